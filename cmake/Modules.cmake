@@ -1,0 +1,124 @@
+# How every folder of the tree becomes a library with a test program of its own.
+#
+#   module(platform/world USES platform/core LIBS ...)   a folder's sources, and tests/platform/world/*.cpp
+#   bundle(game FOLDERS ... USES ...)                    many folders in one library, a test program for each folder
+#   program(builder tools/builder/main.cpp USES ...)     main.cpp never belongs to a library
+#
+# Sources are found by themselves: a new file needs no line here.
+
+find_package(Threads REQUIRED)
+find_package(CURL REQUIRED)
+find_package(OpenSSL REQUIRED)
+find_package(ZLIB REQUIRED)
+
+find_package(pugixml REQUIRED)
+find_package(GTest REQUIRED)
+find_package(Bullet REQUIRED)
+add_library(Bullet INTERFACE)
+target_include_directories(Bullet SYSTEM INTERFACE ${BULLET_INCLUDE_DIRS})
+target_link_libraries(Bullet INTERFACE ${BULLET_LIBRARIES})
+
+find_program(CCACHE ccache)
+if(CCACHE)
+  # Worktrees side by side share one cache: paths are taken relative to the folder that holds them.
+  get_filename_component(AROUND ${CMAKE_SOURCE_DIR} DIRECTORY)
+  set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${AROUND} CCACHE_NOHASHDIR=1
+      CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime CCACHE_MAXSIZE=10G ${CCACHE})
+endif()
+find_program(MOLD mold)
+if(MOLD)
+  add_link_options(-fuse-ld=mold)
+endif()
+
+add_compile_options(-Wall -Wextra -Wshadow -Werror -Wno-maybe-uninitialized -fno-omit-frame-pointer -fpch-preprocess)
+if(SANITIZE)
+  add_compile_options(-O0 -fsanitize=address,undefined -fno-sanitize-recover=undefined)
+  add_link_options(-fsanitize=address,undefined)
+endif()
+
+file(WRITE ${CMAKE_BINARY_DIR}/empty.cpp "")
+add_library(headers STATIC ${CMAKE_BINARY_DIR}/empty.cpp)
+target_include_directories(headers PUBLIC ${CMAKE_SOURCE_DIR} ${CMAKE_SOURCE_DIR}/platform)
+target_precompile_headers(headers PRIVATE ${CMAKE_SOURCE_DIR}/cmake/precompiled.h)
+
+set_property(GLOBAL PROPERTY COMPONENT_LIBRARIES "")
+
+function(target_of out folder)
+  string(REPLACE "/" "_" name ${folder})
+  set(${out} ${name} PARENT_SCOPE)
+endfunction()
+
+function(sources_of out folder)
+  file(GLOB found CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/*.cpp)
+  list(FILTER found EXCLUDE REGEX "/main\\.cpp$")
+  set(${out} ${found} PARENT_SCOPE)
+endfunction()
+
+function(library_of name)
+  cmake_parse_arguments(A "" "" "SOURCES;USES;LIBS" ${ARGN})
+  if(NOT A_SOURCES)
+    set(A_SOURCES ${CMAKE_BINARY_DIR}/empty.cpp)
+  endif()
+  add_library(${name} STATIC ${A_SOURCES})
+  target_precompile_headers(${name} REUSE_FROM headers)
+  target_link_libraries(${name} PUBLIC headers)
+  foreach(folder ${A_USES})
+    target_of(other ${folder})
+    target_link_libraries(${name} PUBLIC ${other})
+  endforeach()
+  target_link_libraries(${name} PUBLIC ${A_LIBS})
+  set_property(GLOBAL APPEND PROPERTY COMPONENT_LIBRARIES ${name})
+endfunction()
+
+# Classes that only templates mention would be dropped by the linker: every program takes its libraries whole.
+function(link_whole name)
+  get_property(all GLOBAL PROPERTY COMPONENT_LIBRARIES)
+  list(JOIN all "," all)
+  set_property(TARGET ${name} PROPERTY LINK_LIBRARY_OVERRIDE "WHOLE_ARCHIVE,${all}")
+endfunction()
+
+function(tests_of folder library)
+  file(GLOB found CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${folder}/*.cpp)
+  if(found)
+    target_of(name ${folder})
+    add_executable(test_${name} ${found})
+    target_precompile_headers(test_${name} REUSE_FROM headers)
+    target_link_libraries(test_${name} PRIVATE ${library} GTest::gtest GTest::gtest_main)
+    link_whole(test_${name})
+    add_test(NAME ${folder} COMMAND test_${name} --gtest_brief=1 WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+    set_tests_properties(${folder} PROPERTIES TIMEOUT 600)
+  endif()
+endfunction()
+
+function(module folder)
+  target_of(name ${folder})
+  sources_of(sources ${folder})
+  library_of(${name} SOURCES ${sources} ${ARGN})
+  tests_of(${folder} ${name})
+endfunction()
+
+function(bundle name)
+  cmake_parse_arguments(A "" "" "FOLDERS;USES;LIBS" ${ARGN})
+  set(all "")
+  foreach(folder ${A_FOLDERS})
+    sources_of(sources ${folder})
+    list(APPEND all ${sources})
+  endforeach()
+  library_of(${name} SOURCES ${all} USES ${A_USES} LIBS ${A_LIBS})
+  foreach(folder ${A_FOLDERS})
+    tests_of(${folder} ${name})
+  endforeach()
+endfunction()
+
+function(program name main)
+  cmake_parse_arguments(A "" "" "USES" ${ARGN})
+  if(EXISTS ${CMAKE_SOURCE_DIR}/${main})
+    add_executable(${name} ${main})
+    target_precompile_headers(${name} REUSE_FROM headers)
+    foreach(folder ${A_USES})
+      target_of(other ${folder})
+      target_link_libraries(${name} PRIVATE ${other})
+    endforeach()
+    link_whole(${name})
+  endif()
+endfunction()

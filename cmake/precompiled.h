@@ -1,0 +1,27 @@
+// Read once instead of in each source file. Only headers that never change: the standard's and GLM's.
+#pragma once
+#define GLM_FORCE_CTOR_INIT
+#define GLM_FORCE_LEFT_HANDED
+#include <algorithm>
+#include <array>
+#include <atomic>
+#include <cmath>
+#include <cstdint>
+#include <cstring>
+#include <filesystem>
+#include <functional>
+#include <glm/ext.hpp>
+#include <glm/glm.hpp>
+#include <glm/gtc/quaternion.hpp>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <optional>
+#include <set>
+#include <span>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <variant>
+#include <vector>

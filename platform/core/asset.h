@@ -1,0 +1,49 @@
+// What loaded resources have in common, and the one way to reach them by name.
+#pragma once
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "core/bytes.h"
+#include "core/type.h"
+
+class Asset : public Tracked {
+public:
+    std::string name;
+};
+class TextAsset : public Asset {
+public:
+    std::string text;
+    Bytes bytes;
+};
+
+// A resource's kind is its file extension, such as "template"; the folder that adds the reader fixes the content's
+// form.
+using Reader = std::function<std::unique_ptr<Asset>(ByteView content)>;
+void AddReader(std::string_view kind, const Type& type, Reader reader);
+
+struct ReaderEntry {
+    std::string kind;
+    const Type* type;
+    Reader read;
+};
+const ReaderEntry* FindReader(std::string_view kind);
+const ReaderEntry* FindReader(const Type& type);
+
+// Where `Load` looks: platform/assets puts the built-in set here, tests their own. Returns none for what is missing.
+using AssetSource = std::function<Ref<Asset>(const Type& type, std::string_view name)>;
+void SetAssetSource(AssetSource source);
+Ref<Asset> LoadAsset(const Type& type, std::string_view name);  // none when missing; one log line a name
+
+template <class T>
+Ref<T> Load(std::string_view name) {
+    return LoadAsset(TypeOf<T>(), name).template As<T>();
+}
+
+// An asset made at run time, such as a downloaded picture, ends with its last reference.
+Ref<Asset> OwnAsset(std::unique_ptr<Asset> asset);
+template <class T>
+Ref<T> Own(std::unique_ptr<T> asset) {
+    return OwnAsset(std::move(asset)).template As<T>();
+}

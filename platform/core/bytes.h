@@ -1,0 +1,18 @@
+// Raw data, as files and sockets bring it.
+#pragma once
+#include <cstdint>
+#include <span>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <vector>
+
+using Bytes = std::vector<std::uint8_t>;
+using ByteView = std::span<const std::uint8_t>;
+
+struct DataError : std::runtime_error {  // damaged data; the text is the cause
+    using runtime_error::runtime_error;
+};
+
+std::string ToText(ByteView content);     // UTF-8; obeys and drops a byte-order mark
+ByteView AsBytes(std::string_view text);  // the same memory

@@ -1,0 +1,35 @@
+// Moments and lengths of time, in steps of 100 ns.
+#pragma once
+#include <compare>
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <string_view>
+
+struct Span {
+    int64_t ticks = 0;
+    int Days() const, Hours() const, Minutes() const, Seconds() const;  // whole pieces: 26 h is 1 day, 2 hours
+    double TotalSeconds() const;
+    static Span OfSeconds(double seconds);
+    auto operator<=>(const Span&) const = default;
+};
+
+// Counts from the first day of year 1; 0 means "not set". Carries no time zone.
+struct DateTime {
+    int64_t ticks = 0;
+    static DateTime UtcNow(), LocalNow();
+    static DateTime Of(int year, int month, int day, int hour = 0, int minute = 0, int second = 0);
+    int Year() const, Month() const, Day() const, Hour() const, Minute() const, Second() const;
+    DateTime Date() const, ToLocal() const, ToUtc() const;
+    int64_t UnixSeconds() const;  // rounded down
+    std::string ToText(std::string_view pattern = "yyyy-MM-dd HH:mm:ss") const;
+    static void SetClock(std::function<DateTime()> utc);  // for tests; empty restores the device's
+    auto operator<=>(const DateTime&) const = default;
+};
+
+// Leaving the years 1 to 9999 throws std::out_of_range.
+DateTime operator+(DateTime at, Span by);
+DateTime operator-(DateTime at, Span by);
+Span operator-(DateTime to, DateTime from);
+inline Span operator+(Span a, Span b) { return {a.ticks + b.ticks}; }
+inline Span operator-(Span a, Span b) { return {a.ticks - b.ticks}; }

@@ -1,0 +1,105 @@
+#pragma once
+#include <bit>
+#include <functional>
+#include <memory>
+#include <vector>
+#include "core/ref.h"
+
+using AnyOperation = void (Tracked::*)();
+struct Sending;
+
+// All that does not depend on the arguments, compiled once.
+class AnyCallback {
+public:
+    AnyCallback() = default;
+    AnyCallback(Tracked* owner, AnyOperation operation) : m_owner(owner), m_operation(operation) {}
+    AnyCallback(Tracked* owner, std::shared_ptr<void> function);
+    AnyCallback(const AnyCallback&);
+    AnyCallback(AnyCallback&&) noexcept;
+    AnyCallback& operator=(AnyCallback) noexcept;
+    ~AnyCallback();
+    explicit operator bool() const { return m_isFree ? m_function || m_sending : bool(m_owner); }
+    bool operator==(const AnyCallback& other) const;
+
+protected:
+    friend class AnyEvent;
+    Ref<Tracked> m_owner;
+    bool m_isFree = false;
+    AnyOperation m_operation = nullptr;
+    std::shared_ptr<void> m_function;
+    std::shared_ptr<Sending> m_sending;
+};
+void Send(const Sending& one);
+struct Sending;  // what a template has filled in: target, operation, argument
+class AnyEvent {
+public:
+    void AddSending(std::shared_ptr<Sending> one);
+    std::vector<std::shared_ptr<Sending>> Sendings() const;
+    AnyEvent();
+    AnyEvent(const AnyEvent&);
+    AnyEvent& operator=(const AnyEvent&);
+    ~AnyEvent();
+    void Clear();
+    explicit operator bool() const;
+
+protected:
+    using List = std::vector<AnyCallback>;
+    void AddOne(AnyCallback one);
+    void RemoveOne(const AnyCallback& one);
+    List& Own();
+    std::shared_ptr<List> m_list;
+};
+
+template <class... Args>
+class Callback : public AnyCallback {
+public:
+    using Function = std::function<void(Args...)>;
+    Callback() = default;
+    template <class T, class B>
+    requires std::is_base_of_v<B, T> Callback(T* owner, void (B::*operation)(Args...))
+        : AnyCallback(owner, std::bit_cast<AnyOperation>(static_cast<void (Tracked::*)(Args...)>(
+                                 static_cast<void (T::*)(Args...)>(operation)))) {}
+    Callback(Tracked* owner, Function function) : AnyCallback(owner, std::make_shared<Function>(std::move(function))) {}
+    void operator()(Args... args) const {
+        if (!*this) return;
+        if (m_sending)
+            Send(*m_sending);
+        else if (m_function)
+            (*static_cast<Function*>(m_function.get()))(args...);
+        else
+            (m_owner.Target()->*std::bit_cast<void (Tracked::*)(Args...)>(m_operation))(args...);
+    }
+};
+template <class... Args>
+class Event : public AnyEvent {
+public:
+    using One = Callback<Args...>;
+    void Add(One one) { AddOne(std::move(one)); }
+    void Remove(const One& one) { RemoveOne(one); }
+    void Set(One only) {
+        Clear();
+        AddOne(std::move(only));
+    }
+    template <class T, class B>
+    requires std::is_base_of_v<B, T>
+    void Add(T* owner, void (B::*op)(Args...)) { AddOne(One(owner, op)); }
+    template <class T, class B>
+    requires std::is_base_of_v<B, T>
+    void Remove(T* owner, void (B::*op)(Args...)) { RemoveOne(One(owner, op)); }
+    template <class T, class B>
+    requires std::is_base_of_v<B, T>
+    void Set(T* owner, void (B::*op)(Args...)) {
+        Clear();
+        AddOne(One(owner, op));
+    }
+    void Add(Tracked* owner, typename One::Function function) { AddOne(One(owner, std::move(function))); }
+    void Set(Tracked* owner, typename One::Function function) {
+        Clear();
+        AddOne(One(owner, std::move(function)));
+    }
+    void operator()(Args... args) const {
+        auto list = m_list;  // handlers may change or destroy the event itself
+        if (list)
+            for (const AnyCallback& one : *list) static_cast<const One&>(one)(args...);
+    }
+};

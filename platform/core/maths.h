@@ -1,0 +1,83 @@
+// Vectors, rotations, curves. The only header that includes GLM.
+// The world is left-handed: x right, y up, z forward. Angles are degrees.
+#pragma once
+#ifndef GLM_FORCE_CTOR_INIT
+#define GLM_FORCE_CTOR_INIT
+#define GLM_FORCE_LEFT_HANDED
+#endif
+#include <glm/ext.hpp>
+#include <glm/glm.hpp>
+#include <glm/gtc/quaternion.hpp>
+#include <utility>
+#include <vector>
+
+#include "core/type_fwd.h"
+
+using Vector2 = glm::vec2;
+using Vector3 = glm::vec3;
+using Vector4 = glm::vec4;
+using Quaternion = glm::quat;  // its constructor takes w first; texts and files have x, y, z, w
+using Matrix4 = glm::mat4;
+
+struct Color {
+    float r = 1, g = 1, b = 1, a = 1;
+    bool operator==(const Color&) const = default;
+    FIELDS(r, g, b, a)
+};
+struct Rect {  // begins at its lower left corner
+    float x = 0, y = 0, width = 0, height = 0;
+    bool Contains(Vector2 point) const;
+    bool operator==(const Rect&) const = default;
+    FIELDS(x, y, width, height)
+};
+struct Bounds {
+    Vector3 center, size;
+    void Include(Vector3 point);
+    void Include(const Bounds& other);
+    bool Contains(Vector3 point) const;
+    Vector3 Closest(Vector3 point) const;
+    FIELDS(center, size)
+};
+
+Vector3 Normalized(Vector3 v);  // leaves a zero vector zero
+Vector2 Normalized(Vector2 v);
+Quaternion FromAngles(Vector3 degrees);  // yaw × pitch × roll
+Vector3 ToAngles(Quaternion rotation);   // each within [0, 360)
+Quaternion LookRotation(Vector3 forward, Vector3 up = {0, 1, 0});
+Quaternion AxisAngle(Vector3 axis, float degrees);
+
+float Lerp(float a, float b, float t);  // t is kept in 0..1
+Vector3 Lerp(Vector3 a, Vector3 b, float t);
+Color Lerp(Color a, Color b, float t);
+Quaternion Lerp(Quaternion a, Quaternion b, float t);  // by the shortest arc
+
+float Angle(Vector3 a, Vector3 b);
+float SignedAngle(Vector3 a, Vector3 b, Vector3 axis);
+float DeltaAngle(float from, float to);  // within (-180, 180]
+float SmoothDamp(float now, float target, float& velocity, float time, float seconds);
+Vector3 SmoothDamp(Vector3 now, Vector3 target, Vector3& velocity, float time, float seconds);
+float SmoothDampAngle(float now, float target, float& velocity, float time, float seconds);
+int ToInt(float value);  // toward zero; keeps to the range of int, NaN gives 0
+
+enum class EEase { Linear, Step, Smooth };
+NAMES(EEase, Linear, Step, Smooth)
+
+class Curve {
+public:
+    EEase ease = EEase::Linear;
+    std::vector<Vector2> keys;  // time, value; by rising time
+    float At(float t) const;
+    FIELDS(ease, keys)
+};
+
+struct GradientKey {
+    float at = 0;
+    Color color;
+    FIELDS(at, color)
+};
+class Gradient {
+public:
+    std::vector<GradientKey> keys;
+    Color At(float t) const;
+    FIELDS(keys)
+};

@@ -1,0 +1,99 @@
+// Answers that come later, and the place where other threads hand over to the main thread.
+#pragma once
+#include <atomic>
+#include <functional>
+#include <memory>
+#include <optional>
+
+#include "core/event.h"
+
+class Intake {
+public:
+    static void Post(std::function<void()> work);                            // any thread
+    static void Run();                                                       // each frame, before World::Step
+    static bool RunUntil(const std::function<bool()>& done, float seconds);  // tests, tools, servers
+    static void Close();                                                     // the last call of main
+    // What Close ends, in the order given: threads that wait for the network, timers.
+    static void OnClose(std::function<void()> stop);
+};
+
+// The part of an answer that does not depend on its type.
+class PendingState {
+public:
+    virtual ~PendingState() = default;
+    virtual bool IsHeard() const = 0;  // somebody subscribed; main thread
+    std::atomic<float> progress{0};
+    std::atomic<bool> isForgotten{false};
+    std::atomic<int> holders{0};  // Pendings
+    bool isDone = false;          // changes inside Intake::Run only
+};
+void DropHolder(const std::shared_ptr<PendingState>& state);  // forgets the answer when nobody is left to hear it
+void ReleaseOnMain(std::shared_ptr<PendingState> state);      // its subscribers hold references of the main thread
+
+template <class T>
+struct PendingResult : PendingState {
+    std::optional<T> result;
+    Event<const T&> finished;
+    bool IsHeard() const override { return bool(finished); }
+};
+
+template <class T>
+class Pending {  // one answer that comes later; copies share it
+public:
+    Pending() = default;
+    explicit Pending(std::shared_ptr<PendingResult<T>> state) : m_state(std::move(state)) { Hold(); }
+    Pending(const Pending& other) : m_state(other.m_state) { Hold(); }
+    Pending(Pending&& other) noexcept : m_state(std::move(other.m_state)) { other.m_state = nullptr; }
+    Pending& operator=(Pending other) noexcept {
+        m_state.swap(other.m_state);
+        return *this;
+    }
+    ~Pending() {
+        if (m_state) DropHolder(m_state);
+    }
+
+    explicit operator bool() const { return bool(m_state); }
+    bool Done() const { return m_state && m_state->isDone; }
+    float Progress() const { return m_state ? m_state->progress.load() : 0; }  // 0 to 1
+    const T& Result() const { return m_state->result.value(); }                // once done
+    Event<const T&>& Finished() { return m_state->finished; }
+    void Cancel() {
+        if (m_state && !m_state->isDone) m_state->isForgotten = true;
+    }
+
+private:
+    void Hold() {
+        if (m_state) ++m_state->holders;
+    }
+    std::shared_ptr<PendingResult<T>> m_state;
+};
+
+template <class T>
+class Promise {  // the maker's side, usable on any thread
+public:
+    Promise() : m_state(std::make_shared<PendingResult<T>>()) {}
+    Promise(const Promise&) = default;
+    Promise(Promise&&) noexcept = default;
+    Promise& operator=(const Promise&) = default;
+    Promise& operator=(Promise&&) noexcept = default;
+    ~Promise() {
+        if (m_state) ReleaseOnMain(std::move(m_state));
+    }
+
+    Pending<T> Get() const { return Pending<T>(m_state); }
+    bool IsWanted() const { return !m_state->isForgotten; }  // false once cancelled or forgotten
+    void Advance(float progress) { m_state->progress = progress; }
+    void Finish(T result) {  // once
+        auto state = m_state;
+        Intake::Post([state, value = std::make_shared<T>(std::move(result))] {
+            if (state->isForgotten || state->isDone) return;
+            state->result = std::move(*value);
+            state->progress = 1;
+            state->isDone = true;
+            state->finished(*state->result);
+        });
+    }
+
+private:
+    std::shared_ptr<PendingResult<T>> m_state;
+};

@@ -1,0 +1,30 @@
+// Random numbers. Nothing secret comes from here.
+#pragma once
+#include <array>
+#include <cstdint>
+#include <utility>
+
+#include "core/maths.h"
+
+namespace Random {
+void Seed(uint64_t seed);           // makes a test repeatable; the device seeds it otherwise
+int Int(int from, int to);          // never gives `to`; an empty range gives `from`
+float Float(float from, float to);  // may give both ends
+Vector3 InSphere();
+template <class L>
+void Shuffle(L& list) {
+    for (int i = int(list.size()); i > 1; --i) std::swap(list[size_t(i - 1)], list[size_t(Int(0, i))]);
+}
+}  // namespace Random
+
+// What all clients of a match share: its numbers never change.
+class SeededRandom {
+public:
+    explicit SeededRandom(int32_t seed);
+    int32_t Next();
+    int32_t Below(int32_t count);
+
+private:
+    std::array<int32_t, 56> m_table{};
+    int m_first = 0, m_second = 21;
+};

@@ -1,0 +1,29 @@
+// Formatting, reading and cutting texts; the same on every machine, whatever its language.
+#pragma once
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/value.h"
+
+// "{0}", "{1:n0}", "{0:D6}", "{0:0.#}" ...; any mistake in the format makes the whole result empty.
+std::string Format(std::string_view format, std::span<const Value> arguments);
+template <class... A>
+std::string Format(std::string_view format, const A&... arguments) {
+    const Value values[sizeof...(A) + 1] = {Value(arguments)...};
+    return Format(format, std::span<const Value>(values, sizeof...(A)));
+}
+
+// The whole text must be a number, blanks around it and a sign allowed. For int, int64_t, float, double and so on, and
+// DateTime.
+template <class T>
+std::optional<T> Parse(std::string_view text);
+
+std::vector<std::string> Split(std::string_view text, std::string_view separator);  // keeps empty pieces
+std::string Lower(std::string_view text);                                           // ASCII letters only
+std::string Upper(std::string_view text);
+std::string Trim(std::string_view text);
+std::u16string ToUtf16(std::string_view text);
+std::string FromUtf16(std::u16string_view text);

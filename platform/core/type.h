@@ -1,0 +1,313 @@
+#pragma once
+#include <array>
+#include <bit>
+#include <functional>
+#include <optional>
+#include <span>
+#include <string>
+#include <tuple>
+#include <vector>
+#include "core/event.h"
+#include "core/maths.h"
+#include "core/type_fwd.h"
+#include "core/value.h"
+
+struct Sending {
+    Ref<Tracked> target;
+    std::string call;
+    Value argument;
+};
+class Component;
+class Object;
+class Type;
+enum class EKind : uint8_t {
+    None,
+    Truth,
+    Integer,
+    Float,
+    Text,
+    Enumeration,
+    Record,
+    Reference,
+    List,
+    Optional,
+    Vector,
+    DateTime,
+    Value,
+    Event
+};
+
+struct Field {
+    std::string name;
+    const Type* type = nullptr;
+    size_t offset = 0;
+};
+struct Operation {
+    std::string name;
+    AnyOperation operation;
+    bool (*call)(Tracked* target, AnyOperation operation, std::span<const Value> arguments);
+};
+
+using Resolver = std::function<Ref<Tracked>(const Type&, const Value&)>;
+
+class Type {
+public:
+    std::string name;
+    EKind kind = EKind::None;
+    const Type* base = nullptr;
+    const Type* item = nullptr;
+    std::vector<Field> fields;
+    std::vector<Operation> operations;
+    static const Type* Find(std::string_view component);
+
+    // how the kind is held in memory
+    size_t size = 0;
+    bool isSigned = false, isFixed = false;
+    const EnumList* names = nullptr;
+    Tracked* (*cast)(Tracked*) = nullptr;  // a reference's: null when the target does not fit
+    size_t (*count)(const void*) = nullptr;
+    void* (*at)(void*, size_t) = nullptr;
+    bool (*resize)(void*, size_t) = nullptr;
+    bool isObject = false, isPart = false;  // a reference to an object, to a component
+    // a component's
+    Component* (*make)() = nullptr;
+    unsigned hooks = 0;
+    const void* (*start)(const Component*) = nullptr;
+    void (*fill)(Type&) = nullptr;
+    bool isReady = false;
+    const Type& Ready() const;
+    bool Is(const Type& other) const;
+};
+
+struct TypeAccess {
+    template <class T, class V>
+    static constexpr void Fields(V&& visit) {
+        T::template DescribeFields<T>(visit);
+    }
+    template <class T, class V>
+    static constexpr void Operations(V&& visit) {
+        T::template DescribeOperations<T>(visit);
+    }
+    struct Probe {
+        template <class M>
+        constexpr void operator()(const char*, M) const {}
+    };
+    template <class T>
+    static constexpr bool hasFields = requires {
+        T::template DescribeFields<T>(Probe{});
+    };
+    template <class T>
+    static constexpr bool hasOperations = requires {
+        T::template DescribeOperations<T>(Probe{});
+    };
+};
+template <class T, class V>
+void EachField(T& record, V&& visit) {
+    TypeAccess::Fields<std::remove_const_t<T>>([&](const char* name, auto member) { visit(name, record.*member); });
+}
+
+// -- description of one type ------------------------------------------------------------------------------------
+template <class T>
+const Type& TypeOf();
+template <class T>
+struct Maker;  // fills the Type of T
+template <class T>
+constinit inline Type s_type{};
+
+// Everything that can be shared between classes stands in type.cpp: what remains here is one call a field.
+void CopyBase(Type& type);
+void AddField(Type& type, const char* name, const Type& (*of)(), size_t offset);
+struct FieldAdder {
+    Type& type;
+    template <class M, class C>
+    void operator()(const char* name, M C::*member) const {  // this ABI keeps a data member pointer as its offset
+        AddField(type, name, &TypeOf<M>, size_t(std::bit_cast<ptrdiff_t>(member)));
+    }
+};
+template <class T>
+void AddFields(Type& type) {
+    if constexpr (TypeAccess::hasFields<T>) TypeAccess::Fields<T>(FieldAdder{type});
+}
+template <class E>
+concept NamedEnum = requires(E e) {
+    DescribeNames(e);
+};
+template <class T>
+concept IsComponent = std::is_base_of_v<Component, T>;
+
+template <class T>
+struct Maker {
+    static void Make(Type& t) {
+        t.size = sizeof(T);
+        if constexpr (std::is_same_v<T, bool>)
+            t.kind = EKind::Truth;
+        else if constexpr (std::is_integral_v<T>)
+            t.kind = EKind::Integer, t.isSigned = std::is_signed_v<T>;
+        else if constexpr (std::is_floating_point_v<T>)
+            t.kind = EKind::Float;
+        else if constexpr (std::is_enum_v<T>) {
+            t.kind = EKind::Enumeration;
+            t.isSigned = std::is_signed_v<std::underlying_type_t<T>>;
+            if constexpr (NamedEnum<T>) {
+                static const EnumList list = DescribeNames(T{});
+                t.names = &list;
+            }
+        } else if constexpr (std::is_same_v<T, std::string>)
+            t.kind = EKind::Text;
+        else if constexpr (std::is_same_v<T, DateTime>)
+            t.kind = EKind::DateTime;
+        else if constexpr (std::is_same_v<T, Value>)
+            t.kind = EKind::Value;
+        else if constexpr (std::is_same_v<T, Vector2> || std::is_same_v<T, Vector3> || std::is_same_v<T, Vector4> ||
+                           std::is_same_v<T, Quaternion> || std::is_same_v<T, Color> || std::is_same_v<T, Rect>)
+            t.kind = EKind::Vector;
+        else {
+            static_assert(TypeAccess::hasFields<T>, "this type needs FIELDS");
+            t.kind = EKind::Record;
+            AddFields<T>(t);
+        }
+    }
+};
+template <class T>
+struct Maker<Ref<T>> {
+    static void Make(Type& t) {
+        t.kind = EKind::Reference;
+        t.size = sizeof(Ref<T>);
+        t.item = &s_type<T>;  // filled by its own COMPONENT line, never here
+        t.isObject = std::is_same_v<T, Object>;
+        t.isPart = IsComponent<T>;
+        t.cast = [](Tracked* one) -> Tracked* { return dynamic_cast<T*>(one); };
+    }
+};
+template <class T>
+requires std::is_base_of_v<AnyRef, T>
+struct Maker<T> : Maker<Ref<typename T::Target_>> {
+};
+template <class T>
+struct Maker<std::vector<T>> {
+    static void Make(Type& t) {
+        t.kind = EKind::List;
+        t.size = sizeof(std::vector<T>);
+        t.item = &TypeOf<T>();
+        t.count = [](const void* v) { return static_cast<const std::vector<T>*>(v)->size(); };
+        t.at = [](void* v, size_t i) -> void* { return &(*static_cast<std::vector<T>*>(v))[i]; };
+        t.resize = [](void* v, size_t n) {
+            static_cast<std::vector<T>*>(v)->resize(n);
+            return true;
+        };
+    }
+};
+template <class T, size_t N>
+struct Maker<std::array<T, N>> {
+    static void Make(Type& t) {
+        t.kind = EKind::List;
+        t.size = sizeof(std::array<T, N>);
+        t.item = &TypeOf<T>();
+        t.count = [](const void*) { return N; };
+        t.at = [](void* v, size_t i) -> void* { return &(*static_cast<std::array<T, N>*>(v))[i]; };
+        t.resize = [](void*, size_t n) { return n == N; };
+    }
+};
+template <class T>
+struct Maker<std::optional<T>> {
+    static void Make(Type& t) {
+        t.kind = EKind::Optional;
+        t.size = sizeof(std::optional<T>);
+        t.item = &TypeOf<T>();
+        t.count = [](const void* v) { return size_t(static_cast<const std::optional<T>*>(v)->has_value()); };
+        t.at = [](void* v, size_t) -> void* { return &**static_cast<std::optional<T>*>(v); };
+        t.resize = [](void* v, size_t n) {
+            auto& o = *static_cast<std::optional<T>*>(v);
+            if (!n)
+                o.reset();
+            else if (!o)
+                o.emplace();
+            return n < 2;
+        };
+    }
+};
+template <class... A>
+struct Maker<Event<A...>> {
+    static void Make(Type& t) {
+        t.kind = EKind::Event;
+        t.size = sizeof(Event<A...>);
+    }
+};
+template <class T>
+const Type& TypeOf() {
+    Type& t = s_type<T>;
+    if (!t.fill) {
+        t.fill = [](Type&) {};
+        if constexpr (!std::is_base_of_v<Tracked, T>) Maker<T>::Make(t);
+    }
+    return t.Ready();
+}
+const Type& TypeOf(const Component& one);
+
+struct Variable {
+    const Type* type = nullptr;
+    void* data = nullptr;
+    explicit operator bool() const { return data; }
+    Variable Find(std::string_view path) const;
+    Value Get() const;
+    bool Set(const Value& value, const Resolver& resolve = {}) const;
+};
+Variable VariableOf(Component& one);  // by its true class
+template <class T>
+Variable VariableOf(T& object) {
+    if constexpr (IsComponent<T>)
+        return VariableOf(static_cast<Component&>(object));
+    else
+        return {&TypeOf<T>(), &object};
+}
+
+template <class T>
+std::optional<T> Value::As() const {
+    T to{};
+    return VariableOf(to).Set(*this) ? std::optional<T>(std::move(to)) : std::nullopt;
+}
+
+std::string NameOfEnum(const Type& type, int64_t value);
+std::optional<int64_t> FromNameOfEnum(const Type& type, std::string_view name);
+template <class E>
+std::string NameOf(E value) {
+    return NameOfEnum(TypeOf<E>(), int64_t(value));
+}
+template <class E>
+std::optional<E> FromName(std::string_view name) {
+    auto v = FromNameOfEnum(TypeOf<E>(), name);
+    return v ? std::optional(E(*v)) : std::nullopt;
+}
+
+// -- operations: one instantiation for each list of arguments, not for each class ---------------------------------
+void AddOperation(Type& type, const char* name, AnyOperation operation,
+                  bool (*call)(Tracked*, AnyOperation, std::span<const Value>));
+template <class A>
+struct Argument {
+    A value{};
+    explicit Argument(const Value& from, bool& fits) { fits &= Variable{&TypeOf<A>(), &value}.Set(from); }
+};
+template <class R, class... A>
+bool CallOperation(Tracked* target, AnyOperation operation, std::span<const Value> values) {
+    if (values.size() < sizeof...(A)) return false;
+    bool fits = true;
+    return [&]<size_t... I>(std::index_sequence<I...>) {
+        return [&](Argument<std::decay_t<A>>&&... one) {
+            if (fits) (target->*std::bit_cast<R (Tracked::*)(A...)>(operation))(one.value...);
+            return fits;
+        }(Argument<std::decay_t<A>>(values[I], fits)...);
+    }
+    (std::index_sequence_for<A...>());
+}
+struct OperationAdder {
+    Type& type;
+    template <class R, class C, class... A>
+    void operator()(const char* name, R (C::*operation)(A...)) const {
+        AddOperation(type, name, std::bit_cast<AnyOperation>(static_cast<R (Tracked::*)(A...)>(operation)),
+                     &CallOperation<R, A...>);
+    }
+};
+template <class T>
+void AddOperations(Type& type) {
+    if constexpr (TypeAccess::hasOperations<T>) TypeAccess::Operations<T>(OperationAdder{type});
+}

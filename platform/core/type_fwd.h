@@ -1,0 +1,39 @@
+#pragma once
+// What a header needs to write FIELDS, OPERATIONS and NAMES: no library at all.
+#include "core/each.h"
+struct TypeAccess;
+struct EnumList {
+    const char* names;
+    const long long* values;
+    int count;
+};
+#define FIELD_(name) visit_(#name, &Self_::name);
+#define FIELDS(...)                                         \
+    friend struct ::TypeAccess;                             \
+    template <class Self_, class Visit_>                    \
+    static constexpr void DescribeFields(Visit_&& visit_) { \
+        EACH(FIELD_, __VA_ARGS__)                           \
+    }
+#define OPERATIONS(...)                                         \
+    friend struct ::TypeAccess;                                 \
+    template <class Self_, class Visit_>                        \
+    static constexpr void DescribeOperations(Visit_&& visit_) { \
+        EACH(FIELD_, __VA_ARGS__)                               \
+    }
+#define NAMES(E, ...)                                                           \
+    inline ::EnumList DescribeNames(E) {                                        \
+        using enum E;                                                           \
+        static constexpr E values_[] = {__VA_ARGS__};                           \
+        static const auto numbers_ = ::EnumNumbers<E>(values_);                 \
+        return {#__VA_ARGS__, numbers_.at, sizeof(values_) / sizeof(*values_)}; \
+    }
+template <class E, int N>
+struct EnumNumbers_ {
+    long long at[N];
+};
+template <class E, int N>
+constexpr EnumNumbers_<E, N> EnumNumbers(const E (&values)[N]) {
+    EnumNumbers_<E, N> out{};
+    for (int i = 0; i < N; ++i) out.at[i] = static_cast<long long>(values[i]);
+    return out;
+}

@@ -1,0 +1,61 @@
+// Renderers that move on by themselves: trails and particles.
+#pragma once
+#include "render/render.h"
+
+class TrailRenderer : public Renderer {
+public:
+    TrailRenderer();
+    ~TrailRenderer() override;
+    float seconds = 0.5f, startWidth = 1, endWidth = 0;
+    Color startColor{1, 1, 1, 1}, endColor{1, 1, 1, 0};
+    void Clear();
+    Bounds WorldBounds() const override;
+    FIELDS(seconds, startWidth, endWidth, startColor, endColor)
+    struct Inner;
+    std::unique_ptr<Inner> inner;
+
+protected:
+    void OnEnable() override;
+};
+
+struct Range {  // drawn anew for each particle
+    float from = 1, to = 1;
+    FIELDS(from, to)
+};
+struct Burst {
+    float time = 0;
+    int count = 1, cycles = 1;
+    float interval = 0.1f;
+    FIELDS(time, count, cycles, interval)
+};
+class ParticleSystem : public Renderer {
+public:
+    ParticleSystem();
+    ~ParticleSystem() override;
+    float duration = 1, rate = 10;  // seconds; particles a second
+    std::vector<Burst> bursts;
+    bool isLooping = false, playOnShow = true, isWorldSpace = false,
+         isStretched = false;                                // stretched: along the flight
+    Range lifetime, speed, size, angle{0, 360}, spin{0, 0};  // seconds, units, degrees
+    float lifetimeFactor = 1;
+    float radius = 0, spread = 0;  // of the source; degrees around forward, 180: everywhere
+    Vector3 acceleration;
+    Curve sizeOverLife;                   // without keys: 1
+    Gradient colorOverLife;               // without keys: white
+    int sheetColumns = 1, sheetRows = 1;  // pictures in the texture, shown in turn over a life
+    void Play(bool withChildren = true);
+    void Stop(bool withChildren = true);  // living particles go on
+    void Clear(bool withChildren = true);
+    void Advance(float seconds, bool withChildren = true);
+    bool IsPlaying() const;
+    float Time() const;  // since Play
+    Bounds WorldBounds() const override;
+    FIELDS(duration, rate, bursts, isLooping, playOnShow, isWorldSpace, isStretched, lifetime, speed, size, angle, spin,
+           lifetimeFactor, radius, spread, acceleration, sizeOverLife, colorOverLife, sheetColumns, sheetRows)
+    struct Inner;
+    std::unique_ptr<Inner> inner;
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+};

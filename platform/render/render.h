@@ -1,0 +1,150 @@
+// What is seen: textures, materials, renderers, and the drawing of lists for the interface.
+// Components are plain fields; the renderer reads them when it draws. Everything holds without a window, too.
+#pragma once
+#include <array>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/asset.h"
+#include "core/maths.h"
+#include "world/camera.h"
+#include "world/component.h"
+#include "world/mesh.h"
+#include "world/screen.h"
+
+class World;
+
+class Texture : public Asset {  // resource kind "texture": PNG or JPEG
+public:
+    Texture(int width, int height, int channels = 4);  // 1 channel: white, with this alpha
+    ~Texture() override;
+    static std::unique_ptr<Texture> Decode(ByteView picture, bool hasSmallerLevels = true);  // throws DataError
+    int Width() const;
+    int Height() const;
+    void Write(int x, int y, int width, int height, ByteView pixels);  // rows from the bottom
+
+    struct Inner;
+    std::unique_ptr<Inner> inner;
+};
+
+class ShaderValues {  // by name, such as "_Color"
+public:
+    void Set(std::string_view name, float value);  // integers too
+    void Set(std::string_view name, Vector4 value);
+    void Set(std::string_view name, Color value);
+    void Set(std::string_view name, Ref<Texture> value);
+    void SetTiling(std::string_view texture, Vector2 scale, Vector2 offset);
+    float GetFloat(std::string_view name) const;
+    Vector4 GetVector(std::string_view name) const;
+    Ref<Texture> GetTexture(std::string_view name) const;
+    void Clear();
+
+    struct Entry {
+        std::string name;
+        Vector4 value;
+        Ref<Texture> texture;
+        bool hasValue = false, hasTexture = false;
+    };
+    std::vector<Entry> entries;
+    const Entry* Find(std::string_view name) const;
+};
+
+class Material : public Asset {
+public:
+    std::string shader;  // by name; Render::HasShader tests it
+    int queue = -1;      // -1: the shader's
+    ShaderValues values;
+    bool Has(std::string_view property) const;  // its shader declares it
+    Ref<Material> Copy() const;
+};
+
+class Renderer : public Component {
+public:
+    std::vector<Ref<Material>> materials;     // shared with all who hold them
+    int lightmapIndex = -1;                   // kept, not drawn
+    Ref<Material> OwnMaterial(int slot = 0);  // the first call puts a copy into the slot
+    ShaderValues& Overrides(int slot = -1);   // of this renderer alone; -1: all slots
+    virtual Bounds WorldBounds() const;
+    FIELDS(materials)
+
+private:
+    std::vector<Ref<Material>> m_own;
+    std::vector<ShaderValues> m_overrides;
+};
+class MeshRenderer : public Renderer {
+public:
+    Ref<Mesh> mesh;
+    Bounds WorldBounds() const override;
+    FIELDS(mesh)
+};
+class SkinnedRenderer : public Renderer {
+public:
+    Ref<Mesh> mesh;
+    Ref<Object> rootBone;
+    std::vector<Ref<Object>> bones;  // in the order of the bind poses
+    Bounds WorldBounds() const override;
+    FIELDS(mesh, rootBone, bones)
+};
+class LineRenderer : public Renderer {
+public:
+    std::vector<Vector3> points;
+    bool isWorldSpace = false;
+    float startWidth = 1, endWidth = 1;
+    Color startColor{1, 1, 1, 1}, endColor{1, 1, 1, 1};
+    void SetPoint(int index, Vector3 point);  // never adds one
+    Bounds WorldBounds() const override;
+    FIELDS(points, isWorldSpace, startWidth, endWidth, startColor, endColor)
+};
+
+// The picture of one frame's rectangle, for the interface.
+struct QuadVertex {
+    Vector2 position, uv;
+    std::array<std::uint8_t, 4> tint;
+};
+class QuadBuffer : public Tracked {
+public:
+    ~QuadBuffer() override;
+    std::vector<QuadVertex> vertices;
+    void Changed(int first, int count);  // a new length: everything
+    int changedFrom = 0, changedTo = 0;  // what the renderer has not taken over yet
+    unsigned handle = 0;                 // the renderer's
+};
+struct VertexRange {  // in quads of four vertices
+    Ref<QuadBuffer> buffer;
+    int first = 0, count = 0;
+};
+struct DrawCall {
+    VertexRange quads;  // either quads, with their texture and material ...
+    Ref<Texture> texture;
+    Ref<Material> material;                // none: "Interface"
+    std::vector<Ref<Renderer>> renderers;  // ... or what a place in the interface holds
+    Matrix4 place{1};
+    Rect window;  // in the units before `place`; without a size: everything
+    Vector2 softness;
+    float alpha = 1;
+};
+using DrawList = std::vector<DrawCall>;
+
+class ImageEffect : public Component {  // on a camera's object
+public:
+    virtual Ref<Material> OnImage() { return {}; }  // the finished picture is drawn through it; none: unchanged
+};
+class Sun : public Component {  // shines along its forward axis
+public:
+    Color color{1, 1, 1, 1}, ambient{0.4f, 0.4f, 0.4f, 1}, fog;
+    float fogStart = 0, fogEnd = 0;  // equal: no fog
+    FIELDS(color, ambient, fog, fogStart, fogEnd)
+};
+
+namespace Render {
+void Attach(World& world);  // every program and every test
+void Open();                // only to draw: takes the OpenGL context that `device` made current
+bool IsOpen();
+void Claim(Ref<Object> object);  // from then on only lists draw what is on and below it
+void Draw(Ref<Camera> camera, const DrawList& list, Ref<Texture> target = {});  // for this frame, before OnDraw
+bool HasShader(std::string_view name);
+Bytes TakePicture();      // the last frame as PNG
+extern int lightmapMode;  // kept, not drawn
+}  // namespace Render

@@ -1,0 +1,27 @@
+// A point of view: pure maths, right with and without a window.
+#pragma once
+#include "core/maths.h"
+#include "world/component.h"
+
+class Camera : public Component {
+public:
+    float fieldOfView = 60;  // vertical, degrees
+    bool isOrthographic = false;
+    float orthographicSize = 1;           // half the height
+    float nearClip = 1, farClip = 10000;  // an orthographic near plane may lie behind it
+    int depth = 0;                        // higher: drawn later
+    Color background{0, 0, 0, 1};
+
+    Vector3 WorldToViewport(Vector3 point) const;  // x, y: 0 to 1 from bottom left; z: units ahead
+    Vector3 ViewportToWorld(Vector3 point) const;
+    Vector3 ScreenToViewport(Vector3 pixels) const;
+    bool Sees(const Bounds& box) const;
+    static Ref<Camera> Main();  // the first enabled camera of the world, by depth
+
+    Matrix4 View() const;
+    Matrix4 Projection(float aspect) const;  // for OpenGL's clip space
+    float aspect = 0;                        // of its target; 0: the screen's
+    bool isClaimed = false;                  // the interface's and stages' cameras are none of the world's
+
+    FIELDS(fieldOfView, isOrthographic, orthographicSize, nearClip, farClip, depth, background)
+};

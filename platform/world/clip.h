@@ -1,0 +1,79 @@
+// Animation clips: curves that write described fields and placements, and the component that plays them.
+#pragma once
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/asset.h"
+#include "world/component.h"
+
+struct ClipEvent {
+    float time = 0;
+    std::string call;  // an operation, sent to the player's object
+    Value argument;
+    FIELDS(time, call, argument)
+};
+struct ClipTracks;  // the curves, private to clip.cpp
+
+class Clip : public Asset {
+public:
+    Clip();
+    ~Clip() override;
+    float length = 0;  // seconds
+    bool isLooping = false;
+    std::vector<ClipEvent> events;
+    std::shared_ptr<ClipTracks> tracks;
+};
+std::unique_ptr<Clip> ReadClip(std::string name, std::string_view text);
+
+class ClipPlayer;
+class ClipState : public Tracked {  // how a player plays one clip; keeps what callers set
+public:
+    float time = 0, speed = 1, weight = 1;
+    int layer = 0;
+    bool isLooping = false;
+    Ref<Object> only;  // limits the state to that object and those below it
+    float Length() const;
+    const std::string& Name() const;
+    bool IsPlaying() const;
+    void Stop();
+
+private:
+    friend class ClipPlayer;
+    struct Inner;
+    ClipState();
+    ~ClipState() override;
+    std::unique_ptr<Inner> m_inner;
+};
+
+struct PlayOptions {
+    float fadeSeconds = 0;
+    bool copy = false, queue = false;
+};
+
+class ClipPlayer : public Component {
+public:
+    ClipPlayer();
+    ~ClipPlayer() override;
+    std::vector<Ref<Clip>> clips;
+    Ref<Clip> defaultClip;
+    bool playOnShow = true;
+
+    Ref<ClipState> State(std::string_view name) const;                          // none: no such clip
+    Ref<ClipState> Play(std::string_view name = {}, PlayOptions options = {});  // no name: defaultClip
+    void Stop();
+    void Sample();  // writes the pose of the playing states now
+    bool IsPlaying(std::string_view name = {}) const;
+    void Advance(float seconds);  // the world's pass
+
+    FIELDS(clips, defaultClip, playOnShow)
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    friend class ClipState;
+    struct Inner;
+    std::unique_ptr<Inner> m_inner;
+};

@@ -1,0 +1,99 @@
+#pragma once
+#include <string_view>
+#include "core/type.h"
+#include "world/routine.h"
+class Object;
+class World;
+
+class Component : public Tracked {
+public:
+    Object* Host() const { return m_host; }
+    bool IsEnabled() const { return m_isEnabled; }
+    void SetEnabled(bool on);
+    void Destroy();
+    virtual void Changed() {}
+    bool Receive(std::string_view operation, std::span<const Value> arguments) override;
+
+    RoutineHandle Start(std::string_view name, Routine routine);
+    RoutineHandle Start(Routine routine) { return Start({}, std::move(routine)); }
+    RoutineHandle Restart(std::string_view name, Routine routine) {
+        Stop(name);
+        return Start(name, std::move(routine));
+    }
+    template <class F>
+    requires std::is_invocable_r_v<Routine, F&> RoutineHandle Start(F call) { return Start({}, Hold(std::move(call))); }
+    template <class F>
+    requires std::is_invocable_r_v<Routine, F&> RoutineHandle Start(std::string_view name, F call) {
+        return Start(name, Hold(std::move(call)));
+    }
+    void Stop(std::string_view name);
+    void StopAll();
+
+protected:
+    virtual void OnWake() {}
+    virtual void OnEnable() {}
+    virtual void OnStart() {}
+    virtual void OnPhysics() {}
+    virtual void OnFrame() {}
+    virtual void OnLate() {}
+    virtual void OnDisable() {}
+    virtual void OnDestroy() {}
+
+private:
+    friend class Object;
+    friend class World;
+    template <class F>
+    static Routine Hold(F call) {
+        co_await call();
+    }
+    void Refresh();
+    void End();
+    Object* m_host = nullptr;
+    const Type* m_type = nullptr;
+    bool m_isEnabled = true, m_isWoken = false, m_isOn = false, m_isStarted = false, m_isDead = false;
+    int m_place[3] = {-1, -1, -1};  // in the passes
+    std::vector<RoutineHandle> m_routines;
+};
+
+template <size_t N>
+struct TypeName {
+    char text[N]{};
+    constexpr TypeName(const char (&t)[N]) {
+        for (size_t i = 0; i < N; ++i) text[i] = t[i];
+    }
+};
+const Type* RegisterComponent(Type& type, const Type* base, const char* name, unsigned hooks, Component* (*make)(),
+                              void (*fill)(Type&), const std::type_info& rtti);
+
+template <class T, class Base, TypeName name, auto... hooks>
+struct Registration {
+    static Component* Make() {
+        if constexpr (std::is_abstract_v<T>)
+            return nullptr;
+        else
+            return new T;
+    }
+    static void Fill(Type& type) {
+        CopyBase(type);
+        AddFields<T>(type);
+        AddOperations<T>(type);
+    }
+    static constexpr unsigned Hooks() {
+        unsigned bits = 0, bit = 1;
+        ((bits |= std::is_same_v<decltype(hooks), void (Component::*const)()> ||
+                          std::is_same_v<decltype(hooks), void (Component::*)()>
+                      ? 0
+                      : bit,
+          bit <<= 1),
+         ...);
+        return bits;
+    }
+    static const Type* const type;
+};
+template <class T, class Base, TypeName name, auto... hooks>
+const Type* const Registration<T, Base, name, hooks...>::type = RegisterComponent(s_type<T>, &s_type<Base>, name.text,
+                                                                                  Hooks(), Make, Fill, typeid(T));
+
+#define COMPONENT(T, Base)                                                        \
+    static_assert(std::is_base_of_v<Base, T> && std::is_base_of_v<Component, T>); \
+    template struct Registration<T, Base, #T, &T::OnPhysics, &T::OnFrame, &T::OnLate>;

@@ -1,0 +1,108 @@
+// A named place in a tree, with components.
+#pragma once
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/maths.h"
+#include "world/component.h"
+
+enum class Keep { World, Local, Nothing };
+
+class Object : public Tracked {
+public:
+    std::string name, tag;
+    static Ref<Object> Create(std::string name, Ref<Object> parent = {});
+    static Ref<Object> CreateTemplate(std::string name, Ref<Object> parent = {});  // outside every scene
+    Ref<Object> Copy(Ref<Object> parent = {}) const;                               // at the source's local placement
+    Ref<Object> Copy(Vector3 position, Quaternion rotation, Ref<Object> parent = {}) const;  // at a place in the world
+    Ref<Object> CopyTemplate(Ref<Object> parent = {}) const;  // stays outside every scene
+    void Destroy();
+    void DestroyAfter(float seconds);  // game time; 0: at the end of this frame
+    void Survive();                    // keeps it, all below it and their routines through scene changes
+
+    bool IsActiveSelf() const { return m_isActiveSelf; }
+    bool IsActive() const { return m_isActive; }  // with all above it; never outside a scene
+    void SetActive(bool on);
+    int Layer() const;  // its own, else its parent's, else 0
+    void SetLayer(int layer, bool below = false);
+    Ref<Object> Parent() const { return m_parent; }
+    void SetParent(Ref<Object> parent, Keep placement = Keep::World);
+    int Count() const { return int(m_children.size()); }
+    Ref<Object> Child(int index) const;
+    int Index() const;
+    void SetIndex(int index);
+
+    Vector3 Position() const, Angles() const, Right() const, Up() const, Forward() const;
+    Quaternion Rotation() const;
+    Vector3 LocalPosition() const { return m_position; }
+    Vector3 LocalAngles() const;
+    Vector3 LocalScale() const { return m_scale; }
+    Quaternion LocalRotation() const { return m_rotation; }
+    void SetPosition(Vector3 v), SetAngles(Vector3 v), SetRight(Vector3 v), SetUp(Vector3 v), SetForward(Vector3 v);
+    void SetRotation(Quaternion q);
+    void SetLocalPosition(Vector3 v), SetLocalAngles(Vector3 v), SetLocalScale(Vector3 v);
+    void SetLocalRotation(Quaternion q);
+    const Matrix4& Matrix() const;
+    Vector3 WorldScale() const, ToWorld(Vector3 local) const, ToLocal(Vector3 world) const;
+    void LookAt(Vector3 point, Vector3 up = {0, 1, 0});
+
+    template <class T>
+    Ref<T> Add() {
+        return Add(s_type<T>).template As<T>();
+    }
+    Ref<Component> Add(const Type& type);
+    std::vector<Ref<Component>> Components() const;
+    template <class T>
+    Ref<T> Get() const {
+        return static_cast<T*>(First(s_type<T>));
+    }
+    template <class T>
+    Ref<T> Above() const {
+        return static_cast<T*>(FirstAbove(s_type<T>));
+    }
+    template <class T>
+    Ref<T> Below(bool hidden = true) const {
+        return static_cast<T*>(FirstBelow(s_type<T>, hidden));
+    }
+    template <class T>
+    std::vector<Ref<T>> AllBelow(bool hidden = true) const {
+        std::vector<Ref<T>> out;
+        VisitBelow(s_type<T>, hidden, [&](Component* one) { out.push_back(static_cast<T*>(one)); });
+        return out;
+    }
+    Component* First(const Type& type) const;
+    Component* FirstAbove(const Type& type) const;
+    Component* FirstBelow(const Type& type, bool hidden) const;
+    void VisitBelow(const Type& type, bool hidden, const std::function<void(Component*)>& visit) const;
+    Ref<Object> Find(std::string_view name) const;  // depth first; never the object itself
+
+    // Calls the operation on every component of the object that lists it; says whether anyone was called.
+    bool Receive(std::string_view operation, std::span<const Value> arguments) override;
+    bool ReceiveUp(std::string_view operation, std::span<const Value> arguments);
+    template <class... A>
+    bool Send(std::string_view operation, const A&... arguments) {
+        const Value values[sizeof...(A) + 1] = {Value(arguments)...};
+        return Receive(operation, {values, sizeof...(A)});
+    }
+    template <class... A>
+    bool SendUp(std::string_view operation, const A&... arguments) {
+        const Value values[sizeof...(A) + 1] = {Value(arguments)...};
+        return ReceiveUp(operation, {values, sizeof...(A)});
+    }
+
+private:
+    friend class Component;
+    friend class World;
+    Object() = default;
+    ~Object() override;
+    Object* m_parent = nullptr;
+    std::vector<Object*> m_children;
+    std::vector<Component*> m_components;
+    bool m_isActiveSelf = true, m_isActive = false, m_isTop = false, m_isDead = false;
+    int m_layer = -1;
+    Vector3 m_position, m_scale{1, 1, 1};
+    Quaternion m_rotation{1, 0, 0, 0};
+    mutable Matrix4 m_matrix{1};
+    mutable bool m_isMatrixOld = true;
+};

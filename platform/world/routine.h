@@ -1,0 +1,144 @@
+#pragma once
+#include <coroutine>
+#include <cstdint>
+#include <exception>
+#include <functional>
+#include <optional>
+#include <utility>
+
+struct Clock {
+    double now = 0, real = 0;
+    float delta = 0, realDelta = 0;
+    float scale = 1, step = 0.02f;
+    int64_t frame = 0;
+};
+const Clock& GameTime();
+bool IsFrameEnding();
+
+class Wait {
+public:
+    enum Kind : uint8_t { Frame, End, Game, Real, Test };
+    Kind kind = Frame;
+    float seconds = 0;
+    std::function<bool()> test;
+    int64_t frame = 0;
+    double until = 0;
+    void Begin();
+    bool IsOver(bool byHand = false) const;
+};
+Wait NextFrame();
+Wait EndOfFrame();
+Wait Seconds(float game);
+Wait RealSeconds(float real);
+Wait Until(const std::function<bool()>& test);
+template <class F>
+requires(std::is_invocable_r_v<bool, F&> && !std::is_same_v<F, std::function<bool()>>) Wait Until(F test) {
+    static_assert(std::is_trivially_destructible_v<F>,
+                  "name this function first: GCC 12 destroys what it holds twice inside co_await");
+    return Until(std::function<bool()>(test));
+}
+
+// The record that a handle keeps lies in front of the coroutine's frame: one allocation serves both.
+struct alignas(16) RoutineRecord {
+    uint32_t count = 1;
+    uint64_t name = 0;
+    bool isRunning = false, isStopped = false, isInside = false;
+};
+
+class RoutineHandle {
+public:
+    RoutineHandle() = default;
+    explicit RoutineHandle(RoutineRecord* r) : m_record(r) {
+        if (r) ++r->count;
+    }
+    RoutineHandle(const RoutineHandle& o) : RoutineHandle(o.m_record) {}
+    RoutineHandle(RoutineHandle&& o) noexcept : m_record(std::exchange(o.m_record, nullptr)) {}
+    RoutineHandle& operator=(RoutineHandle o) noexcept {
+        std::swap(m_record, o.m_record);
+        return *this;
+    }
+    ~RoutineHandle() { Release(m_record); }
+    explicit operator bool() const { return m_record; }
+    bool IsRunning() const { return m_record && m_record->isRunning && !m_record->isStopped; }
+    void Stop() const;
+    void Step() const;  // the world's pass
+    static void Release(RoutineRecord* r) {
+        if (r && --r->count == 0) ::operator delete(r);
+    }
+    RoutineRecord* m_record = nullptr;
+};
+
+template <class T>
+concept Answer = requires(T& t) {
+    { t.Done() } -> std::convertible_to<bool>;
+};
+
+class [[nodiscard]] Routine {
+public:
+    struct promise_type;
+    using Handle = std::coroutine_handle<promise_type>;
+    Routine() = default;
+    explicit Routine(Handle h) : m_handle(h) {}
+    Routine(Routine&& o) noexcept : m_handle(std::exchange(o.m_handle, {})) {}
+    Routine& operator=(Routine&& o) noexcept {
+        std::swap(m_handle, o.m_handle);
+        return *this;
+    }
+    ~Routine() {
+        if (m_handle) m_handle.destroy();
+    }
+    bool Step() { return m_handle && Step(m_handle, true); }  // false once it has ended; throws what left the coroutine
+    static bool Step(Handle handle, bool byHand);
+    RoutineRecord* Release() { return reinterpret_cast<RoutineRecord*>(std::exchange(m_handle, {}).address()) - 1; }
+    Handle m_handle;
+};
+
+struct Routine::promise_type {
+    struct ForRoutine;
+    Wait wait;
+    ForRoutine* inner = nullptr;
+    std::exception_ptr error;
+    bool isBegun = false;
+
+    static void* operator new(size_t size) {
+        auto* r = static_cast<RoutineRecord*>(::operator new(size + sizeof(RoutineRecord)));
+        new (r) RoutineRecord;
+        return r + 1;
+    }
+    static void operator delete(void* frame) { RoutineHandle::Release(static_cast<RoutineRecord*>(frame) - 1); }
+
+    Routine get_return_object() { return Routine(Handle::from_promise(*this)); }
+    std::suspend_always initial_suspend() noexcept { return {}; }
+    std::suspend_always final_suspend() noexcept { return {}; }
+    void return_void() {}
+    void unhandled_exception() { error = std::current_exception(); }
+
+    struct ForWait {
+        Wait wait;
+        bool await_ready() {
+            wait.Begin();
+            return wait.kind == Wait::Test && wait.IsOver();
+        }
+        void await_suspend(Handle h) { h.promise().wait = std::move(wait); }
+        void await_resume() {}
+    };
+    struct ForRoutine {
+        Routine routine;
+        std::exception_ptr error{};
+        bool await_ready() { return !Routine::Step(routine.m_handle, false); }
+        void await_suspend(Handle h) { h.promise().inner = this; }
+        void await_resume() {
+            if (error) std::rethrow_exception(error);
+        }
+    };
+    ForWait await_transform(Wait w) { return {std::move(w)}; }
+    ForRoutine await_transform(Routine r) { return {std::move(r)}; }
+    ForWait await_transform(RoutineHandle h) {
+        return {Until(std::function<bool()>([h] { return !h.IsRunning(); }))};
+    }
+    template <Answer T>
+    ForWait await_transform(T& answer) {
+        return {Until([&answer] { return answer.Done(); })};
+    }  // a local variable
+};
+Routine After(float seconds, std::function<void()> call);

@@ -1,0 +1,59 @@
+// The running scenes and the frame. Every test makes a world of its own and steps it by hand.
+#pragma once
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/event.h"
+#include "world/object.h"
+#include "world/routine.h"
+
+class World {
+public:
+    World();
+    ~World();
+    World(const World&) = delete;
+    World& operator=(const World&) = delete;
+    static World& Current();  // the one made last
+    static bool Exists();
+
+    void Step(float seconds);                      // one whole frame
+    void Run(Wait until, float frame = 1 / 60.f);  // tests: steps until the wait is over
+    Clock clock;                                   // GameTime() is the current world's
+
+    template <class T>
+    Ref<T> Find(bool hidden = false) {
+        return Find(s_type<T>, hidden).template As<T>();
+    }
+    template <class T>
+    std::vector<Ref<T>> All(bool hidden = false) {
+        std::vector<Ref<T>> out;
+        for (const Ref<Component>& one : All(s_type<T>, hidden)) out.push_back(one.template As<T>());
+        return out;
+    }
+    Ref<Component> Find(const Type& type, bool hidden);
+    std::vector<Ref<Component>> All(const Type& type, bool hidden);
+    Ref<Object> Find(std::string_view name);
+
+    void LoadScene(std::string name);  // after this frame; the last request wins
+    void AddScene(std::string name);
+    bool HasScene(std::string_view name) const;
+    std::string SceneName() const;
+
+    uint64_t ChangeCount() const;              // rises with every placement, parent, order, layer or activity changed
+    std::vector<Ref<Object>> Changes() const;  // these objects, each once, since the last OnLayout ended
+
+    Event<float> OnInput, OnPhysics, OnEffects, OnLayout, OnDraw;
+    Event<bool> OnPause, OnFocus;
+    Event<> OnQuit;
+
+private:
+    friend class Object;
+    friend class Component;
+    friend class Routine;
+    friend class ClipPlayer;
+    friend bool IsFrameEnding();
+    struct Inner;
+    std::unique_ptr<Inner> m_inner;
+};
