@@ -30,7 +30,7 @@ if(MOLD)
   add_link_options(-fuse-ld=mold)
 endif()
 
-add_compile_options(-Wall -Wextra -Wshadow -Werror -Wno-maybe-uninitialized -fno-omit-frame-pointer -fpch-preprocess)
+add_compile_options(-Wall -Wextra -Wshadow -Werror -Wno-maybe-uninitialized -Wno-missing-field-initializers -fno-omit-frame-pointer -fpch-preprocess)
 if(SANITIZE)
   add_compile_options(-O0 -fsanitize=address,undefined -fno-sanitize-recover=undefined)
   add_link_options(-fsanitize=address,undefined)

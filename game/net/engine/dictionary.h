@@ -1,0 +1,55 @@
+// Pairs with different keys that keep the order in which they came.
+#pragma once
+#include <algorithm>
+#include <utility>
+#include <vector>
+
+#include "core/type_fwd.h"
+
+namespace NORQ::Engine::NetworkCommon {
+
+template <class K, class V>
+struct KeyValuePair {
+    K Key{};
+    V Value{};
+    FIELDS(Key, Value)
+    bool operator==(const KeyValuePair&) const = default;
+};
+
+// For the few entries that a message carries: a look-up walks them.
+template <class K, class V>
+class Dictionary {
+public:
+    using Pair = KeyValuePair<K, V>;
+    Dictionary() = default;
+    Dictionary(std::initializer_list<Pair> pairs) : m_pairs(pairs) {}
+
+    auto begin() const { return m_pairs.begin(); }
+    auto end() const { return m_pairs.end(); }
+    auto begin() { return m_pairs.begin(); }
+    auto end() { return m_pairs.end(); }
+    size_t size() const { return m_pairs.size(); }
+    bool empty() const { return m_pairs.empty(); }
+    void clear() { m_pairs.clear(); }
+
+    const V* Find(const K& key) const {  // null when missing
+        auto at = std::find_if(begin(), end(), [&](const Pair& one) { return one.Key == key; });
+        return at == end() ? nullptr : &at->Value;
+    }
+    bool Has(const K& key) const { return Find(key); }
+    V& operator[](const K& key) {  // made when missing
+        if (auto* found = Find(key)) return const_cast<V&>(*found);
+        return m_pairs.emplace_back(Pair{key, V{}}).Value;
+    }
+    void Remove(const K& key) {
+        std::erase_if(m_pairs, [&](const Pair& one) { return one.Key == key; });
+    }
+    std::vector<Pair>& Pairs() { return m_pairs; }
+    bool operator==(const Dictionary&) const = default;
+
+private:
+    std::vector<Pair> m_pairs;
+};
+
+}  // namespace NORQ::Engine::NetworkCommon
+using namespace NORQ::Engine::NetworkCommon;

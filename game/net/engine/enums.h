@@ -1,0 +1,53 @@
+// Enumerations that the connection and its system messages use.
+#pragma once
+#include <cstdint>
+
+#include "core/type_fwd.h"
+
+namespace NORQ::Engine::NetworkCommon {
+
+// Below 999: messages of the connection itself. From 999: the game's.
+enum class EProtocolID : int32_t { None = 0, MaxSystemProtocolID = 999, Max = 2147483647 };
+
+enum class EPeerID : int32_t { None = 0, Max = 2147483647 };  // given by the server
+NAMES(EPeerID, None, Max)
+
+enum class ESystemErrorCode : int32_t { SUCCESS, INVALID, UNKNOWN, FAILED_RECONNECT };
+NAMES(ESystemErrorCode, SUCCESS, INVALID, UNKNOWN, FAILED_RECONNECT)
+
+enum class ECryptographicKeySize : int32_t { KS1024, KS512, KS256 };
+NAMES(ECryptographicKeySize, KS1024, KS512, KS256)
+
+enum class ERejectReason : int32_t {
+    None,
+    UnHandledException,
+    Invalid,
+    Unknown,
+    ProtocolError,
+    Abusing,
+    PingTimeOut,
+    DuplicateLogin,
+    Ban,
+    ReconnectTimeOut,
+    ForcedReconnect
+};
+NAMES(ERejectReason, None, UnHandledException, Invalid, Unknown, ProtocolError, Abusing, PingTimeOut, DuplicateLogin,
+      Ban, ReconnectTimeOut, ForcedReconnect)
+
+enum class EOfflineReason : int32_t { None, ExceedResendCnt };
+NAMES(EOfflineReason, None, ExceedResendCnt)
+
+enum class EPeerState : int32_t { None, Authorized, Connected, Offline, Rejected, Closed, Max };
+NAMES(EPeerState, None, Authorized, Connected, Offline, Rejected, Closed, Max)
+
+enum class EPeerType : int32_t { None, User, Server, Max };
+NAMES(EPeerType, None, User, Server, Max)
+
+enum class EStoreType : int32_t { None, AOS, IOS, Max };
+NAMES(EStoreType, None, AOS, IOS, Max)
+
+enum class EServerGroupType : int32_t { None, Dev, QA, Review, Release, Max };
+NAMES(EServerGroupType, None, Dev, QA, Review, Release, Max)
+
+}  // namespace NORQ::Engine::NetworkCommon
+using namespace NORQ::Engine::NetworkCommon;
