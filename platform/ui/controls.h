@@ -1,0 +1,149 @@
+// Buttons, switches, gauges and text inputs: components that sit beside widgets.
+#pragma once
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "ui/touch_area.h"
+
+class Label;
+class Picture;
+class Sprite;
+
+class Button : public Component, public Touchable {  // changes looks only
+public:
+    enum class Look { Normal, Disabled };
+    Ref<Widget> target;  // none: the widget on its object
+    Color pressedTint{0.8f, 0.8f, 0.8f, 1}, disabledTint{0.5f, 0.5f, 0.5f, 1};
+    float pressedScale = 1;
+    std::string pressedSprite, disabledSprite;  // in place of the target's own; empty: only the tint changes
+    FIELDS(target, pressedTint, disabledTint, pressedScale, pressedSprite, disabledSprite)
+    SETTER(Target, target)
+    SETTER(PressedTint, pressedTint)
+    SETTER(DisabledTint, disabledTint)
+    SETTER(PressedScale, pressedScale)
+    void SetLook(Look look);
+    Look CurrentLook() const { return m_look; }
+    void Press(bool down) override;
+    void Changed() override;
+
+protected:
+    void OnWake() override;
+    void OnDisable() override;
+
+private:
+    void Apply();
+    Look m_look = Look::Normal;
+    int m_fingers = 0;
+    std::string m_sprite, m_written;  // the target's own, and what stands there in its place
+    Vector3 m_scale, m_writtenScale;
+    bool m_isScaled = false;
+};
+NAMES(Button::Look, Normal, Disabled)
+
+class Toggle : public Component, public Touchable {
+public:
+    bool startsOn = false;
+    Ref<Object> group;  // toggles that name the same object exclude each other
+    Ref<Widget> mark;   // its alpha is 1 or 0
+    Event<> OnChange;
+    FIELDS(startsOn, group, mark, OnChange)
+    SETTER(StartsOn, startsOn)
+    SETTER(Group, group)
+    SETTER(Mark, mark)
+    bool IsOn() const { return m_isOn; }
+    void SetOn(bool on);  // always writes the mark, notifies only on a change
+    void Click() override;
+
+protected:
+    void OnWake() override;
+
+private:
+    void Write();
+    bool m_isOn = false, m_isWoken = false;
+};
+
+class Slider : public Component {  // gauge, progress bar and scroll bar; not moved by touches
+public:
+    float value = 0;      // 0 to 1
+    float thumbSize = 1;  // share of the length
+    Ref<Widget> foreground, background, thumb;
+    Event<> OnChange;
+    FIELDS(value, thumbSize, foreground, background, thumb, OnChange)
+    SETTER(Foreground, foreground)
+    SETTER(Background, background)
+    SETTER(Thumb, thumb)
+    void SetValue(float value, bool notify = true);
+    void SetThumbSize(float share);
+    void Changed() override;
+
+protected:
+    void OnWake() override;
+
+private:
+    void Write();
+};
+
+class TextInput : public Component, public Touchable {
+public:
+    std::string text;
+    Ref<Label> label;   // its codes are off
+    int maxLength = 0;  // characters; 0: no limit
+    Event<> OnChange, OnSubmit;
+    FIELDS(text, label, maxLength, OnChange, OnSubmit)
+    SETTER(Label, label)
+    SETTER(MaxLength, maxLength)
+    void SetText(std::string text);
+    void Submit();
+    bool HasFocus() const { return m_hasFocus; }
+    void SetFocus(bool on);
+    void Click() override;
+    void Press(bool down) override;
+    void Drag(Vector2) override;
+    void Changed() override;
+    void TakeKeys();  // the input stage
+
+protected:
+    virtual void OnFocus(bool) {}
+    virtual void OnSelect(int from, int to);  // positions count characters; highlights the range
+    void OnWake() override;
+    void OnDisable() override;
+
+private:
+    void Write();
+    void Replace(std::string_view typed);
+    void Select(int from, int to);
+    int TouchedCharacter() const;
+    bool m_hasFocus = false, m_isWritten = false;
+    int m_anchor = 0, m_caret = 0;
+    std::string m_told;
+    Ref<Widget> m_caretMark, m_highlight;
+};
+
+class TextList : public Component, public Touchable {  // long texts with one label
+public:
+    Ref<Label> label;
+    Ref<Slider> bar;
+    FIELDS(label, bar)
+    SETTER(Label, label)
+    SETTER(Bar, bar)
+    void Clear();
+    void Add(std::string_view text);  // wraps it; paragraphs stay apart
+    int LineCount() const { return int(m_lines.size()); }
+    int FirstLine() const { return m_first; }
+    void ScrollTo(int line);
+    void Drag(Vector2 step) override;
+    void Wheel(float notches) override;
+
+protected:
+    void OnWake() override;
+
+private:
+    int Shown() const;
+    void Write();
+    void TakeBar();
+    std::vector<std::string> m_lines;
+    int m_first = 0;
+    float m_rest = 0;
+    bool m_isWriting = false;
+};

@@ -1,0 +1,13 @@
+// Connects the interface with a world: input, layout and drawing. Every program and every test calls it once.
+#pragma once
+
+class World;
+
+struct DrawStats {  // of the last frame
+    int layersRebuilt = 0, widgetsWritten = 0, callsSent = 0;
+};
+
+namespace Interface {
+void Attach(World& world);
+const DrawStats& Stats();
+}  // namespace Interface

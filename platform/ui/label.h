@@ -1,0 +1,89 @@
+// Text of the interface, and its fonts.
+#pragma once
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "core/asset.h"
+#include "ui/texts.h"
+#include "ui/widget.h"
+
+class Font : public Asset {  // resource kind "font": one face
+public:
+    explicit Font(Bytes file);  // throws DataError
+    ~Font() override;
+    void Prepare(std::string_view characters, int size);  // loads glyphs ahead; size in design units
+    struct Inner;
+    std::unique_ptr<Inner> inner;
+};
+
+enum class Fit {
+    Shrink,  // keeps the box, breaks lines at its width and lowers the font size until all fits
+    Grow,    // gives the box the text's size and breaks no lines
+    Height   // keeps the width, breaks lines and sets the height
+};
+NAMES(Fit, Shrink, Grow, Height)
+
+struct TextLayout;  // lines and places of the characters
+
+class Label : public Widget {
+public:
+    Label();
+    ~Label() override;
+    std::string text, term;
+    Ref<Font> font;  // none, and for characters that it lacks: the fonts of the built-in text "fonts"
+    float size = 26;
+    Fit fit = Fit::Shrink;
+    Pivot align = Pivot::Center;  // of the text in the box
+    int lines = 0;                // at most; 0: no limit
+    bool codes = true;            // [rrggbb]colour[-], [url=address]link[/url], [[ for a bracket
+    float outline = 0;            // units wide
+    Color outlineTint{0, 0, 0, 1};
+    Vector2 spacing;  // after every character, after every line
+    FIELDS(text, term, font, size, fit, align, lines, codes, outline, outlineTint, spacing)
+    SETTER(Font, font)
+    SETTER(Size, size)
+    SETTER(Fit, fit)
+    SETTER(Align, align)
+    SETTER(Lines, lines)
+    SETTER(Codes, codes)
+    SETTER(Outline, outline)
+    SETTER(OutlineTint, outlineTint)
+    SETTER(Spacing, spacing)
+
+    void SetText(std::string text);  // ends the binding to a term, unless it is the text now shown
+    template <class... A>
+    void SetTerm(std::string newTerm, const A&... arguments) {  // follows a change of language
+        BindTerm(std::move(newTerm), {Value(arguments)...});
+    }
+    void BindTerm(std::string newTerm, std::vector<Value> arguments);
+
+    std::string Wrap(std::string_view plain) const;  // with line breaks for this font, size and width
+    std::string LinkAt(Vector2 pixel) const;         // "" when there is none
+    Vector2 TextSize() const;                        // of the text as shown
+    float ShownSize() const;                         // the font size after shrinking
+    // Where the caret stands before the given character, and the character nearest to a point; the label's own units.
+    Rect CaretAt(int character) const;
+    int CharacterAt(Vector2 point) const;
+
+    void TakeNativeSize() override;
+    void Changed() override;
+    Ref<Texture> Image() const override;
+    void Paint(Painter& to) override;
+    void Translate();  // the bound term, again
+
+protected:
+    void OnWake() override;
+    void OnEnable() override;
+
+private:
+    const TextLayout& Layout() const;
+    void FitBox();
+    std::vector<Value> m_arguments;
+    std::string m_boundTerm, m_boundText;
+    mutable std::unique_ptr<TextLayout> m_layout;
+    int m_fitWidth = -1, m_fitHeight = -1;
+};
+
+std::string Literal(std::string_view text);       // doubles every "[": for names that players chose
+std::string WithoutCodes(std::string_view text);  // what is left to read

@@ -1,0 +1,65 @@
+// The interface's root and the layers in which widgets are drawn, faded and clipped together.
+//
+// Units: pixels (from the bottom left) in Screen and Input; design units below the root; interface units in the world:
+// the screen's centre is the origin, half its height is 1.
+#pragma once
+#include "ui/widget.h"
+
+class Camera;
+
+class Root : public Component {  // one a scene; its parent object carries the interface camera
+public:
+    int width = 1136, height = 640;  // the design size, all of it always visible
+    FIELDS(width, height)
+    SETTER(Width, width)
+    SETTER(Height, height)
+    Vector2 VisibleSize() const;  // design units
+    Vector3 ToInterface(Vector2 pixel) const;
+    Vector2 ToPixel(Vector3 interfacePoint) const;
+    static Ref<Root> Current();
+    void Changed() override;
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+};
+
+class DrawLayer : public Component {
+public:
+    int depth = 0;       // absolute: nesting changes only alpha and clipping
+    float alpha = 1;     // of everything in and below it
+    bool clips = false;  // shows only its window
+    Rect region{-50, -50, 100, 100};
+    Vector2 offset;    // moves the region
+    Vector2 softness;  // fades over this many units inside the window's edges
+    FIELDS(depth, alpha, clips, region, offset, softness)
+    SETTER(Depth, depth)
+    SETTER(Alpha, alpha)
+    SETTER(Clips, clips)
+    SETTER(Softness, softness)
+    void SetRegion(Rect region);
+    void SetOffset(Vector2 offset);
+
+    Rect Window() const;  // the region moved by the offset; without `clips` the visible screen around its origin
+    std::array<Vector3, 4> Corners() const;  // of the window, in interface units; 0 and 2 are opposite
+    // The shortest move that leaves no gap between the content's edges and the window's; where the content is smaller,
+    // both are aligned at the pivot.
+    Vector2 OffsetToFit(Rect content, Pivot pivot) const;
+    Event<Ref<DrawLayer>> OnClipMove;  // inside every call that changes region or offset
+    void Changed() override;
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnDestroy() override;
+
+private:
+    friend class LayerDrawing;
+    std::shared_ptr<class LayerDrawing> m_drawing;
+    Rect m_toldRegion;
+    Vector2 m_toldOffset;
+    int m_toldDepth = 0;
+};
+
+// The box around all widgets on and below `of`, in the units of `space`.
+Rect WidgetBounds(Ref<Object> of, Ref<Object> space, bool inactiveToo = false);

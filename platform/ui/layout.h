@@ -1,0 +1,54 @@
+// Placing by rule: anchored edges, grids and tables.
+#pragma once
+#include "ui/widget.h"
+
+class Anchors : public Component {  // beside a widget or a clipping layer
+public:
+    struct Side {
+        Ref<Object> target;  // a widget's box, a layer's window or the root's visible area; none: not anchored
+        float at = 0;        // 0 left or bottom, 1 right or top
+        int offset = 0;
+        FIELDS(target, at, offset)
+    };
+    Side left, bottom, right, top;
+    FIELDS(left, bottom, right, top)
+    void Update();  // first updates anchored targets, each once
+    void Changed() override;
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    friend class AnchorPass;
+    void Place();
+};
+
+class Grid : public Component {
+public:
+    enum class Flow { Right, Down };
+    Flow flow = Flow::Right;
+    float cellWidth = 0, cellHeight = 0;  // both 0: a table, sized by its contents
+    int perLine = 0;                      // 0: never a new line
+    Pivot pivot = Pivot::TopLeft;
+    Vector2 padding;  // of a table
+    bool byName = false;
+    FIELDS(flow, cellWidth, cellHeight, perLine, pivot, padding, byName)
+    SETTER(Flow, flow)
+    SETTER(CellWidth, cellWidth)
+    SETTER(CellHeight, cellHeight)
+    SETTER(PerLine, perLine)
+    SETTER(Pivot, pivot)
+    SETTER(Padding, padding)
+    SETTER(ByName, byName)
+    void Reposition();  // at once; the enabled flag means "layout pending"
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    void PlaceCells(const std::vector<Ref<Object>>& children);
+    void PlaceTable(const std::vector<Ref<Object>>& children);
+};
+NAMES(Grid::Flow, Right, Down)

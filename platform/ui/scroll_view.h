@@ -1,0 +1,119 @@
+// Lists that are dragged, coast and spring back; paging; lists that re-use their cells.
+#pragma once
+#include "ui/layer.h"
+#include "ui/touch_area.h"
+
+class Slider;
+class Spring;
+
+class ScrollView : public Component {  // on the object of a clipping layer, scale 1
+public:
+    enum class Movement { Horizontal, Vertical };
+    Movement movement = Movement::Vertical;
+    Pivot pivot = Pivot::TopLeft;  // where the content rests
+    float momentumAmount = 40;
+    bool restricts = true;
+    bool isScroll = true;  // off: presses and drags are ignored
+    Ref<Slider> horizontalBar, verticalBar;
+    FIELDS(movement, pivot, momentumAmount, restricts, isScroll, horizontalBar, verticalBar)
+    SETTER(Movement, movement)
+    SETTER(Pivot, pivot)
+    SETTER(MomentumAmount, momentumAmount)
+    SETTER(Restricts, restricts)
+    SETTER(IsScroll, isScroll)
+    SETTER(HorizontalBar, horizontalBar)
+    SETTER(VerticalBar, verticalBar)
+    Event<> OnDragStarted, OnDragFinished, OnMomentumMove, OnStoppedMoving;
+
+    // These move the object and shift its layer's offset the other way: the window stays, the content moves.
+    void MoveBy(Vector2 step);
+    void MoveTo(Vector2 localPosition);
+    void Scroll(float notches);            // of the wheel: 60 units each
+    void ResetPosition();                  // the content's pivot to the window's, along the movement
+    void SetDragAmount(float x, float y);  // 0 the start, 1 the end
+    void RestrictWithinBounds(bool atOnce);
+    Rect ContentBounds() const;  // of the active widgets below, in the object's units
+    bool ShouldMove() const;     // the content is larger than the window
+
+    virtual void UpdateScrollbars(bool boundsChanged);
+    virtual void Press(bool down, bool isReset);
+    virtual void Drag();
+    virtual void Coast(float dt);
+    virtual void OnMoveScroll(bool /*isNext*/) {}  // paging hooks, empty here
+    virtual void OnMoveScroll(int /*pages*/, bool /*atOnce*/) {}
+    virtual void OnSetScrollPosition(int /*page*/) {}
+
+    Ref<DrawLayer> Layer() const;
+
+protected:
+    Vector3 TouchPoint() const;  // CurrentTouch less startOffset, in interface units
+    Vector3 lastPoint, startOffset, momentum;
+    bool pressed = false;
+    void OnWake() override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    friend class TouchDesk;
+    friend class Spring;
+    Vector2 Gap() const;  // the move that brings the content back within bounds
+    Vector2 Along(Vector2 step) const;
+    void TakeBars();
+    void SpringStep();  // told by its spring
+    void SpringEnd();
+    int m_finger = -1;
+    bool m_isDragging = false, m_isCoasting = false, m_isWritingBars = false;
+    mutable Rect m_bounds;
+    mutable uint64_t m_boundsAt = 0;
+    mutable bool m_hasBounds = false;
+};
+NAMES(ScrollView::Movement, Horizontal, Vertical)
+
+class CenterOnChild : public Component {  // its object's children are the pages
+public:
+    Ref<ScrollView> view;  // none: the nearest above
+    float strength = 8;    // of its spring
+    FIELDS(view, strength)
+    SETTER(View, view)
+    SETTER(Strength, strength)
+    Ref<Object> CenteredObject() const { return m_centered; }
+    void CenterOn(Ref<Object> page, bool atOnce = false);
+    void Recenter();  // on the page nearest the centre
+    Event<Ref<Object>> OnCenter;
+    Event<> OnFinished;
+
+protected:
+    void OnStart() override;
+    void OnDisable() override;
+
+private:
+    void Finish();
+    Ref<ScrollView> View() const;
+    Ref<Object> m_centered;
+};
+
+class WrapList : public Component {  // its object's children are the cells
+public:
+    int itemSize = 100;
+    int minIndex = 0, maxIndex = 0;
+    FIELDS(itemSize, minIndex, maxIndex)
+    SETTER(ItemSize, itemSize)
+    SETTER(MinIndex, minIndex)
+    SETTER(MaxIndex, maxIndex)
+    void Refill();
+    Event<Ref<Object>, int, int> OnFill;  // cell, number of the cell, data index
+    Rect Extent() const;                  // as if every cell of the range existed; in the object's units
+
+protected:
+    void OnStart() override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    void Wrap(Ref<DrawLayer>);
+    void Place(bool all);
+    bool IsHorizontal() const;
+    std::vector<Ref<Object>> m_cells;
+    std::vector<int> m_shown;
+    bool m_isPlacing = false;
+};

@@ -1,0 +1,73 @@
+// Pictures of the interface: sprites from an atlas, and whole textures.
+#pragma once
+#include <optional>
+#include <string>
+
+#include "ui/widget.h"
+
+struct SpriteInfo {
+    std::string name;
+    Rect uv;         // its place in the texture, 0 to 1 from the lower left
+    Vector2 size;    // native, design units
+    Vector4 border;  // left, bottom, right, top, in design units: what is not stretched
+    FIELDS(name, uv, size, border)
+};
+
+class Atlas : public Component {  // on a template of its own
+public:
+    Ref<Texture> texture;
+    std::vector<SpriteInfo> sprites;
+    FIELDS(texture, sprites)
+    std::optional<SpriteInfo> FindSprite(std::string_view name) const;
+    const SpriteInfo* Look(std::string_view name) const;
+    void Changed() override;
+
+private:
+    mutable std::unordered_map<std::string_view, int> m_places;
+};
+
+enum class Fill { None, Right, Left, Up, Down, Clockwise, Anticlockwise };
+NAMES(Fill, None, Right, Left, Up, Down, Clockwise, Anticlockwise)
+
+class Sprite : public Widget {
+public:
+    Ref<Atlas> atlas;    // none: the built-in "UI"
+    std::string sprite;  // empty or unknown: nothing is drawn
+    Fill fill = Fill::None;
+    float amount = 1;  // the fraction that a filled one shows
+    FIELDS(atlas, sprite, fill, amount)
+    SETTER(Atlas, atlas)
+    SETTER(Sprite, sprite)
+    SETTER(Fill, fill)
+    SETTER(Amount, amount)
+    bool IsFilled() const { return fill != Fill::None; }
+    void TakeNativeSize() override;
+    void Changed() override;
+    Ref<Texture> Image() const override;
+    void Paint(Painter& to) override;
+
+private:
+    const Atlas* Source() const;
+    void PaintNine(Painter& to, const SpriteInfo& info) const;
+    void PaintFilled(Painter& to, const SpriteInfo& info) const;
+    Ref<Atlas> m_shownAtlas;
+};
+
+class Picture : public Widget {
+public:
+    Ref<Texture> texture;  // none, or once it is unloaded: nothing is drawn
+    Ref<Material> material;
+    FIELDS(texture, material)
+    SETTER(Texture, texture)
+    SETTER(Material, material)
+    Ref<Material> OwnMaterial();  // a copy of this widget's own, made at the first call
+    void TakeNativeSize() override;
+    void Changed() override;
+    Ref<Texture> Image() const override { return texture; }
+    Ref<Material> Surface() const override { return material; }
+    void Paint(Painter& to) override;
+
+private:
+    Ref<Texture> m_shownTexture;
+    Ref<Material> m_shownMaterial, m_own;
+};

@@ -1,0 +1,25 @@
+// The table of translations.
+#pragma once
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/event.h"
+#include "core/text.h"
+
+namespace Texts {
+std::string Translate(std::string_view term);  // "" when there is none
+std::string Translate(std::string_view term, std::span<const Value> arguments);
+template <class A, class... More>
+std::string Translate(std::string_view term, const A& first, const More&... more) {  // "" also for a bad format
+    const Value values[] = {Value(first), Value(more)...};
+    return Translate(term, std::span<const Value>(values));
+}
+std::span<const std::string> Languages();  // in the order of the table
+const std::string& Language();
+std::string LanguageCode();                    // of the current one, such as "de"; "" without one
+bool SetLanguage(std::string_view language);   // false: unknown name
+std::string ImportCsv(std::string_view utf8);  // replaces the table for this run; the error, "" on success
+extern Event<> OnLanguageChanged;              // after all bound labels were written anew
+}  // namespace Texts

@@ -1,0 +1,57 @@
+// Movement by code: from here to there in a time, or by a spring.
+#pragma once
+#include "ui/widget.h"
+
+class Tween : public Component {  // enabling starts it from `from`; at its end it disables itself
+public:
+    enum class What { Position, WorldPosition, Rotation, Tint };
+    enum class Style { Once, Loop, PingPong };
+    What what = What::Position;
+    Vector3 from, to;        // rotations are Euler angles
+    Color tintFrom, tintTo;  // of a tint
+    float seconds = 1, delay = 0;
+    Style style = Style::Once;
+    Curve curve;  // 0 to 1, may overshoot; without keys: straight
+    Event<> OnFinished;
+    FIELDS(what, from, to, tintFrom, tintTo, seconds, delay, style, curve, OnFinished)
+    SETTER(What, what)
+    SETTER(From, from)
+    SETTER(To, to)
+    SETTER(TintFrom, tintFrom)
+    SETTER(TintTo, tintTo)
+    SETTER(Seconds, seconds)
+    SETTER(Delay, delay)
+    SETTER(Style, style)
+    SETTER(Curve, curve)
+
+protected:
+    void OnEnable() override;
+    void OnFrame() override;
+
+private:
+    void Write(float share);
+    double m_start = 0;
+};
+NAMES(Tween::What, Position, WorldPosition, Rotation, Tint)
+NAMES(Tween::Style, Once, Loop, PingPong)
+
+class Spring : public Component {  // real time, at the layout stage
+public:
+    Vector3 target;  // local position
+    float strength = 10;
+    Event<> OnFinished;
+    FIELDS(target, strength, OnFinished)
+    SETTER(Target, target)
+    SETTER(Strength, strength)
+    void Advance(float seconds);
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+};
+
+// An object has one tween of each kind and one spring: a new one replaces the old, whose OnFinished is not raised.
+Ref<Tween> TweenTo(Ref<Object> object, float seconds, Vector3 target, Tween::What what = Tween::What::Position);
+Ref<Tween> TweenTo(Ref<Object> object, float seconds, Color tint);
+Ref<Spring> SpringTo(Ref<Object> object, Vector3 localPosition, float strength);
+void StopSpring(Ref<Object> object);

@@ -1,0 +1,111 @@
+// What every visible piece of the interface has: a box, a tint, a place in the drawing order.
+// Fields are read directly. To write, use the setters, or write several and call Changed() once.
+#pragma once
+#include <array>
+
+#include "core/maths.h"
+#include "world/object.h"
+
+class DrawLayer;
+class Material;
+class Texture;
+
+enum class Pivot { TopLeft, Top, TopRight, Left, Center, Right, BottomLeft, Bottom, BottomRight };
+NAMES(Pivot, TopLeft, Top, TopRight, Left, Center, Right, BottomLeft, Bottom, BottomRight)
+Vector2 PointOf(Pivot pivot);  // 0 to 1 from the lower left
+
+// Writes a field of a component; an equal value does nothing.
+template <class C, class F>
+void SetField(C& component, F& field, F value) {
+    if constexpr (requires { field == value; })
+        if (field == value) return;
+    field = std::move(value);
+    component.Changed();
+}
+#define SETTER(Name, field) \
+    void Set##Name(decltype(field) value_) { SetField(*this, field, std::move(value_)); }
+
+// A reference whose -> never throws: without a target it hands out a fresh T that belongs to no object, so that writes
+// vanish and reads give defaults. For widgets that a layout may leave out.
+Component* Spare(const Type& type);  // lives on for a while, at least to the end of the statement
+template <class T>
+class Maybe : public Ref<T> {
+public:
+    using Ref<T>::Ref;
+    Maybe() = default;
+    Maybe(const Ref<T>& other) : Ref<T>(other) {}
+    T* operator->() const {
+        Tracked* target = this->Target();
+        return target ? static_cast<T*>(target) : static_cast<T*>(Spare(s_type<T>));
+    }
+    T& operator*() const { return *operator->(); }
+};
+template <class T>
+struct std::hash<Maybe<T>> : std::hash<Ref<T>> {};
+
+void Show(const Ref<Object>& object, bool on = true);   // an empty reference is accepted
+void Show(const Ref<Component>& part, bool on = true);  // its whole object
+
+struct QuadVertex;
+// Takes the rectangles that a widget draws, in the widget's own units.
+class Painter {
+public:
+    // Corners and tints run: lower left, lower right, upper right, upper left.
+    void Quad(const std::array<Vector2, 4>& corners, const std::array<Vector2, 4>& uv,
+              const std::array<Color, 4>& tints);
+    void Quad(const Rect& place, const Rect& uv, const std::array<Color, 4>& tints);
+    std::vector<QuadVertex>* out = nullptr;
+    Vector2 x, y, origin;  // the widget's axes and origin in its layer
+    float alpha = 1;       // of the widgets above
+};
+
+class Widget : public Component {
+public:
+    Color tint;
+    int width = 100, height = 100;  // design units
+    int order = 0;                  // within the layer; equal ones in tree order
+    Pivot pivot = Pivot::Center;    // this point of the box lies on the object's origin
+    bool gradient = false;          // from top to bottom, multiplied by the tint
+    Color gradientTop, gradientBottom;
+    FIELDS(tint, width, height, order, pivot, gradient, gradientTop, gradientBottom)
+    SETTER(Tint, tint)
+    SETTER(Width, width)
+    SETTER(Height, height)
+    SETTER(Order, order)
+    SETTER(Pivot, pivot)
+    SETTER(Gradient, gradient)
+    SETTER(GradientTop, gradientTop)
+    SETTER(GradientBottom, gradientBottom)
+    void SetAlpha(float alpha);  // writes tint.a
+
+    Rect LocalRect() const;
+    std::array<Vector3, 4> Corners() const;  // interface units: lower left, upper left, upper right, lower right
+    virtual void TakeNativeSize() {}         // size of its image or text; without one, no change
+    Ref<DrawLayer> Layer() const;            // the nearest on its object or above
+    float DrawnAlpha() const;                // with all widgets and layers above
+
+    // A second tint, multiplied when drawn: looks of buttons use it, so that what code writes to `tint` stays.
+    void SetShade(Color shade);
+    Color Shade() const { return m_shade; }
+    void Changed() override;
+
+    virtual Ref<Texture> Image() const;     // what its rectangles are cut from
+    virtual Ref<Material> Surface() const;  // none: "Interface"
+    virtual void Paint(Painter& to);
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+    Color DrawnTint(float fromBottom) const;  // tint, shade and gradient at this height of the box, 0 to 1
+    void Rebuild();                           // texture or material changed
+
+private:
+    friend class LayerDrawing;
+    Color m_shade;
+    DrawLayer* m_layer = nullptr;  // in whose drawing it stands
+    int m_first = 0, m_room = 0;   // its rectangles there
+    int m_drawnOrder = 0;
+    float m_drawnAlpha = 1, m_above = 1;
+    bool m_isOld = true;
+    Vector2 m_x, m_y, m_origin;
+};
