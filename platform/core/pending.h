@@ -7,6 +7,8 @@
 
 #include "core/event.h"
 
+bool IsMainThread();
+
 class Intake {
 public:
     static void Post(std::function<void()> work);                            // any thread

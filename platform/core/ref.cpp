@@ -32,5 +32,9 @@ void FreeBlock(RefBlock* b) {
     s_free = b;
 }
 void Tracked::Release(RefBlock* block) {
-    if (--block->count == 0) FreeBlock(block);
+    const uint32_t left = --block->count;
+    if (left == 0)
+        FreeBlock(block);
+    else if (left == 1 && block->isOwned && block->target)
+        delete block->target;  // which holds the last count itself
 }

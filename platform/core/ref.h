@@ -11,6 +11,7 @@ class Tracked;
 struct RefBlock {
     Tracked* target;
     uint32_t count;
+    bool isOwned = false;  // the target ends with its last reference
 };
 RefBlock* NewBlock(Tracked* target);
 void FreeBlock(RefBlock* block);  // side by side: half the cache lines

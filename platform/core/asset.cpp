@@ -1,0 +1,68 @@
+#include "core/asset.h"
+
+#include <set>
+
+#include "core/log.h"
+
+namespace {
+std::vector<std::unique_ptr<ReaderEntry>>& Readers() {
+    static std::vector<std::unique_ptr<ReaderEntry>> all;
+    return all;
+}
+AssetSource& Source() {
+    static AssetSource one;
+    return one;
+}
+std::set<std::string>& Missed() {
+    static std::set<std::string> names;
+    return names;
+}
+
+[[maybe_unused]] const bool s_readsText = [] {
+    AddReader("text", TypeOf<TextAsset>(), [](ByteView content) {
+        auto asset = std::make_unique<TextAsset>();
+        asset->text = ToText(content);
+        asset->bytes.assign(content.begin(), content.end());
+        return asset;
+    });
+    return true;
+}();
+}  // namespace
+
+void AddReader(std::string_view kind, const Type& type, Reader reader) {
+    std::erase_if(Readers(), [&](auto& one) { return one->kind == kind; });
+    Readers().push_back(std::make_unique<ReaderEntry>(ReaderEntry{std::string(kind), &type, std::move(reader)}));
+}
+const ReaderEntry* FindReader(std::string_view kind) {
+    for (auto& one : Readers())
+        if (one->kind == kind) return one.get();
+    return nullptr;
+}
+const ReaderEntry* FindReader(const Type& type) {
+    for (auto& one : Readers())
+        if (one->type == &type) return one.get();
+    return nullptr;
+}
+
+void SetAssetSource(AssetSource source) {
+    Source() = std::move(source);
+    Missed().clear();
+}
+
+Ref<Asset> LoadAsset(const Type& type, std::string_view name) {
+    Ref<Asset> found;
+    if (Source()) found = Source()(type, name);
+    if (!found) {
+        const ReaderEntry* reader = FindReader(type);
+        std::string text = "No " + (reader ? reader->kind : "asset") + " \"" + std::string(name) + "\"";
+        if (Missed().insert(text).second) Log(ELog::Warning, std::move(text));
+    }
+    return found;
+}
+
+Ref<Asset> OwnAsset(std::unique_ptr<Asset> asset) {
+    if (!asset) return {};
+    const Ref<Asset> held(asset.release());
+    held.m_block->isOwned = true;
+    return held;
+}

@@ -1,0 +1,168 @@
+#include "core/datetime.h"
+
+#include <chrono>
+#include <ctime>
+#include <stdexcept>
+
+#include "core/text.h"
+
+namespace {
+using namespace std::chrono;
+constexpr int64_t kSecond = 10'000'000, kMinute = 60 * kSecond, kHour = 60 * kMinute, kDay = 24 * kHour;
+constexpr int64_t kUnixStart = 719'162 * kDay;  // 1970 in days since year 1
+constexpr int64_t kEnd = 3'652'059 * kDay;      // the year 10000
+
+std::function<DateTime()>& TestClock() {
+    static std::function<DateTime()> one;
+    return one;
+}
+
+DateTime Checked(int64_t ticks) {
+    if (ticks < 0 || ticks >= kEnd) throw std::out_of_range("a date outside the years 1 to 9999");
+    return {ticks};
+}
+
+year_month_day DateOf(DateTime at) { return sys_days(days(at.ticks / kDay - kUnixStart / kDay)); }
+
+std::optional<DateTime> Make(int year, int month, int day, int hour, int minute, int second) {
+    const year_month_day date{std::chrono::year(year), std::chrono::month(unsigned(month)),
+                              std::chrono::day(unsigned(day))};
+    if (year < 1 || year > 9999 || !date.ok() || hour < 0 || hour > 23 || minute < 0 || minute > 59 || second < 0 ||
+        second > 59)
+        return std::nullopt;
+    return DateTime{sys_days(date).time_since_epoch().count() * kDay + kUnixStart + hour * kHour + minute * kMinute +
+                    second * kSecond};
+}
+
+// Servers send "never" as the last moment there is: a zone's shift keeps it inside the calendar.
+DateTime Shifted(DateTime at, int64_t seconds) {
+    return {std::clamp(at.ticks + seconds * kSecond, int64_t(1), kEnd - 1)};
+}
+
+// Reads "2024-03-09T18:05" piece by piece.
+struct Scanner {
+    std::string_view rest;
+    bool Sign(char c) {
+        if (rest.empty() || rest[0] != c) return false;
+        rest.remove_prefix(1);
+        return true;
+    }
+    bool Number(int& out, size_t most) {
+        size_t n = 0;
+        for (out = 0; n < rest.size() && n < most && rest[n] >= '0' && rest[n] <= '9'; ++n)
+            out = out * 10 + rest[n] - '0';
+        rest.remove_prefix(n);
+        return n > 0;
+    }
+};
+}  // namespace
+
+int Span::Days() const { return int(ticks / kDay); }
+int Span::Hours() const { return int(ticks / kHour % 24); }
+int Span::Minutes() const { return int(ticks / kMinute % 60); }
+int Span::Seconds() const { return int(ticks / kSecond % 60); }
+double Span::TotalSeconds() const { return double(ticks) / double(kSecond); }
+Span Span::OfSeconds(double seconds) { return {std::llround(seconds * double(kSecond))}; }
+
+DateTime DateTime::UtcNow() {
+    if (TestClock()) return TestClock()();
+    const auto now = system_clock::now().time_since_epoch();
+    return {kUnixStart + duration_cast<duration<int64_t, std::ratio<1, kSecond>>>(now).count()};
+}
+DateTime DateTime::LocalNow() { return UtcNow().ToLocal(); }
+void DateTime::SetClock(std::function<DateTime()> utc) { TestClock() = std::move(utc); }
+
+DateTime DateTime::Of(int year, int month, int day, int hour, int minute, int second) {
+    const auto made = Make(year, month, day, hour, minute, second);
+    if (!made) throw std::out_of_range("no such date");
+    return *made;
+}
+
+int DateTime::Year() const { return int(DateOf(*this).year()); }
+int DateTime::Month() const { return int(unsigned(DateOf(*this).month())); }
+int DateTime::Day() const { return int(unsigned(DateOf(*this).day())); }
+int DateTime::Hour() const { return int(ticks / kHour % 24); }
+int DateTime::Minute() const { return int(ticks / kMinute % 60); }
+int DateTime::Second() const { return int(ticks / kSecond % 60); }
+DateTime DateTime::Date() const { return {ticks - ticks % kDay}; }
+
+DateTime DateTime::ToLocal() const {
+    if (!ticks) return *this;  // what is not set stays so
+    const time_t at = UnixSeconds();
+    tm local{};
+    return localtime_r(&at, &local) ? Shifted(*this, local.tm_gmtoff) : *this;
+}
+
+DateTime DateTime::ToUtc() const {
+    if (!ticks) return *this;
+    tm local{};
+    local.tm_year = Year() - 1900, local.tm_mon = Month() - 1, local.tm_mday = Day();
+    local.tm_hour = Hour(), local.tm_min = Minute(), local.tm_sec = Second();
+    local.tm_isdst = -1;
+    const time_t at = mktime(&local);
+    return Shifted(*this, at - UnixSeconds());
+}
+
+int64_t DateTime::UnixSeconds() const {
+    const int64_t since = ticks - kUnixStart;
+    return since / kSecond - (since % kSecond < 0);
+}
+
+std::string DateTime::ToText(std::string_view pattern) const {
+    struct Part {
+        std::string_view sign;
+        int value;
+    };
+    const Part parts[] = {{"yyyy", Year()}, {"MM", Month()},  {"dd", Day()},
+                          {"HH", Hour()},   {"mm", Minute()}, {"ss", Second()}};
+    std::string out;
+    while (!pattern.empty()) {
+        size_t taken = 1;
+        for (const auto& [sign, value] : parts)
+            if (pattern.starts_with(sign)) {
+                const std::string digits = std::to_string(value);
+                out.append(sign.size() - std::min(sign.size(), digits.size()), '0') += digits;
+                taken = sign.size();
+            }
+        if (taken == 1) out += pattern[0];
+        pattern.remove_prefix(taken);
+    }
+    return out;
+}
+
+DateTime operator+(DateTime at, Span by) {
+    int64_t sum = 0;
+    return Checked(__builtin_add_overflow(at.ticks, by.ticks, &sum) ? -1 : sum);
+}
+DateTime operator-(DateTime at, Span by) {
+    int64_t rest = 0;
+    return Checked(__builtin_sub_overflow(at.ticks, by.ticks, &rest) ? -1 : rest);
+}
+Span operator-(DateTime to, DateTime from) { return {to.ticks - from.ticks}; }
+
+template <>
+std::optional<DateTime> Parse<DateTime>(std::string_view text) {
+    const std::string trimmed = Trim(text);
+    Scanner at{trimmed};
+    int year, month, day, hour = 0, minute = 0, second = 0;
+    const bool isSlashed = trimmed.find('/') != trimmed.npos;
+    if (isSlashed) {
+        if (!at.Number(month, 2) || !at.Sign('/') || !at.Number(day, 2) || !at.Sign('/') || !at.Number(year, 4))
+            return std::nullopt;
+    } else if (!at.Number(year, 4) || !at.Sign('-') || !at.Number(month, 2) || !at.Sign('-') || !at.Number(day, 2))
+        return std::nullopt;
+
+    if (!at.rest.empty()) {
+        if (!at.Sign(' ') && (isSlashed || !at.Sign('T'))) return std::nullopt;
+        if (!at.Number(hour, 2) || !at.Sign(':') || !at.Number(minute, 2)) return std::nullopt;
+        if (at.Sign(':') && !at.Number(second, 2)) return std::nullopt;
+        if (isSlashed && at.Sign(' ')) {
+            const std::string half = Upper(at.rest);
+            if ((half != "AM" && half != "PM") || hour < 1 || hour > 12) return std::nullopt;
+            hour = hour % 12 + (half == "PM" ? 12 : 0);
+            at.rest = {};
+        }
+        if (!at.rest.empty()) return std::nullopt;
+    }
+    return Make(year, month, day, hour, minute, second);
+}

@@ -1,0 +1,145 @@
+#include "core/maths.h"
+
+#include <climits>
+
+namespace {
+constexpr double kDegrees = 180 / 3.14159265358979323846;
+
+float Kept(float t) { return std::clamp(t, 0.f, 1.f); }
+
+float Positive(double degrees) {  // within [0, 360), also after rounding to a float
+    const float turned = float(degrees < 0 ? degrees + 360 : degrees);
+    return turned >= 360 || turned == 0 ? 0.f : turned;
+}
+
+struct Damped {  // what both kinds of SmoothDamp share
+    float pull, keep;
+    Damped(float time, float seconds) : pull(2 / std::max(time, 0.0001f)) {
+        const float x = pull * seconds;
+        keep = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);
+    }
+};
+
+float Chord(Vector2 from, Vector2 to) { return to.x > from.x ? (to.y - from.y) / (to.x - from.x) : 0; }
+
+float SlopeAt(const std::vector<Vector2>& keys, size_t i) {
+    if (i == 0 || i + 1 == keys.size()) return 0;
+    const float a = Chord(keys[i - 1], keys[i]), b = Chord(keys[i], keys[i + 1]);
+    return a * b > 0 ? 2 * a * b / (a + b) : 0;
+}
+}  // namespace
+
+bool Rect::Contains(Vector2 p) const { return p.x >= x && p.y >= y && p.x < x + width && p.y < y + height; }
+
+void Bounds::Include(Vector3 point) { Include(Bounds{point, {}}); }
+void Bounds::Include(const Bounds& other) {
+    const Vector3 low = min(center - size * 0.5f, other.center - other.size * 0.5f);
+    const Vector3 high = max(center + size * 0.5f, other.center + other.size * 0.5f);
+    center = (low + high) * 0.5f;
+    size = high - low;
+}
+bool Bounds::Contains(Vector3 point) const { return all(lessThanEqual(abs(point - center), size * 0.5f)); }
+Vector3 Bounds::Closest(Vector3 point) const { return clamp(point, center - size * 0.5f, center + size * 0.5f); }
+
+Vector3 Normalized(Vector3 v) {
+    const float size = length(v);
+    return size > 0 ? v / size : Vector3();
+}
+Vector2 Normalized(Vector2 v) {
+    const float size = length(v);
+    return size > 0 ? v / size : Vector2();
+}
+
+Quaternion AxisAngle(Vector3 axis, float degrees) { return angleAxis(glm::radians(degrees), Normalized(axis)); }
+
+Quaternion FromAngles(Vector3 degrees) {
+    return AxisAngle({0, 1, 0}, degrees.y) * AxisAngle({1, 0, 0}, degrees.x) * AxisAngle({0, 0, 1}, degrees.z);
+}
+
+Vector3 ToAngles(Quaternion rotation) {
+    const glm::dquat exact = normalize(glm::dquat(rotation));  // in float, a roll of 0 would come out as 359.9999
+    const glm::dvec3 f = exact * glm::dvec3(0, 0, 1), u = exact * glm::dvec3(0, 1, 0), r = exact * glm::dvec3(1, 0, 0);
+    const double pitch = std::asin(std::clamp(-f.y, -1.0, 1.0)) * kDegrees;
+    if (std::abs(f.y) > 0.99999) return {Positive(pitch), Positive(std::atan2(-r.z, r.x) * kDegrees), 0};
+    return {Positive(pitch), Positive(std::atan2(f.x, f.z) * kDegrees), Positive(std::atan2(r.y, u.y) * kDegrees)};
+}
+
+Quaternion LookRotation(Vector3 forward, Vector3 up) {
+    const Vector3 f = Normalized(forward);
+    if (f == Vector3()) return {1, 0, 0, 0};
+    Vector3 right = cross(Normalized(up), f);
+    if (dot(right, right) < 1e-10f) right = std::abs(f.x) < 0.9f ? Vector3(1, 0, 0) - f * f.x : cross({0, 1, 0}, f);
+    right = Normalized(right);
+    return normalize(quat_cast(glm::mat3(right, cross(f, right), f)));
+}
+
+float Lerp(float a, float b, float t) { return a + (b - a) * Kept(t); }
+Vector3 Lerp(Vector3 a, Vector3 b, float t) { return a + (b - a) * Kept(t); }
+Color Lerp(Color a, Color b, float t) {
+    return {Lerp(a.r, b.r, t), Lerp(a.g, b.g, t), Lerp(a.b, b.b, t), Lerp(a.a, b.a, t)};
+}
+Quaternion Lerp(Quaternion a, Quaternion b, float t) { return slerp(a, b, Kept(t)); }
+
+float Angle(Vector3 a, Vector3 b) { return glm::degrees(std::atan2(length(cross(a, b)), dot(a, b))); }
+float SignedAngle(Vector3 a, Vector3 b, Vector3 axis) {
+    return dot(axis, cross(a, b)) < 0 ? -Angle(a, b) : Angle(a, b);
+}
+float DeltaAngle(float from, float to) {
+    const float turn = std::remainder(to - from, 360.f);
+    return turn == -180 ? 180 : turn;
+}
+
+float SmoothDamp(float now, float target, float& velocity, float time, float seconds) {
+    if (seconds <= 0) return now;
+    const Damped d(time, seconds);
+    const float away = now - target, step = (velocity + d.pull * away) * seconds;
+    velocity = (velocity - d.pull * step) * d.keep;
+    const float result = target + (away + step) * d.keep;
+    if (away * (result - target) >= 0) return result;
+    velocity = 0;
+    return target;
+}
+Vector3 SmoothDamp(Vector3 now, Vector3 target, Vector3& velocity, float time, float seconds) {
+    if (seconds <= 0) return now;
+    const Damped d(time, seconds);
+    const Vector3 away = now - target, step = (velocity + d.pull * away) * seconds;
+    velocity = (velocity - d.pull * step) * d.keep;
+    const Vector3 result = target + (away + step) * d.keep;
+    if (dot(away, result - target) >= 0) return result;
+    velocity = {};
+    return target;
+}
+float SmoothDampAngle(float now, float target, float& velocity, float time, float seconds) {
+    return SmoothDamp(now, now + DeltaAngle(now, target), velocity, time, seconds);
+}
+
+int ToInt(float value) {
+    if (std::isnan(value)) return 0;
+    if (value >= 2147483648.f) return INT_MAX;
+    return value < -2147483648.f ? INT_MIN : int(value);
+}
+
+float Curve::At(float t) const {
+    if (keys.empty()) return 0;
+    const auto after = std::upper_bound(keys.begin(), keys.end(), t, [](float at, Vector2 key) { return at < key.x; });
+    if (after == keys.begin()) return keys.front().y;
+    if (after == keys.end()) return keys.back().y;
+
+    const Vector2 a = after[-1], b = *after;
+    const float span = b.x - a.x, s = (t - a.x) / span;
+    if (ease == EEase::Step) return a.y;
+    if (ease == EEase::Linear) return a.y + (b.y - a.y) * s;
+    const size_t i = size_t(after - keys.begin());
+    const float rest = 1 - s;
+    return (1 + 2 * s) * rest * rest * a.y + s * rest * rest * span * SlopeAt(keys, i - 1) + s * s * (3 - 2 * s) * b.y -
+           s * s * rest * span * SlopeAt(keys, i);
+}
+
+Color Gradient::At(float t) const {
+    if (keys.empty()) return {};
+    const auto after =
+        std::upper_bound(keys.begin(), keys.end(), t, [](float at, const GradientKey& key) { return at < key.at; });
+    if (after == keys.begin()) return keys.front().color;
+    if (after == keys.end()) return keys.back().color;
+    return Lerp(after[-1].color, after->color, (t - after[-1].at) / (after->at - after[-1].at));
+}

@@ -1,0 +1,104 @@
+#include "core/pending.h"
+
+#include <condition_variable>
+#include <mutex>
+#include <thread>
+#include <utility>
+
+#include "core/log.h"
+
+namespace {
+using Work = std::function<void()>;
+
+class Queue {
+public:
+    void Post(Work work) {
+        std::lock_guard lock(m_mutex);
+        m_work.push_back(std::move(work));
+        m_arrived.notify_one();
+    }
+    std::vector<Work> Take() {
+        std::lock_guard lock(m_mutex);
+        return std::exchange(m_work, {});
+    }
+    void Wait(std::chrono::steady_clock::time_point until) {
+        std::unique_lock lock(m_mutex);
+        m_arrived.wait_until(lock, until, [&] { return !m_work.empty(); });
+    }
+
+private:
+    std::mutex m_mutex;
+    std::condition_variable m_arrived;
+    std::vector<Work> m_work;
+};
+// Never destroyed: a thread that outlives main may still post.
+Queue& Inbox() {
+    static Queue& one = *new Queue;
+    return one;
+}
+
+std::vector<Work>& Stops() {
+    static std::vector<Work> all;
+    return all;
+}
+
+// Answers that nobody holds any more, but that somebody may still hear. Main thread.
+std::vector<std::weak_ptr<PendingState>>& Unheld() {
+    static std::vector<std::weak_ptr<PendingState>> all;
+    return all;
+}
+void ForgetUnheard() {
+    std::erase_if(Unheld(), [](const std::weak_ptr<PendingState>& one) {
+        const auto state = one.lock();
+        if (!state || state->isDone || state->holders) return true;
+        if (!state->IsHeard()) state->isForgotten = true;
+        return state->isForgotten.load();
+    });
+}
+}  // namespace
+
+bool IsMainThread() {
+    static const std::thread::id main = std::this_thread::get_id();
+    return std::this_thread::get_id() == main;
+}
+[[maybe_unused]] static const bool s_isMainKnown = IsMainThread();  // before any other thread can ask
+
+void Intake::Post(Work work) { Inbox().Post(std::move(work)); }
+
+void Intake::Run() {
+    ForgetUnheard();
+    for (Work& work : Inbox().Take()) {
+        Guard(work);
+        work = nullptr;  // what it held ends before the next one runs
+    }
+}
+
+bool Intake::RunUntil(const std::function<bool()>& done, float seconds) {
+    using namespace std::chrono;
+    const auto end = steady_clock::now() + duration_cast<steady_clock::duration>(duration<double>(seconds));
+    for (;;) {
+        Run();
+        if (done()) return true;
+        if (steady_clock::now() >= end) return false;
+        Inbox().Wait(std::min(end, steady_clock::now() + 5ms));  // `done` may watch something else, such as a file
+    }
+}
+
+void Intake::OnClose(Work stop) { Stops().push_back(std::move(stop)); }
+
+void Intake::Close() {
+    for (Work& stop : std::exchange(Stops(), {})) Guard(stop);
+    Run();  // answers that ended with an error
+}
+
+void DropHolder(const std::shared_ptr<PendingState>& state) {
+    if (--state->holders > 0 || !IsMainThread() || state->isDone) return;
+    if (state->IsHeard())
+        Unheld().push_back(state);
+    else
+        state->isForgotten = true;
+}
+
+void ReleaseOnMain(std::shared_ptr<PendingState> state) {
+    if (!IsMainThread()) Intake::Post([held = std::move(state)] {});
+}

@@ -1,0 +1,73 @@
+#include "core/random.h"
+
+#include <random>
+
+namespace {
+constexpr int32_t M = 2147483647;
+
+struct Generator {  // splitmix64: one word of state, and any seed is a good one
+    uint64_t state = std::random_device()() | uint64_t(std::random_device()()) << 32;
+    uint64_t Next() {
+        uint64_t z = (state += 0x9E3779B97F4A7C15u);
+        z = (z ^ z >> 30) * 0xBF58476D1CE4E5B9u;
+        z = (z ^ z >> 27) * 0x94D049BB133111EBu;
+        return z ^ z >> 31;
+    }
+};
+Generator& Device() {
+    static Generator one;
+    return one;
+}
+
+int32_t Minus(int32_t a, int32_t b) { return int32_t(uint32_t(a) - uint32_t(b)); }  // wraps around
+int32_t Fix(int32_t v) { return v < 0 ? v + M : v; }
+}  // namespace
+
+namespace Random {
+void Seed(uint64_t seed) { Device().state = seed; }
+
+int Int(int from, int to) {
+    if (to <= from) return from;
+    const uint64_t count = uint64_t(int64_t(to) - from);
+    return int(from + int64_t((Device().Next() >> 32) * count >> 32));
+}
+
+float Float(float from, float to) {
+    const double share = double(Device().Next() >> 40) / double((1 << 24) - 1);
+    return float(from + (double(to) - from) * share);
+}
+
+Vector3 InSphere() {
+    for (;;) {
+        const Vector3 point{Float(-1, 1), Float(-1, 1), Float(-1, 1)};
+        if (dot(point, point) <= 1) return point;
+    }
+}
+}  // namespace Random
+
+SeededRandom::SeededRandom(int32_t seed) {
+    const int32_t start = seed == INT32_MIN ? M : std::abs(seed);
+    int32_t last = 161803398 - start, next = 1;
+    m_table[55] = last;
+    for (int i = 1; i < 55; ++i) {
+        int32_t& place = m_table[size_t(21 * i % 55)];
+        place = next;
+        next = Fix(Minus(last, next));
+        last = place;
+    }
+    for (int round = 0; round < 4; ++round)
+        for (int i = 1; i <= 55; ++i) {
+            int32_t& place = m_table[size_t(i)];
+            place = Fix(Minus(place, m_table[size_t(1 + (i + 30) % 55)]));
+        }
+}
+
+int32_t SeededRandom::Next() {
+    m_first = m_first == 55 ? 1 : m_first + 1;
+    m_second = m_second == 55 ? 1 : m_second + 1;
+    int32_t value = Minus(m_table[size_t(m_first)], m_table[size_t(m_second)]);
+    if (value == M) --value;
+    return m_table[size_t(m_first)] = Fix(value);
+}
+
+int32_t SeededRandom::Below(int32_t count) { return int32_t(Next() * (1.0 / M) * count); }

@@ -1,0 +1,296 @@
+#include "core/text.h"
+
+#include <charconv>
+
+#include "core/datetime.h"
+
+namespace {
+constexpr std::string_view kBlanks = " \t\r\n\v\f";
+
+std::string_view Trimmed(std::string_view text) {
+    const size_t first = text.find_first_not_of(kBlanks);
+    return first == text.npos ? std::string_view() : text.substr(first, text.find_last_not_of(kBlanks) - first + 1);
+}
+
+// A number as its decimal digits, where rounding and grouping are plain work on text.
+struct Decimal {
+    bool isNegative = false;
+    std::string whole, part;  // without leading and without trailing zeros
+
+    static Decimal Of(int64_t value) {
+        Decimal d;
+        d.isNegative = value < 0;
+        if (value) d.whole = std::to_string(value < 0 ? 0 - uint64_t(value) : uint64_t(value));
+        return d;
+    }
+
+    template <class F>
+    static Decimal Of(F value) {  // a float counts with 7 digits, a double with 15, or as many as its whole part has
+        char text[400];
+        auto write = [&](int digits) {
+            return std::to_chars(text, text + sizeof text, std::abs(value), std::chars_format::scientific, digits - 1)
+                .ptr;
+        };
+        auto exponentOf = [&](char* end) {
+            char* e = std::find(text, end, 'e') + 1;
+            int exponent = 0;
+            std::from_chars(e + (*e == '+'), end, exponent);
+            return exponent;
+        };
+        constexpr int least = sizeof(F) == 4 ? 7 : 15;
+        char* end = write(least);
+        if (exponentOf(end) >= least) end = write(exponentOf(end) + 1);
+        const int point = exponentOf(end) + 1;  // digits before the point
+
+        std::string digits(text, std::find(text, end, 'e'));
+        std::erase(digits, '.');
+        if (point < 0) digits.insert(0, size_t(-point), '0');
+        Decimal d;
+        d.isNegative = value < 0;
+        d.whole = digits.substr(0, size_t(std::max(point, 0)));
+        d.part = digits.substr(d.whole.size());
+        d.Strip();
+        return d;
+    }
+
+    void Strip() {
+        whole.erase(0, std::min(whole.find_first_not_of('0'), whole.size()));
+        part.erase(part.find_last_not_of('0') + 1);
+    }
+
+    void Round(size_t places) {  // halves away from zero
+        if (part.size() <= places) return;
+        const bool isUp = part[places] >= '5';
+        part.resize(places);
+        std::string all = '0' + whole + part;
+        for (size_t i = all.size(); isUp && i-- > 0;) {
+            if (all[i] != '9') {
+                ++all[i];
+                break;
+            }
+            all[i] = '0';
+        }
+        part = all.substr(all.size() - places);
+        whole = all.substr(0, all.size() - places);
+        Strip();
+    }
+
+    std::string Text(size_t leastWhole, size_t leastPart, size_t mostPart, bool isGrouped) {
+        Round(mostPart);
+        std::string out = isNegative && (!whole.empty() || !part.empty()) ? "-" : "", digits = whole, places = part;
+        if (digits.size() < leastWhole) digits.insert(0, leastWhole - digits.size(), '0');
+        if (places.size() < leastPart) places.resize(leastPart, '0');
+        for (size_t i = 0; i < digits.size(); ++i) {
+            if (isGrouped && i && (digits.size() - i) % 3 == 0) out += ',';
+            out += digits[i];
+        }
+        return places.empty() ? out : out + '.' + places;
+    }
+};
+
+// "0.0", "#,0.##": the signs of the whole part, then those of the decimals. None: not such a pattern.
+std::optional<std::string> ByPattern(Decimal number, std::string_view pattern) {
+    if (pattern.find_first_not_of("0#,.") != pattern.npos) return std::nullopt;
+    const size_t point = std::min(pattern.find('.'), pattern.size());
+    const std::string_view front = pattern.substr(0, point);
+    const std::string_view back = point < pattern.size() ? pattern.substr(point + 1) : std::string_view();
+    if (back.find_first_of(".,") != back.npos || front.starts_with(',') || front.ends_with(',')) return std::nullopt;
+    if (front.empty() && back.empty()) return std::nullopt;
+
+    const size_t firstZero = front.find('0');
+    const size_t whole =
+        firstZero == front.npos
+            ? 0
+            : size_t(std::count_if(front.begin() + long(firstZero), front.end(), [](char c) { return c != ','; }));
+    return number.Text(whole, back.rfind('0') + 1, back.size(), front.find(',') != front.npos);
+}
+
+std::optional<std::string> Hexadecimal(int64_t value, bool isUpper, size_t least) {
+    // A negative number shows the bits of an int where it is one.
+    const uint64_t bits = value < 0 && value >= INT32_MIN ? uint32_t(value) : uint64_t(value);
+    char text[16];
+    std::string out(text, std::to_chars(text, text + sizeof text, bits, 16).ptr);
+    if (out.size() < least) out.insert(0, least - out.size(), '0');
+    return isUpper ? Upper(out) : out;
+}
+
+std::optional<std::string> ByNumberFormat(const Decimal& number, const int64_t* integer, std::string_view format) {
+    const std::string_view digits = format.substr(1);
+    size_t count = 0;
+    if (format.find_first_not_of("0123456789", 1) == format.npos && digits.size() < 3) {
+        std::from_chars(digits.data(), digits.data() + digits.size(), count);
+        switch (format[0]) {
+            case 'N':
+            case 'n':
+                if (digits.empty()) return std::nullopt;
+                return Decimal(number).Text(1, count, count, true);
+            case 'D':
+            case 'd':
+                return integer ? std::optional(Decimal(number).Text(std::max<size_t>(count, 1), 0, 0, false))
+                               : std::nullopt;
+            case 'X':
+            case 'x': return integer ? Hexadecimal(*integer, format[0] == 'X', count) : std::nullopt;
+            default: break;
+        }
+    }
+    return ByPattern(number, format);
+}
+
+template <class F>
+std::optional<std::string> OfFloat(F value, std::string_view format) {
+    if (std::isnan(value)) return "NaN";
+    if (std::isinf(value)) return value > 0 ? "Infinity" : "-Infinity";
+    Decimal number = Decimal::Of(value);
+    return format.empty() ? number.Text(1, 0, number.part.size(), false) : ByNumberFormat(number, nullptr, format);
+}
+
+std::optional<std::string> Insert(const Value& value, std::string_view format) {
+    if (auto* text = value.If<std::string>()) return *text;
+    if (auto* integer = value.If<int64_t>())
+        return format.empty() ? std::to_string(*integer) : ByNumberFormat(Decimal::Of(*integer), integer, format);
+    if (auto* number = value.If<float>()) return OfFloat(*number, format);
+    if (auto* number = value.If<double>()) return OfFloat(*number, format);
+    if (auto* at = value.If<DateTime>()) return format.empty() ? at->ToText() : at->ToText(format);
+    if (auto* truth = value.If<bool>()) return *truth ? "True" : "False";
+    return "";
+}
+
+// Appends one code point; what is none becomes the replacement sign.
+void AddUtf8(std::string& out, char32_t c) {
+    if (c >= 0x110000 || (c >= 0xD800 && c < 0xE000)) c = 0xFFFD;
+    if (c < 0x80)
+        out += char(c);
+    else if (c < 0x800)
+        out += {char(0xC0 | c >> 6), char(0x80 | (c & 63))};
+    else if (c < 0x10000)
+        out += {char(0xE0 | c >> 12), char(0x80 | (c >> 6 & 63)), char(0x80 | (c & 63))};
+    else
+        out += {char(0xF0 | c >> 18), char(0x80 | (c >> 12 & 63)), char(0x80 | (c >> 6 & 63)), char(0x80 | (c & 63))};
+}
+
+char32_t NextUtf8(std::string_view text, size_t& i) {
+    const auto first = uint8_t(text[i++]);
+    if (first < 0x80) return first;
+    const int more = first >= 0xF0 && first < 0xF5   ? 3
+                     : first >= 0xE0 && first < 0xF0 ? 2
+                     : first >= 0xC2 && first < 0xE0 ? 1
+                                                     : 0;
+    if (!more) return 0xFFFD;
+    char32_t c = first & (0x3F >> more);
+    for (int k = 0; k < more; ++k) {
+        if (i == text.size() || (uint8_t(text[i]) & 0xC0) != 0x80) return 0xFFFD;
+        c = c << 6 | (uint8_t(text[i++]) & 63);
+    }
+    const char32_t least[] = {0, 0x80, 0x800, 0x10000};
+    return c < least[more] || c >= 0x110000 || (c >= 0xD800 && c < 0xE000) ? 0xFFFD : c;
+}
+}  // namespace
+
+std::string Format(std::string_view format, std::span<const Value> arguments) {
+    std::string out;
+    for (size_t i = 0; i < format.size(); ++i) {
+        const char c = format[i];
+        if (c != '{' && c != '}') {
+            out += c;
+            continue;
+        }
+        if (i + 1 < format.size() && format[i + 1] == c) {
+            out += c;
+            ++i;
+            continue;
+        }
+        const size_t end = format.find('}', i);
+        if (c == '}' || end == format.npos) return {};
+        const std::string_view inside = format.substr(i + 1, end - i - 1);
+        const size_t colon = std::min(inside.find(':'), inside.size());
+        size_t index = 0;
+        const auto read = std::from_chars(inside.data(), inside.data() + colon, index);
+        if (read.ec != std::errc() || read.ptr != inside.data() + colon || index >= arguments.size()) return {};
+        const auto text = Insert(arguments[index], inside.substr(std::min(colon + 1, inside.size())));
+        if (!text) return {};
+        out += *text;
+        i = end;
+    }
+    return out;
+}
+
+template <class T>
+std::optional<T> Parse(std::string_view text) {
+    text = Trimmed(text);
+    if (text.starts_with('+')) {
+        text.remove_prefix(1);
+        if (text.starts_with('-')) return std::nullopt;
+    }
+    T value{};
+    const char* end = text.data() + text.size();
+    const auto read = std::from_chars(text.data(), end, value);
+    if (read.ptr != end || text.empty()) return std::nullopt;
+    if constexpr (std::is_floating_point_v<T>) {
+        if (text.find_first_of("0123456789") == text.npos) return std::nullopt;  // "nan", "inf"
+        if (read.ec != std::errc() && text.find_first_of("eE") != text.npos && text.find("-", 1) != text.npos)
+            return T(0);
+    }
+    return read.ec == std::errc() ? std::optional(value) : std::nullopt;
+}
+template std::optional<signed char> Parse(std::string_view);
+template std::optional<unsigned char> Parse(std::string_view);
+template std::optional<short> Parse(std::string_view);
+template std::optional<unsigned short> Parse(std::string_view);
+template std::optional<int> Parse(std::string_view);
+template std::optional<unsigned> Parse(std::string_view);
+template std::optional<long> Parse(std::string_view);
+template std::optional<unsigned long> Parse(std::string_view);
+template std::optional<long long> Parse(std::string_view);
+template std::optional<unsigned long long> Parse(std::string_view);
+template std::optional<float> Parse(std::string_view);
+template std::optional<double> Parse(std::string_view);
+
+std::vector<std::string> Split(std::string_view text, std::string_view separator) {
+    std::vector<std::string> out;
+    while (!separator.empty()) {
+        const size_t at = text.find(separator);
+        if (at == text.npos) break;
+        out.emplace_back(text.substr(0, at));
+        text.remove_prefix(at + separator.size());
+    }
+    out.emplace_back(text);
+    return out;
+}
+
+std::string Lower(std::string_view text) {
+    std::string out(text);
+    for (char& c : out)
+        if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
+    return out;
+}
+std::string Upper(std::string_view text) {
+    std::string out(text);
+    for (char& c : out)
+        if (c >= 'a' && c <= 'z') c -= 'a' - 'A';
+    return out;
+}
+std::string Trim(std::string_view text) { return std::string(Trimmed(text)); }
+
+std::u16string ToUtf16(std::string_view text) {
+    std::u16string out;
+    for (size_t i = 0; i < text.size();) {
+        const char32_t c = NextUtf8(text, i);
+        if (c >= 0x10000) {
+            out += char16_t(0xD7C0 + (c >> 10));
+            out += char16_t(0xDC00 | (c & 0x3FF));
+        } else
+            out += char16_t(c);
+    }
+    return out;
+}
+
+std::string FromUtf16(std::u16string_view text) {
+    std::string out;
+    for (size_t i = 0; i < text.size(); ++i) {
+        char32_t c = text[i];
+        const bool isPair = (c & 0xFC00) == 0xD800 && i + 1 < text.size() && (text[i + 1] & 0xFC00) == 0xDC00;
+        if (isPair) c = 0x10000 + ((c & 0x3FF) << 10 | (text[++i] & 0x3FF));
+        AddUtf8(out, c);
+    }
+    return out;
+}
