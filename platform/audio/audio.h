@@ -1,0 +1,82 @@
+// Sounds that keep their own time: they play, pause and end alike with and without a sound card.
+#pragma once
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/asset.h"
+#include "world/component.h"
+
+class World;
+struct SoundData;
+
+class AudioClip : public Asset {  // resource kind "sound": Ogg Vorbis
+public:
+    AudioClip();
+    ~AudioClip() override;
+    float Length() const;                                      // seconds
+    static std::unique_ptr<AudioClip> Read(ByteView content);  // throws DataError
+
+private:
+    friend class Sounds;
+    std::unique_ptr<SoundData> m_data;
+};
+
+class MixerGroup : public Asset {
+public:
+    float volume = 1, pitch = 1, treble = 1;  // treble: share of the high tones, 0 to 1
+};
+
+// Resource kind "mixer": {"groups":["Background","Weapon","Superpower"]}
+class Mixer : public Asset {
+public:
+    Ref<MixerGroup> Group(std::string_view name) const;  // exact name, or none
+    bool Set(std::string_view parameter, float value);   // "Weapon_Pitch"; false: no such parameter
+    static std::unique_ptr<Mixer> Read(ByteView content);
+
+private:
+    std::vector<std::unique_ptr<MixerGroup>> m_groups;
+};
+
+class AudioSource : public Component {
+public:
+    Ref<AudioClip> clip;
+    Ref<MixerGroup> group;
+    bool playOnShow = false, isLooping = false, isMuted = false;
+    float volume = 1, pitch = 1;
+    bool isPlaced = false;                      // heard from its object; else everywhere alike
+    float minDistance = 15, maxDistance = 800;  // full volume up to the one, silence from the other, linear
+
+    void Play();                                            // `clip`, from its start
+    void PlayOnce(Ref<AudioClip> one, float loudness = 1);  // on top of what sounds
+    void Pause();
+    void Resume();
+    void Stop();  // all of it
+    bool IsPlaying() const;
+    float Time() const;  // seconds into the sound begun last
+    FIELDS(clip, group, playOnShow, isLooping, isMuted, volume, pitch, isPlaced, minDistance, maxDistance)
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    friend class Sounds;
+    struct Sound {  // one clip that sounds
+        Ref<AudioClip> clip;
+        double time = 0;  // seconds into it
+        float loudness = 1;
+        bool isLooping = false;
+        int voice = -1;  // in OpenAL; none: silent at present
+    };
+    std::vector<Sound> m_sounds;
+    bool m_isPaused = false;
+};
+
+namespace Audio {
+void Attach(World& world);
+void Open(bool withCard = true);
+std::span<const float> Heard();  // without a card: the last frame, left and right in turn
+}  // namespace Audio

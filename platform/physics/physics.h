@@ -1,0 +1,111 @@
+// Bodies that fly and push, colliders that hear each other, and questions about what stands where.
+#pragma once
+#include <cstdint>
+#include <initializer_list>
+#include <optional>
+#include <string_view>
+#include <vector>
+
+#include "core/maths.h"
+#include "world/component.h"
+
+class Mesh;
+class Simulation;
+class World;
+
+class Body : public Component {
+public:
+    float mass = 1, drag = 0, angularDrag = 0.05f;  // drag: share of the speed lost in a second, 0 to 1
+    bool useGravity = true, isKinematic = false, detectCollisions = true;
+    Vector3 velocity, angularVelocity;  // units and radians a second
+    void AddForce(Vector3 force);       // acts over the next step only
+    void AddTorque(Vector3 torque);
+    void Freeze();  // no speed, gravity or collisions; kinematic
+    FIELDS(mass, drag, angularDrag, useGravity, isKinematic, detectCollisions)
+
+private:
+    friend class Simulation;
+    Vector3 m_force, m_torque;  // gathered for the next step
+    int m_place = -1;           // in the simulation
+};
+
+// Belongs to the nearest body on its object or above; without one it is scenery.
+class Collider : public Component {
+public:
+    bool isTrigger = false;
+    Ref<Body> AttachedBody() const;
+    Bounds WorldBounds() const;              // exact, also on hidden objects
+    Vector3 ClosestPoint(Vector3 to) const;  // `to` itself when that is inside
+    FIELDS(isTrigger)
+
+private:
+    friend class Simulation;
+    int m_place = -1;  // in the simulation
+};
+class BoxCollider : public Collider {
+public:
+    Vector3 center, size{1, 1, 1};
+    FIELDS(center, size)
+};
+class SphereCollider : public Collider {
+public:
+    Vector3 center;
+    float radius = 0.5f;
+    FIELDS(center, radius)
+};
+class MeshCollider : public Collider {
+public:
+    Ref<Mesh> mesh;
+    bool isConvex = true;
+    FIELDS(mesh, isConvex)
+};
+
+// A component that wants to hear derives from this too. Both sides of a pair hear, with the other's collider.
+class TouchListener {
+public:
+    virtual ~TouchListener() = default;
+    virtual void OnTriggerEnter(Collider&) {}
+    virtual void OnTriggerStay(Collider&) {}
+    virtual void OnTriggerExit(Collider&) {}
+    virtual void OnContact(Collider&) {}  // two solid colliders begin to touch
+};
+
+using LayerMask = std::uint32_t;  // bit n: layer n; in templates a number
+namespace Layers {
+int Find(std::string_view name);  // -1: none
+LayerMask Mask(std::initializer_list<std::string_view> names);
+LayerMask TouchedBy(int layer);  // its line in the matrix
+LayerMask Castable();            // what a cast meets when no mask is given
+}  // namespace Layers
+
+class Probe {  // what is cast through the world or held against it
+public:
+    static Probe Point(Vector3 at) { return {EShape::Point, at, {}, {1, 0, 0, 0}}; }
+    static Probe Sphere(Vector3 at, float radius) { return {EShape::Sphere, at, {radius, 0, 0}, {1, 0, 0, 0}}; }
+    static Probe Box(Vector3 at, Vector3 halfSize, Quaternion rotation = {1, 0, 0, 0}) {
+        return {EShape::Box, at, halfSize, rotation};
+    }
+
+private:
+    friend class Simulation;
+    enum class EShape { Point, Sphere, Box };
+    Probe(EShape shape, Vector3 at, Vector3 size, Quaternion rotation)
+        : m_shape(shape), m_at(at), m_size(size), m_rotation(rotation) {}
+    EShape m_shape;
+    Vector3 m_at, m_size;
+    Quaternion m_rotation;
+};
+struct Hit {
+    Ref<Collider> collider;
+    Vector3 point, normal;
+    float distance = 0;
+};
+
+namespace Physics {  // all about World::Current()
+extern Vector3 gravity;
+void Attach(World& world);  // sets gravity to (0, -9.81, 0)
+// The first skips what overlaps the probe at its start; the second lists that first, then all by distance.
+std::optional<Hit> CastFirst(const Probe& probe, Vector3 direction, float distance, LayerMask = Layers::Castable());
+std::vector<Hit> CastAll(const Probe& probe, Vector3 direction, float distance, LayerMask = Layers::Castable());
+std::vector<Ref<Collider>> Overlaps(const Probe& probe, LayerMask = Layers::Castable());
+}  // namespace Physics
