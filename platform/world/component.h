@@ -42,17 +42,24 @@ protected:
 private:
     friend class Object;
     friend class World;
+    friend class RoutineHandle;
+    friend struct Copier;
     template <class F>
     static Routine Hold(F call) {
         co_await call();
     }
-    void Refresh();
+    void Refresh();  // brings it to what its object and its flag ask for
+    void TakeLeave();
     void End();
+    void Unlink(RoutineRecord* ended);
     Object* m_host = nullptr;
     const Type* m_type = nullptr;
-    bool m_isEnabled = true, m_isWoken = false, m_isOn = false, m_isStarted = false, m_isDead = false;
-    int m_place[3] = {-1, -1, -1};  // in the passes
-    std::vector<RoutineHandle> m_routines;
+    RoutineRecord* m_routines = nullptr;    // the first of those that live
+    mutable Component* m_copy = nullptr;    // its counterpart, while it is copied
+    int m_place[5] = {-1, -1, -1, -1, -1};  // in the passes, and among all of its class
+    uint32_t m_number = 0;                  // rises with each component made
+    bool m_isEnabled = true, m_isWoken = false, m_isOn = false, m_isStarted = false;
+    bool m_isOver = false, m_isDead = false;  // told of its end; ended
 };
 
 template <size_t N>

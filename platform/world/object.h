@@ -26,7 +26,7 @@ public:
     void SetActive(bool on);
     int Layer() const;  // its own, else its parent's, else 0
     void SetLayer(int layer, bool below = false);
-    Ref<Object> Parent() const { return m_parent; }
+    Ref<Object> Parent() const { return Above(); }  // none for what stands at the top of a scene
     void SetParent(Ref<Object> parent, Keep placement = Keep::World);
     int Count() const { return int(m_children.size()); }
     Ref<Object> Child(int index) const;
@@ -94,15 +94,34 @@ public:
 private:
     friend class Component;
     friend class World;
+    friend struct Copier;
     Object() = default;
     ~Object() override;
-    Object* m_parent = nullptr;
+    Object* Above() const { return m_parent && !m_parent->m_isScene ? m_parent : nullptr; }
+    void Attach(Object* parent);
+    void Detach();
+    void Settle();                             // brings all below to the activity that the flags ask for: hooks
+    void Gather(std::vector<Component*>& to);  // those whose object's activity changes by this
+    void EnterScene(bool isIn);
+    void Mark();    // its placement, parent, order, layer or activity changed
+    void Turned();  // the matrix is out of date, with all below
+    void Moved() { Turned(), Mark(); }
+    void End();
+    static Object* Top(const Ref<Object>& parent);  // where something without a parent stands
+
+    Object* m_parent = nullptr;  // at the top of a scene: the object that stands for the scene
     std::vector<Object*> m_children;
     std::vector<Component*> m_components;
-    bool m_isActiveSelf = true, m_isActive = false, m_isTop = false, m_isDead = false;
+    mutable Object* m_copy = nullptr;  // its counterpart, while it is copied
+    uint64_t m_changed = 0;            // the layout since which it stands in the world's list of changes
+    bool m_isActiveSelf = true, m_isActive = false, m_isScene = false, m_isInScene = false;
+    bool m_isEnding = false, m_isDead = false;
+    mutable bool m_isMatrixOld = true, m_isOrderOld = false;  // the latter: of its children
+    mutable int m_index = 0;
     int m_layer = -1;
     Vector3 m_position, m_scale{1, 1, 1};
     Quaternion m_rotation{1, 0, 0, 0};
     mutable Matrix4 m_matrix{1};
-    mutable bool m_isMatrixOld = true;
 };
+
+int FindLayer(std::string_view name);  // the number that the built-in text "layers" gives it, or -1

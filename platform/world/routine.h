@@ -39,10 +39,13 @@ requires(std::is_invocable_r_v<bool, F&> && !std::is_same_v<F, std::function<boo
 }
 
 // The record that a handle keeps lies in front of the coroutine's frame: one allocation serves both.
+class Component;
 struct alignas(16) RoutineRecord {
     uint32_t count = 1;
-    uint64_t name = 0;
     bool isRunning = false, isStopped = false, isInside = false;
+    uint64_t name = 0;
+    Component* owner = nullptr;
+    RoutineRecord* next = nullptr;  // of the same owner
 };
 
 class RoutineHandle {
@@ -62,6 +65,7 @@ public:
     bool IsRunning() const { return m_record && m_record->isRunning && !m_record->isStopped; }
     void Stop() const;
     void Step() const;  // the world's pass
+    static void Free(RoutineRecord* r);
     static void Release(RoutineRecord* r) {
         if (r && --r->count == 0) ::operator delete(r);
     }
@@ -89,6 +93,7 @@ public:
     }
     bool Step() { return m_handle && Step(m_handle, true); }  // false once it has ended; throws what left the coroutine
     static bool Step(Handle handle, bool byHand);
+    static bool IsStopping();  // the one that runs now was ended, and goes no further than its next wait
     RoutineRecord* Release() { return reinterpret_cast<RoutineRecord*>(std::exchange(m_handle, {}).address()) - 1; }
     Handle m_handle;
 };
@@ -117,7 +122,7 @@ struct Routine::promise_type {
         Wait wait;
         bool await_ready() {
             wait.Begin();
-            return wait.kind == Wait::Test && wait.IsOver();
+            return !IsStopping() && wait.kind == Wait::Test && wait.IsOver();
         }
         void await_suspend(Handle h) { h.promise().wait = std::move(wait); }
         void await_resume() {}
@@ -125,7 +130,7 @@ struct Routine::promise_type {
     struct ForRoutine {
         Routine routine;
         std::exception_ptr error{};
-        bool await_ready() { return !Routine::Step(routine.m_handle, false); }
+        bool await_ready() { return !IsStopping() && !Routine::Step(routine.m_handle, false) && !IsStopping(); }
         void await_suspend(Handle h) { h.promise().inner = this; }
         void await_resume() {
             if (error) std::rethrow_exception(error);

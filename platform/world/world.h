@@ -48,12 +48,8 @@ public:
     Event<bool> OnPause, OnFocus;
     Event<> OnQuit;
 
+    struct Inner;  // this folder's
+
 private:
-    friend class Object;
-    friend class Component;
-    friend class Routine;
-    friend class ClipPlayer;
-    friend bool IsFrameEnding();
-    struct Inner;
     std::unique_ptr<Inner> m_inner;
 };

@@ -1,0 +1,168 @@
+#include "world/component.h"
+
+#include <map>
+#include <typeindex>
+
+#include "core/log.h"
+#include "world/inner.h"
+
+// -- the classes -----------------------------------------------------------------------------------------------------
+static std::map<std::string, Type*, std::less<>>& Names() {
+    static std::map<std::string, Type*, std::less<>> all;
+    return all;
+}
+static std::unordered_map<std::type_index, const Type*>& Classes() {
+    static std::unordered_map<std::type_index, const Type*> all;
+    return all;
+}
+
+const Type* RegisterComponent(Type& type, const Type* base, const char* name, unsigned hooks, Component* (*make)(),
+                              void (*fill)(Type&), const std::type_info& rtti) {
+    std::string_view plain = name;
+    if (size_t colon = plain.rfind(':'); colon != plain.npos) plain.remove_prefix(colon + 1);
+    type.name = plain;
+    type.base = base;
+    type.kind = EKind::Record;
+    type.hooks = hooks;
+    type.make = make;
+    type.fill = fill;
+    if (!Names().emplace(type.name, &type).second) {
+        std::fprintf(stderr, "Two components are called %s\n", name);
+        std::abort();
+    }
+    Classes()[rtti] = &type;
+    return &type;
+}
+
+const Type* Type::Find(std::string_view component) {
+    auto at = Names().find(component);
+    return at == Names().end() ? nullptr : &at->second->Ready();
+}
+
+const Type& TypeOf(const Component& one) {
+    auto at = Classes().find(typeid(one));
+    if (at == Classes().end()) throw std::logic_error(std::string("no COMPONENT line for ") + typeid(one).name());
+    return at->second->Ready();
+}
+
+Variable VariableOf(Component& one) { return {&TypeOf(one), static_cast<void*>(&one)}; }
+
+const std::vector<World::Inner::Class*>& World::Inner::Family(const Type& type) {
+    auto [at, isNew] = families.try_emplace(&type);
+    if (isNew)
+        for (auto& [name, other] : Names())
+            if (other->Is(type)) at->second.push_back(&classes[other]);
+    return at->second;
+}
+
+// -- life ------------------------------------------------------------------------------------------------------------
+void Component::SetEnabled(bool on) {
+    m_isEnabled = on;
+    Refresh();
+}
+
+// Hooks may change what this asks for: the last word counts.
+void Component::Refresh() {
+    if (m_isOver || !m_host) return;
+    if (m_host->m_isActive && !m_isWoken) {
+        m_isWoken = true;
+        Guard([&] { OnWake(); });
+        if (m_isOver) return;
+    }
+    bool on = m_host->m_isActive && m_isEnabled;
+    if (on == m_isOn) return;
+    m_isOn = on;
+    auto& world = *World::Inner::Get();
+    if (!on) {
+        for (int pass = 0; pass <= World::Inner::Start; ++pass) world.Leave(pass, this);
+    } else if (!m_isStarted) {
+        world.Enter(World::Inner::Start, this);
+    } else {
+        for (int pass = 0; pass < World::Inner::Start; ++pass)
+            if (m_type->hooks >> pass & 1) world.Enter(pass, this);
+    }
+    Guard([&] { on ? OnEnable() : OnDisable(); });
+}
+
+// The last hooks. Those of a component that is taken away alone, or with its object.
+void Component::TakeLeave() {
+    if (m_isOver) return;
+    StopAll();
+    bool enabled = std::exchange(m_isEnabled, false);
+    Refresh();
+    m_isEnabled = enabled;
+    if (m_isOver) return;
+    m_isOver = true;
+    if (m_isWoken) Guard([&] { OnDestroy(); });
+}
+
+void Component::Destroy() {
+    if (m_isOver || !m_host) return;
+    TakeLeave();
+    if (m_isDead) return;
+    std::erase(m_host->m_components, this);
+    End();
+}
+
+void Component::End() {
+    m_isOver = m_isDead = true;
+    StopAll();
+    if (auto* world = World::Inner::Get()) {
+        for (int pass = 0; pass <= World::Inner::Start; ++pass) world->Leave(pass, this);
+        world->Forget(this);
+    }
+    Forget();
+    Bury(this);
+}
+
+bool Component::Receive(std::string_view operation, std::span<const Value> arguments) {
+    for (const Operation& one : (m_type ? m_type->Ready() : TypeOf(*this)).operations) {
+        if (one.name != operation) continue;
+        bool isCalled = true;  // also when it throws
+        Guard([&] { isCalled = one.call(this, one.operation, arguments); });
+        if (!isCalled) Log(ELog::Warning, "The arguments do not fit " + m_type->name + "::" + one.name);
+        return isCalled;
+    }
+    return false;
+}
+
+// -- routines --------------------------------------------------------------------------------------------------------
+static uint64_t Hash(std::string_view name) { return name.empty() ? 0 : std::hash<std::string_view>()(name) | 1; }
+
+RoutineHandle Component::Start(std::string_view name, Routine routine) {
+    if (!m_host || !m_host->m_isActive || m_isOver || !routine.m_handle) return {};
+    RoutineHandle handle(routine.Release());
+    RoutineRecord* record = handle.m_record;
+    record->name = Hash(name);
+    record->isRunning = true;
+    record->owner = this;
+    RoutineRecord** end = &m_routines;
+    while (*end) end = &(*end)->next;
+    *end = record;
+    World::Inner::Get()->routines.push_back(handle);
+    handle.Step();
+    return handle;
+}
+
+void Component::Stop(std::string_view name) {
+    if (!m_routines) return;
+    std::vector<RoutineHandle> found;  // what ends may start and stop others
+    for (RoutineRecord* one = m_routines; one; one = one->next)
+        if (one->name == Hash(name)) found.emplace_back(one);
+    for (RoutineHandle& one : found) one.Stop();
+}
+
+void Component::StopAll() {
+    if (!m_routines) return;
+    std::vector<RoutineHandle> all;
+    for (RoutineRecord* one = m_routines; one; one = one->next) all.emplace_back(one);
+    for (RoutineHandle& one : all) one.Stop();
+}
+
+void Component::Unlink(RoutineRecord* ended) {
+    for (RoutineRecord** at = &m_routines; *at; at = &(*at)->next)
+        if (*at == ended) {
+            *at = ended->next;
+            return;
+        }
+}

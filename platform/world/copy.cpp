@@ -1,0 +1,124 @@
+#include "world/copy.h"
+
+#include "core/log.h"
+#include "world/inner.h"
+
+Object* Copier::Add(const Object& from, Object* parent) {
+    auto* to = new Object;
+    to->name = from.name;
+    to->tag = from.tag;
+    to->m_isActiveSelf = from.m_isActiveSelf;
+    to->m_layer = from.m_layer;
+    to->m_position = from.m_position;
+    to->m_rotation = from.m_rotation;
+    to->m_scale = from.m_scale;
+    to->m_components.reserve(from.m_components.size());
+    to->m_children.reserve(from.m_children.size());
+    if (parent) to->Attach(parent);
+    from.m_copy = to;
+    objects.push_back(&from);
+    for (const Component* one : from.m_components) {
+        Component* made = one->m_type->make();
+        made->m_host = to;
+        made->m_type = one->m_type;
+        made->m_isEnabled = one->m_isEnabled;
+        to->m_components.push_back(made);
+        one->m_copy = made;
+        parts.emplace_back(one, made);
+    }
+    for (const Object* one : from.m_children) Add(*one, to);
+    return to;
+}
+
+void Copier::Fill() {
+    for (auto& [from, to] : parts) {
+        const Type& type = from->m_type->Ready();
+        for (const Field& field : type.fields)
+            Value(*field.type, reinterpret_cast<char*>(to) + field.offset,
+                  reinterpret_cast<const char*>(from) + field.offset);
+    }
+    for (auto& [from, to] : parts) from->m_copy = nullptr;
+    for (const Object* from : objects) from->m_copy = nullptr;
+}
+
+void Copier::Tell() {
+    for (auto& [from, to] : parts)
+        if (Component* one = to; !one->m_isDead) Guard([&] { one->Changed(); });
+}
+
+void Copier::Reference(const Type& type, AnyRef& to, const AnyRef& from) {
+    const Tracked* copy = nullptr;
+    if (Tracked* target = from.Target()) {
+        if (type.isObject)
+            copy = static_cast<Object*>(target)->m_copy;
+        else if (type.isPart)
+            copy = static_cast<Component*>(target)->m_copy;
+        else if (auto* object = dynamic_cast<Object*>(target))
+            copy = object->m_copy;
+        else if (auto* part = dynamic_cast<Component*>(target))
+            copy = part->m_copy;
+    }
+    to = copy ? AnyRef(copy->Block()) : from;
+}
+
+void Copier::Value(const Type& lazy, void* to, const void* from) {
+    const Type& type = lazy.Ready();
+    void* source = const_cast<void*>(from);  // `at` serves readers and writers
+    switch (type.kind) {
+        case EKind::Reference: return Reference(type, *static_cast<AnyRef*>(to), *static_cast<const AnyRef*>(from));
+        case EKind::Text: *static_cast<std::string*>(to) = *static_cast<const std::string*>(from); return;
+        case EKind::Value: *static_cast<::Value*>(to) = *static_cast<const ::Value*>(from); return;
+        case EKind::Event:
+            for (auto& one : static_cast<const AnyEvent*>(from)->Sendings()) {
+                auto copy = std::make_shared<Sending>(*one);
+                Reference(type, copy->target, one->target);
+                static_cast<AnyEvent*>(to)->AddSending(std::move(copy));
+            }
+            return;
+        case EKind::List:
+        case EKind::Optional: {
+            size_t count = type.count(from);
+            type.resize(to, 0);
+            type.resize(to, count);
+            for (size_t i = 0; i < count; ++i) Value(*type.item, type.at(to, i), type.at(source, i));
+            return;
+        }
+        case EKind::Record:
+            for (const Field& field : type.fields)
+                Value(*field.type, static_cast<char*>(to) + field.offset,
+                      static_cast<const char*>(from) + field.offset);
+            return;
+        default: std::memcpy(to, from, type.size);
+    }
+}
+
+// -- what objects offer of it ----------------------------------------------------------------------------------------
+Ref<Object> Object::CopyTemplate(Ref<Object> parent) const {
+    Copier copier;
+    Ref<Object> copy = copier.Add(*this);
+    copier.Fill();
+    if (parent) copy->Attach(&*parent);
+    return copy;
+}
+
+Ref<Object> Object::Copy(Ref<Object> parent) const {
+    Copier copier;
+    Ref<Object> copy = copier.Add(*this);
+    copier.Fill();
+    copy->Attach(Top(parent));
+    copier.Tell();
+    if (copy) copy->Settle();
+    return copy;
+}
+
+Ref<Object> Object::Copy(Vector3 position, Quaternion rotation, Ref<Object> parent) const {
+    Copier copier;
+    Ref<Object> copy = copier.Add(*this);
+    copier.Fill();
+    copy->Attach(Top(parent));
+    copy->SetPosition(position);
+    copy->SetRotation(rotation);
+    copier.Tell();
+    if (copy) copy->Settle();
+    return copy;
+}

@@ -1,0 +1,288 @@
+#include "world/object.h"
+
+#include <stdexcept>
+
+#include "core/log.h"
+#include "world/inner.h"
+
+// -- the dead --------------------------------------------------------------------------------------------------------
+static std::vector<Tracked*> s_dead;
+void Bury(Tracked* dead) { s_dead.push_back(dead); }
+void FreeDead() {
+    while (!s_dead.empty()) {  // a destructor may destroy more
+        std::vector<Tracked*> now;
+        now.swap(s_dead);
+        for (Tracked* one : now) delete one;
+    }
+}
+
+// -- the tree --------------------------------------------------------------------------------------------------------
+Object::~Object() {
+    if (m_isDead) return;  // buried one by one
+    for (Component* one : m_components) delete one;
+    for (Object* one : m_children) delete one;
+}
+
+Object* Object::Top(const Ref<Object>& parent) {
+    if (parent) return &*parent;
+    auto* world = World::Inner::Get();
+    return world ? world->current : nullptr;
+}
+
+Ref<Object> Object::Create(std::string name, Ref<Object> parent) {
+    auto* one = new Object;
+    Ref<Object> made = one;
+    one->name = std::move(name);
+    one->Attach(Top(parent));
+    one->Settle();
+    return made;
+}
+
+Ref<Object> Object::CreateTemplate(std::string name, Ref<Object> parent) {
+    auto* one = new Object;
+    one->name = std::move(name);
+    if (parent) one->Attach(&*parent);
+    return one;
+}
+
+void Object::Attach(Object* parent) {
+    m_parent = parent;
+    if (parent) {
+        m_index = int(parent->m_children.size());
+        parent->m_children.push_back(this);
+    }
+    if (m_isInScene != (parent && parent->m_isInScene)) EnterScene(!m_isInScene);
+    Moved();
+}
+
+void Object::Detach() {
+    if (!m_parent) return;
+    auto& all = m_parent->m_children;
+    if (all.back() == this) {
+        all.pop_back();
+    } else {
+        all.erase(std::find(all.begin(), all.end(), this));
+        m_parent->m_isOrderOld = true;
+    }
+    m_parent = nullptr;
+}
+
+void Object::EnterScene(bool isIn) {
+    m_isInScene = isIn;
+    auto* world = World::Inner::Get();
+    for (Component* one : m_components) isIn ? world->Register(one) : world->Forget(one);
+    for (Object* one : m_children) one->EnterScene(isIn);
+}
+
+void Object::Mark() {
+    auto* world = m_isInScene ? World::Inner::Get() : nullptr;
+    if (!world) return;
+    ++world->changeCount;
+    if (m_changed == world->layout || m_isScene) return;
+    m_changed = world->layout;
+    world->changes.emplace_back(this);
+}
+
+void Object::SetParent(Ref<Object> parent, Keep placement) {
+    if (m_isDead) return;
+    Object* to = Top(parent);
+    for (Object* above = to; above; above = above->m_parent)
+        if (above == this) throw std::logic_error("The object " + name + " cannot stand below itself");
+    Vector3 position = Position(), scale = WorldScale();
+    Quaternion rotation = Rotation();
+    Detach();
+    Attach(to);
+    if (placement == Keep::World) {
+        SetPosition(position);
+        SetRotation(rotation);
+        if (Object* above = Above()) {
+            Vector3 around = above->WorldScale();
+            for (int i = 0; i < 3; ++i) scale[i] = around[i] != 0 ? scale[i] / around[i] : m_scale[i];
+        }
+        SetLocalScale(scale);
+    } else if (placement == Keep::Nothing) {
+        m_position = {};
+        m_rotation = {1, 0, 0, 0};
+        m_scale = {1, 1, 1};
+        Moved();
+    }
+    Settle();
+}
+
+Ref<Object> Object::Child(int index) const {
+    return index < 0 || index >= Count() ? nullptr : m_children[size_t(index)];
+}
+
+int Object::Index() const {
+    if (m_parent && m_parent->m_isOrderOld) {
+        for (int i = 0; i < m_parent->Count(); ++i) m_parent->m_children[size_t(i)]->m_index = i;
+        m_parent->m_isOrderOld = false;
+    }
+    return m_index;
+}
+
+void Object::SetIndex(int index) {
+    if (!m_parent) return;
+    auto& all = m_parent->m_children;
+    index = std::clamp(index, 0, int(all.size()) - 1);
+    int from = Index();
+    if (index == from) return;
+    auto at = all.begin();
+    if (index > from)
+        std::rotate(at + from, at + from + 1, at + index + 1);
+    else
+        std::rotate(at + index, at + from, at + from + 1);
+    m_parent->m_isOrderOld = true;
+    Mark();
+}
+
+// -- activity --------------------------------------------------------------------------------------------------------
+void Object::SetActive(bool on) {
+    if (m_isActiveSelf == on) return;
+    m_isActiveSelf = on;
+    Mark();
+    Settle();
+}
+
+void Object::Gather(std::vector<Component*>& to) {
+    bool on = m_isActiveSelf && m_isInScene && !m_isEnding && (!m_parent || m_parent->m_isActive);
+    if (on == m_isActive) return;
+    m_isActive = on;
+    to.insert(to.end(), m_components.begin(), m_components.end());
+    for (Object* one : m_children) one->Gather(to);
+}
+
+void Object::Settle() {
+    // Hooks may call this again: each call works on its own end of one list. What they destroy stays in memory.
+    static std::vector<Component*> s_all;
+    size_t from = s_all.size();
+    Gather(s_all);
+    size_t to = s_all.size();
+    if (from == to) return;
+    if (!m_isActive)
+        for (size_t i = from; i < to; ++i) s_all[i]->StopAll();
+    for (size_t i = from; i < to; ++i) s_all[i]->Refresh();
+    s_all.resize(from);
+}
+
+// -- the end ---------------------------------------------------------------------------------------------------------
+void Object::Destroy() {
+    if (m_isEnding || m_isDead) return;
+    m_isEnding = true;
+    Settle();
+    std::vector<Component*> all;
+    auto visit = [&](auto& again, Object* one) -> void {
+        all.insert(all.end(), one->m_components.begin(), one->m_components.end());
+        for (Object* child : one->m_children) again(again, child);
+    };
+    visit(visit, this);
+    for (Component* one : all) {
+        Object* above = one->m_host;  // a hook may have saved it: moved it elsewhere
+        while (above && above != this) above = above->m_parent;
+        if (above) one->TakeLeave();
+    }
+    if (m_isDead) return;  // with something above it, which a hook destroyed
+    Matrix();
+    Vector3 position = Position(), scale = WorldScale();
+    Quaternion rotation = Rotation();
+    Mark();
+    Detach();
+    m_position = position;  // it keeps its place for code that still runs
+    m_rotation = rotation;
+    m_scale = scale;
+    End();
+    if (!World::Exists()) FreeDead();
+}
+
+void Object::End() {
+    m_isDead = true;
+    m_isActive = false;
+    for (Component* one : m_components) one->End();
+    for (Object* one : m_children) one->End();
+    Forget();
+    Bury(this);
+}
+
+void Object::DestroyAfter(float seconds) {
+    if (auto* world = World::Inner::Get()) world->due.emplace_back(GameTime().now + seconds - 1e-5, this);
+}
+
+void Object::Survive() {
+    auto* world = World::Inner::Get();
+    if (!world || m_isDead || m_parent == world->scenes[0].second) return;
+    SetParent(world->scenes[0].second);
+}
+
+// -- components ------------------------------------------------------------------------------------------------------
+Ref<Component> Object::Add(const Type& type) {
+    if (m_isDead) return {};
+    if (!type.make) {
+        Log(ELog::Error, "This class cannot be added, or has no COMPONENT line: " + type.name);
+        return {};
+    }
+    Component* one = type.make();
+    Ref<Component> made = one;
+    one->m_host = this;
+    one->m_type = &type.Ready();
+    m_components.push_back(one);
+    if (m_isInScene) World::Inner::Get()->Register(one);
+    if (m_isActive) one->Refresh();
+    return made;
+}
+
+std::vector<Ref<Component>> Object::Components() const { return {m_components.begin(), m_components.end()}; }
+
+Component* Object::First(const Type& type) const {
+    for (Component* one : m_components)
+        if (one->m_type->Is(type)) return one;
+    return nullptr;
+}
+
+Component* Object::FirstAbove(const Type& type) const {
+    for (const Object* at = this; at; at = at->m_parent)
+        if (Component* one = at->First(type)) return one;
+    return nullptr;
+}
+
+Component* Object::FirstBelow(const Type& type, bool hidden) const {
+    if (!hidden && !m_isActive) return nullptr;
+    if (Component* one = First(type)) return one;
+    for (const Object* child : m_children)
+        if (Component* one = child->FirstBelow(type, hidden)) return one;
+    return nullptr;
+}
+
+void Object::VisitBelow(const Type& type, bool hidden, const std::function<void(Component*)>& visit) const {
+    if (!hidden && !m_isActive) return;
+    for (Component* one : m_components)
+        if (one->m_type->Is(type)) visit(one);
+    for (const Object* child : m_children) child->VisitBelow(type, hidden, visit);
+}
+
+Ref<Object> Object::Find(std::string_view wanted) const {
+    auto search = [&](auto& again, const Object* from) -> Object* {
+        for (Object* child : from->m_children) {
+            if (child->name == wanted) return child;
+            if (Object* found = again(again, child)) return found;
+        }
+        return nullptr;
+    };
+    return search(search, this);
+}
+
+bool Object::Receive(std::string_view operation, std::span<const Value> arguments) {
+    bool isCalled = false;
+    auto all = m_components;
+    for (Component* one : all)
+        if (!one->m_isDead) isCalled |= one->Receive(operation, arguments);
+    return isCalled;
+}
+
+bool Object::ReceiveUp(std::string_view operation, std::span<const Value> arguments) {
+    std::vector<Object*> all;
+    for (Object* at = this; at; at = at->Above()) all.push_back(at);
+    bool isCalled = false;
+    for (Object* one : all)
+        if (!one->m_isDead) isCalled |= one->Receive(operation, arguments);
+    return isCalled;
+}

@@ -1,0 +1,103 @@
+// Where objects are: local values, and what follows from them for the world.
+#include "core/log.h"
+#include "world/object.h"
+
+static bool IsFinite(Vector3 v) { return std::isfinite(v.x + v.y + v.z); }
+
+static void Refuse(const Object& one, const char* what) {
+    Log(ELog::Warning, std::string("A ") + what + " that is not finite was refused: " + one.name);
+}
+
+void Object::Turned() {
+    if (m_isMatrixOld) return;  // then all below are old, too
+    m_isMatrixOld = true;
+    for (Object* one : m_children) one->Turned();
+}
+
+const Matrix4& Object::Matrix() const {
+    if (!m_isMatrixOld) return m_matrix;
+    m_isMatrixOld = false;
+    Matrix4 local = glm::mat4_cast(m_rotation);
+    local[0] *= m_scale.x;
+    local[1] *= m_scale.y;
+    local[2] *= m_scale.z;
+    local[3] = Vector4(m_position, 1);
+    const Object* above = Above();
+    m_matrix = above ? above->Matrix() * local : local;
+    return m_matrix;
+}
+
+Vector3 Object::Position() const { return Vector3(Matrix()[3]); }
+Quaternion Object::Rotation() const {
+    const Object* above = Above();
+    return above ? above->Rotation() * m_rotation : m_rotation;
+}
+Vector3 Object::WorldScale() const {
+    const Object* above = Above();
+    return above ? above->WorldScale() * m_scale : m_scale;
+}
+Vector3 Object::Angles() const { return ToAngles(Rotation()); }
+Vector3 Object::LocalAngles() const { return ToAngles(m_rotation); }
+Vector3 Object::Right() const { return Rotation() * Vector3(1, 0, 0); }
+Vector3 Object::Up() const { return Rotation() * Vector3(0, 1, 0); }
+Vector3 Object::Forward() const { return Rotation() * Vector3(0, 0, 1); }
+
+Vector3 Object::ToWorld(Vector3 local) const { return Vector3(Matrix() * Vector4(local, 1)); }
+
+// Undoes one placement after the other: exact, and defined for what is scaled to nothing.
+Vector3 Object::ToLocal(Vector3 world) const {
+    const Object* above = Above();
+    Vector3 v = glm::conjugate(m_rotation) * ((above ? above->ToLocal(world) : world) - m_position);
+    for (int i = 0; i < 3; ++i) v[i] = m_scale[i] != 0 ? v[i] / m_scale[i] : 0;
+    return v;
+}
+
+void Object::SetLocalPosition(Vector3 v) {
+    if (!IsFinite(v)) return Refuse(*this, "position");
+    if (v == m_position) return;
+    m_position = v;
+    Moved();
+}
+void Object::SetLocalRotation(Quaternion q) {
+    float square = dot(q, q);
+    if (!std::isfinite(square) || square == 0) return Refuse(*this, "rotation");
+    if (std::abs(square - 1) > 1e-6f) q = normalize(q);
+    if (q == m_rotation) return;
+    m_rotation = q;
+    Moved();
+}
+void Object::SetLocalScale(Vector3 v) {
+    if (!IsFinite(v)) return Refuse(*this, "scale");
+    if (v == m_scale) return;
+    m_scale = v;
+    Moved();
+}
+void Object::SetLocalAngles(Vector3 v) { SetLocalRotation(FromAngles(v)); }
+
+void Object::SetPosition(Vector3 v) {
+    const Object* above = Above();
+    SetLocalPosition(above && IsFinite(v) ? above->ToLocal(v) : v);
+}
+void Object::SetRotation(Quaternion q) {
+    const Object* above = Above();
+    SetLocalRotation(above ? glm::conjugate(above->Rotation()) * q : q);
+}
+void Object::SetAngles(Vector3 v) { SetRotation(FromAngles(v)); }
+void Object::SetForward(Vector3 v) { SetRotation(LookRotation(v)); }
+
+// The shortest turn from an axis to a direction.
+static Quaternion Turn(Vector3 from, Vector3 to) {
+    to = Normalized(to);
+    float along = dot(from, to);
+    if (to == Vector3(0) || along > 0.999999f) return {1, 0, 0, 0};
+    if (along < -0.999999f) return AxisAngle(from.y != 0 ? Vector3(1, 0, 0) : Vector3(0, 1, 0), 180);
+    Vector3 axis = cross(from, to);
+    return normalize(Quaternion(1 + along, axis.x, axis.y, axis.z));
+}
+void Object::SetUp(Vector3 v) { SetRotation(Turn({0, 1, 0}, v)); }
+void Object::SetRight(Vector3 v) { SetRotation(Turn({1, 0, 0}, v)); }
+
+void Object::LookAt(Vector3 point, Vector3 up) {
+    Vector3 way = point - Position();
+    if (way != Vector3(0)) SetRotation(LookRotation(way, up));
+}

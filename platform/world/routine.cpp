@@ -1,0 +1,96 @@
+#include "world/routine.h"
+
+#include "core/log.h"
+#include "world/inner.h"
+
+// Steps given as floats add up to a little less than a round number of seconds.
+static constexpr double slack = 1e-5;
+
+void Wait::Begin() {
+    const Clock& clock = GameTime();
+    frame = clock.frame;
+    until = (kind == Real ? clock.real : clock.now) + seconds - slack;
+    if (kind == End)
+        if (auto* world = World::Inner::Get()) world->hasEndWaits = true;
+}
+
+bool Wait::IsOver(bool byHand) const {
+    const Clock& clock = GameTime();
+    if (kind == End) return IsFrameEnding() || (byHand && clock.frame > frame);
+    if (IsFrameEnding() && !byHand) return false;
+    switch (kind) {
+        case Game: return clock.frame > frame && clock.now >= until;
+        case Real: return clock.frame > frame && clock.real >= until;
+        case Test: return test();
+        default: return clock.frame > frame;
+    }
+}
+
+static Wait Make(Wait::Kind kind, float seconds = 0) {
+    Wait wait;
+    wait.kind = kind;
+    wait.seconds = seconds;
+    return wait;
+}
+Wait NextFrame() { return {}; }
+Wait EndOfFrame() { return Make(Wait::End); }
+Wait Seconds(float game) { return Make(Wait::Game, game); }
+Wait RealSeconds(float real) { return Make(Wait::Real, real); }
+Wait Until(const std::function<bool()>& test) {
+    Wait wait = Make(Wait::Test);
+    wait.test = test;
+    return wait;
+}
+Routine After(float seconds, std::function<void()> call) {
+    co_await Seconds(seconds);
+    call();
+}
+
+static RoutineRecord* s_inside = nullptr;
+bool Routine::IsStopping() { return s_inside && s_inside->isStopped; }
+
+bool Routine::Step(Handle handle, bool byHand) {
+    if (handle.done()) return false;
+    promise_type& promise = handle.promise();
+    if (promise.inner) {
+        try {
+            if (Step(promise.inner->routine.m_handle, byHand)) return true;
+        } catch (...) {
+            promise.inner->error = std::current_exception();
+        }
+        if (IsStopping() && !promise.inner->error) return true;
+        promise.inner = nullptr;
+    } else if (promise.isBegun && !promise.wait.IsOver(byHand)) {
+        return true;
+    }
+    promise.isBegun = true;
+    handle.resume();
+    if (!handle.done()) return true;
+    if (promise.error) std::rethrow_exception(std::exchange(promise.error, nullptr));
+    return false;
+}
+
+void RoutineHandle::Free(RoutineRecord* record) {
+    record->isRunning = false;
+    record->owner->Unlink(record);
+    Routine::Handle::from_address(record + 1).destroy();
+}
+
+void RoutineHandle::Stop() const {
+    if (!IsRunning()) return;
+    m_record->isStopped = true;
+    if (!m_record->isInside) Free(m_record);
+}
+
+void RoutineHandle::Step() const {
+    RoutineHandle keep = *this;
+    RoutineRecord* record = keep.m_record;
+    if (!keep.IsRunning() || record->isInside) return;
+    bool lives = false;
+    record->isInside = true;
+    RoutineRecord* outside = std::exchange(s_inside, record);
+    Guard([&] { lives = Routine::Step(Routine::Handle::from_address(record + 1), false); });
+    s_inside = outside;
+    record->isInside = false;
+    if (!lives || record->isStopped) Free(record);
+}

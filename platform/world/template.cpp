@@ -1,0 +1,3 @@
+#include "world/template.h"
+Template::~Template() = default;
+Scene::~Scene() = default;

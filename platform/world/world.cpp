@@ -1,0 +1,279 @@
+#include "world/world.h"
+
+#include "core/log.h"
+#include "world/clip.h"
+#include "world/copy.h"
+#include "world/inner.h"
+#include "world/template.h"
+
+static World* s_world = nullptr;
+
+World::World() : m_inner(std::make_unique<Inner>()) {
+    m_inner->before = s_world;
+    s_world = this;
+    for (const char* name : {"", ""}) {
+        auto* scene = new Object;
+        scene->m_isScene = scene->m_isInScene = scene->m_isActive = true;
+        m_inner->scenes.emplace_back(name, scene);
+    }
+    m_inner->current = m_inner->scenes[1].second;
+}
+
+World::~World() {
+    m_inner->current = m_inner->scenes[0].second;
+    while (!m_inner->scenes.empty()) {
+        m_inner->scenes.back().second->Destroy();  // what its last hooks create ends with it
+        m_inner->scenes.pop_back();
+    }
+    FreeDead();
+    s_world = m_inner->before;
+}
+
+World& World::Current() {
+    if (!s_world) throw std::logic_error("there is no world");
+    return *s_world;
+}
+bool World::Exists() { return s_world; }
+World::Inner* World::Inner::Get() { return s_world ? s_world->m_inner.get() : nullptr; }
+const Clock& GameTime() {
+    static const Clock s_none;
+    return s_world ? s_world->clock : s_none;
+}
+bool IsFrameEnding() { return s_world && World::Inner::Get()->isEnding; }
+
+// -- who is called ---------------------------------------------------------------------------------------------------
+static constexpr int s_entering = 1 << 30;  // marks a place in the list of those that wait for the next run
+
+void World::Inner::Enter(int pass, Component* one) {
+    if (one->m_place[pass] >= 0) return;
+    Pass& to = passes[pass];
+    auto& list = to.isRunning ? to.entering : to.list;
+    one->m_place[pass] = int(list.size()) + (to.isRunning ? s_entering : 0);
+    list.push_back(one);
+}
+
+void World::Inner::Leave(int pass, Component* one) {
+    int place = std::exchange(one->m_place[pass], -1);
+    if (place < 0) return;
+    if (place >= s_entering) {
+        passes[pass].entering[size_t(place - s_entering)] = nullptr;
+    } else {
+        passes[pass].list[size_t(place)] = nullptr;
+        ++passes[pass].gaps;
+    }
+}
+
+template <class F>
+void World::Inner::Call(int number, F&& call) {
+    Pass& pass = passes[number];
+    auto append = [&](std::vector<Component*>& from) {
+        for (Component* one : from)
+            if (one) one->m_place[number] = int(pass.list.size()), pass.list.push_back(one);
+        from.clear();
+    };
+    if (pass.gaps) {
+        std::vector<Component*> old;
+        old.swap(pass.list);
+        pass.list.reserve(old.size());
+        append(old);
+        pass.gaps = 0;
+    }
+    // What enters meanwhile waits in its own list, so this one stays where it is. One `try` serves until something
+    // throws.
+    pass.isRunning = true;
+    Component** at = pass.list.data();
+    Component** const end = at + pass.list.size();
+    while (at != end) {
+        try {
+            for (; at != end; ++at)
+                if (Component* one = *at) call(one);
+        } catch (...) {
+            LogCaught();
+            ++at;
+        }
+    }
+    pass.isRunning = false;
+    append(pass.entering);
+}
+
+void World::Inner::StepRoutines() {
+    std::erase_if(routines, [](const RoutineHandle& one) { return !one.IsRunning(); });
+    for (size_t i = 0, count = routines.size(); i < count; ++i) routines[i].Step();
+}
+
+// -- the frame -------------------------------------------------------------------------------------------------------
+void World::Step(float seconds) {
+    Inner& inner = *m_inner;
+    if (inner.isStepping) return Log(ELog::Error, "A frame cannot be stepped from inside a frame");
+    inner.isStepping = true;
+
+    ++clock.frame;
+    clock.realDelta = seconds;
+    clock.delta = seconds * clock.scale;
+    clock.real += clock.realDelta;
+    clock.now += clock.delta;
+    Guard([&] { OnInput(clock.realDelta); });
+
+    inner.Call(Inner::Start, [&](Component* one) {
+        inner.Leave(Inner::Start, one);
+        one->m_isStarted = true;
+        for (int pass = 0; pass < Inner::Start; ++pass)
+            if (one->m_type->hooks >> pass & 1) inner.Enter(pass, one);
+        one->OnStart();
+    });
+
+    inner.physicsTime += clock.delta;
+    while (clock.step > 0 && inner.physicsTime >= clock.step - 1e-6) {
+        inner.physicsTime -= clock.step;
+        inner.Call(Inner::Physics, [](Component* one) { one->OnPhysics(); });
+        Guard([&] { OnPhysics(clock.step); });
+    }
+    inner.Call(Inner::Frame, [](Component* one) { one->OnFrame(); });
+    inner.StepRoutines();
+    inner.Call(Inner::Late, [](Component* one) { one->OnLate(); });
+    Guard([&] { OnEffects(clock.delta); });
+    Guard([&] { OnLayout(clock.realDelta); });
+    inner.changes.clear();
+    ++inner.layout;
+    Guard([&] { OnDraw(clock.realDelta); });
+
+    if (std::exchange(inner.hasEndWaits, false)) {
+        inner.isEnding = true;
+        inner.StepRoutines();
+        inner.isEnding = false;
+    }
+    inner.DestroyDue(clock.now);
+    FreeDead();
+    inner.ChangeScene();
+    FreeDead();
+    inner.isStepping = false;
+}
+
+void World::Run(Wait until, float frame) {
+    until.Begin();
+    while (!until.IsOver(true)) Step(frame);
+}
+
+void World::Inner::DestroyDue(double now) {
+    for (size_t i = 0; i < due.size(); ++i)  // hooks may add more
+        if (due[i].first <= now)
+            if (Ref<Object> one = due[i].second) one->Destroy();
+    std::erase_if(due, [](auto& one) { return !one.second; });
+}
+
+// -- scenes ----------------------------------------------------------------------------------------------------------
+void World::LoadScene(std::string name) { m_inner->requests.push_back({std::move(name), false}); }
+void World::AddScene(std::string name) { m_inner->requests.push_back({std::move(name), true}); }
+bool World::HasScene(std::string_view name) const {
+    for (auto& [known, scene] : m_inner->scenes)
+        if (known == name && !name.empty()) return true;
+    return false;
+}
+std::string World::SceneName() const {
+    for (auto& [name, scene] : m_inner->scenes)
+        if (scene == m_inner->current) return name;
+    return {};
+}
+
+void World::Inner::ChangeScene() {
+    if (requests.empty()) return;
+    auto now = std::exchange(requests, {});
+    size_t last = now.size();  // of several changes only the last one counts, and drops what was added before it
+    for (size_t i = 0; i < now.size(); ++i)
+        if (!now[i].isAdded) last = i;
+    for (size_t i = 0; i < now.size(); ++i) {
+        if (!now[i].isAdded && i != last) continue;
+        Ref<Scene> source = Load<Scene>(now[i].name);
+        if (!source) {
+            Log(ELog::Error, "There is no scene " + now[i].name);
+            continue;
+        }
+        if (!now[i].isAdded) {
+            while (scenes.size() > 1) {
+                scenes.back().second->Destroy();
+                scenes.pop_back();
+            }
+        }
+        auto* scene = new Object;
+        scene->m_isScene = scene->m_isInScene = scene->m_isActive = true;
+        scenes.emplace_back(now[i].name, scene);
+        if (!now[i].isAdded) current = scene;
+        Copier copier;
+        std::vector<Ref<Object>> roots;
+        for (const Ref<Object>& root : source->roots) roots.emplace_back(copier.Add(*root));
+        copier.Fill();
+        for (Ref<Object>& root : roots) root->Attach(scene);
+        copier.Tell();
+        for (Ref<Object>& root : roots)
+            if (root) root->Settle();
+    }
+}
+
+// -- looking for things ----------------------------------------------------------------------------------------------
+void World::Inner::Register(Component* one) {
+    Class& all = classes[one->m_type];
+    one->m_number = ++made;
+    one->m_place[Kind] = int(all.list.size());
+    all.list.push_back(one);
+}
+
+void World::Inner::Forget(Component* one) {
+    int place = std::exchange(one->m_place[Kind], -1);
+    if (place < 0) return;
+    Class& all = classes[one->m_type];
+    all.list[size_t(place)] = nullptr;
+    if (++all.gaps * 2 < all.list.size() || all.gaps < 16) return;
+    std::erase(all.list, nullptr);
+    all.gaps = 0;
+    for (size_t i = 0; i < all.list.size(); ++i) all.list[i]->m_place[Kind] = int(i);
+}
+
+std::vector<Ref<Component>> World::All(const Type& type, bool hidden) {
+    struct Found {
+        bool isHidden;
+        size_t scene;
+        uint32_t number;
+        Component* one;
+        auto operator<=>(const Found&) const = default;
+    };
+    std::vector<Found> found;
+    for (auto* family : m_inner->Family(type))
+        for (Component* one : family->list) {
+            if (!one || (!hidden && !one->m_host->m_isActive)) continue;
+            size_t scene = 0;
+            if (m_inner->scenes.size() > 2) {
+                Object* top = one->m_host;
+                while (top->m_parent) top = top->m_parent;
+                while (m_inner->scenes[scene].second != top) ++scene;
+            }
+            found.push_back({!one->m_host->m_isActive, scene, one->m_number, one});
+        }
+    std::sort(found.begin(), found.end());
+    std::vector<Ref<Component>> out;
+    out.reserve(found.size());
+    for (const Found& one : found) out.emplace_back(one.one);
+    return out;
+}
+
+Ref<Component> World::Find(const Type& type, bool hidden) {
+    auto& family = m_inner->Family(type);
+    if (family.size() == 1 && m_inner->scenes.size() <= 2)
+        for (Component* one : family[0]->list)
+            if (one && one->m_host->m_isActive) return one;
+    auto all = All(type, hidden);
+    return all.empty() ? Ref<Component>() : all[0];
+}
+
+Ref<Object> World::Find(std::string_view name) {
+    for (auto& [known, scene] : m_inner->scenes)
+        if (Ref<Object> found = scene->Find(name)) return found;
+    return {};
+}
+
+uint64_t World::ChangeCount() const { return m_inner->changeCount; }
+std::vector<Ref<Object>> World::Changes() const {
+    std::vector<Ref<Object>> out;
+    for (const Ref<Object>& one : m_inner->changes)
+        if (one) out.push_back(one);
+    return out;
+}

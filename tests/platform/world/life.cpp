@@ -1,0 +1,225 @@
+// When components get which call, whatever their hooks do.
+#include <gtest/gtest.h>
+
+#include "core/log.h"
+#include "world/world.h"
+
+static std::string s_log;
+static std::string Take() { return std::exchange(s_log, {}); }
+
+struct Reward {
+    int amount = 0;
+    FIELDS(amount)
+};
+class Speaker : public Component {
+public:
+    std::string word = "s";
+    Ref<Speaker> friendOne;
+    std::vector<Reward> rows;
+    std::function<void(char)> then;  // not described, so copies lack it
+    void Say(int number, std::string text) { s_log += word + text + std::to_string(number); }
+    FIELDS(word, friendOne, rows)
+    OPERATIONS(Say)
+
+private:  // the registration must reach hooks that are private
+    void Tell(char what) {
+        s_log += what + word;
+        if (then) then(what);
+    }
+    void OnWake() override { Tell('W'); }
+    void OnEnable() override { Tell('E'); }
+    void OnStart() override { Tell('S'); }
+    void OnFrame() override { Tell('F'); }
+    void OnDisable() override { Tell('D'); }
+    void OnDestroy() override { Tell('X'); }
+};
+COMPONENT(Speaker, Component)
+
+class Quiet : public Speaker {
+    int own = 3;
+    FIELDS(own)
+    void OnLate() override {}
+};
+COMPONENT(Quiet, Speaker)
+class Silent : public Component {};
+COMPONENT(Silent, Component)
+
+template <class T>
+class Single : public Component {  // a base without a line of its own
+public:
+    static inline Ref<T> instance;
+    int frames = 0;
+
+protected:
+    void OnWake() override {
+        if (!instance)
+            instance = static_cast<T*>(this);
+        else
+            Host()->Destroy();
+    }
+    void OnFrame() override { ++frames; }
+};
+class Manager : public Single<Manager> {};
+COMPONENT(Manager, Component)
+
+struct Life : testing::Test {
+    World world;
+    Ref<Speaker> Make(std::string word, Ref<Object> parent = {}) {
+        Ref<Object> object = Object::CreateTemplate(word);
+        object->Add<Speaker>()->word = word;
+        object->SetParent(parent);
+        return object->Get<Speaker>();
+    }
+    void SetUp() override { Take(); }
+};
+
+TEST_F(Life, DescribesClassesAndTheirHooks) {
+    struct Case {
+        const char* name;
+        unsigned hooks;  // physics, frame, late
+        size_t fields;
+    } cases[] = {{"Speaker", 2, 3}, {"Quiet", 6, 4}, {"Silent", 0, 0}, {"Manager", 2, 0}};
+    for (const Case& one : cases) {
+        const Type* type = Type::Find(one.name);
+        ASSERT_TRUE(type) << one.name;
+        EXPECT_EQ(type->hooks, one.hooks) << one.name;
+        EXPECT_EQ(type->fields.size(), one.fields) << one.name;
+    }
+    EXPECT_FALSE(Type::Find("speaker"));
+}
+
+TEST_F(Life, CallsInOrder) {
+    auto one = Make("a");
+    EXPECT_EQ(Take(), "WaEa");
+    world.Step(0.01f);
+    EXPECT_EQ(Take(), "SaFa");
+    one->SetEnabled(false);
+    world.Step(0.01f);
+    EXPECT_EQ(Take(), "Da");
+    one->SetEnabled(true);
+    one->SetEnabled(true);
+    world.Step(0.01f);
+    EXPECT_EQ(Take(), "EaFa");
+    one->Host()->SetActive(false);
+    one->Host()->SetActive(true);
+    EXPECT_EQ(Take(), "DaEa");
+    one->Host()->Destroy();
+    EXPECT_EQ(Take(), "DaXa");
+    EXPECT_FALSE(one);
+}
+
+TEST_F(Life, NeverActiveMeansNoHooks) {
+    auto hidden = Object::Create("hidden");
+    hidden->SetActive(false);
+    auto one = Make("a", hidden);
+    one->Host()->SetActive(false);
+    world.Step(0.01f);
+    hidden->SetActive(true);
+    one->Say(1, "-");
+    EXPECT_EQ(Take(), "a-1");
+    one->Host()->Destroy();
+    EXPECT_EQ(Take(), "");
+}
+
+TEST_F(Life, DisabledComponentsWakeAndStartLater) {
+    auto object = Object::CreateTemplate("o");
+    auto one = object->Add<Speaker>();
+    one->SetEnabled(false);
+    object->SetParent({});
+    world.Step(0.01f);
+    EXPECT_EQ(Take(), "Ws");
+    one->SetEnabled(true);
+    world.Step(0.01f);
+    EXPECT_EQ(Take(), "EsSsFs");
+    one->SetEnabled(false);
+    one->Destroy();
+    EXPECT_EQ(Take(), "DsXs");
+    EXPECT_TRUE(object->Components().empty());
+}
+
+TEST_F(Life, CopiesPointToTheirOwnParts) {
+    auto outside = Make("o");
+    auto source = Object::CreateTemplate("t");
+    auto a = source->Add<Speaker>(), b = Object::CreateTemplate("below", source)->Add<Speaker>();
+    a->word = "a";
+    b->word = "b";
+    a->friendOne = b;
+    b->friendOne = outside;
+    a->rows.resize(2);
+    Take();
+    EXPECT_FALSE(source->IsActive());
+
+    auto copy = source->Copy();
+    EXPECT_EQ(Take(), "WaEaWbEb");
+    auto first = copy->Get<Speaker>(), second = copy->Child(0)->Get<Speaker>();
+    EXPECT_EQ(first->friendOne, second);
+    EXPECT_EQ(second->friendOne, outside);
+    first->rows[0].amount = 9;
+    EXPECT_EQ(a->rows[0].amount, 0);
+
+    source->SetActive(false);
+    auto hidden = source->Copy();
+    hidden->Get<Speaker>()->word = "z";
+    EXPECT_EQ(Take(), "");
+    hidden->SetActive(true);
+    EXPECT_EQ(Take(), "WzEzWbEb");
+    hidden->Destroy();
+    EXPECT_EQ(Take(), "DzDbXzXb");
+    source->Destroy();
+}
+
+TEST_F(Life, SendsByName) {
+    auto top = Make("a");
+    auto below = Make("b", Object::Create("between", top->Host()));
+    Take();
+    EXPECT_TRUE(top->Host()->Send("Say", 3, "!"));
+    EXPECT_TRUE(top->Host()->Send("Say", 3.0, "!", "left over"));
+    EXPECT_EQ(Take(), "a!3a!3");
+    EXPECT_FALSE(top->Host()->Send("Say", 3.5, "!"));
+    EXPECT_FALSE(top->Host()->Send("Say", 3));
+    EXPECT_FALSE(top->Host()->Send("OnWake"));
+    EXPECT_EQ(Take(), "");
+    EXPECT_TRUE(below->Host()->SendUp("Say", 1, ""));
+    EXPECT_EQ(Take(), "b1a1");
+}
+
+TEST_F(Life, HidingItselfWhileShown) {
+    auto source = Object::CreateTemplate("t");
+    source->Add<Speaker>();
+    source->Add<Speaker>()->word = "later";
+    source->SetActive(false);
+    auto copy = source->Copy();
+    copy->Get<Speaker>()->then = [&](char what) {
+        if (what == 'E') copy->SetActive(false);
+    };
+    copy->SetActive(true);
+    EXPECT_EQ(Take(), "WsEsDs");
+    source->Destroy();
+}
+
+TEST_F(Life, ASecondInstanceIsGoneAtOnce) {
+    auto first = Object::Create("1")->Add<Manager>();
+    auto second = Object::Create("2");
+    EXPECT_FALSE(second->Add<Manager>());
+    EXPECT_FALSE(second);
+    EXPECT_EQ(world.All<Manager>().size(), 1u);
+    world.Step(0.01f);
+    EXPECT_EQ(Manager::instance->frames, 1);
+}
+
+TEST_F(Life, ExceptionsAreReportedOnceWithTheirPlace) {
+    std::vector<LogEntry> entries;
+    OnLog.Set(nullptr, [&](const LogEntry& one) { entries.push_back(one); });
+    auto bad = Make("bad"), good = Make("good");
+    bad->then = [](char what) {
+        if (what == 'F') throw std::runtime_error("broken");
+    };
+    world.Run(Seconds(0.02f), 0.01f);
+    OnLog.Clear();
+    ASSERT_EQ(entries.size(), 2u);
+    EXPECT_EQ(entries[0].kind, ELog::Exception);
+    EXPECT_EQ(entries[0].text, "broken");
+    EXPECT_NE(entries[0].stack.find("test_platform_world+"), std::string::npos);
+    EXPECT_EQ(entries[0].stack, entries[1].stack);
+    EXPECT_NE(Take().find("FbadFgoodFbadFgood"), std::string::npos);
+}
