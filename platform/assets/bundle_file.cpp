@@ -1,0 +1,82 @@
+#include "assets/bundle_file.h"
+
+#include <zlib.h>
+
+#include <cstring>
+#include <nlohmann/json.hpp>
+
+static constexpr std::string_view kMark = "BUNDLE01";
+static constexpr std::size_t kHead = 12;
+static constexpr std::uint64_t kMostBytes = 256 << 20;  // one resource, unpacked
+
+static std::size_t Aligned(std::size_t place) { return (place + 7) & ~std::size_t(7); }
+
+static Bytes Packed(const Bytes& full) {
+    uLongf length = compressBound(uLong(full.size()));
+    Bytes packed(length);
+    if (compress2(packed.data(), &length, full.data(), uLong(full.size()), 6) != Z_OK) return full;
+    packed.resize(length);
+    const bool isWorthIt = packed.size() < full.size() - full.size() / 16;  // pictures and sounds are packed already
+    return isWorthIt ? packed : full;
+}
+
+Bytes WriteBundle(const std::string& name, const std::vector<std::string>& uses,
+                  const std::vector<BundleResource>& resources) {
+    Bytes body;
+    nlohmann::ordered_json list = nlohmann::ordered_json::array();
+    for (const BundleResource& one : resources) {
+        const Bytes packed = Packed(one.content);
+        body.resize(Aligned(body.size()));
+        list.push_back({{"name", one.name},
+                        {"kind", one.kind},
+                        {"offset", body.size()},
+                        {"size", packed.size()},
+                        {"fullSize", one.content.size()}});
+        body.insert(body.end(), packed.begin(), packed.end());
+    }
+    const std::string manifest =
+        nlohmann::ordered_json{{"name", name}, {"uses", uses}, {"resources", std::move(list)}}.dump();
+    Bytes file(kMark.begin(), kMark.end());
+    for (int shift = 0; shift < 32; shift += 8) file.push_back(std::uint8_t(manifest.size() >> shift));
+    file.insert(file.end(), manifest.begin(), manifest.end());
+    file.resize(Aligned(file.size()));
+    file.insert(file.end(), body.begin(), body.end());
+    return file;
+}
+
+static BundleManifest ReadManifest(std::string_view text) {
+    try {
+        const auto json = nlohmann::json::parse(text);
+        BundleManifest manifest{json.at("name"), json.at("uses"), {}};
+        for (const auto& one : json.at("resources"))
+            manifest.resources.push_back(
+                {one.at("name"), one.at("kind"), one.at("offset"), one.at("size"), one.at("fullSize")});
+        return manifest;
+    } catch (const nlohmann::json::exception&) {
+        throw DataError("The bundle's manifest is damaged");
+    }
+}
+
+BundleFile::BundleFile(Bytes content) : m_content(std::move(content)) {
+    if (m_content.size() < kHead || std::memcmp(m_content.data(), kMark.data(), kMark.size()) != 0)
+        throw DataError("This is no bundle");
+    std::size_t length = 0;
+    for (int i = 3; i >= 0; --i) length = length << 8 | m_content[kMark.size() + std::size_t(i)];
+    if (length > m_content.size() - kHead) throw DataError("The bundle is cut short");
+    m_start = Aligned(kHead + length);
+    m_manifest = ReadManifest({reinterpret_cast<const char*>(m_content.data()) + kHead, length});
+    const std::size_t room = m_start < m_content.size() ? m_content.size() - m_start : 0;
+    for (const BundleEntry& one : m_manifest.resources)
+        if (one.offset > room || one.size > room - one.offset || one.size > one.fullSize || one.fullSize > kMostBytes)
+            throw DataError("The bundle's resource " + one.name + " lies outside its file");
+}
+
+Bytes BundleFile::Read(const BundleEntry& entry) const {
+    const std::uint8_t* from = m_content.data() + m_start + entry.offset;
+    if (entry.size == entry.fullSize) return Bytes(from, from + entry.size);
+    Bytes full(entry.fullSize);
+    uLongf length = uLongf(full.size());
+    if (uncompress(full.data(), &length, from, uLong(entry.size)) != Z_OK || length != full.size())
+        throw DataError("The bundle's resource " + entry.name + " is damaged");
+    return full;
+}
