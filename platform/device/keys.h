@@ -1,6 +1,7 @@
 // Keys, named and numbered as SDL's scan codes are, so that device code converts by a plain cast. A controller's
 // buttons follow.
 #pragma once
+#include "core/type_fwd.h"
 
 enum class Key : int {
     None = 0,
@@ -91,3 +92,8 @@ enum class Key : int {
     PadRight,
     Count = 544
 };
+NAMES(Key, None, A, B, C, D, E, F, G, H, I, J, K, L, M, N, O, P, Q, R, S, T, U, V, W, X, Y, Z, Num1, Num2, Num3, Num4,
+      Num5, Num6, Num7, Num8, Num9, Num0, Return, Escape, Backspace, Tab, Space, F1, F2, F3, F4, F5, F6, F7, F8, F9,
+      F10, F11, F12, Home, PageUp, Delete, End, PageDown, Right, Left, Down, Up, LeftCtrl, LeftShift, LeftAlt, LeftGui,
+      RightCtrl, RightShift, RightAlt, RightGui, PadA, PadB, PadX, PadY, PadBack, PadGuide, PadStart, PadLeftStick,
+      PadRightStick, PadLeftShoulder, PadRightShoulder, PadUp, PadDown, PadLeft, PadRight)

@@ -3,29 +3,18 @@
 // Units: pixels (from the bottom left) in Screen and Input; design units below the root; interface units in the world:
 // the screen's centre is the origin, half its height is 1.
 #pragma once
+#include <memory>
+
 #include "ui/widget.h"
 
 class Camera;
 
-class Root : public Component {  // one a scene; its parent object carries the interface camera
-public:
-    int width = 1136, height = 640;  // the design size, all of it always visible
-    FIELDS(width, height)
-    SETTER(Width, width)
-    SETTER(Height, height)
-    Vector2 VisibleSize() const;  // design units
-    Vector3 ToInterface(Vector2 pixel) const;
-    Vector2 ToPixel(Vector3 interfacePoint) const;
-    static Ref<Root> Current();
-    void Changed() override;
-
-protected:
-    void OnEnable() override;
-    void OnDisable() override;
-};
+class LayerDrawing;
 
 class DrawLayer : public Component {
 public:
+    DrawLayer();
+    ~DrawLayer() override;
     int depth = 0;       // absolute: nesting changes only alpha and clipping
     float alpha = 1;     // of everything in and below it
     bool clips = false;  // shows only its window
@@ -55,10 +44,26 @@ protected:
 
 private:
     friend class LayerDrawing;
-    std::shared_ptr<class LayerDrawing> m_drawing;
+    std::unique_ptr<LayerDrawing> m_drawing;
     Rect m_toldRegion;
     Vector2 m_toldOffset;
-    int m_toldDepth = 0;
+};
+
+class Root : public DrawLayer {  // one a scene, a layer of depth 0; its parent object carries the interface camera
+public:
+    int width = 1136, height = 640;  // the design size, all of it always visible
+    FIELDS(width, height)
+    SETTER(Width, width)
+    SETTER(Height, height)
+    Vector2 VisibleSize() const;  // design units
+    Vector3 ToInterface(Vector2 pixel) const;
+    Vector2 ToPixel(Vector3 interfacePoint) const;
+    static Ref<Root> Current();
+    void Changed() override;
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
 };
 
 // The box around all widgets on and below `of`, in the units of `space`.

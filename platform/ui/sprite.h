@@ -64,7 +64,7 @@ public:
     void TakeNativeSize() override;
     void Changed() override;
     Ref<Texture> Image() const override { return texture; }
-    Ref<Material> Surface() const override { return material; }
+    Ref<Material> Coating() const override { return material; }
     void Paint(Painter& to) override;
 
 private:

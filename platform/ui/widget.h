@@ -46,18 +46,7 @@ struct std::hash<Maybe<T>> : std::hash<Ref<T>> {};
 void Show(const Ref<Object>& object, bool on = true);   // an empty reference is accepted
 void Show(const Ref<Component>& part, bool on = true);  // its whole object
 
-struct QuadVertex;
-// Takes the rectangles that a widget draws, in the widget's own units.
-class Painter {
-public:
-    // Corners and tints run: lower left, lower right, upper right, upper left.
-    void Quad(const std::array<Vector2, 4>& corners, const std::array<Vector2, 4>& uv,
-              const std::array<Color, 4>& tints);
-    void Quad(const Rect& place, const Rect& uv, const std::array<Color, 4>& tints);
-    std::vector<QuadVertex>* out = nullptr;
-    Vector2 x, y, origin;  // the widget's axes and origin in its layer
-    float alpha = 1;       // of the widgets above
-};
+class Painter;
 
 class Widget : public Component {
 public:
@@ -85,27 +74,29 @@ public:
     float DrawnAlpha() const;                // with all widgets and layers above
 
     // A second tint, multiplied when drawn: looks of buttons use it, so that what code writes to `tint` stays.
-    void SetShade(Color shade);
+    void SetShade(Color shade) { SetField(*this, m_shade, shade); }
     Color Shade() const { return m_shade; }
     void Changed() override;
 
-    virtual Ref<Texture> Image() const;     // what its rectangles are cut from
-    virtual Ref<Material> Surface() const;  // none: "Interface"
+    // What it draws, for the layer that gathers it.
+    virtual Ref<Texture> Image() const;     // its rectangles are cut from this
+    virtual Ref<Material> Coating() const;  // none: "Interface"
     virtual void Paint(Painter& to);
 
 protected:
     void OnEnable() override;
     void OnDisable() override;
-    Color DrawnTint(float fromBottom) const;  // tint, shade and gradient at this height of the box, 0 to 1
-    void Rebuild();                           // texture or material changed
 
 private:
     friend class LayerDrawing;
+    friend class Painter;
     Color m_shade;
-    DrawLayer* m_layer = nullptr;  // in whose drawing it stands
-    int m_first = 0, m_room = 0;   // its rectangles there
+    Ref<DrawLayer> m_layer;  // in whose drawing it stands
+    int m_place = -1;        // there, in tree order
+    int m_call = -1, m_first = 0, m_room = 0;
     int m_drawnOrder = 0;
-    float m_drawnAlpha = 1, m_above = 1;
+    Vector2 m_x, m_y, m_origin;         // its axes and origin in the layer
+    float m_above = 1, m_passedOn = 1;  // alpha of the widgets above, and with its own
     bool m_isOld = true;
-    Vector2 m_x, m_y, m_origin;
+    Rect m_box;  // as the scroll views above know it
 };

@@ -8,6 +8,7 @@ class World;
 class Component : public Tracked {
 public:
     Object* Host() const { return m_host; }
+    const Type* Class() const { return m_type; }  // null for a component made without an object
     bool IsEnabled() const { return m_isEnabled; }
     void SetEnabled(bool on);
     void Destroy();

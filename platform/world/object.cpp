@@ -136,6 +136,26 @@ void Object::SetIndex(int index) {
     Mark();
 }
 
+bool Object::IsBefore(const Object& other) const {
+    auto depth = [](const Object* one) {
+        int n = 0;
+        for (; one->m_parent; one = one->m_parent) ++n;
+        return n;
+    };
+    const Object *a = this, *b = &other;
+    int mine = depth(a), its = depth(b);
+    bool isShallower = mine < its;
+    for (; mine > its; --mine) a = a->m_parent;
+    for (; its > mine; --its) b = b->m_parent;
+    if (a == b) return isShallower;
+    while (a->m_parent != b->m_parent) a = a->m_parent, b = b->m_parent;
+    if (a->m_parent) return a->Index() < b->Index();
+    auto& scenes = World::Inner::Get()->scenes;
+    for (auto& scene : scenes)
+        if (scene.second == a || scene.second == b) return scene.second == a;
+    return false;
+}
+
 // -- activity --------------------------------------------------------------------------------------------------------
 void Object::SetActive(bool on) {
     if (m_isActiveSelf == on) return;

@@ -77,6 +77,12 @@ public:
     void VisitBelow(const Type& type, bool hidden, const std::function<void(Component*)>& visit) const;
     Ref<Object> Find(std::string_view name) const;  // depth first; never the object itself
 
+    // For the engine's own loops: what stands there now, without references.
+    Object* Owner() const { return Above(); }
+    const std::vector<Object*>& Children() const { return m_children; }
+    const std::vector<Component*>& Parts() const { return m_components; }
+    bool IsBefore(const Object& other) const;  // in the order of the tree, parents before their children
+
     // Calls the operation on every component of the object that lists it; says whether anyone was called.
     bool Receive(std::string_view operation, std::span<const Value> arguments) override;
     bool ReceiveUp(std::string_view operation, std::span<const Value> arguments);

@@ -1,0 +1,220 @@
+#include "device/input.h"
+
+#include <SDL2/SDL.h>
+
+#include <algorithm>
+#include <memory>
+#include <vector>
+
+#include "world/screen.h"
+#include "world/world.h"
+
+namespace {
+struct Finger {
+    int64_t finger;
+    bool isPrimary;
+};
+struct KeyState {
+    bool isHeld = false, wentDown = false, wentUp = false;
+    bool isTaken = false;  // went down while a text input had the focus: not the game's until it is released
+};
+struct State {
+    std::vector<InputEvent> queue, events;
+    std::vector<Touch> touches;
+    std::vector<Finger> fingers;  // of the touches, in their order
+    std::array<KeyState, size_t(Key::Count)> keys;
+    Vector2 pointer;
+    bool isTyping = false;
+};
+State s_state;
+World* s_world = nullptr;
+std::weak_ptr<void> s_connection;  // ends with the world
+
+bool IsOver(const Touch& touch) { return touch.State == Touch::Phase::Ended || touch.State == Touch::Phase::Cancelled; }
+
+int IndexOf(int64_t finger) {
+    auto& all = s_state.fingers;
+    auto at = std::find_if(all.begin(), all.end(), [&](const Finger& one) { return one.finger == finger; });
+    return at == all.end() ? -1 : int(at - all.begin());
+}
+
+int FreeID() {
+    int id = 0;
+    auto isUsed = [&](const Touch& touch) { return touch.ID == id; };
+    while (std::any_of(s_state.touches.begin(), s_state.touches.end(), isUsed)) ++id;
+    return id;
+}
+
+void BeginFrame() {
+    auto& s = s_state;
+    for (size_t i = s.touches.size(); i-- > 0;) {
+        if (IsOver(s.touches[i])) {
+            s.touches.erase(s.touches.begin() + long(i));
+            s.fingers.erase(s.fingers.begin() + long(i));
+        } else {
+            s.touches[i].State = Touch::Phase::Held;
+            s.touches[i].Delta = {};
+        }
+    }
+    for (KeyState& key : s.keys) key.wentDown = key.wentUp = false;
+    s.events.clear();
+}
+
+void Down(const InputEvent& event) {
+    auto& s = s_state;
+    bool hasPrimary = std::any_of(s.fingers.begin(), s.fingers.end(), [](const Finger& f) { return f.isPrimary; });
+    Touch touch;
+    touch.ID = FreeID();
+    touch.Position = touch.Start = event.Place;
+    s.touches.push_back(touch);
+    s.fingers.push_back({event.Finger, !hasPrimary});
+    if (!hasPrimary) s.pointer = event.Place;
+}
+
+void Move(Touch& touch, Vector2 place) {
+    touch.Delta += place - touch.Position;
+    touch.Position = place;
+    if (touch.State == Touch::Phase::Held) touch.State = Touch::Phase::Moved;
+}
+
+// False: a touch shows one phase a frame, so this event has to wait for the next.
+bool TakeTouch(const InputEvent& event) {
+    auto& s = s_state;
+    int at = IndexOf(event.Finger);
+    if (at < 0) {
+        if (event.What == InputEvent::Kind::Down) Down(event);
+        if (event.What == InputEvent::Kind::Move && event.Finger == -1 && s.touches.empty()) s.pointer = event.Place;
+        return true;
+    }
+    Touch& touch = s.touches[size_t(at)];
+    if (touch.State == Touch::Phase::Began || IsOver(touch)) return false;
+    if (event.What == InputEvent::Kind::Down) return true;  // already down
+    if (event.What != InputEvent::Kind::Cancel) Move(touch, event.Place);
+    if (event.What == InputEvent::Kind::Up) touch.State = Touch::Phase::Ended;
+    if (event.What == InputEvent::Kind::Cancel) touch.State = Touch::Phase::Cancelled;
+    if (s.fingers[size_t(at)].isPrimary) s.pointer = touch.Position;
+    return true;
+}
+
+KeyState* Find(Key key) {
+    size_t at = size_t(key);
+    return at < s_state.keys.size() ? &s_state.keys[at] : nullptr;
+}
+
+bool TakeKey(const InputEvent& event) {
+    KeyState* key = Find(event.Code);
+    if (!key) return true;
+    if (event.What == InputEvent::Kind::KeyDown) {
+        if (key->wentUp) return false;
+        if (!key->isHeld) *key = {true, true, false, s_state.isTyping};
+    } else {
+        if (key->wentDown) return false;
+        if (key->isHeld) key->wentUp = true;
+        key->isHeld = false;
+    }
+    return true;
+}
+
+bool Take(const InputEvent& event) {
+    using Kind = InputEvent::Kind;
+    switch (event.What) {
+        case Kind::Down:
+        case Kind::Move:
+        case Kind::Up:
+        case Kind::Cancel: return TakeTouch(event);
+        case Kind::KeyDown:
+        case Kind::KeyUp: return TakeKey(event);
+        case Kind::Resize:
+            Screen::Set(int(event.Place.x), int(event.Place.y), Screen::Density(), Screen::Orientation());
+            return true;
+        default: return true;
+    }
+}
+
+// Once an event has to wait, later ones of the same finger or key wait, too.
+bool HasSameSource(const InputEvent& a, const InputEvent& b) {
+    auto isKey = [](const InputEvent& e) {
+        return e.What == InputEvent::Kind::KeyDown || e.What == InputEvent::Kind::KeyUp;
+    };
+    auto isTouch = [](const InputEvent& e) { return e.What <= InputEvent::Kind::Cancel; };
+    return (isKey(a) && isKey(b) && a.Code == b.Code) || (isTouch(a) && isTouch(b) && a.Finger == b.Finger);
+}
+
+void ReleaseAll(std::vector<InputEvent>& to) {
+    for (const Finger& one : s_state.fingers) to.push_back({InputEvent::Kind::Cancel, one.finger, {}, {}, {}});
+    for (size_t i = 0; i < s_state.keys.size(); ++i)
+        if (s_state.keys[i].isHeld) to.push_back({InputEvent::Kind::KeyUp, -1, {}, Key(i), {}});
+}
+
+void TakeAll() {
+    BeginFrame();
+    auto& s = s_state;
+    std::vector<InputEvent> waiting;
+    for (size_t i = 0; i < s.queue.size(); ++i) {
+        InputEvent event = s.queue[i];
+        if (event.What == InputEvent::Kind::FocusLost) {
+            std::vector<InputEvent> ends;
+            ReleaseAll(ends);
+            s.queue.insert(s.queue.begin() + long(i) + 1, ends.begin(), ends.end());
+        }
+        bool mustWait = std::any_of(waiting.begin(), waiting.end(),
+                                    [&](const InputEvent& earlier) { return HasSameSource(earlier, event); });
+        if (mustWait || !Take(event))
+            waiting.push_back(std::move(event));
+        else
+            s.events.push_back(std::move(event));
+    }
+    s.queue = std::move(waiting);
+}
+
+const Touch* Primary() {
+    for (size_t i = 0; i < s_state.touches.size(); ++i)
+        if (s_state.fingers[i].isPrimary) return &s_state.touches[i];
+    return nullptr;
+}
+}  // namespace
+
+void Input::Attach(World& world) {
+    if (s_world == &world && !s_connection.expired()) return;
+    s_state = {};
+    s_world = &world;
+    auto connection = std::make_shared<int>();
+    s_connection = connection;
+    world.OnInput.Add(nullptr, [connection](float) {
+        if (s_connection.lock() == connection) TakeAll();
+    });
+}
+
+std::span<const Touch> Input::Touches() { return s_state.touches; }
+Vector2 Input::PointerPosition() { return s_state.pointer; }
+bool Input::PointerDown() {
+    const Touch* touch = Primary();
+    return touch && touch->State == Touch::Phase::Began;
+}
+bool Input::PointerUp() {
+    const Touch* touch = Primary();
+    return touch && IsOver(*touch);
+}
+
+namespace {
+bool Ask(Key key, bool KeyState::*what) {
+    const KeyState* state = Find(key);
+    return state && !s_state.isTyping && !state->isTaken && state->*what;
+}
+}  // namespace
+bool Input::KeyDown(Key key) { return Ask(key, &KeyState::wentDown); }
+bool Input::KeyHeld(Key key) { return Ask(key, &KeyState::isHeld); }
+bool Input::KeyUp(Key key) { return Ask(key, &KeyState::wentUp); }
+std::span<const InputEvent> Input::Events() { return s_state.events; }
+
+void Input::SetTyping(bool on) {
+    if (s_state.isTyping == on) return;
+    s_state.isTyping = on;
+    if (!SDL_WasInit(SDL_INIT_VIDEO)) return;
+    if (on)
+        SDL_StartTextInput();
+    else
+        SDL_StopTextInput();
+}
+bool Input::IsTyping() { return s_state.isTyping; }
+void Input::Feed(const InputEvent& event) { s_state.queue.push_back(event); }
