@@ -1,0 +1,34 @@
+// Ciphers, keys that two parties agree on, and random bytes.
+#pragma once
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+
+#include "core/bytes.h"
+#include "core/type_fwd.h"
+
+enum class Cipher { Aes, TripleDes };  // CBC, PKCS #7; the key's length picks the strength
+Bytes Encrypt(Cipher cipher, ByteView key, ByteView startVector, ByteView data);
+Bytes Decrypt(Cipher cipher, ByteView key, ByteView startVector, ByteView data);
+Bytes DeriveKey(std::string_view password, ByteView salt, int rounds, int length);  // PBKDF2, HMAC-SHA1
+
+std::string ToBase64(ByteView data);
+Bytes FromBase64(std::string_view text);
+void FillRandom(std::span<std::uint8_t> target);  // cryptographic
+
+struct KeyGroup {
+    std::string prime, generator;  // hexadecimal
+    FIELDS(prime, generator)
+};
+class KeyPair {  // Diffie-Hellman
+public:
+    explicit KeyPair(const KeyGroup& group);
+    Bytes PublicKey() const;                     // DER, SubjectPublicKeyInfo
+    Bytes Agree(ByteView otherPublicKey) const;  // big-endian, no leading zero bytes
+
+private:
+    struct State;
+    std::shared_ptr<const State> m_state;
+};

@@ -1,0 +1,26 @@
+// Small values that outlive the program. Reading is one look-up; each change is on the disk when it returns.
+#pragma once
+#include <optional>
+#include <string>
+#include <string_view>
+
+class Preferences {  // main thread
+public:
+    static int GetInt(std::string_view key, int otherwise = 0);
+    static std::string GetText(std::string_view key, std::string_view otherwise = "");
+    static void Set(std::string_view key, int value);
+    static void Set(std::string_view key, const std::string& value);
+    static void Set(std::string_view key, const char* value) { Set(key, std::string(value)); }
+    static void Set(std::string_view key, bool value) = delete;  // a truth has no kind of its own here: write 0 or 1
+    static bool Has(std::string_view key);
+    static void Delete(std::string_view key);
+    static void DeleteAll();
+};
+
+// What proves who the player is. A phone build puts the system's protected store behind the same operations.
+class Credentials {  // main thread
+public:
+    static std::optional<std::string> Get(std::string_view key);
+    [[nodiscard]] static bool Set(std::string_view key, const std::string& value);
+    static void Delete(std::string_view key);
+};

@@ -1,0 +1,18 @@
+// Work that repeats on a thread of its own, so that it may block.
+#pragma once
+#include <functional>
+#include <memory>
+
+class Timer {  // the destructor stops
+public:
+    Timer(int firstMs, int periodMs, std::function<void()> tick);  // period 0: a single tick
+    ~Timer();
+    Timer(const Timer&) = delete;
+    Timer& operator=(const Timer&) = delete;
+    // Returns at once. No tick begins afterwards; a running one finishes, and must own what it uses.
+    void Stop();
+
+private:
+    struct State;
+    std::shared_ptr<State> m_state;
+};

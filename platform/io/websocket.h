@@ -1,0 +1,70 @@
+// Both ends of a WebSocket. Binary messages, over TLS where the address or a certificate asks for it.
+#pragma once
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "core/bytes.h"
+#include "io/files.h"
+#include "io/http.h"
+
+using SocketId = std::uint64_t;  // never reused
+
+// Called on the socket thread. An open connection that ends gives OnClosed; an attempt that fails gives OnError, then
+// OnClosed.
+class SocketEvents {
+public:
+    virtual ~SocketEvents() = default;
+    virtual void OnOpened(SocketId) {}
+    virtual void OnMessage(SocketId socket, Bytes message) = 0;
+    virtual void OnError(SocketId, const std::string& /*reason*/) {}
+    virtual void OnClosed(SocketId socket) = 0;
+};
+
+class SocketSession;
+class WebSocket {  // the destructor disposes
+public:
+    WebSocket(const Address& address, std::shared_ptr<SocketEvents> events);
+    explicit WebSocket(std::shared_ptr<SocketSession> accepted);
+    ~WebSocket();
+    WebSocket(const WebSocket&) = delete;
+    WebSocket& operator=(const WebSocket&) = delete;
+
+    SocketId Id() const;
+    void Open();
+    bool IsOpen() const;
+    void Send(Bytes message);  // any thread; only queues, and does nothing on a socket that is not open
+    // Any thread. Never waits for the socket thread: no event begins afterwards, but one that runs may still finish, so
+    // a receiver compares the id with that of its current socket. Queued messages still leave, for 2 s at most.
+    void Dispose();
+
+private:
+    std::shared_ptr<SocketSession> m_session;
+};
+
+class WebServer {  // HTTP and WebSocket on one port; the destructor closes all
+public:
+    struct Options {
+        std::string host = "127.0.0.1";
+        int port = 0;           // 0 takes a free one
+        Path certificate, key;  // present: TLS only
+    };
+    // Both run on the socket thread and must not block.
+    using Answer = std::function<HttpAnswer(const HttpRequest&)>;  // `address` holds the path with its query
+    // The socket is open already. Returning nothing refuses with 404.
+    using Accept = std::function<std::shared_ptr<SocketEvents>(const std::string& path, std::unique_ptr<WebSocket>)>;
+
+    WebServer(const Options& options, Answer answer, Accept accept);  // throws std::runtime_error: the port is taken
+    ~WebServer();
+    WebServer(const WebServer&) = delete;
+    WebServer& operator=(const WebServer&) = delete;
+    int Port() const;
+
+private:
+    class Listener;
+    std::shared_ptr<Listener> m_listener;
+};
+
+// Self-made, for localhost and 127.0.0.1.
+[[nodiscard]] bool MakeCertificate(const Path& certificate, const Path& key);
