@@ -8,8 +8,7 @@ struct Copier {
 
     Object* Add(const Object& from, Object* parent = nullptr);  // the tree and its components, still without values
     void Fill();  // after the last Add: references find their counterparts
-    static Component* Counterpart(const Component& one) { return one.m_copy; }  // before Fill
-    void Tell();                                                                // that fields were written
+    void Tell();  // that fields were written
 
 private:
     void Value(const Type& type, void* to, const void* from);

@@ -4,7 +4,7 @@
 #include <utility>
 #include <vector>
 
-#include "core/type_fwd.h"
+#include "core/type.h"
 
 namespace NORQ::Engine::NetworkCommon {
 
@@ -52,4 +52,32 @@ private:
 };
 
 }  // namespace NORQ::Engine::NetworkCommon
+
+// By these names the serialisers tell a dictionary from a list, and its pairs from records.
+template <class K, class V>
+struct Maker<NORQ::Engine::NetworkCommon::KeyValuePair<K, V>> {
+    using Pair = NORQ::Engine::NetworkCommon::KeyValuePair<K, V>;
+    static void Make(Type& t) {
+        t.kind = EKind::Record;
+        t.name = "KeyValuePair";
+        t.size = sizeof(Pair);
+        AddFields<Pair>(t);
+    }
+};
+template <class K, class V>
+struct Maker<NORQ::Engine::NetworkCommon::Dictionary<K, V>> {
+    using Self = NORQ::Engine::NetworkCommon::Dictionary<K, V>;
+    static void Make(Type& t) {
+        t.kind = EKind::List;
+        t.name = "Dictionary";
+        t.size = sizeof(Self);
+        t.item = &TypeOf<typename Self::Pair>();
+        t.count = [](const void* v) { return static_cast<const Self*>(v)->size(); };
+        t.at = [](void* v, size_t i) -> void* { return &static_cast<Self*>(v)->Pairs()[i]; };
+        t.resize = [](void* v, size_t n) {
+            static_cast<Self*>(v)->Pairs().resize(n);
+            return true;
+        };
+    }
+};
 using namespace NORQ::Engine::NetworkCommon;

@@ -1,6 +1,7 @@
 // Enumerations that the connection and its system messages use.
 #pragma once
 #include <cstdint>
+#include <stdexcept>
 
 #include "core/type_fwd.h"
 
@@ -48,6 +49,11 @@ NAMES(EStoreType, None, AOS, IOS, Max)
 
 enum class EServerGroupType : int32_t { None, Dev, QA, Review, Release, Max };
 NAMES(EServerGroupType, None, Dev, QA, Review, Release, Max)
+
+struct SystemException : std::runtime_error {  // the connection itself has failed
+    SystemException(ESystemErrorCode code, const std::string& message) : runtime_error(message), ErrorCode(code) {}
+    ESystemErrorCode ErrorCode;
+};
 
 }  // namespace NORQ::Engine::NetworkCommon
 using namespace NORQ::Engine::NetworkCommon;

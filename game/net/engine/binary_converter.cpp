@@ -1,0 +1,321 @@
+#include "game/net/engine/binary_converter.h"
+
+#include <cxxabi.h>
+
+#include <mutex>
+
+namespace NORQ::Engine::NetworkCommon {
+
+// Records hold a few levels of others. What is deeper was built to exhaust the stack.
+constexpr int MaxDepth = 32;
+constexpr int64_t MaxTicks = 3155378975999999999;  // the end of year 9999
+
+inline namespace CExtensionMethod {
+EDataType GetDataType(const Type& type) {
+    switch (type.kind) {
+        case EKind::Truth:
+        case EKind::Integer:
+        case EKind::Float:
+        case EKind::DateTime:
+        case EKind::Vector: return EDataType::Value;
+        case EKind::Enumeration: return EDataType::Enum;
+        case EKind::Text: return EDataType::String;
+        case EKind::Record: return &type == &TypeOf<Decimal>() ? EDataType::Value : EDataType::Class;
+        case EKind::Optional: return GetDataType(*type.item) == EDataType::Class ? EDataType::Class : EDataType::Value;
+        case EKind::List:
+            if (type.name == "Dictionary") return EDataType::Dictionary;
+            return type.item->kind == EKind::Integer && type.item->size == 1 ? EDataType::Array : EDataType::List;
+        default: return EDataType::None;
+    }
+}
+bool IsNullable(const Type& type) { return type.kind == EKind::Optional && GetDataType(type) == EDataType::Value; }
+}  // namespace CExtensionMethod
+
+// -- the plan ---------------------------------------------------------------------------------------------------------
+
+const WirePlan& WirePlan::Of(const Type& type, const std::type_info* name) {
+    static std::recursive_mutex lock;
+    static std::unordered_map<const Type*, std::unique_ptr<WirePlan>> plans;
+    std::lock_guard guard(lock);
+    auto& plan = plans[&type];
+    if (!plan) {
+        WirePlan& made = *(plan = std::make_unique<WirePlan>());  // known before its fields: a type may lead to itself
+        made.isRecord = GetDataType(type) == EDataType::Class && type.kind == EKind::Record;
+        if (made.isRecord)
+            for (const Field& field : type.fields) made.Add(*field.type, field.offset);
+        else
+            made.Add(type, 0);
+        if (name) made.name = name;
+        return made;
+    }
+    if (name) plan->name = name;
+    return *plan;
+}
+
+void WirePlan::AddRaw(size_t offset, size_t size) {
+    if (!steps.empty() && steps.back().kind == EStep::Raw && steps.back().offset + steps.back().size == offset) {
+        steps.back().size += uint32_t(size);
+        steps.back().widthCount++;
+    } else
+        steps.push_back({EStep::Raw, false, uint32_t(offset), uint32_t(size), uint32_t(widths.size()), 1});
+    widths.push_back(uint8_t(size));
+}
+
+void WirePlan::Add(const Type& type, size_t offset) {
+    auto step = [&](EStep kind) -> Step& {
+        steps.push_back({kind, false, uint32_t(offset)});
+        steps.back().type = &type;
+        return steps.back();
+    };
+    auto failure = [&](const char* text) {
+        step(EStep::Failure).size = uint32_t(failures.size());
+        static constexpr const char* names[] = {"None", "Truth", "Integer",  "Float",  "Text",      "Enum",  "Record",
+                                                "Ref",  "List",  "Optional", "Vector", "Date-time", "Value", "Event"};
+        failures.push_back(text + (type.name.empty() ? names[int(type.kind)] : type.name));
+    };
+    switch (GetDataType(type)) {
+        case EDataType::Value:
+            if (type.kind == EKind::Truth)
+                step(EStep::Truth);
+            else if (type.kind == EKind::Integer || type.kind == EKind::Float)
+                AddRaw(offset, type.size);
+            else if (type.kind == EKind::DateTime)
+                step(EStep::DateTime);
+            else if (type.kind == EKind::Record)
+                step(EStep::Decimal);
+            else if (type.kind == EKind::Optional)
+                step(EStep::Optional);
+            else
+                failure("Type : ");
+            break;
+        case EDataType::Enum:
+            if (type.size == 4)
+                AddRaw(offset, 4);
+            else
+                failure("Type : ");
+            break;
+        case EDataType::Class:
+            if (type.kind == EKind::Optional)
+                step(EStep::Optional);
+            else {
+                const size_t at = steps.size();
+                step(EStep::Record);
+                for (const Field& field : type.fields) Add(*field.type, offset + field.offset);
+                steps[at].size = uint32_t(steps.size() - at - 1);
+            }
+            break;
+        case EDataType::String: step(EStep::Text); break;
+        case EDataType::Array: step(EStep::List).isBytes = true; break;
+        case EDataType::List: step(EStep::List); break;
+        case EDataType::Dictionary: step(EStep::Dictionary); break;
+        default: failure("Type - ");
+    }
+    if (type.kind == EKind::List || type.kind == EKind::Optional) steps.back().item = &Of(*type.item);
+}
+
+// -- writing ----------------------------------------------------------------------------------------------------------
+
+static const uint8_t* At(const Type& list, const uint8_t* data, size_t i) {
+    return static_cast<const uint8_t*>(list.at(const_cast<uint8_t*>(data), i));
+}
+// The bytes of a list of plain numbers are its memory.
+static size_t RawSize(const WirePlan& item) {
+    return !item.isRecord && item.steps.size() == 1 && item.steps[0].kind == WirePlan::EStep::Raw ? item.steps[0].size
+                                                                                                  : 0;
+}
+
+static void Encode(CBuffer& to, const WirePlan& plan, const uint8_t* data, int depth) {
+    using enum WirePlan::EStep;
+    if (depth > MaxDepth) throw DataError("Too many levels");
+    for (const WirePlan::Step& step : plan.steps) {
+        const uint8_t* at = data + step.offset;
+        switch (step.kind) {
+            case Raw: std::memcpy(to.Append(step.size), at, step.size); break;
+            case Truth: to.Write(*reinterpret_cast<const bool*>(at)); break;
+            case DateTime: to.Write(reinterpret_cast<const ::DateTime*>(at)->ticks); break;
+            case Decimal: to.Write(*reinterpret_cast<const NetworkCommon::Decimal*>(at)); break;
+            case Text: to.Write(std::string_view(*reinterpret_cast<const std::string*>(at))); break;
+            case Record: to.Write(false); break;
+            case Optional: {
+                const bool isMissing = !step.type->count(at);
+                to.Write(isMissing);
+                if (!isMissing) Encode(to, *step.item, At(*step.type, at, 0), depth + 1);
+                break;
+            }
+            case List:
+            case Dictionary: {
+                const size_t count = step.type->count(at);
+                to.Write(int32_t(count));
+                if (!count) break;
+                const uint8_t* item = At(*step.type, at, 0);
+                if (const size_t raw = RawSize(*step.item)) {
+                    std::memcpy(to.Append(count * raw), item, count * raw);
+                    break;
+                }
+                const size_t size = step.type->item->size;
+                for (size_t i = 0; i < count; ++i, item += size) {
+                    if (step.kind == List && step.item->isRecord) to.Write(false);
+                    Encode(to, *step.item, item, depth + 1);
+                }
+                break;
+            }
+            case Failure: throw DataError(plan.failures[step.size]);
+        }
+    }
+}
+
+// -- reading ----------------------------------------------------------------------------------------------------------
+
+static void Decode(CBuffer& from, const WirePlan& plan, uint8_t* data, int depth);
+
+static size_t ReadCount(CBuffer& from, const WirePlan::Step& step, size_t itemSize) {
+    int32_t count;
+    from.Read(count);
+    if (count < 0 && !step.isBytes) return 0;
+    if (count < 0 || size_t(count) * itemSize > from.Size())
+        throw DataError("Invalid count : " + std::to_string(count));
+    return size_t(count);
+}
+
+static void DecodeList(CBuffer& from, const WirePlan::Step& step, uint8_t* list, int depth) {
+    const Type& type = *step.type;
+    const size_t raw = RawSize(*step.item), count = ReadCount(from, step, raw ? raw : 1);
+    if (raw) {
+        if (!type.resize(list, count)) throw DataError("Invalid count : " + std::to_string(count));
+        if (count) std::memcpy(type.at(list, 0), from.Take(count * raw), count * raw);
+        return;
+    }
+    const bool isDictionary = step.kind == WirePlan::EStep::Dictionary;
+    size_t made = 0, room = 0;  // room grows with what is really there, not with what the count promises
+    for (size_t i = 0; i < count; ++i) {
+        if (from.IsEmpty()) throw DataError("Invalid count : " + std::to_string(count));
+        bool isMissing = false;
+        if (step.item->isRecord && !isDictionary) from.Read(isMissing);
+        if (isMissing) continue;
+        if (made == room && !type.resize(list, room = std::min(count, std::max<size_t>(room * 2, 256))))
+            throw DataError("Invalid count : " + std::to_string(count));
+        Decode(from, *step.item, static_cast<uint8_t*>(type.at(list, made++)), depth + 1);
+    }
+    type.resize(list, made);
+}
+
+// Two pairs have the same key when its bytes are the same.
+static void CheckKeys(const Type& dictionary, uint8_t* list) {
+    const size_t count = dictionary.count(list);
+    if (count < 2) return;
+    const Type& key = *dictionary.item->fields[0].type;
+    std::vector<std::string_view> keys(count);
+    for (size_t i = 0; i < count; ++i) {
+        const void* at = dictionary.at(list, i);
+        keys[i] = key.kind == EKind::Text ? std::string_view(*static_cast<const std::string*>(at))
+                                          : std::string_view(static_cast<const char*>(at), key.size);
+    }
+    std::sort(keys.begin(), keys.end());
+    if (std::adjacent_find(keys.begin(), keys.end()) != keys.end()) throw DataError("Duplicate key");
+}
+
+static void Decode(CBuffer& from, const WirePlan& plan, uint8_t* data, int depth) {
+    using enum WirePlan::EStep;
+    if (depth > MaxDepth) throw DataError("Too many levels");
+    for (size_t i = 0; i < plan.steps.size(); ++i) {
+        const WirePlan::Step& step = plan.steps[i];
+        uint8_t* at = data + step.offset;
+        switch (step.kind) {
+            case Raw:
+                if (const uint8_t* all = from.Take(step.size))
+                    std::memcpy(at, all, step.size);
+                else  // the body ends in here: the numbers that are missing read as zero
+                    for (size_t k = 0; k < step.widthCount; ++k) {
+                        const size_t width = plan.widths[step.firstWidth + k];
+                        if (const uint8_t* one = from.Take(width))
+                            std::memcpy(at, one, width);
+                        else
+                            std::memset(at, 0, width);
+                        at += width;
+                    }
+                break;
+            case Truth: from.Read(*reinterpret_cast<bool*>(at)); break;
+            case DateTime: {
+                int64_t& ticks = reinterpret_cast<::DateTime*>(at)->ticks;
+                from.Read(ticks);
+                if (ticks < 0 || ticks > MaxTicks) throw DataError("Invalid date-time : " + std::to_string(ticks));
+                break;
+            }
+            case Decimal: from.Read(*reinterpret_cast<NetworkCommon::Decimal*>(at)); break;
+            case Text: from.Read(*reinterpret_cast<std::string*>(at)); break;
+            case Record: {
+                bool isMissing;
+                from.Read(isMissing);
+                if (isMissing) i += step.size;  // stays as its constructor made it
+                break;
+            }
+            case Optional: {
+                bool isMissing;
+                from.Read(isMissing);
+                step.type->resize(at, !isMissing);
+                if (!isMissing) Decode(from, *step.item, static_cast<uint8_t*>(step.type->at(at, 0)), depth + 1);
+                break;
+            }
+            case List: DecodeList(from, step, at, depth); break;
+            case Dictionary:
+                DecodeList(from, step, at, depth);
+                CheckKeys(*step.type, at);
+                break;
+            case Failure: throw DataError(plan.failures[step.size]);
+        }
+    }
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+void CBinaryConverter::Write(CBuffer& buffer, const void* object, const WirePlan& plan) {
+    if (plan.isRecord) buffer.Write(false);
+    Encode(buffer, plan, static_cast<const uint8_t*>(object), 0);
+}
+bool CBinaryConverter::Read(CBuffer& buffer, void* object, const WirePlan& plan) {
+    bool isMissing = false;
+    if (plan.isRecord) buffer.Read(isMissing);
+    if (!isMissing) Decode(buffer, plan, static_cast<uint8_t*>(object), 0);
+    return !isMissing;
+}
+
+static std::string ShortName(const WirePlan& plan) {
+    if (!plan.name) return "";
+    int status = 0;
+    char* full = abi::__cxa_demangle(plan.name->name(), nullptr, nullptr, &status);
+    std::string name = full ? full : plan.name->name();
+    std::free(full);
+    return name.substr(name.rfind(':') + 1);
+}
+static DataError Failed(const char* what, const WirePlan& plan, const std::exception& cause) {
+    return DataError(std::string("Failed to ") + what + ": " + ShortName(plan) + ". exception: " + cause.what() +
+                     "\r\n");
+}
+// One buffer a thread is reused; a large message does not keep its storage.
+static CBuffer& Scratch() {
+    thread_local CBuffer buffer;
+    buffer.Clear();
+    if (buffer.Capacity() > 1 << 16) buffer.RTrim();
+    return buffer;
+}
+
+Bytes CBinaryConverter::Serialize(const void* object, const WirePlan& plan) {
+    CBuffer& buffer = Scratch();
+    try {
+        Write(buffer, object, plan);
+    } catch (const std::exception& e) {
+        throw Failed("serialize", plan, e);
+    }
+    return buffer.Data();
+}
+bool CBinaryConverter::Deserialize(ByteView bytes, void* object, const WirePlan& plan) {
+    CBuffer& buffer = Scratch();
+    buffer.Write(bytes);
+    try {
+        return Read(buffer, object, plan);
+    } catch (const std::exception& e) {
+        throw Failed("deserialize", plan, e);
+    }
+}
+
+}  // namespace NORQ::Engine::NetworkCommon

@@ -1,0 +1,15 @@
+// Message bodies as zlib streams.
+#pragma once
+#include "core/bytes.h"
+
+namespace NORQ::Engine::NetworkCommon {
+
+class CCompressor {
+public:
+    static constexpr size_t MaxSize = 16 << 20;  // a body that unpacks to more is damaged, or hostile
+    static Bytes Compress(ByteView data);
+    static Bytes Decompress(ByteView data);
+};
+
+}  // namespace NORQ::Engine::NetworkCommon
+using namespace NORQ::Engine::NetworkCommon;

@@ -1,0 +1,55 @@
+#include "game/net/engine/diffie_hellman.h"
+
+#include "core/text.h"
+#include "game/net/engine/net_settings.h"
+#include "io/cipher.h"
+
+namespace NORQ::Engine::NetworkCommon {
+
+static KeyGroup GroupOf(int32_t keySize) {
+    const auto settings = Settings::Get<NetSettings>("net");
+    switch (keySize) {
+        case 256: return settings.group256;
+        case 512: return settings.group512;
+        case 1024: return settings.group1024;
+        default: throw DataError(Format("Invalid key size: {0}", keySize));
+    }
+}
+
+CDiffieHellman::CDiffieHellman(int32_t keySize)
+    : m_Cipher(std::make_unique<KeyPair>(GroupOf(keySize))), m_KeySize(keySize) {}
+CDiffieHellman::~CDiffieHellman() = default;
+Bytes CDiffieHellman::PublicKey() const { return m_Cipher->PublicKey(); }
+
+std::string ToHexPairs(ByteView bytes) {
+    std::string out;
+    for (uint8_t one : bytes) {
+        if (!out.empty()) out += '-';
+        out += "0123456789ABCDEF"[one >> 4];
+        out += "0123456789ABCDEF"[one & 15];
+    }
+    return out;
+}
+
+void CDiffieHellman::_DeriveSharedKey(ByteView otherPublicKey) {
+    if (otherPublicKey.empty()) throw DataError("Public key is null or empty");
+    Bytes agreed;
+    try {
+        agreed = m_Cipher->Agree(otherPublicKey);
+        // Leading zero bytes are gone before the cut: both ends must agree on that.
+        const size_t length = m_KeySize == 256 ? 24 : 32;
+        if (agreed.size() < length) throw DataError("The agreed value is too short");
+        agreed.resize(length);
+    } catch (const std::exception& cause) {
+        throw DataError(Format("Invalid public key: {0}({1}). Exception: {2}", ToHexPairs(otherPublicKey),
+                               otherPublicKey.size(), cause.what()));
+    }
+    m_SharedKey = std::move(agreed);
+}
+
+static int32_t Bits(ECryptographicKeySize keySize) {
+    return Parse<int32_t>(NameOf(keySize).substr(2)).value_or(0);  // "KS256"
+}
+CCryptographicKey::CCryptographicKey(ECryptographicKeySize keySize) : CDiffieHellman(Bits(keySize)) {}
+
+}  // namespace NORQ::Engine::NetworkCommon

@@ -1,0 +1,59 @@
+// One message as it travels: a header of 13 bytes, the length of the body, the body.
+#pragma once
+#include <limits>
+#include <optional>
+
+#include "game/net/engine/binary_converter.h"
+
+namespace NORQ::Engine::NetworkCommon {
+
+class CMessage {
+public:
+    // Instead of a number, on messages that are neither ordered nor acknowledged.
+    static constexpr int64_t Unnumbered = std::numeric_limits<int64_t>::min();
+
+    enum class EOption : uint8_t { None = 0, Encrypt = 1, Compress = 2, All = 255 };
+    struct CHeader {
+        static constexpr int32_t Size = 13;
+        int64_t SequenceNum = 0;  // 0: not numbered yet
+        EProtocolID ProtocolID{};
+        EOption Option{};
+        void AddOption(EOption bits) { Option = EOption(uint8_t(Option) | uint8_t(bits)); }
+        void RemoveOption(EOption bits) { Option = EOption(uint8_t(Option) & ~uint8_t(bits)); }
+        bool IsExistOption(EOption bits) const { return (uint8_t(Option) & uint8_t(bits)) == uint8_t(bits); }
+    };
+    CHeader Header;
+
+    CMessage() = default;
+    explicit CMessage(EProtocolID id);  // a header alone
+    explicit CMessage(ByteView bytes);  // as received; the body stays encoded
+    // A record's message. The key may be missing where the record travels plain.
+    CMessage(IProtocolData record, ByteView sharedKey) { FromProtocolData(record, sharedKey); }
+
+    void FromProtocolData(IProtocolData record, ByteView sharedKey);
+    // The record, or none for a message without a body.
+    template <class R>
+    std::optional<R> ToProtocolData(ByteView sharedKey) const {
+        std::optional<R> record(std::in_place);
+        if (R::DeclaredID != ProtocolID() || !HasBody()) return std::nullopt;
+        ToProtocolData(sharedKey, &*record, PlanOf<R>());
+        return record;
+    }
+    // Into a new record of the id's class. Without one in the message this fails.
+    void ToProtocolData(ByteView sharedKey, void* record, const WirePlan& plan) const;
+
+    Bytes ToArray() const;
+    int64_t SequenceNum() const { return Header.SequenceNum; }
+    void SetSequenceNum(int64_t number);  // messages that are never numbered stay so
+    EProtocolID ProtocolID() const { return Header.ProtocolID; }
+    EOption Option() const { return Header.Option; }
+    bool HasBody() const { return !m_Data.empty(); }
+    int32_t Size() const { return CHeader::Size + int32_t(m_Data.size()); }  // without the length field
+    std::string ProtocolName() const;
+
+private:
+    Bytes m_Data;  // as it travels: encoded, compressed, encrypted
+};
+
+}  // namespace NORQ::Engine::NetworkCommon
+using namespace NORQ::Engine::NetworkCommon;

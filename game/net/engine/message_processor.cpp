@@ -1,0 +1,124 @@
+#include "game/net/engine/message_processor.h"
+
+#include "game/net/engine/protocol_method_manager.h"
+
+namespace NORQ::Engine::NetworkCommon {
+
+CSendingMessage::CSendingMessage(MessagePtr message) : Message(std::move(message)), SendTime(DateTime::UtcNow()) {
+    Reset();
+}
+void CSendingMessage::Reset() {
+    ReSendCnt = 0;
+    NextReSendTime = DateTime::UtcNow() + Span::OfSeconds(0.5);
+}
+void CSendingMessage::IncReSendCnt() {
+    ++ReSendCnt;
+    NextReSendTime = DateTime::UtcNow() + Span::OfSeconds(std::min<int>(ReSendCnt, 5));
+}
+
+// -- sending ----------------------------------------------------------------------------------------------------------
+
+void CMessageProcessor::_AddSendingMessage(const MessagePtr& message) {
+    std::lock_guard guard(m_DicSendingMessage->lock);
+    if (!message || IsUnReSendableProtocol(message->ProtocolID())) return;
+    message->SetSequenceNum(++m_LatestSendingSequenceNum);
+    m_DicSendingMessage->messages.emplace(m_LatestSendingSequenceNum, message);
+}
+void CMessageProcessor::_RemoveSendingMessage(int64_t sequenceNum) {
+    std::lock_guard guard(m_DicSendingMessage->lock);
+    m_DicSendingMessage->messages.erase(sequenceNum);
+}
+
+void CMessageProcessor::_CheckSendingMessages(std::vector<MessagePtr>& reSend, bool& isForcedOffline,
+                                              EProtocolID& protocolID) {
+    reSend.clear();
+    isForcedOffline = false;
+    protocolID = EProtocolID::None;
+    std::lock_guard guard(m_DicSendingMessage->lock);
+    const DateTime now = DateTime::UtcNow();
+    if (!m_NextCheckSendingMessageTime) m_NextCheckSendingMessageTime = now;
+    if (now < *m_NextCheckSendingMessageTime) return;
+    for (auto& [number, one] : m_DicSendingMessage->messages) {
+        if (one.ReSendCnt >= m_MaxReSendCnt) {
+            isForcedOffline = true;
+            protocolID = one.Message->ProtocolID();
+            break;
+        }
+        if (one.NextReSendTime && *one.NextReSendTime <= now) {
+            one.IncReSendCnt();
+            reSend.push_back(one.Message);
+        }
+    }
+    if (isForcedOffline) {
+        reSend.clear();
+        for (auto& [number, one] : m_DicSendingMessage->messages) one.Reset();
+    }
+    m_NextCheckSendingMessageTime = now + Span::OfSeconds(1);
+}
+
+void CMessageProcessor::_AddPendingSendMessage(MessagePtr message) {
+    std::lock_guard guard(m_QueuePendingSendMessage->lock);
+    m_QueuePendingSendMessage->messages.push_back(std::move(message));
+}
+std::vector<MessagePtr> CMessageProcessor::_ProcessablePendingSendMessages() {
+    std::lock_guard guard(m_QueuePendingSendMessage->lock);
+    auto& queue = m_QueuePendingSendMessage->messages;
+    const auto end = queue.begin() + ptrdiff_t(std::min<size_t>(queue.size(), 20));
+    std::vector<MessagePtr> out(queue.begin(), end);
+    queue.erase(queue.begin(), end);
+    return out;
+}
+
+// -- receiving --------------------------------------------------------------------------------------------------------
+
+bool CMessageProcessor::_IsAcceptable(const CMessage& message) const {
+    return message.SequenceNum() <= m_LastHandledRecvSequenceNum + MaxAhead;
+}
+
+std::vector<MessagePtr> CMessageProcessor::_ProcessableRecvMessages(MessagePtr message) {
+    std::vector<MessagePtr> out;
+    std::lock_guard guard(m_DicPendingRecvMessage->lock);
+    auto& waiting = m_DicPendingRecvMessage->messages;
+    int64_t last = m_LastHandledRecvSequenceNum;
+    if (message->SequenceNum() > last) {
+        if (_IsAcceptable(*message)) waiting.emplace(message->SequenceNum(), message);  // a second copy is dropped
+    } else if (IsUnReSendableProtocol(message->ProtocolID()))
+        out.push_back(message);
+    while (!waiting.empty() && waiting.begin()->first == last + 1) {
+        out.push_back(std::move(waiting.begin()->second));
+        waiting.erase(waiting.begin());
+        ++last;
+    }
+    m_LastHandledRecvSequenceNum = last;
+    return out;
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+void CMessageProcessor::_Reset() {
+    {
+        std::lock_guard guard(m_DicSendingMessage->lock);
+        m_DicSendingMessage->messages.clear();
+        m_LatestSendingSequenceNum = 0;
+        m_NextCheckSendingMessageTime.reset();
+    }
+    {
+        std::lock_guard guard(m_DicPendingRecvMessage->lock);
+        m_DicPendingRecvMessage->messages.clear();
+        m_LastHandledRecvSequenceNum = 0;
+    }
+    std::lock_guard guard(m_QueuePendingSendMessage->lock);
+    m_QueuePendingSendMessage->messages.clear();
+}
+
+void CMessageProcessor::FromCopy(CMessageProcessor* other) {
+    if (!other) return;
+    m_DicSendingMessage = other->m_DicSendingMessage;
+    m_DicPendingRecvMessage = other->m_DicPendingRecvMessage;
+    m_QueuePendingSendMessage = other->m_QueuePendingSendMessage;
+    m_LatestSendingSequenceNum = other->m_LatestSendingSequenceNum;
+    m_LastHandledRecvSequenceNum = other->m_LastHandledRecvSequenceNum.load();
+    m_NextCheckSendingMessageTime = other->m_NextCheckSendingMessageTime;
+}
+
+}  // namespace NORQ::Engine::NetworkCommon

@@ -1,0 +1,359 @@
+// The connection's states, its authentication and its clock. What travels stands in net_client.messages.cpp.
+#include "game/net/engine/net_client.h"
+
+#include "core/log.h"
+#include "core/text.h"
+
+namespace NORQ::Engine::NetClient {
+
+// The threads of the socket and of the timer may still run when the client is gone.
+class CNetClient::Gate : public SocketEvents {
+public:
+    explicit Gate(CNetClient* client) : m_client(client) {}
+    void Close() {
+        std::lock_guard guard(m_lock);
+        m_client = nullptr;
+    }
+    template <class F>
+    void Enter(F&& call) {
+        std::lock_guard guard(m_lock);
+        if (!m_client) return;
+        try {
+            call(*m_client);
+        } catch (const std::exception& failure) {
+            m_client->_ReportLater(failure.what());
+        }
+    }
+    void OnOpened(SocketId socket) override {
+        Enter([&](CNetClient& client) { client._OnOpened(socket); });
+    }
+    void OnMessage(SocketId socket, Bytes message) override {
+        Enter([&](CNetClient& client) { client._OnDataReceived(socket, message); });
+    }
+    void OnError(SocketId, const std::string& reason) override {
+        Enter([&](CNetClient& client) { client._ReportLater(reason); });
+    }
+    void OnClosed(SocketId socket) override {
+        Enter([&](CNetClient& client) { client._OnClosed(socket); });
+    }
+
+private:
+    std::mutex m_lock;
+    CNetClient* m_client;
+};
+
+CNetClient::CNetClient(bool enablePingTimer, ECryptographicKeySize keySize)
+    : m_KeySize(keySize), m_EnablePingTimer(enablePingTimer), m_gate(std::make_shared<Gate>(this)) {
+    // Other threads send these: their descriptions are made here.
+    PlanOf<CPData_RecvedProtocolInfo4C>();
+    PlanOf<CPData_Ping>();
+}
+CNetClient::~CNetClient() {
+    m_gate->Close();
+    if (m_PingTimer) m_PingTimer->Stop();
+    if (m_WebSocket) m_WebSocket->Dispose();
+}
+
+// -- states -----------------------------------------------------------------------------------------------------------
+
+void CNetClient::_RequestState(EState state) {
+    std::lock_guard guard(m_lock);
+    m_NextState = state;
+}
+// For requests that follow a callback: what the callback has asked for, such as another connection, goes first.
+void CNetClient::_RequestState(EState state, EState expected) {
+    std::lock_guard guard(m_lock);
+    if (m_NextState == expected) m_NextState = state;
+}
+
+void CNetClient::Connect(const Address& uri) {
+    _Try([&] {
+        m_Uri = uri;
+        _SetUpSocket();
+        _RequestState(EState::FirstConnecting);
+    });
+}
+
+void CNetClient::Close(bool isImmediately) {
+    if (m_State == EState::Closing || m_State == EState::Closed) return;
+    if (isImmediately)
+        _Try([&] { _CloseAction(); });
+    else
+        _RequestState(EState::Closing);
+}
+
+void CNetClient::ForcedReConnect() {
+    if (m_State == EState::Connected) _RequestState(EState::ReConnecting);
+}
+
+void CNetClient::Update() {
+    std::vector<SystemException> failures;
+    {
+        std::lock_guard guard(m_lock);
+        failures.swap(m_failures);
+    }
+    for (const SystemException& failure : failures) _ReportException(failure);
+    _Try([&] { _ApplyState(); });
+    _Try([&] { _UpdateSend(); });
+    _UpdateRecv();
+    _Try([&] { _CheckByState(); });
+}
+
+void CNetClient::_ApplyState() {
+    const EState from = m_State;
+    {
+        std::lock_guard guard(m_lock);
+        if (m_NextState == from) return;
+        m_State = m_NextState;
+    }
+    _Enter(from);
+}
+
+void CNetClient::_Enter(EState from) {
+    const DateTime now = DateTime::UtcNow();
+    switch (m_State) {
+        case EState::FirstConnecting: {
+            m_CryptoKey = std::make_unique<CCryptographicKey>(m_KeySize);
+            {
+                std::scoped_lock guard(m_sendLock);
+                m_QueueWaitingSendMessage.clear();
+            }
+            {
+                std::scoped_lock guard(m_recvLock);
+                m_QueueWaitingRecvMessage.clear();
+            }
+            _Reset();
+            m_WebSocket->Open();
+            break;
+        }
+        case EState::FirstConnect:
+            m_TimeoutAuthTime = now + Span::OfSeconds(5);
+            _SendAuth(from == EState::ReConnecting);
+            break;
+        case EState::Offline:
+            if (OfflineServerHandler) OfflineServerHandler();
+            _RequestState(EState::ReConnecting, EState::Offline);
+            break;
+        case EState::ReConnecting: {
+            if (!m_TimeOutReConnectTime) m_TimeOutReConnectTime = now + Span::OfSeconds(m_TimeOutReConnectSec);
+            std::lock_guard guard(m_lock);
+            m_NextReConnectTime = now + Span::OfSeconds(2);
+            break;
+        }
+        case EState::Rejected:
+            if (RejectServerHandler) RejectServerHandler();
+            {
+                std::lock_guard guard(m_lock);
+                if (m_NextState != EState::Rejected) break;  // the callback has closed or connected anew
+            }
+            _CloseAction();
+            break;
+        case EState::Closing: _CloseAction(); break;
+        case EState::Closed:
+            m_PeerID = EPeerID::None;
+            m_SessionID.clear();
+            _Reset();
+            break;
+        case EState::None:
+        case EState::Connected: break;
+    }
+}
+
+void CNetClient::_CloseAction() {
+    if (m_State == EState::Closed) return;
+    m_TimeoutAuthTime.reset();
+    m_TimeOutReConnectTime.reset();
+    std::shared_ptr<WebSocket> socket;
+    {
+        std::lock_guard guard(m_lock);
+        m_NextReConnectTime.reset();
+        socket = std::move(m_WebSocket);
+        m_WebSocket = nullptr;
+        m_socket = 0;
+        m_NextState = EState::Closed;  // before the callback, which may connect anew
+    }
+    if (socket) socket->Dispose();
+    m_PingTimer.reset();
+    if (LeaveServerHandler) LeaveServerHandler();
+}
+
+void CNetClient::_SetUpSocket() {
+    auto socket = std::make_shared<WebSocket>(m_Uri, m_gate);
+    std::lock_guard guard(m_lock);
+    m_socket = socket->Id();
+    m_WebSocket.swap(socket);
+    if (socket) socket->Dispose();
+}
+
+void CNetClient::_CheckByState() {
+    const DateTime now = DateTime::UtcNow();
+    switch (m_State) {
+        case EState::FirstConnect:
+            if (m_TimeoutAuthTime && *m_TimeoutAuthTime <= now) _RequestState(EState::Closing);
+            break;
+        case EState::Connected: {
+            std::vector<MessagePtr> reSend;
+            bool isForcedOffline;
+            EProtocolID exceeding;
+            _CheckSendingMessages(reSend, isForcedOffline, exceeding);
+            if (isForcedOffline) {
+                _RequestState(EState::Offline, EState::Connected);
+                _WriteInformation("Forced Offline By Exceed ReSendCnt");
+            } else
+                _AddWaitingSendMessage(reSend);
+            break;
+        }
+        case EState::ReConnecting: {
+            if (m_TimeOutReConnectTime && *m_TimeOutReConnectTime <= now) return _RequestState(EState::Closing);
+            {
+                std::lock_guard guard(m_lock);
+                if (!m_NextReConnectTime || *m_NextReConnectTime > now) return;
+                m_NextReConnectTime.reset();
+            }
+            _SetUpSocket();
+            m_WebSocket->Open();
+            break;
+        }
+        default: break;
+    }
+}
+
+// -- authentication ---------------------------------------------------------------------------------------------------
+
+const Bytes& CNetClient::CryptoSharedKey() const {
+    static const Bytes none;
+    return m_CryptoKey ? m_CryptoKey->SharedKey() : none;
+}
+
+void CNetClient::_SendAuth(bool isResuming) {
+    m_isResuming = isResuming;
+    CPData_Auth request;
+    request.MyPublicKey = m_CryptoKey->PublicKey();
+    request.KeySize = m_KeySize;
+    if (isResuming) {
+        request.PrevPeerID = m_PeerID;
+        request.PrevSessionID = m_SessionID;
+    }
+    _SendMessage(std::make_shared<CMessage>(request, ByteView()));
+}
+
+void CNetClient::_OnAuthAck(const CPData_ResultAuth& answer) {
+    if (answer.ErrorCode != ESystemErrorCode::SUCCESS) return;  // the deadline closes the connection
+    // First, so that a failure leaves no session that could be resumed without a key.
+    if (!answer.IsReConnect) m_CryptoKey->GenerateSharedKey(answer.OpponentPublicKey);
+    m_PeerID = answer.PeerID;
+    m_SessionID = answer.SessionID;
+    m_TimeOutReConnectSec = answer.TimeOutReConnectSec;
+    m_PingIntervalSec = answer.PingIntervalSec;
+    m_EnableBulkSend = answer.EnableBulkSend;
+    m_MaxProtocolLength = answer.MaxProtocolLength * 1024;
+    m_LastServerTime = answer.ServerTime;
+    m_UpdateServerTime = DateTime::UtcNow();
+    m_MaxReSendCnt = std::max(answer.ReSendCnt, 5);
+    m_TimeOutReConnectTime.reset();
+    if (answer.IsReConnect)
+        _AddWaitingSendMessage(_ProcessablePendingSendMessages());
+    else {
+        m_IsUtcServerTime = answer.IsUtcServerTime;
+        if (m_isResuming) {
+            // The server has forgotten the old session. Its numbers, acknowledgements and requests mean nothing in the
+            // new one, and what was encrypted can't be read.
+            std::lock_guard guard(m_sendLock);
+            m_QueueWaitingSendMessage.clear();
+            _Reset();
+        }
+    }
+    const auto& handler = answer.IsReConnect ? OnlineServerHandler : JoinServerHandler;
+    const SocketId socket = m_socket;
+    if (handler) handler();
+    if (socket != m_socket) return;  // the callback has closed the connection
+    _RequestState(EState::Connected, EState::FirstConnect);
+    if (!m_EnablePingTimer) return;
+    m_PingTimer = std::make_unique<Timer>(0, std::clamp(m_PingIntervalSec, 0, 86400) * 1000, [gate = m_gate] {
+        gate->Enter([](CNetClient& client) { client.SendPing(); });
+    });
+}
+
+void CNetClient::_OnNotifyReject() { _RequestState(EState::Rejected); }
+
+// -- the socket's thread ----------------------------------------------------------------------------------------------
+
+void CNetClient::_OnOpened(SocketId socket) {
+    std::lock_guard guard(m_lock);
+    if (socket == m_socket && m_NextState != EState::Closing) m_NextState = EState::FirstConnect;
+}
+
+void CNetClient::_OnClosed(SocketId socket) {
+    std::lock_guard guard(m_lock);
+    // A pending rejection or closing stands: reconnecting would undo it.
+    if (socket != m_socket || m_NextState == EState::Rejected || m_NextState == EState::Closing) return;
+    switch (m_State) {
+        case EState::FirstConnect:
+            m_NextState = m_PeerID != EPeerID::None ? EState::ReConnecting : EState::Closing;
+            break;
+        case EState::Connected: m_NextState = EState::Offline; break;
+        case EState::ReConnecting:
+            m_NextState = EState::ReConnecting;  // it may have opened in between
+            m_NextReConnectTime = DateTime::UtcNow() + Span::OfSeconds(2);
+            break;
+        case EState::Closing:
+        case EState::Closed: break;
+        default: m_NextState = EState::Closing;
+    }
+}
+
+// -- pings and the server's clock -------------------------------------------------------------------------------------
+
+static int32_t Milliseconds(Span span) {
+    const double ms = std::round(double(span.ticks) / 10000);
+    return int32_t(std::clamp(ms, double(std::numeric_limits<int32_t>::min()), 2147483647.0));
+}
+
+int32_t CNetClient::AvgLatencyMs() {
+    int32_t deviation;
+    const int32_t average = m_LatencySample.GetValue(deviation);
+    m_LatencyStddevMs = deviation;
+    return average;
+}
+
+DateTime CNetClient::ServerTime() {
+    const int32_t elapsed = std::max(0, Milliseconds(DateTime::UtcNow() - m_UpdateServerTime));
+    return m_LastServerTime + Span{(int64_t(elapsed) + AvgLatencyMs() / 2) * 10000};
+}
+
+void CNetClient::SendPing() {
+    std::shared_ptr<WebSocket> socket;
+    {
+        std::lock_guard guard(m_lock);
+        socket = m_WebSocket;
+    }
+    if (!socket || m_State != EState::Connected) return;
+    m_LastSendPingTicks = DateTime::UtcNow().ticks;
+    CPData_Ping ping;
+    ping.LastLatencyMs = LastLatencyMs();
+    ping.AvgLatencyMs = AvgLatencyMs();
+    ping.LatencyStddevMs = LatencyStddevMs();
+    socket->Send(CMessage(ping, {}).ToArray());
+}
+
+void CNetClient::_OnNotifyPong(const CPData_Pong& pong) {
+    if (!m_LastSendPingTicks) return;
+    m_UpdateServerTime = DateTime::UtcNow();
+    m_LatencySample.Regist(Milliseconds(m_UpdateServerTime - LastSendPingTime()));
+    m_LastServerTime = pong.ServerTime;
+}
+
+// -- reports ----------------------------------------------------------------------------------------------------------
+
+void CNetClient::_WriteInformation(const std::string& message) {
+    if (InformationHandler) InformationHandler("[" + ServerTime().ToText() + "] " + message);
+}
+void CNetClient::_ReportException(const std::exception& failure) {
+    if (ExceptionHandler) Guard([&] { ExceptionHandler(failure); });
+}
+void CNetClient::_ReportLater(const std::string& failure) {
+    std::lock_guard guard(m_lock);
+    m_failures.emplace_back(ESystemErrorCode::UNKNOWN, failure);
+}
+
+}  // namespace NORQ::Engine::NetClient

@@ -1,0 +1,171 @@
+// The client's end of the connection to a game server: opens it, agrees a key, resumes the session after an outage, and
+// carries messages both ways. Everything but Send... belongs to the main thread, where all callbacks are raised.
+#pragma once
+#include "game/net/engine/diffie_hellman.h"
+#include "game/net/engine/message_processor.h"
+#include "game/net/engine/protocol_method_manager.h"
+#include "game/net/engine/sampling.h"
+#include "game/net/engine/system_messages.h"
+#include "io/timer.h"
+#include "io/websocket.h"
+
+namespace NORQ::Engine::NetClient {
+
+class INetClient {
+public:
+    enum class EState : int32_t {
+        None,
+        FirstConnecting,
+        FirstConnect,  // the socket is open, authentication is under way
+        Connected,
+        Offline,  // dropped; goes on to ReConnecting by itself
+        ReConnecting,
+        Rejected,
+        Closing,
+        Closed
+    };
+
+    virtual ~INetClient() = default;
+    virtual EPeerID PeerID() const = 0;
+    virtual const std::string& SessionID() const = 0;
+    virtual std::string RemoteIP() const = 0;
+    virtual int32_t RemotePort() const = 0;
+    virtual EState State() const = 0;
+    virtual int32_t LastLatencyMs() const = 0;
+    virtual int32_t AvgLatencyMs() = 0;
+    virtual int32_t LatencyStddevMs() const = 0;
+    virtual int32_t PingIntervalSec() const = 0;
+    virtual bool EnablePingTimer() const = 0;
+    virtual DateTime LastSendPingTime() const = 0;
+    virtual DateTime ServerTime() = 0;  // an estimate
+    virtual bool EnableBulkSend() const = 0;
+    virtual int32_t MaxProtocolLength() const = 0;
+    virtual const Bytes& CryptoSharedKey() const = 0;  // empty: none yet
+
+    std::function<void()> JoinServerHandler;    // a new session
+    std::function<void()> LeaveServerHandler;   // closed, for whatever reason
+    std::function<void()> RejectServerHandler;  // by the server's notice; leaving follows
+    std::function<void(const CMessage&)> RecvMessageHandler;
+    std::function<void()> OfflineServerHandler, OnlineServerHandler;  // an outage begins; the session goes on
+    std::function<void(const std::exception&)> ExceptionHandler;
+    std::function<void(const std::string&)> InformationHandler, DebugHandler;
+
+    virtual void Connect(const Address& uri) = 0;
+    virtual void Update() = 0;  // once a frame
+    virtual void ForcedReConnect() = 0;
+    virtual void Close(bool isImmediately) = 0;
+    virtual void SendPing() = 0;
+    virtual void SendProtocol(IProtocolData record) = 0;
+    virtual void SendProtocol(EProtocolID id) = 0;
+};
+
+class CNetClient : public INetClient, private CMessageProcessor {
+public:
+    CNetClient(bool enablePingTimer, ECryptographicKeySize keySize);
+    ~CNetClient() override;
+
+    EPeerID PeerID() const override { return m_PeerID; }
+    const std::string& SessionID() const override { return m_SessionID; }
+    std::string RemoteIP() const override { return m_Uri.host; }
+    int32_t RemotePort() const override { return m_Uri.port; }
+    EState State() const override { return m_State; }
+    int32_t LastLatencyMs() const override { return m_LatencySample.LastValue(); }
+    int32_t AvgLatencyMs() override;
+    int32_t LatencyStddevMs() const override { return m_LatencyStddevMs; }
+    int32_t PingIntervalSec() const override { return m_PingIntervalSec; }
+    bool EnablePingTimer() const override { return m_EnablePingTimer; }
+    DateTime LastSendPingTime() const override { return {m_LastSendPingTicks}; }
+    DateTime ServerTime() override;
+    bool EnableBulkSend() const override { return m_EnableBulkSend; }
+    int32_t MaxProtocolLength() const override { return m_MaxProtocolLength; }
+    const Bytes& CryptoSharedKey() const override;
+
+    void Connect(const Address& uri) override;
+    void Update() override;
+    void ForcedReConnect() override;
+    void Close(bool isImmediately) override;
+    void SendPing() override;
+    void SendProtocol(IProtocolData record) override;
+    void SendProtocol(EProtocolID id) override;
+    void SendProtocol(std::span<const IProtocolData> records);  // packed where the server allows it
+
+    static ProtocolModule::Methods SystemMethods();
+
+private:
+    class Gate;  // what the socket's and the timer's threads hold instead of the client
+    struct Received {
+        SocketId socket;
+        MessagePtr message;
+    };
+
+    void _ApplyState();
+    void _Enter(EState from);
+    void _RequestState(EState state);
+    void _RequestState(EState state, EState unless);
+    void _CloseAction();
+    void _SetUpSocket();
+    void _SendAuth(bool isResuming);
+    void _CheckByState();
+
+    void _AddWaitingSendMessage(std::span<const MessagePtr> messages);
+    void _SendMessage(const MessagePtr& message);
+    void _UpdateSend();
+    void _UpdateRecv();
+    void _Dispatch(const Received& one);
+    void _Deliver(const CMessage& message);
+
+    void _OnAuthAck(const CPData_ResultAuth& answer);
+    void _OnNotifyRecvedProtocolInfo(const CPData_RecvedProtocolInfo4S& info);
+    void _OnNotifyPong(const CPData_Pong& pong);
+    void _OnNotifyReject();
+
+    // on the socket's thread
+    void _OnOpened(SocketId socket);
+    void _OnClosed(SocketId socket);
+    void _OnDataReceived(SocketId socket, ByteView bytes);
+
+    void _WriteInformation(const std::string& message);
+    void _ReportException(const std::exception& failure);
+    void _ReportLater(const std::string& failure);  // any thread
+    template <class F>
+    void _Try(F&& call) {
+        try {
+            call();
+        } catch (const std::exception& failure) {
+            _ReportException(failure);
+        }
+    }
+
+    // Guarded by m_lock, which is never held while another is taken.
+    std::mutex m_lock;
+    std::shared_ptr<WebSocket> m_WebSocket;
+    EState m_NextState{};
+    std::optional<DateTime> m_NextReConnectTime;
+    std::vector<SystemException> m_failures;
+
+    std::atomic<SocketId> m_socket = 0;  // the current one; events of any other are dropped
+    std::atomic<EState> m_State = EState::None;
+    std::atomic<EPeerID> m_PeerID{};
+    std::atomic<int64_t> m_LastSendPingTicks = 0;
+    std::atomic<int32_t> m_LatencyStddevMs = 0;
+    CSampling m_LatencySample;
+
+    std::mutex m_sendLock, m_recvLock;
+    std::deque<MessagePtr> m_QueueWaitingSendMessage;
+    std::deque<Received> m_QueueWaitingRecvMessage;
+
+    // the main thread's
+    Address m_Uri;
+    std::string m_SessionID;
+    std::optional<DateTime> m_TimeoutAuthTime, m_TimeOutReConnectTime;
+    std::unique_ptr<CCryptographicKey> m_CryptoKey;
+    ECryptographicKeySize m_KeySize;
+    bool m_EnablePingTimer, m_EnableBulkSend = false, m_IsUtcServerTime = false, m_isResuming = false;
+    int32_t m_TimeOutReConnectSec = 0, m_PingIntervalSec = 0, m_MaxProtocolLength = 8192;
+    DateTime m_LastServerTime, m_UpdateServerTime;
+    std::unique_ptr<Timer> m_PingTimer;
+    std::shared_ptr<Gate> m_gate;
+};
+
+}  // namespace NORQ::Engine::NetClient
+using namespace NORQ::Engine::NetClient;

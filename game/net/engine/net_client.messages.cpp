@@ -1,0 +1,176 @@
+// How messages leave and arrive: the queues between the socket's thread and the frame, and bulk messages.
+#include "game/net/engine/net_client.h"
+
+namespace NORQ::Engine::NetClient {
+
+// Joins small messages into bulk messages below the server's limit.
+class Packer {
+public:
+    Packer(int32_t limit, std::function<void(MessagePtr)> send) : m_limit(limit), m_send(std::move(send)) {}
+    // Whether the message may travel inside another. One that has its number already, because it is sent again, would
+    // never be acknowledged there.
+    static bool Takes(const CMessage& message) {
+        return !IsSystemProtocol(message.ProtocolID()) && message.ProtocolID() != BulkProtocol::NotifyMessages &&
+               message.SequenceNum() <= 0;
+    }
+    void Add(const CMessage& message) {
+        if (!m_pack.Datas.empty() && size_t(m_limit) < m_size + size_t(message.Size())) Finish();
+        m_pack.Datas.push_back(message.ToArray());
+        m_size += m_pack.Datas.back().size();
+    }
+    void Finish() {
+        if (m_pack.Datas.empty()) return;
+        auto bulk = std::make_shared<CMessage>(m_pack, ByteView());
+        m_pack.Datas.clear();
+        m_size = 0;
+        m_send(std::move(bulk));
+    }
+
+private:
+    size_t m_size = 0;
+    int32_t m_limit;
+    CPData_NotifyMessages m_pack;
+    std::function<void(MessagePtr)> m_send;
+};
+
+// -- sending ----------------------------------------------------------------------------------------------------------
+
+void CNetClient::SendProtocol(IProtocolData record) {
+    _Try([&] {
+        const MessagePtr message = std::make_shared<CMessage>(record, CryptoSharedKey());
+        _AddWaitingSendMessage({&message, 1});
+    });
+}
+void CNetClient::SendProtocol(EProtocolID id) {
+    const MessagePtr message = std::make_shared<CMessage>(id);
+    _AddWaitingSendMessage({&message, 1});
+}
+void CNetClient::SendProtocol(std::span<const IProtocolData> records) {
+    auto queue = [&](const MessagePtr& message) { _AddWaitingSendMessage({&message, 1}); };
+    Packer packer(m_MaxProtocolLength, queue);
+    for (const IProtocolData& record : records)
+        _Try([&] {
+            const MessagePtr message = std::make_shared<CMessage>(record, CryptoSharedKey());
+            if (m_EnableBulkSend && Packer::Takes(*message))
+                packer.Add(*message);
+            else
+                queue(message);
+        });
+    _Try([&] { packer.Finish(); });
+}
+
+void CNetClient::_AddWaitingSendMessage(std::span<const MessagePtr> messages) {
+    std::lock_guard guard(m_sendLock);
+    m_QueueWaitingSendMessage.insert(m_QueueWaitingSendMessage.end(), messages.begin(), messages.end());
+}
+
+void CNetClient::_SendMessage(const MessagePtr& message) {
+    switch (m_State) {
+        case EState::FirstConnect:
+        case EState::Connected: {
+            if (!message->SequenceNum()) _AddSendingMessage(message);
+            std::shared_ptr<WebSocket> socket;
+            {
+                std::lock_guard guard(m_lock);
+                socket = m_WebSocket;
+            }
+            if (socket) socket->Send(message->ToArray());
+            break;
+        }
+        case EState::Offline:
+        case EState::ReConnecting: _AddPendingSendMessage(message); break;
+        default: break;  // nobody is there
+    }
+}
+
+void CNetClient::_UpdateSend() {
+    if (m_State != EState::Connected) return;
+    std::vector<MessagePtr> ready;
+    {
+        std::lock_guard guard(m_sendLock);
+        auto& queue = m_QueueWaitingSendMessage;
+        const auto end = m_EnableBulkSend ? queue.end() : queue.begin() + ptrdiff_t(std::min<size_t>(queue.size(), 20));
+        ready.assign(std::make_move_iterator(queue.begin()), std::make_move_iterator(end));
+        queue.erase(queue.begin(), end);
+    }
+    Packer packer(m_MaxProtocolLength, [&](const MessagePtr& bulk) { _SendMessage(bulk); });
+    for (const MessagePtr& message : ready)
+        if (m_EnableBulkSend && Packer::Takes(*message))
+            packer.Add(*message);
+        else
+            _SendMessage(message);
+    packer.Finish();
+}
+
+// -- receiving --------------------------------------------------------------------------------------------------------
+
+// On the socket's thread. The socket is compared under the lock of each queue: a new connection changes it first and
+// then empties the queues, so nothing of the old one can slip in behind.
+void CNetClient::_OnDataReceived(SocketId socket, ByteView bytes) {
+    if (bytes.empty()) return;
+    auto message = std::make_shared<CMessage>(bytes);
+    const bool isNumbered = !IsUnReSendableProtocol(message->ProtocolID());
+    if (isNumbered && !_IsAcceptable(*message)) return;
+    CPData_RecvedProtocolInfo4C received;
+    received.RecvedSequenceNum = message->SequenceNum();
+    {
+        std::lock_guard guard(m_recvLock);
+        if (socket != m_socket) return;
+        m_QueueWaitingRecvMessage.push_back({socket, std::move(message)});
+    }
+    if (!isNumbered) return;
+    auto acknowledgement = std::make_shared<CMessage>(received, ByteView());
+    std::lock_guard guard(m_sendLock);
+    if (socket == m_socket) m_QueueWaitingSendMessage.push_back(std::move(acknowledgement));
+}
+
+void CNetClient::_UpdateRecv() {
+    std::deque<Received> arrived;  // handlers may send, close and connect: no lock is held while they run
+    {
+        std::lock_guard guard(m_recvLock);
+        arrived.swap(m_QueueWaitingRecvMessage);
+    }
+    for (const Received& one : arrived) _Try([&] { _Dispatch(one); });
+}
+
+void CNetClient::_Dispatch(const Received& one) {
+    const EProtocolID id = one.message->ProtocolID();
+    if (!IsSystemProtocol(id)) {
+        for (const MessagePtr& message : _ProcessableRecvMessages(one.message)) _Try([&] { _Deliver(*message); });
+        return;
+    }
+    if (one.socket != m_socket) return;  // speaks of a connection that is over
+    const auto method = CProtocolMethodManager::FindProtocolMethodInfo(id);
+    if (!method) throw InvalidProtocol(id);
+    bool isCalled = false;
+    method->Invoke(this, *one.message, {}, isCalled);
+}
+
+void CNetClient::_Deliver(const CMessage& message) {
+    if (message.ProtocolID() != BulkProtocol::NotifyMessages) {
+        if (RecvMessageHandler) RecvMessageHandler(message);
+        return;
+    }
+    const auto bulk = message.ToProtocolData<CPData_NotifyMessages>({});
+    if (!bulk) return;
+    for (const Bytes& data : bulk->Datas)
+        _Try([&] {
+            if (data.empty()) return;
+            const CMessage inner(data);
+            if (IsSystemProtocol(inner.ProtocolID()) || inner.ProtocolID() == BulkProtocol::NotifyMessages)
+                throw InvalidProtocol(inner.ProtocolID());
+            if (RecvMessageHandler) RecvMessageHandler(inner);
+        });
+}
+
+void CNetClient::_OnNotifyRecvedProtocolInfo(const CPData_RecvedProtocolInfo4S& info) {
+    _RemoveSendingMessage(info.RecvedSequenceNum);
+}
+
+ProtocolModule::Methods CNetClient::SystemMethods() {
+    return {Handles(&CNetClient::_OnAuthAck), Handles(&CNetClient::_OnNotifyRecvedProtocolInfo),
+            Handles(&CNetClient::_OnNotifyPong),
+            Handles(S2CSystemProtocol::NotifyReject, &CNetClient::_OnNotifyReject)};
+}
+
+}  // namespace NORQ::Engine::NetClient

@@ -1,0 +1,123 @@
+#include "game/net/engine/protocol_method_manager.h"
+
+#include "core/text.h"
+#include "game/net/engine/net_client.h"
+#include "game/net/engine/system_messages.h"
+
+namespace NORQ::Engine::NetworkCommon {
+
+DataError InvalidProtocol(EProtocolID id) { return DataError(Format("Invalid Protocol : {0}", int32_t(id))); }
+
+// Gives the bulk message its record's class. Its content is handed on by the client itself.
+class CBulkProtocolMethod {
+public:
+    static ProtocolModule::Methods Methods() { return {Handles(&CBulkProtocolMethod::_OnNotifyMessages)}; }
+
+private:
+    void _OnNotifyMessages(const CPData_NotifyMessages&) {}
+};
+
+namespace {
+struct Tables {
+    std::unordered_map<EProtocolID, std::string> m_DicProtocolName;
+    std::set<EProtocolID> m_UnReSendableProtocolIDs;
+    std::unordered_map<EProtocolID, CProtocolMethodInfo> m_DicSystemProtocolMethodInfo, m_DicContentsProtocolMethodInfo;
+
+    std::string NameOf(EProtocolID id) const {
+        auto at = m_DicProtocolName.find(id);
+        return at == m_DicProtocolName.end() ? "" : at->second;
+    }
+    void AddDefiner(const ProtocolDefiner& definer);
+    void AddMethods(const std::vector<ProtocolModule::Methods>& classes, bool isSystem);
+};
+// Replaced whole: the socket's threads read while the main thread registers anew.
+std::atomic<std::shared_ptr<const Tables>> s_tables = std::make_shared<const Tables>();
+
+const ProtocolModule& OwnModule() {
+    static const ProtocolModule own{
+        {DefinerOf<C2SSystemProtocol>(), DefinerOf<S2CSystemProtocol>(), DefinerOf<BulkProtocol>()},
+        {CBulkProtocolMethod::Methods()},
+        {NetClient::CNetClient::SystemMethods()}};
+    return own;
+}
+
+void Tables::AddDefiner(const ProtocolDefiner& definer) {
+    for (const ProtocolName& one : definer.protocols) {
+        const std::string name = Format("{0}.{1}", definer.name, one.name);
+        if (m_DicProtocolName.contains(one.id))
+            throw DataError(Format("Duplicate ProtocolID - ID : {0} Name : {1}", int32_t(one.id), name));
+        if (one.isUnReSendable) m_UnReSendableProtocolIDs.insert(one.id);
+        m_DicProtocolName.emplace(one.id, name);
+    }
+}
+void Tables::AddMethods(const std::vector<ProtocolModule::Methods>& classes, bool isSystem) {
+    auto& table = isSystem ? m_DicSystemProtocolMethodInfo : m_DicContentsProtocolMethodInfo;
+    const std::string kind = isSystem ? "System " : "";
+    for (const auto& methods : classes)
+        for (const CProtocolMethodInfo& one : methods) {
+            const int32_t id = int32_t(one.ProtocolID);
+            const std::string name = NameOf(one.ProtocolID);
+            if (name.empty()) throw DataError(Format("Not Defined " + kind + "ProtocolID - ID : {0}", id));
+            if (IsSystemProtocol(one.ProtocolID) != isSystem)
+                throw DataError(Format(isSystem ? "Not System ProtocolID - ID : {0} Name : {1}"
+                                                : "Not Contents ProtocolID - ID : {0} Name : {1}",
+                                       id, name));
+            if (!table.emplace(one.ProtocolID, one).second)
+                throw DataError(Format(isSystem ? "Duplicate System ProtocolID - ID : {0} Name : {1}"
+                                                : "Duplicate Contents ProtocolID - ID : {0} Name : {1}",
+                                       id, name));
+        }
+}
+}  // namespace
+
+bool CProtocolMethodManager::Initialize(const ProtocolModule* ExternalAssembly, std::string& errorString) try {
+    errorString.clear();
+    if (!ExternalAssembly) throw DataError("ExternalAssembly is null");
+    auto tables = std::make_shared<Tables>();
+    const std::initializer_list<const ProtocolModule*> modules = {ExternalAssembly, &OwnModule()};
+    for (const ProtocolModule* module : modules)
+        for (const ProtocolDefiner& definer : module->definers) tables->AddDefiner(definer);
+    for (const ProtocolModule* module : modules) tables->AddMethods(module->systemHandlers, true);
+    for (const ProtocolModule* module : modules) tables->AddMethods(module->contentsHandlers, false);
+    s_tables = std::move(tables);
+    return true;
+} catch (const std::exception& e) {
+    errorString = e.what();
+    return false;
+}
+bool CProtocolMethodManager::Define(const ProtocolModule& module, std::string& errorString) try {
+    errorString.clear();
+    auto tables = std::make_shared<Tables>(*s_tables.load());
+    tables->m_DicProtocolName.clear();
+    tables->m_UnReSendableProtocolIDs.clear();
+    for (const ProtocolModule* one : {&module, &OwnModule()})
+        for (const ProtocolDefiner& definer : one->definers) tables->AddDefiner(definer);
+    s_tables = std::move(tables);
+    return true;
+} catch (const std::exception& e) {
+    errorString = e.what();
+    return false;
+}
+
+std::optional<CProtocolMethodInfo> CProtocolMethodManager::FindProtocolMethodInfo(EProtocolID id) {
+    const auto tables = s_tables.load();
+    const auto& methods =
+        IsSystemProtocol(id) ? tables->m_DicSystemProtocolMethodInfo : tables->m_DicContentsProtocolMethodInfo;
+    auto at = methods.find(id);
+    return at == methods.end() ? std::nullopt : std::optional(at->second);
+}
+bool CProtocolMethodManager::IsDefinedProtocol(EProtocolID id) {
+    return s_tables.load()->m_DicProtocolName.contains(id);
+}
+std::string CProtocolMethodManager::FindProtocolName(EProtocolID id) { return s_tables.load()->NameOf(id); }
+uint8_t CProtocolMethodManager::FindProtocolDataOption(EProtocolID) { return 0; }
+bool CProtocolMethodManager::IsUnReSendableProtocol(EProtocolID id) {
+    return IsSystemProtocol(id) || s_tables.load()->m_UnReSendableProtocolIDs.contains(id);
+}
+
+inline namespace CExtensionMethod {
+bool IsUnReSendableProtocol(EProtocolID id) { return CProtocolMethodManager::IsUnReSendableProtocol(id); }
+std::string ToName(EProtocolID id) { return CProtocolMethodManager::FindProtocolName(id); }
+}  // namespace CExtensionMethod
+
+}  // namespace NORQ::Engine::NetworkCommon

@@ -1,0 +1,109 @@
+// What the connection knows about each message id: its name, whether it is numbered, and who handles it here.
+#pragma once
+#include <bit>
+#include <optional>
+#include <span>
+#include <string>
+
+#include "game/net/engine/message.h"
+
+namespace NORQ::Engine::NetworkCommon {
+
+DataError InvalidProtocol(EProtocolID id);  // "Invalid Protocol : 12345"
+
+// One handler: an operation that takes the id's record, or nothing.
+class CProtocolMethodInfo {
+public:
+    EProtocolID ProtocolID{};
+    bool TakesRecord = false;
+
+    // Decodes the record and calls the receiver. `isCalled` becomes true before the call, so that a caller can tell a
+    // damaged message from a handler's own failure. A handler of another class is none.
+    template <class C>
+    void Invoke(C* receiver, const CMessage& message, ByteView sharedKey, bool& isCalled) const {
+        if (*m_receiver != typeid(C)) throw InvalidProtocol(ProtocolID);
+        m_invoke(*this, receiver, message, sharedKey, isCalled);
+    }
+
+private:
+    class Any;
+    using Operation = void (Any::*)();
+    Operation m_operation = nullptr;
+    const std::type_info* m_receiver = nullptr;
+    void (*m_invoke)(const CProtocolMethodInfo&, void*, const CMessage&, ByteView, bool&) = nullptr;
+
+    template <class R, class C>
+    friend CProtocolMethodInfo Handles(void (C::*method)(const R&));
+    template <class C>
+    friend CProtocolMethodInfo Handles(EProtocolID id, void (C::*method)());
+};
+
+// Handles<CPData_LoginAck>(&CNetworkManager::_OnLoginAck)
+template <class R, class C>
+CProtocolMethodInfo Handles(void (C::*method)(const R&)) {
+    CProtocolMethodInfo info;
+    info.ProtocolID = R::DeclaredID;
+    info.TakesRecord = true;
+    info.m_receiver = &typeid(C);
+    info.m_operation = std::bit_cast<CProtocolMethodInfo::Operation>(method);
+    info.m_invoke = [](const CProtocolMethodInfo& self, void* receiver, const CMessage& message, ByteView key,
+                       bool& isCalled) {
+        R record;
+        message.ToProtocolData(key, &record, PlanOf<R>());
+        isCalled = true;
+        (static_cast<C*>(receiver)->*std::bit_cast<void (C::*)(const R&)>(self.m_operation))(record);
+    };
+    return info;
+}
+template <class C>
+CProtocolMethodInfo Handles(EProtocolID id, void (C::*method)()) {
+    CProtocolMethodInfo info;
+    info.ProtocolID = id;
+    info.m_receiver = &typeid(C);
+    info.m_operation = std::bit_cast<CProtocolMethodInfo::Operation>(method);
+    info.m_invoke = [](const CProtocolMethodInfo& self, void* receiver, const CMessage&, ByteView, bool& isCalled) {
+        isCalled = true;
+        (static_cast<C*>(receiver)->*std::bit_cast<void (C::*)()>(self.m_operation))();
+    };
+    return info;
+}
+
+struct ProtocolDefiner {
+    const char* name;
+    std::span<const ProtocolName> protocols;
+};
+template <class D>
+constexpr ProtocolDefiner DefinerOf() {
+    return {D::DefinerName, D::Protocols};
+}
+
+// What one part of the program declares: ids, and the handlers of each class that receives messages.
+struct ProtocolModule {
+    using Methods = std::vector<CProtocolMethodInfo>;
+    std::vector<ProtocolDefiner> definers;
+    std::vector<Methods> contentsHandlers, systemHandlers;
+};
+
+class CProtocolMethodManager {
+public:
+    // The game's module is joined by the connection's own. On failure the reason stands in `errorString`, and what was
+    // registered before stays: other threads may be reading it.
+    static bool Initialize(const ProtocolModule* ExternalAssembly, std::string& errorString);
+    // For a server, which keeps its handlers itself: only the names and marks. Registered handlers stay.
+    static bool Define(const ProtocolModule& module, std::string& errorString);
+
+    static std::optional<CProtocolMethodInfo> FindProtocolMethodInfo(EProtocolID id);
+    static bool IsDefinedProtocol(EProtocolID id);
+    static std::string FindProtocolName(EProtocolID id);  // empty when never registered
+    static uint8_t FindProtocolDataOption(EProtocolID id);
+    static bool IsUnReSendableProtocol(EProtocolID id);
+};
+
+inline namespace CExtensionMethod {
+constexpr bool IsSystemProtocol(EProtocolID id) { return id < EProtocolID::MaxSystemProtocolID; }
+bool IsUnReSendableProtocol(EProtocolID id);
+std::string ToName(EProtocolID id);
+}  // namespace CExtensionMethod
+
+}  // namespace NORQ::Engine::NetworkCommon
+using namespace NORQ::Engine::NetworkCommon;

@@ -1,0 +1,30 @@
+// The last round-trip times, without those that stand out.
+#pragma once
+#include <cstdint>
+#include <mutex>
+#include <vector>
+
+namespace NORQ::Engine::NetworkCommon {
+
+class CSampling {
+public:
+    static constexpr int32_t DEFAULT_CAPACITY = 100;
+    explicit CSampling(int32_t capacity = DEFAULT_CAPACITY) : m_Capacity(capacity) {}
+
+    void Regist(int32_t sample);  // below 1: ignored
+    // The average. Reading it also forgets every sample farther from it than the deviation.
+    int32_t GetValue(int32_t& deviation);
+    int32_t FirstValue() const;  // the oldest
+    int32_t LastValue() const;   // the newest accepted, also after it was forgotten
+    void SetLastValue(int32_t value);
+
+private:
+    double GetAvg() const;
+    double GetSTDDEV(double mean) const;
+    mutable std::mutex m_lock;
+    std::vector<int32_t> m_Sample;  // oldest first
+    int32_t m_Capacity, m_LastValue = 0;
+};
+
+}  // namespace NORQ::Engine::NetworkCommon
+using namespace NORQ::Engine::NetworkCommon;

@@ -1,0 +1,28 @@
+// Small questions about shared records and enumerations.
+#pragma once
+#include <optional>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+
+#include "game/net/protocol/shared_records.h"
+
+namespace Quelto::Shared {
+
+struct ErrorCodeException : std::runtime_error {
+    ErrorCodeException(EErrorCode code, const std::string& message) : runtime_error(message), ErrorCode(code) {}
+    EErrorCode ErrorCode;
+};
+
+inline namespace CExtensionMethod {
+std::string ToName(EServerGroupType group);  // also of a developer machine's group
+bool IsLocalServerGroup(EServerGroupType group);
+EServerGroupType ToServerGroupType(ELocalServerGroupType group);
+bool IsMoney(EItemType type);
+EMarketType ToMarketType(EStoreType store);
+std::string ToOSType(EStoreType store);
+std::string ToRewardString(const CRewardItem& item);             // "Gold:0:500"
+std::optional<CRewardItem> ToRewardItem(std::string_view text);  // none for anything else
+}  // namespace CExtensionMethod
+
+}  // namespace Quelto::Shared
