@@ -1,0 +1,108 @@
+#include "tools/builder/atlas.h"
+
+#include <numeric>
+
+#include "core/text.h"
+#include "tools/builder/disk.h"
+#include "tools/builder/picture.h"
+
+static constexpr float kZoom = 2;  // pixels a design unit: sharp on a screen of 1280 lines
+static constexpr int kGap = 2;     // pixels between sprites, so that neighbours never bleed
+static constexpr int kLeastWidth = 256, kMostWidth = 4096;
+
+namespace {
+struct Sprite {
+    std::string name;
+    Picture picture;
+    Vector2 size;
+    std::vector<float> border{0, 0, 0, 0};
+    int x = 0, y = 0;
+};
+}  // namespace
+
+static Sprite ReadSprite(const Path& file, Workshop& shop) {
+    Sprite sprite{file.stem().string(), {}, {}};
+    if (file.extension() == ".png") {
+        sprite.picture = Picture::Decode(ReadFile(file));
+        sprite.size = Vector2(sprite.picture.Width(), sprite.picture.Height()) / kZoom;
+        return sprite;
+    }
+    if (file.extension() != ".svg") throw SourceError(file, "is no sprite");
+    const std::string svg = shop.palette.Apply(ReadText(file), file);
+    const std::string& style = shop.palette.Style();
+    const Resources drawn = shop.cache.Get("sprite 1", {AsBytes(svg), AsBytes(style)}, [&] {
+        return Resources{{"", "texture", DrawSvg(svg, style, kZoom)}};
+    });
+    sprite.picture = Picture::Decode(drawn[0].content);
+    sprite.size = SvgSize(svg);
+    const std::string border = RootAttribute(svg, "data-border");
+    if (border.empty()) return sprite;
+    const std::vector<std::string> sides = Split(border, " ");
+    if (sides.size() != 4) throw SourceError(file, "data-border needs left, bottom, right and top");
+    for (std::size_t i = 0; i < 4; ++i) sprite.border[i] = Parse<float>(sides[i]).value_or(0);
+    return sprite;
+}
+
+// Shelves from the top, the tallest sprites first. Gives the height that is needed.
+static int Arrange(std::vector<Sprite>& sprites, int width) {
+    std::vector<Sprite*> order;
+    for (Sprite& one : sprites) order.push_back(&one);
+    std::stable_sort(order.begin(), order.end(),
+                     [](Sprite* a, Sprite* b) { return a->picture.Height() > b->picture.Height(); });
+    int x = kGap, y = kGap, shelf = 0;
+    for (Sprite* one : order) {
+        if (x + one->picture.Width() + kGap > width) {
+            x = kGap;
+            y += shelf + kGap;
+            shelf = 0;
+        }
+        one->x = x;
+        one->y = y;
+        x += one->picture.Width() + kGap;
+        shelf = std::max(shelf, one->picture.Height());
+    }
+    return y + shelf + kGap;
+}
+
+static std::string Describe(const std::vector<Sprite>& sprites, const std::string& texture, Vector2 whole) {
+    const auto group = [](std::initializer_list<float> numbers) {
+        std::string text;
+        for (const float one : numbers) text += (text.empty() ? "(" : ", ") + Format("{0:0.#######}", one);
+        return text + ")";
+    };
+    const std::string name = texture.substr(texture.rfind('/') + 1);
+    std::string text = "- \"" + name + "\"\n  Atlas texture=<" + texture + "> sprites=[";
+    for (const Sprite& one : sprites) {
+        const float width = float(one.picture.Width()), height = float(one.picture.Height());
+        text +=
+            std::string(text.back() == '}' ? ",\n" : "\n") + "    {name=\"" + one.name + "\", uv=" +
+            group({float(one.x) / whole.x, 1 - (float(one.y) + height) / whole.y, width / whole.x, height / whole.y}) +
+            ", size=" + group({one.size.x, one.size.y}) +
+            ", border=" + group({one.border[0], one.border[1], one.border[2], one.border[3]}) + "}";
+    }
+    return text + "]\n";
+}
+
+Resources MakeAtlas(const Source& folder, Workshop& shop) {
+    const std::vector<Path> files = FilesBelow(folder.file);
+    std::vector<Sprite> sprites(files.size());
+    ForEach(files.size(), [&](std::size_t i) { sprites[i] = ReadSprite(files[i], shop); });
+    int width = kLeastWidth, height = Arrange(sprites, width);
+    while (height > width) height = Arrange(sprites, width *= 2);
+    if (width > kMostWidth) throw SourceError(folder.file, "holds more than fits into one texture");
+    height = (height + 3) / 4 * 4;
+    const std::string description = Describe(sprites, folder.name, {width, height});
+    Bytes parts(description.begin(), description.end());
+    for (const Sprite& one : sprites) {
+        const std::uint8_t* from = one.picture.At(0, 0);
+        parts.insert(parts.end(), from, from + std::size_t(one.picture.Width() * one.picture.Height()) * 4);
+    }
+    Resources made = shop.cache.Get("atlas 1", {parts}, [&] {
+        Picture whole(width, height);
+        for (const Sprite& one : sprites) whole.Place(one.picture, one.x, one.y);
+        return Resources{{"", "texture", whole.Encode()}};
+    });
+    made[0].name = folder.name;
+    made.push_back({folder.name, "template", Bytes(description.begin(), description.end())});
+    return made;
+}

@@ -1,0 +1,207 @@
+#include "tools/builder/build.h"
+
+#include <algorithm>
+#include <ostream>
+
+#include "assets/hash.h"
+#include "core/text.h"
+#include "tools/builder/convert.h"
+#include "tools/builder/delivery.h"
+#include "tools/builder/disk.h"
+#include "tools/builder/texts.h"
+
+namespace fs = std::filesystem;
+
+static const Path kMainFont = "/usr/share/fonts/truetype/nanum/NanumGothicBold.ttf";
+
+static int VersionOf(const Hash128& hash) {  // its first 31 bits: equal content keeps its number on every machine
+    const auto& b = hash.bytes;
+    return std::max(1, int((std::uint32_t(b[0]) << 24 | b[1] << 16 | b[2] << 8 | b[3]) >> 1));
+}
+static int VersionOf(std::string_view text) { return VersionOf(Hash128::Of(AsBytes(text))); }
+
+namespace {
+struct ListedBundle {
+    std::string name;
+    Bytes file;
+    Hash128 hash;
+    int version = 0;
+    std::string Row() const {
+        const std::string number = std::to_string(version);
+        return number + "," + name + ".bundle," + number + "," + hash.Text() + "\n";
+    }
+};
+
+// Everything below the target that this run wrote or found right; the rest is of an earlier build.
+class Target {
+public:
+    explicit Target(Path root) : m_root(std::move(root)) {}
+    void Write(const Path& name, ByteView content) {
+        m_changes += WriteIfChanged(m_root / name, content);
+        m_kept.insert((m_root / name).lexically_normal());
+    }
+    void RemoveOthers() {
+        for (const Path& file : FilesBelow(m_root))
+            if (!m_kept.contains(file.lexically_normal())) m_changes += fs::remove(file);
+        RemoveEmptyFolders(m_root);
+    }
+    int Changes() const { return m_changes; }
+    std::string List() const {
+        std::string text;
+        for (const Path& file : m_kept) text += std::to_string(fs::file_size(file)) + " " + file.string() + "\n";
+        return text;
+    }
+
+private:
+    static void RemoveEmptyFolders(const Path& folder) {
+        std::vector<Path> inner;
+        for (const auto& one : fs::directory_iterator(folder))
+            if (one.is_directory()) inner.push_back(one.path());
+        for (const Path& one : inner) {
+            RemoveEmptyFolders(one);
+            if (fs::is_empty(one)) fs::remove(one);
+        }
+    }
+    Path m_root;
+    std::set<Path> m_kept;
+    int m_changes = 0;
+};
+
+class Build {
+public:
+    Build(const BuildPlan& plan)
+        : m_plan(plan),
+          m_palette(plan.sources / "palette.json"),
+          m_cache(plan.cache / "made"),
+          m_shop{m_palette, m_cache},
+          m_target(plan.target),
+          m_delivery(ReadDelivery(plan.sources / "delivery.json")) {}
+
+    void Run() {
+        MakeBundles();
+        MakeTexts();
+        WriteBuiltIn();
+        m_target.RemoveOthers();
+        m_cache.DropUnused();
+    }
+    const Target& Result() const { return m_target; }
+
+private:
+    void AddText(const std::string& name, std::string_view text) {
+        m_builtIn.push_back({name, "text", Bytes(text.begin(), text.end())});
+    }
+    void MakeBundles();
+    void MakeTexts();
+    void WriteBuiltIn();
+
+    const BuildPlan& m_plan;
+    Palette m_palette;
+    Cache m_cache;
+    Workshop m_shop;
+    Target m_target;
+    Delivery m_delivery;
+    Resources m_builtIn;
+};
+}  // namespace
+
+static bool Holds(const std::vector<std::string>& list, const std::string& one) {
+    return std::find(list.begin(), list.end(), one) != list.end();
+}
+
+static bool IsBundleName(std::string_view name) {
+    return !name.empty() && std::all_of(name.begin(), name.end(), [](char c) {
+        return (c >= 'a' && c <= 'z') || (c >= '0' && c <= '9') || c == '_';
+    });
+}
+
+void Build::MakeBundles() {
+    std::set<std::string> names;
+    for (const Path& root : {m_plan.sources / "bundles", m_plan.generated / "bundles"})
+        if (fs::is_directory(root))
+            for (const auto& one : fs::directory_iterator(root)) {
+                const std::string name = one.path().filename().string();
+                if (!one.is_directory() || !IsBundleName(name))
+                    throw SourceError(one.path(), "bundles are folders with lower-case names");
+                names.insert(name);
+            }
+    std::string shipped, all;
+    for (const std::string& name : names) {
+        ListedBundle bundle{name};
+        const Resources content =
+            ConvertAll(ListSources({m_plan.sources / "bundles" / name, m_plan.generated / "bundles" / name}), m_shop);
+        const auto uses = m_delivery.uses.find(name);
+        bundle.file =
+            WriteBundle(name, uses == m_delivery.uses.end() ? std::vector<std::string>{} : uses->second, content);
+        bundle.hash = Hash128::Of(bundle.file);
+        bundle.version = VersionOf(bundle.hash);
+        all += bundle.Row();
+        m_target.Write(Path("download") / std::to_string(bundle.version) / (name + ".bundle"), bundle.file);
+        if (!Holds(m_delivery.ship, name)) continue;
+        shipped += bundle.Row();
+        m_target.Write(Path("Android") / (name + ".bundle"), bundle.file);
+    }
+    // The built-in list names only what lies beside it: the rest is known once the server's list has arrived.
+    m_target.Write(Path("Android") / (std::to_string(VersionOf(shipped)) + ".av"), AsBytes(shipped));
+    m_target.Write(Path("download") / (std::to_string(VersionOf(all)) + ".av"), AsBytes(all));
+    AddText("Android", "0," + std::to_string(VersionOf(shipped)));
+}
+
+void Build::MakeTexts() {
+    const Terms terms = ReadTerms(m_plan.sources / "texts" / "terms.csv");
+    const int version = VersionOf(WriteCsv(terms.rows));
+    AddText("Texts", TermsWithVersion(terms, version));
+    std::string skipped, preloaded;
+    for (const std::string& name : m_delivery.skip) skipped += name + "\n";
+    for (const auto& [name, hasScripts] : m_delivery.preload)
+        preloaded += name + "," + (hasScripts ? "true" : "false") + "\n";
+    AddText("skipassets", skipped);
+    AddText("preloadasset", preloaded);
+}
+
+void Build::WriteBuiltIn() {
+    m_builtIn.push_back({"Fonts/Main", "font", ReadFile(kMainFont)});
+    const Resources converted =
+        ConvertAll(ListSources({m_plan.sources / "builtin", m_plan.generated / "builtin"}), m_shop);
+    m_builtIn.insert(m_builtIn.end(), converted.begin(), converted.end());
+    std::sort(m_builtIn.begin(), m_builtIn.end(), [](const BundleResource& a, const BundleResource& b) {
+        return std::tie(a.name, a.kind) < std::tie(b.name, b.kind);
+    });
+    m_target.Write("builtin.bundle", WriteBundle("builtin", {}, m_builtIn));
+}
+
+// What a build depends on, in one number: when it has not changed, nothing else needs a look.
+static std::string Fingerprint(const BuildPlan& plan) {
+    std::string all;
+    for (const Path& folder : {plan.sources, plan.generated})
+        for (const Path& file : FilesBelow(folder))
+            all += file.string() + " " + Hash128::Of(ReadFile(file)).Text() + "\n";
+    for (const Path& file : {plan.tool, plan.settings})
+        if (!file.empty()) all += Hash128::Of(ReadFile(file)).Text() + "\n";
+    return Hash128::Of(AsBytes(all)).Text() + "\n";
+}
+
+static std::string Sizes(const std::string& list) {  // of the files that the last build left, as they are now
+    std::string text;
+    for (const std::string& line : Split(list, "\n")) {
+        const std::size_t blank = line.find(' ');
+        std::error_code none;
+        if (blank == line.npos) continue;
+        text += std::to_string(fs::file_size(line.substr(blank + 1), none)) + line.substr(blank) + "\n";
+    }
+    return text;
+}
+
+bool BuildContent(const BuildPlan& plan, std::ostream& notes) {
+    const std::string fingerprint = Fingerprint(plan);
+    const Path mark = plan.cache / "last";
+    if (fs::exists(mark)) {
+        const std::string last = ReadText(mark);
+        if (last.starts_with(fingerprint) && last.substr(fingerprint.size()) == Sizes(last.substr(fingerprint.size())))
+            return false;
+    }
+    Build build(plan);
+    build.Run();
+    WriteIfChanged(mark, AsBytes(fingerprint + build.Result().List()));
+    notes << "Content: " << build.Result().Changes() << " files written or removed\n";
+    return true;
+}

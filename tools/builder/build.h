@@ -1,0 +1,17 @@
+// The whole way from `assets/` to the content that the programs read, in one call.
+#pragma once
+#include <iosfwd>
+
+#include "tools/builder/problem.h"
+
+struct BuildPlan {
+    Path sources;    // assets/
+    Path generated;  // further sources that tools wrote; may be missing, and what `sources` has counts first
+    Path target;     // content/
+    Path cache;      // finished conversions; may be wiped at any time
+    Path settings;   // of the build
+    Path tool;       // the running program: another one makes everything anew
+};
+// Writes only what changed, and removes what no longer belongs there. Throws with everything that is wrong.
+// Gives false when there was nothing to do.
+bool BuildContent(const BuildPlan& plan, std::ostream& notes);

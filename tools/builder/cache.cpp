@@ -1,0 +1,36 @@
+#include "tools/builder/cache.h"
+
+#include "assets/hash.h"
+#include "tools/builder/disk.h"
+
+Resources Cache::Get(std::string_view way, std::initializer_list<ByteView> from,
+                     const std::function<Resources()>& make) {
+    std::string parts(way);
+    for (const ByteView one : from) parts += "\n" + Hash128::Of(one).Text();
+    const std::string key = Hash128::Of(AsBytes(parts)).Text();
+    {
+        const std::lock_guard guard(m_lock);
+        m_used.insert(key);
+    }
+    const Path file = m_folder / key;
+    if (std::filesystem::exists(file)) {
+        try {
+            const BundleFile kept(ReadFile(file));
+            Resources resources;
+            for (const BundleEntry& one : kept.Manifest().resources)
+                resources.push_back({one.name, one.kind, kept.Read(one)});
+            return resources;
+        } catch (const DataError&) {  // cut short by a machine that went down: made anew
+        }
+    }
+    Resources resources = make();
+    WriteIfChanged(file, WriteBundle(std::string(way), {}, resources));
+    const std::lock_guard guard(m_lock);
+    ++m_made;
+    return resources;
+}
+
+void Cache::DropUnused() const {
+    for (const Path& file : FilesBelow(m_folder))
+        if (!m_used.contains(file.filename().string())) std::filesystem::remove(file);
+}

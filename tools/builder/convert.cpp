@@ -1,0 +1,111 @@
+#include "tools/builder/convert.h"
+
+#include <atomic>
+#include <thread>
+
+#include "core/text.h"
+#include "tools/builder/atlas.h"
+#include "tools/builder/disk.h"
+#include "tools/builder/picture.h"
+
+namespace fs = std::filesystem;
+
+static void ListBelow(const Path& root, const Path& folder, std::map<std::string, Source>& to) {
+    for (const auto& one : fs::directory_iterator(folder)) {
+        const Path file = one.path();
+        const std::string extension = file.extension().string();
+        if (file.filename().string()[0] == '.') continue;
+        if (one.is_directory() && extension != ".atlas") {
+            ListBelow(root, file, to);
+            continue;
+        }
+        if (extension.size() < 2) throw SourceError(file, "has no extension, so its kind is unknown");
+        const std::string name = (fs::relative(file.parent_path(), root) / file.stem()).lexically_normal().string();
+        to.emplace(name + extension, Source{name, extension.substr(1), file});
+    }
+}
+
+std::vector<Source> ListSources(const std::vector<Path>& folders) {
+    std::map<std::string, Source> found;
+    for (const Path& folder : folders)
+        if (fs::is_directory(folder)) ListBelow(folder, folder, found);
+    std::vector<Source> sources;
+    for (auto& [key, source] : found) sources.push_back(std::move(source));
+    return sources;
+}
+
+static BundleResource AsResource(const Source& source, std::string kind, std::string_view content) {
+    return {source.name, std::move(kind), Bytes(content.begin(), content.end())};
+}
+
+// A material's colors are lists of numbers.
+static std::string ColorsAsLists(std::string text) {
+    for (std::size_t at = 0; (at = text.find("\"#", at)) != text.npos;) {
+        const std::size_t end = text.find('"', at + 1);
+        const std::string digits = text.substr(at + 2, end - at - 2);
+        std::string list;
+        for (std::size_t i = 0; i + 1 < std::max<std::size_t>(digits.size(), 8); i += 2) {
+            const int part = i < digits.size() ? std::stoi(digits.substr(i, 2), nullptr, 16) : 255;
+            list += (list.empty() ? "[" : ",") + Format("{0:0.####}", float(part) / 255);
+        }
+        text.replace(at, end + 1 - at, list + "]");
+    }
+    return text;
+}
+
+static Resources ConvertPicture(const Source& source, Workshop& shop) {
+    const std::string svg = shop.palette.Apply(ReadText(source.file), source.file);
+    const std::string& style = shop.palette.Style();
+    Resources made = shop.cache.Get("svg 1", {AsBytes(svg), AsBytes(style)}, [&] {
+        return Resources{{"", "texture", DrawSvg(svg, style)}};
+    });
+    made[0].name = source.name;
+    return made;
+}
+
+Resources Convert(const Source& source, Workshop& shop) {
+    const std::string& kind = source.extension;
+    const auto text = [&](bool isFree) { return shop.palette.Apply(ReadText(source.file), source.file, isFree); };
+    if (kind == "atlas") return MakeAtlas(source, shop);
+    if (kind == "svg") return ConvertPicture(source, shop);
+    if (kind == "png" || kind == "jpg") return {{source.name, "texture", ReadFile(source.file)}};
+    if (kind == "ttf") return {{source.name, "font", ReadFile(source.file)}};
+    if (kind == "txt" || kind == "csv" || kind == "json" || kind == "xml")
+        return {AsResource(source, "text", text(true))};
+    if (kind == "material") return {AsResource(source, kind, ColorsAsLists(text(false)))};
+    if (kind == "template" || kind == "scene" || kind == "clip" || kind == "mixer")
+        return {AsResource(source, kind, text(false))};
+    throw SourceError(source.file, "is of an unknown kind");
+}
+
+void ForEach(std::size_t count, const std::function<void(std::size_t)>& call) {
+    std::atomic<std::size_t> next = 0;
+    std::vector<std::string> problems(count);
+    const auto work = [&] {
+        for (std::size_t i; (i = next++) < count;) {
+            try {
+                call(i);
+            } catch (const std::exception& problem) {
+                problems[i] = problem.what();
+            }
+        }
+    };
+    {
+        std::vector<std::jthread> hands;
+        for (unsigned i = 1; i < std::min<std::size_t>(std::thread::hardware_concurrency(), count); ++i)
+            hands.emplace_back(work);
+        work();
+    }
+    std::string all;
+    for (const std::string& one : problems)
+        if (!one.empty()) all += (all.empty() ? "" : "\n") + one;
+    if (!all.empty()) throw std::runtime_error(all);
+}
+
+Resources ConvertAll(const std::vector<Source>& sources, Workshop& shop) {
+    std::vector<Resources> made(sources.size());
+    ForEach(sources.size(), [&](std::size_t i) { made[i] = Convert(sources[i], shop); });
+    Resources all;
+    for (Resources& one : made) std::move(one.begin(), one.end(), std::back_inserter(all));
+    return all;
+}

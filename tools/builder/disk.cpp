@@ -1,0 +1,115 @@
+#include "tools/builder/disk.h"
+
+#include <fcntl.h>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cstring>
+#include <fstream>
+#include <thread>
+
+namespace fs = std::filesystem;
+
+Bytes ReadFile(const Path& file) {
+    std::ifstream in(file, std::ios::binary);
+    if (!in) throw SourceError(file, "cannot be read");
+    return Bytes(std::istreambuf_iterator<char>(in), {});
+}
+
+std::string ReadText(const Path& file) { return ToText(ReadFile(file)); }
+
+bool WriteIfChanged(const Path& file, ByteView content) {
+    std::error_code none;
+    if (fs::file_size(file, none) == content.size() && !none) {
+        const Bytes old = ReadFile(file);
+        if (std::equal(old.begin(), old.end(), content.begin())) return false;
+    }
+    fs::create_directories(file.parent_path());
+    Path half = file;
+    half += ".new" + std::to_string(getpid());
+    {
+        std::ofstream out(half, std::ios::binary);
+        out.write(reinterpret_cast<const char*>(content.data()), std::streamsize(content.size()));
+        out.close();
+        if (!out) {
+            fs::remove(half, none);
+            throw SourceError(file, "cannot be written");
+        }
+    }
+    fs::rename(half, file);
+    return true;
+}
+
+std::vector<Path> FilesBelow(const Path& folder) {
+    std::vector<Path> files;
+    if (!fs::is_directory(folder)) return files;
+    for (const auto& one : fs::recursive_directory_iterator(folder))
+        if (one.is_regular_file() && one.path().filename().string()[0] != '.') files.push_back(one.path());
+    std::sort(files.begin(), files.end(), [](const Path& a, const Path& b) { return a.string() < b.string(); });
+    return files;
+}
+
+namespace {
+struct Pipe {
+    int ends[2] = {-1, -1};
+    Pipe() {
+        if (pipe2(ends, O_CLOEXEC) != 0) throw std::runtime_error("No pipe: " + std::string(strerror(errno)));
+    }
+    ~Pipe() {
+        Close(0);
+        Close(1);
+    }
+    void Close(int end) {
+        if (ends[end] >= 0) close(ends[end]);
+        ends[end] = -1;
+    }
+    Bytes ReadAll() {
+        Bytes all;
+        std::uint8_t part[65536];
+        for (ssize_t count; (count = read(ends[0], part, sizeof part)) != 0;) {
+            if (count > 0) all.insert(all.end(), part, part + count);
+            if (count < 0 && errno != EINTR) break;
+        }
+        return all;
+    }
+};
+}  // namespace
+
+Bytes RunTool(const std::vector<std::string>& command, ByteView input) {
+    Pipe in, out, error;
+    posix_spawn_file_actions_t actions;
+    posix_spawn_file_actions_init(&actions);
+    posix_spawn_file_actions_adddup2(&actions, in.ends[0], 0);
+    posix_spawn_file_actions_adddup2(&actions, out.ends[1], 1);
+    posix_spawn_file_actions_adddup2(&actions, error.ends[1], 2);
+    std::vector<char*> words;
+    for (const std::string& word : command) words.push_back(const_cast<char*>(word.c_str()));
+    words.push_back(nullptr);
+    pid_t child = 0;
+    const int failure = posix_spawnp(&child, words[0], &actions, nullptr, words.data(), environ);
+    posix_spawn_file_actions_destroy(&actions);
+    if (failure) throw SourceError(command[0], "cannot be started; is it installed?");
+    in.Close(0);
+    out.Close(1);
+    error.Close(1);
+    Bytes complaint;
+    std::jthread writer([&] {
+        for (std::size_t done = 0; done < input.size();) {
+            const ssize_t count = write(in.ends[1], input.data() + done, input.size() - done);
+            if (count < 0 && errno != EINTR) break;
+            if (count > 0) done += std::size_t(count);
+        }
+        in.Close(1);
+    });
+    std::jthread listener([&] { complaint = error.ReadAll(); });
+    Bytes result = out.ReadAll();
+    writer.join();
+    listener.join();
+    int status = 0;
+    while (waitpid(child, &status, 0) < 0 && errno == EINTR) {
+    }
+    if (status != 0) throw SourceError(command[0], ToText(complaint));
+    return result;
+}

@@ -1,0 +1,35 @@
+// builder: makes the game's content from its sources.
+#include <csignal>
+#include <iostream>
+
+#include "tools/builder/build.h"
+
+static constexpr const char* kHelp =
+    "builder [--sources FOLDER] [--generated FOLDER] [--target FOLDER] [--cache FOLDER] [--settings FILE]\n"
+    "Turns the sources (assets/) into the content that the game reads (content/ beside this program).\n";
+
+int main(int count, char** words) {
+    std::signal(SIGPIPE, SIG_IGN);  // a converter that ends early is reported by its own words
+    const Path tool = std::filesystem::read_symlink("/proc/self/exe"), beside = tool.parent_path();
+    BuildPlan plan{"assets", beside / "generated", beside / "content", beside / "content-cache", {}, tool};
+    const std::map<std::string, Path*> options = {{"--sources", &plan.sources},
+                                                  {"--generated", &plan.generated},
+                                                  {"--target", &plan.target},
+                                                  {"--cache", &plan.cache},
+                                                  {"--settings", &plan.settings}};
+    for (int i = 1; i < count; i += 2) {
+        const auto option = options.find(words[i]);
+        if (option == options.end() || i + 1 == count) {
+            std::cerr << kHelp;
+            return 2;
+        }
+        *option->second = words[i + 1];
+    }
+    try {
+        BuildContent(plan, std::cout);
+        return 0;
+    } catch (const std::exception& problem) {
+        std::cerr << problem.what() << "\n";
+        return 1;
+    }
+}

@@ -1,0 +1,60 @@
+#include "tools/builder/palette.h"
+
+#include <algorithm>
+#include <nlohmann/json.hpp>
+
+#include "tools/builder/disk.h"
+
+static constexpr std::string_view kLooks =
+    "svg{stroke-width:0;stroke-linejoin:round;stroke-linecap:round}"
+    ".o{stroke:$ink;stroke-width:4}"                           // the outline
+    ".line{fill:none;stroke:$ink;stroke-width:4}"              // a stroke of ink
+    ".hi{fill:none;stroke:$paperL;stroke-width:4;opacity:.8}"  // the one highlight
+    ".shade{fill:$ink;opacity:.25}"
+    "text{font-family:NanumGothic;font-weight:bold;fill:$paperL;stroke:$ink;paint-order:stroke}"
+    ".t20{font-size:20px;stroke-width:5}.t26{font-size:26px;stroke-width:6}"
+    ".t36{font-size:36px;stroke-width:8}.t60{font-size:60px;stroke-width:12}"
+    ".m{text-anchor:middle}.e{text-anchor:end}";
+
+Palette::Palette(const Path& file) {
+    try {
+        const auto json = nlohmann::json::parse(ReadText(file));
+        for (const auto& [name, value] : json.items()) m_colors[name] = value;
+    } catch (const nlohmann::json::exception& problem) {
+        throw SourceError(file, problem.what());
+    }
+    for (const auto& [name, value] : m_colors) {
+        const bool isColor = (value.size() == 7 || value.size() == 9) && value[0] == '#' &&
+                             std::all_of(value.begin() + 1, value.end(), [](unsigned char c) { return isxdigit(c); });
+        if (!isColor) throw SourceError(file, name + " is no color: " + value);
+        m_style += "." + name + "{fill:" + value + ";stroke:" + value + "}";
+    }
+    m_style += Apply(kLooks, file);
+}
+
+const std::string* Palette::Find(std::string_view name) const {
+    const auto found = m_colors.find(name);
+    return found == m_colors.end() ? nullptr : &found->second;
+}
+
+std::string Palette::Apply(std::string_view text, const Path& file, bool isFree) const {
+    std::string result;
+    for (std::size_t at = 0; at < text.size();) {
+        const std::size_t sign = std::min(text.find('$', at), text.size());
+        result += text.substr(at, sign - at);
+        at = sign;
+        if (sign == text.size()) break;
+        std::size_t end = sign + 1;
+        while (end < text.size() && isalnum(static_cast<unsigned char>(text[end]))) ++end;
+        const std::string_view name = text.substr(sign + 1, end - sign - 1);
+        const std::string* value = Find(name);
+        const bool isName = !name.empty() && isalpha(static_cast<unsigned char>(name[0]));
+        if (!value && isName && !isFree) {
+            const int line = 1 + int(std::count(text.begin(), text.begin() + std::ptrdiff_t(sign), '\n'));
+            throw SourceError(file, line, "the palette has no color $" + std::string(name));
+        }
+        result += value ? *value : std::string(text.substr(sign, end - sign));
+        at = end;
+    }
+    return result;
+}

@@ -1,0 +1,22 @@
+// Every colour has a name, and stands in one file.
+#pragma once
+#include <map>
+#include <string>
+#include <string_view>
+
+#include "tools/builder/problem.h"
+
+class Palette {
+public:
+    explicit Palette(const Path& file);
+    // "$gold" becomes its value, "#FFC531". A name that the palette lacks is an error, unless `isFree` text may hold
+    // it.
+    std::string Apply(std::string_view text, const Path& file, bool isFree = false) const;
+    const std::string* Find(std::string_view name) const;
+    // The style sheet of all pictures: a class for each colour, and the looks that they share.
+    const std::string& Style() const { return m_style; }
+
+private:
+    std::map<std::string, std::string, std::less<>> m_colors;
+    std::string m_style;
+};

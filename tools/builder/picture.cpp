@@ -1,0 +1,91 @@
+#include "tools/builder/picture.h"
+
+#include <unistd.h>
+#include <zlib.h>
+
+#include <cstdlib>
+
+#include "core/text.h"
+#include "tools/builder/disk.h"
+
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Wunused-function"
+#pragma GCC diagnostic ignored "-Wshadow"
+#pragma GCC diagnostic ignored "-Wsign-compare"
+#define STB_IMAGE_STATIC
+#define STB_IMAGE_IMPLEMENTATION
+#include <stb/stb_image.h>
+#define STB_IMAGE_WRITE_STATIC
+#define STB_IMAGE_WRITE_IMPLEMENTATION
+static unsigned char* PackPng(unsigned char* data, int length, int* packedLength, int /*quality*/) {
+    uLongf size = compressBound(uLong(length));
+    auto* packed = static_cast<unsigned char*>(std::malloc(size));
+    compress2(packed, &size, data, uLong(length), 9);
+    *packedLength = int(size);
+    return packed;
+}
+#define STBIW_ZLIB_COMPRESS PackPng
+#include <stb/stb_image_write.h>
+#pragma GCC diagnostic pop
+
+Picture Picture::Decode(ByteView png) {
+    int width = 0, height = 0, channels = 0;
+    std::unique_ptr<stbi_uc, void (*)(void*)> pixels(
+        stbi_load_from_memory(png.data(), int(png.size()), &width, &height, &channels, 4), stbi_image_free);
+    if (!pixels) throw DataError(std::string("This is no picture: ") + stbi_failure_reason());
+    Picture picture(width, height);
+    std::copy_n(pixels.get(), picture.m_pixels.size(), picture.m_pixels.begin());
+    return picture;
+}
+
+Bytes Picture::Encode() const {
+    Bytes png;
+    const auto append = [](void* to, void* data, int size) {
+        const auto* from = static_cast<std::uint8_t*>(data);
+        static_cast<Bytes*>(to)->insert(static_cast<Bytes*>(to)->end(), from, from + size);
+    };
+    stbi_write_png_to_func(append, &png, m_width, m_height, 4, m_pixels.data(), m_width * 4);
+    return png;
+}
+
+void Picture::Place(const Picture& other, int x, int y) {
+    for (int row = 0; row < other.m_height; ++row)
+        std::copy_n(other.At(0, row), std::size_t(other.m_width) * 4, At(x, y + row));
+}
+
+Bytes DrawSvg(std::string_view svg, std::string_view style, float zoom) {
+    // The program takes its style sheet from a file only: one that lives as long as the call.
+    char name[] = "/tmp/styleXXXXXX";
+    const int file = mkstemp(name);
+    if (file < 0) throw SourceError(name, "cannot be made");
+    const bool isWritten = write(file, style.data(), style.size()) == ssize_t(style.size());
+    close(file);
+    struct Removal {
+        const char* name;
+        ~Removal() { unlink(name); }
+    } removal{name};
+    if (!isWritten) throw SourceError(name, "cannot be written");
+    return RunTool({"rsvg-convert", "--unlimited", "--stylesheet", name, "--zoom", std::to_string(zoom)}, AsBytes(svg));
+}
+
+std::string RootAttribute(std::string_view svg, std::string_view name) {
+    const std::size_t start = svg.find("<svg");
+    if (start == svg.npos) return {};
+    const std::string_view element = svg.substr(start, svg.find('>', start) - start);
+    for (const char quote : {'"', '\''}) {
+        const std::string head = " " + std::string(name) + "=" + quote;
+        const std::size_t at = element.find(head);
+        if (at == element.npos) continue;
+        const std::string_view value = element.substr(at + head.size());
+        return std::string(value.substr(0, value.find(quote)));
+    }
+    return {};
+}
+
+Vector2 SvgSize(std::string_view svg) {
+    const auto width = Parse<float>(RootAttribute(svg, "width")), height = Parse<float>(RootAttribute(svg, "height"));
+    if (width && height) return {*width, *height};
+    const std::vector<std::string> box = Split(RootAttribute(svg, "viewBox"), " ");
+    if (box.size() != 4) throw DataError("The drawing has neither width and height nor a view box");
+    return {Parse<float>(box[2]).value_or(0), Parse<float>(box[3]).value_or(0)};
+}

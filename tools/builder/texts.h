@@ -1,0 +1,19 @@
+// The table of translations, assets/texts/terms.csv.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "tools/builder/problem.h"
+
+using CsvRow = std::vector<std::string>;
+std::vector<CsvRow> ReadCsv(const Path& file);  // double quotes, line breaks within them; throws SourceError
+std::string WriteCsv(const std::vector<CsvRow>& rows);
+
+struct Terms {
+    std::vector<CsvRow> rows;  // the first one heads the columns: term, English, other languages
+    bool Has(const std::string& term) const;
+};
+// Empty cells get the English text, since the game takes no other language instead. Of equal terms the later one
+// counts.
+Terms ReadTerms(const Path& file);
+std::string TermsWithVersion(const Terms& terms, int version);  // adds the term "VersionInfo"
