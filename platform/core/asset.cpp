@@ -49,8 +49,16 @@ void SetAssetSource(AssetSource source) {
     Missed().clear();
 }
 
+static std::string_view s_loading;
+std::string_view LoadingName() { return s_loading; }
+
 Ref<Asset> LoadAsset(const Type& type, std::string_view name) {
     Ref<Asset> found;
+    struct Loading {  // resources load others
+        std::string_view outside;
+        explicit Loading(std::string_view now) : outside(std::exchange(s_loading, now)) {}
+        ~Loading() { s_loading = outside; }
+    } loading(name);
     if (Source()) found = Source()(type, name);
     if (!found) {
         const ReaderEntry* reader = FindReader(type);

@@ -35,6 +35,7 @@ const ReaderEntry* FindReader(const Type& type);
 using AssetSource = std::function<Ref<Asset>(const Type& type, std::string_view name)>;
 void SetAssetSource(AssetSource source);
 Ref<Asset> LoadAsset(const Type& type, std::string_view name);  // none when missing; one log line a name
+std::string_view LoadingName();  // what is being loaded now, for the reports of readers; empty outside
 
 template <class T>
 Ref<T> Load(std::string_view name) {

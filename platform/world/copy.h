@@ -8,7 +8,8 @@ struct Copier {
 
     Object* Add(const Object& from, Object* parent = nullptr);  // the tree and its components, still without values
     void Fill();  // after the last Add: references find their counterparts
-    void Tell();  // that fields were written
+    static Component* Counterpart(const Component& one) { return one.m_copy; }  // before Fill
+    void Tell();                                                                // that fields were written
 
 private:
     void Value(const Type& type, void* to, const void* from);

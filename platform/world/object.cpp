@@ -2,11 +2,13 @@
 
 #include <stdexcept>
 
+#include "core/asset.h"
 #include "core/log.h"
+#include "core/text.h"
 #include "world/inner.h"
 
 // -- the dead --------------------------------------------------------------------------------------------------------
-static std::vector<Tracked*> s_dead;
+static auto& s_dead = *new std::vector<Tracked*>;  // outlives the templates that end with the program
 void Bury(Tracked* dead) { s_dead.push_back(dead); }
 void FreeDead() {
     while (!s_dead.empty()) {  // a destructor may destroy more
@@ -305,4 +307,38 @@ bool Object::ReceiveUp(std::string_view operation, std::span<const Value> argume
     for (Object* one : all)
         if (!one->m_isDead) isCalled |= one->Receive(operation, arguments);
     return isCalled;
+}
+
+// -- layers ----------------------------------------------------------------------------------------------------------
+int Object::Layer() const {
+    for (const Object* at = this; at; at = at->m_parent)
+        if (at->m_layer >= 0) return at->m_layer;
+    return 0;
+}
+
+void Object::SetLayer(int layer, bool below) {
+    if (layer != m_layer) {
+        m_layer = layer;
+        Mark();
+    }
+    if (below)
+        for (Object* one : m_children) one->SetLayer(-1, true);
+}
+
+int FindLayer(std::string_view name) {
+    static Ref<TextAsset> s_source;
+    static std::map<std::string, int, std::less<>> s_numbers;
+    if (!s_source) {
+        s_numbers.clear();
+        s_source = Load<TextAsset>("layers");
+        for (const std::string& line : Split(s_source ? s_source->text : "", "\n")) {
+            std::string_view rest = std::string_view(line).substr(0, line.find('#'));
+            size_t end = rest.find(' '), from = rest.find_first_not_of(' ', end);
+            if (from == rest.npos) continue;
+            if (auto number = Parse<int>(rest.substr(0, end)))
+                s_numbers.emplace(rest.substr(from, rest.find(' ', from) - from), *number);
+        }
+    }
+    auto at = s_numbers.find(name);
+    return at == s_numbers.end() ? -1 : at->second;
 }

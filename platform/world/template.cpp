@@ -1,3 +1,507 @@
 #include "world/template.h"
-Template::~Template() = default;
-Scene::~Scene() = default;
+
+#include <optional>
+#include <unordered_set>
+
+#include "core/log.h"
+#include "core/text.h"
+#include "world/copy.h"
+#include "world/notation.h"
+
+TemplateBase::~TemplateBase() {
+    for (Ref<Object>& root : roots)
+        if (root) root->Destroy();
+}
+
+namespace {
+struct Reading {
+    std::string name;
+    bool isLoop = false;
+};
+std::vector<Reading*> s_reading;  // templates read others
+
+struct Owner {
+    Object* object = nullptr;
+    Component* part = nullptr;
+    bool isNew = false;  // made by this line, not copied: what its lines name is added
+};
+struct Setting {
+    Owner owner;
+    std::string name;
+    std::string_view value;
+    int line;
+};
+
+Ref<Tracked> Fit(const Type& reference, const Ref<Object>& object) {  // itself, or its first fitting component
+    if (!object || !reference.cast || reference.isObject) return object;
+    if (reference.isPart && !reference.item->name.empty()) return object->First(*reference.item);
+    if (reference.cast(&*object)) return object;
+    for (const Ref<Component>& one : object->Components())
+        if (reference.cast(&*one)) return one;
+    return {};
+}
+
+class Descendants {  // of one object by name: the nearest level first, then file order
+public:
+    explicit Descendants(Object* from) : m_from(from) {}
+    Object* Find(std::string_view name) {
+        if (++m_asked < 4) return Search(name);
+        if (m_known.empty()) Search({});
+        auto at = m_known.find(name);
+        return at == m_known.end() ? nullptr : at->second;
+    }
+    Object* From() const { return m_from; }
+
+private:
+    Object* Search(std::string_view name) {  // without a name: learns all
+        std::vector<Object*> queue{m_from};
+        for (size_t i = 0; i < queue.size(); ++i)
+            for (int c = 0, count = queue[i]->Count(); c < count; ++c) {
+                Object* child = &*queue[i]->Child(c);
+                if (name.empty())
+                    m_known.emplace(child->name, child);
+                else if (child->name == name)
+                    return child;
+                queue.push_back(child);
+            }
+        return nullptr;
+    }
+    Object* m_from;
+    int m_asked = 0;
+    std::unordered_map<std::string_view, Object*> m_known;
+};
+
+class Builder {
+public:
+    Builder(TemplateBase& out, bool isScene) : m_out(out), m_isScene(isScene) {}
+
+    void Read(std::string_view text) {
+        Reading reading{m_isScene ? "" : m_out.name};
+        s_reading.push_back(&reading);
+        auto lines = ReadLines(text, [&](int line, std::string what) { Complain(line, std::move(what)); });
+        for (const NotationLine& line : lines) try {
+                while (!m_open.empty() && m_open.back().indent >= line.indent) m_open.pop_back();
+                m_open.push_back({line.indent, {}});  // a broken line takes what belongs to it along
+                m_open.back().owners = ReadLine(line);
+            } catch (const Mistake& mistake) {
+                Complain(line.number, mistake.text);
+            }
+        for (const Setting& one : m_settings) try {
+                Apply(one);
+            } catch (const Mistake& mistake) {
+                Complain(one.line, one.name + ": " + mistake.text);
+            }
+        Object* last = nullptr;
+        for (auto& [part, line] : m_out.lines) {  // of one object side by side, as a rule
+            if (!part) continue;
+            if (part->Host() != last) m_descendants.emplace(Descendants(last = part->Host()));
+            BindAll(*part);
+        }
+        for (Component* one : m_included)
+            if (m_altered.contains(one->Host())) {
+                m_descendants.emplace(Descendants(one->Host()));
+                BindAll(*one);
+            }
+        s_reading.pop_back();
+        if (reading.isLoop) {
+            Complain(1, "this template includes itself");
+            for (Ref<Object>& root : m_out.roots)
+                if (root) root->Destroy();
+            m_out.roots.clear();
+        }
+    }
+
+private:
+    struct Open {
+        int indent;
+        std::vector<Owner> owners;
+    };
+
+    void Complain(int line, std::string text) {
+        std::string file = m_out.name + (m_isScene ? ".scene" : ".template");
+        Log(ELog::Error, file + ":" + std::to_string(line) + ": " + text);
+        m_out.findings.push_back({true, std::move(file), line, std::move(text)});
+    }
+
+    // -- the tree ----------------------------------------------------------------------------------------------------
+    std::vector<Owner> ReadLine(const NotationLine& line) {
+        static const std::vector<Owner> s_none;
+        const auto& around = m_open.size() > 1 ? m_open[m_open.size() - 2].owners : s_none;
+        bool isTop = m_open.size() == 1;
+        if (!isTop && around.empty()) return {};  // what it belongs to was broken
+        Notation text(line.text);
+        std::vector<Owner> now;
+        if (line.isObject) {
+            text.Need('-');
+            now = ReadObject(text, isTop ? std::vector<Owner>{{}} : around);
+        } else if (isTop) {
+            throw Mistake{"this belongs to no object"};
+        } else if (line.isFields) {
+            now = around;
+        } else {
+            std::string name = text.Name();
+            const Type* type = Type::Find(name);
+            if (!type) throw Mistake{"there is no component " + name};
+            for (const Owner& owner : around) now.push_back({owner.object, Part(owner, *type, line.number)});
+        }
+        while (text.Peek()) {
+            std::string name = text.Name();
+            text.Need('=');
+            std::string_view value = text.Skip();
+            for (const Owner& owner : now) m_settings.push_back({owner, name, value, line.number});
+        }
+        return now;
+    }
+
+    Component* Part(const Owner& owner, const Type& type, int line) {
+        Component* part = owner.isNew ? nullptr : owner.object->First(type);
+        if (!part) {
+            part = owner.object->Add(type).operator->();
+            Alter(owner.object);
+        }
+        m_out.lines.emplace_back(part, line);
+        return part;
+    }
+
+    void Alter(Object* object) {
+        for (; object && m_altered.insert(object).second; object = object->Parent() ? &*object->Parent() : nullptr) {
+        }
+    }
+
+    std::vector<Owner> ReadObject(Notation& text, const std::vector<Owner>& around) {
+        std::vector<std::string> path;
+        if (text.Peek() != '<') path = text.Path();
+        int rows = -1;
+        if (text.Next() == '[') {
+            text.Need('[');
+            auto count = Value(text.ReadAny()).As<int>();
+            text.Need(']');
+            if (!count || *count < 0 || *count > 10000) throw Mistake{"the number of rows is missing"};
+            rows = *count;
+        }
+        Ref<Object> source;
+        const TemplateBase* included = nullptr;
+        if (text.Peek() == '<') {
+            std::string_view name = text.Asset();
+            included = Include(name);
+            if (!included) throw Mistake{"there is no template <" + std::string(name) + ">"};
+            source = included->roots[0];
+            if (path.empty()) path = {source->name};
+        }
+        std::vector<Owner> made;
+        for (const Owner& owner : around) {
+            if (path.size() > 1) {
+                Ref<Object> found = owner.object ? Walk(owner.object, path) : Ref<Object>();
+                if (!found) throw Mistake{"nothing stands at this path"};
+                if (source) throw Mistake{"a path leads to an object that is there already"};
+                made.push_back({&*found});
+                continue;
+            }
+            for (int i = 0; i < (rows < 0 ? 1 : rows); ++i) {
+                std::string name = rows < 0 ? path[0] : path[0] + std::to_string(i);
+                Ref<Object> old = Known(owner, name);
+                if (old && !source) {
+                    made.push_back({&*old});
+                    continue;
+                }
+                Object* one = source ? CopyOf(*included) : &*Object::CreateTemplate("");
+                one->name = std::move(name);
+                Place(one, owner.object, old);
+                if (rows >= 0) m_rows.insert(one);
+                made.push_back({one, nullptr, !source});
+            }
+        }
+        return made;
+    }
+
+    // A child that is meant, not added: one that came with a copied template, or one of several rows.
+    Ref<Object> Known(const Owner& owner, const std::string& name) const {
+        for (int i = 0; owner.object && i < owner.object->Count(); ++i) {
+            Ref<Object> child = owner.object->Child(i);
+            if (child->name == name && (!owner.isNew || m_rows.contains(&*child))) return child;
+        }
+        return {};
+    }
+
+    void Place(Object* one, Object* parent, const Ref<Object>& old) {
+        if (parent) {
+            one->SetParent(parent, Keep::Local);
+            if (old) {  // it takes the place of what the copied template had there
+                int index = old->Index();
+                old->Destroy();
+                one->SetIndex(index);
+            }
+            Alter(parent);
+        } else {
+            if (!m_isScene && !m_out.roots.empty()) {
+                one->Destroy();
+                throw Mistake{"a template has one object at the top"};
+            }
+            m_out.roots.emplace_back(one);
+        }
+    }
+
+    static const TemplateBase* Include(std::string_view name) {
+        bool isLoop = false;
+        for (Reading* one : s_reading)
+            if (isLoop |= one->name == name) one->isLoop = true;
+        if (isLoop) return nullptr;
+        Ref<Template> found = Load<Template>(name);
+        return found && found->root ? &*found : nullptr;
+    }
+
+    Object* CopyOf(const TemplateBase& source) {
+        Copier copier;
+        Object* copy = copier.Add(*source.roots[0]);
+        for (const SetField& one : source.set)
+            if (one.part)
+                if (Component* part = Copier::Counterpart(*one.part)) MarkSet(part, one.path);
+        copier.Fill();
+        for (auto& [from, to] : copier.parts) m_included.push_back(to);
+        return copy;
+    }
+
+    // -- values ------------------------------------------------------------------------------------------------------
+    static Ref<Object> Walk(Ref<Object> at, std::span<const std::string> path) {
+        for (const std::string& name : path)
+            if (at && name != ".") at = at->Find(name);
+        return at;
+    }
+
+    Ref<Object> Locate(Object* from, std::span<const std::string> path) const {
+        if (!path[0].empty()) return Walk(from, path);
+        Object* top = from;
+        while (top->Parent()) top = &*top->Parent();
+        if (path.size() == 2 && path[1].empty()) return top;
+        path = path.subspan(1);
+        if (Ref<Object> found = Walk(top, path)) return found;
+        for (const Ref<Object>& root : m_out.roots) {  // a scene's other objects
+            if (Ref<Object> found = root->name == path[0] ? Walk(root, path.subspan(1)) : Walk(root, path))
+                return found;
+        }
+        return {};
+    }
+
+    Notation::Finder For(const Setting& one) {
+        Notation::Finder finder;
+        finder.path = [this, &one](const Type& type, const std::vector<std::string>& path) {
+            return Fit(type, Locate(one.owner.object, path));
+        };
+        finder.asset = [](const Type& type, std::string_view name) -> Ref<Tracked> {
+            if (type.isObject || type.isPart || !type.item) {
+                for (Reading* reading : s_reading)
+                    if (reading->name == name) throw Mistake{"<" + std::string(name) + "> leads back to this file"};
+                const TemplateBase* found = Include(name);
+                return found ? Fit(type, found->roots[0]) : Ref<Tracked>();
+            }
+            return LoadAsset(*type.item, name);
+        };
+        finder.none = [this, &one](const Variable& reference) {  // inside a record it has no line of its own
+            if (one.owner.part) m_empty.insert(reference.data);
+        };
+        return finder;
+    }
+
+    template <class T>
+    static T ReadAs(const Setting& one, const Notation::Finder& finder) {
+        T value{};
+        Notation(one.value).Read(VariableOf(value), finder);
+        return value;
+    }
+
+    void Apply(const Setting& one) {
+        if (!one.owner.object) return;
+        Object& object = *one.owner.object;
+        Notation::Finder finder = For(one);
+        if (Component* part = one.owner.part) {
+            if (one.name == "enabled") return part->SetEnabled(ReadAs<bool>(one, finder));
+            Variable field = VariableOf(*part).Find(one.name);
+            if (!field) throw Mistake{"there is no such field"};
+            MarkSet(part, one.name);
+            Notation text(one.value);
+            text.Read(field, finder);
+            if (text.Peek()) throw Mistake{"the value ends too early"};
+        } else if (one.name == "active") {
+            object.SetActive(ReadAs<bool>(one, finder));
+        } else if (one.name == "tag") {
+            object.tag = ReadAs<std::string>(one, finder);
+        } else if (one.name == "position") {
+            object.SetLocalPosition(ReadAs<Vector3>(one, finder));
+        } else if (one.name == "angles") {
+            object.SetLocalAngles(ReadAs<Vector3>(one, finder));
+        } else if (one.name == "scale") {
+            object.SetLocalScale(ReadAs<Vector3>(one, finder));
+        } else if (one.name == "layer") {
+            std::string name = ReadAs<std::string>(one, finder);
+            auto number = Parse<int>(name);
+            int layer = number ? *number : FindLayer(name);
+            if (layer < 0 || layer > 31) throw Mistake{"there is no layer " + name};
+            object.SetLayer(layer);
+        } else {
+            throw Mistake{"objects have no such field"};
+        }
+    }
+
+    // -- binding -----------------------------------------------------------------------------------------------------
+    static std::string Key(const Component* part, std::string_view path) {
+        std::string key(reinterpret_cast<const char*>(&part), sizeof part);
+        return key += path;
+    }
+    void MarkSet(Component* part, const std::string& path) {
+        if (m_set.insert(Key(part, path)).second) m_out.set.push_back({part, path});
+    }
+    bool IsSet(const Component* part, std::string_view path) const {
+        return !m_set.empty() && m_set.contains(Key(part, path));
+    }
+
+    void BindAll(Component& part) {
+        Variable all = VariableOf(part);
+        for (const Field& field : all.type->fields) {
+            const Type& type = field.type->Ready();
+            if (type.kind != EKind::Reference && type.kind != EKind::List && type.kind != EKind::Record) continue;
+            Bind({field.type, static_cast<char*>(all.data) + field.offset}, part, *m_descendants, field.name,
+                 field.name);
+        }
+    }
+
+    void Bind(const Variable& field, Component& part, Descendants& below, const std::string& name,
+              const std::string& path) {
+        const Type& type = field.type->Ready();
+        bool isSet = IsSet(&part, path), isInside = path != name;  // a record, whose lines are not remembered singly
+        if (type.kind == EKind::Reference) {
+            if (!type.isObject && !type.isPart) return;
+            auto& reference = *static_cast<AnyRef*>(field.data);
+            if (isSet || (isInside && reference)) return;
+            if (m_empty.contains(field.data)) return MarkSet(&part, path);
+            if (Object* found = below.Find(name))
+                if (Ref<Tracked> target = Fit(type, found)) reference = target;
+        } else if (type.kind == EKind::Record) {
+            if (!HasReferences(type)) return;
+            Object* own = below.Find(name);
+            Descendants inside(own ? own : below.From());
+            for (const Field& one : type.fields)
+                Bind({one.type, static_cast<char*>(field.data) + one.offset}, part, own ? inside : below, one.name,
+                     path + "." + one.name);
+        } else if (type.kind == EKind::List) {
+            const Type& item = type.item->Ready();
+            bool isReference = item.isObject || item.isPart;
+            isSet |= isInside && type.count(field.data) > 0;
+            if (isReference ? isSet : !HasReferences(item)) return;
+            if (!isSet) {
+                size_t count = 0;
+                while (below.Find(name + std::to_string(count))) ++count;
+                if (count > type.count(field.data)) type.resize(field.data, count);
+            }
+            for (size_t i = 0; i < type.count(field.data); ++i) {
+                std::string number = std::to_string(i);
+                Variable entry{type.item, type.at(field.data, i)};
+                if (isReference) *static_cast<AnyRef*>(entry.data) = {};
+                Bind(entry, part, below, name + number, path + "." + number);
+            }
+        }
+    }
+
+    static bool HasReferences(const Type& type) {
+        if (type.kind == EKind::Reference) return type.isObject || type.isPart;
+        if (type.kind == EKind::List) return HasReferences(type.item->Ready());
+        if (type.kind != EKind::Record) return false;
+        for (const Field& one : type.fields)
+            if (HasReferences(one.type->Ready())) return true;
+        return false;
+    }
+
+    TemplateBase& m_out;
+    bool m_isScene;
+    std::vector<Open> m_open;
+    std::vector<Setting> m_settings;
+    std::vector<Component*> m_included;     // copied with other templates
+    std::unordered_set<Object*> m_altered;  // something was added on or below them
+    std::unordered_set<Object*> m_rows;
+    std::unordered_set<std::string> m_set;
+    std::unordered_set<const void*> m_empty;
+    std::optional<Descendants> m_descendants;
+};
+
+template <class T>
+std::unique_ptr<T> ReadFile(std::string name, std::string_view text) {
+    auto out = std::make_unique<T>();
+    out->name = std::move(name);
+    Builder(*out, std::is_same_v<T, Scene>).Read(text);
+    return out;
+}
+
+[[maybe_unused]] const bool s_readers = [] {
+    AddReader("template", TypeOf<Template>(),
+              [](ByteView content) { return ReadTemplate(std::string(LoadingName()), ToText(content)); });
+    AddReader("scene", TypeOf<Scene>(),
+              [](ByteView content) { return ReadScene(std::string(LoadingName()), ToText(content)); });
+    return true;
+}();
+}  // namespace
+
+std::unique_ptr<Template> ReadTemplate(std::string name, std::string_view text) {
+    auto out = ReadFile<Template>(std::move(name), text);
+    if (!out->roots.empty()) out->root = out->roots[0];
+    return out;
+}
+std::unique_ptr<Scene> ReadScene(std::string name, std::string_view text) {
+    return ReadFile<Scene>(std::move(name), text);
+}
+Ref<Object> FindTemplate(std::string_view name) {
+    Ref<Template> found = Load<Template>(name);
+    return found ? found->root : Ref<Object>();
+}
+
+// -- looking at what was read ----------------------------------------------------------------------------------------
+std::vector<Finding> CheckTemplate(std::string_view name) {
+    Ref<Template> found = Load<Template>(name);
+    if (!found) return {{true, std::string(name) + ".template", 0, "there is no such template"}};
+    return CheckTemplate(*found);
+}
+
+std::vector<Finding> CheckTemplate(const TemplateBase& layout) {
+    std::vector<Finding> out = layout.findings;
+    auto visit = [&](auto& again, const Ref<Component>& part, const Variable& field, const std::string& path) -> void {
+        const Type& type = field.type->Ready();
+        for (const SetField& one : layout.set)
+            if (one.part == part && one.path == path && type.kind != EKind::Record && type.kind != EKind::List) return;
+        if (type.kind == EKind::Reference && (type.isObject || type.isPart)) {
+            if (*static_cast<AnyRef*>(field.data)) return;
+            int line = 0;  // 0: copied with another template
+            for (auto& [known, number] : layout.lines)
+                if (known == part) line = number;
+            out.push_back({false, layout.name, line,
+                           part->Host()->name + ": nothing is bound to " + TypeOf(*part).name + "." + path});
+        } else if (type.kind == EKind::Record) {
+            for (const Field& one : type.fields)
+                again(again, part, {one.type, static_cast<char*>(field.data) + one.offset}, path + "." + one.name);
+        } else if (type.kind == EKind::List) {
+            for (size_t i = 0; i < type.count(field.data); ++i)
+                again(again, part, {type.item, type.at(field.data, i)}, path + "." + std::to_string(i));
+        }
+    };
+    for (const Ref<Object>& root : layout.roots)
+        for (const Ref<Component>& part : root->AllBelow<Component>()) {
+            Variable all = VariableOf(*part);
+            for (const Field& field : all.type->fields)
+                visit(visit, part, {field.type, static_cast<char*>(all.data) + field.offset}, field.name);
+        }
+    return out;
+}
+
+std::string TreeText(const Object& root) {
+    std::string out;
+    auto visit = [&](auto& again, const Object& one, int depth) -> void {
+        out.append(size_t(depth) * 2, ' ').append("- ").append(one.name);
+        if (!one.IsActiveSelf()) out += " (hidden)";
+        const char* before = ": ";
+        for (const Ref<Component>& part : one.Components()) {
+            out.append(std::exchange(before, ", ")).append(TypeOf(*part).name);
+            if (!part->IsEnabled()) out += " (off)";
+        }
+        out += '\n';
+        for (int i = 0; i < one.Count(); ++i) again(again, *one.Child(i), depth + 1);
+    };
+    visit(visit, root, 0);
+    return out;
+}

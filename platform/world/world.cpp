@@ -270,6 +270,13 @@ Ref<Object> World::Find(std::string_view name) {
     return {};
 }
 
+std::vector<Ref<Object>> World::Roots() const {
+    std::vector<Ref<Object>> out;
+    for (auto& [name, scene] : m_inner->scenes)
+        out.insert(out.end(), scene->m_children.begin(), scene->m_children.end());
+    return out;
+}
+
 uint64_t World::ChangeCount() const { return m_inner->changeCount; }
 std::vector<Ref<Object>> World::Changes() const {
     std::vector<Ref<Object>> out;

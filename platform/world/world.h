@@ -35,6 +35,7 @@ public:
     Ref<Component> Find(const Type& type, bool hidden);
     std::vector<Ref<Component>> All(const Type& type, bool hidden);
     Ref<Object> Find(std::string_view name);
+    std::vector<Ref<Object>> Roots() const;  // what stands at the top of all scenes, the survivors first
 
     void LoadScene(std::string name);  // after this frame; the last request wins
     void AddScene(std::string name);

@@ -1,0 +1,69 @@
+#include "world/camera.h"
+
+#include "world/screen.h"
+#include "world/world.h"
+
+COMPONENT(Camera, Component)
+
+static float Aspect(const Camera& camera) {
+    return camera.aspect > 0 ? camera.aspect : float(Screen::Width()) / float(Screen::Height());
+}
+
+// The world looks along +z, left-handed, which OpenGL's clip space also is: no axis turns round.
+Matrix4 Camera::View() const {
+    if (!Host()) return Matrix4(1);
+    Matrix4 turn = glm::mat4_cast(glm::conjugate(Host()->Rotation()));
+    return glm::translate(turn, -Host()->Position());
+}
+
+Matrix4 Camera::Projection(float ofTarget) const {
+    if (isOrthographic) {
+        float half = orthographicSize;
+        return glm::orthoLH_NO(-half * ofTarget, half * ofTarget, -half, half, nearClip, farClip);
+    }
+    return glm::perspectiveLH_NO(glm::radians(fieldOfView), ofTarget, nearClip, farClip);
+}
+
+// How far the picture reaches to the right and up, at this distance ahead.
+static Vector2 Reach(const Camera& camera, float ahead) {
+    float up = camera.isOrthographic ? camera.orthographicSize
+                                     : std::tan(glm::radians(camera.fieldOfView) / 2) * std::abs(ahead);
+    return {up * Aspect(camera), up};
+}
+
+Vector3 Camera::WorldToViewport(Vector3 point) const {
+    Vector3 seen = Vector3(View() * Vector4(point, 1));
+    Vector2 reach = Reach(*this, seen.z);
+    if (reach.x == 0 || reach.y == 0) return {0.5f, 0.5f, seen.z};
+    return {0.5f + seen.x / reach.x / 2, 0.5f + seen.y / reach.y / 2, seen.z};
+}
+
+Vector3 Camera::ViewportToWorld(Vector3 point) const {
+    Vector2 reach = Reach(*this, point.z);
+    Vector3 seen((point.x - 0.5f) * 2 * reach.x, (point.y - 0.5f) * 2 * reach.y, point.z);
+    return Host() ? Host()->Position() + Host()->Rotation() * seen : seen;
+}
+
+Vector3 Camera::ScreenToViewport(Vector3 pixels) const {
+    return {pixels.x / float(Screen::Width()), pixels.y / float(Screen::Height()), pixels.z};
+}
+
+bool Camera::Sees(const Bounds& box) const {
+    // A box is out of sight when all of it lies beyond one side of what the camera sees.
+    Matrix4 sides = transpose(Projection(Aspect(*this)) * View());
+    for (int axis = 0; axis < 3; ++axis)
+        for (float sign : {1.f, -1.f}) {
+            Vector4 side = sides[3] + sign * sides[axis];
+            float reach = dot(abs(Vector3(side)), box.size) / 2;
+            if (dot(Vector3(side), box.center) + side.w < -reach) return false;
+        }
+    return true;
+}
+
+Ref<Camera> Camera::Main() {
+    Ref<Camera> main;
+    if (!World::Exists()) return main;
+    for (const Ref<Camera>& one : World::Current().All<Camera>())
+        if (one->IsEnabled() && !one->isClaimed && (!main || one->depth < main->depth)) main = one;
+    return main;
+}

@@ -1,0 +1,90 @@
+#include "world/mesh.h"
+
+#include <cstring>
+
+static_assert(std::endian::native == std::endian::little, "lists are stored as they stand in memory");
+static constexpr std::string_view s_mark = "MESH0001";
+
+void Mesh::RecalculateNormals() {
+    normals.assign(vertices.size(), Vector3(0));
+    for (size_t i = 0; i + 2 < triangles.size(); i += 3) {
+        std::uint32_t a = triangles[i], b = triangles[i + 1], c = triangles[i + 2];
+        // Its length is twice the triangle's area, so large ones count for more. The world is left-handed.
+        Vector3 normal = cross(vertices[b] - vertices[a], vertices[c] - vertices[a]);
+        for (std::uint32_t corner : {a, b, c}) normals[corner] += normal;
+    }
+    for (Vector3& normal : normals) normal = Normalized(normal);
+}
+
+void Mesh::Changed(int firstVertex, int count) {
+    ++version;
+    changedFirst = firstVertex;
+    changedCount = count;
+}
+
+Bounds Mesh::Box() const {
+    if (m_boxVersion == version) return m_box;
+    m_boxVersion = version;
+    m_box = {};
+    if (vertices.empty()) return m_box;
+    Vector3 low = vertices[0], high = vertices[0];
+    for (const Vector3& one : vertices) {
+        low = min(low, one);
+        high = max(high, one);
+    }
+    m_box = {(low + high) * 0.5f, high - low};
+    return m_box;
+}
+
+template <class T, class F>
+static void EachList(T& mesh, F&& list) {
+    list(mesh.vertices), list(mesh.normals), list(mesh.uv), list(mesh.colors), list(mesh.triangles);
+    list(mesh.weights), list(mesh.bindPoses);
+}
+
+std::unique_ptr<Mesh> Mesh::Read(ByteView content) {
+    auto mesh = std::make_unique<Mesh>();
+    auto take = [&](void* to, size_t size) {
+        if (content.size() < size) throw DataError("the mesh ends too early");
+        if (size) std::memcpy(to, content.data(), size);
+        content = content.subspan(size);
+    };
+    char mark[8];
+    take(mark, sizeof mark);
+    if (std::string_view(mark, sizeof mark) != s_mark) throw DataError("this is no mesh");
+    EachList(*mesh, [&](auto& list) {
+        std::uint32_t count = 0;
+        take(&count, sizeof count);
+        if (count > content.size() / sizeof list[0]) throw DataError("the mesh ends too early");
+        list.resize(count);
+        take(list.data(), count * sizeof list[0]);
+    });
+    for (std::uint32_t corner : mesh->triangles)
+        if (corner >= mesh->vertices.size()) throw DataError("a triangle has a corner that does not exist");
+    for (size_t count : {mesh->normals.size(), mesh->uv.size(), mesh->colors.size(), mesh->weights.size()})
+        if (count && count != mesh->vertices.size()) throw DataError("the lists of a mesh differ in length");
+    for (const auto& weight : mesh->weights)
+        for (int i = 0; i < 4; ++i)
+            if (weight[size_t(i)] >= mesh->bindPoses.size() && weight[size_t(i + 4)])
+                throw DataError("a corner follows a bone that does not exist");
+    return mesh;
+}
+
+Bytes Mesh::Write() const {
+    Bytes out(s_mark.begin(), s_mark.end());
+    EachList(*this, [&](const auto& list) {
+        auto count = std::uint32_t(list.size());
+        auto add = [&](const void* from, size_t size) {
+            auto* bytes = static_cast<const std::uint8_t*>(from);
+            out.insert(out.end(), bytes, bytes + size);
+        };
+        add(&count, sizeof count);
+        add(list.data(), list.size() * sizeof list[0]);
+    });
+    return out;
+}
+
+[[maybe_unused]] static const bool s_reader = [] {
+    AddReader("mesh", TypeOf<Mesh>(), Mesh::Read);
+    return true;
+}();

@@ -1,0 +1,379 @@
+#include "world/notation.h"
+
+#include <charconv>
+
+#include "core/text.h"
+
+// -- lines -----------------------------------------------------------------------------------------------------------
+static bool BeginsObject(std::string_view rest) {
+    size_t at = rest.find_first_not_of(' ');
+    return at != rest.npos && rest[at] == '-' && at + 1 < rest.size() && rest[at + 1] == ' ';
+}
+
+static bool BeginsFields(std::string_view text) {
+    size_t at = 0;
+    while (at < text.size() &&
+           (std::isalnum(static_cast<unsigned char>(text[at])) || text[at] == '_' || text[at] == '.'))
+        ++at;
+    return at && at < text.size() && text[at] == '=';
+}
+
+std::vector<NotationLine> ReadLines(std::string_view text, const std::function<void(int line, std::string)>& complain) {
+    std::vector<NotationLine> out;
+    NotationLine now;
+    int number = 0, depth = 0;
+    auto finish = [&] {
+        if (depth > 0) complain(now.number, "a bracket does not close");
+        depth = 0;
+        while (!now.text.empty() && now.text.back() == ' ') now.text.pop_back();
+        if (!now.text.empty()) {
+            now.isObject = now.text[0] == '-';
+            now.isFields = BeginsFields(now.text);
+            out.push_back(std::move(now));
+        }
+        now = {};
+    };
+    while (!text.empty()) {
+        size_t end = std::min(text.find('\n'), text.size());
+        std::string_view line = text.substr(0, end);
+        text.remove_prefix(std::min(end + 1, text.size()));
+        ++number;
+        if (!line.empty() && line.back() == '\r') line.remove_suffix(1);
+        if (depth > 0 && BeginsObject(line)) finish();  // a forgotten bracket costs one line, not the file
+        size_t at = line.find_first_not_of(' ');
+        if (at == line.npos) continue;
+        if (now.text.empty()) {
+            now.number = number;
+            now.indent = int(at);
+        } else {
+            now.text += ' ';
+        }
+        bool isQuoted = false;
+        size_t from = at;
+        for (; at < line.size(); ++at) {
+            char c = line[at];
+            if (isQuoted) {
+                if (c == '\\')
+                    ++at;
+                else if (c == '"')
+                    isQuoted = false;
+                continue;
+            }
+            if (c == '"') isQuoted = true;
+            if (c == '/' && at + 1 < line.size() && line[at + 1] == '/') break;
+            if (c == '[' || c == '(' || c == '{') ++depth;
+            if (c == ']' || c == ')' || c == '}') --depth;
+        }
+        now.text += line.substr(from, std::min(at, line.size()) - from);
+        if (depth <= 0) finish();
+    }
+    finish();
+    return out;
+}
+
+// -- signs and words -------------------------------------------------------------------------------------------------
+char Notation::Peek() {
+    while (m_at < m_text.size() && (m_text[m_at] == ' ' || m_text[m_at] == '\t')) ++m_at;
+    return Next();
+}
+bool Notation::Take(char wanted) {
+    if (Peek() != wanted) return false;
+    ++m_at;
+    return true;
+}
+void Notation::Need(char wanted) {
+    if (Take(wanted)) return;
+    std::string found = Next() ? std::string("\"") + Next() + "\"" : "the line's end";
+    throw Mistake{std::string("\"") + wanted + "\" is missing before " + found};
+}
+
+static bool EndsWord(char c) { return c == ' ' || c == '\t' || c == ',' || c == ')' || c == ']' || c == '}'; }
+
+std::string_view Notation::Word() {
+    Peek();
+    size_t from = m_at;
+    while (m_at < m_text.size() && !EndsWord(m_text[m_at])) ++m_at;
+    if (m_at == from) throw Mistake{"a value is missing"};
+    return m_text.substr(from, m_at - from);
+}
+
+static std::string Quoted(std::string_view text, size_t& at) {
+    std::string out;
+    for (++at; at < text.size() && text[at] != '"'; ++at) {
+        if (text[at] != '\\' || at + 1 == text.size()) {
+            out += text[at];
+            continue;
+        }
+        char c = text[++at];
+        out += c == 'n' ? '\n' : c == 't' ? '\t' : c;
+    }
+    if (at++ >= text.size()) throw Mistake{"a text does not end"};
+    return out;
+}
+
+std::string Notation::Text() { return Peek() == '"' ? Quoted(m_text, m_at) : std::string(Word()); }
+
+std::string Notation::Name() {
+    if (Peek() == '"') return Quoted(m_text, m_at);
+    size_t from = m_at;
+    while (m_at < m_text.size() &&
+           (std::isalnum(static_cast<unsigned char>(m_text[m_at])) || m_text[m_at] == '_' || m_text[m_at] == '.'))
+        ++m_at;
+    if (m_at == from)
+        throw Mistake{Next() ? std::string("a name cannot begin with \"") + Next() + "\"" : "a name is missing"};
+    return std::string(m_text.substr(from, m_at - from));
+}
+
+std::vector<std::string> Notation::Path() {
+    std::vector<std::string> out(1);
+    Peek();
+    while (m_at < m_text.size() && !EndsWord(m_text[m_at]) && m_text[m_at] != '[') {
+        if (m_text[m_at] == '"')
+            out.back() += Quoted(m_text, m_at);
+        else if (m_text[m_at++] == '/')
+            out.emplace_back();
+        else
+            out.back() += m_text[m_at - 1];
+    }
+    if (out.size() == 1 && out[0].empty()) throw Mistake{"a name is missing"};
+    return out;
+}
+
+std::string_view Notation::Asset() {
+    Need('<');
+    size_t end = m_text.find('>', m_at);
+    if (end == m_text.npos) throw Mistake{"\">\" is missing"};
+    std::string_view name = m_text.substr(m_at, end - m_at);
+    m_at = end + 1;
+    return name;
+}
+
+std::string_view Notation::Skip() {
+    Peek();
+    size_t from = m_at;
+    int depth = 0;
+    for (; m_at < m_text.size(); ++m_at) {
+        char c = m_text[m_at];
+        if (c == '"') {
+            Quoted(m_text, m_at);
+            --m_at;
+        } else if (c == '[' || c == '(' || c == '{' || c == '<') {
+            ++depth;
+        } else if (c == ']' || c == ')' || c == '}' || c == '>') {
+            --depth;
+        } else if (c == ' ' && depth <= 0) {
+            break;
+        }
+    }
+    if (m_at == from) throw Mistake{"a value is missing"};
+    return m_text.substr(from, m_at - from);
+}
+
+// -- values ----------------------------------------------------------------------------------------------------------
+static Value Number(std::string_view word) {
+    if (word.starts_with('+')) word.remove_prefix(1);
+    const char *begin = word.data(), *end = begin + word.size();
+    int64_t whole;
+    if (auto read = std::from_chars(begin, end, whole); read.ec == std::errc() && read.ptr == end) return whole;
+    double number;
+    if (auto read = std::from_chars(begin, end, number); read.ec == std::errc() && read.ptr == end) return number;
+    return {};
+}
+
+static void SetColor(std::string_view digits, const Variable& to) {
+    float parts[4] = {0, 0, 0, 1};
+    if (to.type->size != sizeof parts || (digits.size() != 6 && digits.size() != 8))
+        throw Mistake{"a color has 6 or 8 digits: #" + std::string(digits)};
+    for (size_t i = 0; i < digits.size() / 2; ++i) {
+        int part = 0;
+        const char* at = digits.data() + 2 * i;
+        if (std::from_chars(at, at + 2, part, 16).ptr != at + 2) throw Mistake{"no color: #" + std::string(digits)};
+        parts[i] = float(part) / 255;
+    }
+    std::memcpy(to.data, parts, sizeof parts);
+}
+
+void Notation::Read(const Variable& to, const Finder& finder) {
+    const Type& type = to.type->Ready();
+    switch (type.kind) {
+        case EKind::Text: *static_cast<std::string*>(to.data) = Text(); return;
+        case EKind::Value: *static_cast<Value*>(to.data) = ReadAny(); return;
+        case EKind::DateTime: {
+            std::string text = Text();
+            auto time = Parse<DateTime>(text);
+            if (!time) throw Mistake{"no date: " + text};
+            *static_cast<DateTime*>(to.data) = *time;
+            return;
+        }
+        case EKind::Vector: {
+            if (Take('#')) return SetColor(Word(), to);
+            float parts[4];
+            size_t count = 0;
+            Each('(', ')', [&] {
+                if (count < 4) Read({&TypeOf<float>(), &parts[count]}, finder);
+                ++count;
+            });
+            if (count * sizeof(float) != type.size)
+                throw Mistake{std::to_string(type.size / sizeof(float)) + " numbers are wanted, not " +
+                              std::to_string(count)};
+            std::memcpy(to.data, parts, type.size);
+            return;
+        }
+        case EKind::Reference: {
+            auto& reference = *static_cast<AnyRef*>(to.data);
+            reference = {};
+            Ref<Tracked> target;
+            if (Peek() == '<') {
+                std::string_view name = Asset();
+                target = finder.asset ? finder.asset(type, name) : Ref<Tracked>();
+                if (!target) throw Mistake{"there is no <" + std::string(name) + "> that fits"};
+            } else {
+                size_t from = m_at;
+                auto path = Path();
+                std::string_view written = m_text.substr(from, m_at - from);
+                if (written == "none") {
+                    if (finder.none) finder.none(to);
+                    return;
+                }
+                target = finder.path ? finder.path(type, path) : Ref<Tracked>();
+                if (!target) throw Mistake{"nothing that fits stands at " + std::string(written)};
+            }
+            reference = target;
+            return;
+        }
+        case EKind::Optional:
+            if (m_text.substr(m_at).starts_with("none")) {
+                Word();
+                type.resize(to.data, 0);
+                return;
+            }
+            type.resize(to.data, 1);
+            return Read({type.item, type.at(to.data, 0)}, finder);
+        case EKind::List: {
+            if (Peek() != '[') {
+                if (Word() != "none") throw Mistake{"a list begins with \"[\""};
+                type.resize(to.data, 0);
+                return;
+            }
+            size_t count = 0, fixed = type.count(to.data);
+            bool isFixed = !type.resize(to.data, 0);
+            Each('[', ']', [&] {
+                if (isFixed ? count >= fixed : !type.resize(to.data, count + 1)) throw Mistake{"too many entries"};
+                Read({type.item, type.at(to.data, count++)}, finder);
+            });
+            return;
+        }
+        case EKind::Record:
+            if (Peek() != '{') return ReadKeys(to, finder);
+            Each('{', '}', [&] {
+                std::string name = Name();
+                Variable field = to.Find(name);
+                if (!field) throw Mistake{"there is no field " + name};
+                Need('=');
+                Read(field, finder);
+            });
+            return;
+        case EKind::Event:
+            if (Peek() == '[') return Each('[', ']', [&] { ReadSending(to, finder); });
+            return ReadSending(to, finder);
+        default: {
+            std::string_view word = Word();
+            Value value = Number(word);
+            if (type.kind == EKind::Truth && (word == "true" || word == "false"))
+                value = word == "true";
+            else if (type.kind == EKind::Enumeration && !value)
+                value = word;
+            if (!to.Set(value)) throw Mistake{"this does not fit: " + std::string(word)};
+        }
+    }
+}
+
+// A curve or gradient: [0: 1, 0.5: 2], a curve also with its way between the keys in front.
+void Notation::ReadKeys(const Variable& record, const Finder& finder) {
+    Variable keys = record.Find("keys"), ease = record.Find("ease");
+    if (!keys) throw Mistake{"a record begins with \"{\""};
+    if (Peek() != '[') {
+        size_t from = m_at;
+        while (std::isalpha(static_cast<unsigned char>(Next()))) ++m_at;
+        std::string way(m_text.substr(from, m_at - from));
+        if (!way.empty()) way[0] = char(std::toupper(way[0]));
+        if (!ease || way.empty() || !ease.Set(way))
+            throw Mistake{"a curve begins with \"[\", \"step[\" or \"smooth[\""};
+    } else if (ease) {
+        ease.Set("Linear");
+    }
+    const Type& list = keys.type->Ready();
+    size_t count = 0;
+    list.resize(keys.data, 0);
+    Each('[', ']', [&] {
+        list.resize(keys.data, count + 1);
+        Variable key{list.item, list.at(keys.data, count++)};
+        const Type& type = key.type->Ready();
+        bool isPoint = type.kind == EKind::Vector;  // else a record of time and value
+        Variable time = isPoint ? key.Find("x") : Variable{type.fields[0].type, key.data};
+        Variable value = isPoint ? key.Find("y") : key.Find(type.fields[1].name);
+        Peek();
+        size_t from = m_at;
+        while (m_at < m_text.size() && m_text[m_at] != ':' && !EndsWord(m_text[m_at])) ++m_at;
+        if (!time.Set(Number(m_text.substr(from, m_at - from)))) throw Mistake{"a key begins with its time"};
+        Need(':');
+        Read(value, finder);
+    });
+}
+
+void Notation::ReadSending(const Variable& event, const Finder& finder) {
+    auto sending = std::make_shared<Sending>();
+    static const Type s_target = [] {
+        Type type;
+        type.kind = EKind::Reference;
+        return type;
+    }();
+    Each('{', '}', [&] {
+        std::string name = Name();
+        Need('=');
+        if (name == "target")
+            Read({&s_target, static_cast<AnyRef*>(&sending->target)}, finder);
+        else if (name == "call")
+            sending->call = Text();
+        else if (name == "argument")
+            sending->argument = ReadAny();
+        else
+            throw Mistake{"there is no field " + name};
+    });
+    if (!sending->target || sending->call.empty()) throw Mistake{"an event needs a target and a call"};
+    static_cast<AnyEvent*>(event.data)->AddSending(std::move(sending));
+}
+
+Value Notation::ReadAny() {
+    switch (Peek()) {
+        case '"': return Text();
+        case '<': return "<" + std::string(Asset()) + ">";
+        case '#': {
+            Color color;
+            Read(VariableOf(color), {});
+            return VariableOf(color).Get();
+        }
+        case '(':
+        case '[': {
+            Value::List list;
+            Each(Next(), Next() == '(' ? ')' : ']', [&] { list.push_back(ReadAny()); });
+            return list;
+        }
+        case '{': {
+            Value::Record record;
+            Each('{', '}', [&] {
+                std::string name = Name();
+                Need('=');
+                record.emplace_back(std::move(name), ReadAny());
+            });
+            return record;
+        }
+        default: {
+            std::string_view word = Word();
+            if (word == "true" || word == "false") return word == "true";
+            if (word == "none") return {};
+            Value number = Number(word);
+            return number ? number : Value(word);
+        }
+    }
+}

@@ -1,0 +1,34 @@
+// Resources for tests, from texts.
+#pragma once
+#include <map>
+
+#include "core/asset.h"
+#include "core/log.h"
+
+class Files {
+public:
+    std::map<std::string, std::string> texts;  // "UI/PanelSearch.template"
+    std::vector<std::string> reports;          // what was logged
+    Files() {
+        SetAssetSource([this](const Type& type, std::string_view name) { return Find(type, name); });
+        OnLog.Add(nullptr, [this](const LogEntry& one) { reports.push_back(one.text); });
+    }
+    ~Files() {
+        SetAssetSource({});
+        OnLog.Clear();
+    }
+
+private:
+    Ref<Asset> Find(const Type& type, std::string_view name) {
+        const ReaderEntry* reader = FindReader(type);
+        if (!reader) return {};
+        std::string file = std::string(name) + "." + reader->kind;
+        if (auto at = m_read.find(file); at != m_read.end()) return at->second.get();
+        auto text = texts.find(file);
+        if (text == texts.end()) return {};
+        auto made = reader->read(AsBytes(text->second));
+        made->name = name;
+        return (m_read[file] = std::move(made)).get();
+    }
+    std::map<std::string, std::unique_ptr<Asset>> m_read;
+};
