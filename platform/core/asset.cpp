@@ -3,6 +3,7 @@
 #include <set>
 
 #include "core/log.h"
+#include "core/text.h"
 
 namespace {
 std::vector<std::unique_ptr<ReaderEntry>>& Readers() {
@@ -62,10 +63,14 @@ Ref<Asset> LoadAsset(const Type& type, std::string_view name) {
     if (Source()) found = Source()(type, name);
     if (!found) {
         const ReaderEntry* reader = FindReader(type);
-        std::string text = "No " + (reader ? reader->kind : "asset") + " \"" + std::string(name) + "\"";
+        std::string text = Format("No {0} \"{1}\"", reader ? reader->kind : type.name, name);
         if (Missed().insert(text).second) Log(ELog::Warning, std::move(text));
     }
     return found;
+}
+
+void Asset::Destroy() {
+    if (Block()->isOwned) delete this;
 }
 
 Ref<Asset> OwnAsset(std::unique_ptr<Asset> asset) {

@@ -11,6 +11,7 @@
 class Asset : public Tracked {
 public:
     std::string name;
+    void Destroy();  // ends one made at run time before its last reference does; loaded ones belong to their bundle
 };
 class TextAsset : public Asset {
 public:

@@ -1,12 +1,15 @@
+// Callbacks that know their owner, and events that keep them in order.
 #pragma once
 #include <bit>
 #include <functional>
 #include <memory>
 #include <vector>
+
 #include "core/ref.h"
 
 using AnyOperation = void (Tracked::*)();
-struct Sending;
+struct Sending;  // what a template has filled in: target, operation, argument
+void Send(const Sending& one);
 
 // All that does not depend on the arguments, compiled once.
 class AnyCallback {
@@ -18,36 +21,37 @@ public:
     AnyCallback(AnyCallback&&) noexcept;
     AnyCallback& operator=(AnyCallback) noexcept;
     ~AnyCallback();
-    explicit operator bool() const { return m_isFree ? m_function || m_sending : bool(m_owner); }
+    explicit operator bool() const;  // a call would reach somebody
     bool operator==(const AnyCallback& other) const;
 
 protected:
     friend class AnyEvent;
     Ref<Tracked> m_owner;
-    bool m_isFree = false;
+    bool m_isFree = false;  // has no owner who could end
     AnyOperation m_operation = nullptr;
     std::shared_ptr<void> m_function;
     std::shared_ptr<Sending> m_sending;
 };
-void Send(const Sending& one);
-struct Sending;  // what a template has filled in: target, operation, argument
+
 class AnyEvent {
 public:
-    void AddSending(std::shared_ptr<Sending> one);
-    std::vector<std::shared_ptr<Sending>> Sendings() const;
     AnyEvent();
     AnyEvent(const AnyEvent&);
     AnyEvent& operator=(const AnyEvent&);
     ~AnyEvent();
     void Clear();
-    explicit operator bool() const;
+    explicit operator bool() const;  // has a living subscriber
+
+    void AddSending(std::shared_ptr<Sending> one);
+    std::vector<std::shared_ptr<Sending>> Sendings() const;
+    void ClearSendings();
 
 protected:
     using List = std::vector<AnyCallback>;
     void AddOne(AnyCallback one);
     void RemoveOne(const AnyCallback& one);
     List& Own();
-    std::shared_ptr<List> m_list;
+    std::shared_ptr<List> m_list;  // a raise shares it; a change meanwhile makes a new one
 };
 
 template <class... Args>
@@ -59,7 +63,8 @@ public:
     requires std::is_base_of_v<B, T> Callback(T* owner, void (B::*operation)(Args...))
         : AnyCallback(owner, std::bit_cast<AnyOperation>(static_cast<void (Tracked::*)(Args...)>(
                                  static_cast<void (T::*)(Args...)>(operation)))) {}
-    Callback(Tracked* owner, Function function) : AnyCallback(owner, std::make_shared<Function>(std::move(function))) {}
+    Callback(Tracked* owner, Function function)  // an owner of nullptr never ends
+        : AnyCallback(owner, function ? std::make_shared<Function>(std::move(function)) : nullptr) {}
     void operator()(Args... args) const {
         if (!*this) return;
         if (m_sending)
@@ -70,6 +75,7 @@ public:
             (m_owner.Target()->*std::bit_cast<void (Tracked::*)(Args...)>(m_operation))(args...);
     }
 };
+
 template <class... Args>
 class Event : public AnyEvent {
 public:
@@ -98,7 +104,7 @@ public:
         AddOne(One(owner, std::move(function)));
     }
     void operator()(Args... args) const {
-        auto list = m_list;  // handlers may change or destroy the event itself
+        const std::shared_ptr<List> list = m_list;  // handlers may change or destroy the event itself
         if (list)
             for (const AnyCallback& one : *list) static_cast<const One&>(one)(args...);
     }

@@ -1,41 +1,83 @@
 #include "core/log.h"
+
 #include <dlfcn.h>
+
 #include <cstdio>
 #include <cstring>
 #include <exception>
-#include "core/event.h"
+
+#include "core/pending.h"
 #include "core/throw.h"
 
 Event<const LogEntry&> OnLog;
-void Log(ELog kind, std::string text) { OnLog(LogEntry{kind, std::move(text), {}}); }
 
 namespace {
-std::string StackOf(void* exception) {
+void Print(const LogEntry& entry) {
+    static constexpr const char* kinds[] = {"Debug", "Warning", "Error", "Exception"};
+    std::fprintf(stderr, "%s: %s\n%s", kinds[int(entry.kind)], entry.text.c_str(), entry.stack.c_str());
+}
+
+void Raise(const LogEntry& entry) noexcept {
+    static bool isRaising = false;
+    if (isRaising) return;
+    isRaising = true;
+    try {
+        if (OnLog)
+            OnLog(entry);
+        else
+            Print(entry);
+    } catch (...) {  // a handler that fails cannot be reported to itself
+        Print(entry);
+    }
+    isRaising = false;
+}
+
+void Enter(LogEntry entry) {
+    if (IsMainThread())
+        Raise(entry);
+    else
+        Intake::Post([entry = std::move(entry)] { Raise(entry); });
+}
+
+std::string StackOf(const void* exception) {
     std::string out;
-    for (Thrown& t : t_thrown)
-        if (t.exception == exception)
-            for (int i = 1; i < t.count; ++i) {
-                Dl_info info{};
-                char line[512];
-                if (!dladdr(t.frames[i], &info) || !info.dli_fname) continue;
-                const char* name = std::strrchr(info.dli_fname, '/');
-                std::snprintf(line, sizeof line, "%s+%zx\n", name ? name + 1 : info.dli_fname,
-                              size_t(t.frames[i]) - size_t(info.dli_fbase));
-                out += line;
-            }
+    for (const Thrown& thrown : t_thrown) {
+        if (thrown.exception != exception) continue;
+        for (int i = 1; i < thrown.count; ++i) {
+            Dl_info module{};
+            if (!dladdr(thrown.frames[i], &module) || !module.dli_fname) continue;
+            const char* name = std::strrchr(module.dli_fname, '/');
+            char line[512];
+            std::snprintf(line, sizeof line, "%s+%zx\n", name ? name + 1 : module.dli_fname,
+                          size_t(thrown.frames[i]) - size_t(module.dli_fbase));
+            out += line;
+        }
+        break;
+    }
     return out;
 }
-}  // namespace
-void LogCaught() noexcept {
-    std::string text = "unknown exception";
-    std::exception_ptr now = std::current_exception();
-    void* exception;
-    std::memcpy(&exception, &now, sizeof exception);
+
+std::string TextOf(const std::exception_ptr& exception) {
     try {
-        std::rethrow_exception(now);
-    } catch (const std::exception& e) {
-        text = e.what();
+        std::rethrow_exception(exception);
+    } catch (const std::exception& known) {
+        return known.what();
     } catch (...) {
+        return "unknown exception";
     }
-    OnLog(LogEntry{ELog::Exception, text, StackOf(exception)});
+}
+}  // namespace
+
+void Log(ELog kind, std::string text) { Enter({kind, std::move(text), {}}); }
+
+void LogCaught() noexcept {
+    try {
+        const std::exception_ptr now = std::current_exception();
+        void* exception;
+        std::memcpy(&exception, &now, sizeof exception);
+        std::string stack = StackOf(exception);  // first: finding the text throws again
+        Enter({ELog::Exception, TextOf(now), std::move(stack)});
+    } catch (...) {
+        std::fputs("An exception could not be reported\n", stderr);
+    }
 }

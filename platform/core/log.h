@@ -10,7 +10,9 @@ struct LogEntry {
     std::string text, stack;  // the stack of an exception: "module+offset" lines, the same for the same place
 };
 
-void Log(ELog kind, std::string text);  // any thread; others' entries are raised on the main thread in its next frame
+// From any thread; what others report is raised on the main thread before its next frame. An entry made inside a
+// handler raises nothing. While nobody listens, entries go to the standard error stream.
+void Log(ELog kind, std::string text);
 extern Event<const LogEntry&> OnLog;
 
 void LogCaught() noexcept;  // inside a catch: reports the exception once, with the stack of its throw

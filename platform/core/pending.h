@@ -76,8 +76,10 @@ public:
     Promise() : m_state(std::make_shared<PendingResult<T>>()) {}
     Promise(const Promise&) = default;
     Promise(Promise&&) noexcept = default;
-    Promise& operator=(const Promise&) = default;
-    Promise& operator=(Promise&&) noexcept = default;
+    Promise& operator=(Promise other) noexcept {
+        m_state.swap(other.m_state);
+        return *this;
+    }
     ~Promise() {
         if (m_state) ReleaseOnMain(std::move(m_state));
     }

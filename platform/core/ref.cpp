@@ -1,40 +1,56 @@
 #include "core/ref.h"
-#include <cxxabi.h>
-#include <stdexcept>
-#include <string>
-struct EmptyReference : std::runtime_error {
-    using runtime_error::runtime_error;
-};
-void ThrowEmptyReference(const std::type_info& type) {
-    char* name = abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr);
-    std::string text = name ? name : type.name();
-    free(name);
-    throw EmptyReference("empty reference to " + text);
-}
-bool Tracked::Receive(std::string_view, std::span<const Value>) { return false; }
 
-static RefBlock* s_free = nullptr;
-RefBlock* NewBlock(Tracked* target) {
+#include <cxxabi.h>
+
+static RefBlock* s_free = nullptr;  // the next free one stands in the place of the target
+
+static void Free(RefBlock* block) {
+    block->target = reinterpret_cast<Tracked*>(s_free);
+    s_free = block;
+}
+
+RefBlock* Tracked::NewBlock(Tracked* target) {
+    constexpr int atOnce = 1024;
     if (!s_free) {
-        auto* many = new RefBlock[1024];
-        for (int i = 1024; i-- > 0;) {
-            many[i].target = reinterpret_cast<Tracked*>(s_free);
-            s_free = &many[i];
-        }
+        auto* many = new RefBlock[atOnce];
+        for (int i = atOnce; i-- > 0;) Free(&many[i]);
     }
-    RefBlock* b = s_free;
-    s_free = reinterpret_cast<RefBlock*>(b->target);
-    *b = {target, 1};
-    return b;
+    RefBlock* block = s_free;
+    s_free = reinterpret_cast<RefBlock*>(block->target);
+    *block = {target, 1};
+    return block;
 }
-void FreeBlock(RefBlock* b) {
-    b->target = reinterpret_cast<Tracked*>(s_free);
-    s_free = b;
-}
+
 void Tracked::Release(RefBlock* block) {
     const uint32_t left = --block->count;
     if (left == 0)
-        FreeBlock(block);
+        Free(block);
     else if (left == 1 && block->isOwned && block->target)
         delete block->target;  // which holds the last count itself
 }
+
+void Tracked::End() {
+    m_block->target = nullptr;
+    m_block->isOwned = false;
+    Release(m_block);
+}
+
+bool Tracked::Receive(std::string_view, std::span<const Value>) { return false; }
+
+std::string PlainName(const std::type_info& type) {
+    char* readable = abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr);
+    std::string name = readable ? readable : type.name();
+    std::free(readable);
+    auto isWord = [](char c) { return std::isalnum(uint8_t(c)) || c == '_'; };
+    for (size_t at; (at = name.find("::")) != name.npos;) {
+        size_t first = at;
+        if (first && name[first - 1] == ')')  // "(anonymous namespace)"
+            first = name.rfind('(', first);
+        else
+            while (first && isWord(name[first - 1])) --first;
+        name.erase(first, at + 2 - first);
+    }
+    return name;
+}
+
+void ThrowEmptyReference(const std::type_info& type) { throw EmptyReference("empty reference to " + PlainName(type)); }

@@ -1,32 +1,37 @@
+// References that know when their target is gone.
 #pragma once
 #include <compare>
 #include <cstdint>
 #include <span>
+#include <stdexcept>
+#include <string>
 #include <string_view>
 #include <typeinfo>
 
 class Value;
 class Tracked;
 
+class EmptyReference : public std::runtime_error {  // somebody used a reference that is empty or dead
+public:
+    using runtime_error::runtime_error;
+};
+[[noreturn]] void ThrowEmptyReference(const std::type_info& type);
+std::string PlainName(const std::type_info& type);  // as in the source, without namespaces
+
+// Shared by all references to one target. Blocks lie side by side, so many references touch few cache lines.
 struct RefBlock {
     Tracked* target;
-    uint32_t count;
+    uint32_t count;        // one of them is the target's own
     bool isOwned = false;  // the target ends with its last reference
 };
-RefBlock* NewBlock(Tracked* target);
-void FreeBlock(RefBlock* block);  // side by side: half the cache lines
-[[noreturn]] void ThrowEmptyReference(const std::type_info& type);
 
-class Tracked {
+class Tracked {  // base of all that a Ref can hold; main thread only
 public:
     Tracked() = default;
     Tracked(const Tracked&) {}
     Tracked& operator=(const Tracked&) { return *this; }
     virtual ~Tracked() {
-        if (m_block) {
-            m_block->target = nullptr;
-            Release(m_block);
-        }
+        if (m_block) End();
     }
     virtual bool Receive(std::string_view operation, std::span<const Value> arguments);
 
@@ -38,11 +43,14 @@ public:
 
 protected:
     void Forget() { Block()->target = nullptr; }  // every reference tests false from now on
+
 private:
+    static RefBlock* NewBlock(Tracked* target);
+    void End();
     mutable RefBlock* m_block = nullptr;
 };
 
-class AnyRef {
+class AnyRef {  // what does not depend on the target's class
 public:
     AnyRef() = default;
     explicit AnyRef(RefBlock* block) : m_block(block) {
@@ -51,9 +59,9 @@ public:
     AnyRef(const AnyRef& other) : AnyRef(other.m_block) {}
     AnyRef(AnyRef&& other) noexcept : m_block(other.m_block) { other.m_block = nullptr; }
     AnyRef& operator=(AnyRef other) noexcept {
-        auto* b = m_block;
+        auto* mine = m_block;
         m_block = other.m_block;
-        other.m_block = b;
+        other.m_block = mine;
         return *this;
     }
     ~AnyRef() {
@@ -81,10 +89,10 @@ public:
     }
     T& operator*() const { return *operator->(); }
     template <class U>
-    Ref<U> As() const {
+    Ref<U> As() const {  // none when the target is no U
         return Ref<U>(dynamic_cast<U*>(Target()));
     }
-    bool operator==(const Ref& other) const { return m_block == other.m_block; }
+    bool operator==(const Ref& other) const { return m_block == other.m_block; }  // also after the target's end
     bool operator==(std::nullptr_t) const = delete;  // a dead reference is not an empty one: test with if (ref)
 };
 

@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-#include "core/value.h"
+#include "core/type.h"
 
 // "{0}", "{1:n0}", "{0:D6}", "{0:0.#}" ...; any mistake in the format makes the whole result empty.
 std::string Format(std::string_view format, std::span<const Value> arguments);
@@ -14,6 +14,10 @@ template <class... A>
 std::string Format(std::string_view format, const A&... arguments) {
     const Value values[sizeof...(A) + 1] = {Value(arguments)...};
     return Format(format, std::span<const Value>(values, sizeof...(A)));
+}
+
+inline std::string Format(std::string_view format, const std::vector<Value>& arguments) {
+    return Format(format, std::span<const Value>(arguments));
 }
 
 // The whole text must be a number, blanks around it and a sign allowed. For int, int64_t, float, double and so on, and

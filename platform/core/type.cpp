@@ -1,117 +1,201 @@
 #include "core/type.h"
-#include <charconv>
-#include <cmath>
-#include <cstring>
-#include <map>
 
-const Type& Type::Ready() const {
-    if (!isReady && fill) {
-        auto& t = const_cast<Type&>(*this);
-        t.isReady = true;
-        fill(t);
-    }
-    return *this;
+#include <charconv>
+#include <mutex>
+
+#include "core/text.h"
+
+// -- making descriptions ---------------------------------------------------------------------------------------------
+static std::recursive_mutex& Filling() {  // recursive: a type describes those of its fields
+    static auto& one = *new std::recursive_mutex;
+    return one;
 }
+
+void Type::Fill() const {
+    if (!fill) return;
+    std::lock_guard lock(Filling());
+    auto& own = const_cast<Type&>(*this);
+    if (own.isBegun) return;  // a list of itself
+    own.isBegun = true;
+    fill(own);
+    std::atomic_ref(own.isReady).store(true, std::memory_order_release);
+}
+
+const Type& Prepare(Type& type, void (*fill)(Type&), const std::type_info& of) {
+    std::lock_guard lock(Filling());
+    if (type.fill) return type.Ready();
+    type.name = PlainName(of);
+    type.fill = fill;
+    type.Ready();
+    if (type.kind == EKind::Reference && type.item->name.empty()) {  // "Ref<Texture>"
+        const size_t first = type.name.find('<') + 1;
+        const_cast<Type*>(type.item)->name = type.name.substr(first, type.name.rfind('>') - first);
+    }
+    return type;
+}
+
 bool Type::Is(const Type& other) const {
-    for (const Type* t = this; t; t = t->base)
-        if (t == &other) return true;
+    for (const Type* one = this; one; one = one->base)
+        if (one == &other) return true;
     return false;
 }
 
 void CopyBase(Type& type) {
-    if (type.base) {
-        type.base->Ready();
-        type.fields = type.base->fields;
-        type.operations = type.base->operations;
-    }
-}
-void AddField(Type& type, const char* name, const Type& (*of)(), size_t offset) {
-    for (auto& f : type.fields)
-        if (f.name == name) return;
-    type.fields.push_back({name, &of(), offset});
-}
-void AddOperation(Type& type, const char* name, AnyOperation operation,
-                  bool (*call)(Tracked*, AnyOperation, std::span<const Value>)) {
-    std::erase_if(type.operations, [&](auto& o) { return o.name == name; });
-    type.operations.push_back({name, operation, call});
-}
-static std::vector<std::string> NamesOf(const Type& type) {
-    std::vector<std::string> out;
-    std::string text = type.names ? type.names->names : "", one;
-    for (char c : text + ",")
-        if (c == ',') {
-            out.push_back(one);
-            one.clear();
-        } else if (c != ' ')
-            one += c;
-    return out;
-}
-std::string NameOfEnum(const Type& type, int64_t value) {
-    if (type.names)
-        for (int i = 0; i < type.names->count; ++i)
-            if (type.names->values[i] == value) return NamesOf(type)[size_t(i)];
-    return std::to_string(value);
-}
-std::optional<int64_t> FromNameOfEnum(const Type& type, std::string_view name) {
-    auto names = NamesOf(type);
-    for (size_t i = 0; type.names && i < size_t(type.names->count); ++i)
-        if (names[i] == name) return type.names->values[i];
-    int64_t v;
-    auto r = std::from_chars(name.data(), name.data() + name.size(), v);
-    return r.ec == std::errc() && r.ptr == name.data() + name.size() ? std::optional(v) : std::nullopt;
+    if (!type.base) return;
+    type.base->Ready();
+    type.fields = type.base->fields;
+    type.operations = type.base->operations;
 }
 
-static int64_t ReadInt(const Type& t, const void* d) {
-    int64_t v = 0;
-    std::memcpy(&v, d, t.size);  // little-endian
-    if (t.isSigned && t.size < 8) {
-        int shift = int(64 - 8 * t.size);
-        v = int64_t(uint64_t(v) << shift) >> shift;
-    }
-    return v;
+void AddField(Type& type, const char* name, const Type& (*of)(), size_t offset) {
+    for (const Field& field : type.fields)
+        if (field.name == name) return;
+    type.fields.push_back({name, &of(), offset});
 }
-static bool WriteInt(const Type& t, void* d, int64_t v) {
-    if (t.size < 8) {
-        int bits = int(8 * t.size);
-        int64_t low = t.isSigned ? -(int64_t(1) << (bits - 1)) : 0,
-                high = t.isSigned ? (int64_t(1) << (bits - 1)) - 1 : (int64_t(1) << bits) - 1;
-        if (v < low || v > high) return false;
-    } else if (!t.isSigned && v < 0)
+
+void AddAxes(Type& type, std::string_view names) {
+    type.kind = EKind::Vector;
+    type.item = &TypeOf<float>();
+    for (size_t i = 0; i < std::min(names.size(), type.size / sizeof(float)); ++i)
+        type.fields.push_back({std::string(1, names[i]), type.item, i * sizeof(float)});
+}
+
+void AddOperation(Type& type, const char* name, AnyOperation operation,
+                  bool (*call)(Tracked*, AnyOperation, std::span<const Value>)) {
+    std::erase_if(type.operations, [&](const Operation& one) { return one.name == name; });
+    type.operations.push_back({name, operation, call});
+}
+
+// -- names of enumerations -------------------------------------------------------------------------------------------
+struct EnumWords {
+    struct Word {
+        std::string_view name;
+        int64_t value;
+    };
+    std::vector<Word> byName, byValue;
+};
+
+void AddWords(Type& type, const EnumList& list) {
+    auto* words = new EnumWords;  // for ever, like the type
+    std::string_view rest = list.names;
+    for (int i = 0; i < list.count; ++i) {
+        const size_t first = rest.find_first_not_of(", "), end = std::min(rest.find_first_of(", ", first), rest.size());
+        words->byName.push_back({rest.substr(first, end - first), list.values[i]});
+        rest.remove_prefix(end);
+    }
+    words->byValue = words->byName;
+    std::ranges::stable_sort(words->byValue, {}, &EnumWords::Word::value);  // of two names the first counts
+    std::ranges::sort(words->byName, {}, &EnumWords::Word::name);
+    type.words = words;
+}
+
+std::string NameOfEnum(const Type& type, int64_t value) {
+    if (type.words) {
+        const auto& all = type.words->byValue;
+        const auto at = std::ranges::lower_bound(all, value, {}, &EnumWords::Word::value);
+        if (at != all.end() && at->value == value) return std::string(at->name);
+    }
+    return std::to_string(value);
+}
+
+std::optional<int64_t> FromNameOfEnum(const Type& type, std::string_view name) {
+    if (type.words) {
+        const auto& all = type.words->byName;
+        const auto at = std::ranges::lower_bound(all, name, {}, &EnumWords::Word::name);
+        if (at != all.end() && at->name == name) return at->value;
+    }
+    int64_t value = 0;
+    const auto read = std::from_chars(name.data(), name.data() + name.size(), value);
+    return read.ec == std::errc() && read.ptr == name.data() + name.size() ? std::optional(value) : std::nullopt;
+}
+
+// -- numbers in memory -----------------------------------------------------------------------------------------------
+static int64_t ReadInt(const Type& type, const void* data) {
+    int64_t value = 0;
+    std::memcpy(&value, data, type.size);  // little-endian
+    if (!type.isSigned || type.size == 8) return value;
+    const int unused = int(64 - 8 * type.size);
+    return int64_t(uint64_t(value) << unused) >> unused;
+}
+
+static bool WriteInt(const Type& type, void* data, int64_t value) {
+    if (type.size < 8) {
+        const int bits = int(8 * type.size);
+        const int64_t low = type.isSigned ? -(int64_t(1) << (bits - 1)) : 0;
+        const int64_t high = (int64_t(1) << (type.isSigned ? bits - 1 : bits)) - 1;
+        if (value < low || value > high) return false;
+    } else if (!type.isSigned && value < 0)
         return false;
-    std::memcpy(d, &v, t.size);
+    std::memcpy(data, &value, type.size);
     return true;
 }
-static std::optional<double> Number(const Value& v) {
-    if (auto* i = v.If<int64_t>()) return double(*i);
-    if (auto* f = v.If<float>()) return *f;
-    if (auto* d = v.If<double>()) return *d;
+
+static std::optional<double> Number(const Value& value) {
+    if (auto* integer = value.If<int64_t>()) return double(*integer);
+    if (auto* number = value.If<float>()) return *number;
+    if (auto* number = value.If<double>()) return *number;
     return std::nullopt;
 }
-static std::optional<int64_t> Whole(const Value& v) {
-    if (auto* i = v.If<int64_t>()) return *i;
-    if (auto n = Number(v); n && std::floor(*n) == *n && std::abs(*n) < 9.2e18) return int64_t(*n);
-    return std::nullopt;
+
+static std::optional<int64_t> Whole(const Value& value) {
+    if (auto* integer = value.If<int64_t>()) return *integer;
+    const auto number = Number(value);
+    if (!number || std::floor(*number) != *number || std::abs(*number) >= 9223372036854775808.0) return std::nullopt;
+    return int64_t(*number);
+}
+
+static bool WriteFloat(const Type& type, void* data, const Value& value) {
+    const auto number = Number(value);
+    if (!number) return false;
+    if (type.size == sizeof(double)) {
+        *static_cast<double*>(data) = *number;
+        return true;
+    }
+    if (std::isfinite(*number) && std::abs(*number) > std::numeric_limits<float>::max()) return false;
+    *static_cast<float*>(data) = float(*number);
+    return true;
+}
+
+// -- variables -------------------------------------------------------------------------------------------------------
+static Variable Item(const Type& list, void* data, size_t index) { return {list.item, list.at(data, index)}; }
+
+static Value ListOf(const Type& type, void* data) {
+    Value::List out;
+    for (size_t i = 0, count = type.count(data); i < count; ++i) out.push_back(Item(type, data, i).Get());
+    return out;
+}
+
+static Value RecordOf(const Type& type, void* data) {
+    Value::Record out;
+    for (const Field& field : type.fields)
+        out.emplace_back(field.name, Variable{field.type, static_cast<char*>(data) + field.offset}.Get());
+    return out;
+}
+
+static Value NumbersOf(const Type& type, const void* data) {
+    const auto* numbers = static_cast<const float*>(data);
+    return Value::List(numbers, numbers + type.size / sizeof(float));
+}
+
+static Value SendingsOf(const AnyEvent& event) {
+    Value::List out;
+    for (const auto& one : event.Sendings())
+        out.push_back(Value::Record{{"target", one->target}, {"call", one->call}, {"argument", one->argument}});
+    return out.empty() ? Value() : Value(std::move(out));
 }
 
 Variable Variable::Find(std::string_view path) const {
     if (!data || path.empty()) return *this;
-    size_t dot = path.find('.');
-    auto head = path.substr(0, dot), rest = dot == path.npos ? std::string_view() : path.substr(dot + 1);
+    const size_t dot = std::min(path.find('.'), path.size());
+    const std::string_view head = path.substr(0, dot), rest = path.substr(std::min(dot + 1, path.size()));
     const Type& t = type->Ready();
     if (t.kind == EKind::List) {
-        size_t i = 0;
-        auto r = std::from_chars(head.data(), head.data() + head.size(), i);
-        if (r.ec != std::errc() || r.ptr != head.data() + head.size() || i >= t.count(data)) return {};
-        return Variable{t.item, t.at(data, i)}.Find(rest);
+        const auto index = Parse<size_t>(head);
+        return index && *index < t.count(data) ? Item(t, data, *index).Find(rest) : Variable{};
     }
-    if (t.kind == EKind::Vector) {
-        static constexpr std::string_view axes = "xyzwrgba";
-        size_t i = head.size() == 1 ? axes.find(head[0]) : axes.npos;
-        if (i != axes.npos) i %= 4;
-        return i * 4 < t.size ? Variable{&TypeOf<float>(), static_cast<float*>(data) + i} : Variable{};
-    }
-    for (auto& f : t.fields)
-        if (f.name == head) return Variable{f.type, static_cast<char*>(data) + f.offset}.Find(rest);
+    if (t.kind == EKind::Optional) return t.count(data) ? Item(t, data, 0).Find(path) : Variable{};
+    for (const Field& field : t.fields)
+        if (field.name == head) return Variable{field.type, static_cast<char*>(data) + field.offset}.Find(rest);
     return {};
 }
 
@@ -119,141 +203,152 @@ Value Variable::Get() const {
     if (!data) return {};
     const Type& t = type->Ready();
     switch (t.kind) {
-        case EKind::Truth: return *static_cast<bool*>(data);
+        case EKind::Truth: return *static_cast<const bool*>(data);
         case EKind::Integer: return ReadInt(t, data);
         case EKind::Float:
-            if (t.size == 4) return *static_cast<float*>(data);
-            return *static_cast<double*>(data);
-        case EKind::Text: return *static_cast<std::string*>(data);
+            if (t.size == sizeof(float)) return *static_cast<const float*>(data);
+            return *static_cast<const double*>(data);
+        case EKind::Text: return *static_cast<const std::string*>(data);
         case EKind::Enumeration: return NameOfEnum(t, ReadInt(t, data));
-        case EKind::DateTime: return *static_cast<DateTime*>(data);
-        case EKind::Value: return *static_cast<Value*>(data);
+        case EKind::DateTime: return *static_cast<const DateTime*>(data);
+        case EKind::Value: return *static_cast<const Value*>(data);
         case EKind::Reference: {
-            auto& r = *static_cast<AnyRef*>(data);
-            return r ? Value(Ref<Tracked>(r.Target())) : Value();
+            const auto& ref = *static_cast<const AnyRef*>(data);
+            return ref ? Value(Ref<Tracked>(ref.Target())) : Value();
         }
-        case EKind::Optional: return t.count(data) ? Variable{t.item, t.at(data, 0)}.Get() : Value();
-        case EKind::Vector: {
-            Value::List l;
-            for (size_t i = 0; i < t.size / 4; ++i) l.push_back(static_cast<float*>(data)[i]);
-            return l;
-        }
-        case EKind::List: {
-            Value::List l;
-            for (size_t i = 0, n = t.count(data); i < n; ++i) l.push_back(Variable{t.item, t.at(data, i)}.Get());
-            return l;
-        }
-        case EKind::Record: {
-            Value::Record r;
-            for (auto& f : t.fields)
-                r.emplace_back(f.name, Variable{f.type, static_cast<char*>(data) + f.offset}.Get());
-            return r;
-        }
-        default: return {};
+        case EKind::Optional: return t.count(data) ? Item(t, data, 0).Get() : Value();
+        case EKind::Vector: return NumbersOf(t, data);
+        case EKind::List: return ListOf(t, data);
+        case EKind::Record: return RecordOf(t, data);
+        case EKind::Event: return SendingsOf(*static_cast<const AnyEvent*>(data));
+        case EKind::None: break;
     }
+    return {};
+}
+
+template <class T>
+static bool Assign(void* data, const Value& value) {
+    const T* fitting = value.If<T>();
+    if (fitting) *static_cast<T*>(data) = *fitting;
+    return fitting;
+}
+
+static bool SetDateTime(void* data, const Value& value) {  // JSON has only texts for them
+    const auto* text = value.If<std::string>();
+    const auto read = text ? Parse<DateTime>(*text) : std::nullopt;
+    return read ? (*static_cast<DateTime*>(data) = *read, true) : Assign<DateTime>(data, value);
+}
+
+static bool SetReference(const Type& type, AnyRef& ref, const Value& value, const Resolver& resolve) {
+    Ref<Tracked> target;
+    if (value) {
+        auto* direct = value.If<Ref<Tracked>>();
+        if (direct && !*direct) return ref = AnyRef(), true;
+        target = direct ? *direct : resolve ? resolve(type, value) : Ref<Tracked>();
+        if (!target || !type.cast(target.Target())) return false;
+    }
+    ref = target;
+    return true;
+}
+
+static bool SetRecord(const Variable& record, const Value& value, const Resolver& resolve) {
+    auto* members = value.If<Value::Record>();
+    bool all = members;
+    if (members)
+        for (const auto& [name, member] : *members) {
+            const Variable field = record.Find(name);
+            all &= field && field.Set(member, resolve);
+        }
+    return all;
+}
+
+static bool SetNumbers(const Variable& vector, const Value& value, const Resolver& resolve) {
+    if (value.If<Value::Record>()) return SetRecord(vector, value, resolve);
+    auto* list = value.If<Value::List>();
+    float numbers[16];
+    if (!list || list->size() != vector.type->size / sizeof(float)) return false;
+    for (size_t i = 0; i < list->size(); ++i)
+        if (!WriteFloat(*vector.type->item, &numbers[i], (*list)[i])) return false;
+    std::memcpy(vector.data, numbers, vector.type->size);
+    return true;
+}
+
+static bool SetList(const Type& type, void* data, const Value& value, const Resolver& resolve) {
+    auto* list = value.If<Value::List>();
+    if (!list) return false;
+    if (!type.isFixed) type.resize(data, 0);
+    if (!type.resize(data, list->size())) return false;
+    bool all = true;
+    for (size_t i = 0; i < list->size(); ++i) all &= Item(type, data, i).Set((*list)[i], resolve);
+    return all;
+}
+
+static bool SetOptional(const Type& type, void* data, const Value& value, const Resolver& resolve) {
+    if (!value) return type.resize(data, 0);
+    const bool wasEmpty = type.count(data) == 0;
+    type.resize(data, 1);
+    const bool isSet = Item(type, data, 0).Set(value, resolve);
+    if (!isSet && wasEmpty && !value.Count()) type.resize(data, 0);
+    return isSet;
+}
+
+// {target, call, argument}
+static std::shared_ptr<Sending> ReadSending(const Value& value, const Resolver& resolve) {
+    static const Type anyTarget = [] {
+        Type type;
+        type.name = "target";
+        type.kind = EKind::Reference;
+        return type;
+    }();
+    auto one = std::make_shared<Sending>();
+    const Value& target = value["target"];
+    if (auto* direct = target.If<Ref<Tracked>>())
+        one->target = *direct;
+    else if (resolve && target)
+        one->target = resolve(anyTarget, target);
+    if (auto* call = value["call"].If<std::string>()) one->call = *call;
+    one->argument = value["argument"];
+    return one->target && !one->call.empty() ? one : nullptr;
+}
+
+static bool SetEvent(AnyEvent& event, const Value& value, const Resolver& resolve) {
+    const bool isOne = value.If<Value::Record>();
+    if (value && !isOne && !value.If<Value::List>()) return false;
+    std::vector<std::shared_ptr<Sending>> all;
+    for (size_t i = 0; i < (isOne ? 1 : value.Count()); ++i)
+        all.push_back(ReadSending(isOne ? value : value[i], resolve));
+    const size_t broken = std::erase(all, nullptr);
+    if (isOne && broken) return false;
+    event.ClearSendings();
+    for (auto& one : all) event.AddSending(std::move(one));
+    return !broken;
 }
 
 bool Variable::Set(const Value& value, const Resolver& resolve) const {
     if (!data) return false;
     const Type& t = type->Ready();
     switch (t.kind) {
-        case EKind::Truth:
-            if (auto* b = value.If<bool>()) return *static_cast<bool*>(data) = *b, true;
-            return false;
+        case EKind::Truth: return Assign<bool>(data, value);
         case EKind::Integer: {
-            auto w = Whole(value);
-            return w && WriteInt(t, data, *w);
+            const auto whole = Whole(value);
+            return whole && WriteInt(t, data, *whole);
         }
-        case EKind::Float: {
-            auto n = Number(value);
-            if (!n) return false;
-            if (t.size == 4)
-                *static_cast<float*>(data) = float(*n);
-            else
-                *static_cast<double*>(data) = *n;
-            return true;
-        }
-        case EKind::Text:
-            if (auto* s = value.If<std::string>()) return *static_cast<std::string*>(data) = *s, true;
-            return false;
+        case EKind::Float: return WriteFloat(t, data, value);
+        case EKind::Text: return Assign<std::string>(data, value);
         case EKind::Enumeration: {
-            auto* s = value.If<std::string>();
-            auto w = s ? FromNameOfEnum(t, *s) : Whole(value);
-            return w && WriteInt(t, data, *w);
+            const auto* name = value.If<std::string>();
+            const auto whole = name ? FromNameOfEnum(t, *name) : Whole(value);
+            return whole && WriteInt(t, data, *whole);
         }
-        case EKind::DateTime:
-            if (auto* d = value.If<DateTime>()) return *static_cast<DateTime*>(data) = *d, true;
-            return false;
+        case EKind::DateTime: return SetDateTime(data, value);
         case EKind::Value: return *static_cast<Value*>(data) = value, true;
-        case EKind::Reference: {
-            auto& ref = *static_cast<AnyRef*>(data);
-            if (!value) return ref = AnyRef(), true;
-            auto* direct = value.If<Ref<Tracked>>();
-            Ref<Tracked> target = direct ? *direct : resolve ? resolve(t, value) : Ref<Tracked>();
-            if (!target || !t.cast(target.Target())) return false;
-            ref = target;
-            return true;
-        }
-        case EKind::Optional:
-            if (!value) return t.resize(data, 0);
-            t.resize(data, 1);
-            return Variable{t.item, t.at(data, 0)}.Set(value, resolve);
-        case EKind::Vector: {
-            auto* l = value.If<Value::List>();
-            if (!l || l->size() != t.size / 4) return false;
-            for (auto& v : *l)
-                if (!Number(v)) return false;
-            for (size_t i = 0; i < l->size(); ++i) static_cast<float*>(data)[i] = float(*Number((*l)[i]));
-            return true;
-        }
-        case EKind::List: {
-            auto* l = value.If<Value::List>();
-            if (!l || !t.resize(data, 0) || !t.resize(data, l->size())) return false;
-            bool all = true;
-            for (size_t i = 0; i < l->size(); ++i) all &= Variable{t.item, t.at(data, i)}.Set((*l)[i], resolve);
-            return all;
-        }
-        case EKind::Record: {
-            auto* r = value.If<Value::Record>();
-            if (!r) return false;
-            bool all = true;
-            for (auto& [name, v] : *r) {
-                Variable f = Find(name);
-                all &= f && f.Set(v, resolve);
-            }
-            return all;
-        }
-        case EKind::Event: {
-            auto one = [&](const Value& v) {
-                auto* r = v.If<Value::Record>();
-                if (!r) return false;
-                Ref<Tracked> target;
-                std::string call;
-                Value argument;
-                static const Type anyTarget = [] {
-                    Type a;
-                    a.kind = EKind::Reference;
-                    return a;
-                }();
-                for (auto& [name, x] : *r) {
-                    if (name == "target") {
-                        auto* d = x.If<Ref<Tracked>>();
-                        target = d ? *d : resolve ? resolve(anyTarget, x) : Ref<Tracked>();
-                    }
-                    if (name == "call" && x.If<std::string>()) call = *x.If<std::string>();
-                    if (name == "argument") argument = x;
-                }
-                if (!target || call.empty()) return false;
-                static_cast<AnyEvent*>(data)->AddSending(std::make_shared<Sending>(Sending{target, call, argument}));
-                return true;
-            };
-            if (auto* l = value.If<Value::List>()) {
-                bool all = true;
-                for (auto& v : *l) all &= one(v);
-                return all;
-            }
-            return one(value);
-        }
-        default: return false;
+        case EKind::Reference: return SetReference(t, *static_cast<AnyRef*>(data), value, resolve);
+        case EKind::Optional: return SetOptional(t, data, value, resolve);
+        case EKind::Vector: return SetNumbers(*this, value, resolve);
+        case EKind::List: return SetList(t, data, value, resolve);
+        case EKind::Record: return SetRecord(*this, value, resolve);
+        case EKind::Event: return SetEvent(*static_cast<AnyEvent*>(data), value, resolve);
+        case EKind::None: break;
     }
+    return false;
 }

@@ -1,5 +1,7 @@
+// One description per type: fields, operations and names of enumerations, found by name while running.
 #pragma once
 #include <array>
+#include <atomic>
 #include <bit>
 #include <functional>
 #include <optional>
@@ -7,6 +9,7 @@
 #include <string>
 #include <tuple>
 #include <vector>
+
 #include "core/event.h"
 #include "core/maths.h"
 #include "core/type_fwd.h"
@@ -47,23 +50,24 @@ struct Operation {
     AnyOperation operation;
     bool (*call)(Tracked* target, AnyOperation operation, std::span<const Value> arguments);
 };
+struct EnumWords;  // an enumeration's names, sorted for both directions
 
-using Resolver = std::function<Ref<Tracked>(const Type&, const Value&)>;
+using Resolver = std::function<Ref<Tracked>(const Type&, const Value&)>;  // finds what a reference field names
 
-class Type {
+class Type {  // one for each described type, made at first use
 public:
-    std::string name;
+    std::string name;  // without namespace
     EKind kind = EKind::None;
-    const Type* base = nullptr;
-    const Type* item = nullptr;
-    std::vector<Field> fields;
+    const Type* base = nullptr;  // of a component
+    const Type* item = nullptr;  // of a list, an optional or a reference
+    std::vector<Field> fields;   // those of the base first; a vector has its axes
     std::vector<Operation> operations;
     static const Type* Find(std::string_view component);
 
     // how the kind is held in memory
     size_t size = 0;
-    bool isSigned = false, isFixed = false;
-    const EnumList* names = nullptr;
+    bool isSigned = false, isFixed = false;  // fixed: a list of one length, such as an array
+    const EnumWords* words = nullptr;
     Tracked* (*cast)(Tracked*) = nullptr;  // a reference's: null when the target does not fit
     size_t (*count)(const void*) = nullptr;
     void* (*at)(void*, size_t) = nullptr;
@@ -73,34 +77,21 @@ public:
     Component* (*make)() = nullptr;
     unsigned hooks = 0;
     const void* (*start)(const Component*) = nullptr;
+
     void (*fill)(Type&) = nullptr;
-    bool isReady = false;
-    const Type& Ready() const;
-    bool Is(const Type& other) const;
+    bool isBegun = false, isReady = false;
+    const Type& Ready() const {  // filled by whoever asks first, on any thread
+        if (!IsReady()) [[unlikely]]
+            Fill();
+        return *this;
+    }
+    bool IsReady() const { return std::atomic_ref(const_cast<bool&>(isReady)).load(std::memory_order_acquire); }
+    bool Is(const Type& other) const;  // the same, or derived from it
+
+private:
+    void Fill() const;
 };
 
-struct TypeAccess {
-    template <class T, class V>
-    static constexpr void Fields(V&& visit) {
-        T::template DescribeFields<T>(visit);
-    }
-    template <class T, class V>
-    static constexpr void Operations(V&& visit) {
-        T::template DescribeOperations<T>(visit);
-    }
-    struct Probe {
-        template <class M>
-        constexpr void operator()(const char*, M) const {}
-    };
-    template <class T>
-    static constexpr bool hasFields = requires {
-        T::template DescribeFields<T>(Probe{});
-    };
-    template <class T>
-    static constexpr bool hasOperations = requires {
-        T::template DescribeOperations<T>(Probe{});
-    };
-};
 template <class T, class V>
 void EachField(T& record, V&& visit) {
     TypeAccess::Fields<std::remove_const_t<T>>([&](const char* name, auto member) { visit(name, record.*member); });
@@ -115,18 +106,22 @@ template <class T>
 constinit inline Type s_type{};
 
 // Everything that can be shared between classes stands in type.cpp: what remains here is one call a field.
+const Type& Prepare(Type& type, void (*fill)(Type&), const std::type_info& of);
 void CopyBase(Type& type);
 void AddField(Type& type, const char* name, const Type& (*of)(), size_t offset);
+void AddWords(Type& type, const EnumList& list);
+void AddAxes(Type& type, std::string_view names);
+template <class T>
 struct FieldAdder {
     Type& type;
     template <class M, class C>
     void operator()(const char* name, M C::*member) const {  // this ABI keeps a data member pointer as its offset
-        AddField(type, name, &TypeOf<M>, size_t(std::bit_cast<ptrdiff_t>(member)));
+        AddField(type, name, &TypeOf<M>, size_t(std::bit_cast<ptrdiff_t>(static_cast<M T::*>(member))));
     }
 };
 template <class T>
 void AddFields(Type& type) {
-    if constexpr (TypeAccess::hasFields<T>) TypeAccess::Fields<T>(FieldAdder{type});
+    if constexpr (TypeAccess::hasFields<T>) TypeAccess::Fields<T>(FieldAdder<T>{type});
 }
 template <class E>
 concept NamedEnum = requires(E e) {
@@ -148,10 +143,7 @@ struct Maker {
         else if constexpr (std::is_enum_v<T>) {
             t.kind = EKind::Enumeration;
             t.isSigned = std::is_signed_v<std::underlying_type_t<T>>;
-            if constexpr (NamedEnum<T>) {
-                static const EnumList list = DescribeNames(T{});
-                t.names = &list;
-            }
+            if constexpr (NamedEnum<T>) AddWords(t, DescribeNames(T{}));
         } else if constexpr (std::is_same_v<T, std::string>)
             t.kind = EKind::Text;
         else if constexpr (std::is_same_v<T, DateTime>)
@@ -159,9 +151,16 @@ struct Maker {
         else if constexpr (std::is_same_v<T, Value>)
             t.kind = EKind::Value;
         else if constexpr (std::is_same_v<T, Vector2> || std::is_same_v<T, Vector3> || std::is_same_v<T, Vector4> ||
-                           std::is_same_v<T, Quaternion> || std::is_same_v<T, Color> || std::is_same_v<T, Rect>)
-            t.kind = EKind::Vector;
-        else {
+                           std::is_same_v<T, Quaternion>)
+            AddAxes(t, "xyzw");
+        else if constexpr (std::is_same_v<T, Matrix4>)
+            AddAxes(t, "");
+        else if constexpr (std::is_same_v<T, Color> || std::is_same_v<T, Rect>) {
+            AddAxes(t, "");
+            AddFields<T>(t);
+        } else if constexpr (std::is_base_of_v<Tracked, T> && !TypeAccess::hasFields<T>) {
+            // a plain class that only references mention
+        } else {
             static_assert(TypeAccess::hasFields<T>, "this type needs FIELDS");
             t.kind = EKind::Record;
             AddFields<T>(t);
@@ -201,6 +200,7 @@ template <class T, size_t N>
 struct Maker<std::array<T, N>> {
     static void Make(Type& t) {
         t.kind = EKind::List;
+        t.isFixed = true;
         t.size = sizeof(std::array<T, N>);
         t.item = &TypeOf<T>();
         t.count = [](const void*) { return N; };
@@ -217,11 +217,11 @@ struct Maker<std::optional<T>> {
         t.count = [](const void* v) { return size_t(static_cast<const std::optional<T>*>(v)->has_value()); };
         t.at = [](void* v, size_t) -> void* { return &**static_cast<std::optional<T>*>(v); };
         t.resize = [](void* v, size_t n) {
-            auto& o = *static_cast<std::optional<T>*>(v);
+            auto& one = *static_cast<std::optional<T>*>(v);
             if (!n)
-                o.reset();
-            else if (!o)
-                o.emplace();
+                one.reset();
+            else if (!one)
+                one.emplace();
             return n < 2;
         };
     }
@@ -235,22 +235,20 @@ struct Maker<Event<A...>> {
 };
 template <class T>
 const Type& TypeOf() {
-    Type& t = s_type<T>;
-    if (!t.fill) {
-        t.fill = [](Type&) {};
-        if constexpr (!std::is_base_of_v<Tracked, T>) Maker<T>::Make(t);
-    }
-    return t.Ready();
+    if constexpr (IsComponent<T>)
+        return s_type<T>.Ready();
+    else
+        return s_type<T>.IsReady() ? s_type<T> : Prepare(s_type<T>, &Maker<T>::Make, typeid(T));
 }
 const Type& TypeOf(const Component& one);
 
-struct Variable {
+struct Variable {  // a described value in memory
     const Type* type = nullptr;
     void* data = nullptr;
     explicit operator bool() const { return data; }
-    Variable Find(std::string_view path) const;
+    Variable Find(std::string_view path) const;  // "rows.2.amount"
     Value Get() const;
-    bool Set(const Value& value, const Resolver& resolve = {}) const;
+    bool Set(const Value& value, const Resolver& resolve = {}) const;  // false: it did not fit
 };
 Variable VariableOf(Component& one);  // by its true class
 template <class T>
@@ -261,6 +259,9 @@ Variable VariableOf(T& object) {
         return {&TypeOf<T>(), &object};
 }
 
+template <Described T>
+Value::Value(const T& v) : Value(Variable{&TypeOf<T>(), const_cast<T*>(&v)}.Get()) {}
+
 template <class T>
 std::optional<T> Value::As() const {
     T to{};
@@ -270,11 +271,11 @@ std::optional<T> Value::As() const {
 std::string NameOfEnum(const Type& type, int64_t value);
 std::optional<int64_t> FromNameOfEnum(const Type& type, std::string_view name);
 template <class E>
-std::string NameOf(E value) {
+std::string NameOf(E value) {  // an unlisted value is its decimal number
     return NameOfEnum(TypeOf<E>(), int64_t(value));
 }
 template <class E>
-std::optional<E> FromName(std::string_view name) {
+std::optional<E> FromName(std::string_view name) {  // a name, or a number as text
     auto v = FromNameOfEnum(TypeOf<E>(), name);
     return v ? std::optional(E(*v)) : std::nullopt;
 }

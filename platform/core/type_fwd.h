@@ -1,12 +1,31 @@
-#pragma once
 // What a header needs to write FIELDS, OPERATIONS and NAMES: no library at all.
+#pragma once
 #include "core/each.h"
-struct TypeAccess;
-struct EnumList {
-    const char* names;
-    const long long* values;
-    int count;
+
+// The one who may look at a class's private members.
+struct TypeAccess {
+    template <class T, class V>
+    static constexpr void Fields(V&& visit) {
+        T::template DescribeFields<T>(visit);
+    }
+    template <class T, class V>
+    static constexpr void Operations(V&& visit) {
+        T::template DescribeOperations<T>(visit);
+    }
+    struct Probe {
+        template <class M>
+        constexpr void operator()(const char*, M) const {}
+    };
+    template <class T>
+    static constexpr bool hasFields = requires {
+        T::template DescribeFields<T>(Probe{});
+    };
+    template <class T>
+    static constexpr bool hasOperations = requires {
+        T::template DescribeOperations<T>(Probe{});
+    };
 };
+
 #define FIELD_(name) visit_(#name, &Self_::name);
 #define FIELDS(...)                                         \
     friend struct ::TypeAccess;                             \
@@ -20,6 +39,12 @@ struct EnumList {
     static constexpr void DescribeOperations(Visit_&& visit_) { \
         EACH(FIELD_, __VA_ARGS__)                               \
     }
+
+struct EnumList {
+    const char* names;  // as written: "None, Cash, Gold"
+    const long long* values;
+    int count;
+};
 #define NAMES(E, ...)                                                           \
     inline ::EnumList DescribeNames(E) {                                        \
         using enum E;                                                           \

@@ -1,24 +1,40 @@
+// A value whose kind is known only while running: what templates, JSON and calls by name hand over.
 #pragma once
 #include <optional>
 #include <string>
 #include <variant>
 #include <vector>
+
 #include "core/datetime.h"
+#include "core/maths.h"
 #include "core/ref.h"
+#include "core/type_fwd.h"
+
+template <class T>
+concept Described = std::is_enum_v<T> || std::is_same_v<T, Vector2> || std::is_same_v<T, Vector3> ||
+    std::is_same_v<T, Vector4> || std::is_same_v<T, Quaternion> || std::is_same_v<T, Matrix4> ||
+    (std::is_class_v<T> && !std::is_base_of_v<Tracked, T> && TypeAccess::hasFields<T>);
+
 class Value {
 public:
     using List = std::vector<Value>;
     using Record = std::vector<std::pair<std::string, Value>>;
     std::variant<std::monostate, bool, int64_t, float, double, std::string, DateTime, Ref<Tracked>, List, Record> data;
+
     Value() = default;
     Value(const Value&);
     Value(Value&&) noexcept;
     Value& operator=(const Value&);
     Value& operator=(Value&&) noexcept;
     ~Value();
-    Value(bool v) : data(v) {}
+
     template <class T>
-    requires std::is_integral_v<T> Value(T v) : data(int64_t(v)) {}
+    requires std::is_integral_v<T> Value(T v) {
+        if constexpr (std::is_same_v<T, bool>)  // a template: a pointer must not become a truth
+            data = v;
+        else
+            data = int64_t(v);
+    }
     Value(float v) : data(v) {}
     Value(double v) : data(v) {}
     Value(const char* v);
@@ -32,15 +48,20 @@ public:
     Value(const Ref<T>& v) : Value(Ref<Tracked>(v)) {}
     Value(List v);
     Value(Record v);
+    template <Described T>
+    Value(const T& v);  // an enumeration's name, a vector's numbers, a record; with core/type.h
+    template <class T>
+    explicit Value(const std::vector<T>& v) : Value(List(v.begin(), v.end())) {}
+
     template <class T>
     const T* If() const {
         return std::get_if<T>(&data);
     }
     explicit operator bool() const { return data.index() != 0; }
     template <class T>
-    std::optional<T> As() const;  // converts as Variable::Set does
-    size_t Count() const;
+    std::optional<T> As() const;  // converts as Variable::Set does; with core/type.h
+    size_t Count() const;         // of a list or record
     const Value& operator[](size_t index) const;
-    const Value& operator[](std::string_view name) const;
+    const Value& operator[](std::string_view name) const;  // or none
     bool operator==(const Value&) const;
 };

@@ -1,0 +1,53 @@
+#include "core/asset.h"
+
+#include <gtest/gtest.h>
+
+#include "core/log.h"
+
+struct Picture : Asset {
+    explicit Picture(int* alive) : count(alive) { ++*count; }
+    ~Picture() override { --*count; }
+    int* count;
+};
+
+TEST(OwnedAsset, EndsWithItsLastReference) {
+    int alive = 0;
+    Ref<Picture> one = Own(std::make_unique<Picture>(&alive));
+    {
+        const Ref<Asset> other = one;
+        one = {};
+        EXPECT_EQ(alive, 1);
+    }
+    EXPECT_EQ(alive, 0);
+
+    one = Own(std::make_unique<Picture>(&alive));
+    const Ref<Picture> copy = one;
+    one->Destroy();
+    EXPECT_EQ(alive, 0);
+    EXPECT_FALSE(copy);
+}
+
+TEST(Load, AsksItsSourceAndReportsOnce) {
+    TextAsset hello;
+    SetAssetSource([&](const Type& type, std::string_view name) -> Ref<Asset> {
+        if (&type == &TypeOf<TextAsset>() && name == "Hello") return &hello;
+        return {};
+    });
+    std::vector<std::string> reports;
+    OnLog.Set(nullptr, [&](const LogEntry& entry) { reports.push_back(entry.text); });
+    EXPECT_TRUE(Load<TextAsset>("Hello") == &hello);
+    EXPECT_FALSE(Load<TextAsset>("Nope"));
+    EXPECT_FALSE(Load<TextAsset>("Nope"));
+    EXPECT_FALSE(Load<Picture>("Hello"));
+    EXPECT_EQ(reports, (std::vector<std::string>{"No text \"Nope\"", "No Picture \"Hello\""}));
+    OnLog.Clear();
+    SetAssetSource({});
+}
+
+TEST(Reader, TextKeepsItsBytes) {
+    const auto asset = FindReader("text")->read(AsBytes("\xEF\xBB\xBFhi"));
+    const auto& text = dynamic_cast<TextAsset&>(*asset);
+    EXPECT_EQ(text.text, "hi");
+    EXPECT_EQ(text.bytes.size(), 5u);
+    EXPECT_EQ(FindReader("nope"), nullptr);
+}

@@ -1,0 +1,158 @@
+#include "core/event.h"
+
+#include <gtest/gtest.h>
+
+#include <unordered_map>
+
+#include "core/type.h"
+
+namespace {
+struct Shop : Tracked {
+    virtual ~Shop() override = default;
+    virtual void Refresh(int) { ++refreshed; }
+    void Count(int) { ++counted; }
+    void Twin(int) { ++counted; }  // the same code as above, and yet another operation
+    int refreshed = 0, counted = 0;
+};
+struct Listener {
+    virtual ~Listener() = default;
+    virtual void OnTouch(int) { ++touched; }
+    int touched = 0;
+};
+struct BigShop : Shop, Listener {
+    void Refresh(int) override { refreshed += 100; }
+};
+struct Sibling : Shop {};
+}  // namespace
+
+TEST(Ref, TurnsFalseWithItsTarget) {
+    std::unordered_map<Ref<Shop>, int> map;
+    Ref<Shop> empty;
+    {
+        BigShop shop;
+        map[&shop] = 1;
+        EXPECT_TRUE(map.begin()->first);
+        const Ref<Shop> base = &shop;
+        EXPECT_TRUE(base.As<BigShop>() == &shop);
+        EXPECT_FALSE(base.As<Sibling>());
+    }
+    const Ref<Shop> dead = map.begin()->first;
+    EXPECT_FALSE(dead);
+    EXPECT_FALSE(dead == empty);
+    EXPECT_EQ(map.erase(dead), 1u);
+    try {
+        dead->Count(1);
+        FAIL();
+    } catch (const EmptyReference& error) {
+        EXPECT_STREQ(error.what(), "empty reference to Shop");
+    }
+}
+
+TEST(Ref, NeverFindsAnotherTarget) {
+    std::vector<Ref<Shop>> old;
+    for (int i = 0; i < 5000; ++i) {
+        Shop shop;
+        old.emplace_back(&shop);
+    }
+    Shop now;
+    const Ref<Shop> ref = &now;
+    for (const auto& one : old) EXPECT_FALSE(one || one == ref);
+}
+
+TEST(Callback, ComparesOwnerAndOperation) {
+    BigShop shop, other;
+    const Callback<int> one(&shop, &BigShop::Count);
+    EXPECT_TRUE(one == Callback<int>(static_cast<Shop*>(&shop), &Shop::Count));
+    EXPECT_FALSE(one == Callback<int>(&shop, &BigShop::Twin));
+    EXPECT_FALSE(one == Callback<int>(&other, &BigShop::Count));
+
+    const Callback<int> free(nullptr, [](int) {}), copy = free, twin(nullptr, [](int) {});
+    EXPECT_TRUE(free == copy);
+    EXPECT_FALSE(free == twin);
+
+    Callback<int>()(1);  // nobody is there, nothing happens
+    EXPECT_FALSE(Callback<int>(&shop, std::function<void(int)>()));
+    std::optional<Shop> closing(std::in_place);
+    const Callback<int> late(&*closing, [](int) { FAIL(); });
+    closing.reset();
+    EXPECT_FALSE(late);
+    late(1);
+}
+
+TEST(Event, ReachesOverridesAndSecondBases) {
+    BigShop shop;
+    Event<int> event;
+    event.Add(static_cast<Shop*>(&shop), &Shop::Refresh);
+    event.Add(&shop, &Listener::OnTouch);
+    event(1);
+    EXPECT_EQ(shop.refreshed, 100);
+    EXPECT_EQ(shop.touched, 1);
+    event.Remove(&shop, &BigShop::Refresh);
+    event.Remove(&shop, &BigShop::OnTouch);
+    EXPECT_FALSE(event);
+}
+
+TEST(Event, KeepsOrderAndCount) {
+    std::string said;
+    Event<> event;
+    const Callback<> a(nullptr, [&] { said += 'a'; }), b(nullptr, [&] { said += 'b'; });
+    event.Add(a);
+    event.Add(b);
+    event.Add(a);
+    event.Remove(a);  // the one added last
+    event();
+    EXPECT_EQ(said, "ab");
+    event.Set(b);
+    event();
+    EXPECT_EQ(said, "abb");
+}
+
+// What handlers do to the event they are called by, and who is called in this raise and in the next.
+TEST(Event, WalksASnapshot) {
+    struct Stage {
+        Event<> event;
+        std::string said;
+        Callback<> self, late{nullptr, [this] { said += 'l'; }};
+        std::optional<Shop> screen{std::in_place};
+    };
+    const struct {
+        const char* what;
+        std::function<void(Stage&)> act;
+        const char* said;
+    } cases[] = {
+        {"removes itself and comes back", [](Stage& s) { s.event.Remove(s.self), s.event.Add(s.self); }, "xyz|yzx"},
+        {"clears", [](Stage& s) { s.event.Clear(); }, "xyz|"},
+        {"adds another", [](Stage& s) { s.event.Add(s.late); }, "xyz|xyzl"},
+        {"destroys a subscriber", [](Stage& s) { s.screen.reset(); }, "xz|xz"},
+        {"sets another", [](Stage& s) { s.event.Set(s.late); }, "xyz|l"},
+    };
+    for (const auto& one : cases) {
+        Stage stage;
+        stage.self = Callback<>(nullptr, [&] { stage.said += 'x', one.act(stage); });
+        stage.event.Add(stage.self);
+        stage.event.Add(&*stage.screen, [&] { stage.said += 'y'; });
+        stage.event.Add(nullptr, [&] { stage.said += 'z'; });
+        stage.event();
+        stage.said += '|';
+        stage.event();
+        EXPECT_EQ(stage.said, one.said) << one.what;
+    }
+}
+
+TEST(Event, MayEndInsideItsRaise) {
+    auto event = std::make_unique<Event<>>();
+    int calls = 0;
+    event->Add(nullptr, [&] { ++calls, event.reset(); });
+    event->Add(nullptr, [&] { ++calls; });
+    (*event)();
+    EXPECT_EQ(calls, 2);
+}
+
+TEST(Event, ExceptionReachesWhoRaised) {
+    Event<> event;
+    int calls = 0;
+    event.Add(nullptr, [] { throw 5; });
+    event.Add(nullptr, [&] { ++calls; });
+    EXPECT_THROW(event(), int);
+    EXPECT_EQ(calls, 0);
+}

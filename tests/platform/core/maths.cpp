@@ -1,0 +1,161 @@
+#include "core/maths.h"
+
+#include <gtest/gtest.h>
+
+#include <climits>
+
+#include "core/random.h"
+#include "core/type.h"
+
+static void ExpectNear(Vector3 a, Vector3 b, float by = 1e-3f) {
+    EXPECT_LT(length(a - b), by) << "(" << a.x << ", " << a.y << ", " << a.z << ") is not (" << b.x << ", " << b.y
+                                 << ", " << b.z << ")";
+}
+
+TEST(Rotation, TurnsRollThenPitchThenYaw) {
+    ExpectNear(FromAngles({30, 90, 45}) * Vector3(1, 2, 3), {3.6587f, 0.3371f, 0.7071f});
+    ExpectNear(FromAngles({0, 90, 0}) * Vector3(0, 0, 1), {1, 0, 0});
+    EXPECT_LT((FromAngles({30, 0, 0}) * Vector3(0, 0, 1)).y, 0);  // positive pitch looks down
+}
+
+TEST(Rotation, ReadsAsAnglesFromZeroTo360) {
+    const struct {
+        Vector3 angles, read;
+    } cases[] = {
+        {{-20, -120, 0}, {340, 240, 0}}, {{0, 0, 0}, {0, 0, 0}},         {{10, 350, 20}, {10, 350, 20}},
+        {{90, 30, 0}, {90, 30, 0}},      {{-90, 30, 0}, {270, 30, 0}},   {{90, 30, 10}, {90, 20, 0}},
+        {{100, 0, 0}, {80, 180, 180}},   {{0, 0, -0.00001f}, {0, 0, 0}},
+    };
+    for (const auto& one : cases) ExpectNear(ToAngles(FromAngles(one.angles)), one.read, 0.05f);
+}
+
+TEST(Rotation, LooksAlong) {
+    for (const Vector3& way : {Vector3(1, 2, 3), Vector3(0, 1, 0), Vector3(0, -5, 0), Vector3(-1, 0, 0)}) {
+        const Quaternion turn = LookRotation(way);
+        ExpectNear(turn * Vector3(0, 0, 1), Normalized(way));
+        EXPECT_NEAR(length(turn), 1, 1e-5);
+        EXPECT_GT((turn * Vector3(0, 1, 0)).y, -1e-5);
+    }
+    ExpectNear(LookRotation({1, 0, 0}, {1, 0, 0}) * Vector3(0, 0, 1), {1, 0, 0});
+    EXPECT_EQ(LookRotation({}), Quaternion(1, 0, 0, 0));
+    ExpectNear(LookRotation({0, 0, 1}, {1, 0, 0}) * Vector3(0, 1, 0), {1, 0, 0});
+}
+
+TEST(Angles, BetweenDirections) {
+    EXPECT_NEAR(Angle({1, 0, 0}, {0, 5, 0}), 90, 1e-4);
+    EXPECT_EQ(Angle({}, {0, 1, 0}), 0);
+    EXPECT_NEAR(SignedAngle({0, 0, 1}, {1, 0, 0}, {0, 1, 0}), 90, 1e-4);  // the way of a positive yaw
+    EXPECT_NEAR(SignedAngle({1, 0, 0}, {0, 0, 1}, {0, 1, 0}), -90, 1e-4);
+    const float turns[][3] = {{350, 10, 20}, {10, 350, -20}, {0, 180, 180}, {180, 0, 180}, {0, 540, 180}, {5, 5, 0}};
+    for (const auto& [from, to, by] : turns) EXPECT_NEAR(DeltaAngle(from, to), by, 1e-3) << from << " to " << to;
+}
+
+TEST(SmoothDamp, ArrivesAndStays) {
+    float velocity = 3;
+    EXPECT_EQ(SmoothDamp(0.1f, 0.7f, velocity, 0.3f, 0), 0.1f);
+    EXPECT_EQ(velocity, 3);
+
+    velocity = 0;
+    EXPECT_NEAR(SmoothDamp(0, 10, velocity, 0.3f, 0.1f), 1.4514f, 1e-3);
+    EXPECT_NEAR(velocity, 22.796f, 1e-2);
+    float now = 0;
+    for (int i = 0; i < 300; ++i) now = SmoothDamp(now, 10, velocity, 0.3f, 0.02f);
+    EXPECT_NEAR(now, 10, 1e-3);
+
+    velocity = 1000;  // it would fly past
+    EXPECT_EQ(SmoothDamp(0, 1, velocity, 1, 0.1f), 1);
+    EXPECT_EQ(velocity, 0);
+
+    Vector3 speed;
+    Vector3 place;
+    for (int i = 0; i < 300; ++i) place = SmoothDamp(place, {1, 2, 3}, speed, 0.3f, 0.02f);
+    ExpectNear(place, {1, 2, 3});
+
+    velocity = 0;
+    EXPECT_LT(SmoothDampAngle(10, 350, velocity, 0.3f, 0.1f), 10);  // the short way round
+}
+
+TEST(ToInt, KeepsToTheRange) {
+    const std::pair<float, int> cases[] = {{1.9f, 1},        {-1.9f, -1},         {3e9f, INT_MAX},
+                                           {-3e9f, INT_MIN}, {INFINITY, INT_MAX}, {NAN, 0}};
+    for (const auto& [value, whole] : cases) EXPECT_EQ(ToInt(value), whole) << value;
+}
+
+TEST(Curve, TakesItsEase) {
+    Curve curve;
+    EXPECT_EQ(curve.At(1), 0);
+    curve.keys = {{0, 0}, {1, 10}, {2, 10}, {4, 0}};
+    const struct {
+        EEase ease;
+        float at, value;
+    } cases[] = {
+        {EEase::Linear, -1, 0},   {EEase::Linear, 0.5f, 5},  {EEase::Linear, 3, 5},           {EEase::Linear, 9, 0},
+        {EEase::Step, 0.99f, 0},  {EEase::Step, 1, 10},      {EEase::Step, 3.9f, 10},         {EEase::Step, 4, 0},
+        {EEase::Smooth, 0.5f, 5}, {EEase::Smooth, 1.5f, 10}, {EEase::Smooth, 0.25f, 1.5625f},
+    };
+    for (const auto& one : cases) {
+        curve.ease = one.ease;
+        EXPECT_NEAR(curve.At(one.at), one.value, 1e-4) << NameOf(one.ease) << " at " << one.at;
+    }
+    curve.keys = {{0, 0}, {1, 1}, {2, 4}};  // slope at 1: 2·1·3 / 4 = 1.5
+    EXPECT_NEAR(curve.At(0.5f), 0.5f - 1.5f / 8, 1e-5);
+    curve.keys = {{0, 1}, {1, 2}, {1, 5}, {2, 5}};  // a jump
+    EXPECT_NEAR(curve.At(1), 5, 1e-5);
+    EXPECT_NEAR(curve.At(0.9999f), 2, 1e-2);
+}
+
+TEST(Gradient, MixesColors) {
+    Gradient fire;
+    fire.keys = {{0, {1, 0, 0, 1}}, {1, {1, 1, 0, 0}}};
+    EXPECT_EQ(fire.At(0.5f), (Color{1, 0.5f, 0, 0.5f}));
+    EXPECT_EQ(fire.At(2), (Color{1, 1, 0, 0}));
+    EXPECT_EQ(Gradient().At(0), Color());
+}
+
+TEST(Bounds, GrowAndAnswer) {
+    Bounds box{{0, 0, 0}, {2, 2, 2}};
+    box.Include({3, 0, 0});
+    ExpectNear(box.center, {1, 0, 0});
+    ExpectNear(box.size, {4, 2, 2});
+    EXPECT_TRUE(box.Contains({3, 1, -1}));
+    EXPECT_FALSE(box.Contains({3.1f, 0, 0}));
+    ExpectNear(box.Closest({9, 0.5f, 0}), {3, 0.5f, 0});
+}
+
+TEST(SeededRandom, NeverChanges) {
+    const int32_t first[] = {143337951,  150666398, 1663795458, 1097663221, 1712597933,
+                             1776631026, 356393799, 1580828476, 558810388,  1086637143};
+    const int32_t second[] = {1833211375, 1043988864, 268295676,  471379373,  1912720188,
+                              1697597342, 1901794274, 1234228942, 1613782971, 355369303};
+    const int32_t below[] = {85, 48, 12, 21, 89, 79, 88, 57, 75, 16};
+    SeededRandom a(12345), minus(-12345), b(305419896), c(305419896);
+    for (int i = 0; i < 10; ++i) {
+        EXPECT_EQ(a.Next(), first[i]);
+        EXPECT_EQ(minus.Next(), first[i]);
+        EXPECT_EQ(b.Next(), second[i]);
+        EXPECT_EQ(c.Below(100), below[i]);
+    }
+    for (const int32_t edge : {INT32_MAX, INT32_MIN}) {
+        SeededRandom one(edge);
+        for (const int32_t next : {1559595546, 1755192844, 1649316172}) EXPECT_EQ(one.Next(), next);
+    }
+    EXPECT_EQ(SeededRandom(0).Below(3), 2);
+}
+
+TEST(Random, KeepsToItsLimits) {
+    Random::Seed(7);
+    const float first = Random::Float(0, 1);
+    Random::Seed(7);
+    EXPECT_EQ(Random::Float(0, 1), first);
+    int seen[3] = {};
+    for (int i = 0; i < 3000; ++i) ++seen[Random::Int(-1, 2) + 1];
+    for (const int count : seen) EXPECT_NEAR(count, 1000, 200);
+    EXPECT_EQ(Random::Int(5, 5), 5);
+    EXPECT_EQ(Random::Int(5, 1), 5);
+    Random::Int(INT_MIN, INT_MAX);
+    EXPECT_LE(length(Random::InSphere()), 1);
+    std::vector<int> deck{1, 2, 3, 4, 5};
+    Random::Shuffle(deck);
+    std::ranges::sort(deck);
+    EXPECT_EQ(deck, (std::vector<int>{1, 2, 3, 4, 5}));
+}

@@ -1,0 +1,110 @@
+#include "core/pending.h"
+
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "core/log.h"
+
+TEST(Pending, AnswersInsideRunOnly) {
+    Promise<int> promise;
+    Pending<int> answer = promise.Get();
+    int heard = 0;
+    answer.Finished().Add(nullptr, [&](const int& result) { heard += result; });
+    std::thread([&] { promise.Advance(0.5f), promise.Finish(5), promise.Finish(7); }).join();
+    EXPECT_FALSE(answer.Done());
+    EXPECT_EQ(answer.Progress(), 0.5f);
+    Intake::Run();
+    Intake::Run();
+    EXPECT_TRUE(answer.Done());
+    EXPECT_EQ(answer.Result(), 5);
+    EXPECT_EQ(heard, 5);  // once
+}
+
+TEST(Pending, IsForgottenWhenNobodyCanHearIt) {
+    struct Owner : Tracked {
+        void Hear(const int&) { ++heard; }
+        int heard = 0;
+    };
+    const struct {
+        const char* what;
+        std::function<void(Pending<int>&, std::optional<Owner>&)> act;
+        bool isWanted;
+    } cases[] = {
+        {"held", [](auto&, auto&) {}, true},
+        {"cancelled", [](auto& answer, auto&) { answer.Cancel(); }, false},
+        {"dropped", [](auto& answer, auto&) { answer = {}; }, false},
+        {"dropped, but heard",
+         [](auto& answer, auto& owner) {
+             answer.Finished().Add(&*owner, &Owner::Hear);
+             answer = {};
+         },
+         true},
+        {"its owner destroyed",
+         [](auto& answer, auto& owner) {
+             answer.Finished().Add(&*owner, &Owner::Hear);
+             answer = {};
+             owner.reset();
+         },
+         false},
+    };
+    for (const auto& one : cases) {
+        std::optional<Owner> owner(std::in_place);
+        Promise<int> promise;
+        Pending<int> answer = promise.Get();
+        one.act(answer, owner);
+        Intake::Run();
+        EXPECT_EQ(promise.IsWanted(), one.isWanted) << one.what;
+        promise.Finish(1);
+        Intake::Run();
+        EXPECT_EQ(answer.Done(), answer && one.isWanted) << one.what;
+    }
+}
+
+TEST(Pending, HandlerMayCancelItsOwnAnswer) {
+    Promise<int> promise;
+    Pending<int> answer = promise.Get();
+    int heard = 0;
+    answer.Finished().Add(nullptr, [&](const int&) {
+        ++heard;
+        answer.Cancel();
+        answer = {};
+    });
+    promise.Finish(1);
+    Intake::Run();
+    EXPECT_EQ(heard, 1);
+}
+
+TEST(Intake, WorkPostedDuringARunWaits) {
+    std::string order;
+    Intake::Post([&] {
+        order += 'a';
+        Intake::Post([&] { order += 'c'; });
+        throw std::runtime_error("reported, and the rest runs");
+    });
+    Intake::Post([&] { order += 'b'; });
+    int reports = 0;
+    OnLog.Set(nullptr, [&](const LogEntry&) { ++reports; });
+    Intake::Run();
+    EXPECT_EQ(order, "ab");
+    EXPECT_EQ(reports, 1);
+    Intake::Run();
+    EXPECT_EQ(order, "abc");
+    OnLog.Clear();
+}
+
+TEST(Intake, RunsUntilSomethingIsDone) {
+    bool isDone = false;
+    std::thread helper([&] { Intake::Post([&] { isDone = true; }); });
+    EXPECT_TRUE(Intake::RunUntil([&] { return isDone; }, 5));
+    helper.join();
+    EXPECT_FALSE(Intake::RunUntil([] { return false; }, 0.01f));
+}
+
+TEST(Intake, CloseEndsWhatWaits) {
+    Promise<std::string> promise;
+    const Pending<std::string> answer = promise.Get();
+    Intake::OnClose([&] { promise.Finish("closed"); });
+    Intake::Close();
+    EXPECT_EQ(answer.Result(), "closed");
+}
