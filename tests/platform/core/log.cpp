@@ -16,13 +16,11 @@ protected:
 };
 
 [[gnu::noinline]] static void Fail(const char* text) { throw std::runtime_error(text); }
-[[gnu::noinline]] static void FailGuarded(const char* text) {  // an unrolled loop would be two places
-    Guard([&] { Fail(text); });
-}
 [[gnu::noinline]] static void FailElsewhere() { throw 5; }
 
 TEST_F(LogTest, OnePlaceGivesOneStack) {
-    for (const char* text : {"a", "b"}) FailGuarded(text);
+    for (volatile int i = 0; i < 2; i = i + 1)  // an unrolled loop would be two places
+        Guard([&] { Fail(i ? "b" : "a"); });
     Guard(FailElsewhere);
     ASSERT_EQ(entries.size(), 3u);
     EXPECT_EQ(entries[0].kind, ELog::Exception);
