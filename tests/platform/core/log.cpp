@@ -19,8 +19,8 @@ protected:
 [[gnu::noinline]] static void FailElsewhere() { throw 5; }
 
 TEST_F(LogTest, OnePlaceGivesOneStack) {
-    for (volatile int i = 0; i < 2; i = i + 1)  // an unrolled loop would be two places
-        Guard([&] { Fail(i ? "b" : "a"); });
+    const std::vector<const char*> texts{"a", "b"};  // an unrolled loop would be two places
+    for (const char* text : texts) Guard([&] { Fail(text); });
     Guard(FailElsewhere);
     ASSERT_EQ(entries.size(), 3u);
     EXPECT_EQ(entries[0].kind, ELog::Exception);
