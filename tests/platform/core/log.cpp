@@ -19,8 +19,8 @@ protected:
 [[gnu::noinline]] static void FailElsewhere() { throw 5; }
 
 TEST_F(LogTest, OnePlaceGivesOneStack) {
-    const std::vector<const char*> texts{"a", "b"};  // an unrolled loop would be two places
-    for (const char* text : texts) Guard([&] { Fail(text); });
+    const int times = std::atoi("2");  // an unrolled loop would be two places
+    for (int i = 0; i < times; ++i) Guard([&] { Fail(i ? "b" : "a"); });
     Guard(FailElsewhere);
     ASSERT_EQ(entries.size(), 3u);
     EXPECT_EQ(entries[0].kind, ELog::Exception);
