@@ -86,7 +86,8 @@ function(tests_of folder library)
     target_link_libraries(test_${name} PRIVATE ${library} GTest::gtest GTest::gtest_main)
     link_whole(test_${name})
     add_test(NAME ${folder} COMMAND test_${name} --gtest_brief=1 WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
-    set_tests_properties(${folder} PROPERTIES TIMEOUT 600)
+    # A test that forgets to take a folder of its own must not find the player's records.
+    set_tests_properties(${folder} PROPERTIES TIMEOUT 600 ENVIRONMENT XDG_DATA_HOME=${CMAKE_BINARY_DIR}/data/${name})
   endif()
 endfunction()
 

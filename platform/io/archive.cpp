@@ -1,0 +1,203 @@
+#include "io/archive.h"
+
+#include <zip.h>
+#include <zlib.h>
+
+#include <algorithm>
+#include <cstring>
+#include <limits>
+
+static constexpr std::uint64_t kMostUnpacked = 256 << 20;  // of one archive
+
+// -- zip --------------------------------------------------------------------------------------------------------------
+struct Archive::State {
+    Bytes content;
+    zip_t* zip = nullptr;
+    std::vector<std::string> names;
+    std::vector<zip_uint64_t> places;  // of the files among all entries
+    ~State() {
+        if (zip) zip_discard(zip);
+    }
+};
+
+namespace {
+[[noreturn]] void Fail(zip_error_t* error) {
+    const std::string cause = zip_error_strerror(error);
+    zip_error_fini(error);
+    throw DataError("The archive: " + cause);
+}
+
+// The archive and its memory. An owner that throws before it has handed over takes the source with it.
+zip_t* OpenMemory(zip_source_t* source, int flags) {
+    zip_error_t error;
+    zip_error_init(&error);
+    zip_t* zip = zip_open_from_source(source, flags, &error);
+    if (zip) return zip;
+    zip_source_free(source);
+    Fail(&error);
+}
+zip_source_t* MakeSource(const void* data, std::size_t size) {
+    zip_error_t error;
+    zip_error_init(&error);
+    if (zip_source_t* source = zip_source_buffer_create(data, size, 0, &error)) return source;
+    Fail(&error);
+}
+}  // namespace
+
+Archive Archive::Open(Bytes content, const std::string& password) {
+    if (content.empty()) throw DataError("The archive is empty");
+    Archive archive;
+    archive.m_state = std::make_shared<State>();
+    State& state = *archive.m_state;
+    state.content = std::move(content);
+    state.zip = OpenMemory(MakeSource(state.content.data(), state.content.size()), ZIP_RDONLY);
+    if (!password.empty() && zip_set_default_password(state.zip, password.c_str()) != 0) Fail(zip_get_error(state.zip));
+
+    std::uint64_t sum = 0;
+    for (zip_int64_t i = 0; i < zip_get_num_entries(state.zip, 0); ++i) {
+        zip_stat_t facts;
+        if (zip_stat_index(state.zip, zip_uint64_t(i), 0, &facts) != 0) Fail(zip_get_error(state.zip));
+        const std::string_view name = facts.name;
+        if (name.empty() || name.back() == '/') continue;
+        if (facts.size > kMostUnpacked || (sum += facts.size) > kMostUnpacked)
+            throw DataError("The archive unpacks to more than 256 MiB");
+        state.names.emplace_back(name);
+        state.places.push_back(zip_uint64_t(i));
+    }
+    return archive;
+}
+
+const std::vector<std::string>& Archive::Names() const { return m_state->names; }
+
+Bytes Archive::Read(std::size_t index) const {
+    zip_t* zip = m_state->zip;
+    zip_stat_t facts;
+    if (index >= m_state->places.size() || zip_stat_index(zip, m_state->places[index], 0, &facts) != 0)
+        throw DataError("The archive has no such file");
+    const std::unique_ptr<zip_file_t, int (*)(zip_file_t*)> file(zip_fopen_index(zip, m_state->places[index], 0),
+                                                                 zip_fclose);
+    if (!file) throw DataError("The archive: " + std::string(zip_strerror(zip)));
+
+    // One byte more than stated: only at the end of the data is the check sum compared, and that alone proves the
+    // password.
+    Bytes data(facts.size + 1);
+    std::size_t length = 0;
+    for (zip_int64_t count; length < data.size(); length += std::size_t(count)) {
+        count = zip_fread(file.get(), data.data() + length, data.size() - length);
+        if (count < 0) throw DataError("The archive's file is damaged, or the password is wrong");
+        if (count == 0) break;
+    }
+    if (length != facts.size) throw DataError("The archive's file does not have its stated length");
+    data.resize(length);
+    return data;
+}
+
+// Hands one file over to libzip. Its own memory source states the present as the file's time; the encryption's header
+// test contains that time, and every reader would take the right password for a wrong one.
+namespace {
+struct Feeder {
+    const ArchiveFile* file;
+    std::size_t place = 0;
+
+    zip_int64_t Read(void* target, zip_uint64_t length) {
+        const std::size_t count = std::min<std::size_t>(length, file->content.size() - place);
+        if (count) std::memcpy(target, file->content.data() + place, count);
+        place += count;
+        return zip_int64_t(count);
+    }
+    zip_int64_t State(zip_stat_t& facts) const {
+        zip_stat_init(&facts);
+        facts.valid = ZIP_STAT_SIZE | ZIP_STAT_MTIME;
+        facts.size = file->content.size();
+        facts.mtime = time_t(file->modified);
+        return sizeof facts;
+    }
+    static zip_int64_t Serve(void* feeder, void* data, zip_uint64_t length, zip_source_cmd_t command) {
+        Feeder& self = *static_cast<Feeder*>(feeder);
+        switch (command) {
+            case ZIP_SOURCE_OPEN: return zip_int64_t(self.place = 0);
+            case ZIP_SOURCE_READ: return self.Read(data, length);
+            case ZIP_SOURCE_STAT: return self.State(*static_cast<zip_stat_t*>(data));
+            case ZIP_SOURCE_CLOSE:
+            case ZIP_SOURCE_FREE: return 0;
+            case ZIP_SOURCE_SUPPORTS:
+                return zip_source_make_command_bitmap(ZIP_SOURCE_OPEN, ZIP_SOURCE_READ, ZIP_SOURCE_CLOSE,
+                                                      ZIP_SOURCE_STAT, ZIP_SOURCE_FREE, -1);
+            default: return -1;
+        }
+    }
+};
+}  // namespace
+
+static void AddFile(zip_t* zip, Feeder& feeder, const std::string& password) {
+    zip_source_t* source = zip_source_function(zip, Feeder::Serve, &feeder);
+    const zip_int64_t index = source ? zip_file_add(zip, feeder.file->name.c_str(), source, ZIP_FL_ENC_UTF_8) : -1;
+    if (index < 0) {
+        if (source) zip_source_free(source);
+        Fail(zip_get_error(zip));
+    }
+    if (!password.empty() &&
+        zip_file_set_encryption(zip, zip_uint64_t(index), ZIP_EM_TRAD_PKWARE, password.c_str()) != 0)
+        Fail(zip_get_error(zip));
+}
+
+Bytes Archive::Pack(const std::vector<ArchiveFile>& files, const std::string& password) {
+    std::vector<Feeder> feeders;
+    for (const ArchiveFile& file : files) feeders.push_back({&file});
+    zip_source_t* target = MakeSource(nullptr, 0);
+    zip_source_keep(target);  // it is read after the archive has been closed
+    const std::unique_ptr<zip_source_t, void (*)(zip_source_t*)> held(target, zip_source_free);
+    std::unique_ptr<zip_t, void (*)(zip_t*)> zip(OpenMemory(target, ZIP_TRUNCATE), zip_discard);
+    for (Feeder& feeder : feeders) AddFile(zip.get(), feeder, password);
+    if (zip_close(zip.get()) != 0) Fail(zip_get_error(zip.get()));
+    (void)zip.release();
+
+    zip_stat_t facts;
+    Bytes packed;
+    if (zip_source_stat(target, &facts) == 0 && zip_source_open(target) == 0) {
+        packed.resize(facts.size);
+        const zip_int64_t count = zip_source_read(target, packed.data(), packed.size());
+        zip_source_close(target);
+        if (count == zip_int64_t(packed.size())) return packed;
+    }
+    throw DataError("The archive could not be packed");
+}
+
+// -- zlib -------------------------------------------------------------------------------------------------------------
+Bytes Deflate(ByteView data) {
+    uLongf length = compressBound(data.size());
+    Bytes packed(length);
+    if (compress2(packed.data(), &length, data.data(), data.size(), 6) != Z_OK) throw DataError("Deflating failed");
+    packed.resize(length);
+    return packed;
+}
+
+Bytes Inflate(ByteView data, std::size_t limitBytes) {
+    z_stream stream{};
+    if (inflateInit(&stream) != Z_OK) throw DataError("Inflating failed");
+    const std::unique_ptr<z_stream, int (*)(z_stream*)> held(&stream, inflateEnd);
+    Bytes full;
+    constexpr std::size_t kStep = std::numeric_limits<uInt>::max();
+    stream.next_in = const_cast<Bytef*>(data.data());
+    std::size_t length = 0, unread = data.size();
+    for (int state = Z_OK; state != Z_STREAM_END;) {
+        if (length == full.size()) {
+            // One byte beyond the limit is room enough to see that there is more.
+            if (length > limitBytes) throw DataError("The data is larger than its limit");
+            full.resize(std::min(limitBytes, std::max<std::size_t>(2 * length, 4 * data.size() + 64)) + 1);
+        }
+        const std::size_t in = std::min(unread, kStep), out = std::min(full.size() - length, kStep);
+        stream.avail_in = uInt(in);
+        stream.avail_out = uInt(out);
+        stream.next_out = full.data() + length;
+        state = inflate(&stream, Z_NO_FLUSH);
+        unread -= in - stream.avail_in;
+        length += out - stream.avail_out;
+        const bool isStuck = state == Z_BUF_ERROR && unread == 0;
+        if ((state != Z_OK && state != Z_STREAM_END && state != Z_BUF_ERROR) || isStuck)
+            throw DataError(isStuck ? "The data is cut short" : "The data is damaged");
+    }
+    if (length > limitBytes) throw DataError("The data is larger than its limit");
+    full.resize(length);
+    return full;
+}

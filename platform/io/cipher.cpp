@@ -1,0 +1,189 @@
+#include "io/cipher.h"
+
+#include <openssl/bn.h>
+#include <openssl/core_names.h>
+#include <openssl/dh.h>
+#include <openssl/err.h>
+#include <openssl/evp.h>
+#include <openssl/param_build.h>
+#include <openssl/rand.h>
+#include <openssl/x509.h>
+
+#include <limits>
+
+namespace {
+// Anything of OpenSSL's with the function that frees it.
+template <auto free>
+struct Freer {
+    template <class T>
+    void operator()(T* one) const {
+        free(one);
+    }
+};
+template <class T, auto free>
+using Held = std::unique_ptr<T, Freer<free>>;
+using Number = Held<BIGNUM, BN_clear_free>;
+using Key = Held<EVP_PKEY, EVP_PKEY_free>;
+
+const EVP_CIPHER* Kind(Cipher cipher, std::size_t keyBytes) {
+    if (cipher == Cipher::Aes) {
+        if (keyBytes == 16) return EVP_aes_128_cbc();
+        if (keyBytes == 24) return EVP_aes_192_cbc();
+        if (keyBytes == 32) return EVP_aes_256_cbc();
+    } else {
+        if (keyBytes == 16) return EVP_des_ede_cbc();
+        if (keyBytes == 24) return EVP_des_ede3_cbc();
+    }
+    throw DataError("No cipher has a key of " + std::to_string(keyBytes) + " bytes");
+}
+
+Bytes Apply(bool isEncrypting, Cipher cipher, ByteView key, ByteView startVector, ByteView data) {
+    const EVP_CIPHER* kind = Kind(cipher, key.size());
+    if (startVector.size() != std::size_t(EVP_CIPHER_get_iv_length(kind)))
+        throw DataError("The start vector has a wrong length");
+    if (data.size() > std::size_t(std::numeric_limits<int>::max()) / 2) throw DataError("The data is too large");
+    const Held<EVP_CIPHER_CTX, EVP_CIPHER_CTX_free> work(EVP_CIPHER_CTX_new());
+    Bytes result(data.size() + std::size_t(EVP_CIPHER_get_block_size(kind)));
+    int length = 0, rest = 0;
+    const bool isDone = EVP_CipherInit_ex(work.get(), kind, nullptr, key.data(), startVector.data(), isEncrypting) &&
+                        EVP_CipherUpdate(work.get(), result.data(), &length, data.data(), int(data.size())) &&
+                        EVP_CipherFinal_ex(work.get(), result.data() + length, &rest);
+    ERR_clear_error();
+    if (!isDone)
+        throw DataError(isEncrypting ? "Encrypting failed" : "Decrypting failed: the key is wrong or the data damaged");
+    result.resize(std::size_t(length + rest));
+    return result;
+}
+}  // namespace
+
+Bytes Encrypt(Cipher cipher, ByteView key, ByteView startVector, ByteView data) {
+    return Apply(true, cipher, key, startVector, data);
+}
+Bytes Decrypt(Cipher cipher, ByteView key, ByteView startVector, ByteView data) {
+    return Apply(false, cipher, key, startVector, data);
+}
+
+Bytes DeriveKey(std::string_view password, ByteView salt, int rounds, int length) {
+    Bytes key(std::size_t(std::max(length, 0)));
+    if (PKCS5_PBKDF2_HMAC_SHA1(password.data(), int(password.size()), salt.data(), int(salt.size()), rounds, length,
+                               key.data()) != 1)
+        throw DataError("No key can be derived with these parameters");
+    return key;
+}
+
+std::string ToBase64(ByteView data) {
+    std::string text((data.size() + 2) / 3 * 4 + 1, 0);  // it writes a zero byte at the end
+    text.resize(
+        std::size_t(EVP_EncodeBlock(reinterpret_cast<std::uint8_t*>(text.data()), data.data(), int(data.size()))));
+    return text;
+}
+
+Bytes FromBase64(std::string_view text) {
+    std::string plain;
+    for (const char one : text)
+        if (one != ' ' && one != '\n' && one != '\r' && one != '\t') plain += one;
+    const std::size_t end = plain.find_last_not_of('=') + 1, filler = plain.size() - end;
+    if (plain.size() % 4 != 0 || filler > 2 || plain.find('=') < end) throw DataError("This is no Base64");
+    Bytes data(plain.size() / 4 * 3);
+    const int length =
+        EVP_DecodeBlock(data.data(), reinterpret_cast<const std::uint8_t*>(plain.data()), int(plain.size()));
+    if (length < 0) throw DataError("This is no Base64");
+    data.resize(std::size_t(length) - filler);
+    return data;
+}
+
+void FillRandom(std::span<std::uint8_t> target) {
+    if (RAND_bytes(target.data(), int(target.size())) != 1) throw std::runtime_error("The system has no random bytes");
+}
+
+// -- keys that two parties agree on -----------------------------------------------------------------------------------
+struct KeyPair::State {
+    Number prime, generator, secret, open;
+};
+
+namespace {
+Number ParseNumber(const std::string& text) {
+    BIGNUM* number = nullptr;
+    if (text.empty() || BN_hex2bn(&number, text.c_str()) != int(text.size())) {
+        BN_free(number);
+        throw DataError("The key group is ill-formed");
+    }
+    return Number(number);
+}
+
+// base ^ exponent mod prime, in a time that tells nothing of the exponent
+Number Power(const BIGNUM* base, const BIGNUM* exponent, const BIGNUM* prime) {
+    const Held<BN_CTX, BN_CTX_free> work(BN_CTX_new());
+    Number result(BN_new());
+    if (!BN_mod_exp(result.get(), base, exponent, prime, work.get())) throw DataError("The key group cannot be used");
+    return result;
+}
+
+// A public value outside 2 ... p - 2 would make the agreed one known to everybody.
+bool IsSafe(const BIGNUM* open, const BIGNUM* prime) {
+    const Number most(BN_dup(prime));
+    BN_sub_word(most.get(), 2);
+    return !BN_is_negative(open) && BN_cmp(open, BN_value_one()) > 0 && BN_cmp(open, most.get()) <= 0;
+}
+
+Number Part(const EVP_PKEY* key, const char* name) {
+    BIGNUM* number = nullptr;
+    if (!EVP_PKEY_get_bn_param(key, name, &number)) throw DataError("The other public key is incomplete");
+    return Number(number);
+}
+}  // namespace
+
+KeyPair::KeyPair(const KeyGroup& group) {
+    auto state = std::make_shared<State>();
+    state->prime = ParseNumber(group.prime);
+    state->generator = ParseNumber(group.generator);
+    if (!BN_is_odd(state->prime.get()) || !IsSafe(state->generator.get(), state->prime.get()))
+        throw DataError("The key group cannot be used");
+
+    const Number range(BN_dup(state->prime.get()));  // 1 ... p - 2
+    BN_sub_word(range.get(), 2);
+    state->secret.reset(BN_secure_new());
+    if (!BN_priv_rand_range(state->secret.get(), range.get()))
+        throw std::runtime_error("The system has no random bytes");
+    BN_add_word(state->secret.get(), 1);
+    BN_set_flags(state->secret.get(), BN_FLG_CONSTTIME);
+    state->open = Power(state->generator.get(), state->secret.get(), state->prime.get());
+    m_state = std::move(state);
+}
+
+Bytes KeyPair::PublicKey() const {
+    const Held<OSSL_PARAM_BLD, OSSL_PARAM_BLD_free> builder(OSSL_PARAM_BLD_new());
+    OSSL_PARAM_BLD_push_BN(builder.get(), OSSL_PKEY_PARAM_FFC_P, m_state->prime.get());
+    OSSL_PARAM_BLD_push_BN(builder.get(), OSSL_PKEY_PARAM_FFC_G, m_state->generator.get());
+    OSSL_PARAM_BLD_push_BN(builder.get(), OSSL_PKEY_PARAM_PUB_KEY, m_state->open.get());
+    const Held<OSSL_PARAM, OSSL_PARAM_free> parameters(OSSL_PARAM_BLD_to_param(builder.get()));
+    const Held<EVP_PKEY_CTX, EVP_PKEY_CTX_free> work(EVP_PKEY_CTX_new_from_name(nullptr, "DH", nullptr));
+    EVP_PKEY* made = nullptr;
+    std::uint8_t* text = nullptr;
+    EVP_PKEY_fromdata_init(work.get());
+    EVP_PKEY_fromdata(work.get(), &made, EVP_PKEY_PUBLIC_KEY, parameters.get());
+    const Key key(made);
+    const int length = key ? i2d_PUBKEY(key.get(), &text) : 0;
+    if (length <= 0) throw DataError("The public key cannot be written");
+    const Bytes result(text, text + length);
+    OPENSSL_free(text);
+    return result;
+}
+
+Bytes KeyPair::Agree(ByteView otherPublicKey) const {
+    const std::uint8_t* from = otherPublicKey.data();
+    const Key other(d2i_PUBKEY(nullptr, &from, long(otherPublicKey.size())));
+    ERR_clear_error();
+    if (!other || !EVP_PKEY_is_a(other.get(), "DH")) throw DataError("The other public key is ill-formed");
+    const BIGNUM* prime = m_state->prime.get();
+    if (BN_cmp(Part(other.get(), OSSL_PKEY_PARAM_FFC_P).get(), prime) != 0 ||
+        BN_cmp(Part(other.get(), OSSL_PKEY_PARAM_FFC_G).get(), m_state->generator.get()) != 0)
+        throw DataError("The other public key belongs to another group");
+    const Number open = Part(other.get(), OSSL_PKEY_PARAM_PUB_KEY);
+    if (!IsSafe(open.get(), prime)) throw DataError("The other public key is out of range");
+
+    const Number agreed = Power(open.get(), m_state->secret.get(), prime);
+    Bytes result(std::size_t(BN_num_bytes(agreed.get())));
+    BN_bn2bin(agreed.get(), result.data());
+    return result;
+}

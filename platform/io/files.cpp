@@ -1,0 +1,213 @@
+#include "io/files.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <atomic>
+#include <cerrno>
+#include <cstdlib>
+#include <mutex>
+#include <utility>
+
+#include "core/log.h"
+#include "io/inner.h"
+#include "io/settings.h"
+#include "io/start_option.h"
+
+namespace fs = std::filesystem;
+
+// -- places -----------------------------------------------------------------------------------------------------------
+namespace {
+struct Standing {
+    std::recursive_mutex mutex;  // the data folder's name is a setting, and settings lie in the content folder
+    std::optional<Places> places;
+    bool isWhole = false;
+};
+Standing& Current() {
+    static Standing& one = *new Standing;  // never destroyed: a thread that outlives main may still ask
+    return one;
+}
+Places Below(const Path& content, const Path& data) { return {content, data / "cache", data / "saved"}; }
+
+Path DataFolder() {
+    if (auto given = StartOption("data"); given && !given->empty()) return fs::absolute(*given);
+    const char* shared = std::getenv("XDG_DATA_HOME");
+    const char* home = std::getenv("HOME");
+    const Path base = shared && *shared ? Path(shared) : Path(home && *home ? home : "/tmp") / ".local/share";
+    const std::string id = SettingText("app", "id");
+    return base / (Files::IsPlainName(id) ? id : "game");
+}
+}  // namespace
+
+Path ContentFolder() {
+    std::lock_guard lock(Current().mutex);
+    if (Current().places) return Current().places->content;
+    if (auto given = StartOption("content"); given && !given->empty()) return fs::absolute(*given);
+    std::error_code failure;
+    return fs::read_symlink("/proc/self/exe", failure).parent_path() / "content";
+}
+
+const Places& Places::Get() {
+    Standing& current = Current();
+    std::lock_guard lock(current.mutex);
+    if (!current.places) current.places = Below(ContentFolder(), DataFolder());
+    return *current.places;
+}
+
+void Places::Use(const Path& content, const Path& data) {
+    {
+        std::lock_guard lock(Current().mutex);
+        Current().places = Below(content, data);
+    }
+    ForgetPreferences();
+}
+
+bool Places::Occupy() {
+    const Path saved = Get().saved;
+    std::error_code failure;
+    fs::create_directories(saved, failure);
+    const int lock = open((saved / "lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+    // Held until the program ends. A folder where no lock can be made is no reason to refuse the game.
+    if (lock < 0 || flock(lock, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK) return true;
+    close(lock);
+    return false;
+}
+
+// -- files ------------------------------------------------------------------------------------------------------------
+namespace {
+struct File {
+    int handle;
+    explicit File(int opened) : handle(opened) {}
+    ~File() { Close(); }
+    File(const File&) = delete;
+    File& operator=(const File&) = delete;
+    bool Close() { return handle < 0 || close(std::exchange(handle, -1)) == 0; }
+    explicit operator bool() const { return handle >= 0; }
+};
+
+bool WriteAll(int handle, ByteView content) {
+    while (!content.empty()) {
+        const ssize_t written = write(handle, content.data(), content.size());
+        if (written < 0 && errno == EINTR) continue;
+        if (written <= 0) return false;
+        content = content.subspan(std::size_t(written));
+    }
+    return true;
+}
+
+bool Failed(const char* what, const Path& file, int cause) {
+    Log(ELog::Error, std::string(what) + " " + file.string() + " failed: " + std::strerror(cause));
+    return false;
+}
+
+void MakeFolderOf(const Path& file) {
+    std::error_code failure;  // the write that follows reports it
+    if (file.has_parent_path()) fs::create_directories(file.parent_path(), failure);
+}
+
+bool ReplaceWith(const Path& file, ByteView content, mode_t rights) {
+    static std::atomic<unsigned> s_count;  // two threads may write the same file
+    MakeFolderOf(file);
+    Path draft = file;
+    draft += "." + std::to_string(getpid()) + "-" + std::to_string(++s_count) + ".part";
+    errno = 0;
+    File target(open(draft.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, rights));
+    if (target && WriteAll(target.handle, content) && fsync(target.handle) == 0 && target.Close() &&
+        rename(draft.c_str(), file.c_str()) == 0)
+        return true;
+    const int cause = errno;
+    unlink(draft.c_str());
+    return Failed("Writing", file, cause);
+}
+}  // namespace
+
+std::optional<Bytes> Files::Read(const Path& file) {
+    const File source(open(file.c_str(), O_RDONLY | O_CLOEXEC));
+    struct stat facts {};
+    if (!source || fstat(source.handle, &facts) != 0 || S_ISDIR(facts.st_mode)) return {};
+    Bytes content(std::size_t(std::max<off_t>(facts.st_size, 0)));
+    std::size_t length = 0;
+    for (;;) {
+        if (length == content.size()) {
+            std::uint8_t more[4096];  // the end as a rule, but a system's file states no size
+            const ssize_t count = read(source.handle, more, sizeof more);
+            if (count < 0 && errno == EINTR) continue;
+            if (count < 0) return {};
+            if (count == 0) return content;
+            content.insert(content.end(), more, more + count);
+            length = content.size();
+            continue;
+        }
+        const ssize_t count = read(source.handle, content.data() + length, content.size() - length);
+        if (count < 0 && errno == EINTR) continue;
+        if (count < 0) return {};
+        if (count == 0) content.resize(length);
+        length += std::size_t(count);
+    }
+}
+
+bool Files::Replace(const Path& file, ByteView content) { return ReplaceWith(file, content, 0644); }
+bool Files::ReplacePrivate(const Path& file, ByteView content) { return ReplaceWith(file, content, 0600); }
+
+bool Files::Append(const Path& file, std::string_view text) {
+    MakeFolderOf(file);
+    File target(open(file.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0644));
+    if (!target) return Failed("Opening", file, errno);
+    struct stat before {};
+    fstat(target.handle, &before);
+    if (WriteAll(target.handle, AsBytes(text))) return true;
+    const int cause = errno;
+    if (ftruncate(target.handle, before.st_size) != 0) Failed("Shortening", file, errno);
+    return Failed("Writing", file, cause);
+}
+
+bool Files::Exists(const Path& file) {
+    std::error_code failure;
+    return fs::is_regular_file(file, failure);
+}
+
+bool Files::Delete(const Path& file) {
+    if (unlink(file.c_str()) == 0 || errno == ENOENT || errno == ENOTDIR) return true;
+    return Failed("Deleting", file, errno);
+}
+
+// Folders above it may be links; what counts is where it really lies.
+static bool IsOurs(const Path& folder) {
+    std::error_code failure;
+    Path plain = fs::absolute(folder, failure).lexically_normal();
+    if (!plain.has_filename()) plain = plain.parent_path();
+    const Path real = fs::weakly_canonical(plain.parent_path(), failure) / plain.filename();
+    for (const Path& own : {Places::Get().cache, Places::Get().saved}) {
+        const Path top = fs::weakly_canonical(own, failure);
+        if (std::mismatch(top.begin(), top.end(), real.begin(), real.end()).first == top.end()) return true;
+    }
+    return false;
+}
+
+bool Files::DeleteFolder(const Path& folder) {
+    if (!IsOurs(folder)) {
+        Log(ELog::Error, "Not deleted, for it is not the program's own: " + folder.string());
+        return false;
+    }
+    std::error_code failure;
+    fs::remove_all(folder, failure);  // removes a link itself, never what it leads to
+    return failure ? Failed("Deleting", folder, failure.value()) : true;
+}
+
+std::vector<Path> Files::List(const Path& folder) {
+    std::vector<Path> files;
+    std::error_code failure;
+    for (fs::directory_iterator at(folder, failure), end; !failure && at != end; at.increment(failure))
+        if (std::error_code gone; at->is_regular_file(gone)) files.push_back(at->path());
+    std::sort(files.begin(), files.end());
+    return files;
+}
+
+bool Files::IsPlainName(std::string_view name) {
+    if (name.empty() || name.size() > 200 || name == "." || name == "..") return false;
+    return std::none_of(name.begin(), name.end(),
+                        [](unsigned char one) { return one == '/' || one == '\\' || one < 32 || one == 127; });
+}

@@ -1,0 +1,144 @@
+#include "io/json.h"
+
+#include <cmath>
+#include <nlohmann/json.hpp>
+#include <unordered_map>
+
+#include "core/bytes.h"
+
+namespace {
+constexpr std::size_t kMostLevels = 100;
+
+void KeepLastOfEqual(Value::Record& record) {
+    std::unordered_map<std::string, std::size_t> places;
+    Value::Record kept;
+    for (auto& [name, value] : record) {
+        const auto [place, isNew] = places.try_emplace(name, kept.size());
+        if (isNew)
+            kept.emplace_back(name, std::move(value));
+        else
+            kept[place->second].second = std::move(value);
+    }
+    if (kept.size() != record.size())
+        record = std::move(kept);
+    else
+        for (std::size_t i = 0; i < record.size(); ++i) record[i].second = std::move(kept[i].second);
+}
+bool HasEqualNames(const Value::Record& record) {
+    if (record.size() > 16) return true;  // too many to compare each with each
+    for (std::size_t i = 1; i < record.size(); ++i)
+        for (std::size_t j = 0; j < i; ++j)
+            if (record[i].first == record[j].first) return true;
+    return false;
+}
+
+// Builds the value while the text is read, so that there is never a second tree.
+class Builder : public nlohmann::json_sax<nlohmann::ordered_json> {
+public:
+    Value result;
+
+    bool null() override { return Put(Value()); }
+    bool boolean(bool value) override { return Put(Value(value)); }
+    bool number_integer(number_integer_t value) override { return Put(Value(value)); }
+    bool number_unsigned(number_unsigned_t value) override {
+        return Put(value > number_unsigned_t(INT64_MAX) ? Value(double(value)) : Value(std::int64_t(value)));
+    }
+    bool number_float(number_float_t value, const string_t&) override { return Put(Value(value)); }
+    bool string(string_t& value) override { return Put(Value(std::move(value))); }
+    bool binary(binary_t&) override { return false; }
+
+    bool start_object(std::size_t) override { return Enter(Value(Value::Record())); }
+    bool key(string_t& name) override {
+        std::get<Value::Record>(m_open.back()->data).emplace_back(std::move(name), Value());
+        return true;
+    }
+    bool end_object() override {
+        auto& record = std::get<Value::Record>(m_open.back()->data);
+        if (HasEqualNames(record)) KeepLastOfEqual(record);
+        m_open.pop_back();
+        return true;
+    }
+    bool start_array(std::size_t) override { return Enter(Value(Value::List())); }
+    bool end_array() override {
+        m_open.pop_back();
+        return true;
+    }
+    bool parse_error(std::size_t place, const std::string&, const nlohmann::detail::exception&) override {
+        throw DataError("The JSON is damaged at byte " +
+                        std::to_string(place));  // without its text, which may be secret
+    }
+
+private:
+    Value* Place(Value value) {
+        if (m_open.empty()) return &(result = std::move(value));
+        if (auto* list = std::get_if<Value::List>(&m_open.back()->data)) return &list->emplace_back(std::move(value));
+        return &(std::get<Value::Record>(m_open.back()->data).back().second = std::move(value));
+    }
+    bool Put(Value value) { return Place(std::move(value)); }
+    bool Enter(Value empty) {
+        if (m_open.size() == kMostLevels) throw DataError("The JSON has too many levels");
+        m_open.push_back(Place(std::move(empty)));
+        return true;
+    }
+    std::vector<Value*> m_open;  // what contains them does not grow while they are open
+};
+
+// Floats of both widths are written by the same rules, each with the shortest digits that give it back.
+using Narrow = nlohmann::basic_json<std::map, std::vector, std::string, bool, std::int64_t, std::uint64_t, float>;
+template <class Json, class T>
+void WriteNumber(T value, std::string& out) {
+    out += std::isfinite(value) ? Json(value).dump() : "null";
+}
+
+void WriteText(const std::string& text, std::string& out) {
+    const bool isPlain = std::all_of(text.begin(), text.end(),
+                                     [](char one) { return one >= 32 && one < 127 && one != '"' && one != '\\'; });
+    if (isPlain)
+        out.append(1, '"').append(text).append(1, '"');
+    else
+        out += nlohmann::json(text).dump(-1, ' ', true, nlohmann::json::error_handler_t::replace);
+}
+
+struct Writer {
+    std::string& out;
+
+    void operator()(std::monostate) const { out += "null"; }
+    void operator()(bool value) const { out += value ? "true" : "false"; }
+    void operator()(std::int64_t value) const { out += std::to_string(value); }
+    void operator()(float value) const { WriteNumber<Narrow>(value, out); }
+    void operator()(double value) const { WriteNumber<nlohmann::json>(value, out); }
+    void operator()(const std::string& value) const { WriteText(value, out); }
+    void operator()(DateTime value) const { WriteText(value.ToText(), out); }
+    void operator()(const Ref<Tracked>&) const { out += "null"; }  // means nothing outside this run
+    void operator()(const Value::List& list) const {
+        out += '[';
+        for (const Value& one : list) {
+            if (&one != &list.front()) out += ',';
+            std::visit(*this, one.data);
+        }
+        out += ']';
+    }
+    void operator()(const Value::Record& record) const {
+        out += '{';
+        for (const auto& one : record) {
+            if (&one != &record.front()) out += ',';
+            WriteText(one.first, out);
+            out += ':';
+            std::visit(*this, one.second.data);
+        }
+        out += '}';
+    }
+};
+}  // namespace
+
+Value ReadJson(std::string_view text) {
+    Builder builder;
+    if (!nlohmann::ordered_json::sax_parse(text, &builder)) throw DataError("The JSON is damaged");
+    return std::move(builder.result);
+}
+
+std::string WriteJson(const Value& value) {
+    std::string out;
+    std::visit(Writer{out}, value.data);
+    return out;
+}

@@ -1,0 +1,151 @@
+#include "io/preferences.h"
+
+#include <unordered_map>
+#include <variant>
+
+#include "core/log.h"
+#include "io/files.h"
+#include "io/inner.h"
+#include "io/json.h"
+
+namespace {
+struct Hash {
+    using is_transparent = void;
+    std::size_t operator()(std::string_view text) const { return std::hash<std::string_view>()(text); }
+};
+using Kept = std::variant<int, std::string>;
+
+std::string Line(std::string_view key, const Kept* value) {
+    Value::List line{Value(key)};
+    if (value) line.push_back(std::visit([](const auto& one) { return Value(one); }, *value));
+    return WriteJson(Value(std::move(line))) + "\n";
+}
+
+// One line for each change, so that a change costs its own length; the last line of a key counts.
+class Store {
+public:
+    Store() {
+        const auto content = Files::Read(m_file);
+        if (!content) return;
+        std::string_view rest(reinterpret_cast<const char*>(content->data()), content->size());
+        std::size_t lines = 0;
+        for (; !rest.empty(); ++lines) {
+            const std::size_t end = std::min(rest.find('\n'), rest.size());
+            Take(rest.substr(0, end));
+            rest.remove_prefix(std::min(end + 1, rest.size()));
+        }
+        if (lines != m_values.size() || (lines && content->back() != '\n')) Shorten();
+    }
+
+    template <class T>
+    const T* Find(std::string_view key) const {
+        const auto found = m_values.find(key);
+        return found == m_values.end() ? nullptr : std::get_if<T>(&found->second);
+    }
+    bool Has(std::string_view key) const { return m_values.contains(key); }
+    void Set(std::string_view key, Kept value) {
+        const auto found = m_values.find(key);
+        if (found != m_values.end() && found->second == value) return;
+        const std::string line = Line(key, &value);
+        m_values.insert_or_assign(std::string(key), std::move(value));
+        Write(line);
+    }
+    void Delete(std::string_view key) {
+        const auto found = m_values.find(key);
+        if (found == m_values.end()) return;
+        m_values.erase(found);
+        Write(Line(key, nullptr));
+    }
+    void DeleteAll() {
+        m_values.clear();
+        Shorten();
+    }
+
+private:
+    void Take(std::string_view line) {
+        try {
+            const Value read = ReadJson(line);
+            const auto* key = read[0].If<std::string>();
+            if (!key) return;
+            if (const auto* number = read[1].If<std::int64_t>())
+                m_values.insert_or_assign(*key, int(*number));
+            else if (const auto* text = read[1].If<std::string>())
+                m_values.insert_or_assign(*key, *text);
+            else if (read.Count() == 1)
+                m_values.erase(*key);
+        } catch (const DataError&) {  // the program ended while it was written
+        }
+    }
+    void Write(const std::string& line) {
+        if (m_isBehind)
+            Shorten();
+        else
+            m_isBehind = !Files::Append(m_file, line);
+    }
+    void Shorten() {
+        std::string all;
+        for (const auto& [key, value] : m_values) all += Line(key, &value);
+        m_isBehind = !Files::Replace(m_file, AsBytes(all));
+    }
+
+    Path m_file = Places::Get().saved / "preferences";
+    std::unordered_map<std::string, Kept, Hash, std::equal_to<>> m_values;
+    bool m_isBehind = false;  // the file lacks a change, as after a full disk: the next one writes it whole
+};
+
+std::unique_ptr<Store>& Current() {
+    static std::unique_ptr<Store> one;
+    return one;
+}
+Store& All() {
+    if (!Current()) Current() = std::make_unique<Store>();
+    return *Current();
+}
+}  // namespace
+
+void ForgetPreferences() { Current() = nullptr; }
+
+int Preferences::GetInt(std::string_view key, int otherwise) {
+    const int* value = All().Find<int>(key);
+    return value ? *value : otherwise;
+}
+std::string Preferences::GetText(std::string_view key, std::string_view otherwise) {
+    const std::string* value = All().Find<std::string>(key);
+    return value ? *value : std::string(otherwise);
+}
+void Preferences::Set(std::string_view key, int value) { All().Set(key, value); }
+void Preferences::Set(std::string_view key, const std::string& value) { All().Set(key, value); }
+bool Preferences::Has(std::string_view key) { return All().Has(key); }
+void Preferences::Delete(std::string_view key) { All().Delete(key); }
+void Preferences::DeleteAll() { All().DeleteAll(); }
+
+// -- credentials ------------------------------------------------------------------------------------------------------
+static Path CredentialFile() { return Places::Get().saved / "credentials"; }
+
+static Value::Record ReadCredentials() {
+    const auto content = Files::Read(CredentialFile());
+    if (!content) return {};
+    try {
+        if (const Value all = ReadJson(ToText(*content)); const auto* record = all.If<Value::Record>()) return *record;
+    } catch (const DataError&) {
+    }
+    Log(ELog::Error, "The credentials are damaged");
+    return {};
+}
+
+static bool ReplaceCredential(std::string_view key, const std::string* value) {
+    Value::Record all = ReadCredentials();
+    std::erase_if(all, [&](const auto& one) { return one.first == key; });
+    if (value) all.emplace_back(key, *value);
+    return Files::ReplacePrivate(CredentialFile(), AsBytes(WriteJson(Value(std::move(all)))));
+}
+
+std::optional<std::string> Credentials::Get(std::string_view key) {
+    const Value all = ReadCredentials();
+    const auto* value = all[key].If<std::string>();
+    return value ? std::optional(*value) : std::nullopt;
+}
+bool Credentials::Set(std::string_view key, const std::string& value) { return ReplaceCredential(key, &value); }
+void Credentials::Delete(std::string_view key) {
+    if (Get(key) && !ReplaceCredential(key, nullptr)) Log(ELog::Error, "A credential could not be deleted");
+}

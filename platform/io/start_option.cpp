@@ -1,0 +1,25 @@
+#include "io/start_option.h"
+
+#include <fstream>
+#include <string>
+#include <vector>
+
+// The system keeps the program's arguments, so nobody has to pass them down from main.
+static std::vector<std::string> ReadArguments() {
+    std::vector<std::string> all;
+    std::ifstream line("/proc/self/cmdline", std::ios::binary);
+    for (std::string one; std::getline(line, one, '\0');) all.push_back(one);
+    return all;
+}
+
+std::optional<std::string> StartOption(std::string_view name) {
+    static const std::vector<std::string> all = ReadArguments();
+    const std::string option = "--" + std::string(name);
+    for (std::size_t i = 1; i < all.size(); ++i) {
+        if (all[i].starts_with(option + "=")) return all[i].substr(option.size() + 1);
+        if (all[i] != option) continue;
+        const bool hasValue = i + 1 < all.size() && !all[i + 1].starts_with("--");
+        return hasValue ? all[i + 1] : "";
+    }
+    return {};
+}

@@ -1,0 +1,96 @@
+#include "io/cipher.h"
+
+#include <gtest/gtest.h>
+
+#include "io/settings.h"
+
+static std::string Hex(ByteView data) {
+    std::string text;
+    for (const int one : data) text += "0123456789abcdef"[one >> 4], text += "0123456789abcdef"[one & 15];
+    return text;
+}
+static Bytes FromHex(std::string_view text) {
+    Bytes data;
+    for (std::size_t i = 0; i < text.size(); i += 2)
+        data.push_back(std::uint8_t(std::stoi(std::string(text.substr(i, 2)), nullptr, 16)));
+    return data;
+}
+
+// Published test values, and values made by the `openssl` program.
+TEST(Cipher, MatchesKnownValues) {
+    const Bytes block = FromHex("6bc1bee22e409f96e93d7e117393172a"),
+                start = FromHex("000102030405060708090a0b0c0d0e0f");
+    const Bytes aes = Encrypt(Cipher::Aes, FromHex("2b7e151628aed2a6abf7158809cf4f3c"), start, block);
+    EXPECT_EQ(aes.size(), 32u);  // a whole block of filling
+    EXPECT_EQ(Hex(ByteView(aes).first(16)), "7649abac8119b246cee98e9b12e9197d");
+    const Bytes strong =
+        Encrypt(Cipher::Aes, FromHex("603deb1015ca71be2b73aef0857d77811f352c073b6108d72d9810a30914dff4"), start, block);
+    EXPECT_EQ(Hex(ByteView(strong).first(16)), "f58c4c04d6e5f1ba779eabfb5f7bfbd6");
+    EXPECT_EQ(Hex(DeriveKey("password", AsBytes("salt"), 4096, 20)), "4b007901b765489abead49d926f721d065a429c1");
+}
+
+TEST(Cipher, DecryptsWhatItEncrypted) {
+    for (const auto& [cipher, length] : {std::pair{Cipher::Aes, 16u},
+                                         {Cipher::Aes, 24},
+                                         {Cipher::Aes, 32},
+                                         {Cipher::TripleDes, 16},
+                                         {Cipher::TripleDes, 24}}) {
+        Bytes key(length), start(cipher == Cipher::Aes ? 16 : 8);
+        FillRandom(key);
+        FillRandom(start);
+        for (const std::size_t size : {0, 1, 15, 16, 1000}) {
+            const Bytes data(size, 42);
+            Bytes hidden = Encrypt(cipher, key, start, data);
+            EXPECT_EQ(Decrypt(cipher, key, start, hidden), data);
+            EXPECT_THROW(Decrypt(cipher, key, start, ByteView(hidden).first(hidden.size() - 1)), DataError);
+        }
+        EXPECT_THROW(Encrypt(cipher, ByteView(key).first(5), start, key), DataError);
+        EXPECT_THROW(Encrypt(cipher, key, ByteView(start).first(5), key), DataError);
+    }
+}
+
+TEST(Base64, RefusesWhatIsNone) {
+    for (const char* text : {"", "a", "ab", "abc", "abcd"})
+        EXPECT_EQ(FromBase64(ToBase64(AsBytes(text))), Bytes(text, text + std::strlen(text)));
+    EXPECT_EQ(ToBase64(AsBytes("abcd")), "YWJjZA==");
+    EXPECT_EQ(FromBase64("YWJj\nZA=="), FromBase64("YWJjZA=="));
+    for (const char* bad : {"YWJjZA=", "Y===", "YW=j", "YWJ*", "===="}) EXPECT_THROW(FromBase64(bad), DataError) << bad;
+}
+
+struct Groups {
+    KeyGroup group256, group512, group1024;
+    FIELDS(group256, group512, group1024)
+};
+
+TEST(KeyPair, BothSidesAgreeInEveryGroupOfTheGame) {
+    Settings::Use("settings/practice.json");
+    const auto groups = Settings::Get<Groups>("net");
+    for (const auto& [group, bytes] :
+         {std::pair{groups.group256, 32}, {groups.group512, 64}, {groups.group1024, 128}}) {
+        EXPECT_EQ(group.prime.size(), std::size_t(bytes * 2));
+        const KeyPair one(group), other(group);
+        EXPECT_EQ(one.Agree(other.PublicKey()), other.Agree(one.PublicKey()));
+        EXPECT_GE(one.PublicKey().size(), std::size_t(3 * bytes));  // prime, generator and value travel together
+    }
+    const KeyPair one(groups.group256), stranger(groups.group512);
+    EXPECT_THROW((void)one.Agree(stranger.PublicKey()), DataError);
+    EXPECT_THROW((void)one.Agree(Bytes(40, 1)), DataError);
+    EXPECT_THROW(KeyPair(KeyGroup{"xyz", "2"}), DataError);
+}
+
+// 379 is a safe prime so small that many agreed values begin with a zero byte, and some public ones are unsafe.
+TEST(KeyPair, TheAgreedValueHasNoLeadingZeros) {
+    const KeyGroup tiny{"017b", "04"};
+    std::set<std::size_t> lengths;
+    for (int i = 0; i < 100; ++i) {
+        const KeyPair one(tiny), other(tiny);
+        try {
+            const Bytes agreed = one.Agree(other.PublicKey());
+            EXPECT_EQ(agreed, other.Agree(one.PublicKey()));
+            EXPECT_NE(agreed.at(0), 0);
+            lengths.insert(agreed.size());
+        } catch (const DataError&) {  // 1 or p - 1
+        }
+    }
+    EXPECT_EQ(lengths, (std::set<std::size_t>{1, 2}));
+}

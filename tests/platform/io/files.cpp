@@ -1,0 +1,126 @@
+#include "io/files.h"
+
+#include <gtest/gtest.h>
+#include <sys/resource.h>
+
+#include <csignal>
+
+#include "core/text.h"
+#include "io/preferences.h"
+#include "tests/platform/scratch.h"
+
+// No file may grow beyond this while it lives, as on a full disk.
+class FullDisk {
+public:
+    explicit FullDisk(rlim_t bytes) {
+        std::signal(SIGXFSZ, SIG_IGN);
+        getrlimit(RLIMIT_FSIZE, &m_before);
+        const rlimit tight{bytes, m_before.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &tight);
+    }
+    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &m_before); }
+
+private:
+    rlimit m_before{};
+};
+
+TEST(Files, AFullDiskLeavesTheOldFileWhole) {
+    const Scratch scratch;
+    const Path file = scratch.folder / "deep/down/record";
+    ASSERT_TRUE(Files::Replace(file, AsBytes("old")));
+    {
+        const FullDisk full(1000);
+        EXPECT_FALSE(Files::Replace(file, Bytes(5000, 1)));
+        EXPECT_FALSE(Files::Append(file, std::string(5000, 'x')));
+    }
+    EXPECT_EQ(ToText(*Files::Read(file)), "old");
+    EXPECT_EQ(Files::List(file.parent_path()).size(), 1u);  // no draft is left
+    ASSERT_TRUE(Files::Replace(file, Bytes(5000, 1)));
+    EXPECT_EQ(Files::Read(file), Bytes(5000, 1));
+}
+
+TEST(Files, OnlyTheProgramsOwnFoldersAreDeletedAndNoLinkIsFollowed) {
+    const Scratch scratch;
+    const Path other = scratch.folder / "other";
+    ASSERT_TRUE(Files::Replace(other / "precious", AsBytes("1")));
+    ASSERT_TRUE(Files::Replace(Places::Get().cache / "a/b", AsBytes("1")));
+    std::filesystem::create_directory_symlink(other, Places::Get().cache / "link");
+
+    EXPECT_FALSE(Files::DeleteFolder(other));
+    EXPECT_FALSE(Files::DeleteFolder(Places::Get().cache / "../other"));
+    EXPECT_FALSE(Files::DeleteFolder(Places::Get().cache / "link/deeper"));
+    EXPECT_FALSE(Files::DeleteFolder(""));
+    EXPECT_TRUE(Files::DeleteFolder(Places::Get().cache));
+    EXPECT_FALSE(std::filesystem::exists(Places::Get().cache));
+    EXPECT_TRUE(Files::Exists(other / "precious"));
+}
+
+TEST(Files, OnlyPlainNamesJoinAPath) {
+    for (const char* good : {"a", "...", "Battle 1.ref", "김"}) EXPECT_TRUE(Files::IsPlainName(good)) << good;
+    for (const char* bad : {"", ".", "..", "../x", "a/b", "a\\b", "a\nb"}) EXPECT_FALSE(Files::IsPlainName(bad)) << bad;
+    EXPECT_FALSE(Files::IsPlainName(std::string(201, 'a')));
+    EXPECT_FALSE(Files::IsPlainName(std::string_view("a\0b", 3)));
+}
+
+TEST(Files, ASecondProgramOnTheSameFolderIsNoticed) {
+    const Scratch scratch;
+    EXPECT_TRUE(Places::Occupy());
+    EXPECT_FALSE(Places::Occupy());  // a lock belongs to the opened file, so this is as good as another program
+}
+
+TEST(Preferences, OutliveTheProgram) {
+    const Scratch scratch;
+    const auto restart = [&] { Places::Use(scratch.folder / "content", scratch.folder); };
+    Preferences::Set("volume", 7);
+    Preferences::Set("name", "김 \"x\"\n");
+    Preferences::Set("gone", 1);
+    Preferences::Set("volume", 8);
+    Preferences::Delete("gone");
+    restart();
+    EXPECT_EQ(Preferences::GetInt("volume"), 8);
+    EXPECT_EQ(Preferences::GetText("name"), "김 \"x\"\n");
+    EXPECT_FALSE(Preferences::Has("gone"));
+    EXPECT_EQ(Preferences::GetInt("name", 5), 5);  // the other kind of value
+    EXPECT_EQ(Preferences::GetText("volume", "none"), "none");
+    Preferences::DeleteAll();
+    restart();
+    EXPECT_FALSE(Preferences::Has("volume"));
+}
+
+TEST(Preferences, AHalfWrittenLineCostsOnlyItself) {
+    const Scratch scratch;
+    const Path file = scratch.folder / "saved/preferences";
+    ASSERT_TRUE(Files::Replace(file, AsBytes("[\"a\",1]\n[\"b\",2]\n[\"a\",")));
+    EXPECT_EQ(Preferences::GetInt("a"), 1);
+    Preferences::Set("c", 3);
+    Places::Use(scratch.folder, scratch.folder);
+    EXPECT_EQ(Preferences::GetInt("a") + Preferences::GetInt("b") + Preferences::GetInt("c"), 6);
+}
+
+TEST(Preferences, WhatAFullDiskRefusedIsWrittenWithTheNextChange) {
+    const Scratch scratch;
+    Preferences::Set("a", 1);
+    {
+        const FullDisk full(20);
+        Preferences::Set("b", std::string(100, 'b'));
+        EXPECT_TRUE(Preferences::Has("b"));
+    }
+    Preferences::Set("c", 3);
+    Places::Use(scratch.folder, scratch.folder);
+    EXPECT_EQ(Preferences::GetInt("a"), 1);
+    EXPECT_EQ(Preferences::GetText("b").size(), 100u);
+    EXPECT_EQ(Preferences::GetInt("c"), 3);
+}
+
+TEST(Credentials, AreOnlyTheUsersToRead) {
+    const Scratch scratch;
+    EXPECT_FALSE(Credentials::Get("key"));
+    ASSERT_TRUE(Credentials::Set("key", "secret"));
+    ASSERT_TRUE(Credentials::Set("other", ""));
+    EXPECT_EQ(Credentials::Get("key"), "secret");
+    EXPECT_EQ(Credentials::Get("other"), "");
+    const auto rights = std::filesystem::status(scratch.folder / "saved/credentials").permissions();
+    EXPECT_EQ(rights & std::filesystem::perms::all, std::filesystem::perms(0600));
+    Credentials::Delete("key");
+    EXPECT_FALSE(Credentials::Get("key"));
+}

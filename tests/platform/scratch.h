@@ -1,0 +1,23 @@
+// A data folder of the test's own, gone with it.
+#pragma once
+#include <unistd.h>
+
+#include <atomic>
+
+#include "io/files.h"
+
+class Scratch {
+public:
+    Scratch() {
+        static std::atomic<int> s_count;
+        folder = std::filesystem::temp_directory_path() /
+                 ("scratch-" + std::to_string(getpid()) + "-" + std::to_string(++s_count));
+        std::filesystem::create_directories(folder);
+        Places::Use(folder / "content", folder);
+    }
+    ~Scratch() {
+        std::error_code failure;
+        std::filesystem::remove_all(folder, failure);
+    }
+    Path folder;
+};
