@@ -9,6 +9,7 @@
 #include "tools/builder/delivery.h"
 #include "tools/builder/disk.h"
 #include "tools/builder/texts.h"
+#include "tools/builder/view.h"
 
 namespace fs = std::filesystem;
 
@@ -204,4 +205,24 @@ bool BuildContent(const BuildPlan& plan, std::ostream& notes) {
     WriteIfChanged(mark, AsBytes(fingerprint + build.Result().List()));
     notes << "Content: " << build.Result().Changes() << " files written or removed\n";
     return true;
+}
+
+static Resources ReadBundle(const Path& file) {
+    const BundleFile bundle(ReadFile(file));
+    Resources all;
+    for (const BundleEntry& one : bundle.Manifest().resources) all.push_back({one.name, one.kind, bundle.Read(one)});
+    return all;
+}
+
+Bytes ShowModel(const Path& content, const std::string& model) {
+    Resources builtIn = ReadBundle(content / "builtin.bundle"), own;
+    std::string name = model;
+    for (const Path& file : FilesBelow(content / "download"))
+        if (file.extension() == ".bundle" && model.starts_with(file.stem().string() + "/")) {
+            own = ReadBundle(file);
+            name = model.substr(file.stem().string().size() + 1);
+        }
+    const Solid solid = Gather(name, {&own, &builtIn});
+    if (solid.empty()) throw SourceError(model, "has nothing to show");
+    return FourSides(solid, 512).Encode();
 }

@@ -2,6 +2,7 @@
 #pragma once
 #include <iosfwd>
 
+#include "core/bytes.h"
 #include "tools/builder/problem.h"
 
 struct BuildPlan {
@@ -15,3 +16,6 @@ struct BuildPlan {
 // Writes only what changed, and removes what no longer belongs there. Throws with everything that is wrong.
 // Gives false when there was nothing to do.
 bool BuildContent(const BuildPlan& plan, std::ostream& notes);
+
+// Draws a built model from four sides, such as "buggy/buggy" or, from the built-in set, "Prefab/Character01".
+Bytes ShowModel(const Path& content, const std::string& model);

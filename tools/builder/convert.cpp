@@ -6,6 +6,7 @@
 #include "core/text.h"
 #include "tools/builder/atlas.h"
 #include "tools/builder/disk.h"
+#include "tools/builder/model.h"
 #include "tools/builder/picture.h"
 
 namespace fs = std::filesystem;
@@ -67,6 +68,7 @@ Resources Convert(const Source& source, Workshop& shop) {
     const std::string& kind = source.extension;
     const auto text = [&](bool isFree) { return shop.palette.Apply(ReadText(source.file), source.file, isFree); };
     if (kind == "atlas") return MakeAtlas(source, shop);
+    if (kind == "model") return MakeModel(source, text(false), shop.palette);
     if (kind == "svg") return ConvertPicture(source, shop);
     if (kind == "png" || kind == "jpg") return {{source.name, "texture", ReadFile(source.file)}};
     if (kind == "ttf") return {{source.name, "font", ReadFile(source.file)}};

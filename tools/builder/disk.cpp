@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <atomic>
 #include <cstring>
 #include <fstream>
 #include <thread>
@@ -28,7 +29,8 @@ bool WriteIfChanged(const Path& file, ByteView content) {
     }
     fs::create_directories(file.parent_path());
     Path half = file;
-    half += ".new" + std::to_string(getpid());
+    static std::atomic<int> s_count = 0;  // two threads may find the same thing missing
+    half += ".new" + std::to_string(getpid()) + "-" + std::to_string(s_count++);
     {
         std::ofstream out(half, std::ios::binary);
         out.write(reinterpret_cast<const char*>(content.data()), std::streamsize(content.size()));

@@ -3,16 +3,22 @@
 #include <iostream>
 
 #include "tools/builder/build.h"
+#include "tools/builder/disk.h"
 
 static constexpr const char* kHelp =
     "builder [--sources FOLDER] [--generated FOLDER] [--target FOLDER] [--cache FOLDER] [--settings FILE]\n"
-    "Turns the sources (assets/) into the content that the game reads (content/ beside this program).\n";
+    "Turns the sources (assets/) into the content that the game reads (content/ beside this program).\n"
+    "builder --show MODEL --to PICTURE\n"
+    "Draws a finished model from four sides: buggy/buggy, or Prefab/Character01 from the built-in set.\n";
 
 int main(int count, char** words) {
     std::signal(SIGPIPE, SIG_IGN);  // a converter that ends early is reported by its own words
     const Path tool = std::filesystem::read_symlink("/proc/self/exe"), beside = tool.parent_path();
     BuildPlan plan{"assets", beside / "generated", beside / "content", beside / "content-cache", {}, tool};
-    const std::map<std::string, Path*> options = {{"--sources", &plan.sources},
+    Path shown, picture = "model.png";
+    const std::map<std::string, Path*> options = {{"--show", &shown},
+                                                  {"--to", &picture},
+                                                  {"--sources", &plan.sources},
                                                   {"--generated", &plan.generated},
                                                   {"--target", &plan.target},
                                                   {"--cache", &plan.cache},
@@ -26,6 +32,10 @@ int main(int count, char** words) {
         *option->second = words[i + 1];
     }
     try {
+        if (!shown.empty()) {
+            WriteIfChanged(picture, ShowModel(plan.target, shown.string()));
+            return 0;
+        }
         BuildContent(plan, std::cout);
         return 0;
     } catch (const std::exception& problem) {

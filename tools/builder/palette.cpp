@@ -37,6 +37,20 @@ const std::string* Palette::Find(std::string_view name) const {
     return found == m_colors.end() ? nullptr : &found->second;
 }
 
+Color ColorOf(std::string_view hex) {
+    float parts[4] = {0, 0, 0, 1};
+    for (std::size_t i = 0; i < (hex.size() - 1) / 2; ++i)
+        parts[i] = float(std::stoi(std::string(hex.substr(1 + 2 * i, 2)), nullptr, 16)) / 255;
+    return {parts[0], parts[1], parts[2], parts[3]};
+}
+
+Color Palette::Darker(Color color) const {
+    for (const auto& [name, value] : m_colors)
+        if (ColorOf(value) == color)
+            if (const std::string* dark = Find(name + "D")) return ColorOf(*dark);
+    return {color.r * 0.7f, color.g * 0.7f, color.b * 0.7f, color.a};
+}
+
 std::string Palette::Apply(std::string_view text, const Path& file, bool isFree) const {
     std::string result;
     for (std::size_t at = 0; at < text.size();) {

@@ -4,6 +4,7 @@
 #include <string>
 #include <string_view>
 
+#include "core/maths.h"
 #include "tools/builder/problem.h"
 
 class Palette {
@@ -13,6 +14,7 @@ public:
     // it.
     std::string Apply(std::string_view text, const Path& file, bool isFree = false) const;
     const std::string* Find(std::string_view name) const;
+    Color Darker(Color color) const;  // the tone beside it: "goldD" for "gold"; a color without a name is dimmed
     // The style sheet of all pictures: a class for each colour, and the looks that they share.
     const std::string& Style() const { return m_style; }
 
@@ -20,3 +22,5 @@ private:
     std::map<std::string, std::string, std::less<>> m_colors;
     std::string m_style;
 };
+
+Color ColorOf(std::string_view hex);  // "#RRGGBB" or "#RRGGBBAA"

@@ -1,0 +1,136 @@
+#include "tools/builder/build.h"
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <sstream>
+
+#include "assets/bundle_file.h"
+#include "core/text.h"
+#include "tools/builder/disk.h"
+#include "tools/builder/picture.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+class Site {  // a small project of its own
+public:
+    Site()
+        : m_root(fs::temp_directory_path() / ("builder" + std::to_string(getpid()) + "-" + std::to_string(s_count++))) {
+        Put("palette.json", R"({"ink":"#102030","gold":"#FFC531","goldD":"#DD8A10","paperL":"#FFFFFF"})");
+        Put("texts/terms.csv", "Term,English [en],German [de]\nOk,Fine,\n");
+        Put("delivery.json", R"({"ship":["near"],"preload":{"near":false}})");
+        Put("builtin/Word.txt", "costs $5, not $gold");
+        Put("bundles/near/Dot.svg", kDot);
+        Put("bundles/far/Note.txt", "far away");
+    }
+    ~Site() { fs::remove_all(m_root); }
+    void Put(const Path& name, std::string_view text) { WriteIfChanged(m_root / "assets" / name, AsBytes(text)); }
+    bool Build(const std::string& target = "content", const std::string& cache = "cache") {
+        std::ostringstream notes;
+        return BuildContent({m_root / "assets", m_root / "generated", m_root / target, m_root / cache, {}, {}}, notes);
+    }
+    std::string Problem() {
+        try {
+            Build();
+        } catch (const std::exception& problem) {
+            return problem.what();
+        }
+        return "";
+    }
+    std::map<std::string, Bytes> Files(const std::string& target = "content") const {
+        std::map<std::string, Bytes> files;
+        for (const Path& file : FilesBelow(m_root / target))
+            files[fs::relative(file, m_root / target).string()] = ReadFile(file);
+        return files;
+    }
+    std::string BuiltIn(std::string_view name, std::string_view kind = "text") const {
+        const BundleFile bundle(ReadFile(m_root / "content/builtin.bundle"));
+        for (const BundleEntry& one : bundle.Manifest().resources)
+            if (one.name == name && one.kind == kind) return ToText(bundle.Read(one));
+        return "(missing)";
+    }
+    Path Root() const { return m_root; }
+    static constexpr const char* kDot =
+        R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 8 8" data-border="1 2 3 4"><path class="gold" d="M0 0h8v8H0z"/></svg>)";
+
+private:
+    static inline int s_count = 0;
+    Path m_root;
+};
+}  // namespace
+
+TEST(BuildContent, GivesEqualFilesFromCleanBuilds) {
+    Site site;
+    EXPECT_TRUE(site.Build("one", "cache1"));
+    EXPECT_TRUE(site.Build("two", "cache2"));
+    EXPECT_GT(site.Files("one").size(), 4u);
+    EXPECT_EQ(site.Files("one"), site.Files("two"));
+}
+
+TEST(BuildContent, DoesOnlyWhatChanged) {
+    Site site;
+    EXPECT_TRUE(site.Build());
+    const auto before = site.Files();
+    EXPECT_FALSE(site.Build());
+    site.Put("bundles/far/Note.txt", "farther away");
+    EXPECT_TRUE(site.Build());
+    const auto after = site.Files();
+    int gone = 0;
+    for (const auto& [name, content] : before) gone += !after.contains(name);
+    EXPECT_EQ(gone, 2);  // the bundle and the whole list, which have a new number
+    EXPECT_EQ(before.size(), after.size());
+    fs::remove(site.Root() / "content/builtin.bundle");  // what somebody deleted comes back
+    EXPECT_TRUE(site.Build());
+    EXPECT_EQ(site.Files(), after);
+}
+
+TEST(BuildContent, ListsWhatShipsAndWhatIsFetched) {
+    Site site;
+    site.Build();
+    std::string shipped, all;
+    for (const auto& [name, content] : site.Files()) {
+        if (!name.ends_with(".av")) continue;
+        (name.starts_with("Android/") ? shipped : all) = ToText(content);
+    }
+    EXPECT_NE(shipped.find("near.bundle"), std::string::npos);
+    EXPECT_EQ(shipped.find("far.bundle"), std::string::npos);
+    EXPECT_NE(all.find("far.bundle"), std::string::npos);
+    const std::vector<std::string> row = Split(Split(all, "\n")[0], ",");
+    ASSERT_EQ(row.size(), 4u);
+    EXPECT_TRUE(fs::exists(site.Root() / "content/download" / row[0] / row[1]));
+    EXPECT_EQ(site.BuiltIn("preloadasset"), "near,false\n");
+}
+
+TEST(BuildContent, FillsTextsAndColors) {
+    Site site;
+    site.Build();
+    EXPECT_NE(site.BuiltIn("Texts").find("Ok,Fine,Fine\n"), std::string::npos);
+    EXPECT_NE(site.BuiltIn("Texts").find("VersionInfo,"), std::string::npos);
+    EXPECT_EQ(site.BuiltIn("Word"), "costs $5, not #FFC531");
+}
+
+TEST(BuildContent, NamesTheFileThatIsWrong) {
+    Site site;
+    site.Put("builtin/A.template", "- A\n  Sprite tint=$pink");
+    site.Put("builtin/B.what", "");
+    const std::string problem = site.Problem();  // both at once
+    EXPECT_NE(problem.find("A.template:2: the palette has no color $pink"), std::string::npos) << problem;
+    EXPECT_NE(problem.find("B.what: is of an unknown kind"), std::string::npos) << problem;
+}
+
+TEST(BuildContent, PacksSpritesIntoOneTexture) {
+    Site site;
+    site.Put("builtin/UI.atlas/Dot.svg", Site::kDot);
+    site.Put("builtin/UI.atlas/Other.svg", Site::kDot);
+    site.Build();
+    const std::string atlas = site.BuiltIn("UI", "template");
+    EXPECT_NE(atlas.find("name=\"Dot\""), std::string::npos) << atlas;
+    EXPECT_NE(atlas.find("size=(8, 8), border=(1, 2, 3, 4)"), std::string::npos) << atlas;
+    const std::string png = site.BuiltIn("UI", "texture");
+    const Picture picture = Picture::Decode(AsBytes(png));
+    int gold = 0;
+    for (int y = 0; y < picture.Height(); ++y)
+        for (int x = 0; x < picture.Width(); ++x) gold += picture.At(x, y)[0] == 0xFF && picture.At(x, y)[2] == 0x31;
+    EXPECT_EQ(gold, 2 * 16 * 16);
+}

@@ -1,0 +1,121 @@
+#include "tools/builder/model.h"
+
+#include <gtest/gtest.h>
+
+#include "tools/builder/disk.h"
+#include "tools/builder/view.h"
+#include "world/mesh.h"
+
+static Resources Make(std::string_view text) {
+    static const Path file = std::filesystem::temp_directory_path() / ("palette" + std::to_string(getpid()));
+    WriteIfChanged(file, AsBytes(R"({"ink":"#000000","gold":"#FF0000","goldD":"#800000","paperL":"#FFFFFF"})"));
+    const Palette palette(file);
+    std::filesystem::remove(file);
+    return MakeModel({"thing", "model", "thing.model"}, text, palette);
+}
+
+// Closed solids only: every edge is shared by two faces that run along it in opposite ways, and they look outward.
+static float Volume(const Mesh& mesh) {
+    float volume = 0;
+    for (std::size_t i = 0; i < mesh.triangles.size(); i += 3) {
+        const Vector3 &a = mesh.vertices[i], &b = mesh.vertices[i + 1], &c = mesh.vertices[i + 2];
+        volume += dot(a, cross(b, c)) / 6;
+    }
+    return volume;
+}
+
+struct ShapeCase {
+    const char* line;
+    float volume;
+};
+class ShapeVolume : public testing::TestWithParam<ShapeCase> {};
+TEST_P(ShapeVolume, IsClosedAndLooksOutward) {
+    const Resources made = Make(std::string("- thing\n  ") + GetParam().line);
+    const auto mesh = Mesh::Read(made[0].content);
+    EXPECT_NEAR(Volume(*mesh), GetParam().volume, 0.02f * GetParam().volume) << GetParam().line;
+    for (std::size_t i = 0; i < mesh->triangles.size(); i += 3) {
+        const Vector3 turn =
+            cross(mesh->vertices[i + 1] - mesh->vertices[i], mesh->vertices[i + 2] - mesh->vertices[i]);
+        EXPECT_GT(dot(turn, mesh->normals[i]), 0) << GetParam().line;
+    }
+}
+INSTANTIATE_TEST_SUITE_P(
+    Shapes, ShapeVolume,
+    testing::Values(ShapeCase{"Box size=(2, 3, 4) position=(5, 5, 5)", 24},
+                    ShapeCase{"Box size=(2, 3, 4) angles=(10, 20, 30) mirror=x position=(9, 0, 0)", 48},
+                    ShapeCase{"Wedge size=(2, 3, 4)", 12}, ShapeCase{"Cylinder radius=1 width=2 sides=64", 6.283f},
+                    ShapeCase{"Cylinder radius=1 width=2 sides=64 taper=(0, 1)", 2.094f},
+                    ShapeCase{"Ball radius=1 sides=48", 4.189f},
+                    ShapeCase{"Lathe outline=[(1, 0), (1, 2)] sides=64", 6.283f},
+                    // an L, given with the clock
+                    ShapeCase{"Extrude outline=[(0,0),(0,2),(1,2),(1,1),(2,1),(2,0)] width=3", 9},
+                    ShapeCase{"Extrude outline=[(0,0),(4,0),(4,4),(0,4)] width=4 bevel=0.2", 63.1f}));
+
+TEST(Model, GivesBreakablePartsTheirColliders) {
+    const Resources made = Make(
+        "- thing shader=Vehicle\n"
+        "  - \"car tire front\" layer=Enemies\n"
+        "    Cylinder radius=2 width=1 sides=8\n"
+        "  - \"car engine\"\n"
+        "    Box size=(1, 2, 3)\n"
+        "  - \"car hood\"\n"
+        "    Box\n"
+        "    AudioSource volume=0.5\n");
+    const std::string text = ToText(made.back().content);
+    EXPECT_EQ(text,
+              "- thing\n"
+              "  - \"car tire front\" layer=Enemies\n"
+              "    MeshRenderer mesh=<thing/car tire front> materials=[<Material/Vehicle>]\n"
+              "    SphereCollider center=(0, 0, 0) radius=1.848\n"
+              "  - \"car engine\"\n"
+              "    MeshRenderer mesh=<thing/car engine> materials=[<Material/Vehicle>]\n"
+              "    BoxCollider center=(0, 0, 0) size=(1, 2, 3)\n"
+              "  - \"car hood\"\n"
+              "    AudioSource volume=0.5\n"
+              "    MeshRenderer mesh=<thing/car hood> materials=[<Material/Vehicle>]\n"
+              "    MeshCollider mesh=<thing/car hood>\n");
+}
+
+TEST(Model, MeltsSkinsOntoTheirBones) {
+    const Resources made = Make(
+        "- thing skin=true\n"
+        "  - \"Bip 1\" position=(0, 2, 0)\n"
+        "    Box\n"
+        "    - Head position=(0, 3, 0) angles=(0, 90, 0)\n"
+        "      Box size=(1, 1, 4)\n");
+    const auto mesh = Mesh::Read(made[0].content);
+    ASSERT_EQ(mesh->bindPoses.size(), 3u);
+    EXPECT_EQ(mesh->weights.front()[0], 1);
+    EXPECT_EQ(mesh->weights.back()[0], 2);
+    EXPECT_NEAR(mesh->Box().size.x, 4, 1e-4f);  // the head, turned
+    const Vector4 head = mesh->bindPoses[2] * Vector4(0, 5, 0, 1);
+    EXPECT_NEAR(length(Vector3(head)), 0, 1e-4f);
+    EXPECT_NE(ToText(made.back().content).find("bones=[., \"Bip 1\", \"Bip 1\"/Head]"), std::string::npos);
+}
+
+TEST(Model, NamesTheLineOfAMistake) {
+    for (const char* line : {"Box siize=(1, 1, 1)", "Cylinder sides=2", "Extrude outline=[(0,0),(1,1),(1,0),(0,1)]"}) {
+        try {
+            Make(std::string("- thing\n  ") + line);
+            ADD_FAILURE() << line;
+        } catch (const SourceError& error) {
+            EXPECT_NE(std::string(error.what()).find("thing.model:2: "), std::string::npos) << error.what();
+        }
+    }
+}
+
+TEST(View, SeesTheNearerFaceAndDrawsItsOutline) {
+    const Resources made = Make(
+        "- thing\n"
+        "  - near position=(0, 0, 3)\n"
+        "    Box color=#00FF00 isShaded=false\n"
+        "  - far\n"
+        "    Box size=(3, 3, 1) color=#0000FF isShaded=false\n");
+    const Solid solid = Gather("thing", {&made});
+    EXPECT_EQ(solid.size(), 24u);
+    const Picture picture = Project(solid, {{0, 180, 0}, 40, 40, 5, 2, {1, 0, 0, 1}});
+    EXPECT_EQ(picture.At(20, 20)[1], 255);
+    EXPECT_EQ(picture.At(8, 20)[2], 255);
+    EXPECT_EQ(picture.At(4, 20)[0], 255);
+    EXPECT_EQ(picture.At(1, 20)[3], 0);
+}

@@ -1,0 +1,115 @@
+#include "tools/builder/model.h"
+
+#include "core/text.h"
+#include "tools/builder/shape.h"
+#include "tools/builder/tree.h"
+
+namespace {
+class Modeller {
+public:
+    Modeller(const Source& source, const Palette& palette) : m_source(source), m_palette(palette) {}
+    Resources Make(std::string_view text) {
+        std::vector<TreeNode> roots = ReadTree(m_source.file, text);
+        if (roots.size() != 1) throw SourceError(m_source.file, "a model has one object at the top");
+        TreeNode& root = roots[0];
+        const std::string shader = root.Take("shader");
+        m_material = "<Material/" + (shader.empty() ? "Solid" : shader) + ">";
+        if (root.Take("skin") == "true")
+            MakeSkin(root);
+        else
+            MakeMeshes(root, "");
+        const std::string layout = WriteTree(root);
+        m_made.push_back({m_source.name, "template", Bytes(layout.begin(), layout.end())});
+        return std::move(m_made);
+    }
+
+private:
+    Solid TakeShapes(TreeNode& node) {
+        Solid all;
+        for (const TreePart& part : node.parts) {
+            if (!IsShape(part.type)) continue;
+            const Solid solid = Shape(part);
+            all.insert(all.end(), solid.begin(), solid.end());
+        }
+        std::erase_if(node.parts, [](const TreePart& part) { return IsShape(part.type); });
+        return all;
+    }
+
+    Solid Shape(const TreePart& part) const {
+        try {
+            ShapeLine line;
+            for (const TreeField& field : part.fields) {
+                const Variable value = VariableOf(line).Find(field.name);
+                if (!value) throw Mistake{part.type + " has no " + field.name};
+                Notation(field.value).Read(value, {});
+            }
+            return MakeShape(part.type, line, m_palette);
+        } catch (const Mistake& mistake) {
+            throw SourceError(m_source.file, part.line, mistake.text);
+        }
+    }
+
+    std::string Keep(const Mesh& mesh, const std::string& path) {
+        std::string name = m_source.name + path;
+        while (!m_names.insert(name).second) name += "'";
+        m_made.push_back({name, "mesh", mesh.Write()});
+        return "<" + name + ">";
+    }
+
+    void MakeMeshes(TreeNode& node, const std::string& path) {
+        const Solid solid = TakeShapes(node);
+        if (!solid.empty()) {
+            Mesh mesh;
+            Append(mesh, solid);
+            const std::string name = Keep(mesh, path);
+            node.parts.push_back({"MeshRenderer", {{"mesh", name}, {"materials", "[" + m_material + "]"}}});
+            if (node.name.starts_with("car ")) node.parts.push_back(Collider(node.name, name, mesh.Box()));
+        }
+        for (TreeNode& child : node.children) MakeMeshes(child, path + "/" + child.name);
+    }
+
+    static TreePart Collider(const std::string& part, const std::string& mesh, const Bounds& box) {
+        const auto triple = [](Vector3 v) { return Format("({0:0.###}, {1:0.###}, {2:0.###})", v.x, v.y, v.z); };
+        if (part.starts_with("car tire"))
+            return {"SphereCollider",
+                    {{"center", triple(box.center)}, {"radius", Format("{0:0.###}", box.size.y / 2)}}};
+        if (part == "car engine") return {"BoxCollider", {{"center", triple(box.center)}, {"size", triple(box.size)}}};
+        return {"MeshCollider", {{"mesh", mesh}}};
+    }
+
+    void MakeSkin(TreeNode& root) {
+        Mesh mesh;
+        std::string bones;
+        AddBone(mesh, bones, root, Matrix4(1), "");
+        const std::string name = Keep(mesh, "");
+        root.parts.push_back(
+            {"SkinnedRenderer",
+             {{"mesh", name}, {"rootBone", "."}, {"bones", "[" + bones + "]"}, {"materials", "[" + m_material + "]"}}});
+    }
+
+    void AddBone(Mesh& mesh, std::string& bones, TreeNode& node, const Matrix4& place, const std::string& path) {
+        Solid solid = TakeShapes(node);
+        if (mesh.bindPoses.size() == 256) throw SourceError(m_source.file, node.line, "a skin has 256 bones at most");
+        for (Face& face : solid) {
+            for (Vector3& corner : face.corners) corner = Vector3(place * Vector4(corner, 1));
+            face.normal = normalize(Vector3(place * Vector4(face.normal, 0)));
+        }
+        Append(mesh, solid, int(mesh.bindPoses.size()));
+        mesh.bindPoses.push_back(inverse(place));
+        bones += (bones.empty() ? "" : ", ") + (path.empty() ? "." : path);
+        for (TreeNode& child : node.children)
+            AddBone(mesh, bones, child, place * child.Placement(),
+                    path + (path.empty() ? "" : "/") + Quote(child.name));
+    }
+
+    const Source& m_source;
+    const Palette& m_palette;
+    std::string m_material;
+    Resources m_made;
+    std::set<std::string> m_names;
+};
+}  // namespace
+
+Resources MakeModel(const Source& source, std::string_view text, const Palette& palette) {
+    return Modeller(source, palette).Make(text);
+}

@@ -1,0 +1,243 @@
+#include "tools/builder/shape.h"
+
+#include <algorithm>
+#include <cmath>
+#include <glm/gtc/constants.hpp>
+
+using Ring = std::vector<Vector3>;  // against the clock around the axis on which its shape is built
+
+bool IsShape(const std::string& name) {
+    static const std::set<std::string> names = {"Box", "Wedge", "Ball", "Cylinder", "Extrude", "Lathe"};
+    return names.contains(name);
+}
+
+static float Area(const std::vector<Vector2>& outline) {
+    float twice = 0;
+    for (std::size_t i = 0; i < outline.size(); ++i) {
+        const Vector2 a = outline[i], b = outline[(i + 1) % outline.size()];
+        twice += a.x * b.y - a.y * b.x;
+    }
+    return twice / 2;
+}
+
+static float Turn(Vector2 a, Vector2 b, Vector2 c) { return (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x); }
+
+// Cuts ears off an outline that runs against the clock, and gives the corners' numbers.
+static std::vector<std::array<std::size_t, 3>> Triangulate(const std::vector<Vector2>& outline) {
+    std::vector<std::size_t> left(outline.size());
+    for (std::size_t i = 0; i < left.size(); ++i) left[i] = i;
+    std::vector<std::array<std::size_t, 3>> triangles;
+    const auto isEar = [&](std::size_t a, std::size_t b, std::size_t c) {
+        if (Turn(outline[a], outline[b], outline[c]) <= 0) return false;
+        return std::none_of(left.begin(), left.end(), [&](std::size_t i) {
+            const Vector2 p = outline[i];
+            return i != a && i != b && i != c && Turn(outline[a], outline[b], p) >= 0 &&
+                   Turn(outline[b], outline[c], p) >= 0 && Turn(outline[c], outline[a], p) >= 0;
+        });
+    };
+    while (left.size() > 2) {
+        const std::size_t count = left.size();
+        for (std::size_t i = 0; i < left.size() && left.size() == count; ++i) {
+            const std::size_t a = left[(i + count - 1) % count], b = left[i], c = left[(i + 1) % count];
+            if (!isEar(a, b, c)) continue;
+            triangles.push_back({a, b, c});
+            left.erase(left.begin() + std::ptrdiff_t(i));
+        }
+        if (left.size() < count) continue;
+        if (count > 3) throw Mistake{"the outline crosses itself"};
+        break;
+    }
+    return triangles;
+}
+
+namespace {
+class Loft {  // rings joined along an axis, closed at both ends
+public:
+    void Side(std::initializer_list<Vector3> corners) {  // a flat side of three or four corners
+        std::vector<Vector3> way;
+        for (const Vector3& one : corners)
+            if (way.empty() || (distance(way.back(), one) > 1e-5f && distance(way.front(), one) > 1e-5f))
+                way.push_back(one);
+        if (way.size() < 3) return;
+        Vector3 normal = cross(way[1] - way[0], way[2] - way[0]);
+        if (way.size() == 4) normal += cross(way[2] - way[0], way[3] - way[0]);
+        if (length(normal) < 1e-9f) return;
+        normal = normalize(normal);
+        for (std::size_t i = 1; i + 1 < way.size(); ++i) solid.push_back({{way[0], way[i], way[i + 1]}, normal, {}});
+    }
+    void Join(const Ring& near, const Ring& far) {
+        for (std::size_t i = 0; i < near.size(); ++i) {
+            const std::size_t next = (i + 1) % near.size();
+            Side({near[i], near[next], far[next], far[i]});
+        }
+    }
+    void Close(const Ring& ring, const std::vector<Vector2>& flat, bool isFar) {
+        for (const auto& [a, b, c] : Triangulate(flat)) {
+            if (isFar)
+                Side({ring[a], ring[b], ring[c]});
+            else
+                Side({ring[c], ring[b], ring[a]});
+        }
+    }
+    Solid solid;
+};
+}  // namespace
+
+static Ring RingAt(const std::vector<Vector2>& flat, float z) {
+    Ring ring;
+    for (const Vector2& one : flat) ring.push_back({one, z});
+    return ring;
+}
+
+static std::vector<Vector2> Circle(float radius, int sides) {
+    std::vector<Vector2> flat;
+    for (int i = 0; i < sides; ++i) {
+        const float angle = (float(i) + 0.5f) / float(sides) * glm::two_pi<float>();
+        flat.push_back({radius * std::cos(angle), radius * std::sin(angle)});
+    }
+    return flat;
+}
+
+static std::vector<Vector2> Inset(const std::vector<Vector2>& outline, float by) {
+    std::vector<Vector2> inner;
+    const std::size_t count = outline.size();
+    for (std::size_t i = 0; i < count; ++i) {
+        const Vector2 before = normalize(outline[i] - outline[(i + count - 1) % count]);
+        const Vector2 after = normalize(outline[(i + 1) % count] - outline[i]);
+        const Vector2 middle = Vector2(-before.y, before.x) + Vector2(-after.y, after.x);
+        const float share = std::max(dot(middle, middle), 0.5f);  // sharp corners move no farther than twice
+        inner.push_back(outline[i] + middle * (2 * by / share));
+    }
+    return inner;
+}
+
+static Solid Extrude(std::vector<Vector2> outline, float width, float bevel) {
+    if (outline.size() < 3) throw Mistake{"an outline has three points at least"};
+    if (std::abs(Area(outline)) < 1e-5f) throw Mistake{"the outline encloses nothing"};
+    if (Area(outline) < 0) std::reverse(outline.begin(), outline.end());
+    Loft loft;
+    const float half = width / 2;
+    const std::vector<Vector2> end = bevel > 0 ? Inset(outline, bevel) : outline;
+    const Ring near = RingAt(outline, bevel - half), far = RingAt(outline, half - bevel);
+    loft.Join(near, far);
+    if (bevel > 0) {
+        loft.Join(RingAt(end, -half), near);
+        loft.Join(far, RingAt(end, half));
+    }
+    loft.Close(RingAt(end, -half), end, false);
+    loft.Close(RingAt(end, half), end, true);
+    return loft.solid;
+}
+
+static Solid Cylinder(float radius, float farShare, float width, float bevel, int sides) {
+    Loft loft;
+    struct Cut {
+        float radius, z;
+    };
+    std::vector<Cut> cuts = {{radius, -width / 2}, {radius * farShare, width / 2}};
+    if (bevel > 0)
+        cuts = {{radius - bevel, -width / 2},
+                {radius, bevel - width / 2},
+                {radius * farShare, width / 2 - bevel},
+                {radius * farShare - bevel, width / 2}};
+    for (std::size_t i = 0; i + 1 < cuts.size(); ++i)
+        loft.Join(RingAt(Circle(cuts[i].radius, sides), cuts[i].z),
+                  RingAt(Circle(cuts[i + 1].radius, sides), cuts[i + 1].z));
+    const std::vector<Vector2> first = Circle(cuts.front().radius, sides), last = Circle(cuts.back().radius, sides);
+    if (cuts.front().radius > 0) loft.Close(RingAt(first, cuts.front().z), first, false);
+    if (cuts.back().radius > 0) loft.Close(RingAt(last, cuts.back().z), last, true);
+    return loft.solid;
+}
+
+// What was built along z is laid along y.
+static Solid Upright(Solid solid) {
+    const auto turn = [](Vector3 v) { return Vector3(v.y, v.z, v.x); };
+    for (Face& face : solid) {
+        for (Vector3& corner : face.corners) corner = turn(corner);
+        face.normal = turn(face.normal);
+    }
+    return solid;
+}
+
+static Solid Lathe(const std::vector<Vector2>& outline, int sides) {
+    if (outline.size() < 2) throw Mistake{"an outline has two points at least"};
+    Loft loft;
+    for (std::size_t i = 0; i + 1 < outline.size(); ++i)
+        loft.Join(RingAt(Circle(outline[i].x, sides), outline[i].y),
+                  RingAt(Circle(outline[i + 1].x, sides), outline[i + 1].y));
+    const std::vector<Vector2> low = Circle(outline.front().x, sides), high = Circle(outline.back().x, sides);
+    if (outline.front().x > 0) loft.Close(RingAt(low, outline.front().y), low, false);
+    if (outline.back().x > 0) loft.Close(RingAt(high, outline.back().y), high, true);
+    return Upright(loft.solid);
+}
+
+static Solid Ball(float radius, int sides) {
+    std::vector<Vector2> outline;
+    const int rows = std::max(sides / 2, 2);
+    for (int i = 0; i <= rows; ++i) {
+        const float angle = glm::pi<float>() * (float(i) / float(rows) - 0.5f);
+        outline.push_back({i == 0 || i == rows ? 0 : radius * std::cos(angle), radius * std::sin(angle)});
+    }
+    return Lathe(outline, sides);
+}
+
+static Solid Box(Vector3 size, Vector2 taper) {
+    Loft loft;
+    const Vector2 half(size.z / 2, size.x / 2);  // laid along z first, see Upright
+    const std::vector<Vector2> low = {{-half.x, -half.y}, {half.x, -half.y}, {half.x, half.y}, {-half.x, half.y}};
+    std::vector<Vector2> high;
+    for (const Vector2& one : low) high.push_back({one.x * taper.y, one.y * taper.x});
+    const Ring near = RingAt(low, -size.y / 2), far = RingAt(high, size.y / 2);
+    loft.Join(near, far);
+    loft.Close(near, low, false);
+    if (taper.x > 0 && taper.y > 0) loft.Close(far, high, true);
+    return Upright(loft.solid);
+}
+
+static Solid MakePlain(const std::string& name, const ShapeLine& line) {
+    if (name == "Box") return Box(line.size, line.taper);
+    if (name == "Wedge") {  // falls toward -x, as a vehicle's hood does
+        const Vector2 half(line.size.x / 2, line.size.y / 2);
+        return Extrude({{-half.x, -half.y}, {half.x, -half.y}, {half.x, half.y}}, line.size.z, line.bevel);
+    }
+    if (name == "Ball") return Ball(line.radius, line.sides);
+    if (name == "Cylinder") return Cylinder(line.radius, line.taper.x, line.width, line.bevel, line.sides);
+    if (name == "Extrude") return Extrude(line.outline, line.width, line.bevel);
+    if (name == "Lathe") return Lathe(line.outline, line.sides);
+    throw Mistake{name + " is no shape"};
+}
+
+Solid MakeShape(const std::string& name, const ShapeLine& line, const Palette& palette) {
+    if (line.sides < 3) throw Mistake{"a shape has three sides at least"};
+    const Quaternion rotation = FromAngles(line.angles);
+    const Color dark = palette.Darker(line.color);
+    Solid solid = MakePlain(name, line);
+    for (Face& face : solid) {
+        for (Vector3& corner : face.corners) corner = rotation * (corner * line.scale) + line.position;
+        face.normal = normalize(rotation * (face.normal / line.scale));
+        const bool isDark = line.isShaded && (face.normal.y < -0.3f || face.normal.x > 0.6f);
+        face.color = isDark ? dark : line.color;
+    }
+    if (line.mirror == EMirror::none) return solid;
+    const int axis = int(line.mirror) - 1;
+    const std::size_t count = solid.size();
+    for (std::size_t i = 0; i < count; ++i) {
+        Face face = solid[i];
+        for (Vector3& corner : face.corners) corner[axis] = -corner[axis];
+        std::swap(face.corners[1], face.corners[2]);
+        face.normal[axis] = -face.normal[axis];
+        solid.push_back(face);
+    }
+    return solid;
+}
+
+void Append(Mesh& mesh, const Solid& solid, int bone) {
+    for (const Face& face : solid)
+        for (const Vector3& corner : face.corners) {
+            mesh.triangles.push_back(std::uint32_t(mesh.vertices.size()));
+            mesh.vertices.push_back(corner);
+            mesh.normals.push_back(face.normal);
+            mesh.colors.push_back(face.color);
+            if (bone >= 0) mesh.weights.push_back({std::uint8_t(bone), 0, 0, 0, 255, 0, 0, 0});
+        }
+}

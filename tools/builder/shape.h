@@ -1,0 +1,36 @@
+// The solids of which models are built: few faces, hard edges, one color a face.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "core/maths.h"
+#include "tools/builder/palette.h"
+#include "world/mesh.h"
+#include "world/notation.h"
+
+struct Face {
+    std::array<Vector3, 3> corners;  // clockwise from the front
+    Vector3 normal;                  // shared by the triangles of one flat side
+    Color color;
+};
+using Solid = std::vector<Face>;
+
+enum class EMirror { none, x, y, z };
+NAMES(EMirror, none, x, y, z)
+
+struct ShapeLine {  // every field that one of the shapes knows
+    Color color;
+    Vector3 position, angles, scale{1, 1, 1};
+    EMirror mirror = EMirror::none;  // also stands on the other side
+    bool isShaded = true;            // faces that look down or back take the color's darker tone
+    Vector3 size{1, 1, 1};           // Box, Wedge
+    Vector2 taper{1, 1};             // Box: the top's size in x and z; Cylinder: the far end's radius (x)
+    float radius = 1, width = 1, bevel = 0;
+    int sides = 8;
+    std::vector<Vector2> outline;
+    FIELDS(color, position, angles, scale, mirror, isShaded, size, taper, radius, width, bevel, sides, outline)
+};
+
+bool IsShape(const std::string& name);
+Solid MakeShape(const std::string& name, const ShapeLine& line, const Palette& palette);  // throws Mistake
+void Append(Mesh& mesh, const Solid& solid, int bone = -1);                               // three corners a face

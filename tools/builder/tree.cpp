@@ -1,0 +1,170 @@
+#include "tools/builder/tree.h"
+
+#include <algorithm>
+
+#include "world/notation.h"
+
+template <class T>
+static T ReadValue(const std::string& text, T otherwise) {
+    Notation(text).Read({&TypeOf<T>(), &otherwise}, {});
+    return otherwise;
+}
+
+const std::string* TreeNode::Field(std::string_view field) const {
+    const auto found =
+        std::find_if(fields.begin(), fields.end(), [&](const TreeField& one) { return one.name == field; });
+    return found == fields.end() ? nullptr : &found->value;
+}
+
+std::string TreeNode::Take(std::string_view field) {
+    const std::string* value = Field(field);
+    if (!value) return {};
+    std::string taken = *value;
+    std::erase_if(fields, [&](const TreeField& one) { return one.name == field; });
+    return taken;
+}
+
+Matrix4 TreeNode::Placement() const {
+    const auto read = [&](std::string_view field, Vector3 otherwise) {
+        const std::string* value = Field(field);
+        return value ? ReadValue(*value, otherwise) : otherwise;
+    };
+    const Matrix4 place = translate(Matrix4(1), read("position", Vector3(0)));
+    return scale(place * mat4_cast(FromAngles(read("angles", Vector3(0)))), read("scale", Vector3(1)));
+}
+
+const TreePart* TreeNode::Part(std::string_view type) const {
+    const auto found = std::find_if(parts.begin(), parts.end(), [&](const TreePart& one) { return one.type == type; });
+    return found == parts.end() ? nullptr : &*found;
+}
+
+TreeNode* TreeNode::Child(std::string_view child) {
+    const auto found =
+        std::find_if(children.begin(), children.end(), [&](const TreeNode& one) { return one.name == child; });
+    return found == children.end() ? nullptr : &*found;
+}
+
+static void ReadFields(Notation& line, std::vector<TreeField>& to) {
+    while (line.Peek()) {
+        std::string name = line.Name();
+        line.Need('=');
+        std::string value(line.Skip());
+        to.push_back({std::move(name), std::move(value)});
+    }
+}
+
+static TreeNode ReadNode(Notation& line, int number) {
+    TreeNode node;
+    node.line = number;
+    line.Need('-');
+    if (line.Peek() == '"')
+        node.name = line.Text();
+    else
+        node.name = line.Skip();
+    if (line.Peek() == '<') node.include = line.Asset();
+    ReadFields(line, node.fields);
+    return node;
+}
+
+std::vector<TreeNode> ReadTree(const Path& file, std::string_view text) {
+    const auto complain = [&](int line, const std::string& problem) { throw SourceError(file, line, problem); };
+    TreeNode top;
+    struct Open {
+        int indent;
+        TreeNode* node;
+    };
+    std::vector<Open> open = {{-1, &top}};
+    std::vector<TreeField>* latest = nullptr;
+    for (const NotationLine& one : ReadLines(text, complain)) {
+        Notation line(one.text);
+        try {
+            if (one.isFields) {
+                if (!latest) throw Mistake{"these fields belong to nothing"};
+                ReadFields(line, *latest);
+                continue;
+            }
+            while (open.back().indent >= one.indent) open.pop_back();
+            TreeNode& parent = *open.back().node;
+            if (one.isObject) {
+                parent.children.push_back(ReadNode(line, one.number));
+                open.push_back({one.indent, &parent.children.back()});
+                latest = &parent.children.back().fields;
+            } else {
+                parent.parts.push_back({line.Name(), {}, one.number});
+                ReadFields(line, parent.parts.back().fields);
+                latest = &parent.parts.back().fields;
+            }
+        } catch (const Mistake& mistake) {
+            throw SourceError(file, one.number, mistake.text);
+        }
+    }
+    return std::move(top.children);
+}
+
+std::string Quote(std::string_view name) {
+    const bool isPlain = !name.empty() && std::all_of(name.begin(), name.end(),
+                                                      [](unsigned char c) { return std::isalnum(c) || c == '_'; });
+    if (isPlain) return std::string(name);
+    std::string text = "\"";
+    for (const char c : name) text += c == '"' || c == '\\' ? std::string("\\") + c : std::string(1, c);
+    return text + '"';
+}
+
+std::string WriteTree(const TreeNode& node, int depth) {
+    const std::string indent(std::size_t(depth) * 2, ' ');
+    const auto fields = [](const std::vector<TreeField>& all) {
+        std::string text;
+        for (const TreeField& one : all) text += " " + one.name + "=" + one.value;
+        return text;
+    };
+    std::string text = indent + "- " + Quote(node.name);
+    if (!node.include.empty()) text += " <" + node.include + ">";
+    text += fields(node.fields) + "\n";
+    for (const TreePart& part : node.parts) text += indent + "  " + part.type + fields(part.fields) + "\n";
+    for (const TreeNode& child : node.children) text += WriteTree(child, depth + 1);
+    return text;
+}
+
+static void Merge(std::vector<TreeField>& to, const std::vector<TreeField>& from) {
+    for (const TreeField& one : from) {
+        const auto same =
+            std::find_if(to.begin(), to.end(), [&](const TreeField& known) { return known.name == one.name; });
+        if (same == to.end())
+            to.push_back(one);
+        else
+            same->value = one.value;
+    }
+}
+
+static void Merge(TreeNode& to, TreeNode from) {
+    Merge(to.fields, from.fields);
+    for (TreePart& part : from.parts) {
+        const auto same = std::find_if(to.parts.begin(), to.parts.end(),
+                                       [&](const TreePart& known) { return known.type == part.type; });
+        if (same == to.parts.end())
+            to.parts.push_back(std::move(part));
+        else
+            Merge(same->fields, part.fields);
+    }
+    for (TreeNode& child : from.children) {
+        if (TreeNode* same = to.Child(child.name))
+            Merge(*same, std::move(child));
+        else
+            to.children.push_back(std::move(child));
+    }
+}
+
+TreeNode Expand(TreeNode node, const TemplateFinder& find, int depth) {
+    if (depth > 50) throw SourceError(node.include, "includes itself");
+    for (TreeNode& child : node.children) child = Expand(std::move(child), find, depth + 1);
+    if (node.include.empty()) return node;
+    const std::string text = find(node.include);
+    std::vector<TreeNode> included = text.empty() ? std::vector<TreeNode>{} : ReadTree(node.include, text);
+    if (included.empty()) return node;
+    TreeNode whole = Expand(std::move(included[0]), find, depth + 1);
+    whole.name = node.name;
+    whole.line = node.line;
+    node.include.clear();
+    Merge(whole, std::move(node));
+    return whole;
+}

@@ -1,0 +1,184 @@
+#include "tools/builder/view.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+static constexpr int kFine = 4;  // points a pixel, each way
+
+static const BundleResource* Find(const std::vector<const Resources*>& bundles, std::string_view name,
+                                  std::string_view kind) {
+    for (const Resources* bundle : bundles)
+        for (const BundleResource& one : *bundle)
+            if (one.name == name && one.kind == kind) return &one;
+    return nullptr;
+}
+
+static void AddMesh(Solid& to, const Mesh& mesh, const Matrix4& place) {
+    for (std::size_t i = 0; i + 2 < mesh.triangles.size(); i += 3) {
+        Face face;
+        for (std::size_t k = 0; k < 3; ++k)
+            face.corners[k] = Vector3(place * Vector4(mesh.vertices[mesh.triangles[i + k]], 1));
+        face.normal = Normalized(cross(face.corners[1] - face.corners[0], face.corners[2] - face.corners[0]));
+        face.color = mesh.colors.empty() ? Color{} : mesh.colors[mesh.triangles[i]];
+        to.push_back(face);
+    }
+}
+
+static void AddNode(Solid& to, const TreeNode& node, const Matrix4& above,
+                    const std::vector<const Resources*>& bundles) {
+    const std::string* active = node.Field("active");
+    if (active && *active == "false") return;
+    const Matrix4 place = above * node.Placement();
+    for (const TreePart& part : node.parts) {
+        if (part.type != "MeshRenderer" && part.type != "SkinnedRenderer") continue;
+        for (const TreeField& field : part.fields) {
+            if (field.name != "mesh" || field.value.size() < 3) continue;
+            const BundleResource* mesh = Find(bundles, field.value.substr(1, field.value.size() - 2), "mesh");
+            if (mesh) AddMesh(to, *Mesh::Read(mesh->content), place);
+        }
+    }
+    for (const TreeNode& child : node.children) AddNode(to, child, place, bundles);
+}
+
+Solid Gather(const std::string& model, const std::vector<const Resources*>& bundles) {
+    const TemplateFinder find = [&](const std::string& name) {
+        const BundleResource* found = Find(bundles, name, "template");
+        return found ? ToText(found->content) : std::string();
+    };
+    TreeNode top;
+    top.include = model;
+    top = Expand(std::move(top), find);
+    std::erase_if(top.fields, [](const TreeField& one) { return one.name == "position" || one.name == "active"; });
+    Solid solid;
+    AddNode(solid, top, Matrix4(1), bundles);
+    return solid;
+}
+
+namespace {
+struct Screen {
+    int width, height;
+    std::vector<float> depth;
+    std::vector<Color> colors;
+    Screen(int w, int h)
+        : width(w), height(h), depth(std::size_t(w * h), std::numeric_limits<float>::max()), colors(depth.size()) {}
+    bool IsHit(std::size_t i) const { return depth[i] < std::numeric_limits<float>::max(); }
+
+    void Fill(const std::array<Vector3, 3>& p, Color color) {
+        const float area = (p[1].x - p[0].x) * (p[2].y - p[0].y) - (p[1].y - p[0].y) * (p[2].x - p[0].x);
+        if (std::abs(area) < 1e-6f) return;
+        const auto [left, right] = std::minmax({p[0].x, p[1].x, p[2].x});
+        const auto [low, high] = std::minmax({p[0].y, p[1].y, p[2].y});
+        for (int y = std::max(0, int(low)); y <= std::min(height - 1, int(high)); ++y)
+            for (int x = std::max(0, int(left)); x <= std::min(width - 1, int(right)); ++x) {
+                const Vector2 at(float(x) + 0.5f, float(y) + 0.5f);
+                float share[3];
+                for (int i = 0; i < 3; ++i) {
+                    const Vector3 &a = p[std::size_t(i + 1) % 3], &b = p[std::size_t(i + 2) % 3];
+                    share[i] = ((b.x - a.x) * (at.y - a.y) - (b.y - a.y) * (at.x - a.x)) / area;
+                }
+                if (share[0] < 0 || share[1] < 0 || share[2] < 0) continue;
+                const float z = share[0] * p[0].z + share[1] * p[1].z + share[2] * p[2].z;
+                const std::size_t place = std::size_t(y * width + x);
+                if (z >= depth[place]) continue;
+                depth[place] = z;
+                colors[place] = color;
+            }
+    }
+};
+}  // namespace
+
+// The squared distance to the nearest point that was hit, first along columns, then along rows.
+static std::vector<float> Distances(const Screen& screen, int reach) {
+    const int width = screen.width, height = screen.height;
+    const float far = float(reach + 1) * float(reach + 1);
+    std::vector<float> column(screen.depth.size(), far), all(screen.depth.size(), far);
+    for (int x = 0; x < width; ++x)
+        for (int way : {1, -1}) {
+            int since = reach + 1;
+            for (int k = 0; k < height; ++k) {
+                const std::size_t i = std::size_t((way > 0 ? k : height - 1 - k) * width + x);
+                since = screen.IsHit(i) ? 0 : std::min(since + 1, reach + 1);
+                column[i] = std::min(column[i], float(since * since));
+            }
+        }
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x)
+            for (int k = std::max(0, x - reach); k <= std::min(width - 1, x + reach); ++k) {
+                float& best = all[std::size_t(y * width + x)];
+                best = std::min(best, column[std::size_t(y * width + k)] + float((x - k) * (x - k)));
+            }
+    return all;
+}
+
+static Picture Shrink(const Screen& screen, const Sight& sight) {
+    const int reach = int(sight.outline * kFine);
+    const std::vector<float> distance = reach ? Distances(screen, reach) : std::vector<float>();
+    Picture picture(sight.width, sight.height);
+    for (int y = 0; y < sight.height; ++y)
+        for (int x = 0; x < sight.width; ++x) {
+            float r = 0, g = 0, b = 0, count = 0;
+            for (int k = 0; k < kFine * kFine; ++k) {
+                const std::size_t i = std::size_t((y * kFine + k / kFine) * screen.width + x * kFine + k % kFine);
+                const bool isInk = !screen.IsHit(i) && reach && distance[i] <= float(reach * reach);
+                if (!screen.IsHit(i) && !isInk) continue;
+                const Color color = isInk ? sight.ink : screen.colors[i];
+                r += color.r;
+                g += color.g;
+                b += color.b;
+                ++count;
+            }
+            const auto byte = [](float v) { return std::uint8_t(std::clamp(v * 255 + 0.5f, 0.f, 255.f)); };
+            std::uint8_t* to = picture.At(x, y);
+            if (count == 0) continue;
+            to[0] = byte(r / count);
+            to[1] = byte(g / count);
+            to[2] = byte(b / count);
+            to[3] = byte(count / (kFine * kFine));
+        }
+    return picture;
+}
+
+static Color Lit(const Face& face) {  // as the sun of the arenas shines
+    static const Vector3 toSun = normalize(Vector3(0.45f, 0.75f, 0.5f));
+    const float light = 0.62f + 0.5f * std::max(0.f, dot(face.normal, toSun));
+    return {face.color.r * light, face.color.g * light, face.color.b * light, 1};
+}
+
+Picture Project(const Solid& solid, const Sight& sight) {
+    Screen screen(sight.width * kFine, sight.height * kFine);
+    const Quaternion turn = inverse(FromAngles(sight.angles));
+    Vector3 low(std::numeric_limits<float>::max()), high(-low);
+    std::vector<std::array<Vector3, 3>> seen;
+    for (const Face& face : solid) {
+        seen.push_back({turn * face.corners[0], turn * face.corners[1], turn * face.corners[2]});
+        for (const Vector3& corner : seen.back()) {
+            low = min(low, corner);
+            high = max(high, corner);
+        }
+    }
+    if (solid.empty()) return Shrink(screen, sight);
+    const Vector3 size = max(high - low, Vector3(1e-3f)), middle = (low + high) / 2.f;
+    const float room = 2 * sight.margin;
+    const float zoom = kFine * std::min((float(sight.width) - room) / size.x, (float(sight.height) - room) / size.y);
+    for (std::size_t i = 0; i < solid.size(); ++i) {
+        if ((turn * solid[i].normal).z > 0.01f) continue;  // looks away
+        for (Vector3& corner : seen[i]) {
+            corner.x = (corner.x - middle.x) * zoom + float(screen.width) / 2;
+            corner.y = float(screen.height) / 2 - (corner.y - middle.y) * zoom;
+        }
+        screen.Fill(seen[i], sight.isLit ? Lit(solid[i]) : solid[i].color);
+    }
+    return Shrink(screen, sight);
+}
+
+Picture FourSides(const Solid& solid, int size) {
+    Picture all(2 * size, 2 * size);
+    const Vector3 angles[] = {{0, 180, 0}, {0, 90, 0}, {89, 180, 0}, {25, 215, 0}};
+    for (int i = 0; i < 4; ++i) {
+        Sight sight{angles[i], size, size, float(size) / 16};
+        sight.isLit = true;
+        all.Place(Project(solid, sight), i % 2 * size, i / 2 * size);
+    }
+    return all;
+}
