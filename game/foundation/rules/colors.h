@@ -1,0 +1,17 @@
+// Colours: from and to texts, and changed in parts.
+#pragma once
+#include <string>
+#include <string_view>
+
+#include "core/maths.h"
+
+namespace Utility {
+
+Color HexToColor(std::string_view hex);  // "136FFB": what follows is left out, the result is opaque; throws DataError
+std::string ColorToHex(const Color& color);
+Color RGB(const Color& color, const Color& c);  // c with the alpha of the first
+Color A(Color color, float alpha);
+Color Multiple(Color color, const Color& c, int count = 1);
+Color Additive(Color color, const Color& c, int count = 1);
+
+}  // namespace Utility

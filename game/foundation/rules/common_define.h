@@ -1,0 +1,158 @@
+// The game's dictionary: constants, enumerations, the record of a hit, and the rules of damage and equipment.
+//
+// What needs a world (layers, labels, templates) is added to this namespace by game/foundation.
+#pragma once
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/maths.h"
+#include "core/ref.h"
+#include "game/foundation/rules/common_enums.h"
+#include "game/net/protocol/shared_records.h"
+
+class CustomCoroutine;
+class NetworkPlayer;
+namespace NORQ::ReferenceTable {
+struct CRefWeaponLVup;
+}
+
+namespace CommonDefine {
+
+inline constexpr std::string_view Refs_Path = "Data/";
+inline constexpr Vector3 GRAVITY{0, -9.81f, 0};
+inline constexpr int WIN_ADD_LADDER_POINT = 10, LOSE_ADD_LADDER_POINT = 5;
+inline constexpr float ADD_SOUL_DAMAGE = 2;
+inline constexpr int SOUL_COUNT = 5, ADD_SOUL_COUNT = 10;
+inline constexpr float INVINCIBILITY_TIME = 10, REFRESH_TIME = 5;  // seconds, like all times here
+inline constexpr float WEAKEN_ADD_DAMAGE = 1.2f;
+inline constexpr float ARROW_FORCE = 55000, BULLET_FORCE = 120000;
+inline constexpr float FOV_ZOOM = 20;
+inline constexpr float CAMERA_ROTATION_Y = 120, CAMERA_TUTORIAL_ROTATION_Y = 30;    // limits of the yaw
+inline constexpr float CAMERA_ROTATION_BOTTOM_X = 10, CAMERA_ROTATION_TOP_X = -20;  // limits of the pitch
+inline constexpr Vector3 PULL_FATALITY_POS{0, 8, 270}, PULL_POS{0, 8, 110};
+inline constexpr Vector3 ORG_POS{0, 30, 80};  // thrown weapons measure their throw from here
+inline constexpr float COMBO_DURATIONTIME = 5;
+inline constexpr float HARPOON_RELEASETIME = 5, HARPOON_PULLTIME = 3, VAMPIRE_TIME = 2.5f;
+inline constexpr int VEHICLE_PART_COUNT = 6;
+inline constexpr float COMBO_MULTIPLY = 0.1f;
+inline constexpr int CHEST_VICTORY_POINT = 3, CHEST_LOSE_POINT = 2, CHEST_MAX_POINT = 10;
+inline constexpr int CHEST_ELEMENTARY_POINT = 3, CHEST_INTERMEDIATE_POINT = 7, CHEST_ADVANCED_POINT = 10;
+inline constexpr float CHEST_COOLTIME = 30;
+inline constexpr float BGM_LOBBY_MATCHING_PITCH = 1.35f, BGM_INGAME_PITCH = 1.1f;
+inline constexpr int VEHICLE_COIN_COUNT = 15;
+inline constexpr std::string_view tag_BG_Water = "BG_Water", tag_BG_Sand = "BG_Sand", tag_BG_Snow = "BG_Arctic",
+                                  tag_BG_Asphalt = "BG_Asphalt", tag_BG_Grass = "BG_Grass";
+inline constexpr std::string_view TEAM_COLOR_BLUE = "136FFB80", TEAM_COLOR_RED = "EA1B2380";  // shown opaque
+// Keys of stored preferences: misspelt on every device, and so for ever.
+inline constexpr std::string_view playerpref_IsReLoginTimeFB = "playerpref_IsReLoginTimeFB",
+                                  playerprefs_popuprateday = "plaerpref_popuprateday",
+                                  playerprefs_popupFreeRouletteDay = "playerprefs_popup_free_roulette_day";
+inline constexpr float NETWORK_PAUSE_TIME = 300;
+
+// One effect slot of a weapon's level.
+struct WeaponEffectValue {
+    EEffectType EffectType{};  // 0: the slot is empty
+    eWeaponActiveType ActiveType{};
+    eWeaponOptionTarget TargetType{};
+    int32_t Duration = 0;            // milliseconds
+    int32_t Value1 = 0, Value2 = 0;  // each effect has its own meaning for them
+    bool operator==(const WeaponEffectValue&) const = default;
+    FIELDS(EffectType, ActiveType, TargetType, Duration, Value1, Value2)
+};
+
+struct BuffEffectValue {
+    EEffectType EffectType{};
+    int32_t WeaponID = 0, Level = 0;
+    std::string Message;
+    int32_t Duration = 0, Value = 0, Target = 0;
+    std::shared_ptr<CustomCoroutine> coroutine;
+    BuffEffectValue(EEffectType effect, int32_t weaponId, int32_t level, int32_t value, int32_t target,
+                    int32_t duration, std::string message)
+        : EffectType(effect),
+          WeaponID(weaponId),
+          Level(level),
+          Message(std::move(message)),
+          Duration(duration),
+          Value(value),
+          Target(target) {}
+};
+
+struct CEquipStat {  // a line of the popup that compares items
+    std::string IconName, ValueType;
+    int32_t Value = 0, UpgradeValue = 0;
+    FIELDS(IconName, ValueType, Value, UpgradeValue)
+};
+
+struct KillDeathData {
+    std::string Name;
+    int32_t Kill = 0, Death = 0, Crown = 0;
+    FIELDS(Name, Kill, Death, Crown)
+};
+
+struct RespawnPlayerData {
+    float Time = 0;  // when
+    Ref<NetworkPlayer> Player;
+    RespawnPlayerData(Ref<NetworkPlayer> player, float time) : Time(time), Player(std::move(player)) {}
+};
+
+// One hit, from the projectile or effect that caused it to the victim, the shown number and the report to the server.
+struct Damage {
+    int64_t id = 0;  // the attacker
+    int32_t serverWeaponID = 0;
+    bool isSendProtocol = false, isFatality = false;
+    bool isPlayer = false, isChar = false;  // a participant was hit; the rider, not the vehicle
+    bool isInvincibility = false, isSoulDamage = false, isWeaponEffect = false;
+    int32_t damage = 0, partsDamage = 0;  // to the health, to the struck part
+    eDamageParts damageParts{};
+    eWeaponType weaponType{};
+    int32_t weaponLevel = 0;
+    eDebuff debuff{};
+    eRestriction restriction{};
+    Vector3 effectPos, restrictionPos;
+    float restrictionValue = 0;
+    Ref<NetworkPlayer> Victim;
+    int32_t direction = 0;  // in which the shown number flies
+};
+
+// -- damage -----------------------------------------------------------------------------------------------------
+
+// What an attack does to the piece of equipment that it hits.
+int32_t CalculateDamage1(int32_t weaponAttack, EEquipType equipType, int32_t equipDurability, int32_t equipDefence);
+// How that damage is shared between the piece and its wearer. Absorption counts in ten-thousandths.
+void CalculateDamage2(int32_t weaponDamage, EEquipType equipType, int32_t equipDurability, int32_t equipAbsorption,
+                      int32_t& descreaseDurability, int32_t& descreaseHP);
+
+// What the tables say of a piece at its level; 0 where they say nothing.
+void GetEquipValues(const CBattleEquipInfo& battleEquipInfo, int32_t& durability, int32_t& defence,
+                    int32_t& absorption);
+void GetEquipValues(int32_t id, int32_t level, EEquipType type, int32_t& equipDurability, int32_t& equipDefence,
+                    int32_t& equipAbsorption);
+void GetWeaponValues(int32_t id, int32_t& hitEffectId, int32_t& hitAnimation);  // -1 and 0 without a row
+
+// All five slots of a level, empty ones included; nothing without a row.
+std::vector<WeaponEffectValue> GetWeaponEffectValue(const NORQ::ReferenceTable::CRefWeaponLVup* row);
+std::optional<WeaponEffectValue> GetWeaponEffectValue(const NORQ::ReferenceTable::CRefWeaponLVup* row,
+                                                      EEffectType type);
+std::optional<WeaponEffectValue> GetWeaponEffectValue(int32_t id, int32_t level, EEffectType type);
+std::vector<WeaponEffectValue> GetWeaponEffectValue(const NORQ::ReferenceTable::CRefWeaponLVup* row,
+                                                    eWeaponActiveType type);
+
+// -- conversions ------------------------------------------------------------------------------------------------
+
+eCombatType EEquipSlot2eCombatType(EEquipSlot slot);
+EEquipType PartsToEquipType(eDamageParts parts);
+eEquipmentType ConvertEqupType(eEquipmentListType type, int32_t index);
+eEquipmentType ConvertEqupType(eAccountCategory category, eAccountEquipType type);
+bool CompareAtoB(eEquipmentType type, eEquipmentListType listType);
+eEquipmentListType TableType_to_EquipmentListType(int32_t type, bool isWeapon);
+bool EquipmentListType_to_IsWeapon(eEquipmentListType type);
+std::vector<int32_t> ConvertBaseDamage(std::string_view _baseDamage);  // "10, 20"; throws DataError
+std::string ConvertAssetID(std::string_view assetID, bool isWeapon, bool isFps);
+eMapMaterialDustEffect GetMapMaterialEffectType(std::string_view tagName);
+Color GetTeamColor(Team team);
+std::string CreatePackageImageURL(std::string_view assetId, std::string_view extension);
+bool IsDodgeUIOnOff();
+
+}  // namespace CommonDefine

@@ -1,0 +1,66 @@
+#include "game/refdata/columns.h"
+
+#include "core/bytes.h"
+#include "core/datetime.h"
+#include "core/text.h"
+
+namespace NORQ::ReferenceTable {
+
+std::string_view Pieces::Next() {
+    const size_t at = m_rest.find(m_separator);
+    const std::string_view piece = m_rest.substr(0, at);
+    m_isDone = at == m_rest.npos;
+    if (!m_isDone) m_rest.remove_prefix(at + m_separator.size());
+    return piece;
+}
+
+namespace {
+template <class T>
+bool Put(void* field, std::optional<T> value) {
+    if (value) *static_cast<T*>(field) = std::move(*value);
+    return value.has_value();
+}
+
+bool SetColumn(const Type& type, void* field, std::string_view cell) {
+    switch (type.kind) {
+        case EKind::Integer: return Put(field, Parse<int32_t>(cell));
+        case EKind::Float: return Put(field, ParseFloat(cell));
+        case EKind::DateTime: return Put(field, Parse<DateTime>(cell));
+        case EKind::Text: static_cast<std::string*>(field)->assign(cell); return true;
+        default: static_cast<std::optional<std::string>*>(field)->emplace(cell); return true;
+    }
+}
+}  // namespace
+
+void FillRow(const Type& row, void* fields, std::string_view text, std::string_view table, size_t number) {
+    Pieces cells(text, ";");
+    for (const Field& column : row.fields) {
+        if (!cells) return;
+        const std::string_view cell = cells.Next();
+        if (!SetColumn(*column.type, static_cast<char*>(fields) + column.offset, cell))
+            throw DataError(Format("{0}, row {1}: \"{2}\" does not fit {3}", table, number, cell, column.name));
+    }
+}
+
+int32_t IntegerColumn(const Type& row, const void* fields, std::string_view column) {
+    for (const Field& one : row.fields)
+        if (one.name == column && one.type->kind == EKind::Integer)
+            return *reinterpret_cast<const int32_t*>(static_cast<const char*>(fields) + one.offset);
+    return 0;
+}
+
+std::optional<float> ParseFloat(std::string_view text) {
+    if (text.find(',') == text.npos) return Parse<float>(text);
+    const std::string number = Trim(text);
+    const size_t end = std::min(number.find_first_of(".eE"), number.size());
+    const size_t first = number.find(',');
+    std::string plain;
+    for (size_t i = 0; i < number.size(); ++i)
+        if (number[i] != ',')
+            plain += number[i];
+        else if (i > end || (end - i) % 4 != 0 || (i - first) % 4 != 0)
+            return std::nullopt;
+    return Parse<float>(plain);
+}
+
+}  // namespace NORQ::ReferenceTable

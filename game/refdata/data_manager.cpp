@@ -1,0 +1,267 @@
+#include "game/refdata/data_manager.h"
+
+#include <algorithm>
+
+#include "core/log.h"
+#include "core/text.h"
+#include "game/refdata/columns.h"
+
+namespace NORQ::ReferenceTable {
+namespace {
+template <class List, class Fits>
+auto First(const List& list, Fits&& fits) -> decltype(&*list.begin()) {
+    const auto at = std::find_if(list.begin(), list.end(), fits);
+    return at == list.end() ? nullptr : &*at;
+}
+template <class Row, class Fits>
+const Row* First(const std::vector<Row>* list, Fits&& fits) {  // null also without a list
+    return list ? First(*list, fits) : nullptr;
+}
+
+template <class Row>
+const Row* RowOfLevel(const std::vector<Row>* levels, int32_t level) {
+    return First(levels, [&](const Row& row) { return row.CurrentLevel == level; });
+}
+
+// The closing row tells; should a table lack it, nobody can rise above the greatest level that it names.
+template <class Row>
+int32_t MaxLevel(const std::vector<Row>* levels) {
+    if (auto* closing = First(levels, [](const Row& row) { return row.CurrentLevel == row.NextLevel; }))
+        return closing->NextLevel;
+    int32_t greatest = 0;
+    if (levels)
+        for (const Row& row : *levels) greatest = std::max(greatest, row.NextLevel);
+    return greatest;
+}
+
+template <class Row>
+const Row* RowOfRank(const std::vector<Row>* brackets, int32_t rank) {
+    return First(brackets, [&](const Row& row) { return row.BeginRank <= rank && rank <= row.EndRank; });
+}
+
+template <class T>
+T Converted(std::string_view key, const CRefCommonconfig* row, std::optional<T> (*parse)(std::string_view)) {
+    if (!row || !row->ConfigValue) return 0;
+    if (const std::optional<T> value = parse(*row->ConfigValue)) return *value;
+    throw DataError(Format("RefCommonconfig, {0}: \"{1}\" is no such number", key, *row->ConfigValue));
+}
+}  // namespace
+
+bool DataManager::Load(const PackageReader& readPackage) {
+    if (m_isLoaded) return true;
+    try {
+        if (std::optional<Bytes> package = readPackage()) m_isLoaded = Store().Load(std::move(*package));
+        if (!m_isLoaded) Log(ELog::Error, "The reference tables are missing or damaged");
+    } catch (const DataError& error) {
+        Log(ELog::Error, std::string("The reference tables are damaged: ") + error.what());
+    }
+    return m_isLoaded;
+}
+
+// -- settings ---------------------------------------------------------------------------------------------------
+
+const CRefCommonconfig* DataManager::GetRefCommonconfig(std::string_view key) {
+    return Store().FindRefCommonconfig(key);
+}
+std::string DataManager::GetRefCommonconfigValue(std::string_view key) {
+    const CRefCommonconfig* row = GetRefCommonconfig(key);
+    return row ? row->ConfigValue.value_or("") : "";
+}
+int32_t DataManager::GetRefCommonconfigValueToInt(std::string_view key) {
+    return Converted(key, GetRefCommonconfig(key), &Parse<int32_t>);
+}
+float DataManager::GetRefCommonconfigValueToFloat(std::string_view key) {
+    return Converted(key, GetRefCommonconfig(key), &ParseFloat);
+}
+
+// -- equipment --------------------------------------------------------------------------------------------------
+
+#define LEVELS_(kind)                                                                    \
+    const CRef##kind##LVup* DataManager::GetRef##kind##LVup(int32_t id, int32_t level) { \
+        return RowOfLevel(Store().FindRef##kind##LVup(id), level);                       \
+    }                                                                                    \
+    int32_t DataManager::GetRef##kind##LVupMaxLevel(int32_t id) { return MaxLevel(Store().FindRef##kind##LVup(id)); }
+LEVELS_(Weapon)
+LEVELS_(Helmet)
+LEVELS_(Armor)
+LEVELS_(Shield)
+LEVELS_(Vehicle)
+#undef LEVELS_
+
+bool DataManager::HasEffectType(int32_t id, int32_t level, EEffectType effectType) {
+    const CRefWeaponLVup* row = GetRefWeaponLVup(id, level);
+    if (!row) return false;
+    const int32_t types[] = {row->EffectType1, row->EffectType2, row->EffectType3, row->EffectType4, row->EffectType5};
+    return std::ranges::count(types, int32_t(effectType));
+}
+
+int32_t DataManager::GetWeaponCount() {
+    return int32_t(std::ranges::count_if(DicRefWeapon(), [](const CRefWeapon& row) {
+        return row.WeaponType < int32_t(CommonDefine::eWeaponAttackType::THROW);
+    }));
+}
+
+int32_t DataManager::RefDataListSort(EEquipType type, int32_t id) {
+    auto sortOf = [](const auto* row) { return row ? row->ListSort : 0; };
+    switch (type) {
+        case EEquipType::Weapon: return sortOf(GetRefWeapon(id));
+        case EEquipType::Helmet: return sortOf(GetRefHelmet(id));
+        case EEquipType::Armor: return sortOf(GetRefArmor(id));
+        case EEquipType::Shield: return sortOf(GetRefShield(id));
+        case EEquipType::Vehicle: return sortOf(GetRefVehicle(id));
+        default: return 0;
+    }
+}
+
+int32_t DataManager::IDToType(int32_t id) { return id > 0 ? id / 100000 : 0; }
+
+std::vector<int32_t> DataManager::GetAppearanceIDList(int32_t stage) {
+    std::vector<int32_t> ids;
+    auto add = [&](const auto& items) {
+        for (const auto& row : items)
+            if (row.AppearanceStage == stage) ids.push_back(row.ID);
+    };
+    add(DicRefWeapon());
+    add(DicRefHelmet());
+    add(DicRefArmor());
+    add(DicRefShield());
+    add(DicRefVehicle());
+    return ids;
+}
+
+const CRefEquipCuration* DataManager::GetRefEquipCuration(int32_t type, int32_t grade, int32_t buyCount) {
+    return First(Store().FindRefEquipCuration(type),
+                 [&](const CRefEquipCuration& row) { return row.EquipGrade == grade && row.TryCount == buyCount; });
+}
+
+int32_t DataManager::GetRefEquipCurationMaxCount(int32_t type, int32_t) {
+    int32_t most = 0;
+    if (auto* prices = Store().FindRefEquipCuration(type))
+        for (const CRefEquipCuration& row : *prices) most = std::max(most, row.TryCount);
+    return most;
+}
+
+// -- arenas, chests, progression --------------------------------------------------------------------------------
+
+const std::vector<CRefRouletteRewardGroup>* DataManager::GetRefRouletteRewardGroup(int32_t id) {
+    auto* prizes = const_cast<std::vector<CRefRouletteRewardGroup>*>(Store().FindRefRouletteRewardGroup(id));
+    if (prizes && !std::ranges::is_sorted(*prizes, {}, &CRefRouletteRewardGroup::SortID))
+        std::ranges::stable_sort(*prizes, {}, &CRefRouletteRewardGroup::SortID);
+    return prizes;
+}
+
+std::vector<const CRefChestInfo*> DataManager::GetRefChestInfoList(int32_t id, int32_t) {
+    const CRefChestInfo* row = GetRefChestInfo(id);
+    return row ? std::vector{row} : std::vector<const CRefChestInfo*>();
+}
+
+std::vector<int32_t> DataManager::GetArenaChestIDList(int32_t id, int32_t arenaID) {
+    std::vector<int32_t> ids;
+    if (auto* chests = Store().FindRefChestRewardIDInfo(id))
+        for (const CRefChestRewardIDInfo& row : *chests)
+            if (row.Condition == arenaID) ids.push_back(row.ChestID);
+    return ids;
+}
+
+int32_t DataManager::GetRefChestRewardIDToChestID(int32_t id) {
+    auto* chests = Store().FindRefChestRewardIDInfo(id);
+    return chests ? chests->front().ChestID : 0;
+}
+
+const CRefGoldRushReward* DataManager::GetRefGoldRushReward(int32_t rank) {
+    const CRefGoldRushReward* widest = nullptr;
+    for (const CRefGoldRushReward& row : DicRefGoldRushReward()) {
+        if (row.BeginRank <= rank && rank <= row.EndRank) return &row;
+        if (!widest || row.EndRank > widest->EndRank) widest = &row;
+    }
+    return widest;
+}
+
+const CRefLeagueDivisionReward* DataManager::GetRefLeagueDivisionReward(int32_t id, int32_t rank) {
+    return RowOfRank(GetRefLeagueDivisionRewardList(id), rank);
+}
+const CRefLeagueDivisionReward* DataManager::GetRefLeagueDivisionReward(int32_t id, int32_t start, int32_t end) {
+    return First(GetRefLeagueDivisionRewardList(id),
+                 [&](const CRefLeagueDivisionReward& row) { return row.BeginRank == start && row.EndRank == end; });
+}
+
+std::vector<const CRefTrophyCollect*> DataManager::GetListTrophyCollect() {
+    std::vector<const CRefTrophyCollect*> steps;
+    for (const CRefTrophyCollect& row : Store().GetRefTrophyCollects()) steps.push_back(&row);
+    std::ranges::stable_sort(steps, {}, &CRefTrophyCollect::OrderID);
+    return steps;
+}
+
+// -- shop, offers, notices --------------------------------------------------------------------------------------
+
+std::vector<const CRefShopSection*> DataManager::GetRefShopSectionList(int32_t shopType) {
+    std::vector<const CRefShopSection*> sections;
+    for (const CRefShopSection& row : DicRefShopSection())
+        if (row.ShopType == shopType) sections.push_back(&row);
+    return sections;
+}
+
+std::vector<const CRefShopProduct_new*> DataManager::GetRefShopProduct(EShopType type) {
+    std::vector<const CRefShopProduct_new*> products;
+    for (const CRefShopSection* section : GetRefShopSectionList(int32_t(type)))
+        for (const CRefShopProduct_new& row : DicRefShopProduct_new())
+            if (row.SectionID == section->ID) products.push_back(&row);
+    return products;
+}
+
+std::vector<int32_t> DataManager::GetRefShopProductItemID(EShopType type) {
+    std::vector<int32_t> ids;
+    for (const CRefShopProduct_new* row : GetRefShopProduct(type)) ids.push_back(row->ItemID);
+    return ids;
+}
+
+const CRefShopProduct_new* DataManager::GetRefShopProduct(std::string_view productID) {
+    return First(DicRefShopProduct_new(), [&](const CRefShopProduct_new& row) { return row.ProductID == productID; });
+}
+
+int32_t DataManager::GetProductID(std::string_view productID) {
+    const CRefShopProduct_new* row = GetRefShopProduct(productID);
+    return row ? row->ID : 0;
+}
+
+std::vector<std::string> DataManager::GetProductIDList() {
+    std::vector<std::string> ids;
+    for (const CRefShopProduct_new& row : DicRefShopProduct_new())
+        if (row.CostType == int32_t(ECostType::Money) && row.ProductID != "none") ids.push_back(row.ProductID);
+    return ids;
+}
+
+const CRefUnlockOffer* DataManager::GetRefUnlockOfferData(int32_t productID) {
+    return First(DicRefUnlockOffer(), [&](const CRefUnlockOffer& row) { return row.ProductID == productID; });
+}
+
+const CRefVideoAds* DataManager::GetRefVideoAds(int32_t arena_id, int32_t reward_id) {
+    return First(GetListRefVideoAds(arena_id), [&](const CRefVideoAds& row) { return row.RewardCnt == reward_id; });
+}
+
+std::vector<const CRefLoginPopUp*> DataManager::GetRefLoginPopups(int32_t bundleVersion, DateTime serverTime) {
+    using enum CommonDefine::EOperatingSystem;
+    std::vector<const CRefLoginPopUp*> pages;
+    for (const CRefLoginPopUp& row : Store().GetRefLoginPopUps())
+        if ((row.OS == int32_t(All) || row.OS == int32_t(CommonDefine::GetOS())) &&
+            row.LowestBundleVersion <= bundleVersion && row.StartDate < serverTime && serverTime < row.EndDate)
+            pages.push_back(&row);
+    std::ranges::sort(pages, {}, &CRefLoginPopUp::OrderID);
+    return pages;
+}
+
+std::string DataManager::GetRefGDPRUrl(std::string_view country_code, bool PP) {
+    const CRefGDPRUrl* row = Store().FindRefGDPRUrl(country_code);
+    if (!row) row = Store().FindRefGDPRUrl("ETC");
+    if (!row) return "";
+    return PP ? row->PP : row->PN;
+}
+
+const CRefCountry* DataManager::GetCountry(std::string_view key) { return Store().FindRefCountry(Lower(key)); }
+
+std::string DataManager::GetGameTip(int32_t key) {
+    const CRefGameTip* row = Store().FindRefGameTip(key);
+    return row ? row->TipDesc : "";
+}
+
+}  // namespace NORQ::ReferenceTable

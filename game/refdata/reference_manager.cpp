@@ -1,0 +1,49 @@
+#include "game/refdata/reference_manager.h"
+
+#include "core/text.h"
+#include "core/type.h"
+#include "game/refdata/columns.h"
+#include "game/refdata/file_compressor.h"
+
+namespace NORQ::ReferenceTable {
+namespace {
+template <class Row>
+std::vector<Row> ReadRows(std::string_view table, std::string_view text) {
+    const Type& type = TypeOf<Row>();
+    std::vector<Row> rows;
+    for (Pieces pieces(text, "##"); pieces;) {
+        const std::string_view piece = pieces.Next();
+        FillRow(type, &rows.emplace_back(), piece, table, rows.size());
+    }
+    return rows;
+}
+}  // namespace
+
+bool CReferenceManager::Load(Bytes bytesFileData) {
+    TableTexts texts;
+    if (bytesFileData.empty() || !CFileCompressor::ExtractToDataStrings(std::move(bytesFileData), texts)) return false;
+    return Load(texts);
+}
+
+bool CReferenceManager::Load(const Path& refsFilePath) {
+    TableTexts texts;
+    return refsFilePath.extension() == ".refs" && CFileCompressor::ExtractToDataStrings(refsFilePath, texts) &&
+           Load(texts);
+}
+
+bool CReferenceManager::Load(const TableTexts& texts) {
+    using Registration = bool (*)(CReferenceManager&, std::string_view table, std::string_view text);
+#define ENTRY_(name, key)                                                                       \
+    {"Ref" #name, [](CReferenceManager& store, std::string_view table, std::string_view text) { \
+         return store.RegistRef##name(ReadRows<CRef##name>(table, text));                       \
+     }},
+    static const std::unordered_map<std::string_view, Registration> tables = {REFERENCE_TABLES(ENTRY_, ENTRY_)};
+#undef ENTRY_
+    for (const auto& [name, text] : texts) {
+        const auto table = tables.find(name);
+        if (table != tables.end() && !table->second(*this, name, text)) return false;
+    }
+    return true;
+}
+
+}  // namespace NORQ::ReferenceTable

@@ -1,0 +1,117 @@
+// The store of all reference tables. `DataManager` is how the game reads it.
+#pragma once
+#include <memory>
+
+#include "core/bytes.h"
+#include "game/foundation/rules/singleton.h"
+#include "game/refdata/file_compressor.h"
+#include "game/refdata/rows.h"
+#include "game/refdata/table.h"
+
+// Each table with its key column. In a grouped one, several rows share a key.
+#define REFERENCE_TABLES(UNIQUE, GROUPED)     \
+    UNIQUE(Accountdefault, ID)                \
+    GROUPED(AIMatching, ArenaID)              \
+    UNIQUE(AIPattern, ID)                     \
+    UNIQUE(AIProfile, ID)                     \
+    UNIQUE(Arena, ArenaID)                    \
+    UNIQUE(ArenaMatchingRule, ID)             \
+    UNIQUE(Armor, ID)                         \
+    GROUPED(ArmorLVup, ID)                    \
+    GROUPED(BattleArea, ArenaID)              \
+    GROUPED(CashProb, CashGroupID)            \
+    UNIQUE(ChestInfo, ChestID)                \
+    GROUPED(ChestRewardIDInfo, ChestRewardID) \
+    UNIQUE(Commonconfig, ConfigKey)           \
+    UNIQUE(Country, Countrycode2)             \
+    UNIQUE(DailyMissionInfo, ID)              \
+    GROUPED(DailyMissionTypeProb, ID)         \
+    GROUPED(EquipCuration, EquipType)         \
+    UNIQUE(EquipInfo, ID)                     \
+    GROUPED(EquipProb, EquipGroupID)          \
+    GROUPED(FireworkPieceData, ID)            \
+    UNIQUE(GameTip, TipID)                    \
+    UNIQUE(GDPRUrl, Countrycode)              \
+    GROUPED(GoldProb, GoldGroupID)            \
+    UNIQUE(GoldRushDivision, ID)              \
+    UNIQUE(GoldRushReward, ID)                \
+    UNIQUE(Helmet, ID)                        \
+    GROUPED(HelmetLVup, ID)                   \
+    GROUPED(ItemProb, ItemGroupID)            \
+    UNIQUE(LeagueDivision, DivisionID)        \
+    GROUPED(LeagueDivisionReward, DivisionID) \
+    UNIQUE(LoginPopUp, OrderID)               \
+    UNIQUE(PurchaseEvent, ID)                 \
+    UNIQUE(PushInfo, PushID)                  \
+    GROUPED(RankingSeason, RankingName)       \
+    UNIQUE(Roulette, ID)                      \
+    GROUPED(RouletteRewardGroup, ID)          \
+    UNIQUE(Shield, ID)                        \
+    GROUPED(ShieldLVup, ID)                   \
+    UNIQUE(ShopPackage, ID)                   \
+    UNIQUE(ShopProduct, ID)                   \
+    UNIQUE(ShopProduct_new, ID)               \
+    UNIQUE(ShopSection, ID)                   \
+    UNIQUE(SupplyBoxEffect, ID)               \
+    UNIQUE(TrophyCollect, ID)                 \
+    UNIQUE(UnlockOffer, ArenaID)              \
+    UNIQUE(UserLevel, Level)                  \
+    UNIQUE(Vehicle, ID)                       \
+    GROUPED(VehicleLVup, ID)                  \
+    GROUPED(VideoAds, ArenaID)                \
+    UNIQUE(Weapon, ID)                        \
+    GROUPED(WeaponLVup, ID)                   \
+    UNIQUE(WinChestGrade, ID)
+
+namespace NORQ::ReferenceTable {
+
+// Main thread. Rows stay where they are to the end of the program, also after a newer package has replaced them.
+class CReferenceManager : public CSingleton<CReferenceManager> {
+public:
+    // Tables are replaced one by one: what stood before a fault in the package is new, the rest stays as it was.
+    // False: no package, or a repeated key. A cell that does not fit its column throws DataError with its place.
+    [[nodiscard]] bool Load(Bytes bytesFileData);
+    [[nodiscard]] bool Load(const Path& refsFilePath);  // only files that end in ".refs"
+    [[nodiscard]] bool Load(const TableTexts& texts);   // what is no table of the game is left out
+
+    // For each table: RegistRefArena (false for no rows or a repeated key, and the table stays as it was),
+    // FindRefArena (null when absent; a grouped table gives the list of rows), GetRefArenas.
+#define REGIST_AND_GET_(name)                                                                               \
+    bool RegistRef##name(std::vector<CRef##name> rows) { return Replace(m_DicRef##name, std::move(rows)); } \
+    const auto& GetRef##name##s() const { return m_DicRef##name; }
+#define UNIQUE_(name, key)                                    \
+private:                                                      \
+    UniqueTable<CRef##name, &CRef##name::key> m_DicRef##name; \
+                                                              \
+public:                                                       \
+    REGIST_AND_GET_(name)                                     \
+    const CRef##name* FindRef##name(decltype(m_DicRef##name)::KeyView key) const { return m_DicRef##name.Find(key); }
+#define GROUPED_(name, key)                                                                     \
+private:                                                                                        \
+    GroupedTable<CRef##name, &CRef##name::key> m_DicRef##name;                                  \
+                                                                                                \
+public:                                                                                         \
+    REGIST_AND_GET_(name)                                                                       \
+    const std::vector<CRef##name>* FindRef##name(decltype(m_DicRef##name)::KeyView key) const { \
+        const auto* group = m_DicRef##name.Find(key);                                           \
+        return group ? &group->rows : nullptr;                                                  \
+    }
+    REFERENCE_TABLES(UNIQUE_, GROUPED_)
+#undef REGIST_AND_GET_
+#undef UNIQUE_
+#undef GROUPED_
+    const CRefSupplyBoxEffect* FindRefSupplyBoxEffect_New(int32_t key) const { return FindRefSupplyBoxEffect(key); }
+
+private:
+    template <class Table>
+    bool Replace(Table& table, std::vector<typename Table::RowClass> rows) {
+        Table next;
+        if (rows.empty() || !next.Fill(std::move(rows))) return false;
+        std::swap(table, next);
+        if (!next.empty()) m_replaced.push_back(std::make_shared<Table>(std::move(next)));
+        return true;
+    }
+    std::vector<std::shared_ptr<void>> m_replaced;
+};
+
+}  // namespace NORQ::ReferenceTable

@@ -1,0 +1,101 @@
+// One table in memory: found by key, walked in the order of its text.
+#pragma once
+#include <bit>
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <utility>
+#include <vector>
+
+namespace NORQ::ReferenceTable {
+
+// What has a key, in the order in which it came.
+template <class Item, auto Key>
+class KeyedList {
+    using Column = std::remove_cvref_t<decltype(std::declval<Item&>().*Key)>;
+    static constexpr bool isText = std::is_same_v<Column, std::string>;
+
+public:
+    using KeyView = std::conditional_t<isText, std::string_view, Column>;
+
+    const Item* Find(KeyView key) const {  // null when absent
+        const uint32_t code = CodeOf(key);
+        for (uint32_t at = code * 0x9E3779B1u >> m_shift;; at = (at + 1) & uint32_t(m_slots.size() - 1)) {
+            const Slot& slot = m_slots[at];
+            if (slot.place < 0) return nullptr;
+            if (slot.code == code && (!isText || m_items[size_t(slot.place)].*Key == key))
+                return &m_items[size_t(slot.place)];
+        }
+    }
+    auto begin() const { return m_items.begin(); }
+    auto end() const { return m_items.end(); }
+    size_t size() const { return m_items.size(); }
+    bool empty() const { return m_items.empty(); }
+
+protected:
+    struct Slot {
+        uint32_t code = 0;  // the key itself where it is a number
+        int32_t place = -1;
+    };
+    static uint32_t CodeOf(KeyView key) {
+        if constexpr (isText)
+            return uint32_t(std::hash<std::string_view>{}(key));
+        else
+            return uint32_t(key);
+    }
+    void Reserve(size_t count) {  // before the first Add: no more than half of the slots get taken
+        const int bits = std::bit_width(count) + 1;
+        m_slots.resize(size_t(1) << bits);
+        m_shift = 32 - bits;
+        m_items.reserve(count);
+    }
+    Item& Add(Item item) {
+        const uint32_t code = CodeOf(item.*Key);
+        uint32_t at = code * 0x9E3779B1u >> m_shift;
+        while (m_slots[at].place >= 0) at = (at + 1) & uint32_t(m_slots.size() - 1);
+        m_slots[at] = {code, int32_t(m_items.size())};
+        return m_items.emplace_back(std::move(item));
+    }
+
+    std::vector<Item> m_items;
+    std::vector<Slot> m_slots = std::vector<Slot>(2);
+    int m_shift = 31;
+};
+
+template <class Row, auto Key>
+class UniqueTable : public KeyedList<Row, Key> {
+public:
+    using RowClass = Row;
+    bool Fill(std::vector<Row> rows) {  // false: two rows have one key
+        this->Reserve(rows.size());
+        for (Row& row : rows) {
+            if (this->Find(row.*Key)) return false;
+            this->Add(std::move(row));
+        }
+        return true;
+    }
+};
+
+template <class Row, class KeyType>
+struct Group {
+    KeyType key{};
+    std::vector<Row> rows;
+};
+
+template <class Row, auto Key, class KeyType = std::remove_cvref_t<decltype(std::declval<Row&>().*Key)>>
+class GroupedTable : public KeyedList<Group<Row, KeyType>, &Group<Row, KeyType>::key> {
+public:
+    using RowClass = Row;
+    bool Fill(std::vector<Row> rows) {
+        this->Reserve(rows.size());
+        for (Row& row : rows) {
+            auto* group = const_cast<Group<Row, KeyType>*>(this->Find(row.*Key));
+            if (!group) group = &this->Add({row.*Key, {}});
+            group->rows.push_back(std::move(row));
+        }
+        return true;
+    }
+};
+
+}  // namespace NORQ::ReferenceTable

@@ -1,0 +1,109 @@
+#include "game/refdata/table_package.h"
+
+#include "core/text.h"
+#include "game/refdata/columns.h"
+#include "game/refdata/csv.h"
+#include "game/refdata/reference_manager.h"
+#include "io/archive.h"
+#include "io/settings.h"
+
+namespace NORQ::ReferenceTable {
+namespace {
+struct SourceTable {
+    std::string_view name;
+    const Type& row;
+};
+std::vector<SourceTable> AllTables() {
+#define TABLE_(name, key) {"Ref" #name, TypeOf<CRef##name>()},
+    return {REFERENCE_TABLES(TABLE_, TABLE_)};
+#undef TABLE_
+}
+
+std::string Replaced(std::string text, std::string_view what, std::string_view by) {
+    for (size_t at = 0; (at = text.find(what, at)) != text.npos; at += by.size()) text.replace(at, what.size(), by);
+    return text;
+}
+
+class SourceReader {
+public:
+    SourceReader(SourceTable table, std::string_view server, std::vector<TableProblem>& problems)
+        : m_table(table), m_file(std::string(table.name) + ".csv"), m_server(server), m_problems(problems) {}
+
+    std::string Read(const Path& folder) {
+        const auto content = Files::Read(folder / m_file);
+        if (!content) return Complain(0, "is missing"), "";
+        std::vector<CsvLine> lines;
+        try {
+            lines = ReadCsv(ToText(*content));
+        } catch (const DataError& error) {
+            Complain(0, error.what());
+        }
+        if (lines.size() < 2) return Complain(0, "needs a row: the game loads no empty table"), "";
+        if (!HasRightHeader(lines.front())) return "";
+        std::string text;
+        for (size_t i = 1; i < lines.size(); ++i) text += (i > 1 ? "##" : "") + Row(lines[i]);
+        return text;
+    }
+
+private:
+    void Complain(int line, std::string text) { m_problems.push_back({m_file, line, std::move(text)}); }
+
+    bool HasRightHeader(const CsvLine& header) {
+        const auto& columns = m_table.row.fields;
+        for (size_t i = 0; i < std::max(columns.size(), header.cells.size()); ++i) {
+            const std::string wanted = i < columns.size() ? columns[i].name : "";
+            const std::string found = i < header.cells.size() ? header.cells[i] : "";
+            if (wanted == found) continue;
+            Complain(header.line, Format("column {0} is \"{1}\" and must be \"{2}\"", i + 1, found, wanted));
+            return false;
+        }
+        return true;
+    }
+
+    std::string Row(const CsvLine& line) {
+        const auto& columns = m_table.row.fields;
+        if (line.cells.size() != columns.size()) {
+            Complain(line.line, Format("has {0} cells and needs {1}", line.cells.size(), columns.size()));
+            return "";
+        }
+        std::string text;
+        for (size_t i = 0; i < columns.size(); ++i)
+            text += (i ? ";" : "") + Cell(line, columns[i], Replaced(line.cells[i], "{server}", m_server));
+        return text;
+    }
+
+    std::string Cell(const CsvLine& line, const Field& column, const std::string& cell) {
+        const EKind kind = column.type->kind;
+        std::optional<std::string> fit;
+        if (kind == EKind::Integer || kind == EKind::Float) {
+            const bool isNumber = kind == EKind::Integer ? bool(Parse<int32_t>(cell)) : bool(ParseFloat(cell));
+            if (isNumber || cell.empty()) fit = cell.empty() ? "0" : cell;
+        } else if (kind == EKind::DateTime) {
+            if (const auto at = Parse<DateTime>(cell)) fit = at->ToText();
+        } else if (cell.find(';') == cell.npos && cell.find("##") == cell.npos && !cell.ends_with('#'))
+            fit = cell;
+        if (!fit) Complain(line.line, Format("\"{0}\" does not fit {1}", cell, column.name));
+        return fit.value_or("");
+    }
+
+    SourceTable m_table;
+    std::string m_file;
+    std::string_view m_server;
+    std::vector<TableProblem>& m_problems;
+};
+}  // namespace
+
+TableTexts ReadTableSources(const Path& folder, std::string_view server, std::vector<TableProblem>& problems) {
+    TableTexts texts;
+    for (const SourceTable& table : AllTables())
+        texts.emplace_back(table.name, SourceReader(table, server, problems).Read(folder));
+    return texts;
+}
+
+Bytes PackTables(const TableTexts& texts) {
+    std::vector<ArchiveFile> files;
+    for (const auto& [table, text] : texts) files.push_back({table + ".ref", Bytes(text.begin(), text.end())});
+    return Archive::Pack(files, Settings::Get<RefdataSettings>("refdata").packagePassword);
+}
+
+}  // namespace NORQ::ReferenceTable
