@@ -6,6 +6,7 @@
 
 #include "core/asset.h"
 #include "world/component.h"
+#include "world/finding.h"
 
 struct ClipEvent {
     float time = 0;
@@ -13,7 +14,7 @@ struct ClipEvent {
     Value argument;
     FIELDS(time, call, argument)
 };
-struct ClipTracks;  // the curves, private to clip.cpp
+struct ClipTrack;  // one curve
 
 class Clip : public Asset {
 public:
@@ -21,8 +22,9 @@ public:
     ~Clip() override;
     float length = 0;  // seconds
     bool isLooping = false;
-    std::vector<ClipEvent> events;
-    std::shared_ptr<ClipTracks> tracks;
+    std::vector<ClipEvent> events;  // by rising time
+    std::vector<ClipTrack> tracks;  // see clip_track.h
+    std::vector<Finding> findings;  // what is wrong with its file; reported when it was read
 };
 std::unique_ptr<Clip> ReadClip(std::string name, std::string_view text);
 
@@ -41,7 +43,7 @@ public:
 private:
     friend class ClipPlayer;
     struct Inner;
-    ClipState();
+    explicit ClipState(Ref<Clip> clip, ClipPlayer* player);
     ~ClipState() override;
     std::unique_ptr<Inner> m_inner;
 };
@@ -64,7 +66,8 @@ public:
     void Stop();
     void Sample();  // writes the pose of the playing states now
     bool IsPlaying(std::string_view name = {}) const;
-    void Advance(float seconds);  // the world's pass
+    void Advance(float seconds);
+    static void AdvanceAll(float seconds);  // the world's pass
 
     FIELDS(clips, defaultClip, playOnShow)
 
@@ -74,6 +77,9 @@ protected:
 
 private:
     friend class ClipState;
+    ClipState* Own(const Ref<Clip>& clip) const;
+    void Begin(ClipState& state, float fadeSeconds);
+    void Finish(ClipState& state, bool isStopped);
     struct Inner;
     std::unique_ptr<Inner> m_inner;
 };

@@ -288,37 +288,42 @@ void Notation::Read(const Variable& to, const Finder& finder) {
     }
 }
 
-// A curve or gradient: [0: 1, 0.5: 2], a curve also with its way between the keys in front.
-void Notation::ReadKeys(const Variable& record, const Finder& finder) {
-    Variable keys = record.Find("keys"), ease = record.Find("ease");
-    if (!keys) throw Mistake{"a record begins with \"{\""};
+EEase Notation::Keys(const std::function<void(float time)>& one) {
+    EEase ease = EEase::Linear;
     if (Peek() != '[') {
         size_t from = m_at;
         while (std::isalpha(static_cast<unsigned char>(Next()))) ++m_at;
-        std::string way(m_text.substr(from, m_at - from));
-        if (!way.empty()) way[0] = char(std::toupper(way[0]));
-        if (!ease || way.empty() || !ease.Set(way))
-            throw Mistake{"a curve begins with \"[\", \"step[\" or \"smooth[\""};
-    } else if (ease) {
-        ease.Set("Linear");
+        std::string_view way = m_text.substr(from, m_at - from);
+        ease = way == "step" ? EEase::Step : EEase::Smooth;
+        if (way != "step" && way != "smooth") throw Mistake{"a curve begins with \"[\", \"step[\" or \"smooth[\""};
     }
+    Each('[', ']', [&] {
+        Peek();
+        size_t from = m_at;
+        while (m_at < m_text.size() && m_text[m_at] != ':' && !EndsWord(m_text[m_at])) ++m_at;
+        auto time = Number(m_text.substr(from, m_at - from)).As<float>();
+        if (!time) throw Mistake{"a key begins with its time"};
+        Need(':');
+        one(*time);
+    });
+    return ease;
+}
+
+void Notation::ReadKeys(const Variable& record, const Finder& finder) {  // into a Curve or a Gradient
+    Variable keys = record.Find("keys"), ease = record.Find("ease");
+    if (!keys) throw Mistake{"a record begins with \"{\""};
     const Type& list = keys.type->Ready();
     size_t count = 0;
     list.resize(keys.data, 0);
-    Each('[', ']', [&] {
+    EEase way = Keys([&](float time) {
         list.resize(keys.data, count + 1);
         Variable key{list.item, list.at(keys.data, count++)};
         const Type& type = key.type->Ready();
         bool isPoint = type.kind == EKind::Vector;  // else a record of time and value
-        Variable time = isPoint ? key.Find("x") : Variable{type.fields[0].type, key.data};
-        Variable value = isPoint ? key.Find("y") : key.Find(type.fields[1].name);
-        Peek();
-        size_t from = m_at;
-        while (m_at < m_text.size() && m_text[m_at] != ':' && !EndsWord(m_text[m_at])) ++m_at;
-        if (!time.Set(Number(m_text.substr(from, m_at - from)))) throw Mistake{"a key begins with its time"};
-        Need(':');
-        Read(value, finder);
+        key.Find(isPoint ? "x" : type.fields[0].name).Set(time);
+        Read(key.Find(isPoint ? "y" : type.fields[1].name), finder);
     });
+    if (ease) *static_cast<EEase*>(ease.data) = way;
 }
 
 void Notation::ReadSending(const Variable& event, const Finder& finder) {

@@ -48,6 +48,9 @@ public:
         }
     }
 
+    // A curve's keys: [0: 1, 0.5: 2], with the way between them in front; `one` reads what stands behind a time.
+    EEase Keys(const std::function<void(float time)>& one);
+
 private:
     void ReadKeys(const Variable& record, const Finder& finder);
     void ReadSending(const Variable& event, const Finder& finder);

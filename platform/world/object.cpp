@@ -326,6 +326,7 @@ void Object::SetLayer(int layer, bool below) {
 }
 
 int FindLayer(std::string_view name) {
+    if (auto number = Parse<int>(name)) return *number >= 0 && *number < 32 ? *number : -1;
     static Ref<TextAsset> s_source;
     static std::map<std::string, int, std::less<>> s_numbers;
     if (!s_source) {

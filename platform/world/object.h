@@ -130,4 +130,5 @@ private:
     mutable Matrix4 m_matrix{1};
 };
 
-int FindLayer(std::string_view name);  // the number that the built-in text "layers" gives it, or -1
+// The number that the built-in text "layers" gives a name, or the number written; -1: there is no such layer.
+int FindLayer(std::string_view name);

@@ -4,7 +4,6 @@
 #include <unordered_set>
 
 #include "core/log.h"
-#include "core/text.h"
 #include "world/copy.h"
 #include "world/notation.h"
 
@@ -333,9 +332,8 @@ private:
             object.SetLocalScale(ReadAs<Vector3>(one, finder));
         } else if (one.name == "layer") {
             std::string name = ReadAs<std::string>(one, finder);
-            auto number = Parse<int>(name);
-            int layer = number ? *number : FindLayer(name);
-            if (layer < 0 || layer > 31) throw Mistake{"there is no layer " + name};
+            int layer = FindLayer(name);
+            if (layer < 0) throw Mistake{"there is no layer " + name};
             object.SetLayer(layer);
         } else {
             throw Mistake{"objects have no such field"};

@@ -6,15 +6,8 @@
 #include <vector>
 
 #include "core/asset.h"
+#include "world/finding.h"
 #include "world/object.h"
-
-struct Finding {
-    bool isError = true;  // else a reference that nothing bound
-    std::string file;
-    int line = 0;
-    std::string text;
-    FIELDS(isError, file, line, text)
-};
 
 struct SetField {  // by a line of the file: binding by name leaves it alone
     Ref<Component> part;

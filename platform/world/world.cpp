@@ -130,6 +130,7 @@ void World::Step(float seconds) {
     }
     inner.Call(Inner::Frame, [](Component* one) { one->OnFrame(); });
     inner.StepRoutines();
+    ClipPlayer::AdvanceAll(clock.delta);
     inner.Call(Inner::Late, [](Component* one) { one->OnLate(); });
     Guard([&] { OnEffects(clock.delta); });
     Guard([&] { OnLayout(clock.realDelta); });

@@ -1,0 +1,13 @@
+// What a check of templates, scenes and clips has to say.
+#pragma once
+#include <string>
+
+#include "core/type_fwd.h"
+
+struct Finding {
+    bool isError = true;  // else a reference that nothing bound
+    std::string file;
+    int line = 0;
+    std::string text;
+    FIELDS(isError, file, line, text)
+};

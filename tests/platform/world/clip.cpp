@@ -1,0 +1,237 @@
+// Clips: what they write, when they end, how several play together.
+#include "world/clip_track.h"
+
+#include <gtest/gtest.h>
+
+#include "files.h"
+#include "world/template.h"
+#include "world/world.h"
+
+class Sheet : public Component {
+public:
+    float alpha = 1;
+    Color tint;
+    int page = 0;
+    std::string word;
+    int changes = 0;
+    std::string calls;
+    std::function<void(std::string)> then;
+    void Changed() override { ++changes; }
+    void OnCall(std::string what) {
+        calls += what;
+        if (then) then(what);
+    }
+    FIELDS(alpha, tint, page, word)
+    OPERATIONS(OnCall)
+};
+COMPONENT(Sheet, Component)
+class SpecialSheet : public Sheet {};
+COMPONENT(SpecialSheet, Sheet)
+
+struct Clips : testing::Test {
+    Files files;
+    World world;
+    Ref<Object> host;
+    Ref<ClipPlayer> player;
+    Ref<Sheet> sheet;
+
+    // One object "Host" with a child "Window" that has a child "button".
+    void Make(std::map<std::string, std::string> clips, std::string more = "") {
+        std::string names;
+        for (auto& [name, text] : clips) {
+            files.texts["Clips/" + name + ".clip"] = text;
+            names += (names.empty() ? "" : ", ") + ("<Clips/" + name + ">");
+        }
+        files.texts["Host.template"] = "- Host\n  SpecialSheet\n  ClipPlayer clips=[" + names + "] " + more +
+                                       "\n  - Window\n    - button\n  - other\n";
+        host = FindTemplate("Host")->Copy();
+        player = host->Get<ClipPlayer>();
+        sheet = host->Get<Sheet>();
+        sheet->changes = 0;
+        EXPECT_TRUE(files.reports.empty()) << files.reports[0];
+    }
+    void Step(int frames = 1) {
+        for (int i = 0; i < frames; ++i) world.Step(0.125f);  // adds up without a rest
+    }
+};
+
+TEST_F(Clips, WriteFields) {
+    Make({{"Intro", R"(events=[{time=0, call=OnCall, argument=a}, {time=1, call=OnCall, argument=b}]
+- .
+  Sheet alpha=[0: 0, 0.5: 1] tint.a=[0: 1, 1: 0] page=[0: 1, 0.5: 3] word=step[0: 5, 0.25: "two words"]
+- Window scale=smooth[0: (0, 0, 1), 0.5: (1, 1, 1), 1: (2, 2, 1)] position.y=[0: 0, 1: 8]
+- Window/button active=step[0: false, 0.5: true]
+- other rotation=[0: (0, 0, 0, 1), 1: (0, 1, 0, 0)] angles.x=[0: 0]
+- nobody position=[0: (1, 1, 1)]
+)"}});
+    auto state = player->Play("Intro");
+    ASSERT_TRUE(state);
+    EXPECT_EQ(state->Length(), 1);
+    Step(2);
+    EXPECT_EQ(state->time, 0.25f);
+    EXPECT_EQ(sheet->alpha, 0.5f);
+    EXPECT_EQ(sheet->tint, (Color{1, 1, 1, 0.75f}));
+    EXPECT_EQ(sheet->page, 1);
+    EXPECT_EQ(sheet->word, "two words");
+    EXPECT_EQ(sheet->changes, 2);
+    auto window = host->Find("Window");
+    EXPECT_NEAR(window->LocalScale().x, 0.375f, 1e-6f);  // slopes 0 and 2
+    EXPECT_EQ(window->LocalPosition(), Vector3(0, 2, 0));
+    EXPECT_FALSE(host->Find("button")->IsActive());
+    Step(6);
+    EXPECT_TRUE(host->Find("button")->IsActive());
+    EXPECT_EQ(sheet->calls, "ab");
+    EXPECT_FALSE(player->IsPlaying());
+    EXPECT_EQ(state->time, 1);
+    EXPECT_EQ(sheet->tint.a, 0);
+    int changes = sheet->changes;
+    state->time = 0;
+    Step();
+    EXPECT_EQ(sheet->tint.a, 0);
+    EXPECT_EQ(sheet->changes, changes);
+}
+
+TEST_F(Clips, EndWithThoseWhoWait) {
+    Make({{"Wait", "length=0.35"}});
+    for (float frame : {1 / 60.f, 1 / 30.f, 0.05f, 0.01f, 0.0071f}) {
+        int waited = 0, counted = 0;
+        sheet->Start([&]() -> Routine {
+            co_await NextFrame();
+            player->Play("Wait");
+            while (player->IsPlaying("Wait")) {
+                ++waited;
+                co_await NextFrame();
+            }
+        });
+        sheet->Start([&]() -> Routine {
+            co_await NextFrame();
+            for (float left = player->State("Wait")->Length(); left > 0; left -= GameTime().delta) {
+                ++counted;
+                co_await NextFrame();
+            }
+        });
+        world.Run(Seconds(0.5f), frame);
+        EXPECT_EQ(waited, counted) << frame;
+    }
+}
+
+TEST_F(Clips, PlayInBothDirections) {
+    Make({{"Move",
+           "events=[{time=0, call=OnCall, argument=s}, {time=0.5, call=OnCall, argument=m}, "
+           "{time=1, call=OnCall, argument=e}]\n- .\n  Sheet alpha=[0: 0, 1: 1]\n"}});
+    auto state = player->State("Move");
+    state->speed = -1;
+    player->Play("Move");
+    Step();
+    EXPECT_EQ(sheet->alpha, 0.875f);
+    Step(7);
+    EXPECT_FALSE(state->IsPlaying());
+    EXPECT_EQ(sheet->alpha, 0);
+    EXPECT_EQ(std::exchange(sheet->calls, {}), "ems");
+    state->speed = state->Length() / 0.5f;  // stretched to half a second
+    player->Play("Move");
+    Step(3);
+    EXPECT_TRUE(state->IsPlaying());
+    Step();
+    EXPECT_FALSE(state->IsPlaying());
+    EXPECT_EQ(sheet->calls, "sme");
+    // rewound
+    player->Play("Move");
+    state->time = 0;
+    player->Sample();
+    state->Stop();
+    EXPECT_EQ(sheet->alpha, 0);
+    EXPECT_FALSE(player->IsPlaying());
+}
+
+TEST_F(Clips, LoopAndFireEachRound) {
+    Make({{"Loop",
+           "length=0.25 isLooping=true events=[{time=0, call=OnCall, argument=a}, "
+           "{time=0.125, call=OnCall, argument=b}]"}},
+         "defaultClip=<Clips/Loop>");
+    Step(5);
+    EXPECT_EQ(sheet->calls, "ababa");
+    host->SetActive(false);
+    EXPECT_FALSE(player->IsPlaying());
+    EXPECT_FALSE(player->Play());
+    Step();
+    sheet->calls.clear();
+    host->SetActive(true);
+    EXPECT_TRUE(player->IsPlaying("Loop"));
+    Step();
+    EXPECT_EQ(sheet->calls, "a");
+}
+
+TEST_F(Clips, DropEventsOfAStoppedState) {
+    Make({{"Once", "length=1 events=[{time=0, call=OnCall, argument=a}, {time=0, call=OnCall, argument=b}]"}});
+    sheet->then = [&](std::string) { player->Stop(); };
+    player->Play("Once");
+    Step(2);
+    EXPECT_EQ(sheet->calls, "a");
+    sheet->then = [&](std::string) { host->Destroy(); };
+    player->Play("Once");
+    Step();
+    EXPECT_FALSE(host);
+}
+
+TEST_F(Clips, ShareByLayerAndWeight) {
+    Make({{"Low", "length=9\n- Window position=[0: (1, 1, 0)]\n- other position=[0: (1, 0, 0)]"},
+          {"Low2", "length=9\n- Window position=[0: (5, 0, 0)]"},
+          {"High",
+           "length=9\n- Window position=[0: (9, 0, 0)] active=step[0: false]\n- other position=[0: (9, 0, 0)]"}});
+    auto window = host->Find("Window"), other = host->Find("other");
+    auto high = player->State("High");
+    high->layer = 10;
+    high->weight = 0.25f;
+    player->Play("High");
+    Step();
+    EXPECT_EQ(window->LocalPosition().x, 9);  // alone it has everything
+    player->Play("Low");
+    Step();
+    EXPECT_TRUE(high->IsPlaying());
+    EXPECT_EQ(window->LocalPosition(), Vector3(3, 0.75f, 0));
+    high->only = window;
+    Step();
+    EXPECT_EQ(window->LocalPosition().x, 3);
+    EXPECT_EQ(other->LocalPosition().x, 1);
+    high->Stop();
+    player->Play("Low2", {.fadeSeconds = 0.25f});
+    Step();
+    EXPECT_NEAR(window->LocalPosition().x, 3, 1e-3f);
+    EXPECT_TRUE(player->IsPlaying("Low"));
+    Step();
+    EXPECT_FALSE(player->IsPlaying("Low"));
+    EXPECT_EQ(window->LocalPosition().x, 5);
+}
+
+TEST_F(Clips, QueueAndCopy) {
+    Make({{"A", "length=0.25"}, {"B", "length=0.25"}});
+    player->Play("A");
+    auto queued = player->Play("B", {.queue = true});
+    EXPECT_TRUE(player->IsPlaying("B"));
+    EXPECT_NE(queued, player->State("B"));
+    Step(2);
+    EXPECT_FALSE(player->IsPlaying("A"));
+    EXPECT_EQ(queued->time, 0);
+    Step(2);
+    EXPECT_FALSE(queued);
+    EXPECT_FALSE(player->IsPlaying());
+    auto copy = player->Play("A", {.copy = true});
+    EXPECT_FALSE(player->State("A")->IsPlaying());
+    EXPECT_TRUE(player->IsPlaying("A"));
+    copy->Stop();
+    EXPECT_FALSE(copy);
+}
+
+TEST_F(Clips, ReportMistakesOnce) {
+    files.texts["Bad.clip"] =
+        "length=1 events=[{time=2, call=A}]\n- .\n  Nobody x=[0: 1]\n  Sheet alpha=5 nothing=[0: 1]\n"
+        "- Window position=[0: (1, 2)]\n- Window position=[0: (1, 2, 3)]\n";
+    auto clip = Load<Clip>("Bad");
+    EXPECT_EQ(clip->tracks.size(), 1u);
+    EXPECT_EQ(files.reports,
+              (std::vector<std::string>{"Bad.clip:3: there is no component Nobody",
+                                        "Bad.clip:4: a curve begins with \"[\", \"step[\" or \"smooth[\"",
+                                        "Bad.clip:5: 3 numbers are wanted, not 2",
+                                        "Bad.clip:1: an event lies outside the clip's length"}));
+}
