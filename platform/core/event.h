@@ -65,7 +65,8 @@ public:
                                  static_cast<void (T::*)(Args...)>(operation)))) {}
     Callback(Tracked* owner, Function function)  // an owner of nullptr never ends
         : AnyCallback(owner, function ? std::make_shared<Function>(std::move(function)) : nullptr) {}
-    void operator()(Args... args) const {
+    // The operation may come from the owner's second base, which the sanitizer takes for a wrong object.
+    [[gnu::no_sanitize("vptr")]] void operator()(Args... args) const {
         if (!*this) return;
         if (m_sending)
             Send(*m_sending);

@@ -288,27 +288,35 @@ struct Argument {
     A value{};
     explicit Argument(const Value& from, bool& fits) { fits &= Variable{&TypeOf<A>(), &value}.Set(from); }
 };
+template <class R,
+          class... A>  // the operation may come from a second base, which the sanitizer takes for a wrong object
+[[gnu::no_sanitize("vptr")]] void Invoke(Tracked* target, AnyOperation operation, std::decay_t<A>&... values) {
+    (target->*std::bit_cast<R (Tracked::*)(A...)>(operation))(values...);
+}
 template <class R, class... A>
 bool CallOperation(Tracked* target, AnyOperation operation, std::span<const Value> values) {
     if (values.size() < sizeof...(A)) return false;
     bool fits = true;
     return [&]<size_t... I>(std::index_sequence<I...>) {
         return [&](Argument<std::decay_t<A>>&&... one) {
-            if (fits) (target->*std::bit_cast<R (Tracked::*)(A...)>(operation))(one.value...);
+            if (fits) Invoke<R, A...>(target, operation, one.value...);
             return fits;
         }(Argument<std::decay_t<A>>(values[I], fits)...);
     }
     (std::index_sequence_for<A...>());
 }
+template <class T>
 struct OperationAdder {
     Type& type;
     template <class R, class C, class... A>
     void operator()(const char* name, R (C::*operation)(A...)) const {
-        AddOperation(type, name, std::bit_cast<AnyOperation>(static_cast<R (Tracked::*)(A...)>(operation)),
-                     &CallOperation<R, A...>);
+        AddOperation(
+            type, name,
+            std::bit_cast<AnyOperation>(static_cast<R (Tracked::*)(A...)>(static_cast<R (T::*)(A...)>(operation))),
+            &CallOperation<R, A...>);
     }
 };
 template <class T>
 void AddOperations(Type& type) {
-    if constexpr (TypeAccess::hasOperations<T>) TypeAccess::Operations<T>(OperationAdder{type});
+    if constexpr (TypeAccess::hasOperations<T>) TypeAccess::Operations<T>(OperationAdder<T>{type});
 }

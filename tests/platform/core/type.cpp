@@ -248,13 +248,18 @@ TEST(Value, ConvertsLikeAVariable) {
     EXPECT_EQ(Value(std::vector<int>{4, 5})[1].As<int>(), 5);
 }
 
-class Door : public Tracked {
+struct Lockable {
+    virtual ~Lockable() = default;
+    virtual void Lock(int) { isLocked = true; }
+    bool isLocked = false;
+};
+class Door : public Tracked, public Lockable {
 public:
     void Open(int speed, const std::string& how) { said = how + std::to_string(speed); }
     void Shut() { said = "shut"; }
     void Mark(EItem item, Vector3 at) { said = NameOf(item) + std::to_string(int(at.z)); }
     std::string said;
-    OPERATIONS(Open, Shut, Mark)
+    OPERATIONS(Open, Shut, Mark, Lock)
 };
 
 TEST(Operation, IsCalledByNameWithWhatFits) {
@@ -263,7 +268,8 @@ TEST(Operation, IsCalledByNameWithWhatFits) {
     auto call = [&](const char* name, std::vector<Value> arguments) -> std::string {
         Door door;
         for (const Operation& one : type.operations)
-            if (one.name == name) return one.call(&door, one.operation, arguments) ? door.said : "refused";
+            if (one.name == name)
+                return !one.call(&door, one.operation, arguments) ? "refused" : door.isLocked ? "locked" : door.said;
         return "unknown";
     };
     EXPECT_EQ(call("Open", {3, "slow"}), "slow3");
@@ -271,5 +277,6 @@ TEST(Operation, IsCalledByNameWithWhatFits) {
     EXPECT_EQ(call("Open", {3}), "refused");
     EXPECT_EQ(call("Open", {1.5, "slow"}), "refused");
     EXPECT_EQ(call("Shut", {}), "shut");
+    EXPECT_EQ(call("Lock", {1}), "locked");  // of another base
     EXPECT_EQ(call("Mark", {"Gold", Vector3(1, 2, 3)}), "Gold3");
 }
