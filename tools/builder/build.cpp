@@ -8,6 +8,7 @@
 #include "tools/builder/convert.h"
 #include "tools/builder/delivery.h"
 #include "tools/builder/disk.h"
+#include "tools/builder/synth.h"
 #include "tools/builder/texts.h"
 #include "tools/builder/view.h"
 
@@ -159,11 +160,30 @@ void Build::MakeTexts() {
     AddText("preloadasset", preloaded);
 }
 
+// A folder below Sounds is a bank, its sounds in the order of their names.
+static std::string ListBanks(const Resources& all) {
+    std::map<std::string, std::vector<std::string>> banks;
+    for (const BundleResource& one : all) {
+        const std::vector<std::string> path = Split(one.name, "/");
+        if (one.kind == "sound" && path.size() == 3 && path[0] == "Sounds") banks[path[1]].push_back(one.name);
+    }
+    std::string text = "- SoundBanks\n  AudioClipManager soundInfos=[";
+    for (auto& [name, sounds] : banks) {
+        std::sort(sounds.begin(), sounds.end());
+        text += (text.back() == '[' ? "\n    {name=\"" : ",\n    {name=\"") + name + "\", sounds=[";
+        for (const std::string& sound : sounds) text += (text.back() == '[' ? "<" : ", <") + sound + ">";
+        text += "]}";
+    }
+    return text + "]\n";
+}
+
 void Build::WriteBuiltIn() {
+    const auto add = [&](Resources more) { std::move(more.begin(), more.end(), std::back_inserter(m_builtIn)); };
     m_builtIn.push_back({"Fonts/Main", "font", ReadFile(kMainFont)});
-    const Resources converted =
-        ConvertAll(ListSources({m_plan.sources / "builtin", m_plan.generated / "builtin"}), m_shop);
-    m_builtIn.insert(m_builtIn.end(), converted.begin(), converted.end());
+    add(ConvertAll(ListSources({m_plan.sources / "builtin", m_plan.generated / "builtin"}), m_shop));
+    if (const Path voices = m_plan.sources / "texts" / "voices.csv"; fs::exists(voices)) add(Speak(voices, m_cache));
+    const std::string banks = ListBanks(m_builtIn);
+    m_builtIn.push_back({"Kit/SoundBanks", "template", Bytes(banks.begin(), banks.end())});
     std::sort(m_builtIn.begin(), m_builtIn.end(), [](const BundleResource& a, const BundleResource& b) {
         return std::tie(a.name, a.kind) < std::tie(b.name, b.kind);
     });

@@ -8,6 +8,7 @@
 #include "tools/builder/disk.h"
 #include "tools/builder/model.h"
 #include "tools/builder/picture.h"
+#include "tools/builder/synth.h"
 
 namespace fs = std::filesystem;
 
@@ -64,12 +65,27 @@ static Resources ConvertPicture(const Source& source, Workshop& shop) {
     return made;
 }
 
+static Resources ConvertSound(const Source& source, Workshop& shop) {
+    const Bytes content = ReadFile(source.file);
+    Resources made = shop.cache.Get(source.extension + " 1", {content}, [&] {
+        const std::string text = ToText(content);
+        const Sound sound = source.extension == "song"    ? PlaySong(source.file, text)
+                            : source.extension == "synth" ? PlaySynth(source.file, text)
+                                                          : ReadWave(content);
+        return Resources{{"", "sound", sound.Encode()}};
+    });
+    made[0].name = source.name;
+    return made;
+}
+
 Resources Convert(const Source& source, Workshop& shop) {
     const std::string& kind = source.extension;
     const auto text = [&](bool isFree) { return shop.palette.Apply(ReadText(source.file), source.file, isFree); };
     if (kind == "atlas") return MakeAtlas(source, shop);
     if (kind == "model") return MakeModel(source, text(false), shop.palette);
     if (kind == "svg") return ConvertPicture(source, shop);
+    if (kind == "synth" || kind == "song" || kind == "wav") return ConvertSound(source, shop);
+    if (kind == "ogg") return {{source.name, "sound", ReadFile(source.file)}};
     if (kind == "png" || kind == "jpg") return {{source.name, "texture", ReadFile(source.file)}};
     if (kind == "ttf") return {{source.name, "font", ReadFile(source.file)}};
     if (kind == "txt" || kind == "csv" || kind == "json" || kind == "xml")

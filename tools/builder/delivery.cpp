@@ -1,27 +1,46 @@
 #include "tools/builder/delivery.h"
 
-#include <nlohmann/json.hpp>
-
+#include "core/type.h"
+#include "io/json.h"
 #include "tools/builder/disk.h"
+
+template <class T>
+static void Take(const Value& from, T& to) {
+    auto value = from.As<T>();
+    if (!value) throw DataError("has a part of the wrong kind: " + WriteJson(from));
+    to = std::move(*value);
+}
+
+template <class T>
+static void Take(const Value& from, std::map<std::string, T>& to) {
+    const auto* members = from.If<Value::Record>();
+    if (!members) throw DataError("has a part that is no record: " + WriteJson(from));
+    for (const auto& [name, value] : *members) Take(value, to[name]);
+}
+
+static void Read(const Value& json, Delivery& to) {
+    const auto* parts = json.If<Value::Record>();
+    if (!parts) throw DataError("is no record");
+    for (const auto& [key, value] : *parts) {
+        if (key == "ship")
+            Take(value, to.ship);
+        else if (key == "skip")
+            Take(value, to.skip);
+        else if (key == "preload")
+            Take(value, to.preload);
+        else if (key == "uses")
+            Take(value, to.uses);
+        else
+            throw DataError("\"" + key + "\" is no part of a delivery");
+    }
+}
 
 Delivery ReadDelivery(const Path& file) {
     Delivery delivery;
     if (!std::filesystem::exists(file)) return delivery;
     try {
-        const auto json = nlohmann::json::parse(ReadText(file));
-        for (const auto& [key, value] : json.items()) {
-            if (key == "ship")
-                delivery.ship = value;
-            else if (key == "skip")
-                delivery.skip = value;
-            else if (key == "preload")
-                delivery.preload = value;
-            else if (key == "uses")
-                delivery.uses = value;
-            else
-                throw SourceError(file, "\"" + key + "\" is no part of a delivery");
-        }
-    } catch (const nlohmann::json::exception& problem) {
+        Read(ReadJson(ReadText(file)), delivery);
+    } catch (const DataError& problem) {
         throw SourceError(file, problem.what());
     }
     return delivery;

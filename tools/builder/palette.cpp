@@ -1,8 +1,9 @@
 #include "tools/builder/palette.h"
 
 #include <algorithm>
-#include <nlohmann/json.hpp>
 
+#include "core/type.h"
+#include "io/json.h"
 #include "tools/builder/disk.h"
 
 static constexpr std::string_view kLooks =
@@ -18,9 +19,11 @@ static constexpr std::string_view kLooks =
 
 Palette::Palette(const Path& file) {
     try {
-        const auto json = nlohmann::json::parse(ReadText(file));
-        for (const auto& [name, value] : json.items()) m_colors[name] = value;
-    } catch (const nlohmann::json::exception& problem) {
+        const Value json = ReadJson(ReadText(file));
+        const auto* colors = json.If<Value::Record>();
+        if (!colors) throw DataError("is no list of colors");
+        for (const auto& [name, value] : *colors) m_colors[name] = value.As<std::string>().value_or("");
+    } catch (const DataError& problem) {
         throw SourceError(file, problem.what());
     }
     for (const auto& [name, value] : m_colors) {

@@ -1,0 +1,136 @@
+#include "tools/builder/sound.h"
+
+#include <vorbis/vorbisenc.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+
+#include "tools/builder/disk.h"
+
+void Sound::Mix(const Sound& other, std::size_t at) {
+    const std::size_t from = at * std::size_t(channels);
+    if (samples.size() < from + other.samples.size()) samples.resize(from + other.samples.size());
+    for (std::size_t i = 0; i < other.samples.size(); ++i) samples[from + i] += other.samples[i];
+}
+
+void Sound::SetPeak(float decibels) {
+    float peak = 0;
+    for (const float one : samples) peak = std::max(peak, std::abs(one));
+    if (peak == 0) return;
+    const float factor = std::pow(10.f, decibels / 20) / peak;
+    for (float& one : samples) one *= factor;
+}
+
+void Sound::CloseLoop(float seconds) {
+    const auto width = std::size_t(channels);
+    const std::size_t overlap = std::min(std::size_t(seconds * float(rate)), Length() / 2);
+    const std::size_t rest = Length() - overlap;
+    for (std::size_t i = 0; i < overlap; ++i) {
+        const float in = std::sqrt(float(i) / float(overlap)), out = std::sqrt(1 - float(i) / float(overlap));
+        for (std::size_t c = 0; c < width; ++c) {
+            float& start = samples[i * width + c];
+            start = start * in + samples[(rest + i) * width + c] * out;
+        }
+    }
+    samples.resize(rest * width);
+}
+
+void Sound::Trim() {
+    const auto isLoud = [](float one) { return std::abs(one) > 0.004f; };
+    const auto first = std::find_if(samples.begin(), samples.end(), isLoud);
+    const auto last = std::find_if(samples.rbegin(), samples.rend(), isLoud).base();
+    if (first >= last) return;
+    const std::ptrdiff_t width = channels;
+    const std::ptrdiff_t from = (first - samples.begin()) / width * width;
+    const std::ptrdiff_t to =
+        std::min((last - samples.begin() + width) / width * width, std::ptrdiff_t(samples.size()));
+    samples = std::vector<float>(samples.begin() + from, samples.begin() + to);
+}
+
+static void Append(Bytes& to, const ogg_page& page) {
+    to.insert(to.end(), page.header, page.header + page.header_len);
+    to.insert(to.end(), page.body, page.body + page.body_len);
+}
+
+static void Drain(vorbis_dsp_state& state, vorbis_block& block, ogg_stream_state& stream, Bytes& to) {
+    while (vorbis_analysis_blockout(&state, &block) == 1) {
+        vorbis_analysis(&block, nullptr);
+        vorbis_bitrate_addblock(&block);
+        ogg_packet packet;
+        while (vorbis_bitrate_flushpacket(&state, &packet)) {
+            ogg_stream_packetin(&stream, &packet);
+            ogg_page page;
+            while (ogg_stream_pageout(&stream, &page)) Append(to, page);
+        }
+    }
+}
+
+Bytes Sound::Encode() const {
+    vorbis_info info;
+    vorbis_info_init(&info);
+    if (vorbis_encode_init_vbr(&info, channels, rate, 0.4f) != 0)
+        throw DataError("A sound has a form that cannot be packed");
+    vorbis_comment comment;
+    vorbis_comment_init(&comment);
+    vorbis_dsp_state state;
+    vorbis_block block;
+    vorbis_analysis_init(&state, &info);
+    vorbis_block_init(&state, &block);
+    ogg_stream_state stream;
+    ogg_stream_init(&stream, 1);  // a fixed number: equal samples, equal bytes
+    Bytes all;
+    ogg_packet head, notes, books;
+    vorbis_analysis_headerout(&state, &comment, &head, &notes, &books);
+    for (ogg_packet* one : {&head, &notes, &books}) ogg_stream_packetin(&stream, one);
+    ogg_page page;
+    while (ogg_stream_flush(&stream, &page)) Append(all, page);
+    constexpr std::size_t kPart = 1024;
+    for (std::size_t at = 0; at < Length(); at += kPart) {
+        const std::size_t count = std::min(kPart, Length() - at);
+        float** room = vorbis_analysis_buffer(&state, int(count));
+        for (std::size_t i = 0; i < count; ++i)
+            for (int c = 0; c < channels; ++c)
+                room[c][i] = std::clamp(samples[(at + i) * std::size_t(channels) + std::size_t(c)], -1.f, 1.f);
+        vorbis_analysis_wrote(&state, int(count));
+        Drain(state, block, stream, all);
+    }
+    vorbis_analysis_wrote(&state, 0);
+    Drain(state, block, stream, all);
+    while (ogg_stream_flush(&stream, &page)) Append(all, page);
+    ogg_stream_clear(&stream);
+    vorbis_block_clear(&block);
+    vorbis_dsp_clear(&state);
+    vorbis_comment_clear(&comment);
+    vorbis_info_clear(&info);
+    return all;
+}
+
+static Sound FromRaw(const Bytes& raw, int rate, int channels) {
+    Sound sound{rate, channels, std::vector<float>(raw.size() / sizeof(float))};
+    std::memcpy(sound.samples.data(), raw.data(), sound.samples.size() * sizeof(float));
+    return sound;
+}
+
+Sound RunSox(const Sound& from, const std::vector<std::string>& effects) {
+    const std::string rate = std::to_string(from.rate), channels = std::to_string(from.channels);
+    const std::vector<std::string> raw = {"-t", "f32", "-r", rate, "-c", channels};
+    std::vector<std::string> command = {"sox", "-R", "-V1"};  // -R: noise that is the same each time
+    if (from.samples.empty()) {
+        command.insert(command.end(), {"-r", rate, "-c", channels, "-n"});
+    } else {
+        command.insert(command.end(), raw.begin(), raw.end());
+        command.push_back("-");
+    }
+    command.insert(command.end(), raw.begin(), raw.end());
+    command.push_back("-");
+    command.insert(command.end(), effects.begin(), effects.end());
+    const auto* bytes = reinterpret_cast<const std::uint8_t*>(from.samples.data());
+    return FromRaw(RunTool(command, {bytes, from.samples.size() * sizeof(float)}), from.rate, from.channels);
+}
+
+Sound ReadWave(ByteView wave) {
+    const std::vector<std::string> command = {"sox", "-R", "-V1",   "-t", "wav", "-", "-t",
+                                              "f32", "-r", "44100", "-c", "1",   "-"};
+    return FromRaw(RunTool(command, wave), 44100, 1);
+}

@@ -1,0 +1,56 @@
+#include "core/text.h"
+#include "tools/builder/disk.h"
+#include "tools/builder/synth.h"
+#include "tools/builder/texts.h"
+
+namespace {
+struct Speaker {
+    const char *voice, *pitch, *speed;
+    std::vector<std::string> effects;  // of sox
+};
+}  // namespace
+
+static const std::map<std::string, Speaker>& Speakers() {
+    static const std::vector<std::string> stadium = {"pitch", "-300", "overdrive", "12",  "20",   "echo", "0.8",
+                                                     "0.7",   "90",   "0.3",       "190", "0.18", "bass", "4"};
+    static const std::map<std::string, Speaker> all = {
+        {"speaker", {"en-us+m7", "20", "140", stadium}},
+        {"rider", {"en-us+m3", "55", "165", {"treble", "3"}}},
+        {"other", {"en-gb+m5", "45", "160", {"treble", "2"}}},
+        {"super", {"en-us+m3", "55", "165", {"treble", "3"}}},  // the rider with a voice an octave below, see Say
+        {"othersuper", {"en-gb+m5", "45", "160", {"treble", "2"}}},
+    };
+    return all;
+}
+
+static Sound Say(const std::string& name, const std::string& text) {
+    const Speaker& speaker = Speakers().at(name);
+    const Bytes wave =
+        RunTool({"espeak-ng", "-v", speaker.voice, "-p", speaker.pitch, "-s", speaker.speed, "--stdout", "--", text});
+    Sound sound = ReadWave(wave);
+    sound.Trim();
+    if (name.ends_with("super")) sound.Mix(RunSox(sound, {"pitch", "-1200"}));
+    sound.SetPeak(-3);
+    sound = RunSox(sound, speaker.effects);
+    sound.Trim();
+    sound.SetPeak(-3);
+    return sound;
+}
+
+Resources Speak(const Path& file, Cache& cache) {
+    const std::vector<CsvRow> rows = ReadCsv(file);
+    std::vector<Resources> made(rows.size());
+    ForEach(rows.size(), [&](std::size_t i) {
+        const CsvRow& row = rows[i];
+        if (i == 0) return;  // heads the columns
+        if (row.size() != 3) throw SourceError(file, "needs name, speaker and text: " + WriteCsv({row}));
+        if (!Speakers().contains(row[1])) throw SourceError(file, "nobody is called " + row[1]);
+        made[i] = cache.Get("voice 1", {AsBytes(row[1]), AsBytes(row[2])}, [&] {
+            return Resources{{"", "sound", Say(row[1], row[2]).Encode()}};
+        });
+        made[i][0].name = "Sounds/" + row[0];
+    });
+    Resources all;
+    for (Resources& one : made) std::move(one.begin(), one.end(), std::back_inserter(all));
+    return all;
+}
