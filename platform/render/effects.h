@@ -11,6 +11,8 @@ public:
     void Clear();
     Bounds WorldBounds() const override;
     FIELDS(seconds, startWidth, endWidth, startColor, endColor)
+    void Paint(ShapePainter& painter) const override;
+    void Follow(float delta);  // each frame
     struct Inner;
     std::unique_ptr<Inner> inner;
 
@@ -52,6 +54,8 @@ public:
     Bounds WorldBounds() const override;
     FIELDS(duration, rate, bursts, isLooping, playOnShow, isWorldSpace, isStretched, lifetime, speed, size, angle, spin,
            lifetimeFactor, radius, spread, acceleration, sizeOverLife, colorOverLife, sheetColumns, sheetRows)
+    void Paint(ShapePainter& painter) const override;
+    void Follow(float delta);  // each frame
     struct Inner;
     std::unique_ptr<Inner> inner;
 

@@ -43,13 +43,20 @@ public:
 
     struct Entry {
         std::string name;
+        int id = 0;  // the number that stands for the name: NameId
         Vector4 value;
         Ref<Texture> texture;
         bool hasValue = false, hasTexture = false;
     };
     std::vector<Entry> entries;
     const Entry* Find(std::string_view name) const;
+    const Entry* Find(int id) const;
+
+private:
+    Entry& At(std::string_view name);
 };
+int NameId(std::string_view property);  // equal names have equal numbers
+struct ShaderInfo;
 
 class Material : public Asset {
 public:
@@ -58,7 +65,16 @@ public:
     ShaderValues values;
     bool Has(std::string_view property) const;  // its shader declares it
     Ref<Material> Copy() const;
+
+    Material();
+    const ShaderInfo& Shader() const;  // magenta for an unknown name
+    const unsigned number;             // in the order in which materials were made
+
+private:
+    mutable std::string m_known;
+    mutable const ShaderInfo* m_shader = nullptr;
 };
+class ShapePainter;
 
 class Renderer : public Component {
 public:
@@ -69,15 +85,19 @@ public:
     virtual Bounds WorldBounds() const;
     FIELDS(materials)
 
+    const ShaderValues* FindOverrides(int slot) const;  // none: never asked for
+    virtual void Paint(ShapePainter&) const {}          // hands over what a camera sees of it
+
 private:
     std::vector<Ref<Material>> m_own;
-    std::vector<ShaderValues> m_overrides;
+    std::vector<std::unique_ptr<ShaderValues>> m_overrides;  // first those of all slots
 };
 class MeshRenderer : public Renderer {
 public:
     Ref<Mesh> mesh;
     Bounds WorldBounds() const override;
     FIELDS(mesh)
+    void Paint(ShapePainter& painter) const override;
 };
 class SkinnedRenderer : public Renderer {
 public:
@@ -86,6 +106,7 @@ public:
     std::vector<Ref<Object>> bones;  // in the order of the bind poses
     Bounds WorldBounds() const override;
     FIELDS(mesh, rootBone, bones)
+    void Paint(ShapePainter& painter) const override;
 };
 class LineRenderer : public Renderer {
 public:
@@ -96,6 +117,7 @@ public:
     void SetPoint(int index, Vector3 point);  // never adds one
     Bounds WorldBounds() const override;
     FIELDS(points, isWorldSpace, startWidth, endWidth, startColor, endColor)
+    void Paint(ShapePainter& painter) const override;
 };
 
 // The picture of one frame's rectangle, for the interface.
@@ -108,8 +130,9 @@ public:
     ~QuadBuffer() override;
     std::vector<QuadVertex> vertices;
     void Changed(int first, int count);  // a new length: everything
-    int changedFrom = 0, changedTo = 0;  // what the renderer has not taken over yet
-    unsigned handle = 0;                 // the renderer's
+    int changedFrom = 0, changedTo = 0;  // what the card has not taken over yet
+    struct OnCard;
+    std::shared_ptr<OnCard> onCard;
 };
 struct VertexRange {  // in quads of four vertices
     Ref<QuadBuffer> buffer;
@@ -141,6 +164,7 @@ public:
 namespace Render {
 void Attach(World& world);  // every program and every test
 void Open();                // only to draw: takes the OpenGL context that `device` made current
+void Close();               // before that context ends
 bool IsOpen();
 void Claim(Ref<Object> object);  // from then on only lists draw what is on and below it
 void Draw(Ref<Camera> camera, const DrawList& list, Ref<Texture> target = {});  // for this frame, before OnDraw

@@ -10,6 +10,7 @@ public:
     Object* Host() const { return m_host; }
     const Type* Class() const { return m_type; }  // null for a component made without an object
     bool IsEnabled() const { return m_isEnabled; }
+    uint32_t Number() const { return m_number; }  // rises with each component that enters a scene
     void SetEnabled(bool on);
     void Destroy();
     virtual void Changed() {}

@@ -1,6 +1,7 @@
 // A shape's corners and triangles: plain data that physics and drawing both read.
 #pragma once
 #include <array>
+#include <memory>
 #include <vector>
 
 #include "core/asset.h"
@@ -25,6 +26,8 @@ public:
 
     static std::unique_ptr<Mesh> Read(ByteView content);  // throws DataError
     Bytes Write() const;
+
+    mutable std::shared_ptr<struct MeshOnCard> onCard;  // platform/render's copy
 
 private:
     mutable Bounds m_box;

@@ -256,6 +256,12 @@ std::vector<Ref<Component>> World::All(const Type& type, bool hidden) {
     return out;
 }
 
+void World::Visit(const Type& type, const std::function<void(Component&)>& visit) {
+    for (auto* family : m_inner->Family(type))
+        for (Component* one : family->list)
+            if (one && one->m_isEnabled && one->m_host->m_isActive) visit(*one);
+}
+
 Ref<Component> World::Find(const Type& type, bool hidden) {
     auto& family = m_inner->Family(type);
     if (family.size() == 1 && m_inner->scenes.size() <= 2)

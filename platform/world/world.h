@@ -34,6 +34,8 @@ public:
     }
     Ref<Component> Find(const Type& type, bool hidden);
     std::vector<Ref<Component>> All(const Type& type, bool hidden);
+    // For the engine's own loops: the active and enabled ones, class by class. `visit` may neither make nor end any.
+    void Visit(const Type& type, const std::function<void(Component&)>& visit);
     Ref<Object> Find(std::string_view name);
     std::vector<Ref<Object>> Roots() const;  // what stands at the top of all scenes, the survivors first
 

@@ -1,0 +1,141 @@
+// The card's copies of meshes and of the interface's rectangles.
+#include "core/log.h"
+#include "render/painter.h"
+
+namespace {
+struct MeshVertex {
+    Vector3 position, normal;
+    Vector2 uv;
+    std::array<std::uint8_t, 4> tint;
+    std::array<std::uint8_t, 8> weights;
+};
+}  // namespace
+
+static void Describe(GLuint input, int count, GLenum type, bool isShare, size_t step, size_t at) {
+    glEnableVertexAttribArray(input);
+    glVertexAttribPointer(input, count, type, isShare, GLsizei(step), reinterpret_cast<const void*>(at));
+}
+
+static unsigned s_made = 0;
+MeshOnCard::MeshOnCard(const Mesh&) : number(++s_made) {
+    glGenVertexArrays(1, &layout);
+    glGenBuffers(1, &corners);
+    glGenBuffers(1, &triangles);
+    glBindVertexArray(layout);
+    glBindBuffer(GL_ARRAY_BUFFER, corners);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, triangles);
+    constexpr size_t step = sizeof(MeshVertex);
+    Describe(Position, 3, GL_FLOAT, false, step, offsetof(MeshVertex, position));
+    Describe(Normal, 3, GL_FLOAT, false, step, offsetof(MeshVertex, normal));
+    Describe(Uv, 2, GL_FLOAT, false, step, offsetof(MeshVertex, uv));
+    Describe(Tint, 4, GL_UNSIGNED_BYTE, true, step, offsetof(MeshVertex, tint));
+    Describe(Shares, 4, GL_UNSIGNED_BYTE, true, step, offsetof(MeshVertex, weights) + 4);
+    glEnableVertexAttribArray(Bones);
+    glVertexAttribIPointer(Bones, 4, GL_UNSIGNED_BYTE, step, reinterpret_cast<void*>(offsetof(MeshVertex, weights)));
+    for (GLuint row : {Row0, Row1, Row2}) {
+        glEnableVertexAttribArray(row);
+        glVertexAttribDivisor(row, 1);
+    }
+    glBindVertexArray(0);
+}
+MeshOnCard::~MeshOnCard() {
+    if (!Render::IsOpen()) return;
+    glDeleteVertexArrays(1, &layout);
+    glDeleteBuffers(1, &corners);
+    glDeleteBuffers(1, &triangles);
+}
+
+void MeshOnCard::TakeOver(const Mesh& mesh) {
+    static std::vector<MeshVertex> s_vertices;
+    bool isPart = version + 1 == mesh.version && mesh.changedCount >= 0 && size == mesh.vertices.size();
+    size_t first = isPart ? std::min(size_t(std::max(mesh.changedFirst, 0)), size) : 0;
+    size_t end = isPart ? std::min(first + size_t(mesh.changedCount), size) : mesh.vertices.size();
+    version = mesh.version;
+    s_vertices.clear();
+    for (size_t i = first; i < end; ++i) {
+        MeshVertex& one = s_vertices.emplace_back();
+        one.position = mesh.vertices[i];
+        one.normal = i < mesh.normals.size() ? mesh.normals[i] : Vector3(0);
+        one.uv = i < mesh.uv.size() ? mesh.uv[i] : Vector2(0);
+        one.tint = i < mesh.colors.size() ? Packed(mesh.colors[i]) : std::array<std::uint8_t, 4>{255, 255, 255, 255};
+        one.weights = i < mesh.weights.size() ? mesh.weights[i] : std::array<std::uint8_t, 8>{};
+    }
+    glBindVertexArray(0);
+    glBindBuffer(GL_ARRAY_BUFFER, corners);
+    if (isPart) {
+        glBufferSubData(GL_ARRAY_BUFFER, GLintptr(first * sizeof(MeshVertex)),
+                        GLsizeiptr(s_vertices.size() * sizeof(MeshVertex)), s_vertices.data());
+        return;
+    }
+    size = mesh.vertices.size();
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(size * sizeof(MeshVertex)), s_vertices.data(), GL_STATIC_DRAW);
+    count = int(mesh.triangles.size() / 3 * 3);
+    for (std::uint32_t corner : mesh.triangles)
+        if (corner >= size) {
+            Log(ELog::Error, "The mesh " + mesh.name + " has a triangle without a corner");
+            count = 0;
+            return;
+        }
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, triangles);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, count * GLsizeiptr(sizeof(std::uint32_t)), mesh.triangles.data(),
+                 GL_STATIC_DRAW);
+}
+
+// -- rectangles ------------------------------------------------------------------------------------------------------
+QuadBuffer::~QuadBuffer() = default;
+QuadBuffer::OnCard::~OnCard() {
+    if (!Render::IsOpen()) return;
+    glDeleteVertexArrays(1, &layout);
+    glDeleteBuffers(1, &corners);
+}
+
+void QuadBuffer::Changed(int first, int count) {
+    if (changedTo <= changedFrom) changedFrom = first, changedTo = first;
+    changedFrom = std::min(changedFrom, first);
+    changedTo = std::max(changedTo, first + count);
+}
+
+void TakeOver(QuadBuffer& buffer, GLuint quadTriangles) {
+    if (!buffer.onCard) {
+        buffer.onCard = std::make_shared<QuadBuffer::OnCard>();
+        QuadBuffer::OnCard& made = *buffer.onCard;
+        glGenVertexArrays(1, &made.layout);
+        glGenBuffers(1, &made.corners);
+        glBindVertexArray(made.layout);
+        glBindBuffer(GL_ARRAY_BUFFER, made.corners);
+        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, quadTriangles);
+        constexpr size_t step = sizeof(QuadVertex);
+        Describe(Position, 2, GL_FLOAT, false, step, offsetof(QuadVertex, position));
+        Describe(Uv, 2, GL_FLOAT, false, step, offsetof(QuadVertex, uv));
+        Describe(Tint, 4, GL_UNSIGNED_BYTE, true, step, offsetof(QuadVertex, tint));
+        glBindVertexArray(0);
+    }
+    QuadBuffer::OnCard& card = *buffer.onCard;
+    int count = int(buffer.vertices.size());
+    int from = std::clamp(buffer.changedFrom, 0, count), to = std::clamp(buffer.changedTo, from, count);
+    buffer.changedFrom = buffer.changedTo = 0;
+    if (card.size == buffer.vertices.size() && from == to) return;
+    glBindBuffer(GL_ARRAY_BUFFER, card.corners);
+    if (card.size != buffer.vertices.size() || to - from == count) {
+        card.size = buffer.vertices.size();
+        glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(card.size * sizeof(QuadVertex)), buffer.vertices.data(),
+                     GL_DYNAMIC_DRAW);
+    } else {
+        glBufferSubData(GL_ARRAY_BUFFER, from * GLintptr(sizeof(QuadVertex)),
+                        (to - from) * GLsizeiptr(sizeof(QuadVertex)), &buffer.vertices[size_t(from)]);
+    }
+}
+
+GLuint StripLayout(GLuint corners, GLuint quadTriangles) {
+    GLuint layout = 0;
+    glGenVertexArrays(1, &layout);
+    glBindVertexArray(layout);
+    glBindBuffer(GL_ARRAY_BUFFER, corners);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, quadTriangles);
+    constexpr size_t step = sizeof(StripVertex);
+    Describe(Position, 3, GL_FLOAT, false, step, offsetof(StripVertex, position));
+    Describe(Uv, 2, GL_FLOAT, false, step, offsetof(StripVertex, uv));
+    Describe(Tint, 4, GL_UNSIGNED_BYTE, true, step, offsetof(StripVertex, tint));
+    glBindVertexArray(0);
+    return layout;
+}

@@ -1,0 +1,366 @@
+#include "render/frame.h"
+
+#include "core/log.h"
+#include "world/world.h"
+
+// -- noting down -----------------------------------------------------------------------------------------------------
+void Frame::Begin() {
+    if (!m_isReady) {
+        m_isReady = true;
+        for (GLuint* buffer : {&m_blocksBuffer, &m_rowsBuffer, &m_stripsBuffer, &m_trianglesBuffer})
+            glGenBuffers(1, buffer);
+        m_stripLayout = StripLayout(m_stripsBuffer, m_trianglesBuffer);
+        glGenVertexArrays(1, &m_empty);
+        for (GLuint* sampler : {&m_repeat, &m_clamp}) {
+            glGenSamplers(1, sampler);
+            glSamplerParameteri(*sampler, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
+            glSamplerParameteri(*sampler, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+            for (GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
+                glSamplerParameteri(*sampler, side, sampler == &m_repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE);
+        }
+        GLint step = 256;
+        glGetIntegerv(GL_UNIFORM_BUFFER_OFFSET_ALIGNMENT, &step);
+        painter.blockStep = std::max(1, step / int(sizeof(Vector4)));
+        m_white = std::make_unique<Texture>(1, 1);
+        m_white->Write(0, 0, 1, 1, Bytes(4, 255));
+    }
+    m_steps.clear();
+    m_batches.clear();
+    m_rows.clear();
+    m_strips.clear();
+    m_drawnOn.clear();
+    painter.items.clear();
+    painter.strips.clear();
+    painter.blocks.clear();
+    m_target = nullptr;
+    m_canvas = nullptr;
+}
+
+Frame::Step& Frame::Add(Step::Kind kind) {
+    Step& step = m_steps.emplace_back();
+    step.kind = kind;
+    return step;
+}
+
+void Frame::Close() {
+    if (m_target) Add(Step::Finish).target = m_target;
+    m_target = nullptr;
+}
+
+void Frame::Open(const Ref<Texture>& target, Color background) {
+    Texture* now = &*target;
+    if (now != m_target) {
+        Close();
+        m_target = now;
+        m_canvas = &now->inner->Paper();
+        Add(Step::Use).target = now;
+    }
+    Step& clear = Add(Step::Clear);
+    clear.isWhole = std::find(m_drawnOn.begin(), m_drawnOn.end(), now) == m_drawnOn.end();
+    clear.background = background;
+    if (clear.isWhole) m_drawnOn.push_back(now);
+}
+
+int Frame::AddView(const View& view) {
+    int at = painter.StartBlock();
+    const Matrix4& m = view.toPicture;
+    float now = float(std::fmod(GameTime().now, 3600.));  // waves would turn jagged with large numbers
+    painter.blocks.insert(painter.blocks.end(), {m[0], m[1], m[2], m[3], Vector4(view.eye, 1), Vector4(now, 0, 0, 0)});
+    return at;
+}
+
+int Frame::AddLight(const Sun* sun) {
+    int at = painter.StartBlock();
+    auto vector = [](const Color& color) { return Vector4(color.r, color.g, color.b, color.a); };
+    Vector4 toSun(0, 1, 0, 0), color(0.7f, 0.7f, 0.7f, 1), ambient(0.5f, 0.5f, 0.5f, 1), fog(0), reach(0);
+    if (sun) {
+        toSun = Vector4(-sun->Host()->Forward(), 0);
+        color = vector(sun->color);
+        ambient = vector(sun->ambient);
+        if (sun->fogEnd > sun->fogStart) {
+            fog = vector(sun->fog);
+            reach = {sun->fogStart, 1 / (sun->fogEnd - sun->fogStart), 0, 0};
+        }
+    }
+    painter.blocks.insert(painter.blocks.end(), {toSun, color, ambient, fog, reach});
+    return at;
+}
+
+void Frame::Rectangles(const DrawCall& call, int view) {
+    Step& step = Add(Step::Rectangles);
+    step.call = &call;
+    step.view = view;
+}
+
+void Frame::Through(const Material& material) { Add(Step::Through).material = &material; }
+
+// Solid things by material and mesh, so that equal ones share a call; the rest far to near.
+static bool IsBefore(const ShapePainter::Item& a, const ShapePainter::Item& b) {
+    if (a.queue != b.queue) return a.queue < b.queue;
+    if (a.queue >= 2500) return a.distance != b.distance ? a.distance > b.distance : a.number < b.number;
+    if (a.material != b.material) return a.material->number < b.material->number;
+    if (a.mesh != b.mesh) return (a.mesh ? a.mesh->number : 0) < (b.mesh ? b.mesh->number : 0);
+    return a.number < b.number;
+}
+
+static bool CanJoin(const ShapePainter::Item& a, const ShapePainter::Item& b) {
+    return a.material == b.material && a.mesh == b.mesh && a.corners == b.corners && a.corners != Corners::Skin &&
+           a.light == b.light && a.isTurned == b.isTurned && a.shader == b.shader && !a.overrides && !b.overrides &&
+           !a.slotOverrides && !b.slotOverrides;
+}
+
+void Frame::Shapes(int view, const Rect& cut) {
+    std::sort(painter.items.begin(), painter.items.end(), IsBefore);
+    Step& step = Add(Step::Shapes);
+    step.view = view;
+    step.cut = cut;
+    step.first = int(m_batches.size());
+    for (const ShapePainter::Item& item : painter.items) {
+        bool isJoined = int(m_batches.size()) > step.first && CanJoin(m_batches.back(), item);
+        if (!isJoined) {
+            Batch& batch = m_batches.emplace_back();
+            static_cast<ShapePainter::Item&>(batch) = item;
+            batch.instances = 0;
+            if (item.corners == Corners::Mesh) batch.first = int(m_rows.size());
+            if (item.corners == Corners::Strip) batch.first = int(m_strips.size()), batch.count = 0;
+        }
+        ++m_batches.back().instances;
+        if (item.corners == Corners::Mesh) {
+            Matrix4 rows = transpose(*item.place);
+            m_rows.insert(m_rows.end(), {rows[0], rows[1], rows[2]});
+        } else if (item.corners == Corners::Strip) {
+            auto from = painter.strips.begin() + item.first;
+            m_strips.insert(m_strips.end(), from, from + item.count);
+            m_batches.back().count += item.count;
+        }
+    }
+    step.count = int(m_batches.size()) - step.first;
+    painter.items.clear();
+    painter.strips.clear();
+}
+
+// -- telling the card ------------------------------------------------------------------------------------------------
+void Frame::NeedTriangles(int rectangles) {
+    if (rectangles <= m_triangles) return;
+    m_triangles = std::max(rectangles * 2, 4096);
+    std::vector<std::uint32_t> corners;
+    corners.reserve(size_t(m_triangles) * 6);
+    for (std::uint32_t i = 0; i < std::uint32_t(m_triangles) * 4; i += 4)
+        corners.insert(corners.end(), {i, i + 2, i + 1, i, i + 3, i + 2});
+    glBindVertexArray(0);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, m_trianglesBuffer);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(corners.size() * sizeof corners[0]), corners.data(),
+                 GL_STATIC_DRAW);
+}
+
+void Frame::Upload() {
+    painter.blocks.resize(painter.blocks.size() + s_maxBones * 3);  // the card wants whole blocks, also at the end
+    auto fill = [](GLenum kind, GLuint buffer, const auto& list) {
+        glBindBuffer(kind, buffer);
+        glBufferData(kind, GLsizeiptr(list.size() * sizeof list[0]), list.data(), GL_STREAM_DRAW);
+    };
+    fill(GL_UNIFORM_BUFFER, m_blocksBuffer, painter.blocks);
+    fill(GL_ARRAY_BUFFER, m_stripsBuffer, m_strips);
+    fill(GL_ARRAY_BUFFER, m_rowsBuffer, m_rows);
+    NeedTriangles(int(m_strips.size() / 4));
+    for (const Step& step : m_steps)
+        if (step.kind == Step::Rectangles) {
+            NeedTriangles(step.call->quads.first + step.call->quads.count);
+            TakeOver(*step.call->quads.buffer, m_trianglesBuffer);
+        }
+}
+
+void Frame::Blend(bool isMixed, bool hasDepth, bool writesDepth) {
+    int now = isMixed | hasDepth << 1 | writesDepth << 2;
+    if (now == m_blend) return;
+    m_blend = now;
+    isMixed ? glEnable(GL_BLEND) : glDisable(GL_BLEND);
+    hasDepth ? glEnable(GL_DEPTH_TEST) : glDisable(GL_DEPTH_TEST);
+    glDepthMask(writesDepth);
+}
+
+void Frame::Cull(bool isOn, bool isTurned) {
+    int now = isOn | isTurned << 1;
+    if (now == m_cull) return;
+    m_cull = now;
+    isOn ? glEnable(GL_CULL_FACE) : glDisable(GL_CULL_FACE);
+    glFrontFace(isTurned ? GL_CCW : GL_CW);
+}
+
+void Frame::Use(const Program& program) {
+    if (m_program == program.handle) return;
+    m_program = program.handle;
+    glUseProgram(program.handle);
+}
+
+void Frame::SetPicture(int unit, Texture& texture, bool isClamped) {
+    GLuint handle = texture.inner->Use(), sampler = isClamped ? m_clamp : m_repeat;
+    if (m_pictures[unit] != handle) {
+        m_pictures[unit] = handle;
+        glActiveTexture(GL_TEXTURE0 + GLenum(unit));
+        glBindTexture(GL_TEXTURE_2D, handle);
+    }
+    if (m_samplers[unit] != sampler) {
+        m_samplers[unit] = sampler;
+        glBindSampler(GLuint(unit), sampler);
+    }
+}
+
+void Frame::SetValues(Program& program, const Material* material, const ShaderValues* slot, const ShaderValues* all,
+                      Texture* main, bool isClamped) {
+    Use(program);
+    bool isPlain = !slot && !all;
+    for (Program::Slot& one : program.slots) {
+        bool isPicture = one.property->kind == ShaderInfo::Kind::Picture;
+        if (isPlain && program.material == material && !isPicture) continue;
+        const ShaderValues::Entry *value = nullptr, *picture = nullptr;
+        for (const ShaderValues* from : {slot, all, material ? &material->values : nullptr}) {
+            const ShaderValues::Entry* entry = from ? from->Find(one.property->id) : nullptr;
+            if (!entry) continue;
+            if (!value && entry->hasValue) value = entry;
+            if (!picture && entry->hasTexture) picture = entry;
+        }
+        if (!isPicture) {
+            Vector4 now = value ? value->value : one.property->value;
+            if (one.last == now) continue;
+            one.last = now;
+            if (one.property->kind == ShaderInfo::Kind::Number)
+                glUniform1f(one.place, now.x);
+            else
+                glUniform4fv(one.place, 1, &now.x);
+            continue;
+        }
+        Texture* texture = main && one.unit == 0 ? main : picture && picture->texture ? &*picture->texture : &*m_white;
+        SetPicture(one.unit, *texture, isClamped);
+        Vector4 tiling = value ? value->value : Vector4(1, 1, 0, 0);
+        if (!(one.last == tiling)) glUniform4fv(one.tilingPlace, 1, &tiling.x);
+        one.last = tiling;
+        float ready = texture->inner->isDrawnOn;
+        if (one.lastReady != ready) glUniform1f(one.readyPlace, ready);
+        one.lastReady = ready;
+    }
+    program.material = isPlain ? material : nullptr;
+}
+
+void Frame::DrawBatch(const Batch& batch) {
+    Program& program = ProgramOf(*batch.shader, batch.corners);
+    SetValues(program, batch.material, batch.slotOverrides, batch.overrides, nullptr, false);
+    Blend(batch.shader->queue >= 2500, true, !batch.shader->isTwoSided);
+    Cull(!batch.shader->isTwoSided && batch.corners != Corners::Strip, batch.isTurned);
+    if (m_light != batch.light) {
+        m_light = batch.light;
+        glBindBufferRange(GL_UNIFORM_BUFFER, LightBlock, m_blocksBuffer, m_light * GLintptr(sizeof(Vector4)),
+                          5 * sizeof(Vector4));
+    }
+    ++calls;
+    if (batch.corners == Corners::Strip) {
+        glBindVertexArray(m_stripLayout);
+        glDrawElements(GL_TRIANGLES, batch.count / 4 * 6, GL_UNSIGNED_INT,
+                       reinterpret_cast<void*>(size_t(batch.first) / 4 * 6 * sizeof(std::uint32_t)));
+        return;
+    }
+    glBindVertexArray(batch.mesh->layout);
+    if (batch.corners == Corners::Skin) {
+        glBindBufferRange(GL_UNIFORM_BUFFER, BoneBlock, m_blocksBuffer, batch.first * GLintptr(sizeof(Vector4)),
+                          s_maxBones * 3 * sizeof(Vector4));
+        glDrawElements(GL_TRIANGLES, batch.mesh->count, GL_UNSIGNED_INT, nullptr);
+        return;
+    }
+    for (GLuint row = 0; row < 3; ++row)
+        glVertexAttribPointer(Row0 + row, 4, GL_FLOAT, false, 3 * sizeof(Vector4),
+                              reinterpret_cast<void*>((size_t(batch.first) + row) * sizeof(Vector4)));
+    glDrawElementsInstanced(GL_TRIANGLES, batch.mesh->count, GL_UNSIGNED_INT, nullptr, batch.instances);
+}
+
+void Frame::DrawRectangles(const Step& step) {
+    static const ShaderInfo& s_interface = *FindShader("Interface");
+    const DrawCall& call = *step.call;
+    const ShaderInfo& shader = call.material ? call.material->Shader() : s_interface;
+    Program& program = ProgramOf(shader, Corners::Quad);
+    SetValues(program, call.material ? &*call.material : nullptr, nullptr, nullptr,
+              call.texture ? &*call.texture : nullptr, true);
+    Blend(true, false, false);
+    Cull(false, false);
+    const Vector4* columns = &painter.blocks[size_t(step.view)];
+    Matrix4 toScreen = Matrix4(columns[0], columns[1], columns[2], columns[3]) * call.place;
+    glUniformMatrix4fv(program.place, 1, false, &toScreen[0].x);
+    constexpr float far = 1e9f;
+    const Rect& window = call.window;
+    if (window.width > 0 || window.height > 0)
+        glUniform4f(program.window, window.x, window.y, window.x + window.width, window.y + window.height);
+    else
+        glUniform4f(program.window, -far, -far, far, far);
+    glUniform2f(program.softness, call.softness.x, call.softness.y);
+    glUniform1f(program.fade, std::clamp(call.alpha, 0.f, 1.f));
+    glBindVertexArray(call.quads.buffer->onCard->layout);
+    ++calls;
+    glDrawElements(GL_TRIANGLES, call.quads.count * 6, GL_UNSIGNED_INT,
+                   reinterpret_cast<void*>(size_t(call.quads.first) * 6 * sizeof(std::uint32_t)));
+}
+
+void Frame::DrawThrough(const Step& step) {
+    Texture& soFar = *step.target;
+    soFar.inner->canvas->Finish();
+    soFar.inner->canvas->Use();
+    const ShaderInfo& shader = step.material->Shader();
+    Program& program = ProgramOf(shader, Corners::Image);
+    SetValues(program, step.material, nullptr, nullptr, &soFar, true);
+    Blend(false, false, false);
+    Cull(false, false);
+    glBindVertexArray(m_empty);
+    ++calls;
+    glDrawArrays(GL_TRIANGLES, 0, 3);
+}
+
+void Frame::Draw() {
+    Close();
+    Upload();
+    ForgetMaterials();
+    calls = 0;
+    m_program = 0;
+    m_blend = m_cull = m_light = -1;
+    std::fill(std::begin(m_pictures), std::end(m_pictures), 0);
+    std::fill(std::begin(m_samplers), std::end(m_samplers), 0);
+    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    glDepthFunc(GL_LEQUAL);
+    glCullFace(GL_BACK);
+    Texture* target = nullptr;
+    auto clear = [&](GLbitfield what) {
+        glDepthMask(true);
+        m_blend = -1;
+        glClear(what);
+    };
+    for (Step& step : m_steps) switch (step.kind) {
+            case Step::Use:
+                target = step.target;
+                target->inner->canvas->Use();
+                break;
+            case Step::Finish: target->inner->canvas->Finish(); break;
+            case Step::Clear: {
+                Color ground = step.background;
+                glClearColor(ground.r * ground.a, ground.g * ground.a, ground.b * ground.a, ground.a);
+                clear(GL_DEPTH_BUFFER_BIT | (step.isWhole ? GL_COLOR_BUFFER_BIT : 0));
+                break;
+            }
+            case Step::Shapes: {
+                bool isCut = step.cut.width > 0 || step.cut.height > 0;
+                if (isCut) {
+                    glEnable(GL_SCISSOR_TEST);
+                    glScissor(int(step.cut.x), int(step.cut.y), int(step.cut.width), int(step.cut.height));
+                    clear(GL_DEPTH_BUFFER_BIT);
+                }
+                glBindBufferRange(GL_UNIFORM_BUFFER, ViewBlock, m_blocksBuffer, step.view * GLintptr(sizeof(Vector4)),
+                                  6 * sizeof(Vector4));
+                glBindBuffer(GL_ARRAY_BUFFER, m_rowsBuffer);
+                for (int i = 0; i < step.count; ++i) DrawBatch(m_batches[size_t(step.first + i)]);
+                if (isCut) glDisable(GL_SCISSOR_TEST);
+                break;
+            }
+            case Step::Rectangles: DrawRectangles(step); break;
+            case Step::Through:
+                step.target = target;
+                DrawThrough(step);
+                break;
+        }
+    glBindVertexArray(0);
+}

@@ -1,0 +1,68 @@
+// One frame's drawing, in two halves: what is to be drawn is noted down first, then the card is told.
+#pragma once
+#include "render/painter.h"
+
+class Frame {
+public:
+    // Noting down. What is drawn lands on the latest canvas opened.
+    void Begin();
+    void Open(const Ref<Texture>& target, Color background);  // cleared, if it is the first time in this frame
+    int AddView(const View& view);
+    int AddLight(const Sun* sun);
+    void Rectangles(const DrawCall& call, int view);
+    void Shapes(int view, const Rect& cut);  // what the painter holds; pixels, without a size: everything
+    void Through(const Material& material);  // the picture so far
+    ShapePainter painter;
+    int Width() const { return m_canvas->width; }
+    int Height() const { return m_canvas->height; }
+
+    void Draw();  // all of it
+    int calls = 0;
+
+private:
+    struct Batch : ShapePainter::Item {
+        int instances;
+    };
+    struct Step {
+        enum Kind { Use, Finish, Clear, Rectangles, Shapes, Through } kind;
+        Texture* target;
+        Color background;
+        bool isWhole;  // clears colours too
+        const DrawCall* call;
+        const Material* material;
+        int view, first, count;
+        Rect cut;
+    };
+    Step& Add(Step::Kind kind);
+    void Close();
+    void Upload();
+    void DrawBatch(const Batch& batch);
+    void DrawRectangles(const Step& step);
+    void DrawThrough(const Step& step);
+    void SetValues(Program& program, const Material* material, const ShaderValues* slot, const ShaderValues* all,
+                   Texture* main, bool isClamped);
+    void SetPicture(int unit, Texture& texture, bool isClamped);
+    void Use(const Program& program);
+    void Blend(bool isMixed, bool hasDepth, bool writesDepth);
+    void Cull(bool isOn, bool isTurned);
+    void NeedTriangles(int rectangles);
+
+    std::vector<Step> m_steps;
+    std::vector<Batch> m_batches;
+    std::vector<Vector4> m_rows;  // three for each shape
+    std::vector<StripVertex> m_strips;
+    std::vector<Texture*> m_drawnOn;
+    const Canvas* m_canvas = nullptr;
+    Texture* m_target = nullptr;
+    bool m_wasUsed = false;
+
+    bool m_isReady = false;
+    GLuint m_blocksBuffer = 0, m_rowsBuffer = 0, m_stripsBuffer = 0, m_trianglesBuffer = 0, m_stripLayout = 0;
+    GLuint m_empty = 0, m_repeat = 0, m_clamp = 0;
+    int m_triangles = 0;
+    std::unique_ptr<Texture> m_white;
+
+    // What the card is set to.
+    GLuint m_program = 0, m_pictures[4] = {}, m_samplers[4] = {};
+    int m_blend = -1, m_cull = -1, m_light = -1;
+};

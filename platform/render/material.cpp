@@ -1,0 +1,134 @@
+#include <map>
+#include <nlohmann/json.hpp>
+#include <set>
+
+#include "core/log.h"
+#include "render/card.h"
+
+int NameId(std::string_view property) {
+    static std::map<std::string, int, std::less<>> all;
+    auto at = all.find(property);
+    if (at == all.end()) at = all.emplace(property, int(all.size()) + 1).first;
+    return at->second;
+}
+
+// -- values ----------------------------------------------------------------------------------------------------------
+const ShaderValues::Entry* ShaderValues::Find(int id) const {
+    for (const Entry& one : entries)
+        if (one.id == id) return &one;
+    return nullptr;
+}
+const ShaderValues::Entry* ShaderValues::Find(std::string_view name) const {
+    for (const Entry& one : entries)
+        if (one.name == name) return &one;
+    return nullptr;
+}
+ShaderValues::Entry& ShaderValues::At(std::string_view name) {
+    if (const Entry* known = Find(name)) return const_cast<Entry&>(*known);
+    Entry made;
+    made.name = name;
+    made.id = NameId(name);
+    return entries.emplace_back(std::move(made));
+}
+
+void ShaderValues::Set(std::string_view name, Vector4 value) {
+    if (!std::isfinite(value.x + value.y + value.z + value.w)) {
+        static std::set<std::string> s_told;
+        if (s_told.emplace(name).second)
+            Log(ELog::Error, "The material value " + std::string(name) + " was not a number; it keeps its last one");
+        return;
+    }
+    Entry& entry = At(name);
+    entry.value = value;
+    entry.hasValue = true;
+}
+void ShaderValues::Set(std::string_view name, float value) { Set(name, Vector4(value)); }
+void ShaderValues::Set(std::string_view name, Color value) { Set(name, Vector4(value.r, value.g, value.b, value.a)); }
+void ShaderValues::Set(std::string_view name, Ref<Texture> value) {
+    Entry& entry = At(name);
+    entry.texture = std::move(value);
+    entry.hasTexture = true;
+}
+void ShaderValues::SetTiling(std::string_view texture, Vector2 scale, Vector2 offset) {
+    Set(texture, Vector4(scale, offset));
+}
+float ShaderValues::GetFloat(std::string_view name) const { return GetVector(name).x; }
+Vector4 ShaderValues::GetVector(std::string_view name) const {
+    const Entry* entry = Find(name);
+    if (!entry) return Vector4(0);
+    return entry->hasValue || !entry->hasTexture ? entry->value : Vector4(1, 1, 0, 0);  // a picture's tiling
+}
+Ref<Texture> ShaderValues::GetTexture(std::string_view name) const {
+    const Entry* entry = Find(name);
+    return entry ? entry->texture : Ref<Texture>();
+}
+void ShaderValues::Clear() { entries.clear(); }
+
+// -- materials -------------------------------------------------------------------------------------------------------
+static unsigned s_made = 0;
+Material::Material() : number(++s_made) {}
+
+const ShaderInfo& Material::Shader() const {
+    if (m_shader && m_known == shader) return *m_shader;
+    m_known = shader;
+    m_shader = FindShader(shader);
+    if (!m_shader) {
+        static std::set<std::string> s_told;
+        if (s_told.insert(shader).second) Log(ELog::Error, "There is no shader \"" + shader + "\"");
+        m_shader = &UnknownShader();
+    }
+    return *m_shader;
+}
+
+bool Material::Has(std::string_view property) const {
+    const ShaderInfo* info = FindShader(shader);
+    return info && info->Find(NameId(property));
+}
+
+Ref<Material> Material::Copy() const {
+    auto copy = std::make_unique<Material>();
+    copy->name = name;
+    copy->shader = shader;
+    copy->queue = queue;
+    copy->values = values;
+    return Own(std::move(copy));
+}
+
+bool Render::HasShader(std::string_view name) { return FindShader(name); }
+
+// {"shader":"Vehicle","queue":2000,"values":{"_MainTex":"Vehicle01","_Color":[1,1,1,1]},"tiling":{"_MainTex":[2,2,0,0]}}
+static Vector4 ReadVector(const nlohmann::json& value) {
+    if (value.is_number()) return Vector4(value.get<float>());
+    if (!value.is_array() || value.size() > 4) throw DataError("a material's value is neither a number nor a list");
+    Vector4 out(0, 0, 0, 1);
+    for (size_t i = 0; i < value.size(); ++i) out[int(i)] = value[i].get<float>();
+    return out;
+}
+
+static std::unique_ptr<Material> ReadMaterial(ByteView content) {
+    try {
+        auto source = nlohmann::json::parse(content.begin(), content.end());
+        auto material = std::make_unique<Material>();
+        material->shader = source.value("shader", "Solid");
+        material->queue = source.value("queue", -1);
+        if (source.contains("values"))
+            for (auto& [name, value] : source["values"].items()) {
+                if (value.is_string()) {
+                    Ref<Texture> texture = Load<Texture>(value.get<std::string>());
+                    material->values.Set(name, texture ? texture : MissingTexture());
+                } else {
+                    material->values.Set(name, ReadVector(value));
+                }
+            }
+        if (source.contains("tiling"))
+            for (auto& [name, value] : source["tiling"].items()) material->values.Set(name, ReadVector(value));
+        return material;
+    } catch (const nlohmann::json::exception& error) {
+        throw DataError(std::string("the material is damaged: ") + error.what());
+    }
+}
+
+[[maybe_unused]] static const bool s_reader = [] {
+    AddReader("material", TypeOf<Material>(), ReadMaterial);
+    return true;
+}();

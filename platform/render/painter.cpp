@@ -1,0 +1,86 @@
+#include "render/painter.h"
+
+#include "core/log.h"
+#include "world/object.h"
+
+std::array<std::uint8_t, 4> Packed(Color color) {
+    auto byte = [](float part) { return std::uint8_t(std::clamp(part, 0.f, 1.f) * 255 + 0.5f); };
+    return {byte(color.r), byte(color.g), byte(color.b), byte(color.a)};
+}
+
+bool View::Sees(const Bounds& box) const {
+    // Wider by half, for what moves beyond its bounds: limbs, and corners that turn to the eye.
+    Vector3 reach = box.size * 0.75f;
+    for (int axis = 0; axis < 3; ++axis)
+        for (float sign : {1.f, -1.f}) {
+            Vector4 side;
+            for (int i = 0; i < 4; ++i) side[i] = toPicture[i][3] + sign * toPicture[i][axis];
+            if (dot(Vector3(side), box.center) + side.w < -dot(abs(Vector3(side)), reach)) return false;
+        }
+    return true;
+}
+
+// Every material draws the whole shape, the later ones over the earlier.
+void ShapePainter::Add(const Renderer& of, Item item) {
+    item.of = &of;
+    item.overrides = of.FindOverrides(-1);
+    item.distance = view.isParallel ? dot(view.forward, box.center - view.eye) : length(box.center - view.eye);
+    item.number = number;
+    item.light = light;
+    for (int slot = 0; slot < int(of.materials.size()); ++slot) {
+        const Ref<Material>& material = of.materials[size_t(slot)];
+        if (!material) continue;
+        item.material = &*material;
+        item.shader = &material->Shader();
+        item.queue = material->queue < 0 ? item.shader->queue : material->queue;
+        item.slotOverrides = of.FindOverrides(slot);
+        items.push_back(item);
+    }
+}
+
+static const MeshOnCard* OnCard(const Mesh& mesh) {
+    if (!mesh.onCard) mesh.onCard = std::make_shared<MeshOnCard>(mesh);
+    if (mesh.onCard->version != mesh.version) mesh.onCard->TakeOver(mesh);
+    return mesh.onCard->count ? mesh.onCard.get() : nullptr;
+}
+
+void ShapePainter::Shape(const Renderer& of, const Mesh& mesh, const Matrix4& place) {
+    Item item{};
+    item.mesh = OnCard(mesh);
+    if (!item.mesh) return;
+    item.place = &place;
+    item.corners = Corners::Mesh;
+    item.isTurned = determinant(glm::mat3(place)) < 0;
+    Add(of, item);
+}
+
+void ShapePainter::Skin(const Renderer& of, const Mesh& mesh, const Object* root,
+                        const std::vector<Ref<Object>>& skeleton) {
+    Item item{};
+    item.mesh = OnCard(mesh);
+    if (!item.mesh) return;
+    item.corners = Corners::Skin;
+    item.first = StartBlock();
+    for (size_t i = 0; i < mesh.bindPoses.size() && i < s_maxBones; ++i) {
+        const Object* bone = i < skeleton.size() && skeleton[i] ? &*skeleton[i] : root;
+        Matrix4 rows = transpose(bone->Matrix() * mesh.bindPoses[i]);
+        blocks.insert(blocks.end(), {rows[0], rows[1], rows[2]});
+    }
+    item.isTurned = determinant(glm::mat3(root->Matrix())) < 0;
+    Add(of, item);
+}
+
+StripVertex* ShapePainter::Strip(const Renderer& of, int rectangles) {
+    Item item{};
+    item.corners = Corners::Strip;
+    item.first = int(strips.size());
+    item.count = rectangles * 4;
+    Add(of, item);
+    strips.resize(strips.size() + size_t(item.count));
+    return &strips[size_t(item.first)];
+}
+
+int ShapePainter::StartBlock() {
+    blocks.resize((blocks.size() + size_t(blockStep) - 1) / size_t(blockStep) * size_t(blockStep));
+    return int(blocks.size());
+}

@@ -1,0 +1,323 @@
+// Who draws what, in which order: the lists with a target, the world once for each of its cameras, the other lists.
+#include "core/log.h"
+#include "render/effects.h"
+#include "render/frame.h"
+#include "world/world.h"
+
+#define STB_IMAGE_WRITE_STATIC
+#define STB_IMAGE_WRITE_IMPLEMENTATION
+#define STBI_WRITE_NO_STDIO
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Wunused-function"
+#include <stb/stb_image_write.h>
+#pragma GCC diagnostic pop
+
+int Render::lightmapMode = 0;
+
+static bool s_isOpen = false, s_hasWindow = false;
+static Frame& TheFrame() {
+    static Frame* one = new Frame;  // the card's things end with the context, not with the program
+    return *one;
+}
+static Ref<Texture>& TheScreen() {
+    static auto* one = new Ref<Texture>;
+    return *one;
+}
+
+namespace {
+class Drawing : public Tracked {  // a world's
+public:
+    explicit Drawing(World& of) : world(of) { All().push_back(this); }
+    ~Drawing() override { std::erase(All(), this); }
+    static std::vector<Drawing*>& All() {
+        static std::vector<Drawing*> all;
+        return all;
+    }
+    static Drawing* Current() {
+        if (World::Exists())
+            for (Drawing* one : All())
+                if (&one->world == &World::Current()) return one;
+        return nullptr;
+    }
+
+    struct List {
+        Ref<Camera> camera;
+        DrawList calls;
+        Ref<Texture> target;
+        bool hasTarget = false;
+    };
+    World& world;
+    std::vector<Ref<Object>> claims;
+    std::vector<List> lists;  // only the first `listCount` count: the others keep their room for later frames
+    size_t listCount = 0;
+
+    void Move(float delta);
+    void Draw();
+    void MarkCameras();
+
+private:
+    const Object* ClaimOf(const Object* one) const;
+    int LightOf(const Object* claim);
+    void Look(const Camera& camera);
+    void DrawWorld();
+    void DrawList(const List& list);
+    void AddShapes(const DrawCall& call, const Camera& camera, int listView);
+
+    struct Open {
+        const Renderer* one;
+        Bounds box;
+    };
+    std::vector<Open> m_open;  // what no claim took
+    std::vector<Camera*> m_cameras;
+    std::vector<std::pair<Ref<ImageEffect>, Ref<Material>>> m_effects;
+    struct Lit {
+        const Object* claim;
+        const Sun* sun;
+        int light;
+    };
+    std::vector<Lit> m_suns;
+};
+}  // namespace
+
+const Object* Drawing::ClaimOf(const Object* one) const {
+    if (claims.empty()) return nullptr;
+    for (; one; one = one->Owner())
+        for (const Ref<Object>& claim : claims)
+            if (claim.Target() == one) return one;
+    return nullptr;
+}
+
+void Drawing::MarkCameras() {
+    std::erase_if(claims, [](const Ref<Object>& one) { return !one; });
+    m_cameras.clear();
+    world.Visit(s_type<Camera>, [this](Component& one) {
+        auto& camera = static_cast<Camera&>(one);
+        camera.isClaimed = ClaimOf(camera.Host());
+        if (!camera.isClaimed) m_cameras.push_back(&camera);
+    });
+    std::sort(m_cameras.begin(), m_cameras.end(), [](const Camera* a, const Camera* b) {
+        return a->depth != b->depth ? a->depth < b->depth : a->Number() < b->Number();
+    });
+}
+
+void Drawing::Move(float delta) {
+    world.Visit(s_type<TrailRenderer>, [=](Component& one) { static_cast<TrailRenderer&>(one).Follow(delta); });
+    world.Visit(s_type<ParticleSystem>, [=](Component& one) { static_cast<ParticleSystem&>(one).Follow(delta); });
+}
+
+int Drawing::LightOf(const Object* claim) {
+    for (Lit& one : m_suns)
+        if (one.claim == claim) {
+            if (one.light < 0) one.light = TheFrame().AddLight(one.sun);
+            return one.light;
+        }
+    m_suns.push_back({claim, nullptr, TheFrame().AddLight(nullptr)});
+    return m_suns.back().light;
+}
+
+void Drawing::Draw() {
+    MarkCameras();
+    // Effects keep their time without a window, too. Their code may do anything, so references keep them.
+    m_effects.clear();
+    for (const Camera* camera : m_cameras)
+        for (Component* one : camera->Host()->Parts())
+            if (one->IsEnabled() && one->Class() && one->Class()->Is(s_type<ImageEffect>))
+                m_effects.emplace_back(static_cast<ImageEffect*>(one), nullptr);
+    for (auto& [effect, material] : m_effects)
+        if (effect) Guard([&, one = effect, to = &material] { *to = one->OnImage(); });
+    if (!m_effects.empty()) MarkCameras();
+
+    if (s_isOpen) {
+        m_suns.clear();
+        world.Visit(s_type<Sun>, [this](Component& one) {
+            const Object* claim = ClaimOf(one.Host());
+            for (const Lit& known : m_suns)
+                if (known.claim == claim) return;
+            m_suns.push_back({claim, static_cast<const Sun*>(&one), -1});
+        });
+        Ref<Texture>& screen = TheScreen();
+        if (!screen || screen->Width() != Screen::Width() || screen->Height() != Screen::Height())
+            screen = Own(std::make_unique<Texture>(Screen::Width(), Screen::Height()));
+        Frame& frame = TheFrame();
+        frame.Begin();
+        for (size_t i = 0; i < listCount; ++i)
+            if (lists[i].hasTarget) DrawList(lists[i]);
+        DrawWorld();
+        for (size_t i = 0; i < listCount; ++i)
+            if (!lists[i].hasTarget) DrawList(lists[i]);
+        frame.Draw();
+        if (s_hasWindow) {
+            glBindFramebuffer(GL_READ_FRAMEBUFFER, screen->inner->canvas->Finished());
+            glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+            glBlitFramebuffer(0, 0, frame.Width(), frame.Height(), 0, 0, frame.Width(), frame.Height(),
+                              GL_COLOR_BUFFER_BIT, GL_NEAREST);
+        }
+    }
+    for (size_t i = 0; i < listCount; ++i) {  // what was drawn may end now; the lists' room stays
+        lists[i].camera = {};
+        lists[i].target = {};
+        for (DrawCall& call : lists[i].calls) {
+            call.quads.buffer = {};
+            call.texture = {};
+            call.material = {};
+            call.renderers.clear();
+        }
+    }
+    listCount = 0;
+}
+
+static float AspectOf(const Frame& frame) { return float(frame.Width()) / float(frame.Height()); }
+
+void Drawing::Look(const Camera& camera) {
+    View& view = TheFrame().painter.view;
+    const Object& at = *camera.Host();
+    view.toPicture = camera.Projection(AspectOf(TheFrame())) * camera.View();
+    view.eye = at.Position();
+    view.right = at.Right();
+    view.up = at.Up();
+    view.forward = at.Forward();
+    view.isParallel = camera.isOrthographic;
+}
+
+void Drawing::DrawWorld() {
+    Frame& frame = TheFrame();
+    if (m_cameras.empty()) {
+        if (!listCount) frame.Open(TheScreen(), Color{0, 0, 0, 1});
+        return;
+    }
+    m_open.clear();
+    world.Visit(s_type<Renderer>, [this](Component& one) {
+        if (ClaimOf(one.Host())) return;
+        auto& renderer = static_cast<const Renderer&>(one);
+        if (!renderer.materials.empty()) m_open.push_back({&renderer, renderer.WorldBounds()});
+    });
+    frame.painter.light = LightOf(nullptr);
+    for (const Camera* camera : m_cameras) {
+        frame.Open(TheScreen(), camera->background);
+        Look(*camera);
+        for (const Open& one : m_open) {
+            if (!frame.painter.view.Sees(one.box)) continue;
+            frame.painter.box = one.box;
+            frame.painter.number = one.one->Number();
+            one.one->Paint(frame.painter);
+        }
+        frame.Shapes(frame.AddView(frame.painter.view), {});
+        for (auto& [effect, material] : m_effects)
+            if (material && effect && effect->Host() == camera->Host()) frame.Through(*material);
+    }
+}
+
+// -- lists -----------------------------------------------------------------------------------------------------------
+void Drawing::DrawList(const List& list) {
+    if (!list.camera || !list.camera->Host() || (list.hasTarget && !list.target)) return;
+    Frame& frame = TheFrame();
+    frame.Open(list.hasTarget ? list.target : TheScreen(), list.camera->background);
+    Look(*list.camera);
+    int view = frame.AddView(frame.painter.view);
+    for (const DrawCall& call : list.calls) {
+        if (call.alpha <= 0) continue;
+        if (!call.renderers.empty())
+            AddShapes(call, *list.camera, view);
+        else if (call.quads.buffer && call.quads.count > 0 &&
+                 size_t(call.quads.first + call.quads.count) * 4 <= call.quads.buffer->vertices.size())
+            frame.Rectangles(call, view);
+    }
+}
+
+// The window's box on the canvas, in whole pixels.
+static Rect OnCanvas(const DrawCall& call, const Matrix4& toPicture, const Frame& frame) {
+    Vector2 low(1e9f), high(-1e9f);
+    for (int i = 0; i < 4; ++i) {
+        Vector4 corner(call.window.x + (i & 1 ? call.window.width : 0),
+                       call.window.y + (i & 2 ? call.window.height : 0), 0, 1);
+        Vector4 seen = toPicture * call.place * corner;
+        Vector2 at = (Vector2(seen) / seen.w * 0.5f + 0.5f) * Vector2(frame.Width(), frame.Height());
+        low = min(low, at);
+        high = max(high, at);
+    }
+    low = clamp(round(low), Vector2(0), Vector2(frame.Width(), frame.Height()));
+    high = clamp(round(high), low, Vector2(frame.Width(), frame.Height()));
+    return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
+
+void Drawing::AddShapes(const DrawCall& call, const Camera& camera, int) {
+    Frame& frame = TheFrame();
+    Rect cut{0, 0, float(frame.Width()), float(frame.Height())};
+    if (call.window.width > 0 || call.window.height > 0) cut = OnCanvas(call, frame.painter.view.toPicture, frame);
+    if (cut.width < 1 || cut.height < 1) return;
+    // Seen with the camera's scale: near and far then count in the units of the space that holds the camera.
+    View plain = frame.painter.view;
+    frame.painter.view.toPicture = camera.Projection(AspectOf(frame)) * inverse(camera.Host()->Matrix());
+    for (const Ref<Renderer>& ref : call.renderers) {
+        if (!ref || !ref->IsEnabled() || !ref->Host() || !ref->Host()->IsActive() || ref->materials.empty()) continue;
+        frame.painter.box = ref->WorldBounds();
+        if (!frame.painter.view.Sees(frame.painter.box)) continue;
+        frame.painter.number = ref->Number();
+        frame.painter.light = LightOf(ClaimOf(ref->Host()));
+        ref->Paint(frame.painter);
+    }
+    frame.Shapes(frame.AddView(frame.painter.view), cut);
+    frame.painter.view = plain;
+}
+
+// -- the public side -------------------------------------------------------------------------------------------------
+void Render::Attach(World& world) {
+    auto drawing = std::make_shared<Drawing>(world);
+    world.OnEffects.Add(nullptr, [drawing](float delta) { drawing->Move(delta); });
+    world.OnDraw.Add(nullptr, [drawing](float) { drawing->Draw(); });
+}
+
+void Render::Open() {
+    s_isOpen = true;
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    s_hasWindow = glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
+}
+bool Render::IsOpen() { return s_isOpen; }
+void Render::Close() {
+    TheScreen() = {};
+    s_isOpen = false;
+}
+
+void Render::Claim(Ref<Object> object) {
+    Drawing* drawing = Drawing::Current();
+    if (!drawing || !object ||
+        std::find(drawing->claims.begin(), drawing->claims.end(), object) != drawing->claims.end())
+        return;
+    drawing->claims.push_back(std::move(object));
+    drawing->MarkCameras();
+}
+
+void Render::Draw(Ref<Camera> camera, const DrawList& list, Ref<Texture> target) {
+    Drawing* drawing = Drawing::Current();
+    if (!drawing || !camera) return;
+    camera->aspect = target ? float(target->Width()) / float(target->Height()) : 0;
+    if (!s_isOpen) return;
+    if (drawing->listCount == drawing->lists.size()) drawing->lists.emplace_back();
+    Drawing::List& to = drawing->lists[drawing->listCount++];
+    to.camera = std::move(camera);
+    to.calls = list;
+    to.hasTarget = bool(target);
+    to.target = std::move(target);
+}
+
+Bytes Render::TakePicture() {
+    const Ref<Texture>& screen = TheScreen();
+    if (!s_isOpen || !screen || !screen->inner->canvas) return {};
+    int width = screen->Width(), height = screen->Height();
+    Bytes pixels(size_t(width) * size_t(height) * 4);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, screen->inner->canvas->Finished());
+    glPixelStorei(GL_PACK_ALIGNMENT, 1);
+    glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+    Bytes rows(size_t(width) * size_t(height) * 3);  // from the top, without alpha
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x)
+            std::memcpy(&rows[size_t((height - 1 - y) * width + x) * 3], &pixels[size_t(y * width + x) * 4], 3);
+    Bytes png;
+    stbi_write_png_to_func(
+        [](void* to, void* data, int size) {
+            auto* bytes = static_cast<const std::uint8_t*>(data);
+            static_cast<Bytes*>(to)->insert(static_cast<Bytes*>(to)->end(), bytes, bytes + size);
+        },
+        &png, width, height, 3, rows.data(), width * 3);
+    return png;
+}

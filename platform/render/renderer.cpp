@@ -1,0 +1,77 @@
+#include <map>
+
+#include "core/log.h"
+#include "render/effects.h"
+#include "render/painter.h"
+#include "world/object.h"
+
+COMPONENT(Renderer, Component)
+COMPONENT(MeshRenderer, Renderer)
+COMPONENT(SkinnedRenderer, Renderer)
+COMPONENT(LineRenderer, Renderer)
+COMPONENT(ImageEffect, Component)
+COMPONENT(Sun, Component)
+
+Ref<Material> Renderer::OwnMaterial(int slot) {
+    if (slot < 0 || slot >= int(materials.size()) || !materials[size_t(slot)]) return {};
+    m_own.resize(std::max(m_own.size(), materials.size()));
+    Ref<Material>& now = materials[size_t(slot)];
+    if (!(m_own[size_t(slot)] == now)) m_own[size_t(slot)] = now = now->Copy();
+    return now;
+}
+
+ShaderValues& Renderer::Overrides(int slot) {
+    size_t at = size_t(std::max(slot, -1) + 1);
+    if (m_overrides.size() <= at) m_overrides.resize(at + 1);
+    if (!m_overrides[at]) m_overrides[at] = std::make_unique<ShaderValues>();
+    return *m_overrides[at];
+}
+const ShaderValues* Renderer::FindOverrides(int slot) const {
+    size_t at = size_t(slot + 1);
+    return at < m_overrides.size() && m_overrides[at] && !m_overrides[at]->entries.empty() ? m_overrides[at].get()
+                                                                                           : nullptr;
+}
+
+// -- what they cover -------------------------------------------------------------------------------------------------
+static Bounds Moved(const Bounds& box, const Matrix4& by) {
+    Vector3 half = box.size * 0.5f;
+    Vector3 reach = abs(Vector3(by[0])) * half.x + abs(Vector3(by[1])) * half.y + abs(Vector3(by[2])) * half.z;
+    return {Vector3(by * Vector4(box.center, 1)), reach * 2.f};
+}
+
+Bounds Renderer::WorldBounds() const { return {Host() ? Host()->Position() : Vector3(0), Vector3(0)}; }
+
+Bounds MeshRenderer::WorldBounds() const {
+    return mesh && Host() ? Moved(mesh->Box(), Host()->Matrix()) : Renderer::WorldBounds();
+}
+void MeshRenderer::Paint(ShapePainter& painter) const {
+    if (mesh) painter.Shape(*this, *mesh, Host()->Matrix());
+}
+
+static const Object* RootOf(const SkinnedRenderer& skin) { return skin.rootBone ? &*skin.rootBone : skin.Host(); }
+
+Bounds SkinnedRenderer::WorldBounds() const {
+    const Object* root = RootOf(*this);
+    if (!mesh || !root) return Renderer::WorldBounds();
+    // The box is that of the unmoved mesh: seen from the root bone's place in the bind pose.
+    Matrix4 toRoot(1);
+    for (size_t i = 0; i < bones.size() && i < mesh->bindPoses.size(); ++i)
+        if (bones[i] && &*bones[i] == root) toRoot = mesh->bindPoses[i];
+    return Moved(mesh->Box(), root->Matrix() * toRoot);
+}
+void SkinnedRenderer::Paint(ShapePainter& painter) const {
+    const Object* root = RootOf(*this);
+    if (mesh && mesh->weights.empty()) return painter.Shape(*this, *mesh, root->Matrix());
+    if (mesh) painter.Skin(*this, *mesh, root, bones);
+}
+
+void LineRenderer::SetPoint(int index, Vector3 point) {
+    if (index >= 0 && index < int(points.size())) points[size_t(index)] = point;
+}
+Bounds LineRenderer::WorldBounds() const {
+    if (points.empty() || !Host()) return Renderer::WorldBounds();
+    Bounds box{isWorldSpace ? points[0] : Host()->ToWorld(points[0]), Vector3(0)};
+    for (const Vector3& point : points) box.Include(isWorldSpace ? point : Host()->ToWorld(point));
+    box.size += std::max(std::abs(startWidth), std::abs(endWidth));
+    return box;
+}

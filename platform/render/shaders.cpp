@@ -1,0 +1,391 @@
+// The shaders' sources. Each is a function `Shade` that gives a point's colour; what all share stands around it.
+#include <map>
+#include <tuple>
+
+#include "core/log.h"
+#include "render/card.h"
+
+static constexpr const char* s_corners = R"(
+layout(std140) uniform View { mat4 toPicture; vec4 eye; vec4 clock; };
+out vec3 place;
+out vec3 normal;
+out vec2 uv;
+out vec4 tint;
+#if defined(IMAGE)
+void main() {
+    uv = vec2(gl_VertexID & 1, gl_VertexID >> 1) * 2.0;
+    tint = vec4(1);
+    gl_Position = vec4(uv * 2.0 - 1.0, 0, 1);
+}
+#elif defined(QUAD)
+layout(location = 0) in vec2 aPosition;
+layout(location = 2) in vec2 aUv;
+layout(location = 3) in vec4 aTint;
+uniform mat4 toScreen;
+void main() {
+    place = vec3(aPosition, 0);
+    uv = aUv;
+    tint = aTint;
+    gl_Position = toScreen * vec4(aPosition, 0, 1);
+}
+#else
+layout(location = 0) in vec3 aPosition;
+layout(location = 2) in vec2 aUv;
+layout(location = 3) in vec4 aTint;
+#if defined(STRIP)
+void main() {
+    place = aPosition;
+#else
+layout(location = 1) in vec3 aNormal;
+#if defined(SKIN)
+layout(location = 4) in uvec4 aBones;
+layout(location = 5) in vec4 aShares;
+layout(std140) uniform Skeleton { vec4 bones[768]; };
+#else
+layout(location = 6) in vec4 aRow0;
+layout(location = 7) in vec4 aRow1;
+layout(location = 8) in vec4 aRow2;
+#endif
+void main() {
+#if defined(SKIN)
+    vec4 row0 = vec4(0), row1 = vec4(0), row2 = vec4(0);
+    for (int i = 0; i < 4; ++i) {
+        int at = int(aBones[i]) * 3;
+        row0 += bones[at] * aShares[i];
+        row1 += bones[at + 1] * aShares[i];
+        row2 += bones[at + 2] * aShares[i];
+    }
+#else
+    vec4 row0 = aRow0, row1 = aRow1, row2 = aRow2;
+#endif
+    vec4 corner = vec4(aPosition, 1);
+    place = vec3(dot(row0, corner), dot(row1, corner), dot(row2, corner));
+    // Uneven scales turn a normal the other way than its surface.
+    vec3 scale = row0.xyz * row0.xyz + row1.xyz * row1.xyz + row2.xyz * row2.xyz;
+    vec3 upright = aNormal / max(scale, vec3(1e-12));
+    normal = vec3(dot(row0.xyz, upright), dot(row1.xyz, upright), dot(row2.xyz, upright));
+#endif
+    uv = aUv;
+    tint = aTint;
+    gl_Position = toPicture * vec4(place, 1);
+}
+#endif
+)";
+
+static constexpr const char* s_points = R"(
+layout(std140) uniform View { mat4 toPicture; vec4 eye; vec4 clock; };
+in vec3 place;
+in vec3 normal;
+in vec2 uv;
+in vec4 tint;
+out vec4 result;
+#if defined(QUAD)
+uniform vec4 window;  // its lower left and upper right corner
+uniform vec2 softness;
+uniform float fade;
+#elif !defined(IMAGE)
+layout(std140) uniform Light { vec4 sunward; vec4 sun; vec4 ambient; vec4 fog; vec4 fogReach; };
+#endif
+
+vec4 Fill(sampler2D picture, vec4 tiling, float isReady) {
+#if defined(QUAD)
+    vec4 color = texture(picture, uv * tiling.xy + tiling.zw, -0.5);  // rather sharp than calm
+#else
+    vec4 color = texture(picture, uv * tiling.xy + tiling.zw);
+#endif
+    if (isReady > 0.5) color.rgb /= max(color.a, 0.002);
+    return color;
+}
+
+vec3 Lit(vec3 color) {
+#if defined(MESH) || defined(SKIN)
+    if (dot(normal, normal) < 1e-12) return color;
+    float facing = max(dot(normalize(normal), sunward.xyz), 0.0);
+    return color * min(ambient.rgb + sun.rgb * facing, vec3(1));
+#else
+    return color;
+#endif
+}
+// Leaves out points in a fixed pattern, so that nothing needs sorting.
+void Thin(float alpha) {
+    if (alpha >= 1.0) return;
+    ivec2 at = ivec2(gl_FragCoord.xy) & 3;
+    int odd = at.x ^ at.y;
+    int rank = (odd & 1) * 8 + (at.y & 1) * 4 + ((odd >> 1) & 1) * 2 + (at.y >> 1);
+    if (alpha * 16.0 <= float(rank) + 0.5) discard;
+}
+)";
+
+static constexpr const char* s_end = R"(
+void main() {
+    vec4 color = Shade();
+#if defined(QUAD)
+    vec2 inside = min(place.xy - window.xy, window.zw - place.xy);
+    vec2 clip = clamp(inside / max(softness, vec2(1e-4)), 0.0, 1.0);
+    color.a = clamp(color.a * fade * clip.x * clip.y, 0.0, 1.0);
+#elif !defined(IMAGE)
+    float mist = clamp((distance(place, eye.xyz) - fogReach.x) * fogReach.y, 0.0, 1.0) * fog.a;
+#if defined(LIGHT)
+    color.a *= 1.0 - mist;
+#else
+    color.rgb = mix(color.rgb, fog.rgb, mist);
+#endif
+#endif
+    color = clamp(color, 0.0, 1.0);
+#if defined(LIGHT)
+    result = vec4(color.rgb * color.a, 0);
+#else
+    result = vec4(color.rgb * color.a, color.a);
+#endif
+}
+)";
+
+using enum ShaderInfo::Kind;
+static ShaderInfo s_shaders[] = {
+    {"Standard",
+     2000,
+     false,
+     false,
+     R"(vec4 Shade() {
+        vec4 color = PICTURE(_MainTex) * _Color * tint;
+        return vec4(Lit(color.rgb), 1);
+    })",
+     {}},
+    {"Solid",
+     2000,
+     false,
+     false,
+     R"(vec4 Shade() {
+        vec4 color = PICTURE(_MainTex) * _Color * tint;
+        return vec4(Lit(color.rgb), 1);
+    })",
+     {}},
+    {"Vehicle",
+     2000,
+     false,
+     false,
+     R"(vec4 Shade() {
+        Thin(_Alpha);
+        vec4 color = PICTURE(_MainTex) * _Color * tint;
+        vec4 over = PICTURE(_SubTex);
+        if (over.a >= _Cutoff && _Cutoff < 1.0) color.rgb = over.rgb;
+        color.rgb = mix(Lit(color.rgb), vec3(1), clamp(_Damage, 0.0, 1.0) * 0.7);
+        float rim = 1.0 - abs(dot(normalize(normal + vec3(1e-6)), normalize(eye.xyz - place)));
+        color.rgb += vec3(1, 0.77, 0.19) * clamp(_SuperPower, 0.0, 1.0) * (0.15 + 0.85 * rim * rim);
+        return vec4(color.rgb, 1);
+    })",
+     {{"_SubTex", Picture, {}},
+      {"_Cutoff", Number, Vector4(1)},
+      {"_Alpha", Number, Vector4(1)},
+      {"_Damage", Number, {}},
+      {"_SuperPower", Number, {}}}},
+    {"Rider",
+     2000,
+     false,
+     false,
+     R"(vec4 Shade() {
+        Thin(_Alpha);
+        vec4 color = PICTURE(_MainTex) * _Color * tint;
+        vec4 over = PICTURE(_SubTex);
+        if (over.a >= _Cutoff && _Cutoff < 1.0) color.rgb = mix(color.rgb, over.rgb * _ColorPower, clamp(_SubAlpha, 0.0, 1.0));
+        return vec4(Lit(color.rgb), 1);
+    })",
+     {{"_SubTex", Picture, {}},
+      {"_Cutoff", Number, Vector4(1)},
+      {"_SubAlpha", Number, Vector4(1)},
+      {"_ColorPower", Number, Vector4(1)},
+      {"_Alpha", Number, Vector4(1)}}},
+    {"Transparent/ObjectAlpah",
+     3000,
+     false,
+     false,
+     R"(vec4 Shade() {
+        vec4 color = PICTURE(_MainTex) * _Color * tint;
+        return vec4(Lit(color.rgb), color.a * _Alpha);
+    })",
+     {{"_Alpha", Number, Vector4(1)}}},
+    {"NORQ/WeaponTransparentAdd",
+     2000,
+     false,
+     false,
+     R"(vec4 Shade() {
+        vec4 color = PICTURE(_MainTex) * _Color * tint;
+        vec4 over = PICTURE(_SubTex);
+        vec3 light = over.a >= _Cutoff && _Cutoff < 1.0 ? over.rgb * over.a : vec3(0);
+        return vec4(Lit(color.rgb) + light, 1);
+    })",
+     {{"_SubTex", Picture, {}}, {"_Cutoff", Number, Vector4(1)}}},
+    {"Add",
+     3000,
+     true,
+     true,
+     R"(vec4 Shade() {
+        return PICTURE(_MainTex) * _Color * tint * _TintColor * 2.0;
+    })",
+     {{"_TintColor", Vector, Vector4(0.5f)}}},
+    {"Blend",
+     3000,
+     false,
+     true,
+     R"(vec4 Shade() {
+        return PICTURE(_MainTex) * _Color * tint * _TintColor * 2.0;
+    })",
+     {{"_TintColor", Vector, Vector4(0.5f)}}},
+    {"Water",
+     2000,
+     false,
+     false,
+     R"(vec4 Shade() {
+        vec2 at = place.xz * _WaveScale;
+        vec4 flow = _WaveOffset + WaveSpeed * clock.x * 0.01;
+        float wave = sin(at.x + flow.x * 6.0 + sin(at.y * 0.7 + flow.y * 6.0) * 1.7);
+        wave += sin(at.y * 1.3 - flow.z * 6.0 + sin(at.x * 0.6 + flow.w * 6.0) * 1.9);
+        vec4 color = PICTURE(_MainTex) * _Color * tint;
+        float crest = step(1.55, wave) * 0.35 - step(wave, -1.3) * 0.08;  // flat crests and troughs
+        return vec4(Lit(color.rgb) + crest * (1.0 - color.rgb * 0.5), 1);
+    })",
+     {{"WaveSpeed", Vector, Vector4(9, 4.5f, -8, -3.5f)},
+      {"_WaveScale", Number, Vector4(0.15f)},
+      {"_WaveOffset", Vector, {}}}},
+    {"RadialBlur",
+     2000,
+     false,
+     true,
+     R"(vec4 Shade() {
+        vec2 inward = vec2(0.5) - uv;
+        float away = length(inward);
+        vec4 color = texture(_MainTex, uv);
+        vec4 sum = color;
+        float steps[10] = float[10](-0.8, -0.5, -0.3, -0.2, -0.1, 0.1, 0.2, 0.3, 0.5, 0.8);
+        for (int i = 0; i < 10; ++i) sum += texture(_MainTex, uv + inward / max(away, 1e-4) * steps[i] * _BlurWidth * 0.1);
+        return vec4(mix(color.rgb, sum.rgb / 11.0, clamp(away * _BlurStrength, 0.0, 1.0)), 1);
+    })",
+     {{"_BlurStrength", Number, Vector4(3)}, {"_BlurWidth", Number, {}}}},
+    {"Interface",
+     3000,
+     false,
+     true,
+     R"(vec4 Shade() {
+        vec4 color = PICTURE(_MainTex) * tint;
+        return vec4(color.rgb, color.a * PICTURE(_Alpha).a);
+    })",
+     {{"_Alpha", Picture, {}}}},
+    {"", 2000, false, false, "vec4 Shade() { return vec4(1, 0, 1, 1); }", {}},
+};
+
+static std::span<const ShaderInfo> Shaders() {
+    [[maybe_unused]] static const bool isReady = [] {
+        for (ShaderInfo& one : s_shaders) {
+            std::string_view name = one.name;
+            if (name != "RadialBlur" && name != "Interface")
+                one.properties.insert(one.properties.begin(), {"_Color", Vector, Vector4(1)});
+            one.properties.insert(one.properties.begin(), {"_MainTex", Picture, {}});
+            for (ShaderInfo::Property& property : one.properties) property.id = NameId(property.name);
+        }
+        return true;
+    }();
+    return s_shaders;
+}
+const ShaderInfo* FindShader(std::string_view name) {
+    for (const ShaderInfo& one : Shaders())
+        if (one.name == name && !name.empty()) return &one;
+    return nullptr;
+}
+const ShaderInfo& UnknownShader() { return Shaders().back(); }
+
+const ShaderInfo::Property* ShaderInfo::Find(int id) const {
+    for (const Property& one : properties)
+        if (one.id == id) return &one;
+    return nullptr;
+}
+
+// -- programs --------------------------------------------------------------------------------------------------------
+static GLuint Compile(GLenum kind, const std::string& code, const char* name) {
+    GLuint shader = glCreateShader(kind);
+    const char* text = code.c_str();
+    glShaderSource(shader, 1, &text, nullptr);
+    glCompileShader(shader);
+    GLint isGood = 0;
+    glGetShaderiv(shader, GL_COMPILE_STATUS, &isGood);
+    if (!isGood) {
+        char why[2000] = "";
+        glGetShaderInfoLog(shader, sizeof why, nullptr, why);
+        Log(ELog::Error, std::string("The shader ") + name + " does not compile: " + why);
+    }
+    return shader;
+}
+
+static Program Build(const ShaderInfo& shader, Corners corners) {
+    static constexpr const char* kinds[] = {"MESH", "SKIN", "STRIP", "QUAD", "IMAGE"};
+    std::string head = "#version 300 es\nprecision highp float;\nprecision highp int;\nprecision highp sampler2D;\n";
+    head += std::string("#define ") + kinds[int(corners)] + "\n" + (shader.isLight ? "#define LIGHT\n" : "");
+    std::string points = head + s_points;
+    // The language cannot join names, so each picture brings a macro's worth of its own.
+    std::string code = shader.code;
+    for (const ShaderInfo::Property& one : shader.properties) {
+        std::string name = one.name;
+        if (one.kind == Picture) {
+            points +=
+                "uniform sampler2D " + name + ";\nuniform vec4 " + name + "Tiling;\nuniform float " + name + "Ready;\n";
+            std::string call = "PICTURE(" + name + ")";
+            for (size_t at; (at = code.find(call)) != code.npos;)
+                code.replace(at, call.size(), "Fill(" + name + ", " + name + "Tiling, " + name + "Ready)");
+        } else {
+            points += (one.kind == Number ? "uniform float " : "uniform vec4 ") + name + ";\n";
+        }
+    }
+    GLuint first = Compile(GL_VERTEX_SHADER, head + s_corners, shader.name);
+    GLuint second = Compile(GL_FRAGMENT_SHADER, points + code + s_end, shader.name);
+
+    Program made;
+    made.handle = glCreateProgram();
+    glAttachShader(made.handle, first);
+    glAttachShader(made.handle, second);
+    glLinkProgram(made.handle);
+    glDeleteShader(first);
+    glDeleteShader(second);
+    GLint isGood = 0;
+    glGetProgramiv(made.handle, GL_LINK_STATUS, &isGood);
+    if (!isGood) {
+        char why[2000] = "";
+        glGetProgramInfoLog(made.handle, sizeof why, nullptr, why);
+        Log(ELog::Error, std::string("The shader ") + shader.name + " does not link: " + why);
+        return made;
+    }
+    glUseProgram(made.handle);
+    for (auto [name, block] : {std::pair("View", ViewBlock), {"Light", LightBlock}, {"Skeleton", BoneBlock}})
+        if (GLuint at = glGetUniformBlockIndex(made.handle, name); at != GL_INVALID_INDEX)
+            glUniformBlockBinding(made.handle, at, block);
+    int unit = 0;
+    const Vector4 nothing(std::numeric_limits<float>::quiet_NaN());  // differs from every value
+    for (const ShaderInfo::Property& one : shader.properties) {
+        std::string name = one.name;
+        Program::Slot slot{&one, glGetUniformLocation(made.handle, one.name), -1, -1, 0, nothing, -1};
+        if (one.kind == Picture) {
+            slot.unit = unit++;
+            slot.tilingPlace = glGetUniformLocation(made.handle, (name + "Tiling").c_str());
+            slot.readyPlace = glGetUniformLocation(made.handle, (name + "Ready").c_str());
+            glUniform1i(slot.place, slot.unit);
+        }
+        made.slots.push_back(slot);
+    }
+    made.place = glGetUniformLocation(made.handle, "toScreen");
+    made.window = glGetUniformLocation(made.handle, "window");
+    made.softness = glGetUniformLocation(made.handle, "softness");
+    made.fade = glGetUniformLocation(made.handle, "fade");
+    return made;
+}
+
+static std::map<std::pair<const ShaderInfo*, Corners>, Program>& Programs() {
+    static std::map<std::pair<const ShaderInfo*, Corners>, Program> all;
+    return all;
+}
+Program& ProgramOf(const ShaderInfo& shader, Corners corners) {
+    auto [at, isNew] = Programs().try_emplace({&shader, corners});
+    if (isNew) at->second = Build(shader, corners);
+    return at->second;
+}
+void ForgetPrograms() { Programs().clear(); }
+void ForgetMaterials() {
+    for (auto& [key, program] : Programs()) program.material = nullptr;
+}

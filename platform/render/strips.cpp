@@ -1,0 +1,107 @@
+#include "render/strips.h"
+
+#include <set>
+
+#include "core/log.h"
+#include "world/object.h"
+#include "world/world.h"
+
+COMPONENT(TrailRenderer, Renderer)
+
+void GoodNumbers::Mend(const char* owner, float& field, float last) {
+    static std::set<std::string> s_told;
+    if (s_told.insert(owner).second) Log(ELog::Error, std::string("A field of a ") + owner + " was not a number");
+    field = last;
+}
+
+float MeanScale(const Object& object) {
+    Vector3 scale = abs(object.WorldScale());
+    return (scale.x + scale.y + scale.z) / 3;
+}
+
+// A band whose flat side faces the eye. Neighbouring pieces share their corners, so that a bend has no gap.
+void PaintRibbon(ShapePainter& painter, const Renderer& of, std::span<const RibbonPoint> points) {
+    if (points.size() < 2) return;
+    StripVertex* to = painter.Strip(of, int(points.size()) - 1);
+    Vector3 side(0);
+    for (size_t i = 0; i < points.size(); ++i) {
+        const RibbonPoint& point = points[i];
+        Vector3 along = points[std::min(i + 1, points.size() - 1)].at - points[i ? i - 1 : 0].at;
+        Vector3 across = cross(along, painter.view.TowardEye(point.at));
+        if (dot(across, across) > 0) side = normalize(across);
+        float u = float(i) / float(points.size() - 1);
+        auto tint = Packed(point.color);
+        StripVertex low{point.at - side * (point.width / 2), {u, 0}, tint};
+        StripVertex high{point.at + side * (point.width / 2), {u, 1}, tint};
+        if (i) to[1] = low, to[2] = high, to += 4;
+        if (i + 1 < points.size()) to[0] = low, to[3] = high;
+    }
+}
+
+void LineRenderer::Paint(ShapePainter& painter) const {
+    static std::vector<RibbonPoint> s_points;
+    s_points.clear();
+    float scale = isWorldSpace ? 1 : MeanScale(*Host());
+    for (size_t i = 0; i < points.size(); ++i) {
+        float t = points.size() > 1 ? float(i) / float(points.size() - 1) : 0;
+        s_points.push_back({isWorldSpace ? points[i] : Host()->ToWorld(points[i]),
+                            Lerp(startWidth, endWidth, t) * scale, Lerp(startColor, endColor, t)});
+        if (!std::isfinite(dot(s_points.back().at, Vector3(1)) + s_points.back().width)) return;
+    }
+    PaintRibbon(painter, *this, s_points);
+}
+
+// -- trails ----------------------------------------------------------------------------------------------------------
+struct TrailRenderer::Inner {
+    struct Point {
+        Vector3 at;
+        float age;
+    };
+    std::vector<Point> points;  // the newest last: where the object is
+    GoodNumbers good;
+};
+static constexpr size_t s_mostPoints = 240;
+
+TrailRenderer::TrailRenderer() : inner(std::make_unique<Inner>()) {}
+TrailRenderer::~TrailRenderer() = default;
+void TrailRenderer::Clear() { inner->points.clear(); }
+void TrailRenderer::OnEnable() { Clear(); }
+
+void TrailRenderer::Follow(float delta) {
+    inner->good.Keep("trail", seconds, startWidth, endWidth);
+    auto& points = inner->points;
+    for (Inner::Point& one : points) one.age += delta;
+    size_t old = 0;  // the last of the old ones stays, as the end of the piece that fades
+    while (old + 1 < points.size() && points[old + 1].age > seconds) ++old;
+    if (points.size() - old > s_mostPoints) ++old;
+    points.erase(points.begin(), points.begin() + std::ptrdiff_t(old));
+    Vector3 now = Host()->Position();
+    if (points.size() == 1 && points[0].at == now) points[0].age = 0;
+    if (points.empty() || points.back().at != now) points.push_back({now, 0});
+}
+
+Bounds TrailRenderer::WorldBounds() const {
+    if (inner->points.empty()) return Renderer::WorldBounds();
+    Bounds box{inner->points[0].at, Vector3(0)};
+    for (const Inner::Point& one : inner->points) box.Include(one.at);
+    box.size += std::max(std::abs(startWidth), std::abs(endWidth)) * MeanScale(*Host());
+    return box;
+}
+
+void TrailRenderer::Paint(ShapePainter& painter) const {
+    static std::vector<RibbonPoint> s_points;
+    s_points.clear();
+    const auto& points = inner->points;
+    float scale = MeanScale(*Host());
+    for (size_t i = points.size(); i-- > 0;) {
+        Inner::Point point = points[i];
+        if (point.age > seconds && i + 1 < points.size()) {  // cut where its time is up
+            const Inner::Point& newer = points[i + 1];
+            float part = (seconds - newer.age) / std::max(point.age - newer.age, 1e-6f);
+            point = {Lerp(newer.at, point.at, part), seconds};
+        }
+        float t = seconds > 0 ? point.age / seconds : 1;
+        s_points.push_back({point.at, Lerp(startWidth, endWidth, t) * scale, Lerp(startColor, endColor, t)});
+    }
+    PaintRibbon(painter, *this, s_points);
+}

@@ -1,0 +1,168 @@
+#include <cstring>
+
+#include "core/log.h"
+#include "render/card.h"
+
+#define STB_IMAGE_STATIC
+#define STB_IMAGE_IMPLEMENTATION
+#define STBI_ONLY_PNG
+#define STBI_ONLY_JPEG
+#define STBI_NO_STDIO
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Wunused-function"
+#include <stb/stb_image.h>
+#pragma GCC diagnostic pop
+
+static constexpr int s_maxSize = 8192;
+static constexpr GLenum s_workplace = GL_TEXTURE7;  // drawing uses the first ones and remembers what is there
+
+Texture::Texture(int width, int height, int channels) : inner(std::make_unique<Inner>()) {
+    inner->width = std::clamp(width, 1, s_maxSize);
+    inner->height = std::clamp(height, 1, s_maxSize);
+    inner->channels = channels == 1 ? 1 : 4;
+}
+Texture::~Texture() { inner->Release(); }
+
+std::unique_ptr<Texture> Texture::Decode(ByteView picture, bool hasSmallerLevels) {
+    int width = 0, height = 0, channels = 0;
+    auto* data = picture.data();
+    int size = int(std::min<size_t>(picture.size(), INT32_MAX));
+    if (!stbi_info_from_memory(data, size, &width, &height, &channels))
+        throw DataError("this is neither a PNG nor a JPEG picture");
+    if (width > s_maxSize || height > s_maxSize) throw DataError("the picture is too large");
+    std::unique_ptr<stbi_uc, void (*)(void*)> rows(stbi_load_from_memory(data, size, &width, &height, &channels, 4),
+                                                   stbi_image_free);
+    if (!rows) throw DataError(std::string("the picture is damaged: ") + stbi_failure_reason());
+
+    auto texture = std::make_unique<Texture>(width, height);
+    texture->inner->hasSmallerLevels = hasSmallerLevels;
+    texture->inner->pixels.resize(size_t(width) * size_t(height) * 4);
+    size_t row = size_t(width) * 4;
+    for (int y = 0; y < height; ++y)  // a picture begins at its top, a texture at its bottom
+        std::memcpy(&texture->inner->pixels[size_t(y) * row], rows.get() + size_t(height - 1 - y) * row, row);
+    return texture;
+}
+
+int Texture::Width() const { return inner->width; }
+int Texture::Height() const { return inner->height; }
+
+void Texture::Write(int x, int y, int width, int height, ByteView pixels) {
+    Inner& to = *inner;
+    size_t row = size_t(std::max(width, 0)) * size_t(to.channels);
+    if (x < 0 || y < 0 || width <= 0 || height <= 0 || x + width > to.width || y + height > to.height ||
+        pixels.size() < row * size_t(height))
+        return Log(ELog::Error, "Pixels were written outside the texture " + name);
+    if (to.handle) {
+        glActiveTexture(s_workplace);
+        glBindTexture(GL_TEXTURE_2D, to.handle);
+        glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, to.channels == 1 ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE,
+                        pixels.data());
+        to.isUntidy = to.hasSmallerLevels;
+        return;
+    }
+    size_t wholeRow = size_t(to.width) * size_t(to.channels);
+    to.pixels.resize(wholeRow * size_t(to.height));
+    for (size_t i = 0; i < size_t(height); ++i)
+        std::memcpy(&to.pixels[(size_t(y) + i) * wholeRow + size_t(x) * size_t(to.channels)], &pixels[i * row], row);
+}
+
+GLuint Texture::Inner::Use() {
+    if (handle && !isUntidy) return handle;
+    glActiveTexture(s_workplace);
+    if (!handle) {
+        glGenTextures(1, &handle);
+        glBindTexture(GL_TEXTURE_2D, handle);
+        int levels = 1;
+        while (hasSmallerLevels && std::max(width, height) >> levels) ++levels;
+        glTexStorage2D(GL_TEXTURE_2D, levels, channels == 1 ? GL_R8 : GL_RGBA8, width, height);
+        if (channels == 1) {
+            for (GLenum color : {GL_TEXTURE_SWIZZLE_R, GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B})
+                glTexParameteri(GL_TEXTURE_2D, color, GL_ONE);
+            glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_A, GL_RED);
+        }
+        if (pixels.empty()) pixels.resize(size_t(width) * size_t(height) * size_t(channels));
+        glPixelStorei(GL_UNPACK_ALIGNMENT, 1);  // rows of odd widths
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, width, height, channels == 1 ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE,
+                        pixels.data());
+        pixels = {};
+        isUntidy = hasSmallerLevels;
+    }
+    if (isUntidy) {
+        glBindTexture(GL_TEXTURE_2D, handle);
+        glGenerateMipmap(GL_TEXTURE_2D);
+        isUntidy = false;
+    }
+    return handle;
+}
+
+const Canvas& Texture::Inner::Paper() {
+    if (!canvas) canvas = std::make_unique<Canvas>(width, height, Use());
+    isDrawnOn = true;
+    return *canvas;
+}
+
+void Texture::Inner::Release() {
+    if (!Render::IsOpen()) return;  // the card's things ended with the context
+    canvas.reset();
+    if (handle) glDeleteTextures(1, &handle);
+    handle = 0;
+}
+
+// -- canvases --------------------------------------------------------------------------------------------------------
+static constexpr int s_samples = 4;
+
+Canvas::Canvas(int w, int h, GLuint texture) : width(w), height(h) {
+    glGenFramebuffers(1, &m_finished);
+    glBindFramebuffer(GL_FRAMEBUFFER, m_finished);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
+
+    glGenFramebuffers(1, &m_frame);
+    glBindFramebuffer(GL_FRAMEBUFFER, m_frame);
+    auto add = [&](GLuint& buffer, GLenum format, GLenum place) {
+        glGenRenderbuffers(1, &buffer);
+        glBindRenderbuffer(GL_RENDERBUFFER, buffer);
+        glRenderbufferStorageMultisample(GL_RENDERBUFFER, s_samples, format, width, height);
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, place, GL_RENDERBUFFER, buffer);
+    };
+    add(m_color, GL_RGBA8, GL_COLOR_ATTACHMENT0);
+    add(m_depth, GL_DEPTH_COMPONENT24, GL_DEPTH_ATTACHMENT);
+}
+
+Canvas::~Canvas() {
+    if (!Render::IsOpen()) return;
+    glDeleteFramebuffers(1, &m_frame);
+    glDeleteFramebuffers(1, &m_finished);
+    glDeleteRenderbuffers(1, &m_color);
+    glDeleteRenderbuffers(1, &m_depth);
+}
+
+void Canvas::Use() const {
+    glBindFramebuffer(GL_FRAMEBUFFER, m_frame);
+    glViewport(0, 0, width, height);
+}
+
+void Canvas::Finish() const {
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, m_frame);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, m_finished);
+    glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+}
+
+[[maybe_unused]] static const bool s_reader = [] {
+    AddReader("texture", TypeOf<Texture>(), [](ByteView content) { return Texture::Decode(content); });
+    return true;
+}();
+
+Ref<Texture> MissingTexture() {
+    static const Ref<Texture> s_one = [] {
+        auto made = std::make_unique<Texture>(8, 8);
+        Bytes pixels;
+        for (int i = 0; i < 64; ++i) {
+            bool isDark = ((i ^ i >> 3) & 1);
+            pixels.insert(pixels.end(), {std::uint8_t(isDark ? 0 : 255), 0, std::uint8_t(isDark ? 0 : 255), 255});
+        }
+        made->Write(0, 0, 8, 8, pixels);
+        return Own(std::move(made));
+    }();
+    return s_one;
+}

@@ -1,0 +1,68 @@
+// A context without a window, and pictures of what was drawn in it.
+#pragma once
+#include <EGL/egl.h>
+#include <EGL/eglext.h>
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "render/card.h"
+#include "render/effects.h"
+#include "world/world.h"
+
+inline bool HasContext() {
+    static const bool s_has = [] {
+        auto getDisplay =
+            reinterpret_cast<PFNEGLGETPLATFORMDISPLAYEXTPROC>(eglGetProcAddress("eglGetPlatformDisplayEXT"));
+        EGLDisplay display = getDisplay(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
+        if (!eglInitialize(display, nullptr, nullptr)) return false;
+        eglBindAPI(EGL_OPENGL_ES_API);
+        EGLint wanted[] = {EGL_SURFACE_TYPE, 0, EGL_RENDERABLE_TYPE, EGL_OPENGL_ES3_BIT, EGL_NONE}, count = 0;
+        EGLint version[] = {EGL_CONTEXT_CLIENT_VERSION, 3, EGL_NONE};
+        EGLConfig config;
+        if (!eglChooseConfig(display, wanted, &config, 1, &count) || !count) return false;
+        EGLContext context = eglCreateContext(display, config, EGL_NO_CONTEXT, version);
+        if (!eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context)) return false;
+        Render::Open();
+        return true;
+    }();
+    return s_has;
+}
+
+class Seen {  // the last frame
+public:
+    Seen() : m_picture(Render::TakePicture()) {
+        if (!m_picture.empty()) m_texture = Texture::Decode(m_picture, false);
+    }
+    std::array<int, 3> At(int x, int y) const {  // from the bottom left
+        if (!m_texture) return {};
+        const std::uint8_t* at = &m_texture->inner->pixels[size_t(y * m_texture->Width() + x) * 4];
+        return {at[0], at[1], at[2]};
+    }
+    void Save(const std::string& file) const {  // to be looked at
+        std::ofstream(file, std::ios::binary)
+            .write(reinterpret_cast<const char*>(m_picture.data()), std::streamsize(m_picture.size()));
+    }
+
+private:
+    Bytes m_picture;
+    std::unique_ptr<Texture> m_texture;
+};
+
+class OnScreen : public testing::Test {
+protected:
+    OnScreen() {
+        EXPECT_TRUE(HasContext());
+        Screen::Set(64, 48);
+        Render::Attach(world);
+    }
+    ~OnScreen() override { Screen::Set(1136, 640); }
+    Ref<Camera> AddCamera(Vector3 position = {0, 0, -10}) {
+        Ref<Object> object = Object::Create("camera");
+        object->SetPosition(position);
+        Ref<Camera> camera = object->Add<Camera>();
+        camera->nearClip = 0.1f;
+        return camera;
+    }
+    World world;
+};
