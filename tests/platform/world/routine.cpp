@@ -1,0 +1,379 @@
+// Routines: when they go on, when they end, and that all they held ends with them.
+#include "world/routine.h"
+
+#include <gtest/gtest.h>
+
+#include "core/log.h"
+#include "world/world.h"
+
+namespace {
+// Counts what lives: a compiler that destroys something twice, or never, is caught here even without a sanitizer.
+struct Life {
+    static inline std::vector<const Life*> all;
+    int value = 0;
+    std::string text = "a text that is too long for the small buffer";
+    Life(int v = 0) : value(v) { all.push_back(this); }
+    Life(const Life& other) : value(other.value), text(other.text) {
+        EXPECT_TRUE(other.IsHere());
+        all.push_back(this);
+    }
+    Life& operator=(const Life&) = default;
+    ~Life() {
+        EXPECT_TRUE(IsHere());
+        std::erase(all, this);
+    }
+    bool IsHere() const { return std::find(all.begin(), all.end(), this) != all.end(); }
+};
+struct Pair {
+    Life a, b;
+};
+struct Download {  // like a web request: shared, with an answer
+    struct State {
+        bool isDone = false;
+        Life result{7};
+    };
+    std::shared_ptr<State> state = std::make_shared<State>();
+    bool Done() const { return state->isDone; }
+    const Life& Result() const { return state->result; }
+};
+std::vector<Download> s_downloads;
+Download Fetch(std::string, Life) { return s_downloads.emplace_back(); }
+std::string s_log;
+std::string Take() { return std::exchange(s_log, {}); }
+}  // namespace
+
+class Runner : public Component {
+public:
+    Routine Count(std::string word, int times) {
+        for (int i = 0; i < times; ++i) {
+            s_log += word;
+            co_await NextFrame();
+        }
+    }
+    Routine Inner(Life given) {
+        Life local = given;
+        co_await NextFrame();
+        s_log += "i";
+        co_await NextFrame();
+        s_log += "j";
+    }
+    Routine Outer() {
+        Life local;
+        co_await Inner(Life(2));
+        s_log += "o";
+        co_await Inner(local);
+        s_log += "p";
+    }
+    Routine Deep(int depth) {
+        Life local(depth);
+        if (depth)
+            co_await Deep(depth - 1);
+        else
+            co_await NextFrame();
+        s_log += ".";
+    }
+    Routine Nothing() { co_return; }
+    Routine ManyAtOnce() {  // without a growing stack
+        for (int i = 0; i < 100000; ++i) co_await Nothing();
+        s_log += "m";
+    }
+    Routine ThrowLater(Life given) {
+        co_await NextFrame();
+        throw std::runtime_error("later " + std::to_string(given.value));
+    }
+    Routine ThrowNow(Life) {
+        throw std::runtime_error("now");
+        co_return;
+    }
+    Routine Catch() {
+        try {
+            co_await ThrowLater(4);
+        } catch (const std::exception& error) {
+            s_log += error.what();
+        }
+        try {
+            co_await ThrowNow(4);
+        } catch (const std::exception& error) {
+            s_log += error.what();
+        }
+        co_await NextFrame();
+        s_log += "after";
+    }
+    Routine PassOn() {
+        Life local;
+        co_await ThrowLater(1);
+    }
+    Routine Temporaries(bool which) {  // all that may stand beside a wait
+        int n = 0;
+        Life held(9);
+        co_await Until([&] { return held.IsHere() && ++n > 2; });
+        std::function<bool()> owning = [held, m = 0]() mutable { return held.IsHere() && ++m > 2; };
+        co_await Until(owning);
+        Download download = Fetch(std::string(40, 'x'), Life(1));
+        co_await download;
+        EXPECT_EQ(download.Result().value, 7);
+        if (which)
+            co_await Inner(Life(1));
+        else
+            co_await Inner(Life(2));
+        for (Life one(0); one.value < 2; ++one.value) co_await NextFrame();
+        for (const Life& one : std::vector<Life>{Life(1), Life(2)}) {
+            co_await NextFrame();
+            EXPECT_TRUE(one.IsHere());
+        }
+        auto [x, y] = Pair{Life(1), download.Result()};
+        co_await NextFrame();
+        EXPECT_TRUE(x.value == 1 && y.value == 7 && y.IsHere());
+        s_log += "done";
+    }
+    Routine AtEnd() {
+        co_await EndOfFrame();
+        s_log += "e";
+    }
+    Routine Slot(Wait wait, std::string word) {
+        co_await wait;
+        s_log += word;
+    }
+    Routine StopsItself() {
+        Life local;
+        s_log += "1";
+        StopAll();
+        s_log += "2";
+        co_await Count("never", 1);
+    }
+    Routine HidesItself() {
+        Life local;
+        co_await NextFrame();
+        Host()->SetActive(false);
+        s_log += "h";
+        co_await Count("never", 1);
+    }
+    Routine HidesInside() {
+        Life local;
+        co_await HidesItself();
+        s_log += "never";
+    }
+    Routine DestroysItself() {
+        Life local;
+        co_await NextFrame();
+        Host()->Destroy();
+        s_log += "d";
+        co_await Inner(1);
+    }
+    Routine WaitsFor(RoutineHandle other) {
+        co_await other;
+        s_log += "w";
+    }
+    Routine RestartsItself(int left) {
+        if (left) Restart("x", RestartsItself(left - 1));
+        co_await NextFrame();
+        s_log += std::to_string(left);
+    }
+};
+COMPONENT(Runner, Component)
+
+struct Routines : testing::Test {
+    World world;
+    Ref<Object> host = Object::Create("host");
+    Ref<Runner> runner = host->Add<Runner>();
+    std::vector<std::string> reports;
+    void SetUp() override {
+        Take();
+        OnLog.Set(nullptr, [this](const LogEntry& one) { reports.push_back(one.text); });
+    }
+    void TearDown() override {
+        OnLog.Clear();
+        runner->StopAll();
+        s_downloads.clear();
+        EXPECT_EQ(Life::all.size(), 0u);
+    }
+    void Step(int frames = 1) {
+        for (int i = 0; i < frames; ++i) {
+            for (Download& one : s_downloads) one.state->isDone = true;
+            world.Step(0.01f);
+        }
+    }
+};
+
+TEST_F(Routines, RunToTheirFirstWaitAtOnce) {
+    RoutineHandle one = runner->Start(runner->Count("a", 3));
+    EXPECT_EQ(Take(), "a");
+    Step();
+    EXPECT_EQ(Take(), "a");
+    EXPECT_TRUE(one && one.IsRunning());
+    Step(3);
+    EXPECT_EQ(Take(), "a");
+    EXPECT_TRUE(one && !one.IsRunning());
+    runner->Start(runner->ManyAtOnce());
+    EXPECT_EQ(Take(), "m");
+}
+
+TEST_F(Routines, WaitForOthers) {
+    runner->Start(runner->Outer());
+    Step();
+    EXPECT_EQ(Take(), "i");
+    Step();
+    EXPECT_EQ(Take(), "jo");
+    Step(4);
+    EXPECT_EQ(Take(), "ijp");
+    runner->Start(runner->Deep(20));
+    Step();
+    EXPECT_EQ(Take(), std::string(21, '.'));
+    runner->Start(runner->WaitsFor(runner->Start(runner->Count("a", 2))));
+    Step();
+    EXPECT_EQ(Take(), "aa");
+    Step(2);
+    EXPECT_EQ(Take(), "w");
+}
+
+TEST_F(Routines, WaitsEndInTheRightFrame) {
+    struct Case {
+        const char* name;
+        Wait wait;
+        int frames;  // of 10 ms each
+    } cases[] = {
+        {"frame", NextFrame(), 1},
+        {"end", EndOfFrame(), 1},
+        {"no time", Seconds(0), 1},
+        {"game time", Seconds(0.05f), 5},
+        {"long", Seconds(1.5f), 150},
+        {"real time", RealSeconds(0.05f), 5},
+        {"true at once", Until([] { return true; }), 0},
+        {"a frame's number", Until([] { return GameTime().frame % 1000 == 3; }), 3},
+    };
+    for (const Case& one : cases) {
+        world.clock.frame = world.clock.frame / 1000 * 1000 + 1000;
+        runner->Start(runner->Slot(one.wait, "x"));
+        int frames = 0;
+        while (s_log.empty() && frames < 1000) Step(), ++frames;
+        EXPECT_EQ(frames, one.frames) << one.name;
+        Take();
+    }
+}
+
+TEST_F(Routines, GameTimeCanStandStill) {
+    world.clock.scale = 0;
+    runner->Start(runner->Slot(Seconds(0), "game"));
+    runner->Start(runner->Slot(Seconds(0.01f), "never"));
+    runner->Start(runner->Slot(RealSeconds(0.05f), "real"));
+    Step(10);
+    EXPECT_EQ(Take(), "gamereal");
+    world.clock.scale = 2;
+    runner->StopAll();
+    runner->Start(runner->Slot(Seconds(0.05f), "fast"));
+    Step(3);
+    EXPECT_EQ(Take(), "fast");
+}
+
+TEST_F(Routines, ExceptionsReachThoseWhoWait) {
+    runner->Start(runner->Catch());
+    Step(3);
+    EXPECT_EQ(Take(), "later 4nowafter");
+    EXPECT_TRUE(reports.empty());
+    runner->Start(runner->PassOn());
+    Step(3);
+    runner->Start(runner->ThrowNow(1));
+    EXPECT_EQ(reports, (std::vector<std::string>{"later 1", "now"}));
+}
+
+TEST_F(Routines, FreeWhatTheyHold) {
+    runner->Start(runner->Temporaries(true));
+    Step(40);
+    EXPECT_EQ(Take(), "ijdone");
+    for (int frames = 0; frames < 30; ++frames) {
+        runner->Start(runner->Temporaries(frames % 2));
+        Step(frames);
+        runner->StopAll();
+        s_downloads.clear();
+        ASSERT_EQ(Life::all.size(), 0u) << "stopped after " << frames;
+    }
+    { auto neverStarted = runner->Inner(Life(1)); }
+}
+
+TEST_F(Routines, EndFromInside) {
+    struct Case {
+        const char* name;
+        Routine (Runner::*routine)();
+        const char* log;
+    } cases[] = {{"stop", &Runner::StopsItself, "12"},
+                 {"hide", &Runner::HidesItself, "h"},
+                 {"hide below", &Runner::HidesInside, "h"},
+                 {"destroy", &Runner::DestroysItself, "d"}};
+    for (const Case& one : cases) {
+        RoutineHandle handle = runner->Start(((*runner).*one.routine)());
+        Step();
+        EXPECT_EQ(Take(), one.log) << one.name;
+        EXPECT_TRUE(handle && !handle.IsRunning()) << one.name;
+        EXPECT_EQ(Life::all.size(), 0u) << one.name;
+        if (!runner) host = Object::Create("host"), runner = host->Add<Runner>();
+        host->SetActive(true);
+        Step(3);
+        EXPECT_EQ(Take(), "") << one.name;
+    }
+}
+
+TEST_F(Routines, EndWithTheirObjectButNotWithTheirComponent) {
+    auto above = Object::Create("above");
+    host->SetParent(above);
+    runner->Start(runner->Count("a", 9));
+    runner->SetEnabled(false);
+    Step();
+    EXPECT_EQ(Take(), "aa");
+    above->SetActive(false);
+    EXPECT_FALSE(runner->Start(runner->Count("never", 1)));
+    above->SetActive(true);
+    Step();
+    EXPECT_EQ(Take(), "");
+}
+
+TEST_F(Routines, NamesAreSlots) {
+    runner->Start("s", runner->Slot(Seconds(0.05f), "a"));
+    runner->Start("s", runner->Slot(Seconds(0.05f), "b"));
+    runner->Start("t", runner->Slot(Seconds(0.05f), "t"));
+    runner->Restart("s", runner->Slot(Seconds(0.05f), "c"));
+    Step(10);
+    EXPECT_EQ(Take(), "tc");
+    runner->Restart("x", runner->RestartsItself(2));
+    Step(3);
+    EXPECT_EQ(Take(), "0");
+    runner->Restart("Close", After(0.05f, [] { s_log += "1"; }));
+    runner->Restart("Close", After(0.05f, [held = Life(1)] { s_log += "2"; }));
+    Step(10);
+    EXPECT_EQ(Take(), "2");
+}
+
+TEST_F(Routines, KeepTheLambdaThatMadeThem) {
+    {
+        Life held(6);
+        runner->Start("n", [held]() -> Routine {
+            co_await NextFrame();
+            s_log += std::to_string(held.value);
+            co_await NextFrame();
+        });
+    }
+    Step();
+    EXPECT_EQ(Take(), "6");
+    EXPECT_EQ(Life::all.size(), 1u);
+    runner->Stop("n");
+    EXPECT_EQ(Life::all.size(), 0u);
+}
+
+static Routine Paused(Routine inner, const bool& isPaused) {
+    co_await NextFrame();
+    while (isPaused || inner.Step()) co_await NextFrame();
+}
+TEST_F(Routines, StepByHand) {
+    bool isPaused = false;
+    runner->Start(Paused(runner->Count("a", 4), isPaused));
+    Step(2);
+    EXPECT_EQ(Take(), "aa");
+    isPaused = true;
+    Step(5);
+    EXPECT_EQ(Take(), "");
+    isPaused = false;
+    Step(5);
+    EXPECT_EQ(Take(), "aa");
+    runner->Start(Paused(runner->AtEnd(), isPaused));
+    Step(2);
+    EXPECT_EQ(Take(), "e");
+}
