@@ -116,11 +116,12 @@ void Component::End() {
 }
 
 bool Component::Receive(std::string_view operation, std::span<const Value> arguments) {
-    for (const Operation& one : (m_type ? m_type->Ready() : TypeOf(*this)).operations) {
+    const Type& type = m_type ? m_type->Ready() : TypeOf(*this);
+    for (const Operation& one : type.operations) {
         if (one.name != operation) continue;
         bool isCalled = true;  // also when it throws
         Guard([&] { isCalled = one.call(this, one.operation, arguments); });
-        if (!isCalled) Log(ELog::Warning, "The arguments do not fit " + m_type->name + "::" + one.name);
+        if (!isCalled) Log(ELog::Warning, "The arguments do not fit " + type.name + "::" + one.name);
         return isCalled;
     }
     return false;

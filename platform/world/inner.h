@@ -51,6 +51,7 @@ struct World::Inner {
     template <class F>
     void Call(int pass, F&& call);
     void StepRoutines();
+    void EndScenes(size_t from);
     void ChangeScene();
     void DestroyDue(double now);
 

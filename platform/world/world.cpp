@@ -20,11 +20,8 @@ World::World() : m_inner(std::make_unique<Inner>()) {
 }
 
 World::~World() {
-    m_inner->current = m_inner->scenes[0].second;
-    while (!m_inner->scenes.empty()) {
-        m_inner->scenes.back().second->Destroy();  // what its last hooks create ends with it
-        m_inner->scenes.pop_back();
-    }
+    m_inner->EndScenes(1);
+    m_inner->EndScenes(0);
     FreeDead();
     s_world = m_inner->before;
 }
@@ -176,6 +173,15 @@ std::string World::SceneName() const {
     return {};
 }
 
+void World::Inner::EndScenes(size_t from) {
+    for (size_t i = from; i < scenes.size(); ++i) {
+        current = scenes[i].second;  // what last hooks create never wakes, and ends with the scene
+        current->Destroy();
+        current->m_children.clear();
+    }
+    scenes.resize(from);
+}
+
 void World::Inner::ChangeScene() {
     if (requests.empty()) return;
     auto now = std::exchange(requests, {});
@@ -189,12 +195,7 @@ void World::Inner::ChangeScene() {
             Log(ELog::Error, "There is no scene " + now[i].name);
             continue;
         }
-        if (!now[i].isAdded) {
-            while (scenes.size() > 1) {
-                scenes.back().second->Destroy();
-                scenes.pop_back();
-            }
-        }
+        if (!now[i].isAdded) EndScenes(1);
         auto* scene = new Object;
         scene->m_isScene = scene->m_isInScene = scene->m_isActive = true;
         scenes.emplace_back(now[i].name, scene);

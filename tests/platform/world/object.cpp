@@ -1,0 +1,230 @@
+// Objects: the tree, placements, layers, searches.
+#include "world/object.h"
+
+#include <gtest/gtest.h>
+
+#include "files.h"
+#include "world/world.h"
+
+class Mark : public Component {
+public:
+    int number = 0;
+    FIELDS(number)
+};
+COMPONENT(Mark, Component)
+class Special : public Mark {};
+COMPONENT(Special, Mark)
+
+namespace {
+void ExpectNear(Vector3 a, Vector3 b, const char* what = "") {
+    EXPECT_LT(length(a - b), 1e-4f) << what << ": " << a.x << " " << a.y << " " << a.z;
+}
+bool IsSame(Quaternion a, Quaternion b) { return std::abs(dot(a, b)) > 0.99999f; }
+
+struct Objects : testing::Test {
+    World world;
+    std::string Names(const std::vector<Ref<Object>>& all) {
+        std::string out;
+        for (const Ref<Object>& one : all) out += one->name;
+        return out;
+    }
+};
+}  // namespace
+
+TEST_F(Objects, KeepTheirPlacementWhenMoved) {
+    auto wall = Object::Create("wall");
+    wall->SetLocalScale({2, 3, 1});
+    wall->SetLocalRotation(FromAngles({20, 30, 40}));
+    wall->SetPosition({5, 0, 0});
+    Vector3 place(1, 2, 3);
+    Quaternion turn = FromAngles({50, 60, 70});
+    for (Keep keep : {Keep::World, Keep::Local, Keep::Nothing}) {
+        auto arrow = Object::Create("arrow");
+        arrow->SetPosition(place);
+        arrow->SetRotation(turn);
+        arrow->SetLocalScale({1, 1, 2});
+        arrow->SetParent(wall, keep);
+        EXPECT_EQ(arrow->Parent(), wall);
+        if (keep == Keep::World) {
+            ExpectNear(arrow->Position(), place);
+            EXPECT_TRUE(IsSame(arrow->Rotation(), turn));
+            ExpectNear(arrow->WorldScale(), {1, 1, 2});
+            arrow->SetParent({});
+            ExpectNear(arrow->LocalPosition(), place);
+        } else {
+            ExpectNear(arrow->LocalPosition(), keep == Keep::Local ? place : Vector3(0));
+            ExpectNear(arrow->LocalScale(), keep == Keep::Local ? Vector3(1, 1, 2) : Vector3(1));
+        }
+    }
+}
+
+TEST_F(Objects, SurviveAFlatParent) {
+    auto flat = Object::Create("flat"), child = Object::Create("child");
+    flat->SetLocalScale({0, 2, 1});
+    child->SetPosition({3, 4, 5});
+    child->SetLocalScale({7, 1, 1});
+    child->SetParent(flat);
+    ExpectNear(child->LocalScale(), {7, 0.5f, 1});
+    ExpectNear(child->LocalPosition(), {0, 2, 5});
+}
+
+TEST_F(Objects, PointWhereTheyAreTold) {
+    auto parent = Object::Create("parent"), one = Object::Create("one", parent);
+    parent->SetAngles({10, 20, 30});
+    struct Case {
+        const char* name;
+        void (Object::*set)(Vector3);
+        Vector3 (Object::*get)() const;
+    } cases[] = {{"forward", &Object::SetForward, &Object::Forward},
+                 {"up", &Object::SetUp, &Object::Up},
+                 {"right", &Object::SetRight, &Object::Right}};
+    for (const Case& test : cases)
+        for (Vector3 way :
+             {Vector3(1, 0, 0), Vector3(0, -1, 0), Vector3(-1, 0, 0), Vector3(0, 0, -1), Vector3(1, 2, 3)}) {
+            ((*one).*test.set)(way);
+            ExpectNear(((*one).*test.get)(), Normalized(way), test.name);
+        }
+    one->SetPosition({1, 1, 1});
+    one->LookAt({1, 1, 5});
+    ExpectNear(one->Forward(), {0, 0, 1});
+    one->SetAngles({340, 240, 0});
+    ExpectNear(one->Angles(), {340, 240, 0});
+    ExpectNear(one->ToLocal(one->ToWorld({3, 2, 1})), {3, 2, 1});
+}
+
+TEST_F(Objects, RefuseWhatIsNotFinite) {
+    Files files;
+    auto one = Object::Create("one");
+    float nan = std::nanf("");
+    one->SetPosition({nan, 0, 0});
+    one->SetLocalScale({INFINITY, 0, 0});
+    one->SetRotation(Quaternion(nan, 0, 0, 0));
+    EXPECT_EQ(one->LocalPosition(), Vector3(0));
+    EXPECT_EQ(one->LocalScale(), Vector3(1));
+    EXPECT_EQ(files.reports.size(), 3u);
+}
+
+TEST_F(Objects, MatricesFollowTheirParents) {
+    auto a = Object::Create("a"), b = Object::Create("b", a), c = Object::Create("c", b);
+    ExpectNear(c->Position(), {0, 0, 0});
+    a->SetLocalPosition({1, 0, 0});
+    b->SetLocalScale({2, 2, 2});
+    c->SetLocalPosition({1, 0, 0});
+    ExpectNear(c->Position(), {3, 0, 0});
+    b->SetParent({}, Keep::Local);
+    ExpectNear(c->Position(), {2, 0, 0});
+    b->Destroy();
+    EXPECT_FALSE(c);
+}
+
+TEST_F(Objects, HaveAnOrder) {
+    auto parent = Object::Create("parent");
+    for (const char* name : {"a", "b", "c", "d"}) Object::Create(name, parent);
+    struct Case {
+        const char *name, *order;
+        int to;
+    } cases[] = {{"a", "bcad", 2}, {"d", "dbca", 0}, {"b", "dcab", 99}, {"b", "bdca", -1}};
+    for (const Case& one : cases) {
+        parent->Find(one.name)->SetIndex(one.to);
+        std::string order;
+        for (int i = 0; i < parent->Count(); ++i) {
+            order += parent->Child(i)->name;
+            EXPECT_EQ(parent->Child(i)->Index(), i);
+        }
+        EXPECT_EQ(order, one.order);
+    }
+    parent->Child(0)->SetParent(parent);
+    EXPECT_EQ(parent->Child(3)->name, "b");
+    EXPECT_FALSE(parent->Child(4) || parent->Child(-1));
+    EXPECT_THROW(parent->SetParent(parent->Child(1)), std::logic_error);
+    EXPECT_THROW(parent->SetParent(parent), std::logic_error);
+}
+
+TEST_F(Objects, FindDepthFirst) {
+    auto root = Object::Create("x");
+    auto a = Object::Create("a", root), deep = Object::Create("x", a), b = Object::Create("x", root);
+    auto first = deep->Add<Special>();
+    auto second = b->Add<Mark>();
+    EXPECT_EQ(root->Find("x"), deep);
+    EXPECT_FALSE(root->Find("X"));
+    EXPECT_EQ(root->Below<Mark>(), Ref<Mark>(first));
+    EXPECT_EQ(root->Below<Special>(), first);
+    a->SetActive(false);
+    EXPECT_EQ(root->Below<Mark>(false), second);
+    EXPECT_EQ(root->AllBelow<Mark>().size(), 2u);
+    EXPECT_EQ(root->AllBelow<Mark>(false).size(), 1u);
+    EXPECT_EQ(deep->Above<Mark>(), Ref<Mark>(first));
+    EXPECT_FALSE(a->Above<Mark>());
+    EXPECT_EQ(world.Find("a"), a);
+}
+
+TEST_F(Objects, TheWorldFindsByClass) {
+    EXPECT_FALSE(world.Find<Mark>());
+    auto source = Object::CreateTemplate("template");
+    source->Add<Mark>();
+    EXPECT_FALSE(world.Find<Mark>(true));
+    auto a = source->Copy()->Get<Mark>(), b = source->Copy()->Get<Mark>();
+    auto c = Object::Create("c")->Add<Special>();
+    EXPECT_EQ(world.Find<Mark>(), a);
+    a->Host()->SetActive(false);
+    EXPECT_EQ(world.Find<Mark>(), b);
+    EXPECT_EQ(world.All<Mark>(), (std::vector<Ref<Mark>>{b, c}));
+    EXPECT_EQ(world.All<Mark>(true), (std::vector<Ref<Mark>>{b, c, a}));
+    b->Host()->Destroy();
+    c->Destroy();
+    EXPECT_FALSE(world.Find<Mark>());
+    EXPECT_EQ(world.Find<Mark>(true), a);
+    source->Destroy();
+}
+
+TEST_F(Objects, InheritLayers) {
+    Files files;
+    files.texts["layers.text"] = "0  Default yes Default # comment\n7  Enemies  yes  Projectile\n";
+    EXPECT_EQ(FindLayer("Enemies"), 7);
+    EXPECT_EQ(FindLayer("12"), 12);
+    EXPECT_EQ(FindLayer("Nobody") + FindLayer("32"), -2);
+    auto a = Object::Create("a"), b = Object::Create("b", a), c = Object::Create("c", b);
+    EXPECT_EQ(c->Layer(), 0);
+    a->SetLayer(7);
+    c->SetLayer(3);
+    EXPECT_EQ(b->Layer(), 7);
+    EXPECT_EQ(c->Layer(), 3);
+    a->SetLayer(5, true);
+    EXPECT_EQ(c->Layer(), 5);
+}
+
+TEST_F(Objects, TellWhatChanged) {
+    auto a = Object::Create("a"), b = Object::Create("b", a);
+    b->Matrix();
+    world.Step(0.01f);
+    EXPECT_TRUE(world.Changes().empty());
+    std::uint64_t count = world.ChangeCount();
+    struct Case {
+        const char* name;
+        std::function<void()> change;
+        const char* changed;
+    } cases[] = {
+        {"position",
+         [&] {
+             a->SetPosition({1, 2, 3}), a->SetPosition({1, 2, 4});
+         },
+         "a"},
+        {"the same position",
+         [&] {
+             a->SetPosition({1, 2, 4});
+         },
+         ""},
+        {"layer", [&] { b->SetLayer(3); }, "b"},
+        {"activity", [&] { a->SetActive(false), a->SetActive(false); }, "a"},
+        {"parent", [&] { b->SetParent({}); }, "b"},
+        {"order", [&] { b->SetIndex(0); }, "b"},
+        {"new", [&] { Object::Create("c"); }, "c"},
+    };
+    for (const Case& one : cases) {
+        one.change();
+        EXPECT_EQ(Names(world.Changes()), one.changed) << one.name;
+        EXPECT_EQ(world.ChangeCount() > count, *one.changed != 0) << one.name;
+        world.Step(0.01f);
+        count = world.ChangeCount();
+    }
+}

@@ -1,0 +1,259 @@
+// The frame and its order, scenes, and that everything may change from everywhere.
+#include "world/world.h"
+
+#include <gtest/gtest.h>
+
+#include "files.h"
+#include "world/camera.h"
+#include "world/clip.h"
+#include "world/mesh.h"
+#include "world/screen.h"
+#include "world/template.h"
+
+static std::string s_log;
+static std::string Take() { return std::exchange(s_log, {}); }
+
+class Teller : public Component {
+public:
+    std::string word;
+    Ref<Object> friendly;
+    std::function<void(std::string)> then;
+    void Say(std::string what) {
+        s_log += what + word + " ";
+        if (then) then(what);
+    }
+    FIELDS(word, friendly)
+    OPERATIONS(Say)
+
+protected:
+    void OnWake() override { Say("wake"); }
+    void OnStart() override { Say("start"); }
+    void OnPhysics() override { Say("physics"); }
+    void OnFrame() override { Say("frame"); }
+    void OnLate() override { Say("late"); }
+    void OnDestroy() override { Say("end"); }
+};
+COMPONENT(Teller, Component)
+
+struct Worlds : testing::Test {
+    Files files;
+    World world;
+    void SetUp() override {
+        Take();
+        files.texts = {{"one.scene", "- a\n  Teller word=A friendly=/b/inner\n- b\n  Teller word=B\n  - inner\n"},
+                       {"two.scene", "- c\n  Teller word=C\n"},
+                       {"Now.clip", "length=1 events=[{time=0, call=Say, argument=clip}]"}};
+    }
+};
+
+TEST_F(Worlds, PlayTheFrameInOrder) {
+    auto teller = Object::Create("o")->Add<Teller>();
+    Event<float>* events[] = {&world.OnInput, &world.OnPhysics, &world.OnEffects, &world.OnLayout, &world.OnDraw};
+    const char* names[] = {"input ", "bodies ", "effects ", "layout ", "draw "};
+    for (int i = 0; i < 5; ++i) events[i]->Add(nullptr, [i, &names](float) { s_log += names[i]; });
+    teller->Start([&]() -> Routine {
+        co_await NextFrame();
+        s_log += "routine ";
+        co_await EndOfFrame();
+        s_log += "end ";
+    });
+    teller->Host()->DestroyAfter(0);
+    Take();
+    world.Step(0.05f);
+    EXPECT_EQ(Take(), "input start physics bodies physics bodies frame routine late effects layout draw end end ");
+    EXPECT_FALSE(teller);
+    int steps = 0;
+    world.OnPhysics.Set(nullptr, [&](float seconds) { steps += seconds == 0.02f; });
+    world.Step(0.01f);  // with the rest of the last frame
+    EXPECT_EQ(steps, 1);
+    world.clock.scale = 0;
+    world.Step(1);
+    EXPECT_EQ(steps, 1);
+    EXPECT_NEAR(world.clock.now, 0.06, 1e-6);
+    EXPECT_NEAR(world.clock.real, 1.06, 1e-6);
+}
+
+TEST_F(Worlds, DestroyLaterInGameTime) {
+    auto one = Object::Create("o");
+    one->DestroyAfter(0.05f);
+    one->SetActive(false);
+    world.Run(Seconds(0.04f), 0.01f);
+    EXPECT_TRUE(one);
+    world.Step(0.01f);
+    EXPECT_FALSE(one);
+}
+
+TEST_F(Worlds, ChangeScenesAfterTheFrame) {
+    auto survivor = Object::Create("s")->Add<Teller>();
+    survivor->word = "S";
+    survivor->Host()->SetParent(Object::Create("old"));
+    survivor->Host()->Survive();
+    survivor->Start([]() -> Routine {
+        for (;;) co_await NextFrame();
+    });
+    RoutineHandle running = survivor->Start([]() -> Routine {
+        for (;;) co_await NextFrame();
+    });
+    world.LoadScene("two");
+    world.LoadScene("one");
+    EXPECT_EQ(world.SceneName(), "");
+    Take();
+    world.Step(0.001f);
+    EXPECT_EQ(Take(), "startS frameS lateS wakeA wakeB ");
+    EXPECT_EQ(world.SceneName(), "one");
+    EXPECT_FALSE(world.Find("old"));
+    EXPECT_TRUE(running.IsRunning());
+    EXPECT_EQ(world.Find("a")->Get<Teller>()->friendly, world.Find("inner"));
+
+    world.AddScene("two");
+    EXPECT_FALSE(world.HasScene("two"));
+    world.Step(0.001f);
+    EXPECT_TRUE(world.HasScene("two") && world.HasScene("one"));
+    EXPECT_EQ(world.SceneName(), "one");
+    EXPECT_EQ(world.All<Teller>().size(), 4u);
+
+    world.LoadScene("nowhere");
+    world.Step(0.001f);
+    EXPECT_EQ(world.SceneName(), "one");
+    EXPECT_FALSE(files.reports.empty());
+
+    Take();
+    world.Find("a")->Get<Teller>()->then = [&](std::string what) {
+        if (what == "end") Object::Create("late")->Add<Teller>();  // ends with the scene, and never wakes
+    };
+    world.LoadScene("two");
+    world.Step(0.001f);
+    std::string log = Take();
+    EXPECT_NE(log.find("lateC endA endB endC wakeC "), std::string::npos) << log;
+    EXPECT_FALSE(world.Find("late"));
+    EXPECT_EQ(world.All<Teller>().size(), 2u);
+    EXPECT_EQ(world.Roots().size(), 2u);
+}
+
+TEST_F(Worlds, EndWithTheirLastHooks) {
+    {
+        World inner;
+        inner.LoadScene("one");
+        inner.Step(0.001f);
+        Object::Create("s")->Survive();
+        Take();
+    }
+    EXPECT_EQ(Take(), "endA endB ");
+    EXPECT_EQ(&World::Current(), &world);
+}
+
+// Each way of changing the tree, from each place that calls out.
+TEST_F(Worlds, AnythingMayChangeFromAnywhere) {
+    struct Change {
+        const char* name;
+        std::function<void(Object& own, Object& next)> make;
+    } changes[] = {
+        {"hide", [](Object& own, Object&) { own.SetActive(false); }},
+        {"hide the next", [](Object&, Object& next) { next.SetActive(false); }},
+        {"destroy", [](Object& own, Object&) { own.Destroy(); }},
+        {"destroy the next", [](Object&, Object& next) { next.Destroy(); }},
+        {"destroy above", [](Object& own, Object&) { own.Parent()->Destroy(); }},
+        {"re-parent", [](Object& own, Object& next) { own.SetParent(&next); }},
+        {"re-parent to a template", [](Object& own, Object&) { own.SetParent(FindTemplate("Empty")); }},
+        {"disable and remove", [](Object& own, Object&) { own.Get<Teller>()->Destroy(); }},
+        {"fill",
+         [](Object& own, Object& next) {
+             for (int i = 0; i < 100; ++i) own.Copy(&next)->Get<Teller>()->then = {};
+         }},
+        {"change the scene", [](Object&, Object&) { World::Current().LoadScene("two"); }},
+        {"throw", [](Object&, Object&) { throw std::runtime_error("thrown"); }},
+    };
+    files.texts["Empty.template"] = "- Empty\n";
+    const char* places[] = {"start", "physics", "frame", "late", "event", "routine", "clip", "end of frame"};
+    for (const Change& change : changes)
+        for (std::string place : places) {
+            SCOPED_TRACE(std::string(change.name) + " from " + place);
+            auto above = Object::Create("above");
+            auto own = Object::Create("own", above)->Add<Teller>(), next = Object::Create("next")->Add<Teller>();
+            Object* host = own->Host();
+            bool isMade = false;
+            own->then = [&, host, kept = std::string(50, 'k')](std::string what) {
+                if (what != place || std::exchange(isMade, true)) return;
+                if (next) change.make(*host, *next->Host());
+                EXPECT_EQ(kept, std::string(50, 'k'));  // its own object may be gone, its memory is not
+                EXPECT_EQ(host->name, "own");
+            };
+            if (place == "event") world.OnInput.Add(&*own, [&](float) { own->Say("event"); });
+            if (place == "routine" || place == "end of frame")
+                own->Start([&, place]() -> Routine {
+                    if (place == "routine")
+                        co_await NextFrame();
+                    else
+                        co_await EndOfFrame();
+                    own->Say(place);
+                });
+            if (place == "clip") {
+                auto player = own->Host()->Add<ClipPlayer>();
+                player->clips = {Load<Clip>("Now")};
+                player->Play("Now");
+            }
+            for (int i = 0; i < 3; ++i) world.Step(0.02f);
+            EXPECT_TRUE(isMade);
+            world.LoadScene("one");
+            world.Step(0.02f);
+            EXPECT_EQ(world.All<Teller>(true).size(), 2u);
+        }
+}
+
+TEST_F(Worlds, CamerasMapPoints) {
+    Screen::Set(1136, 640);
+    auto camera = Object::Create("camera")->Add<Camera>();
+    camera->Host()->SetPosition({0, 0, -10});
+    camera->fieldOfView = 90;
+    struct Case {
+        Vector3 point, seen;
+        bool isOrthographic;
+    } cases[] = {
+        {{0, 0, 0}, {0.5f, 0.5f, 10}, false},   {{0, 10, 0}, {0.5f, 1, 10}, false},
+        {{17.75f, 0, 0}, {1, 0.5f, 10}, false}, {{1, 1, -20}, {0.5f + 0.05f / 1.775f, 0.55f, -10}, false},
+        {{0, 1, 90}, {0.5f, 1, 100}, true},
+    };
+    for (const Case& one : cases) {
+        camera->isOrthographic = one.isOrthographic;
+        Vector3 seen = camera->WorldToViewport(one.point);
+        EXPECT_LT(length(seen - one.seen), 1e-4f) << one.point.x << ": " << seen.x << " " << seen.y << " " << seen.z;
+        if (one.seen.z <= 0) continue;
+        EXPECT_LT(length(camera->ViewportToWorld(seen) - one.point), 1e-3f);
+        // the same place on the picture that OpenGL draws
+        Vector4 clip = camera->Projection(1.775f) * camera->View() * Vector4(one.point, 1);
+        EXPECT_NEAR(clip.x / clip.w / 2 + 0.5f, seen.x, 1e-4f);
+    }
+    camera->isOrthographic = false;
+    camera->Host()->SetAngles({0, 90, 0});
+    EXPECT_TRUE(camera->Sees({{20, 0, -10}, {1, 1, 1}}));
+    EXPECT_FALSE(camera->Sees({{-20, 0, -10}, {1, 1, 1}}));
+    EXPECT_TRUE(camera->Sees({{-20, 0, -10}, {50, 1, 1}}));
+    EXPECT_FALSE(camera->Sees({{20, 0, -60}, {1, 50, 1}}));
+
+    auto below = Object::Create("below")->Add<Camera>();
+    below->depth = -1;
+    EXPECT_EQ(Camera::Main(), below);
+    below->SetEnabled(false);
+    EXPECT_EQ(Camera::Main(), camera);
+}
+
+TEST(Meshes, AreReadWithCare) {
+    Mesh mesh;
+    mesh.vertices = {{0, 0, 0}, {0, 1, 0}, {1, 0, 0}};
+    mesh.triangles = {0, 1, 2};
+    mesh.RecalculateNormals();
+    EXPECT_EQ(mesh.normals[1], Vector3(0, 0, -1));  // clockwise, seen from the front
+    EXPECT_EQ(mesh.Box().center, Vector3(0.5f, 0.5f, 0));
+    mesh.vertices[2].x = 3;
+    mesh.Changed(2, 1);
+    EXPECT_EQ(mesh.Box().size, Vector3(3, 1, 0));
+
+    Bytes bytes = mesh.Write();
+    auto copy = Mesh::Read(bytes);
+    EXPECT_EQ(copy->vertices, mesh.vertices);
+    EXPECT_EQ(copy->triangles, mesh.triangles);
+    for (size_t length = 0; length < bytes.size(); ++length)
+        EXPECT_THROW(Mesh::Read(ByteView(bytes).first(length)), DataError) << length;
+    mesh.triangles[0] = 3;
+    EXPECT_THROW(Mesh::Read(mesh.Write()), DataError);
+}
