@@ -12,8 +12,8 @@ std::vector<Row> ReadRows(std::string_view table, std::string_view text) {
     const Type& type = TypeOf<Row>();
     std::vector<Row> rows;
     for (Pieces pieces(text, "##"); pieces;) {
-        const std::string_view piece = pieces.Next();
-        FillRow(type, &rows.emplace_back(), piece, table, rows.size());
+        Row& row = rows.emplace_back();
+        FillRow(type, &row, pieces.Next(), table, rows.size());
     }
     return rows;
 }

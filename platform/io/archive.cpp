@@ -142,6 +142,10 @@ static void AddFile(zip_t* zip, Feeder& feeder, const std::string& password) {
 }
 
 Bytes Archive::Pack(const std::vector<ArchiveFile>& files, const std::string& password) {
+    if (files.empty()) {  // the library writes nothing then; an archive's end record alone is one without entries
+        Bytes end(22);
+        return std::copy_n("PK\5\6", 4, end.begin()), end;
+    }
     std::vector<Feeder> feeders;
     for (const ArchiveFile& file : files) feeders.push_back({&file});
     zip_source_t* target = MakeSource(nullptr, 0);

@@ -1,0 +1,50 @@
+// Enumerations that a game can widen: a derived class adds members to those of its base.
+//
+//     class AssetObjectEnum : public InheritableEnum {
+//     public:
+//         static MemberList Members() { return {{"None", -1}}; }
+//         constexpr AssetObjectEnum(int32_t value, MemberSource members = &Members) : InheritableEnum(value, members)
+//         {} static const AssetObjectEnum None;
+//     };
+//     class GameAssetEnum : public AssetObjectEnum {
+//     public:
+//         static MemberList Members() { return Join({{"Vehicle", 1}}, AssetObjectEnum::Members()); }
+//         constexpr GameAssetEnum(int32_t value) : AssetObjectEnum(value, &Members) {}
+//         static const GameAssetEnum Vehicle;
+//     };
+#pragma once
+#include <cstdint>
+#include <string>
+#include <vector>
+
+class InheritableEnum {
+public:
+    struct Member {
+        const char* name;
+        int32_t value;
+    };
+    using MemberList = std::vector<Member>;  // a class's own ones, then its base's
+    using MemberSource = MemberList (*)();
+
+    int32_t Value() const { return m_value; }
+    operator int32_t() const { return m_value; }
+    bool Equals(const InheritableEnum& other) const { return m_value == other.m_value; }
+    std::string ToString() const;  // "" for a value without a name
+    int NameIndex() const;         // its place among the members by rising value; -1 without a name
+    int Max() const { return int(m_members().size()); }
+    int ValidMax() const;  // without members below 0
+
+    template <class T>
+    static std::vector<std::string> GetNames() {  // by rising value
+        return NamesOf(T::Members());
+    }
+
+protected:
+    constexpr InheritableEnum(int32_t value, MemberSource members) : m_value(value), m_members(members) {}
+    static MemberList Join(MemberList own, const MemberList& inherited);
+
+private:
+    static std::vector<std::string> NamesOf(MemberList members);
+    int32_t m_value;
+    MemberSource m_members;
+};

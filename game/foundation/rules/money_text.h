@@ -1,0 +1,30 @@
+// How gold, cash and prices are written: thousands parted by commas, and never longer than a digit limit.
+#pragma once
+#include <concepts>
+#include <cstdint>
+#include <string>
+
+class IntException {
+public:
+    static constexpr int32_t MAX_GOLD_LINE = 10, MAX_CASH_LINE = 10, MAX_FlOAT_LINE = 10;
+
+    // A negative amount shows as the largest number of its type, within the limit.
+    template <std::integral T>
+    static std::string ValueToString(T data, int32_t digit) {
+        using Wide = std::conditional_t<(sizeof(T) > 4), int64_t, int32_t>;
+        return Capped(uint64_t(data < 0 ? std::numeric_limits<Wide>::max() : Wide(data)), digit);
+    }
+    template <std::integral T>
+    static std::string ToGold(T data, int32_t digit = MAX_GOLD_LINE) {
+        return ValueToString(data, std::min(MAX_GOLD_LINE, digit));
+    }
+    template <std::integral T>
+    static std::string ToCash(T data, int32_t digit = MAX_CASH_LINE) {
+        return ValueToString(data, std::min(MAX_CASH_LINE, digit));
+    }
+    static std::string ToPrice(float data, int32_t digit = MAX_FlOAT_LINE);  // "$4.99", "$5"
+    static std::string ToPrice(double data, int32_t digit = MAX_FlOAT_LINE);
+
+private:
+    static std::string Capped(uint64_t data, int32_t digit);
+};

@@ -1,0 +1,171 @@
+// The package's form: archives, texts, cells, and what becomes of the tables when something is wrong.
+#include <gtest/gtest.h>
+
+#include "core/log.h"
+#include "game/refdata/columns.h"
+#include "game/refdata/csv.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/table_package.h"
+#include "io/archive.h"
+#include "io/settings.h"
+
+namespace {
+class Package : public testing::Test {
+protected:
+    void SetUp() override { Settings::Use("settings/practice.json"); }
+    void TearDown() override { std::filesystem::remove_all(m_folder); }
+
+    static Bytes Pack(const std::vector<std::pair<std::string, std::string>>& entries, std::string password = "") {
+        std::vector<ArchiveFile> files;
+        for (auto& [name, text] : entries) files.push_back({name, Bytes(text.begin(), text.end())});
+        if (password.empty()) password = Settings::Get<RefdataSettings>("refdata").packagePassword;
+        return Archive::Pack(files, password);
+    }
+    static std::string TextOf(const Path& file) { return ToText(Files::Read(file).value()); }
+
+    CReferenceManager m_store;
+    Path m_folder = std::filesystem::temp_directory_path() / ("refdata" + std::to_string(getpid()));
+};
+}  // namespace
+
+TEST_F(Package, FillsRowsInTheOrderOfTheText) {
+    ASSERT_TRUE(m_store.Load(Pack({{"tables/RefArena.ref", "102; 2 ;cold##101;1;warm;5"},
+                                   {"RefExtra.sch", "what nobody knows"},
+                                   {"RefCashProb.ref", "3;1;1##5;2;2##3;7;7;surplus"},
+                                   {"RefCommonconfig.ref", "Without##Empty;##Point;1.5"}})));
+    EXPECT_EQ(m_store.GetRefArenas().begin()->ArenaID, 102);
+    EXPECT_EQ(m_store.FindRefArena(102)->ArenaNumber, 2);
+    EXPECT_EQ(m_store.FindRefArena(101)->MaxTrophy, 5);
+    EXPECT_EQ(m_store.FindRefArena(103), nullptr);
+
+    const auto* group = m_store.FindRefCashProb(3);
+    ASSERT_EQ(group->size(), 2u);
+    EXPECT_EQ((*group)[1].Amount, 7);
+    EXPECT_EQ(group, m_store.FindRefCashProb(3));
+    EXPECT_EQ(m_store.GetRefCashProbs().begin()->key, 3);
+
+    EXPECT_FALSE(m_store.FindRefCommonconfig("Without")->ConfigValue);
+    EXPECT_EQ(m_store.FindRefCommonconfig("Empty")->ConfigValue, "");
+}
+
+TEST_F(Package, ReplacesTablesOneByOne) {
+    ASSERT_TRUE(m_store.Load(Pack({{"RefGameTip.ref", "1;old"}, {"RefUserLevel.ref", "1;10"}})));
+    const CRefGameTip* old = m_store.FindRefGameTip(1);
+    EXPECT_FALSE(m_store.Load(Pack({{"RefGameTip.ref", "1;new"}, {"RefUserLevel.ref", "1;20##1;30"}})));
+    EXPECT_EQ(m_store.FindRefGameTip(1)->TipDesc, "new");
+    EXPECT_EQ(m_store.FindRefUserLevel(1)->MaxExp, 10);
+    EXPECT_EQ(old->TipDesc, "old") << "rows stay valid for who holds them";
+    EXPECT_FALSE(m_store.RegistRefUserLevel({}));
+}
+
+TEST_F(Package, ACellThatDoesNotFitIsTold) {
+    for (const char* text : {"1;5##", "1;", "1;4.5", "1;2147483648", "x;1", "1;1,000"}) {
+        const Bytes package = Pack({{"RefUserLevel.ref", text}});
+        EXPECT_THROW((void)m_store.Load(package), DataError) << text;
+    }
+    try {
+        (void)m_store.Load(Pack({{"RefUserLevel.ref", "1;5##2;many"}}));
+    } catch (const DataError& error) {
+        EXPECT_STREQ(error.what(), "RefUserLevel, row 2: \"many\" does not fit MaxExp");
+    }
+}
+
+TEST_F(Package, RefusesWhatIsNoPackage) {
+    TableTexts texts;
+    EXPECT_FALSE(m_store.Load(Bytes()));
+    EXPECT_FALSE(m_store.Load(Bytes(100, 7)));
+    EXPECT_FALSE(m_store.Load(Pack({{"RefUserLevel.ref", "1;5"}}, "another password 123")));
+    EXPECT_FALSE(m_store.Load(Pack({{"RefArena.ref", "1"}, {"RefArena.sch", "1"}})));
+    EXPECT_TRUE(m_store.GetRefArenas().empty());
+
+    ASSERT_TRUE(Files::Replace(m_folder / "a.refs", Pack({{"RefUserLevel.ref", "1;5"}})));
+    std::filesystem::copy(m_folder / "a.refs", m_folder / "a.REFS");
+    EXPECT_FALSE(m_store.Load(m_folder / "a.REFS"));
+    EXPECT_FALSE(m_store.Load(m_folder / "b.refs"));
+    EXPECT_TRUE(m_store.Load(m_folder / "a.refs"));
+}
+
+TEST_F(Package, FoldersArePackedAndUnpacked) {
+    ASSERT_TRUE(Files::Replace(m_folder / "in/RefArena.ref", AsBytes("\xEF\xBB\xBF"
+                                                                     "101")));
+    ASSERT_TRUE(Files::Replace(m_folder / "in/server.dll", AsBytes("code")));
+    ASSERT_TRUE(Files::Replace(m_folder / "in/notes.txt", AsBytes("left out")));
+    EXPECT_TRUE(CFileCompressor::CompressFiles(m_folder / "in", m_folder / "a.refs"));
+    std::filesystem::copy(m_folder / "a.refs", m_folder / "b.refs");
+    EXPECT_TRUE(CFileCompressor::ExtractToFiles(m_folder / "a.refs", m_folder / "out"));
+    EXPECT_TRUE(CFileCompressor::ExtractToTextFiles(m_folder / "b.refs", m_folder / "texts"));
+    EXPECT_EQ(Files::List(m_folder / "out").size(), 2u);
+    EXPECT_EQ(Files::Read(m_folder / "out/RefArena.ref")->size(), 6u);
+    EXPECT_EQ(Files::Read(m_folder / "texts/RefArena.ref")->size(), 3u);
+    EXPECT_FALSE(Files::Exists(m_folder / "a.refs"));
+
+    std::filesystem::create_directories(m_folder / "empty");
+    EXPECT_FALSE(CFileCompressor::CompressFiles(m_folder / "empty", m_folder / "c.refs"));
+    TableTexts texts;
+    EXPECT_TRUE(CFileCompressor::ExtractToDataStrings(m_folder / "c.refs", texts));
+}
+
+TEST_F(Package, NoEntryLeavesTheFolder) {
+    for (const char* name : {"../escaped", "in/../../escaped", "/tmp/refdata_escaped"}) {
+        ASSERT_TRUE(Files::Replace(m_folder / "a.refs", Pack({{"good", "1"}, {name, "2"}})));
+        EXPECT_FALSE(CFileCompressor::ExtractToFiles(m_folder / "a.refs", m_folder / "out")) << name;
+        EXPECT_TRUE(Files::Exists(m_folder / "a.refs"));
+    }
+    EXPECT_FALSE(Files::Exists(m_folder / "escaped"));
+    EXPECT_FALSE(Files::Exists("/tmp/refdata_escaped"));
+}
+
+TEST_F(Package, ADamagedPackageIsToldAndCanBeTriedAgain) {
+    struct Listener : Tracked {
+        int errors = 0;
+        void Take(const LogEntry& entry) { errors += entry.kind == ELog::Error; }
+    } listener;
+    OnLog.Add(&listener, &Listener::Take);
+    DataManager data;
+    EXPECT_FALSE(data.Load([] { return std::optional<Bytes>(); }));
+    EXPECT_FALSE(data.Load([] { return Pack({{"RefUserLevel.ref", "1;x"}}); }));
+    EXPECT_FALSE(data.IsLoaded());
+    EXPECT_EQ(listener.errors, 2);
+    EXPECT_TRUE(data.Load([] { return Pack({{"RefUserLevel.ref", "1;5"}}); }));
+    EXPECT_TRUE(data.Load([]() -> std::optional<Bytes> { throw std::logic_error("loaded already"); }));
+}
+
+TEST_F(Package, SourcesAreCheckedCellByCell) {
+    ASSERT_TRUE(
+        Files::Replace(m_folder / "RefGameTip.csv", AsBytes("TipID,TipDesc\r\n1,\"a, b\"\r\n\r\n,{server}/x\r\n")));
+    ASSERT_TRUE(Files::Replace(m_folder / "RefUserLevel.csv", AsBytes("Level,MaxXp\n1,5\n")));
+    ASSERT_TRUE(Files::Replace(m_folder / "RefGDPRUrl.csv", AsBytes("Countrycode,PP,PN\nDE,a;b,c\nUS,a\n")));
+    std::vector<TableProblem> problems;
+    const TableTexts texts = ReadTableSources(m_folder, "https://here:1", problems);
+    const auto tip = std::ranges::find(texts, "RefGameTip", &TableTexts::value_type::first);
+    EXPECT_EQ(tip->second, "1;a, b##0;https://here:1/x");
+    std::map<std::string, std::string> told;
+    for (const TableProblem& one : problems) told[one.file + ":" + std::to_string(one.line)] = one.text;
+    EXPECT_EQ(told["RefUserLevel.csv:1"], "column 2 is \"MaxXp\" and must be \"MaxExp\"");
+    EXPECT_TRUE(told.contains("RefGDPRUrl.csv:2"));
+    EXPECT_TRUE(told.contains("RefGDPRUrl.csv:3"));
+    EXPECT_TRUE(told.contains("RefArena.csv:0"));
+}
+
+TEST(Columns, NumbersReadTheSameEverywhere) {
+    EXPECT_EQ(ParseFloat("1.5"), 1.5f);
+    EXPECT_EQ(ParseFloat(" -1,234,567.25 "), -1234567.25f);
+    for (const char* wrong : {"", "1,5", "12,34", "1.5,000", "1,2345", "one"}) EXPECT_FALSE(ParseFloat(wrong)) << wrong;
+}
+
+TEST(Columns, AreReadByName) {
+    CRefWeapon row;
+    row.Magazine = 7;
+    EXPECT_EQ(IntegerColumn(row, "Magazine"), 7);
+    EXPECT_EQ(IntegerColumn(row, "WeaponName"), 0);
+    EXPECT_EQ(IntegerColumn(row, "magazine"), 0);
+}
+
+TEST(Csv, QuotesHoldAnything) {
+    const auto lines = ReadCsv("a,\"b \"\"c\"\"\nd\"\n,\n");
+    ASSERT_EQ(lines.size(), 2u);
+    EXPECT_EQ(lines[0].cells, (std::vector<std::string>{"a", "b \"c\"\nd"}));
+    EXPECT_EQ(lines[1].line, 3);
+    EXPECT_EQ(lines[1].cells.size(), 2u);
+    EXPECT_THROW(ReadCsv("a,\"b\n"), DataError);
+}
