@@ -1,0 +1,56 @@
+#include "device/device_facts.h"
+
+#include <ifaddrs.h>
+#include <net/if.h>
+#include <sys/utsname.h>
+
+#include "core/log.h"
+#include "core/text.h"
+#include "io/cipher.h"
+#include "io/files.h"
+#include "io/settings.h"
+
+namespace {
+struct AppSettings {
+    std::string version;
+    FIELDS(version)
+};
+
+// Made once for each data folder.
+std::string Id() {
+    const Path file = Places::Get().saved / "device";
+    const auto known = Files::Read(file);
+    std::string id = known ? ToText(*known) : "";
+    if (id.size() == 16 && id.find_first_not_of("0123456789abcdef") == id.npos) return id;
+    std::array<std::uint8_t, 8> random;
+    FillRandom(random);
+    id.assign(16, '0');
+    for (size_t i = 0; i < id.size(); ++i) id[i] = "0123456789abcdef"[random[i / 2] >> (i % 2 * 4) & 15];
+    if (!Files::Replace(file, AsBytes(id))) Log(ELog::Warning, "The device's id could not be kept");
+    return id;
+}
+
+int Reachability() {
+    ifaddrs* all = nullptr;
+    if (getifaddrs(&all)) return 0;
+    bool isUp = false;
+    for (ifaddrs* one = all; one; one = one->ifa_next) {
+        bool hasAddress =
+            one->ifa_addr && (one->ifa_addr->sa_family == AF_INET || one->ifa_addr->sa_family == AF_INET6);
+        isUp |= hasAddress && (one->ifa_flags & IFF_UP) && !(one->ifa_flags & IFF_LOOPBACK);
+    }
+    freeifaddrs(all);
+    return isUp ? 2 : 0;
+}
+}  // namespace
+
+DeviceFacts DeviceFacts::Get() {
+    DeviceFacts facts;
+    facts.id = Id();
+    facts.applicationVersion = Settings::Find<AppSettings>("app").version;
+    utsname system{};
+    if (!uname(&system))
+        facts.platformVersion = Format("{0} {1}", std::string(system.sysname), std::string(system.release));
+    facts.reachability = Reachability();
+    return facts;
+}

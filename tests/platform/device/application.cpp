@@ -1,0 +1,124 @@
+#include "device/application.h"
+
+#include <SDL2/SDL.h>
+#include <gtest/gtest.h>
+
+#include "../scratch.h"
+#include "device/device_facts.h"
+#include "device/input.h"
+#include "world/screen.h"
+#include "world/world.h"
+
+// Calls its function in each frame.
+class Clerk : public Component {
+public:
+    std::function<void()> each;
+
+protected:
+    void OnFrame() override { each(); }
+};
+COMPONENT(Clerk, Component)
+
+class Program : public testing::Test {
+protected:
+    Program() {
+        Application::SetFrameRate(500);
+        Input::Attach(world);
+        world.OnPause.Add(nullptr, [this](bool on) { told.push_back(on ? "pause" : "go on"); });
+        world.OnQuit.Add(nullptr, [this] { told.push_back("quit"); });
+    }
+    ~Program() override { Application::CloseWindow(); }
+    void Run(std::function<void()> each) {
+        Object::Create("clerk")->Add<Clerk>()->each = std::move(each);
+        Application::Run(world);
+    }
+    static void Send(Uint32 type, Uint8 what) {
+        SDL_Event event{};
+        event.type = type;
+        event.window.event = what;
+        SDL_PushEvent(&event);
+    }
+    World world;
+    std::vector<std::string> told;
+};
+
+TEST_F(Program, QuittingFinishesTheFrame) {
+    int frames = 0;
+    bool isLate = false;
+    world.OnDraw.Add(nullptr, [&](float) { isLate = frames == 3; });
+    Run([&] {
+        if (++frames == 3) Application::Quit();
+    });
+    EXPECT_EQ(frames, 3);
+    EXPECT_TRUE(isLate);
+    EXPECT_EQ(told, std::vector<std::string>{"quit"});
+}
+
+TEST_F(Program, ALongFrameCountsForAQuarterOfASecond) {
+    int frames = 0;
+    Run([&] {
+        if (++frames == 1) std::this_thread::sleep_for(std::chrono::milliseconds(400));
+        if (frames < 2) return;
+        EXPECT_FLOAT_EQ(world.clock.realDelta, 0.25f);
+        Application::Quit();
+    });
+}
+
+TEST_F(Program, AWindowOpensWithoutADisplayAndPausesWhileMinimised) {
+    ASSERT_TRUE(Application::OpenWindow("test", 320, 200));
+    EXPECT_EQ(Screen::Width(), 320);
+    EXPECT_EQ(Screen::Height(), 200);
+    int frames = 0;
+    double began = 0;
+    std::thread wake;
+    Run([&] {
+        if (++frames == 3) {
+            Send(SDL_WINDOWEVENT, SDL_WINDOWEVENT_MINIMIZED);
+            began = Application::SecondsSinceBoot();
+            wake = std::thread([] {
+                std::this_thread::sleep_for(std::chrono::milliseconds(300));
+                Send(SDL_WINDOWEVENT, SDL_WINDOWEVENT_RESTORED);
+            });
+        }
+        if (frames != 4) return;
+        EXPECT_GT(Application::SecondsSinceBoot() - began, 0.28);
+        EXPECT_FLOAT_EQ(world.clock.realDelta, 1 / 60.f);
+        Send(SDL_QUIT, 0);
+    });
+    wake.join();
+    EXPECT_EQ(told, (std::vector<std::string>{"pause", "go on", "quit"}));
+}
+
+TEST_F(Program, EventsOfTheWindowReachTheInput) {
+    ASSERT_TRUE(Application::OpenWindow("test", 320, 200));
+    int frames = 0;
+    Run([&] {
+        if (++frames == 1) {
+            SDL_Event press{};
+            press.type = SDL_MOUSEBUTTONDOWN;
+            press.button = {.type = SDL_MOUSEBUTTONDOWN, .button = SDL_BUTTON_LEFT, .x = 10, .y = 20};
+            SDL_PushEvent(&press);
+            SDL_Event key{};
+            key.type = SDL_KEYDOWN;
+            key.key.keysym.scancode = SDL_SCANCODE_AC_BACK;
+            SDL_PushEvent(&key);
+            return;
+        }
+        ASSERT_EQ(Input::Touches().size(), 1u);
+        EXPECT_EQ(Input::Touches()[0].Position, Vector2(10, 180));
+        EXPECT_TRUE(Input::KeyDown(Key::Escape));
+        Application::Quit();
+    });
+}
+
+TEST(Facts, TheIdStaysWithItsDataFolder) {
+    std::string first;
+    {
+        Scratch scratch;
+        first = DeviceFacts::Get().id;
+        EXPECT_EQ(first.size(), 16u);
+        EXPECT_EQ(DeviceFacts::Get().id, first);
+    }
+    Scratch other;
+    EXPECT_NE(DeviceFacts::Get().id, first);
+}
