@@ -27,17 +27,17 @@ struct TypeAccess {
 };
 
 #define FIELD_(name) visit_(#name, &Self_::name);
-#define FIELDS(...)                                         \
-    friend struct ::TypeAccess;                             \
-    template <class Self_, class Visit_>                    \
-    static constexpr void DescribeFields(Visit_&& visit_) { \
-        EACH(FIELD_, __VA_ARGS__)                           \
+#define FIELDS(...)                                                          \
+    friend struct ::TypeAccess;                                              \
+    template <class Self_, class Visit_>                                     \
+    static constexpr void DescribeFields([[maybe_unused]] Visit_&& visit_) { \
+        EACH(FIELD_, __VA_ARGS__)                                            \
     }
-#define OPERATIONS(...)                                         \
-    friend struct ::TypeAccess;                                 \
-    template <class Self_, class Visit_>                        \
-    static constexpr void DescribeOperations(Visit_&& visit_) { \
-        EACH(FIELD_, __VA_ARGS__)                               \
+#define OPERATIONS(...)                                                          \
+    friend struct ::TypeAccess;                                                  \
+    template <class Self_, class Visit_>                                         \
+    static constexpr void DescribeOperations([[maybe_unused]] Visit_&& visit_) { \
+        EACH(FIELD_, __VA_ARGS__)                                                \
     }
 
 struct EnumList {

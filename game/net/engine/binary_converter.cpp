@@ -45,6 +45,10 @@ const WirePlan& WirePlan::Of(const Type& type, const std::type_info* name) {
             for (const Field& field : type.fields) made.Add(*field.type, field.offset);
         else
             made.Add(type, 0);
+        // The bytes of a list of plain numbers are its memory.
+        if (!made.isRecord && made.steps.size() == 1 && made.steps[0].kind == EStep::Raw) made.rawSize = type.size;
+        for (const Step& one : made.steps)
+            made.fixedSize += one.kind == EStep::Raw ? one.size : one.kind == EStep::Decimal ? 16 : 8;
         if (name) made.name = name;
         return made;
     }
@@ -53,7 +57,8 @@ const WirePlan& WirePlan::Of(const Type& type, const std::type_info* name) {
 }
 
 void WirePlan::AddRaw(size_t offset, size_t size) {
-    if (!steps.empty() && steps.back().kind == EStep::Raw && steps.back().offset + steps.back().size == offset) {
+    if (steps.size() > m_closed && steps.back().kind == EStep::Raw &&
+        steps.back().offset + steps.back().size == offset) {
         steps.back().size += uint32_t(size);
         steps.back().widthCount++;
     } else
@@ -102,6 +107,7 @@ void WirePlan::Add(const Type& type, size_t offset) {
                 step(EStep::Record);
                 for (const Field& field : type.fields) Add(*field.type, offset + field.offset);
                 steps[at].size = uint32_t(steps.size() - at - 1);
+                m_closed = steps.size();
             }
             break;
         case EDataType::String: step(EStep::Text); break;
@@ -118,48 +124,109 @@ void WirePlan::Add(const Type& type, size_t offset) {
 static const uint8_t* At(const Type& list, const uint8_t* data, size_t i) {
     return static_cast<const uint8_t*>(list.at(const_cast<uint8_t*>(data), i));
 }
-// The bytes of a list of plain numbers are its memory.
-static size_t RawSize(const WirePlan& item) {
-    return !item.isRecord && item.steps.size() == 1 && item.steps[0].kind == WirePlan::EStep::Raw ? item.steps[0].size
-                                                                                                  : 0;
+// Most texts are short: two overlapping moves are faster than a call.
+static uint8_t* PutBytes(uint8_t* at, const void* from, size_t size) {
+    const auto* bytes = static_cast<const uint8_t*>(from);
+    if (size - 8 <= 8) {
+        std::memcpy(at, bytes, 8);
+        std::memcpy(at + size - 8, bytes + size - 8, 8);
+    } else if (size - 16 <= 16) {
+        std::memcpy(at, bytes, 16);
+        std::memcpy(at + size - 16, bytes + size - 16, 16);
+    } else
+        std::memcpy(at, bytes, size);
+    return at + size;
 }
 
-static void Encode(CBuffer& to, const WirePlan& plan, const uint8_t* data, int depth) {
+// The free end of a buffer, kept at hand: the bytes written could otherwise be the buffer's own members, as far as the
+// compiler knows, and it would read them anew for each.
+struct Cursor {
+    explicit Cursor(CBuffer& buffer) : to(buffer) { Load(); }
+    void Load() {
+        at = to.Append(0);
+        end = at + to.Capacity();
+    }
+    void Save() { to.Append(size_t(at - to.Append(0))); }
+    uint8_t* Room(uint8_t* from, size_t size) { return size_t(end - from) >= size ? from : Grow(from, size); }
+    [[gnu::noinline]] uint8_t* Grow(uint8_t* from, size_t size) {
+        at = from;
+        Save();
+        to.Resize(size);
+        Load();
+        return at;
+    }
+    CBuffer& to;
+    uint8_t *at, *end;
+};
+template <class T>
+static uint8_t* Put(uint8_t* at, const T& value) {
+    std::memcpy(at, &value, sizeof value);
+    return at + sizeof value;
+}
+
+static void Encode(Cursor& cursor, const WirePlan& plan, const uint8_t* data, size_t count, size_t size, bool isFlagged,
+                   int depth);
+static uint8_t* EncodeItems(Cursor& cursor, uint8_t* to, const WirePlan::Step& step, const uint8_t* list, size_t count,
+                            bool isFlagged, int depth, size_t room) {
+    cursor.at = to;
+    Encode(cursor, *step.item, At(*step.type, list, 0), count, step.type->item->size, isFlagged, depth + 1);
+    return cursor.Room(cursor.at, room);
+}
+
+// So many objects side by side; a flag goes before each where `isFlagged`.
+static void Encode(Cursor& cursor, const WirePlan& plan, const uint8_t* data, size_t count, size_t size, bool isFlagged,
+                   int depth) {
     using enum WirePlan::EStep;
     if (depth > MaxDepth) throw DataError("Too many levels");
-    for (const WirePlan::Step& step : plan.steps) {
-        const uint8_t* at = data + step.offset;
-        switch (step.kind) {
-            case Raw: std::memcpy(to.Append(step.size), at, step.size); break;
-            case Truth: to.Write(*reinterpret_cast<const bool*>(at)); break;
-            case DateTime: to.Write(reinterpret_cast<const ::DateTime*>(at)->ticks); break;
-            case Decimal: to.Write(*reinterpret_cast<const NetworkCommon::Decimal*>(at)); break;
-            case Text: to.Write(std::string_view(*reinterpret_cast<const std::string*>(at))); break;
-            case Record: to.Write(false); break;
-            case Optional: {
-                const bool isMissing = !step.type->count(at);
-                to.Write(isMissing);
-                if (!isMissing) Encode(to, *step.item, At(*step.type, at, 0), depth + 1);
-                break;
-            }
-            case List:
-            case Dictionary: {
-                const size_t count = step.type->count(at);
-                to.Write(int32_t(count));
-                if (!count) break;
-                const uint8_t* item = At(*step.type, at, 0);
-                if (const size_t raw = RawSize(*step.item)) {
-                    std::memcpy(to.Append(count * raw), item, count * raw);
+    const size_t room = plan.fixedSize + 1;  // renewed with each text and list, so that numbers need no check
+    for (uint8_t* to; count; --count, data += size, cursor.at = to) {
+        to = cursor.Room(cursor.at, room);
+        if (isFlagged) *to++ = 0;
+        for (const WirePlan::Step& step : plan.steps) {
+            const uint8_t* from = data + step.offset;
+            switch (step.kind) {
+                case Raw:
+                    if (step.size == 4)
+                        std::memcpy(to, from, 4);
+                    else if (step.size == 8)
+                        std::memcpy(to, from, 8);
+                    else
+                        std::memcpy(to, from, step.size);
+                    to += step.size;
+                    break;
+                case Truth: to = Put(to, *reinterpret_cast<const bool*>(from)); break;
+                case DateTime: to = Put(to, reinterpret_cast<const ::DateTime*>(from)->ticks); break;
+                case Decimal: to = Put(to, *reinterpret_cast<const NetworkCommon::Decimal*>(from)); break;
+                case Record: *to++ = 0; break;
+                case Text: {
+                    const std::string& text = *reinterpret_cast<const std::string*>(from);
+                    to = cursor.Room(to, text.size() + room);
+                    to = Put(to, int32_t(text.size()));
+                    to = PutBytes(to, text.data(), text.size());
                     break;
                 }
-                const size_t size = step.type->item->size;
-                for (size_t i = 0; i < count; ++i, item += size) {
-                    if (step.kind == List && step.item->isRecord) to.Write(false);
-                    Encode(to, *step.item, item, depth + 1);
+                case Optional: {
+                    const size_t length = step.type->count(from);
+                    *to++ = !length;
+                    if (length) to = EncodeItems(cursor, to, step, from, 1, false, depth, room);
+                    break;
                 }
-                break;
+                case List:
+                case Dictionary: {
+                    const size_t length = step.type->count(from);
+                    to = Put(to, int32_t(length));
+                    if (!length) break;
+                    if (const size_t raw = step.item->rawSize) {
+                        to = cursor.Room(to, length * raw + room);
+                        std::memcpy(to, At(*step.type, from, 0), length * raw);
+                        to += length * raw;
+                    } else
+                        to = EncodeItems(cursor, to, step, from, length, step.kind == List && step.item->isRecord,
+                                         depth, room);
+                    break;
+                }
+                case Failure: throw DataError(plan.failures[step.size]);
             }
-            case Failure: throw DataError(plan.failures[step.size]);
         }
     }
 }
@@ -179,7 +246,7 @@ static size_t ReadCount(CBuffer& from, const WirePlan::Step& step, size_t itemSi
 
 static void DecodeList(CBuffer& from, const WirePlan::Step& step, uint8_t* list, int depth) {
     const Type& type = *step.type;
-    const size_t raw = RawSize(*step.item), count = ReadCount(from, step, raw ? raw : 1);
+    const size_t raw = step.item->rawSize, count = ReadCount(from, step, raw ? raw : 1);
     if (raw) {
         if (!type.resize(list, count)) throw DataError("Invalid count : " + std::to_string(count));
         if (count) std::memcpy(type.at(list, 0), from.Take(count * raw), count * raw);
@@ -204,7 +271,9 @@ static void CheckKeys(const Type& dictionary, uint8_t* list) {
     const size_t count = dictionary.count(list);
     if (count < 2) return;
     const Type& key = *dictionary.item->fields[0].type;
-    std::vector<std::string_view> keys(count);
+    std::array<std::string_view, 16> few;  // the usual dictionary needs no memory for this
+    std::vector<std::string_view> many(count > few.size() ? count : 0);
+    const std::span keys = count > few.size() ? std::span(many) : std::span(few).first(count);
     for (size_t i = 0; i < count; ++i) {
         const void* at = dictionary.at(list, i);
         keys[i] = key.kind == EKind::Text ? std::string_view(*static_cast<const std::string*>(at))
@@ -269,8 +338,9 @@ static void Decode(CBuffer& from, const WirePlan& plan, uint8_t* data, int depth
 // ---------------------------------------------------------------------------------------------------------------------
 
 void CBinaryConverter::Write(CBuffer& buffer, const void* object, const WirePlan& plan) {
-    if (plan.isRecord) buffer.Write(false);
-    Encode(buffer, plan, static_cast<const uint8_t*>(object), 0);
+    Cursor cursor(buffer);
+    Encode(cursor, plan, static_cast<const uint8_t*>(object), 1, 0, plan.isRecord, 0);
+    cursor.Save();
 }
 bool CBinaryConverter::Read(CBuffer& buffer, void* object, const WirePlan& plan) {
     bool isMissing = false;
@@ -285,6 +355,7 @@ static std::string ShortName(const WirePlan& plan) {
     char* full = abi::__cxa_demangle(plan.name->name(), nullptr, nullptr, &status);
     std::string name = full ? full : plan.name->name();
     std::free(full);
+    name = name.substr(0, name.find('<'));
     return name.substr(name.rfind(':') + 1);
 }
 static DataError Failed(const char* what, const WirePlan& plan, const std::exception& cause) {

@@ -34,12 +34,15 @@ public:
     std::vector<Step> steps;
     std::vector<uint8_t> widths;
     std::vector<std::string> failures;
+    size_t fixedSize = 0;   // no less than what the steps write without their texts and lists
+    size_t rawSize = 0;     // of a plain number
     bool isRecord = false;  // a flag goes first that tells whether it is missing
     const std::type_info* name = nullptr;
 
 private:
     void Add(const Type& type, size_t offset);
     void AddRaw(size_t offset, size_t size);
+    size_t m_closed = 0;  // steps of a record that has ended: later numbers don't join them
 };
 template <class T>
 const WirePlan& PlanOf() {

@@ -1,6 +1,7 @@
 #include "game/net/engine/message_processor.h"
 
 #include "game/net/engine/protocol_method_manager.h"
+#include "game/net/engine/system_messages.h"
 
 namespace NORQ::Engine::NetworkCommon {
 
@@ -14,6 +15,31 @@ void CSendingMessage::Reset() {
 void CSendingMessage::IncReSendCnt() {
     ++ReSendCnt;
     NextReSendTime = DateTime::UtcNow() + Span::OfSeconds(std::min<int>(ReSendCnt, 5));
+}
+
+void Unpack(const CMessage& message, const std::function<void(const CMessage&)>& deliver,
+            const std::function<void(const std::exception&)>& report) {
+    auto guarded = [&](auto&& call) {
+        try {
+            call();
+        } catch (const std::exception& failure) {
+            report(failure);
+        }
+    };
+    if (message.ProtocolID() != BulkProtocol::NotifyMessages) return guarded([&] { deliver(message); });
+    std::optional<CPData_NotifyMessages> bulk;
+    guarded([&] { bulk = message.ToProtocolData<CPData_NotifyMessages>({}); });
+    if (!bulk) return;
+    for (const Bytes& data : bulk->Datas) {
+        if (data.empty()) continue;
+        guarded([&] {
+            const CMessage inner(data);
+            // Only the game's own messages travel inside another.
+            if (IsSystemProtocol(inner.ProtocolID()) || inner.ProtocolID() == BulkProtocol::NotifyMessages)
+                throw InvalidProtocol(inner.ProtocolID());
+            deliver(inner);
+        });
+    }
 }
 
 // -- sending ----------------------------------------------------------------------------------------------------------

@@ -23,6 +23,10 @@ struct CSendingMessage {
     std::optional<DateTime> NextReSendTime;
 };
 
+// Hands on what one delivered message holds: itself, or the messages of a bulk. Damage is reported and skipped.
+void Unpack(const CMessage& message, const std::function<void(const CMessage&)>& deliver,
+            const std::function<void(const std::exception&)>& report);
+
 class CMessageProcessor {
 public:
     // How far a number may be ahead of the last one delivered. What is farther is not kept, so it must not be

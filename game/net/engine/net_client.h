@@ -112,7 +112,6 @@ private:
     void _UpdateSend();
     void _UpdateRecv();
     void _Dispatch(const Received& one);
-    void _Deliver(const CMessage& message);
 
     void _OnAuthAck(const CPData_ResultAuth& answer);
     void _OnNotifyRecvedProtocolInfo(const CPData_RecvedProtocolInfo4S& info);

@@ -136,7 +136,11 @@ void CNetClient::_UpdateRecv() {
 void CNetClient::_Dispatch(const Received& one) {
     const EProtocolID id = one.message->ProtocolID();
     if (!IsSystemProtocol(id)) {
-        for (const MessagePtr& message : _ProcessableRecvMessages(one.message)) _Try([&] { _Deliver(*message); });
+        auto deliver = [this](const CMessage& message) {
+            if (RecvMessageHandler) RecvMessageHandler(message);
+        };
+        auto report = [this](const std::exception& failure) { _ReportException(failure); };
+        for (const MessagePtr& message : _ProcessableRecvMessages(one.message)) Unpack(*message, deliver, report);
         return;
     }
     if (one.socket != m_socket) return;  // speaks of a connection that is over
@@ -144,23 +148,6 @@ void CNetClient::_Dispatch(const Received& one) {
     if (!method) throw InvalidProtocol(id);
     bool isCalled = false;
     method->Invoke(this, *one.message, {}, isCalled);
-}
-
-void CNetClient::_Deliver(const CMessage& message) {
-    if (message.ProtocolID() != BulkProtocol::NotifyMessages) {
-        if (RecvMessageHandler) RecvMessageHandler(message);
-        return;
-    }
-    const auto bulk = message.ToProtocolData<CPData_NotifyMessages>({});
-    if (!bulk) return;
-    for (const Bytes& data : bulk->Datas)
-        _Try([&] {
-            if (data.empty()) return;
-            const CMessage inner(data);
-            if (IsSystemProtocol(inner.ProtocolID()) || inner.ProtocolID() == BulkProtocol::NotifyMessages)
-                throw InvalidProtocol(inner.ProtocolID());
-            if (RecvMessageHandler) RecvMessageHandler(inner);
-        });
 }
 
 void CNetClient::_OnNotifyRecvedProtocolInfo(const CPData_RecvedProtocolInfo4S& info) {

@@ -1,0 +1,109 @@
+// Writing and reading a login answer and a damage notification beside msgpack-c with the same records.
+#include <chrono>
+#include <cstdio>
+#include <msgpack.hpp>
+
+#include "game/net/engine/binary_converter.h"
+#include "game/net/protocol/battle_messages.h"
+#include "game/net/protocol/lobby_messages.h"
+
+struct PackedLoginAck {
+    int32_t ErrorCode = 0;
+    int64_t PID = 0;
+    std::string AccessKey, CountryCode;
+    msgpack::type::assoc_vector<std::string, std::string> DicRegionLatencyURL;
+    int32_t DivisionID = 0;
+    std::string FacebookUserID;
+    int64_t CreatedTime = 0;
+    MSGPACK_DEFINE(ErrorCode, PID, AccessKey, CountryCode, DicRegionLatencyURL, DivisionID, FacebookUserID, CreatedTime)
+};
+struct PackedPosition {
+    float X = 0, Y = 0, Z = 0;
+    MSGPACK_DEFINE(X, Y, Z)
+};
+struct PackedDamage {
+    int64_t AttackerPID = 0, VictimPID = 0;
+    PackedPosition DamagePos;
+    int32_t VictimState = 0, WeaponID = 0, HitEquipID = 0, PartsID = 0;
+    std::vector<int64_t> AssistPIDs;
+    MSGPACK_DEFINE(AttackerPID, VictimPID, DamagePos, VictimState, WeaponID, HitEquipID, PartsID, AssistPIDs)
+};
+
+template <class F>
+static double Time(F&& run) {  // seconds
+    const auto start = std::chrono::steady_clock::now();
+    for (int i = 0; i < 2000; ++i) run();
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+}
+static size_t s_sum = 0;  // keeps the work from being left out
+
+template <class Ours, class Theirs>
+static void Compare(const char* name, const Ours& ours, const Theirs& theirs) {
+    CBuffer buffer;
+    msgpack::sbuffer packed;
+    CBinaryConverter::Write(buffer, ours);
+    const Bytes body = buffer.Data();
+    msgpack::pack(packed, theirs);
+    const std::string data(packed.data(), packed.size());
+    auto write = [&] {
+        buffer.Clear();
+        CBinaryConverter::Write(buffer, ours);
+        s_sum += buffer.Size();
+    };
+    auto pack = [&] {
+        packed.clear();
+        msgpack::pack(packed, theirs);
+        s_sum += packed.size();
+    };
+    auto read = [&] {
+        const Ours one = CBinaryConverter::Deserialize<Ours>(body);
+        s_sum += size_t(reinterpret_cast<const char&>(one));
+    };
+    auto unpack = [&] {
+        Theirs one;
+        msgpack::unpack(data.data(), data.size()).get().convert(one);
+        s_sum += size_t(reinterpret_cast<const char&>(one));
+    };
+    double best[4] = {1, 1, 1, 1};
+    for (int round = 0; round < 100; ++round) {
+        best[0] = std::min(best[0], Time(write));
+        best[1] = std::min(best[1], Time(pack));
+        best[2] = std::min(best[2], Time(read));
+        best[3] = std::min(best[3], Time(unpack));
+    }
+    auto print = [&](const char* what, double ratio) {
+        std::printf("%s a %s beside msgpack-c\t%.2f\t%.2f\t%s\n", what, name, ratio, 1.0, ratio <= 1 ? "ok" : "over");
+    };
+    print("writing", best[0] / best[1]);
+    print("reading", best[2] / best[3]);
+}
+
+int main() {
+    CPData_LoginAck login;
+    login.PID = 1000123;
+    login.AccessKey = "4d1e7c0a9b3f4e58a2c6d7f801b2c3d4";
+    login.CountryCode = "KR";
+    login.DicRegionLatencyURL = {{"asia", "https://asia.example.net/ping"},
+                                 {"europe", "https://europe.example.net/ping"},
+                                 {"america", "https://america.example.net/ping"}};
+    login.FacebookUserID = "100004321098765";
+    login.CreatedTime = DateTime::Of(2018, 5, 6);
+    PackedLoginAck login2{0,  login.PID, login.AccessKey,      login.CountryCode,
+                          {}, 0,         login.FacebookUserID, login.CreatedTime.ticks};
+    for (const auto& [region, address] : login.DicRegionLatencyURL)
+        login2.DicRegionLatencyURL.emplace_back(region, address);
+    Compare("login answer", login, login2);
+
+    CPData_NotifyDamageInfo damage;
+    damage.AttackerPID = 1000123;
+    damage.VictimPID = 1000124;
+    damage.DamagePos = {1, 2, 3};
+    damage.VictimState = EBattlePlayerState::Battle;
+    damage.WeaponID = 1000003;
+    damage.HitEquipID = 3000011;
+    damage.PartsID = 2;
+    damage.AssistPIDs = {1000125, 1000126};
+    Compare("damage notification", damage,
+            PackedDamage{damage.AttackerPID, damage.VictimPID, {1, 2, 3}, 2, 1000003, 3000011, 2, damage.AssistPIDs});
+    return s_sum ? 0 : 1;
+}

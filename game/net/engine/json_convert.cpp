@@ -1,0 +1,158 @@
+#include "game/net/engine/json_convert.h"
+
+#include <cmath>
+
+#include "core/bytes.h"
+#include "core/text.h"
+#include "io/json.h"
+
+namespace NORQ::Engine::Utility {
+
+inline namespace CExtensionMethod {
+EDataType GetDataType(const Type& type) {
+    switch (type.kind) {
+        case EKind::Truth:
+        case EKind::Integer:
+        case EKind::Float:
+        case EKind::DateTime:
+        case EKind::Vector: return EDataType::Value;
+        case EKind::Enumeration: return EDataType::Enum;
+        case EKind::Text: return EDataType::String;
+        case EKind::Record: return type.name == "KeyValuePair" ? EDataType::KeyValuePair : EDataType::Class;
+        case EKind::List: return type.name == "Dictionary" ? EDataType::Dictionary : EDataType::List;
+        case EKind::Optional: return GetDataType(*type.item);
+        default: return EDataType::None;
+    }
+}
+}  // namespace CExtensionMethod
+
+static DataError NotSupported(const Type& type) {
+    return DataError("Not supported : " + (type.name.empty() ? std::to_string(int(type.kind)) : type.name));
+}
+static DataError DoesNotFit(const Value& value) { return DataError("Does not fit : " + WriteJson(value)); }
+
+static void* Item(const Type& list, const void* object, size_t i) { return list.at(const_cast<void*>(object), i); }
+
+// A text stays as it is, a number or truth becomes its own text.
+static std::string TextOf(const Value& value) {
+    const auto* text = value.If<std::string>();
+    return text ? *text : WriteJson(value);
+}
+
+static std::string ToText(DateTime at) {
+    return at.ToText("yyyy-MM-ddTHH:mm:ss") + Format(".{0:D7}", at.ticks % 10000000);
+}
+
+std::optional<std::string> JsonConvert::Serialize(const Type& type, const void* object) {
+    const Value value = _Serialize(type, object);
+    return value ? std::optional(WriteJson(value)) : std::nullopt;
+}
+
+Value JsonConvert::_Serialize(const Type& type, const void* object) {
+    const Variable variable{&type, const_cast<void*>(object)};
+    if (type.kind == EKind::Optional)
+        return type.count(object) ? _Serialize(*type.item, Item(type, object, 0)) : Value();
+    switch (GetDataType(type)) {
+        case EDataType::Value:
+            if (type.kind != EKind::DateTime) return variable.Get();
+            return ToText(*static_cast<const DateTime*>(object));
+        case EDataType::Enum: return *static_cast<const int32_t*>(object);
+        case EDataType::String: return variable.Get();
+        case EDataType::Class:
+        case EDataType::KeyValuePair: {
+            Value::Record members;
+            for (const Field& field : type.fields)
+                members.emplace_back(field.name,
+                                     _Serialize(*field.type, static_cast<const char*>(object) + field.offset));
+            return members;
+        }
+        case EDataType::List: {
+            Value::List items;
+            for (size_t i = 0; i < type.count(object); ++i)
+                items.push_back(_Serialize(*type.item, Item(type, object, i)));
+            return items;
+        }
+        case EDataType::Dictionary: {
+            Value::Record entries;
+            for (size_t i = 0; i < type.count(object); ++i) {
+                const Value pair = _Serialize(*type.item, Item(type, object, i));
+                entries.emplace_back(TextOf(pair["Key"]), pair["Value"]);
+            }
+            return entries;
+        }
+        default: throw NotSupported(type);
+    }
+}
+
+std::optional<Value> JsonConvert::Parsed(std::string_view text) try {
+    if (text.empty()) return std::nullopt;
+    Value value = ReadJson(text);
+    return value ? std::optional(std::move(value)) : std::nullopt;
+} catch (const DataError&) {
+    return std::nullopt;
+}
+
+// A text is parsed, a fraction rounded where the type holds whole numbers.
+static Value ToNumber(const Type& type, const Value& value) {
+    Value number = value;
+    if (const auto* text = value.If<std::string>()) {
+        if (type.kind == EKind::Truth)
+            return Lower(*text) == "true" ? Value(true) : *text == "false" ? Value(false) : value;
+        if (const auto whole = Parse<int64_t>(*text))
+            number = *whole;
+        else if (const auto real = Parse<double>(*text))
+            number = *real;
+    }
+    const auto* real = number.If<double>();
+    return real && type.kind == EKind::Integer ? Value(std::nearbyint(*real)) : number;
+}
+
+void JsonConvert::_Deserialize(const Type& type, void* object, const Value& value) {
+    const Variable variable{&type, object};
+    if (type.kind == EKind::Optional) {
+        type.resize(object, value ? 1 : 0);
+        if (value) _Deserialize(*type.item, type.at(object, 0), value);
+        return;
+    }
+    const auto* record = value.If<Value::Record>();
+    const auto* list = value.If<Value::List>();
+    switch (GetDataType(type)) {
+        case EDataType::Value:
+            if (type.kind == EKind::DateTime) throw NotSupported(type);
+            if (!variable.Set(value ? ToNumber(type, value) : type.kind == EKind::Truth ? Value(false) : Value(0)))
+                throw DoesNotFit(value);
+            break;
+        case EDataType::Enum: {
+            const auto number = FromNameOfEnum(type, value ? TextOf(value) : "0");
+            if (!number || !variable.Set(*number)) throw DoesNotFit(value);
+            break;
+        }
+        case EDataType::String: variable.Set(value ? TextOf(value) : ""); break;
+        case EDataType::Class:
+        case EDataType::KeyValuePair:
+            if (!value) break;
+            if (!record) throw DoesNotFit(value);
+            for (const Field& field : type.fields)
+                for (const auto& [name, member] : *record)
+                    if (name == field.name)
+                        _Deserialize(*field.type, static_cast<char*>(object) + field.offset, member);
+            break;
+        case EDataType::List:
+            if (value && !list) throw DoesNotFit(value);
+            if (!type.resize(object, value.Count())) throw DoesNotFit(value);
+            for (size_t i = 0; i < value.Count(); ++i) _Deserialize(*type.item, type.at(object, i), (*list)[i]);
+            break;
+        case EDataType::Dictionary: {
+            if (value && !record) throw DoesNotFit(value);
+            type.resize(object, value.Count());
+            for (size_t i = 0; i < value.Count(); ++i) {
+                const auto& [key, entry] = (*record)[i];
+                _Deserialize(*type.item, type.at(object, i), Value::Record{{"Key", key}, {"Value", entry}});
+            }
+            break;
+        }
+        default: throw NotSupported(type);
+    }
+}
+
+}  // namespace NORQ::Engine::Utility

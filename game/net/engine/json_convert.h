@@ -1,0 +1,41 @@
+// Described objects as JSON text and back, by the names of their fields.
+#pragma once
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "core/type.h"
+
+namespace NORQ::Engine::Utility {
+
+enum class EDataType : int32_t { None, Value, Enum, Class, String, Array, List, Dictionary, KeyValuePair, Max };
+
+inline namespace CExtensionMethod {
+EDataType GetDataType(const Type& type);
+}
+
+class JsonConvert {
+public:
+    // None for a missing object.
+    template <class T>
+    static std::optional<std::string> Serialize(const T& object) {
+        return Serialize(TypeOf<T>(), &object);
+    }
+    // None for a text that is empty, null or no JSON; one that does not fit the type throws DataError.
+    template <class T>
+    static std::optional<T> Deserialize(std::string_view text) {
+        const auto value = Parsed(text);
+        if (!value) return std::nullopt;
+        T object{};
+        _Deserialize(TypeOf<T>(), &object, *value);
+        return object;
+    }
+
+private:
+    static std::optional<std::string> Serialize(const Type& type, const void* object);
+    static std::optional<Value> Parsed(std::string_view text);
+    static Value _Serialize(const Type& type, const void* object);
+    static void _Deserialize(const Type& type, void* object, const Value& value);
+};
+
+}  // namespace NORQ::Engine::Utility

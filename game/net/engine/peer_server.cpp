@@ -1,0 +1,196 @@
+#include "game/net/engine/peer_server.h"
+
+#include "game/net/engine/protocol_method_manager.h"
+#include "io/cipher.h"
+
+namespace NORQ::Engine::NetworkCommon {
+
+// What the socket's thread has brought, until the next update.
+class CPeerServer::Inbox : public SocketEvents {
+public:
+    struct Arrival {
+        SocketId socket;
+        Bytes message;  // empty: the socket has closed
+        std::shared_ptr<WebSocket> opened;
+    };
+    void OnMessage(SocketId socket, Bytes message) override {
+        if (!message.empty()) Add({socket, std::move(message), nullptr});
+    }
+    void OnClosed(SocketId socket) override { Add({socket, {}, nullptr}); }
+    void Add(Arrival one) {
+        std::lock_guard guard(m_lock);
+        m_arrivals.push_back(std::move(one));
+    }
+    std::vector<Arrival> Take() {
+        std::lock_guard guard(m_lock);
+        return std::exchange(m_arrivals, {});
+    }
+
+private:
+    std::mutex m_lock;
+    std::vector<Arrival> m_arrivals;
+};
+
+// -- one client -------------------------------------------------------------------------------------------------------
+
+CPeer::CPeer(EPeerID id, ECryptographicKeySize keySize, ByteView publicKey, int32_t reSendCnt)
+    : m_PeerID(id), m_CryptoKey(keySize) {
+    m_CryptoKey.GenerateSharedKey(publicKey);
+    m_MaxReSendCnt = std::max(reSendCnt, 5);
+    std::array<uint8_t, 18> secret;  // whoever knows it may take the session over
+    FillRandom(secret);
+    m_SessionID = ToBase64(secret);
+}
+
+void CPeer::SendProtocol(IProtocolData record) { Send(std::make_shared<CMessage>(record, CryptoSharedKey())); }
+void CPeer::SendProtocol(EProtocolID id) { Send(std::make_shared<CMessage>(id)); }
+void CPeer::Send(const MessagePtr& message) {
+    if (m_State == EPeerState::Rejected || m_State == EPeerState::Closed) return;
+    _AddSendingMessage(message);
+    Write(*message);
+}
+void CPeer::Write(const CMessage& message) {
+    if (m_socket) m_socket->Send(message.ToArray());
+}
+void CPeer::Reject() {
+    SendProtocol(S2CSystemProtocol::NotifyReject);
+    SetSocket(nullptr);
+    m_State = EPeerState::Rejected;
+}
+void CPeer::Close() {
+    SetSocket(nullptr);
+    m_State = EPeerState::Closed;
+}
+void CPeer::SetSocket(std::shared_ptr<WebSocket> socket) {
+    if (m_socket) m_socket->Dispose();
+    m_socket = std::move(socket);
+    m_State = m_socket ? EPeerState::Connected : EPeerState::Offline;
+    m_offlineSince = DateTime::UtcNow();
+}
+
+// -- all of them ------------------------------------------------------------------------------------------------------
+
+CPeerServer::CPeerServer() : CPeerServer(Options{}) {}
+CPeerServer::CPeerServer(const Options& options) : m_options(options), m_inbox(std::make_shared<Inbox>()) {}
+CPeerServer::~CPeerServer() {
+    for (auto& [id, peer] : m_peers) peer->Close();
+}
+
+std::shared_ptr<SocketEvents> CPeerServer::Accept(std::unique_ptr<WebSocket> socket) {
+    const SocketId id = socket->Id();
+    m_inbox->Add({id, {}, std::move(socket)});
+    return m_inbox;
+}
+
+CPeer* CPeerServer::PeerOf(SocketId socket) {
+    for (auto& [id, peer] : m_peers)
+        if (peer->m_socket && peer->m_socket->Id() == socket) return peer.get();
+    return nullptr;
+}
+void CPeerServer::Report(const std::exception& failure) {
+    if (ExceptionHandler) ExceptionHandler(failure);
+}
+
+void CPeerServer::Update() {
+    for (auto& [socket, message, opened] : m_inbox->Take()) try {
+            if (opened)
+                m_strangers.emplace(socket, std::move(opened));
+            else if (!message.empty())
+                OnMessage(socket, std::make_shared<CMessage>(message));
+            else if (CPeer* peer = PeerOf(socket))
+                peer->SetSocket(nullptr);
+            else
+                m_strangers.erase(socket);
+        } catch (const std::exception& failure) {
+            Report(failure);
+        }
+
+    const DateTime now = DateTime::UtcNow();
+    std::vector<std::shared_ptr<CPeer>> left;
+    for (auto& [id, peer] : m_peers) {
+        if (peer->State() == EPeerState::Connected) {
+            std::vector<MessagePtr> reSend;
+            bool isForcedOffline;
+            EProtocolID exceeding;
+            peer->_CheckSendingMessages(reSend, isForcedOffline, exceeding);
+            for (const MessagePtr& message : reSend) peer->Write(*message);
+            if (isForcedOffline) peer->SetSocket(nullptr);
+        } else if (peer->State() != EPeerState::Offline ||
+                   now - peer->m_offlineSince > Span::OfSeconds(m_options.timeOutReConnectSec))
+            left.push_back(peer);
+    }
+    for (const auto& peer : left) {
+        m_peers.erase(peer->PeerID());
+        if (LeaveHandler) LeaveHandler(*peer);
+    }
+}
+
+void CPeerServer::CutConnections() {
+    for (auto& [id, peer] : m_peers) peer->SetSocket(nullptr);
+    m_strangers.clear();
+}
+
+void CPeerServer::OnMessage(SocketId socket, const MessagePtr& message) {
+    if (message->ProtocolID() == C2SSystemProtocol::AuthReq) {
+        if (const auto request = message->ToProtocolData<CPData_Auth>({})) OnAuth(socket, *request);
+        return;
+    }
+    CPeer* peer = PeerOf(socket);
+    if (!peer) return;  // must authenticate first
+    if (message->ProtocolID() == C2SSystemProtocol::NotifyRecvedProtocolInfo) {
+        if (const auto info = message->ToProtocolData<CPData_RecvedProtocolInfo4C>({}))
+            peer->_RemoveSendingMessage(info->RecvedSequenceNum);
+    } else if (message->ProtocolID() == C2SSystemProtocol::NotifyPing) {
+        CPData_Pong pong;
+        pong.ServerTime = DateTime::UtcNow();
+        peer->SendProtocol(pong);
+    } else if (IsSystemProtocol(message->ProtocolID()))
+        throw InvalidProtocol(message->ProtocolID());
+    else if (peer->_IsAcceptable(*message)) {
+        if (!IsUnReSendableProtocol(message->ProtocolID())) {
+            CPData_RecvedProtocolInfo4S received;
+            received.RecvedSequenceNum = message->SequenceNum();
+            peer->SendProtocol(received);
+        }
+        const auto keep = m_peers.at(peer->PeerID());  // a handler may close it
+        auto deliver = [&](const CMessage& one) {
+            if (RecvMessageHandler) RecvMessageHandler(*peer, one);
+        };
+        for (const MessagePtr& one : peer->_ProcessableRecvMessages(message))
+            Unpack(*one, deliver, [&](const std::exception& failure) { Report(failure); });
+    }
+}
+
+void CPeerServer::OnAuth(SocketId socket, const CPData_Auth& request) {
+    const auto stranger = m_strangers.find(socket);
+    if (stranger == m_strangers.end()) return;  // has done so already
+    CPData_ResultAuth answer;
+    auto previous = m_peers.find(request.PrevPeerID);
+    answer.IsReConnect =
+        previous != m_peers.end() && previous->second->SessionID() == request.PrevSessionID &&
+        (previous->second->State() == EPeerState::Connected || previous->second->State() == EPeerState::Offline);
+    std::shared_ptr<CPeer> peer;
+    if (answer.IsReConnect)
+        peer = previous->second;
+    else {
+        peer =
+            std::make_shared<CPeer>(EPeerID(++m_lastPeerID), request.KeySize, request.MyPublicKey, m_options.reSendCnt);
+        m_peers.emplace(peer->PeerID(), peer);
+        answer.OpponentPublicKey = peer->m_CryptoKey.PublicKey();
+    }
+    peer->SetSocket(std::move(stranger->second));
+    m_strangers.erase(stranger);
+    answer.SessionID = peer->SessionID();
+    answer.PeerID = peer->PeerID();
+    answer.TimeOutReConnectSec = m_options.timeOutReConnectSec;
+    answer.PingIntervalSec = m_options.pingIntervalSec;
+    answer.IsUtcServerTime = true;
+    answer.EnableBulkSend = m_options.enableBulkSend;
+    answer.MaxProtocolLength = m_options.maxProtocolLength;
+    answer.ServerTime = DateTime::UtcNow();
+    answer.ReSendCnt = m_options.reSendCnt;
+    peer->SendProtocol(answer);
+    if (!answer.IsReConnect && JoinHandler) JoinHandler(*peer);
+}
+
+}  // namespace NORQ::Engine::NetworkCommon
