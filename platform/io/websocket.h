@@ -23,6 +23,7 @@ public:
 };
 
 class SocketSession;
+class SocketListener;
 class WebSocket {  // the destructor disposes
 public:
     WebSocket(const Address& address, std::shared_ptr<SocketEvents> events);
@@ -62,8 +63,7 @@ public:
     int Port() const;
 
 private:
-    class Listener;
-    std::shared_ptr<Listener> m_listener;
+    std::shared_ptr<SocketListener> m_listener;
 };
 
 // Self-made, for localhost and 127.0.0.1.

@@ -1,0 +1,61 @@
+#include <charconv>
+
+#include "core/text.h"
+#include "io/http.h"
+
+static int UsualPort(std::string_view scheme) {
+    if (scheme == "http" || scheme == "ws") return 80;
+    if (scheme == "https" || scheme == "wss") return 443;
+    return scheme == "file" ? 0 : -1;
+}
+
+std::optional<Address> Address::Parse(std::string_view text) {
+    const std::size_t colon = text.find("://");
+    if (colon == std::string_view::npos) return {};
+    Address address;
+    address.scheme = Lower(text.substr(0, colon));
+    address.port = UsualPort(address.scheme);
+    if (address.port < 0) return {};
+    text.remove_prefix(colon + 3);
+    const std::size_t slash = std::min(text.find_first_of("/?#"), text.size());
+    std::string_view place = text.substr(0, slash);
+    address.path = text.substr(slash, text.find('#') - slash);
+    if (address.path.empty() || address.path[0] == '?') address.path.insert(0, "/");
+    if (address.scheme == "file") return place.empty() ? std::optional(address) : std::nullopt;
+
+    const std::size_t end = place.starts_with('[') ? place.find(']') : place.find(':');  // an IPv6 address has colons
+    const std::size_t port = place.find(':', end == std::string_view::npos ? place.size() : end);
+    if (port != std::string_view::npos) {
+        const std::string_view digits = place.substr(port + 1);
+        const auto [rest, failure] = std::from_chars(digits.data(), digits.data() + digits.size(), address.port);
+        if (failure != std::errc() || rest != digits.data() + digits.size()) return {};
+        if (address.port < 1 || address.port > 65535) return {};
+        place = place.substr(0, port);
+    }
+    if (place.starts_with('[')) {
+        if (place.size() < 3 || place.back() != ']') return {};
+        place = place.substr(1, place.size() - 2);
+    }
+    if (place.empty() || place.find_first_of("@[] \t\r\n\\") != std::string_view::npos) return {};
+    if (address.path.find_first_of(" \t\r\n") != std::string::npos) return {};
+    address.host = place;
+    return address;
+}
+
+std::string Address::Text() const {
+    std::string text = scheme + "://" + (host.find(':') == std::string::npos ? host : "[" + host + "]");
+    if (port != UsualPort(scheme)) text += ":" + std::to_string(port);
+    return text + path;
+}
+
+std::string EscapeQuery(std::string_view text) {
+    std::string escaped;
+    for (const unsigned char one : text) {
+        const bool isPlain = (one >= '0' && one <= '9') || (one >= 'A' && one <= 'Z') || (one >= 'a' && one <= 'z');
+        if (isPlain || one == '-' || one == '.' || one == '_' || one == '~')
+            escaped += char(one);
+        else
+            escaped.append(1, '%').append(1, "0123456789ABCDEF"[one >> 4]).append(1, "0123456789ABCDEF"[one & 15]);
+    }
+    return escaped;
+}

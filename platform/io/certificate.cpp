@@ -1,0 +1,54 @@
+#include <openssl/evp.h>
+#include <openssl/pem.h>
+#include <openssl/rand.h>
+#include <openssl/x509v3.h>
+
+#include <memory>
+
+#include "io/websocket.h"
+
+namespace {
+using Key = std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)>;
+using Paper = std::unique_ptr<X509, decltype(&X509_free)>;
+using Memory = std::unique_ptr<BIO, decltype(&BIO_free)>;
+
+void Extend(X509* paper, int kind, const char* value) {
+    if (X509_EXTENSION* one = X509V3_EXT_conf_nid(nullptr, nullptr, kind, value)) {
+        X509_add_ext(paper, one, -1);
+        X509_EXTENSION_free(one);
+    }
+}
+
+Paper Describe(EVP_PKEY* key) {
+    Paper paper(X509_new(), X509_free);
+    X509_set_version(paper.get(), 2);
+    std::uint64_t number = 0;
+    RAND_bytes(reinterpret_cast<std::uint8_t*>(&number), sizeof number);
+    ASN1_INTEGER_set_uint64(X509_get_serialNumber(paper.get()), number >> 1);
+    X509_gmtime_adj(X509_getm_notBefore(paper.get()), -24 * 3600);  // clocks differ
+    X509_gmtime_adj(X509_getm_notAfter(paper.get()), 3650L * 24 * 3600);
+    X509_NAME* name = X509_get_subject_name(paper.get());
+    X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, reinterpret_cast<const std::uint8_t*>("localhost"), -1, -1, 0);
+    X509_set_issuer_name(paper.get(), name);
+    X509_set_pubkey(paper.get(), key);
+    Extend(paper.get(), NID_basic_constraints, "critical,CA:TRUE");
+    Extend(paper.get(), NID_subject_alt_name, "DNS:localhost,IP:127.0.0.1");
+    return paper;
+}
+
+Bytes Content(BIO* memory) {
+    char* data = nullptr;
+    const long length = BIO_get_mem_data(memory, &data);
+    return Bytes(data, data + length);
+}
+}  // namespace
+
+bool MakeCertificate(const Path& certificate, const Path& key) {
+    const Key pair(EVP_EC_gen("P-256"), EVP_PKEY_free);
+    if (!pair) return false;
+    const Paper paper = Describe(pair.get());
+    const Memory open(BIO_new(BIO_s_mem()), BIO_free), secret(BIO_new(BIO_s_mem()), BIO_free);
+    return X509_sign(paper.get(), pair.get(), EVP_sha256()) && PEM_write_bio_X509(open.get(), paper.get()) &&
+           PEM_write_bio_PrivateKey(secret.get(), pair.get(), nullptr, nullptr, 0, nullptr, nullptr) &&
+           Files::ReplacePrivate(key, Content(secret.get())) && Files::Replace(certificate, Content(open.get()));
+}

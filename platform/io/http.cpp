@@ -1,0 +1,255 @@
+#include "io/http.h"
+
+#include <curl/curl.h>
+
+#include <condition_variable>
+#include <list>
+#include <mutex>
+#include <thread>
+
+#include "core/log.h"
+#include "io/files.h"
+#include "io/settings.h"
+
+namespace {
+constexpr long kConnectSeconds = 10, kSilenceSeconds = 20, kMostRedirects = 5, kMostToOneHost = 8;
+
+std::atomic<bool> s_isClosing{false};
+
+// One exchange, whoever drives it.
+class Transfer {
+public:
+    explicit Transfer(HttpRequest request) : m_request(std::move(request)), m_easy(curl_easy_init()) {
+        Set(CURLOPT_URL, m_request.address.c_str());
+        Set(CURLOPT_PROTOCOLS_STR, "http,https");
+        Set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+        Set(CURLOPT_PREREQFUNCTION, &Transfer::MayAsk);
+        Set(CURLOPT_PREREQDATA, this);
+        Set(CURLOPT_FOLLOWLOCATION, 1L);
+        Set(CURLOPT_MAXREDIRS, kMostRedirects);
+        Set(CURLOPT_HTTP_VERSION, long(CURL_HTTP_VERSION_1_1));  // a connection each: dropping one ends its transfer
+        Set(CURLOPT_NOSIGNAL, 1L);
+        Set(CURLOPT_CONNECTTIMEOUT, kConnectSeconds);
+        Set(CURLOPT_LOW_SPEED_LIMIT, 1L);
+        Set(CURLOPT_LOW_SPEED_TIME, kSilenceSeconds);
+        Set(CURLOPT_TIMEOUT_MS, std::max(long(m_request.limitSeconds * 1000), m_request.limitSeconds > 0 ? 1L : 0L));
+        Set(CURLOPT_ERRORBUFFER, m_cause);
+        Set(CURLOPT_WRITEFUNCTION, &Transfer::Take);
+        Set(CURLOPT_WRITEDATA, this);
+        Set(CURLOPT_NOPROGRESS, 0L);
+        Set(CURLOPT_XFERINFOFUNCTION, &Transfer::Watch);
+        Set(CURLOPT_XFERINFODATA, this);
+        const auto address = Address::Parse(m_request.address);
+        if (address && (address->host == "localhost" || address->host.starts_with("127."))) Set(CURLOPT_PROXY, "");
+        Trust();
+        AddHeaders();
+        if (m_request.body) {
+            Set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(m_request.body->size()));
+            Set(CURLOPT_POSTFIELDS, m_request.body->empty() ? "" : reinterpret_cast<char*>(m_request.body->data()));
+        }
+    }
+    ~Transfer() {
+        curl_easy_cleanup(m_easy);
+        curl_slist_free_all(m_headers);
+    }
+    Transfer(const Transfer&) = delete;
+    Transfer& operator=(const Transfer&) = delete;
+
+    template <class T>
+    void Set(CURLoption option, T value) {
+        curl_easy_setopt(m_easy, option, value);
+    }
+    CURL* Handle() const { return m_easy; }
+
+    HttpAnswer End(CURLcode code) {
+        long status = 0;
+        curl_easy_getinfo(m_easy, CURLINFO_RESPONSE_CODE, &status);
+        m_answer.status = int(status);
+        if (!m_refusal.empty())
+            m_answer.error = m_refusal;
+        else if (code != CURLE_OK)
+            m_answer.error = *m_cause ? m_cause : curl_easy_strerror(code);
+        else if (status < 200 || status > 299)
+            m_answer.error = "The server answered with status " + std::to_string(status);
+        return std::move(m_answer);
+    }
+
+    std::optional<Promise<HttpAnswer>> promise;  // none for one that is waited for
+
+private:
+    void Trust() {
+        std::string own;
+        try {
+            own = Settings::TrustFile();
+        } catch (const DataError& cause) {
+            m_refusal = cause.what();
+        }
+        if (own.empty()) return;
+        const char* folder = curl_version_info(CURLVERSION_NOW)->capath;
+        Set(CURLOPT_CAINFO, own.c_str());
+        Set(CURLOPT_CAPATH, folder ? folder : "/etc/ssl/certs");  // the file alone would replace the system's roots
+    }
+    void AddHeaders() {
+        m_headers = curl_slist_append(m_headers, "Expect:");  // or a large body waits for a permission that few send
+        for (const auto& [name, value] : m_request.headers) {
+            const std::string line = value.empty() ? name + ";" : name + ": " + value;
+            if (line.find_first_of("\r\n") == std::string::npos)
+                m_headers = curl_slist_append(m_headers, line.c_str());
+            else
+                m_refusal = "A header has more than one line";
+        }
+        Set(CURLOPT_HTTPHEADER, m_headers);
+    }
+
+    // Before each request of the exchange: the first, and one for each redirect.
+    static int MayAsk(void* self, char*, char*, int, int) {
+        Transfer& transfer = *static_cast<Transfer*>(self);
+        const char* scheme = nullptr;
+        curl_easy_getinfo(transfer.m_easy, CURLINFO_SCHEME, &scheme);
+        const bool isSecure = scheme && (std::string_view(scheme) == "HTTPS" || std::string_view(scheme) == "https");
+        if (transfer.m_wasSecure && !isSecure)
+            transfer.m_refusal = "The server redirects to an address without encryption";
+        transfer.m_wasSecure = isSecure;
+        return transfer.m_refusal.empty() ? CURL_PREREQFUNC_OK : CURL_PREREQFUNC_ABORT;
+    }
+    static std::size_t Take(const char* data, std::size_t, std::size_t length, void* self) {
+        Transfer& transfer = *static_cast<Transfer*>(self);
+        Bytes& body = transfer.m_answer.body;
+        if (length > transfer.m_request.limitBytes - body.size()) {
+            transfer.m_refusal = "The answer is larger than its limit";
+            return 0;
+        }
+        body.insert(body.end(), data, data + length);
+        return length;
+    }
+    static int Watch(void* self, curl_off_t whole, curl_off_t arrived, curl_off_t, curl_off_t) {
+        Transfer& transfer = *static_cast<Transfer*>(self);
+        if (!transfer.promise) return s_isClosing;
+        if (whole > 0) transfer.promise->Advance(float(double(arrived) / double(whole)));
+        return !transfer.promise->IsWanted();
+    }
+
+    HttpRequest m_request;
+    HttpAnswer m_answer;
+    CURL* m_easy;
+    curl_slist* m_headers = nullptr;
+    char m_cause[CURL_ERROR_SIZE] = "";
+    std::string m_refusal;  // our own reason to end it
+    bool m_wasSecure = false;
+};
+
+std::optional<HttpAnswer> ReadFile(const HttpRequest& request) {
+    constexpr std::string_view kScheme = "file://";
+    if (!request.address.starts_with(kScheme)) return {};
+    const Path file = request.address.substr(kScheme.size());
+    std::error_code failure;
+    const auto size = std::filesystem::file_size(file, failure);
+    if (!failure && size > request.limitBytes) return HttpAnswer{"The file is larger than its limit"};
+    auto content = file.is_absolute() ? Files::Read(file) : std::nullopt;
+    if (!content) return HttpAnswer{"There is no file " + file.string()};
+    return HttpAnswer{"", 200, std::move(*content)};
+}
+
+// Drives all transfers that nobody waits for, on a thread of its own.
+class Engine {
+public:
+    Engine() : m_multi(curl_multi_init()) {
+        curl_multi_setopt(m_multi, CURLMOPT_MAX_HOST_CONNECTIONS, kMostToOneHost);
+        Intake::OnClose([this] { Close(); });
+        std::thread([this] { Run(); }).detach();
+    }
+    void Add(HttpRequest request, Promise<HttpAnswer> promise) {
+        {
+            const std::lock_guard lock(m_mutex);
+            m_new.emplace_back(std::move(request), std::move(promise));
+        }
+        curl_multi_wakeup(m_multi);
+    }
+
+private:
+    using Asked = std::pair<HttpRequest, Promise<HttpAnswer>>;
+
+    void Run() {
+        while (!s_isClosing) {
+            Guard([this] { Step(); });
+            curl_multi_poll(m_multi, nullptr, 0, m_running.empty() ? 60'000 : 50, nullptr);
+        }
+        for (const auto& one : m_running) {
+            curl_multi_remove_handle(m_multi, one->Handle());
+            one->promise->Finish(HttpAnswer{"The program ends"});
+        }
+        m_running.clear();
+        for (Asked& one : Take()) one.second.Finish(HttpAnswer{"The program ends"});
+        const std::lock_guard lock(m_mutex);
+        m_isEnded = true;
+        m_ended.notify_all();
+    }
+    void Step() {
+        for (Asked& one : Take()) Begin(std::move(one));
+        int count = 0;
+        curl_multi_perform(m_multi, &count);
+        while (const CURLMsg* message = curl_multi_info_read(m_multi, &count))
+            if (message->msg == CURLMSG_DONE) End(message->easy_handle, message->data.result);
+        std::erase_if(m_running, [this](const auto& one) {
+            if (one->promise->IsWanted()) return false;
+            curl_multi_remove_handle(m_multi, one->Handle());  // closes a connection that is in use
+            return true;
+        });
+    }
+    void Begin(Asked asked) {
+        if (!asked.second.IsWanted()) return;
+        if (auto file = ReadFile(asked.first)) return asked.second.Finish(std::move(*file));
+        auto transfer = std::make_unique<Transfer>(std::move(asked.first));
+        transfer->promise = std::move(asked.second);
+        curl_multi_add_handle(m_multi, transfer->Handle());
+        m_running.push_back(std::move(transfer));
+    }
+    void End(CURL* easy, CURLcode code) {
+        const auto found =
+            std::find_if(m_running.begin(), m_running.end(), [&](auto& one) { return one->Handle() == easy; });
+        if (found == m_running.end()) return;
+        curl_multi_remove_handle(m_multi, easy);
+        (*found)->promise->Finish((*found)->End(code));
+        m_running.erase(found);
+    }
+    std::vector<Asked> Take() {
+        const std::lock_guard lock(m_mutex);
+        return std::exchange(m_new, {});
+    }
+    void Close() {
+        s_isClosing = true;
+        curl_multi_wakeup(m_multi);
+        std::unique_lock lock(m_mutex);
+        m_ended.wait_for(lock, std::chrono::seconds(5), [this] { return m_isEnded; });
+    }
+
+    CURLM* m_multi;
+    std::list<std::unique_ptr<Transfer>> m_running;  // transfer thread
+    std::mutex m_mutex;
+    std::condition_variable m_ended;
+    std::vector<Asked> m_new;
+    bool m_isEnded = false;
+};
+
+[[maybe_unused]] const bool s_isReady = [] {
+    curl_global_init(CURL_GLOBAL_ALL);            // before any other thread runs
+    Intake::OnClose([] { s_isClosing = true; });  // ends what others wait for
+    return true;
+}();
+}  // namespace
+
+HttpAnswer Http::Call(const HttpRequest& request) {
+    if (auto file = ReadFile(request)) return std::move(*file);
+    if (s_isClosing) return {"The program ends"};
+    Transfer transfer(request);
+    if (request.limitSeconds <= 0) transfer.Set(CURLOPT_TIMEOUT_MS, 10'000L);
+    return transfer.End(curl_easy_perform(transfer.Handle()));
+}
+
+Pending<HttpAnswer> Http::Start(HttpRequest request) {
+    static Engine& engine = *new Engine;  // its thread may outlive main
+    const Promise<HttpAnswer> promise;
+    Pending<HttpAnswer> answer = promise.Get();
+    engine.Add(std::move(request), promise);
+    return answer;
+}

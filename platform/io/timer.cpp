@@ -1,0 +1,79 @@
+#include "io/timer.h"
+
+#include <chrono>
+#include <condition_variable>
+#include <mutex>
+#include <set>
+#include <thread>
+
+#include "core/log.h"
+#include "core/pending.h"
+
+using Clock = std::chrono::steady_clock;
+
+struct Timer::State {
+    std::mutex mutex;
+    std::condition_variable stopped;
+    bool isStopped = false;
+    std::function<void()> tick;
+
+    void Stop() {
+        const std::lock_guard lock(mutex);
+        isStopped = true;
+        stopped.notify_all();
+    }
+    bool Wait(Clock::time_point until) {  // false once stopped
+        std::unique_lock lock(mutex);
+        return !stopped.wait_until(lock, until, [&] { return isStopped; });
+    }
+    void Run(int firstMs, int periodMs) {
+        const Clock::duration period = std::chrono::milliseconds(periodMs);
+        auto due = Clock::now() + std::chrono::milliseconds(firstMs);
+        while (Wait(due)) {
+            Guard(tick);
+            if (periodMs <= 0) break;
+            due +=
+                std::max<Clock::rep>((Clock::now() - due) / period, 0) * period + period;  // what was missed is dropped
+        }
+        tick = nullptr;
+    }
+};
+
+// The threads that still run, so that the program can wait for them at its end.
+namespace {
+struct Running {
+    std::mutex mutex;
+    std::condition_variable changed;
+    std::set<std::shared_ptr<void>> states;
+};
+Running& All() {
+    static Running& one = *new Running;  // a thread may outlive main
+    return one;
+}
+}  // namespace
+
+Timer::Timer(int firstMs, int periodMs, std::function<void()> tick) : m_state(std::make_shared<State>()) {
+    static const bool s_isEnded = [] {
+        Intake::OnClose([] {
+            std::unique_lock lock(All().mutex);
+            for (const auto& one : All().states) std::static_pointer_cast<State>(one)->Stop();
+            All().changed.wait_for(lock, std::chrono::seconds(5), [] { return All().states.empty(); });
+        });
+        return true;
+    }();
+    (void)s_isEnded;
+    m_state->tick = std::move(tick);
+    {
+        const std::lock_guard lock(All().mutex);
+        All().states.insert(m_state);
+    }
+    std::thread([state = m_state, firstMs, periodMs]() mutable {
+        state->Run(firstMs, periodMs);
+        const std::lock_guard lock(All().mutex);
+        All().states.erase(state);
+        All().changed.notify_all();
+    }).detach();
+}
+
+Timer::~Timer() { Stop(); }
+void Timer::Stop() { m_state->Stop(); }

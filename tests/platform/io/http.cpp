@@ -1,0 +1,158 @@
+#include "io/http.h"
+
+#include <gtest/gtest.h>
+
+#include "io/json.h"
+#include "io/settings.h"
+#include "io/websocket.h"
+#include "raw_server.h"
+#include "tests/platform/scratch.h"
+
+using namespace std::chrono_literals;
+
+static HttpAnswer Echo(const HttpRequest& request) {
+    std::string kind;
+    for (const auto& [name, value] : request.headers)
+        if (name == "Content-Type") kind = value;
+    const std::string text = request.address + "|" + kind + "|" + (request.body ? ToText(*request.body) : "none");
+    return {"", request.address == "/lost" ? 404 : 200, Bytes(text.begin(), text.end())};
+}
+static HttpAnswer Wait(const Pending<HttpAnswer>& answer, float seconds = 5) {
+    EXPECT_TRUE(Intake::RunUntil([&] { return answer.Done(); }, seconds));
+    return answer.Done() ? answer.Result() : HttpAnswer{"none"};
+}
+
+TEST(Address, IsTakenApart) {
+    const auto plain = Address::Parse("WSS://Host.example/lobby?a=1#x");
+    ASSERT_TRUE(plain);
+    EXPECT_EQ(plain->scheme + " " + plain->host + " " + std::to_string(plain->port) + " " + plain->path,
+              "wss Host.example 443 /lobby?a=1");
+    EXPECT_EQ(Address::Parse("http://h:81")->Text(), "http://h:81/");
+    EXPECT_EQ(Address::Parse("http://[::1]:81/a")->host, "::1");
+    EXPECT_EQ(Address::Parse("http://[::1]:81/a")->Text(), "http://[::1]:81/a");
+    EXPECT_EQ(Address::Parse("http://[::1]/a")->port, 80);
+    EXPECT_EQ(Address::Parse("file:///a b")->path, "/a b");
+    for (const char* bad : {"", "host", "ftp://a", "http://", "http://a:0", "http://a:x", "http://a:", "http://u@h",
+                            "file://a/b", "http://h/a b", "http://h/\r\n"})
+        EXPECT_FALSE(Address::Parse(bad)) << bad;
+}
+
+TEST(EscapeQuery, LeavesNothingThatMeansSomething) {
+    EXPECT_EQ(EscapeQuery("aZ9-._~ &=%김"), "aZ9-._~%20%26%3D%25%EA%B9%80");
+}
+
+TEST(Http, BringsAnswersAndKeepsTheBodyOfAnError) {
+    const WebServer server({}, Echo, {});
+    const std::string address = "http://127.0.0.1:" + std::to_string(server.Port());
+    const HttpAnswer page = Http::Call({address + "/a?b=1"});
+    EXPECT_EQ(page.error, "");
+    EXPECT_EQ(page.status, 200);
+    EXPECT_EQ(ToText(page.body), "/a?b=1||none");
+    EXPECT_EQ(ToText(Http::Call({address + "/a", {}, Bytes{'x'}}).body), "/a|application/x-www-form-urlencoded|x");
+    EXPECT_EQ(ToText(Http::Call({address + "/a", {{"Content-Type", "t"}}, Bytes()}).body), "/a|t|");
+
+    const Pending<HttpAnswer> lost = Http::Start({address + "/lost"});
+    EXPECT_FALSE(lost.Done());
+    EXPECT_EQ(Wait(lost).status, 404);
+    EXPECT_NE(lost.Result().error, "");
+    EXPECT_EQ(ToText(lost.Result().body), "/lost||none");
+    EXPECT_NE(Http::Call({address, {{"A", "b\r\nC: d"}}}).error, "");  // a header cannot smuggle in another
+}
+
+TEST(Http, ReadsFiles) {
+    const Scratch scratch;
+    const Path file = scratch.folder / "with a blank";
+    ASSERT_TRUE(Files::Replace(file, AsBytes("content")));
+    EXPECT_EQ(ToText(Http::Call({"file://" + file.string()}).body), "content");
+    EXPECT_EQ(Wait(Http::Start({"file://" + file.string()})).error, "");
+    EXPECT_NE(Wait(Http::Start({"file://" + file.string() + "x"})).error, "");
+    HttpRequest tight{"file://" + file.string()};
+    tight.limitBytes = 3;
+    EXPECT_NE(Http::Call(tight).error, "");
+}
+
+TEST(Http, EveryFailureIsAnError) {
+    struct Case {
+        const char* name;
+        RawServer::Talk talk;
+    };
+    const std::vector<Case> cases = {
+        {"closes without a word", [](auto, auto&) {}},
+        {"cut short", [](auto say, auto&) { say("HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nabc"); }},
+        {"stated too large", [](auto say, auto&) { say("HTTP/1.1 200 OK\r\nContent-Length: 2000\r\n\r\nabc"); }},
+        {"too large", [](auto say, auto&) { say("HTTP/1.1 200 OK\r\n\r\n" + std::string(2000, 'x')); }},
+        {"silent", [](auto, auto&) { std::this_thread::sleep_for(700ms); }},
+        {"redirects for ever",
+         [](auto say, auto&) { say("HTTP/1.1 302 Found\r\nContent-Length: 0\r\nLocation: /\r\n\r\n"); }},
+        {"redirects to a file",
+         [](auto say, auto&) {
+             say("HTTP/1.1 302 Found\r\nContent-Length: 0\r\nLocation: file:///etc/passwd\r\n\r\n");
+         }},
+    };
+    for (const Case& one : cases) {
+        const RawServer server(one.talk);
+        HttpRequest request{server.Address()};
+        request.limitSeconds = 0.5f;
+        request.limitBytes = 1000;
+        EXPECT_NE(Http::Call(request).error, "") << one.name;
+        EXPECT_NE(Wait(Http::Start(request)).error, "") << one.name;
+    }
+    std::string nobody;
+    nobody = RawServer([](auto, auto&) {}).Address();
+    EXPECT_NE(Http::Call({nobody}).error, "");
+    EXPECT_NE(Http::Call({"gopher://127.0.0.1/"}).error, "");
+}
+
+TEST(Http, TrustsTheGivenCertificateOnlyAndNeverLeavesEncryption) {
+    const Scratch scratch;
+    const Path certificate = scratch.folder / "cert.pem", key = scratch.folder / "key.pem";
+    ASSERT_TRUE(MakeCertificate(certificate, key));
+    const WebServer server({"127.0.0.1", 0, certificate, key}, Echo, {});
+    const std::string port = ":" + std::to_string(server.Port());
+    Settings::Override(ReadJson(R"({"io":{"trustFile":""}})"));
+    EXPECT_NE(Http::Call({"https://127.0.0.1" + port}).error, "");
+
+    Settings::Override(Value(Value::Record{{"io", Value::Record{{"trustFile", certificate.string()}}}}));
+    EXPECT_EQ(Http::Call({"https://127.0.0.1" + port}).error, "");
+    EXPECT_EQ(Http::Call({"https://localhost" + port}).error, "");
+    EXPECT_NE(Http::Call({"https://127.0.0.2" + port}).error, "");  // another name than the certificate's
+
+    const WebServer open({}, Echo, {});
+    const std::string target = "http://127.0.0.1:" + std::to_string(open.Port()) + "/";
+    const RawServer::Talk redirect = [&](auto say, auto&) {
+        say("HTTP/1.1 302 Found\r\nContent-Length: 0\r\nLocation: " + target + "\r\n\r\n");
+    };
+    EXPECT_EQ(Http::Call({RawServer(redirect).Address()}).error, "");
+    const RawServer secure(redirect, certificate, key);
+    EXPECT_NE(Http::Call({secure.Address()}).error, "");
+    const RawServer entry([&](auto say, auto&) {
+        say("HTTP/1.1 302 Found\r\nContent-Length: 0\r\nLocation: " + secure.Address() + "\r\n\r\n");
+    });
+    EXPECT_NE(Http::Call({entry.Address()}).error, "");
+    Settings::Override(ReadJson(R"({"io":{"trustFile":""}})"));
+}
+
+TEST(Http, ADroppedAnswerClosesItsConnection) {
+    std::atomic<bool> isOver{false};
+    std::atomic<int> said{0};
+    const RawServer server([&](auto say, auto&) {
+        say("HTTP/1.1 200 OK\r\nContent-Length: 1000000000\r\n\r\n");
+        for (; said < 2000 && !isOver; ++said) {
+            say(std::string(10000, 'x'));  // fills the buffers, then waits for the reader
+            std::this_thread::sleep_for(1ms);
+        }
+    });
+    int calls = 0;
+    {
+        Tracked owner;
+        Pending<HttpAnswer> answer = Http::Start({server.Address()});
+        Intake::RunUntil([&] { return answer.Progress() > 0; }, 5);
+        EXPECT_GT(answer.Progress(), 0);
+        answer.Finished().Add(&owner, [&](const HttpAnswer&) { ++calls; });
+        answer.Cancel();
+    }
+    std::this_thread::sleep_for(200ms);
+    Intake::Run();
+    EXPECT_EQ(calls, 0);
+    isOver = true;
+}
