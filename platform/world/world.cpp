@@ -286,6 +286,7 @@ std::vector<Ref<Object>> World::Roots() const {
 }
 
 uint64_t World::ChangeCount() const { return m_inner->changeCount; }
+uint64_t World::TreeCount() const { return m_inner->treeCount; }
 std::vector<Ref<Object>> World::Changes() const {
     std::vector<Ref<Object>> out;
     for (const Ref<Object>& one : m_inner->changes)
