@@ -316,7 +316,7 @@ private:
             if (one.name == "enabled") return part->SetEnabled(ReadAs<bool>(one, finder));
             Variable field = VariableOf(*part).Find(one.name);
             if (!field) throw Mistake{"there is no such field"};
-            MarkSet(part, one.name);
+            if (HasReferences(field.type->Ready())) MarkSet(part, one.name);
             Notation text(one.value);
             text.Read(field, finder);
             if (text.Peek()) throw Mistake{"the value ends too early"};
