@@ -191,10 +191,7 @@ void World::Inner::ChangeScene() {
     for (size_t i = 0; i < now.size(); ++i) {
         if (!now[i].isAdded && i != last) continue;
         Ref<Scene> source = Load<Scene>(now[i].name);
-        if (!source) {
-            Log(ELog::Error, "There is no scene " + now[i].name);
-            continue;
-        }
+        if (!source) continue;  // reported; the old scene stays
         if (!now[i].isAdded) EndScenes(1);
         auto* scene = new Object;
         scene->m_isScene = scene->m_isInScene = scene->m_isActive = true;

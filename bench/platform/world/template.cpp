@@ -60,7 +60,8 @@ static std::string Pieces(const std::string& indent) {
 int main() {
     std::map<std::string, std::unique_ptr<Template>> known;
     SetAssetSource([&](const Type&, std::string_view name) -> Ref<Asset> { return known[std::string(name)].get(); });
-    known["Piece"] = ReadTemplate("Piece", "- Piece\n  Piece\n  - icon\n    Piece size=3\n  - label\n    Piece text=x\n");
+    known["Piece"] =
+        ReadTemplate("Piece", "- Piece\n  Piece\n  - icon\n    Piece size=3\n  - label\n    Piece text=x\n");
     std::string text = "- Panel active=false\n  Panel\n" + Pieces("  ");
     for (int row = 0; row < 5; ++row) text += "  - rows" + std::to_string(row) + "\n" + Pieces("    ");
 
