@@ -2,7 +2,7 @@
 #
 #   module(platform/world USES platform/core LIBS ...)   a folder's sources, and tests/platform/world/*.cpp
 #   bundle(game FOLDERS ... USES ...)                    many folders in one library, a test program for each folder
-#   program(builder tools/builder/main.cpp USES ...)     main.cpp never belongs to a library
+#   program(builder tools/builder/main.cpp USES ...)     main.cpp never belongs to a library; LEAN: it loads no templates
 #
 # Sources are found by themselves: a new file needs no line here.
 
@@ -13,7 +13,6 @@ find_package(ZLIB REQUIRED)
 
 find_package(pugixml REQUIRED)
 find_package(GTest REQUIRED)
-find_package(Freetype REQUIRED)
 find_package(Bullet REQUIRED)
 add_library(Bullet INTERFACE)
 target_include_directories(Bullet SYSTEM INTERFACE ${BULLET_INCLUDE_DIRS})
@@ -113,7 +112,7 @@ function(bundle name)
 endfunction()
 
 function(program name main)
-  cmake_parse_arguments(A "" "" "USES" ${ARGN})
+  cmake_parse_arguments(A "LEAN" "" "USES" ${ARGN})
   if(EXISTS ${CMAKE_SOURCE_DIR}/${main})
     add_executable(${name} ${main})
     target_precompile_headers(${name} REUSE_FROM headers)
@@ -121,6 +120,8 @@ function(program name main)
       target_of(other ${folder})
       target_link_libraries(${name} PRIVATE ${other})
     endforeach()
-    link_whole(${name})
+    if(NOT A_LEAN)
+      link_whole(${name})
+    endif()
   endif()
 endfunction()

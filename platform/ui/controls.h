@@ -17,15 +17,11 @@ public:
     Color pressedTint{0.8f, 0.8f, 0.8f, 1}, disabledTint{0.5f, 0.5f, 0.5f, 1};
     float pressedScale = 1;
     std::string pressedSprite, disabledSprite;  // in place of the target's own; empty: only the tint changes
-    float disabledAlpha = 0.55f;                // of all else that lies on a disabled one
-    FIELDS(target, pressedTint, disabledTint, pressedScale, pressedSprite, disabledSprite, disabledAlpha)
+    FIELDS(target, pressedTint, disabledTint, pressedScale, pressedSprite, disabledSprite)
     SETTER(Target, target)
     SETTER(PressedTint, pressedTint)
     SETTER(DisabledTint, disabledTint)
     SETTER(PressedScale, pressedScale)
-    SETTER(PressedSprite, pressedSprite)
-    SETTER(DisabledSprite, disabledSprite)
-    SETTER(DisabledAlpha, disabledAlpha)
     void SetLook(Look look);
     Look CurrentLook() const { return m_look; }
     void Press(bool down) override;
@@ -37,12 +33,10 @@ protected:
 
 private:
     void Apply();
-    void Scale(bool isPressed);
-    void Replace(Widget& widget, const std::string& sprite);
     Look m_look = Look::Normal;
     int m_fingers = 0;
-    std::string m_own, m_written;  // the target's sprite, and what stands there in its place
-    Vector3 m_ownScale, m_writtenScale;
+    std::string m_sprite, m_written;  // the target's own, and what stands there in its place
+    Vector3 m_scale, m_writtenScale;
     bool m_isScaled = false;
 };
 NAMES(Button::Look, Normal, Disabled)
@@ -66,7 +60,7 @@ protected:
 
 private:
     void Write();
-    bool m_isOn = false, m_isSet = false;
+    bool m_isOn = false, m_isWoken = false;
 };
 
 class Slider : public Component {  // gauge, progress bar and scroll bar; not moved by touches
@@ -103,11 +97,11 @@ public:
     void Submit();
     bool HasFocus() const { return m_hasFocus; }
     void SetFocus(bool on);
+    void Click() override;
     void Press(bool down) override;
     void Drag(Vector2) override;
-    void Click() override;
     void Changed() override;
-    void TakeKeys();  // the input stage, while it has the focus
+    void TakeKeys();  // the input stage
 
 protected:
     virtual void OnFocus(bool) {}
@@ -116,14 +110,13 @@ protected:
     void OnDisable() override;
 
 private:
-    void TakeKey(Key key);
     void Write();
-    void Replace(int from, int to, std::string_view typed);
-    void Select(int anchor, int caret);
-    int Touched() const;
-    bool m_hasFocus = false, m_isShift = false;
-    int m_anchor = 0, m_caret = 0;  // characters; what lies between them is marked
-    std::string m_told, m_composed;
+    void Replace(std::string_view typed);
+    void Select(int from, int to);
+    int TouchedCharacter() const;
+    bool m_hasFocus = false, m_isWritten = false;
+    int m_anchor = 0, m_caret = 0;
+    std::string m_told;
     Ref<Widget> m_caretMark, m_highlight;
 };
 
@@ -135,7 +128,7 @@ public:
     SETTER(Label, label)
     SETTER(Bar, bar)
     void Clear();
-    void Add(std::string_view text);  // a paragraph, wrapped for the label
+    void Add(std::string_view text);  // wraps it; paragraphs stay apart
     int LineCount() const { return int(m_lines.size()); }
     int FirstLine() const { return m_first; }
     void ScrollTo(int line);
@@ -144,15 +137,13 @@ public:
 
 protected:
     void OnWake() override;
-    void OnLate() override;
 
 private:
-    int Shown() const;  // lines that fit
-    void Wrap();
+    int Shown() const;
     void Write();
     void TakeBar();
-    std::vector<std::string> m_texts, m_lines;
-    int m_first = 0, m_width = 0, m_height = 0;
-    float m_rest = 0;  // of a drag, less than a line
+    std::vector<std::string> m_lines;
+    int m_first = 0;
+    float m_rest = 0;
     bool m_isWriting = false;
 };

@@ -17,8 +17,10 @@ public:
 
 protected:
     void OnEnable() override;
+    void OnDisable() override;
 
 private:
+    friend class AnchorPass;
     void Place();
 };
 
@@ -43,10 +45,10 @@ public:
 
 protected:
     void OnEnable() override;
+    void OnDisable() override;
 
 private:
-    glm::ivec2 CellOf(int number) const;  // column and row
-    void PlaceCells(const std::vector<Object*>& children);
-    void PlaceTable(const std::vector<Object*>& children);
+    void PlaceCells(const std::vector<Ref<Object>>& children);
+    void PlaceTable(const std::vector<Ref<Object>>& children);
 };
 NAMES(Grid::Flow, Right, Down)

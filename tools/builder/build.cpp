@@ -5,24 +5,29 @@
 
 #include "assets/hash.h"
 #include "core/text.h"
+#include "io/archive.h"
+#include "io/settings.h"
 #include "tools/builder/convert.h"
 #include "tools/builder/delivery.h"
 #include "tools/builder/disk.h"
+#include "tools/builder/finish.h"
+#include "tools/builder/picture.h"
 #include "tools/builder/synth.h"
+#include "tools/builder/tables.h"
+#include "tools/builder/target.h"
 #include "tools/builder/texts.h"
+#include "tools/builder/version.h"
 #include "tools/builder/view.h"
 
 namespace fs = std::filesystem;
 
 static const Path kMainFont = "/usr/share/fonts/truetype/nanum/NanumGothicBold.ttf";
 
-static int VersionOf(const Hash128& hash) {  // its first 31 bits: equal content keeps its number on every machine
-    const auto& b = hash.bytes;
-    return std::max(1, int((std::uint32_t(b[0]) << 24 | b[1] << 16 | b[2] << 8 | b[3]) >> 1));
-}
-static int VersionOf(std::string_view text) { return VersionOf(Hash128::Of(AsBytes(text))); }
-
 namespace {
+struct ServerSettings {  // of the section "net"
+    std::string checkAddress;
+    FIELDS(checkAddress)
+};
 struct ListedBundle {
     std::string name;
     Bytes file;
@@ -32,41 +37,6 @@ struct ListedBundle {
         const std::string number = std::to_string(version);
         return number + "," + name + ".bundle," + number + "," + hash.Text() + "\n";
     }
-};
-
-// Everything below the target that this run wrote or found right; the rest is of an earlier build.
-class Target {
-public:
-    explicit Target(Path root) : m_root(std::move(root)) {}
-    void Write(const Path& name, ByteView content) {
-        m_changes += WriteIfChanged(m_root / name, content);
-        m_kept.insert((m_root / name).lexically_normal());
-    }
-    void RemoveOthers() {
-        for (const Path& file : FilesBelow(m_root))
-            if (!m_kept.contains(file.lexically_normal())) m_changes += fs::remove(file);
-        RemoveEmptyFolders(m_root);
-    }
-    int Changes() const { return m_changes; }
-    std::string List() const {
-        std::string text;
-        for (const Path& file : m_kept) text += std::to_string(fs::file_size(file)) + " " + file.string() + "\n";
-        return text;
-    }
-
-private:
-    static void RemoveEmptyFolders(const Path& folder) {
-        std::vector<Path> inner;
-        for (const auto& one : fs::directory_iterator(folder))
-            if (one.is_directory()) inner.push_back(one.path());
-        for (const Path& one : inner) {
-            RemoveEmptyFolders(one);
-            if (fs::is_empty(one)) fs::remove(one);
-        }
-    }
-    Path m_root;
-    std::set<Path> m_kept;
-    int m_changes = 0;
 };
 
 class Build {
@@ -80,20 +50,27 @@ public:
           m_delivery(ReadDelivery(plan.sources / "delivery.json")) {}
 
     void Run() {
+        ConvertBuiltIn();
         MakeBundles();
+        MakeTableTexts();
         MakeTexts();
+        MakeWebPictures();
         WriteBuiltIn();
+        if (!m_plan.settings.empty()) m_target.Write("settings.json", ReadFile(m_plan.settings));
         m_target.RemoveOthers();
         m_cache.DropUnused();
     }
     const Target& Result() const { return m_target; }
 
 private:
-    void AddText(const std::string& name, std::string_view text) {
-        m_builtIn.push_back({name, "text", Bytes(text.begin(), text.end())});
+    void AddText(const std::string& name, std::string_view text, const char* kind = "text") {
+        m_builtIn.push_back({name, kind, Bytes(text.begin(), text.end())});
     }
+    void ConvertBuiltIn();
     void MakeBundles();
+    void MakeTableTexts();
     void MakeTexts();
+    void MakeWebPictures();
     void WriteBuiltIn();
 
     const BuildPlan& m_plan;
@@ -103,6 +80,7 @@ private:
     Target m_target;
     Delivery m_delivery;
     Resources m_builtIn;
+    int m_listVersion = 0;
 };
 }  // namespace
 
@@ -129,8 +107,9 @@ void Build::MakeBundles() {
     std::string shipped, all;
     for (const std::string& name : names) {
         ListedBundle bundle{name};
-        const Resources content =
+        Resources content =
             ConvertAll(ListSources({m_plan.sources / "bundles" / name, m_plan.generated / "bundles" / name}), m_shop);
+        Finish(content, &m_builtIn);
         const auto uses = m_delivery.uses.find(name);
         bundle.file =
             WriteBundle(name, uses == m_delivery.uses.end() ? std::vector<std::string>{} : uses->second, content);
@@ -145,19 +124,59 @@ void Build::MakeBundles() {
     // The built-in list names only what lies beside it: the rest is known once the server's list has arrived.
     m_target.Write(Path("Android") / (std::to_string(VersionOf(shipped)) + ".av"), AsBytes(shipped));
     m_target.Write(Path("download") / (std::to_string(VersionOf(all)) + ".av"), AsBytes(all));
-    AddText("Android", "0," + std::to_string(VersionOf(shipped)));
+    m_listVersion = VersionOf(shipped);
+}
+
+static std::string ServerOf(const std::string& address) {  // scheme, host and port
+    const std::size_t host = address.find("://");
+    return host == address.npos ? address : address.substr(0, address.find('/', host + 3));
+}
+
+void Build::MakeTableTexts() {
+    TablePackage package;
+    if (!m_plan.settings.empty()) {
+        Settings::Use(m_plan.settings);
+        const std::string server =
+            m_plan.server.empty() ? Settings::Get<ServerSettings>("net").checkAddress : m_plan.server;
+        package = MakeTables(m_plan.sources / "tables", ServerOf(server), m_cache);
+    }
+    if (package.version) {
+        m_target.Write(Path("download") / (std::to_string(package.version) + ".refs"), package.archive);
+        m_builtIn.push_back({"Data/table", "text", package.archive});
+    }
+    AddText("Android", std::to_string(package.version) + "," + std::to_string(m_listVersion));
 }
 
 void Build::MakeTexts() {
     const Terms terms = ReadTerms(m_plan.sources / "texts" / "terms.csv");
     const int version = VersionOf(WriteCsv(terms.rows));
-    AddText("Texts", TermsWithVersion(terms, version));
+    const std::string texts = TermsWithVersion(terms, version);
+    AddText("Texts", texts);
+    m_target.Write(Path("download") / (std::to_string(version) + ".zip"),
+                   Archive::Pack({{"Texts.csv", Bytes(texts.begin(), texts.end())}}));
     std::string skipped, preloaded;
     for (const std::string& name : m_delivery.skip) skipped += name + "\n";
     for (const auto& [name, hasScripts] : m_delivery.preload)
         preloaded += name + "," + (hasScripts ? "true" : "false") + "\n";
     AddText("skipassets", skipped);
     AddText("preloadasset", preloaded);
+}
+
+void Build::MakeWebPictures() {
+    const std::vector<Source> sources = ListSources({m_plan.sources / "web", m_plan.generated / "web"});
+    const Resources pictures = ConvertAll(sources, m_shop);
+    for (const BundleResource& one : pictures) {
+        if (one.kind != "texture") throw SourceError(one.name, "is no picture");
+        const Path name = Path("download/images") / one.name;
+        m_target.Write(name.string() + ".png", one.content);
+        m_target.Write(name.string() + ".jpg",
+                       m_cache
+                           .Get("jpg 1", {one.content},
+                                [&] {
+                                    return Resources{{"", "texture", Picture::Decode(one.content).EncodeJpeg()}};
+                                })[0]
+                           .content);
+    }
 }
 
 // A folder below Sounds is a bank, its sounds in the order of their names.
@@ -177,13 +196,18 @@ static std::string ListBanks(const Resources& all) {
     return text + "]\n";
 }
 
-void Build::WriteBuiltIn() {
-    const auto add = [&](Resources more) { std::move(more.begin(), more.end(), std::back_inserter(m_builtIn)); };
+void Build::ConvertBuiltIn() {
+    m_builtIn = ConvertAll(ListSources({m_plan.sources / "builtin", m_plan.generated / "builtin"}), m_shop);
     m_builtIn.push_back({"Fonts/Main", "font", ReadFile(kMainFont)});
-    add(ConvertAll(ListSources({m_plan.sources / "builtin", m_plan.generated / "builtin"}), m_shop));
-    if (const Path voices = m_plan.sources / "texts" / "voices.csv"; fs::exists(voices)) add(Speak(voices, m_cache));
-    const std::string banks = ListBanks(m_builtIn);
-    m_builtIn.push_back({"Kit/SoundBanks", "template", Bytes(banks.begin(), banks.end())});
+    if (const Path voices = m_plan.sources / "texts" / "voices.csv"; fs::exists(voices)) {
+        Resources spoken = Speak(voices, m_cache);
+        std::move(spoken.begin(), spoken.end(), std::back_inserter(m_builtIn));
+    }
+    AddText("Kit/SoundBanks", ListBanks(m_builtIn), "template");
+    Finish(m_builtIn);
+}
+
+void Build::WriteBuiltIn() {
     std::sort(m_builtIn.begin(), m_builtIn.end(), [](const BundleResource& a, const BundleResource& b) {
         return std::tie(a.name, a.kind) < std::tie(b.name, b.kind);
     });
@@ -198,7 +222,7 @@ static std::string Fingerprint(const BuildPlan& plan) {
             all += file.string() + " " + Hash128::Of(ReadFile(file)).Text() + "\n";
     for (const Path& file : {plan.tool, plan.settings})
         if (!file.empty()) all += Hash128::Of(ReadFile(file)).Text() + "\n";
-    return Hash128::Of(AsBytes(all)).Text() + "\n";
+    return Hash128::Of(AsBytes(all + plan.server)).Text() + "\n";
 }
 
 static std::string Sizes(const std::string& list) {  // of the files that the last build left, as they are now
@@ -234,7 +258,7 @@ static Resources ReadBundle(const Path& file) {
     return all;
 }
 
-Bytes ShowModel(const Path& content, const std::string& model) {
+Bytes ShowModel(const Path& content, const std::string& model, bool hasClips) {
     Resources builtIn = ReadBundle(content / "builtin.bundle"), own;
     std::string name = model;
     for (const Path& file : FilesBelow(content / "download"))
@@ -242,6 +266,7 @@ Bytes ShowModel(const Path& content, const std::string& model) {
             own = ReadBundle(file);
             name = model.substr(file.stem().string().size() + 1);
         }
+    if (hasClips) return AllClips(name, {&own, &builtIn}, 110).Encode();
     const Solid solid = Gather(name, {&own, &builtIn});
     if (solid.empty()) throw SourceError(model, "has nothing to show");
     return FourSides(solid, 512).Encode();

@@ -6,16 +6,17 @@
 #include "tools/builder/problem.h"
 
 struct BuildPlan {
-    Path sources;    // assets/
-    Path generated;  // further sources that tools wrote; may be missing, and what `sources` has counts first
-    Path target;     // content/
-    Path cache;      // finished conversions; may be wiped at any time
-    Path settings;   // of the build
-    Path tool;       // the running program: another one makes everything anew
+    Path sources;        // assets/
+    Path generated;      // further sources that tools wrote; may be missing, and what `sources` has counts first
+    Path target;         // content/
+    Path cache;          // finished conversions; may be wiped at any time
+    Path settings;       // of the build; none: no tables are made
+    Path tool;           // the running program: another one makes everything anew
+    std::string server;  // that the tables name, instead of the settings' one: scheme, host and port
 };
 // Writes only what changed, and removes what no longer belongs there. Throws with everything that is wrong.
 // Gives false when there was nothing to do.
 bool BuildContent(const BuildPlan& plan, std::ostream& notes);
 
 // Draws a built model from four sides, such as "buggy/buggy" or, from the built-in set, "Prefab/Character01".
-Bytes ShowModel(const Path& content, const std::string& model);
+Bytes ShowModel(const Path& content, const std::string& model, bool hasClips);  // or six moments of each clip

@@ -6,23 +6,21 @@
 #include "tools/builder/disk.h"
 
 static constexpr const char* kHelp =
-    "builder [--sources FOLDER] [--generated FOLDER] [--target FOLDER] [--cache FOLDER] [--settings FILE]\n"
+    "builder --settings FILE [--sources FOLDER] [--generated FOLDER] [--target FOLDER] [--cache FOLDER]\n"
+    "        [--server https://HOST:PORT]\n"
     "Turns the sources (assets/) into the content that the game reads (content/ beside this program).\n"
-    "builder --show MODEL --to PICTURE\n"
-    "Draws a finished model from four sides: buggy/buggy, or Prefab/Character01 from the built-in set.\n";
+    "builder --show MODEL --to PICTURE [--clips all]\n"
+    "Draws a finished model from four sides, or its clips: buggy/buggy, or Prefab/Character01 from the built-in set.\n";
 
 int main(int count, char** words) {
     std::signal(SIGPIPE, SIG_IGN);  // a converter that ends early is reported by its own words
     const Path tool = std::filesystem::read_symlink("/proc/self/exe"), beside = tool.parent_path();
-    BuildPlan plan{"assets", beside / "generated", beside / "content", beside / "content-cache", {}, tool};
-    Path shown, picture = "model.png";
-    const std::map<std::string, Path*> options = {{"--show", &shown},
-                                                  {"--to", &picture},
-                                                  {"--sources", &plan.sources},
-                                                  {"--generated", &plan.generated},
-                                                  {"--target", &plan.target},
-                                                  {"--cache", &plan.cache},
-                                                  {"--settings", &plan.settings}};
+    BuildPlan plan{"assets", beside / "generated", beside / "content", beside / "content-cache", {}, tool, {}};
+    Path shown, picture = "model.png", server, clips;
+    const std::map<std::string, Path*> options = {
+        {"--show", &shown},         {"--to", &picture},           {"--clips", &clips},
+        {"--server", &server},      {"--sources", &plan.sources}, {"--generated", &plan.generated},
+        {"--target", &plan.target}, {"--cache", &plan.cache},     {"--settings", &plan.settings}};
     for (int i = 1; i < count; i += 2) {
         const auto option = options.find(words[i]);
         if (option == options.end() || i + 1 == count) {
@@ -31,9 +29,10 @@ int main(int count, char** words) {
         }
         *option->second = words[i + 1];
     }
+    plan.server = server.string();
     try {
         if (!shown.empty()) {
-            WriteIfChanged(picture, ShowModel(plan.target, shown.string()));
+            WriteIfChanged(picture, ShowModel(plan.target, shown.string(), clips == "all"));
             return 0;
         }
         BuildContent(plan, std::cout);

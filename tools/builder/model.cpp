@@ -87,6 +87,12 @@ private:
              {{"mesh", name}, {"rootBone", "."}, {"bones", "[" + bones + "]"}, {"materials", "[" + m_material + "]"}}});
     }
 
+    static bool HasShapes(const TreeNode& node) {  // mounts and colliders are no bones
+        return std::any_of(node.parts.begin(), node.parts.end(),
+                           [](const TreePart& one) { return IsShape(one.type); }) ||
+               std::any_of(node.children.begin(), node.children.end(), HasShapes);
+    }
+
     void AddBone(Mesh& mesh, std::string& bones, TreeNode& node, const Matrix4& place, const std::string& path) {
         Solid solid = TakeShapes(node);
         if (mesh.bindPoses.size() == 256) throw SourceError(m_source.file, node.line, "a skin has 256 bones at most");
@@ -98,8 +104,9 @@ private:
         mesh.bindPoses.push_back(inverse(place));
         bones += (bones.empty() ? "" : ", ") + (path.empty() ? "." : path);
         for (TreeNode& child : node.children)
-            AddBone(mesh, bones, child, place * child.Placement(),
-                    path + (path.empty() ? "" : "/") + Quote(child.name));
+            if (HasShapes(child))
+                AddBone(mesh, bones, child, place * child.Placement(),
+                        path + (path.empty() ? "" : "/") + Quote(child.name));
     }
 
     const Source& m_source;

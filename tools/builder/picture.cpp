@@ -38,14 +38,27 @@ Picture Picture::Decode(ByteView png) {
     return picture;
 }
 
+static void AppendTo(void* to, void* data, int size) {
+    const auto* from = static_cast<std::uint8_t*>(data);
+    static_cast<Bytes*>(to)->insert(static_cast<Bytes*>(to)->end(), from, from + size);
+}
+
 Bytes Picture::Encode() const {
     Bytes png;
-    const auto append = [](void* to, void* data, int size) {
-        const auto* from = static_cast<std::uint8_t*>(data);
-        static_cast<Bytes*>(to)->insert(static_cast<Bytes*>(to)->end(), from, from + size);
-    };
-    stbi_write_png_to_func(append, &png, m_width, m_height, 4, m_pixels.data(), m_width * 4);
+    stbi_write_png_to_func(AppendTo, &png, m_width, m_height, 4, m_pixels.data(), m_width * 4);
     return png;
+}
+
+Bytes Picture::EncodeJpeg() const {
+    static constexpr int ground[] = {0x10, 0x18, 0x2B};
+    Bytes solid, jpeg;
+    for (std::size_t i = 0; i < m_pixels.size(); i += 4)
+        for (std::size_t c = 0; c < 3; ++c) {
+            const int alpha = m_pixels[i + 3];
+            solid.push_back(std::uint8_t((m_pixels[i + c] * alpha + ground[c] * (255 - alpha) + 127) / 255));
+        }
+    stbi_write_jpg_to_func(AppendTo, &jpeg, m_width, m_height, 3, solid.data(), 90);
+    return jpeg;
 }
 
 void Picture::Place(const Picture& other, int x, int y) {

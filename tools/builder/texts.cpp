@@ -3,50 +3,17 @@
 #include <algorithm>
 #include <map>
 
+#include "game/refdata/csv.h"
 #include "tools/builder/disk.h"
 
-std::vector<CsvRow> ReadCsv(const Path& file) {
-    const std::string text = ReadText(file);
-    std::vector<CsvRow> rows;
-    CsvRow row;
-    std::string cell;
-    int line = 1, quoteLine = 0;
-    bool isQuoted = false, isStarted = false;
-    const auto endRow = [&] {
-        if (!isStarted) return;
-        row.push_back(std::move(cell));
-        rows.push_back(std::move(row));
-        row.clear();
-        cell.clear();
-        isStarted = false;
-    };
-    for (std::size_t i = 0; i < text.size(); ++i) {
-        const char c = text[i];
-        line += c == '\n';
-        if (isQuoted) {
-            if (c != '"')
-                cell += c;
-            else if (i + 1 < text.size() && text[i + 1] == '"')
-                cell += text[++i];
-            else
-                isQuoted = false;
-        } else if (c == '"') {
-            isQuoted = isStarted = true;
-            quoteLine = line;
-        } else if (c == ',') {
-            row.push_back(std::move(cell));
-            cell.clear();
-            isStarted = true;
-        } else if (c == '\n') {
-            endRow();
-        } else if (c != '\r') {
-            cell += c;
-            isStarted = true;
-        }
+std::vector<CsvRow> ReadRows(const Path& file) {
+    try {
+        std::vector<CsvRow> rows;
+        for (CsvLine& line : ReadCsv(ReadText(file))) rows.push_back(std::move(line.cells));
+        return rows;
+    } catch (const DataError& problem) {
+        throw SourceError(file, problem.what());
     }
-    if (isQuoted) throw SourceError(file, quoteLine, "a quote is not closed");
-    endRow();
-    return rows;
 }
 
 std::string WriteCsv(const std::vector<CsvRow>& rows) {
@@ -74,7 +41,7 @@ bool Terms::Has(const std::string& term) const {
 Terms ReadTerms(const Path& file) {
     Terms terms;
     std::map<std::string, std::size_t> places;
-    for (CsvRow& row : ReadCsv(file)) {
+    for (CsvRow& row : ReadRows(file)) {
         if (terms.rows.empty() && (row.size() < 2 || row[0] != "Term"))
             throw SourceError(file, 1, "begins with Term and the languages");
         if (!terms.rows.empty()) {

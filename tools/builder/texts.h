@@ -6,7 +6,7 @@
 #include "tools/builder/problem.h"
 
 using CsvRow = std::vector<std::string>;
-std::vector<CsvRow> ReadCsv(const Path& file);  // double quotes, line breaks within them; throws SourceError
+std::vector<CsvRow> ReadRows(const Path& file);  // of a CSV file; throws SourceError
 std::string WriteCsv(const std::vector<CsvRow>& rows);
 
 struct Terms {

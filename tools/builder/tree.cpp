@@ -39,9 +39,12 @@ const TreePart* TreeNode::Part(std::string_view type) const {
 }
 
 TreeNode* TreeNode::Child(std::string_view child) {
-    const auto found =
-        std::find_if(children.begin(), children.end(), [&](const TreeNode& one) { return one.name == child; });
-    return found == children.end() ? nullptr : &*found;
+    const std::size_t end = std::min(child.find('/'), child.size());
+    const auto found = std::find_if(children.begin(), children.end(), [&](const TreeNode& one) {
+        return one.name == child || one.name == child.substr(0, end);
+    });
+    if (found == children.end()) return nullptr;
+    return end == child.size() || found->name == child ? &*found : found->Child(child.substr(end + 1));
 }
 
 static void ReadFields(Notation& line, std::vector<TreeField>& to) {
@@ -57,16 +60,14 @@ static TreeNode ReadNode(Notation& line, int number) {
     TreeNode node;
     node.line = number;
     line.Need('-');
-    if (line.Peek() == '"')
-        node.name = line.Text();
-    else
-        node.name = line.Skip();
+    for (const std::string& piece : line.Path()) node.name += (node.name.empty() ? "" : "/") + piece;
+    if (line.Next() == '[') node.name += line.Skip();
     if (line.Peek() == '<') node.include = line.Asset();
     ReadFields(line, node.fields);
     return node;
 }
 
-std::vector<TreeNode> ReadTree(const Path& file, std::string_view text) {
+std::vector<TreeNode> ReadTree(const Path& file, std::string_view text, std::vector<TreeField>* head) {
     const auto complain = [&](int line, const std::string& problem) { throw SourceError(file, line, problem); };
     TreeNode top;
     struct Open {
@@ -74,7 +75,7 @@ std::vector<TreeNode> ReadTree(const Path& file, std::string_view text) {
         TreeNode* node;
     };
     std::vector<Open> open = {{-1, &top}};
-    std::vector<TreeField>* latest = nullptr;
+    std::vector<TreeField>* latest = head;
     for (const NotationLine& one : ReadLines(text, complain)) {
         Notation line(one.text);
         try {
@@ -102,8 +103,11 @@ std::vector<TreeNode> ReadTree(const Path& file, std::string_view text) {
 }
 
 std::string Quote(std::string_view name) {
-    const bool isPlain = !name.empty() && std::all_of(name.begin(), name.end(),
-                                                      [](unsigned char c) { return std::isalnum(c) || c == '_'; });
+    if (const std::size_t end = name.find('/'); end != name.npos)
+        return Quote(name.substr(0, end)) + "/" + Quote(name.substr(end + 1));
+    const bool isPlain = !name.empty() && std::all_of(name.begin(), name.end(), [](unsigned char c) {
+        return std::isalnum(c) || c == '_' || c == '.' || c == '[' || c == ']';
+    });
     if (isPlain) return std::string(name);
     std::string text = "\"";
     for (const char c : name) text += c == '"' || c == '\\' ? std::string("\\") + c : std::string(1, c);

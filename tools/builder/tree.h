@@ -28,7 +28,8 @@ struct TreeNode {
     TreeNode* Child(std::string_view child);
 };
 
-std::vector<TreeNode> ReadTree(const Path& file, std::string_view text);  // throws SourceError
+// Throws SourceError. Fields in front of all objects, as clips have them, go to `head`.
+std::vector<TreeNode> ReadTree(const Path& file, std::string_view text, std::vector<TreeField>* head = nullptr);
 std::string WriteTree(const TreeNode& node, int depth = 0);
 std::string Quote(std::string_view name);  // as notation wants it
 

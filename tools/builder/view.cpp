@@ -4,55 +4,142 @@
 #include <cmath>
 #include <limits>
 
+#include "core/text.h"
+#include "world/clip.h"
+#include "world/clip_track.h"
+#include "world/notation.h"
+
 static constexpr int kFine = 4;  // points a pixel, each way
 
-static const BundleResource* Find(const std::vector<const Resources*>& bundles, std::string_view name,
-                                  std::string_view kind) {
-    for (const Resources* bundle : bundles)
+static const BundleResource* Find(const Shelf& shelf, std::string_view name, std::string_view kind) {
+    for (const Resources* bundle : shelf)
         for (const BundleResource& one : *bundle)
             if (one.name == name && one.kind == kind) return &one;
     return nullptr;
 }
 
-static void AddMesh(Solid& to, const Mesh& mesh, const Matrix4& place) {
-    for (std::size_t i = 0; i + 2 < mesh.triangles.size(); i += 3) {
-        Face face;
-        for (std::size_t k = 0; k < 3; ++k)
-            face.corners[k] = Vector3(place * Vector4(mesh.vertices[mesh.triangles[i + k]], 1));
-        face.normal = Normalized(cross(face.corners[1] - face.corners[0], face.corners[2] - face.corners[0]));
-        face.color = mesh.colors.empty() ? Color{} : mesh.colors[mesh.triangles[i]];
-        to.push_back(face);
+static void SetField(TreeNode& node, const std::string& name, const float* v) {
+    node.Take(name);
+    node.fields.push_back({name, Format("({0:0.#####}, {1:0.#####}, {2:0.#####})", v[0], v[1], v[2])});
+}
+
+static TreeNode* FindBelow(TreeNode& node, const std::string& name) {
+    for (TreeNode& child : node.children) {
+        if (child.name == name) return &child;
+        if (TreeNode* found = FindBelow(child, name)) return found;
+    }
+    return nullptr;
+}
+
+static void Apply(TreeNode& to, const Clip& clip, float time) {
+    for (const ClipTrack& track : clip.tracks) {
+        TreeNode* node = &to;
+        for (const std::string& name : track.path)
+            if (node) node = FindBelow(*node, name);
+        const auto kind = track.target.kind;
+        if (!node || track.width != 3) continue;
+        float values[4] = {};
+        track.At(time, values);
+        if (kind == ClipTarget::Position) SetField(*node, "position", values);
+        if (kind == ClipTarget::Angles) SetField(*node, "angles", values);
+        if (kind == ClipTarget::Scale) SetField(*node, "scale", values);
     }
 }
 
-static void AddNode(Solid& to, const TreeNode& node, const Matrix4& above,
-                    const std::vector<const Resources*>& bundles) {
-    const std::string* active = node.Field("active");
-    if (active && *active == "false") return;
-    const Matrix4 place = above * node.Placement();
-    for (const TreePart& part : node.parts) {
-        if (part.type != "MeshRenderer" && part.type != "SkinnedRenderer") continue;
+static TreeNode* PlayerOf(TreeNode& node) {  // the first object that plays clips
+    if (node.Part("ClipPlayer")) return &node;
+    for (TreeNode& child : node.children)
+        if (TreeNode* found = PlayerOf(child)) return found;
+    return nullptr;
+}
+
+static std::vector<std::string> ClipsOf(const TreeNode& player) {
+    std::vector<std::string> names;
+    for (const TreeField& field : player.Part("ClipPlayer")->fields)
+        if (field.name == "clips")
+            for (const std::string& piece : Split(field.value, "<"))
+                if (piece.find('>') != piece.npos) names.push_back(piece.substr(0, piece.find('>')));
+    return names;
+}
+
+namespace {
+class Gatherer {
+public:
+    explicit Gatherer(const Shelf& shelf) : m_shelf(shelf) {}
+    void Add(const TreeNode& node, const Matrix4& above) {
+        const std::string* active = node.Field("active");
+        if (active && *active == "false") return;
+        const Matrix4 place = above * node.Placement();
+        if (const TreePart* part = node.Part("MeshRenderer")) AddMesh(*part, {place});
+        if (const TreePart* part = node.Part("SkinnedRenderer")) AddMesh(*part, BonesOf(*part, node, place));
+        for (const TreeNode& child : node.children) Add(child, place);
+    }
+    Solid solid;
+
+private:
+    static std::vector<Matrix4> BonesOf(const TreePart& part, const TreeNode& node, const Matrix4& place) {
+        std::vector<Matrix4> bones;
+        for (const TreeField& field : part.fields) {
+            if (field.name != "bones") continue;
+            Notation list(field.value);
+            list.Each('[', ']', [&] {
+                bones.push_back(place);
+                const TreeNode* at = &node;
+                for (const std::string& name : list.Path()) {
+                    const auto next = std::find_if(at->children.begin(), at->children.end(),
+                                                   [&](const TreeNode& one) { return one.name == name; });
+                    if (next == at->children.end()) break;
+                    at = &*next;
+                    bones.back() = bones.back() * at->Placement();
+                }
+            });
+        }
+        return bones;
+    }
+    void AddMesh(const TreePart& part, std::vector<Matrix4> bones) {
         for (const TreeField& field : part.fields) {
             if (field.name != "mesh" || field.value.size() < 3) continue;
-            const BundleResource* mesh = Find(bundles, field.value.substr(1, field.value.size() - 2), "mesh");
-            if (mesh) AddMesh(to, *Mesh::Read(mesh->content), place);
+            const BundleResource* found = Find(m_shelf, field.value.substr(1, field.value.size() - 2), "mesh");
+            if (!found) continue;
+            const auto mesh = Mesh::Read(found->content);
+            for (std::size_t i = 0; i < std::min(bones.size(), mesh->bindPoses.size()); ++i)
+                bones[i] = bones[i] * mesh->bindPoses[i];
+            for (std::size_t i = 0; i + 2 < mesh->triangles.size(); i += 3) {
+                Face face;
+                for (std::size_t k = 0; k < 3; ++k) {
+                    const std::size_t corner = mesh->triangles[i + k];
+                    const std::size_t bone = mesh->weights.empty() ? 0 : mesh->weights[corner][0];
+                    face.corners[k] = Vector3(bones.at(bone) * Vector4(mesh->vertices[corner], 1));
+                }
+                face.normal = Normalized(cross(face.corners[1] - face.corners[0], face.corners[2] - face.corners[0]));
+                face.color = mesh->colors.empty() ? Color{} : mesh->colors[mesh->triangles[i]];
+                solid.push_back(face);
+            }
         }
     }
-    for (const TreeNode& child : node.children) AddNode(to, child, place, bundles);
-}
+    const Shelf& m_shelf;
+};
+}  // namespace
 
-Solid Gather(const std::string& model, const std::vector<const Resources*>& bundles) {
-    const TemplateFinder find = [&](const std::string& name) {
-        const BundleResource* found = Find(bundles, name, "template");
-        return found ? ToText(found->content) : std::string();
-    };
+static TreeNode Load(const std::string& model, const Shelf& shelf) {
     TreeNode top;
     top.include = model;
-    top = Expand(std::move(top), find);
+    top = Expand(std::move(top), [&](const std::string& name) {
+        const BundleResource* found = Find(shelf, name, "template");
+        return found ? ToText(found->content) : std::string();
+    });
     std::erase_if(top.fields, [](const TreeField& one) { return one.name == "position" || one.name == "active"; });
-    Solid solid;
-    AddNode(solid, top, Matrix4(1), bundles);
-    return solid;
+    return top;
+}
+
+Solid Gather(const std::string& model, const Shelf& shelf, const Pose& pose) {
+    TreeNode top = Load(model, shelf);
+    TreeNode* player = pose.clip.empty() ? nullptr : PlayerOf(top);
+    if (const BundleResource* clip = player ? Find(shelf, pose.clip, "clip") : nullptr)
+        Apply(*player, *ReadClip(pose.clip, ToText(clip->content)), pose.time);
+    Gatherer all(shelf);
+    all.Add(top, Matrix4(1));
+    return std::move(all.solid);
 }
 
 namespace {
@@ -158,6 +245,11 @@ Picture Project(const Solid& solid, const Sight& sight) {
         }
     }
     if (solid.empty()) return Shrink(screen, sight);
+    if (sight.frame.size.y > 0) {
+        const Vector3 center = turn * sight.frame.center, half = abs(turn * sight.frame.size) / 2.f;
+        low = center - half;
+        high = center + half;
+    }
     const Vector3 size = max(high - low, Vector3(1e-3f)), middle = (low + high) / 2.f;
     const float room = 2 * sight.margin;
     const float zoom = kFine * std::min((float(sight.width) - room) / size.x, (float(sight.height) - room) / size.y);
@@ -179,6 +271,29 @@ Picture FourSides(const Solid& solid, int size) {
         Sight sight{angles[i], size, size, float(size) / 16};
         sight.isLit = true;
         all.Place(Project(solid, sight), i % 2 * size, i / 2 * size);
+    }
+    return all;
+}
+
+Picture AllClips(const std::string& model, const Shelf& shelf, int size) {
+    TreeNode top = Load(model, shelf);
+    TreeNode* player = PlayerOf(top);
+    if (!player) throw DataError(model + " plays no clips");
+    const std::vector<std::string> clips = ClipsOf(*player);
+    constexpr int kMoments = 6, kColumns = 2;
+    const int rows = (int(clips.size()) + kColumns - 1) / kColumns;
+    Picture all(kMoments * kColumns * size, rows * size);
+    for (int i = 0; i < int(clips.size()); ++i) {
+        const BundleResource* clip = Find(shelf, clips[std::size_t(i)], "clip");
+        if (!clip) continue;
+        const float length = ReadClip("", ToText(clip->content))->length;
+        for (int k = 0; k < kMoments; ++k) {
+            Sight sight{{10, 205, 0}, size, size};
+            sight.isLit = true;
+            sight.frame = {{0, 4.5f, 0}, {9, 12, 9}};
+            const Pose pose{clips[std::size_t(i)], length * float(k) / (kMoments - 1)};
+            all.Place(Project(Gather(model, shelf, pose), sight), (i / rows * kMoments + k) * size, i % rows * size);
+        }
     }
     return all;
 }

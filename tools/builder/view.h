@@ -5,9 +5,14 @@
 #include "tools/builder/shape.h"
 #include "tools/builder/tree.h"
 
-// All triangles of a template's meshes and skins, in the space of its top object. Looks for what it needs in the given
-// bundles, in their order.
-Solid Gather(const std::string& model, const std::vector<const Resources*>& bundles);
+using Shelf = std::vector<const Resources*>;  // where models and what they include are looked for, in this order
+
+struct Pose {  // of a clip, at one moment
+    std::string clip;
+    float time = 0;
+};
+// All triangles of a template's meshes and skins, in the space of its top object.
+Solid Gather(const std::string& model, const Shelf& shelf, const Pose& pose = {});
 
 struct Sight {
     Vector3 angles;  // of the looking eye: (0, 180, 0) sees the side toward +z
@@ -16,6 +21,9 @@ struct Sight {
     float outline = 0;  // of ink, in pixels
     Color ink{0, 0, 0, 1};
     bool isLit = false;  // else the faces' plain colors
+    Bounds frame;        // what fills the picture; empty: the model
 };
 Picture Project(const Solid& solid, const Sight& sight);
 Picture FourSides(const Solid& solid, int size);  // as seen from the own side, ahead, above and at a slant
+// Six moments of each clip that the model's first player knows, a row a clip.
+Picture AllClips(const std::string& model, const Shelf& shelf, int size);

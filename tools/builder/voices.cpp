@@ -38,7 +38,7 @@ static Sound Say(const std::string& name, const std::string& text) {
 }
 
 Resources Speak(const Path& file, Cache& cache) {
-    const std::vector<CsvRow> rows = ReadCsv(file);
+    const std::vector<CsvRow> rows = ReadRows(file);
     std::vector<Resources> made(rows.size());
     ForEach(rows.size(), [&](std::size_t i) {
         const CsvRow& row = rows[i];

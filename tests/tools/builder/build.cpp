@@ -28,7 +28,8 @@ public:
     void Put(const Path& name, std::string_view text) { WriteIfChanged(m_root / "assets" / name, AsBytes(text)); }
     bool Build(const std::string& target = "content", const std::string& cache = "cache") {
         std::ostringstream notes;
-        return BuildContent({m_root / "assets", m_root / "generated", m_root / target, m_root / cache, {}, {}}, notes);
+        return BuildContent({m_root / "assets", m_root / "generated", m_root / target, m_root / cache, {}, {}, {}},
+                            notes);
     }
     std::string Problem() {
         try {

@@ -1,0 +1,61 @@
+#include "tools/builder/finish.h"
+
+#include <gtest/gtest.h>
+
+static BundleResource One(std::string name, std::string kind, std::string_view text) {
+    return {std::move(name), std::move(kind), Bytes(text.begin(), text.end())};
+}
+static std::string Finished(Resources bundle, const std::string& name, const Resources* around = nullptr) {
+    Finish(bundle, around);
+    for (const BundleResource& one : bundle)
+        if (one.name == name) return ToText(one.content);
+    return "(missing)";
+}
+
+TEST(Finish, ListsTheClipsOfAFolder) {
+    const Resources bundle = {One("moves/a", "clip", "- ."), One("moves/b", "clip", "- ."), One("other", "clip", "- ."),
+                              One("T", "template", "- T\n  ClipPlayer clips=[<moves/*>]\n")};
+    EXPECT_EQ(Finished(bundle, "T"), "- T\n  ClipPlayer clips=[<moves/a>, <moves/b>]\n");
+}
+
+TEST(Finish, StartsClipsFromAnother) {
+    const Resources bundle = {One("b", "clip", "base=<m> length=2\n- Arm angles=[0: (9, 9, 9)]\n"),
+                              One("i", "clip", "- \"Left Leg\" angles=smooth[0: (1, 2, 3), 1: (4, 5, 6)]\n"),
+                              One("m", "clip", "base=<i>\n- Arm angles=[0: (7, 7, 7)] position=[0: (0, 0, 0)]\n")};
+    EXPECT_EQ(Finished(bundle, "b"),
+              "length=2\n- Arm angles=[0: (9, 9, 9)] position=[0: (0, 0, 0)]\n- \"Left Leg\" angles=[0: (1, 2, 3)]\n");
+    EXPECT_THROW(Finished({One("b", "clip", "base=<b>\n- .")}, "b"), std::runtime_error);
+}
+
+TEST(Finish, CompletesVehicles) {
+    const Resources around = {One("Body", "template",
+                                  "- Body\n"
+                                  "  - \"car hood\"\n"
+                                  "    MeshRenderer\n"
+                                  "    MeshCollider\n"
+                                  "  - \"car body\"\n"
+                                  "    MeshRenderer\n")};
+    const Resources bundle = {One("V", "template",
+                                  "- V\n"
+                                  "  VehicleObject AreaBox=none\n"
+                                  "  - Motion\n"
+                                  "    - body <Body>\n"
+                                  "    - Dummy_cha\n")};
+    const std::string text = Finished(bundle, "V", &around);
+    const auto has = [&](const char* part) { return text.find(part) != text.npos; };
+    EXPECT_TRUE(has("DamageRenderer=[Motion/body/\"car body\", Motion/body/\"car hood\"]")) << text;
+    EXPECT_TRUE(has("m_vehicleParts.Hood.Mesh=Motion/body/\"car hood\"")) << text;
+    EXPECT_TRUE(has("allColliderList=[Motion/body/\"car hood\"]")) << text;
+    EXPECT_TRUE(has("Seats=[Motion/Dummy_cha, Motion/Dummy_cha]")) << text;
+    EXPECT_TRUE(has(" AreaBox=none\n  - Motion\n")) << text;  // what is written stays, and so do the lines' numbers
+    EXPECT_FALSE(has("AreaBox=.")) << text;
+}
+
+TEST(Finish, TellsRidersHowTheirClipsTurnThem) {
+    const Resources bundle = {
+        One("r/idle", "clip", "- \"Bip002 Spine\" angles=[0: (0, 90, 0), 1: (0, 0, 0)]\n"),
+        One("R", "template", "- R\n  CharacterObject\n  - Motion\n    ClipPlayer clips=[<r/*>]\n")};
+    const std::string text = Finished(bundle, "R");
+    EXPECT_NE(text.find("allAnimationList=[idle] allQuaternionList=[{quat=(0, 0.70711, 0, 0.70711)}]"), text.npos)
+        << text;
+}

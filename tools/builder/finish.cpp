@@ -1,0 +1,243 @@
+#include "tools/builder/finish.h"
+
+#include <algorithm>
+
+#include "core/text.h"
+#include "tools/builder/tree.h"
+#include "world/notation.h"
+
+namespace {
+class Finisher {
+public:
+    Finisher(Resources& bundle, const Resources* around) : m_bundle(bundle), m_around(around) {}
+
+    void Run() {
+        for (BundleResource& one : m_bundle)
+            if (one.kind == "clip") Rest(one);
+        for (BundleResource& one : m_bundle) {
+            if (one.kind != "template" && one.kind != "scene") continue;
+            std::string text = ToText(one.content);
+            if (text.find("/*>") != text.npos) text = ListClips(text);
+            for (const char* owner : {"VehicleObject", "CharacterObject"})
+                if (text.find(owner) != text.npos) text = Complete(one.name, text, owner);
+            Put(one, text);
+        }
+    }
+
+private:
+    static void Put(BundleResource& to, const std::string& text) { to.content = Bytes(text.begin(), text.end()); }
+
+    std::string Text(const std::string& name, std::string_view kind) const {
+        for (const Resources* place : {static_cast<const Resources*>(&m_bundle), m_around}) {
+            if (!place) continue;
+            for (const BundleResource& one : *place)
+                if (one.kind == kind && one.name == name) return ToText(one.content);
+        }
+        return {};
+    }
+
+    std::string ListClips(std::string text) const {
+        for (std::size_t end; (end = text.find("/*>")) != text.npos;) {
+            const std::size_t start = text.rfind('<', end);
+            const std::string folder = text.substr(start + 1, end - start);
+            std::string list;
+            for (const BundleResource& one : m_bundle)
+                if (one.kind == "clip" && one.name.starts_with(folder))
+                    list += (list.empty() ? "<" : ", <") + one.name + ">";
+            text.replace(start, end + 3 - start, list);
+        }
+        return text;
+    }
+
+    // -- clips -------------------------------------------------------------------------------------------------------
+    static std::string FirstKey(const std::string& curve) {  // "smooth[0: (1, 2, 3), 1: ...]" becomes "[0: (1, 2, 3)]"
+        const std::size_t start = curve.find('['), colon = curve.find(':');
+        if (start == curve.npos || colon == curve.npos) return curve;
+        int depth = 0;
+        std::size_t end = colon;
+        while (++end < curve.size()) {
+            const char c = curve[end];
+            if (depth == 0 && (c == ',' || c == ']')) break;
+            depth += (c == '(') - (c == ')');
+        }
+        const bool isStepped = curve.starts_with("step");
+        return (isStepped ? "step[0" : "[0") + curve.substr(colon, end - colon) + "]";
+    }
+
+    static void AddMissing(std::vector<TreeField>& to, const std::vector<TreeField>& from) {
+        for (const TreeField& one : from) {
+            const bool isKnown =
+                std::any_of(to.begin(), to.end(), [&](const TreeField& known) { return known.name == one.name; });
+            if (!isKnown) to.push_back({one.name, FirstKey(one.value)});
+        }
+    }
+
+    void Rest(BundleResource& clip, int depth = 0) {
+        const std::string text = ToText(clip.content);
+        if (text.find("base=") == text.npos) return;
+        TreeNode own;
+        own.children = ReadTree(clip.name + ".clip", text, &own.fields);
+        const std::string base = own.Take("base");
+        if (base.size() < 3) return;
+        if (depth > 9) throw SourceError(clip.name + ".clip", "begins where it begins itself");
+        for (BundleResource& one : m_bundle)
+            if (one.kind == "clip" && "<" + one.name + ">" == base) Rest(one, depth + 1);
+        const std::string below = Text(base.substr(1, base.size() - 2), "clip");
+        if (below.empty()) throw SourceError(clip.name + ".clip", "there is no clip " + base);
+        std::vector<TreeField> head;
+        for (const TreeNode& node : ReadTree(base, below, &head)) {
+            TreeNode* same = own.Child(node.name);
+            if (!same) {
+                own.children.push_back({node.name});
+                same = &own.children.back();
+            }
+            AddMissing(same->fields, node.fields);
+        }
+        std::string out;
+        for (const TreeField& one : own.fields) out += (out.empty() ? "" : " ") + one.name + "=" + one.value;
+        out += out.empty() ? "" : "\n";
+        for (const TreeNode& node : own.children) out += WriteTree(node);
+        Put(clip, out);
+    }
+
+    // -- vehicles and riders -----------------------------------------------------------------------------------------
+    struct Place {
+        std::string path;
+        const TreeNode* node;
+    };
+    static void List(const TreeNode& node, const std::string& path, std::vector<Place>& to) {
+        to.push_back({path.empty() ? "." : path, &node});
+        for (const TreeNode& child : node.children)
+            List(child, path + (path.empty() ? "" : "/") + Quote(child.name), to);
+    }
+
+    static std::string Paths(const std::vector<Place>& places, const std::function<bool(const TreeNode&)>& isWanted) {
+        std::string list;
+        for (const Place& one : places)
+            if (isWanted(*one.node)) list += (list.empty() ? "" : ", ") + one.path;
+        return "[" + list + "]";
+    }
+
+    // The component's line gets the fields that it lacks; no line moves, so that reports still name the right one.
+    std::string Complete(const std::string& name, const std::string& text, const std::string& owner) const {
+        const std::vector<TreeNode> roots = ReadTree(name + ".template", text);
+        if (roots.empty() || !roots[0].Part(owner)) return text;
+        const TemplateFinder find = [&](const std::string& wanted) { return Text(wanted, "template"); };
+        const TreeNode whole = Expand(roots[0], find);
+        std::vector<Place> places;
+        List(whole, "", places);
+        std::vector<TreeField> fields;
+        fields.push_back({"allRendererList", Paths(places, [](const TreeNode& node) {
+                              return node.Part("MeshRenderer") || node.Part("SkinnedRenderer");
+                          })});
+        fields.push_back({"allColliderList", Paths(places, HasCollider)});
+        if (owner == "VehicleObject")
+            AddVehicle(places, fields);
+        else
+            AddRider(whole, fields);
+        const TreePart& part = *roots[0].Part(owner);
+        std::string added;
+        for (const TreeField& one : fields) {
+            const bool isSet = std::any_of(part.fields.begin(), part.fields.end(),
+                                           [&](const TreeField& known) { return known.name == one.name; });
+            if (!isSet) added += " " + one.name + "=" + one.value;
+        }
+        std::size_t line = 0;
+        for (int i = 1; i < part.line; ++i) line = text.find('\n', line) + 1;
+        std::string result = text;
+        result.insert(text.find(owner, line) + owner.size(), added);
+        if (owner == "VehicleObject" && !roots[0].Part("AreaObject")) result += "  AreaObject\n";
+        return result;
+    }
+
+    static bool HasCollider(const TreeNode& node) {
+        return node.Part("BoxCollider") || node.Part("SphereCollider") || node.Part("MeshCollider");
+    }
+
+    static void AddVehicle(const std::vector<Place>& places, std::vector<TreeField>& to) {
+        // In the order of the damage numbers, which count from the body.
+        static constexpr std::pair<const char*, const char*> kParts[] = {
+            {"Body", "car body"},          {"TireFront", "car tire front"},
+            {"TireBack", "car tire back"}, {"Engine", "car engine"},
+            {"Roof", "car roof"},          {"Door", "car door"},
+            {"Muffler", "car muffler"},    {"Fender", "car fender"},
+            {"Back", "car back"},          {"Hood", "car hood"},
+            {"Trunk", "car trunk"},        {"WindShield", "car wind shield"},
+            {"Rocker", "car rocker"}};
+        std::string damaged;
+        for (const auto& [field, object] : kParts)
+            for (const Place& one : places) {
+                if (one.node->name != object || !one.node->Part("MeshRenderer")) continue;
+                to.push_back({std::string("m_vehicleParts.") + field + ".Mesh", one.path});
+                damaged += (damaged.empty() ? "" : ", ") + one.path;
+            }
+        to.push_back({"DamageRenderer", "[" + damaged + "]"});
+        to.push_back({"m_vehicleParts.Mtrl", "<Material/Vehicle>"});
+        to.push_back({"AreaBox", "."});
+        const auto mount = [&](std::string_view fragment) {
+            for (const Place& one : places)
+                if (one.node->name.find(fragment) != std::string::npos) return one.path;
+            return std::string();
+        };
+        const auto add = [&](const char* field, const std::string& path) {
+            if (!path.empty()) to.push_back({field, path});
+        };
+        add("UnShieldPosition", mount("Dummy_shield"));
+        add("TireFront", mount("Dummy_tire_front"));
+        add("TireBack", mount("Dummy_tire_rear"));
+        const std::string own = mount("Dummy_cha"), other = mount("Dummy_enemy");
+        if (!own.empty()) to.push_back({"Seats", "[" + own + ", " + (other.empty() ? own : other) + "]"});
+    }
+
+    // The way in which a clip turns the upper body at its beginning: aiming builds on it.
+    Quaternion Spine(const std::string& clip) const {
+        std::vector<TreeField> head;
+        TreeNode all;
+        all.children = ReadTree(clip + ".clip", Text(clip, "clip"), &head);
+        Quaternion turn(1, 0, 0, 0);
+        for (const char* bone : {"Bip002", "Bip002 Pelvis", "Bip002 Spine"}) {
+            const TreeNode* node = all.Child(bone);
+            const std::string* curve = node ? node->Field("angles") : nullptr;
+            if (!curve) continue;
+            const std::string key = FirstKey(*curve);
+            const std::size_t start = key.find('(');
+            Vector3 angles;
+            Notation(std::string_view(key).substr(start, key.rfind(')') + 1 - start))
+                .Read({&TypeOf<Vector3>(), &angles}, {});
+            turn = turn * FromAngles(angles);
+        }
+        return turn;
+    }
+
+    void AddRider(const TreeNode& whole, std::vector<TreeField>& to) const {
+        std::vector<Place> places;
+        List(whole, "", places);
+        for (const Place& one : places) {
+            const TreePart* player = one.node->Part("ClipPlayer");
+            if (!player) continue;
+            for (const TreeField& field : player->fields) {
+                if (field.name != "clips") continue;
+                std::string names, turns;
+                for (const std::string& piece : Split(field.value, "<")) {
+                    const std::size_t end = piece.find('>');
+                    if (end == piece.npos) continue;
+                    const std::string clip = piece.substr(0, end);
+                    const Quaternion turn = Spine(clip);
+                    names += (names.empty() ? "" : ", ") + Quote(clip.substr(clip.rfind('/') + 1));
+                    turns += (turns.empty() ? "" : ", ") +
+                             Format("{{quat=({0:0.#####}, {1:0.#####}, {2:0.#####}, {3:0.#####})}}", turn.x, turn.y,
+                                    turn.z, turn.w);
+                }
+                to.push_back({"allAnimationList", "[" + names + "]"});
+                to.push_back({"allQuaternionList", "[" + turns + "]"});
+                return;
+            }
+        }
+    }
+
+    Resources& m_bundle;
+    const Resources* m_around;
+};
+}  // namespace
+
+void Finish(Resources& bundle, const Resources* around) { Finisher(bundle, around).Run(); }

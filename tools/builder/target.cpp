@@ -1,0 +1,32 @@
+#include "tools/builder/target.h"
+
+#include "tools/builder/disk.h"
+
+namespace fs = std::filesystem;
+
+void Target::Write(const Path& name, ByteView content) {
+    m_changes += WriteIfChanged(m_root / name, content);
+    m_kept.insert((m_root / name).lexically_normal());
+}
+
+static void RemoveEmptyFolders(const Path& folder) {
+    std::vector<Path> inner;
+    for (const auto& one : fs::directory_iterator(folder))
+        if (one.is_directory()) inner.push_back(one.path());
+    for (const Path& one : inner) {
+        RemoveEmptyFolders(one);
+        if (fs::is_empty(one)) fs::remove(one);
+    }
+}
+
+void Target::RemoveOthers() {
+    for (const Path& file : FilesBelow(m_root))
+        if (!m_kept.contains(file.lexically_normal())) m_changes += fs::remove(file);
+    RemoveEmptyFolders(m_root);
+}
+
+std::string Target::List() const {
+    std::string text;
+    for (const Path& file : m_kept) text += std::to_string(fs::file_size(file)) + " " + file.string() + "\n";
+    return text;
+}
