@@ -13,6 +13,7 @@ find_package(ZLIB REQUIRED)
 
 find_package(pugixml REQUIRED)
 find_package(GTest REQUIRED)
+find_package(Freetype REQUIRED)
 find_package(Bullet REQUIRED)
 add_library(Bullet INTERFACE)
 target_include_directories(Bullet SYSTEM INTERFACE ${BULLET_INCLUDE_DIRS})

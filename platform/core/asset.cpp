@@ -53,14 +53,17 @@ void SetAssetSource(AssetSource source) {
 static std::string_view s_loading;
 std::string_view LoadingName() { return s_loading; }
 
-Ref<Asset> LoadAsset(const Type& type, std::string_view name) {
-    Ref<Asset> found;
+Ref<Asset> FindAsset(const Type& type, std::string_view name) {
     struct Loading {  // resources load others
         std::string_view outside;
         explicit Loading(std::string_view now) : outside(std::exchange(s_loading, now)) {}
         ~Loading() { s_loading = outside; }
     } loading(name);
-    if (Source()) found = Source()(type, name);
+    return Source() ? Source()(type, name) : Ref<Asset>();
+}
+
+Ref<Asset> LoadAsset(const Type& type, std::string_view name) {
+    Ref<Asset> found = FindAsset(type, name);
     if (!found) {
         const ReaderEntry* reader = FindReader(type);
         std::string text = Format("No {0} \"{1}\"", reader ? reader->kind : type.name, name);

@@ -36,6 +36,7 @@ const ReaderEntry* FindReader(const Type& type);
 using AssetSource = std::function<Ref<Asset>(const Type& type, std::string_view name)>;
 void SetAssetSource(AssetSource source);
 Ref<Asset> LoadAsset(const Type& type, std::string_view name);  // none when missing; one log line a name
+Ref<Asset> FindAsset(const Type& type, std::string_view name);  // the same for those who report themselves
 std::string_view LoadingName();  // what is being loaded now, for the reports of readers; empty outside
 
 template <class T>

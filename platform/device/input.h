@@ -14,12 +14,12 @@ struct Touch {
     Vector2 Position, Start, Delta;  // pixels, from the bottom left
 };
 struct InputEvent {
-    enum class Kind { Down, Move, Up, Cancel, Wheel, KeyDown, KeyUp, Text, Resize, FocusLost };
+    enum class Kind { Down, Move, Up, Cancel, Wheel, KeyDown, KeyUp, Text, Resize, FocusLost, Compose };
     Kind What = Kind::Move;
     int64_t Finger = -1;  // -1 is the mouse
     Vector2 Place;        // notches of the wheel in y; the new size of the screen
     Key Code{};
-    std::string Typed;
+    std::string Typed;  // of Compose: what the input method proposes so far
 };
 
 class World;

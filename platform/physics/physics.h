@@ -23,10 +23,22 @@ public:
     void Freeze();  // no speed, gravity or collisions; kinematic
     FIELDS(mass, drag, angularDrag, useGravity, isKinematic, detectCollisions)
 
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnDestroy() override;
+
 private:
     friend class Simulation;
+    struct Numbers {
+        float mass = 1, drag = 0, angularDrag = 0.05f;
+        Vector3 velocity, angularVelocity;
+    };
+    void CheckNumbers();
+    Numbers m_finite;  // the last ones
+    bool m_isReported = false;
     Vector3 m_force, m_torque;  // gathered for the next step
-    int m_place = -1;           // in the simulation
+    struct Mover* m_mover = nullptr;
 };
 
 // Belongs to the nearest body on its object or above; without one it is scenery.
@@ -38,26 +50,49 @@ public:
     Vector3 ClosestPoint(Vector3 to) const;  // `to` itself when that is inside
     FIELDS(isTrigger)
 
+    struct Measures {
+        enum EKind { Nothing, Box, Sphere, Mesh } kind = Nothing;
+        Vector3 center, size;        // a sphere's radius is size.x
+        const void* mesh = nullptr;  // tells one mesh from another
+        int version = 0;             // of the mesh
+        bool isConvex = true;
+        bool operator==(const Measures&) const = default;
+    };
+    const Measures& Measured() const;  // by the last fields that were finite
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
 private:
     friend class Simulation;
+    virtual Measures Measure() const { return {}; }
+    mutable Measures m_measures;
+    mutable bool m_isReported = false;
     int m_place = -1;  // in the simulation
 };
 class BoxCollider : public Collider {
 public:
     Vector3 center, size{1, 1, 1};
     FIELDS(center, size)
+private:
+    Measures Measure() const override;
 };
 class SphereCollider : public Collider {
 public:
     Vector3 center;
     float radius = 0.5f;
     FIELDS(center, radius)
+private:
+    Measures Measure() const override;
 };
 class MeshCollider : public Collider {
 public:
     Ref<Mesh> mesh;
     bool isConvex = true;
     FIELDS(mesh, isConvex)
+private:
+    Measures Measure() const override;
 };
 
 // A component that wants to hear derives from this too. Both sides of a pair hear, with the other's collider.

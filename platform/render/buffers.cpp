@@ -45,6 +45,14 @@ MeshOnCard::~MeshOnCard() {
     glDeleteBuffers(1, &triangles);
 }
 
+// Models come without places on a picture. Theirs lies flat against each side of their box, upright and readable.
+static Vector2 FlatUv(const Vector3& corner, const Vector3& normal, const Bounds& box) {
+    Vector3 at = (corner - box.center) / max(box.size, Vector3(1e-6f)) + 0.5f, side = abs(normal);
+    if (side.y > side.x && side.y > side.z) return {at.x, at.z};
+    if (side.x > side.z) return {normal.x < 0 ? 1 - at.z : at.z, at.y};
+    return {normal.z < 0 ? at.x : 1 - at.x, at.y};
+}
+
 void MeshOnCard::TakeOver(const Mesh& mesh) {
     static std::vector<MeshVertex> s_vertices;
     bool isPart = version + 1 == mesh.version && mesh.changedCount >= 0 && size == mesh.vertices.size();
@@ -56,7 +64,7 @@ void MeshOnCard::TakeOver(const Mesh& mesh) {
         MeshVertex& one = s_vertices.emplace_back();
         one.position = mesh.vertices[i];
         one.normal = i < mesh.normals.size() ? mesh.normals[i] : Vector3(0);
-        one.uv = i < mesh.uv.size() ? mesh.uv[i] : Vector2(0);
+        one.uv = i < mesh.uv.size() ? mesh.uv[i] : FlatUv(one.position, one.normal, mesh.Box());
         one.tint = i < mesh.colors.size() ? Packed(mesh.colors[i]) : std::array<std::uint8_t, 4>{255, 255, 255, 255};
         one.weights = i < mesh.weights.size() ? mesh.weights[i] : std::array<std::uint8_t, 8>{};
     }

@@ -17,11 +17,15 @@ public:
     Color pressedTint{0.8f, 0.8f, 0.8f, 1}, disabledTint{0.5f, 0.5f, 0.5f, 1};
     float pressedScale = 1;
     std::string pressedSprite, disabledSprite;  // in place of the target's own; empty: only the tint changes
-    FIELDS(target, pressedTint, disabledTint, pressedScale, pressedSprite, disabledSprite)
+    float disabledAlpha = 0.55f;                // of all else that lies on a disabled one
+    FIELDS(target, pressedTint, disabledTint, pressedScale, pressedSprite, disabledSprite, disabledAlpha)
     SETTER(Target, target)
     SETTER(PressedTint, pressedTint)
     SETTER(DisabledTint, disabledTint)
     SETTER(PressedScale, pressedScale)
+    SETTER(PressedSprite, pressedSprite)
+    SETTER(DisabledSprite, disabledSprite)
+    SETTER(DisabledAlpha, disabledAlpha)
     void SetLook(Look look);
     Look CurrentLook() const { return m_look; }
     void Press(bool down) override;
@@ -33,10 +37,12 @@ protected:
 
 private:
     void Apply();
+    void Scale(bool isPressed);
+    void Replace(Widget& widget, const std::string& sprite);
     Look m_look = Look::Normal;
     int m_fingers = 0;
-    std::string m_sprite, m_written;  // the target's own, and what stands there in its place
-    Vector3 m_scale, m_writtenScale;
+    std::string m_own, m_written;  // the target's sprite, and what stands there in its place
+    Vector3 m_ownScale, m_writtenScale;
     bool m_isScaled = false;
 };
 NAMES(Button::Look, Normal, Disabled)
@@ -60,7 +66,7 @@ protected:
 
 private:
     void Write();
-    bool m_isOn = false, m_isWoken = false;
+    bool m_isOn = false, m_isSet = false;
 };
 
 class Slider : public Component {  // gauge, progress bar and scroll bar; not moved by touches
@@ -97,11 +103,11 @@ public:
     void Submit();
     bool HasFocus() const { return m_hasFocus; }
     void SetFocus(bool on);
-    void Click() override;
     void Press(bool down) override;
     void Drag(Vector2) override;
+    void Click() override;
     void Changed() override;
-    void TakeKeys();  // the input stage
+    void TakeKeys();  // the input stage, while it has the focus
 
 protected:
     virtual void OnFocus(bool) {}
@@ -110,13 +116,14 @@ protected:
     void OnDisable() override;
 
 private:
+    void TakeKey(Key key);
     void Write();
-    void Replace(std::string_view typed);
-    void Select(int from, int to);
-    int TouchedCharacter() const;
-    bool m_hasFocus = false, m_isWritten = false;
-    int m_anchor = 0, m_caret = 0;
-    std::string m_told;
+    void Replace(int from, int to, std::string_view typed);
+    void Select(int anchor, int caret);
+    int Touched() const;
+    bool m_hasFocus = false, m_isShift = false;
+    int m_anchor = 0, m_caret = 0;  // characters; what lies between them is marked
+    std::string m_told, m_composed;
     Ref<Widget> m_caretMark, m_highlight;
 };
 
@@ -128,7 +135,7 @@ public:
     SETTER(Label, label)
     SETTER(Bar, bar)
     void Clear();
-    void Add(std::string_view text);  // wraps it; paragraphs stay apart
+    void Add(std::string_view text);  // a paragraph, wrapped for the label
     int LineCount() const { return int(m_lines.size()); }
     int FirstLine() const { return m_first; }
     void ScrollTo(int line);
@@ -137,13 +144,15 @@ public:
 
 protected:
     void OnWake() override;
+    void OnLate() override;
 
 private:
-    int Shown() const;
+    int Shown() const;  // lines that fit
+    void Wrap();
     void Write();
     void TakeBar();
-    std::vector<std::string> m_lines;
-    int m_first = 0;
-    float m_rest = 0;
+    std::vector<std::string> m_texts, m_lines;
+    int m_first = 0, m_width = 0, m_height = 0;
+    float m_rest = 0;  // of a drag, less than a line
     bool m_isWriting = false;
 };

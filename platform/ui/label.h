@@ -31,7 +31,8 @@ public:
     Label();
     ~Label() override;
     std::string text, term;
-    Ref<Font> font;  // none, and for characters that it lacks: the fonts of the built-in text "fonts"
+    std::vector<Value> arguments;  // of the term
+    Ref<Font> font;                // none, and for characters that it lacks: the fonts of the built-in text "fonts"
     float size = 26;
     Fit fit = Fit::Shrink;
     Pivot align = Pivot::Center;  // of the text in the box
@@ -40,7 +41,7 @@ public:
     float outline = 0;            // units wide
     Color outlineTint{0, 0, 0, 1};
     Vector2 spacing;  // after every character, after every line
-    FIELDS(text, term, font, size, fit, align, lines, codes, outline, outlineTint, spacing)
+    FIELDS(text, term, arguments, font, size, fit, align, lines, codes, outline, outlineTint, spacing)
     SETTER(Font, font)
     SETTER(Size, size)
     SETTER(Fit, fit)
@@ -53,14 +54,15 @@ public:
 
     void SetText(std::string text);  // ends the binding to a term, unless it is the text now shown
     template <class... A>
-    void SetTerm(std::string newTerm, const A&... arguments) {  // follows a change of language
-        BindTerm(std::move(newTerm), {Value(arguments)...});
+    void SetTerm(std::string newTerm, const A&... values) {  // follows a change of language
+        BindTerm(std::move(newTerm), {Value(values)...});
     }
     void BindTerm(std::string newTerm, std::vector<Value> arguments);
 
     std::string Wrap(std::string_view plain) const;  // with line breaks for this font, size and width
     std::string LinkAt(Vector2 pixel) const;         // "" when there is none
     Vector2 TextSize() const;                        // of the text as shown
+    float LineHeight() const;                        // with the spacing
     float ShownSize() const;                         // the font size after shrinking
     // Where the caret stands before the given character, and the character nearest to a point; the label's own units.
     Rect CaretAt(int character) const;
@@ -74,15 +76,15 @@ public:
 
 protected:
     void OnWake() override;
-    void OnEnable() override;
 
 private:
     const TextLayout& Layout() const;
     void FitBox();
-    std::vector<Value> m_arguments;
-    std::string m_boundTerm, m_boundText;
+    std::string m_shownTerm, m_shownText;
+    bool m_isBound = false;  // stands among those that follow the language
     mutable std::unique_ptr<TextLayout> m_layout;
-    int m_fitWidth = -1, m_fitHeight = -1;
+    mutable bool m_hasLayout = false;
+    float m_glyphScale = 0;  // pixels a unit, of the glyphs now used
 };
 
 std::string Literal(std::string_view text);       // doubles every "[": for names that players chose

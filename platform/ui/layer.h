@@ -40,7 +40,6 @@ public:
 protected:
     void OnEnable() override;
     void OnDisable() override;
-    void OnDestroy() override;
 
 private:
     friend class LayerDrawing;
@@ -59,11 +58,11 @@ public:
     Vector3 ToInterface(Vector2 pixel) const;
     Vector2 ToPixel(Vector3 interfacePoint) const;
     static Ref<Root> Current();
+    void Refit();  // at once, to the screen's size; then all anchors run
     void Changed() override;
 
 protected:
     void OnEnable() override;
-    void OnDisable() override;
 };
 
 // The box around all widgets on and below `of`, in the units of `space`.

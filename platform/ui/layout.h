@@ -17,10 +17,8 @@ public:
 
 protected:
     void OnEnable() override;
-    void OnDisable() override;
 
 private:
-    friend class AnchorPass;
     void Place();
 };
 
@@ -45,10 +43,10 @@ public:
 
 protected:
     void OnEnable() override;
-    void OnDisable() override;
 
 private:
-    void PlaceCells(const std::vector<Ref<Object>>& children);
-    void PlaceTable(const std::vector<Ref<Object>>& children);
+    glm::ivec2 CellOf(int number) const;  // column and row
+    void PlaceCells(const std::vector<Object*>& children);
+    void PlaceTable(const std::vector<Object*>& children);
 };
 NAMES(Grid::Flow, Right, Down)

@@ -44,6 +44,7 @@ public:
     virtual void OnSetScrollPosition(int /*page*/) {}
 
     Ref<DrawLayer> Layer() const;
+    void FollowContent();  // the layout stage: bars show what rows were added
 
 protected:
     Vector3 TouchPoint() const;  // CurrentTouch less startOffset, in interface units
@@ -54,18 +55,16 @@ protected:
     void OnDisable() override;
 
 private:
-    friend class TouchDesk;
-    friend class Spring;
     Vector2 Gap() const;  // the move that brings the content back within bounds
     Vector2 Along(Vector2 step) const;
+    float UnitSize() const;
     void TakeBars();
-    void SpringStep();  // told by its spring
-    void SpringEnd();
-    int m_finger = -1;
-    bool m_isDragging = false, m_isCoasting = false, m_isWritingBars = false;
+    bool m_isDragging = false, m_isWritingBars = false;
+    Rect m_barBounds, m_barWindow;
     mutable Rect m_bounds;
-    mutable uint64_t m_boundsAt = 0;
+    mutable uint64_t m_changesAt = 0, m_boxesAt = 0;
     mutable bool m_hasBounds = false;
+    friend class InterfaceState;
 };
 NAMES(ScrollView::Movement, Horizontal, Vertical)
 
@@ -84,7 +83,6 @@ public:
 
 protected:
     void OnStart() override;
-    void OnDisable() override;
 
 private:
     void Finish();
@@ -113,7 +111,6 @@ private:
     void Wrap(Ref<DrawLayer>);
     void Place(bool all);
     bool IsHorizontal() const;
-    std::vector<Ref<Object>> m_cells;
-    std::vector<int> m_shown;
+    std::vector<int> m_shown;  // the index in each cell
     bool m_isPlacing = false;
 };

@@ -2,6 +2,7 @@
 #pragma once
 #include <optional>
 #include <string>
+#include <unordered_map>
 
 #include "ui/widget.h"
 
@@ -41,16 +42,14 @@ public:
     SETTER(Fill, fill)
     SETTER(Amount, amount)
     bool IsFilled() const { return fill != Fill::None; }
+    const SpriteInfo* Info() const;  // null: nothing is drawn
     void TakeNativeSize() override;
-    void Changed() override;
     Ref<Texture> Image() const override;
     void Paint(Painter& to) override;
 
 private:
-    const Atlas* Source() const;
     void PaintNine(Painter& to, const SpriteInfo& info) const;
     void PaintFilled(Painter& to, const SpriteInfo& info) const;
-    Ref<Atlas> m_shownAtlas;
 };
 
 class Picture : public Widget {
@@ -62,12 +61,16 @@ public:
     SETTER(Material, material)
     Ref<Material> OwnMaterial();  // a copy of this widget's own, made at the first call
     void TakeNativeSize() override;
-    void Changed() override;
     Ref<Texture> Image() const override { return texture; }
     Ref<Material> Coating() const override { return material; }
     void Paint(Painter& to) override;
 
 private:
-    Ref<Texture> m_shownTexture;
-    Ref<Material> m_shownMaterial, m_own;
+    Ref<Material> m_own;
+};
+
+class Block : public Widget {  // a plain rectangle in its tint
+public:
+    Ref<Texture> Image() const override;
+    void Paint(Painter& to) override;
 };

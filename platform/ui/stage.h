@@ -14,7 +14,7 @@ public:
     FIELDS(camera, picture)
     SETTER(Camera, camera)
     SETTER(Picture, picture)
-    void Draw(float pixelsPerUnit);  // the layout stage
+    void Draw();  // the layout stage
 
 protected:
     void OnEnable() override;

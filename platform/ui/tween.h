@@ -52,6 +52,6 @@ protected:
 
 // An object has one tween of each kind and one spring: a new one replaces the old, whose OnFinished is not raised.
 Ref<Tween> TweenTo(Ref<Object> object, float seconds, Vector3 target, Tween::What what = Tween::What::Position);
-Ref<Tween> TweenTo(Ref<Object> object, float seconds, Color tint);
+Ref<Tween> TintTo(Ref<Object> object, float seconds, Color tint);
 Ref<Spring> SpringTo(Ref<Object> object, Vector3 localPosition, float strength);
 void StopSpring(Ref<Object> object);

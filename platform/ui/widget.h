@@ -16,14 +16,14 @@ Vector2 PointOf(Pivot pivot);  // 0 to 1 from the lower left
 
 // Writes a field of a component; an equal value does nothing.
 template <class C, class F>
-void SetField(C& component, F& field, F value) {
+void WriteField(C& component, F& field, F value) {
     if constexpr (requires { field == value; })
         if (field == value) return;
     field = std::move(value);
     component.Changed();
 }
 #define SETTER(Name, field) \
-    void Set##Name(decltype(field) value_) { SetField(*this, field, std::move(value_)); }
+    void Set##Name(decltype(field) value_) { WriteField(*this, field, std::move(value_)); }
 
 // A reference whose -> never throws: without a target it hands out a fresh T that belongs to no object, so that writes
 // vanish and reads give defaults. For widgets that a layout may leave out.
@@ -74,7 +74,7 @@ public:
     float DrawnAlpha() const;                // with all widgets and layers above
 
     // A second tint, multiplied when drawn: looks of buttons use it, so that what code writes to `tint` stays.
-    void SetShade(Color shade) { SetField(*this, m_shade, shade); }
+    void SetShade(Color shade) { WriteField(*this, m_shade, shade); }
     Color Shade() const { return m_shade; }
     void Changed() override;
 
@@ -84,19 +84,20 @@ public:
     virtual void Paint(Painter& to);
 
 protected:
+    // Tint, shade and gradient at this height of the box, 0 to 1; without the widget's own alpha.
+    Color TintAt(float at) const;
     void OnEnable() override;
     void OnDisable() override;
 
 private:
     friend class LayerDrawing;
-    friend class Painter;
     Color m_shade;
     Ref<DrawLayer> m_layer;  // in whose drawing it stands
-    int m_place = -1;        // there, in tree order
-    int m_call = -1, m_first = 0, m_room = 0;
-    int m_drawnOrder = 0;
-    Vector2 m_x, m_y, m_origin;         // its axes and origin in the layer
-    float m_above = 1, m_passedOn = 1;  // alpha of the widgets above, and with its own
+    int m_place = 0;         // there, in tree order
+    int m_call = -1, m_first = 0, m_room = 0, m_drawnOrder = 0;
+    Vector2 m_x, m_y, m_origin;  // its axes and origin in the layer
+    float m_above = 1;           // alpha of the widgets above
+    float m_told = 1;            // its own, as those below know it
     bool m_isOld = true;
     Rect m_box;  // as the scroll views above know it
 };

@@ -106,7 +106,7 @@ std::unique_ptr<Clip> ReadClip(std::string name, std::string_view source) {
     std::vector<Place> open;
     bool hasLength = false;
     int eventLine = 0;
-    for (const NotationLine& line : ReadLines(source, complain)) try {
+    for (const NotationLine& line : ReadLines(source)) try {
             while (!open.empty() && open.back().indent >= line.indent) open.pop_back();
             bool isTop = open.empty();
             Place place = isTop ? Place{} : open.back();

@@ -40,6 +40,7 @@ const Type* Type::Find(std::string_view component) {
 }
 
 const Type& TypeOf(const Component& one) {
+    if (one.Class()) return one.Class()->Ready();
     auto at = Classes().find(typeid(one));
     if (at == Classes().end()) throw std::logic_error(std::string("no COMPONENT line for ") + typeid(one).name());
     return at->second->Ready();

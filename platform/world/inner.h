@@ -39,7 +39,7 @@ struct World::Inner {
         scenes;  // an object without a name stands for each; first the survivors
     Object* current = nullptr;
 
-    uint64_t changeCount = 0, layout = 1;
+    uint64_t changeCount = 0, treeCount = 0, layout = 1;
     std::vector<Ref<Object>> changes;
     World* before = nullptr;
 

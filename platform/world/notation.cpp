@@ -18,12 +18,11 @@ static bool BeginsFields(std::string_view text) {
     return at && at < text.size() && text[at] == '=';
 }
 
-std::vector<NotationLine> ReadLines(std::string_view text, const std::function<void(int line, std::string)>& complain) {
+std::vector<NotationLine> ReadLines(std::string_view text) {
     std::vector<NotationLine> out;
     NotationLine now;
     int number = 0, depth = 0;
     auto finish = [&] {
-        if (depth > 0) complain(now.number, "a bracket does not close");
         depth = 0;
         while (!now.text.empty() && now.text.back() == ' ') now.text.pop_back();
         if (!now.text.empty()) {

@@ -16,7 +16,7 @@ struct NotationLine {
     std::string text;  // without comments, continued lines joined
     bool isObject = false, isFields = false;
 };
-std::vector<NotationLine> ReadLines(std::string_view text, const std::function<void(int line, std::string)>& complain);
+std::vector<NotationLine> ReadLines(std::string_view text);
 
 class Notation {  // reads along one line
 public:

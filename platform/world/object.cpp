@@ -54,6 +54,7 @@ void Object::Attach(Object* parent) {
         parent->m_children.push_back(this);
     }
     if (m_isInScene != (parent && parent->m_isInScene)) EnterScene(!m_isInScene);
+    if (auto* world = World::Inner::Get()) ++world->treeCount;
     Moved();
 }
 
@@ -319,6 +320,7 @@ int Object::Layer() const {
 void Object::SetLayer(int layer, bool below) {
     if (layer != m_layer) {
         m_layer = layer;
+        if (auto* world = World::Inner::Get()) ++world->treeCount;
         Mark();
     }
     if (below)

@@ -77,7 +77,7 @@ public:
     void Read(std::string_view text) {
         Reading reading{m_isScene ? "" : m_out.name};
         s_reading.push_back(&reading);
-        auto lines = ReadLines(text, [&](int line, std::string what) { Complain(line, std::move(what)); });
+        auto lines = ReadLines(text);
         for (const NotationLine& line : lines) try {
                 while (!m_open.empty() && m_open.back().indent >= line.indent) m_open.pop_back();
                 m_open.push_back({line.indent, {}});  // a broken line takes what belongs to it along
@@ -245,7 +245,7 @@ private:
         for (Reading* one : s_reading)
             if (isLoop |= one->name == name) one->isLoop = true;
         if (isLoop) return nullptr;
-        Ref<Template> found = Load<Template>(name);
+        Ref<Template> found = FindAsset(TypeOf<Template>(), name).As<Template>();
         return found && found->root ? &*found : nullptr;
     }
 
@@ -293,7 +293,7 @@ private:
                 const TemplateBase* found = Include(name);
                 return found ? Fit(type, found->roots[0]) : Ref<Tracked>();
             }
-            return LoadAsset(*type.item, name);
+            return FindAsset(*type.item, name);
         };
         finder.none = [this, &one](const Variable& reference) {  // inside a record it has no line of its own
             if (one.owner.part) m_empty.insert(reference.data);
@@ -316,7 +316,7 @@ private:
             if (one.name == "enabled") return part->SetEnabled(ReadAs<bool>(one, finder));
             Variable field = VariableOf(*part).Find(one.name);
             if (!field) throw Mistake{"there is no such field"};
-            MarkSet(part, one.name);
+            if (HasReferences(field.type->Ready())) MarkSet(part, one.name);
             Notation text(one.value);
             text.Read(field, finder);
             if (text.Peek()) throw Mistake{"the value ends too early"};

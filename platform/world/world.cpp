@@ -191,10 +191,7 @@ void World::Inner::ChangeScene() {
     for (size_t i = 0; i < now.size(); ++i) {
         if (!now[i].isAdded && i != last) continue;
         Ref<Scene> source = Load<Scene>(now[i].name);
-        if (!source) {
-            Log(ELog::Error, "There is no scene " + now[i].name);
-            continue;
-        }
+        if (!source) continue;  // reported; the old scene stays
         if (!now[i].isAdded) EndScenes(1);
         auto* scene = new Object;
         scene->m_isScene = scene->m_isInScene = scene->m_isActive = true;
@@ -286,6 +283,7 @@ std::vector<Ref<Object>> World::Roots() const {
 }
 
 uint64_t World::ChangeCount() const { return m_inner->changeCount; }
+uint64_t World::TreeCount() const { return m_inner->treeCount; }
 std::vector<Ref<Object>> World::Changes() const {
     std::vector<Ref<Object>> out;
     for (const Ref<Object>& one : m_inner->changes)

@@ -45,6 +45,7 @@ public:
     std::string SceneName() const;
 
     uint64_t ChangeCount() const;              // rises with every placement, parent, order, layer or activity changed
+    uint64_t TreeCount() const;                // rises with every parent or layer changed
     std::vector<Ref<Object>> Changes() const;  // these objects, each once, since the last OnLayout ended
 
     Event<float> OnInput, OnPhysics, OnEffects, OnLayout, OnDraw;

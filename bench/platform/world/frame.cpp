@@ -58,7 +58,9 @@ static double FrameWithResting(int count) {
     World world;
     for (int i = 0; i < count; ++i) Object::Create("one")->Add<Resting>();
     world.Step(0.001f);
-    return Best([&] { for (int i = 0; i < 100; ++i) world.Step(0.001f); });
+    return Best([&] {
+        for (int i = 0; i < 100; ++i) world.Step(0.001f);
+    });
 }
 
 int main() {

@@ -162,3 +162,139 @@ TEST_F(Templates, BindInsideRecords) {
     ASSERT_EQ(unbound.size(), 1u);
     EXPECT_EQ(unbound[0].text, "Book: nothing is bound to Book.one.button");
 }
+
+TEST_F(Templates, ChangeWhatTheyInclude) {
+    files.texts["Kit/List.template"] = R"(- List
+  Book none=none
+  - infos0
+    - name
+      Words text=kit
+  - one
+    - button
+    - name
+      Words text=one
+)";
+    files.texts["A.template"] = R"(- A
+  - list <Kit/List>
+    - infos0
+      - name
+        Words size=3
+    - infos1
+      - name
+        Words text=new
+    - one <Kit/Button>
+      - button
+    - none
+    Shape
+    Shape tint=#010203
+  - <Kit/Button>
+)";
+    files.texts["B.template"] = "- B\n  - list <Kit/List>\n";
+    auto a = FindTemplate("A")->Below<Book>(), b = FindTemplate("B")->Below<Book>();
+    EXPECT_TRUE(files.reports.empty()) << files.reports[0];
+    ASSERT_EQ(a->infos.size(), 2u);
+    EXPECT_EQ(a->infos[0].name->text, "kit");
+    EXPECT_EQ(a->infos[0].name->size, 3);
+    EXPECT_EQ(a->infos[1].name->text, "new");
+    EXPECT_EQ(a->one.button->Owner()->Get<Shape>()->Host()->Index(), 1);  // in the place of the kit's own
+    EXPECT_FALSE(a->none);
+    EXPECT_EQ(a->Host()->Components().size(), 2u);
+    EXPECT_TRUE(FindTemplate("A")->Find("Button"));
+    ASSERT_EQ(b->infos.size(), 1u);
+    EXPECT_EQ(b->infos[0].name->size, 12);
+    EXPECT_EQ(b->one.name->text, "one");
+}
+
+TEST_F(Templates, ReadEveryValue) {
+    struct Case {
+        const char *field, *written, *value;
+    } cases[] = {
+        {"text", "word", "word"},
+        {"text", "5", "5"},
+        {"text", "true", "true"},
+        {"text", R"("a \"b\"\n// c")", "a \"b\"\n// c"},
+        {"text", "50% // a comment", "50%"},
+        {"size", "-7", "-7"},
+        {"size", "+2.0", "2"},
+        {"tint", "#ff000080", "1 0 0 0.50196"},
+        {"tint", "(1, 0.5, 0, 1)", "1 0.5 0 1"},
+        {"tint.g", "0.25", "1 0.25 1 1"},
+    };
+    for (const Case& one : cases) {
+        auto read = Read(std::string("- a\n  Words ") + one.field + "=" + one.written);
+        ASSERT_TRUE(read->root && read->findings.empty()) << one.written;
+        auto words = read->root->Get<Words>();
+        std::string value = words->text;
+        if (std::string_view(one.field) == "size") value = std::to_string(words->size);
+        if (one.field[1] == 'i' && one.field[0] == 't') {
+            char text[64];
+            std::snprintf(text, sizeof text, "%.5g %.5g %.5g %.5g", words->tint.r, words->tint.g, words->tint.b,
+                          words->tint.a);
+            value = text;
+        }
+        EXPECT_EQ(value, one.value) << one.written;
+    }
+}
+
+TEST_F(Templates, SetObjects) {
+    files.texts["layers.text"] = "3 Enemies yes\n";
+    auto read = Read(R"(- "two words" active=false tag=BG_Sand
+             layer=Enemies
+  angles=(0, 90, 0) scale=(2, 2,
+    2)
+  Words enabled=false
+  - child
+    Search btnClose=/
+)");
+    EXPECT_EQ(read->root->name, "two words");
+    EXPECT_EQ(read->root->tag, "BG_Sand");
+    EXPECT_EQ(read->root->Layer(), 3);
+    EXPECT_EQ(read->root->LocalScale(), Vector3(2));
+    EXPECT_NEAR(read->root->LocalAngles().y, 90, 1e-3f);
+    EXPECT_FALSE(read->root->IsActiveSelf() || read->root->Get<Words>()->IsEnabled());
+    EXPECT_EQ(read->root->Below<Search>()->btnClose, read->root);
+}
+
+TEST_F(Templates, ReportMistakesAndLoadTheRest) {
+    files.texts["Loop.template"] = "- Loop\n  - again <Loop>\n";
+    files.texts["Ring1.template"] = "- Ring1\n  - next <Ring2>\n";
+    files.texts["Ring2.template"] = "- Ring2\n  - next <Ring1>\n";
+    struct Case {
+        const char *line, *report;
+    } cases[] = {
+        {"  Nonsense x=1\n    more=2", "2: there is no component Nonsense"},
+        {"  Words siz=3", "2: siz: there is no such field"},
+        {"  Words size=3.5", "2: size: this does not fit: 3.5"},
+        {"  Words size", "2: \"=\" is missing before the line's end"},
+        {"  Words text=\"open", "2: a text does not end"},
+        {"  Words tint=(1, 2)", "2: tint: 4 numbers are wanted, not 2"},
+        {"  Words tint=(1, 2", "2: tint: \",\" is missing before the line's end"},
+        {"  Search btnClose=nobody", "2: btnClose: nothing that fits stands at nobody"},
+        {"  Search sound=<Nothing>", "2: sound: there is no <Nothing> that fits"},
+        {"  - x <Nothing>", "2: there is no template <Nothing>"},
+        {"  - x <Loop>", "2: there is no template <Loop>"},
+        {"  - x <Ring1>", "2: there is no template <Ring1>"},
+        {"  - x/y", "2: nothing stands at this path"},
+        {"  layer=Nobody", "2: layer: there is no layer Nobody"},
+        {"- second", "2: a template has one object at the top"},
+        {"  Typing OnSubmit={target=., cal=A}", "2: OnSubmit: there is no field cal"},
+    };
+    for (const Case& one : cases) {
+        files.reports.clear();
+        auto read = Read(std::string("- a\n") + one.line + "\n  - last\n    Words text=last");
+        ASSERT_FALSE(read->findings.empty()) << one.line;
+        EXPECT_EQ(std::to_string(read->findings[0].line) + ": " + read->findings[0].text, one.report);
+        EXPECT_EQ(files.reports.back(), "Test.template:" + std::string(one.report));
+        EXPECT_TRUE(one.line[0] == '-' || read->root->Find("last")->Get<Words>()) << one.line;
+    }
+    EXPECT_FALSE(FindTemplate("Loop") || FindTemplate("Ring2") || FindTemplate("Missing"));
+}
+
+TEST_F(Templates, SceneObjectsFindEachOther) {
+    auto scene = ReadScene("S", "- a\n  Search btnClose=/b/inner input=/b\n- b\n  Typing\n  - inner\n- b\n");
+    ASSERT_EQ(scene->roots.size(), 3u);
+    EXPECT_TRUE(scene->findings.empty());
+    EXPECT_EQ(scene->roots[0]->Get<Search>()->btnClose->name, "inner");
+    EXPECT_TRUE(scene->roots[0]->Get<Search>()->input);
+    EXPECT_EQ(TreeText(*scene->roots[1]), "- b: Typing\n  - inner\n");
+}

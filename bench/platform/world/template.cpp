@@ -1,0 +1,91 @@
+// Reading and copying a screen of 420 references beside building the same tree of objects by hand.
+#include "world/template.h"
+
+#include <chrono>
+#include <cstdio>
+#include <map>
+
+#include "world/world.h"
+
+class Piece : public Component {
+public:
+    std::string text;
+    float size = 1;
+    Vector2 area;
+    Color tint;
+    Ref<Object> icon, label;
+    FIELDS(text, size, area, tint, icon, label)
+};
+COMPONENT(Piece, Component)
+#define TEN(n) n##0, n##1, n##2, n##3, n##4, n##5, n##6, n##7, n##8, n##9
+#define SEVENTY TEN(a), TEN(b), TEN(c), TEN(d), TEN(e), TEN(f), TEN(g)
+struct Row {
+    Ref<Piece> SEVENTY;
+    FIELDS(SEVENTY)
+};
+class Panel : public Component {
+public:
+    Ref<Piece> SEVENTY;
+    std::vector<Row> rows;
+    FIELDS(SEVENTY, rows)
+};
+COMPONENT(Panel, Component)
+
+template <class F>
+static double Best(F&& run) {  // seconds
+    using Time = std::chrono::steady_clock;
+    double best = 1e9;
+    for (int i = 0; i < 30; ++i) {
+        auto start = Time::now();
+        run();
+        best = std::min(best, std::chrono::duration<double>(Time::now() - start).count());
+    }
+    return best;
+}
+static void Print(const char* name, double ratio, double bound) {
+    std::printf("%s\t%.2f\t%.2f\t%s\n", name, ratio, bound, ratio <= bound ? "ok" : "over");
+}
+
+static std::string Pieces(const std::string& indent) {
+    std::string out;
+    for (char letter = 'a'; letter <= 'g'; ++letter)
+        for (int i = 0; i < 10; ++i) {
+            std::string name = letter + std::to_string(i);
+            out += indent + "- " + name + " <Piece> position=(" + std::to_string(i * 20) + ", 40, 0)\n";
+            out += indent + "  Piece text=\"Term" + name + "\" size=24 area=(120, 40) tint=#FFD75E\n";
+        }
+    return out;
+}
+
+int main() {
+    std::map<std::string, std::unique_ptr<Template>> known;
+    SetAssetSource([&](const Type&, std::string_view name) -> Ref<Asset> { return known[std::string(name)].get(); });
+    known["Piece"] =
+        ReadTemplate("Piece", "- Piece\n  Piece\n  - icon\n    Piece size=3\n  - label\n    Piece text=x\n");
+    std::string text = "- Panel active=false\n  Panel\n" + Pieces("  ");
+    for (int row = 0; row < 5; ++row) text += "  - rows" + std::to_string(row) + "\n" + Pieces("    ");
+
+    World world;
+    std::unique_ptr<Template> screen;
+    double read = Best([&] { screen = ReadTemplate("Screen", text); });
+    if (!screen->root || !screen->root->Get<Panel>()->rows.at(4).g9) return 1;
+    Ref<Object> copy;
+    double copied = Best([&] {
+        copy = screen->root->Copy();
+        copy->Destroy();
+        world.Step(0.001f);
+    });
+    double built = Best([&] {
+        Ref<Object> top = Object::CreateTemplate("top");
+        for (int i = 0; i < 420 * 3; ++i) {
+            auto piece = Object::CreateTemplate("piece", top)->Add<Piece>();
+            piece->text = "Term";
+            piece->area = {120, 40};
+        }
+        top->Destroy();
+        world.Step(0.001f);
+    });
+    Print("reading a screen of 420 references beside building its objects", read / built, 10);
+    Print("copying it beside building its objects", copied / built, 2);
+    known.clear();
+}

@@ -1,0 +1,34 @@
+#include "game/foundation/custom_coroutine.h"
+
+#include "world/component.h"
+
+// The first step of the wrapped routine comes one frame after the start, so that a caller can pause it before.
+static Routine RunWrapped(std::shared_ptr<CoroutineInfo> info) {
+    info->IsRunning = true;
+    info->IsPaused = false;
+    co_await NextFrame();
+    while (info->IsRunning) {
+        if (!info->IsPaused && !info->enumerator.Step()) info->IsRunning = false;
+        if (info->IsRunning) co_await NextFrame();
+    }
+}
+
+RoutineHandle CustomCoroutine::StartCoroutine(Ref<Component> target, Routine routine, bool manual) {
+    if (!target || !routine.m_handle) return {};
+    if (!manual) StopCoroutine();
+    m_current = std::make_shared<CoroutineInfo>();
+    m_current->enumerator = std::move(routine);
+    return target->Start(RunWrapped(m_current));
+}
+
+void CustomCoroutine::StopCoroutine() {
+    if (m_current) m_current->IsRunning = m_current->IsPaused = false;
+}
+
+void CustomCoroutine::IsRunning(bool on) {
+    if (m_current) m_current->IsRunning = on;
+}
+
+void CustomCoroutine::IsPaused(bool on) {
+    if (m_current) m_current->IsPaused = on;
+}

@@ -1,0 +1,35 @@
+#include "game/foundation/input_helper.h"
+
+#include <algorithm>
+
+#include "device/input.h"
+#include "world/screen.h"
+
+static Vector3 Flat(Vector2 at) { return {at.x, at.y, 0}; }
+static Vector3 AsFraction(Vector3 pixels) {
+    return {pixels.x / float(Screen::Width()), pixels.y / float(Screen::Height()), pixels.z};
+}
+
+// A touch stays listed for one frame after the finger has left.
+static bool IsDown(const Touch& touch) {
+    return touch.State != Touch::Phase::Ended && touch.State != Touch::Phase::Cancelled;
+}
+
+bool InputHelper::IsPressed() {
+    return std::ranges::any_of(Input::Touches(), [](const Touch& t) { return t.State == Touch::Phase::Began; });
+}
+bool InputHelper::IsPress() { return std::ranges::any_of(Input::Touches(), IsDown); }
+bool InputHelper::IsPressUp() { return Input::PointerUp(); }
+bool InputHelper::IsPressedBackButton() { return Input::KeyDown(Key::Escape); }
+Vector3 InputHelper::TouchPos() { return IsPress() ? Flat(Input::Touches().front().Position) : Vector3(); }
+Vector3 InputHelper::MousePos() { return Flat(Input::PointerPosition()); }
+Vector3 InputHelper::TouchPos01() { return AsFraction(TouchPos()); }
+Vector3 InputHelper::MousePos01() { return AsFraction(MousePos()); }
+
+std::vector<Vector3> InputHelper::TouchPosArray() {
+    std::vector<Vector3> out;
+    for (const Touch& touch : Input::Touches()) out.push_back(Flat(touch.Position));
+    return out;
+}
+
+Vector3 InputHelper::tilt() { return {}; }

@@ -1,0 +1,19 @@
+// Touches, the pointer and the back key, as the game asks for them.
+#pragma once
+#include <vector>
+
+#include "core/maths.h"
+
+class InputHelper {
+public:
+    static bool IsPressed();  // a touch began in this frame
+    static bool IsPress();    // a touch is down
+    static bool IsPressUp();  // the primary pointer was released in this frame
+    static bool IsPressedBackButton();
+    static Vector3 TouchPos();  // of the first touch, in pixels; zero without one
+    static Vector3 MousePos();
+    static Vector3 TouchPos01();  // as fractions of the screen
+    static Vector3 MousePos01();
+    static std::vector<Vector3> TouchPosArray();
+    static Vector3 tilt();  // a desktop has none
+};

@@ -1,0 +1,26 @@
+// The game's clock, its slow motion and its pauses.
+#pragma once
+
+class TimeHelper {
+public:
+    static double time();  // game time, seconds
+    static double realtimeSinceStartup();
+    static float updateDeltaTime();       // of the last frame, scaled
+    static float updateFixedDeltaTime();  // the physics step times the time scale
+    static float fixedDeltaTime();
+    static float CheckDeltaTime();  // the real frame time while the game is slowed down
+    static float timeScale();
+    static double DurationTime(double since) { return time() - since; }
+
+    static void SlowTime(float scale);
+    static void NormalTime();
+    static void Pause();
+    static void Resume();  // after a pause only: slow motion stays
+    static void Reset() { RestoreTimeScale(true); }
+    static void RestoreTimeScale(bool isForce);  // without force only a scale that is nearly normal
+    static float ConvertDaysToSeconds(int days);
+
+private:
+    static constexpr float m_SlowPlayScale = 0.9f, m_NomalPlayScale = 1;
+    inline static float m_fTimeScale = 1;
+};

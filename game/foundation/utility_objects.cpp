@@ -1,0 +1,195 @@
+#include "game/foundation/utility_objects.h"
+
+#include <algorithm>
+
+#include "core/text.h"
+#include "render/effects.h"
+#include "world/clip.h"
+#include "world/template.h"
+
+namespace Utility {
+
+void SetActive(const Ref<Object>& object, bool value) {
+    if (object) object->SetActive(value);
+}
+
+void SetActive(const std::vector<Ref<Object>>& objects, bool value) {
+    for (const Ref<Object>& one : objects) SetActive(one, value);
+}
+
+bool GetActive(const Ref<Object>& object) { return object && object->IsActiveSelf(); }
+bool ActiveSelf(const std::vector<Ref<Object>>& objects) { return std::ranges::any_of(objects, GetActive); }
+
+void SafeActive(const Ref<Component>& behaviour, bool isActive) {
+    if (behaviour && behaviour->Host() && behaviour->Host()->IsActive() != isActive)
+        behaviour->Host()->SetActive(isActive);
+}
+
+namespace {
+std::string Folded(std::string_view name, int strType) {
+    return strType == 1 ? Upper(name) : strType == -1 ? Lower(name) : std::string(name);
+}
+
+using Test = std::function<bool(const Object&)>;
+Ref<Object> FirstBelow(const Ref<Object>& from, const Test& fits) {
+    for (int i = 0; i < from->Count(); ++i) {
+        const Ref<Object> child = from->Child(i);
+        if (fits(*child)) return child;
+        if (Ref<Object> found = FirstBelow(child, fits)) return found;
+    }
+    return {};
+}
+}  // namespace
+
+Ref<Object> FindChildByName(const Ref<Object>& from, std::string_view name, int strType) {
+    if (!from || name.empty()) return from;
+    if (strType != 1 && strType != -1) return from->Find(name);
+    const std::string wanted = Folded(name, strType);
+    return FirstBelow(from, [&](const Object& one) { return Folded(one.name, strType) == wanted; });
+}
+
+Ref<Object> FindChildByNameContains(const Ref<Object>& from, std::string_view name, int strType) {
+    if (!from || name.empty()) return from;
+    const std::string wanted = Folded(name, strType);
+    return FirstBelow(from,
+                      [&](const Object& one) { return Folded(one.name, strType).find(wanted) != std::string::npos; });
+}
+
+Ref<Object> FindParentByName(const Ref<Object>& from, std::string_view name, int strType) {
+    if (!from || name.empty()) return from;
+    const std::string wanted = Folded(name, strType);
+    for (Ref<Object> one = from->Parent(); one; one = one->Parent())
+        if (Folded(one->name, strType) == wanted) return one;
+    return {};
+}
+
+Ref<Object> GetChild(const Ref<Object>& from, std::string_view name) {
+    if (!from || from->name == name) return from;
+    return from->Find(name);
+}
+
+void DeepFind(const Ref<Object>& parent, const std::function<void(Ref<Object>)>& action) {
+    if (action) action(parent);
+    for (int i = 0; parent && i < parent->Count(); ++i) DeepFind(parent->Child(i), action);
+}
+
+void DeepFind(const Ref<Object>& parent, const std::function<bool(Ref<Object>)>& predicate) {
+    if (!predicate || !predicate(parent)) return;
+    for (int i = 0; parent && i < parent->Count(); ++i) DeepFind(parent->Child(i), predicate);
+}
+
+Ref<Object> InstantiatePanel(std::string_view path, const Ref<Object>& parent, Vector3 position) {
+    Ref<Object> layout = FindTemplate(path);
+    if (!layout) return {};
+    // Hidden before it enters the scene, or it would wake before its owner has filled it.
+    Ref<Object> panel = layout->CopyTemplate();
+    panel->SetActive(false);
+    panel->SetParent(parent, Keep::Local);
+    panel->SetLocalPosition(position);
+    panel->SetLocalScale({1, 1, 1});
+    return panel;
+}
+
+Ref<Object> InstantiateGameObject(const Ref<Object>& original, const Ref<Object>& parent, Vector3 position) {
+    Ref<Object> copy = original->Copy();
+    copy->SetActive(true);
+    copy->SetParent(parent);
+    copy->SetLocalPosition(position);
+    copy->SetLocalScale({1, 1, 1});
+    return copy;
+}
+
+Ref<Object> CreateGameObject(std::string_view name, const Ref<Object>& parent, Vector3 position) {
+    Ref<Object> object = Object::Create(std::string(name), parent);
+    object->SetLocalPosition(position);
+    return object;
+}
+
+void SetParentSaveChildLocalTranform(const Ref<Object>& parent, const Ref<Object>& child) {
+    child->SetParent(parent, Keep::Local);
+}
+
+void Settings(const Ref<Object>& source, const Ref<Object>& dest, bool isSelf) {
+    source->SetLocalScale(dest->LocalScale());
+    if (isSelf) {
+        source->SetLocalPosition(dest->LocalPosition());
+        source->SetLocalRotation(dest->LocalRotation());
+    } else {
+        source->SetPosition(dest->Position());
+        source->SetRotation(dest->Rotation());
+    }
+}
+
+void Reset(const Ref<Object>& object, Space space, bool ignoreScale) {
+    if (space == Space::Self) {
+        object->SetLocalPosition({});
+        object->SetLocalRotation({1, 0, 0, 0});
+    } else {
+        object->SetPosition({});
+        object->SetRotation({1, 0, 0, 0});
+    }
+    if (!ignoreScale) object->SetLocalScale({1, 1, 1});
+}
+
+void Reset(const Ref<ClipPlayer>& player, std::string_view clip) {
+    if (!player) return;
+    if (player->State(clip) && player->IsEnabled() && player->Host()->IsActive()) {
+        player->Stop();
+        if (Ref<ClipState> state = player->Play(clip)) {
+            state->time = 0;
+            player->Sample();
+        }
+    }
+    player->Stop();
+}
+
+float PlayParticles(const Ref<Object>& object, Vector3 position, Space space) {
+    if (!object) return 0;
+    if (space == Space::Self)
+        object->SetLocalPosition(position);
+    else
+        object->SetPosition(position);
+    object->SetActive(false);
+    object->SetActive(true);
+
+    const auto systems = object->AllBelow<ParticleSystem>();
+    float longest = 0;
+    for (const Ref<ParticleSystem>& one : systems) {
+        if (one->IsPlaying()) one->Stop();
+        one->Play();
+        longest = std::max(longest, one->duration);
+    }
+    return systems.empty() ? 0 : longest + 1;
+}
+
+Ref<Object> RegenBoneSetting(const Ref<Object>& worn, const Ref<Object>& wearer, std::string_view tag,
+                             bool findRootParent) {
+    Ref<Object> oldRoot = worn->Parent() ? worn->Parent() : worn;
+    while (findRootParent && oldRoot->Parent()) oldRoot = oldRoot->Parent();
+
+    Ref<Object> last;
+    for (const Ref<SkinnedRenderer>& skin : worn->AllBelow<SkinnedRenderer>()) {
+        auto counterpart = [&](const Ref<Object>& bone) {
+            return bone ? FindChildByName(wearer, bone->name, -1) : Ref<Object>();
+        };
+        skin->rootBone = counterpart(skin->rootBone);
+        last = counterpart(skin->Host()->Parent());
+        skin->Host()->SetParent(last);
+        for (Ref<Object>& bone : skin->bones) bone = counterpart(bone);
+        skin->Host()->tag = tag;
+    }
+    oldRoot->Destroy();
+    return last;
+}
+
+void SetDefaultColor(const Ref<Material>& material, Color color) {
+    if (!material) return;
+    for (const char* name : {"_Color", "_TintColor"})
+        if (material->Has(name)) return material->values.Set(name, color);
+}
+
+void SetDefaultColors(const std::vector<Ref<Material>>& materials, Color color) {
+    for (const Ref<Material>& one : materials) SetDefaultColor(one, color);
+}
+
+}  // namespace Utility

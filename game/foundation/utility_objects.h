@@ -1,0 +1,64 @@
+// Scene objects: switching on and off, finding, creating, colouring. What is missing is skipped where a line says so.
+#pragma once
+#include <functional>
+#include <string_view>
+#include <vector>
+
+#include "core/maths.h"
+#include "game/foundation/rules/colors.h"
+#include "game/foundation/rules/utility.h"
+#include "world/component.h"
+#include "world/object.h"
+
+class ClipPlayer;
+class Material;
+
+namespace Utility {
+
+enum class Space { World, Self };
+
+void SetActive(const Ref<Object>& object, bool value);  // missing objects are skipped
+void SetActive(const std::vector<Ref<Object>>& objects, bool value);
+template <class T>
+void SetActive(const std::vector<Ref<T>>& components, bool value) {
+    for (const Ref<T>& one : components)
+        if (one) one->Host()->SetActive(value);
+}
+bool GetActive(const Ref<Object>& object);
+bool ActiveSelf(const std::vector<Ref<Object>>& objects);
+void SafeActive(const Ref<Component>& behaviour, bool isActive);  // only when what is seen differs
+
+// strType 1 compares upper-cased names, -1 lower-cased ones, any other value exactly. An empty name finds the start.
+Ref<Object> FindChildByName(const Ref<Object>& from, std::string_view name, int strType = 0);
+Ref<Object> FindChildByNameContains(const Ref<Object>& from, std::string_view name, int strType = 0);
+Ref<Object> FindParentByName(const Ref<Object>& from, std::string_view name, int strType = 0);
+Ref<Object> GetChild(const Ref<Object>& from, std::string_view name);  // `from` itself counts
+template <class T>
+Ref<T> FindInParents(const Ref<Object>& from) {
+    return from ? from->template Above<T>() : Ref<T>();
+}
+void DeepFind(const Ref<Object>& parent, const std::function<void(Ref<Object>)>& action);
+void DeepFind(const Ref<Object>& parent, const std::function<bool(Ref<Object>)>& predicate);  // false: not below it
+
+Ref<Object> InstantiatePanel(std::string_view path, const Ref<Object>& parent, Vector3 position);  // hidden
+Ref<Object> InstantiateGameObject(const Ref<Object>& original, const Ref<Object>& parent, Vector3 position);
+Ref<Object> CreateGameObject(std::string_view name, const Ref<Object>& parent, Vector3 position);
+template <class T>
+Ref<T> EditmodeCreateGameObject(std::string_view name) {
+    return Object::Create("Editmode_" + std::string(name))->template Add<T>();
+}
+void SetParentSaveChildLocalTranform(const Ref<Object>& parent, const Ref<Object>& child);
+void Settings(const Ref<Object>& source, const Ref<Object>& dest, bool isSelf = false);  // `source` takes dest's place
+void Reset(const Ref<Object>& object, Space space = Space::Self, bool ignoreScale = false);
+void Reset(const Ref<ClipPlayer>& player, std::string_view clip);  // shows the clip's first frame and stops
+float PlayParticles(const Ref<Object>& object, Vector3 position,
+                    Space space = Space::World);  // seconds until it is over
+
+// Moves every skin of a worn model onto the wearer's bones of the same names; gives the last skin's new parent.
+Ref<Object> RegenBoneSetting(const Ref<Object>& worn, const Ref<Object>& wearer, std::string_view tag,
+                             bool findRootParent = false);
+
+void SetDefaultColor(const Ref<Material>& material, Color color);
+void SetDefaultColors(const std::vector<Ref<Material>>& materials, Color color);
+
+}  // namespace Utility

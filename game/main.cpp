@@ -1,0 +1,98 @@
+// The game: puts the engine together, opens the window and starts with the first scene.
+#include <csignal>
+#include <cstdio>
+
+#include "core/log.h"
+#include "core/pending.h"
+#include "core/text.h"
+#include "device/application.h"
+#include "game/app/shots.h"
+#include "io/files.h"
+#include "io/start_option.h"
+#include "platform/assets/bundle_file.h"
+#include "render/render.h"
+#include "world/world.h"
+
+static constexpr const char* s_help =
+    "  --scene NAME       starts with another scene\n"
+    "  --size 1920x1080   sets the window's size\n"
+    "  --seconds N        ends by itself\n"
+    "  --shots FOLDER     leaves a PNG each second, and one of each screen that opens\n"
+    "  --data FOLDER      keeps the player's files there\n"
+    "  --content FOLDER   takes the content from there\n"
+    "  --settings FILE    replaces single settings of the build\n";
+
+static std::optional<Vector2> ReadSize(std::string_view text) {
+    auto parts = Split(text, "x");
+    if (parts.size() != 2) return {};
+    auto width = Parse<int>(parts[0]), height = Parse<int>(parts[1]);
+    if (!width || !height || *width < 64 || *height < 64 || *width > 8192 || *height > 8192) return {};
+    return Vector2(*width, *height);
+}
+
+static int Refuse(const std::string& why) {
+    std::fprintf(stderr, "%s\n", why.c_str());
+    return 2;
+}
+
+// The built-in set: one bundle, opened before the first frame and never closed.
+class BuiltIn {
+public:
+    BuiltIn() {
+        auto content = Files::Read(Places::Get().content / "builtin.bundle");
+        if (!content) throw DataError("there is no content in " + Places::Get().content.string());
+        m_file.emplace(std::move(*content));
+        SetAssetSource([this](const Type& type, std::string_view name) { return Find(type, name); });
+    }
+    ~BuiltIn() { SetAssetSource({}); }
+
+private:
+    Ref<Asset> Find(const Type& type, std::string_view name) {
+        const ReaderEntry* reader = FindReader(type);
+        for (const BundleEntry& entry : m_file->Manifest().resources) {
+            if (!reader || entry.kind != reader->kind || entry.name != name) continue;
+            auto& known = m_read[reader->kind + entry.name];
+            if (!known) known = reader->read(m_file->Read(entry)), known->name = name;
+            return known.get();
+        }
+        return {};
+    }
+    std::optional<BundleFile> m_file;
+    std::map<std::string, std::unique_ptr<Asset>> m_read;
+};
+
+int main() {
+    if (StartOption("help")) {
+        std::printf("game-client: the game\n%s", s_help);
+        return 0;
+    }
+    auto size = ReadSize(StartOption("size").value_or("1280x720"));
+    if (!size) return Refuse("--size wants two numbers, such as 1920x1080");
+    auto seconds = Parse<float>(StartOption("seconds").value_or("0"));
+    if (!seconds || *seconds < 0) return Refuse("--seconds wants a number");
+    if (!Places::Occupy())
+        return Refuse("The game runs already with these files. Start another one with --data FOLDER.");
+
+    OnLog.Add(nullptr, [](const LogEntry& entry) {
+        if (entry.kind != ELog::Debug) std::fprintf(stderr, "%s\n%s", entry.text.c_str(), entry.stack.c_str());
+    });
+    try {
+        BuiltIn content;
+        World world;
+        Render::Attach(world);
+        if (Application::OpenWindow("Quelto", int(size->x), int(size->y))) Render::Open();
+        if (auto folder = StartOption("shots")) Shots::Begin(world, *folder);
+        if (*seconds > 0)
+            world.OnEffects.Add(nullptr, [&, end = double(*seconds)](float) {
+                if (world.clock.real >= end) Application::Quit();
+            });
+        world.LoadScene(StartOption("scene").value_or("splash"));
+        Application::Run(world);
+    } catch (const DataError& error) {
+        return Refuse(error.what());
+    }
+    Render::Close();
+    Application::CloseWindow();
+    Intake::Close();
+    return 0;
+}

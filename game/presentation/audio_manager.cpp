@@ -1,0 +1,223 @@
+#include "game/presentation/audio_manager.h"
+
+#include <algorithm>
+
+#include "game/foundation/utility_objects.h"
+#include "io/preferences.h"
+#include "world/world.h"
+
+COMPONENT(AudioManager, Component)
+
+static Ref<AudioManager> s_instance;
+
+AudioManager& AudioManager::Instance() {
+    if (!s_instance) s_instance = World::Current().Find<AudioManager>();
+    if (!s_instance) s_instance = Utility::EditmodeCreateGameObject<AudioManager>("AudioManager");
+    return *s_instance;
+}
+
+void AudioManager::Init() {
+    const std::pair<Layer*, int> pools[] = {
+        {&m_bgm, sameTimePlayBGMCount}, {&m_effect, sameTimePlayEffectCount}, {&m_voice, sameTimePlayVoiceCount}};
+    for (auto [layer, count] : pools)
+        for (int i = 0; !m_isAwake && i < count; ++i) layer->pool.push_back({Host()->Add<AudioSource>(), {}});
+    m_isAwake = true;
+    StopBGM();
+    s_instance = this;
+    Host()->Survive();
+}
+
+void AudioManager::Initialize() {
+    for (Layer* layer : {&m_bgm, &m_effect, &m_voice}) layer->Stop();
+    Host()->Survive();
+}
+
+// -- one layer
+
+AudioManager::AudioSourceClip* AudioManager::Layer::Free() {
+    auto found = std::ranges::find_if(pool, [](const AudioSourceClip& one) { return !one.src->IsPlaying(); });
+    return found == pool.end() ? nullptr : &*found;
+}
+
+AudioManager::AudioSourceClip* AudioManager::Layer::Find(const Ref<AudioClip>& clip) {
+    auto found = std::ranges::find(pool, clip, &AudioSourceClip::clip);
+    return found == pool.end() || !clip ? nullptr : &*found;
+}
+
+void AudioManager::Layer::Switch(bool isOn) {
+    factor = isOn ? 1.f : 0.f;
+    for (auto& [source, volume] : volumes)
+        if (source) source->volume = factor * volume;
+}
+
+void AudioManager::Layer::Stop() {
+    for (AudioSourceClip& one : pool)
+        if (one.src->IsPlaying()) one.src->Stop();
+}
+
+AudioManager::Layer& AudioManager::LayerOf(AudioType type) {
+    return type == AudioType::Effect ? m_effect : type == AudioType::Voice ? m_voice : m_bgm;
+}
+
+// -- playing
+
+Ref<AudioSource> AudioManager::PlayAudioClip(const Ref<AudioClip>& clip, bool isLoop, AudioType type, float volume,
+                                             float pitch) {
+    if (!clip || IsMute) return {};
+    Layer& layer = LayerOf(type);
+    AudioSourceClip* entry = layer.Free();
+    if (!entry) return {};
+
+    ApplySwitch(clip, type);
+    layer.volumes[entry->src] = volume;
+    entry->clip = entry->src->clip = clip;
+    entry->src->isLooping = isLoop;
+    entry->src->volume = layer.factor * volume;
+    entry->src->pitch = pitch;
+    entry->src->Play();
+    return entry->src;
+}
+
+// The player's switches are read with each sound, so that a changed option holds from the next one on.
+void AudioManager::ApplySwitch(const Ref<AudioClip>& clip, AudioType type) {
+    const bool isEffect = type == AudioType::Effect || type == AudioType::Voice;
+    const bool isLobby = clip->name.find("LOBBY") != std::string::npos;
+    const int chosen = Preferences::GetInt(isEffect ? "SOUND_EFFECT" : isLobby ? "LOBBY_BGM" : "GAME_BGM", 1);
+    if (isEffect || chosen == 0 || chosen == 1) LayerOf(type).Switch(chosen != 0);
+}
+
+void AudioManager::PlayBGMClip(const Ref<AudioClip>& clip, bool isLoop) { PlayAudioClip(clip, isLoop, AudioType::BGM); }
+
+void AudioManager::PlayEffectFadeIn(const Ref<AudioClip>& clip, float time) {
+    AddFade(clip, time, AudioFadeData::FadeType::IN);
+}
+
+void AudioManager::PlayEffectFadeOut(const Ref<AudioClip>& clip, float time) {
+    AddFade(clip, time, AudioFadeData::FadeType::OUT);
+}
+
+void AudioManager::AddFade(const Ref<AudioClip>& clip, float time, AudioFadeData::FadeType type) {
+    if (!clip) return;
+    if (!IsPlaying(clip, AudioType::Effect)) PlayAudioClip(clip, AudioType::Effect);
+    if (AudioSourceClip* entry = FindAudioSource(clip, AudioType::Effect)) m_fadeList.push_back({entry, type, 0, time});
+}
+
+void AudioManager::OnFrame() {
+    if (!m_fadeList.empty()) std::erase_if(m_fadeList, [this](AudioFadeData& fade) { return StepFade(fade); });
+}
+
+bool AudioManager::StepFade(AudioFadeData& fade) {
+    const Ref<AudioSource>& source = fade.sourceClip->src;
+    const bool isOut = fade.type == AudioFadeData::FadeType::OUT;
+    bool isOver = !source->IsPlaying();
+    if (!isOver) {
+        fade.time += GameTime().delta;
+        const float t = fade.maxTime > 0 ? std::clamp(fade.time / fade.maxTime, 0.f, 1.f) : 1.f;
+        source->volume = isOut ? 1 - t : t;
+        if (t < 1) return false;
+        isOver = isOut;  // a sound that came in goes on
+    }
+    if (isOver) StopAudioClip(fade.sourceClip->clip, AudioType::Effect);
+    return true;
+}
+
+// -- stopping
+
+void AudioManager::StopAudioClip(const Ref<AudioClip>& clip, AudioType type) {
+    AudioSourceClip* entry = FindAudioSource(clip, type);
+    if (entry && entry->src->IsPlaying()) entry->src->Stop();
+}
+
+void AudioManager::StopAudioClip(AudioType type) {
+    if (type != AudioType::None) LayerOf(type).Stop();
+}
+
+void AudioManager::StopAllAudioClip() {
+    StopAll();
+    for (Layer* layer : {&m_bgm, &m_effect, &m_voice}) layer->Stop();
+}
+
+void AudioManager::StopBGM() {
+    StopFadeBGMCoroutine();
+    for (AudioSourceClip& one : m_bgm.pool) one.src->Stop();
+}
+
+void AudioManager::StopFadeBGM(float time) { Start(BGMFadeOut(time)); }
+
+void AudioManager::StopFadeBGM() {
+    StopFadeBGMCoroutine();
+    m_StopFadeBgmCoroutine = Start(BGMFadeOut());
+}
+
+void AudioManager::StopFadeBGMCoroutine() {
+    m_StopFadeBgmCoroutine.Stop();
+    m_StopFadeBgmCoroutine = {};
+}
+
+Routine AudioManager::BGMFadeOut(float time) {
+    for (float level = 1; level >= 0;) {
+        level -= GameTime().delta / std::max(time, 0.001f);
+        BGMVolume(std::max(level, 0.f));
+        co_await NextFrame();
+    }
+    StopBGM();
+}
+
+Routine AudioManager::BGMFadeOut() {
+    constexpr float STEP = 0.05f;
+    for (float level = 1; level > 0; level -= STEP) {
+        co_await Seconds(0.2f);
+        for (AudioSourceClip& one : m_bgm.pool) one.src->volume = std::max(one.src->volume - STEP, 0.f);
+    }
+    StopBGM();
+}
+
+void AudioManager::PauseBGM(const Ref<AudioClip>& clip) {
+    for (AudioSourceClip& one : m_bgm.pool)
+        if (!clip || one.clip == clip) one.src->Pause();
+}
+
+void AudioManager::ResumeBGM(const Ref<AudioClip>& clip) {
+    for (AudioSourceClip& one : m_bgm.pool)
+        if (!clip || one.clip == clip) one.src->Resume();
+}
+
+// -- settings and questions
+
+void AudioManager::BGMOnOff(bool isOn) { m_bgm.Switch(isOn); }
+void AudioManager::EffectOnOff(bool isOn) { m_effect.Switch(isOn); }
+void AudioManager::VoiceOnOff(bool isOn) { m_voice.Switch(isOn); }
+
+void AudioManager::BGMPitch(float pitch) {
+    for (AudioSourceClip& one : m_bgm.pool) one.src->pitch = pitch;
+}
+
+void AudioManager::BGMVolume(float volume) {
+    for (AudioSourceClip& one : m_bgm.pool) one.src->volume = volume;
+}
+
+bool AudioManager::IsOnAudioType(AudioType type) const {
+    return type != AudioType::None && const_cast<AudioManager*>(this)->LayerOf(type).factor > 0;
+}
+
+AudioManager::AudioSourceClip* AudioManager::FindAudioSource(const Ref<AudioClip>& clip, AudioType type) {
+    if (type != AudioType::None) return LayerOf(type).Find(clip);
+    for (Layer* layer : {&m_bgm, &m_effect, &m_voice})
+        if (AudioSourceClip* found = layer->Find(clip)) return found;
+    return nullptr;
+}
+
+bool AudioManager::IsPlaying(const Ref<AudioClip>& clip, AudioType type) {
+    AudioSourceClip* entry = FindAudioSource(clip, type);
+    return entry && entry->src->IsPlaying();
+}
+
+float AudioManager::GetVolume(const Ref<AudioClip>& clip) {
+    AudioSourceClip* entry = FindAudioSource(clip, AudioType::None);
+    return entry ? entry->src->volume : 0;
+}
+
+void AudioManager::SetVolume(const Ref<AudioClip>& clip, float volume) {
+    AudioSourceClip* entry = FindAudioSource(clip, AudioType::None);
+    if (entry && entry->src->IsPlaying()) entry->src->volume = volume;
+}

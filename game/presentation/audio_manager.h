@@ -1,0 +1,97 @@
+// All sound that has no place in the world: music, effects, voices. Each layer has its pool of sources and its switch.
+#pragma once
+#include <unordered_map>
+#include <vector>
+
+#include "audio/audio.h"
+#include "world/component.h"
+
+enum class AudioType { Effect, Voice, BGM, None };  // None: any layer, for look-ups
+NAMES(AudioType, Effect, Voice, BGM, None)
+
+class AudioManager : public Component {
+public:
+    struct AudioSourceClip {
+        Ref<AudioSource> src;
+        Ref<AudioClip> clip;  // the one started last; stays after it has ended
+    };
+    struct AudioFadeData {
+        enum class FadeType { IN, OUT };
+        AudioSourceClip* sourceClip = nullptr;
+        FadeType type = FadeType::IN;
+        float time = 0, maxTime = 0;  // seconds
+    };
+    static constexpr int sameTimePlayBGMCount = 2, sameTimePlayEffectCount = 20, sameTimePlayVoiceCount = 10;
+
+    static AudioManager& Instance();
+    void Init();        // makes the sources; without it nothing is heard
+    void Initialize();  // stops everything
+
+    // None when there is no clip or no free source: nothing is cut to make room.
+    Ref<AudioSource> PlayAudioClip(const Ref<AudioClip>& clip, bool isLoop, AudioType type, float volume = 1,
+                                   float pitch = 1);
+    Ref<AudioSource> PlayAudioClip(const Ref<AudioClip>& clip, AudioType type = AudioType::Effect) {
+        return PlayAudioClip(clip, false, type);
+    }
+    Ref<AudioSource> PlayAudioClip(const Ref<AudioClip>& clip, float volume, AudioType type) {
+        return PlayAudioClip(clip, false, type, volume);
+    }
+    void PlayBGMClip(const Ref<AudioClip>& clip, bool isLoop);
+    void PlayEffectFadeIn(const Ref<AudioClip>& clip, float time);
+    void PlayEffectFadeOut(const Ref<AudioClip>& clip, float time);
+
+    void StopAudioClip(const Ref<AudioClip>& clip, AudioType type);
+    void StopAudioClip(AudioType type);
+    void StopAllAudioClip();
+    void StopBGM();
+    void StopFadeBGM(float time);  // smooth; only StopAllAudioClip ends it early
+    void StopFadeBGM();            // in steps, over 4 s
+    void StopFadeBGMCoroutine();
+    void PauseBGM(const Ref<AudioClip>& clip = {});  // without a clip: all
+    void ResumeBGM(const Ref<AudioClip>& clip = {});
+
+    void BGMOnOff(bool isOn);
+    void EffectOnOff(bool isOn);
+    void VoiceOnOff(bool isOn);
+    void BGMPitch(float pitch);
+    void BGMVolume(float volume);
+    bool IsOnAudioType(AudioType type) const;
+    float EffectVolume() const { return m_effect.factor; }
+
+    AudioSourceClip* FindAudioSource(const Ref<AudioClip>& clip, AudioType type);
+    bool IsPlaying(const Ref<AudioClip>& clip, AudioType type);
+    bool IsPlaying(AudioType) const { return false; }
+    float GetVolume(const Ref<AudioClip>& clip);
+    void SetVolume(const Ref<AudioClip>& clip, float volume);
+    AudioSourceClip* GetEmptyEffectAudioSource() { return m_effect.Free(); }
+    AudioSourceClip* GetEmptyVoiceAudioSource() { return m_voice.Free(); }
+    AudioSourceClip* GetEmptyBGMAudioSource() { return m_bgm.Free(); }
+
+    bool IsMute = false;
+    FIELDS(IsMute)
+
+protected:
+    void OnFrame() override;
+
+private:
+    struct Layer {
+        std::vector<AudioSourceClip> pool;
+        std::unordered_map<Ref<AudioSource>, float> volumes;  // what each source was last asked to play at
+        float factor = 1;                                     // 1 on, 0 off
+        AudioSourceClip* Free();
+        AudioSourceClip* Find(const Ref<AudioClip>& clip);
+        void Switch(bool isOn);
+        void Stop();
+    };
+    Layer& LayerOf(AudioType type);
+    void ApplySwitch(const Ref<AudioClip>& clip, AudioType type);
+    void AddFade(const Ref<AudioClip>& clip, float time, AudioFadeData::FadeType type);
+    bool StepFade(AudioFadeData& fade);  // true once it is over
+    Routine BGMFadeOut(float time);
+    Routine BGMFadeOut();
+
+    Layer m_bgm, m_effect, m_voice;
+    std::vector<AudioFadeData> m_fadeList;
+    RoutineHandle m_StopFadeBgmCoroutine;
+    bool m_isAwake = false;
+};

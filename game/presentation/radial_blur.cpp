@@ -1,0 +1,46 @@
+#include "game/presentation/radial_blur.h"
+
+#include "world/world.h"
+
+COMPONENT(RadialBlur, ImageEffect)
+
+static constexpr float s_widest = 0.2f;
+
+void RadialBlur::OnWake() {
+    Init();
+    if (!m_isEnable) SetEnabled(false);
+}
+
+void RadialBlur::Init() { m_Time = blurWidth = 0; }
+
+void RadialBlur::Play() {
+    Init();
+    m_isEnable = true;
+    SetEnabled(true);
+}
+
+void RadialBlur::Stop() {
+    Init();
+    m_isEnable = false;
+    SetEnabled(false);
+}
+
+Ref<Material> RadialBlur::GetMaterial() {
+    if (!rbMaterial) {
+        auto made = std::make_unique<Material>();
+        made->shader = rbShader;
+        rbMaterial = Own(std::move(made));
+    }
+    return rbMaterial;
+}
+
+Ref<Material> RadialBlur::OnImage() {
+    if (m_isEnable && m_Time <= 1) {
+        m_Time += GameTime().delta;
+        blurWidth = Lerp(0, s_widest, m_Time);
+    }
+    Ref<Material> material = GetMaterial();
+    material->values.Set("_BlurStrength", blurStrength);
+    material->values.Set("_BlurWidth", m_isEnable ? blurWidth : 0);
+    return material;
+}

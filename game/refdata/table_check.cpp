@@ -1,0 +1,397 @@
+#include "game/refdata/table_check.h"
+
+#include <algorithm>
+#include <set>
+
+#include "core/text.h"
+#include "game/net/protocol/enums.h"
+#include "game/refdata/columns.h"
+#include "game/refdata/item_columns.h"
+#include "game/refdata/reference_manager.h"
+
+namespace NORQ::ReferenceTable {
+namespace {
+constexpr int32_t kTopLevel = 10;
+
+// Settings that the game reads as whole numbers, as numbers, and as texts that may be empty.
+constexpr std::string_view kIntegers[] = {"AbnormalConditionInterval",
+                                          "DodgeGaugeMax",
+                                          "DodgeUIOnOff",
+                                          "SupplyBoxRegenCount",
+                                          "SupplyBoxRegenDistance",
+                                          "GameSceneNetworkPopupChk",
+                                          "WaitingAssignTeamSec",
+                                          "TutorialMode",
+                                          "BaseMode",
+                                          "ArenaUnlockGiftOnOff",
+                                          "RollingBannerAD",
+                                          "FreeRouletteOnOff",
+                                          "FreeRouletteSessionCount",
+                                          "FreeRouletteDay",
+                                          "Review_Popup_OS",
+                                          "Review_Popup_Start_Session",
+                                          "Review_Popup_Start",
+                                          "Review_Popup_Continue",
+                                          "EquipmentCompareOnOff",
+                                          "ConsumableWeaponType1Cnt",
+                                          "ConsumableWeaponType2Cnt",
+                                          "DailyMissionMaxCount",
+                                          "DailyMissionRenewMaxCount",
+                                          "FreeChestRewardID",
+                                          "MaxFreeChestChanceCnt",
+                                          "KillChestRewardID",
+                                          "MaxKillCnt",
+                                          "GiftChestRewardID",
+                                          "UseUnlockOffer",
+                                          "EquipCurationMaxCnt",
+                                          "Chest_Time_Reduce_By_Ad_OnOff",
+                                          "Chest_Time_Reduce_By_Ad_Percent",
+                                          "Chest_Time_Reduce_By_Ad_Minimum",
+                                          "Chest_Time_Reduce_By_Ad_Maximum",
+                                          "TutorialChestRewardID",
+                                          "ClientNetTimeout",
+                                          "AssetProcessOnOff",
+                                          "FB_Token_Expire_RetryLogin",
+                                          "FB_CheckLoginTime",
+                                          "GiftBoxSize",
+                                          "GiftGoldAmount",
+                                          "GiftOpenInterval",
+                                          "Push_Start_Hour",
+                                          "Push_End_Hour"};
+constexpr std::string_view kFloats[] = {"BattleArea_NearX",
+                                        "BattleArea_FarX",
+                                        "BattleArea_NearY",
+                                        "BattleArea_FarY",
+                                        "HeadshotMultiplier",
+                                        "AttacererMultiplier",
+                                        "DefenceMultiplier",
+                                        "StunRecoveryTime",
+                                        "StunRecoveryMaxTime",
+                                        "TouchAndAimingTimeMax",
+                                        "EquipCurationNewEquipMultiple",
+                                        "LoginPopupDelay"};
+constexpr std::string_view kTexts[] = {"PackageImgUrl", "FB_FanPage", "FB_SendGiftTextKey", "InviteMessageKey",
+                                       "Market_Address"};
+
+const Type* StatTable(int code) {
+    const Type* tables[] = {nullptr,
+                            &TypeOf<CRefWeapon>(),
+                            &TypeOf<CRefWeaponLVup>(),
+                            &TypeOf<CRefHelmet>(),
+                            &TypeOf<CRefHelmetLVup>(),
+                            &TypeOf<CRefArmor>(),
+                            &TypeOf<CRefArmorLVup>(),
+                            &TypeOf<CRefShield>(),
+                            &TypeOf<CRefShieldLVup>(),
+                            &TypeOf<CRefVehicle>(),
+                            &TypeOf<CRefVehicleLVup>()};
+    return code > 0 && code < int(std::size(tables)) ? tables[code] : nullptr;
+}
+
+class Checker {
+public:
+    explicit Checker(const CReferenceManager& store) : m_store(store) {}
+
+    std::vector<TableProblem> Run() {
+        Items();
+        Battles();
+        Chests();
+        Rewards();
+        Shop();
+        Settings();
+        return std::move(m_problems);
+    }
+
+private:
+    template <class... A>
+    void Need(bool isRight, std::string_view table, std::string_view text, const A&... arguments) {
+        if (!isRight) m_problems.push_back({std::string(table) + ".csv", 0, Format(text, arguments...)});
+    }
+    bool IsItem(int32_t id) const { return m_store.FindRefEquipInfo(id); }
+    bool IsReward(int32_t id) const { return m_store.FindRefChestRewardIDInfo(id); }
+
+    // What a player gets anywhere: an item, a chest by reward id, or money.
+    void Prize(std::string_view table, int32_t row, int32_t type, int32_t id, int32_t amount) {
+        const bool isThere = type == int32_t(EItemType::Equip) ? IsItem(id)
+                             : type == int32_t(EItemType::Chest)
+                                 ? IsReward(id)
+                                 : type == int32_t(EItemType::Cash) || type == int32_t(EItemType::Gold);
+        Need(isThere && amount > 0, table, "row {0}: nothing of type {1} is {2}, {3} times", row, type, id, amount);
+    }
+
+    // -- items --------------------------------------------------------------------------------------------------
+    void Items() {
+        Kind(m_store.GetRefWeapons(), m_store.GetRefWeaponLVups(), EEquipType::Weapon);
+        Kind(m_store.GetRefHelmets(), m_store.GetRefHelmetLVups(), EEquipType::Helmet);
+        Kind(m_store.GetRefArmors(), m_store.GetRefArmorLVups(), EEquipType::Armor);
+        Kind(m_store.GetRefShields(), m_store.GetRefShieldLVups(), EEquipType::Shield);
+        Kind(m_store.GetRefVehicles(), m_store.GetRefVehicleLVups(), EEquipType::Vehicle);
+        for (const CRefWeapon& row : m_store.GetRefWeapons())
+            Need(row.ZoomFactor > 0 && row.Magazine > 0 && row.ShootingCount > 0 && row.ConsecutiveCount > 0 &&
+                     row.ConsecutiveDelay > 0 && row.TouchHoldConsecutiveDelay > 0 && row.ShootingDelay > 0,
+                 "RefWeapon", "{0}: a value of the fire cycle is 0", row.ID);
+        for (const CRefVehicle& row : m_store.GetRefVehicles())
+            Need(row.CarPacketInterval > 0 && row.RushSpeed > 0 && row.AvoidArea > 0 && row.AvoidSpeed > 0 &&
+                     row.DodgeDistance > 0 && row.DodgeSpeed > 0 && row.DodgeGaugeUsage > 0,
+                 "RefVehicle", "{0}: a value of its movement is 0", row.ID);
+        for (const auto& levels : m_store.GetRefVehicleLVups())
+            for (const CRefVehicleLVup& row : levels.rows)
+                Need(row.MovingCycle > 0 && row.MovingArea > 0 && row.MovingSpeedMin > 0 &&
+                         row.MovingSpeedMax >= row.MovingSpeedMin,
+                     "RefVehicleLVup", "{0}: a value of its movement is 0", row.ID);
+        for (const CRefAccountdefault& row : m_store.GetRefAccountdefaults())
+            Prize("RefAccountdefault", row.ID, row.Itemtype, row.ItemID, row.Amount);
+    }
+
+    template <class Items, class Levels>
+    void Kind(const Items& items, const Levels& levels, EEquipType type) {
+        using Columns = ItemColumns<typename Items::RowClass>;
+        std::set<int32_t> places;
+        for (const auto& row : items) {
+            const CRefEquipInfo* same = m_store.FindRefEquipInfo(row.ID);
+            Need(same && same->Equiptype == int32_t(type) && same->Grade == row.Grade &&
+                     same->AppearanceStage == row.AppearanceStage,
+                 "RefEquipInfo", "{0} differs from {1}", row.ID, Columns::table);
+            Need(row.Grade >= 1 && row.Grade <= 4, Columns::table, "{0}: there is no grade {1}", row.ID, row.Grade);
+            Need(m_store.FindRefArena(row.AppearanceStage), Columns::table, "{0}: there is no arena {1}", row.ID,
+                 row.AppearanceStage);
+            Need(!row.ListSort || places.insert(row.ListSort).second, Columns::table, "{0}: its place {1} is taken",
+                 row.ID, row.ListSort);
+            for (const std::string& line : StatLines(row)) StatLine(Columns::table, row.ID, line);
+            const auto* group = levels.Find(row.ID);
+            Need(group && AreClosed(group->rows), std::string(Columns::table) + "LVup",
+                 "{0}: its levels must go from 1 to {1}, and the last one lead to itself", row.ID, kTopLevel);
+        }
+        for (const auto& group : levels)
+            Need(items.Find(group.key), std::string(Columns::table) + "LVup", "{0} is no item", group.key);
+    }
+
+    template <class Row>
+    static bool AreClosed(const std::vector<Row>& levels) {
+        for (int32_t level = 1; level <= kTopLevel; ++level)
+            if (std::ranges::count_if(levels, [&](const Row& row) {
+                    return row.CurrentLevel == level && row.NextLevel == std::min(level + 1, kTopLevel) &&
+                           (level == kTopLevel || (row.LevelupCardAmount > 0 && row.LevelupGoldAmount > 0));
+                }) != 1)
+                return false;
+        return levels.size() == size_t(kTopLevel);
+    }
+
+    void StatLine(const char* table, int32_t id, const std::string& line) {
+        if (line.empty()) return;
+        const auto parts = Split(line, ",");
+        const Type* shown = parts.size() == 4 ? StatTable(Parse<int>(parts[1]).value_or(0)) : nullptr;
+        Need(shown && std::ranges::count(shown->fields, parts[2], &Field::name), table, "{0}: \"{1}\" shows no column",
+             id, line);
+    }
+
+    // -- battles ------------------------------------------------------------------------------------------------
+    void Battles() {
+        for (const CRefArena& row : m_store.GetRefArenas()) {
+            const int32_t id = row.ArenaID;
+            Need(id % 100 == row.ArenaNumber, "RefArena", "{0}: the id must end in the arena's number", id);
+            Need(row.MaxTrophy > 0 && row.VersusCondition > 0, "RefArena", "{0}: MaxTrophy and VersusCondition", id);
+            Need(Split(row.EmblemRGB, "/").size() == 2, "RefArena", "{0}: the emblem has two colours", id);
+            Need(Split(row.ArenaAssetID, ",").size() == Split(row.MaterialIndex, ",").size() &&
+                     (row.ArenaAssetID + row.MaterialIndex).find(' ') == std::string::npos,
+                 "RefArena", "{0}: one ground for each scenery, and no blank", id);
+            Need(m_store.FindRefGoldProb(row.RewardID), "RefArena", "{0}: there is no gold group {1}", id,
+                 row.RewardID);
+            const auto* steps = m_store.FindRefBattleArea(id);
+            bool isWhole = steps && steps->front().BeginTime == row.PlayingTime && !steps->back().EndTime;
+            for (size_t i = 1; isWhole && i < steps->size(); ++i)
+                isWhole = (*steps)[i].BeginTime == (*steps)[i - 1].EndTime;
+            Need(isWhole, "RefBattleArea", "{0}: the steps must fill the battle", id);
+            Need(m_store.FindRefVideoAds(id) && m_store.FindRefUnlockOffer(id) && m_store.FindRefWinChestGrade(id) &&
+                     m_store.FindRefAIMatching(id),
+                 "RefArena", "{0} lacks its videos, unlock offer, win chests or bots", id);
+        }
+        std::set<int32_t> groups;
+        for (const CRefAIPattern& row : m_store.GetRefAIPatterns()) {
+            groups.insert(row.GroupID);
+            for (int32_t id : {row.WeaponSlot1ID, row.WeaponSlot2ID, row.WeaponSlot3ID, row.UsingHelmetID,
+                               row.UsingArmorID, row.UsingShieldID, row.UsingVehicleID})
+                Need(IsItem(id), "RefAIPattern", "{0}: there is no item {1}", row.ID, id);
+        }
+        for (const auto& arena : m_store.GetRefAIMatchings())
+            for (const CRefAIMatching& row : arena.rows)
+                Need(groups.contains(row.AIGroupID), "RefAIMatching", "there is no group {0}", row.AIGroupID);
+        for (const CRefAIProfile& row : m_store.GetRefAIProfiles())
+            Need(m_store.FindRefCountry(row.CountryCode), "RefAIProfile", "{0}: there is no country {1}", row.ID,
+                 row.CountryCode);
+        Need(m_store.FindRefFireworkPieceData(1), "RefFireworkPieceData", "there is no pattern 1");
+    }
+
+    // -- chests and prizes --------------------------------------------------------------------------------------
+    void Chests() {
+        for (const CRefChestInfo& row : m_store.GetRefChestInfos()) {
+            Need(row.OpenTime > 0 && row.OpenCost > 0, "RefChestInfo", "{0}: opening must take time and cost",
+                 row.ChestID);
+            Need(m_store.FindRefGoldProb(row.GoldGroupID) && m_store.FindRefEquipProb(row.EquipGroupID) &&
+                     (!row.CashGroupID || m_store.FindRefCashProb(row.CashGroupID)) &&
+                     (!row.ItemGroupID || m_store.FindRefItemProb(row.ItemGroupID)),
+                 "RefChestInfo", "{0}: a group of its content is missing", row.ChestID);
+            Need(row.MinRareAmount + row.MinEpicAmount + row.MinLegendAmount <= row.TotalAmount, "RefChestInfo",
+                 "{0} guarantees more than it gives", row.ChestID);
+            Need(Split(row.ChestAssetID, ",").size() == 3, "RefChestInfo", "{0}: body, lid and effect", row.ChestID);
+        }
+        for (const auto& reward : m_store.GetRefChestRewardIDInfos()) {
+            for (const CRefChestRewardIDInfo& row : reward.rows)
+                Need(m_store.FindRefChestInfo(row.ChestID), "RefChestRewardIDInfo", "{0}: there is no chest {1}",
+                     reward.key, row.ChestID);
+            for (const CRefArena& arena : m_store.GetRefArenas())
+                Need(std::ranges::count(reward.rows, arena.ArenaID, &CRefChestRewardIDInfo::Condition) == 1,
+                     "RefChestRewardIDInfo", "{0} needs one row for arena {1}", reward.key, arena.ArenaID);
+        }
+        for (const auto& group : m_store.GetRefEquipProbs())
+            for (const CRefEquipProb& row : group.rows)
+                Need(IsItem(row.ID), "RefEquipProb", "there is no item {0}", row.ID);
+        for (const auto& group : m_store.GetRefItemProbs())
+            for (const CRefItemProb& row : group.rows)
+                Need(IsItem(row.ID), "RefItemProb", "there is no item {0}", row.ID);
+    }
+
+    void Rewards() {
+        for (int32_t id : {int32_t(ERouletteType::Free), int32_t(ERouletteType::Premium)}) {
+            const CRefRoulette* row = m_store.FindRefRoulette(id);
+            const auto* prizes = row ? m_store.FindRefRouletteRewardGroup(row->RouletteType) : nullptr;
+            Need(prizes && prizes->size() == 10, "RefRoulette", "{0}: the wheel has ten prizes", id);
+            if (!prizes) continue;
+            for (const CRefRouletteRewardGroup& prize : *prizes)
+                Prize("RefRouletteRewardGroup", id, prize.ItemType, prize.ItemID, prize.ItemValue);
+        }
+        std::map<int32_t, int32_t> road;
+        for (const CRefTrophyCollect& row : m_store.GetRefTrophyCollects()) {
+            road[row.OrderID] = row.Trophycount;
+            Prize("RefTrophyCollect", row.ID, row.Itemtype, row.ItemID, row.Amount);
+        }
+        bool isRising = road.size() == m_store.GetRefTrophyCollects().size();
+        for (int32_t before = 0; const auto& [order, count] : road) isRising &= count > std::exchange(before, count);
+        Need(isRising, "RefTrophyCollect", "the trophies must rise with the order");
+
+        for (const CRefDailyMissionInfo& row : m_store.GetRefDailyMissionInfos()) {
+            const bool isMoney = row.MissionRewardType != int32_t(EItemType::Chest);
+            Prize("RefDailyMissionInfo", row.ID, row.MissionRewardType, row.MissionRewardValue,
+                  isMoney ? row.MissionRewardAmount : 1);
+            Need(m_store.FindRefArena(row.ArenaID) && row.MissionCount > 0, "RefDailyMissionInfo",
+                 "{0}: its arena or its count", row.ID);
+            Need(row.MissionType != int32_t(EMissionType::UseThrowWeapon) || m_store.FindRefWeapon(row.MissionValueA),
+                 "RefDailyMissionInfo", "{0}: there is no weapon {1}", row.ID, row.MissionValueA);
+        }
+        for (const CRefLeagueDivision& row : m_store.GetRefLeagueDivisions())
+            Brackets("RefLeagueDivisionReward", row.DivisionID, m_store.FindRefLeagueDivisionReward(row.DivisionID));
+        const auto& rush = m_store.GetRefGoldRushRewards();
+        const std::vector<CRefGoldRushReward> rows(rush.begin(), rush.end());
+        Brackets("RefGoldRushReward", 0, &rows);
+    }
+
+    template <class Row>
+    void Brackets(const char* table, int32_t id, const std::vector<Row>* rows) {
+        bool isWhole = rows;
+        for (int32_t next = 1; rows && next;) {
+            for (const Row& row : *rows) {
+                isWhole &= row.BeginRank == next && row.EndRank >= next;
+                next = row.EndRank + 1;
+                const bool isChest = row.RewardItemType == int32_t(EItemType::Chest);
+                Prize(table, row.BeginRank, row.RewardItemType, row.RewardItemID, isChest ? 1 : row.RewardItemID);
+            }
+            next = 0;
+        }
+        Need(isWhole, table, "{0}: the ranks must go on without gaps", id);
+    }
+
+    // -- shop ---------------------------------------------------------------------------------------------------
+    void Shop() {
+        for (const CRefShopProduct_new& row : m_store.GetRefShopProduct_news()) {
+            const int32_t id = row.ID;
+            const bool isPackage = row.ItemType == int32_t(EItemType::Package);
+            Need(m_store.FindRefShopSection(row.SectionID), "RefShopProduct_new", "{0}: there is no section {1}", id,
+                 row.SectionID);
+            Need((row.CostType == int32_t(ECostType::Money)) == (row.ProductID != "none") && row.Cost > 0,
+                 "RefShopProduct_new", "{0}: what costs money has a ProductID, all else \"none\"", id);
+            Need(row.StartTime < row.EndTime, "RefShopProduct_new", "{0} ends before it starts", id);
+            Need(!row.RollingType || row.RollingTime > 0, "RefShopProduct_new", "{0}: a banner needs time", id);
+            if (isPackage)
+                Need(m_store.FindRefShopPackage(id), "RefShopPackage", "{0} is missing", id);
+            else
+                Prize("RefShopProduct_new", id, row.ItemType, row.ItemID, row.Amount);
+        }
+        for (const CRefShopPackage& row : m_store.GetRefShopPackages()) {
+            Need(m_store.FindRefShopProduct_new(row.ID), "RefShopPackage", "{0} is no product", row.ID);
+            const int32_t slots[][3] = {{row.Product1Type, row.Product1ID, row.Product1Amount},
+                                        {row.Product2Type, row.Product2ID, row.Product2Amount},
+                                        {row.Product3Type, row.Product3ID, row.Product3Amount},
+                                        {row.Product4Type, row.Product4ID, row.Product4Amount},
+                                        {row.Product5Type, row.Product5ID, row.Product5Amount}};
+            for (auto [type, item, amount] : slots)
+                if (type) Prize("RefShopPackage", row.ID, type, item, amount);
+        }
+        for (const CRefUnlockOffer& row : m_store.GetRefUnlockOffers())
+            Need(m_store.FindRefShopProduct_new(row.ProductID), "RefUnlockOffer", "there is no product {0}",
+                 row.ProductID);
+        for (const CRefLoginPopUp& row : m_store.GetRefLoginPopUps())
+            Need(row.LoginPopUpType > 2 || m_store.FindRefShopProduct_new(row.ViewID), "RefLoginPopUp",
+                 "{0}: there is no product {1}", row.OrderID, row.ViewID);
+        for (const auto& arena : m_store.GetRefVideoAdss())
+            for (size_t i = 0; i < arena.rows.size(); ++i) {
+                const CRefVideoAds& row = arena.rows[i];
+                Need(row.RewardCnt == int32_t(i + 1), "RefVideoAds", "{0}: the videos count from 1", arena.key);
+                Prize("RefVideoAds", arena.key, row.ProductType, row.ItemID, row.Amount);
+            }
+        for (int32_t type = 1; type <= 5; ++type)
+            for (int32_t grade = 1; grade <= 4; ++grade)
+                for (int32_t count = 1; count <= 3; ++count) {
+                    const auto* prices = m_store.FindRefEquipCuration(type);
+                    Need(prices && std::ranges::any_of(*prices,
+                                                       [&](const CRefEquipCuration& row) {
+                                                           return row.EquipGrade == grade && row.TryCount == count &&
+                                                                  row.Cost > 0;
+                                                       }),
+                         "RefEquipCuration", "kind {0}, grade {1}: purchase {2} has no price", type, grade, count);
+                }
+    }
+
+    // -- settings -----------------------------------------------------------------------------------------------
+    int32_t Setting(std::string_view key) const {
+        const CRefCommonconfig* row = m_store.FindRefCommonconfig(key);
+        return row && row->ConfigValue ? Parse<int32_t>(*row->ConfigValue).value_or(0) : 0;
+    }
+    void Settings() {
+        auto needs = [&](std::string_view key, auto&& fits) {
+            const CRefCommonconfig* row = m_store.FindRefCommonconfig(key);
+            Need(row && row->ConfigValue && fits(*row->ConfigValue), "RefCommonconfig",
+                 "{0} is missing or no such number", key);
+        };
+        for (std::string_view key : kIntegers)
+            needs(key, [](const std::string& text) { return bool(Parse<int32_t>(text)); });
+        for (std::string_view key : kFloats) needs(key, [](const std::string& text) { return bool(ParseFloat(text)); });
+        for (std::string_view key : kTexts) needs(key, [](const std::string&) { return true; });
+        for (const char* key : {"FreeChestRewardID", "KillChestRewardID", "GiftChestRewardID"})
+            Need(IsReward(Setting(key)), "RefCommonconfig", "{0} is no reward id", key);
+        for (const char* key : {"GiftChestRewardID", "TutorialChestRewardID"})
+            Need(m_store.FindRefChestInfo(Setting(key)), "RefCommonconfig", "{0} is no chest", key);
+        for (int32_t tip = 1; tip <= int32_t(m_store.GetRefGameTips().size()); ++tip)
+            Need(m_store.FindRefGameTip(tip), "RefGameTip", "the tips count from 1 without gaps");
+        Need(m_store.FindRefGDPRUrl("ETC"), "RefGDPRUrl", "there is no row ETC");
+        for (const CRefCountry& row : m_store.GetRefCountrys())
+            Need(row.Countrycode2 == Lower(row.Countrycode2), "RefCountry", "{0}: small letters", row.Countrycode2);
+        for (const CRefGDPRUrl& row : m_store.GetRefGDPRUrls())
+            Need(row.Countrycode == Upper(row.Countrycode), "RefGDPRUrl", "{0}: capitals", row.Countrycode);
+    }
+
+    const CReferenceManager& m_store;
+    std::vector<TableProblem> m_problems;
+};
+}  // namespace
+
+std::vector<TableProblem> CheckTables(const TableTexts& texts) {
+    CReferenceManager store;
+    try {
+        if (!store.Load(texts)) return {{"", 0, "a key stands twice in one table"}};
+    } catch (const DataError& error) {
+        return {{"", 0, error.what()}};
+    }
+    return Checker(store).Run();
+}
+
+}  // namespace NORQ::ReferenceTable

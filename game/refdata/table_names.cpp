@@ -1,0 +1,135 @@
+#include "game/refdata/table_names.h"
+
+#include <map>
+
+#include "core/text.h"
+#include "game/foundation/rules/common_enums.h"
+#include "game/net/protocol/enums.h"
+#include "game/refdata/item_columns.h"
+#include "game/refdata/reference_manager.h"
+
+namespace NORQ::ReferenceTable {
+namespace {
+class Namer {
+public:
+    explicit Namer(const CReferenceManager& store) : m_store(store) {}
+
+    std::vector<TableName> Run() {
+        Items(m_store.GetRefWeapons());
+        Items(m_store.GetRefHelmets());
+        Items(m_store.GetRefArmors());
+        Items(m_store.GetRefShields());
+        Items(m_store.GetRefVehicles());
+        Others();
+        std::vector<TableName> all;
+        for (const auto& [name, table] : m_names) all.push_back({name.first, name.second, table});
+        return all;
+    }
+
+private:
+    static constexpr auto Term = TableName::Kind::Term, Sprite = TableName::Kind::Sprite,
+                          Resource = TableName::Kind::Resource, Bundle = TableName::Kind::Bundle,
+                          Picture = TableName::Kind::Picture;
+
+    void Add(std::string_view table, TableName::Kind kind, const std::string& name) {
+        if (!name.empty()) m_names.try_emplace({kind, name}, table);
+    }
+
+    template <class Table>
+    void Items(const Table& items) {
+        using Columns = ItemColumns<typename Table::RowClass>;
+        const std::string icons = Lower(Columns::icons) + (std::string(Columns::icons) == "Vehicle" ? "s^" : "^");
+        for (const auto& row : items) {
+            Add(Columns::table, Term, row.*Columns::name);
+            Add(Columns::table, Term, row.*Columns::description);
+            Add(Columns::table, Sprite, row.*Columns::icon);
+            Add(Columns::table, Resource, "icon" + icons + row.*Columns::asset);
+            if (!IsSpray(row)) Add(Columns::table, Bundle, Lower(row.*Columns::asset));
+            for (const std::string& line : StatLines(row)) {
+                Add(Columns::table, Term, Split(line, ",").front());
+                Add(Columns::table, Sprite, Split(line, ",").front());
+            }
+        }
+    }
+    // Consumables work without being taken in hand.
+    static bool IsSpray(const CRefWeapon& row) {
+        return row.WeaponType == int32_t(CommonDefine::eWeaponAttackType::CONSUMABLE);
+    }
+    template <class Row>
+    static bool IsSpray(const Row&) {
+        return false;
+    }
+
+    void Others() {
+        for (const CRefArena& row : m_store.GetRefArenas()) {
+            Add("RefArena", Term, row.ArenaName);
+            Add("RefArena", Resource, "iconarena^" + row.MainAssetID);
+            for (const std::string& name : Split(row.ArenaAssetID, ",")) Add("RefArena", Bundle, Lower(name));
+        }
+        for (const CRefSupplyBoxEffect& row : m_store.GetRefSupplyBoxEffects()) {
+            Add("RefSupplyBoxEffect", Term, row.DescriptionKey);
+            Add("RefSupplyBoxEffect", Sprite, row.SupplyBoxIcon);
+        }
+        for (const CRefChestInfo& row : m_store.GetRefChestInfos()) {
+            Add("RefChestInfo", Term, row.ChestName);
+            for (const std::string& name : Split(row.ChestAssetID + "," + row.ChestIconID, ","))
+                Add("RefChestInfo", Resource, "iconchest^" + name);
+            Add("RefChestInfo", Resource, "iconsmallchest^" + row.ChestIconID);
+        }
+        for (const CRefCountry& row : m_store.GetRefCountrys())
+            Add("RefCountry", Resource, "iconflag^" + row.CountryCode3);
+        for (const CRefShopSection& row : m_store.GetRefShopSections()) Add("RefShopSection", Term, row.SectionName);
+        for (const CRefShopProduct_new& row : m_store.GetRefShopProduct_news()) Product(row);
+        for (const CRefShopPackage& row : m_store.GetRefShopPackages()) {
+            Add("RefShopPackage", Term, row.PackageName);
+            Add("RefShopPackage", Term, row.PackageDescription);
+        }
+        for (const CRefUnlockOffer& row : m_store.GetRefUnlockOffers())
+            Add("RefUnlockOffer", Picture, row.OfferImageID + ".jpg");
+        for (const CRefDailyMissionInfo& row : m_store.GetRefDailyMissionInfos()) {
+            Add("RefDailyMissionInfo", Term, row.MissionTitleDesc);
+            Add("RefDailyMissionInfo", Term, row.MissionDesc);
+        }
+        for (const CRefLeagueDivision& row : m_store.GetRefLeagueDivisions()) {
+            Add("RefLeagueDivision", Term, row.DivisionName);
+            Add("RefLeagueDivision", Resource, "icondivision^" + row.AssetID);
+        }
+        for (const CRefGoldRushReward& row : m_store.GetRefGoldRushRewards())
+            Add("RefGoldRushReward", Term, row.NextRewardLocalKey);
+        for (const CRefGameTip& row : m_store.GetRefGameTips()) Add("RefGameTip", Term, row.TipDesc);
+        for (const CRefPushInfo& row : m_store.GetRefPushInfos()) Add("RefPushInfo", Term, row.PushTextKey);
+        for (const CRefLoginPopUp& row : m_store.GetRefLoginPopUps()) {
+            for (const std::string& term : {row.PopupNameKey, row.PopupDescKey, row.PopupButtonKey})
+                Add("RefLoginPopUp", Term, term);
+            Add("RefLoginPopUp", Picture, row.PopupImageID + ".jpg");
+        }
+        for (const CRefAIProfile& row : m_store.GetRefAIProfiles())
+            Add("RefAIProfile", Picture, row.ImgAsset.substr(row.ImgAsset.rfind('/') + 1));
+    }
+
+    void Product(const CRefShopProduct_new& row) {
+        const char* table = "RefShopProduct_new";
+        Add(table, Term, row.ProductName);
+        Add(table, Term, row.RollingLocalKey);
+        if (!row.RollingImage.empty()) Add(table, Picture, row.RollingImage + ".png");
+        if (row.IconAssetID.empty()) return;
+        if (row.ItemType == int32_t(EItemType::Cash))
+            Add(table, Resource, "iconcash^" + row.IconAssetID);
+        else if (row.ItemType == int32_t(EItemType::Gold))
+            Add(table, Resource, "iconcoin^" + row.IconAssetID);
+        else
+            Add(table, Picture, row.IconAssetID + ".jpg");
+    }
+
+    const CReferenceManager& m_store;
+    std::map<std::pair<TableName::Kind, std::string>, std::string> m_names;
+};
+}  // namespace
+
+std::vector<TableName> NamesInTables(const TableTexts& texts) {
+    CReferenceManager store;
+    (void)store.Load(texts);
+    return Namer(store).Run();
+}
+
+}  // namespace NORQ::ReferenceTable

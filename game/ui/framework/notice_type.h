@@ -1,0 +1,25 @@
+// What a notice is about, and which buttons it has.
+#pragma once
+#include "core/type_fwd.h"
+
+enum class NoticeType {
+    None,  // a text given by the caller
+    ErrorCode,
+    NO_AD,
+    BuySuccess,
+    Lock_Arena,
+    OnLeaverServer,
+    NO_Cash,  // OK opens the shop there
+    NO_Gold,
+    FacebookLoginCheck,
+    PurchaseFail,
+    ForceUpdateApp,
+    Quit,
+    ThrowingEquipLimitedCount,
+    ServerInspection
+};
+NAMES(NoticeType, None, ErrorCode, NO_AD, BuySuccess, Lock_Arena, OnLeaverServer, NO_Cash, NO_Gold, FacebookLoginCheck,
+      PurchaseFail, ForceUpdateApp, Quit, ThrowingEquipLimitedCount, ServerInspection)
+
+enum class NoticeButtonType { Ok, CancelOk, OkClose, CenterCancel };
+NAMES(NoticeButtonType, Ok, CancelOk, OkClose, CenterCancel)

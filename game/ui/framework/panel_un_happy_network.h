@@ -1,0 +1,5 @@
+// Shown while the connection is being restored.
+#pragma once
+#include "game/ui/framework/ui_popup_panel.h"
+
+class PanelUnHappyNetwork : public UIPopupPanel {};

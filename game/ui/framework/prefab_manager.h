@@ -1,0 +1,25 @@
+// The screens of a scene: one object a class, built from its layout when it is first asked for.
+#pragma once
+#include <string_view>
+#include <vector>
+
+#include "game/foundation/mono_singleton.h"
+#include "game/ui/framework/ui_popup_panel.h"
+
+class PrefabManager : public MonoSingleton<PrefabManager> {
+public:
+    Ref<Object> m_tfParent;  // where screens are put; none: at the top of the scene
+    Ref<Object> m_tfGame;
+    Ref<Camera> UI2DCamera;
+    FIELDS(m_tfParent, m_tfGame, UI2DCamera)
+
+    // None when there is no layout: callers skip what they wanted of the screen.
+    template <class T>
+    static Ref<T> Get(std::string_view layout = {}) {
+        return Instance().Find(TypeOf<T>(), layout).template As<T>();
+    }
+
+private:
+    Ref<UIPopupPanel> Find(const Type& type, std::string_view layout);
+    std::vector<Ref<UIPopupPanel>> m_panelList;
+};

@@ -1,0 +1,84 @@
+// Through this every screen is shown: the stack of popups, the chain of full screens, the back key, notices, and the
+// overlay that holds back touches while an answer is awaited. Each scene with screens has one.
+#pragma once
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "game/ui/framework/notice_type.h"
+#include "game/ui/framework/ui_popup_panel.h"
+
+class AudioClip;
+class PanelCommonPopup;
+class UserTouchDefence;
+
+using Panels = std::vector<Ref<UIPopupPanel>>;
+
+struct UIPopupPanelSet {  // one opening
+    Ref<UIPopupPanel> mainPanel;
+    Panels subPanels;
+    bool isBack = false;  // comes in with BackIn
+    bool isPopup = false;
+};
+
+class UIPopupPanelManager : public Component {
+public:
+    Ref<AudioClip> m_PopupOpenSound;
+    FIELDS(m_PopupOpenSound)
+
+    static UIPopupPanelManager& Instance();
+    void Init();  // once a manager; each scene's controller calls it first
+
+    void PlayPopup(Ref<UIPopupPanel> popupPanel, const Panels& subPanels, bool isPopup, bool isSound);
+    static void Play(Ref<UIPopupPanel> popupPanel, const Panels& subPanels = {});  // a full screen, without sound
+    static void PlayPopup(Ref<UIPopupPanel> popupPanel, bool isSound);
+    void CloseAll();
+    void ClosePopup();  // full screens stay
+    void BackButton();
+    static Ref<UIPopupPanel> CurrentMainPopupPanel() { return Instance().m_currentPopup; }
+
+    // Notices. The callbacks may be empty.
+    using Call = std::function<void()>;
+    Ref<PanelCommonPopup> panelCommonPopup() const;
+    void SetNoticePopup(NoticeType type, NoticeButtonType btnType, Call okCallback = {}, Call cancelCallback = {});
+    void SetNoticePopup(const std::string& msg, NoticeType type, NoticeButtonType btnType, Call okCallback = {},
+                        Call cancelCallback = {});
+    void SetNoticePopup(const std::string& msg, const std::string& title, NoticeType type, NoticeButtonType btnType,
+                        Call okCallback = {}, Call cancelCallback = {});
+    void SetNoticeError(int errorcode, NoticeButtonType btnType = NoticeButtonType::Ok, Call okCallback = {},
+                        Call cancelCallback = {});
+
+    // The touch defence. Delays are game time in seconds; 0: it stays until it is closed.
+    void OpenTouchDefence(float fAutoDelayTime = 0, bool isLoading = true);
+    void CloseTouchDefence();
+    void SetInputDefenceBlackBack(bool bSW, float fAutoDelayTime, float AutoVisibleIcon);
+    void SetInvokeTouchDefenceDelegate(Call callback) { m_pInvokeCloseTouchDefenceDelegate = std::move(callback); }
+    bool IsTouchDefence() const;
+    static bool IsActiveInputDefence() { return Instance().IsTouchDefence(); }
+
+    void PlayWaitPopup(const std::string& text);
+    void StopWaitPopup();
+
+protected:
+    void OnLate() override;
+
+private:
+    void BringIn(const UIPopupPanelSet& set);
+    void BringIn(const Ref<UIPopupPanel>& panel, bool isBack);
+    void ReParent(const Ref<UIPopupPanel>& panel);
+    void SortPopups();
+    void DropClosedPopup();
+    void InvokeCloseTouchDefence();
+    void InvokSetBlckBack();
+    Ref<PanelCommonPopup> ShownCommonPopup();
+
+    Call m_pInvokeCloseTouchDefenceDelegate;
+    bool m_isAwake = false;
+    int m_nOpenPopupIndex = 0;
+    Ref<UIPopupPanel> m_currentPopup;          // receives the back key
+    std::vector<UIPopupPanelSet> m_listPopup;  // highest depth first
+    Panels m_listPanel;                        // full screens, in the order in which they were last opened
+    Panels m_listLevelPopups;                  // everything that was ever opened, each once
+    Ref<Object> m_Parent;
+    Ref<UserTouchDefence> m_UserTouchDefence;
+};

@@ -1,0 +1,8 @@
+// The lobby's menu of five tabs.
+#pragma once
+#include "game/ui/framework/ui_popup_panel.h"
+
+class PanelOutgameBottom : public UIPopupPanel {
+public:
+    void InitButton(int index, bool isOpen);  // selects a tab, and opens its screen when asked to
+};

@@ -1,0 +1,13 @@
+#include "device/language.h"
+
+#include <SDL2/SDL.h>
+
+#include "core/text.h"
+
+std::vector<std::string> PreferredLanguages() {
+    std::vector<std::string> out;
+    SDL_Locale* all = SDL_GetPreferredLocales();
+    for (const SDL_Locale* one = all; one && one->language; ++one) out.push_back(Lower(one->language));
+    SDL_free(all);
+    return out;
+}

@@ -1,0 +1,91 @@
+#include <array>
+
+#include "core/asset.h"
+#include "core/log.h"
+#include "core/text.h"
+#include "physics/simulation.h"
+
+namespace {
+constexpr LayerMask kAll = ~LayerMask(0);
+
+struct Table {
+    std::array<std::string, 32> names;
+    std::array<LayerMask, 32> touched{};
+    LayerMask castable = 0;
+
+    int Find(std::string_view name) const {
+        for (size_t i = 0; i < names.size(); ++i)
+            if (!name.empty() && names[i] == name) return int(i);
+        return -1;
+    }
+};
+
+std::vector<std::string> Words(std::string_view line) {
+    std::vector<std::string> words = Split(line.substr(0, line.find('#')), " ");
+    std::erase_if(words, [](std::string& word) { return (word = Trim(word)).empty(); });
+    return words;
+}
+
+// "9 SupplyBox yes Projectile ProjectileEnemy": number, name, castable, touched layers.
+Table Read(std::string_view text) {
+    std::vector<std::vector<std::string>> lines;
+    Table table;
+    for (const std::string& line : Split(text, "\n")) {
+        std::vector<std::string> words = Words(line);
+        if (words.empty()) continue;
+        const auto number = Parse<int>(words[0]);
+        if (!number || *number < 0 || *number > 31 || words.size() < 3 || (words[2] != "yes" && words[2] != "no"))
+            throw DataError("not a layer: " + line);
+        table.names[size_t(*number)] = words[1];
+        if (words[2] == "yes") table.castable |= 1u << *number;
+        lines.push_back(std::move(words));
+    }
+    for (const auto& words : lines)
+        for (size_t i = 3; i < words.size(); ++i) {
+            const int other = table.Find(words[i]);
+            if (other < 0) throw DataError("layer " + words[1] + " touches the unknown layer " + words[i]);
+            table.touched[size_t(table.Find(words[1]))] |= 1u << other;
+        }
+    for (size_t a = 0; a < 32; ++a)
+        for (size_t b = 0; b < a; ++b)
+            if ((table.touched[a] >> b & 1) != (table.touched[b] >> a & 1))
+                throw DataError("only one of the layers " + table.names[a] + " and " + table.names[b] +
+                                " touches the other");
+    return table;
+}
+
+Table Load() {
+    Table table;
+    const Ref<TextAsset> source = ::Load<TextAsset>("layers");
+    if (source) {
+        try {
+            return Read(source->text);
+        } catch (const DataError& error) {
+            Log(ELog::Error, Format("The layers cannot be used: {0}", error.what()));
+            return table;
+        }
+    }
+    table.castable = kAll;  // a world without layers: everything touches everything
+    table.touched.fill(kAll);
+    return table;
+}
+
+Table& Current() {
+    static Table table = Load();
+    return table;
+}
+}  // namespace
+
+void ReadLayers() { Current() = Load(); }
+
+int Layers::Find(std::string_view name) { return Current().Find(name); }
+
+LayerMask Layers::Mask(std::initializer_list<std::string_view> names) {
+    LayerMask mask = 0;
+    for (const std::string_view name : names)
+        if (const int layer = Find(name); layer >= 0) mask |= 1u << layer;
+    return mask;
+}
+
+LayerMask Layers::TouchedBy(int layer) { return layer < 0 || layer > 31 ? 0 : Current().touched[size_t(layer)]; }
+LayerMask Layers::Castable() { return Current().castable; }

@@ -1,0 +1,116 @@
+// How bodies fly. Those that bump into nothing need no help of Bullet's.
+#include "physics/simulation.h"
+
+Vector3 Mover::Inertia() const {
+    const btTransform toBody = btTransform(ToBullet(host->Rotation()), ToBullet(host->Position())).inverse();
+    btVector3 low(0, 0, 0), high(0, 0, 0);
+    bool isFirst = true;
+    for (const Part* part : parts) {
+        if (!part->shape) continue;
+        btVector3 least, most;
+        part->shape->getAabb(toBody * PoseOf(*part->owner), least, most);
+        if (!std::exchange(isFirst, false)) {
+            least.setMin(low);
+            most.setMax(high);
+        }
+        low = least;
+        high = most;
+    }
+    const Vector3 size = isFirst ? Vector3(1) : FromBullet(high - low), square = size * size;
+    return Vector3(square.y + square.z, square.x + square.z, square.x + square.y) * (owner->mass / 12);
+}
+
+void Simulation::Accelerate(Mover& mover, float seconds) {
+    Body& body = *mover.owner;
+    const float mass = std::max(body.mass, 1e-6f);
+    body.velocity *= std::pow(1 - std::clamp(body.drag, 0.f, 1.f), seconds);
+    body.angularVelocity *= std::pow(1 - std::clamp(body.angularDrag, 0.f, 1.f), seconds);
+    if (body.useGravity) body.velocity += Physics::gravity * seconds;
+    body.velocity += std::exchange(body.m_force, {}) * (seconds / mass);
+    if (const Vector3 torque = std::exchange(body.m_torque, {}); torque != Vector3()) {
+        const Vector3 inertia = max(mover.Inertia(), Vector3(1e-9f));
+        body.angularVelocity += mover.turned * (conjugate(mover.turned) * torque / inertia) * seconds;
+    }
+}
+
+void Simulation::Move(float seconds) {
+    for (const auto& mover : m_movers) {
+        Body& body = *mover->owner;
+        if (std::exchange(mover->isMoving, !body.isKinematic) == body.isKinematic) mover->isRegrouped = true;
+        if (mover->isRegrouped) RenewSolid(*mover);
+        if (!mover->isMoving) {
+            body.m_force = body.m_torque = {};
+            for (Part* part : mover->parts) part->way.setZero();
+            continue;
+        }
+        body.CheckNumbers();
+        mover->from = mover->host->Position();
+        mover->turned = mover->host->Rotation();
+        Accelerate(*mover, seconds);
+        if (mover->solid) mover->solid->Update(*mover);
+    }
+    if (m_solids) m_bullet.stepSimulation(seconds, 0);
+    for (const auto& mover : m_movers)
+        if (mover->isMoving) Follow(*mover, seconds);
+}
+
+void Simulation::Follow(Mover& mover, float seconds) {
+    Body& body = *mover.owner;
+    if (mover.solid) {
+        const btRigidBody& moved = mover.solid->body;
+        body.velocity = FromBullet(moved.getLinearVelocity());
+        body.angularVelocity = FromBullet(moved.getAngularVelocity());
+        mover.to = FromBullet(moved.getWorldTransform().getOrigin());
+        mover.host->SetRotation(FromBullet(moved.getWorldTransform().getRotation()));
+    } else {
+        mover.to = mover.from + body.velocity * seconds;
+        const float turn = length(body.angularVelocity) * seconds;
+        if (turn > 0) mover.host->SetRotation(angleAxis(turn, Normalized(body.angularVelocity)) * mover.turned);
+    }
+    mover.host->SetPosition(mover.to);
+    for (Part* part : mover.parts) {
+        part->way = part->isTrigger ? ToBullet(mover.to - mover.from) : btVector3(0, 0, 0);
+        Update(*part, true);
+    }
+}
+
+// -- bodies that bump ------------------------------------------------------------------------------------------------
+Solid::Solid(const std::vector<Part*>& from) : parts(from), body(1, nullptr, &shape) {
+    for (Part* part : parts) shape.addChildShape(btTransform::getIdentity(), part->shape.get());
+    body.setActivationState(DISABLE_DEACTIVATION);
+    body.setFlags(0);  // a spin stays as it is
+}
+
+void Solid::Update(const Mover& mover) {
+    const btTransform pose(ToBullet(mover.turned), ToBullet(mover.from)), toBody = pose.inverse();
+    for (size_t i = 0; i < parts.size(); ++i)
+        shape.updateChildTransform(int(i), toBody * parts[i]->object.getWorldTransform(), false);
+    shape.recalculateLocalAabb();
+    body.setWorldTransform(pose);
+    body.setMassProps(std::max(mover.owner->mass, 1e-6f), ToBullet(mover.Inertia()));
+    body.updateInertiaTensor();
+    body.setLinearVelocity(ToBullet(mover.owner->velocity));
+    body.setAngularVelocity(ToBullet(mover.owner->angularVelocity));
+}
+
+void Simulation::DropSolid(Mover& mover) {
+    if (!mover.solid) return;
+    m_bullet.removeRigidBody(&mover.solid->body);
+    mover.solid = nullptr;
+    --m_solids;
+}
+
+void Simulation::RenewSolid(Mover& mover) {
+    DropSolid(mover);
+    mover.isRegrouped = false;
+    std::vector<Part*> parts;
+    for (Part* part : mover.parts)
+        if (part->isIn && !part->isTrigger && Layers::TouchedBy(part->layer)) parts.push_back(part);
+    if (!mover.isMoving || parts.empty()) return;
+    mover.solid = std::make_unique<Solid>(parts);
+    mover.solid->body.setUserPointer(&mover);
+    mover.solid->body.setWorldTransform(
+        btTransform(ToBullet(mover.host->Rotation()), ToBullet(mover.host->Position())));
+    m_bullet.addRigidBody(&mover.solid->body);
+    ++m_solids;
+}

@@ -1,0 +1,123 @@
+#include "physics/physics.h"
+
+#include "core/log.h"
+#include "physics/simulation.h"
+#include "world/mesh.h"
+
+COMPONENT(Body, Component)
+COMPONENT(Collider, Component)
+COMPONENT(BoxCollider, Collider)
+COMPONENT(SphereCollider, Collider)
+COMPONENT(MeshCollider, Collider)
+
+static bool IsFinite(float v) { return std::isfinite(v); }
+static bool IsFinite(Vector3 v) { return std::isfinite(v.x + v.y + v.z); }
+
+static void Report(const Component& one, bool& isReported) {
+    if (!std::exchange(isReported, true))
+        Log(ELog::Warning,
+            "A field that is not a finite number was ignored: " + one.Class()->name + " on " + one.Host()->name);
+}
+
+// -- Body ------------------------------------------------------------------------------------------------------------
+void Body::AddForce(Vector3 force) { IsFinite(force) ? void(m_force += force) : Report(*this, m_isReported); }
+void Body::AddTorque(Vector3 torque) { IsFinite(torque) ? void(m_torque += torque) : Report(*this, m_isReported); }
+
+void Body::Freeze() {
+    velocity = angularVelocity = {};
+    useGravity = detectCollisions = false;
+    isKinematic = true;
+}
+
+void Body::CheckNumbers() {
+    auto check = [&](auto& field, auto& last) {
+        if (IsFinite(field)) {
+            last = field;
+            return;
+        }
+        field = last;
+        Report(*this, m_isReported);
+    };
+    check(mass, m_finite.mass);
+    check(drag, m_finite.drag);
+    check(angularDrag, m_finite.angularDrag);
+    check(velocity, m_finite.velocity);
+    check(angularVelocity, m_finite.angularVelocity);
+}
+
+void Body::OnEnable() {
+    if (auto* simulation = Simulation::Current()) simulation->Add(*this);
+}
+void Body::OnDisable() {
+    if (auto* simulation = Simulation::Current()) simulation->Remove(*this);
+}
+void Body::OnDestroy() {  // also of one that was disabled
+    if (auto* simulation = Simulation::Current()) simulation->Regroup();
+}
+
+// -- Collider --------------------------------------------------------------------------------------------------------
+void Collider::OnEnable() {
+    if (auto* simulation = Simulation::Current()) simulation->Add(*this);
+}
+void Collider::OnDisable() {
+    if (auto* simulation = Simulation::Current()) simulation->Remove(*this);
+}
+
+Ref<Body> Collider::AttachedBody() const { return Host()->Above<Body>(); }
+
+const Collider::Measures& Collider::Measured() const {
+    const Measures now = Measure();
+    if (now == m_measures) return m_measures;
+    if (IsFinite(now.center) && IsFinite(now.size))
+        m_measures = now;
+    else
+        Report(*this, m_isReported);
+    return m_measures;
+}
+
+Collider::Measures BoxCollider::Measure() const { return {Measures::Box, center, size}; }
+Collider::Measures SphereCollider::Measure() const { return {Measures::Sphere, center, Vector3(radius)}; }
+Collider::Measures MeshCollider::Measure() const {
+    if (!mesh) return {};
+    return {Measures::Mesh, {}, {}, mesh.m_block, mesh->version, isConvex};
+}
+
+static Bounds Around(const Object& host, Vector3 center, Vector3 size) {
+    const Matrix4& m = host.Matrix();
+    return {host.ToWorld(center),
+            abs(Vector3(m[0])) * abs(size.x) + abs(Vector3(m[1])) * abs(size.y) + abs(Vector3(m[2])) * abs(size.z)};
+}
+
+Bounds Collider::WorldBounds() const {
+    const Object& host = *Host();
+    const Measures& measures = Measured();
+    if (measures.kind == Measures::Box) return Around(host, measures.center, measures.size);
+    if (measures.kind == Measures::Sphere) {
+        const Vector3 scale = abs(host.WorldScale());
+        return {host.ToWorld(measures.center),
+                Vector3(2 * std::abs(measures.size.x) * std::max({scale.x, scale.y, scale.z}))};
+    }
+    Bounds all{host.Position(), {}};
+    if (measures.kind != Measures::Mesh) return all;
+    bool isFirst = true;
+    for (const Vector3& corner : static_cast<const MeshCollider*>(this)->mesh->vertices) {
+        const Vector3 at = host.ToWorld(corner);
+        std::exchange(isFirst, false) ? void(all = {at, {}}) : all.Include(at);
+    }
+    return all;
+}
+
+Vector3 Collider::ClosestPoint(Vector3 to) const {
+    const Measures& measures = Measured();
+    if (!IsFinite(to)) return Host()->Position();
+    if (measures.kind == Measures::Mesh) return ClosestOnMesh(static_cast<const MeshCollider&>(*this), to);
+    const Vector3 center = Host()->ToWorld(measures.center), scale = abs(Host()->WorldScale()), way = to - center;
+    if (measures.kind == Measures::Sphere) {
+        const float radius = std::abs(measures.size.x) * std::max({scale.x, scale.y, scale.z});
+        return length(way) <= radius ? to : center + Normalized(way) * radius;
+    }
+    const Quaternion turned = Host()->Rotation();
+    const Vector3 local = conjugate(turned) * way, half = abs(measures.size) * scale * 0.5f;
+    const Vector3 nearest = clamp(local, -half, half);
+    return nearest == local ? to : center + turned * nearest;
+}

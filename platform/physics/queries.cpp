@@ -1,0 +1,172 @@
+// Questions about what stands where. Everything is taken over first, so they see what the line before them wrote.
+#include "core/log.h"
+#include "physics/simulation.h"
+
+namespace {
+bool IsFinite(Vector3 v) { return std::isfinite(v.x + v.y + v.z); }
+
+Part* PartOf(const btBroadphaseProxy* proxy) {
+    auto* object = static_cast<btCollisionObject*>(proxy->m_clientObject);
+    return object->getInternalType() == btCollisionObject::CO_RIGID_BODY ? nullptr
+                                                                         : static_cast<Part*>(object->getUserPointer());
+}
+
+bool IsWanted(const btBroadphaseProxy* proxy, LayerMask mask) {
+    const Part* part = PartOf(proxy);
+    return part && (mask >> part->layer & 1) && !part->isSkipped;
+}
+
+// Both kinds of cast, told in the same words: collider, share of the way, point, normal.
+template <class F>
+struct RayHits : btCollisionWorld::RayResultCallback {
+    btVector3 from, way;
+    LayerMask mask;
+    F hit;
+    RayHits(btVector3 start, btVector3 along, LayerMask layers, F call)
+        : from(start), way(along), mask(layers), hit(std::move(call)) {}
+    bool needsCollision(btBroadphaseProxy* proxy) const override { return IsWanted(proxy, mask); }
+    btScalar addSingleResult(btCollisionWorld::LocalRayResult& result, bool isInWorld) override {
+        btVector3 normal = result.m_hitNormalLocal;
+        if (!isInWorld) normal = result.m_collisionObject->getWorldTransform().getBasis() * normal;
+        return m_closestHitFraction = hit(*static_cast<Part*>(result.m_collisionObject->getUserPointer()),
+                                          result.m_hitFraction, from + way * result.m_hitFraction, normal);
+    }
+};
+template <class F>
+struct SweepHits : btCollisionWorld::ConvexResultCallback {
+    LayerMask mask;
+    F hit;
+    SweepHits(LayerMask layers, F call) : mask(layers), hit(std::move(call)) {}
+    bool needsCollision(btBroadphaseProxy* proxy) const override { return IsWanted(proxy, mask); }
+    btScalar addSingleResult(btCollisionWorld::LocalConvexResult& result, bool isInWorld) override {
+        btVector3 normal = result.m_hitNormalLocal;
+        if (!isInWorld) normal = result.m_hitCollisionObject->getWorldTransform().getBasis() * normal;
+        return m_closestHitFraction = hit(*static_cast<Part*>(result.m_hitCollisionObject->getUserPointer()),
+                                          result.m_hitFraction, result.m_hitPointLocal, normal);
+    }
+};
+
+struct Near : btBroadphaseAabbCallback {
+    std::vector<Part*> found;
+    LayerMask mask;
+    explicit Near(LayerMask layers) : mask(layers) {}
+    bool process(const btBroadphaseProxy* proxy) override {
+        if (IsWanted(proxy, mask)) found.push_back(PartOf(proxy));
+        return true;
+    }
+};
+}  // namespace
+
+struct Simulation::Held {  // a probe as Bullet's shape
+    btSphereShape sphere;
+    btBoxShape box;
+    const btConvexShape* shape;
+    btTransform at;
+    bool isPoint, isSound;
+    explicit Held(const Probe& probe)
+        : sphere(probe.m_shape == Probe::EShape::Sphere ? std::abs(probe.m_size.x) : 0),
+          box(ToBullet(max(abs(probe.m_size), Vector3(1e-4f)))),
+          shape(probe.m_shape == Probe::EShape::Box ? static_cast<btConvexShape*>(&box) : &sphere),
+          at(ToBullet(probe.m_rotation), ToBullet(probe.m_at)),
+          isPoint(probe.m_shape == Probe::EShape::Point),
+          isSound(IsFinite(probe.m_at) && IsFinite(probe.m_size) &&
+                  std::isfinite(dot(probe.m_rotation, probe.m_rotation))) {}
+};
+
+std::vector<Part*> Simulation::Inside(const Held& probe, LayerMask mask) {
+    Near near(mask);
+    btVector3 low, high;
+    probe.shape->getAabb(probe.at, low, high);
+    m_broadphase.aabbTest(low, high, near);
+    std::erase_if(near.found, [&](const Part* part) {
+        return !Overlap(*probe.shape, probe.at, *part->shape, part->object.getWorldTransform());
+    });
+    std::ranges::sort(near.found, {}, &Part::number);
+    return near.found;
+}
+
+// Calls `hit` for what stands in the way but not at its start; the smaller share that it returns ends the search there.
+template <class F>
+void Simulation::Cast(const Held& probe, const std::vector<Part*>& inside, btVector3 way, LayerMask mask, F hit) {
+    for (Part* part : inside) part->isSkipped = true;
+    const btTransform to(probe.at.getBasis(), probe.at.getOrigin() + way);
+    if (probe.isPoint) {
+        RayHits hits(probe.at.getOrigin(), way, mask, hit);
+        m_bullet.rayTest(probe.at.getOrigin(), to.getOrigin(), hits);
+    } else {
+        SweepHits hits(mask, hit);
+        m_bullet.convexSweepTest(probe.shape, probe.at, to, hits);
+    }
+    for (Part* part : inside) part->isSkipped = false;
+}
+
+static Hit HitOf(const Part& part, btVector3 way, float along, btVector3 point, btVector3 normal) {
+    if (normal.dot(way) > 0) normal = -normal;
+    return {part.owner, FromBullet(point), Normalized(FromBullet(normal)), along * way.length()};
+}
+
+std::vector<Hit> Simulation::CastAll(const Probe& probe, Vector3 direction, float distance, LayerMask mask) {
+    const Held held(probe);
+    const btVector3 way = ToBullet(Normalized(direction) * distance);
+    std::vector<Hit> hits;
+    if (!mask || !held.isSound || !IsFinite(direction) || direction == Vector3() || !(distance >= 0) ||
+        std::isinf(distance))
+        return hits;
+    Sync();
+    const std::vector<Part*> inside = Inside(held, mask);
+    if (!held.isPoint)
+        for (const Part* part : inside) hits.push_back({part->owner, probe.m_at, -Normalized(direction), 0});
+    if (way.fuzzyZero()) return hits;
+    const size_t first = hits.size();
+    Cast(held, inside, way, mask, [&](const Part& part, float along, btVector3 point, btVector3 normal) {
+        const Hit hit = HitOf(part, way, along, point, normal);
+        const auto known = std::find_if(hits.begin() + long(first), hits.end(),
+                                        [&](const Hit& one) { return one.collider == hit.collider; });
+        if (known == hits.end())
+            hits.push_back(hit);
+        else if (hit.distance < known->distance)
+            *known = hit;
+        return 1.f;
+    });
+    std::stable_sort(hits.begin() + long(first), hits.end(),
+                     [](const Hit& a, const Hit& b) { return a.distance < b.distance; });
+    return hits;
+}
+
+std::optional<Hit> Simulation::CastFirst(const Probe& probe, Vector3 direction, float distance, LayerMask mask) {
+    const Held held(probe);
+    const btVector3 way = ToBullet(Normalized(direction) * distance);
+    std::optional<Hit> nearest;
+    if (!mask || !held.isSound || !IsFinite(direction) || !(distance > 0) || std::isinf(distance) || way.fuzzyZero())
+        return nearest;
+    Sync();
+    Cast(held, Inside(held, mask), way, mask, [&](const Part& part, float along, btVector3 point, btVector3 normal) {
+        const Hit hit = HitOf(part, way, along, point, normal);
+        if (!nearest || hit.distance < nearest->distance) nearest = hit;
+        return nearest->distance / way.length();
+    });
+    return nearest;
+}
+
+std::vector<Ref<Collider>> Simulation::Overlaps(const Probe& probe, LayerMask mask) {
+    const Held held(probe);
+    std::vector<Ref<Collider>> out;
+    if (!mask || !held.isSound) return out;
+    Sync();
+    for (const Part* part : Inside(held, mask)) out.emplace_back(part->owner);
+    return out;
+}
+
+// -- for everybody ---------------------------------------------------------------------------------------------------
+std::optional<Hit> Physics::CastFirst(const Probe& probe, Vector3 direction, float distance, LayerMask mask) {
+    Simulation* simulation = Simulation::Current();
+    return simulation ? simulation->CastFirst(probe, direction, distance, mask) : std::nullopt;
+}
+std::vector<Hit> Physics::CastAll(const Probe& probe, Vector3 direction, float distance, LayerMask mask) {
+    Simulation* simulation = Simulation::Current();
+    return simulation ? simulation->CastAll(probe, direction, distance, mask) : std::vector<Hit>();
+}
+std::vector<Ref<Collider>> Physics::Overlaps(const Probe& probe, LayerMask mask) {
+    Simulation* simulation = Simulation::Current();
+    return simulation ? simulation->Overlaps(probe, mask) : std::vector<Ref<Collider>>();
+}

@@ -1,0 +1,188 @@
+#include "physics/shapes.h"
+
+#include <BulletCollision/CollisionShapes/btConvexHullShape.h>
+#include <BulletCollision/CollisionShapes/btScaledBvhTriangleMeshShape.h>
+#include <BulletCollision/CollisionShapes/btTriangleShape.h>
+#include <BulletCollision/NarrowPhaseCollision/btGjkEpa2.h>
+#include <LinearMath/btConvexHullComputer.h>
+
+#include "core/log.h"
+#include "physics/physics.h"
+#include "world/mesh.h"
+#include "world/object.h"
+
+namespace {
+constexpr float kSmallest = 0.01f;    // below this in every direction a collider takes no part
+constexpr float kMargin = 0.001f;     // how far convex meshes stand proud of their faces
+constexpr float kThinnest = 0.0001f;  // boxes may be flat
+
+// What colliders of one mesh share. Kept until the mesh changes or ends.
+struct Baked {
+    Ref<Mesh> mesh;
+    int version = 0;
+    std::vector<btVector3> corners;  // of the hull
+    btTriangleMesh faces;
+    std::unique_ptr<btBvhTriangleMeshShape> surface;
+};
+
+void BakeHull(Baked& baked, const Mesh& mesh) {
+    if (!baked.corners.empty() || mesh.vertices.empty()) return;
+    btConvexHullComputer hull;
+    hull.compute(&mesh.vertices[0].x, sizeof(Vector3), int(mesh.vertices.size()), 0, 0);
+    baked.corners.assign(hull.vertices.size() ? &hull.vertices[0] : nullptr,
+                         hull.vertices.size() ? &hull.vertices[0] + hull.vertices.size() : nullptr);
+    if (baked.corners.empty())
+        for (const Vector3& one : mesh.vertices) baked.corners.push_back(ToBullet(one));
+}
+
+void BakeSurface(Baked& baked, const Mesh& mesh) {
+    if (baked.surface) return;
+    const size_t count = mesh.vertices.size();
+    for (size_t i = 0; i + 2 < mesh.triangles.size(); i += 3) {
+        const uint32_t a = mesh.triangles[i], b = mesh.triangles[i + 1], c = mesh.triangles[i + 2];
+        if (a < count && b < count && c < count)
+            baked.faces.addTriangle(ToBullet(mesh.vertices[a]), ToBullet(mesh.vertices[b]), ToBullet(mesh.vertices[c]));
+    }
+    if (baked.faces.getNumTriangles()) baked.surface = std::make_unique<btBvhTriangleMeshShape>(&baked.faces, true);
+}
+
+std::shared_ptr<Baked> Bake(const Ref<Mesh>& mesh) {
+    static std::vector<std::shared_ptr<Baked>> all;
+    std::erase_if(all, [](const auto& one) { return !one->mesh || one->version != one->mesh->version; });
+    for (const auto& one : all)
+        if (one->mesh == mesh) return one;
+    all.push_back(std::make_shared<Baked>());
+    all.back()->mesh = mesh;
+    all.back()->version = mesh->version;
+    return all.back();
+}
+
+template <class T>
+std::shared_ptr<btCollisionShape> Holding(std::shared_ptr<Baked> baked, std::unique_ptr<T> shape) {
+    T* plain = shape.release();
+    return {plain, [baked](btCollisionShape* one) { delete one; }};
+}
+
+std::shared_ptr<btCollisionShape> MakeMesh(const MeshCollider& one, Vector3 scale) {
+    if (!one.mesh) return nullptr;
+    const Vector3 size = abs(one.mesh->Box().size * scale);
+    if (std::max({size.x, size.y, size.z}) < kSmallest) return nullptr;
+    auto baked = Bake(one.mesh);
+    if (one.isConvex || one.isTrigger) {
+        BakeHull(*baked, *one.mesh);
+        auto hull = std::make_unique<btConvexHullShape>();
+        for (const btVector3& corner : baked->corners) hull->addPoint(corner * ToBullet(scale), false);
+        hull->setMargin(kMargin);
+        hull->recalcLocalAabb();
+        return Holding(nullptr, std::move(hull));
+    }
+    BakeSurface(*baked, *one.mesh);
+    if (!baked->surface) return nullptr;
+    auto scaled = std::make_unique<btScaledBvhTriangleMeshShape>(baked->surface.get(), ToBullet(scale));
+    return Holding(baked, std::move(scaled));
+}
+
+// Calls back with each triangle of a surface that comes near a box, in the surface's space.
+template <class F>
+struct Faces : btTriangleCallback {
+    F visit;
+    explicit Faces(F call) : visit(std::move(call)) {}
+    void processTriangle(btVector3* corners, int, int) override { visit(corners); }
+};
+
+bool OverlapConvex(const btConvexShape& a, const btTransform& atA, const btConvexShape& b, const btTransform& atB) {
+    btGjkEpaSolver2::sResults result;
+    const btVector3 guess = atB.getOrigin() - atA.getOrigin();
+    if (!btGjkEpaSolver2::Distance(&a, atA, &b, atB, guess, result)) return true;  // even without their margins
+    return result.distance <= a.getMargin() + b.getMargin();
+}
+
+struct Nearest : btCollisionWorld::ConvexResultCallback {
+    std::optional<Touching> found;
+    btScalar addSingleResult(btCollisionWorld::LocalConvexResult& result, bool isInWorld) override {
+        btVector3 normal = result.m_hitNormalLocal;
+        if (!isInWorld) normal = result.m_hitCollisionObject->getWorldTransform().getBasis() * normal;
+        found = {result.m_hitFraction, result.m_hitPointLocal, normal};
+        return m_closestHitFraction = result.m_hitFraction;
+    }
+};
+}  // namespace
+
+btTransform PoseOf(const Collider& one) {
+    const Object& host = *one.Host();
+    return btTransform(ToBullet(host.Rotation()), ToBullet(host.ToWorld(one.Measured().center)));
+}
+
+std::shared_ptr<btCollisionShape> MakeShape(const Collider& one) {
+    const Collider::Measures& measures = one.Measured();
+    const Vector3 scale = abs(one.Host()->WorldScale()), size = abs(measures.size) * scale;
+    switch (measures.kind) {
+        case Collider::Measures::Box:
+            if (std::max({size.x, size.y, size.z}) < kSmallest) return nullptr;
+            return std::make_shared<btBoxShape>(ToBullet(max(size, Vector3(kThinnest)) * 0.5f));
+        case Collider::Measures::Sphere: {
+            const float radius = std::abs(measures.size.x) * std::max({scale.x, scale.y, scale.z});
+            return radius * 2 < kSmallest ? nullptr : std::make_shared<btSphereShape>(radius);
+        }
+        case Collider::Measures::Mesh: return MakeMesh(static_cast<const MeshCollider&>(one), one.Host()->WorldScale());
+        case Collider::Measures::Nothing: break;
+    }
+    return nullptr;
+}
+
+bool Overlap(const btConvexShape& a, const btTransform& atA, const btCollisionShape& b, const btTransform& atB) {
+    if (b.isConvex()) return OverlapConvex(a, atA, static_cast<const btConvexShape&>(b), atB);
+    bool isTouching = false;
+    const btTransform local = atB.inverse() * atA;
+    btVector3 low, high;
+    a.getAabb(local, low, high);
+    Faces faces([&](const btVector3* corners) {
+        if (isTouching) return;
+        btTriangleShape face(corners[0], corners[1], corners[2]);
+        face.setMargin(0);
+        isTouching = OverlapConvex(a, local, face, btTransform::getIdentity());
+    });
+    static_cast<const btConcaveShape&>(b).processAllTriangles(&faces, low, high);
+    return isTouching;
+}
+
+std::optional<Touching> Sweep(const btConvexShape& shape, const btTransform& from, const btVector3& way,
+                              btCollisionObject& target) {
+    Nearest nearest;
+    const btTransform to(from.getBasis(), from.getOrigin() + way);
+    btCollisionWorld::objectQuerySingle(&shape, from, to, &target, target.getCollisionShape(),
+                                        target.getWorldTransform(), nearest, 0);
+    if (nearest.found && nearest.found->normal.dot(way) > 0) nearest.found->normal = -nearest.found->normal;
+    return nearest.found;
+}
+
+Vector3 ClosestOnMesh(const MeshCollider& one, Vector3 to) {
+    const std::shared_ptr<btCollisionShape> shape = MakeShape(one);
+    if (!shape) return one.Host()->Position();
+    const btTransform pose = PoseOf(one), at(btQuaternion::getIdentity(), ToBullet(to));
+    const btSphereShape point(0);
+    btVector3 nearest = at.getOrigin();
+    float distance = std::numeric_limits<float>::max();
+    auto compare = [&](const btConvexShape& part) {
+        btGjkEpaSolver2::sResults result;
+        if (!btGjkEpaSolver2::Distance(&point, at, &part, pose, pose.getOrigin() - at.getOrigin(), result)) {
+            distance = 0;
+            nearest = at.getOrigin();
+        } else if (result.distance < distance) {
+            distance = result.distance;
+            nearest = result.witnesses[1];
+        }
+    };
+    if (shape->isConvex()) {
+        compare(static_cast<const btConvexShape&>(*shape));
+        return FromBullet(nearest);
+    }
+    Faces faces([&](const btVector3* corners) {
+        btTriangleShape face(corners[0], corners[1], corners[2]);
+        face.setMargin(0);
+        compare(face);
+    });
+    const btVector3 everywhere(1e18f, 1e18f, 1e18f);
+    static_cast<const btConcaveShape&>(*shape).processAllTriangles(&faces, -everywhere, everywhere);
+    return FromBullet(nearest);
+}

@@ -1,0 +1,179 @@
+#include "physics/simulation.h"
+
+#include <BulletCollision/CollisionDispatch/btCompoundCompoundCollisionAlgorithm.h>
+
+Vector3 Physics::gravity{0, -9.81f, 0};
+
+static std::vector<std::pair<World*, Simulation*>>& All() {
+    static std::vector<std::pair<World*, Simulation*>> all;
+    return all;
+}
+
+void Physics::Attach(World& world) {
+    gravity = {0, -9.81f, 0};
+    ReadLayers();
+    auto simulation = std::make_shared<Simulation>(world);
+    world.OnPhysics.Add(nullptr, [simulation](float seconds) { simulation->Step(seconds); });
+}
+
+// Solid bodies join colliders of several layers into one shape: Bullet asks for each pair of them.
+static bool MayBump(const btCollisionShape* a, const btCollisionShape* b) {
+    auto* first = static_cast<const Part*>(a->getUserPointer());
+    auto* second = static_cast<const Part*>(b->getUserPointer());
+    return !first || !second || first->Touches(*second);
+}
+
+Simulation::Simulation(World& world) : m_home(world) {
+    gCompoundChildShapePairCallback = gCompoundCompoundChildShapePairCallback = MayBump;
+    m_bullet.setForceUpdateAllAabbs(false);  // only solid bodies move by themselves
+    m_bullet.setGravity({0, 0, 0});          // and they are accelerated here
+    m_broadphase.getOverlappingPairCache()->setOverlapFilterCallback(this);
+    All().emplace_back(&world, this);
+    for (const Ref<Body>& one : world.All<Body>())
+        if (one->IsEnabled()) Add(*one);
+    for (const Ref<Collider>& one : world.All<Collider>())
+        if (one->IsEnabled()) Add(*one);
+}
+
+Simulation::~Simulation() {
+    std::erase_if(All(), [&](const auto& one) { return one.second == this; });
+    while (!m_movers.empty()) Remove(*m_movers.back()->owner);
+    while (!m_parts.empty()) Remove(*m_parts.back()->owner);
+}
+
+Simulation* Simulation::Current() {
+    if (!World::Exists()) return nullptr;
+    for (const auto& [world, simulation] : All())
+        if (world == &World::Current()) return simulation;
+    return nullptr;
+}
+
+void Simulation::Step(float seconds) {
+    Sync();
+    Move(seconds);
+    for (const Signal& signal : Compare())
+        if (IsStillTrue(signal)) Raise(signal);
+}
+
+// -- who takes part --------------------------------------------------------------------------------------------------
+void Simulation::Add(Collider& one) {
+    if (one.m_place >= 0) return;
+    auto part = std::make_unique<Part>();
+    part->owner = &one;
+    part->host = one.Host();
+    part->number = ++m_numbers;
+    part->object.setUserPointer(part.get());
+    part->object.forceActivationState(DISABLE_SIMULATION);
+    one.m_place = int(m_parts.size());
+    m_parts.push_back(std::move(part));
+    m_isRegrouped = true;
+}
+
+void Simulation::Remove(Collider& one) {
+    if (one.m_place < 0) return;
+    const size_t place = size_t(std::exchange(one.m_place, -1));
+    Part& part = *m_parts[place];
+    Leave(part);
+    if (part.mover) std::erase(part.mover->parts, &part);
+    std::swap(m_parts[place], m_parts.back());
+    m_parts.pop_back();
+    if (place < m_parts.size()) m_parts[place]->owner->m_place = int(place);
+}
+
+void Simulation::Add(Body& one) {
+    if (one.m_mover) return;
+    m_movers.push_back(std::make_unique<Mover>());
+    one.m_mover = m_movers.back().get();
+    one.m_mover->owner = &one;
+    one.m_mover->host = one.Host();
+    m_isRegrouped = true;
+}
+
+void Simulation::Remove(Body& one) {
+    Mover* mover = std::exchange(one.m_mover, nullptr);
+    if (!mover) return;
+    DropSolid(*mover);
+    for (Part* part : mover->parts) part->mover = nullptr;
+    std::erase_if(m_movers, [&](const auto& other) { return other.get() == mover; });
+    m_isRegrouped = true;
+}
+
+void Simulation::FindBodies() {
+    m_isRegrouped = false;
+    m_tree = m_home.TreeCount();
+    for (const auto& mover : m_movers) {
+        mover->depth = 0;
+        for (const Object* above = mover->host->Owner(); above; above = above->Owner()) ++mover->depth;
+        mover->parts.clear();
+    }
+    std::ranges::stable_sort(m_movers, {}, [](const auto& mover) { return mover->depth; });  // parents move first
+    for (const auto& part : m_parts) {
+        auto* body = static_cast<Body*>(part->host->FirstAbove(s_type<Body>));
+        const int layer = std::clamp(part->host->Layer(), 0, 31);
+        if (body != part->body || layer != part->layer) Leave(*part);
+        part->body = body;
+        part->layer = layer;
+        part->mover = body ? body->m_mover : nullptr;
+        if (part->mover) part->mover->parts.push_back(part.get());
+    }
+}
+
+// -- taking over what was written ------------------------------------------------------------------------------------
+void Simulation::Sync() {
+    if (m_isRegrouped || m_tree != m_home.TreeCount()) FindBodies();
+    const bool hasMoved = m_changes != m_home.ChangeCount();
+    m_changes = m_home.ChangeCount();
+    for (size_t i = 0; i < m_parts.size(); ++i) Update(*m_parts[i], hasMoved);  // a report's handler may change them
+}
+
+void Simulation::Update(Part& part, bool hasMoved) {
+    const Collider::Measures& measures = part.owner->Measured();
+    bool isReshaped = measures != part.measures || part.isTrigger != part.owner->isTrigger;
+    bool isPlaced = isReshaped;
+    if ((hasMoved || !part.isIn) && part.host->Matrix() != part.matrix) {
+        part.matrix = part.host->Matrix();
+        isPlaced = true;
+        const Vector3 scale = part.host->WorldScale();
+        isReshaped |= scale != part.scale;
+        part.scale = scale;
+    }
+    if (isReshaped) {
+        Leave(part);
+        part.measures = measures;
+        part.isTrigger = part.owner->isTrigger;
+        part.shape = MakeShape(*part.owner);
+        if (part.shape) part.shape->setUserPointer(&part);
+        part.object.setCollisionShape(part.shape.get());
+    }
+    const bool isWanted = part.shape && (!part.body || part.body->detectCollisions);
+    if (!isWanted) return Leave(part);
+    if (isPlaced || !part.isIn) Place(part);
+}
+
+void Simulation::Place(Part& part) {
+    part.object.setWorldTransform(PoseOf(*part.owner));
+    part.isChanged = true;
+    if (!part.isIn) {
+        part.isIn = true;
+        m_bullet.addCollisionObject(&part.object);
+        if (part.mover) part.mover->isRegrouped = true;
+    }
+    btVector3 low, high;
+    part.shape->getAabb(part.object.getWorldTransform(), low, high);
+    low.setMin(low - part.way);
+    high.setMax(high - part.way);
+    m_broadphase.setAabb(part.object.getBroadphaseHandle(), low, high, &m_dispatcher);
+}
+
+void Simulation::Leave(Part& part) {
+    if (!part.isIn) return;
+    part.isIn = false;
+    if (part.mover) {
+        part.mover->isRegrouped = true;
+        DropSolid(*part.mover);
+    }
+    m_bullet.removeCollisionObject(&part.object);
+    const auto isOfPart = [&](const Pair& pair) { return pair.a == &part || pair.b == &part; };
+    std::erase_if(m_pairs, isOfPart);  // it leaves without a word, and enters again when it is back
+    std::erase_if(m_contacts, isOfPart);
+}

@@ -1,0 +1,368 @@
+#include "ui/inner.h"
+#include "ui/label.h"
+#include "ui/stage.h"
+#include "world/world.h"
+
+Color Times(Color a, Color b) { return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a}; }
+static float Clamped(float alpha) { return std::clamp(alpha, 0.f, 1.f); }
+
+// -- rectangles ------------------------------------------------------------------------------------------------------
+void Painter::Quad(const Corners& corners, const Corners& uv, const std::array<Color, 4>& tints) {
+    auto byte = [](float v) { return std::uint8_t(std::clamp(v, 0.f, 1.f) * 255 + 0.5f); };
+    for (size_t i = 0; i < 4; ++i) {
+        const Color& c = tints[i];
+        out.push_back({origin + x * corners[i].x + y * corners[i].y,
+                       uv[i],
+                       {byte(c.r), byte(c.g), byte(c.b), byte(Clamped(c.a) * alpha)}});
+    }
+}
+
+void Painter::Quad(const Rect& place, const Rect& uv, const std::array<Color, 4>& tints) {
+    auto corners = [](const Rect& r) {
+        return Corners{Vector2(r.x, r.y), Vector2(r.x + r.width, r.y), Vector2(r.x + r.width, r.y + r.height),
+                       Vector2(r.x, r.y + r.height)};
+    };
+    Quad(corners(place), corners(uv), tints);
+}
+
+// -- where things stand in the layer ---------------------------------------------------------------------------------
+Pose Pose::Of(const Object& child) const {
+    Pose to{axes, origin + axes * child.LocalPosition()};
+    Quaternion turn = child.LocalRotation();
+    if (turn.w != 1) to.axes = axes * glm::mat3_cast(turn);
+    Vector3 scale = child.LocalScale();
+    for (int i = 0; i < 3; ++i) to.axes[i] *= scale[i];
+    return to;
+}
+
+Vector3 Pose::Undo(Vector3 point) const {
+    return determinant(axes) == 0 ? Vector3(0) : inverse(axes) * (point - origin);
+}
+
+bool IsAbove(const Object& above, const Object& object) {
+    const Object* at = &object;
+    while (at && at != &above) at = at->Owner();
+    return at;
+}
+
+static Pose Below(const Object* top, const Object& object) {
+    if (&object == top) return {};
+    const Object* above = object.Owner();
+    return (above ? Below(top, *above) : Pose()).Of(object);
+}
+
+Pose PoseIn(const Object& object, const Object& space) {
+    const Object* common = &space;
+    while (common && !IsAbove(*common, object)) common = common->Owner();
+    Pose to = Below(common, object);
+    if (common == &space) return to;
+    Pose from = Below(common, space);
+    if (determinant(from.axes) == 0) return {};
+    return {inverse(from.axes) * to.axes, from.Undo(to.origin)};
+}
+
+static bool IsA(const Component* part, const Type& type) { return part->Class()->Is(type); }
+static bool IsLayer(const Object& object) {
+    for (const Component* part : object.Parts())
+        if (part->IsEnabled() && IsA(part, s_type<DrawLayer>)) return true;
+    return false;
+}
+
+DrawLayer* LayerOf(const Object* object) {
+    for (; object; object = object->Owner())
+        for (Component* part : object->Parts())
+            if (part->IsEnabled() && IsA(part, s_type<DrawLayer>)) return static_cast<DrawLayer*>(part);
+    return nullptr;
+}
+
+// Everything active on and below the object, as far as the next layers.
+template <class W, class R>
+void LayerDrawing::Walk(const Object& object, Place place, Widget* slot, W& onWidget, R& onRenderer) {
+    float below = place.alpha;
+    for (Component* part : object.Parts()) {
+        if (!IsA(part, s_type<Widget>)) continue;
+        auto* widget = static_cast<Widget*>(part);
+        if (IsA(part, s_type<RenderSlot>)) slot = widget;
+        below *= Clamped(widget->tint.a);
+        if (part->IsEnabled()) onWidget(*widget, place);
+    }
+    for (Component* part : object.Parts())
+        if (IsA(part, s_type<Renderer>)) onRenderer(static_cast<Renderer*>(part), slot);
+    place.alpha = below;
+    for (const Object* child : object.Children())
+        if (child->IsActive() && !IsLayer(*child))
+            Walk(*child, {place.pose.Of(*child), place.alpha}, slot, onWidget, onRenderer);
+}
+
+LayerDrawing::Place LayerDrawing::PlaceOf(const Object& object) const {
+    if (&object == m_layer.Host()) return {};
+    const Object& above = *object.Owner();
+    Place place = PlaceOf(above);
+    for (Component* part : above.Parts())
+        if (IsA(part, s_type<Widget>)) place.alpha *= Clamped(static_cast<Widget*>(part)->tint.a);
+    place.pose = place.pose.Of(object);
+    return place;
+}
+
+bool LayerDrawing::Stand(Widget& widget, const Place& place) {
+    Vector2 x(place.pose.axes[0]), y(place.pose.axes[1]), origin(place.pose.origin);
+    if (widget.m_x == x && widget.m_y == y && widget.m_origin == origin && widget.m_above == place.alpha) return false;
+    widget.m_x = x;
+    widget.m_y = y;
+    widget.m_origin = origin;
+    widget.m_above = place.alpha;
+    return true;
+}
+
+// -- what has changed ------------------------------------------------------------------------------------------------
+void LayerDrawing::Forget(Widget& widget) {
+    if (widget.m_layer) Of(*widget.m_layer).MarkStructure();
+    widget.m_layer = {};
+    widget.m_isOld = true;
+}
+
+void LayerDrawing::MarkOld(Widget& widget) {
+    if (std::exchange(widget.m_isOld, true)) return;
+    m_old.push_back(&widget);
+}
+
+void LayerDrawing::MarkTexts() {
+    if (m_isStructureOld) {  // then some of these may be gone
+        m_pixels = 0;
+        return;
+    }
+    for (Widget* one : m_tree)
+        if (IsA(one, s_type<Label>)) MarkOld(*one);
+}
+
+void LayerDrawing::Refresh(const Object& changed) {
+    if (m_isStructureOld) return;
+    Widget *first = nullptr, *last = nullptr;
+    bool isRight = true;
+    auto onWidget = [&](Widget& widget, const Place& place) {
+        isRight &= widget.m_layer.Target() == &m_layer && (!last || widget.m_place == last->m_place + 1);
+        if (!first) first = &widget;
+        last = &widget;
+        if (Stand(widget, place) && isRight) MarkOld(widget);
+    };
+    auto onRenderer = [&](Renderer* renderer, Widget* slot) {
+        isRight &= std::find(m_renderers.begin(), m_renderers.end(), std::pair(slot, Ref<Renderer>(renderer))) !=
+                   m_renderers.end();
+    };
+    Walk(changed, PlaceOf(changed), nullptr, onWidget, onRenderer);
+    if (isRight && first) {  // does it still stand between its neighbours?
+        size_t from = size_t(first->m_place), to = size_t(last->m_place);
+        if (from > 0) isRight = m_tree[from - 1]->Host()->IsBefore(*first->Host());
+        if (isRight && to + 1 < m_tree.size()) isRight = last->Host()->IsBefore(*m_tree[to + 1]->Host());
+    }
+    if (!isRight) MarkStructure();
+}
+
+// -- drawing ---------------------------------------------------------------------------------------------------------
+void LayerDrawing::Paint(Widget& widget) {
+    m_scratch.clear();
+    Painter painter{m_scratch, widget.m_x, widget.m_y, widget.m_origin};
+    painter.alpha = widget.m_above * Clamped(widget.tint.a);
+    painter.layerPixels = m_pixels;
+    painter.layerOrigin = m_origin;
+    auto rough = std::find_if(m_rough.begin(), m_rough.end(), [&](auto& one) { return one.first == &widget; });
+    painter.mustBeSharp = rough != m_rough.end() && rough->second > 2;
+    widget.Paint(painter);
+    if (painter.isRough && rough == m_rough.end()) m_rough.emplace_back(&widget, 0);
+    if (painter.isRough && rough != m_rough.end()) rough->second = 0;
+    if (!painter.isRough && rough != m_rough.end()) m_rough.erase(rough);
+    if (painter.alpha == 0)  // keeps its room, covers nothing
+        for (QuadVertex& one : m_scratch) one.position = m_scratch[0].position;
+    widget.m_isOld = false;
+}
+
+bool LayerDrawing::Rewrite(Widget& widget) {
+    if (widget.m_drawnOrder != widget.order) return false;
+    Paint(widget);
+    int count = int(m_scratch.size() / 4);
+    if (count > widget.m_room) {
+        widget.m_isOld = true;
+        return false;
+    }
+    if (!count && !widget.m_room) return true;
+    Call& call = m_calls[size_t(widget.m_call)];
+    if (count && (call.texture != widget.Image() || call.material != widget.Coating())) return false;
+    Cover(call, m_scratch.data(), count);
+    m_scratch.resize(size_t(widget.m_room) * 4);
+    std::copy(m_scratch.begin(), m_scratch.end(), m_quads.vertices.begin() + widget.m_first * 4);
+    m_quads.Changed(widget.m_first * 4, widget.m_room * 4);
+    return true;
+}
+
+void LayerDrawing::Cover(Call& call, const QuadVertex* from, int count) const {
+    for (const QuadVertex* one = from; one != from + count * 4; ++one) {
+        call.low = min(call.low, one->position);
+        call.high = max(call.high, one->position);
+    }
+}
+
+void LayerDrawing::Gather() {
+    m_tree.clear();
+    m_renderers.clear();
+    auto onWidget = [&](Widget& widget, const Place& place) {
+        if (widget.m_layer.Target() != &m_layer) {
+            Forget(widget);
+            widget.m_layer = &m_layer;
+            widget.m_room = 0;
+        }
+        if (Stand(widget, place)) widget.m_isOld = true;
+        widget.m_place = int(m_tree.size());
+        m_tree.push_back(&widget);
+    };
+    auto onRenderer = [&](Renderer* renderer, Widget* slot) { m_renderers.emplace_back(slot, renderer); };
+    Walk(*m_layer.Host(), {}, nullptr, onWidget, onRenderer);
+    m_ordered = m_tree;
+    std::stable_sort(m_ordered.begin(), m_ordered.end(),
+                     [](const Widget* a, const Widget* b) { return a->order < b->order; });
+    std::erase_if(m_rough,
+                  [&](auto& one) { return std::find(m_tree.begin(), m_tree.end(), one.first) == m_tree.end(); });
+}
+
+void LayerDrawing::AddCall(Widget& widget) {
+    Ref<Texture> texture = widget.Image();
+    Ref<Material> material = widget.Coating();
+    bool fits = !m_calls.empty() && m_calls.back().count && m_calls.back().texture == texture &&
+                m_calls.back().material == material;
+    if (!fits) m_calls.push_back({widget.m_first, 0, texture, material, {}, Vector2(1e9f), Vector2(-1e9f)});
+    m_calls.back().count += widget.m_room;
+    Cover(m_calls.back(), &m_quads.vertices[size_t(widget.m_first) * 4], widget.m_room);
+    widget.m_call = int(m_calls.size()) - 1;
+}
+
+void LayerDrawing::AddRenderers(const Widget* slot) {
+    Call call;
+    for (auto& [place, renderer] : m_renderers)
+        if (place == slot) call.renderers.push_back(renderer);
+    if (!call.renderers.empty()) m_calls.push_back(std::move(call));
+}
+
+void LayerDrawing::Rebuild(DrawStats& stats) {
+    ++stats.layersRebuilt;
+    m_isStructureOld = false;
+    Gather();
+    std::vector<QuadVertex> before;
+    before.swap(m_quads.vertices);
+    m_quads.vertices.reserve(before.size());
+    m_calls.clear();
+    for (Widget* widget : m_ordered) {
+        auto& to = m_quads.vertices;
+        int first = int(to.size() / 4);
+        if (widget->m_isOld) {
+            Paint(*widget);
+            ++stats.widgetsWritten;
+            widget->m_room = std::max(widget->m_room, int(m_scratch.size() / 4));  // a shorter text keeps its room
+            m_scratch.resize(size_t(widget->m_room) * 4);
+            to.insert(to.end(), m_scratch.begin(), m_scratch.end());
+        } else {
+            auto from = before.begin() + widget->m_first * 4;
+            to.insert(to.end(), from, from + widget->m_room * 4);
+        }
+        widget->m_first = first;
+        widget->m_drawnOrder = widget->order;
+        if (widget->m_room) AddCall(*widget);
+        if (!m_renderers.empty() && IsA(widget, s_type<RenderSlot>)) AddRenderers(widget);
+    }
+    if (!m_renderers.empty()) AddRenderers(nullptr);
+    m_quads.Changed(0, int(m_quads.vertices.size()));
+    m_old.clear();
+}
+
+// Texts are drawn at the size that they have once the layer rests: a screen that pops in makes no glyphs on its way.
+void LayerDrawing::Rest() {
+    float pixels = std::abs(m_layer.Host()->Matrix()[1].y) * PixelsPerInterfaceUnit();
+    m_restedFrames = pixels == m_seenPixels ? m_restedFrames + 1 : 0;
+    m_seenPixels = pixels;
+    m_origin = InterfaceToPixel(m_layer.Host()->Position());
+    if (!m_pixels) {
+        Ref<Root> root = m_layer.Host()->Above<Root>();
+        m_pixels = root ? float(PixelsPerInterfaceUnit()) * 2 / root->VisibleSize().y : pixels;
+    }
+    if (m_restedFrames != 3 || std::abs(pixels - m_pixels) < 0.005f * m_pixels || pixels == 0) return;
+    m_pixels = pixels;
+    MarkTexts();
+}
+
+bool LayerDrawing::Update(DrawStats& stats) {
+    Rest();
+    if (!m_isStructureOld)
+        for (auto& [widget, frames] : m_rough)
+            if (++frames > 2) MarkOld(*widget);
+    if (!m_isStructureOld && m_old.empty()) return false;
+    if (!m_isStructureOld) {
+        std::vector<Widget*> old;
+        old.swap(m_old);
+        for (size_t i = 0; i < old.size(); ++i) {
+            if (!Rewrite(*old[i])) {
+                MarkStructure();
+                break;
+            }
+            ++stats.widgetsWritten;
+        }
+    }
+    if (m_isStructureOld) Rebuild(stats);
+    return true;
+}
+
+// -- what is sent ----------------------------------------------------------------------------------------------------
+float LayerDrawing::Alpha() const {
+    float alpha = 1;
+    for (const Object* at = m_layer.Host(); at; at = at->Owner())
+        for (Component* part : at->Parts()) {
+            if (IsA(part, s_type<DrawLayer>)) alpha *= Clamped(static_cast<DrawLayer*>(part)->alpha);
+            if (at != m_layer.Host() && IsA(part, s_type<Widget>)) alpha *= Clamped(static_cast<Widget*>(part)->tint.a);
+        }
+    return alpha;
+}
+
+// Upright rectangles: two corners tell all.
+static void Narrow(Vector2& low, Vector2& high, const DrawLayer& layer) {
+    Rect window = layer.Window();
+    Vector2 a(layer.Host()->ToWorld({window.x, window.y, 0}));
+    Vector2 b(layer.Host()->ToWorld({window.x + window.width, window.y + window.height, 0}));
+    low = max(low, min(a, b));
+    high = min(high, max(a, b));
+}
+
+bool LayerDrawing::Cut(Rect& window) const {
+    Vector2 low(-1e9f), high(1e9f);
+    bool isCut = false;
+    for (const Object* at = m_layer.Host(); at; at = at->Owner())
+        for (Component* part : at->Parts())
+            if (IsA(part, s_type<DrawLayer>) && part->IsEnabled() && static_cast<DrawLayer*>(part)->clips) {
+                Narrow(low, high, *static_cast<DrawLayer*>(part));
+                isCut = true;
+            }
+    if (!isCut) return true;
+    if (low.x >= high.x || low.y >= high.y) return false;
+    Vector2 a(m_layer.Host()->ToLocal({low, 0})), b(m_layer.Host()->ToLocal({high, 0}));
+    low = min(a, b);
+    high = max(a, b);
+    window = {low.x, low.y, high.x - low.x, high.y - low.y};
+    return window.width > 0 && window.height > 0;
+}
+
+void LayerDrawing::AddTo(DrawList& list) const {
+    if (m_calls.empty()) return;
+    DrawCall sent;
+    sent.alpha = Alpha();
+    if (sent.alpha == 0 || !Cut(sent.window)) return;
+    sent.place = m_layer.Host()->Matrix();
+    sent.softness = m_layer.clips ? m_layer.softness : Vector2(0);
+    for (const Call& call : m_calls) {
+        const Rect& w = sent.window;
+        if (call.count && w.width > 0 &&
+            (call.low.x >= w.x + w.width || call.high.x <= w.x || call.low.y >= w.y + w.height || call.high.y <= w.y))
+            continue;
+        list.push_back(sent);
+        list.back().quads = {call.count ? Ref<QuadBuffer>(const_cast<QuadBuffer*>(&m_quads)) : Ref<QuadBuffer>(),
+                             call.first, call.count};
+        list.back().texture = call.texture;
+        list.back().material = call.material;
+        list.back().renderers = call.renderers;
+    }
+}

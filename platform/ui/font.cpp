@@ -1,0 +1,219 @@
+#include <ft2build.h>
+#include FT_FREETYPE_H
+#include FT_GLYPH_H
+#include FT_STROKER_H
+
+#include <unordered_map>
+
+#include "core/text.h"
+#include "ui/glyphs.h"
+#include "ui/layer.h"
+#include "ui/text_layout.h"
+
+static FT_Library Library() {
+    static FT_Library s_library = [] {
+        FT_Library made = nullptr;
+        if (FT_Init_FreeType(&made)) throw std::runtime_error("FreeType cannot start");
+        return made;
+    }();
+    return s_library;
+}
+
+struct Known {  // of one character
+    unsigned glyph = 0;
+    float advance = 0;
+};
+struct Font::Inner {
+    Bytes file;
+    FT_Face face = nullptr;
+    int number = 0;
+    std::unordered_map<char32_t, Known> known;
+
+    const Known& Find(char32_t code) {
+        auto [at, isNew] = known.try_emplace(code);
+        if (!isNew) return at->second;
+        at->second.glyph = FT_Get_Char_Index(face, code);
+        if (!FT_Load_Glyph(face, at->second.glyph, FT_LOAD_NO_SCALE))
+            at->second.advance = float(face->glyph->metrics.horiAdvance) / float(face->units_per_EM);
+        return at->second;
+    }
+};
+
+Font::Font(Bytes file) : inner(std::make_unique<Inner>()) {
+    static int s_made = 0;
+    inner->number = ++s_made;
+    inner->file = std::move(file);
+    if (FT_New_Memory_Face(Library(), inner->file.data(), FT_Long(inner->file.size()), 0, &inner->face))
+        throw DataError("This is no font");
+    if (!FT_IS_SCALABLE(inner->face)) {
+        FT_Done_Face(inner->face);
+        throw DataError("This font has no outlines");
+    }
+}
+Font::~Font() { FT_Done_Face(inner->face); }
+
+[[maybe_unused]] static const bool s_readsFonts = [] {
+    AddReader("font", TypeOf<Font>(),
+              [](ByteView content) { return std::make_unique<Font>(Bytes(content.begin(), content.end())); });
+    return true;
+}();
+
+FontMeasures MeasuresOf(const Font* font) {
+    if (!font) return {};
+    FT_Face face = font->inner->face;
+    float unit = float(face->units_per_EM);
+    return {float(face->ascender) / unit, float(face->ascender - face->descender) / unit};
+}
+bool HasCharacter(const Font& font, char32_t code) { return font.inner->Find(code).glyph; }
+float AdvanceOf(const Font* font, char32_t code) {
+    if (font) return font->inner->Find(code).advance;
+    return code < 0x1100 ? 0.55f : 0.92f;  // without any font texts still have a size
+}
+
+// -- the texture -----------------------------------------------------------------------------------------------------
+namespace {
+constexpr int s_sheetSize = 2048;
+
+struct GlyphKey {
+    int font;
+    unsigned glyph;
+    int size, outline;  // 64 for a pixel
+    bool operator==(const GlyphKey&) const = default;
+};
+struct GlyphHash {
+    size_t operator()(const GlyphKey& key) const {
+        size_t h = size_t(key.font);
+        for (size_t part : {size_t(key.glyph), size_t(key.size), size_t(key.outline)}) h = h * 1000003 ^ part;
+        return h;
+    }
+};
+struct Shelf {
+    int y, height, end;
+};
+struct SheetState {
+    Ref<Texture> texture;
+    std::unordered_map<GlyphKey, Glyph, GlyphHash> glyphs;
+    std::vector<Shelf> shelves;
+    int top = 0, generation = 0;
+    bool mayClear = true, isFull = false;
+};
+SheetState& State() {
+    static auto* s_state = new SheetState;  // outlives everything that may still draw
+    return *s_state;
+}
+
+std::optional<glm::ivec2> Place(int width, int height) {
+    SheetState& s = State();
+    Shelf* best = nullptr;
+    for (Shelf& one : s.shelves)
+        if (one.height >= height && one.height <= height * 5 / 4 + 2 && one.end + width <= s_sheetSize &&
+            (!best || one.height < best->height))
+            best = &one;
+    if (!best) {
+        int tall = (height + 3) / 4 * 4;
+        if (s.top + tall > s_sheetSize || width > s_sheetSize) return {};
+        s.shelves.push_back({s.top, tall, 0});
+        s.top += tall;
+        best = &s.shelves.back();
+    }
+    glm::ivec2 at(best->end, best->y);
+    best->end += width;
+    return at;
+}
+
+void ClearSheet() {
+    SheetState& s = State();
+    s.glyphs.clear();
+    s.shelves.clear();
+    s.top = 0;
+    ++s.generation;
+}
+
+// The glyph as a picture, or its outline's. Null: it has nothing to draw.
+FT_BitmapGlyph Draw(FT_Face face, const GlyphKey& key) {
+    FT_Glyph glyph = nullptr;
+    if (FT_Set_Char_Size(face, 0, key.size, 72, 72) ||
+        FT_Load_Glyph(face, key.glyph, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT) || FT_Get_Glyph(face->glyph, &glyph))
+        return nullptr;
+    if (key.outline) {
+        static FT_Stroker s_stroker = [] {
+            FT_Stroker made = nullptr;
+            FT_Stroker_New(Library(), &made);
+            return made;
+        }();
+        FT_Stroker_Set(s_stroker, key.outline, FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
+        FT_Glyph_StrokeBorder(&glyph, s_stroker, false, true);
+    }
+    if (FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, nullptr, true)) {
+        FT_Done_Glyph(glyph);
+        return nullptr;
+    }
+    return reinterpret_cast<FT_BitmapGlyph>(glyph);
+}
+
+// An empty pixel all around keeps neighbours apart and edges smooth.
+std::optional<Glyph> Store(FT_BitmapGlyph drawn) {
+    const FT_Bitmap& from = drawn->bitmap;
+    int width = int(from.width) + 2, height = int(from.rows) + 2;
+    auto at = Place(width, height);
+    if (!at) return {};
+    Bytes pixels(size_t(width * height));
+    for (int y = 0; y < int(from.rows); ++y)
+        std::copy_n(from.buffer + y * from.pitch, from.width, &pixels[size_t((height - 2 - y) * width + 1)]);
+    Glyphs::Sheet()->Write(at->x, at->y, width, height, pixels);
+    float all = s_sheetSize;
+    return Glyph{{float(at->x) / all, float(at->y) / all, float(width) / all, float(height) / all},
+                 {float(drawn->left - 1), float(drawn->top - int(from.rows) - 1)},
+                 {float(width), float(height)}};
+}
+}  // namespace
+
+Ref<Texture> Glyphs::Sheet() {
+    SheetState& s = State();
+    if (!s.texture) s.texture = Own<Texture>(std::make_unique<Texture>(s_sheetSize, s_sheetSize, 1));
+    return s.texture;
+}
+int Glyphs::Generation() { return State().generation; }
+
+Rect Glyphs::Solid() {
+    SheetState& s = State();
+    GlyphKey key{0, 0, 0, 0};
+    auto at = s.glyphs.find(key);
+    if (at == s.glyphs.end()) {
+        Glyph made;
+        if (auto place = Place(4, 4)) {
+            Sheet()->Write(place->x, place->y, 4, 4, Bytes(16, 255));
+            made.uv = {float(place->x + 2) / s_sheetSize, float(place->y + 2) / s_sheetSize, 0, 0};
+        }
+        at = s.glyphs.emplace(key, made).first;
+    }
+    return at->second.uv;
+}
+void Glyphs::AllowClearing(bool on) { State().mayClear = on; }
+
+const Glyph* Glyphs::Find(const Font& font, char32_t code, float pixels, float outline) {
+    SheetState& s = State();
+    GlyphKey key{font.inner->number, font.inner->Find(code).glyph, int(std::lround(pixels * 64)),
+                 int(std::lround(outline * 64))};
+    auto at = s.glyphs.find(key);
+    if (at == s.glyphs.end()) {
+        FT_BitmapGlyph drawn = key.size > 0 ? Draw(font.inner->face, key) : nullptr;
+        std::optional<Glyph> made = Glyph{};
+        if (drawn && drawn->bitmap.width) {
+            made = Store(drawn);
+            if (!made && s.mayClear) {
+                ClearSheet();
+                made = Store(drawn);
+            }
+        }
+        if (drawn) FT_Done_Glyph(&drawn->root);
+        at = s.glyphs.emplace(key, made.value_or(Glyph{})).first;
+    }
+    return at->second.size.x > 0 ? &at->second : nullptr;
+}
+
+void Font::Prepare(std::string_view characters, int size) {
+    Ref<Root> root = Root::Current();
+    float pixels = float(size) * (root ? float(Screen::Height()) / root->VisibleSize().y : 1);
+    for (size_t at = 0; at < characters.size();) Glyphs::Find(*this, NextCharacter(characters, at), pixels, 0);
+}

@@ -1,0 +1,270 @@
+#include "ui/label.h"
+
+#include "ui/glyphs.h"
+#include "ui/inner.h"
+#include "ui/text_layout.h"
+
+COMPONENT(Label, Widget)
+
+// -- bound texts -----------------------------------------------------------------------------------------------------
+static std::vector<Label*>& Bound() {  // hidden ones, too
+    static auto* s_all = new std::vector<Label*>;
+    return *s_all;
+}
+
+void TranslateLabels() {
+    std::vector<Ref<Label>> all(Bound().begin(), Bound().end());
+    for (const Ref<Label>& one : all)
+        if (one) one->Translate();
+}
+
+Label::Label() : m_layout(std::make_unique<TextLayout>()) {}
+Label::~Label() {
+    if (m_isBound) Leave(Bound(), this);
+}
+
+void Label::SetText(std::string newText) {
+    if (text == newText) return;
+    term.clear();
+    arguments.clear();
+    text = std::move(newText);
+    Changed();
+}
+
+void Label::BindTerm(std::string newTerm, std::vector<Value> newArguments) {
+    term = std::move(newTerm);
+    arguments = std::move(newArguments);
+    Translate();
+}
+
+void Label::Translate() {
+    if (term.empty()) return;
+    std::string now =
+        arguments.empty() ? Texts::Translate(term) : Texts::Translate(term, std::span<const Value>(arguments));
+    if (now.empty()) now = term;
+    m_shownTerm = term;
+    if (!m_isBound) Bound().push_back(this);
+    m_isBound = true;
+    if (text == now && m_shownText == now) return;
+    text = m_shownText = std::move(now);
+    Changed();
+}
+
+void Label::Changed() {
+    if (term != m_shownTerm) {
+        m_shownTerm = term;
+        m_shownText = text;
+        if (!term.empty()) return Translate();
+    } else if (!term.empty() && text != m_shownText) {  // written by a clip or a tool
+        term.clear();
+        m_shownTerm.clear();
+        arguments.clear();
+    }
+    if (term.empty() && m_isBound) {
+        Leave(Bound(), this);
+        m_isBound = false;
+    }
+    FitBox();
+    Widget::Changed();
+}
+
+void Label::OnWake() {
+    if (!term.empty()) Translate();
+    FitBox();
+}
+
+// -- layout ----------------------------------------------------------------------------------------------------------
+static BrokenText Shrink(const ParsedText& parsed, const Label& label, float& size) {
+    TextRules rules{float(label.width), label.spacing, false};
+    auto fits = [&](float tried, BrokenText& out) {
+        out = BreakText(parsed, tried, rules);
+        return (rules.breaksWords || !out.hasLongWord) && out.size.x <= float(label.width) + 0.01f &&
+               out.size.y <= float(label.height) + 0.01f && (!label.lines || int(out.lines.size()) <= label.lines);
+    };
+    BrokenText best, tried;
+    if (fits(size, best)) return best;
+    // A smaller word is better to read than a broken one, but not at any price.
+    for (bool breaksWords : {false, true}) {
+        rules.breaksWords = breaksWords;
+        int high = int(std::ceil(size)), low = breaksWords ? 1 : std::max(1, int(size * 0.4f));
+        if (breaksWords && fits(size, best)) return best;
+        if (!fits(float(low), best) && !breaksWords) continue;
+        while (high - low > 1) {
+            int middle = (low + high) / 2;
+            if (fits(float(middle), tried))
+                low = middle, best = std::move(tried);
+            else
+                high = middle;
+        }
+        size = float(low);
+        return best;
+    }
+    return best;
+}
+
+const TextLayout& Label::Layout() const {
+    TextLayout now{text, font, size, width, height, lines, fit, codes, spacing, FontsVersion(), {}};
+    if (fit == Fit::Grow) now.width = 0;
+    if (fit != Fit::Shrink) now.height = 0;
+    if (m_hasLayout && *m_layout == now) return *m_layout;
+    now.result.parsed = ParseText(text, codes, font);
+    now.fonts = FontsVersion();
+    float shown = size;
+    if (fit == Fit::Shrink) {
+        now.result.broken = Shrink(now.result.parsed, *this, shown);
+    } else {
+        TextRules rules{fit == Fit::Grow ? 0 : float(width), spacing, true};
+        BrokenText& broken = now.result.broken = BreakText(now.result.parsed, size, rules);
+        if (lines && int(broken.lines.size()) > lines) {
+            float extra = float(int(broken.lines.size()) - lines);
+            broken.size.y -= extra * (now.result.parsed.height * size + spacing.y);
+            broken.lines.resize(size_t(lines));
+        }
+    }
+    now.result.size = shown;
+    *m_layout = std::move(now);
+    m_hasLayout = true;
+    return *m_layout;
+}
+
+void Label::FitBox() {
+    if (fit == Fit::Shrink) return;
+    Vector2 need = Layout().result.broken.size;
+    if (fit == Fit::Grow) width = int(std::ceil(need.x - 0.01f));
+    height = int(std::ceil(need.y - 0.01f));
+}
+
+Vector2 Label::TextSize() const { return Layout().result.broken.size; }
+float Label::LineHeight() const { return Layout().result.parsed.height * size + spacing.y; }
+float Label::ShownSize() const { return Layout().result.size; }
+
+void Label::TakeNativeSize() {
+    BrokenText plain = BreakText(ParseText(text, codes, font), size, {0, spacing, true});
+    width = int(std::ceil(plain.size.x));
+    height = int(std::ceil(plain.size.y));
+    Changed();
+}
+
+std::string Label::Wrap(std::string_view plain) const {
+    ParsedText parsed = ParseText(plain, codes, font);
+    BrokenText broken = BreakText(parsed, size, {float(width), spacing, true});
+    std::string out;
+    size_t from = 0;
+    for (const TextLine& line : broken.lines) {
+        size_t next = size_t(line.first + line.count);
+        if (&line == &broken.lines.back()) break;
+        size_t to = size_t(parsed.characters[next].at);
+        bool isGiven = parsed.characters[next].code == '\n';
+        std::string_view piece = plain.substr(from, to - from);
+        while (!isGiven && !piece.empty() && piece.back() == ' ') piece.remove_suffix(1);
+        out.append(piece);
+        out += '\n';
+        from = to + (isGiven ? 1 : 0);
+    }
+    return out.append(plain.substr(from));
+}
+
+// Calls `use` with each character that is seen, its line's top, and its left edge.
+template <class F>
+static void EachCharacter(const TextLayout& layout, const Label& label, F&& use) {
+    const auto& [parsed, broken, size] = layout.result;
+    Rect box = label.LocalRect();
+    Vector2 at = PointOf(label.align), free = Vector2(box.width, box.height) - broken.size;
+    float top = box.y + box.height - free.y * (1 - at.y), step = parsed.height * size + label.spacing.y;
+    for (const TextLine& line : broken.lines) {
+        float x = box.x + (box.width - line.width) * at.x;
+        for (int i = line.first; i < line.first + line.count; ++i) {
+            const TextCharacter& one = parsed.characters[size_t(i)];
+            use(i, one, Vector2(x, top));
+            x += one.advance * size + label.spacing.x;
+        }
+        use(line.first + line.count, TextCharacter{'\n'}, Vector2(x, top));  // the place behind it
+        top -= step;
+    }
+}
+
+std::string Label::LinkAt(Vector2 pixel) const {
+    if (!Host()) return {};
+    Vector2 point(Host()->ToLocal(PixelToInterface(pixel)));
+    const TextLayout& layout = Layout();
+    int found = -1;
+    EachCharacter(layout, *this, [&](int, const TextCharacter& one, Vector2 at) {
+        Vector2 extent(one.advance * layout.result.size + spacing.x, layout.result.parsed.height * layout.result.size);
+        if (Rect{at.x, at.y - extent.y, extent.x, extent.y}.Contains(point)) found = one.link;
+    });
+    return found < 0 ? std::string() : layout.result.parsed.links[size_t(found)];
+}
+
+Rect Label::CaretAt(int character) const {
+    const TextLayout& layout = Layout();
+    float tall = layout.result.parsed.height * layout.result.size;
+    Rect out;
+    EachCharacter(layout, *this, [&](int i, const TextCharacter&, Vector2 at) {
+        if (i <= character) out = {at.x, at.y - tall, 0, tall};
+    });
+    return out;
+}
+
+int Label::CharacterAt(Vector2 point) const {
+    const TextLayout& layout = Layout();
+    float tall = layout.result.parsed.height * layout.result.size, nearest = 1e18f;
+    int found = 0;
+    EachCharacter(layout, *this, [&](int i, const TextCharacter&, Vector2 at) {
+        float down = std::max({point.y - at.y, at.y - tall - point.y, 0.f});
+        float away = down * 10000 + std::abs(point.x - at.x);
+        if (away < nearest) nearest = away, found = i;
+    });
+    return found;
+}
+
+// -- drawing ---------------------------------------------------------------------------------------------------------
+Ref<Texture> Label::Image() const { return Glyphs::Sheet(); }
+
+// A text that is growing on its way in keeps the glyphs of its last size, or of its size at rest, until it stands
+// still.
+static float GlyphScale(Painter& to, float now, float& before) {
+    float rest = before > 0 ? before : to.layerPixels;
+    if (!to.mustBeSharp && std::abs(now - rest) > 0.005f * rest && now > rest * 0.5f && now < rest * 1.5f) {
+        to.isRough = true;
+        return rest;
+    }
+    return before = now;
+}
+
+void Label::Paint(Painter& to) {
+    const TextLayout& layout = Layout();
+    const auto& [parsed, broken, shown] = layout.result;
+    if (broken.lines.empty() || parsed.characters.empty()) return;
+    float now = to.layerPixels * length(to.y);
+    if (now <= 0) return;
+    float scale = GlyphScale(to, now, m_glyphScale);
+    bool isUpright = to.x.y == 0 && to.y.x == 0 && !to.isRough;
+    float tall = parsed.height * shown;
+    // To whole pixels, or edges look washed out.
+    auto snap = [&](Vector2 corner) {
+        if (!isUpright) return corner;
+        Vector2 pixel = (to.origin + to.x * corner.x + to.y * corner.y) * to.layerPixels + to.layerOrigin;
+        Vector2 off = (round(pixel) - pixel) / to.layerPixels;
+        return corner + Vector2(off.x / to.x.x, off.y / to.y.y);
+    };
+    for (bool isOutline : {true, false}) {
+        if (isOutline && (outline <= 0 || outlineTint.a <= 0)) continue;
+        EachCharacter(layout, *this, [&](int, const TextCharacter& one, Vector2 at) {
+            if (!one.font || one.code == ' ') return;
+            const Glyph* glyph = Glyphs::Find(*one.font, one.code, shown * scale, isOutline ? outline * scale : 0);
+            if (!glyph) return;
+            Vector2 corner = snap(Vector2(at.x, at.y - parsed.ascent * shown) + glyph->offset / scale);
+            Vector2 extent = glyph->size / scale;
+            std::array<Color, 4> tints;
+            for (size_t i = 0; i < 4; ++i) {
+                float up = (corner.y + (i > 1 ? extent.y : 0) - (at.y - tall)) / tall;
+                Color own = TintAt(std::clamp(up, 0.f, 1.f));
+                if (isOutline)
+                    tints[i] = {outlineTint.r, outlineTint.g, outlineTint.b, outlineTint.a * own.a};
+                else
+                    tints[i] = one.color < 0 ? own : Times(parsed.colors[size_t(one.color)], {1, 1, 1, own.a});
+            }
+            to.Quad(Rect{corner.x, corner.y, extent.x, extent.y}, glyph->uv, tints);
+        });
+    }
+}

@@ -1,0 +1,115 @@
+#include "ui/layer.h"
+
+#include "ui/inner.h"
+#include "ui/layout.h"
+#include "world/world.h"
+
+COMPONENT(DrawLayer, Component)
+COMPONENT(Root, DrawLayer)
+
+float PixelsPerInterfaceUnit() { return std::max(float(Screen::Height()), 1.f) / 2; }
+Vector3 PixelToInterface(Vector2 pixel) {
+    return Vector3((pixel - Vector2(Screen::Width(), Screen::Height()) / 2.f) / PixelsPerInterfaceUnit(), 0);
+}
+Vector2 InterfaceToPixel(Vector3 point) {
+    return Vector2(point) * PixelsPerInterfaceUnit() + Vector2(Screen::Width(), Screen::Height()) / 2.f;
+}
+
+// -- layers ----------------------------------------------------------------------------------------------------------
+DrawLayer::DrawLayer() : m_drawing(std::make_unique<LayerDrawing>(*this)) {}
+DrawLayer::~DrawLayer() = default;
+
+void DrawLayer::SetRegion(Rect newRegion) { WriteField(*this, region, newRegion); }
+void DrawLayer::SetOffset(Vector2 newOffset) { WriteField(*this, offset, newOffset); }
+
+Rect DrawLayer::Window() const {
+    if (clips) return {region.x + offset.x, region.y + offset.y, region.width, region.height};
+    Ref<Root> root = Host() ? Host()->Above<Root>() : Ref<Root>();
+    if (!root) root = Root::Current();
+    Vector2 size = root ? root->VisibleSize() : Vector2(Screen::Width(), Screen::Height());
+    return {-size.x / 2, -size.y / 2, size.x, size.y};
+}
+
+std::array<Vector3, 4> DrawLayer::Corners() const {
+    Rect r = Window();
+    std::array<Vector3, 4> out{Vector3(r.x, r.y, 0), Vector3(r.x, r.y + r.height, 0),
+                               Vector3(r.x + r.width, r.y + r.height, 0), Vector3(r.x + r.width, r.y, 0)};
+    if (Host())
+        for (Vector3& one : out) one = Host()->ToWorld(one);
+    return out;
+}
+
+static float Fit(float content, float contentSize, float window, float windowSize, float pivot) {
+    if (contentSize <= windowSize) return window + windowSize * pivot - (content + contentSize * pivot);
+    if (content > window) return window - content;
+    return std::max(window + windowSize - (content + contentSize), 0.f);
+}
+
+Vector2 DrawLayer::OffsetToFit(Rect content, Pivot pivot) const {
+    Rect w = Window();
+    Vector2 at = PointOf(pivot);
+    return {Fit(content.x, content.width, w.x, w.width, at.x), Fit(content.y, content.height, w.y, w.height, at.y)};
+}
+
+void DrawLayer::Changed() {
+    if (Host() && Host()->IsActive()) {
+        InterfaceState* state = InterfaceState::Get();
+        state->isListOld = state->isOrderOld = true;
+    }
+    if (m_toldRegion == region && m_toldOffset == offset) return;
+    m_toldRegion = region;
+    m_toldOffset = offset;
+    OnClipMove(this);
+}
+
+void DrawLayer::OnEnable() {
+    InterfaceState* state = InterfaceState::Get();
+    m_toldRegion = region;
+    m_toldOffset = offset;
+    state->layers.push_back(this);
+    state->isListOld = state->isOrderOld = true;
+    m_drawing->MarkStructure();
+    if (DrawLayer* above = LayerOf(Host()->Owner())) LayerDrawing::Of(*above).MarkStructure();
+}
+
+void DrawLayer::OnDisable() {
+    InterfaceState* state = InterfaceState::Get();
+    Leave(state->layers, static_cast<DrawLayer*>(this));
+    state->isListOld = true;
+    m_drawing->MarkStructure();
+    if (DrawLayer* above = LayerOf(Host()->Owner())) LayerDrawing::Of(*above).MarkStructure();
+}
+
+// -- the root --------------------------------------------------------------------------------------------------------
+Vector2 Root::VisibleSize() const {
+    float aspect = float(std::max(Screen::Width(), 1)) / float(std::max(Screen::Height(), 1));
+    float visible = std::max(float(height), float(width) / aspect);
+    return {visible * aspect, visible};
+}
+Vector3 Root::ToInterface(Vector2 pixel) const { return PixelToInterface(pixel); }
+Vector2 Root::ToPixel(Vector3 interfacePoint) const { return InterfaceToPixel(interfacePoint); }
+
+Ref<Root> Root::Current() {
+    InterfaceState* state = InterfaceState::Get();
+    if (!state) return {};
+    for (DrawLayer* one : state->layers)
+        if (one->Class()->Is(s_type<Root>)) return static_cast<Root*>(one);
+    return {};
+}
+
+void Root::Refit() {
+    float scale = 2 / VisibleSize().y;
+    Host()->SetLocalScale({scale, scale, scale});
+    for (Ref<Anchors>& one : World::Current().All<Anchors>()) InterfaceState::Get()->anchors.push_back(one);
+}
+
+void Root::Changed() {
+    DrawLayer::Changed();
+    if (Host() && Host()->IsActive()) Refit();
+}
+
+void Root::OnEnable() {
+    DrawLayer::OnEnable();
+    Refit();
+    if (Object* above = Host()->Owner()) Render::Claim(above);
+}

@@ -1,0 +1,143 @@
+#include "ui/layout.h"
+
+#include "ui/inner.h"
+
+COMPONENT(Anchors, Component)
+COMPONENT(Grid, Component)
+
+// -- anchors ---------------------------------------------------------------------------------------------------------
+static std::vector<const Anchors*>* s_placed = nullptr;  // in the update that runs
+
+void Anchors::Update() {
+    std::vector<const Anchors*> placed;
+    bool isFirst = !s_placed;
+    if (isFirst) s_placed = &placed;
+    if (std::find(s_placed->begin(), s_placed->end(), this) == s_placed->end()) {
+        s_placed->push_back(this);
+        for (const Side* side : {&left, &bottom, &right, &top})
+            if (side->target)
+                if (Ref<Anchors> other = side->target->Get<Anchors>()) other->Update();
+        if (Host()) Place();
+    }
+    if (isFirst) s_placed = nullptr;
+}
+
+static Rect BoxOf(const Object& object) {
+    if (Ref<Widget> widget = object.Get<Widget>()) return widget->LocalRect();
+    if (Ref<DrawLayer> layer = object.Get<DrawLayer>()) return layer->Window();
+    return {};
+}
+
+// Where the side lies, in the units of the anchored object's parent.
+static float Find(const Anchors::Side& side, const Object& object, int axis) {
+    Rect box = BoxOf(*side.target);
+    Vector3 point(box.x + box.width * side.at, box.y + box.height * side.at, 0);
+    const Object* above = object.Owner();
+    Vector3 found = above ? PoseIn(*side.target, *above)(point) : side.target->ToWorld(point);
+    return found[axis] + float(side.offset);
+}
+
+void Anchors::Place() {
+    Object& object = *Host();
+    Ref<Widget> widget = object.Get<Widget>();
+    Ref<DrawLayer> layer = object.Get<DrawLayer>();
+    bool isWindow = !widget && layer && layer->clips;
+    Vector3 position = object.LocalPosition(), scale = object.LocalScale();
+    Rect box = widget ? widget->LocalRect() : isWindow ? layer->Window() : Rect{};
+    float low[2] = {box.x, box.y}, size[2] = {box.width, box.height};
+    for (int axis : {0, 1}) {
+        const Side& before = axis ? bottom : left;
+        const Side& after = axis ? top : right;
+        if ((!before.target && !after.target) || scale[axis] == 0) continue;
+        float from = before.target ? (Find(before, object, axis) - position[axis]) / scale[axis] : 0;
+        float to = after.target ? (Find(after, object, axis) - position[axis]) / scale[axis] : 0;
+        if (before.target && after.target) size[axis] = std::max(std::round(to - from), 0.f);
+        low[axis] = before.target ? from : to - size[axis];
+    }
+    if (isWindow) {  // its object stays, and its content with it
+        layer->SetRegion({low[0] - layer->offset.x, low[1] - layer->offset.y, size[0], size[1]});
+        return;
+    }
+    if (widget) {
+        Vector2 pivot = PointOf(widget->pivot);
+        box = {-pivot.x * size[0], -pivot.y * size[1], size[0], size[1]};
+        if (widget->width != int(size[0]) || widget->height != int(size[1])) {
+            widget->width = int(size[0]);
+            widget->height = int(size[1]);
+            widget->Changed();
+        }
+    }
+    position.x += (low[0] - box.x) * scale.x;
+    position.y += (low[1] - box.y) * scale.y;
+    object.SetLocalPosition(position);
+}
+
+void Anchors::Changed() {
+    if (Host() && Host()->IsActive()) InterfaceState::Get()->anchors.emplace_back(this);
+}
+void Anchors::OnEnable() { InterfaceState::Get()->anchors.emplace_back(this); }
+
+// -- grids -----------------------------------------------------------------------------------------------------------
+void Grid::OnEnable() { InterfaceState::Get()->grids.emplace_back(this); }
+
+void Grid::Reposition() {
+    if (!Host()) return;
+    std::vector<Object*> children;
+    for (Object* child : Host()->Children())
+        if (child->IsActiveSelf()) children.push_back(child);
+    if (byName)
+        std::stable_sort(children.begin(), children.end(),
+                         [](const Object* a, const Object* b) { return a->name < b->name; });
+    if (children.empty()) return;
+    if (cellWidth == 0 && cellHeight == 0)
+        PlaceTable(children);
+    else
+        PlaceCells(children);
+}
+
+glm::ivec2 Grid::CellOf(int number) const {
+    int along = perLine > 0 ? number % perLine : number, line = perLine > 0 ? number / perLine : 0;
+    return flow == Flow::Right ? glm::ivec2(along, line) : glm::ivec2(line, along);
+}
+
+void Grid::PlaceCells(const std::vector<Object*>& children) {
+    glm::ivec2 last(0);
+    for (size_t i = 0; i < children.size(); ++i) last = max(last, CellOf(int(i)));
+    Vector2 at = PointOf(pivot);
+    Vector2 shift(-at.x * float(last.x) * cellWidth, (1 - at.y) * float(last.y) * cellHeight);
+    for (size_t i = 0; i < children.size(); ++i) {
+        glm::ivec2 cell = CellOf(int(i));
+        children[i]->SetLocalPosition({shift.x + float(cell.x) * cellWidth, shift.y - float(cell.y) * cellHeight,
+                                       children[i]->LocalPosition().z});
+    }
+}
+
+void Grid::PlaceTable(const std::vector<Object*>& children) {
+    std::vector<Rect> boxes;
+    std::vector<float> widths, heights;
+    for (size_t i = 0; i < children.size(); ++i) {
+        Vector3 place = children[i]->LocalPosition();
+        Rect box = WidgetBounds(children[i], Host());
+        if (box.width > 0 || box.height > 0) box.x -= place.x, box.y -= place.y;  // seen from the child's origin
+        boxes.push_back(box);
+        glm::ivec2 cell = CellOf(int(i));
+        widths.resize(std::max(widths.size(), size_t(cell.x) + 1));
+        heights.resize(std::max(heights.size(), size_t(cell.y) + 1));
+        widths[size_t(cell.x)] = std::max(widths[size_t(cell.x)], box.width + padding.x);
+        heights[size_t(cell.y)] = std::max(heights[size_t(cell.y)], box.height + padding.y);
+    }
+    auto sum = [](const std::vector<float>& all, int count) {
+        float out = 0;
+        for (int i = 0; i < count; ++i) out += all[size_t(i)];
+        return out;
+    };
+    Vector2 at = PointOf(pivot), whole(sum(widths, int(widths.size())), sum(heights, int(heights.size())));
+    for (size_t i = 0; i < children.size(); ++i) {
+        glm::ivec2 cell = CellOf(int(i));
+        const Rect& box = boxes[i];
+        float free[2] = {widths[size_t(cell.x)] - box.width, heights[size_t(cell.y)] - box.height};
+        float left = sum(widths, cell.x) - at.x * whole.x + free[0] * at.x;
+        float top = -sum(heights, cell.y) + (1 - at.y) * whole.y - free[1] * (1 - at.y);
+        children[i]->SetLocalPosition({left - box.x, top - box.height - box.y, children[i]->LocalPosition().z});
+    }
+}

@@ -1,0 +1,89 @@
+#include "ui/overlay.h"
+
+#include <map>
+
+#include "ui/glyphs.h"
+#include "ui/inner.h"
+#include "ui/text_layout.h"
+#include "ui/touch_desk.h"
+
+static constexpr float s_size = 18, s_bar = 30;  // pixels
+static constexpr Color s_ground{0.06f, 0.09f, 0.17f, 0.85f}, s_plate{0.29f, 0.31f, 0.39f, 1},
+    s_pressed{1, 0.77f, 0.2f, 1};
+
+static QuadBuffer& Buffer() {
+    static auto* s_buffer = new QuadBuffer;
+    return *s_buffer;
+}
+static std::map<int, Vector2> s_moved;  // windows, from where they were asked for
+
+static void Fill(Rect pixels, Color color) {
+    Painter to{Buffer().vertices, {1, 0}, {0, 1}, {}};
+    to.Quad(pixels, Glyphs::Solid(), {color, color, color, color});
+}
+
+static void Write(Rect pixels, std::string_view text, Color color, bool isCentered) {
+    ParsedText parsed = ParseText(text, false, {});
+    BrokenText broken = BreakText(parsed, s_size, {pixels.width, {}, true});
+    Painter to{Buffer().vertices, {1, 0}, {0, 1}, {}};
+    float y = pixels.y + pixels.height - parsed.ascent * s_size;
+    if (isCentered) y -= (pixels.height - broken.size.y) / 2;
+    for (const TextLine& line : broken.lines) {
+        float x = pixels.x + (isCentered ? (pixels.width - line.width) / 2 : 0);
+        for (int i = line.first; i < line.first + line.count; ++i) {
+            const TextCharacter& one = parsed.characters[size_t(i)];
+            const Glyph* glyph = one.font ? Glyphs::Find(*one.font, one.code, s_size, 0) : nullptr;
+            if (glyph) {
+                Vector2 at = round(Vector2(x, y)) + glyph->offset;
+                to.Quad(Rect{at.x, at.y, glyph->size.x, glyph->size.y}, glyph->uv, {color, color, color, color});
+            }
+            x += one.advance * s_size;
+        }
+        y -= parsed.height * s_size;
+    }
+}
+
+void Overlay::Text(Rect pixels, std::string_view text, Color color) { Write(pixels, text, color, false); }
+
+bool Overlay::Button(Rect pixels, std::string_view caption) {
+    bool isTapped = false, isHeld = false;
+    for (const Touch& touch : Input::Touches()) {
+        if (!pixels.Contains(touch.Start) || !pixels.Contains(touch.Position)) continue;
+        isHeld = true;
+        isTapped |= touch.State == Touch::Phase::Ended;
+    }
+    if (InterfaceState* state = InterfaceState::Get()) state->desk->Keep(pixels);
+    Fill(pixels, isHeld ? s_pressed : s_plate);
+    Write(pixels, caption, White, true);
+    return isTapped;
+}
+
+Rect Overlay::Window(int id, Rect pixels, std::string_view title) {
+    Vector2& moved = s_moved[id];
+    Rect bar{pixels.x + moved.x, pixels.y + moved.y + pixels.height - s_bar, pixels.width, s_bar};
+    for (const Touch& touch : Input::Touches())
+        if (Rect{bar.x - touch.Delta.x, bar.y - touch.Delta.y, bar.width, bar.height}.Contains(touch.Position -
+                                                                                               touch.Delta) &&
+            touch.State == Touch::Phase::Moved)
+            moved += touch.Delta;
+    Rect place{pixels.x + moved.x, pixels.y + moved.y, pixels.width, pixels.height};
+    if (InterfaceState* state = InterfaceState::Get()) state->desk->Keep(place);
+    Fill(place, s_ground);
+    Write({place.x, place.y + place.height - s_bar, place.width, s_bar}, title, White, true);
+    return place;
+}
+
+DrawList TakeOverlay() {
+    QuadBuffer& buffer = Buffer();
+    if (buffer.vertices.empty()) return {};
+    static auto* s_shown = new QuadBuffer;
+    s_shown->vertices.swap(buffer.vertices);
+    buffer.vertices.clear();
+    s_shown->Changed(0, int(s_shown->vertices.size()));
+    DrawCall call;
+    call.quads = {s_shown, 0, int(s_shown->vertices.size() / 4)};
+    call.texture = Glyphs::Sheet();
+    float unit = 1 / PixelsPerInterfaceUnit();
+    call.place = glm::scale(glm::translate(Matrix4(1), PixelToInterface({0, 0})), Vector3(unit));
+    return {call};
+}

@@ -1,0 +1,106 @@
+// Pages that stop in the window's centre, and lists that use few cells for many rows.
+#include "core/log.h"
+#include "ui/inner.h"
+#include "ui/scroll_view.h"
+#include "ui/tween.h"
+
+COMPONENT(CenterOnChild, Component)
+COMPONENT(WrapList, Component)
+
+// -- pages -----------------------------------------------------------------------------------------------------------
+Ref<ScrollView> CenterOnChild::View() const { return view ? view : Host()->Above<ScrollView>(); }
+
+// The move of the view that brings the page to the centre.
+static Vector2 WayTo(const Object& page, const ScrollView& view) {
+    Ref<DrawLayer> layer = view.Layer();
+    Rect window = layer ? layer->Window() : Rect{};
+    Vector2 way =
+        Vector2(window.x + window.width / 2, window.y + window.height / 2) - Vector2(PoseIn(page, *view.Host()).origin);
+    return view.movement == ScrollView::Movement::Horizontal ? Vector2(way.x, 0) : Vector2(0, way.y);
+}
+
+void CenterOnChild::CenterOn(Ref<Object> page, bool atOnce) {
+    Ref<ScrollView> on = Host() ? View() : Ref<ScrollView>();
+    if (!page || !on) return;
+    m_centered = page;
+    OnCenter(page);
+    if (!on || !page || m_centered != page) return;  // the handler went on to another
+    Vector2 way = WayTo(*page, *on);
+    Vector3 target = on->Host()->LocalPosition() + Vector3(way, 0);
+    if (atOnce) on->MoveBy(way);
+    SpringTo(on->Host(), target, strength)->OnFinished.Set(this, &CenterOnChild::Finish);
+}
+
+void CenterOnChild::Finish() {
+    if (Ref<ScrollView> on = View()) on->SetIsScroll(true);
+    OnFinished();
+}
+
+void CenterOnChild::Recenter() {
+    Ref<ScrollView> on = Host() ? View() : Ref<ScrollView>();
+    if (!on) return;
+    Object* nearest = nullptr;
+    for (Object* page : Host()->Children())
+        if (page->IsActive() && (!nearest || length(WayTo(*page, *on)) < length(WayTo(*nearest, *on)))) nearest = page;
+    if (nearest) CenterOn(nearest, true);
+}
+
+void CenterOnChild::OnStart() { Recenter(); }
+
+// -- cells that are used again ---------------------------------------------------------------------------------------
+bool WrapList::IsHorizontal() const {
+    Ref<ScrollView> view = Host()->Above<ScrollView>();
+    return view && view->movement == ScrollView::Movement::Horizontal;
+}
+
+Rect WrapList::Extent() const {
+    if (!Host() || Host()->Children().empty() || maxIndex < minIndex) return {};
+    const Object& cell = *Host()->Children()[0];
+    Rect box = WidgetBounds(Host()->Child(0), Host()->Child(0), true);
+    Vector3 at = cell.LocalPosition();
+    float size = float(itemSize), low = float(minIndex) * size, high = float(maxIndex) * size;
+    if (IsHorizontal()) return {low + box.x + box.width / 2 - size / 2, at.y + box.y, high - low + size, box.height};
+    return {at.x + box.x, -high + box.y + box.height / 2 - size / 2, box.width, high - low + size};
+}
+
+void WrapList::OnStart() { Refill(); }
+void WrapList::OnEnable() {
+    if (DrawLayer* layer = LayerOf(Host())) layer->OnClipMove.Add(this, &WrapList::Wrap);
+}
+void WrapList::OnDisable() {
+    if (DrawLayer* layer = LayerOf(Host())) layer->OnClipMove.Remove({this, &WrapList::Wrap});
+}
+void WrapList::Wrap(Ref<DrawLayer>) { Place(false); }
+
+void WrapList::Refill() { Place(true); }
+
+void WrapList::Place(bool all) {
+    if (m_isPlacing || !Host() || Host()->Children().empty() || itemSize <= 0) return;
+    DrawLayer* layer = LayerOf(Host());
+    if (!layer) return;
+    m_isPlacing = true;
+    std::vector<Ref<Object>> cells(Host()->Children().begin(), Host()->Children().end());
+    int count = int(cells.size());
+    m_shown.resize(cells.size(), minIndex - 1);
+    Rect window = layer->Window();
+    Vector2 center(window.x + window.width / 2, window.y + window.height / 2);
+    Vector3 here = PoseIn(*Host(), *layer->Host()).Undo(Vector3(center, 0));
+    bool isHorizontal = IsHorizontal();
+    int middle = int(std::lround((isHorizontal ? here.x : -here.y) / float(itemSize)));
+    int first = middle - (count - 1) / 2;
+    for (int index = first; index < first + count; ++index) {
+        int number = ((index % count) + count) % count;
+        const Ref<Object>& cell = cells[size_t(number)];
+        if (!cell) continue;
+        bool isInside = index >= minIndex && index <= maxIndex;
+        bool isNew = std::exchange(m_shown[size_t(number)], isInside ? index : minIndex - 1) != index;
+        if (isInside && (isNew || all)) {
+            Vector3 place = cell->LocalPosition();
+            (isHorizontal ? place.x : place.y) = float(isHorizontal ? index : -index) * float(itemSize);
+            cell->SetLocalPosition(place);
+            Guard([&] { OnFill(cell, number, index); });
+        }
+        if (cell) cell->SetActive(isInside);
+    }
+    m_isPlacing = false;
+}

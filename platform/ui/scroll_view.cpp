@@ -1,0 +1,213 @@
+#include "ui/scroll_view.h"
+
+#include "ui/controls.h"
+#include "ui/inner.h"
+#include "ui/tween.h"
+#include "world/world.h"
+
+COMPONENT(ScrollView, Component)
+
+static constexpr float s_keptEachMs = 1 - 9 / 1000.f;  // of the momentum
+static constexpr float s_travelEachMs = 0.06f;         // share of the momentum
+static constexpr float s_leastSpeed = 10;              // design units a second
+static constexpr float s_wheelStep = 60;
+
+void ScrollView::OnWake() {
+    if (horizontalBar) horizontalBar->OnChange.Add(this, &ScrollView::TakeBars);
+    if (verticalBar) verticalBar->OnChange.Add(this, &ScrollView::TakeBars);
+}
+void ScrollView::OnEnable() { InterfaceState::Get()->views.push_back(this); }
+void ScrollView::OnDisable() {
+    Leave(InterfaceState::Get()->views, this);
+    pressed = m_isDragging = false;
+    momentum = {};
+}
+
+Ref<DrawLayer> ScrollView::Layer() const { return Host() ? Host()->Get<DrawLayer>() : Ref<DrawLayer>(); }
+
+// -- the content -----------------------------------------------------------------------------------------------------
+// Scrolling moves this object in every frame, which changes nothing about what lies below it.
+Rect ScrollView::ContentBounds() const {
+    if (!Host()) return {};
+    InterfaceState* state = InterfaceState::Get();
+    uint64_t now = state->world.ChangeCount();
+    bool isOld = !m_hasBounds || m_boxesAt != state->boxCount;
+    if (!isOld && m_changesAt != now)
+        for (const Ref<Object>& one : state->world.Changes())
+            if (one.Target() != Host() && IsAbove(*Host(), *one)) isOld = true;
+    m_changesAt = now;
+    if (isOld) m_bounds = WidgetBounds(Host(), Host());
+    m_boxesAt = state->boxCount;
+    m_hasBounds = true;
+    return m_bounds;
+}
+
+Vector2 ScrollView::Along(Vector2 step) const {
+    return movement == Movement::Horizontal ? Vector2(step.x, 0) : Vector2(0, step.y);
+}
+
+bool ScrollView::ShouldMove() const {
+    Ref<DrawLayer> layer = Layer();
+    if (!layer) return false;
+    Rect content = ContentBounds(), window = layer->Window();
+    return movement == Movement::Horizontal ? content.width > window.width + 0.5f
+                                            : content.height > window.height + 0.5f;
+}
+
+Vector2 ScrollView::Gap() const {
+    Ref<DrawLayer> layer = Layer();
+    return layer ? Along(layer->OffsetToFit(ContentBounds(), pivot)) : Vector2(0);
+}
+
+// -- moving ----------------------------------------------------------------------------------------------------------
+void ScrollView::MoveBy(Vector2 step) {
+    if (!Host() || step == Vector2(0)) return;
+    uint64_t before = World::Current().ChangeCount();
+    Host()->SetLocalPosition(Host()->LocalPosition() + Vector3(step, 0));
+    if (m_changesAt == before) m_changesAt = World::Current().ChangeCount();
+    if (Ref<DrawLayer> layer = Layer()) layer->SetOffset(layer->offset - step);
+    UpdateScrollbars(false);
+}
+void ScrollView::MoveTo(Vector2 localPosition) {
+    if (Host()) MoveBy(localPosition - Vector2(Host()->LocalPosition()));
+}
+
+void ScrollView::Scroll(float notches) {
+    if (!isScroll || !ShouldMove()) return;
+    StopSpring(Host());
+    momentum = {};
+    MoveBy(Along(Vector2(notches, -notches) * s_wheelStep));
+    MoveBy(Gap());
+}
+
+void ScrollView::ResetPosition() {
+    Vector2 at = PointOf(pivot);
+    Ref<DrawLayer> layer = Layer();
+    if (!layer) return;
+    StopSpring(Host());
+    momentum = {};
+    Rect content = ContentBounds(), window = layer->Window();
+    MoveBy(Along({window.x + window.width * at.x - content.x - content.width * at.x,
+                  window.y + window.height * at.y - content.y - content.height * at.y}));
+    UpdateScrollbars(true);
+}
+
+void ScrollView::SetDragAmount(float x, float y) {
+    if (!ShouldMove()) return ResetPosition();
+    StopSpring(Host());
+    momentum = {};
+    Rect content = ContentBounds(), window = Layer()->Window();
+    x = std::clamp(x, 0.f, 1.f);
+    y = 1 - std::clamp(y, 0.f, 1.f);
+    MoveBy(Along({window.x + window.width * x - content.x - content.width * x,
+                  window.y + window.height * y - content.y - content.height * y}));
+}
+
+void ScrollView::RestrictWithinBounds(bool atOnce) {
+    Vector2 gap = restricts ? Gap() : Vector2(0);
+    if (length(gap) < 0.01f) return;
+    momentum = {};
+    if (atOnce)
+        MoveBy(gap);
+    else
+        SpringTo(Host(), Host()->LocalPosition() + Vector3(gap, 0), 10);
+}
+
+// -- bars ------------------------------------------------------------------------------------------------------------
+void ScrollView::UpdateScrollbars(bool) {
+    if (!horizontalBar && !verticalBar) return;
+    Ref<DrawLayer> layer = Layer();
+    if (!layer || m_isWritingBars) return;
+    m_isWritingBars = true;
+    Rect content = ContentBounds(), window = layer->Window();
+    auto write = [](const Ref<Slider>& bar, float before, float whole, float seen) {
+        if (!bar) return;
+        bar->SetThumbSize(whole > seen ? seen / whole : 1);
+        bar->SetValue(whole > seen ? before / (whole - seen) : 0, false);
+    };
+    write(horizontalBar, window.x - content.x, content.width, window.width);
+    write(verticalBar, content.y + content.height - window.y - window.height, content.height, window.height);
+    m_isWritingBars = false;
+}
+
+void ScrollView::FollowContent() {
+    if (!horizontalBar && !verticalBar) return;
+    Ref<DrawLayer> layer = Layer();
+    Rect content = ContentBounds(), window = layer ? layer->Window() : Rect{};
+    if (content == m_barBounds && window == m_barWindow) return;
+    m_barBounds = content;
+    m_barWindow = window;
+    UpdateScrollbars(true);
+}
+
+void ScrollView::TakeBars() {
+    if (m_isWritingBars) return;
+    m_isWritingBars = true;
+    SetDragAmount(horizontalBar ? horizontalBar->value : 0, verticalBar ? verticalBar->value : 0);
+    m_isWritingBars = false;
+}
+
+// -- the finger ------------------------------------------------------------------------------------------------------
+Vector3 ScrollView::TouchPoint() const { return PixelToInterface(CurrentTouch().Position) - startOffset; }
+
+void ScrollView::Press(bool down, bool isReset) {
+    if (!down) {
+        pressed = false;
+        if (!std::exchange(m_isDragging, false)) return;
+        RestrictWithinBounds(false);
+        OnDragFinished();
+        return;
+    }
+    if (!isScroll) return;
+    pressed = true;
+    m_isDragging = false;
+    momentum = {};
+    startOffset = {};
+    StopSpring(Host());
+    if (isReset) return;
+    lastPoint = TouchPoint();
+    MoveTo(round(Vector2(Host()->LocalPosition())));
+    if (Ref<DrawLayer> layer = Layer()) layer->SetOffset(round(layer->offset));
+}
+
+void ScrollView::Drag() {
+    if (!pressed || !isScroll) return;
+    if (!m_isDragging) {
+        m_isDragging = true;
+        startOffset = PixelToInterface(CurrentTouch().Position) - PixelToInterface(CurrentTouch().Start);
+        lastPoint = TouchPoint();
+        OnDragStarted();
+        return;
+    }
+    Vector3 point = TouchPoint(), step(Along(Vector2(point - lastPoint)), 0);
+    lastPoint = point;
+    if (!ShouldMove()) return;
+    momentum += step * (0.67f * 0.01f * momentumAmount);
+    if (restricts && length(Gap()) > 1) {
+        step *= 0.5f;
+        momentum *= 0.5f;
+    }
+    MoveBy(Vector2(step) / UnitSize());
+}
+
+// Interface units in one of the units in which the object's position counts.
+float ScrollView::UnitSize() const {
+    const Object* above = Host()->Owner();
+    float size = above ? std::abs(above->WorldScale().y) : 1;
+    return size > 0 ? size : 1;
+}
+
+void ScrollView::Coast(float dt) {
+    if (momentum == Vector3(0)) return;
+    float kept = std::pow(s_keptEachMs, dt * 1000);
+    Vector3 travel = momentum * (s_travelEachMs * (1 - kept) / (1 - s_keptEachMs));
+    momentum *= kept;
+    if (pressed) return;
+    float unit = UnitSize();
+    MoveBy(Vector2(travel) / unit);
+    bool isSlow = length(momentum) * s_travelEachMs * 1000 / unit < s_leastSpeed;
+    if (isSlow) momentum = {};
+    RestrictWithinBounds(false);
+    OnMomentumMove();
+    if (isSlow && !Host()->Get<Spring>()) OnStoppedMoving();
+}

@@ -1,0 +1,165 @@
+#include "ui/sprite.h"
+
+#include <unordered_map>
+
+#include "render/render.h"
+#include "ui/glyphs.h"
+#include "ui/inner.h"
+#include "world/template.h"
+
+COMPONENT(Atlas, Component)
+COMPONENT(Sprite, Widget)
+COMPONENT(Picture, Widget)
+COMPONENT(Block, Widget)
+
+// -- atlases ---------------------------------------------------------------------------------------------------------
+const SpriteInfo* Atlas::Look(std::string_view wanted) const {
+    if (m_places.size() != sprites.size()) {
+        m_places.clear();
+        for (size_t i = 0; i < sprites.size(); ++i) m_places[sprites[i].name] = int(i);
+    }
+    auto at = m_places.find(wanted);
+    return at == m_places.end() ? nullptr : &sprites[size_t(at->second)];
+}
+std::optional<SpriteInfo> Atlas::FindSprite(std::string_view wanted) const {
+    const SpriteInfo* found = Look(wanted);
+    return found ? std::optional(*found) : std::nullopt;
+}
+void Atlas::Changed() { m_places.clear(); }
+
+static const Atlas* BuiltIn() {
+    static Ref<Atlas> s_atlas;
+    if (!s_atlas)
+        if (Ref<Object> found = FindTemplate("UI")) s_atlas = found->Get<Atlas>();
+    return s_atlas ? &*s_atlas : nullptr;
+}
+
+// -- sprites ---------------------------------------------------------------------------------------------------------
+const SpriteInfo* Sprite::Info() const {
+    if (sprite.empty()) return nullptr;
+    const Atlas* from = atlas ? &*atlas : BuiltIn();
+    return from ? from->Look(sprite) : nullptr;
+}
+
+Ref<Texture> Sprite::Image() const {
+    const Atlas* from = atlas ? &*atlas : BuiltIn();
+    return from ? from->texture : Ref<Texture>();
+}
+
+void Sprite::TakeNativeSize() {
+    const SpriteInfo* info = Info();
+    if (!info) return;
+    width = int(std::lround(info->size.x));
+    height = int(std::lround(info->size.y));
+    Changed();
+}
+
+void Sprite::Paint(Painter& to) {
+    const SpriteInfo* info = Info();
+    if (!info) return;
+    if (IsFilled())
+        PaintFilled(to, *info);
+    else if (info->border != Vector4(0))
+        PaintNine(to, *info);
+    else
+        to.Quad(LocalRect(), info->uv, {TintAt(0), TintAt(0), TintAt(1), TintAt(1)});
+}
+
+// The corners keep their size; where the box is too small for them, they share it.
+static std::array<float, 4> Cuts(float from, float size, float before, float after) {
+    float scale = std::min(1.f, size / std::max(before + after, 0.001f));
+    return {from, from + before * scale, from + size - after * scale, from + size};
+}
+
+void Sprite::PaintNine(Painter& to, const SpriteInfo& info) const {
+    Rect box = LocalRect();
+    Vector4 b = info.border;
+    Vector2 pixel = Vector2(info.uv.width, info.uv.height) / max(info.size, Vector2(0.001f));
+    auto x = Cuts(box.x, box.width, b.x, b.z), y = Cuts(box.y, box.height, b.y, b.w);
+    auto u = Cuts(info.uv.x, info.uv.width, b.x * pixel.x, b.z * pixel.x);
+    auto v = Cuts(info.uv.y, info.uv.height, b.y * pixel.y, b.w * pixel.y);
+    for (size_t row = 0; row < 3; ++row) {
+        Color low = TintAt((y[row] - box.y) / std::max(box.height, 1.f));
+        Color high = TintAt((y[row + 1] - box.y) / std::max(box.height, 1.f));
+        for (size_t column = 0; column < 3; ++column)
+            to.Quad(Rect{x[column], y[row], x[column + 1] - x[column], y[row + 1] - y[row]},
+                    Rect{u[column], v[row], u[column + 1] - u[column], v[row + 1] - v[row]}, {low, low, high, high});
+    }
+}
+
+// The fan of a round filling, from the top: a corner every eighth, the last one where the amount ends.
+static Vector2 OnEdge(float turn) {  // of the square 0 to 1
+    static constexpr std::array<Vector2, 9> s_corners{Vector2(0.5f, 1), Vector2(1, 1),    Vector2(1, 0.5f),
+                                                      Vector2(1, 0),    Vector2(0.5f, 0), Vector2(0, 0),
+                                                      Vector2(0, 0.5f), Vector2(0, 1),    Vector2(0.5f, 1)};
+    float part = turn * 8;
+    size_t at = std::min(size_t(part), size_t(7));
+    Vector2 a = s_corners[at] - 0.5f, b = s_corners[at + 1] - 0.5f;
+    float angle = turn * 2 * glm::pi<float>();
+    Vector2 way(std::sin(angle), std::cos(angle));
+    float cross = way.x * (b.y - a.y) - way.y * (b.x - a.x);
+    if (std::abs(cross) < 1e-6f) return a + 0.5f;
+    float reach = (a.x * (b.y - a.y) - a.y * (b.x - a.x)) / cross;  // where the ray meets the edge from a to b
+    return way * reach + 0.5f;
+}
+
+void Sprite::PaintFilled(Painter& to, const SpriteInfo& info) const {
+    Rect box = LocalRect(), uv = info.uv;
+    float share = amount > 0 ? std::min(amount, 1.f) : 0;  // also NaN
+    auto quad = [&](const Painter::Corners& at) {
+        Painter::Corners places, cuts;
+        std::array<Color, 4> tints;
+        for (size_t i = 0; i < 4; ++i) {
+            places[i] = {box.x + at[i].x * box.width, box.y + at[i].y * box.height};
+            cuts[i] = {uv.x + at[i].x * uv.width, uv.y + at[i].y * uv.height};
+            tints[i] = TintAt(at[i].y);
+        }
+        to.Quad(places, cuts, tints);
+    };
+    auto part = [&](Vector2 low, Vector2 high) { quad({low, Vector2(high.x, low.y), high, Vector2(low.x, high.y)}); };
+    switch (fill) {
+        case Fill::Right: return part({0, 0}, {share, 1});
+        case Fill::Left: return part({1 - share, 0}, {1, 1});
+        case Fill::Up: return part({0, 0}, {1, share});
+        case Fill::Down: return part({0, 1 - share}, {1, 1});
+        default: break;
+    }
+    for (int i = 0; i < 4; ++i) {  // a quarter each, always four
+        auto edge = [&](float turn) {
+            Vector2 at = OnEdge(std::min(turn, share));
+            return fill == Fill::Clockwise ? at : Vector2(1 - at.x, at.y);
+        };
+        float from = float(i) / 4;
+        quad({Vector2(0.5f), edge(from), edge(from + 0.125f), edge(from + 0.25f)});
+    }
+}
+
+// -- pictures --------------------------------------------------------------------------------------------------------
+Ref<Material> Picture::OwnMaterial() {
+    if (m_own && m_own == material) return m_own;
+    if (material) {
+        m_own = material->Copy();
+    } else {
+        auto plain = std::make_unique<Material>();
+        plain->shader = "Interface";
+        m_own = Own<Material>(std::move(plain));
+    }
+    SetMaterial(m_own);
+    return m_own;
+}
+
+void Picture::TakeNativeSize() {
+    if (!texture) return;
+    width = texture->Width();
+    height = texture->Height();
+    Changed();
+}
+
+void Picture::Paint(Painter& to) {
+    if (!texture) return;
+    to.Quad(LocalRect(), {0, 0, 1, 1}, {TintAt(0), TintAt(0), TintAt(1), TintAt(1)});
+}
+
+// -- blocks ----------------------------------------------------------------------------------------------------------
+Ref<Texture> Block::Image() const { return Glyphs::Sheet(); }
+void Block::Paint(Painter& to) { to.Quad(LocalRect(), Glyphs::Solid(), {TintAt(0), TintAt(0), TintAt(1), TintAt(1)}); }

@@ -1,0 +1,44 @@
+#include "ui/stage.h"
+
+#include "ui/inner.h"
+#include "ui/sprite.h"
+#include "ui/touch_desk.h"
+
+COMPONENT(RenderSlot, Widget)
+COMPONENT(Stage, Component)
+
+void Stage::OnEnable() {
+    Render::Claim(Host());
+    InterfaceState::Get()->stages.emplace_back(this);
+}
+void Stage::OnDisable() {
+    std::erase(InterfaceState::Get()->stages, Ref<Stage>(this));
+    Free();
+}
+
+void Stage::Free() {
+    if (!m_texture) return;
+    if (picture && picture->texture == m_texture) picture->SetTexture({});
+    m_texture = {};
+}
+
+// Not to the pixel: a picture that grows on its way in would get a new texture in each frame.
+static glm::ivec2 PixelsOf(const Picture& picture) {
+    Ref<Root> root = picture.Host()->Above<Root>();
+    float pixels = root ? float(Screen::Height()) / root->VisibleSize().y : 1;
+    return max(glm::ivec2(Vector2(picture.width, picture.height) * pixels + 0.5f), glm::ivec2(1));
+}
+
+void Stage::Draw() {
+    bool isSeen = camera && picture && picture->Host()->IsActive() && picture->IsEnabled() && picture->DrawnAlpha() > 0;
+    if (!isSeen) return Free();
+    glm::ivec2 size = PixelsOf(*picture);
+    if (!m_texture || m_texture->Width() != size.x || m_texture->Height() != size.y)
+        m_texture = Own<Texture>(std::make_unique<Texture>(size.x, size.y));
+    picture->SetTexture(m_texture);
+    DrawCall call;
+    call.place = Host()->Matrix();
+    call.renderers = Host()->AllBelow<Renderer>(false);
+    camera->background.a = 0;
+    Render::Draw(camera, {call}, m_texture);
+}

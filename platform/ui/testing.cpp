@@ -1,0 +1,160 @@
+#include "ui/testing.h"
+
+#include "core/text.h"
+#include "device/input.h"
+#include "ui/controls.h"
+#include "ui/inner.h"
+#include "ui/label.h"
+#include "ui/sprite.h"
+#include "ui/stage.h"
+#include "ui/touch_desk.h"
+#include "world/world.h"
+
+static constexpr float s_frame = 1 / 60.f;
+using Kind = InputEvent::Kind;
+
+// -- hands -----------------------------------------------------------------------------------------------------------
+Hand::Hand() {
+    static int64_t s_last = 1 << 20;
+    m_finger = ++s_last;
+}
+Hand::~Hand() {
+    if (m_isDown) Input::Feed({Kind::Cancel, m_finger, m_place, {}, {}});
+}
+
+static void Step() { World::Current().Step(s_frame); }
+
+void Hand::Touch(Vector2 pixel) {
+    if (m_isDown) Release();
+    m_isDown = true;
+    m_place = pixel;
+    Input::Feed({Kind::Down, m_finger, pixel, {}, {}});
+    Step();
+}
+void Hand::MoveTo(Vector2 pixel) {
+    m_place = pixel;
+    Input::Feed({Kind::Move, m_finger, pixel, {}, {}});
+    Step();
+}
+void Hand::Release() {
+    if (!m_isDown) return;
+    m_isDown = false;
+    Input::Feed({Kind::Up, m_finger, m_place, {}, {}});
+    Step();
+}
+
+bool Hand::Hold(const Ref<Object>& object) {
+    if (!object) return false;
+    Vector2 place = PixelOf(object);
+    bool wasShown = object->IsActive();
+    Touch(place);
+    for (const ::Touch& touch : Input::Touches())
+        if (touch.State == ::Touch::Phase::Began && touch.Start == place)
+            return wasShown && InterfaceState::Get()->desk->Taker(touch.ID) == object;
+    return false;
+}
+bool Hand::Tap(const Ref<Object>& object) {
+    bool isTaken = Hold(object);
+    Release();
+    return isTaken;
+}
+
+void Hand::Swipe(Vector2 from, Vector2 to, float seconds) {
+    Touch(from);
+    int frames = std::max(int(std::lround(seconds / s_frame)), 1);
+    for (int i = 1; i <= frames; ++i) MoveTo(from + (to - from) * (float(i) / float(frames)));
+    Release();
+}
+
+void Hand::Type(std::string_view utf8) {
+    Input::Feed({Kind::Text, -1, {}, {}, std::string(utf8)});
+    Step();
+}
+void Hand::Strike(Key key) {
+    Input::Feed({Kind::KeyDown, -1, {}, key, {}});
+    Step();
+    Input::Feed({Kind::KeyUp, -1, {}, key, {}});
+    Step();
+}
+void Hand::Wait(float seconds) {
+    for (int frames = int(std::lround(seconds / s_frame)); frames > 0; --frames) Step();
+}
+
+Vector2 PixelOf(const Ref<Object>& object) {
+    if (!object) return {};
+    if (Ref<TouchArea> area = object->Get<TouchArea>()) return CenterOf(*area);
+    Rect box = WidgetBounds(object, object);
+    return InterfaceToPixel(object->ToWorld({box.x + box.width / 2, box.y + box.height / 2, 0}));
+}
+
+// -- eyes ------------------------------------------------------------------------------------------------------------
+Ref<Object> Named(const Ref<Component>& screen, std::string_view path) {
+    if (!screen) return {};
+    Variable found = VariableOf(*screen).Find(path);
+    if (!found) return {};
+    Value value = found.Get();
+    const Ref<Tracked>* target = value.If<Ref<Tracked>>();
+    if (!target) return {};
+    if (Ref<Component> part = target->As<Component>()) return part->Host();
+    return target->As<Object>();
+}
+
+static std::string ReadPart(Component& part) {
+    if (auto* label = dynamic_cast<Label*>(&part)) return label->codes ? WithoutCodes(label->text) : label->text;
+    if (auto* input = dynamic_cast<TextInput*>(&part)) return input->text;
+    if (auto* slider = dynamic_cast<Slider*>(&part)) return Format("{0}", slider->value);
+    if (auto* sprite = dynamic_cast<Sprite*>(&part)) return sprite->sprite;
+    if (auto* picture = dynamic_cast<Picture*>(&part)) return picture->texture ? picture->texture->name : "";
+    return {};
+}
+
+// What stands on the object itself counts first, then the nearest text below, then the nearest picture.
+std::string Read(const Ref<Object>& object) {
+    if (!object) return {};
+    std::vector<Ref<Component>> parts = object->Components();
+    std::stable_sort(parts.begin(), parts.end(), [](const Ref<Component>& a, const Ref<Component>& b) {
+        return !a.As<Widget>() && b.As<Widget>();  // a gauge's value before its picture
+    });
+    for (const Ref<Component>& part : parts)
+        if (std::string text = ReadPart(*part); !text.empty()) return text;
+    if (Ref<Label> label = object->Below<Label>(false)) return ReadPart(*label);
+    for (const Ref<Widget>& widget : object->AllBelow<Widget>(false))
+        if (std::string text = ReadPart(*widget); !text.empty()) return text;
+    return {};
+}
+
+static std::string PathOf(const Object& object, const Object& from) {
+    if (&object == &from) return ".";
+    std::string path = object.name;
+    for (const Object* at = object.Owner(); at && at != &from; at = at->Owner()) path = at->name + "/" + path;
+    return path;
+}
+
+static bool IsInWindow(const Widget& widget) {
+    auto corners = widget.Corners();
+    Vector2 low = min(Vector2(corners[0]), Vector2(corners[2])), high = max(Vector2(corners[0]), Vector2(corners[2]));
+    auto narrow = [&](const DrawLayer& layer) {
+        auto window = layer.Corners();
+        low = max(low, min(Vector2(window[0]), Vector2(window[2])));
+        high = min(high, max(Vector2(window[0]), Vector2(window[2])));
+    };
+    for (const Object* at = widget.Host(); at; at = at->Owner())
+        if (Ref<DrawLayer> layer = at->Get<DrawLayer>(); layer && layer->clips) narrow(*layer);
+    Vector2 edge(PixelToInterface({Screen::Width(), Screen::Height()}));
+    return low.x < std::min(high.x, edge.x) && low.y < std::min(high.y, edge.y) && high.x > -edge.x && high.y > -edge.y;
+}
+
+std::string Describe(const Ref<Object>& object) {
+    std::string out;
+    if (!object) return out;
+    for (const Ref<Widget>& widget : object->AllBelow<Widget>(false)) {
+        std::string text = ReadPart(*widget);
+        bool isSeen = widget->IsEnabled() && !text.empty() && widget->DrawnAlpha() > 0 && IsInWindow(*widget);
+        if (!isSeen) continue;
+        Color tint = Times(widget->tint, widget->Shade());
+        auto byte = [](float v) { return Format("{0:X2}", int(std::clamp(v, 0.f, 1.f) * 255 + 0.5f)); };
+        out += PathOf(*widget->Host(), *object) + " " + widget->Class()->name + " \"" + text + "\" #" + byte(tint.r) +
+               byte(tint.g) + byte(tint.b) + byte(widget->DrawnAlpha() * widget->Shade().a) + "\n";
+    }
+    return out;
+}

@@ -1,0 +1,62 @@
+// Where the characters of a text stand: found from the fonts' own units, so lines break alike on every screen.
+#pragma once
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "ui/label.h"
+
+struct TextCharacter {
+    char32_t code = 0;
+    int at = 0;                  // its first byte in the text
+    int color = -1, link = -1;   // in the lists below
+    const Font* font = nullptr;  // that has it
+    float advance = 0;           // for a font size of 1
+};
+struct ParsedText {
+    std::vector<TextCharacter> characters;
+    std::vector<Color> colors;
+    std::vector<std::string> links;
+    float ascent = 0, height = 0;  // of a line, for a font size of 1
+};
+ParsedText ParseText(std::string_view text, bool hasCodes, const Ref<Font>& font);
+
+struct TextLine {
+    int first = 0, count = 0;  // characters
+    float width = 0;
+};
+struct TextRules {
+    float width = 0;  // 0: lines end only where the text says so
+    Vector2 spacing;
+    bool breaksWords = true;  // a word longer than the width
+};
+struct BrokenText {
+    std::vector<TextLine> lines;
+    Vector2 size;
+    bool hasLongWord = false;  // one that would not fit
+};
+BrokenText BreakText(const ParsedText& text, float size, const TextRules& rules);
+
+struct TextLayout {
+    // What it was made for.
+    std::string text;
+    Ref<Font> font;
+    float wantedSize = 0;
+    int width = 0, height = 0, lineLimit = 0;
+    Fit fit = Fit::Shrink;
+    bool codes = false;
+    Vector2 spacing;
+    int fonts = 0;
+    bool operator==(const TextLayout&) const = default;
+
+    struct Result {
+        ParsedText parsed;
+        BrokenText broken;
+        float size = 0;
+        bool operator==(const Result&) const { return true; }
+    } result;
+};
+
+int FontsVersion();  // rises when the fonts for missing characters were found anew
+void TranslateLabels();
+char32_t NextCharacter(std::string_view text, size_t& at);  // a broken one counts as U+FFFD

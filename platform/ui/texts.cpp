@@ -1,0 +1,181 @@
+#include "ui/texts.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+#include "core/asset.h"
+#include "core/log.h"
+#include "device/language.h"
+#include "io/preferences.h"
+#include "ui/text_layout.h"
+
+Event<> Texts::OnLanguageChanged;
+
+namespace {
+struct Table {
+    std::vector<std::string> languages, codes;
+    std::unordered_map<std::string, std::vector<std::string>> rows;
+    size_t current = 0;
+};
+Table s_table;
+bool s_isImported = false;
+
+constexpr const char* s_choice = "language";
+
+// -- reading ---------------------------------------------------------------------------------------------------------
+bool IsUtf8(std::string_view text) {
+    for (size_t i = 0; i < text.size();) {
+        auto at = [&](size_t k) { return static_cast<unsigned char>(text[k]); };
+        unsigned char lead = at(i);
+        size_t more = lead < 0x80 ? 0 : lead >= 0xC2 && lead < 0xE0 ? 1 : (lead & 0xF0) == 0xE0 ? 2 : 3;
+        if ((more == 3 && (lead < 0xF0 || lead > 0xF4)) || i + more >= text.size() + (more ? 0 : 1)) return false;
+        char32_t code = more == 0 ? lead : lead & (0x3F >> more);
+        for (size_t k = 1; k <= more; ++k) {
+            if ((at(i + k) & 0xC0) != 0x80) return false;
+            code = code << 6 | (at(i + k) & 0x3F);
+        }
+        static constexpr char32_t s_least[] = {0, 0x80, 0x800, 0x10000};
+        if (code < s_least[more] || code > 0x10FFFF || (code >= 0xD800 && code < 0xE000)) return false;
+        i += more + 1;
+    }
+    return true;
+}
+
+using Rows = std::vector<std::vector<std::string>>;
+bool Cut(std::string_view text, Rows& rows) {  // false: a quote is left open
+    std::vector<std::string> row(1);
+    bool isQuoted = false;
+    auto end = [&] {
+        bool isEmpty = std::all_of(row.begin(), row.end(), [](const std::string& cell) { return cell.empty(); });
+        if (!isEmpty) rows.push_back(std::move(row));
+        row.assign(1, {});
+    };
+    for (size_t i = 0; i < text.size(); ++i) {
+        char c = text[i];
+        if (isQuoted) {
+            if (c != '"')
+                row.back() += c;
+            else if (i + 1 < text.size() && text[i + 1] == '"')
+                row.back() += text[++i];
+            else
+                isQuoted = false;
+        } else if (c == '"') {
+            isQuoted = true;
+        } else if (c == ',') {
+            row.emplace_back();
+        } else if (c == '\n') {
+            end();
+        } else if (c != '\r' || i + 1 == text.size() || text[i + 1] != '\n') {
+            row.back() += c;
+        }
+    }
+    end();
+    return !isQuoted;
+}
+
+// "German [de]" is a name with a code.
+void AddLanguage(Table& table, const std::string& cell) {
+    size_t open = cell.rfind('[');
+    bool hasCode = open != cell.npos && Trim(cell).back() == ']';
+    table.languages.push_back(Trim(hasCode ? cell.substr(0, open) : cell));
+    std::string code = hasCode ? Trim(cell.substr(open + 1)) : "";
+    if (!code.empty()) code.pop_back();
+    table.codes.push_back(Lower(Trim(code)));
+}
+
+std::string Read(std::string_view text, Table& table) {
+    if (text.substr(0, 3) == "\xEF\xBB\xBF") text.remove_prefix(3);
+    if (!IsUtf8(text)) return "The texts are not valid UTF-8";
+    Rows rows;
+    if (!Cut(text, rows)) return "A quote in the texts is never closed";
+    if (!rows.empty())
+        for (size_t i = 1; i < rows[0].size(); ++i)
+            if (!Trim(rows[0][i]).empty()) AddLanguage(table, rows[0][i]);
+    if (table.languages.empty()) return "The first row of the texts names no language";
+    for (size_t i = 1; i < rows.size(); ++i) {
+        std::string term = std::move(rows[i][0]);
+        rows[i].erase(rows[i].begin());
+        rows[i].resize(table.languages.size());
+        table.rows[std::move(term)] = std::move(rows[i]);
+    }
+    return {};
+}
+
+size_t Find(const std::vector<std::string>& in, const std::string& one) {
+    return size_t(std::find(in.begin(), in.end(), one) - in.begin());
+}
+
+size_t Choose(const Table& table) {
+    size_t chosen = Find(table.languages, Preferences::GetText(s_choice));
+    if (chosen < table.languages.size()) return chosen;
+    if (Preferences::Has(s_choice)) return 0;
+    for (const std::string& code : PreferredLanguages())
+        if (size_t at = Find(table.codes, code); at < table.codes.size()) return at;
+    return 0;
+}
+
+// Before the first scene, and without waiting: the table comes with the first question.
+Table& Current() {
+    static bool s_isLoading = false;
+    if (s_isImported || s_isLoading) return s_table;
+    s_isLoading = true;
+    if (Ref<TextAsset> builtIn = Load<TextAsset>("Texts")) {
+        Table read;
+        std::string error = Read(builtIn->text, read);
+        if (!error.empty()) Log(ELog::Error, error);
+        s_table = std::move(read);
+        if (error.empty()) s_table.current = Choose(s_table);
+        s_isImported = true;
+    }
+    s_isLoading = false;
+    return s_table;
+}
+
+void Announce() {
+    TranslateLabels();
+    Texts::OnLanguageChanged();
+}
+}  // namespace
+
+std::string Texts::Translate(std::string_view term) {
+    Table& table = Current();
+    auto at = table.rows.find(std::string(term));
+    return at == table.rows.end() ? std::string() : at->second[table.current];
+}
+std::string Texts::Translate(std::string_view term, std::span<const Value> arguments) {
+    return Format(Translate(term), arguments);
+}
+
+std::span<const std::string> Texts::Languages() { return Current().languages; }
+const std::string& Texts::Language() {
+    static const std::string s_none;
+    Table& table = Current();
+    return table.languages.empty() ? s_none : table.languages[table.current];
+}
+std::string Texts::LanguageCode() {
+    Table& table = Current();
+    return table.codes.empty() ? std::string() : table.codes[table.current];
+}
+
+bool Texts::SetLanguage(std::string_view language) {
+    Table& table = Current();
+    size_t at = Find(table.languages, std::string(language));
+    if (at == table.languages.size()) return false;
+    if (at == table.current) return true;
+    table.current = at;
+    Preferences::Set(s_choice, table.languages[at]);
+    Announce();
+    return true;
+}
+
+std::string Texts::ImportCsv(std::string_view utf8) {
+    Table read;
+    std::string error = Read(utf8, read), before = Language();
+    if (!error.empty()) return error;
+    size_t same = Find(read.languages, before);
+    read.current = before.empty() ? Choose(read) : same < read.languages.size() ? same : 0;
+    s_table = std::move(read);
+    s_isImported = true;
+    Announce();
+    return {};
+}

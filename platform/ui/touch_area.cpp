@@ -1,0 +1,26 @@
+#include "ui/touch_area.h"
+
+#include "ui/inner.h"
+#include "ui/scroll_view.h"
+
+COMPONENT(TouchArea, Component)
+
+Rect TouchArea::LocalRect() const {
+    if (size != Vector2(0)) return {center.x - size.x / 2, center.y - size.y / 2, size.x, size.y};
+    if (!Host()) return {};
+    Ref<Widget> widget = Host()->Get<Widget>();
+    Rect box = widget ? widget->LocalRect() : WidgetBounds(Host(), Host());
+    return {box.x + center.x, box.y + center.y, box.width, box.height};
+}
+
+void TouchArea::OnEnable() { InterfaceState::Get()->areas.push_back(this); }
+void TouchArea::OnDisable() { Leave(InterfaceState::Get()->areas, this); }
+
+static TouchArea& AreaOf(const Ref<Object>& object) {
+    if (!object) return *static_cast<TouchArea*>(Spare(s_type<TouchArea>));
+    Ref<TouchArea> area = object->Get<TouchArea>();
+    return area ? *area : *object->Add<TouchArea>();
+}
+Event<Ref<Object>>& Clicked(const Ref<Object>& object) { return AreaOf(object).OnClick; }
+Event<Ref<Object>, bool>& Pressed(const Ref<Object>& object) { return AreaOf(object).OnPress; }
+Event<Ref<Object>, Vector2>& Dragged(const Ref<Object>& object) { return AreaOf(object).OnDrag; }

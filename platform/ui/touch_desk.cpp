@@ -1,0 +1,211 @@
+#include "ui/touch_desk.h"
+
+#include "core/log.h"
+#include "ui/inner.h"
+#include "ui/scroll_view.h"
+#include "world/world.h"
+
+static constexpr float s_dragDistance = 12;  // design units
+static constexpr int s_firstKeyID = 1000;    // fingers of keys have ids of their own
+
+static Touch s_current;
+const Touch& CurrentTouch() { return s_current; }
+
+static float UnitsPerPixel() {
+    Ref<Root> root = Root::Current();
+    return root ? root->VisibleSize().y / float(std::max(Screen::Height(), 1)) : 1;
+}
+
+// -- what lies under a finger ----------------------------------------------------------------------------------------
+static bool Holds(const Object& object, const Rect& box, Vector3 point) {
+    for (const Object* at = &object; at; at = at->Owner()) {
+        Vector3 scale = at->LocalScale();
+        if (scale.x == 0 || scale.y == 0) return false;
+    }
+    return box.Contains(Vector2(object.ToLocal(point)));
+}
+
+bool IsSeen(const Object& object, Vector3 point) {
+    for (const Object* at = &object; at; at = at->Owner())
+        for (Component* part : at->Parts())
+            if (part->Class()->Is(s_type<DrawLayer>) && part->IsEnabled() && static_cast<DrawLayer*>(part)->clips &&
+                !Holds(*at, static_cast<DrawLayer*>(part)->Window(), point))
+                return false;
+    return true;
+}
+
+namespace {
+struct Rank {  // as widgets are drawn; the window of a scroll view lies below all areas of its layer
+    const Object* object = nullptr;
+    const DrawLayer* layer = nullptr;
+    bool isView = false;
+    int order = 0;
+};
+bool IsAbove(const Rank& a, const Rank& b) {
+    if (!b.object) return true;
+    if (a.layer != b.layer) {
+        int deep = a.layer ? a.layer->depth : 0, other = b.layer ? b.layer->depth : 0;
+        if (deep != other) return deep > other;
+        if (!a.layer || !b.layer) return a.layer;
+        return b.layer->Host()->IsBefore(*a.layer->Host());
+    }
+    if (a.isView != b.isView) return b.isView;
+    if (a.order != b.order) return a.order > b.order;
+    return b.object->IsBefore(*a.object);
+}
+}  // namespace
+
+TouchDesk::Met TouchDesk::Find(Vector2 pixel) const {
+    for (const Rect& one : m_keptBefore)
+        if (one.Contains(pixel)) return {};
+    Vector3 point = PixelToInterface(pixel);
+    Met met;
+    Rank best;
+    for (TouchArea* area : m_interface.areas) {
+        const Object& object = *area->Host();
+        if (!Holds(object, area->LocalRect(), point) || !IsSeen(object, point)) continue;
+        Ref<Widget> widget = object.Get<Widget>();
+        Rank rank{&object, LayerOf(&object), false, widget ? widget->order : 0};
+        if (IsAbove(rank, best)) best = rank, met = {area, {}};
+    }
+    for (ScrollView* view : m_interface.views) {
+        const Object& object = *view->Host();
+        DrawLayer* layer = LayerOf(&object);
+        if (!layer || layer->Host() != &object || !Holds(object, layer->Window(), point) || !IsSeen(object, point))
+            continue;
+        Rank rank{&object, layer, true, 0};
+        if (IsAbove(rank, best)) best = rank, met = {{}, view};
+    }
+    if (met.area) met.view = met.area->scrollView ? met.area->scrollView : met.area->Host()->Above<ScrollView>();
+    return met;
+}
+
+Vector2 CenterOf(const TouchArea& area) {
+    Rect box = area.LocalRect();
+    return InterfaceToPixel(area.Host()->ToWorld({box.x + box.width / 2, box.y + box.height / 2, 0}));
+}
+
+Ref<Object> TouchDesk::Taker(int touch) const {
+    for (auto& held : m_held)
+        if (held->touch.ID == touch) return held->object;
+    return {};
+}
+
+// -- telling ---------------------------------------------------------------------------------------------------------
+// A handler may destroy the object, or any of its components.
+template <class F>
+void TouchDesk::Tell(const Held& held, F&& call) const {
+    if (!held.object) return;
+    for (const Ref<Component>& part : held.object->Components())
+        if (auto* listener = dynamic_cast<Touchable*>(part.Target())) Guard([&] { call(*listener); });
+}
+
+template <class E, class... A>
+static void Raise(const Ref<TouchArea>& area, E TouchArea::*event, const A&... arguments) {
+    if (area) Guard([&] { ((*area).*event)(arguments...); });
+}
+
+void TouchDesk::Begin(const Touch& touch, Key key, const Met& met) {
+    m_held.push_back(std::make_unique<Held>());
+    Held& held = *m_held.back();
+    held.touch = s_current = touch;
+    held.key = key;
+    held.area = met.area;
+    held.object = met.area ? met.area->Host() : nullptr;
+    held.view = met.view;
+    held.hasView = met.view && (!met.area || met.area->scrolls);
+    for (auto& other : m_held)  // while one finger is on the view, others are ignored
+        if (other.get() != &held && other->hasView && other->view == held.view) held.hasView = false;
+    Tell(held, [](Touchable& one) { one.Press(true); });
+    Raise(held.area, &TouchArea::OnPress, held.object, true);
+    if (held.hasView && held.view) Guard([&] { held.view->Press(true, false); });
+}
+
+void TouchDesk::Move(Held& held) {
+    Vector2 step = held.touch.Delta;
+    if (held.view && !held.isDrag) {
+        step = held.touch.Position - held.touch.Start;
+        if (length(step) * UnitsPerPixel() <= s_dragDistance) return;
+        held.isDrag = true;
+    }
+    s_current = held.touch;
+    step *= UnitsPerPixel();
+    Tell(held, [&](Touchable& one) { one.Drag(step); });
+    Raise(held.area, &TouchArea::OnDrag, held.object, step);
+    if (held.hasView && held.view) Guard([&] { held.view->Drag(); });
+}
+
+void TouchDesk::End(Held& held) {
+    bool isClick = held.touch.State == Touch::Phase::Ended && !held.isDrag && held.area &&
+                   Find(held.touch.Position).area == held.area;
+    s_current = held.touch;
+    Tell(held, [](Touchable& one) { one.Press(false); });
+    Raise(held.area, &TouchArea::OnPress, held.object, false);
+    if (held.hasView && held.view) Guard([&] { held.view->Press(false, false); });
+    if (!isClick) return;
+    Tell(held, [](Touchable& one) { one.Click(); });
+    Raise(held.area, &TouchArea::OnClick, held.object);
+}
+
+// -- the input stage -------------------------------------------------------------------------------------------------
+static bool IsOver(const Touch& touch) {
+    return touch.State == Touch::Phase::Ended || touch.State == Touch::Phase::Cancelled;
+}
+
+void TouchDesk::Work() {
+    m_keptBefore = std::exchange(m_kept, {});
+    std::erase_if(m_held, [](auto& one) { return IsOver(one->touch); });
+    std::vector<Touch> now(Input::Touches().begin(), Input::Touches().end());
+    for (const Touch& touch : now) {
+        if (touch.State == Touch::Phase::Began) {
+            Begin(touch, Key::None, Find(touch.Position));
+            continue;
+        }
+        auto same = [&](auto& one) { return one->touch.ID == touch.ID; };
+        auto at = std::find_if(m_held.begin(), m_held.end(), same);
+        if (at == m_held.end()) continue;  // began before this world
+        Held& held = **at;
+        held.touch = touch;
+        if (touch.Delta != Vector2(0) && touch.State != Touch::Phase::Cancelled) Move(held);
+        if (IsOver(touch)) End(held);
+    }
+    TakeKeys();
+    TakeWheel();
+}
+
+// A key is a finger on the centre of its area.
+void TouchDesk::TakeKeys() {
+    for (size_t i = 0; i < m_held.size(); ++i) {
+        Held& held = *m_held[i];
+        if (held.key == Key::None || IsOver(held.touch)) continue;
+        held.touch.State = Touch::Phase::Held;
+        if (held.area) held.touch.Position = CenterOf(*held.area);
+        if (Input::KeyHeld(held.key)) continue;
+        held.touch.State = Input::KeyUp(held.key) ? Touch::Phase::Ended : Touch::Phase::Cancelled;
+        End(held);
+    }
+    std::vector<Ref<TouchArea>> all;
+    for (TouchArea* area : m_interface.areas)
+        if (area->key != Key::None && Input::KeyDown(area->key)) all.emplace_back(area);
+    for (const Ref<TouchArea>& area : all) {
+        if (!area || Taker(s_firstKeyID + int(area->key))) continue;
+        Touch touch;
+        touch.ID = s_firstKeyID + int(area->key);
+        touch.Position = touch.Start = CenterOf(*area);
+        Met met = Find(touch.Position);
+        if (met.area != area) continue;  // covered
+        Begin(touch, area->key, met);
+    }
+}
+
+void TouchDesk::TakeWheel() {
+    float notches = 0;
+    for (const InputEvent& event : Input::Events())
+        if (event.What == InputEvent::Kind::Wheel) notches += event.Place.y;
+    if (notches == 0) return;
+    Met met = Find(Input::PointerPosition());
+    Held held;
+    held.object = met.area ? met.area->Host() : nullptr;
+    Tell(held, [&](Touchable& one) { one.Wheel(notches); });
+    if (met.view && (!met.area || met.area->scrolls)) Guard([&] { met.view->Scroll(notches); });
+}

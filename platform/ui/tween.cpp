@@ -1,0 +1,114 @@
+#include "ui/tween.h"
+
+#include "ui/inner.h"
+#include "ui/scroll_view.h"
+
+COMPONENT(Tween, Component)
+COMPONENT(Spring, Component)
+
+// -- tweens ----------------------------------------------------------------------------------------------------------
+void Tween::OnEnable() {
+    m_start = GameTime().now;
+    bool isBlank = from == to && tintFrom == tintTo && from == Vector3(0);  // just added: its maker fills it
+    if (!isBlank) Write(0);
+}
+
+void Tween::Write(float time) {
+    float share = curve.keys.empty() ? time : curve.At(time);
+    Vector3 now = from + (to - from) * share;
+    switch (what) {
+        case What::Position: return Host()->SetLocalPosition(now);
+        case What::WorldPosition: return Host()->SetPosition(now);
+        case What::Rotation: return Host()->SetLocalAngles(now);
+        case What::Tint: break;
+    }
+    auto mix = [&](float a, float b) { return a + (b - a) * share; };
+    if (Ref<Widget> widget = Host()->Get<Widget>())
+        widget->SetTint({mix(tintFrom.r, tintTo.r), mix(tintFrom.g, tintTo.g), mix(tintFrom.b, tintTo.b),
+                         mix(tintFrom.a, tintTo.a)});
+}
+
+void Tween::OnFrame() {
+    double time = GameTime().now - m_start - delay;
+    if (time < 0) return;
+    double share = seconds > 0 ? time / seconds : 1;
+    if (style == Style::Once && share >= 1 - 1e-6) {
+        Write(1);
+        SetEnabled(false);
+        OnFinished();
+        return;
+    }
+    double turns = std::floor(share);
+    float part = float(share - turns);
+    Write(style == Style::PingPong && std::fmod(turns, 2) == 1 ? 1 - part : part);
+}
+
+static Ref<Tween> Begin(const Ref<Object>& object, Tween::What what, float seconds) {
+    for (const Ref<Component>& one : object->Components())
+        if (Ref<Tween> old = one.As<Tween>(); old && old->what == what) old->Destroy();
+    Ref<Tween> tween = object->Add<Tween>();
+    tween->SetEnabled(false);
+    tween->what = what;
+    tween->seconds = seconds;
+    return tween;
+}
+
+Ref<Tween> TweenTo(Ref<Object> object, float seconds, Vector3 target, Tween::What what) {
+    if (!object) return {};
+    if (what == Tween::What::Tint) {
+        Ref<Widget> widget = object->Get<Widget>();
+        return TintTo(object, seconds, {target.x, target.y, target.z, widget ? widget->tint.a : 1});
+    }
+    Ref<Tween> tween = Begin(object, what, seconds);
+    tween->from = what == Tween::What::Position        ? object->LocalPosition()
+                  : what == Tween::What::WorldPosition ? object->Position()
+                                                       : object->LocalAngles();
+    tween->to = target;
+    tween->SetEnabled(true);
+    return tween;
+}
+
+Ref<Tween> TintTo(Ref<Object> object, float seconds, Color tint) {
+    if (!object) return {};
+    Ref<Tween> tween = Begin(object, Tween::What::Tint, seconds);
+    if (Ref<Widget> widget = object->Get<Widget>()) tween->tintFrom = widget->tint;
+    tween->tintTo = tint;
+    tween->SetEnabled(true);
+    return tween;
+}
+
+// -- springs ---------------------------------------------------------------------------------------------------------
+void Spring::OnEnable() { InterfaceState::Get()->springs.emplace_back(this); }
+void Spring::OnDisable() { std::erase(InterfaceState::Get()->springs, Ref<Spring>(this)); }
+
+void Spring::Advance(float seconds) {
+    if (!IsEnabled()) return;
+    Vector3 now = Host()->LocalPosition(), rest = now - target;
+    rest *= std::pow(std::clamp(1 - strength / 1000, 0.f, 1.f), 1000 * seconds);
+    bool isThere = length(rest) < 0.5f;
+    Vector3 place = isThere ? target : target + rest;
+    Ref<ScrollView> view = Host()->Get<ScrollView>();
+    if (view)
+        view->MoveTo(Vector2(place));
+    else
+        Host()->SetLocalPosition(place);
+    if (view) view->OnMomentumMove();
+    if (!isThere) return;
+    SetEnabled(false);
+    if (view) view->OnStoppedMoving();
+    OnFinished();
+}
+
+Ref<Spring> SpringTo(Ref<Object> object, Vector3 localPosition, float strength) {
+    if (!object) return {};
+    StopSpring(object);
+    Ref<Spring> spring = object->Add<Spring>();
+    spring->target = localPosition;
+    spring->strength = strength;
+    return spring;
+}
+
+void StopSpring(Ref<Object> object) {
+    if (!object) return;
+    if (Ref<Spring> old = object->Get<Spring>()) old->Destroy();
+}

@@ -1,0 +1,147 @@
+#include "ui/widget.h"
+
+#include <deque>
+
+#include "ui/inner.h"
+#include "ui/scroll_view.h"
+#include "ui/stage.h"
+#include "world/world.h"
+
+COMPONENT(Widget, Component)
+
+Vector2 PointOf(Pivot pivot) {
+    int at = int(pivot);
+    return {float(at % 3) / 2, 1 - float(at / 3) / 2};
+}
+
+// The youngest few live on: a statement may use several, and a handler may keep one on its way.
+Component* Spare(const Type& type) {
+    static std::deque<std::unique_ptr<Component>> s_spares;
+    s_spares.emplace_back(type.Ready().make());
+    Component* made = s_spares.back().get();
+    if (s_spares.size() > 64) {
+        auto oldest = std::move(s_spares.front());  // its end may ask for another
+        s_spares.pop_front();
+    }
+    return made;
+}
+
+void Show(const Ref<Object>& object, bool on) {
+    if (object) object->SetActive(on);
+}
+void Show(const Ref<Component>& part, bool on) {
+    if (part && part->Host()) part->Host()->SetActive(on);
+}
+
+void Widget::SetAlpha(float alpha) {
+    Color now = tint;
+    now.a = alpha;
+    SetTint(now);
+}
+
+Rect Widget::LocalRect() const {
+    Vector2 at = PointOf(pivot), size(width, height);
+    return {-at.x * size.x, -at.y * size.y, size.x, size.y};
+}
+
+std::array<Vector3, 4> Widget::Corners() const {
+    Rect r = LocalRect();
+    std::array<Vector3, 4> out{Vector3(r.x, r.y, 0), Vector3(r.x, r.y + r.height, 0),
+                               Vector3(r.x + r.width, r.y + r.height, 0), Vector3(r.x + r.width, r.y, 0)};
+    if (Host())
+        for (Vector3& one : out) one = Host()->ToWorld(one);
+    return out;
+}
+
+Ref<DrawLayer> Widget::Layer() const { return LayerOf(Host()); }
+
+float Widget::DrawnAlpha() const {
+    float out = 1;
+    for (const Object* at = Host(); at; at = at->Owner())
+        for (Component* part : at->Parts()) {
+            if (part->Class()->Is(s_type<Widget>))
+                out *= std::clamp(static_cast<Widget*>(part)->tint.a, 0.f, 1.f);
+            else if (part->Class()->Is(s_type<DrawLayer>))
+                out *= std::clamp(static_cast<DrawLayer*>(part)->alpha, 0.f, 1.f);
+        }
+    return out;
+}
+
+static bool IsRunning(const Component& one) { return one.Host() && one.Host()->IsActive() && one.IsEnabled(); }
+
+void Widget::Changed() {
+    if (!Host() || !Host()->IsActive()) {
+        m_isOld = true;
+        return;
+    }
+    InterfaceState* state = InterfaceState::Get();
+    if (m_layer)
+        LayerDrawing::Of(*m_layer).MarkOld(*this);
+    else if (IsRunning(*this))
+        if (DrawLayer* layer = LayerOf(Host())) LayerDrawing::Of(*layer).MarkStructure();
+    if (m_told != tint.a) {
+        m_told = tint.a;
+        if (!Host()->Children().empty() || Host()->Parts().size() > 1) state->touched.emplace_back(Host());
+    }
+    Rect box = LocalRect();
+    if (!(m_box == box)) {
+        m_box = box;
+        ++state->boxCount;
+    }
+}
+
+void Widget::OnEnable() {
+    if (DrawLayer* layer = LayerOf(Host())) LayerDrawing::Of(*layer).MarkStructure();
+    m_told = tint.a;
+    m_box = LocalRect();
+    ++InterfaceState::Get()->boxCount;
+}
+
+void Widget::OnDisable() {
+    LayerDrawing::Forget(*this);
+    ++InterfaceState::Get()->boxCount;
+}
+
+Ref<Texture> Widget::Image() const { return {}; }
+Ref<Material> Widget::Coating() const { return {}; }
+void Widget::Paint(Painter&) {}
+
+Color Widget::TintAt(float at) const {
+    Color out = Times({tint.r, tint.g, tint.b, 1}, m_shade);
+    if (!gradient) return out;
+    return Times(out, Lerp(gradientBottom, gradientTop, at));
+}
+
+// Boxes on and below the object. What a clipping layer below hides does not count.
+template <class F>
+static void EachBox(const Object& object, const Pose& pose, bool isTop, bool inactiveToo, F&& add) {
+    if (!isTop && !inactiveToo && !object.IsActiveSelf()) return;
+    for (Component* part : object.Parts()) {
+        if (part->Class()->Is(s_type<Widget>) && !part->Class()->Is(s_type<RenderSlot>))
+            add(static_cast<Widget*>(part)->LocalRect(), pose);
+        else if (!isTop && part->Class()->Is(s_type<DrawLayer>) && static_cast<DrawLayer*>(part)->clips)
+            return add(static_cast<DrawLayer*>(part)->Window(), pose);
+        else if (part->Class()->Is(s_type<WrapList>))
+            return add(static_cast<WrapList*>(part)->Extent(), pose);
+    }
+    for (const Object* child : object.Children()) EachBox(*child, pose.Of(*child), false, inactiveToo, add);
+}
+
+Rect WidgetBounds(Ref<Object> of, Ref<Object> space, bool inactiveToo) {
+    if (!of) return {};
+    Vector2 low(1e9f), high(-1e9f);
+    Pose pose;
+    if (space)
+        pose = PoseIn(*of, *space);
+    else
+        pose = {glm::mat3(of->Matrix()), Vector3(of->Matrix()[3])};
+    EachBox(*of, pose, true, inactiveToo, [&](const Rect& r, const Pose& at) {
+        for (int i = 0; i < 4; ++i) {
+            Vector2 point(at({r.x + (i & 1 ? r.width : 0), r.y + (i & 2 ? r.height : 0), 0}));
+            low = min(low, point);
+            high = max(high, point);
+        }
+    });
+    if (low.x > high.x) return {};
+    return {low.x, low.y, high.x - low.x, high.y - low.y};
+}

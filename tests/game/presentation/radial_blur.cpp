@@ -1,0 +1,28 @@
+#include "game/presentation/radial_blur.h"
+
+#include <gtest/gtest.h>
+
+#include "world/world.h"
+
+TEST(RadialBlur, WidensOverItsFirstSecondWithoutAWindow) {
+    World world;
+    Render::Attach(world);
+    Ref<Object> camera = Object::Create("camera");
+    camera->Add<Camera>();
+    Ref<RadialBlur> blur = camera->Add<RadialBlur>();
+    EXPECT_FALSE(blur->IsEnabled());
+    world.Run(Seconds(0.5f));
+    EXPECT_EQ(blur->blurWidth, 0);
+
+    blur->Play();
+    world.Run(Seconds(0.5f));
+    EXPECT_NEAR(blur->blurWidth, 0.1f, 0.01f);
+    world.Run(Seconds(2));
+    EXPECT_FLOAT_EQ(blur->blurWidth, 0.2f);
+    blur->Play();
+    EXPECT_EQ(blur->blurWidth, 0);
+    world.Run(Seconds(0.5f));
+    blur->Stop();
+    EXPECT_EQ(blur->GetMaterial()->values.GetFloat("_BlurStrength"), 3);
+    EXPECT_EQ(blur->blurWidth, 0);
+}

@@ -1,0 +1,102 @@
+// Touches and keys hold for a whole frame, whatever came between two frames.
+#include "device/input.h"
+
+#include <gtest/gtest.h>
+
+#include "world/screen.h"
+#include "world/world.h"
+
+class Fingers : public testing::Test {
+protected:
+    using Kind = InputEvent::Kind;
+    Fingers() { Input::Attach(world); }
+    void Feed(Kind kind, int64_t finger, Vector2 place = {}) { Input::Feed({kind, finger, place, {}, {}}); }
+    void Feed(Kind kind, Key key) { Input::Feed({kind, -1, {}, key, {}}); }
+    std::string Step() {  // each touch with its phase, such as "0began"
+        world.Step(0.02f);
+        std::string out;
+        for (const Touch& one : Input::Touches()) {
+            const char* phases[] = {"began", "moved", "held", "ended", "cancelled"};
+            out += (out.empty() ? "" : " ") + std::to_string(one.ID) + phases[int(one.State)];
+        }
+        return out;
+    }
+    World world;
+};
+
+TEST_F(Fingers, ATapWithinOneFrameShowsBothItsPhases) {
+    Feed(Kind::Down, -1, {10, 10});
+    Feed(Kind::Move, -1, {12, 10});
+    Feed(Kind::Up, -1, {15, 10});
+    EXPECT_EQ(Input::Touches().size(), 0u);  // nothing happens before the input stage
+    EXPECT_EQ(Step(), "0began");
+    EXPECT_TRUE(Input::PointerDown());
+    EXPECT_EQ(Step(), "0ended");
+    EXPECT_EQ(Input::Touches()[0].Delta, Vector2(5, 0));
+    EXPECT_TRUE(Input::PointerUp());
+    EXPECT_EQ(Step(), "");
+    EXPECT_EQ(Input::PointerPosition(), Vector2(15, 10));
+}
+
+TEST_F(Fingers, ANewTouchTakesTheLowestFreeNumber) {
+    Feed(Kind::Down, 5);
+    Feed(Kind::Down, 6);
+    EXPECT_EQ(Step(), "0began 1began");
+    Feed(Kind::Up, 5);
+    EXPECT_EQ(Step(), "0ended 1held");
+    Feed(Kind::Down, 7);
+    EXPECT_EQ(Step(), "1held 0began");
+    EXPECT_TRUE(Input::PointerDown());
+}
+
+TEST_F(Fingers, TwoTapsWithinOneFrameAreTwoTaps) {
+    for (int i = 0; i < 2; ++i) Feed(Kind::Down, -1), Feed(Kind::Up, -1);
+    EXPECT_EQ(Step(), "0began");
+    EXPECT_EQ(Step(), "0ended");
+    EXPECT_EQ(Step(), "0began");
+    EXPECT_EQ(Step(), "0ended");
+    EXPECT_EQ(Step(), "");
+}
+
+TEST_F(Fingers, ALostFocusEndsEverything) {
+    Feed(Kind::Down, 1);
+    Feed(Kind::KeyDown, Key::W);
+    Step();
+    Input::Feed({Kind::FocusLost, -1, {}, {}, {}});
+    EXPECT_EQ(Step(), "0cancelled");
+    EXPECT_TRUE(Input::KeyUp(Key::W));
+    EXPECT_FALSE(Input::KeyHeld(Key::W));
+    Feed(Kind::Up, 1);  // arrives late
+    EXPECT_EQ(Step(), "");
+}
+
+TEST_F(Fingers, AHeldKeyWentDownOnce) {
+    int downs = 0;
+    for (int i = 0; i < 10; ++i) {
+        Feed(Kind::KeyDown, Key::Escape);  // the device repeats it
+        Step();
+        downs += Input::KeyDown(Key::Escape);
+        EXPECT_TRUE(Input::KeyHeld(Key::Escape));
+    }
+    EXPECT_EQ(downs, 1);
+}
+
+TEST_F(Fingers, WhileTypingKeysBelongToTheText) {
+    Input::SetTyping(true);
+    Feed(Kind::KeyDown, Key::Escape);
+    Step();
+    EXPECT_FALSE(Input::KeyDown(Key::Escape));
+    EXPECT_EQ(Input::Events().size(), 1u);
+    Input::SetTyping(false);  // as the text input does on Escape
+    EXPECT_FALSE(Input::KeyDown(Key::Escape));
+    Feed(Kind::KeyUp, Key::Escape);
+    Step();
+    EXPECT_FALSE(Input::KeyUp(Key::Escape));
+}
+
+TEST_F(Fingers, AResizeReachesTheScreen) {
+    Feed(Kind::Resize, -1, {800, 600});
+    Step();
+    EXPECT_EQ(Screen::Width(), 800);
+    Screen::Set(1136, 640);
+}

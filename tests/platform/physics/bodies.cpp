@@ -1,0 +1,160 @@
+#include "stage.h"
+
+COMPONENT(Ear, Component)
+
+class Bodies : public PhysicsTest {};
+
+TEST_F(Bodies, AForceActsOverTheNextStepOnly) {
+    for (const float frame : {0.06f, 0.02f, 0.005f}) {  // three steps a frame, one, or none at first
+        Ref<Body> body = Make("thrown", "Effect")->Add<Body>();
+        body->mass = 50;
+        body->useGravity = false;
+        body->AddForce({0, 0, 50000});
+        body->AddForce({0, 0, 5000});
+        for (int i = 0; i < 12; ++i) world.Step(frame);
+        ExpectNear(body->velocity, {0, 0, 22});
+    }
+}
+
+TEST_F(Bodies, FollowTheGuideLine) {
+    const Vector3 start{1, 2, 3}, velocity{3, 8, 20};
+    Ref<Body> light = Make("light", "Effect", start)->Add<Body>();
+    Ref<Body> solid = Make("solid", "Projectile", start)->Add<Body>();  // can bump, so Bullet moves it
+    solid->Host()->Add<SphereCollider>();
+    for (const Ref<Body>& body : {light, solid}) body->velocity = velocity;
+    Steps(10);
+    const float h = kStep, n = 10;
+    const Vector3 point = start + n * h * velocity + 0.5f * (n * n + n) * h * h * Physics::gravity;
+    for (const Ref<Body>& body : {light, solid}) ExpectNear(body->Host()->Position(), point, 2e-3f);
+}
+
+TEST_F(Bodies, DragIsTheShareLostInASecond) {
+    Ref<Body> body = Make("feather", "Effect")->Add<Body>();
+    body->useGravity = false;
+    body->velocity = {10, 0, 0};
+    body->drag = 0.75f;
+    Steps(50);
+    ExpectNear(body->velocity, {2.5f, 0, 0}, 0.01f);
+}
+
+TEST_F(Bodies, TorqueTurnsTheBoxAroundTheColliders) {
+    Ref<Body> bare = Make("bare", "Effect")->Add<Body>(), plank = Make("plank", "Effect")->Add<Body>();
+    Ref<BoxCollider> box = plank->Host()->Add<BoxCollider>();
+    box->size = {4, 1, 1};
+    box->isTrigger = true;
+    for (const Ref<Body>& body : {bare, plank}) {
+        body->angularDrag = 0;
+        body->AddTorque({0, 10, 0});
+    }
+    Steps(1);
+    ExpectNear(bare->angularVelocity, {0, 10 * kStep * 6, 0});         // 1/6 for a cube
+    ExpectNear(plank->angularVelocity, {0, 10 * kStep * 12 / 17, 0});  // 17/12
+    Steps(9);
+    EXPECT_NEAR(bare->Host()->Angles().y, glm::degrees(10 * kStep * 6 * 10 * kStep), 0.01f);
+}
+
+TEST_F(Bodies, FrozenOnesStopAndFollowTheirParent) {
+    Ref<Object> car = Make("car", "Enemies");
+    Ref<Body> arrow = Arrow({0, 5, 0}, {0, 0, 10});
+    Steps(1);
+    arrow->Freeze();
+    arrow->AddForce({0, 0, 1000});
+    const Vector3 there = arrow->Host()->Position();
+    arrow->Host()->SetParent(car);
+    car->SetPosition({7, 0, 0});
+    Steps(2);
+    ExpectNear(arrow->Host()->Position(), there + Vector3(7, 0, 0));
+    arrow->isKinematic = false;
+    Steps(1);
+    ExpectNear(arrow->velocity, {});  // the force was dropped
+}
+
+TEST_F(Bodies, AWrittenPlaceIsAJumpThatKeepsTheSpeed) {
+    Ref<Body> body = Make("ball", "Effect")->Add<Body>();
+    body->useGravity = false;
+    body->velocity = {0, 0, 5};
+    Steps(1);
+    body->Host()->SetPosition({100, 0, 0});
+    Steps(1);
+    ExpectNear(body->Host()->Position(), {100, 0, 0.1f});
+}
+
+TEST_F(Bodies, NumbersThatAreNoneAreReportedOnceAndIgnored) {
+    int reports = 0;
+    OnLog.Set(nullptr, [&](const LogEntry&) { ++reports; });
+    Ref<Body> body = Make("ball", "Effect")->Add<Body>();
+    body->useGravity = false;
+    body->velocity = {0, 0, 5};
+    Ref<SphereCollider> ball = body->Host()->Add<SphereCollider>();
+    Steps(1);
+    for (int i = 0; i < 3; ++i) {
+        body->velocity.x = body->mass = NAN;
+        ball->radius = INFINITY;
+        body->AddForce(Vector3(NAN));
+        Steps(1);
+    }
+    EXPECT_EQ(reports, 2);  // one for each component
+    ExpectNear(body->Host()->Position(), {0, 0, 0.4f});
+    ExpectNear(ball->WorldBounds().size, {1, 1, 1});
+    OnLog.Clear();
+}
+
+TEST_F(Bodies, SolidOnesLandAndSaySoOnce) {
+    Wall("ground", "Background", {0, -1, 0}, {50, 2, 50});
+    Ref<Body> crate = Make("crate", "Projectile", {0, 2, 0})->Add<Body>();
+    crate->Host()->Add<BoxCollider>();
+    Ear& ear = *crate->Host()->Add<Ear>();
+    Steps(200);
+    EXPECT_NEAR(crate->Host()->Position().y, 0.5f, 0.05f);
+    EXPECT_EQ(ear.Take(), Words{"contact ground"});
+
+    Ref<Body> ghost = Make("ghost", "Effect", {3, 2, 0})->Add<Body>();  // touches nothing
+    ghost->Host()->Add<BoxCollider>();
+    Steps(100);
+    EXPECT_LT(ghost->Host()->Position().y, -10);
+}
+
+TEST_F(Bodies, CollidersKnowTheirBodyBoundsAndNearestPoints) {
+    Ref<Object> car = Make("car", "Enemies", {10, 0, 0});
+    Ref<Object> door = Object::Create("door", car);
+    Ref<BoxCollider> box = door->Add<BoxCollider>();
+    EXPECT_FALSE(box->AttachedBody());
+    Ref<Body> body = car->Add<Body>();
+    EXPECT_TRUE(box->AttachedBody() == body);
+
+    box->size = {1, 1, 2};
+    car->SetActive(false);
+    ExpectNear(box->WorldBounds().center, {10, 0, 0});
+    ExpectNear(box->WorldBounds().size, {1, 1, 2});
+    door->SetAngles({0, 90, 0});
+    door->SetLocalScale({1, 3, 1});
+    ExpectNear(box->WorldBounds().size, {2, 3, 1});
+    ExpectNear(box->ClosestPoint({20, 0, 0}), {11, 0, 0});
+    ExpectNear(box->ClosestPoint({10.5f, 1, 0}), {10.5f, 1, 0});
+
+    Ref<SphereCollider> ball = Wall<SphereCollider>("ball", "Effect");
+    ball->Host()->SetLocalScale({1, 4, 2});
+    ExpectNear(ball->WorldBounds().size, {4, 4, 4});
+    ExpectNear(ball->ClosestPoint({0, 0, 9}), {0, 0, 2});
+}
+
+TEST_F(Bodies, MeshesAreHullsOrSurfaces) {
+    Mesh wedge;  // a tent over the square from -1 to 1
+    wedge.vertices = {{-1, 0, -1}, {1, 0, -1}, {1, 0, 1}, {-1, 0, 1}, {0, 2, 0}};
+    wedge.triangles = {0, 4, 1, 1, 4, 2, 2, 4, 3, 3, 4, 0};
+    for (const bool isConvex : {true, false}) {
+        Ref<MeshCollider> tent = Wall<MeshCollider>("tent", "Background", {5, 0, 0});
+        tent->mesh = &wedge;
+        tent->isConvex = isConvex;
+        tent->Host()->SetLocalScale({2, 1, 1});
+        ExpectNear(tent->WorldBounds().size, {4, 2, 2});
+        ExpectNear(tent->WorldBounds().center, {5, 1, 0});
+        ExpectNear(tent->ClosestPoint({5, 3, 0}), {5, 2, 0}, 0.01f);
+        const auto hit = Physics::CastFirst(Probe::Point({5, 9, 0}), {0, -1, 0}, 20);
+        ASSERT_TRUE(hit);
+        ExpectNear(hit->point, {5, 2, 0}, 0.01f);
+        const auto inside = Physics::Overlaps(Probe::Sphere({5, 0.5f, 0}, 0.1f));
+        EXPECT_EQ(inside.size(), isConvex ? 1u : 0u);  // a surface is empty inside
+        tent->Host()->Destroy();
+    }
+}

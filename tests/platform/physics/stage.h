@@ -1,0 +1,85 @@
+// A small world with physics and the game's layers, stepped by hand.
+#pragma once
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <sstream>
+
+#include "core/asset.h"
+#include "core/log.h"
+#include "physics/physics.h"
+#include "world/mesh.h"
+#include "world/world.h"
+
+class Ear : public Component, public TouchListener {  // writes down what it hears
+public:
+    std::vector<std::string> heard;
+    std::function<void(Collider&)> onEnter;
+    void OnTriggerEnter(Collider& other) override {
+        heard.push_back("enter " + other.Host()->name);
+        if (onEnter) onEnter(other);
+    }
+    void OnTriggerExit(Collider& other) override { heard.push_back("exit " + other.Host()->name); }
+    void OnTriggerStay(Collider&) override { ++stays; }
+    void OnContact(Collider& other) override { heard.push_back("contact " + other.Host()->name); }
+    int stays = 0;
+    std::vector<std::string> Take() { return std::exchange(heard, {}); }
+};
+
+class PhysicsTest : public testing::Test {
+protected:
+    using Words = std::vector<std::string>;
+    static constexpr float kStep = 0.02f;
+
+    PhysicsTest() {
+        std::ifstream file("assets/builtin/layers.txt");
+        std::stringstream text;
+        text << file.rdbuf();
+        layers.text = text.str();
+        SetAssetSource([this](const Type& type, std::string_view name) -> Ref<Asset> {
+            return &type == &TypeOf<TextAsset>() && name == "layers" ? &layers : nullptr;
+        });
+        Physics::Attach(world);
+    }
+    ~PhysicsTest() override { SetAssetSource({}); }
+
+    Ref<Object> Make(const char* name, const char* layer, Vector3 at = {}) {
+        Ref<Object> one = Object::Create(name);
+        one->SetLayer(Layers::Find(layer));
+        one->SetPosition(at);
+        return one;
+    }
+    template <class T = BoxCollider>
+    Ref<T> Wall(const char* name, const char* layer, Vector3 at = {}, Vector3 size = {1, 1, 1}) {
+        Ref<T> collider = Make(name, layer, at)->template Add<T>();
+        if constexpr (std::is_same_v<T, BoxCollider>) collider->size = size;
+        return collider;
+    }
+    // A projectile: a body with a box trigger and an ear.
+    Ref<Body> Arrow(Vector3 at, Vector3 velocity, const char* name = "arrow") {
+        Ref<BoxCollider> trigger = Wall(name, "Projectile", at, {0.2f, 0.2f, 0.5f});
+        trigger->isTrigger = true;
+        trigger->Host()->Add<Ear>();
+        Ref<Body> body = trigger->Host()->Add<Body>();
+        body->useGravity = false;
+        body->velocity = velocity;
+        return body;
+    }
+    void Steps(int count) {
+        for (int i = 0; i < count; ++i) world.Step(kStep);
+    }
+    static Ear& EarOf(const Ref<Component>& one) { return *one->Host()->Get<Ear>(); }
+    static Words Names(const std::vector<Hit>& hits) {
+        Words names;
+        for (const Hit& hit : hits) names.push_back(hit.collider->Host()->name);
+        return names;
+    }
+
+    TextAsset layers;
+    World world;
+};
+
+inline void ExpectNear(Vector3 a, Vector3 b, float by = 1e-3f) {
+    EXPECT_LT(length(a - b), by) << "(" << a.x << ", " << a.y << ", " << a.z << ") is not (" << b.x << ", " << b.y
+                                 << ", " << b.z << ")";
+}

@@ -1,0 +1,133 @@
+#include "interface_world.h"
+
+class Controls : public InterfaceWorld {
+protected:
+    Ref<TextInput> AddInput(int maxLength = 0) {
+        auto label = AddLabel("label", "");
+        label->SetWidth(400);
+        label->SetAlign(Pivot::Left);
+        auto input = label->Host()->Add<TextInput>();
+        input->SetMaxLength(maxLength);
+        input->SetLabel(label);
+        return input;
+    }
+};
+
+TEST_F(Controls, ASliderKeepsToItsRange) {
+    auto back = AddSprite("back"), front = AddSprite("front");
+    auto slider = back->Host()->Add<Slider>();
+    slider->SetBackground(back);
+    slider->SetForeground(front);
+    int changes = 0;
+    slider->OnChange.Add(&*slider, [&] { ++changes; });
+    slider->SetValue(1.3f);
+    EXPECT_EQ(slider->value, 1);
+    EXPECT_EQ(front->width, 100);
+    slider->SetValue(0.25f, false);
+    EXPECT_EQ(front->width, 25);
+    slider->SetValue(std::nanf(""));
+    slider->SetValue(-0.2f);
+    EXPECT_EQ(slider->value, 0);
+    EXPECT_EQ(changes, 2);
+    front->SetFill(Fill::Right);
+    slider->SetValue(0.5f);
+    EXPECT_EQ(front->amount, 0.5f);
+}
+
+TEST_F(Controls, TogglesOfAGroupExcludeEachOther) {
+    std::vector<Ref<Toggle>> toggles;
+    std::vector<int> changes(2);
+    for (int i = 0; i < 2; ++i) {
+        auto mark = AddSprite("mark", {i * 200, 0});
+        toggles.push_back(mark->Host()->Add<Toggle>());
+        toggles[size_t(i)]->SetMark(mark);
+        toggles[size_t(i)]->SetGroup(top);
+        toggles[size_t(i)]->OnChange.Add(&*mark, [&changes, i] { ++changes[size_t(i)]; });
+    }
+    EXPECT_TRUE(hand.Tap(toggles[0]->Host()));
+    EXPECT_TRUE(hand.Tap(toggles[0]->Host()));  // only ever switches on
+    EXPECT_TRUE(toggles[0]->IsOn());
+    EXPECT_TRUE(hand.Tap(toggles[1]->Host()));
+    EXPECT_FALSE(toggles[0]->IsOn());
+    EXPECT_EQ(changes, (std::vector<int>{2, 1}));
+    toggles[1]->mark->SetAlpha(0.3f);
+    toggles[1]->SetOn(true);  // repairs what code has faded
+    EXPECT_EQ(toggles[1]->mark->tint.a, 1);
+    EXPECT_EQ(changes[1], 1);
+}
+
+TEST_F(Controls, AButtonGivesBackWhatItBorrowed) {
+    auto plate = AddSprite("plate");
+    auto button = plate->Host()->Add<Button>();
+    button->SetPressedSprite("plate");
+    button->SetPressedScale(0.5f);
+    auto label = AddLabel("label", "x", plate->Host());
+    hand.Hold(plate->Host());
+    EXPECT_EQ(plate->sprite, "plate");
+    EXPECT_EQ(plate->Host()->LocalScale().x, 0.5f);
+    plate->SetTint({1, 0, 0, 1});  // code writes on
+    hand.Release();
+    EXPECT_EQ(plate->sprite, "icon");
+    EXPECT_EQ(plate->tint, (Color{1, 0, 0, 1}));
+    EXPECT_EQ(plate->Host()->LocalScale().x, 1);
+    button->SetLook(Button::Look::Disabled);
+    EXPECT_LT(label->Shade().a, 1);
+    int clicks = 0;
+    Clicked(plate->Host()).Add(&*plate, [&](Ref<Object>) { ++clicks; });
+    hand.Tap(plate->Host());  // looks only
+    EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(Controls, TextIsTypedAtTheCaret) {
+    auto input = AddInput(6);
+    auto other = AddSprite("other", {0, 200});
+    Clicked(other->Host());
+    int changes = 0, submits = 0;
+    input->OnChange.Add(&*input, [&] { ++changes; });
+    input->OnSubmit.Add(&*input, [&] { ++submits; });
+    hand.Type("unheard");
+    EXPECT_TRUE(hand.Tap(input->Host()));
+    ASSERT_TRUE(input->HasFocus());
+    hand.Type("a");
+    hand.Type("한");
+    hand.Type("b");
+    hand.Strike(Key::Left);
+    hand.Strike(Key::Backspace);  // three bytes at once
+    EXPECT_EQ(input->text, "ab");
+    EXPECT_FALSE(Input::KeyDown(Key::Backspace));
+    EXPECT_EQ(changes, 4);
+    hand.Type("123456789");
+    EXPECT_EQ(Read(input->Host()), "a1234b");
+    Input::Feed({InputEvent::Kind::KeyDown, -1, {}, Key::LeftShift, {}});
+    hand.Strike(Key::Home);
+    hand.Type("[b]");  // takes the place of what is marked
+    EXPECT_EQ(input->label->text, "[b]b");
+    hand.Strike(Key::Return);
+    EXPECT_EQ(submits, 1);
+    Input::Feed({InputEvent::Kind::KeyDown, -1, {}, Key::Escape, {}});
+    Step();
+    EXPECT_FALSE(input->HasFocus());
+    EXPECT_FALSE(Input::KeyDown(Key::Escape));  // it only ended the focus
+    hand.Tap(input->Host());
+    hand.Tap(other->Host());
+    EXPECT_FALSE(input->HasFocus());
+}
+
+TEST_F(Controls, LongTextsCostOneLabel) {
+    auto label = AddLabel("label", "");
+    label->SetHeight(90);
+    label->SetWidth(300);
+    auto list = label->Host()->Add<TextList>();
+    list->SetLabel(label);
+    list->Add("gone");
+    list->Clear();
+    for (int i = 0; i < 50; ++i) list->Add(Format("Line {0}", i));
+    EXPECT_EQ(label->text, "Line 0\nLine 1\nLine 2");
+    Vector2 place = PixelOf(label->Host());
+    hand.Touch(place);
+    hand.MoveTo(place + Vector2(0, 65));
+    hand.Release();
+    EXPECT_EQ(label->text, "Line 2\nLine 3\nLine 4");
+    list->ScrollTo(1000);
+    EXPECT_EQ(label->text, "Line 47\nLine 48\nLine 49");
+}

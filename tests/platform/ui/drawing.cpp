@@ -1,0 +1,216 @@
+// What is drawn, in which order, and how little is done for what rests.
+#include "interface_world.h"
+#include "render/effects.h"
+#include "ui/inner.h"
+
+class Drawing : public InterfaceWorld {
+protected:
+    const DrawList& List() { return InterfaceState::Of(world).list; }
+    const QuadVertex& Corner(const DrawCall& call, int quad) {
+        return call.quads.buffer->vertices[size_t(call.quads.first + quad) * 4];
+    }
+    int Alpha(const DrawCall& call, int quad = 0) { return Corner(call, quad).tint[3]; }
+};
+
+static float Area(const DrawCall& call) {
+    float out = 0;
+    for (int i = 0; i < call.quads.count; ++i) {
+        const QuadVertex* at = &call.quads.buffer->vertices[size_t(call.quads.first + i) * 4];
+        for (int k = 0; k < 4; ++k) {
+            Vector2 a = at[k].position, b = at[(k + 1) % 4].position;
+            out += (a.x * b.y - a.y * b.x) / 2;
+        }
+    }
+    return std::abs(out);
+}
+
+TEST_F(Drawing, WidgetsFollowTheirOrderThenTheTree) {
+    auto a = AddSprite("a", {1, 0}), b = AddSprite("b", {2, 0}), c = AddSprite("c", {3, 0}, a->Host());
+    Step();
+    auto places = [&] {
+        std::string out;
+        for (int i = 0; i < List()[0].quads.count; ++i)
+            out += std::to_string(int(Corner(List()[0], i).position.x + 50));
+        return out;
+    };
+    EXPECT_EQ(places(), "142");  // parents before children, siblings in order
+    b->SetOrder(-1);
+    Step();
+    EXPECT_EQ(places(), "214");
+    b->SetOrder(0);
+    b->Host()->SetIndex(0);
+    Step();
+    EXPECT_EQ(places(), "214");
+    c->Host()->SetParent(top, Keep::Local);
+    Step();
+    EXPECT_EQ(places(), "213");
+}
+
+TEST_F(Drawing, ARestingScreenCostsNothingAndAClockOnlyItsOwnDigits) {
+    AddSprite("icon");
+    auto clock = AddLabel("clock", "0:59");
+    Step(6);
+    EXPECT_EQ(Interface::Stats().layersRebuilt, 0);
+    EXPECT_EQ(Interface::Stats().widgetsWritten, 0);
+    EXPECT_EQ(Interface::Stats().callsSent, 2);
+    clock->SetText("0:58");
+    Step();
+    EXPECT_EQ(Interface::Stats().layersRebuilt, 0);
+    EXPECT_EQ(Interface::Stats().widgetsWritten, 1);
+    clock->SetText("10:00 and more");  // longer than ever before
+    Step();
+    EXPECT_EQ(Interface::Stats().layersRebuilt, 1);
+}
+
+TEST_F(Drawing, AlphasAreClampedOneByOneAndMultiplied) {
+    auto parent = AddSprite("parent"), child = AddSprite("child", {}, parent->Host());
+    parent->SetAlpha(0.5f);
+    child->SetAlpha(1.8f);
+    Step();
+    EXPECT_EQ(child->tint.a, 1.8f);
+    EXPECT_EQ(Alpha(List()[0], 1), 128);
+    parent->SetAlpha(-1);
+    Step();
+    EXPECT_EQ(Alpha(List()[0], 1), 0);
+    parent->SetAlpha(1);
+    parent->SetEnabled(false);  // stops its drawing and nothing else
+    Step();
+    ASSERT_EQ(List()[0].quads.count, 1);
+    EXPECT_EQ(Alpha(List()[0]), 255);
+}
+
+TEST_F(Drawing, LayersFollowTheirDepthAndFadeWithAllAbove) {
+    auto high = Add<DrawLayer>("high"), low = Add<DrawLayer>("low");
+    high->SetDepth(2);
+    low->SetDepth(1);
+    AddSprite("a", {}, high->Host());
+    AddSprite("b", {5, 0}, low->Host());
+    auto inner = Add<DrawLayer>("inner", {}, high->Host());
+    inner->SetDepth(3);
+    AddSprite("c", {9, 0}, inner->Host());
+    high->SetAlpha(0.5f);
+    Step();
+    ASSERT_EQ(List().size(), 3u);
+    EXPECT_EQ(Corner(List()[0], 0).position.x, -45);
+    EXPECT_EQ(List()[1].alpha, 0.5f);
+    EXPECT_EQ(List()[2].alpha, 0.5f);
+    low->SetDepth(7);
+    Step();
+    EXPECT_EQ(Corner(List()[2], 0).position.x, -45);
+    EXPECT_EQ(Interface::Stats().layersRebuilt, 0);
+    high->SetAlpha(0);
+    Step();
+    EXPECT_EQ(List().size(), 1u);
+}
+
+TEST_F(Drawing, ANestedWindowNeverShowsBeyondTheOuterOne) {
+    auto outer = Add<DrawLayer>("outer", {10, 0}), inner = Add<DrawLayer>("inner", {30, 0}, outer->Host());
+    outer->SetClips(true);
+    outer->SetRegion({0, 0, 100, 100});
+    inner->SetClips(true);
+    inner->SetRegion({0, 10, 200, 20});
+    AddSprite("a", {}, inner->Host())->SetWidth(1000);
+    Step();
+    ASSERT_EQ(List().size(), 1u);
+    Rect window = List()[0].window;
+    EXPECT_NEAR(window.x, 0, 0.01f);
+    EXPECT_NEAR(window.width, 70, 0.01f);
+    EXPECT_NEAR(window.y, 10, 0.01f);
+    EXPECT_NEAR(window.height, 20, 0.01f);
+    inner->Host()->SetLocalPosition({500, 0, 0});  // outside
+    Step();
+    EXPECT_TRUE(List().empty());
+}
+
+TEST_F(Drawing, AWidgetMovedToAnotherScreenIsDrawnThereAtOnce) {
+    auto below = Add<DrawLayer>("below"), above = Add<DrawLayer>("above");
+    above->SetDepth(5);
+    auto icon = AddSprite("icon", {}, below->Host());
+    AddSprite("other", {}, above->Host());
+    Step();
+    ASSERT_EQ(List().size(), 2u);
+    icon->Host()->SetParent(above->Host());
+    Step();
+    ASSERT_EQ(List().size(), 1u);
+    EXPECT_EQ(List()[0].quads.count, 2);
+    EXPECT_EQ(icon->Layer(), above);
+    icon->Host()->Destroy();
+    Step();
+    EXPECT_EQ(List()[0].quads.count, 1);
+}
+
+TEST_F(Drawing, FillingKeepsTheNumberOfCorners) {
+    auto gauge = AddSprite("gauge");
+    for (Fill fill : {Fill::Right, Fill::Up, Fill::Clockwise}) {
+        gauge->SetFill(fill);
+        gauge->SetAmount(1);
+        Step();
+        int count = List()[0].quads.count;
+        for (float amount : {-1.f, 0.f, 0.3f, 2.f, std::nanf("")}) {
+            gauge->SetAmount(amount);
+            Step();
+            EXPECT_EQ(Interface::Stats().layersRebuilt, 0);
+            EXPECT_EQ(List()[0].quads.count, count);
+        }
+    }
+}
+
+TEST_F(Drawing, AFilledSpriteShowsItsShare) {
+    auto gauge = AddSprite("gauge");  // 100 by 100
+    for (Fill fill : {Fill::Right, Fill::Left, Fill::Up, Fill::Down, Fill::Clockwise, Fill::Anticlockwise}) {
+        gauge->SetFill(fill);
+        for (float amount : {0.f, 0.25f, 0.5f, 1.f}) {
+            gauge->SetAmount(amount);
+            Step();
+            EXPECT_NEAR(Area(List()[0]), amount * 10000, 1) << int(fill) << " " << amount;
+        }
+    }
+}
+
+TEST_F(Drawing, WhatHasNoPictureDrawsNothing) {
+    auto sprite = AddSprite("sprite");
+    auto picture = Add<Picture>("picture");
+    auto texture = std::make_unique<Texture>(30, 20);  // a bundle's
+    picture->SetTexture(texture.get());
+    picture->TakeNativeSize();
+    EXPECT_EQ(picture->width, 30);
+    Step();
+    EXPECT_EQ(List().size(), 2u);
+    sprite->SetSprite("no such sprite");
+    Step();
+    EXPECT_EQ(Area(List()[0]), 0);
+    sprite->SetSprite("plate");
+    Step();
+    EXPECT_EQ(List()[0].quads.count, 9);
+    texture = {};
+    Step();
+    EXPECT_EQ(List().size(), 1u);
+}
+
+TEST_F(Drawing, CornersOfNinePiecesKeepTheirSize) {
+    auto plate = AddSprite("plate");
+    plate->SetSprite("plate");
+    Step();
+    const DrawCall& call = List()[0];
+    EXPECT_EQ(Corner(call, 1).position.x - Corner(call, 0).position.x, 8);
+    EXPECT_EQ(Corner(call, 2).position.x - Corner(call, 1).position.x, 84);
+    EXPECT_EQ(Corner(call, 3).position.y - Corner(call, 0).position.y, 8);
+}
+
+TEST_F(Drawing, ParticlesStandBetweenWidgets) {
+    AddSprite("below");
+    auto slot = Add<RenderSlot>("slot");
+    auto effect = Add<ParticleSystem>("effect", {}, slot->Host());
+    AddSprite("above");
+    Step();
+    ASSERT_EQ(List().size(), 3u);
+    EXPECT_EQ(List()[1].renderers.size(), 1u);
+    auto late = Add<ParticleSystem>("late", {}, top);
+    Step();
+    ASSERT_EQ(List().size(), 4u);
+    EXPECT_EQ(List()[3].renderers[0].Target(), late.Target());
+    late->Host()->Destroy();
+    effect->Host()->Destroy();
+    Step();
+    for (const DrawCall& call : List()) EXPECT_TRUE(call.renderers.empty());
+}

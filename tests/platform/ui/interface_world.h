@@ -1,0 +1,116 @@
+// A world with an interface: a root under its camera, an atlas, a font, the texts of two languages. No display.
+#pragma once
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "core/asset.h"
+#include "core/log.h"
+#include "device/input.h"
+#include "render/render.h"
+#include "ui/controls.h"
+#include "ui/interface.h"
+#include "ui/label.h"
+#include "ui/layer.h"
+#include "ui/layout.h"
+#include "ui/scroll_view.h"
+#include "ui/sprite.h"
+#include "ui/stage.h"
+#include "ui/testing.h"
+#include "ui/texts.h"
+#include "ui/tween.h"
+#include "world/screen.h"
+#include "world/template.h"
+#include "world/world.h"
+
+class BuiltIn {  // what a program finds in its built-in set
+public:
+    std::map<std::string, std::unique_ptr<Asset>> all;
+    void Put(const std::string& kind, const std::string& name, std::unique_ptr<Asset> asset) {
+        asset->name = name;
+        all[kind + name] = std::move(asset);
+    }
+    void PutText(const std::string& name, std::string text) {
+        auto asset = std::make_unique<TextAsset>();
+        asset->text = std::move(text);
+        Put("text", name, std::move(asset));
+    }
+    BuiltIn() {
+        PutText("fonts", "Main\n");
+        PutText("Texts", "Term,English [en],German [de]\nPlay,Play,Spielen\nLevel,Level {0},Stufe {0}\n");
+        std::ifstream file("/usr/share/fonts/truetype/nanum/NanumGothicBold.ttf", std::ios::binary);
+        Put("font", "Main", std::make_unique<Font>(Bytes(std::istreambuf_iterator<char>(file), {})));
+        Put("template", "UI", ReadTemplate("UI", R"(
+- UI
+  Atlas sprites=[{name="icon", uv=(0, 0, 0.5, 0.5), size=(40, 20)},
+      {name="plate", uv=(0.5, 0, 0.5, 0.5), size=(32, 32), border=(8, 8, 8, 8)}]
+)"));
+        all["templateUI"].get();
+        picture = Own<Texture>(std::make_unique<Texture>(64, 64));
+        FindAtlas()->texture = picture;
+        SetAssetSource([this](const Type& type, std::string_view name) -> Ref<Asset> {
+            auto found = all.find(FindReader(type)->kind + std::string(name));
+            return found == all.end() ? Ref<Asset>() : Ref<Asset>(found->second.get());
+        });
+    }
+    Ref<Atlas> FindAtlas() { return static_cast<Template&>(*all["templateUI"]).root->Get<Atlas>(); }
+    Ref<Texture> picture;
+};
+inline BuiltIn& TheBuiltIn() {
+    static auto* one = new BuiltIn;
+    return *one;
+}
+
+class InterfaceWorld : public testing::Test {
+protected:
+    InterfaceWorld() {
+        Screen::Set(1136, 640);
+        TheBuiltIn();
+        Texts::SetLanguage("English");
+        Render::Attach(world);
+        Interface::Attach(world);
+        auto camera = Object::Create("Camera")->Add<Camera>();
+        camera->isOrthographic = true;
+        camera->nearClip = -10;
+        camera->farClip = 10;
+        root = Object::Create("Root", camera->Host())->Add<Root>();
+        top = root->Host();
+        log = OnLogRaised();
+    }
+    ~InterfaceWorld() override { EXPECT_EQ(*log, ""); }
+
+    template <class T>
+    Ref<T> Add(const std::string& name, Vector2 place = {}, Ref<Object> parent = {}) {
+        Ref<Object> object = Object::Create(name, parent ? parent : top);
+        object->SetLocalPosition({place, 0});
+        return object->Add<T>();
+    }
+    Ref<Sprite> AddSprite(const std::string& name, Vector2 place = {}, Ref<Object> parent = {}) {
+        Ref<Sprite> sprite = Add<Sprite>(name, place, parent);
+        sprite->SetSprite("icon");
+        return sprite;
+    }
+    Ref<Label> AddLabel(const std::string& name, std::string text, Ref<Object> parent = {}) {
+        Ref<Label> label = Add<Label>(name, {}, parent);
+        label->SetText(std::move(text));
+        return label;
+    }
+    void Step(int frames = 1) {
+        for (; frames > 0; --frames) world.Step(1 / 60.f);
+    }
+
+    World world;
+    Ref<Root> root;
+    Ref<Object> top;
+    Hand hand;
+    std::shared_ptr<std::string> log;  // what was reported; a test that expects a report clears it
+
+private:
+    std::shared_ptr<std::string> OnLogRaised() {
+        auto text = std::make_shared<std::string>();
+        m_owner = std::make_unique<Tracked>();
+        OnLog.Add(m_owner.get(), [text](const LogEntry& entry) { *text += entry.text + "\n"; });
+        return text;
+    }
+    std::unique_ptr<Tracked> m_owner;
+};

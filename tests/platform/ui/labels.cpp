@@ -1,0 +1,129 @@
+// Texts: lines, sizes, codes, languages.
+#include "interface_world.h"
+#include "ui/inner.h"
+#include "ui/text_layout.h"
+
+class Labels : public InterfaceWorld {
+protected:
+    int LinesOf(const Ref<Label>& label) { return int(std::lround(label->TextSize().y / label->LineHeight())); }
+};
+
+TEST_F(Labels, ShrinksUntilAllFits) {
+    auto label = AddLabel("label", "1,234,567");
+    label->SetWidth(60);
+    label->SetHeight(40);
+    EXPECT_LT(label->ShownSize(), 26);
+    EXPECT_GT(label->ShownSize(), 8);
+    EXPECT_LE(label->TextSize().x, 60);
+    EXPECT_EQ(label->Wrap("1,234,567").find('\n') == std::string::npos, false);  // at full size it breaks
+    label->SetWidth(400);
+    EXPECT_EQ(label->ShownSize(), 26);
+    label->SetText("");
+    EXPECT_EQ(label->TextSize(), Vector2(0));
+    Step();
+}
+
+TEST_F(Labels, GrowAndHeightSetTheBoxAtOnce) {
+    auto label = AddLabel("label", "A few words");
+    label->SetFit(Fit::Grow);
+    int width = label->width;
+    label->SetText("A few words more");
+    EXPECT_GT(label->width, width);
+    EXPECT_EQ(label->height, 30);  // a line of 26 units
+    label->SetFit(Fit::Height);
+    label->SetWidth(150);
+    EXPECT_EQ(label->width, 150);
+    EXPECT_EQ(label->height, 60);
+    label->SetLines(1);
+    EXPECT_EQ(label->height, 30);
+}
+
+TEST_F(Labels, LinesBreakAlikeOnEveryScreen) {
+    auto label = AddLabel("label", "x");
+    label->SetWidth(180);
+    std::string text =
+        "The quick brown fox jumps over the lazy dog, 다람쥐 헌 쳇바퀴에 타고파, 日本語の文章はどこでも折れる";
+    Screen::Set(1136, 640);
+    std::string before = label->Wrap(text);
+    Screen::Set(1920, 1080);
+    EXPECT_EQ(label->Wrap(text), before);
+    EXPECT_NE(before.find("本"), std::string::npos);
+    std::string joined = before;
+    std::replace(joined.begin(), joined.end(), '\n', ' ');
+    EXPECT_EQ(joined.substr(0, 40), text.substr(0, 40));  // only blanks were taken
+    EXPECT_EQ(label->Wrap("a\nb  "), "a\nb  ");
+}
+
+TEST_F(Labels, CodesAreObeyedAndNamesAreNot) {
+    EXPECT_EQ(WithoutCodes("[ff0000]red[-] [[x] [b]"), "red [x] [b]");
+    EXPECT_EQ(WithoutCodes(Literal("[ff0000]x")), "[ff0000]x");
+    ParsedText parsed = ParseText("a[00ff00]b[0000ff]c[-]d[-]e", true, {});
+    ASSERT_EQ(parsed.characters.size(), 5u);
+    int colors[] = {-1, 0, 1, 0, -1};
+    for (size_t i = 0; i < 5; ++i) EXPECT_EQ(parsed.characters[i].color, colors[i]);
+    EXPECT_EQ(ParseText("[ff0000]", false, {}).characters.size(), 8u);
+}
+
+TEST_F(Labels, ALinkReachesAcrossItsLines) {
+    auto label = AddLabel("label", "see [url=page]this long text[/url] now");
+    label->SetWidth(120);
+    label->SetHeight(200);
+    label->SetAlign(Pivot::TopLeft);
+    ASSERT_GE(LinesOf(label), 3);
+    auto at = [&](float x, float line) {
+        Rect box = label->LocalRect();
+        return label->LinkAt(root->ToPixel(
+            label->Host()->ToWorld({box.x + x, box.y + box.height - (line + 0.5f) * label->LineHeight(), 0})));
+    };
+    EXPECT_EQ(at(5, 0), "");
+    EXPECT_EQ(at(70, 0), "page");
+    EXPECT_EQ(at(5, 1), "page");
+    EXPECT_EQ(at(5, 6), "");
+}
+
+TEST_F(Labels, BoundTextsFollowTheLanguage) {
+    auto bound = AddLabel("bound", ""), kept = AddLabel("kept", ""), ended = AddLabel("ended", "");
+    bound->SetTerm("Level", 7);
+    kept->SetTerm("Play");
+    kept->SetText(Texts::Translate("Play"));  // the text now shown
+    ended->SetTerm("Play");
+    ended->SetText("Go");
+    auto missing = AddLabel("missing", "");
+    missing->SetTerm("NoSuchTerm");
+    bound->Host()->SetActive(false);
+    Ref<Label> copy = bound->Host()->Copy(top)->Get<Label>();
+    int raised = 0;
+    Texts::OnLanguageChanged.Set(&*bound, [&] {
+        ++raised;
+        EXPECT_EQ(bound->text, "Stufe 7");
+    });
+    EXPECT_TRUE(Texts::SetLanguage("German"));
+    EXPECT_TRUE(Texts::SetLanguage("German"));
+    EXPECT_FALSE(Texts::SetLanguage("Klingon"));
+    EXPECT_EQ(raised, 1);
+    EXPECT_EQ(kept->text, "Spielen");
+    EXPECT_EQ(ended->text, "Go");
+    EXPECT_EQ(missing->text, "NoSuchTerm");
+    copy->Host()->SetActive(true);
+    EXPECT_EQ(copy->text, "Stufe 7");
+    Texts::OnLanguageChanged.Clear();
+    Texts::SetLanguage("English");
+    EXPECT_EQ(bound->text, "Level 7");
+}
+
+TEST_F(Labels, ABrokenTableChangesNothing) {
+    auto label = AddLabel("label", "");
+    label->SetTerm("Play");
+    for (const char* broken : {"Term,English\nPlay,\"open", "Term\nPlay,x", "Term,English\nPlay,\xff", ""}) {
+        EXPECT_NE(Texts::ImportCsv(broken), "");
+        EXPECT_EQ(label->text, "Play");
+    }
+    EXPECT_EQ(Texts::ImportCsv("\xEF\xBB\xBFTerm,English [en],French [fr]\r\n\r\n"
+                               "Play,\"Go, \"\"fast\"\"\nnow\"\r\nPlay2\r\nLevel,{1}\r\n"),
+              "");
+    EXPECT_EQ(label->text, "Go, \"fast\"\nnow");
+    EXPECT_EQ(Texts::Translate("Play2"), "");
+    EXPECT_EQ(Texts::Translate("Level", 1), "");
+    EXPECT_EQ(Texts::Languages().size(), 2u);
+    EXPECT_EQ(Texts::ImportCsv("Term,English [en],German [de]\nPlay,Play,Spielen\nLevel,Level {0},Stufe {0}\n"), "");
+}

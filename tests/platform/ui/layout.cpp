@@ -1,0 +1,112 @@
+// The root's size, anchors, grids, tweens and springs.
+#include "interface_world.h"
+
+class Placing : public InterfaceWorld {};
+
+TEST_F(Placing, TheWholeDesignIsAlwaysVisible) {
+    struct Case {
+        int width, height;
+        Vector2 visible;
+    };
+    auto edge = AddSprite("edge");
+    auto anchors = edge->Host()->Add<Anchors>();
+    anchors->right = {top, 1, -10};
+    for (Case one : {Case{1136, 640, {1136, 640}}, {2160, 1080, {1280, 640}}, {1024, 768, {1136, 852}}}) {
+        Input::Feed({InputEvent::Kind::Resize, -1, Vector2(one.width, one.height), {}, {}});
+        Step();
+        EXPECT_NEAR(length(root->VisibleSize() - one.visible), 0, 0.1f);
+        EXPECT_NEAR(root->ToInterface({0, one.height}).y, 1, 1e-5f);
+        EXPECT_NEAR(length(root->ToPixel(root->ToInterface({123, 45})) - Vector2(123, 45)), 0, 0.01f);
+        EXPECT_NEAR(edge->Host()->LocalPosition().x, one.visible.x / 2 - 60, 0.1f);
+        EXPECT_NEAR(top->ToWorld({0, one.visible.y / 2, 0}).y, 1, 1e-5f);
+    }
+}
+
+TEST_F(Placing, TwoSidesStretchAndARingEnds) {
+    auto frame = AddSprite("frame", {100, 0}), inner = AddSprite("inner"), other = AddSprite("other");
+    frame->SetWidth(300);
+    auto a = inner->Host()->Add<Anchors>(), b = other->Host()->Add<Anchors>();
+    a->left = {frame->Host(), 0, 20};
+    a->right = {frame->Host(), 1, -20};
+    b->left = {inner->Host(), 1, 5};
+    b->Update();  // first the one that it hangs on
+    EXPECT_EQ(inner->width, 260);
+    EXPECT_EQ(inner->Host()->LocalPosition().x, 100);
+    EXPECT_EQ(other->Host()->LocalPosition().x, 230 + 5 + 50);
+    a->left.target = other->Host();
+    a->Update();
+    Step();
+}
+
+TEST_F(Placing, AGridCountsOnlyWhatIsThere) {
+    auto grid = Add<Grid>("grid");
+    grid->SetCellWidth(50);
+    grid->SetCellHeight(30);
+    grid->SetPerLine(2);
+    auto hidden = AddSprite("template", {}, grid->Host());
+    hidden->Host()->SetActive(false);
+    for (int i = 0; i < 3; ++i) AddSprite("old", {}, grid->Host());
+    for (int i = 3; i > 0; --i) grid->Host()->Child(i)->Destroy();
+    for (const char* name : {"002", "000", "001"}) AddSprite(name, {}, grid->Host());
+    grid->SetByName(true);
+    grid->Reposition();
+    EXPECT_EQ(grid->Host()->Find("000")->LocalPosition(), Vector3(0, 0, 0));
+    EXPECT_EQ(grid->Host()->Find("001")->LocalPosition(), Vector3(50, 0, 0));
+    EXPECT_EQ(grid->Host()->Find("002")->LocalPosition(), Vector3(0, -30, 0));
+    grid->SetPivot(Pivot::Center);
+    grid->Reposition();
+    EXPECT_EQ(grid->Host()->Find("000")->LocalPosition(), Vector3(-25, 15, 0));
+    EXPECT_TRUE(grid->IsEnabled());  // pending
+    Step();
+    EXPECT_FALSE(grid->IsEnabled());
+}
+
+TEST_F(Placing, ATableFitsItsContents) {
+    auto grid = Add<Grid>("grid");
+    grid->SetPerLine(1);
+    grid->SetPadding({0, 10});
+    auto a = AddSprite("a", {}, grid->Host()), b = AddSprite("b", {}, grid->Host());
+    a->SetHeight(60);
+    b->SetHeight(20);
+    grid->Reposition();
+    EXPECT_EQ(a->Host()->LocalPosition(), Vector3(50, -30, 0));
+    EXPECT_EQ(b->Host()->LocalPosition(), Vector3(50, -80, 0));
+    grid->Reposition();  // again: the same
+    EXPECT_EQ(b->Host()->LocalPosition(), Vector3(50, -80, 0));
+}
+
+TEST_F(Placing, TweensReplaceTheirLike) {
+    auto icon = AddSprite("icon")->Host();
+    int ended = 0;
+    TweenTo(icon, 1, {100, 0, 0})->OnFinished.Add(&*icon, [&] { ended += 10; });
+    Step(30);
+    EXPECT_NEAR(icon->LocalPosition().x, 50, 2);
+    Ref<Tween> back = TweenTo(icon, 0.5f, {0, 0, 0});
+    back->OnFinished.Add(&*icon, [&] { ++ended; });
+    TintTo(icon, 0.5f, {1, 0, 0, 0.5f});
+    Step(32);
+    EXPECT_EQ(icon->LocalPosition().x, 0);
+    EXPECT_EQ(icon->Get<Widget>()->tint, (Color{1, 0, 0, 0.5f}));
+    EXPECT_EQ(ended, 1);
+    EXPECT_FALSE(back->IsEnabled());
+    icon->SetLocalPosition({7, 0, 0});
+    back->SetFrom({3, 0, 0});
+    back->SetDelay(1);
+    back->SetEnabled(true);  // shows where it begins, already during the delay
+    EXPECT_EQ(icon->LocalPosition().x, 3);
+}
+
+TEST_F(Placing, SpringsDoNotDependOnTheFrameRate) {
+    auto a = AddSprite("a")->Host(), b = AddSprite("b")->Host();
+    SpringTo(a, {100, 0, 0}, 8);
+    world.Step(0.1f);
+    SpringTo(b, {100, 0, 0}, 8);
+    StopSpring(a);
+    for (int i = 0; i < 10; ++i) world.Step(0.01f);
+    EXPECT_NEAR(a->LocalPosition().x, b->LocalPosition().x, 0.01f);
+    EXPECT_GT(b->LocalPosition().x, 50);
+    world.clock.scale = 0;  // real time
+    Step(200);
+    EXPECT_EQ(b->LocalPosition().x, 100);
+    EXPECT_FALSE(b->Get<Spring>()->IsEnabled());
+}

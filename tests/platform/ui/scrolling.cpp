@@ -1,0 +1,154 @@
+// Lists under a finger, pages, and cells that are used again.
+#include "interface_world.h"
+
+class Scrolling : public InterfaceWorld {
+protected:
+    Scrolling() {
+        view = Add<DrawLayer>("view")->Host()->Add<ScrollView>();
+        view->Layer()->SetClips(true);
+        view->Layer()->SetRegion({-100, -150, 200, 300});
+        grid = Add<Grid>("grid", {0, 130}, view->Host());
+        grid->SetCellHeight(40);
+        grid->SetPerLine(1);
+    }
+    void AddRows(int count) {
+        for (int i = 0; i < count; ++i) AddSprite("row", {}, grid->Host())->SetHeight(40);
+        grid->Reposition();
+        view->ResetPosition();
+    }
+    float Y() { return view->Host()->LocalPosition().y; }
+    Ref<ScrollView> view;
+    Ref<Grid> grid;
+};
+
+TEST_F(Scrolling, AListIsFilledAndResetInOneCall) {
+    AddRows(3);
+    EXPECT_FALSE(view->ShouldMove());
+    EXPECT_EQ(view->ContentBounds().height, 120);
+    EXPECT_EQ(view->ContentBounds().y + view->ContentBounds().height, view->Layer()->Window().y + 300);
+    grid->Host()->Child(0)->Destroy();
+    AddRows(20);
+    EXPECT_TRUE(view->ShouldMove());
+    EXPECT_EQ(view->ContentBounds().height, 22 * 40);
+    view->SetDragAmount(0, 1);
+    EXPECT_EQ(view->ContentBounds().y, view->Layer()->Window().y);
+}
+
+TEST_F(Scrolling, AFlickCoastsAndATouchStopsIt) {
+    AddRows(100);
+    Step(3);
+    hand.Swipe({568, 280}, {568, 380}, 0.1f);
+    float after = Y();
+    Step(6);
+    EXPECT_GT(Y(), after + 40);  // about the finger's speed: 100 units in a tenth of a second
+    EXPECT_LT(Y(), after + 110);
+    hand.Touch({568, 300});
+    float stopped = Y();
+    Step(10);
+    EXPECT_EQ(Y(), stopped);
+    hand.Release();
+    hand.Touch({568, 280});
+    for (int i = 1; i <= 6; ++i) hand.MoveTo({568, 280 + i * 16});
+    float dragged = Y();
+    hand.Wait(0.3f);
+    hand.Release();
+    Step(100);
+    EXPECT_LT(Y(), dragged + 12);  // it rested before it lifted
+}
+
+TEST_F(Scrolling, BeyondItsBoundsItSpringsBack) {
+    AddRows(20);
+    int finished = 0, stopped = 0;
+    view->OnDragFinished.Add(&*view, [&] { ++finished; });
+    view->OnStoppedMoving.Add(&*view, [&] { ++stopped; });
+    float rest = Y();
+    hand.Swipe({568, 380}, {568, 280}, 0.2f);
+    EXPECT_LT(Y(), rest - 30);
+    EXPECT_GT(Y(), rest - 60);  // half the finger's way
+    Step(100);
+    EXPECT_EQ(Y(), rest);
+    EXPECT_EQ(finished, 1);
+    EXPECT_EQ(stopped, 1);
+    view->Scroll(-2);
+    EXPECT_EQ(Y(), rest + 120);
+    view->Scroll(5);
+    EXPECT_EQ(Y(), rest);
+}
+
+TEST_F(Scrolling, BarsFollowAndLead) {
+    auto bar = Add<Slider>("bar");
+    view->SetVerticalBar(bar);
+    bar->OnChange.Add(&*bar, [&] { view->SetDragAmount(0, bar->value); });
+    AddRows(20);
+    Step();
+    EXPECT_NEAR(bar->thumbSize, 300.f / 800, 0.001f);
+    view->SetDragAmount(0, 0.5f);
+    EXPECT_NEAR(bar->value, 0.5f, 0.001f);
+    bar->SetValue(1);
+    EXPECT_EQ(view->ContentBounds().y, view->Layer()->Window().y);
+}
+
+TEST_F(Scrolling, ScrollingWritesNoCorner) {
+    AddRows(100);
+    Step(8);
+    for (int i = 0; i < 5; ++i) {
+        view->MoveBy({0, 7.5f});
+        Step();
+        EXPECT_EQ(Interface::Stats().widgetsWritten, 0);
+        EXPECT_EQ(Interface::Stats().layersRebuilt, 0);
+    }
+}
+
+TEST_F(Scrolling, PagesStopInTheCentre) {
+    view->SetMovement(ScrollView::Movement::Horizontal);
+    for (int i = 0; i < 5; ++i) AddSprite("page", {i * 300, 0}, grid->Host());
+    grid->SetEnabled(false);
+    auto center = grid->Host()->Add<CenterOnChild>();
+    int centered = 0, finished = 0;
+    center->OnCenter.Add(&*center, [&](Ref<Object>) { ++centered; });
+    center->OnFinished.Add(&*center, [&] {
+        ++finished;
+        EXPECT_TRUE(view->isScroll);
+    });
+    Step(3);  // finds the nearest by itself, once
+    EXPECT_EQ(center->CenteredObject(), grid->Host()->Child(0));
+    EXPECT_EQ(finished, 1);
+    view->SetIsScroll(false);
+    for (int i = 0; i < 3; ++i) center->CenterOn(grid->Host()->Child(center->CenteredObject()->Index() + 1));
+    EXPECT_EQ(centered, 4);
+    Step(120);
+    EXPECT_EQ(finished, 2);
+    EXPECT_NEAR(grid->Host()->Child(3)->Position().x, 0, 1e-4f);
+    center->CenterOn(center->CenteredObject(), true);
+    EXPECT_EQ(centered, 5);
+    EXPECT_EQ(finished, 2);
+    Step();
+    EXPECT_EQ(finished, 3);
+}
+
+TEST_F(Scrolling, AHundredRowsNeedTenCells) {
+    grid->SetEnabled(false);
+    auto list = Add<WrapList>("list", {}, view->Host());
+    list->Host()->SetActive(false);
+    list->SetItemSize(40);
+    list->SetMaxIndex(99);
+    for (int i = 0; i < 10; ++i) AddSprite("cell", {}, list->Host())->SetHeight(40);
+    std::map<int, int> filled;
+    list->OnFill.Add(&*list, [&](Ref<Object> cell, int number, int index) {
+        EXPECT_EQ(cell->Index(), number);
+        EXPECT_EQ(index % 10, number);
+        EXPECT_EQ(cell->LocalPosition().y, -40.f * index);
+        ++filled[index];
+    });
+    list->Host()->SetActive(true);
+    Step();
+    view->ResetPosition();
+    EXPECT_EQ(view->ContentBounds().height, 4000);
+    for (int i = 0; i < 400; ++i) {
+        view->MoveBy({0, 10});
+        Step();
+    }
+    EXPECT_EQ(filled.size(), 100u);
+    for (auto& [index, times] : filled) EXPECT_EQ(times, 1) << index;
+    EXPECT_EQ(list->Host()->Count(), 10);
+}
