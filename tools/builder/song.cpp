@@ -155,8 +155,7 @@ static std::vector<Line> ReadPart(Notation& line) {
 Sound PlaySong(const Path& file, std::string_view text) {
     SongHead head;
     std::map<std::string, std::vector<Line>> parts;
-    const auto complain = [&](int line, const std::string& problem) { throw SourceError(file, line, problem); };
-    for (const NotationLine& one : ReadLines(text, complain)) {
+    for (const NotationLine& one : ReadLines(text)) {
         Notation line(one.text);
         try {
             if (!one.isFields) {
@@ -172,7 +171,7 @@ Sound PlaySong(const Path& file, std::string_view text) {
                 line.Read(field, {});
             }
         } catch (const Mistake& mistake) {
-            complain(one.number, mistake.text);
+            throw SourceError(file, one.number, mistake.text);
         }
     }
     Band band(head.tempo, head.shift);

@@ -68,7 +68,6 @@ static TreeNode ReadNode(Notation& line, int number) {
 }
 
 std::vector<TreeNode> ReadTree(const Path& file, std::string_view text, std::vector<TreeField>* head) {
-    const auto complain = [&](int line, const std::string& problem) { throw SourceError(file, line, problem); };
     TreeNode top;
     struct Open {
         int indent;
@@ -76,7 +75,7 @@ std::vector<TreeNode> ReadTree(const Path& file, std::string_view text, std::vec
     };
     std::vector<Open> open = {{-1, &top}};
     std::vector<TreeField>* latest = head;
-    for (const NotationLine& one : ReadLines(text, complain)) {
+    for (const NotationLine& one : ReadLines(text)) {
         Notation line(one.text);
         try {
             if (one.isFields) {
