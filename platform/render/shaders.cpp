@@ -93,7 +93,10 @@ vec4 Fill(sampler2D picture, vec4 tiling, float isReady) {
 #else
     vec4 color = texture(picture, uv * tiling.xy + tiling.zw);
 #endif
-    if (isReady > 0.5) color.rgb /= max(color.a, 0.002);
+    if (isReady > 0.5) {  // multiplied already; light on an empty ground counts as a cover of its brightness
+        color.a = max(max(color.a, 0.002), max(color.r, max(color.g, color.b)));
+        color.rgb /= color.a;
+    }
     return color;
 }
 

@@ -1,8 +1,6 @@
 // What lands where on the picture, and in which colour.
+#include "core/log.h"
 #include "screen.h"
-
-using Point = std::array<int, 3>;
-static constexpr Point s_red{255, 0, 0}, s_green{0, 255, 0}, s_blue{0, 0, 255}, s_white{255, 255, 255}, s_black{};
 
 static Ref<Texture> FourCorners() {  // red and green above, blue and white below; of odd width
     auto texture = std::make_unique<Texture>(3, 2);
@@ -10,36 +8,6 @@ static Ref<Texture> FourCorners() {  // red and green above, blue and white belo
                                      255, 0, 0,   255, 0, 0, 0, 255, 0,   255, 0,   255});
     return Own(std::move(texture));
 }
-
-static Ref<Mesh> Plate() {  // seen from the front, one unit to each side
-    auto mesh = std::make_unique<Mesh>();
-    mesh->vertices = {{-1, -1, 0}, {1, -1, 0}, {1, 1, 0}, {-1, 1, 0}};
-    mesh->uv = {{0, 0}, {1, 0}, {1, 1}, {0, 1}};
-    mesh->triangles = {0, 2, 1, 0, 3, 2};
-    mesh->RecalculateNormals();
-    return Own(std::move(mesh));
-}
-
-static Ref<Material> Paint(std::string shader, Color color, Ref<Texture> texture = {}) {
-    auto material = std::make_unique<Material>();
-    material->shader = std::move(shader);
-    material->values.Set("_Color", color);
-    if (texture) material->values.Set("_MainTex", texture);
-    return Own(std::move(material));
-}
-
-class Pictures : public OnScreen {
-protected:
-    Ref<MeshRenderer> AddPlate(Vector3 position, Ref<Material> material) {
-        Ref<Object> object = Object::Create("plate");
-        object->SetPosition(position);
-        Ref<MeshRenderer> renderer = object->Add<MeshRenderer>();
-        renderer->mesh = plate;
-        renderer->materials = {std::move(material)};
-        return renderer;
-    }
-    Ref<Mesh> plate = Plate();
-};
 
 TEST_F(Pictures, RectanglesAreUprightAndNothingIsMirrored) {
     Ref<Camera> camera = AddCamera();
@@ -73,4 +41,93 @@ TEST_F(Pictures, TheWorldHasItsRightOnTheRight) {
     EXPECT_GT(seen.At(32 + 8, 24)[0], 100);
     EXPECT_GT(seen.At(32, 24 + 8)[1], 100);
     EXPECT_EQ(seen.At(32 - 8, 24), s_black);  // its back
+}
+
+TEST_F(Pictures, AMirroredObjectKeepsItsFront) {
+    AddCamera();
+    AddPlate({0, 0, 0}, Paint("Add", {1, 0, 0, 1}))->Host()->SetLocalScale({-1, 1, 1});
+    AddPlate({0, 0, 1}, Paint("Solid", {0, 1, 0, 1}))->Host()->SetLocalScale({-1, 1, 1});
+    world.Step(0.02f);
+    EXPECT_GT(Seen().At(32, 24)[0], 200);
+    EXPECT_GT(Seen().At(32, 24)[1], 100);
+}
+
+TEST_F(Pictures, OneMaterialIsSharedUntilSomebodyWantsHisOwn) {
+    AddCamera();
+    Ref<Material> material = Paint("Add", {0, 1, 0, 1});
+    Ref<MeshRenderer> left = AddPlate({-2, 0, 0}, material), right = AddPlate({2, 0, 0}, material);
+    right->OwnMaterial()->values.Set("_Color", Color{1, 0, 0, 1});
+    EXPECT_TRUE(right->OwnMaterial() == right->materials[0]);
+    world.Step(0.02f);
+    EXPECT_EQ(Seen().At(24, 24), s_green);
+    EXPECT_EQ(Seen().At(40, 24), s_red);
+
+    left->Overrides().Set("_Color", Color{0, 0, 1, 1});
+    left->Overrides(0).Set("_TintColor", Color{1, 1, 1, 1});
+    world.Step(0.02f);
+    EXPECT_EQ(Seen().At(24, 24), s_blue);
+    left->Overrides() = {};
+    world.Step(0.02f);
+    EXPECT_EQ(Seen().At(24, 24), s_green);
+}
+
+TEST_F(Pictures, SkinsFollowTheirBonesAlsoAnotherModels) {
+    AddCamera();
+    auto mesh = std::make_unique<Mesh>(*Plate());  // its right half hangs on the second bone
+    for (Vector3 corner : mesh->vertices) {
+        std::uint8_t bone = corner.x > 0;
+        mesh->weights.push_back({bone, 0, 0, 0, 255, 0, 0, 0});
+    }
+    mesh->bindPoses = {Matrix4(1), Matrix4(1)};
+    Ref<Object> root = Object::Create("root"), arm = Object::Create("arm"), other = Object::Create("other");
+    Ref<SkinnedRenderer> skin = root->Add<SkinnedRenderer>();
+    skin->mesh = Own(std::move(mesh));
+    skin->bones = {root, arm};
+    skin->materials = {Paint("Add", {1, 1, 1, 1})};
+    arm->SetPosition({2, 0, 0});
+    world.Step(0.02f);
+    EXPECT_EQ(Seen().At(42, 24), s_white);
+    EXPECT_EQ(Seen().At(20, 24), s_black);
+
+    other->SetPosition({-4, 0, 0});  // the plate turns over, but "Add" has two sides
+    skin->bones[1] = other;
+    arm->Destroy();
+    world.Step(0.02f);
+    EXPECT_EQ(Seen().At(42, 24), s_black);
+    EXPECT_EQ(Seen().At(20, 24), s_white);
+    other->Destroy();  // an ended bone counts as the root
+    world.Step(0.02f);
+    EXPECT_EQ(Seen().At(20, 24), s_black);
+    EXPECT_EQ(Seen().At(32, 24), s_white);
+}
+
+TEST_F(Pictures, WhatIsBrokenShowsAndIsReportedOnce) {
+    std::vector<std::string> reports;
+    OnLog.Add(nullptr, [&](const LogEntry& entry) { reports.push_back(entry.text); });
+    AddCamera();
+    AddPlate({-2, 0, 0}, Paint("Nonsense", {1, 1, 1, 1}));
+    AddPlate({2, 0, 0}, Paint("Solid", {1, NAN, 1, 1}));
+    AddPlate({0, 0, 0}, {});
+    AddPlate({0, 0, 0}, Paint("Solid", {}))->mesh = {};
+    world.Step(0.02f);
+    world.Step(0.02f);
+    OnLog.Clear();
+    EXPECT_EQ(Seen().At(24, 24), (Point{255, 0, 255}));
+    EXPECT_EQ(reports.size(), 2u);
+    EXPECT_THROW(Texture::Decode(Bytes{1, 2, 3}), DataError);
+}
+
+class HalfGreen : public ImageEffect {
+public:
+    Ref<Material> material = Paint("Solid", {1, 0.5f, 1, 1});
+    Ref<Material> OnImage() override { return material; }
+};
+COMPONENT(HalfGreen, ImageEffect)
+
+TEST_F(Pictures, ImageEffectsTakeThePictureSoFarUpright) {
+    AddCamera()->Host()->Add<HalfGreen>();
+    AddPlate({2, 2, 0}, Paint("Add", {0, 1, 0, 1}));
+    world.Step(0.02f);
+    EXPECT_EQ(Seen().At(40, 32), (Point{0, 128, 0}));
+    EXPECT_EQ(Seen().At(40, 16), s_black);
 }

@@ -29,6 +29,8 @@ inline bool HasContext() {
     return s_has;
 }
 
+int Allocations(const std::function<void()>& call);  // how often the call asked for memory
+
 class Seen {  // the last frame
 public:
     Seen() : m_picture(Render::TakePicture()) {
@@ -65,4 +67,37 @@ protected:
         return camera;
     }
     World world;
+};
+
+using Point = std::array<int, 3>;
+constexpr Point s_red{255, 0, 0}, s_green{0, 255, 0}, s_blue{0, 0, 255}, s_white{255, 255, 255}, s_black{};
+
+inline Ref<Mesh> Plate() {  // seen from the front, one unit to each side
+    auto mesh = std::make_unique<Mesh>();
+    mesh->vertices = {{-1, -1, 0}, {1, -1, 0}, {1, 1, 0}, {-1, 1, 0}};
+    mesh->uv = {{0, 0}, {1, 0}, {1, 1}, {0, 1}};
+    mesh->triangles = {0, 2, 1, 0, 3, 2};
+    mesh->RecalculateNormals();
+    return Own(std::move(mesh));
+}
+
+inline Ref<Material> Paint(std::string shader, Color color, Ref<Texture> texture = {}) {
+    auto material = std::make_unique<Material>();
+    material->shader = std::move(shader);
+    material->values.Set("_Color", color);
+    if (texture) material->values.Set("_MainTex", texture);
+    return Own(std::move(material));
+}
+
+class Pictures : public OnScreen {
+protected:
+    Ref<MeshRenderer> AddPlate(Vector3 position, Ref<Material> material) {
+        Ref<Object> object = Object::Create("plate");
+        object->SetPosition(position);
+        Ref<MeshRenderer> renderer = object->Add<MeshRenderer>();
+        renderer->mesh = plate;
+        renderer->materials = {std::move(material)};
+        return renderer;
+    }
+    Ref<Mesh> plate = Plate();
 };

@@ -1,0 +1,163 @@
+// Effects keep their time in worlds that nobody looks at.
+#include <gtest/gtest.h>
+
+#include "core/log.h"
+#include "core/random.h"
+#include "render/effects.h"
+#include "world/world.h"
+
+class Effects : public testing::Test {
+protected:
+    Effects() { Render::Attach(world); }
+    Ref<ParticleSystem> AddSystem(Ref<Object> parent = {}) {
+        Ref<Object> object = Object::Create("effect", parent);
+        object->SetActive(false);
+        Ref<ParticleSystem> system = object->Add<ParticleSystem>();
+        system->rate = 0;
+        system->bursts = {{0, 5}};
+        return system;
+    }
+    int FramesUntil(std::function<bool()> isOver) {
+        int frames = 0;
+        for (; frames < 1000 && !isOver(); ++frames) world.Step(1 / 60.f);
+        return frames;
+    }
+    World world;
+};
+
+TEST_F(Effects, ABurstPlaysForItsParticlesLives) {
+    Ref<ParticleSystem> system = AddSystem();
+    system->lifetime = {2, 2};
+    system->Host()->SetActive(true);
+    EXPECT_TRUE(system->IsPlaying());
+    EXPECT_EQ(FramesUntil([&] { return !system->IsPlaying(); }), 120);
+    EXPECT_NEAR(system->Time(), 2, 0.01f);
+
+    system->Host()->SetActive(false);  // hide and show is a replay
+    system->Host()->SetActive(true);
+    EXPECT_EQ(FramesUntil([&] { return !system->IsPlaying(); }), 120);
+}
+
+TEST_F(Effects, ALoopEndsWithStopAndItsParticles) {
+    Ref<ParticleSystem> system = AddSystem();
+    system->isLooping = true;
+    system->rate = 10;
+    system->Host()->SetActive(true);
+    world.Run(Seconds(5));
+    EXPECT_TRUE(system->IsPlaying());
+    system->Play();  // a running one goes on
+    EXPECT_GT(system->Time(), 4);
+    system->Stop();
+    EXPECT_TRUE(system->IsPlaying());
+    EXPECT_LE(FramesUntil([&] { return !system->IsPlaying(); }), 61);
+    system->Play();
+    EXPECT_EQ(system->Time(), 0);
+    system->Host()->SetActive(false);
+    EXPECT_FALSE(system->IsPlaying());
+}
+
+TEST_F(Effects, ChildrenPlayAlongAndAdvanceTogether) {
+    Ref<ParticleSystem> system = AddSystem();
+    system->playOnShow = false;
+    Ref<ParticleSystem> child = AddSystem(system->Host());
+    child->playOnShow = false;
+    child->Host()->SetActive(true);
+    system->Host()->SetActive(true);
+    EXPECT_FALSE(child->IsPlaying());
+    system->Play();
+    EXPECT_TRUE(child->IsPlaying());
+    system->Advance(0.5f);
+    EXPECT_FLOAT_EQ(child->Time(), 0.5f);
+    system->Advance(5);
+    EXPECT_FALSE(child->IsPlaying());
+}
+
+TEST_F(Effects, ParticlesFlyAsThrownThings) {
+    Ref<ParticleSystem> system = AddSystem();
+    system->bursts = {{0, 1}};
+    system->speed = {10, 10};
+    system->size = {0, 0};
+    system->lifetime = {9, 9};
+    system->acceleration = {0, -2, 0};
+    system->Host()->SetLocalScale(Vector3(3));
+    system->Host()->SetAngles({0, 90, 0});  // forward is now +x
+    system->Host()->SetActive(true);
+    world.Run(Seconds(2));
+    float time = system->Time();
+    Vector3 at = system->WorldBounds().center;
+    EXPECT_NEAR(at.x, 30 * time, 0.01f);
+    EXPECT_NEAR(at.y, -3 * time * time, 0.01f);
+    EXPECT_NEAR(at.z, 0, 0.01f);
+}
+
+TEST_F(Effects, TheyLeaveTheGamesRandomNumbersAlone) {
+    auto draw = [&](bool withEffects) {
+        Random::Seed(7);
+        Ref<ParticleSystem> system = AddSystem();
+        system->Host()->SetActive(withEffects);
+        world.Step(0.1f);
+        return Random::Int(0, 1000000);
+    };
+    EXPECT_EQ(draw(false), draw(true));
+}
+
+TEST_F(Effects, ABadNumberIsReportedOnceAndDoesNoHarm) {
+    std::vector<std::string> reports;
+    OnLog.Add(nullptr, [&](const LogEntry& entry) { reports.push_back(entry.text); });
+    Ref<ParticleSystem> system = AddSystem();
+    system->speed = {4, 4};
+    system->Host()->SetActive(true);
+    world.Step(0.1f);
+    system->acceleration.y = NAN;
+    world.Step(0.1f);
+    world.Step(0.1f);
+    OnLog.Clear();
+    EXPECT_EQ(reports.size(), 1u);
+    EXPECT_EQ(system->acceleration.y, 0);
+    EXPECT_TRUE(std::isfinite(system->WorldBounds().size.y));
+}
+
+TEST_F(Effects, ATrailBeginsWhereItsObjectIsShown) {
+    Ref<Object> arrow = Object::Create("arrow");
+    Ref<TrailRenderer> trail = arrow->Add<TrailRenderer>();
+    trail->startWidth = 0;
+    auto fly = [&](int frames) {
+        for (int i = 0; i < frames; ++i) {
+            world.Step(0.1f);
+            arrow->SetPosition(arrow->Position() + Vector3(1, 0, 0));
+        }
+        world.Step(0.1f);
+    };
+    fly(20);
+    EXPECT_NEAR(trail->WorldBounds().size.x, 6, 1.1f);  // half a second, and the piece that fades
+    arrow->SetActive(false);
+    arrow->SetPosition({500, 0, 0});
+    arrow->SetActive(true);
+    fly(2);
+    EXPECT_NEAR(trail->WorldBounds().size.x, 2, 0.01f);
+    trail->Clear();
+    world.Step(0.1f);
+    EXPECT_EQ(trail->WorldBounds().size.x, 0);
+}
+
+TEST_F(Effects, PointsOfALineAreSetNotAdded) {
+    Ref<LineRenderer> line = Object::Create("line")->Add<LineRenderer>();
+    line->points = {{0, 0, 0}, {1, 0, 0}};
+    line->startWidth = line->endWidth = 0;
+    line->SetPoint(1, {4, 0, 0});
+    line->SetPoint(2, {9, 0, 0});
+    line->Host()->SetPosition({1, 0, 0});
+    EXPECT_EQ(line->WorldBounds().center.x, 3);
+    line->isWorldSpace = true;
+    EXPECT_EQ(line->WorldBounds().center.x, 2);
+}
+
+TEST(ShaderValues, PictureAndTilingKeepToThemselves) {
+    ShaderValues values;
+    values.SetTiling("_SubTex", {2, 3}, {0.1f, 0.2f});
+    auto texture = Own(std::make_unique<Texture>(1, 1));
+    values.Set("_SubTex", texture);
+    EXPECT_EQ(values.GetVector("_SubTex"), Vector4(2, 3, 0.1f, 0.2f));
+    values.Set("_SubTex", Vector4(1, 1, 0, 0));
+    EXPECT_TRUE(values.GetTexture("_SubTex") == texture);
+}

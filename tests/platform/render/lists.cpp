@@ -1,0 +1,130 @@
+// What the interface hands over: rectangles, and things of the world that only its lists draw.
+#include "screen.h"
+
+class Lists : public Pictures {
+protected:
+    Lists() {
+        eye = AddCamera();
+        eye->isOrthographic = true;
+        Render::Claim(eye->Host());
+        for (Vector2 corner : {Vector2(0, 0), {1, 0}, {1, 1}, {0, 1}})
+            buffer->vertices.push_back({corner * 2.f - 1.f, corner, {255, 255, 255, 255}});
+    }
+    DrawCall Square() {
+        DrawCall call;
+        call.quads = {&*buffer, 0, 1};
+        return call;
+    }
+    Ref<Camera> eye;  // half the height is 1
+    std::unique_ptr<QuadBuffer> buffer = std::make_unique<QuadBuffer>();
+};
+
+TEST_F(Lists, AWindowCutsInTheUnitsBeforeThePlace) {
+    DrawCall call = Square();
+    call.place = glm::scale(Matrix4(1), Vector3(0.5f));
+    call.window = {0, -1, 1, 2};
+    Render::Draw(eye, {call});
+    world.Step(0.02f);
+    Seen seen;
+    EXPECT_EQ(seen.At(38, 24), s_white);
+    EXPECT_EQ(seen.At(26, 24), s_black);
+    EXPECT_EQ(seen.At(50, 24), s_black);
+
+    call.softness = {1, 0};
+    call.alpha = 0.5f;
+    Render::Draw(eye, {call});
+    world.Step(0.02f);
+    EXPECT_NEAR(Seen().At(38, 24)[0], 64, 12);
+}
+
+TEST_F(Lists, ChangedCornersReachTheCard) {
+    Render::Draw(eye, {Square()});
+    world.Step(0.02f);
+    for (QuadVertex& corner : buffer->vertices) corner.tint = {255, 0, 0, 255};
+    Render::Draw(eye, {Square()});
+    world.Step(0.02f);
+    EXPECT_EQ(Seen().At(32, 24), s_white);  // nobody said that they changed
+    buffer->Changed(0, 4);
+    Render::Draw(eye, {Square()});
+    world.Step(0.02f);
+    EXPECT_EQ(Seen().At(32, 24), s_red);
+}
+
+TEST_F(Lists, ATargetIsDrawnFirstAndShownUpright) {
+    auto picture = Own(std::make_unique<Texture>(21, 17));
+    Ref<Object> stage = Object::Create("stage");
+    stage->SetLocalScale(Vector3(0.003f));  // as below the interface's root
+    Render::Claim(stage);
+    Ref<Camera> camera = AddCamera();
+    camera->Host()->SetParent(stage, Keep::Local);
+    camera->background = {0, 0, 0, 0};
+    Ref<MeshRenderer> model = AddPlate({2, 2, 0}, Paint("Add", {0, 1, 0, 1}));
+    model->Host()->SetParent(stage, Keep::Local);
+
+    DrawCall inside;
+    inside.renderers = {model};
+    inside.place = stage->Matrix();
+    Render::Draw(camera, {inside}, picture);
+    DrawCall call = Square();
+    call.texture = picture;
+    Render::Draw(eye, {call});
+    world.Step(0.02f);
+    Seen seen;
+    EXPECT_GT(seen.At(40, 32)[1], 200);
+    EXPECT_EQ(seen.At(24, 16), s_black);
+}
+
+TEST_F(Lists, WhatIsMovedUnderAClaimChangesPictures) {
+    Ref<Camera> camera = AddCamera();
+    Ref<MeshRenderer> car = AddPlate({0, 0, 0}, Paint("Add", {1, 0, 0, 1}));
+    Ref<Object> stage = Object::Create("stage");
+    Render::Claim(stage);
+    EXPECT_TRUE(Camera::Main() == camera);
+    world.Step(0.02f);
+    EXPECT_EQ(Seen().At(32, 24), s_red);
+    car->Host()->SetParent(stage);
+    world.Step(0.02f);
+    EXPECT_EQ(Seen().At(32, 24), s_black);
+    car->Host()->SetParent({});
+    world.Step(0.02f);
+    EXPECT_EQ(Seen().At(32, 24), s_red);
+}
+
+TEST_F(Lists, EachPlaceIsLitByItsOwnSun) {
+    auto addSun = [](Ref<Object> parent, Color color) {
+        Ref<Sun> sun = Object::Create("sun", parent)->Add<Sun>();
+        sun->color = color;
+        sun->ambient = {0, 0, 0, 1};
+    };
+    AddCamera();
+    Ref<Object> stage = Object::Create("stage");
+    Render::Claim(stage);
+    addSun(stage, {1, 0, 0, 1});
+    addSun({}, {0, 0, 1, 1});
+    Ref<MeshRenderer> inside = AddPlate({0, 0, 0}, Paint("Solid", {1, 1, 1, 1}));
+    inside->Host()->SetParent(stage);
+    AddPlate({2, 0, 0}, Paint("Solid", {1, 1, 1, 1}));
+    DrawCall call;
+    call.renderers = {inside};
+    Render::Draw(eye, {call});
+    world.Step(0.02f);
+    EXPECT_EQ(Seen().At(32, 24), s_red);
+
+    Render::Draw(eye, {});  // no calls: the world's picture stays
+    world.Step(0.02f);
+    EXPECT_EQ(Seen().At(40, 24), s_blue);
+}
+
+TEST_F(Lists, AStillFrameAllocatesNothing) {
+    AddCamera();
+    for (int i = 0; i < 20; ++i) AddPlate({i * 0.2f - 2, 0, 0}, Paint("Solid", {1, 1, 1, 1}));
+    Ref<ParticleSystem> dust = Object::Create("dust")->Add<ParticleSystem>();
+    dust->materials = {Paint("Add", {1, 1, 1, 1})};
+    const DrawList list{Square(), Square()};
+    auto frame = [&] {
+        Render::Draw(eye, list);
+        world.Step(0.02f);
+    };
+    for (int i = 0; i < 70; ++i) frame();
+    EXPECT_EQ(Allocations([&] { frame(); }), 0);
+}
