@@ -48,7 +48,7 @@ const Type& TypeOf(const Component& one) {
 
 Variable VariableOf(Component& one) { return {&TypeOf(one), static_cast<void*>(&one)}; }
 
-const std::vector<World::Inner::Class*>& World::Inner::Family(const Type& type) {
+const std::vector<WorldInner::Class*>& WorldInner::Family(const Type& type) {
     auto [at, isNew] = families.try_emplace(&type);
     if (isNew)
         for (auto& [name, other] : Names())
@@ -73,15 +73,7 @@ void Component::Refresh() {
     bool on = m_host->m_isActive && m_isEnabled;
     if (on == m_isOn) return;
     m_isOn = on;
-    auto& world = *World::Inner::Get();
-    if (!on) {
-        for (int pass = 0; pass <= World::Inner::Start; ++pass) world.Leave(pass, this);
-    } else if (!m_isStarted) {
-        world.Enter(World::Inner::Start, this);
-    } else {
-        for (int pass = 0; pass < World::Inner::Start; ++pass)
-            if (m_type->hooks >> pass & 1) world.Enter(pass, this);
-    }
+    if (WorldInner* world = m_host->m_world) on ? world->Enter(this) : world->Leave(this);
     Guard([&] { on ? OnEnable() : OnDisable(); });
 }
 
@@ -108,10 +100,7 @@ void Component::Destroy() {
 void Component::End() {
     m_isOver = m_isDead = true;
     StopAll();
-    if (auto* world = World::Inner::Get()) {
-        for (int pass = 0; pass <= World::Inner::Start; ++pass) world->Leave(pass, this);
-        world->Forget(this);
-    }
+    if (m_host->m_world) m_host->m_world->Forget(this);
     Forget();
     Bury(this);
 }
@@ -141,7 +130,7 @@ RoutineHandle Component::Start(std::string_view name, Routine routine) {
     RoutineRecord** end = &m_routines;
     while (*end) end = &(*end)->next;
     *end = record;
-    World::Inner::Get()->routines.push_back(handle);
+    m_host->m_world->routines.push_back(handle);
     handle.Step();
     return handle;
 }

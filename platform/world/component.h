@@ -4,6 +4,7 @@
 #include "world/routine.h"
 class Object;
 class World;
+struct WorldInner;
 
 class Component : public Tracked {
 public:
@@ -44,6 +45,7 @@ protected:
 private:
     friend class Object;
     friend class World;
+    friend struct WorldInner;
     friend class RoutineHandle;
     friend struct Copier;
     template <class F>

@@ -6,7 +6,7 @@
 
 class ClipPlayer;
 
-struct World::Inner {
+struct WorldInner {
     enum { Physics, Frame, Late, Start, Kind, Count };  // the places that a component keeps
 
     struct Pass {  // who is called; gaps close before the next run
@@ -43,6 +43,8 @@ struct World::Inner {
     std::vector<Ref<Object>> changes;
     World* before = nullptr;
 
+    void Enter(Component* one);  // the calls that its class has, and before them its start
+    void Leave(Component* one);
     void Enter(int pass, Component* one);
     void Leave(int pass, Component* one);
     void Register(Component* one);
@@ -55,7 +57,7 @@ struct World::Inner {
     void ChangeScene();
     void DestroyDue(double now);
 
-    static Inner* Get();  // the current world's, or null
+    static WorldInner* Get();  // the current world's, or null
 };
 
 void Bury(Tracked* dead);  // its memory stays until the frame ends, for code that destroys its own object

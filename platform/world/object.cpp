@@ -27,7 +27,7 @@ Object::~Object() {
 
 Object* Object::Top(const Ref<Object>& parent) {
     if (parent) return &*parent;
-    auto* world = World::Inner::Get();
+    auto* world = WorldInner::Get();
     return world ? world->current : nullptr;
 }
 
@@ -53,8 +53,8 @@ void Object::Attach(Object* parent) {
         m_index = int(parent->m_children.size());
         parent->m_children.push_back(this);
     }
-    if (m_isInScene != (parent && parent->m_isInScene)) EnterScene(!m_isInScene);
-    if (auto* world = World::Inner::Get()) ++world->treeCount;
+    if (WorldInner* world = parent ? parent->m_world : nullptr; world != m_world) EnterWorld(world);
+    if (m_world) ++m_world->treeCount;
     Moved();
 }
 
@@ -70,20 +70,21 @@ void Object::Detach() {
     m_parent = nullptr;
 }
 
-void Object::EnterScene(bool isIn) {
-    m_isInScene = isIn;
-    auto* world = World::Inner::Get();
-    for (Component* one : m_components) isIn ? world->Register(one) : world->Forget(one);
-    for (Object* one : m_children) one->EnterScene(isIn);
+void Object::EnterWorld(WorldInner* world) {
+    for (Component* one : m_components) {
+        if (m_world) m_world->Forget(one);
+        if (world) world->Register(one);
+    }
+    m_world = world;
+    for (Object* one : m_children) one->EnterWorld(world);
 }
 
 void Object::Mark() {
-    auto* world = m_isInScene ? World::Inner::Get() : nullptr;
-    if (!world) return;
-    ++world->changeCount;
-    if (m_changed == world->layout || m_isScene) return;
-    m_changed = world->layout;
-    world->changes.emplace_back(this);
+    if (!m_world) return;
+    ++m_world->changeCount;
+    if (m_changed == m_world->layout || m_isScene) return;
+    m_changed = m_world->layout;
+    m_world->changes.emplace_back(this);
 }
 
 void Object::SetParent(Ref<Object> parent, Keep placement) {
@@ -153,8 +154,8 @@ bool Object::IsBefore(const Object& other) const {
     if (a == b) return isShallower;
     while (a->m_parent != b->m_parent) a = a->m_parent, b = b->m_parent;
     if (a->m_parent) return a->Index() < b->Index();
-    auto& scenes = World::Inner::Get()->scenes;
-    for (auto& scene : scenes)
+    if (!a->m_world) return false;
+    for (auto& scene : a->m_world->scenes)
         if (scene.second == a || scene.second == b) return scene.second == a;
     return false;
 }
@@ -168,7 +169,7 @@ void Object::SetActive(bool on) {
 }
 
 void Object::Gather(std::vector<Component*>& to) {
-    bool on = m_isActiveSelf && m_isInScene && !m_isEnding && (!m_parent || m_parent->m_isActive);
+    bool on = m_isActiveSelf && m_world && !m_isEnding && (!m_parent || m_parent->m_isActive);
     if (on == m_isActive) return;
     m_isActive = on;
     to.insert(to.end(), m_components.begin(), m_components.end());
@@ -227,11 +228,12 @@ void Object::End() {
 }
 
 void Object::DestroyAfter(float seconds) {
-    if (auto* world = World::Inner::Get()) world->due.emplace_back(GameTime().now + seconds - 1e-5, this);
+    auto* world = m_world ? m_world : WorldInner::Get();
+    if (world) world->due.emplace_back(GameTime().now + seconds - 1e-5, this);
 }
 
 void Object::Survive() {
-    auto* world = World::Inner::Get();
+    auto* world = m_world ? m_world : WorldInner::Get();
     if (!world || m_isDead || m_parent == world->scenes[0].second) return;
     SetParent(world->scenes[0].second);
 }
@@ -248,7 +250,7 @@ Ref<Component> Object::Add(const Type& type) {
     one->m_host = this;
     one->m_type = &type.Ready();
     m_components.push_back(one);
-    if (m_isInScene) World::Inner::Get()->Register(one);
+    if (m_world) m_world->Register(one);
     if (m_isActive) one->Refresh();
     return made;
 }
@@ -320,7 +322,7 @@ int Object::Layer() const {
 void Object::SetLayer(int layer, bool below) {
     if (layer != m_layer) {
         m_layer = layer;
-        if (auto* world = World::Inner::Get()) ++world->treeCount;
+        if (m_world) ++m_world->treeCount;
         Mark();
     }
     if (below)

@@ -7,6 +7,7 @@
 #include "core/maths.h"
 #include "world/component.h"
 
+struct WorldInner;
 enum class Keep { World, Local, Nothing };
 
 class Object : public Tracked {
@@ -100,6 +101,7 @@ public:
 private:
     friend class Component;
     friend class World;
+    friend struct WorldInner;
     friend struct Copier;
     Object() = default;
     ~Object() override;
@@ -108,7 +110,7 @@ private:
     void Detach();
     void Settle();                             // brings all below to the activity that the flags ask for: hooks
     void Gather(std::vector<Component*>& to);  // those whose object's activity changes by this
-    void EnterScene(bool isIn);
+    void EnterWorld(WorldInner* world);
     void Mark();    // its placement, parent, order, layer or activity changed
     void Turned();  // the matrix is out of date, with all below
     void Moved() { Turned(), Mark(); }
@@ -118,9 +120,10 @@ private:
     Object* m_parent = nullptr;  // at the top of a scene: the object that stands for the scene
     std::vector<Object*> m_children;
     std::vector<Component*> m_components;
+    WorldInner* m_world = nullptr;     // none outside every scene
     mutable Object* m_copy = nullptr;  // its counterpart, while it is copied
     uint64_t m_changed = 0;            // the layout since which it stands in the world's list of changes
-    bool m_isActiveSelf = true, m_isActive = false, m_isScene = false, m_isInScene = false;
+    bool m_isActiveSelf = true, m_isActive = false, m_isScene = false;
     bool m_isEnding = false, m_isDead = false;
     mutable bool m_isMatrixOld = true, m_isOrderOld = false;  // the latter: of its children
     mutable int m_index = 0;

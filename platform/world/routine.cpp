@@ -11,7 +11,7 @@ void Wait::Begin() {
     frame = clock.frame;
     until = (kind == Real ? clock.real : clock.now) + seconds - slack;
     if (kind == End)
-        if (auto* world = World::Inner::Get()) world->hasEndWaits = true;
+        if (auto* world = WorldInner::Get()) world->hasEndWaits = true;
 }
 
 bool Wait::IsOver(bool byHand) const {

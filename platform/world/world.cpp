@@ -13,7 +13,8 @@ World::World() : m_inner(std::make_unique<Inner>()) {
     s_world = this;
     for (const char* name : {"", ""}) {
         auto* scene = new Object;
-        scene->m_isScene = scene->m_isInScene = scene->m_isActive = true;
+        scene->m_isScene = scene->m_isActive = true;
+        scene->m_world = m_inner.get();
         m_inner->scenes.emplace_back(name, scene);
     }
     m_inner->current = m_inner->scenes[1].second;
@@ -23,7 +24,9 @@ World::~World() {
     m_inner->EndScenes(1);
     m_inner->EndScenes(0);
     FreeDead();
-    s_world = m_inner->before;
+    World** at = &s_world;
+    while (*at != this) at = &(*at)->m_inner->before;
+    *at = m_inner->before;
 }
 
 World& World::Current() {
@@ -31,17 +34,17 @@ World& World::Current() {
     return *s_world;
 }
 bool World::Exists() { return s_world; }
-World::Inner* World::Inner::Get() { return s_world ? s_world->m_inner.get() : nullptr; }
+WorldInner* WorldInner::Get() { return s_world ? s_world->m_inner.get() : nullptr; }
 const Clock& GameTime() {
     static const Clock s_none;
     return s_world ? s_world->clock : s_none;
 }
-bool IsFrameEnding() { return s_world && World::Inner::Get()->isEnding; }
+bool IsFrameEnding() { return s_world && WorldInner::Get()->isEnding; }
 
 // -- who is called ---------------------------------------------------------------------------------------------------
 static constexpr int s_entering = 1 << 30;  // marks a place in the list of those that wait for the next run
 
-void World::Inner::Enter(int pass, Component* one) {
+void WorldInner::Enter(int pass, Component* one) {
     if (one->m_place[pass] >= 0) return;
     Pass& to = passes[pass];
     auto& list = to.isRunning ? to.entering : to.list;
@@ -49,7 +52,17 @@ void World::Inner::Enter(int pass, Component* one) {
     list.push_back(one);
 }
 
-void World::Inner::Leave(int pass, Component* one) {
+void WorldInner::Enter(Component* one) {
+    if (!one->m_isStarted) return Enter(Start, one);
+    for (int pass = 0; pass < Start; ++pass)
+        if (one->m_type->hooks >> pass & 1) Enter(pass, one);
+}
+
+void WorldInner::Leave(Component* one) {
+    for (int pass = 0; pass <= Start; ++pass) Leave(pass, one);
+}
+
+void WorldInner::Leave(int pass, Component* one) {
     int place = std::exchange(one->m_place[pass], -1);
     if (place < 0) return;
     if (place >= s_entering) {
@@ -61,7 +74,7 @@ void World::Inner::Leave(int pass, Component* one) {
 }
 
 template <class F>
-void World::Inner::Call(int number, F&& call) {
+void WorldInner::Call(int number, F&& call) {
     Pass& pass = passes[number];
     auto append = [&](std::vector<Component*>& from) {
         for (Component* one : from)
@@ -93,7 +106,7 @@ void World::Inner::Call(int number, F&& call) {
     append(pass.entering);
 }
 
-void World::Inner::StepRoutines() {
+void WorldInner::StepRoutines() {
     std::erase_if(routines, [](const RoutineHandle& one) { return !one.IsRunning(); });
     for (size_t i = 0, count = routines.size(); i < count; ++i) routines[i].Step();
 }
@@ -114,8 +127,7 @@ void World::Step(float seconds) {
     inner.Call(Inner::Start, [&](Component* one) {
         inner.Leave(Inner::Start, one);
         one->m_isStarted = true;
-        for (int pass = 0; pass < Inner::Start; ++pass)
-            if (one->m_type->hooks >> pass & 1) inner.Enter(pass, one);
+        inner.Enter(one);
         one->OnStart();
     });
 
@@ -152,7 +164,7 @@ void World::Run(Wait until, float frame) {
     while (!until.IsOver(true)) Step(frame);
 }
 
-void World::Inner::DestroyDue(double now) {
+void WorldInner::DestroyDue(double now) {
     for (size_t i = 0; i < due.size(); ++i)  // hooks may add more
         if (due[i].first <= now)
             if (Ref<Object> one = due[i].second) one->Destroy();
@@ -173,7 +185,7 @@ std::string World::SceneName() const {
     return {};
 }
 
-void World::Inner::EndScenes(size_t from) {
+void WorldInner::EndScenes(size_t from) {
     for (size_t i = from; i < scenes.size(); ++i) {
         current = scenes[i].second;  // what last hooks create never wakes, and ends with the scene
         current->Destroy();
@@ -182,7 +194,7 @@ void World::Inner::EndScenes(size_t from) {
     scenes.resize(from);
 }
 
-void World::Inner::ChangeScene() {
+void WorldInner::ChangeScene() {
     if (requests.empty()) return;
     auto now = std::exchange(requests, {});
     size_t last = now.size();  // of several changes only the last one counts, and drops what was added before it
@@ -194,7 +206,8 @@ void World::Inner::ChangeScene() {
         if (!source) continue;  // reported; the old scene stays
         if (!now[i].isAdded) EndScenes(1);
         auto* scene = new Object;
-        scene->m_isScene = scene->m_isInScene = scene->m_isActive = true;
+        scene->m_isScene = scene->m_isActive = true;
+        scene->m_world = this;
         scenes.emplace_back(now[i].name, scene);
         if (!now[i].isAdded) current = scene;
         Copier copier;
@@ -209,14 +222,15 @@ void World::Inner::ChangeScene() {
 }
 
 // -- looking for things ----------------------------------------------------------------------------------------------
-void World::Inner::Register(Component* one) {
+void WorldInner::Register(Component* one) {
     Class& all = classes[one->m_type];
     one->m_number = ++made;
     one->m_place[Kind] = int(all.list.size());
     all.list.push_back(one);
 }
 
-void World::Inner::Forget(Component* one) {
+void WorldInner::Forget(Component* one) {
+    Leave(one);
     int place = std::exchange(one->m_place[Kind], -1);
     if (place < 0) return;
     Class& all = classes[one->m_type];

@@ -9,6 +9,7 @@
 #include "world/object.h"
 #include "world/routine.h"
 
+struct WorldInner;
 class World {
 public:
     World();
@@ -52,8 +53,9 @@ public:
     Event<bool> OnPause, OnFocus;
     Event<> OnQuit;
 
-    struct Inner;  // this folder's
+    using Inner = WorldInner;  // this folder's
 
 private:
+    friend struct WorldInner;
     std::unique_ptr<Inner> m_inner;
 };

@@ -257,3 +257,20 @@ TEST(Meshes, AreReadWithCare) {
     mesh.triangles[0] = 3;
     EXPECT_THROW(Mesh::Read(mesh.Write()), DataError);
 }
+
+TEST_F(Worlds, StandBesideEachOther) {
+    auto outer = Object::Create("outer")->Add<Teller>();
+    auto other = std::make_unique<World>(), last = std::make_unique<World>();
+    auto inner = Object::Create("inner")->Add<Teller>();
+    outer->SetEnabled(false);
+    Object::Create("new", outer->Host())->Add<Teller>()->Host()->SetPosition({1, 0, 0});
+    EXPECT_EQ(last->All<Teller>().size(), 1u);
+    EXPECT_EQ(world.All<Teller>().size(), 2u);
+    other.reset();
+    outer->Host()->Destroy();
+    last->Step(0.01f);
+    EXPECT_TRUE(inner);
+    last.reset();
+    EXPECT_FALSE(inner);
+    EXPECT_EQ(&World::Current(), &world);
+}
