@@ -1,5 +1,7 @@
 #include "game/refdata/columns.h"
 
+#include <charconv>
+
 #include "core/bytes.h"
 #include "core/datetime.h"
 #include "core/text.h"
@@ -21,9 +23,17 @@ bool Put(void* field, std::optional<T> value) {
     return value.has_value();
 }
 
+// Nearly all cells are bare digits; the rest takes the general way.
+std::optional<int32_t> ParseInteger(std::string_view cell) {
+    int32_t value = 0;
+    const char* end = cell.data() + cell.size();
+    const auto read = std::from_chars(cell.data(), end, value);
+    return read.ptr == end && read.ec == std::errc() ? std::optional(value) : Parse<int32_t>(cell);
+}
+
 bool SetColumn(const Type& type, void* field, std::string_view cell) {
     switch (type.kind) {
-        case EKind::Integer: return Put(field, Parse<int32_t>(cell));
+        case EKind::Integer: return Put(field, ParseInteger(cell));
         case EKind::Float: return Put(field, ParseFloat(cell));
         case EKind::DateTime: return Put(field, Parse<DateTime>(cell));
         case EKind::Text: static_cast<std::string*>(field)->assign(cell); return true;

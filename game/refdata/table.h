@@ -2,6 +2,7 @@
 #pragma once
 #include <bit>
 #include <cstdint>
+#include <cstring>
 #include <string>
 #include <string_view>
 #include <type_traits>
@@ -9,6 +10,18 @@
 #include <vector>
 
 namespace NORQ::ReferenceTable {
+
+// Both ends of a text tell the keys of our tables apart; were it not so, only more of them would be compared.
+inline uint32_t CodeOfText(std::string_view key) {
+    uint64_t front = 0, back = 0;
+    if (key.size() >= 8) {
+        std::memcpy(&front, key.data(), 8);
+        std::memcpy(&back, key.data() + key.size() - 8, 8);
+    } else
+        for (const char c : key) front = front << 8 | uint8_t(c);
+    const uint64_t code = (front ^ std::rotl(back, 29) ^ key.size()) * 0x9E3779B97F4A7C15u;
+    return uint32_t(code >> 32);
+}
 
 // What has a key, in the order in which it came.
 template <class Item, auto Key>
@@ -40,7 +53,7 @@ protected:
     };
     static uint32_t CodeOf(KeyView key) {
         if constexpr (isText)
-            return uint32_t(std::hash<std::string_view>{}(key));
+            return CodeOfText(key);
         else
             return uint32_t(key);
     }

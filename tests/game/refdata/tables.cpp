@@ -43,3 +43,173 @@ TEST_F(Tables, HaveATranslationForEveryTerm) {
             << one.table << ": " << one.name;
     }
 }
+
+// One cell is changed in the source's text, and the check must tell.
+TEST(TableCheck, NoticesWhatIsWrong) {
+    struct Case {
+        std::string table, from, to, told;
+    };
+    const Case cases[] = {
+        {"RefAccountdefault", "1000002", "1000099", "RefAccountdefault.csv"},
+        {"RefWeaponLVup", "1000000;9;10", "1000000;9;9", "RefWeaponLVup.csv"},
+        {"RefEquipInfo", "2000001;2;2", "2000001;2;3", "RefEquipInfo.csv"},
+        {"RefWeapon", "StatAttack,2,Attack,1", "StatAttack,2,Atack,1", "RefWeapon.csv"},
+        {"RefBattleArea", "101;130;-30;30;75;60;1", "101;130;-30;30;70;60;1", "RefBattleArea.csv"},
+        {"RefChestRewardIDInfo", "201;1;102", "201;1;101", "RefChestRewardIDInfo.csv"},
+        {"RefTrophyCollect", "2;25;", "2;10;", "RefTrophyCollect.csv"},
+        {"RefLeagueDivisionReward", "1;4;10", "1;5;10", "RefLeagueDivisionReward.csv"},
+        {"RefCommonconfig", "MaxKillCnt;10", "MaxKillCnt;", "RefCommonconfig.csv"},
+        {"RefGameTip", "2;", "12;", "RefGameTip.csv"},
+        {"RefShopProduct_new", "none", "gold_200", "RefShopProduct_new.csv"},
+    };
+    for (const Case& one : cases) {
+        TableTexts texts = Sources();
+        std::string& text = std::ranges::find(texts, one.table, &TableTexts::value_type::first)->second;
+        const size_t at = text.find(one.from);
+        ASSERT_NE(at, text.npos) << one.table << " no longer has " << one.from;
+        text.replace(at, one.from.size(), one.to);
+        const auto problems = CheckTables(texts);
+        EXPECT_TRUE(std::ranges::count(problems, one.told, &TableProblem::file)) << one.table << ": " << one.to;
+    }
+}
+
+// -- look-ups ------------------------------------------------------------------------------------------------------
+
+TEST_F(Tables, AnswerForItemsAndLevels) {
+    using enum EEquipType;
+    EXPECT_EQ(DataManager::GetRefWeapon(1000020), DataManager::GetRefWeapon(CommonDefine::eWeaponType::MINIGUN));
+    EXPECT_EQ(DataManager::GetRefWeapon(1), nullptr);
+    const std::pair<EEquipType, int32_t> items[] = {
+        {Weapon, 1000002}, {Helmet, 2000000}, {Armor, 3000011}, {Shield, 4000000}, {Vehicle, 5000006}};
+    for (auto [type, id] : items) {
+        EXPECT_EQ(DataManager::GetRefEquipInfo(id)->Equiptype, int32_t(type));
+        EXPECT_EQ(DataManager::IDToType(id), int32_t(type) * 10);
+        EXPECT_GT(DataManager::RefDataListSort(type, id), 0);
+        EXPECT_EQ(DataManager::RefDataListSort(Max, id), 0);
+    }
+    EXPECT_EQ(DataManager::IDToType(6000001), int32_t(CommonDefine::eIDType::CONSUMABLE));
+    EXPECT_EQ(DataManager::IDToType(99999) + DataManager::IDToType(0) + DataManager::IDToType(-1000000), 0);
+
+    EXPECT_GT(DataManager::GetRefArmorLVup(3000011, 10)->HP, DataManager::GetRefArmorLVup(3000011, 9)->HP);
+    EXPECT_EQ(DataManager::GetRefArmorLVup(3000011, 11), nullptr);
+    for (int32_t most : {DataManager::GetRefWeaponLVupMaxLevel(1000000), DataManager::GetRefHelmetLVupMaxLevel(2000000),
+                         DataManager::GetRefArmorLVupMaxLevel(3000011), DataManager::GetRefShieldLVupMaxLevel(4000000),
+                         DataManager::GetRefVehicleLVupMaxLevel(5000000)})
+        EXPECT_EQ(most, 10);
+    EXPECT_EQ(DataManager::GetRefWeaponLVupMaxLevel(7), 0);
+
+    EXPECT_TRUE(DataManager::HasEffectType(1000004, 3, EEffectType::InPull));
+    EXPECT_FALSE(DataManager::HasEffectType(1000004, 11, EEffectType::InPull));
+    EXPECT_FALSE(DataManager::HasEffectType(1000000, 1, EEffectType::InPull));
+
+    const auto& weapons = DataManager::DicRefWeapon();
+    const auto stock = std::ranges::count_if(weapons, [](const CRefWeapon& row) { return row.WeaponType > 3; });
+    EXPECT_EQ(DataManager::GetWeaponCount(), int32_t(int64_t(weapons.size()) - stock));
+    const auto first = DataManager::GetAppearanceIDList(101);
+    EXPECT_EQ(first.front(), 1000000);
+    EXPECT_EQ(DataManager::IDToType(first.back()), int32_t(CommonDefine::eIDType::VEHICLE));
+    EXPECT_TRUE(DataManager::GetAppearanceIDList(9).empty());
+
+    EXPECT_GT(DataManager::GetRefEquipCuration(1, 1, 2)->Cost, DataManager::GetRefEquipCuration(1, 1, 1)->Cost);
+    EXPECT_EQ(DataManager::GetRefEquipCuration(1, 1, 4), nullptr);
+    EXPECT_EQ(DataManager::GetRefEquipCurationMaxCount(1, 7), 3);
+    EXPECT_EQ(DataManager::GetRefEquipCurationMaxCount(7, 1), 0);
+}
+
+TEST_F(Tables, AnswerForSettings) {
+    EXPECT_EQ(DataManager::GetRefCommonconfigValueToInt("MaxKillCnt"), 10);
+    EXPECT_EQ(DataManager::GetRefCommonconfigValueToFloat("EquipCurationNewEquipMultiple"), 1.5f);
+    EXPECT_THROW(DataManager::GetRefCommonconfigValueToInt("EquipCurationNewEquipMultiple"), DataError);
+    EXPECT_EQ(DataManager::GetRefCommonconfigValue("PackageImgUrl"), "https://127.0.0.1:28443/download/images/");
+    EXPECT_EQ(DataManager::GetRefCommonconfigValue("maxkillcnt"), "");
+    EXPECT_EQ(DataManager::GetRefCommonconfigValueToInt("maxkillcnt"), 0);
+    EXPECT_EQ(DataManager::GetRefCommonconfigValueToFloat("maxkillcnt"), 0);
+}
+
+TEST_F(Tables, AnswerForArenasChestsAndRewards) {
+    EXPECT_EQ(DataManager::GetRefArena(102)->ArenaNumber, 2);
+    EXPECT_EQ(DataManager::GetRefBattleArea(101)->size(), 5u);
+    EXPECT_FALSE(DataManager::GetRefAIProfile(40)->Name.empty());
+    EXPECT_EQ(DataManager::GetRefSupplyBoxEffect(7000000)->EffectID, int32_t(ESupplyBoxEffectType::RecoveryHP));
+    EXPECT_EQ(DataManager::GetRefFireworkPieceData(1)->size(), 8u);
+    EXPECT_EQ(DataManager::GetRefChestInfoList(5, 103).front(), DataManager::GetRefChestInfo(5));
+    EXPECT_TRUE(DataManager::GetRefChestInfoList(0, 101).empty());
+    EXPECT_FALSE(DataManager::GetRefGoldProb(DataManager::GetRefChestInfo(1)->GoldGroupID)->empty());
+    EXPECT_EQ(DataManager::GetRefDailyMissionInfo(11)->MissionType, int32_t(EMissionType::TotalKillCount));
+    EXPECT_FALSE(DataManager::GetRefLeagueDivision(5)->DivisionName.empty());
+
+    const int32_t free = DataManager::GetRefCommonconfigValueToInt("FreeChestRewardID");
+    const auto chests = DataManager::GetArenaChestIDList(free, 102);
+    ASSERT_EQ(chests.size(), 1u);
+    EXPECT_NE(chests.front(), DataManager::GetRefChestRewardIDToChestID(free));
+    EXPECT_TRUE(DataManager::GetArenaChestIDList(free, 104).empty());
+    EXPECT_EQ(DataManager::GetRefChestRewardIDToChestID(-1), 0);
+
+    EXPECT_EQ(DataManager::GetRefGoldRushReward(2)->BeginRank, 2);
+    EXPECT_EQ(DataManager::GetRefGoldRushReward(100000)->EndRank, 500);
+    EXPECT_EQ(DataManager::GetRefGoldRushReward(0)->EndRank, 500);
+    EXPECT_EQ(DataManager::GetRefLeagueDivisionReward(2, 7), DataManager::GetRefLeagueDivisionReward(2, 4, 10));
+    EXPECT_EQ(DataManager::GetRefLeagueDivisionReward(2, 51), nullptr);
+    EXPECT_EQ(DataManager::GetRefLeagueDivisionRewardList(2)->size(), 5u);
+    EXPECT_EQ(DataManager::GetListTrophyCollect().size(), 20u);
+}
+
+TEST_F(Tables, AnswerForTheShop) {
+    for (EShopType type : {EShopType::Cash, EShopType::Gold})
+        EXPECT_EQ(DataManager::GetRefShopProduct(type).size(), 6u);
+    EXPECT_EQ(DataManager::GetRefShopProductItemID(EShopType::Chest).front(),
+              DataManager::GetRefShopProduct(EShopType::Chest).front()->ItemID);
+    EXPECT_TRUE(DataManager::GetRefShopProduct(EShopType::Throw).empty());
+    const auto ids = DataManager::GetProductIDList();
+    EXPECT_EQ(ids.size(), 11u);
+    for (const std::string& id : ids)
+        EXPECT_EQ(DataManager::GetRefShopProduct(DataManager::GetProductID(id))->ProductID, id);
+    EXPECT_EQ(DataManager::GetProductID("unknown"), 0);
+    const CRefUnlockOffer* offer = DataManager::GetRefUnlockOffer(102);
+    EXPECT_EQ(DataManager::GetRefUnlockOfferData(offer->ProductID), offer);
+    EXPECT_NE(DataManager::GetRefShopPackage(offer->ProductID), nullptr);
+    const auto& videos = *DataManager::GetListRefVideoAds(103);
+    EXPECT_EQ(DataManager::GetRefVideoAds(103, int32_t(videos.size())), &videos.back());
+    EXPECT_EQ(videos.back().ProductType, int32_t(EItemType::Chest));
+    EXPECT_EQ(DataManager::GetRefVideoAds(103, 0), nullptr);
+}
+
+TEST_F(Tables, AnswerForNoticesAndCountries) {
+    EXPECT_EQ(DataManager::GetCountry("DE")->CountryCode3, "DEU");
+    EXPECT_EQ(DataManager::GetCountry("ID")->CountryCode3, "IDN") << "in every language of the device";
+    EXPECT_EQ(DataManager::GetCountry("zz"), nullptr);
+    EXPECT_EQ(DataManager::GetRefGDPRUrl("XX", true), DataManager::GetRefGDPRUrl("ETC", true));
+    EXPECT_NE(DataManager::GetRefGDPRUrl("DE", true), DataManager::GetRefGDPRUrl("DE", false));
+    EXPECT_EQ(DataManager::GetGameTip(1), "GameTipText_1");
+    EXPECT_EQ(DataManager::GetGameTip(0), "");
+}
+
+TEST(LookUps, TakeTheFirstThatFits) {
+    CReferenceManager& store = CReferenceManager::Instance();
+    // The levels of an item without a closing row end at the greatest one that it names.
+    store.RegistRefHelmetLVup(
+        {{.ID = 1, .CurrentLevel = 1, .NextLevel = 2}, {.ID = 1, .CurrentLevel = 2, .NextLevel = 3}});
+    EXPECT_EQ(DataManager::GetRefHelmetLVupMaxLevel(1), 3);
+
+    store.RegistRefRouletteRewardGroup({{.ID = 1, .SortID = 3}, {.ID = 2}, {.ID = 1, .SortID = 1}});
+    const auto* prizes = DataManager::GetRefRouletteRewardGroup(1);
+    EXPECT_EQ(prizes->front().SortID, 1);
+    EXPECT_EQ(DataManager::GetRefRouletteRewardGroup(1), prizes);
+
+    store.RegistRefShopSection({{.ID = 20, .ShopType = 4}, {.ID = 10, .ShopType = 4}});
+    store.RegistRefShopProduct_new(
+        {{.ID = 1, .SectionID = 10}, {.ID = 2, .SectionID = 20}, {.ID = 3, .SectionID = 10}});
+    std::vector<int32_t> ids;
+    for (const auto* row : DataManager::GetRefShopProduct(EShopType::Chest)) ids.push_back(row->ID);
+    EXPECT_EQ(ids, (std::vector<int32_t>{2, 1, 3}));
+
+    const DateTime now = DateTime::Of(2024, 5, 1), past = DateTime::Of(2024, 1, 1), later = DateTime::Of(2025, 1, 1);
+    store.RegistRefLoginPopUp({{.OrderID = 5, .StartDate = past, .EndDate = later, .LowestBundleVersion = 7, .OS = 3},
+                               {.OrderID = 4, .StartDate = past, .EndDate = later, .OS = 1},
+                               {.OrderID = 3, .StartDate = now, .EndDate = later, .OS = 3},
+                               {.OrderID = 2, .StartDate = past, .EndDate = later, .OS = 2},
+                               {.OrderID = 1, .StartDate = past, .EndDate = later, .LowestBundleVersion = 8, .OS = 3}});
+    ids.clear();
+    for (const auto* row : DataManager::GetRefLoginPopups(7, now)) ids.push_back(row->OrderID);
+    EXPECT_EQ(ids, (std::vector<int32_t>{4, 5}));
+}

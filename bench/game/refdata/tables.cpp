@@ -1,0 +1,70 @@
+// Loading the tables beside unzipping them; a keyed look-up beside one of the standard library's maps.
+#include <chrono>
+#include <cstdio>
+
+#include "game/refdata/data_manager.h"
+#include "game/refdata/table_package.h"
+#include "io/archive.h"
+#include "io/settings.h"
+
+namespace {
+// The quickest of many rounds: what the machine does besides only makes a round slower.
+template <class F>
+double Best(int rounds, F&& call) {
+    double best = 1e9;
+    for (int i = 0; i < rounds; ++i) {
+        const auto start = std::chrono::steady_clock::now();
+        call();
+        best = std::min(best, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+    }
+    return best;
+}
+void Print(const char* name, double ratio, double bound) {
+    std::printf("%s\t%.2f\t%.2f\t%s\n", name, ratio, bound, ratio <= bound ? "ok" : "over");
+}
+}  // namespace
+
+int main() {
+    Settings::Use("settings/practice.json");
+    std::vector<TableProblem> problems;
+    const Bytes package = PackTables(ReadTableSources("assets/tables", "https://127.0.0.1", problems));
+    const std::string password = Settings::Get<RefdataSettings>("refdata").packagePassword;
+
+    const double unzip = Best(60, [&] {
+        const Archive archive = Archive::Open(package, password);
+        for (size_t i = 0; i < archive.Names().size(); ++i) (void)archive.Read(i);
+    });
+    const double load = Best(60, [&] { (void)CReferenceManager::Instance().Load(package); });
+    Print("load the table package / unzip it", load / unzip, 3);
+
+    std::unordered_map<int32_t, const CRefWeapon*> map;
+    std::vector<int32_t> ids;
+    for (const CRefWeapon& row : DataManager::DicRefWeapon()) map[row.ID] = &row, ids.push_back(row.ID);
+    constexpr int count = 20000;
+    int64_t sum = 0;
+    const double plain = Best(60, [&] {
+        for (int i = 0; i < count; ++i)
+            for (int32_t id : ids) sum += map.find(id)->second->Magazine;
+    });
+    const double ours = Best(60, [&] {
+        for (int i = 0; i < count; ++i)
+            for (int32_t id : ids) sum -= DataManager::GetRefWeapon(id)->Magazine;
+    });
+    if (sum) return 1;
+    Print("find a table row / find in an unordered_map", ours / plain, 1);
+
+    std::unordered_map<std::string, const CRefCommonconfig*> texts;
+    std::vector<std::string> keys;
+    for (const CRefCommonconfig& row : DataManager::DicRefCommonconfig())
+        texts[row.ConfigKey] = &row, keys.push_back(row.ConfigKey);
+    const double plainText = Best(60, [&] {
+        for (int i = 0; i < count; ++i)
+            for (const std::string& key : keys) sum += texts.find(key)->second->ConfigKey.size();
+    });
+    const double ourText = Best(60, [&] {
+        for (int i = 0; i < count; ++i)
+            for (const std::string& key : keys) sum -= DataManager::GetRefCommonconfig(key)->ConfigKey.size();
+    });
+    Print("find a setting / find in an unordered_map of texts", ourText / plainText, 1);
+    return sum != 0;
+}
