@@ -20,13 +20,15 @@ struct Sprite {
 };
 }  // namespace
 
+static Sprite FromPicture(const std::string& name, ByteView png) {
+    Sprite sprite{name, Picture::Decode(png), {}};
+    sprite.size = Vector2(sprite.picture.Width(), sprite.picture.Height()) / kZoom;
+    return sprite;
+}
+
 static Sprite ReadSprite(const Path& file, Workshop& shop) {
     Sprite sprite{file.stem().string(), {}, {}};
-    if (file.extension() == ".png") {
-        sprite.picture = Picture::Decode(ReadFile(file));
-        sprite.size = Vector2(sprite.picture.Width(), sprite.picture.Height()) / kZoom;
-        return sprite;
-    }
+    if (file.extension() == ".png") return FromPicture(sprite.name, ReadFile(file));
     if (file.extension() != ".svg") throw SourceError(file, "is no sprite");
     const std::string svg = shop.palette.Apply(ReadText(file), file);
     const std::string& style = shop.palette.Style();
@@ -83,10 +85,11 @@ static std::string Describe(const std::vector<Sprite>& sprites, const std::strin
     return text + "]\n";
 }
 
-Resources MakeAtlas(const Source& folder, Workshop& shop) {
+Resources MakeAtlas(const Source& folder, Workshop& shop, const std::vector<ReadySprite>& more) {
     const std::vector<Path> files = FilesBelow(folder.file);
     std::vector<Sprite> sprites(files.size());
     ForEach(files.size(), [&](std::size_t i) { sprites[i] = ReadSprite(files[i], shop); });
+    for (const ReadySprite& one : more) sprites.push_back(FromPicture(one.name, one.picture));
     int width = kLeastWidth, height = Arrange(sprites, width);
     while (height > width) height = Arrange(sprites, width *= 2);
     if (width > kMostWidth) throw SourceError(folder.file, "holds more than fits into one texture");

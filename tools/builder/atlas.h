@@ -4,4 +4,8 @@
 
 // A sprite's native size is that of its drawing, in design units. The attribute `data-border="left bottom right top"`
 // of its svg element names what is not stretched.
-Resources MakeAtlas(const Source& folder, Workshop& shop);
+struct ReadySprite {  // drawn elsewhere, as PNG
+    std::string name;
+    Bytes picture;
+};
+Resources MakeAtlas(const Source& folder, Workshop& shop, const std::vector<ReadySprite>& more = {});

@@ -11,13 +11,13 @@
 #include "tools/builder/delivery.h"
 #include "tools/builder/disk.h"
 #include "tools/builder/finish.h"
+#include "tools/builder/items.h"
 #include "tools/builder/picture.h"
 #include "tools/builder/synth.h"
 #include "tools/builder/tables.h"
 #include "tools/builder/target.h"
 #include "tools/builder/texts.h"
 #include "tools/builder/version.h"
-#include "tools/builder/view.h"
 
 namespace fs = std::filesystem;
 
@@ -49,16 +49,26 @@ public:
           m_target(plan.target),
           m_delivery(ReadDelivery(plan.sources / "delivery.json")) {}
 
-    void Run() {
+    void Run(std::ostream& notes) {
+        const Terms terms = ReadTerms(m_plan.sources / "texts" / "terms.csv");
+        ReadTableTexts();
         ConvertBuiltIn();
-        MakeBundles();
-        MakeTableTexts();
-        MakeTexts();
-        MakeWebPictures();
+        ConvertBundles();
+        PackSprites();
+        WriteBundles();
+        WriteTables();
+        WriteTexts(terms);
+        WriteWebPictures();
         WriteBuiltIn();
         if (!m_plan.settings.empty()) m_target.Write("settings.json", ReadFile(m_plan.settings));
         m_target.RemoveOthers();
         m_cache.DropUnused();
+        const std::vector<std::string> missing = MissingNames(m_tables, m_bundles, m_sprites, m_webPictures, terms);
+        std::string list;
+        for (const std::string& one : missing) list += one + "\n";
+        const Path place = m_plan.cache / "missing.txt";
+        WriteIfChanged(place, AsBytes(list));
+        if (!missing.empty()) notes << "The tables name " << missing.size() << " things that nobody made: " << place << "\n";
     }
     const Target& Result() const { return m_target; }
 
@@ -66,11 +76,14 @@ private:
     void AddText(const std::string& name, std::string_view text, const char* kind = "text") {
         m_builtIn.push_back({name, kind, Bytes(text.begin(), text.end())});
     }
+    void ReadTableTexts();
     void ConvertBuiltIn();
-    void MakeBundles();
-    void MakeTableTexts();
-    void MakeTexts();
-    void MakeWebPictures();
+    void ConvertBundles();
+    void PackSprites();
+    void WriteBundles();
+    void WriteTables();
+    void WriteTexts(const Terms& terms);
+    void WriteWebPictures();
     void WriteBuiltIn();
 
     const BuildPlan& m_plan;
@@ -79,7 +92,11 @@ private:
     Workshop m_shop;
     Target m_target;
     Delivery m_delivery;
+    TableTexts m_tables;
     Resources m_builtIn;
+    std::vector<Source> m_atlases;  // of the built-in set: they wait for the items' icons
+    Bundles m_bundles;
+    std::set<std::string> m_sprites, m_webPictures;  // by name
     int m_listVersion = 0;
 };
 }  // namespace
@@ -94,22 +111,38 @@ static bool IsBundleName(std::string_view name) {
     });
 }
 
-void Build::MakeBundles() {
-    std::set<std::string> names;
+void Build::ConvertBundles() {
     for (const Path& root : {m_plan.sources / "bundles", m_plan.generated / "bundles"})
         if (fs::is_directory(root))
             for (const auto& one : fs::directory_iterator(root)) {
                 const std::string name = one.path().filename().string();
                 if (!one.is_directory() || !IsBundleName(name))
                     throw SourceError(one.path(), "bundles are folders with lower-case names");
-                names.insert(name);
+                m_bundles[name];
             }
-    std::string shipped, all;
-    for (const std::string& name : names) {
-        ListedBundle bundle{name};
-        Resources content =
+    for (auto& [name, content] : m_bundles) {
+        content =
             ConvertAll(ListSources({m_plan.sources / "bundles" / name, m_plan.generated / "bundles" / name}), m_shop);
         Finish(content, &m_builtIn);
+    }
+}
+
+void Build::PackSprites() {
+    for (const Source& atlas : m_atlases)
+        for (const Path& file : FilesBelow(atlas.file)) m_sprites.insert(file.stem().string());
+    const std::vector<ReadySprite> icons = DrawItems(m_tables, m_bundles, m_builtIn, m_sprites, m_shop);
+    for (const ReadySprite& one : icons) m_sprites.insert(one.name);
+    for (const Source& atlas : m_atlases) {
+        Resources made = MakeAtlas(atlas, m_shop, atlas.name == "UI" ? icons : std::vector<ReadySprite>{});
+        std::move(made.begin(), made.end(), std::back_inserter(m_builtIn));
+    }
+}
+
+void Build::WriteBundles() {
+    std::string shipped, all;
+    for (auto& [name, content] : m_bundles) {
+        std::erase_if(content, [](const BundleResource& one) { return one.kind == "view"; });
+        ListedBundle bundle{name};
         const auto uses = m_delivery.uses.find(name);
         bundle.file =
             WriteBundle(name, uses == m_delivery.uses.end() ? std::vector<std::string>{} : uses->second, content);
@@ -132,23 +165,25 @@ static std::string ServerOf(const std::string& address) {  // scheme, host and p
     return host == address.npos ? address : address.substr(0, address.find('/', host + 3));
 }
 
-void Build::MakeTableTexts() {
+void Build::ReadTableTexts() {
+    if (m_plan.settings.empty()) return;
+    Settings::Use(m_plan.settings);
+    const std::string server =
+        m_plan.server.empty() ? Settings::Get<ServerSettings>("net").checkAddress : m_plan.server;
+    m_tables = ReadTables(m_plan.sources / "tables", ServerOf(server));
+}
+
+void Build::WriteTables() {
     TablePackage package;
-    if (!m_plan.settings.empty()) {
-        Settings::Use(m_plan.settings);
-        const std::string server =
-            m_plan.server.empty() ? Settings::Get<ServerSettings>("net").checkAddress : m_plan.server;
-        package = MakeTables(m_plan.sources / "tables", ServerOf(server), m_cache);
-    }
-    if (package.version) {
+    if (!m_tables.empty()) {
+        package = MakePackage(m_tables, m_cache);
         m_target.Write(Path("download") / (std::to_string(package.version) + ".refs"), package.archive);
         m_builtIn.push_back({"Data/table", "text", package.archive});
     }
     AddText("Android", std::to_string(package.version) + "," + std::to_string(m_listVersion));
 }
 
-void Build::MakeTexts() {
-    const Terms terms = ReadTerms(m_plan.sources / "texts" / "terms.csv");
+void Build::WriteTexts(const Terms& terms) {
     const int version = VersionOf(WriteCsv(terms.rows));
     const std::string texts = TermsWithVersion(terms, version);
     AddText("Texts", texts);
@@ -162,20 +197,18 @@ void Build::MakeTexts() {
     AddText("preloadasset", preloaded);
 }
 
-void Build::MakeWebPictures() {
+void Build::WriteWebPictures() {
     const std::vector<Source> sources = ListSources({m_plan.sources / "web", m_plan.generated / "web"});
     const Resources pictures = ConvertAll(sources, m_shop);
     for (const BundleResource& one : pictures) {
         if (one.kind != "texture") throw SourceError(one.name, "is no picture");
+        m_webPictures.insert(one.name);
         const Path name = Path("download/images") / one.name;
         m_target.Write(name.string() + ".png", one.content);
-        m_target.Write(name.string() + ".jpg",
-                       m_cache
-                           .Get("jpg 1", {one.content},
-                                [&] {
-                                    return Resources{{"", "texture", Picture::Decode(one.content).EncodeJpeg()}};
-                                })[0]
-                           .content);
+        const Resources flat = m_cache.Get("jpg 1", {one.content}, [&] {
+            return Resources{{"", "texture", Picture::Decode(one.content).EncodeJpeg()}};
+        });
+        m_target.Write(name.string() + ".jpg", flat[0].content);
     }
 }
 
@@ -197,7 +230,11 @@ static std::string ListBanks(const Resources& all) {
 }
 
 void Build::ConvertBuiltIn() {
-    m_builtIn = ConvertAll(ListSources({m_plan.sources / "builtin", m_plan.generated / "builtin"}), m_shop);
+    std::vector<Source> sources = ListSources({m_plan.sources / "builtin", m_plan.generated / "builtin"});
+    for (const Source& one : sources)
+        if (one.extension == "atlas") m_atlases.push_back(one);
+    std::erase_if(sources, [](const Source& one) { return one.extension == "atlas"; });
+    m_builtIn = ConvertAll(sources, m_shop);
     m_builtIn.push_back({"Fonts/Main", "font", ReadFile(kMainFont)});
     if (const Path voices = m_plan.sources / "texts" / "voices.csv"; fs::exists(voices)) {
         Resources spoken = Speak(voices, m_cache);
@@ -208,6 +245,7 @@ void Build::ConvertBuiltIn() {
 }
 
 void Build::WriteBuiltIn() {
+    std::erase_if(m_builtIn, [](const BundleResource& one) { return one.kind == "view"; });
     std::sort(m_builtIn.begin(), m_builtIn.end(), [](const BundleResource& a, const BundleResource& b) {
         return std::tie(a.name, a.kind) < std::tie(b.name, b.kind);
     });
@@ -245,29 +283,8 @@ bool BuildContent(const BuildPlan& plan, std::ostream& notes) {
             return false;
     }
     Build build(plan);
-    build.Run();
+    build.Run(notes);
     WriteIfChanged(mark, AsBytes(fingerprint + build.Result().List()));
     notes << "Content: " << build.Result().Changes() << " files written or removed\n";
     return true;
-}
-
-static Resources ReadBundle(const Path& file) {
-    const BundleFile bundle(ReadFile(file));
-    Resources all;
-    for (const BundleEntry& one : bundle.Manifest().resources) all.push_back({one.name, one.kind, bundle.Read(one)});
-    return all;
-}
-
-Bytes ShowModel(const Path& content, const std::string& model, bool hasClips) {
-    Resources builtIn = ReadBundle(content / "builtin.bundle"), own;
-    std::string name = model;
-    for (const Path& file : FilesBelow(content / "download"))
-        if (file.extension() == ".bundle" && model.starts_with(file.stem().string() + "/")) {
-            own = ReadBundle(file);
-            name = model.substr(file.stem().string().size() + 1);
-        }
-    if (hasClips) return AllClips(name, {&own, &builtIn}, 110).Encode();
-    const Solid solid = Gather(name, {&own, &builtIn});
-    if (solid.empty()) throw SourceError(model, "has nothing to show");
-    return FourSides(solid, 512).Encode();
 }

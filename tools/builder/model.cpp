@@ -1,6 +1,7 @@
 #include "tools/builder/model.h"
 
 #include "core/text.h"
+#include "tools/builder/disk.h"
 #include "tools/builder/shape.h"
 #include "tools/builder/tree.h"
 
@@ -12,6 +13,13 @@ public:
         std::vector<TreeNode> roots = ReadTree(m_source.file, text);
         if (roots.size() != 1) throw SourceError(m_source.file, "a model has one object at the top");
         TreeNode& root = roots[0];
+        if (const std::string like = root.Take("like"); !like.empty()) StartFrom(root, like);
+        if (const std::string factor = root.Take("factor"); !factor.empty())
+            m_factor = Parse<float>(factor).value_or(1);
+        if (const std::string swap = root.Take("swap"); !swap.empty()) Notation(swap).Read(VariableOf(m_swap), {});
+        if (m_factor != 1) Move(root);
+        const std::string view = root.Take("view");
+        if (!view.empty()) m_made.push_back({m_source.name, "view", Bytes(view.begin(), view.end())});
         const std::string shader = root.Take("shader");
         m_material = "<Material/" + (shader.empty() ? "Solid" : shader) + ">";
         if (root.Take("skin") == "true")
@@ -24,6 +32,27 @@ public:
     }
 
 private:
+    void StartFrom(TreeNode& root, const std::string& like) {
+        const Path file = m_source.file.parent_path() / (like.substr(1, like.size() - 2) + ".model");
+        std::vector<TreeNode> others = ReadTree(file, m_palette.Apply(ReadText(file), file));
+        if (others.size() != 1) throw SourceError(file, "a model has one object at the top");
+        TreeNode start = std::move(others[0]);
+        if (const std::string further = start.Take("like"); !further.empty()) StartFrom(start, further);
+        start.name = root.name;
+        Merge(start, std::move(root));
+        root = std::move(start);
+    }
+
+    void Move(TreeNode& node) {  // to where it stands in the new size
+        for (TreeField& field : node.fields) {
+            if (field.name != "position") continue;
+            Vector3 at;
+            Notation(field.value).Read({&TypeOf<Vector3>(), &at}, {});
+            field.value = Triple(at * m_factor);
+        }
+        for (TreeNode& child : node.children) Move(child);
+    }
+
     Solid TakeShapes(TreeNode& node) {
         Solid all;
         for (const TreePart& part : node.parts) {
@@ -43,7 +72,15 @@ private:
                 if (!value) throw Mistake{part.type + " has no " + field.name};
                 Notation(field.value).Read(value, {});
             }
-            return MakeShape(part.type, line, m_palette);
+            for (std::size_t i = 0; i + 1 < m_swap.size(); i += 2)
+                if (m_swap[i] == line.color) {
+                    line.color = m_swap[i + 1];
+                    break;
+                }
+            Solid solid = MakeShape(part.type, line, m_palette);
+            for (Face& face : solid)
+                for (Vector3& corner : face.corners) corner *= m_factor;
+            return solid;
         } catch (const Mistake& mistake) {
             throw SourceError(m_source.file, part.line, mistake.text);
         }
@@ -68,12 +105,13 @@ private:
         for (TreeNode& child : node.children) MakeMeshes(child, path + "/" + child.name);
     }
 
+    static std::string Triple(Vector3 v) { return Format("({0:0.####}, {1:0.####}, {2:0.####})", v.x, v.y, v.z); }
+
     static TreePart Collider(const std::string& part, const std::string& mesh, const Bounds& box) {
-        const auto triple = [](Vector3 v) { return Format("({0:0.###}, {1:0.###}, {2:0.###})", v.x, v.y, v.z); };
         if (part.starts_with("car tire"))
             return {"SphereCollider",
-                    {{"center", triple(box.center)}, {"radius", Format("{0:0.###}", box.size.y / 2)}}};
-        if (part == "car engine") return {"BoxCollider", {{"center", triple(box.center)}, {"size", triple(box.size)}}};
+                    {{"center", Triple(box.center)}, {"radius", Format("{0:0.###}", box.size.y / 2)}}};
+        if (part == "car engine") return {"BoxCollider", {{"center", Triple(box.center)}, {"size", Triple(box.size)}}};
         return {"MeshCollider", {{"mesh", mesh}}};
     }
 
@@ -112,6 +150,8 @@ private:
     const Source& m_source;
     const Palette& m_palette;
     std::string m_material;
+    float m_factor = 1;
+    std::vector<Color> m_swap;  // in pairs: from, to
     Resources m_made;
     std::set<std::string> m_names;
 };

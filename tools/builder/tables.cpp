@@ -1,18 +1,27 @@
 #include "tools/builder/tables.h"
 
+#include "game/refdata/table_check.h"
 #include "game/refdata/table_package.h"
 #include "io/settings.h"
 #include "tools/builder/version.h"
 
-TablePackage MakeTables(const Path& folder, const std::string& server, Cache& cache) {
+static void ThrowAll(const Path& folder, const std::vector<TableProblem>& problems) {
+    std::string all;
+    for (const TableProblem& one : problems)
+        all += (all.empty() ? "" : "\n") + std::string(SourceError(folder / one.file, one.line, one.text).what());
+    if (!all.empty()) throw std::runtime_error(all);
+}
+
+TableTexts ReadTables(const Path& folder, const std::string& server) {
     if (!std::filesystem::is_directory(folder)) return {};
     std::vector<TableProblem> problems;
-    const TableTexts texts = ReadTableSources(folder, server, problems);
-    std::string complaint;
-    for (const TableProblem& one : problems)
-        complaint +=
-            (complaint.empty() ? "" : "\n") + std::string(SourceError(folder / one.file, one.line, one.text).what());
-    if (!problems.empty()) throw std::runtime_error(complaint);
+    TableTexts texts = ReadTableSources(folder, server, problems);
+    ThrowAll(folder, problems);
+    ThrowAll(folder, CheckTables(texts));
+    return texts;
+}
+
+TablePackage MakePackage(const TableTexts& texts, Cache& cache) {
     std::string all;
     for (const auto& [name, text] : texts) all += name + "\n" + text + "\n";
     const std::string password = Settings::Get<RefdataSettings>("refdata").packagePassword;

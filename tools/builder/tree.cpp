@@ -139,7 +139,7 @@ static void Merge(std::vector<TreeField>& to, const std::vector<TreeField>& from
     }
 }
 
-static void Merge(TreeNode& to, TreeNode from) {
+void Merge(TreeNode& to, TreeNode from) {
     Merge(to.fields, from.fields);
     for (TreePart& part : from.parts) {
         const auto same = std::find_if(to.parts.begin(), to.parts.end(),

@@ -33,6 +33,9 @@ std::vector<TreeNode> ReadTree(const Path& file, std::string_view text, std::vec
 std::string WriteTree(const TreeNode& node, int depth = 0);
 std::string Quote(std::string_view name);  // as notation wants it
 
+// Puts one tree over another: fields and parts of one name are replaced, the rest is added.
+void Merge(TreeNode& to, TreeNode from);
+
 // Finds the text of a template by its name, or gives an empty one.
 using TemplateFinder = std::function<std::string(const std::string& name)>;
 // Puts included templates in place, as loading does: same parts are changed, others added.

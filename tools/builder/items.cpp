@@ -1,0 +1,116 @@
+#include "tools/builder/items.h"
+
+#include <algorithm>
+
+#include "core/text.h"
+#include "game/refdata/table_names.h"
+#include "tools/builder/view.h"
+#include "world/notation.h"
+
+static const BundleResource* Find(const Resources& all, std::string_view name, std::string_view kind) {
+    const auto found = std::find_if(all.begin(), all.end(),
+                                    [&](const BundleResource& one) { return one.name == name && one.kind == kind; });
+    return found == all.end() ? nullptr : &*found;
+}
+
+// How a model wants to be seen: its source's `view`, else the side that players see of a vehicle.
+static Vector3 ViewOf(const Resources& bundle) {
+    Vector3 angles(0, 180, 0);
+    for (const BundleResource& one : bundle)
+        if (one.kind == "view") {
+            const std::string text = ToText(one.content);
+            Notation(text).Read({&TypeOf<Vector3>(), &angles}, {});
+        }
+    return angles;
+}
+
+namespace {
+class Painter {
+public:
+    Painter(Bundles& bundles, const Resources& builtIn, Workshop& shop)
+        : m_bundles(bundles), m_builtIn(builtIn), m_shop(shop) {}
+
+    // Flat, with the ink outline; empty when there is no model.
+    Bytes Draw(const std::string& item, int size) const {
+        const auto bundle = m_bundles.find(item);
+        if (bundle == m_bundles.end()) return {};
+        // Other players' view of a weapon is the whole thing, without the arm that holds it.
+        const std::string model = Find(bundle->second, item + "3rd", "template") ? item + "3rd" : item;
+        const Solid solid = Gather(model, {&bundle->second, &m_builtIn});
+        if (solid.empty()) return {};
+        Sight sight{ViewOf(bundle->second), size, size, float(size) / 12, float(size) / 20};
+        sight.ink = ColorOf(*m_shop.palette.Find("ink"));
+        std::string key = std::to_string(size) + m_shop.palette.Style() +
+                          Format("{0} {1} {2}", sight.angles.x, sight.angles.y, sight.angles.z);
+        const auto* faces = reinterpret_cast<const std::uint8_t*>(solid.data());
+        return m_shop.cache
+            .Get("item 1", {AsBytes(key), {faces, solid.size() * sizeof(Face)}},
+                 [&] {
+                     return Resources{{"", "texture", Project(solid, sight).Encode()}};
+                 })[0]
+            .content;
+    }
+
+private:
+    Bundles& m_bundles;
+    const Resources& m_builtIn;
+    Workshop& m_shop;
+};
+}  // namespace
+
+std::vector<ReadySprite> DrawItems(const TableTexts& tables, Bundles& bundles, const Resources& builtIn,
+                                   const std::set<std::string>& known, Workshop& shop) {
+    const Painter painter(bundles, builtIn, shop);
+    const std::vector<TableName> names = NamesInTables(tables);
+    std::vector<Bytes> drawn(names.size());
+    ForEach(names.size(), [&](std::size_t i) {
+        const TableName& one = names[i];
+        if (one.kind == TableName::Kind::Sprite && !known.contains(one.name)) drawn[i] = painter.Draw(one.name, 128);
+        if (one.kind != TableName::Kind::Resource) return;
+        const std::vector<std::string> place = Split(one.name, "^");
+        const auto bundle = bundles.find(place[0]);
+        if (place.size() != 2 || (bundle != bundles.end() && Find(bundle->second, place[1], "texture"))) return;
+        drawn[i] = painter.Draw(place[1], 192);
+    });
+    std::vector<ReadySprite> icons;
+    for (std::size_t i = 0; i < names.size(); ++i) {
+        if (drawn[i].empty()) continue;
+        const std::vector<std::string> place = Split(names[i].name, "^");
+        if (place.size() == 2)
+            bundles[place[0]].push_back({place[1], "texture", std::move(drawn[i])});
+        else
+            icons.push_back({place[0], std::move(drawn[i])});
+    }
+    return icons;
+}
+
+std::vector<std::string> MissingNames(const TableTexts& tables, const Bundles& bundles,
+                                      const std::set<std::string>& sprites, const std::set<std::string>& web,
+                                      const Terms& terms) {
+    std::vector<std::string> missing;
+    for (const TableName& one : NamesInTables(tables)) {
+        const auto complain = [&](const char* what) {
+            missing.push_back(one.table + ".csv: the " + what + " " + one.name + " is still to be made");
+        };
+        const std::vector<std::string> place = Split(one.name, "^");
+        const auto bundle = bundles.find(place[0]);
+        switch (one.kind) {
+            case TableName::Kind::Term:
+                if (!terms.Has(one.name)) complain("term");
+                break;
+            case TableName::Kind::Sprite:
+                if (!sprites.contains(one.name)) complain("sprite");
+                break;
+            case TableName::Kind::Resource:
+                if (bundle == bundles.end() || !Find(bundle->second, place.back(), "texture")) complain("picture");
+                break;
+            case TableName::Kind::Bundle:
+                if (bundle == bundles.end()) complain("model");
+                break;
+            case TableName::Kind::Picture:
+                if (!web.contains(one.name.substr(0, one.name.rfind('.')))) complain("picture");
+                break;
+        }
+    }
+    return missing;
+}

@@ -1,0 +1,24 @@
+#include "tools/builder/build.h"
+#include "tools/builder/disk.h"
+#include "tools/builder/view.h"
+
+static Resources ReadBundle(const Path& file) {
+    const BundleFile bundle(ReadFile(file));
+    Resources all;
+    for (const BundleEntry& one : bundle.Manifest().resources) all.push_back({one.name, one.kind, bundle.Read(one)});
+    return all;
+}
+
+Bytes ShowModel(const Path& content, const std::string& model, bool hasClips) {
+    Resources builtIn = ReadBundle(content / "builtin.bundle"), own;
+    std::string name = model;
+    for (const Path& file : FilesBelow(content / "download"))
+        if (file.extension() == ".bundle" && model.starts_with(file.stem().string() + "/")) {
+            own = ReadBundle(file);
+            name = model.substr(file.stem().string().size() + 1);
+        }
+    if (hasClips) return AllClips(name, {&own, &builtIn}, 110).Encode();
+    const Solid solid = Gather(name, {&own, &builtIn});
+    if (solid.empty()) throw SourceError(model, "has nothing to show");
+    return FourSides(solid, 512).Encode();
+}
