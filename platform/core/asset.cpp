@@ -52,14 +52,24 @@ void SetAssetSource(AssetSource source) {
 
 static std::string_view s_loading;
 std::string_view LoadingName() { return s_loading; }
+namespace {
+struct Loading {  // resources load others
+    std::string_view outside;
+    explicit Loading(std::string_view now) : outside(std::exchange(s_loading, now)) {}
+    ~Loading() { s_loading = outside; }
+};
+}  // namespace
 
 Ref<Asset> FindAsset(const Type& type, std::string_view name) {
-    struct Loading {  // resources load others
-        std::string_view outside;
-        explicit Loading(std::string_view now) : outside(std::exchange(s_loading, now)) {}
-        ~Loading() { s_loading = outside; }
-    } loading(name);
+    const Loading loading(name);
     return Source() ? Source()(type, name) : Ref<Asset>();
+}
+
+std::unique_ptr<Asset> ReadAsset(const ReaderEntry& reader, std::string_view name, ByteView content) {
+    const Loading loading(name);
+    std::unique_ptr<Asset> asset = reader.read(content);
+    if (asset && asset->name.empty()) asset->name = name;
+    return asset;
 }
 
 Ref<Asset> LoadAsset(const Type& type, std::string_view name) {

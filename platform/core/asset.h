@@ -38,6 +38,7 @@ void SetAssetSource(AssetSource source);
 Ref<Asset> LoadAsset(const Type& type, std::string_view name);  // none when missing; one log line a name
 Ref<Asset> FindAsset(const Type& type, std::string_view name);  // the same for those who report themselves
 std::string_view LoadingName();  // what is being loaded now, for the reports of readers; empty outside
+std::unique_ptr<Asset> ReadAsset(const ReaderEntry& reader, std::string_view name, ByteView content);  // under its name
 
 template <class T>
 Ref<T> Load(std::string_view name) {

@@ -19,6 +19,7 @@ struct ClipTrack;  // one curve
 class Clip : public Asset {
 public:
     Clip();
+    Clip(const Clip&);
     ~Clip() override;
     float length = 0;  // seconds
     bool isLooping = false;

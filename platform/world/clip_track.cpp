@@ -164,6 +164,7 @@ std::unique_ptr<Clip> ReadClip(std::string name, std::string_view source) {
 }();
 
 Clip::Clip() = default;
+Clip::Clip(const Clip&) = default;
 Clip::~Clip() = default;
 
 // -- curves ----------------------------------------------------------------------------------------------------------
