@@ -46,7 +46,7 @@ MeshOnCard::~MeshOnCard() {
 }
 
 // Models come without places on a picture. Theirs lies flat against each side of their box, upright and readable.
-static Vector2 FlatUv(const Vector3& corner, const Vector3& normal, const Bounds& box) {
+Vector2 FlatUv(const Vector3& corner, const Vector3& normal, const Bounds& box) {
     Vector3 at = (corner - box.center) / max(box.size, Vector3(1e-6f)) + 0.5f, side = abs(normal);
     if (side.y > side.x && side.y > side.z) return {at.x, at.z};
     if (side.x > side.z) return {normal.x < 0 ? 1 - at.z : at.z, at.y};

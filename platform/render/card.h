@@ -47,10 +47,12 @@ struct MeshOnCard {
     ~MeshOnCard();
     void TakeOver(const Mesh& mesh);  // what changed since
     GLuint corners = 0, triangles = 0, layout = 0;
-    int count = 0, version = -1;
+    int count = 0, version = -1;  // of its triangles' corners; of the mesh
     size_t size = 0;
     const unsigned number;
 };
+
+Vector2 FlatUv(const Vector3& corner, const Vector3& normal, const Bounds& box);  // for meshes without any
 
 struct ShaderInfo {
     enum class Kind { Number, Vector, Picture };

@@ -3,6 +3,11 @@
 #include "core/log.h"
 #include "world/world.h"
 
+Frame& Frame::Current() {
+    static Frame* one = new Frame;  // the card's things end with the context, not with the program
+    return *one;
+}
+
 // -- noting down -----------------------------------------------------------------------------------------------------
 void Frame::Begin() {
     if (!m_isReady) {
@@ -24,6 +29,7 @@ void Frame::Begin() {
         m_white = std::make_unique<Texture>(1, 1);
         m_white->Write(0, 0, 1, 1, Bytes(4, 255));
     }
+    m_piles.NextFrame();
     m_steps.clear();
     m_batches.clear();
     m_rows.clear();
@@ -103,39 +109,64 @@ static bool IsBefore(const ShapePainter::Item& a, const ShapePainter::Item& b) {
     return a.number < b.number;
 }
 
-static bool CanJoin(const ShapePainter::Item& a, const ShapePainter::Item& b) {
-    return a.material == b.material && a.mesh == b.mesh && a.corners == b.corners && a.corners != Corners::Skin &&
-           a.light == b.light && a.isTurned == b.isTurned && a.shader == b.shader && !a.overrides && !b.overrides &&
-           !a.slotOverrides && !b.slotOverrides;
+static bool AreAlike(const ShapePainter::Item& a, const ShapePainter::Item& b) {
+    return a.material == b.material && a.corners == b.corners && a.light == b.light && a.isTurned == b.isTurned &&
+           a.shader == b.shader && !a.overrides && !b.overrides && !a.slotOverrides && !b.slotOverrides;
+}
+
+void Frame::AddPile(std::span<const ShapePainter::Item> items, const MeshOnCard& mesh) {
+    Batch& batch = m_batches.emplace_back();
+    static_cast<ShapePainter::Item&>(batch) = items[0];
+    batch.mesh = &mesh;
+    batch.corners = Corners::Skin;
+    batch.instances = 1;
+    batch.first = painter.StartBlock();
+    for (const ShapePainter::Item& item : items) {
+        Matrix4 rows = transpose(*item.place);
+        painter.blocks.insert(painter.blocks.end(), {rows[0], rows[1], rows[2]});
+    }
+}
+
+void Frame::AddToBatch(const ShapePainter::Item& item, int firstBatch) {
+    bool isJoined = int(m_batches.size()) > firstBatch && item.corners != Corners::Skin &&
+                    m_batches.back().mesh == item.mesh && AreAlike(m_batches.back(), item);
+    if (!isJoined) {
+        Batch& batch = m_batches.emplace_back();
+        static_cast<ShapePainter::Item&>(batch) = item;
+        batch.instances = 0;
+        if (item.corners == Corners::Mesh) batch.first = int(m_rows.size());
+        if (item.corners == Corners::Strip) batch.first = int(m_strips.size()), batch.count = 0;
+    }
+    ++m_batches.back().instances;
+    if (item.corners == Corners::Mesh) {
+        Matrix4 rows = transpose(*item.place);
+        m_rows.insert(m_rows.end(), {rows[0], rows[1], rows[2]});
+    } else if (item.corners == Corners::Strip) {
+        auto from = painter.strips.begin() + item.first;
+        m_strips.insert(m_strips.end(), from, from + item.count);
+        m_batches.back().count += item.count;
+    }
 }
 
 void Frame::Shapes(int view, const Rect& cut) {
-    std::sort(painter.items.begin(), painter.items.end(), IsBefore);
+    auto& items = painter.items;
+    std::sort(items.begin(), items.end(), IsBefore);
     Step& step = Add(Step::Shapes);
     step.view = view;
     step.cut = cut;
     step.first = int(m_batches.size());
-    for (const ShapePainter::Item& item : painter.items) {
-        bool isJoined = int(m_batches.size()) > step.first && CanJoin(m_batches.back(), item);
-        if (!isJoined) {
-            Batch& batch = m_batches.emplace_back();
-            static_cast<ShapePainter::Item&>(batch) = item;
-            batch.instances = 0;
-            if (item.corners == Corners::Mesh) batch.first = int(m_rows.size());
-            if (item.corners == Corners::Strip) batch.first = int(m_strips.size()), batch.count = 0;
-        }
-        ++m_batches.back().instances;
-        if (item.corners == Corners::Mesh) {
-            Matrix4 rows = transpose(*item.place);
-            m_rows.insert(m_rows.end(), {rows[0], rows[1], rows[2]});
-        } else if (item.corners == Corners::Strip) {
-            auto from = painter.strips.begin() + item.first;
-            m_strips.insert(m_strips.end(), from, from + item.count);
-            m_batches.back().count += item.count;
-        }
+    for (size_t i = 0, end; i < items.size(); i = end) {
+        end = i + 1;
+        bool canPile = items[i].corners == Corners::Mesh && items[i].queue < 2500;
+        while (canPile && end < items.size() && AreAlike(items[i], items[end])) ++end;
+        std::span<const ShapePainter::Item> alike(&items[i], end - i);
+        if (const MeshOnCard* pile = canPile ? m_piles.Find(alike) : nullptr)
+            AddPile(alike, *pile);
+        else
+            for (const ShapePainter::Item& item : alike) AddToBatch(item, step.first);
     }
     step.count = int(m_batches.size()) - step.first;
-    painter.items.clear();
+    items.clear();
     painter.strips.clear();
 }
 
@@ -153,8 +184,7 @@ void Frame::NeedTriangles(int rectangles) {
                  GL_STATIC_DRAW);
 }
 
-void Frame::Upload() {
-    painter.blocks.resize(painter.blocks.size() + s_maxBones * 3);  // the card wants whole blocks, also at the end
+void Frame::Fill() const {
     auto fill = [](GLenum kind, GLuint buffer, const auto& list) {
         glBindBuffer(kind, buffer);
         glBufferData(kind, GLsizeiptr(list.size() * sizeof list[0]), list.data(), GL_STREAM_DRAW);
@@ -162,6 +192,11 @@ void Frame::Upload() {
     fill(GL_UNIFORM_BUFFER, m_blocksBuffer, painter.blocks);
     fill(GL_ARRAY_BUFFER, m_stripsBuffer, m_strips);
     fill(GL_ARRAY_BUFFER, m_rowsBuffer, m_rows);
+}
+
+void Frame::Upload() {
+    painter.blocks.resize(painter.blocks.size() + s_maxBones * 3);  // the card wants whole blocks, also at the end
+    Fill();
     NeedTriangles(int(m_strips.size() / 4));
     for (const Step& step : m_steps)
         if (step.kind == Step::Rectangles) {
@@ -253,6 +288,10 @@ void Frame::DrawBatch(const Batch& batch) {
                           5 * sizeof(Vector4));
     }
     ++calls;
+    Submit(batch);
+}
+
+void Frame::Submit(const Batch& batch) const {
     if (batch.corners == Corners::Strip) {
         glBindVertexArray(m_stripLayout);
         glDrawElements(GL_TRIANGLES, batch.count / 4 * 6, GL_UNSIGNED_INT,

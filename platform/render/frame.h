@@ -1,9 +1,10 @@
 // One frame's drawing, in two halves: what is to be drawn is noted down first, then the card is told.
 #pragma once
-#include "render/painter.h"
+#include "render/piles.h"
 
 class Frame {
 public:
+    static Frame& Current();
     // Noting down. What is drawn lands on the latest canvas opened.
     void Begin();
     void Open(const Ref<Texture>& target, Color background);  // cleared, if it is the first time in this frame
@@ -19,10 +20,15 @@ public:
     void Draw();  // all of it
     int calls = 0;
 
-private:
     struct Batch : ShapePainter::Item {
         int instances;
     };
+    // For measuring: the calls alone.
+    const std::vector<Batch>& Batches() const { return m_batches; }
+    void Fill() const;
+    void Submit(const Batch& batch) const;
+
+private:
     struct Step {
         enum Kind { Use, Finish, Clear, Rectangles, Shapes, Through } kind;
         Texture* target;
@@ -47,6 +53,10 @@ private:
     void Cull(bool isOn, bool isTurned);
     void NeedTriangles(int rectangles);
 
+    void AddPile(std::span<const ShapePainter::Item> items, const MeshOnCard& mesh);
+    void AddToBatch(const ShapePainter::Item& item, int firstBatch);
+
+    Piles m_piles;
     std::vector<Step> m_steps;
     std::vector<Batch> m_batches;
     std::vector<Vector4> m_rows;  // three for each shape

@@ -48,6 +48,7 @@ void ShapePainter::Shape(const Renderer& of, const Mesh& mesh, const Matrix4& pl
     Item item{};
     item.mesh = OnCard(mesh);
     if (!item.mesh) return;
+    item.shape = &mesh;
     item.place = &place;
     item.corners = Corners::Mesh;
     item.isTurned = determinant(glm::mat3(place)) < 0;
@@ -59,6 +60,7 @@ void ShapePainter::Skin(const Renderer& of, const Mesh& mesh, const Object* root
     Item item{};
     item.mesh = OnCard(mesh);
     if (!item.mesh) return;
+    item.shape = &mesh;
     item.corners = Corners::Skin;
     item.first = StartBlock();
     for (size_t i = 0; i < mesh.bindPoses.size() && i < s_maxBones; ++i) {

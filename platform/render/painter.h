@@ -30,8 +30,9 @@ public:
         const Material* material;
         const ShaderInfo* shader;
         const ShaderValues *overrides, *slotOverrides;  // null: none
-        const MeshOnCard* mesh;                         // null: a strip
-        const Matrix4* place;                           // of a shape
+        const Mesh* shape;                              // null: a strip
+        const MeshOnCard* mesh;
+        const Matrix4* place;  // of a shape
         float distance;
         int queue;
         std::uint32_t number;  // in the order of creation

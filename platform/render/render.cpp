@@ -15,10 +15,6 @@
 int Render::lightmapMode = 0;
 
 static bool s_isOpen = false, s_hasWindow = false;
-static Frame& TheFrame() {
-    static Frame* one = new Frame;  // the card's things end with the context, not with the program
-    return *one;
-}
 static Ref<Texture>& TheScreen() {
     static auto* one = new Ref<Texture>;
     return *one;
@@ -108,10 +104,10 @@ void Drawing::Move(float delta) {
 int Drawing::LightOf(const Object* claim) {
     for (Lit& one : m_suns)
         if (one.claim == claim) {
-            if (one.light < 0) one.light = TheFrame().AddLight(one.sun);
+            if (one.light < 0) one.light = Frame::Current().AddLight(one.sun);
             return one.light;
         }
-    m_suns.push_back({claim, nullptr, TheFrame().AddLight(nullptr)});
+    m_suns.push_back({claim, nullptr, Frame::Current().AddLight(nullptr)});
     return m_suns.back().light;
 }
 
@@ -138,7 +134,7 @@ void Drawing::Draw() {
         Ref<Texture>& screen = TheScreen();
         if (!screen || screen->Width() != Screen::Width() || screen->Height() != Screen::Height())
             screen = Own(std::make_unique<Texture>(Screen::Width(), Screen::Height()));
-        Frame& frame = TheFrame();
+        Frame& frame = Frame::Current();
         frame.Begin();
         for (size_t i = 0; i < listCount; ++i)
             if (lists[i].hasTarget) DrawList(lists[i]);
@@ -169,9 +165,9 @@ void Drawing::Draw() {
 static float AspectOf(const Frame& frame) { return float(frame.Width()) / float(frame.Height()); }
 
 void Drawing::Look(const Camera& camera) {
-    View& view = TheFrame().painter.view;
+    View& view = Frame::Current().painter.view;
     const Object& at = *camera.Host();
-    view.toPicture = camera.Projection(AspectOf(TheFrame())) * camera.View();
+    view.toPicture = camera.Projection(AspectOf(Frame::Current())) * camera.View();
     view.eye = at.Position();
     view.right = at.Right();
     view.up = at.Up();
@@ -180,7 +176,7 @@ void Drawing::Look(const Camera& camera) {
 }
 
 void Drawing::DrawWorld() {
-    Frame& frame = TheFrame();
+    Frame& frame = Frame::Current();
     if (m_cameras.empty()) {
         if (!listCount) frame.Open(TheScreen(), Color{0, 0, 0, 1});
         return;
@@ -210,7 +206,7 @@ void Drawing::DrawWorld() {
 // -- lists -----------------------------------------------------------------------------------------------------------
 void Drawing::DrawList(const List& list) {
     if (!list.camera || !list.camera->Host() || (list.hasTarget && !list.target)) return;
-    Frame& frame = TheFrame();
+    Frame& frame = Frame::Current();
     frame.Open(list.hasTarget ? list.target : TheScreen(), list.camera->background);
     Look(*list.camera);
     int view = frame.AddView(frame.painter.view);
@@ -241,7 +237,7 @@ static Rect OnCanvas(const DrawCall& call, const Matrix4& toPicture, const Frame
 }
 
 void Drawing::AddShapes(const DrawCall& call, const Camera& camera, int) {
-    Frame& frame = TheFrame();
+    Frame& frame = Frame::Current();
     Rect cut{0, 0, float(frame.Width()), float(frame.Height())};
     if (call.window.width > 0 || call.window.height > 0) cut = OnCanvas(call, frame.painter.view.toPicture, frame);
     if (cut.width < 1 || cut.height < 1) return;

@@ -1,0 +1,155 @@
+// A scene as busy as a battle: how many calls it takes, and its processor time beside a bare loop that submits the same
+// calls. The picture is tiny, because here the processor also paints it.
+#include <ctime>
+
+#include "../../../tests/platform/render/context.h"
+#include "render/effects.h"
+#include "render/frame.h"
+#include "world/world.h"
+
+static long s_allocations = 0;
+void* operator new(size_t size) {
+    ++s_allocations;
+    return std::malloc(size ? size : 1);
+}
+void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, size_t) noexcept { std::free(memory); }
+
+static Ref<Mesh> Block(int sides) {  // a drum, with that many triangles around
+    auto mesh = std::make_unique<Mesh>();
+    for (int i = 0; i < sides; ++i) {
+        float a = float(i) / float(sides) * 6.2831853f;
+        auto first = std::uint32_t(mesh->vertices.size());
+        mesh->vertices.insert(mesh->vertices.end(),
+                              {{std::cos(a), 0, std::sin(a)}, {std::cos(a), 2, std::sin(a)}, {0, 1, 0}});
+        mesh->triangles.insert(mesh->triangles.end(), {first, first + 1, first + 2});
+    }
+    mesh->RecalculateNormals();
+    return Own(std::move(mesh));
+}
+
+static Ref<Material> Paint(const char* shader) {
+    auto material = std::make_unique<Material>();
+    material->shader = shader;
+    material->values.Set("_Color", Color{0.5f, 0.7f, 0.2f, 1});
+    return Own(std::move(material));
+}
+
+static Ref<Object> AddShape(Ref<Object> parent, Vector3 place, Ref<Mesh> mesh, Ref<Material> material) {
+    Ref<Object> object = Object::Create("shape", parent);
+    object->SetLocalPosition(place);
+    Ref<MeshRenderer> renderer = object->Add<MeshRenderer>();
+    renderer->mesh = std::move(mesh);
+    renderer->materials = {std::move(material)};
+    return object;
+}
+
+static void AddVehicle(Vector3 place, const std::vector<Ref<Mesh>>& parts) {
+    Ref<Object> vehicle = Object::Create("vehicle");
+    vehicle->SetPosition(place);
+    Ref<Material> paint = Paint("Vehicle");  // its own: it flashes when hit
+    for (int i = 0; i < 13; ++i) AddShape(vehicle, {i % 5 * 2 - 4, i / 5 * 2, 0}, parts[size_t(i)], paint);
+}
+
+static void AddRider(Vector3 place, Ref<Mesh> body, Ref<Mesh> worn) {
+    Ref<Object> rider = Object::Create("rider");
+    rider->SetPosition(place);
+    Ref<SkinnedRenderer> skin = rider->Add<SkinnedRenderer>();
+    skin->mesh = std::move(body);
+    skin->materials = {Paint("Rider")};
+    for (int i = 0; i < 16; ++i) skin->bones.push_back(Object::Create("bone", rider));
+    AddShape(skin->bones[3], {0, 2, 0}, worn, Paint("Rider"));  // helmet and weapon
+    AddShape(skin->bones[7], {1, 1, 0}, worn, Paint("Solid"));
+}
+
+static void AddScenery() {
+    std::vector<Ref<Mesh>> parts, kinds;
+    for (int i = 0; i < 13; ++i) parts.push_back(Block(60 + i));
+    for (int i = 0; i < 12; ++i) kinds.push_back(Block(20 + i));
+    Ref<Material> ground = Paint("Solid"), dust[5];
+    for (int i = 0; i < 200; ++i) AddShape({}, {i % 20 * 5 - 50, 0, i / 20 * 8 + 30}, kinds[size_t(i % 12)], ground);
+    auto body = std::make_unique<Mesh>(*Block(400));
+    for (size_t i = 0; i < body->vertices.size(); ++i) body->weights.push_back({std::uint8_t(i % 16), 0, 0, 0, 255});
+    body->bindPoses.assign(16, Matrix4(1));
+    Ref<Mesh> skin = Own(std::move(body));
+    for (int i = 0; i < 8; ++i) {
+        AddVehicle({i * 12 - 42, 0, 10}, parts);
+        AddRider({i * 12 - 42, 6, 10}, skin, kinds[0]);
+    }
+    for (auto& one : dust) one = Paint("Blend");
+    for (int i = 0; i < 20; ++i) {
+        Ref<Object> object = Object::Create("dust");
+        object->SetPosition({i * 5 - 50, 0, 8});
+        Ref<ParticleSystem> system = object->Add<ParticleSystem>();
+        system->isLooping = true;
+        system->rate = 30;
+        system->spread = 60;
+        system->materials = {dust[i % 5]};
+    }
+}
+
+template <class F>
+static double Best(F&& run) {  // the thread's seconds
+    double best = 1e9;
+    auto now = [] {
+        timespec time{};
+        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+        return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
+    };
+    for (int i = 0; i < 300; ++i) {
+        double start = now();
+        run();
+        glFinish();
+        best = std::min(best, now() - start);
+    }
+    return best;
+}
+
+// The same calls with the same data, and nothing decided.
+static void Submit(const Frame& frame, const Canvas& canvas) {
+    canvas.Use();
+    glDisable(GL_BLEND);
+    glDepthMask(true);
+    glEnable(GL_CULL_FACE);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    frame.Fill();
+    const Program* program = nullptr;
+    for (const Frame::Batch& batch : frame.Batches()) {
+        const Program* wanted = &ProgramOf(*batch.shader, batch.corners);
+        if (wanted != program) glUseProgram((program = wanted)->handle);
+        if (batch.shader->isTwoSided) glEnable(GL_BLEND), glDepthMask(false), glDisable(GL_CULL_FACE);
+        frame.Submit(batch);
+    }
+    canvas.Finish();
+}
+
+static bool Print(const char* name, double ratio, double bound) {
+    std::printf("%s\t%.2f\t%.2f\t%s\n", name, ratio, bound, ratio <= bound ? "ok" : "over");
+    return ratio <= bound;
+}
+
+int main() {
+    if (!HasContext()) return 1;
+    Screen::Set(64, 36);
+    World world;
+    Render::Attach(world);
+    Ref<Object> eye = Object::Create("camera");
+    eye->SetPosition({0, 12, -60});
+    eye->Add<Camera>();
+    AddScenery();
+    for (int i = 0; i < 200; ++i) world.Step(0.02f);
+
+    long before = s_allocations;
+    for (int i = 0; i < 100; ++i) world.Step(0.02f);
+    double allocations = double(s_allocations - before) / 100;
+    double drawn = Best([&] { world.Step(0); });
+    const Frame& frame = Frame::Current();
+    Texture target(64, 36);
+    const Canvas& canvas = target.inner->Paper();
+    double bare = Best([&] { Submit(frame, canvas); });
+
+    bool isGood = Print("battle scene: draw calls", frame.calls, 150);
+    isGood &= Print("battle scene: processor time, to a bare loop's", drawn / bare, 3);
+    isGood &= Print("battle scene: allocations a frame", allocations, 0);
+    return !isGood;
+}
