@@ -3,6 +3,7 @@
 #include <charconv>
 #include <mutex>
 
+#include "core/asset.h"
 #include "core/text.h"
 
 // -- making descriptions ---------------------------------------------------------------------------------------------
@@ -239,12 +240,20 @@ static bool SetDateTime(void* data, const Value& value) {  // JSON has only text
     return read ? (*static_cast<DateTime*>(data) = *read, true) : Assign<DateTime>(data, value);
 }
 
+// "<Sounds/Notice>" names an asset: so the events of clips and templates pass them on.
+static Ref<Tracked> Named(const Type& type, const Value& value) {
+    auto* text = value.If<std::string>();
+    if (!text || !text->starts_with('<') || !text->ends_with('>') || !type.item || type.isObject || type.isPart)
+        return {};
+    return LoadAsset(*type.item, std::string_view(*text).substr(1, text->size() - 2));
+}
+
 static bool SetReference(const Type& type, AnyRef& ref, const Value& value, const Resolver& resolve) {
     Ref<Tracked> target;
     if (value) {
         auto* direct = value.If<Ref<Tracked>>();
         if (direct && !*direct) return ref = AnyRef(), true;
-        target = direct ? *direct : resolve ? resolve(type, value) : Ref<Tracked>();
+        target = direct ? *direct : resolve ? resolve(type, value) : Named(type, value);
         if (!target || !type.cast(target.Target())) return false;
     }
     ref = target;

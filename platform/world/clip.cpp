@@ -115,7 +115,7 @@ void ClipPlayer::Begin(ClipState& state, float fadeSeconds) {
     } else if (speed == 0) {
         inner.fade = 1;
     }
-    if (!std::exchange(m_inner->isListed, true)) WorldInner::Get()->players.emplace_back(this);
+    if (!std::exchange(m_inner->isListed, true)) Host()->Place()->players.emplace_back(this);
 }
 
 void ClipPlayer::Finish(ClipState& state, bool isStopped) {
@@ -173,8 +173,8 @@ std::vector<ClipMixer::Voice> ClipPlayer::Inner::Voices() {
 
 void ClipPlayer::Sample() { m_inner->mixer.Write(m_inner->Voices()); }
 
-void ClipPlayer::AdvanceAll(float seconds) {
-    auto& players = WorldInner::Get()->players;
+void ClipPlayer::AdvanceAll(WorldInner& world, float seconds) {
+    auto& players = world.players;
     for (size_t i = 0, count = players.size(); i < count; ++i)
         if (Ref<ClipPlayer> one = players[i]) one->Advance(seconds);
     std::erase_if(players, [](const Ref<ClipPlayer>& one) {

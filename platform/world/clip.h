@@ -68,7 +68,7 @@ public:
     void Sample();  // writes the pose of the playing states now
     bool IsPlaying(std::string_view name = {}) const;
     void Advance(float seconds);
-    static void AdvanceAll(float seconds);  // the world's pass
+    static void AdvanceAll(WorldInner& world, float seconds);  // the world's pass
 
     FIELDS(clips, defaultClip, playOnShow)
 

@@ -95,6 +95,7 @@ void Component::Destroy() {
     if (m_isDead) return;
     std::erase(m_host->m_components, this);
     End();
+    if (!World::Exists()) FreeDead();
 }
 
 void Component::End() {

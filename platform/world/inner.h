@@ -28,7 +28,7 @@ struct WorldInner {
     std::vector<Ref<ClipPlayer>> players;
     std::vector<std::pair<double, Ref<Object>>> due;  // to be destroyed
     double physicsTime = 0;
-    bool isStepping = false, isEnding = false, hasEndWaits = false;
+    bool isEnding = false, hasEndWaits = false;
 
     struct Request {
         std::string name;

@@ -82,7 +82,8 @@ public:
     Object* Owner() const { return Above(); }
     const std::vector<Object*>& Children() const { return m_children; }
     const std::vector<Component*>& Parts() const { return m_components; }
-    bool IsBefore(const Object& other) const;  // in the order of the tree, parents before their children
+    WorldInner* Place() const { return m_world; }  // null outside every scene
+    bool IsBefore(const Object& other) const;      // in the order of the tree, parents before their children
 
     // Calls the operation on every component of the object that lists it; says whether anyone was called.
     bool Receive(std::string_view operation, std::span<const Value> arguments) override;

@@ -6,7 +6,9 @@
 #include "world/inner.h"
 #include "world/template.h"
 
-static World* s_world = nullptr;
+static World* s_world = nullptr;     // the one made last
+static World* s_stepping = nullptr;  // the one whose frame runs
+static World* Now() { return s_stepping ? s_stepping : s_world; }
 
 World::World() : m_inner(std::make_unique<Inner>()) {
     m_inner->before = s_world;
@@ -30,16 +32,16 @@ World::~World() {
 }
 
 World& World::Current() {
-    if (!s_world) throw std::logic_error("there is no world");
-    return *s_world;
+    if (!Now()) throw std::logic_error("there is no world");
+    return *Now();
 }
 bool World::Exists() { return s_world; }
-WorldInner* WorldInner::Get() { return s_world ? s_world->m_inner.get() : nullptr; }
+WorldInner* WorldInner::Get() { return Now() ? Now()->m_inner.get() : nullptr; }
 const Clock& GameTime() {
     static const Clock s_none;
-    return s_world ? s_world->clock : s_none;
+    return Now() ? Now()->clock : s_none;
 }
-bool IsFrameEnding() { return s_world && WorldInner::Get()->isEnding; }
+bool IsFrameEnding() { return Now() && WorldInner::Get()->isEnding; }
 
 // -- who is called ---------------------------------------------------------------------------------------------------
 static constexpr int s_entering = 1 << 30;  // marks a place in the list of those that wait for the next run
@@ -112,10 +114,18 @@ void WorldInner::StepRoutines() {
 }
 
 // -- the frame -------------------------------------------------------------------------------------------------------
+namespace {
+struct Stepping {
+    World* outside;
+    explicit Stepping(World* world) : outside(std::exchange(s_stepping, world)) {}
+    ~Stepping() { s_stepping = outside; }
+};
+}  // namespace
+
 void World::Step(float seconds) {
     Inner& inner = *m_inner;
-    if (inner.isStepping) return Log(ELog::Error, "A frame cannot be stepped from inside a frame");
-    inner.isStepping = true;
+    if (s_stepping) return Log(ELog::Error, "A frame cannot be stepped from inside a frame");
+    Stepping now(this);
 
     ++clock.frame;
     clock.realDelta = seconds;
@@ -139,7 +149,7 @@ void World::Step(float seconds) {
     }
     inner.Call(Inner::Frame, [](Component* one) { one->OnFrame(); });
     inner.StepRoutines();
-    ClipPlayer::AdvanceAll(clock.delta);
+    ClipPlayer::AdvanceAll(inner, clock.delta);
     inner.Call(Inner::Late, [](Component* one) { one->OnLate(); });
     Guard([&] { OnEffects(clock.delta); });
     Guard([&] { OnLayout(clock.realDelta); });
@@ -154,14 +164,20 @@ void World::Step(float seconds) {
     }
     inner.DestroyDue(clock.now);
     FreeDead();
-    inner.ChangeScene();
+    Guard([&] { inner.ChangeScene(); });
     FreeDead();
-    inner.isStepping = false;
 }
 
 void World::Run(Wait until, float frame) {
-    until.Begin();
-    while (!until.IsOver(true)) Step(frame);
+    auto ask = [&](auto&& call) {  // by this world's clock
+        Stepping now(this);
+        return call();
+    };
+    ask([&] { return until.Begin(), true; });
+    for (int frames = 0; !ask([&] { return until.IsOver(true); }); ++frames) {
+        if (frames == 1000000) throw std::runtime_error("what the world waits for does not come");
+        Step(frame);
+    }
 }
 
 void WorldInner::DestroyDue(double now) {

@@ -21,8 +21,9 @@ public:
         calls += what;
         if (then) then(what);
     }
+    void OnHear(Ref<TextAsset> what) { calls += what->text; }
     FIELDS(alpha, tint, page, word)
-    OPERATIONS(OnCall)
+    OPERATIONS(OnCall, OnHear)
 };
 COMPONENT(Sheet, Component)
 class SpecialSheet : public Sheet {};
@@ -163,11 +164,14 @@ TEST_F(Clips, LoopAndFireEachRound) {
 }
 
 TEST_F(Clips, DropEventsOfAStoppedState) {
-    Make({{"Once", "length=1 events=[{time=0, call=OnCall, argument=a}, {time=0, call=OnCall, argument=b}]"}});
+    files.texts["Sounds/x.text"] = "asset";
+    Make({{"Once",
+           "length=1 events=[{time=0, call=OnHear, argument=<Sounds/x>}, {time=0, call=OnCall, argument=a}, "
+           "{time=0, call=OnCall, argument=b}]"}});
     sheet->then = [&](std::string) { player->Stop(); };
     player->Play("Once");
     Step(2);
-    EXPECT_EQ(sheet->calls, "a");
+    EXPECT_EQ(sheet->calls, "asseta");
     sheet->then = [&](std::string) { host->Destroy(); };
     player->Play("Once");
     Step();

@@ -266,6 +266,10 @@ TEST_F(Worlds, StandBesideEachOther) {
     Object::Create("new", outer->Host())->Add<Teller>()->Host()->SetPosition({1, 0, 0});
     EXPECT_EQ(last->All<Teller>().size(), 1u);
     EXPECT_EQ(world.All<Teller>().size(), 2u);
+    outer->then = [&](std::string what) { EXPECT_TRUE(what != "late" || &World::Current() == &world); };
+    outer->SetEnabled(true);
+    world.Run(Seconds(0.1f), 0.01f);
+    EXPECT_EQ(last->clock.now, 0);
     other.reset();
     outer->Host()->Destroy();
     last->Step(0.01f);
