@@ -12,6 +12,7 @@ static std::vector<std::pair<World*, Simulation*>>& All() {
 void Physics::Attach(World& world) {
     gravity = {0, -9.81f, 0};
     ReadLayers();
+    if (std::ranges::find(All(), &world, [](const auto& one) { return one.first; }) != All().end()) return;
     auto simulation = std::make_shared<Simulation>(world);
     world.OnPhysics.Add(nullptr, [simulation](float seconds) { simulation->Step(seconds); });
 }

@@ -1,0 +1,132 @@
+// A battle's physics step beside the same bodies in a bare Bullet world.
+#include <btBulletDynamicsCommon.h>
+
+#include <chrono>
+#include <cstdio>
+
+#include "core/asset.h"
+#include "physics/physics.h"
+#include "world/world.h"
+
+static constexpr float kStep = 0.02f;
+static constexpr int kVehicles = 8, kColliders = 13, kProjectiles = 60, kSteps = 150;
+
+// Both worlds show the same: vehicles in two rows drive slowly, and projectiles fly into the second row.
+static Vector3 VehicleAt(int i, int step) { return {i % 4 * 12.f, 0, i / 4 * 80.f + float(step) * 0.05f}; }
+static Vector3 ColliderAt(int k) { return {float(k % 3) - 1, float(k / 3) * 0.5f, float(k % 5) - 2}; }
+static Vector3 ProjectileAt(int i) { return {float(i % 12) * 4, 1 + float(i / 12), 45 + float(i % 7)}; }
+static const Vector3 s_speed{0, 2, 24};
+
+struct Ours {
+    TextAsset layers;
+    World world;
+    std::vector<Ref<Object>> vehicles;
+    std::vector<Ref<Body>> projectiles;
+
+    Ours() {
+        layers.text = "0 Enemies yes Projectile\n1 Projectile no Enemies";
+        SetAssetSource([this](const Type&, std::string_view) { return &layers; });
+        Physics::Attach(world);
+        for (int i = 0; i < kVehicles; ++i) {
+            Ref<Object> vehicle = Object::Create("vehicle");
+            vehicle->Add<Body>()->isKinematic = true;
+            for (int k = 0; k < kColliders; ++k) {
+                Ref<Object> part = Object::Create("part", vehicle);
+                part->SetLocalPosition(ColliderAt(k));
+                part->Add<BoxCollider>();
+            }
+            vehicles.push_back(vehicle);
+        }
+        for (int i = 0; i < kProjectiles; ++i) {
+            Ref<Object> one = Object::Create("projectile");
+            one->SetLayer(1);
+            Ref<BoxCollider> trigger = one->Add<BoxCollider>();
+            trigger->isTrigger = true;
+            trigger->size = {0.2f, 0.2f, 0.6f};
+            projectiles.push_back(one->Add<Body>());
+        }
+    }
+    void Restart() {
+        for (int i = 0; i < kProjectiles; ++i) {
+            projectiles[size_t(i)]->Host()->SetPosition(ProjectileAt(i));
+            projectiles[size_t(i)]->velocity = s_speed;
+        }
+    }
+    void Drive(int step) {
+        for (int i = 0; i < kVehicles; ++i) vehicles[size_t(i)]->SetPosition(VehicleAt(i, step));
+    }
+    void Step() { world.OnPhysics(kStep); }
+};
+
+struct Bare {
+    btDefaultCollisionConfiguration configuration;
+    btCollisionDispatcher dispatcher{&configuration};
+    btDbvtBroadphase broadphase;
+    btSequentialImpulseConstraintSolver solver;
+    btDiscreteDynamicsWorld world{&dispatcher, &broadphase, &solver, &configuration};
+    btBoxShape part{btVector3(0.5f, 0.5f, 0.5f)}, shot{btVector3(0.1f, 0.1f, 0.3f)};
+    std::vector<std::unique_ptr<btRigidBody>> parts, shots;
+
+    static btTransform At(Vector3 v) { return btTransform(btQuaternion::getIdentity(), {v.x, v.y, v.z}); }
+    Bare() {
+        world.setGravity({0, -9.81f, 0});
+        for (int i = 0; i < kVehicles * kColliders; ++i) {
+            parts.push_back(std::make_unique<btRigidBody>(0, nullptr, &part));
+            parts.back()->setCollisionFlags(btCollisionObject::CF_KINEMATIC_OBJECT);
+            parts.back()->setActivationState(DISABLE_DEACTIVATION);
+            world.addRigidBody(parts.back().get(), 1, 2);
+        }
+        for (int i = 0; i < kProjectiles; ++i) {
+            btVector3 inertia;
+            shot.calculateLocalInertia(1, inertia);
+            shots.push_back(std::make_unique<btRigidBody>(1, nullptr, &shot, inertia));
+            shots.back()->setCollisionFlags(btCollisionObject::CF_NO_CONTACT_RESPONSE);
+            shots.back()->setActivationState(DISABLE_DEACTIVATION);
+            world.addRigidBody(shots.back().get(), 2, 1);
+        }
+    }
+    ~Bare() {
+        for (auto* all : {&parts, &shots})
+            for (auto& one : *all) world.removeRigidBody(one.get());
+    }
+    void Restart() {
+        for (int i = 0; i < kProjectiles; ++i) {
+            btRigidBody& one = *shots[size_t(i)];
+            one.setWorldTransform(At(ProjectileAt(i)));
+            one.setInterpolationWorldTransform(one.getWorldTransform());
+            one.setLinearVelocity({s_speed.x, s_speed.y, s_speed.z});
+        }
+    }
+    void Drive(int step) {
+        for (int i = 0; i < kVehicles; ++i)
+            for (int k = 0; k < kColliders; ++k)
+                parts[size_t(i * kColliders + k)]->setWorldTransform(At(VehicleAt(i, step) + ColliderAt(k)));
+    }
+    void Step() { world.stepSimulation(kStep, 0); }
+};
+
+template <class W>
+static double Flight(W& world) {  // seconds that the steps of one flight take
+    using Time = std::chrono::steady_clock;
+    double sum = 0;
+    world.Restart();
+    for (int step = 0; step < kSteps; ++step) {
+        world.Drive(step);
+        const auto start = Time::now();
+        world.Step();
+        sum += std::chrono::duration<double>(Time::now() - start).count();
+    }
+    return sum;
+}
+
+int main() {
+    Ours ours;
+    Bare bare;
+    double mine = 1e9, plain = 1e9;
+    for (int i = 0; i < 30; ++i) {
+        mine = std::min(mine, Flight(ours));
+        plain = std::min(plain, Flight(bare));
+    }
+    const double ratio = mine / plain, bound = 1.5;
+    std::printf("a physics step beside bare Bullet\t%.2f\t%.2f\t%s\n", ratio, bound, ratio <= bound ? "ok" : "over");
+}
