@@ -12,16 +12,16 @@
 class World;
 struct SoundData;
 
-class AudioClip : public Asset {  // resource kind "sound": Ogg Vorbis
+class AudioClip : public Asset {  // resource kind "sound": Ogg Vorbis; copies share the sound
 public:
-    AudioClip();
-    ~AudioClip() override;
+    AudioClip() = default;
+    explicit AudioClip(std::span<const float> samples, int channels = 1, int rate = 48000);
     float Length() const;                                      // seconds
     static std::unique_ptr<AudioClip> Read(ByteView content);  // throws DataError
 
 private:
-    friend class Sounds;
-    std::unique_ptr<SoundData> m_data;
+    friend class AudioSource;
+    std::shared_ptr<SoundData> m_data;
 };
 
 class MixerGroup : public Asset {
@@ -32,9 +32,9 @@ public:
 // Resource kind "mixer": {"groups":["Background","Weapon","Superpower"]}
 class Mixer : public Asset {
 public:
-    Ref<MixerGroup> Group(std::string_view name) const;  // exact name, or none
-    bool Set(std::string_view parameter, float value);   // "Weapon_Pitch"; false: no such parameter
-    static std::unique_ptr<Mixer> Read(ByteView content);
+    Ref<MixerGroup> Group(std::string_view name) const;    // exact name, or none
+    bool Set(std::string_view parameter, float value);     // "Weapon_Pitch"; false: no such parameter
+    static std::unique_ptr<Mixer> Read(ByteView content);  // throws DataError
 
 private:
     std::vector<std::unique_ptr<MixerGroup>> m_groups;
@@ -65,18 +65,24 @@ protected:
 private:
     friend class Sounds;
     struct Sound {  // one clip that sounds
-        Ref<AudioClip> clip;
+        std::shared_ptr<SoundData> data;
         double time = 0;  // seconds into it
         float loudness = 1;
-        bool isLooping = false;
-        int voice = -1;  // in OpenAL; none: silent at present
+        bool isMain = false;  // follows isLooping
+        int voice = -1;       // none: silent at present
     };
-    std::vector<Sound> m_sounds;
-    bool m_isPaused = false;
+    struct Numbers {
+        float volume = 1, pitch = 1, minDistance = 15, maxDistance = 800;
+    };
+    void Begin(const Ref<AudioClip>& one, float loudness, bool isMain);
+    void CheckNumbers();
+    std::vector<Sound> m_sounds;  // in the order of their starts
+    Numbers m_finite;             // the last ones
+    bool m_isPaused = false, m_isReported = false;
 };
 
 namespace Audio {
 void Attach(World& world);
-void Open(bool withCard = true);
-std::span<const float> Heard();  // without a card: the last frame, left and right in turn
+void Open(bool withCard = true);  // without it sounds are mixed, but nobody hears them
+std::span<const float> Heard();   // without a card: the last frame, left and right in turn, 48,000 times a second
 }  // namespace Audio

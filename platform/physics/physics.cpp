@@ -1,7 +1,7 @@
 #include "physics/physics.h"
 
-#include "core/log.h"
 #include "physics/simulation.h"
+#include "world/finite.h"
 #include "world/mesh.h"
 
 COMPONENT(Body, Component)
@@ -10,18 +10,11 @@ COMPONENT(BoxCollider, Collider)
 COMPONENT(SphereCollider, Collider)
 COMPONENT(MeshCollider, Collider)
 
-static bool IsFinite(float v) { return std::isfinite(v); }
 static bool IsFinite(Vector3 v) { return std::isfinite(v.x + v.y + v.z); }
 
-static void Report(const Component& one, bool& isReported) {
-    if (!std::exchange(isReported, true))
-        Log(ELog::Warning,
-            "A field that is not a finite number was ignored: " + one.Class()->name + " on " + one.Host()->name);
-}
-
 // -- Body ------------------------------------------------------------------------------------------------------------
-void Body::AddForce(Vector3 force) { IsFinite(force) ? void(m_force += force) : Report(*this, m_isReported); }
-void Body::AddTorque(Vector3 torque) { IsFinite(torque) ? void(m_torque += torque) : Report(*this, m_isReported); }
+void Body::AddForce(Vector3 force) { IsFinite(force) ? void(m_force += force) : ReportField(*this, m_isReported); }
+void Body::AddTorque(Vector3 torque) { IsFinite(torque) ? void(m_torque += torque) : ReportField(*this, m_isReported); }
 
 void Body::Freeze() {
     velocity = angularVelocity = {};
@@ -30,19 +23,11 @@ void Body::Freeze() {
 }
 
 void Body::CheckNumbers() {
-    auto check = [&](auto& field, auto& last) {
-        if (IsFinite(field)) {
-            last = field;
-            return;
-        }
-        field = last;
-        Report(*this, m_isReported);
-    };
-    check(mass, m_finite.mass);
-    check(drag, m_finite.drag);
-    check(angularDrag, m_finite.angularDrag);
-    check(velocity, m_finite.velocity);
-    check(angularVelocity, m_finite.angularVelocity);
+    KeepFinite(*this, mass, m_finite.mass, m_isReported);
+    KeepFinite(*this, drag, m_finite.drag, m_isReported);
+    KeepFinite(*this, angularDrag, m_finite.angularDrag, m_isReported);
+    KeepFinite(*this, velocity, m_finite.velocity, m_isReported);
+    KeepFinite(*this, angularVelocity, m_finite.angularVelocity, m_isReported);
 }
 
 void Body::OnEnable() {
@@ -71,7 +56,7 @@ const Collider::Measures& Collider::Measured() const {
     if (IsFinite(now.center) && IsFinite(now.size))
         m_measures = now;
     else
-        Report(*this, m_isReported);
+        ReportField(*this, m_isReported);
     return m_measures;
 }
 

@@ -1,0 +1,64 @@
+// Clips and mixers: what sounds are made of.
+#include "audio/audio.h"
+#include "audio/sound_data.h"
+#include "io/json.h"
+
+[[maybe_unused]] static const bool s_readers = [] {
+    AddReader("sound", TypeOf<AudioClip>(), AudioClip::Read);
+    AddReader("mixer", TypeOf<Mixer>(), Mixer::Read);
+    return true;
+}();
+
+// -- AudioClip -------------------------------------------------------------------------------------------------------
+AudioClip::AudioClip(std::span<const float> samples, int channels, int rate) : m_data(std::make_shared<SoundData>()) {
+    m_data->channels = channels;
+    m_data->rate = rate;
+    m_data->frames = std::int64_t(samples.size()) / channels;
+    for (const float one : samples) m_data->plain.push_back(std::int16_t(std::clamp(one, -1.f, 1.f) * 32767));
+}
+
+std::unique_ptr<AudioClip> AudioClip::Read(ByteView content) {
+    auto clip = std::make_unique<AudioClip>();
+    clip->m_data = std::make_shared<SoundData>();
+    clip->m_data->ogg.assign(content.begin(), content.end());
+    Decoder::Describe(*clip->m_data);
+    return clip;
+}
+
+float AudioClip::Length() const { return m_data ? float(m_data->Seconds()) : 0; }
+
+// -- Mixer -----------------------------------------------------------------------------------------------------------
+std::unique_ptr<Mixer> Mixer::Read(ByteView content) {
+    const Value groups = ReadJson(ToText(content))["groups"];
+    auto mixer = std::make_unique<Mixer>();
+    for (size_t i = 0; i < groups.Count(); ++i) {
+        const auto name = groups[i].As<std::string>();
+        if (!name) throw DataError("a mixer's group has no name");
+        mixer->m_groups.push_back(std::make_unique<MixerGroup>());
+        mixer->m_groups.back()->name = *name;
+    }
+    return mixer;
+}
+
+Ref<MixerGroup> Mixer::Group(std::string_view wanted) const {
+    for (const auto& one : m_groups)
+        if (one->name == wanted) return one.get();
+    return {};
+}
+
+bool Mixer::Set(std::string_view parameter, float value) {
+    const size_t line = parameter.rfind('_');
+    if (line == parameter.npos || !std::isfinite(value)) return false;
+    const Ref<MixerGroup> group = Group(parameter.substr(0, line));
+    const std::string_view property = parameter.substr(line + 1);
+    if (!group) return false;
+    if (property == "Volume")
+        group->volume = value;
+    else if (property == "Pitch")
+        group->pitch = value;
+    else if (property == "Treble")
+        group->treble = value;
+    else
+        return property == "PitchRatio";  // stretched sounds change their pitch: accepted, without effect
+    return true;
+}

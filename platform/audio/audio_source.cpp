@@ -1,0 +1,59 @@
+#include "audio/sounds.h"
+#include "world/finite.h"
+#include "world/object.h"
+
+COMPONENT(AudioSource, Component)
+
+void AudioSource::Play() {
+    if (!clip) return;
+    m_isPaused = false;
+    std::erase_if(m_sounds, [](const Sound& one) {  // it starts again
+        if (one.isMain && one.voice >= 0) Speaker::Instance().Stop(one.voice);
+        return one.isMain;
+    });
+    Begin(clip, 1, true);
+}
+
+void AudioSource::PlayOnce(Ref<AudioClip> one, float loudness) { Begin(one, loudness, false); }
+
+void AudioSource::Begin(const Ref<AudioClip>& one, float loudness, bool isMain) {
+    if (!one || !one->m_data || !Host() || !Host()->IsActive() || !IsEnabled()) return;
+    m_isPaused = false;
+    Sound sound;
+    sound.data = one->m_data;
+    sound.loudness = std::isfinite(loudness) ? std::max(loudness, 0.f) : 1;
+    sound.isMain = isMain;
+    m_sounds.push_back(std::move(sound));
+    if (Sounds* sounds = Sounds::Current()) sounds->Enter(*this);
+}
+
+void AudioSource::Pause() {
+    m_isPaused = true;
+    Sounds::Silence(*this);
+}
+
+void AudioSource::Resume() {
+    m_isPaused = false;
+    if (Sounds* sounds = Sounds::Current(); sounds && !m_sounds.empty()) sounds->Enter(*this);
+}
+
+void AudioSource::Stop() {
+    Sounds::Silence(*this);
+    m_sounds.clear();
+    m_isPaused = false;
+}
+
+bool AudioSource::IsPlaying() const { return !m_isPaused && !m_sounds.empty(); }
+float AudioSource::Time() const { return m_sounds.empty() ? 0 : float(m_sounds.back().time); }
+
+void AudioSource::OnEnable() {
+    if (playOnShow) Play();
+}
+void AudioSource::OnDisable() { Stop(); }
+
+void AudioSource::CheckNumbers() {
+    KeepFinite(*this, volume, m_finite.volume, m_isReported);
+    KeepFinite(*this, pitch, m_finite.pitch, m_isReported);
+    KeepFinite(*this, minDistance, m_finite.minDistance, m_isReported);
+    KeepFinite(*this, maxDistance, m_finite.maxDistance, m_isReported);
+}

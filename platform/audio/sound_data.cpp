@@ -1,0 +1,87 @@
+#include "audio/sound_data.h"
+
+#include <vorbis/vorbisfile.h>
+
+// -- Ogg Vorbis out of memory ----------------------------------------------------------------------------------------
+struct Decoder::Ogg {
+    ByteView content;
+    size_t at = 0;
+    OggVorbis_File file{};
+    bool isOpen = false;
+
+    explicit Ogg(ByteView bytes) : content(bytes) {
+        const ov_callbacks calls{Take, Jump, nullptr, Tell};
+        isOpen = ov_open_callbacks(this, &file, nullptr, 0, calls) == 0;
+    }
+    ~Ogg() {
+        if (isOpen) ov_clear(&file);
+    }
+    static size_t Take(void* to, size_t size, size_t count, void* self) {
+        Ogg& own = *static_cast<Ogg*>(self);
+        const size_t bytes = std::min(size * count, own.content.size() - own.at);
+        if (bytes) std::memcpy(to, own.content.data() + own.at, bytes);
+        own.at += bytes;
+        return size ? bytes / size : 0;
+    }
+    static int Jump(void* self, ogg_int64_t by, int from) {
+        Ogg& own = *static_cast<Ogg*>(self);
+        const auto end = std::int64_t(own.content.size());
+        const std::int64_t to = by + (from == SEEK_SET ? 0 : from == SEEK_CUR ? std::int64_t(own.at) : end);
+        if (to < 0 || to > end) return -1;
+        own.at = size_t(to);
+        return 0;
+    }
+    static long Tell(void* self) { return long(static_cast<Ogg*>(self)->at); }
+};
+
+Decoder::Decoder(const SoundData& data) : m_data(data) {
+    if (!data.ogg.empty()) m_ogg = std::make_unique<Ogg>(data.ogg);
+}
+Decoder::~Decoder() = default;
+
+void Decoder::Describe(SoundData& data) {
+    Ogg ogg(data.ogg);
+    if (!ogg.isOpen) throw DataError("this is no sound");
+    const vorbis_info& info = *ov_info(&ogg.file, -1);
+    data.channels = info.channels;
+    data.rate = int(info.rate);
+    data.frames = ov_pcm_total(&ogg.file, -1);
+    if (data.frames <= 0) throw DataError("the sound is empty");
+}
+
+void Decoder::Seek(double seconds) {
+    m_next = std::clamp(std::int64_t(seconds * m_data.rate), std::int64_t(0), m_data.frames);
+    if (m_ogg && m_ogg->isOpen) ov_pcm_seek(&m_ogg->file, m_next);
+}
+
+Samples Decoder::Read(std::int64_t frames) {
+    const auto width = size_t(m_data.channels);
+    Samples out(size_t(std::clamp(frames, std::int64_t(0), m_data.frames - m_next)) * width);
+    if (!m_ogg) {
+        std::copy_n(m_data.plain.begin() + std::int64_t(width) * m_next, out.size(), out.begin());
+    } else {
+        auto* to = reinterpret_cast<char*>(out.data());
+        size_t left = out.size() * sizeof out[0];
+        int link = 0;
+        while (left && m_ogg->isOpen) {
+            const long got = ov_read(&m_ogg->file, to, int(std::min(left, size_t(1) << 16)), 0, 2, 1, &link);
+            if (got == OV_HOLE) continue;  // a damaged page
+            if (got <= 0) break;           // the rest stays silent
+            to += got;
+            left -= size_t(got);
+        }
+    }
+    m_next += std::int64_t(out.size() / width);
+    return out;
+}
+
+Samples MixDown(const Samples& samples, int channels) {
+    if (channels == 1) return samples;
+    Samples out(samples.size() / size_t(channels));
+    for (size_t i = 0; i < out.size(); ++i) {
+        int sum = 0;
+        for (int k = 0; k < channels; ++k) sum += samples[i * size_t(channels) + size_t(k)];
+        out[i] = std::int16_t(sum / channels);
+    }
+    return out;
+}

@@ -1,0 +1,123 @@
+#include "audio/sounds.h"
+
+#include "world/camera.h"
+#include "world/object.h"
+#include "world/world.h"
+
+static constexpr float kSilent = 1e-4f;
+
+static std::vector<std::pair<World*, Sounds*>>& All() {
+    static std::vector<std::pair<World*, Sounds*>> all;
+    return all;
+}
+
+void Audio::Attach(World& world) {
+    if (std::ranges::find(All(), &world, [](const auto& one) { return one.first; }) != All().end()) return;
+    auto sounds = std::make_shared<Sounds>(world);
+    world.OnEffects.Add(nullptr, [sounds, &world](float) { sounds->Step(world.clock.realDelta); });
+    world.OnPause.Add(nullptr, [](bool isPaused) { Speaker::Instance().Pause(isPaused); });
+}
+void Audio::Open(bool withCard) { Speaker::Instance().Open(withCard); }
+std::span<const float> Audio::Heard() { return Speaker::Instance().Heard(); }
+
+Sounds::Sounds(World& world) : m_home(world) { All().emplace_back(&world, this); }
+Sounds::~Sounds() {
+    std::erase_if(All(), [&](const auto& one) { return one.second == this; });
+}
+
+Sounds* Sounds::Current() {
+    if (!World::Exists()) return nullptr;
+    for (const auto& [world, sounds] : All())
+        if (world == &World::Current()) return sounds;
+    return nullptr;
+}
+
+void Sounds::Enter(AudioSource& source) {
+    if (std::ranges::find(m_sources, Ref<AudioSource>(&source)) == m_sources.end()) m_sources.emplace_back(&source);
+}
+
+void Sounds::Silence(AudioSource& source) {
+    for (AudioSource::Sound& sound : source.m_sounds)
+        if (const int voice = std::exchange(sound.voice, -1); voice >= 0) Speaker::Instance().Stop(voice);
+}
+
+void Sounds::Step(float seconds) {
+    std::erase_if(m_sources, [](const Ref<AudioSource>& one) { return !one || !one->IsPlaying(); });
+    Speaker& speaker = Speaker::Instance();
+    if (speaker.IsOpen()) {
+        Listen();
+        Voice();
+        speaker.Run(seconds);
+    }
+    for (const Ref<AudioSource>& one : m_sources) Advance(*one, seconds);
+}
+
+// -- who is heard ----------------------------------------------------------------------------------------------------
+void Sounds::Listen() {
+    m_ear = {};
+    if (m_sources.empty()) return;
+    const Ref<Camera> camera = Camera::Main();
+    const Object* at = camera ? camera->Host() : nullptr;
+    if (at) m_ear = at->Position();
+    Speaker::Instance().SetEar(m_ear, at ? at->Forward() : Vector3(0, 0, 1), at ? at->Up() : Vector3(0, 1, 0));
+}
+
+static float Nearness(const Tone& tone, Vector3 ear) {  // the linear fall-off, 1 to 0
+    if (!tone.isPlaced) return 1;
+    const float nearest = std::max(tone.minDistance, 0.f), farthest = std::max(tone.maxDistance, nearest + 0.01f);
+    return std::clamp((farthest - length(tone.at - ear)) / (farthest - nearest), 0.f, 1.f);
+}
+
+void Sounds::Voice() {
+    m_heard.clear();
+    for (const Ref<AudioSource>& ref : m_sources) {
+        AudioSource& source = *ref;
+        source.CheckNumbers();
+        const MixerGroup* group = source.group ? &*source.group : nullptr;
+        Tone tone;
+        tone.pitch = source.pitch * (group ? group->pitch : 1);
+        tone.treble = group ? group->treble : 1;
+        tone.isPlaced = source.isPlaced;
+        tone.at = source.Host()->Position();
+        tone.minDistance = source.minDistance;
+        tone.maxDistance = source.maxDistance;
+        const float volume = source.isMuted ? 0 : source.volume * (group ? group->volume : 1);
+        for (size_t i = 0; i < source.m_sounds.size(); ++i) {
+            tone.volume = std::clamp(volume * source.m_sounds[i].loudness, 0.f, 1.f);
+            tone.isLooping = source.m_sounds[i].isMain && source.isLooping;
+            m_heard.push_back({&source, i, tone.volume * Nearness(tone, m_ear), tone});
+        }
+    }
+    std::ranges::sort(m_heard, std::greater(), &Heard::loudness);
+    size_t audible = 0;
+    while (audible < m_heard.size() && audible < Speaker::kVoices && m_heard[audible].loudness > kSilent) ++audible;
+
+    Speaker& speaker = Speaker::Instance();
+    for (size_t i = audible; i < m_heard.size(); ++i)  // first: the others need their voices
+        if (int& voice = m_heard[i].source->m_sounds[m_heard[i].sound].voice; voice >= 0)
+            speaker.Stop(std::exchange(voice, -1));
+    for (size_t i = 0; i < audible; ++i) {
+        AudioSource::Sound& sound = m_heard[i].source->m_sounds[m_heard[i].sound];
+        if (sound.voice < 0)
+            sound.voice = speaker.Start(sound.data, sound.time, m_heard[i].tone);
+        else
+            speaker.Set(sound.voice, sound.time, m_heard[i].tone);
+    }
+}
+
+// -- time ------------------------------------------------------------------------------------------------------------
+void Sounds::Advance(AudioSource& source, float seconds) {
+    source.CheckNumbers();
+    const double by = double(seconds) * std::clamp(source.pitch * (source.group ? source.group->pitch : 1), 0.f, 16.f);
+    std::erase_if(source.m_sounds, [&](AudioSource::Sound& sound) {
+        const double length = sound.data->Seconds();
+        sound.time += by;
+        if (sound.time < length) return false;
+        if (sound.isMain && source.isLooping && length > 0) {
+            sound.time = std::fmod(sound.time, length);
+            return false;
+        }
+        if (sound.voice >= 0) Speaker::Instance().LetEnd(sound.voice);
+        return true;
+    });
+}

@@ -1,0 +1,250 @@
+#include "audio/speaker.h"
+
+#define AL_ALEXT_PROTOTYPES
+#include <AL/alext.h>
+#include <AL/efx.h>
+
+#include "core/log.h"
+
+static constexpr double kPiece = 0.25;  // seconds in one of a long sound's buffers
+static constexpr double kDrift = 0.25;  // seconds that a sound may run ahead of its source or behind
+static int s_opening = 0;               // buffers end with the device that they were made for
+
+struct Speaker::Voice {
+    ALuint source = 0, filter = 0;
+    std::shared_ptr<SoundData> data;  // none: free
+    bool isPlaced = false, isLooping = false, isEnding = false;
+    float treble = 1;
+
+    std::unique_ptr<Decoder> stream;  // of a long sound
+    ALuint pieces[4] = {};
+    std::vector<ALuint> idle;  // of the pieces
+    double from = 0;           // seconds: where the first queued piece begins
+};
+
+Speaker& Speaker::Instance() {
+    static Speaker one;
+    return one;
+}
+Speaker::Speaker() = default;
+Speaker::~Speaker() { Close(); }
+
+// -- the device ------------------------------------------------------------------------------------------------------
+void Speaker::Open(bool withCard) {
+    if (m_context && m_isLoopback != withCard) return;
+    Close();
+    m_device = withCard ? alcOpenDevice(nullptr) : nullptr;
+    m_isLoopback = !m_device;
+    if (m_isLoopback) m_device = alcLoopbackOpenDeviceSOFT(nullptr);
+    const ALCint plain[] = {ALC_HRTF_SOFT, ALC_FALSE, 0};
+    const ALCint mixing[] = {ALC_FORMAT_CHANNELS_SOFT,
+                             ALC_STEREO_SOFT,
+                             ALC_FORMAT_TYPE_SOFT,
+                             ALC_FLOAT_SOFT,
+                             ALC_FREQUENCY,
+                             kRate,
+                             ALC_HRTF_SOFT,
+                             ALC_FALSE,
+                             0};
+    if (m_device) m_context = alcCreateContext(m_device, m_isLoopback ? mixing : plain);
+    if (!m_context || !alcMakeContextCurrent(m_context)) {
+        Close();
+        return Log(ELog::Warning, "Sounds cannot be mixed on this device: they play in silence");
+    }
+    alDistanceModel(AL_LINEAR_DISTANCE_CLAMPED);
+    for (int i = 0; i < kVoices * 2; ++i) {  // as many again may still be ending
+        auto voice = std::make_unique<Voice>();
+        alGenSources(1, &voice->source);
+        alGenFilters(1, &voice->filter);
+        alFilteri(voice->filter, AL_FILTER_TYPE, AL_FILTER_LOWPASS);
+        alGenBuffers(4, voice->pieces);
+        m_voices.push_back(std::move(voice));
+    }
+}
+
+void Speaker::Close() {
+    for (auto& voice : m_voices) {
+        Free(*voice);
+        alDeleteSources(1, &voice->source);
+        alDeleteFilters(1, &voice->filter);
+        alDeleteBuffers(4, voice->pieces);
+    }
+    m_voices.clear();
+    m_heard.clear();
+    ++s_opening;
+    if (m_context) {
+        alcMakeContextCurrent(nullptr);
+        alcDestroyContext(m_context);
+    }
+    if (m_device) alcCloseDevice(m_device);
+    m_context = nullptr;
+    m_device = nullptr;
+}
+
+void Speaker::Pause(bool isPaused) {
+    if (!m_context || m_isLoopback) return;
+    isPaused ? alcDevicePauseSOFT(m_device) : alcDeviceResumeSOFT(m_device);
+}
+
+void Speaker::SetEar(Vector3 at, Vector3 forward, Vector3 up) {
+    const float axes[] = {forward.x, forward.y, -forward.z, up.x, up.y, -up.z};  // OpenAL's world is right-handed
+    alListener3f(AL_POSITION, at.x, at.y, -at.z);
+    alListenerfv(AL_ORIENTATION, axes);
+}
+
+void Speaker::Run(float seconds) {
+    if (!m_context) return;
+    for (auto& voice : m_voices)
+        if (voice->data) Feed(*voice);
+    m_heard.clear();
+    if (!m_isLoopback) return;
+    m_owed += double(seconds) * kRate;
+    const auto all = size_t(std::clamp(m_owed, 0.0, 10.0 * kRate));
+    m_owed -= double(all);
+    m_heard.resize(all * 2);
+    for (size_t done = 0; done < all;) {  // piece by piece, so that long sounds are fed in between
+        const size_t count = std::min(all - done, size_t(kPiece * kRate));
+        alcRenderSamplesSOFT(m_device, &m_heard[done * 2], ALCsizei(count));
+        done += count;
+        for (auto& voice : m_voices)
+            if (voice->data) Feed(*voice);
+    }
+}
+
+// -- what a voice plays ----------------------------------------------------------------------------------------------
+SoundData::~SoundData() {
+    if (opening == s_opening) alDeleteBuffers(2, buffers);
+}
+
+// A sound with a place has one channel: two are never placed. All others have two, which go straight to the ears.
+static void Fill(ALuint buffer, const SoundData& data, Samples samples, bool isPlaced) {
+    if (isPlaced || data.channels != 2) samples = MixDown(samples, data.channels);
+    if (!isPlaced && data.channels != 2) {
+        Samples both;
+        both.reserve(samples.size() * 2);
+        for (const std::int16_t one : samples) both.insert(both.end(), {one, one});
+        samples = std::move(both);
+    }
+    alBufferData(buffer, isPlaced ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.data(),
+                 ALsizei(samples.size() * sizeof samples[0]), data.rate);
+}
+
+static ALuint BufferOf(SoundData& data, bool isPlaced) {
+    if (std::exchange(data.opening, s_opening) != s_opening) data.buffers[0] = data.buffers[1] = 0;
+    ALuint& buffer = data.buffers[isPlaced];
+    if (!buffer) {
+        alGenBuffers(1, &buffer);
+        Fill(buffer, data, Decoder(data).Read(data.frames), isPlaced);
+    }
+    return buffer;
+}
+
+void Speaker::Begin(Voice& voice, double seconds) {
+    alSourceStop(voice.source);
+    alSourcei(voice.source, AL_BUFFER, 0);
+    if (voice.data->IsLong()) {
+        voice.stream = std::make_unique<Decoder>(*voice.data);
+        voice.stream->Seek(seconds);
+        voice.from = seconds;
+        voice.idle.assign(std::begin(voice.pieces), std::end(voice.pieces));
+        Feed(voice);
+    } else {
+        alSourcei(voice.source, AL_BUFFER, ALint(BufferOf(*voice.data, voice.isPlaced)));
+        alSourcei(voice.source, AL_LOOPING, voice.isLooping);
+        alSourcef(voice.source, AL_SEC_OFFSET, float(seconds));
+    }
+    alSourcePlay(voice.source);
+}
+
+void Speaker::Feed(Voice& voice) {
+    ALint done = 0, state = 0;
+    alGetSourcei(voice.source, AL_SOURCE_STATE, &state);
+    if (!voice.stream) {
+        if (voice.isEnding && state != AL_PLAYING) Free(voice);
+        return;
+    }
+    const auto frames = std::int64_t(kPiece * voice.data->rate);
+    alGetSourcei(voice.source, AL_BUFFERS_PROCESSED, &done);
+    for (; done > 0; --done) {
+        voice.idle.emplace_back();
+        alSourceUnqueueBuffers(voice.source, 1, &voice.idle.back());
+        voice.from = std::fmod(voice.from + kPiece, voice.data->Seconds());
+    }
+    bool isOver = false;
+    while (!voice.idle.empty() && !isOver) {
+        Samples samples = voice.stream->Read(frames);
+        const auto full = size_t(frames * voice.data->channels);
+        if (samples.size() < full && voice.isLooping) {
+            voice.stream->Seek(0);
+            const Samples more = voice.stream->Read(frames - std::int64_t(samples.size()) / voice.data->channels);
+            samples.insert(samples.end(), more.begin(), more.end());
+        }
+        isOver = samples.empty();
+        if (isOver) break;
+        Fill(voice.idle.back(), *voice.data, std::move(samples), voice.isPlaced);
+        alSourceQueueBuffers(voice.source, 1, &voice.idle.back());
+        voice.idle.pop_back();
+    }
+    if (state == AL_STOPPED && !isOver)
+        alSourcePlay(voice.source);  // a long frame had left it without samples
+    else if (state == AL_STOPPED && voice.isEnding)
+        Free(voice);
+}
+
+void Speaker::Free(Voice& voice) {
+    alSourceStop(voice.source);
+    alSourcei(voice.source, AL_BUFFER, 0);
+    voice.stream = nullptr;
+    voice.data = nullptr;
+    voice.isEnding = false;
+}
+
+// -- voices ----------------------------------------------------------------------------------------------------------
+int Speaker::Start(std::shared_ptr<SoundData> data, double seconds, const Tone& tone) {
+    const auto free = std::ranges::find_if(m_voices, [](const auto& voice) { return !voice->data; });
+    if (free == m_voices.end()) return -1;
+    Voice& voice = **free;
+    const int number = int(free - m_voices.begin());
+    voice.data = std::move(data);
+    voice.isPlaced = tone.isPlaced;
+    voice.isLooping = tone.isLooping;
+    voice.treble = -1;
+    Apply(voice, tone);
+    Begin(voice, seconds);
+    return number;
+}
+
+void Speaker::Apply(Voice& voice, const Tone& tone) {
+    const ALuint source = voice.source;
+    alSourcef(source, AL_GAIN, std::clamp(tone.volume, 0.f, 1.f));
+    alSourcef(source, AL_PITCH, std::clamp(tone.pitch, 0.01f, 16.f));
+    alSourcei(source, AL_SOURCE_RELATIVE, !tone.isPlaced);
+    alSourcei(source, AL_DIRECT_CHANNELS_SOFT, !tone.isPlaced);
+    alSource3f(source, AL_POSITION, tone.isPlaced ? tone.at.x : 0, tone.isPlaced ? tone.at.y : 0,
+               tone.isPlaced ? -tone.at.z : 0);
+    const float nearest = std::max(tone.minDistance, 0.f);
+    alSourcef(source, AL_REFERENCE_DISTANCE, nearest);
+    alSourcef(source, AL_MAX_DISTANCE, std::max(tone.maxDistance, nearest + 0.01f));
+    const float treble = std::clamp(tone.treble, 0.f, 1.f);
+    if (std::exchange(voice.treble, treble) == treble) return;
+    alFilterf(voice.filter, AL_LOWPASS_GAINHF, treble);
+    alSourcei(source, AL_DIRECT_FILTER, ALint(voice.filter));  // it keeps a copy of the filter's values
+}
+
+void Speaker::Set(int number, double seconds, const Tone& tone) {
+    Voice& voice = *m_voices[size_t(number)];
+    Apply(voice, tone);
+    ALint state = 0;
+    float offset = 0;
+    alGetSourcei(voice.source, AL_SOURCE_STATE, &state);
+    alGetSourcef(voice.source, AL_SEC_OFFSET, &offset);
+    const double length = voice.data->Seconds();
+    const double away = state == AL_PLAYING ? std::remainder(voice.from + offset - seconds, length) : 0;
+    if (voice.isPlaced == tone.isPlaced && voice.isLooping == tone.isLooping && std::abs(away) < kDrift) return;
+    voice.isPlaced = tone.isPlaced;
+    voice.isLooping = tone.isLooping;
+    Begin(voice, seconds);
+}
+
+void Speaker::Stop(int voice) { Free(*m_voices[size_t(voice)]); }
+void Speaker::LetEnd(int voice) { m_voices[size_t(voice)]->isEnding = true; }

@@ -1,0 +1,18 @@
+// A field that is not a finite number is reported once for its component, and its last finite value holds.
+#pragma once
+#include <cmath>
+
+#include "core/maths.h"
+
+class Component;
+void ReportField(const Component& of, bool& isReported);
+
+template <class T>
+void KeepFinite(const Component& of, T& field, T& last, bool& isReported) {
+    if (std::isfinite(glm::dot(field, T(1)))) {
+        last = field;
+        return;
+    }
+    field = last;
+    ReportField(of, isReported);
+}

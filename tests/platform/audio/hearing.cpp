@@ -1,0 +1,106 @@
+// What comes out of the mixer that takes the place of a sound card.
+#include "stage.h"
+
+class Hearing : public AudioTest {
+protected:
+    Hearing() { Audio::Open(false); }
+    struct Loudness {
+        float left = 0, right = 0;
+    };
+    // How much of one pitch is heard on each side in the next frames.
+    Loudness Listen(float hertz, float seconds = 0.1f) {
+        Run(0.05f);  // changes are faded in
+        double sums[2][2] = {};
+        size_t count = 0;
+        for (float t = 0; t < seconds; t += kFrame) {
+            world.Step(kFrame);
+            const std::span<const float> heard = Audio::Heard();
+            for (size_t i = 0; i + 1 < heard.size(); i += 2, ++count)
+                for (size_t side = 0; side < 2; ++side) {
+                    const double turn = double(count) * hertz * 6.283185307 / 48000;
+                    sums[side][0] += heard[i + side] * std::sin(turn);
+                    sums[side][1] += heard[i + side] * std::cos(turn);
+                }
+        }
+        auto size = [&](const double* sum) { return float(std::hypot(sum[0], sum[1]) * 2 / double(count)); };
+        return {size(sums[0]), size(sums[1])};
+    }
+};
+
+TEST_F(Hearing, ComesFromItsPlace) {
+    Ref<Object> camera = Object::Create("camera");
+    camera->Add<Camera>();
+    Ref<AudioSource> source = Source(Clip(60), {10, 0, 0});
+    source->isPlaced = true;
+    source->Play();
+    Loudness heard = Listen(440);
+    EXPECT_GT(heard.right, heard.left * 2);
+    camera->SetAngles({0, 180, 0});
+    heard = Listen(440);
+    EXPECT_GT(heard.left, heard.right * 2);
+
+    source->Host()->SetPosition({0, 0, 407.5f});  // half the way from 15 to 800
+    const float half = Listen(440).left;
+    source->Host()->SetPosition({0, 0, 15});
+    EXPECT_NEAR(half / Listen(440).left, 0.5f, 0.05f);
+    source->Host()->SetPosition({0, 0, 801});
+    EXPECT_LT(Listen(440).left, 0.001f);
+    EXPECT_TRUE(source->IsPlaying());
+}
+
+TEST_F(Hearing, FollowsItsFields) {
+    MixerGroup group;
+    Ref<AudioSource> source = Source(Clip(60, 440));
+    source->group = &group;
+    source->Play();
+    const float full = Listen(440).left;
+    EXPECT_GT(full, 0.2f);
+    source->volume = 0.5f;
+    group.volume = 0.5f;
+    EXPECT_NEAR(Listen(440).left / full, 0.25f, 0.02f);
+    source->isMuted = true;
+    EXPECT_LT(Listen(440).left, 0.001f);
+    source->isMuted = false;
+    group.pitch = 2;
+    Listen(440);
+    EXPECT_LT(Listen(440).left, 0.02f);
+    EXPECT_GT(Listen(880).left, 0.05f);
+}
+
+TEST_F(Hearing, TrebleIsAShareOfTheHighTones) {
+    MixerGroup group;
+    Ref<AudioSource> low = Source(Clip(60, 200)), high = Source(Clip(60, 12000));
+    for (const Ref<AudioSource>& one : {low, high}) {
+        one->group = &group;
+        one->Play();
+    }
+    const float lowBefore = Listen(200).left, highBefore = Listen(12000).left;
+    group.treble = 0.1f;
+    Listen(200);
+    EXPECT_NEAR(Listen(200).left / lowBefore, 1, 0.1f);
+    EXPECT_LT(Listen(12000).left / highBefore, 0.3f);
+}
+
+TEST_F(Hearing, TheLoudestAreHeardAndOthersComeBackInStep) {
+    std::vector<float> samples = ToneSamples(1, 500), second = ToneSamples(1, 1500);  // first the one, then the other
+    samples.insert(samples.end(), second.begin(), second.end());
+    AudioClip tune(samples);
+    Ref<AudioSource> soft = Source(&tune);
+    soft->volume = 0.5f;
+    soft->Play();
+    EXPECT_GT(Listen(500).left, 0.1f);
+
+    const Ref<AudioClip> silence = Clip(60, 100, 0);
+    std::vector<Ref<AudioSource>> crowd;
+    for (int i = 0; i < 48; ++i) {
+        crowd.push_back(Source(silence));
+        crowd.back()->Play();
+    }
+    Run(0.1f);
+    EXPECT_LT(Listen(500).left, 0.01f);
+    EXPECT_TRUE(soft->IsPlaying());
+    Run(0.9f);
+    crowd[0]->Stop();
+    EXPECT_LT(Listen(500).left, 0.01f);
+    EXPECT_GT(Listen(1500).left, 0.1f);
+}

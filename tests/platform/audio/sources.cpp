@@ -1,0 +1,195 @@
+// What sources do where nothing is opened: they keep their time all the same.
+#include <vorbis/vorbisenc.h>
+
+#include "stage.h"
+
+class Sources : public AudioTest {};
+
+TEST_F(Sources, KeepRealTimeAtTheirPitch) {
+    for (const float scale : {1.f, 0.f}) {
+        world.clock.scale = scale;
+        Ref<AudioSource> source = Source(Clip(1));
+        source->pitch = 2;
+        source->Play();
+        Run(4 * kFrame);
+        EXPECT_GT(source->Time(), 0.12f);
+        Run(0.4f);
+        EXPECT_TRUE(source->IsPlaying());
+        Run(0.1f);
+        EXPECT_FALSE(source->IsPlaying());
+    }
+}
+
+TEST_F(Sources, OnceOverALoop) {
+    Ref<AudioSource> source = Source(Clip(0.3f));
+    source->isLooping = true;
+    source->Play();
+    source->PlayOnce(Clip(0.5f));
+    Run(1);
+    EXPECT_TRUE(source->IsPlaying());
+    EXPECT_NEAR(source->Time(), 0.1f, 0.02f);
+    source->PlayOnce(Clip(5));
+    source->Stop();
+    EXPECT_FALSE(source->IsPlaying());
+    source->Play();
+    source->isLooping = false;
+    Run(0.4f);
+    EXPECT_FALSE(source->IsPlaying());
+}
+
+TEST_F(Sources, PausedOnesWaitAndWhatIsHiddenIsOver) {
+    const struct {
+        const char* what;
+        std::function<void(AudioSource&)> act, undo;
+        bool goesOn;
+    } cases[] = {
+        {"pause", [](AudioSource& one) { one.Pause(); }, [](AudioSource& one) { one.Resume(); }, true},
+        {"hide", [](AudioSource& one) { one.Host()->SetActive(false); },
+         [](AudioSource& one) { one.Host()->SetActive(true); }, false},
+        {"disable", [](AudioSource& one) { one.SetEnabled(false); }, [](AudioSource& one) { one.SetEnabled(true); },
+         false},
+    };
+    for (const auto& one : cases) {
+        Ref<AudioSource> source = Source(Clip(1));
+        source->Play();
+        Run(0.5f);
+        one.act(*source);
+        EXPECT_FALSE(source->IsPlaying()) << one.what;
+        if (!one.goesOn) source->Play();  // refused
+        Run(2);
+        EXPECT_FALSE(source->IsPlaying()) << one.what;
+        one.undo(*source);
+        EXPECT_EQ(source->IsPlaying(), one.goesOn) << one.what;
+        Run(0.4f);
+        EXPECT_EQ(source->IsPlaying(), one.goesOn) << one.what;
+    }
+}
+
+TEST_F(Sources, PlayOnShow) {
+    Ref<AudioSource> source = Source(Clip(1));
+    source->playOnShow = true;
+    source->Host()->SetActive(false);
+    source->Host()->SetActive(true);
+    EXPECT_TRUE(source->IsPlaying());
+    source->clip = nullptr;  // changes nothing that sounds
+    EXPECT_TRUE(source->IsPlaying());
+    source->Stop();
+    source->Play();
+    EXPECT_FALSE(source->IsPlaying());
+}
+
+TEST_F(Sources, MixerGroupsChangeRunningSounds) {
+    std::unique_ptr<Mixer> mixer = Mixer::Read(AsBytes(R"({"groups":["Background","Weapon"]})"));
+    EXPECT_TRUE(mixer->Set("Weapon_Pitch", 1.5f));
+    EXPECT_TRUE(mixer->Set("Weapon_PitchRatio", 3));
+    for (const char* wrong : {"Nothing_Pitch", "Weapon_Nothing", "Weapon", "weapon_Pitch"})
+        EXPECT_FALSE(mixer->Set(wrong, 1)) << wrong;
+
+    Ref<AudioSource> source = Source(Clip(10));
+    source->group = mixer->Group("Weapon");
+    source->Play();
+    Run(1);
+    EXPECT_NEAR(source->Time(), 1.5f, 0.02f);
+    mixer.reset();
+    EXPECT_FALSE(source->group);
+    Run(1);
+    EXPECT_NEAR(source->Time(), 2.5f, 0.02f);
+    EXPECT_THROW((void)Mixer::Read(AsBytes("{\"groups\":[1]}")), DataError);
+}
+
+TEST_F(Sources, NumbersThatAreNoneAreIgnored) {
+    int reports = 0;
+    OnLog.Set(nullptr, [&](const LogEntry&) { ++reports; });
+    Ref<AudioSource> source = Source(Clip(1));
+    source->Play();
+    source->pitch = NAN;
+    Run(0.5f);
+    source->pitch = NAN;
+    Run(0.25f);
+    EXPECT_NEAR(source->Time(), 0.75f, 0.02f);
+    EXPECT_EQ(reports, 1);
+    OnLog.Clear();
+}
+
+// Encodes as a content builder would.
+static Bytes Encode(const std::vector<float>& samples, int channels, int rate) {
+    Bytes out;
+    vorbis_info info;
+    vorbis_info_init(&info);
+    vorbis_encode_init_vbr(&info, channels, rate, 0.3f);
+    vorbis_comment comment;
+    vorbis_comment_init(&comment);
+    vorbis_dsp_state state;
+    vorbis_analysis_init(&state, &info);
+    vorbis_block block;
+    vorbis_block_init(&state, &block);
+    ogg_stream_state stream;
+    ogg_stream_init(&stream, 1);
+    ogg_page page;
+    const auto write = [&](auto take) {
+        while (take(&stream, &page)) {
+            out.insert(out.end(), page.header, page.header + page.header_len);
+            out.insert(out.end(), page.body, page.body + page.body_len);
+        }
+    };
+    ogg_packet packets[3];
+    vorbis_analysis_headerout(&state, &comment, &packets[0], &packets[1], &packets[2]);
+    for (ogg_packet& one : packets) ogg_stream_packetin(&stream, &one);
+    write(ogg_stream_flush);
+    const int frames = int(samples.size()) / channels;
+    for (int at = 0; at <= frames; at += 1024) {
+        const int count = std::min(1024, frames - at);
+        float** to = vorbis_analysis_buffer(&state, 1024);
+        for (int i = 0; i < count; ++i)
+            for (int k = 0; k < channels; ++k) to[k][i] = samples[size_t((at + i) * channels + k)];
+        vorbis_analysis_wrote(&state, count);
+        if (count == 1024 && at + 1024 == frames) vorbis_analysis_wrote(&state, 0);
+        while (vorbis_analysis_blockout(&state, &block) == 1) {
+            vorbis_analysis(&block, nullptr);
+            vorbis_bitrate_addblock(&block);
+            ogg_packet packet;
+            while (vorbis_bitrate_flushpacket(&state, &packet)) ogg_stream_packetin(&stream, &packet);
+        }
+        if (count < 1024) break;
+    }
+    vorbis_analysis_wrote(&state, 0);
+    while (vorbis_analysis_blockout(&state, &block) == 1) {
+        vorbis_analysis(&block, nullptr);
+        vorbis_bitrate_addblock(&block);
+        ogg_packet packet;
+        while (vorbis_bitrate_flushpacket(&state, &packet)) ogg_stream_packetin(&stream, &packet);
+    }
+    write(ogg_stream_flush);
+    ogg_stream_clear(&stream);
+    vorbis_block_clear(&block);
+    vorbis_dsp_clear(&state);
+    vorbis_comment_clear(&comment);
+    vorbis_info_clear(&info);
+    return out;
+}
+
+static double LoudnessOf(std::span<const float> samples) {
+    double sum = 0;
+    for (const float one : samples) sum += double(one) * one;
+    return samples.empty() ? 0 : std::sqrt(sum / double(samples.size()));
+}
+
+TEST_F(Sources, OggVorbisIsReadAndHeard) {
+    Audio::Open(false);
+    for (const float seconds : {0.5f, 12.f}) {  // at once, and piece by piece
+        const std::unique_ptr<AudioClip> clip = AudioClip::Read(Encode(ToneSamples(seconds, 440, 0.5f, 2), 2, 48000));
+        EXPECT_NEAR(clip->Length(), seconds, 0.03f);
+        Ref<AudioSource> source = Source(clip.get());
+        source->Play();
+        Run(0.25f);
+        EXPECT_NEAR(LoudnessOf(Audio::Heard()), 0.35f, 0.03f) << seconds;
+        Run(seconds - 0.3f);
+        EXPECT_NEAR(LoudnessOf(Audio::Heard()), 0.35f, 0.05f) << seconds;
+        Run(0.2f);
+        EXPECT_FALSE(source->IsPlaying());
+        EXPECT_LT(LoudnessOf(Audio::Heard()), 0.01f) << seconds;
+    }
+    Bytes broken = Encode(ToneSamples(0.1f, 440), 1, 48000);
+    broken.resize(20);
+    for (const Bytes& one : {broken, Bytes(), Bytes(100, 7)}) EXPECT_THROW((void)AudioClip::Read(one), DataError);
+}
