@@ -68,7 +68,8 @@ public:
         for (const std::string& one : missing) list += one + "\n";
         const Path place = m_plan.cache / "missing.txt";
         WriteIfChanged(place, AsBytes(list));
-        if (!missing.empty()) notes << "The tables name " << missing.size() << " things that nobody made: " << place << "\n";
+        if (!missing.empty())
+            notes << "The tables name " << missing.size() << " things that nobody made: " << place << "\n";
     }
     const Target& Result() const { return m_target; }
 

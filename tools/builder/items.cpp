@@ -46,7 +46,10 @@ public:
         return m_shop.cache
             .Get("item 1", {AsBytes(key), {faces, solid.size() * sizeof(Face)}},
                  [&] {
-                     return Resources{{"", "texture", Project(solid, sight).Encode()}};
+                     const Picture seen = Project(solid, sight);
+                     // What is held looks toward +z: on pictures always to the right, from whichever side it was taken.
+                     const bool isLeft = sight.angles.y > 0 && sight.angles.y < 180;
+                     return Resources{{"", "texture", (isLeft ? seen.Flipped() : seen).Encode()}};
                  })[0]
             .content;
     }

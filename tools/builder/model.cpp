@@ -16,7 +16,7 @@ public:
         if (const std::string like = root.Take("like"); !like.empty()) StartFrom(root, like);
         if (const std::string factor = root.Take("factor"); !factor.empty())
             m_factor = Parse<float>(factor).value_or(1);
-        if (const std::string swap = root.Take("swap"); !swap.empty()) Notation(swap).Read(VariableOf(m_swap), {});
+        TakeSwap(root);
         if (m_factor != 1) Move(root);
         const std::string view = root.Take("view");
         if (!view.empty()) m_made.push_back({m_source.name, "view", Bytes(view.begin(), view.end())});
@@ -38,9 +38,27 @@ private:
         if (others.size() != 1) throw SourceError(file, "a model has one object at the top");
         TreeNode start = std::move(others[0]);
         if (const std::string further = start.Take("like"); !further.empty()) StartFrom(start, further);
+        TakeSwap(start);
         start.name = root.name;
         Merge(start, std::move(root));
         root = std::move(start);
+    }
+
+    void TakeSwap(TreeNode& root) {
+        const std::string swap = root.Take("swap");
+        if (swap.empty()) return;
+        m_swaps.emplace_back();
+        Notation(swap).Read({&TypeOf<std::vector<Color>>(), &m_swaps.back()}, {});
+    }
+
+    Color Swapped(Color color) const {
+        for (const std::vector<Color>& pairs : m_swaps)
+            for (std::size_t i = 0; i + 1 < pairs.size(); i += 2)
+                if (pairs[i] == color) {
+                    color = pairs[i + 1];
+                    break;
+                }
+        return color;
     }
 
     void Move(TreeNode& node) {  // to where it stands in the new size
@@ -72,11 +90,7 @@ private:
                 if (!value) throw Mistake{part.type + " has no " + field.name};
                 Notation(field.value).Read(value, {});
             }
-            for (std::size_t i = 0; i + 1 < m_swap.size(); i += 2)
-                if (m_swap[i] == line.color) {
-                    line.color = m_swap[i + 1];
-                    break;
-                }
+            line.color = Swapped(line.color);
             Solid solid = MakeShape(part.type, line, m_palette);
             for (Face& face : solid)
                 for (Vector3& corner : face.corners) corner *= m_factor;
@@ -151,7 +165,7 @@ private:
     const Palette& m_palette;
     std::string m_material;
     float m_factor = 1;
-    std::vector<Color> m_swap;  // in pairs: from, to
+    std::vector<std::vector<Color>> m_swaps;  // pairs of colors, from and to; the innermost model's first
     Resources m_made;
     std::set<std::string> m_names;
 };

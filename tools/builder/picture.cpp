@@ -61,6 +61,13 @@ Bytes Picture::EncodeJpeg() const {
     return jpeg;
 }
 
+Picture Picture::Flipped() const {
+    Picture other(m_width, m_height);
+    for (int y = 0; y < m_height; ++y)
+        for (int x = 0; x < m_width; ++x) std::copy_n(At(x, y), 4, other.At(m_width - 1 - x, y));
+    return other;
+}
+
 void Picture::Place(const Picture& other, int x, int y) {
     for (int row = 0; row < other.m_height; ++row)
         std::copy_n(other.At(0, row), std::size_t(other.m_width) * 4, At(x, y + row));

@@ -17,6 +17,7 @@ public:
     int Height() const { return m_height; }
     std::uint8_t* At(int x, int y) { return &m_pixels[std::size_t(y * m_width + x) * 4]; }
     const std::uint8_t* At(int x, int y) const { return &m_pixels[std::size_t(y * m_width + x) * 4]; }
+    Picture Flipped() const;                         // left is right
     void Place(const Picture& other, int x, int y);  // replaces what was there
 
 private:
