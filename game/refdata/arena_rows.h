@@ -4,6 +4,7 @@
 
 namespace NORQ::ReferenceTable {
 
+// PlayingTime: seconds. RewardID: the group of RefGoldProb that a victory pays beside the entry fees.
 struct CRefArena : IReferenceTable {
     int32_t ArenaID = 0, ArenaNumber = 0;
     std::string ArenaName;
@@ -17,17 +18,21 @@ struct CRefArena : IReferenceTable {
            MaterialIndex, CrownWinCnt, Mode)
 };
 
+// BeginTime and EndTime are seconds that remain of the battle.
 struct CRefBattleArea : IReferenceTable {
     int32_t ArenaID = 0, Distance = 0, Near = 0, Far = 0, BeginTime = 0, EndTime = 0, IsMove = 0;
     FIELDS(ArenaID, Distance, Near, Far, BeginTime, EndTime, IsMove)
 };
 
+// Bots have player ids of their own.
 struct CRefAIProfile : IReferenceTable {
     int32_t ID = 0;
     std::string Name, CountryCode, ImgAsset;
     FIELDS(ID, Name, CountryCode, ImgAsset)
 };
 
+// EffectValueType: 1 ten-thousandths, 2 points. The three Score… columns weigh the effect for a team that leads, that
+// is even, and that lies behind.
 struct CRefSupplyBoxEffect : IReferenceTable {
     int32_t ID = 0, EffectID = 0, EffectDuration = 0, EffectValueType = 0, EffectValue = 0, ScoreHighProb = 0,
             ScoreEqualProb = 0, ScoreLowProb = 0;
@@ -61,12 +66,15 @@ struct CRefArenaMatchingRule : IReferenceTable {
            Region2RoomSearchingTime, Region2WaitingUserTime)
 };
 
+// StatusType: the player's EStreak. AIGroupID: GroupID of the bots' patterns.
 struct CRefAIMatching : IReferenceTable {
     int32_t ArenaID = 0, StatusType = 0, MinTrophy = 0, MaxTrophy = 0, MinContribution = 0, MaxContribution = 0,
             AIGroupID = 0;
     FIELDS(ArenaID, StatusType, MinTrophy, MaxTrophy, MinContribution, MaxContribution, AIGroupID)
 };
 
+// What a bot does, holds and aims at, in ten-thousandths of its decisions; Miss, HeadProb, BodyProb and VehicleProb
+// share its shots.
 struct CRefAIPattern : IReferenceTable {
     int32_t ID = 0, GroupID = 0, AttackProb = 0, HelpProb = 0, GuardProb = 0, IdleWaitingProb = 0, IdleMinWaiting = 0,
             IdleMaxWating = 0, Slot1Prob = 0, Slot2Prob = 0, Slot3Prob = 0, AimingMinTime = 0, AimingMaxTime = 0,

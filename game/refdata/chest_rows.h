@@ -4,6 +4,8 @@
 
 namespace NORQ::ReferenceTable {
 
+// OpenTime: minutes. OpenCost: cash for opening it at once. TotalAmount: cards; ItemAmount: thrown weapons and
+// consumables among what it gives besides.
 struct CRefChestInfo : IReferenceTable {
     int32_t ChestID = 0;
     std::string ChestName;
@@ -17,6 +19,7 @@ struct CRefChestInfo : IReferenceTable {
            MinEpicAmount, MaxEpicAmount, MinLegendAmount, MaxLegendAmount, ChestAssetID, ChestIconID)
 };
 
+// A reward id stands for another chest in each arena (Condition). 1 to 4 are the chests that battles give, by grade.
 struct CRefChestRewardIDInfo : IReferenceTable {
     int32_t ChestRewardID = 0, ChestRewardConditionType = 0, Condition = 0, ChestID = 0;
     FIELDS(ChestRewardID, ChestRewardConditionType, Condition, ChestID)
@@ -37,6 +40,7 @@ struct CRefItemProb : IReferenceTable {
     FIELDS(ItemGroupID, ID, Prob)
 };
 
+// How often a battle gives which chest; ID is the arena.
 struct CRefWinChestGrade : IReferenceTable {
     int32_t ID = 0, WoodenProb = 0, BronzeProb = 0, SilverProb = 0, GoldProb = 0, PlatinumProb = 0, DiamondProb = 0;
     FIELDS(ID, WoodenProb, BronzeProb, SilverProb, GoldProb, PlatinumProb, DiamondProb)
@@ -55,6 +59,7 @@ struct CRefRouletteRewardGroup : IReferenceTable {
     FIELDS(ID, ItemType, ItemID, ItemValue, Prob, PromotionFirstProb, SortID, AllPrizeSortID)
 };
 
+// ItemID: an item, or a chest's reward id.
 struct CRefTrophyCollect : IReferenceTable {
     int32_t ID = 0, Trophycount = 0, Itemtype = 0, ItemID = 0, Amount = 0, BoxType = 0, OrderID = 0;
     FIELDS(ID, Trophycount, Itemtype, ItemID, Amount, BoxType, OrderID)

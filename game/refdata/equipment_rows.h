@@ -4,6 +4,7 @@
 
 namespace NORQ::ReferenceTable {
 
+// UsingLimit: uses in one battle, 0 for as many as one likes. Cost: gold for one piece of stock.
 struct CRefWeapon : IReferenceTable {
     int32_t ID = 0;
     std::string WeaponName;
@@ -27,6 +28,18 @@ struct CRefWeapon : IReferenceTable {
            AssetBundleGroupNum, ReadyCooltime, Haveview, OriginalCost)
 };
 
+// An effect slot has a type (EEffectType), a condition (eWeaponActiveType), a duration, a target (eWeaponOptionTarget)
+// and two values:
+//   Knockback, KnockbackFromHitPosition   distance
+//   ScreenBlank                           1 oil, 2 and 3 tomatoes, else white
+//   EquipBomb, DamageUpToBomb             size of the mark; radius and damage of the burst
+//   DotDamage                             milliseconds between two bites; its duration alone is in seconds
+//   HealByDotDamage                       ten-thousandths of the bites that heal the biter
+//   MoveSpeedUp, DefenceUp, ShotAndReloadDelayDown, AttackUp   ten-thousandths more, or less
+//   DivideDamage                          pattern of RefFireworkPieceData, damage of one spark
+//   IncreaseStackCount                    hits until AttackUp counts
+//   IncreaseAndResetStackCount            hits until MakeElectricShock sets in, milliseconds that each one adds
+//   MakeElectricShock                     damage
 struct CRefWeaponLVup : IReferenceTable {
     int32_t ID = 0, CurrentLevel = 0, NextLevel = 0, LevelupGoldAmount = 0, LevelupCardAmount = 0, Attack = 0,
             EffectType1 = 0, EffectCondition1 = 0, EffectDuration1 = 0, EffectTarget1 = 0, EffectValue11 = 0,
@@ -97,6 +110,7 @@ struct CRefArmorLVup : IReferenceTable {
            Absorption)
 };
 
+// The parts are those of eDamageParts from CAR_TIRE_FRONT on.
 struct CRefVehicle : IReferenceTable {
     int32_t ID = 0, ListSort = 0;
     std::string VehicleName;
@@ -132,11 +146,13 @@ struct CRefEquipInfo : IReferenceTable {
     FIELDS(ID, Equiptype, Grade, MaxLevel, AppearanceStage)
 };
 
+// Prices of the shop's daily offers: TryCount is the number of the purchase, from 1.
 struct CRefEquipCuration : IReferenceTable {
     int32_t EquipType = 0, EquipGrade = 0, TryCount = 0, CostType = 0, Cost = 0;
     FIELDS(EquipType, EquipGrade, TryCount, CostType, Cost)
 };
 
+// What a chest draws its cards from. Everywhere, Prob weighs a row against the others of its group.
 struct CRefEquipProb : IReferenceTable {
     int32_t EquipGroupID = 0, ID = 0, Prob = 0;
     FIELDS(EquipGroupID, ID, Prob)

@@ -4,6 +4,7 @@
 
 namespace NORQ::ReferenceTable {
 
+// MissionValueA: a grade or a weapon, where the mission names one. MissionRewardValue: a chest's reward id.
 struct CRefDailyMissionInfo : IReferenceTable {
     int32_t ID = 0, ArenaID = 0, MissionType = 0, MissionValueA = 0, MissionCount = 0, MissionRewardType = 0,
             MissionRewardValue = 0, MissionRewardAmount = 0, MissionProb = 0;
@@ -25,6 +26,7 @@ struct CRefLeagueDivision : IReferenceTable {
     FIELDS(DivisionID, DivisionName, PromotionRank, DemotionRank, Benefit, AssetID)
 };
 
+// RewardItemID: a chest's reward id, or the amount of money.
 struct CRefLeagueDivisionReward : IReferenceTable {
     int32_t DivisionID = 0, BeginRank = 0, EndRank = 0, RewardItemType = 0, RewardItemID = 0;
     FIELDS(DivisionID, BeginRank, EndRank, RewardItemType, RewardItemID)
@@ -41,6 +43,7 @@ struct CRefGoldRushDivision : IReferenceTable {
     FIELDS(ID, MinTrophy, MaxTrophy, PlayerCnt)
 };
 
+// RepeatType: ERepeatType. SubType: ERankingType.
 struct CRefRankingSeason : IReferenceTable {
     std::string RankingName;
     int32_t RepeatType = 0, RepeatDuration = 0;

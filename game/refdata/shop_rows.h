@@ -26,6 +26,8 @@ struct CRefShopProduct : IReferenceTable {
            PopupAssetID, IconAssetID2)
 };
 
+// Cost: hundredths of the currency for what the store sells. BonusRate: hundredths of a percent. ItemID of a chest is
+// its reward id. RollingTime: seconds.
 struct CRefShopProduct_new : IReferenceTable {
     int32_t ID = 0, SectionID = 0;
     std::string ProductName;
@@ -42,6 +44,7 @@ struct CRefShopProduct_new : IReferenceTable {
            PopupAssetID, IconAssetID2, RollingSort, RollingTime, RollingType, RollingImage, RollingLocalKey)
 };
 
+// ID: the product that gives these items.
 struct CRefShopPackage : IReferenceTable {
     int32_t ID = 0;
     std::string PackageName, PackageDescription;
