@@ -158,7 +158,12 @@ void OpenBuiltIn(const Path& file) {
 }
 
 static Bundle* BuiltIn() {
-    if (!All().isBuiltInKnown) Guard([] { OpenBuiltIn(Places::Get().content / "builtin.bundle"); });
+    if (All().isBuiltInKnown) return All().builtIn;
+    try {
+        OpenBuiltIn(Places::Get().content / "builtin.bundle");
+    } catch (const DataError& cause) {
+        Log(ELog::Error, cause.what());
+    }
     return All().builtIn;
 }
 

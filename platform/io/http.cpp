@@ -74,7 +74,10 @@ public:
         return std::move(m_answer);
     }
 
-    std::optional<Promise<HttpAnswer>> promise;  // none for one that is waited for
+    // Of one that nobody waits for.
+    std::function<bool(float progress)> isWanted;
+    std::function<void(HttpAnswer)> done;
+    float progress = 0;
 
 private:
     void Trust() {
@@ -124,9 +127,9 @@ private:
     }
     static int Watch(void* self, curl_off_t whole, curl_off_t arrived, curl_off_t, curl_off_t) {
         Transfer& transfer = *static_cast<Transfer*>(self);
-        if (!transfer.promise) return s_isClosing;
-        if (whole > 0) transfer.promise->Advance(float(double(arrived) / double(whole)));
-        return !transfer.promise->IsWanted();
+        if (!transfer.isWanted) return s_isClosing;
+        if (whole > 0) transfer.progress = float(double(arrived) / double(whole));
+        return !transfer.isWanted(transfer.progress);
     }
 
     HttpRequest m_request;
@@ -158,17 +161,20 @@ public:
         Intake::OnClose([this] { Close(); });
         std::thread([this] { Run(); }).detach();
     }
-    void Add(HttpRequest request, Promise<HttpAnswer> promise) {
+    struct Asked {
+        HttpRequest request;
+        std::function<bool(float)> isWanted;
+        std::function<void(HttpAnswer)> done;
+    };
+    void Add(Asked asked) {
         {
             const std::lock_guard lock(m_mutex);
-            m_new.emplace_back(std::move(request), std::move(promise));
+            m_new.push_back(std::move(asked));
         }
         curl_multi_wakeup(m_multi);
     }
 
 private:
-    using Asked = std::pair<HttpRequest, Promise<HttpAnswer>>;
-
     void Run() {
         while (!s_isClosing) {
             Guard([this] { Step(); });
@@ -176,10 +182,10 @@ private:
         }
         for (const auto& one : m_running) {
             curl_multi_remove_handle(m_multi, one->Handle());
-            one->promise->Finish(HttpAnswer{"The program ends"});
+            one->done({"The program ends"});
         }
         m_running.clear();
-        for (Asked& one : Take()) one.second.Finish(HttpAnswer{"The program ends"});
+        for (const Asked& one : Take()) one.done({"The program ends"});
         const std::lock_guard lock(m_mutex);
         m_isEnded = true;
         m_ended.notify_all();
@@ -191,16 +197,17 @@ private:
         while (const CURLMsg* message = curl_multi_info_read(m_multi, &count))
             if (message->msg == CURLMSG_DONE) End(message->easy_handle, message->data.result);
         std::erase_if(m_running, [this](const auto& one) {
-            if (one->promise->IsWanted()) return false;
+            if (one->isWanted(one->progress)) return false;
             curl_multi_remove_handle(m_multi, one->Handle());  // closes a connection that is in use
             return true;
         });
     }
     void Begin(Asked asked) {
-        if (!asked.second.IsWanted()) return;
-        if (auto file = ReadFile(asked.first)) return asked.second.Finish(std::move(*file));
-        auto transfer = std::make_unique<Transfer>(std::move(asked.first));
-        transfer->promise = std::move(asked.second);
+        if (!asked.isWanted(0)) return;
+        if (auto file = ReadFile(asked.request)) return asked.done(std::move(*file));
+        auto transfer = std::make_unique<Transfer>(std::move(asked.request));
+        transfer->isWanted = std::move(asked.isWanted);
+        transfer->done = std::move(asked.done);
         curl_multi_add_handle(m_multi, transfer->Handle());
         m_running.push_back(std::move(transfer));
     }
@@ -209,8 +216,9 @@ private:
             std::find_if(m_running.begin(), m_running.end(), [&](auto& one) { return one->Handle() == easy; });
         if (found == m_running.end()) return;
         curl_multi_remove_handle(m_multi, easy);
-        (*found)->promise->Finish((*found)->End(code));
+        const std::unique_ptr<Transfer> transfer = std::move(*found);
         m_running.erase(found);
+        Guard([&] { transfer->done(transfer->End(code)); });
     }
     std::vector<Asked> Take() {
         const std::lock_guard lock(m_mutex);
@@ -246,10 +254,17 @@ HttpAnswer Http::Call(const HttpRequest& request) {
     return transfer.End(curl_easy_perform(transfer.Handle()));
 }
 
-Pending<HttpAnswer> Http::Start(HttpRequest request) {
+void Http::Fetch(HttpRequest request, std::function<bool(float)> isWanted, std::function<void(HttpAnswer)> done) {
     static Engine& engine = *new Engine;  // its thread may outlive main
-    const Promise<HttpAnswer> promise;
-    Pending<HttpAnswer> answer = promise.Get();
-    engine.Add(std::move(request), promise);
-    return answer;
+    engine.Add({std::move(request), std::move(isWanted), std::move(done)});
+}
+
+Pending<HttpAnswer> Http::Start(HttpRequest request) {
+    Promise<HttpAnswer> promise;
+    const auto isWanted = [promise](float progress) mutable {
+        promise.Advance(progress);
+        return promise.IsWanted();
+    };
+    Fetch(std::move(request), isWanted, [promise](HttpAnswer answer) mutable { promise.Finish(std::move(answer)); });
+    return promise.Get();
 }

@@ -1,5 +1,6 @@
 // Requests to web servers: one that waits, and one whose answer comes later.
 #pragma once
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -25,6 +26,9 @@ struct HttpAnswer {
 namespace Http {
 HttpAnswer Call(const HttpRequest& request);  // waits; any thread; always over a connection of its own
 Pending<HttpAnswer> Start(HttpRequest request);
+// For those who go on with the answer off the main thread. Both run on the transfer thread: `isWanted` hears the
+// progress, and ends the work by giving false; then `done` is not called.
+void Fetch(HttpRequest request, std::function<bool(float progress)> isWanted, std::function<void(HttpAnswer)> done);
 }  // namespace Http
 
 struct Address {  // http, https, ws, wss or file

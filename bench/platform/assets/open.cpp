@@ -1,0 +1,42 @@
+// Opening a bundle, proof included, against reading its file and hashing it.
+#include <unistd.h>
+
+#include <chrono>
+#include <cstdio>
+#include <random>
+
+#include "assets/bundle_store.h"
+
+using Clock = std::chrono::steady_clock;
+
+int main() {
+    const Path folder = std::filesystem::temp_directory_path() / ("bench-" + std::to_string(getpid()));
+    Places::Use(folder, folder);
+    std::minstd_rand random;
+    double opening = 1e9, reading = 1e9;
+    for (int round = 0; round < 20; ++round) {  // a new content each time, for a proof lasts a whole run
+        std::vector<BundleResource> resources;
+        for (int i = 0; i < 400; ++i) {
+            Bytes content(10'000);
+            for (auto& one : content) one = std::uint8_t(random());
+            resources.push_back({"picture" + std::to_string(i), "texture", std::move(content)});
+        }
+        const Path file = folder / (std::to_string(round) + ".bundle");
+        if (!Files::Replace(file, WriteBundle("bench", {}, resources))) return 1;
+
+        auto start = Clock::now();
+        const Hash128 hash = Hash128::Of(*Files::Read(file));
+        reading = std::min(reading, std::chrono::duration<double>(Clock::now() - start).count());
+
+        start = Clock::now();
+        const Pending<OpenedBundle> answer = BundleStore::Open("file://" + file.string(), hash);
+        Intake::RunUntil([&] { return answer.Done(); }, 10);
+        opening = std::min(opening, std::chrono::duration<double>(Clock::now() - start).count());
+        if (!answer.Result().bundle) return 1;
+        answer.Result().bundle->Close(Loaded::Destroy);
+    }
+    std::filesystem::remove_all(folder);
+    const double ratio = opening / reading, bound = 1.5;
+    std::printf("opening a bundle against reading and hashing\t%.2f\t%.2f\t%s\n", ratio, bound,
+                ratio <= bound ? "ok" : "over");
+}

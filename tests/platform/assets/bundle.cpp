@@ -1,0 +1,258 @@
+#include "assets/bundle.h"
+
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "assets/bundle_store.h"
+#include "core/text.h"
+#include "io/http.h"
+#include "io/websocket.h"
+#include "tests/platform/scratch.h"
+
+// A resource that refers to texts by their names.
+struct Poem : Asset {
+    std::vector<Ref<TextAsset>> lines;
+    Ref<Poem> other;
+};
+struct Stage : Asset {
+    std::string text;
+};
+static const bool s_readsPoems = [] {
+    AddReader("poem", TypeOf<Poem>(), [](ByteView content) {
+        auto poem = std::make_unique<Poem>();
+        for (const std::string& name : Split(ToText(content), " ")) {
+            if (name == "damaged") throw DataError("no poem");
+            poem->lines.push_back(Load<TextAsset>(name));
+            poem->other = Load<Poem>(name);
+        }
+        return poem;
+    });
+    AddReader("scene", TypeOf<Stage>(), [](ByteView content) {
+        auto stage = std::make_unique<Stage>();
+        stage->text = ToText(content);
+        return stage;
+    });
+    return true;
+}();
+
+static BundleResource Text(std::string name, std::string_view text, std::string kind = "text") {
+    return {std::move(name), std::move(kind), Bytes(text.begin(), text.end())};
+}
+static Ref<Bundle> Open(const std::string& name, const std::vector<BundleResource>& resources,
+                        const std::vector<std::string>& uses = {}) {
+    const Bytes content = WriteBundle(name, uses, resources);
+    return Bundle::Open(BundleFile(content), Hash128::Of(content));
+}
+static std::string TextOf(const Ref<TextAsset>& asset) { return asset ? asset->text : "none"; }
+
+TEST(Bundle, FindsByTypeAndNameOnce) {
+    const Ref<Bundle> bundle =
+        Open("a", {Text("x.1", "with dot"), Text("x", "plain"), Text("x", "y", "poem"), Text("y", "")});
+    EXPECT_EQ(TextOf(bundle->Load<TextAsset>("x")), "plain");
+    EXPECT_EQ(TextOf(bundle->Load<TextAsset>("x.1")), "with dot");
+    EXPECT_EQ(TextOf(bundle->Load<TextAsset>("x.txt")), "plain");
+    EXPECT_EQ(TextOf(bundle->Load<TextAsset>("X")), "none");
+    EXPECT_TRUE(bundle->Load<Poem>("x"));
+    EXPECT_FALSE(bundle->Load<Poem>("y"));
+    EXPECT_EQ(bundle->Load<TextAsset>("x"), bundle->Load<TextAsset>("x.txt"));
+    EXPECT_EQ(bundle->Load<TextAsset>("x")->name, "x");
+    bundle->Close(Loaded::Destroy);
+}
+
+TEST(Bundle, ReferencesLookBesideThemselvesThenInTheBasesThenInTheBuiltInSet) {
+    const Scratch scratch;
+    const Path file = scratch.folder / "builtin.bundle";
+    ASSERT_TRUE(
+        Files::Replace(file, WriteBundle("builtin", {}, {Text("a", "set"), Text("b", "set"), Text("c", "set")})));
+    OpenBuiltIn(file);
+    const Ref<Bundle> base = Open("base", {Text("a", "base"), Text("b", "base")});
+    const Ref<Bundle> stranger = Open("stranger", {Text("c", "stranger"), Text("d", "stranger")});
+    const Ref<Bundle> own = Open("own", {Text("a", "own"), Text("p", "a b c d", "poem")}, {"missing", "base"});
+    const Ref<Poem> poem = own->Load<Poem>("p");
+    ASSERT_TRUE(poem);
+    std::string all;
+    for (const auto& line : poem->lines) all += TextOf(line) + " ";
+    EXPECT_EQ(all, "own base set none ");
+    EXPECT_EQ(TextOf(Load<TextAsset>("a")), "set");  // outside a bundle only the built-in set counts
+    for (const auto& one : {base, stranger, own}) one->Close(Loaded::Destroy);
+    OpenBuiltIn({});
+    EXPECT_FALSE(Load<TextAsset>("a"));
+}
+
+TEST(Bundle, ScenesAreFoundInAllOpenBundlesTheNewestFirst) {
+    const Ref<Bundle> older = Open("s1", {Text("Arena", "old", "scene"), Text("x", "")}),
+                      newer = Open("s2", {Text("Arena", "new", "scene")});
+    EXPECT_EQ(older->Scenes(), std::vector<std::string>{"Arena"});
+    EXPECT_EQ(Load<Stage>("Arena")->text, "new");
+    newer->Close(Loaded::Keep);
+    EXPECT_EQ(Load<Stage>("Arena")->text, "old");
+    older->Close(Loaded::Keep);
+    EXPECT_FALSE(Load<Stage>("Arena"));
+}
+
+TEST(Bundle, ACircleOrDamageEndsInNothing) {
+    const Ref<Bundle> bundle =
+        Open("c", {Text("a", "b", "poem"), Text("b", "a", "poem"), Text("bad", "damaged", "poem")});
+    const Ref<Poem> a = bundle->Load<Poem>("a");
+    ASSERT_TRUE(a && a->other);
+    EXPECT_FALSE(a->other->other);
+    EXPECT_FALSE(bundle->Load<Poem>("bad"));
+    bundle->Close(Loaded::Destroy);
+}
+
+TEST(Bundle, KeptObjectsAreTakenOverAndDestroyedOnesAreGone) {
+    const std::vector<BundleResource> content = {Text("x", "1")};
+    Ref<Bundle> first = Open("k", content);
+    const Ref<Bundle> copy = first;
+    const Ref<TextAsset> kept = first->Load<TextAsset>("x");
+    first->Close(Loaded::Keep);
+    EXPECT_FALSE(copy);
+    ASSERT_TRUE(kept);
+
+    const Ref<Bundle> second = Open("k", content), twin = Open("k", content), newer = Open("k", {Text("x", "2")});
+    std::vector<Ref<TextAsset>> list = {second->Load<TextAsset>("x"), newer->Load<TextAsset>("x")};
+    EXPECT_EQ(list[0], kept);
+    second->Close(Loaded::Destroy);
+    EXPECT_TRUE(list[0]);  // the twin is still open
+    twin->Close(Loaded::Destroy);
+    EXPECT_FALSE(list[0]);
+    EXPECT_EQ(TextOf(list[1]), "2");
+    newer->Close(Loaded::Destroy);
+    EXPECT_FALSE(list[1]);
+}
+
+TEST(Bundle, LoadsLaterInsideIntakeOnly) {
+    const Ref<Bundle> bundle = Open("l", {Text("x", "1"), Text("y", "2")});
+    const Pending<Ref<Asset>> x = bundle->LoadLater(TypeOf<TextAsset>(), "x");
+    const Pending<Ref<Asset>> none = bundle->LoadLater(TypeOf<TextAsset>(), "z");
+    EXPECT_FALSE(x.Done());
+    ASSERT_TRUE(Intake::RunUntil([&] { return x.Done() && none.Done(); }, 5));
+    EXPECT_EQ(TextOf(x.Result().As<TextAsset>()), "1");
+    EXPECT_FALSE(none.Result());
+    const Pending<Ref<Asset>> late = bundle->LoadLater(TypeOf<TextAsset>(), "y");
+    bundle->Close(Loaded::Destroy);
+    ASSERT_TRUE(Intake::RunUntil([&] { return late.Done(); }, 5));
+    EXPECT_FALSE(late.Result());
+}
+
+TEST(Bundle, CopiesUnderAnotherNameLastAsLongAsTheyAreHeld) {
+    const Ref<Bundle> bundle = Open("n", {Text("x", "1")});
+    const Ref<TextAsset> original = bundle->Load<TextAsset>("x");
+    Ref<TextAsset> copy = CopyAs(original, "other");
+    EXPECT_EQ(copy->name + copy->text + original->name, "other1x");
+    EXPECT_EQ(CopyAs(original, "other"), copy);
+    EXPECT_FALSE(CopyAs(original, "third") == copy);
+    copy = {};
+    EXPECT_FALSE(FindCopy(*original, "other"));
+    bundle->Close(Loaded::Destroy);
+}
+
+// -- the store --------------------------------------------------------------------------------------------------------
+class Store : public testing::Test {
+protected:
+    static OpenedBundle Wait(const std::string& path, const Hash128& wanted) {
+        const Pending<OpenedBundle> answer = BundleStore::Open(path, wanted);
+        EXPECT_FALSE(answer.Done());
+        EXPECT_TRUE(Intake::RunUntil([&] { return answer.Done(); }, 5));
+        return answer.Done() ? answer.Result() : OpenedBundle{{}, "none"};
+    }
+    static void Fetch(const std::string& path, const Hash128& wanted) {
+        const OpenedBundle opened = Wait(path, wanted);
+        EXPECT_EQ(opened.error, "");
+        if (opened.bundle) opened.bundle->Close(Loaded::Destroy);
+    }
+    std::string At(const std::string& name) const { return "http://127.0.0.1:" + std::to_string(server.Port()) + name; }
+    Path Kept(const Hash128& one) const { return scratch.folder / "saved/bundles/words" / one.Text(); }
+
+    const Scratch scratch;
+    const Bytes content = WriteBundle("words", {}, {Text("x", "1")});
+    const Hash128 hash = Hash128::Of(content);
+    std::atomic<int> asked{0};
+    std::atomic<bool> isWhole{true};
+    const WebServer server{{},
+                           [this](const HttpRequest& request) {
+                               ++asked;
+                               if (request.address.find(".bundle") == std::string::npos) return HttpAnswer{"", 404, {}};
+                               Bytes sent = content;
+                               if (!isWhole) sent.resize(sent.size() - 1);
+                               return HttpAnswer{"", 200, sent};
+                           },
+                           {}};
+};
+
+TEST_F(Store, FetchesOnceAndProvesWhatItKept) {
+    const std::string path = At("/7/Words.bundle");
+    EXPECT_FALSE(BundleStore::Has(path, hash));
+    Fetch(path, hash);
+    Fetch(path, hash);
+    EXPECT_EQ(asked, 1);
+    EXPECT_TRUE(BundleStore::Has(At("/8/words.bundle"), hash));  // the version's folder does not matter
+
+    const Scratch nextRun;  // another folder, so that nothing is proved yet
+    const Path kept = nextRun.folder / "saved/bundles/words" / hash.Text();
+    Bytes changed = content;
+    changed.back() ^= 1;
+    ASSERT_TRUE(Files::Replace(kept, changed));
+    Fetch(path, hash);
+    EXPECT_EQ(asked, 2);
+    EXPECT_EQ(Files::Read(kept), content);
+}
+
+TEST_F(Store, RefusesWhatIsNotTheWantedContent) {
+    isWhole = false;
+    EXPECT_NE(Wait(At("/words.bundle"), hash).error, "");
+    EXPECT_FALSE(Files::Exists(Kept(hash)));
+    isWhole = true;
+    EXPECT_NE(Wait(At("/words.bundle"), Hash128()).error, "");
+    EXPECT_NE(Wait(At("/words.bundle"), Hash128::Of(Bytes{1})).error, "");
+    EXPECT_NE(Wait(At("/lost"), hash).error, "");
+    EXPECT_NE(Wait(At("/"), hash).error, "");
+    EXPECT_FALSE(std::filesystem::exists(scratch.folder / "saved/bundles/words"));
+}
+
+TEST_F(Store, ReadsShippedBundlesInPlace) {
+    const Path file = scratch.folder / "content/Android/words.bundle";
+    EXPECT_FALSE(BundleStore::Has("file://" + file.string(), hash));
+    ASSERT_TRUE(Files::Replace(file, content));
+    EXPECT_TRUE(BundleStore::Has("file://" + file.string(), hash));
+    Fetch("file://" + file.string(), hash);
+    EXPECT_NE(Wait("file://" + file.string(), Hash128::Of(Bytes{1})).error, "");
+    EXPECT_FALSE(std::filesystem::exists(scratch.folder / "saved/bundles"));
+}
+
+TEST_F(Store, TheLeastRecentlyUsedMakeRoom) {
+    const auto old = std::filesystem::file_time_type::clock::now() - std::chrono::hours(1);
+    const Hash128 a = Hash128::Of(Bytes{1}), b = Hash128::Of(Bytes{2}), c = Hash128::Of(Bytes{3});
+    for (const Hash128& one : {a, b, c}) {
+        ASSERT_TRUE(Files::Replace(Kept(one), Bytes(content.size())));
+        std::filesystem::last_write_time(Kept(one), old);
+    }
+    BundleStore::MarkUsed("words", b);
+    BundleStore::SetLimit(2 * content.size());
+    Fetch(At("/words.bundle"), hash);
+    BundleStore::SetLimit(1 << 30);
+    EXPECT_TRUE(BundleStore::Has("words", hash) && BundleStore::Has("words", b));
+    EXPECT_FALSE(BundleStore::Has("words", a) || BundleStore::Has("words", c));
+
+    BundleStore::RemoveOthers("words", hash);
+    EXPECT_TRUE(BundleStore::Has("words", hash));
+    EXPECT_FALSE(BundleStore::Has("words", b));
+    BundleStore::Clear();
+    EXPECT_FALSE(BundleStore::Has("words", hash));
+}
+
+TEST_F(Store, AForgottenAnswerLeavesNothingOpen) {
+    Fetch(At("/words.bundle"), hash);
+    (void)BundleStore::Open(At("/words.bundle"), hash);
+    Pending<OpenedBundle> answer = BundleStore::Open(At("/words.bundle"), hash);
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    Intake::Run();
+    answer.Cancel();
+    for (int i = 0; i < 5; ++i) Intake::Run();
+    EXPECT_FALSE(answer.Done());
+    const Ref<Bundle> bundle = Bundle::Open(BundleFile(content), hash);
+    const Ref<TextAsset> text = bundle->Load<TextAsset>("x");
+    bundle->Close(Loaded::Destroy);
+    EXPECT_FALSE(text);  // it would live on, were another handle open
+}
