@@ -1,6 +1,7 @@
 #include "world/component.h"
 
 #include <map>
+#include <set>
 #include <typeindex>
 
 #include "core/log.h"
@@ -48,7 +49,15 @@ const Type& TypeOf(const Component& one) {
 
 Variable VariableOf(Component& one) { return {&TypeOf(one), static_cast<void*>(&one)}; }
 
+[[maybe_unused]] static const bool s_named = (s_type<Component>.name = "Component", true);  // which has no such line
+void ReportUnknown(const Type& type) {
+    static std::set<const Type*> s_told;
+    if (type.name.empty() && s_told.insert(&type).second)
+        Guard([] { throw std::logic_error("A class without a COMPONENT line was looked for: nothing is found"); });
+}
+
 const std::vector<WorldInner::Class*>& WorldInner::Family(const Type& type) {
+    ReportUnknown(type);
     auto [at, isNew] = families.try_emplace(&type);
     if (isNew)
         for (auto& [name, other] : Names())

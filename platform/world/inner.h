@@ -60,5 +60,6 @@ struct WorldInner {
     static WorldInner* Get();  // the current world's, or null
 };
 
-void Bury(Tracked* dead);  // its memory stays until the frame ends, for code that destroys its own object
+void ReportUnknown(const Type& type);  // once, with the place, when the class has no COMPONENT line
+void Bury(Tracked* dead);              // its memory stays until the frame ends, for code that destroys its own object
 void FreeDead();

@@ -260,6 +260,7 @@ std::vector<Ref<Component>> Object::Components() const { return {m_components.be
 Component* Object::First(const Type& type) const {
     for (Component* one : m_components)
         if (one->m_type->Is(type)) return one;
+    if (type.name.empty()) ReportUnknown(type);
     return nullptr;
 }
 

@@ -50,7 +50,7 @@ public:
 
     template <class T>
     Ref<T> Add() {
-        return Add(s_type<T>).template As<T>();
+        return static_cast<T*>(static_cast<Component*>(Add(s_type<T>).Target()));
     }
     Ref<Component> Add(const Type& type);
     std::vector<Ref<Component>> Components() const;

@@ -13,11 +13,14 @@ TemplateBase::~TemplateBase() {
 }
 
 namespace {
+struct Reading;
+std::vector<Reading*> s_reading;  // templates read others
 struct Reading {
     std::string name;
     bool isLoop = false;
+    explicit Reading(std::string now) : name(std::move(now)) { s_reading.push_back(this); }
+    ~Reading() { s_reading.pop_back(); }
 };
-std::vector<Reading*> s_reading;  // templates read others
 
 struct Owner {
     Object* object = nullptr;
@@ -75,8 +78,7 @@ public:
     Builder(TemplateBase& out, bool isScene) : m_out(out), m_isScene(isScene) {}
 
     void Read(std::string_view text) {
-        Reading reading{m_isScene ? "" : m_out.name};
-        s_reading.push_back(&reading);
+        Reading reading(m_isScene ? "" : m_out.name);
         auto lines = ReadLines(text);
         for (const NotationLine& line : lines) try {
                 while (!m_open.empty() && m_open.back().indent >= line.indent) m_open.pop_back();
@@ -90,18 +92,18 @@ public:
             } catch (const Mistake& mistake) {
                 Complain(one.line, one.name + ": " + mistake.text);
             }
+        m_dropped->Destroy();
         Object* last = nullptr;
         for (auto& [part, line] : m_out.lines) {  // of one object side by side, as a rule
             if (!part) continue;
             if (part->Host() != last) m_descendants.emplace(Descendants(last = part->Host()));
             BindAll(*part);
         }
-        for (Component* one : m_included)
-            if (m_altered.contains(one->Host())) {
+        for (const Ref<Component>& one : m_included)
+            if (one && m_altered.contains(one->Host())) {
                 m_descendants.emplace(Descendants(one->Host()));
                 BindAll(*one);
             }
-        s_reading.pop_back();
         if (reading.isLoop) {
             Complain(1, "this template includes itself");
             for (Ref<Object>& root : m_out.roots)
@@ -227,13 +229,13 @@ private:
             one->SetParent(parent, Keep::Local);
             if (old) {  // it takes the place of what the copied template had there
                 int index = old->Index();
-                old->Destroy();
+                old->SetParent(m_dropped);
                 one->SetIndex(index);
             }
             Alter(parent);
         } else {
             if (!m_isScene && !m_out.roots.empty()) {
-                one->Destroy();
+                one->SetParent(m_dropped);
                 throw Mistake{"a template has one object at the top"};
             }
             m_out.roots.emplace_back(one);
@@ -256,7 +258,7 @@ private:
             if (one.part)
                 if (Component* part = Copier::Counterpart(*one.part)) MarkSet(part, one.path);
         copier.Fill();
-        for (auto& [from, to] : copier.parts) m_included.push_back(to);
+        for (auto& [from, to] : copier.parts) m_included.emplace_back(to);
         return copy;
     }
 
@@ -293,7 +295,11 @@ private:
                 const TemplateBase* found = Include(name);
                 return found ? Fit(type, found->roots[0]) : Ref<Tracked>();
             }
-            return FindAsset(*type.item, name);
+            try {
+                return FindAsset(*type.item, name);
+            } catch (const DataError& error) {
+                throw Mistake{"<" + std::string(name) + "> is damaged: " + error.what()};
+            }
         };
         finder.none = [this, &one](const Variable& reference) {  // inside a record it has no line of its own
             if (one.owner.part) m_empty.insert(reference.data);
@@ -412,8 +418,9 @@ private:
     bool m_isScene;
     std::vector<Open> m_open;
     std::vector<Setting> m_settings;
-    std::vector<Component*> m_included;     // copied with other templates
-    std::unordered_set<Object*> m_altered;  // something was added on or below them
+    Ref<Object> m_dropped = Object::CreateTemplate("dropped");  // what was replaced, until all is read
+    std::vector<Ref<Component>> m_included;                     // copied with other templates
+    std::unordered_set<Object*> m_altered;                      // something was added on or below them
     std::unordered_set<Object*> m_rows;
     std::unordered_set<std::string> m_set;
     std::unordered_set<const void*> m_empty;

@@ -25,12 +25,12 @@ public:
 
     template <class T>
     Ref<T> Find(bool hidden = false) {
-        return Find(s_type<T>, hidden).template As<T>();
+        return static_cast<T*>(static_cast<Component*>(Find(s_type<T>, hidden).Target()));
     }
     template <class T>
     std::vector<Ref<T>> All(bool hidden = false) {
         std::vector<Ref<T>> out;
-        for (const Ref<Component>& one : All(s_type<T>, hidden)) out.push_back(one.template As<T>());
+        for (const Ref<Component>& one : All(s_type<T>, hidden)) out.push_back(static_cast<T*>(&*one));
         return out;
     }
     Ref<Component> Find(const Type& type, bool hidden);

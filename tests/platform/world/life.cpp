@@ -207,6 +207,17 @@ TEST_F(Life, ASecondInstanceIsGoneAtOnce) {
     EXPECT_EQ(Manager::instance->frames, 1);
 }
 
+TEST_F(Life, ClassesWithoutALineAreReported) {
+    std::vector<std::string> stacks;
+    OnLog.Set(nullptr, [&](const LogEntry& one) { stacks.push_back(one.stack); });
+    auto object = Object::Create("o");
+    object->Add<Manager>();
+    for (int i = 0; i < 2; ++i) EXPECT_FALSE(object->Get<Single<Manager>>());
+    EXPECT_TRUE(object->Get<Component>());
+    OnLog.Clear();
+    EXPECT_EQ(stacks.size(), 1u);
+}
+
 TEST_F(Life, ExceptionsAreReportedOnceWithTheirPlace) {
     std::vector<LogEntry> entries;
     OnLog.Set(nullptr, [&](const LogEntry& one) { entries.push_back(one); });

@@ -298,3 +298,14 @@ TEST_F(Templates, SceneObjectsFindEachOther) {
     EXPECT_TRUE(scene->roots[0]->Get<Search>()->input);
     EXPECT_EQ(TreeText(*scene->roots[1]), "- b: Typing\n  - inner\n");
 }
+
+TEST(TemplatesAlone, NeedNoWorld) {
+    Files files;
+    files.texts["Kit.template"] = "- Kit\n  Search btnClose=old\n  - old\n    - labelTitle\n      Words\n";
+    auto read = ReadTemplate("Test", "- a <Kit>\n  - old <Kit>\n    Search inClip=x\n- b <Kit>\n  Search inClip=y\n");
+    EXPECT_EQ(read->findings.size(), 1u);
+    auto search = read->root->Get<Search>();
+    EXPECT_FALSE(search->btnClose);  // a line had set it to what is no more
+    EXPECT_EQ(search->labelTitle->Host()->Owner()->Owner()->Get<Search>()->inClip, "x");
+    read->root->Copy()->Destroy();
+}
