@@ -9,8 +9,10 @@
 #include "game/app/shots.h"
 #include "io/files.h"
 #include "io/start_option.h"
-#include "platform/assets/bundle_file.h"
+#include "physics/physics.h"
+#include "platform/assets/bundle.h"
 #include "render/render.h"
+#include "ui/interface.h"
 #include "world/world.h"
 
 static constexpr const char* s_help =
@@ -35,32 +37,6 @@ static int Refuse(const std::string& why) {
     return 2;
 }
 
-// The built-in set: one bundle, opened before the first frame and never closed.
-class BuiltIn {
-public:
-    BuiltIn() {
-        auto content = Files::Read(Places::Get().content / "builtin.bundle");
-        if (!content) throw DataError("there is no content in " + Places::Get().content.string());
-        m_file.emplace(std::move(*content));
-        SetAssetSource([this](const Type& type, std::string_view name) { return Find(type, name); });
-    }
-    ~BuiltIn() { SetAssetSource({}); }
-
-private:
-    Ref<Asset> Find(const Type& type, std::string_view name) {
-        const ReaderEntry* reader = FindReader(type);
-        for (const BundleEntry& entry : m_file->Manifest().resources) {
-            if (!reader || entry.kind != reader->kind || entry.name != name) continue;
-            auto& known = m_read[reader->kind + entry.name];
-            if (!known) known = reader->read(m_file->Read(entry)), known->name = name;
-            return known.get();
-        }
-        return {};
-    }
-    std::optional<BundleFile> m_file;
-    std::map<std::string, std::unique_ptr<Asset>> m_read;
-};
-
 int main() {
     if (StartOption("help")) {
         std::printf("game-client: the game\n%s", s_help);
@@ -77,9 +53,11 @@ int main() {
         if (entry.kind != ELog::Debug) std::fprintf(stderr, "%s\n%s", entry.text.c_str(), entry.stack.c_str());
     });
     try {
-        BuiltIn content;
+        OpenBuiltIn(Places::Get().content / "builtin.bundle");
         World world;
+        Physics::Attach(world);
         Render::Attach(world);
+        Interface::Attach(world);
         if (Application::OpenWindow("Quelto", int(size->x), int(size->y))) Render::Open();
         if (auto folder = StartOption("shots")) Shots::Begin(world, *folder);
         if (*seconds > 0)
