@@ -25,9 +25,9 @@ private:
 struct Texture::Inner {
     int width = 0, height = 0, channels = 4;
     bool hasSmallerLevels = false;
-    Bytes pixels;            // until the card has them; empty: nothing was written yet
-    bool isUntidy = false;   // the smaller levels are out of date
-    bool isDrawnOn = false;  // its colours are multiplied with their alpha already
+    Bytes pixels;               // until the card has them; empty: nothing was written yet
+    bool isUntidy = false;      // the smaller levels are out of date
+    bool isMultiplied = false;  // its colours are multiplied with their alpha already
     GLuint handle = 0;
     std::unique_ptr<Canvas> canvas;
 

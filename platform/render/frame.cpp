@@ -270,7 +270,7 @@ void Frame::SetValues(Program& program, const Material* material, const ShaderVa
         Vector4 tiling = value ? value->value : Vector4(1, 1, 0, 0);
         if (!(one.last == tiling)) glUniform4fv(one.tilingPlace, 1, &tiling.x);
         one.last = tiling;
-        float ready = texture->inner->isDrawnOn;
+        float ready = texture->inner->isMultiplied;
         if (one.lastReady != ready) glUniform1f(one.readyPlace, ready);
         one.lastReady = ready;
     }

@@ -23,6 +23,19 @@ Texture::Texture(int width, int height, int channels) : inner(std::make_unique<I
 }
 Texture::~Texture() { inner->Release(); }
 
+// Neighbouring points are mixed when a picture is drawn larger or smaller. Multiplied with their alpha before, clear
+// ones add no dark rim.
+static bool Multiply(std::span<std::uint8_t> pixels) {
+    bool isClear = false;
+    for (size_t i = 0; i < pixels.size(); i += 4) {
+        unsigned alpha = pixels[i + 3];
+        if (alpha == 255) continue;
+        isClear = true;
+        for (size_t part = i; part < i + 3; ++part) pixels[part] = std::uint8_t((pixels[part] * alpha + 127) / 255);
+    }
+    return isClear;
+}
+
 std::unique_ptr<Texture> Texture::Decode(ByteView picture, bool hasSmallerLevels) {
     int width = 0, height = 0, channels = 0;
     auto* data = picture.data();
@@ -40,6 +53,7 @@ std::unique_ptr<Texture> Texture::Decode(ByteView picture, bool hasSmallerLevels
     size_t row = size_t(width) * 4;
     for (int y = 0; y < height; ++y)  // a picture begins at its top, a texture at its bottom
         std::memcpy(&texture->inner->pixels[size_t(y) * row], rows.get() + size_t(height - 1 - y) * row, row);
+    texture->inner->isMultiplied = Multiply(texture->inner->pixels);
     return texture;
 }
 
@@ -52,6 +66,12 @@ void Texture::Write(int x, int y, int width, int height, ByteView pixels) {
     if (x < 0 || y < 0 || width <= 0 || height <= 0 || x + width > to.width || y + height > to.height ||
         pixels.size() < row * size_t(height))
         return Log(ELog::Error, "Pixels were written outside the texture " + name);
+    Bytes multiplied;
+    if (to.isMultiplied) {
+        multiplied.assign(pixels.begin(), pixels.end());
+        Multiply(multiplied);
+        pixels = multiplied;
+    }
     if (to.handle) {
         glActiveTexture(s_workplace);
         glBindTexture(GL_TEXTURE_2D, to.handle);
@@ -98,7 +118,7 @@ GLuint Texture::Inner::Use() {
 
 const Canvas& Texture::Inner::Paper() {
     if (!canvas) canvas = std::make_unique<Canvas>(width, height, Use());
-    isDrawnOn = true;
+    isMultiplied = true;
     return *canvas;
 }
 

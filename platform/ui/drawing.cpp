@@ -87,7 +87,8 @@ void LayerDrawing::Walk(const Object& object, Place place, Widget* slot, W& onWi
         if (part->IsEnabled()) onWidget(*widget, place);
     }
     for (Component* part : object.Parts())
-        if (IsA(part, s_type<Renderer>)) onRenderer(static_cast<Renderer*>(part), slot);
+        if (IsA(part, s_type<Renderer>) && !object.FirstAbove(s_type<Stage>))  // a stage draws its own
+            onRenderer(static_cast<Renderer*>(part), slot);
     place.alpha = below;
     for (const Object* child : object.Children())
         if (child->IsActive() && !IsLayer(*child))
