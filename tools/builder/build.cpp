@@ -102,10 +102,6 @@ private:
 };
 }  // namespace
 
-static bool Holds(const std::vector<std::string>& list, const std::string& one) {
-    return std::find(list.begin(), list.end(), one) != list.end();
-}
-
 static bool IsBundleName(std::string_view name) {
     return !name.empty() && std::all_of(name.begin(), name.end(), [](char c) {
         return (c >= 'a' && c <= 'z') || (c >= '0' && c <= '9') || c == '_';
@@ -151,7 +147,7 @@ void Build::WriteBundles() {
         bundle.version = VersionOf(bundle.hash);
         all += bundle.Row();
         m_target.Write(Path("download") / std::to_string(bundle.version) / (name + ".bundle"), bundle.file);
-        if (!Holds(m_delivery.ship, name)) continue;
+        if (!Ships(m_delivery, name)) continue;
         shipped += bundle.Row();
         m_target.Write(Path("Android") / (name + ".bundle"), bundle.file);
     }

@@ -1,5 +1,7 @@
 #include "tools/builder/delivery.h"
 
+#include <algorithm>
+
 #include "core/type.h"
 #include "io/json.h"
 #include "tools/builder/disk.h"
@@ -24,6 +26,8 @@ static void Read(const Value& json, Delivery& to) {
     for (const auto& [key, value] : *parts) {
         if (key == "ship")
             Take(value, to.ship);
+        else if (key == "fetch")
+            Take(value, to.fetch);
         else if (key == "skip")
             Take(value, to.skip);
         else if (key == "preload")
@@ -44,4 +48,11 @@ Delivery ReadDelivery(const Path& file) {
         throw SourceError(file, problem.what());
     }
     return delivery;
+}
+
+bool Ships(const Delivery& delivery, const std::string& bundle) {
+    const auto has = [](const std::vector<std::string>& list, std::string_view one) {
+        return std::find(list.begin(), list.end(), one) != list.end();
+    };
+    return !has(delivery.fetch, bundle) && (has(delivery.ship, "*") || has(delivery.ship, bundle));
 }

@@ -41,9 +41,10 @@ private:
             const std::size_t start = text.rfind('<', end);
             const std::string folder = text.substr(start + 1, end - start);
             std::string list;
-            for (const BundleResource& one : m_bundle)
-                if (one.kind == "clip" && one.name.starts_with(folder))
-                    list += (list.empty() ? "<" : ", <") + one.name + ">";
+            for (const Resources* place : {static_cast<const Resources*>(&m_bundle), m_around})
+                for (const BundleResource& one : place ? *place : Resources())
+                    if (one.kind == "clip" && one.name.starts_with(folder))
+                        list += (list.empty() ? "<" : ", <") + one.name + ">";
             text.replace(start, end + 3 - start, list);
         }
         return text;

@@ -22,8 +22,8 @@ public:
         if (!view.empty()) m_made.push_back({m_source.name, "view", Bytes(view.begin(), view.end())});
         const std::string shader = root.Take("shader");
         m_material = "<Material/" + (shader.empty() ? "Solid" : shader) + ">";
-        if (root.Take("skin") == "true")
-            MakeSkin(root);
+        if (const std::string skin = root.Take("skin"); !skin.empty())
+            MakeSkin(root, skin);
         else
             MakeMeshes(root, "");
         const std::string layout = WriteTree(root);
@@ -129,14 +129,24 @@ private:
         return {"MeshCollider", {{"mesh", mesh}}};
     }
 
-    void MakeSkin(TreeNode& root) {
+    void MakeSkin(TreeNode& root, const std::string& skin) {
+        const bool isOwn = skin == "true";
         Mesh mesh;
-        std::string bones;
-        AddBone(mesh, bones, root, Matrix4(1), "");
+        std::vector<std::string> bones;
+        AddBone(mesh, bones, root, Matrix4(1), isOwn ? "" : "/");
+        if (bones.empty()) throw SourceError(m_source.file, "has no shapes");
         const std::string name = Keep(mesh, "");
-        root.parts.push_back(
-            {"SkinnedRenderer",
-             {{"mesh", name}, {"rootBone", "."}, {"bones", "[" + bones + "]"}, {"materials", "[" + m_material + "]"}}});
+        std::string list;
+        for (const std::string& one : bones) list += (list.empty() ? "" : ", ") + one;
+        TreePart part{"SkinnedRenderer",
+                      {{"mesh", name},
+                       {"rootBone", bones[0]},
+                       {"bones", "[" + list + "]"},
+                       {"materials", "[" + m_material + "]"}}};
+        if (isOwn)
+            root.parts.push_back(std::move(part));
+        else
+            root.children.insert(root.children.begin(), TreeNode{skin, "", {}, {std::move(part)}, {}, 0});
     }
 
     static bool HasShapes(const TreeNode& node) {  // mounts and colliders are no bones
@@ -145,20 +155,24 @@ private:
                std::any_of(node.children.begin(), node.children.end(), HasShapes);
     }
 
-    void AddBone(Mesh& mesh, std::string& bones, TreeNode& node, const Matrix4& place, const std::string& path) {
+    // The top object is a bone only when it has shapes of its own.
+    void AddBone(Mesh& mesh, std::vector<std::string>& bones, TreeNode& node, const Matrix4& place,
+                 const std::string& path) {
         Solid solid = TakeShapes(node);
         if (mesh.bindPoses.size() == 256) throw SourceError(m_source.file, node.line, "a skin has 256 bones at most");
         for (Face& face : solid) {
             for (Vector3& corner : face.corners) corner = Vector3(place * Vector4(corner, 1));
             face.normal = normalize(Vector3(place * Vector4(face.normal, 0)));
         }
-        Append(mesh, solid, int(mesh.bindPoses.size()));
-        mesh.bindPoses.push_back(inverse(place));
-        bones += (bones.empty() ? "" : ", ") + (path.empty() ? "." : path);
+        const bool isTop = path.empty() || path == "/";
+        if (!isTop || !solid.empty()) {
+            Append(mesh, solid, int(mesh.bindPoses.size()));
+            mesh.bindPoses.push_back(inverse(place));
+            bones.push_back(path.empty() ? "." : path);
+        }
         for (TreeNode& child : node.children)
             if (HasShapes(child))
-                AddBone(mesh, bones, child, place * child.Placement(),
-                        path + (path.empty() ? "" : "/") + Quote(child.name));
+                AddBone(mesh, bones, child, place * child.Placement(), path + (isTop ? "" : "/") + Quote(child.name));
     }
 
     const Source& m_source;

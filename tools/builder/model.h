@@ -7,4 +7,5 @@
 // taken (angles). `shader` names the material (Solid without it), and `skin=true` melts all shapes into one skinned
 // mesh whose bones are the file's objects. Objects named "car ..." get the collider that breakable parts of vehicles
 // have.
+// With `skin=name` the mesh stands on an object of that name beside the bones, as what riders wear needs it.
 Resources MakeModel(const Source& source, std::string_view text, const Palette& palette);

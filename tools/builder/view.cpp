@@ -66,18 +66,20 @@ namespace {
 class Gatherer {
 public:
     explicit Gatherer(const Shelf& shelf) : m_shelf(shelf) {}
-    void Add(const TreeNode& node, const Matrix4& above) {
+    void Add(const TreeNode& node, const Matrix4& above, const TreeNode* parent = nullptr) {
         const std::string* active = node.Field("active");
         if (active && *active == "false") return;
         const Matrix4 place = above * node.Placement();
         if (const TreePart* part = node.Part("MeshRenderer")) AddMesh(*part, {place});
-        if (const TreePart* part = node.Part("SkinnedRenderer")) AddMesh(*part, BonesOf(*part, node, place));
-        for (const TreeNode& child : node.children) Add(child, place);
+        if (const TreePart* part = node.Part("SkinnedRenderer"))
+            AddMesh(*part, BonesOf(*part, node, place, parent, above));
+        for (const TreeNode& child : node.children) Add(child, place, &node);
     }
     Solid solid;
 
 private:
-    static std::vector<Matrix4> BonesOf(const TreePart& part, const TreeNode& node, const Matrix4& place) {
+    static std::vector<Matrix4> BonesOf(const TreePart& part, const TreeNode& node, const Matrix4& place,
+                                        const TreeNode* parent, const Matrix4& above) {
         std::vector<Matrix4> bones;
         for (const TreeField& field : part.fields) {
             if (field.name != "bones") continue;
@@ -86,6 +88,11 @@ private:
                 bones.push_back(place);
                 const TreeNode* at = &node;
                 for (const std::string& name : list.Path()) {
+                    if (name.empty() && parent) {  // from the top: a skin beside its bones
+                        at = parent;
+                        bones.back() = above;
+                        continue;
+                    }
                     const auto next = std::find_if(at->children.begin(), at->children.end(),
                                                    [&](const TreeNode& one) { return one.name == name; });
                     if (next == at->children.end()) break;
