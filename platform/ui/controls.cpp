@@ -37,7 +37,10 @@ void Button::Apply() {
     }
     if (!Host()) return;
     for (const Ref<Widget>& one : Host()->AllBelow<Widget>())
-        if (one != plate) one->SetShade({1, 1, 1, isDisabled ? disabledAlpha : 1});
+        if (one != plate) {
+            one->SetShade({1, 1, 1, isDisabled ? disabledAlpha : 1});
+            one->SetSink(isDisabled || isPressed ? pressedDepth : 0);
+        }
     Scale(isPressed);
 }
 

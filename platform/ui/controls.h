@@ -17,14 +17,16 @@ public:
     Color pressedTint{0.8f, 0.8f, 0.8f, 1}, disabledTint{0.5f, 0.5f, 0.5f, 1};
     float pressedScale = 1;
     std::string pressedSprite, disabledSprite;  // in place of the target's own; empty: only the tint changes
-    float disabledAlpha = 0.55f;                // of all else that lies on a disabled one
-    FIELDS(target, pressedTint, disabledTint, pressedScale, pressedSprite, disabledSprite, disabledAlpha)
+    int pressedDepth = 0;                       // by which all else on it sinks, pressed or disabled
+    float disabledAlpha = 0.55f;                // of all else on a disabled one
+    FIELDS(target, pressedTint, disabledTint, pressedScale, pressedSprite, disabledSprite, pressedDepth, disabledAlpha)
     SETTER(Target, target)
     SETTER(PressedTint, pressedTint)
     SETTER(DisabledTint, disabledTint)
     SETTER(PressedScale, pressedScale)
     SETTER(PressedSprite, pressedSprite)
     SETTER(DisabledSprite, disabledSprite)
+    SETTER(PressedDepth, pressedDepth)
     SETTER(DisabledAlpha, disabledAlpha)
     void SetLook(Look look);
     Look CurrentLook() const { return m_look; }
@@ -132,10 +134,11 @@ public:
     Ref<Label> label;
     Ref<Slider> bar;
     FIELDS(label, bar)
+    OPERATIONS(Clear, Add)
     SETTER(Label, label)
     SETTER(Bar, bar)
     void Clear();
-    void Add(std::string_view text);  // a paragraph, wrapped for the label
+    void Add(std::string text);  // a paragraph, wrapped for the label
     int LineCount() const { return int(m_lines.size()); }
     int FirstLine() const { return m_first; }
     void ScrollTo(int line);

@@ -163,6 +163,7 @@ void LayerDrawing::Refresh(const Object& changed) {
 void LayerDrawing::Paint(Widget& widget) {
     m_scratch.clear();
     Painter painter{m_scratch, widget.m_x, widget.m_y, widget.m_origin};
+    painter.origin -= widget.m_y * float(widget.m_sink);
     painter.alpha = widget.m_above * Clamped(widget.tint.a);
     painter.layerPixels = m_pixels;
     painter.layerOrigin = m_origin;

@@ -77,7 +77,7 @@ constexpr int s_sheetSize = 2048;
 struct GlyphKey {
     int font;
     unsigned glyph;
-    int size, outline;  // 64 for a pixel
+    int size, outline;  // 64 for a pixel; below 0: a hollow one
     bool operator==(const GlyphKey&) const = default;
 };
 struct GlyphHash {
@@ -129,26 +129,44 @@ void ClearSheet() {
     ++s.generation;
 }
 
+FT_BitmapGlyph AsBitmap(FT_Glyph glyph) {  // takes it over
+    if (!FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, nullptr, true)) return FT_BitmapGlyph(glyph);
+    FT_Done_Glyph(glyph);
+    return nullptr;
+}
+
+// Beneath a text that is half transparent its outline must not shine through.
+void Hollow(const FT_BitmapGlyph outline, const FT_BitmapGlyph body) {
+    const FT_Bitmap &to = outline->bitmap, &from = body->bitmap;
+    int left = body->left - outline->left, down = outline->top - body->top;
+    for (int y = 0; y < int(from.rows); ++y)
+        for (int x = 0; x < int(from.width); ++x) {
+            int column = x + left, row = y + down;
+            if (column < 0 || row < 0 || column >= int(to.width) || row >= int(to.rows)) continue;
+            unsigned char& one = to.buffer[row * to.pitch + column];
+            one = static_cast<unsigned char>(one * (255 - from.buffer[y * from.pitch + x]) / 255);
+        }
+}
+
 // The glyph as a picture, or its outline's. Null: it has nothing to draw.
 FT_BitmapGlyph Draw(FT_Face face, const GlyphKey& key) {
-    FT_Glyph glyph = nullptr;
+    FT_Glyph glyph = nullptr, outline = nullptr;
     if (FT_Set_Char_Size(face, 0, key.size, 72, 72) ||
         FT_Load_Glyph(face, key.glyph, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT) || FT_Get_Glyph(face->glyph, &glyph))
         return nullptr;
-    if (key.outline) {
-        static FT_Stroker s_stroker = [] {
-            FT_Stroker made = nullptr;
-            FT_Stroker_New(Library(), &made);
-            return made;
-        }();
-        FT_Stroker_Set(s_stroker, key.outline, FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
-        FT_Glyph_StrokeBorder(&glyph, s_stroker, false, true);
-    }
-    if (FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, nullptr, true)) {
-        FT_Done_Glyph(glyph);
-        return nullptr;
-    }
-    return reinterpret_cast<FT_BitmapGlyph>(glyph);
+    if (!key.outline) return AsBitmap(glyph);
+    static FT_Stroker s_stroker = [] {
+        FT_Stroker made = nullptr;
+        FT_Stroker_New(Library(), &made);
+        return made;
+    }();
+    FT_Stroker_Set(s_stroker, std::abs(key.outline), FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
+    outline = glyph;
+    FT_Glyph_StrokeBorder(&outline, s_stroker, false, false);
+    FT_BitmapGlyph drawn = AsBitmap(outline), body = AsBitmap(glyph);
+    if (drawn && body && key.outline < 0) Hollow(drawn, body);
+    if (body) FT_Done_Glyph(&body->root);
+    return drawn;
 }
 
 // An empty pixel all around keeps neighbours apart and edges smooth.

@@ -10,8 +10,9 @@ struct Glyph {
 
 namespace Glyphs {
 Ref<Texture> Sheet();
-const Glyph* Find(const Font& font, char32_t code, float pixels, float outline);  // null: nothing to draw, or no room
-Rect Solid();                                                                     // a white spot
+// Null: nothing to draw, or no room. An outline below 0 is a hollow one, for texts that let it shine through.
+const Glyph* Find(const Font& font, char32_t code, float pixels, float outline);
+Rect Solid();      // a white spot
 int Generation();  // rises when the full texture was cleared: all glyphs in use are then wrong
 void AllowClearing(bool on);
 }  // namespace Glyphs

@@ -247,11 +247,12 @@ void Label::Paint(Painter& to) {
         Vector2 off = (round(pixel) - pixel) / to.layerPixels;
         return corner + Vector2(off.x / to.x.x, off.y / to.y.y);
     };
+    float border = outline * scale * (to.alpha * TintAt(0.5f).a < 0.99f ? -1 : 1);
     for (bool isOutline : {true, false}) {
         if (isOutline && (outline <= 0 || outlineTint.a <= 0)) continue;
         EachCharacter(layout, *this, [&](int, const TextCharacter& one, Vector2 at) {
             if (!one.font || one.code == ' ') return;
-            const Glyph* glyph = Glyphs::Find(*one.font, one.code, shown * scale, isOutline ? outline * scale : 0);
+            const Glyph* glyph = Glyphs::Find(*one.font, one.code, shown * scale, isOutline ? border : 0);
             if (!glyph) return;
             Vector2 corner = snap(Vector2(at.x, at.y - parsed.ascent * shown) + glyph->offset / scale);
             Vector2 extent = glyph->size / scale;

@@ -60,22 +60,21 @@ void Sprite::Paint(Painter& to) {
     if (IsFilled())
         PaintFilled(to, *info);
     else if (info->border != Vector4(0))
-        PaintNine(to, *info);
+        PaintNine(to, *info, LocalRect());
     else
         to.Quad(LocalRect(), info->uv, {TintAt(0), TintAt(0), TintAt(1), TintAt(1)});
 }
 
-// The corners keep their size; where the box is too small for them, they share it.
 static std::array<float, 4> Cuts(float from, float size, float before, float after) {
-    float scale = std::min(1.f, size / std::max(before + after, 0.001f));
-    return {from, from + before * scale, from + size - after * scale, from + size};
+    return {from, from + before, from + size - after, from + size};
 }
 
-void Sprite::PaintNine(Painter& to, const SpriteInfo& info) const {
-    Rect box = LocalRect();
+// The corners keep their size; where the box is too small for them, they shrink in proportion.
+void Sprite::PaintNine(Painter& to, const SpriteInfo& info, const Rect& box) const {
     Vector4 b = info.border;
     Vector2 pixel = Vector2(info.uv.width, info.uv.height) / max(info.size, Vector2(0.001f));
-    auto x = Cuts(box.x, box.width, b.x, b.z), y = Cuts(box.y, box.height, b.y, b.w);
+    float room = std::min({1.f, box.width / std::max(b.x + b.z, 0.001f), box.height / std::max(b.y + b.w, 0.001f)});
+    auto x = Cuts(box.x, box.width, b.x * room, b.z * room), y = Cuts(box.y, box.height, b.y * room, b.w * room);
     auto u = Cuts(info.uv.x, info.uv.width, b.x * pixel.x, b.z * pixel.x);
     auto v = Cuts(info.uv.y, info.uv.height, b.y * pixel.y, b.w * pixel.y);
     for (size_t row = 0; row < 3; ++row) {
@@ -105,7 +104,14 @@ static Vector2 OnEdge(float turn) {  // of the square 0 to 1
 
 void Sprite::PaintFilled(Painter& to, const SpriteInfo& info) const {
     Rect box = LocalRect(), uv = info.uv;
-    float share = amount > 0 ? std::min(amount, 1.f) : 0;  // also NaN
+    float share = amount > 0 ? std::min(amount, 1.f) : 0;       // also NaN
+    if (info.border != Vector4(0) && fill < Fill::Clockwise) {  // a bar keeps its round end
+        bool isWide = fill == Fill::Right || fill == Fill::Left;
+        Vector2 size(box.width * (isWide ? share : 1), box.height * (isWide ? 1 : share));
+        if (fill == Fill::Left) box.x += box.width - size.x;
+        if (fill == Fill::Down) box.y += box.height - size.y;
+        return PaintNine(to, info, {box.x, box.y, size.x, size.y});
+    }
     auto quad = [&](const Painter::Corners& at) {
         Painter::Corners places, cuts;
         std::array<Color, 4> tints;

@@ -184,10 +184,10 @@ void TextList::Clear() {
     Write();
 }
 
-void TextList::Add(std::string_view text) {
-    m_texts.emplace_back(text);
+void TextList::Add(std::string text) {
     if (label)
         for (std::string& line : Split(label->Wrap(text), "\n")) m_lines.push_back(std::move(line));
+    m_texts.push_back(std::move(text));
     Write();
 }
 

@@ -76,6 +76,7 @@ public:
     // A second tint, multiplied when drawn: looks of buttons use it, so that what code writes to `tint` stays.
     void SetShade(Color shade) { WriteField(*this, m_shade, shade); }
     Color Shade() const { return m_shade; }
+    void SetSink(int units) { WriteField(*this, m_sink, units); }  // drawn lower: what lies on a pressed button
     void Changed() override;
 
     // What it draws, for the layer that gathers it.
@@ -92,6 +93,7 @@ protected:
 private:
     friend class LayerDrawing;
     Color m_shade;
+    int m_sink = 0;
     Ref<DrawLayer> m_layer;  // in whose drawing it stands
     int m_place = 0;         // there, in tree order
     int m_call = -1, m_first = 0, m_room = 0, m_drawnOrder = 0;
