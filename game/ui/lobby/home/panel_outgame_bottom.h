@@ -4,5 +4,5 @@
 
 class PanelOutgameBottom : public UIPopupPanel {
 public:
-    void InitButton(int index, bool isOpen);  // selects a tab, and opens its screen when asked to
+    virtual void InitButton(int, bool) {}  // selects a tab, and opens its screen when asked to
 };

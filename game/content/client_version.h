@@ -1,0 +1,31 @@
+// Which build this is, as the servers and the player see it, and which tables it holds.
+#pragma once
+#include <cstdint>
+#include <string>
+
+#include "game/net/engine/enums.h"
+
+class ClientVersion {
+public:
+    static constexpr EServerGroupType CurrServer = EServerGroupType::Review;  // the group this build is made for
+    static constexpr int32_t BuiltInResVersion = 0;
+
+    static void Initialize();  // with each title scene
+
+    // Of the tables on this device; kept over restarts.
+    static int32_t ResVersion() { return CurrResVersion; }
+    static void ResVersion(int32_t version);
+    static const std::string& ResFileName() { return ResVersionName; }
+    static void ResFileName(const std::string& name);
+
+    static const std::string& BuildVersionDetailString();  // "7.01.01.000006"
+    static void BuildVersionDetailString(const std::string& text) { m_BuildVersionDetailString = text; }
+    static std::string GetServerVersion(EServerGroupType type);
+    static int32_t GetVersion(int32_t vType);  // the number at that place of the build's version, or 0
+    static EServerGroupType OriginaServer() { return m_OriginalServer; }
+
+private:
+    static inline EServerGroupType m_OriginalServer = EServerGroupType::Dev;
+    static inline int32_t CurrResVersion = -1;
+    static inline std::string ResVersionName, m_BuildVersionDetailString;
+};
