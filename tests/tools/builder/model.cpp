@@ -6,12 +6,12 @@
 #include "tools/builder/view.h"
 #include "world/mesh.h"
 
-static Resources Make(std::string_view text) {
+static Resources Make(std::string_view text, const Path& source = "thing.model") {
     static const Path file = std::filesystem::temp_directory_path() / ("palette" + std::to_string(getpid()));
     WriteIfChanged(file, AsBytes(R"({"ink":"#000000","gold":"#FF0000","goldD":"#800000","paperL":"#FFFFFF"})"));
     const Palette palette(file);
     std::filesystem::remove(file);
-    return MakeModel({"thing", "model", "thing.model"}, text, palette);
+    return MakeModel({"thing", "model", source}, text, palette);
 }
 
 // Closed solids only: every edge is shared by two faces that run along it in opposite ways, and they look outward.
@@ -84,13 +84,32 @@ TEST(Model, MeltsSkinsOntoTheirBones) {
         "    - Head position=(0, 3, 0) angles=(0, 90, 0)\n"
         "      Box size=(1, 1, 4)\n");
     const auto mesh = Mesh::Read(made[0].content);
-    ASSERT_EQ(mesh->bindPoses.size(), 3u);
-    EXPECT_EQ(mesh->weights.front()[0], 1);
-    EXPECT_EQ(mesh->weights.back()[0], 2);
+    ASSERT_EQ(mesh->bindPoses.size(), 2u);
+    EXPECT_EQ(mesh->weights.front()[0], 0);
+    EXPECT_EQ(mesh->weights.back()[0], 1);
     EXPECT_NEAR(mesh->Box().size.x, 4, 1e-4f);  // the head, turned
-    const Vector4 head = mesh->bindPoses[2] * Vector4(0, 5, 0, 1);
+    const Vector4 head = mesh->bindPoses[1] * Vector4(0, 5, 0, 1);
     EXPECT_NEAR(length(Vector3(head)), 0, 1e-4f);
-    EXPECT_NE(ToText(made.back().content).find("bones=[., \"Bip 1\", \"Bip 1\"/Head]"), std::string::npos);
+    EXPECT_NE(ToText(made.back().content).find("rootBone=\"Bip 1\" bones=[\"Bip 1\", \"Bip 1\"/Head]"),
+              std::string::npos);
+}
+
+TEST(Model, PutsASkinBesideItsBones) {  // which are thrown away when somebody wears it
+    const Resources made = Make("- thing skin=cloth\n  - Bone\n    Box\n");
+    const std::string text = ToText(made.back().content);
+    EXPECT_NE(text.find("- cloth\n    SkinnedRenderer mesh=<thing> rootBone=/Bone bones=[/Bone]"), text.npos) << text;
+    EXPECT_EQ(Gather("thing", {&made}).size(), 12u);
+}
+
+TEST(Model, StartsFromAnother) {
+    const Path folder = std::filesystem::temp_directory_path() / ("like" + std::to_string(getpid()));
+    WriteIfChanged(folder / "first.model", AsBytes("- first\n  - part position=(0, 2, 0)\n    Box color=#FF0000\n"));
+    const Resources made = Make("- thing like=<first> factor=0.5 swap=[#FF0000, #00FF00]\n", folder / "thing.model");
+    std::filesystem::remove_all(folder);
+    EXPECT_NE(ToText(made.back().content).find("- part position=(0, 1, 0)"), std::string::npos);
+    const auto mesh = Mesh::Read(made[0].content);
+    EXPECT_NEAR(mesh->Box().size.x, 0.5f, 1e-5f);
+    EXPECT_EQ(mesh->colors[0].r, 0);
 }
 
 TEST(Model, NamesTheLineOfAMistake) {
