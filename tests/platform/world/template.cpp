@@ -133,6 +133,30 @@ TEST_F(Templates, BindByName) {
     EXPECT_TRUE(CheckTemplate("UI/Search").empty());
 }
 
+TEST_F(Templates, CanBeSteppedAndReadBack) {
+    auto panel = FindTemplate("UI/Search")->Copy();
+    panel->SetActive(true);
+    world.Run(Seconds(0.1f));
+    struct Case {
+        const char* field;
+        Value value;
+    } cases[] = {
+        {"labelTitle", panel->Find("labelTitle")->Get<Words>()},
+        {"input", panel->Find("input")->Get<Typing>()},
+        {"row.2", panel->Find("row2")->Get<NamedRow>()},
+        {"row.3", {}},
+        {"btnClose", panel->Find("btnClose")},
+        {"rowColor.a", 1.f},
+        {"sound", Load<Tune>("Sounds/Notice")},
+        {"fade.ease", "Smooth"},
+        {"fade.keys.1.y", 1.1f},
+        {"inClip", "SearchIntro"},
+    };
+    Variable fields = VariableOf(*panel->Get<Search>());
+    for (const Case& one : cases) EXPECT_EQ(fields.Find(one.field).Get(), one.value) << one.field;
+    EXPECT_EQ(fields.type->fields.size(), 8u);
+}
+
 TEST_F(Templates, BindInsideRecords) {
     auto read = Read(R"(- Book
   Book infos=[{type=4}, {type=5, button=other}] none=none
