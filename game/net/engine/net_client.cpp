@@ -70,7 +70,9 @@ void CNetClient::Connect(const Address& uri) {
     _Try([&] {
         m_Uri = uri;
         _SetUpSocket();
-        _RequestState(EState::FirstConnecting);
+        std::lock_guard guard(m_lock);
+        m_NextState = EState::FirstConnecting;
+        m_isConnecting = true;
     });
 }
 
@@ -103,7 +105,8 @@ void CNetClient::_ApplyState() {
     const EState from = m_State;
     {
         std::lock_guard guard(m_lock);
-        if (m_NextState == from) return;
+        const bool isConnecting = std::exchange(m_isConnecting, false) && m_NextState == EState::FirstConnecting;
+        if (m_NextState == from && !isConnecting) return;
         m_State = m_NextState;
     }
     _Enter(from);
@@ -154,8 +157,13 @@ void CNetClient::_Enter(EState from) {
             m_SessionID.clear();
             _Reset();
             break;
-        case EState::None:
-        case EState::Connected: break;
+        case EState::Connected:  // not before: the first ping leaves at once, and only from this state
+            if (!m_EnablePingTimer) break;
+            m_PingTimer = std::make_unique<Timer>(0, std::clamp(m_PingIntervalSec, 0, 86400) * 1000, [gate = m_gate] {
+                gate->Enter([](CNetClient& client) { client.SendPing(); });
+            });
+            break;
+        case EState::None: break;
     }
 }
 
@@ -264,14 +272,8 @@ void CNetClient::_OnAuthAck(const CPData_ResultAuth& answer) {
         }
     }
     const auto& handler = answer.IsReConnect ? OnlineServerHandler : JoinServerHandler;
-    const SocketId socket = m_socket;
     if (handler) handler();
-    if (socket != m_socket) return;  // the callback has closed the connection
     _RequestState(EState::Connected, EState::FirstConnect);
-    if (!m_EnablePingTimer) return;
-    m_PingTimer = std::make_unique<Timer>(0, std::clamp(m_PingIntervalSec, 0, 86400) * 1000, [gate = m_gate] {
-        gate->Enter([](CNetClient& client) { client.SendPing(); });
-    });
 }
 
 void CNetClient::_OnNotifyReject() { _RequestState(EState::Rejected); }
@@ -296,6 +298,7 @@ void CNetClient::_OnClosed(SocketId socket) {
             m_NextState = EState::ReConnecting;  // it may have opened in between
             m_NextReConnectTime = DateTime::UtcNow() + Span::OfSeconds(2);
             break;
+        case EState::Offline:  // given up just before it broke: the session is resumed all the same
         case EState::Closing:
         case EState::Closed: break;
         default: m_NextState = EState::Closing;

@@ -139,6 +139,7 @@ private:
     std::mutex m_lock;
     std::shared_ptr<WebSocket> m_WebSocket;
     EState m_NextState{};
+    bool m_isConnecting = false;  // a new connection was asked for, also while another is being opened
     std::optional<DateTime> m_NextReConnectTime;
     std::vector<SystemException> m_failures;
 

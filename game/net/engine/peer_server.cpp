@@ -76,10 +76,12 @@ CPeerServer::~CPeerServer() {
     for (auto& [id, peer] : m_peers) peer->Close();
 }
 
-std::shared_ptr<SocketEvents> CPeerServer::Accept(std::unique_ptr<WebSocket> socket) {
-    const SocketId id = socket->Id();
-    m_inbox->Add({id, {}, std::move(socket)});
-    return m_inbox;
+WebServer::Accept CPeerServer::Acceptor() const {
+    return [inbox = m_inbox](const std::string&, std::unique_ptr<WebSocket> socket) {
+        const SocketId id = socket->Id();
+        inbox->Add({id, {}, std::move(socket)});
+        return inbox;
+    };
 }
 
 CPeer* CPeerServer::PeerOf(SocketId socket) {

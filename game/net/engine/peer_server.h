@@ -47,7 +47,8 @@ public:
     explicit CPeerServer(const Options& options);
     ~CPeerServer();
 
-    std::shared_ptr<SocketEvents> Accept(std::unique_ptr<WebSocket> socket);  // the socket's thread, for WebServer
+    // For a WebServer. It holds nothing of this object but its inbox, and so may outlive it on the socket's thread.
+    WebServer::Accept Acceptor() const;
     void Update();          // delivers what has arrived, sends again, ends sessions that were given up
     void CutConnections();  // as a lost network would; the sessions wait for their clients
 

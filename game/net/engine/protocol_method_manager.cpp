@@ -31,7 +31,16 @@ struct Tables {
     void AddMethods(const std::vector<ProtocolModule::Methods>& classes, bool isSystem);
 };
 // Replaced whole: the socket's threads read while the main thread registers anew.
-std::atomic<std::shared_ptr<const Tables>> s_tables = std::make_shared<const Tables>();
+std::mutex s_lock;
+std::shared_ptr<const Tables> s_tables = std::make_shared<const Tables>();
+std::shared_ptr<const Tables> Current() {
+    std::lock_guard guard(s_lock);
+    return s_tables;
+}
+void Replace(std::shared_ptr<const Tables> tables) {
+    std::lock_guard guard(s_lock);
+    s_tables.swap(tables);
+}
 
 const ProtocolModule& OwnModule() {
     static const ProtocolModule own{
@@ -79,7 +88,7 @@ bool CProtocolMethodManager::Initialize(const ProtocolModule* ExternalAssembly, 
         for (const ProtocolDefiner& definer : module->definers) tables->AddDefiner(definer);
     for (const ProtocolModule* module : modules) tables->AddMethods(module->systemHandlers, true);
     for (const ProtocolModule* module : modules) tables->AddMethods(module->contentsHandlers, false);
-    s_tables = std::move(tables);
+    Replace(std::move(tables));
     return true;
 } catch (const std::exception& e) {
     errorString = e.what();
@@ -87,12 +96,12 @@ bool CProtocolMethodManager::Initialize(const ProtocolModule* ExternalAssembly, 
 }
 bool CProtocolMethodManager::Define(const ProtocolModule& module, std::string& errorString) try {
     errorString.clear();
-    auto tables = std::make_shared<Tables>(*s_tables.load());
+    auto tables = std::make_shared<Tables>(*Current());
     tables->m_DicProtocolName.clear();
     tables->m_UnReSendableProtocolIDs.clear();
     for (const ProtocolModule* one : {&module, &OwnModule()})
         for (const ProtocolDefiner& definer : one->definers) tables->AddDefiner(definer);
-    s_tables = std::move(tables);
+    Replace(std::move(tables));
     return true;
 } catch (const std::exception& e) {
     errorString = e.what();
@@ -100,19 +109,17 @@ bool CProtocolMethodManager::Define(const ProtocolModule& module, std::string& e
 }
 
 std::optional<CProtocolMethodInfo> CProtocolMethodManager::FindProtocolMethodInfo(EProtocolID id) {
-    const auto tables = s_tables.load();
+    const auto tables = Current();
     const auto& methods =
         IsSystemProtocol(id) ? tables->m_DicSystemProtocolMethodInfo : tables->m_DicContentsProtocolMethodInfo;
     auto at = methods.find(id);
     return at == methods.end() ? std::nullopt : std::optional(at->second);
 }
-bool CProtocolMethodManager::IsDefinedProtocol(EProtocolID id) {
-    return s_tables.load()->m_DicProtocolName.contains(id);
-}
-std::string CProtocolMethodManager::FindProtocolName(EProtocolID id) { return s_tables.load()->NameOf(id); }
+bool CProtocolMethodManager::IsDefinedProtocol(EProtocolID id) { return Current()->m_DicProtocolName.contains(id); }
+std::string CProtocolMethodManager::FindProtocolName(EProtocolID id) { return Current()->NameOf(id); }
 uint8_t CProtocolMethodManager::FindProtocolDataOption(EProtocolID) { return 0; }
 bool CProtocolMethodManager::IsUnReSendableProtocol(EProtocolID id) {
-    return IsSystemProtocol(id) || s_tables.load()->m_UnReSendableProtocolIDs.contains(id);
+    return IsSystemProtocol(id) || Current()->m_UnReSendableProtocolIDs.contains(id);
 }
 
 inline namespace CExtensionMethod {

@@ -1,0 +1,85 @@
+// Relays one TCP port to another on this machine, and cuts every connection after so many bytes, as a lost network
+// does: in the middle of a handshake, of a message, or of anything else.
+#pragma once
+#include <arpa/inet.h>
+#include <netinet/in.h>
+#include <poll.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <atomic>
+#include <thread>
+#include <vector>
+
+class CuttingProxy {
+public:
+    explicit CuttingProxy(int target) : m_target(target), m_listener(Socket()) {
+        sockaddr_in at = Loopback(0);
+        socklen_t size = sizeof at;
+        bind(m_listener, reinterpret_cast<sockaddr*>(&at), size);
+        listen(m_listener, 8);
+        getsockname(m_listener, reinterpret_cast<sockaddr*>(&at), &size);
+        m_port = ntohs(at.sin_port);
+        m_thread = std::thread([this] { Run(); });
+    }
+    ~CuttingProxy() {
+        m_isOver = true;
+        m_thread.join();
+    }
+    int Port() const { return m_port; }
+    int Cuts() const { return m_cuts; }
+    void CutAfter(int bytes) { m_rest = bytes; }  // once; counts both directions
+
+private:
+    static int Socket() { return socket(AF_INET, SOCK_STREAM, 0); }
+    static sockaddr_in Loopback(int port) {
+        sockaddr_in at{};
+        at.sin_family = AF_INET;
+        at.sin_port = htons(uint16_t(port));
+        at.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        return at;
+    }
+    static void Close(int socket) {  // without a farewell
+        const linger now{1, 0};
+        setsockopt(socket, SOL_SOCKET, SO_LINGER, &now, sizeof now);
+        close(socket);
+    }
+    void Run() {
+        std::vector<pollfd> all{{m_listener, POLLIN, 0}};  // then pairs: the client's socket, the server's
+        while (!m_isOver) {
+            poll(all.data(), all.size(), 5);
+            for (size_t i = all.size(); i-- > 1;) {
+                if (!all[i].revents) continue;
+                const size_t pair = (i - 1) / 2 * 2 + 1, other = i == pair ? i + 1 : pair;
+                if (Relay(all[i].fd, all[other].fd)) continue;
+                Close(all[pair].fd);
+                Close(all[pair + 1].fd);
+                all.erase(all.begin() + ptrdiff_t(pair), all.begin() + ptrdiff_t(pair + 2));
+                i = pair;
+            }
+            if (all[0].revents) {
+                const int client = accept(m_listener, nullptr, nullptr), server = Socket();
+                const sockaddr_in at = Loopback(m_target);
+                connect(server, reinterpret_cast<const sockaddr*>(&at), sizeof at);
+                all.push_back({client, POLLIN, 0});
+                all.push_back({server, POLLIN, 0});
+            }
+        }
+        for (const pollfd& one : all) Close(one.fd);
+    }
+    bool Relay(int from, int to) {
+        char bytes[4096];
+        const int rest = m_rest, count = int(recv(from, bytes, sizeof bytes, 0));
+        if (count <= 0) return false;
+        const bool isCut = rest >= 0 && count >= rest;
+        send(to, bytes, size_t(isCut ? rest : count), MSG_NOSIGNAL);
+        if (rest >= 0) m_rest = isCut ? -1 : rest - count;
+        if (isCut) ++m_cuts;
+        return !isCut;
+    }
+
+    int m_target, m_listener, m_port = 0;
+    std::atomic<int> m_rest = -1, m_cuts = 0;
+    std::atomic<bool> m_isOver = false;
+    std::thread m_thread;
+};

@@ -1,0 +1,55 @@
+#include "game/net/engine/diffie_hellman.h"
+
+#include <gtest/gtest.h>
+
+#include "game/net/engine/net_settings.h"
+#include "tests/game/net/engine/hex.h"
+
+namespace {
+
+TEST(CryptographicKey, BothEndsDeriveTheSame) {
+    for (const auto& [size, length] :
+         {std::pair{ECryptographicKeySize::KS256, 24}, {ECryptographicKeySize::KS512, 32}}) {
+        CCryptographicKey client(size), server(size);
+        EXPECT_TRUE(client.SharedKey().empty());
+        client.GenerateSharedKey(server.PublicKey());
+        server.GenerateSharedKey(client.PublicKey());
+        EXPECT_EQ(client.SharedKey(), server.SharedKey());
+        EXPECT_EQ(client.SharedKey().size(), size_t(length));
+    }
+}
+
+// The first byte of an agreed value is zero once in 256 sessions: the key then begins with the next one, on both ends.
+TEST(CryptographicKey, LeadingZerosAreNoPartOfTheKey) {
+    const KeyPair server(Settings::Get<NetSettings>("net").group256);
+    for (int i = 0; i < 5000; ++i) {
+        const KeyPair client(Settings::Get<NetSettings>("net").group256);
+        const Bytes agreed = server.Agree(client.PublicKey());
+        if (agreed.size() == 32) continue;
+        EXPECT_LT(agreed.size(), 32u);
+        EXPECT_NE(agreed[0], 0);
+        return;
+    }
+    FAIL();
+}
+
+std::string FailureOf(CCryptographicKey& key, const Bytes& other) {
+    try {
+        key.GenerateSharedKey(other);
+    } catch (const DataError& e) {
+        return e.what();
+    }
+    return "";
+}
+
+TEST(CryptographicKey, RefusesWhatIsNoKeyOfItsGroup) {
+    CCryptographicKey key(ECryptographicKeySize::KS256);
+    EXPECT_EQ(FailureOf(key, {}), "Public key is null or empty");
+    EXPECT_EQ(FailureOf(key, Hex("01 02")).substr(0, 44),
+              "Invalid public key: 01-02(2). Exception: " + FailureOf(key, Hex("01 02")).substr(41, 3));
+    EXPECT_NE(FailureOf(key, CCryptographicKey(ECryptographicKeySize::KS512).PublicKey()), "");
+    EXPECT_TRUE(key.SharedKey().empty());
+    EXPECT_THROW(CDiffieHellman(128), DataError);
+}
+
+}  // namespace

@@ -1,0 +1,9 @@
+#include <gtest/gtest.h>
+
+#include "io/settings.h"
+
+// The keys of a build, which the key agreement needs.
+class PracticeSettings : public testing::Environment {
+    void SetUp() override { Settings::Use("settings/practice.json"); }
+};
+static const auto* const s_settings = testing::AddGlobalTestEnvironment(new PracticeSettings);

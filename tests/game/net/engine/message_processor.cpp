@@ -1,0 +1,121 @@
+#include "game/net/engine/message_processor.h"
+
+#include <gtest/gtest.h>
+
+#include "game/net/engine/protocol_method_manager.h"
+#include "game/net/engine/system_messages.h"
+
+namespace {
+
+PROTOCOLS(DeliveryProtocol, (Numbered, 33010), (Move, 33007, UnReSendable))
+
+class Delivery : public testing::Test, public CMessageProcessor {
+protected:
+    Delivery() {
+        std::string error;
+        EXPECT_TRUE(CProtocolMethodManager::Define({{DefinerOf<DeliveryProtocol>()}, {}, {}}, error)) << error;
+        DateTime::SetClock([this] { return m_now; });
+        m_MaxReSendCnt = 5;
+    }
+    ~Delivery() override { DateTime::SetClock({}); }
+    void Wait(double seconds) { m_now = m_now + Span::OfSeconds(seconds); }
+
+    static MessagePtr Make(int64_t number = 0, EProtocolID id = DeliveryProtocol::Numbered) {
+        auto message = std::make_shared<CMessage>(id);
+        message->SetSequenceNum(number);
+        return message;
+    }
+    std::string Receive(int64_t number, EProtocolID id = DeliveryProtocol::Numbered) {
+        std::string out;
+        for (const auto& one : _ProcessableRecvMessages(Make(number, id)))
+            out += one->SequenceNum() < 0 ? "move " : std::to_string(one->SequenceNum()) + " ";
+        return out;
+    }
+    struct Check {
+        std::vector<MessagePtr> reSend;
+        bool isForcedOffline;
+        EProtocolID id;
+    };
+    Check CheckSending() {
+        Check check;
+        _CheckSendingMessages(check.reSend, check.isForcedOffline, check.id);
+        return check;
+    }
+
+    DateTime m_now = DateTime::Of(2020, 1, 1);
+};
+
+TEST_F(Delivery, ArrivesInOrderAndOnce) {
+    const struct {
+        int64_t number;
+        const char* delivered;
+    } arrivals[] = {{1, "1 "}, {3, ""}, {3, ""}, {2, "2 3 "}, {1, ""}, {3, ""}, {5, ""}};
+    for (const auto& [number, delivered] : arrivals) EXPECT_EQ(Receive(number), delivered) << number;
+    EXPECT_EQ(Receive(0, DeliveryProtocol::Move), "move ");  // does not wait for 4
+    EXPECT_EQ(Receive(4), "4 5 ");
+    _Reset();
+    EXPECT_EQ(Receive(2), "");
+    EXPECT_EQ(Receive(1), "1 2 ");
+}
+
+TEST_F(Delivery, NumbersFarAheadAreNotKept) {
+    EXPECT_TRUE(_IsAcceptable(*Make(MaxAhead)));
+    EXPECT_FALSE(_IsAcceptable(*Make(MaxAhead + 1)));
+    EXPECT_TRUE(_IsAcceptable(*Make(0, DeliveryProtocol::Move)));
+    EXPECT_EQ(Receive(1), "1 ");
+    EXPECT_TRUE(_IsAcceptable(*Make(MaxAhead + 1)));
+}
+
+TEST_F(Delivery, SendsAgainUntilItGivesUp) {
+    const auto lost = Make(), kept = Make(), move = Make(0, DeliveryProtocol::Move);
+    for (const auto& one : {lost, kept, move}) _AddSendingMessage(one);
+    EXPECT_EQ(lost->SequenceNum(), 1);
+    EXPECT_EQ(kept->SequenceNum(), 2);
+    EXPECT_EQ(move->SequenceNum(), CMessage::Unnumbered);
+    _RemoveSendingMessage(2);
+    _RemoveSendingMessage(77);
+
+    std::vector<double> sent;
+    double time = 0;
+    for (; time < 30; time += 0.1, Wait(0.1)) {
+        const auto check = CheckSending();
+        if (check.isForcedOffline) {
+            EXPECT_TRUE(check.reSend.empty());
+            EXPECT_EQ(check.id, DeliveryProtocol::Numbered);
+            break;
+        }
+        for (const auto& one : check.reSend) {
+            EXPECT_EQ(one, lost);
+            sent.push_back(std::round(time * 10) / 10);
+        }
+    }
+    // Due after 0.5 s and then 1, 2, 3 and 4 s later, at the next of the checks, which come once a second.
+    EXPECT_EQ(sent.size(), 5u);
+    EXPECT_NEAR(sent.front(), 1, 0.11);
+    EXPECT_NEAR(sent.back(), 11, 1.1);
+    EXPECT_NEAR(time, sent.back() + 1, 0.11);
+    Wait(1);
+    EXPECT_EQ(CheckSending().reSend.size(), 1u);  // starts anew after the outage
+}
+
+TEST_F(Delivery, TheOfflineQueueLeavesInPortions) {
+    for (int i = 0; i < 25; ++i) _AddPendingSendMessage(Make());
+    EXPECT_EQ(_ProcessablePendingSendMessages().size(), 20u);
+    EXPECT_EQ(_ProcessablePendingSendMessages().size(), 5u);
+}
+
+TEST_F(Delivery, BulksHoldMessagesOfTheGameOnly) {
+    CPData_NotifyMessages bulk;
+    bulk.Datas = {
+        CMessage(DeliveryProtocol::Numbered).ToArray(),   Bytes(), CMessage(S2CSystemProtocol::NotifyReject).ToArray(),
+        CMessage(BulkProtocol::NotifyMessages).ToArray(), {1, 2},  CMessage(DeliveryProtocol::Move).ToArray()};
+    std::string delivered;
+    Unpack(
+        CMessage(bulk, {}), [&](const CMessage& one) { delivered += one.ProtocolName() + "\n"; },
+        [&](const std::exception& failure) { delivered += std::string(failure.what()) + "\n"; });
+    EXPECT_EQ(delivered,
+              "DeliveryProtocol.Numbered\nInvalid Protocol : 203\nInvalid Protocol : 1000000\nInvalid Protocol : "
+              "0\nDeliveryProtocol.Move\n");
+}
+
+}  // namespace

@@ -1,0 +1,480 @@
+#include "game/net/engine/net_client.h"
+
+#include <gtest/gtest.h>
+
+#include <numeric>
+
+#include "game/net/engine/net_settings.h"
+#include "game/net/engine/peer_server.h"
+#include "tests/game/net/engine/cutting_proxy.h"
+#include "tests/game/net/engine/hex.h"
+
+namespace {
+using EState = CNetClient::EState;
+
+PROTOCOLS(UpProtocol, (Count, 30001), (Secret, 30002), (Position, 30003, UnReSendable), (Call, 30004))
+PROTOCOLS(DownProtocol, (Count, 31001), (Secret, 31002))
+struct CPData_CountUp : ProtocolData<UpProtocol::Count> {
+    int32_t Number = 0;
+    std::string Padding;
+    FIELDS(Number, Padding)
+};
+struct CPData_SecretUp : ProtocolData<UpProtocol::Secret, Encrypted> {
+    std::string Text;
+    FIELDS(Text)
+};
+struct CPData_CountDown : ProtocolData<DownProtocol::Count> {
+    int32_t Number = 0;
+    FIELDS(Number)
+};
+struct CPData_SecretDown : ProtocolData<DownProtocol::Secret, Encrypted> {
+    std::string Text;
+    FIELDS(Text)
+};
+
+// A client whose time passes faster than ours, but only while it is given turns: a slow machine changes nothing.
+class NetClient : public testing::Test {
+protected:
+    NetClient() : client(true, ECryptographicKeySize::KS256) {
+        std::string error;
+        EXPECT_TRUE(
+            CProtocolMethodManager::Define({{DefinerOf<UpProtocol>(), DefinerOf<DownProtocol>()}, {}, {}}, error));
+        const ProtocolModule module{{DefinerOf<UpProtocol>(), DefinerOf<DownProtocol>()}, {}, {}};
+        EXPECT_TRUE(CProtocolMethodManager::Initialize(&module, error)) << error;
+        client.JoinServerHandler = [this] { events += "join "; };
+        client.LeaveServerHandler = [this] { events += "leave "; };
+        client.RejectServerHandler = [this] { events += "reject "; };
+        client.OfflineServerHandler = [this] { events += "offline "; };
+        client.OnlineServerHandler = [this] { events += "online "; };
+        client.ExceptionHandler = [this](const std::exception& failure) { failures.push_back(failure.what()); };
+        client.InformationHandler = [this](const std::string& text) { information += text + "\n"; };
+    }
+
+    static Address At(int port) { return *Address::Parse("ws://127.0.0.1:" + std::to_string(port) + "/lobby"); }
+    static void Pass(double seconds) { s_now += Span::OfSeconds(seconds).ticks; }
+    virtual void Turn() {
+        client.Update();
+        Pass(client.State() == EState::ReConnecting ? 0.1 : 0.01);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    template <class F>
+    bool Until(F&& done, int turns = 5000) {
+        for (int i = 0; i < turns; ++i) {
+            if (done()) return true;
+            Turn();
+        }
+        return false;
+    }
+    bool Reaches(EState state) {
+        return Until([&] { return client.State() == state; });
+    }
+    void Turns(int count) {
+        Until([] { return false; }, count);
+    }
+
+    static inline std::atomic<int64_t> s_now = DateTime::Of(2020, 1, 1).ticks;
+    struct Clock {  // outlives the client, whose timer reads it
+        Clock() {
+            DateTime::SetClock([] { return DateTime{s_now}; });
+        }
+        ~Clock() { DateTime::SetClock({}); }
+    } clock;
+    CNetClient client;
+    std::string events, information;
+    std::vector<std::string> failures;
+};
+
+// -- with the server's end --------------------------------------------------------------------------------------------
+
+struct Server {
+    explicit Server(const CPeerServer::Options& options = {}, int port = 0)
+        : peers(options), web({.port = port}, {}, peers.Acceptor()) {
+        peers.JoinHandler = [this](CPeer& one) { peer = &one; };
+        peers.LeaveHandler = [this](CPeer&) { peer = nullptr; };
+    }
+    CPeerServer peers;
+    CPeer* peer = nullptr;
+    WebServer web;
+};
+
+class WithServer : public NetClient {
+protected:
+    void Turn() override {
+        NetClient::Turn();
+        for (Server* one : servers) one->peers.Update();
+    }
+    std::vector<Server*> servers;
+};
+
+TEST_F(WithServer, AgreesAKeyAndTalksUnderIt) {
+    Server server;
+    servers = {&server};
+    std::string atServer, atClient;
+    server.peers.RecvMessageHandler = [&](CPeer& peer, const CMessage& message) {
+        atServer = message.ToProtocolData<CPData_SecretUp>(peer.CryptoSharedKey())->Text;
+        CPData_SecretDown answer;
+        answer.Text = atServer + " too";
+        peer.SendProtocol(answer);
+    };
+    client.RecvMessageHandler = [&](const CMessage& message) {
+        atClient = message.ToProtocolData<CPData_SecretDown>(client.CryptoSharedKey())->Text;
+    };
+    EXPECT_EQ(client.RemoteIP(), "");
+    client.Connect(At(server.web.Port()));
+    ASSERT_TRUE(Reaches(EState::Connected));
+    EXPECT_EQ(client.CryptoSharedKey().size(), 24u);
+    EXPECT_EQ(client.RemotePort(), server.web.Port());
+    CPData_SecretUp secret;
+    secret.Text = "hello";
+    client.SendProtocol(secret);
+    EXPECT_TRUE(Until([&] { return atClient == "hello too"; }));
+
+    client.Close(false);
+    client.Update();
+    EXPECT_EQ(client.State(), EState::Closing);
+    client.Update();
+    EXPECT_EQ(client.State(), EState::Closed);
+    EXPECT_EQ(client.PeerID(), EPeerID::None);
+    client.Close(true);
+    EXPECT_EQ(events, "join leave ");
+    EXPECT_TRUE(failures.empty()) << failures[0];
+}
+
+TEST_F(WithServer, NothingIsLostAndNothingComesTwiceWhereverTheConnectionIsCut) {
+    Server server({.timeOutReConnectSec = 600});
+    CuttingProxy proxy(server.web.Port());
+    servers = {&server};
+    std::vector<int> up, down;
+    server.peers.RecvMessageHandler = [&](CPeer& peer, const CMessage& message) {
+        up.push_back(message.ToProtocolData<CPData_CountUp>({})->Number);
+        CPData_CountDown answer;
+        answer.Number = up.back();
+        peer.SendProtocol(answer);
+    };
+    client.RecvMessageHandler = [&](const CMessage& message) {
+        down.push_back(message.ToProtocolData<CPData_CountDown>({})->Number);
+    };
+    client.Connect(At(proxy.Port()));
+    ASSERT_TRUE(Reaches(EState::Connected));
+
+    int sent = 0;
+    // From the request line of the handshake (about 200 bytes each way), through the authentication, to messages.
+    for (int bytes : {0, 1, 37, 150, 330, 390, 420, 500, 560, 610, 640, 680, 720, 777, 850, 1000, 1234, 2000}) {
+        const int cuts = proxy.Cuts();
+        proxy.CutAfter(bytes);
+        ASSERT_TRUE(Until([&] {
+            CPData_CountUp count;
+            count.Number = ++sent;
+            client.SendProtocol(count);
+            return proxy.Cuts() > cuts;
+        })) << bytes;
+        Turns(bytes % 7);  // some are sent while nobody has noticed yet, some while offline
+    }
+    ASSERT_TRUE(Until([&] { return int(down.size()) >= sent; })) << down.size() << " of " << sent;
+    Turns(100);
+    std::vector<int> all(static_cast<size_t>(sent));
+    std::iota(all.begin(), all.end(), 1);
+    EXPECT_EQ(up, all);
+    EXPECT_EQ(down, all);
+    EXPECT_EQ(events.substr(0, 20), "join offline online ");
+    EXPECT_EQ(events.find("leave"), events.npos);
+}
+
+TEST_F(WithServer, AServerThatHasForgottenTheSessionBeginsANewOne) {
+    auto server = std::make_unique<Server>();
+    const int port = server->web.Port();
+    std::vector<int> up;
+    auto listen = [&] {
+        servers = {server.get()};
+        server->peers.RecvMessageHandler = [&](CPeer&, const CMessage& message) {
+            up.push_back(int(message.ProtocolID()));
+        };
+    };
+    std::vector<int> down;
+    client.RecvMessageHandler = [&](const CMessage& message) { down.push_back(int(message.SequenceNum())); };
+    listen();
+    client.Connect(At(port));
+    ASSERT_TRUE(Reaches(EState::Connected));
+    for (int i = 0; i < 3; ++i) server->peer->SendProtocol(CPData_CountDown());
+    ASSERT_TRUE(Until([&] { return down.size() == 3; }));
+
+    servers.clear();
+    server.reset();
+    ASSERT_TRUE(Reaches(EState::ReConnecting));
+    client.SendProtocol(CPData_SecretUp());  // under the old key
+    client.JoinServerHandler = [&] {
+        events += "join ";
+        client.SendProtocol(UpProtocol::Call);
+    };
+    server = std::make_unique<Server>(CPeerServer::Options{}, port);
+    listen();
+    ASSERT_TRUE(Until([&] { return server->peer && client.State() == EState::Connected; }));
+    server->peer->SendProtocol(CPData_CountDown());
+    EXPECT_TRUE(Until([&] { return down.size() == 4 && !up.empty(); }));
+    Turns(200);
+    EXPECT_EQ(down, (std::vector<int>{1, 2, 3, 1}));
+    EXPECT_EQ(up, (std::vector<int>{int(UpProtocol::Call)}));
+    EXPECT_EQ(events, "join offline join ");
+}
+
+TEST_F(WithServer, TheOldServersFarewellLeavesTheNewConnectionAlone) {
+    Server lobby, battle;
+    servers = {&lobby, &battle};
+    for (int i = 0; i < 10; ++i) {
+        Server& from = i % 2 ? battle : lobby;
+        Server& to = i % 2 ? lobby : battle;
+        client.Close(true);
+        client.Connect(At(from.web.Port()));
+        events.clear();
+        ASSERT_TRUE(Until([&] { return !events.empty() && client.State() == EState::Connected; })) << i;
+        from.peer->Reject();  // its notice and its close event are on their way
+        from.peers.CutConnections();
+        if (i % 3) client.Update();
+        events.clear();
+        client.Connect(At(to.web.Port()));
+        ASSERT_TRUE(Until([&] { return !events.empty() && client.State() == EState::Connected; })) << i;
+        Turns(20);
+        EXPECT_EQ(client.State(), EState::Connected);
+        EXPECT_EQ(events, "join ") << i;
+    }
+}
+
+TEST_F(WithServer, ARejectedClientLeavesForGood) {
+    Server server;
+    servers = {&server};
+    client.Connect(At(server.web.Port()));
+    ASSERT_TRUE(Reaches(EState::Connected));
+    server.peer->Reject();
+    ASSERT_TRUE(Reaches(EState::Closed));
+    Turns(50);
+    EXPECT_EQ(client.State(), EState::Closed);
+    EXPECT_EQ(events.substr(events.find("reject")), "reject leave ");
+}
+
+TEST_F(WithServer, CallbacksMayConnectElsewhere) {
+    Server first, second;
+    servers = {&first, &second};
+    client.JoinServerHandler = [&] {
+        events += "join ";
+        if (second.peer) return;
+        client.Close(true);
+        client.Connect(At(second.web.Port()));
+    };
+    client.Connect(At(first.web.Port()));
+    EXPECT_TRUE(Until([&] { return second.peer && client.State() == EState::Connected; }));
+    EXPECT_EQ(events, "join leave join ");
+}
+
+TEST_F(WithServer, GivesUpWhenTheServersTimeIsOver) {
+    auto server = std::make_unique<Server>(CPeerServer::Options{.timeOutReConnectSec = 7});
+    servers = {server.get()};
+    client.Connect(At(server->web.Port()));
+    ASSERT_TRUE(Reaches(EState::Connected));
+    servers.clear();
+    server.reset();
+    ASSERT_TRUE(Reaches(EState::ReConnecting));
+    const int64_t start = s_now;
+    ASSERT_TRUE(Reaches(EState::Closed));
+    EXPECT_NEAR(Span{s_now - start}.TotalSeconds(), 7, 0.5);
+    EXPECT_EQ(events, "join offline leave ");
+    EXPECT_FALSE(failures.empty());  // of the attempts
+}
+
+TEST_F(WithServer, NobodyListens) {
+    int port = 0;
+    port = Server().web.Port();
+    client.Connect(At(port));
+    ASSERT_TRUE(Reaches(EState::Closed));
+    EXPECT_EQ(events, "leave ");
+    EXPECT_FALSE(failures.empty());
+}
+
+// -- with a peer that writes its bytes by hand ------------------------------------------------------------------------
+
+class Peer : public SocketEvents {
+public:
+    void OnMessage(SocketId, Bytes message) override {
+        std::lock_guard guard(m_lock);
+        m_received.push_back(std::move(message));
+    }
+    void OnClosed(SocketId) override {}
+    void Use(std::unique_ptr<WebSocket> socket) {
+        std::lock_guard guard(m_lock);
+        m_socket = std::move(socket);
+    }
+    void Send(Bytes bytes) {
+        std::lock_guard guard(m_lock);
+        m_socket->Send(std::move(bytes));
+    }
+    std::vector<Bytes> Take() {
+        std::lock_guard guard(m_lock);
+        return std::exchange(m_received, {});
+    }
+
+private:
+    std::mutex m_lock;
+    std::vector<Bytes> m_received;
+    std::unique_ptr<WebSocket> m_socket;
+};
+
+class WithBytes : public NetClient {
+protected:
+    WithBytes()
+        : m_web({}, {}, [peer = m_peer](const std::string&, std::unique_ptr<WebSocket> socket) {
+              peer->Use(std::move(socket));
+              return peer;
+          }) {}
+    std::vector<Bytes> Take() { return m_peer->Take(); }
+    std::vector<Bytes> Wait(size_t count) {  // leaves out pings and acknowledgements
+        std::vector<Bytes> all;
+        Until([&] {
+            for (Bytes& one : Take())
+                if (one[8] != 102 && one[8] != 101) all.push_back(std::move(one));
+            return all.size() >= count;
+        });
+        return all;
+    }
+    void Write(const std::string& hex) { m_peer->Send(Hex(hex)); }
+    static std::string Int(size_t number) {
+        const int32_t value = int32_t(number);
+        return Show({reinterpret_cast<const uint8_t*>(&value), 4}) + " ";
+    }
+    // Error code, resumed, session "s1", peer 7, key, 30 s, ping each second, UTC, bulk, 8 KiB, 2000-01-01, 5.
+    void Authenticate(bool isBulk = false, const std::string& code = "00 00 00 00 ") {
+        const Bytes key = KeyPair(Settings::Get<NetSettings>("net").group256).PublicKey();
+        const std::string body = "00 " + code + "00 02 00 00 00 73 31 07 00 00 00 " + Int(key.size()) + Show(key) +
+                                 " 1E 00 00 00 01 00 00 00 01 " + (isBulk ? "01" : "00") +
+                                 " 08 00 40 E4 47 02 22 C1 08 05 00 00 00";
+        Write("00 00 00 00 00 00 00 80 C8 00 00 00 00 " + Int(Hex(body).size()) + body);
+    }
+    void ConnectByHand(bool isBulk = false) {
+        client.Connect(At(m_web.Port()));
+        ASSERT_EQ(Wait(1).size(), 1u);
+        Authenticate(isBulk);
+        ASSERT_TRUE(Reaches(EState::Connected));
+    }
+
+    std::shared_ptr<Peer> m_peer = std::make_shared<Peer>();
+    WebServer m_web;
+};
+
+TEST_F(WithBytes, AuthenticatesAsTheServersExpect) {
+    client.Connect(At(m_web.Port()));
+    const auto request = Wait(1);
+    ASSERT_EQ(request.size(), 1u);
+    const std::string bytes = Show(request[0]);
+    // No previous peer and session; a public key; the group of 256 bits.
+    EXPECT_EQ(bytes.substr(0, 39), "00 00 00 00 00 00 00 80 64 00 00 00 00 ");
+    EXPECT_EQ(bytes.substr(51, 27), "00 00 00 00 00 00 00 00 00 ");
+    EXPECT_EQ(bytes.substr(90, 4), "30 7");  // DER
+    EXPECT_EQ(bytes.substr(bytes.size() - 11), "02 00 00 00");
+    Authenticate();
+    ASSERT_TRUE(Reaches(EState::Connected));
+    EXPECT_EQ(client.PeerID(), EPeerID{7});
+    EXPECT_EQ(client.SessionID(), "s1");
+    EXPECT_EQ(client.MaxProtocolLength(), 8192);
+    EXPECT_EQ(client.ServerTime().Year(), 2000);
+
+    client.SendProtocol(UpProtocol::Call);
+    client.SendProtocol(UpProtocol::Position);
+    const auto messages = Wait(2);
+    ASSERT_EQ(messages.size(), 2u);
+    EXPECT_EQ(Show(messages[0]), "01 00 00 00 00 00 00 00 34 75 00 00 00 00 00 00 00");
+    EXPECT_EQ(Show(messages[1]), "00 00 00 00 00 00 00 80 33 75 00 00 00 00 00 00 00");
+}
+
+TEST_F(WithBytes, AFailedAuthenticationEndsAfterFiveSeconds) {
+    client.Connect(At(m_web.Port()));
+    ASSERT_EQ(Wait(1).size(), 1u);
+    const int64_t start = s_now;
+    Authenticate(false, "01 00 00 00 ");
+    ASSERT_TRUE(Reaches(EState::Closed));
+    EXPECT_NEAR(Span{s_now - start}.TotalSeconds(), 5, 0.5);
+    EXPECT_EQ(events, "leave ");
+}
+
+TEST_F(WithBytes, AcknowledgesEachCopyAndDeliversOne) {
+    ConnectByHand();
+    std::string delivered;
+    client.RecvMessageHandler = [&](const CMessage& one) { delivered += std::to_string(one.SequenceNum()) + " "; };
+    Take();
+    for (const char* number : {"02", "01", "01", "02"})
+        Write(number + std::string(" 00 00 00 00 00 00 00 19 79 00 00 00 00 00 00 00"));
+    Write("FF FF FF FF FF FF FF 7F 19 79 00 00 00 00 00 00 00");  // far ahead
+    std::string acknowledged;
+    Until([&] {
+        for (const Bytes& one : Take())
+            if (one[8] == 101) acknowledged += std::to_string(one[18]) + " ";
+        return acknowledged.size() >= 8;
+    });
+    Turns(20);
+    EXPECT_EQ(delivered, "1 2 ");
+    EXPECT_EQ(acknowledged, "2 1 1 2 ");
+    Write("00 00 00 00 00 00 00 80 CD 00 00 00 00 00 00 00 00");  // a system message that nobody handles
+    EXPECT_TRUE(Until([&] { return !failures.empty(); }));
+    EXPECT_EQ(failures[0], "Invalid Protocol : 205");
+}
+
+TEST_F(WithBytes, LeavesInPortionsWithoutBulks) {
+    ConnectByHand();
+    for (int i = 0; i < 25; ++i) client.SendProtocol(UpProtocol::Call);
+    Take();
+    client.Update();
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    EXPECT_EQ(std::ranges::count_if(Take(), [](const Bytes& one) { return one[8] == 0x34; }), 20);
+    EXPECT_EQ(Wait(5).size(), 5u);
+}
+
+TEST_F(WithBytes, BulksHoldNewMessagesUpToTheLimit) {
+    ConnectByHand(true);
+    auto shape = [](const std::vector<Bytes>& all) {
+        std::string out;
+        for (const Bytes& one : all) {
+            const CMessage message(one);
+            const auto bulk = message.ToProtocolData<CPData_NotifyMessages>({});
+            out +=
+                std::to_string(message.SequenceNum()) + ":" + (bulk ? std::to_string(bulk->Datas.size()) : "-") + " ";
+        }
+        return out;
+    };
+    CPData_CountUp large;
+    large.Padding.assign(5000, 'x');
+    for (int i = 0; i < 3; ++i) client.SendProtocol(large);
+    for (int i = 0; i < 5; ++i) client.SendProtocol(UpProtocol::Call);
+    EXPECT_EQ(shape(Wait(3)), "1:1 2:1 3:6 ");
+    // Never acknowledged: each is sent again by itself, under its own number.
+    EXPECT_EQ(shape(Wait(3)), "1:1 2:1 3:6 ");
+}
+
+TEST_F(WithBytes, GoesOfflineWhenNothingIsAcknowledged) {
+    ConnectByHand();
+    client.SendProtocol(UpProtocol::Call);
+    EXPECT_TRUE(Until([&] { return events == "join offline "; }));
+    EXPECT_NE(information.find("] Forced Offline By Exceed ReSendCnt"), std::string::npos);
+    EXPECT_EQ(information.substr(0, 6), "[2000-");
+    EXPECT_EQ(client.State(), EState::Offline);
+    m_peer->Use(nullptr);  // breaks before the next frame
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    client.Update();
+    EXPECT_EQ(client.State(), EState::ReConnecting);
+    EXPECT_EQ(std::ranges::count_if(Take(), [](const Bytes& one) { return one[8] == 0x34; }), 6);  // five times more
+}
+
+TEST_F(WithBytes, PongsMeasureTheWayAndSetTheClock) {
+    ConnectByHand();
+    const auto isPing = [](const Bytes& one) { return one[8] == 102; };
+    ASSERT_TRUE(Until([&] { return std::ranges::any_of(Take(), isPing); }));
+    EXPECT_EQ(client.LastLatencyMs(), 0);
+    Pass(0.08);
+    Write("00 00 00 00 00 00 00 80 CA 00 00 00 00 09 00 00 00 00 00 40 E4 47 02 22 C1 08");
+    ASSERT_TRUE(Until([&] { return client.LastLatencyMs() > 0; }));
+    const int32_t latency = client.LastLatencyMs();
+    EXPECT_GE(latency, 80);
+    const DateTime sent = DateTime::Of(2000, 1, 1);
+    const int64_t before = (client.ServerTime() - sent).ticks;
+    EXPECT_GE(before, latency / 2 * 10000);
+    Pass(1.5005);
+    EXPECT_EQ((client.ServerTime() - sent).ticks - before, 15010000);  // rounded to a whole millisecond
+}
+
+}  // namespace

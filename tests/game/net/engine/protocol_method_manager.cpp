@@ -1,0 +1,120 @@
+#include "game/net/engine/protocol_method_manager.h"
+
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "game/net/engine/system_messages.h"
+
+namespace {
+
+PROTOCOLS(FirstProtocol, (Login, 30000), (Move, 33007, UnReSendable), (Silent, 33018))
+PROTOCOLS(SecondProtocol, (AlsoLogin, 30000))
+struct CPData_Login : ProtocolData<FirstProtocol::Login> {
+    int32_t Number = 0;
+    FIELDS(Number)
+};
+struct CPData_Unknown : ProtocolData<EProtocolID{12345}> {
+    FIELDS()
+};
+
+struct Receiver {
+    int32_t number = 0, moves = 0;
+    void OnLogin(const CPData_Login& login) { number = login.Number; }
+    void OnUnknown(const CPData_Unknown&) {}
+    void OnMove() { ++moves; }
+    static ProtocolModule::Methods Methods() {
+        return {Handles(&Receiver::OnLogin), Handles(FirstProtocol::Move, &Receiver::OnMove)};
+    }
+};
+const ProtocolModule module{{DefinerOf<FirstProtocol>()}, {Receiver::Methods()}, {}};
+
+TEST(ProtocolRegistry, AnswersWhatWasRegistered) {
+    std::string error;
+    ASSERT_TRUE(CProtocolMethodManager::Initialize(&module, error)) << error;
+    EXPECT_EQ(ToName(FirstProtocol::Login), "FirstProtocol.Login");
+    EXPECT_EQ(ToName(S2CSystemProtocol::NotifyPong), "S2CSystemProtocol.NotifyPong");
+    EXPECT_EQ(ToName(EProtocolID{12345}), "");
+    EXPECT_TRUE(CProtocolMethodManager::IsDefinedProtocol(BulkProtocol::NotifyMessages));
+    EXPECT_TRUE(IsUnReSendableProtocol(EProtocolID{998}));
+    EXPECT_FALSE(IsUnReSendableProtocol(EProtocolID{999}));
+    EXPECT_FALSE(IsUnReSendableProtocol(FirstProtocol::Login));
+    EXPECT_TRUE(IsUnReSendableProtocol(FirstProtocol::Move));
+    for (int id : {100, 999, 33018})
+        EXPECT_FALSE(CProtocolMethodManager::FindProtocolMethodInfo(EProtocolID{id})) << id;
+    for (int id : {200, 201, 202, 203, 30000, 33007, 1000000})
+        EXPECT_TRUE(CProtocolMethodManager::FindProtocolMethodInfo(EProtocolID{id})) << id;
+}
+
+TEST(ProtocolRegistry, CallsHandlersOfTheReceiversClassOnly) {
+    std::string error;
+    ASSERT_TRUE(CProtocolMethodManager::Initialize(&module, error));
+    Receiver receiver;
+    bool isCalled = false;
+    const auto login = CProtocolMethodManager::FindProtocolMethodInfo(FirstProtocol::Login);
+    login->Invoke(&receiver, CMessage(CPData_Login{.Number = 5}, {}), {}, isCalled);
+    EXPECT_EQ(receiver.number, 5);
+    EXPECT_TRUE(isCalled);
+    isCalled = false;
+    EXPECT_THROW(login->Invoke(&receiver, CMessage(FirstProtocol::Login), {}, isCalled), DataError);  // no record
+    EXPECT_FALSE(isCalled);
+    CProtocolMethodManager::FindProtocolMethodInfo(FirstProtocol::Move)
+        ->Invoke(&receiver, CMessage(FirstProtocol::Move), {}, isCalled);
+    EXPECT_EQ(receiver.moves, 1);
+    const auto bulk = CProtocolMethodManager::FindProtocolMethodInfo(BulkProtocol::NotifyMessages);
+    EXPECT_THROW(bulk->Invoke(&receiver, CMessage(BulkProtocol::NotifyMessages), {}, isCalled), DataError);
+}
+
+TEST(ProtocolRegistry, RefusesContradictionsAndKeepsWhatItHad) {
+    std::string error;
+    ASSERT_TRUE(CProtocolMethodManager::Initialize(&module, error));
+    const ProtocolDefiner first = DefinerOf<FirstProtocol>();
+    const struct {
+        ProtocolModule wrong;
+        const char* reason;
+    } cases[] = {
+        {{{first, DefinerOf<SecondProtocol>()}, {}, {}},
+         "Duplicate ProtocolID - ID : 30000 Name : SecondProtocol.AlsoLogin"},
+        {{{first}, {}, {{Handles(&Receiver::OnLogin)}}},
+         "Not System ProtocolID - ID : 30000 Name : FirstProtocol.Login"},
+        {{{first}, {}, {{Handles(&Receiver::OnUnknown)}}}, "Not Defined System ProtocolID - ID : 12345"},
+        {{{first}, {{Handles(&Receiver::OnUnknown)}}, {}}, "Not Defined ProtocolID - ID : 12345"},
+        {{{first}, {{Handles(S2CSystemProtocol::NotifyPong, &Receiver::OnMove)}}, {}},
+         "Not Contents ProtocolID - ID : 202 Name : S2CSystemProtocol.NotifyPong"},
+        {{{first}, {Receiver::Methods(), Receiver::Methods()}, {}},
+         "Duplicate Contents ProtocolID - ID : 30000 Name : FirstProtocol.Login"},
+        {{{first}, {}, {{Handles(S2CSystemProtocol::NotifyPong, &Receiver::OnMove)}}},
+         "Duplicate System ProtocolID - ID : 202 Name : S2CSystemProtocol.NotifyPong"},
+    };
+    for (const auto& [wrong, reason] : cases) {
+        EXPECT_FALSE(CProtocolMethodManager::Initialize(&wrong, error));
+        EXPECT_EQ(error, reason);
+        EXPECT_EQ(ToName(FirstProtocol::Login), "FirstProtocol.Login");
+    }
+    EXPECT_FALSE(CProtocolMethodManager::Initialize(nullptr, error));
+    EXPECT_EQ(error, "ExternalAssembly is null");
+}
+
+TEST(ProtocolRegistry, MayBeFilledAnewWhileOthersRead) {
+    std::string error;
+    ASSERT_TRUE(CProtocolMethodManager::Initialize(&module, error));
+    std::atomic<bool> isDone = false, isEverGone = false;
+    std::thread reader([&] {
+        while (!isDone)
+            if (!IsUnReSendableProtocol(FirstProtocol::Move)) isEverGone = true;
+    });
+    for (int i = 0; i < 300; ++i) CProtocolMethodManager::Initialize(&module, error);
+    isDone = true;
+    reader.join();
+    EXPECT_FALSE(isEverGone);
+}
+
+// A server in the same process keeps its handlers itself.
+TEST(ProtocolRegistry, DefiningLeavesHandlersAlone) {
+    std::string error;
+    ASSERT_TRUE(CProtocolMethodManager::Initialize(&module, error));
+    ASSERT_TRUE(CProtocolMethodManager::Define({{DefinerOf<FirstProtocol>()}, {}, {}}, error)) << error;
+    EXPECT_TRUE(CProtocolMethodManager::FindProtocolMethodInfo(FirstProtocol::Login));
+}
+
+}  // namespace

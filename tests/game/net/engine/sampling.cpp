@@ -1,0 +1,36 @@
+#include "game/net/engine/sampling.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct Read {
+    int32_t average, deviation;
+    explicit Read(CSampling& sample) { average = sample.GetValue(deviation); }
+};
+
+TEST(Sampling, ReadingForgetsWhatStandsOut) {
+    CSampling sample;
+    for (int one : {100, 102, 98, 400, 0, -5}) sample.Regist(one);
+    EXPECT_EQ(sample.LastValue(), 400);  // what is below 1 was no sample
+    const Read first(sample);
+    EXPECT_EQ(first.average, 100);
+    EXPECT_EQ(first.deviation, 129);
+    EXPECT_EQ(Read(sample).deviation, 1);  // of the three that remain
+}
+
+TEST(Sampling, TwoNeighboursForgetEachOther) {
+    CSampling sample;
+    sample.Regist(10);
+    sample.Regist(11);
+    EXPECT_EQ(Read(sample).average, 0);
+    EXPECT_EQ(sample.FirstValue(), 0);
+}
+
+TEST(Sampling, KeepsTheNewestHundred) {
+    CSampling sample;
+    for (int i = 1; i <= 101; ++i) sample.Regist(i);
+    EXPECT_EQ(sample.FirstValue(), 2);
+}
+
+}  // namespace

@@ -1,0 +1,92 @@
+#include <gtest/gtest.h>
+
+#include "game/net/protocol/game_protocols.h"
+#include "tests/game/net/engine/hex.h"
+
+namespace {
+
+template <class R>
+std::string BodyOf(const R& record) {
+    return Show(CBinaryConverter::Serialize(record));
+}
+
+TEST(Messages, BodiesAsTheServersReadThem) {
+    EXPECT_EQ(BodyOf(CPData_UseConsumableReq{.WeaponID = int32_t(EWeaponID::Crossbow)}), "00 40 42 0F 00");
+    EXPECT_EQ(BodyOf(CPData_AttachEquipReq{.Slot = EEquipSlot::Weapon1, .EquipID = 1000000}),
+              "00 01 00 00 00 40 42 0F 00");
+    EXPECT_EQ(BodyOf(CPData_MatchReq{.ArenaID = 1, .MatchMode = EMatchMode::CrownMode}),
+              "00 01 00 00 00 00 00 00 00 00 00 00 00");
+    EXPECT_EQ(BodyOf(CPData_BuyProductReq{.ProductID = 2}), "00 02 00 00 00 01");
+    EXPECT_EQ(BodyOf(CPData_NotifySyncPos{.Pos = {1, 2, 3}}), "00 00 00 00 80 3F 00 00 00 40 00 00 40 40");
+    EXPECT_EQ(BodyOf(CPosition()), "00 FF FF 7F 7F FF FF 7F 7F FF FF 7F 7F");  // not set
+    EXPECT_EQ(BodyOf(CWinChestInfo{.Slot = 2}), "00 02 00 00 00 00 00 00 00 00 00 00 00 00");
+    EXPECT_EQ(BodyOf(CRewardItem{.ItemType = EItemType::Gold, .ItemValue = 500}),
+              "00 02 00 00 00 00 00 00 00 F4 01 00 00 01");
+}
+
+TEST(Messages, BodiesAsTheServersWriteThem) {
+    const auto scores = CBinaryConverter::Deserialize<CPData_NotifyBattleFieldScoreInfo>(
+        Hex("00 02 00 00 00 01 00 00 00 02 02 00 00 00 01"));
+    EXPECT_EQ(scores.DicTeamScore, (Dictionary<ETeam, uint8_t>{{ETeam::A, uint8_t(2)}, {ETeam::B, uint8_t(1)}}));
+
+    const auto move = CBinaryConverter::Deserialize<CPData_NotifyMoveInfo4BS>(
+        Hex("00 07 00 00 00 00 00 00 00 00 00 80 3F 06 FF 23 00 01 00"));
+    EXPECT_EQ(move.PlayerPID, 7);
+    EXPECT_EQ(move.PosX, 1);
+    EXPECT_EQ(move.PosZ, -250);
+    EXPECT_EQ(move.Gauge, 35);
+
+    // A chest with one reward, which belongs to no chest itself.
+    const auto chest = CBinaryConverter::Deserialize<CPData_OpenChestAck>(
+        Hex("00 00 00 00 00  00 05 00 00 00 01 00 00 00 0A 00 00 00  01 00 00 00"
+            "00 06 00 00 00 40 42 0F 00 03 00 00 00 01"));
+    ASSERT_TRUE(chest.ChestRewardInfo);
+    ASSERT_EQ(chest.ChestRewardInfo->RewardItems.size(), 1u);
+    EXPECT_EQ(chest.ChestRewardInfo->RewardItems[0].ItemType, EItemType::Equip);
+    EXPECT_FALSE(chest.ChestRewardInfo->RewardItems[0].ChestRewardInfo);
+    EXPECT_FALSE(CBinaryConverter::Deserialize<CPData_OpenChestAck>(Hex("00 8D 13 00 00 01")).ChestRewardInfo);
+
+    CPData_NotifyEffectEvent effect;
+    effect.Type = EEffectType(13);  // has no name, and stays 13
+    EXPECT_EQ(CBinaryConverter::Deserialize<CPData_NotifyEffectEvent>(CBinaryConverter::Serialize(effect)).Type,
+              EEffectType(13));
+}
+
+TEST(Messages, AllHundredFiftyEightAreDefined) {
+    std::string error;
+    const ProtocolModule module = GameProtocols();
+    ASSERT_TRUE(CProtocolMethodManager::Initialize(&module, error)) << error;
+    std::vector<int> defined, unnumbered;
+    for (int id = 0; id <= 1000000; ++id) {
+        if (!CProtocolMethodManager::IsDefinedProtocol(EProtocolID{id})) continue;
+        defined.push_back(id);
+        if (id > 999 && IsUnReSendableProtocol(EProtocolID{id})) unnumbered.push_back(id);
+    }
+    EXPECT_EQ(defined.size(), 158u);
+    EXPECT_EQ(unnumbered, (std::vector<int>{32002, 32003, 33007, 33008}));
+    EXPECT_EQ(ToName(C2LSProtocol::LoginReq), "C2LSProtocol.LoginReq");
+}
+
+TEST(Messages, SecretsTravelEncrypted) {
+    const CProtocolData encrypted[] = {CPData_LoginReq(),
+                                       CPData_BuyProductReq(),
+                                       CPData_SearchInterlockedFacebookPlayerReq(),
+                                       CPData_CheckIAPAck(),
+                                       CPData_InterlockFacebookReq(),
+                                       CPData_UpdatePrivacyPolicyReq(),
+                                       CPData_LoginAck(),
+                                       CPData_UpdatePrivacyInfoReq(),
+                                       CPData_InterlockFacebookAck(),
+                                       CPData_LoginReq4BS(),
+                                       CPData_NotifyHitInfo(),
+                                       CPData_LoginAck4BS(),
+                                       CPData_NotifyJoinedBattlePlayerInfo()};
+    for (const CProtocolData& one : encrypted) {
+        EXPECT_TRUE(one.IsEncrypt()) << int(one.ProtocolID());
+        EXPECT_EQ(one.IsCompress(), one.ProtocolID() == C2LSProtocol::BuyProductReq);
+    }
+    EXPECT_FALSE(CPData_NotifyFireInfo().IsEncrypt());
+    EXPECT_FALSE(CPData_BuyProductReq4BS().IsEncrypt());
+}
+
+}  // namespace
