@@ -55,7 +55,7 @@ void Sounds::Step(float seconds) {
 // -- who is heard ----------------------------------------------------------------------------------------------------
 void Sounds::Listen() {
     m_ear = {};
-    if (m_sources.empty()) return;
+    if (std::ranges::none_of(m_sources, [](const Ref<AudioSource>& one) { return one->isPlaced; })) return;
     const Ref<Camera> camera = Camera::Main();
     const Object* at = camera ? camera->Host() : nullptr;
     if (at) m_ear = at->Position();

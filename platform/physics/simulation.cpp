@@ -52,8 +52,10 @@ Simulation* Simulation::Current() {
 void Simulation::Step(float seconds) {
     Sync();
     Move(seconds);
-    for (const Signal& signal : Compare())
+    Compare();
+    for (const Signal& signal : m_signals)
         if (IsStillTrue(signal)) Raise(signal);
+    m_signals.clear();
 }
 
 // -- who takes part --------------------------------------------------------------------------------------------------

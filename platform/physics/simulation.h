@@ -116,10 +116,10 @@ private:
 
     static Pair Between(Part& a, Part& b, float along);
     static std::optional<float> Touch(const Part& a, const Part& b, bool wasTouching);
-    std::vector<Pair> FindPairs();
-    std::vector<Pair> FindContacts();
-    std::vector<Signal> Compare();
-    static Signal Announce(ESignal kind, const Pair& pair);
+    void FindPairs(std::vector<Pair>& now);
+    void FindContacts(std::vector<Pair>& now);
+    void Compare();
+    void Announce(ESignal kind, const Pair& pair);
     static bool IsStillTrue(const Signal& signal);
     static void Raise(const Signal& signal);
 
@@ -138,6 +138,8 @@ private:
     std::vector<std::unique_ptr<Part>> m_parts;
     std::vector<std::unique_ptr<Mover>> m_movers;
     std::vector<Pair> m_pairs, m_contacts;  // of the last step, by key
+    std::vector<Pair> m_newPairs, m_newContacts;
+    std::vector<Signal> m_signals;  // what there is to tell after this step
     uint64_t m_changes = 0, m_tree = 0;
     uint32_t m_numbers = 0;
     int m_solids = 0;

@@ -54,8 +54,8 @@ std::optional<float> Simulation::Touch(const Part& a, const Part& b, bool wasTou
     return Overlap(trigger, at, *b.shape, other) ? std::optional(1.f) : std::nullopt;
 }
 
-std::vector<Simulation::Pair> Simulation::FindPairs() {
-    std::vector<Pair> now;
+void Simulation::FindPairs(std::vector<Pair>& now) {
+    now.clear();
     for (const Pair& pair : m_pairs)
         if (!pair.a->isChanged && !pair.b->isChanged) now.push_back(pair);
 
@@ -72,12 +72,11 @@ std::vector<Simulation::Pair> Simulation::FindPairs() {
     }
     for (const auto& part : m_parts) part->isChanged = false;
     std::ranges::sort(now, {}, &Pair::key);
-    return now;
 }
 
-std::vector<Simulation::Pair> Simulation::FindContacts() {
-    std::vector<Pair> now;
-    if (!m_solids) return now;
+void Simulation::FindContacts(std::vector<Pair>& now) {
+    now.clear();
+    if (!m_solids) return;
     auto partAt = [](const btCollisionObject* object, int child) {
         Part* part = PartOf(object);
         return part ? part : static_cast<Mover*>(object->getUserPointer())->solid->parts.at(size_t(child));
@@ -93,39 +92,36 @@ std::vector<Simulation::Pair> Simulation::FindContacts() {
     }
     std::ranges::sort(now, {}, &Pair::key);
     now.erase(std::ranges::unique(now, {}, &Pair::key).begin(), now.end());
-    return now;
 }
 
 // -- what there is to tell -------------------------------------------------------------------------------------------
-Simulation::Signal Simulation::Announce(ESignal kind, const Pair& pair) {
+void Simulation::Announce(ESignal kind, const Pair& pair) {
     auto wayOf = [](const Part& part) -> Way {
         if (part.way.isZero()) return {};
         return {part.body, part.mover->from, part.mover->to};
     };
-    return {kind, pair.along, pair.a->owner, pair.b->owner, {wayOf(*pair.a), wayOf(*pair.b)}};
+    m_signals.push_back({kind, pair.along, pair.a->owner, pair.b->owner, {wayOf(*pair.a), wayOf(*pair.b)}});
 }
 
-std::vector<Simulation::Signal> Simulation::Compare() {
-    std::vector<Signal> exits, enters, stays;
-    std::vector<Pair> pairs = FindPairs(), contacts = FindContacts();
-    auto has = [](const std::vector<Pair>& all, const Pair& one) {
+void Simulation::Compare() {
+    FindPairs(m_newPairs);
+    FindContacts(m_newContacts);
+    auto isIn = [](const std::vector<Pair>& all, const Pair& one) {
         return std::ranges::binary_search(all, one.key, {}, &Pair::key);
     };
     for (const Pair& pair : m_pairs)
-        if (!has(pairs, pair)) exits.push_back(Announce(ESignal::Exit, pair));
-    for (const Pair& pair : pairs)
-        if (has(m_pairs, pair))
-            stays.push_back(Announce(ESignal::Stay, pair));
-        else
-            enters.push_back(Announce(ESignal::Enter, pair));
-    std::ranges::stable_sort(enters, {}, &Signal::along);
-    for (const Pair& pair : contacts)
-        if (!has(m_contacts, pair)) stays.push_back(Announce(ESignal::Contact, pair));
-    m_pairs = std::move(pairs);
-    m_contacts = std::move(contacts);
-    exits.insert(exits.end(), enters.begin(), enters.end());
-    exits.insert(exits.end(), stays.begin(), stays.end());
-    return exits;
+        if (!isIn(m_newPairs, pair)) Announce(ESignal::Exit, pair);
+    const auto exits = long(m_signals.size());
+    for (const Pair& pair : m_newPairs)
+        if (!isIn(m_pairs, pair)) Announce(ESignal::Enter, pair);
+    std::stable_sort(m_signals.begin() + exits, m_signals.end(),
+                     [](const Signal& a, const Signal& b) { return a.along < b.along; });
+    for (const Pair& pair : m_newPairs)
+        if (isIn(m_pairs, pair)) Announce(ESignal::Stay, pair);
+    for (const Pair& pair : m_newContacts)
+        if (!isIn(m_contacts, pair)) Announce(ESignal::Contact, pair);
+    m_pairs.swap(m_newPairs);
+    m_contacts.swap(m_newContacts);
 }
 
 bool Simulation::IsStillTrue(const Signal& signal) {

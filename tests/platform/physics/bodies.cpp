@@ -155,6 +155,12 @@ TEST_F(Bodies, MeshesAreHullsOrSurfaces) {
         ExpectNear(hit->point, {5, 2, 0}, 0.01f);
         const auto inside = Physics::Overlaps(Probe::Sphere({5, 0.5f, 0}, 0.1f));
         EXPECT_EQ(inside.size(), isConvex ? 1u : 0u);  // a surface is empty inside
+        EXPECT_EQ(Physics::Overlaps(Probe::Sphere({5, 2, 0}, 0.3f)).size(), 1u);
+
+        Ref<Body> arrow = Arrow({5, 1, -500}, {0, 0, 1000 / kStep});
+        Steps(1);
+        EXPECT_EQ(EarOf(arrow).Take(), Words{"enter tent"});
+        arrow->Host()->Destroy();
         tent->Host()->Destroy();
     }
 }
