@@ -197,7 +197,8 @@ void CNetClient::_CheckByState() {
     const DateTime now = DateTime::UtcNow();
     switch (m_State) {
         case EState::FirstConnect:
-            if (m_TimeoutAuthTime && *m_TimeoutAuthTime <= now) _RequestState(EState::Closing);
+            // An answer that came in this same frame, perhaps after a long pause, counts.
+            if (m_TimeoutAuthTime && *m_TimeoutAuthTime <= now) _RequestState(EState::Closing, EState::FirstConnect);
             break;
         case EState::Connected: {
             std::vector<MessagePtr> reSend;
@@ -266,8 +267,10 @@ void CNetClient::_OnAuthAck(const CPData_ResultAuth& answer) {
         if (m_isResuming) {
             // The server has forgotten the old session. Its numbers, acknowledgements and requests mean nothing in the
             // new one, and what was encrypted can't be read.
-            std::lock_guard guard(m_sendLock);
-            m_QueueWaitingSendMessage.clear();
+            {
+                std::lock_guard guard(m_sendLock);
+                m_QueueWaitingSendMessage.clear();
+            }
             _Reset();
         }
     }
@@ -348,8 +351,14 @@ void CNetClient::_OnNotifyPong(const CPData_Pong& pong) {
 
 // -- reports ----------------------------------------------------------------------------------------------------------
 
+std::string CNetClient::_Stamped(std::string_view message) {
+    return "[" + ServerTime().ToText() + "] " + std::string(message);
+}
 void CNetClient::_WriteInformation(const std::string& message) {
-    if (InformationHandler) InformationHandler("[" + ServerTime().ToText() + "] " + message);
+    if (InformationHandler && !message.empty()) InformationHandler(_Stamped(message));
+}
+void CNetClient::_WriteDebug(std::string_view message, std::span<const Value> arguments) {
+    if (DebugHandler && !message.empty()) DebugHandler(Format(_Stamped(message), arguments));
 }
 void CNetClient::_ReportException(const std::exception& failure) {
     if (ExceptionHandler) Guard([&] { ExceptionHandler(failure); });

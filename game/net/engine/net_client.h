@@ -123,7 +123,9 @@ private:
     void _OnClosed(SocketId socket);
     void _OnDataReceived(SocketId socket, ByteView bytes);
 
+    std::string _Stamped(std::string_view message);  // with the server's time
     void _WriteInformation(const std::string& message);
+    void _WriteDebug(std::string_view message, std::span<const Value> arguments);  // the message is a format
     void _ReportException(const std::exception& failure);
     void _ReportLater(const std::string& failure);  // any thread
     template <class F>

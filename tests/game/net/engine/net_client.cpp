@@ -393,6 +393,16 @@ TEST_F(WithBytes, AFailedAuthenticationEndsAfterFiveSeconds) {
     EXPECT_EQ(events, "leave ");
 }
 
+TEST_F(WithBytes, AnAnswerThatWaitedThroughAPauseCounts) {
+    client.Connect(At(m_web.Port()));
+    ASSERT_EQ(Wait(1).size(), 1u);
+    Authenticate();
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    Pass(10);
+    EXPECT_TRUE(Reaches(EState::Connected));
+    EXPECT_EQ(events, "join ");
+}
+
 TEST_F(WithBytes, AcknowledgesEachCopyAndDeliversOne) {
     ConnectByHand();
     std::string delivered;
@@ -458,6 +468,11 @@ TEST_F(WithBytes, GoesOfflineWhenNothingIsAcknowledged) {
     client.Update();
     EXPECT_EQ(client.State(), EState::ReConnecting);
     EXPECT_EQ(std::ranges::count_if(Take(), [](const Bytes& one) { return one[8] == 0x34; }), 6);  // five times more
+
+    const auto again = Wait(1);  // names the peer and the session that it wants back
+    ASSERT_EQ(again.size(), 1u);
+    EXPECT_EQ(Show(again[0]).substr(24, 9), "64 00 00 ");
+    EXPECT_EQ(Show(again[0]).substr(51, 33), "00 07 00 00 00 02 00 00 00 73 31 ");
 }
 
 TEST_F(WithBytes, PongsMeasureTheWayAndSetTheClock) {
