@@ -1,6 +1,7 @@
 // What the sources of this folder share: the interface of one running world.
 #pragma once
 #include <memory>
+#include <unordered_set>
 #include <vector>
 
 #include "render/render.h"
@@ -50,6 +51,7 @@ private:
     void UpdateLayers();
     void MakeList();
     void Send();
+    std::unordered_set<Ref<Tracked>> m_needed;  // textures and renderers in the list
     int m_width = 0, m_height = 0;
     uint64_t m_seen = ~uint64_t(0);
 };

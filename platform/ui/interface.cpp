@@ -138,16 +138,22 @@ void InterfaceState::Draw() {
 
 void InterfaceState::MakeList() {
     list.clear();
+    m_needed.clear();
     for (DrawLayer* layer : layers) LayerDrawing::Of(*layer).AddTo(list);
-}
-
-void InterfaceState::Send() {
     // A texture may be unloaded while it is shown, and effects end by themselves.
     std::erase_if(list, [](const DrawCall& call) {
         return call.quads.count ? !call.texture
                                 : std::none_of(call.renderers.begin(), call.renderers.end(),
                                                [](const Ref<Renderer>& one) { return bool(one); });
     });
+    for (const DrawCall& call : list) {
+        if (call.texture) m_needed.insert(call.texture);
+        m_needed.insert(call.renderers.begin(), call.renderers.end());
+    }
+}
+
+void InterfaceState::Send() {
+    if (!std::all_of(m_needed.begin(), m_needed.end(), [](const Ref<Tracked>& one) { return bool(one); })) MakeList();
     stats.callsSent = int(list.size());
     Ref<Root> root = Root::Current();
     Ref<Camera> camera = root && root->Host()->Owner() ? root->Host()->Owner()->Get<Camera>() : Ref<Camera>();

@@ -1,0 +1,120 @@
+// What a screen costs that rests, that changes one text, and whose list is scrolled.
+#include "ui/interface.h"
+
+#include <chrono>
+#include <cstdio>
+#include <fstream>
+
+#include "ui/inner.h"
+#include "ui/label.h"
+#include "ui/layout.h"
+#include "ui/scroll_view.h"
+#include "ui/sprite.h"
+#include "world/world.h"
+
+template <class F>
+static double Best(F&& run) {  // seconds
+    using Time = std::chrono::steady_clock;
+    double best = 1e9;
+    for (int i = 0; i < 2000; ++i) {
+        auto start = Time::now();
+        run();
+        best = std::min(best, std::chrono::duration<double>(Time::now() - start).count());
+    }
+    return best;
+}
+static void Print(const char* name, double ratio, double bound) {
+    std::printf("%s\t%.2f\t%.2f\t%s\n", name, ratio, bound, ratio <= bound ? "ok" : "over");
+}
+
+class Screenful {
+public:
+    Screenful() {
+        Render::Attach(world);
+        Interface::Attach(world);
+        Ref<Camera> camera = Object::Create("camera")->Add<Camera>();
+        top = Object::Create("root", camera->Host())->Add<Root>()->Host();
+        atlas = Object::CreateTemplate("atlas")->Add<Atlas>();
+        atlas->texture = picture;
+        atlas->sprites = {{"icon", {0, 0, 1, 1}, {40, 40}, {}}};
+        std::ifstream file("/usr/share/fonts/truetype/nanum/NanumGothicBold.ttf", std::ios::binary);
+        font = std::make_unique<Font>(Bytes(std::istreambuf_iterator<char>(file), {}));
+    }
+    ~Screenful() { atlas->Host()->Destroy(); }
+    void AddSprite(const Ref<Object>& parent, Vector2 place) {
+        Ref<Sprite> sprite = Object::Create("sprite", parent)->Add<Sprite>();
+        sprite->Host()->SetLocalPosition({place, 0});
+        sprite->SetAtlas(atlas);
+        sprite->SetSprite("icon");
+    }
+    Ref<Label> AddLabel(const Ref<Object>& parent, std::string text) {
+        Ref<Label> label = Object::Create("label", parent)->Add<Label>();
+        label->SetFont(font.get());
+        label->SetText(std::move(text));
+        return label;
+    }
+    void Step(int frames = 1) {
+        for (; frames > 0; --frames) world.Step(1 / 60.f);
+    }
+    std::unique_ptr<Font> font;
+    Ref<Texture> picture = Own<Texture>(std::make_unique<Texture>(4, 4));
+    World world;
+    Ref<Object> top;
+    Ref<Atlas> atlas;
+};
+
+static double Still(int widgets) {
+    Screenful screen;
+    for (int i = 0; i < widgets / 2; ++i) {
+        screen.AddSprite(screen.top, {i, i});
+        screen.AddLabel(screen.top, "text");
+    }
+    screen.Step(8);
+    return Best([&] { screen.Step(100); });
+}
+
+static double WrittenForOneText() {
+    Screenful screen;
+    Ref<Label> clock;
+    for (int i = 0; i < 1000; ++i) clock = screen.AddLabel(screen.top, "0:59");
+    screen.Step(8);
+    clock->SetText("0:58");
+    screen.Step();
+    const DrawStats& stats = Interface::Stats();
+    return stats.layersRebuilt ? 1000 : stats.widgetsWritten;
+}
+
+static double Scrolling() {
+    Screenful screen;
+    Ref<ScrollView> view = Object::Create("view", screen.top)->Add<DrawLayer>()->Host()->Add<ScrollView>();
+    view->Layer()->SetClips(true);
+    view->Layer()->SetRegion({-200, -200, 400, 400});
+    Ref<Grid> grid = Object::Create("grid", view->Host())->Add<Grid>();
+    grid->SetCellHeight(60);
+    grid->SetPerLine(1);
+    for (int cell = 0; cell < 200; ++cell) {
+        Ref<Object> row = Object::Create("row", grid->Host());
+        for (int i = 0; i < 20; ++i) screen.AddSprite(row, {i * 15 - 150, 0});
+    }
+    grid->Reposition();
+    view->ResetPosition();
+    screen.Step(8);
+    const std::vector<QuadVertex>& drawn = InterfaceState::Of(screen.world).list.back().quads.buffer->vertices;
+    std::vector<QuadVertex> copy(drawn.size());
+    double plain = Best([&] {
+        std::copy(drawn.begin(), drawn.end(), copy.begin());
+        asm volatile("" : : "r"(copy.data()) : "memory");
+    });
+    float step = 1;
+    return Best([&] {
+               view->MoveBy({0, step = -step});
+               screen.Step();
+           }) /
+           plain;
+}
+
+int main() {
+    Print("a still screen of 1,000 widgets beside one of ten", Still(1000) / Still(10), 2);
+    Print("widgets written for one new text among 1,000", WrittenForOneText(), 1);
+    Print("scrolling 200 cells of 20 widgets beside copying their corners", Scrolling(), 1);
+}
