@@ -135,6 +135,7 @@ static void TakeEvent(const SDL_Event& event, World& world) {
             return Input::Feed({.What = event.type == SDL_KEYDOWN ? Kind::KeyDown : Kind::KeyUp,
                                 .Code = KeyOf(event.key.keysym.scancode)});
         case SDL_TEXTINPUT: return Input::Feed({.What = Kind::Text, .Typed = event.text.text});
+        case SDL_TEXTEDITING: return Input::Feed({.What = Kind::Compose, .Typed = event.edit.text});
         case SDL_CONTROLLERDEVICEADDED: SDL_GameControllerOpen(event.cdevice.which); return;
         case SDL_CONTROLLERBUTTONDOWN:
         case SDL_CONTROLLERBUTTONUP: {

@@ -1,5 +1,6 @@
 // Texts: lines, sizes, codes, languages.
 #include "interface_world.h"
+#include "ui/glyphs.h"
 #include "ui/inner.h"
 #include "ui/text_layout.h"
 
@@ -126,4 +127,29 @@ TEST_F(Labels, ABrokenTableChangesNothing) {
     EXPECT_EQ(Texts::Translate("Level", 1), "");
     EXPECT_EQ(Texts::Languages().size(), 2u);
     EXPECT_EQ(Texts::ImportCsv("Term,English [en],German [de]\nPlay,Play,Spielen\nLevel,Level {0},Stufe {0}\n"), "");
+}
+
+TEST_F(Labels, AFullTextureIsClearedAndEverybodyWritesAnew) {
+    auto clock = AddLabel("clock", "7");
+    auto fill = [&](char16_t first) {  // three hundred large characters
+        std::u16string text;
+        for (int i = 0; i < 300; ++i) text += char16_t(first + i);
+        auto label = AddLabel("many", "");
+        label->SetSize(100);
+        label->SetWidth(3000);
+        label->SetHeight(3000);
+        label->SetText(FromUtf16(text));
+        return label;
+    };
+    auto first = fill(0xAC00);
+    Step();
+    int before = Glyphs::Generation();
+    first->Host()->SetActive(false);
+    fill(0xB000);
+    Step();
+    EXPECT_GT(Glyphs::Generation(), before);
+    const Font& font = *Load<Font>("Main");
+    const DrawCall& call = InterfaceState::Of(world).list[0];
+    EXPECT_EQ(call.quads.buffer->vertices[size_t(call.quads.first) * 4].uv.x, Glyphs::Find(font, U'7', 26, 0)->uv.x);
+    EXPECT_EQ(call.quads.buffer->vertices[size_t(call.quads.first) * 4].uv.y, Glyphs::Find(font, U'7', 26, 0)->uv.y);
 }

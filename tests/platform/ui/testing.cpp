@@ -1,5 +1,6 @@
 // The finger and the eyes of tests themselves.
 #include "interface_world.h"
+#include "ui/overlay.h"
 
 class Shop : public Component {
 public:
@@ -7,10 +8,11 @@ public:
         Ref<Object> button;
         FIELDS(button)
     };
-    Ref<Label> labelGold;
+    Maybe<Label> labelGold;
+    Maybe<Sprite> spriteGrade;
     std::vector<Row> rows;
     Ref<Object> btnClose;
-    FIELDS(labelGold, rows, btnClose)
+    FIELDS(labelGold, spriteGrade, rows, btnClose)
 };
 COMPONENT(Shop, Component)
 
@@ -41,4 +43,41 @@ TEST_F(Eyes, ADescriptionTellsWhatIsSeen) {
     std::string before = Describe(top);
     Step(100);
     EXPECT_EQ(Describe(top), before);
+}
+
+TEST_F(Eyes, ALayoutBindsItsWidgetsAndMayLackSome) {
+    auto layout = ReadTemplate("Shop", R"(
+- Shop active=false
+  DrawLayer depth=11
+  Shop
+  - window
+    - labelGold
+      Label term="Play" size=20
+    - rows0
+      - button
+        Sprite sprite=icon
+        TouchArea key=Space OnClick={target=/window, call=Nothing}
+)");
+    Ref<Shop> shop = layout->root->Copy(top)->Get<Shop>();
+    shop->Host()->SetActive(true);
+    shop->spriteGrade->SetSprite("IconLevel3");
+    EXPECT_EQ(Read(Named(shop, "labelGold")), "Play");
+    EXPECT_TRUE(hand.Tap(Named(shop, "rows.0.button")));
+}
+
+TEST_F(Eyes, TheOverlayKeepsItsTouches) {
+    auto button = AddSprite("button")->Host();
+    int clicks = 0, taps = 0;
+    Clicked(button).Add(&*button, [&](Ref<Object>) { ++clicks; });
+    Rect place{518, 290, 100, 60};
+    world.OnEffects.Add(nullptr, [&](float) { taps += Overlay::Button(place, "Win"); });
+    Step();
+    EXPECT_FALSE(hand.Tap(button));
+    EXPECT_EQ(taps, 1);
+    EXPECT_EQ(clicks, 0);
+    place.x = 900;
+    Step();
+    EXPECT_TRUE(hand.Tap(button));
+    EXPECT_EQ(clicks, 1);
+    world.OnEffects.Clear();
 }
