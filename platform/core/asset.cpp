@@ -1,5 +1,6 @@
 #include "core/asset.h"
 
+#include <map>
 #include <set>
 
 #include "core/log.h"
@@ -84,6 +85,16 @@ Ref<Asset> LoadAsset(const Type& type, std::string_view name) {
 
 void Asset::Destroy() {
     if (Block()->isOwned) delete this;
+}
+
+static std::map<const Type*, std::function<Ref<Asset>()>>& StandIns() {
+    static std::map<const Type*, std::function<Ref<Asset>()>> all;
+    return all;
+}
+void SetStandIn(const Type& type, std::function<Ref<Asset>()> make) { StandIns()[&type] = std::move(make); }
+Ref<Asset> StandIn(const Type& type) {
+    auto known = StandIns().find(&type);
+    return known == StandIns().end() ? Ref<Asset>() : known->second();
 }
 
 Ref<Asset> OwnAsset(std::unique_ptr<Asset> asset) {

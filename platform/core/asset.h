@@ -40,6 +40,10 @@ Ref<Asset> FindAsset(const Type& type, std::string_view name);  // the same for 
 std::string_view LoadingName();  // what is being loaded now, for the reports of readers; empty outside
 std::unique_ptr<Asset> ReadAsset(const ReaderEntry& reader, std::string_view name, ByteView content);  // under its name
 
+// What is seen in place of a missing resource, so that nobody overlooks it. None for kinds that nobody sees.
+void SetStandIn(const Type& type, std::function<Ref<Asset>()> make);
+Ref<Asset> StandIn(const Type& type);
+
 template <class T>
 Ref<T> Load(std::string_view name) {
     return LoadAsset(TypeOf<T>(), name).template As<T>();

@@ -99,7 +99,6 @@ enum Input : GLuint { Position, Normal, Uv, Tint, Bones, Shares, Row0, Row1, Row
 enum Block : GLuint { ViewBlock, LightBlock, BoneBlock };
 constexpr int s_maxBones = 256;
 
-Ref<Texture> MissingTexture();  // a magenta chequer, seen where a picture should be
 
 void TakeOver(QuadBuffer& buffer, GLuint quadTriangles);  // what changed since
 GLuint StripLayout(GLuint corners, GLuint quadTriangles);

@@ -74,7 +74,7 @@ const ShaderInfo& Material::Shader() const {
     m_shader = FindShader(shader);
     if (!m_shader) {
         static std::set<std::string> s_told;
-        if (s_told.insert(shader).second) Log(ELog::Error, "There is no shader \"" + shader + "\"");
+        if (!shader.empty() && s_told.insert(shader).second) Log(ELog::Error, "There is no shader \"" + shader + "\"");
         m_shader = &UnknownShader();
     }
     return *m_shader;
@@ -115,7 +115,7 @@ static std::unique_ptr<Material> ReadMaterial(ByteView content) {
             for (auto& [name, value] : source["values"].items()) {
                 if (value.is_string()) {
                     Ref<Texture> texture = Load<Texture>(value.get<std::string>());
-                    material->values.Set(name, texture ? texture : MissingTexture());
+                    material->values.Set(name, texture ? texture : StandIn(TypeOf<Texture>()).As<Texture>());
                 } else {
                     material->values.Set(name, ReadVector(value));
                 }

@@ -109,6 +109,9 @@ vec3 Lit(vec3 color) {
     return color;
 #endif
 }
+// An overlay shows where its alpha reaches the limit: at 1 nowhere, at 0 wherever it has any.
+bool Covers(float alpha, float limit) { return limit < 1.0 && alpha >= max(limit, 0.004); }
+
 // Leaves out points in a fixed pattern, so that nothing needs sorting.
 void Thin(float alpha) {
     if (alpha >= 1.0) return;
@@ -171,10 +174,11 @@ static ShaderInfo s_shaders[] = {
         Thin(_Alpha);
         vec4 color = PICTURE(_MainTex) * _Color * tint;
         vec4 over = PICTURE(_SubTex);
-        if (over.a >= _Cutoff && _Cutoff < 1.0) color.rgb = over.rgb;
+        if (Covers(over.a, _Cutoff)) color.rgb = over.rgb;
         color.rgb = mix(Lit(color.rgb), vec3(1), clamp(_Damage, 0.0, 1.0) * 0.7);
         float rim = 1.0 - abs(dot(normalize(normal + vec3(1e-6)), normalize(eye.xyz - place)));
-        color.rgb += vec3(1, 0.77, 0.19) * clamp(_SuperPower, 0.0, 1.0) * (0.15 + 0.85 * rim * rim);
+        color.rgb += vec3(1, 0.77, 0.19) * clamp(_SuperPower, 0.0, 1.0) * (0.2 + 0.8 * rim * rim) *
+                     (0.8 + 0.2 * sin(clock.x * 7.0));
         return vec4(color.rgb, 1);
     })",
      {{"_SubTex", Picture, {}},
@@ -190,7 +194,7 @@ static ShaderInfo s_shaders[] = {
         Thin(_Alpha);
         vec4 color = PICTURE(_MainTex) * _Color * tint;
         vec4 over = PICTURE(_SubTex);
-        if (over.a >= _Cutoff && _Cutoff < 1.0) color.rgb = mix(color.rgb, over.rgb * _ColorPower, clamp(_SubAlpha, 0.0, 1.0));
+        if (Covers(over.a, _Cutoff)) color.rgb = mix(color.rgb, over.rgb * _ColorPower, clamp(_SubAlpha, 0.0, 1.0));
         return vec4(Lit(color.rgb), 1);
     })",
      {{"_SubTex", Picture, {}},
@@ -214,7 +218,7 @@ static ShaderInfo s_shaders[] = {
      R"(vec4 Shade() {
         vec4 color = PICTURE(_MainTex) * _Color * tint;
         vec4 over = PICTURE(_SubTex);
-        vec3 light = over.a >= _Cutoff && _Cutoff < 1.0 ? over.rgb * over.a : vec3(0);
+        vec3 light = Covers(over.a, _Cutoff) ? over.rgb * over.a : vec3(0);
         return vec4(Lit(color.rgb) + light, 1);
     })",
      {{"_SubTex", Picture, {}}, {"_Cutoff", Number, Vector4(1)}}},

@@ -172,17 +172,3 @@ void Canvas::Finish() const {
     AddReader("texture", TypeOf<Texture>(), [](ByteView content) { return Texture::Decode(content); });
     return true;
 }();
-
-Ref<Texture> MissingTexture() {
-    static const Ref<Texture> s_one = [] {
-        auto made = std::make_unique<Texture>(8, 8);
-        Bytes pixels;
-        for (int i = 0; i < 64; ++i) {
-            bool isDark = ((i ^ i >> 3) & 1);
-            pixels.insert(pixels.end(), {std::uint8_t(isDark ? 0 : 255), 0, std::uint8_t(isDark ? 0 : 255), 255});
-        }
-        made->Write(0, 0, 8, 8, pixels);
-        return Own(std::move(made));
-    }();
-    return s_one;
-}

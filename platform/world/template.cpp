@@ -288,7 +288,7 @@ private:
         finder.path = [this, &one](const Type& type, const std::vector<std::string>& path) {
             return Fit(type, Locate(one.owner.object, path));
         };
-        finder.asset = [](const Type& type, std::string_view name) -> Ref<Tracked> {
+        finder.asset = [this, &one](const Type& type, std::string_view name) -> Ref<Tracked> {
             if (type.isObject || type.isPart || !type.item) {
                 for (Reading* reading : s_reading)
                     if (reading->name == name) throw Mistake{"<" + std::string(name) + "> leads back to this file"};
@@ -296,10 +296,13 @@ private:
                 return found ? Fit(type, found->roots[0]) : Ref<Tracked>();
             }
             try {
-                return FindAsset(*type.item, name);
+                if (Ref<Asset> found = FindAsset(*type.item, name)) return found;
             } catch (const DataError& error) {
                 throw Mistake{"<" + std::string(name) + "> is damaged: " + error.what()};
             }
+            Ref<Asset> instead = StandIn(*type.item);
+            if (instead) Complain(one.line, one.name + ": there is no <" + std::string(name) + "> that fits");
+            return instead;
         };
         finder.none = [this, &one](const Variable& reference) {  // inside a record it has no line of its own
             if (one.owner.part) m_empty.insert(reference.data);

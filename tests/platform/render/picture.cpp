@@ -131,3 +131,17 @@ TEST_F(Pictures, ImageEffectsTakeThePictureSoFarUpright) {
     EXPECT_EQ(Seen().At(40, 32), (Point{0, 128, 0}));
     EXPECT_EQ(Seen().At(40, 16), s_black);
 }
+
+TEST_F(Pictures, AMissingShapeIsSeen) {
+    AddCamera({0, 0, -2});
+    Ref<MeshRenderer> box = AddPlate({0, 0, 0}, Paint("Solid", {}));
+    box->mesh = StandIn(TypeOf<Mesh>()).As<Mesh>();
+    box->materials[0]->values.Set("_MainTex", StandIn(TypeOf<Texture>()).As<Texture>());
+    for (int i = 0; i < 6; ++i) {  // every side faces outward
+        box->Host()->SetAngles(i < 4 ? Vector3(0, i * 90, 0) : Vector3(i * 180 - 810, 0, 0));
+        world.Step(0.02f);
+        Point middle = Seen().At(30, 24);
+        EXPECT_EQ(middle[1], 0) << i;
+        EXPECT_GT(middle[0] + Seen().At(34, 24)[0] + Seen().At(30, 20)[0], 100) << i;
+    }
+}

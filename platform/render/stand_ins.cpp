@@ -1,0 +1,46 @@
+// What is seen where a picture, a material or a shape is missing: magenta.
+#include "render/render.h"
+
+// Made once and kept for the whole run.
+template <class T, class F>
+static void Give(F make) {
+    SetStandIn(TypeOf<T>(), [make]() -> Ref<Asset> {
+        static auto& one = *new Ref<Asset>(OwnAsset(make()));
+        return one;
+    });
+}
+
+static std::unique_ptr<Texture> Chequer() {
+    auto made = std::make_unique<Texture>(8, 8);
+    Bytes pixels;
+    for (int i = 0; i < 64; ++i) {
+        auto light = std::uint8_t((i ^ i >> 3) & 1 ? 0 : 255);
+        pixels.insert(pixels.end(), {light, 0, light, 255});
+    }
+    made->Write(0, 0, 8, 8, pixels);
+    return made;
+}
+
+static std::unique_ptr<Mesh> Box() {
+    auto made = std::make_unique<Mesh>();
+    for (int side = 0; side < 6; ++side) {
+        Vector3 out(0), along(0);
+        out[side / 2] = side % 2 ? 1 : -1;
+        along[(side / 2 + 1) % 3] = 1;
+        Vector3 across = cross(out, along);
+        auto first = std::uint32_t(made->vertices.size());
+        for (Vector3 corner : {-along - across, along - across, along + across, -along + across})
+            made->vertices.push_back((out + corner) * 0.5f);
+        made->triangles.insert(made->triangles.end(), {first, first + 1, first + 2, first, first + 2, first + 3});
+    }
+    made->colors.assign(made->vertices.size(), Color{1, 0, 1, 1});
+    made->RecalculateNormals();
+    return made;
+}
+
+[[maybe_unused]] static const bool s_areGiven = [] {
+    Give<Texture>(Chequer);
+    Give<Mesh>(Box);
+    Give<Material>([] { return std::make_unique<Material>(); });  // of no shader
+    return true;
+}();
