@@ -2,6 +2,7 @@
 #include <csignal>
 #include <cstdio>
 
+#include "audio/audio.h"
 #include "core/log.h"
 #include "core/pending.h"
 #include "core/text.h"
@@ -56,9 +57,11 @@ int main() {
         OpenBuiltIn(Places::Get().content / "builtin.bundle");
         World world;
         Physics::Attach(world);
+        Audio::Attach(world);
         Render::Attach(world);
         Interface::Attach(world);
         if (Application::OpenWindow("Quelto", int(size->x), int(size->y))) Render::Open();
+        Audio::Open();
         if (auto folder = StartOption("shots")) Shots::Begin(world, *folder);
         if (*seconds > 0)
             world.OnEffects.Add(nullptr, [&, end = double(*seconds)](float) {

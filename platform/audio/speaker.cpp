@@ -4,6 +4,9 @@
 #include <AL/alext.h>
 #include <AL/efx.h>
 
+#include <fcntl.h>
+#include <unistd.h>
+
 #include "core/log.h"
 
 static constexpr double kPiece = 0.25;  // seconds in one of a long sound's buffers
@@ -30,10 +33,22 @@ Speaker::Speaker() = default;
 Speaker::~Speaker() { Close(); }
 
 // -- the device ------------------------------------------------------------------------------------------------------
+// Where there is no card, the system's sound library fills the error stream with lines that mean nothing to a player.
+static ALCdevice* OpenCard() {
+    std::fflush(stderr);
+    const int kept = dup(STDERR_FILENO), nowhere = open("/dev/null", O_WRONLY);
+    if (kept >= 0 && nowhere >= 0) dup2(nowhere, STDERR_FILENO);
+    ALCdevice* card = alcOpenDevice(nullptr);
+    if (kept >= 0 && nowhere >= 0) dup2(kept, STDERR_FILENO);
+    if (kept >= 0) close(kept);
+    if (nowhere >= 0) close(nowhere);
+    return card;
+}
+
 void Speaker::Open(bool withCard) {
-    if (m_context && m_isLoopback != withCard) return;
+    if (m_context && (withCard || m_isLoopback)) return;
     Close();
-    m_device = withCard ? alcOpenDevice(nullptr) : nullptr;
+    m_device = withCard ? OpenCard() : nullptr;
     m_isLoopback = !m_device;
     if (m_isLoopback) m_device = alcLoopbackOpenDeviceSOFT(nullptr);
     const ALCint plain[] = {ALC_HRTF_SOFT, ALC_FALSE, 0};
