@@ -8,6 +8,7 @@
 #include "core/log.h"
 #include "device/input.h"
 #include "render/render.h"
+#include "../scratch.h"
 #include "ui/controls.h"
 #include "ui/interface.h"
 #include "ui/label.h"
@@ -99,6 +100,7 @@ protected:
         for (; frames > 0; --frames) world.Step(1 / 60.f);
     }
 
+    Scratch scratch;  // preferences of its own
     World world;
     Ref<Root> root;
     Ref<Object> top;
