@@ -19,7 +19,8 @@ public:
         return Instance().Find(TypeOf<T>(), layout).template As<T>();
     }
 
-private:
     Ref<UIPopupPanel> Find(const Type& type, std::string_view layout);
+
+private:
     std::vector<Ref<UIPopupPanel>> m_panelList;
 };

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "game/app/shots.h"
 #include "ui/layer.h"
 #include "world/camera.h"
 
@@ -24,6 +25,7 @@ void UIPopupPanel::Enter(const std::string& clip, bool forward) {
     SetActive(true);
     RestoreHide();
     m_currentAnimation = PlayClip(clip, forward);
+    m_isOpening = true;
 }
 
 void UIPopupPanel::Out(bool isFirstOut) {
@@ -54,6 +56,10 @@ void UIPopupPanel::StopPanel() {
 }
 
 void UIPopupPanel::OnFrame() {
+    if (m_isOpening && !IsInOrOutAnimationPlaying()) {
+        m_isOpening = false;
+        Shots::ScreenOpened(TypeOf(*this).name);
+    }
     if (m_isOut && !IsInOrOutAnimationPlaying()) StopPanel();
     OnUpdate();
 }

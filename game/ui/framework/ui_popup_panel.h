@@ -68,7 +68,7 @@ private:
     Ref<ClipState> PlayClip(const std::string& name, bool forward);
     void FindOwnLayer();
 
-    bool m_isIn = false, m_isFirstOut = false, m_isOut = false;
+    bool m_isIn = false, m_isFirstOut = false, m_isOut = false, m_isOpening = false;
     bool m_isAnimationCheck = false, m_isCameraCheck = false, m_isIn3DCamera = false;
     bool m_isFocus = false, m_isHide = false;
     Vector3 m_lastHidePosition;
