@@ -170,9 +170,13 @@ void LayerDrawing::Paint(Widget& widget) {
     auto rough = std::find_if(m_rough.begin(), m_rough.end(), [&](auto& one) { return one.first == &widget; });
     painter.mustBeSharp = rough != m_rough.end() && rough->second > 2;
     widget.Paint(painter);
-    if (painter.isRough && rough == m_rough.end()) m_rough.emplace_back(&widget, 0);
-    if (painter.isRough && rough != m_rough.end()) rough->second = 0;
-    if (!painter.isRough && rough != m_rough.end()) m_rough.erase(rough);
+    if (rough == m_rough.end()) {
+        if (painter.isRough) m_rough.emplace_back(&widget, 0);
+    } else if (painter.isRough) {
+        rough->second = 0;
+    } else {
+        m_rough.erase(rough);
+    }
     if (painter.alpha == 0)  // keeps its room, covers nothing
         for (QuadVertex& one : m_scratch) one.position = m_scratch[0].position;
     widget.m_isOld = false;
