@@ -159,15 +159,15 @@ static Solid Upright(Solid solid) {
     return solid;
 }
 
-static Solid Lathe(const std::vector<Vector2>& outline, int sides) {
+static Solid Lathe(const std::vector<Vector2>& outline, int sides, bool isOpen = false) {
     if (outline.size() < 2) throw Mistake{"an outline has two points at least"};
     Loft loft;
     for (std::size_t i = 0; i + 1 < outline.size(); ++i)
         loft.Join(RingAt(Circle(outline[i].x, sides), outline[i].y),
                   RingAt(Circle(outline[i + 1].x, sides), outline[i + 1].y));
     const std::vector<Vector2> low = Circle(outline.front().x, sides), high = Circle(outline.back().x, sides);
-    if (outline.front().x > 0) loft.Close(RingAt(low, outline.front().y), low, false);
-    if (outline.back().x > 0) loft.Close(RingAt(high, outline.back().y), high, true);
+    if (outline.front().x > 0 && !isOpen) loft.Close(RingAt(low, outline.front().y), low, false);
+    if (outline.back().x > 0 && !isOpen) loft.Close(RingAt(high, outline.back().y), high, true);
     return Upright(loft.solid);
 }
 
@@ -203,8 +203,32 @@ static Solid MakePlain(const std::string& name, const ShapeLine& line) {
     if (name == "Ball") return Ball(line.radius, line.sides);
     if (name == "Cylinder") return Cylinder(line.radius, line.taper.x, line.width, line.bevel, line.sides);
     if (name == "Extrude") return Extrude(line.outline, line.width, line.bevel);
-    if (name == "Lathe") return Lathe(line.outline, line.sides);
+    if (name == "Lathe") return Lathe(line.outline, line.sides, line.isOpen);
     throw Mistake{name + " is no shape"};
+}
+
+static void AddMirrored(Solid& solid, int axis) {
+    const std::size_t count = solid.size();
+    for (std::size_t i = 0; i < count; ++i) {
+        Face face = solid[i];
+        for (Vector3& corner : face.corners) corner[axis] = -corner[axis];
+        std::swap(face.corners[1], face.corners[2]);
+        face.normal[axis] = -face.normal[axis];
+        solid.push_back(face);
+    }
+}
+
+static void AddAround(Solid& solid, int count) {
+    const std::size_t one = solid.size();
+    for (int k = 1; k < count; ++k) {
+        const Quaternion turn = AxisAngle({0, 1, 0}, 360 * float(k) / float(count));
+        for (std::size_t i = 0; i < one; ++i) {
+            Face face = solid[i];
+            for (Vector3& corner : face.corners) corner = turn * corner;
+            face.normal = turn * face.normal;
+            solid.push_back(face);
+        }
+    }
 }
 
 Solid MakeShape(const std::string& name, const ShapeLine& line, const Palette& palette) {
@@ -218,16 +242,8 @@ Solid MakeShape(const std::string& name, const ShapeLine& line, const Palette& p
         const bool isDark = line.isShaded && (face.normal.y < -0.3f || face.normal.x > 0.6f);
         face.color = isDark ? dark : line.color;
     }
-    if (line.mirror == EMirror::none) return solid;
-    const int axis = int(line.mirror) - 1;
-    const std::size_t count = solid.size();
-    for (std::size_t i = 0; i < count; ++i) {
-        Face face = solid[i];
-        for (Vector3& corner : face.corners) corner[axis] = -corner[axis];
-        std::swap(face.corners[1], face.corners[2]);
-        face.normal[axis] = -face.normal[axis];
-        solid.push_back(face);
-    }
+    if (line.mirror != EMirror::none) AddMirrored(solid, int(line.mirror) - 1);
+    if (line.around > 1) AddAround(solid, line.around);
     return solid;
 }
 
