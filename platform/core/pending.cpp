@@ -1,6 +1,7 @@
 #include "core/pending.h"
 
 #include <condition_variable>
+#include <deque>
 #include <mutex>
 #include <thread>
 #include <utility>
@@ -42,6 +43,11 @@ std::vector<Work>& Stops() {
     return all;
 }
 
+std::deque<Work>& Steps() {  // one may add others
+    static std::deque<Work> all;
+    return all;
+}
+
 // Answers that nobody holds any more, but that somebody may still hear. Main thread.
 std::vector<std::weak_ptr<PendingState>>& Unheld() {
     static std::vector<std::weak_ptr<PendingState>> all;
@@ -65,8 +71,11 @@ bool IsMainThread() {
 
 void Intake::Post(Work work) { Inbox().Post(std::move(work)); }
 
+void Intake::OnRun(Work step) { Steps().push_back(std::move(step)); }
+
 void Intake::Run() {
     ForgetUnheard();
+    for (std::size_t i = 0; i < Steps().size(); ++i) Guard(Steps()[i]);
     for (Work& work : Inbox().Take()) {
         Guard(work);
         work = nullptr;  // what it held ends before the next one runs

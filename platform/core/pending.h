@@ -15,6 +15,7 @@ public:
     static void Run();                                                       // each frame, before World::Step
     static bool RunUntil(const std::function<bool()>& done, float seconds);  // tests, tools, servers
     static void Close();                                                     // the last call of main
+    static void OnRun(std::function<void()> step);  // in each Run, before what was posted; for ever
     // What Close ends, in the order given: threads that wait for the network, timers.
     static void OnClose(std::function<void()> stop);
 };

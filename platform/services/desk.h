@@ -1,0 +1,64 @@
+// What the stand-ins share: the record, what outlives the program, and answers that come later. Inside this folder
+// only.
+#pragma once
+#include <chrono>
+#include <functional>
+
+#include "services/local.h"
+#include "services/services.h"
+
+struct PlannedNotification {
+    int id = 0;
+    std::string title, text;
+    DateTime dueUtc;
+    FIELDS(id, title, text, dueUtc)
+};
+struct ServicesMemory {  // saved/services.json
+    std::vector<Purchase> purchases;
+    std::optional<SocialToken> login;
+    std::vector<AchievementState> achievements;
+    std::vector<PlannedNotification> notifications;
+    FIELDS(purchases, login, achievements, notifications)
+};
+
+class Desk {
+public:
+    Desk();
+    LocalServices record;
+    ServicesMemory memory;
+    void Save();
+
+    template <class... Words>
+    void Note(std::string call, const Words&... words) {
+        ((call.append(" ").append(words)), ...);
+        record.calls.push_back(std::move(call));
+    }
+    // The script decides now, in the order of the calls; the answer comes after its delay.
+    void Answer(std::string_view operation, std::function<void(Outcome)> answer);
+    template <class T>
+    Pending<T> Ask(std::string_view operation, std::function<T(Outcome)> answer) {
+        Promise<T> promise;
+        Answer(operation, [promise, answer](Outcome outcome) mutable { promise.Finish(answer(outcome)); });
+        return promise.Get();
+    }
+    const Script* Find(std::string_view operation) const;
+
+    void Run();                      // in each Intake::Run
+    std::function<void()> everyRun;  // of the notifications
+
+private:
+    using Clock = std::chrono::steady_clock;
+    struct Due {
+        Clock::time_point time;
+        std::function<void()> answer;
+    };
+    std::vector<Due> m_due;
+};
+
+std::unique_ptr<Store> MakeLocalStore(Desk& desk);
+std::unique_ptr<SocialNetwork> MakeLocalSocialNetwork(Desk& desk);
+std::unique_ptr<Adverts> MakeLocalAdverts(Desk& desk);
+std::unique_ptr<Attribution> MakeLocalAttribution(Desk& desk);
+std::unique_ptr<GameServices> MakeLocalGameServices(Desk& desk);
+std::unique_ptr<Notifications> MakeLocalNotifications(Desk& desk);
+std::unique_ptr<Handset> MakeLocalHandset(Desk& desk, const Services::DatePicker& picker, const bool& hasBrowser);

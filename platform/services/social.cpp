@@ -1,0 +1,115 @@
+#include "core/text.h"
+#include "io/json.h"
+#include "services/desk.h"
+
+namespace {
+SocialAnswer Refusal(Outcome outcome) {
+    if (outcome == Outcome::Cancelled) return {"", true, R"({"cancelled":true})", {}};
+    return {"The social network does not answer", false, "", {}};
+}
+
+class LocalSocialNetwork : public SocialNetwork {
+public:
+    explicit LocalSocialNetwork(Desk& desk) : m_desk(desk) {}
+
+    Pending<bool> Initialise(const std::string&) override {
+        m_desk.Note("social.Initialise");
+        return m_desk.Ask<bool>("social.Initialise", [this](Outcome) { return m_isInitialised = true; });
+    }
+    bool IsInitialised() const override { return m_isInitialised; }
+    std::optional<SocialToken> Token() const override { return m_desk.memory.login; }
+    Pending<SocialAnswer> Login(const std::vector<std::string>& permissions) override {
+        std::string call = "social.Login";
+        for (const std::string& one : permissions) call += " " + one;
+        m_desk.Note(std::move(call));
+        return m_desk.Ask<SocialAnswer>("social.Login", [this](Outcome outcome) { return Enter(outcome); });
+    }
+    Pending<SocialAnswer> RefreshToken() override {
+        m_desk.Note("social.RefreshToken");
+        return m_desk.Ask<SocialAnswer>("social.RefreshToken", [this](Outcome outcome) { return Enter(outcome); });
+    }
+    void Logout() override {
+        m_desk.Note("social.Logout");
+        m_desk.memory.login.reset();
+        m_desk.Save();
+    }
+    Pending<SocialAnswer> Get(const std::string& path) override {
+        m_desk.Note("social.Get", path);
+        return m_desk.Ask<SocialAnswer>("social.Get", [this, path](Outcome outcome) -> SocialAnswer {
+            if (outcome != Outcome::Success) return Refusal(Outcome::Failed);
+            if (!m_desk.memory.login) return {"Nobody is logged in"};
+            const std::string text = Find(path);
+            return text.empty() ? SocialAnswer{"There is no " + path} : SocialAnswer{"", false, text, {}};
+        });
+    }
+    Pending<SocialAnswer> Show(SocialDialog dialog, const Value& values) override {
+        static constexpr const char* s_names[] = {"Request", "Feed", "Pay"};
+        m_desk.Note("social.Show", s_names[int(dialog)], WriteJson(values));
+        return m_desk.Ask<SocialAnswer>("social.Show", [this, to = values["to"], dialog](Outcome outcome) {
+            if (outcome != Outcome::Success) return Refusal(outcome);
+            Value::Record answer{{"to", Recipients(to)}};
+            if (dialog == SocialDialog::Feed) answer.emplace_back("post_id", "practice");
+            return SocialAnswer{"", false, WriteJson(Value(std::move(answer))), {}};
+        });
+    }
+
+private:
+    SocialAnswer Enter(Outcome outcome) {
+        if (outcome != Outcome::Success) return Refusal(outcome);
+        const std::string& id = m_desk.record.user.id;
+        m_desk.memory.login = SocialToken{id, DateTime::UtcNow() + Span::OfSeconds(60 * 24 * 3600)};
+        m_desk.Save();
+        return {"", false, WriteJson(Value(Value::Record{{"user_id", id}})), {}};
+    }
+
+    // A list of ids, or a text that joins them; without one all friends.
+    std::string Recipients(const Value& to) const {
+        if (const auto* text = to.If<std::string>(); text && !text->empty()) return *text;
+        std::string ids;
+        const auto add = [&](const std::string& id) { ids.append(ids.empty() ? "" : ",").append(id); };
+        for (std::size_t i = 0; i < to.Count(); ++i)
+            if (const auto* id = to[i].If<std::string>()) add(*id);
+        if (ids.empty())
+            for (const SocialUser& one : m_desk.record.friends) add(one.id);
+        return ids;
+    }
+
+    // Empty for what nobody has written down, such as pictures.
+    std::string Find(const std::string& path) const {
+        for (const SocialText& one : m_desk.record.socialTexts)
+            if (one.path == path) return one.text;
+        const std::string_view place = std::string_view(path).substr(0, path.find('?'));
+        if (place == "/me/friends") return Friends();
+        if (place == "/me/invitable_friends") return R"({"data":[]})";
+        if (path.starts_with("/?ids=")) return Names(std::string_view(path).substr(6));
+        const SocialUser* user = place.starts_with('/') ? User(place.substr(1)) : nullptr;
+        if (!user) return "";
+        return WriteJson(Value(Value::Record{
+            {"id", user->id}, {"first_name", user->firstName}, {"email", user->email}, {"last_name", user->lastName}}));
+    }
+    const SocialUser* User(std::string_view id) const {
+        if (id == "me" || id == m_desk.record.user.id) return &m_desk.record.user;
+        for (const SocialUser& one : m_desk.record.friends)
+            if (one.id == id) return &one;
+        return nullptr;
+    }
+    std::string Friends() const {
+        Value::List friends;
+        for (const SocialUser& one : m_desk.record.friends)
+            friends.push_back(Value::Record{{"installed", true}, {"first_name", one.firstName}, {"id", one.id}});
+        return WriteJson(Value(Value::Record{{"data", std::move(friends)}}));
+    }
+    std::string Names(std::string_view ids) const {
+        Value::Record names;
+        for (const std::string& id : Split(ids, ","))
+            if (const SocialUser* user = User(id))
+                names.emplace_back(id, Value::Record{{"id", id}, {"name", user->firstName + " " + user->lastName}});
+        return WriteJson(Value(std::move(names)));
+    }
+
+    Desk& m_desk;
+    bool m_isInitialised = false;
+};
+}  // namespace
+
+std::unique_ptr<SocialNetwork> MakeLocalSocialNetwork(Desk& desk) { return std::make_unique<LocalSocialNetwork>(desk); }

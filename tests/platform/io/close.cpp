@@ -1,0 +1,30 @@
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "io/http.h"
+#include "io/timer.h"
+#include "io/websocket.h"
+#include "raw_server.h"
+
+using namespace std::chrono_literals;
+
+// Ends everything while it is busy. 0 when all went as it should.
+static int CloseWhileBusy() {
+    const auto server = new RawServer([](auto, auto&) { std::this_thread::sleep_for(20s); });
+    const Pending<HttpAnswer> answer = Http::Start({server->Address()});
+    std::atomic<bool> hasFailed{false};
+    std::thread caller([&] { hasFailed = !Http::Call({server->Address()}).error.empty(); });
+    const Timer timer(0, 10, [] { std::this_thread::sleep_for(1ms); });
+    std::this_thread::sleep_for(100ms);
+    const auto start = std::chrono::steady_clock::now();
+    Intake::Close();
+    caller.join();
+    const bool isQuick = std::chrono::steady_clock::now() - start < 5s;
+    return answer.Done() && !answer.Result().error.empty() && hasFailed && isQuick ? 0 : 1;
+}
+
+TEST(IntakeDeathTest, CloseEndsWhatWaits) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");  // a program of its own, for nothing runs after Close
+    EXPECT_EXIT(_exit(CloseWhileBusy()), testing::ExitedWithCode(0), "");
+}
