@@ -1,6 +1,7 @@
 #include "tools/builder/atlas.h"
 
-#include <numeric>
+#include <algorithm>
+#include <limits>
 
 #include "core/text.h"
 #include "tools/builder/disk.h"
@@ -45,25 +46,27 @@ static Sprite ReadSprite(const Path& file, Workshop& shop) {
     return sprite;
 }
 
-// Shelves from the top, the tallest sprites first. Gives the height that is needed.
+// The tallest sprites first, each where it lies highest. Gives the height that is needed.
 static int Arrange(std::vector<Sprite>& sprites, int width) {
     std::vector<Sprite*> order;
     for (Sprite& one : sprites) order.push_back(&one);
     std::stable_sort(order.begin(), order.end(),
                      [](Sprite* a, Sprite* b) { return a->picture.Height() > b->picture.Height(); });
-    int x = kGap, y = kGap, shelf = 0;
+    std::vector<int> taken(std::size_t(width), kGap);  // of each column, from the top
     for (Sprite* one : order) {
-        if (x + one->picture.Width() + kGap > width) {
-            x = kGap;
-            y += shelf + kGap;
-            shelf = 0;
+        const int room = one->picture.Width() + kGap;
+        one->y = std::numeric_limits<int>::max();
+        for (int x = kGap; x + room <= width; ++x) {
+            if (x > kGap && taken[std::size_t(x)] == taken[std::size_t(x - 1)]) continue;
+            const int y = *std::max_element(taken.begin() + x, taken.begin() + x + room);
+            if (y >= one->y) continue;
+            one->x = x;
+            one->y = y;
         }
-        one->x = x;
-        one->y = y;
-        x += one->picture.Width() + kGap;
-        shelf = std::max(shelf, one->picture.Height());
+        if (one->y == std::numeric_limits<int>::max()) return one->y;
+        std::fill_n(taken.begin() + one->x, room, one->y + one->picture.Height() + kGap);
     }
-    return y + shelf + kGap;
+    return *std::max_element(taken.begin(), taken.end());
 }
 
 static std::string Describe(const std::vector<Sprite>& sprites, const std::string& texture, Vector2 whole) {
@@ -91,8 +94,8 @@ Resources MakeAtlas(const Source& folder, Workshop& shop, const std::vector<Read
     ForEach(files.size(), [&](std::size_t i) { sprites[i] = ReadSprite(files[i], shop); });
     for (const ReadySprite& one : more) sprites.push_back(FromPicture(one.name, one.picture));
     int width = kLeastWidth, height = Arrange(sprites, width);
-    while (height > width) height = Arrange(sprites, width *= 2);
-    if (width > kMostWidth) throw SourceError(folder.file, "holds more than fits into one texture");
+    while (height > width && width < kMostWidth) height = Arrange(sprites, width *= 2);
+    if (height > kMostWidth) throw SourceError(folder.file, "holds more than fits into one texture");
     height = (height + 3) / 4 * 4;
     const std::string description = Describe(sprites, folder.name, {width, height});
     Bytes parts(description.begin(), description.end());

@@ -63,13 +63,11 @@ public:
         if (!m_plan.settings.empty()) m_target.Write("settings.json", ReadFile(m_plan.settings));
         m_target.RemoveOthers();
         m_cache.DropUnused();
-        const std::vector<std::string> missing = MissingNames(m_tables, m_bundles, m_sprites, m_webPictures, terms);
-        std::string list;
-        for (const std::string& one : missing) list += one + "\n";
-        const Path place = m_plan.cache / "missing.txt";
-        WriteIfChanged(place, AsBytes(list));
-        if (!missing.empty())
-            notes << "The tables name " << missing.size() << " things that nobody made: " << place << "\n";
+        std::string errors;
+        for (const MissingName& one : MissingNames(m_tables, m_bundles, m_sprites, m_webPictures, terms))
+            (one.isError ? errors : m_warnings) += one.text + "\n";
+        if (!errors.empty()) throw std::runtime_error(errors);
+        notes << m_warnings;
     }
     const Target& Result() const { return m_target; }
 
@@ -99,6 +97,7 @@ private:
     Bundles m_bundles;
     std::set<std::string> m_sprites, m_webPictures;  // by name
     int m_listVersion = 0;
+    std::string m_warnings;
 };
 }  // namespace
 

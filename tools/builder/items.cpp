@@ -87,13 +87,22 @@ std::vector<ReadySprite> DrawItems(const TableTexts& tables, Bundles& bundles, c
     return icons;
 }
 
-std::vector<std::string> MissingNames(const TableTexts& tables, const Bundles& bundles,
+std::vector<MissingName> MissingNames(const TableTexts& tables, const Bundles& bundles,
                                       const std::set<std::string>& sprites, const std::set<std::string>& web,
                                       const Terms& terms) {
-    std::vector<std::string> missing;
-    for (const TableName& one : NamesInTables(tables)) {
+    const std::vector<TableName> all = NamesInTables(tables);
+    // Its pictures come with the model.
+    const auto isModelMissing = [&](const TableName& one) {
+        const std::string item = Split(one.name, "^").back();
+        return std::any_of(all.begin(), all.end(), [&](const TableName& other) {
+            return other.kind == TableName::Kind::Bundle && other.name == item && !bundles.contains(item);
+        });
+    };
+    std::vector<MissingName> missing;
+    for (const TableName& one : all) {
         const auto complain = [&](const char* what) {
-            missing.push_back(one.table + ".csv: the " + what + " " + one.name + " is still to be made");
+            const bool isError = one.kind != TableName::Kind::Bundle && !isModelMissing(one);
+            missing.push_back({isError, one.table + ".csv: there is no " + what + " " + one.name});
         };
         const std::vector<std::string> place = Split(one.name, "^");
         const auto bundle = bundles.find(place[0]);

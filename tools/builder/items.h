@@ -15,7 +15,11 @@ using Bundles = std::map<std::string, Resources>;
 std::vector<ReadySprite> DrawItems(const TableTexts& tables, Bundles& bundles, const Resources& builtIn,
                                    const std::set<std::string>& known, Workshop& shop);
 
-// What the tables name and nobody made, a line each.
-std::vector<std::string> MissingNames(const TableTexts& tables, const Bundles& bundles,
+struct MissingName {
+    bool isError;  // else the model of an item that is still to be made
+    std::string text;
+};
+// What the tables name and nobody made.
+std::vector<MissingName> MissingNames(const TableTexts& tables, const Bundles& bundles,
                                       const std::set<std::string>& sprites, const std::set<std::string>& web,
                                       const Terms& terms);

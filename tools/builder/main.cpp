@@ -6,7 +6,7 @@
 #include "tools/builder/disk.h"
 
 static constexpr const char* kHelp =
-    "builder --settings FILE [--sources FOLDER] [--generated FOLDER] [--target FOLDER] [--cache FOLDER]\n"
+    "builder [--settings FILE] [--sources FOLDER] [--generated FOLDER] [--target FOLDER] [--cache FOLDER]\n"
     "        [--server https://HOST:PORT]\n"
     "Turns the sources (assets/) into the content that the game reads (content/ beside this program).\n"
     "builder --show MODEL --to PICTURE [--clips all]\n"
@@ -30,6 +30,8 @@ int main(int count, char** words) {
         *option->second = words[i + 1];
     }
     plan.server = server.string();
+    const Path practice = plan.sources.lexically_normal().parent_path() / "settings" / "practice.json";
+    if (plan.settings.empty() && std::filesystem::exists(practice)) plan.settings = practice;
     try {
         if (!shown.empty()) {
             WriteIfChanged(picture, ShowModel(plan.target, shown.string(), clips == "all"));
