@@ -99,6 +99,5 @@ enum Input : GLuint { Position, Normal, Uv, Tint, Bones, Shares, Row0, Row1, Row
 enum Block : GLuint { ViewBlock, LightBlock, BoneBlock };
 constexpr int s_maxBones = 256;
 
-
 void TakeOver(QuadBuffer& buffer, GLuint quadTriangles);  // what changed since
 GLuint StripLayout(GLuint corners, GLuint quadTriangles);

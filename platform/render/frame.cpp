@@ -62,9 +62,13 @@ void Frame::Open(const Ref<Texture>& target, Color background) {
         Add(Step::Use).target = now;
     }
     Step& clear = Add(Step::Clear);
-    clear.isWhole = std::find(m_drawnOn.begin(), m_drawnOn.end(), now) == m_drawnOn.end();
+    clear.isWhole = !HasOpened(*now);
     clear.background = background;
     if (clear.isWhole) m_drawnOn.push_back(now);
+}
+
+bool Frame::HasOpened(const Texture& target) const {
+    return std::find(m_drawnOn.begin(), m_drawnOn.end(), &target) != m_drawnOn.end();
 }
 
 int Frame::AddView(const View& view) {

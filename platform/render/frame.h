@@ -8,6 +8,7 @@ public:
     // Noting down. What is drawn lands on the latest canvas opened.
     void Begin();
     void Open(const Ref<Texture>& target, Color background);  // cleared, if it is the first time in this frame
+    bool HasOpened(const Texture& target) const;
     int AddView(const View& view);
     int AddLight(const Sun* sun);
     void Rectangles(const DrawCall& call, int view);

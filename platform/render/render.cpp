@@ -55,6 +55,7 @@ private:
     const Object* ClaimOf(const Object* one) const;
     int LightOf(const Object* claim);
     void Look(const Camera& camera);
+    void DrawAll();
     void DrawWorld();
     void DrawList(const List& list);
     void AddShapes(const DrawCall& call, const Camera& camera, int listView);
@@ -111,6 +112,34 @@ int Drawing::LightOf(const Object* claim) {
     return m_suns.back().light;
 }
 
+void Drawing::DrawAll() {
+    m_suns.clear();
+    world.Visit(s_type<Sun>, [this](Component& one) {
+        const Object* claim = ClaimOf(one.Host());
+        for (const Lit& known : m_suns)
+            if (known.claim == claim) return;
+        m_suns.push_back({claim, static_cast<const Sun*>(&one), -1});
+    });
+    Ref<Texture>& screen = TheScreen();
+    if (!screen || screen->Width() != Screen::Width() || screen->Height() != Screen::Height())
+        screen = Own(std::make_unique<Texture>(Screen::Width(), Screen::Height()));
+    Frame& frame = Frame::Current();
+    frame.Begin();
+    for (size_t i = 0; i < listCount; ++i)
+        if (lists[i].hasTarget) DrawList(lists[i]);
+    DrawWorld();
+    for (size_t i = 0; i < listCount; ++i)
+        if (!lists[i].hasTarget) DrawList(lists[i]);
+    if (!frame.HasOpened(*screen)) frame.Open(screen, Color{0, 0, 0, 1});
+    frame.Draw();
+    if (s_hasWindow) {
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, screen->inner->canvas->Finished());
+        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+        glBlitFramebuffer(0, 0, frame.Width(), frame.Height(), 0, 0, frame.Width(), frame.Height(), GL_COLOR_BUFFER_BIT,
+                          GL_NEAREST);
+    }
+}
+
 void Drawing::Draw() {
     MarkCameras();
     // Effects keep their time without a window, too. Their code may do anything, so references keep them.
@@ -123,32 +152,7 @@ void Drawing::Draw() {
         if (effect) Guard([&, one = effect, to = &material] { *to = one->OnImage(); });
     if (!m_effects.empty()) MarkCameras();
 
-    if (s_isOpen) {
-        m_suns.clear();
-        world.Visit(s_type<Sun>, [this](Component& one) {
-            const Object* claim = ClaimOf(one.Host());
-            for (const Lit& known : m_suns)
-                if (known.claim == claim) return;
-            m_suns.push_back({claim, static_cast<const Sun*>(&one), -1});
-        });
-        Ref<Texture>& screen = TheScreen();
-        if (!screen || screen->Width() != Screen::Width() || screen->Height() != Screen::Height())
-            screen = Own(std::make_unique<Texture>(Screen::Width(), Screen::Height()));
-        Frame& frame = Frame::Current();
-        frame.Begin();
-        for (size_t i = 0; i < listCount; ++i)
-            if (lists[i].hasTarget) DrawList(lists[i]);
-        DrawWorld();
-        for (size_t i = 0; i < listCount; ++i)
-            if (!lists[i].hasTarget) DrawList(lists[i]);
-        frame.Draw();
-        if (s_hasWindow) {
-            glBindFramebuffer(GL_READ_FRAMEBUFFER, screen->inner->canvas->Finished());
-            glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
-            glBlitFramebuffer(0, 0, frame.Width(), frame.Height(), 0, 0, frame.Width(), frame.Height(),
-                              GL_COLOR_BUFFER_BIT, GL_NEAREST);
-        }
-    }
+    if (s_isOpen) Guard([this] { DrawAll(); });
     for (size_t i = 0; i < listCount; ++i) {  // what was drawn may end now; the lists' room stays
         lists[i].camera = {};
         lists[i].target = {};
@@ -177,10 +181,7 @@ void Drawing::Look(const Camera& camera) {
 
 void Drawing::DrawWorld() {
     Frame& frame = Frame::Current();
-    if (m_cameras.empty()) {
-        if (!listCount) frame.Open(TheScreen(), Color{0, 0, 0, 1});
-        return;
-    }
+    if (m_cameras.empty()) return;
     m_open.clear();
     world.Visit(s_type<Renderer>, [this](Component& one) {
         if (ClaimOf(one.Host())) return;

@@ -94,8 +94,8 @@ vec4 Fill(sampler2D picture, vec4 tiling, float isReady) {
     vec4 color = texture(picture, uv * tiling.xy + tiling.zw);
 #endif
     if (isReady > 0.5) {  // multiplied already; light on an empty ground counts as a cover of its brightness
-        color.a = max(max(color.a, 0.002), max(color.r, max(color.g, color.b)));
-        color.rgb /= color.a;
+        float cover = max(color.a, max(color.r, max(color.g, color.b)));
+        color = cover > 0.0 ? vec4(color.rgb / cover, cover) : vec4(0);
     }
     return color;
 }

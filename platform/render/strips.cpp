@@ -46,7 +46,11 @@ void LineRenderer::Paint(ShapePainter& painter) const {
         float t = points.size() > 1 ? float(i) / float(points.size() - 1) : 0;
         s_points.push_back({isWorldSpace ? points[i] : Host()->ToWorld(points[i]),
                             Lerp(startWidth, endWidth, t) * scale, Lerp(startColor, endColor, t)});
-        if (!std::isfinite(dot(s_points.back().at, Vector3(1)) + s_points.back().width)) return;
+        if (std::isfinite(dot(s_points.back().at, Vector3(1)) + s_points.back().width)) continue;
+        static bool s_isTold = false;
+        if (!std::exchange(s_isTold, true))
+            Log(ELog::Error, "A point of the line " + Host()->name + " was not a number");
+        s_points.pop_back();
     }
     PaintRibbon(painter, *this, s_points);
 }
