@@ -1,0 +1,67 @@
+// The player's equipment, what of it is new, and how items are named and coloured wherever they are shown.
+#pragma once
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "core/event.h"
+#include "core/maths.h"
+#include "game/foundation/rules/common_enums.h"
+#include "game/foundation/rules/singleton.h"
+#include "game/net/protocol/shared_records.h"
+
+class QueltoAssetEnum;
+
+class EquipmentManager : public Singleton<EquipmentManager> {
+public:
+    // -- what the player owns. Items are handed out as copies: ask again after a change.
+    const std::vector<CEquipInfo>& GetListMyEquipment() const { return m_listMyEquipment; }
+    const std::vector<CEquipInfo>& GetListNewEquipment() const { return m_listNewEquipment; }  // by the last message
+    std::optional<CEquipInfo> GetMyEquipment(int32_t id) const;
+    std::optional<CEquipInfo> GetMyEquipment(EEquipSlot slot) const;  // the item worn there
+    std::optional<CEquipInfo> GetNewEquipment(int32_t id) const;
+    std::vector<CBattleEquipInfo> GetListMyBattleEquipInfos() const;
+    int32_t PossibleLvUpCount(EEquipType type = EEquipType::None) const;  // None: of all types
+    bool isThrowOrConsumableCount(int32_t id) const;                      // thrown or consumable, and none are left
+
+    Event<CommonDefine::eNotifyEquipInfoType> OnNotifyEquipInfoEvent;
+    bool IsOnNotifyEquipInfo() const { return m_isOnNotifyEquipInfo; }
+    bool IsThrowingEquipLimitedCount = false;  // the player has been told that the thrown weapon ran out
+
+    // -- marks of items not yet looked at; they belong to the device
+    bool IsNewEquip(int32_t id) const;
+    void SetNewEquip(int32_t id);  // has been seen
+    int32_t NewEquipCount() const;
+    void ClearNewEquip();                                    // all owned items count as new again
+    bool isPanelEquipSeletedNewMark(EEquipSlot slot) const;  // some item that fits there is new
+
+    // -- from the network
+    void OnNotifyEquipInfo(const std::vector<CEquipInfo>& equips) { Add(equips); }
+    void Add(const std::vector<CEquipInfo>& equips);
+    void Clear();
+    void CheckLinkedAccount();  // once a device: nothing is new to a player who comes with a linked account
+
+    // -- names and icons
+    static std::string GetGrade(int32_t grade);  // a term
+    static std::string GetEquipName(int32_t id, EEquipType type);
+    static std::string GetEquipName(int32_t id);  // a term
+    static int32_t GetEquipGrade(int32_t id);     // -1: unknown item
+    static std::string GetEquipDistance(int32_t id, EEquipType type);
+    static std::string GetAssetIconName(QueltoAssetEnum kind, const std::string& assetName);
+    static QueltoAssetEnum GetAssetEnum(int32_t id);
+    static std::string GetAssetID(int32_t id);
+
+    // -- colours
+    static const Color EquipNameColor[4];   // by grade, from Normal
+    static const Color EquipGradeColor[2];  // Rare, Epic
+    static const Color EquipCategoryColor, EquipHaveTextureColor, EquipNotHaveTextureColor, EquipHaveNameColor,
+        EquipHaveNameEffecColor, EquipNotHaveNameColor, EquipNotHaveNameEffecColor, EquipNotHaveBGEffecColor,
+        EquipNotArenaColor, EquipedBGColor, EquipCategoryBuyNow, EquipSeletedBuyNow, EquipSeletedConsumableCount;
+    static const Color EquipPossibilityLevelUpBG[2];  // top, bottom
+
+private:
+    void TakeFirst();
+
+    bool m_isOnNotifyEquipInfo = false;
+    std::vector<CEquipInfo> m_listMyEquipment, m_listNewEquipment;
+};

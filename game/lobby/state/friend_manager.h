@@ -1,0 +1,20 @@
+// The player's social friends who play the game.
+#pragma once
+#include <optional>
+#include <vector>
+
+#include "game/foundation/rules/singleton.h"
+#include "game/net/protocol/shared_records.h"
+
+class FriendManager : public Singleton<FriendManager> {
+public:
+    const std::vector<CSocialFriendInfo>& ListFriendInfos() const { return m_listFriendInfos; }
+    int32_t ListFriendBattleInfosCount() const { return int32_t(m_listFriendInfos.size()); }
+    std::optional<CSocialFriendInfo> GetFriendInfoID(int64_t playerPID) const;
+
+    void AddFriendInfo(const std::vector<CSocialFriendInfo>& infos);
+    void Clear() { m_listFriendInfos.clear(); }  // for another account
+
+private:
+    std::vector<CSocialFriendInfo> m_listFriendInfos;
+};

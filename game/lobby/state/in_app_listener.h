@@ -1,0 +1,24 @@
+// Hands the store's events to InAppManager, which sits on the same object.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "world/component.h"
+
+struct Product;
+struct Purchase;
+
+class InAppListener : public Component {
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    void OnSupported();
+    void OnInventoryFailed(std::string error);
+    void OnInventoryRead(std::vector<Purchase> purchases, std::vector<Product> products);
+    void OnBought(Purchase purchase);
+    void OnBuyFailed(std::string error, int code);
+    void OnConsumed(Purchase purchase);
+    void OnConsumeFailed(std::string error);
+};

@@ -1,0 +1,56 @@
+// The game's side of the store: prices, purchases, and what is paid but not yet used up.
+#pragma once
+#include <cstdint>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "core/event.h"
+#include "world/component.h"
+
+struct Purchase;
+
+class InAppManager : public Component {
+public:
+    struct PurchasedProductInfo {
+        static constexpr const char* RECEIPT_KEY = "PurchaseData";
+        static constexpr const char* SIGNATURE_KEY = "Signature";
+        std::string productID;    // the store's
+        std::string receipt;      // JSON: what the store signed, byte for byte, and the signature
+        int64_t purchaseKey = 0;  // when this record was made: UTC, in steps of 100 ns
+        std::string orderID, payLoad;
+        static PurchasedProductInfo Of(const Purchase& purchase);
+    };
+    struct StoreProductInfo {
+        std::string formattedPrice, title, description, currencySymbol, currencyCode;
+    };
+
+    static InAppManager& Instance();
+    void Init(const std::vector<std::string>& productIDs);  // the inventory is asked once the store is ready
+    void QueryInventory(const std::vector<std::string>& productIDs = {});  // none: those of Init, once
+    void PurchaseItem(const std::string& productID, const std::string& payload);
+    void ConsumeItem(const std::string& productID);
+    std::vector<PurchasedProductInfo>& GetPurchasedList() { return m_listPurchasedProducts; }  // one a product
+    std::string GetStoreProductFormatedPrice(const std::string& productID) const;  // "" until the store has answered
+    void Clear();
+
+    static inline Event<bool> OnCheckInventoryCompleteEvent;
+    // Success, the purchase or null, the error, whether the player cancelled, the store's code.
+    static inline Event<bool, const PurchasedProductInfo*, const std::string&, bool, int> OnPurchaseCompleteEvent;
+    static inline Event<const std::string&> OnConsumeCompleteEvent;  // the product; "" when it failed
+
+    // -- from the store
+    void AddPurchased(const Purchase& purchase);
+    void AddProduct(const std::string& productID, const StoreProductInfo& info);
+    void OnPurchase(const Purchase& purchase);
+    void OnPurchaseError(const std::string& error, bool isCanceled, int responseCode);
+    void OnConsumeProduct(const std::string& productID);
+
+protected:
+    void OnWake() override;
+
+private:
+    std::vector<std::string> m_arrayProduct;
+    std::unordered_map<std::string, StoreProductInfo> m_dictStoreProductInfo;
+    std::vector<PurchasedProductInfo> m_listPurchasedProducts;
+};

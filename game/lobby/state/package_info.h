@@ -1,0 +1,21 @@
+// What a package holds, and how much of a currency its entries still bring.
+#pragma once
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+#include "game/net/protocol/shared_records.h"
+
+namespace NORQ::ReferenceTable {
+struct CRefShopPackage;
+}
+
+struct PackageInfo {
+    EItemType Type{};
+    int32_t ID = 0, Amount = 0;
+};
+
+std::vector<PackageInfo> PackageItems(const NORQ::ReferenceTable::CRefShopPackage& row);  // without empty places
+// Of cash or gold, from the entries that are not yet shown; a chest counts once it can't be opened again.
+int64_t AmountStillToCome(const std::vector<PackageInfo>& entries, EItemType type,
+                          const std::optional<CChestRewardInfo>& chest);
