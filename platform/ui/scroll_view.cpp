@@ -158,7 +158,7 @@ void ScrollView::Press(bool down, bool isReset) {
         OnDragFinished();
         return;
     }
-    if (!isScroll) return;
+    if (!isScroll || !Host()) return;
     pressed = true;
     m_isDragging = false;
     momentum = {};

@@ -70,11 +70,16 @@ float Widget::DrawnAlpha() const {
 static bool IsRunning(const Component& one) { return one.Host() && one.Host()->IsActive() && one.IsEnabled(); }
 
 void Widget::Changed() {
-    if (!Host() || !Host()->IsActive()) {
+    InterfaceState* state = Host() ? InterfaceState::Get() : nullptr;
+    Rect box = LocalRect();
+    if (state && !(m_box == box)) {  // hidden lists are measured, too
+        m_box = box;
+        ++state->boxCount;
+    }
+    if (!state || !Host()->IsActive()) {
         m_isOld = true;
         return;
     }
-    InterfaceState* state = InterfaceState::Get();
     if (m_layer)
         LayerDrawing::Of(*m_layer).MarkOld(*this);
     else if (IsRunning(*this))
@@ -82,11 +87,6 @@ void Widget::Changed() {
     if (m_told != tint.a) {
         m_told = tint.a;
         if (!Host()->Children().empty() || Host()->Parts().size() > 1) state->touched.emplace_back(Host());
-    }
-    Rect box = LocalRect();
-    if (!(m_box == box)) {
-        m_box = box;
-        ++state->boxCount;
     }
 }
 

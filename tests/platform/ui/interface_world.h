@@ -4,11 +4,11 @@
 
 #include <fstream>
 
+#include "../scratch.h"
 #include "core/asset.h"
 #include "core/log.h"
 #include "device/input.h"
 #include "render/render.h"
-#include "../scratch.h"
 #include "ui/controls.h"
 #include "ui/interface.h"
 #include "ui/label.h"

@@ -81,3 +81,36 @@ TEST_F(Eyes, TheOverlayKeepsItsTouches) {
     EXPECT_EQ(clicks, 1);
     world.OnEffects.Clear();
 }
+
+TEST_F(Eyes, WhatALayoutLacksIsStillAsGoodAsThere) {  // a screen writes to it all the same
+    Maybe<Label> label;
+    label->SetTerm("Level", 3);
+    label->SetFit(Fit::Grow);
+    EXPECT_EQ(label->LinkAt({}), "");
+    Maybe<Sprite>()->TakeNativeSize();
+    EXPECT_EQ(Maybe<Sprite>()->DrawnAlpha(), 1);
+    Maybe<Picture>()->OwnMaterial();
+    Maybe<Slider>()->SetValue(0.5f);
+    Maybe<Toggle>()->SetOn(true);
+    Maybe<Button>()->SetLook(Button::Look::Disabled);
+    Maybe<TextInput>()->SetText("x");
+    Maybe<TextInput>()->SetFocus(true);
+    Maybe<TextList>()->Add("x");
+    Maybe<Grid>()->Reposition();
+    Maybe<Anchors>()->Update();
+    Maybe<ScrollView> view;
+    view->ResetPosition();
+    view->MoveTo({1, 1});
+    view->Press(true, false);
+    view->Drag();
+    view->SetDragAmount(0, 1);
+    view->Scroll(1);
+    EXPECT_FALSE(view->ShouldMove());
+    Maybe<CenterOnChild>()->CenterOn(top);
+    Maybe<CenterOnChild>()->Recenter();
+    Maybe<WrapList>()->Refill();
+    Maybe<DrawLayer>()->SetRegion({0, 0, 5, 5});
+    EXPECT_EQ(Maybe<DrawLayer>()->Corners()[0].x, -568);
+    Maybe<Stage>()->SetPicture({});
+    Step();
+}
