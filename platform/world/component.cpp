@@ -40,6 +40,13 @@ const Type* Type::Find(std::string_view component) {
     return at == Names().end() ? nullptr : &at->second->Ready();
 }
 
+std::vector<const Type*> HeirsOf(const Type& component) {
+    std::vector<const Type*> heirs;
+    for (auto& [name, type] : Names())
+        if (type->Is(component)) heirs.push_back(&type->Ready());
+    return heirs;
+}
+
 const Type& TypeOf(const Component& one) {
     if (one.Class()) return one.Class()->Ready();
     auto at = Classes().find(typeid(one));

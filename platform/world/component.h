@@ -105,6 +105,8 @@ template <class T, class Base, TypeName name, auto... hooks>
 const Type* const Registration<T, Base, name, hooks...>::type = RegisterComponent(s_type<T>, &s_type<Base>, name.text,
                                                                                   Hooks(), Make, Fill, typeid(T));
 
+std::vector<const Type*> HeirsOf(const Type& component);  // itself and all that derive from it, by name
+
 #define COMPONENT(T, Base)                                                        \
     static_assert(std::is_base_of_v<Base, T> && std::is_base_of_v<Component, T>); \
     template struct Registration<T, Base, #T, &T::OnPhysics, &T::OnFrame, &T::OnLate>;

@@ -1,0 +1,135 @@
+// Content made from a few sources beside the game's own kit, then looked at as the full build does.
+#include <gtest/gtest.h>
+
+#include <sstream>
+
+#include "game/ui/framework/ui_popup_panel.h"
+#include "platform/assets/bundle.h"
+#include "tools/builder/build.h"
+#include "tools/builder/disk.h"
+#include "tools/checker/check.h"
+#include "tools/checker/skeleton.h"
+#include "ui/controls.h"
+#include "ui/label.h"
+#include "ui/layout.h"
+#include "ui/scroll_view.h"
+#include "ui/sprite.h"
+#include "world/template.h"
+
+namespace fs = std::filesystem;
+
+struct CheckerRow {
+    Ref<Label> labelName;
+    Ref<Sprite> icon;
+    int amount = 0;
+    FIELDS(labelName, icon, amount)
+};
+class PanelCheckerPopup : public UIPopupPanel {  // one field of each sort
+public:
+    Ref<Object> btnClose, btnBuy, effect;
+    Maybe<Label> labelTitle;
+    Ref<Slider> gauge;
+    Ref<Toggle> tick;
+    Ref<ScrollView> scroll;
+    Ref<Grid> grid;
+    Ref<ClipPlayer> player;
+    std::vector<CheckerRow> rows;
+    std::array<Ref<Picture>, 2> pictures;
+    std::vector<Ref<Object>> m_btnTabs;
+    FIELDS(btnClose, btnBuy, effect, labelTitle, gauge, tick, scroll, grid, player, rows, pictures, m_btnTabs)
+    OPERATIONS(OnShown)
+    void OnShown() {}
+};
+COMPONENT(PanelCheckerPopup, UIPopupPanel)
+
+namespace {
+class ContentTest : public testing::Test {
+protected:
+    void SetUp() override {
+        fs::create_directories(m_root / "assets/builtin/UI.atlas");
+        for (const char* part : {"Kit", "Clips", "Icon", "Material", "Texture", "fonts.txt"})
+            fs::copy(Path("assets/builtin") / part, m_root / "assets/builtin" / part, fs::copy_options::recursive);
+        fs::copy("assets/palette.json", m_root / "assets/palette.json");
+        for (const char* sound : {"UI_Tap", "UI_Switch", "UI_Open", "UI_Close"})
+            Put(std::string("builtin/Sounds/") + sound + ".synth", "synth 0.01 sine 440\n");
+        Put("texts/terms.csv",
+            "Term,English [en],German "
+            "[de]\nOk,Ok,\nOn,On,\nOff,Off,\nNew,New,\nLong,Ok,Donaudampfschifffahrtsgesellschaftskapitaen\n");
+    }
+    void TearDown() override {
+        OpenBuiltIn({});
+        fs::remove_all(m_root);
+    }
+    void Put(const Path& name, std::string_view text) { WriteIfChanged(m_root / "assets" / name, AsBytes(text)); }
+    // What is said of one file, a line each.
+    std::string Check(const std::string& file, const std::vector<RequiredName>& required = {}) {
+        std::ostringstream notes;
+        BuildContent({m_root / "assets", m_root / "generated", m_root / "content", m_root / "cache", {}, {}, {}},
+                     notes);
+        std::string all;
+        for (const Finding& one : CheckContent(m_root / "content", required))
+            if (one.file == file)
+                all += (one.isError ? "error " : "warning ") + std::to_string(one.line) + ": " + one.text + "\n";
+        return all;
+    }
+    const Path m_root = fs::temp_directory_path() / ("checker" + std::to_string(getpid()));
+};
+const std::vector<RequiredName> s_required = {{"clip", "PanelCheckerPopup", "CheckerIn", "!"},
+                                              {"clip", "PanelCheckerPopup", "CheckerWait", "~"},
+                                              {"list", "PanelCheckerPopup", "rows", "3"}};
+}  // namespace
+
+TEST_F(ContentTest, SkeletonsBindEveryField) {
+    EXPECT_GT(FillSkeletons(m_root / "assets", m_root / "generated", s_required), 0);
+    EXPECT_EQ(Check("UI/PanelCheckerPopup.template", s_required), "");
+    const Ref<Object> screen = FindTemplate("UI/PanelCheckerPopup");
+    ASSERT_TRUE(screen);
+    const Ref<PanelCheckerPopup> panel = screen->Get<PanelCheckerPopup>();
+    ASSERT_EQ(panel->rows.size(), 3u);
+    EXPECT_TRUE(panel->rows[2].labelName);
+    EXPECT_NE(panel->rows[0].icon, panel->rows[2].icon);
+    EXPECT_TRUE(panel->pictures[1]);
+    ASSERT_EQ(panel->m_btnTabs.size(), 1u);
+    EXPECT_TRUE(panel->scroll && panel->grid && panel->tick && panel->gauge && panel->effect);
+    EXPECT_EQ(panel->player->clips.size(), 2u);
+
+    Put("builtin/UI/PanelCheckerPopup.template", "- PanelCheckerPopup");  // an author's own takes its place
+    FillSkeletons(m_root / "assets", m_root / "generated", s_required);
+    EXPECT_FALSE(fs::exists(m_root / "generated/builtin/UI/PanelCheckerPopup.template"));
+}
+
+TEST_F(ContentTest, TellsWhatLeadsNowhere) {
+    Put("builtin/UI/A.template",
+        "- A\n"
+        "  ClipPlayer clips=[<Clips/Jump>]\n"
+        "  PanelCheckerPopup btnBuy=nobody\n"
+        "  - btnClose\n"
+        "    Sprite\n"
+        "  - btnClose\n"
+        "    Sprite\n"
+        "  - tall\n"
+        "    Label term=Long width=60 height=30\n"
+        "  - idle\n"
+        "  - area position=(700, 0, 0)\n"
+        "    TouchArea size=(64, 30)\n"
+        "    Sprite\n");
+    Put("builtin/Clips/Jump.clip",
+        "events=[{time=0, call=OnShown}, {time=0, call=OnGone}]\n- head position=[0: (0, 0, 0)]\n");
+    const std::vector<RequiredName> required = {{"clip", "PanelCheckerPopup", "Jump", "!"},
+                                                {"list", "PanelCheckerPopup", "rows", "3"}};
+    const std::string text = Check("UI/A.template", required);
+    const auto has = [&](const char* part) { return text.find(part) != text.npos; };
+    EXPECT_TRUE(has("error 3: btnBuy: nothing that fits stands at nobody")) << text;
+    EXPECT_TRUE(has("error 3: two objects are equally near to PanelCheckerPopup.btnClose")) << text;
+    EXPECT_TRUE(has("PanelCheckerPopup.rows has 0 entries and needs 3")) << text;
+    EXPECT_TRUE(has("the clip Jump must end")) << text;
+    EXPECT_TRUE(has("nothing is bound to PanelCheckerPopup.gauge")) << text;
+    EXPECT_TRUE(has("Donaudampfschifffahrtsgesellschaftskapitaen\" is too long for its box (German)")) << text;
+    EXPECT_TRUE(has("idle: nothing binds, shows or moves it")) << text;
+    EXPECT_TRUE(has("its touch area is only 64 by 30")) << text;
+    EXPECT_TRUE(has("lies outside the screen, at (700, 0)")) << text;
+    const std::string clip = Check("Clips/Jump.clip", required);
+    EXPECT_NE(clip.find("moves head, which is missing in UI/A.template"), clip.npos) << clip;
+    EXPECT_NE(clip.find("calls OnGone"), clip.npos) << clip;
+    EXPECT_EQ(clip.find("calls OnShown"), clip.npos) << clip;
+}

@@ -1,0 +1,235 @@
+#include "tools/checker/check.h"
+
+#include <algorithm>
+
+#include "core/text.h"
+#include "platform/assets/bundle.h"
+#include "tools/builder/disk.h"
+#include "tools/checker/screens.h"
+#include "ui/sprite.h"
+#include "ui/texts.h"
+#include "world/clip.h"
+#include "world/clip_track.h"
+#include "world/template.h"
+
+namespace {
+struct Layout {
+    std::string file;
+    Ref<TemplateBase> content;
+};
+
+class Checker {
+public:
+    Checker(const Path& built, const std::vector<RequiredName>& required) : m_built(built), m_required(required) {}
+
+    std::vector<Finding> Run() {
+        LoadBuiltIn();
+        LoadBundles();
+        for (const Layout& one : m_layouts) {
+            for (Finding finding : CheckTemplate(*one.content)) {
+                if (!finding.isError && IsOptional(finding.text)) continue;
+                finding.file = one.file;
+                m_findings.push_back(std::move(finding));
+            }
+            FindDoubts(one);
+            CollectPlayers(one);
+        }
+        CheckClips();
+        for (const RequiredName& one : m_required) CheckRequired(one);
+        for (const Layout& one : m_layouts)
+            if (one.file.starts_with("UI/"))
+                for (Finding& finding : CheckScreen(one.file, *one.content)) m_findings.push_back(std::move(finding));
+        return std::move(m_findings);
+    }
+
+private:
+    // The engine's own components work without most of their references; what the game's classes lack is worth a word.
+    static bool IsOptional(const std::string& text) {
+        static const std::set<std::string, std::less<>> engine = {
+            "Sprite", "Picture",     "Label",           "Anchors",      "Slider",     "Toggle",
+            "Button", "TextInput",   "TextList",        "TouchArea",    "ScrollView", "CenterOnChild",
+            "Stage",  "AudioSource", "SkinnedRenderer", "MeshRenderer", "ClipPlayer"};
+        const std::size_t start = text.rfind(' ') + 1, end = text.find('.', start);
+        return engine.contains(text.substr(start, end - start)) || text.ends_with(".animationObject");
+    }
+
+    void Complain(const std::string& file, int line, std::string text) {
+        m_findings.push_back({true, file, line, std::move(text)});
+    }
+
+    template <class F>
+    void Add(const std::string& place, const BundleFile& file, F&& load) {
+        for (const BundleEntry& one : file.Manifest().resources) {
+            const std::string name = place + one.name + "." + one.kind;
+            if (place.empty()) m_builtIn.insert(one.kind + " " + one.name);
+            Ref<TemplateBase> content;
+            if (one.kind == "template") content = load(TypeOf<Template>(), one.name).template As<TemplateBase>();
+            if (one.kind == "scene") content = load(TypeOf<Scene>(), one.name).template As<TemplateBase>();
+            if (content) m_layouts.push_back({name, content});
+            if (one.kind != "clip") continue;
+            if (Ref<Clip> clip = load(TypeOf<Clip>(), one.name).template As<Clip>())
+                for (Finding finding : clip->findings) {
+                    finding.file = name;
+                    m_findings.push_back(std::move(finding));
+                }
+        }
+    }
+
+    void LoadBuiltIn() {
+        const Path file = m_built / "builtin.bundle";
+        OpenBuiltIn(file);
+        Add("", BundleFile(ReadFile(file)),
+            [](const Type& type, std::string_view name) { return LoadAsset(type, name); });
+    }
+    void LoadBundles() {
+        for (const Path& path : FilesBelow(m_built / "download")) {
+            if (path.extension() != ".bundle") continue;
+            const Bytes content = ReadFile(path);
+            Ref<Bundle> bundle = Bundle::Open(BundleFile(content), Hash128::Of(content));
+            Add(path.stem().string() + "/", BundleFile(content),
+                [&](const Type& type, std::string_view name) { return bundle->Load(type, name); });
+        }
+    }
+
+    // Two objects that a field could mean equally well.
+    void FindDoubts(const Layout& layout) {
+        for (const auto& [part, line] : layout.content->lines) {
+            if (!part || !part->Host()) continue;
+            for (const Field& field : TypeOf(*part).fields) {
+                const Type& type = field.type->Ready();
+                if (type.kind != EKind::Reference || (!type.isObject && !type.isPart)) continue;
+                const bool isSet =
+                    std::any_of(layout.content->set.begin(), layout.content->set.end(),
+                                [&](const SetField& one) { return one.part == part && one.path == field.name; });
+                if (!isSet && CountNearest(*part->Host(), field.name) > 1)
+                    Complain(layout.file, line,
+                             "two objects are equally near to " + TypeOf(*part).name + "." + field.name);
+            }
+        }
+    }
+    static int CountNearest(const Object& from, const std::string& name) {
+        std::vector<Ref<Object>> level;
+        for (int i = 0; i < from.Count(); ++i) level.push_back(from.Child(i));
+        while (!level.empty()) {
+            const auto count =
+                std::count_if(level.begin(), level.end(), [&](const Ref<Object>& one) { return one->name == name; });
+            if (count) return int(count);
+            std::vector<Ref<Object>> next;
+            for (const Ref<Object>& one : level)
+                for (int i = 0; i < one->Count(); ++i) next.push_back(one->Child(i));
+            level = std::move(next);
+        }
+        return 0;
+    }
+
+    void CollectPlayers(const Layout& layout) {
+        for (const Ref<Object>& root : layout.content->roots)
+            for (const Ref<ClipPlayer>& player : root->AllBelow<ClipPlayer>())
+                for (const Ref<Clip>& clip : player->clips)
+                    if (clip) m_players[&*clip].push_back({layout.file, player});
+    }
+
+    // A clip that many players share may move what only some of them have.
+    void CheckClips() {
+        for (const auto& [clip, users] : m_players) {
+            const std::string file = clip->name + ".clip", first = users[0].first;
+            for (const ClipTrack& track : clip->tracks) {
+                const bool isFound =
+                    std::any_of(users.begin(), users.end(), [&](const auto& one) { return Leads(track, *one.second); });
+                if (isFound) continue;
+                std::string path;
+                for (const std::string& name : track.path) path += (path.empty() ? "" : "/") + name;
+                Complain(file, 0, "moves " + (path.empty() ? "a component" : path) + ", which is missing in " + first);
+            }
+            for (const ClipEvent& event : clip->events) {
+                const bool isHeard = std::any_of(users.begin(), users.end(),
+                                                 [&](const auto& one) { return Hears(*one.second, event.call); });
+                if (!isHeard)
+                    Complain(file, 0,
+                             "calls " + event.call + ", which nothing beside its player in " + first + " can do");
+            }
+        }
+    }
+    static bool Leads(const ClipTrack& track, const ClipPlayer& player) {
+        Ref<Object> object = player.Host();
+        for (const std::string& name : track.path)
+            if (object) object = object->Find(name);
+        return object && (!track.target.part || object->First(*track.target.part));
+    }
+    static bool Hears(const ClipPlayer& player, const std::string& call) {
+        for (const Ref<Component>& part : player.Host()->Components())
+            for (const Operation& one : TypeOf(*part).operations)
+                if (one.name == call) return true;
+        return false;
+    }
+
+    // -- what code asks for by name ----------------------------------------------------------------------------------
+    std::vector<std::pair<std::string, Ref<Component>>> Owners(const Type& type) const {
+        std::vector<std::pair<std::string, Ref<Component>>> owners;
+        for (const Layout& one : m_layouts)
+            for (const Ref<Object>& root : one.content->roots)
+                for (const Ref<Component>& part : root->AllBelow<Component>())
+                    if (&TypeOf(*part) == &type) owners.emplace_back(one.file, part);
+        return owners;
+    }
+
+    void CheckRequired(const RequiredName& one) {
+        const auto miss = [&](const std::string& text) { Complain("required.csv", one.line, text); };
+        if (one.kind == "clip" || one.kind == "list") {
+            const Type* type = Type::Find(one.owner);
+            const auto owners = type ? Owners(*type) : std::vector<std::pair<std::string, Ref<Component>>>();
+            if (owners.empty()) return miss("no layout has " + one.owner);
+            for (const auto& [file, part] : owners)
+                one.kind == "clip" ? CheckClip(one, file, part) : CheckList(one, file, part);
+        } else if (one.kind == "term") {
+            if (Texts::Translate(one.name).empty()) miss("the term " + one.name + " has no text");
+        } else if (one.kind == "sprite") {
+            const Ref<Object> atlas = FindTemplate("UI");
+            if (!atlas || !atlas->Get<Atlas>() || !atlas->Get<Atlas>()->FindSprite(one.name))
+                miss("there is no sprite " + one.name);
+        } else if (one.kind == "bank") {
+            const std::string start = "sound Sounds/" + one.name + "/";
+            const auto count = std::count_if(m_builtIn.begin(), m_builtIn.end(),
+                                             [&](const std::string& all) { return all.starts_with(start); });
+            if (count < Parse<int>(one.mark).value_or(1))
+                miss("the sound bank " + one.name + " has " + std::to_string(count) + " sounds");
+        } else if (!m_builtIn.contains(one.kind + " " + one.name)) {
+            miss("there is no " + one.kind + " " + one.name);
+        }
+    }
+
+    void CheckClip(const RequiredName& one, const std::string& file, const Ref<Component>& owner) {
+        for (const Ref<ClipPlayer>& player : owner->Host()->AllBelow<ClipPlayer>())
+            for (const Ref<Clip>& clip : player->clips) {
+                if (!clip || clip->name.substr(clip->name.rfind('/') + 1) != one.name) continue;
+                if (one.mark == "!" && (clip->isLooping || clip->length <= 0))
+                    Complain(file, 0, "the clip " + one.name + " must end: the game waits for it");
+                if (one.mark == "~" && !clip->isLooping) Complain(file, 0, "the clip " + one.name + " must loop");
+                return;
+            }
+        Complain(file, 0, one.owner + " wants a clip " + one.name);
+    }
+
+    void CheckList(const RequiredName& one, const std::string& file, const Ref<Component>& owner) {
+        const Variable list = VariableOf(*owner).Find(one.name);
+        const Type* type = list ? &list.type->Ready() : nullptr;
+        if (!type || type->kind != EKind::List)
+            return Complain("required.csv", one.line, one.owner + " has no list " + one.name);
+        const std::size_t count = type->count(list.data);
+        if (std::to_string(count) != one.mark)
+            Complain(file, 0,
+                     one.owner + "." + one.name + " has " + std::to_string(count) + " entries and needs " + one.mark);
+    }
+
+    const Path& m_built;
+    const std::vector<RequiredName>& m_required;
+    std::vector<Layout> m_layouts;
+    std::set<std::string> m_builtIn;  // kind and name
+    std::map<const Clip*, std::vector<std::pair<std::string, Ref<ClipPlayer>>>> m_players;
+    std::vector<Finding> m_findings;
+};
+}  // namespace
+
+std::vector<Finding> CheckContent(const Path& built, const std::vector<RequiredName>& required) {
+    return Checker(built, required).Run();
+}

@@ -1,0 +1,62 @@
+// checker: tells what is wrong with the content, and drafts layouts.
+#include <iostream>
+
+#include "core/text.h"
+#include "tools/checker/check.h"
+#include "tools/checker/skeleton.h"
+#include "world/component.h"
+
+static constexpr const char* s_help =
+    "checker [--content FOLDER] [--sources FOLDER] [--warnings yes]   reports what is wrong; ends with 1 for errors\n"
+    "checker skeleton CLASS                                           prints a layout that binds every field\n"
+    "checker fill FOLDER [--sources FOLDER]                           writes one for each screen that has none\n";
+
+static int Report(const Path& content, const std::vector<RequiredName>& required, bool hasWarnings) {
+    int errors = 0, warnings = 0;
+    for (const Finding& one : CheckContent(content, required)) {
+        (one.isError ? errors : warnings) += 1;
+        if (!one.isError && !hasWarnings) continue;
+        std::cerr << one.file << (one.line ? ":" + std::to_string(one.line) : "") << ": "
+                  << (one.isError ? "" : "warning: ") << one.text << "\n";
+    }
+    std::cout << "Layouts: " << errors << " errors, " << warnings << " warnings\n";
+    return errors ? 1 : 0;
+}
+
+int main(int count, char** words) {
+    Path content = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content", sources = "assets";
+    bool hasWarnings = false;
+    std::vector<std::string> rest;
+    for (int i = 1; i < count; ++i) {
+        const std::string word = words[i];
+        if (!word.starts_with("--")) {
+            rest.push_back(word);
+            continue;
+        }
+        const std::string value = ++i < count ? words[i] : "";
+        if (word == "--content" && !value.empty())
+            content = value;
+        else if (word == "--sources" && !value.empty())
+            sources = value;
+        else if (word == "--warnings")
+            hasWarnings = value == "yes";
+        else
+            return std::cerr << s_help, 2;
+    }
+    try {
+        const std::vector<RequiredName> required = ReadRequired(sources / "required.csv");
+        if (rest.empty()) return Report(content, required, hasWarnings);
+        if (rest.size() != 2) return std::cerr << s_help, 2;
+        if (rest[0] == "fill") {
+            FillSkeletons(sources, rest[1], required);
+            return 0;
+        }
+        const Type* type = Type::Find(rest[1]);
+        if (rest[0] != "skeleton") return std::cerr << s_help, 2;
+        if (!type) return std::cerr << "There is no component " << rest[1] << "\n", 1;
+        std::cout << Skeleton(*type, required);
+        return 0;
+    } catch (const std::exception& problem) {
+        return std::cerr << problem.what() << "\n", 1;
+    }
+}

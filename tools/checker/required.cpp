@@ -1,0 +1,15 @@
+#include "tools/checker/required.h"
+
+#include "game/refdata/csv.h"
+
+std::vector<RequiredName> ReadRequired(const Path& file) {
+    std::vector<RequiredName> all;
+    const auto content = Files::Read(file);
+    if (!content) return all;
+    for (CsvLine& line : ReadCsv(ToText(*content))) {
+        if (line.cells[0] == "Kind") continue;
+        line.cells.resize(4);
+        all.push_back({line.cells[0], line.cells[1], line.cells[2], line.cells[3], line.line});
+    }
+    return all;
+}

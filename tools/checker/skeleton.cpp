@@ -1,0 +1,191 @@
+#include "tools/checker/skeleton.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/text.h"
+#include "tools/builder/disk.h"
+#include "world/component.h"
+
+static constexpr int kDeepest = 4;  // components that hold components of their own
+
+namespace {
+class Drafter {
+public:
+    Drafter(const Type& component, const std::vector<RequiredName>& required)
+        : m_type(component.Ready()), m_required(required) {}
+
+    std::string Write() {
+        const std::string clips = Clips();
+        std::string text = "- " + m_type.name + " active=false\n  DrawLayer depth=" + (IsPopup() ? "11" : "0") + "\n";
+        if (!clips.empty()) text += "  ClipPlayer clips=[" + clips + "] playOnShow=false\n";
+        text += "  " + m_type.name + "\n";
+        if (IsPopup()) text += "  - dim <Kit/Dim>\n  - window <Kit/Window>\n";
+        const std::unique_ptr<Component> sample(m_type.make ? m_type.make() : nullptr);
+        const std::vector<Field> fields = OwnFields();
+        m_count = CountPieces(fields, sample.get());
+        for (const Field& field : fields)
+            text += Piece(field.name, *field.type, Data(field, sample.get()), m_type.name, 1, 0);
+        return text;
+    }
+
+private:
+    bool IsPopup() const { return m_type.name.ends_with("Popup"); }
+
+    std::string Clips() const {
+        std::string list;
+        for (const RequiredName& one : m_required)
+            if (one.kind == "clip" && one.owner == m_type.name)
+                list += (list.empty() ? "<Clips/" : ", <Clips/") + one.name + ">";
+        return list;
+    }
+
+    // What every screen has may stay as it is.
+    std::vector<Field> OwnFields() const {
+        std::vector<Field> fields = m_type.fields;
+        if (const Type* base = Type::Find("UIPopupPanel"))
+            if (m_type.Is(*base)) fields.erase(fields.begin(), fields.begin() + std::ptrdiff_t(base->fields.size()));
+        return fields;
+    }
+
+    static void* Data(const Field& field, Component* sample) {
+        return sample ? static_cast<char*>(VariableOf(*sample).data) + field.offset : nullptr;
+    }
+
+    int ListLength(const std::string& owner, const std::string& field, const Type& type, void* data) const {
+        for (const RequiredName& one : m_required)
+            if (one.kind == "list" && one.owner == owner && one.name == field) return Parse<int>(one.mark).value_or(1);
+        const std::size_t now = data ? type.count(data) : 0;
+        return std::max(int(now), 1);
+    }
+
+    int CountPieces(const std::vector<Field>& fields, Component* sample) const {
+        int count = 0;
+        for (const Field& field : fields) {
+            const Type& type = field.type->Ready();
+            if (type.kind == EKind::Reference || type.kind == EKind::Record) ++count;
+            if (type.kind == EKind::List) count += ListLength(m_type.name, field.name, type, Data(field, sample));
+        }
+        return std::max(count, 1);
+    }
+
+    std::string Place() {  // the next cell of a plain grid
+        const int columns = int(std::ceil(std::sqrt(float(m_count) * 0.9f))), rows = (m_count + columns - 1) / columns;
+        const float width = 1080.f / float(columns), height = 560.f / float(rows);
+        const int i = m_next++;
+        const float zoom = std::min({1.f, width / 184, height / 70});
+        const float x = (float(i % columns) + 0.5f) * width - 540,
+                    y = 280 - (std::floor(float(i / columns)) + 0.5f) * height;
+        const std::string place = Format(" position=({0:0}, {1:0}, 0)", x, y);
+        return zoom < 1 ? place + Format(" scale=({0:0.##}, {0:0.##}, 1)", zoom) : place;
+    }
+
+    static bool HasReferences(const Type& type) {
+        const Type& ready = type.Ready();
+        if (ready.kind == EKind::Reference) return ready.isObject || ready.isPart;
+        if (ready.kind == EKind::List) return HasReferences(*ready.item);
+        return ready.kind == EKind::Record && std::any_of(ready.fields.begin(), ready.fields.end(),
+                                                          [](const Field& one) { return HasReferences(*one.type); });
+    }
+
+    std::string Piece(const std::string& name, const Type& declared, void* data, const std::string& owner, int depth,
+                      int inside) {
+        const Type& type = declared.Ready();
+        if (!HasReferences(type) || inside > kDeepest) return {};
+        const std::string indent(std::size_t(depth) * 2, ' ');
+        if (type.kind == EKind::List) {
+            std::string all;
+            for (int i = 0; i < ListLength(owner, name, type, data); ++i)
+                all += Piece(name + std::to_string(i), *type.item, nullptr, owner, depth, inside);
+            return all;
+        }
+        const std::string head = indent + "- " + name, place = inside == 0 ? Place() : "";
+        if (type.kind == EKind::Record) return head + place + "\n" + Inner(type, depth, inside);
+        return type.isObject ? head + ObjectPiece(name, indent, place)
+                             : head + PartPiece(type.item->Ready(), name, place, depth, inside);
+    }
+
+    std::string Inner(const Type& type, int depth, int inside) {
+        std::string all;
+        for (const Field& field : type.fields)
+            all += Piece(field.name, *field.type, nullptr, type.name, depth + 1, inside + 1);
+        return all;
+    }
+
+    static std::string Caption(const std::string& name) { return name.starts_with("m_") ? name.substr(2) : name; }
+
+    static std::string ObjectPiece(const std::string& name, const std::string& indent, const std::string& place) {
+        const std::string lower = Lower(name);
+        const auto has = [&](const char* word) { return lower.find(word) != lower.npos; };
+        if (has("close")) return " <Kit/Close>" + place + "\n";
+        if (has("btn") || has("button"))
+            return " <Kit/ButtonGrey>" + place + "\n" + indent + "  - label\n" + indent + "    Label text=\"" +
+                   Caption(name) + "\" size=20\n";
+        return place + "\n";
+    }
+
+    std::string PartPiece(const Type& part, const std::string& name, const std::string& place, int depth, int inside) {
+        const std::string indent(std::size_t(depth) * 2 + 2, ' '), line = place + "\n" + indent;
+        if (part.name == "Label")
+            return " <Kit/Text>" + line + "Label text=\"" + Caption(name) + "\" size=20 width=176 height=56\n";
+        if (part.name == "Sprite") return line + "Sprite sprite=Box width=60 height=40\n";
+        if (part.name == "Picture" || part.name == "Widget") return line + part.name + " width=60 height=60\n";
+        if (part.name == "Slider") return " <Kit/Gauge>" + place + "\n";
+        if (part.name == "Toggle") return " <Kit/Tick>" + place + "\n";
+        if (part.name == "Button") return " <Kit/ButtonGrey>" + place + "\n";
+        if (part.name == "DrawLayer") return line + "DrawLayer depth=" + (IsPopup() ? "12" : "1") + "\n";
+        if (part.name == "ClipPlayer") {
+            const std::string clips = Clips();
+            return line + "ClipPlayer playOnShow=false" + (clips.empty() ? "" : " clips=[" + clips + "]") + "\n";
+        }
+        const Type* view = Type::Find("ScrollView");
+        if (view && part.Is(*view))
+            return line + "DrawLayer depth=" + (IsPopup() ? "12" : "1") + " clips=true region=(-90, -60, 180, 120)\n" +
+                   indent + part.name + "\n" + indent + "- grid\n" + indent + "  Grid cellHeight=60 perLine=1\n";
+        if (part.name.empty() || part.name == "Component" || (!part.make && HeirsOf(part).size() < 2))
+            return place + "\n";
+        const Type& made = part.make ? part : *FirstMade(part);
+        return line + made.name + "\n" + Inner(made, depth, inside);
+    }
+
+    static const Type* FirstMade(const Type& part) {
+        for (const Type* one : HeirsOf(part))
+            if (one->make) return one;
+        return &part;
+    }
+
+    const Type& m_type;
+    const std::vector<RequiredName>& m_required;
+    int m_count = 1, m_next = 0;
+};
+}  // namespace
+
+std::string Skeleton(const Type& component, const std::vector<RequiredName>& required) {
+    return Drafter(component, required).Write();
+}
+
+int FillSkeletons(const Path& sources, const Path& target, const std::vector<RequiredName>& required) {
+    std::set<Path> written;
+    const auto write = [&](const Path& file, const std::string& text) {
+        WriteIfChanged(target / file, AsBytes(text));
+        written.insert((target / file).lexically_normal());
+    };
+    int count = 0;
+    if (const Type* screen = Type::Find("UIPopupPanel"))
+        for (const Type* one : HeirsOf(*screen)) {
+            if (one == screen || !one->make) continue;
+            const Path layout = Path("builtin/UI") / (one->name + ".template");
+            if (std::filesystem::exists(sources / layout)) continue;
+            write(layout, Skeleton(*one, required));
+            ++count;
+            for (const RequiredName& name : required) {
+                const Path clip = Path("builtin/Clips") / (name.name + ".clip");
+                if (name.kind != "clip" || name.owner != one->name || std::filesystem::exists(sources / clip)) continue;
+                write(clip, std::string(name.mark == "~" ? "isLooping=true\n" : "") +
+                                "- . scale=smooth[0: (0.8, 0.8, 1), 0.15: (1.08, 1.08, 1), 0.3: (1, 1, 1)]\n");
+            }
+        }
+    for (const Path& file : FilesBelow(target))
+        if (!written.contains(file.lexically_normal())) std::filesystem::remove(file);
+    return count;
+}
