@@ -22,9 +22,8 @@ namespace fs = std::filesystem;
 // -- places -----------------------------------------------------------------------------------------------------------
 namespace {
 struct Standing {
-    std::recursive_mutex mutex;  // the data folder's name is a setting, and settings lie in the content folder
+    std::mutex mutex;
     std::optional<Places> places;
-    bool isWhole = false;
 };
 Standing& Current() {
     static Standing& one = *new Standing;  // never destroyed: a thread that outlives main may still ask
@@ -43,8 +42,10 @@ Path DataFolder() {
 }  // namespace
 
 Path ContentFolder() {
-    std::lock_guard lock(Current().mutex);
-    if (Current().places) return Current().places->content;
+    {
+        const std::lock_guard lock(Current().mutex);
+        if (Current().places) return Current().places->content;
+    }
     if (auto given = StartOption("content"); given && !given->empty()) return fs::absolute(*given);
     std::error_code failure;
     return fs::read_symlink("/proc/self/exe", failure).parent_path() / "content";
@@ -52,8 +53,14 @@ Path ContentFolder() {
 
 const Places& Places::Get() {
     Standing& current = Current();
-    std::lock_guard lock(current.mutex);
-    if (!current.places) current.places = Below(ContentFolder(), DataFolder());
+    {
+        const std::lock_guard lock(current.mutex);
+        if (current.places) return *current.places;
+    }
+    // Without the lock: the data folder's name is a setting, and who reads settings asks for the content folder.
+    const Places found = Below(ContentFolder(), DataFolder());
+    const std::lock_guard lock(current.mutex);
+    if (!current.places) current.places = found;
     return *current.places;
 }
 

@@ -3,6 +3,7 @@
 #include <curl/curl.h>
 
 #include <condition_variable>
+#include <csignal>
 #include <list>
 #include <mutex>
 #include <thread>
@@ -240,6 +241,7 @@ private:
 };
 
 [[maybe_unused]] const bool s_isReady = [] {
+    std::signal(SIGPIPE, SIG_IGN);                // a peer that hangs up is an error like others, not our end
     curl_global_init(CURL_GLOBAL_ALL);            // before any other thread runs
     Intake::OnClose([] { s_isClosing = true; });  // ends what others wait for
     return true;

@@ -45,7 +45,7 @@ public:
         return one;
     }
     asio::io_context context{1};
-    std::atomic<int> sessions{0};
+    std::atomic<int> leaving{0};  // disposed, with messages still to go
 
 private:
     SocketThread() {
@@ -58,7 +58,7 @@ private:
         }).detach();
     }
     void Close() {  // what was queued may still leave
-        for (int i = 0; i < 200 && sessions > 0; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        for (int i = 0; i < 200 && leaving > 0; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
         context.stop();
         m_ended.wait_for(std::chrono::seconds(3));
     }
@@ -87,10 +87,8 @@ private:
 // -- one connection ---------------------------------------------------------------------------------------------------
 class SocketSession : public std::enable_shared_from_this<SocketSession> {
 public:
-    explicit SocketSession(std::shared_ptr<SocketEvents> events) : m_events(std::move(events)) {
-        ++SocketThread::Get().sessions;
-    }
-    virtual ~SocketSession() { --SocketThread::Get().sessions; }
+    explicit SocketSession(std::shared_ptr<SocketEvents> events) : m_events(std::move(events)) {}
+    virtual ~SocketSession() = default;
 
     const SocketId id = ++s_lastId;
 
@@ -107,7 +105,9 @@ public:
         Post(&SocketSession::WriteNext);
     }
     void Dispose() {
-        if (!m_isDisposed.exchange(true)) Post(&SocketSession::Leave);
+        if (m_isDisposed.exchange(true)) return;
+        ++SocketThread::Get().leaving;
+        Post(&SocketSession::Leave);
     }
 
 protected:
@@ -153,11 +153,15 @@ protected:
         WriteNext();
     }
     void Leave() {
-        if (m_isEnded) return;
+        m_isLeaving = true;
+        if (m_isEnded) return Left();
         m_events = nullptr;
         if (!m_isReady) return End("");
         m_deadline.Start(kLeaveTime, [self = shared_from_this()] { self->End(""); });
         WriteNext();
+    }
+    void Left() {
+        if (std::exchange(m_isLeaving, false)) --SocketThread::Get().leaving;
     }
     void End(const std::string& reason) {
         if (std::exchange(m_isEnded, true)) return;
@@ -167,6 +171,7 @@ protected:
         if (!reason.empty()) Tell([&](SocketEvents& events) { events.OnError(id, reason); });
         Tell([this](SocketEvents& events) { events.OnClosed(id); });
         m_events = nullptr;
+        Left();
     }
 
     std::shared_ptr<SocketEvents> m_events;
@@ -178,7 +183,7 @@ private:
     static inline std::atomic<SocketId> s_lastId{0};
 
     std::deque<Bytes> m_leaving;  // taken from the queue in one go
-    bool m_isReady = false, m_isWriting = false, m_isGone = false;
+    bool m_isReady = false, m_isWriting = false, m_isGone = false, m_isLeaving = false;
 
     std::atomic<bool> m_isDisposed{false};
     std::mutex m_mutex;
@@ -267,8 +272,7 @@ private:
             Then([](Caller& self, const tcp::resolver::results_type& found) { self.Reach(found); }));
     }
     void Reach(const tcp::resolver::results_type& found) {
-        asio::async_connect(Lowest(this->Transport()), found,
-                            Then([](Caller& self, const auto&) { self.Reached(); }));
+        asio::async_connect(Lowest(this->Transport()), found, Then([](Caller& self, const auto&) { self.Reached(); }));
     }
     void Reached() {
         Failure ignored;

@@ -97,6 +97,9 @@ TEST(Http, EveryFailureIsAnError) {
         EXPECT_NE(Http::Call(request).error, "") << one.name;
         EXPECT_NE(Wait(Http::Start(request)).error, "") << one.name;
     }
+    RawServer crashing([](auto say, auto&) { say("HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nabc"); });
+    crashing.resets = true;
+    EXPECT_NE(Http::Call({crashing.Address()}).error, "");
     std::string nobody;
     nobody = RawServer([](auto, auto&) {}).Address();
     EXPECT_NE(Http::Call({nobody}).error, "");

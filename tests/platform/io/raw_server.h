@@ -5,6 +5,7 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <atomic>
 #include <functional>
 #include <string>
 #include <thread>
@@ -37,6 +38,7 @@ public:
         SSL_CTX_free(m_secret);
     }
     int port = 0;
+    std::atomic<bool> resets{false};  // ends connections as a crash would, not as a farewell
     std::string Address() const {
         return (m_secret ? "https" : "http") + ("://127.0.0.1:" + std::to_string(port)) + "/";
     }
@@ -56,6 +58,8 @@ private:
                     (void)!send(guest, text.data(), text.size(), MSG_NOSIGNAL);
             };
             if (length > 0) m_talk(say, std::string(question, std::size_t(length)));
+            const linger now{1, 0};
+            if (resets) setsockopt(guest, SOL_SOCKET, SO_LINGER, &now, sizeof now);
             if (secure) SSL_shutdown(secure);
             SSL_free(secure);
         }

@@ -1,9 +1,11 @@
 #include "io/websocket.h"
 
 #include <gtest/gtest.h>
+#include <openssl/sha.h>
 
 #include <condition_variable>
 
+#include "io/cipher.h"
 #include "io/settings.h"
 #include "raw_server.h"
 #include "tests/platform/scratch.h"
@@ -113,6 +115,32 @@ TEST(WebSocket, AFailedAttemptEndsInClosed) {
         EXPECT_TRUE(diary->WaitFor("closed")) << address.Text();
         EXPECT_EQ(diary->All(), "error closed") << address.Text();
         EXPECT_FALSE(socket.IsOpen());
+    }
+}
+
+// The answer to a client's greeting, made by hand.
+static std::string Welcome(const std::string& question) {
+    const std::string name = "Sec-WebSocket-Key: ";
+    const std::size_t at = question.find(name) + name.size();
+    const std::string key = question.substr(at, question.find('\r', at) - at) + "258EAFA5-E914-47DA-95CA-C5AB0DC85B11";
+    Bytes sum(20);
+    SHA1(reinterpret_cast<const std::uint8_t*>(key.data()), key.size(), sum.data());
+    return "HTTP/1.1 101 Switching Protocols\r\nUpgrade: websocket\r\nConnection: Upgrade\r\nSec-WebSocket-Accept: " +
+           ToBase64(sum) + "\r\n\r\n";
+}
+
+TEST(WebSocket, ABrokenConnectionEndsInClosed) {
+    for (const bool resets : {false, true}) {
+        RawServer server([](auto say, auto& question) {
+            say(Welcome(question) + "\x82\x02hi" + "\x81\x04text" + "\x82\x20 cut short");
+            std::this_thread::sleep_for(50ms);
+        });
+        server.resets = resets;
+        const auto diary = std::make_shared<Diary>();
+        WebSocket socket({"ws", "127.0.0.1", "/", server.port}, diary);
+        socket.Open();
+        EXPECT_TRUE(diary->WaitFor("closed"));
+        EXPECT_EQ(diary->All(), "opened hi error closed");
     }
 }
 
