@@ -1,6 +1,7 @@
 // The game: puts the engine together, opens the window and starts with the first scene.
 #include <csignal>
 #include <cstdio>
+#include <cstdlib>
 
 #include "audio/audio.h"
 #include "core/log.h"
@@ -13,6 +14,7 @@
 #include "physics/physics.h"
 #include "platform/assets/bundle.h"
 #include "render/render.h"
+#include "services/services.h"
 #include "ui/interface.h"
 #include "world/world.h"
 
@@ -23,7 +25,8 @@ static constexpr const char* s_help =
     "  --shots FOLDER     leaves a PNG each second, and one of each screen that opens\n"
     "  --data FOLDER      keeps the player's files there\n"
     "  --content FOLDER   takes the content from there\n"
-    "  --settings FILE    replaces single settings of the build\n";
+    "  --settings FILE    replaces single settings of the build\n"
+    "  --services FILE    says how store, adverts and friends answer on this machine\n";
 
 static std::optional<Vector2> ReadSize(std::string_view text) {
     auto parts = Split(text, "x");
@@ -61,6 +64,7 @@ int main() {
         Render::Attach(world);
         Interface::Attach(world);
         if (Application::OpenWindow("Quelto", int(size->x), int(size->y))) Render::Open();
+        if (std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY")) Services::UseBrowser();
         Audio::Open();
         if (auto folder = StartOption("shots")) Shots::Begin(world, *folder);
         if (*seconds > 0)
