@@ -1,0 +1,80 @@
+#include "practice/accounts.h"
+
+#include <algorithm>
+
+#include "core/type.h"
+#include "io/cipher.h"
+#include "io/json.h"
+
+namespace Practice {
+
+static constexpr int64_t FIRST_PID = 1000001;  // low ones belong to bots
+static constexpr size_t MAX_KEYS = 8;
+
+struct AccountsFile {
+    std::vector<Account> accounts;
+    FIELDS(accounts)
+};
+
+Accounts::Accounts(const Path& file) : m_file(file) {
+    const auto content = Files::Read(file);
+    if (!content) return;
+    AccountsFile all;
+    if (!VariableOf(all).Set(ReadJson(ToText(*content)))) throw DataError(file.string() + " holds no accounts");
+    for (Account& one : all.accounts) m_all.push_back(std::make_unique<Account>(std::move(one)));
+}
+
+Accounts::~Accounts() { Write(); }
+
+Account& Accounts::Create(const std::string& country) {
+    auto account = std::make_unique<Account>();
+    account->PID = m_all.empty() ? FIRST_PID : m_all.back()->PID + 1;
+    account->country = country;
+    account->created = DateTime::UtcNow();
+    Touch();
+    return *m_all.emplace_back(std::move(account));
+}
+
+Account* Accounts::Find(int64_t pid) {
+    const auto found = std::ranges::find(m_all, pid, &Account::PID);
+    return found == m_all.end() ? nullptr : found->get();
+}
+
+// Keys are random and long, so one round is enough.
+static std::string HashOf(const Account& account, const std::string& key) {
+    return ToBase64(DeriveKey(key, AsBytes("account" + std::to_string(account.PID)), 1, 20));
+}
+
+std::string Accounts::AddKey(Account& account) {
+    std::array<uint8_t, 18> secret;
+    FillRandom(secret);
+    const std::string key = ToBase64(secret);
+    account.keys.push_back(HashOf(account, key));
+    if (account.keys.size() > MAX_KEYS) account.keys.erase(account.keys.begin());
+    return key;
+}
+
+bool Accounts::Opens(const Account& account, const std::string& key) {
+    return std::ranges::find(account.keys, HashOf(account, key)) != account.keys.end();
+}
+
+void Accounts::Update() {
+    const DateTime now = DateTime::UtcNow();
+    if (!m_isTouched || now < m_nextWrite) return;
+    m_nextWrite = now + Span::OfSeconds(1);
+    Write();
+}
+
+void Accounts::Write() {
+    if (!std::exchange(m_isTouched, false)) return;
+    Value::List all;
+    for (const auto& one : m_all) all.push_back(Value(*one));
+    std::string text = WriteJson(Value(Value::Record{{"accounts", Value(std::move(all))}}));
+    if (text == m_written) return;
+    if (Files::ReplacePrivate(m_file, AsBytes(text)))
+        m_written = std::move(text);
+    else
+        m_isTouched = true;  // the next second may have more room
+}
+
+}  // namespace Practice

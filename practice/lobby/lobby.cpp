@@ -1,0 +1,68 @@
+#include "practice/lobby/lobby.h"
+
+#include "core/log.h"
+#include "practice/lobby/requests.h"
+#include "practice/lobby/rules.h"
+
+namespace Practice {
+
+Lobby::Lobby(Accounts& all) : accounts(all) {
+    m_peers.RecvMessageHandler = [this](CPeer& peer, const CMessage& message) { OnMessage(peer, message); };
+    m_peers.LeaveHandler = [this](CPeer& peer) { m_players.erase(peer.PeerID()); };
+    m_peers.ExceptionHandler = [](const std::exception& failure) { Log(ELog::Warning, failure.what()); };
+}
+
+void Lobby::Update() {
+    m_peers.Update();
+    const DateTime now = DateTime::UtcNow();
+    if (now < m_nextLook) return;
+    m_nextLook = now + Span::OfSeconds(1);
+    for (auto& [id, player] : m_players) player->ShowChanges();  // chests and missions become due by themselves
+}
+
+void Lobby::OnMessage(CPeer& peer, const CMessage& message) {
+    if (message.ProtocolID() == C2LSProtocol::LoginReq)
+        return OnLogin(peer, message.ToProtocolData<CPData_LoginReq>(peer.CryptoSharedKey()).value());
+    const auto player = m_players.find(peer.PeerID());
+    if (player == m_players.end()) return;  // must log in first
+    const auto request = LobbyRequests().find(message.ProtocolID());
+    if (request == LobbyRequests().end())
+        AnswerByDefault(*player->second, message.ProtocolID());
+    else
+        request->second(*player->second, message);
+    accounts.Touch();
+}
+
+void Lobby::OnLogin(CPeer& peer, const CPData_LoginReq& request) {
+    Account* account = request.PID ? accounts.Find(request.PID) : nullptr;
+    std::string key = request.AccessKey;
+    if (!account) {  // also for players of another server's file, who could not play otherwise
+        account = &accounts.Create(country);
+        FillNewAccount(*account);
+        key = Accounts::AddKey(*account);
+    } else if (!Accounts::Opens(*account, key)) {
+        peer.SendProtocol(CPData_LoginAck{.ErrorCode = EErrorCode::NOT_EXIST_PLAYER_INFO});
+        return;
+    }
+    std::erase_if(m_players, [&](const auto& one) {  // the same player, from elsewhere
+        Player& other = *one.second;
+        if (&other.account != account || &other.peer == &peer) return false;
+        other.Send(CPData_NotifyRejectInfo{.RejectReason = ERejectReason::DuplicateLogin});
+        other.peer.Reject();
+        return true;
+    });
+    account->lastLogin = DateTime::UtcNow();
+    accounts.Touch();
+
+    auto player = std::make_unique<Player>(*this, peer, *account);
+    player->Send(CPData_LoginAck{.PID = account->PID,
+                                 .AccessKey = key,
+                                 .CountryCode = account->country,
+                                 .DicRegionLatencyURL = {{"Local", addresses.ping}},
+                                 .DivisionID = account->division,
+                                 .CreatedTime = account->created});
+    player->ShowChanges();
+    m_players[peer.PeerID()] = std::move(player);
+}
+
+}  // namespace Practice

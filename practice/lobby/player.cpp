@@ -1,0 +1,54 @@
+#include "practice/lobby/lobby.h"
+#include "practice/lobby/rules.h"
+
+namespace Practice {
+
+// The first time everything goes out, which is what a client waits for after its login.
+template <class Record>
+void Player::Show(const Record& record) {
+    Bytes bytes = CBinaryConverter::Serialize(record);
+    Bytes& shown = m_shown[Record::DeclaredID];
+    if (shown == bytes) return;
+    shown = std::move(bytes);
+    Send(record);
+}
+
+void Player::ShowEquips() {
+    CPData_NotifyEquipInfo changed;
+    for (const CEquipInfo& one : account.equips) {
+        const Bytes now = CBinaryConverter::Serialize(one);
+        Bytes& shown = m_shownEquips[one.ID];
+        if (shown == now) continue;
+        shown = now;
+        changed.Equips.push_back(one);
+    }
+    if (!changed.Equips.empty()) Send(changed);
+}
+
+void Player::ShowChanges() {
+    const DateTime now = DateTime::UtcNow();
+    Refresh(account, now);
+    ShowEquips();
+    Show(CPData_NotifyRouletteInfo{.IsFreeChance = account.nextFreeRoulette <= now,
+                                   .NextRefreshFreeChanceTime = account.nextFreeRoulette});
+    Show(CPData_NotifyMoneyInfo{.Gold = account.gold, .Cash = account.cash});
+    Show(CPData_NotifyWinChestInfo{.WinChestInfos = account.winChests});
+    Show(CPData_NotifyArenaRecordInfo{.MaxUnlockArenaID = account.maxArena,
+                                      .ArenaRecordInfos = account.records,
+                                      .BestStreakWinCnt = account.bestStreak,
+                                      .StreakWinCnt = account.streak});
+    Show(CPData_NotifyUnlockOfferInfo{.ArenaID = account.offerArena, .ExpireTime = account.offerEnd});
+    Show(CPData_NotifyTrophyCollectRewardInfo{.RewardIDs = account.trophyRewards});
+    Show(CPData_NotifyTrophyCollectInfo{.TrohpyCollectCount = account.Trophies()});
+    Show(CPData_NotifyPrivacyPolicyInfo{.PrivacyPolicy = account.privacy});
+    Show(CPData_NotifyConfigInfo{.Configs = account.config});
+    Show(CPData_NotifyDailyMissionInfo{.DailyMission = account.missions});
+    Show(CPData_NotifyFreeChestInfo{.ChanceCnt = uint8_t(account.freeChests.count),
+                                    .NextChargeTime = account.freeChests.nextCharge});
+    Show(CPData_NotifyKillChestInfo{.DailyChanceCnt = uint8_t(account.killChest.earnedToday),
+                                    .KillCnt = account.killChest.kills,
+                                    .NextRefreshDailyChanceTime = account.killChest.nextRefresh});
+    Show(CPData_NotifyRankingSeasonInfo4C{.RankingSeasonInfos = SeasonsAt(now)});
+}
+
+}  // namespace Practice

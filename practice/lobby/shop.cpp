@@ -1,0 +1,7 @@
+#include "practice/lobby/operations.h"
+
+namespace Practice {
+
+CPData_NonPurchaseAck NonPurchase(Player&) { return {}; }
+
+}  // namespace Practice

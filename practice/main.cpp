@@ -1,0 +1,47 @@
+// practice-server: the servers that the game talks to, on this machine alone.
+#include <csignal>
+#include <cstdio>
+
+#include "core/log.h"
+#include "core/pending.h"
+#include "core/text.h"
+#include "game/net/engine/net_settings.h"
+#include "io/json.h"
+#include "io/start_option.h"
+#include "practice/practice_server.h"
+
+static constexpr const char* s_help =
+    "practice-server: the servers that the game talks to, on this machine alone\n"
+    "  --data FOLDER      keeps accounts, certificate and client.json there; the game takes the latter as --settings\n"
+    "  --content FOLDER   the builder's content\n"
+    "  --port N           another port than that of the content's settings\n"
+    "  --country CODE     where new players live\n";
+
+static volatile std::sig_atomic_t s_isOver = 0;
+
+int main() {
+    if (StartOption("help")) {
+        std::fputs(s_help, stdout);
+        return 0;
+    }
+    std::signal(SIGTERM, [](int) { s_isOver = 1; });
+    std::signal(SIGINT, [](int) { s_isOver = 1; });
+    try {
+        const Path folder = StartOption("data").value_or(".play/server");
+        const auto address = Address::Parse(Settings::Get<NetSettings>("net").checkAddress);
+        const auto port = Parse<int>(StartOption("port").value_or(std::to_string(address ? address->port : 0)));
+        if (!port) throw std::runtime_error("--port wants a number");
+        PracticeServer server(folder, Places::Get().content, *port);
+        if (const auto country = StartOption("country")) server.SetCountry(Upper(*country));
+        if (!Files::Replace(folder / "client.json", AsBytes(WriteJson(server.ClientSettings())))) return 1;
+        std::printf("Listening on port %d\n", server.Port());
+        std::fflush(stdout);
+        while (!Intake::RunUntil([] { return s_isOver != 0; }, 3600)) {
+        }
+    } catch (const std::exception& failure) {
+        std::fprintf(stderr, "%s\n", failure.what());
+        return 1;
+    }
+    Intake::Close();
+    return 0;
+}

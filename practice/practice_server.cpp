@@ -1,0 +1,80 @@
+#include "practice/practice_server.h"
+
+#include <algorithm>
+
+#include "core/pending.h"
+#include "game/net/protocol/game_protocols.h"
+#include "game/refdata/reference_manager.h"
+#include "practice/lobby/lobby.h"
+
+using namespace Practice;
+
+struct PracticeServer::Parts {
+    Parts(const Path& folder, const Path& content, int port);
+    ~Parts();
+    void Update() {
+        lobby.Update();
+        accounts.Update();
+    }
+
+    std::shared_ptr<Web> web;  // the socket's thread may be asking while this ends
+    Accounts accounts;
+    Lobby lobby;
+    std::unique_ptr<WebServer> socket;
+    Value settings;
+
+    static std::vector<Parts*> s_running;  // Intake keeps its steps for ever, servers come and go
+};
+std::vector<PracticeServer::Parts*> PracticeServer::Parts::s_running;
+
+static void LoadTables(const Path& file) {
+    std::string reason;
+    if (!CProtocolMethodManager::Define(GameProtocols(), reason)) throw std::runtime_error(reason);
+    if (!NORQ::ReferenceTable::CReferenceManager::Instance().Load(file))
+        throw DataError("The tables in " + file.string() + " are damaged, or packed under another password");
+}
+
+PracticeServer::Parts::Parts(const Path& folder, const Path& content, int port)
+    : web(std::make_shared<Web>(content / "download")), accounts(folder / "accounts.json"), lobby(accounts) {
+    LoadTables(web->TableFile());
+    const Path certificate = absolute(folder / "certificate.pem"), key = absolute(folder / "key.pem");
+    if ((!Files::Exists(certificate) || !Files::Exists(key)) && !MakeCertificate(certificate, key))
+        throw std::runtime_error("No certificate could be made in " + folder.string());
+
+    socket = std::make_unique<WebServer>(
+        WebServer::Options{.port = port, .certificate = certificate, .key = key},
+        [shared = web](const HttpRequest& request) { return shared->Answer(request); },
+        [toLobby = lobby.Acceptor()](const std::string& path, std::unique_ptr<WebSocket> one)
+            -> std::shared_ptr<SocketEvents> { return path == "/lobby" ? toLobby(path, std::move(one)) : nullptr; });
+    const std::string host = "127.0.0.1:" + std::to_string(socket->Port()), secure = "https://" + host;
+    web->SetHost(host);
+    lobby.addresses = {"wss://" + host + "/lobby", "wss://" + host + "/battle", secure + "/ping"};
+    using Record = Value::Record;
+    settings = Value(Record{{"io", Value(Record{{"trustFile", certificate.string()}})},
+                            {"net", Value(Record{{"checkAddress", secure + "/check"}})},
+                            {"analytics", Value(Record{{"host", secure}})}});
+
+    static const bool s_isStepping [[maybe_unused]] = [] {
+        Intake::OnRun([] {
+            for (Parts* one : std::vector(s_running)) one->Update();
+        });
+        return true;
+    }();
+    s_running.push_back(this);
+}
+
+PracticeServer::Parts::~Parts() { std::erase(s_running, this); }
+
+PracticeServer::PracticeServer(const Path& folder, const Path& content, int port)
+    : PracticeServer(std::make_unique<Parts>(folder, content, port)) {}
+PracticeServer::PracticeServer(std::unique_ptr<Parts> parts)
+    : checkOverrides(parts->web->checkOverrides),
+      checkDelaySeconds(parts->web->checkDelaySeconds),
+      m_parts(std::move(parts)) {}
+PracticeServer::~PracticeServer() = default;
+
+int PracticeServer::Port() const { return m_parts->socket->Port(); }
+const Value& PracticeServer::ClientSettings() const { return m_parts->settings; }
+void PracticeServer::CutConnections() { m_parts->lobby.CutConnections(); }
+void PracticeServer::SetCountry(std::string code) { m_parts->lobby.country = std::move(code); }
+std::vector<std::string> PracticeServer::AnalyticsHits() const { return m_parts->web->AnalyticsHits(); }

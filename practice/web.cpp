@@ -1,0 +1,101 @@
+#include "practice/web.h"
+
+#include <thread>
+
+#include "core/log.h"
+#include "core/text.h"
+#include "game/net/engine/encryptor.h"
+
+namespace Practice {
+
+static constexpr size_t KEPT_HITS = 100;
+
+// The builder leaves one file of each kind; should there be more, the newest counts.
+static std::string VersionOf(const Path& downloads, std::string_view extension) {
+    Path best;
+    std::error_code failure;
+    for (const Path& file : Files::List(downloads))
+        if (file.extension() == extension &&
+            (best.empty() || last_write_time(file, failure) > last_write_time(best, failure)))
+            best = file;
+    if (best.empty()) throw DataError("There is no content in " + downloads.string() + ": build it first");
+    return best.stem().string();
+}
+
+Web::Web(const Path& downloads)
+    : m_downloads(downloads),
+      m_tables(VersionOf(downloads, ".refs")),
+      m_assets(VersionOf(downloads, ".av")),
+      m_texts(VersionOf(downloads, ".zip")) {}
+
+void Web::SetHost(const std::string& host) {
+    std::lock_guard lock(m_lock);
+    m_host = host;
+}
+
+static HttpAnswer With(std::string_view text) { return {{}, 200, Bytes(text.begin(), text.end())}; }
+
+HttpAnswer Web::Answer(const HttpRequest& request) {
+    const std::string path = request.address.substr(0, request.address.find('?'));
+    if (path == "/check") return AnswerCheck(request);
+    if (path == "/ping") return With("pong");
+    if (path.starts_with("/download/")) return AnswerDownload(std::string_view(path).substr(10));
+    if (path == "/__utm.gif") {
+        std::lock_guard lock(m_lock);
+        m_hits.push_back(request.address);
+        if (m_hits.size() > KEPT_HITS) m_hits.erase(m_hits.begin());
+        return With("GIF89a");
+    }
+    return {{}, 404, {}};
+}
+
+std::vector<std::string> Web::AnalyticsHits() const {
+    std::lock_guard lock(m_lock);
+    return m_hits;
+}
+
+HttpAnswer Web::AnswerDownload(std::string_view path) const {
+    Path file = m_downloads;
+    for (const std::string& name : Split(path, "/")) {
+        if (!Files::IsPlainName(name)) return {{}, 404, {}};
+        file /= name;
+    }
+    auto content = Files::Read(file);
+    if (!content) return {{}, 404, {}};
+    return {{}, 200, std::move(*content)};
+}
+
+HttpAnswer Web::AnswerCheck(const HttpRequest& request) const {
+    // Only tests ask for this, and while the client waits here nothing else is under way.
+    if (checkDelaySeconds > 0) std::this_thread::sleep_for(std::chrono::duration<float>(checkDelaySeconds));
+    const std::string form = request.body ? ToText(*request.body) : "";
+    try {
+        if (!form.starts_with("MSG=") || CEncryptor::Decrypt(form.substr(4)).empty()) return {{}, 400, {}};
+        return With(CEncryptor::Encrypt(ConnectionSet()));
+    } catch (const std::exception&) {
+        return {{}, 400, {}};  // another key than ours
+    }
+}
+
+std::string Web::ConnectionSet() const {
+    std::unique_lock lock(m_lock);
+    const std::string host = m_host, downloads = "https://" + host + "/download";
+    lock.unlock();
+    std::map<std::string, std::string> pairs = {{"ErrorCode", "0"},
+                                                {"ServerGroupType", "Review"},
+                                                {"ResourceVersion", m_tables},
+                                                {"RefsFileName", downloads + "/" + m_tables + ".refs"},
+                                                {"BaseAssetURL", downloads},
+                                                {"AvFileName", downloads + "/" + m_assets + ".av"},
+                                                {"LocalFileName", downloads + "/" + m_texts + ".zip"},
+                                                {"ServerURL", "wss://" + host + "/lobby"},
+                                                {"MarketURL", ""},
+                                                {"RecommendUpdate", "False"},
+                                                {"RemainMaintenanceSec", "0"}};
+    for (const auto& [key, text] : checkOverrides.Copy()) pairs[key] = text;
+    std::string all;
+    for (const auto& [key, text] : pairs) all += (all.empty() ? "" : ",") + key + "$" + text;
+    return all;
+}
+
+}  // namespace Practice

@@ -1,0 +1,68 @@
+// What the server answers over plain HTTP: the resource check, downloads, probes of the way here, analytics hits.
+//
+// Questions come on the socket's thread, so whoever changes something here shares a lock with them.
+#pragma once
+#include <atomic>
+#include <map>
+#include <mutex>
+#include <vector>
+
+#include "io/http.h"
+#include "io/websocket.h"
+
+namespace Practice {
+
+// Texts by key that any thread reads: overrides["RemainMaintenanceSec"] = "600".
+class SharedTexts {
+public:
+    class Entry {
+    public:
+        Entry(SharedTexts& all, std::string key) : m_all(all), m_key(std::move(key)) {}
+        void operator=(std::string text) {
+            std::lock_guard lock(m_all.m_lock);
+            m_all.m_texts[m_key] = std::move(text);
+        }
+
+    private:
+        SharedTexts& m_all;
+        std::string m_key;
+    };
+    Entry operator[](std::string key) { return {*this, std::move(key)}; }
+    void clear() {
+        std::lock_guard lock(m_lock);
+        m_texts.clear();
+    }
+    std::map<std::string, std::string> Copy() const {
+        std::lock_guard lock(m_lock);
+        return m_texts;
+    }
+
+private:
+    mutable std::mutex m_lock;
+    std::map<std::string, std::string> m_texts;
+};
+
+class Web {
+public:
+    explicit Web(const Path& downloads);  // throws DataError: the content is not built
+    HttpAnswer Answer(const HttpRequest& request);
+    void SetHost(const std::string& host);
+    Path TableFile() const { return m_downloads / (m_tables + ".refs"); }
+
+    SharedTexts checkOverrides;
+    std::atomic<float> checkDelaySeconds = 0;
+    std::vector<std::string> AnalyticsHits() const;  // the last hundred, oldest first
+
+private:
+    HttpAnswer AnswerCheck(const HttpRequest& request) const;
+    HttpAnswer AnswerDownload(std::string_view path) const;
+    std::string ConnectionSet() const;
+
+    const Path m_downloads;
+    const std::string m_tables, m_assets, m_texts;  // versions
+    mutable std::mutex m_lock;
+    std::string m_host;
+    std::vector<std::string> m_hits;
+};
+
+}  // namespace Practice
