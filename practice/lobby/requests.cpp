@@ -1,6 +1,7 @@
 #include "practice/lobby/requests.h"
 
 #include "core/log.h"
+#include "game/net/engine/protocol_method_manager.h"
 #include "practice/lobby/operations.h"
 
 namespace Practice {
