@@ -155,6 +155,11 @@ private:
         return node.Part("BoxCollider") || node.Part("SphereCollider") || node.Part("MeshCollider");
     }
 
+    static std::string BreakSound(std::string_view part) {  // in the bundle of the vehicle's kind
+        if (part == "WindShield") return "SE_BREAK_GLASS";
+        return part == "Muffler" || part == "Door" || part == "Rocker" ? "SE_BREAK_SMALL" : "SE_BREAK_METAL";
+    }
+
     static void AddVehicle(const std::vector<Place>& places, std::vector<TreeField>& to) {
         // In the order of the damage numbers, which count from the body.
         static constexpr std::pair<const char*, const char*> kParts[] = {
@@ -169,7 +174,9 @@ private:
         for (const auto& [field, object] : kParts)
             for (const Place& one : places) {
                 if (one.node->name != object || !one.node->Part("MeshRenderer")) continue;
-                to.push_back({std::string("m_vehicleParts.") + field + ".Mesh", one.path});
+                const std::string part = std::string("m_vehicleParts.") + field;
+                to.push_back({part + ".Mesh", one.path});
+                to.push_back({part + ".Sound", BreakSound(field)});
                 damaged += (damaged.empty() ? "" : ", ") + one.path;
             }
         to.push_back({"DamageRenderer", "[" + damaged + "]"});
