@@ -35,11 +35,10 @@ private:
     void OnRecvGiftAck(EErrorCode code, int64_t giftID);
     void Show(const CGiftInfo& gift);
     void ShowRestored(const CGiftInfo& gift);
-    void ShowItem(EItemType type, int64_t id, int64_t amount, int64_t offset, std::function<void()> onClose);
+    void ShowItem(EItemType type, int32_t id, int32_t amount, int64_t offset, std::function<void()> onClose);
     void ShowBonus(const CGiftInfo& gift, int32_t id, int32_t amount, std::function<void()> onClose);
     void ShowChest(const CGiftInfo* bonus);
     void PlayPackageItem();
-    void End();
 
     EGiftType m_curGiftType{};
     bool m_isAddPurchase = false;

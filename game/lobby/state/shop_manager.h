@@ -100,11 +100,14 @@ private:
     void OnPurchaseCompleteEvent(bool isSuccess, const InAppManager::PurchasedProductInfo* purchase,
                                  const std::string& error, bool isCanceled, int responseCode);
     void OnEndProduct(EErrorCode code);
+    static void ReportRevenue(const Product& product);
     void ShowBought(const Product& product);
+    void ExpectChest();
+    void OpenChest();
     void OnOpenChestAck(const std::optional<CChestRewardInfo>& reward, EErrorCode code);
     void OnChestShown();
     void OnBuyPopupClosed();
-    void CountMoney(const Product& product);
+    static void CountMoney(const Product& product);
     void PlayPackageItem();
     bool PlayBonusLater(float seconds);
     void EndPurchase(bool isSuccess);
@@ -112,6 +115,8 @@ private:
 
     void OnRestoreCheckInventoryComplete(bool isSuccess);
     Routine RePurchaseProcess();
+    void RestoreNext();
+    void DropExchange();
     void OnRestoreEndProduct(EErrorCode code);
     void SetNextInappProduct();
     void ReadOffer(const Value& saved);
@@ -123,6 +128,8 @@ private:
     int32_t m_productID = 0;
     EShopType m_shopType{};
     std::string m_token;
+    std::optional<InAppManager::PurchasedProductInfo> m_paid;  // until the server has answered
+    bool m_isChestDue = false;                                 // its content has not come yet
     std::optional<CChestRewardInfo> m_ChestRewardInfo;
     bool m_isPackageItemChest = false;
     std::vector<PackageInfo> m_listPackageInfo;  // still to be shown

@@ -1,0 +1,11 @@
+// The device's address for push messages, kept for the next login.
+#pragma once
+#include <string>
+
+#include "world/component.h"
+
+class GCMManager : public Component {
+public:
+    static std::string SaveRegisterId();  // "" when none has come yet
+    static void SaveRegisterId(const std::string& id);
+};

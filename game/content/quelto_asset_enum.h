@@ -1,0 +1,23 @@
+// The kinds of assets: each names a family of bundles, and the placeholder that stands in until one is loaded.
+#pragma once
+#include "game/foundation/rules/inheritable_enum.h"
+
+namespace AssetDefines {
+
+class AssetObjectEnum : public InheritableEnum {
+public:
+    static MemberList Members() { return {{"None", -1}}; }
+    constexpr AssetObjectEnum(int32_t value, MemberSource members = &Members) : InheritableEnum(value, members) {}
+    static const AssetObjectEnum None;
+};
+
+}  // namespace AssetDefines
+
+class QueltoAssetEnum : public AssetDefines::AssetObjectEnum {
+public:
+    static MemberList Members();
+    constexpr QueltoAssetEnum(int32_t value) : AssetObjectEnum(value, &Members) {}
+    static const QueltoAssetEnum BG, Vehicle, Helmet, Armor, Shield, Weapon, IconArena, IconArmor, IconCash, IconChest,
+        IconCoin, IconDivision, IconHelmet, IconShield, IconVehicles, IconWeapon, IconSmallChest, IconFlag, IconSpecial,
+        SoundCommon, SoundBike, SoundCar, SoundDino;
+};

@@ -1,0 +1,105 @@
+// The account's link to the social network, and the player's consents.
+#include "game/lobby/state/account_manager.h"
+#include "game/app/services/facebook_manager.h"
+#include "game/lobby/state/chest_manager.h"
+#include "game/lobby/state/gift_manager.h"
+#include "game/lobby/state/open_popup.h"
+#include "game/net/client/quelto_network.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/ui/lobby/economy/panel_open_chest.h"
+#include "game/ui/lobby/progression/panel_gdpr_privacy_popup.h"
+#include "game/ui/lobby/progression/panel_terms_popup.h"
+#include "io/preferences.h"
+#include "ui/texts.h"
+
+// -- the link
+
+void AccountManager::SwitchAccount() {
+    if (IsLoggedIn() && FacebookManager::Instance().IsLoggedIn()) QueltoNetwork::Instance().InterlockFacebookReq();
+}
+
+void AccountManager::GetFacebookFriendList() {
+    if (IsFacebookLogin()) SendFriends();
+}
+
+void AccountManager::SendFriends(std::function<void()> then) {
+    FacebookManager::Instance().GetFriendList([then](bool) {
+        QueltoNetwork::Instance().NotifySocialFriendFacebookInfo(FacebookManager::Instance().AppFriendList());
+        if (then) then();
+    });
+}
+
+void AccountManager::OnInterlockFacebookAck(const CPData_InterlockFacebookAck& data) {
+    if (data.ErrorCode != EErrorCode::SUCCESS) return;
+    if (data.InterlockedPlayerPID != m_PID) return ChangeAccount(data.InterlockedPlayerPID, data.AccessKey);
+    FacebookUserNewEquipInit(true);
+    FacebookID = data.FacebookUserID;
+    SendFriends([this] {
+        auto& event = QueltoNetwork::Instance().OnNotifyGiftInfo;
+        event.Remove(this, &AccountManager::OnInterlockFacebookGift);
+        event.Add(this, &AccountManager::OnInterlockFacebookGift);
+        OnInterlockFacebookGift();  // it may have come before the list of friends
+    });
+}
+
+// The gift for linking is received as soon as it comes.
+void AccountManager::OnInterlockFacebookGift() {
+    const std::optional<CGiftInfo> gift = GiftManager::Instance().GetGiftInfo(EGiftType::InterlockFacebok);
+    if (!gift) return;
+    QueltoNetwork& network = QueltoNetwork::Instance();
+    network.OnNotifyGiftInfo.Remove(this, &AccountManager::OnInterlockFacebookGift);
+    network.OnRecvGiftAck.Add(this, &AccountManager::OnInterlockFacebookRecvGiftAck);
+    network.RecvGiftReq(gift->GiftID);
+}
+
+void AccountManager::OnInterlockFacebookRecvGiftAck(EErrorCode code, int64_t) {
+    QueltoNetwork::Instance().OnRecvGiftAck.Remove(this, &AccountManager::OnInterlockFacebookRecvGiftAck);
+    if (code != EErrorCode::SUCCESS) return;
+    GiftManager& gifts = GiftManager::Instance();
+    if (const std::optional<CGiftInfo> gift = gifts.GetGiftInfo(EGiftType::InterlockFacebok))
+        gifts.Remove(gift->GiftID);
+    if (const std::optional<CChestRewardInfo>& reward = ChestManager::Instance().GetChestInfo())
+        OpenPopup<PanelOpenChest>(false,
+                                  [&](PanelOpenChest& chest) { chest.SetInfo(*reward, 0, EChestType::None, {}); });
+}
+
+// -- consents and switches
+
+void AccountManager::OnNotifyPrivacyPolicyInfo(const CPData_NotifyPrivacyPolicyInfo& data) {
+    const CPrivacyPolicyInfo& policy = data.PrivacyPolicy;
+    m_isEnablePrivacyPolicy = policy.IsEnablePrivacyPolicy;
+    m_isCheckPrivacyPolicy = policy.IsCheckPrivacyPolicy;
+    m_isEnterTargetedAdEntryPoint = policy.IsEnterTargetedAdEntryPoint;
+    m_isUnder16 = policy.IsUnderAge16;
+    m_isAllowTargetedAd = policy.IsAllowTargetedAd;
+    m_nextPrivacyInfoUpdateTime = policy.NextPrivacyInfoUpdateTime;
+    if (m_isOnLoginAck)
+        AskForConsent();
+    else
+        m_isConsentWaiting = true;
+}
+
+void AccountManager::AskForConsent() {
+    if (Upper(m_countryCode) == "KR" && Preferences::GetInt("Terms") == 0)
+        OpenPopup<PanelTermsPopup>(true);
+    else if (m_isEnablePrivacyPolicy && !m_isCheckPrivacyPolicy)
+        OpenPopup<PanelGdprPrivacyPopup>(true);
+    else
+        m_isCheckPrivacyPolicy = true;
+}
+
+void AccountManager::OnUpdatePrivacyPolicyAck(const CPData_UpdatePrivacyPolicyAck& data) {
+    UIPopupPanelManager::Instance().CloseTouchDefence();
+    if (data.Result == EErrorCode::SUCCESS) m_isCheckPrivacyPolicy = true;
+}
+
+void AccountManager::OnUpdatePrivacyInfoAck(const CPData_UpdatePrivacyInfoAck& data) {
+    UIPopupPanelManager& screens = UIPopupPanelManager::Instance();
+    screens.CloseTouchDefence();
+    if (data.Result != EErrorCode::SUCCESS)
+        screens.SetNoticeError(int(data.Result));
+    else
+        screens.SetNoticePopup(Texts::Translate("FacebookProfileInfoRefresh"), NoticeType::None, NoticeButtonType::Ok);
+}
+
+void AccountManager::OnNotifyConfigInfo(const CPData_NotifyConfigInfo& data) { m_configInfos = data.Configs; }

@@ -1,0 +1,42 @@
+#include "game/lobby/state/gift_box_manager.h"
+
+#include "game/app/services/facebook_manager.h"
+#include "game/lobby/state/friend_manager.h"
+
+const std::vector<FacebookInvitableFriend>& GiftBoxManager::GetInviteFriends() const {
+    return FacebookManager::Instance().InvitableFriendList();
+}
+
+int32_t GiftBoxManager::InviteFriendsCount() const { return int32_t(GetInviteFriends().size()); }
+
+void GiftBoxManager::AddInBox(const std::vector<CSocialGiftInfo>& gifts) {
+    const bool wasEmpty = m_listInBox.empty();
+    for (const CSocialGiftInfo& gift : gifts) {
+        if (!FriendManager::Instance().GetFriendInfoID(gift.FriendPID)) {
+            m_waiting.push_back(gift);
+            continue;
+        }
+        const auto held = std::ranges::find(m_listInBox, gift.FriendPID, &CSocialGiftInfo::FriendPID);
+        if (wasEmpty || held == m_listInBox.end())
+            m_listInBox.push_back(gift);
+        else
+            *held = gift;
+    }
+}
+
+void GiftBoxManager::TakeWaiting() {
+    if (!m_waiting.empty()) AddInBox(std::exchange(m_waiting, {}));
+}
+
+void GiftBoxManager::OpenedInBox(const std::vector<int64_t>& friendPIDs) {
+    const auto isOpened = [&](const CSocialGiftInfo& gift) {
+        return std::ranges::find(friendPIDs, gift.FriendPID) != friendPIDs.end();
+    };
+    std::erase_if(m_listInBox, isOpened);
+    std::erase_if(m_waiting, isOpened);
+}
+
+void GiftBoxManager::Clear() {
+    m_listInBox.clear();
+    m_waiting.clear();
+}

@@ -1,0 +1,106 @@
+// Every message that the servers send: its record, the handler that takes it, the event that the handler raises.
+// Two of the battle server's have no record and stand in the manager itself.
+//
+// LOBBY_LOGIN_MESSAGES are those with which the manager does more than raise the event.
+#pragma once
+
+// clang-format off
+#define BATTLE_MESSAGES(M) \
+    M(CPData_NotifyRejectInfo4BS, _OnNotifyRejectInfo, NotifyRejectInfo4BSEvent) \
+    M(CPData_LoginAck4BS, _OnLoginAck, LoginAck4BSEvent) \
+    M(CPData_NotifyJoinedBattlePlayerInfo, _OnNotifyJoinedBattlePlayerInfo, NotifyJoinedBattlePlayerInfoEvent) \
+    M(CPData_NotifyStartBattleFieldInfo, _OnNotifyStartBattleFieldInfo, NotifyStartBattleFieldInfoEvent) \
+    M(CPData_NotifyBattleEquipInfo, _OnNotifyBattleEquipInfo, NotifyBattleEquipInfoEvent) \
+    M(CPData_NotifyEffectEvent, _OnNotifyEffectEvent, NotifyEffectEventEvent) \
+    M(CPData_NotifyMoveInfo4BS, _OnNotifyMoveInfo, NotifyMoveInfoEvent) \
+    M(CPData_NotifyAimingInfo4BS, _OnNotifyAimingInfo, NotifyAimingInfoEvent) \
+    M(CPData_NotifyFireInfo4BS, _OnNotifyFireInfo, NotifyFireInfoEvent) \
+    M(CPData_NotifyDamageInfo, _OnNotifyDamageInfo, NotifyDamageInfoEvent) \
+    M(CPData_NotifyBattlePlayerStateInfo, _OnNotifyBattlePlayerStateInfo, NotifyBattlePlayerStateInfoEvent) \
+    M(CPData_NotifyChargingHelpGauage4BS, _OnNotifyChargingHelpGauage, NotifyChargingHelpGauageEvent) \
+    M(CPData_NotifyBattleFieldScoreInfo, _OnNotifyBattleFieldScoreInfo, NotifyBattleFieldScoreInfoEvent) \
+    M(CPData_NotifyEndBattleFieldInfo, _OnNotifyEndBattleFieldInfo, NotifyEndBattleFieldInfoEvent) \
+    M(CPData_UseConsumableAck, _OnUseConsumableAck, UseConsumableAckEvent) \
+    M(CPData_OpenReserveWinChestAck, _OnOpenReserveWinChestAck, OpenReserveWinChestAckEvent) \
+    M(CPData_NotifyChangeWeaponInfo4BS, _OnNotifyChangeWeaponInfo, NotifyChangeWeaponInfoEvent) \
+    M(CPData_NotifyActivateShieldInfo, _OnNotifyActivateShield, NotifyActivateShieldInfoEvent) \
+    M(CPData_NotifySupplyBoxInfo, _OnNotifySupplyBoxInfo, NotifySupplyBoxInfoEvent) \
+    M(CPData_NotifySupplyBoxEffectInfo, _OnNotifySupplyBoxEffectInfo, NotifySupplyBoxEffectInfoEvent) \
+    M(CPData_NotifyCompleteReadyToStartBattleField, _OnNotifyCompleteReadyToStartBattleField, NotifyCompleteReadyToStartBattleFieldEvent) \
+    M(CPData_NotifyChangeRankingRecordInfo4C, _OnNotifyChangeRankingRecordInfo, NotifyChangeRankingRecordInfoEvent) \
+    M(CPData_CheckIAPAck4BS, _OnCheckIAPAck, CheckIAPAck4BSEvent) \
+    M(CPData_BuyProductAck4BS, _OnBuyProductAck, BuyProductAck4BSEvent) \
+    M(CPData_NotifyMoneyInfo4BS, _OnNotifyMoneyInfo, NotifyMoneyInfo4BSEvent) \
+    M(CPData_NotifyDestroySupplyBox, _OnNotifyDestroySupplyBox, NotifyDestroySupplyBoxEvent) \
+    M(CPData_NotifyGiftInfo4BS, _OnNotifyGiftInfo, NotifyGiftInfo4BSEvent) \
+    M(CPData_RecvGiftAck4BS, _OnRecvGiftAck, RecvGiftAck4BSEvent) \
+    M(CPData_NotifyEquipInfo4BS, _OnNotifyEquipInfo, NotifyEquipInfo4BSEvent) \
+    M(CPData_NotifyPurchaseEvent4BS, _OnNotifyPurchaseEvent, NotifyPurchaseEvent4BSEvent) \
+    M(CPData_NotifyEndingBattleFieldInfo, _OnNotifyEndingBattleFieldInfo, NotifyEndingBattleFieldInfoEvent) \
+    M(CPData_NotifyMoveCrown, _OnNotifyMoveCrown, NotifyMoveCrownEvent) \
+    M(CPData_NotifyWinningCrown, _OnNotifyWinningCrown, NotifyWinningCrownEvent)
+
+#define LOBBY_LOGIN_MESSAGES(M) \
+    M(CPData_LoginAck, _OnLoginAck, LoginAckEvent) \
+    M(CPData_MatchAck, _OnMatchAck, MatchAckEvent)
+
+#define LOBBY_PLAIN_MESSAGES(M) \
+    M(CPData_NotifyRejectInfo, _OnNotifyRejectInfo, NotifyRejectInfoEvent) \
+    M(CPData_RecvGiftAck, _OnRecvGiftAck, RecvGiftAckEvent) \
+    M(CPData_NotifyMoneyInfo, _OnNotifyMoneyInfo, NotifyMoneyInfoEvent) \
+    M(CPData_AttachEquipAck, _OnAttachEquipAck, AttachEquipAckEvent) \
+    M(CPData_LevelUpEquipAck, _OnLevelUpEquipAck, LevelUpEquipAckEvent) \
+    M(CPData_NotifyEquipInfo, _OnNotifyEquipInfo, NotifyEquipInfoEvent) \
+    M(CPData_OpenChestAck, _OnOpenChestAck, OpenChestAckEvent) \
+    M(CPData_NotifyRouletteInfo, _OnNotifyRouletteInfo, NotifyRouletteInfoEvent) \
+    M(CPData_PlayRouletteAck, _OnPlayRouletteAck, PlayRouletteAckEvenet) \
+    M(CPData_NotifyFreeChestInfo, _OnNotifyFreeChestInfo, NotifyFreeChestInfoEvent) \
+    M(CPData_NotifyKillChestInfo, _OnNotifyKillChestInfo, NotifyKillChestInfoEvent) \
+    M(CPData_NotifyWinChestInfo, _OnNotifyWinChestInfo, NotifyWinChestInfoEvent) \
+    M(CPData_NotifyArenaRecordInfo, _OnNotifyArenaRecordInfo, NotifyArenaRecordInfoEvent) \
+    M(CPData_CheckIAPAck, _OnCheckIAPAck, CheckIAPAckEvent) \
+    M(CPData_BuyProductAck, _OnBuyProductAck, BuyProductAckEvent) \
+    M(CPData_DailyOfferAck, _OnDailyOfferAck, DailyOfferAckEvent) \
+    M(CPData_BuyEquipAck, _OnBuyEquipAck, BuyEquipAckEvent) \
+    M(CPData_BuyWeaponAck, _OnBuyWeaponAck, BuyWeaponAckEvent) \
+    M(CPData_NotifySocialFriendInfo, _OnNotifySocialFriendInfo, NotifySocialFriendInfoEvent) \
+    M(CPData_NotifySocialGiftInfo, _OnNotifySocialGiftInfo, NotifySocialGiftInfoEvent) \
+    M(CPData_NotifySocialRewardHistoryInfo, _OnNotifySocialRewardHistoryInfo, NotifySocialRewardHistoryInfoEvent) \
+    M(CPData_SearchInterlockedFacebookPlayerAck, _OnSearchInterlockedFacebookPlayerAck, SearchInterlockedFacebookPlayerAckEvent) \
+    M(CPData_InterlockFacebookAck, _OnInterlockFacebookAck, InterlockFacebookAckEvent) \
+    M(CPData_RecvAndSendSocialGiftAck, _OnRecvAndSendSocialGiftAck, RecvAndSendSocialGiftAckEvent) \
+    M(CPData_SendSocialGiftAck, _OnSendSocialGiftAck, SendSocialGiftAckEvent) \
+    M(CPData_FacebookLikeRewardAck, _OnFacebookLikeRewardAck, FacebookLikeRewardAckEvent) \
+    M(CPData_NotifyMatchPlayerList, _OnNotifyMatchPlayerList, NotifyMatchPlayerListEvent) \
+    M(CPData_NotifyMatchPlayerJoin, _OnNotifyMatchPlayerJoin, NotifyMatchPlayerJoinEvent) \
+    M(CPData_NotifyMatchPlayerLeave, _OnNotifyMatchPlayerLeave, NotifyMatchPlayerLeaveEvent) \
+    M(CPData_NotifyRankingSeasonInfo4C, _OnNotifyRankingSeasonInfo, NotifyRankingSeasonInfoEvent) \
+    M(CPData_NotifyPrevRankingSeasonResultInfo, _OnNotifyPrevRankingSeasonResultInfo, NotifyPrevRankingSeasonResultInfoEvent) \
+    M(CPData_SearchRankingRecordAck, _OnSearchRankingRecordAck, SearchRankingRecordAckEvent) \
+    M(CPData_NotifyDailyMissionInfo, _OnNotifyDailyMissionInfo, NotifyDailyMissionInfoEvent) \
+    M(CPData_CollectMissionRewardAck, _OnCollectMissionRewardAck, CollectMissionRewardAckEvent) \
+    M(CPData_RenewMissionAck, _OnRenewMissionAck, RenewMissionAckEvent) \
+    M(CPData_NotifyGiftInfo, _OnNotifyGiftInfo, NotifyGiftInfoEvent) \
+    M(CPData_AnotherPlayerProfileAck, _OnAnotherPlayerProfileAck, AnotherPlayerProfileAckEvent) \
+    M(CPData_UpdatePrivacyPolicyAck, _OnUpdatePrivacyPolicyAck, UpdatePrivacyPolicyAckEvent) \
+    M(CPData_UpdateTargetedAdAck, _OnUpdateTargetedAdAck, UpdateTargetedAdAckEvent) \
+    M(CPData_UpdatePrivacyInfoAck, _OnUpdatePrivacyInfoAck, UpdatePrivacyInfoAckEvent) \
+    M(CPData_NotifyPrivacyPolicyInfo, _OnNotifyPrivacyPolicyInfo, NotifyPrivacyPolicyInfoEvent) \
+    M(CPData_ReduceOpenWinChestTimeAck, _OnReduceOpenWinChestTimeAck, ReduceOpenWinChestTimeAckEvent) \
+    M(CPData_UpdateConfigAck, _OnUpdateConfigAck, UpdateConfigAckEvent) \
+    M(CPData_NotifyConfigInfo, _OnNotifyConfigInfo, NotifyConfigInfoEvent) \
+    M(CPData_RewardAdAck, _OnRewardAdAck, RewardAdAckEvent) \
+    M(CPData_NonPurchaseAck, _OnNonPurchaseAck, NonPurchaseAckEvent) \
+    M(CPData_NotifyUnlockOfferInfo, _OnNotifyUnlockOfferInfo, NotifyUnlockOfferInfoEvent) \
+    M(CPData_UnlockWinChestAck, _OnUnlockWinChestAck, UnlockWinChestAckEvent) \
+    M(CPData_RewardVideoAdsAck, _OnRewardVideoAdsAck, RewardVideoAdsAckEvent) \
+    M(CPData_NotifyVideoAdsInfo, _OnNotifyVideoAdsInfo, NotifyVideoAdsInfoEvent) \
+    M(CPData_NotifyPuInfo, _OnNotifyPuInfo, NotifyPuInfoEvent) \
+    M(CPData_NotifyPurchaseEvent, _OnNotifyPurchaseEvent, NotifyPurchaseEvent) \
+    M(CPData_NotifyTrophyCollectInfo, _OnNotifyTrophyCollectEvent, NotifyTrophyCollectEvent) \
+    M(CPData_NotifyTrophyCollectRewardInfo, _OnNotifyTrophyCollectRewardEvent, NotifyTrophyCollectRewardEvent) \
+    M(CPData_RewardTrophyCollectAck, _OnRewardTrophyCollectAckEvent, RewardTrophyCollectAckEvent) \
+    M(CPData_NotifyMatchInfo, _OnNotifyMatchInfo, NotifyMatchInfoEvent)
+
+#define LOBBY_MESSAGES(M) LOBBY_LOGIN_MESSAGES(M) LOBBY_PLAIN_MESSAGES(M)
+// clang-format on

@@ -1,0 +1,117 @@
+#include "game/net/client/quelto_network.h"
+#include "game/foundation/rules/common_define.h"
+#include "game/net/client/network_manager.h"
+#include "game/refdata/data_manager.h"
+#include "game/ui/framework/ui_popup_panel_manager.h"
+
+// Nearly all of it passes through unchanged: the battle decides what to do with it.
+void QueltoNetwork::SubscribeBattleNotices() {
+    CNetworkManager& manager = CNetworkManager::Instance();
+    const auto pass = [this](auto& from, auto& to) { from = {this, [&to](const auto&... data) { to(data...); }}; };
+    pass(manager.MatchAckEvent, OnMatchAck);
+    pass(manager.NotifyMatchInfoEvent, OnNotifyMatchInfo);
+    pass(manager.LoginAck4BSEvent, OnLoginAck4BS);
+    pass(manager.NotifyJoinedBattlePlayerInfoEvent, OnNotifyJoinedBattlePlayerInfo);
+    pass(manager.NotifyReadyToStartBattleFieldEvent, OnNotifyReadyToStartBattleField);
+    pass(manager.NotifyStartSuddenDeathEvent, OnNotifyStartSuddenDeath);
+    pass(manager.NotifyCompleteReadyToStartBattleFieldEvent, OnNotifyCompleteReadyToStartBattleField);
+    pass(manager.NotifyStartBattleFieldInfoEvent, OnNotifyStartBattleFieldInfo);
+    pass(manager.NotifyBattleFieldScoreInfoEvent, OnNotifyBattleFieldScoreInfo);
+    pass(manager.NotifyEndingBattleFieldInfoEvent, OnNotifyEndingBattleFieldInfo);
+    pass(manager.NotifyMoveInfoEvent, OnNotifyMoveInfo);
+    pass(manager.NotifyAimingInfoEvent, OnNotifyAimingInfo);
+    pass(manager.NotifyFireInfoEvent, OnNotifyFireInfo);
+    pass(manager.NotifyDamageInfoEvent, OnNotifyDamageInfo);
+    pass(manager.NotifyBattlePlayerStateInfoEvent, OnNotifyBattlePlayerStateInfo);
+    pass(manager.NotifyChargingHelpGauageEvent, OnNotifyChargingHelpGauage);
+    pass(manager.NotifyEffectEventEvent, OnNotifyEffectEvent);
+    pass(manager.NotifyChangeWeaponInfoEvent, OnNotifyChangeWeaponInfo);
+    pass(manager.UseConsumableAckEvent, OnUseConsumableAck);
+    pass(manager.NotifyActivateShieldInfoEvent, OnNotifyActivateShieldInfo);
+    pass(manager.NotifyBattleEquipInfoEvent, OnNotifyBattleEquipInfo);
+    pass(manager.NotifyMoveCrownEvent, OnNotifyMoveCrown);
+    pass(manager.NotifyWinningCrownEvent, OnNotifyWinningCrown);
+    pass(manager.NotifySupplyBoxInfoEvent, OnNotifySupplyBoxInfo);
+    pass(manager.NotifySupplyBoxEffectInfoEvent, OnNotifySupplyBoxEffectInfo);
+    pass(manager.NotifyDestroySupplyBoxEvent, OnNotifyDestroySupplyBox);
+
+    manager.NotifyEndBattleFieldInfoEvent = {
+        this, [this](const CPData_NotifyEndBattleFieldInfo& data) {
+            if (data.ErrorCode == EErrorCode::SUCCESS)
+                OnNotifyEndBattleFieldInfo(data);
+            else
+                UIPopupPanelManager::Instance().SetNoticeError(int(data.ErrorCode));
+        }};
+    manager.OpenReserveWinChestAckEvent = {this, [this](const CPData_OpenReserveWinChestAck& data) {
+                                               UIPopupPanelManager& screens = UIPopupPanelManager::Instance();
+                                               screens.CloseTouchDefence();
+                                               if (data.ErrorCode != EErrorCode::SUCCESS)
+                                                   screens.SetNoticeError(int(data.ErrorCode));
+                                               OnOpenReserveWinChestAck(data.ChestRewardInfo, data.ErrorCode);
+                                           }};
+}
+
+void QueltoNetwork::ResetDelegates() {
+    const auto clear = [](auto&... events) { (events.Clear(), ...); };
+    clear(OnAttachEquipAck, OnBuyWeaponAck, OnBuyEquipAck, OnUnlockWinChestAck, OnReduceOpenWinChestTimeAck,
+          OnEndProduct, OnRewardTrophyCollectAck, OnLevelUpEquipAckEvent, OnOpenChestAck, OnOpenReserveWinChestAck,
+          OnPlayRouletteAck, OnNonPurchaseAck, OnNotifySocialFriendInfo, OnNotifySocialGiftInfo,
+          OnFacebookLikeRewardAck, OnRecvAndSendSocialGiftAck, OnSendSocialGiftAck, OnNotifyGiftInfo, OnRecvGiftAck,
+          OnSearchInterlockedFacebookPlayerAck, OnInterlockFacebookAck, OnCollectMissionReward, OnRenewMission,
+          OnSearchRankingRecordAck, OnAnotherPlayerProfileAck, OnNotifyPrivacyPolicyInfo, OnUpdatePrivacyPolicyAck,
+          OnUpdateTargetedAdAck, OnUpdatePrivacyInfoAck, OnNotifyConfigInfo, OnUpdateConfigAck, OnRewardAdAck,
+          OnRewardVideoAdsAck);
+    clear(OnMatchAck, OnNotifyMatchInfo, OnLoginAck4BS, OnNotifyJoinedBattlePlayerInfo, OnNotifyReadyToStartBattleField,
+          OnNotifyStartSuddenDeath, OnNotifyCompleteReadyToStartBattleField, OnNotifyStartBattleFieldInfo,
+          OnNotifyBattleFieldScoreInfo, OnNotifyEndingBattleFieldInfo, OnNotifyEndBattleFieldInfo, OnNotifyMoveInfo,
+          OnNotifyAimingInfo, OnNotifyFireInfo, OnNotifyDamageInfo, OnNotifyBattlePlayerStateInfo,
+          OnNotifyChargingHelpGauage, OnNotifyEffectEvent, OnNotifyChangeWeaponInfo, OnUseConsumableAck,
+          OnNotifyActivateShieldInfo, OnNotifyBattleEquipInfo, OnNotifyMoveCrown, OnNotifyWinningCrown,
+          OnNotifySupplyBoxInfo, OnNotifySupplyBoxEffectInfo, OnNotifyDestroySupplyBox);
+}
+
+// -- records for battles without a server
+
+CPData_NotifyHitInfo QueltoNetwork::NewHit() { return {.HitPos = {0, 0, 0}}; }
+
+std::vector<CBattleEquipInfo> QueltoNetwork::CreateDummyEquipInfos(const std::vector<int32_t>& ids) {
+    static const std::vector<int32_t> STARTING_ITEMS{0,       1000000, 1000002, 1000010, 2000000,
+                                                     3000011, 4000000, 5000000, 6000000};
+    static constexpr EEquipType TYPES[] = {EEquipType::None,   EEquipType::Weapon,  EEquipType::Weapon,
+                                           EEquipType::Weapon, EEquipType::Helmet,  EEquipType::Armor,
+                                           EEquipType::Shield, EEquipType::Vehicle, EEquipType::Weapon};
+    const std::vector<int32_t>& bySlot = ids.size() > 8 ? ids : STARTING_ITEMS;
+    std::vector<CBattleEquipInfo> out;
+    for (int slot = int(EEquipSlot::Weapon1); slot <= int(EEquipSlot::Consumable); ++slot) {
+        const int32_t id = bySlot[size_t(slot)];
+        out.push_back({.Type = TYPES[slot],
+                       .Slot = EEquipSlot(slot),
+                       .ID = id,
+                       .Level = 1,
+                       .Count = 1,
+                       .Stats = CreateDummyStatInfos(id)});
+    }
+    return out;
+}
+
+std::vector<CEquipStatInfo> QueltoNetwork::CreateDummyStatInfos(int32_t equipID) {
+    using enum EEquipStat;
+    std::vector<CEquipStatInfo> stats;
+    for (EEquipStat type :
+         {Attack, Defence, Durability, Absorption, MinMoveSpeed, MaxMoveSpeed, ReuseCooltime, ReloadCooltime,
+          HoldingTime, RushSpeed, ShootingDelay, ConsecutiveDelay, ConsecutiveCount, TouchHoldConsecutiveDelay})
+        stats.push_back({type, 1});
+
+    const CRefWeapon* weapon = DataManager::Instance().IsLoaded() ? DataManager::GetRefWeapon(equipID) : nullptr;
+    if (!weapon) return stats;
+    const auto set = [&](EEquipStat type, int value) {
+        std::ranges::find(stats, type, &CEquipStatInfo::Type)->Value = value;
+    };
+    if (const CRefWeaponLVup* level = DataManager::GetRefWeaponLVup(equipID, 1)) set(Attack, level->Attack);
+    set(ReloadCooltime, weapon->ReloadCooltime);
+    set(ShootingDelay, weapon->ShootingDelay);
+    set(ConsecutiveDelay, weapon->ConsecutiveDelay);
+    set(ConsecutiveCount, weapon->ConsecutiveCount);
+    set(TouchHoldConsecutiveDelay, weapon->TouchHoldConsecutiveDelay);
+    return stats;
+}

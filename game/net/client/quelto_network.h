@@ -1,0 +1,220 @@
+// The one door between the game and its servers: an operation for each request, an event for each answer or notice.
+#pragma once
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "core/event.h"
+#include "game/net/protocol/shared_records.h"
+#include "world/component.h"
+
+namespace Quelto::Protocol {
+struct CPData_AnotherPlayerProfileAck;
+struct CPData_BuyProductAck;
+struct CPData_CollectMissionRewardAck;
+struct CPData_InterlockFacebookAck;
+struct CPData_LoginAck4BS;
+struct CPData_MatchAck;
+struct CPData_NotifyActivateShieldInfo;
+struct CPData_NotifyAimingInfo4BS;
+struct CPData_NotifyBattleEquipInfo;
+struct CPData_NotifyBattleFieldScoreInfo;
+struct CPData_NotifyBattlePlayerStateInfo;
+struct CPData_NotifyChangeWeaponInfo4BS;
+struct CPData_NotifyChargingHelpGauage4BS;
+struct CPData_NotifyCompleteReadyToStartBattleField;
+struct CPData_NotifyConfigInfo;
+struct CPData_NotifyDamageInfo;
+struct CPData_NotifyDestroySupplyBox;
+struct CPData_NotifyEffectEvent;
+struct CPData_NotifyEndBattleFieldInfo;
+struct CPData_NotifyEndingBattleFieldInfo;
+struct CPData_NotifyFireInfo4BS;
+struct CPData_NotifyHitInfo;
+struct CPData_NotifyJoinedBattlePlayerInfo;
+struct CPData_NotifyMatchInfo;
+struct CPData_NotifyMoveCrown;
+struct CPData_NotifyMoveInfo4BS;
+struct CPData_NotifyPrivacyPolicyInfo;
+struct CPData_NotifyStartBattleFieldInfo;
+struct CPData_NotifySupplyBoxEffectInfo;
+struct CPData_NotifySupplyBoxInfo;
+struct CPData_NotifyWinningCrown;
+struct CPData_RenewMissionAck;
+struct CPData_RewardAdAck;
+struct CPData_RewardVideoAdsAck;
+struct CPData_SearchInterlockedFacebookPlayerAck;
+struct CPData_SearchRankingRecordAck;
+struct CPData_UpdateConfigAck;
+struct CPData_UpdatePrivacyInfoAck;
+struct CPData_UpdatePrivacyPolicyAck;
+struct CPData_UpdateTargetedAdAck;
+struct CPData_UseConsumableAck;
+}  // namespace Quelto::Protocol
+struct FacebookFriend;
+
+class QueltoNetwork : public Component {
+public:
+    static QueltoNetwork& Instance();
+    void Init();  // with each title scene; wires everything anew
+    void Close();
+    void ResetDelegates();  // at log-out: every event loses its subscribers
+
+    // The current or last match.
+    std::vector<CJoinedBattlePlayerInfo> PlayerList;  // in the server's order
+    ETeam TEAM = ETeam::A, ENEMY_TEAM = ETeam::B;
+
+    bool IsInit() const { return m_isInit; }
+    void IsInit(bool on) { m_isInit = on; }  // off during a battle without a server
+    bool IsOnline() const { return m_isOnline; }
+    bool IsLeaverPopUp() const { return m_isLeaverPopUp; }
+    int PING() const;  // milliseconds
+    DateTime ServerTime() const;
+    EServerType ServerType() const;
+    static bool IsSucceeded(EErrorCode code, std::string_view /*method*/ = {}) { return code == EErrorCode::SUCCESS; }
+    static Span GetRemainTime(DateTime expiry);  // negative once it has passed
+    static float GetSeconds(DateTime time);
+
+    // -- Requests to the lobby. Most hold back touches until the answer has come.
+    void AttachEquipReq(EEquipSlot slot, int32_t equipID);
+    void LevelUpEquipReq(int32_t equipID);
+    void BuyEquipReq(int32_t equipID, int32_t unlockArenaID, int32_t count);
+    void BuyWeaponReq(int32_t weaponID, int32_t count);
+    void PlayRouletteReq(int32_t rouletteID);
+    void OpenChestReq(EChestType type, uint8_t slot, EOpenChestOptions options, bool isNoAnswer = false);
+    void UnlockWinChestReq(uint8_t slot);
+    void ReduceOpenWinChestTimeReq(uint8_t slot);
+    void CheckIAPReq(int32_t productID);
+    void BuyProductReq(int32_t productID, const std::string& token, const std::string& receipt, bool isRestore);
+    void DailyOfferReq();
+    void NonPurchase();
+    void InterlockFacebookReq();
+    void SearchInterlockedFacebookPlayerReq();
+    void NotifySocialFriendFacebookInfo(const std::vector<FacebookFriend>& friends);
+    void NotifyInviteFacebookFriendInfo(const std::vector<std::string>& facebookUserIDs, const std::string& text);
+    void UpdatePrivacyInfoReq(const std::string& firstName, const std::string& lastName);
+    void SendSocialGiftReq(const std::vector<int64_t>& friendPIDs);
+    void RecvAndSendSocialGiftReq(int64_t friendPID);
+    void FacebookLikeRewardReq();
+    void RecvGiftReq(int64_t giftID);
+    void SearchRankingRecord(ERankingType type);
+    void AnotherPlayerProfile(int64_t playerPID);
+    void RefreshDailyMission();
+    void CollectMissionReward(int32_t missionID);
+    void RenewMission(int32_t missionID);
+    void RewardTrophyCollectReq(int32_t rewardID);
+    void UpdatePrivacyPolicyReq(bool isUnderAge16, int32_t birthYear, int32_t birthMonth);
+    void UpdateTargetedAdReq(bool isEnterEntryPoint, bool isAllow);
+    void UpdateConfig(EPlayerConfig key, bool value);
+    void NotifyTutorialStep(uint8_t step);
+    void RewardAdReq();
+    void RequestRewardVideoAds();
+    void RequestVideoAdsInfo();
+    void NotifyClientPosInfo(EClientPos pos);
+
+    // -- The match and the battle. Positions and directions go out as given: mirroring them is the caller's business.
+    void MatchReq(int32_t arenaID);
+    void MatchCancel();
+    void CompleteReadyToStartReq();
+    void MoveReq(Vector3 position);
+    void AimingReq(int64_t playerPID, int32_t weaponID, Vector3 direction, bool isFirstAiming);
+    void FireReq(int64_t playerPID, int32_t weaponID, Vector3 direction);
+    void HitReq(int64_t playerPID, int32_t weaponID, EHitTarget target, int64_t victimPID, int32_t hitEquipID,
+                int32_t partsID, Vector3 offset);
+    void ChangeWeaponInfo(int64_t playerPID, int32_t weaponID);
+    void ShieldReq(int64_t playerPID, bool isActivate);
+    void HelpReq(int64_t requesterPID, EHelpGaugeState state);
+    void UseDodgeReq(int16_t state);
+    void UseConsumableReq(int32_t weaponID);
+    void SendNotifyTouchInStun();
+    void OpenReserveWinChestReq(EOpenChestOptions options);
+
+    // -- Answers and notices. `Set` replaces all subscribers, `Add` joins them.
+    template <class Record>
+    using With = Event<const Record&>;
+    using ChestReward = std::optional<CChestRewardInfo>;
+    Event<EErrorCode> OnAttachEquipAck, OnBuyWeaponAck, OnBuyEquipAck, OnUnlockWinChestAck, OnReduceOpenWinChestTimeAck,
+        OnEndProduct, OnRewardTrophyCollectAck;
+    Event<EErrorCode, int32_t> OnLevelUpEquipAckEvent;  // with the equipment's id
+    Event<const ChestReward&, EErrorCode> OnOpenChestAck, OnOpenReserveWinChestAck;
+    Event<int32_t, const CRewardItem&> OnPlayRouletteAck;  // the roulette's id first
+    Event<> OnNonPurchaseAck, OnNotifySocialFriendInfo, OnNotifySocialGiftInfo, OnFacebookLikeRewardAck,
+        OnRecvAndSendSocialGiftAck, OnSendSocialGiftAck, OnNotifyGiftInfo;
+    Event<EErrorCode, int64_t> OnRecvGiftAck;  // with the gift's id
+    With<CPData_SearchInterlockedFacebookPlayerAck> OnSearchInterlockedFacebookPlayerAck;
+    With<CPData_InterlockFacebookAck> OnInterlockFacebookAck;
+    With<CPData_CollectMissionRewardAck> OnCollectMissionReward;
+    With<CPData_RenewMissionAck> OnRenewMission;
+    With<CPData_SearchRankingRecordAck> OnSearchRankingRecordAck;
+    With<CAnotherPlayerProfileInfo> OnAnotherPlayerProfileAck;
+    With<CPData_NotifyPrivacyPolicyInfo> OnNotifyPrivacyPolicyInfo;
+    With<CPData_UpdatePrivacyPolicyAck> OnUpdatePrivacyPolicyAck;
+    With<CPData_UpdateTargetedAdAck> OnUpdateTargetedAdAck;
+    With<CPData_UpdatePrivacyInfoAck> OnUpdatePrivacyInfoAck;
+    With<CPData_NotifyConfigInfo> OnNotifyConfigInfo;
+    With<CPData_UpdateConfigAck> OnUpdateConfigAck;
+    With<CPData_RewardAdAck> OnRewardAdAck;
+    With<CPData_RewardVideoAdsAck> OnRewardVideoAdsAck;
+
+    With<CPData_MatchAck> OnMatchAck;
+    With<CPData_NotifyMatchInfo> OnNotifyMatchInfo;
+    With<CPData_LoginAck4BS> OnLoginAck4BS;
+    With<CPData_NotifyJoinedBattlePlayerInfo> OnNotifyJoinedBattlePlayerInfo;
+    Event<> OnNotifyReadyToStartBattleField, OnNotifyStartSuddenDeath;
+    With<CPData_NotifyCompleteReadyToStartBattleField> OnNotifyCompleteReadyToStartBattleField;
+    With<CPData_NotifyStartBattleFieldInfo> OnNotifyStartBattleFieldInfo;
+    With<CPData_NotifyBattleFieldScoreInfo> OnNotifyBattleFieldScoreInfo;
+    With<CPData_NotifyEndingBattleFieldInfo> OnNotifyEndingBattleFieldInfo;
+    With<CPData_NotifyEndBattleFieldInfo> OnNotifyEndBattleFieldInfo;
+    With<CPData_NotifyMoveInfo4BS> OnNotifyMoveInfo;
+    With<CPData_NotifyAimingInfo4BS> OnNotifyAimingInfo;
+    With<CPData_NotifyFireInfo4BS> OnNotifyFireInfo;
+    With<CPData_NotifyDamageInfo> OnNotifyDamageInfo;
+    With<CPData_NotifyBattlePlayerStateInfo> OnNotifyBattlePlayerStateInfo;
+    With<CPData_NotifyChargingHelpGauage4BS> OnNotifyChargingHelpGauage;
+    With<CPData_NotifyEffectEvent> OnNotifyEffectEvent;
+    With<CPData_NotifyChangeWeaponInfo4BS> OnNotifyChangeWeaponInfo;
+    With<CPData_UseConsumableAck> OnUseConsumableAck;
+    With<CPData_NotifyActivateShieldInfo> OnNotifyActivateShieldInfo;
+    With<CPData_NotifyBattleEquipInfo> OnNotifyBattleEquipInfo;
+    With<CPData_NotifyMoveCrown> OnNotifyMoveCrown;
+    With<CPData_NotifyWinningCrown> OnNotifyWinningCrown;
+    With<CPData_NotifySupplyBoxInfo> OnNotifySupplyBoxInfo;
+    With<CPData_NotifySupplyBoxEffectInfo> OnNotifySupplyBoxEffectInfo;
+    With<CPData_NotifyDestroySupplyBox> OnNotifyDestroySupplyBox;
+
+    // -- Records for battles without a server, and for hit reports.
+    static CPData_NotifyHitInfo NewHit();
+    static std::vector<CBattleEquipInfo> CreateDummyEquipInfos(const std::vector<int32_t>& ids);  // by slot, from 1
+    static std::vector<CEquipStatInfo> CreateDummyStatInfos(int32_t equipID);
+
+protected:
+    void OnWake() override;
+    void OnFrame() override;
+    void OnDisable() override;
+
+private:
+    template <class Record>
+    bool Send(const Record& record, bool isHoldingTouches = false);
+    bool Send(EProtocolID id, bool isHoldingTouches = false);
+    void SubscribeMessages();
+    void SubscribeLobbyAnswers();
+    void SubscribeSocialAnswers();
+    void SubscribeBattleNotices();
+    void Login();
+
+    void OnPause(bool isPaused);
+    void OnJoinServer() { Login(); }
+    void OnOffline();
+    void OnOnline();
+    void OnLeaveServer();
+    void OnReject();
+    void StopBadNetwork();  // the pending popup, and the one shown
+    void ShowLeaverNotice();
+    Routine ShowBadNetworkLater();
+
+    bool m_isOnline = true, m_isInit = false, m_isOffline = false;
+    bool m_isLeaverPopUp = false, m_isClientNetworkTimeOut = false;
+    double m_OnApplication = 0;  // seconds since the device started, when the game went to the background
+    RoutineHandle m_CoOffLineMode;
+};

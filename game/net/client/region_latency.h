@@ -1,0 +1,46 @@
+// How long one request to each region takes, measured every 30 s while the lobby is connected.
+#pragma once
+#include <functional>
+#include <memory>
+#include <mutex>
+#include <string>
+#include <vector>
+
+#include "game/net/engine/dictionary.h"
+#include "io/timer.h"
+
+namespace NORQ::Engine::NetClient {
+
+struct CRegionLatencyInfo {
+    static constexpr int32_t Unknown = 2147483647;
+    std::string Region, LatencyURL;
+    int32_t LatencyMs = Unknown;
+};
+
+class RegionLatency : public std::enable_shared_from_this<RegionLatency> {
+public:
+    // Both are called on the measuring thread.
+    struct Reports {
+        std::function<void(const std::exception&)> failure;
+        std::function<void(const std::string&)> debug;
+    };
+    explicit RegionLatency(Reports reports) : m_reports(std::move(reports)) {}
+
+    void SetAddresses(const Dictionary<std::string, std::string>& addresses);  // regions are never removed
+    void Start();                                                              // the first pass begins at once
+    void Stop();                                                               // a running pass finishes
+    void Clear();
+    Dictionary<std::string, int32_t> Latencies() const;
+
+private:
+    void Measure();
+    void Measure(const CRegionLatencyInfo& region);
+
+    const Reports m_reports;
+    mutable std::mutex m_lock;                  // guards the table, and is never held during a request
+    std::vector<CRegionLatencyInfo> m_regions;  // in the order in which the server named them
+    std::mutex m_passLock;                      // one pass at a time
+    std::unique_ptr<Timer> m_timer;
+};
+
+}  // namespace NORQ::Engine::NetClient

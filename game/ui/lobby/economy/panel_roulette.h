@@ -1,0 +1,5 @@
+// The wheel of fortune.
+#pragma once
+#include "game/ui/framework/ui_popup_panel.h"
+
+class PanelRoulette : public UIPopupPanel {};

@@ -1,0 +1,13 @@
+// A gift that has been received.
+#pragma once
+#include <functional>
+
+#include "game/net/protocol/enums.h"
+#include "game/ui/framework/ui_popup_panel.h"
+
+class PanelCommonGiftPopup : public UIPopupPanel {
+public:
+    virtual void Init(EItemType, EGiftType, int32_t /*id*/, int32_t /*amount*/, int64_t /*offset*/,
+                      std::function<void()> /*onClose*/) {}
+    virtual void Init(int32_t /*productID*/, EGiftType, EItemType, std::function<void()> /*onClose*/) {}
+};
