@@ -1,5 +1,6 @@
 // Managers of which there is one in the whole program, made when first asked for and never destroyed.
 #pragma once
+#include <utility>
 
 template <class T>
 class Singleton {  // main thread
@@ -9,6 +10,7 @@ public:
         return *s_instance;
     }
     static T* Instance_noneCreate() { return s_instance; }
+    static void Reset() { delete std::exchange(s_instance, nullptr); }  // tests: as in a program that starts anew
 
 private:
     static inline T* s_instance = nullptr;
