@@ -9,6 +9,16 @@ CEquipInfo* Account::FindEquip(int32_t id) {
     return found == equips.end() ? nullptr : &*found;
 }
 
+const CEquipInfo* Account::EquipIn(EEquipSlot slot) const {
+    const auto found = std::ranges::find(equips, slot, &CEquipInfo::Slot);
+    return found == equips.end() ? nullptr : &*found;
+}
+
+CWinChestInfo* Account::FindWinChest(int32_t slot) {
+    const auto found = std::ranges::find(winChests, slot, &CWinChestInfo::Slot);
+    return found == winChests.end() || !found->ChestID ? nullptr : &*found;
+}
+
 CArenaRecordInfo& Account::Record(int32_t arena) {
     const auto found = std::ranges::find(records, arena, &CArenaRecordInfo::ArenaID);
     if (found != records.end()) return *found;
@@ -16,10 +26,18 @@ CArenaRecordInfo& Account::Record(int32_t arena) {
     return records.back();
 }
 
-int32_t Account::Trophies() const {
-    int32_t sum = 0;
-    for (const CArenaRecordInfo& one : records) sum += one.Trophy;
-    return sum;
+CArenaRecordInfo Account::Totals() const {
+    CArenaRecordInfo all;
+    for (const CArenaRecordInfo& one : records) {
+        all.Trophy += one.Trophy;
+        all.PlayCnt += one.PlayCnt;
+        all.WinCnt += one.WinCnt;
+        all.KillCnt += one.KillCnt;
+        all.HeadShotCnt += one.HeadShotCnt;
+        all.DeadCnt += one.DeadCnt;
+        all.WinningGold += one.WinningGold;
+    }
+    return all;
 }
 
 }  // namespace Practice

@@ -9,13 +9,47 @@ namespace Practice {
 
 struct FreeChests {
     int32_t count = 0;
-    DateTime nextCharge;  // not set: all are there
+    DateTime nextCharge;
     FIELDS(count, nextCharge)
 };
 struct KillChest {
-    int32_t earnedToday = 0, kills = 0;
+    int32_t chances = 0;  // left today
+    int32_t kills = 0;
     DateTime nextRefresh;
-    FIELDS(earnedToday, kills, nextRefresh)
+    FIELDS(chances, kills, nextRefresh)
+};
+struct OfferedChest {  // opened, but its owner may still have it filled anew
+    EChestType type{};
+    int32_t slot = 0;
+    CChestRewardInfo reward;  // no chest: nothing is offered
+    FIELDS(type, slot, reward)
+};
+struct DailyOffer {
+    int32_t arena = 0;
+    DateTime end;
+    std::vector<CEquipCurationInfo> items;
+    FIELDS(arena, end, items)
+};
+struct VideoRewards {
+    int32_t arena = 0, count = 0;
+    DateTime nextReset;
+    FIELDS(arena, count, nextReset)
+};
+struct BoughtProduct {
+    int32_t productID = 0, count = 0;
+    FIELDS(productID, count)
+};
+struct Season {  // what the player has won in one
+    ERankingType type{};
+    int32_t number = 0;
+    int64_t score = 0;
+    FIELDS(type, number, score)
+};
+struct SeasonResult {  // of one that is over; the player has not seen it yet
+    ERankingType type{};
+    int32_t before = 0, after = 0;  // divisions
+    std::vector<CRankingRecordInfo> records;
+    FIELDS(type, before, after, records)
 };
 
 struct Account {
@@ -24,31 +58,54 @@ struct Account {
     std::string country;
     DateTime created, lastLogin;
     int64_t gold = 0, cash = 0;
+    int32_t exp = 0;
     std::vector<CEquipInfo> equips;
 
     std::vector<CWinChestInfo> winChests;  // all slots, by number
+    OfferedChest offeredChest;
+    int32_t reservedChest = 0;  // won in the last battle, while all slots were full
     FreeChests freeChests;
     KillChest killChest;
     DateTime nextFreeRoulette;
 
     int32_t maxArena = 0;  // the highest unlocked one
     std::vector<CArenaRecordInfo> records;
-    int32_t bestStreak = 0, streak = 0;
-    std::vector<int32_t> trophyRewards;  // taken already
-    int32_t offerArena = 0;              // of the unlock offer; 0: none
-    DateTime offerEnd;
-
+    int32_t bestStreak = 0, streak = 0, losses = 0;  // in a row
+    std::vector<int32_t> trophyRewards;              // taken already
     CDailyMissionInfo missions;
     int32_t division = 1;
+    std::vector<Season> seasons;  // the running ones
+    std::vector<SeasonResult> seasonResults;
+
+    std::vector<BoughtProduct> bought;
+    std::vector<std::string> receipts;  // of what the store has sold, so that nothing is granted twice
+    std::string purchaseToken;
+    DailyOffer dailyOffer;
+    int32_t offerArena = 0;  // of the unlock offer; 0: none
+    DateTime offerEnd;
+    VideoRewards videos;
+
+    std::vector<CGiftInfo> gifts;
+    int64_t lastGift = 0;
+    std::string facebookID, firstName, lastName;
+    std::vector<CSocialFriendInfo> friends;
+    std::vector<CSocialGiftInfo> socialGifts;
+    std::vector<ESocialRewardType> socialRewards;
+
     CPrivacyPolicyInfo privacy;
     std::vector<CConfigInfo> config;
-    FIELDS(PID, keys, country, created, lastLogin, gold, cash, equips, winChests, freeChests, killChest,
-           nextFreeRoulette, maxArena, records, bestStreak, streak, trophyRewards, offerArena, offerEnd, missions,
-           division, privacy, config)
+    int32_t tutorialStep = 0;
+    FIELDS(PID, keys, country, created, lastLogin, gold, cash, exp, equips, winChests, offeredChest, reservedChest,
+           freeChests, killChest, nextFreeRoulette, maxArena, records, bestStreak, streak, losses, trophyRewards,
+           missions, division, seasons, seasonResults, bought, receipts, purchaseToken, dailyOffer, offerArena,
+           offerEnd, videos, gifts, lastGift, facebookID, firstName, lastName, friends, socialGifts, socialRewards,
+           privacy, config, tutorialStep)
 
     CEquipInfo* FindEquip(int32_t id);
-    CArenaRecordInfo& Record(int32_t arena);  // made when missing
-    int32_t Trophies() const;                 // of all arenas
+    const CEquipInfo* EquipIn(EEquipSlot slot) const;
+    CWinChestInfo* FindWinChest(int32_t slot);  // none: there is no chest
+    CArenaRecordInfo& Record(int32_t arena);    // made when missing
+    CArenaRecordInfo Totals() const;            // of all arenas
 };
 
 }  // namespace Practice

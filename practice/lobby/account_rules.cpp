@@ -6,7 +6,8 @@ using namespace NORQ::ReferenceTable;
 
 static constexpr uint8_t WIN_CHEST_SLOTS = 4;
 
-DateTime NextMidnight(DateTime now) { return now.Date() + Span::OfSeconds(24 * 3600); }
+DateTime After(DateTime now, double seconds) { return now + Span::OfSeconds(seconds); }
+DateTime NextMidnight(DateTime now) { return After(now.Date(), 86400); }
 
 static EEquipSlot StartingSlot(const Account& account, const CRefEquipInfo& item) {
     const auto type = EEquipType(item.Equiptype);
@@ -48,6 +49,9 @@ void FillNewAccount(Account& account) {
 void Refresh(Account& account, DateTime now) {
     RefreshChests(account, now);
     RefreshMissions(account, now);
+    RefreshSeasons(account, now);
+    RefreshSocialGifts(account, now);
+    RefreshVideoRewards(account, now);
 }
 
 }  // namespace Practice

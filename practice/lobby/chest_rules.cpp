@@ -5,16 +5,18 @@ namespace Practice {
 using namespace NORQ::ReferenceTable;
 
 static constexpr double FREE_CHEST_SECONDS = 4 * 3600;
+static constexpr int32_t KILL_CHESTS_A_DAY = 3;
 
 void RefreshChests(Account& account, DateTime now) {
     FreeChests& free = account.freeChests;
     const int32_t most = DataManager::GetRefCommonconfigValueToInt("MaxFreeChestChanceCnt");
-    if (free.nextCharge == DateTime{} && free.count < most) free.nextCharge = now;  // a new account finds one waiting
-    while (free.count < most && free.nextCharge <= now) {
-        ++free.count;
-        free.nextCharge = free.nextCharge + Span::OfSeconds(FREE_CHEST_SECONDS);
+    if (free.nextCharge == DateTime{}) free.nextCharge = now;  // a new account finds one waiting
+    while (free.nextCharge <= now) {
+        free.count = std::min(free.count + 1, most);
+        free.nextCharge = After(free.count < most ? free.nextCharge : now, FREE_CHEST_SECONDS);
     }
-    if (account.killChest.nextRefresh <= now) account.killChest = {0, account.killChest.kills, NextMidnight(now)};
+    KillChest& killed = account.killChest;
+    if (killed.nextRefresh <= now) killed = {KILL_CHESTS_A_DAY, killed.kills, NextMidnight(now)};
     if (account.nextFreeRoulette == DateTime{}) account.nextFreeRoulette = now;
 }
 

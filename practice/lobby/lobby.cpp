@@ -16,8 +16,8 @@ void Lobby::Update() {
     m_peers.Update();
     const DateTime now = DateTime::UtcNow();
     if (now < m_nextLook) return;
-    m_nextLook = now + Span::OfSeconds(1);
-    for (auto& [id, player] : m_players) player->ShowChanges();  // chests and missions become due by themselves
+    m_nextLook = now + Span::OfSeconds(0.25);
+    for (auto& [id, player] : m_players) player->Update();
 }
 
 void Lobby::OnMessage(CPeer& peer, const CMessage& message) {
@@ -26,11 +26,11 @@ void Lobby::OnMessage(CPeer& peer, const CMessage& message) {
     const auto player = m_players.find(peer.PeerID());
     if (player == m_players.end()) return;  // must log in first
     const auto request = LobbyRequests().find(message.ProtocolID());
+    accounts.Touch();
     if (request == LobbyRequests().end())
         AnswerByDefault(*player->second, message.ProtocolID());
     else
         request->second(*player->second, message);
-    accounts.Touch();
 }
 
 void Lobby::OnLogin(CPeer& peer, const CPData_LoginReq& request) {
@@ -52,6 +52,7 @@ void Lobby::OnLogin(CPeer& peer, const CPData_LoginReq& request) {
         return true;
     });
     account->lastLogin = DateTime::UtcNow();
+    AcceptOfferedChest(*account);  // its screen is gone
     accounts.Touch();
 
     auto player = std::make_unique<Player>(*this, peer, *account);
@@ -60,6 +61,7 @@ void Lobby::OnLogin(CPeer& peer, const CPData_LoginReq& request) {
                                  .CountryCode = account->country,
                                  .DicRegionLatencyURL = {{"Local", addresses.ping}},
                                  .DivisionID = account->division,
+                                 .FacebookUserID = account->facebookID,
                                  .CreatedTime = account->created});
     player->ShowChanges();
     m_players[peer.PeerID()] = std::move(player);

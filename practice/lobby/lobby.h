@@ -17,15 +17,33 @@ public:
     Player(Lobby& server, CPeer& client, Account& owner) : lobby(server), peer(client), account(owner) {}
     void Send(IProtocolData record) { peer.SendProtocol(record); }
     void ShowChanges();  // sends what the client does not know yet of its account
+    template <class Record>
+    void Forget() {  // that it knows
+        m_shown.erase(Record::DeclaredID);
+    }
+    void Update();  // once in a while: chests and missions become due, matches are found
 
     Lobby& lobby;
     CPeer& peer;
     Account& account;
 
+    // What a request leaves behind until its answer goes out.
+    std::optional<CChestRewardInfo> openedChest;  // by something else than a request for it: shown before the answer
+    bool areMissionsLate = false;                 // shown after the answer
+
+    struct Search {         // for a match
+        int32_t arena = 0;  // 0: none
+        EMatchMode mode{};
+        int32_t seats = 0, found = 0;
+        DateTime begin;
+    } search;
+
 private:
     template <class Record>
     void Show(const Record& record);
     void ShowEquips();
+    void ShowSeasonResults();
+    void UpdateSearch(DateTime now);
     std::map<EProtocolID, Bytes> m_shown;
     std::map<int32_t, Bytes> m_shownEquips;
 };
@@ -44,6 +62,8 @@ public:
     Accounts& accounts;
     Addresses addresses;
     std::string country = "US";
+    // Makes room for a match and returns its number.
+    std::function<int64_t(Account& player, int32_t arena, EMatchMode mode)> OpenRoom;
 
 private:
     void OnMessage(CPeer& peer, const CMessage& message);

@@ -1,32 +1,105 @@
-#include "core/random.h"
-#include "game/refdata/data_manager.h"
+#include <algorithm>
+
+#include "practice/lobby/goods.h"
+#include "practice/lobby/operations.h"
 #include "practice/lobby/rules.h"
 
 namespace Practice {
-using namespace NORQ::ReferenceTable;
 
-static std::optional<CMissionInfo> Choose(const Account& account) {
-    std::vector<const CRefDailyMissionInfo*> open;
+static int32_t WeightOfType(int32_t type) {
+    int32_t weight = 0;
+    for (const auto& group : CReferenceManager::Instance().GetRefDailyMissionTypeProbs())
+        for (const CRefDailyMissionTypeProb& row : group.rows)
+            if (row.MissionType == type) weight += row.MissionTypeProb;
+    return weight;
+}
+
+// Something of the kind that the player could use: what is owned comes first.
+static int32_t ChooseItem(const Account& account, EMissionType type) {
+    static constexpr EEquipType KINDS[] = {EEquipType::Weapon, EEquipType::Helmet, EEquipType::Armor,
+                                           EEquipType::Vehicle};
+    const int place = int(type) - int(EMissionType::UseWeapon);
+    if (place < 0 || place > 3) return 0;
+    std::vector<int32_t> owned;
+    for (const CEquipInfo& one : account.equips)
+        if (one.Type == KINDS[place] && !IsStock(one.ID)) owned.push_back(one.ID);
+    return owned.empty() ? 0 : owned[size_t(Random::Int(0, int(owned.size())))];
+}
+
+static std::optional<CMissionInfo> ChooseMission(const Account& account) {
+    std::vector<CRefDailyMissionInfo> open;
     for (const CRefDailyMissionInfo& one : DataManager::DicRefDailyMissionInfo()) {
-        const bool isTaken =
-            std::ranges::count(account.missions.Missions, EMissionType(one.MissionType), &CMissionInfo::Type);
-        if (one.ArenaID <= account.maxArena && !isTaken) open.push_back(&one);
+        const auto isLikeIt = [&](const CMissionInfo& other) { return other.Type == EMissionType(one.MissionType); };
+        if (one.ArenaID <= account.maxArena && std::ranges::none_of(account.missions.Missions, isLikeIt))
+            open.push_back(one);
     }
-    if (open.empty()) return {};
-    const CRefDailyMissionInfo& chosen = *open[size_t(Random::Int(0, int(open.size())))];
-    return CMissionInfo{.ID = chosen.ID, .Type = EMissionType(chosen.MissionType), .State = EMissionState::Progress};
+    const auto* row = Draw(open, [](const CRefDailyMissionInfo& one) {
+        return int64_t(one.MissionProb) * WeightOfType(one.MissionType) / 10000;
+    });
+    if (!row) return {};
+    const auto type = EMissionType(row->MissionType);
+    return CMissionInfo{
+        .ID = row->ID, .Type = type, .State = EMissionState::Progress, .RandomID = ChooseItem(account, type)};
 }
 
 void RefreshMissions(Account& account, DateTime now) {
     CDailyMissionInfo& daily = account.missions;
     if (daily.NextRefreshTime > now) return;
-    daily = {.NextRefreshTime = NextMidnight(now)};
+    std::erase_if(daily.Missions, [](const CMissionInfo& one) { return one.State != EMissionState::Completed; });
+    daily.RenewCount = 0;
+    daily.NextRefreshTime = NextMidnight(now);
     const auto count = size_t(DataManager::GetRefCommonconfigValueToInt("DailyMissionMaxCount"));
     while (daily.Missions.size() < count) {
-        const auto mission = Choose(account);
+        const auto mission = ChooseMission(account);
         if (!mission) return;
         daily.Missions.push_back(*mission);
     }
 }
+
+// An item is what was used: a mission may ask for one item, or for one of a grade.
+void CountMission(Account& account, EMissionType type, int32_t count, int32_t item) {
+    for (CMissionInfo& one : account.missions.Missions) {
+        const CRefDailyMissionInfo* row = DataManager::GetRefDailyMissionInfo(int32_t(one.ID));
+        if (one.Type != type || one.State != EMissionState::Progress || !row) continue;
+        const bool isGrade = type >= EMissionType::UseWeaponGrade && type <= EMissionType::UseVehicleGrade;
+        if (isGrade) {
+            const CRefEquipInfo* used = DataManager::GetRefEquipInfo(item);
+            if (!used || used->Grade != row->MissionValueA) continue;
+        } else if ((one.RandomID && one.RandomID != item) ||
+                   (type == EMissionType::UseThrowWeapon && row->MissionValueA != item)) {
+            continue;
+        }
+        one.ProgressCount = std::min(one.ProgressCount + count, row->MissionCount);
+        if (one.ProgressCount == row->MissionCount) one.State = EMissionState::Completed;
+    }
+}
+
+CPData_CollectMissionRewardAck CollectMissionReward(Player& player, const CPData_CollectMissionRewardReq& request) {
+    auto& all = player.account.missions.Missions;
+    const auto mission = std::ranges::find(all, request.MissionID, &CMissionInfo::ID);
+    const CRefDailyMissionInfo* row = DataManager::GetRefDailyMissionInfo(request.MissionID);
+    if (mission == all.end() || !row) return Refusal{EErrorCode::MISSION_NOT_FOUND_MISSION};
+    if (mission->State != EMissionState::Completed) return Refusal{EErrorCode::MISSION_CAN_NOT_COLLECT_REWARD};
+    all.erase(mission);
+    player.areMissionsLate = true;  // on the answer the client itself takes one out of its list
+    player.openedChest =
+        Give(player.account, row->MissionRewardType, row->MissionRewardValue, row->MissionRewardAmount);
+    return {};
+}
+
+CPData_RenewMissionAck RenewMission(Player& player, const CPData_RenewMissionReq& request) {
+    CDailyMissionInfo& daily = player.account.missions;
+    const auto mission = std::ranges::find(daily.Missions, request.MissionID, &CMissionInfo::ID);
+    if (mission == daily.Missions.end()) return Refusal{EErrorCode::MISSION_NOT_FOUND_MISSION};
+    if (daily.RenewCount >= DataManager::GetRefCommonconfigValueToInt("DailyMissionRenewMaxCount"))
+        return Refusal{EErrorCode::MISSION_CAN_NOT_CHANGE_MISSION};
+    const auto other = ChooseMission(player.account);
+    if (!other) return Refusal{EErrorCode::MISSION_FAILED_CHOOSE_MISSION};
+    *mission = *other;
+    ++daily.RenewCount;
+    return {};
+}
+
+void RefreshDailyMission(Player& player) { player.Forget<CPData_NotifyDailyMissionInfo>(); }
 
 }  // namespace Practice

@@ -1,14 +1,77 @@
-// What players can ask of the lobby.
+// What players can ask of the lobby. Each operation changes the account and returns the answer; what has changed goes
+// out before it. An empty optional is no answer.
 #pragma once
 #include "game/net/protocol/lobby_messages.h"
 #include "practice/lobby/lobby.h"
 
 namespace Practice {
 
-// -- the shop
-CPData_NonPurchaseAck NonPurchase(Player& player);
+// Any answer with nothing but its code.
+struct Refusal {
+    EErrorCode code;
+    template <class Answer>
+    operator Answer() const {
+        Answer answer;
+        if constexpr (requires { answer.Result; })
+            answer.Result = code;
+        else
+            answer.ErrorCode = code;
+        return answer;
+    }
+};
 
-// -- rankings
+// -- equipment
+CPData_AttachEquipAck AttachEquip(Player& player, const CPData_AttachEquipReq& request);
+CPData_LevelUpEquipAck LevelUpEquip(Player& player, const CPData_LevelUpEquipReq& request);
+CPData_BuyWeaponAck BuyWeapon(Player& player, const CPData_BuyWeaponReq& request);
+
+// -- chests and the roulette
+std::optional<CPData_OpenChestAck> OpenChest(Player& player, const CPData_OpenChestReq& request);
+CPData_UnlockWinChestAck UnlockWinChest(Player& player, const CPData_UnlockWinChestReq& request);
+CPData_ReduceOpenWinChestTimeAck ReduceOpenWinChestTime(Player& player,
+                                                        const CPData_ReduceOpenWinChestTimeReq& request);
+CPData_PlayRouletteAck PlayRoulette(Player& player, const CPData_PlayRouletteReq& request);
+
+// -- the shop
+CPData_CheckIAPAck CheckIAP(Player& player, const CPData_CheckIAPReq& request);
+CPData_BuyProductAck BuyProduct(Player& player, const CPData_BuyProductReq& request);
+CPData_NonPurchaseAck NonPurchase(Player& player);
+CPData_DailyOfferAck AskDailyOffer(Player& player);
+CPData_BuyEquipAck BuyEquip(Player& player, const CPData_BuyEquipReq& request);
+
+// -- missions, the trophy road, rankings
+CPData_CollectMissionRewardAck CollectMissionReward(Player& player, const CPData_CollectMissionRewardReq& request);
+CPData_RenewMissionAck RenewMission(Player& player, const CPData_RenewMissionReq& request);
+void RefreshDailyMission(Player& player);
+CPData_RewardTrophyCollectAck RewardTrophyCollect(Player& player, const CPData_RewardTrophyCollectReq& request);
 CPData_SearchRankingRecordAck SearchRankingRecord(Player& player, const CPData_SearchRankingRecordReq& request);
+CPData_AnotherPlayerProfileAck AnotherPlayerProfile(Player& player, const CPData_AnotherPlayerProfileReq& request);
+
+// -- gifts, friends, adverts
+CPData_RecvGiftAck RecvGift(Player& player, const CPData_RecvGiftReq& request);
+CPData_FacebookLikeRewardAck FacebookLikeReward(Player& player);
+CPData_SearchInterlockedFacebookPlayerAck SearchInterlockedFacebookPlayer(
+    Player& player, const CPData_SearchInterlockedFacebookPlayerReq& request);
+CPData_InterlockFacebookAck InterlockFacebook(Player& player, const CPData_InterlockFacebookReq& request);
+void NotifySocialFriends(Player& player, const CPData_NotifySocialFriendFacebookInfo& request);
+void NotifyInvitedFriends(Player& player, const CPData_NotifyInviteFacebookFriendInfo& request);
+CPData_SendSocialGiftAck SendSocialGift(Player& player, const CPData_SendSocialGiftReq& request);
+CPData_RecvAndSendSocialGiftAck RecvAndSendSocialGift(Player& player, const CPData_RecvAndSendSocialGiftReq& request);
+CPData_RewardAdAck RewardAd(Player& player);
+CPData_RewardVideoAdsAck RewardVideoAds(Player& player);
+CPData_NotifyVideoAdsInfo VideoAdsInfo(Player& player);
+
+// -- consents, settings, notes
+CPData_UpdatePrivacyPolicyAck UpdatePrivacyPolicy(Player& player, const CPData_UpdatePrivacyPolicyReq& request);
+CPData_UpdateTargetedAdAck UpdateTargetedAd(Player& player, const CPData_UpdateTargetedAdReq& request);
+CPData_UpdatePrivacyInfoAck UpdatePrivacyInfo(Player& player, const CPData_UpdatePrivacyInfoReq& request);
+CPData_UpdateConfigAck UpdateConfig(Player& player, const CPData_UpdateConfigReq& request);
+void NotifyTutorialStep(Player& player, const CPData_NotifyTutorialStep& request);
+void NotifyClientPos(Player& player, const CPData_NotifyClientPosInfo4LS& request);
+void NotifyCheat(Player& player, const CPData_NotifyCheatCommand& request);
+
+// -- the match
+void AskMatch(Player& player, const CPData_MatchReq& request);  // the answer comes when the seats are taken
+void CancelMatch(Player& player);
 
 }  // namespace Practice

@@ -25,6 +25,15 @@ void Player::ShowEquips() {
     if (!changed.Equips.empty()) Send(changed);
 }
 
+void Player::ShowSeasonResults() {
+    for (const SeasonResult& one : std::exchange(account.seasonResults, {}))
+        Send(CPData_NotifyPrevRankingSeasonResultInfo{.RankingType = one.type,
+                                                      .CurDivisionID = one.after,
+                                                      .PrevDivisionID = one.before,
+                                                      .PrevLeagueID = 1,
+                                                      .PrevRankingRecordInfos = one.records});
+}
+
 void Player::ShowChanges() {
     const DateTime now = DateTime::UtcNow();
     Refresh(account, now);
@@ -39,16 +48,26 @@ void Player::ShowChanges() {
                                       .StreakWinCnt = account.streak});
     Show(CPData_NotifyUnlockOfferInfo{.ArenaID = account.offerArena, .ExpireTime = account.offerEnd});
     Show(CPData_NotifyTrophyCollectRewardInfo{.RewardIDs = account.trophyRewards});
-    Show(CPData_NotifyTrophyCollectInfo{.TrohpyCollectCount = account.Trophies()});
+    Show(CPData_NotifyTrophyCollectInfo{.TrohpyCollectCount = account.Totals().Trophy});
     Show(CPData_NotifyPrivacyPolicyInfo{.PrivacyPolicy = account.privacy});
     Show(CPData_NotifyConfigInfo{.Configs = account.config});
-    Show(CPData_NotifyDailyMissionInfo{.DailyMission = account.missions});
+    if (!areMissionsLate) Show(CPData_NotifyDailyMissionInfo{.DailyMission = account.missions});
     Show(CPData_NotifyFreeChestInfo{.ChanceCnt = uint8_t(account.freeChests.count),
                                     .NextChargeTime = account.freeChests.nextCharge});
-    Show(CPData_NotifyKillChestInfo{.DailyChanceCnt = uint8_t(account.killChest.earnedToday),
+    Show(CPData_NotifyKillChestInfo{.DailyChanceCnt = uint8_t(account.killChest.chances),
                                     .KillCnt = account.killChest.kills,
                                     .NextRefreshDailyChanceTime = account.killChest.nextRefresh});
     Show(CPData_NotifyRankingSeasonInfo4C{.RankingSeasonInfos = SeasonsAt(now)});
+    Show(CPData_NotifySocialRewardHistoryInfo{.SocialReawrdTypes = account.socialRewards});
+    Show(CPData_NotifySocialFriendInfo{.SocialFriendInfos = account.friends});  // friends before their gifts
+    Show(CPData_NotifySocialGiftInfo{.SocialGiftInfos = account.socialGifts});
+    Show(CPData_NotifyGiftInfo{.GiftInfos = account.gifts});
+    ShowSeasonResults();
+}
+
+void Player::Update() {
+    ShowChanges();
+    UpdateSearch(DateTime::UtcNow());
 }
 
 }  // namespace Practice

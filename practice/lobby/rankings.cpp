@@ -1,9 +1,12 @@
-#include "game/refdata/data_manager.h"
+#include <algorithm>
+
+#include "core/text.h"
+#include "practice/lobby/bots.h"
+#include "practice/lobby/goods.h"
 #include "practice/lobby/operations.h"
 #include "practice/lobby/rules.h"
 
 namespace Practice {
-using namespace NORQ::ReferenceTable;
 
 static double SecondsOf(const CRefRankingSeason& season) {
     static constexpr double UNITS[] = {0, 60, 3600, 86400, 30 * 86400};
@@ -12,23 +15,141 @@ static double SecondsOf(const CRefRankingSeason& season) {
 
 std::vector<CRankingSeasonInfo> SeasonsAt(DateTime now) {
     std::vector<CRankingSeasonInfo> all;
-    for (const auto& [name, rows] : CReferenceManager::Instance().GetRefRankingSeasons())
-        for (const CRefRankingSeason& row : rows) {
+    for (const auto& group : CReferenceManager::Instance().GetRefRankingSeasons())
+        for (const CRefRankingSeason& row : group.rows) {
             const double length = SecondsOf(row);
             if (length <= 0 || now < row.FirstSeasonTime) continue;
             const auto passed = int32_t((now - row.FirstSeasonTime).TotalSeconds() / length);
-            const DateTime start = row.FirstSeasonTime + Span::OfSeconds(passed * length);
-            all.push_back({ERankingType(row.SubType), passed + 1, start, start + Span::OfSeconds(length),
-                           ERankingSeasonState::Running});
+            const DateTime start = After(row.FirstSeasonTime, passed * length);
+            all.push_back(
+                {ERankingType(row.SubType), passed + 1, start, After(start, length), ERankingSeasonState::Running});
         }
     return all;
 }
 
+Season& SeasonOf(Account& account, ERankingType type) {
+    const auto found = std::ranges::find(account.seasons, type, &Season::type);
+    return found == account.seasons.end() ? account.seasons.emplace_back(Season{type}) : *found;
+}
+
+// -- who stands where
+
+static constexpr int64_t LEAGUE_BOTS = 24;
+
+// What a bot has won when so much of the season is over. Some are busy, most play now and then.
+static int64_t BotScore(int64_t bot, ERankingType type, int32_t season, double passed, int32_t division) {
+    const int32_t topic = season * 10 + int32_t(type), keen = Steady(bot, topic, 100);
+    const double whole = type == ERankingType::League ? keen * keen * division / 25.0 : keen * keen * 0.6;
+    return int64_t(whole * passed);
+}
+
+static CRankingRecordInfo RecordOf(const Account& account, int64_t score) {
+    return {.PID = account.PID,
+            .Score = score,
+            .CountryCode = account.country,
+            .FacebookUserID = account.facebookID,
+            .FacebookFirstName = account.firstName};
+}
+
+static std::vector<CRankingRecordInfo> Rank(const Account& account, const Season& season, double passed) {
+    std::vector<CRankingRecordInfo> all{RecordOf(account, season.score)};
+    int64_t left = season.type == ERankingType::League ? LEAGUE_BOTS : 1000;
+    for (const CRefAIProfile& bot : DataManager::DicRefAIProfile()) {
+        if (!left--) break;
+        all.push_back({.PID = bot.ID,
+                       .Score = season.type == ERankingType::Global
+                                    ? BotTrophies(bot.ID)
+                                    : BotScore(bot.ID, season.type, season.number, passed, account.division),
+                       .CountryCode = Upper(bot.CountryCode),
+                       .FacebookFirstName = bot.Name});
+    }
+    std::ranges::stable_sort(all, std::greater(), &CRankingRecordInfo::Score);
+    for (size_t i = 0; i < all.size(); ++i) all[i].Rank = int32_t(i) + 1;
+    return all;
+}
+
+CSearchRankingRecordInfo RankingOf(Account& account, ERankingType type) {
+    CSearchRankingRecordInfo found{.RankingType = type, .DivisionID = account.division, .LeagueID = 1};
+    Season season{type, 0, account.Totals().Trophy};
+    double passed = 1;
+    const DateTime now = DateTime::UtcNow();
+    for (const CRankingSeasonInfo& one : SeasonsAt(now)) {
+        if (one.RankingType != type) continue;
+        season = SeasonOf(account, type);
+        passed = (now - one.StartTime).TotalSeconds() / (one.EndTime - one.StartTime).TotalSeconds();
+    }
+    found.RankingRecordInfos = Rank(account, season, passed);
+    return found;
+}
+
 CPData_SearchRankingRecordAck SearchRankingRecord(Player& player, const CPData_SearchRankingRecordReq& request) {
-    const Account& account = player.account;
-    CSearchRankingRecordInfo found{.RankingType = request.RankingType, .DivisionID = account.division, .LeagueID = 1};
-    found.RankingRecordInfos.push_back({.Rank = 1, .PID = account.PID, .CountryCode = account.country});
-    return {.SearchRankingRecordInfo = found};
+    if (request.RankingType <= ERankingType::None || request.RankingType >= ERankingType::Max)
+        return Refusal{EErrorCode::RANKING_NOT_EXIST_RANKING_SEASON};
+    return {.SearchRankingRecordInfo = RankingOf(player.account, request.RankingType)};
+}
+
+// -- the end of a season
+
+static void AddReward(Account& account, ERankingType type, int32_t itemType, int32_t item) {
+    const std::string comments = Format("{0},{1},{2}", account.PID, account.division, NameOf(type));
+    if (EItemType(itemType) == EItemType::Chest)
+        AddGift(account, EGiftType::Ranking, EItemType::Chest, ChestFor(item, account.maxArena), 1, comments);
+    else
+        AddGift(account, EGiftType::Ranking, EItemType(itemType), 0, item, comments);
+}
+
+static void End(Account& account, const Season& season) {
+    SeasonResult result{.type = season.type, .before = account.division, .records = Rank(account, season, 1)};
+    const int32_t rank = std::ranges::find(result.records, account.PID, &CRankingRecordInfo::PID)->Rank;
+    if (season.type == ERankingType::League) {
+        if (const auto* reward = DataManager::GetRefLeagueDivisionReward(account.division, rank))
+            AddReward(account, season.type, reward->RewardItemType, reward->RewardItemID);
+        const CRefLeagueDivision* division = DataManager::GetRefLeagueDivision(account.division);
+        if (division && rank <= division->PromotionRank && DataManager::GetRefLeagueDivision(account.division + 1))
+            ++account.division;
+        else if (division && account.division > 1 && division->DemotionRank && rank >= division->DemotionRank)
+            --account.division;
+    } else if (const auto* reward = DataManager::GetRefGoldRushReward(rank); reward && rank <= reward->EndRank) {
+        AddReward(account, season.type, reward->RewardItemType, reward->RewardItemID);
+    }
+    result.after = account.division;
+    account.seasonResults.push_back(result);
+}
+
+void RefreshSeasons(Account& account, DateTime now) {
+    for (const CRankingSeasonInfo& one : SeasonsAt(now)) {
+        Season& season = SeasonOf(account, one.RankingType);
+        if (season.number == one.SeasonNum) continue;
+        const Season old = std::exchange(season, Season{one.RankingType, one.SeasonNum, 0});
+        if (old.number && old.score > 0) End(account, old);
+    }
+}
+
+// -- other players
+
+CPData_AnotherPlayerProfileAck AnotherPlayerProfile(Player& player, const CPData_AnotherPlayerProfileReq& request) {
+    if (IsBot(request.PlayerPID)) return {.PlayerProfileInfo = BotProfile(request.PlayerPID)};
+    const Account* other = player.lobby.accounts.Find(request.PlayerPID);
+    if (!other) return Refusal{EErrorCode::NOT_EXIST_PLAYER_INFO};
+    const CArenaRecordInfo sum = other->Totals();
+    CAnotherPlayerProfileInfo profile{.PlayerPID = other->PID,
+                                      .FacebookUserID = other->facebookID,
+                                      .FacebookFirstName = other->firstName,
+                                      .CountryCode = other->country,
+                                      .TrophyCnt = sum.Trophy,
+                                      .PlayCnt = sum.PlayCnt,
+                                      .WinningGold = sum.WinningGold,
+                                      .WinCnt = sum.WinCnt,
+                                      .BestStreakWinCnt = other->bestStreak,
+                                      .StreakWinCnt = other->streak,
+                                      .KillCnt = sum.KillCnt,
+                                      .HeadShotCnt = sum.HeadShotCnt,
+                                      .DeadCnt = sum.DeadCnt};
+    const bool isHidden = std::ranges::any_of(other->config, [](const CConfigInfo& one) {
+        return one.ConfigKey == EPlayerConfig::DisableViewEquip && one.ConfigValue;
+    });
+    if (!isHidden) profile.EquipInfos = other->equips;
+    return {.PlayerProfileInfo = profile};
 }
 
 }  // namespace Practice

@@ -7,28 +7,83 @@
 namespace Practice {
 
 namespace {
-std::pair<const EProtocolID, Request> Answers(EProtocolID id, auto(*operation)(Player&)) {
+using Row = std::pair<const EProtocolID, Request>;
+
+// What has changed, then a chest that was opened along the way, then the answer.
+template <class Answer>
+void Finish(Player& player, const Answer& answer) {
+    player.ShowChanges();
+    if (const auto chest = std::exchange(player.openedChest, {}))
+        player.Send(CPData_OpenChestAck{.ChestRewardInfo = chest});
+    player.Send(answer);
+    if (std::exchange(player.areMissionsLate, false)) player.ShowChanges();
+}
+template <class Answer>
+void Finish(Player& player, const std::optional<Answer>& answer) {
+    answer ? Finish(player, *answer) : player.ShowChanges();
+}
+
+template <class Answer>
+Row On(EProtocolID id, Answer (*operation)(Player&)) {
     return {id, [operation](Player& player, const CMessage&) {
-                const auto answer = operation(player);
-                player.ShowChanges();
-                player.Send(answer);
+                if constexpr (std::is_void_v<Answer>)
+                    operation(player), player.ShowChanges();
+                else
+                    Finish(player, operation(player));
             }};
 }
 template <class Answer, class Record>
-std::pair<const EProtocolID, Request> Answers(Answer (*operation)(Player&, const Record&)) {
+Row On(Answer (*operation)(Player&, const Record&)) {
     return {Record::DeclaredID, [operation](Player& player, const CMessage& message) {
-                const auto request = message.ToProtocolData<Record>(player.peer.CryptoSharedKey());
-                const Answer answer = operation(player, request.value_or(Record{}));
-                player.ShowChanges();
-                player.Send(answer);
+                const auto request = message.ToProtocolData<Record>(player.peer.CryptoSharedKey()).value_or(Record{});
+                if constexpr (std::is_void_v<Answer>)
+                    operation(player, request), player.ShowChanges();
+                else
+                    Finish(player, operation(player, request));
             }};
 }
 }  // namespace
 
 const std::map<EProtocolID, Request>& LobbyRequests() {
     static const std::map<EProtocolID, Request> all = {
-        Answers(C2LSProtocol::NonPurchaseReq, &NonPurchase),
-        Answers(&SearchRankingRecord),
+        On(&AttachEquip),
+        On(&LevelUpEquip),
+        On(&BuyWeapon),
+        On(&OpenChest),
+        On(&UnlockWinChest),
+        On(&ReduceOpenWinChestTime),
+        On(&PlayRoulette),
+        On(&CheckIAP),
+        On(&BuyProduct),
+        On(C2LSProtocol::NonPurchaseReq, &NonPurchase),
+        On(C2LSProtocol::DailyOfferReq, &AskDailyOffer),
+        On(&BuyEquip),
+        On(&CollectMissionReward),
+        On(&RenewMission),
+        On(C2LSProtocol::NotifyRefreshDailyMission, &RefreshDailyMission),
+        On(&RewardTrophyCollect),
+        On(&SearchRankingRecord),
+        On(&AnotherPlayerProfile),
+        On(&RecvGift),
+        On(C2LSProtocol::FacebookLikeRewardReq, &FacebookLikeReward),
+        On(&SearchInterlockedFacebookPlayer),
+        On(&InterlockFacebook),
+        On(&NotifySocialFriends),
+        On(&NotifyInvitedFriends),
+        On(&SendSocialGift),
+        On(&RecvAndSendSocialGift),
+        On(C2LSProtocol::RewardAdReq, &RewardAd),
+        On(C2LSProtocol::RewardVideoAdsReq, &RewardVideoAds),
+        On(C2LSProtocol::VideoAdsInfoReq, &VideoAdsInfo),
+        On(&UpdatePrivacyPolicy),
+        On(&UpdateTargetedAd),
+        On(&UpdatePrivacyInfo),
+        On(&UpdateConfig),
+        On(&NotifyTutorialStep),
+        On(&NotifyClientPos),
+        On(&NotifyCheat),
+        On(&AskMatch),
+        On(C2LSProtocol::NotifyMatchCancel, &CancelMatch),
     };
     return all;
 }

@@ -1,4 +1,4 @@
-// What time and the tables do to an account.
+// What time, battles and the tables do to an account.
 #pragma once
 #include "game/net/protocol/lobby_messages.h"
 #include "practice/account.h"
@@ -6,11 +6,24 @@
 namespace Practice {
 
 void FillNewAccount(Account& account);
-void Refresh(Account& account, DateTime now);  // what has become due: chests, missions, offers
+void Refresh(Account& account, DateTime now);  // gives what has become due
 
+// The pieces of Refresh.
 void RefreshChests(Account& account, DateTime now);
 void RefreshMissions(Account& account, DateTime now);
+void RefreshSeasons(Account& account, DateTime now);
+void RefreshSocialGifts(Account& account, DateTime now);
+void RefreshVideoRewards(Account& account, DateTime now);
+
+void AcceptOfferedChest(Account& account);
+void CountMission(Account& account, EMissionType type, int32_t count, int32_t item = 0);
+void AddGift(Account& account, EGiftType type, EItemType item, int64_t id, int64_t amount, std::string comments = "");
+void UnlockArenas(Account& account);  // that its trophies allow
+
 std::vector<CRankingSeasonInfo> SeasonsAt(DateTime now);
+CSearchRankingRecordInfo RankingOf(Account& account, ERankingType type);
+Season& SeasonOf(Account& account, ERankingType type);  // the running one
 DateTime NextMidnight(DateTime now);
+DateTime After(DateTime now, double seconds);
 
 }  // namespace Practice

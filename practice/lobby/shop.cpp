@@ -1,7 +1,167 @@
+#include <algorithm>
+#include <cmath>
+
+#include "io/cipher.h"
+#include "io/json.h"
+#include "practice/lobby/goods.h"
 #include "practice/lobby/operations.h"
+#include "practice/lobby/rules.h"
 
 namespace Practice {
 
-CPData_NonPurchaseAck NonPurchase(Player&) { return {}; }
+// Of the local stand-in for the store; nobody else's purchases count here.
+static constexpr std::string_view STORE_SIGNATURE = "practice";
+
+static int32_t CountBought(const Account& account, int32_t productID) {
+    const auto found = std::ranges::find(account.bought, productID, &BoughtProduct::productID);
+    return found == account.bought.end() ? 0 : found->count;
+}
+
+static bool CanBuyAgain(const Account& account, const CRefShopProduct_new& product) {
+    return ERePurchase(product.RePurchase) != ERePurchase::Off || !CountBought(account, product.ID);
+}
+
+static EErrorCode MayBuy(const Account& account, const CRefShopProduct_new* product) {
+    const DateTime now = DateTime::UtcNow();
+    if (!product) return EErrorCode::SHOP_NO_IAP_PRODUCT;
+    if (now < product->StartTime || product->EndTime < now) return EErrorCode::SHOP_NOT_INAPP_PURCHASE_DATE;
+    return CanBuyAgain(account, *product) ? EErrorCode::SUCCESS : EErrorCode::SHOP_CAN_NOT_REPURCHASE;
+}
+
+CPData_NonPurchaseAck NonPurchase(Player& player) {
+    CPData_NonPurchaseAck answer;
+    for (const CRefShopProduct_new& one : DataManager::DicRefShopProduct_new())
+        if (!CanBuyAgain(player.account, one)) answer.ProductIDs.push_back(one.ID);
+    return answer;
+}
+
+CPData_CheckIAPAck CheckIAP(Player& player, const CPData_CheckIAPReq& request) {
+    const CRefShopProduct_new* product = DataManager::GetRefShopProduct(request.ProductID);
+    const EErrorCode code = MayBuy(player.account, product);
+    if (code != EErrorCode::SUCCESS) return Refusal{code};
+    if (ECostType(product->CostType) != ECostType::Money) return Refusal{EErrorCode::SHOP_NO_IAP_PRODUCT};
+    std::array<uint8_t, 12> random;
+    FillRandom(random);
+    player.account.purchaseToken = ToBase64(random);
+    return {.Token = player.account.purchaseToken};
+}
+
+// The store vouches for each purchase by its order id.
+static EErrorCode CheckReceipt(Account& account, const CRefShopProduct_new& product,
+                               const std::optional<CIAPInfo>& info) {
+    if (!info || info->Token.empty()) return EErrorCode::SHOP_EMPTY_TOKEN;
+    if (info->StoreType != EStoreType::AOS) return EErrorCode::SHOP_NOT_MATCHED_STORE;
+    try {
+        const Value receipt = ReadJson(info->Receipt),
+                    bought = ReadJson(receipt["PurchaseData"].As<std::string>().value());
+        const auto order = bought["orderId"].As<std::string>().value_or("");
+        if (receipt["Signature"].As<std::string>() != STORE_SIGNATURE || order.empty() ||
+            bought["productId"].As<std::string>() != product.ProductID)
+            return EErrorCode::SHOP_VERIFY_FAILED;
+        if (std::ranges::count(account.receipts, order)) return EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE;
+        account.receipts.push_back(order);
+        return EErrorCode::SUCCESS;
+    } catch (const std::exception&) {
+        return EErrorCode::SHOP_VERIFY_FAILED;  // no such text comes from the store
+    }
+}
+
+static void GivePackage(Player& player, const CRefShopPackage& package) {
+    const int32_t items[][3] = {{package.Product1Type, package.Product1ID, package.Product1Amount},
+                                {package.Product2Type, package.Product2ID, package.Product2Amount},
+                                {package.Product3Type, package.Product3ID, package.Product3Amount},
+                                {package.Product4Type, package.Product4ID, package.Product4Amount},
+                                {package.Product5Type, package.Product5ID, package.Product5Amount}};
+    for (const auto& [type, id, amount] : items)
+        if (auto chest = Give(player.account, type, id, amount)) player.openedChest = std::move(chest);
+}
+
+static void AddPurchaseBonus(Player& player, const CRefShopProduct_new& product) {
+    const DateTime now = DateTime::UtcNow();
+    CPData_NotifyPurchaseEvent events;
+    for (const CRefPurchaseEvent& one : CReferenceManager::Instance().GetRefPurchaseEvents()) {
+        if (one.ProductID != product.ProductID || now < one.Startdate || one.Enddate < now) continue;
+        if (CountBought(player.account, product.ID) > one.EventCountMax) continue;
+        AddGift(player.account, EGiftType::PurchaseEvent, EItemType(one.Itemtype), one.ItemID, one.Amount,
+                one.DescriptionKey);
+        events.PurchaseEvents.push_back({player.account.lastGift});
+    }
+    if (events.PurchaseEvents.empty()) return;
+    player.ShowChanges();  // the gifts first
+    player.Send(events);
+}
+
+CPData_BuyProductAck BuyProduct(Player& player, const CPData_BuyProductReq& request) {
+    Account& account = player.account;
+    const CRefShopProduct_new* product = DataManager::GetRefShopProduct(request.ProductID);
+    const bool isMoney = product && ECostType(product->CostType) == ECostType::Money;
+    // What the store has sold already is granted, whatever may have ended since.
+    EErrorCode code = isMoney ? CheckReceipt(account, *product, request.IAPInfo) : MayBuy(account, product);
+    if (code == EErrorCode::SUCCESS && !isMoney) code = Pay(account, product->CostType, product->Cost);
+    if (code != EErrorCode::SUCCESS) return Refusal{code};
+
+    const auto before = std::ranges::find(account.bought, product->ID, &BoughtProduct::productID);
+    if (before == account.bought.end())
+        account.bought.push_back({product->ID, 1});
+    else
+        ++before->count;
+    const CRefShopPackage* package = DataManager::GetRefShopPackage(product->ID);
+    if (EItemType(product->ItemType) == EItemType::Package && package)
+        GivePackage(player, *package);
+    else if (auto chest = Give(account, product->ItemType, product->ItemID, product->Amount))
+        player.openedChest = std::move(chest);
+    if (isMoney) AddPurchaseBonus(player, *product);
+    return {};
+}
+
+// -- the daily offer
+
+static constexpr EEquipType OFFERED[] = {EEquipType::Weapon, EEquipType::Helmet, EEquipType::Armor, EEquipType::Shield,
+                                         EEquipType::Vehicle};
+static constexpr size_t OFFERED_ITEMS = 6;
+
+static DailyOffer NewOffer(const Account& account, DateTime now) {
+    std::vector<CRefEquipInfo> open;
+    for (const CRefEquipInfo& one : DataManager::DicRefEquipInfo())
+        if (one.AppearanceStage <= account.maxArena && !IsStock(one.ID)) open.push_back(one);
+    Random::Shuffle(open);
+    DailyOffer offer{account.maxArena, NextMidnight(now), {}};
+    for (size_t i = 0; i < OFFERED_ITEMS; ++i) {
+        const auto type = int32_t(i ? OFFERED[i - 1] : EEquipType::Weapon);  // two weapons, one of each other kind
+        const auto found = std::ranges::find(open, type, &CRefEquipInfo::Equiptype);
+        if (found == open.end()) continue;
+        offer.items.push_back({EEquipType(type), found->ID, 0});
+        open.erase(found);
+    }
+    return offer;
+}
+
+CPData_DailyOfferAck AskDailyOffer(Player& player) {
+    const DateTime now = DateTime::UtcNow();
+    DailyOffer& offer = player.account.dailyOffer;
+    if (offer.end <= now || offer.arena != player.account.maxArena) offer = NewOffer(player.account, now);
+    return {.RemainTimeInMs = int32_t((offer.end - now).TotalSeconds() * 1000), .EquipCurations = offer.items};
+}
+
+CPData_BuyEquipAck BuyEquip(Player& player, const CPData_BuyEquipReq& request) {
+    Account& account = player.account;
+    auto& items = account.dailyOffer.items;
+    const auto item = std::ranges::find(items, request.EquipID, &CEquipCurationInfo::EquipID);
+    const CRefEquipInfo* row = DataManager::GetRefEquipInfo(request.EquipID);
+    if (item == items.end() || !row || account.dailyOffer.end <= DateTime::UtcNow())
+        return Refusal{EErrorCode::SHOP_NOT_FOUND_DAILY_OFFER};
+    const CRefEquipCuration* price =
+        DataManager::GetRefEquipCuration(int32_t(item->EquipType), row->Grade, item->BuyCount + 1);
+    if (!price || request.TryCount != item->BuyCount + 1 ||
+        request.TryCount > DataManager::GetRefCommonconfigValueToInt("EquipCurationMaxCnt"))
+        return Refusal{EErrorCode::SHOP_OVER_DAILY_OFFER_COUNT};
+    const bool isNew = !account.FindEquip(row->ID);
+    const float factor = isNew ? DataManager::GetRefCommonconfigValueToFloat("EquipCurationNewEquipMultiple") : 1;
+    const EErrorCode paid = Pay(account, price->CostType, std::lrint(float(price->Cost) * factor));
+    if (paid != EErrorCode::SUCCESS) return Refusal{paid};
+    ++item->BuyCount;
+    GiveEquip(account, row->ID, 1);
+    return {};
+}
 
 }  // namespace Practice

@@ -1,22 +1,12 @@
 #include "practice/practice_server.h"
 
 #include "game/net/engine/encryptor.h"
-#include "io/settings.h"
+#include "practice/lobby/requests.h"
 #include "tests/practice/practice_world.h"
 
 namespace {
 
-class Practice : public testing::Test {
-protected:
-    Practice() { Settings::Override(server->ClientSettings()); }
-    HttpAnswer Get(const std::string& path) {
-        return Http::Call({.address = "https://127.0.0.1:" + std::to_string(server->Port()) + path, .limitSeconds = 5});
-    }
-    PracticeFolders folders;
-    std::unique_ptr<PracticeServer> server = std::make_unique<PracticeServer>(folders.data, folders.content);
-};
-
-TEST_F(Practice, ServesTheBuildersTreeAndNothingElse) {
+TEST_F(PracticeWorld, ServesTheBuildersTreeAndNothingElse) {
     EXPECT_EQ(ToText(Get("/download/8.av?t=1").body), "assets");
     EXPECT_EQ(Get("/download/../../data/accounts.json").status, 404);
     EXPECT_EQ(Get("/download/").status, 404);
@@ -24,32 +14,58 @@ TEST_F(Practice, ServesTheBuildersTreeAndNothingElse) {
     EXPECT_EQ(Get("/ping").error, "");
 }
 
-TEST_F(Practice, ANewPlayerGetsEverythingThatTheLobbyWaitsFor) {
-    TestClient client(server->Port());
-    const CPData_LoginAck login = client.Login();
-    EXPECT_GT(login.PID, 1000000);
-    const auto equips = client.Take<CPData_NotifyEquipInfo>();
-    ASSERT_TRUE(equips);
-    EXPECT_EQ(equips->Equips.size(), 8u);
-    EXPECT_TRUE(client.Take<CPData_NotifyRouletteInfo>());
-    EXPECT_GT(client.Take<CPData_NotifyMoneyInfo>()->Gold, 0);
-    EXPECT_TRUE(client.Take<CPData_NotifyWinChestInfo>());
-    EXPECT_TRUE(client.Take<CPData_NotifyArenaRecordInfo>());
-    EXPECT_TRUE(client.Take<CPData_NotifyUnlockOfferInfo>());
-    EXPECT_TRUE(client.Take<CPData_NotifyTrophyCollectRewardInfo>());
-    EXPECT_TRUE(client.Take<CPData_NotifyTrophyCollectInfo>());
-    EXPECT_TRUE(client.Take<CPData_NotifyDailyMissionInfo>());
-    EXPECT_TRUE(client.Take<CPData_NotifyFreeChestInfo>());
-    EXPECT_TRUE(client.Take<CPData_NotifyKillChestInfo>());
-    EXPECT_TRUE(client.Take<CPData_NotifyRankingSeasonInfo4C>());
+TEST_F(PracticeWorld, NamesTheConnectionSetToWhoeverAsksUnderTheBuildsKey) {
+    const auto ask = [&](const std::string& form) {
+        HttpRequest request{.address = "https://127.0.0.1:" + std::to_string(server->Port()) + "/check"};
+        request.body = Bytes(form.begin(), form.end());
+        const HttpAnswer answer = Http::Call(request);
+        return answer.error.empty() ? CEncryptor::Decrypt(ToText(answer.body)) : std::to_string(answer.status);
+    };
+    const std::string form = "MSG=" + CEncryptor::Encrypt("{}");
+    const std::string host = "127.0.0.1:" + std::to_string(server->Port());
+    EXPECT_NE(ask(form).find("RefsFileName$https://" + host + "/download/7.refs"), std::string::npos);
+    EXPECT_NE(ask(form).find("ServerURL$wss://" + host + "/lobby"), std::string::npos);
+    server->checkOverrides["RemainMaintenanceSec"] = "600";
+    EXPECT_NE(ask(form).find("RemainMaintenanceSec$600"), std::string::npos);
+    EXPECT_EQ(ask("MSG=nonsense"), "400");
 }
 
-TEST_F(Practice, TheAccountSurvivesARestartAndOpensWithItsKeyOnly) {
+TEST_F(PracticeWorld, ANewPlayerGetsEverythingThatTheLobbyWaitsFor) {
+    TestClient one(server->Port());
+    EXPECT_GT(one.Login().PID, 1000000);
+    EXPECT_EQ(one.Take<CPData_NotifyEquipInfo>()->Equips.size(), 8u);
+    EXPECT_TRUE(one.Take<CPData_NotifyRouletteInfo>());
+    EXPECT_GT(one.Take<CPData_NotifyMoneyInfo>()->Gold, 0);
+    EXPECT_TRUE(one.Take<CPData_NotifyWinChestInfo>());
+    EXPECT_TRUE(one.Take<CPData_NotifyArenaRecordInfo>());
+    EXPECT_TRUE(one.Take<CPData_NotifyUnlockOfferInfo>());
+    EXPECT_TRUE(one.Take<CPData_NotifyTrophyCollectRewardInfo>());
+    EXPECT_TRUE(one.Take<CPData_NotifyTrophyCollectInfo>());
+    EXPECT_EQ(one.Take<CPData_NotifyDailyMissionInfo>()->DailyMission.Missions.size(), 3u);
+    EXPECT_TRUE(one.Take<CPData_NotifyFreeChestInfo>());
+    EXPECT_TRUE(one.Take<CPData_NotifyKillChestInfo>());
+    EXPECT_EQ(one.Take<CPData_NotifyRankingSeasonInfo4C>()->RankingSeasonInfos.size(), 2u);
+}
+
+TEST_F(PracticeWorld, TheAccountSurvivesARestartAndOpensWithItsKeyOnly) {
     const CPData_LoginAck first = TestClient(server->Port()).Login();
-    server.reset();
-    server = std::make_unique<PracticeServer>(folders.data, folders.content);
+    Restart();
     EXPECT_EQ(TestClient(server->Port()).Login(first.PID, first.AccessKey).PID, first.PID);
     EXPECT_EQ(TestClient(server->Port()).Login(first.PID, "0").ErrorCode, EErrorCode::NOT_EXIST_PLAYER_INFO);
+    EXPECT_EQ(ToText(*Files::Read(data / "accounts.json")).find(first.AccessKey), std::string::npos);
+}
+
+TEST_F(PracticeWorld, TheSecondLoginOfAnAccountEndsTheFirst) {
+    TestClient& first = Enter();
+    TestClient second(server->Port());
+    EXPECT_EQ(second.Login(login.PID, login.AccessKey).ErrorCode, EErrorCode::SUCCESS);
+    EXPECT_EQ(first.Take<CPData_NotifyRejectInfo>()->RejectReason, ERejectReason::DuplicateLogin);
+    EXPECT_TRUE(first.Run([&] { return first.events.ends_with("reject leave "); })) << first.events;
+}
+
+TEST(PracticeRequests, EveryRequestHasAnOperationOfItsOwn) {
+    for (const ProtocolName& one : C2LSProtocol::Protocols)
+        EXPECT_TRUE(one.id == C2LSProtocol::LoginReq || Practice::LobbyRequests().contains(one.id)) << one.name;
 }
 
 }  // namespace

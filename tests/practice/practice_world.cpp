@@ -1,36 +1,27 @@
 #include "tests/practice/practice_world.h"
 
+#include "game/refdata/table_package.h"
 #include "io/settings.h"
 
-PracticeFolders::PracticeFolders() {
-    Settings::Use("settings/practice.json");
-    top = std::filesystem::temp_directory_path() / ("practice-" + std::to_string(getpid()));
-    content = top / "content";
-    data = top / "data";
-    std::vector<TableProblem> problems;
-    const Bytes tables = PackTables(ReadTableSources("assets/tables", "https://127.0.0.1", problems));
-    EXPECT_TRUE(Files::Replace(content / "download/7.refs", tables));
-    EXPECT_TRUE(Files::Replace(content / "download/8.av", AsBytes("assets")));
-    EXPECT_TRUE(Files::Replace(content / "download/9.zip", AsBytes("texts")));
-}
+// -- the client
 
-TestClient::TestClient(int port, const char* path) {
+TestClient::TestClient(int port, const std::string& path) {
     static const ProtocolModule s_module = GameProtocols();
     std::string reason;
     EXPECT_TRUE(CProtocolMethodManager::Initialize(&s_module, reason)) << reason;
-    m_client.JoinServerHandler = [this] { events += "join "; };
-    m_client.LeaveServerHandler = [this] { events += "leave "; };
-    m_client.RejectServerHandler = [this] { events += "reject "; };
-    m_client.OnlineServerHandler = [this] { events += "online "; };
-    m_client.RecvMessageHandler = [this](const CMessage& message) { arrived.push_back(message); };
-    m_client.Connect(*Address::Parse("wss://127.0.0.1:" + std::to_string(port) + path));
-    EXPECT_TRUE(Run([&] { return m_client.State() == CNetClient::EState::Connected; }));
+    net.JoinServerHandler = [this] { events += "join "; };
+    net.LeaveServerHandler = [this] { events += "leave "; };
+    net.RejectServerHandler = [this] { events += "reject "; };
+    net.OnlineServerHandler = [this] { events += "online "; };
+    net.RecvMessageHandler = [this](const CMessage& message) { arrived.push_back(message); };
+    net.Connect(*Address::Parse("wss://127.0.0.1:" + std::to_string(port) + path));
+    EXPECT_TRUE(Run([&] { return net.State() == CNetClient::EState::Connected; }));
 }
 
 bool TestClient::Run(const std::function<bool()>& done, float seconds) {
     return Intake::RunUntil(
         [&] {
-            m_client.Update();
+            net.Update();
             return done();
         },
         seconds);
@@ -38,4 +29,58 @@ bool TestClient::Run(const std::function<bool()>& done, float seconds) {
 
 CPData_LoginAck TestClient::Login(int64_t pid, const std::string& key) {
     return Ask<CPData_LoginAck>(CPData_LoginReq{.PID = pid, .AccessKey = key});
+}
+
+// -- the server
+
+// The tables as the builder packs them, made once for all tests.
+static const Bytes& Tables() {
+    static const Bytes s_tables = [] {
+        std::vector<TableProblem> problems;
+        return PackTables(ReadTableSources("assets/tables", "https://127.0.0.1", problems));
+    }();
+    return s_tables;
+}
+
+PracticeWorld::PracticeWorld() {
+    Settings::Use("settings/practice.json");
+    top = std::filesystem::temp_directory_path() / ("practice-" + std::to_string(getpid()));
+    content = top / "content";
+    data = top / "data";
+    EXPECT_TRUE(Files::Replace(content / "download/7.refs", Tables()));
+    EXPECT_TRUE(Files::Replace(content / "download/8.av", AsBytes("assets")));
+    EXPECT_TRUE(Files::Replace(content / "download/9.zip", AsBytes("texts")));
+    Restart();
+}
+
+PracticeWorld::~PracticeWorld() {
+    client.reset();
+    server.reset();
+    std::filesystem::remove_all(top);
+}
+
+void PracticeWorld::Restart() {
+    server.reset();
+    server = std::make_unique<PracticeServer>(data, content);
+    Settings::Override(server->ClientSettings());
+}
+
+HttpAnswer PracticeWorld::Get(const std::string& path) {
+    return Http::Call({.address = "https://127.0.0.1:" + std::to_string(server->Port()) + path, .limitSeconds = 5});
+}
+
+TestClient& PracticeWorld::Enter(const std::function<void(Practice::Account&)>& prepare) {
+    if (!client) login = TestClient(server->Port()).Login();
+    client.reset();
+    if (prepare) {
+        server.reset();
+        Practice::Accounts accounts(data / "accounts.json");
+        prepare(*accounts.Find(login.PID));
+        accounts.Touch();
+    }
+    if (prepare) Restart();
+    client = std::make_unique<TestClient>(server->Port());
+    EXPECT_EQ(client->Login(login.PID, login.AccessKey).ErrorCode, EErrorCode::SUCCESS);
+    EXPECT_TRUE(client->Take<CPData_NotifyRankingSeasonInfo4C>());
+    return *client;
 }

@@ -7,46 +7,38 @@
 #include "core/pending.h"
 #include "game/net/engine/net_client.h"
 #include "game/net/protocol/game_protocols.h"
-#include "game/refdata/table_package.h"
 #include "io/files.h"
+#include "practice/accounts.h"
 #include "practice/practice_server.h"
-
-// The builder's tree as far as the server reads it, made once for all tests.
-struct PracticeFolders {
-    PracticeFolders();
-    ~PracticeFolders() { std::filesystem::remove_all(top); }
-    Path top, content, data;
-};
 
 class TestClient {
 public:
-    explicit TestClient(int port, const char* path = "/lobby");
+    explicit TestClient(int port, const std::string& path = "/lobby");
 
     template <class Record>
     void Send(const Record& record) {
-        m_client.SendProtocol(record);
+        net.SendProtocol(record);
     }
-    void Send(EProtocolID id) { m_client.SendProtocol(id); }
+    void Send(EProtocolID id) { net.SendProtocol(id); }
     // The oldest message of this kind that has not been taken yet; waits for it.
     template <class Record>
     std::optional<Record> Take(float seconds = 5) {
-        std::optional<CMessage> found;
-        Run(
-            [&] {
-                const auto at = std::ranges::find(arrived, Record::DeclaredID, &CMessage::ProtocolID);
-                if (at == arrived.end()) return false;
-                found = *at;
-                arrived.erase(at);
-                return true;
-            },
-            seconds);
-        if (!found) return std::nullopt;
-        return found->ToProtocolData<Record>(m_client.CryptoSharedKey());
+        const auto find = [&] { return std::ranges::find(arrived, Record::DeclaredID, &CMessage::ProtocolID); };
+        if (!Run([&] { return find() != arrived.end(); }, seconds)) return std::nullopt;
+        const CMessage found = *find();
+        arrived.erase(find());
+        return found.ToProtocolData<Record>(net.CryptoSharedKey());
     }
-    // The answer to a request.
-    template <class Answer, class Record>
-    Answer Ask(const Record& request) {
-        std::erase_if(arrived, [](const CMessage& one) { return one.ProtocolID() == Answer::DeclaredID; });
+    // The newest one so far.
+    template <class Record>
+    std::optional<Record> Last() {
+        std::optional<Record> last;
+        while (auto one = Take<Record>(0)) last = one;
+        return last;
+    }
+    template <class Answer, class Request>
+    Answer Ask(const Request& request) {
+        arrived.clear();
         Send(request);
         auto answer = Take<Answer>();
         EXPECT_TRUE(answer) << CProtocolMethodManager::FindProtocolName(Answer::DeclaredID);
@@ -57,7 +49,22 @@ public:
 
     std::vector<CMessage> arrived;
     std::string events;
+    CNetClient net{true, ECryptographicKeySize::KS256};
+};
 
-private:
-    CNetClient m_client{true, ECryptographicKeySize::KS256};
+class PracticeWorld : public testing::Test {
+protected:
+    PracticeWorld();
+    ~PracticeWorld() override;
+    void Restart();
+    HttpAnswer Get(const std::string& path);
+
+    // A player in the lobby, whose account may be changed on the way in.
+    TestClient& Enter(const std::function<void(Practice::Account&)>& prepare = {});
+    int64_t Gold() { return client->Last<CPData_NotifyMoneyInfo>().value_or(CPData_NotifyMoneyInfo{}).Gold; }
+
+    Path top, content, data;
+    std::unique_ptr<PracticeServer> server;
+    std::unique_ptr<TestClient> client;
+    CPData_LoginAck login;
 };

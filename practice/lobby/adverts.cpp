@@ -1,0 +1,39 @@
+#include <algorithm>
+
+#include "practice/lobby/goods.h"
+#include "practice/lobby/operations.h"
+#include "practice/lobby/rules.h"
+
+namespace Practice {
+
+static constexpr int32_t ADVERT_GOLD = 50;
+
+CPData_RewardAdAck RewardAd(Player& player) {
+    player.account.gold += ADVERT_GOLD;
+    return {};
+}
+
+void RefreshVideoRewards(Account& account, DateTime now) {
+    if (account.videos.nextReset <= now) account.videos = {account.maxArena, 0, NextMidnight(now)};
+}
+
+CPData_NotifyVideoAdsInfo VideoAdsInfo(Player& player) {
+    const VideoRewards& videos = player.account.videos;
+    return {.RewardCnt = uint8_t(videos.count), .ArenaID = videos.arena, .NextResetTime = videos.nextReset};
+}
+
+CPData_RewardVideoAdsAck RewardVideoAds(Player& player) {
+    VideoRewards& videos = player.account.videos;
+    const CRefVideoAds* step = DataManager::GetRefVideoAds(videos.arena, videos.count + 1);
+    EErrorCode code = EErrorCode::REWARD_EXCEED_COUNT;
+    if (step) {
+        ++videos.count;
+        player.openedChest = Give(player.account, step->ProductType, step->ItemID, step->Amount);
+        code = EErrorCode::SUCCESS;
+    }
+    player.Send(VideoAdsInfo(player));  // without it the client keeps its screen shut
+    return {
+        .Result = code, .RewardCnt = uint8_t(videos.count), .ArenaID = videos.arena, .NextResetTime = videos.nextReset};
+}
+
+}  // namespace Practice

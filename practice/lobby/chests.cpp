@@ -1,0 +1,133 @@
+#include <algorithm>
+#include <cmath>
+
+#include "practice/lobby/goods.h"
+#include "practice/lobby/operations.h"
+#include "practice/lobby/rules.h"
+
+namespace Practice {
+
+// While a chest can be filled anew, what is in it belongs to nobody yet.
+void AcceptOfferedChest(Account& account) {
+    GiveAll(account, account.offeredChest.reward);
+    account.offeredChest = {};
+}
+
+static CChestRewardInfo OpenFor(Account& account, EChestType type, int32_t slot, int32_t chestID) {
+    const CRefChestInfo* row = DataManager::GetRefChestInfo(chestID);
+    CChestRewardInfo reward = Fill(chestID);
+    if (row && row->RetryableCnt > 0) {
+        reward.RemainRetryCnt = row->RetryableCnt;
+        reward.NextRetryCost = row->BaseRetryCost;
+        account.offeredChest = {type, slot, reward};
+    } else {
+        GiveAll(account, reward);
+    }
+    CountMission(account, EMissionType::OpenChest, 1);
+    return reward;
+}
+
+static CPData_OpenChestAck FillAnew(Account& account) {
+    CChestRewardInfo& offered = account.offeredChest.reward;
+    if (offered.RemainRetryCnt <= 0) return Refusal{EErrorCode::CHEST_EXCEED_RETRY_CNT};
+    if (const auto paid = Pay(account, int32_t(ECostType::Cash), offered.NextRetryCost); paid != EErrorCode::SUCCESS)
+        return Refusal{paid};
+    const CRefChestInfo* row = DataManager::GetRefChestInfo(offered.ChestID);
+    CChestRewardInfo anew = Fill(offered.ChestID);
+    anew.RemainRetryCnt = offered.RemainRetryCnt - 1;
+    anew.NextRetryCost = offered.NextRetryCost + (row ? row->IncRetryCost : 0);
+    offered = anew;
+    if (!anew.RemainRetryCnt) AcceptOfferedChest(account);
+    return {.ChestRewardInfo = anew};
+}
+
+static bool Has(EOpenChestOptions options, EOpenChestOptions one) { return int32_t(options) & int32_t(one); }
+
+// What is left of the time costs as much of the full price, in the 32-bit numbers of the client's label.
+static int32_t PriceNow(const CRefChestInfo& chest, Span left) {
+    const float share = float(left.TotalSeconds() / 60) / float(chest.OpenTime);
+    return std::max(1, int32_t(std::ceil(share * float(chest.OpenCost))));
+}
+
+static CPData_OpenChestAck OpenWinChest(Account& account, const CPData_OpenChestReq& request) {
+    CWinChestInfo* slot = account.FindWinChest(request.Slot);
+    const CRefChestInfo* chest = slot ? DataManager::GetRefChestInfo(slot->ChestID) : nullptr;
+    if (!chest) return Refusal{EErrorCode::CHEST_EMPTY_WIN_CHEST_SLOT};
+    const DateTime now = DateTime::UtcNow();
+    if (slot->OpenTime == DateTime{} || slot->OpenTime > now) {
+        if (!Has(request.Options, EOpenChestOptions::ReduceOpenTime))
+            return Refusal{EErrorCode::CHEST_REMAIN_OPEN_TIME};
+        const int32_t price = slot->OpenTime == DateTime{} ? chest->OpenCost : PriceNow(*chest, slot->OpenTime - now);
+        if (const auto paid = Pay(account, int32_t(ECostType::Cash), price); paid != EErrorCode::SUCCESS)
+            return Refusal{paid};
+    }
+    *slot = {.Slot = slot->Slot};
+    return {.ChestRewardInfo = OpenFor(account, EChestType::Win, request.Slot, chest->ChestID)};
+}
+
+static CPData_OpenChestAck OpenFreeChest(Account& account) {
+    if (account.freeChests.count <= 0) return Refusal{EErrorCode::CHEST_NOT_ENOUGH_FREE_CHEST_CHANCE_CNT};
+    --account.freeChests.count;
+    const int32_t chest = ChestFor(DataManager::GetRefCommonconfigValueToInt("FreeChestRewardID"), account.maxArena);
+    return {.ChestRewardInfo = OpenFor(account, EChestType::Free, 0, chest)};
+}
+
+static CPData_OpenChestAck OpenKillChest(Account& account) {
+    KillChest& killed = account.killChest;
+    if (killed.chances <= 0 || killed.kills < DataManager::GetRefCommonconfigValueToInt("MaxKillCnt"))
+        return Refusal{EErrorCode::CHEST_NOT_ENOUGH_KILL_CHEST_CHANCE_CNT};
+    --killed.chances;
+    killed.kills = 0;
+    const int32_t chest = ChestFor(DataManager::GetRefCommonconfigValueToInt("KillChestRewardID"), account.maxArena);
+    return {.ChestRewardInfo = OpenFor(account, EChestType::Kill, 0, chest)};
+}
+
+std::optional<CPData_OpenChestAck> OpenChest(Player& player, const CPData_OpenChestReq& request) {
+    Account& account = player.account;
+    const OfferedChest& offered = account.offeredChest;
+    if (offered.reward.ChestID && offered.type == request.ChestType && offered.slot == request.Slot) {
+        if (Has(request.Options, EOpenChestOptions::Retry)) return FillAnew(account);
+        AcceptOfferedChest(account);
+        return {};  // nobody waits, and an answer would be taken for that of the next chest
+    }
+    AcceptOfferedChest(account);
+    switch (request.ChestType) {
+        case EChestType::Win: return OpenWinChest(account, request);
+        case EChestType::Free: return OpenFreeChest(account);
+        case EChestType::Kill: return OpenKillChest(account);
+        default: return CPData_OpenChestAck{.ErrorCode = EErrorCode::CHEST_EMPTY_WIN_CHEST_SLOT};
+    }
+}
+
+CPData_UnlockWinChestAck UnlockWinChest(Player& player, const CPData_UnlockWinChestReq& request) {
+    Account& account = player.account;
+    const DateTime now = DateTime::UtcNow();
+    CWinChestInfo* slot = account.FindWinChest(request.Slot);
+    const CRefChestInfo* chest = slot ? DataManager::GetRefChestInfo(slot->ChestID) : nullptr;
+    if (!chest) return {.ErrorCode = EErrorCode::CHEST_EMPTY_WIN_CHEST_SLOT, .Slot = request.Slot};
+    if (slot->OpenTime != DateTime{})
+        return {.ErrorCode = EErrorCode::CHEST_ALREADY_UNLOCKED_WIN_CHEST, .Slot = request.Slot};
+    for (const CWinChestInfo& other : account.winChests)
+        if (other.ChestID && other.OpenTime > now)
+            return {.ErrorCode = EErrorCode::CHEST_ALREADY_EXIST_UNLOCKED_WIN_CHEST, .Slot = request.Slot};
+    slot->OpenTime = After(now, chest->OpenTime * 60.0);
+    return {.Slot = request.Slot};
+}
+
+CPData_ReduceOpenWinChestTimeAck ReduceOpenWinChestTime(Player& player,
+                                                        const CPData_ReduceOpenWinChestTimeReq& request) {
+    const DateTime now = DateTime::UtcNow();
+    CWinChestInfo* slot = player.account.FindWinChest(request.Slot);
+    if (!slot) return {.ErrorCode = EErrorCode::CHEST_EMPTY_WIN_CHEST_SLOT, .Slot = request.Slot};
+    if (slot->OpenTime <= now)
+        return {.ErrorCode = EErrorCode::CHEST_IMPOSSIBLE_REDUCE_OPEN_WIN_CHEST, .Slot = request.Slot};
+    const int32_t share = DataManager::GetRefCommonconfigValueToInt("Chest_Time_Reduce_By_Ad_Percent"),
+                  least = DataManager::GetRefCommonconfigValueToInt("Chest_Time_Reduce_By_Ad_Minimum"),
+                  most = DataManager::GetRefCommonconfigValueToInt("Chest_Time_Reduce_By_Ad_Maximum");
+    const float part = float(share) * 0.0001f * float((slot->OpenTime - now).TotalSeconds());
+    const float seconds = share < 0 ? float(least) : part > float(most) ? float(most) : std::max(part, float(least));
+    slot->OpenTime = std::max(now, slot->OpenTime - Span::OfSeconds(std::trunc(seconds)));
+    return {.Slot = request.Slot};
+}
+
+}  // namespace Practice

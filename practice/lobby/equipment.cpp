@@ -1,0 +1,76 @@
+#include "practice/lobby/goods.h"
+#include "practice/lobby/operations.h"
+#include "practice/lobby/rules.h"
+
+namespace Practice {
+
+static bool Fits(const CEquipInfo& item, EEquipSlot slot) {
+    if (item.Type != EEquipType::Weapon)
+        return int(slot) - int(EEquipSlot::Helmet) == int(item.Type) - int(EEquipType::Helmet);
+    const CRefWeapon* weapon = DataManager::GetRefWeapon(item.ID);
+    const auto kind = EWeaponType(weapon ? weapon->WeaponType : 0);
+    if (kind == EWeaponType::Throw) return slot == EEquipSlot::ThrowWeapon;
+    if (kind == EWeaponType::Consumable) return slot == EEquipSlot::Consumable;
+    return slot == EEquipSlot::Weapon1 || slot == EEquipSlot::Weapon2;
+}
+
+CPData_AttachEquipAck AttachEquip(Player& player, const CPData_AttachEquipReq& request) {
+    Account& account = player.account;
+    CEquipInfo* item = account.FindEquip(request.EquipID);
+    CPData_AttachEquipAck answer{.EquipID = request.EquipID};
+    if (!item) return answer.ErrorCode = EErrorCode::EQUIP_NOT_FOUND_EQUIP, answer;
+    if (!Fits(*item, request.Slot)) return answer.ErrorCode = EErrorCode::EQUIP_FAILED_ATTACH, answer;
+    for (CEquipInfo& other : account.equips)
+        if (other.Slot == request.Slot) other.Slot = item->Slot;  // two weapons change places; else it is put away
+    item->Slot = request.Slot;
+    return answer;
+}
+
+namespace {
+struct LevelUpPrice {
+    int32_t nextLevel = 0, gold = 0, cards = 0;
+};
+template <class Row>
+LevelUpPrice PriceOf(const Row* row) {
+    return row ? LevelUpPrice{row->NextLevel, row->LevelupGoldAmount, row->LevelupCardAmount} : LevelUpPrice{};
+}
+LevelUpPrice PriceOf(const CEquipInfo& item) {
+    switch (item.Type) {
+        case EEquipType::Weapon: return PriceOf(DataManager::GetRefWeaponLVup(item.ID, item.Level));
+        case EEquipType::Helmet: return PriceOf(DataManager::GetRefHelmetLVup(item.ID, item.Level));
+        case EEquipType::Armor: return PriceOf(DataManager::GetRefArmorLVup(item.ID, item.Level));
+        case EEquipType::Shield: return PriceOf(DataManager::GetRefShieldLVup(item.ID, item.Level));
+        case EEquipType::Vehicle: return PriceOf(DataManager::GetRefVehicleLVup(item.ID, item.Level));
+        default: return {};
+    }
+}
+}  // namespace
+
+CPData_LevelUpEquipAck LevelUpEquip(Player& player, const CPData_LevelUpEquipReq& request) {
+    CEquipInfo* item = player.account.FindEquip(request.EquipID);
+    const auto refuse = [&](EErrorCode code) {
+        return CPData_LevelUpEquipAck{.ErrorCode = code, .EquipID = request.EquipID};
+    };
+    if (!item) return refuse(EErrorCode::EQUIP_NOT_FOUND_EQUIP);
+    const LevelUpPrice price = PriceOf(*item);
+    if (price.nextLevel <= item->Level || IsStock(item->ID)) return refuse(EErrorCode::EQUIP_MAX_LEVEL);
+    if (item->Count < price.cards) return refuse(EErrorCode::EQUIP_NOT_ENOUGH_CARD_COUNT);
+    const EErrorCode paid = Pay(player.account, int32_t(ECostType::Gold), price.gold);
+    if (paid != EErrorCode::SUCCESS) return refuse(paid);
+    item->Count -= price.cards;
+    item->Level = price.nextLevel;
+    return refuse(EErrorCode::SUCCESS);
+}
+
+CPData_BuyWeaponAck BuyWeapon(Player& player, const CPData_BuyWeaponReq& request) {
+    const CRefWeapon* weapon = DataManager::GetRefWeapon(request.WeaponID);
+    const bool isPack = request.BuyCount == DataManager::GetRefCommonconfigValueToInt("ConsumableWeaponType1Cnt") ||
+                        request.BuyCount == DataManager::GetRefCommonconfigValueToInt("ConsumableWeaponType2Cnt");
+    if (!weapon || !IsStock(weapon->ID) || !isPack || weapon->AppearanceStage > player.account.maxArena)
+        return Refusal{EErrorCode::EQUIP_NOT_FOUND_EQUIP};
+    const EErrorCode paid = Pay(player.account, weapon->CostType, int64_t(weapon->Cost) * request.BuyCount);
+    if (paid == EErrorCode::SUCCESS) GiveEquip(player.account, weapon->ID, request.BuyCount);
+    return Refusal{paid};
+}
+
+}  // namespace Practice

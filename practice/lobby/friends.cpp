@@ -1,0 +1,130 @@
+// Friends of the social network. Whoever plays here has linked an account; the others' ids end in a bot's number.
+#include <algorithm>
+
+#include "core/text.h"
+#include "practice/lobby/goods.h"
+#include "practice/lobby/operations.h"
+#include "practice/lobby/rules.h"
+
+namespace Practice {
+
+static double GiftSeconds() { return DataManager::GetRefCommonconfigValueToInt("GiftOpenInterval") * 60.0; }
+
+static Account* FindLinked(Accounts& accounts, const std::string& facebookID) {
+    const auto found = std::ranges::find_if(
+        accounts.All(), [&](const auto& one) { return !facebookID.empty() && one->facebookID == facebookID; });
+    return found == accounts.All().end() ? nullptr : found->get();
+}
+
+CPData_SearchInterlockedFacebookPlayerAck SearchInterlockedFacebookPlayer(
+    Player& player, const CPData_SearchInterlockedFacebookPlayerReq& request) {
+    const Account* other = FindLinked(player.lobby.accounts, request.FacebookUserID);
+    if (!other) return Refusal{EErrorCode::SOCIAL_NOT_EXIST_INTERLOCKED_FACEBOOK_PLAYER};
+    return {.PlayerPID = other->PID, .Gold = other->gold, .Cash = other->cash, .TotalTrophy = other->Totals().Trophy};
+}
+
+CPData_InterlockFacebookAck InterlockFacebook(Player& player, const CPData_InterlockFacebookReq& request) {
+    Account& account = player.account;
+    if (request.FacebookUserID.empty()) return Refusal{EErrorCode::SOCIAL_NOT_EXIST_INTERLOCKED_FACEBOOK_PLAYER};
+    Account* linked = FindLinked(player.lobby.accounts, request.FacebookUserID);
+    if (!linked) {
+        linked = &account;
+        account.facebookID = request.FacebookUserID;
+        if (!std::ranges::count(account.socialRewards, ESocialRewardType::InterlockedFacebook)) {
+            account.socialRewards.push_back(ESocialRewardType::InterlockedFacebook);
+            const int32_t chest =
+                ChestFor(DataManager::GetRefCommonconfigValueToInt("GiftChestRewardID"), account.maxArena);
+            AddGift(account, EGiftType::InterlockFacebok, EItemType::Chest, chest, 1);
+        }
+    }
+    if (linked == &account) account.firstName = request.FacebookFirstName, account.lastName = request.FacebookLastName;
+    return {.InterlockedPlayerPID = linked->PID,
+            .AccessKey = Accounts::AddKey(*linked),
+            .FacebookUserID = request.FacebookUserID};
+}
+
+// -- friends and their gifts
+
+static int64_t FriendPID(Accounts& accounts, const std::string& facebookID) {
+    if (const Account* linked = FindLinked(accounts, facebookID)) return linked->PID;
+    const auto number = Parse<int64_t>(facebookID);
+    const int64_t bot = number.value_or(0) % 1000;
+    return DataManager::GetRefAIProfile(int32_t(bot)) ? bot : 0;
+}
+
+static CSocialFriendInfo* FindFriend(Account& account, int64_t pid) {
+    const auto found = std::ranges::find(account.friends, pid, &CSocialFriendInfo::PID);
+    return found == account.friends.end() ? nullptr : &*found;
+}
+
+static void AddSocialGift(Account& to, const CSocialFriendInfo& from, DateTime now) {
+    std::erase_if(to.socialGifts, [&](const CSocialGiftInfo& one) { return one.FriendPID == from.PID; });
+    to.socialGifts.push_back({.PID = to.PID,
+                              .FriendPID = from.PID,
+                              .GiftType = ESocialGiftType::Normal,
+                              .GiftGold = DataManager::GetRefCommonconfigValueToInt("GiftGoldAmount"),
+                              .CreateTime = now,
+                              .FriendExpireRecvGiftCoolTime = from.ExpireRecvGiftCoolTime});
+}
+
+// Bots are reliable friends: as soon as the next gift may be opened, it is there.
+void RefreshSocialGifts(Account& account, DateTime now) {
+    for (CSocialFriendInfo& one : account.friends) {
+        if (one.PID > 1000000 || one.ExpireRecvGiftCoolTime > now) continue;
+        const bool isThere = std::ranges::count(account.socialGifts, one.PID, &CSocialGiftInfo::FriendPID);
+        if (!isThere) AddSocialGift(account, one, now);
+    }
+}
+
+void NotifySocialFriends(Player& player, const CPData_NotifySocialFriendFacebookInfo& request) {
+    Account& account = player.account;
+    for (const std::string& id : request.FriendFacebookUserIDs) {
+        const int64_t pid = FriendPID(player.lobby.accounts, id);
+        if (!pid || pid == account.PID || FindFriend(account, pid)) continue;
+        account.friends.push_back({.PID = pid, .FacebookUserID = id, .LastLoginTime = DateTime::UtcNow()});
+    }
+    // Whoever has just linked the account waits for this message before looking for the gift that it brings.
+    player.Forget<CPData_NotifyGiftInfo>();
+}
+
+void NotifyInvitedFriends(Player&, const CPData_NotifyInviteFacebookFriendInfo&) {}  // nobody else comes to this server
+
+static bool SendGiftTo(Player& player, int64_t pid, DateTime now) {
+    CSocialFriendInfo* to = FindFriend(player.account, pid);
+    if (!to || to->ExpireSendGiftCoolTime > now) return false;
+    to->ExpireSendGiftCoolTime = After(now, GiftSeconds());
+    if (Account* other = player.lobby.accounts.Find(pid))
+        if (const CSocialFriendInfo* from = FindFriend(*other, player.account.PID)) AddSocialGift(*other, *from, now);
+    return true;
+}
+
+CPData_SendSocialGiftAck SendSocialGift(Player& player, const CPData_SendSocialGiftReq& request) {
+    CPData_SendSocialGiftAck answer;
+    for (const int64_t pid : request.SendFriendPIDs)
+        if (SendGiftTo(player, pid, DateTime::UtcNow())) answer.SentFriendPIDs.push_back(pid);
+    if (answer.SentFriendPIDs.empty()) answer.ErrorCode = EErrorCode::SOCIAL_NO_SENT_SOCIAL_GIFT;
+    return answer;
+}
+
+CPData_RecvAndSendSocialGiftAck RecvAndSendSocialGift(Player& player, const CPData_RecvAndSendSocialGiftReq& request) {
+    static constexpr int64_t ALL = -1;
+    Account& account = player.account;
+    const DateTime now = DateTime::UtcNow();
+    CPData_RecvAndSendSocialGiftAck answer;
+    for (const CSocialGiftInfo& gift : std::vector(account.socialGifts)) {
+        CSocialFriendInfo* from = FindFriend(account, gift.FriendPID);
+        if ((request.FriendPID != ALL && request.FriendPID != gift.FriendPID) || !from) continue;
+        if (from->ExpireRecvGiftCoolTime > now) continue;
+        account.gold += gift.GiftGold;
+        from->ExpireRecvGiftCoolTime = After(now, GiftSeconds());
+        answer.RecvFriendPIDs.push_back(gift.FriendPID);
+        SendGiftTo(player, gift.FriendPID, now);
+    }
+    std::erase_if(account.socialGifts, [&](const CSocialGiftInfo& one) {
+        return std::ranges::count(answer.RecvFriendPIDs, one.FriendPID) > 0;
+    });
+    if (answer.RecvFriendPIDs.empty()) answer.ErrorCode = EErrorCode::SOCIAL_NO_RECVED_SOCIAL_GIFT;
+    return answer;
+}
+
+}  // namespace Practice

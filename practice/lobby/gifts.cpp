@@ -1,0 +1,56 @@
+#include <algorithm>
+
+#include "practice/lobby/goods.h"
+#include "practice/lobby/operations.h"
+#include "practice/lobby/rules.h"
+
+namespace Practice {
+
+static constexpr double GIFT_SECONDS = 30 * 86400;
+static constexpr int32_t LIKE_GOLD = 200;
+
+void AddGift(Account& account, EGiftType type, EItemType item, int64_t id, int64_t amount, std::string comments) {
+    account.gifts.push_back({.GiftID = ++account.lastGift,
+                             .PlayerPID = account.PID,
+                             .GiftType = type,
+                             .ItemType = item,
+                             .ItemID = id,
+                             .ItemValue = amount,
+                             .Comments = std::move(comments),
+                             .ExpireTime = After(DateTime::UtcNow(), GIFT_SECONDS)});
+}
+
+CPData_RecvGiftAck RecvGift(Player& player, const CPData_RecvGiftReq& request) {
+    auto& gifts = player.account.gifts;
+    const auto found = std::ranges::find(gifts, request.GiftID, &CGiftInfo::GiftID);
+    if (found == gifts.end()) return {.ErrorCode = EErrorCode::GIFT_BOX_NOT_EXIST_GIFT, .RecvedGiftID = request.GiftID};
+    const CGiftInfo gift = *found;
+    gifts.erase(found);
+    if (gift.ExpireTime < DateTime::UtcNow())
+        return {.ErrorCode = EErrorCode::GIFT_BOX_EXPIRED_GIFT, .RecvedGiftID = request.GiftID};
+    if (gift.ItemType == EItemType::Chest)  // named itself, not by a reward id
+        player.openedChest = GiveChest(player.account, int32_t(gift.ItemID));
+    else
+        Give(player.account, int32_t(gift.ItemType), int32_t(gift.ItemID), gift.ItemValue);
+    return {.RecvedGiftID = gift.GiftID};
+}
+
+CPData_FacebookLikeRewardAck FacebookLikeReward(Player& player) {
+    auto& taken = player.account.socialRewards;
+    if (std::ranges::count(taken, ESocialRewardType::FacebookLike))
+        return Refusal{EErrorCode::SOCIAL_ALREADY_RECVED_REWARD};
+    taken.push_back(ESocialRewardType::FacebookLike);
+    AddGift(player.account, EGiftType::FacebookLike, EItemType::Gold, 0, LIKE_GOLD);
+    return {};
+}
+
+void NotifyCheat(Player& player, const CPData_NotifyCheatCommand& request) {
+    if (request.GiftType != EGiftType::None)
+        AddGift(player.account, request.GiftType, request.ItemType, request.ItemID, request.ItemValue);
+    else if (request.ItemType == EItemType::Trophy)
+        player.account.Record(player.account.maxArena).Trophy += request.ItemValue, UnlockArenas(player.account);
+    else
+        player.openedChest = Give(player.account, int32_t(request.ItemType), request.ItemID, request.ItemValue);
+}
+
+}  // namespace Practice

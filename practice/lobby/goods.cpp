@@ -1,0 +1,119 @@
+#include "practice/lobby/goods.h"
+
+#include <algorithm>
+
+namespace Practice {
+
+EErrorCode Pay(Account& account, int32_t costType, int64_t amount) {
+    if (ECostType(costType) == ECostType::Gold) {
+        if (account.gold < amount) return EErrorCode::NOT_ENOUGH_GOLD;
+        account.gold -= amount;
+    } else {
+        if (account.cash < amount) return EErrorCode::NOT_ENOUGH_CASH;
+        account.cash -= amount;
+    }
+    return EErrorCode::SUCCESS;
+}
+
+bool IsStock(int32_t equipID) {
+    const CRefWeapon* weapon = DataManager::GetRefWeapon(equipID);
+    return weapon && (EWeaponType(weapon->WeaponType) == EWeaponType::Throw ||
+                      EWeaponType(weapon->WeaponType) == EWeaponType::Consumable);
+}
+
+void GiveEquip(Account& account, int32_t id, int64_t count) {
+    if (CEquipInfo* owned = account.FindEquip(id))
+        owned->Count += count;
+    else if (const CRefEquipInfo* item = DataManager::GetRefEquipInfo(id))
+        account.equips.push_back({.ID = id, .Type = EEquipType(item->Equiptype), .Level = 1, .Count = count});
+}
+
+std::optional<CChestRewardInfo> Give(Account& account, int32_t itemType, int32_t id, int64_t amount) {
+    switch (EItemType(itemType)) {
+        case EItemType::Cash: account.cash += amount; break;
+        case EItemType::Gold: account.gold += amount; break;
+        case EItemType::Exp: account.exp += int32_t(amount); break;
+        case EItemType::Equip: GiveEquip(account, id, amount); break;
+        case EItemType::Chest:
+            if (const int32_t chest = ChestFor(id, account.maxArena)) return GiveChest(account, chest);
+            break;
+        default: break;
+    }
+    return {};
+}
+
+void GiveAll(Account& account, const CChestRewardInfo& reward) {
+    for (const CRewardItem& item : reward.RewardItems)
+        Give(account, int32_t(item.ItemType), item.ItemID, item.ItemValue);
+}
+
+CChestRewardInfo GiveChest(Account& account, int32_t chestID) {
+    const CChestRewardInfo opened = Fill(chestID);
+    GiveAll(account, opened);
+    return opened;
+}
+
+int32_t ChestFor(int32_t rewardID, int32_t arena) {
+    const std::vector<int32_t> there = DataManager::GetArenaChestIDList(rewardID, arena);
+    return there.empty() ? DataManager::GetRefChestRewardIDToChestID(rewardID) : there[0];
+}
+
+namespace {
+template <class Rows>
+void AddMoney(CChestRewardInfo& reward, EItemType type, const Rows* rows) {
+    if (!rows) return;
+    using Row = typename Rows::value_type;
+    if (const Row* drawn = Draw(*rows, &Row::Prob); drawn && drawn->Amount > 0)
+        reward.RewardItems.push_back({.ItemType = type, .ItemValue = drawn->Amount});
+}
+
+// The cards of one kind lie together: a chest shows them one after the other.
+void AddCards(CChestRewardInfo& reward, std::vector<CRefEquipProb> rows, int32_t count) {
+    static constexpr int32_t MOST_KINDS = 3;
+    for (int32_t kinds = std::min({MOST_KINDS, count, int32_t(rows.size())}); kinds > 0; --kinds) {
+        const CRefEquipProb* drawn = Draw(rows, &CRefEquipProb::Prob);
+        if (!drawn) return;
+        const int32_t here = kinds == 1 ? count : Random::Int(1, count - kinds + 2);
+        reward.RewardItems.push_back({.ItemType = EItemType::Equip, .ItemID = drawn->ID, .ItemValue = here});
+        count -= here;
+        rows.erase(rows.begin() + (drawn - rows.data()));
+    }
+}
+
+std::vector<CRefEquipProb> OfGrade(const std::vector<CRefEquipProb>& all, EEquipGrade grade) {
+    std::vector<CRefEquipProb> some;
+    for (const CRefEquipProb& one : all) {
+        const CRefEquipInfo* item = DataManager::GetRefEquipInfo(one.ID);
+        if (item && EEquipGrade(item->Grade) == grade) some.push_back(one);
+    }
+    return some;
+}
+}  // namespace
+
+CChestRewardInfo Fill(int32_t chestID) {
+    const CReferenceManager& tables = CReferenceManager::Instance();
+    CChestRewardInfo reward{.ChestID = chestID};
+    const CRefChestInfo* row = DataManager::GetRefChestInfo(chestID);
+    if (!row) return reward;
+    const CRefChestInfo& chest = *row;
+    AddMoney(reward, EItemType::Gold, DataManager::GetRefGoldProb(chest.GoldGroupID));
+    AddMoney(reward, EItemType::Cash, tables.FindRefCashProb(chest.CashGroupID));
+
+    if (const auto* items = tables.FindRefItemProb(chest.ItemGroupID); items && chest.ItemAmount > 0)
+        if (const CRefItemProb* drawn = Draw(*items, &CRefItemProb::Prob))
+            reward.RewardItems.push_back(
+                {.ItemType = EItemType::Equip, .ItemID = drawn->ID, .ItemValue = chest.ItemAmount});
+
+    if (const auto* cards = tables.FindRefEquipProb(chest.EquipGroupID)) {
+        const int32_t legend = Random::Int(chest.MinLegendAmount, chest.MaxLegendAmount + 1),
+                      epic = Random::Int(chest.MinEpicAmount, chest.MaxEpicAmount + 1),
+                      rare = Random::Int(chest.MinRareAmount, chest.MaxRareAmount + 1);
+        AddCards(reward, OfGrade(*cards, EEquipGrade::Normal), chest.TotalAmount - legend - epic - rare);
+        AddCards(reward, OfGrade(*cards, EEquipGrade::Rare), rare);
+        AddCards(reward, OfGrade(*cards, EEquipGrade::Epic), epic);
+        AddCards(reward, OfGrade(*cards, EEquipGrade::Legend), legend);
+    }
+    return reward;
+}
+
+}  // namespace Practice

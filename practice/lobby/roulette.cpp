@@ -1,0 +1,31 @@
+#include "practice/lobby/goods.h"
+#include "practice/lobby/operations.h"
+#include "practice/lobby/rules.h"
+
+namespace Practice {
+
+CPData_PlayRouletteAck PlayRoulette(Player& player, const CPData_PlayRouletteReq& request) {
+    Account& account = player.account;
+    const auto refuse = [&](EErrorCode code) {
+        return CPData_PlayRouletteAck{.ErrorCode = code, .RouletteID = request.RouletteID};
+    };
+    const CRefRoulette* roulette = DataManager::GetRefRoulette(request.RouletteID);
+    const auto* prizes = roulette ? DataManager::GetRefRouletteRewardGroup(roulette->RouletteType) : nullptr;
+    if (!prizes) return refuse(EErrorCode::NOT_FOUND_REFERENCE_TABLE);
+    const DateTime now = DateTime::UtcNow();
+    if (ERouletteType(roulette->RouletteType) == ERouletteType::Free) {
+        if (account.nextFreeRoulette > now) return refuse(EErrorCode::ROULETTE_HAVE_NOT_FREE_CHANCE);
+        account.nextFreeRoulette = NextMidnight(now);
+    } else if (const auto paid = Pay(account, roulette->CostType, roulette->CostAmount); paid != EErrorCode::SUCCESS) {
+        return refuse(paid);
+    }
+    const CRefRouletteRewardGroup* prize = Draw(*prizes, &CRefRouletteRewardGroup::Prob);
+    if (!prize) return refuse(EErrorCode::NOT_FOUND_REFERENCE_TABLE);
+    Give(account, prize->ItemType, prize->ItemID, prize->ItemValue);
+    CountMission(account, EMissionType::PlayRoulette, 1);
+    return {.RouletteID = request.RouletteID,
+            .RewardItem = CRewardItem{
+                .ItemType = EItemType(prize->ItemType), .ItemID = prize->ItemID, .ItemValue = prize->ItemValue}};
+}
+
+}  // namespace Practice

@@ -1,0 +1,49 @@
+// Consents and switches of the account, and the notes that clients send of themselves.
+#include <algorithm>
+
+#include "practice/lobby/operations.h"
+#include "practice/lobby/rules.h"
+
+namespace Practice {
+
+static constexpr double NAME_SECONDS = 86400;  // between two updates of the social name
+
+CPData_UpdatePrivacyPolicyAck UpdatePrivacyPolicy(Player& player, const CPData_UpdatePrivacyPolicyReq& request) {
+    CPrivacyPolicyInfo& privacy = player.account.privacy;
+    if (!privacy.IsEnablePrivacyPolicy) return Refusal{EErrorCode::GDPR_NOT_PRIVACY_POLICY_COUNTRY};
+    privacy.IsCheckPrivacyPolicy = true;
+    privacy.IsUnderAge16 = request.IsUnderAge16;
+    return {};
+}
+
+CPData_UpdateTargetedAdAck UpdateTargetedAd(Player& player, const CPData_UpdateTargetedAdReq& request) {
+    CPrivacyPolicyInfo& privacy = player.account.privacy;
+    if (!privacy.IsEnableTargetedAd) return Refusal{EErrorCode::GDPR_NOT_TARGETED_AD_COUNTRY};
+    privacy.IsEnterTargetedAdEntryPoint |= request.IsEnterEntryPoint;
+    privacy.IsAllowTargetedAd = request.IsAllowTargetedAd && !privacy.IsUnderAge16;
+    return {};
+}
+
+CPData_UpdatePrivacyInfoAck UpdatePrivacyInfo(Player& player, const CPData_UpdatePrivacyInfoReq& request) {
+    Account& account = player.account;
+    const DateTime now = DateTime::UtcNow();
+    if (account.privacy.NextPrivacyInfoUpdateTime > now) return Refusal{EErrorCode::GDPR_NOT_CAN_UPDATE_PRIVACY_INFO};
+    account.firstName = request.FacebookFirstName;
+    account.lastName = request.FacebookLastName;
+    account.privacy.NextPrivacyInfoUpdateTime = After(now, NAME_SECONDS);
+    return {.FacebookFirstName = account.firstName, .FacebookLastName = account.lastName};
+}
+
+CPData_UpdateConfigAck UpdateConfig(Player& player, const CPData_UpdateConfigReq& request) {
+    for (CConfigInfo& one : player.account.config)
+        if (one.ConfigKey == request.Configkey) one.ConfigValue = request.ConfigValue;
+    return {};
+}
+
+void NotifyTutorialStep(Player& player, const CPData_NotifyTutorialStep& request) {
+    player.account.tutorialStep = std::max(player.account.tutorialStep, request.Step + 1);
+}
+
+void NotifyClientPos(Player&, const CPData_NotifyClientPosInfo4LS&) {}  // an operator's statistics
+
+}  // namespace Practice

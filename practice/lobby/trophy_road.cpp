@@ -1,0 +1,39 @@
+#include <algorithm>
+
+#include "practice/lobby/goods.h"
+#include "practice/lobby/operations.h"
+#include "practice/lobby/rules.h"
+
+namespace Practice {
+
+CPData_RewardTrophyCollectAck RewardTrophyCollect(Player& player, const CPData_RewardTrophyCollectReq& request) {
+    Account& account = player.account;
+    const CRefTrophyCollect* step = CReferenceManager::Instance().FindRefTrophyCollect(request.RewardID);
+    if (!step || account.Totals().Trophy < step->Trophycount) return Refusal{EErrorCode::REWARD_EXCEED_COUNT};
+    if (std::ranges::count(account.trophyRewards, step->ID)) return Refusal{EErrorCode::REWARD_ALREADY_RECVED_REWARD};
+    account.trophyRewards.push_back(step->ID);
+    player.openedChest = Give(account, step->Itemtype, step->ItemID, step->Amount);
+    return {};
+}
+
+// A new arena brings an offer, and a card of each plain weapon that appears there.
+static void Welcome(Account& account, const CRefArena& arena) {
+    account.Record(arena.ArenaID);
+    for (const CRefWeapon& weapon : DataManager::DicRefWeapon())
+        if (weapon.AppearanceStage == arena.ArenaID && weapon.Grade <= int(EEquipGrade::Rare) && !IsStock(weapon.ID))
+            GiveEquip(account, weapon.ID, 1);
+    if (const CRefUnlockOffer* offer = DataManager::GetRefUnlockOffer(arena.ArenaID)) {
+        account.offerArena = arena.ArenaID;
+        account.offerEnd = After(DateTime::UtcNow(), offer->ActivePeriodHour * 3600.0);
+    }
+}
+
+void UnlockArenas(Account& account) {
+    for (const CRefArena& arena : DataManager::DicRefArena()) {
+        if (arena.ArenaID <= account.maxArena || account.Totals().Trophy < arena.UnlockTrophy) continue;
+        account.maxArena = arena.ArenaID;
+        Welcome(account, arena);
+    }
+}
+
+}  // namespace Practice

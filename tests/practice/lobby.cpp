@@ -1,0 +1,287 @@
+#include "game/refdata/data_manager.h"
+#include "tests/practice/practice_world.h"
+
+namespace {
+using Practice::Account;
+
+constexpr int CROSSBOW = 1000000, AXE = 1000002, GRENADE = 1000010;
+
+const CEquipInfo* Find(const std::vector<CEquipInfo>& equips, int id) {
+    const auto found = std::ranges::find(equips, id, &CEquipInfo::ID);
+    return found == equips.end() ? nullptr : &*found;
+}
+
+TEST_F(PracticeWorld, ALevelCostsCardsAndGold) {
+    Enter([](Account& account) {
+        account.gold = 100;
+        account.FindEquip(CROSSBOW)->Count = 5;
+    });
+    EXPECT_EQ(client->Ask<CPData_LevelUpEquipAck>(CPData_LevelUpEquipReq{.EquipID = CROSSBOW}).ErrorCode,
+              EErrorCode::SUCCESS);
+    const auto equips = client->Last<CPData_NotifyEquipInfo>()->Equips;
+    ASSERT_EQ(equips.size(), 1u);  // only what has changed
+    EXPECT_EQ(equips[0].Level, 2);
+    EXPECT_EQ(equips[0].Count, 3);
+    EXPECT_EQ(Gold(), 80);
+    EXPECT_EQ(client->Ask<CPData_LevelUpEquipAck>(CPData_LevelUpEquipReq{.EquipID = CROSSBOW}).ErrorCode,
+              EErrorCode::EQUIP_NOT_ENOUGH_CARD_COUNT);
+}
+
+TEST_F(PracticeWorld, WeaponsChangePlacesAndNothingElseFitsTheirSlots) {
+    Enter();
+    const auto attach = [&](EEquipSlot slot, int id) {
+        return client->Ask<CPData_AttachEquipAck>(CPData_AttachEquipReq{.Slot = slot, .EquipID = id}).ErrorCode;
+    };
+    EXPECT_EQ(attach(EEquipSlot::Weapon1, AXE), EErrorCode::SUCCESS);
+    const auto equips = client->Last<CPData_NotifyEquipInfo>()->Equips;
+    EXPECT_EQ(Find(equips, AXE)->Slot, EEquipSlot::Weapon1);
+    EXPECT_EQ(Find(equips, CROSSBOW)->Slot, EEquipSlot::Weapon2);
+    EXPECT_EQ(attach(EEquipSlot::Weapon1, GRENADE), EErrorCode::EQUIP_FAILED_ATTACH);
+    EXPECT_EQ(attach(EEquipSlot::Weapon1, 1000099), EErrorCode::EQUIP_NOT_FOUND_EQUIP);
+}
+
+TEST_F(PracticeWorld, GrenadesComeInPacksForGold) {
+    Enter([](Account& account) { account.gold = 100000; });
+    EXPECT_EQ(client->Ask<CPData_BuyWeaponAck>(CPData_BuyWeaponReq{.WeaponID = GRENADE, .BuyCount = 10}).Result,
+              EErrorCode::SUCCESS);
+    EXPECT_EQ(client->Last<CPData_NotifyEquipInfo>()->Equips[0].Count, 30);
+    EXPECT_LT(Gold(), 100000);
+    EXPECT_NE(client->Ask<CPData_BuyWeaponAck>(CPData_BuyWeaponReq{.WeaponID = GRENADE, .BuyCount = -10}).Result,
+              EErrorCode::SUCCESS);
+}
+
+// -- chests
+
+TEST_F(PracticeWorld, AWonChestOpensWhenItsTimeIsUpOrForCash) {
+    Enter([](Account& account) {
+        account.cash = 1000;
+        for (CWinChestInfo& one : account.winChests) one.ChestID = 1;
+    });
+    using Option = EOpenChestOptions;
+    const auto open = [&](uint8_t slot, Option options) {
+        return client->Ask<CPData_OpenChestAck>(
+            CPData_OpenChestReq{.ChestType = EChestType::Win, .Slot = slot, .Options = options});
+    };
+    const auto unlock = [&](uint8_t slot) {
+        return client->Ask<CPData_UnlockWinChestAck>(CPData_UnlockWinChestReq{.Slot = slot}).ErrorCode;
+    };
+    EXPECT_EQ(open(1, Option::Retry).ErrorCode, EErrorCode::CHEST_REMAIN_OPEN_TIME);
+    EXPECT_EQ(unlock(1), EErrorCode::SUCCESS);
+    EXPECT_GT(client->Last<CPData_NotifyWinChestInfo>()->WinChestInfos[0].OpenTime, DateTime::UtcNow());
+    EXPECT_EQ(unlock(2), EErrorCode::CHEST_ALREADY_EXIST_UNLOCKED_WIN_CHEST);
+
+    const auto opened = open(1, Option::Retry | Option::ReduceOpenTime);
+    ASSERT_EQ(opened.ErrorCode, EErrorCode::SUCCESS);
+    EXPECT_EQ(opened.ChestRewardInfo->RemainRetryCnt, 2);
+    EXPECT_EQ(client->Last<CPData_NotifyWinChestInfo>()->WinChestInfos[0].ChestID, 0);
+    const auto money = client->Last<CPData_NotifyMoneyInfo>();
+    EXPECT_EQ(money->Cash, 997);  // the price of the chest; its content is only offered yet
+
+    const auto anew = open(1, Option::Retry);
+    EXPECT_EQ(anew.ChestRewardInfo->RemainRetryCnt, 1);
+    EXPECT_EQ(client->Last<CPData_NotifyMoneyInfo>()->Cash, 987);
+    client->arrived.clear();
+    client->Send(CPData_OpenChestReq{.ChestType = EChestType::Win, .Slot = 1});  // accepted
+    const auto credited = client->Take<CPData_NotifyMoneyInfo>();
+    EXPECT_EQ(credited->Gold, money->Gold + anew.ChestRewardInfo->RewardItems[0].ItemValue);
+    EXPECT_TRUE(client->Take<CPData_NotifyEquipInfo>(0.2f));
+    EXPECT_FALSE(client->Take<CPData_OpenChestAck>(0.2f));
+}
+
+TEST_F(PracticeWorld, AnAdvertShortensTheWait) {
+    Enter([](Account& account) {
+        account.winChests[0].ChestID = 4;
+        account.winChests[0].OpenTime = DateTime::UtcNow() + Span::OfSeconds(8 * 3600);
+    });
+    EXPECT_EQ(client->Ask<CPData_ReduceOpenWinChestTimeAck>(CPData_ReduceOpenWinChestTimeReq{.Slot = 1}).ErrorCode,
+              EErrorCode::SUCCESS);
+    const DateTime open = client->Last<CPData_NotifyWinChestInfo>()->WinChestInfos[0].OpenTime;
+    EXPECT_NEAR((open - DateTime::UtcNow()).TotalSeconds(), 6 * 3600, 60);  // a quarter less
+}
+
+TEST_F(PracticeWorld, FreeAndKillChestsOpenAsOftenAsTheyWereEarned) {
+    Enter([](Account& account) { account.killChest.kills = 10; });
+    const auto open = [&](EChestType type) {
+        return client->Ask<CPData_OpenChestAck>(CPData_OpenChestReq{.ChestType = type}).ErrorCode;
+    };
+    EXPECT_EQ(open(EChestType::Free), EErrorCode::SUCCESS);
+    EXPECT_EQ(client->Last<CPData_NotifyFreeChestInfo>()->ChanceCnt, 0);
+    EXPECT_EQ(open(EChestType::Free), EErrorCode::CHEST_NOT_ENOUGH_FREE_CHEST_CHANCE_CNT);
+    EXPECT_EQ(open(EChestType::Kill), EErrorCode::SUCCESS);
+    EXPECT_EQ(client->Last<CPData_NotifyKillChestInfo>()->KillCnt, 0);
+    EXPECT_EQ(open(EChestType::Kill), EErrorCode::CHEST_NOT_ENOUGH_KILL_CHEST_CHANCE_CNT);
+}
+
+TEST_F(PracticeWorld, TheFreeWheelTurnsOnceADayTheOtherForCash) {
+    Enter([](Account& account) { account.cash = 25; });
+    const auto play = [&](int wheel) {
+        return client->Ask<CPData_PlayRouletteAck>(CPData_PlayRouletteReq{.RouletteID = wheel});
+    };
+    EXPECT_TRUE(play(1).RewardItem);
+    EXPECT_FALSE(client->Last<CPData_NotifyRouletteInfo>()->IsFreeChance);
+    EXPECT_EQ(play(1).ErrorCode, EErrorCode::ROULETTE_HAVE_NOT_FREE_CHANCE);
+}
+
+// -- the shop
+
+TEST_F(PracticeWorld, GoldIsBoughtForCash) {
+    Enter([](Account& account) { account.gold = 0, account.cash = 15; });
+    const auto buy = [&] { return client->Ask<CPData_BuyProductAck>(CPData_BuyProductReq{.ProductID = 2001}).Result; };
+    EXPECT_EQ(buy(), EErrorCode::SUCCESS);
+    const auto money = client->Last<CPData_NotifyMoneyInfo>();
+    EXPECT_EQ(money->Gold, 200);
+    EXPECT_EQ(money->Cash, 5);
+    EXPECT_EQ(buy(), EErrorCode::NOT_ENOUGH_CASH);
+}
+
+TEST_F(PracticeWorld, WhatTheStoreHasSoldIsGrantedOnce) {
+    Enter([](Account& account) { account.cash = 0; });
+    const auto token = client->Ask<CPData_CheckIAPAck>(CPData_CheckIAPReq{.ProductID = 1002}).Token;
+    ASSERT_FALSE(token.empty());
+    const auto buy = [&](const std::string& receipt) {
+        CIAPInfo info{.Token = token, .StoreType = EStoreType::AOS, .Receipt = receipt};
+        return client->Ask<CPData_BuyProductAck>(CPData_BuyProductReq{.ProductID = 1002, .IAPInfo = info}).Result;
+    };
+    const std::string sold = R"({\"orderId\":\"practice-1\",\"productId\":\"cash_500\"})";
+    EXPECT_EQ(buy("{\"PurchaseData\":\"" + sold + "\",\"Signature\":\"forged\"}"), EErrorCode::SHOP_VERIFY_FAILED);
+    EXPECT_EQ(buy("no receipt"), EErrorCode::SHOP_VERIFY_FAILED);
+    const std::string receipt = "{\"PurchaseData\":\"" + sold + "\",\"Signature\":\"practice\"}";
+    EXPECT_EQ(buy(receipt), EErrorCode::SUCCESS);
+    EXPECT_EQ(client->Last<CPData_NotifyMoneyInfo>()->Cash, 500);
+    const auto bonus = client->Last<CPData_NotifyPurchaseEvent>();
+    ASSERT_TRUE(bonus);
+    EXPECT_EQ(buy(receipt), EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE);
+
+    const int64_t gift = bonus->PurchaseEvents[0].GiftID;
+    EXPECT_EQ(client->Ask<CPData_RecvGiftAck>(CPData_RecvGiftReq{.GiftID = gift}).ErrorCode, EErrorCode::SUCCESS);
+    EXPECT_GT(Gold(), 500);
+    EXPECT_EQ(client->Ask<CPData_RecvGiftAck>(CPData_RecvGiftReq{.GiftID = gift}).ErrorCode,
+              EErrorCode::GIFT_BOX_NOT_EXIST_GIFT);
+}
+
+TEST_F(PracticeWorld, ABoughtChestIsOpenedBeforeThePurchaseEnds) {
+    Enter([](Account& account) { account.cash = 500; });
+    client->Ask<CPData_BuyProductAck>(CPData_BuyProductReq{.ProductID = 4002});
+    EXPECT_TRUE(client->Take<CPData_OpenChestAck>(0)->ChestRewardInfo);
+}
+
+TEST_F(PracticeWorld, DailyOffersGetDearerWithEachPiece) {
+    Enter([](Account& account) { account.gold = account.cash = 100000; });
+    client->arrived.clear();
+    client->Send(C2LSProtocol::DailyOfferReq);
+    const auto offer = client->Take<CPData_DailyOfferAck>();
+    ASSERT_GE(offer->EquipCurations.size(), 3u);
+    const int id = offer->EquipCurations[0].EquipID;
+    const auto buy = [&](int count) {
+        return client
+            ->Ask<CPData_BuyEquipAck>(CPData_BuyEquipReq{.EquipID = id, .UnlockArenaID = 101, .TryCount = count})
+            .Result;
+    };
+    EXPECT_EQ(buy(2), EErrorCode::SHOP_OVER_DAILY_OFFER_COUNT);
+    for (int i = 1; i <= 3; ++i) EXPECT_EQ(buy(i), EErrorCode::SUCCESS) << i;
+    EXPECT_EQ(buy(4), EErrorCode::SHOP_OVER_DAILY_OFFER_COUNT);
+}
+
+// -- what is earned
+
+TEST_F(PracticeWorld, ACompletedMissionPaysAndLeavesTheListAfterTheAnswer) {
+    Enter([](Account& account) {
+        account.missions.Missions[0] = {
+            .ID = 11, .Type = EMissionType::TotalKillCount, .State = EMissionState::Completed};
+        account.gold = 0;
+    });
+    const auto collect = [&] {
+        return client->Ask<CPData_CollectMissionRewardAck>(CPData_CollectMissionRewardReq{.MissionID = 11}).Result;
+    };
+    client->Send(CPData_CollectMissionRewardReq{.MissionID = 11});
+    ASSERT_TRUE(client->Take<CPData_CollectMissionRewardAck>());
+    EXPECT_EQ(Gold(), 120);
+    const auto list = client->Take<CPData_NotifyDailyMissionInfo>();
+    EXPECT_EQ(client->Last<CPData_NotifyDailyMissionInfo>().value_or(*list).DailyMission.Missions.size(), 2u);
+    EXPECT_EQ(collect(), EErrorCode::MISSION_NOT_FOUND_MISSION);
+
+    const auto& left = list->DailyMission.Missions.back();
+    const auto renew = [&](int64_t id) {
+        return client->Ask<CPData_RenewMissionAck>(CPData_RenewMissionReq{.MissionID = int32_t(id)}).Result;
+    };
+    EXPECT_EQ(renew(left.ID), EErrorCode::SUCCESS);
+    const auto renewed = client->Last<CPData_NotifyDailyMissionInfo>()->DailyMission;
+    EXPECT_EQ(renewed.RenewCount, 1);
+    EXPECT_EQ(renew(renewed.Missions.back().ID), EErrorCode::MISSION_CAN_NOT_CHANGE_MISSION);
+}
+
+TEST_F(PracticeWorld, TheTrophyRoadPaysEachStepOnce) {
+    Enter([](Account& account) { account.Record(101).Trophy = 50; });
+    const auto take = [&](int step) {
+        return client->Ask<CPData_RewardTrophyCollectAck>(CPData_RewardTrophyCollectReq{.RewardID = step}).Result;
+    };
+    EXPECT_EQ(take(3), EErrorCode::SUCCESS);  // a chest
+    EXPECT_TRUE(client->Take<CPData_OpenChestAck>(0)->ChestRewardInfo);
+    EXPECT_EQ(take(3), EErrorCode::REWARD_ALREADY_RECVED_REWARD);
+    EXPECT_EQ(take(4), EErrorCode::REWARD_EXCEED_COUNT);
+}
+
+TEST_F(PracticeWorld, AnEndedSeasonMovesThePlayerAndPaysByTheRank) {
+    Enter([](Account& account) { account.seasons = {{ERankingType::League, 1, 1000000}}; });
+    const auto result = client->Take<CPData_NotifyPrevRankingSeasonResultInfo>();
+    ASSERT_TRUE(result);
+    EXPECT_EQ(result->PrevDivisionID, 1);
+    EXPECT_EQ(result->CurDivisionID, 2);
+    const auto gifts = client->Last<CPData_NotifyGiftInfo>()->GiftInfos;
+    ASSERT_EQ(gifts.size(), 1u);
+    EXPECT_TRUE(gifts[0].Comments.ends_with(",League"));
+    const auto ranking =
+        client->Ask<CPData_SearchRankingRecordAck>(CPData_SearchRankingRecordReq{.RankingType = ERankingType::League});
+    EXPECT_EQ(ranking.SearchRankingRecordInfo->RankingRecordInfos.size(), 25u);
+}
+
+TEST_F(PracticeWorld, VideosPayAlongALadderThatEndsInAChest) {
+    Enter();
+    for (int i = 1; i <= 5; ++i) {
+        client->arrived.clear();
+        client->Send(C2LSProtocol::RewardVideoAdsReq);
+        const auto answer = client->Take<CPData_RewardVideoAdsAck>();
+        EXPECT_EQ(answer->RewardCnt, i);
+        EXPECT_TRUE(client->Take<CPData_NotifyVideoAdsInfo>());
+        EXPECT_EQ(bool(client->Take<CPData_OpenChestAck>(0)), i == 5);
+    }
+    client->Send(C2LSProtocol::RewardVideoAdsReq);
+    EXPECT_EQ(client->Take<CPData_RewardVideoAdsAck>()->Result, EErrorCode::REWARD_EXCEED_COUNT);
+}
+
+// -- friends
+
+TEST_F(PracticeWorld, FriendsExchangeGoldAndALinkedAccountIsFoundAgain) {
+    Enter([](Account& account) { account.gold = 0; });
+    const CPData_InterlockFacebookReq link{.FacebookUserID = "300000000000000", .FacebookFirstName = "Robin"};
+    EXPECT_EQ(client->Ask<CPData_InterlockFacebookAck>(link).InterlockedPlayerPID, login.PID);
+    client->arrived.clear();
+    client->Send(
+        CPData_NotifySocialFriendFacebookInfo{.FriendFacebookUserIDs = {"300000000000001", "300000000000002"}});
+    EXPECT_EQ(client->Take<CPData_NotifySocialFriendInfo>()->SocialFriendInfos.size(), 2u);
+    EXPECT_EQ(client->Take<CPData_NotifySocialGiftInfo>()->SocialGiftInfos.size(), 2u);
+    EXPECT_EQ(client->Take<CPData_NotifyGiftInfo>()->GiftInfos[0].GiftType, EGiftType::InterlockFacebok);
+
+    const auto taken = client->Ask<CPData_RecvAndSendSocialGiftAck>(CPData_RecvAndSendSocialGiftReq{.FriendPID = -1});
+    EXPECT_EQ(taken.RecvFriendPIDs, (std::vector<int64_t>{1, 2}));
+    EXPECT_EQ(Gold(), 100);
+    EXPECT_EQ(client->Ask<CPData_SendSocialGiftAck>(CPData_SendSocialGiftReq{.SendFriendPIDs = {1}}).ErrorCode,
+              EErrorCode::SOCIAL_NO_SENT_SOCIAL_GIFT);  // has one already
+
+    TestClient other(server->Port());
+    other.Login();
+    const auto found = other.Ask<CPData_InterlockFacebookAck>(link);
+    EXPECT_EQ(found.InterlockedPlayerPID, login.PID);
+    EXPECT_EQ(TestClient(server->Port()).Login(login.PID, found.AccessKey).ErrorCode, EErrorCode::SUCCESS);
+}
+
+TEST_F(PracticeWorld, WhereTheLawAsksForItThePlayerMustConsent) {
+    server->SetCountry("DE");
+    TestClient one(server->Port());
+    one.Login();
+    EXPECT_TRUE(one.Take<CPData_NotifyPrivacyPolicyInfo>()->PrivacyPolicy.IsEnablePrivacyPolicy);
+    EXPECT_EQ(one.Ask<CPData_UpdatePrivacyPolicyAck>(CPData_UpdatePrivacyPolicyReq{}).Result, EErrorCode::SUCCESS);
+    EXPECT_TRUE(one.Take<CPData_NotifyPrivacyPolicyInfo>()->PrivacyPolicy.IsCheckPrivacyPolicy);
+}
+
+}  // namespace
