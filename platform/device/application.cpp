@@ -63,11 +63,12 @@ int Application::Run(World& world) {
         }
         Intake::Run();
         double now = Now();
+        bool hasScene = !world.SceneName().empty();
         world.Step(next > 0 ? next : std::min(float(now - last), s_longest));
         last = now;
         next = 0;
         Window::Show();
-        if (isFresh && !world.SceneName().empty()) {  // as phones do
+        if (isFresh && hasScene) {  // its objects have started; phones tell them so
             isFresh = false;
             Guard([&] { world.OnPause(false); });
         }

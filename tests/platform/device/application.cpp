@@ -7,6 +7,7 @@
 #include "device/device_facts.h"
 #include "device/input.h"
 #include "world/screen.h"
+#include "world/template.h"
 #include "world/world.h"
 
 // Calls its function in each frame.
@@ -19,6 +20,15 @@ protected:
 };
 COMPONENT(Clerk, Component)
 
+class Greeter : public Component {
+public:
+    static inline std::vector<std::string>* told = nullptr;
+
+protected:
+    void OnStart() override { told->push_back("start"); }
+};
+COMPONENT(Greeter, Component)
+
 class Program : public testing::Test {
 protected:
     Program() {
@@ -29,7 +39,9 @@ protected:
     }
     ~Program() override { Application::CloseWindow(); }
     void Run(std::function<void()> each) {
-        Object::Create("clerk")->Add<Clerk>()->each = std::move(each);
+        Ref<Object> clerk = Object::Create("clerk");
+        clerk->Survive();
+        clerk->Add<Clerk>()->each = std::move(each);
         Application::Run(world);
     }
     static void Send(Uint32 type, Uint8 what) {
@@ -52,6 +64,21 @@ TEST_F(Program, QuittingFinishesTheFrame) {
     EXPECT_EQ(frames, 3);
     EXPECT_TRUE(isLate);
     EXPECT_EQ(told, std::vector<std::string>{"quit"});
+}
+
+TEST_F(Program, TheFirstSceneHearsThatTheProgramRuns) {
+    SetAssetSource([](const Type& type, std::string_view) -> Ref<Asset> {
+        static std::unique_ptr<Scene> s_scene = ReadScene("first", "- greeter\n  Greeter");
+        return &type == &TypeOf<Scene>() ? s_scene.get() : nullptr;
+    });
+    Greeter::told = &told;
+    world.LoadScene("first");
+    int frames = 0;
+    Run([&] {
+        if (++frames == 5) Application::Quit();
+    });
+    SetAssetSource({});
+    EXPECT_EQ(told, (std::vector<std::string>{"start", "go on", "quit"}));
 }
 
 TEST_F(Program, ALongFrameCountsForAQuarterOfASecond) {

@@ -16,5 +16,6 @@ void* operator new(std::size_t size) {
     if (void* room = std::malloc(size ? size : 1)) return room;
     throw std::bad_alloc();
 }
+void* operator new(std::size_t size, const std::nothrow_t&) noexcept { return std::malloc(size ? size : 1); }
 void operator delete(void* room) noexcept { std::free(room); }
 void operator delete(void* room, std::size_t) noexcept { std::free(room); }
