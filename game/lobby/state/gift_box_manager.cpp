@@ -9,18 +9,23 @@ const std::vector<FacebookInvitableFriend>& GiftBoxManager::GetInviteFriends() c
 
 int32_t GiftBoxManager::InviteFriendsCount() const { return int32_t(GetInviteFriends().size()); }
 
+static void Merge(std::vector<CSocialGiftInfo>& box, const CSocialGiftInfo& gift) {  // one a sender
+    const auto held = std::ranges::find(box, gift.FriendPID, &CSocialGiftInfo::FriendPID);
+    if (held == box.end())
+        box.push_back(gift);
+    else
+        *held = gift;
+}
+
 void GiftBoxManager::AddInBox(const std::vector<CSocialGiftInfo>& gifts) {
     const bool wasEmpty = m_listInBox.empty();
     for (const CSocialGiftInfo& gift : gifts) {
-        if (!FriendManager::Instance().GetFriendInfoID(gift.FriendPID)) {
-            m_waiting.push_back(gift);
-            continue;
-        }
-        const auto held = std::ranges::find(m_listInBox, gift.FriendPID, &CSocialGiftInfo::FriendPID);
-        if (wasEmpty || held == m_listInBox.end())
+        if (!FriendManager::Instance().GetFriendInfoID(gift.FriendPID))
+            Merge(m_waiting, gift);
+        else if (wasEmpty)
             m_listInBox.push_back(gift);
         else
-            *held = gift;
+            Merge(m_listInBox, gift);
     }
 }
 

@@ -128,6 +128,17 @@ TEST(Account, HearsItsMessagesAfterALogOutAndWithANewFacade) {
     EXPECT_TRUE(hears(3));
 }
 
+TEST(Account, LogsInAgainAfterTheServerWasLeft) {
+    LobbyWorld world;
+    world.LogIn();
+    Account().LogOut(true);
+    EXPECT_TRUE(EquipmentManager::Instance().GetListMyEquipment().empty());
+    world.LogIn();
+    EXPECT_TRUE(Account().IsLoggedIn());
+    EXPECT_EQ(Account().Gold(), 1000);
+    EXPECT_EQ(ChestManager::Instance().GetListWinChestInfo().size(), 2u);
+}
+
 TEST(Account, KeepsTheTutorialsProgress) {
     LobbyWorld world;
     world.LogIn();

@@ -61,7 +61,7 @@ TEST(FriendGifts, ComeFromFriendsAloneAndOnceFromEach) {
     const auto send = [&](std::vector<CSocialGiftInfo> gifts) {
         world.Tell(CPData_NotifySocialGiftInfo{.SocialGiftInfos = std::move(gifts)});
     };
-    send({{.FriendPID = 1, .GiftGold = 10}});
+    for (int i = 0; i < 2; ++i) send({{.FriendPID = 1, .GiftGold = 10}});
     EXPECT_EQ(Box().InBoxCount(), 0);  // nobody is a friend yet
     world.Tell(CPData_NotifySocialFriendInfo{.SocialFriendInfos = {{.PID = 1}, {.PID = 2}}});
     EXPECT_EQ(Box().InBoxCount(), 1);

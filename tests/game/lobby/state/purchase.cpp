@@ -201,6 +201,19 @@ TEST_F(Purchases, AnEmptyInventoryFreesWhatTheStoreMayHoldBack) {
     for (const std::string& id : DataManager::GetProductIDList()) EXPECT_EQ(Calls("store.Consume " + id), 1) << id;
 }
 
+TEST_F(Purchases, MadeWhileTheInventoryIsReadAreNotFreed) {
+    world.Restart();
+    world.LogIn();
+    world.services->On("store.QueryInventory").delaySeconds = 0.03f;
+    world.services->On("store.Buy").delaySeconds = 0.1f;
+    Shop().InAppInit();
+    Buy(CASH_80);
+    while (ends.empty()) counter.Step();
+    EXPECT_EQ(Calls("store.Consume cash_500"), 1);
+    EXPECT_EQ(Calls("store.Consume cash_80"), 1);
+    EXPECT_EQ(counter.granted, std::vector{CASH_80});
+}
+
 TEST_F(Purchases, ThatTheStoreRefusesEndSilentlyAndLeaveNothingBehind) {
     world.services->On("store.Buy").next = {Outcome::Cancelled};
     Buy(5002);  // with a chest
