@@ -144,7 +144,7 @@ void LayerDrawing::Refresh(const Object& changed) {
         isRight &= widget.m_layer.Target() == &m_layer && (!last || widget.m_place == last->m_place + 1);
         if (!first) first = &widget;
         last = &widget;
-        if (Stand(widget, place) && isRight) MarkOld(widget);
+        if (Stand(widget, place)) isRight ? MarkOld(widget) : void(widget.m_isOld = true);
     };
     auto onRenderer = [&](Renderer* renderer, Widget* slot) {
         isRight &= std::find(m_renderers.begin(), m_renderers.end(), std::pair(slot, Ref<Renderer>(renderer))) !=

@@ -46,7 +46,7 @@ public:
     void Draw();
 
 private:
-    void Refresh(const Object& changed);
+    void Refresh(const Object& changed, bool isFaded = false);
     void SortLayers();
     void UpdateLayers();
     void MakeList();

@@ -77,10 +77,10 @@ void InterfaceState::Layout(float realSeconds) {
 }
 
 // -- drawing ---------------------------------------------------------------------------------------------------------
-void InterfaceState::Refresh(const Object& changed) {
+void InterfaceState::Refresh(const Object& changed, bool isFaded) {
     if (!changed.IsActive()) return;
     DrawLayer* layer = LayerOf(&changed);
-    if (layer && layer->Host() != &changed) {
+    if (layer && (isFaded || layer->Host() != &changed)) {
         LayerDrawing::Of(*layer).Refresh(changed);
         return;
     }
@@ -127,7 +127,7 @@ void InterfaceState::Draw() {
     }
     auto now = std::exchange(touched, {});
     for (const Ref<Object>& one : now)
-        if (one) Refresh(*one), isListOld = true;
+        if (one) Refresh(*one, true), isListOld = true;
     for (const Ref<Stage>& one : std::vector(stages))
         if (one) Guard([&] { one->Draw(); });
     UpdateLayers();

@@ -153,3 +153,22 @@ TEST_F(Labels, AFullTextureIsClearedAndEverybodyWritesAnew) {
     EXPECT_EQ(call.quads.buffer->vertices[size_t(call.quads.first) * 4].uv.x, Glyphs::Find(font, U'7', 26, 0)->uv.x);
     EXPECT_EQ(call.quads.buffer->vertices[size_t(call.quads.first) * 4].uv.y, Glyphs::Find(font, U'7', 26, 0)->uv.y);
 }
+
+TEST_F(Labels, AGrowingTextGetsItsGlyphsOnceItRests) {
+    std::vector<Ref<Label>> labels;
+    for (int i = 0; i < 20; ++i) labels.push_back(AddLabel("label", Format("{0} words", i)));
+    Step(5);
+    auto written = [&](float scale) {
+        for (const Ref<Label>& one : labels) one->Host()->SetLocalScale(Vector3(scale));
+        Step();
+        return Interface::Stats().widgetsWritten;
+    };
+    for (float scale : {0.8f, 0.9f, 1.08f, 1.2f}) EXPECT_EQ(written(scale), 20);
+    int later = 0;
+    for (int i = 0; i < 10; ++i) Step(), later += Interface::Stats().widgetsWritten;
+    EXPECT_EQ(later, 20);  // once, at its size at rest
+    const Font& font = *Load<Font>("Main");
+    const DrawCall& call = InterfaceState::Of(world).list[0];
+    EXPECT_EQ(call.quads.buffer->vertices[size_t(call.quads.first) * 4].uv.x,
+              Glyphs::Find(font, U'0', 26 * 1.2f, 0)->uv.x);
+}

@@ -1,0 +1,64 @@
+// Whatever changes in the tree: what is patched looks like what is drawn anew.
+#include "core/random.h"
+#include "interface_world.h"
+#include "ui/inner.h"
+
+class RandomChanges : public InterfaceWorld {
+protected:
+    using Picture = std::vector<std::tuple<float, float, float, int>>;
+    Picture Seen() {
+        Picture out;
+        for (const DrawCall& call : InterfaceState::Of(world).list)
+            for (int i = 0; i < call.quads.count; ++i) {
+                const QuadVertex* at = &call.quads.buffer->vertices[size_t(call.quads.first + i) * 4];
+                if (at[0].position == at[2].position) continue;  // room that is kept
+                Vector2 place(call.place * Vector4(at[0].position, 0, 1));
+                out.emplace_back(std::round(place.x * 1000), std::round(place.y * 1000), call.alpha, at[0].tint[3]);
+            }
+        return out;
+    }
+    Picture Anew() {
+        for (const Ref<DrawLayer>& layer : world.All<DrawLayer>(true)) LayerDrawing::Of(*layer).MarkStructure();
+        for (const Ref<Widget>& widget : world.All<Widget>(true)) widget->Changed();
+        Step();
+        return Seen();
+    }
+    Ref<Object> Any() {
+        auto all = world.All<Widget>(true);
+        if (all.empty()) return AddSprite("first", {}, top)->Host();
+        return all[size_t(Random::Int(0, int(all.size())))]->Host();
+    }
+    void Change(const Ref<Object>& one) {
+        Ref<Widget> widget = one->Get<Widget>();
+        switch (Random::Int(0, 11)) {
+            case 0: return one->SetActive(!one->IsActiveSelf());
+            case 1: return one->SetIndex(Random::Int(0, 5));
+            case 2: return one->SetLocalPosition({Random::Int(-90, 90), Random::Int(-90, 90), 0});
+            case 3: return one->SetLocalScale(Vector3(Random::Float(0.5f, 2)));
+            case 4: {
+                Ref<Object> to = Any();
+                return IsAbove(*one, *to) ? void() : one->SetParent(to, Keep::Local);
+            }
+            case 5: return void(Random::Int(0, 3) ? one->Copy(one->Parent()).m_block : nullptr);
+            case 6: return widget ? widget->SetAlpha(Random::Float(0, 1.5f)) : void();
+            case 7: return widget ? widget->SetOrder(Random::Int(-2, 3)) : void();
+            case 8: return widget ? widget->SetEnabled(!widget->IsEnabled()) : void();
+            case 9:
+                if (Ref<DrawLayer> layer = one->Get<DrawLayer>()) return layer->SetEnabled(!layer->IsEnabled());
+                return one->Add<DrawLayer>()->SetDepth(Random::Int(0, 4));
+            default: return world.All<Component>(true).size() > 60 ? one->Destroy() : void();
+        }
+    }
+};
+
+TEST_F(RandomChanges, PatchedIsAsGoodAsNew) {
+    Random::Seed(7);
+    for (int i = 0; i < 30; ++i) AddSprite("sprite", {i * 7, i * 3}, i < 5 ? top : Any());
+    for (int round = 0; round < 400; ++round) {
+        AddSprite("more", {round % 50, 5}, top);
+        for (int i = Random::Int(1, 4); i > 0; --i) Change(Any());
+        Step();
+        Picture patched = Seen();
+        ASSERT_EQ(patched, Anew()) << "in round " << round;
+    }
+}
