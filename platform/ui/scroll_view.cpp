@@ -206,7 +206,11 @@ void ScrollView::Coast(float dt) {
     float unit = UnitSize();
     MoveBy(Vector2(travel) / unit);
     bool isSlow = length(momentum) * s_travelEachMs * 1000 / unit < s_leastSpeed;
-    if (isSlow) momentum = {};
+    if (isSlow) {  // to rest on a whole pixel, where texts are sharp
+        momentum = {};
+        float pixels = unit * PixelsPerInterfaceUnit();
+        MoveTo(round(Vector2(Host()->LocalPosition()) * pixels) / pixels);
+    }
     RestrictWithinBounds(false);
     OnMomentumMove();
     if (isSlow && !Host()->Get<Spring>()) OnStoppedMoving();
