@@ -5,6 +5,7 @@
 #include "core/pending.h"
 #include "game/net/protocol/game_protocols.h"
 #include "game/refdata/reference_manager.h"
+#include "practice/battle/battle_server.h"
 #include "practice/lobby/lobby.h"
 
 using namespace Practice;
@@ -14,12 +15,14 @@ struct PracticeServer::Parts {
     ~Parts();
     void Update() {
         lobby.Update();
+        battles.Update();
         accounts.Update();
     }
 
     std::shared_ptr<Web> web;  // the socket's thread may be asking while this ends
     Accounts accounts;
     Lobby lobby;
+    BattleServer battles;
     std::unique_ptr<WebServer> socket;
     Value settings;
 
@@ -35,7 +38,10 @@ static void LoadTables(const Path& file) {
 }
 
 PracticeServer::Parts::Parts(const Path& folder, const Path& content, int port)
-    : web(std::make_shared<Web>(content / "download")), accounts(folder / "accounts.json"), lobby(accounts) {
+    : web(std::make_shared<Web>(content / "download")),
+      accounts(folder / "accounts.json"),
+      lobby(accounts),
+      battles(accounts) {
     LoadTables(web->TableFile());
     const Path certificate = absolute(folder / "certificate.pem"), key = absolute(folder / "key.pem");
     if ((!Files::Exists(certificate) || !Files::Exists(key)) && !MakeCertificate(certificate, key))
@@ -44,11 +50,18 @@ PracticeServer::Parts::Parts(const Path& folder, const Path& content, int port)
     socket = std::make_unique<WebServer>(
         WebServer::Options{.port = port, .certificate = certificate, .key = key},
         [shared = web](const HttpRequest& request) { return shared->Answer(request); },
-        [toLobby = lobby.Acceptor()](const std::string& path, std::unique_ptr<WebSocket> one)
-            -> std::shared_ptr<SocketEvents> { return path == "/lobby" ? toLobby(path, std::move(one)) : nullptr; });
+        [toLobby = lobby.Acceptor(), toBattle = battles.Acceptor()](
+            const std::string& path, std::unique_ptr<WebSocket> one) -> std::shared_ptr<SocketEvents> {
+            if (path == "/lobby") return toLobby(path, std::move(one));
+            return path == "/battle" ? toBattle(path, std::move(one)) : nullptr;
+        });
     const std::string host = "127.0.0.1:" + std::to_string(socket->Port()), secure = "https://" + host;
     web->SetHost(host);
     lobby.addresses = {"wss://" + host + "/lobby", "wss://" + host + "/battle", secure + "/ping"};
+    battles.lobbyAddress = lobby.addresses.lobby;
+    lobby.OpenRoom = [this](const std::vector<Account*>& players, int32_t arena, EMatchMode mode) {
+        return battles.OpenRoom(players, arena, mode);
+    };
     using Record = Value::Record;
     settings = Value(Record{{"io", Value(Record{{"trustFile", certificate.string()}})},
                             {"net", Value(Record{{"checkAddress", secure + "/check"}})},
@@ -75,6 +88,9 @@ PracticeServer::~PracticeServer() = default;
 
 int PracticeServer::Port() const { return m_parts->socket->Port(); }
 const Value& PracticeServer::ClientSettings() const { return m_parts->settings; }
-void PracticeServer::CutConnections() { m_parts->lobby.CutConnections(); }
+void PracticeServer::CutConnections() {
+    m_parts->lobby.CutConnections();
+    m_parts->battles.CutConnections();
+}
 void PracticeServer::SetCountry(std::string code) { m_parts->lobby.country = std::move(code); }
 std::vector<std::string> PracticeServer::AnalyticsHits() const { return m_parts->web->AnalyticsHits(); }

@@ -99,6 +99,21 @@ std::optional<CPData_OpenChestAck> OpenChest(Player& player, const CPData_OpenCh
     }
 }
 
+std::optional<CPData_OpenChestAck> OpenReservedChest(Account& account, EOpenChestOptions options) {
+    const bool isRetry = Has(options, EOpenChestOptions::Retry);
+    if (account.offeredChest.reward.ChestID) {
+        if (isRetry) return FillAnew(account);
+        AcceptOfferedChest(account);
+        return {};
+    }
+    const CRefChestInfo* chest = DataManager::GetRefChestInfo(account.reservedChest);
+    if (!chest) return CPData_OpenChestAck{.ErrorCode = EErrorCode::CHEST_NOT_EXSIT_RESERVE_WIN_CHEST};
+    const EErrorCode paid = Pay(account, int32_t(ECostType::Cash), chest->OpenCost);
+    if (paid != EErrorCode::SUCCESS) return CPData_OpenChestAck{.ErrorCode = paid};
+    account.reservedChest = 0;
+    return CPData_OpenChestAck{.ChestRewardInfo = OpenFor(account, EChestType::Win, 0, chest->ChestID)};
+}
+
 CPData_UnlockWinChestAck UnlockWinChest(Player& player, const CPData_UnlockWinChestReq& request) {
     Account& account = player.account;
     const DateTime now = DateTime::UtcNow();

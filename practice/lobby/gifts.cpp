@@ -20,19 +20,22 @@ void AddGift(Account& account, EGiftType type, EItemType item, int64_t id, int64
                              .ExpireTime = After(DateTime::UtcNow(), GIFT_SECONDS)});
 }
 
-CPData_RecvGiftAck RecvGift(Player& player, const CPData_RecvGiftReq& request) {
-    auto& gifts = player.account.gifts;
-    const auto found = std::ranges::find(gifts, request.GiftID, &CGiftInfo::GiftID);
-    if (found == gifts.end()) return {.ErrorCode = EErrorCode::GIFT_BOX_NOT_EXIST_GIFT, .RecvedGiftID = request.GiftID};
+EErrorCode ReceiveGift(Account& account, int64_t giftID, std::optional<CChestRewardInfo>& chest) {
+    const auto found = std::ranges::find(account.gifts, giftID, &CGiftInfo::GiftID);
+    if (found == account.gifts.end()) return EErrorCode::GIFT_BOX_NOT_EXIST_GIFT;
     const CGiftInfo gift = *found;
-    gifts.erase(found);
-    if (gift.ExpireTime < DateTime::UtcNow())
-        return {.ErrorCode = EErrorCode::GIFT_BOX_EXPIRED_GIFT, .RecvedGiftID = request.GiftID};
+    account.gifts.erase(found);
+    if (gift.ExpireTime < DateTime::UtcNow()) return EErrorCode::GIFT_BOX_EXPIRED_GIFT;
     if (gift.ItemType == EItemType::Chest)  // named itself, not by a reward id
-        player.openedChest = GiveChest(player.account, int32_t(gift.ItemID));
+        chest = GiveChest(account, int32_t(gift.ItemID));
     else
-        Give(player.account, int32_t(gift.ItemType), int32_t(gift.ItemID), gift.ItemValue);
-    return {.RecvedGiftID = gift.GiftID};
+        Give(account, int32_t(gift.ItemType), int32_t(gift.ItemID), gift.ItemValue);
+    return EErrorCode::SUCCESS;
+}
+
+CPData_RecvGiftAck RecvGift(Player& player, const CPData_RecvGiftReq& request) {
+    const EErrorCode code = ReceiveGift(player.account, request.GiftID, player.openedChest);
+    return {.ErrorCode = code, .RecvedGiftID = request.GiftID};
 }
 
 CPData_FacebookLikeRewardAck FacebookLikeReward(Player& player) {

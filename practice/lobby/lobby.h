@@ -63,7 +63,7 @@ public:
     Addresses addresses;
     std::string country = "US";
     // Makes room for a match and returns its number.
-    std::function<int64_t(Account& player, int32_t arena, EMatchMode mode)> OpenRoom;
+    std::function<int64_t(const std::vector<Account*>& players, int32_t arena, EMatchMode mode)> OpenRoom;
 
 private:
     void OnMessage(CPeer& peer, const CMessage& message);

@@ -29,7 +29,7 @@ void Player::UpdateSearch(DateTime now) {
     if (found > search.found) Send(CPData_NotifyMatchInfo{.PlayerCount = search.found = found});
     if (share < 1) return;
     const Search done = std::exchange(search, {});
-    const int64_t room = lobby.OpenRoom ? lobby.OpenRoom(account, done.arena, done.mode) : 0;
+    const int64_t room = lobby.OpenRoom ? lobby.OpenRoom({&account}, done.arena, done.mode) : 0;
     if (!room) return Send(CPData_MatchAck{.Result = EErrorCode::MATCH_FAILED_TO_CREATE_ROOM});
     account.gold -= DataManager::GetRefArena(done.arena)->EntryFee;
     lobby.accounts.Touch();

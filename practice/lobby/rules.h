@@ -20,6 +20,18 @@ void CountMission(Account& account, EMissionType type, int32_t count, int32_t it
 void AddGift(Account& account, EGiftType type, EItemType item, int64_t id, int64_t amount, std::string comments = "");
 void UnlockArenas(Account& account);  // that its trophies allow
 
+// What both servers let a player do.
+struct Purchase {
+    EErrorCode code{};
+    std::optional<CChestRewardInfo> chest;  // was among the goods and is opened already
+    std::vector<CPurchaseEventInfo> bonus;  // gifts that came with it
+};
+EErrorCode MakePurchaseToken(Account& account, int32_t productID);
+Purchase Buy(Account& account, int32_t productID, const std::optional<CIAPInfo>& info);
+EErrorCode ReceiveGift(Account& account, int64_t giftID, std::optional<CChestRewardInfo>& chest);
+// Of the chest that was won while all slots were full. No answer: what was offered is accepted.
+std::optional<CPData_OpenChestAck> OpenReservedChest(Account& account, EOpenChestOptions options);
+
 std::vector<CRankingSeasonInfo> SeasonsAt(DateTime now);
 CSearchRankingRecordInfo RankingOf(Account& account, ERankingType type);
 Season& SeasonOf(Account& account, ERankingType type);  // the running one

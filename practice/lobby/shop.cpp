@@ -35,14 +35,20 @@ CPData_NonPurchaseAck NonPurchase(Player& player) {
     return answer;
 }
 
-CPData_CheckIAPAck CheckIAP(Player& player, const CPData_CheckIAPReq& request) {
-    const CRefShopProduct_new* product = DataManager::GetRefShopProduct(request.ProductID);
-    const EErrorCode code = MayBuy(player.account, product);
-    if (code != EErrorCode::SUCCESS) return Refusal{code};
-    if (ECostType(product->CostType) != ECostType::Money) return Refusal{EErrorCode::SHOP_NO_IAP_PRODUCT};
+EErrorCode MakePurchaseToken(Account& account, int32_t productID) {
+    const CRefShopProduct_new* product = DataManager::GetRefShopProduct(productID);
+    const EErrorCode code = MayBuy(account, product);
+    if (code != EErrorCode::SUCCESS) return code;
+    if (ECostType(product->CostType) != ECostType::Money) return EErrorCode::SHOP_NO_IAP_PRODUCT;
     std::array<uint8_t, 12> random;
     FillRandom(random);
-    player.account.purchaseToken = ToBase64(random);
+    account.purchaseToken = ToBase64(random);
+    return EErrorCode::SUCCESS;
+}
+
+CPData_CheckIAPAck CheckIAP(Player& player, const CPData_CheckIAPReq& request) {
+    const EErrorCode code = MakePurchaseToken(player.account, request.ProductID);
+    if (code != EErrorCode::SUCCESS) return Refusal{code};
     return {.Token = player.account.purchaseToken};
 }
 
@@ -66,39 +72,34 @@ static EErrorCode CheckReceipt(Account& account, const CRefShopProduct_new& prod
     }
 }
 
-static void GivePackage(Player& player, const CRefShopPackage& package) {
+static void GivePackage(Account& account, const CRefShopPackage& package, Purchase& purchase) {
     const int32_t items[][3] = {{package.Product1Type, package.Product1ID, package.Product1Amount},
                                 {package.Product2Type, package.Product2ID, package.Product2Amount},
                                 {package.Product3Type, package.Product3ID, package.Product3Amount},
                                 {package.Product4Type, package.Product4ID, package.Product4Amount},
                                 {package.Product5Type, package.Product5ID, package.Product5Amount}};
     for (const auto& [type, id, amount] : items)
-        if (auto chest = Give(player.account, type, id, amount)) player.openedChest = std::move(chest);
+        if (auto chest = Give(account, type, id, amount)) purchase.chest = std::move(chest);
 }
 
-static void AddPurchaseBonus(Player& player, const CRefShopProduct_new& product) {
+static void AddPurchaseBonus(Account& account, const CRefShopProduct_new& product, Purchase& purchase) {
     const DateTime now = DateTime::UtcNow();
-    CPData_NotifyPurchaseEvent events;
     for (const CRefPurchaseEvent& one : CReferenceManager::Instance().GetRefPurchaseEvents()) {
         if (one.ProductID != product.ProductID || now < one.Startdate || one.Enddate < now) continue;
-        if (CountBought(player.account, product.ID) > one.EventCountMax) continue;
-        AddGift(player.account, EGiftType::PurchaseEvent, EItemType(one.Itemtype), one.ItemID, one.Amount,
-                one.DescriptionKey);
-        events.PurchaseEvents.push_back({player.account.lastGift});
+        if (CountBought(account, product.ID) > one.EventCountMax) continue;
+        AddGift(account, EGiftType::PurchaseEvent, EItemType(one.Itemtype), one.ItemID, one.Amount, one.DescriptionKey);
+        purchase.bonus.push_back({account.lastGift});
     }
-    if (events.PurchaseEvents.empty()) return;
-    player.ShowChanges();  // the gifts first
-    player.Send(events);
 }
 
-CPData_BuyProductAck BuyProduct(Player& player, const CPData_BuyProductReq& request) {
-    Account& account = player.account;
-    const CRefShopProduct_new* product = DataManager::GetRefShopProduct(request.ProductID);
+Purchase Buy(Account& account, int32_t productID, const std::optional<CIAPInfo>& info) {
+    const CRefShopProduct_new* product = DataManager::GetRefShopProduct(productID);
     const bool isMoney = product && ECostType(product->CostType) == ECostType::Money;
     // What the store has sold already is granted, whatever may have ended since.
-    EErrorCode code = isMoney ? CheckReceipt(account, *product, request.IAPInfo) : MayBuy(account, product);
-    if (code == EErrorCode::SUCCESS && !isMoney) code = Pay(account, product->CostType, product->Cost);
-    if (code != EErrorCode::SUCCESS) return Refusal{code};
+    Purchase purchase{isMoney ? CheckReceipt(account, *product, info) : MayBuy(account, product), {}, {}};
+    if (purchase.code == EErrorCode::SUCCESS && !isMoney)
+        purchase.code = Pay(account, product->CostType, product->Cost);
+    if (purchase.code != EErrorCode::SUCCESS) return purchase;
 
     const auto before = std::ranges::find(account.bought, product->ID, &BoughtProduct::productID);
     if (before == account.bought.end())
@@ -107,11 +108,21 @@ CPData_BuyProductAck BuyProduct(Player& player, const CPData_BuyProductReq& requ
         ++before->count;
     const CRefShopPackage* package = DataManager::GetRefShopPackage(product->ID);
     if (EItemType(product->ItemType) == EItemType::Package && package)
-        GivePackage(player, *package);
-    else if (auto chest = Give(account, product->ItemType, product->ItemID, product->Amount))
-        player.openedChest = std::move(chest);
-    if (isMoney) AddPurchaseBonus(player, *product);
-    return {};
+        GivePackage(account, *package, purchase);
+    else
+        purchase.chest = Give(account, product->ItemType, product->ItemID, product->Amount);
+    if (isMoney) AddPurchaseBonus(account, *product, purchase);
+    return purchase;
+}
+
+CPData_BuyProductAck BuyProduct(Player& player, const CPData_BuyProductReq& request) {
+    Purchase purchase = Buy(player.account, request.ProductID, request.IAPInfo);
+    player.openedChest = std::move(purchase.chest);
+    if (!purchase.bonus.empty()) {
+        player.ShowChanges();  // the gifts first
+        player.Send(CPData_NotifyPurchaseEvent{.PurchaseEvents = purchase.bonus});
+    }
+    return Refusal{purchase.code};
 }
 
 // -- the daily offer

@@ -1,0 +1,81 @@
+// Supply boxes drop in waves; whoever breaks one gets what his team needs most.
+#include <algorithm>
+
+#include "practice/battle/battle.h"
+#include "practice/lobby/goods.h"
+#include "practice/lobby/rules.h"
+
+namespace Practice {
+
+static constexpr double WAVE_SECONDS = 30, STAY_SECONDS = 15;
+static constexpr int32_t BOX_HITS = 3;
+
+void Battle::DropBoxes() {
+    if (!IsFighting()) return;
+    const int32_t count = DataManager::GetRefCommonconfigValueToInt("SupplyBoxRegenCount");
+    for (int32_t i = 0; i < count; ++i) {
+        const int32_t box = ++m_lastID;
+        m_boxes[box] = BOX_HITS;
+        Tell(CPData_NotifySupplyBoxInfo{.BoxID = box,
+                                        .RemainHitCnt = BOX_HITS,
+                                        .State = ESupplyBoxState::Appear,
+                                        .DisappearTime = After(m_now, STAY_SECONDS)});
+        Later(STAY_SECONDS, [this, box] {
+            if (m_boxes.erase(box)) Tell(CPData_NotifySupplyBoxInfo{.BoxID = box, .State = ESupplyBoxState::Disappear});
+        });
+    }
+    Later(WAVE_SECONDS, [this] { DropBoxes(); });
+}
+
+void Battle::HitBox(Fighter& attacker, int32_t box) {
+    const auto found = m_boxes.find(box);
+    if (found == m_boxes.end() || !attacker.IsAlive()) return;
+    if (--found->second > 0) return;
+    m_boxes.erase(found);
+    Tell(CPData_NotifyDestroySupplyBox{.AttackerPID = attacker.PID, .BoxID = box});
+    Tell(CPData_NotifySupplyBoxInfo{.BoxID = box, .State = ESupplyBoxState::Destroy});
+    if (attacker.account) CountMission(*attacker.account, EMissionType::DestorySupplyBox, 1);
+    GiveBox(attacker);
+}
+
+static std::optional<EEffectType> BoostOf(ESupplyBoxEffectType type) {
+    switch (type) {
+        case ESupplyBoxEffectType::IncAttackPower:
+        case ESupplyBoxEffectType::SuperPower: return EEffectType::AttackUp;
+        case ESupplyBoxEffectType::IncDefense: return EEffectType::DefenceUp;
+        default: return {};  // the client's own business, or not a matter of time
+    }
+}
+
+void Battle::GiveBox(Fighter& attacker) {
+    const ETeam other = attacker.team == ETeam::A ? ETeam::B : ETeam::A;
+    const int32_t lead = Score(attacker.team) - Score(other);
+    const std::vector<CRefSupplyBoxEffect> rows(DataManager::DicRefSupplyBoxEffect().begin(),
+                                                DataManager::DicRefSupplyBoxEffect().end());
+    const CRefSupplyBoxEffect* effect = Draw(rows, lead > 0   ? &CRefSupplyBoxEffect::ScoreHighProb
+                                                   : lead < 0 ? &CRefSupplyBoxEffect::ScoreLowProb
+                                                              : &CRefSupplyBoxEffect::ScoreEqualProb);
+    if (!effect) return;
+    const auto type = ESupplyBoxEffectType(effect->EffectID);
+    const DateTime end = After(m_now, std::max(1.0, effect->EffectDuration * 0.001));
+    for (auto& one : fighters) {
+        const bool isTeam = ESupplyBoxEffectTargetType(effect->TargetType) == ESupplyBoxEffectTargetType::Team;
+        if (!one->IsAlive() || (isTeam ? one->team != attacker.team : one.get() != &attacker)) continue;
+        CPData_NotifySupplyBoxEffectInfo news{.PlayerPID = one->PID,
+                                              .ID = effect->ID,
+                                              .EffectType = type,
+                                              .EffectValue = effect->EffectValue,
+                                              .ExpireTime = end};
+        if (const auto boost = BoostOf(type)) one->boosts.push_back({*boost, effect->EffectValue, end});
+        if (type == ESupplyBoxEffectType::Invincible) one->protectedUntil = std::max(one->protectedUntil, end);
+        if (type == ESupplyBoxEffectType::RecoveryHP) {
+            one->hp = std::min(one->maxHP, one->hp + effect->EffectValue);
+            ShowState(*one);
+        }
+        Tell(news);
+        news.ExpireTime = {};
+        Later((end - m_now).TotalSeconds(), [this, news] { Tell(news); });
+    }
+}
+
+}  // namespace Practice

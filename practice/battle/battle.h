@@ -1,0 +1,115 @@
+// One match on the battle server, from the gathering of its players to the result. The server alone decides who is hurt
+// and who wins.
+//
+// Each concern has a source file of its own: battle.phases.cpp, battle.damage.cpp, battle.effects.cpp,
+// battle.boxes.cpp, battle.bots.cpp, battle.result.cpp.
+#pragma once
+#include <functional>
+#include <map>
+#include <memory>
+
+#include "game/net/protocol/battle_messages.h"
+#include "game/refdata/data_manager.h"
+#include "practice/battle/fighter.h"
+#include "practice/lobby/rules.h"
+
+namespace Practice {
+using namespace NORQ::ReferenceTable;
+
+class Battle {
+public:
+    enum class EPhase { Gathering, Loading, Fighting, SuddenDeath, Over };
+
+    Battle(int64_t room, const CRefArena& row, EMatchMode matchMode, const std::vector<Account*>& players);
+
+    // -- players come and go
+    void Enter(Fighter& fighter, CPeer& peer);
+    void Leave(CPeer& peer);
+    void Watch();  // a client shows the battle's scene
+    void BeReady(Fighter& fighter);
+    void Update(DateTime time);  // a few times a second at least
+    bool IsAbandoned() const;    // nobody is here, and nothing more will happen
+    bool HasBegun() const { return m_begin != DateTime{}; }
+
+    // -- what they do
+    void Move(Fighter& fighter, float x, float z);
+    void Dodge(Fighter& fighter);
+    void Fire(Fighter& fighter, int32_t weaponID, const CPosition& direction);
+    void Hit(Fighter& attacker, const CPData_NotifyHitInfo& hit);
+    void ChangeWeapon(Fighter& fighter, int32_t weaponID);
+    void RaiseShield(Fighter& fighter, bool isUp);
+    void Help(Fighter& helper, int64_t requesterPID, EHelpGaugeState help);
+    EErrorCode UseConsumable(Fighter& fighter, int32_t weaponID);
+
+    Fighter* Find(int64_t pid);
+    // To all players here, but for one.
+    void Tell(IProtocolData record, const Fighter* except = nullptr);
+    void Tell(EProtocolID id);
+
+    const int64_t number;
+    const CRefArena arena;
+    const EMatchMode mode;
+    std::string lobbyAddress;
+    std::vector<std::unique_ptr<Fighter>> fighters;
+    EPhase phase = EPhase::Gathering;
+
+private:
+    bool IsFighting() const { return phase == EPhase::Fighting || phase == EPhase::SuddenDeath; }
+    void Later(double seconds, std::function<void()> work);  // in this battle's time
+
+    // phases
+    void AddBots(const Account& player);
+    void Announce(Fighter& to);
+    void Start();
+    void Rebirth(Fighter& fighter);
+    int32_t Score(ETeam team) const;
+    void ShowScore();
+    void CheckCrowns();
+    void CheckTime();
+
+    // damage
+    void Hurt(Fighter& attacker, Fighter& victim, CBattleEquipInfo& weapon, int32_t equipID, int32_t part,
+              const CPosition& at);
+    void TakeHP(Fighter& attacker, Fighter& victim, int32_t amount, CPData_NotifyDamageInfo damage);
+    void Kill(Fighter& killer, Fighter& victim, bool isHeadshot);
+    void ShowState(const Fighter& fighter);
+    void ShowEquip(Fighter& fighter, const CBattleEquipInfo& item);
+
+    // effects
+    int32_t StackedAttack(Fighter& attacker, const CBattleEquipInfo& weapon, int32_t attack);
+    void Afflict(Fighter& attacker, Fighter& victim, const CBattleEquipInfo& weapon, int32_t equipID);
+    void Split(Fighter& attacker, const CBattleEquipInfo& weapon, const CPosition& at);
+    void Burn(int64_t attacker, int64_t victim, int32_t weaponID, int32_t bites, double pause, int32_t damage,
+              float healed);
+
+    // supply boxes
+    void DropBoxes();
+    void HitBox(Fighter& attacker, int32_t box);
+    void GiveBox(Fighter& attacker);
+
+    // bots
+    struct Brain {
+        DateTime nextThought, arrival;
+        float fromX = 0, fromZ = 0, toX = 0, toZ = 0;
+        DateTime departure, nextReport;
+    };
+    void MoveBot(Fighter& bot, Brain& brain);
+    void Think(Fighter& bot, Brain& brain);
+    void Attack(Fighter& bot, const CRefAIPattern& pattern, Brain& brain);
+    void Shoot(int64_t bot, int64_t target, int32_t weaponID);
+
+    // result
+    void End(ETeam winner);
+    CBattlePlayerResultInfo Credit(Fighter& fighter, bool isWon);
+
+    DateTime m_now, m_begin, m_end, m_readyEnd, m_dodgeTime;
+    std::multimap<DateTime, std::function<void()>> m_later;
+    std::map<int64_t, Brain> m_brains;
+    std::map<int32_t, int32_t> m_boxes;  // by id: hits that each still takes
+    int32_t m_lastID = 0;                // of effects and boxes
+    ETeam m_crownTeam{};
+    DateTime m_crownEnd;
+    bool m_isWatched = false;
+};
+
+}  // namespace Practice

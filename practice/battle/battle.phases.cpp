@@ -1,0 +1,247 @@
+// Who takes part, and how a battle begins, counts and comes to its end.
+#include <algorithm>
+
+#include "practice/battle/battle.h"
+#include "practice/lobby/bots.h"
+#include "practice/lobby/goods.h"
+#include "practice/lobby/rules.h"
+
+namespace Practice {
+
+static constexpr double READY_SECONDS = 180;  // a slow machine loads models for the first time
+static constexpr double INTRO_SECONDS = 4;    // from the start to the first shot
+static constexpr double REBIRTH_SECONDS = 7;  // the camera flies to the killer and back
+static constexpr double PROTECTION_SECONDS = 3;
+static constexpr double CROWN_SECONDS = 10;
+static constexpr double SUDDEN_DEATH_SECONDS = 30;
+
+Battle::Battle(int64_t room, const CRefArena& row, EMatchMode matchMode, const std::vector<Account*>& players)
+    : number(room), arena(row), mode(matchMode), m_now(DateTime::UtcNow()) {
+    for (Account* player : players) {
+        auto one = std::make_unique<Fighter>();
+        one->PID = player->PID;
+        one->account = player;
+        one->trophies = player->Totals().Trophy;
+        one->equips = BattleEquips(player->equips);
+        fighters.push_back(std::move(one));
+    }
+    AddBots(*players.front());
+    uint8_t seats[3] = {};
+    for (size_t i = 0; i < fighters.size(); ++i) {
+        Fighter& one = *fighters[i];
+        one.team = i % 2 ? ETeam::B : ETeam::A;
+        one.slot = ++seats[int(one.team)];
+        for (const EEquipSlot slot : {EEquipSlot::Helmet, EEquipSlot::Armor, EEquipSlot::Vehicle})
+            one.maxHP += one.Stat(slot, EEquipStat::HP);
+        one.hp = one.maxHP;
+        one.isReady = !one.account;
+        one.dodgeGauge = float(DataManager::GetRefCommonconfigValueToInt("DodgeGaugeMax"));
+        const CBattleEquipInfo* weapon = one.EquipIn(EEquipSlot::Weapon1);
+        one.weaponID = weapon ? weapon->ID : 0;
+    }
+    m_readyEnd = After(m_now, READY_SECONDS);
+    Later(READY_SECONDS, [this] {
+        if (phase > EPhase::Loading) return;
+        phase = EPhase::Over;
+        for (auto& one : fighters)
+            if (one->peer) one->peer->Reject();
+    });
+}
+
+// The bots are as good as the player's trophies and luck ask for.
+void Battle::AddBots(const Account& player) {
+    const int32_t trophies = player.Totals().Trophy;
+    const EStreak streak = player.streak > 1 ? EStreak::Winning : player.losses > 1 ? EStreak::Losing : EStreak::None;
+    int32_t group = 0;
+    if (const auto* rules = CReferenceManager::Instance().FindRefAIMatching(arena.ArenaID))
+        for (const CRefAIMatching& one : *rules)
+            if (EStreak(one.StatusType) == streak && one.MinTrophy <= trophies && trophies <= one.MaxTrophy)
+                group = one.AIGroupID;
+    std::vector<int32_t> patterns, faces;
+    for (const CRefAIPattern& one : CReferenceManager::Instance().GetRefAIPatterns())
+        if (one.GroupID == group) patterns.push_back(one.ID);
+    for (const CRefAIProfile& one : DataManager::DicRefAIProfile()) faces.push_back(one.ID);
+    Random::Shuffle(patterns);
+    Random::Shuffle(faces);
+    const auto seats = size_t(arena.VersusCondition) * 2;
+    for (size_t i = 0; fighters.size() < seats && !patterns.empty() && i < faces.size(); ++i) {
+        auto bot = std::make_unique<Fighter>();
+        bot->PID = faces[i];
+        bot->patternID = patterns[i % patterns.size()];
+        bot->trophies = std::max(0, trophies + Random::Int(-15, 30));
+        bot->equips = BattleEquips(PatternEquips(bot->patternID));
+        fighters.push_back(std::move(bot));
+    }
+}
+
+// -- the beginning
+
+void Battle::Announce(Fighter& to) {
+    CPData_NotifyJoinedBattlePlayerInfo all{.ExpireReadyTime = m_readyEnd};
+    for (const auto& one : fighters) {
+        const CRefAIProfile* bot = one->account ? nullptr : DataManager::GetRefAIProfile(int32_t(one->PID));
+        all.JoinedBattlePlayerInfos.push_back({.PlayerPID = one->PID,
+                                               .FacebookUserID = one->account ? one->account->facebookID : "",
+                                               .FacebookFirstName = one->account ? one->account->firstName : "",
+                                               .CountryCode = bot            ? bot->CountryCode
+                                                              : one->account ? one->account->country
+                                                                             : "",
+                                               .Team = one->team,
+                                               .TeamSlot = one->slot,
+                                               .Trophy = one->trophies,
+                                               .EquipInfos = one->equips});
+    }
+    to.peer->SendProtocol(all);
+}
+
+void Battle::Enter(Fighter& fighter, CPeer& peer) {
+    fighter.peer = &peer;
+    Announce(fighter);
+    if (phase != EPhase::Gathering) return;
+    const bool isComplete = std::ranges::all_of(fighters, [](const auto& one) { return !one->account || one->peer; });
+    if (!isComplete) return;
+    phase = EPhase::Loading;
+    Later(DataManager::GetRefCommonconfigValueToInt("WaitingAssignTeamSec"),
+          [this] { Tell(BS2CProtocol::NotifyReadyToStartBattleField); });
+}
+
+void Battle::Leave(CPeer& peer) {
+    for (auto& one : fighters) {
+        if (one->peer != &peer) continue;
+        one->peer = nullptr;
+        one->isReady = true;  // the others needn't wait
+    }
+}
+
+bool Battle::IsAbandoned() const {
+    const bool isEmpty = std::ranges::none_of(fighters, [](const auto& one) { return one->peer; });
+    return isEmpty && (phase == EPhase::Over || phase == EPhase::Loading);
+}
+
+// The bots load their models, too: one after the other.
+void Battle::Watch() {
+    if (std::exchange(m_isWatched, true)) return;
+    double seconds = 1;
+    for (auto& one : fighters)
+        if (!one->account)
+            Later(seconds += Random::Float(0.3f, 1),
+                  [this, pid = one->PID] { Tell(CPData_NotifyCompleteReadyToStartBattleField{.PlayerPID = pid}); });
+}
+
+void Battle::BeReady(Fighter& fighter) {
+    fighter.isReady = true;
+    Tell(CPData_NotifyCompleteReadyToStartBattleField{.PlayerPID = fighter.PID});
+}
+
+void Battle::Start() {
+    phase = EPhase::Fighting;
+    m_begin = After(m_now, INTRO_SECONDS);
+    m_end = After(m_begin, arena.PlayingTime);
+    CPData_NotifyStartBattleFieldInfo start{.EndTime = m_end};
+    for (auto& one : fighters) {
+        one->state = EBattlePlayerState::Battle;
+        ShowState(*one);
+        if (one->account) continue;
+        start.AIPlayerPIDs.push_back(one->PID);
+        m_brains[one->PID].nextThought = After(m_begin, Random::Float(0.5f, 2.5f));
+    }
+    Tell(start);
+    ShowScore();
+    Later(INTRO_SECONDS + 25, [this] { DropBoxes(); });
+}
+
+// -- death is not the end
+
+void Battle::Rebirth(Fighter& fighter) {
+    if (!IsFighting()) return;
+    for (CBattleEquipInfo& item : fighter.equips) {
+        const int32_t whole = WholeDurability(item);
+        if (!whole || StatOf(item, EEquipStat::Durability) == whole) continue;
+        StatOf(item, EEquipStat::Durability) = whole;
+        ShowEquip(fighter, item);
+    }
+    fighter.hp = fighter.maxHP;
+    fighter.isShieldUp = false;
+    fighter.boosts.clear();
+    fighter.stacks.clear();
+    fighter.hurtBy.clear();
+    fighter.protectedUntil = After(m_now, PROTECTION_SECONDS);
+    fighter.state = EBattlePlayerState::Rebirth;
+    ShowState(fighter);
+    fighter.state = EBattlePlayerState::Battle;
+    Later(PROTECTION_SECONDS, [this, pid = fighter.PID] { ShowState(*Find(pid)); });  // ends the protection's look
+}
+
+// -- score and time
+
+int32_t Battle::Score(ETeam team) const {
+    int32_t sum = 0;
+    for (const auto& one : fighters)
+        if (mode == EMatchMode::CrownMode)
+            sum += one->team == team ? one->crowns : 0;
+        else
+            sum += one->team == team ? 0 : one->deaths;
+    return sum;
+}
+
+void Battle::ShowScore() {
+    Tell(CPData_NotifyBattleFieldScoreInfo{
+        .DicTeamScore = {{ETeam::A, uint8_t(Score(ETeam::A))}, {ETeam::B, uint8_t(Score(ETeam::B))}}});
+}
+
+// A team that holds enough crowns wins early, unless it loses one in time.
+void Battle::CheckCrowns() {
+    if (mode != EMatchMode::CrownMode || arena.CrownWinCnt <= 0) return;
+    ETeam leader = ETeam::None;
+    for (const ETeam team : {ETeam::A, ETeam::B})
+        if (Score(team) >= arena.CrownWinCnt && (leader == ETeam::None || Score(team) > Score(leader))) leader = team;
+    if (leader == m_crownTeam) return;
+    const ETeam told = leader == ETeam::None ? m_crownTeam : leader;
+    m_crownTeam = leader;
+    m_crownEnd = After(m_now, CROWN_SECONDS);
+    Tell(CPData_NotifyWinningCrown{.Team = told, .RemainTimeSec = leader == ETeam::None ? 0 : int32_t(CROWN_SECONDS)});
+}
+
+void Battle::CheckTime() {
+    const int32_t a = Score(ETeam::A), b = Score(ETeam::B);
+    if (m_crownTeam != ETeam::None && m_now >= m_crownEnd) return End(m_crownTeam);
+    if (m_now < m_end && (phase == EPhase::Fighting || a == b)) return;
+    if (a != b) return End(a > b ? ETeam::A : ETeam::B);
+    if (phase == EPhase::Fighting) {
+        phase = EPhase::SuddenDeath;
+        m_end = After(m_now, SUDDEN_DEATH_SECONDS);
+        return Tell(BS2CProtocol::NotifyStartSuddenDeath);
+    }
+    int64_t health = 0;  // nobody fell: whoever is in better shape has won
+    for (const auto& one : fighters) health += one->team == ETeam::A ? one->hp : -one->hp;
+    End(health >= 0 ? ETeam::A : ETeam::B);
+}
+
+// -- called by damage
+
+void Battle::Kill(Fighter& killer, Fighter& victim, bool isHeadshot) {
+    victim.hp = 0;
+    victim.state = EBattlePlayerState::Dead;
+    victim.isShieldUp = false;
+    ++victim.deaths;
+    ++killer.kills;
+    killer.headshots += isHeadshot;
+    for (const int64_t pid : victim.hurtBy)
+        if (Fighter* helper = Find(pid); helper && helper != &killer) ++helper->helps;
+    if (killer.account) {
+        KillChest& chest = killer.account->killChest;
+        chest.kills = std::min(chest.kills + 1, DataManager::GetRefCommonconfigValueToInt("MaxKillCnt"));
+        CountMission(*killer.account, EMissionType::TotalKillCount, 1);
+    }
+    if (mode == EMatchMode::CrownMode) {  // one more for the deed itself
+        const int32_t moved = std::exchange(victim.crowns, 0) + 1;
+        killer.crowns += moved;
+        Tell(CPData_NotifyMoveCrown{
+            .FromPID = victim.PID, .ToPID = killer.PID, .ToCrownCnt = killer.crowns, .MoveCrownCnt = moved});
+    }
+    ShowScore();
+    CheckCrowns();
+    Later(REBIRTH_SECONDS, [this, pid = victim.PID] { Rebirth(*Find(pid)); });
+}
+
+}  // namespace Practice

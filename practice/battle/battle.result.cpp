@@ -1,0 +1,142 @@
+// What a battle brings to those who fought.
+#include <algorithm>
+
+#include "practice/battle/battle.h"
+#include "practice/lobby/goods.h"
+#include "practice/lobby/rules.h"
+
+namespace Practice {
+
+static constexpr double RESULT_SECONDS = 1;
+static constexpr uint8_t ALL_SLOTS_FULL = 255;
+
+// The first victory brings the chest that teaches how chests open.
+static int32_t ChestOf(const Account& account, int32_t arena) {
+    if (account.Totals().WinCnt == 1) return DataManager::GetRefCommonconfigValueToInt("TutorialChestRewardID");
+    const CRefWinChestGrade* odds = CReferenceManager::Instance().FindRefWinChestGrade(arena);
+    if (!odds) return 0;
+    const std::vector<int32_t> weights = {odds->WoodenProb, odds->BronzeProb,   odds->SilverProb,
+                                          odds->GoldProb,   odds->PlatinumProb, odds->DiamondProb};
+    const int32_t* drawn = Draw(weights, [](int32_t weight) { return weight; });
+    return drawn ? ChestFor(int32_t(drawn - weights.data()) + 1, arena) : 0;  // reward ids 1 and up, by grade
+}
+
+static void GiveWonChest(Account& account, int32_t chest, CBattlePlayerResultInfo& result) {
+    result.RewardChestID = chest;
+    account.reservedChest = 0;
+    if (!chest) return;
+    const auto free = std::ranges::find(account.winChests, 0, &CWinChestInfo::ChestID);
+    if (free != account.winChests.end()) {
+        free->ChestID = chest;
+        result.RewardChestSlot = free->Slot;
+    } else {
+        account.reservedChest = chest;
+        result.RewardChestSlot = ALL_SLOTS_FULL;
+    }
+}
+
+static void CountMissions(Account& account, Fighter& fighter, bool isWon) {
+    CountMission(account, EMissionType::TotalPlayCount, 1);
+    if (isWon) CountMission(account, EMissionType::TotalWinCount, 1);
+    const auto used = [&](EEquipSlot slot, EMissionType item, EMissionType grade) {
+        if (const CBattleEquipInfo* one = fighter.EquipIn(slot)) {
+            CountMission(account, item, 1, one->ID);
+            CountMission(account, grade, 1, one->ID);
+        }
+    };
+    used(EEquipSlot::Helmet, EMissionType::UseHelmet, EMissionType::UseHelmetGrade);
+    used(EEquipSlot::Armor, EMissionType::UseArmor, EMissionType::UseArmorGrade);
+    used(EEquipSlot::Vehicle, EMissionType::UseVehicle, EMissionType::UseVehicleGrade);
+}
+
+CBattlePlayerResultInfo Battle::Credit(Fighter& fighter, bool isWon) {
+    Account& account = *fighter.account;
+    CBattlePlayerResultInfo result{.PlayerPID = fighter.PID,
+                                   .CrownCnt = fighter.crowns,
+                                   .KillCnt = fighter.kills,
+                                   .DeadCnt = fighter.deaths,
+                                   .HelpCnt = fighter.helps};
+    CArenaRecordInfo& record = account.Record(arena.ArenaID);
+    ++record.PlayCnt;
+    ++(isWon ? record.WinCnt : record.LoseCnt);
+    record.KillCnt += fighter.kills;
+    record.HeadShotCnt += fighter.headshots;
+    record.DeadCnt += fighter.deaths;
+    account.exp += isWon ? arena.WinExp : arena.LoseExp;
+
+    // The losers' fees go to the winners.
+    if (isWon) {
+        const auto* prizes = DataManager::GetRefGoldProb(arena.RewardID);
+        const CRefGoldProb* prize = prizes ? Draw(*prizes, &CRefGoldProb::Prob) : nullptr;
+        const CRefLeagueDivision* division = DataManager::GetRefLeagueDivision(account.division);
+        const int32_t benefit = prize && division ? int32_t(int64_t(prize->Amount) * division->Benefit / 10000) : 0;
+        result.RewardGold = arena.EntryFee * 2 + (prize ? prize->Amount : 0) + benefit;
+    }
+    result.RewardTrophy = isWon ? std::min(arena.WinTrophy, std::max(0, arena.MaxTrophy - record.Trophy))
+                                : -std::min(arena.LoseTrophy, record.Trophy);
+    account.gold += result.RewardGold;
+    record.WinningGold += result.RewardGold;
+    record.Trophy += result.RewardTrophy;
+    record.BestTrophy = std::max(record.BestTrophy, record.Trophy);
+    account.streak = isWon ? account.streak + 1 : 0;
+    account.losses = isWon ? 0 : account.losses + 1;
+    account.bestStreak = std::max(account.bestStreak, account.streak);
+    SeasonOf(account, ERankingType::GoldRush).score += result.RewardGold;
+    SeasonOf(account, ERankingType::League).score += std::max(0, result.RewardTrophy);
+    GiveWonChest(account, isWon ? ChestOf(account, arena.ArenaID) : 0, result);
+    CountMissions(account, fighter, isWon);
+    UnlockArenas(account);
+    return result;
+}
+
+// Where the player stands now, with his neighbours; nothing when he has not moved.
+static std::optional<CSearchRankingRecordInfo> Climb(const CSearchRankingRecordInfo& before,
+                                                     CSearchRankingRecordInfo after, int64_t pid) {
+    const auto rankIn = [&](const CSearchRankingRecordInfo& list) {
+        return std::ranges::find(list.RankingRecordInfos, pid, &CRankingRecordInfo::PID)->Rank;
+    };
+    const int32_t rank = rankIn(after);
+    if (rank >= rankIn(before)) return {};
+    std::erase_if(after.RankingRecordInfos,
+                  [&](const CRankingRecordInfo& one) { return std::abs(one.Rank - rank) > 2; });
+    return after;
+}
+
+void Battle::End(ETeam winner) {
+    phase = EPhase::Over;
+    Tell(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = winner});
+    const auto best = std::ranges::max_element(fighters, {}, [&](const auto& one) {
+        return one->team == winner ? one->kills * 10 + one->helps - one->deaths + 1000 : 0;
+    });
+    const int64_t star = (*best)->PID;
+    for (auto& one : fighters) {
+        if (!one->account) continue;
+        Account& account = *one->account;
+        const bool isRegistered = SeasonOf(account, ERankingType::GoldRush).score > 0;
+        const CSearchRankingRecordInfo before = RankingOf(account, ERankingType::GoldRush);
+        CPData_NotifyEndBattleFieldInfo end{.PlayTimeSec = int32_t((m_now - m_begin).TotalSeconds()),
+                                            .WinningTeam = winner,
+                                            .ResultInfo = Credit(*one, one->team == winner),
+                                            .ConnectableLobbyServerURL = lobbyAddress,
+                                            .DictTeamScore = {{ETeam::A, Score(ETeam::A)}, {ETeam::B, Score(ETeam::B)}},
+                                            .MatchMode = mode};
+        end.ResultInfo->StarPlayerPID = star;
+        const auto climb = Climb(before, RankingOf(account, ERankingType::GoldRush), account.PID);
+        Later(RESULT_SECONDS, [this, pid = one->PID, end, climb, isRegistered] {
+            const Fighter& fighter = *Find(pid);
+            if (!fighter.peer) return;
+            const Account& rich = *fighter.account;
+            fighter.peer->SendProtocol(CPData_NotifyMoneyInfo4BS{.Gold = rich.gold, .Cash = rich.cash});
+            fighter.peer->SendProtocol(CPData_NotifyArenaRecordInfo4BS{.MaxUnlockArenaID = rich.maxArena,
+                                                                       .ArenaRecordInfos = rich.records,
+                                                                       .BestStreakWinCnt = rich.bestStreak,
+                                                                       .StreakWinCnt = rich.streak});
+            if (climb)
+                fighter.peer->SendProtocol(CPData_NotifyChangeRankingRecordInfo4C{.SearchRankingRecordInfo = climb,
+                                                                                  .IsRegist = !isRegistered});
+            fighter.peer->SendProtocol(end);
+        });
+    }
+}
+
+}  // namespace Practice

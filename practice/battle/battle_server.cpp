@@ -1,0 +1,72 @@
+#include "practice/battle/battle_server.h"
+
+#include "core/log.h"
+#include "practice/lobby/rules.h"
+
+namespace Practice {
+
+BattleServer::BattleServer(Accounts& all) : m_accounts(all) {
+    m_peers.RecvMessageHandler = [this](CPeer& peer, const CMessage& message) { OnMessage(peer, message); };
+    m_peers.LeaveHandler = [this](CPeer& peer) { OnLeave(peer); };
+    m_peers.ExceptionHandler = [](const std::exception& failure) { Log(ELog::Warning, failure.what()); };
+}
+
+int64_t BattleServer::OpenRoom(const std::vector<Account*>& players, int32_t arena, EMatchMode mode) {
+    const CRefArena* row = DataManager::GetRefArena(arena);
+    if (!row) return 0;
+    auto battle = std::make_unique<Battle>(++m_lastRoom, *row, mode, players);
+    battle->lobbyAddress = lobbyAddress;
+    m_battles.emplace(m_lastRoom, std::move(battle));
+    return m_lastRoom;
+}
+
+void BattleServer::Update() {
+    m_peers.Update();
+    const DateTime now = DateTime::UtcNow();
+    std::erase_if(m_battles, [&](auto& one) {
+        Battle& battle = *one.second;
+        battle.Update(now);
+        if (!battle.IsAbandoned()) return false;
+        Close(battle);
+        return true;
+    });
+    if (!m_battles.empty()) m_accounts.Touch();
+}
+
+// A battle that never began costs nothing.
+void BattleServer::Close(Battle& battle) {
+    if (battle.HasBegun() || !battle.arena.EntryFee) return;
+    for (auto& one : battle.fighters)
+        if (one->account) AddGift(*one->account, EGiftType::RefundEntryFee, EItemType::Gold, 0, battle.arena.EntryFee);
+}
+
+void BattleServer::OnLeave(CPeer& peer) {
+    const auto guest = m_guests.find(peer.PeerID());
+    if (guest == m_guests.end()) return;
+    guest->second.battle.Leave(peer);
+    m_guests.erase(guest);
+}
+
+void BattleServer::OnMessage(CPeer& peer, const CMessage& message) {
+    if (message.ProtocolID() == C2BSProtocol::LoginReq)
+        return OnLogin(peer, message.ToProtocolData<CPData_LoginReq4BS>(peer.CryptoSharedKey()).value());
+    const auto guest = m_guests.find(peer.PeerID());
+    const auto request = Requests().find(message.ProtocolID());
+    if (guest != m_guests.end() && request != Requests().end()) request->second(guest->second, message);
+}
+
+void BattleServer::OnLogin(CPeer& peer, const CPData_LoginReq4BS& request) {
+    const Account* account = m_accounts.Find(request.PID);
+    const auto battle = m_battles.find(request.BattleFieldID);
+    Fighter* fighter = battle == m_battles.end() ? nullptr : battle->second->Find(request.PID);
+    if (!account || !fighter || !fighter->account || !Accounts::Opens(*account, request.AccessKey)) {
+        peer.SendProtocol(CPData_LoginAck4BS{.ErrorCode = EErrorCode::NOT_EXIST_PLAYER_INFO});
+        return;
+    }
+    peer.SendProtocol(CPData_LoginAck4BS{});
+    std::erase_if(m_guests, [&](const auto& one) { return &one.second.fighter == fighter; });  // came anew
+    m_guests.emplace(peer.PeerID(), Guest{peer, *battle->second, *fighter});
+    battle->second->Enter(*fighter, peer);
+}
+
+}  // namespace Practice

@@ -1,0 +1,44 @@
+// The battle server: opens rooms for matches, and hands each player's messages to his battle.
+#pragma once
+#include <map>
+#include <memory>
+
+#include "practice/accounts.h"
+#include "practice/battle/battle.h"
+
+namespace Practice {
+
+class BattleServer {
+public:
+    explicit BattleServer(Accounts& all);
+
+    int64_t OpenRoom(const std::vector<Account*>& players, int32_t arena,
+                     EMatchMode mode);  // 0: there is no such arena
+    void Update();
+    WebServer::Accept Acceptor() const { return m_peers.Acceptor(); }
+    void CutConnections() { m_peers.CutConnections(); }
+
+    std::string lobbyAddress;
+
+    struct Guest {  // who is logged in
+        CPeer& peer;
+        Battle& battle;
+        Fighter& fighter;
+    };
+    using Request = std::function<void(Guest&, const CMessage&)>;
+    static const std::map<EProtocolID, Request>& Requests();
+
+private:
+    void OnMessage(CPeer& peer, const CMessage& message);
+    void OnLogin(CPeer& peer, const CPData_LoginReq4BS& request);
+    void OnLeave(CPeer& peer);
+    void Close(Battle& battle);
+
+    Accounts& m_accounts;
+    CPeerServer m_peers;
+    std::map<int64_t, std::unique_ptr<Battle>> m_battles;
+    std::map<EPeerID, Guest> m_guests;
+    int64_t m_lastRoom = 0;
+};
+
+}  // namespace Practice

@@ -1,0 +1,123 @@
+#include "practice/battle/fighter.h"
+
+#include <algorithm>
+
+#include "game/refdata/data_manager.h"
+
+namespace Practice {
+using namespace NORQ::ReferenceTable;
+
+CBattleEquipInfo* Fighter::FindEquip(int32_t id) {
+    const auto found = std::ranges::find(equips, id, &CBattleEquipInfo::ID);
+    return found == equips.end() ? nullptr : &*found;
+}
+
+CBattleEquipInfo* Fighter::EquipIn(EEquipSlot place) {
+    const auto found = std::ranges::find(equips, place, &CBattleEquipInfo::Slot);
+    return found == equips.end() ? nullptr : &*found;
+}
+
+int32_t Fighter::Stat(EEquipSlot place, EEquipStat stat) {
+    CBattleEquipInfo* item = EquipIn(place);
+    return item ? StatOf(*item, stat) : 0;
+}
+
+float Fighter::BoostOf(EEffectType type, DateTime now) const {
+    int32_t sum = 0;
+    for (const Boost& one : boosts)
+        if (one.type == type && one.end > now) sum += one.value;
+    return float(sum) / 10000;
+}
+
+int32_t& StatOf(CBattleEquipInfo& item, EEquipStat stat) {
+    const auto found = std::ranges::find(item.Stats, stat, &CEquipStatInfo::Type);
+    return found == item.Stats.end() ? item.Stats.emplace_back(CEquipStatInfo{stat, 0}).Value : found->Value;
+}
+
+// -- equipment
+
+static std::vector<CEquipStatInfo> StatsOf(const CEquipInfo& item) {
+    using enum EEquipStat;
+    switch (item.Type) {
+        case EEquipType::Weapon: {
+            const CRefWeapon* weapon = DataManager::GetRefWeapon(item.ID);
+            const CRefWeaponLVup* level = DataManager::GetRefWeaponLVup(item.ID, item.Level);
+            if (!weapon || !level) return {};
+            return {{Attack, level->Attack},
+                    {ShootingDelay, weapon->ShootingDelay},
+                    {ReloadCooltime, weapon->ReloadCooltime},
+                    {Magazine, weapon->Magazine},
+                    {ConsecutiveCount, weapon->ConsecutiveCount},
+                    {ConsecutiveDelay, weapon->ConsecutiveDelay},
+                    {TouchHoldConsecutiveDelay, weapon->TouchHoldConsecutiveDelay}};
+        }
+        case EEquipType::Helmet:
+            if (const CRefHelmetLVup* row = DataManager::GetRefHelmetLVup(item.ID, item.Level))
+                return {{HP, row->HP},
+                        {Defence, row->Defence},
+                        {Durability, row->Durability},
+                        {Absorption, row->Absorption}};
+            return {};
+        case EEquipType::Armor:
+            if (const CRefArmorLVup* row = DataManager::GetRefArmorLVup(item.ID, item.Level))
+                return {{HP, row->HP},
+                        {Defence, row->Defence},
+                        {Durability, row->Durability},
+                        {Absorption, row->Absorption}};
+            return {};
+        case EEquipType::Shield:
+            if (const CRefShieldLVup* row = DataManager::GetRefShieldLVup(item.ID, item.Level))
+                return {{Durability, row->Durability}, {ReuseCooltime, row->Cooltime}, {HoldingTime, row->HoldingTime}};
+            return {};
+        case EEquipType::Vehicle:
+            if (const CRefVehicleLVup* row = DataManager::GetRefVehicleLVup(item.ID, item.Level))
+                return {{HP, row->HP},
+                        {Defence, row->Defence},
+                        {MinMoveSpeed, row->MovingSpeedMin},
+                        {MaxMoveSpeed, row->MovingSpeedMax},
+                        {RushSpeed, row->RushSpeed},
+                        {MovingCycle, row->MovingCycle},
+                        {MovingArea, row->MovingArea}};
+            return {};
+        default: return {};
+    }
+}
+
+int32_t WholeDurability(const CBattleEquipInfo& item) {
+    int32_t durability, defence, absorption;
+    CommonDefine::GetEquipValues(item, durability, defence, absorption);
+    return durability;
+}
+
+std::vector<CBattleEquipInfo> BattleEquips(const std::vector<CEquipInfo>& equips) {
+    std::vector<CBattleEquipInfo> worn;
+    for (const CEquipInfo& one : equips) {
+        if (one.Slot == EEquipSlot::None) continue;
+        const CRefWeapon* weapon = DataManager::GetRefWeapon(one.ID);
+        const int64_t limit = weapon && weapon->UsingLimit ? weapon->UsingLimit : one.Count;
+        worn.push_back({.Type = one.Type,
+                        .Slot = one.Slot,
+                        .ID = one.ID,
+                        .Level = one.Level,
+                        .Count = one.Count,
+                        .UsableCount = int32_t(std::min(limit, one.Count)),
+                        .Stats = StatsOf(one)});
+    }
+    std::ranges::sort(worn, {}, &CBattleEquipInfo::Slot);
+    return worn;
+}
+
+std::vector<CEquipInfo> PatternEquips(int32_t patternID) {
+    const CRefAIPattern* one = CReferenceManager::Instance().FindRefAIPattern(patternID);
+    if (!one) return {};
+    using enum EEquipType;
+    return {{one->WeaponSlot1ID, Weapon, EEquipSlot::Weapon1, one->WeaponSlot1LV, 0},
+            {one->WeaponSlot2ID, Weapon, EEquipSlot::Weapon2, one->WeaponSlot2LV, 0},
+            {one->WeaponSlot3ID, Weapon, EEquipSlot::ThrowWeapon, 1, 10},
+            {one->UsingHelmetID, Helmet, EEquipSlot::Helmet, one->UsingHelmetLV, 0},
+            {one->UsingArmorID, Armor, EEquipSlot::Armor, one->UsingArmorLV, 0},
+            {one->UsingShieldID, Shield, EEquipSlot::Shield, one->UsingShieldLV, 0},
+            {one->UsingVehicleID, Vehicle, EEquipSlot::Vehicle, one->UsingVehicleLV, 0}};
+}
+
+}  // namespace Practice

@@ -1,0 +1,192 @@
+#include "practice/battle/battle.h"
+
+#include "core/random.h"
+#include "game/net/engine/diffie_hellman.h"
+#include "practice/lobby/rules.h"
+#include "tests/practice/practice_world.h"
+
+namespace {
+using namespace Practice;
+
+constexpr int CROSSBOW = 1000000, AXE = 1000002, GRENADE = 1000010, HELMET = 2000000;
+
+// A battle whose time is stepped by hand. What its player's client would be told goes nowhere.
+class InBattle : public PracticeWorld {
+protected:
+    void Begin(EMatchMode mode = EMatchMode::KillMode, int arena = 101) {
+        FillNewAccount(account);
+        account.PID = 1000001;
+        account.maxArena = arena;
+        battle = std::make_unique<Battle>(1, *DataManager::GetRefArena(arena), mode, std::vector{&account});
+        me = battle->Find(account.PID);
+        battle->Enter(*me, peer);
+        battle->BeReady(*me);
+        Run(4.5);
+    }
+    void Run(double seconds) {
+        for (const DateTime end = After(now, seconds); now < end; now = After(now, 0.05)) battle->Update(now);
+    }
+    Fighter& Enemy() {
+        for (auto& one : battle->fighters)
+            if (one->team != me->team && one->IsAlive()) return *one;
+        return *battle->fighters.back();
+    }
+    void Shoot(Fighter& from, Fighter& to, int weapon, EEquipSlot at = EEquipSlot::Armor) {
+        battle->Hit(from, {.WeaponID = weapon,
+                           .HitTarget = EHitTarget::Player,
+                           .VictimPID = to.PID,
+                           .HitEquipID = to.EquipIn(at)->ID,
+                           .HitPos = {0, 10, 0},
+                           .PartsID = 15});
+    }
+    void Kill(Fighter& from, Fighter& to) {
+        const int deaths = to.deaths;
+        for (int i = 0; i < 100 && to.deaths == deaths; ++i) {
+            to.protectedUntil = {};
+            Shoot(from, to, from.EquipIn(EEquipSlot::Weapon1)->ID);
+        }
+        EXPECT_EQ(to.deaths, deaths + 1);
+    }
+    Account account;
+    DateTime now = DateTime::UtcNow();
+    CCryptographicKey key{ECryptographicKeySize::KS256};
+    CPeer peer{EPeerID(1), ECryptographicKeySize::KS256, key.PublicKey(), 5};
+    std::unique_ptr<Battle> battle;
+    Fighter* me = nullptr;
+};
+
+TEST_F(InBattle, TwoTeamsOfThreeMeetFullyEquipped) {
+    Begin();
+    EXPECT_EQ(battle->phase, Battle::EPhase::Fighting);
+    EXPECT_EQ(battle->fighters.size(), 6u);
+    for (auto& one : battle->fighters) {
+        for (int slot = 1; slot <= int(EEquipSlot::Vehicle); ++slot)
+            EXPECT_TRUE(one->EquipIn(EEquipSlot(slot))) << slot;
+        EXPECT_GE(one->maxHP, 1000);
+        EXPECT_EQ(one->team == ETeam::A, one->z < 0 || one.get() == me) << one->z;
+    }
+}
+
+TEST_F(InBattle, AHelmetTakesItsShareUntilItBreaks) {
+    Begin();
+    Fighter& enemy = Enemy();
+    CBattleEquipInfo& helmet = *enemy.EquipIn(EEquipSlot::Helmet);
+    const int whole = StatOf(helmet, EEquipStat::Durability);
+    Shoot(*me, enemy, CROSSBOW, EEquipSlot::Helmet);
+    const int protectedLoss = enemy.maxHP - enemy.hp;
+    EXPECT_GT(protectedLoss, 0);
+    EXPECT_LT(StatOf(helmet, EEquipStat::Durability), whole);
+    StatOf(helmet, EEquipStat::Durability) = 0;
+    const int before = enemy.hp;
+    Shoot(*me, enemy, CROSSBOW, EEquipSlot::Helmet);
+    EXPECT_EQ(before - enemy.hp, 127);  // 85, and half as much again for a bare head
+}
+
+TEST_F(InBattle, NobodyIsHurtByHisOwnTeamOrByAWeaponThatHeLacks) {
+    Begin();
+    for (auto& one : battle->fighters)
+        if (one->team == me->team) Shoot(*me, *one, CROSSBOW);
+    Fighter& enemy = Enemy();
+    Shoot(*me, enemy, 1000031);
+    battle->Hit(*me, {.HitTarget = EHitTarget::Player, .VictimPID = enemy.PID});
+    for (auto& one : battle->fighters) EXPECT_EQ(one->hp, one->maxHP);
+}
+
+TEST_F(InBattle, AWreckedRiderRunsThenDiesAndComesBackProtected) {
+    Begin();
+    Fighter& enemy = Enemy();
+    enemy.hp = 230;
+    Shoot(*me, enemy, CROSSBOW);
+    EXPECT_EQ(enemy.state, EBattlePlayerState::Escape);
+    Kill(*me, enemy);
+    EXPECT_EQ(me->kills, 1);
+    EXPECT_EQ(account.killChest.kills, 1);
+    Run(7.2);
+    EXPECT_EQ(enemy.state, EBattlePlayerState::Battle);
+    EXPECT_EQ(enemy.hp, enemy.maxHP);
+    Shoot(*me, enemy, CROSSBOW);
+    EXPECT_EQ(enemy.hp, enemy.maxHP);
+}
+
+TEST_F(InBattle, TheMatchIsWonByMoreKillsAndPays) {
+    Begin(EMatchMode::KillMode, 102);
+    for (int i = 0; i < 30; ++i) {
+        Kill(*me, Enemy());
+        Run(4);
+    }
+    while (battle->phase != Battle::EPhase::Over) Run(1);
+    const CArenaRecordInfo& record = account.Record(102);
+    EXPECT_EQ(record.WinCnt, 1);
+    EXPECT_EQ(record.Trophy, 12);
+    EXPECT_GE(record.KillCnt, 30);
+    EXPECT_GT(account.gold, 300 + 100);  // the losers' fees, and a prize
+    EXPECT_EQ(account.winChests[0].ChestID, 5);
+    EXPECT_EQ(account.streak, 1);
+}
+
+TEST_F(InBattle, TheMatchIsLostByMoreDeathsAndCostsTrophies) {
+    Begin();
+    account.Record(101).Trophy = 20;
+    for (int i = 0; i < 12; ++i) {
+        for (auto& one : battle->fighters)
+            if (one->team == me->team && one->IsAlive()) Kill(Enemy(), *one);
+        Run(9);
+    }
+    while (battle->phase != Battle::EPhase::Over) Run(1);
+    EXPECT_EQ(account.Record(101).LoseCnt, 1);
+    EXPECT_EQ(account.Record(101).Trophy, 17);
+    EXPECT_EQ(account.winChests[0].ChestID, 0);
+}
+
+TEST_F(InBattle, TenCrownsHeldForTenSecondsEndItEarly) {
+    Begin(EMatchMode::CrownMode);
+    me->crowns = 9;
+    Kill(*me, Enemy());
+    EXPECT_EQ(me->crowns, 10);
+    for (int i = 0; i < 12; ++i) {
+        me->protectedUntil = After(now, 5);  // nobody takes them away
+        Run(1);
+    }
+    EXPECT_EQ(battle->phase, Battle::EPhase::Over);
+    EXPECT_EQ(account.Record(101).WinCnt, 1);
+}
+
+TEST_F(InBattle, ThrownWeaponsComeOutOfTheStock) {
+    Begin();
+    for (int i = 0; i < 5; ++i) battle->Fire(*me, GRENADE, {0, 0, 1});
+    EXPECT_EQ(me->FindEquip(GRENADE)->UsableCount, 0);
+    EXPECT_EQ(account.FindEquip(GRENADE)->Count, 17);
+}
+
+TEST_F(InBattle, AShieldHoldsWhatItCanAndIsMendedWhileItRests) {
+    Begin();
+    Fighter& enemy = Enemy();
+    battle->RaiseShield(enemy, true);
+    CBattleEquipInfo& shield = *enemy.EquipIn(EEquipSlot::Shield);
+    while (StatOf(shield, EEquipStat::Durability) > 0) Shoot(*me, enemy, CROSSBOW, EEquipSlot::Shield);
+    EXPECT_EQ(enemy.hp, enemy.maxHP);
+    EXPECT_FALSE(enemy.isShieldUp);
+    battle->RaiseShield(enemy, true);
+    EXPECT_FALSE(enemy.isShieldUp);  // broken
+    enemy.protectedUntil = After(now, 60);
+    Run(5.5);
+    EXPECT_EQ(StatOf(shield, EEquipStat::Durability), 250);
+}
+
+TEST_F(InBattle, BotsFightAMatchThatEitherSideCanWin) {
+    int won = 0;
+    for (int i = 0; i < 40; ++i) {
+        account = {};
+        now = DateTime::UtcNow();
+        Begin();
+        while (battle->phase != Battle::EPhase::Over) {
+            Run(4);
+            if (me->IsAlive()) Shoot(*me, Enemy(), CROSSBOW);  // a player who takes his time
+        }
+        won += account.Record(101).WinCnt;
+    }
+    EXPECT_GT(won, 5);
+    EXPECT_LT(won, 35);
+}
+
+}  // namespace

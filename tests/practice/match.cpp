@@ -1,0 +1,102 @@
+#include "core/text.h"
+#include "tests/practice/practice_world.h"
+
+namespace {
+
+// Time passes twenty times faster than ours, for the server and for its clients.
+class Match : public PracticeWorld {
+protected:
+    Match() {
+        DateTime::SetClock([start = std::chrono::steady_clock::now()] {
+            const auto passed = std::chrono::steady_clock::now() - start;
+            return s_begin + Span::OfSeconds(20 * std::chrono::duration<double>(passed).count());
+        });
+    }
+    ~Match() override { DateTime::SetClock({}); }
+    static inline const DateTime s_begin = DateTime::UtcNow();
+};
+
+TEST_F(Match, FromTheLobbyThroughABattleAndBack) {
+    Enter([](Practice::Account& account) { account.FindEquip(1000000)->Level = 10; });
+    client->Send(CPData_MatchReq{.ArenaID = 101, .MatchMode = EMatchMode::KillMode});
+    const auto match = client->Take<CPData_MatchAck>(10);
+    ASSERT_TRUE(match && match->Result == EErrorCode::SUCCESS);
+    EXPECT_EQ(client->Last<CPData_NotifyMatchInfo>()->PlayerCount, 6);
+    client.reset();
+
+    const std::string path = "/battle";
+    ASSERT_TRUE(match->BattleServerUrl.ends_with(path));
+    TestClient battle(server->Port(), path);
+    const CPData_LoginReq4BS wrong{.PID = login.PID, .AccessKey = "0", .BattleFieldID = match->RoomID};
+    EXPECT_EQ(battle.Ask<CPData_LoginAck4BS>(wrong).ErrorCode, EErrorCode::NOT_EXIST_PLAYER_INFO);
+    battle.Send(CPData_LoginReq4BS{.PID = login.PID, .AccessKey = login.AccessKey, .BattleFieldID = match->RoomID});
+    EXPECT_EQ(battle.Take<CPData_LoginAck4BS>()->ErrorCode, EErrorCode::SUCCESS);
+    const auto joined = battle.Take<CPData_NotifyJoinedBattlePlayerInfo>()->JoinedBattlePlayerInfos;
+    ASSERT_EQ(joined.size(), 6u);
+    EXPECT_EQ(joined[0].PlayerPID, login.PID);
+    ASSERT_TRUE(battle.Run([&] {
+        return std::ranges::count(battle.arrived, BS2CProtocol::NotifyReadyToStartBattleField, &CMessage::ProtocolID);
+    }));
+    battle.Send(CPData_NotifyClientPosInfo4BS{.Pos = EClientPos::BattleIntro});
+    battle.Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
+    const auto start = battle.Take<CPData_NotifyStartBattleFieldInfo>();
+    ASSERT_TRUE(start);
+    EXPECT_EQ(start->AIPlayerPIDs.size(), 5u);
+
+    // A player who hits somebody four times a second.
+    std::optional<CPData_NotifyEndBattleFieldInfo> end;
+    for (size_t i = 0; i < 1500 && !end; ++i) {
+        const CJoinedBattlePlayerInfo& target = joined[1 + i / 8 % 5];
+        if (target.Team != joined[0].Team)
+            battle.Send(CPData_NotifyHitInfo{.WeaponID = 1000000,
+                                             .HitTarget = EHitTarget::Player,
+                                             .VictimPID = target.PlayerPID,
+                                             .HitPos = {0, 5, 0},
+                                             .PartsID = 1});
+        end = battle.Take<CPData_NotifyEndBattleFieldInfo>(0.0125f);
+    }
+    ASSERT_TRUE(end);
+    EXPECT_EQ(end->WinningTeam, joined[0].Team);
+    EXPECT_GT(end->ResultInfo->KillCnt, 3);
+    EXPECT_TRUE(battle.Take<CPData_NotifyEndingBattleFieldInfo>(0));
+    EXPECT_TRUE(battle.Take<CPData_NotifyMoveInfo4BS>(0));
+    EXPECT_TRUE(battle.Take<CPData_NotifyFireInfo4BS>(0));
+
+    const auto address = Address::Parse(end->ConnectableLobbyServerURL);
+    TestClient lobby(address->port, address->path);
+    EXPECT_EQ(lobby.Login(login.PID, login.AccessKey).ErrorCode, EErrorCode::SUCCESS);
+    const auto records = lobby.Take<CPData_NotifyArenaRecordInfo>();
+    EXPECT_EQ(records->ArenaRecordInfos[0].WinCnt, 1);
+    EXPECT_EQ(records->ArenaRecordInfos[0].KillCnt, end->ResultInfo->KillCnt);
+    EXPECT_EQ(lobby.Take<CPData_NotifyWinChestInfo>(0)->WinChestInfos[0].ChestID, 5);
+}
+
+TEST_F(Match, AFeeIsPaidBackWhenTheBattleNeverBegins) {
+    Enter([](Practice::Account& account) {
+        account.gold = 60;
+        account.maxArena = 102;
+        account.Record(102);
+    });
+    client->Send(CPData_MatchReq{.ArenaID = 102});
+    const auto match = client->Take<CPData_MatchAck>(10);
+    EXPECT_EQ(Gold(), 10);
+    client->Send(CPData_MatchReq{.ArenaID = 102});
+    EXPECT_EQ(client->Take<CPData_MatchAck>()->Result, EErrorCode::NOT_ENOUGH_GOLD);
+    std::optional<CPData_NotifyGiftInfo> gifts = client->Last<CPData_NotifyGiftInfo>();
+    while (gifts && gifts->GiftInfos.empty())
+        gifts = client->Take<CPData_NotifyGiftInfo>(15);  // at first there is none
+    ASSERT_TRUE(gifts);
+    EXPECT_EQ(gifts->GiftInfos[0].GiftType, EGiftType::RefundEntryFee);
+    EXPECT_EQ(gifts->GiftInfos[0].ItemValue, 50);
+}
+
+TEST_F(Match, AnArenaMustBeUnlockedAndASearchCanBeLeft) {
+    Enter();
+    client->Send(CPData_MatchReq{.ArenaID = 103});
+    EXPECT_EQ(client->Take<CPData_MatchAck>()->Result, EErrorCode::MATCH_NOT_UNLOCK_ARENA);
+    client->Send(CPData_MatchReq{.ArenaID = 101});
+    client->Send(C2LSProtocol::NotifyMatchCancel);
+    EXPECT_EQ(client->Take<CPData_MatchAck>()->Result, EErrorCode::MATCH_CANCEL);
+}
+
+}  // namespace
