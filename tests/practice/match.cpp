@@ -1,19 +1,21 @@
 #include "core/text.h"
+#include "tests/game/net/engine/cutting_proxy.h"
 #include "tests/practice/practice_world.h"
 
 namespace {
 
-// Time passes twenty times faster than ours, for the server and for its clients.
+// Time passes about twenty times faster than ours, but only while everybody gets turns: a slow machine changes nothing.
 class Match : public PracticeWorld {
 protected:
     Match() {
-        DateTime::SetClock([start = std::chrono::steady_clock::now()] {
-            const auto passed = std::chrono::steady_clock::now() - start;
-            return s_begin + Span::OfSeconds(20 * std::chrono::duration<double>(passed).count());
-        });
+        [[maybe_unused]] static const bool s_isStepping = [] {
+            Intake::OnRun([] { s_now += Span::OfSeconds(0.1).ticks; });
+            return true;
+        }();
+        DateTime::SetClock([] { return DateTime{s_now}; });
     }
     ~Match() override { DateTime::SetClock({}); }
-    static inline const DateTime s_begin = DateTime::UtcNow();
+    static inline std::atomic<int64_t> s_now = DateTime::UtcNow().ticks;
 };
 
 TEST_F(Match, FromTheLobbyThroughABattleAndBack) {
@@ -69,6 +71,35 @@ TEST_F(Match, FromTheLobbyThroughABattleAndBack) {
     EXPECT_EQ(records->ArenaRecordInfos[0].WinCnt, 1);
     EXPECT_EQ(records->ArenaRecordInfos[0].KillCnt, end->ResultInfo->KillCnt);
     EXPECT_EQ(lobby.Take<CPData_NotifyWinChestInfo>(0)->WinChestInfos[0].ChestID, 5);
+}
+
+// Through the handshakes (about 2,000 bytes), the authentication, and requests with their answers.
+TEST_F(Match, EveryPurchaseCountsOnceWhereverTheConnectionIsCut) {
+    constexpr int CASH = 100000, PRICE = 10, GOLD = 200;
+    Enter([](Practice::Account& account) { account.cash = CASH, account.gold = 0; });
+    client.reset();
+    CuttingProxy proxy(server->Port());
+    TestClient buyer(proxy.Port());
+    buyer.Login(login.PID, login.AccessKey);
+    int sent = 0;
+    for (int bytes : {0, 5, 100, 300, 700, 1100, 1600, 2000, 2200, 2400, 2600, 2900, 3300, 3800, 4500, 6000}) {
+        const int cuts = proxy.Cuts();
+        proxy.CutAfter(bytes);
+        ASSERT_TRUE(buyer.Run([&] {
+            buyer.Send(CPData_BuyProductReq{.ProductID = 2001});
+            return ++sent && proxy.Cuts() > cuts;
+        })) << bytes;
+    }
+    const auto answered = [&] {
+        return int(std::ranges::count(buyer.arrived, LS2CProtocol::BuyProductAck, &CMessage::ProtocolID));
+    };
+    EXPECT_TRUE(buyer.Run([&] { return answered() >= sent; }, 30)) << answered() << " of " << sent;
+    buyer.Run([] { return false; }, 0.3f);
+    EXPECT_EQ(answered(), sent);
+    const auto money = buyer.Last<CPData_NotifyMoneyInfo>();
+    EXPECT_EQ(money->Cash, CASH - sent * PRICE);
+    EXPECT_EQ(money->Gold, sent * GOLD);
+    EXPECT_EQ(buyer.events.find("leave"), std::string::npos) << buyer.events;
 }
 
 TEST_F(Match, AFeeIsPaidBackWhenTheBattleNeverBegins) {
