@@ -92,5 +92,7 @@ void PracticeServer::CutConnections() {
     m_parts->lobby.CutConnections();
     m_parts->battles.CutConnections();
 }
+void PracticeServer::RefuseLogins(EErrorCode code) { m_parts->lobby.refusal = code; }
+void PracticeServer::AnswerLate(float seconds) { m_parts->lobby.delaySeconds = seconds; }
 void PracticeServer::SetCountry(std::string code) { m_parts->lobby.country = std::move(code); }
 std::vector<std::string> PracticeServer::AnalyticsHits() const { return m_parts->web->AnalyticsHits(); }

@@ -6,6 +6,7 @@
 #include <memory>
 
 #include "core/value.h"
+#include "game/net/protocol/enums.h"
 #include "practice/web.h"
 
 class PracticeServer {
@@ -20,11 +21,13 @@ public:
     int Port() const;
     const Value& ClientSettings() const;  // check address, trust file, analytics host; also for Settings::Override
 
-    // Failures, for tests.
+    // -- failures, for tests
     Practice::SharedTexts& checkOverrides;  // "RemainMaintenanceSec" -> "600"
     std::atomic<float>& checkDelaySeconds;
-    void CutConnections();              // as a lost network would; the sessions wait for their clients
-    void SetCountry(std::string code);  // of new accounts, "US" at first; some laws ask for the player's consent
+    void CutConnections();               // as a lost network would; the sessions wait for their clients
+    void RefuseLogins(EErrorCode code);  // SUCCESS: no longer
+    void AnswerLate(float seconds);      // in the lobby
+    void SetCountry(std::string code);   // of new accounts, "US" at first; some laws ask for the player's consent
     std::vector<std::string> AnalyticsHits() const;  // the last ones
 
 private:

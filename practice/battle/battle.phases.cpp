@@ -169,7 +169,9 @@ void Battle::Rebirth(Fighter& fighter) {
     fighter.state = EBattlePlayerState::Rebirth;
     ShowState(fighter);
     fighter.state = EBattlePlayerState::Battle;
-    Later(PROTECTION_SECONDS, [this, pid = fighter.PID] { ShowState(*Find(pid)); });  // ends the protection's look
+    Later(PROTECTION_SECONDS, [this, pid = fighter.PID] {
+        if (IsFighting()) ShowState(*Find(pid));  // ends the protection's look
+    });
 }
 
 // -- score and time

@@ -7,33 +7,53 @@
 namespace Practice {
 
 Lobby::Lobby(Accounts& all) : accounts(all) {
+    m_peers.JoinHandler = [this](CPeer& peer) { m_guests[peer.PeerID()] = &peer; };
+    m_peers.LeaveHandler = [this](CPeer& peer) {
+        m_players.erase(peer.PeerID());
+        m_guests.erase(peer.PeerID());
+    };
     m_peers.RecvMessageHandler = [this](CPeer& peer, const CMessage& message) { OnMessage(peer, message); };
-    m_peers.LeaveHandler = [this](CPeer& peer) { m_players.erase(peer.PeerID()); };
     m_peers.ExceptionHandler = [](const std::exception& failure) { Log(ELog::Warning, failure.what()); };
 }
 
 void Lobby::Update() {
     m_peers.Update();
     const DateTime now = DateTime::UtcNow();
+    while (!m_late.empty() && m_late.front().due <= now) {
+        const Late one = std::move(m_late.front());
+        m_late.pop_front();
+        if (const auto guest = m_guests.find(one.peer); guest != m_guests.end()) Answer(*guest->second, one.message);
+    }
     if (now < m_nextLook) return;
-    m_nextLook = now + Span::OfSeconds(0.25);
+    m_nextLook = After(now, 0.25);
     for (auto& [id, player] : m_players) player->Update();
 }
 
 void Lobby::OnMessage(CPeer& peer, const CMessage& message) {
+    if (delaySeconds > 0 || !m_late.empty())
+        m_late.push_back({After(DateTime::UtcNow(), delaySeconds), peer.PeerID(), message});
+    else
+        Answer(peer, message);
+}
+
+void Lobby::Answer(CPeer& peer, const CMessage& message) {
     if (message.ProtocolID() == C2LSProtocol::LoginReq)
         return OnLogin(peer, message.ToProtocolData<CPData_LoginReq>(peer.CryptoSharedKey()).value());
     const auto player = m_players.find(peer.PeerID());
     if (player == m_players.end()) return;  // must log in first
-    const auto request = LobbyRequests().find(message.ProtocolID());
     accounts.Touch();
-    if (request == LobbyRequests().end())
-        AnswerByDefault(*player->second, message.ProtocolID());
-    else
+    const auto request = LobbyRequests().find(message.ProtocolID());
+    if (request == LobbyRequests().end()) return AnswerByDefault(*player->second, message.ProtocolID());
+    try {
         request->second(*player->second, message);
+    } catch (...) {
+        AnswerByDefault(*player->second, message.ProtocolID());
+        throw;
+    }
 }
 
 void Lobby::OnLogin(CPeer& peer, const CPData_LoginReq& request) {
+    if (refusal != EErrorCode::SUCCESS) return peer.SendProtocol(CPData_LoginAck{.ErrorCode = refusal});
     Account* account = request.PID ? accounts.Find(request.PID) : nullptr;
     std::string key = request.AccessKey;
     if (!account) {  // also for players of another server's file, who could not play otherwise

@@ -1,5 +1,6 @@
 // The lobby server: logs players in, answers their requests and tells them what has changed.
 #pragma once
+#include <deque>
 #include <map>
 #include <memory>
 #include <string>
@@ -62,15 +63,25 @@ public:
     Accounts& accounts;
     Addresses addresses;
     std::string country = "US";
+    EErrorCode refusal{};  // of every login
+    float delaySeconds = 0;
     // Makes room for a match and returns its number.
     std::function<int64_t(const std::vector<Account*>& players, int32_t arena, EMatchMode mode)> OpenRoom;
 
 private:
     void OnMessage(CPeer& peer, const CMessage& message);
+    void Answer(CPeer& peer, const CMessage& message);
     void OnLogin(CPeer& peer, const CPData_LoginReq& request);
 
     CPeerServer m_peers;
+    std::map<EPeerID, CPeer*> m_guests;  // whoever is connected
     std::map<EPeerID, std::unique_ptr<Player>> m_players;
+    struct Late {
+        DateTime due;
+        EPeerID peer{};
+        CMessage message;
+    };
+    std::deque<Late> m_late;
     DateTime m_nextLook;
 };
 

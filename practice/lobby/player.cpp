@@ -62,6 +62,7 @@ void Player::ShowChanges() {
     Show(CPData_NotifySocialFriendInfo{.SocialFriendInfos = account.friends});  // friends before their gifts
     Show(CPData_NotifySocialGiftInfo{.SocialGiftInfos = account.socialGifts});
     Show(CPData_NotifyGiftInfo{.GiftInfos = account.gifts});
+    Show(CPData_NotifyPuInfo{.IsPU = !account.receipts.empty()});  // has paid with money
     ShowSeasonResults();
 }
 

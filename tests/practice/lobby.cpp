@@ -186,8 +186,10 @@ TEST_F(PracticeWorld, DailyOffersGetDearerWithEachPiece) {
 
 TEST_F(PracticeWorld, ACompletedMissionPaysAndLeavesTheListAfterTheAnswer) {
     Enter([](Account& account) {
-        account.missions.Missions[0] = {
-            .ID = 11, .Type = EMissionType::TotalKillCount, .State = EMissionState::Completed};
+        using enum EMissionType;
+        account.missions.Missions = {{.ID = 11, .Type = TotalKillCount, .State = EMissionState::Completed},
+                                     {.ID = 21, .Type = TotalPlayCount, .State = EMissionState::Progress},
+                                     {.ID = 51, .Type = OpenChest, .State = EMissionState::Progress}};
         account.gold = 0;
     });
     const auto collect = [&] {

@@ -1,0 +1,69 @@
+// The whole client on one device, and the practice server that it speaks to, in one process. No window.
+#pragma once
+#include <gtest/gtest.h>
+
+#include "core/log.h"
+#include "core/pending.h"
+#include "game/content/client_version.h"
+#include "game/lobby/state/account_manager.h"
+#include "game/lobby/state/equipment_manager.h"
+#include "game/lobby/state/mission_manager.h"
+#include "game/lobby/state/rank_manager.h"
+#include "game/lobby/state/shop_manager.h"
+#include "game/net/client/network_manager.h"
+#include "game/net/client/quelto_network.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/table_package.h"
+#include "io/settings.h"
+#include "practice/practice_server.h"
+#include "services/local.h"
+#include "services/services.h"
+#include "tests/platform/scratch.h"
+#include "ui/texts.h"
+#include "world/world.h"
+
+class Journey : public testing::Test {
+protected:
+    Journey() {
+        Settings::Use("settings/practice.json");
+        std::vector<TableProblem> problems;
+        const Bytes tables = PackTables(ReadTableSources("assets/tables", "https://127.0.0.1", problems));
+        EXPECT_TRUE(Files::Replace(device.folder / "content/download/7.refs", tables));
+        EXPECT_TRUE(Files::Replace(device.folder / "content/download/8.av", AsBytes("")));
+        EXPECT_TRUE(Files::Replace(device.folder / "content/download/9.zip", AsBytes("")));
+        server = std::make_unique<PracticeServer>(device.folder / "server", device.folder / "content");
+        Settings::Override(server->ClientSettings());
+        EXPECT_TRUE(DataManager::Instance().Load([&] { return tables; }));
+        EXPECT_EQ(Texts::ImportCsv(ToText(Files::Read("assets/texts/terms.csv").value())), "");
+        services = &Services::UseLocal();
+        ClientVersion::Initialize();
+        QueltoNetwork::Instance().Init();
+    }
+    ~Journey() override { AccountManager::Reset(); }
+
+    // The title's check of the resource server.
+    CResultResourceServer Check() {
+        CResultResourceServer result;
+        CNetworkManager& manager = CNetworkManager::Instance();
+        manager.CheckResourceServerHandler = {nullptr, [&](const CResultResourceServer& one) { result = one; }};
+        manager.CheckResourceServer(0, EServerGroupType::None);
+        return result;
+    }
+    bool Until(const std::function<bool()>& done, float seconds = 10) {
+        return Intake::RunUntil(
+            [&] {
+                world.Step(1 / 60.f);
+                return done();
+            },
+            seconds);
+    }
+    bool EnterLobby() {
+        CNetworkManager::Instance().Connect(EServerType::Lobby, Check().ServerURI);
+        return Until([] { return AccountManager::Instance().IsLoggedIn(); });
+    }
+
+    Scratch device;
+    std::unique_ptr<PracticeServer> server;
+    LocalServices* services = nullptr;
+    World world;
+};

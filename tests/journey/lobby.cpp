@@ -1,0 +1,86 @@
+#include "tests/journey/journey.h"
+
+namespace {
+
+TEST_F(Journey, ANewPlayerReachesTheLobby) {
+    ASSERT_TRUE(EnterLobby());
+    const AccountManager& account = AccountManager::Instance();
+    EXPECT_GT(account.PID(), 1000000);
+    EXPECT_EQ(account.Gold(), 300);
+    EXPECT_EQ(EquipmentManager::Instance().GetListMyEquipment().size(), 8u);
+    EXPECT_TRUE(Until([] { return MissionManager::Instance().IsAllLoad(); }));
+
+    QueltoNetwork::Instance().SearchRankingRecord(ERankingType::GoldRush);
+    QueltoNetwork::Instance().NonPurchase();
+    EXPECT_TRUE(
+        Until([] { return RankManager::Instance().IsOnNotifyLeague() && ShopManager::Instance().IsOnNonPurchase(); }));
+    EXPECT_TRUE(Until([] {
+        const auto latencies = CNetworkManager::Instance().DicRegionLatencyMs();
+        return latencies.size() == 1 && latencies.begin()->Value < 1000;
+    }));
+}
+
+TEST_F(Journey, TheCheckTellsOfMaintenanceUpdatesAndRefusals) {
+    EXPECT_EQ(Check().ErrorCode, EResourceErrorCode::SUCCESS);
+    EXPECT_EQ(Check().ResourceVersion, 7);
+    server->checkOverrides["ErrorCode"] = "101";
+    server->checkOverrides["RemainMaintenanceSec"] = "600";
+    EXPECT_EQ(Check().ErrorCode, EResourceErrorCode::MAINTENANCE_TIME);
+    EXPECT_EQ(Check().RemainMaintenanceSec, 600);
+    server->checkOverrides["MarketURL"] = "https://127.0.0.1/store";
+    EXPECT_EQ(Check().MarketURL, "https://127.0.0.1/store");
+    server->checkDelaySeconds = 6;
+    EXPECT_EQ(Check().ErrorCode, EResourceErrorCode::INVALID);  // nobody waits for so long
+    server.reset();
+    EXPECT_EQ(Check().ErrorCode, EResourceErrorCode::INVALID);
+}
+
+TEST_F(Journey, APurchaseGoesFromTheTapToTheStoreAndTheServer) {
+    services->On("store.Initialise").otherwise = Outcome::Success;
+    services->On("store.Buy").otherwise = Outcome::Success;
+    ASSERT_TRUE(EnterLobby());
+    ShopManager::Instance().InAppInit();
+    Until([] { return false; }, 0.2f);
+    ShopManager::Instance().Buy(1002, EShopType::Cash);
+    EXPECT_TRUE(Until([] { return AccountManager::Instance().Cash() == 530; }));
+    // Once when the store opens, for what an earlier run may have left; once for this purchase.
+    EXPECT_TRUE(Until([&] { return std::ranges::count(services->calls, "store.Consume cash_500") == 2; }));
+}
+
+TEST_F(Journey, AMatchLeadsToTheBattleServerAndBack) {
+    ASSERT_TRUE(EnterLobby());
+    QueltoNetwork& network = QueltoNetwork::Instance();
+    size_t players = 0;
+    bool isReady = false, hasBegun = false;
+    network.OnNotifyJoinedBattlePlayerInfo.Set({nullptr, [&](const CPData_NotifyJoinedBattlePlayerInfo& data) {
+                                                    players = data.JoinedBattlePlayerInfos.size();
+                                                }});
+    network.OnNotifyReadyToStartBattleField.Set({nullptr, [&] { isReady = true; }});
+    network.OnNotifyStartBattleFieldInfo.Set(
+        {nullptr, [&](const CPData_NotifyStartBattleFieldInfo&) { hasBegun = true; }});
+    network.MatchReq(101);
+    ASSERT_TRUE(Until([&] { return isReady; }, 15));
+    EXPECT_EQ(players, 6u);
+    EXPECT_EQ(network.ServerType(), EServerType::Battle);
+    network.NotifyClientPosInfo(EClientPos::BattleIntro);
+    network.CompleteReadyToStartReq();
+    EXPECT_TRUE(Until([&] { return hasBegun; }));
+
+    ShopManager::Instance().ClearUnlockOffer();
+    AccountManager::Instance().LoadLobbyServer();
+    EXPECT_TRUE(EnterLobby());
+}
+
+TEST_F(Journey, ARefusedLoginAndACutConnectionAreNoticed) {
+    ASSERT_TRUE(EnterLobby());
+    server->CutConnections();
+    EXPECT_TRUE(Until([] { return !QueltoNetwork::Instance().IsOnline(); }));
+    EXPECT_TRUE(Until([] { return QueltoNetwork::Instance().IsOnline(); }));
+
+    AccountManager::Instance().LoadLobbyServer();
+    server->RefuseLogins(EErrorCode::DATABASE_ERROR);
+    CNetworkManager::Instance().Connect(EServerType::Lobby, Check().ServerURI);
+    EXPECT_FALSE(Until([] { return AccountManager::Instance().IsLoggedIn(); }, 1));
+}
+
+}  // namespace
