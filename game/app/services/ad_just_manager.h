@@ -9,6 +9,9 @@ class AdJustManager : public Component {
 public:
     static Ref<AdJustManager> Instance();  // none where the scene holds none
     void AJRevenue(double price, const std::string& productID);
-    void AJDayOne(DateTime accountCreationTime);
+    void AJDayOne(DateTime accountCreationTime);  // once an installation, like the next one
     void AJDaySeven(DateTime accountCreationTime);
+
+protected:
+    void OnWake() override;
 };

@@ -1,14 +1,35 @@
 // Videos that are watched for a reward.
 #pragma once
+#include "core/event.h"
 #include "world/component.h"
 
 class AdsManager : public Component {
 public:
-    static AdsManager& Instance();
+    static AdsManager& Instance();  // one a scene
     static Ref<AdsManager> Instance_noneCreate();
-    bool IsShowing() const { return m_isShowing; }  // a video runs, or its reward is not settled
+    void Init() {}  // the caller's Instance() has made it
+    void Initialize() {}
+
+    // Asks for a consent where it is due, plays a video, and runs the action when the video has earned its reward. What
+    // else can happen is told to the player, and the action is dropped.
+    void Show(Callback<> rewardAction);
+    void SetGDPR(bool isEnabled);
+    bool IsShowing() const { return m_isShowing; }  // a video runs, or the server has not yet settled its reward
     void IsShowing(bool value) { m_isShowing = value; }
 
+protected:
+    void OnWake() override;
+    void OnDestroy() override;
+
 private:
-    bool m_isShowing = false;
+    bool AskForConsent(const Callback<>& rewardAction);
+    void EndVideo();
+    void Refuse(const char* term);
+    void RewardedVideoAdRewardedEvent(std::string placement);
+    void RewardedVideoAdClosedEvent();
+    void RewardedVideoAdShowFailedEvent(std::string reason);
+
+    bool m_bClose = false;  // a video has been started and has not yet earned its reward
+    bool m_isShowing = false, m_hadMusic = true;
+    Callback<> m_action;
 };

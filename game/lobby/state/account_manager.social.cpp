@@ -23,10 +23,12 @@ void AccountManager::GetFacebookFriendList() {
 }
 
 void AccountManager::SendFriends(std::function<void()> then) {
-    FacebookManager::Instance().GetFriendList([then](bool) {
-        QueltoNetwork::Instance().NotifySocialFriendFacebookInfo(FacebookManager::Instance().AppFriendList());
-        if (then) then();
-    });
+    FacebookManager::Instance().GetFriendList({this, [then](bool) {
+                                                   FacebookManager& social = FacebookManager::Instance();
+                                                   QueltoNetwork::Instance().NotifySocialFriendFacebookInfo(
+                                                       social.AppFriendList());
+                                                   if (then) then();
+                                               }});
 }
 
 void AccountManager::OnInterlockFacebookAck(const CPData_InterlockFacebookAck& data) {

@@ -1,0 +1,3 @@
+#include "game/app/outgame_camera_manager.h"
+
+COMPONENT(OutgameCameraManager, Component)

@@ -1,0 +1,287 @@
+// Names, pictures and friends of the social network, and the two files that remember some of them.
+#include "game/app/services/facebook_manager.h"
+#include "core/asset.h"
+#include "core/log.h"
+#include "core/random.h"
+#include "game/foundation/rules/positions.h"
+#include "io/files.h"
+#include "io/http.h"
+#include "io/json.h"
+#include "render/render.h"
+
+static constexpr int SMALLEST_PICTURE = 128;
+static constexpr const char* FEED_FILE = "FeedDayToFriend";
+
+static SocialNetwork& Network() { return *Services::Get().social; }
+
+// Ids come from servers and other players, and go into paths.
+static bool IsSocialID(std::string_view id) {
+    return !id.empty() && std::ranges::all_of(id, [](unsigned char c) { return std::isalnum(c) || c == '_'; });
+}
+
+// None for an answer that is no JSON.
+static Value Read(const std::string& text) try { return ReadJson(text); } catch (const DataError&) {
+    return {};
+}
+static Value Read(const SocialAnswer& answer) { return answer.error.empty() ? Read(answer.text) : Value(); }
+static std::string TextOf(const Value& value) { return value.As<std::string>().value_or(""); }
+
+static Ref<Texture> MakePicture(const Bytes& picture) try {
+    return picture.empty() ? Ref<Texture>() : Own(Texture::Decode(picture));
+} catch (const DataError& error) {
+    Log(ELog::Warning, std::string("A player's picture can't be read: ") + error.what());
+    return {};
+}
+
+void FacebookManager::OnFrame() {
+    AskForPicture();
+    AskForName();
+}
+
+void FacebookManager::OnDisable() { m_download.Cancel(); }
+
+// -- names, one after the other
+
+void FacebookManager::GetUserName(const std::string& facebookID, GetUserNameCompleteDelegate completion) {
+    m_qUserNameLoadInfo.push_back({facebookID, std::move(completion)});
+}
+
+void FacebookManager::AskForName() {
+    if (m_isUserNameLoading || m_qUserNameLoadInfo.empty()) return;
+    m_isUserNameLoading = true;
+    const std::string& id = m_qUserNameLoadInfo.front().facebookId;
+    if (!IsSocialID(id)) return OnGetUserNameCallback({.error = "No social id"});
+    Network()
+        .Get("/" + id + "?fields=id,first_name,email,last_name")
+        .Finished()
+        .Add(this, &FacebookManager::OnGetUserNameCallback);
+}
+
+void FacebookManager::OnGetUserNameCallback(const SocialAnswer& answer) {
+    m_isUserNameLoading = false;
+    const Value user = Read(answer);
+    const std::string id = TextOf(user["id"]), name = TextOf(user["first_name"]);
+    const bool isSuccess = user["id"] && user["first_name"];
+    if (isSuccess && id == FacebookID()) {
+        m_facebookName = name;
+        m_facebookLastName = TextOf(user["last_name"]);
+        m_facebookEmail = TextOf(user["email"]);
+        Save_UserId();
+    }
+    if (m_qUserNameLoadInfo.empty()) return;
+    const UserNameLoadInfo head = std::move(m_qUserNameLoadInfo.front());
+    m_qUserNameLoadInfo.pop_front();
+    head.getUserNameCompleteDelegate(isSuccess, name);
+}
+
+void FacebookManager::GetListUserName(const Ids& facebookIDs, GetUsersName completion) {
+    if (facebookIDs.empty() || !std::ranges::all_of(facebookIDs, IsSocialID)) return;
+    m_getUsersNameDelegate = std::move(completion);
+    m_ListUserNameIDs = facebookIDs;
+    std::string path = "/?ids=";
+    for (const std::string& id : facebookIDs) path.append(&id == &facebookIDs.front() ? "" : ",").append(id);
+    Network().Get(path).Finished().Add(this, &FacebookManager::OnGetUsersName);
+}
+
+void FacebookManager::OnGetUsersName(const SocialAnswer& answer) {
+    const Value users = Read(answer);
+    Ids names;
+    for (const std::string& id : m_ListUserNameIDs)
+        if (const Value& name = users[id]["name"]) names.push_back(TextOf(name));
+    std::exchange(m_getUsersNameDelegate, {})(answer.error.empty(), names);
+}
+
+// -- pictures, one after the other
+
+void FacebookManager::GetUserProfileTexture(const std::string& facebookID, GetUserProfileTextureDelegate completion,
+                                            FBTextureType type) {
+    for (const Textures* cache : {&m_dictProfileTexture, &m_dicIngameTexture})
+        if (const auto found = cache->find(facebookID); found != cache->end() && found->second)
+            return completion(true, Ref<Texture>(found->second), facebookID);
+    AddUserProfileTextureDelegate(facebookID, completion);
+    m_qProfileLoadInfos.push_back({facebookID, completion, type});
+    completion(false, m_DefaultTexture, facebookID);
+}
+
+void FacebookManager::AddUserProfileTextureDelegate(const std::string& facebookID,
+                                                    GetUserProfileTextureDelegate completion) {
+    m_dictUserProfileTexDelegate[facebookID].push_back(std::move(completion));
+}
+
+FacebookManager::GetUserProfileTextureDelegate FacebookManager::FindUserProfileTextureDelegate(
+    const std::string& facebookID, const GetUserProfileTextureDelegate& completion) const {
+    if (const auto waiting = m_dictUserProfileTexDelegate.find(facebookID);
+        waiting != m_dictUserProfileTexDelegate.end())
+        for (const GetUserProfileTextureDelegate& one : waiting->second)
+            if (one == completion) return one;
+    return {};
+}
+
+void FacebookManager::RemoveUserProfileTextureDelegate(const std::string& facebookID,
+                                                       const GetUserProfileTextureDelegate& completion) {
+    const auto waiting = m_dictUserProfileTexDelegate.find(facebookID);
+    if (waiting == m_dictUserProfileTexDelegate.end()) return;
+    std::erase(waiting->second, completion);
+    if (waiting->second.empty()) m_dictUserProfileTexDelegate.erase(waiting);
+}
+
+void FacebookManager::AskForPicture() {
+    if (m_isProfileLoading || m_qProfileLoadInfos.empty()) return;
+    m_isProfileLoading = true;
+    const ProfileLoadInfo& head = m_qProfileLoadInfos.front();
+    if (head.textureType == FBTextureType::IngameURL) {
+        const std::optional<Address> address = Address::Parse(head.facebookId);
+        if (!address || (address->scheme != "https" && address->scheme != "http"))
+            return OnCallbackDownload({.error = "No web address"});
+        m_download = Http::Start({.address = head.facebookId, .limitSeconds = 30, .limitBytes = 4 << 20});
+        m_download.Finished().Add(this, &FacebookManager::OnCallbackDownload);
+    } else if (IsSocialID(head.facebookId)) {
+        Network()
+            .Get("/" + head.facebookId + "/picture?g&width=128&height=128")
+            .Finished()
+            .Add(this, &FacebookManager::OnGetUserProfileTextureCallback);
+    } else {
+        OnGetUserProfileTextureCallback({.error = "No social id"});
+    }
+}
+
+void FacebookManager::OnGetUserProfileTextureCallback(const SocialAnswer& answer) {
+    m_isProfileLoading = false;
+    Ref<Texture> picture = answer.error.empty() ? MakePicture(answer.picture) : Ref<Texture>();
+    if (picture && (picture->Width() < SMALLEST_PICTURE || picture->Height() < SMALLEST_PICTURE)) picture = {};
+    Deliver(answer.error.empty(), picture);
+}
+
+void FacebookManager::OnCallbackDownload(const HttpAnswer& answer) {
+    m_isProfileLoading = false;
+    m_download = {};
+    Deliver(answer.error.empty(), answer.error.empty() ? MakePicture(answer.body) : Ref<Texture>());
+}
+
+// To the one who asked first, unless he has stopped waiting. Without a picture he keeps the placeholder.
+void FacebookManager::Deliver(bool isSuccess, const Ref<Texture>& picture) {
+    if (m_qProfileLoadInfos.empty()) return;
+    const ProfileLoadInfo head = std::move(m_qProfileLoadInfos.front());
+    m_qProfileLoadInfos.pop_front();
+    Ref<Texture>& entry =
+        (head.textureType == FBTextureType::None ? m_dictProfileTexture : m_dicIngameTexture)[head.facebookId];
+    if (!entry) entry = picture;
+    const GetUserProfileTextureDelegate waiting =
+        FindUserProfileTextureDelegate(head.facebookId, head.getUserProfileTextureDelegate);
+    if (!waiting) return;
+    RemoveUserProfileTextureDelegate(head.facebookId, waiting);
+    if (picture) waiting(isSuccess, picture, head.facebookId);
+}
+
+Routine FacebookManager::DownloadPicture(std::string facebookID) {
+    if (!IsSocialID(facebookID)) co_return;
+    Pending<SocialAnswer> answer = Network().Get("/v2.6/" + facebookID + "/picture?g&width=128&height=128");
+    co_await answer;
+    OnGetUserProfileTextureCallback(answer.Result());
+}
+
+// -- friends
+
+void FacebookManager::GetFriendList(GetFriendListDelegate completion) {
+    if (m_isFriendListLoaded) return completion(true);
+    m_getFriendListDelegate = std::move(completion);
+    Network()
+        .Get("/me/friends?fields=installed,first_name,id&limit=5000")
+        .Finished()
+        .Add(this, &FacebookManager::OnFriendListCallback);
+}
+
+void FacebookManager::OnFriendListCallback(const SocialAnswer& answer) {
+    m_appFriend.clear();
+    if (answer.error.empty()) {
+        m_isFriendListLoaded = true;
+        const Value all = Read(answer);
+        Value::List friends = all["data"].If<Value::List>() ? *all["data"].If<Value::List>() : Value::List();
+        Random::Shuffle(friends);
+        for (const Value& one : friends)
+            if (one["id"] && one["first_name"] && one["installed"].As<bool>().value_or(false))
+                m_appFriend.push_back({TextOf(one["id"]), TextOf(one["first_name"])});
+    }
+    m_getFriendListDelegate(answer.error.empty());
+}
+
+const FacebookFriend* FacebookManager::GetAppFriendInfo(const std::string& facebookID) const {
+    const auto found = std::ranges::find(m_appFriend, facebookID, &FacebookFriend::facebookId);
+    return found == m_appFriend.end() ? nullptr : &*found;
+}
+
+void FacebookManager::GetInvitableFriends() {
+    Network()
+        .Get("/me/invitable_friends?fields=first_name,picture&limit=5000")
+        .Finished()
+        .Add(this, &FacebookManager::OnInvitableFriendsCallback);
+}
+
+void FacebookManager::OnInvitableFriendsCallback(const SocialAnswer& answer) {
+    m_invitableFriend.clear();
+    const Value all = Read(answer);
+    for (size_t i = 0; i < all["data"].Count(); ++i) {
+        const Value& one = all["data"][i];
+        if (!one["id"] || !one["first_name"] || !one["picture"]) continue;
+        const Value& picture = one["picture"]["data"];
+        const bool isKnown = picture["is_silhouette"] && picture["url"];
+        m_invitableFriend.push_back({TextOf(one["id"]), TextOf(one["first_name"]),
+                                     !isKnown || picture["is_silhouette"].As<bool>().value_or(true),
+                                     isKnown ? TextOf(picture["url"]) : ""});
+    }
+}
+
+// -- files
+
+void FacebookManager::Load() {
+    Load_UserId();
+    Load_FeedDayToFriend();
+}
+
+std::string FacebookManager::GetFileName_UserId() const {
+    const std::string id = FacebookID();
+    return IsSocialID(id) ? id : "";
+}
+
+void FacebookManager::Load_UserId() {
+    const std::string name = GetFileName_UserId();
+    if (name.empty()) return;
+    if (const std::optional<Bytes> file = Files::Read(Places::Get().cache / name)) LoadJson_UserId(ToText(*file));
+}
+
+void FacebookManager::LoadJson_UserId(const std::string& text) {
+    const Value names = Read(text);
+    if (const auto name = names["name"].As<std::string>()) m_facebookName = *name;
+    if (const auto name = names["lastname"].As<std::string>()) m_facebookLastName = *name;
+}
+
+std::string FacebookManager::MakeJson_UserId() const {
+    return WriteJson(Value(Value::Record{{"name", m_facebookName}, {"lastname", m_facebookLastName}}));
+}
+
+void FacebookManager::Save_UserId() const {
+    const std::string name = GetFileName_UserId();
+    if (!name.empty() && !Files::Replace(Places::Get().cache / name, AsBytes(MakeJson_UserId())))
+        Log(ELog::Warning, "The player's names are not kept");
+}
+
+void FacebookManager::DeleteUserID() const {
+    if (const std::string name = GetFileName_UserId(); !name.empty()) Files::Delete(Places::Get().cache / name);
+}
+
+void FacebookManager::Load_FeedDayToFriend() {
+    const std::optional<Bytes> file = Files::Read(Places::Get().cache / FEED_FILE);
+    const Value days = file ? Read(ToText(*file)) : Value();
+    const auto* friends = days.If<Value::Record>();
+    if (!friends) return;
+    m_dictFeedDayToFriend.clear();
+    for (const auto& [id, day] : *friends) m_dictFeedDayToFriend[id] = day.As<int64_t>().value_or(0);
+}
+
+void FacebookManager::Save_FeedDayToFriend(const std::string& facebookID) {
+    m_dictFeedDayToFriend[facebookID] = Utility::DayCount();
+    Value::Record days;
+    for (const auto& [id, day] : m_dictFeedDayToFriend) days.emplace_back(id, day);
+    if (!Files::Replace(Places::Get().cache / FEED_FILE, AsBytes(WriteJson(Value(std::move(days))))))
+        Log(ELog::Warning, "Posts to friends are not kept");
+}
