@@ -98,11 +98,11 @@ void Battle::Enter(Fighter& fighter, CPeer& peer) {
     fighter.peer = &peer;
     Announce(fighter);
     if (phase != EPhase::Gathering) return;
-    const bool isComplete = std::ranges::all_of(fighters, [](const auto& one) { return !one->account || one->peer; });
-    if (!isComplete) return;
     phase = EPhase::Loading;
-    Later(DataManager::GetRefCommonconfigValueToInt("WaitingAssignTeamSec"),
-          [this] { Tell(BS2CProtocol::NotifyReadyToStartBattleField); });
+    Later(DataManager::GetRefCommonconfigValueToInt("WaitingAssignTeamSec"), [this] {
+        for (auto& one : fighters) one->isReady |= !one->peer;  // whoever has not come by now is not waited for
+        Tell(BS2CProtocol::NotifyReadyToStartBattleField);
+    });
 }
 
 void Battle::Leave(CPeer& peer) {

@@ -107,17 +107,4 @@ std::vector<CBattleEquipInfo> BattleEquips(const std::vector<CEquipInfo>& equips
     return worn;
 }
 
-std::vector<CEquipInfo> PatternEquips(int32_t patternID) {
-    const CRefAIPattern* one = CReferenceManager::Instance().FindRefAIPattern(patternID);
-    if (!one) return {};
-    using enum EEquipType;
-    return {{one->WeaponSlot1ID, Weapon, EEquipSlot::Weapon1, one->WeaponSlot1LV, 0},
-            {one->WeaponSlot2ID, Weapon, EEquipSlot::Weapon2, one->WeaponSlot2LV, 0},
-            {one->WeaponSlot3ID, Weapon, EEquipSlot::ThrowWeapon, 1, 10},
-            {one->UsingHelmetID, Helmet, EEquipSlot::Helmet, one->UsingHelmetLV, 0},
-            {one->UsingArmorID, Armor, EEquipSlot::Armor, one->UsingArmorLV, 0},
-            {one->UsingShieldID, Shield, EEquipSlot::Shield, one->UsingShieldLV, 0},
-            {one->UsingVehicleID, Vehicle, EEquipSlot::Vehicle, one->UsingVehicleLV, 0}};
-}
-
 }  // namespace Practice

@@ -53,6 +53,5 @@ int32_t& StatOf(CBattleEquipInfo& item, EEquipStat stat);  // made when missing
 int32_t WholeDurability(const CBattleEquipInfo& item);     // as the tables have it
 // Of all that is worn, with the values of its level.
 std::vector<CBattleEquipInfo> BattleEquips(const std::vector<CEquipInfo>& equips);
-std::vector<CEquipInfo> PatternEquips(int32_t patternID);  // what such a bot wears
 
 }  // namespace Practice

@@ -38,6 +38,7 @@ void FillNewAccount(Account& account) {
     for (const CRefArena& arena : DataManager::DicRefArena())
         if (arena.UnlockTrophy == 0) account.maxArena = std::max(account.maxArena, arena.ArenaID);
     account.Record(account.maxArena);
+    BeginOffer(account, account.maxArena);
 
     for (const CRefGDPRUrl& one : CReferenceManager::Instance().GetRefGDPRUrls())
         if (one.Countrycode == account.country) account.privacy.IsEnablePrivacyPolicy = true;

@@ -8,25 +8,30 @@ namespace Practice {
 using namespace NORQ::ReferenceTable;
 
 int32_t Steady(int64_t bot, int32_t topic, int32_t count) {
-    return SeededRandom(int32_t(bot * 7919 + topic * 104729)).Below(count);
+    return SeededRandom(int32_t(bot * 7919 + int64_t(topic) * 104729)).Below(count);
 }
 
-bool IsBot(int64_t pid) { return DataManager::GetRefAIProfile(int32_t(pid)) && pid < 1000000; }
+bool IsBot(int64_t pid) { return pid < 1000000 && DataManager::GetRefAIProfile(int32_t(pid)); }
 
 int32_t BotTrophies(int64_t bot) { return 20 + Steady(bot, 1, 700); }
 
-std::vector<CEquipInfo> BotEquips(int64_t bot) {
+std::vector<CEquipInfo> PatternEquips(int32_t patternID) {
+    const CRefAIPattern* one = CReferenceManager::Instance().FindRefAIPattern(patternID);
+    if (!one) return {};
+    using enum EEquipType;
+    return {{one->WeaponSlot1ID, Weapon, EEquipSlot::Weapon1, one->WeaponSlot1LV, 0},
+            {one->WeaponSlot2ID, Weapon, EEquipSlot::Weapon2, one->WeaponSlot2LV, 0},
+            {one->WeaponSlot3ID, Weapon, EEquipSlot::ThrowWeapon, 1, 10},
+            {one->UsingHelmetID, Helmet, EEquipSlot::Helmet, one->UsingHelmetLV, 0},
+            {one->UsingArmorID, Armor, EEquipSlot::Armor, one->UsingArmorLV, 0},
+            {one->UsingShieldID, Shield, EEquipSlot::Shield, one->UsingShieldLV, 0},
+            {one->UsingVehicleID, Vehicle, EEquipSlot::Vehicle, one->UsingVehicleLV, 0}};
+}
+
+static std::vector<CEquipInfo> BotEquips(int64_t bot) {
     const auto& patterns = CReferenceManager::Instance().GetRefAIPatterns();
     if (patterns.empty()) return {};
-    const CRefAIPattern& one = *(patterns.begin() + Steady(bot, 2, int32_t(patterns.size())));
-    using enum EEquipType;
-    return {{one.WeaponSlot1ID, Weapon, EEquipSlot::Weapon1, one.WeaponSlot1LV, 0},
-            {one.WeaponSlot2ID, Weapon, EEquipSlot::Weapon2, one.WeaponSlot2LV, 0},
-            {one.WeaponSlot3ID, Weapon, EEquipSlot::ThrowWeapon, 1, 5},
-            {one.UsingHelmetID, Helmet, EEquipSlot::Helmet, one.UsingHelmetLV, 0},
-            {one.UsingArmorID, Armor, EEquipSlot::Armor, one.UsingArmorLV, 0},
-            {one.UsingShieldID, Shield, EEquipSlot::Shield, one.UsingShieldLV, 0},
-            {one.UsingVehicleID, Vehicle, EEquipSlot::Vehicle, one.UsingVehicleLV, 0}};
+    return PatternEquips((patterns.begin() + Steady(bot, 2, int32_t(patterns.size())))->ID);
 }
 
 CAnotherPlayerProfileInfo BotProfile(int64_t bot) {

@@ -9,6 +9,6 @@ int32_t Steady(int64_t bot, int32_t topic, int32_t count);
 bool IsBot(int64_t pid);
 int32_t BotTrophies(int64_t bot);
 CAnotherPlayerProfileInfo BotProfile(int64_t bot);
-std::vector<CEquipInfo> BotEquips(int64_t bot);  // worn, in their slots
+std::vector<CEquipInfo> PatternEquips(int32_t patternID);  // what a bot of this kind wears, in its slots
 
 }  // namespace Practice

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "core/text.h"
+#include "practice/lobby/bots.h"
 #include "practice/lobby/goods.h"
 #include "practice/lobby/operations.h"
 #include "practice/lobby/rules.h"
@@ -49,7 +50,7 @@ static int64_t FriendPID(Accounts& accounts, const std::string& facebookID) {
     if (const Account* linked = FindLinked(accounts, facebookID)) return linked->PID;
     const auto number = Parse<int64_t>(facebookID);
     const int64_t bot = number.value_or(0) % 1000;
-    return DataManager::GetRefAIProfile(int32_t(bot)) ? bot : 0;
+    return IsBot(bot) ? bot : 0;
 }
 
 static CSocialFriendInfo* FindFriend(Account& account, int64_t pid) {
@@ -70,7 +71,7 @@ static void AddSocialGift(Account& to, const CSocialFriendInfo& from, DateTime n
 // Bots are reliable friends: as soon as the next gift may be opened, it is there.
 void RefreshSocialGifts(Account& account, DateTime now) {
     for (CSocialFriendInfo& one : account.friends) {
-        if (one.PID > 1000000 || one.ExpireRecvGiftCoolTime > now) continue;
+        if (!IsBot(one.PID) || one.ExpireRecvGiftCoolTime > now) continue;
         const bool isThere = std::ranges::count(account.socialGifts, one.PID, &CSocialGiftInfo::FriendPID);
         if (!isThere) AddSocialGift(account, one, now);
     }

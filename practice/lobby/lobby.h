@@ -59,6 +59,7 @@ public:
     void Update();
     WebServer::Accept Acceptor() const { return m_peers.Acceptor(); }
     void CutConnections() { m_peers.CutConnections(); }
+    void StartMatch(int32_t arenaID, EMatchMode mode);
 
     Accounts& accounts;
     Addresses addresses;

@@ -1,4 +1,4 @@
-// A match is made of whoever asks and of bots, who come one after the other.
+// A match is made of those who search and of bots, who come one after the other.
 #include "practice/lobby/goods.h"
 #include "practice/lobby/operations.h"
 #include "practice/lobby/rules.h"
@@ -27,14 +27,32 @@ void Player::UpdateSearch(DateTime now) {
     const double share = (now - search.begin).TotalSeconds() / SEARCH_SECONDS;
     const int32_t found = std::clamp(1 + int32_t(share * search.seats), 1, search.seats);
     if (found > search.found) Send(CPData_NotifyMatchInfo{.PlayerCount = search.found = found});
-    if (share < 1) return;
-    const Search done = std::exchange(search, {});
-    const int64_t room = lobby.OpenRoom ? lobby.OpenRoom({&account}, done.arena, done.mode) : 0;
-    if (!room) return Send(CPData_MatchAck{.Result = EErrorCode::MATCH_FAILED_TO_CREATE_ROOM});
-    account.gold -= DataManager::GetRefArena(done.arena)->EntryFee;
-    lobby.accounts.Touch();
-    ShowChanges();
-    Send(CPData_MatchAck{.RoomID = room, .BattleServerUrl = lobby.addresses.battle});
+    if (share >= 1) lobby.StartMatch(search.arena, search.mode);
+}
+
+// Whoever searches for the same at this moment comes along.
+void Lobby::StartMatch(int32_t arenaID, EMatchMode mode) {
+    const CRefArena& arena = *DataManager::GetRefArena(arenaID);
+    std::vector<Player*> together;
+    std::vector<Account*> seats;
+    for (auto& [id, player] : m_players) {
+        if (player->search.arena != arenaID || player->search.mode != mode) continue;
+        if (seats.size() == size_t(arena.VersusCondition) * 2) break;
+        player->search = {};
+        together.push_back(player.get());
+        seats.push_back(&player->account);
+    }
+    const int64_t room = OpenRoom ? OpenRoom(seats, arenaID, mode) : 0;
+    for (Player* player : together) {
+        if (!room) {
+            player->Send(CPData_MatchAck{.Result = EErrorCode::MATCH_FAILED_TO_CREATE_ROOM});
+            continue;
+        }
+        player->account.gold -= arena.EntryFee;
+        player->ShowChanges();
+        player->Send(CPData_MatchAck{.RoomID = room, .BattleServerUrl = addresses.battle});
+    }
+    accounts.Touch();
 }
 
 }  // namespace Practice

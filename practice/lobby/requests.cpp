@@ -100,9 +100,10 @@ struct CPData_Default : CProtocolData {
 void AnswerByDefault(Player& player, EProtocolID request) {
     const std::string name = CProtocolMethodManager::FindProtocolName(request);
     Log(ELog::Error, "Practice server: nobody answers " + name);
-    if (!name.ends_with("Req")) return;
+    const std::string plain = name.substr(name.rfind('.') + 1);  // without the name of its list
+    if (!plain.ends_with("Req")) return;
     for (const ProtocolName& one : LS2CProtocol::Protocols)
-        if (one.name == name.substr(0, name.size() - 3) + "Ack") player.Send(CPData_Default(one.id));
+        if (one.name == plain.substr(0, plain.size() - 3) + "Ack") player.Send(CPData_Default(one.id));
 }
 
 }  // namespace Practice

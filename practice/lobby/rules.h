@@ -18,7 +18,8 @@ void RefreshVideoRewards(Account& account, DateTime now);
 void AcceptOfferedChest(Account& account);
 void CountMission(Account& account, EMissionType type, int32_t count, int32_t item = 0);
 void AddGift(Account& account, EGiftType type, EItemType item, int64_t id, int64_t amount, std::string comments = "");
-void UnlockArenas(Account& account);  // that its trophies allow
+void BeginOffer(Account& account, int32_t arena);  // of the arena's package, for some time
+void UnlockArenas(Account& account);               // that its trophies allow
 
 // What both servers let a player do.
 struct Purchase {

@@ -16,16 +16,20 @@ CPData_RewardTrophyCollectAck RewardTrophyCollect(Player& player, const CPData_R
     return {};
 }
 
+void BeginOffer(Account& account, int32_t arena) {
+    const CRefUnlockOffer* offer = DataManager::GetRefUnlockOffer(arena);
+    if (!offer) return;
+    account.offerArena = arena;
+    account.offerEnd = After(DateTime::UtcNow(), offer->ActivePeriodHour * 3600.0);
+}
+
 // A new arena brings an offer, and a card of each plain weapon that appears there.
 static void Welcome(Account& account, const CRefArena& arena) {
     account.Record(arena.ArenaID);
     for (const CRefWeapon& weapon : DataManager::DicRefWeapon())
         if (weapon.AppearanceStage == arena.ArenaID && weapon.Grade <= int(EEquipGrade::Rare) && !IsStock(weapon.ID))
             GiveEquip(account, weapon.ID, 1);
-    if (const CRefUnlockOffer* offer = DataManager::GetRefUnlockOffer(arena.ArenaID)) {
-        account.offerArena = arena.ArenaID;
-        account.offerEnd = After(DateTime::UtcNow(), offer->ActivePeriodHour * 3600.0);
-    }
+    BeginOffer(account, arena.ArenaID);
 }
 
 void UnlockArenas(Account& account) {

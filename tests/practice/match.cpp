@@ -73,6 +73,26 @@ TEST_F(Match, FromTheLobbyThroughABattleAndBack) {
     EXPECT_EQ(lobby.Take<CPData_NotifyWinChestInfo>(0)->WinChestInfos[0].ChestID, 5);
 }
 
+TEST_F(Match, TwoWhoSearchAtOnceMeet) {
+    TestClient one(server->Port()), two(server->Port());
+    const auto first = one.Login(), second = two.Login();
+    one.Send(CPData_MatchReq{.ArenaID = 101});
+    one.Run([] { return false; }, 0.02f);
+    two.Send(CPData_MatchReq{.ArenaID = 101});
+    const auto room = two.Take<CPData_MatchAck>();
+    EXPECT_EQ(one.Take<CPData_MatchAck>()->RoomID, room->RoomID);
+    TestClient left(server->Port(), "/battle"), right(server->Port(), "/battle");
+    left.Send(CPData_LoginReq4BS{.PID = first.PID, .AccessKey = first.AccessKey, .BattleFieldID = room->RoomID});
+    right.Send(CPData_LoginReq4BS{.PID = second.PID, .AccessKey = second.AccessKey, .BattleFieldID = room->RoomID});
+    EXPECT_TRUE(left.Take<CPData_LoginAck4BS>() && right.Take<CPData_LoginAck4BS>());
+    left.Send(CPData_NotifySyncPos{.Pos = {12, 0, -150}});
+    left.Run([] { return false; }, 0.02f);
+    const auto move = right.Take<CPData_NotifyMoveInfo4BS>();
+    EXPECT_EQ(move->PlayerPID, first.PID);
+    EXPECT_EQ(move->PosX, 12);
+    EXPECT_EQ(move->PosZ, -15000);
+}
+
 // Through the handshakes (about 2,000 bytes), the authentication, and requests with their answers.
 TEST_F(Match, EveryPurchaseCountsOnceWhereverTheConnectionIsCut) {
     constexpr int CASH = 100000, PRICE = 10, GOLD = 200;

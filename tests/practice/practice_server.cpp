@@ -1,5 +1,7 @@
 #include "practice/practice_server.h"
 
+#include "core/log.h"
+
 #include "game/net/engine/encryptor.h"
 #include "practice/lobby/requests.h"
 #include "tests/practice/practice_world.h"
@@ -61,6 +63,18 @@ TEST_F(PracticeWorld, TheSecondLoginOfAnAccountEndsTheFirst) {
     EXPECT_EQ(second.Login(login.PID, login.AccessKey).ErrorCode, EErrorCode::SUCCESS);
     EXPECT_EQ(first.Take<CPData_NotifyRejectInfo>()->RejectReason, ERejectReason::DuplicateLogin);
     EXPECT_TRUE(first.Run([&] { return first.events.ends_with("reject leave "); })) << first.events;
+}
+
+TEST_F(PracticeWorld, ARequestThatNobodyAnswersGetsAnEmptyAnswer) {
+    Enter();
+    auto& requests = const_cast<std::map<EProtocolID, Practice::Request>&>(Practice::LobbyRequests());
+    auto missing = requests.extract(C2LSProtocol::PlayRouletteReq);
+    std::string reported;
+    OnLog.Set({nullptr, [&](const LogEntry& entry) { reported = entry.text; }});
+    EXPECT_EQ(client->Ask<CPData_PlayRouletteAck>(CPData_PlayRouletteReq{.RouletteID = 1}).RouletteID, 0);
+    EXPECT_NE(reported.find("PlayRouletteReq"), std::string::npos);
+    OnLog.Clear();
+    requests.insert(std::move(missing));
 }
 
 TEST(PracticeRequests, EveryRequestHasAnOperationOfItsOwn) {
