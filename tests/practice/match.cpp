@@ -48,6 +48,7 @@ TEST_F(Match, FromTheLobbyThroughABattleAndBack) {
     // A player who hits somebody four times a second.
     std::optional<CPData_NotifyEndBattleFieldInfo> end;
     for (size_t i = 0; i < 1500 && !end; ++i) {
+        if (i % 300 == 100) server->CutConnections();
         const CJoinedBattlePlayerInfo& target = joined[1 + i / 8 % 5];
         if (target.Team != joined[0].Team)
             battle.Send(CPData_NotifyHitInfo{.WeaponID = 1000000,
