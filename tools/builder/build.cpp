@@ -7,6 +7,7 @@
 #include "core/text.h"
 #include "io/archive.h"
 #include "io/settings.h"
+#include "io/xml.h"
 #include "tools/builder/convert.h"
 #include "tools/builder/delivery.h"
 #include "tools/builder/disk.h"
@@ -27,6 +28,10 @@ namespace {
 struct ServerSettings {  // of the section "net"
     std::string checkAddress;
     FIELDS(checkAddress)
+};
+struct BuildSettings {  // of the section "app"
+    std::string version, serverGroup;
+    FIELDS(version, serverGroup)
 };
 struct ListedBundle {
     std::string name;
@@ -82,6 +87,7 @@ private:
     void WriteBundles();
     void WriteTables();
     void WriteTexts(const Terms& terms);
+    void WriteVersion();
     void WriteWebPictures();
     void WriteBuiltIn();
 
@@ -190,7 +196,19 @@ void Build::WriteTexts(const Terms& terms) {
     for (const auto& [name, hasScripts] : m_delivery.preload)
         preloaded += name + "," + (hasScripts ? "true" : "false") + "\n";
     AddText("skipassets", skipped);
+    WriteVersion();
     AddText("preloadasset", preloaded);
+}
+
+// What the title shows. Testers read also for which group of servers the build is made.
+void Build::WriteVersion() {
+    if (m_plan.settings.empty()) return;
+    const BuildSettings settings = Settings::Find<BuildSettings>("app");
+    const std::string group = Lower(settings.serverGroup);
+    Xml version{"version", "", {}};
+    if (group == "dev" || group == "qa") version.children.push_back({"type", group, {}});
+    version.children.push_back({"ver", settings.version, {}});
+    AddText("version", version.Write());
 }
 
 void Build::WriteWebPictures() {

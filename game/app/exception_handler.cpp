@@ -1,0 +1,45 @@
+#include "game/app/exception_handler.h"
+
+#include "core/text.h"
+#include "device/device_facts.h"
+#include "game/app/google_analytics.h"
+#include "game/content/client_version.h"
+#include "game/lobby/state/account_manager.h"
+
+COMPONENT(ExceptionHandler, Component)
+
+void ExceptionHandler::OnAwake() {
+    Host()->Survive();
+    OnLog.Add(this, [this](const LogEntry& entry) { HandleException(entry.text, entry.stack, entry.kind); });
+}
+
+void ExceptionHandler::HandleException(const std::string& condition, const std::string& stackTrace, ELog type) {
+    if (type != ELog::Exception) return;
+    ++m_ExceptionCount;
+    SendException(condition, stackTrace);
+}
+
+// The key is kept before anything is sent, so that a report which fails can't report itself.
+bool ExceptionHandler::Remember(const std::string& key) { return m_dicSendExceptionMsg.insert(key).second; }
+
+static std::string Sender(const std::string& condition) {
+    return Format("{0}__{1}__{2}", condition, DeviceFacts::Get().applicationVersion, AccountManager::Instance().PID());
+}
+static void Send(const std::string& text) {
+    GoogleAnalytics::SendEvent({"Exception", ClientVersion::BuildVersionDetailString(), text});
+}
+
+void ExceptionHandler::SendException(const std::string& condition, std::string stackTrace) {
+    for (char& one : stackTrace)
+        if (one == '(' || one == ')') one = ' ';
+    if (!Remember(stackTrace)) return;
+    const auto mentions = [&](std::string_view words) { return condition.find(words) != std::string::npos; };
+    // These two come from the player's device: there the time would only hide that they are one and the same.
+    const bool isOfDevice = mentions("Disk full") || mentions("UnauthorizedAccessException");
+    Send(Sender(condition) + (isOfDevice ? " : " : "__" + DateTime::UtcNow().ToText() + "__ : ") + stackTrace);
+}
+
+void ExceptionHandler::SendAnalyticsMsg(const std::string& condition, const std::string& msg, bool isTimeCheck) {
+    if (!Remember(msg)) return;
+    Send(Sender(condition) + "__" + (isTimeCheck ? DateTime::UtcNow().ToText() : "") + "__ : " + msg);
+}

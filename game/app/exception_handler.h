@@ -1,0 +1,23 @@
+// Reports each distinct exception of a run to the analytics service.
+#pragma once
+#include <set>
+
+#include "core/log.h"
+#include "game/foundation/mono_singleton.h"
+
+class ExceptionHandler : public MonoSingleton<ExceptionHandler> {
+public:
+    void HandleException(const std::string& condition, const std::string& stackTrace, ELog type);
+    void SendAnalyticsMsg(const std::string& condition, const std::string& msg, bool isTimeCheck);
+    void CrashReport_IOS() {}
+
+protected:
+    void OnAwake() override;
+
+private:
+    void SendException(const std::string& condition, std::string stackTrace);
+    bool Remember(const std::string& key);
+
+    int32_t m_ExceptionCount = 0;
+    std::set<std::string, std::less<>> m_dicSendExceptionMsg;  // stack traces that were reported
+};

@@ -1,0 +1,14 @@
+// The hop between the lobby and a battle. Its picture stays while the next scene loads.
+#pragma once
+#include "game/ui/framework/ui_popup_panel.h"
+#include "ui/label.h"
+
+class PanelLoading : public UIPopupPanel {
+public:
+    Maybe<Label> Title, Description;
+    FIELDS(Title, Description)
+
+protected:
+    void OnWake() override;
+    void OnStart() override;
+};

@@ -1,0 +1,64 @@
+#include "game/app/panel_title.h"
+
+#include "core/asset.h"
+#include "core/text.h"
+#include "game/app/exception_handler.h"
+#include "game/lobby/state/account_manager.h"
+#include "world/template.h"
+#include "world/world.h"
+
+COMPONENT(PanelTitle, Component)
+
+void PanelTitle::OnWake() {
+    World::Current().clock.step = 0.02f;
+    ExceptionHandler::Instance();
+}
+
+void PanelTitle::PlayState(PhaseTitle::State state) {
+    labelTempState->SetText(NameOf(state));
+    if (state != PhaseTitle::State::CONNECTED) return;
+    AccountManager& account = AccountManager::Instance();
+    account.LoadTutorial();
+    // A content without the first battle leads to the lobby at once.
+    const bool hasTutorial = bool(Load<Scene>("tutorial"));
+    Start(CoLoading(account.CompletedTutorial() || !hasTutorial ? "main" : "tutorial"));
+}
+
+Routine PanelTitle::CoLoading(std::string scene) {
+    co_await NextFrame();
+    World::Current().LoadScene(scene);
+}
+
+void PanelTitle::ShowProgress(float share) {
+    labelProgress->SetText(Format("{0}%", ToInt(share * 100)));
+    sprProgress->SetAmount(share);
+}
+
+void PanelTitle::SetNetworkState(const std::string& text) {
+    Stop("EffectNetworkState");
+    labelState->SetText(text);
+}
+
+RoutineHandle PanelTitle::PlayNetworkState(float duration, const std::string& text, bool twinkle) {
+    StopAll();
+    labelState->SetText(text);
+    return text.empty() ? RoutineHandle() : Start("EffectNetworkState", EffectNetworkState(duration, twinkle));
+}
+
+Routine PanelTitle::EffectNetworkState(float duration, bool twinkle) {
+    const std::string origin = labelState->text;
+    const double end = GameTime().now + duration;
+    for (int dots = 0; GameTime().now < end;) {
+        if (dots >= 3) {
+            labelState->SetText(origin);
+            dots = 0;
+        } else if (twinkle) {
+            labelState->SetAlpha(1 - labelState->tint.a);
+        } else {
+            labelState->SetText(labelState->text + ".");
+            ++dots;
+        }
+        co_await Seconds(0.25f);
+    }
+    labelState->SetText("");
+}

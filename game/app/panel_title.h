@@ -1,0 +1,30 @@
+// What the title shows of the start's progress. It leaves for the lobby, or for a new player's first battle.
+#pragma once
+#include "game/app/phase_title.h"
+#include "game/foundation/mono_behaviour_object.h"
+#include "ui/label.h"
+#include "ui/sprite.h"
+
+class PanelTitle : public MonoBehaviourObject {
+public:
+    Ref<Object> btnStart;
+    Maybe<Label> labelState, labelTempState, labelProgress;
+    Maybe<Sprite> sprProgress;
+    float totalState = float(PhaseTitle::State::MAX), curStateAmount = 0;
+    FIELDS(btnStart, labelState, labelTempState, labelProgress, sprProgress, totalState)
+
+    void PlayState(PhaseTitle::State state);
+    void StateProgress(PhaseTitle::State state) { ShowProgress((int(state) + 1) / totalState); }
+    void ShowProgress(float share);
+    void SetNetworkState(const std::string& text);
+    // "Text", "Text." and so on for `duration` seconds, or blinking.
+    RoutineHandle PlayNetworkState(float duration, const std::string& text, bool twinkle);
+    void EnableStart(bool) {}
+
+protected:
+    void OnWake() override;
+
+private:
+    Routine CoLoading(std::string scene);
+    Routine EffectNetworkState(float duration, bool twinkle);
+};

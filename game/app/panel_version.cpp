@@ -1,0 +1,25 @@
+#include "game/app/panel_version.h"
+
+#include "core/asset.h"
+#include "core/log.h"
+#include "core/text.h"
+#include "io/xml.h"
+
+COMPONENT(PanelVersion, Component)
+
+static void Collect(const Xml& element, std::string& version, std::string& server) {
+    if (element.name == "type") server = Trim(element.text);
+    if (element.name == "ver") version = Trim(element.text);
+    for (const Xml& child : element.children) Collect(child, version, server);
+}
+
+std::string PanelVersion::Read(std::string_view xml) {
+    std::string m_version, m_server;
+    if (!xml.empty()) Collect(Xml::Parse(xml), m_version, m_server);
+    return Format("{0}.{1}", m_server.empty() ? "v" : m_server, m_version);
+}
+
+void PanelVersion::OnWake() {
+    const Ref<TextAsset> text = Load<TextAsset>("version");
+    Guard([&] { labelVersion->SetText(Read(text ? text->text : "")); });
+}

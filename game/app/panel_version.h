@@ -1,0 +1,16 @@
+// The build's version in a corner of the title.
+#pragma once
+#include "ui/label.h"
+#include "world/component.h"
+
+class PanelVersion : public Component {
+public:
+    Maybe<Label> labelVersion;
+    FIELDS(labelVersion)
+
+    // Of a text with the elements "type" (optional) and "ver": "v.1.2.3", or "qa.1.2.3".
+    static std::string Read(std::string_view xml);
+
+protected:
+    void OnWake() override;
+};

@@ -1,0 +1,236 @@
+#include "game/app/phase_title.h"
+
+#include "core/asset.h"
+#include "game/app/panel_title.h"
+#include "game/app/services/achievement.h"
+#include "game/app/services/ads_manager.h"
+#include "game/content/client_version.h"
+#include "game/foundation/common_texts.h"
+#include "game/foundation/rules/utility.h"
+#include "game/lobby/state/account_manager.h"
+#include "game/lobby/state/mission_manager.h"
+#include "game/lobby/state/rank_manager.h"
+#include "game/lobby/state/shop_manager.h"
+#include "game/net/client/network_manager.h"
+#include "game/net/client/quelto_network.h"
+#include "game/presentation/audio_manager.h"
+#include "game/refdata/data_manager.h"
+#include "game/ui/framework/panel_common_popup.h"
+#include "game/ui/framework/ui_popup_panel_manager.h"
+#include "io/http.h"
+#include "io/preferences.h"
+#include "services/services.h"
+#include "ui/texts.h"
+#include "world/world.h"
+
+COMPONENT(PhaseTitle, Component)
+
+static constexpr float LONGEST_SILENCE = 30;  // seconds that a server may take for what a state waits for
+
+static UIPopupPanelManager& Screens() { return UIPopupPanelManager::Instance(); }
+static bool IsNoticeOpen() {
+    const Ref<PanelCommonPopup> notice = Screens().panelCommonPopup();
+    return notice && notice->IsActive();
+}
+
+// -- the machine
+
+void PhaseTitle::Init() {
+    using enum State;
+    using P = PhaseTitle;
+    m_stateData = {
+        {TITLE_INTRO, &P::TitleIntro, &P::TitleIntroUpdate},
+        {SERVER_FORCE_SELECT, &P::ServerForceSelect},
+        {RESOURCE_SERVER_CHECK, &P::ResourceServerCheck, &P::ResourceServerCheckUpdate},
+        {COMPULSION_UPDATE_APP, &P::CompulsionUpdateApp, &P::CompulsionUpdateAppUpdate},
+        {FACEBOOK_INIT, &P::FacebookInit},
+        {LOBBY_SERVER_CONNECT, &P::LobbyServerConnect, &P::LobbyServerConnectUpdate},
+        {PRIVACY_POLICY, &P::CheckPrivacyPolicy, &P::CheckPrivacyPolicyUpdate},
+        {FACEBOOK_LOGIN, &P::FacebookLogin, &P::FacebookLoginUpdate},
+        {FACEBOOK_TOKEN_EXPIRE, &P::FacebookTokenExpire, &P::FacebookTokenExpireUpdate},
+        {FACEBOOK_FRIEND, &P::FacebookFriend},
+        {SETTING_DATA, &P::SettingData, &P::SettingDataUpdate},
+        {CONNECTED, &P::Connected},
+    };
+    ClientVersion::Initialize();
+    Screens().Init();
+    AdsManager::Instance().Init();
+}
+
+void PhaseTitle::PlayTitle() {
+    m_bNextState = false;
+    ChangeState(State::TITLE_INTRO);
+    TitleIntro();
+}
+
+const PhaseTitle::StateData* PhaseTitle::CurrentStateData() const {
+    return Utility::IsOutOfRange(m_stateData, m_currentStataData) ? nullptr : &m_stateData[size_t(m_currentStataData)];
+}
+
+void PhaseTitle::ChangeState(State state) {
+    m_currentStataData = int32_t(state);
+    m_silentSeconds = 0;
+    m_isNoticeOpen = false;
+    if (!panelTitle) return;
+    panelTitle->StateProgress(state);
+    panelTitle->SetNetworkState(Texts::Translate("Title_" + NameOf(state)));
+    panelTitle->PlayState(state);
+}
+
+void PhaseTitle::NextState() {
+    const StateData* current = CurrentStateData();
+    if (current && current->outDelegate) (this->*current->outDelegate)();
+    ChangeState(State(m_currentStataData + 1));
+    current = CurrentStateData();
+    if (current && current->inDelegate) (this->*current->inDelegate)();
+}
+
+void PhaseTitle::UpdateNextState() {
+    if (std::exchange(m_bNextState, false)) NextState();
+}
+
+void PhaseTitle::OnFrame() {
+    const StateData* current = CurrentStateData();
+    if (current && current->updateDelegate) (this->*current->updateDelegate)();
+}
+
+// For states that wait for a server. While a notice is open, the player knows.
+void PhaseTitle::WatchServer() {
+    m_silentSeconds = IsNoticeOpen() ? 0 : m_silentSeconds + GameTime().realDelta;
+    if (m_silentSeconds >= LONGEST_SILENCE) OfferRetry();
+}
+
+void PhaseTitle::OfferRetry() {
+    if (IsNoticeOpen()) return;
+    Screens().SetNoticePopup(NoticeType::OnLeaverServer, NoticeButtonType::Ok,
+                             [] { AccountManager::Instance().LogOut(true); });
+}
+
+// -- resources
+
+void PhaseTitle::TitleIntro() {
+    QueltoNetwork::Instance().Init();
+    AudioManager::Instance().Init();
+}
+
+void PhaseTitle::ResourceServerCheck() {
+    m_resultResourceServer.reset();
+    m_isResouceLoadComplete = m_isResouceLoading = m_isLocalFileLoadComplete = m_isForceUpdateApp = false;
+    m_isForceUpdateUrl.clear();
+    CNetworkManager& manager = CNetworkManager::Instance();
+    manager.CheckResourceServerHandler = {this, &PhaseTitle::OnCheckResourceServer};
+    manager.CheckResourceServer(ClientVersion::ResVersion(), EServerGroupType::None);
+}
+
+void PhaseTitle::OnCheckResourceServer(const CResultResourceServer& result) {
+    m_resultResourceServer = result;
+    m_isResouceLoading = true;
+}
+
+void PhaseTitle::ResourceServerCheckUpdate() {
+    if (m_isResouceLoadComplete && m_isLocalFileLoadComplete)
+        NextState();
+    else if (std::exchange(m_isResouceLoading, false))
+        LoadingResouceFiles();
+}
+
+void PhaseTitle::LoadingResouceFiles() {
+    const CResultResourceServer& answer = *m_resultResourceServer;
+    if (answer.ErrorCode != EResourceErrorCode::SUCCESS && answer.ErrorCode != EResourceErrorCode::MAINTENANCE_TIME)
+        return void(Start(After(1, [this] { OfferRetry(); })));
+    if (!answer.MarketURL.empty()) {
+        m_isLocalFileLoadComplete = m_isResouceLoadComplete = m_isForceUpdateApp = true;
+        m_isForceUpdateUrl = answer.MarketURL;
+        return NextState();
+    }
+    OnCallbackLocalFileLoad();
+    if (answer.RemainMaintenanceSec > 0) return;
+    OnCallbackResouceLoad(DataManager::Instance().Load([]() -> std::optional<Bytes> {
+        const Ref<TextAsset> tables = Load<TextAsset>("Data/table");
+        return tables ? std::optional(tables->bytes) : std::nullopt;
+    }));
+}
+
+void PhaseTitle::OnCallbackLocalFileLoad() {
+    const int seconds = m_resultResourceServer ? m_resultResourceServer->RemainMaintenanceSec : 0;
+    if (seconds <= 0) return void(m_isLocalFileLoadComplete = true);
+    const std::string left = CommonDefine::GetSimpleTimeText(Span::OfSeconds(seconds));
+    Screens().SetNoticePopup(Texts::Translate("CommonServerMaintenance", left), Texts::Translate("CommonTitleNotice"),
+                             NoticeType::ServerInspection, NoticeButtonType::Ok,
+                             [] { World::Current().LoadScene("quit"); });
+}
+
+void PhaseTitle::OnCallbackResouceLoad(bool isSuccess) {
+    if (!isSuccess) return OfferRetry();
+    m_isResouceLoadComplete = true;
+}
+
+// -- an update of the game itself
+
+void PhaseTitle::CompulsionUpdateApp() {
+    if (!m_isForceUpdateApp) return;
+    Screens().SetNoticePopup(
+        NoticeType::ForceUpdateApp, NoticeButtonType::OkClose, [this] { OkClickUpdateApp(); }, [this] { PlayTitle(); });
+}
+
+void PhaseTitle::CompulsionUpdateAppUpdate() {
+    if (!m_isForceUpdateApp) NextState();
+}
+
+void PhaseTitle::OkClickUpdateApp() {
+    if (m_isForceUpdateUrl.empty()) return;
+    // The address comes from the server: only a page of the web is opened.
+    const std::optional<Address> page = Address::Parse(m_isForceUpdateUrl);
+    if (page && page->scheme == "https") Services::Get().handset->OpenAddress(m_isForceUpdateUrl);
+    PlayTitle();
+}
+
+// -- the lobby server
+
+void PhaseTitle::LobbyServerConnect() {
+    if (!m_resultResourceServer) return;
+    AccountManager& account = AccountManager::Instance();
+    account.ResourceServerURI = m_resultResourceServer->ServerURI;
+    account.ServerGroupType = m_resultResourceServer->ServerGroupType;
+    account.AVversion(m_resultResourceServer->AvFileName);
+    ShopManager::Instance().ClearUnlockOffer();
+    CNetworkManager::Instance().Connect(EServerType::Lobby, m_resultResourceServer->ServerURI);
+}
+
+void PhaseTitle::LobbyServerConnectUpdate() {
+    if (!AccountManager::Instance().IsLoggedIn()) {
+        // A refused login opens a notice of its own. Once that is read, the start begins anew.
+        const bool wasOpen = std::exchange(m_isNoticeOpen, IsNoticeOpen());
+        return wasOpen && !m_isNoticeOpen ? AccountManager::Instance().LogOut(true) : WatchServer();
+    }
+    ShopManager::Instance().InAppInit();
+    Achievement::Instance().Login();
+    NextState();
+}
+
+// The lobby's state opens the popups that ask; this state waits for the player.
+void PhaseTitle::CheckPrivacyPolicyUpdate() {
+    const AccountManager& account = AccountManager::Instance();
+    const bool isGiven =
+        Upper(account.CountryCode()) == "KR" ? Preferences::GetInt("Terms") == 1 : account.IsCheckPrivacyPolicy();
+    if (isGiven) NextState();
+}
+
+void PhaseTitle::SettingData() {
+    QueltoNetwork& network = QueltoNetwork::Instance();
+    network.SearchRankingRecord(ERankingType::GoldRush);
+    const int32_t highest = AccountManager::Instance().MaxUnlockArenaID;
+    if (ShopManager::PrevArenaID() == 0 || highest == 0) ShopManager::PrevArenaID(highest);
+    network.NonPurchase();
+}
+
+void PhaseTitle::SettingDataUpdate() {
+    MissionManager& missions = MissionManager::Instance();
+    RankManager& ranks = RankManager::Instance();
+    if (!missions.IsAllLoad() || !ranks.IsOnNotifyLeague() || !ShopManager::Instance().IsOnNonPurchase())
+        return WatchServer();
+    ranks.LeagueLoadClear();
+    missions.Clear();
+    ShopManager::Instance().RefreshUnlockOffer();
+    NextState();
+}

@@ -1,0 +1,108 @@
+// The start of the game, in twelve states: resources, update, social network, login, consents, first data.
+//
+// Every start and every return after a log-out runs it from the beginning. A state ends by going on to the next;
+// whatever can fail tells the player so, and lets him try again.
+#pragma once
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "game/foundation/mono_behaviour_object.h"
+#include "game/net/client/result_resource_server.h"
+
+class PanelTitle;
+namespace Quelto::Protocol {
+struct CPData_SearchInterlockedFacebookPlayerAck;
+}
+
+class PhaseTitle : public MonoBehaviourObject {
+public:
+    enum class State {
+        NONE = -1,
+        TITLE_INTRO,
+        SERVER_FORCE_SELECT,
+        RESOURCE_SERVER_CHECK,
+        COMPULSION_UPDATE_APP,
+        FACEBOOK_INIT,
+        LOBBY_SERVER_CONNECT,
+        PRIVACY_POLICY,
+        FACEBOOK_LOGIN,
+        FACEBOOK_TOKEN_EXPIRE,
+        FACEBOOK_FRIEND,
+        SETTING_DATA,
+        CONNECTED,
+        MAX
+    };
+    using VoidDelegate = void (PhaseTitle::*)();
+    struct StateData {
+        State state = State::NONE;
+        VoidDelegate inDelegate = nullptr, updateDelegate = nullptr, outDelegate = nullptr;
+    };
+
+    Ref<PanelTitle> panelTitle;
+    FIELDS(panelTitle)
+
+    void PlayTitle();
+    void ChangeState(State state);
+    void NextState();
+    void UpdateNextState();
+    const StateData* CurrentStateData() const;  // null before the start
+
+protected:
+    void OnWake() override { Init(); }
+    void OnStart() override { PlayTitle(); }
+    void OnFrame() override;
+
+private:
+    void Init();
+    void WatchServer();
+    void OfferRetry();
+
+    void TitleIntro();
+    void TitleIntroUpdate() { NextState(); }
+    void ServerForceSelect() { NextState(); }
+    void ResourceServerCheck();
+    void ResourceServerCheckUpdate();
+    void OnCheckResourceServer(const CResultResourceServer& result);
+    void LoadingResouceFiles();
+    void OnCallbackLocalFileLoad();
+    void OnCallbackResouceLoad(bool isSuccess);
+    void CompulsionUpdateApp();
+    void CompulsionUpdateAppUpdate();
+    void OkClickUpdateApp();
+    void LobbyServerConnect();
+    void LobbyServerConnectUpdate();
+    void CheckPrivacyPolicy() {}
+    void CheckPrivacyPolicyUpdate();
+    void SettingData();
+    void SettingDataUpdate();
+    void Connected() {}
+
+    void FacebookInit();
+    void FacebookInitComplete() { NextState(); }
+    void FacebookLogin();
+    void FacebookLoginUpdate();
+    void FacebookLoginCallback(bool) {}
+    void OnSearchInterlockedFacebookPlayerAck(const Quelto::Protocol::CPData_SearchInterlockedFacebookPlayerAck& ack);
+    void FacebookCheckLogin();
+    void FacebookCheckLogOut();
+    void FacebookTokenExpire();
+    void FacebookTokenExpireUpdate() { UpdateNextState(); }
+    void OnReloginFBComplete(bool) { m_bNextState = true; }
+    void FacebookFriend();
+    void OnFriendList(bool isSuccess);
+
+    std::vector<StateData> m_stateData;
+    int32_t m_currentStataData = int32_t(State::NONE);
+    bool m_bNextState = false;
+    std::optional<CResultResourceServer> m_resultResourceServer;
+    bool m_isLocalFileLoadComplete = false, m_isResouceLoadComplete = false, m_isResouceLoading = false;
+    bool m_isForceUpdateApp = false;
+    std::string m_isForceUpdateUrl;
+    bool m_facebookLoginCheck = false;
+    float m_silentSeconds = 0;    // since the state began, without a notice
+    bool m_isNoticeOpen = false;  // in the last frame of the login
+};
+NAMES(PhaseTitle::State, NONE, TITLE_INTRO, SERVER_FORCE_SELECT, RESOURCE_SERVER_CHECK, COMPULSION_UPDATE_APP,
+      FACEBOOK_INIT, LOBBY_SERVER_CONNECT, PRIVACY_POLICY, FACEBOOK_LOGIN, FACEBOOK_TOKEN_EXPIRE, FACEBOOK_FRIEND,
+      SETTING_DATA, CONNECTED)

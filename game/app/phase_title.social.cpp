@@ -1,0 +1,64 @@
+// The title's states for the social network: its start, the link with the game account, an expired login, friends.
+#include "game/app/phase_title.h"
+#include "game/app/services/facebook_manager.h"
+#include "game/lobby/state/account_manager.h"
+#include "game/net/client/quelto_network.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/refdata/data_manager.h"
+
+static FacebookManager& Social() { return FacebookManager::Instance(); }
+
+void PhaseTitle::FacebookInit() {
+    if (!Social().Init({this, &PhaseTitle::FacebookInitComplete})) NextState();
+}
+
+void PhaseTitle::FacebookLogin() {
+    m_facebookLoginCheck = false;
+    if (Social().IsLoggedIn())
+        Social().Login({this, &PhaseTitle::FacebookLoginCallback}, true);
+    else
+        m_bNextState = true;
+}
+
+void PhaseTitle::FacebookLoginUpdate() {
+    if (AccountManager::Instance().IsFacebookLogin()) return NextState();
+    if (!Social().IsLoggedIn()) return UpdateNextState();
+    if (std::exchange(m_facebookLoginCheck, true)) return WatchServer();
+    QueltoNetwork& network = QueltoNetwork::Instance();
+    network.OnSearchInterlockedFacebookPlayerAck.Set(this, &PhaseTitle::OnSearchInterlockedFacebookPlayerAck);
+    network.SearchInterlockedFacebookPlayerReq();
+}
+
+void PhaseTitle::OnSearchInterlockedFacebookPlayerAck(const CPData_SearchInterlockedFacebookPlayerAck& ack) {
+    FacebookManager::AskToLink(
+        ack, [this] { FacebookCheckLogin(); }, [this] { FacebookCheckLogOut(); }, [this] { NextState(); });
+}
+
+void PhaseTitle::FacebookCheckLogin() {
+    AccountManager::Instance().SwitchAccount();
+    NextState();
+}
+
+void PhaseTitle::FacebookCheckLogOut() {
+    Social().LogOut();
+    NextState();
+}
+
+void PhaseTitle::FacebookTokenExpire() {
+    m_bNextState = false;
+    if (DataManager::GetRefCommonconfigValueToInt("FB_Token_Expire_RetryLogin") != 1 ||
+        !Social().OnReloginFB({this, &PhaseTitle::OnReloginFBComplete}))
+        NextState();
+}
+
+void PhaseTitle::FacebookFriend() {
+    if (Social().IsLoggedIn())
+        Social().GetFriendList({this, &PhaseTitle::OnFriendList});
+    else
+        NextState();
+}
+
+void PhaseTitle::OnFriendList(bool) {
+    QueltoNetwork::Instance().NotifySocialFriendFacebookInfo(Social().AppFriendList());
+    NextState();
+}

@@ -1,0 +1,102 @@
+#include "game/app/push_manager.h"
+
+#include "game/lobby/state/chest_manager.h"
+#include "game/lobby/state/mission_manager.h"
+#include "game/lobby/state/rank_manager.h"
+#include "game/net/client/network_manager.h"
+#include "game/refdata/data_manager.h"
+#include "services/services.h"
+#include "ui/texts.h"
+#include "world/object.h"
+#include "world/world.h"
+
+COMPONENT(PushManager, Component)
+
+static constexpr const char* TITLE = "QUELTO";
+static constexpr int FIRST_ID = 1000;
+
+void AlarmControl::LocalNotification(int64_t seconds, const std::string& title, const std::string& content,
+                                     int32_t id) {
+    Services::Get().notifications->Schedule(seconds, title, content, id);
+}
+void AlarmControl::CancelLocalNotification() { Services::Get().notifications->CancelAll(); }
+
+void PushManager::OnWake() {
+    Host()->Survive();
+    World::Current().OnPause.Add(this, &PushManager::OnPause);
+}
+void PushManager::OnStart() { ClearPush(); }
+
+// The first call comes with the start of the program.
+void PushManager::OnPause(bool isPaused) {
+    if (std::exchange(bIsFirst, false) || !isPaused)
+        ClearPush();
+    else
+        MakeCallBackPush();
+}
+
+void PushManager::ClearPush() {
+    AlarmControl::CancelLocalNotification();
+    m_isMakePush = false;
+}
+
+void PushManager::PlayPush(int64_t remainSeconds, const std::string& text, int32_t id) {
+    AlarmControl::LocalNotification(remainSeconds, TITLE, text, id);
+}
+
+void PushManager::MakeCallBackPush() {
+    AlarmControl::CancelLocalNotification();
+    m_isMakePush = true;
+    std::vector<PushInfo> planned;
+    for (const CRefPushInfo& row : DataManager::DicRefPushInfo()) {
+        std::optional<PushInfo> one = Plan(row);
+        if (!one) continue;
+        one->id = FIRST_ID + int32_t(planned.size());
+        planned.push_back(std::move(*one));
+    }
+    std::ranges::stable_sort(planned, ComparePushTime);
+    for (const PushInfo& one : planned) PlayPush(one.remainTime, one.message, one.id);
+}
+
+// The hours between which players may be disturbed. A reminder at another time is dropped, not moved.
+static bool IsAllowed(int64_t seconds) {
+    const int start = DataManager::GetRefCommonconfigValueToInt("Push_Start_Hour"),
+              end = DataManager::GetRefCommonconfigValueToInt("Push_End_Hour"),
+              hour = (DateTime::LocalNow() + Span::OfSeconds(double(seconds))).Hour();
+    return start < end ? start < hour && hour < end : hour > start || hour < end;
+}
+
+static std::optional<PushManager::PushInfo> At(Span remaining, const std::string& message) {
+    const int64_t seconds = int64_t(remaining.TotalSeconds());
+    if (seconds <= 0 || !IsAllowed(seconds)) return {};
+    return PushManager::PushInfo{seconds, message};
+}
+
+std::optional<PushManager::PushInfo> PushManager::Plan(const CRefPushInfo& row) {
+    using enum EPushConditionType;
+    const auto type = EPushConditionType(row.PushConditionType);
+    const std::string message = Texts::Translate(row.PushTextKey);
+    const Span hours = Span::OfSeconds(row.PushConditionValue * 3600.0);
+    if (type == ComeBack) return At(hours, message);
+    if (type == OpenChest) return PlanWinChest(row.PushTextKey);
+
+    const DateTime freeChest = MissionManager::Instance().AddTime();
+    if (freeChest == DateTime()) return {};  // the lobby's news have not arrived
+    const RankManager& ranks = RankManager::Instance();
+    if (type == CreateFreeChest) return At(freeChest - CNetworkManager::Instance().ServerTime(), message);
+    if (type == EndSeason) return At(ranks.RankEndTime() - hours, message);
+    if (type == StartSeason) return At(ranks.RankEndTime() + hours, message);
+    if (type == GoldRushEndSeason) return At(ranks.GoldRushRankEndTime() - hours, message);
+    if (type == GoldRushStartSeason) return At(ranks.GoldRushRankEndTime() + hours, message);
+    return {};
+}
+
+std::optional<PushManager::PushInfo> PushManager::PlanWinChest(const std::string& textKey) {
+    const DateTime now = CNetworkManager::Instance().ServerTime();
+    const CWinChestInfo* next = nullptr;
+    for (const CWinChestInfo& one : ChestManager::Instance().GetListWinChestInfo())
+        if (one.OpenTime > now && (!next || one.OpenTime < next->OpenTime)) next = &one;
+    const CRefChestInfo* chest = next ? DataManager::GetRefChestInfo(next->ChestID) : nullptr;
+    if (!chest) return {};
+    return At(next->OpenTime - now, Texts::Translate(textKey, Texts::Translate(chest->ChestName)));
+}

@@ -1,0 +1,12 @@
+// The scene "quit" ends the program.
+#pragma once
+#include "world/component.h"
+
+class QuitManager : public Component {
+public:
+    float delayTime = 0.2f;  // seconds
+    FIELDS(delayTime)
+
+protected:
+    void OnStart() override;
+};
