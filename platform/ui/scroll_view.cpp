@@ -19,7 +19,7 @@ void ScrollView::OnWake() {
 void ScrollView::OnEnable() { InterfaceState::Get()->views.push_back(this); }
 void ScrollView::OnDisable() {
     Leave(InterfaceState::Get()->views, this);
-    pressed = m_isDragging = false;
+    pressed = isDragging = false;
     momentum = {};
 }
 
@@ -153,14 +153,14 @@ Vector3 ScrollView::TouchPoint() const { return PixelToInterface(CurrentTouch().
 void ScrollView::Press(bool down, bool isReset) {
     if (!down) {
         pressed = false;
-        if (!std::exchange(m_isDragging, false)) return;
+        if (!std::exchange(isDragging, false)) return;
         RestrictWithinBounds(false);
         OnDragFinished();
         return;
     }
     if (!isScroll || !Host()) return;
     pressed = true;
-    m_isDragging = false;
+    isDragging = false;
     momentum = {};
     startOffset = {};
     StopSpring(Host());
@@ -172,8 +172,8 @@ void ScrollView::Press(bool down, bool isReset) {
 
 void ScrollView::Drag() {
     if (!pressed || !isScroll) return;
-    if (!m_isDragging) {
-        m_isDragging = true;
+    if (!isDragging) {
+        isDragging = true;
         startOffset = PixelToInterface(CurrentTouch().Position) - PixelToInterface(CurrentTouch().Start);
         lastPoint = TouchPoint();
         OnDragStarted();

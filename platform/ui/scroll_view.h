@@ -49,7 +49,7 @@ public:
 protected:
     Vector3 TouchPoint() const;  // CurrentTouch less startOffset, in interface units
     Vector3 lastPoint, startOffset, momentum;
-    bool pressed = false;
+    bool pressed = false, isDragging = false;
     void OnWake() override;
     void OnEnable() override;
     void OnDisable() override;
@@ -59,7 +59,7 @@ private:
     Vector2 Along(Vector2 step) const;
     float UnitSize() const;
     void TakeBars();
-    bool m_isDragging = false, m_isWritingBars = false;
+    bool m_isWritingBars = false;
     Rect m_barBounds, m_barWindow;
     mutable Rect m_bounds;
     mutable uint64_t m_changesAt = 0, m_boxesAt = 0;

@@ -1,0 +1,5 @@
+#include "game/tutorial/panel_tutorial_win_chest.h"
+
+#include "game/tutorial/highlight.h"
+
+bool PanelTutorialWinChest::IsCompleted() { return Highlight::IsDone("TUTO_WINCHEST"); }

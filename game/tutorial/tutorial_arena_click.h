@@ -1,0 +1,20 @@
+// Points a finger at the start button until the player has started a match once.
+#pragma once
+#include "game/foundation/mono_behaviour_object.h"
+
+class PanelBattle;
+
+class TutorialArenaClick : public MonoBehaviourObject {
+public:
+    static bool IsCompleteTutorial();
+    void SetInfo(Ref<PanelBattle> home, Ref<Object> startButton);
+    void CheckHighlight();  // only the first arena shows it
+    void SetHighLightActive(bool isActive);
+
+protected:
+    void OnStart() override;
+
+private:
+    Ref<PanelBattle> m_panelBattle;
+    Ref<Object> m_goHighlight, m_goHighlightParent;
+};

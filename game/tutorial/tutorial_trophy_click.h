@@ -1,0 +1,17 @@
+// Points a finger at the trophy road when its first reward is ready, until the player has tapped there once.
+#pragma once
+#include "game/foundation/mono_behaviour_object.h"
+
+class PanelOutgameTop;
+
+class TutorialTrophyClick : public MonoBehaviourObject {
+public:
+    static bool IsCompleteTutorial();
+    void SetInfo(Ref<PanelOutgameTop> bar, Ref<Object> parent);
+
+private:
+    void Finish();
+    Ref<PanelOutgameTop> m_panelOutgameTop;
+    Ref<Object> m_goHighlight, m_goHighlightParent;
+    bool m_isShow = false;
+};

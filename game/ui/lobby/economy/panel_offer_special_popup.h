@@ -1,0 +1,15 @@
+// The offer of a package.
+#pragma once
+#include <functional>
+
+#include "game/ui/framework/ui_popup_panel.h"
+
+namespace NORQ::ReferenceTable {
+struct CRefShopProduct_new;
+}
+
+class PanelOfferSpecialPopup : public UIPopupPanel {
+public:
+    std::function<void()> onOut;
+    virtual void Init(const NORQ::ReferenceTable::CRefShopProduct_new&) {}
+};

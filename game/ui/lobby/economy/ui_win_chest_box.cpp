@@ -1,0 +1,237 @@
+#include "game/ui/lobby/economy/ui_win_chest_box.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/text.h"
+#include "game/content/quelto_asset_enum.h"
+#include "game/foundation/common_texts.h"
+#include "game/foundation/frame_routines.h"
+#include "game/foundation/rules/money_text.h"
+#include "game/foundation/utility_objects.h"
+#include "game/lobby/state/chest_manager.h"
+#include "game/lobby/state/open_popup.h"
+#include "game/net/client/quelto_network.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/tutorial/panel_tutorial_win_chest.h"
+#include "game/ui/lobby/economy/panel_box_popup.h"
+#include "game/ui/lobby/economy/panel_open_chest.h"
+#include "game/ui/lobby/home/lobby_effects.h"
+#include "game/ui/lobby/home/panel_battle.h"
+#include "ui/texts.h"
+#include "ui/touch_area.h"
+
+COMPONENT(UIWinChestBox, Component)
+
+static constexpr Color FAINT{185 / 255.f, 185 / 255.f, 185 / 255.f, 100 / 255.f};
+static constexpr Color FILLED{185 / 255.f, 185 / 255.f, 185 / 255.f, 205 / 255.f};
+static constexpr const char* TOOL_TIP = "MainBoxTooltip";
+
+static int32_t Config(std::string_view key) { return DataManager::GetRefCommonconfigValueToInt(key); }
+static bool IsStarted(const CWinChestInfo& chest) { return chest.OpenTime != DateTime{}; }
+static Span LeftOf(const CWinChestInfo& chest) { return QueltoNetwork::GetRemainTime(chest.OpenTime); }
+static void RedrawAll() {
+    if (Ref<PanelBattle> home = PrefabManager::Get<PanelBattle>()) home->RefreshWinChestBox();
+}
+
+std::optional<CWinChestInfo> UIWinChestBox::Record() const {
+    const auto& chests = ChestManager::Instance().GetListWinChestInfo();
+    const auto found = std::ranges::find(chests, m_index + 1, &CWinChestInfo::Slot);
+    return found == chests.end() ? std::nullopt : std::optional(*found);
+}
+
+void UIWinChestBox::Init() {
+    m_index = -1;
+    m_state = State::EMPTY;
+    m_tutorialChestId = Config("TutorialChestRewardID");
+    if (aniBox) aniBox->Stop();
+    for (const auto& part : {objShadow, objOpen, objSlotedEffect, objUnlocking, objToolTip, objUnlock, objLocked})
+        Show(part, false);
+    Show(textureIcon, false);
+    sprBG->SetTint(FAINT);
+    Pressed(BtnOpen).Set(this, [this](Ref<Object>, bool isPressed) { OnPressToolTip(isPressed); });
+}
+
+// -- drawing
+
+void UIWinChestBox::SetUI(int index) {
+    m_index = index;
+    const auto chest = Record();
+    const CRefChestInfo* row = chest ? DataManager::GetRefChestInfo(chest->ChestID) : nullptr;
+    if (!chest) return;
+    Show(textureIcon, row != nullptr);
+    if (!row) return;
+    ShowImage(textureIcon, Format("IconSmallChest^{0}", row->ChestIconID), QueltoAssetEnum::IconSmallChest);
+    sprBG->SetTint(FILLED);
+    m_refDataOpenTime = row->OpenTime;
+
+    const Span left = LeftOf(*chest);
+    if (!IsStarted(*chest))
+        DrawClosed(*chest);
+    else if (left.TotalSeconds() > 0)
+        DrawUnlocking(*chest, left);
+    else
+        Rest(State::OPEN, true);
+    PlayBoxEffectAnimation(m_isAniPlay);
+    Clicked(BtnOpen).Set(this, [this](Ref<Object>) { OnClick(); });
+}
+
+void UIWinChestBox::Rest(State state, bool isOpen) {
+    m_state = state;
+    Show(objOpen, isOpen);
+    Show(objUnlocking, false);
+    Show(objUnlock, state == State::UNLOCK);
+    Show(objLocked, state == State::LOCKED);
+}
+
+bool UIWinChestBox::IsTutorialChest(const CWinChestInfo& chest) const {
+    return chest.ChestID == m_tutorialChestId && !PanelTutorialWinChest::IsCompleted();
+}
+
+// Only one chest unlocks at a time.
+void UIWinChestBox::DrawClosed(const CWinChestInfo& chest) {
+    const bool isWaiting = std::ranges::any_of(ChestManager::Instance().GetListWinChestInfo(), [](const auto& other) {
+        return other.ChestID != 0 && IsStarted(other) && LeftOf(other).TotalSeconds() > 0;
+    });
+    Rest(isWaiting ? State::LOCKED : State::UNLOCK, false);
+    if (isWaiting || !IsTutorialChest(chest)) return;
+    PanelTutorialWinChest::IsTutorial = true;
+    if (Ref<PanelTutorialWinChest> hint = PrefabManager::Get<PanelTutorialWinChest>()) hint->SetInfo(Host());
+}
+
+void UIWinChestBox::DrawUnlocking(const CWinChestInfo& chest, Span left) {
+    m_state = State::UNLOCKING;
+    Show(objOpen, false);
+    Show(objUnlocking);
+    Show(objUnlock, false);
+    Show(objLocked, false);
+    WriteTime(chest, left);
+    if (!IsTutorialChest(chest)) return;
+    if (Ref<PanelTutorialWinChest> hint = PrefabManager::Get<PanelTutorialWinChest>()) {
+        if (PanelTutorialWinChest::IsTutorial)
+            hint->PlayStep2(Host());
+        else
+            hint->SetInfo(Host());
+    }
+    PanelTutorialWinChest::IsTutorial = true;
+}
+
+void UIWinChestBox::WriteTime(const CWinChestInfo& chest, Span left) {
+    if (chest.ChestID == m_tutorialChestId)
+        labelUnlockingTime->SetTerm("BoxBtnOpenInstantly");
+    else
+        labelUnlockingTime->SetText(CommonDefine::GetSimpleTimeText(left));
+    if (const CRefChestInfo* row = DataManager::GetRefChestInfo(chest.ChestID))
+        labelCash->SetText(IntException::ToCash(Price(*row, left)));
+    if (labelAD)
+        labelAD->SetText("- " + CommonDefine::GetSimpleTimeText(Span::OfSeconds(SecondsByAdvert(left))));
+}
+
+// The rest of the time costs its share of the whole.
+int32_t UIWinChestBox::Price(const CRefChestInfo& row, Span left) const {
+    const float minutes = float(left.TotalSeconds() / 60);
+    return std::max(1, int32_t(std::ceil(minutes / float(m_refDataOpenTime) * float(row.OpenCost))));
+}
+
+int32_t UIWinChestBox::SecondsByAdvert(Span left) {
+    const int32_t percent = Config("Chest_Time_Reduce_By_Ad_Percent");  // in hundredths
+    const int32_t least = Config("Chest_Time_Reduce_By_Ad_Minimum"), most = Config("Chest_Time_Reduce_By_Ad_Maximum");
+    if (percent < 0) return least;
+    const float seconds = float(percent) * 0.0001f * float(left.TotalSeconds());
+    return seconds > float(most) ? most : seconds < float(least) ? least : int32_t(seconds);
+}
+
+void UIWinChestBox::OnFrame() {
+    if (m_state != State::UNLOCKING) return;
+    const auto chest = Record();
+    if (!chest) return;
+    const Span left = LeftOf(*chest);
+    if (left.TotalSeconds() > 0) return WriteTime(*chest, left);
+    Rest(State::OPEN, true);
+    PlayBoxEffectAnimation(m_isAniPlay);
+    RedrawAll();  // the others may be unlocked now
+}
+
+// -- clips
+
+void UIWinChestBox::PlayClip(const Ref<ClipPlayer>& player, const char* clip) {
+    if (player) Restart(clip, Utility::CoPlayCallback(player, clip));
+}
+
+void UIWinChestBox::PlayBoxEffectAnimation(bool isPlay) {
+    m_isAniPlay = isPlay;
+    if (!isPlay) {
+        if (aniBox) aniBox->Stop();
+        return;
+    }
+    if (m_state == State::OPEN) PlayClip(aniBox, "MainBoxOpen");
+    if (m_state == State::UNLOCK) PlayClip(aniBox, "MainBoxUnlock");
+    if (m_state == State::LOCKED) PlayClip(aniBox, "MainBoxLocked");
+    if (m_state != State::UNLOCKING) return;
+    PlayClip(aniBox, "MainBoxUnlocking");
+    PlayClip(aniUnlocking, "MainBoxUnlockingRolling");
+}
+
+void UIWinChestBox::PlaySlotedEffect() {
+    if (!objSlotedEffect || !aniSlotedEffect) return;
+    Show(objSlotedEffect);
+    Start(Utility::CoPlayCallback(aniSlotedEffect, "MainBoxSloted", 1, [this] { Show(objSlotedEffect, false); }));
+}
+
+Vector3 UIWinChestBox::GetIconPos() const { return (textureIcon ? textureIcon->Host() : Host())->Position(); }
+
+void UIWinChestBox::OnEnable() {
+    if (m_state != State::NONE && m_state != State::EMPTY) PlayBoxEffectAnimation(true);
+}
+void UIWinChestBox::OnDisable() {
+    if (aniToolTip) Show(objToolTip, false);
+}
+
+void UIWinChestBox::OnPressToolTip(bool isPressed) {
+    if (m_state != State::EMPTY || !objToolTip) return;
+    Stop("ToolTip");
+    if (isPressed) {
+        Show(objToolTip);
+        Utility::Reset(aniToolTip, TOOL_TIP);
+        if (Ref<Widget> back = objToolTip->Get<Widget>()) back->SetTint({250 / 255.f, 250 / 255.f, 250 / 255.f, 1});
+    } else if (aniToolTip) {
+        Start("ToolTip", Utility::CoPlayCallback(aniToolTip, TOOL_TIP, 1, [this] { Show(objToolTip, false); }));
+    }
+}
+
+// -- taps
+
+void UIWinChestBox::OnClick() {
+    const auto chest = Record();
+    if (!chest || m_state == State::NONE || m_state == State::EMPTY) return;
+    using Type = CommonDefine::ChestBoxPopupType;
+    if (m_state == State::OPEN) {
+        QueltoNetwork& network = QueltoNetwork::Instance();
+        network.OnOpenChestAck.Remove(this, &UIWinChestBox::OnOpenChestAck);
+        network.OnOpenChestAck.Add(this, &UIWinChestBox::OnOpenChestAck);
+        network.OpenChestReq(EChestType::Win, chest->Slot, EOpenChestOptions::Retry);
+        return;
+    }
+    OpenPopup<PanelBoxPopup>(true, [&](PanelBoxPopup& popup) {
+        if (m_state == State::UNLOCKING)
+            return popup.SetInfo(chest->OpenTime, chest->ChestID, chest->Slot, EChestType::Win, Type::UNLOCKING, {});
+        Ref<PanelBattle> home = PrefabManager::Get<PanelBattle>();
+        if (home && home->IsWinChestUnlocking())
+            popup.SetInfo(chest->ChestID, chest->Slot, EChestType::Win, Type::WIN_CHEST_BUY_NOW, {});
+        else
+            popup.SetInfo(chest->ChestID, chest->Slot, EChestType::Win, Type::START_UNLOCK, RedrawAll);
+    });
+}
+
+void UIWinChestBox::OnOpenChestAck(const std::optional<CChestRewardInfo>& info, EErrorCode code) {
+    QueltoNetwork::Instance().OnOpenChestAck.Remove(this, &UIWinChestBox::OnOpenChestAck);
+    if (!QueltoNetwork::IsSucceeded(code)) return;  // the player has been told
+    const auto chest = Record();
+    if (!chest || !info) return;
+    const uint8_t slot = chest->Slot;
+    ChestManager::Instance().RemoveWinChestInfo(slot);
+    OpenPopup<PanelOpenChest>(false, [&](PanelOpenChest& popup) { popup.SetInfo(*info, slot, EChestType::Win, {}); });
+    Init();
+    RedrawAll();
+}

@@ -1,0 +1,58 @@
+// One slot for a chest that was won: what is in it, how long it stays locked, and the way to open it.
+#pragma once
+#include <optional>
+
+#include "game/foundation/rules/common_enums.h"
+#include "game/net/protocol/shared_records.h"
+#include "ui/label.h"
+#include "ui/sprite.h"
+
+class ClipPlayer;
+namespace NORQ::ReferenceTable {
+struct CRefChestInfo;
+}
+
+class UIWinChestBox : public Component {
+public:
+    using State = CommonDefine::WinChestBoxState;
+    Ref<ClipPlayer> aniBox, aniUnlocking, aniSlotedEffect, aniToolTip;
+    Ref<Picture> textureIcon;
+    Maybe<Sprite> sprBG;
+    Ref<Object> objSlotedEffect, objUnlocking, objOpen, objShadow, objToolTip, objUnlock, objLocked, BtnOpen;
+    Maybe<Label> labelUnlockingTime, labelCash, labelAD;
+    FIELDS(aniBox, aniUnlocking, aniSlotedEffect, aniToolTip, textureIcon, sprBG, objSlotedEffect, objUnlocking,
+           objOpen, objShadow, objToolTip, objUnlock, objLocked, BtnOpen, labelUnlockingTime, labelCash, labelAD)
+
+    void Init();            // empties it
+    void SetUI(int index);  // draws the slot of this number, from 0
+    void PlayBoxEffectAnimation(bool isPlay);
+    void PlaySlotedEffect();  // a chest has landed here
+    Vector3 GetIconPos() const;
+    State GetBoxState() const { return m_state; }
+
+protected:
+    void OnWake() override { Init(); }
+    void OnEnable() override;
+    void OnFrame() override;
+    void OnDisable() override;
+
+private:
+    std::optional<CWinChestInfo> Record() const;
+    bool IsTutorialChest(const CWinChestInfo& chest) const;
+    void Rest(State state, bool isOpen);
+    void DrawClosed(const CWinChestInfo& chest);
+    void DrawUnlocking(const CWinChestInfo& chest, Span left);
+    void WriteTime(const CWinChestInfo& chest, Span left);
+    int32_t Price(const NORQ::ReferenceTable::CRefChestInfo& row, Span left) const;
+    static int32_t SecondsByAdvert(Span left);
+    void PlayClip(const Ref<ClipPlayer>& player, const char* clip);
+    void OnClick();
+    void OnPressToolTip(bool isPressed);
+    void OnOpenChestAck(const std::optional<CChestRewardInfo>& info, EErrorCode code);
+
+    int32_t m_tutorialChestId = -1;
+    int32_t m_refDataOpenTime = 0;  // minutes
+    bool m_isAniPlay = true;
+    int m_index = -1;
+    State m_state = State::NONE;
+};

@@ -1,0 +1,10 @@
+// Says which tab of the lobby an object belongs to.
+#pragma once
+#include "game/foundation/rules/common_enums.h"
+#include "world/component.h"
+
+class UIOutgameMenuType : public Component {
+public:
+    CommonDefine::eOutgameMenu Type{};
+    FIELDS(Type)
+};

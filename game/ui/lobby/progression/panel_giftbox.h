@@ -1,0 +1,10 @@
+// Gold that friends send each other: a tab of the lobby.
+#pragma once
+#include <functional>
+
+#include "game/ui/framework/ui_popup_panel.h"
+
+class PanelGiftbox : public UIPopupPanel {
+public:
+    std::function<void()> RefreshSendRequestBadge;  // the page was changed
+};

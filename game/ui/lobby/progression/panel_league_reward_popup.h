@@ -1,0 +1,12 @@
+// What a season's place has brought.
+#pragma once
+#include <functional>
+
+#include "game/net/protocol/enums.h"
+#include "game/ui/framework/ui_popup_panel.h"
+
+class PanelLeagueRewardPopup : public UIPopupPanel {
+public:
+    ERankingType rankingType{};
+    std::function<void()> onClose;
+};

@@ -1,0 +1,12 @@
+// The player's new place after a battle.
+#pragma once
+#include <functional>
+
+#include "game/net/protocol/enums.h"
+#include "game/ui/framework/ui_popup_panel.h"
+
+class PanelRankChange : public UIPopupPanel {
+public:
+    ERankingType rankingType{};
+    std::function<void()> onClose;
+};
