@@ -1,5 +1,5 @@
-// Routines that many screens use: play a clip or particles to the end, and count over a time. Start them on a component,
-// or wait for them inside another routine. `After` (world/routine.h) is the plain delay.
+// Routines that many screens use: play a clip or particles to the end, and count over a time. Start them on a
+// component, or wait for them inside another routine. `After` (world/routine.h) is the plain delay.
 #pragma once
 #include <functional>
 #include <string>

@@ -6,8 +6,8 @@
 
 class PanelTutorialWinChest : public UIPopupPanel {
 public:
-    static inline bool IsTutorial = false;               // it runs
-    static inline std::function<void()> onEndCallback;   // once the chest has been opened
+    static inline bool IsTutorial = false;              // it runs
+    static inline std::function<void()> onEndCallback;  // once the chest has been opened
     static bool IsCompleted();
     virtual void SetInfo(Ref<Object> /*highlighted*/) {}
     virtual void PlayStep2(Ref<Object> /*highlighted*/) {}

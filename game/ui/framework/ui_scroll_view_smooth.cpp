@@ -14,20 +14,22 @@ bool UIScrollViewPages::CollectPages() {
     if (!m_centerOnChild) return false;
     for (Object* page : m_centerOnChild->Host()->Children()) m_childList.emplace_back(page);
     const bool isUpright = movement == Movement::Vertical;
-    std::ranges::stable_sort(m_childList, {}, [=](const Ref<Object>& page) {
-        return isUpright ? page->Position().y : page->Position().x;
-    });
+    std::ranges::stable_sort(
+        m_childList, {}, [=](const Ref<Object>& page) { return isUpright ? page->Position().y : page->Position().x; });
     return !m_childList.empty();
 }
 
 int UIScrollViewPages::CurrentPage() const {
     const Ref<Object> centered = m_centerOnChild ? m_centerOnChild->CenteredObject() : Ref<Object>();
     if (!centered) return -1;
-    const auto found = std::ranges::find(m_childList, centered->name, [](const Ref<Object>& page) { return page->name; });
+    const auto found =
+        std::ranges::find(m_childList, centered->name, [](const Ref<Object>& page) { return page->name; });
     return found == m_childList.end() ? -1 : int(found - m_childList.begin());
 }
 
-int UIScrollViewPages::GetValidIndex(int index) const { return std::max(0, std::min(index, int(m_childList.size()) - 1)); }
+int UIScrollViewPages::GetValidIndex(int index) const {
+    return std::max(0, std::min(index, int(m_childList.size()) - 1));
+}
 
 void UIScrollViewPages::CenterOn(bool isNext) {
     if (CollectPages())

@@ -21,8 +21,8 @@ public:
 
 protected:
     virtual void CenterOn(bool isNext);
-    bool CollectPages();       // false: there are none
-    int CurrentPage() const;   // -1: none is centred
+    bool CollectPages();      // false: there are none
+    int CurrentPage() const;  // -1: none is centred
     std::vector<Ref<Object>> m_childList;
     int m_dragCount = 0;
 };

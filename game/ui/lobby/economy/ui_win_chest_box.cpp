@@ -124,8 +124,7 @@ void UIWinChestBox::WriteTime(const CWinChestInfo& chest, Span left) {
         labelUnlockingTime->SetText(CommonDefine::GetSimpleTimeText(left));
     if (const CRefChestInfo* row = DataManager::GetRefChestInfo(chest.ChestID))
         labelCash->SetText(IntException::ToCash(Price(*row, left)));
-    if (labelAD)
-        labelAD->SetText("- " + CommonDefine::GetSimpleTimeText(Span::OfSeconds(SecondsByAdvert(left))));
+    if (labelAD) labelAD->SetText("- " + CommonDefine::GetSimpleTimeText(Span::OfSeconds(SecondsByAdvert(left))));
 }
 
 // The rest of the time costs its share of the whole.
@@ -205,7 +204,7 @@ void UIWinChestBox::OnPressToolTip(bool isPressed) {
 void UIWinChestBox::OnClick() {
     const auto chest = Record();
     if (!chest || m_state == State::NONE || m_state == State::EMPTY) return;
-    using Type = CommonDefine::ChestBoxPopupType;
+    using Popup = CommonDefine::ChestBoxPopupType;
     if (m_state == State::OPEN) {
         QueltoNetwork& network = QueltoNetwork::Instance();
         network.OnOpenChestAck.Remove(this, &UIWinChestBox::OnOpenChestAck);
@@ -215,12 +214,12 @@ void UIWinChestBox::OnClick() {
     }
     OpenPopup<PanelBoxPopup>(true, [&](PanelBoxPopup& popup) {
         if (m_state == State::UNLOCKING)
-            return popup.SetInfo(chest->OpenTime, chest->ChestID, chest->Slot, EChestType::Win, Type::UNLOCKING, {});
+            return popup.SetInfo(chest->OpenTime, chest->ChestID, chest->Slot, EChestType::Win, Popup::UNLOCKING, {});
         Ref<PanelBattle> home = PrefabManager::Get<PanelBattle>();
         if (home && home->IsWinChestUnlocking())
-            popup.SetInfo(chest->ChestID, chest->Slot, EChestType::Win, Type::WIN_CHEST_BUY_NOW, {});
+            popup.SetInfo(chest->ChestID, chest->Slot, EChestType::Win, Popup::WIN_CHEST_BUY_NOW, {});
         else
-            popup.SetInfo(chest->ChestID, chest->Slot, EChestType::Win, Type::START_UNLOCK, RedrawAll);
+            popup.SetInfo(chest->ChestID, chest->Slot, EChestType::Win, Popup::START_UNLOCK, RedrawAll);
     });
 }
 

@@ -8,3 +8,7 @@ void PlaySound(const Ref<AudioClip>& clip) {
 }
 
 void ShowImage(const Ref<Picture>&, const std::string&, const QueltoAssetEnum&) {}
+void ShowChestImage(const Ref<Picture>&, const std::string&, EChestPart) {}
+void LoadModel(const QueltoAssetEnum&, const std::string&, const Ref<Object>&, ModelLoaded) {}
+std::vector<std::string> MissingBundles(const std::vector<std::string>&) { return {}; }
+void FetchBundles(const std::vector<std::string>&) {}

@@ -1,6 +1,8 @@
 // What the lobby's screens do again and again: a short sound, and a picture that comes from a bundle.
 #pragma once
+#include <functional>
 #include <string>
+#include <vector>
 
 #include "audio/audio.h"
 #include "ui/sprite.h"
@@ -10,3 +12,13 @@ class QueltoAssetEnum;
 void PlaySound(const Ref<AudioClip>& clip);  // once, as an effect; none is silent
 // "IconChest^ChestWood" on the picture: the kind's stand-in until it has come. The latest wish wins.
 void ShowImage(const Ref<Picture>& picture, const std::string& name, const QueltoAssetEnum& kind);
+enum class EChestPart { Top, Bottom, Effect };
+void ShowChestImage(const Ref<Picture>& picture, const std::string& name, EChestPart part);  // "ChestWoodLid"
+
+// The kind's stand-in first, where there is one, then the model itself.
+using ModelLoaded = std::function<void(bool isStandIn, Ref<Object> model, Ref<Object> parent)>;
+void LoadModel(const QueltoAssetEnum& kind, const std::string& name, const Ref<Object>& parent, ModelLoaded loaded);
+
+// Only bundles that the asset list names can be missing: others would never come.
+std::vector<std::string> MissingBundles(const std::vector<std::string>& names);
+void FetchBundles(const std::vector<std::string>& names);  // ahead of other downloads

@@ -8,6 +8,7 @@
 #include "game/lobby/state/mission_manager.h"
 #include "game/lobby/state/open_popup.h"
 #include "game/net/client/quelto_network.h"
+#include "game/net/protocol/lobby_messages.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 #include "game/tutorial/tutorial_arena_click.h"
@@ -55,9 +56,8 @@ void PanelBattle::OnWake() {
     tapped(BtnThrowing, [this] { OpenInventory(EEquipSlot::ThrowWeapon); });
     tapped(BtnEquipVehicle, [this] { OpenInventory(EEquipSlot::Vehicle); });
     for (const bool isFree : {true, false})
-        tapped(isFree ? BtnFreeRoulette : BtnPremiumRoulette, [=] {
-            OpenPopup<PanelRoulette>(false, [=](PanelRoulette& roulette) { roulette.SetType(isFree); });
-        });
+        tapped(isFree ? BtnFreeRoulette : BtnPremiumRoulette,
+               [=] { OpenPopup<PanelRoulette>(false, [=](PanelRoulette& roulette) { roulette.SetType(isFree); }); });
     tapped(btnGoldRush, [] {
         Ref<PanelRank> rankings = PrefabManager::Get<PanelRank>();
         if (rankings && !rankings->IsActive()) OpenTab(CommonDefine::eOutgameMenu::Rank);

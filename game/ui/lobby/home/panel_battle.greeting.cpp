@@ -221,9 +221,9 @@ void PanelBattle::PlayLoginNews(std::function<void()> then) {
     const bool isAfterBattle = Account().PlayerResultInfo.has_value();
     const bool isDue = Account().IsLoginNews() && m_isFirst &&
                        (isAfterBattle ? Account().TotalPlayCount <= 1 : Account().TotalPlayCount >= 1);
-    const bool hasNews = isDue && !DataManager::GetRefLoginPopups(ClientVersion::GetVersion(3),
-                                                                  QueltoNetwork::Instance().ServerTime())
-                                       .empty();
+    const bool hasNews =
+        isDue &&
+        !DataManager::GetRefLoginPopups(ClientVersion::GetVersion(3), QueltoNetwork::Instance().ServerTime()).empty();
     if (hasNews) {
         ShopManager::Instance().Load();
         if (OpenPopup<PanelLoginNewsPopup>(true, [&](PanelLoginNewsPopup& popup) { popup.onOut = then; })) return;

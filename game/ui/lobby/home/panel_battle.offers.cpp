@@ -81,15 +81,14 @@ void PanelBattle::ShowRollingPage() {
         Show(objSideDefault, false);
     }
     if (animSidePopup && !AnimationSidePopupName.empty()) animSidePopup->Play(AnimationSidePopupName[0]);
-    const float seconds = product ? float(product->RollingTime)
-                                  : DataManager::GetRefCommonconfigValueToFloat("RollingBannerAD");
+    const float seconds =
+        product ? float(product->RollingTime) : DataManager::GetRefCommonconfigValueToFloat("RollingBannerAD");
     if (m_listRolling.size() >= 2) Start("SidePopupRolling", SidePopupRolling(seconds));
 }
 
 Routine PanelBattle::SidePopupRolling(float delay) {
     co_await Seconds(delay);
-    if (AnimationSidePopupName.size() >= 2)
-        co_await Utility::CoPlayCallback(animSidePopup, AnimationSidePopupName[1]);
+    if (AnimationSidePopupName.size() >= 2) co_await Utility::CoPlayCallback(animSidePopup, AnimationSidePopupName[1]);
     ShowRollingPage();
 }
 
@@ -97,7 +96,8 @@ void PanelBattle::ShowOffer(const Product& product) {
     const bool isUnlock = product.RollingType == UNLOCK_OFFER;
     Show(isUnlock ? objSideUnlock : objSideSpecial);
     const Ref<Picture>& picture = isUnlock ? texSidePopupUnlock : texSidePopupSpecial;
-    if (picture) Restart(isUnlock ? "OfferImageUnlock" : "OfferImageSpecial", CoDownloadImage(picture, product.RollingImage));
+    if (picture)
+        Restart(isUnlock ? "OfferImageUnlock" : "OfferImageSpecial", CoDownloadImage(picture, product.RollingImage));
     if (!isUnlock) return labelSideSpecialName->SetTerm(product.RollingLocalKey);
 
     if (const CRefUnlockOffer* offer = DataManager::GetRefUnlockOffer(Shop().UnlockOfferArenaID()))
@@ -119,7 +119,7 @@ Routine PanelBattle::CoDownloadImage(Ref<Picture> picture, std::string assetID) 
     Pending<HttpAnswer> answer = Http::Start({.address = address});
     co_await answer;
     Ref<Texture> texture;
-    if (answer.Get().error.empty()) Guard([&] { texture = Texture::Decode(answer.Get().body, false).release(); });
+    if (answer.Result().error.empty()) Guard([&] { texture = Own(Texture::Decode(answer.Result().body, false)); });
     if (!picture) co_return;
     picture->SetTexture(texture);
     picture->SetEnabled(bool(texture));

@@ -1,4 +1,5 @@
 // The home screen: the free chest, the quest panel, the roulette's buttons, rewards of videos, and all countdowns.
+#include "game/ui/lobby/home/panel_battle.h"
 #include "core/text.h"
 #include "game/content/quelto_asset_enum.h"
 #include "game/foundation/common_texts.h"
@@ -14,7 +15,6 @@
 #include "game/refdata/rows.h"
 #include "game/ui/lobby/economy/panel_open_chest.h"
 #include "game/ui/lobby/home/lobby_effects.h"
-#include "game/ui/lobby/home/panel_battle.h"
 #include "game/ui/lobby/progression/panel_mission_popup.h"
 #include "game/ui/lobby/progression/panel_video_ad_popup.h"
 #include "ui/texts.h"
@@ -75,8 +75,7 @@ void PanelBattle::OnOpenChest(const std::optional<CChestRewardInfo>& reward, EEr
         onEnd = [self = Ref<PanelBattle>(this)] {
             if (self) self->OnRefreshQuest();
         };
-    OpenPopup<PanelOpenChest>(false,
-                              [&](PanelOpenChest& popup) { popup.SetInfo(*reward, 0, m_openingChest, onEnd); });
+    OpenPopup<PanelOpenChest>(false, [&](PanelOpenChest& popup) { popup.SetInfo(*reward, 0, m_openingChest, onEnd); });
     if (m_openingChest != EChestType::Free) ActiveQuest(false);
 }
 
@@ -144,14 +143,12 @@ void PanelBattle::ActiveQuest(bool isInit) {
 void PanelBattle::ShowMission(const CMissionInfo& mission) {
     const CRefDailyMissionInfo* row = DataManager::GetRefDailyMissionInfo(int32_t(mission.ID));
     if (!row) return;
-    labelMissionText->SetText(Format("{0}({1}/{2})", MissionManager::GetMissionName(mission), mission.ProgressCount,
-                                     row->MissionCount));
+    labelMissionText->SetText(
+        Format("{0}({1}/{2})", MissionManager::GetMissionName(mission), mission.ProgressCount, row->MissionCount));
     Show(textureMissionReward);
     switch (EItemType(row->MissionRewardType)) {
-        case EItemType::Cash:
-            return ShowImage(textureMissionReward, "IconCash^Cash00", QueltoAssetEnum::IconCash);
-        case EItemType::Gold:
-            return ShowImage(textureMissionReward, "IconCoin^Coin00", QueltoAssetEnum::IconCoin);
+        case EItemType::Cash: return ShowImage(textureMissionReward, "IconCash^Cash00", QueltoAssetEnum::IconCash);
+        case EItemType::Gold: return ShowImage(textureMissionReward, "IconCoin^Coin00", QueltoAssetEnum::IconCoin);
         case EItemType::Chest: {
             const auto chests = DataManager::GetArenaChestIDList(row->MissionRewardValue, row->ArenaID);
             const CRefChestInfo* chest = chests.empty() ? nullptr : DataManager::GetRefChestInfo(chests.front());
@@ -171,7 +168,8 @@ void PanelBattle::SetRoulette() {
     Show(BtnFreeRoulette, isFree);
     Show(BtnPremiumRoulette, !isFree);
     const Ref<ClipPlayer> wheel = isFree ? aniFreeRoulette : aniPremiumRoulette;
-    Restart("Roulette", [=]() -> Routine {
+    Stop("Roulette");
+    Start("Roulette", [=]() -> Routine {
         co_await Utility::CoPlayCallback(wheel, "MainBtnSpinIntro");
         co_await Utility::CoPlayCallback(wheel, "MainBtnSpinEffect");
     });
@@ -216,7 +214,9 @@ void PanelBattle::OnRewardVideoAdsAck(const CPData_RewardVideoAdsAck& data) {
 
 // -- each frame
 
-static std::string TimeOrZero(const std::string& text) { return text.empty() ? Texts::Translate("Second_Text", 0) : text; }
+static std::string TimeOrZero(const std::string& text) {
+    return text.empty() ? Texts::Translate("Second_Text", 0) : text;
+}
 
 void PanelBattle::OnUpdate() {
     if (labelMissionTime && Utility::GetActive(objMissionTime)) {

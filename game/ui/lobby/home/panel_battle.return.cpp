@@ -107,9 +107,8 @@ void PanelBattle::PlayKills(int32_t count) {
         Fly(*this, parKill);
     }
     const MissionManager& missions = MissionManager::Instance();
-    Start(After(1, [=, this] {
-        Start(EffectKill(missions.PrevKillCount(), missions.KillCount(), missions.MaxKillCount()));
-    }));
+    Start(After(
+        1, [=, this] { Start(EffectKill(missions.PrevKillCount(), missions.KillCount(), missions.MaxKillCount())); }));
 }
 
 Routine PanelBattle::EffectKill(int32_t prevCount, int32_t currCount, int32_t maxCount) {

@@ -1,4 +1,5 @@
 // The home screen: the start of a match, and the download of what it still needs.
+#include "game/ui/lobby/home/panel_battle.h"
 #include "core/text.h"
 #include "game/lobby/state/account_manager.h"
 #include "game/lobby/state/mission_manager.h"
@@ -8,7 +9,7 @@
 #include "game/tutorial/tutorial_arena_click.h"
 #include "game/ui/lobby/economy/panel_shop_coin_popup.h"
 #include "game/ui/lobby/home/arena_colors.h"
-#include "game/ui/lobby/home/panel_battle.h"
+#include "game/ui/lobby/home/lobby_effects.h"
 #include "game/ui/lobby/home/panel_outgame_bottom.h"
 
 static AccountManager& Account() { return AccountManager::Instance(); }
@@ -25,9 +26,10 @@ void PanelBattle::StartGame(EMatchMode mode) {
     Ref<PanelOutgameBottom> menu = PrefabManager::Get<PanelOutgameBottom>();
     if (!menu || menu->CurrentMenu() != CommonDefine::eOutgameMenu::Battle) return;
 
-    m_listRemnantBundle = MissingBundles(*arena);
-    if (!m_listRemnantBundle.empty()) {
-        DownloadBundles();
+    m_listRemnantBundle = MissingBundles(MatchBundles(*arena));
+    FetchBundles(m_listRemnantBundle);
+    if (!m_listRemnantBundle.empty()) {  // the player starts again once they have come
+        if (!CoInGameAssetBundleCheck) StartBundleCheck();
         return;
     }
     Account().MatchMode = mode;
@@ -43,9 +45,40 @@ std::vector<std::string> PanelBattle::MatchBundles(const CRefArena& arena) {
     return names;
 }
 
-std::vector<std::string> PanelBattle::MissingBundles(const CRefArena&) const { return {}; }
-void PanelBattle::DownloadBundles() {}
-void PanelBattle::StartBundleCheck() {}
+void PanelBattle::StartBundleCheck() {
+    CoInGameAssetBundleCheck = Restart("InGameAssetBundleCheck", InGameAssetBundleCheck());
+}
+
+Routine PanelBattle::InGameAssetBundleCheck() {
+    const Ref<Object> overlay = Twin(objAssetBundleDownload, objAssetBundleDownloadSelect),
+                      glow = Twin(objGlowEffect, objGlowEffectSelect);
+    const Maybe<Sprite> gauge = Twin(sprAssetBundleDownloadGauge, sprAssetBundleDownloadGaugeSelect),
+                        back = Twin(sprAssetBundleDownloadBack, sprAssetBundleDownloadBackSelect);
+    const Ref<TutorialArenaClick> hint = Host()->Get<TutorialArenaClick>();
+    Show(overlay);
+    Show(glow, false);
+    if (hint) hint->SetHighLightActive(false);
+    if (const CRefArena* arena = DataManager::GetRefArena(Account().SelectedArenaID); arena && gauge && back) {
+        const ArenaColors colors = ArenaColors::Of(arena->EmblemRGB);
+        if (colors.upper) gauge->SetTint(*colors.upper);
+        if (colors.middle) back->SetTint(*colors.middle);
+    }
+
+    const float all = float(m_listRemnantBundle.size());
+    while (true) {
+        const size_t missing = MissingBundles(m_listRemnantBundle).size();
+        const float share = (all - float(missing)) / all;
+        Twin(labelAssetBundleDownload, labelAssetBundleDownloadSelect)->SetText(Format("{0:0.#}%", share * 100));
+        gauge->SetAmount(share);
+        if (missing == 0) break;
+        co_await Seconds(0.1f);
+    }
+    Show(overlay, false);
+    Show(glow);
+    if (hint) hint->CheckHighlight();
+    m_listRemnantBundle.clear();
+    CoInGameAssetBundleCheck = {};
+}
 
 void PanelBattle::SetGameModeButton() {
     const CRefArena* arena = DataManager::GetRefArena(Account().SelectedArenaID);

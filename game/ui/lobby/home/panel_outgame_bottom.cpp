@@ -161,9 +161,8 @@ void PanelOutgameBottom::PlaceLines(int index) {
 
 void PanelOutgameBottom::SetSocialBadge() {
     const DateTime now = QueltoNetwork::Instance().ServerTime();
-    const auto ready = std::ranges::count_if(FriendManager::Instance().ListFriendInfos(), [=](const auto& one) {
-        return one.ExpireSendGiftCoolTime <= now;
-    });
+    const auto ready = std::ranges::count_if(FriendManager::Instance().ListFriendInfos(),
+                                             [=](const auto& one) { return one.ExpireSendGiftCoolTime <= now; });
     const int most = NORQ::ReferenceTable::DataManager::GetRefCommonconfigValueToInt("GiftBoxSize");
     const int count = GiftBoxManager::Instance().InBoxCount() + std::min(most, int(ready));
     SocialBadge.SetActive(count > 0);

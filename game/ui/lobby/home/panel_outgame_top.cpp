@@ -55,9 +55,7 @@ void PanelOutgameTop::OnWake() {
     });
 }
 
-void PanelOutgameTop::OnEnable() {
-    Account().OnNotifyMoneyInfoEvent.Add(this, &PanelOutgameTop::OnNotifyMoneyInfo);
-}
+void PanelOutgameTop::OnEnable() { Account().OnNotifyMoneyInfoEvent.Add(this, &PanelOutgameTop::OnNotifyMoneyInfo); }
 void PanelOutgameTop::OnDisable() {
     Account().OnNotifyMoneyInfoEvent.Remove(this, &PanelOutgameTop::OnNotifyMoneyInfo);
 }
@@ -134,13 +132,17 @@ void PanelOutgameTop::RestTrophy() {
 
 void PanelOutgameTop::SetTrophyCollectIcon(EItemType type, int32_t itemID) {
     static const std::pair<CommonDefine::eIDType, const char*> s_equipment[] = {
-        {CommonDefine::eIDType::WEAPON, "IconTrophy_Equip"},   {CommonDefine::eIDType::HELMET, "IconTrophy_Helmet"},
-        {CommonDefine::eIDType::ARMOR, "IconTrophy_Armor"},    {CommonDefine::eIDType::SHIELD, "IconTrophy_Shield"},
-        {CommonDefine::eIDType::VEHICLE, "IconTrophy_Vehicle"}, {CommonDefine::eIDType::CONSUMABLE, "IconTrophy_Grenade"}};
+        {CommonDefine::eIDType::WEAPON, "IconTrophy_Equip"},
+        {CommonDefine::eIDType::HELMET, "IconTrophy_Helmet"},
+        {CommonDefine::eIDType::ARMOR, "IconTrophy_Armor"},
+        {CommonDefine::eIDType::SHIELD, "IconTrophy_Shield"},
+        {CommonDefine::eIDType::VEHICLE, "IconTrophy_Vehicle"},
+        {CommonDefine::eIDType::CONSUMABLE, "IconTrophy_Grenade"}};
     if (type == EItemType::Cash) IconTrophyCollect->SetSprite("IconTrophy_Cash");
     if (type == EItemType::Gold) IconTrophyCollect->SetSprite("IconTrophy_Coin");
     if (type == EItemType::Chest)
-        if (const CRefChestInfo* chest = DataManager::GetRefChestInfo(DataManager::GetRefChestRewardIDToChestID(itemID)))
+        if (const CRefChestInfo* chest =
+                DataManager::GetRefChestInfo(DataManager::GetRefChestRewardIDToChestID(itemID)))
             IconTrophyCollect->SetSprite(chest->ChestGrade >= 5 ? "IconTrophy_AdvancedBox" : "IconTrophy_Box");
     if (type == EItemType::Equip)
         for (const auto& [kind, sprite] : s_equipment)

@@ -1,0 +1,211 @@
+#include "game/battle/main_manager.h"
+
+#include <algorithm>
+
+#include "game/app/services/facebook_manager.h"
+#include "game/foundation/frame_routines.h"
+#include "game/lobby/state/account_manager.h"
+#include "game/lobby/state/open_popup.h"
+#include "game/net/client/quelto_network.h"
+#include "game/net/protocol/battle_messages.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/presentation/audio_manager.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/ui/battle/panel_match_finder.h"
+#include "game/ui/battle/panel_matching.h"
+#include "game/ui/framework/panel_common_popup.h"
+#include "game/ui/lobby/economy/panel_shop_coin_popup.h"
+#include "game/ui/lobby/equipment/select_equipment_viewer.h"
+#include "game/ui/lobby/home/panel_battle.h"
+#include "game/ui/lobby/home/panel_outgame_bottom.h"
+#include "game/ui/lobby/home/panel_outgame_top.h"
+#include "ui/texts.h"
+#include "world/template.h"
+#include "world/world.h"
+
+COMPONENT(MainManager, Component)
+
+static UIPopupPanelManager& Popups() { return UIPopupPanelManager::Instance(); }
+static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
+static Ref<PanelBattle> Home() { return PrefabManager::Get<PanelBattle>(); }
+static Ref<PanelMatchFinder> Finder() { return PrefabManager::Get<PanelMatchFinder>(); }
+static bool HasBattle() { return bool(Load<Scene>("game")); }
+
+static void PlayBars(bool isIn) {
+    if (Ref<PanelOutgameTop> bar = PrefabManager::Get<PanelOutgameTop>()) isIn ? bar->PlayIntro() : bar->PlayOutro();
+    if (Ref<PanelOutgameBottom> bar = PrefabManager::Get<PanelOutgameBottom>())
+        isIn ? bar->PlayIntro() : bar->PlayOutro();
+}
+
+// -- the lobby opens
+
+void MainManager::OnAwake() {
+    AudioManager::Instance().PlayBGMClip(audioBGM, true);
+    Popups().Init();
+    OpenHome();
+    Subscribe();
+}
+
+void MainManager::OpenHome() {
+    Ref<PanelBattle> home = Home();
+    if (!home) return;
+    home->OnChanged = [this] { OnChangeArena(); };
+    home->OnGameStarted = [this] {
+        if (!m_isJoinRoom) PlayMatchFinder();
+    };
+    Ref<PanelOutgameBottom> menu = PrefabManager::Get<PanelOutgameBottom>();
+    UIPopupPanelManager::Play(home, {PrefabManager::Get<PanelOutgameTop>(), menu});
+    if (menu) menu->InitButton(int(CommonDefine::eOutgameMenu::Battle), false);
+}
+
+void MainManager::Subscribe() {
+    Network().OnMatchAck.Set(this, &MainManager::OnMatchAck);
+    Network().OnLoginAck4BS.Set(this, &MainManager::OnLoginAck4BS);
+    Network().OnNotifyMatchInfo.Set(this, &MainManager::OnNotifyMatchInfo);
+    Network().OnNotifyJoinedBattlePlayerInfo.Set(this, &MainManager::OnNotifyJoinedBattlePlayerInfo);
+    Network().OnNotifyReadyToStartBattleField.Set(this, &MainManager::OnNotifyReadyToStartBattleField);
+}
+
+void MainManager::OnStart() {
+    World::Current().clock.scale = 1;
+    if (viewer) viewer->Initialize();
+    if (Network().IsInit()) Network().PlayerList.clear();
+    // The first battle of a player begins without a tap.
+    if (AccountManager::Instance().TotalPlayCount == 0 && HasBattle()) PlayMatchFinder();
+}
+
+void MainManager::OnDisable() {
+    Network().OnMatchAck.Clear();
+    Network().OnLoginAck4BS.Clear();
+    Network().OnNotifyMatchInfo.Clear();
+    Network().OnNotifyJoinedBattlePlayerInfo.Clear();
+    Network().OnNotifyReadyToStartBattleField.Clear();
+}
+
+// -- the arena's ground
+
+void MainManager::OnChangeArena() {}
+
+Ref<Texture> MainManager::GetMatchTexture(int64_t playerPID) const {
+    const auto found = m_dicMatchingTexture.find(playerPID);
+    return found == m_dicMatchingTexture.end() ? Ref<Texture>() : found->second;
+}
+
+// -- the search for opponents
+
+void MainManager::PlayMatchFinder() {
+    m_isJoinRoom = true;
+    Popups().OpenTouchDefence(0, true);
+    const float seconds = Home() ? Home()->PlayOutro() : 0;
+    Start(After(seconds, [this] { BeginSearch(); }));
+}
+
+void MainManager::BeginSearch() {
+    Popups().CloseTouchDefence();
+    const AccountManager& account = AccountManager::Instance();
+    const auto leave = [] { Network().MatchCancel(); };
+    if (Ref<PanelMatchFinder> finder = Finder()) {
+        UIPopupPanelManager::PlayPopup(finder, false);
+        finder->onLeave = leave;
+        finder->SetPlayer(
+            {.PID = account.PID(), .CountryCode = account.CountryCode(), .FacebookID = account.FacebookID},
+            FacebookManager::Instance().FacebookName());
+    } else {
+        Popups().SetNoticePopup(Texts::Translate("MatchSearch"), Texts::Translate("CommonTitleNotice"),
+                                NoticeType::None, NoticeButtonType::CenterCancel, {}, leave);
+    }
+    PlayBars(false);
+    Network().MatchReq(account.SelectedArenaID);
+}
+
+void MainManager::OnMatchAck(const CPData_MatchAck& data) {
+    m_isJoinRoom = QueltoNetwork::IsSucceeded(data.Result);
+    if (m_isJoinRoom) {  // from here on the match can't be left
+        if (Ref<PanelMatchFinder> finder = Finder()) finder->ShowBtnLeave(false);
+        return;
+    }
+    if (data.Result == EErrorCode::NOT_ENOUGH_GOLD) OpenPopup<PanelShopCoinPopup>(true);
+    LeaveMatchFinder();
+}
+
+void MainManager::OnLoginAck4BS(const CPData_LoginAck4BS& data) {
+    m_isJoinRoom = QueltoNetwork::IsSucceeded(data.ErrorCode);
+    if (!m_isJoinRoom) LeaveMatchFinder();
+}
+
+void MainManager::OnNotifyMatchInfo(const CPData_NotifyMatchInfo& data) {
+    if (Ref<PanelMatchFinder> finder = Finder()) finder->SetPlayerCount(data.PlayerCount);
+}
+
+void MainManager::LeaveMatchFinder() {
+    m_isJoinRoom = false;
+    Network().PlayerList.clear();
+    Ref<PanelMatchFinder> finder = Finder();
+    if (!finder) return ReturnHome();
+    finder->ShowBtnLeave(false);
+    finder->Outro([self = Ref<MainManager>(this)] {
+        if (self) self->ReturnHome();
+    });
+}
+
+void MainManager::ReturnHome() {
+    Popups().OpenTouchDefence(0, true);
+    const float seconds = Home() ? Home()->PlayReturn() : 0;
+    PlayBars(true);
+    Start(After(seconds, [] { Popups().CloseTouchDefence(); }));
+}
+
+// -- opponents were found
+
+void MainManager::PlayMatching(int32_t seconds) {
+    OpenPopup<PanelMatching>(false, [=](PanelMatching& screen) {
+        screen.Play(ETeam::A);
+        screen.PlayWaitTime(seconds);
+        screen.SetActiveButtons(true);
+    });
+}
+
+void MainManager::OnNotifyJoinedBattlePlayerInfo(const CPData_NotifyJoinedBattlePlayerInfo& data) {
+    FacebookManager::Instance().ClearUserProfileTextureDelegate();
+    PlayMatching(DataManager::GetRefCommonconfigValueToInt("WaitingAssignTeamSec"));
+    if (Ref<PanelMatchFinder> finder = Finder()) {
+        finder->RemoveAll();
+        finder->PlayNetworkAudio(false);
+    }
+    for (const Ref<UIPopupPanel>& panel :
+         Panels{Home(), PrefabManager::Get<PanelOutgameTop>(), PrefabManager::Get<PanelOutgameBottom>()})
+        if (panel) panel->Out();
+
+    std::vector<CJoinedBattlePlayerInfo>& players = Network().PlayerList;
+    players.clear();
+    Ref<PanelMatching> screen = PrefabManager::Get<PanelMatching>();
+    const auto place = [&](const CJoinedBattlePlayerInfo& player) {
+        if (screen && !screen->IsIn(player)) screen->AddPlayer(player);
+    };
+    const auto own = std::ranges::find(data.JoinedBattlePlayerInfos, AccountManager::Instance().PID(),
+                                       &CJoinedBattlePlayerInfo::PlayerPID);
+    if (own != data.JoinedBattlePlayerInfos.end() && !(screen && screen->IsIn(*own))) {
+        if (screen) screen->SetTeam(own->Team);
+        Network().TEAM = own->Team;
+        Network().ENEMY_TEAM = own->Team == ETeam::A ? ETeam::B : ETeam::A;
+        place(*own);
+    }
+    for (const CJoinedBattlePlayerInfo& player : data.JoinedBattlePlayerInfos) {
+        players.push_back(player);
+        place(player);
+    }
+}
+
+void MainManager::OnNotifyReadyToStartBattleField() { Restart("EnterGame", EnterGame()); }
+
+Routine MainManager::EnterGame() {
+    co_await Seconds(1);
+    Ref<PanelMatching> screen = PrefabManager::Get<PanelMatching>();
+    co_await Seconds(screen ? screen->PlayOutro() : 0);
+    FacebookManager::Instance().ClearUserProfileTextureDelegate();
+    AudioManager::Instance().StopBGM();
+    co_await NextFrame();
+    AccountManager::Instance().SetNextScene(HasBattle() ? "game" : "title");
+    World::Current().LoadScene("loading");
+}

@@ -1,0 +1,51 @@
+// The lobby's controller: opens the home screen with its bars, shows the arena's ground, and leads from the start
+// button through the search for opponents into the battle.
+#pragma once
+#include <map>
+
+#include "audio/audio.h"
+#include "game/foundation/mono_singleton.h"
+#include "render/render.h"
+
+class SelectEquipmentViewer;
+namespace Quelto::Protocol {
+struct CPData_LoginAck4BS;
+struct CPData_MatchAck;
+struct CPData_NotifyJoinedBattlePlayerInfo;
+struct CPData_NotifyMatchInfo;
+}  // namespace Quelto::Protocol
+
+class MainManager : public MonoSingleton<MainManager> {
+public:
+    Ref<SelectEquipmentViewer> viewer;
+    Ref<AudioClip> audioBGM;
+    Ref<Renderer> ArenaLandBottom, ArenaLandTop;  // both layers of the ground
+    FIELDS(viewer, audioBGM, ArenaLandBottom, ArenaLandTop)
+
+    void PlayMatchFinder();
+    void LeaveMatchFinder();
+    void AddMatchTexture(int64_t playerPID, Ref<Texture> picture) { m_dicMatchingTexture[playerPID] = picture; }
+    Ref<Texture> GetMatchTexture(int64_t playerPID) const;  // none: not known
+    void OnChangeArena();
+
+protected:
+    void OnAwake() override;
+    void OnStart() override;
+    void OnDisable() override;
+
+private:
+    void OpenHome();
+    void Subscribe();
+    void BeginSearch();
+    void ReturnHome();
+    void PlayMatching(int32_t seconds);
+    void OnMatchAck(const Quelto::Protocol::CPData_MatchAck& data);
+    void OnLoginAck4BS(const Quelto::Protocol::CPData_LoginAck4BS& data);
+    void OnNotifyMatchInfo(const Quelto::Protocol::CPData_NotifyMatchInfo& data);
+    void OnNotifyJoinedBattlePlayerInfo(const Quelto::Protocol::CPData_NotifyJoinedBattlePlayerInfo& data);
+    void OnNotifyReadyToStartBattleField();
+    Routine EnterGame();
+
+    bool m_isJoinRoom = false;  // from the start of a search until it is given up
+    std::map<int64_t, Ref<Texture>> m_dicMatchingTexture;
+};
