@@ -9,6 +9,7 @@
 #include "core/text.h"
 #include "device/application.h"
 #include "game/app/shots.h"
+#include "game/ui/lobby/progression/panel_date_popup.h"
 #include "io/files.h"
 #include "io/start_option.h"
 #include "physics/physics.h"
@@ -65,6 +66,7 @@ int main() {
         Interface::Attach(world);
         if (Application::OpenWindow("Quelto", int(size->x), int(size->y))) Render::Open();
         if (std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY")) Services::UseBrowser();
+        Services::SetDatePicker(PanelDatePopup::Ask);
         Audio::Open();
         if (auto folder = StartOption("shots")) Shots::Begin(world, *folder);
         if (*seconds > 0)

@@ -23,6 +23,8 @@
 namespace fs = std::filesystem;
 
 static const Path kMainFont = "/usr/share/fonts/truetype/nanum/NanumGothicBold.ttf";
+// The main font lacks letters such as "Ä".
+static const Path kLatinFont = "/usr/share/fonts/truetype/dejavu/DejaVuSans-Bold.ttf";
 
 namespace {
 struct ServerSettings {  // of the section "net"
@@ -215,7 +217,11 @@ void Build::WriteWebPictures() {
     const std::vector<Source> sources = ListSources({m_plan.sources / "web", m_plan.generated / "web"});
     const Resources pictures = ConvertAll(sources, m_shop);
     for (const BundleResource& one : pictures) {
-        if (one.kind != "texture") throw SourceError(one.name, "is no picture");
+        if (one.kind == "text") {
+            m_target.Write(Path("download/texts") / (one.name + ".txt"), one.content);
+            continue;
+        }
+        if (one.kind != "texture") throw SourceError(one.name, "is no picture or text");
         m_webPictures.insert(one.name);
         const Path name = Path("download/images") / one.name;
         m_target.Write(name.string() + ".png", one.content);
@@ -250,6 +256,7 @@ void Build::ConvertBuiltIn() {
     std::erase_if(sources, [](const Source& one) { return one.extension == "atlas"; });
     m_builtIn = ConvertAll(sources, m_shop);
     m_builtIn.push_back({"Fonts/Main", "font", ReadFile(kMainFont)});
+    m_builtIn.push_back({"Fonts/Latin", "font", ReadFile(kLatinFont)});
     if (const Path voices = m_plan.sources / "texts" / "voices.csv"; fs::exists(voices)) {
         Resources spoken = Speak(voices, m_cache);
         std::move(spoken.begin(), spoken.end(), std::back_inserter(m_builtIn));

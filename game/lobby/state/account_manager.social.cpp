@@ -92,7 +92,10 @@ void AccountManager::AskForConsent() {
 
 void AccountManager::OnUpdatePrivacyPolicyAck(const CPData_UpdatePrivacyPolicyAck& data) {
     UIPopupPanelManager::Instance().CloseTouchDefence();
-    if (data.Result == EErrorCode::SUCCESS) m_isCheckPrivacyPolicy = true;
+    if (data.Result == EErrorCode::SUCCESS)
+        m_isCheckPrivacyPolicy = true;
+    else
+        UIPopupPanelManager::Instance().SetNoticeError(int(data.Result));
 }
 
 void AccountManager::OnUpdatePrivacyInfoAck(const CPData_UpdatePrivacyInfoAck& data) {

@@ -2,9 +2,31 @@
 #pragma once
 #include "core/event.h"
 #include "game/ui/framework/ui_popup_panel.h"
+#include "ui/label.h"
+
+namespace Quelto::Protocol {
+struct CPData_UpdateTargetedAdAck;
+}
 
 class PanelGdprTargetedAdPopup : public UIPopupPanel {
 public:
-    // With `isEntryPoint` a video with that reward follows the player's choice, otherwise the action itself.
-    virtual void SetCallback(bool /*isEntryPoint*/, Callback<> /*action*/) {}
+    Ref<Object> btnOk, btnCancel, btnText;
+    Maybe<Label> labelText;
+    FIELDS(btnOk, btnCancel, btnText, labelText)
+
+    // Before it opens. With `isEntryPoint` a video with that reward follows the choice, otherwise the action itself.
+    void SetCallback(bool isEntryPoint, Callback<> action);
+    void OnIn(bool isFirstCall) override;
+    void OnBackButton() override { Choose(false); }
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    void Choose(bool isAllowed);
+    void OnUpdateTargetedAdAck(const Quelto::Protocol::CPData_UpdateTargetedAdAck& data);
+
+    bool m_entry_point = false;
+    Callback<> m_action;
 };

@@ -1,0 +1,102 @@
+#include "game/ui/lobby/progression/panel_gdpr_privacy_popup.h"
+
+#include "core/text.h"
+#include "game/foundation/utility_objects.h"
+#include "game/lobby/state/account_manager.h"
+#include "game/net/client/network_manager.h"
+#include "game/net/client/quelto_network.h"
+#include "game/refdata/data_manager.h"
+#include "io/files.h"
+#include "io/http.h"
+#include "services/services.h"
+#include "ui/touch_area.h"
+
+COMPONENT(PanelGdprPrivacyPopup, UIPopupPanel)
+
+static constexpr int CHILDHOOD_DAYS = 16 * 365;
+
+void OpenLinkOf(const Label& text) {
+    const std::string link = text.LinkAt(CurrentTouch().Position);
+    if (!link.empty()) Services::Get().handset->OpenAddress(link);
+}
+
+void PanelGdprPrivacyPopup::OnIn(bool isFirstCall) {
+    if (isFirstCall) {
+        Clicked(btnOk).Set(this, [this](Ref<Object>) { Accept(); });
+        Clicked(btnText).Set(this, [this](Ref<Object>) { OpenLinkOf(*labelText); });
+        Clicked(btnDateOfBirth).Set(this, [this](Ref<Object>) { SetDate(); });
+        Clicked(btnReadNotice).Set(this, [this](Ref<Object>) {
+            m_bReadNotice = !m_bReadNotice;
+            SetReadNotice();
+        });
+        Clicked(btnCheckUnder16).Set(this, [this](Ref<Object>) {
+            m_bUnder16 = !m_bUnder16;
+            SetUnder16();
+        });
+    }
+    m_bReadNotice = m_bUnder16 = false;
+    SetReadNotice();
+    SetUnder16();
+    labelText->SetTerm("GdprPrivacy_Text",
+                       DataManager::GetRefGDPRUrl(Upper(AccountManager::Instance().CountryCode()), false));
+    Start(LoadStringData());
+}
+
+void PanelGdprPrivacyPopup::SetReadNotice() {
+    Utility::SetActive(objReadNoticeOn, m_bReadNotice);
+    Utility::SetActive(objReadNoticeOff, !m_bReadNotice);
+    Proceed();
+}
+
+void PanelGdprPrivacyPopup::SetUnder16() {
+    Utility::SetActive(objCheckUnder16On, m_bUnder16);
+    Utility::SetActive(objCheckUnder16Off, !m_bUnder16);
+    Utility::SetActive(btnDateOfBirth, m_bUnder16);
+    const bool hasDate = m_date != DateTime();
+    Utility::SetActive(objInputDate, !hasDate);
+    Utility::SetActive(labelDateOfBirth ? Ref<Object>(labelDateOfBirth->Host()) : Ref<Object>(), hasDate);
+    if (hasDate) labelDateOfBirth->SetText(m_date.ToText("yyyy-MM-dd"));
+    Proceed();
+}
+
+bool PanelGdprPrivacyPopup::Proceed() {
+    const auto isChild = [this] {
+        const Span age = CNetworkManager::Instance().ServerTime() - m_date;
+        return m_date != DateTime() && age.TotalSeconds() <= CHILDHOOD_DAYS * 86400.0;
+    };
+    const bool isAllowed = m_bReadNotice && (!m_bUnder16 || isChild());
+    Utility::SetActive(objOkDisable, !isAllowed);
+    return isAllowed;
+}
+
+void PanelGdprPrivacyPopup::SetDate() {
+    Services::Get().handset->PickDate().Finished().Add(this, [this](const std::optional<DateTime>& picked) {
+        if (!picked) return;
+        const bool isDecember = picked->Month() == 12;
+        m_date = DateTime::Of(picked->Year() + isDecember, isDecember ? 1 : picked->Month() + 1, 1);
+        SetUnder16();
+    });
+}
+
+// The popup stays until the server has agreed and the start goes on.
+void PanelGdprPrivacyPopup::Accept() {
+    if (!Proceed()) return;
+    const bool hasDate = m_date != DateTime();
+    QueltoNetwork::Instance().UpdatePrivacyPolicyReq(m_bUnder16, hasDate ? m_date.Year() : 1,
+                                                     hasDate ? m_date.Month() : 1);
+}
+
+Routine PanelGdprPrivacyPopup::LoadStringData() {
+    if (!wrapContentsTerms) co_return;
+    wrapContentsTerms->Clear();
+    HttpRequest request;
+    request.address = Trim(DataManager::GetRefGDPRUrl(Upper(AccountManager::Instance().CountryCode()), true));
+    request.limitSeconds = 30;
+    request.limitBytes = 1 << 20;
+    Pending<HttpAnswer> answer = Http::Start(std::move(request));
+    co_await answer;
+    if (!answer.Result().error.empty()) co_return;
+    std::string text = Trim(ToText(answer.Result().body));
+    std::erase(text, '\r');
+    wrapContentsTerms->Add(std::move(text));
+}

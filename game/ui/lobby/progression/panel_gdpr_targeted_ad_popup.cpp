@@ -1,0 +1,48 @@
+#include "game/ui/lobby/progression/panel_gdpr_targeted_ad_popup.h"
+
+#include "game/app/services/ads_manager.h"
+#include "game/net/client/quelto_network.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/ui/framework/ui_popup_panel_manager.h"
+#include "game/ui/lobby/progression/panel_gdpr_privacy_popup.h"
+#include "ui/touch_area.h"
+
+COMPONENT(PanelGdprTargetedAdPopup, UIPopupPanel)
+
+void PanelGdprTargetedAdPopup::SetCallback(bool isEntryPoint, Callback<> action) {
+    m_entry_point = isEntryPoint;
+    m_action = std::move(action);
+}
+
+void PanelGdprTargetedAdPopup::OnIn(bool isFirstCall) {
+    if (isFirstCall) {
+        Clicked(btnOk).Set(this, [this](Ref<Object>) { Choose(true); });
+        Clicked(btnCancel).Set(this, [this](Ref<Object>) { Choose(false); });
+        Clicked(btnText).Set(this, [this](Ref<Object>) { OpenLinkOf(*labelText); });
+    }
+    UIPopupPanelManager::Instance().CloseTouchDefence();
+}
+
+void PanelGdprTargetedAdPopup::OnEnable() {
+    QueltoNetwork::Instance().OnUpdateTargetedAdAck.Add(this, &PanelGdprTargetedAdPopup::OnUpdateTargetedAdAck);
+}
+
+void PanelGdprTargetedAdPopup::OnDisable() {
+    QueltoNetwork::Instance().OnUpdateTargetedAdAck.Remove(this, &PanelGdprTargetedAdPopup::OnUpdateTargetedAdAck);
+    m_action = {};
+}
+
+void PanelGdprTargetedAdPopup::Choose(bool isAllowed) {
+    QueltoNetwork::Instance().UpdateTargetedAdReq(true, isAllowed);
+}
+
+void PanelGdprTargetedAdPopup::OnUpdateTargetedAdAck(const CPData_UpdateTargetedAdAck& data) {
+    const Callback<> action = m_action;  // going out drops it
+    if (data.Result == EErrorCode::SUCCESS) {
+        if (m_entry_point)
+            AdsManager::Instance().Show(action);
+        else
+            action();
+    }
+    Out();
+}

@@ -1,0 +1,122 @@
+// The whole program on one device, without a window, beside the practice server: scenes, screens, a finger.
+#pragma once
+#include <gtest/gtest.h>
+
+#include "core/log.h"
+#include "core/pending.h"
+#include "game/content/client_version.h"
+#include "game/lobby/state/account_manager.h"
+#include "game/lobby/state/chest_manager.h"
+#include "game/lobby/state/equipment_manager.h"
+#include "game/lobby/state/friend_manager.h"
+#include "game/lobby/state/gift_box_manager.h"
+#include "game/lobby/state/gift_manager.h"
+#include "game/lobby/state/mission_manager.h"
+#include "game/lobby/state/rank_manager.h"
+#include "game/lobby/state/shop_manager.h"
+#include "game/net/client/network_manager.h"
+#include "game/net/client/quelto_network.h"
+#include "game/refdata/data_manager.h"
+#include "game/ui/framework/panel_common_popup.h"
+#include "game/ui/framework/ui_popup_panel_manager.h"
+#include "io/preferences.h"
+#include "io/settings.h"
+#include "platform/assets/bundle.h"
+#include "practice/practice_server.h"
+#include "render/render.h"
+#include "services/local.h"
+#include "services/services.h"
+#include "tests/platform/scratch.h"
+#include "ui/interface.h"
+#include "ui/testing.h"
+#include "ui/texts.h"
+#include "world/world.h"
+
+class StartWorld : public testing::Test {
+protected:
+    StartWorld() {
+        const Path content = std::filesystem::canonical("/proc/self/exe").parent_path() / "content";
+        Places::Use(content, device.folder);
+        OpenBuiltIn(content / "builtin.bundle");
+        Settings::Use("settings/practice.json");
+        StartServer();
+        services = &Services::UseLocal();
+        Begin();
+    }
+    ~StartWorld() override { End(); }
+
+    void StartServer() {
+        server.reset();
+        server = std::make_unique<PracticeServer>(device.folder / "server", Places::Get().content, port);
+        port = server->Port();
+        Settings::Override(server->ClientSettings());
+    }
+    // The program ends, and starts again on the same device.
+    void Restart() {
+        End();
+        Begin();
+    }
+
+    void Step(float seconds = 1 / 60.f) {
+        Intake::Run();
+        world->Step(seconds);
+    }
+    bool Until(const std::function<bool()>& done, float seconds = 10) {
+        return Intake::RunUntil(
+            [&] {
+                world->Step(1 / 60.f);
+                return done();
+            },
+            seconds);
+    }
+    bool UntilScene(std::string_view scene) {
+        return Until([&] { return world->SceneName() == scene; });
+    }
+    void Pass(float seconds) {  // of the game's time, as fast as can be
+        for (; seconds > 0; seconds -= 0.5f) Step(0.5f);
+    }
+
+    // -- what the player reads and answers
+    Ref<PanelCommonPopup> Notice() {
+        const Ref<PanelCommonPopup> popup = UIPopupPanelManager::Instance().panelCommonPopup();
+        return popup && popup->IsActive() ? popup : Ref<PanelCommonPopup>();
+    }
+    bool UntilNotice() {
+        return Until([&] { return bool(Notice()); });
+    }
+    std::string NoticeText() { return Notice() ? Notice()->m_NoticeLabel->text : "(no notice)"; }
+    // "m_CenterOkBtn" and so on
+    void Answer(std::string_view button) {
+        ASSERT_TRUE(Notice());
+        ASSERT_TRUE(hand->Tap(Named(Notice(), button))) << button;
+    }
+
+    Scratch device;
+    int port = 0;
+    std::unique_ptr<PracticeServer> server;
+    LocalServices* services = nullptr;
+    std::unique_ptr<World> world;
+    std::unique_ptr<Hand> hand;
+
+private:
+    void Begin() {
+        world = std::make_unique<World>();
+        Render::Attach(*world);
+        Interface::Attach(*world);
+        hand = std::make_unique<Hand>();
+    }
+    void End() {
+        hand.reset();
+        CNetworkManager::Instance().Dispose();
+        world.reset();
+        AccountManager::Reset();
+        ChestManager::Reset();
+        EquipmentManager::Reset();
+        FriendManager::Reset();
+        GiftBoxManager::Reset();
+        GiftManager::Reset();
+        MissionManager::Reset();
+        RankManager::Reset();
+        DataManager::Instance().Clear();
+    }
+};

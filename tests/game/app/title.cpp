@@ -1,0 +1,150 @@
+// The start of the game, each of its states, and what can go wrong there.
+#include "game/app/services/facebook_manager.h"
+#include "game/ui/framework/prefab_manager.h"
+#include "game/ui/lobby/progression/panel_gdpr_privacy_popup.h"
+#include "game/ui/lobby/progression/panel_terms_popup.h"
+#include "tests/game/app/start_world.h"
+
+namespace {
+
+TEST_F(StartWorld, ANewPlayerGoesFromTheSplashToTheLobbyByHimself) {
+    world->LoadScene("splash");
+    Step();
+    EXPECT_EQ(world->SceneName(), "splash");
+    Step();  // starts
+    EXPECT_EQ(world->SceneName(), "splash");
+    Step();
+    EXPECT_EQ(world->SceneName(), "title");
+    ASSERT_TRUE(UntilScene("main"));
+    const int64_t player = AccountManager::Instance().PID();
+    EXPECT_GT(player, 1000000);
+
+    Restart();
+    world->LoadScene("splash");
+    ASSERT_TRUE(UntilScene("main"));
+    EXPECT_EQ(AccountManager::Instance().PID(), player);
+}
+
+TEST_F(StartWorld, WithoutANetworkThePlayerIsToldAndTriesAgain) {
+    server.reset();
+    world->LoadScene("title");
+    ASSERT_TRUE(UntilNotice());
+    EXPECT_EQ(NoticeText(), Texts::Translate("CommonMsgLeaverServer"));
+    StartServer();
+    Answer("m_CenterOkBtn");
+    EXPECT_TRUE(UntilScene("main"));
+}
+
+TEST_F(StartWorld, MaintenanceIsAnnouncedWithItsTimeAndEndsTheGame) {
+    server->checkOverrides["ErrorCode"] = "101";
+    server->checkOverrides["RemainMaintenanceSec"] = "3660";
+    world->LoadScene("title");
+    ASSERT_TRUE(UntilNotice());
+    EXPECT_EQ(NoticeText(), Texts::Translate("CommonServerMaintenance", Texts::Translate("Hour_Text", 1, 1)));
+    Answer("m_CenterOkBtn");
+    EXPECT_TRUE(UntilScene("quit"));
+}
+
+TEST_F(StartWorld, MaintenanceThatIsOverHoldsNobody) {
+    server->checkOverrides["ErrorCode"] = "101";
+    world->LoadScene("title");
+    EXPECT_TRUE(UntilScene("main"));
+}
+
+TEST_F(StartWorld, AForcedUpdateOpensTheStoreAndComesBack) {
+    server->checkOverrides["MarketURL"] = "https://127.0.0.1/store";
+    server->checkOverrides["RemainMaintenanceSec"] = "600";  // the update goes first
+    world->LoadScene("title");
+    ASSERT_TRUE(UntilNotice());
+    EXPECT_EQ(NoticeText(), Texts::Translate("ForceUpdateApp_Label"));
+    Answer("m_btnClose");
+    ASSERT_TRUE(UntilNotice());
+    EXPECT_EQ(std::ranges::count(services->calls, "handset.OpenAddress https://127.0.0.1/store"), 0);
+    Answer("m_CenterOkBtn");
+    EXPECT_EQ(std::ranges::count(services->calls, "handset.OpenAddress https://127.0.0.1/store"), 1);
+
+    server->checkOverrides["MarketURL"] = "mailto:somebody";  // no page of the web
+    ASSERT_TRUE(UntilNotice());
+    Answer("m_btnClose");
+    ASSERT_TRUE(UntilNotice());
+    Answer("m_CenterOkBtn");
+    EXPECT_EQ(std::ranges::count(services->calls, "handset.OpenAddress mailto:somebody"), 0);
+}
+
+TEST_F(StartWorld, ARefusedLoginIsExplainedAndTriedAgain) {
+    server->RefuseLogins(EErrorCode::DATABASE_ERROR);
+    world->LoadScene("title");
+    ASSERT_TRUE(UntilNotice());
+    EXPECT_EQ(NoticeText(), Texts::Translate("Error_-100"));
+    server->RefuseLogins(EErrorCode::SUCCESS);
+    Answer("m_CenterOkBtn");
+    EXPECT_TRUE(UntilScene("main"));
+}
+
+TEST_F(StartWorld, ALobbyThatStaysSilentIsReported) {
+    server->AnswerLate(3600);
+    world->LoadScene("title");
+    Until([] { return false; }, 0.5f);
+    EXPECT_FALSE(Notice());
+    Pass(31);
+    ASSERT_TRUE(UntilNotice());
+    EXPECT_EQ(NoticeText(), Texts::Translate("CommonMsgLeaverServer"));
+    StartServer();
+    Answer("m_CenterOkBtn");
+    EXPECT_TRUE(UntilScene("main"));
+}
+
+// -- consents
+
+template <class Panel>
+Ref<Panel> Open() {
+    const Ref<Panel> panel = PrefabManager::Get<Panel>();
+    return panel && panel->IsActive() ? panel : Ref<Panel>();
+}
+
+TEST_F(StartWorld, TheStartWaitsForTheConsentToThePrivacyPolicy) {
+    server->SetCountry("DE");
+    world->LoadScene("title");
+    ASSERT_TRUE(Until([] { return bool(Open<PanelGdprPrivacyPopup>()); }));
+    const Ref<PanelGdprPrivacyPopup> popup = Open<PanelGdprPrivacyPopup>();
+    hand->Strike(Key::Escape);  // closes nothing
+    Pass(40);
+    EXPECT_TRUE(popup->IsActive());
+    EXPECT_FALSE(popup->Proceed());
+    hand->Tap(popup->btnReadNotice);
+    EXPECT_TRUE(popup->Proceed());
+
+    hand->Tap(popup->btnCheckUnder16);
+    EXPECT_FALSE(popup->Proceed());
+    services->On("handset.PickDate").otherwise = Outcome::Success;
+    const int year = DateTime::UtcNow().Year();
+    for (const int age : {17, 10}) {
+        services->date = DateTime::Of(year - age, 12, 5);
+        hand->Tap(popup->btnDateOfBirth);
+        Step();
+        EXPECT_EQ(popup->Proceed(), age == 10);
+    }
+    EXPECT_EQ(popup->labelDateOfBirth->text, std::to_string(year - 9) + "-01-01");
+    hand->Tap(popup->btnOk);
+    EXPECT_TRUE(UntilScene("main"));
+    EXPECT_TRUE(AccountManager::Instance().IsCheckPrivacyPolicy());
+}
+
+TEST_F(StartWorld, KoreanPlayersAcceptTheTermsOnce) {
+    server->SetCountry("KR");
+    world->LoadScene("title");
+    ASSERT_TRUE(Until([] { return bool(Open<PanelTermsPopup>()); }));
+    const Ref<PanelTermsPopup> popup = Open<PanelTermsPopup>();
+    Step();
+    hand->Tap(popup->btnOk);
+    EXPECT_EQ(Preferences::GetInt("Terms"), 0);
+    hand->Tap(popup->btnSelectAll);
+    hand->Tap(popup->termItems[PanelTermsPopup::NightPush]->btnCheck);
+    hand->Tap(popup->btnOk);
+    ASSERT_TRUE(UntilScene("main"));
+    Restart();
+    world->LoadScene("title");
+    EXPECT_TRUE(UntilScene("main"));
+}
+
+}  // namespace
