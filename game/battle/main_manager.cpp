@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "core/text.h"
 #include "game/app/services/facebook_manager.h"
+#include "game/content/quelto_asset_enum.h"
 #include "game/foundation/frame_routines.h"
 #include "game/lobby/state/account_manager.h"
 #include "game/lobby/state/open_popup.h"
@@ -10,6 +12,7 @@
 #include "game/net/protocol/battle_messages.h"
 #include "game/net/protocol/lobby_messages.h"
 #include "game/presentation/audio_manager.h"
+#include "game/presentation/uv_animation.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 #include "game/ui/battle/panel_match_finder.h"
@@ -17,6 +20,7 @@
 #include "game/ui/framework/panel_common_popup.h"
 #include "game/ui/lobby/economy/panel_shop_coin_popup.h"
 #include "game/ui/lobby/equipment/select_equipment_viewer.h"
+#include "game/ui/lobby/home/lobby_effects.h"
 #include "game/ui/lobby/home/panel_battle.h"
 #include "game/ui/lobby/home/panel_outgame_bottom.h"
 #include "game/ui/lobby/home/panel_outgame_top.h"
@@ -43,6 +47,9 @@ static void PlayBars(bool isIn) {
 void MainManager::OnAwake() {
     AudioManager::Instance().PlayBGMClip(audioBGM, true);
     Popups().Init();
+    for (const Ref<Renderer>& layer : {ArenaLandBottom, ArenaLandTop})
+        if (Ref<UVAnimation> motion = layer ? layer->Host()->Get<UVAnimation>() : Ref<UVAnimation>())
+            motion->m_mtl = layer->OwnMaterial();
     OpenHome();
     Subscribe();
 }
@@ -85,7 +92,15 @@ void MainManager::OnDisable() {
 
 // -- the arena's ground
 
-void MainManager::OnChangeArena() {}
+void MainManager::OnChangeArena() {
+    const CRefArena* arena = DataManager::GetRefArena(AccountManager::Instance().SelectedArenaID);
+    LoadImage(Format("IconArena^{0}", arena ? arena->MainAssetID : ""), QueltoAssetEnum::IconArena,
+              [self = Ref<MainManager>(this)](Ref<Texture> ground) {
+                  if (!self || !ground) return;
+                  for (const Ref<Renderer>& layer : {self->ArenaLandBottom, self->ArenaLandTop})
+                      if (layer) layer->OwnMaterial()->values.Set("_MainTex", ground);
+              });
+}
 
 Ref<Texture> MainManager::GetMatchTexture(int64_t playerPID) const {
     const auto found = m_dicMatchingTexture.find(playerPID);

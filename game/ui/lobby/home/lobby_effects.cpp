@@ -7,6 +7,7 @@ void PlaySound(const Ref<AudioClip>& clip) {
     if (clip) AudioManager::Instance().PlayAudioClip(clip);
 }
 
+void LoadImage(const std::string&, const QueltoAssetEnum&, std::function<void(Ref<Texture>)>) {}
 void ShowImage(const Ref<Picture>&, const std::string&, const QueltoAssetEnum&) {}
 void ShowChestImage(const Ref<Picture>&, const std::string&, EChestPart) {}
 void LoadModel(const QueltoAssetEnum&, const std::string&, const Ref<Object>&, ModelLoaded) {}

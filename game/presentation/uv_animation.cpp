@@ -1,0 +1,14 @@
+#include "game/presentation/uv_animation.h"
+
+COMPONENT(UVAnimation, Component)
+
+void UVAnimation::OnStart() {
+    if (m_mtl) m_tiling = m_mtl->values.GetVector("_MainTex");
+}
+
+void UVAnimation::OnLate() {
+    if (!m_mtl || m_uvSpeed == Vector2()) return;
+    m_tiling.z += m_uvSpeed.x * GameTime().delta;
+    m_tiling.w += m_uvSpeed.y * GameTime().delta;
+    m_mtl->values.SetTiling("_MainTex", {m_tiling.x, m_tiling.y}, {m_tiling.z, m_tiling.w});
+}

@@ -1,0 +1,17 @@
+// Moves a material's picture on, frame by frame.
+#pragma once
+#include "render/render.h"
+
+class UVAnimation : public Component {
+public:
+    Ref<Material> m_mtl;
+    Vector2 m_uvSpeed;  // pictures a second
+    FIELDS(m_mtl, m_uvSpeed)
+
+protected:
+    void OnStart() override;
+    void OnLate() override;
+
+private:
+    Vector4 m_tiling;
+};

@@ -1,0 +1,45 @@
+// The lobby with its real layouts, opened by its own controller, and a finger to tap with.
+//
+//     HomeWorld home;
+//     home.Open();
+//     EXPECT_TRUE(home.hand.Tap(home.screen->BtnArrowRight));
+#pragma once
+#include "game/battle/main_manager.h"
+#include "game/ui/framework/prefab_manager.h"
+#include "game/ui/framework/ui_popup_panel_manager.h"
+#include "game/ui/lobby/home/panel_battle.h"
+#include "game/ui/lobby/home/panel_outgame_bottom.h"
+#include "game/ui/lobby/home/panel_outgame_top.h"
+#include "platform/assets/bundle.h"
+#include "tests/game/lobby_world.h"
+#include "ui/interface.h"
+#include "ui/testing.h"
+
+struct BuiltContent {  // beside the test program
+    BuiltContent() {
+        OpenBuiltIn(std::filesystem::canonical("/proc/self/exe").parent_path() / "content" / "builtin.bundle");
+    }
+    ~BuiltContent() { OpenBuiltIn({}); }
+};
+
+class HomeWorld : public BuiltContent, public LobbyWorld {
+public:
+    HomeWorld() { Interface::Attach(*world); }
+
+    // Logged in, with the lobby's scene; its greetings are over.
+    void Open() {
+        if (!AccountManager::Instance().IsLoggedIn()) LogIn();
+        world->LoadScene("main");
+        Step();
+        screen = PrefabManager::Get<PanelBattle>();
+        top = PrefabManager::Get<PanelOutgameTop>();
+        menu = PrefabManager::Get<PanelOutgameBottom>();
+        ASSERT_TRUE(screen && top && menu);
+        Run(3);
+    }
+
+    Ref<PanelBattle> screen;
+    Ref<PanelOutgameTop> top;
+    Ref<PanelOutgameBottom> menu;
+    Hand hand;
+};
