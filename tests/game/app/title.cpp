@@ -147,4 +147,60 @@ TEST_F(StartWorld, KoreanPlayersAcceptTheTermsOnce) {
     EXPECT_TRUE(UntilScene("main"));
 }
 
+// -- the social network
+
+TEST_F(StartWorld, AFriendAccountBringsItsGarageToAnotherDevice) {
+    services->user = {"42", "Robin", "Player", ""};
+    services->On("social.Login");
+    const auto logIn = [&] {
+        (void)Services::Get().social->Login({});
+        Step();
+    };
+    logIn();
+    world->LoadScene("title");
+    ASSERT_TRUE(UntilScene("main"));  // nobody had this garage: it is linked without a question
+    ASSERT_TRUE(Until([] { return AccountManager::Instance().FacebookID == "42"; }));
+    const int64_t first = AccountManager::Instance().PID();
+
+    AccountManager::Instance().Save(0, "0");  // as on a new device
+    Restart();
+    world->LoadScene("title");
+    ASSERT_TRUE(UntilNotice());
+    EXPECT_TRUE(NoticeText().starts_with("Another garage")) << NoticeText();
+    Answer("m_LeftCancel");
+    ASSERT_TRUE(UntilScene("main"));
+    EXPECT_NE(AccountManager::Instance().PID(), first);
+    EXPECT_FALSE(FacebookManager::Instance().IsLoggedIn());
+
+    Restart();
+    logIn();
+    world->LoadScene("title");
+    ASSERT_TRUE(UntilNotice());
+    Answer("m_RightOkBtn");
+    ASSERT_TRUE(Until([&] { return AccountManager::Instance().PID() == first; }));
+    Step();
+    EXPECT_TRUE(UntilScene("main"));
+    EXPECT_EQ(AccountManager::Instance().PID(), first);
+}
+
+TEST_F(StartWorld, AnExpiredFriendLoginIsOfferedAndMayBeRefused) {
+    services->user = {"42", "Robin", "Player", ""};
+    services->On("social.Login");
+    (void)Services::Get().social->Login({});
+    world->LoadScene("title");
+    ASSERT_TRUE(UntilScene("main"));
+    ASSERT_TRUE(Until([] { return AccountManager::Instance().FacebookID == "42"; }));
+    Services::Get().social->Logout();
+    services->calls.clear();
+    services->On("social.Login").otherwise = Outcome::Cancelled;
+    Restart();
+    world->LoadScene("title");
+    EXPECT_TRUE(UntilScene("main"));
+    EXPECT_EQ(std::ranges::count(services->calls, "social.Login email user_friends public_profile"), 1);
+    Restart();  // on the same day it is not asked again
+    world->LoadScene("title");
+    EXPECT_TRUE(UntilScene("main"));
+    EXPECT_EQ(std::ranges::count(services->calls, "social.Login email user_friends public_profile"), 1);
+}
+
 }  // namespace

@@ -1,6 +1,7 @@
 #include "game/ui/lobby/progression/panel_gdpr_targeted_ad_popup.h"
 
 #include "game/app/services/ads_manager.h"
+#include "game/lobby/state/account_manager.h"
 #include "game/net/client/quelto_network.h"
 #include "game/net/protocol/lobby_messages.h"
 #include "game/ui/framework/ui_popup_panel_manager.h"
@@ -39,6 +40,9 @@ void PanelGdprTargetedAdPopup::Choose(bool isAllowed) {
 void PanelGdprTargetedAdPopup::OnUpdateTargetedAdAck(const CPData_UpdateTargetedAdAck& data) {
     const Callback<> action = m_action;  // going out drops it
     if (data.Result == EErrorCode::SUCCESS) {
+        AccountManager& account = AccountManager::Instance();
+        account.EnterTargetAdEntryPoint(true);  // or the video would ask again
+        account.AllowTargetedAd(m_isAllowed);
         if (m_entry_point)
             AdsManager::Instance().Show(action);
         else

@@ -1,0 +1,54 @@
+#include "game/app/panel_server_force_select.h"
+
+#include "game/content/client_version.h"
+#include "game/foundation/json_file.h"
+#include "game/foundation/utility_objects.h"
+#include "io/preferences.h"
+#include "platform/assets/bundle_store.h"
+#include "ui/label.h"
+#include "ui/touch_area.h"
+
+COMPONENT(PanelServerForceSelect, UIPopupPanel)
+
+static constexpr const char* KEY = "force_server";
+
+void PanelServerForceSelect::OnWake() {
+    for (const Ref<Object>& button : {BtnClose, BtnOK}) Clicked(button).Set(this, [this](Ref<Object>) { Out(); });
+    const auto choose = [this](const CBtn& choice, EServerGroupType group) {
+        Clicked(choice.BtnServer).Set(this, [this, group](Ref<Object>) { SelectServer(group); });
+    };
+    choose(BtnDev, EServerGroupType::Dev);
+    choose(BtnQA, EServerGroupType::QA);
+    choose(BtnReview, EServerGroupType::Review);
+    choose(BtnRelease, EServerGroupType::Release);
+}
+
+void PanelServerForceSelect::SelectServer(EServerGroupType group) {
+    if (group == m_eServerType) return;
+    m_eServerType = group;
+    Utility::SetActive(BtnDev.objCheck, group == EServerGroupType::Dev);
+    Utility::SetActive(BtnQA.objCheck, group == EServerGroupType::QA);
+    Utility::SetActive(BtnReview.objCheck, group == EServerGroupType::Review);
+    Utility::SetActive(BtnRelease.objCheck, group == EServerGroupType::Release);
+}
+
+void PanelServerForceSelect::OnIn(bool) {
+    m_eBeforeServerType = EServerGroupType(Preferences::GetInt(KEY, int(EServerGroupType::Dev)));
+    SelectServer(m_eBeforeServerType);
+}
+
+// Players' builds never wipe anything.
+static void WipeStoredState() {
+    if constexpr (ClientVersion::CurrServer != EServerGroupType::Release) {
+        Preferences::DeleteAll();
+        for (const char* file : {"equipment", "shop", "tutorial_new"}) JsonFile(file).Delete();
+        Files::DeleteFolder(Places::Get().cache);
+        BundleStore::Clear();
+    }
+}
+
+void PanelServerForceSelect::OnOut() {
+    if (m_callBack) m_callBack(m_eServerType);
+    if (m_eServerType != m_eBeforeServerType) WipeStoredState();
+    Preferences::Set(KEY, int(m_eServerType));
+}

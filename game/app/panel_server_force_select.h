@@ -1,0 +1,33 @@
+// For developers: which group of servers to talk to. A change wipes what was kept of the group before.
+#pragma once
+#include <functional>
+
+#include "game/net/engine/enums.h"
+#include "game/ui/framework/ui_popup_panel.h"
+
+class Label;
+
+class PanelServerForceSelect : public UIPopupPanel {
+public:
+    struct CBtn {
+        Ref<Object> BtnServer, objCheck;
+        FIELDS(BtnServer, objCheck)
+    };
+    CBtn BtnDev, BtnQA, BtnReview, BtnRelease;
+    Ref<Object> BtnClose, BtnOK;
+    Ref<Label> labelCountDown;
+    FIELDS(BtnDev, BtnQA, BtnReview, BtnRelease, BtnClose, BtnOK, labelCountDown)
+
+    void Init(std::function<void(EServerGroupType)> callback) { m_callBack = std::move(callback); }
+    void SelectServer(EServerGroupType group);
+    void OnIn(bool isFirstCall) override;
+    void OnOut() override;
+    void OnBackButton() override { Out(); }
+
+protected:
+    void OnWake() override;
+
+private:
+    std::function<void(EServerGroupType)> m_callBack;
+    EServerGroupType m_eBeforeServerType{}, m_eServerType{};
+};

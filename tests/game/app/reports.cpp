@@ -1,0 +1,107 @@
+// What the game tells about itself: analytics hits, exceptions, reminders while it is away.
+#include "game/app/exception_handler.h"
+#include "game/app/google_analytics.h"
+#include "game/app/panel_version.h"
+#include "game/app/push_manager.h"
+#include "tests/game/app/start_world.h"
+#include "tests/game/lobby_world.h"
+
+namespace {
+
+// -- analytics
+
+TEST(AnalyticsHits, AreWrittenAsTheServiceReadsThem) {
+    EXPECT_EQ((GAEvent{{}, "Launch", "a b"}.ToText()), "5(Launch*a%20b)");
+    EXPECT_EQ((GAEvent{{}, "c", "a", "l", 0}.ToText()), "5(c*a*l)(0)");
+    EXPECT_THROW((void)(GAEvent{{}, "c", ""}.ToText()), std::invalid_argument);
+    GAUserTimer timer{{}, "load", "arena", "", 100, 103};
+    EXPECT_EQ(timer.ToText(), "14(90!arena*load*3000)(90!3000)");
+    timer._stopTime = 0;
+    EXPECT_THROW((void)timer.ElapsedTime(), std::invalid_argument);
+    EXPECT_EQ(GoogleAnalytics::Hash("quelto.example"), GoogleAnalytics::Hash("quelto.example"));
+    EXPECT_EQ(GoogleAnalytics::Hash("abc"), 37651568);
+}
+
+TEST_F(StartWorld, EachDistinctExceptionIsReportedOnce) {
+    GoogleAnalytics::SendEvent({"Nobody", "hears"});
+    Object::Create("analytics")->Add<GoogleAnalytics>()->defaultURL = "quelto.example";
+    ExceptionHandler& handler = ExceptionHandler::Instance();
+    const auto count = [&](std::string_view words) {
+        return std::ranges::count_if(server->AnalyticsHits(),
+                                     [&](const std::string& hit) { return hit.find(words) != hit.npos; });
+    };
+    ASSERT_TRUE(Until([&] { return count("5(Launch*Review*") == 1; }));
+
+    const auto fail = [] { Guard([] { throw std::runtime_error("a wheel came off"); }); };
+    for (int i = 0; i < 3; ++i) fail();
+    handler.HandleException("first", "a(b)", ELog::Exception);
+    handler.HandleException("second", "a b ", ELog::Exception);
+    handler.HandleException("a warning", "c", ELog::Warning);
+    handler.HandleException("Disk full", "d", ELog::Exception);
+    EXPECT_TRUE(Until([&] { return count("Disk%20full__1.0.0.1__0%20%3A%20d)") == 1; }));
+    EXPECT_EQ(count("a%20wheel%20came%20off__1.0.0.1__0__"), 1);
+    EXPECT_EQ(count("first__"), 1);
+    EXPECT_EQ(count("5(Exception"), 3);
+    EXPECT_EQ(Preferences::GetInt("gaNumSessions"), 1);
+}
+
+// -- the version on the title
+
+TEST(Version, NamesTheServersOfTestersOnly) {
+    EXPECT_EQ(PanelVersion::Read("<v><type> qa </type><ver>1.2.3</ver></v>"), "qa.1.2.3");
+    EXPECT_EQ(PanelVersion::Read("<v><ver>1.2.3</ver></v>"), "v.1.2.3");
+    EXPECT_EQ(PanelVersion::Read(""), "v.");
+}
+
+// -- reminders
+
+struct Reminders : testing::Test {
+    Reminders() {
+        Object::Create("push")->Add<PushManager>();
+        world.Step();
+        world.world->OnPause(false);  // as every start does
+    }
+    // Kind and hours from now of what the device will show.
+    std::vector<std::string> Leave() {
+        world.services->calls.clear();
+        world.world->OnPause(true);
+        std::vector<std::string> planned;
+        for (const std::string& call : world.services->calls)
+            if (call.starts_with("notifications.Schedule ")) planned.push_back(call.substr(23));
+        return planned;
+    }
+    LobbyWorld world;  // at noon
+};
+
+TEST_F(Reminders, KeepTheNightQuiet) {
+    const auto hour = [](double hours) { return std::to_string(int(hours * 3600)); };
+    EXPECT_EQ(Leave(), std::vector<std::string>{hour(48) + " 1000"});  // the lobby's news have not come
+
+    world.LogIn();
+    const DateTime now = CNetworkManager::Instance().ServerTime();
+    const auto chest = [&](double hours) {
+        MissionManager::Instance().SettingFreeChest(0, now + Span::OfSeconds(hours * 3600));
+        const std::vector<std::string> planned = Leave();
+        return std::ranges::any_of(planned, [&](const std::string& one) {
+            return std::abs(Parse<int>(Split(one, " ")[0]).value() - hours * 3600) < 2;
+        });
+    };
+    EXPECT_TRUE(chest(3));
+    EXPECT_TRUE(chest(8.5));    // 20:30
+    EXPECT_FALSE(chest(9.1));   // 21:06
+    EXPECT_FALSE(chest(21.5));  // 9:30
+    EXPECT_TRUE(chest(22.1));   // 10:06
+    EXPECT_FALSE(chest(-1));
+
+    world.Tell(CPData_NotifyWinChestInfo{
+        .WinChestInfos = {{1, 2, now + Span::OfSeconds(7200)}, {2, 3, now + Span::OfSeconds(3600)}, {3, 4, {}}}});
+    const std::vector<std::string> planned = Leave();
+    EXPECT_TRUE(std::ranges::any_of(planned, [](const std::string& one) { return one.starts_with("3600 "); }))
+        << testing::PrintToString(planned);
+
+    world.services->calls.clear();
+    world.world->OnPause(false);
+    EXPECT_EQ(world.services->calls, std::vector<std::string>{"notifications.CancelAll"});
+}
+
+}  // namespace

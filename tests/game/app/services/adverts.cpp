@@ -1,0 +1,104 @@
+// Videos for a reward: what the player sees, hears and gets, whatever the network of adverts does.
+#include "game/app/services/ads_manager.h"
+#include "game/presentation/audio_manager.h"
+#include "game/ui/framework/panel_common_popup.h"
+#include "game/ui/framework/prefab_manager.h"
+#include "game/ui/framework/ui_popup_panel_manager.h"
+#include "game/ui/lobby/progression/panel_gdpr_targeted_ad_popup.h"
+#include "platform/assets/bundle.h"
+#include "tests/game/lobby_world.h"
+#include "ui/touch_area.h"
+#include "world/template.h"
+
+namespace {
+
+struct Videos : testing::Test {
+    Videos() {
+        const Path content = std::filesystem::canonical("/proc/self/exe").parent_path() / "content";
+        OpenBuiltIn(content / "builtin.bundle");
+        // The network has already asked for screens, and so for managers that know of none.
+        PrefabManager::Instance().Host()->Destroy();
+        UIPopupPanelManager::Instance().Host()->Destroy();
+        FindTemplate("Kit/Screen")->Copy();
+        UIPopupPanelManager::Instance().Init();
+        AudioManager::Instance().Init();
+        world.services->On("adverts.Show").delaySeconds = 0;
+    }
+    ~Videos() override { OpenBuiltIn({}); }
+    void Watch() {
+        AdsManager::Instance().Show({nullptr, [this] { ++rewards; }});
+    }
+    std::string Notice() {
+        const Ref<PanelCommonPopup> popup = UIPopupPanelManager::Instance().panelCommonPopup();
+        return popup && popup->IsActive() ? popup->m_NoticeLabel->text : "";
+    }
+    bool HasMusic() { return AudioManager::Instance().IsOnAudioType(AudioType::BGM); }
+    LobbyWorld world;
+    int rewards = 0;
+};
+
+TEST_F(Videos, AWatchedOneEarnsItsReward) {
+    Watch();
+    Watch();  // one at a time
+    EXPECT_TRUE(AdsManager::Instance().IsShowing());
+    EXPECT_TRUE(UIPopupPanelManager::IsActiveInputDefence());
+    EXPECT_FALSE(HasMusic());
+    world.Run(0.1f);
+    EXPECT_EQ(rewards, 1);
+    EXPECT_TRUE(HasMusic());
+    EXPECT_FALSE(UIPopupPanelManager::IsActiveInputDefence());
+    EXPECT_TRUE(AdsManager::Instance().IsShowing());  // until the server has settled it
+    world.Run(21);
+    EXPECT_FALSE(AdsManager::Instance().IsShowing());  // or has had its time
+    EXPECT_EQ(Notice(), "");
+    EXPECT_EQ(std::ranges::count(world.services->calls, "adverts.Show DefaultRewardedVideo"), 1);
+}
+
+TEST_F(Videos, ARewardMayComeShortlyAfterTheEnd) {
+    world.services->On("adverts.Show").delaySeconds = 3600;
+    Watch();
+    Services::Get().adverts->Closed();
+    world.Run(0.5f);
+    Services::Get().adverts->Rewarded("DefaultRewardedVideo");
+    world.Run(2);
+    EXPECT_EQ(rewards, 1);
+    EXPECT_EQ(Notice(), "");
+}
+
+TEST_F(Videos, OneThatIsClosedEarlyOrFailsEarnsNothing) {
+    for (const Outcome outcome : {Outcome::Cancelled, Outcome::Failed}) {
+        world.services->On("adverts.Show").next = {outcome};
+        Watch();
+        world.Run(1.2f);
+        EXPECT_EQ(rewards, 0);
+        EXPECT_EQ(Notice(), Texts::Translate("ErrorAdViewText_Desc"));
+        EXPECT_TRUE(HasMusic());
+        EXPECT_FALSE(AdsManager::Instance().IsShowing());
+        UIPopupPanelManager::Instance().ClosePopup();
+        world.Run(0.1f);
+    }
+    world.services->On("adverts.Show").otherwise = Outcome::Failed;  // there are none
+    Watch();
+    EXPECT_EQ(Notice(), Texts::Translate("CommonMsgNoAD"));
+}
+
+TEST_F(Videos, TheConsentComesFirstWhereTheLawWantsOne) {
+    world.LogIn();
+    world.Tell(CPData_NotifyPrivacyPolicyInfo{
+        .PrivacyPolicy = {.IsEnablePrivacyPolicy = true, .IsCheckPrivacyPolicy = true, .IsUnderAge16 = false}});
+    Watch();
+    const Ref<PanelGdprTargetedAdPopup> popup = PrefabManager::Get<PanelGdprTargetedAdPopup>();
+    ASSERT_TRUE(popup->IsActive());
+    world.Run(0.1f);
+    EXPECT_EQ(rewards, 0);
+    Clicked(popup->btnOk)(popup->btnOk);
+    const auto choices = world.Take<CPData_UpdateTargetedAdReq>();
+    ASSERT_EQ(choices.size(), 1u);
+    EXPECT_TRUE(choices[0].IsAllowTargetedAd);
+    world.Tell(CPData_UpdateTargetedAdAck{});
+    world.Run(1);
+    EXPECT_EQ(rewards, 1);
+    EXPECT_FALSE(popup->IsActive());
+}
+
+}  // namespace
