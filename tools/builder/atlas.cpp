@@ -7,6 +7,8 @@
 #include "tools/builder/disk.h"
 #include "tools/builder/picture.h"
 
+namespace Content {
+
 static constexpr float kZoom = 2;  // pixels a design unit: sharp on a screen of 1280 lines
 static constexpr int kGap = 2;     // pixels between sprites, so that neighbours never bleed
 static constexpr int kLeastWidth = 256, kMostWidth = 4096;
@@ -112,3 +114,5 @@ Resources MakeAtlas(const Source& folder, Workshop& shop, const std::vector<Read
     made.push_back({folder.name, "template", Bytes(description.begin(), description.end())});
     return made;
 }
+
+}  // namespace Content

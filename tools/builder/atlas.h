@@ -2,6 +2,8 @@
 #pragma once
 #include "tools/builder/convert.h"
 
+namespace Content {
+
 // A sprite's native size is that of its drawing, in design units. The attribute `data-border="left bottom right top"`
 // of its svg element names what is not stretched.
 struct ReadySprite {  // drawn elsewhere, as PNG
@@ -9,3 +11,5 @@ struct ReadySprite {  // drawn elsewhere, as PNG
     Bytes picture;
 };
 Resources MakeAtlas(const Source& folder, Workshop& shop, const std::vector<ReadySprite>& more = {});
+
+}  // namespace Content

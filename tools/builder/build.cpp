@@ -20,6 +20,8 @@
 #include "tools/builder/texts.h"
 #include "tools/builder/version.h"
 
+namespace Content {
+
 namespace fs = std::filesystem;
 
 static const Path kMainFont = "/usr/share/fonts/truetype/nanum/NanumGothicBold.ttf";
@@ -309,3 +311,5 @@ bool BuildContent(const BuildPlan& plan, std::ostream& notes) {
     notes << "Content: " << build.Result().Changes() << " files written or removed\n";
     return true;
 }
+
+}  // namespace Content

@@ -5,6 +5,8 @@
 #include "core/bytes.h"
 #include "tools/builder/problem.h"
 
+namespace Content {
+
 struct BuildPlan {
     Path sources;        // assets/
     Path generated;      // further sources that tools wrote; may be missing, and what `sources` has counts first
@@ -20,3 +22,5 @@ bool BuildContent(const BuildPlan& plan, std::ostream& notes);
 
 // Draws a built model from four sides, such as "buggy/buggy" or, from the built-in set, "Prefab/Character01".
 Bytes ShowModel(const Path& content, const std::string& model, bool hasClips);  // or six moments of each clip
+
+}  // namespace Content

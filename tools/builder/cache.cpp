@@ -3,6 +3,8 @@
 #include "assets/hash.h"
 #include "tools/builder/disk.h"
 
+namespace Content {
+
 Resources Cache::Get(std::string_view way, std::initializer_list<ByteView> from,
                      const std::function<Resources()>& make) {
     std::string parts(way);
@@ -34,3 +36,5 @@ void Cache::DropUnused() const {
     for (const Path& file : FilesBelow(m_folder))
         if (!m_used.contains(file.filename().string())) std::filesystem::remove(file);
 }
+
+}  // namespace Content

@@ -8,6 +8,8 @@
 #include "assets/bundle_file.h"
 #include "tools/builder/problem.h"
 
+namespace Content {
+
 using Resources = std::vector<BundleResource>;
 
 class Cache {
@@ -24,3 +26,5 @@ private:
     std::set<std::string> m_used;
     int m_made = 0;
 };
+
+}  // namespace Content

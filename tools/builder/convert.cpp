@@ -10,6 +10,8 @@
 #include "tools/builder/picture.h"
 #include "tools/builder/synth.h"
 
+namespace Content {
+
 namespace fs = std::filesystem;
 
 static void ListBelow(const Path& root, const Path& folder, std::map<std::string, Source>& to) {
@@ -127,3 +129,5 @@ Resources ConvertAll(const std::vector<Source>& sources, Workshop& shop) {
     for (Resources& one : made) std::move(one.begin(), one.end(), std::back_inserter(all));
     return all;
 }
+
+}  // namespace Content

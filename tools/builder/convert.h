@@ -6,6 +6,8 @@
 #include "tools/builder/cache.h"
 #include "tools/builder/palette.h"
 
+namespace Content {
+
 struct Source {
     std::string name;       // of the resource: the path without extension
     std::string extension;  // without the dot; "atlas" is a folder of sprites
@@ -23,3 +25,5 @@ Resources Convert(const Source& source, Workshop& shop);
 Resources ConvertAll(const std::vector<Source>& sources, Workshop& shop);
 // Runs the calls 0 to count - 1 on all cores. Throws one SourceError with everything that was wrong.
 void ForEach(std::size_t count, const std::function<void(std::size_t)>& call);
+
+}  // namespace Content

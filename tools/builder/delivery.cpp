@@ -6,6 +6,8 @@
 #include "io/json.h"
 #include "tools/builder/disk.h"
 
+namespace Content {
+
 template <class T>
 static void Take(const Value& from, T& to) {
     auto value = from.As<T>();
@@ -56,3 +58,5 @@ bool Ships(const Delivery& delivery, const std::string& bundle) {
     };
     return !has(delivery.fetch, bundle) && (has(delivery.ship, "*") || has(delivery.ship, bundle));
 }
+
+}  // namespace Content

@@ -6,6 +6,8 @@
 
 #include "tools/builder/problem.h"
 
+namespace Content {
+
 struct Delivery {
     std::vector<std::string> ship;                         // lie beside the program; "*": all but those to fetch
     std::vector<std::string> fetch;                        // come from the server
@@ -15,3 +17,5 @@ struct Delivery {
 };
 bool Ships(const Delivery& delivery, const std::string& bundle);
 Delivery ReadDelivery(const Path& file);  // an absent file: nothing ships
+
+}  // namespace Content

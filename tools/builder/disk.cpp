@@ -11,6 +11,8 @@
 #include <fstream>
 #include <thread>
 
+namespace Content {
+
 namespace fs = std::filesystem;
 
 Bytes ReadFile(const Path& file) {
@@ -115,3 +117,5 @@ Bytes RunTool(const std::vector<std::string>& command, ByteView input) {
     if (status != 0) throw SourceError(command[0], ToText(complaint));
     return result;
 }
+
+}  // namespace Content

@@ -6,6 +6,8 @@
 #include "core/bytes.h"
 #include "tools/builder/problem.h"
 
+namespace Content {
+
 Bytes ReadFile(const Path& file);  // throws SourceError
 std::string ReadText(const Path& file);
 bool WriteIfChanged(const Path& file, ByteView content);  // false: it was so already; throws SourceError
@@ -13,3 +15,5 @@ std::vector<Path> FilesBelow(const Path& folder);         // sorted by name, so 
 
 // Runs a program without a shell, with the given text as its input. Throws SourceError with what it complained about.
 Bytes RunTool(const std::vector<std::string>& command, ByteView input = {});
+
+}  // namespace Content

@@ -6,6 +6,8 @@
 #include "tools/builder/tree.h"
 #include "world/notation.h"
 
+namespace Content {
+
 namespace {
 class Finisher {
 public:
@@ -249,3 +251,5 @@ private:
 }  // namespace
 
 void Finish(Resources& bundle, const Resources* around) { Finisher(bundle, around).Run(); }
+
+}  // namespace Content

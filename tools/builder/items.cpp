@@ -7,6 +7,8 @@
 #include "tools/builder/view.h"
 #include "world/notation.h"
 
+namespace Content {
+
 static const BundleResource* Find(const Resources& all, std::string_view name, std::string_view kind) {
     const auto found = std::find_if(all.begin(), all.end(),
                                     [&](const BundleResource& one) { return one.name == name && one.kind == kind; });
@@ -126,3 +128,5 @@ std::vector<MissingName> MissingNames(const TableTexts& tables, const Bundles& b
     }
     return missing;
 }
+
+}  // namespace Content

@@ -8,6 +8,8 @@
 #include "tools/builder/atlas.h"
 #include "tools/builder/texts.h"
 
+namespace Content {
+
 using Bundles = std::map<std::string, Resources>;
 
 // Adds "iconweapon^crossbow" and the like to their bundles, and gives the items' icons for the atlas of all sprites.
@@ -23,3 +25,5 @@ struct MissingName {
 std::vector<MissingName> MissingNames(const TableTexts& tables, const Bundles& bundles,
                                       const std::set<std::string>& sprites, const std::set<std::string>& web,
                                       const Terms& terms);
+
+}  // namespace Content

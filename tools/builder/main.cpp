@@ -5,6 +5,8 @@
 #include "tools/builder/build.h"
 #include "tools/builder/disk.h"
 
+using namespace Content;
+
 static constexpr const char* kHelp =
     "builder [--settings FILE] [--sources FOLDER] [--generated FOLDER] [--target FOLDER] [--cache FOLDER]\n"
     "        [--server https://HOST:PORT]\n"

@@ -5,6 +5,8 @@
 #include "tools/builder/shape.h"
 #include "tools/builder/tree.h"
 
+namespace Content {
+
 namespace {
 class Modeller {
 public:
@@ -188,3 +190,5 @@ private:
 Resources MakeModel(const Source& source, std::string_view text, const Palette& palette) {
     return Modeller(source, palette).Make(text);
 }
+
+}  // namespace Content

@@ -2,6 +2,8 @@
 #pragma once
 #include "tools/builder/convert.h"
 
+namespace Content {
+
 // On the top object, `like=<other>` starts from the model beside it, `factor=0.2` makes everything that much larger,
 // and `swap=[$rust, $gold]` gives what has one color the next, `view` is the side from which the item's picture is
 // taken (angles). `shader` names the material (Solid without it), and `skin=true` melts all shapes into one skinned
@@ -9,3 +11,5 @@
 // have.
 // With `skin=name` the mesh stands on an object of that name beside the bones, as what riders wear needs it.
 Resources MakeModel(const Source& source, std::string_view text, const Palette& palette);
+
+}  // namespace Content

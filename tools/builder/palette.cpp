@@ -6,6 +6,8 @@
 #include "io/json.h"
 #include "tools/builder/disk.h"
 
+namespace Content {
+
 static constexpr std::string_view kLooks =
     "svg{stroke-width:0;stroke-linejoin:round;stroke-linecap:round}"
     ".o{stroke:$ink;stroke-width:4}"                           // the outline
@@ -75,3 +77,5 @@ std::string Palette::Apply(std::string_view text, const Path& file, bool isFree)
     }
     return result;
 }
+
+}  // namespace Content

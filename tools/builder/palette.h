@@ -7,6 +7,8 @@
 #include "core/maths.h"
 #include "tools/builder/problem.h"
 
+namespace Content {
+
 class Palette {
 public:
     explicit Palette(const Path& file);
@@ -24,3 +26,5 @@ private:
 };
 
 Color ColorOf(std::string_view hex);  // "#RRGGBB" or "#RRGGBBAA"
+
+}  // namespace Content

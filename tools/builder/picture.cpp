@@ -28,6 +28,8 @@ static unsigned char* PackPng(unsigned char* data, int length, int* packedLength
 #include <stb/stb_image_write.h>
 #pragma GCC diagnostic pop
 
+namespace Content {
+
 Picture Picture::Decode(ByteView png) {
     int width = 0, height = 0, channels = 0;
     std::unique_ptr<stbi_uc, void (*)(void*)> pixels(
@@ -109,3 +111,5 @@ Vector2 SvgSize(std::string_view svg) {
     if (box.size() != 4) throw DataError("The drawing has neither width and height nor a view box");
     return {Parse<float>(box[2]).value_or(0), Parse<float>(box[3]).value_or(0)};
 }
+
+}  // namespace Content

@@ -6,6 +6,8 @@
 #include "core/bytes.h"
 #include "core/maths.h"
 
+namespace Content {
+
 class Picture {
 public:
     Picture() = default;
@@ -29,3 +31,5 @@ private:
 Bytes DrawSvg(std::string_view svg, std::string_view style, float zoom = 1);  // gives PNG
 std::string RootAttribute(std::string_view svg, std::string_view name);       // of the svg element; empty without it
 Vector2 SvgSize(std::string_view svg);  // its width and height, else its view box's
+
+}  // namespace Content

@@ -4,6 +4,8 @@
 #include <stdexcept>
 #include <string>
 
+namespace Content {
+
 using Path = std::filesystem::path;
 
 struct SourceError : std::runtime_error {
@@ -11,3 +13,5 @@ struct SourceError : std::runtime_error {
     SourceError(const Path& file, int line, const std::string& text)
         : runtime_error(file.string() + ":" + std::to_string(line) + ": " + text) {}
 };
+
+}  // namespace Content

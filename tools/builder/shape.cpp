@@ -4,6 +4,8 @@
 #include <cmath>
 #include <glm/gtc/constants.hpp>
 
+namespace Content {
+
 using Ring = std::vector<Vector3>;  // against the clock around the axis on which its shape is built
 
 bool IsShape(const std::string& name) {
@@ -257,3 +259,5 @@ void Append(Mesh& mesh, const Solid& solid, int bone) {
             if (bone >= 0) mesh.weights.push_back({std::uint8_t(bone), 0, 0, 0, 255, 0, 0, 0});
         }
 }
+
+}  // namespace Content

@@ -8,6 +8,8 @@
 #include "world/mesh.h"
 #include "world/notation.h"
 
+namespace Content {
+
 struct Face {
     std::array<Vector3, 3> corners;  // clockwise from the front
     Vector3 normal;                  // shared by the triangles of one flat side
@@ -37,3 +39,5 @@ struct ShapeLine {  // every field that one of the shapes knows
 bool IsShape(const std::string& name);
 Solid MakeShape(const std::string& name, const ShapeLine& line, const Palette& palette);  // throws Mistake
 void Append(Mesh& mesh, const Solid& solid, int bone = -1);                               // three corners a face
+
+}  // namespace Content

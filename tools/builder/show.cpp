@@ -2,6 +2,8 @@
 #include "tools/builder/disk.h"
 #include "tools/builder/view.h"
 
+namespace Content {
+
 static Resources ReadBundle(const Path& file) {
     const BundleFile bundle(ReadFile(file));
     Resources all;
@@ -22,3 +24,5 @@ Bytes ShowModel(const Path& content, const std::string& model, bool hasClips) {
     if (solid.empty()) throw SourceError(model, "has nothing to show");
     return FourSides(solid, 512).Encode();
 }
+
+}  // namespace Content

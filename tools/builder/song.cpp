@@ -5,6 +5,8 @@
 #include "tools/builder/synth.h"
 #include "world/notation.h"
 
+namespace Content {
+
 static constexpr int kSteps = 16;
 static constexpr float kGain = -12;  // 9 below the effects
 
@@ -184,3 +186,5 @@ Sound PlaySong(const Path& file, std::string_view text) {
     sound.SetPeak(head.gain);
     return sound;
 }
+
+}  // namespace Content

@@ -8,6 +8,8 @@
 
 #include "tools/builder/disk.h"
 
+namespace Content {
+
 void Sound::Mix(const Sound& other, std::size_t at) {
     const std::size_t from = at * std::size_t(channels);
     if (samples.size() < from + other.samples.size()) samples.resize(from + other.samples.size());
@@ -134,3 +136,5 @@ Sound ReadWave(ByteView wave) {
                                               "f32", "-r", "44100", "-c", "1",   "-"};
     return FromRaw(RunTool(command, wave), 44100, 1);
 }
+
+}  // namespace Content

@@ -5,6 +5,8 @@
 
 #include "core/bytes.h"
 
+namespace Content {
+
 struct Sound {
     int rate = 44100, channels = 1;
     std::vector<float> samples;  // -1 to 1; channels in turn
@@ -19,3 +21,5 @@ struct Sound {
 // Runs sox: `from` is its input, or empty for a sound made from nothing. Effects as on its command line.
 Sound RunSox(const Sound& from, const std::vector<std::string>& effects);
 Sound ReadWave(ByteView wave);  // any form that sox reads as WAV
+
+}  // namespace Content

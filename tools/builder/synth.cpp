@@ -2,6 +2,8 @@
 
 #include "core/text.h"
 
+namespace Content {
+
 Sound PlaySynth(const Path& file, std::string_view text) {
     Sound whole;
     float loop = 0, gain = -3;
@@ -32,3 +34,5 @@ Sound PlaySynth(const Path& file, std::string_view text) {
     whole.SetPeak(gain);
     return whole;
 }
+
+}  // namespace Content

@@ -5,6 +5,8 @@
 #include "tools/builder/convert.h"
 #include "tools/builder/sound.h"
 
+namespace Content {
+
 // .synth: sox effect chains, one a line, mixed together. A line "loop=0.2" makes a loop whose end fades into its
 // beginning for that many seconds; "gain=-9" sets the peak (-3 without it).
 Sound PlaySynth(const Path& file, std::string_view text);
@@ -16,3 +18,5 @@ Sound PlaySong(const Path& file, std::string_view text);
 
 // voices.csv: one spoken sound a row: name, speaker, text.
 Resources Speak(const Path& file, Cache& cache);
+
+}  // namespace Content

@@ -5,6 +5,8 @@
 #include "io/settings.h"
 #include "tools/builder/version.h"
 
+namespace Content {
+
 static void ThrowAll(const Path& folder, const std::vector<TableProblem>& problems) {
     std::string all;
     for (const TableProblem& one : problems)
@@ -30,3 +32,5 @@ TablePackage MakePackage(const TableTexts& texts, Cache& cache) {
     });
     return {VersionOf(all), packed[0].content};
 }
+
+}  // namespace Content

@@ -5,6 +5,8 @@
 #include "game/refdata/table_package.h"
 #include "tools/builder/cache.h"
 
+namespace Content {
+
 // Reads and checks all tables, and throws with everything that is wrong. `server` stands for "{server}" in the cells:
 // scheme, host and port. Without the folder there are no texts.
 TableTexts ReadTables(const Path& folder, const std::string& server);
@@ -15,3 +17,5 @@ struct TablePackage {
 };
 // The package is kept while the texts inside are equal, for encryption gives other bytes each time.
 TablePackage MakePackage(const TableTexts& texts, Cache& cache);
+
+}  // namespace Content

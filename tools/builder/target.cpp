@@ -2,6 +2,8 @@
 
 #include "tools/builder/disk.h"
 
+namespace Content {
+
 namespace fs = std::filesystem;
 
 void Target::Write(const Path& name, ByteView content) {
@@ -30,3 +32,5 @@ std::string Target::List() const {
     for (const Path& file : m_kept) text += std::to_string(fs::file_size(file)) + " " + file.string() + "\n";
     return text;
 }
+
+}  // namespace Content

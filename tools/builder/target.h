@@ -6,6 +6,8 @@
 #include "core/bytes.h"
 #include "tools/builder/problem.h"
 
+namespace Content {
+
 class Target {
 public:
     explicit Target(Path root) : m_root(std::move(root)) {}
@@ -19,3 +21,5 @@ private:
     std::set<Path> m_kept;
     int m_changes = 0;
 };
+
+}  // namespace Content

@@ -6,6 +6,8 @@
 #include "game/refdata/csv.h"
 #include "tools/builder/disk.h"
 
+namespace Content {
+
 std::vector<CsvRow> ReadRows(const Path& file) {
     try {
         std::vector<CsvRow> rows;
@@ -68,3 +70,5 @@ std::string TermsWithVersion(const Terms& terms, int version) {
     rows.back()[0] = "VersionInfo";
     return WriteCsv(rows);
 }
+
+}  // namespace Content

@@ -5,6 +5,8 @@
 
 #include "tools/builder/problem.h"
 
+namespace Content {
+
 using CsvRow = std::vector<std::string>;
 std::vector<CsvRow> ReadRows(const Path& file);  // of a CSV file; throws SourceError
 std::string WriteCsv(const std::vector<CsvRow>& rows);
@@ -17,3 +19,5 @@ struct Terms {
 // counts.
 Terms ReadTerms(const Path& file);
 std::string TermsWithVersion(const Terms& terms, int version);  // adds the term "VersionInfo"
+
+}  // namespace Content

@@ -4,6 +4,8 @@
 
 #include "world/notation.h"
 
+namespace Content {
+
 template <class T>
 static T ReadValue(const std::string& text, T otherwise) {
     Notation(text).Read({&TypeOf<T>(), &otherwise}, {});
@@ -171,3 +173,5 @@ TreeNode Expand(TreeNode node, const TemplateFinder& find, int depth) {
     Merge(whole, std::move(node));
     return whole;
 }
+
+}  // namespace Content

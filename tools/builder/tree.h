@@ -6,6 +6,8 @@
 #include "core/maths.h"
 #include "tools/builder/problem.h"
 
+namespace Content {
+
 struct TreeField {
     std::string name, value;  // as written
 };
@@ -40,3 +42,5 @@ void Merge(TreeNode& to, TreeNode from);
 using TemplateFinder = std::function<std::string(const std::string& name)>;
 // Puts included templates in place, as loading does: same parts are changed, others added.
 TreeNode Expand(TreeNode node, const TemplateFinder& find, int depth = 0);
+
+}  // namespace Content

@@ -9,6 +9,8 @@
 #include "world/clip_track.h"
 #include "world/notation.h"
 
+namespace Content {
+
 static constexpr int kFine = 4;  // points a pixel, each way
 
 static const BundleResource* Find(const Shelf& shelf, std::string_view name, std::string_view kind) {
@@ -304,3 +306,5 @@ Picture AllClips(const std::string& model, const Shelf& shelf, int size) {
     }
     return all;
 }
+
+}  // namespace Content

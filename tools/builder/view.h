@@ -5,6 +5,8 @@
 #include "tools/builder/shape.h"
 #include "tools/builder/tree.h"
 
+namespace Content {
+
 using Shelf = std::vector<const Resources*>;  // where models and what they include are looked for, in this order
 
 struct Pose {  // of a clip, at one moment
@@ -27,3 +29,5 @@ Picture Project(const Solid& solid, const Sight& sight);
 Picture FourSides(const Solid& solid, int size);  // as seen from the own side, ahead, above and at a slant
 // Six moments of each clip that the model's first player knows, a row a clip.
 Picture AllClips(const std::string& model, const Shelf& shelf, int size);
+
+}  // namespace Content

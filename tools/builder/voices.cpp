@@ -3,6 +3,8 @@
 #include "tools/builder/synth.h"
 #include "tools/builder/texts.h"
 
+namespace Content {
+
 namespace {
 struct Speaker {
     const char *voice, *pitch, *speed;
@@ -54,3 +56,5 @@ Resources Speak(const Path& file, Cache& cache) {
     for (Resources& one : made) std::move(one.begin(), one.end(), std::back_inserter(all));
     return all;
 }
+
+}  // namespace Content

@@ -12,6 +12,8 @@
 #include "world/clip_track.h"
 #include "world/template.h"
 
+using namespace Content;
+
 namespace {
 struct Layout {
     std::string file;

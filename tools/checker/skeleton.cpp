@@ -7,6 +7,8 @@
 #include "tools/builder/disk.h"
 #include "world/component.h"
 
+using namespace Content;
+
 static constexpr int kDeepest = 4;  // components that hold components of their own
 
 namespace {

@@ -10,6 +10,8 @@
 #include "tools/builder/disk.h"
 #include "tools/builder/picture.h"
 
+using namespace Content;
+
 namespace fs = std::filesystem;
 
 namespace {

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+using namespace Content;
+
 static BundleResource One(std::string name, std::string kind, std::string_view text) {
     return {std::move(name), std::move(kind), Bytes(text.begin(), text.end())};
 }

@@ -6,6 +6,8 @@
 #include "tools/builder/view.h"
 #include "world/mesh.h"
 
+using namespace Content;
+
 static Resources Make(std::string_view text, const Path& source = "thing.model") {
     static const Path file = std::filesystem::temp_directory_path() / ("palette" + std::to_string(getpid()));
     WriteIfChanged(file, AsBytes(R"({"ink":"#000000","gold":"#FF0000","goldD":"#800000","paperL":"#FFFFFF"})"));

@@ -16,6 +16,8 @@
 #include "ui/sprite.h"
 #include "world/template.h"
 
+using namespace Content;
+
 namespace fs = std::filesystem;
 
 struct CheckerRow {
