@@ -137,7 +137,11 @@ void MainManager::BeginSearch() {
 void MainManager::OnMatchAck(const CPData_MatchAck& data) {
     m_isJoinRoom = QueltoNetwork::IsSucceeded(data.Result);
     if (m_isJoinRoom) {  // from here on the match can't be left
-        if (Ref<PanelMatchFinder> finder = Finder()) finder->ShowBtnLeave(false);
+        if (Ref<PanelMatchFinder> finder = Finder())
+            finder->ShowBtnLeave(false);
+        else if (Ref<PanelCommonPopup> notice = Popups().panelCommonPopup())
+            notice->OutNow();
+        if (!HasBattle()) OnNotifyReadyToStartBattleField();  // leads back through the login
         return;
     }
     if (data.Result == EErrorCode::NOT_ENOUGH_GOLD) OpenPopup<PanelShopCoinPopup>(true);

@@ -9,6 +9,7 @@ Ref<UIPopupPanel> PrefabManager::Find(const Type& type, std::string_view layout)
     for (const Ref<UIPopupPanel>& panel : m_panelList)
         if (panel && &TypeOf(*panel) == &type) return panel;
 
+    if (type.name.empty()) return {};  // a screen that is only declared so far
     const std::string path = "UI/" + (layout.empty() ? type.name : std::string(layout));
     Ref<Object> object = Utility::InstantiatePanel(path, m_tfParent, {});
     if (!object) return {};
