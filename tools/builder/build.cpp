@@ -299,7 +299,8 @@ static std::string Sizes(const std::string& list) {  // of the files that the la
 
 bool BuildContent(const BuildPlan& plan, std::ostream& notes) {
     const std::string fingerprint = Fingerprint(plan);
-    const Path mark = plan.cache / "last";
+    // Several targets may share one cache: a game on another port has tables of its own.
+    const Path mark = plan.cache / ("last-" + Hash128::Of(AsBytes(fs::absolute(plan.target).string())).Text());
     if (fs::exists(mark)) {
         const std::string last = ReadText(mark);
         if (last.starts_with(fingerprint) && last.substr(fingerprint.size()) == Sizes(last.substr(fingerprint.size())))

@@ -22,7 +22,7 @@ Resources Cache::Get(std::string_view way, std::initializer_list<ByteView> from,
             for (const BundleEntry& one : kept.Manifest().resources)
                 resources.push_back({one.name, one.kind, kept.Read(one)});
             return resources;
-        } catch (const DataError&) {  // cut short by a machine that went down: made anew
+        } catch (const std::runtime_error&) {  // cut short, or tidied away by another run: made anew
         }
     }
     Resources resources = make();

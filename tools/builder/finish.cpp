@@ -149,7 +149,7 @@ private:
         for (int i = 1; i < part.line; ++i) line = text.find('\n', line) + 1;
         std::string result = text;
         result.insert(text.find(owner, line) + owner.size(), added);
-        if (owner == "VehicleObject" && !roots[0].Part("AreaObject")) result += "  AreaObject\n";
+        if (owner == "VehicleObject") result += "  - AreaBox\n    AreaObject\n";
         return result;
     }
 
@@ -183,7 +183,6 @@ private:
             }
         to.push_back({"DamageRenderer", "[" + damaged + "]"});
         to.push_back({"m_vehicleParts.Mtrl", "<Material/Vehicle>"});
-        to.push_back({"AreaBox", "."});
         const auto mount = [&](std::string_view fragment) {
             for (const Place& one : places)
                 if (one.node->name.find(fragment) != std::string::npos) return one.path;

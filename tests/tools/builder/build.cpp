@@ -83,6 +83,9 @@ TEST(BuildContent, DoesOnlyWhatChanged) {
     for (const auto& [name, content] : before) gone += !after.contains(name);
     EXPECT_EQ(gone, 2);  // the bundle and the whole list, which have a new number
     EXPECT_EQ(before.size(), after.size());
+    EXPECT_TRUE(site.Build("other"));  // which shares the cache
+    EXPECT_EQ(site.Files("other"), after);
+    EXPECT_FALSE(site.Build());
     fs::remove(site.Root() / "content/builtin.bundle");  // what somebody deleted comes back
     EXPECT_TRUE(site.Build());
     EXPECT_EQ(site.Files(), after);

@@ -39,18 +39,19 @@ TEST(Finish, CompletesVehicles) {
                                   "    MeshRenderer\n")};
     const Resources bundle = {One("V", "template",
                                   "- V\n"
-                                  "  VehicleObject AreaBox=none\n"
+                                  "  VehicleObject Seats=none\n"
                                   "  - Motion\n"
                                   "    - body <Body>\n"
-                                  "    - Dummy_cha\n")};
+                                  "    - Dummy_cha\n"
+                                  "    - Dummy_shield\n")};
     const std::string text = Finished(bundle, "V", &around);
     const auto has = [&](const char* part) { return text.find(part) != text.npos; };
     EXPECT_TRUE(has("DamageRenderer=[Motion/body/\"car body\", Motion/body/\"car hood\"]")) << text;
     EXPECT_TRUE(has("m_vehicleParts.Hood.Mesh=Motion/body/\"car hood\"")) << text;
     EXPECT_TRUE(has("allColliderList=[Motion/body/\"car hood\"]")) << text;
-    EXPECT_TRUE(has("Seats=[Motion/Dummy_cha, Motion/Dummy_cha]")) << text;
-    EXPECT_TRUE(has(" AreaBox=none\n  - Motion\n")) << text;  // what is written stays, and so do the lines' numbers
-    EXPECT_FALSE(has("AreaBox=.")) << text;
+    EXPECT_TRUE(has("UnShieldPosition=Motion/Dummy_shield")) << text;
+    EXPECT_TRUE(has(" Seats=none\n  - Motion\n")) << text;  // what is written stays, and so do the lines' numbers
+    EXPECT_TRUE(has("- AreaBox\n    AreaObject\n")) << text;
 }
 
 TEST(Finish, TellsRidersHowTheirClipsTurnThem) {
