@@ -68,12 +68,13 @@ int main() {
         if (std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY")) Services::UseBrowser();
         Services::SetDatePicker(PanelDatePopup::Ask);
         Audio::Open();
+        world.LoadScene(StartOption("scene").value_or("splash"));
+        world.Step(0);  // so that the first frame shown is not an empty one
         if (auto folder = StartOption("shots")) Shots::Begin(world, *folder);
         if (*seconds > 0)
             world.OnEffects.Add(nullptr, [&, end = double(*seconds)](float) {
                 if (world.clock.real >= end) Application::Quit();
             });
-        world.LoadScene(StartOption("scene").value_or("splash"));
         Application::Run(world);
     } catch (const DataError& error) {
         return Refuse(error.what());

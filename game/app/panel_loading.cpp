@@ -1,12 +1,16 @@
 #include "game/app/panel_loading.h"
 
+#include "game/app/shots.h"
 #include "game/lobby/state/account_manager.h"
 #include "game/ui/framework/ui_popup_panel_manager.h"
 #include "world/world.h"
 
 COMPONENT(PanelLoading, UIPopupPanel)
 
-void PanelLoading::OnWake() { UIPopupPanelManager::Instance().Init(); }
+void PanelLoading::OnWake() {
+    UIPopupPanelManager::Instance().Init();
+    Shots::ScreenOpened("PanelLoading");
+}
 
 void PanelLoading::OnStart() {
     Start([]() -> Routine {

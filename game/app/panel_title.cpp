@@ -3,6 +3,7 @@
 #include "core/asset.h"
 #include "core/text.h"
 #include "game/app/exception_handler.h"
+#include "game/app/shots.h"
 #include "game/lobby/state/account_manager.h"
 #include "world/template.h"
 #include "world/world.h"
@@ -16,6 +17,7 @@ void PanelTitle::OnWake() {
 
 void PanelTitle::PlayState(PhaseTitle::State state) {
     labelTempState->SetText(NameOf(state));
+    Shots::ScreenOpened("PanelTitle_" + NameOf(state));
     if (state != PhaseTitle::State::CONNECTED) return;
     AccountManager& account = AccountManager::Instance();
     account.LoadTutorial();
