@@ -1,10 +1,10 @@
 #include "game/app/phase_title.h"
 
-#include "core/asset.h"
 #include "game/app/panel_title.h"
 #include "game/app/services/achievement.h"
 #include "game/app/services/ads_manager.h"
 #include "game/content/client_version.h"
+#include "game/content/local_version_checker.h"
 #include "game/foundation/common_texts.h"
 #include "game/foundation/rules/utility.h"
 #include "game/lobby/state/account_manager.h"
@@ -72,7 +72,7 @@ void PhaseTitle::ChangeState(State state) {
     m_silentSeconds = 0;
     m_isNoticeOpen = false;
     if (!panelTitle) return;
-    panelTitle->StateProgress(state);
+    panelTitle->ShowProgress(float(state) / float(State::CONNECTED));
     panelTitle->SetNetworkState(Texts::Translate("Title_" + NameOf(state)));
     panelTitle->PlayState(state);
 }
@@ -117,6 +117,7 @@ void PhaseTitle::ResourceServerCheck() {
     m_resultResourceServer.reset();
     m_isResouceLoadComplete = m_isResouceLoading = m_isLocalFileLoadComplete = m_isForceUpdateApp = false;
     m_isForceUpdateUrl.clear();
+    VersionManager::Instance().CheckDownLoadVersion();
     CNetworkManager& manager = CNetworkManager::Instance();
     manager.CheckResourceServerHandler = {this, &PhaseTitle::OnCheckResourceServer};
     manager.CheckResourceServer(ClientVersion::ResVersion(), EServerGroupType::None);
@@ -143,12 +144,20 @@ void PhaseTitle::LoadingResouceFiles() {
         m_isForceUpdateUrl = answer.MarketURL;
         return NextState();
     }
-    OnCallbackLocalFileLoad();
+    LocalVersionChecker::Instance().CheckLocalizationVersion(answer.LocalFileName,
+                                                             {this, &PhaseTitle::OnCallbackLocalFileLoad});
     if (answer.RemainMaintenanceSec > 0) return;
-    OnCallbackResouceLoad(DataManager::Instance().Load([]() -> std::optional<Bytes> {
-        const Ref<TextAsset> tables = Load<TextAsset>("Data/table");
-        return tables ? std::optional(tables->bytes) : std::nullopt;
-    }));
+    VersionManager& versions = VersionManager::Instance();
+    versions.SetCallback({this, &PhaseTitle::OnDownload});
+    versions.LoadResourceData(answer.ResourceVersion, answer.RefsFileName, answer.AvFileName, {}, {},
+                              {this, &PhaseTitle::OnCallbackResouceLoad});
+}
+
+// The tables and the list of assets share the step of this state on the progress bar.
+void PhaseTitle::OnDownload(VersionManager::VersionType type, float progress) {
+    if (!panelTitle || type == VersionManager::VersionType::None) return;
+    const float share = (float(type) - 1 + progress) / 2;
+    panelTitle->ShowProgress((float(State::RESOURCE_SERVER_CHECK) + share) / float(State::CONNECTED));
 }
 
 void PhaseTitle::OnCallbackLocalFileLoad() {
@@ -161,6 +170,10 @@ void PhaseTitle::OnCallbackLocalFileLoad() {
 }
 
 void PhaseTitle::OnCallbackResouceLoad(bool isSuccess) {
+    if (isSuccess && !DataManager::Instance().Load(ResourceManager::GetCacheData)) {
+        ResourceManager::DropCacheData();
+        isSuccess = false;
+    }
     if (!isSuccess) return OfferRetry();
     m_isResouceLoadComplete = true;
 }

@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "game/content/version_manager.h"
 #include "game/foundation/mono_behaviour_object.h"
 #include "game/net/client/result_resource_server.h"
 
@@ -65,6 +66,7 @@ private:
     void ResourceServerCheckUpdate();
     void OnCheckResourceServer(const CResultResourceServer& result);
     void LoadingResouceFiles();
+    void OnDownload(VersionManager::VersionType type, float progress);
     void OnCallbackLocalFileLoad();
     void OnCallbackResouceLoad(bool isSuccess);
     void CompulsionUpdateApp();

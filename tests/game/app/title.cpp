@@ -94,6 +94,27 @@ TEST_F(StartWorld, ALobbyThatStaysSilentIsReported) {
     EXPECT_TRUE(UntilScene("main"));
 }
 
+TEST_F(StartWorld, AMissingDownloadIsToldAndFetchedAgain) {
+    const std::string downloads = Format("https://127.0.0.1:{0}/download/", port);
+    server->checkOverrides["LocalFileName"] = downloads + "5.zip";  // the built-in texts do
+    server->checkOverrides["RefsFileName"] = downloads + "5.refs";
+    world->LoadScene("title");
+    ASSERT_TRUE(UntilNotice());
+    EXPECT_EQ(NoticeText(), Texts::Translate("CommonMsgLeaverServer"));
+    StartServer();
+    Answer("m_CenterOkBtn");
+    ASSERT_TRUE(UntilScene("main"));
+
+    // A package that was damaged on the device is fetched anew, too.
+    const std::string name = ClientVersion::ResFileName() + ".refs";
+    ASSERT_TRUE(Files::Replace(Places::Get().cache / name, AsBytes("damaged")));
+    Restart();
+    world->LoadScene("title");
+    ASSERT_TRUE(UntilNotice());
+    Answer("m_CenterOkBtn");
+    EXPECT_TRUE(UntilScene("main"));
+}
+
 // -- consents
 
 template <class Panel>

@@ -1,0 +1,49 @@
+#include "game/content/encryption.h"
+
+#include "io/archive.h"
+#include "io/cipher.h"
+
+std::optional<Bytes> Encryption::UnzipDataOneFile(const Bytes& data) try {
+    if (data.empty()) return {};
+    const Archive archive = Archive::Open(data);
+    return archive.Names().empty() ? std::nullopt : std::optional(archive.Read(0));
+} catch (const DataError&) {
+    return {};
+}
+
+Bytes Encryption::DecryptData(const Bytes& source, const std::string& password) {
+    if (source.size() < 2 * IV_SIZE) throw DataError("The package is cut short");
+    const ByteView all = source;
+    const Bytes key = DeriveKey(password, all.first(IV_SIZE), ROUNDS, KEY_SIZE);
+    return Decrypt(Cipher::Aes, key, all.subspan(IV_SIZE, IV_SIZE), all.subspan(2 * IV_SIZE));
+}
+
+std::optional<Encryption::Entries> Encryption::ProcessDecryption(const Bytes& source, const std::string& password) try {
+    const Archive archive = Archive::Open(DecryptData(source, password));
+    Entries entries;
+    for (size_t i = 0; i < archive.Names().size(); ++i) {
+        const Path name = archive.Names()[i];
+        entries[name.stem().string()] = archive.Read(i);
+    }
+    return entries;
+} catch (const DataError&) {
+    return {};
+}
+
+std::optional<Encryption::Entries> Encryption::ProcessDecryption(const Path& source, const std::string& password) {
+    const std::optional<Bytes> data = Files::Read(source);
+    return data ? ProcessDecryption(*data, password) : std::nullopt;
+}
+
+bool Encryption::ProcessDecryptionToFile(const Path& source, const std::string& password) try {
+    const std::optional<Bytes> data = Files::Read(source);
+    if (!data) return false;
+    const Archive archive = Archive::Open(DecryptData(*data, password));
+    for (const std::string& name : archive.Names())
+        if (!Files::IsPlainName(name)) return false;  // before anything is written
+    for (size_t i = 0; i < archive.Names().size(); ++i)
+        if (!Files::Replace(source.parent_path() / archive.Names()[i], archive.Read(i))) return false;
+    return true;
+} catch (const DataError&) {
+    return false;
+}

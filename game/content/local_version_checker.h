@@ -1,0 +1,29 @@
+// Replaces the built-in translations by those that the resource server names.
+#pragma once
+#include <string>
+
+#include "core/bytes.h"
+#include "core/event.h"
+#include "game/foundation/mono_singleton.h"
+
+class LocalVersionChecker : public MonoSingleton<LocalVersionChecker> {
+public:
+    static constexpr const char* VERSION_INFO = "VersionInfo";  // the term that holds the version of the texts
+
+    // The callback comes once, at the end, whatever happened. The checker is gone then.
+    void CheckLocalizationVersion(const std::string& file_url, Callback<> callback);
+    void CheckLocalizationVersion(const std::string& getinfo_url);  // an address whose text is the package's address
+    static int32_t GetLocalVersion();
+    void Close();
+
+protected:
+    void OnAwake() override { Host()->Survive(); }
+
+private:
+    void DownloadLocalFile(const std::string& file_url);
+    static bool Import(const Bytes& package);
+    Routine DownloadLocalization(std::string file_url, std::string file_name);
+    Routine CheckLocalization(std::string url);
+
+    Callback<> m_Callback;
+};
