@@ -22,7 +22,7 @@ void PanelTitle::PlayState(PhaseTitle::State state) {
     AccountManager& account = AccountManager::Instance();
     account.LoadTutorial();
     // A content without the first battle leads to the lobby at once.
-    const bool hasTutorial = bool(Load<Scene>("tutorial"));
+    const bool hasTutorial = bool(FindAsset(TypeOf<Scene>(), "tutorial"));
     Start(CoLoading(account.CompletedTutorial() || !hasTutorial ? "main" : "tutorial"));
 }
 

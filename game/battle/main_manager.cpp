@@ -34,7 +34,7 @@ static UIPopupPanelManager& Popups() { return UIPopupPanelManager::Instance(); }
 static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
 static Ref<PanelBattle> Home() { return PrefabManager::Get<PanelBattle>(); }
 static Ref<PanelMatchFinder> Finder() { return PrefabManager::Get<PanelMatchFinder>(); }
-static bool HasBattle() { return bool(Load<Scene>("game")); }
+static bool HasBattle() { return bool(FindAsset(TypeOf<Scene>(), "game")); }
 
 static void PlayBars(bool isIn) {
     if (Ref<PanelOutgameTop> bar = PrefabManager::Get<PanelOutgameTop>()) isIn ? bar->PlayIntro() : bar->PlayOutro();

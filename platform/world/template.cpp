@@ -1,6 +1,7 @@
 #include "world/template.h"
 
 #include <optional>
+#include <sstream>
 #include <unordered_set>
 
 #include "core/log.h"
@@ -142,6 +143,10 @@ private:
         } else {
             std::string name = text.Name();
             const Type* type = Type::Find(name);
+            if (!type && AwaitedComponents().contains(name)) {
+                m_out.findings.push_back({false, m_out.name, line.number, "awaits " + name});
+                return {};
+            }
             if (!type) throw Mistake{"there is no component " + name};
             for (const Owner& owner : around) now.push_back({owner.object, Part(owner, *type, line.number)});
         }
@@ -458,6 +463,18 @@ std::unique_ptr<Scene> ReadScene(std::string name, std::string_view text) {
 Ref<Object> FindTemplate(std::string_view name) {
     Ref<Template> found = Load<Template>(name);
     return found ? found->root : Ref<Object>();
+}
+
+std::map<std::string, std::string, std::less<>> AwaitedComponents() {
+    std::map<std::string, std::string, std::less<>> all;
+    const Ref<TextAsset> list = FindAsset(TypeOf<TextAsset>(), "awaited").As<TextAsset>();
+    std::istringstream lines(list ? list->text : "");
+    for (std::string line; std::getline(lines, line);) {
+        std::istringstream words(line.substr(0, line.find('#')));
+        std::string name, folder;
+        if (words >> name >> folder) all.emplace(name, folder);
+    }
+    return all;
 }
 
 // -- looking at what was read ----------------------------------------------------------------------------------------

@@ -1,5 +1,6 @@
 // Templates and scenes: text files that hold trees of objects with their components and values.
 #pragma once
+#include <map>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -33,5 +34,9 @@ std::unique_ptr<Scene> ReadScene(std::string name, std::string_view text);
 // All that is wrong, and every reference to an object or component that is left unbound.
 std::vector<Finding> CheckTemplate(std::string_view name);
 std::vector<Finding> CheckTemplate(const TemplateBase& layout);
+
+// Classes that content names before their code exists, each with the folder that will bring it: the built-in text
+// "awaited". Their lines are passed over in silence.
+std::map<std::string, std::string, std::less<>> AwaitedComponents();
 
 std::string TreeText(const Object& root);  // one line an object: its name, whether it is active, its components

@@ -29,7 +29,7 @@ public:
         LoadBundles();
         for (const Layout& one : m_layouts) {
             for (Finding finding : CheckTemplate(*one.content)) {
-                if (!finding.isError && IsOptional(finding.text)) continue;
+                if (!finding.isError && (IsAwaiting(one.file, finding.text) || IsOptional(finding.text))) continue;
                 finding.file = one.file;
                 m_findings.push_back(std::move(finding));
             }
@@ -37,6 +37,7 @@ public:
             CollectPlayers(one);
         }
         CheckClips();
+        CheckAwaited();
         for (const RequiredName& one : m_required) CheckRequired(one);
         for (const Layout& one : m_layouts)
             if (one.file.starts_with("UI/"))
@@ -53,6 +54,28 @@ private:
             "Stage",  "AudioSource", "SkinnedRenderer", "MeshRenderer", "ClipPlayer"};
         const std::size_t start = text.rfind(' ') + 1, end = text.find('.', start);
         return engine.contains(text.substr(start, end - start)) || text.ends_with(".animationObject");
+    }
+
+    bool IsAwaiting(const std::string& file, const std::string& text) {
+        if (!text.starts_with("awaits ")) return false;
+        m_awaited.insert(text.substr(7));
+        m_awaiting.insert(file);
+        return true;
+    }
+    // The list of what is still to come only shrinks.
+    void CheckAwaited() {
+        std::map<std::string, int> counts;
+        for (const auto& [name, folder] : AwaitedComponents()) {
+            if (Type::Find(name))
+                Complain("awaited.txt", 0, name + " exists by now: take its line away");
+            else if (!m_awaited.contains(name))
+                Complain("awaited.txt", 0, "no template names " + name + ": take its line away");
+            else
+                ++counts[folder];
+        }
+        for (const auto& [folder, count] : counts)
+            m_findings.push_back(
+                {false, "awaited.txt", 0, folder + " will bring " + std::to_string(count) + " classes"});
     }
 
     void Complain(const std::string& file, int line, std::string text) {
@@ -144,8 +167,9 @@ private:
                 Complain(file, 0, "moves " + (path.empty() ? "a component" : path) + ", which is missing in " + first);
             }
             for (const ClipEvent& event : clip->events) {
-                const bool isHeard = std::any_of(users.begin(), users.end(),
-                                                 [&](const auto& one) { return Hears(*one.second, event.call); });
+                const bool isHeard = std::any_of(users.begin(), users.end(), [&](const auto& one) {
+                    return m_awaiting.contains(one.first) || Hears(*one.second, event.call);
+                });
                 if (!isHeard)
                     Complain(file, 0,
                              "calls " + event.call + ", which nothing beside its player in " + first + " can do");
@@ -226,7 +250,9 @@ private:
     const Path& m_built;
     const std::vector<RequiredName>& m_required;
     std::vector<Layout> m_layouts;
-    std::set<std::string> m_builtIn;  // kind and name
+    std::set<std::string> m_builtIn;   // kind and name
+    std::set<std::string> m_awaited;   // classes
+    std::set<std::string> m_awaiting;  // layouts that name them
     std::map<const Clip*, std::vector<std::pair<std::string, Ref<ClipPlayer>>>> m_players;
     std::vector<Finding> m_findings;
 };

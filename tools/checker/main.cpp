@@ -1,6 +1,7 @@
 // checker: tells what is wrong with the content, and drafts layouts.
 #include <iostream>
 
+#include "core/log.h"
 #include "core/text.h"
 #include "tools/checker/check.h"
 #include "tools/checker/skeleton.h"
@@ -11,15 +12,31 @@ static constexpr const char* s_help =
     "checker skeleton CLASS                                           prints a layout that binds every field\n"
     "checker fill FOLDER [--sources FOLDER]                           writes one for each screen that has none\n";
 
-static int Report(const Path& content, const std::vector<RequiredName>& required, bool hasWarnings) {
+// The file that an author opens for a finished resource.
+static std::string SourceOf(const Path& sources, const Path& file) {
+    for (const Path& folder : {sources, sources / "builtin", sources / "bundles"})
+        for (const char* kind : {"", ".txt", ".model"}) {
+            Path source = folder / file;
+            if (std::string(kind) == ".model") source.replace_extension();
+            source += kind;
+            if (std::filesystem::exists(source)) return source.string();
+        }
+    return file.string();
+}
+
+static int Report(const Path& content, const Path& sources, const std::vector<RequiredName>& required,
+                  bool hasWarnings) {
     int errors = 0, warnings = 0;
+    OnLog.Add(nullptr, [](const LogEntry& entry) {  // errors come back as findings
+        if (entry.kind != ELog::Error) std::cerr << entry.text << "\n" << entry.stack;
+    });
     for (const Finding& one : CheckContent(content, required)) {
         (one.isError ? errors : warnings) += 1;
         if (!one.isError && !hasWarnings) continue;
-        std::cerr << one.file << (one.line ? ":" + std::to_string(one.line) : "") << ": "
+        std::cerr << SourceOf(sources, one.file) << (one.line ? ":" + std::to_string(one.line) : "") << ": "
                   << (one.isError ? "" : "warning: ") << one.text << "\n";
     }
-    std::cout << "Layouts: " << errors << " errors, " << warnings << " warnings\n";
+    std::cout << "Content: " << errors << " errors, " << warnings << " warnings\n";
     return errors ? 1 : 0;
 }
 
@@ -45,7 +62,7 @@ int main(int count, char** words) {
     }
     try {
         const std::vector<RequiredName> required = ReadRequired(sources / "required.csv");
-        if (rest.empty()) return Report(content, required, hasWarnings);
+        if (rest.empty()) return Report(content, sources, required, hasWarnings);
         if (rest.size() != 2) return std::cerr << s_help, 2;
         if (rest[0] == "fill") {
             FillSkeletons(sources, rest[1], required);

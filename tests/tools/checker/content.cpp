@@ -135,3 +135,20 @@ TEST_F(ContentTest, TellsWhatLeadsNowhere) {
     EXPECT_NE(clip.find("calls OnGone"), clip.npos) << clip;
     EXPECT_EQ(clip.find("calls OnShown"), clip.npos) << clip;
 }
+
+TEST_F(ContentTest, AwaitsOnlyWhatIsStillToCome) {
+    Put("builtin/awaited.txt", "# class folder\nLaterCar game/vehicle\nLabel platform/ui\nForgotten game/weapons\n");
+    Put("builtin/UI/B.template",
+        "- B\n"
+        "  LaterCar speed=3 wheel=<Nothing>\n"
+        "    more=4\n"
+        "  NeverCar speed=3\n"
+        "  - text\n"
+        "    Label txt=Ok\n");
+    EXPECT_EQ(Check("UI/B.template"),
+              "error 4: there is no component NeverCar\nerror 6: txt: there is no such field\n");
+    EXPECT_EQ(Check("awaited.txt"),
+              "error 0: no template names Forgotten: take its line away\n"
+              "error 0: Label exists by now: take its line away\n"
+              "warning 0: game/vehicle will bring 1 classes\n");
+}
