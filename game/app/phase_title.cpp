@@ -1,5 +1,8 @@
 #include "game/app/phase_title.h"
 
+#include "core/log.h"
+#include "core/text.h"
+#include "device/application.h"
 #include "game/app/panel_title.h"
 #include "game/app/services/achievement.h"
 #include "game/app/services/ads_manager.h"
@@ -68,6 +71,10 @@ const PhaseTitle::StateData* PhaseTitle::CurrentStateData() const {
 }
 
 void PhaseTitle::ChangeState(State state) {
+    const double now = Application::SecondsSinceBoot();
+    if (CurrentStateData() && m_currentStataData < int32_t(state))
+        Log(ELog::Debug, Format("{0} took {1:0.000} s", NameOf(State(m_currentStataData)), now - m_beginning));
+    m_beginning = now;
     m_currentStataData = int32_t(state);
     m_silentSeconds = 0;
     m_isNoticeOpen = false;

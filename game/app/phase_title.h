@@ -102,6 +102,7 @@ private:
     bool m_isForceUpdateApp = false;
     std::string m_isForceUpdateUrl;
     bool m_facebookLoginCheck = false;
+    double m_beginning = 0;       // of the state, seconds since the device started
     float m_silentSeconds = 0;    // since the state began, without a notice
     bool m_isNoticeOpen = false;  // in the last frame of the login
 };
