@@ -1,28 +1,11 @@
 // Loading the tables beside unzipping them; a keyed look-up beside one of the standard library's maps.
-#include <chrono>
-#include <cstdio>
-
+#include "bench/figure.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/table_package.h"
 #include "io/archive.h"
 #include "io/settings.h"
 
-namespace {
-// The quickest of many rounds: what the machine does besides only makes a round slower.
-template <class F>
-double Best(int rounds, F&& call) {
-    double best = 1e9;
-    for (int i = 0; i < rounds; ++i) {
-        const auto start = std::chrono::steady_clock::now();
-        call();
-        best = std::min(best, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
-    }
-    return best;
-}
-void Print(const char* name, double ratio, double bound) {
-    std::printf("%s\t%.2f\t%.2f\t%s\n", name, ratio, bound, ratio <= bound ? "ok" : "over");
-}
-}  // namespace
+using Bench::Best, Bench::Tell;
 
 int main() {
     Settings::Use("settings/practice.json");
@@ -35,7 +18,7 @@ int main() {
         for (size_t i = 0; i < archive.Names().size(); ++i) (void)archive.Read(i);
     });
     const double load = Best(60, [&] { (void)CReferenceManager::Instance().Load(package); });
-    Print("load the table package / unzip it", load / unzip, 3);
+    Tell("loading the table package beside unzipping it", load / unzip, 3);
 
     std::unordered_map<int32_t, const CRefWeapon*> map;
     std::vector<int32_t> ids;
@@ -51,7 +34,7 @@ int main() {
             for (int32_t id : ids) sum -= DataManager::GetRefWeapon(id)->Magazine;
     });
     if (sum) return 1;
-    Print("find a table row / find in an unordered_map", ours / plain, 1);
+    Tell("finding a table's row beside a std::unordered_map", ours / plain, 1);
 
     std::unordered_map<std::string, const CRefCommonconfig*> texts;
     std::vector<std::string> keys;
@@ -65,6 +48,6 @@ int main() {
         for (int i = 0; i < count; ++i)
             for (const std::string& key : keys) sum -= DataManager::GetRefCommonconfig(key)->ConfigKey.size();
     });
-    Print("find a setting / find in an unordered_map of texts", ourText / plainText, 1);
-    return sum != 0;
+    Tell("finding a setting by its key beside a std::unordered_map", ourText / plainText, 1);
+    return sum ? 1 : Bench::s_status;
 }

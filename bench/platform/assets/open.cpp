@@ -1,13 +1,10 @@
 // Opening a bundle, proof included, against reading its file and hashing it.
 #include <unistd.h>
 
-#include <chrono>
-#include <cstdio>
 #include <random>
 
 #include "assets/bundle_store.h"
-
-using Clock = std::chrono::steady_clock;
+#include "bench/figure.h"
 
 int main() {
     const Path folder = std::filesystem::temp_directory_path() / ("bench-" + std::to_string(getpid()));
@@ -24,19 +21,17 @@ int main() {
         const Path file = folder / (std::to_string(round) + ".bundle");
         if (!Files::Replace(file, WriteBundle("bench", {}, resources))) return 1;
 
-        auto start = Clock::now();
-        const Hash128 hash = Hash128::Of(*Files::Read(file));
-        reading = std::min(reading, std::chrono::duration<double>(Clock::now() - start).count());
-
-        start = Clock::now();
-        const Pending<OpenedBundle> answer = BundleStore::Open("file://" + file.string(), hash);
-        Intake::RunUntil([&] { return answer.Done(); }, 10);
-        opening = std::min(opening, std::chrono::duration<double>(Clock::now() - start).count());
+        Hash128 hash;
+        reading = std::min(reading, Bench::Seconds([&] { hash = Hash128::Of(*Files::Read(file)); }));
+        Pending<OpenedBundle> answer;
+        opening = std::min(opening, Bench::Seconds([&] {
+                               answer = BundleStore::Open("file://" + file.string(), hash);
+                               Intake::RunUntil([&] { return answer.Done(); }, 10);
+                           }));
         if (!answer.Result().bundle) return 1;
         answer.Result().bundle->Close(Loaded::Destroy);
     }
     std::filesystem::remove_all(folder);
-    const double ratio = opening / reading, bound = 1.5;
-    std::printf("opening a bundle against reading and hashing\t%.2f\t%.2f\t%s\n", ratio, bound,
-                ratio <= bound ? "ok" : "over");
+    Bench::Tell("opening a bundle beside reading and hashing its file", opening / reading, 1.5);
+    return Bench::s_status;
 }

@@ -1,10 +1,10 @@
 // Reading through references beside reading through plain pointers.
 #include "core/ref.h"
 
-#include <chrono>
-#include <cstdio>
 #include <memory>
 #include <vector>
+
+#include "bench/figure.h"
 
 struct Row : Tracked {
     int value = 1;
@@ -18,18 +18,6 @@ template <class T>
     return sum;
 }
 
-template <class F>
-static double Best(F&& run) {  // seconds
-    using Clock = std::chrono::steady_clock;
-    double best = 1e9;
-    for (int i = 0; i < 500; ++i) {
-        const auto start = Clock::now();
-        run();
-        best = std::min(best, std::chrono::duration<double>(Clock::now() - start).count());
-    }
-    return best;
-}
-
 int main() {
     std::vector<std::unique_ptr<Row>> rows;
     std::vector<Row*> plain;
@@ -40,9 +28,7 @@ int main() {
         refs.emplace_back(rows.back().get());
     }
     long sum = 0;
-    const double raw = Best([&] { sum += Sum(plain); }), ref = Best([&] { sum += Sum(refs); });
-    const double ratio = ref / raw, bound = 2;
-    std::printf("reading through a Ref beside a pointer\t%.2f\t%.2f\t%s\n", ratio, bound,
-                ratio <= bound ? "ok" : "over");
-    return sum ? 0 : 1;
+    const double raw = Bench::Best(500, [&] { sum += Sum(plain); }), ref = Bench::Best(500, [&] { sum += Sum(refs); });
+    Bench::Tell("reading through a Ref beside a pointer", ref / raw, 2);
+    return sum ? Bench::s_status : 1;
 }

@@ -4,14 +4,13 @@
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/beast/core.hpp>
 #include <boost/beast/websocket.hpp>
-#include <chrono>
 #include <condition_variable>
-#include <cstdio>
+
+#include "bench/figure.h"
 
 namespace asio = boost::asio;
 namespace beast = boost::beast;
 using asio::ip::tcp;
-using Clock = std::chrono::steady_clock;
 
 constexpr int kRounds = 20'000;
 constexpr std::size_t kBytes = 40;
@@ -46,10 +45,10 @@ static double Ours() {
     std::unique_lock lock(client->mutex);
     client->socket->Open();
     client->changed.wait(lock, [&] { return client->socket->IsOpen(); });
-    const auto start = Clock::now();
-    client->socket->Send(Bytes(kBytes));
-    client->changed.wait(lock, [&] { return client->left == 0; });
-    const double seconds = std::chrono::duration<double>(Clock::now() - start).count();
+    const double seconds = Bench::Seconds([&] {
+        client->socket->Send(Bytes(kBytes));
+        client->changed.wait(lock, [&] { return client->left == 0; });
+    });
     client->socket->Dispose();
     peer->socket->Dispose();
     return seconds;
@@ -89,10 +88,10 @@ static double Bare() {
     context.restart();
     client.buffer.commit(asio::buffer_size(client.buffer.prepare(kBytes)));
     server.Read();
-    client.Write();
-    const auto start = Clock::now();
-    while (client.left != 0) context.run_one();
-    return std::chrono::duration<double>(Clock::now() - start).count();
+    return Bench::Seconds([&] {
+        client.Write();
+        while (client.left != 0) context.run_one();
+    });
 }
 
 int main() {
@@ -101,7 +100,6 @@ int main() {
         bare = std::min(bare, Bare());
         ours = std::min(ours, Ours());
     }
-    const double ratio = ours / bare, bound = 2;
-    std::printf("websocket messages against bare Beast\t%.2f\t%.2f\t%s\n", ratio, bound,
-                ratio <= bound ? "ok" : "over");
+    Bench::Tell("small WebSocket messages beside bare Beast", ours / bare, 2);
+    return Bench::s_status;
 }

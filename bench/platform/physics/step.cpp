@@ -1,9 +1,7 @@
 // A battle's physics step beside the same bodies in a bare Bullet world.
 #include <btBulletDynamicsCommon.h>
 
-#include <chrono>
-#include <cstdio>
-
+#include "bench/figure.h"
 #include "core/asset.h"
 #include "physics/physics.h"
 #include "world/world.h"
@@ -107,14 +105,11 @@ struct Bare {
 
 template <class W>
 static double Flight(W& world) {  // seconds that the steps of one flight take
-    using Time = std::chrono::steady_clock;
     double sum = 0;
     world.Restart();
     for (int step = 0; step < kSteps; ++step) {
         world.Drive(step);
-        const auto start = Time::now();
-        world.Step();
-        sum += std::chrono::duration<double>(Time::now() - start).count();
+        sum += Bench::Seconds([&] { world.Step(); });
     }
     return sum;
 }
@@ -127,6 +122,6 @@ int main() {
         mine = std::min(mine, Flight(ours));
         plain = std::min(plain, Flight(bare));
     }
-    const double ratio = mine / plain, bound = 1.5;
-    std::printf("a physics step beside bare Bullet\t%.2f\t%.2f\t%s\n", ratio, bound, ratio <= bound ? "ok" : "over");
+    Bench::Tell("a battle's physics step beside bare Bullet", mine / plain, 1.5);
+    return Bench::s_status;
 }

@@ -1,19 +1,21 @@
 // A scene as busy as a battle: how many calls it takes, and its processor time beside a bare loop that submits the same
 // calls. The picture is tiny, because here the processor also paints it.
-#include <ctime>
-
-#include "../../../tests/platform/render/context.h"
+#include "bench/allocations.h"
+#include "bench/figure.h"
 #include "render/effects.h"
 #include "render/frame.h"
+#include "tests/platform/render/context.h"
 #include "world/world.h"
 
-static long s_allocations = 0;
-void* operator new(size_t size) {
-    ++s_allocations;
-    return std::malloc(size ? size : 1);
+// The thread's seconds, until the driver has taken in everything.
+template <class F>
+static double Best(F&& run) {
+    auto whole = [&] {
+        run();
+        glFinish();
+    };
+    return Bench::Best(300, whole, CLOCK_THREAD_CPUTIME_ID);
 }
-void operator delete(void* memory) noexcept { std::free(memory); }
-void operator delete(void* memory, size_t) noexcept { std::free(memory); }
 
 static Ref<Mesh> Block(int sides) {  // a drum, with that many triangles around
     auto mesh = std::make_unique<Mesh>();
@@ -88,23 +90,6 @@ static void AddScenery() {
     }
 }
 
-template <class F>
-static double Best(F&& run) {  // the thread's seconds
-    double best = 1e9;
-    auto now = [] {
-        timespec time{};
-        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-        return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
-    };
-    for (int i = 0; i < 300; ++i) {
-        double start = now();
-        run();
-        glFinish();
-        best = std::min(best, now() - start);
-    }
-    return best;
-}
-
 // The same calls with the same data, and nothing decided.
 static void Submit(const Frame& frame, const Canvas& canvas) {
     canvas.Use();
@@ -123,11 +108,6 @@ static void Submit(const Frame& frame, const Canvas& canvas) {
     canvas.Finish();
 }
 
-static bool Print(const char* name, double ratio, double bound) {
-    std::printf("%s\t%.2f\t%.2f\t%s\n", name, ratio, bound, ratio <= bound ? "ok" : "over");
-    return ratio <= bound;
-}
-
 int main() {
     if (!HasContext()) return 1;
     Screen::Set(64, 36);
@@ -139,17 +119,17 @@ int main() {
     AddScenery();
     for (int i = 0; i < 200; ++i) world.Step(0.02f);
 
-    long before = s_allocations;
+    long before = Bench::s_allocations;
     for (int i = 0; i < 100; ++i) world.Step(0.02f);
-    double allocations = double(s_allocations - before) / 100;
+    double allocations = double(Bench::s_allocations - before) / 100;
     double drawn = Best([&] { world.Step(0); });
     const Frame& frame = Frame::Current();
     Texture target(64, 36);
     const Canvas& canvas = target.inner->Paper();
     double bare = Best([&] { Submit(frame, canvas); });
 
-    bool isGood = Print("battle scene: draw calls", frame.calls, 150);
-    isGood &= Print("battle scene: processor time, to a bare loop's", drawn / bare, 3);
-    isGood &= Print("battle scene: allocations a frame", allocations, 0);
-    return !isGood;
+    Bench::Tell("draw calls of a battle scene", frame.calls, 150);
+    Bench::Tell("drawing a battle scene beside a bare loop of the same calls", drawn / bare, 3);
+    Bench::Tell("allocations a frame of a still battle scene", allocations, 0);
+    return Bench::s_status;
 }

@@ -1,10 +1,9 @@
 // What a screen costs that rests, that changes one text, and whose list is scrolled.
 #include "ui/interface.h"
 
-#include <chrono>
-#include <cstdio>
 #include <fstream>
 
+#include "bench/figure.h"
 #include "ui/inner.h"
 #include "ui/label.h"
 #include "ui/layout.h"
@@ -12,20 +11,7 @@
 #include "ui/sprite.h"
 #include "world/world.h"
 
-template <class F>
-static double Best(F&& run) {  // seconds
-    using Time = std::chrono::steady_clock;
-    double best = 1e9;
-    for (int i = 0; i < 2000; ++i) {
-        auto start = Time::now();
-        run();
-        best = std::min(best, std::chrono::duration<double>(Time::now() - start).count());
-    }
-    return best;
-}
-static void Print(const char* name, double ratio, double bound) {
-    std::printf("%s\t%.2f\t%.2f\t%s\n", name, ratio, bound, ratio <= bound ? "ok" : "over");
-}
+using Bench::Best, Bench::Tell;
 
 class Screenful {
 public:
@@ -70,7 +56,7 @@ static double Still(int widgets) {
         screen.AddLabel(screen.top, "text");
     }
     screen.Step(8);
-    return Best([&] { screen.Step(100); });
+    return Best(2000, [&] { screen.Step(100); });
 }
 
 static double WrittenForOneText() {
@@ -101,20 +87,26 @@ static double Scrolling() {
     screen.Step(8);
     const std::vector<QuadVertex>& drawn = InterfaceState::Of(screen.world).list.back().quads.buffer->vertices;
     std::vector<QuadVertex> copy(drawn.size());
-    double plain = Best([&] {
+    double plain = Best(2000, [&] {
         std::copy(drawn.begin(), drawn.end(), copy.begin());
         asm volatile("" : : "r"(copy.data()) : "memory");
     });
     float step = 1;
-    return Best([&] {
-               view->MoveBy({0, step = -step});
-               screen.Step();
-           }) /
+    return Best(2000,
+                [&] {
+                    view->MoveBy({0, step = -step});
+                    screen.Step();
+                }) /
            plain;
 }
 
 int main() {
-    Print("a still screen of 1,000 widgets beside one of ten", Still(1000) / Still(10), 2);
-    Print("widgets written for one new text among 1,000", WrittenForOneText(), 1);
-    Print("scrolling 200 cells of 20 widgets beside copying their corners", Scrolling(), 1);
+    TextAsset noOtherFonts;
+    SetAssetSource([&](const Type& type, std::string_view) -> Ref<Asset> {
+        return &type == &TypeOf<TextAsset>() ? &noOtherFonts : nullptr;
+    });
+    Tell("a still screen of 1,000 widgets beside one of ten", Still(1000) / Still(10), 2);
+    Tell("widgets written for one new text among 1,000", WrittenForOneText(), 1);
+    Tell("scrolling 200 cells of 20 widgets beside copying their corners", Scrolling(), 1);
+    return Bench::s_status;
 }

@@ -1,11 +1,12 @@
 // Reading and copying a screen of 420 references beside building the same tree of objects by hand.
 #include "world/template.h"
 
-#include <chrono>
-#include <cstdio>
 #include <map>
 
+#include "bench/figure.h"
 #include "world/world.h"
+
+using Bench::Best, Bench::Tell;
 
 class Piece : public Component {
 public:
@@ -31,21 +32,6 @@ public:
 };
 COMPONENT(Panel, Component)
 
-template <class F>
-static double Best(F&& run) {  // seconds
-    using Time = std::chrono::steady_clock;
-    double best = 1e9;
-    for (int i = 0; i < 30; ++i) {
-        auto start = Time::now();
-        run();
-        best = std::min(best, std::chrono::duration<double>(Time::now() - start).count());
-    }
-    return best;
-}
-static void Print(const char* name, double ratio, double bound) {
-    std::printf("%s\t%.2f\t%.2f\t%s\n", name, ratio, bound, ratio <= bound ? "ok" : "over");
-}
-
 static std::string Pieces(const std::string& indent) {
     std::string out;
     for (char letter = 'a'; letter <= 'g'; ++letter)
@@ -67,15 +53,15 @@ int main() {
 
     World world;
     std::unique_ptr<Template> screen;
-    double read = Best([&] { screen = ReadTemplate("Screen", text); });
+    double read = Best(30, [&] { screen = ReadTemplate("Screen", text); });
     if (!screen->root || !screen->root->Get<Panel>()->rows.at(4).g9) return 1;
     Ref<Object> copy;
-    double copied = Best([&] {
+    double copied = Best(30, [&] {
         copy = screen->root->Copy();
         copy->Destroy();
         world.Step(0.001f);
     });
-    double built = Best([&] {
+    double built = Best(30, [&] {
         Ref<Object> top = Object::CreateTemplate("top");
         for (int i = 0; i < 420 * 3; ++i) {
             auto piece = Object::CreateTemplate("piece", top)->Add<Piece>();
@@ -85,7 +71,8 @@ int main() {
         top->Destroy();
         world.Step(0.001f);
     });
-    Print("reading a screen of 420 references beside building its objects", read / built, 10);
-    Print("copying it beside building its objects", copied / built, 2);
+    Tell("reading a screen of 420 references beside building its objects", read / built, 10);
+    Tell("copying a screen of 420 references beside building its objects", copied / built, 2);
     known.clear();
+    return Bench::s_status;
 }

@@ -1,8 +1,8 @@
 // Writing and reading a login answer and a damage notification beside msgpack-c with the same records.
-#include <chrono>
-#include <cstdio>
 #include <msgpack.hpp>
 
+#include "bench/allocations.h"
+#include "bench/figure.h"
 #include "game/net/engine/binary_converter.h"
 #include "game/net/protocol/battle_messages.h"
 #include "game/net/protocol/lobby_messages.h"
@@ -31,9 +31,15 @@ struct PackedDamage {
 
 template <class F>
 static double Time(F&& run) {  // seconds
-    const auto start = std::chrono::steady_clock::now();
-    for (int i = 0; i < 2000; ++i) run();
-    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+    return Bench::Seconds([&] {
+        for (int i = 0; i < 2000; ++i) run();
+    });
+}
+template <class F>
+static double Allocations(F&& run) {
+    const long before = Bench::s_allocations;
+    run();
+    return double(Bench::s_allocations - before);
 }
 static size_t s_sum = 0;  // keeps the work from being left out
 
@@ -71,11 +77,16 @@ static void Compare(const char* name, const Ours& ours, const Theirs& theirs) {
         best[2] = std::min(best[2], Time(read));
         best[3] = std::min(best[3], Time(unpack));
     }
-    auto print = [&](const char* what, double ratio) {
-        std::printf("%s a %s beside msgpack-c\t%.2f\t%.2f\t%s\n", what, name, ratio, 1.0, ratio <= 1 ? "ok" : "over");
-    };
-    print("writing", best[0] / best[1]);
-    print("reading", best[2] / best[3]);
+    const std::string record = name;
+    Bench::Tell(("writing a " + record + " beside msgpack-c").c_str(), best[0] / best[1], 1);
+    Bench::Tell(("reading a " + record + " beside msgpack-c").c_str(), best[2] / best[3], 1);
+    // A copy allocates for its texts and lists, and for nothing else.
+    const double copied = Allocations([&] {
+        const Ours copy = ours;
+        s_sum += size_t(reinterpret_cast<const char&>(copy));
+    });
+    Bench::Tell(("allocations of reading a " + record + " beside those of its texts and lists").c_str(),
+                Allocations(read) / copied, 1);
 }
 
 int main() {
@@ -105,5 +116,5 @@ int main() {
     damage.AssistPIDs = {1000125, 1000126};
     Compare("damage notification", damage,
             PackedDamage{damage.AttackerPID, damage.VictimPID, {1, 2, 3}, 2, 1000003, 3000011, 2, damage.AssistPIDs});
-    return s_sum ? 0 : 1;
+    return s_sum ? Bench::s_status : 1;
 }
