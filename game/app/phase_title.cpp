@@ -8,6 +8,7 @@
 #include "game/app/services/ads_manager.h"
 #include "game/content/client_version.h"
 #include "game/content/local_version_checker.h"
+#include "game/content/resource_manager.h"
 #include "game/foundation/common_texts.h"
 #include "game/foundation/rules/utility.h"
 #include "game/lobby/state/account_manager.h"
@@ -124,7 +125,7 @@ void PhaseTitle::ResourceServerCheck() {
     m_resultResourceServer.reset();
     m_isResouceLoadComplete = m_isResouceLoading = m_isLocalFileLoadComplete = m_isForceUpdateApp = false;
     m_isForceUpdateUrl.clear();
-    VersionManager::Instance().CheckDownLoadVersion();
+    VersionManager::CheckDownLoadVersion();
     CNetworkManager& manager = CNetworkManager::Instance();
     manager.CheckResourceServerHandler = {this, &PhaseTitle::OnCheckResourceServer};
     manager.CheckResourceServer(ClientVersion::ResVersion(), EServerGroupType::None);
@@ -177,11 +178,7 @@ void PhaseTitle::OnCallbackLocalFileLoad() {
 }
 
 void PhaseTitle::OnCallbackResouceLoad(bool isSuccess) {
-    if (isSuccess && !DataManager::Instance().Load(ResourceManager::GetCacheData)) {
-        ResourceManager::DropCacheData();
-        isSuccess = false;
-    }
-    if (!isSuccess) return OfferRetry();
+    if (!isSuccess || !DataManager::Instance().Load(&ResourceManager::GetCacheData)) return OfferRetry();
     m_isResouceLoadComplete = true;
 }
 

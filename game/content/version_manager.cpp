@@ -1,151 +1,217 @@
 #include "game/content/version_manager.h"
 
+#include <algorithm>
+
 #include "core/asset.h"
 #include "core/log.h"
 #include "core/text.h"
 #include "game/content/client_version.h"
-#include "io/http.h"
+#include "game/content/resource_manager.h"
+#include "game/content/www_manager.h"
 
-static constexpr int TRY_MAX_COUNT = 2;
-static constexpr const char *REFSFILE_EXTENTION = ".refs", *LIST_EXTENSION = ".av";
-static constexpr const char* BUILT_IN = "Android";  // the text with the built-in versions, and the folder of the lists
+static constexpr std::string_view SYSTEM = "Android";  // names the built-in versions and their folder everywhere
 
-VersionManager::VersionManager() {
-    m_RefsData = {ClientVersion::BuiltInResVersion, 0, 0, REFSFILE_EXTENTION};
-    m_AssetData.extension = LIST_EXTENSION;
-    if (const Ref<TextAsset> versions = Load<TextAsset>(BUILT_IN))
-        if (const std::vector<std::string> parts = Split(versions->text, ","); parts.size() > 1)
-            m_AssetData.attached = Parse<int32_t>(parts[1]).value_or(0);
-    Intake::OnRun([] {
-        if (VersionManager* manager = Instance_noneCreate()) manager->UpdateProcessing();
-    });
+Path BaseVersionManager::GetVersionFilePath() { return Places::Get().cache; }
+
+// -- what is built in
+
+void BaseVersionManager::LoadVersion() {
+    m_RefsData.Init(REFSFILE_EXTENTION);
+    m_AssetData.Init(".av");
+    ReadAttachedVersion(m_RefsData.attached, m_AssetData.attached);
 }
 
-static Path PackageFile(const std::string& version) {
-    return VersionManager::GetVersionFilePath() / (version + REFSFILE_EXTENTION);
-}
-
-void VersionManager::CheckDownLoadVersion() {
-    const std::string& name = ClientVersion::ResFileName();
-    if (!name.empty() && !Files::Exists(PackageFile(name))) ClientVersion::ResVersion(ClientVersion::BuiltInResVersion);
-}
-
-int32_t VersionManager::GetVersionFromUrl(std::string_view url) {
-    const std::string name(url.substr(url.rfind('/') + 1));
-    return std::max(0, Parse<int32_t>(name.substr(0, name.rfind('.'))).value_or(0));
+void BaseVersionManager::ReadAttachedVersion(int32_t& resource_version, int32_t& asset_version) const {
+    const Ref<TextAsset> versions = Load<TextAsset>(SYSTEM);
+    const std::vector<std::string> parts = Split(versions ? versions->text : "", ",");
+    resource_version = Parse<int32_t>(parts[0]).value_or(0);
+    asset_version = parts.size() > 1 ? Parse<int32_t>(parts[1]).value_or(0) : 0;
 }
 
 // -- the plan
 
-void VersionManager::LoadResourceData(int32_t revision, const std::string& fileURL, const std::string& avURL,
-                                      Callback<const Bytes&> eventTables, Callback<bool, const Bytes&> eventAssetLists,
-                                      Callback<bool> eventEnd) {
-    const Callback<VersionType, float> progress = m_eventProcessing;
-    Clear();
-    m_eventProcessing = progress;
+void BaseVersionManager::LoadResourceData(int32_t revision, const std::string& fileURL, const std::string& avURL,
+                                          TableCallback eventTables, AssetListCallback eventAssetLists,
+                                          Callback<bool> eventEnd) {
+    GiveUp();
     m_eventLoadTables = std::move(eventTables);
     m_eventLoadAssetLists = std::move(eventAssetLists);
     m_eventEnd = std::move(eventEnd);
-    CheckDownloadData(VersionType::Resource, fileURL, revision, 0);
-    CheckDownloadData(VersionType::Asset, avURL, 0, avURL.empty() ? m_AssetData.attached : 0);
+    CheckDownloadData(VersionType::Resource, fileURL, revision, m_RefsData);
+    CheckDownloadData(VersionType::Asset, avURL, 0, m_AssetData, avURL.empty() ? m_AssetData.attached : 0);
     SetNextDownload(true);
 }
 
-void VersionManager::CheckDownloadData(VersionType type, const std::string& url, int32_t revision,
-                                       int32_t target_version) {
-    if (target_version == 0) target_version = GetVersionFromUrl(url);
-    if (target_version == 0) return;
-    VersionData& data = DataOf(type);
-    data.download = target_version;
-    data.revision = revision == 0 ? target_version : revision;
-    if (type == VersionType::Asset && data.attached > 0) {
-        const Path list = Places::Get().content / BUILT_IN / data.GetAttachedFileName();
-        m_listDownload.push_back({type, 0, "file://" + list.string()});
-        if (target_version == data.attached) return;
-    }
-    const Path cached = GetVersionFilePath() / (std::to_string(target_version) + data.extension);
-    const std::string address = Files::Exists(cached) ? "file://" + cached.string() : url;
-    if (!address.empty()) m_listDownload.push_back({type, target_version, address});
+void BaseVersionManager::GiveUp() {
+    ++m_run;
+    m_listDownload.clear();
+    if (m_activatedDownload) StopWWW(m_activatedDownload->target_url);
+    m_activatedDownload.reset();
 }
 
-void VersionManager::Clear() {
-    m_transfer.Cancel();
-    m_transfer = {};
-    m_listDownload.clear();
-    m_activatedDownload.reset();
+void BaseVersionManager::Clear() {
+    GiveUp();
     m_eventProcessing = {};
     m_eventEnd = {};
     m_eventLoadTables = {};
     m_eventLoadAssetLists = {};
 }
 
-// -- one file after the other
+int32_t BaseVersionManager::GetVersionFromUrl(std::string_view url) {
+    url = url.substr(0, url.find('?'));
+    url = url.substr(url.rfind('/') + 1);
+    return std::max(Parse<int32_t>(url.substr(0, url.rfind('.'))).value_or(0), 0);
+}
 
-void VersionManager::SetNextDownload(bool is_success) {
+void BaseVersionManager::CheckDownloadData(VersionType type, const std::string& url, int32_t revision,
+                                           VersionData& data, int32_t target_version) {
+    if (target_version == 0) target_version = GetVersionFromUrl(url);
+    if (target_version == 0) return;
+    data.download = target_version;
+    data.revision = revision == 0 ? target_version : revision;
+    if (type == VersionType::Asset) {
+        const Path shipped = Places::Get().content / SYSTEM / data.GetAttachedFileName();
+        if (data.attached >= 1) AddDownloadList(type, "file://" + shipped.string());
+        if (target_version == data.attached) return;
+    }
+    AddDownloadList(type, url, target_version, data.extension);
+}
+
+void BaseVersionManager::AddDownloadList(VersionType type, const std::string& url) {
+    m_listDownload.push_back({.type = type, .target_url = url});
+}
+
+void BaseVersionManager::AddDownloadList(VersionType type, const std::string& url, int32_t target_version,
+                                         const std::string& ext) {
+    DownloadData file{.type = type, .target_version = target_version, .target_url = url, .server_url = url};
+    file.cached = GetVersionFilePath() / (std::to_string(target_version) + ext);
+    if (Files::Exists(file.cached)) file.target_url = "file://" + file.cached.string();
+    if (!file.target_url.empty()) m_listDownload.push_back(std::move(file));
+}
+
+// -- the run
+
+void BaseVersionManager::SetNextDownload(bool is_success) {
     if (m_activatedDownload) return;
     if (!is_success || m_listDownload.empty()) {
-        m_listDownload.clear();
         m_eventProcessing(VersionType::None, 0);
-        return std::exchange(m_eventEnd, {})(is_success);
+        const Callback<bool> end = m_eventEnd;  // it may begin another run
+        return end(is_success);
     }
     m_activatedDownload = std::move(m_listDownload.front());
     m_listDownload.pop_front();
-    SendWWW();
+    SendWWW(m_activatedDownload->target_url, {this, &BaseVersionManager::OnCallbackDownload},
+            {this, &BaseVersionManager::UpdateProcessing});
 }
 
-void VersionManager::SendWWW() {
-    HttpRequest request;
-    request.address = m_activatedDownload->target_url;
-    m_transfer = Http::Start(std::move(request));
-    m_transfer.Finished().Add(this, &VersionManager::OnCallbackDownload);
+void BaseVersionManager::UpdateProcessing(float rate) {
+    if (m_activatedDownload) m_eventProcessing(m_activatedDownload->type, rate);
 }
 
-void VersionManager::UpdateProcessing() {
-    if (m_activatedDownload && m_transfer) m_eventProcessing(m_activatedDownload->type, m_transfer.Progress());
-}
-
-void VersionManager::OnCallbackDownload(const HttpAnswer& answer) {
-    if (!answer.error.empty() && ++m_activatedDownload->try_count < TRY_MAX_COUNT) return SendWWW();
-    bool isSuccess = answer.error.empty();
-    if (isSuccess) {
-        try {
-            Deliver(answer.body);
-        } catch (const DataError& error) {
-            Log(ELog::Error, std::string("A downloaded file can't be read: ") + error.what());
-            isSuccess = false;
-        }
-    } else {
-        Log(ELog::Warning, "A file of the game can't be fetched: " + answer.error);
+void BaseVersionManager::OnCallbackDownload(const WWW* webdata) {
+    if (!m_activatedDownload) return;
+    const int run = m_run;
+    const DownloadData file = *m_activatedDownload;
+    const bool isDelivered = webdata && webdata->error().empty() && Deliver(file, webdata->bytes());
+    if (run != m_run) return;
+    if (isDelivered) {
+        m_activatedDownload.reset();
+        return SetNextDownload(true);
     }
+    Log(ELog::Warning, "Not loaded: " + file.target_url + " " + (webdata ? webdata->error() : ""));
+    DownloadData& now = *m_activatedDownload;
+    ++now.try_count;
+    if (file.target_version > 0 && file.target_url != file.server_url) {
+        // The copy on this device is damaged: the server's takes its place.
+        Files::Delete(file.cached);
+        now.target_url = file.server_url;
+        now.try_count = 0;
+    }
+    const bool retry = now.try_count < TRY_MAX_COUNT && !now.target_url.empty();
+    if (DownloadError(now.target_url, retry, {this, &BaseVersionManager::OnCallbackDownload},
+                      {this, &BaseVersionManager::UpdateProcessing}))
+        return;
     m_activatedDownload.reset();
-    SetNextDownload(isSuccess);
+    SetNextDownload(false);
 }
 
-// What was stored before is not written again. Its version is remembered only once the file is whole.
-void VersionManager::Deliver(const Bytes& body) {
-    const auto [type, version, url, tries] = *m_activatedDownload;
-    const VersionData& data = DataOf(type);
-    const std::string name = std::to_string(version);
-    const Path file = GetVersionFilePath() / (name + data.extension);
-    const bool isStored = version > 0 && (Files::Exists(file) || Files::Replace(file, body));
-    if (type == VersionType::Asset) return m_eventLoadAssetLists(version == 0, body);
-    if (isStored) {
-        ClientVersion::ResVersion(data.revision);
-        ClientVersion::ResFileName(name);
+// False for a damaged file, which is never kept. The versions on record change only with what lies on the disk.
+bool BaseVersionManager::Deliver(const DownloadData& file, const Bytes& content) try {
+    const std::string name = std::to_string(file.target_version);
+    if (file.type == VersionType::Resource) {
+        if (!ResourceManager::IsTablePackage(content)) return false;
+        if (WriteData(content, file.cached)) CompleteDownload(file.type, m_RefsData.revision, name);
+        m_eventLoadTables(content);
+    } else {
+        const bool isBuiltIn = file.target_version <= 0;
+        m_eventLoadAssetLists(isBuiltIn, content);
+        if (!isBuiltIn && WriteData(content, file.cached)) CompleteDownload(file.type, file.target_version, name);
     }
-    m_eventLoadTables(body);
+    return true;
+} catch (const std::exception& error) {
+    Log(ELog::Error, std::string("A downloaded file can't be used: ") + error.what());
+    return false;
 }
 
-// -- the tables
-
-std::optional<Bytes> ResourceManager::GetCacheData() {
-    if (ClientVersion::BuiltInResVersion < ClientVersion::ResVersion())
-        if (std::optional<Bytes> package = Files::Read(PackageFile(ClientVersion::ResFileName()))) return package;
-    const Ref<TextAsset> tables = Load<TextAsset>("Data/table");
-    return tables ? std::optional(tables->bytes) : std::nullopt;
+bool BaseVersionManager::WriteData(const Bytes& data, const Path& target) {
+    return Files::Exists(target) || Files::Replace(target, data);
 }
 
-void ResourceManager::DropCacheData() {
-    if (!ClientVersion::ResFileName().empty()) Files::Delete(PackageFile(ClientVersion::ResFileName()));
-    ClientVersion::ResVersion(ClientVersion::BuiltInResVersion);
+// -- a plain transfer, for heirs that need nothing else
+
+void BaseVersionManager::SendWWW(const std::string& url, Completed callback, Callback<float> progress) {
+    m_wwwEnum = WWWManager::Instance().Start(ProcessWWW(url, std::move(callback), std::move(progress)));
+}
+
+Routine BaseVersionManager::ProcessWWW(std::string url, Completed callback, Callback<float> progress) {
+    const WWW www({.address = std::move(url)});
+    while (!www.isDone()) {
+        progress(www.progress());
+        co_await NextFrame();
+    }
+    progress(1);
+    callback(&www);
+}
+
+void BaseVersionManager::StopWWW(const std::string&) { m_wwwEnum.Stop(); }
+
+bool BaseVersionManager::DownloadError(const std::string& url, bool retry, Completed callback,
+                                       Callback<float> progress) {
+    m_wwwEnum.Stop();
+    if (retry) SendWWW(url, std::move(callback), std::move(progress));
+    return retry;
+}
+
+// -- through the request manager
+
+void VersionManager::LoadVersion() {
+    BaseVersionManager::LoadVersion();
+    m_RefsData.attached = ClientVersion::BuiltInResVersion;
+}
+
+void VersionManager::CheckDownLoadVersion() {
+    const std::string& name = ClientVersion::ResFileName();
+    if (!name.empty() && !Files::Exists(GetVersionFilePath() / (name + std::string(REFSFILE_EXTENTION))))
+        ClientVersion::ResVersion(ClientVersion::BuiltInResVersion);
+}
+
+void VersionManager::SendWWW(const std::string& url, Completed callback, Callback<float> progress) {
+    WWWManager::Instance().LoadWWWAsync(url, {this, [callback](const WWWObject& one) { callback(one.www.get()); }},
+                                        std::move(progress));
+}
+
+void VersionManager::StopWWW(const std::string& url) {
+    WWWManager::Instance().StopWWW(WWWManager::MakePrivateKey(url));
+}
+
+void VersionManager::CompleteDownload(VersionType type, int32_t target_version, const std::string& file_name) {
+    if (type != VersionType::Resource) return;
+    ClientVersion::ResVersion(target_version);
+    ClientVersion::ResFileName(file_name);
+}
+
+bool VersionManager::DownloadError(const std::string& url, bool retry, Completed callback, Callback<float> progress) {
+    WWWManager::Instance().DeleteWWWObject(WWWManager::MakePrivateKey(url));
+    if (retry) SendWWW(url, std::move(callback), std::move(progress));
+    return retry;
 }

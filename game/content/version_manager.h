@@ -1,73 +1,99 @@
-// Brings the reference tables and the lists of assets to the device, in the versions that the resource server names.
+// Brings the reference tables and the list of asset bundles to the device: each version once, one file after the other.
+//
+//     VersionManager::Instance().LoadResourceData(revision, tables, assetList, onTables, onAssetList, onEnd);
 #pragma once
 #include <deque>
 #include <optional>
 #include <string>
+#include <string_view>
 
-#include "core/bytes.h"
 #include "core/event.h"
-#include "core/pending.h"
-#include "core/type_fwd.h"
+#include "game/content/www_object.h"
 #include "game/foundation/rules/singleton.h"
 #include "io/files.h"
+#include "world/routine.h"
 
-struct HttpAnswer;
-
-class VersionManager : public Tracked, public Singleton<VersionManager> {
+class BaseVersionManager : public Tracked {
 public:
-    enum class VersionType { None, Resource, Asset };  // Resource: the table package; Asset: the list of assets
-    struct VersionData {
-        int32_t attached = 0, download = 0, revision = 0;  // built in; named by the server; as the server counts it
-        std::string extension;
-        std::string GetAttachedFileName() const { return std::to_string(attached) + extension; }
-    };
+    enum class VersionType { None, Resource, Asset };  // Resource: the tables
+    using Completed = Callback<const WWW*>;            // null when nothing came
+    using TableCallback = Callback<const Bytes&>;
+    // True: the list that ships with the game. What it throws counts as a damaged file.
+    using AssetListCallback = Callback<bool, const Bytes&>;
 
-    VersionManager();
-    static const Path& GetVersionFilePath() { return Places::Get().cache; }
-    void CheckDownLoadVersion();  // before the server is asked: a lost package counts as none
+    static Path GetVersionFilePath();  // the folder of what was downloaded
 
-    // Each callback comes for each file that is delivered; the last one once, with false as soon as a file has failed
-    // twice or can't be read. What an earlier call still had to fetch is forgotten.
+    // The latest call's callbacks are the ones called; it gives up what an earlier one had not finished.
     void LoadResourceData(int32_t revision, const std::string& fileURL, const std::string& avURL,
-                          Callback<const Bytes&> eventTables, Callback<bool, const Bytes&> eventAssetLists,
-                          Callback<bool> eventEnd);
+                          TableCallback eventTables, AssetListCallback eventAssetLists, Callback<bool> eventEnd);
     void SetCallback(Callback<VersionType, float> callbackProcess) { m_eventProcessing = std::move(callbackProcess); }
     void Clear();
+    int32_t GetResourceFileVersion() const { return m_RefsData.Current(); }
+    int32_t GetAssetFileVersion() const { return m_AssetData.Current(); }
     int DownloadListCount() const { return int(m_listDownload.size()); }
-    int32_t GetResourceFileVersion() const { return Newest(m_RefsData); }
-    int32_t GetAssetFileVersion() const { return Newest(m_AssetData); }
+    // "https://host/57.refs": 57; 0 for any other name. Only numbers get through, so they are safe as names here.
+    static int32_t GetVersionFromUrl(std::string_view url);
 
-    static int32_t GetVersionFromUrl(std::string_view url);  // "https://host/57.refs": 57; 0 for any other name
+protected:
+    static constexpr int TRY_MAX_COUNT = 2;
+    static constexpr std::string_view REFSFILE_EXTENTION = ".refs";
 
-private:
-    struct DownloadData {
-        VersionType type;
-        int32_t target_version;  // 0: the list that came with the program
-        std::string target_url;
-        int32_t try_count = 0;
+    struct VersionData {
+        int32_t attached = 0, download = 0, revision = 0;  // built in; named by the server
+        std::string extension;
+        void Init(std::string_view with) { *this = {.extension = std::string(with)}; }
+        std::string GetAttachedFileName() const { return std::to_string(attached) + extension; }
+        int32_t Current() const { return download > 0 ? download : attached; }
     };
-    static int32_t Newest(const VersionData& data) { return data.download > 0 ? data.download : data.attached; }
-    VersionData& DataOf(VersionType type) { return type == VersionType::Asset ? m_AssetData : m_RefsData; }
-    void CheckDownloadData(VersionType type, const std::string& url, int32_t revision, int32_t target_version);
-    void SetNextDownload(bool is_success);
-    void SendWWW();
-    void OnCallbackDownload(const HttpAnswer& answer);
-    void Deliver(const Bytes& body);
-    void UpdateProcessing();
+    struct DownloadData {
+        VersionType type{};
+        int32_t target_version = 0;  // 0: built in
+        std::string target_url, server_url;
+        int try_count = 0;
+        Path cached;  // where its copy lies, or will
+    };
+
+    virtual void LoadVersion();
+    virtual void SendWWW(const std::string& url, Completed callback, Callback<float> progress);
+    virtual void StopWWW(const std::string& url);  // no callback of it comes any more
+    virtual void CompleteDownload(VersionType, int32_t /*target_version*/, const std::string& /*file_name*/) {}
+    virtual bool DownloadError(const std::string& url, bool retry, Completed callback, Callback<float> progress);
 
     VersionData m_RefsData, m_AssetData;
+
+private:
+    void ReadAttachedVersion(int32_t& resource_version, int32_t& asset_version) const;
+    void CheckDownloadData(VersionType type, const std::string& url, int32_t revision, VersionData& data,
+                           int32_t target_version = 0);
+    void AddDownloadList(VersionType type, const std::string& url);
+    void AddDownloadList(VersionType type, const std::string& url, int32_t target_version, const std::string& ext);
+    void SetNextDownload(bool is_success);
+    void OnCallbackDownload(const WWW* webdata);
+    bool Deliver(const DownloadData& file, const Bytes& content);
+    void UpdateProcessing(float rate);
+    static bool WriteData(const Bytes& data, const Path& target);
+    void GiveUp();
+    Routine ProcessWWW(std::string url, Completed callback, Callback<float> progress);
+
     std::deque<DownloadData> m_listDownload;
     std::optional<DownloadData> m_activatedDownload;
-    Pending<HttpAnswer> m_transfer;
     Callback<VersionType, float> m_eventProcessing;
     Callback<bool> m_eventEnd;
-    Callback<const Bytes&> m_eventLoadTables;
-    Callback<bool, const Bytes&> m_eventLoadAssetLists;  // true: the list that came with the program
+    TableCallback m_eventLoadTables;
+    AssetListCallback m_eventLoadAssetLists;
+    RoutineHandle m_wwwEnum;
+    int m_run = 0;  // a callback may begin another one
 };
-NAMES(VersionManager::VersionType, None, Resource, Asset)
 
-class ResourceManager {
+class VersionManager : public BaseVersionManager, public Singleton<VersionManager> {
 public:
-    static std::optional<Bytes> GetCacheData();  // the table package: the downloaded one, else the built-in one
-    static void DropCacheData();                 // it does not open: the next start downloads it again
+    VersionManager() { LoadVersion(); }
+    static void CheckDownLoadVersion();  // before the version is told to the server: is its file still there?
+
+protected:
+    void LoadVersion() override;
+    void SendWWW(const std::string& url, Completed callback, Callback<float> progress) override;
+    void StopWWW(const std::string& url) override;
+    void CompleteDownload(VersionType type, int32_t target_version, const std::string& file_name) override;
+    bool DownloadError(const std::string& url, bool retry, Completed callback, Callback<float> progress) override;
 };

@@ -105,13 +105,11 @@ TEST_F(StartWorld, AMissingDownloadIsToldAndFetchedAgain) {
     Answer("m_CenterOkBtn");
     ASSERT_TRUE(UntilScene("main"));
 
-    // A package that was damaged on the device is fetched anew, too.
+    // A package that was damaged on the device is fetched anew, and nobody notices.
     const std::string name = ClientVersion::ResFileName() + ".refs";
     ASSERT_TRUE(Files::Replace(Places::Get().cache / name, AsBytes("damaged")));
     Restart();
     world->LoadScene("title");
-    ASSERT_TRUE(UntilNotice());
-    Answer("m_CenterOkBtn");
     EXPECT_TRUE(UntilScene("main"));
 }
 

@@ -1,0 +1,23 @@
+#include "game/content/resource_manager.h"
+
+#include "core/asset.h"
+#include "game/content/client_version.h"
+#include "game/content/version_manager.h"
+#include "game/refdata/file_compressor.h"
+
+bool ResourceManager::IsTablePackage(const Bytes& data) {
+    NORQ::ReferenceTable::TableTexts texts;
+    return CFileCompressor::ExtractToDataStrings(data, texts) && !texts.empty();
+}
+
+std::optional<Bytes> ResourceManager::GetCacheData() {
+    if (ClientVersion::BuiltInResVersion < ClientVersion::ResVersion()) {
+        const Path cached = BaseVersionManager::GetVersionFilePath() / (ClientVersion::ResFileName() + ".refs");
+        if (std::optional<Bytes> content = Files::Read(cached)) {
+            if (IsTablePackage(*content)) return content;
+            Files::Delete(cached);  // the next start brings another copy
+        }
+    }
+    const Ref<TextAsset> builtIn = Load<TextAsset>("Data/table");
+    return builtIn ? std::optional(builtIn->bytes) : std::nullopt;
+}

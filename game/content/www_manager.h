@@ -1,0 +1,95 @@
+// The game's own requests to the web, one at a time: those of higher priority first, and finished ones handed over one
+// a frame. The title has a queue of its own. What a callback wants of the response it takes while it runs.
+//
+//     WWWManager::Instance().LoadWWWAsync({.wwwPath = address, .isSaveFile = true, .onCallback = {this,
+//     &Shop::OnIcon}});
+#pragma once
+#include <deque>
+#include <string>
+#include <string_view>
+
+#include "game/content/www_cache.h"
+#include "game/content/www_loading.h"
+#include "game/content/www_memory.h"
+#include "game/content/www_request.h"
+#include "world/component.h"
+
+class IgnoreTimeScaleTimer;
+
+struct WWWOptions {
+    std::string wwwPath;
+    std::string privateKey{};  // under which responses are kept, and requests stopped; empty: the address's last part
+    bool isSaveFile = false;   // on the disk
+    bool isMemory = false;
+    bool isRequest = false;  // posts what `WWWRequest` holds
+    int32_t priority = 0;
+    CallbackLoadComplete onCallback{};
+    bool bTimeOut = false;  // the title queue may give up
+    Callback<float> onCallbackProgress{};
+    std::size_t limitBytes = HttpRequest().limitBytes;
+};
+
+class WWWManager : public Component {
+public:
+    static constexpr float _cfTimeOutMaxTime = 30;  // seconds, of the title queue
+    float timeout_time = 10;                        // seconds, for IsTimeOut
+
+    static WWWManager& Instance();
+
+    void LoadWWWAsync(WWWOptions options);
+    void LoadWWWAsync(const std::string& wwwPath, CallbackLoadComplete onCallback,
+                      Callback<float> onCallbackProgress = {});
+    void LoadTitleWWWAsync(WWWOptions options);  // keeps nothing on the disk, and tells no progress
+    void LoadTitleWWWAsync(const std::string& wwwPath, bool isRequest, CallbackLoadComplete onCallback, bool bTimeOut);
+    void StopWWW(std::string_view privateKey);  // never calls back
+    void StopAllLoadWWW();
+
+    float GetProgressWithPath(std::string_view url) const { return m_wwwLoading.GetProgressWithPath(url); }
+    bool IsWWWLoading() const { return m_wwwLoading.IsLoading(); }
+    bool IsTimeOut() const;  // the running transfer is slow; nothing ends it
+    void SetBaseWebPath(const std::string& basePath) { m_baseWebPath = basePath; }  // before addresses without protocol
+    const std::string& GetBaseWebPath() const { return m_baseWebPath; }
+    class WWWRequest& WWWRequest() {
+        return m_wwwRequest;
+    }
+
+    static std::string MakePrivateKey(std::string_view wwwPath);
+    static bool IsProtocolPath(std::string_view wwwPath);
+    static bool IsSuccessWWWObject(const WWWObject* wwwObject);
+
+    // -- what is kept
+    bool IsExistCacheFile(std::string_view privateKey) { return m_wwwCache.IsExistFile(privateKey); }
+    bool IsExistMemory(std::string_view privateKey) const { return m_wwwMemory.IsExistPrivateKey(privateKey); }
+    std::shared_ptr<WWWObject> GetWWWObject(std::string_view privateKey) const;
+    std::shared_ptr<WWW> LoadMemoryObject(std::string_view privateKey) const;
+    bool DeleteWWWObject(std::string_view privateKey) { return m_wwwMemory.DeleteWWWObject(privateKey); }
+    bool DeleteWWW(std::string_view privateKey) { return DeleteWWWObject(privateKey); }
+    void ClearWWW() { m_wwwMemory.ClearWWW(); }
+
+protected:
+    void OnWake() override;
+    void OnFrame() override;
+
+private:
+    using Record = std::shared_ptr<WWWObject>;
+    Record MakeRecord(WWWOptions options);
+    void Open(WWWObject& one, const std::string& address);
+    std::string WebAddress(const WWWObject& one) const;
+    Routine Transfer(Record one);
+    Routine TitleTransfer(Record one);
+    void Save(const WWWObject& one);
+    void Finish(WWWLoading& queue, std::deque<Record>& finished, const Record& one);
+    void DeliverNext(std::deque<Record>& finished, bool isTitle);
+    void UpdateTimeOut();
+    void OnPause(bool isPaused);
+
+    inline static Ref<WWWManager> m_instance;
+    WWWMemory m_wwwMemory;
+    WWWCache m_wwwCache;
+    WWWLoading m_wwwLoading, m_wwwTitleLoading;
+    class WWWRequest m_wwwRequest;
+    std::deque<Record> m_qTitleCallback, m_qCallback;
+    std::string m_baseWebPath;
+    int m_lastTotalLoadinCount = 0;
+    Ref<IgnoreTimeScaleTimer> m_ignoreTimeScaleTimer;
+};

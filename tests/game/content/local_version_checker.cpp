@@ -1,0 +1,89 @@
+#include "game/content/local_version_checker.h"
+
+#include "game/content/encryption.h"
+#include "io/archive.h"
+#include "io/cipher.h"
+#include "tests/game/content/web_world.h"
+#include "ui/texts.h"
+
+namespace {
+Bytes Package(const std::string& ok) {
+    const std::string table = "Term,English [en]\nVersionInfo,15\nOk," + ok + "\n";
+    return Archive::Pack({{"Texts.csv", Bytes(table.begin(), table.end())}, {"second", {1}}});
+}
+
+class Translations : public WebWorld {
+protected:
+    Translations() { EXPECT_EQ(Texts::ImportCsv("Term,English [en]\nVersionInfo,15\nOk,Old\n"), ""); }
+    std::string Check(const std::string& address) {  // the text after it
+        int ended = 0;
+        LocalVersionChecker::Instance().CheckLocalizationVersion(address, {nullptr, [&] { ++ended; }});
+        EXPECT_TRUE(Until([&] { return ended > 0; }));
+        Step();
+        EXPECT_EQ(ended, 1);
+        EXPECT_FALSE(LocalVersionChecker::Instance_noneCreate());
+        return Texts::Translate("Ok");
+    }
+};
+
+TEST_F(Translations, AreDownloadedOnceWhenTheServerNamesOthers) {
+    Publish("/14.zip", Package("New"));
+    EXPECT_EQ(Check(""), "Old");
+    EXPECT_EQ(Check(Address("/15.zip")), "Old");
+    EXPECT_EQ(Asked(), "");
+    EXPECT_EQ(Check("http" + Address("/14.zip").substr(5)), "New");  // only ever asked for over a safe connection
+    EXPECT_EQ(Asked(), "/14.zip ");
+    EXPECT_EQ(Texts::ImportCsv("Term,English [en]\nVersionInfo,15\nOk,Old\n"), "");
+    EXPECT_EQ(Check(Address("/14.zip")), "New");
+    EXPECT_EQ(Asked(), "");
+}
+
+TEST_F(Translations, WhatCannotBeReadIsNeitherUsedNorKept) {
+    const Path copy = Places::Get().cache / "14.zip";
+    ASSERT_TRUE(Files::Replace(copy, AsBytes("damaged")));
+    EXPECT_EQ(Check(Address("/14.zip")), "Old");
+    EXPECT_EQ(Asked(), "/14.zip ");
+    EXPECT_FALSE(Files::Exists(copy));
+    Publish("/14.zip", AsBytes("no archive"));
+    EXPECT_EQ(Check(Address("/14.zip")), "Old");
+    EXPECT_FALSE(Files::Exists(copy));
+}
+
+TEST_F(Translations, NeverReplaceOtherFiles) {
+    for (const std::string name : {"shop", "57.refs", "9.av"}) {
+        ASSERT_TRUE(Files::Replace(Places::Get().cache / name, AsBytes("the player's")));
+        Publish("/" + name, Package(name));
+        EXPECT_EQ(Check(Address("/" + name)), name);
+        EXPECT_EQ(ToText(Files::Read(Places::Get().cache / name).value()), "the player's");
+    }
+}
+
+TEST_F(Translations, AnInformationPageCanNameThePackage) {
+    Publish("/info", AsBytes("\"" + Address("/16.zip") + "\""));
+    Publish("/16.zip", Package("New"));
+    LocalVersionChecker::Instance().CheckLocalizationVersion(Address("/info"));
+    EXPECT_TRUE(Until([] { return !LocalVersionChecker::Instance_noneCreate(); }));
+    EXPECT_EQ(Texts::Translate("Ok"), "New");
+}
+
+TEST(Encryption, OpensPackagesUnderAPasswordAndKeepsToItsFolder) {
+    const Scratch device;
+    const auto pack = [&](const std::string& name) {
+        Bytes package(32, 7);  // salt and start vector
+        const ByteView all = package;
+        const Bytes secret = Encrypt(Cipher::Aes, DeriveKey("word", all.first(16), 1000, 16), all.subspan(16),
+                                     Archive::Pack({{"a.txt", {1}}, {name, {2}}}));
+        package.insert(package.end(), secret.begin(), secret.end());
+        const Path file = device.folder / "inner/package";
+        EXPECT_TRUE(Files::Replace(file, package));
+        return file;
+    };
+    const Path good = pack("b.txt");
+    EXPECT_EQ(Encryption::ProcessDecryption(good, "word").value().at("b"), Bytes{2});
+    EXPECT_FALSE(Encryption::ProcessDecryption(good, "other"));
+    EXPECT_TRUE(Encryption::ProcessDecryptionToFile(good, "word"));
+    EXPECT_EQ(Files::Read(device.folder / "inner/a.txt"), Bytes{1});
+    EXPECT_FALSE(Encryption::ProcessDecryptionToFile(pack("../b.txt"), "word"));
+    EXPECT_FALSE(Files::Exists(device.folder / "b.txt"));
+}
+}  // namespace

@@ -1,0 +1,92 @@
+// A device, a stepped world and a web server on loopback that notes what it is asked for.
+#pragma once
+#include <gtest/gtest.h>
+
+#include <map>
+#include <mutex>
+
+#include "core/asset.h"
+#include "core/log.h"
+#include "core/pending.h"
+#include "io/settings.h"
+#include "io/websocket.h"
+#include "tests/platform/scratch.h"
+#include "world/world.h"
+
+class WebWorld : public testing::Test {
+protected:
+    WebWorld() {
+        Settings::Use("settings/practice.json");
+        Settings::Override(Value(Value::Record{{"io", Value(Value::Record{{"trustFile", certificate.string()}})}}));
+        OnLog.Add(nullptr, [this](const LogEntry& entry) { log += entry.text + "\n"; });
+    }
+    ~WebWorld() override {
+        OnLog.Clear();
+        SetAssetSource({});
+    }
+
+    void Publish(const std::string& path, ByteView content) {
+        std::lock_guard lock(m_lock);
+        m_pages[path] = Bytes(content.begin(), content.end());
+    }
+    void Refuse(int times) {
+        std::lock_guard lock(m_lock);
+        m_refusals = times;
+    }
+    std::string Asked() {  // since the last call: "/a /b "
+        std::lock_guard lock(m_lock);
+        return std::exchange(m_asked, "");
+    }
+    std::string Address(const std::string& path) const {
+        return "https://127.0.0.1:" + std::to_string(server.Port()) + path;
+    }
+    void BuiltIn(const std::string& name, const std::string& text) {
+        static std::map<std::string, Ref<Asset>, std::less<>> s_texts;
+        auto asset = std::make_unique<TextAsset>();
+        asset->text = text;
+        asset->bytes = Bytes(text.begin(), text.end());
+        s_texts[name] = OwnAsset(std::move(asset));
+        SetAssetSource([](const Type&, std::string_view wanted) {
+            const auto found = s_texts.find(wanted);
+            return found == s_texts.end() ? Ref<Asset>() : found->second;
+        });
+    }
+
+    bool Until(const std::function<bool()>& done, float seconds = 5) {
+        return Intake::RunUntil(
+            [&] {
+                world.Step(1 / 60.f);
+                return done();
+            },
+            seconds);
+    }
+    void Step(float seconds = 1 / 60.f) {
+        Intake::Run();
+        world.Step(seconds);
+    }
+
+    Scratch device;
+    const Path certificate = device.folder / "certificate.pem", key = device.folder / "key.pem";
+    const bool isCertified = MakeCertificate(certificate, key);
+    std::string log;
+    World world;
+
+private:
+    HttpAnswer Answer(const HttpRequest& request) {
+        std::lock_guard lock(m_lock);
+        const std::string path = request.address.substr(0, request.address.find('?'));
+        m_asked += path + " ";
+        const auto page = m_pages.find(path);
+        if (m_refusals > 0) return --m_refusals, HttpAnswer{{}, 503, {}};
+        if (request.body) return {{}, 200, *request.body};
+        return page == m_pages.end() ? HttpAnswer{{}, 404, {}} : HttpAnswer{{}, 200, page->second};
+    }
+    std::mutex m_lock;
+    std::map<std::string, Bytes> m_pages;
+    std::string m_asked;
+    int m_refusals = 0;
+
+protected:
+    const WebServer server{
+        {.certificate = certificate, .key = key}, [this](const HttpRequest& request) { return Answer(request); }, {}};
+};
