@@ -3,9 +3,11 @@
 #include <algorithm>
 
 #include "core/text.h"
+#include "game/ui/framework/ui_popup_panel.h"
 #include "platform/assets/bundle.h"
 #include "tools/builder/disk.h"
 #include "tools/checker/screens.h"
+#include "ui/layer.h"
 #include "ui/sprite.h"
 #include "ui/texts.h"
 #include "world/clip.h"
@@ -34,13 +36,14 @@ public:
                 m_findings.push_back(std::move(finding));
             }
             FindDoubts(one);
+            CheckPanels(one);
             CollectPlayers(one);
         }
         CheckClips();
         CheckAwaited();
         for (const RequiredName& one : m_required) CheckRequired(one);
         for (const Layout& one : m_layouts)
-            if (one.file.starts_with("UI/"))
+            if (one.file.starts_with("UI/") || IsStage(one))
                 for (Finding& finding : CheckScreen(one.file, *one.content)) m_findings.push_back(std::move(finding));
         return std::move(m_findings);
     }
@@ -76,6 +79,21 @@ private:
         for (const auto& [folder, count] : counts)
             m_findings.push_back(
                 {false, "awaited.txt", 0, folder + " will bring " + std::to_string(count) + " classes"});
+    }
+
+    static bool IsStage(const Layout& layout) {  // a scene with an interface
+        return layout.file.ends_with(".scene") &&
+               std::any_of(layout.content->roots.begin(), layout.content->roots.end(),
+                           [](const Ref<Object>& root) { return bool(root->Below<Root>()); });
+    }
+
+    // A screen whose clip has another name than it asks for never comes in or never leaves.
+    void CheckPanels(const Layout& layout) {
+        for (const Ref<Object>& root : layout.content->roots)
+            for (const Ref<UIPopupPanel>& panel : root->AllBelow<UIPopupPanel>())
+                for (const std::string& name : {panel->inAnimationName, panel->outAnimationName})
+                    if (!name.empty())
+                        CheckClip({"clip", TypeOf(*panel).name, name, "!", 0}, layout.file, Ref<Component>(panel));
     }
 
     void Complain(const std::string& file, int line, std::string text) {

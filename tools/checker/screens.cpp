@@ -3,15 +3,22 @@
 #include <cmath>
 
 #include "core/text.h"
+#include "ui/controls.h"
+#include "ui/inner.h"
 #include "ui/label.h"
 #include "ui/layer.h"
+#include "ui/layout.h"
 #include "ui/texts.h"
-#include "ui/touch_area.h"
+#include "ui/touch_desk.h"
 #include "world/clip.h"
 #include "world/clip_track.h"
+#include "world/screen.h"
+#include "world/world.h"
 
-static constexpr float kWidth = 1136, kHeight = 640, kLeastTouch = 64;
+static constexpr int kWidth = 1136, kHeight = 640;  // the design size: one unit a pixel
+static constexpr float kLeastTouch = 64;
 static constexpr float kLeastText = 0.7f;  // of its size: smaller is hard to read
+static constexpr float kTolerance = 8;     // outlines and shadows may be cut
 
 namespace {
 class ScreenChecker {
@@ -20,58 +27,133 @@ public:
 
     std::vector<Finding> Run() {
         for (const Ref<Object>& root : m_layout.roots) {
-            for (const Ref<Label>& label : root->AllBelow<Label>()) CheckText(*label);
-            for (const Ref<TouchArea>& area : root->AllBelow<TouchArea>()) CheckTouch(*area);
-            for (const Ref<Widget>& widget : root->AllBelow<Widget>()) CheckPlace(*widget);
             CollectUsed(*root);
             FindIdle(*root);
         }
+        LookAtIt();
         return std::move(m_findings);
     }
 
 private:
     void Warn(const Object& object, std::string text) {
-        int line = 0;
-        for (const auto& [part, number] : m_layout.lines)
-            if (part && part->Host() == &object && !line) line = number;
+        int line = 0;  // pieces of the kit have none of their own
+        for (const Object* at = &object; at && !line; at = at->Owner())
+            for (const auto& [part, number] : m_layout.lines)
+                if (part && part->Host() == at && !line) line = number;
         m_findings.push_back({false, m_file, line, object.name + ": " + std::move(text)});
     }
 
-    void CheckText(const Label& label) {
-        if (label.term.empty() || label.fit != Fit::Shrink) return;
-        Label probe;  // belongs to nothing, so that nobody else hears of the languages
-        probe.font = label.font;
-        probe.width = label.width;
-        probe.height = label.height;
-        probe.size = label.size;
-        probe.lines = label.lines;
-        probe.spacing = label.spacing;
-        const std::string before = Texts::Language();
-        for (const std::string& language : Texts::Languages()) {
-            (void)Texts::SetLanguage(language);
-            probe.SetText(Texts::Translate(label.term));
-            if (probe.ShownSize() < label.size * kLeastText)
-                Warn(*label.Host(), "\"" + probe.text + "\" is too long for its box (" + language + ")");
+    // -- as a player sees it -----------------------------------------------------------------------------------------
+    // Laid out in a world of its own, by what draws, places and is touched: no code of the game runs.
+    void LookAtIt() {
+        Screen::Set(kWidth, kHeight);
+        World world;
+        Ref<Object> top;
+        const bool isScene = m_layout.roots.size() != 1 || m_layout.roots[0]->Below<Root>();
+        if (!isScene) {
+            const Ref<Object> camera = Object::Create("interface");
+            top = Object::Create("root", camera);
+            top->Add<Root>();
         }
-        (void)Texts::SetLanguage(before);
+        std::vector<Ref<Object>> shown;
+        for (const Ref<Object>& root : m_layout.roots) {
+            const Ref<Object> plain = root->CopyTemplate();
+            for (const Ref<Component>& part : plain->AllBelow<Component>())
+                if (!Lays(*part)) part->Destroy();
+            shown.push_back(plain->Copy(top));
+            plain->Destroy();
+            Remember(*shown.back(), *root);
+            if (!isScene) shown.back()->SetActive(true);
+        }
+        world.Step(0);
+        world.Step(0);
+        for (const Ref<TouchArea>& area : world.All<TouchArea>()) CheckCover(*area);
+        // Then what waits for its moment, too.
+        for (const auto& [copy, original] : m_originals)
+            if (!copy->IsActiveSelf()) const_cast<Object*>(copy)->SetActive(true);
+        world.Step(0);
+        world.Step(0);
+        for (const Ref<TouchArea>& area : world.All<TouchArea>()) CheckTouch(*area);
+        for (const Ref<Widget>& widget : world.All<Widget>()) CheckPlace(*widget);
+        CheckTexts(world);
+        m_originals.clear();
+    }
+    static bool Lays(const Component& part) {
+        const Type& type = TypeOf(part);
+        for (const Type* kind : {&TypeOf<Widget>(), &TypeOf<DrawLayer>(), &TypeOf<Anchors>(), &TypeOf<Grid>(),
+                                 &TypeOf<TouchArea>(), &TypeOf<Button>()})
+            if (type.Is(*kind)) return true;
+        return false;
+    }
+    void Remember(const Object& copy, const Object& original) {
+        m_originals[&copy] = &original;
+        for (int i = 0; i < copy.Count(); ++i) Remember(*copy.Child(i), *original.Child(i));
+    }
+    void WarnOfCopy(const Object& copy, std::string text) {
+        if (const auto found = m_originals.find(&copy); found != m_originals.end())
+            Warn(*found->second, std::move(text));
+    }
+
+    static Rect OnScreen(const Object& object, const Rect& box) {  // pixels
+        const Vector2 a = InterfaceToPixel(object.ToWorld({box.x, box.y, 0})),
+                      b = InterfaceToPixel(object.ToWorld({box.x + box.width, box.y + box.height, 0}));
+        return {std::min(a.x, b.x), std::min(a.y, b.y), std::abs(b.x - a.x), std::abs(b.y - a.y)};
     }
 
     void CheckTouch(const TouchArea& area) {
-        const Rect box = area.LocalRect();
-        const Vector3 scale = area.Host()->WorldScale();
-        const float width = std::abs(box.width * scale.x), height = std::abs(box.height * scale.y);
-        if (width < kLeastTouch - 0.5f || height < kLeastTouch - 0.5f)
-            Warn(*area.Host(), Format("its touch area is only {0:0} by {1:0}", width, height));
+        const Rect box = OnScreen(*area.Host(), area.LocalRect());
+        if (box.width < kLeastTouch - 0.5f || box.height < kLeastTouch - 0.5f)
+            WarnOfCopy(*area.Host(), Format("its touch area is only {0:0} by {1:0}", box.width, box.height));
     }
 
+    // Areas of much the same size at one place take turns.
+    void CheckCover(const TouchArea& area) {
+        const Rect box = OnScreen(*area.Host(), area.LocalRect());
+        Ref<TouchArea> above;
+        for (const float x : {0.1f, 0.5f, 0.9f})
+            for (const float y : {0.1f, 0.5f, 0.9f}) {
+                const Vector2 pixel{box.x + box.width * x, box.y + box.height * y};
+                if (!Rect{0, 0, kWidth, kHeight}.Contains(pixel) || !IsSeen(*area.Host(), PixelToInterface(pixel)))
+                    return;
+                above = InterfaceState::Get()->desk->Find(pixel).area;
+                if (!above || &*above == &area) return;
+                const Rect other = OnScreen(*above->Host(), above->LocalRect());
+                if (other.width * other.height < 4 * box.width * box.height) return;
+            }
+        WarnOfCopy(*area.Host(), "nobody can touch it below " + above->Host()->name);
+    }
+
+    // Screens are larger on most devices, so scenery may reach beyond; what is read or used may not.
     void CheckPlace(const Widget& widget) {
-        for (Ref<Object> above = widget.Host(); above; above = above->Parent())
+        const Object& object = *widget.Host();
+        const Label* label = object.Get<Label>() ? &*object.Get<Label>() : nullptr;
+        const auto original = m_originals.find(&object);
+        const bool isUsed =
+            object.Get<TouchArea>() || (original != m_originals.end() && m_used.contains(original->second));
+        if ((!label && !isUsed) || (label && label->text.empty())) return;
+        for (const Object* above = &object; above; above = above->Owner())
             if (const Ref<DrawLayer> layer = above->Get<DrawLayer>(); layer && layer->clips)
                 return;  // scrolls into sight
-        const Rect box = widget.LocalRect();
-        const Vector3 middle = widget.Host()->ToWorld({box.x + box.width / 2, box.y + box.height / 2, 0});
-        if (std::abs(middle.x) > kWidth / 2 || std::abs(middle.y) > kHeight / 2)
-            Warn(*widget.Host(), Format("lies outside the screen, at ({0:0}, {1:0})", middle.x, middle.y));
+        const Rect box = OnScreen(object, widget.LocalRect());
+        const Vector2 middle{box.x + box.width / 2, box.y + box.height / 2};
+        const Vector2 inside = label ? Vector2(box.width, box.height) / 2.f - kTolerance : Vector2(0);
+        if (middle.x < inside.x || middle.x > kWidth - inside.x || middle.y < inside.y || middle.y > kHeight - inside.y)
+            WarnOfCopy(object, Format("lies outside the screen, at ({0:0}, {1:0})", middle.x - kWidth / 2,
+                                      middle.y - kHeight / 2));
+    }
+
+    void CheckTexts(World& world) {
+        const std::string before = Texts::Language();
+        std::set<const Label*> known;
+        for (const std::string& language : Texts::Languages()) {
+            (void)Texts::SetLanguage(language);
+            for (const Ref<Label>& label : world.All<Label>()) {
+                if (label->text.empty() || label->ShownSize() >= label->size * kLeastText) continue;
+                if (known.insert(&*label).second)
+                    WarnOfCopy(*label->Host(), "\"" + label->text + "\" is too long for its box (" + language + ")");
+            }
+        }
+        (void)Texts::SetLanguage(before);
     }
 
     // -- objects that nothing needs ----------------------------------------------------------------------------------
@@ -93,9 +175,10 @@ private:
     }
     void CollectTargets(const Variable& value) {
         const Type& type = value.type->Ready();
-        if (type.kind == EKind::Reference && type.isObject) {
-            if (const Ref<Object> object = value.Get().As<Ref<Object>>().value_or(Ref<Object>()))
-                m_used.insert(&*object);
+        if (type.kind == EKind::Reference) {
+            Tracked* target = type.isObject || type.isPart ? static_cast<AnyRef*>(value.data)->Target() : nullptr;
+            if (target)
+                m_used.insert(type.isPart ? static_cast<Component*>(target)->Host() : static_cast<Object*>(target));
         } else if (type.kind == EKind::Record) {
             for (const Field& field : type.fields)
                 CollectTargets({field.type, static_cast<char*>(value.data) + field.offset});
@@ -113,6 +196,7 @@ private:
     const std::string& m_file;
     const TemplateBase& m_layout;
     std::set<const Object*> m_used;
+    std::map<const Object*, const Object*> m_originals;  // of the copies that are looked at
     std::vector<Finding> m_findings;
 };
 }  // namespace

@@ -104,7 +104,7 @@ TEST_F(ContentTest, TellsWhatLeadsNowhere) {
     Put("builtin/UI/A.template",
         "- A\n"
         "  ClipPlayer clips=[<Clips/Jump>]\n"
-        "  PanelCheckerPopup btnBuy=nobody\n"
+        "  PanelCheckerPopup btnBuy=nobody inAnimationName=PopupGone\n"
         "  - btnClose\n"
         "    Sprite\n"
         "  - btnClose\n"
@@ -114,7 +114,15 @@ TEST_F(ContentTest, TellsWhatLeadsNowhere) {
         "  - idle\n"
         "  - area position=(700, 0, 0)\n"
         "    TouchArea size=(64, 30)\n"
-        "    Sprite\n");
+        "    Sprite\n"
+        "  - below position=(0, 200, 0)\n"
+        "    TouchArea size=(70, 70)\n"
+        "  - cover position=(0, 200, 0)\n"
+        "    TouchArea size=(400, 200)\n"
+        "  - turn0 position=(0, -200, 0)\n"
+        "    TouchArea size=(70, 70)\n"
+        "  - turn1 position=(0, -200, 0)\n"
+        "    TouchArea size=(80, 80)\n");
     Put("builtin/Clips/Jump.clip",
         "events=[{time=0, call=OnShown}, {time=0, call=OnGone}]\n- head position=[0: (0, 0, 0)]\n");
     const std::vector<RequiredName> required = {{"clip", "PanelCheckerPopup", "Jump", "!"},
@@ -130,6 +138,9 @@ TEST_F(ContentTest, TellsWhatLeadsNowhere) {
     EXPECT_TRUE(has("idle: nothing binds, shows or moves it")) << text;
     EXPECT_TRUE(has("its touch area is only 64 by 30")) << text;
     EXPECT_TRUE(has("lies outside the screen, at (700, 0)")) << text;
+    EXPECT_TRUE(has("warning 15: below: nobody can touch it below cover")) << text;
+    EXPECT_FALSE(has("turn0: nobody")) << text;  // it shares its place with turn1
+    EXPECT_TRUE(has("PanelCheckerPopup wants a clip PopupGone")) << text;
     const std::string clip = Check("Clips/Jump.clip", required);
     EXPECT_NE(clip.find("moves head, which is missing in UI/A.template"), clip.npos) << clip;
     EXPECT_NE(clip.find("calls OnGone"), clip.npos) << clip;
