@@ -1,0 +1,164 @@
+// Brings assets out of bundles that are downloaded when first wanted: asked for by name, delivered to a callback.
+//
+//     AssetManager::Instance().GetImage("IconFlag^KOR", {this, &PanelRank::OnFlag}, SaveFlag::Global,
+//                                       QueltoAssetEnum::IconFlag);
+//     AssetManager::Instance().CancelReserve("IconFlag^KOR", delegateImageLoading(this, &PanelRank::OnFlag));
+//
+// What is loaded already arrives inside the call. Otherwise a placeholder may come at once, and the asset later. A
+// failed download is tried again for as long as somebody wants it. Bundles are fetched one at a time, and read one at a
+// time.
+#pragma once
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "game/content/asset_types.h"
+#include "game/content/asset_versions.h"
+#include "game/content/download_data.h"
+#include "game/content/loaded_bundle.h"
+#include "game/content/process_data.h"
+#include "game/content/quelto_asset_enum.h"
+#include "game/foundation/mono_singleton.h"
+
+class AssetManager : public MonoSingleton<AssetManager> {
+public:
+    using AssetObjectEnum = AssetDefines::AssetObjectEnum;
+    using Progress = delegateAssetProgress;
+
+    static std::optional<AssetName> GetBundleNames(std::string_view name);  // none: a part of the name is missing
+    static std::string GetBundleFileName(std::string_view name);            // the bundle alone
+
+    // -- requests. `type` other than None: its placeholder comes first. `load_first`: before what can wait.
+    void GetImage(const std::string& img_name, const delegateImageLoading& callback, SaveFlag save_type,
+                  const AssetObjectEnum& type, bool load_first = false, bool use_async_load = true,
+                  const Progress& callback_progress = {});
+    void GetBigChestImage(const std::string& img_name, const delegateImageLoading& callback, SaveFlag save_type,
+                          const AssetObjectEnum& type, AssetDefines::eBigChestType chestType, bool load_first = false,
+                          bool use_async_load = true, const Progress& callback_progress = {});
+    void LoadImage(const std::string& img_name, SaveFlag save_type, const delegateImageLoading& callback,
+                   bool load_first = false, bool use_async_load = true, const Progress& callback_progress = {});
+    void GetGameObject(const std::string& name, const delegateGameObjectLoading& callback, SaveFlag save_type,
+                       const AssetObjectEnum& type, bool parse_attached_script, bool load_first = false,
+                       const Progress& callback_progress = {}, bool is3rd = false);
+    void LoadGameObject(const std::string& name, SaveFlag save_type, const delegateGameObjectLoading& callback,
+                        bool parse_attached_script, bool load_first = false, bool use_async_load = true,
+                        const Progress& callback_progress = {});
+    void LoadSound(const std::string& img_name, SaveFlag save_type, const delegateSoundLoading& callback,
+                   bool load_first = false, const Progress& callback_progress = {});
+    void LoadAni(const std::string& img_name, SaveFlag save_type, const delegateAniLoading& callback,
+                 bool load_first = false, const Progress& callback_progress = {});
+    void LoadAtlas(const std::string& img_name, SaveFlag save_type, const delegateAtlasLoading& callback,
+                   bool load_first = false, bool use_async_load = true, const Progress& callback_progress = {});
+    void LoadScene(const std::string& img_name, SaveFlag save_type, const delegateSceneLoading& callback,
+                   bool use_async_load, bool load_first, bool parse_attached_script, const Progress& callback_progress);
+    void LoadScriptInfo(const std::string& name, SaveFlag save_type, const delegateTextLoading& callback,
+                        bool use_async_load, bool load_first, const Progress& callback_progress);
+    void LoadMaterial(const std::string& img_name, SaveFlag save_type, const delegateMaterialLoading& callback,
+                      bool use_async_load, bool load_first, const Progress& callback_progress);
+    // Withdraws one request. Its callback is not called any more, and a download that nobody else wants ends.
+    template <class T>
+    void CancelReserve(const std::string& data_name, const T& callback, const Progress& callback_progress = {});
+
+    // -- what is loaded, and when it goes
+    template <class T>
+    Ref<T> GetLoadedData(const std::string& img_name, SaveFlag save_flag, bool get_cloned = false);
+    void ClearGlobalAssets();  // what only the lobby held
+    void ClearIngameAssets();  // what only a battle held
+    void ClearAssets();        // everything, with all requests
+    void Clear();
+
+    // -- placeholders
+    enum class DefaultDataType { None, Texture, GameObject };
+    struct DefaultName {
+        DefaultDataType type = DefaultDataType::None;
+        std::string name;  // of the built-in resource
+    };
+    Ref<Texture> GetDefaultImage(const AssetObjectEnum& type) const;
+    Ref<Texture> GetDefaultImage(const AssetObjectEnum& type, AssetDefines::eBigChestType chestType);
+    Ref<Object> GetDefaultObject(const AssetObjectEnum& type, bool is3rd = false) const;
+    static DefaultName GetDefaultObjectName(const AssetObjectEnum& type, bool is3rd = false);
+    void ClearDefaultData();
+
+    // -- the list of bundles. The downloaded one decides which version counts; the one that came with the program, what
+    // need not be fetched.
+    void LoadAssetList(bool is_attached, ByteView data);  // throws DataError, and keeps the list before
+    void SetBaseUrl(const std::string& path) { m_assetBaseUrl = path; }
+    int32_t GetAssetVersion(std::string_view bundle_name) const;   // -1: not listed
+    std::string GetAssetHash(std::string_view bundle_name) const;  // "": not listed
+    const AssetVersionData* GetVersionData(std::string_view bundle_name) const;
+    int32_t GetAttachedAssetVersion(std::string_view bundle_name) const;
+    bool IsLoadFromAttached(std::string_view bundle_name) const;
+    static std::string GetStreamingAssetResourceFolder();           // as an address, with the slash at its end
+    std::string GetBundlePath(std::string_view bundle_name) const;  // "": not listed
+    bool IsPreCached(std::string_view bundle_name) const;           // no download would be needed
+
+    // -- downloads in advance
+    void PreloadAssetData();  // what the build wants from the start
+    void DownLoadBackgroundAssetData(const std::vector<std::string>& listBundleID);  // after all that is waited for
+    void ArenaDownLoadAssetData(const std::vector<std::string>& list);               // before all else
+    bool IsCompleted() const;                                                        // nothing is fetched or read
+    const std::vector<DownloadData>& GetListBundlesToDownload() const { return m_listBundlesToDownload; }
+    const std::vector<DownloadData>& GetListBundlesToDownloadFirst() const { return m_listBundlesToDownloadFirst; }
+    // Hears the progress of a bundle without wanting it. False: it is not being downloaded.
+    bool AttachProgressState(bool isPreCached, const std::string& bundle_name, SaveFlag save_type,
+                             const Progress& progress, bool set_load_first);
+    void DetachProgressState(const std::string& bundle_name, const Progress& progress);
+
+protected:
+    void OnAwake() override;
+
+private:
+    using Record = std::shared_ptr<ProcessData>;
+
+    void InitDownloadEnvs();
+    void LoadDefaultAssets();
+    void LoadSkipAssetsList();
+    const AssetVersions::Table* Versions() const;
+
+    struct Request {  // what all kinds share
+        const std::string& file_name;
+        SaveFlag save_type;
+        bool use_async_load, load_first, parse_attached_script;
+        const Progress& callback_progress;
+    };
+    template <class T>
+    void AddToDownload(const T& callback, const Request& request);
+
+    void ProcessDownLoad(const std::string& bundle_name, const std::string& base_bundle_name, SaveFlag save_type,
+                         bool load_first, bool parse_attached_script, const Progress& callback_progress);
+    bool AddDownloadList(const std::string& bundle_name, SaveFlag save_type, bool load_first,
+                         bool parse_attached_script, const Progress& callback_progress);
+    void ClearDownloadData(const std::string& bundle_name, const Progress& callback_progress);
+    Routine GetNextDownload();
+    Routine DownloadAssetbundle();
+    void TakeBundle(DownloadData& data, const Ref<Bundle>& bundle);
+
+    void AddLoadData(const Ref<Bundle>& bundle, const std::string& bundle_name, bool load_first);
+    void SetNextLoad();
+    void CheckSyncLoad();
+    bool LoadAssetsDirect(const Record& process_data);
+    Routine LoadAssets();
+    Routine LoadAssetbundle(Record record);
+    void DropRecord(const std::string& bundle_name);
+    void ClearHeld(SaveFlag flag);
+
+    std::optional<AssetVersions::Table> m_dicAttachedAssetData, m_dicAssetData;
+    std::vector<std::string> m_listSkipAssets;  // never taken from the program's own folder
+    std::string m_assetBaseUrl;
+
+    std::vector<DownloadData> m_listBundlesToDownloadFirst, m_listBundlesToDownload;  // the oldest first
+    std::optional<DownloadData> m_activatedDownloadData;
+
+    std::map<std::string, AssetbundleData, std::less<>> m_dicLoadedAssetBundles;
+    std::map<std::string, SourceAssetbundleData, std::less<>> m_dicSourceAssetBundles;
+    std::map<std::string, Record, std::less<>> m_dicCallbackData;       // by bundle
+    std::vector<Record> m_listBundlesToLoadFirst, m_listBundlesToLoad;  // their bundles are there
+    Record m_activatedLoadData;
+
+    std::map<std::string, Ref<Texture>> m_dicDefaultDataTex;
+    std::map<std::string, Ref<Object>> m_dicDefaultDataGameObject;
+    std::map<AssetDefines::eBigChestType, Ref<Texture>> m_dicDefaultBigChestDataTex;
+};

@@ -1,0 +1,54 @@
+// All that waits for one bundle: which of its resources, and who receives them.
+#pragma once
+#include <string>
+#include <tuple>
+#include <utility>
+#include <vector>
+
+#include "assets/bundle.h"
+#include "game/content/asset_types.h"
+
+class ProcessData {
+public:
+    template <class T>
+    struct CallbackData {
+        T callback;
+        std::string res_name, file_name;  // the resource; the whole name that was asked for
+    };
+    template <class T>
+    using List = std::vector<CallbackData<T>>;
+    struct ResName {
+        std::string name;
+        const Type* type;  // none: a scene
+        bool operator==(const ResName&) const = default;
+    };
+
+    ProcessData(std::string bundle, std::string base, bool isAsync)
+        : bundleName(std::move(bundle)), sourceBundleName(std::move(base)), useAsyncLoad(isAsync) {}
+    void ClearBundle();  // what was loaded from it stays alive
+
+    template <class T>
+    void AddCallback(const T& callback, const std::string& res_name, const std::string& file_name);
+    template <class T>
+    void CancelCallback(const T& callback, const std::string& res_name);
+    bool IsExistDelegate() const;
+    // Hands the resource to all who wait for it. Receivers may ask for more, withdraw, or end this record.
+    void Execute(const std::string& res_name, const Ref<Asset>& asset);
+
+    const std::string bundleName, sourceBundleName;
+    const bool useAsyncLoad;  // one resource after the other, over the frames
+    Ref<Bundle> assetBundle;  // once it is there
+    std::vector<ResName> listResNames;
+
+private:
+    template <class T>
+    void ExecuteList(List<T>& list, const std::string& res_name, const Ref<Asset>& asset);
+    template <class T>
+    List<T>& GetCallbackList() {
+        return std::get<List<T>>(m_lists);
+    }
+    std::tuple<List<delegateAniLoading>, List<delegateGameObjectLoading>, List<delegateImageLoading>,
+               List<delegateSoundLoading>, List<delegateSceneLoading>, List<delegateAtlasLoading>,
+               List<delegateTextLoading>, List<delegateMaterialLoading>>
+        m_lists;  // in the order in which they are served
+};
