@@ -64,7 +64,10 @@ public:
 
     // -- what is loaded, and when it goes
     template <class T>
-    Ref<T> GetLoadedData(const std::string& img_name, SaveFlag save_flag, bool get_cloned = false);
+    Ref<T> GetLoadedData(const std::string& img_name, SaveFlag save_flag, bool get_cloned = false) {
+        return GetLoadedData(TypeOf<T>(), img_name, save_flag, get_cloned).template As<T>();
+    }
+    Ref<Asset> GetLoadedData(const Type& type, const std::string& img_name, SaveFlag save_flag, bool get_cloned);
     void ClearGlobalAssets();  // what only the lobby held
     void ClearIngameAssets();  // what only a battle held
     void ClearAssets();        // everything, with all requests
@@ -125,24 +128,30 @@ private:
         const Progress& callback_progress;
     };
     template <class T>
-    void AddToDownload(const T& callback, const Request& request);
+    bool AddToDownload(const T& callback, const Request& request);
 
     void ProcessDownLoad(const std::string& bundle_name, const std::string& base_bundle_name, SaveFlag save_type,
                          bool load_first, bool parse_attached_script, const Progress& callback_progress);
+    void WantBase(const std::string& name, SaveFlag save_type, bool load_first, const Progress& progress);
     bool AddDownloadList(const std::string& bundle_name, SaveFlag save_type, bool load_first,
                          bool parse_attached_script, const Progress& callback_progress);
+    DownloadData* FindDownload(std::string_view bundle_name, bool load_first);
     void ClearDownloadData(const std::string& bundle_name, const Progress& callback_progress);
+    std::optional<DownloadData> TakeNextDownload();
     Routine GetNextDownload();
     Routine DownloadAssetbundle();
-    void TakeBundle(DownloadData& data, const Ref<Bundle>& bundle);
+    void TakeBundle(const DownloadData& data, const Ref<Bundle>& bundle);
 
     void AddLoadData(const Ref<Bundle>& bundle, const std::string& bundle_name, bool load_first);
+    bool IsToLoad(std::string_view bundle_name) const;
     void SetNextLoad();
+    Record TakeNextLoad(bool isAtOnce);
     void CheckSyncLoad();
-    bool LoadAssetsDirect(const Record& process_data);
-    Routine LoadAssets();
     Routine LoadAssetbundle(Record record);
-    void DropRecord(const std::string& bundle_name);
+    void Deliver(ProcessData& record, const std::string& res_name, Ref<Asset> asset);
+    void ReleaseBundle(ProcessData& record);  // unless it is held
+    void FinishLoad();
+    void DropRecord(const Record& record);
     void ClearHeld(SaveFlag flag);
 
     std::optional<AssetVersions::Table> m_dicAttachedAssetData, m_dicAssetData;

@@ -14,15 +14,13 @@ public:
     int32_t version = 0;
     SaveFlag saveFlag = SaveFlag::None;
 
-    template <class T>
-    Ref<T> GetAsset(const std::string& res_name, SaveFlag save_flag, bool get_cloned = false);
+    Ref<Asset> GetAsset(const Type& type, const std::string& res_name, SaveFlag save_flag, bool get_cloned = false);
     void ReadyToParseScript();  // from now on its templates get copies with their script data
     // The template's copy with script data, made at the first call; the asset itself when it is none or has none.
-    Ref<Asset> CheckParsingScript(const std::string& res_name, const Ref<Asset>& origin_asset,
-                                  const Ref<Object>& parent);
+    Ref<Asset> CheckParsingScript(const std::string& res_name, const Ref<Asset>& origin_asset);
     void Clear();  // ends all that was loaded from it
 
 private:
-    std::optional<std::map<std::string, Ref<Object>>> dicScriptedObject;  // none stored: no script data
+    std::optional<std::map<std::string, Ref<Template>>> dicScriptedObject;  // none stored: no script data
 };
 struct SourceAssetbundleData : AssetbundleData {};  // on which others build

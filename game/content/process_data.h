@@ -30,10 +30,14 @@ public:
     template <class T>
     void AddCallback(const T& callback, const std::string& res_name, const std::string& file_name);
     template <class T>
-    void CancelCallback(const T& callback, const std::string& res_name);
+    bool IsWaiting(const T& callback, const std::string& res_name) const;
+    template <class T>
+    bool CancelCallback(const T& callback, const std::string& res_name);  // false: it did not wait
     bool IsExistDelegate() const;
     // Hands the resource to all who wait for it. Receivers may ask for more, withdraw, or end this record.
     void Execute(const std::string& res_name, const Ref<Asset>& asset);
+    void ExecuteAll();      // nobody gets anything
+    ResName TakeResName();  // the next one to read
 
     const std::string bundleName, sourceBundleName;
     const bool useAsyncLoad;  // one resource after the other, over the frames
@@ -42,9 +46,9 @@ public:
 
 private:
     template <class T>
-    void ExecuteList(List<T>& list, const std::string& res_name, const Ref<Asset>& asset);
+    void ExecuteList(List<T>& list, const std::string* res_name, const Ref<Asset>& asset);
     template <class T>
-    List<T>& GetCallbackList() {
+    List<T>& GetList() {
         return std::get<List<T>>(m_lists);
     }
     std::tuple<List<delegateAniLoading>, List<delegateGameObjectLoading>, List<delegateImageLoading>,

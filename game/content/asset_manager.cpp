@@ -1,0 +1,221 @@
+#include "game/content/asset_manager.h"
+
+#include "assets/bundle_store.h"
+#include "audio/audio.h"
+#include "core/text.h"
+#include "render/render.h"
+#include "ui/sprite.h"
+#include "world/clip.h"
+#include "world/template.h"
+
+COMPONENT(AssetManager, Component)
+
+// -- names
+
+std::optional<AssetName> AssetManager::GetBundleNames(std::string_view name) {
+    const size_t base = name.find('@'), plain = name.find('^');
+    if (base == name.npos && plain == name.npos) {
+        if (name.empty()) return {};
+        return AssetName{Lower(name), std::string(name), ""};
+    }
+    const size_t at = base != name.npos ? base : plain;
+    const std::string front = Lower(name.substr(0, at));
+    const std::string resource = Split(name.substr(at + 1), name.substr(at, 1)).front();
+    if (front.empty() || resource.empty()) return {};
+    return base != name.npos ? AssetName{Lower(name), resource, front} : AssetName{front, resource, ""};
+}
+
+std::string AssetManager::GetBundleFileName(std::string_view name) { return Lower(name.substr(0, name.find('^'))); }
+
+// -- start
+
+void AssetManager::OnAwake() {
+    Host()->Survive();
+    InitDownloadEnvs();
+    LoadDefaultAssets();
+    LoadSkipAssetsList();
+}
+
+void AssetManager::InitDownloadEnvs() {
+    static constexpr std::uint64_t CACHE_SIZE = 1 << 30;
+    BundleStore::SetLimit(CACHE_SIZE);
+    Render::lightmapMode = 0;  // without directions
+}
+
+// -- placeholders
+
+AssetManager::DefaultName AssetManager::GetDefaultObjectName(const AssetObjectEnum& type, bool is3rd) {
+    if (type.Equals(QueltoAssetEnum::Helmet)) return {DefaultDataType::GameObject, "Prefab/Equip/Helm01"};
+    if (type.Equals(QueltoAssetEnum::Armor)) return {DefaultDataType::GameObject, "Prefab/Equip/Armor00"};
+    if (type.Equals(QueltoAssetEnum::Shield))
+        return {DefaultDataType::GameObject, is3rd ? "Prefab/Equip/Shield003rd" : "Prefab/Equip/Shield00"};
+    return {};
+}
+
+void AssetManager::LoadDefaultAssets() {
+    for (const InheritableEnum::Member& kind : QueltoAssetEnum::Members())
+        for (const bool is3rd : {true, false}) {
+            const auto [type, name] = GetDefaultObjectName(AssetObjectEnum(kind.value), is3rd);
+            if (type == DefaultDataType::Texture && !m_dicDefaultDataTex[name])
+                m_dicDefaultDataTex[name] = Load<Texture>(name);
+            if (type == DefaultDataType::GameObject && !m_dicDefaultDataGameObject[name])
+                m_dicDefaultDataGameObject[name] = FindTemplate(name);
+        }
+    using AssetDefines::eBigChestType;
+    for (const eBigChestType layer : {eBigChestType::Top, eBigChestType::Bottom, eBigChestType::Effect})
+        GetDefaultImage(QueltoAssetEnum::IconChest, layer);
+}
+
+template <class T>
+static Ref<T> Look(const std::map<std::string, Ref<T>>& placeholders, const std::string& name) {
+    const auto found = placeholders.find(name);
+    return found == placeholders.end() ? Ref<T>() : found->second;
+}
+
+Ref<Texture> AssetManager::GetDefaultImage(const AssetObjectEnum& type) const {
+    return Look(m_dicDefaultDataTex, GetDefaultObjectName(type).name);
+}
+
+Ref<Texture> AssetManager::GetDefaultImage(const AssetObjectEnum&, AssetDefines::eBigChestType chestType) {
+    static constexpr const char* NAMES
+    [] = {"Icon/RewardBox12", "Icon/RewardBox11", "Icon/EffectRewardBox1"};
+    if (size_t(chestType) >= std::size(NAMES)) return {};
+    Ref<Texture>& layer = m_dicDefaultBigChestDataTex[chestType];
+    if (!layer) layer = Load<Texture>(NAMES[size_t(chestType)]);
+    return layer;
+}
+
+Ref<Object> AssetManager::GetDefaultObject(const AssetObjectEnum& type, bool is3rd) const {
+    return Look(m_dicDefaultDataGameObject, GetDefaultObjectName(type, is3rd).name);
+}
+
+void AssetManager::ClearDefaultData() {
+    m_dicDefaultDataTex.clear();
+    m_dicDefaultDataGameObject.clear();
+}
+
+// -- requests
+
+// False: the asset arrived inside the call, or the receiver needs none any more.
+template <class T>
+bool AssetManager::AddToDownload(const T& callback, const Request& request) {
+    const std::optional<AssetName> name = GetBundleNames(request.file_name);
+    if (!name) return true;
+    Record record;
+    if (callback) {
+        Record& known = m_dicCallbackData[name->bundle];
+        if (!known) known = std::make_shared<ProcessData>(name->bundle, name->base, request.use_async_load);
+        record = known;
+        record->AddCallback(callback, name->resource, request.file_name);
+    }
+    ProcessDownLoad(name->bundle, name->base, request.save_type, request.load_first, request.parse_attached_script,
+                    request.callback_progress);
+    return record && record->IsWaiting(callback, name->resource);
+}
+
+void AssetManager::GetImage(const std::string& img_name, const delegateImageLoading& callback, SaveFlag save_type,
+                            const AssetObjectEnum& type, bool load_first, bool use_async_load,
+                            const Progress& callback_progress) {
+    if (const Ref<Texture> image = GetLoadedData<Texture>(img_name, save_type)) return callback(false, img_name, image);
+    if (AddToDownload(callback, {img_name, save_type, use_async_load, load_first, false, callback_progress}) &&
+        !type.Equals(AssetObjectEnum::None))
+        callback(true, img_name, GetDefaultImage(type));
+}
+
+void AssetManager::GetBigChestImage(const std::string& img_name, const delegateImageLoading& callback,
+                                    SaveFlag save_type, const AssetObjectEnum& type,
+                                    AssetDefines::eBigChestType chestType, bool load_first, bool use_async_load,
+                                    const Progress& callback_progress) {
+    if (const Ref<Texture> image = GetLoadedData<Texture>(img_name, save_type)) return callback(false, img_name, image);
+    if (AddToDownload(callback, {img_name, save_type, use_async_load, load_first, false, callback_progress}) &&
+        !type.Equals(AssetObjectEnum::None))
+        callback(true, img_name, GetDefaultImage(type, chestType));
+}
+
+void AssetManager::LoadImage(const std::string& img_name, SaveFlag save_type, const delegateImageLoading& callback,
+                             bool load_first, bool use_async_load, const Progress& callback_progress) {
+    GetImage(img_name, callback, save_type, AssetObjectEnum::None, load_first, use_async_load, callback_progress);
+}
+
+void AssetManager::GetGameObject(const std::string& name, const delegateGameObjectLoading& callback, SaveFlag save_type,
+                                 const AssetObjectEnum& type, bool parse_attached_script, bool load_first,
+                                 const Progress& callback_progress, bool is3rd) {
+    if (const Ref<Template> layout = GetLoadedData<Template>(name, save_type, parse_attached_script))
+        return callback(false, name, layout->root);
+    if (AddToDownload(callback, {name, save_type, true, load_first, parse_attached_script, callback_progress}) &&
+        !type.Equals(AssetObjectEnum::None))
+        callback(true, name, GetDefaultObject(type, is3rd));
+}
+
+void AssetManager::LoadGameObject(const std::string& name, SaveFlag save_type,
+                                  const delegateGameObjectLoading& callback, bool parse_attached_script,
+                                  bool load_first, bool use_async_load, const Progress& callback_progress) {
+    if (const Ref<Template> layout = GetLoadedData<Template>(name, save_type, parse_attached_script))
+        return callback(false, name, layout->root);
+    AddToDownload(callback, {name, save_type, use_async_load, load_first, parse_attached_script, callback_progress});
+}
+
+void AssetManager::LoadSound(const std::string& img_name, SaveFlag save_type, const delegateSoundLoading& callback,
+                             bool load_first, const Progress& callback_progress) {
+    if (const Ref<AudioClip> clip = GetLoadedData<AudioClip>(img_name, save_type))
+        return callback(CopyAs(clip, img_name));
+    AddToDownload(callback, {img_name, save_type, false, load_first, false, callback_progress});
+}
+
+void AssetManager::LoadAni(const std::string& img_name, SaveFlag save_type, const delegateAniLoading& callback,
+                           bool load_first, const Progress& callback_progress) {
+    if (const Ref<Clip> clip = GetLoadedData<Clip>(img_name, save_type)) return callback(CopyAs(clip, img_name));
+    AddToDownload(callback, {img_name, save_type, false, load_first, false, callback_progress});
+}
+
+void AssetManager::LoadAtlas(const std::string& img_name, SaveFlag save_type, const delegateAtlasLoading& callback,
+                             bool load_first, bool use_async_load, const Progress& callback_progress) {
+    if (const Ref<Template> layout = GetLoadedData<Template>(img_name, save_type))
+        return callback(layout->root->Get<Atlas>());
+    AddToDownload(callback, {img_name, save_type, use_async_load, load_first, false, callback_progress});
+}
+
+void AssetManager::LoadScene(const std::string& img_name, SaveFlag save_type, const delegateSceneLoading& callback,
+                             bool use_async_load, bool load_first, bool parse_attached_script,
+                             const Progress& callback_progress) {
+    AddToDownload(callback,
+                  {img_name, save_type, use_async_load, load_first, parse_attached_script, callback_progress});
+}
+
+void AssetManager::LoadScriptInfo(const std::string& name, SaveFlag save_type, const delegateTextLoading& callback,
+                                  bool use_async_load, bool load_first, const Progress& callback_progress) {
+    if (const Ref<TextAsset> text = GetLoadedData<TextAsset>(name, save_type)) return callback(text->text);
+    AddToDownload(callback, {name, save_type, use_async_load, load_first, false, callback_progress});
+}
+
+void AssetManager::LoadMaterial(const std::string& img_name, SaveFlag save_type,
+                                const delegateMaterialLoading& callback, bool use_async_load, bool load_first,
+                                const Progress& callback_progress) {
+    if (const Ref<Material> material = GetLoadedData<Material>(img_name, save_type))
+        return callback(false, img_name, material);
+    AddToDownload(callback, {img_name, save_type, use_async_load, load_first, false, callback_progress});
+}
+
+// A request that was answered, or never made, leaves the downloads of others alone.
+template <class T>
+void AssetManager::CancelReserve(const std::string& data_name, const T& callback, const Progress& callback_progress) {
+    const std::optional<AssetName> name = GetBundleNames(data_name);
+    if (!name) return;
+    const auto found = m_dicCallbackData.find(name->bundle);
+    const Record record = found == m_dicCallbackData.end() ? nullptr : found->second;
+    const bool hasWaited = record && record->CancelCallback(callback, name->resource);
+    if (callback && !hasWaited) return DetachProgressState(data_name, callback_progress);
+    ClearDownloadData(name->bundle, callback_progress);
+    if (!name->base.empty()) ClearDownloadData(name->base, callback_progress);
+    if (record && !record->IsExistDelegate()) DropRecord(record);
+}
+
+#define KIND(T) template void AssetManager::CancelReserve<T>(const std::string&, const T&, const Progress&);
+KIND(delegateAniLoading)
+KIND(delegateGameObjectLoading)
+KIND(delegateImageLoading)
+KIND(delegateSoundLoading)
+KIND(delegateSceneLoading)
+KIND(delegateAtlasLoading)
+KIND(delegateTextLoading)
+KIND(delegateMaterialLoading)

@@ -1,0 +1,208 @@
+// Bundles on their way to this device: what is waited for first, then what is only wanted in advance.
+#include "game/content/asset_manager.h"
+#include "assets/bundle_store.h"
+#include "core/log.h"
+#include "game/foundation/time_helper.h"
+
+static std::vector<DownloadData>::iterator Find(std::vector<DownloadData>& queue, std::string_view bundle) {
+    return std::find_if(queue.begin(), queue.end(), [&](const DownloadData& one) { return one.bundleName == bundle; });
+}
+
+// -- what is wanted
+
+void AssetManager::ProcessDownLoad(const std::string& bundle_name, const std::string& base_bundle_name,
+                                   SaveFlag save_type, bool load_first, bool parse_attached_script,
+                                   const Progress& callback_progress) {
+    if (bundle_name.empty()) return;
+    if (!base_bundle_name.empty()) WantBase(base_bundle_name, save_type, load_first, callback_progress);
+    if (const auto loaded = m_dicLoadedAssetBundles.find(bundle_name); loaded != m_dicLoadedAssetBundles.end()) {
+        if (loaded->second.bundle && loaded->second.version == GetAssetVersion(bundle_name)) {
+            if (parse_attached_script) loaded->second.ReadyToParseScript();
+            loaded->second.saveFlag = loaded->second.saveFlag | DeleteFlag(save_type, SaveFlag::Caching);
+            return AddLoadData(loaded->second.bundle, bundle_name, load_first);
+        }
+        if (loaded->second.bundle) loaded->second.bundle->Close(Loaded::Keep);
+        m_dicLoadedAssetBundles.erase(loaded);
+    }
+    AddDownloadList(bundle_name, save_type, load_first, parse_attached_script, callback_progress);
+    Restart("GetNextDownload", GetNextDownload());  // chosen once all requests of this frame are known
+}
+
+void AssetManager::WantBase(const std::string& name, SaveFlag save_type, bool load_first, const Progress& progress) {
+    const int32_t version = GetAssetVersion(name);
+    const auto known = m_dicSourceAssetBundles.find(name);
+    if (known != m_dicSourceAssetBundles.end() && known->second.version != version) {
+        known->second.Clear();
+        m_dicSourceAssetBundles.erase(known);
+    }
+    const auto held = m_dicLoadedAssetBundles.find(name);
+    const bool isHere = held != m_dicLoadedAssetBundles.end() && held->second.bundle && held->second.version == version;
+    if (!isHere && !AddDownloadList(name, save_type, load_first, false, progress)) return;
+    SourceAssetbundleData& base = m_dicSourceAssetBundles[name];
+    base.version = version;
+    if (!isHere) return;
+    base.bundle = held->second.bundle;
+    held->second.saveFlag = held->second.saveFlag | save_type;
+}
+
+bool AssetManager::AddDownloadList(const std::string& bundle_name, SaveFlag save_type, bool load_first,
+                                   bool parse_attached_script, const Progress& callback_progress) {
+    if (DownloadData* known = FindDownload(bundle_name, load_first)) {
+        known->UpdateData(save_type, callback_progress);
+        known->parse_script |= parse_attached_script;
+        return false;
+    }
+    const AssetVersionData* row = GetVersionData(bundle_name);
+    if (!row || IsToLoad(bundle_name)) return false;
+    DownloadData data;
+    data.bundleName = bundle_name;
+    data.bundlePath = GetBundlePath(bundle_name);
+    data.version = row->version;
+    data.hash = Hash128::Parse(row->hash);
+    data.saveFlag = save_type;
+    data.load_immediately = load_first;
+    data.parse_script = parse_attached_script;
+    if (callback_progress) data.callbackProgress.Add(callback_progress);
+    (load_first ? m_listBundlesToDownloadFirst : m_listBundlesToDownload).push_back(std::move(data));
+    return true;
+}
+
+// Waiting or running. With `load_first` it moves up to the first queue.
+DownloadData* AssetManager::FindDownload(std::string_view bundle_name, bool load_first) {
+    if (const auto found = Find(m_listBundlesToDownload, bundle_name); found != m_listBundlesToDownload.end()) {
+        if (!load_first) return &*found;
+        DownloadData data = std::move(*found);
+        m_listBundlesToDownload.erase(found);
+        data.load_immediately = true;
+        return &m_listBundlesToDownloadFirst.emplace_back(std::move(data));
+    }
+    const auto first = Find(m_listBundlesToDownloadFirst, bundle_name);
+    if (first != m_listBundlesToDownloadFirst.end()) return &*first;
+    const bool isRunning = m_activatedDownloadData && m_activatedDownloadData->bundleName == bundle_name;
+    return isRunning ? &*m_activatedDownloadData : nullptr;
+}
+
+// A transfer that runs goes on, so that its bundle is there the next time.
+void AssetManager::ClearDownloadData(const std::string& bundle_name, const Progress& callback_progress) {
+    DownloadData* data = FindDownload(bundle_name, false);
+    if (!data) return;
+    data->ClearData(callback_progress);
+    if (data == (m_activatedDownloadData ? &*m_activatedDownloadData : nullptr) || data->referenceCount > 0) return;
+    for (std::vector<DownloadData>* queue : {&m_listBundlesToDownload, &m_listBundlesToDownloadFirst})
+        if (const auto found = Find(*queue, bundle_name); found != queue->end()) queue->erase(found);
+}
+
+void AssetManager::DownLoadBackgroundAssetData(const std::vector<std::string>& listBundleID) {
+    for (const std::string& name : listBundleID)
+        if (!name.empty() && !IsPreCached(name)) ProcessDownLoad(name, "", SaveFlag::Caching, false, true, {});
+}
+
+void AssetManager::ArenaDownLoadAssetData(const std::vector<std::string>& list) {
+    for (const std::string& name : list) ProcessDownLoad(name, "", SaveFlag::Caching, true, true, {});
+}
+
+bool AssetManager::IsCompleted() const {
+    return !m_activatedDownloadData && !m_activatedLoadData && m_listBundlesToDownload.empty() &&
+           m_listBundlesToDownloadFirst.empty() && m_listBundlesToLoad.empty() && m_listBundlesToLoadFirst.empty();
+}
+
+// -- who watches
+
+bool AssetManager::AttachProgressState(bool isPreCached, const std::string& bundle_name, SaveFlag save_type,
+                                       const Progress& progress, bool set_load_first) {
+    if (isPreCached && IsPreCached(bundle_name)) return false;
+    DownloadData* data = FindDownload(GetBundleFileName(bundle_name), set_load_first);
+    if (!data) return false;
+    if (data == (m_activatedDownloadData ? &*m_activatedDownloadData : nullptr))
+        data->callbackProgress.Add(progress);
+    else
+        data->UpdateData(save_type, progress);
+    return true;
+}
+
+void AssetManager::DetachProgressState(const std::string& bundle_name, const Progress& progress) {
+    if (DownloadData* data = FindDownload(GetBundleFileName(bundle_name), false))
+        data->callbackProgress.Remove(progress);
+}
+
+// -- one transfer after the other
+
+// The oldest one, but for those that pause after a failure, and those whose base is still to come.
+std::optional<DownloadData> AssetManager::TakeNextDownload() {
+    const double now = TimeHelper::realtimeSinceStartup();
+    const auto isDue = [&](const DownloadData& one) {
+        const size_t base = one.bundleName.find('@');
+        return now >= one.pausedUntil &&
+               (base == std::string::npos || !FindDownload(one.bundleName.substr(0, base), false));
+    };
+    for (std::vector<DownloadData>* queue : {&m_listBundlesToDownloadFirst, &m_listBundlesToDownload})
+        if (const auto next = std::find_if(queue->begin(), queue->end(), isDue); next != queue->end()) {
+            DownloadData data = std::move(*next);
+            queue->erase(next);
+            return data;
+        }
+    return {};
+}
+
+Routine AssetManager::GetNextDownload() {
+    co_await EndOfFrame();
+    while (!m_activatedDownloadData && (!m_listBundlesToDownloadFirst.empty() || !m_listBundlesToDownload.empty())) {
+        m_activatedDownloadData = TakeNextDownload();
+        if (m_activatedDownloadData)
+            Restart("DownloadAssetbundle", DownloadAssetbundle());
+        else
+            co_await NextFrame();
+    }
+}
+
+Routine AssetManager::DownloadAssetbundle() {
+    const std::string name = m_activatedDownloadData->bundleName;
+    Pending<OpenedBundle> transfer =
+        BundleStore::Open(m_activatedDownloadData->bundlePath, m_activatedDownloadData->hash);
+    while (!transfer.Done()) {
+        m_activatedDownloadData->callbackProgress(name, transfer.Progress());
+        co_await NextFrame();
+    }
+    const OpenedBundle& opened = transfer.Result();
+    if (opened.bundle) m_activatedDownloadData->callbackProgress(name, 1);
+    if (!m_activatedDownloadData) {  // whoever heard that has cleared everything
+        if (opened.bundle) opened.bundle->Close(Loaded::Keep);
+        co_return;
+    }
+    DownloadData data = std::move(*m_activatedDownloadData);
+    m_activatedDownloadData.reset();
+    Restart("GetNextDownload", GetNextDownload());
+    if (data.referenceCount < 1) {
+        if (opened.bundle) opened.bundle->Close(Loaded::Keep);
+    } else if (opened.bundle) {
+        TakeBundle(data, opened.bundle);
+    } else {
+        Log(ELog::Warning, "The bundle " + name + " can't be fetched: " + opened.error);
+        data.Fail();
+        (data.load_immediately ? m_listBundlesToDownloadFirst : m_listBundlesToDownload).push_back(std::move(data));
+    }
+}
+
+void AssetManager::TakeBundle(const DownloadData& data, const Ref<Bundle>& bundle) {
+    BundleStore::MarkUsed(data.bundlePath, data.hash);
+    BundleStore::RemoveOthers(data.bundleName, data.hash);
+    const SaveFlag flags = DeleteFlag(data.saveFlag, SaveFlag::Caching);
+    if (flags == SaveFlag::None) {  // only fetched for later
+        bundle->Close(Loaded::Keep);
+        if (const auto found = m_dicCallbackData.find(data.bundleName); found != m_dicCallbackData.end()) {
+            const Record record = found->second;
+            m_dicCallbackData.erase(found);
+            record->ExecuteAll();
+        }
+        return;
+    }
+    AssetbundleData& held = m_dicLoadedAssetBundles[data.bundleName];
+    if (held.bundle) held.bundle->Close(Loaded::Keep);
+    held.bundle = bundle;
+    held.version = data.version;
+    held.saveFlag = flags;
+    if (data.parse_script) held.ReadyToParseScript();
+    if (const auto base = m_dicSourceAssetBundles.find(data.bundleName); base != m_dicSourceAssetBundles.end())
+        base->second.bundle = bundle;
+    AddLoadData(bundle, data.bundleName, data.load_immediately);
+}

@@ -1,0 +1,172 @@
+// Out of the bundles that are here: what is asked for is read, and handed to those who wait.
+//
+// A receiver may do anything inside its call, even withdraw the request that is just being served or clear everything.
+// So whoever goes on after a call first looks whether his record is still the active one.
+#include "game/content/asset_manager.h"
+#include "world/template.h"
+
+// -- which bundle is next
+
+void AssetManager::AddLoadData(const Ref<Bundle>& bundle, const std::string& bundle_name, bool load_first) {
+    const auto found = m_dicCallbackData.find(bundle_name);
+    if (found != m_dicCallbackData.end() && found->second != m_activatedLoadData) {
+        const Record& record = found->second;
+        record->assetBundle = bundle;
+        const auto isListed = [&](const std::vector<Record>& list) {
+            return std::find(list.begin(), list.end(), record) != list.end();
+        };
+        if (load_first) std::erase(m_listBundlesToLoad, record);
+        if (!isListed(m_listBundlesToLoadFirst) && !isListed(m_listBundlesToLoad))
+            (load_first ? m_listBundlesToLoadFirst : m_listBundlesToLoad).push_back(record);
+    }
+    SetNextLoad();
+}
+
+bool AssetManager::IsToLoad(std::string_view bundle_name) const {
+    const auto isMeant = [&](const Record& one) { return one && one->bundleName == bundle_name; };
+    return isMeant(m_activatedLoadData) ||
+           std::any_of(m_listBundlesToLoad.begin(), m_listBundlesToLoad.end(), isMeant) ||
+           std::any_of(m_listBundlesToLoadFirst.begin(), m_listBundlesToLoadFirst.end(), isMeant);
+}
+
+void AssetManager::SetNextLoad() {
+    CheckSyncLoad();
+    if (m_activatedLoadData) return;
+    m_activatedLoadData = TakeNextLoad(false);
+    if (m_activatedLoadData) Restart("LoadAssetbundle", LoadAssetbundle(m_activatedLoadData));
+}
+
+AssetManager::Record AssetManager::TakeNextLoad(bool isAtOnce) {
+    const auto isMeant = [&](const Record& one) {
+        return !isAtOnce || (!one->useAsyncLoad && (!one->assetBundle || one->assetBundle->Scenes().empty()));
+    };
+    for (std::vector<Record>* list : {&m_listBundlesToLoadFirst, &m_listBundlesToLoad})
+        if (const auto next = std::find_if(list->begin(), list->end(), isMeant); next != list->end()) {
+            Record record = *next;
+            list->erase(next);
+            return record;
+        }
+    return {};
+}
+
+// -- reading
+
+void AssetManager::CheckSyncLoad() {
+    while (!m_activatedLoadData) {
+        const Record record = m_activatedLoadData = TakeNextLoad(true);
+        if (!record) return;
+        while (m_activatedLoadData == record && !record->listResNames.empty()) {
+            const ProcessData::ResName resource = record->TakeResName();
+            if (record->assetBundle && resource.type)
+                Deliver(*record, resource.name, record->assetBundle->Load(*resource.type, resource.name));
+        }
+        if (m_activatedLoadData != record) continue;
+        ReleaseBundle(*record);
+        FinishLoad();
+    }
+}
+
+Routine AssetManager::LoadAssetbundle(Record record) {
+    const std::vector<std::string> scenes =
+        record->assetBundle ? record->assetBundle->Scenes() : std::vector<std::string>();
+    if (!scenes.empty()) {
+        World::Current().AddScene(scenes.front());
+        co_await NextFrame();
+        co_await NextFrame();  // its objects have started
+        if (World::Current().HasScene(scenes.front())) record->Execute(scenes.front(), {});
+        record->listResNames.clear();
+    }
+    while (m_activatedLoadData == record && !record->listResNames.empty()) {
+        const ProcessData::ResName resource = record->TakeResName();
+        if (!record->assetBundle || !resource.type) continue;
+        Pending<Ref<Asset>> reading = record->assetBundle->LoadLater(*resource.type, resource.name);
+        co_await reading;
+        Deliver(*record, resource.name, reading.Result());
+    }
+    if (m_activatedLoadData != record) co_return;  // somebody else goes on
+    if (scenes.empty()) ReleaseBundle(*record);
+    FinishLoad();
+    SetNextLoad();
+}
+
+void AssetManager::Deliver(ProcessData& record, const std::string& res_name, Ref<Asset> asset) {
+    if (!asset) return;
+    const auto held = m_dicLoadedAssetBundles.find(record.bundleName);
+    if (held != m_dicLoadedAssetBundles.end()) asset = held->second.CheckParsingScript(res_name, asset);
+    record.Execute(res_name, asset);
+}
+
+// -- the end of a record
+
+void AssetManager::ReleaseBundle(ProcessData& record) {
+    const auto held = m_dicLoadedAssetBundles.find(record.bundleName);
+    if (held == m_dicLoadedAssetBundles.end() || !(held->second.bundle == record.assetBundle)) record.ClearBundle();
+}
+
+void AssetManager::FinishLoad() {
+    const Record record = std::exchange(m_activatedLoadData, nullptr);
+    const auto found = m_dicCallbackData.find(record->bundleName);
+    if (found != m_dicCallbackData.end() && found->second == record) m_dicCallbackData.erase(found);
+}
+
+void AssetManager::DropRecord(const Record& record) {
+    m_dicCallbackData.erase(record->bundleName);
+    std::erase(m_listBundlesToLoadFirst, record);
+    std::erase(m_listBundlesToLoad, record);
+    ReleaseBundle(*record);
+    if (m_activatedLoadData != record) return;
+    m_activatedLoadData = nullptr;
+    Stop("LoadAssetbundle");
+    SetNextLoad();
+}
+
+// -- what is loaded
+
+Ref<Asset> AssetManager::GetLoadedData(const Type& type, const std::string& img_name, SaveFlag save_flag,
+                                       bool get_cloned) {
+    const std::optional<AssetName> name = GetBundleNames(img_name);
+    if (!name || (!name->base.empty() && !m_dicSourceAssetBundles.contains(name->base))) return {};
+    const auto held = m_dicLoadedAssetBundles.find(name->bundle);
+    if (held == m_dicLoadedAssetBundles.end()) return {};
+    AssetbundleData& bundle = held->second;
+    if (bundle.bundle) return bundle.GetAsset(type, name->resource, save_flag, get_cloned);
+    m_dicLoadedAssetBundles.erase(held);
+    return {};
+}
+
+void AssetManager::ClearHeld(SaveFlag flag) {
+    for (auto held = m_dicLoadedAssetBundles.begin(); held != m_dicLoadedAssetBundles.end();) {
+        held->second.saveFlag = DeleteFlag(held->second.saveFlag, flag);
+        if (held->second.saveFlag != SaveFlag::None) {
+            ++held;
+            continue;
+        }
+        held->second.Clear();
+        held = m_dicLoadedAssetBundles.erase(held);
+    }
+    for (auto& [name, base] : m_dicSourceAssetBundles) base.Clear();
+    m_dicSourceAssetBundles.clear();
+}
+
+void AssetManager::ClearGlobalAssets() { ClearHeld(SaveFlag::Global); }
+void AssetManager::ClearIngameAssets() { ClearHeld(SaveFlag::Ingame); }
+
+void AssetManager::ClearAssets() {
+    for (const char* routine : {"GetNextDownload", "DownloadAssetbundle", "LoadAssetbundle"}) Stop(routine);
+    m_listBundlesToDownload.clear();
+    m_listBundlesToDownloadFirst.clear();
+    m_activatedDownloadData.reset();
+    for (const auto& [name, record] : m_dicCallbackData) record->ClearBundle();
+    m_dicCallbackData.clear();
+    m_listBundlesToLoad.clear();
+    m_listBundlesToLoadFirst.clear();
+    if (m_activatedLoadData) std::exchange(m_activatedLoadData, nullptr)->ClearBundle();
+    for (auto& [name, held] : m_dicLoadedAssetBundles) held.Clear();
+    m_dicLoadedAssetBundles.clear();
+}
+
+void AssetManager::Clear() {
+    ClearGlobalAssets();
+    ClearIngameAssets();
+    ClearAssets();
+}

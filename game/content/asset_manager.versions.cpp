@@ -1,0 +1,77 @@
+// Which bundles there are, in which version, and where each comes from.
+#include "game/content/asset_manager.h"
+#include "assets/bundle_store.h"
+#include "core/text.h"
+
+static std::vector<std::string> LinesOf(const char* resource) {
+    const Ref<TextAsset> text = Load<TextAsset>(resource);
+    std::vector<std::string> lines = text ? Split(text->text, "\n") : std::vector<std::string>();
+    for (std::string& line : lines) std::erase(line, '\r');
+    std::erase(lines, "");
+    return lines;
+}
+
+void AssetManager::LoadSkipAssetsList() { m_listSkipAssets = LinesOf("skipassets"); }
+
+void AssetManager::LoadAssetList(bool is_attached, ByteView data) {
+    std::optional<AssetVersions::Table> table;
+    if (!data.empty()) table = AssetVersions::Load(data);
+    (is_attached ? m_dicAttachedAssetData : m_dicAssetData) = std::move(table);
+}
+
+const AssetVersionData* AssetManager::GetVersionData(std::string_view bundle_name) const {
+    const std::optional<AssetVersions::Table>& table = m_dicAssetData ? m_dicAssetData : m_dicAttachedAssetData;
+    if (!table) return nullptr;
+    const auto found = table->find(bundle_name);
+    return found == table->end() || found->second.version < 0 ? nullptr : &found->second;
+}
+
+int32_t AssetManager::GetAssetVersion(std::string_view bundle_name) const {
+    const AssetVersionData* row = GetVersionData(bundle_name);
+    return row ? row->version : -1;
+}
+
+std::string AssetManager::GetAssetHash(std::string_view bundle_name) const {
+    const AssetVersionData* row = GetVersionData(bundle_name);
+    return row ? row->hash : "";
+}
+
+int32_t AssetManager::GetAttachedAssetVersion(std::string_view bundle_name) const {
+    const bool isSkipped =
+        std::find(m_listSkipAssets.begin(), m_listSkipAssets.end(), bundle_name) != m_listSkipAssets.end();
+    if (isSkipped || !m_dicAttachedAssetData) return -1;
+    const auto found = m_dicAttachedAssetData->find(bundle_name);
+    return found == m_dicAttachedAssetData->end() ? -1 : found->second.version;
+}
+
+bool AssetManager::IsLoadFromAttached(std::string_view bundle_name) const {
+    const int32_t attached = GetAttachedAssetVersion(bundle_name);
+    return attached >= 0 && attached == GetAssetVersion(bundle_name);
+}
+
+std::string AssetManager::GetStreamingAssetResourceFolder() {
+    return "file://" + (Places::Get().content / NameOf(AssetDefines::GetOSType()) / "").string();
+}
+
+std::string AssetManager::GetBundlePath(std::string_view bundle_name) const {
+    const AssetVersionData* row = GetVersionData(bundle_name);
+    if (!row) return "";
+    if (IsLoadFromAttached(bundle_name)) return GetStreamingAssetResourceFolder() + row->filename;
+    return Format("{0}/{1}/{2}", m_assetBaseUrl, row->version, row->filename);
+}
+
+bool AssetManager::IsPreCached(std::string_view bundle_name) const {
+    const std::string name = GetBundleFileName(bundle_name), hash = GetAssetHash(name);
+    return !hash.empty() && BundleStore::Has(GetBundlePath(name), Hash128::Parse(hash));
+}
+
+// Each line names a bundle, and says whether its templates have script data.
+void AssetManager::PreloadAssetData() {
+    for (const std::string& line : LinesOf("preloadasset")) {
+        const std::vector<std::string> fields = Split(line, ",");
+        if (fields.size() != 2 || GetAssetVersion(fields[0]) < 0) continue;
+        const std::string word = Lower(Trim(fields[1]));
+        if (word != "true" && word != "false") return;
+        ProcessDownLoad(fields[0], "", SaveFlag::Global, true, word == "true", {});
+    }
+}

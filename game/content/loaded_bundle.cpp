@@ -1,0 +1,28 @@
+#include "game/content/loaded_bundle.h"
+
+#include "world/template.h"
+
+Ref<Asset> AssetbundleData::GetAsset(const Type& type, const std::string& res_name, SaveFlag save_flag,
+                                     bool get_cloned) {
+    if (!bundle) return {};
+    saveFlag = saveFlag | save_flag;
+    if (get_cloned && &type == &TypeOf<Template>()) {
+        if (!dicScriptedObject || !dicScriptedObject->contains(res_name)) return {};
+        if (const Ref<Template> clone = (*dicScriptedObject)[res_name]) return clone;
+    }
+    return bundle->Load(type, res_name);
+}
+
+void AssetbundleData::ReadyToParseScript() {
+    if (!dicScriptedObject) dicScriptedObject.emplace();
+}
+
+Ref<Asset> AssetbundleData::CheckParsingScript(const std::string& res_name, const Ref<Asset>& origin_asset) {
+    if (dicScriptedObject && origin_asset.As<Template>()) dicScriptedObject->try_emplace(res_name);
+    return origin_asset;
+}
+
+void AssetbundleData::Clear() {
+    dicScriptedObject.reset();
+    if (bundle) bundle->Close(Loaded::Destroy);
+}
