@@ -72,10 +72,14 @@ void ScrollView::MoveTo(Vector2 localPosition) {
     if (Host()) MoveBy(localPosition - Vector2(Host()->LocalPosition()));
 }
 
+void ScrollView::Halt() {
+    if (Host()) StopSpring(Host());
+    momentum = {};
+}
+
 void ScrollView::Scroll(float notches) {
     if (!isScroll || !ShouldMove()) return;
-    StopSpring(Host());
-    momentum = {};
+    Halt();
     MoveBy(Along(Vector2(notches, -notches) * s_wheelStep));
     MoveBy(Gap());
 }
@@ -84,8 +88,7 @@ void ScrollView::ResetPosition() {
     Vector2 at = PointOf(pivot);
     Ref<DrawLayer> layer = Layer();
     if (!layer) return;
-    StopSpring(Host());
-    momentum = {};
+    Halt();
     Rect content = ContentBounds(), window = layer->Window();
     MoveBy(Along({window.x + window.width * at.x - content.x - content.width * at.x,
                   window.y + window.height * at.y - content.y - content.height * at.y}));
@@ -94,8 +97,7 @@ void ScrollView::ResetPosition() {
 
 void ScrollView::SetDragAmount(float x, float y) {
     if (!ShouldMove()) return ResetPosition();
-    StopSpring(Host());
-    momentum = {};
+    Halt();
     Rect content = ContentBounds(), window = Layer()->Window();
     x = std::clamp(x, 0.f, 1.f);
     y = 1 - std::clamp(y, 0.f, 1.f);

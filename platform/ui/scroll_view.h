@@ -29,6 +29,7 @@ public:
     void MoveBy(Vector2 step);
     void MoveTo(Vector2 localPosition);
     void Scroll(float notches);            // of the wheel: 60 units each
+    void Halt();                           // ends coasting and springing
     void ResetPosition();                  // the content's pivot to the window's, along the movement
     void SetDragAmount(float x, float y);  // 0 the start, 1 the end
     void RestrictWithinBounds(bool atOnce);

@@ -17,7 +17,7 @@
 
 COMPONENT(UIPopupPanelManager, Component)
 
-static constexpr int TOUCH_DEFENCE_DEPTH = 20000;  // above every screen
+static constexpr int TOUCH_DEFENCE_DEPTH = 20000;  // above every screen that is open when it comes
 
 UIPopupPanelManager& UIPopupPanelManager::Instance() {
     static Ref<UIPopupPanelManager> instance;
@@ -39,7 +39,7 @@ void UIPopupPanelManager::Init() {
     overlay->SetActive(true);
     m_UserTouchDefence = overlay->Get<UserTouchDefence>();
     if (m_UserTouchDefence) m_UserTouchDefence->Init();
-    if (Ref<DrawLayer> layer = overlay->Get<DrawLayer>()) layer->SetDepth(TOUCH_DEFENCE_DEPTH);
+    SetTouchDefenceDepth(TOUCH_DEFENCE_DEPTH);
 }
 
 // -- opening and closing
@@ -70,6 +70,7 @@ void UIPopupPanelManager::BringIn(const UIPopupPanelSet& set) {
         m_listPanel.push_back(set.mainPanel);
     }
     ReParent(set.mainPanel);
+    if (set.isPopup) LetTouch(set.mainPanel);
     if (std::ranges::find(m_listLevelPopups, set.mainPanel) == m_listLevelPopups.end())
         m_listLevelPopups.push_back(set.mainPanel);
 
@@ -158,7 +159,10 @@ Ref<PanelCommonPopup> UIPopupPanelManager::panelCommonPopup() const { return Pre
 
 Ref<PanelCommonPopup> UIPopupPanelManager::ShownCommonPopup() {
     Ref<PanelCommonPopup> popup = panelCommonPopup();
-    if (popup && !popup->IsActive()) PlayPopup(popup, true);
+    if (popup && popup->IsActive())
+        LetTouch(popup);
+    else
+        PlayPopup(popup, true);
     return popup;
 }
 
@@ -192,8 +196,26 @@ void UIPopupPanelManager::SetNoticeError(int errorcode, NoticeButtonType btnType
 
 // -- the touch defence and the wait popup
 
+void UIPopupPanelManager::SetTouchDefenceDepth(int depth) {
+    if (Ref<DrawLayer> layer = m_UserTouchDefence ? m_UserTouchDefence->Host()->Get<DrawLayer>() : Ref<DrawLayer>())
+        layer->SetDepth(depth);
+}
+
+// A popup that comes while touches are held back is there to be answered: the overlay moves below it and goes on
+// holding back the rest, until it is closed or opened again.
+void UIPopupPanelManager::LetTouch(const Ref<UIPopupPanel>& popup) {
+    if (!IsTouchDefence()) return;
+    const Ref<Object> overlay = m_UserTouchDefence->Host();
+    int lowest = overlay->Get<DrawLayer>() ? overlay->Get<DrawLayer>()->depth : 0;
+    for (const Ref<DrawLayer>& layer : popup->Host()->AllBelow<DrawLayer>())
+        lowest = std::min(lowest, layer->depth - 1);
+    SetTouchDefenceDepth(lowest);
+    overlay->SetIndex(overlay->Parent() ? overlay->Parent()->Count() - 1 : 0);  // above layers of the same depth
+}
+
 void UIPopupPanelManager::OpenTouchDefence(float fAutoDelayTime, bool isLoading) {
     if (m_UserTouchDefence) {
+        SetTouchDefenceDepth(TOUCH_DEFENCE_DEPTH);
         m_UserTouchDefence->SetCollider(true);
         m_UserTouchDefence->EnableLoading(isLoading);
     }

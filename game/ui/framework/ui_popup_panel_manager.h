@@ -48,7 +48,9 @@ public:
     void SetNoticeError(int errorcode, NoticeButtonType btnType = NoticeButtonType::Ok, Call okCallback = {},
                         Call cancelCallback = {});
 
-    // The touch defence. Delays are game time in seconds; 0: it stays until it is closed.
+    // The touch defence holds back touches and the back key from all that is open. A popup that opens while it is up
+    // can be tapped; whoever raised the defence still closes it. Delays are game time in seconds; 0: it stays until
+    // then.
     void OpenTouchDefence(float fAutoDelayTime = 0, bool isLoading = true);
     void CloseTouchDefence();
     void SetInputDefenceBlackBack(bool bSW, float fAutoDelayTime, float AutoVisibleIcon);
@@ -67,6 +69,8 @@ private:
     void BringIn(const Ref<UIPopupPanel>& panel, bool isBack);
     void ReParent(const Ref<UIPopupPanel>& panel);
     void SortPopups();
+    void SetTouchDefenceDepth(int depth);
+    void LetTouch(const Ref<UIPopupPanel>& popup);
     void DropClosedPopup();
     void InvokeCloseTouchDefence();
     void InvokSetBlckBack();

@@ -10,17 +10,10 @@
 #include "game/ui/lobby/home/panel_battle.h"
 #include "game/ui/lobby/home/panel_outgame_bottom.h"
 #include "game/ui/lobby/home/panel_outgame_top.h"
-#include "platform/assets/bundle.h"
+#include "tests/game/built_content.h"
 #include "tests/game/lobby_world.h"
 #include "ui/interface.h"
 #include "ui/testing.h"
-
-struct BuiltContent {  // beside the test program
-    BuiltContent() {
-        OpenBuiltIn(std::filesystem::canonical("/proc/self/exe").parent_path() / "content" / "builtin.bundle");
-    }
-    ~BuiltContent() { OpenBuiltIn({}); }
-};
 
 class HomeWorld : public BuiltContent, public LobbyWorld {
 public:

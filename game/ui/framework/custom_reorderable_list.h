@@ -1,0 +1,25 @@
+// How a list of settings is drawn: widths of its columns, and what its owner draws and hears. It has no behaviour.
+#pragma once
+#include <any>
+#include <functional>
+#include <vector>
+
+#include "core/maths.h"
+
+class CustomReorderableList {
+public:
+    using Widths = std::vector<float>;
+    using Told = std::function<void(const std::any& element)>;
+    static constexpr float Interval = 2;
+    Widths widths{1, 1};
+    bool IsFoldout = false;
+    std::function<void(Rect, const Widths&)> onDrawHeader;
+    std::function<void(const std::any& element, Rect, int index, const Widths&)> onDrawElement;
+    Told onSelect, onChanged, onAdd, onRemove;
+
+    void SetWidthRatios(Widths ratios) { widths = std::move(ratios); }
+    void Set() {}
+    void Add() {}
+    void Clear() {}
+    void Draw() {}
+};

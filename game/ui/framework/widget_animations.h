@@ -1,0 +1,42 @@
+// Values that clips move, written into widgets in every frame.
+#pragma once
+#include "ui/label.h"
+#include "ui/sprite.h"
+
+class WidgetColorAnimation : public Component {
+public:
+    Color color;
+    FIELDS(color)
+
+protected:
+    void OnWake() override { m_widget = Host()->Get<Widget>(); }
+    void OnFrame() override;
+
+private:
+    Ref<Widget> m_widget;
+};
+
+class FilledSpriteFillAmountAnimation : public Component {  // of the filled sprite on its object, or the first below
+public:
+    float fillAmount = 1;
+    FIELDS(fillAmount)
+
+protected:
+    void OnWake() override;
+    void OnFrame() override;
+
+private:
+    Ref<Sprite> m_filledSprite;
+};
+
+class LabelSpacingAnimation : public Component {
+public:
+    Ref<Label> m_uiLabel;
+    bool useFloatSpacing = true;  // off: the label keeps its own
+    float m_floatSpacingX = 0, m_floatSpacingY = 0;
+    FIELDS(m_uiLabel, useFloatSpacing, m_floatSpacingX, m_floatSpacingY)
+    Ref<Label> uiLabel() const { return m_uiLabel; }
+
+protected:
+    void OnLate() override;
+};
