@@ -6,6 +6,7 @@
 #include "game/app/panel_title.h"
 #include "game/app/services/achievement.h"
 #include "game/app/services/ads_manager.h"
+#include "game/content/asset_manager.h"
 #include "game/content/client_version.h"
 #include "game/content/local_version_checker.h"
 #include "game/content/resource_manager.h"
@@ -155,10 +156,12 @@ void PhaseTitle::LoadingResouceFiles() {
     LocalVersionChecker::Instance().CheckLocalizationVersion(answer.LocalFileName,
                                                              {this, &PhaseTitle::OnCallbackLocalFileLoad});
     if (answer.RemainMaintenanceSec > 0) return;
+    AssetManager& assets = AssetManager::Instance();
+    assets.SetBaseUrl(answer.BaseAssetURL);
     VersionManager& versions = VersionManager::Instance();
     versions.SetCallback({this, &PhaseTitle::OnDownload});
-    versions.LoadResourceData(answer.ResourceVersion, answer.RefsFileName, answer.AvFileName, {}, {},
-                              {this, &PhaseTitle::OnCallbackResouceLoad});
+    versions.LoadResourceData(answer.ResourceVersion, answer.RefsFileName, answer.AvFileName, {},
+                              {&assets, &AssetManager::LoadAssetList}, {this, &PhaseTitle::OnCallbackResouceLoad});
 }
 
 // The tables and the list of assets share the step of this state on the progress bar.
@@ -180,6 +183,12 @@ void PhaseTitle::OnCallbackLocalFileLoad() {
 void PhaseTitle::OnCallbackResouceLoad(bool isSuccess) {
     if (!isSuccess || !DataManager::Instance().Load(&ResourceManager::GetCacheData)) return OfferRetry();
     m_isResouceLoadComplete = true;
+    std::vector<std::string> arenas;  // what a new player's first battles show
+    for (const int32_t id : {101, 102, 103})
+        if (const CRefArena* arena = DataManager::GetRefArena(id))
+            for (const std::string& bundle : Split(Lower(arena->ArenaAssetID), ",")) arenas.push_back(bundle);
+    AssetManager::Instance().DownLoadBackgroundAssetData(arenas);
+    AssetManager::Instance().PreloadAssetData();
 }
 
 // -- an update of the game itself

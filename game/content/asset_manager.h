@@ -87,7 +87,7 @@ public:
 
     // -- the list of bundles. The downloaded one decides which version counts; the one that came with the program, what
     // need not be fetched.
-    void LoadAssetList(bool is_attached, ByteView data);  // throws DataError, and keeps the list before
+    void LoadAssetList(bool is_attached, const Bytes& data);  // throws DataError, and keeps the list before
     void SetBaseUrl(const std::string& path) { m_assetBaseUrl = path; }
     int32_t GetAssetVersion(std::string_view bundle_name) const;   // -1: not listed
     std::string GetAssetHash(std::string_view bundle_name) const;  // "": not listed

@@ -5,7 +5,7 @@
 #include <map>
 #include <mutex>
 
-#include "core/asset.h"
+#include "assets/bundle.h"
 #include "core/log.h"
 #include "core/pending.h"
 #include "io/settings.h"
@@ -18,11 +18,12 @@ protected:
     WebWorld() {
         Settings::Use("settings/practice.json");
         Settings::Override(Value(Value::Record{{"io", Value(Value::Record{{"trustFile", certificate.string()}})}}));
+        OpenBuiltIn({});
         OnLog.Add(nullptr, [this](const LogEntry& entry) { log += entry.text + "\n"; });
     }
     ~WebWorld() override {
         OnLog.Clear();
-        SetAssetSource({});
+        OpenBuiltIn({});
     }
 
     void Publish(const std::string& path, ByteView content) {
@@ -40,16 +41,11 @@ protected:
     std::string Address(const std::string& path) const {
         return "https://127.0.0.1:" + std::to_string(server.Port()) + path;
     }
-    void BuiltIn(const std::string& name, const std::string& text) {
-        static std::map<std::string, Ref<Asset>, std::less<>> s_texts;
-        auto asset = std::make_unique<TextAsset>();
-        asset->text = text;
-        asset->bytes = Bytes(text.begin(), text.end());
-        s_texts[name] = OwnAsset(std::move(asset));
-        SetAssetSource([](const Type&, std::string_view wanted) {
-            const auto found = s_texts.find(wanted);
-            return found == s_texts.end() ? Ref<Asset>() : found->second;
-        });
+    void BuiltIn(const std::string& name, std::string_view text, const std::string& kind = "text") {
+        m_builtIn.push_back({name, kind, Bytes(text.begin(), text.end())});
+        const Path file = device.folder / "builtin.bundle";
+        EXPECT_TRUE(Files::Replace(file, WriteBundle("builtin", {}, m_builtIn)));
+        OpenBuiltIn(file);
     }
 
     bool Until(const std::function<bool()>& done, float seconds = 5) {
@@ -84,6 +80,7 @@ private:
     std::mutex m_lock;
     std::map<std::string, Bytes> m_pages;
     std::string m_asked;
+    std::vector<BundleResource> m_builtIn;
     int m_refusals = 0;
 
 protected:

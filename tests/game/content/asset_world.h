@@ -1,0 +1,49 @@
+// The asset manager beside a web server that offers bundles.
+#pragma once
+#include "assets/bundle_store.h"
+#include "game/content/asset_manager.h"
+#include "io/cipher.h"
+#include "render/render.h"
+#include "tests/game/content/web_world.h"
+
+// One white pixel.
+static constexpr const char* PIXEL =
+    "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAAAAAA6fptVAAAACklEQVR4nGP4DwABAQEAsTj2FAAAAABJRU5ErkJggg==";
+
+class AssetWorld : public WebWorld {
+protected:
+    AssetWorld() {
+        BuiltIn("Prefab/Equip/Helm01", "- Helm01\n", "template");
+        AssetManager::Reset();
+        Assets().SetBaseUrl(Address(""));
+    }
+    static AssetManager& Assets() { return AssetManager::Instance(); }
+
+    static BundleResource Picture(const std::string& name) { return {name, "texture", FromBase64(PIXEL)}; }
+    static BundleResource Text(const std::string& name, const std::string& kind, std::string_view text) {
+        return {name, kind, Bytes(text.begin(), text.end())};
+    }
+    // Puts a bundle on the server and on the list.
+    void Offer(const std::string& name, const std::vector<BundleResource>& resources, int version = 1) {
+        const Bytes bundle = WriteBundle(name, {}, resources);
+        const std::string file = name + ".bundle", number = std::to_string(version);
+        Publish("/" + number + "/" + file, bundle);
+        m_list[name] = number + "," + file + "," + number + "," + Hash128::Of(bundle).Text() + "\n";
+        std::string list;
+        for (const auto& [one, line] : m_list) list += line;
+        Assets().LoadAssetList(false, Bytes(list.begin(), list.end()));
+    }
+    // A callback that notes what arrives: "placeholder Sword;" or "Sword;", with "!" when there is nothing in it.
+    delegateImageLoading Note() {
+        return {nullptr, [this](bool isDefault, const std::string& name, Ref<Texture> image) {
+                    told += (isDefault ? "placeholder " : "") + name + (image ? ";" : "!;");
+                }};
+    }
+    bool UntilQuiet(float seconds = 5) {
+        return Until([] { return Assets().IsCompleted(); }, seconds);
+    }
+    std::string told;
+
+private:
+    std::map<std::string, std::string> m_list;
+};
