@@ -221,7 +221,8 @@ void MainManager::OnNotifyReadyToStartBattleField() { Restart("EnterGame", Enter
 Routine MainManager::EnterGame() {
     co_await Seconds(1);
     Ref<PanelMatching> screen = PrefabManager::Get<PanelMatching>();
-    co_await Seconds(screen ? screen->PlayOutro() : 0);
+    const float outro = screen ? screen->PlayOutro() : 0;
+    co_await Seconds(outro);
     FacebookManager::Instance().ClearUserProfileTextureDelegate();
     AudioManager::Instance().StopBGM();
     co_await NextFrame();

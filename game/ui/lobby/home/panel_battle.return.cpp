@@ -115,7 +115,8 @@ Routine PanelBattle::EffectKill(int32_t prevCount, int32_t currCount, int32_t ma
     for (int32_t count = std::min(prevCount + 1, currCount); count <= currCount; ++count) {
         WriteKills(count, maxCount);
         PlaySound(audioKillEffect);
-        co_await Utility::CoPlayCallback(aniKillCount, count < currCount ? "MissionKillCount" : "MissionKillCountLast");
+        const char* clip = count < currCount ? "MissionKillCount" : "MissionKillCountLast";
+        co_await Utility::CoPlayCallback(aniKillCount, clip);
     }
     if (currCount < maxCount) co_return;
     if (aniKillCount) aniKillCount->Play("MissionKillReward");
