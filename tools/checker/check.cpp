@@ -8,6 +8,7 @@
 #include "tools/builder/disk.h"
 #include "tools/checker/screens.h"
 #include "ui/layer.h"
+#include "ui/scroll_view.h"
 #include "ui/sprite.h"
 #include "ui/texts.h"
 #include "world/clip.h"
@@ -20,6 +21,12 @@ namespace {
 struct Layout {
     std::string file;
     Ref<TemplateBase> content;
+};
+
+struct Owner {
+    std::string file;
+    int line = 0;
+    Ref<Component> part;
 };
 
 class Checker {
@@ -56,7 +63,11 @@ private:
             "Button", "TextInput",   "TextList",        "TouchArea",    "ScrollView", "CenterOnChild",
             "Stage",  "AudioSource", "SkinnedRenderer", "MeshRenderer", "ClipPlayer"};
         const std::size_t start = text.rfind(' ') + 1, end = text.find('.', start);
-        return engine.contains(text.substr(start, end - start)) || text.ends_with(".animationObject");
+        const std::string name = text.substr(start, end - start);
+        const Type* type = Type::Find(name);
+        return engine.contains(name) || text.ends_with(".animationObject") ||
+               (type && type->Is(TypeOf<ScrollView>())) ||
+               text.find(" VehicleObject.m_vehicleParts.") != text.npos;  // not every vehicle has doors
     }
 
     bool IsAwaiting(const std::string& file, const std::string& text) {
@@ -89,11 +100,17 @@ private:
 
     // A screen whose clip has another name than it asks for never comes in or never leaves.
     void CheckPanels(const Layout& layout) {
+        const std::string name = Path(layout.file).stem().string();
+        const Type* screen = layout.file.starts_with("UI/") ? Type::Find(name) : nullptr;
+        if (screen && screen->Is(TypeOf<UIPopupPanel>()) && !layout.content->roots.empty() &&
+            !layout.content->roots[0]->First(*screen))
+            Complain(layout.file, 1, "the top object has no " + name);
         for (const Ref<Object>& root : layout.content->roots)
             for (const Ref<UIPopupPanel>& panel : root->AllBelow<UIPopupPanel>())
-                for (const std::string& name : {panel->inAnimationName, panel->outAnimationName})
-                    if (!name.empty())
-                        CheckClip({"clip", TypeOf(*panel).name, name, "!", 0}, layout.file, Ref<Component>(panel));
+                for (const std::string& clip : {panel->inAnimationName, panel->outAnimationName})
+                    if (!clip.empty())
+                        CheckClip({"clip", TypeOf(*panel).name, clip, "!", 0},
+                                  {layout.file, LineOf(layout, panel), panel});
     }
 
     void Complain(const std::string& file, int line, std::string text) {
@@ -208,12 +225,17 @@ private:
     }
 
     // -- what code asks for by name ----------------------------------------------------------------------------------
-    std::vector<std::pair<std::string, Ref<Component>>> Owners(const Type& type) const {
-        std::vector<std::pair<std::string, Ref<Component>>> owners;
+    static int LineOf(const Layout& layout, const Ref<Component>& part) {  // 0: it came with a piece
+        for (const auto& [known, line] : layout.content->lines)
+            if (known == part) return line;
+        return 0;
+    }
+    std::vector<Owner> Owners(const Type& type) const {
+        std::vector<Owner> owners;
         for (const Layout& one : m_layouts)
             for (const Ref<Object>& root : one.content->roots)
                 for (const Ref<Component>& part : root->AllBelow<Component>())
-                    if (&TypeOf(*part) == &type) owners.emplace_back(one.file, part);
+                    if (&TypeOf(*part) == &type) owners.push_back({one.file, LineOf(one, part), part});
         return owners;
     }
 
@@ -221,10 +243,9 @@ private:
         const auto miss = [&](const std::string& text) { Complain("required.csv", one.line, text); };
         if (one.kind == "clip" || one.kind == "list") {
             const Type* type = Type::Find(one.owner);
-            const auto owners = type ? Owners(*type) : std::vector<std::pair<std::string, Ref<Component>>>();
+            const auto owners = type ? Owners(*type) : std::vector<Owner>();
             if (owners.empty()) return miss("no layout has " + one.owner);
-            for (const auto& [file, part] : owners)
-                one.kind == "clip" ? CheckClip(one, file, part) : CheckList(one, file, part);
+            for (const Owner& owner : owners) one.kind == "clip" ? CheckClip(one, owner) : CheckList(one, owner);
         } else if (one.kind == "term") {
             if (Texts::Translate(one.name).empty()) miss("the term " + one.name + " has no text");
         } else if (one.kind == "sprite") {
@@ -242,26 +263,27 @@ private:
         }
     }
 
-    void CheckClip(const RequiredName& one, const std::string& file, const Ref<Component>& owner) {
-        for (const Ref<ClipPlayer>& player : owner->Host()->AllBelow<ClipPlayer>())
+    void CheckClip(const RequiredName& one, const Owner& owner) {
+        for (const Ref<ClipPlayer>& player : owner.part->Host()->AllBelow<ClipPlayer>())
             for (const Ref<Clip>& clip : player->clips) {
                 if (!clip || clip->name.substr(clip->name.rfind('/') + 1) != one.name) continue;
                 if (one.mark == "!" && (clip->isLooping || clip->length <= 0))
-                    Complain(file, 0, "the clip " + one.name + " must end: the game waits for it");
-                if (one.mark == "~" && !clip->isLooping) Complain(file, 0, "the clip " + one.name + " must loop");
+                    Complain(owner.file, owner.line, "the clip " + one.name + " must end: the game waits for it");
+                if (one.mark == "~" && !clip->isLooping)
+                    Complain(owner.file, owner.line, "the clip " + one.name + " must loop");
                 return;
             }
-        Complain(file, 0, one.owner + " wants a clip " + one.name);
+        Complain(owner.file, owner.line, one.owner + " wants a clip " + one.name);
     }
 
-    void CheckList(const RequiredName& one, const std::string& file, const Ref<Component>& owner) {
-        const Variable list = VariableOf(*owner).Find(one.name);
+    void CheckList(const RequiredName& one, const Owner& owner) {
+        const Variable list = VariableOf(*owner.part).Find(one.name);
         const Type* type = list ? &list.type->Ready() : nullptr;
         if (!type || type->kind != EKind::List)
             return Complain("required.csv", one.line, one.owner + " has no list " + one.name);
         const std::size_t count = type->count(list.data);
         if (std::to_string(count) != one.mark)
-            Complain(file, 0,
+            Complain(owner.file, owner.line,
                      one.owner + "." + one.name + " has " + std::to_string(count) + " entries and needs " + one.mark);
     }
 

@@ -131,7 +131,7 @@ TEST_F(ContentTest, TellsWhatLeadsNowhere) {
     const auto has = [&](const char* part) { return text.find(part) != text.npos; };
     EXPECT_TRUE(has("error 3: btnBuy: nothing that fits stands at nobody")) << text;
     EXPECT_TRUE(has("error 3: two objects are equally near to PanelCheckerPopup.btnClose")) << text;
-    EXPECT_TRUE(has("PanelCheckerPopup.rows has 0 entries and needs 3")) << text;
+    EXPECT_TRUE(has("error 3: PanelCheckerPopup.rows has 0 entries and needs 3")) << text;
     EXPECT_TRUE(has("the clip Jump must end")) << text;
     EXPECT_TRUE(has("nothing is bound to PanelCheckerPopup.gauge")) << text;
     EXPECT_TRUE(has("Donaudampfschifffahrtsgesellschaftskapitaen\" is too long for its box (German)")) << text;
@@ -140,7 +140,7 @@ TEST_F(ContentTest, TellsWhatLeadsNowhere) {
     EXPECT_TRUE(has("lies outside the screen, at (700, 0)")) << text;
     EXPECT_TRUE(has("warning 15: below: nobody can touch it below cover")) << text;
     EXPECT_FALSE(has("turn0: nobody")) << text;  // it shares its place with turn1
-    EXPECT_TRUE(has("PanelCheckerPopup wants a clip PopupGone")) << text;
+    EXPECT_TRUE(has("error 3: PanelCheckerPopup wants a clip PopupGone")) << text;
     const std::string clip = Check("Clips/Jump.clip", required);
     EXPECT_NE(clip.find("moves head, which is missing in UI/A.template"), clip.npos) << clip;
     EXPECT_NE(clip.find("calls OnGone"), clip.npos) << clip;
