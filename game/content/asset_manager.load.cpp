@@ -3,6 +3,8 @@
 // A receiver may do anything inside its call, even withdraw the request that is just being served or clear everything.
 // So whoever goes on after a call first looks whether his record is still the active one.
 #include "game/content/asset_manager.h"
+#include "game/refdata/data_manager.h"
+#include "render/render.h"
 #include "world/template.h"
 
 // -- which bundle is next
@@ -89,10 +91,19 @@ Routine AssetManager::LoadAssetbundle(Record record) {
     SetNextLoad();
 }
 
+// A setting of the tables: models then do without materials of the general shader.
+static void DropStandardMaterials(const Ref<Template>& layout) {
+    if (!layout || DataManager::GetRefCommonconfigValueToInt("AssetProcessOnOff") != 1) return;
+    for (const Ref<Renderer>& one : layout->root->AllBelow<Renderer>())
+        std::erase_if(one->materials,
+                      [](const Ref<Material>& material) { return !material || material->shader == "Standard"; });
+}
+
 void AssetManager::Deliver(ProcessData& record, const std::string& res_name, Ref<Asset> asset) {
     if (!asset) return;
     const auto held = m_dicLoadedAssetBundles.find(record.bundleName);
     if (held != m_dicLoadedAssetBundles.end()) asset = held->second.CheckParsingScript(res_name, asset);
+    DropStandardMaterials(asset.As<Template>());
     record.Execute(res_name, asset);
 }
 

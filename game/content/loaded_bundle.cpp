@@ -1,5 +1,6 @@
 #include "game/content/loaded_bundle.h"
 
+#include "game/content/asset_io_util.h"
 #include "world/template.h"
 
 Ref<Asset> AssetbundleData::GetAsset(const Type& type, const std::string& res_name, SaveFlag save_flag,
@@ -18,8 +19,17 @@ void AssetbundleData::ReadyToParseScript() {
 }
 
 Ref<Asset> AssetbundleData::CheckParsingScript(const std::string& res_name, const Ref<Asset>& origin_asset) {
-    if (dicScriptedObject && origin_asset.As<Template>()) dicScriptedObject->try_emplace(res_name);
-    return origin_asset;
+    const Ref<Template> layout = origin_asset.As<Template>();
+    if (!dicScriptedObject || !layout) return origin_asset;
+    const auto [known, isNew] = dicScriptedObject->try_emplace(res_name);
+    if (isNew) {
+        auto clone = std::make_unique<Template>();
+        clone->name = layout->name;
+        clone->root = layout->root->CopyTemplate();
+        clone->roots = {clone->root};
+        if (AssetIOUtil::CheckScriptData(nullptr, clone->root)) known->second = Own(std::move(clone));
+    }
+    return known->second ? known->second : origin_asset;
 }
 
 void AssetbundleData::Clear() {

@@ -2,15 +2,17 @@
 
 constinit const AssetDefines::AssetObjectEnum AssetDefines::AssetObjectEnum::None{-1};
 
-#define KINDS(M)                                                                                                    \
-    M(BG, 0)                                                                                                        \
-    M(Vehicle, 1)                                                                                                   \
-    M(Helmet, 2)                                                                                                    \
-    M(Armor, 3)                                                                                                     \
-    M(Shield, 4)                                                                                                    \
-    M(Weapon, 5) M(IconArena, 6) M(IconArmor, 7) M(IconCash, 8) M(IconChest, 9) M(IconCoin, 10) M(IconDivision, 11) \
-        M(IconHelmet, 12) M(IconShield, 13) M(IconVehicles, 14) M(IconWeapon, 15) M(IconSmallChest, 16)             \
-            M(IconFlag, 17) M(IconSpecial, 18) M(SoundCommon, 19) M(SoundBike, 20) M(SoundCar, 21) M(SoundDino, 22)
+#define KINDS(M)                                                                                         \
+    M(BG, 0)                                                                                             \
+    M(Vehicle, 1)                                                                                        \
+    M(Helmet, 2)                                                                                         \
+    M(Armor, 3)                                                                                          \
+    M(Shield, 4)                                                                                         \
+    M(Weapon, 5)                                                                                         \
+    M(IconArena, 6)                                                                                      \
+    M(IconArmor, 7) M(IconCash, 8) M(IconChest, 9) M(IconCoin, 10) M(IconDivision, 11) M(IconHelmet, 12) \
+        M(IconShield, 13) M(IconVehicles, 14) M(IconWeapon, 15) M(IconSmallChest, 16) M(IconFlag, 17)    \
+            M(IconSpecial, 18) M(SoundCommon, 19) M(SoundBike, 20) M(SoundCar, 21) M(SoundDino, 22)
 
 #define KIND(name, value) constinit const QueltoAssetEnum QueltoAssetEnum::name{value};
 KINDS(KIND)

@@ -1,0 +1,21 @@
+#include "game/content/asset_bundle_components.h"
+
+COMPONENT(SceneAssetBundleLightmaps, Component)
+COMPONENT(AssetBundleShaderBugfix, Component)
+COMPONENT(AssetBundleEtcData, Component)
+
+void SceneAssetBundleLightmaps::Activate() {
+    if (m_RendererInfo.empty()) return;
+    Render::lightmapMode = m_LightingMode;
+    ApplyRendererInfo(m_RendererInfo);
+}
+
+void SceneAssetBundleLightmaps::ApplyRendererInfo(const std::vector<RendererInfo>& infos) {
+    for (const RendererInfo& one : infos)
+        if (one.renderer) one.renderer->lightmapIndex = one.lightmapIndex;
+}
+
+void AssetBundleShaderBugfix::OnStart() {
+    if (!assetRenderer || shaderName.empty() || !Render::HasShader(shaderName)) return;
+    if (const Ref<Material> material = assetRenderer->OwnMaterial()) material->shader = shaderName;
+}

@@ -1,0 +1,199 @@
+#include "game/content/asset_io_util.h"
+
+#include <map>
+#include <set>
+
+#include "audio/audio.h"
+#include "core/log.h"
+#include "core/text.h"
+#include "io/json.h"
+#include "ui/label.h"
+#include "ui/sprite.h"
+#include "world/clip.h"
+#include "world/template.h"
+
+// -- which components
+
+static std::set<std::string, std::less<>>& Allowed() {
+    static auto& all = *new std::set<std::string, std::less<>>;
+    return all;
+}
+void AssetIOUtil::AllowScriptData(std::string_view component) { Allowed().emplace(component); }
+
+static const Type* FindAllowed(std::string_view key) {
+    const std::string_view name = key.substr(0, key.find('#'));
+    const Type* const type = Type::Find(name);
+    for (const Type* one = type; one; one = one->base)
+        if (Allowed().contains(one->name)) return type;
+    if (type) Log(ELog::Warning, "Script data may not create " + type->name);
+    return nullptr;
+}
+
+// -- values
+
+namespace {
+
+// "(1, 2)", "RGB(1, 0.5, 0)", "(x:1, y:2, width:3, height:4)"
+Value Numbers(const Type& type, const Value& text) {
+    const std::string* const from = text.If<std::string>();
+    if (!from) return text;
+    const size_t begin = from->find('(') + 1;
+    Value::List numbers;
+    for (const std::string& part : Split(from->substr(begin, from->rfind(')') - begin), ","))
+        numbers.push_back(Parse<float>(part.substr(part.rfind(':') + 1)).value_or(0));
+    if (&type == &TypeOf<Color>() && numbers.size() == 3) numbers.push_back(1);
+    return numbers;
+}
+
+class Filler {
+public:
+    Filler(const AssetBundleEtcData& script, AssetIOUtil::PostLoadList* later) : m_script(script), m_later(later) {}
+
+    void Fill(const Ref<Component>& component, const Value& data) {
+        m_component = component;
+        FillFields(VariableOf(*component), data, "");
+        component->Changed();
+    }
+
+private:
+    enum class Found { No, Yes, Later };  // Later: an asset that is still to be fetched
+
+    void FillFields(const Variable& owner, const Value& data, const std::string& path) {
+        for (const Field& field : owner.type->fields)
+            if (const Value& value = data[field.name]) Fill(owner.Find(field.name), value, path + field.name, 0);
+    }
+
+    Found Fill(const Variable& to, const Value& value, const std::string& path, int32_t number) {
+        const Type& type = to.type->Ready();
+        const std::string own = number ? path + "." + std::to_string(number - 1) : path;
+        switch (type.kind) {
+            case EKind::Reference: return FillReference(to, value, path, number);
+            case EKind::List: FillList(to, value, own); return Found::Yes;
+            case EKind::Vector: return to.Set(Numbers(type, value)) ? Found::Yes : Found::No;
+            case EKind::Record:
+                if (!value.If<Value::Record>()) return Found::No;
+                if (&type == &TypeOf<Bounds>()) return FillBounds(*static_cast<Bounds*>(to.data), value);
+                FillFields(to, value, own + ".");
+                return Found::Yes;
+            default: return to.Set(value) ? Found::Yes : Found::No;
+        }
+    }
+
+    static Found FillBounds(Bounds& to, const Value& value) {
+        const Type& vector = TypeOf<Vector3>();
+        to.center = Numbers(vector, value["Center"]).As<Vector3>().value_or(Vector3());
+        to.size = Numbers(vector, value["Extents"]).As<Vector3>().value_or(Vector3()) * 2.f;
+        return Found::Yes;
+    }
+
+    // What is found is appended. An asset that comes later keeps its place open, so that the others keep theirs.
+    void FillList(const Variable& list, const Value& value, const std::string& path) {
+        const Type& type = *list.type;
+        if (!value.If<Value::Record>()) return;
+        for (size_t i = 0; i < value.Count(); ++i) {
+            const Value& element = value[std::to_string(i)];
+            const size_t place = type.isFixed ? i : type.count(list.data);
+            if (!element || (type.isFixed && i >= type.count(list.data))) continue;
+            if (!type.isFixed) type.resize(list.data, place + 1);
+            const Variable to{type.item, type.at(list.data, place)};
+            if (Fill(to, element, path, int32_t(place) + 1) == Found::No && !type.isFixed)
+                type.resize(list.data, place);
+        }
+    }
+
+    Found FillReference(const Variable& to, const Value& value, const std::string& path, int32_t number) {
+        const std::string* const name = value.If<std::string>();
+        if (!name || name->empty()) return Found::No;
+        const Type& wanted = *to.type->item;
+        Ref<Tracked> target;
+        if (to.type->isObject || (to.type->isPart && &wanted != &TypeOf<Atlas>())) {
+            const Ref<Object> object = AssetIOUtil::GetTargetObjectByPath(m_script.objLists, *name);
+            if (object && to.type->isObject)
+                target = object;
+            else if (object)
+                target = Ref<Component>(object->First(wanted));
+        } else {
+            target = Attached(*name, wanted);
+        }
+        if (target) return to.Set(Value(target)) ? Found::Yes : Found::No;
+        static const Type* const FETCHED[] = {&TypeOf<Texture>(), &TypeOf<AudioClip>(), &TypeOf<Clip>(),
+                                              &TypeOf<Font>()};
+        if (!m_later || std::ranges::find(FETCHED, &wanted) == std::end(FETCHED)) return Found::No;
+        m_later->push_back({&wanted, *name, m_component, path, number});
+        return Found::Later;
+    }
+
+    Ref<Tracked> Attached(const std::string& name, const Type& wanted) const {
+        for (const Ref<Asset>& one : m_script.objAttached) {
+            if (!one || one->name != name) continue;
+            const Ref<Template> layout = one.As<Template>();
+            return layout && &wanted == &TypeOf<Atlas>() ? Ref<Tracked>(layout->root->Get<Atlas>()) : Ref<Tracked>(one);
+        }
+        return {};
+    }
+
+    const AssetBundleEtcData& m_script;
+    AssetIOUtil::PostLoadList* const m_later;
+    Ref<Component> m_component;
+};
+
+}  // namespace
+
+// -- script data
+
+Ref<Object> AssetIOUtil::GetTargetObjectByPath(const std::vector<Ref<Object>>& roots, std::string_view path) {
+    Ref<Object> found;
+    for (const std::string& part : Split(path, "/")) {
+        const int32_t index = Parse<int32_t>(part).value_or(-1);
+        const int32_t count = found ? found->Count() : int32_t(roots.size());
+        if (index < 0 || index >= count) return {};
+        found = found ? found->Child(index) : roots[size_t(index)];
+        if (!found) return {};
+    }
+    return found;
+}
+
+bool AssetIOUtil::CheckScriptData(PostLoadList* result_listDataToLoad, const Ref<Object>& root) {
+    return CheckScriptData(result_listDataToLoad, std::vector{root});
+}
+
+bool AssetIOUtil::CheckScriptData(PostLoadList* result_listDataToLoad, const std::vector<Ref<Object>>& roots) {
+    for (const Ref<Object>& root : roots)
+        if (const Ref<AssetBundleEtcData> script = root ? root->Get<AssetBundleEtcData>() : nullptr)
+            return ApplyScriptData(result_listDataToLoad, script);
+    return false;
+}
+
+bool AssetIOUtil::ApplyScriptData(PostLoadList* result_listDataToLoad, const Ref<AssetBundleEtcData>& data_script) {
+    if (!data_script) return false;
+    Value script;
+    Guard([&] { script = ReadJson(data_script->ScriptData); });
+    const Value::Record* const parts = script.If<Value::Record>();
+    if (!parts) return false;
+    const bool hasRoots = !data_script->objLists.empty();
+    // All components first: their fields may refer to each other.
+    std::vector<std::pair<Ref<Component>, const Value*>> made;
+    for (const auto& [key, part] : *parts) {
+        const std::string* const path = part["pos"].If<std::string>();
+        if (!path || !part["data"].If<Value::Record>()) continue;
+        const Ref<Object> target = GetTargetObjectByPath(data_script->objLists, *path);
+        const Type* const type = target ? FindAllowed(key) : nullptr;
+        if (type) made.emplace_back(target->Add(*type), &part["data"]);
+    }
+    Filler filler(*data_script, result_listDataToLoad);
+    for (const auto& [component, data] : made)
+        if (component) filler.Fill(component, *data);
+    data_script->Destroy();
+    return hasRoots;
+}
+
+void AssetIOUtil::ApplyLoadedAsset(const PostLoadingAssetInfo& target, const Ref<Asset>& loaded_asset) {
+    if (!target.variable || !loaded_asset) return;
+    const Variable field = VariableOf(*target.variable).Find(target.variable_name);
+    if (!field) return;
+    if (target.number == 0) return void(field.Set(Value(loaded_asset)));
+    const Type& list = *field.type;
+    const size_t place = size_t(target.number) - 1;
+    if (list.count(field.data) <= place && !list.resize(field.data, place + 1)) return;
+    Variable{list.item, list.at(field.data, place)}.Set(Value(loaded_asset));
+}

@@ -1,0 +1,44 @@
+// Script data of bundles: adds the game's components to a template, and fills their fields.
+//
+//     {"UVAnimation#floor": {"pos": "0/2", "data": {"speed": "(0, 1)", "target": "0/2/1"}}}
+//
+// The key names the component, "pos" its object: the first number picks one of `objLists`, each further one a child.
+// "data" holds values by the names of the fields. What refers to objects and components is such a path, what refers to
+// assets a name, lists have their elements under "0", "1" and so on, and vectors and colours are written "(1, 2, 3)"
+// and "RGBA(1, 1, 1, 1)".
+#pragma once
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/asset.h"
+#include "game/content/asset_bundle_components.h"
+#include "world/object.h"
+
+// An asset that is still to be fetched for a field.
+struct PostLoadingAssetInfo {
+    const Type* asset_type = nullptr;
+    std::string asset_name;
+    Ref<Component> variable;
+    std::string variable_name;  // the field, or a path to it: "rows.2.icon"
+    int32_t number = 0;         // 0: the field itself; else the element's place in a list, plus 1
+};
+
+class AssetIOUtil {
+public:
+    using PostLoadList = std::vector<PostLoadingAssetInfo>;
+
+    // False: there is no script data, or it can't be read. Without a list, assets that are not attached are left out.
+    static bool CheckScriptData(PostLoadList* result_listDataToLoad, const Ref<Object>& root);
+    static bool CheckScriptData(PostLoadList* result_listDataToLoad, const std::vector<Ref<Object>>& roots);
+    static bool ApplyScriptData(PostLoadList* result_listDataToLoad, const Ref<AssetBundleEtcData>& data_script);
+    static void ApplyLoadedAsset(const PostLoadingAssetInfo& target, const Ref<Asset>& loaded_asset);
+    static Ref<Object> GetTargetObjectByPath(const std::vector<Ref<Object>>& roots, std::string_view path);
+
+    // Bundles come from outside: they may create only components that are meant for it, with all that derive from them.
+    static void AllowScriptData(std::string_view component);
+};
+
+// Beside the COMPONENT line of what models carry.
+#define SCRIPT_DATA(T) [[maybe_unused]] static const bool s_hasScriptData##T = (AssetIOUtil::AllowScriptData(#T), true);

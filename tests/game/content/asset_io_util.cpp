@@ -1,0 +1,125 @@
+// Script data of bundles: components are added and filled by names and paths; what is meant for nobody stays out.
+#include "game/content/asset_io_util.h"
+
+#include <gtest/gtest.h>
+
+#include "core/log.h"
+#include "render/render.h"
+#include "world/template.h"
+#include "world/world.h"
+
+namespace {
+
+enum class Mood { Calm, Wild };
+NAMES(Mood, Calm, Wild)
+
+struct Dial {
+    int number = 0;
+    Ref<Texture> face;
+    FIELDS(number, face)
+};
+struct Gadget : Component {
+    float weight = 0;
+    std::string label;
+    Mood mood = Mood::Calm;
+    Vector3 place;
+    Color tint;
+    Rect window;
+    Bounds size;
+    Ref<Object> arm;
+    Ref<Gadget> partner;
+    Ref<Texture> picture;
+    std::vector<Ref<Texture>> pictures;
+    std::vector<Dial> dials;
+    std::vector<int> numbers;
+    FIELDS(weight, label, mood, place, tint, window, size, arm, partner, picture, pictures, dials, numbers)
+};
+struct Safe : Component {};
+
+}  // namespace
+COMPONENT(Gadget, Component)
+SCRIPT_DATA(Gadget)
+COMPONENT(Safe, Component)
+
+namespace {
+
+struct ScriptData : testing::Test {
+    ScriptData() {
+        OnLog.Add(nullptr, [this](const LogEntry& entry) { log += entry.text; });
+        const Ref<Object> body = Object::Create("body", root);
+        Object::Create("left", body);
+        Object::Create("right", body);
+    }
+    ~ScriptData() override { OnLog.Clear(); }
+    bool Apply(const std::string& script, const std::vector<Ref<Asset>>& attached = {}) {
+        const Ref<AssetBundleEtcData> holder = root->Add<AssetBundleEtcData>();
+        holder->objLists = {root};
+        holder->ScriptData = script;
+        holder->objAttached = attached;
+        return AssetIOUtil::CheckScriptData(&later, root);
+    }
+    World world;
+    Ref<Object> root = Object::Create("model");
+    AssetIOUtil::PostLoadList later;
+    std::string log;
+};
+
+TEST_F(ScriptData, AddsComponentsAndFillsTheirFields) {
+    ASSERT_TRUE(Apply(R"json({
+        "Gadget#1": {"pos": "0/0/0", "data": {"weight": 1.5, "label": "L", "mood": "Wild", "place": "(1, 2, -3)",
+            "tint": "RGB(1, 0.5, 0)", "window": "(x:1.00, y:2.00, width:3.00, height:4.00)",
+            "size": {"Center": "(1, 1, 1)", "Extents": "(2, 2, 2)"}, "arm": "0/0/1", "partner": "0/0/1",
+            "numbers": {"0": 7, "1": 8}, "unknown": 1, "dials": {"0": {"number": 5}}}},
+        "Gadget#2": {"pos": "0/0/1", "data": {"weight": "heavy", "label": "R"}},
+        "Gadget#3": {"pos": "0/0/5", "data": {}}, "Gadget#4": {"pos": "0"}, "Nothing": {"pos": "0", "data": {}}})json"));
+    ASSERT_EQ(root->AllBelow<Gadget>().size(), 2u);
+    const Ref<Gadget> left = root->Find("left")->Get<Gadget>(), right = root->Find("right")->Get<Gadget>();
+    EXPECT_EQ(left->weight, 1.5f);
+    EXPECT_EQ(left->mood, Mood::Wild);
+    EXPECT_EQ(left->place, Vector3(1, 2, -3));
+    EXPECT_EQ(left->tint, (Color{1, 0.5f, 0, 1}));
+    EXPECT_EQ(left->window, (Rect{1, 2, 3, 4}));
+    EXPECT_EQ(left->size.size, Vector3(4, 4, 4));
+    EXPECT_EQ(left->arm, root->Find("right"));
+    EXPECT_EQ(left->partner, right);
+    EXPECT_EQ(left->numbers, (std::vector{7, 8}));
+    EXPECT_EQ(left->dials.at(0).number, 5);
+    EXPECT_EQ(right->weight, 0);  // no number, and no harm to the others
+    EXPECT_EQ(right->label, "R");
+    EXPECT_FALSE(root->Get<AssetBundleEtcData>());
+}
+
+TEST_F(ScriptData, CreatesOnlyWhatIsMeantForIt) {
+    EXPECT_TRUE(Apply(R"({"Safe": {"pos": "0", "data": {}}})"));
+    EXPECT_FALSE(root->Get<Safe>());
+    EXPECT_NE(log.find("Safe"), std::string::npos);
+}
+
+TEST_F(ScriptData, ThatCannotBeReadChangesNothing) {
+    for (const char* text : {"", "[1]", "{\"Gadget\": "}) EXPECT_FALSE(Apply(text)) << text;
+    EXPECT_FALSE(AssetIOUtil::CheckScriptData(nullptr, Object::Create("plain")));
+}
+
+TEST_F(ScriptData, AssetsAreTakenFromWhatIsAttachedOrFetchedLater) {
+    const auto picture = [](const char* name) {
+        auto one = std::make_unique<Texture>(1, 1);
+        one->name = name;
+        return Own(std::move(one));
+    };
+    const Ref<Texture> near = picture("near"), far = picture("far");
+    ASSERT_TRUE(Apply(R"({"Gadget": {"pos": "0", "data": {"picture": "far",
+        "pictures": {"0": "far", "1": "near"}, "dials": {"0": {"number": 1}, "1": {"face": "far"}}}}})",
+                      {near}));
+    const Ref<Gadget> gadget = root->Get<Gadget>();
+    ASSERT_EQ(later.size(), 3u);
+    EXPECT_EQ(gadget->pictures.at(1), near);
+    for (const PostLoadingAssetInfo& one : later) {
+        EXPECT_EQ(one.asset_name, "far");
+        AssetIOUtil::ApplyLoadedAsset(one, far);
+    }
+    EXPECT_EQ(gadget->picture, far);
+    EXPECT_EQ(gadget->pictures, (std::vector{far, near}));
+    EXPECT_EQ(gadget->dials.at(1).face, far);
+}
+
+}  // namespace
