@@ -4,7 +4,8 @@
 
 #include "core/text.h"
 #include "game/app/services/facebook_manager.h"
-#include "game/content/quelto_asset_enum.h"
+#include "game/content/asset_manager.h"
+#include "game/foundation/asset_loading.h"
 #include "game/foundation/frame_routines.h"
 #include "game/lobby/state/account_manager.h"
 #include "game/lobby/state/open_popup.h"
@@ -76,6 +77,7 @@ void MainManager::Subscribe() {
 
 void MainManager::OnStart() {
     World::Current().clock.scale = 1;
+    AssetManager::Instance().ClearIngameAssets();
     if (viewer) viewer->Initialize();
     if (Network().IsInit()) Network().PlayerList.clear();
     // The first battle of a player begins without a tap.
@@ -88,18 +90,23 @@ void MainManager::OnDisable() {
     Network().OnNotifyMatchInfo.Clear();
     Network().OnNotifyJoinedBattlePlayerInfo.Clear();
     Network().OnNotifyReadyToStartBattleField.Clear();
+    Utility::CancelReserveGlobal();
+    Utility::CancelReserveIngame();
 }
 
 // -- the arena's ground
 
 void MainManager::OnChangeArena() {
     const CRefArena* arena = DataManager::GetRefArena(AccountManager::Instance().SelectedArenaID);
-    LoadImage(Format("IconArena^{0}", arena ? arena->MainAssetID : ""), QueltoAssetEnum::IconArena,
-              [self = Ref<MainManager>(this)](Ref<Texture> ground) {
-                  if (!self || !ground) return;
-                  for (const Ref<Renderer>& layer : {self->ArenaLandBottom, self->ArenaLandTop})
-                      if (layer) layer->OwnMaterial()->values.Set("_MainTex", ground);
-              });
+    const delegateImageLoading show(this, &MainManager::ShowGround);
+    AssetManager::Instance().GetImage(Format("IconArena^{0}", arena ? arena->MainAssetID : ""), show, SaveFlag::Global,
+                                      QueltoAssetEnum::IconArena, true);
+}
+
+void MainManager::ShowGround(bool, const std::string&, Ref<Texture> ground) {
+    if (!ground) return;
+    for (const Ref<Renderer>& layer : {ArenaLandBottom, ArenaLandTop})
+        if (layer) layer->OwnMaterial()->values.Set("_MainTex", ground);
 }
 
 Ref<Texture> MainManager::GetMatchTexture(int64_t playerPID) const {
@@ -224,6 +231,9 @@ Routine MainManager::EnterGame() {
     const float outro = screen ? screen->PlayOutro() : 0;
     co_await Seconds(outro);
     FacebookManager::Instance().ClearUserProfileTextureDelegate();
+    Utility::CancelReserveGlobal();
+    Utility::CancelReserveIngame();
+    AssetManager::Instance().ClearGlobalAssets();
     AudioManager::Instance().StopBGM();
     co_await NextFrame();
     AccountManager::Instance().SetNextScene(HasBattle() ? "game" : "title");

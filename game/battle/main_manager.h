@@ -27,6 +27,7 @@ public:
     void AddMatchTexture(int64_t playerPID, Ref<Texture> picture) { m_dicMatchingTexture[playerPID] = picture; }
     Ref<Texture> GetMatchTexture(int64_t playerPID) const;  // none: not known
     void OnChangeArena();
+    void ShowGround(bool isStandIn, const std::string& name, Ref<Texture> ground);
 
 protected:
     void OnAwake() override;

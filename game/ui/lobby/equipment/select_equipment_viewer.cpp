@@ -85,7 +85,9 @@ void SelectEquipmentViewer::SetVehicle(int32_t id) {
     if (!row) return;
     m_ids[VEHICLE] = id;
     LoadModel(QueltoAssetEnum::Vehicle, row->VehicleAssetID, Host(),
-              [this](bool, Ref<Object> model, Ref<Object> parent) { PlaceVehicle(model, parent); });
+              [this, id](bool, Ref<Object> model, Ref<Object> parent) {
+                  if (m_ids[VEHICLE] == id) PlaceVehicle(model, parent);  // else another one was chosen meanwhile
+              });
 }
 
 void SelectEquipmentViewer::SetHelmet(int32_t id) {
@@ -94,7 +96,8 @@ void SelectEquipmentViewer::SetHelmet(int32_t id) {
     if (!row) return;
     m_ids[HELMET] = id;
     LoadModel(QueltoAssetEnum::Helmet, row->HelmetAssetID, m_helmetParent,
-              [this](bool, Ref<Object> model, Ref<Object> parent) {
+              [this, id](bool, Ref<Object> model, Ref<Object> parent) {
+                  if (m_ids[HELMET] != id) return;
                   Remove(m_helmet);
                   m_helmet = PlaceCopy(model, parent);
                   m_helmet->SetActive(true);
@@ -107,7 +110,9 @@ void SelectEquipmentViewer::SetArmor(int32_t id) {
     RemoveArmor();
     m_ids[ARMOR] = id;
     LoadModel(QueltoAssetEnum::Armor, row->ArmorAssetID, m_armorParent,
-              [this](bool, Ref<Object> model, Ref<Object>) { PlaceArmor(model); });
+              [this, id](bool, Ref<Object> model, Ref<Object>) {
+                  if (m_ids[ARMOR] == id) PlaceArmor(model);
+              });
 }
 
 void SelectEquipmentViewer::SetShield(int32_t id) {
@@ -116,7 +121,9 @@ void SelectEquipmentViewer::SetShield(int32_t id) {
     if (!row) return;
     m_ids[SHIELD] = id;
     LoadModel(QueltoAssetEnum::Shield, SeenFromOutside(row->ShieldAssetID), m_weaponParent,
-              [this](bool, Ref<Object> model, Ref<Object>) { PlaceShield(model); });
+              [this, id](bool, Ref<Object> model, Ref<Object>) {
+                  if (m_ids[SHIELD] == id) PlaceShield(model);
+              });
 }
 
 void SelectEquipmentViewer::SetWeapon(Place place, int32_t id) {
@@ -132,7 +139,9 @@ void SelectEquipmentViewer::SetWeapon(Place place, int32_t id) {
     if ((shown == EEquipSlot::Weapon1 && place == WEAPON2) || (shown == EEquipSlot::Weapon2 && place == WEAPON1))
         return;
     LoadModel(QueltoAssetEnum::Weapon, SeenFromOutside(row->WeaponAssetID), m_weaponParent,
-              [this, place](bool, Ref<Object> model, Ref<Object>) { PlaceWeapon(place, model); });
+              [this, place, id](bool, Ref<Object> model, Ref<Object>) {
+                  if (m_ids[size_t(place)] == id) PlaceWeapon(place, model);
+              });
 }
 
 // -- taking off

@@ -11,7 +11,6 @@ class QueltoAssetEnum;
 
 void PlaySound(const Ref<AudioClip>& clip);  // once, as an effect; none is silent
 // "IconChest^ChestWood" on the picture: the kind's stand-in until it has come. The latest wish wins.
-void LoadImage(const std::string& name, const QueltoAssetEnum& kind, std::function<void(Ref<Texture>)> loaded);
 void ShowImage(const Ref<Picture>& picture, const std::string& name, const QueltoAssetEnum& kind);
 enum class EChestPart { Top, Bottom, Effect };
 void ShowChestImage(const Ref<Picture>& picture, const std::string& name, EChestPart part);  // "ChestWoodLid"

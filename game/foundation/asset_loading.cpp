@@ -1,0 +1,115 @@
+#include "game/foundation/asset_loading.h"
+
+#include "game/content/asset_manager.h"
+
+namespace Utility {
+
+WaitingAssets DictGlobalAsset, DictIngameAsset;
+
+// -- what still waits -------------------------------------------------------------------------------------------------
+static std::string ResourceOf(const std::string& assetName) {
+    const auto name = AssetManager::GetBundleNames(assetName);
+    return name ? name->resource : "";
+}
+
+void AddCallbackData(const std::string& assetName, const delegateGameObjectLoading& loading, SaveFlag saveFlag,
+                     std::shared_ptr<Tracked> request) {
+    WaitingAssets& waiting = saveFlag == SaveFlag::Global ? DictGlobalAsset : DictIngameAsset;
+    waiting[assetName].push_back({loading, ResourceOf(assetName), std::move(request)});
+}
+
+void RemoveCallbackData(const std::string& assetName, const delegateGameObjectLoading& loading, SaveFlag saveFlag) {
+    if (saveFlag != SaveFlag::Ingame && saveFlag != SaveFlag::Global) return;
+    WaitingAssets& waiting = saveFlag == SaveFlag::Ingame ? DictIngameAsset : DictGlobalAsset;
+    const auto found = waiting.find(assetName);
+    if (found == waiting.end()) return;
+    std::erase_if(found->second, [&, resource = ResourceOf(assetName)](const CallbackData& one) {
+        return one.callback == loading && one.resName == resource;
+    });
+    if (found->second.empty()) waiting.erase(found);
+}
+
+static void CancelAll(WaitingAssets& waiting) {
+    const WaitingAssets all = std::exchange(waiting, {});
+    const Ref<AssetManager> manager = AssetManager::Instance_noneCreate();  // the program may be ending
+    for (const auto& [name, entries] : all)
+        for (const CallbackData& one : entries)
+            if (manager) manager->CancelReserve(name, one.callback);
+}
+void CancelReserveGlobal() { CancelAll(DictGlobalAsset); }
+void CancelReserveIngame() { CancelAll(DictIngameAsset); }
+
+// -- requests ---------------------------------------------------------------------------------------------------------
+namespace {
+class Request : public Tracked, public std::enable_shared_from_this<Request> {
+public:
+    Request(std::string assetName, SaveFlag saveFlag, Ref<Object> parent, AssetLoaded callback)
+        : m_assetName(std::move(assetName)),
+          m_saveFlag(saveFlag),
+          m_parent(std::move(parent)),
+          m_callback(std::move(callback)) {}
+    // Before the model is asked for: what is loaded already comes inside that call.
+    delegateGameObjectLoading Register() {
+        const delegateGameObjectLoading loading(this, &Request::OnLoaded);
+        AddCallbackData(m_assetName, loading, m_saveFlag, shared_from_this());
+        return loading;
+    }
+    bool isComplete = false;
+
+private:
+    void OnLoaded(bool isDefault, const std::string&, Ref<Object> obj) {
+        if (!m_callback || !obj) return;
+        const std::shared_ptr<Request> self = shared_from_this();  // the call may end the scene
+        m_callback(isDefault, obj, m_parent);
+        isComplete = !isDefault;
+        if (!isDefault) RemoveCallbackData(m_assetName, {this, &Request::OnLoaded}, m_saveFlag);
+    }
+
+    const std::string m_assetName;
+    const SaveFlag m_saveFlag;
+    const Ref<Object> m_parent;
+    const AssetLoaded m_callback;
+};
+
+Routine WaitFor(std::shared_ptr<Request> request) {
+    const double end = GameTime().real + LONGEST_WAIT;
+    while (!request->isComplete && GameTime().real < end) co_await NextFrame();
+}
+}  // namespace
+
+void LoadAsset(SaveFlag saveFlag, const AssetDefines::AssetObjectEnum& assetEnum, const std::string& assetName,
+               const Ref<Object>& parent, const AssetLoaded& callback) {
+    const auto request = std::make_shared<Request>(assetName, saveFlag, parent, callback);
+    AssetManager::Instance().GetGameObject(assetName, request->Register(), saveFlag, assetEnum, true, true);
+}
+void LoadAssetGlobal(const AssetDefines::AssetObjectEnum& assetEnum, const std::string& assetName,
+                     const Ref<Object>& parent, const AssetLoaded& callback) {
+    LoadAsset(SaveFlag::Global, assetEnum, assetName, parent, callback);
+}
+void LoadAssetIngame(const AssetDefines::AssetObjectEnum& assetEnum, const std::string& assetName,
+                     const Ref<Object>& parent, const AssetLoaded& callback) {
+    LoadAsset(SaveFlag::Ingame, assetEnum, assetName, parent, callback);
+}
+
+static Routine CoLoadAsset(SaveFlag saveFlag, std::string assetName, Ref<Object> parent, bool use_async_load,
+                           AssetLoaded callback) {
+    const auto request = std::make_shared<Request>(assetName, saveFlag, parent, callback);
+    AssetManager::Instance().LoadGameObject(assetName, saveFlag, request->Register(), true, true, use_async_load);
+    co_await WaitFor(request);
+}
+Routine CoLoadAssetIngame(std::string assetName, Ref<Object> parent, bool use_async_load, AssetLoaded callback) {
+    return CoLoadAsset(SaveFlag::Ingame, std::move(assetName), std::move(parent), use_async_load, std::move(callback));
+}
+Routine CoLoadAssetGlobal(std::string assetName, Ref<Object> parent, bool use_async_load, AssetLoaded callback) {
+    return CoLoadAsset(SaveFlag::Global, std::move(assetName), std::move(parent), use_async_load, std::move(callback));
+}
+
+Routine CoGetAssetIngame(std::string assetName, AssetDefines::AssetObjectEnum type, Ref<Object> parent,
+                         bool /*use_async_load*/, AssetLoaded callback, bool is3rd) {
+    const auto request = std::make_shared<Request>(assetName, SaveFlag::Ingame, parent, callback);
+    AssetManager::Instance().GetGameObject(assetName, request->Register(), SaveFlag::Ingame, type, true, true, {},
+                                           is3rd);
+    co_await WaitFor(request);
+}
+
+}  // namespace Utility
