@@ -41,6 +41,8 @@ void CancelReserveIngame() { CancelAll(DictIngameAsset); }
 
 // -- requests ---------------------------------------------------------------------------------------------------------
 namespace {
+bool s_isInVain = false;  // a model has not come in time, and none has come since
+
 class Request : public Tracked, public std::enable_shared_from_this<Request> {
 public:
     Request(std::string assetName, SaveFlag saveFlag, Ref<Object> parent, AssetLoaded callback)
@@ -61,8 +63,10 @@ private:
         if (!m_callback || !obj) return;
         const std::shared_ptr<Request> self = shared_from_this();  // the call may end the scene
         m_callback(isDefault, obj, m_parent);
-        isComplete = !isDefault;
-        if (!isDefault) RemoveCallbackData(m_assetName, {this, &Request::OnLoaded}, m_saveFlag);
+        if (isDefault) return;
+        isComplete = true;
+        s_isInVain = false;
+        RemoveCallbackData(m_assetName, {this, &Request::OnLoaded}, m_saveFlag);
     }
 
     const std::string m_assetName;
@@ -72,8 +76,9 @@ private:
 };
 
 Routine WaitFor(std::shared_ptr<Request> request) {
-    const double end = GameTime().real + LONGEST_WAIT;
+    const double end = GameTime().real + (s_isInVain ? SHORT_WAIT : LONGEST_WAIT);
     while (!request->isComplete && GameTime().real < end) co_await NextFrame();
+    if (!request->isComplete) s_isInVain = true;
 }
 }  // namespace
 
@@ -110,6 +115,16 @@ Routine CoGetAssetIngame(std::string assetName, AssetDefines::AssetObjectEnum ty
     AssetManager::Instance().GetGameObject(assetName, request->Register(), SaveFlag::Ingame, type, true, true, {},
                                            is3rd);
     co_await WaitFor(request);
+}
+
+// -- clearing up ------------------------------------------------------------------------------------------------------
+void RemoveProjectiles(const Ref<Object>& trans) {
+    const Type* const projectile = Type::Find("Projectile");
+    if (!trans || !projectile) return;
+    std::vector<Ref<Object>> found;
+    trans->VisitBelow(*projectile, true, [&](Component* one) { found.emplace_back(one->Host()); });
+    for (const Ref<Object>& one : found)
+        if (one) one->Destroy();
 }
 
 }  // namespace Utility

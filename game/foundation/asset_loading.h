@@ -37,11 +37,14 @@ void LoadAssetIngame(const AssetDefines::AssetObjectEnum& assetEnum, const std::
                      const Ref<Object>& parent, const AssetLoaded& callback);
 
 // These end once the model has been handed over. A battle can't wait for ever for one that doesn't come: after
-// LONGEST_WAIT they end without it, and it is handed over whenever it comes.
-constexpr float LONGEST_WAIT = 10;  // real seconds
+// LONGEST_WAIT they end without it, and it is handed over whenever it comes. Those after it wait for SHORT_WAIT only,
+// until a model has come again.
+constexpr float LONGEST_WAIT = 10, SHORT_WAIT = 0.25f;  // real seconds
 Routine CoLoadAssetIngame(std::string assetName, Ref<Object> parent, bool use_async_load, AssetLoaded callback = {});
 Routine CoLoadAssetGlobal(std::string assetName, Ref<Object> parent, bool use_async_load, AssetLoaded callback = {});
 Routine CoGetAssetIngame(std::string assetName, AssetDefines::AssetObjectEnum type, Ref<Object> parent,
                          bool use_async_load, AssetLoaded callback = {}, bool is3rd = false);
+
+void RemoveProjectiles(const Ref<Object>& trans);  // what sticks in it, and in all below
 
 }  // namespace Utility

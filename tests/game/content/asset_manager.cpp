@@ -99,4 +99,170 @@ TEST_F(Delivery, WhatIsOnTheDeviceIsNotFetchedAgainButWhatHasChangedIs) {
     EXPECT_EQ(Asked(), "/2/two.bundle ");
 }
 
+// -- withdrawn requests
+
+TEST_F(Delivery, ARequestCanBeWithdrawnAtAnyMoment) {
+    Offer("a", {Picture("1"), Picture("2"), Picture("3")});
+    Offer("b", {Picture("1")});
+    const delegateImageLoading other = Note();
+    const auto cancel = [this](const char* name, bool onPlaceholder) {  // inside its own call
+        auto own = std::make_shared<delegateImageLoading>();
+        *own = {nullptr, [=, this, self = std::weak_ptr(own)](bool isDefault, const std::string&, Ref<Texture>) {
+                    told += isDefault ? "placeholder;" : "own;";
+                    if (isDefault == onPlaceholder) Assets().CancelReserve(name, *self.lock());
+                }};
+        return own;
+    };
+    const auto early = cancel("a^1", true), late = cancel("a^2", false);
+    Assets().GetImage("a^1", *early, SaveFlag::Global, QueltoAssetEnum::IconCoin);
+    EXPECT_EQ(std::exchange(told, ""), "placeholder;");
+    Assets().LoadImage("a^2", SaveFlag::Global, *late);
+    Assets().LoadImage("b^1", SaveFlag::Global, other);
+    ASSERT_TRUE(UntilQuiet());
+    EXPECT_EQ(std::exchange(told, ""), "own;1;");  // what comes after it is read all the same
+
+    const delegateImageLoading third = Note();
+    Assets().ClearGlobalAssets();
+    Assets().LoadImage("a^3", SaveFlag::Global, third);
+    Step();  // the transfer runs
+    Assets().CancelReserve("a^3", third);
+    Assets().CancelReserve("a^3", third);
+    ASSERT_TRUE(UntilQuiet());
+    EXPECT_EQ(told, "");
+    Assets().LoadImage("a^3", SaveFlag::Global, third);
+    ASSERT_TRUE(UntilQuiet());
+    EXPECT_EQ(told, "3;");
+}
+
+TEST_F(Delivery, EverythingCanBeClearedInsideACall) {
+    Offer("a", {Picture("1"), Picture("2")});
+    Offer("b", {Picture("1")});
+    const auto clear = [this](bool, const std::string&, Ref<Texture>) {
+        told += "clear;";
+        Assets().Clear();
+        Assets().LoadImage("b^1", SaveFlag::Global, Note());
+    };
+    for (const bool isAsync : {true, false}) {
+        Assets().LoadImage("a^1", SaveFlag::Global, {nullptr, clear}, false, isAsync);
+        Assets().LoadImage("a^2", SaveFlag::Global, Note(), false, isAsync);
+        ASSERT_TRUE(UntilQuiet());
+        EXPECT_EQ(std::exchange(told, ""), "clear;1;");
+    }
+    Assets().Clear();
+    Assets().LoadImage("a^1", SaveFlag::Global, Note(), false, true, {nullptr, [](const std::string&, float rate) {
+                                                                          if (rate == 1) Assets().Clear();
+                                                                      }});
+    ASSERT_TRUE(UntilQuiet());
+    EXPECT_EQ(told, "");
+}
+
+TEST_F(Delivery, AnOwnerWhoIsGoneIsNotCalled) {
+    struct Screen : Tracked {
+        std::string& told;
+        explicit Screen(std::string& to) : told(to) {}
+        void OnImage(bool, const std::string&, Ref<Texture>) { told += "called"; }
+    };
+    Offer("a", {Picture("1")});
+    auto screen = std::make_unique<Screen>(told);
+    Assets().LoadImage("a^1", SaveFlag::Global, {screen.get(), &Screen::OnImage});
+    screen.reset();
+    ASSERT_TRUE(UntilQuiet());
+    EXPECT_EQ(told, "");
+}
+
+// -- the queues
+
+TEST_F(Delivery, RequestsForOneBundleMergeAndTheUrgentOnesGoFirst) {
+    for (const char* name : {"a", "b", "c"}) Offer(name, {Picture("1")});
+    const delegateImageLoading notes[] = {Note(), Note(), Note()};
+    Assets().LoadImage("a^1", SaveFlag::Global, notes[0]);
+    Assets().LoadImage("b^1", SaveFlag::Global, notes[0]);
+    Assets().LoadImage("c^1", SaveFlag::Global, notes[0], true);
+    Assets().LoadImage("b^1", SaveFlag::Ingame, notes[1], true);
+    ASSERT_EQ(Assets().GetListBundlesToDownloadFirst().size(), 2u);
+    const DownloadData& merged = Assets().GetListBundlesToDownloadFirst()[1];
+    EXPECT_EQ(merged.bundleName, "b");
+    EXPECT_EQ(merged.saveFlag, SaveFlag::Global | SaveFlag::Ingame);
+    EXPECT_EQ(merged.referenceCount, 2);
+    Assets().CancelReserve("b^1", notes[2]);  // never asked
+    Assets().CancelReserve("b^1", notes[1]);
+    EXPECT_EQ(Assets().GetListBundlesToDownloadFirst().size(), 2u);
+    Assets().CancelReserve("b^1", notes[0]);
+    EXPECT_EQ(Assets().GetListBundlesToDownloadFirst().size(), 1u);
+    ASSERT_TRUE(UntilQuiet());
+    EXPECT_EQ(Asked(), "/1/c.bundle /1/a.bundle ");
+}
+
+TEST_F(Delivery, WhatIsOnlyCachedIsNotKeptOpenUnlessSomebodyJoins) {
+    Offer("a", {Picture("1")});
+    Offer("b", {Picture("1")});
+    Assets().ArenaDownLoadAssetData({"a", "b"});
+    Assets().LoadImage("b^1", SaveFlag::Ingame, Note());
+    ASSERT_TRUE(UntilQuiet());
+    EXPECT_EQ(told, "1;");
+    EXPECT_TRUE(Assets().IsPreCached("a"));
+    EXPECT_FALSE(Assets().GetLoadedData<Texture>("a^1", SaveFlag::None));
+    EXPECT_TRUE(Assets().GetLoadedData<Texture>("b^1", SaveFlag::None));
+}
+
+TEST_F(Delivery, BundlesStayAsLongAsTheLobbyOrTheBattleHoldsThem) {
+    Offer("a", {Picture("1")});
+    Offer("b", {Picture("1")});
+    Assets().LoadImage("a^1", SaveFlag::Global, {});  // nobody is told, but it is there
+    Assets().LoadImage("b^1", SaveFlag::Global | SaveFlag::Ingame, {});
+    ASSERT_TRUE(UntilQuiet());
+    const Ref<Texture> lobby = Assets().GetLoadedData<Texture>("a^1", SaveFlag::None);
+    const Ref<Texture> both = Assets().GetLoadedData<Texture>("b^1", SaveFlag::None);
+    ASSERT_TRUE(lobby && both);
+    Assets().ClearGlobalAssets();
+    EXPECT_FALSE(lobby);
+    EXPECT_TRUE(both);
+    Assets().ClearIngameAssets();
+    EXPECT_FALSE(both);
+}
+
+TEST_F(Delivery, ABaseComesBeforeWhatBuildsOnIt) {
+    Offer("pack", {Text("leaf", "template", "- leaf\n")});
+    const Bytes tree = WriteBundle("pack@tree", {"pack"}, {Text("tree", "template", "- tree\n  - <leaf>\n")});
+    Offer("pack@tree", {}, 1);
+    Publish("/1/pack@tree.bundle", tree);
+    const std::string list =
+        "1,pack.bundle,1," + Assets().GetAssetHash("pack") + "\n1,pack@tree.bundle,1," + Hash128::Of(tree).Text();
+    Assets().LoadAssetList(false, Bytes(list.begin(), list.end()));
+    Refuse(1);  // the base has to be tried twice
+    Assets().LoadGameObject("pack@tree", SaveFlag::Global,
+                            {nullptr, [&](bool, const std::string&, Ref<Object> one) { told = TreeText(*one); }}, true);
+    ASSERT_TRUE(UntilQuiet());
+    EXPECT_EQ(told, "- tree\n  - leaf\n");
+    EXPECT_EQ(Asked(), "/1/pack.bundle /1/pack.bundle /1/pack@tree.bundle ");
+}
+
+// -- the lists
+
+TEST_F(Delivery, ShippedBundlesAreTakenFromTheProgramInTheVersionThatCounts) {
+    const std::string hash(32, 'a'), own = "1,x.bundle,1," + hash + "\r\n2,y.bundle,2," + hash + "\n3,x.other,3,\n",
+                                     named = "1,x.bundle,1," + hash + "\n3,y.bundle,3," + hash + ",more";
+    Assets().LoadAssetList(true, Bytes(own.begin(), own.end()));
+    EXPECT_EQ(Assets().GetAssetVersion("x"), 1);  // the first line of a name counts
+    EXPECT_EQ(Assets().GetBundlePath("y"), AssetManager::GetStreamingAssetResourceFolder() + "y.bundle");
+    Assets().LoadAssetList(false, Bytes(named.begin(), named.end()));
+    EXPECT_TRUE(Assets().IsLoadFromAttached("x"));
+    EXPECT_EQ(Assets().GetBundlePath("y"), Address("/3/y.bundle"));
+    EXPECT_EQ(Assets().GetBundlePath("z"), "");
+    EXPECT_FALSE(Assets().IsPreCached("z"));
+
+    for (const std::string broken : {"1,x.bundle,1", "one,x.bundle,1,h", "1,../x.bundle,1,h", "1,/x.bundle,1,h", ",,,"})
+        EXPECT_THROW(Assets().LoadAssetList(false, Bytes(broken.begin(), broken.end())), DataError) << broken;
+    EXPECT_EQ(Assets().GetAssetVersion("y"), 3);
+}
+
+TEST_F(Delivery, TheBuildSaysWhatIsLoadedFromTheStart) {
+    BuiltIn("preloadasset", "a,true\r\nunknown,true\nb\nc, False \nd,maybe\ne,true\n");
+    for (const char* name : {"a", "b", "c", "d", "e"}) Offer(name, {Picture("1")});
+    Assets().PreloadAssetData();
+    ASSERT_TRUE(UntilQuiet());
+    EXPECT_EQ(Asked(), "/1/a.bundle /1/c.bundle ");
+    EXPECT_TRUE(Assets().GetLoadedData<Texture>("c^1", SaveFlag::None));
+}
+
 }  // namespace

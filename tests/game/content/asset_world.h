@@ -17,6 +17,7 @@ protected:
         AssetManager::Reset();
         Assets().SetBaseUrl(Address(""));
     }
+    ~AssetWorld() override { Assets().Clear(); }  // or bundles stay open to the end of the program
     static AssetManager& Assets() { return AssetManager::Instance(); }
 
     static BundleResource Picture(const std::string& name) { return {name, "texture", FromBase64(PIXEL)}; }

@@ -1,0 +1,34 @@
+#include "game/content/asset_download_checker.h"
+
+#include "game/content/asset_manager.h"
+
+void AssetDownloadChecker::CheckPreloadState(const std::vector<std::string>& listToLoad, Callback<float> progress) {
+    m_callbackProgress = std::move(progress);
+    const delegateAssetProgress own(this, &AssetDownloadChecker::OnAssetProgress);
+    for (const std::string& name : listToLoad) {
+        const std::string bundle = AssetManager::GetBundleFileName(name);
+        if (!m_dicBundleNamesToLoad.contains(bundle) &&
+            AssetManager::Instance().AttachProgressState(true, bundle, SaveFlag::Caching, own, false))
+            m_dicBundleNamesToLoad[bundle] = 0;
+    }
+    if (listToLoad.empty() || m_dicBundleNamesToLoad.empty()) m_callbackProgress(1);
+}
+
+void AssetDownloadChecker::OnAssetProgress(const std::string& bundle_name, float rate) {
+    float sum = 0;
+    if (const auto found = m_dicBundleNamesToLoad.find(bundle_name); found != m_dicBundleNamesToLoad.end())
+        found->second = rate;
+    for (const auto& [name, one] : m_dicBundleNamesToLoad) sum += one;
+    const float all = m_dicBundleNamesToLoad.empty() ? 1 : sum / float(m_dicBundleNamesToLoad.size());
+    const Callback<float> callback = m_callbackProgress;
+    if (all >= 1) Clear();
+    callback(all);
+}
+
+void AssetDownloadChecker::Clear() {
+    m_callbackProgress = {};
+    const delegateAssetProgress own(this, &AssetDownloadChecker::OnAssetProgress);
+    const Ref<AssetManager> assets = AssetManager::Instance_noneCreate();
+    for (const auto& [name, rate] : std::exchange(m_dicBundleNamesToLoad, {}))
+        if (assets) assets->DetachProgressState(name, own);
+}

@@ -1,0 +1,32 @@
+// Shows a picture from a bundle in a widget as soon as it is there.
+#pragma once
+#include <string>
+
+#include "game/content/asset_types.h"
+#include "game/content/quelto_asset_enum.h"
+#include "world/component.h"
+
+class Picture;
+
+class AssetLoaderImage : public Component {
+public:
+    Ref<Picture> texTarget;  // none: the own object's
+    FIELDS(texTarget)
+
+    // `type`: whose placeholder is seen until then. `makepixel`: the widget takes the picture's size.
+    void SetUIImageWithDefault(const AssetDefines::AssetObjectEnum& type, const std::string& name, SaveFlag save_type,
+                               bool load_first, bool update_immediately = false, bool makepixel = false);
+    void SetUIImageNoDefault(const std::string& name, SaveFlag save_type, bool load_first,
+                             bool update_immediately = false, bool makepixel = false);
+    void Clear(bool clear_target = false);  // also empties the widget
+
+protected:
+    void OnWake() override;
+    void OnDestroy() override { Clear(); }
+
+private:
+    void OnImage(bool is_default, const std::string& fullname, Ref<Texture> tex);
+
+    std::string m_filename;  // "" when idle
+    bool m_isMakePixel = false, m_updateImmediately = false;
+};

@@ -1,0 +1,116 @@
+#include "game/content/base_asset_loader.h"
+
+#include "audio/audio.h"
+#include "game/content/asset_manager.h"
+#include "world/clip.h"
+
+// -- for a battle
+
+void BaseAssetLoaderIngames::Load(const std::vector<Request>& requests, Callback<float> progress, Callback<> end) {
+    Clear();
+    m_callbackEnd = std::move(end);
+    AssetManager& assets = AssetManager::Instance();
+    for (const Request& one : requests)
+        if (!assets.IsPreCached(one.name)) m_awaited.push_back(one);
+    std::vector<std::string> names;
+    for (const auto& [type, name] : std::vector(m_awaited)) {
+        names.push_back(name);
+        using Self = BaseAssetLoaderIngames;
+        if (type == IngameAssetType::Scene)
+            assets.LoadScene(name, SaveFlag::Ingame, {this, &Self::OnScene}, true, true, true, {});
+        else if (type == IngameAssetType::GameObject)
+            assets.LoadGameObject(name, SaveFlag::Ingame, {this, &Self::OnGameObject}, true, true);
+        else
+            assets.LoadImage(name, SaveFlag::Ingame, {this, &Self::OnTexture}, true);
+    }
+    m_checker.CheckPreloadState(names, std::move(progress));
+    if (names.empty()) Arrive(IngameAssetType::Scene, "");
+}
+
+void BaseAssetLoaderIngames::Arrive(IngameAssetType type, const std::string& resource) {
+    std::erase_if(m_awaited, [&](const Request& one) {
+        const std::optional<AssetName> name = AssetManager::GetBundleNames(one.name);
+        return one.type == type && (one.name == resource || (name && name->resource == resource));
+    });
+    if (m_awaited.empty())
+        AssetManager::Instance().Start(After(0, [loader = Ref<BaseAssetLoaderIngames>(this)] {
+            if (loader) std::exchange(loader->m_callbackEnd, {})();
+        }));
+}
+
+void BaseAssetLoaderIngames::Clear() {
+    m_checker.Clear();
+    m_callbackEnd = {};
+    const Ref<AssetManager> assets = AssetManager::Instance_noneCreate();
+    for (const auto& [type, name] : std::exchange(m_awaited, {})) {
+        if (!assets) continue;
+        using Self = BaseAssetLoaderIngames;
+        if (type == IngameAssetType::Scene)
+            assets->CancelReserve(name, delegateSceneLoading(this, &Self::OnScene));
+        else if (type == IngameAssetType::GameObject)
+            assets->CancelReserve(name, delegateGameObjectLoading(this, &Self::OnGameObject));
+        else
+            assets->CancelReserve(name, delegateImageLoading(this, &Self::OnTexture));
+    }
+}
+
+// -- for script data
+
+void BaseAssetLoaderWithScriptData::Load(const std::vector<Ref<Object>>& roots, SaveFlag save_type, Callback<> end) {
+    BaseAssetLoaderWithScriptData::Clear();
+    m_saveType = save_type;
+    m_callbackEnd = std::move(end);
+    AssetIOUtil::CheckScriptData(&m_list, roots);
+    LoadNext();
+}
+
+void BaseAssetLoaderWithScriptData::LoadNext() {
+    while (!m_list.empty() && m_fileName.empty()) {
+        const Type& type = *m_list.front().asset_type;
+        const std::string resource = m_list.front().asset_name;
+        AssetManager& assets = AssetManager::Instance();
+        if (IsLoadFromResourcesDirectly(type, resource)) {
+            Arrive(LoadAsset(type, GetPostAssetFilePathInResources(type, resource)));
+            continue;
+        }
+        m_fileName = GetPostAssetFileNameFormat(type, resource);
+        using Self = BaseAssetLoaderWithScriptData;
+        if (&type == &TypeOf<AudioClip>())
+            assets.LoadSound(m_fileName, m_saveType, {this, &Self::OnSound});
+        else if (&type == &TypeOf<Clip>())
+            assets.LoadAni(m_fileName, m_saveType, {this, &Self::OnAni});
+        else if (&type == &TypeOf<Texture>())
+            assets.LoadImage(m_fileName, m_saveType, {this, &Self::OnImage});
+        else
+            Arrive({});  // no bundle holds fonts
+    }
+    if (m_list.empty()) std::exchange(m_callbackEnd, {})();
+}
+
+void BaseAssetLoaderWithScriptData::OnSound(Ref<AudioClip> clip) { Arrive(clip), LoadNext(); }
+void BaseAssetLoaderWithScriptData::OnAni(Ref<Clip> clip) { Arrive(clip), LoadNext(); }
+void BaseAssetLoaderWithScriptData::OnImage(bool, const std::string&, Ref<Texture> image) { Arrive(image), LoadNext(); }
+
+// Every place that wants it gets it.
+void BaseAssetLoaderWithScriptData::Arrive(const Ref<Asset>& asset) {
+    m_fileName.clear();
+    const PostLoadingAssetInfo wanted = m_list.front();
+    std::erase_if(m_list, [&](const PostLoadingAssetInfo& one) {
+        if (one.asset_name != wanted.asset_name || one.asset_type != wanted.asset_type) return false;
+        AssetIOUtil::ApplyLoadedAsset(one, asset);
+        return true;
+    });
+}
+
+void BaseAssetLoaderWithScriptData::Clear() {
+    const Ref<AssetManager> assets = AssetManager::Instance_noneCreate();
+    if (assets && !m_fileName.empty()) {
+        using Self = BaseAssetLoaderWithScriptData;
+        assets->CancelReserve(m_fileName, delegateSoundLoading(this, &Self::OnSound));
+        assets->CancelReserve(m_fileName, delegateAniLoading(this, &Self::OnAni));
+        assets->CancelReserve(m_fileName, delegateImageLoading(this, &Self::OnImage));
+    }
+    m_fileName.clear();
+    m_list.clear();
+    m_callbackEnd = {};
+}

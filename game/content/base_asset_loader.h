@@ -1,0 +1,56 @@
+// Loaders that fetch a set of assets, and tell once all of them are there.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "game/content/asset_download_checker.h"
+#include "game/content/asset_io_util.h"
+#include "game/content/asset_types.h"
+
+class BaseAssetLoaderIngames : public Tracked {  // what a battle needs and this device lacks
+public:
+    enum class IngameAssetType { Scene, GameObject, Texture };
+    struct Request {
+        IngameAssetType type;
+        std::string name;
+    };
+    ~BaseAssetLoaderIngames() override { Clear(); }
+    void Load(const std::vector<Request>& requests, Callback<float> progress, Callback<> end);
+    void Clear();  // withdraws them; nobody is called
+
+private:
+    void OnScene(const std::string& name) { Arrive(IngameAssetType::Scene, name); }
+    void OnGameObject(bool, const std::string& name, Ref<Object>) { Arrive(IngameAssetType::GameObject, name); }
+    void OnTexture(bool, const std::string& name, Ref<Texture>) { Arrive(IngameAssetType::Texture, name); }
+    void Arrive(IngameAssetType type, const std::string& resource);
+
+    std::vector<Request> m_awaited;
+    AssetDownloadChecker m_checker;
+    Callback<> m_callbackEnd;
+};
+
+class BaseAssetLoader : public Tracked {};
+
+// Applies script data, and fetches the assets that it names, one after the other.
+class BaseAssetLoaderWithScriptData : public BaseAssetLoader {
+public:
+    void Load(const std::vector<Ref<Object>>& roots, SaveFlag save_type, Callback<> end);
+    virtual void Clear();  // withdraws what is on its way; nobody is called
+
+protected:
+    virtual std::string GetPostAssetFileNameFormat(const Type& type, const std::string& res_name) const = 0;
+    virtual bool IsLoadFromResourcesDirectly(const Type& type, const std::string& res_name) const = 0;  // built in
+    virtual std::string GetPostAssetFilePathInResources(const Type& type, const std::string& res_name) const = 0;
+
+private:
+    void LoadNext();
+    void OnSound(Ref<AudioClip> clip);
+    void OnAni(Ref<Clip> clip);
+    void OnImage(bool, const std::string&, Ref<Texture> image);
+    void Arrive(const Ref<Asset>& asset);
+
+    AssetIOUtil::PostLoadList m_list;
+    std::string m_fileName;  // on its way, or ""
+    SaveFlag m_saveType = SaveFlag::None;
+    Callback<> m_callbackEnd;
+};

@@ -1,0 +1,108 @@
+// Who stands between the asset manager and the game: pictures in widgets, sets of assets, progress of several bundles.
+#include "game/content/asset_loader_image.h"
+#include "game/content/base_asset_loader.h"
+#include "tests/game/content/asset_world.h"
+#include "ui/sprite.h"
+
+namespace {
+
+using Loaders = AssetWorld;
+
+TEST_F(Loaders, APictureIsShownWhenItComesAndOnlyIfItIsStillWanted) {
+    Offer("a", {Picture("1"), Picture("2")});
+    const Ref<Object> host = Object::Create("picture");
+    const Ref<::Picture> widget = host->Add<::Picture>();
+    const Ref<AssetLoaderImage> loader = host->Add<AssetLoaderImage>();
+    const Ref<Texture> before = Own(std::make_unique<Texture>(2, 2));
+    widget->SetTexture(before);
+    loader->Clear(true);
+    EXPECT_EQ(widget->texture, before);
+
+    loader->SetUIImageWithDefault(QueltoAssetEnum::IconCoin, "a^1", SaveFlag::Global, true, false, true);
+    EXPECT_FALSE(host->IsActiveSelf());  // there is no placeholder
+    ASSERT_TRUE(UntilQuiet());
+    EXPECT_TRUE(host->IsActiveSelf());
+    EXPECT_EQ(widget->texture->name, "1");
+    EXPECT_EQ(widget->width, 1);
+
+    Assets().Clear();
+    loader->SetUIImageNoDefault("a^2", SaveFlag::Global, true);
+    loader->Clear(true);
+    ASSERT_TRUE(UntilQuiet());
+    EXPECT_FALSE(widget->texture);
+}
+
+TEST_F(Loaders, TheProgressOfSeveralBundlesIsOneNumber) {
+    Offer("a", {Picture("1")});
+    Offer("b", {Picture("1")});
+    AssetDownloadChecker checker;
+    std::vector<float> heard;
+    const Callback<float> hear(nullptr, [&](float rate) { heard.push_back(rate); });
+    checker.CheckPreloadState({"a^1"}, hear);  // nobody fetches it
+    EXPECT_EQ(std::exchange(heard, {}), std::vector{1.f});
+    Assets().DownLoadBackgroundAssetData({"a", "b"});
+    checker.CheckPreloadState({"a^1", "A^2", "b", "c"}, hear);
+    ASSERT_TRUE(UntilQuiet());
+    EXPECT_TRUE(std::is_sorted(heard.begin(), heard.end()));
+    EXPECT_EQ(std::count(heard.begin(), heard.end(), 1.f), 1);
+    EXPECT_GE(std::count(heard.begin(), heard.end(), 0.5f), 1);
+}
+
+TEST_F(Loaders, ABattleHearsOnceWhenAllIsThere) {
+    Offer("a", {Picture("1"), Text("model", "template", "- model\n")});
+    Offer("arena", {Text("arena", "scene", "- ground\n")});
+    BaseAssetLoaderIngames loader;
+    using enum BaseAssetLoaderIngames::IngameAssetType;
+    const auto load = [&] {
+        loader.Load(
+            {{Scene, "arena"}, {GameObject, "a^model"}, {::BaseAssetLoaderIngames::IngameAssetType::Texture, "a^1"}},
+            {}, {nullptr, [&] { told += World::Current().Find("ground") ? "end;" : "early;"; }});
+    };
+    load();
+    loader.Clear();
+    Step();
+    load();
+    ASSERT_TRUE(Until([&] { return !told.empty(); }));
+    EXPECT_TRUE(UntilQuiet());
+    load();  // all of it is on the device
+    ASSERT_TRUE(Until([&] { return told == "end;end;"; }));
+}
+
+struct Card : Component {
+    std::vector<Ref<Texture>> faces;
+    Ref<Texture> back;
+    FIELDS(faces, back)
+};
+
+class CardLoader : public BaseAssetLoaderWithScriptData {
+protected:
+    std::string GetPostAssetFileNameFormat(const Type&, const std::string& name) const override { return "a^" + name; }
+    bool IsLoadFromResourcesDirectly(const Type&, const std::string& name) const override { return name == "own"; }
+    std::string GetPostAssetFilePathInResources(const Type&, const std::string&) const override {
+        return "Texture/own";
+    }
+};
+
+}  // namespace
+COMPONENT(Card, Component)
+SCRIPT_DATA(Card)
+namespace {
+
+TEST_F(Loaders, AssetsOfScriptDataAreFetchedAndPutInPlace) {
+    Offer("a", {Picture("1"), Picture("2")});
+    const Bytes pixel = FromBase64(PIXEL);
+    BuiltIn("Texture/own", ToText(pixel), "texture");
+    const Ref<Object> root = Object::Create("model");
+    const Ref<AssetBundleEtcData> script = root->Add<AssetBundleEtcData>();
+    script->objLists = {root};
+    script->ScriptData = R"({"Card": {"pos": "0", "data": {"back": "1", "faces": {"0": "own", "1": "1", "2": "2"}}}})";
+    CardLoader loader;
+    loader.Load({root}, SaveFlag::Global, {nullptr, [&] { told += "end;"; }});
+    ASSERT_TRUE(Until([&] { return told == "end;"; }));
+    const Ref<Card> card = root->Get<Card>();
+    EXPECT_EQ(card->back->name, "1");
+    ASSERT_EQ(card->faces.size(), 3u);
+    EXPECT_EQ(card->faces[0]->name + card->faces[1]->name + card->faces[2]->name, "Texture/own12");
+}
+
+}  // namespace
