@@ -1,9 +1,12 @@
 #include "game/battle/armor.h"
 
+#include "game/content/asset_io_util.h"
 #include "game/foundation/utility_objects.h"
 
 COMPONENT(Armor, MonoBehaviourObject)
+SCRIPT_DATA(Armor)
 COMPONENT(Helm, MonoBehaviourObject)
+SCRIPT_DATA(Helm)
 
 void Armor::Equip(const Ref<Object>& rider) {
     if (!skinMeshObject || !rider) return;

@@ -167,7 +167,10 @@ void AssetManager::ClearAssets() {
     m_listBundlesToDownload.clear();
     m_listBundlesToDownloadFirst.clear();
     m_activatedDownloadData.reset();
-    for (const auto& [name, record] : m_dicCallbackData) record->ClearBundle();
+    for (const auto& [name, record] : m_dicCallbackData) {
+        record->CancelAll();  // it may be serving them at this moment
+        record->ClearBundle();
+    }
     m_dicCallbackData.clear();
     m_listBundlesToLoad.clear();
     m_listBundlesToLoadFirst.clear();

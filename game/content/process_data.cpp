@@ -41,6 +41,10 @@ bool ProcessData::CancelCallback(const T& callback, const std::string& res_name)
         GetList<T>(), [&](const CallbackData<T>& one) { return one.callback == callback && one.res_name == res_name; });
 }
 
+void ProcessData::CancelAll() {
+    std::apply([](auto&... lists) { (lists.clear(), ...); }, m_lists);
+}
+
 bool ProcessData::IsExistDelegate() const {
     return std::apply([](const auto&... lists) { return (!lists.empty() || ...); }, m_lists);
 }

@@ -33,6 +33,7 @@ public:
     bool IsWaiting(const T& callback, const std::string& res_name) const;
     template <class T>
     bool CancelCallback(const T& callback, const std::string& res_name);  // false: it did not wait
+    void CancelAll();
     bool IsExistDelegate() const;
     // Hands the resource to all who wait for it. Receivers may ask for more, withdraw, or end this record.
     void Execute(const std::string& res_name, const Ref<Asset>& asset);

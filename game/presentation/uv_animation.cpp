@@ -1,6 +1,9 @@
 #include "game/presentation/uv_animation.h"
 
+#include "game/content/asset_io_util.h"
+
 COMPONENT(UVAnimation, Component)
+SCRIPT_DATA(UVAnimation)
 
 void UVAnimation::OnStart() {
     if (m_mtl) m_tiling = m_mtl->values.GetVector("_MainTex");

@@ -2,10 +2,12 @@
 
 #include <optional>
 
+#include "game/content/asset_io_util.h"
 #include "game/foundation/utility_objects.h"
 #include "world/clip.h"
 
 COMPONENT(VehicleObject, MonoBehaviourObject)
+SCRIPT_DATA(VehicleObject)
 
 void VehicleObject::SetSeat(CommonDefine::Team team, const Ref<Object>& rider) {
     const size_t seat = team == CommonDefine::Team::ENEMY ? 0 : 1;

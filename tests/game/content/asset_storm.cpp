@@ -10,7 +10,7 @@ protected:
     struct Request : Tracked {
         AssetStorm* storm = nullptr;
         std::string name;
-        bool isOver = false;
+        bool isAsked = false, isOver = false;
         int arrivals = 0;
         void OnImage(bool isDefault, const std::string&, Ref<Texture> image) { storm->Arrive(*this, isDefault, image); }
         delegateImageLoading Callback() { return {this, &Request::OnImage}; }
@@ -22,17 +22,25 @@ protected:
         auto& one = *m_requests.emplace_back(std::make_unique<Request>());
         one.storm = this;
         one.name = "b" + std::to_string(Pick(BUNDLES)) + "^r" + std::to_string(Pick(RESOURCES));
+        const int clears = m_clears;
         const SaveFlag flag = Pick(2) ? SaveFlag::Global : SaveFlag::Ingame;
         if (Pick(2))
             Assets().GetImage(one.name, one.Callback(), flag, QueltoAssetEnum::IconWeapon, Pick(2), Pick(2));
         else
             Assets().LoadImage(one.name, flag, one.Callback(), Pick(2), Pick(2));
+        one.isAsked = true;
+        one.isOver |= clears != m_clears;
     }
     void Withdraw() {
         if (m_requests.empty()) return;
         Request& one = *m_requests[size_t(Pick(int(m_requests.size())))];
         one.isOver = true;  // some have their image already
         Assets().CancelReserve(one.name, one.Callback());
+    }
+    void ClearAll() {
+        ++m_clears;
+        for (const auto& one : m_requests) one->isOver |= one->isAsked && one->arrivals == 0;
+        Assets().Clear();
     }
     void Arrive(Request& request, bool isDefault, const Ref<Texture>& image) {
         EXPECT_FALSE(request.isOver) << request.name << " came after it was withdrawn";
@@ -43,10 +51,12 @@ protected:
         if (m_requests.size() > 2000) return;
         if (Pick(3) == 0) Withdraw();
         if (Pick(3) == 0) Ask();
+        if (Pick(40) == 0) ClearAll();
     }
 
     static constexpr int BUNDLES = 5, RESOURCES = 4;
     std::mt19937 m_random;
+    int m_clears = 0;
     std::vector<std::unique_ptr<Request>> m_requests;
 };
 
