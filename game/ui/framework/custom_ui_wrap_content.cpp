@@ -181,33 +181,36 @@ void CustomUIWrapContent::RefreshContents(int count) {
         for (const Ref<Object>& row : Children())
             if (row->IsActiveSelf()) shown.push_back(GetRealIndex(row->LocalPosition()));
         if (shown.empty()) return ResetContents(count);
-        KeepEnds(std::ranges::min(shown),
-                 int(std::ranges::count_if(shown, [this](int one) { return one > maxIndex; })));
+        const auto [lowest, highest] = std::ranges::minmax(shown);
+        if (highest > maxIndex)
+            StepBack();
+        else if (int(mChildren.size()) < Host()->Count())
+            TakeBack(lowest);
     }
     WrapContent();
     mFirstTime = false;
     RestrictAtOnce();
 }
 
-// Fewer rows: the pool steps back from the new end, and does without those that would stand before the first. More: it
-// takes back whom it left out.
-void CustomUIWrapContent::KeepEnds(int lowest, int beyond) {
-    const Rows all = Children();
-    if (beyond > 0) {
-        int start = lowest - beyond;
-        for (; start < 0 && !mChildren.empty(); ++start) {
-            mChildren.front()->SetActive(false);
-            mChildren.erase(mChildren.begin());
-        }
-        ResetChildPositions(mChildren, start);
-    } else if (mChildren.size() < all.size()) {
-        for (int i = 0; i < int(all.size()) && i <= maxIndex; ++i) {
-            if (std::ranges::find(mChildren, all[size_t(i)]) != mChildren.end()) continue;
-            all[size_t(i)]->SetActive(true);
-            mChildren.push_back(all[size_t(i)]);
-        }
-        ResetChildPositions(mChildren, lowest);
+// Fewer rows than before: the pool ends at the new end, and does without those that would stand before the first.
+void CustomUIWrapContent::StepBack() {
+    int start = maxIndex + 1 - int(mChildren.size());
+    for (; start < 0 && !mChildren.empty(); ++start) {
+        mChildren.front()->SetActive(false);
+        mChildren.erase(mChildren.begin());
     }
+    ResetChildPositions(mChildren, start);
+}
+
+// More: those that were left out are needed again.
+void CustomUIWrapContent::TakeBack(int start) {
+    const Rows all = Children();
+    for (int i = 0; i < int(all.size()) && i <= maxIndex; ++i) {
+        if (std::ranges::find(mChildren, all[size_t(i)]) != mChildren.end()) continue;
+        all[size_t(i)]->SetActive(true);
+        mChildren.push_back(all[size_t(i)]);
+    }
+    ResetChildPositions(mChildren, start);
 }
 
 // -- scrolling on command

@@ -48,7 +48,8 @@ private:
     void ResetPosition();
     void CalcAnchorPos();
     void RestrictAtOnce();
-    void KeepEnds(int lowest, int beyond);
+    void StepBack();
+    void TakeBack(int start);
     Rows Children() const;
     float Along(Vector3 position) const { return mHorizontal ? position.x : position.y; }
     bool IsBackward() const;  // rows follow each other against the axis

@@ -6,12 +6,10 @@
 #include "game/net/client/network_manager.h"
 #include "game/net/client/quelto_network.h"
 #include "game/refdata/data_manager.h"
-#include "io/files.h"
-#include "io/http.h"
 #include "services/services.h"
 #include "ui/touch_area.h"
 
-COMPONENT(PanelGdprPrivacyPopup, UIPopupPanel)
+COMPONENT(PanelGdprPrivacyPopup, PrivacyPolicyPanel)
 
 static constexpr int CHILDHOOD_DAYS = 16 * 365;
 
@@ -39,7 +37,7 @@ void PanelGdprPrivacyPopup::OnIn(bool isFirstCall) {
     SetUnder16();
     labelText->SetTerm("GdprPrivacy_Text",
                        DataManager::GetRefGDPRUrl(Upper(AccountManager::Instance().CountryCode()), false));
-    Start(LoadStringData());
+    ShowPolicy();
 }
 
 void PanelGdprPrivacyPopup::SetReadNotice() {
@@ -84,19 +82,4 @@ void PanelGdprPrivacyPopup::Accept() {
     const bool hasDate = m_date != DateTime();
     QueltoNetwork::Instance().UpdatePrivacyPolicyReq(m_bUnder16, hasDate ? m_date.Year() : 1,
                                                      hasDate ? m_date.Month() : 1);
-}
-
-Routine PanelGdprPrivacyPopup::LoadStringData() {
-    if (!wrapContentsTerms) co_return;
-    wrapContentsTerms->Clear();
-    HttpRequest request;
-    request.address = Trim(DataManager::GetRefGDPRUrl(Upper(AccountManager::Instance().CountryCode()), true));
-    request.limitSeconds = 30;
-    request.limitBytes = 1 << 20;
-    Pending<HttpAnswer> answer = Http::Start(std::move(request));
-    co_await answer;
-    if (!answer.Result().error.empty()) co_return;
-    std::string text = Trim(ToText(answer.Result().body));
-    std::erase(text, '\r');
-    wrapContentsTerms->Add(std::move(text));
 }

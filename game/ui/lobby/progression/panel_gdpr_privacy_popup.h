@@ -1,20 +1,17 @@
 // Asks for the player's age and consent to the privacy policy, where the law wants it.
 #pragma once
 #include "core/datetime.h"
-#include "game/ui/framework/ui_popup_panel.h"
-#include "ui/controls.h"
-#include "ui/label.h"
+#include "game/ui/lobby/progression/privacy_policy_panel.h"
 
-class PanelGdprPrivacyPopup : public UIPopupPanel {
+class PanelGdprPrivacyPopup : public PrivacyPolicyPanel {
 public:
-    Ref<Object> btnOk, objOkDisable;  // the latter covers the button while it may not be used
+    Ref<Object> objOkDisable;  // covers the button while it may not be used
     Ref<Object> btnReadNotice, objReadNoticeOn, objReadNoticeOff;
     Ref<Object> btnCheckUnder16, objCheckUnder16On, objCheckUnder16Off;
     Ref<Object> btnDateOfBirth, objInputDate, btnText;
     Maybe<Label> labelDateOfBirth, labelText;  // the text holds links, which `btnText` opens
-    Ref<TextList> wrapContentsTerms;
-    FIELDS(btnOk, objOkDisable, btnReadNotice, objReadNoticeOn, objReadNoticeOff, btnCheckUnder16, objCheckUnder16On,
-           objCheckUnder16Off, btnDateOfBirth, objInputDate, btnText, labelDateOfBirth, labelText, wrapContentsTerms)
+    FIELDS(objOkDisable, btnReadNotice, objReadNoticeOn, objReadNoticeOff, btnCheckUnder16, objCheckUnder16On,
+           objCheckUnder16Off, btnDateOfBirth, objInputDate, btnText, labelDateOfBirth, labelText)
 
     void OnIn(bool isFirstCall) override;
     void OnBackButton() override { Accept(); }
@@ -25,8 +22,6 @@ public:
     void SetDate();
 
 private:
-    Routine LoadStringData();
-
     bool m_bReadNotice = false, m_bUnder16 = false;
     DateTime m_date;  // of birth, the first day after that month; kept between openings
 };

@@ -21,6 +21,7 @@ void PanelGdprTargetedAdPopup::OnIn(bool isFirstCall) {
         Clicked(btnCancel).Set(this, [this](Ref<Object>) { Choose(false); });
         Clicked(btnText).Set(this, [this](Ref<Object>) { OpenLinkOf(*labelText); });
     }
+    m_isAnswered = false;
     UIPopupPanelManager::Instance().CloseTouchDefence();
 }
 
@@ -34,11 +35,13 @@ void PanelGdprTargetedAdPopup::OnDisable() {
 }
 
 void PanelGdprTargetedAdPopup::Choose(bool isAllowed) {
+    m_isAllowed = isAllowed;
     QueltoNetwork::Instance().UpdateTargetedAdReq(true, isAllowed);
 }
 
 void PanelGdprTargetedAdPopup::OnUpdateTargetedAdAck(const CPData_UpdateTargetedAdAck& data) {
-    const Callback<> action = m_action;  // going out drops it
+    if (std::exchange(m_isAnswered, true)) return;  // a second tap had asked again
+    const Callback<> action = m_action;             // going out drops it
     if (data.Result == EErrorCode::SUCCESS) {
         AccountManager& account = AccountManager::Instance();
         account.EnterTargetAdEntryPoint(true);  // or the video would ask again

@@ -27,6 +27,6 @@ private:
     void Choose(bool isAllowed);
     void OnUpdateTargetedAdAck(const Quelto::Protocol::CPData_UpdateTargetedAdAck& data);
 
-    bool m_entry_point = false, m_isAllowed = false;
+    bool m_entry_point = false, m_isAllowed = false, m_isAnswered = false;
     Callback<> m_action;
 };

@@ -6,5 +6,17 @@
 
 class PanelRatePopup : public UIPopupPanel {
 public:
-    virtual void SetCallBack(std::function<void()> /*onOut*/) {}
+    Ref<Object> BtnClose, BtnOK, BtnCancle;
+    FIELDS(BtnClose, BtnOK, BtnCancle)
+
+    void SetCallBack(std::function<void()> onOut) { m_callBack = std::move(onOut); }  // once a showing
+    void OnIn(bool isFirstCall) override;
+    void OnOut() override;
+    void OnBackButton() override { Out(); }
+
+private:
+    void Rate();
+
+    std::function<void()> m_callBack;
+    bool m_isShown = false;  // and has not gone out yet
 };

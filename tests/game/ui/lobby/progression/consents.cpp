@@ -1,0 +1,212 @@
+// Consents, legal texts and the question for a rating.
+#include "game/app/services/ads_manager.h"
+#include "game/ui/framework/prefab_manager.h"
+#include "game/ui/framework/ui_popup_panel_manager.h"
+#include "game/ui/lobby/progression/panel_date_popup.h"
+#include "game/ui/lobby/progression/panel_gdpr_privacy_popup.h"
+#include "game/ui/lobby/progression/panel_gdpr_targeted_ad_popup.h"
+#include "game/ui/lobby/progression/panel_option_privacy_popup.h"
+#include "game/ui/lobby/progression/panel_rate_popup.h"
+#include "game/ui/lobby/progression/panel_terms_popup.h"
+#include "io/files.h"
+#include "io/preferences.h"
+#include "tests/game/built_content.h"
+#include "tests/game/lobby_world.h"
+#include "ui/interface.h"
+#include "ui/testing.h"
+#include "world/template.h"
+
+namespace {
+class ConsentWorld : public BuiltContent, public LobbyWorld {
+public:
+    ConsentWorld() {
+        Interface::Attach(*world);
+        // Those that the connection has made, before there was a scene.
+        PrefabManager::Instance().Host()->Destroy();
+        UIPopupPanelManager::Instance().Host()->Destroy();
+        Step();
+        FindTemplate("Kit/Screen")->Copy();
+        Step();
+        UIPopupPanelManager::Instance().Init();
+        ServeFrom("assets/web");
+    }
+    // The downloaded texts lie on this machine: the tables name their place.
+    void ServeFrom(const std::string& folder) {
+        const Path served = std::filesystem::absolute(device.folder / "download");
+        std::filesystem::create_directories(served);
+        std::filesystem::copy(folder, served / "texts", std::filesystem::copy_options::recursive);
+        std::vector<TableProblem> problems;
+        const TableTexts texts = ReadTableSources("assets/tables", "file://" + device.folder.string(), problems);
+        DataManager::Instance().Clear();
+        ASSERT_TRUE(DataManager::Instance().Load([&] { return PackTables(texts); }));
+    }
+    template <class Panel>
+    Ref<Panel> Open() {
+        Ref<Panel> panel = PrefabManager::Get<Panel>();
+        EXPECT_TRUE(panel);
+        UIPopupPanelManager::PlayPopup(panel, true);
+        Run(0.5f);
+        return panel;
+    }
+    int Called(const std::string& call) { return int(std::ranges::count(services->calls, call)); }
+    Hand hand;
+};
+}  // namespace
+
+TEST(PrivacyPolicy, IsReadLineByLineAndConfirmed) {
+    ConsentWorld world;
+    world.LogIn();
+    Ref<PanelGdprPrivacyPopup> popup = world.Open<PanelGdprPrivacyPopup>();
+    const Ref<CustomUIWrapContent> rows = popup->wrapContentsTerms;
+    for (int i = 0; i < 100 && rows->maxIndex <= 0; ++i) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        world.Step();
+    }
+    ASSERT_GT(rows->maxIndex, 20);
+    const std::string first = Read(rows->Host()->Find("0"));
+    EXPECT_FALSE(first.empty());
+    world.hand.Swipe({500, 380}, {500, 460}, 0.1f);
+    world.Run(2);
+    EXPECT_FALSE(rows->Host()->Find("0")) << "scrolled away";
+
+    world.hand.Tap(popup->btnOk);  // covered until it was read
+    world.hand.Strike(Key::Escape);
+    EXPECT_TRUE(world.hand.Tap(popup->btnReadNotice));
+    world.hand.Tap(popup->btnOk);
+    const auto sent = world.Take<CPData_UpdatePrivacyPolicyReq>();
+    ASSERT_EQ(sent.size(), 1u);
+    EXPECT_EQ(sent[0].BirthOfYear * 100 + sent[0].BirthOfMonth, 101) << "no date was asked for";
+}
+
+TEST(PrivacyPolicy, AsksChildrenForTheirMonthOfBirth) {
+    ConsentWorld world;
+    Ref<PanelGdprPrivacyPopup> popup = world.Open<PanelGdprPrivacyPopup>();
+    world.services->On("handset.PickDate").otherwise = Outcome::Success;
+    world.hand.Tap(popup->btnReadNotice);
+    world.hand.Tap(popup->btnCheckUnder16);
+    EXPECT_FALSE(popup->Proceed());
+    for (const auto& [year, isChild] : {std::pair(2009, false), {2012, true}}) {
+        world.services->date = DateTime::Of(year, 12, 24);
+        EXPECT_TRUE(world.hand.Tap(popup->btnDateOfBirth));
+        world.Run(0.1f);
+        EXPECT_EQ(popup->Proceed(), isChild) << year;
+    }
+    world.hand.Tap(popup->btnOk);
+    const auto sent = world.Take<CPData_UpdatePrivacyPolicyReq>();
+    ASSERT_EQ(sent.size(), 1u);
+    EXPECT_TRUE(sent[0].IsUnderAge16);
+    EXPECT_EQ(sent[0].BirthOfYear * 100 + sent[0].BirthOfMonth, 201301);
+}
+
+TEST(TargetedAds, ASecondTapChangesNothing) {
+    ConsentWorld world;
+    world.LogIn();
+    Ref<PanelGdprTargetedAdPopup> popup = PrefabManager::Get<PanelGdprTargetedAdPopup>();
+    for (const bool isRefused : {false, true}) {
+        int told = 0;
+        popup->SetCallback(false, {nullptr, [&] { ++told; }});
+        world.Open<PanelGdprTargetedAdPopup>();
+        world.hand.Tap(popup->btnOk);
+        world.hand.Tap(popup->btnOk);
+        EXPECT_EQ(world.Take<CPData_UpdateTargetedAdReq>().size(), 2u);
+        for (int i = 0; i < 2; ++i)
+            world.Tell(
+                CPData_UpdateTargetedAdAck{.Result = isRefused ? EErrorCode::NOT_ENOUGH_GOLD : EErrorCode::SUCCESS});
+        EXPECT_EQ(told, isRefused ? 0 : 1);
+        EXPECT_TRUE(AccountManager::Instance().IsAllowTargetedAd());
+        world.Run(1);
+        EXPECT_FALSE(popup->IsActive());
+    }
+}
+
+TEST(Terms, NeedTheirFirstTwoTicks) {
+    ConsentWorld world;
+    world.LogIn();
+    Ref<PanelTermsPopup> popup = world.Open<PanelTermsPopup>();
+    EXPECT_NE(popup->textListTerms->label->text, "");
+    world.hand.Tap(popup->btnOk);
+    EXPECT_TRUE(popup->IsActive());
+    for (const int item : {0, 2, 3}) EXPECT_TRUE(world.hand.Tap(popup->termItems[size_t(item)]->btnCheck));
+    world.hand.Strike(Key::Escape);
+    EXPECT_TRUE(popup->IsActive());
+    EXPECT_FALSE(popup->objSelectAll->IsActive());
+    world.hand.Tap(popup->termItems[1]->btnCheck);
+    EXPECT_TRUE(popup->objSelectAll->IsActive());
+    world.hand.Tap(popup->btnSelectAll);
+    EXPECT_FALSE(popup->Proceed());
+    world.hand.Tap(popup->btnSelectAll);
+    world.hand.Tap(popup->termItems[3]->btnCheck);
+    EXPECT_EQ(Preferences::GetInt("Terms"), 0);
+    EXPECT_TRUE(world.hand.Tap(popup->btnOk));
+    EXPECT_EQ(Preferences::GetInt("Terms"), 1);
+    EXPECT_FALSE(popup->IsActive());
+    std::string sent;
+    for (const auto& one : world.Take<CPData_UpdateConfigReq>())
+        sent += Format("{0}:{1} ", int(one.Configkey), int(one.ConfigValue));
+    EXPECT_EQ(sent, "2:1 3:0 ");
+}
+
+TEST(LegalTexts, SpeakTheLanguageOfTheCountry) {
+    ConsentWorld world;
+    std::string seen[2];
+    for (int i = 0; i < 2; ++i) {
+        world.TellLogin(7, i ? "kr" : "DE");
+        Ref<PanelOptionPrivacyPopup> popup = world.Open<PanelOptionPrivacyPopup>();
+        seen[i] = popup->textListTerms->label->text + popup->textListPrivacyPolicy->label->text;
+        EXPECT_TRUE(world.hand.Tap(popup->btnOk));
+        world.Run(1);
+        EXPECT_FALSE(popup->IsActive());
+    }
+    EXPECT_TRUE(seen[0].starts_with("TERMS")) << seen[0];
+    EXPECT_TRUE(seen[1].starts_with("이용약관")) << seen[1];
+}
+
+TEST(RatePopup, GoesOnOnceHoweverOftenItIsClosed) {
+    ConsentWorld world;
+    Ref<PanelRatePopup> popup = PrefabManager::Get<PanelRatePopup>();
+    int told = 0;
+    popup->SetCallBack([&] { ++told; });
+    UIPopupPanelManager::Instance().OpenTouchDefence();
+    world.Open<PanelRatePopup>();
+    EXPECT_FALSE(UIPopupPanelManager::IsActiveInputDefence());
+    EXPECT_TRUE(AccountManager::Instance().IsRatePlayPopUp);
+    EXPECT_EQ(Preferences::GetInt("plaerpref_popuprateday"), DateTime::LocalNow().Day());
+    EXPECT_TRUE(world.hand.Tap(popup->BtnOK));
+    EXPECT_TRUE(AccountManager::Instance().RatePopup());
+    world.Run(1);
+    EXPECT_TRUE(popup->IsActive()) << "there is no store here";
+    for (int showing = 1; showing <= 2; ++showing) {
+        world.hand.Tap(showing == 1 ? popup->BtnClose : popup->BtnCancle);
+        world.hand.Tap(popup->BtnCancle);
+        world.hand.Strike(Key::Escape);
+        world.Run(1);
+        EXPECT_FALSE(popup->IsActive());
+        EXPECT_EQ(told, showing);
+        if (showing == 1) world.Open<PanelRatePopup>();
+    }
+}
+
+TEST(DatePopup, GivesTheMonthThatWasChosen) {
+    ConsentWorld world;
+    std::vector<std::optional<DateTime>> answers;
+    const auto ask = [&] {
+        PanelDatePopup::Ask().Finished().Add(nullptr,
+                                             [&](const std::optional<DateTime>& one) { answers.push_back(one); });
+        world.Run(0.5f);
+        return PrefabManager::Get<PanelDatePopup>();
+    };
+    Ref<PanelDatePopup> popup = ask();
+    for (const Ref<Object>& button :
+         {popup->btnYearBack, popup->btnMonthBack, popup->btnMonthBack, popup->btnMonthNext})
+        EXPECT_TRUE(world.hand.Tap(button));
+    EXPECT_TRUE(world.hand.Tap(popup->btnOk));
+    world.Run(1);
+    ask();
+    world.hand.Strike(Key::Escape);
+    world.Run(1);
+    ASSERT_EQ(answers.size(), 2u);
+    const DateTime today = DateTime::LocalNow();
+    const int months = (today.Year() - 13) * 12 + today.Month() - 2;
+    EXPECT_EQ(answers[0], DateTime::Of(months / 12, months % 12 + 1, 1));
+    EXPECT_FALSE(answers[1]);
+}
