@@ -35,6 +35,7 @@ public:
     float timeout_time = 10;                        // seconds, for IsTimeOut
 
     static WWWManager& Instance();
+    static Ref<WWWManager> Instance_noneCreate() { return m_instance; }
 
     void LoadWWWAsync(WWWOptions options);
     void LoadWWWAsync(const std::string& wwwPath, CallbackLoadComplete onCallback,

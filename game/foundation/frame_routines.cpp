@@ -1,22 +1,89 @@
 #include "game/foundation/frame_routines.h"
 
+#include <algorithm>
+
+#include "game/content/www_object.h"
 #include "render/effects.h"
 #include "world/clip.h"
+#include "world/object.h"
+
+COMPONENT(CoMonoBehaviour, Component)
 
 namespace Utility {
 
-Routine CoPlayCallback(Ref<ClipPlayer> anim, std::string aniName, float speed, std::function<void()> callback) {
-    if (anim && anim->IsPlaying()) anim->Stop();
-    Ref<ClipState> state = anim ? anim->State(aniName) : Ref<ClipState>();
-    if (state) {
-        state->Stop();  // one that has ended rests at its end
-        state->speed = speed;
-        anim->Play(aniName);
-        while (anim && anim->IsPlaying()) co_await NextFrame();
-    }
+static void Call(const std::function<void()>& callback) {
     if (callback) callback();
-    if (state) state->speed = 1;
 }
+
+// -- on any object
+
+static CoMonoBehaviour* Runner(const Ref<Object>& go) {
+    if (!go || !go->IsActiveSelf()) return nullptr;
+    if (CoMonoBehaviour* runner = go->Get<CoMonoBehaviour>() ? &*go->Get<CoMonoBehaviour>() : nullptr) return runner;
+    return &*go->Add<CoMonoBehaviour>();
+}
+
+RoutineHandle StartCoroutine(const Ref<Object>& go, Routine routine) {
+    CoMonoBehaviour* runner = Runner(go);
+    return runner ? runner->Start(std::move(routine)) : RoutineHandle();
+}
+
+RoutineHandle StartCoroutine(const Ref<Object>& go, float time, std::function<void(Ref<Object>)> callback) {
+    return StartCoroutine(go, coWait(go, time, std::move(callback)));
+}
+
+void StopAllCoroutines(const Ref<Object>& go) {
+    if (CoMonoBehaviour* runner = Runner(go)) runner->StopAll();
+}
+
+void StopCoroutines(const Ref<Object>& go, const RoutineHandle& routine) {
+    if (Runner(go)) routine.Stop();
+}
+
+void StopCoroutines(const Ref<Object>& go, std::string_view methodName) {
+    if (CoMonoBehaviour* runner = Runner(go)) runner->Stop(methodName);
+}
+
+// -- waits
+
+Routine coWait(float time, std::function<void()> callback) {
+    if (time == 0)
+        co_await NextFrame();
+    else
+        co_await Seconds(time);
+    Call(callback);
+}
+
+Routine coWaitForce(float time, std::function<void()> callback) {
+    if (time != 0) co_await Seconds(time);
+    Call(callback);
+}
+
+Routine coWait(Ref<Object> go, float time, std::function<void(Ref<Object>)> callback) {
+    if (!go || !go->IsActiveSelf()) co_return;
+    co_await Seconds(time);
+    if (callback) callback(go);
+}
+
+Routine CoHideGameObject(float sec, Ref<Object> go) {
+    if (sec == 0)
+        co_await NextFrame();
+    else
+        co_await Seconds(sec);
+    if (go) go->SetActive(false);
+}
+
+Routine CoWaitForEndOfFrame(std::function<void()> callback) {
+    co_await EndOfFrame();
+    Call(callback);
+}
+
+Routine StateCall(std::function<bool()> stateFunc, std::function<void()> callback) {
+    while (stateFunc()) co_await NextFrame();
+    Call(callback);
+}
+
+// -- repeats
 
 Routine CoUpdate(float time, std::function<void(float, bool)> callback) {
     const double start = GameTime().now;
@@ -33,10 +100,96 @@ Routine CoUpdate(float time, std::function<void(float, bool)> callback) {
     }
 }
 
+Routine coWait(float time, std::function<void(float)> timeCallback, std::function<void()> completeCallback) {
+    const double start = GameTime().now;
+    while (true) {
+        const float rate = time > 0 ? std::clamp(float(GameTime().now - start) / time, 0.f, 1.f) : 1;
+        if (timeCallback) timeCallback(rate);
+        if (rate >= 1) break;
+        co_await NextFrame();
+    }
+    Call(completeCallback);
+}
+
+// -- clips and particles
+
+Routine CoPlayCallback(Ref<ClipPlayer> anim, std::string aniName, float speed, std::function<void()> callback) {
+    if (anim && anim->IsPlaying()) anim->Stop();
+    Ref<ClipState> state = anim ? anim->State(aniName) : Ref<ClipState>();
+    if (state) {
+        state->Stop();  // one that has ended rests at its end
+        state->speed = speed;
+        anim->Play(aniName);
+        while (anim && anim->IsPlaying()) co_await NextFrame();
+    }
+    Call(callback);
+    if (state) state->speed = 1;
+}
+
+static Routine PlayCopy(Ref<ClipPlayer> anim, float speed, std::string aniName, std::function<void()> callback) {
+    float remaining = 0;
+    if (HasClip(anim, aniName))
+        if (const Ref<ClipState> state = anim->Play(aniName, {.copy = true})) {
+            state->speed = speed;
+            if (speed != 0) remaining = state->Length() / speed;
+        }
+    for (; remaining > 0; remaining -= GameTime().delta) co_await NextFrame();
+    Call(callback);
+}
+
+Routine coAnimaitonPlay(Ref<ClipPlayer> anim, std::string aniName, std::function<void()> callback) {
+    return PlayCopy(std::move(anim), 1, std::move(aniName), std::move(callback));
+}
+
+Routine coAnimaitonPlay(Ref<ClipPlayer> anim, float speed, std::string aniName, std::function<void()> callback) {
+    return PlayCopy(std::move(anim), speed, std::move(aniName), std::move(callback));
+}
+
+Routine AnimationPlay(Ref<ClipPlayer> ani, std::string clipName, std::function<void()> onComplete, float endTime) {
+    const double start = GameTime().real;
+    if (HasClip(ani, clipName)) {
+        ani->Stop();
+        ani->Play(clipName);
+        while (ani && ani->IsPlaying(clipName) && (endTime <= 0 || GameTime().real - start < endTime)) {
+            co_await NextFrame();
+            // The world moves the clip by the game's time; what that lacks to the real one is added here.
+            if (ani) ani->Advance(std::max(GameTime().realDelta - GameTime().delta, 0.f));
+        }
+        if (ani) ani->Stop();
+    }
+    Call(onComplete);
+}
+
 Routine coParticleSystemPlay(Ref<ParticleSystem> particle, std::function<void()> callback) {
     if (particle) particle->Play();
     while (particle && particle->IsPlaying()) co_await NextFrame();
-    if (callback) callback();
+    Call(callback);
+}
+
+bool HasClip(const Ref<ClipPlayer>& anim, std::string_view clipName) { return anim && anim->State(clipName); }
+
+RoutineHandle PlayCallback(const Ref<ClipPlayer>& anim, const std::string& clip, std::function<void()> callback) {
+    return PlayCallback(anim, clip, 1, std::move(callback));
+}
+
+RoutineHandle PlayCallback(const Ref<ClipPlayer>& anim, const std::string& clip, float speed,
+                           std::function<void()> callback) {
+    return anim ? StartCoroutine(anim->Host(), CoPlayCallback(anim, clip, speed, std::move(callback)))
+                : RoutineHandle();
+}
+
+RoutineHandle PlayAndHide(const Ref<ClipPlayer>& anim, const std::string& clip) {
+    return PlayCallback(anim, clip, [anim] { anim->Host()->SetActive(false); });
+}
+
+void StopCallback(const Ref<ClipPlayer>& anim) {
+    if (anim) StopAllCoroutines(anim->Host());
+}
+
+Routine CoDownloadImage(std::string url, std::function<void(Ref<Texture>)> callback) {
+    const WWW www({.address = std::move(url)});
+    while (!www.isDone()) co_await NextFrame();
+    if (callback) callback(www.error().empty() ? www.texture() : Ref<Texture>());
 }
 
 }  // namespace Utility

@@ -29,8 +29,9 @@ std::string Id() {
     if (!Files::Replace(file, AsBytes(id))) Log(ELog::Warning, "The device's id could not be kept");
     return id;
 }
+}  // namespace
 
-int Reachability() {
+int DeviceFacts::Reachability() {
     ifaddrs* all = nullptr;
     if (getifaddrs(&all)) return 0;
     bool isUp = false;
@@ -42,7 +43,6 @@ int Reachability() {
     freeifaddrs(all);
     return isUp ? 2 : 0;
 }
-}  // namespace
 
 DeviceFacts DeviceFacts::Get() {
     DeviceFacts facts;

@@ -3,6 +3,7 @@
 #include "core/asset.h"
 #include "core/log.h"
 #include "core/random.h"
+#include "game/content/www_manager.h"
 #include "game/foundation/rules/positions.h"
 #include "io/files.h"
 #include "io/http.h"
@@ -38,7 +39,12 @@ void FacebookManager::OnFrame() {
     AskForName();
 }
 
-void FacebookManager::OnDisable() { m_download.Cancel(); }
+void FacebookManager::OnDisable() {
+    const Ref<WWWManager> web = WWWManager::Instance_noneCreate();
+    if (wwwPrivateKey.empty() || !web) return;
+    web->StopWWW(std::exchange(wwwPrivateKey, ""));
+    m_isProfileLoading = false;  // it is asked for again
+}
 
 // -- names, one after the other
 
@@ -131,10 +137,11 @@ void FacebookManager::AskForPicture() {
     const ProfileLoadInfo& head = m_qProfileLoadInfos.front();
     if (head.textureType == FBTextureType::IngameURL) {
         const std::optional<Address> address = Address::Parse(head.facebookId);
-        if (!address || (address->scheme != "https" && address->scheme != "http"))
-            return OnCallbackDownload({.error = "No web address"});
-        m_download = Http::Start({.address = head.facebookId, .limitSeconds = 30, .limitBytes = 4 << 20});
-        m_download.Finished().Add(this, &FacebookManager::OnCallbackDownload);
+        if (!address || (address->scheme != "https" && address->scheme != "http")) return OnCallbackDownload({});
+        wwwPrivateKey = WWWManager::MakePrivateKey(head.facebookId);
+        WWWManager::Instance().LoadWWWAsync({.wwwPath = head.facebookId,
+                                             .onCallback = {this, &FacebookManager::OnCallbackDownload},
+                                             .limitBytes = 4 << 20});
     } else if (IsSocialID(head.facebookId)) {
         Network()
             .Get("/" + head.facebookId + "/picture?g&width=128&height=128")
@@ -152,10 +159,11 @@ void FacebookManager::OnGetUserProfileTextureCallback(const SocialAnswer& answer
     Deliver(answer.error.empty(), picture);
 }
 
-void FacebookManager::OnCallbackDownload(const HttpAnswer& answer) {
+void FacebookManager::OnCallbackDownload(const WWWObject& answer) {
     m_isProfileLoading = false;
-    m_download = {};
-    Deliver(answer.error.empty(), answer.error.empty() ? MakePicture(answer.body) : Ref<Texture>());
+    wwwPrivateKey.clear();
+    const bool isSuccess = WWWManager::IsSuccessWWWObject(&answer);
+    Deliver(isSuccess, isSuccess ? answer.Texture() : Ref<Texture>());
 }
 
 // To the one who asked first, unless he has stopped waiting. Without a picture he keeps the placeholder.

@@ -15,7 +15,7 @@
 #include "world/component.h"
 
 class Texture;
-struct HttpAnswer;
+class WWWObject;
 namespace Quelto::Protocol {
 struct CPData_SearchInterlockedFacebookPlayerAck;
 }
@@ -166,7 +166,7 @@ private:
     void AskForName();
     void OnGetUserNameCallback(const SocialAnswer& answer);
     void OnGetUserProfileTextureCallback(const SocialAnswer& answer);
-    void OnCallbackDownload(const HttpAnswer& answer);
+    void OnCallbackDownload(const WWWObject& answer);
     void Deliver(bool isSuccess, const Ref<Texture>& picture);
     void OnFriendListCallback(const SocialAnswer& answer);
     void OnInvitableFriendsCallback(const SocialAnswer& answer);
@@ -187,7 +187,7 @@ private:
     bool m_isProfileLoading = false, m_isUserNameLoading = false;
     std::deque<ProfileLoadInfo> m_qProfileLoadInfos;  // the first is on its way while its flag is set
     std::deque<UserNameLoadInfo> m_qUserNameLoadInfo;
-    Pending<HttpAnswer> m_download;  // a picture by its web address
+    std::string wwwPrivateKey;  // the request for a picture by its web address; empty: none runs
     Textures m_dictProfileTexture, m_dicIngameTexture;
     Ref<Texture> m_DefaultTexture, m_DefaultTutorialTexture;
     std::map<std::string, int64_t, std::less<>> m_dictFeedDayToFriend;  // day number by friend

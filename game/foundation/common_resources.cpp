@@ -1,0 +1,14 @@
+#include "game/foundation/common_resources.h"
+
+#include "game/foundation/rules/common_define.h"
+#include "world/template.h"
+
+LayerMask CommonDefine::TargetLayer() {
+    return Layers::Mask({"EnemyPlayerHead", "EnemyPlayer", "Enemies", "ShieldEnemy", "SupplyBox"});
+}
+
+Ref<Object> CommonDefine::GetResourceObject(std::string_view assetID, bool isWeapon, bool isFps) {
+    return FindTemplate("Prefab/" + ConvertAssetID(assetID, isWeapon, isFps));
+}
+
+const Path& CommonDefine::GetStoragePath() { return Places::Get().cache; }

@@ -1,0 +1,13 @@
+// Layers, templates and folders that CommonDefine names.
+#pragma once
+#include <string_view>
+
+#include "io/files.h"
+#include "physics/physics.h"
+#include "world/object.h"
+
+namespace CommonDefine {
+LayerMask TargetLayer();  // all that the player's shots can aim at
+Ref<Object> GetResourceObject(std::string_view assetID, bool isWeapon, bool isFps);  // none: no such template
+const Path& GetStoragePath();
+}  // namespace CommonDefine

@@ -1,0 +1,50 @@
+#include "game/foundation/fps_viewer.h"
+
+#include <algorithm>
+
+#include "core/text.h"
+#include "game/foundation/time_helper.h"
+#include "ui/overlay.h"
+#include "world/screen.h"
+
+COMPONENT(FPSViewer, Component)
+
+static constexpr Color GREEN{0, 1, 0, 1}, RED{1, 0, 0, 1}, YELLOW{1, 0.92f, 0.016f, 1};
+
+void FPSViewer::OnStart() {
+    m_first = startRect;
+    Start(Measure());
+}
+
+void FPSViewer::OnFrame() {
+    if (TimeHelper::updateDeltaTime() > 0) {  // a halted game has no rate
+        accum += TimeHelper::timeScale() / TimeHelper::updateDeltaTime();
+        ++frames;
+    }
+    Draw();
+}
+
+Routine FPSViewer::Measure() {
+    while (true) {
+        if (frames > 0) {
+            const float value = accum / float(frames);
+            const int decimals = std::clamp(nbDecimal, 0, 10);
+            sFPS = Format("{0:0" + (decimals > 0 ? "." + std::string(size_t(decimals), '0') : "") + "}", value);
+            color = value >= 30 ? GREEN : value > 10 ? RED : YELLOW;
+        }
+        accum = 0;
+        frames = 0;
+        co_await Seconds(frequency);
+    }
+}
+
+// The overlay counts from the bottom.
+static Rect Flipped(Rect rect) {
+    rect.y = float(Screen::Height()) - rect.y - rect.height;
+    return rect;
+}
+
+void FPSViewer::Draw() {
+    if (allowDrag) startRect = Flipped(Overlay::Window(0, Flipped(m_first), ""));
+    Overlay::Text(Flipped(startRect), sFPS + " FPS", updateColor ? color : Overlay::White);
+}

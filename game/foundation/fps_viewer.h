@@ -1,0 +1,32 @@
+// For developers: a small window with the frame rate. It works where a scene places it.
+#pragma once
+#include <string>
+
+#include "core/maths.h"
+#include "world/component.h"
+
+class FPSViewer : public Component {
+public:
+    Rect startRect{10, 10, 75, 50};  // pixels from the screen's top left; follows a drag
+    bool updateColor = true, allowDrag = true;
+    float frequency = 0.5f;  // seconds of game time between two values
+    int32_t nbDecimal = 1;   // 0 to 10
+    FIELDS(startRect, updateColor, allowDrag, frequency, nbDecimal)
+
+    const std::string& Shown() const { return sFPS; }
+    Color ShownColor() const { return color; }
+
+protected:
+    void OnStart() override;
+    void OnFrame() override;
+
+private:
+    Routine Measure();
+    void Draw();
+
+    float accum = 0;  // of the rates since the last value
+    int32_t frames = 0;
+    Color color{1, 1, 1, 1};
+    std::string sFPS;
+    Rect m_first;  // where the window stood before it was dragged
+};

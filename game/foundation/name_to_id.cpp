@@ -1,0 +1,3 @@
+#include "game/foundation/name_to_id.h"
+
+COMPONENT(NameToID, Component)

@@ -1,0 +1,229 @@
+#include "game/foundation/object_pool_manager.h"
+
+#include <algorithm>
+
+#include "audio/audio.h"
+#include "io/preferences.h"
+#include "render/effects.h"
+
+COMPONENT(ObjectPoolManager, Component)
+
+// Ground effects bring a sound of their own, which follows the player's setting.
+static void MuteGround(const Ref<Object>& object, std::string_view name) {
+    if (name.find("BG") == name.npos || Preferences::GetInt("SOUND_EFFECT", 1) != 0) return;
+    if (const Ref<AudioSource> source = object->Get<AudioSource>()) source->isMuted = true;
+}
+
+// Hidden before it enters the scene, or it would wake.
+static Ref<Object> HiddenCopy(const Ref<Object>& original, const std::string& name, const Ref<Object>& parent) {
+    const Ref<Object> copy = original->CopyTemplate();
+    copy->name = name;
+    copy->SetActive(false);
+    copy->SetParent(parent, Keep::Local);
+    return copy;
+}
+
+// -- the pools
+
+void ObjectPoolManager::GetPrefabs() {
+    if (std::exchange(m_isPrefabsGot, true)) return;
+    m_poolList = Object::Create("PoolsList", Host());
+    for (const Pool& one : editorPoolList) {
+        if (!one.prefab || one.size <= 0) continue;
+        const std::string& name = one.prefab->name;
+        if (!m_dictPools.contains(name)) m_dictPools[name] = {HiddenCopy(one.prefab, name, m_poolList), name, one.size};
+    }
+}
+
+void ObjectPoolManager::Load(PoolMode mode, bool immediate) {
+    GetPrefabs();
+    if (mode == poolMode || immediate) BuildPools();
+}
+
+void ObjectPoolManager::BuildPools() {
+    if (std::exchange(m_isPoolsCreated, true)) return;
+    for (const auto& [name, pool] : m_dictPools) BuildPool(pool.prefab, name, pool.size);
+}
+
+void ObjectPoolManager::BuildPool(const Ref<Object>& prefab, const std::string& name, int32_t poolSize) {
+    if (poolSize <= 0 || !prefab || m_dictPooledObjects.contains(name)) return;
+    std::deque<Ref<Object>>& waiting = m_dictPooledObjects[name];
+    if (prefab->Place()) prefab->SetActive(false);  // one in the scene is a sample, not seen itself
+    const std::string plain = prefab->name.substr(0, prefab->name.find('('));
+    while (int32_t(waiting.size()) < poolSize) waiting.push_back(HiddenCopy(prefab, plain, Host()));
+}
+
+void ObjectPoolManager::CreatePool(const Ref<Object>& prefab, const std::string& name, int32_t poolSize) {
+    Instance().BuildPool(prefab, name, poolSize);
+}
+void ObjectPoolManager::LoadPrefabs(PoolMode mode, bool immediate) { Instance().Load(mode, immediate); }
+void ObjectPoolManager::CreatePools() { Instance().BuildPools(); }
+
+// -- taking
+
+Ref<Object> ObjectPoolManager::Get(std::string_view name, const Ref<Object>& parent, bool isBase) {
+    return Get(name, parent, {}, isBase);
+}
+
+Ref<Object> ObjectPoolManager::Get(std::string_view name, const Ref<Object>& parent, Vector3 position, bool isBase) {
+    return Get(name, parent, position, {1, 0, 0, 0}, isBase);
+}
+
+Ref<Object> ObjectPoolManager::Get(std::string_view name, const Ref<Object>& parent, Vector3 position,
+                                   Quaternion rotation, bool isBase) {
+    ObjectPoolManager& pools = Instance();
+    const Ref<Object> object = pools.Take(name);
+    if (!object) return {};
+    if (isBase) {
+        position = object->LocalPosition();
+        rotation = object->LocalRotation();
+    }
+    object->SetParent(parent);
+    object->SetLocalPosition(position);
+    object->SetLocalRotation(rotation);
+    object->SetActive(true);
+    MuteGround(object, name);
+    pools.m_dictGotObjects.try_emplace(object, name);
+    return object;
+}
+
+Ref<Object> ObjectPoolManager::Take(std::string_view name) {
+    const auto waiting = m_dictPooledObjects.find(name);
+    const auto pool = m_dictPools.find(name);
+    if (waiting == m_dictPooledObjects.end())  // never built: there is only the sample itself
+        return pool == m_dictPools.end() ? Ref<Object>() : pool->second.prefab;
+    while (!waiting->second.empty()) {
+        const Ref<Object> next = std::move(waiting->second.front());
+        waiting->second.pop_front();
+        if (next) return next;
+    }
+    return pool == m_dictPools.end() ? Ref<Object>() : HiddenCopy(pool->second.prefab, std::string(name), Host());
+}
+
+// -- giving back
+
+void ObjectPoolManager::Recycle(const Ref<Object>& object) {
+    if (!object) return;
+    ObjectPoolManager& pools = Instance();
+    const auto got = pools.m_dictGotObjects.find(object);
+    if (got == pools.m_dictGotObjects.end()) return object->DestroyAfter(0);
+    pools.Return(object, std::string(got->second));
+}
+
+void ObjectPoolManager::Recycle(const Ref<Component>& component) {
+    if (component) Recycle(Ref<Object>(component->Host()));
+}
+
+void ObjectPoolManager::Return(const Ref<Object>& object, const std::string& name) {
+    if (!object) return;
+    if (const auto waiting = m_dictPooledObjects.find(name); waiting != m_dictPooledObjects.end()) {
+        waiting->second.push_back(object);
+        m_dictGotObjects.erase(object);
+        object->SetParent(Host());
+    } else if (m_dictPools.contains(name)) {
+        MuteGround(object, name);
+        m_dictGotObjects.erase(object);
+        object->SetParent(m_poolList);
+    } else {
+        return;
+    }
+    object->SetActive(false);
+}
+
+void ObjectPoolManager::RecycleAll() {
+    ObjectPoolManager& pools = Instance();
+    const std::unordered_map<Ref<Object>, std::string> got = pools.m_dictGotObjects;
+    for (const auto& [object, name] : got) pools.Return(object, name);
+}
+
+void ObjectPoolManager::RecycleAll(const Ref<Object>& prefab) {
+    for (const Ref<Object>& one : GetGot(prefab)) Instance().Return(one, prefab->name);
+}
+
+// -- questions
+
+ObjectPoolManager::Objects ObjectPoolManager::Got(std::string_view name) const {
+    Objects found;
+    for (const auto& [object, pool] : m_dictGotObjects)
+        if (pool == name) found.push_back(object);
+    return found;
+}
+
+bool ObjectPoolManager::IsGot(const Ref<Object>& object) { return Instance().m_dictGotObjects.contains(object); }
+int ObjectPoolManager::CountPooled(const Ref<Object>& prefab) { return int(GetPooled(prefab).size()); }
+int ObjectPoolManager::CountGot(const Ref<Object>& prefab) { return int(GetGot(prefab).size()); }
+
+int ObjectPoolManager::CountAllPooled() {
+    size_t count = 0;
+    for (const auto& [name, waiting] : Instance().m_dictPooledObjects) count += waiting.size();
+    return int(count);
+}
+
+ObjectPoolManager::Objects ObjectPoolManager::GetPooled(const Ref<Object>& prefab) {
+    const auto& all = Instance().m_dictPooledObjects;
+    const auto waiting = prefab ? all.find(prefab->name) : all.end();
+    return waiting == all.end() ? Objects() : Objects(waiting->second.begin(), waiting->second.end());
+}
+
+ObjectPoolManager::Objects ObjectPoolManager::GetGot(const Ref<Object>& prefab) {
+    return prefab ? Instance().Got(prefab->name) : Objects();
+}
+
+ObjectPoolManager::Objects ObjectPoolManager::GetGotString(std::string_view name) {
+    return Instance().m_dictPools.contains(name) ? Instance().Got(name) : Objects();
+}
+
+void ObjectPoolManager::DestroyPooled(const Ref<Object>& prefab) {
+    if (!prefab) return;
+    const auto waiting = Instance().m_dictPooledObjects.find(prefab->name);
+    if (waiting == Instance().m_dictPooledObjects.end()) return;
+    for (const Ref<Object>& one : std::exchange(waiting->second, {}))
+        if (one) one->Destroy();
+}
+
+void ObjectPoolManager::DestroyAll(const Ref<Object>& prefab) {
+    RecycleAll(prefab);
+    DestroyPooled(prefab);
+}
+
+// -- later
+
+void ObjectPoolExtensions::SafeRecycle(const Ref<Component>& component) { ObjectPoolManager::Recycle(component); }
+
+Routine ObjectPoolExtensions::Recycle_GameObject(Ref<Object> object, float time) {
+    if (!object) co_return;
+    co_await Seconds(time);
+    ObjectPoolManager::Recycle(object);
+}
+
+Routine ObjectPoolExtensions::Recycle_Particle(Ref<ParticleSystem> particle) {
+    while (particle && particle->IsPlaying()) co_await NextFrame();
+    ObjectPoolManager::Recycle(particle);
+}
+
+Routine ObjectPoolExtensions::Recycle_Particle_With_Play(Ref<ParticleSystem> particle, float timing,
+                                                         std::function<void(bool)> callback) {
+    if (!particle) co_return;
+    particle->Play();
+    timing = std::clamp(timing, 0.f, 1.f);
+    while (particle && particle->IsPlaying()) {
+        if (particle->Time() >= timing * particle->duration) {
+            if (callback) callback(timing == 1);
+            timing = 1;
+        }
+        co_await NextFrame();
+    }
+    ObjectPoolManager::Recycle(particle);
+}
+
+static void Begin(Routine routine) { ObjectPoolManager::Instance().Start(std::move(routine)); }
+void ObjectPoolExtensions::Recycle_GameObject_Self(const Ref<Object>& object, float time) {
+    Begin(Recycle_GameObject(object, time));
+}
+void ObjectPoolExtensions::Recycle_Particle_Self(const Ref<ParticleSystem>& particle) {
+    Begin(Recycle_Particle(particle));
+}
+void ObjectPoolExtensions::Recycle_Particle_Play(const Ref<ParticleSystem>& particle, float timing,
+                                                 std::function<void(bool)> callback) {
+    Begin(Recycle_Particle_With_Play(particle, timing, std::move(callback)));
+}

@@ -1,0 +1,59 @@
+// Settings by key in the game's cache folder: plain XML ("xml"), or scrambled with the build's key ("xts").
+//
+// A path of keys leads through elements inside each other. Changes stay in memory until `Save`.
+#pragma once
+#include <initializer_list>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/type_fwd.h"
+#include "io/files.h"
+#include "io/xml.h"
+
+// The section "foundation" of the build's settings.
+struct FoundationSettings {
+    std::string scrambleKey;  // 9 lower-case letters
+    FIELDS(scrambleKey)
+};
+
+class XmlFile {
+public:
+    class Key : public std::vector<std::string> {
+    public:
+        Key(const char* one) : vector{one} {}
+        Key(std::string one) : vector{std::move(one)} {}
+        Key(std::initializer_list<std::string> path) : vector(path) {}
+    };
+
+    XmlFile(const std::string& _fileName,
+            bool _isXts);  // makes a file that is missing; throws DataError for a broken one
+    static bool IsExist(const std::string& _fileName, bool _isXts);
+    bool Create(const std::string& _fileName);
+    void Load(const std::string& _fileName);
+    [[nodiscard]] bool Save() const;
+    void Delete();
+
+    // A missing element reads as "", 0 or false. A text that is no such number throws DataError.
+    std::string GetString(const Key& key) const;
+    int32_t GetInt(const Key& key) const;
+    float GetFloat(const Key& key) const;
+    double GetDouble(const Key& key) const;
+    bool GetBoolean(const Key& key) const;
+    void SetString(const Key& key, const std::string& value);
+    void SetInt(const Key& key, int32_t value);
+    void SetFloat(const Key& key, float value);
+    void SetDouble(const Key& key, double value);
+    void SetBoolean(const Key& key, bool value) { SetString(key, value ? "True" : "False"); }
+
+    bool IsExistKey(const Key& key) const { return GetNode(key); }
+    void DeleteNode(const Key& key);  // with all inside it
+    const Xml* GetNode(const Key& key) const;
+
+private:
+    static Path PathOf(const std::string& fileName, bool isXts);
+
+    Xml m_document{.name = "data"};
+    std::string m_fileName;
+    bool m_isXts;
+};

@@ -1,0 +1,27 @@
+// Follows whether the device has a network, and reports each change.
+#pragma once
+#include <functional>
+#include <string>
+
+#include "core/event.h"
+#include "device/device_facts.h"
+#include "game/foundation/mono_singleton.h"
+
+class NetworkReableState : public MonoSingleton<NetworkReableState> {
+public:
+    enum class NetworkReachability { NotReachable, ReachableViaCarrierDataNetwork, ReachableViaLocalAreaNetwork };
+
+    Callback<NetworkReachability> actionChagnedState;
+    std::function<int()> read = &DeviceFacts::Reachability;  // tests put their own here
+    const std::string& ReachabilityText() const { return m_ReachabilityText; }
+
+protected:
+    void OnWake() override { m_Reachability = NetworkReachability::NotReachable; }
+    void OnLate() override;
+
+private:
+    void SetReachability(NetworkReachability reachability);
+
+    NetworkReachability m_Reachability{};
+    std::string m_ReachabilityText;
+};

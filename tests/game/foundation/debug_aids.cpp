@@ -1,0 +1,41 @@
+#include <gtest/gtest.h>
+
+#include "game/foundation/debug_tree.h"
+#include "game/foundation/fps_viewer.h"
+#include "ui/interface.h"
+#include "world/world.h"
+
+TEST(FPSViewer, ShowsTheRateInItsColour) {
+    const struct {
+        float frame;
+        int32_t decimals;
+        const char* text;
+        Color color;
+    } cases[] = {{1 / 32.f, 1, "32.0", {0, 1, 0, 1}},
+                 {1 / 16.f, -1, "16", {1, 0, 0, 1}},
+                 {1 / 8.f, 12, "8.0000000000", {1, 0.92f, 0.016f, 1}}};
+    for (const auto& one : cases) {
+        World world;
+        Interface::Attach(world);
+        const Ref<FPSViewer> viewer = Object::Create("viewer")->Add<FPSViewer>();
+        viewer->nbDecimal = one.decimals;
+        for (float passed = 0; passed < 1; passed += one.frame) world.Step(one.frame);
+        EXPECT_EQ(viewer->Shown(), one.text);
+        EXPECT_EQ(viewer->ShownColor(), one.color);
+    }
+}
+
+TEST(DebugTree, LeavesOutWhatLacksTheWord) {
+    World world;
+    const Ref<Object> root = Object::Create("root"), a = Object::Create("A", root), p = Object::Create("Bip P", a),
+                      b = Object::Create("B", p), q = Object::Create("Bip Q", b);
+    const Ref<DebugTree> tree = root->Add<DebugTree>();
+    const auto top = tree->DebugTreeInfo;
+    ASSERT_TRUE(top);
+    EXPECT_EQ(top->root, root);
+    ASSERT_EQ(top->childCount(), 1);
+    EXPECT_EQ(top->children[0]->root, p);
+    ASSERT_EQ(top->children[0]->childCount(), 1);
+    EXPECT_EQ(top->children[0]->children[0]->root, q);
+    EXPECT_EQ(top->children[0]->children[0]->childCount(), 0);
+}

@@ -1,0 +1,120 @@
+#include "game/foundation/object_pool_manager.h"
+
+#include <gtest/gtest.h>
+
+#include "audio/audio.h"
+#include "io/preferences.h"
+#include "render/effects.h"
+#include "tests/platform/scratch.h"
+
+namespace {
+using Pools = ObjectPoolManager;
+using Later = ObjectPoolExtensions;
+
+class Pooled : public testing::Test {
+protected:
+    Pooled() : spark(Object::CreateTemplate("Spark")), ground(Object::CreateTemplate("Hit_BG_Sand")) {
+        spark->SetLocalPosition({1, 2, 3});
+        ground->Add<AudioSource>();
+        Render::Attach(world);
+    }
+    Pools& Make(Pools::PoolMode mode = Pools::PoolMode::Wake) {
+        const Ref<Object> host = Object::Create("pools");
+        host->SetActive(false);  // its lists are filled before it wakes, as a scene does
+        Pools& pools = *host->Add<Pools>();
+        pools.poolMode = mode;
+        pools.editorPoolList = {{spark, "ignored", 3}, {ground, "", 1}, {spark, "", 9}, {{}, "none", 2}};
+        host->SetActive(true);
+        return pools;
+    }
+    void Run(float seconds) { world.Run(Seconds(seconds)); }
+
+    Scratch device;
+    World world;
+    const Ref<Object> spark, ground, user = Object::Create("user");
+};
+
+TEST_F(Pooled, HandsOutItsCopiesAndGrows) {
+    Make();
+    EXPECT_EQ(Pools::CountPooled(spark), 3);
+    EXPECT_EQ(Pools::CountAllPooled(), 4);
+    std::vector<Ref<Object>> got;
+    for (int i = 0; i < 4; ++i) got.push_back(Pools::Get("Spark", user, {0, float(i), 0}));
+    EXPECT_EQ(Pools::CountGot(spark), 4);
+    EXPECT_TRUE(got[3]->IsActive());
+    EXPECT_EQ(got[3]->Parent(), user);
+    EXPECT_EQ(got[3]->LocalPosition(), Vector3(0, 3, 0));
+    Pools::Recycle(got[1]);
+    EXPECT_FALSE(got[1]->IsActive());
+    Pools::RecycleAll(spark);
+    EXPECT_EQ(Pools::CountPooled(spark), 4);
+    EXPECT_EQ(Pools::Get("Spark", user, true), got[1]);  // the one that has waited longest
+    EXPECT_FALSE(Pools::Get("nobody", user));
+}
+
+TEST_F(Pooled, CopiesKeepTheirOwnPlacementWhenAsked) {
+    Make();
+    EXPECT_EQ(Pools::Get("Spark", user, true)->LocalPosition(), Vector3(1, 2, 3));
+    EXPECT_EQ(Pools::Get("Spark", {})->LocalPosition(), Vector3(0, 0, 0));
+}
+
+TEST_F(Pooled, WhatItDidNotHandOutIsDestroyed) {
+    Make();
+    Ref<Object> stranger = Object::Create("stranger"), twice = Pools::Get("Spark", user);
+    Pools::Recycle(stranger);
+    Pools::Recycle(twice);
+    Pools::Recycle(twice);
+    world.Step(0.02f);
+    EXPECT_FALSE(stranger);
+    EXPECT_FALSE(twice);
+    for (int i = 0; i < 3; ++i) EXPECT_TRUE(Pools::Get("Spark", user));
+    Pools::DestroyAll(spark);
+    EXPECT_EQ(Pools::CountPooled(spark), 0);
+}
+
+TEST_F(Pooled, PoolsAreBuiltWhenTheirModeSaysSo) {
+    Make(Pools::PoolMode::Start);
+    EXPECT_EQ(Pools::CountPooled(spark), 0);
+    world.Step(0.02f);
+    EXPECT_EQ(Pools::CountPooled(spark), 3);
+}
+
+TEST_F(Pooled, WithoutPoolsThereIsOnlyTheSampleItself) {
+    Make(Pools::PoolMode::Manual);
+    world.Step(0.02f);
+    const Ref<Object> sample = Pools::Get("Spark", user);
+    EXPECT_EQ(Pools::Get("Spark", user), sample);
+    Pools::Recycle(sample);
+    EXPECT_FALSE(sample->IsActive());
+    Pools::LoadPrefabs(Pools::PoolMode::Wake, true);
+    EXPECT_NE(Pools::Get("Spark", user), sample);
+}
+
+TEST_F(Pooled, GroundEffectsFollowTheSoundSetting) {
+    Make();
+    Preferences::Set("SOUND_EFFECT", 0);
+    EXPECT_TRUE(Pools::Get("Hit_BG_Sand", user)->Get<AudioSource>()->isMuted);
+}
+
+TEST_F(Pooled, ReturnsByItself) {
+    Make();
+    const Ref<Object> timed = Pools::Get("Spark", user);
+    Later::Recycle_GameObject_Self(timed, 1);
+    Run(0.9f);
+    EXPECT_TRUE(Pools::IsGot(timed));
+    Run(0.2f);
+    EXPECT_FALSE(Pools::IsGot(timed));
+
+    const Ref<Object> burst = Pools::Get("Spark", user);
+    const Ref<ParticleSystem> particles = burst->Add<ParticleSystem>();
+    particles->lifetime = {0.1f, 0.1f};
+    std::string calls;
+    Later::Recycle_Particle_Play(particles, 0.5f, [&](bool isEnd) { calls += isEnd ? "e" : "h"; });
+    Run(0.4f);
+    EXPECT_EQ(calls, "");
+    Run(0.2f);
+    EXPECT_EQ(calls, "h");
+    Run(1);
+    EXPECT_FALSE(Pools::IsGot(burst));
+}
+}  // namespace

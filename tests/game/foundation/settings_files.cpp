@@ -1,0 +1,68 @@
+#include <gtest/gtest.h>
+
+#include "game/foundation/file_log.h"
+#include "game/foundation/xml_file.h"
+#include "io/settings.h"
+#include "tests/platform/scratch.h"
+
+namespace {
+class SettingsFile : public testing::TestWithParam<bool> {
+protected:
+    SettingsFile() { Settings::Use("settings/practice.json"); }
+    const Scratch device;
+};
+
+TEST_P(SettingsFile, KeepsItsValues) {
+    const bool isXts = GetParam();
+    {
+        XmlFile file("options", isXts);
+        EXPECT_TRUE(XmlFile::IsExist("options", isXts));
+        file.SetString({"a", "b", "c"}, "Zoë <&> 한");
+        file.SetInt("count", -7);
+        file.SetFloat("rate", 0.1f);
+        file.SetDouble("size", 1e-9);
+        file.SetBoolean("isOn", true);
+        file.SetString("gone", "x");
+        file.DeleteNode("gone");
+        EXPECT_TRUE(file.Save());
+    }
+    XmlFile file("options", isXts);
+    EXPECT_EQ(file.GetString({"a", "b", "c"}), "Zoë <&> 한");
+    EXPECT_EQ(file.GetString({"a", "x"}), "");
+    EXPECT_EQ(file.GetInt("count"), -7);
+    EXPECT_EQ(file.GetFloat("rate"), 0.1f);
+    EXPECT_EQ(file.GetDouble("size"), 1e-9);
+    EXPECT_TRUE(file.GetBoolean("isOn"));
+    EXPECT_FALSE(file.IsExistKey("gone"));
+    EXPECT_EQ(file.GetInt("gone"), 0);
+    EXPECT_THROW(file.GetInt("isOn"), DataError);
+    file.Delete();
+    EXPECT_FALSE(XmlFile::IsExist("options", isXts));
+}
+INSTANTIATE_TEST_SUITE_P(PlainAndScrambled, SettingsFile, testing::Bool());
+
+TEST_F(SettingsFile, AScrambledOneIsNotReadable) {
+    const XmlFile file("options", true);
+    const Bytes content = Files::Read(Places::Get().cache / "options.xts").value();
+    const std::string key = Settings::Get<FoundationSettings>("foundation").scrambleKey;
+    EXPECT_EQ(key.size(), 9u);
+    std::string plain;
+    for (size_t i = 0; i < content.size(); ++i) plain += char(content[i] ^ key[i % 9]);
+    EXPECT_NE(plain.find("<data"), plain.npos) << plain;
+}
+
+TEST_F(SettingsFile, ABrokenOneIsReportedAndAnEmptyOneIsNew) {
+    ASSERT_TRUE(Files::Replace(Places::Get().cache / "options.xml", AsBytes("<data><a></data>")));
+    EXPECT_THROW(XmlFile("options", false), DataError);
+    ASSERT_TRUE(Files::Replace(Places::Get().cache / "options.xml", {}));
+    XmlFile file("options", false);
+    file.SetInt("a", 1);
+    EXPECT_EQ(file.GetInt("a"), 1);
+}
+
+TEST_F(SettingsFile, TheLogFileStaysUnwritten) {
+    FileLog::Instance().WriteLog("line");
+    EXPECT_FALSE(Files::Exists(FileLog::Instance().fileUrl));
+    FileLog::Reset();
+}
+}  // namespace

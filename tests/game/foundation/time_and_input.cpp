@@ -1,0 +1,99 @@
+#include <gtest/gtest.h>
+
+#include "device/input.h"
+#include "game/foundation/custom_coroutine.h"
+#include "game/foundation/input_helper.h"
+#include "game/foundation/mono_behaviour_object.h"
+#include "game/foundation/time_helper.h"
+#include "world/object.h"
+#include "world/screen.h"
+#include "world/world.h"
+
+TEST(TimeHelper, RestoresOnlyWhatItShould) {
+    World world;
+    TimeHelper::SlowTime(0.5f);
+    TimeHelper::Resume();
+    EXPECT_EQ(TimeHelper::timeScale(), 0.5f);
+    TimeHelper::RestoreTimeScale(false);
+    EXPECT_EQ(TimeHelper::timeScale(), 0.5f);
+    TimeHelper::NormalTime();
+    EXPECT_EQ(TimeHelper::timeScale(), 1);
+    TimeHelper::SlowTime(0.95f);
+    TimeHelper::RestoreTimeScale(false);
+    EXPECT_EQ(TimeHelper::timeScale(), 1);
+
+    TimeHelper::Pause();
+    world.Step(0.25f);
+    EXPECT_EQ(TimeHelper::updateDeltaTime(), 0);
+    EXPECT_EQ(TimeHelper::CheckDeltaTime(), 0.25f);
+    TimeHelper::RestoreTimeScale(false);
+    EXPECT_EQ(TimeHelper::timeScale(), 0);
+    TimeHelper::Resume();
+    EXPECT_EQ(TimeHelper::timeScale(), 1);
+    EXPECT_EQ(TimeHelper::ConvertDaysToSeconds(2), 172800);
+}
+
+TEST(InputHelper, FollowsTheFirstFinger) {
+    World world;
+    Input::Attach(world);
+    using Kind = InputEvent::Kind;
+    const auto feed = [&](Kind kind, Vector2 place) {
+        Input::Feed({.What = kind, .Finger = 1, .Place = place});
+        world.Step(0.02f);
+    };
+    world.Step(0.02f);
+    EXPECT_EQ(InputHelper::TouchPos(), Vector3());
+    feed(Kind::Down, {10, 20});
+    EXPECT_TRUE(InputHelper::IsPressed());
+    EXPECT_EQ(InputHelper::TouchPos(), Vector3(10, 20, 0));
+    EXPECT_FLOAT_EQ(InputHelper::TouchPos01().y, 20.f / float(Screen::Height()));
+    feed(Kind::Move, {30, 20});
+    EXPECT_FALSE(InputHelper::IsPressed());
+    EXPECT_TRUE(InputHelper::IsPress());
+    EXPECT_EQ(InputHelper::TouchPosArray(), std::vector<Vector3>{Vector3(30, 20, 0)});
+    feed(Kind::Up, {30, 20});
+    EXPECT_FALSE(InputHelper::IsPress());
+    EXPECT_TRUE(InputHelper::IsPressUp());
+    world.Step(0.02f);
+    EXPECT_FALSE(InputHelper::IsPressUp());
+    Input::Feed({.What = Kind::KeyDown, .Code = Key::Escape});
+    world.Step(0.02f);
+    EXPECT_TRUE(InputHelper::IsPressedBackButton());
+}
+
+static Routine Count(int& steps, int most) {
+    for (; steps < most; ++steps) co_await NextFrame();
+}
+
+TEST(CustomCoroutine, PausesStopsAndReplaces) {
+    World world;
+    const Ref<Component> target = Object::Create("target")->Add<MonoBehaviourObject>();
+    const auto run = [&](int frames) {
+        for (; frames > 0; --frames) world.Step(0.02f);
+    };
+    CustomCoroutine one;
+    int first = 0, second = 0;
+    EXPECT_FALSE(one.StartCoroutine(target, {}));
+    one.StartCoroutine(target, Count(first, 100));
+    one.IsPaused(true);
+    run(5);
+    EXPECT_EQ(first, 0);
+    one.IsPaused(false);
+    run(5);
+    EXPECT_GE(first, 3);
+    const int reached = first;
+    one.StartCoroutine(target, Count(second, 3));
+    run(9);
+    EXPECT_EQ(first, reached);
+    EXPECT_EQ(second, 3);
+    EXPECT_FALSE(one.IsRunning());
+
+    one.StartCoroutine(target, Count(first, 100));
+    one.StartCoroutine(target, Count(second, 100), true);  // beside the one before
+    run(5);
+    one.StopCoroutine();
+    const int stopped = second;
+    run(5);
+    EXPECT_EQ(second, stopped);
+    EXPECT_GT(first, reached + 5);
+}

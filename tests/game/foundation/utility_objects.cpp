@@ -1,0 +1,129 @@
+#include "game/foundation/utility_objects.h"
+
+#include <gtest/gtest.h>
+
+#include "game/foundation/mono_behaviour_object.h"
+#include "game/foundation/transform_snapshot.h"
+#include "render/effects.h"
+#include "world/clip.h"
+#include "world/world.h"
+
+using namespace Utility;
+
+namespace {
+class SceneObjects : public testing::Test {
+protected:
+    World world;
+    const Ref<Object> root = Object::Create("Root"), left = Object::Create("left", root),
+                      deep = Object::Create("Hand", left), right = Object::Create("Hand R", root);
+};
+
+TEST_F(SceneObjects, AreFoundByName) {
+    EXPECT_EQ(FindChildByName(root, ""), root);
+    EXPECT_FALSE(FindChildByName(root, "Root"));
+    EXPECT_EQ(FindChildByName(root, "Hand"), deep);
+    EXPECT_FALSE(FindChildByName(root, "hand"));
+    EXPECT_EQ(FindChildByName(root, "hAND", -1), deep);
+    EXPECT_EQ(FindChildByName(root, "hAND r", 1), right);
+    EXPECT_EQ(FindChildByNameContains(root, "and R"), right);
+    EXPECT_EQ(FindParentByName(deep, "Root"), root);
+    EXPECT_FALSE(FindParentByName(deep, "Hand"));
+    EXPECT_EQ(GetChild(root, "Root"), root);
+    EXPECT_FALSE(GetChild({}, "Root"));
+    std::string seen;
+    DeepFind(root, std::function([&](Ref<Object> one) { seen += one->name + ","; }));
+    EXPECT_EQ(seen, "Root,left,Hand,Hand R,");
+    seen.clear();
+    DeepFind(root, std::function([&](Ref<Object> one) {
+                 seen += one->name + ",";
+                 return one != left;
+             }));
+    EXPECT_EQ(seen, "Root,left,Hand R,");
+}
+
+TEST_F(SceneObjects, AreSwitchedWithoutQuestions) {
+    SetActive(Ref<Object>(), true);
+    SetActive({left, {}, right}, false);
+    EXPECT_FALSE(ActiveSelf({left, {}, right}));
+    EXPECT_FALSE(GetActive({}));
+    const Ref<Component> part = deep->Add<MonoBehaviourObject>();
+    SafeActive(part, true);  // its parent hides it: nothing changes
+    EXPECT_TRUE(deep->IsActiveSelf());
+    SetActive(left, true);
+    SafeActive(part, false);
+    EXPECT_FALSE(deep->IsActiveSelf());
+    SafeActive(part, true);
+    EXPECT_TRUE(deep->IsActive());
+    SafeActive({}, true);
+}
+
+TEST_F(SceneObjects, ArePlaced) {
+    root->SetPosition({10, 0, 0});
+    deep->SetLocalPosition({1, 0, 0});
+    SetParentSaveChildLocalTranform(right, deep);
+    EXPECT_EQ(deep->Parent(), right);
+    EXPECT_EQ(deep->LocalPosition(), Vector3(1, 0, 0));
+    deep->SetLocalScale({2, 2, 2});
+    Settings(left, deep);
+    EXPECT_EQ(left->Position(), deep->Position());
+    EXPECT_EQ(left->LocalScale(), Vector3(2, 2, 2));
+    Reset(left, Space::World, true);
+    EXPECT_EQ(left->LocalPosition(), Vector3(-10, 0, 0));
+    EXPECT_EQ(left->LocalScale(), Vector3(2, 2, 2));
+    Reset(left);
+    EXPECT_EQ(left->Position(), Vector3(10, 0, 0));
+    const Ref<Object> copy = InstantiateGameObject(deep, root, {0, 5, 0});
+    EXPECT_EQ(copy->Position(), Vector3(10, 5, 0));
+    EXPECT_EQ(copy->LocalScale(), Vector3(1, 1, 1));
+    EXPECT_FALSE(InstantiatePanel("UI/Missing", root, {}));
+}
+
+TEST_F(SceneObjects, KeepAndRestoreTheirPlacement) {
+    root->SetPosition({10, 0, 0});
+    TransformSnapshot local, global;
+    local.Store(left, Space::Self);
+    global.Store(left, Space::World);
+    EXPECT_TRUE(global.active);
+    TransformUtility::X(left, 3);
+    TransformUtility::Local_Y(left, 4);
+    TransformUtility::SetAxis(left, 9, Space::World, 3);
+    EXPECT_EQ(left->LocalPosition(), Vector3(-7, 4, 0));
+    left->SetActive(false);
+    root->SetPosition({});
+    global.Set(left, Space::World);
+    EXPECT_EQ(left->LocalPosition(), Vector3(10, 0, 0));
+    local.Set(left, Space::Self);
+    EXPECT_EQ(left->Position(), Vector3());
+    EXPECT_FALSE(left->IsActive());
+}
+
+TEST_F(SceneObjects, ParticlesStartAnew) {
+    Render::Attach(world);
+    EXPECT_EQ(PlayParticles({}, {}), 0);
+    EXPECT_EQ(PlayParticles(root, {1, 2, 3}), 0);
+    EXPECT_EQ(root->Position(), Vector3(1, 2, 3));
+    const Ref<ParticleSystem> particles = deep->Add<ParticleSystem>();
+    particles->duration = 2;
+    particles->Stop();
+    EXPECT_EQ(PlayParticles(root, {}), 3);
+    EXPECT_TRUE(particles->IsPlaying());
+    deep->SetActive(false);
+    EXPECT_EQ(PlayParticles(root, {}), 3);  // hidden ones count
+}
+
+TEST_F(SceneObjects, AWornSkinMovesOntoTheWearersBones) {
+    const Ref<Object> vest = Object::Create("vest"), rig = Object::Create("hand", vest),
+                      shape = Object::Create("skin", rig);
+    const Ref<SkinnedRenderer> skin = shape->Add<SkinnedRenderer>();
+    skin->rootBone = rig;
+    skin->bones = {rig, vest};
+    EXPECT_EQ(RegenBoneSetting(vest, root, "Armor"), deep);
+    EXPECT_EQ(shape->Parent(), deep);
+    EXPECT_EQ(shape->tag, "Armor");
+    EXPECT_EQ(skin->rootBone, deep);
+    ASSERT_EQ(skin->bones.size(), 2u);
+    EXPECT_EQ(skin->bones[0], deep);
+    EXPECT_FALSE(skin->bones[1]);
+    EXPECT_FALSE(vest);
+}
+}  // namespace

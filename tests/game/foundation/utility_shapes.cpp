@@ -1,0 +1,75 @@
+#include "game/foundation/utility_shapes.h"
+
+#include <gtest/gtest.h>
+
+#include "world/world.h"
+
+using namespace Utility;
+
+namespace {
+class Seen : public testing::Test {
+protected:
+    Ref<MeshRenderer> Disk(Vector3 at) {
+        const Ref<MeshRenderer> disk = Object::Create("disk", group)->Add<MeshRenderer>();
+        disk->mesh = mesh;
+        disk->Host()->SetPosition(at);
+        return disk;
+    }
+    World world;
+    const Ref<Camera> camera = Object::Create("camera")->Add<Camera>();  // looks along z
+    const Ref<Object> group = Object::Create("group");
+    const Ref<Mesh> mesh = Own(MakeMeshDisk(1, 1, 4));
+};
+
+TEST_F(Seen, WhatIsOffTheScreen) {
+    camera->aspect = 1;
+    Vector3 at;
+    EXPECT_FALSE(Get3DPostoWorldPoint2(camera, {0, 0, 10}, at));
+    EXPECT_NEAR(at.x, 0.5f, 1e-4f);
+    EXPECT_TRUE(Get3DPostoWorldPoint2(camera, {0, 0, -10}, at));  // behind, though in the middle
+    EXPECT_TRUE(Get3DPostoWorldPoint2(camera, {20, 0, 10}, at));
+
+    const float edge = 10 * std::tan(glm::radians(30.f));  // of the view, ten units ahead
+    EXPECT_TRUE(Inside(camera, {0, edge + 0.9f, 10}, 2));
+    EXPECT_FALSE(Inside(camera, {0, edge + 2.1f, 10}, 2));
+    EXPECT_TRUE(Inside(camera, Ref<Renderer>(Disk({0, 0, 10}))));
+    EXPECT_FALSE(Inside(camera, Ref<Renderer>(Disk({0, 0, -10}))));
+}
+
+TEST_F(Seen, HowFarObjectsReach) {
+    EXPECT_EQ(MakeBounds(std::vector<Ref<Renderer>>()).size, Vector3());
+    bool isStarted = false;
+    Bounds none;
+    EXPECT_FALSE(GetBoundWithChildren(group, none, isStarted));
+    Disk({10, 0, 0});
+    Disk({20, 0, 0})->Host()->SetActive(false);
+    for (const Bounds& box : {MakeBounds(group), GetBounds(group), MakeBounds(std::vector{group})}) {
+        EXPECT_NEAR(box.center.x, 15, 1e-4f);
+        EXPECT_NEAR(box.size.x, 12, 1e-4f);
+    }
+}
+
+TEST_F(Seen, ADiskHasItsOwnCornersEverywhere) {
+    EXPECT_EQ(mesh->vertices.size(), 24u);
+    EXPECT_EQ(mesh->triangles.size(), 24u);
+    EXPECT_EQ(mesh->uv, std::vector<Vector2>(24));
+    EXPECT_EQ(mesh->vertices[0], mesh->vertices[1]);  // both in the middle
+    EXPECT_NEAR(length(MakeMeshDisk(3, 2, 30)->vertices.back()), 3, 1e-4f);
+}
+
+TEST_F(Seen, HelpersLeaveNothingInTheScene) {
+    Disk({0, 0, 5});
+    const size_t before = world.Roots().size();
+    const Ref<Texture> preview = GetCustomAssetPreview(group);
+    Bezier3 curve;
+    curve.Set({0, 0, 0}, {0, 1, 0}, {1, 0, 0});
+    OnDrawGizmos(curve, {0, 1, 0});
+    const Ref<LineRenderer> line = world.Find<LineRenderer>();
+    ASSERT_TRUE(line);
+    EXPECT_EQ(line->points.size(), 60u);
+    EXPECT_EQ(line->points[0], Vector3(0, 1, 0));
+    world.Step(0.02f);
+    EXPECT_EQ(world.Roots().size(), before);
+    EXPECT_EQ(preview->Width(), 64);
+}
+}  // namespace
