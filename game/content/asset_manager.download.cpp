@@ -78,8 +78,14 @@ DownloadData* AssetManager::FindDownload(std::string_view bundle_name, bool load
     }
     const auto first = Find(m_listBundlesToDownloadFirst, bundle_name);
     if (first != m_listBundlesToDownloadFirst.end()) return &*first;
-    const bool isRunning = m_activatedDownloadData && m_activatedDownloadData->bundleName == bundle_name;
-    return isRunning ? &*m_activatedDownloadData : nullptr;
+    for (std::optional<DownloadData>* running : {&m_activatedDownloadData, &m_activatedOpening})
+        if (*running && (*running)->bundleName == bundle_name) return &**running;
+    return nullptr;
+}
+
+bool AssetManager::IsRunning(const DownloadData* data) const {
+    return (m_activatedDownloadData && data == &*m_activatedDownloadData) ||
+           (m_activatedOpening && data == &*m_activatedOpening);
 }
 
 // A transfer that runs goes on, so that its bundle is there the next time.
@@ -87,7 +93,7 @@ void AssetManager::ClearDownloadData(const std::string& bundle_name, const Progr
     DownloadData* data = FindDownload(bundle_name, false);
     if (!data) return;
     data->ClearData(callback_progress);
-    if (data == (m_activatedDownloadData ? &*m_activatedDownloadData : nullptr) || data->referenceCount > 0) return;
+    if (IsRunning(data) || data->referenceCount > 0) return;
     for (std::vector<DownloadData>* queue : {&m_listBundlesToDownload, &m_listBundlesToDownloadFirst})
         if (const auto found = Find(*queue, bundle_name); found != queue->end()) queue->erase(found);
 }
@@ -102,7 +108,7 @@ void AssetManager::ArenaDownLoadAssetData(const std::vector<std::string>& list) 
 }
 
 bool AssetManager::IsCompleted() const {
-    return !m_activatedDownloadData && !m_activatedLoadData && m_listBundlesToDownload.empty() &&
+    return !m_activatedDownloadData && !m_activatedOpening && !m_activatedLoadData && m_listBundlesToDownload.empty() &&
            m_listBundlesToDownloadFirst.empty() && m_listBundlesToLoad.empty() && m_listBundlesToLoadFirst.empty();
 }
 
@@ -113,7 +119,7 @@ bool AssetManager::AttachProgressState(bool isPreCached, const std::string& bund
     if (isPreCached && IsPreCached(bundle_name)) return false;
     DownloadData* data = FindDownload(GetBundleFileName(bundle_name), set_load_first);
     if (!data) return false;
-    if (data == (m_activatedDownloadData ? &*m_activatedDownloadData : nullptr))
+    if (IsRunning(data))
         data->callbackProgress.Add(progress);
     else
         data->UpdateData(save_type, progress);
@@ -125,14 +131,14 @@ void AssetManager::DetachProgressState(const std::string& bundle_name, const Pro
         data->callbackProgress.Remove(progress);
 }
 
-// -- one transfer after the other
+// -- one transfer after the other. Beside it, what is on this device already is opened: no slow server holds it up.
 
 // The oldest one, but for those that pause after a failure, and those whose base is still to come.
-std::optional<DownloadData> AssetManager::TakeNextDownload() {
+std::optional<DownloadData> AssetManager::TakeNextDownload(bool isHere) {
     const double now = TimeHelper::realtimeSinceStartup();
     const auto isDue = [&](const DownloadData& one) {
         const size_t base = one.bundleName.find('@');
-        return now >= one.pausedUntil &&
+        return now >= one.pausedUntil && (!isHere || IsPreCached(one.bundleName)) &&
                (base == std::string::npos || !FindDownload(one.bundleName.substr(0, base), false));
     };
     for (std::vector<DownloadData>* queue : {&m_listBundlesToDownloadFirst, &m_listBundlesToDownload})
@@ -146,31 +152,35 @@ std::optional<DownloadData> AssetManager::TakeNextDownload() {
 
 Routine AssetManager::GetNextDownload() {
     co_await EndOfFrame();
-    while (!m_activatedDownloadData && (!m_listBundlesToDownloadFirst.empty() || !m_listBundlesToDownload.empty())) {
-        m_activatedDownloadData = TakeNextDownload();
-        if (m_activatedDownloadData)
-            Restart("DownloadAssetbundle", DownloadAssetbundle());
+    while (!m_listBundlesToDownloadFirst.empty() || !m_listBundlesToDownload.empty()) {
+        const bool isBusy = m_activatedDownloadData.has_value();
+        if (isBusy && m_activatedOpening) co_return;  // the end of either begins this anew
+        std::optional<DownloadData>& next = isBusy ? m_activatedOpening : m_activatedDownloadData;
+        next = TakeNextDownload(isBusy);
+        if (next)
+            Restart(isBusy ? "OpenAssetbundle" : "DownloadAssetbundle", DownloadAssetbundle(next));
+        else if (isBusy)
+            co_return;
         else
             co_await NextFrame();
     }
 }
 
-Routine AssetManager::DownloadAssetbundle() {
-    const std::string name = m_activatedDownloadData->bundleName;
-    Pending<OpenedBundle> transfer =
-        BundleStore::Open(m_activatedDownloadData->bundlePath, m_activatedDownloadData->hash);
+Routine AssetManager::DownloadAssetbundle(std::optional<DownloadData>& running) {
+    const std::string name = running->bundleName;
+    Pending<OpenedBundle> transfer = BundleStore::Open(running->bundlePath, running->hash);
     while (!transfer.Done()) {
-        m_activatedDownloadData->callbackProgress(name, transfer.Progress());
+        running->callbackProgress(name, transfer.Progress());
         co_await NextFrame();
     }
     const OpenedBundle& opened = transfer.Result();
-    if (opened.bundle) m_activatedDownloadData->callbackProgress(name, 1);
-    if (!m_activatedDownloadData) {  // whoever heard that has cleared everything
+    if (opened.bundle) running->callbackProgress(name, 1);
+    if (!running) {  // whoever heard that has cleared everything
         if (opened.bundle) opened.bundle->Close(Loaded::Keep);
         co_return;
     }
-    DownloadData data = std::move(*m_activatedDownloadData);
-    m_activatedDownloadData.reset();
+    DownloadData data = std::move(*running);
+    running.reset();
     Restart("GetNextDownload", GetNextDownload());
     if (data.referenceCount < 1) {
         if (opened.bundle) opened.bundle->Close(Loaded::Keep);

@@ -137,9 +137,10 @@ private:
                          bool parse_attached_script, const Progress& callback_progress);
     DownloadData* FindDownload(std::string_view bundle_name, bool load_first);
     void ClearDownloadData(const std::string& bundle_name, const Progress& callback_progress);
-    std::optional<DownloadData> TakeNextDownload();
+    bool IsRunning(const DownloadData* data) const;
+    std::optional<DownloadData> TakeNextDownload(bool isHere);  // only what needs no transfer
     Routine GetNextDownload();
-    Routine DownloadAssetbundle();
+    Routine DownloadAssetbundle(std::optional<DownloadData>& running);
     void TakeBundle(const DownloadData& data, const Ref<Bundle>& bundle);
 
     void AddLoadData(const Ref<Bundle>& bundle, const std::string& bundle_name, bool load_first);
@@ -159,7 +160,7 @@ private:
     std::string m_assetBaseUrl;
 
     std::vector<DownloadData> m_listBundlesToDownloadFirst, m_listBundlesToDownload;  // the oldest first
-    std::optional<DownloadData> m_activatedDownloadData;
+    std::optional<DownloadData> m_activatedDownloadData, m_activatedOpening;
 
     std::map<std::string, AssetbundleData, std::less<>> m_dicLoadedAssetBundles;
     std::map<std::string, SourceAssetbundleData, std::less<>> m_dicSourceAssetBundles;

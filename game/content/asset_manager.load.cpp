@@ -163,10 +163,12 @@ void AssetManager::ClearGlobalAssets() { ClearHeld(SaveFlag::Global); }
 void AssetManager::ClearIngameAssets() { ClearHeld(SaveFlag::Ingame); }
 
 void AssetManager::ClearAssets() {
-    for (const char* routine : {"GetNextDownload", "DownloadAssetbundle", "LoadAssetbundle"}) Stop(routine);
+    for (const char* routine : {"GetNextDownload", "DownloadAssetbundle", "OpenAssetbundle", "LoadAssetbundle"})
+        Stop(routine);
     m_listBundlesToDownload.clear();
     m_listBundlesToDownloadFirst.clear();
     m_activatedDownloadData.reset();
+    m_activatedOpening.reset();
     for (const auto& [name, record] : m_dicCallbackData) {
         record->CancelAll();  // it may be serving them at this moment
         record->ClearBundle();

@@ -1,6 +1,10 @@
 // Assets by name: placeholders, downloads, failures, and requests that are withdrawn at bad moments.
 #include "game/content/asset_manager.h"
 
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
 #include "tests/game/content/asset_world.h"
 #include "world/clip.h"
 #include "world/template.h"
@@ -27,6 +31,20 @@ TEST(AssetNames, AreSplitIntoBundleAndResource) {
 }
 
 using Delivery = AssetWorld;
+
+// Takes connections, and never says a word.
+struct SilentServer {
+    SilentServer() {
+        sockaddr_in address{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
+        socklen_t size = sizeof address;
+        auto* const plain = reinterpret_cast<sockaddr*>(&address);
+        if (bind(handle, plain, size) == 0 && listen(handle, 4) == 0 && getsockname(handle, plain, &size) == 0)
+            port = ntohs(address.sin_port);
+    }
+    ~SilentServer() { close(handle); }
+    const int handle = socket(AF_INET, SOCK_STREAM, 0);
+    int port = 0;
+};
 
 TEST_F(Delivery, APlaceholderComesFirstThenThePictureAndLaterOnesAtOnce) {
     Offer("iconweapon", {Picture("Sword"), Picture("Bow")});
@@ -81,6 +99,21 @@ TEST_F(Delivery, AFailedTransferIsTriedAgainAndHoldsNobodyUp) {
     EXPECT_TRUE(Assets().IsPreCached("alive"));
     Offer("dead", {Picture("a")});
     EXPECT_TRUE(Until([&] { return told == "b;a;"; }));
+}
+
+TEST_F(Delivery, ASilentServerHoldsUpNothingThatIsHere) {
+    Offer("here", {Picture("a")});
+    Offer("far", {Picture("b")});
+    Assets().DownLoadBackgroundAssetData({"here"});
+    ASSERT_TRUE(UntilQuiet());
+    const SilentServer silent;
+    Assets().SetBaseUrl("http://127.0.0.1:" + std::to_string(silent.port));
+    Assets().LoadImage("far^b", SaveFlag::Global, Note(), true);
+    Step();
+    Step();
+    Assets().LoadImage("here^a", SaveFlag::Global, Note());
+    ASSERT_TRUE(Until([&] { return told == "a;"; }, 3));
+    EXPECT_FALSE(Assets().IsCompleted());
 }
 
 TEST_F(Delivery, WhatIsOnTheDeviceIsNotFetchedAgainButWhatHasChangedIs) {
