@@ -5,7 +5,9 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include "audio/audio.h"
 #include "tests/game/content/asset_world.h"
+#include "tests/platform/ogg.h"
 #include "world/clip.h"
 #include "world/template.h"
 
@@ -63,6 +65,7 @@ TEST_F(Delivery, EachKindArrivesAsWhatItIs) {
           {Picture("t"), Text("model", "template", "- model\n"),
            Text("move", "clip", "- . position=[0: (0, 0, 0), 1: (1, 0, 0)]\n"), Text("words", "text", "hello"),
            Text("skin", "material", R"({"shader":"Solid"})"), Text("atlas", "template", "- atlas\n  Atlas\n")});
+    Offer("noise", {{"horn", "sound", Encode(std::vector<float>(24000), 1, 48000)}});
     Offer("place", {Text("place", "scene", "- here\n")});
     auto& all = Assets();
     const auto yes = [this](const char* what, bool isThere) { told += what + std::string(isThere ? ";" : "!;"); };
@@ -83,9 +86,14 @@ TEST_F(Delivery, EachKindArrivesAsWhatItIs) {
         "place", SaveFlag::Global,
         {nullptr, [&](const std::string& name) { yes("scene", name == "place" && World::Current().Find("here")); }},
         true, false, false, {});
+    const auto hear = [&](Ref<AudioClip> one) { told += one->name + (one->Length() > 0.4f ? ";" : "!;"); };
+    all.LoadSound("noise^horn", SaveFlag::Global, {nullptr, hear});
     all.LoadSound("things^t", SaveFlag::Global, {nullptr, [&](Ref<AudioClip> one) { yes("no sound", !one); }});
     ASSERT_TRUE(UntilQuiet());
-    EXPECT_EQ(told, "helm;model;clip;text;material;atlas;scene;");  // a picture is no sound: nobody is called
+    // A picture is no sound: nobody is called.
+    EXPECT_EQ(std::exchange(told, ""), "helm;model;clip;text;material;atlas;scene;horn;");
+    all.LoadSound("noise^horn", SaveFlag::Global, {nullptr, hear});
+    EXPECT_EQ(told, "noise^horn;");
 }
 
 TEST_F(Delivery, AFailedTransferIsTriedAgainAndHoldsNobodyUp) {

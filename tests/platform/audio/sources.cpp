@@ -1,7 +1,6 @@
 // What sources do where nothing is opened: they keep their time all the same.
-#include <vorbis/vorbisenc.h>
-
 #include "stage.h"
+#include "tests/platform/ogg.h"
 
 class Sources : public AudioTest {};
 
@@ -109,63 +108,6 @@ TEST_F(Sources, NumbersThatAreNoneAreIgnored) {
     EXPECT_NEAR(source->Time(), 0.75f, 0.02f);
     EXPECT_EQ(reports, 1);
     OnLog.Clear();
-}
-
-// Encodes as a content builder would.
-static Bytes Encode(const std::vector<float>& samples, int channels, int rate) {
-    Bytes out;
-    vorbis_info info;
-    vorbis_info_init(&info);
-    vorbis_encode_init_vbr(&info, channels, rate, 0.3f);
-    vorbis_comment comment;
-    vorbis_comment_init(&comment);
-    vorbis_dsp_state state;
-    vorbis_analysis_init(&state, &info);
-    vorbis_block block;
-    vorbis_block_init(&state, &block);
-    ogg_stream_state stream;
-    ogg_stream_init(&stream, 1);
-    ogg_page page;
-    const auto write = [&](auto take) {
-        while (take(&stream, &page)) {
-            out.insert(out.end(), page.header, page.header + page.header_len);
-            out.insert(out.end(), page.body, page.body + page.body_len);
-        }
-    };
-    ogg_packet packets[3];
-    vorbis_analysis_headerout(&state, &comment, &packets[0], &packets[1], &packets[2]);
-    for (ogg_packet& one : packets) ogg_stream_packetin(&stream, &one);
-    write(ogg_stream_flush);
-    const int frames = int(samples.size()) / channels;
-    for (int at = 0; at <= frames; at += 1024) {
-        const int count = std::min(1024, frames - at);
-        float** to = vorbis_analysis_buffer(&state, 1024);
-        for (int i = 0; i < count; ++i)
-            for (int k = 0; k < channels; ++k) to[k][i] = samples[size_t((at + i) * channels + k)];
-        vorbis_analysis_wrote(&state, count);
-        if (count == 1024 && at + 1024 == frames) vorbis_analysis_wrote(&state, 0);
-        while (vorbis_analysis_blockout(&state, &block) == 1) {
-            vorbis_analysis(&block, nullptr);
-            vorbis_bitrate_addblock(&block);
-            ogg_packet packet;
-            while (vorbis_bitrate_flushpacket(&state, &packet)) ogg_stream_packetin(&stream, &packet);
-        }
-        if (count < 1024) break;
-    }
-    vorbis_analysis_wrote(&state, 0);
-    while (vorbis_analysis_blockout(&state, &block) == 1) {
-        vorbis_analysis(&block, nullptr);
-        vorbis_bitrate_addblock(&block);
-        ogg_packet packet;
-        while (vorbis_bitrate_flushpacket(&state, &packet)) ogg_stream_packetin(&stream, &packet);
-    }
-    write(ogg_stream_flush);
-    ogg_stream_clear(&stream);
-    vorbis_block_clear(&block);
-    vorbis_dsp_clear(&state);
-    vorbis_comment_clear(&comment);
-    vorbis_info_clear(&info);
-    return out;
 }
 
 static double LoudnessOf(std::span<const float> samples) {
