@@ -52,19 +52,24 @@ bool AssetManager::AddDownloadList(const std::string& bundle_name, SaveFlag save
         known->parse_script |= parse_attached_script;
         return false;
     }
-    const AssetVersionData* row = GetVersionData(bundle_name);
-    if (!row || IsToLoad(bundle_name)) return false;
+    if (!GetVersionData(bundle_name) || IsToLoad(bundle_name)) return false;
     DownloadData data;
     data.bundleName = bundle_name;
-    data.bundlePath = GetBundlePath(bundle_name);
-    data.version = row->version;
-    data.hash = Hash128::Parse(row->hash);
+    Locate(data);
     data.saveFlag = save_type;
     data.load_immediately = load_first;
     data.parse_script = parse_attached_script;
     if (callback_progress) data.callbackProgress.Add(callback_progress);
     (load_first ? m_listBundlesToDownloadFirst : m_listBundlesToDownload).push_back(std::move(data));
     return true;
+}
+
+void AssetManager::Locate(DownloadData& data) const {
+    const AssetVersionData* row = GetVersionData(data.bundleName);
+    if (!row) return;
+    data.bundlePath = GetBundlePath(data.bundleName);
+    data.version = row->version;
+    data.hash = Hash128::Parse(row->hash);
 }
 
 // Waiting or running. With `load_first` it moves up to the first queue.
@@ -145,6 +150,7 @@ std::optional<DownloadData> AssetManager::TakeNextDownload(bool isHere) {
         if (const auto next = std::find_if(queue->begin(), queue->end(), isDue); next != queue->end()) {
             DownloadData data = std::move(*next);
             queue->erase(next);
+            Locate(data);  // a newer list may have come since
             return data;
         }
     return {};

@@ -105,7 +105,7 @@ public:
     bool IsCompleted() const;                                                        // nothing is fetched or read
     const std::vector<DownloadData>& GetListBundlesToDownload() const { return m_listBundlesToDownload; }
     const std::vector<DownloadData>& GetListBundlesToDownloadFirst() const { return m_listBundlesToDownloadFirst; }
-    // Hears the progress of a bundle without wanting it. False: it is not being downloaded.
+    // Joins those who wait for a download, to hear its progress. False: there is none.
     bool AttachProgressState(bool isPreCached, const std::string& bundle_name, SaveFlag save_type,
                              const Progress& progress, bool set_load_first);
     void DetachProgressState(const std::string& bundle_name, const Progress& progress);
@@ -135,6 +135,7 @@ private:
     void WantBase(const std::string& name, SaveFlag save_type, bool load_first, const Progress& progress);
     bool AddDownloadList(const std::string& bundle_name, SaveFlag save_type, bool load_first,
                          bool parse_attached_script, const Progress& callback_progress);
+    void Locate(DownloadData& data) const;
     DownloadData* FindDownload(std::string_view bundle_name, bool load_first);
     void ClearDownloadData(const std::string& bundle_name, const Progress& callback_progress);
     bool IsRunning(const DownloadData* data) const;

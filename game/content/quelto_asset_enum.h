@@ -11,6 +11,13 @@ public:
     static const AssetObjectEnum None;
 };
 
+class ServerEnum : public InheritableEnum {  // groups of servers, for tools
+public:
+    static MemberList Members() { return {{"None", -1}}; }
+    constexpr ServerEnum(int32_t value, MemberSource members = &Members) : InheritableEnum(value, members) {}
+    static const ServerEnum None;
+};
+
 }  // namespace AssetDefines
 
 class QueltoAssetEnum : public AssetDefines::AssetObjectEnum {
@@ -20,4 +27,11 @@ public:
     static const QueltoAssetEnum BG, Vehicle, Helmet, Armor, Shield, Weapon, IconArena, IconArmor, IconCash, IconChest,
         IconCoin, IconDivision, IconHelmet, IconShield, IconVehicles, IconWeapon, IconSmallChest, IconFlag, IconSpecial,
         SoundCommon, SoundBike, SoundCar, SoundDino;
+};
+
+class QueltoServerEnum : public AssetDefines::ServerEnum {
+public:
+    static MemberList Members();
+    constexpr QueltoServerEnum(int32_t value) : ServerEnum(value, &Members) {}
+    static const QueltoServerEnum Dev, QA, Review, Release;
 };

@@ -1,0 +1,92 @@
+// All that a start brings to the device, together: tables, the list of bundles, translations and the first bundles.
+#include "game/content/asset_loader_image.h"
+#include "game/content/client_version.h"
+#include "game/content/local_version_checker.h"
+#include "game/content/resource_manager.h"
+#include "game/content/version_manager.h"
+#include "game/refdata/table_package.h"
+#include "io/archive.h"
+#include "tests/game/content/asset_world.h"
+#include "ui/texts.h"
+
+namespace {
+
+class Start : public AssetWorld {
+protected:
+    struct Build {  // what the server names
+        int tables, texts, list;
+    };
+    ~Start() override { VersionManager::Reset(); }
+
+    void Upload(const Build& build, const std::map<std::string, int>& bundles) {
+        const std::string number = std::to_string(build.texts);
+        const std::string words = "Term,English [en]\nVersionInfo," + number + "\nOk,Ok" + number + "\n";
+        Publish("/" + std::to_string(build.tables) + ".refs", PackTables({{"RefArena", std::to_string(build.tables)}}));
+        Publish("/" + number + ".zip", Archive::Pack({{"Texts.csv", Bytes(words.begin(), words.end())}}));
+        std::string list;
+        for (const auto& [name, version] : bundles) {
+            const Bytes bundle = WriteBundle(name, {}, {Picture("picture" + std::to_string(version))});
+            const std::string line = std::to_string(version) + "," + name + ".bundle,";
+            Publish("/" + line.substr(0, line.find(',')) + "/" + name + ".bundle", bundle);
+            list += line + std::to_string(version) + "," + Hash128::Of(bundle).Text() + "\n";
+        }
+        Publish("/" + std::to_string(build.list) + ".av", AsBytes(list));
+    }
+
+    // What was asked of the server, in the order of names; "failed" in front when the player has to try again.
+    std::string Run(const Build& build) {
+        Assets().Clear();
+        Assets().Host()->Destroy();
+        AssetManager::Reset();
+        VersionManager::Reset();
+        EXPECT_EQ(Texts::ImportCsv("Term,English [en]\nVersionInfo,1\nOk,Ok1\n"), "");
+        ClientVersion::Initialize();
+        VersionManager::CheckDownLoadVersion();
+        Assets().SetBaseUrl(Address(""));
+        std::string ended;
+        const auto address = [&](int number, const char* kind) { return Address("/" + std::to_string(number) + kind); };
+        LocalVersionChecker::Instance().CheckLocalizationVersion(address(build.texts, ".zip"),
+                                                                 {nullptr, [&] { ended += "texts "; }});
+        VersionManager::Instance().LoadResourceData(
+            build.tables, address(build.tables, ".refs"), address(build.list, ".av"), {},
+            {&Assets(), &AssetManager::LoadAssetList},
+            {nullptr, [&](bool isSuccess) { ended += isSuccess ? "tables " : "failed "; }});
+        EXPECT_TRUE(Until([&] { return ended.size() > 12; }));
+        Assets().DownLoadBackgroundAssetData({"desert", "winter"});
+        EXPECT_TRUE(UntilQuiet());
+        std::vector<std::string> asked = Split(Asked(), " ");
+        std::sort(asked.begin(), asked.end());
+        std::string all = ended.find("failed") == ended.npos ? "" : "failed";
+        for (const std::string& one : asked) all += one.empty() ? "" : " " + one;
+        return all;
+    }
+};
+
+TEST_F(Start, OnlyWhatHasChangedIsFetched) {
+    Upload({10, 20, 30}, {{"desert", 1}, {"winter", 2}});
+    EXPECT_EQ(Run({10, 20, 30}), " /1/desert.bundle /10.refs /2/winter.bundle /20.zip /30.av");
+    EXPECT_EQ(Texts::Translate("Ok"), "Ok20");
+    EXPECT_EQ(Run({10, 20, 30}), "");
+    EXPECT_EQ(Texts::Translate("Ok"), "Ok20");
+
+    Upload({10, 20, 31}, {{"desert", 1}, {"winter", 3}});
+    EXPECT_EQ(Run({10, 20, 31}), " /3/winter.bundle /31.av");
+    EXPECT_TRUE(Assets().IsPreCached("desert"));
+    EXPECT_EQ(Run({10, 20, 31}), "");
+}
+
+TEST_F(Start, AFailingServerLeavesNothingBrokenBehind) {
+    Upload({10, 20, 30}, {{"desert", 1}, {"winter", 2}});
+    Refuse(100);
+    EXPECT_EQ(Run({10, 20, 30}).substr(0, 6), "failed");
+    Refuse(0);
+    const Bytes whole = WriteBundle("desert", {}, {Picture("picture1")});
+    Publish("/1/desert.bundle", ByteView(whole).first(whole.size() / 2));
+    Object::Create("server")->Add<AssetLoaderImage>()->Start(After(5, [&] { Publish("/1/desert.bundle", whole); }));
+    Run({10, 20, 30});
+    EXPECT_TRUE(Assets().IsPreCached("desert") && Assets().IsPreCached("winter"));
+    EXPECT_EQ(Run({10, 20, 30}), "");
+    EXPECT_TRUE(ResourceManager::GetCacheData());
+}
+
+}  // namespace
