@@ -56,14 +56,12 @@ void PanelBattle::PlayPopup(bool isFirst) {
         Start("NextGreeting", After(0.5f, next));
 }
 
-// A popup must hear touches, so it ends the touch defence; the chain raises it again.
 template <class Popup, class Fill>
 void PanelBattle::Greet(bool isSound, Fill fill) {
     m_listPopup.push_back([=, this] {
         const auto goOn = [self = Ref<PanelBattle>(this)] {
             if (self) self->PlayPopup(false);
         };
-        UIPopupPanelManager::Instance().CloseTouchDefence();
         if (!OpenPopup<Popup>(isSound, [&](Popup& popup) { fill(popup, goOn); })) goOn();
     });
 }

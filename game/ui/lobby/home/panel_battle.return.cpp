@@ -249,6 +249,5 @@ void PanelBattle::PlayArenaUnlockReward() {
     const auto goOn = [self = Ref<PanelBattle>(this)] {
         if (self) self->PlayPopup(false);
     };
-    UIPopupPanelManager::Instance().CloseTouchDefence();
     if (!OpenPopup<PanelUnlockBonusPopup>(true, [&](PanelUnlockBonusPopup& popup) { popup.SetCallBack(goOn); })) goOn();
 }

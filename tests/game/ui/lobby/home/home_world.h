@@ -5,6 +5,7 @@
 //     EXPECT_TRUE(home.hand.Tap(home.screen->BtnArrowRight));
 #pragma once
 #include "game/battle/main_manager.h"
+#include "game/content/asset_manager.h"
 #include "game/ui/framework/prefab_manager.h"
 #include "game/ui/framework/ui_popup_panel_manager.h"
 #include "game/ui/lobby/home/panel_battle.h"
@@ -29,6 +30,15 @@ public:
         menu = PrefabManager::Get<PanelOutgameBottom>();
         ASSERT_TRUE(screen && top && menu);
         Run(3);
+    }
+
+    // Models and pictures as they are shipped with the game. Before Open.
+    void ShipBundles() {
+        const Path content = std::filesystem::canonical("/proc/self/exe").parent_path() / "content";
+        Places::Use(content, device.folder);
+        for (const auto& file : std::filesystem::directory_iterator(content / "Android"))
+            if (file.path().extension() == ".av")
+                AssetManager::Instance().LoadAssetList(true, Files::Read(file.path()).value());
     }
 
     Ref<PanelBattle> screen;

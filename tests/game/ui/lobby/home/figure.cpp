@@ -1,0 +1,77 @@
+// The player's figure in the lobby, made of the models that the game ships.
+#include "game/battle/character_object.h"
+#include "game/ui/lobby/equipment/select_equipment_viewer.h"
+#include "home_world.h"
+#include "world/clip.h"
+
+class Figure : public testing::Test {
+protected:
+    Figure() {
+        home.ShipBundles();
+        home.LogIn();
+        Wear(5000000, EEquipType::Vehicle, EEquipSlot::Vehicle);
+        Wear(2000000, EEquipType::Helmet, EEquipSlot::Helmet);
+        Wear(3000011, EEquipType::Armor, EEquipSlot::Armor);
+        Wear(4000000, EEquipType::Shield, EEquipSlot::Shield);
+        Wear(1000000, EEquipType::Weapon, EEquipSlot::Weapon1);
+    }
+    ~Figure() override { AssetManager::Reset(); }
+
+    void Wear(int32_t id, EEquipType type, EEquipSlot slot) {
+        std::vector<CEquipInfo> changes{{.ID = id, .Type = type, .Slot = slot, .Level = 1, .Count = 1}};
+        if (auto old = EquipmentManager::Instance().GetMyEquipment(slot); old && old->ID != id) {
+            old->Slot = EEquipSlot::None;
+            changes.push_back(*old);
+        }
+        home.Tell(CPData_NotifyEquipInfo{.Equips = changes});
+    }
+    Ref<Object> Vehicle() { return home.world->Find<SelectEquipmentViewer>()->GetTrVehicle(); }
+    bool Has(const char* name) { return Vehicle() && Vehicle()->Find(name); }
+    bool Until(const std::function<bool()>& done) {  // bundles are read beside the frames
+        return Intake::RunUntil(
+            [&] {
+                home.Step();
+                return done();
+            },
+            20);
+    }
+    HomeWorld home;
+};
+
+TEST_F(Figure, RidesWhatIsEquipped) {
+    home.Open();
+    ASSERT_TRUE(Until([&] { return Has("bucket") && Has("crossbow3rd") && Has("lid3rd"); }));
+    EXPECT_EQ(Vehicle()->name, "buggy");
+    EXPECT_TRUE(Until([&] { return Vehicle()->Find("crossbow3rd")->IsActive(); }));
+    EXPECT_EQ(Vehicle()->Find("crossbow3rd")->Parent()->name, "Dummy012");
+    EXPECT_FALSE(Vehicle()->Find("lid3rd")->IsActive());
+    const Ref<CharacterObject> rider = Vehicle()->Below<CharacterObject>();
+    ASSERT_TRUE(rider);
+    EXPECT_TRUE(rider->Host()->IsActive());
+    int armour = 0;
+    for (const auto& skin : rider->Host()->AllBelow<SkinnedRenderer>()) armour += skin->Host()->tag == "Armor";
+    EXPECT_EQ(armour, 1);
+}
+
+TEST_F(Figure, FollowsEachChange) {
+    home.Open();
+    ASSERT_TRUE(Until([&] { return Has("bucket") && Has("crossbow3rd"); }));
+    Wear(5000002, EEquipType::Vehicle, EEquipSlot::Vehicle);
+    Wear(2000001, EEquipType::Helmet, EEquipSlot::Helmet);
+    ASSERT_TRUE(Until([&] { return Vehicle() && Vehicle()->name == "chopper" && Has("viking"); }));
+    EXPECT_FALSE(Has("bucket"));
+    const Ref<CharacterObject> rider = Vehicle()->Below<CharacterObject>();
+    ASSERT_TRUE(rider);  // the same one moved over, with what it holds
+    EXPECT_TRUE(Has("crossbow3rd"));
+    EXPECT_TRUE(Until([&] { return rider->Motion->IsPlaying("idle_bike"); }));
+}
+
+TEST_F(Figure, TheGroundIsThatOfTheArena) {
+    AccountManager::Instance().MaxUnlockArenaID = 101;
+    home.Open();
+    const Ref<Renderer> ground = home.world->Find<MainManager>()->ArenaLandBottom;
+    const auto picture = [&] { return ground->materials[0]->values.GetTexture("_MainTex"); };
+    ASSERT_TRUE(Until([&] { return picture() && picture()->name == "desert"; }));
+    EXPECT_TRUE(home.hand.Tap(home.screen->BtnArrowRight));
+    EXPECT_TRUE(Until([&] { return picture()->name == "winter"; }));
+}
