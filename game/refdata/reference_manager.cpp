@@ -19,6 +19,24 @@ std::vector<Row> ReadRows(std::string_view table, std::string_view text) {
 }
 }  // namespace
 
+CReferenceManager::CReferenceManager() = default;
+CReferenceManager::~CReferenceManager() = default;
+
+template <class Table>
+bool CReferenceManager::Replace(Table& table, std::vector<typename Table::RowClass> rows) {
+    Table next;
+    if (rows.empty() || !next.Fill(std::move(rows))) return false;
+    std::swap(table, next);
+    if (!next.empty()) m_replaced.push_back(std::make_shared<Table>(std::move(next)));
+    return true;
+}
+#define REGIST_(name, key)                                                  \
+    bool CReferenceManager::RegistRef##name(std::vector<CRef##name> rows) { \
+        return Replace(m_DicRef##name, std::move(rows));                    \
+    }
+REFERENCE_TABLES(REGIST_, REGIST_)
+#undef REGIST_
+
 bool CReferenceManager::Load(Bytes bytesFileData) {
     TableTexts texts;
     if (bytesFileData.empty() || !CFileCompressor::ExtractToDataStrings(std::move(bytesFileData), texts)) return false;

@@ -68,6 +68,10 @@ namespace NORQ::ReferenceTable {
 // Main thread. Rows stay where they are to the end of the program, also after a newer package has replaced them.
 class CReferenceManager : public CSingleton<CReferenceManager> {
 public:
+    // These and all that fills tables stand in the source file: else every file that asks would compile it again.
+    CReferenceManager();
+    ~CReferenceManager();
+
     // Tables are replaced one by one: what stood before a fault in the package is new, the rest stays as it was.
     // False: no package, or a repeated key. A cell that does not fit its column throws DataError with its place.
     [[nodiscard]] bool Load(Bytes bytesFileData);
@@ -76,8 +80,8 @@ public:
 
     // For each table: RegistRefArena (false for no rows or a repeated key, and the table stays as it was),
     // FindRefArena (null when absent; a grouped table gives the list of rows), GetRefArenas.
-#define REGIST_AND_GET_(name)                                                                               \
-    bool RegistRef##name(std::vector<CRef##name> rows) { return Replace(m_DicRef##name, std::move(rows)); } \
+#define REGIST_AND_GET_(name)                           \
+    bool RegistRef##name(std::vector<CRef##name> rows); \
     const auto& GetRef##name##s() const { return m_DicRef##name; }
 #define UNIQUE_(name, key)                                    \
 private:                                                      \
@@ -104,13 +108,7 @@ public:                                                                         
 
 private:
     template <class Table>
-    bool Replace(Table& table, std::vector<typename Table::RowClass> rows) {
-        Table next;
-        if (rows.empty() || !next.Fill(std::move(rows))) return false;
-        std::swap(table, next);
-        if (!next.empty()) m_replaced.push_back(std::make_shared<Table>(std::move(next)));
-        return true;
-    }
+    bool Replace(Table& table, std::vector<typename Table::RowClass> rows);
     std::vector<std::shared_ptr<void>> m_replaced;
 };
 

@@ -238,7 +238,7 @@ protected:
         if (m_socket) Lowest(Transport()).close(ignored);
     }
 
-    std::optional<beast::websocket::stream<Stream>> m_socket;
+    std::optional<beast::websocket::stream<Stream, false>> m_socket;  // never compresses
     beast::flat_buffer m_arrived;
 };
 
