@@ -5,11 +5,10 @@
 #include "core/asset.h"
 #include "core/log.h"
 #include "core/text.h"
+#include "game/content/asset_manager.h"
 #include "game/content/client_version.h"
 #include "game/content/resource_manager.h"
 #include "game/content/www_manager.h"
-
-static constexpr std::string_view SYSTEM = "Android";  // names the built-in versions and their folder everywhere
 
 Path BaseVersionManager::GetVersionFilePath() { return Places::Get().cache; }
 
@@ -22,7 +21,7 @@ void BaseVersionManager::LoadVersion() {
 }
 
 void BaseVersionManager::ReadAttachedVersion(int32_t& resource_version, int32_t& asset_version) const {
-    const Ref<TextAsset> versions = Load<TextAsset>(SYSTEM);
+    const Ref<TextAsset> versions = Load<TextAsset>(NameOf(AssetDefines::GetOSType()));
     const std::vector<std::string> parts = Split(versions ? versions->text : "", ",");
     resource_version = Parse<int32_t>(parts[0]).value_or(0);
     asset_version = parts.size() > 1 ? Parse<int32_t>(parts[1]).value_or(0) : 0;
@@ -70,8 +69,8 @@ void BaseVersionManager::CheckDownloadData(VersionType type, const std::string& 
     data.download = target_version;
     data.revision = revision == 0 ? target_version : revision;
     if (type == VersionType::Asset) {
-        const Path shipped = Places::Get().content / SYSTEM / data.GetAttachedFileName();
-        if (data.attached >= 1) AddDownloadList(type, "file://" + shipped.string());
+        if (data.attached >= 1)
+            AddDownloadList(type, AssetManager::GetStreamingAssetResourceFolder() + data.GetAttachedFileName());
         if (target_version == data.attached) return;
     }
     AddDownloadList(type, url, target_version, data.extension);
