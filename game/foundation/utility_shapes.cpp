@@ -116,6 +116,7 @@ static void DrawCurve(Curve& curve, Vector3 start, Vector3 pos) {
     line->isWorldSpace = true;
     line->points = {start + pos};
     for (int i = 1; i < PIECES; ++i) line->points.push_back(curve.GetVec3(float(i) / PIECES) + pos);
+    line->startWidth = line->endWidth = length(line->WorldBounds().size) / 50;
     line->Host()->DestroyAfter(0);
 }
 

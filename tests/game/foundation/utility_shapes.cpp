@@ -2,12 +2,12 @@
 
 #include <gtest/gtest.h>
 
-#include "world/world.h"
+#include "tests/platform/render/screen.h"
 
 using namespace Utility;
 
 namespace {
-class Seen : public testing::Test {
+class Shapes : public testing::Test {
 protected:
     Ref<MeshRenderer> Disk(Vector3 at) {
         const Ref<MeshRenderer> disk = Object::Create("disk", group)->Add<MeshRenderer>();
@@ -21,7 +21,7 @@ protected:
     const Ref<Mesh> mesh = Own(MakeMeshDisk(1, 1, 4));
 };
 
-TEST_F(Seen, WhatIsOffTheScreen) {
+TEST_F(Shapes, WhatIsOffTheScreen) {
     camera->aspect = 1;
     Vector3 at;
     EXPECT_FALSE(Get3DPostoWorldPoint2(camera, {0, 0, 10}, at));
@@ -36,7 +36,7 @@ TEST_F(Seen, WhatIsOffTheScreen) {
     EXPECT_FALSE(Inside(camera, Ref<Renderer>(Disk({0, 0, -10}))));
 }
 
-TEST_F(Seen, HowFarObjectsReach) {
+TEST_F(Shapes, HowFarObjectsReach) {
     EXPECT_EQ(MakeBounds(std::vector<Ref<Renderer>>()).size, Vector3());
     bool isStarted = false;
     Bounds none;
@@ -49,7 +49,7 @@ TEST_F(Seen, HowFarObjectsReach) {
     }
 }
 
-TEST_F(Seen, ADiskHasItsOwnCornersEverywhere) {
+TEST_F(Shapes, ADiskHasItsOwnCornersEverywhere) {
     EXPECT_EQ(mesh->vertices.size(), 24u);
     EXPECT_EQ(mesh->triangles.size(), 24u);
     EXPECT_EQ(mesh->uv, std::vector<Vector2>(24));
@@ -57,7 +57,7 @@ TEST_F(Seen, ADiskHasItsOwnCornersEverywhere) {
     EXPECT_NEAR(length(MakeMeshDisk(3, 2, 30)->vertices.back()), 3, 1e-4f);
 }
 
-TEST_F(Seen, HelpersLeaveNothingInTheScene) {
+TEST_F(Shapes, HelpersLeaveNothingInTheScene) {
     Disk({0, 0, 5});
     const size_t before = world.Roots().size();
     const Ref<Texture> preview = GetCustomAssetPreview(group);
@@ -71,5 +71,36 @@ TEST_F(Seen, HelpersLeaveNothingInTheScene) {
     world.Step(0.02f);
     EXPECT_EQ(world.Roots().size(), before);
     EXPECT_EQ(preview->Width(), 64);
+}
+
+TEST_F(OnScreen, DrawsPreviewsAndCurves) {
+    Screen::Set(256, 192);
+    const auto paint = [](const Ref<Renderer>& renderer, auto value, const char* name) {
+        const auto material = Own(std::make_unique<Material>());
+        material->shader = "Solid";
+        material->values.Set(name, value);
+        renderer->materials = {material};
+    };
+    const Ref<MeshRenderer> model = Object::Create("model")->Add<MeshRenderer>();
+    model->Host()->SetPosition({500, 0, 0});
+    model->mesh = Own(MakeMeshDisk(2, 1, 30));
+    paint(model, Color{1, 0, 0, 1}, "_Color");
+    const Ref<Texture> preview = GetCustomAssetPreview(model->Host());
+
+    AddCamera({0, 0, -1.8f});
+    const Ref<MeshRenderer> plate = Object::Create("plate")->Add<MeshRenderer>();
+    plate->mesh = Plate();
+    paint(plate, preview, "_MainTex");
+    world.Step(0.02f);
+    Bezier3 curve;
+    curve.Set({-1, -0.9f, -0.01f}, {0, 1, -0.01f}, {1, -0.9f, -0.01f});
+    OnDrawGizmos(curve, {});
+    world.Step(0.02f);
+    const Seen picture;
+    EXPECT_EQ(picture.At(128, 101), s_white);  // the curve's top
+    const Point disk = picture.At(150, 60), ground = picture.At(50, 180);
+    EXPECT_GT(disk[0], disk[1] + 30);
+    EXPECT_EQ(ground[0], ground[1]);
+    EXPECT_GT(ground[0], 50);
 }
 }  // namespace
