@@ -75,3 +75,30 @@ TEST_F(Figure, TheGroundIsThatOfTheArena) {
     EXPECT_TRUE(home.hand.Tap(home.screen->BtnArrowRight));
     EXPECT_TRUE(Until([&] { return picture()->name == "winter"; }));
 }
+
+// The grounds of later arenas are fetched when their first match is asked for, and the player starts it again.
+TEST_F(Figure, AMatchWaitsForItsGround) {
+    const Bytes ground = WriteBundle("ground", {}, {});
+    std::string list;
+    for (const char* name : {"winter_snow", "winter_asphalt"})
+        list += "1," + std::string(name) + ".bundle,1," + Hash128::Of(ground).Text() + "\n";
+    AssetManager::Instance().SetBaseUrl("file://" + home.device.folder.string() + "/");
+    AssetManager::Instance().LoadAssetList(false, Bytes(list.begin(), list.end()));
+    AccountManager::Instance().MaxUnlockArenaID = 102;
+    home.Open();
+    PanelBattle& screen = *home.screen;
+    EXPECT_TRUE(home.hand.Tap(screen.BtnStartSelectKill));
+    EXPECT_TRUE(screen.objAssetBundleDownloadSelect->IsActive());
+    EXPECT_EQ(screen.labelAssetBundleDownloadSelect->text, "0%");
+    EXPECT_FALSE(home.hand.Tap(screen.BtnStartSelectKill));
+
+    ASSERT_TRUE(Files::Replace(home.device.folder / "1/winter_snow.bundle", ground));
+    EXPECT_TRUE(Until([&] { return screen.labelAssetBundleDownloadSelect->text == "50%"; }));
+    ASSERT_TRUE(Files::Replace(home.device.folder / "1/winter_asphalt.bundle", ground));
+    EXPECT_TRUE(Until([&] { return !screen.objAssetBundleDownloadSelect->IsActive(); }));
+    home.Run(1);
+    EXPECT_TRUE(home.Take<CPData_MatchReq>().empty());
+    EXPECT_TRUE(home.hand.Tap(screen.BtnStartSelectKill));
+    home.Run(1);
+    EXPECT_EQ(home.Take<CPData_MatchReq>().size(), 1u);
+}
