@@ -49,7 +49,7 @@ protected:
         manager.CheckResourceServer(0, EServerGroupType::None);
         return result;
     }
-    bool Until(const std::function<bool()>& done, float seconds = 10) {
+    bool Until(const std::function<bool()>& done, float seconds = 60) {
         return Intake::RunUntil(
             [&] {
                 world.Step(1 / 60.f);

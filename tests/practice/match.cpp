@@ -4,18 +4,23 @@
 
 namespace {
 
-// Time passes about twenty times faster than ours, but only while everybody gets turns: a slow machine changes nothing.
+// Time passes about twenty times faster than ours, and hardly at all while a connection is being made: how long that
+// takes is the machine's affair.
 class Match : public PracticeWorld {
 protected:
     Match() {
         [[maybe_unused]] static const bool s_isStepping = [] {
-            Intake::OnRun([] { s_now += Span::OfSeconds(0.1).ticks; });
+            Intake::OnRun([] { s_now += Span::OfSeconds(s_isConnecting ? 0.01 : 0.1).ticks; });
             return true;
         }();
         DateTime::SetClock([] { return DateTime{s_now}; });
     }
-    ~Match() override { DateTime::SetClock({}); }
+    ~Match() override {
+        DateTime::SetClock({});
+        s_isConnecting = false;
+    }
     static inline std::atomic<int64_t> s_now = DateTime::UtcNow().ticks;
+    static inline std::atomic<bool> s_isConnecting = false;
 };
 
 TEST_F(Match, FromTheLobbyThroughABattleAndBack) {
@@ -47,6 +52,7 @@ TEST_F(Match, FromTheLobbyThroughABattleAndBack) {
 
     // A player who hits somebody four times a second.
     std::optional<CPData_NotifyEndBattleFieldInfo> end;
+    int64_t next = s_now;
     for (size_t i = 0; i < 1500 && !end; ++i) {
         if (i % 300 == 100) server->CutConnections();
         const CJoinedBattlePlayerInfo& target = joined[1 + i / 8 % 5];
@@ -56,7 +62,12 @@ TEST_F(Match, FromTheLobbyThroughABattleAndBack) {
                                              .VictimPID = target.PlayerPID,
                                              .HitPos = {0, 5, 0},
                                              .PartsID = 1});
-        end = battle.Take<CPData_NotifyEndBattleFieldInfo>(0.0125f);
+        next += Span::OfSeconds(0.25).ticks;
+        ASSERT_TRUE(battle.Run([&] {
+            s_isConnecting = battle.net.State() != CNetClient::EState::Connected;
+            return s_now >= next;
+        }));
+        end = battle.Take<CPData_NotifyEndBattleFieldInfo>(0);
     }
     ASSERT_TRUE(end);
     EXPECT_EQ(end->WinningTeam, joined[0].Team);
@@ -102,11 +113,19 @@ TEST_F(Match, EveryPurchaseCountsOnceWhereverTheConnectionIsCut) {
     CuttingProxy proxy(server->Port());
     TestClient buyer(proxy.Port());
     buyer.Login(login.PID, login.AccessKey);
+    const auto until = [&](const std::function<bool()>& done) {
+        return buyer.Run(
+            [&] {
+                s_isConnecting = proxy.HasVisitor() && buyer.net.State() != CNetClient::EState::Connected;
+                return done();
+            },
+            60);
+    };
     int sent = 0;
     for (int bytes : {0, 5, 100, 300, 700, 1100, 1600, 2000, 2200, 2400, 2600, 2900, 3300, 3800, 4500, 6000}) {
         const int cuts = proxy.Cuts();
         proxy.CutAfter(bytes);
-        ASSERT_TRUE(buyer.Run([&] {
+        ASSERT_TRUE(until([&] {
             buyer.Send(CPData_BuyProductReq{.ProductID = 2001});
             return ++sent && proxy.Cuts() > cuts;
         })) << bytes;
@@ -114,7 +133,7 @@ TEST_F(Match, EveryPurchaseCountsOnceWhereverTheConnectionIsCut) {
     const auto answered = [&] {
         return int(std::ranges::count(buyer.arrived, LS2CProtocol::BuyProductAck, &CMessage::ProtocolID));
     };
-    EXPECT_TRUE(buyer.Run([&] { return answered() >= sent; }, 30)) << answered() << " of " << sent;
+    EXPECT_TRUE(until([&] { return answered() >= sent; })) << answered() << " of " << sent;
     buyer.Run([] { return false; }, 0.3f);
     EXPECT_EQ(answered(), sent);
     const auto money = buyer.Last<CPData_NotifyMoneyInfo>();

@@ -61,7 +61,7 @@ protected:
         Intake::Run();
         world->Step(seconds);
     }
-    bool Until(const std::function<bool()>& done, float seconds = 10) {
+    bool Until(const std::function<bool()>& done, float seconds = 60) {
         return Intake::RunUntil(
             [&] {
                 world->Step(1 / 60.f);

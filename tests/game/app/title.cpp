@@ -1,4 +1,5 @@
 // The start of the game, each of its states, and what can go wrong there.
+#include "game/app/phase_title.h"
 #include "game/app/services/facebook_manager.h"
 #include "game/ui/framework/prefab_manager.h"
 #include "game/ui/lobby/progression/panel_gdpr_privacy_popup.h"
@@ -84,9 +85,14 @@ TEST_F(StartWorld, ARefusedLoginIsExplainedAndTriedAgain) {
 TEST_F(StartWorld, ALobbyThatStaysSilentIsReported) {
     server->AnswerLate(3600);
     world->LoadScene("title");
-    Until([] { return false; }, 0.5f);
+    ASSERT_TRUE(Until([&] {
+        const Ref<PhaseTitle> title = world->Find<PhaseTitle>();
+        const PhaseTitle::StateData* current = title ? title->CurrentStateData() : nullptr;
+        return current && current->state == PhaseTitle::State::LOBBY_SERVER_CONNECT;
+    }));
+    Pass(29);
     EXPECT_FALSE(Notice());
-    Pass(31);
+    Pass(2);
     ASSERT_TRUE(UntilNotice());
     EXPECT_EQ(NoticeText(), Texts::Translate("CommonMsgLeaverServer"));
     StartServer();

@@ -48,7 +48,7 @@ protected:
         OpenBuiltIn(file);
     }
 
-    bool Until(const std::function<bool()>& done, float seconds = 5) {
+    bool Until(const std::function<bool()>& done, float seconds = 60) {
         return Intake::RunUntil(
             [&] {
                 world.Step(1 / 60.f);

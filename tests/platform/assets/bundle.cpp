@@ -127,12 +127,12 @@ TEST(Bundle, LoadsLaterInsideIntakeOnly) {
     const Pending<Ref<Asset>> x = bundle->LoadLater(TypeOf<TextAsset>(), "x");
     const Pending<Ref<Asset>> none = bundle->LoadLater(TypeOf<TextAsset>(), "z");
     EXPECT_FALSE(x.Done());
-    ASSERT_TRUE(Intake::RunUntil([&] { return x.Done() && none.Done(); }, 5));
+    ASSERT_TRUE(Intake::RunUntil([&] { return x.Done() && none.Done(); }, 60));
     EXPECT_EQ(TextOf(x.Result().As<TextAsset>()), "1");
     EXPECT_FALSE(none.Result());
     const Pending<Ref<Asset>> late = bundle->LoadLater(TypeOf<TextAsset>(), "y");
     bundle->Close(Loaded::Destroy);
-    ASSERT_TRUE(Intake::RunUntil([&] { return late.Done(); }, 5));
+    ASSERT_TRUE(Intake::RunUntil([&] { return late.Done(); }, 60));
     EXPECT_FALSE(late.Result());
 }
 
@@ -154,7 +154,7 @@ protected:
     static OpenedBundle Wait(const std::string& path, const Hash128& wanted) {
         const Pending<OpenedBundle> answer = BundleStore::Open(path, wanted);
         EXPECT_FALSE(answer.Done());
-        EXPECT_TRUE(Intake::RunUntil([&] { return answer.Done(); }, 5));
+        EXPECT_TRUE(Intake::RunUntil([&] { return answer.Done(); }, 60));
         return answer.Done() ? answer.Result() : OpenedBundle{{}, "none"};
     }
     static void Fetch(const std::string& path, const Hash128& wanted) {

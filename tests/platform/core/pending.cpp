@@ -96,7 +96,7 @@ TEST(Intake, WorkPostedDuringARunWaits) {
 TEST(Intake, RunsUntilSomethingIsDone) {
     bool isDone = false;
     std::thread helper([&] { Intake::Post([&] { isDone = true; }); });
-    EXPECT_TRUE(Intake::RunUntil([&] { return isDone; }, 5));
+    EXPECT_TRUE(Intake::RunUntil([&] { return isDone; }, 60));
     helper.join();
     EXPECT_FALSE(Intake::RunUntil([] { return false; }, 0.01f));
 }

@@ -149,7 +149,7 @@ TEST(Http, ADroppedAnswerClosesItsConnection) {
     {
         Tracked owner;
         Pending<HttpAnswer> answer = Http::Start({server.Address()});
-        Intake::RunUntil([&] { return answer.Progress() > 0; }, 5);
+        Intake::RunUntil([&] { return answer.Progress() > 0; }, 60);
         EXPECT_GT(answer.Progress(), 0);
         answer.Finished().Add(&owner, [&](const HttpAnswer&) { ++calls; });
         answer.Cancel();

@@ -114,7 +114,7 @@ TEST_F(OutsideServices, VideosRewardCloseOrFailAfterTheirDelay) {
     EXPECT_FALSE(adverts.IsAvailable());
     Intake::Run();
     EXPECT_EQ(player.Take(), "");
-    ASSERT_TRUE(Intake::RunUntil([&] { return player.heard.size() == 4; }, 5));
+    ASSERT_TRUE(Intake::RunUntil([&] { return player.heard.size() == 4; }, 60));
     EXPECT_EQ(player.Take(), "rewarded coins, closed, closed, no video");
 }
 

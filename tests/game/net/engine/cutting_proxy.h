@@ -28,6 +28,7 @@ public:
     }
     int Port() const { return m_port; }
     int Cuts() const { return m_cuts; }
+    bool HasVisitor() const { return m_hasVisitor; }  // somebody is connected, or just being so
     void CutAfter(int bytes) { m_rest = bytes; }  // once; counts both directions
 
 private:
@@ -57,6 +58,7 @@ private:
                 all.erase(all.begin() + ptrdiff_t(pair), all.begin() + ptrdiff_t(pair + 2));
                 i = pair;
             }
+            m_hasVisitor = all.size() > 1 || all[0].revents;
             if (all[0].revents) {
                 const int client = accept(m_listener, nullptr, nullptr), server = Socket();
                 const sockaddr_in at = Loopback(m_target);
@@ -80,6 +82,6 @@ private:
 
     int m_target, m_listener, m_port = 0;
     std::atomic<int> m_rest = -1, m_cuts = 0;
-    std::atomic<bool> m_isOver = false;
+    std::atomic<bool> m_isOver = false, m_hasVisitor = false;
     std::thread m_thread;
 };
