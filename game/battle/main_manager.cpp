@@ -99,8 +99,10 @@ void MainManager::OnDisable() {
 void MainManager::OnChangeArena() {
     const CRefArena* arena = DataManager::GetRefArena(AccountManager::Instance().SelectedArenaID);
     const delegateImageLoading show(this, &MainManager::ShowGround);
-    AssetManager::Instance().GetImage(Format("IconArena^{0}", arena ? arena->MainAssetID : ""), show, SaveFlag::Global,
-                                      QueltoAssetEnum::IconArena, true);
+    // One that is still on its way must not come after this one.
+    AssetManager::Instance().CancelReserve(m_ground, show);
+    m_ground = Format("IconArena^{0}", arena ? arena->MainAssetID : "");
+    AssetManager::Instance().GetImage(m_ground, show, SaveFlag::Global, QueltoAssetEnum::IconArena, true);
 }
 
 void MainManager::ShowGround(bool, const std::string&, Ref<Texture> ground) {

@@ -2,6 +2,7 @@
 // button through the search for opponents into the battle.
 #pragma once
 #include <map>
+#include <string>
 
 #include "audio/audio.h"
 #include "game/foundation/mono_singleton.h"
@@ -47,6 +48,7 @@ private:
     void OnNotifyReadyToStartBattleField();
     Routine EnterGame();
 
+    std::string m_ground;       // the picture asked for last
     bool m_isJoinRoom = false;  // from the start of a search until it is given up
     std::map<int64_t, Ref<Texture>> m_dicMatchingTexture;
 };
