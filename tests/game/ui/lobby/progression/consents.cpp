@@ -1,60 +1,16 @@
 // Consents, legal texts and the question for a rating.
 #include "game/app/services/ads_manager.h"
-#include "game/ui/framework/prefab_manager.h"
-#include "game/ui/framework/ui_popup_panel_manager.h"
 #include "game/ui/lobby/progression/panel_date_popup.h"
 #include "game/ui/lobby/progression/panel_gdpr_privacy_popup.h"
 #include "game/ui/lobby/progression/panel_gdpr_targeted_ad_popup.h"
 #include "game/ui/lobby/progression/panel_option_privacy_popup.h"
 #include "game/ui/lobby/progression/panel_rate_popup.h"
 #include "game/ui/lobby/progression/panel_terms_popup.h"
-#include "io/files.h"
 #include "io/preferences.h"
-#include "tests/game/built_content.h"
-#include "tests/game/lobby_world.h"
-#include "ui/interface.h"
-#include "ui/testing.h"
-#include "world/template.h"
-
-namespace {
-class ConsentWorld : public BuiltContent, public LobbyWorld {
-public:
-    ConsentWorld() {
-        Interface::Attach(*world);
-        // Those that the connection has made, before there was a scene.
-        PrefabManager::Instance().Host()->Destroy();
-        UIPopupPanelManager::Instance().Host()->Destroy();
-        Step();
-        FindTemplate("Kit/Screen")->Copy();
-        Step();
-        UIPopupPanelManager::Instance().Init();
-        ServeFrom("assets/web");
-    }
-    // The downloaded texts lie on this machine: the tables name their place.
-    void ServeFrom(const std::string& folder) {
-        const Path served = std::filesystem::absolute(device.folder / "download");
-        std::filesystem::create_directories(served);
-        std::filesystem::copy(folder, served / "texts", std::filesystem::copy_options::recursive);
-        std::vector<TableProblem> problems;
-        const TableTexts texts = ReadTableSources("assets/tables", "file://" + device.folder.string(), problems);
-        DataManager::Instance().Clear();
-        ASSERT_TRUE(DataManager::Instance().Load([&] { return PackTables(texts); }));
-    }
-    template <class Panel>
-    Ref<Panel> Open() {
-        Ref<Panel> panel = PrefabManager::Get<Panel>();
-        EXPECT_TRUE(panel);
-        UIPopupPanelManager::PlayPopup(panel, true);
-        Run(0.5f);
-        return panel;
-    }
-    int Called(const std::string& call) { return int(std::ranges::count(services->calls, call)); }
-    Hand hand;
-};
-}  // namespace
+#include "popup_world.h"
 
 TEST(PrivacyPolicy, IsReadLineByLineAndConfirmed) {
-    ConsentWorld world;
+    PopupWorld world;
     world.LogIn();
     Ref<PanelGdprPrivacyPopup> popup = world.Open<PanelGdprPrivacyPopup>();
     const Ref<CustomUIWrapContent> rows = popup->wrapContentsTerms;
@@ -79,7 +35,7 @@ TEST(PrivacyPolicy, IsReadLineByLineAndConfirmed) {
 }
 
 TEST(PrivacyPolicy, AsksChildrenForTheirMonthOfBirth) {
-    ConsentWorld world;
+    PopupWorld world;
     Ref<PanelGdprPrivacyPopup> popup = world.Open<PanelGdprPrivacyPopup>();
     world.services->On("handset.PickDate").otherwise = Outcome::Success;
     world.hand.Tap(popup->btnReadNotice);
@@ -99,7 +55,7 @@ TEST(PrivacyPolicy, AsksChildrenForTheirMonthOfBirth) {
 }
 
 TEST(TargetedAds, ASecondTapChangesNothing) {
-    ConsentWorld world;
+    PopupWorld world;
     world.LogIn();
     Ref<PanelGdprTargetedAdPopup> popup = PrefabManager::Get<PanelGdprTargetedAdPopup>();
     for (const bool isRefused : {false, true}) {
@@ -120,7 +76,7 @@ TEST(TargetedAds, ASecondTapChangesNothing) {
 }
 
 TEST(Terms, NeedTheirFirstTwoTicks) {
-    ConsentWorld world;
+    PopupWorld world;
     world.LogIn();
     Ref<PanelTermsPopup> popup = world.Open<PanelTermsPopup>();
     EXPECT_NE(popup->textListTerms->label->text, "");
@@ -147,7 +103,7 @@ TEST(Terms, NeedTheirFirstTwoTicks) {
 }
 
 TEST(LegalTexts, SpeakTheLanguageOfTheCountry) {
-    ConsentWorld world;
+    PopupWorld world;
     std::string seen[2];
     for (int i = 0; i < 2; ++i) {
         world.TellLogin(7, i ? "kr" : "DE");
@@ -162,7 +118,7 @@ TEST(LegalTexts, SpeakTheLanguageOfTheCountry) {
 }
 
 TEST(RatePopup, GoesOnOnceHoweverOftenItIsClosed) {
-    ConsentWorld world;
+    PopupWorld world;
     Ref<PanelRatePopup> popup = PrefabManager::Get<PanelRatePopup>();
     int told = 0;
     popup->SetCallBack([&] { ++told; });
@@ -187,7 +143,7 @@ TEST(RatePopup, GoesOnOnceHoweverOftenItIsClosed) {
 }
 
 TEST(DatePopup, GivesTheMonthThatWasChosen) {
-    ConsentWorld world;
+    PopupWorld world;
     std::vector<std::optional<DateTime>> answers;
     const auto ask = [&] {
         PanelDatePopup::Ask().Finished().Add(nullptr,

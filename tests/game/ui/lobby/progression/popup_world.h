@@ -1,0 +1,50 @@
+// A player who is on the way in: popups open over an empty scene, the server's end of the line is in the test's hand,
+// and the downloaded texts lie on this machine.
+//
+//     PopupWorld world;
+//     Ref<PanelRatePopup> popup = world.Open<PanelRatePopup>();
+//     EXPECT_TRUE(world.hand.Tap(popup->BtnClose));
+#pragma once
+#include "game/ui/framework/prefab_manager.h"
+#include "game/ui/framework/ui_popup_panel_manager.h"
+#include "io/files.h"
+#include "tests/game/built_content.h"
+#include "tests/game/lobby_world.h"
+#include "ui/interface.h"
+#include "ui/testing.h"
+#include "world/template.h"
+
+class PopupWorld : public BuiltContent, public LobbyWorld {
+public:
+    PopupWorld() {
+        Interface::Attach(*world);
+        // Those that the connection has made, before there was a scene.
+        PrefabManager::Instance().Host()->Destroy();
+        UIPopupPanelManager::Instance().Host()->Destroy();
+        Step();
+        FindTemplate("Kit/Screen")->Copy();
+        Step();
+        UIPopupPanelManager::Instance().Init();
+        ServeFrom("assets/web");
+    }
+    // The downloaded texts lie on this machine: the tables name their place.
+    void ServeFrom(const std::string& folder) {
+        const Path served = std::filesystem::absolute(device.folder / "download");
+        std::filesystem::create_directories(served);
+        std::filesystem::copy(folder, served / "texts", std::filesystem::copy_options::recursive);
+        std::vector<TableProblem> problems;
+        const TableTexts texts = ReadTableSources("assets/tables", "file://" + device.folder.string(), problems);
+        DataManager::Instance().Clear();
+        ASSERT_TRUE(DataManager::Instance().Load([&] { return PackTables(texts); }));
+    }
+    template <class Panel>
+    Ref<Panel> Open() {
+        Ref<Panel> panel = PrefabManager::Get<Panel>();
+        EXPECT_TRUE(panel);
+        UIPopupPanelManager::PlayPopup(panel, true);
+        Run(0.5f);
+        return panel;
+    }
+    int Called(const std::string& call) { return int(std::ranges::count(services->calls, call)); }
+    Hand hand;
+};
