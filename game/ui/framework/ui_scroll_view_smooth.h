@@ -21,8 +21,9 @@ public:
 
 protected:
     virtual void CenterOn(bool isNext);
-    bool CollectPages();      // false: there are none
-    int CurrentPage() const;  // -1: none is centred
+    virtual bool IsUpright() const { return false; }  // pages follow each other upwards, not to the right
+    bool CollectPages();                              // false: there are none
+    int CurrentPage() const;                          // -1: none is centred
     std::vector<Ref<Object>> m_childList;
     int m_dragCount = 0;
 };
@@ -46,6 +47,9 @@ public:
 
     void Press(bool pressed, bool isReset) override;
     void Coast(float) override {}
+
+protected:
+    bool IsUpright() const override { return movement == Movement::Vertical; }
 
 private:
     MoveDirection PressedMoveDirecton() const;
