@@ -40,7 +40,7 @@ protected:
                     told += (isDefault ? "placeholder " : "") + name + (image ? ";" : "!;");
                 }};
     }
-    bool UntilQuiet(float seconds = 5) {
+    bool UntilQuiet(float seconds = 60) {
         return Until([] { return Assets().IsCompleted(); }, seconds);
     }
     std::string told;

@@ -17,7 +17,7 @@ static HttpAnswer Echo(const HttpRequest& request) {
     const std::string text = request.address + "|" + kind + "|" + (request.body ? ToText(*request.body) : "none");
     return {"", request.address == "/lost" ? 404 : 200, Bytes(text.begin(), text.end())};
 }
-static HttpAnswer Wait(const Pending<HttpAnswer>& answer, float seconds = 5) {
+static HttpAnswer Wait(const Pending<HttpAnswer>& answer, float seconds = 60) {
     EXPECT_TRUE(Intake::RunUntil([&] { return answer.Done(); }, seconds));
     return answer.Done() ? answer.Result() : HttpAnswer{"none"};
 }

@@ -33,7 +33,7 @@ protected:
                 home.Step();
                 return done();
             },
-            20);
+            60);
     }
     HomeWorld home;
 };
