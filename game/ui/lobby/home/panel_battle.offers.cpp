@@ -123,7 +123,8 @@ Routine PanelBattle::CoDownloadImage(Ref<Picture> picture, std::string assetID) 
     if (!picture) co_return;
     picture->SetTexture(texture);
     picture->SetEnabled(bool(texture));
-    Show(objSideDefault, !texture);
+    const Product* shown = RollingProduct();  // the next page may have come meanwhile
+    if (shown && shown->RollingImage == assetID) Show(objSideDefault, !texture);
     Shop().AddPackageImage(assetID, texture);
 }
 
