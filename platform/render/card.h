@@ -63,11 +63,11 @@ struct ShaderInfo {
         int id = 0;
     };
     const char* name;
-    int queue;
-    bool isLight;      // adds to what is behind, covers nothing
-    bool isTwoSided;   // and writes no depth
-    const char* code;  // "vec4 Shade()"
-    std::vector<Property> properties;
+    int queue = 2000;
+    bool isLight = false;     // adds to what is behind, covers nothing
+    bool isTwoSided = false;  // and writes no depth
+    const char* code;         // "vec4 Shade()"
+    std::vector<Property> properties{};
     const Property* Find(int id) const;
 };
 const ShaderInfo* FindShader(std::string_view name);  // null: unknown

@@ -147,30 +147,15 @@ void main() {
 )";
 
 using enum ShaderInfo::Kind;
+static constexpr const char* s_plain = R"(vec4 Shade() {
+    vec4 color = PICTURE(_MainTex) * _Color * tint;
+    return vec4(Lit(color.rgb), 1);
+})";
 static ShaderInfo s_shaders[] = {
-    {"Standard",
-     2000,
-     false,
-     false,
-     R"(vec4 Shade() {
-        vec4 color = PICTURE(_MainTex) * _Color * tint;
-        return vec4(Lit(color.rgb), 1);
-    })",
-     {}},
-    {"Solid",
-     2000,
-     false,
-     false,
-     R"(vec4 Shade() {
-        vec4 color = PICTURE(_MainTex) * _Color * tint;
-        return vec4(Lit(color.rgb), 1);
-    })",
-     {}},
-    {"Vehicle",
-     2000,
-     false,
-     false,
-     R"(vec4 Shade() {
+    {.name = "Standard", .code = s_plain},
+    {.name = "Solid", .code = s_plain},
+    {.name = "Vehicle",
+     .code = R"(vec4 Shade() {
         Thin(_Alpha);
         vec4 color = PICTURE(_MainTex) * _Color * tint;
         vec4 over = PICTURE(_SubTex);
@@ -181,68 +166,56 @@ static ShaderInfo s_shaders[] = {
                      (0.8 + 0.2 * sin(clock.x * 7.0));
         return vec4(color.rgb, 1);
     })",
-     {{"_SubTex", Picture, {}},
-      {"_Cutoff", Number, Vector4(1)},
-      {"_Alpha", Number, Vector4(1)},
-      {"_Damage", Number, {}},
-      {"_SuperPower", Number, {}}}},
-    {"Rider",
-     2000,
-     false,
-     false,
-     R"(vec4 Shade() {
+     .properties = {{"_SubTex", Picture, {}},
+                    {"_Cutoff", Number, Vector4(1)},
+                    {"_Alpha", Number, Vector4(1)},
+                    {"_Damage", Number, {}},
+                    {"_SuperPower", Number, {}}}},
+    {.name = "Rider",
+     .code = R"(vec4 Shade() {
         Thin(_Alpha);
         vec4 color = PICTURE(_MainTex) * _Color * tint;
         vec4 over = PICTURE(_SubTex);
         if (Covers(over.a, _Cutoff)) color.rgb = mix(color.rgb, over.rgb * _ColorPower, clamp(_SubAlpha, 0.0, 1.0));
         return vec4(Lit(color.rgb), 1);
     })",
-     {{"_SubTex", Picture, {}},
-      {"_Cutoff", Number, Vector4(1)},
-      {"_SubAlpha", Number, Vector4(1)},
-      {"_ColorPower", Number, Vector4(1)},
-      {"_Alpha", Number, Vector4(1)}}},
-    {"Transparent/ObjectAlpah",
-     3000,
-     false,
-     false,
-     R"(vec4 Shade() {
+     .properties = {{"_SubTex", Picture, {}},
+                    {"_Cutoff", Number, Vector4(1)},
+                    {"_SubAlpha", Number, Vector4(1)},
+                    {"_ColorPower", Number, Vector4(1)},
+                    {"_Alpha", Number, Vector4(1)}}},
+    {.name = "Transparent/ObjectAlpah",
+     .queue = 3000,
+     .code = R"(vec4 Shade() {
         vec4 color = PICTURE(_MainTex) * _Color * tint;
         return vec4(Lit(color.rgb), color.a * _Alpha);
     })",
-     {{"_Alpha", Number, Vector4(1)}}},
-    {"NORQ/WeaponTransparentAdd",
-     2000,
-     false,
-     false,
-     R"(vec4 Shade() {
+     .properties = {{"_Alpha", Number, Vector4(1)}}},
+    {.name = "NORQ/WeaponTransparentAdd",
+     .code = R"(vec4 Shade() {
         vec4 color = PICTURE(_MainTex) * _Color * tint;
         vec4 over = PICTURE(_SubTex);
         vec3 light = Covers(over.a, _Cutoff) ? over.rgb * over.a : vec3(0);
         return vec4(Lit(color.rgb) + light, 1);
     })",
-     {{"_SubTex", Picture, {}}, {"_Cutoff", Number, Vector4(1)}}},
-    {"Add",
-     3000,
-     true,
-     true,
-     R"(vec4 Shade() {
+     .properties = {{"_SubTex", Picture, {}}, {"_Cutoff", Number, Vector4(1)}}},
+    {.name = "Add",
+     .queue = 3000,
+     .isLight = true,
+     .isTwoSided = true,
+     .code = R"(vec4 Shade() {
         return PICTURE(_MainTex) * _Color * tint * _TintColor * 2.0;
     })",
-     {{"_TintColor", Vector, Vector4(0.5f)}}},
-    {"Blend",
-     3000,
-     false,
-     true,
-     R"(vec4 Shade() {
+     .properties = {{"_TintColor", Vector, Vector4(0.5f)}}},
+    {.name = "Blend",
+     .queue = 3000,
+     .isTwoSided = true,
+     .code = R"(vec4 Shade() {
         return PICTURE(_MainTex) * _Color * tint * _TintColor * 2.0;
     })",
-     {{"_TintColor", Vector, Vector4(0.5f)}}},
-    {"Water",
-     2000,
-     false,
-     false,
-     R"(vec4 Shade() {
+     .properties = {{"_TintColor", Vector, Vector4(0.5f)}}},
+    {.name = "Water",
+     .code = R"(vec4 Shade() {
         vec2 at = place.xz * _WaveScale;
         vec4 flow = _WaveOffset + WaveSpeed * clock.x * 0.01;
         float wave = sin(at.x + flow.x * 6.0 + sin(at.y * 0.7 + flow.y * 6.0) * 1.7);
@@ -251,14 +224,12 @@ static ShaderInfo s_shaders[] = {
         float crest = step(1.55, wave) * 0.35 - step(wave, -1.3) * 0.08;  // flat crests and troughs
         return vec4(Lit(color.rgb) + crest * (1.0 - color.rgb * 0.5), 1);
     })",
-     {{"WaveSpeed", Vector, Vector4(9, 4.5f, -8, -3.5f)},
-      {"_WaveScale", Number, Vector4(0.15f)},
-      {"_WaveOffset", Vector, {}}}},
-    {"RadialBlur",
-     2000,
-     false,
-     true,
-     R"(vec4 Shade() {
+     .properties = {{"WaveSpeed", Vector, Vector4(9, 4.5f, -8, -3.5f)},
+                    {"_WaveScale", Number, Vector4(0.15f)},
+                    {"_WaveOffset", Vector, {}}}},
+    {.name = "RadialBlur",
+     .isTwoSided = true,
+     .code = R"(vec4 Shade() {
         vec2 inward = vec2(0.5) - uv;
         float away = length(inward);
         vec4 color = texture(_MainTex, uv);
@@ -267,17 +238,16 @@ static ShaderInfo s_shaders[] = {
         for (int i = 0; i < 10; ++i) sum += texture(_MainTex, uv + inward / max(away, 1e-4) * steps[i] * _BlurWidth * 0.1);
         return vec4(mix(color.rgb, sum.rgb / 11.0, clamp(away * _BlurStrength, 0.0, 1.0)), 1);
     })",
-     {{"_BlurStrength", Number, Vector4(3)}, {"_BlurWidth", Number, {}}}},
-    {"Interface",
-     3000,
-     false,
-     true,
-     R"(vec4 Shade() {
+     .properties = {{"_BlurStrength", Number, Vector4(3)}, {"_BlurWidth", Number, {}}}},
+    {.name = "Interface",
+     .queue = 3000,
+     .isTwoSided = true,
+     .code = R"(vec4 Shade() {
         vec4 color = PICTURE(_MainTex) * tint;
         return vec4(color.rgb, color.a * PICTURE(_Alpha).a);
     })",
-     {{"_Alpha", Picture, {}}}},
-    {"", 2000, false, false, "vec4 Shade() { return vec4(1, 0, 1, 1); }", {}},
+     .properties = {{"_Alpha", Picture, {}}}},
+    {.name = "", .code = "vec4 Shade() { return vec4(1, 0, 1, 1); }"},
 };
 
 static std::span<const ShaderInfo> Shaders() {

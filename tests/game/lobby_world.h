@@ -15,14 +15,6 @@
 #include "core/pending.h"
 #include "game/content/client_version.h"
 #include "game/foundation/mono_singleton.h"
-#include "game/lobby/state/account_manager.h"
-#include "game/lobby/state/chest_manager.h"
-#include "game/lobby/state/equipment_manager.h"
-#include "game/lobby/state/friend_manager.h"
-#include "game/lobby/state/gift_box_manager.h"
-#include "game/lobby/state/gift_manager.h"
-#include "game/lobby/state/mission_manager.h"
-#include "game/lobby/state/rank_manager.h"
 #include "game/lobby/state/shop_manager.h"
 #include "game/net/client/network_manager.h"
 #include "game/net/client/quelto_network.h"
@@ -31,6 +23,7 @@
 #include "io/settings.h"
 #include "services/local.h"
 #include "services/services.h"
+#include "tests/game/lobby_state.h"
 #include "tests/platform/scratch.h"
 #include "ui/texts.h"
 #include "world/world.h"
@@ -171,14 +164,7 @@ private:
     }
     void End() {
         world.reset();
-        AccountManager::Reset();
-        ChestManager::Reset();
-        EquipmentManager::Reset();
-        FriendManager::Reset();
-        GiftBoxManager::Reset();
-        GiftManager::Reset();
-        MissionManager::Reset();
-        RankManager::Reset();
+        ForgetLobby();
         OnLog.Clear();
     }
     static void LoadTables() {

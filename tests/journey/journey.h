@@ -19,6 +19,7 @@
 #include "services/local.h"
 #include "services/services.h"
 #include "tests/platform/scratch.h"
+#include "tests/platform/until.h"
 #include "ui/texts.h"
 #include "world/world.h"
 
@@ -49,14 +50,7 @@ protected:
         manager.CheckResourceServer(0, EServerGroupType::None);
         return result;
     }
-    bool Until(const std::function<bool()>& done, float seconds = 60) {
-        return Intake::RunUntil(
-            [&] {
-                world.Step(1 / 60.f);
-                return done();
-            },
-            seconds);
-    }
+    bool Until(const std::function<bool()>& done, float seconds = 60) { return ::Until(world, done, seconds); }
     bool EnterLobby() {
         CNetworkManager::Instance().Connect(EServerType::Lobby, Check().ServerURI);
         return Until([] { return AccountManager::Instance().IsLoggedIn(); });

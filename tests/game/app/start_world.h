@@ -5,14 +5,6 @@
 #include "core/log.h"
 #include "core/pending.h"
 #include "game/content/client_version.h"
-#include "game/lobby/state/account_manager.h"
-#include "game/lobby/state/chest_manager.h"
-#include "game/lobby/state/equipment_manager.h"
-#include "game/lobby/state/friend_manager.h"
-#include "game/lobby/state/gift_box_manager.h"
-#include "game/lobby/state/gift_manager.h"
-#include "game/lobby/state/mission_manager.h"
-#include "game/lobby/state/rank_manager.h"
 #include "game/lobby/state/shop_manager.h"
 #include "game/net/client/network_manager.h"
 #include "game/net/client/quelto_network.h"
@@ -26,7 +18,9 @@
 #include "render/render.h"
 #include "services/local.h"
 #include "services/services.h"
+#include "tests/game/lobby_state.h"
 #include "tests/platform/scratch.h"
+#include "tests/platform/until.h"
 #include "ui/interface.h"
 #include "ui/testing.h"
 #include "ui/texts.h"
@@ -61,14 +55,7 @@ protected:
         Intake::Run();
         world->Step(seconds);
     }
-    bool Until(const std::function<bool()>& done, float seconds = 60) {
-        return Intake::RunUntil(
-            [&] {
-                world->Step(1 / 60.f);
-                return done();
-            },
-            seconds);
-    }
+    bool Until(const std::function<bool()>& done, float seconds = 60) { return ::Until(*world, done, seconds); }
     bool UntilScene(std::string_view scene) {
         return Until([&] { return world->SceneName() == scene; });
     }
@@ -109,14 +96,7 @@ private:
         hand.reset();
         CNetworkManager::Instance().Dispose();
         world.reset();
-        AccountManager::Reset();
-        ChestManager::Reset();
-        EquipmentManager::Reset();
-        FriendManager::Reset();
-        GiftBoxManager::Reset();
-        GiftManager::Reset();
-        MissionManager::Reset();
-        RankManager::Reset();
+        ForgetLobby();
         DataManager::Instance().Clear();
     }
 };

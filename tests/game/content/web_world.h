@@ -11,6 +11,7 @@
 #include "io/settings.h"
 #include "io/websocket.h"
 #include "tests/platform/scratch.h"
+#include "tests/platform/until.h"
 #include "world/world.h"
 
 class WebWorld : public testing::Test {
@@ -48,14 +49,7 @@ protected:
         OpenBuiltIn(file);
     }
 
-    bool Until(const std::function<bool()>& done, float seconds = 60) {
-        return Intake::RunUntil(
-            [&] {
-                world.Step(1 / 60.f);
-                return done();
-            },
-            seconds);
-    }
+    bool Until(const std::function<bool()>& done, float seconds = 60) { return ::Until(world, done, seconds); }
     void Step(float seconds = 1 / 60.f) {
         Intake::Run();
         world.Step(seconds);
