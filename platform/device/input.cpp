@@ -216,5 +216,4 @@ void Input::SetTyping(bool on) {
     else
         SDL_StopTextInput();
 }
-bool Input::IsTyping() { return s_state.isTyping; }
 void Input::Feed(const InputEvent& event) { s_state.queue.push_back(event); }

@@ -34,6 +34,5 @@ bool KeyHeld(Key key);
 bool KeyUp(Key key);
 std::span<const InputEvent> Events();  // this frame's, for wheel and text
 void SetTyping(bool on);               // a text input has the focus
-bool IsTyping();
-void Feed(const InputEvent& event);  // the one door
+void Feed(const InputEvent& event);    // the one door
 }  // namespace Input

@@ -91,7 +91,6 @@ struct Program {
     const Material* material = nullptr;  // whose plain values are set, in this frame
 };
 Program& ProgramOf(const ShaderInfo& shader, Corners corners);
-void ForgetPrograms();   // the context ends
 void ForgetMaterials();  // their values may have changed
 
 // Where the lists of a corner's values are found.

@@ -362,7 +362,6 @@ Program& ProgramOf(const ShaderInfo& shader, Corners corners) {
     if (isNew) at->second = Build(shader, corners);
     return at->second;
 }
-void ForgetPrograms() { Programs().clear(); }
 void ForgetMaterials() {
     for (auto& [key, program] : Programs()) program.material = nullptr;
 }

@@ -152,10 +152,6 @@ const std::string& Texts::Language() {
     Table& table = Current();
     return table.languages.empty() ? s_none : table.languages[table.current];
 }
-std::string Texts::LanguageCode() {
-    Table& table = Current();
-    return table.codes.empty() ? std::string() : table.codes[table.current];
-}
 
 bool Texts::SetLanguage(std::string_view language) {
     Table& table = Current();

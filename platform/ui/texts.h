@@ -18,7 +18,6 @@ std::string Translate(std::string_view term, const A& first, const More&... more
 }
 std::span<const std::string> Languages();  // in the order of the table
 const std::string& Language();
-std::string LanguageCode();                    // of the current one, such as "de"; "" without one
 bool SetLanguage(std::string_view language);   // false: unknown name
 std::string ImportCsv(std::string_view utf8);  // replaces the table for this run; the error, "" on success
 extern Event<> OnLanguageChanged;              // after all bound labels were written anew
