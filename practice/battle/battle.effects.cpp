@@ -7,7 +7,6 @@
 #include "practice/lobby/rules.h"
 
 namespace Practice {
-using CommonDefine::eWeaponActiveType;
 using CommonDefine::GetWeaponEffectValue;
 using CommonDefine::WeaponEffectValue;
 

@@ -61,7 +61,6 @@ std::string Palette::Apply(std::string_view text, const Path& file, bool isFree)
     for (std::size_t at = 0; at < text.size();) {
         const std::size_t sign = std::min(text.find('$', at), text.size());
         result += text.substr(at, sign - at);
-        at = sign;
         if (sign == text.size()) break;
         std::size_t end = sign + 1;
         while (end < text.size() && isalnum(static_cast<unsigned char>(text[end]))) ++end;
