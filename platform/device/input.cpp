@@ -143,7 +143,8 @@ bool HasSameSource(const InputEvent& a, const InputEvent& b) {
 void ReleaseAll(std::vector<InputEvent>& to) {
     for (const Finger& one : s_state.fingers) to.push_back({InputEvent::Kind::Cancel, one.finger, {}, {}, {}});
     for (size_t i = 0; i < s_state.keys.size(); ++i)
-        if (s_state.keys[i].isHeld) to.push_back({InputEvent::Kind::KeyUp, -1, {}, Key(i), {}});
+        if (s_state.keys[i].isHeld || s_state.keys[i].wentUp)  // one that went up may be down again, and wait
+            to.push_back({InputEvent::Kind::KeyUp, -1, {}, Key(i), {}});
 }
 
 void TakeAll() {

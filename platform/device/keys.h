@@ -67,6 +67,7 @@ enum class Key : int {
     Left,
     Down,
     Up,
+    KeypadEnter = 88,
     LeftCtrl = 224,
     LeftShift,
     LeftAlt,
@@ -94,6 +95,6 @@ enum class Key : int {
 };
 NAMES(Key, None, A, B, C, D, E, F, G, H, I, J, K, L, M, N, O, P, Q, R, S, T, U, V, W, X, Y, Z, Num1, Num2, Num3, Num4,
       Num5, Num6, Num7, Num8, Num9, Num0, Return, Escape, Backspace, Tab, Space, F1, F2, F3, F4, F5, F6, F7, F8, F9,
-      F10, F11, F12, Home, PageUp, Delete, End, PageDown, Right, Left, Down, Up, LeftCtrl, LeftShift, LeftAlt, LeftGui,
-      RightCtrl, RightShift, RightAlt, RightGui, PadA, PadB, PadX, PadY, PadBack, PadGuide, PadStart, PadLeftStick,
-      PadRightStick, PadLeftShoulder, PadRightShoulder, PadUp, PadDown, PadLeft, PadRight)
+      F10, F11, F12, Home, PageUp, Delete, End, PageDown, Right, Left, Down, Up, KeypadEnter, LeftCtrl, LeftShift,
+      LeftAlt, LeftGui, RightCtrl, RightShift, RightAlt, RightGui, PadA, PadB, PadX, PadY, PadBack, PadGuide, PadStart,
+      PadLeftStick, PadRightStick, PadLeftShoulder, PadRightShoulder, PadUp, PadDown, PadLeft, PadRight)

@@ -151,10 +151,11 @@ protected:
 
 private:
     int Shown() const;  // lines that fit
-    void Wrap();
+    void Wrap(const std::string& text);
     void Write();
     void TakeBar();
     std::vector<std::string> m_texts, m_lines;
+    std::string m_open;  // codes that reach beyond the last line
     int m_first = 0, m_width = 0, m_height = 0;
     float m_rest = 0;  // of a drag, less than a line
     bool m_isWriting = false;

@@ -192,7 +192,10 @@ bool LayerDrawing::Rewrite(Widget& widget) {
     }
     if (!count && !widget.m_room) return true;
     Call& call = m_calls[size_t(widget.m_call)];
-    if (count && (call.texture != widget.Image() || call.material != widget.Coating())) return false;
+    if (count && (call.texture != widget.Image() || call.material != widget.Coating())) {
+        widget.m_isOld = true;
+        return false;
+    }
     Cover(call, m_scratch.data(), count);
     m_scratch.resize(size_t(widget.m_room) * 4);
     std::copy(m_scratch.begin(), m_scratch.end(), m_quads.vertices.begin() + widget.m_first * 4);

@@ -119,6 +119,8 @@ const TextLayout& Label::Layout() const {
             float extra = float(int(broken.lines.size()) - lines);
             broken.size.y -= extra * (now.result.parsed.height * size + spacing.y);
             broken.lines.resize(size_t(lines));
+            broken.size.x = 0;
+            for (const TextLine& line : broken.lines) broken.size.x = std::max(broken.size.x, line.width);
         }
     }
     now.result.size = shown;

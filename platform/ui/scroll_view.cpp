@@ -155,14 +155,16 @@ Vector3 ScrollView::TouchPoint() const { return PixelToInterface(CurrentTouch().
 void ScrollView::Press(bool down, bool isReset) {
     if (!down) {
         pressed = false;
-        if (!std::exchange(isDragging, false)) return;
-        RestrictWithinBounds(false);
+        bool wasCaught = std::exchange(m_isCaught, false), wasDragged = std::exchange(isDragging, false);
+        if (wasCaught || wasDragged) RestrictWithinBounds(false);
+        if (!wasDragged) return;
         OnDragFinished();
         return;
     }
     if (!isScroll || !Host()) return;
     pressed = true;
     isDragging = false;
+    m_isCaught = momentum != Vector3(0) || Host()->Get<Spring>();
     momentum = {};
     startOffset = {};
     StopSpring(Host());

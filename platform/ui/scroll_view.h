@@ -61,6 +61,7 @@ private:
     float UnitSize() const;
     void TakeBars();
     bool m_isWritingBars = false;
+    bool m_isCaught = false;  // the finger stopped it on its way
     Rect m_barBounds, m_barWindow;
     mutable Rect m_bounds;
     mutable uint64_t m_changesAt = 0, m_boxesAt = 0;

@@ -105,7 +105,8 @@ void TextInput::TakeKey(Key key) {
     auto go = [&](int to) { Select(m_isShift ? m_anchor : std::clamp(to, 0, count), std::clamp(to, 0, count)); };
     switch (key) {
         case Key::Escape: return SetFocus(false);
-        case Key::Return: return Submit();
+        case Key::Return:
+        case Key::KeypadEnter: return Submit();
         case Key::Backspace: return Replace(low == high ? std::max(low - 1, 0) : low, high, {});
         case Key::Delete: return Replace(low, low == high ? std::min(high + 1, count) : high, {});
         case Key::Left: return go(low != high && !m_isShift ? low : m_caret - 1);
@@ -180,13 +181,22 @@ void TextList::OnWake() {
 void TextList::Clear() {
     m_texts.clear();
     m_lines.clear();
+    m_open.clear();
     m_first = 0;
     Write();
 }
 
+// Each line brings its colours and links along: the one in which they began may have scrolled away.
+void TextList::Wrap(const std::string& text) {
+    for (const std::string& line : Split(label->Wrap(text), "\n")) {
+        OpenCodes open = label->codes ? FindOpenCodes(m_open + line) : OpenCodes();
+        m_lines.push_back(m_open + line + open.end);
+        m_open = std::move(open.begin);
+    }
+}
+
 void TextList::Add(std::string text) {
-    if (label)
-        for (std::string& line : Split(label->Wrap(text), "\n")) m_lines.push_back(std::move(line));
+    if (label) Wrap(text);
     m_texts.push_back(std::move(text));
     Write();
 }
@@ -194,8 +204,8 @@ void TextList::Add(std::string text) {
 void TextList::OnLate() {  // anchors may stretch the label after the text came
     if (!label || (label->width == m_width && label->height == m_height)) return;
     m_lines.clear();
-    for (const std::string& text : m_texts)
-        for (std::string& line : Split(label->Wrap(text), "\n")) m_lines.push_back(std::move(line));
+    m_open.clear();
+    for (const std::string& text : m_texts) Wrap(text);
     Write();
 }
 

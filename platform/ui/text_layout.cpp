@@ -134,6 +134,28 @@ std::string WithoutCodes(std::string_view text) {
     return out;
 }
 
+OpenCodes FindOpenCodes(std::string_view text) {
+    ParsedText none;
+    CodeReader codes{none, {}};
+    std::vector<std::string_view> colors;
+    std::string_view link;
+    for (size_t at = 0; at < text.size();) {
+        size_t length = text[at] == '[' && text.substr(at, 2) != "[[" ? codes.Take(text.substr(at)) : 0;
+        if (std::string_view code = text.substr(at, length); code.starts_with("[url="))
+            link = code;
+        else if (code == "[/url]")
+            link = {};
+        else if (code == "[-]")
+            colors.resize(colors.size() - !colors.empty());
+        else if (length)
+            colors.push_back(code);
+        at += length ? length : text.substr(at, 2) == "[[" ? 2 : 1;
+    }
+    OpenCodes out{std::string(link), link.empty() ? "" : "[/url]"};
+    for (std::string_view color : colors) out.begin += color, out.end += "[-]";
+    return out;
+}
+
 // -- lines -----------------------------------------------------------------------------------------------------------
 static bool IsWide(char32_t c) {  // kana and ideographs
     return (c >= 0x3040 && c < 0x3100) || (c >= 0x31F0 && c < 0x3200) || (c >= 0x3400 && c < 0xA000) ||

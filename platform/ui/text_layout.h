@@ -57,6 +57,12 @@ struct TextLayout {
     } result;
 };
 
+// The codes that reach beyond the end of the text, and what ends them.
+struct OpenCodes {
+    std::string begin, end;
+};
+OpenCodes FindOpenCodes(std::string_view text);
+
 int FontsVersion();  // rises when the fonts for missing characters were found anew
 void TranslateLabels();
 char32_t NextCharacter(std::string_view text, size_t& at);  // a broken one counts as U+FFFD

@@ -88,15 +88,18 @@ std::string Read(std::string_view text, Table& table) {
     if (!IsUtf8(text)) return "The texts are not valid UTF-8";
     Rows rows;
     if (!Cut(text, rows)) return "A quote in the texts is never closed";
-    if (!rows.empty())
-        for (size_t i = 1; i < rows[0].size(); ++i)
-            if (!Trim(rows[0][i]).empty()) AddLanguage(table, rows[0][i]);
+    std::vector<size_t> columns;  // one may be without a language
+    for (size_t i = 1; !rows.empty() && i < rows[0].size(); ++i) {
+        if (Trim(rows[0][i]).empty()) continue;
+        AddLanguage(table, rows[0][i]);
+        columns.push_back(i);
+    }
     if (table.languages.empty()) return "The first row of the texts names no language";
     for (size_t i = 1; i < rows.size(); ++i) {
-        std::string term = std::move(rows[i][0]);
-        rows[i].erase(rows[i].begin());
-        rows[i].resize(table.languages.size());
-        table.rows[std::move(term)] = std::move(rows[i]);
+        std::vector<std::string> texts;
+        for (size_t column : columns)
+            texts.push_back(column < rows[i].size() ? std::move(rows[i][column]) : std::string());
+        table.rows[std::move(rows[i][0])] = std::move(texts);
     }
     return {};
 }

@@ -11,6 +11,10 @@ static constexpr int s_firstKeyID = 1000;    // fingers of keys have ids of thei
 static Touch s_current;
 const Touch& CurrentTouch() { return s_current; }
 
+static bool IsOver(const Touch& touch) {
+    return touch.State == Touch::Phase::Ended || touch.State == Touch::Phase::Cancelled;
+}
+
 static float UnitsPerPixel() {
     Ref<Root> root = Root::Current();
     return root ? root->VisibleSize().y / float(std::max(Screen::Height(), 1)) : 1;
@@ -55,6 +59,14 @@ bool IsAbove(const Rank& a, const Rank& b) {
 }
 }  // namespace
 
+static Ref<ScrollView> ViewOf(const TouchArea& area) {
+    auto isAtWork = [](const Ref<ScrollView>& view) { return view && view->IsEnabled() && view->Host()->IsActive(); };
+    if (area.scrollView) return isAtWork(area.scrollView) ? area.scrollView : Ref<ScrollView>();
+    for (const Object* at = area.Host(); at; at = at->Owner())
+        if (Ref<ScrollView> view = at->Get<ScrollView>(); isAtWork(view)) return view;
+    return {};
+}
+
 TouchDesk::Met TouchDesk::Find(Vector2 pixel) const {
     for (const Rect& one : m_keptBefore)
         if (one.Contains(pixel)) return {};
@@ -76,7 +88,7 @@ TouchDesk::Met TouchDesk::Find(Vector2 pixel) const {
         Rank rank{&object, layer, true, 0};
         if (IsAbove(rank, best)) best = rank, met = {{}, view};
     }
-    if (met.area) met.view = met.area->scrollView ? met.area->scrollView : met.area->Host()->Above<ScrollView>();
+    if (met.area) met.view = ViewOf(*met.area);
     return met;
 }
 
@@ -115,7 +127,8 @@ void TouchDesk::Begin(const Touch& touch, Key key, const Met& met) {
     held.view = met.view;
     held.hasView = met.view && (!met.area || met.area->scrolls);
     for (auto& other : m_held)  // while one finger is on the view, others are ignored
-        if (other.get() != &held && other->hasView && other->view == held.view) held.hasView = false;
+        if (other.get() != &held && !IsOver(other->touch) && other->hasView && other->view == held.view)
+            held.hasView = false;
     Tell(held, [](Touchable& one) { one.Press(true); });
     Raise(held.area, &TouchArea::OnPress, held.object, true);
     if (held.hasView && held.view) Guard([&] { held.view->Press(true, false); });
@@ -148,10 +161,6 @@ void TouchDesk::End(Held& held) {
 }
 
 // -- the input stage -------------------------------------------------------------------------------------------------
-static bool IsOver(const Touch& touch) {
-    return touch.State == Touch::Phase::Ended || touch.State == Touch::Phase::Cancelled;
-}
-
 void TouchDesk::Work() {
     m_keptBefore = std::exchange(m_kept, {});
     std::erase_if(m_held, [](auto& one) { return IsOver(one->touch); });

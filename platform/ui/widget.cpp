@@ -60,7 +60,7 @@ float Widget::DrawnAlpha() const {
     for (const Object* at = Host(); at; at = at->Owner())
         for (Component* part : at->Parts()) {
             if (part->Class()->Is(s_type<Widget>))
-                out *= std::clamp(static_cast<Widget*>(part)->tint.a, 0.f, 1.f);
+                out *= part == this || at != Host() ? std::clamp(static_cast<Widget*>(part)->tint.a, 0.f, 1.f) : 1;
             else if (part->Class()->Is(s_type<DrawLayer>))
                 out *= std::clamp(static_cast<DrawLayer*>(part)->alpha, 0.f, 1.f);
         }

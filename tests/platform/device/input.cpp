@@ -70,6 +70,16 @@ TEST_F(Fingers, ALostFocusEndsEverything) {
     EXPECT_EQ(Step(), "");
 }
 
+TEST_F(Fingers, AKeyStruckAgainWhileTheFocusGoesIsNotHeldForEver) {
+    Feed(Kind::KeyDown, Key::W);
+    Step();
+    Feed(Kind::KeyUp, Key::W);
+    Feed(Kind::KeyDown, Key::W);
+    Input::Feed({Kind::FocusLost, -1, {}, {}, {}});
+    for (int i = 0; i < 4; ++i) Step();
+    EXPECT_FALSE(Input::KeyHeld(Key::W));
+}
+
 TEST_F(Fingers, AHeldKeyWentDownOnce) {
     int downs = 0;
     for (int i = 0; i < 10; ++i) {

@@ -131,3 +131,14 @@ TEST_F(Controls, LongTextsCostOneLabel) {
     list->ScrollTo(1000);
     EXPECT_EQ(label->text, "Line 47\nLine 48\nLine 49");
 }
+
+TEST_F(Controls, ColoursReachIntoLaterLinesOfALongText) {
+    auto label = AddLabel("label", "");
+    label->SetHeight(30);
+    auto list = label->Host()->Add<TextList>();
+    list->SetLabel(label);
+    list->Add("[ff0000]a [url=x]b\nc[/url]\nd[-]\ne");
+    std::string seen;
+    for (int i = 0; i < 4; ++i) list->ScrollTo(i), seen += label->text + "|";
+    EXPECT_EQ(seen, "[ff0000]a [url=x]b[/url][-]|[url=x][ff0000]c[/url][-]|[ff0000]d[-]|e|");
+}

@@ -187,6 +187,20 @@ TEST_F(Drawing, WhatHasNoPictureDrawsNothing) {
     EXPECT_EQ(List().size(), 1u);
 }
 
+TEST_F(Drawing, ASpriteFromAnotherAtlasIsCutFromThere) {
+    auto sprite = AddSprite("icon");
+    Step();
+    Ref<Atlas> other = Object::CreateTemplate("atlas")->Add<Atlas>();
+    Ref<Texture> texture = Own<Texture>(std::make_unique<Texture>(8, 8));
+    other->texture = texture;
+    other->sprites = {{"icon", {0.25f, 0.5f, 0.5f, 0.5f}, {4, 4}, {}}};
+    sprite->SetAtlas(other);
+    Step();
+    EXPECT_EQ(List()[0].texture, texture);
+    EXPECT_EQ(Corner(List()[0], 0).uv, Vector2(0.25f, 0.5f));
+    other->Host()->Destroy();
+}
+
 TEST_F(Drawing, CornersOfNinePiecesKeepTheirSize) {
     auto plate = AddSprite("plate");
     plate->SetSprite("plate");

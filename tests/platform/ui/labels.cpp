@@ -126,6 +126,8 @@ TEST_F(Labels, ABrokenTableChangesNothing) {
     EXPECT_EQ(Texts::Translate("Play2"), "");
     EXPECT_EQ(Texts::Translate("Level", 1), "");
     EXPECT_EQ(Texts::Languages().size(), 2u);
+    EXPECT_EQ(Texts::ImportCsv("Term,,English\nPlay,a note,Start"), "");  // a column without a language
+    EXPECT_EQ(label->text, "Start");
     EXPECT_EQ(Texts::ImportCsv("Term,English [en],German [de]\nPlay,Play,Spielen\nLevel,Level {0},Stufe {0}\n"), "");
 }
 

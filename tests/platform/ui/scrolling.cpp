@@ -75,6 +75,43 @@ TEST_F(Scrolling, BeyondItsBoundsItSpringsBack) {
     EXPECT_EQ(Y(), rest);
 }
 
+TEST_F(Scrolling, ATapOnItsWayBackDoesNotLeaveItBeyondItsBounds) {
+    AddRows(20);
+    float rest = Y();
+    hand.Swipe({568, 380}, {568, 280}, 0.2f);
+    Step();
+    hand.Touch({568, 300});
+    Step(5);
+    EXPECT_LT(Y(), rest - 5);  // held
+    hand.Release();
+    Step(100);
+    EXPECT_EQ(Y(), rest);
+}
+
+TEST_F(Scrolling, ThumbsMayTakeTurns) {
+    AddRows(100);
+    Step(3);
+    Input::Feed({InputEvent::Kind::Down, 1, {568, 280}, {}, {}});
+    Step();
+    Input::Feed({InputEvent::Kind::Up, 1, {568, 280}, {}, {}});
+    float before = Y();
+    hand.Touch({568, 280});  // within the frame in which the other lifted
+    hand.MoveTo({568, 300});
+    hand.MoveTo({568, 340});
+    EXPECT_EQ(Y(), before + 40);
+    hand.Release();
+}
+
+TEST_F(Scrolling, ADisabledViewStandsStill) {
+    AddRows(100);
+    view->SetEnabled(false);
+    Clicked(grid->Host()->Child(5));
+    Step();
+    float before = Y();
+    hand.Swipe(PixelOf(grid->Host()->Child(5)), {568, 500}, 0.2f);
+    EXPECT_EQ(Y(), before);
+}
+
 TEST_F(Scrolling, BarsFollowAndLead) {
     auto bar = Add<Slider>("bar");
     view->SetVerticalBar(bar);
