@@ -16,7 +16,10 @@ void ScrollView::OnWake() {
     if (horizontalBar) horizontalBar->OnChange.Add(this, &ScrollView::TakeBars);
     if (verticalBar) verticalBar->OnChange.Add(this, &ScrollView::TakeBars);
 }
-void ScrollView::OnEnable() { InterfaceState::Get()->views.push_back(this); }
+void ScrollView::OnEnable() {
+    InterfaceState::Get()->views.push_back(this);
+    if (Ref<DrawLayer> layer = Layer()) m_windowSize = {layer->region.width, layer->region.height};
+}
 void ScrollView::OnDisable() {
     Leave(InterfaceState::Get()->views, this);
     pressed = isDragging = false;
@@ -56,7 +59,9 @@ bool ScrollView::ShouldMove() const {
 
 Vector2 ScrollView::Gap() const {
     Ref<DrawLayer> layer = Layer();
-    return layer ? Along(layer->OffsetToFit(ContentBounds(), pivot)) : Vector2(0);
+    Rect content = ContentBounds();
+    bool isEmpty = content.width == 0 && content.height == 0;
+    return layer && !isEmpty ? Along(layer->OffsetToFit(content, pivot)) : Vector2(0);
 }
 
 // -- moving ----------------------------------------------------------------------------------------------------------
@@ -70,6 +75,11 @@ void ScrollView::MoveBy(Vector2 step) {
 }
 void ScrollView::MoveTo(Vector2 localPosition) {
     if (Host()) MoveBy(localPosition - Vector2(Host()->LocalPosition()));
+}
+
+bool ScrollView::IsSpringing() const {
+    Ref<Spring> spring = Host()->Get<Spring>();  // one that has ended stays, disabled
+    return spring && spring->IsEnabled();
 }
 
 void ScrollView::Halt() {
@@ -133,8 +143,12 @@ void ScrollView::UpdateScrollbars(bool) {
 }
 
 void ScrollView::FollowContent() {
-    if (!horizontalBar && !verticalBar) return;
     Ref<DrawLayer> layer = Layer();
+    if (Vector2 size = layer ? Vector2(layer->region.width, layer->region.height) : Vector2(0); size != m_windowSize) {
+        m_windowSize = size;  // another screen, perhaps: the content leaves no gap
+        if (!pressed) RestrictWithinBounds(true);
+    }
+    if (!horizontalBar && !verticalBar) return;
     Rect content = ContentBounds(), window = layer ? layer->Window() : Rect{};
     if (content == m_barBounds && window == m_barWindow) return;
     m_barBounds = content;
@@ -164,7 +178,7 @@ void ScrollView::Press(bool down, bool isReset) {
     if (!isScroll || !Host()) return;
     pressed = true;
     isDragging = false;
-    m_isCaught = momentum != Vector3(0) || Host()->Get<Spring>();
+    m_isCaught = momentum != Vector3(0) || IsSpringing();
     momentum = {};
     startOffset = {};
     StopSpring(Host());
@@ -217,5 +231,5 @@ void ScrollView::Coast(float dt) {
     }
     RestrictWithinBounds(false);
     OnMomentumMove();
-    if (isSlow && !Host()->Get<Spring>()) OnStoppedMoving();
+    if (isSlow && !IsSpringing()) OnStoppedMoving();
 }

@@ -45,7 +45,7 @@ public:
     virtual void OnSetScrollPosition(int /*page*/) {}
 
     Ref<DrawLayer> Layer() const;
-    void FollowContent();  // the layout stage: bars show what rows were added
+    void FollowContent();  // the layout stage: bars show what rows were added, and a larger window is filled
 
 protected:
     Vector3 TouchPoint() const;  // CurrentTouch less startOffset, in interface units
@@ -59,10 +59,12 @@ private:
     Vector2 Gap() const;  // the move that brings the content back within bounds
     Vector2 Along(Vector2 step) const;
     float UnitSize() const;
+    bool IsSpringing() const;
     void TakeBars();
     bool m_isWritingBars = false;
     bool m_isCaught = false;  // the finger stopped it on its way
     Rect m_barBounds, m_barWindow;
+    Vector2 m_windowSize;
     mutable Rect m_bounds;
     mutable uint64_t m_changesAt = 0, m_boxesAt = 0;
     mutable bool m_hasBounds = false;

@@ -88,6 +88,24 @@ TEST_F(Scrolling, ATapOnItsWayBackDoesNotLeaveItBeyondItsBounds) {
     EXPECT_EQ(Y(), rest);
 }
 
+TEST_F(Scrolling, AWindowThatGrowsWithTheScreenStaysFull) {
+    auto anchors = view->Host()->Add<Anchors>();
+    anchors->top = {top, 1, -20};
+    anchors->bottom = {top, 0, 20};
+    AddRows(100);  // before the anchors did their work
+    auto gap = [&] {
+        Rect content = view->ContentBounds(), window = view->Layer()->Window();
+        return window.y + window.height - content.y - content.height;
+    };
+    Step();
+    EXPECT_EQ(view->Layer()->Window().height, 600);
+    EXPECT_NEAR(gap(), 0, 0.01f);
+    Input::Feed({InputEvent::Kind::Resize, -1, {1024, 768}, {}, {}});
+    Step();
+    EXPECT_EQ(view->Layer()->Window().height, 812);
+    EXPECT_NEAR(gap(), 0, 0.01f);
+}
+
 TEST_F(Scrolling, ThumbsMayTakeTurns) {
     AddRows(100);
     Step(3);
