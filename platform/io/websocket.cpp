@@ -38,6 +38,9 @@ static Plain& Lowest(Secure& socket) { return socket.next_layer(); }
 
 // -- the one thread that serves all sockets ---------------------------------------------------------------------------
 namespace {
+// That thread may outlive main, so OpenSSL must not take itself apart meanwhile. Its first use decides: this is it.
+[[gnu::constructor(101)]] void KeepOpenSsl() { OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr); }
+
 class SocketThread {
 public:
     static SocketThread& Get() {
