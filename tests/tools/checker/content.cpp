@@ -3,18 +3,22 @@
 
 #include <sstream>
 
-#include "game/ui/framework/ui_popup_panel.h"
+#include "game/ui/framework/prefab_manager.h"
+#include "game/ui/framework/ui_popup_panel_manager.h"
 #include "platform/assets/bundle.h"
 #include "tools/builder/build.h"
 #include "tools/builder/disk.h"
 #include "tools/checker/check.h"
 #include "tools/checker/skeleton.h"
 #include "ui/controls.h"
+#include "ui/interface.h"
 #include "ui/label.h"
 #include "ui/layout.h"
 #include "ui/scroll_view.h"
 #include "ui/sprite.h"
+#include "ui/testing.h"
 #include "world/template.h"
+#include "world/world.h"
 
 using namespace Content;
 
@@ -41,6 +45,7 @@ public:
     FIELDS(btnClose, btnBuy, effect, labelTitle, gauge, tick, scroll, grid, player, rows, pictures, m_btnTabs)
     OPERATIONS(OnShown)
     void OnShown() {}
+    void OnBackButton() override { Out(); }
 };
 COMPONENT(PanelCheckerPopup, UIPopupPanel)
 
@@ -98,6 +103,31 @@ TEST_F(ContentTest, SkeletonsBindEveryField) {
     Put("builtin/UI/PanelCheckerPopup.template", "- PanelCheckerPopup");  // an author's own takes its place
     FillSkeletons(m_root / "assets", m_root / "generated", s_required);
     EXPECT_FALSE(fs::exists(m_root / "generated/builtin/UI/PanelCheckerPopup.template"));
+}
+
+TEST_F(ContentTest, ASkeletonsScreenOpensAndClosesFromItsFirstDay) {
+    FillSkeletons(m_root / "assets", m_root / "generated", s_required);
+    Check("", s_required);
+    World world;
+    Interface::Attach(world);
+    FindTemplate("Kit/Screen")->Copy();
+    world.Step(0.02f);
+    UIPopupPanelManager::Instance().Init();
+    const Ref<PanelCheckerPopup> panel =
+        FindTemplate("UI/PanelCheckerPopup")->Copy(PrefabManager::Instance().m_tfParent)->Get<PanelCheckerPopup>();
+    panel->inAnimationName = "CheckerIn";
+    UIPopupPanelManager::PlayPopup(panel, false);
+    Hand hand;
+    hand.Wait(0.5f);
+    ASSERT_TRUE(panel->IsActive());
+    int taps = 0;
+    Clicked(panel->btnBuy).Add(&*panel, [&](Ref<Object>) { ++taps; });
+    EXPECT_TRUE(hand.Tap(panel->btnBuy));
+    EXPECT_EQ(taps, 1);
+    EXPECT_NE(Describe(panel->Host()).find("labelTitle"), std::string::npos) << Describe(panel->Host());
+    hand.Strike(Key::Escape);
+    hand.Wait(0.5f);
+    EXPECT_FALSE(panel->IsActive());
 }
 
 TEST_F(ContentTest, TellsWhatLeadsNowhere) {
