@@ -1,5 +1,6 @@
 #include "ui/inner.h"
 #include "ui/label.h"
+#include "ui/sprite.h"
 #include "ui/stage.h"
 #include "world/world.h"
 
@@ -127,13 +128,13 @@ void LayerDrawing::MarkOld(Widget& widget) {
     m_old.push_back(&widget);
 }
 
+static bool HasGlyphs(const Widget& widget) { return IsA(&widget, s_type<Label>) || IsA(&widget, s_type<Block>); }
+
 void LayerDrawing::MarkTexts() {
-    if (m_isStructureOld) {  // then some of these may be gone
-        m_pixels = 0;
-        return;
-    }
+    m_areTextsOld = m_isStructureOld;  // some of these may be gone: the gathering finds those that are there
+    if (m_isStructureOld) return;
     for (Widget* one : m_tree)
-        if (IsA(one, s_type<Label>)) MarkOld(*one);
+        if (HasGlyphs(*one)) MarkOld(*one);
 }
 
 void LayerDrawing::Refresh(const Object& changed) {
@@ -219,12 +220,13 @@ void LayerDrawing::Gather() {
             widget.m_layer = &m_layer;
             widget.m_room = 0;
         }
-        if (Stand(widget, place)) widget.m_isOld = true;
+        if (Stand(widget, place) || (m_areTextsOld && HasGlyphs(widget))) widget.m_isOld = true;
         widget.m_place = int(m_tree.size());
         m_tree.push_back(&widget);
     };
     auto onRenderer = [&](Renderer* renderer, Widget* slot) { m_renderers.emplace_back(slot, renderer); };
     Walk(*m_layer.Host(), {}, nullptr, onWidget, onRenderer);
+    m_areTextsOld = false;
     m_ordered = m_tree;
     std::stable_sort(m_ordered.begin(), m_ordered.end(),
                      [](const Widget* a, const Widget* b) { return a->order < b->order; });

@@ -54,6 +54,7 @@ private:
     std::unordered_set<Ref<Tracked>> m_needed;  // textures and renderers in the list
     int m_width = 0, m_height = 0;
     uint64_t m_seen = ~uint64_t(0);
+    int m_glyphs = 0;  // the generation with which everybody is drawn
 };
 
 DrawLayer* LayerOf(const Object* object);  // the nearest enabled one on it or above, or null
@@ -143,7 +144,7 @@ private:
     std::vector<std::pair<Widget*, Ref<Renderer>>> m_renderers;  // with their places; null: behind all widgets
     std::vector<Call> m_calls;
     std::vector<QuadVertex> m_scratch;
-    bool m_isStructureOld = true;
+    bool m_isStructureOld = true, m_areTextsOld = false;
     float m_pixels = 0, m_seenPixels = 0;  // in one unit: as drawn, and as seen in the frame before
     int m_restedFrames = 0;
     Vector2 m_origin;                              // pixels

@@ -97,18 +97,21 @@ void InterfaceState::SortLayers() {
 }
 
 void InterfaceState::UpdateLayers() {
-    int glyphs = Glyphs::Generation();
+    auto markTexts = [&] {
+        m_glyphs = Glyphs::Generation();
+        for (DrawLayer* layer : layers) LayerDrawing::Of(*layer).MarkTexts();
+    };
+    if (m_glyphs != Glyphs::Generation()) markTexts();  // cleared by glyphs that were loaded ahead
     // A layer that is gathered may take widgets from one that was already done.
     for (bool isDone = false; !isDone;) {
         isDone = true;
         for (DrawLayer* layer : layers)
             if (LayerDrawing::Of(*layer).Update(stats)) isDone = false, isListOld = true;
-        if (!isDone || glyphs == Glyphs::Generation()) continue;
+        if (!isDone || m_glyphs == Glyphs::Generation()) continue;
         // The texture of the glyphs was full and has been cleared: everybody again, and then what has no room is left
         // out.
-        glyphs = Glyphs::Generation();
         Glyphs::AllowClearing(false);
-        for (DrawLayer* layer : layers) LayerDrawing::Of(*layer).MarkTexts();
+        markTexts();
         isDone = false;
     }
     Glyphs::AllowClearing(true);

@@ -156,6 +156,22 @@ TEST_F(Labels, AFullTextureIsClearedAndEverybodyWritesAnew) {
     EXPECT_EQ(call.quads.buffer->vertices[size_t(call.quads.first) * 4].uv.y, Glyphs::Find(font, U'7', 26, 0)->uv.y);
 }
 
+TEST_F(Labels, GlyphsLoadedAheadMayClearTheTexture) {
+    auto clock = AddLabel("clock", "7");
+    Add<Block>("block");
+    Step();
+    AddSprite("a new one");  // the layer is gathered anew, too
+    Ref<Font> font = Load<Font>("Main");
+    for (int before = Glyphs::Generation(), i = 0; before == Glyphs::Generation(); ++i)
+        font->Prepare(FromUtf16(std::u16string(1, char16_t(0xAC00 + i))), 200);
+    Step();
+    const DrawCall& call = InterfaceState::Of(world).list[0];
+    const QuadVertex* drawn = &call.quads.buffer->vertices[size_t(call.quads.first) * 4];
+    const Rect digit = Glyphs::Find(*font, U'7', 26, 0)->uv, solid = Glyphs::Solid();
+    EXPECT_EQ(drawn[0].uv, Vector2(digit.x, digit.y));
+    EXPECT_EQ(drawn[4].uv, Vector2(solid.x, solid.y));
+}
+
 TEST_F(Labels, AGrowingTextGetsItsGlyphsOnceItRests) {
     std::vector<Ref<Label>> labels;
     for (int i = 0; i < 20; ++i) labels.push_back(AddLabel("label", Format("{0} words", i)));

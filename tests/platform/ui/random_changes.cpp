@@ -5,15 +5,17 @@
 
 class RandomChanges : public InterfaceWorld {
 protected:
-    using Picture = std::vector<std::tuple<float, float, float, int>>;
-    Picture Seen() {
+    using Seen = std::tuple<float, float, float, int, float, const Texture*>;
+    using Picture = std::vector<Seen>;
+    Picture Look() {
         Picture out;
         for (const DrawCall& call : InterfaceState::Of(world).list)
             for (int i = 0; i < call.quads.count; ++i) {
                 const QuadVertex* at = &call.quads.buffer->vertices[size_t(call.quads.first + i) * 4];
                 if (at[0].position == at[2].position) continue;  // room that is kept
                 Vector2 place(call.place * Vector4(at[0].position, 0, 1));
-                out.emplace_back(std::round(place.x * 1000), std::round(place.y * 1000), call.alpha, at[0].tint[3]);
+                out.emplace_back(std::round(place.x * 1000), std::round(place.y * 1000), call.alpha, at[0].tint[3],
+                                 at[0].uv.x, &*call.texture);
             }
         return out;
     }
@@ -21,8 +23,15 @@ protected:
         for (const Ref<DrawLayer>& layer : world.All<DrawLayer>(true)) LayerDrawing::Of(*layer).MarkStructure();
         for (const Ref<Widget>& widget : world.All<Widget>(true)) widget->Changed();
         Step();
-        return Seen();
+        return Look();
     }
+    RandomChanges() {
+        other->texture = texture;
+        other->sprites = {{"icon", {0.25f, 0, 0.5f, 1}, {4, 4}, {}}, {"plate", {0.75f, 0, 0.25f, 1}, {4, 4}, {}}};
+    }
+    ~RandomChanges() override { other->Host()->Destroy(); }
+    Ref<Texture> texture = Own<Texture>(std::make_unique<Texture>(8, 8));
+    Ref<Atlas> other = Object::CreateTemplate("atlas")->Add<Atlas>();
     Ref<Object> Any() {
         auto all = world.All<Widget>(true);
         if (all.empty()) return AddSprite("first", {}, top)->Host();
@@ -30,7 +39,7 @@ protected:
     }
     void Change(const Ref<Object>& one) {
         Ref<Widget> widget = one->Get<Widget>();
-        switch (Random::Int(0, 11)) {
+        switch (Random::Int(0, 13)) {
             case 0: return one->SetActive(!one->IsActiveSelf());
             case 1: return one->SetIndex(Random::Int(0, 5));
             case 2: return one->SetLocalPosition({Random::Int(-90, 90), Random::Int(-90, 90), 0});
@@ -46,6 +55,15 @@ protected:
             case 9:
                 if (Ref<DrawLayer> layer = one->Get<DrawLayer>()) return layer->SetEnabled(!layer->IsEnabled());
                 return one->Add<DrawLayer>()->SetDepth(Random::Int(0, 4));
+            case 10:
+            case 11: {
+                auto* sprite = dynamic_cast<Sprite*>(widget.Target());
+                if (!sprite) return;
+                sprite->fill = Random::Int(0, 3) ? Fill::None : Fill::Clockwise;
+                sprite->sprite = std::array{"icon", "plate", "", "plate"}[size_t(Random::Int(0, 4))];
+                sprite->atlas = Random::Int(0, 2) ? Ref<Atlas>() : other;
+                return sprite->Changed();
+            }
             default: return world.All<Component>(true).size() > 60 ? one->Destroy() : void();
         }
     }
@@ -58,7 +76,7 @@ TEST_F(RandomChanges, PatchedIsAsGoodAsNew) {
         AddSprite("more", {round % 50, 5}, top);
         for (int i = Random::Int(1, 4); i > 0; --i) Change(Any());
         Step();
-        Picture patched = Seen();
+        Picture patched = Look();
         ASSERT_EQ(patched, Anew()) << "in round " << round;
     }
 }
