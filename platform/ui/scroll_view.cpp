@@ -169,19 +169,22 @@ Vector3 ScrollView::TouchPoint() const { return PixelToInterface(CurrentTouch().
 void ScrollView::Press(bool down, bool isReset) {
     if (!down) {
         pressed = false;
-        bool wasCaught = std::exchange(m_isCaught, false), wasDragged = std::exchange(isDragging, false);
-        if (wasCaught || wasDragged) RestrictWithinBounds(false);
-        if (!wasDragged) return;
+        Ref<Spring> caught = std::exchange(m_caught, {});
+        if (!std::exchange(isDragging, false)) {
+            if (caught) caught->SetEnabled(true);  // to where it was on its way
+            return;
+        }
+        RestrictWithinBounds(false);
         OnDragFinished();
         return;
     }
     if (!isScroll || !Host()) return;
     pressed = true;
     isDragging = false;
-    m_isCaught = momentum != Vector3(0) || IsSpringing();
     momentum = {};
     startOffset = {};
-    StopSpring(Host());
+    m_caught = IsSpringing() ? Host()->Get<Spring>() : Ref<Spring>();
+    if (m_caught) m_caught->SetEnabled(false);
     if (isReset) return;
     lastPoint = TouchPoint();
     MoveTo(round(Vector2(Host()->LocalPosition())));

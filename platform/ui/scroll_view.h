@@ -62,7 +62,7 @@ private:
     bool IsSpringing() const;
     void TakeBars();
     bool m_isWritingBars = false;
-    bool m_isCaught = false;  // the finger stopped it on its way
+    Ref<Spring> m_caught;  // the finger holds it up
     Rect m_barBounds, m_barWindow;
     Vector2 m_windowSize;
     mutable Rect m_bounds;

@@ -174,6 +174,17 @@ TEST_F(Scrolling, PagesStopInTheCentre) {
     Step(120);
     EXPECT_EQ(finished, 2);
     EXPECT_NEAR(grid->Host()->Child(3)->Position().x, 0, 1e-4f);
+    center->CenterOn(grid->Host()->Child(4));
+    Step(5);
+    hand.Touch({568, 320});  // stops it between two pages, for as long as the finger stays
+    Step(120);
+    EXPECT_GT(grid->Host()->Child(4)->Position().x, 0.1f);
+    hand.Release();
+    Step(120);
+    EXPECT_NEAR(grid->Host()->Child(4)->Position().x, 0, 1e-4f);
+    center->CenterOn(grid->Host()->Child(3));
+    Step(120);
+    finished = 2, centered = 4;
     center->CenterOn(center->CenteredObject(), true);
     EXPECT_EQ(centered, 5);
     EXPECT_EQ(finished, 2);
