@@ -8,6 +8,7 @@
 #include "core/pending.h"
 #include "core/text.h"
 #include "device/application.h"
+#include "game/app/build_settings.h"
 #include "game/app/shots.h"
 #include "game/ui/lobby/progression/panel_date_popup.h"
 #include "io/files.h"
@@ -58,6 +59,7 @@ int main() {
         if (entry.kind != ELog::Debug) std::fprintf(stderr, "%s\n%s", entry.text.c_str(), entry.stack.c_str());
     });
     try {
+        CheckBuildSettings();
         OpenBuiltIn(Places::Get().content / "builtin.bundle");
         World world;
         Physics::Attach(world);
