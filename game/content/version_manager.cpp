@@ -117,7 +117,8 @@ void BaseVersionManager::OnCallbackDownload(const WWW* webdata) {
         m_activatedDownload.reset();
         return SetNextDownload(true);
     }
-    Log(ELog::Warning, "Not loaded: " + file.target_url + " " + (webdata ? webdata->error() : ""));
+    const std::string address = file.target_url.substr(0, file.target_url.find('?'));  // a query may hold a ticket
+    Log(ELog::Warning, "Not loaded: " + address + " " + (webdata ? webdata->error() : ""));
     DownloadData& now = *m_activatedDownload;
     ++now.try_count;
     if (file.target_version > 0 && file.target_url != file.server_url) {

@@ -1,7 +1,5 @@
 #include "assets/bundle_store.h"
 
-#include <set>
-
 #include "core/log.h"
 #include "core/text.h"
 #include "io/http.h"
@@ -55,7 +53,7 @@ private:
                     [self = shared_from_this(), next](HttpAnswer answer) { (*self.*next)(std::move(answer)); });
     }
     void TakeKept(HttpAnswer answer) {
-        if (answer.error.empty() && IsTrue(answer.body, m_kept)) {
+        if (answer.error.empty() && IsTrue(answer.body)) {
             std::error_code ignored;
             fs::last_write_time(m_kept, fs::file_time_type::clock::now(), ignored);
             return Finish(std::move(answer.body));
@@ -66,19 +64,12 @@ private:
     }
     void Take(HttpAnswer answer) {
         if (!answer.error.empty()) return m_promise.Finish({{}, answer.error});
-        if (!IsTrue(answer.body, IsInPlace(m_path) ? Path(m_path) : Path()))
-            return m_promise.Finish({{}, "The bundle is not the one that was asked for"});
+        if (!IsTrue(answer.body)) return m_promise.Finish({{}, "The bundle is not the one that was asked for"});
         if (!m_kept.empty()) Keep(answer.body);
         Finish(std::move(answer.body));
     }
-    // A file is proved once a run.
-    bool IsTrue(const Bytes& content, const Path& file) const {
-        static std::set<std::pair<Path, std::string>> s_proved;
-        if (s_proved.contains({file, m_hash.Text()})) return true;
-        if (Hash128::Of(content) != m_hash) return false;
-        if (!file.empty()) s_proved.emplace(file, m_hash.Text());
-        return true;
-    }
+    // Each time: a file may change during the run, and what was loaded from it is known by its place in the manifest.
+    bool IsTrue(const Bytes& content) const { return Hash128::Of(content) == m_hash; }
     void Keep(const Bytes& content) const;
     void Finish(Bytes content) {
         try {
@@ -104,8 +95,7 @@ private:
     Promise<OpenedBundle> m_promise;
 };
 
-// -- the folder of kept bundles
-// -----------------------------------------------------------------------------------------
+// -- the folder of kept bundles ---------------------------------------------------------------------------------------
 void MakeRoom(const Path& folder, std::uint64_t needed) {
     struct Old {
         fs::file_time_type used;

@@ -192,7 +192,7 @@ private:
         m_ended.notify_all();
     }
     void Step() {
-        for (Asked& one : Take()) Begin(std::move(one));
+        for (Asked& one : Take()) Guard([&] { Begin(std::move(one)); });  // one that fails takes no other with it
         int count = 0;
         curl_multi_perform(m_multi, &count);
         while (const CURLMsg* message = curl_multi_info_read(m_multi, &count))

@@ -189,14 +189,12 @@ TEST_F(Store, FetchesOnceAndProvesWhatItKept) {
     EXPECT_EQ(asked, 1);
     EXPECT_TRUE(BundleStore::Has(At("/8/words.bundle"), hash));  // the version's folder does not matter
 
-    const Scratch nextRun;  // another folder, so that nothing is proved yet
-    const Path kept = nextRun.folder / "saved/bundles/words" / hash.Text();
     Bytes changed = content;
     changed.back() ^= 1;
-    ASSERT_TRUE(Files::Replace(kept, changed));
+    ASSERT_TRUE(Files::Replace(Kept(hash), changed));
     Fetch(path, hash);
     EXPECT_EQ(asked, 2);
-    EXPECT_EQ(Files::Read(kept), content);
+    EXPECT_EQ(Files::Read(Kept(hash)), content);
 }
 
 TEST_F(Store, RefusesWhatIsNotTheWantedContent) {
@@ -218,6 +216,8 @@ TEST_F(Store, ReadsShippedBundlesInPlace) {
     EXPECT_TRUE(BundleStore::Has("file://" + file.string(), hash));
     Fetch("file://" + file.string(), hash);
     EXPECT_NE(Wait("file://" + file.string(), Hash128::Of(Bytes{1})).error, "");
+    ASSERT_TRUE(Files::Replace(file, WriteBundle("words", {}, {})));  // made anew while the program runs
+    EXPECT_NE(Wait("file://" + file.string(), hash).error, "");
     EXPECT_FALSE(std::filesystem::exists(scratch.folder / "saved/bundles"));
 }
 
