@@ -6,6 +6,19 @@ namespace Content {
 
 namespace fs = std::filesystem;
 
+static bool IsContent(std::string_view name) {
+    for (const char* own : {"builtin.bundle", "settings.json", "Android", "download", "."})  // hidden files stay
+        if (name.starts_with(own)) return true;
+    return false;
+}
+
+Target::Target(Path root) : m_root(std::move(root)) {
+    std::error_code none;
+    for (const auto& one : fs::directory_iterator(m_root, none))
+        if (!IsContent(one.path().filename().string()))
+            throw SourceError(m_root, "is no folder of content, for it holds " + one.path().filename().string());
+}
+
 void Target::Write(const Path& name, ByteView content) {
     m_changes += WriteIfChanged(m_root / name, content);
     m_kept.insert((m_root / name).lexically_normal());

@@ -10,7 +10,7 @@ namespace Content {
 
 class Target {
 public:
-    explicit Target(Path root) : m_root(std::move(root)) {}
+    explicit Target(Path root);  // throws SourceError for a folder that holds other things: they would go, too
     void Write(const Path& name, ByteView content);
     void RemoveOthers();
     int Changes() const { return m_changes; }  // files written or removed

@@ -125,6 +125,13 @@ TEST(BuildContent, NamesTheFileThatIsWrong) {
     EXPECT_NE(problem.find("B.what: is of an unknown kind"), std::string::npos) << problem;
 }
 
+TEST(BuildContent, TouchesNoFolderThatHoldsOtherThings) {
+    Site site;
+    WriteIfChanged(site.Root() / "content/letters/mother.txt", AsBytes("Dear son"));
+    EXPECT_NE(site.Problem().find("is no folder of content"), std::string::npos);
+    EXPECT_EQ(site.Files().size(), 1u);
+}
+
 TEST(BuildContent, PacksSpritesIntoOneTexture) {
     Site site;
     site.Put("builtin/UI.atlas/Dot.svg", Site::kDot);
