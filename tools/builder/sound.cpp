@@ -38,6 +38,15 @@ void Sound::CloseLoop(float seconds) {
     samples.resize(rest * width);
 }
 
+void Sound::Soften() {
+    const auto isHeard = [](float one) { return one != 0; };
+    const auto first = std::find_if(samples.begin(), samples.end(), isHeard);
+    const auto last = std::find_if(samples.rbegin(), samples.rend(), isHeard);
+    const int ramp = rate * channels / 1000;  // a millisecond: a blow stays one
+    for (int i = 0; i < ramp && first + i < samples.end(); ++i) first[i] *= float(i) / float(ramp);
+    for (int i = 0; i < ramp && last + i < samples.rend(); ++i) last[i] *= float(i) / float(ramp);
+}
+
 void Sound::Trim() {
     const auto isLoud = [](float one) { return std::abs(one) > 0.004f; };
     const auto first = std::find_if(samples.begin(), samples.end(), isLoud);

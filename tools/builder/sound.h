@@ -15,6 +15,7 @@ struct Sound {
     void Mix(const Sound& other, std::size_t at = 0);  // grows as needed
     void SetPeak(float decibels);                      // 0: as loud as can be
     void CloseLoop(float seconds);                     // the end fades into the beginning, which hides the seam
+    void Soften();                                     // a jump out of silence or into it would click
     void Trim();                                       // silence at both ends
     Bytes Encode() const;                              // Ogg Vorbis; equal samples give equal bytes
 };

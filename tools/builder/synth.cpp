@@ -24,7 +24,9 @@ Sound PlaySynth(const Path& file, std::string_view text) {
         for (const std::string& word : Split(line, " "))
             if (!word.empty()) effects.push_back(word);
         try {
-            whole.Mix(RunSox({}, effects));
+            Sound layer = RunSox({}, effects);
+            layer.Soften();
+            whole.Mix(layer);
         } catch (const SourceError& problem) {
             throw SourceError(file, number, problem.what());
         }

@@ -35,6 +35,7 @@ static Sound Say(const std::string& name, const std::string& text) {
     sound.SetPeak(-3);
     sound = RunSox(sound, speaker.effects);
     sound.Trim();
+    sound.Soften();
     sound.SetPeak(-3);
     return sound;
 }
@@ -47,7 +48,7 @@ Resources Speak(const Path& file, Cache& cache) {
         if (i == 0) return;  // heads the columns
         if (row.size() != 3) throw SourceError(file, "needs name, speaker and text: " + WriteCsv({row}));
         if (!Speakers().contains(row[1])) throw SourceError(file, "nobody is called " + row[1]);
-        made[i] = cache.Get("voice 1", {AsBytes(row[1]), AsBytes(row[2])}, [&] {
+        made[i] = cache.Get("voice 2", {AsBytes(row[1]), AsBytes(row[2])}, [&] {
             return Resources{{"", "sound", Say(row[1], row[2]).Encode()}};
         });
         made[i][0].name = "Sounds/" + row[0];
