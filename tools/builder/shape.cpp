@@ -131,7 +131,7 @@ static Solid Extrude(std::vector<Vector2> outline, float width, float bevel) {
     return loft.solid;
 }
 
-static Solid Cylinder(float radius, float farShare, float width, float bevel, int sides) {
+static Solid Cylinder(float radius, float farShare, float width, float bevel, int sides, bool isOpen) {
     Loft loft;
     struct Cut {
         float radius, z;
@@ -146,8 +146,8 @@ static Solid Cylinder(float radius, float farShare, float width, float bevel, in
         loft.Join(RingAt(Circle(cuts[i].radius, sides), cuts[i].z),
                   RingAt(Circle(cuts[i + 1].radius, sides), cuts[i + 1].z));
     const std::vector<Vector2> first = Circle(cuts.front().radius, sides), last = Circle(cuts.back().radius, sides);
-    if (cuts.front().radius > 0) loft.Close(RingAt(first, cuts.front().z), first, false);
-    if (cuts.back().radius > 0) loft.Close(RingAt(last, cuts.back().z), last, true);
+    if (cuts.front().radius > 0 && !isOpen) loft.Close(RingAt(first, cuts.front().z), first, false);
+    if (cuts.back().radius > 0 && !isOpen) loft.Close(RingAt(last, cuts.back().z), last, true);
     return loft.solid;
 }
 
@@ -203,7 +203,7 @@ static Solid MakePlain(const std::string& name, const ShapeLine& line) {
         return Extrude({{-half.x, -half.y}, {half.x, -half.y}, {half.x, half.y}}, line.size.z, line.bevel);
     }
     if (name == "Ball") return Ball(line.radius, line.sides);
-    if (name == "Cylinder") return Cylinder(line.radius, line.taper.x, line.width, line.bevel, line.sides);
+    if (name == "Cylinder") return Cylinder(line.radius, line.taper.x, line.width, line.bevel, line.sides, line.isOpen);
     if (name == "Extrude") return Extrude(line.outline, line.width, line.bevel);
     if (name == "Lathe") return Lathe(line.outline, line.sides, line.isOpen);
     throw Mistake{name + " is no shape"};
