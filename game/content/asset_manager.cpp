@@ -203,10 +203,12 @@ void AssetManager::CancelReserve(const std::string& data_name, const T& callback
     if (!name) return;
     const auto found = m_dicCallbackData.find(name->bundle);
     const Record record = found == m_dicCallbackData.end() ? nullptr : found->second;
-    const bool hasWaited = record && record->CancelCallback(callback, name->resource);
-    if (callback && !hasWaited) return DetachProgressState(data_name, callback_progress);
-    ClearDownloadData(name->bundle, callback_progress);
-    if (!name->base.empty()) ClearDownloadData(name->base, callback_progress);
+    const int requests = !callback ? 1 : record ? record->CancelCallback(callback, name->resource) : 0;
+    if (requests == 0) return DetachProgressState(data_name, callback_progress);
+    for (int i = 0; i < requests; ++i) {
+        ClearDownloadData(name->bundle, callback_progress);
+        if (!name->base.empty()) ClearDownloadData(name->base, callback_progress);
+    }
     if (record && !record->IsExistDelegate()) DropRecord(record);
 }
 

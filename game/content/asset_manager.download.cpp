@@ -14,21 +14,27 @@ void AssetManager::ProcessDownLoad(const std::string& bundle_name, const std::st
                                    SaveFlag save_type, bool load_first, bool parse_attached_script,
                                    const Progress& callback_progress) {
     if (bundle_name.empty()) return;
-    if (!base_bundle_name.empty()) WantBase(base_bundle_name, save_type, load_first, callback_progress);
+    const bool isBaseToCome =
+        !base_bundle_name.empty() && WantBase(base_bundle_name, save_type, load_first, callback_progress);
     if (const auto loaded = m_dicLoadedAssetBundles.find(bundle_name); loaded != m_dicLoadedAssetBundles.end()) {
-        if (loaded->second.bundle && loaded->second.version == GetAssetVersion(bundle_name)) {
+        const bool isCurrent = !isBaseToCome && loaded->second.version == GetAssetVersion(bundle_name);
+        if (loaded->second.bundle && (isCurrent || IsToLoad(bundle_name))) {
             if (parse_attached_script) loaded->second.ReadyToParseScript();
             loaded->second.saveFlag = loaded->second.saveFlag | DeleteFlag(save_type, SaveFlag::Caching);
             return AddLoadData(loaded->second.bundle, bundle_name, load_first);
         }
-        if (loaded->second.bundle) loaded->second.bundle->Close(Loaded::Keep);
+        if (isBaseToCome)
+            loaded->second.Clear();  // what it took from the base is gone, so it is read anew
+        else if (loaded->second.bundle)
+            loaded->second.bundle->Close(Loaded::Keep);
         m_dicLoadedAssetBundles.erase(loaded);
     }
     AddDownloadList(bundle_name, save_type, load_first, parse_attached_script, callback_progress);
     Restart("GetNextDownload", GetNextDownload());  // chosen once all requests of this frame are known
 }
 
-void AssetManager::WantBase(const std::string& name, SaveFlag save_type, bool load_first, const Progress& progress) {
+// True: it is on its way.
+bool AssetManager::WantBase(const std::string& name, SaveFlag save_type, bool load_first, const Progress& progress) {
     const int32_t version = GetAssetVersion(name);
     const auto known = m_dicSourceAssetBundles.find(name);
     if (known != m_dicSourceAssetBundles.end() && known->second.version != version) {
@@ -37,12 +43,14 @@ void AssetManager::WantBase(const std::string& name, SaveFlag save_type, bool lo
     }
     const auto held = m_dicLoadedAssetBundles.find(name);
     const bool isHere = held != m_dicLoadedAssetBundles.end() && held->second.bundle && held->second.version == version;
-    if (!isHere && !AddDownloadList(name, save_type, load_first, false, progress)) return;
+    if (!isHere && !AddDownloadList(name, save_type, load_first, false, progress) && !FindDownload(name, false))
+        return false;
     SourceAssetbundleData& base = m_dicSourceAssetBundles[name];
     base.version = version;
-    if (!isHere) return;
+    if (!isHere) return true;
     base.bundle = held->second.bundle;
     held->second.saveFlag = held->second.saveFlag | save_type;
+    return false;
 }
 
 bool AssetManager::AddDownloadList(const std::string& bundle_name, SaveFlag save_type, bool load_first,
@@ -214,6 +222,7 @@ void AssetManager::TakeBundle(const DownloadData& data, const Ref<Bundle>& bundl
     }
     AssetbundleData& held = m_dicLoadedAssetBundles[data.bundleName];
     if (held.bundle) held.bundle->Close(Loaded::Keep);
+    held = {};  // with the copies of its templates
     held.bundle = bundle;
     held.version = data.version;
     held.saveFlag = flags;

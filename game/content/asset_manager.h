@@ -132,7 +132,7 @@ private:
 
     void ProcessDownLoad(const std::string& bundle_name, const std::string& base_bundle_name, SaveFlag save_type,
                          bool load_first, bool parse_attached_script, const Progress& callback_progress);
-    void WantBase(const std::string& name, SaveFlag save_type, bool load_first, const Progress& progress);
+    bool WantBase(const std::string& name, SaveFlag save_type, bool load_first, const Progress& progress);
     bool AddDownloadList(const std::string& bundle_name, SaveFlag save_type, bool load_first,
                          bool parse_attached_script, const Progress& callback_progress);
     void Locate(DownloadData& data) const;

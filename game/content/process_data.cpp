@@ -24,21 +24,28 @@ void ProcessData::AddCallback(const T& callback, const std::string& res_name, co
     const ResName resource{res_name, GetResType<T>()};
     if (std::find(listResNames.begin(), listResNames.end(), resource) == listResNames.end())
         listResNames.push_back(resource);
-    if (callback && !IsWaiting(callback, res_name)) GetList<T>().push_back({callback, res_name, file_name});
+    if (!callback) return;
+    List<T>& list = GetList<T>();
+    if (const auto known = Find(list, callback, res_name); known != list.end())
+        ++known->requests;
+    else
+        list.push_back({callback, res_name, file_name});
 }
 
 template <class T>
 bool ProcessData::IsWaiting(const T& callback, const std::string& res_name) const {
     const List<T>& list = std::get<List<T>>(m_lists);
-    return std::any_of(list.begin(), list.end(), [&](const CallbackData<T>& one) {
-        return one.callback == callback && one.res_name == res_name;
-    });
+    return Find(list, callback, res_name) != list.end();
 }
 
 template <class T>
-bool ProcessData::CancelCallback(const T& callback, const std::string& res_name) {
-    return std::erase_if(
-        GetList<T>(), [&](const CallbackData<T>& one) { return one.callback == callback && one.res_name == res_name; });
+int ProcessData::CancelCallback(const T& callback, const std::string& res_name) {
+    List<T>& list = GetList<T>();
+    const auto known = Find(list, callback, res_name);
+    if (known == list.end()) return 0;
+    const int requests = known->requests;
+    list.erase(known);
+    return requests;
 }
 
 void ProcessData::CancelAll() {
@@ -104,7 +111,7 @@ ProcessData::ResName ProcessData::TakeResName() {
 
 #define KIND(T)                                                                                  \
     template void ProcessData::AddCallback<T>(const T&, const std::string&, const std::string&); \
-    template bool ProcessData::CancelCallback<T>(const T&, const std::string&);                  \
+    template int ProcessData::CancelCallback<T>(const T&, const std::string&);                   \
     template bool ProcessData::IsWaiting<T>(const T&, const std::string&) const;
 KIND(delegateAniLoading)
 KIND(delegateGameObjectLoading)

@@ -1,5 +1,6 @@
 // All that waits for one bundle: which of its resources, and who receives them.
 #pragma once
+#include <algorithm>
 #include <string>
 #include <tuple>
 #include <utility>
@@ -14,6 +15,7 @@ public:
     struct CallbackData {
         T callback;
         std::string res_name, file_name;  // the resource; the whole name that was asked for
+        int requests = 1;                 // the same may be asked for again
     };
     template <class T>
     using List = std::vector<CallbackData<T>>;
@@ -32,7 +34,7 @@ public:
     template <class T>
     bool IsWaiting(const T& callback, const std::string& res_name) const;
     template <class T>
-    bool CancelCallback(const T& callback, const std::string& res_name);  // false: it did not wait
+    int CancelCallback(const T& callback, const std::string& res_name);  // gives how often it had asked
     void CancelAll();
     bool IsExistDelegate() const;
     // Hands the resource to all who wait for it. Receivers may ask for more, withdraw, or end this record.
@@ -48,6 +50,12 @@ public:
 private:
     template <class T>
     void ExecuteList(List<T>& list, const std::string* res_name, const Ref<Asset>& asset);
+    template <class T>
+    static auto Find(auto& list, const T& callback, const std::string& res_name) {
+        return std::find_if(list.begin(), list.end(), [&](const CallbackData<T>& one) {
+            return one.callback == callback && one.res_name == res_name;
+        });
+    }
     template <class T>
     List<T>& GetList() {
         return std::get<List<T>>(m_lists);

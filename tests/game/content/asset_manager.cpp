@@ -8,6 +8,7 @@
 #include "audio/audio.h"
 #include "tests/game/content/asset_world.h"
 #include "tests/platform/ogg.h"
+#include "ui/sprite.h"
 #include "world/clip.h"
 #include "world/template.h"
 
@@ -234,6 +235,20 @@ TEST_F(Delivery, RequestsForOneBundleMergeAndTheUrgentOnesGoFirst) {
     EXPECT_EQ(Asked(), "/1/c.bundle /1/a.bundle ");
 }
 
+TEST_F(Delivery, WhoeverAsksAgainForTheSameWithdrawsItAtOnce) {
+    Offer("a", {Picture("1")});
+    const delegateImageLoading note = Note();
+    for (int i = 0; i < 3; ++i) Assets().LoadImage("a^1", SaveFlag::Global, note);
+    Assets().CancelReserve("a^1", note);
+    EXPECT_TRUE(Assets().IsCompleted());
+    for (int i = 0; i < 3; ++i) Assets().LoadImage("a^1", SaveFlag::Global, {});  // by whom nobody knows
+    for (int i = 0; i < 3; ++i) {
+        EXPECT_FALSE(Assets().IsCompleted());
+        Assets().CancelReserve("a^1", delegateImageLoading());
+    }
+    EXPECT_TRUE(Assets().IsCompleted());
+}
+
 TEST_F(Delivery, WhatIsOnlyCachedIsNotKeptOpenUnlessSomebodyJoins) {
     Offer("a", {Picture("1")});
     Offer("b", {Picture("1")});
@@ -276,6 +291,29 @@ TEST_F(Delivery, ABaseComesBeforeWhatBuildsOnIt) {
     ASSERT_TRUE(UntilQuiet());
     EXPECT_EQ(told, "- tree\n  - leaf\n");
     EXPECT_EQ(Asked(), "/1/pack.bundle /1/pack.bundle /1/pack@tree.bundle ");
+}
+
+TEST_F(Delivery, WhatBuildsOnABaseComesAnewWithIt) {
+    Offer("pack", {Picture("skin")});
+    const Bytes tree =
+        WriteBundle("pack@tree", {"pack"}, {Text("tree", "template", "- tree\n  Picture texture=<skin>\n")});
+    const std::string list =
+        "1,pack.bundle,1," + Assets().GetAssetHash("pack") + "\n1,pack@tree.bundle,1," + Hash128::Of(tree).Text();
+    Publish("/1/pack@tree.bundle", tree);
+    Assets().LoadAssetList(false, Bytes(list.begin(), list.end()));
+    const auto load = [&] {
+        Assets().LoadGameObject(
+            "pack@tree", SaveFlag::Global | SaveFlag::Ingame,
+            {nullptr, [&](bool, const std::string&,
+                          Ref<Object> one) { told += one && one->Get<::Picture>()->texture ? "skin;" : "bare;"; }},
+            false);
+        EXPECT_TRUE(UntilQuiet());
+    };
+    load();
+    Assets().ClearGlobalAssets();  // the battle still holds it, but no base outlives this
+    EXPECT_FALSE(Assets().GetLoadedData<Template>("pack@tree", SaveFlag::None));
+    load();
+    EXPECT_EQ(told, "skin;skin;");
 }
 
 // -- the lists
