@@ -46,7 +46,6 @@ double Now() { return std::chrono::duration<double>(std::chrono::steady_clock::n
 
 int Application::Run(World& world) {
     Signals signals;
-    s_mustEnd = false;
     double last = Now(), due = last;
     float next = s_usual;  // what the frame gets in place of the measured time; 0: the measured time
     bool isPaused = false, isFresh = true;
@@ -75,6 +74,7 @@ int Application::Run(World& world) {
         due = std::max(due + s_period, Now() - s_period);  // a slow frame is not made up for
         if (double rest = due - Now(); rest > 0) std::this_thread::sleep_for(std::chrono::duration<double>(rest));
     }
+    s_mustEnd = false;  // only now: the first scene, which starts before this call, may have asked for the end
     Guard([&] { world.OnQuit(); });
     return 0;
 }

@@ -66,6 +66,16 @@ TEST_F(Program, QuittingFinishesTheFrame) {
     EXPECT_EQ(told, std::vector<std::string>{"quit"});
 }
 
+TEST_F(Program, TheEndMayBeAskedForBeforeItRuns) {
+    Application::Quit();
+    int frames = 0;
+    Run([&] {
+        if (++frames == 3) Application::Quit();
+    });
+    EXPECT_EQ(frames, 0);
+    EXPECT_EQ(told, std::vector<std::string>{"quit"});
+}
+
 TEST_F(Program, TheFirstSceneHearsThatTheProgramRuns) {
     SetAssetSource([](const Type& type, std::string_view) -> Ref<Asset> {
         static std::unique_ptr<Scene> s_scene = ReadScene("first", "- greeter\n  Greeter");
