@@ -1,6 +1,8 @@
 // Clips and mixers: what sounds are made of.
 #include "audio/audio.h"
 #include "audio/sound_data.h"
+#include "core/log.h"
+#include "core/text.h"
 #include "io/json.h"
 
 [[maybe_unused]] static const bool s_readers = [] {
@@ -26,6 +28,15 @@ std::unique_ptr<AudioClip> AudioClip::Read(ByteView content) {
 }
 
 float AudioClip::Length() const { return m_data ? float(m_data->Seconds()) : 0; }
+
+// -- MixerGroup ------------------------------------------------------------------------------------------------------
+const MixerGroup::Numbers& MixerGroup::Checked() const {
+    if (std::isfinite(volume + pitch + treble))
+        m_finite = {volume, pitch, treble};
+    else if (!std::exchange(m_isReported, true))
+        Log(ELog::Warning, Format("The mixer's group {0}: a value that is not a finite number was ignored", name));
+    return m_finite;
+}
 
 // -- Mixer -----------------------------------------------------------------------------------------------------------
 std::unique_ptr<Mixer> Mixer::Read(ByteView content) {

@@ -27,6 +27,15 @@ private:
 class MixerGroup : public Asset {
 public:
     float volume = 1, pitch = 1, treble = 1;  // treble: share of the high tones, 0 to 1
+
+    struct Numbers {
+        float volume = 1, pitch = 1, treble = 1;
+    };
+    const Numbers& Checked() const;  // the fields as they were when all of them were finite
+
+private:
+    mutable Numbers m_finite;
+    mutable bool m_isReported = false;
 };
 
 // Resource kind "mixer": {"groups":["Background","Weapon","Superpower"]}

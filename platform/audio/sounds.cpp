@@ -68,20 +68,24 @@ static float Nearness(const Tone& tone, Vector3 ear) {  // the linear fall-off, 
     return std::clamp((farthest - length(tone.at - ear)) / (farthest - nearest), 0.f, 1.f);
 }
 
+static MixerGroup::Numbers NumbersOf(const Ref<MixerGroup>& group) {
+    return group ? group->Checked() : MixerGroup::Numbers();
+}
+
 void Sounds::Voice() {
     m_heard.clear();
     for (const Ref<AudioSource>& ref : m_sources) {
         AudioSource& source = *ref;
         source.CheckNumbers();
-        const MixerGroup* group = source.group ? &*source.group : nullptr;
+        const MixerGroup::Numbers group = NumbersOf(source.group);
         Tone tone;
-        tone.pitch = source.pitch * (group ? group->pitch : 1);
-        tone.treble = group ? group->treble : 1;
+        tone.pitch = source.pitch * group.pitch;
+        tone.treble = group.treble;
         tone.isPlaced = source.isPlaced;
         tone.at = source.Host()->Position();
         tone.minDistance = source.minDistance;
         tone.maxDistance = source.maxDistance;
-        const float volume = source.isMuted ? 0 : source.volume * (group ? group->volume : 1);
+        const float volume = source.isMuted ? 0 : source.volume * group.volume;
         for (size_t i = 0; i < source.m_sounds.size(); ++i) {
             tone.volume = std::clamp(volume * source.m_sounds[i].loudness, 0.f, 1.f);
             tone.isLooping = source.m_sounds[i].isMain && source.isLooping;
@@ -108,7 +112,7 @@ void Sounds::Voice() {
 // -- time ------------------------------------------------------------------------------------------------------------
 void Sounds::Advance(AudioSource& source, float seconds) {
     source.CheckNumbers();
-    const double by = double(seconds) * std::clamp(source.pitch * (source.group ? source.group->pitch : 1), 0.f, 16.f);
+    const double by = double(seconds) * std::clamp(source.pitch * NumbersOf(source.group).pitch, 0.f, 16.f);
     std::erase_if(source.m_sounds, [&](AudioSource::Sound& sound) {
         const double length = sound.data->Seconds();
         sound.time += by;

@@ -70,8 +70,8 @@ public:
         if (!*this) return;
         if (m_sending)
             Send(*m_sending);
-        else if (m_function)
-            (*static_cast<Function*>(m_function.get()))(args...);
+        else if (const auto function = m_function)  // it may replace this callback
+            (*static_cast<Function*>(function.get()))(args...);
         else
             (m_owner.Target()->*std::bit_cast<void (Tracked::*)(Args...)>(m_operation))(args...);
     }

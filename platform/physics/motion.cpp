@@ -47,6 +47,7 @@ void Simulation::Move(float seconds) {
         mover->from = mover->host->Position();
         mover->turned = mover->host->Rotation();
         Accelerate(*mover, seconds);
+        body.CheckNumbers();  // a force may be finite, and what it does to a light body not
         if (mover->solid) mover->solid->Update(*mover);
     }
     if (m_solids) m_bullet.stepSimulation(seconds, 0);

@@ -81,18 +81,10 @@ int Frame::AddView(const View& view) {
 
 int Frame::AddLight(const Sun* sun) {
     int at = painter.StartBlock();
-    auto vector = [](const Color& color) { return Vector4(color.r, color.g, color.b, color.a); };
-    Vector4 toSun(0, 1, 0, 0), color(0.7f, 0.7f, 0.7f, 1), ambient(0.5f, 0.5f, 0.5f, 1), fog(0), reach(0);
-    if (sun) {
-        toSun = Vector4(-sun->Host()->Forward(), 0);
-        color = vector(sun->color);
-        ambient = vector(sun->ambient);
-        if (sun->fogEnd > sun->fogStart) {
-            fog = vector(sun->fog);
-            reach = {sun->fogStart, 1 / (sun->fogEnd - sun->fogStart), 0, 0};
-        }
-    }
-    painter.blocks.insert(painter.blocks.end(), {toSun, color, ambient, fog, reach});
+    static const Sun::Light s_plain{{0.7f, 0.7f, 0.7f, 1}, {0.5f, 0.5f, 0.5f, 1}};
+    const Vector4 toSun = sun ? Vector4(-sun->Host()->Forward(), 0) : Vector4(0, 1, 0, 0);
+    const Sun::Light& light = sun ? sun->Shining() : s_plain;
+    painter.blocks.insert(painter.blocks.end(), {toSun, light.color, light.ambient, light.fog, light.reach});
     return at;
 }
 

@@ -159,6 +159,15 @@ public:
     Color color{1, 1, 1, 1}, ambient{0.4f, 0.4f, 0.4f, 1}, fog;
     float fogStart = 0, fogEnd = 0;  // equal: no fog
     FIELDS(color, ambient, fog, fogStart, fogEnd)
+
+    struct Light {  // as the card wants it
+        Vector4 color{1}, ambient{0.4f, 0.4f, 0.4f, 1}, fog{0}, reach{0};
+    };
+    const Light& Shining() const;  // as it was when all fields were finite
+
+private:
+    mutable Light m_light;
+    mutable bool m_isReported = false;
 };
 
 namespace Render {

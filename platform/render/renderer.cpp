@@ -3,6 +3,7 @@
 #include "core/log.h"
 #include "render/effects.h"
 #include "render/painter.h"
+#include "world/finite.h"
 #include "world/object.h"
 
 COMPONENT(Renderer, Component)
@@ -11,6 +12,20 @@ COMPONENT(SkinnedRenderer, Renderer)
 COMPONENT(LineRenderer, Renderer)
 COMPONENT(ImageEffect, Component)
 COMPONENT(Sun, Component)
+
+const Sun::Light& Sun::Shining() const {
+    auto vector = [](const Color& one) { return Vector4(one.r, one.g, one.b, one.a); };
+    Light now{vector(color), vector(ambient)};
+    if (fogEnd > fogStart) {
+        now.fog = vector(fog);
+        now.reach = {fogStart, 1 / (fogEnd - fogStart), 0, 0};
+    }
+    if (std::isfinite(dot(now.color + now.ambient + now.fog + now.reach, Vector4(1)) + fogStart + fogEnd))
+        m_light = now;
+    else
+        ReportField(*this, m_isReported);
+    return m_light;
+}
 
 Ref<Material> Renderer::OwnMaterial(int slot) {
     if (slot < 0 || slot >= int(materials.size()) || !materials[size_t(slot)]) return {};

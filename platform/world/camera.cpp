@@ -1,5 +1,6 @@
 #include "world/camera.h"
 
+#include "world/finite.h"
 #include "world/screen.h"
 #include "world/world.h"
 
@@ -7,6 +8,14 @@ COMPONENT(Camera, Component)
 
 static float Aspect(const Camera& camera) {
     return camera.aspect > 0 ? camera.aspect : float(Screen::Width()) / float(Screen::Height());
+}
+
+const Camera::Lens& Camera::Checked() const {
+    if (std::isfinite(fieldOfView + orthographicSize + nearClip + farClip))
+        m_lens = {fieldOfView, orthographicSize, nearClip, farClip};
+    else
+        ReportField(*this, m_isReported);
+    return m_lens;
 }
 
 // The world looks along +z, left-handed, which OpenGL's clip space also is: no axis turns round.
@@ -17,29 +26,30 @@ Matrix4 Camera::View() const {
 }
 
 Matrix4 Camera::Projection(float ofTarget) const {
+    const Lens& lens = Checked();
     if (isOrthographic) {
-        float half = orthographicSize;
-        return glm::orthoLH_NO(-half * ofTarget, half * ofTarget, -half, half, nearClip, farClip);
+        float half = lens.orthographicSize;
+        return glm::orthoLH_NO(-half * ofTarget, half * ofTarget, -half, half, lens.nearClip, lens.farClip);
     }
-    return glm::perspectiveLH_NO(glm::radians(fieldOfView), ofTarget, nearClip, farClip);
+    return glm::perspectiveLH_NO(glm::radians(lens.fieldOfView), ofTarget, lens.nearClip, lens.farClip);
 }
 
 // How far the picture reaches to the right and up, at this distance ahead.
-static Vector2 Reach(const Camera& camera, float ahead) {
-    float up = camera.isOrthographic ? camera.orthographicSize
-                                     : std::tan(glm::radians(camera.fieldOfView) / 2) * std::abs(ahead);
-    return {up * Aspect(camera), up};
+Vector2 Camera::Reach(float ahead) const {
+    const Lens& lens = Checked();
+    float up = isOrthographic ? lens.orthographicSize : std::tan(glm::radians(lens.fieldOfView) / 2) * std::abs(ahead);
+    return {up * Aspect(*this), up};
 }
 
 Vector3 Camera::WorldToViewport(Vector3 point) const {
     Vector3 seen = Vector3(View() * Vector4(point, 1));
-    Vector2 reach = Reach(*this, seen.z);
+    Vector2 reach = Reach(seen.z);
     if (reach.x == 0 || reach.y == 0) return {0.5f, 0.5f, seen.z};
     return {0.5f + seen.x / reach.x / 2, 0.5f + seen.y / reach.y / 2, seen.z};
 }
 
 Vector3 Camera::ViewportToWorld(Vector3 point) const {
-    Vector2 reach = Reach(*this, point.z);
+    Vector2 reach = Reach(point.z);
     Vector3 seen((point.x - 0.5f) * 2 * reach.x, (point.y - 0.5f) * 2 * reach.y, point.z);
     return Host() ? Host()->Position() + Host()->Rotation() * seen : seen;
 }

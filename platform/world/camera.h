@@ -24,4 +24,13 @@ public:
     bool isClaimed = false;                  // the interface's and stages' cameras are none of the world's
 
     FIELDS(fieldOfView, isOrthographic, orthographicSize, nearClip, farClip, depth, background)
+
+private:
+    struct Lens {
+        float fieldOfView = 60, orthographicSize = 1, nearClip = 1, farClip = 10000;
+    };
+    const Lens& Checked() const;  // the fields as they were when all of them were finite
+    Vector2 Reach(float ahead) const;
+    mutable Lens m_lens;
+    mutable bool m_isReported = false;
 };

@@ -107,6 +107,14 @@ TEST_F(Sources, NumbersThatAreNoneAreIgnored) {
     Run(0.25f);
     EXPECT_NEAR(source->Time(), 0.75f, 0.02f);
     EXPECT_EQ(reports, 1);
+
+    MixerGroup group;
+    source->group = &group;
+    source->Play();
+    group.pitch = NAN;
+    Run(0.5f);
+    EXPECT_NEAR(source->Time(), 0.5f, 0.02f);
+    EXPECT_EQ(reports, 2);
     OnLog.Clear();
 }
 

@@ -79,6 +79,18 @@ TEST(Callback, ComparesOwnerAndOperation) {
     late(1);
 }
 
+TEST(Callback, MayReplaceItselfWhileItRuns) {
+    const auto held = std::make_shared<int>(7);
+    Callback<> onClose;
+    onClose = Callback<>(nullptr, [&onClose, held] {
+        onClose = {};
+        EXPECT_EQ(held.use_count(), 2);  // what it holds lasts until it returns
+    });
+    onClose();
+    EXPECT_EQ(held.use_count(), 1);
+    EXPECT_FALSE(onClose);
+}
+
 TEST(Event, ReachesOverridesAndSecondBases) {
     BigShop shop;
     Event<int> event;

@@ -96,6 +96,10 @@ TEST_F(Bodies, NumbersThatAreNoneAreReportedOnceAndIgnored) {
     EXPECT_EQ(reports, 2);  // one for each component
     ExpectNear(body->Host()->Position(), {0, 0, 0.4f});
     ExpectNear(ball->WorldBounds().size, {1, 1, 1});
+    body->mass = 1e-6f;
+    body->AddForce({1e38f, 0, 0});  // finite, unlike what follows from it
+    Steps(1);
+    ExpectNear(body->Host()->Position(), {0, 0, 0.5f});
     OnLog.Clear();
 }
 

@@ -110,6 +110,11 @@ TEST_F(Lists, EachPlaceIsLitByItsOwnSun) {
     world.Step(0.02f);
     EXPECT_EQ(Seen().At(32, 24), s_red);
 
+    stage->Below<Sun>()->color.g = NAN;  // it shines on as before
+    Render::Draw(eye, {call});
+    world.Step(0.02f);
+    EXPECT_EQ(Seen().At(32, 24), s_red);
+
     Render::Draw(eye, {});  // no calls: the world's picture stays
     world.Step(0.02f);
     EXPECT_EQ(Seen().At(40, 24), s_blue);

@@ -230,6 +230,14 @@ TEST_F(Worlds, CamerasMapPoints) {
     EXPECT_TRUE(camera->Sees({{-20, 0, -10}, {50, 1, 1}}));
     EXPECT_FALSE(camera->Sees({{20, 0, -60}, {1, 50, 1}}));
 
+    int reports = 0;
+    OnLog.Set(nullptr, [&](const LogEntry&) { ++reports; });
+    camera->fieldOfView = NAN;  // the last finite one holds
+    for (int i = 0; i < 2; ++i) EXPECT_NEAR(camera->WorldToViewport({10, 10, -10}).y, 1, 1e-4f);
+    EXPECT_EQ(reports, 1);
+    OnLog.Clear();
+    camera->fieldOfView = 90;
+
     auto below = Object::Create("below")->Add<Camera>();
     below->depth = -1;
     EXPECT_EQ(Camera::Main(), below);
