@@ -88,7 +88,7 @@ int CustomUIWrapContent::GetRealIndex(Vector3 position) const {
         const float across = mHorizontal ? position.y : position.x;
         return Round((across + mColumnLimitedHalfSize) / float(otherItemSize)) + columnLimit * Round(along);
     }
-    return Round(along) + (mCenterIndex == -1 ? 0 : mCenterIndex);
+    return Round(along) + FirstIndex();
 }
 
 // -- the wrap pass
@@ -199,7 +199,7 @@ void CustomUIWrapContent::StepBack() {
         mChildren.front()->SetActive(false);
         mChildren.erase(mChildren.begin());
     }
-    ResetChildPositions(mChildren, start);
+    ResetChildPositions(mChildren, start - FirstIndex());
 }
 
 // More: those that were left out are needed again.
@@ -210,7 +210,7 @@ void CustomUIWrapContent::TakeBack(int start) {
         all[size_t(i)]->SetActive(true);
         mChildren.push_back(all[size_t(i)]);
     }
-    ResetChildPositions(mChildren, start);
+    ResetChildPositions(mChildren, start - FirstIndex());
 }
 
 // -- scrolling on command

@@ -52,7 +52,8 @@ private:
     void TakeBack(int start);
     Rows Children() const;
     float Along(Vector3 position) const { return mHorizontal ? position.x : position.y; }
-    bool IsBackward() const;  // rows follow each other against the axis
+    bool IsBackward() const;                                                  // rows follow each other against the axis
+    int FirstIndex() const { return mCenterIndex == -1 ? 0 : mCenterIndex; }  // of the data, at the object's origin
 
     Ref<DrawLayer> mPanel;
     Ref<ScrollView> mScroll;

@@ -138,16 +138,32 @@ TEST(WrapContent, KeepsItsPlaceWhenRowsComeAndGo) {
     world.list->RefreshContents(9);
     EXPECT_EQ(world.Seen(), "0 1 2 3 4 5 6 7 ");
     EXPECT_EQ(Read(world.list->GetCenterItem()), "4");
+
+    world.list->SetCenter(1000, 600, true);
+    const std::string seen = world.Seen();
+    world.list->RefreshContents(900);
+    EXPECT_EQ(world.Seen(), seen);
+    world.list->RefreshContents(500);
+    EXPECT_EQ(world.Seen(), "492 493 494 495 496 497 498 499 ");
+    world.list->RefreshContents(3);
+    EXPECT_EQ(world.Seen(), "0 1 2 ?");
+    world.list->RefreshContents(1000);
+    EXPECT_EQ(world.Seen(), "0 1 2 3 4 5 6 7 ");
+    world.list->ResetContents(0);
+    EXPECT_FALSE(world.list->SetCenter(0, 0, true));
+    EXPECT_FALSE(world.list->GetCenterItem());
 }
 
-TEST(WrapContent, RunsRoundAndInColumns) {
+TEST(WrapContent, RunsRound) {
     LongList ring("itemSize=40 IsLoop=true");
     ring.list->ResetContents(5);
     ring.view->MoveBy({0, -80});
     EXPECT_EQ(ring.Seen(), "-2 -1 0 1 2 3 4 5 ");
     ring.view->MoveBy({0, 400});
     EXPECT_EQ(ring.Seen(), "8 9 10 11 12 13 14 15 ");
+}
 
+TEST(WrapContent, RunsInColumns) {
     LongList grid("itemSize=100 columnLimit=3 otherItemSize=130", 15);
     const auto cells = [&] {  // by place
         std::map<std::pair<int, int>, std::string> found;
@@ -169,6 +185,12 @@ TEST(WrapContent, RunsRoundAndInColumns) {
     grid.list->ResetContents(1000);
     grid.view->MoveBy({0, 20000});
     EXPECT_NE(cells().find("600 601 602 603"), std::string::npos) << cells();
+    grid.list->RefreshContents(101);
+    EXPECT_NE(cells().find("93 94 95 96 97 98 99 100 "), std::string::npos) << cells();
+    grid.list->RefreshContents(4);
+    EXPECT_EQ(cells(), "0 1 2 3 ");
+    grid.list->RefreshContents(1000);
+    EXPECT_TRUE(cells().starts_with("0 1 2 3 4 5 6 7 8 ")) << cells();
 }
 
 // -- drags ------------------------------------------------------------------------------------------------------------
