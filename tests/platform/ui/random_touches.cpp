@@ -1,0 +1,80 @@
+// Handlers may do anything to the screen that is touched.
+#include "core/random.h"
+#include "interface_world.h"
+
+class RandomTouches : public InterfaceWorld {
+protected:
+    Ref<Object> Any() {
+        auto all = world.All<Widget>(true);
+        return all.empty() ? top : all[size_t(Random::Int(0, int(all.size())))]->Host();
+    }
+    void Listen(const Ref<Object>& object) {
+        Clicked(object).Add(&*object, [this](Ref<Object>) { Disturb(); });
+        Pressed(object).Add(&*object, [this](Ref<Object>, bool) { Disturb(); });
+        Dragged(object).Add(&*object, [this](Ref<Object>, Vector2) { Disturb(); });
+    }
+    void Grow() {
+        Ref<Object> object = AddSprite("more", {Random::Int(-500, 500), Random::Int(-300, 300)}, Any())->Host();
+        switch (Random::Int(0, 9)) {
+            case 0: object->Add<Button>()->SetPressedScale(0.9f); break;
+            case 1: object->Add<Toggle>()->SetGroup(top); break;
+            case 2: object->Add<TextInput>()->SetLabel(AddLabel("text", "x", object)); break;
+            case 3: object->Add<TextList>()->SetLabel(AddLabel("text", "x", object)); break;
+            case 4: object->Add<Grid>()->SetCellHeight(40); break;
+            case 5: object->Add<CenterOnChild>(); break;
+            case 6: object->Add<WrapList>()->SetMaxIndex(20); break;
+            case 7:
+                object->Add<DrawLayer>()->SetClips(true);
+                object->Add<ScrollView>()->OnDragStarted.Add(&*object, [this] { Disturb(); });
+                break;
+            default: object->Add<Anchors>()->left = {Any(), 0, 5};
+        }
+        Listen(object);
+    }
+    void Disturb() {
+        Ref<Object> one = Any();
+        if (one == top) return;
+        switch (Random::Int(0, 14)) {
+            case 0: return one->Destroy();
+            case 1: return one->SetActive(!one->IsActiveSelf());
+            case 2:
+                if (Ref<TouchArea> area = one->Get<TouchArea>()) area->Destroy();
+                return;
+            case 3:
+                if (Ref<ScrollView> view = one->Above<ScrollView>()) view->Destroy();
+                return;
+            case 4: return void(TweenTo(one, 0.1f, {5, 5, 0}));
+            case 5: return void(SpringTo(one, {9, 9, 0}, 10));
+            case 6:
+                if (Ref<CenterOnChild> pages = one->Above<CenterOnChild>()) pages->CenterOn(one);
+                return;
+            case 7:
+                if (Ref<ScrollView> view = one->Above<ScrollView>()) view->SetEnabled(!view->IsEnabled());
+                return;
+            case 8: return Grow();
+            default: return;
+        }
+    }
+};
+
+TEST_F(RandomTouches, WhateverHandlersDoTheScreenGoesOn) {
+    Random::Seed(3);
+    using Kind = InputEvent::Kind;
+    for (int round = 0; round < 3000; ++round) {
+        if (world.All<Widget>(true).size() < 30) Grow();
+        for (int i = Random::Int(0, 4); i > 0; --i) {
+            Vector2 place(Random::Int(0, 1136), Random::Int(0, 640));
+            Kind what = std::array{Kind::Down,  Kind::Move, Kind::Move,    Kind::Up,   Kind::Cancel,
+                                   Kind::Wheel, Kind::Text, Kind::KeyDown, Kind::KeyUp}[size_t(Random::Int(0, 9))];
+            Key key = std::array{Key::Escape, Key::Left, Key::Backspace, Key::Return}[size_t(Random::Int(0, 4))];
+            if (what == Kind::Wheel) place = {0, Random::Int(-2, 3)};
+            Input::Feed({what, Random::Int(-1, 3), place, key, "ä"});
+        }
+        Step();
+    }
+    while (!top->Children().empty()) top->Child(0)->Destroy();
+    Step(3);
+    EXPECT_TRUE(AddSprite("last")->Host()->IsActive());
+    Step();
+    EXPECT_EQ(Interface::Stats().callsSent, 1);
+}
