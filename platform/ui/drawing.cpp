@@ -137,6 +137,15 @@ void LayerDrawing::MarkTexts() {
         if (HasGlyphs(*one)) MarkOld(*one);
 }
 
+Widget* LayerDrawing::SlotAbove(const Object& object) const {
+    for (const Object* at = &object; at != m_layer.Host();) {
+        at = at->Owner();
+        for (size_t i = at->Parts().size(); i-- > 0;)
+            if (IsA(at->Parts()[i], s_type<RenderSlot>)) return static_cast<Widget*>(at->Parts()[i]);
+    }
+    return nullptr;
+}
+
 void LayerDrawing::Refresh(const Object& changed) {
     if (m_isStructureOld) return;
     Widget *first = nullptr, *last = nullptr;
@@ -151,13 +160,21 @@ void LayerDrawing::Refresh(const Object& changed) {
         isRight &= std::find(m_renderers.begin(), m_renderers.end(), std::pair(slot, Ref<Renderer>(renderer))) !=
                    m_renderers.end();
     };
-    Walk(changed, PlaceOf(changed), nullptr, onWidget, onRenderer);
+    Walk(changed, PlaceOf(changed), SlotAbove(changed), onWidget, onRenderer);
     if (isRight && first) {  // does it still stand between its neighbours?
         size_t from = size_t(first->m_place), to = size_t(last->m_place);
         if (from > 0) isRight = m_tree[from - 1]->Host()->IsBefore(*first->Host());
         if (isRight && to + 1 < m_tree.size()) isRight = last->Host()->IsBefore(*m_tree[to + 1]->Host());
     }
     if (!isRight) MarkStructure();
+}
+
+void LayerDrawing::CheckRenderers() {
+    if (m_isStructureOld) return;
+    for (auto& [slot, renderer] : m_renderers) {
+        const Object* host = renderer ? renderer->Host() : nullptr;
+        if (host && (LayerOf(host) != &m_layer || host->FirstAbove(s_type<Stage>))) return MarkStructure();
+    }
 }
 
 // -- drawing ---------------------------------------------------------------------------------------------------------

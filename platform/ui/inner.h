@@ -108,6 +108,7 @@ public:
     void MarkOld(Widget& widget);
     void MarkTexts();                     // their glyphs are gone, or have another size now
     void Refresh(const Object& changed);  // placements, order or alphas on and below it
+    void CheckRenderers();                // one may have been taken elsewhere
     bool Update(DrawStats& stats);        // true: something was drawn anew
     void AddTo(DrawList& list) const;
 
@@ -126,6 +127,7 @@ private:
     template <class W, class R>
     static void Walk(const Object& object, Place place, Widget* slot, W& onWidget, R& onRenderer);
     Place PlaceOf(const Object& object) const;
+    Widget* SlotAbove(const Object& object) const;
     static bool Stand(Widget& widget, const Place& place);
     void Gather();
     void Rebuild(DrawStats& stats);

@@ -125,6 +125,7 @@ void InterfaceState::Draw() {
             for (ScrollView* view : views)
                 if (view->Host() != one.Target() && IsAbove(*view->Host(), *one)) view->m_hasBounds = false;
         }
+        for (DrawLayer* layer : layers) LayerDrawing::Of(*layer).CheckRenderers();
         m_seen = world.ChangeCount();
         isListOld = isOrderOld = true;
     }

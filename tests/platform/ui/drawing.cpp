@@ -219,6 +219,9 @@ TEST_F(Drawing, ParticlesStandBetweenWidgets) {
     Step();
     ASSERT_EQ(List().size(), 3u);
     EXPECT_EQ(List()[1].renderers.size(), 1u);
+    effect->Host()->SetLocalPosition({5, 5, 0});
+    Step();
+    EXPECT_EQ(Interface::Stats().layersRebuilt, 0);  // effects move all the time
     auto late = Add<ParticleSystem>("late", {}, top);
     Step();
     ASSERT_EQ(List().size(), 4u);
@@ -227,4 +230,31 @@ TEST_F(Drawing, ParticlesStandBetweenWidgets) {
     effect->Host()->Destroy();
     Step();
     for (const DrawCall& call : List()) EXPECT_TRUE(call.renderers.empty());
+}
+
+TEST_F(Drawing, AnEffectMovedElsewhereIsDrawnThereAlone) {
+    auto a = Add<DrawLayer>("a")->Host(), b = Add<DrawLayer>("b")->Host();
+    AddSprite("first", {}, a), AddSprite("second", {}, b);
+    Ref<Renderer> effect = Object::Create("effect", a)->Add<ParticleSystem>();
+    auto places = [&] {
+        int count = 0;
+        for (const DrawCall& call : List())
+            count += int(std::count(call.renderers.begin(), call.renderers.end(), effect));
+        return count;
+    };
+    Step();
+    EXPECT_EQ(places(), 1);
+    effect->Host()->SetParent(b);
+    Step();
+    EXPECT_EQ(places(), 1);
+    effect->Host()->SetParent({});  // into the world
+    Step();
+    EXPECT_EQ(places(), 0);
+    effect->Host()->SetParent(a);
+    Step();
+    EXPECT_EQ(places(), 1);
+    Ref<Object> stage = Add<Stage>("stage")->Host();
+    effect->Host()->SetParent(stage);
+    Step();
+    EXPECT_EQ(places(), 0);
 }
