@@ -2,7 +2,7 @@
 
 #include <exception>
 
-#include "core/log.h"
+#include "core/pending.h"
 #include "core/text.h"
 #include "game/content/client_version.h"
 #include "game/net/engine/encryptor.h"
@@ -12,9 +12,17 @@ namespace NORQ::Engine::NetClient {
 
 static constexpr float CHECK_LIMIT_SECONDS = 5;  // the title screen stands still for as long
 
+// The measuring thread's reports are passed on by the main thread, which may change its handlers at any time.
 CNetworkManager::CNetworkManager()
-    : m_regions(std::make_shared<RegionLatency>(
-          RegionLatency::Reports{[](const std::exception& failure) { Log(ELog::Warning, failure.what()); }, {}})) {
+    : m_regions(std::make_shared<RegionLatency>(RegionLatency::Reports{
+          [](const std::exception& failure) {
+              Intake::Post([text = std::string(failure.what())] { Instance().Report(std::runtime_error(text)); });
+          },
+          [](const std::string& text) {
+              Intake::Post([text] {
+                  if (Instance().DebugHandler) Instance().DebugHandler(text);
+              });
+          }})) {
     CreateClient();
 }
 
@@ -79,7 +87,13 @@ bool CNetworkManager::Initialize(const std::string& resourceServerURL, EStoreTyp
     }
 }
 
+static Address AddressOf(const std::string& uri) {
+    if (const std::optional<Address> address = Address::Parse(uri)) return *address;
+    throw std::runtime_error("Invalid address");
+}
+
 void CNetworkManager::Connect(EServerType serverType, const std::string& uri) {
+    AddressOf(uri);  // a useless one must not cost the connection that there is
     if (m_NetClient && m_NetClient->State() == INetClient::EState::Connected) m_NetClient->Close(true);
     m_ConnectedServerType = serverType;
     Connect(uri);
@@ -87,9 +101,7 @@ void CNetworkManager::Connect(EServerType serverType, const std::string& uri) {
 
 void CNetworkManager::Connect(const std::string& uri) {
     if (!m_NetClient) throw std::runtime_error("m_NetClient is null");
-    const std::optional<Address> address = Address::Parse(uri);
-    if (!address) throw std::runtime_error("Invalid address");
-    m_NetClient->Connect(*address);
+    m_NetClient->Connect(AddressOf(uri));
 }
 
 void CNetworkManager::Update() {
@@ -208,11 +220,13 @@ BATTLE_MESSAGES(MESSAGE_HANDLER)
 LOBBY_PLAIN_MESSAGES(MESSAGE_HANDLER)
 #undef MESSAGE_HANDLER
 
-void CNetworkManager::_OnLoginAck(const CPData_LoginAck& data) {
+void CNetworkManager::_OnLoginAck(const CPData_LoginAck& data) try {
     LoginAckEvent(data);
     if (data.ErrorCode != EErrorCode::SUCCESS) return;
     m_regions->SetAddresses(data.DicRegionLatencyURL);
     m_regions->Start();
+} catch (const std::exception& failure) {
+    Report(failure);
 }
 
 // The lobby's connection closes inside Connect.

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "core/event.h"
+#include "game/net/client/unit_control.h"
 #include "game/net/protocol/shared_records.h"
 #include "world/component.h"
 
@@ -185,6 +186,7 @@ public:
 
     // -- Records for battles without a server, and for hit reports.
     static CPData_NotifyHitInfo NewHit();
+    static UnitControl Packet(CommonDefine::ePacket type) { return UnitControl(type); }
     static std::vector<CBattleEquipInfo> CreateDummyEquipInfos(const std::vector<int32_t>& ids);  // by slot, from 1
     static std::vector<CEquipStatInfo> CreateDummyStatInfos(int32_t equipID);
 

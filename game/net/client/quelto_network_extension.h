@@ -1,8 +1,10 @@
 // Look-ups in the records of a battle, and a hit report written in one chain. A missing list or entry gives nothing.
 #pragma once
+#include <functional>
 #include <vector>
 
 #include "core/maths.h"
+#include "game/net/client/unit_control.h"
 #include "game/net/protocol/battle_messages.h"
 
 namespace QueltoNetworkExtension {
@@ -33,5 +35,8 @@ public:
 private:
     CPData_NotifyHitInfo m_hit{.HitPos = {0, 0, 0}};
 };
+
+// Packets between the objects of one battle have no way to travel: none is delivered, and no answer comes.
+inline void SendMessage(const UnitControl&, const std::function<void(const UnitControl&)>&) {}
 
 }  // namespace QueltoNetworkExtension

@@ -25,6 +25,7 @@ struct CResultResourceServer {
     std::string RefsFileName, BaseAssetURL, AvFileName, LocalFileName;
     std::string ServerURI;  // the lobby server
     int32_t RemainMaintenanceSec = 0;
+    bool operator==(const CResultResourceServer&) const = default;
 
     // Pairs "key$value", joined by ",". Throws DataError; what was read before the fault stays.
     void Read(std::string_view answer);
