@@ -75,7 +75,9 @@ void PanelOutgameBottom::InitButton(int i, bool isOpen) {
 }
 
 void PanelOutgameBottom::Select(int i, bool isOpen) {
-    m_preMenu = std::exchange(m_curMenu, m_buttons[size_t(i)].Type);
+    const eOutgameMenu menu = m_buttons[size_t(i)].Type;
+    if (isOpen && !PanelOf(menu)) return;  // without a screen the player stays where he is
+    m_preMenu = std::exchange(m_curMenu, menu);
     if (isOpen) OpenPanel();
     SelectedButton(i);
 }

@@ -1,6 +1,10 @@
 // The lobby's top bar and its menu.
 #include "game/refdata/data_manager.h"
+#include "game/ui/lobby/economy/panel_shop.h"
+#include "game/ui/lobby/equipment/panel_equip.h"
 #include "game/ui/lobby/home/ui_outgame_player.h"
+#include "game/ui/lobby/progression/panel_giftbox.h"
+#include "game/ui/lobby/progression/panel_rank.h"
 #include "home_world.h"
 
 static AccountManager& Account() { return AccountManager::Instance(); }
@@ -60,12 +64,7 @@ TEST(Menu, MakesRoomForTheSelectedTab) {
                           {{-245, -135, -25, 85, 220}, {-190, -80, 30, 140, 300}, {3}}};
     PanelOutgameBottom& menu = *home.menu;
     for (int selected = 0; selected < 5; ++selected) {
-        const Ref<Object> tab = menu.m_buttons[size_t(selected)].Trans;
-        if (selected != 2) {
-            EXPECT_TRUE(home.hand.Tap(tab));
-        } else {
-            menu.InitButton(selected, false);
-        }
+        menu.InitButton(selected, false);
         home.Run(0.5f);
         std::vector<int> tabs, lines, hidden;
         for (size_t i = 0; i < 5; ++i) {
@@ -80,14 +79,29 @@ TEST(Menu, MakesRoomForTheSelectedTab) {
     }
 }
 
-TEST(Menu, LeavesTheHomeScreenAndComesBack) {
+// Whatever is tapped, one screen is open: a tab that has none keeps the player where he is.
+TEST(Menu, NeverLeavesThePlayerWithoutAScreen) {
     HomeWorld home;
     home.Open();
-    EXPECT_TRUE(home.hand.Tap(home.menu->m_buttons[1].Trans));
-    home.Run(0.5f);
-    EXPECT_FALSE(home.screen->IsActive());
-    EXPECT_TRUE(home.hand.Tap(home.menu->m_buttons[2].Trans));
-    home.Run(0.5f);
+    const auto open = [&](int tab) -> Ref<UIPopupPanel> {
+        switch (tab) {
+            case 0: return PrefabManager::Get<PanelShop>();
+            case 1: return PrefabManager::Get<PanelEquip>();
+            case 2: return home.screen;
+            case 3: return PrefabManager::Get<PanelRank>();
+            default: return PrefabManager::Get<PanelGiftbox>();
+        }
+    };
+    for (const int tapped : {0, 1, 3, 4, 2}) {
+        EXPECT_TRUE(home.hand.Tap(home.menu->m_buttons[size_t(tapped)].Trans));
+        home.Run(0.5f);
+        const int current = int(home.menu->CurrentMenu());
+        EXPECT_TRUE(home.menu->m_buttons[size_t(current)].IsClicked);
+        for (int tab = 0; tab < 5; ++tab) {
+            const Ref<UIPopupPanel> screen = open(tab);
+            EXPECT_EQ(screen && screen->IsActive(), tab == current) << tapped << ": " << tab;
+        }
+    }
     EXPECT_TRUE(home.screen->IsActive());
     EXPECT_TRUE(home.hand.Tap(home.screen->BtnStartKill));
 }
