@@ -259,6 +259,7 @@ void Drawing::AddShapes(const DrawCall& call, const Camera& camera, int) {
 
 // -- the public side -------------------------------------------------------------------------------------------------
 void Render::Attach(World& world) {
+    if (std::ranges::any_of(Drawing::All(), [&](const Drawing* one) { return &one->world == &world; })) return;
     auto drawing = std::make_shared<Drawing>(world);
     world.OnEffects.Add(nullptr, [drawing](float delta) { drawing->Move(delta); });
     world.OnDraw.Add(nullptr, [drawing](float) { drawing->Draw(); });

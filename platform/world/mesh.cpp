@@ -9,6 +9,7 @@ void Mesh::RecalculateNormals() {
     normals.assign(vertices.size(), Vector3(0));
     for (size_t i = 0; i + 2 < triangles.size(); i += 3) {
         std::uint32_t a = triangles[i], b = triangles[i + 1], c = triangles[i + 2];
+        if (std::max({a, b, c}) >= vertices.size()) continue;  // reported when it is drawn
         // Its length is twice the triangle's area, so large ones count for more. The world is left-handed.
         Vector3 normal = cross(vertices[b] - vertices[a], vertices[c] - vertices[a]);
         for (std::uint32_t corner : {a, b, c}) normals[corner] += normal;

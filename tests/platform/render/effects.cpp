@@ -26,6 +26,7 @@ protected:
 };
 
 TEST_F(Effects, ABurstPlaysForItsParticlesLives) {
+    Render::Attach(world);  // a second time makes nothing twice as fast
     Ref<ParticleSystem> system = AddSystem();
     system->lifetime = {2, 2};
     system->Host()->SetActive(true);

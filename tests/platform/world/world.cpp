@@ -248,8 +248,9 @@ TEST_F(Worlds, CamerasMapPoints) {
 TEST(Meshes, AreReadWithCare) {
     Mesh mesh;
     mesh.vertices = {{0, 0, 0}, {0, 1, 0}, {1, 0, 0}};
-    mesh.triangles = {0, 1, 2};
-    mesh.RecalculateNormals();
+    mesh.triangles = {0, 1, 2, 0, 1, 1000000};
+    mesh.RecalculateNormals();  // a corner that does not exist turns nothing
+    mesh.triangles.resize(3);
     EXPECT_EQ(mesh.normals[1], Vector3(0, 0, -1));  // clockwise, seen from the front
     EXPECT_EQ(mesh.Box().center, Vector3(0.5f, 0.5f, 0));
     mesh.vertices[2].x = 3;
