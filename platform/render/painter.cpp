@@ -4,7 +4,7 @@
 #include "world/object.h"
 
 std::array<std::uint8_t, 4> Packed(Color color) {
-    auto byte = [](float part) { return std::uint8_t(std::clamp(part, 0.f, 1.f) * 255 + 0.5f); };
+    auto byte = [](float part) { return std::uint8_t(part > 0 ? std::min(part, 1.f) * 255 + 0.5f : 0); };  // NaN: 0
     return {byte(color.r), byte(color.g), byte(color.b), byte(color.a)};
 }
 

@@ -118,6 +118,11 @@ public:
     Bounds WorldBounds() const override;
     FIELDS(points, isWorldSpace, startWidth, endWidth, startColor, endColor)
     void Paint(ShapePainter& painter) const override;
+
+private:
+    Vector2 Widths() const;  // the last finite ones
+    mutable Vector2 m_widths{1, 1};
+    mutable bool m_isReported = false;
 };
 
 // The picture of one frame's rectangle, for the interface.

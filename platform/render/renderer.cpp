@@ -83,10 +83,16 @@ void SkinnedRenderer::Paint(ShapePainter& painter) const {
 void LineRenderer::SetPoint(int index, Vector3 point) {
     if (index >= 0 && index < int(points.size())) points[size_t(index)] = point;
 }
+Vector2 LineRenderer::Widths() const {
+    Vector2 now(startWidth, endWidth);
+    KeepFinite(*this, now, m_widths, m_isReported);
+    return now;
+}
 Bounds LineRenderer::WorldBounds() const {
     if (points.empty() || !Host()) return Renderer::WorldBounds();
     Bounds box{isWorldSpace ? points[0] : Host()->ToWorld(points[0]), Vector3(0)};
     for (const Vector3& point : points) box.Include(isWorldSpace ? point : Host()->ToWorld(point));
-    box.size += std::max(std::abs(startWidth), std::abs(endWidth));
+    const Vector2 widths = abs(Widths());
+    box.size += std::max(widths.x, widths.y);
     return box;
 }

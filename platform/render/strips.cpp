@@ -42,11 +42,12 @@ void LineRenderer::Paint(ShapePainter& painter) const {
     static std::vector<RibbonPoint> s_points;
     s_points.clear();
     float scale = isWorldSpace ? 1 : MeanScale(*Host());
+    const Vector2 widths = Widths();
     for (size_t i = 0; i < points.size(); ++i) {
         float t = points.size() > 1 ? float(i) / float(points.size() - 1) : 0;
-        s_points.push_back({isWorldSpace ? points[i] : Host()->ToWorld(points[i]),
-                            Lerp(startWidth, endWidth, t) * scale, Lerp(startColor, endColor, t)});
-        if (std::isfinite(dot(s_points.back().at, Vector3(1)) + s_points.back().width)) continue;
+        s_points.push_back({isWorldSpace ? points[i] : Host()->ToWorld(points[i]), Lerp(widths.x, widths.y, t) * scale,
+                            Lerp(startColor, endColor, t)});
+        if (std::isfinite(dot(s_points.back().at, Vector3(1)))) continue;
         static bool s_isTold = false;
         if (!std::exchange(s_isTold, true))
             Log(ELog::Error, "A point of the line " + Host()->name + " was not a number");

@@ -300,13 +300,15 @@ private:
                 const TemplateBase* found = Include(name);
                 return found ? Fit(type, found->roots[0]) : Ref<Tracked>();
             }
+            std::string why = "there is no <" + std::string(name) + "> that fits";
             try {
                 if (Ref<Asset> found = FindAsset(*type.item, name)) return found;
             } catch (const DataError& error) {
-                throw Mistake{"<" + std::string(name) + "> is damaged: " + error.what()};
+                why = "<" + std::string(name) + "> is damaged: " + error.what();
             }
             Ref<Asset> instead = StandIn(*type.item);
-            if (instead) Complain(one.line, one.name + ": there is no <" + std::string(name) + "> that fits");
+            if (!instead) throw Mistake{why};
+            Complain(one.line, one.name + ": " + why);
             return instead;
         };
         finder.none = [this, &one](const Variable& reference) {  // inside a record it has no line of its own

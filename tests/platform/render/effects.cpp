@@ -151,6 +151,8 @@ TEST_F(Effects, PointsOfALineAreSetNotAdded) {
     EXPECT_EQ(line->WorldBounds().center.x, 3);
     line->isWorldSpace = true;
     EXPECT_EQ(line->WorldBounds().center.x, 2);
+    line->startWidth = NAN;  // the last finite one holds
+    EXPECT_EQ(line->WorldBounds().size.y, 0);
 }
 
 TEST(ShaderValues, PictureAndTilingKeepToThemselves) {

@@ -77,7 +77,10 @@ struct Templates : testing::Test {
     Files files;
     World world;
     void SetUp() override {
-        AddReader("tune", TypeOf<Tune>(), [](ByteView) { return std::make_unique<Tune>(); });
+        AddReader("tune", TypeOf<Tune>(), [](ByteView content) {
+            if (!content.empty()) throw DataError("no notes");
+            return std::make_unique<Tune>();
+        });
         files.texts = {
             {"Sounds/Notice.tune", ""},
             {"UI/Search.template", R"(// a panel
@@ -312,6 +315,23 @@ TEST_F(Templates, ReportMistakesAndLoadTheRest) {
         EXPECT_TRUE(one.line[0] == '-' || read->root->Find("last")->Get<Words>()) << one.line;
     }
     EXPECT_FALSE(FindTemplate("Loop") || FindTemplate("Ring2") || FindTemplate("Missing"));
+}
+
+TEST_F(Templates, MissingAndDamagedThingsHaveAStandIn) {
+    Tune whistle;
+    SetStandIn(TypeOf<Tune>(), [&] { return Ref<Asset>(&whistle); });
+    files.texts["Torn.tune"] = "?";
+    const std::pair<const char*, const char*> cases[] = {
+        {"Nothing", "Test.template:2: sound: there is no <Nothing> that fits"},
+        {"Torn", "Test.template:2: sound: <Torn> is damaged: no notes"},
+    };
+    for (auto& [name, report] : cases) {
+        files.reports.clear();
+        auto read = Read("- a\n  Search sound=<" + std::string(name) + ">");
+        EXPECT_TRUE(read->root->Get<Search>()->sound == Ref<Tune>(&whistle)) << name;
+        EXPECT_EQ(files.reports, std::vector<std::string>{report});
+    }
+    SetStandIn(TypeOf<Tune>(), [] { return Ref<Asset>(); });
 }
 
 TEST_F(Templates, SceneObjectsFindEachOther) {
