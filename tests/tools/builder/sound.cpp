@@ -1,0 +1,55 @@
+#include "tools/builder/sound.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "tools/builder/synth.h"
+
+using namespace Content;
+
+static float Peak(const Sound& sound) {
+    float peak = 0;
+    for (const float one : sound.samples) peak = std::max(peak, std::abs(one));
+    return 20 * std::log10(peak);
+}
+
+static float Step(const Sound& sound, std::size_t from, std::size_t to) {
+    return std::abs(sound.samples.at(to) - sound.samples.at(from));
+}
+
+TEST(Synth, BeginsAndEndsInSilenceAtItsPeak) {
+    const Sound sound = PlaySynth("a.synth", "// two notes\nsynth 0.1 triangle C5\nsynth 0.1 square C4 pad 0.1\n");
+    EXPECT_NEAR(double(sound.Length()) / sound.rate, 0.2, 0.001);
+    EXPECT_NEAR(Peak(sound), -3, 0.1);
+    EXPECT_LT(std::abs(sound.samples.front()) + std::abs(sound.samples.back()), 0.05f);
+    EXPECT_LT(std::abs(sound.samples[std::size_t(sound.rate) / 10]), 0.05f);  // where the second note begins
+}
+
+TEST(Synth, ALoopHasNoSeam) {
+    const Sound sound = PlaySynth("a.synth", "gain=-9\nloop=0.2\nsynth 1 sine 97.3\n");
+    EXPECT_NEAR(double(sound.Length()) / sound.rate, 0.8, 0.001);
+    EXPECT_NEAR(Peak(sound), -9, 0.1);
+    EXPECT_LT(Step(sound, sound.Length() - 1, 0), 0.02f);
+}
+
+TEST(Synth, NamesTheLineOfAMistake) {
+    for (const char* text : {"synth 0.1 sine A4\nsinth 1", "synth 0.1 sine A4\nloud=1"}) try {
+            PlaySynth("a.synth", text);
+            ADD_FAILURE() << text;
+        } catch (const SourceError& problem) {
+            EXPECT_NE(std::string(problem.what()).find("a.synth:2:"), std::string::npos) << problem.what();
+        }
+}
+
+TEST(Song, PlaysItsPartsInOrder) {
+    const Sound song = PlaySong("a.song",
+                                "tempo=120 order=[A, B] gain=-12\n"
+                                "A bass \"a...............\"\n"
+                                "B drums \"................\"\n");
+    EXPECT_EQ(song.channels, 2);
+    EXPECT_NEAR(double(song.Length()) / song.rate, 4, 0.001);  // two bars of four beats
+    EXPECT_NEAR(Peak(song), -12, 0.1);
+    EXPECT_THROW(PlaySong("a.song", "order=[C]\nA bass \"a...............\"\n"), SourceError);
+    EXPECT_THROW(PlaySong("a.song", "order=[A]\nA bass \"a...\"\n"), SourceError);
+}
