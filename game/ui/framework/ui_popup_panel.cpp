@@ -123,6 +123,8 @@ void UIPopupPanel::PanelDepth(int base) {
 
 int UIPopupPanel::CalculatePanelDepth() { return m_uiPanel ? m_uiPanel->depth : PanelDepth(); }
 
+Pivot UIPopupPanel::AnchorSide() { return Pivot::Center; }
+
 void UIPopupPanel::CameraCheck() {
     if (m_isCameraCheck) return;
     m_isCameraCheck = true;

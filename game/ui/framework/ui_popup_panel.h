@@ -9,6 +9,7 @@
 
 class Camera;
 class DrawLayer;
+enum class Pivot;
 
 struct UIPanelChild {
     Ref<DrawLayer> panel;
@@ -49,6 +50,8 @@ public:
     int PanelDepth();           // of the own layer, as laid out
     void PanelDepth(int base);  // lifts every layer to `base` plus its depth as laid out
     int CalculatePanelDepth();  // of the own layer, now
+
+    static Pivot AnchorSide();  // where screens hang: the middle
 
     void CameraCheck();
     Ref<ClipPlayer> AnimationObject();

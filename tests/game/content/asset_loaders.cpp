@@ -105,4 +105,38 @@ TEST_F(Loaders, AssetsOfScriptDataAreFetchedAndPutInPlace) {
     EXPECT_EQ(card->faces[0]->name + card->faces[1]->name + card->faces[2]->name, "Texture/own12");
 }
 
+TEST_F(Loaders, ATemplateArrivesWithTheComponentsOfItsScriptData) {
+    const std::string script = R"("{\"Card\": {\"pos\": \"0/0\", \"data\": {\"back\": \"skin\"}}}")";
+    const auto model = [&](const std::string& name, const std::string& text) {
+        return Text(name, "template",
+                    "- " + name + "\n  AssetBundleEtcData objLists=[.] objAttached=[<skin>] ScriptData=" + text +
+                        "\n  - hand\n");
+    };
+    Offer("cards", {Picture("skin"), model("good", script), model("broken", "\"[\"")});
+    std::vector<Ref<Object>> got;
+    const auto ask = [&](const std::string& name, bool isParsed) {
+        Assets().LoadGameObject(name, SaveFlag::Global,
+                                {nullptr, [&](bool, const std::string&, Ref<Object> one) { got.push_back(one); }},
+                                isParsed);
+        EXPECT_TRUE(UntilQuiet());
+        return got.empty() ? Ref<Object>() : got.back();
+    };
+    const auto hasCard = [](const Ref<Object>& layout) {
+        const Ref<Object> copy = layout->Copy();
+        const Ref<Card> card = copy->Below<Card>();
+        return card && card->Host()->name == "hand" && card->back && card->back->name == "skin";
+    };
+    const Ref<Object> plain = ask("cards^good", false), whole = ask("cards^good", true);
+    ASSERT_TRUE(plain && whole);
+    EXPECT_FALSE(plain->Below<Card>());
+    EXPECT_TRUE(hasCard(whole));
+    EXPECT_EQ(ask("cards^good", true), whole);
+    const Ref<Object> broken = ask("cards^broken", true);
+    EXPECT_EQ(broken->name, "broken");
+    EXPECT_EQ(ask("cards^broken", true), broken);
+    EXPECT_EQ(got.size(), 5u);
+    Assets().ClearGlobalAssets();
+    EXPECT_FALSE(whole);
+}
+
 }  // namespace

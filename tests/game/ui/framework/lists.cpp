@@ -193,6 +193,45 @@ TEST(WrapContent, RunsInColumns) {
     EXPECT_TRUE(cells().starts_with("0 1 2 3 4 5 6 7 8 ")) << cells();
 }
 
+TEST(WrapContent, RunsToTheSide) {
+    for (const bool isBackward : {false, true}) {
+        ScreenWorld world;
+        const std::string pivot = isBackward ? "Right" : "Left";
+        std::string text = R"(
+- view
+  DrawLayer depth=1 clips=true region=(-200, -50, 400, 100)
+  ScrollView movement=Horizontal pivot=)" +
+                           pivot + "\n  - list position=(" + (isBackward ? "200" : "-200") +
+                           ", 0, 0)\n    CustomUIWrapContent itemSize=100";
+        for (int i = 0; i < 7; ++i)
+            text += "\n    - card position=(" + std::to_string(i) +
+                    ", 0, 0)\n      Widget width=100 height=100 pivot=" + pivot;
+        const auto layout = ReadTemplate("cards", text + "\n");
+        for (const Finding& finding : layout->findings) ADD_FAILURE() << finding.text;
+        const Ref<Object> object = layout->root->Copy(world.Root());
+        const Ref<ScrollView> view = object->Get<ScrollView>();
+        const Ref<CustomUIWrapContent> list = object->Below<CustomUIWrapContent>();
+        list->ResetContents(1000);
+        world.Step();
+        const auto seen = [&] {
+            std::map<float, std::string> cards;
+            const Rect window = view->Layer()->Window();
+            for (Object* card : list->Host()->Children()) {
+                const Rect box = WidgetBounds(card, view->Host());
+                if (box.x + box.width > window.x + 1 && box.x < window.x + window.width - 1) cards[box.x] = card->name;
+            }
+            std::string all;
+            for (const auto& [x, name] : cards) all += name + " ";
+            return all;
+        };
+        EXPECT_EQ(seen(), isBackward ? "3 2 1 0 " : "0 1 2 3 ");
+        view->MoveBy({isBackward ? 50000 : -50000, 0});
+        EXPECT_EQ(seen(), isBackward ? "503 502 501 500 " : "500 501 502 503 ");
+        list->RefreshContents(400);
+        EXPECT_EQ(seen(), isBackward ? "399 398 397 396 " : "396 397 398 399 ");
+    }
+}
+
 // -- drags ------------------------------------------------------------------------------------------------------------
 
 namespace {

@@ -1,0 +1,73 @@
+// What bundles bring along for the game to apply: lightmaps, shaders by name, and models without general materials.
+#include "game/content/asset_bundle_components.h"
+
+#include "game/refdata/reference_manager.h"
+#include "tests/game/content/asset_world.h"
+#include "world/template.h"
+
+namespace {
+
+using BundleParts = AssetWorld;
+
+TEST_F(BundleParts, PutRenderersIntoTheirLightmaps) {
+    const auto layout = ReadTemplate("scene", R"(
+- scene
+  SceneAssetBundleLightmaps m_LightingMode=3 m_RendererInfo=[{renderer=a, lightmapIndex=2}, {lightmapIndex=5}, {renderer=b, lightmapIndex=1}]
+  - a
+    MeshRenderer
+  - b
+    MeshRenderer
+)");
+    for (const Finding& finding : layout->findings) ADD_FAILURE() << finding.text;
+    const Ref<Object> scene = layout->root->Copy();
+    EXPECT_EQ(scene->Find("a")->Get<Renderer>()->lightmapIndex, 2);
+    EXPECT_EQ(scene->Find("b")->Get<Renderer>()->lightmapIndex, 1);
+    Object::Create("empty")->Add<SceneAssetBundleLightmaps>();
+    EXPECT_EQ(Render::lightmapMode, 3);
+}
+
+TEST_F(BundleParts, BindTheirOwnMaterialToAShaderOfTheGame) {
+    const auto shared = Own(std::make_unique<Material>());
+    shared->shader = "Solid";
+    for (const auto& [wanted, got] : {std::pair("Vehicle", "Vehicle"), {"Unheard", "Solid"}, {"", "Solid"}}) {
+        const Ref<Object> object = Object::Create("part");
+        const Ref<MeshRenderer> renderer = object->Add<MeshRenderer>();
+        renderer->materials = {shared};
+        const Ref<AssetBundleShaderBugfix> fix = object->Add<AssetBundleShaderBugfix>();
+        fix->assetRenderer = renderer;
+        fix->shaderName = wanted;
+        Step();
+        EXPECT_EQ(renderer->materials[0]->shader, got);
+        EXPECT_EQ(shared->shader, "Solid");
+    }
+}
+
+TEST_F(BundleParts, LoseTheirGeneralMaterialsWhenTheTablesSaySo) {
+    const auto model = [&](const std::string& name) {
+        return Text(
+            name, "template",
+            "- " + name + "\n  - part active=false\n    MeshRenderer materials=[<general>, <skin>, <general>]\n");
+    };
+    Offer("models", {Text("general", "material", R"({"shader":"Standard"})"),
+                     Text("skin", "material", R"({"shader":"Solid"})"), model("kept"), model("cleaned")});
+    const auto materials = [&](const std::string& name) {
+        std::string all = "none";
+        Assets().LoadGameObject("models^" + name, SaveFlag::Global,
+                                {nullptr,
+                                 [&](bool, const std::string&, Ref<Object> one) {
+                                     all = "";
+                                     for (const Ref<Material>& material : one->Below<Renderer>()->materials)
+                                         all += material->shader + " ";
+                                 }},
+                                false);
+        EXPECT_TRUE(UntilQuiet());
+        return all;
+    };
+    EXPECT_EQ(materials("kept"), "Standard Solid Standard ");
+    Assets().Clear();
+    CReferenceManager::Instance().RegistRefCommonconfig({{.ConfigKey = "AssetProcessOnOff", .ConfigValue = "1"}});
+    EXPECT_EQ(materials("cleaned"), "Solid ");
+    CReferenceManager::Instance().RegistRefCommonconfig({});
+}
+
+}  // namespace
