@@ -81,6 +81,14 @@ float QueltoNetwork::GetSeconds(DateTime time) {
 
 // -- the connection's ups and downs
 
+void QueltoNetwork::OnJoinServer() {
+    if (m_isOffline) {  // the outage is over, but the server has forgotten the session, and what it was asked
+        OnOnline();
+        UIPopupPanelManager::Instance().CloseTouchDefence();
+    }
+    Login();
+}
+
 void QueltoNetwork::OnPause(bool isPaused) {
     const double now = Application::SecondsSinceBoot();
     const Ref<ShopManager> shop = ShopManager::Instance_noneCreate();

@@ -206,7 +206,7 @@ private:
     void Login();
 
     void OnPause(bool isPaused);
-    void OnJoinServer() { Login(); }
+    void OnJoinServer();
     void OnOffline();
     void OnOnline();
     void OnLeaveServer();

@@ -97,7 +97,7 @@ static Value ToNumber(const Type& type, const Value& value) {
     Value number = value;
     if (const auto* text = value.If<std::string>()) {
         if (type.kind == EKind::Truth)
-            return Lower(*text) == "true" ? Value(true) : *text == "false" ? Value(false) : value;
+            return Lower(*text) == "true" ? Value(true) : Lower(*text) == "false" ? Value(false) : value;
         if (const auto whole = Parse<int64_t>(*text))
             number = *whole;
         else if (const auto real = Parse<double>(*text))

@@ -47,6 +47,19 @@ TEST_F(Facade, ShortOutagesAreNotMentioned) {
     EXPECT_FALSE(IsNoticed());
 }
 
+TEST_F(Facade, ANewSessionEndsAnOutageToo) {
+    network.LevelUpEquipReq(1);
+    world.line->OfflineServerHandler();
+    world.Run(3.5f);
+    ASSERT_TRUE(IsBadNetworkShown());
+    world.line->JoinServerHandler();
+    world.Run(1);
+    EXPECT_FALSE(IsBadNetworkShown());
+    EXPECT_TRUE(network.IsOnline());
+    EXPECT_FALSE(UIPopupPanelManager::Instance().IsTouchDefence());  // no answer will come
+    EXPECT_EQ(world.Take<CPData_LoginReq>().size(), 1u);
+}
+
 TEST_F(Facade, ALostConnectionIsToldOnce) {
     const struct {
         const char* events;  // offline, reject, leave
