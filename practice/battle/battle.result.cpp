@@ -82,7 +82,7 @@ CBattlePlayerResultInfo Battle::Credit(Fighter& fighter, bool isWon) {
     account.losses = isWon ? 0 : account.losses + 1;
     account.bestStreak = std::max(account.bestStreak, account.streak);
     SeasonOf(account, ERankingType::GoldRush).score += result.RewardGold;
-    SeasonOf(account, ERankingType::League).score += std::max(0, result.RewardTrophy);
+    if (isWon) SeasonOf(account, ERankingType::League).score += arena.WinTrophy;  // also where no more trophies fit
     GiveWonChest(account, isWon ? ChestOf(account, arena.ArenaID) : 0, result);
     CountMissions(account, fighter, isWon);
     UnlockArenas(account);

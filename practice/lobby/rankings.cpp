@@ -101,13 +101,16 @@ static void AddReward(Account& account, ERankingType type, int32_t itemType, int
 static void End(Account& account, const Season& season) {
     SeasonResult result{.type = season.type, .before = account.division, .records = Rank(account, season, 1)};
     const int32_t rank = std::ranges::find(result.records, account.PID, &CRankingRecordInfo::PID)->Rank;
+    const bool hasPlayed = season.score > 0;
     if (season.type == ERankingType::League) {
-        if (const auto* reward = DataManager::GetRefLeagueDivisionReward(account.division, rank))
-            AddReward(account, season.type, reward->RewardItemType, reward->RewardItemID);
+        const auto* reward = DataManager::GetRefLeagueDivisionReward(account.division, rank);
+        if (reward && hasPlayed) AddReward(account, season.type, reward->RewardItemType, reward->RewardItemID);
         const CRefLeagueDivision* division = DataManager::GetRefLeagueDivision(account.division);
-        if (division && rank <= division->PromotionRank && DataManager::GetRefLeagueDivision(account.division + 1))
+        const bool isBehind = !hasPlayed || (division && division->DemotionRank && rank >= division->DemotionRank);
+        if (hasPlayed && division && rank <= division->PromotionRank &&
+            DataManager::GetRefLeagueDivision(account.division + 1))
             ++account.division;
-        else if (division && account.division > 1 && division->DemotionRank && rank >= division->DemotionRank)
+        else if (account.division > 1 && isBehind)
             --account.division;
     } else if (const auto* reward = DataManager::GetRefGoldRushReward(rank); reward && rank <= reward->EndRank) {
         AddReward(account, season.type, reward->RewardItemType, reward->RewardItemID);
@@ -121,7 +124,8 @@ void RefreshSeasons(Account& account, DateTime now) {
         Season& season = SeasonOf(account, one.RankingType);
         if (season.number == one.SeasonNum) continue;
         const Season old = std::exchange(season, Season{one.RankingType, one.SeasonNum, 0});
-        if (old.number && old.score > 0) End(account, old);
+        const bool canFall = old.type == ERankingType::League && account.division > 1;  // also without a battle
+        if (old.number && (old.score > 0 || canFall)) End(account, old);
     }
 }
 

@@ -110,6 +110,7 @@ TEST_F(InBattle, AWreckedRiderRunsThenDiesAndComesBackProtected) {
 
 TEST_F(InBattle, TheMatchIsWonByMoreKillsAndPays) {
     Begin(EMatchMode::KillMode, 102);
+    account.Record(102).Trophy = 295;
     for (int i = 0; i < 30; ++i) {
         Kill(*me, Enemy());
         Run(4);
@@ -117,7 +118,8 @@ TEST_F(InBattle, TheMatchIsWonByMoreKillsAndPays) {
     while (battle->phase != Battle::EPhase::Over) Run(1);
     const CArenaRecordInfo& record = account.Record(102);
     EXPECT_EQ(record.WinCnt, 1);
-    EXPECT_EQ(record.Trophy, 12);
+    EXPECT_EQ(record.Trophy, 300);  // the arena holds no more
+    EXPECT_EQ(std::ranges::find(account.seasons, ERankingType::League, &Practice::Season::type)->score, 12);
     EXPECT_GE(record.KillCnt, 30);
     EXPECT_GT(account.gold, 300 + 100);  // the losers' fees, and a prize
     EXPECT_EQ(account.winChests[0].ChestID, 5);

@@ -79,7 +79,7 @@ TEST_F(PracticeWorld, AWonChestOpensWhenItsTimeIsUpOrForCash) {
 
     const auto anew = open(1, Option::Retry);
     EXPECT_EQ(anew.ChestRewardInfo->RemainRetryCnt, 1);
-    EXPECT_EQ(client->Last<CPData_NotifyMoneyInfo>()->Cash, 987);
+    EXPECT_EQ(client->Last<CPData_NotifyMoneyInfo>()->Cash, 997 - opened.ChestRewardInfo->NextRetryCost);
     client->arrived.clear();
     client->Send(CPData_OpenChestReq{.ChestType = EChestType::Win, .Slot = 1});  // accepted
     const auto credited = client->Take<CPData_NotifyMoneyInfo>();
@@ -234,7 +234,19 @@ TEST_F(PracticeWorld, AnEndedSeasonMovesThePlayerAndPaysByTheRank) {
     EXPECT_TRUE(gifts[0].Comments.ends_with(",League"));
     const auto ranking =
         client->Ask<CPData_SearchRankingRecordAck>(CPData_SearchRankingRecordReq{.RankingType = ERankingType::League});
-    EXPECT_EQ(ranking.SearchRankingRecordInfo->RankingRecordInfos.size(), 25u);
+    const auto players = int32_t(ranking.SearchRankingRecordInfo->RankingRecordInfos.size());
+    EXPECT_EQ(players, 25);
+    for (const CRefLeagueDivision& one : DataManager::DicRefLeagueDivision())
+        EXPECT_LT(std::max(one.PromotionRank, one.DemotionRank), players) << "nobody could reach the end of the list";
+}
+
+TEST_F(PracticeWorld, WhoMissesASeasonFallsADivisionAndGetsNothing) {
+    Enter([](Account& account) {
+        account.division = 3;
+        account.seasons = {{ERankingType::League, 1, 0}};
+    });
+    EXPECT_EQ(client->Take<CPData_NotifyPrevRankingSeasonResultInfo>()->CurDivisionID, 2);
+    EXPECT_TRUE(client->Last<CPData_NotifyGiftInfo>()->GiftInfos.empty());
 }
 
 TEST_F(PracticeWorld, VideosPayAlongALadderThatEndsInAChest) {

@@ -1,11 +1,12 @@
 #include "game/foundation/rules/money_text.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "core/text.h"
 
 namespace {
-uint64_t Cap(int32_t digit) { return uint64_t(std::pow(10.0, std::max(digit, 0))) - 1; }
+uint64_t Cap(int32_t digit) { return uint64_t(std::pow(10.0, std::clamp(digit, 0, 19))) - 1; }
 }  // namespace
 
 std::string IntException::Capped(uint64_t data, int32_t digit) {
