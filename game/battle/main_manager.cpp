@@ -235,9 +235,9 @@ Routine MainManager::EnterGame() {
     FacebookManager::Instance().ClearUserProfileTextureDelegate();
     Utility::CancelReserveGlobal();
     Utility::CancelReserveIngame();
-    AssetManager::Instance().ClearGlobalAssets();
     AudioManager::Instance().StopBGM();
-    co_await NextFrame();
+    co_await EndOfFrame();  // the lobby is not drawn again: nobody sees it without its pictures
+    AssetManager::Instance().ClearGlobalAssets();
     AccountManager::Instance().SetNextScene(HasBattle() ? "game" : "title");
     World::Current().LoadScene("loading");
 }

@@ -109,6 +109,7 @@ void PanelBattle::ShowOffer(const Product& product) {
 // The screen's own picture stands in until this one is there.
 Routine PanelBattle::CoDownloadImage(Ref<Picture> picture, std::string assetID) {
     if (Shop().GetPackageImage(assetID, picture)) {
+        picture->SetEnabled(bool(picture->texture));  // a failed download has left none
         Show(objSideDefault, !picture->IsEnabled());
         co_return;
     }

@@ -114,4 +114,7 @@ TEST(Offers, FollowEachOtherAndEndWithTheVideo) {
     home.Run(7);
     EXPECT_TRUE(screen.objSideRewardVideo->IsActive());
     EXPECT_FALSE(screen.objSideSpecial->IsActive() || screen.objSideDefault->IsActive());
+    home.Run(30);  // a second round: pictures that can't be had are still stood in for
+    ASSERT_TRUE(screen.objSideSpecial->IsActive());
+    EXPECT_TRUE(screen.objSideDefault->IsActive());
 }
