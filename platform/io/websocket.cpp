@@ -33,8 +33,77 @@ using Secure = beast::ssl_stream<tcp::socket>;
 static constexpr std::chrono::seconds kHandshakeTime(10), kLeaveTime(2), kQuestionTime(60), kAnswerTime(600);
 static constexpr std::size_t kMostMessageBytes = 4 << 20, kMostQuestionBytes = 16 << 20;
 
-static Plain& Lowest(Plain& socket) { return socket; }
-static Plain& Lowest(Secure& socket) { return socket.next_layer(); }
+// -- plain TCP or TLS, decided while running
+// ---------------------------------------------------------------------------
+namespace {
+// Everything above calls it with handlers of many types, which all become one: so HTTP and WebSocket are compiled once,
+// and the libraries below them, too.
+class Wire {
+public:
+    explicit Wire(Plain socket) : m_stream(std::move(socket)) {}
+    Wire(Plain socket, ssl::context& context) : m_stream(std::in_place_type<Secure>, std::move(socket), context) {}
+    Secure* Tls() { return std::get_if<Secure>(&m_stream); }  // null: plain
+    Plain& Socket() { return Tls() ? Tls()->next_layer() : std::get<Plain>(m_stream); }
+    void Close() {
+        Failure ignored;
+        Socket().close(ignored);
+    }
+
+    // What the libraries ask of a stream.
+    using executor_type = Plain::executor_type;
+    executor_type get_executor() { return Socket().get_executor(); }
+    template <class Buffers, class Handler>
+    void async_read_some(const Buffers& buffers, Handler&& handler) {
+        asio::mutable_buffer to;
+        for (auto at = asio::buffer_sequence_begin(buffers); at != asio::buffer_sequence_end(buffers); ++at)
+            if (to.size() == 0) to = *at;
+        Read(to, Done(std::forward<Handler>(handler)));
+    }
+    template <class Buffers, class Handler>
+    void async_write_some(const Buffers& buffers, Handler&& handler) {
+        Pieces from;  // the rest is asked for again
+        std::size_t count = 0;
+        for (auto at = asio::buffer_sequence_begin(buffers); at != asio::buffer_sequence_end(buffers); ++at)
+            if (const asio::const_buffer piece = *at; piece.size() > 0 && count < from.size()) from[count++] = piece;
+        Write(from, Done(std::forward<Handler>(handler)));
+    }
+    template <class Handler>
+    friend void async_teardown(beast::role_type role, Wire& wire, Handler&& handler) {
+        wire.End(role, Done([handler = std::forward<Handler>(handler)](Failure failure, std::size_t) mutable {
+                     handler(failure);
+                 }));
+    }
+    friend void beast_close_socket(Wire& wire) { wire.Close(); }
+
+private:
+    using Pieces = std::array<asio::const_buffer, 4>;
+    class Done {
+    public:
+        template <class Handler>
+        requires(!std::is_same_v<std::decay_t<Handler>, Done>) explicit Done(Handler&& handler)
+            : m_handler(std::make_shared<std::decay_t<Handler>>(std::forward<Handler>(handler))),
+              m_call([](void* held, Failure failure, std::size_t count) {
+                  (*static_cast<std::decay_t<Handler>*>(held))(failure, count);
+              }) {}
+        void operator()(Failure failure, std::size_t count = 0) const { m_call(m_handler.get(), failure, count); }
+
+    private:
+        std::shared_ptr<void> m_handler;
+        void (*m_call)(void*, Failure, std::size_t);
+    };
+    void Read(asio::mutable_buffer to, Done done) {
+        Tls() ? Tls()->async_read_some(to, std::move(done)) : Socket().async_read_some(to, std::move(done));
+    }
+    void Write(const Pieces& from, Done done) {
+        Tls() ? Tls()->async_write_some(from, std::move(done)) : Socket().async_write_some(from, std::move(done));
+    }
+    void End(beast::role_type role, Done done) {
+        using beast::websocket::async_teardown;
+        Tls() ? async_teardown(role, *Tls(), std::move(done)) : async_teardown(role, Socket(), std::move(done));
+    }
+    std::variant<Plain, Secure> m_stream;
+};
+}  // namespace
 
 // -- the one thread that serves all sockets ---------------------------------------------------------------------------
 namespace {
@@ -195,16 +264,15 @@ private:
 };
 
 namespace {
-template <class Stream>
 class Link : public SocketSession {
 public:
     using SocketSession::SocketSession;
 
 protected:
     std::shared_ptr<Link> Self() { return std::static_pointer_cast<Link>(shared_from_this()); }
-    Stream& Transport() { return m_socket->next_layer(); }
-    void Take(Stream stream) {
-        m_socket.emplace(std::move(stream));
+    Wire& Transport() { return m_socket->next_layer(); }
+    void Take(Wire wire) {
+        m_socket.emplace(std::move(wire));
         m_socket->binary(true);
         m_socket->auto_fragment(false);
         m_socket->read_message_max(kMostMessageBytes);
@@ -237,26 +305,23 @@ protected:
         m_socket->async_close(beast::websocket::close_code::normal, [self = Self()](Failure) { self->End(""); });
     }
     void Cut() override {
-        Failure ignored;
-        if (m_socket) Lowest(Transport()).close(ignored);
+        if (m_socket) Transport().Close();
     }
 
-    std::optional<beast::websocket::stream<Stream, false>> m_socket;  // never compresses
+    std::optional<beast::websocket::stream<Wire, false>> m_socket;  // never compresses
     beast::flat_buffer m_arrived;
 };
 
 // -- the client's end -------------------------------------------------------------------------------------------------
-template <class Stream>
-class Caller : public Link<Stream> {
+class Caller : public Link {
 public:
-    Caller(const Address& address, std::shared_ptr<ssl::context> trust, Stream stream,
-           std::shared_ptr<SocketEvents> events)
-        : Link<Stream>(std::move(events)), m_address(address), m_trust(std::move(trust)) {
-        this->Take(std::move(stream));
+    Caller(const Address& address, std::shared_ptr<ssl::context> trust, Wire wire, std::shared_ptr<SocketEvents> events)
+        : Link(std::move(events)), m_address(address), m_trust(std::move(trust)) {
+        Take(std::move(wire));
     }
 
 private:
-    std::shared_ptr<Caller> Self() { return std::static_pointer_cast<Caller>(this->shared_from_this()); }
+    std::shared_ptr<Caller> Self() { return std::static_pointer_cast<Caller>(shared_from_this()); }
 
     // Runs the next step, unless this one failed or the time is up.
     template <class F>
@@ -268,39 +333,36 @@ private:
         };
     }
     void Connect() override {
-        if (this->m_isEnded || std::exchange(m_isAsked, true)) return;
-        this->m_deadline.Start(kHandshakeTime, [self = Self()] { self->End("The server takes too long"); });
+        if (m_isEnded || std::exchange(m_isAsked, true)) return;
+        m_deadline.Start(kHandshakeTime, [self = Self()] { self->End("The server takes too long"); });
         m_resolver.async_resolve(
             m_address.host, std::to_string(m_address.port),
             Then([](Caller& self, const tcp::resolver::results_type& found) { self.Reach(found); }));
     }
     void Reach(const tcp::resolver::results_type& found) {
-        asio::async_connect(Lowest(this->Transport()), found, Then([](Caller& self, const auto&) { self.Reached(); }));
+        asio::async_connect(Transport().Socket(), found, Then([](Caller& self, const auto&) { self.Reached(); }));
     }
     void Reached() {
         Failure ignored;
-        Lowest(this->Transport()).set_option(tcp::no_delay(true), ignored);
-        if constexpr (std::is_same_v<Stream, Plain>) {
-            Greet();
-        } else {
-            Stream& stream = this->Transport();
-            Failure isName;
-            asio::ip::make_address(m_address.host, isName);
-            if (isName) SSL_set_tlsext_host_name(stream.native_handle(), m_address.host.c_str());
-            stream.set_verify_mode(ssl::verify_peer);
-            stream.set_verify_callback(ssl::host_name_verification(m_address.host));
-            stream.async_handshake(ssl::stream_base::client, Then([](Caller& self) { self.Greet(); }));
-        }
+        Transport().Socket().set_option(tcp::no_delay(true), ignored);
+        Secure* secure = Transport().Tls();
+        if (!secure) return Greet();
+        Failure isName;
+        asio::ip::make_address(m_address.host, isName);
+        if (isName) SSL_set_tlsext_host_name(secure->native_handle(), m_address.host.c_str());
+        secure->set_verify_mode(ssl::verify_peer);
+        secure->set_verify_callback(ssl::host_name_verification(m_address.host));
+        secure->async_handshake(ssl::stream_base::client, Then([](Caller& self) { self.Greet(); }));
     }
     void Greet() {
         const std::string host =
             m_address.host.find(':') == std::string::npos ? m_address.host : "[" + m_address.host + "]";
-        this->m_socket->async_handshake(host + ":" + std::to_string(m_address.port), m_address.path,
-                                        Then([](Caller& self) { self.Begin(); }));
+        m_socket->async_handshake(host + ":" + std::to_string(m_address.port), m_address.path,
+                                  Then([](Caller& self) { self.Begin(); }));
     }
     void Cut() override {
         m_resolver.cancel();
-        Link<Stream>::Cut();
+        Link::Cut();
     }
 
     const Address m_address;
@@ -321,9 +383,9 @@ std::shared_ptr<ssl::context> TrustedRoots() {
 std::shared_ptr<SocketSession> MakeCaller(const Address& address, std::shared_ptr<SocketEvents> events) {
     asio::io_context& context = SocketThread::Get().context;
     if (address.scheme != "wss")
-        return std::make_shared<Caller<Plain>>(address, nullptr, Plain(context), std::move(events));
+        return std::make_shared<Caller>(address, nullptr, Wire(Plain(context)), std::move(events));
     auto roots = TrustedRoots();
-    return std::make_shared<Caller<Secure>>(address, roots, Secure(Plain(context), *roots), std::move(events));
+    return std::make_shared<Caller>(address, roots, Wire(Plain(context), *roots), std::move(events));
 }
 }  // namespace
 
@@ -406,58 +468,49 @@ private:
 };
 
 namespace {
-template <class Stream>
-class Guest : public Link<Stream> {
+class Guest : public Link {
 public:
-    Guest() : Link<Stream>(nullptr) { this->m_isOpen = true; }  // what is sent at once waits for the handshake
+    Guest() : Link(nullptr) { m_isOpen = true; }  // what is sent at once waits for the handshake
     template <class Question>
-    void Enter(Stream stream, const Question& question, std::shared_ptr<SocketEvents> events) {
-        if (this->m_isEnded) return;
-        this->m_events = std::move(events);
-        this->Take(std::move(stream));
-        const auto self = std::static_pointer_cast<Guest>(this->shared_from_this());
-        this->m_deadline.Start(kHandshakeTime, [self] { self->End("The client takes too long"); });
-        this->m_socket->async_accept(question, [self](Failure failure) {
+    void Enter(Wire wire, const Question& question, std::shared_ptr<SocketEvents> events) {
+        if (m_isEnded) return;
+        m_events = std::move(events);
+        Take(std::move(wire));
+        const auto self = std::static_pointer_cast<Guest>(shared_from_this());
+        m_deadline.Start(kHandshakeTime, [self] { self->End("The client takes too long"); });
+        m_socket->async_accept(question, [self](Failure failure) {
             if (!self->m_isEnded) failure ? self->End(failure.message()) : self->Begin();
         });
     }
-    void Refuse() { this->End(""); }
+    void Refuse() { End(""); }
 
 private:
     void Connect() override {}
 };
 
 // One that has come in and asks: for pages, one after the other, or to become a WebSocket.
-template <class Stream>
-class Visitor : public std::enable_shared_from_this<Visitor<Stream>> {
+class Visitor : public std::enable_shared_from_this<Visitor> {
 public:
-    Visitor(Stream stream, std::shared_ptr<SocketListener> server)
-        : m_stream(std::move(stream)), m_server(std::move(server)) {}
+    Visitor(Wire wire, std::shared_ptr<SocketListener> server) : m_wire(std::move(wire)), m_server(std::move(server)) {}
 
     void Start() {
-        m_server->Remember(this, [weak = this->weak_from_this()] {
+        m_server->Remember(this, [weak = weak_from_this()] {
             if (const auto self = weak.lock()) self->Cut();
         });
-        if constexpr (std::is_same_v<Stream, Plain>) {
-            ReadNext();
-        } else {
-            Limit(kHandshakeTime);
-            m_stream.async_handshake(ssl::stream_base::server, [self = this->shared_from_this()](Failure failure) {
-                failure ? self->End() : self->ReadNext();
-            });
-        }
+        if (!m_wire.Tls()) return ReadNext();
+        Limit(kHandshakeTime);
+        m_wire.Tls()->async_handshake(ssl::stream_base::server, [self = shared_from_this()](Failure failure) {
+            failure ? self->End() : self->ReadNext();
+        });
     }
 
 private:
     void Limit(std::chrono::seconds time) {
-        m_deadline.Start(time, [weak = this->weak_from_this()] {
+        m_deadline.Start(time, [weak = weak_from_this()] {
             if (const auto self = weak.lock()) self->Cut();
         });
     }
-    void Cut() {
-        Failure ignored;
-        Lowest(m_stream).close(ignored);
-    }
+    void Cut() { m_wire.Close(); }
     void End() {
         m_deadline.Stop();
         m_server->Forget(this);
@@ -467,11 +520,10 @@ private:
         Limit(kQuestionTime);
         m_question.emplace();
         m_question->body_limit(kMostQuestionBytes);
-        http::async_read(m_stream, m_arrived, *m_question,
-                         [self = this->shared_from_this()](Failure failure, std::size_t) {
-                             if (failure) return self->End();
-                             beast::websocket::is_upgrade(self->m_question->get()) ? self->Upgrade() : self->Answer();
-                         });
+        http::async_read(m_wire, m_arrived, *m_question, [self = shared_from_this()](Failure failure, std::size_t) {
+            if (failure) return self->End();
+            beast::websocket::is_upgrade(self->m_question->get()) ? self->Upgrade() : self->Answer();
+        });
     }
     void Answer() {
         auto& question = m_question->get();
@@ -489,24 +541,24 @@ private:
         m_answer.keep_alive(m_question->get().keep_alive());
         m_answer.prepare_payload();
         Limit(kAnswerTime);
-        http::async_write(m_stream, m_answer, [self = this->shared_from_this()](Failure failure, std::size_t) {
+        http::async_write(m_wire, m_answer, [self = shared_from_this()](Failure failure, std::size_t) {
             failure || !self->m_answer.keep_alive() ? self->End() : self->ReadNext();
         });
     }
     void Upgrade() {
         const auto& question = m_question->get();
-        const auto guest = std::make_shared<Guest<Stream>>();
+        const auto guest = std::make_shared<Guest>();
         if (auto events = m_server->Admit(std::string(question.target()), guest)) {
             m_deadline.Stop();
             m_server->Forget(this);
-            guest->Enter(std::move(m_stream), question, std::move(events));
+            guest->Enter(std::move(m_wire), question, std::move(events));
         } else {
             guest->Refuse();
             Reply({"No such socket", 404});
         }
     }
 
-    Stream m_stream;
+    Wire m_wire;
     const std::shared_ptr<SocketListener> m_server;
     Deadline m_deadline{SocketThread::Get().context};
     beast::flat_buffer m_arrived;
@@ -524,9 +576,9 @@ void SocketListener::Listen() {
         }
         socket.set_option(tcp::no_delay(true), failure);
         if (self->m_secret)
-            std::make_shared<Visitor<Secure>>(Secure(std::move(socket), *self->m_secret), self)->Start();
+            std::make_shared<Visitor>(Wire(std::move(socket), *self->m_secret), self)->Start();
         else
-            std::make_shared<Visitor<Plain>>(std::move(socket), self)->Start();
+            std::make_shared<Visitor>(Wire(std::move(socket)), self)->Start();
         self->Listen();
     });
 }
