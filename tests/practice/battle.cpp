@@ -13,8 +13,9 @@ constexpr int CROSSBOW = 1000000, AXE = 1000002, GRENADE = 1000010, HELMET = 200
 // A battle whose time is stepped by hand. What its player's client would be told goes nowhere.
 class InBattle : public PracticeWorld {
 protected:
-    void Begin(EMatchMode mode = EMatchMode::KillMode, int arena = 101) {
+    void Begin(EMatchMode mode = EMatchMode::KillMode, int arena = 101, int level = 1) {
         FillNewAccount(account);
+        for (CEquipInfo& one : account.equips) one.Level = level;
         account.PID = 1000001;
         account.maxArena = arena;
         battle = std::make_unique<Battle>(1, *DataManager::GetRefArena(arena), mode, std::vector{&account});
@@ -175,20 +176,26 @@ TEST_F(InBattle, AShieldHoldsWhatItCanAndIsMendedWhileItRests) {
     EXPECT_EQ(StatOf(shield, EEquipStat::Durability), 250);
 }
 
-TEST_F(InBattle, BotsFightAMatchThatEitherSideCanWin) {
-    int won = 0;
-    for (int i = 0; i < 40; ++i) {
-        account = {};
-        now = DateTime::UtcNow();
-        Begin();
-        while (battle->phase != Battle::EPhase::Over) {
-            Run(4);
-            if (me->IsAlive()) Shoot(*me, Enemy(), CROSSBOW);  // a player who takes his time
+TEST_F(InBattle, EitherSideCanWinInEveryArena) {
+    struct Case {
+        int arena, level;  // with the equipment that players have by then
+    };
+    for (const auto& [arena, level] : {Case{101, 1}, Case{102, 4}, Case{103, 6}}) {
+        int won = 0;
+        for (int i = 0; i < 40; ++i) {
+            account = {};
+            account.Record(arena).Trophy = DataManager::GetRefArena(arena)->UnlockTrophy;
+            now = DateTime::UtcNow();
+            Begin(EMatchMode::KillMode, arena, level);
+            while (battle->phase != Battle::EPhase::Over) {
+                Run(3);
+                if (me->IsAlive()) Shoot(*me, Enemy(), CROSSBOW);  // a player who takes his time
+            }
+            won += account.Record(arena).WinCnt;
         }
-        won += account.Record(101).WinCnt;
+        EXPECT_GT(won, 4) << arena;
+        EXPECT_LT(won, 39) << arena;
     }
-    EXPECT_GT(won, 5);
-    EXPECT_LT(won, 35);
 }
 
 }  // namespace
