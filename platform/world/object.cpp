@@ -251,6 +251,7 @@ Ref<Component> Object::Add(const Type& type) {
     one->m_type = &type.Ready();
     m_components.push_back(one);
     if (m_world) m_world->Register(one);
+    Mark();
     if (m_isActive) one->Refresh();
     return made;
 }

@@ -45,7 +45,7 @@ public:
     bool HasScene(std::string_view name) const;
     std::string SceneName() const;
 
-    uint64_t ChangeCount() const;              // rises with every placement, parent, order, layer or activity changed
+    uint64_t ChangeCount() const;              // rises with every new place, parent, order, layer, activity, component
     uint64_t TreeCount() const;                // rises with every parent or layer changed
     std::vector<Ref<Object>> Changes() const;  // these objects, each once, since the last OnLayout ended
 

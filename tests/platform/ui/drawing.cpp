@@ -235,7 +235,9 @@ TEST_F(Drawing, ParticlesStandBetweenWidgets) {
 TEST_F(Drawing, AnEffectMovedElsewhereIsDrawnThereAlone) {
     auto a = Add<DrawLayer>("a")->Host(), b = Add<DrawLayer>("b")->Host();
     AddSprite("first", {}, a), AddSprite("second", {}, b);
-    Ref<Renderer> effect = Object::Create("effect", a)->Add<ParticleSystem>();
+    Ref<Object> holder = Object::Create("effect", a);
+    Step();
+    Ref<Renderer> effect = holder->Add<ParticleSystem>();  // onto what stood there already
     auto places = [&] {
         int count = 0;
         for (const DrawCall& call : List())
