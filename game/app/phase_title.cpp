@@ -48,12 +48,12 @@ void PhaseTitle::Init() {
         {SERVER_FORCE_SELECT, &P::ServerForceSelect},
         {RESOURCE_SERVER_CHECK, &P::ResourceServerCheck, &P::ResourceServerCheckUpdate},
         {COMPULSION_UPDATE_APP, &P::CompulsionUpdateApp, &P::CompulsionUpdateAppUpdate},
-        {FACEBOOK_INIT, &P::FacebookInit},
+        {FACEBOOK_INIT, &P::FacebookInit, &P::WatchFriends},
         {LOBBY_SERVER_CONNECT, &P::LobbyServerConnect, &P::LobbyServerConnectUpdate},
         {PRIVACY_POLICY, &P::CheckPrivacyPolicy, &P::CheckPrivacyPolicyUpdate},
         {FACEBOOK_LOGIN, &P::FacebookLogin, &P::FacebookLoginUpdate},
         {FACEBOOK_TOKEN_EXPIRE, &P::FacebookTokenExpire, &P::FacebookTokenExpireUpdate},
-        {FACEBOOK_FRIEND, &P::FacebookFriend},
+        {FACEBOOK_FRIEND, &P::FacebookFriend, &P::WatchFriends},
         {SETTING_DATA, &P::SettingData, &P::SettingDataUpdate},
         {CONNECTED, &P::Connected},
     };
@@ -94,6 +94,10 @@ void PhaseTitle::NextState() {
     if (current && current->inDelegate) (this->*current->inDelegate)();
 }
 
+void PhaseTitle::EndState(State state) {
+    if (m_currentStataData == int32_t(state)) NextState();
+}
+
 void PhaseTitle::UpdateNextState() {
     if (std::exchange(m_bNextState, false)) NextState();
 }
@@ -107,6 +111,12 @@ void PhaseTitle::OnFrame() {
 void PhaseTitle::WatchServer() {
     m_silentSeconds = IsNoticeOpen() ? 0 : m_silentSeconds + GameTime().realDelta;
     if (m_silentSeconds >= LONGEST_SILENCE) OfferRetry();
+}
+
+// For states that wait for the social network: the game goes on without it.
+void PhaseTitle::WatchFriends() {
+    m_silentSeconds += GameTime().realDelta;
+    if (m_silentSeconds >= LONGEST_SILENCE) NextState();
 }
 
 void PhaseTitle::OfferRetry() {

@@ -57,7 +57,9 @@ protected:
 private:
     void Init();
     void WatchServer();
+    void WatchFriends();
     void OfferRetry();
+    void EndState(State state);  // unless it has ended already: services may answer late, or twice
 
     void TitleIntro();
     void TitleIntroUpdate() { NextState(); }
@@ -81,7 +83,7 @@ private:
     void Connected() {}
 
     void FacebookInit();
-    void FacebookInitComplete() { NextState(); }
+    void FacebookInitComplete() { EndState(State::FACEBOOK_INIT); }
     void FacebookLogin();
     void FacebookLoginUpdate();
     void FacebookLoginCallback(bool) {}

@@ -60,5 +60,5 @@ void PhaseTitle::FacebookFriend() {
 
 void PhaseTitle::OnFriendList(bool) {
     QueltoNetwork::Instance().NotifySocialFriendFacebookInfo(Social().AppFriendList());
-    NextState();
+    EndState(State::FACEBOOK_FRIEND);
 }

@@ -208,6 +208,26 @@ TEST_F(StartWorld, AFriendAccountBringsItsGarageToAnotherDevice) {
     EXPECT_EQ(AccountManager::Instance().PID(), first);
 }
 
+TEST_F(StartWorld, ASilentSocialNetworkHoldsNobodyUpForLong) {
+    services->user = {"42", "Robin", "Player", ""};
+    services->On("social.Login");
+    (void)Services::Get().social->Login({});
+    services->On("social.Get").delaySeconds = 3600;
+    world->LoadScene("title");
+    const auto untilState = [&](PhaseTitle::State state) {
+        return Until([&] {
+            const Ref<PhaseTitle> title = world->Find<PhaseTitle>();
+            const PhaseTitle::StateData* current = title ? title->CurrentStateData() : nullptr;
+            return current && current->state == state;
+        });
+    };
+    for (const auto state : {PhaseTitle::State::FACEBOOK_INIT, PhaseTitle::State::FACEBOOK_FRIEND}) {
+        ASSERT_TRUE(untilState(state));
+        Pass(31);
+    }
+    EXPECT_TRUE(UntilScene("main"));
+}
+
 TEST_F(StartWorld, AnExpiredFriendLoginIsOfferedAndMayBeRefused) {
     services->user = {"42", "Robin", "Player", ""};
     services->On("social.Login");
