@@ -3,6 +3,7 @@
 #include <set>
 
 #include "game/app/services/facebook_manager.h"
+#include "tests/game/net/engine/hex.h"
 #include "tests/game/ui/lobby/progression/popup_world.h"
 
 namespace {
@@ -103,6 +104,79 @@ TEST(Messages, EachRequestLeavesForTheServerThatKnowsIt) {
     // Those of the connection itself are not for others to send.
     CNetworkManager& manager = CNetworkManager::Instance();
     for (const int id : {100, 998, 1000000}) EXPECT_FALSE(manager.SendProtocol(EProtocolID{id}));
+}
+
+TEST(Messages, RequestsCarryWhatTheyWereGiven) {
+    LobbyWorld world;
+    QueltoNetwork& network = QueltoNetwork::Instance();
+    const auto expect = [&](const auto& record) {
+        const auto sent = world.Take<std::decay_t<decltype(record)>>();
+        ASSERT_EQ(sent.size(), 1u) << ToName(record.DeclaredID);
+        EXPECT_EQ(Show(CBinaryConverter::Serialize(sent[0])), Show(CBinaryConverter::Serialize(record)))
+            << ToName(record.DeclaredID);
+    };
+    world.Connect(EServerType::Lobby);
+    network.OpenChestReq(EChestType(3), 2, EOpenChestOptions(1));
+    expect(CPData_OpenChestReq{.ChestType = EChestType(3), .Slot = 2, .Options = EOpenChestOptions(1)});
+    network.BuyEquipReq(1, 2, 3);
+    expect(CPData_BuyEquipReq{.EquipID = 1, .UnlockArenaID = 2, .TryCount = 3});
+    network.BuyWeaponReq(1, 2);
+    expect(CPData_BuyWeaponReq{.WeaponID = 1, .BuyCount = 2});
+    network.BuyProductReq(1, "token", "receipt", true);
+    expect(CPData_BuyProductReq{.ProductID = 1, .IAPInfo = CIAPInfo{"token", EStoreType::AOS, "receipt", true}});
+    network.NotifySocialFriendFacebookInfo({{"a", "Ann"}, {"b", "Ben"}});
+    expect(CPData_NotifySocialFriendFacebookInfo{.FriendFacebookUserIDs = {"a", "b"}});
+    network.UpdatePrivacyPolicyReq(true, 2015, 7);
+    expect(CPData_UpdatePrivacyPolicyReq{.IsUnderAge16 = true, .BirthOfYear = 2015, .BirthOfMonth = 7});
+    network.UpdateTargetedAdReq(false, true);
+    expect(CPData_UpdateTargetedAdReq{.IsEnterEntryPoint = false, .IsAllowTargetedAd = true});
+
+    world.Connect(EServerType::Battle);
+    network.BuyProductReq(1, "token", "receipt", true);
+    expect(
+        CPData_BuyProductReq4BS{.ProductID = 1, .StoreType = EStoreType::AOS, .Token = "token", .Receipt = "receipt"});
+    // The server knows who sends: the first argument stays here.
+    network.AimingReq(9, 1, {2, 3, 4}, true);
+    expect(CPData_NotifyAimingInfo{.WeaponID = 1, .Pos = {2, 3, 4}, .IsFirstAiming = true});
+    network.FireReq(9, 1, {2, 3, 4});
+    expect(CPData_NotifyFireInfo{.WeaponID = 1, .Pos = {2, 3, 4}});
+    network.HitReq(9, 1, EHitTarget::Player, 2, 3, 4, {5, 6, 7});
+    expect(CPData_NotifyHitInfo{.WeaponID = 1,
+                                .HitTarget = EHitTarget::Player,
+                                .VictimPID = 2,
+                                .HitEquipID = 3,
+                                .HitPos = {5, 6, 7},
+                                .PartsID = 4});
+    network.ChangeWeaponInfo(9, 1);
+    expect(CPData_NotifyChangeWeaponInfo{.WeaponID = 1});
+    network.HelpReq(8, EHelpGaugeState::Abort);
+    expect(CPData_NotifyChargingHelpGauge{.RequesterPID = 8, .HelpGaugeState = EHelpGaugeState::Abort});
+}
+
+TEST(Messages, TheFirstMatchIsOfTheConfiguredMode) {
+    LobbyWorld world;
+    world.LogIn();
+    AccountManager& account = AccountManager::Instance();
+    const struct {
+        const char* configured;
+        int played;
+        EMatchMode expected;
+    } cases[] = {{"0", 0, EMatchMode::KillMode},
+                 {"1", 0, EMatchMode::CrownMode},
+                 {"2", 0, EMatchMode::KillMode},  // the player's own
+                 {"1", 5, EMatchMode::KillMode}};
+    for (const auto& one : cases) {
+        std::vector<TableProblem> problems;
+        TableTexts texts = ReadTableSources("assets/tables", "https://127.0.0.1", problems);
+        for (auto& [name, text] : texts)
+            if (const size_t at = text.find("TutorialMode"); at != text.npos) text.replace(at + 13, 1, one.configured);
+        DataManager::Instance().Clear();
+        ASSERT_TRUE(DataManager::Instance().Load([&] { return PackTables(texts); }));
+        account.MatchMode = EMatchMode::KillMode;
+        account.TotalPlayCount = one.played;
+        QueltoNetwork::Instance().MatchReq(101);
+        EXPECT_EQ(world.Take<CPData_MatchReq>().at(0).MatchMode, one.expected) << one.configured << ' ' << one.played;
+    }
 }
 
 TEST(Messages, EachAnswerAndNoticeRaisesItsOwnEvent) {

@@ -43,6 +43,7 @@ TEST(JsonConvert, TakesWhatFits) {
     EXPECT_EQ(JsonConvert::Deserialize<Inner>(R"({"B":7,"other":1,"A":"12"})"), (Inner{12, "7"}));
     EXPECT_EQ(JsonConvert::Deserialize<Inner>(R"({"A":null})"), Inner());
     EXPECT_EQ(JsonConvert::Deserialize<EPlace>("\"There\""), EPlace::There);
+    EXPECT_EQ(JsonConvert::Deserialize<bool>("\"False\""), false);
     for (const char* nothing : {"", "null", "{", "no"})
         EXPECT_FALSE(JsonConvert::Deserialize<Inner>(nothing)) << nothing;
     EXPECT_THROW(JsonConvert::Deserialize<Inner>("[1]"), DataError);
