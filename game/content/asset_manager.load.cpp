@@ -145,18 +145,26 @@ Ref<Asset> AssetManager::GetLoadedData(const Type& type, const std::string& img_
     return {};
 }
 
+// What somebody still waits for stays until the next time.
 void AssetManager::ClearHeld(SaveFlag flag) {
+    const auto isAwaited = [this](const std::string& bundle) {
+        return std::ranges::any_of(m_dicCallbackData, [&](const auto& one) {
+            return one.second->bundleName == bundle || one.second->sourceBundleName == bundle;
+        });
+    };
     for (auto held = m_dicLoadedAssetBundles.begin(); held != m_dicLoadedAssetBundles.end();) {
-        held->second.saveFlag = DeleteFlag(held->second.saveFlag, flag);
-        if (held->second.saveFlag != SaveFlag::None) {
+        const SaveFlag left = DeleteFlag(held->second.saveFlag, flag);
+        if (left != SaveFlag::None) held->second.saveFlag = left;
+        if (left != SaveFlag::None || isAwaited(held->first)) {
             ++held;
             continue;
         }
         held->second.Clear();
         held = m_dicLoadedAssetBundles.erase(held);
     }
-    for (auto& [name, base] : m_dicSourceAssetBundles) base.Clear();
-    m_dicSourceAssetBundles.clear();
+    for (auto& [name, base] : m_dicSourceAssetBundles)
+        if (!isAwaited(name)) base.Clear();
+    std::erase_if(m_dicSourceAssetBundles, [&](const auto& base) { return !isAwaited(base.first); });
 }
 
 void AssetManager::ClearGlobalAssets() { ClearHeld(SaveFlag::Global); }

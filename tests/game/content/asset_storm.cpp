@@ -21,13 +21,15 @@ protected:
     void Ask() {
         auto& one = *m_requests.emplace_back(std::make_unique<Request>());
         one.storm = this;
-        one.name = "b" + std::to_string(Pick(BUNDLES)) + "^r" + std::to_string(Pick(RESOURCES));
+        one.name = "b" + std::to_string(Pick(BUNDLES)) + (Pick(4) ? "^r" + std::to_string(Pick(RESOURCES)) : "@top");
         const int clears = m_clears;
         const SaveFlag flag = Pick(2) ? SaveFlag::Global : SaveFlag::Ingame;
         if (Pick(2))
             Assets().GetImage(one.name, one.Callback(), flag, QueltoAssetEnum::IconWeapon, Pick(2), Pick(2));
         else
             Assets().LoadImage(one.name, flag, one.Callback(), Pick(2), Pick(2));
+        if (one.arrivals == 0 && !one.isOver && clears == m_clears && Pick(4) == 0)  // again, which changes nothing
+            Assets().LoadImage(one.name, flag, one.Callback());
         one.isAsked = true;
         one.isOver |= clears != m_clears;
     }
@@ -52,6 +54,7 @@ protected:
         if (Pick(3) == 0) Withdraw();
         if (Pick(3) == 0) Ask();
         if (Pick(40) == 0) ClearAll();
+        if (Pick(20) == 0) Assets().ClearGlobalAssets();  // whoever waits still gets his
     }
 
     static constexpr int BUNDLES = 5, RESOURCES = 4;
@@ -65,6 +68,7 @@ TEST_F(AssetStorm, EachRequestIsServedOnceUnlessItIsWithdrawn) {
         std::vector<BundleResource> pictures;
         for (int k = 0; k < RESOURCES; ++k) pictures.push_back(Picture("r" + std::to_string(k)));
         Offer("b" + std::to_string(i), pictures);
+        Offer("b" + std::to_string(i) + "@top", {Picture("top")});
     }
     for (unsigned seed = 0; seed < 40; ++seed) {
         m_random.seed(seed);
@@ -73,6 +77,7 @@ TEST_F(AssetStorm, EachRequestIsServedOnceUnlessItIsWithdrawn) {
             if (Pick(2) == 0) Ask();
             if (Pick(4) == 0) Withdraw();
             if (Pick(10) == 0) Refuse(1);
+            if (Pick(20) == 0) Assets().ClearIngameAssets();
             Step();
         }
         Refuse(0);
