@@ -1,5 +1,6 @@
 #include "ui/layout.h"
 
+#include "ui/controls.h"
 #include "ui/inner.h"
 
 COMPONENT(Anchors, Component)
@@ -65,6 +66,8 @@ void Anchors::Place() {
             widget->width = int(size[0]);
             widget->height = int(size[1]);
             widget->Changed();
+            if (Ref<Slider> slider = object.Above<Slider>(); slider && slider->background == widget)
+                slider->Changed();  // its bar is a share of this length
         }
     }
     position.x += (low[0] - box.x) * scale.x;

@@ -38,6 +38,21 @@ TEST_F(Placing, TwoSidesStretchAndARingEnds) {
     Step();
 }
 
+TEST_F(Placing, ABarGrowsWithItsAnchoredGround) {
+    auto gauge = Add<Slider>("gauge");
+    auto back = AddSprite("back", {}, gauge->Host()), front = AddSprite("front", {}, gauge->Host());
+    back->SetHeight(20);
+    gauge->SetBackground(back);
+    gauge->SetForeground(front);
+    gauge->SetValue(0.5f);
+    EXPECT_EQ(front->width, 50);
+    auto anchors = back->Host()->Add<Anchors>();
+    anchors->left = {top, 0, 68};
+    anchors->right = {top, 1, -68};
+    Step();
+    EXPECT_EQ(front->width, 500);
+}
+
 TEST_F(Placing, AGridCountsOnlyWhatIsThere) {
     auto grid = Add<Grid>("grid");
     grid->SetCellWidth(50);
