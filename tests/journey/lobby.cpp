@@ -71,6 +71,22 @@ TEST_F(Journey, AMatchLeadsToTheBattleServerAndBack) {
     EXPECT_TRUE(EnterLobby());
 }
 
+TEST_F(Journey, AServerThatStartsAnewTakesThePlayerBack) {
+    ASSERT_TRUE(EnterLobby());
+    const int port = server->Port();
+    server.reset();
+    ASSERT_TRUE(Until([] { return !QueltoNetwork::Instance().IsOnline(); }));
+    server = std::make_unique<PracticeServer>(device.folder / "server", device.folder / "content", port);
+    ASSERT_TRUE(Until([] { return QueltoNetwork::Instance().IsOnline(); }));
+
+    bool isAnswered = false;
+    QueltoNetwork& network = QueltoNetwork::Instance();
+    network.OnUpdateConfigAck.Add(
+        nullptr, [&](const CPData_UpdateConfigAck& data) { isAnswered = data.Result == EErrorCode::SUCCESS; });
+    network.UpdateConfig(EPlayerConfig::OnPush, true);
+    EXPECT_TRUE(Until([&] { return isAnswered; }));
+}
+
 TEST_F(Journey, ARefusedLoginAndACutConnectionAreNoticed) {
     ASSERT_TRUE(EnterLobby());
     server->CutConnections();
