@@ -202,6 +202,8 @@ Routine AssetManager::DownloadAssetbundle(std::optional<DownloadData>& running) 
         TakeBundle(data, opened.bundle);
     } else {
         Log(ELog::Warning, "The bundle " + name + " can't be fetched: " + opened.error);
+        if (IsLoadFromAttached(name) && data.bundlePath == GetBundlePath(name))
+            m_listSkipAssets.push_back(name);  // the server has a whole one
         data.Fail();
         (data.load_immediately ? m_listBundlesToDownloadFirst : m_listBundlesToDownload).push_back(std::move(data));
     }

@@ -335,6 +335,17 @@ TEST_F(Delivery, ShippedBundlesAreTakenFromTheProgramInTheVersionThatCounts) {
     EXPECT_EQ(Assets().GetAssetVersion("y"), 3);
 }
 
+TEST_F(Delivery, AShippedBundleThatIsDamagedComesFromTheServer) {
+    Offer("x", {Picture("1")});
+    const std::string list = "1,x.bundle,1," + Assets().GetAssetHash("x");
+    Assets().LoadAssetList(true, Bytes(list.begin(), list.end()));
+    ASSERT_TRUE(Files::Replace(Places::Get().content / "Android/x.bundle", AsBytes("damaged")));
+    Assets().LoadImage("x^1", SaveFlag::Global, Note());
+    ASSERT_TRUE(UntilQuiet(20));
+    EXPECT_EQ(told, "1;");
+    EXPECT_EQ(Asked(), "/1/x.bundle ");
+}
+
 TEST_F(Delivery, TheBuildSaysWhatIsLoadedFromTheStart) {
     BuiltIn("preloadasset", "a,true\r\nunknown,true\nb\nc, False \nd,maybe\ne,true\n");
     for (const char* name : {"a", "b", "c", "d", "e"}) Offer(name, {Picture("1")});
