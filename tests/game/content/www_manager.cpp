@@ -130,13 +130,16 @@ TEST_F(Requests, ASlowServerIsNoticedAndTheTitleGivesUp) {
     isOver = true;
 }
 
-TEST_F(Requests, ProgressEndsWithOneAndStaysBelowBefore) {
+TEST_F(Requests, ProgressRisesToOneAndEndsThere) {
     std::vector<float> rates;
     WWWManager::Instance().LoadWWWAsync(Address("/a"), Note(), {nullptr, [&](float rate) { rates.push_back(rate); }});
     EXPECT_TRUE(Until([&] { return !heard.empty(); }));
     ASSERT_FALSE(rates.empty());
     EXPECT_EQ(rates.back(), 1);
-    EXPECT_EQ(std::ranges::count(rates, 1.f), 1);
+    EXPECT_TRUE(std::ranges::is_sorted(rates));
+    const size_t count = rates.size();
+    for (int i = 0; i < 5; ++i) Step();
+    EXPECT_EQ(rates.size(), count);
     EXPECT_EQ(WWWManager::Instance().GetProgressWithPath(Address("/a")), 1);
 }
 
