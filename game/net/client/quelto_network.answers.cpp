@@ -163,6 +163,8 @@ void QueltoNetwork::SubscribeLobbyAnswers() {
 
     // -- the shop
     manager.DailyOfferAckEvent = {this, [this](const CPData_DailyOfferAck& data) {
+                                      // A refused request says nothing about the current offer.
+                                      if (data.Result != EErrorCode::SUCCESS) return;
                                       const DateTime change =
                                           ServerTime() + Span::OfSeconds(double(data.RemainTimeInMs) / 1000);
                                       ShopManager::Instance().SettingDailyOffer(change, data.EquipCurations);

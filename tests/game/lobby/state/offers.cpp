@@ -41,7 +41,7 @@ TEST(Offers, OfTheDayAreKeptUntilTheyChange) {
     Shop().Load();
     EXPECT_EQ(world.Take(C2LSProtocol::DailyOfferReq), 1);
     world.Tell(CPData_DailyOfferAck{.Result = EErrorCode::NOT_ENOUGH_GOLD, .RemainTimeInMs = 5000});
-    EXPECT_TRUE(Shop().IsOnDailyInfo());  // a refusal names the time of the next offer, too
+    EXPECT_FALSE(Shop().IsOnDailyInfo());  // a refusal is no offer
     world.Tell(
         CPData_DailyOfferAck{.RemainTimeInMs = 3600000,
                              .EquipCurations = {{EEquipType::Weapon, 1000005, 0}, {EEquipType::Helmet, 2000001, 2}}});
