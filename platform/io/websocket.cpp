@@ -76,7 +76,7 @@ public:
     friend void beast_close_socket(Wire& wire) { wire.Close(); }
 
 private:
-    using Pieces = std::array<asio::const_buffer, 4>;
+    using Pieces = std::array<asio::const_buffer, 16>;
     class Done {
     public:
         template <class Handler>

@@ -48,16 +48,18 @@ private:
         for (int guest; (guest = accept(m_socket, nullptr, nullptr)) >= 0; close(guest)) {
             SSL* secure = m_secret ? SSL_new(m_secret) : nullptr;
             if (secure) SSL_set_fd(secure, guest), SSL_accept(secure);
-            char question[4096];
-            const long length =
-                secure ? SSL_read(secure, question, sizeof question) : read(guest, question, sizeof question);
+            std::string question;
+            char piece[4096];
+            for (long length = 1; length > 0 && !question.ends_with("\r\n\r\n"); question.append(piece, size_t(length)))
+                length =
+                    std::max(0l, secure ? SSL_read(secure, piece, sizeof piece) : read(guest, piece, sizeof piece));
             const auto say = [&](const std::string& text) {
                 if (secure)
                     SSL_write(secure, text.data(), int(text.size()));
                 else
                     (void)!send(guest, text.data(), text.size(), MSG_NOSIGNAL);
             };
-            if (length > 0) m_talk(say, std::string(question, std::size_t(length)));
+            if (!question.empty()) m_talk(say, question);
             const linger now{1, 0};
             if (resets) setsockopt(guest, SOL_SOCKET, SO_LINGER, &now, sizeof now);
             if (secure) SSL_shutdown(secure);
