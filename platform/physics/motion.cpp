@@ -34,13 +34,13 @@ void Simulation::Accelerate(Mover& mover, float seconds) {
 }
 
 void Simulation::Move(float seconds) {
+    for (const auto& part : m_parts) part->way.setZero();
     for (const auto& mover : m_movers) {
         Body& body = *mover->owner;
         if (std::exchange(mover->isMoving, !body.isKinematic) == body.isKinematic) mover->isRegrouped = true;
         if (mover->isRegrouped) RenewSolid(*mover);
         if (!mover->isMoving) {
             body.m_force = body.m_torque = {};
-            for (Part* part : mover->parts) part->way.setZero();
             continue;
         }
         body.CheckNumbers();

@@ -81,12 +81,12 @@ void Component::SetEnabled(bool on) {
 // Hooks may change what this asks for: the last word counts.
 void Component::Refresh() {
     if (m_isOver || !m_host) return;
-    if (m_host->m_isActive && !m_isWoken) {
+    if (m_host->m_isActive && !m_isWoken && !m_isLeaving) {
         m_isWoken = true;
         Guard([&] { OnWake(); });
         if (m_isOver) return;
     }
-    bool on = m_host->m_isActive && m_isEnabled;
+    bool on = m_host->m_isActive && m_isEnabled && !m_isLeaving;
     if (on == m_isOn) return;
     m_isOn = on;
     if (WorldInner* world = m_host->m_world) on ? world->Enter(this) : world->Leave(this);
@@ -97,9 +97,8 @@ void Component::Refresh() {
 void Component::TakeLeave() {
     if (m_isOver) return;
     StopAll();
-    bool enabled = std::exchange(m_isEnabled, false);
+    m_isLeaving = true;
     Refresh();
-    m_isEnabled = enabled;
     if (m_isOver) return;
     m_isOver = true;
     if (m_isWoken) Guard([&] { OnDestroy(); });

@@ -63,7 +63,7 @@ private:
     int m_place[5] = {-1, -1, -1, -1, -1};  // in the passes, and among all of its class
     uint32_t m_number = 0;                  // rises with each component made
     bool m_isEnabled = true, m_isWoken = false, m_isOn = false, m_isStarted = false;
-    bool m_isOver = false, m_isDead = false;  // told of its end; ended
+    bool m_isLeaving = false, m_isOver = false, m_isDead = false;  // its last hooks have begun; are over; ended
 };
 
 template <size_t N>

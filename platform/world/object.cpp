@@ -190,21 +190,33 @@ void Object::Settle() {
 }
 
 // -- the end ---------------------------------------------------------------------------------------------------------
+// Hooks may move others in and out meanwhile: who comes is told, too; who leaves in time is saved.
+void Object::TellTheEnd() {
+    auto isBelow = [this](const Object* one) {
+        while (one && one != this) one = one->m_parent;
+        return one;
+    };
+    std::vector<Component*> told, waiting;
+    auto gather = [&](auto& again, const Object* one) -> void {
+        std::copy_if(one->m_components.begin(), one->m_components.end(), std::back_inserter(waiting),
+                     [](const Component* part) { return !part->m_isOver; });
+        for (const Object* child : one->m_children) again(again, child);
+    };
+    for (gather(gather, this); !waiting.empty() && !m_isDead; waiting.clear(), gather(gather, this))
+        for (Component* one : waiting)
+            if (!one->m_isOver && isBelow(one->m_host)) {
+                told.push_back(one);
+                one->TakeLeave();
+            }
+    for (const Component* one : told)
+        if (!one->m_isDead && !isBelow(one->m_host)) one->m_host->Destroy();  // it left too late
+}
+
 void Object::Destroy() {
     if (m_isEnding || m_isDead) return;
     m_isEnding = true;
     Settle();
-    std::vector<Component*> all;
-    auto visit = [&](auto& again, Object* one) -> void {
-        all.insert(all.end(), one->m_components.begin(), one->m_components.end());
-        for (Object* child : one->m_children) again(again, child);
-    };
-    visit(visit, this);
-    for (Component* one : all) {
-        Object* above = one->m_host;  // a hook may have saved it: moved it elsewhere
-        while (above && above != this) above = above->m_parent;
-        if (above) one->TakeLeave();
-    }
+    TellTheEnd();
     if (m_isDead) return;  // with something above it, which a hook destroyed
     Matrix();
     Vector3 position = Position(), scale = WorldScale();

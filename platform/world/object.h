@@ -115,6 +115,7 @@ private:
     void Mark();    // its placement, parent, order, layer or activity changed
     void Turned();  // the matrix is out of date, with all below
     void Moved() { Turned(), Mark(); }
+    void TellTheEnd();
     void End();
     static Object* Top(const Ref<Object>& parent);  // where something without a parent stands
 

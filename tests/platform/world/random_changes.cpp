@@ -1,0 +1,136 @@
+// Hooks, routines and clip events that change whatever they find: every component still has its calls in order.
+#include <gtest/gtest.h>
+
+#include "core/random.h"
+#include "files.h"
+#include "world/clip.h"
+#include "world/template.h"
+#include "world/world.h"
+
+class Wild : public Component {
+public:
+    enum class Stage { Made, Woken, Shown, Hidden, Ended } stage = Stage::Made;
+    bool isStarted = false;
+    Ref<Object> friendly;
+    static inline std::function<void(Component&)> act;
+    static inline int awake = 0;
+    void Act() {
+        if (act) act(*this);
+    }
+    FIELDS(friendly)
+    OPERATIONS(Act)
+
+protected:
+    void Enter(Stage next, std::initializer_list<Stage> from) {
+        EXPECT_TRUE(std::ranges::count(from, stage)) << int(stage) << " to " << int(next);
+        stage = next;
+        Act();
+    }
+    Routine Live() {
+        for (;;) {
+            Act();
+            co_await NextFrame();
+            co_await EndOfFrame();
+        }
+    }
+    void OnWake() override {
+        ++awake;
+        Enter(Stage::Woken, {Stage::Made});
+    }
+    void OnEnable() override {
+        Enter(Stage::Shown, {Stage::Woken, Stage::Hidden});
+        Start(Live());
+    }
+    void OnStart() override {
+        EXPECT_FALSE(std::exchange(isStarted, true));
+        Enter(Stage::Shown, {Stage::Shown});
+    }
+    void OnPhysics() override { OnFrame(); }
+    void OnFrame() override {
+        EXPECT_TRUE(isStarted);
+        Enter(Stage::Shown, {Stage::Shown});
+    }
+    void OnLate() override { OnFrame(); }
+    void OnDisable() override { Enter(Stage::Hidden, {Stage::Shown}); }
+    void OnDestroy() override {
+        --awake;
+        Enter(Stage::Ended, {Stage::Woken, Stage::Hidden});
+    }
+};
+COMPONENT(Wild, Component)
+
+static Ref<Object> Any(SeededRandom& random) {
+    const auto roots = World::Current().Roots();
+    Ref<Object> one = roots.empty() ? Object::Create("root") : roots[size_t(random.Below(int(roots.size())))];
+    while (one && one->Count() && random.Below(3)) one = one->Child(random.Below(one->Count()));
+    return one;
+}
+
+static void Change(SeededRandom& random, Component& part, Object& other) {
+    World& world = World::Current();
+    Object& own = *part.Host();
+    const bool isFull = world.All<Wild>(true).size() > 60;
+    switch (random.Below(19)) {
+        case 0: return own.SetActive(!own.IsActiveSelf());
+        case 1: return other.SetActive(!other.IsActiveSelf());
+        case 2: return own.Destroy();
+        case 3: return other.Destroy();
+        case 4: return own.SetParent(&other);
+        case 5: return other.SetParent(&own);
+        case 6: return other.SetParent({}, Keep::Nothing);
+        case 7: return own.SetParent(FindTemplate("Pair"));
+        case 8: return part.Destroy();
+        case 9: return part.SetEnabled(!part.IsEnabled());
+        case 10: return isFull ? void() : void(FindTemplate("Pair")->Copy(&other));
+        case 11: return isFull ? void() : void(other.Copy());
+        case 12: return void(other.Add<Wild>());
+        case 13: return world.LoadScene("one");
+        case 14: return world.AddScene("one");
+        case 15: return other.Survive();
+        case 16: return part.StopAll();
+        case 17: return other.DestroyAfter(0);
+        default: {
+            auto player = other.Add<ClipPlayer>();
+            player->clips = {Load<Clip>("Blink")};
+            player->Play("Blink");
+        }
+    }
+}
+
+TEST(RandomChanges, EveryComponentHasItsCallsInOrder) {
+    for (int seed = 0; seed < 100 && !testing::Test::HasFailure(); ++seed) {
+        SCOPED_TRACE(seed);
+        SeededRandom random(seed);
+        int left = 0, depth = 0;  // changes in this frame; inside each other
+        {
+            Files files;
+            files.texts = {
+                {"one.scene", "- a\n  Wild\n  - b\n    Wild\n    Wild\n- c\n  Wild\n"},
+                {"Pair.template", "- Pair\n  Wild\n  - friendly\n    Wild\n  - hidden active=false\n    Wild\n"},
+                {"Blink.clip",
+                 "length=0.03 isLooping=true events=[{time=0, call=Act}]\n"
+                 "- .\n  Wild enabled=step[0: true, 0.02: false]\n"},
+            };
+            World world;
+            Wild::act = [&](Component& part) {
+                if (depth > 3 || left <= 0 || random.Below(3)) return;
+                --left, ++depth;
+                try {
+                    if (Ref<Object> other = Any(random)) Change(random, part, *other);
+                } catch (const std::logic_error&) {  // an object cannot stand below itself
+                }
+                --depth;
+            };
+            for (int frame = 0; frame < 100; ++frame) {
+                if (world.Roots().empty()) world.LoadScene("one");
+                left = 12;
+                world.Step(0.02f);
+                for (const Ref<Wild>& one : world.All<Wild>(true))
+                    EXPECT_EQ(one->stage == Wild::Stage::Shown, one->Host()->IsActive() && one->IsEnabled());
+            }
+            left = 0;
+        }
+        Wild::act = {};
+        EXPECT_EQ(std::exchange(Wild::awake, 0), 0);  // who woke has heard of the end
+    }
+}
