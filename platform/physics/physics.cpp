@@ -10,8 +10,6 @@ COMPONENT(BoxCollider, Collider)
 COMPONENT(SphereCollider, Collider)
 COMPONENT(MeshCollider, Collider)
 
-static bool IsFinite(Vector3 v) { return std::isfinite(v.x + v.y + v.z); }
-
 // -- Body ------------------------------------------------------------------------------------------------------------
 void Body::AddForce(Vector3 force) { IsFinite(force) ? void(m_force += force) : ReportField(*this, m_isReported); }
 void Body::AddTorque(Vector3 torque) { IsFinite(torque) ? void(m_torque += torque) : ReportField(*this, m_isReported); }
@@ -87,6 +85,7 @@ Bounds Collider::WorldBounds() const {
     bool isFirst = true;
     for (const Vector3& corner : static_cast<const MeshCollider*>(this)->mesh->vertices) {
         const Vector3 at = host.ToWorld(corner);
+        if (!IsFinite(at)) continue;
         std::exchange(isFirst, false) ? void(all = {at, {}}) : all.Include(at);
     }
     return all;

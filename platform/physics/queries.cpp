@@ -1,10 +1,9 @@
 // Questions about what stands where. Everything is taken over first, so they see what the line before them wrote.
 #include "core/log.h"
 #include "physics/simulation.h"
+#include "world/finite.h"
 
 namespace {
-bool IsFinite(Vector3 v) { return std::isfinite(v.x + v.y + v.z); }
-
 Part* PartOf(const btBroadphaseProxy* proxy) {
     auto* object = static_cast<btCollisionObject*>(proxy->m_clientObject);
     return object->getInternalType() == btCollisionObject::CO_RIGID_BODY ? nullptr

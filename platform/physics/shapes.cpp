@@ -8,6 +8,7 @@
 
 #include "core/log.h"
 #include "physics/physics.h"
+#include "world/finite.h"
 #include "world/mesh.h"
 #include "world/object.h"
 
@@ -26,13 +27,16 @@ struct Baked {
 };
 
 void BakeHull(Baked& baked, const Mesh& mesh) {
-    if (!baked.corners.empty() || mesh.vertices.empty()) return;
+    if (!baked.corners.empty()) return;
+    std::vector<Vector3> vertices;
+    std::ranges::copy_if(mesh.vertices, std::back_inserter(vertices), IsFinite);
+    if (vertices.empty()) return;
     btConvexHullComputer hull;
-    hull.compute(&mesh.vertices[0].x, sizeof(Vector3), int(mesh.vertices.size()), 0, 0);
+    hull.compute(&vertices[0].x, sizeof(Vector3), int(vertices.size()), 0, 0);
     baked.corners.assign(hull.vertices.size() ? &hull.vertices[0] : nullptr,
                          hull.vertices.size() ? &hull.vertices[0] + hull.vertices.size() : nullptr);
     if (baked.corners.empty())
-        for (const Vector3& one : mesh.vertices) baked.corners.push_back(ToBullet(one));
+        for (const Vector3& one : vertices) baked.corners.push_back(ToBullet(one));
 }
 
 void BakeSurface(Baked& baked, const Mesh& mesh) {
@@ -40,7 +44,7 @@ void BakeSurface(Baked& baked, const Mesh& mesh) {
     const size_t count = mesh.vertices.size();
     for (size_t i = 0; i + 2 < mesh.triangles.size(); i += 3) {
         const uint32_t a = mesh.triangles[i], b = mesh.triangles[i + 1], c = mesh.triangles[i + 2];
-        if (a < count && b < count && c < count)
+        if (a < count && b < count && c < count && IsFinite(mesh.vertices[a] + mesh.vertices[b] + mesh.vertices[c]))
             baked.faces.addTriangle(ToBullet(mesh.vertices[a]), ToBullet(mesh.vertices[b]), ToBullet(mesh.vertices[c]));
     }
     if (baked.faces.getNumTriangles()) baked.surface = std::make_unique<btBvhTriangleMeshShape>(&baked.faces, true);

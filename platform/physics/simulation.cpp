@@ -76,7 +76,7 @@ void Simulation::Remove(Collider& one) {
     if (one.m_place < 0) return;
     const size_t place = size_t(std::exchange(one.m_place, -1));
     Part& part = *m_parts[place];
-    Leave(part);
+    Forget(part);
     if (part.mover) std::erase(part.mover->parts, &part);
     std::swap(m_parts[place], m_parts.back());
     m_parts.pop_back();
@@ -149,7 +149,7 @@ void Simulation::Update(Part& part, bool hasMoved) {
         part.object.setCollisionShape(part.shape.get());
     }
     const bool isWanted = part.shape && (!part.body || part.body->detectCollisions);
-    if (!isWanted) return Leave(part);
+    if (!isWanted) return Forget(part);
     if (isPlaced || !part.isIn) Place(part);
 }
 
@@ -157,7 +157,7 @@ void Simulation::Place(Part& part) {
     part.object.setWorldTransform(PoseOf(*part.owner));
     part.isChanged = true;
     if (!part.isIn) {
-        part.isIn = true;
+        part.isIn = part.isKnown = true;
         m_bullet.addCollisionObject(&part.object);
         if (part.mover) part.mover->isRegrouped = true;
     }
@@ -176,6 +176,11 @@ void Simulation::Leave(Part& part) {
         DropSolid(*part.mover);
     }
     m_bullet.removeCollisionObject(&part.object);
+}
+
+void Simulation::Forget(Part& part) {
+    Leave(part);
+    if (!std::exchange(part.isKnown, false)) return;
     const auto isOfPart = [&](const Pair& pair) { return pair.a == &part || pair.b == &part; };
     std::erase_if(m_pairs, isOfPart);  // it leaves without a word, and enters again when it is back
     std::erase_if(m_contacts, isOfPart);

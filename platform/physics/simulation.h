@@ -27,6 +27,7 @@ struct Part {  // a collider that is shown and enabled
     int layer = 0;
     bool isTrigger = false;
     bool isIn = false;       // takes part
+    bool isKnown = false;    // may stand in a pair
     bool isChanged = false;  // since triggers were looked at
     bool isSkipped = false;  // by the running query
     btVector3 way{0, 0, 0};  // covered in this step
@@ -106,7 +107,8 @@ private:
     void FindBodies();
     void Update(Part& part, bool hasMoved);
     void Place(Part& part);
-    void Leave(Part& part);
+    void Leave(Part& part);   // to come back in another shape or group: whom it touches stays known
+    void Forget(Part& part);  // takes no part any more
     void DropSolid(Mover& mover);
     void RenewSolid(Mover& mover);
 

@@ -4,6 +4,8 @@
 
 #include "core/maths.h"
 
+inline bool IsFinite(Vector3 v) { return std::isfinite(v.x + v.y + v.z); }
+
 class Component;
 void ReportField(const Component& of, bool& isReported);
 

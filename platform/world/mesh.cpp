@@ -2,6 +2,8 @@
 
 #include <cstring>
 
+#include "world/finite.h"
+
 static_assert(std::endian::native == std::endian::little, "lists are stored as they stand in memory");
 static constexpr std::string_view s_mark = "MESH0001";
 
@@ -28,12 +30,14 @@ Bounds Mesh::Box() const {
     m_boxVersion = version;
     m_box = {};
     if (vertices.empty()) return m_box;
-    Vector3 low = vertices[0], high = vertices[0];
+    const float most = std::numeric_limits<float>::max();
+    Vector3 low(most), high(-most);
     for (const Vector3& one : vertices) {
+        if (!IsFinite(one)) continue;
         low = min(low, one);
         high = max(high, one);
     }
-    m_box = {(low + high) * 0.5f, high - low};
+    if (low.x <= high.x) m_box = {(low + high) * 0.5f, high - low};
     return m_box;
 }
 
@@ -60,6 +64,7 @@ std::unique_ptr<Mesh> Mesh::Read(ByteView content) {
         list.resize(count);
         take(list.data(), count * sizeof list[0]);
     });
+    if (!std::ranges::all_of(mesh->vertices, IsFinite)) throw DataError("a corner stands nowhere");
     for (std::uint32_t corner : mesh->triangles)
         if (corner >= mesh->vertices.size()) throw DataError("a triangle has a corner that does not exist");
     for (size_t count : {mesh->normals.size(), mesh->uv.size(), mesh->colors.size(), mesh->weights.size()})

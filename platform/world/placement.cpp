@@ -1,8 +1,7 @@
 // Where objects are: local values, and what follows from them for the world.
 #include "core/log.h"
+#include "world/finite.h"
 #include "world/object.h"
-
-static bool IsFinite(Vector3 v) { return std::isfinite(v.x + v.y + v.z); }
 
 static void Refuse(const Object& one, const char* what) {
     Log(ELog::Warning, std::string("A ") + what + " that is not finite was refused: " + one.name);

@@ -41,7 +41,7 @@ TEST_F(Triggers, OnlyPairsThatMayTouch) {
 
     flame->Host()->SetLayer(Layers::Find("ProjectileEnemy"));
     Steps(1);
-    EXPECT_EQ(EarOf(flame).Take(), (Words{"enter own", "enter sensor"}));  // no exit from what it cannot touch
+    EXPECT_EQ(EarOf(flame).Take(), Words{"enter own"});  // no exit from what it cannot touch
 }
 
 TEST_F(Triggers, NotWithinOneObjectOrBody) {
@@ -153,4 +153,25 @@ TEST_F(Triggers, RestingPairsGoOn) {
     Steps(5);
     EXPECT_EQ(EarOf(flame).Take(), Words{"enter wall"});
     EXPECT_EQ(EarOf(flame).stays, 4);
+}
+
+TEST_F(Triggers, WhatGrowsOrIsMovedToAnotherBodyGoesOn) {
+    Ref<BoxCollider> flame = Trigger("flame", "Projectile", {});
+    Wall("wall", "Background");
+    Ref<Object> hand = Make("hand", "Projectile");
+    hand->Add<Body>()->isKinematic = true;
+    const std::function<void()> changes[] = {
+        [&] { flame->Host()->SetLocalScale(Vector3(2)); },
+        [&] { flame->size = {3, 3, 3}; },
+        [&] { flame->Host()->SetParent(hand); },
+    };
+    Steps(1);
+    EXPECT_EQ(EarOf(flame).Take(), Words{"enter wall"});
+    for (const auto& change : changes) {
+        EarOf(flame).stays = 0;
+        change();
+        Steps(1);
+        EXPECT_EQ(EarOf(flame).Take(), Words{});
+        EXPECT_EQ(EarOf(flame).stays, 1);
+    }
 }

@@ -265,6 +265,11 @@ TEST(Meshes, AreReadWithCare) {
         EXPECT_THROW(Mesh::Read(ByteView(bytes).first(length)), DataError) << length;
     mesh.triangles[0] = 3;
     EXPECT_THROW(Mesh::Read(mesh.Write()), DataError);
+    mesh.triangles[0] = 0;
+    mesh.vertices[0].x = NAN;
+    EXPECT_THROW(Mesh::Read(mesh.Write()), DataError);
+    mesh.Changed();
+    EXPECT_EQ(mesh.Box().size, Vector3(3, 1, 0));
 }
 
 TEST_F(Worlds, StandBesideEachOther) {
