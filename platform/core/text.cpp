@@ -226,7 +226,7 @@ std::optional<T> Parse(std::string_view text) {
     const auto read = std::from_chars(text.data(), end, value);
     if (read.ptr != end || text.empty()) return std::nullopt;
     if constexpr (std::is_floating_point_v<T>) {
-        if (text.find_first_of("0123456789") == text.npos) return std::nullopt;  // "nan", "inf"
+        if (!std::isfinite(value)) return std::nullopt;  // "nan(1)", "inf"
         if (read.ec != std::errc() && text.find_first_of("eE") != text.npos && text.find("-", 1) != text.npos)
             return T(0);
     }

@@ -211,7 +211,12 @@ void ClipPlayer::Advance(float seconds) {
         const Clip& clip = *inner.clip;
         float length = clip.length, step = seconds * state->speed, from = std::clamp(state->time, 0.f, length);
         if (step == 0) continue;
-        if (state->isLooping && length > 0) {
+        if (state->isLooping && length <= 0) {  // a pose that is held
+            if (inner.known < 0) Collect(clip, 0, 0, true, fire);
+            inner.known = state->time = 0;
+            continue;
+        }
+        if (state->isLooping) {
             float to = from + step;
             for (int rounds = 0; (to >= length || to < 0) && rounds < 100; ++rounds) {
                 float end = step > 0 ? length : 0;

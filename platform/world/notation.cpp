@@ -175,7 +175,8 @@ static Value Number(std::string_view word) {
     int64_t whole;
     if (auto read = std::from_chars(begin, end, whole); read.ec == std::errc() && read.ptr == end) return whole;
     double number;
-    if (auto read = std::from_chars(begin, end, number); read.ec == std::errc() && read.ptr == end) return number;
+    if (auto read = std::from_chars(begin, end, number); read.ec == std::errc() && read.ptr == end)
+        if (std::isfinite(number)) return number;  // "nan" is a word
     return {};
 }
 
@@ -241,8 +242,8 @@ void Notation::Read(const Variable& to, const Finder& finder) {
             return;
         }
         case EKind::Optional:
-            if (m_text.substr(m_at).starts_with("none")) {
-                Word();
+            if (Notation ahead = *this; ahead.Word() == "none") {
+                *this = ahead;
                 type.resize(to.data, 0);
                 return;
             }

@@ -334,6 +334,7 @@ int Object::Layer() const {
 }
 
 void Object::SetLayer(int layer, bool below) {
+    if (layer < -1 || layer > 31) return Log(ELog::Error, "There is no layer " + std::to_string(layer));
     if (layer != m_layer) {
         m_layer = layer;
         if (m_world) ++m_world->treeCount;

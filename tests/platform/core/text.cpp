@@ -88,6 +88,7 @@ TEST(Parse, WantsTheWholeText) {
     }
     EXPECT_FALSE(Parse<uint8_t>("256"));
     EXPECT_FALSE(Parse<uint32_t>("-1"));
+    EXPECT_FALSE(Parse<float>("nan(1)"));
     EXPECT_EQ(Parse<int64_t>("-9223372036854775808"), INT64_MIN);
 }
 

@@ -163,6 +163,17 @@ TEST_F(Clips, LoopAndFireEachRound) {
     EXPECT_EQ(sheet->calls, "a");
 }
 
+TEST_F(Clips, HoldAPoseWhileLooping) {
+    Make({{"Pose", "isLooping=true events=[{time=0, call=OnCall, argument=a}]\n- .\n  Sheet alpha=[0: 0.5]\n"}});
+    player->Play("Pose");
+    Step(2);
+    sheet->alpha = 1;
+    Step(2);
+    EXPECT_TRUE(player->IsPlaying());
+    EXPECT_EQ(sheet->alpha, 0.5f);
+    EXPECT_EQ(sheet->calls, "a");
+}
+
 TEST_F(Clips, DropEventsOfAStoppedState) {
     files.texts["Sounds/x.text"] = "asset";
     Make({{"Once",

@@ -191,6 +191,8 @@ TEST_F(Objects, InheritLayers) {
     EXPECT_EQ(c->Layer(), 3);
     a->SetLayer(5, true);
     EXPECT_EQ(c->Layer(), 5);
+    a->SetLayer(32);
+    EXPECT_EQ(a->Layer(), 5);
 }
 
 TEST_F(Objects, TellWhatChanged) {

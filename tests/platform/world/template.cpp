@@ -292,6 +292,7 @@ TEST_F(Templates, ReportMistakesAndLoadTheRest) {
         {"  Nonsense x=1\n    more=2", "2: there is no component Nonsense"},
         {"  Words siz=3", "2: siz: there is no such field"},
         {"  Words size=3.5", "2: size: this does not fit: 3.5"},
+        {"  Words tint.g=nan", "2: tint.g: this does not fit: nan"},
         {"  Words size", "2: \"=\" is missing before the line's end"},
         {"  Words text=\"open", "2: a text does not end"},
         {"  Words tint=(1, 2)", "2: tint: 4 numbers are wanted, not 2"},
