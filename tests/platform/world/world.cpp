@@ -197,6 +197,7 @@ TEST_F(Worlds, AnythingMayChangeFromAnywhere) {
             world.LoadScene("one");
             world.Step(0.02f);
             EXPECT_EQ(world.All<Teller>(true).size(), 2u);
+            if (own) own->then = {};  // it stands in the template, and ends after what it refers to
         }
 }
 
