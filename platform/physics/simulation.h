@@ -117,6 +117,7 @@ private:
     void Follow(Mover& mover, float seconds);
 
     static Pair Between(Part& a, Part& b, float along);
+    static bool IsAmong(const std::vector<Pair>& all, const Pair& one);
     static std::optional<float> Touch(const Part& a, const Part& b, bool wasTouching);
     void FindPairs(std::vector<Pair>& now);
     void FindContacts(std::vector<Pair>& now);

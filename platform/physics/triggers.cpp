@@ -42,6 +42,10 @@ Simulation::Pair Simulation::Between(Part& a, Part& b, float along) {
     return {uint64_t(a.number) << 32 | b.number, along, &a, &b};
 }
 
+bool Simulation::IsAmong(const std::vector<Pair>& all, const Pair& one) {
+    return std::ranges::binary_search(all, one.key, {}, &Pair::key);
+}
+
 // The share of the way after which the first, a trigger, touches the second; none: not at all.
 std::optional<float> Simulation::Touch(const Part& a, const Part& b, bool wasTouching) {
     const auto& trigger = static_cast<const btConvexShape&>(*a.shape);
@@ -67,7 +71,7 @@ void Simulation::FindPairs(std::vector<Pair>& now) {
         if (!a || !b || (!a->isChanged && !b->isChanged)) continue;
         if (!TestAabbAgainstAabb2(first.m_aabbMin, first.m_aabbMax, second.m_aabbMin, second.m_aabbMax)) continue;
         if (!a->isTrigger) std::swap(a, b);
-        const bool wasTouching = std::ranges::binary_search(m_pairs, Between(*a, *b, 0).key, {}, &Pair::key);
+        const bool wasTouching = IsAmong(m_pairs, Between(*a, *b, 0));
         if (const auto along = Touch(*a, *b, wasTouching)) now.push_back(Between(*a, *b, *along));
     }
     for (const auto& part : m_parts) part->isChanged = false;
@@ -85,9 +89,10 @@ void Simulation::FindContacts(std::vector<Pair>& now) {
         const btPersistentManifold& manifold = *m_dispatcher.getManifoldByIndexInternal(i);
         for (int k = 0; k < manifold.getNumContacts(); ++k) {
             const btManifoldPoint& point = manifold.getContactPoint(k);
-            if (point.getDistance() <= 0)
-                now.push_back(Between(*partAt(manifold.getBody0(), point.m_index0),
-                                      *partAt(manifold.getBody1(), point.m_index1), 1));
+            const Pair pair =
+                Between(*partAt(manifold.getBody0(), point.m_index0), *partAt(manifold.getBody1(), point.m_index1), 1);
+            // What rests trembles a little: it goes on touching until Bullet drops the point.
+            if (point.getDistance() <= 0 || IsAmong(m_contacts, pair)) now.push_back(pair);
         }
     }
     std::ranges::sort(now, {}, &Pair::key);
@@ -106,20 +111,17 @@ void Simulation::Announce(ESignal kind, const Pair& pair) {
 void Simulation::Compare() {
     FindPairs(m_newPairs);
     FindContacts(m_newContacts);
-    auto isIn = [](const std::vector<Pair>& all, const Pair& one) {
-        return std::ranges::binary_search(all, one.key, {}, &Pair::key);
-    };
     for (const Pair& pair : m_pairs)
-        if (!isIn(m_newPairs, pair)) Announce(ESignal::Exit, pair);
+        if (!IsAmong(m_newPairs, pair)) Announce(ESignal::Exit, pair);
     const auto exits = long(m_signals.size());
     for (const Pair& pair : m_newPairs)
-        if (!isIn(m_pairs, pair)) Announce(ESignal::Enter, pair);
+        if (!IsAmong(m_pairs, pair)) Announce(ESignal::Enter, pair);
     std::stable_sort(m_signals.begin() + exits, m_signals.end(),
                      [](const Signal& a, const Signal& b) { return a.along < b.along; });
     for (const Pair& pair : m_newPairs)
-        if (isIn(m_pairs, pair)) Announce(ESignal::Stay, pair);
+        if (IsAmong(m_pairs, pair)) Announce(ESignal::Stay, pair);
     for (const Pair& pair : m_newContacts)
-        if (!isIn(m_contacts, pair)) Announce(ESignal::Contact, pair);
+        if (!IsAmong(m_contacts, pair)) Announce(ESignal::Contact, pair);
     m_pairs.swap(m_newPairs);
     m_contacts.swap(m_newContacts);
 }

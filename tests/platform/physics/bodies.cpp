@@ -118,6 +118,22 @@ TEST_F(Bodies, SolidOnesLandAndSaySoOnce) {
     EXPECT_LT(ghost->Host()->Position().y, -10);
 }
 
+TEST_F(Bodies, RollingIsOneTouch) {
+    Mesh plane;
+    plane.vertices = {{-50, 0, -50}, {50, 0, -50}, {50, 0, 50}, {-50, 0, 50}};
+    plane.triangles = {0, 2, 1, 0, 3, 2};
+    Ref<MeshCollider> ground = Wall<MeshCollider>("ground", "Background");
+    ground->mesh = &plane;
+    ground->isConvex = false;
+    Ref<Body> ball = Make("ball", "Projectile", {0, 0.6f, 0})->Add<Body>();
+    ball->Host()->Add<SphereCollider>();
+    ball->velocity = {3, 0, 0};
+    Ear& ear = *ball->Host()->Add<Ear>();
+    Steps(200);
+    EXPECT_GT(ball->Host()->Position().x, 5);
+    EXPECT_EQ(ear.Take(), Words{"contact ground"});
+}
+
 TEST_F(Bodies, CollidersKnowTheirBodyBoundsAndNearestPoints) {
     Ref<Object> car = Make("car", "Enemies", {10, 0, 0});
     Ref<Object> door = Object::Create("door", car);
