@@ -67,6 +67,27 @@ void AddOperation(Type& type, const char* name, AnyOperation operation,
     type.operations.push_back({name, operation, call});
 }
 
+// -- numbers in memory -----------------------------------------------------------------------------------------------
+static int64_t ReadInt(const Type& type, const void* data) {
+    int64_t value = 0;
+    std::memcpy(&value, data, type.size);  // little-endian
+    if (!type.isSigned || type.size == 8) return value;
+    const int unused = int(64 - 8 * type.size);
+    return int64_t(uint64_t(value) << unused) >> unused;
+}
+
+static bool WriteInt(const Type& type, void* data, int64_t value) {
+    if (type.size < 8) {
+        const int bits = int(8 * type.size);
+        const int64_t low = type.isSigned ? -(int64_t(1) << (bits - 1)) : 0;
+        const int64_t high = (int64_t(1) << (type.isSigned ? bits - 1 : bits)) - 1;
+        if (value < low || value > high) return false;
+    } else if (!type.isSigned && value < 0)
+        return false;
+    std::memcpy(data, &value, type.size);
+    return true;
+}
+
 // -- names of enumerations -------------------------------------------------------------------------------------------
 struct EnumWords {
     struct Word {
@@ -105,32 +126,13 @@ std::optional<int64_t> FromNameOfEnum(const Type& type, std::string_view name) {
         const auto at = std::ranges::lower_bound(all, name, {}, &EnumWords::Word::name);
         if (at != all.end() && at->name == name) return at->value;
     }
-    int64_t value = 0;
+    int64_t value = 0, held;
     const auto read = std::from_chars(name.data(), name.data() + name.size(), value);
-    return read.ec == std::errc() && read.ptr == name.data() + name.size() ? std::optional(value) : std::nullopt;
+    const bool isNumber = read.ec == std::errc() && read.ptr == name.data() + name.size();
+    return isNumber && WriteInt(type, &held, value) ? std::optional(value) : std::nullopt;
 }
 
-// -- numbers in memory -----------------------------------------------------------------------------------------------
-static int64_t ReadInt(const Type& type, const void* data) {
-    int64_t value = 0;
-    std::memcpy(&value, data, type.size);  // little-endian
-    if (!type.isSigned || type.size == 8) return value;
-    const int unused = int(64 - 8 * type.size);
-    return int64_t(uint64_t(value) << unused) >> unused;
-}
-
-static bool WriteInt(const Type& type, void* data, int64_t value) {
-    if (type.size < 8) {
-        const int bits = int(8 * type.size);
-        const int64_t low = type.isSigned ? -(int64_t(1) << (bits - 1)) : 0;
-        const int64_t high = (int64_t(1) << (type.isSigned ? bits - 1 : bits)) - 1;
-        if (value < low || value > high) return false;
-    } else if (!type.isSigned && value < 0)
-        return false;
-    std::memcpy(data, &value, type.size);
-    return true;
-}
-
+// -- numbers in values -----------------------------------------------------------------------------------------------
 static std::optional<double> Number(const Value& value) {
     if (auto* integer = value.If<int64_t>()) return double(*integer);
     if (auto* number = value.If<float>()) return *number;

@@ -230,6 +230,7 @@ TEST(Names, BothWays) {
     EXPECT_EQ(FromName<Rules::EState>("Walk"), Rules::Walk);
     EXPECT_EQ(FromName<EItem>("2"), EItem::Gold);
     for (const char* wrong : {"gold", "", "2 ", "Gold,"}) EXPECT_FALSE(FromName<EItem>(wrong)) << wrong;
+    EXPECT_FALSE(FromName<Far::EPlace>("257"));  // it holds one byte
 }
 
 TEST(Value, ConvertsLikeAVariable) {
