@@ -104,7 +104,7 @@ vec3 Lit(vec3 color) {
 #if defined(MESH) || defined(SKIN)
     if (dot(normal, normal) < 1e-12) return color;
     float facing = max(dot(normalize(normal), sunward.xyz), 0.0);
-    return color * min(ambient.rgb + sun.rgb * facing, vec3(1));
+    return color * min(ambient.rgb + sun.rgb * facing, vec3(1.25));  // what the sun meets squarely takes a lighter tone
 #else
     return color;
 #endif

@@ -164,7 +164,7 @@ private:
         if (mesh.bindPoses.size() == 256) throw SourceError(m_source.file, node.line, "a skin has 256 bones at most");
         for (Face& face : solid) {
             for (Vector3& corner : face.corners) corner = Vector3(place * Vector4(corner, 1));
-            face.normal = normalize(Vector3(place * Vector4(face.normal, 0)));
+            face.normal = Vector3(place * Vector4(face.normal, 0));
         }
         const bool isTop = path.empty() || path == "/";
         if (!isTop || !solid.empty()) {

@@ -246,6 +246,8 @@ Solid MakeShape(const std::string& name, const ShapeLine& line, const Palette& p
     }
     if (line.mirror != EMirror::none) AddMirrored(solid, int(line.mirror) - 1);
     if (line.around > 1) AddAround(solid, line.around);
+    if (!line.isShaded)
+        for (Face& face : solid) face.normal *= 1e-9f;  // tells the side, but is too short for any light
     return solid;
 }
 

@@ -26,7 +26,7 @@ struct ShapeLine {  // every field that one of the shapes knows
     EMirror mirror = EMirror::none;  // also stands on the other side
     int around = 1;                  // so many of it, in a circle about the object's y axis
     bool isOpen = false;             // Cylinder, Lathe: without the discs at its ends
-    bool isShaded = true;            // faces that look down or back take the color's darker tone
+    bool isShaded = true;            // lit, and darker where it looks down or back; else the plain color
     Vector3 size{1, 1, 1};           // Box, Wedge
     Vector2 taper{1, 1};             // Box: the top's size in x and z; Cylinder: the far end's radius (x)
     float radius = 1, width = 1, bevel = 0;
