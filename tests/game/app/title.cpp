@@ -1,6 +1,9 @@
 // The start of the game, each of its states, and what can go wrong there.
 #include "game/app/phase_title.h"
 #include "game/app/services/facebook_manager.h"
+#include "game/content/asset_manager.h"
+#include "game/content/local_version_checker.h"
+#include "game/content/version_manager.h"
 #include "game/ui/framework/prefab_manager.h"
 #include "game/ui/lobby/progression/panel_gdpr_privacy_popup.h"
 #include "game/ui/lobby/progression/panel_terms_popup.h"
@@ -117,6 +120,30 @@ TEST_F(StartWorld, AMissingDownloadIsToldAndFetchedAgain) {
     Restart();
     world->LoadScene("title");
     EXPECT_TRUE(UntilScene("main"));
+}
+
+TEST_F(StartWorld, ASecondStartDownloadsNothing) {
+    const auto start = [this] {
+        EXPECT_EQ(Texts::ImportCsv("Term,English [en],German [de]\nVersionInfo,1,1\n"),
+                  "");  // the server has newer ones
+        world->LoadScene("title");
+        if (!UntilScene("main")) return false;
+        Pass(3);  // the home screen asks for its pictures
+        return Until([] { return AssetManager::Instance().IsCompleted(); }, 20);
+    };
+    ASSERT_TRUE(start());
+    EXPECT_GT(ClientVersion::ResVersion(), 0);
+    const int texts = LocalVersionChecker::GetLocalVersion();
+    ASSERT_GT(texts, 1);
+    const std::string nowhere = "https://127.0.0.1:1",
+                      list = std::to_string(VersionManager::Instance().GetAssetFileVersion());
+    server->checkOverrides["BaseAssetURL"] = nowhere;
+    server->checkOverrides["RefsFileName"] = nowhere + "/" + ClientVersion::ResFileName() + ".refs";
+    server->checkOverrides["AvFileName"] = nowhere + "/" + list + ".av";
+    server->checkOverrides["LocalFileName"] = nowhere + "/" + std::to_string(texts) + ".zip";
+    Restart();
+    ASSERT_TRUE(start());
+    EXPECT_EQ(LocalVersionChecker::GetLocalVersion(), texts);
 }
 
 // -- consents
