@@ -125,6 +125,18 @@ bool AssetManager::IsCompleted() const {
            m_listBundlesToDownloadFirst.empty() && m_listBundlesToLoad.empty() && m_listBundlesToLoadFirst.empty();
 }
 
+bool AssetManager::IsInVain(std::string_view bundle_name) {
+    const DownloadData* const data = FindDownload(bundle_name, false);
+    return data && data->IsInVain();
+}
+
+bool AssetManager::IsOnItsWay(const std::string& asset_name) {
+    const std::optional<AssetName> name = GetBundleNames(asset_name);
+    if (!name || !m_dicCallbackData.contains(name->bundle) || IsInVain(name->bundle) || IsInVain(name->base))
+        return false;
+    return FindDownload(name->bundle, false) || IsToLoad(name->bundle);
+}
+
 // -- who watches
 
 bool AssetManager::AttachProgressState(bool isPreCached, const std::string& bundle_name, SaveFlag save_type,

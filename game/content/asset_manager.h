@@ -105,6 +105,10 @@ public:
     bool IsCompleted() const;                                                        // nothing is fetched or read
     const std::vector<DownloadData>& GetListBundlesToDownload() const { return m_listBundlesToDownload; }
     const std::vector<DownloadData>& GetListBundlesToDownloadFirst() const { return m_listBundlesToDownloadFirst; }
+    // Failed downloads are tried again for ever. Whoever can't go on before something has come asks these, and goes on
+    // without it.
+    bool IsInVain(std::string_view bundle_name);     // its download has failed for quite a while
+    bool IsOnItsWay(const std::string& asset_name);  // of one that was asked for: it may still come
     // Joins those who wait for a download, to hear its progress. False: there is none.
     bool AttachProgressState(bool isPreCached, const std::string& bundle_name, SaveFlag save_type,
                              const Progress& progress, bool set_load_first);

@@ -24,7 +24,7 @@ void BaseAssetLoaderIngames::Load(const std::vector<Request>& requests, Callback
             assets.LoadImage(name, SaveFlag::Ingame, {this, &Self::OnTexture}, true);
     }
     m_checker.CheckPreloadState(names, std::move(progress));
-    if (names.empty()) Arrive(IngameAssetType::Scene, "");
+    m_watch = assets.Start(Watch(this));
 }
 
 void BaseAssetLoaderIngames::Arrive(IngameAssetType type, const std::string& resource) {
@@ -32,14 +32,22 @@ void BaseAssetLoaderIngames::Arrive(IngameAssetType type, const std::string& res
         const std::optional<AssetName> name = AssetManager::GetBundleNames(one.name);
         return one.type == type && (one.name == resource || (name && name->resource == resource));
     });
-    if (m_awaited.empty())
-        AssetManager::Instance().Start(After(0, [loader = Ref<BaseAssetLoaderIngames>(this)] {
-            if (loader) std::exchange(loader->m_callbackEnd, {})();
-        }));
+}
+
+Routine BaseAssetLoaderIngames::Watch(Ref<BaseAssetLoaderIngames> loader) {
+    while (loader && !loader->m_awaited.empty()) {
+        co_await NextFrame();
+        if (loader)
+            std::erase_if(loader->m_awaited,
+                          [](const Request& one) { return !AssetManager::Instance().IsOnItsWay(one.name); });
+    }
+    co_await NextFrame();
+    if (loader) std::exchange(loader->m_callbackEnd, {})();
 }
 
 void BaseAssetLoaderIngames::Clear() {
     m_checker.Clear();
+    m_watch.Stop();
     m_callbackEnd = {};
     const Ref<AssetManager> assets = AssetManager::Instance_noneCreate();
     for (const auto& [type, name] : std::exchange(m_awaited, {})) {
@@ -61,7 +69,19 @@ void BaseAssetLoaderWithScriptData::Load(const std::vector<Ref<Object>>& roots, 
     m_saveType = save_type;
     m_callbackEnd = std::move(end);
     AssetIOUtil::CheckScriptData(&m_list, roots);
+    m_watch = AssetManager::Instance().Start(Watch(this));
     LoadNext();
+}
+
+Routine BaseAssetLoaderWithScriptData::Watch(Ref<BaseAssetLoaderWithScriptData> loader) {
+    while (true) {
+        co_await NextFrame();
+        if (!loader || loader->m_list.empty()) co_return;
+        if (AssetManager::Instance().IsOnItsWay(loader->m_fileName)) continue;
+        loader->Withdraw();
+        loader->Arrive({});
+        loader->LoadNext();
+    }
 }
 
 void BaseAssetLoaderWithScriptData::LoadNext() {
@@ -102,7 +122,7 @@ void BaseAssetLoaderWithScriptData::Arrive(const Ref<Asset>& asset) {
     });
 }
 
-void BaseAssetLoaderWithScriptData::Clear() {
+void BaseAssetLoaderWithScriptData::Withdraw() {
     const Ref<AssetManager> assets = AssetManager::Instance_noneCreate();
     if (assets && !m_fileName.empty()) {
         using Self = BaseAssetLoaderWithScriptData;
@@ -111,6 +131,11 @@ void BaseAssetLoaderWithScriptData::Clear() {
         assets->CancelReserve(m_fileName, delegateImageLoading(this, &Self::OnImage));
     }
     m_fileName.clear();
+}
+
+void BaseAssetLoaderWithScriptData::Clear() {
+    Withdraw();
+    m_watch.Stop();
     m_list.clear();
     m_callbackEnd = {};
 }

@@ -1,4 +1,5 @@
-// Loaders that fetch a set of assets, and tell once all of them are there.
+// Loaders that fetch a set of assets, and tell once all of them are there. What can't come holds up nobody: they go on
+// without it.
 #pragma once
 #include <string>
 #include <vector>
@@ -6,6 +7,7 @@
 #include "game/content/asset_download_checker.h"
 #include "game/content/asset_io_util.h"
 #include "game/content/asset_types.h"
+#include "world/routine.h"
 
 class BaseAssetLoaderIngames : public Tracked {  // what a battle needs and this device lacks
 public:
@@ -23,10 +25,12 @@ private:
     void OnGameObject(bool, const std::string& name, Ref<Object>) { Arrive(IngameAssetType::GameObject, name); }
     void OnTexture(bool, const std::string& name, Ref<Texture>) { Arrive(IngameAssetType::Texture, name); }
     void Arrive(IngameAssetType type, const std::string& resource);
+    static Routine Watch(Ref<BaseAssetLoaderIngames> loader);
 
     std::vector<Request> m_awaited;
     AssetDownloadChecker m_checker;
     Callback<> m_callbackEnd;
+    RoutineHandle m_watch;
 };
 
 class BaseAssetLoader : public Tracked {};
@@ -44,6 +48,8 @@ protected:
 
 private:
     void LoadNext();
+    void Withdraw();
+    static Routine Watch(Ref<BaseAssetLoaderWithScriptData> loader);
     void OnSound(Ref<AudioClip> clip);
     void OnAni(Ref<Clip> clip);
     void OnImage(bool, const std::string&, Ref<Texture> image);
@@ -53,4 +59,5 @@ private:
     std::string m_fileName;  // on its way, or ""
     SaveFlag m_saveType = SaveFlag::None;
     Callback<> m_callbackEnd;
+    RoutineHandle m_watch;
 };

@@ -15,6 +15,13 @@ void DownloadData::ClearData(const delegateAssetProgress& progress) {
 
 void DownloadData::Fail() {
     static constexpr int32_t LONGEST_PAUSE = 30;
-    pausedUntil = TimeHelper::realtimeSinceStartup() + std::min(LONGEST_PAUSE, 1 << std::min(failures, 10));
+    const double now = TimeHelper::realtimeSinceStartup();
+    if (failures == 0) failedFirst = now;
+    pausedUntil = now + std::min(LONGEST_PAUSE, 1 << std::min(failures, 10));
     ++failures;
+}
+
+bool DownloadData::IsInVain() const {
+    static constexpr double PATIENCE = 20;
+    return failures > 0 && TimeHelper::realtimeSinceStartup() - failedFirst >= PATIENCE;
 }

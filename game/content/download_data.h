@@ -16,9 +16,10 @@ struct DownloadData {
     bool load_immediately = false;  // somebody waits for it: before all that only comes in advance
     bool parse_script = false;
     int32_t failures = 0;
-    double pausedUntil = 0;  // real time, after a failure
+    double failedFirst = 0, pausedUntil = 0;  // real time
 
     void UpdateData(SaveFlag save_flag, const delegateAssetProgress& progress);  // one more wants it
     void ClearData(const delegateAssetProgress& progress);                       // one less
     void Fail();                                                                 // the next try waits longer each time
+    bool IsInVain() const;                                                       // for quite a while now
 };

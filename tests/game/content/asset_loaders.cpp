@@ -68,6 +68,20 @@ TEST_F(Loaders, ABattleHearsOnceWhenAllIsThere) {
     ASSERT_TRUE(Until([&] { return told == "end;end;"; }));
 }
 
+TEST_F(Loaders, ABattleGoesOnWithoutWhatCannotCome) {
+    Offer("a", {Picture("1")});
+    Offer("dead", {Picture("1")});
+    Publish("/1/dead.bundle", AsBytes("cut sho"));
+    BaseAssetLoaderIngames loader;
+    const auto picture = BaseAssetLoaderIngames::IngameAssetType::Texture;
+    loader.Load({{picture, "a^1"}, {picture, "a^lost"}, {picture, "unknown^1"}, {picture, "dead^1"}}, {},
+                {nullptr, [&] { told += "end;"; }});
+    for (int i = 0; i < 150; ++i) Step(0.1f);
+    EXPECT_EQ(told, "");  // it may still come
+    ASSERT_TRUE(Until([&] { return !told.empty(); }));
+    EXPECT_FALSE(Assets().IsCompleted());
+}
+
 struct Card : Component {
     std::vector<Ref<Texture>> faces;
     Ref<Texture> back;
@@ -103,6 +117,21 @@ TEST_F(Loaders, AssetsOfScriptDataAreFetchedAndPutInPlace) {
     EXPECT_EQ(card->back->name, "1");
     ASSERT_EQ(card->faces.size(), 3u);
     EXPECT_EQ(card->faces[0]->name + card->faces[1]->name + card->faces[2]->name, "Texture/own12");
+}
+
+TEST_F(Loaders, AssetsThatAreMissingLeaveTheirPlacesEmpty) {
+    Offer("a", {Picture("2")});
+    const Ref<Object> root = Object::Create("model");
+    const Ref<AssetBundleEtcData> script = root->Add<AssetBundleEtcData>();
+    script->objLists = {root};
+    script->ScriptData = R"({"Card": {"pos": "0", "data": {"faces": {"0": "lost", "1": "2"}}}})";
+    CardLoader loader;
+    loader.Load({root}, SaveFlag::Global, {nullptr, [&] { told += "end;"; }});
+    ASSERT_TRUE(Until([&] { return told == "end;"; }));
+    const Ref<Card> card = root->Get<Card>();
+    ASSERT_EQ(card->faces.size(), 2u);
+    EXPECT_FALSE(card->faces[0]);
+    EXPECT_EQ(card->faces[1]->name, "2");
 }
 
 TEST_F(Loaders, ATemplateArrivesWithTheComponentsOfItsScriptData) {

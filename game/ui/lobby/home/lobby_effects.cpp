@@ -61,10 +61,11 @@ void LoadModel(const QueltoAssetEnum& kind, const std::string& name, const Ref<O
 }
 
 std::vector<std::string> MissingBundles(const std::vector<std::string>& names) {
-    const AssetManager& assets = AssetManager::Instance();
+    AssetManager& assets = AssetManager::Instance();
     std::vector<std::string> missing;
     std::ranges::copy_if(names, std::back_inserter(missing), [&](const std::string& name) {
-        return assets.GetAssetVersion(AssetManager::GetBundleFileName(name)) >= 0 && !assets.IsPreCached(name);
+        const std::string bundle = AssetManager::GetBundleFileName(name);
+        return assets.GetAssetVersion(bundle) >= 0 && !assets.IsPreCached(name) && !assets.IsInVain(bundle);
     });
     return missing;
 }

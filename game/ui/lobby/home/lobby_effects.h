@@ -19,6 +19,6 @@ void ShowChestImage(const Ref<Picture>& picture, const std::string& name, EChest
 using ModelLoaded = std::function<void(bool isStandIn, Ref<Object> model, Ref<Object> parent)>;
 void LoadModel(const QueltoAssetEnum& kind, const std::string& name, const Ref<Object>& parent, ModelLoaded loaded);
 
-// Only bundles that the asset list names can be missing: others would never come.
+// Of those that can come: the asset list names them, and their downloads don't fail again and again.
 std::vector<std::string> MissingBundles(const std::vector<std::string>& names);
 void FetchBundles(const std::vector<std::string>& names);  // ahead of other downloads

@@ -102,3 +102,21 @@ TEST_F(Figure, AMatchWaitsForItsGround) {
     home.Run(1);
     EXPECT_EQ(home.Take<CPData_MatchReq>().size(), 1u);
 }
+
+TEST_F(Figure, AGroundThatNeverComesHoldsUpNoMatch) {
+    const std::string list = "1,winter_snow.bundle,1," + std::string(32, 'a') + "\n";
+    AssetManager::Instance().SetBaseUrl("file://" + home.device.folder.string() + "/");
+    AssetManager::Instance().LoadAssetList(false, Bytes(list.begin(), list.end()));
+    AccountManager::Instance().MaxUnlockArenaID = 102;
+    home.Open();
+    PanelBattle& screen = *home.screen;
+    EXPECT_TRUE(home.hand.Tap(screen.BtnStartSelectKill));
+    EXPECT_TRUE(screen.objAssetBundleDownloadSelect->IsActive());
+    EXPECT_TRUE(Until([&] {
+        home.world->Step(0.3f);
+        return !screen.objAssetBundleDownloadSelect->IsActive();
+    }));
+    EXPECT_TRUE(home.hand.Tap(screen.BtnStartSelectKill));
+    home.Run(1);
+    EXPECT_EQ(home.Take<CPData_MatchReq>().size(), 1u);
+}
