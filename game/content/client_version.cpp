@@ -3,7 +3,6 @@
 #include "core/text.h"
 #include "io/preferences.h"
 
-static constexpr const char* ANDROID_VERSION = "7.01.01.000008";
 static constexpr const char *playerprefs_builtinresversion = "builtinresversion", *playerprefs_resname = "resfilename";
 
 void ClientVersion::Initialize() {
@@ -30,7 +29,7 @@ const std::string& ClientVersion::BuildVersionDetailString() {
 
 // Each group of servers runs builds of its own, told apart by the last number.
 std::string ClientVersion::GetServerVersion(EServerGroupType type) {
-    const std::string text = ANDROID_VERSION;
+    const std::string text = Version::CAOS::Version;
     std::vector<std::string> parts = Split(text, ".");
     std::erase(parts, "");
     const auto build = parts.size() < 4 ? std::nullopt : Parse<int32_t>(parts[3]);

@@ -5,6 +5,15 @@
 
 #include "game/net/engine/enums.h"
 
+namespace Version {  // of the build, as each store knows it
+struct CAOS {
+    static constexpr const char* Version = "7.01.01.000008";
+};
+struct CIOS {
+    static constexpr const char* Version = "7.01.01.000008";
+};
+}  // namespace Version
+
 class ClientVersion {
 public:
     static constexpr EServerGroupType CurrServer = EServerGroupType::Review;  // the group this build is made for

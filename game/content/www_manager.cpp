@@ -66,7 +66,11 @@ void WWWManager::LoadTitleWWWAsync(const std::string& wwwPath, bool isRequest, C
         {.wwwPath = wwwPath, .isRequest = isRequest, .onCallback = std::move(onCallback), .bTimeOut = bTimeOut});
 }
 
-void WWWManager::StopWWW(std::string_view privateKey) { m_wwwLoading.StopWWW(privateKey); }
+void WWWManager::StopWWW(std::string_view privateKey) {
+    m_wwwLoading.StopWWW(privateKey);
+    std::erase_if(m_qCallback,
+                  [&](const Record& one) { return one->privateKey == privateKey; });  // not handed over yet
+}
 
 void WWWManager::StopAllLoadWWW() {
     StopAll();

@@ -53,15 +53,19 @@ TEST_F(Requests, OneThatIsStoppedIsNeverHeardOf) {
     web.StopWWW("b");
     EXPECT_FALSE(web.IsWWWLoading());
     EXPECT_TRUE(Until([&] { return heard.starts_with("c="); }));
-    EXPECT_EQ(heard, "c=body of /c ");
+    EXPECT_EQ(std::exchange(heard, ""), "c=body of /c ");
 
+    Ask("a");
+    Step();
+    EXPECT_TRUE(Until([&] { return !web.IsWWWLoading(); }));
+    web.StopWWW("a");  // it has come, but nobody has heard of it yet
     Ask("a");
     Ask("b");
     Step();
     web.StopAllLoadWWW();
     Ask("d");
     EXPECT_TRUE(Until([&] { return heard.find("d=") != heard.npos; }));
-    EXPECT_EQ(heard, "c=body of /c d=body of /d ");
+    EXPECT_EQ(heard, "d=body of /d ");
 }
 
 TEST_F(Requests, AreAnsweredFromTheCachesWithoutRegardToLetterCase) {
