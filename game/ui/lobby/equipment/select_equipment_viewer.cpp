@@ -187,6 +187,7 @@ void SelectEquipmentViewer::PlaceVehicle(const Ref<Object>& model, const Ref<Obj
         PlayCharAnimation();
     }
     RefreshShieldTransform();
+    if (Ref<ClipPlayer> player = Host()->Get<ClipPlayer>()) player->Play("VehicleLands");
     if (actionChagneVehicle) actionChagneVehicle(m_vehicle);
 }
 
