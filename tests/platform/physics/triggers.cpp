@@ -162,7 +162,9 @@ TEST_F(Triggers, WhatGrowsOrIsMovedToAnotherBodyGoesOn) {
     hand->Add<Body>()->isKinematic = true;
     const std::function<void()> changes[] = {
         [&] { flame->Host()->SetLocalScale(Vector3(2)); },
-        [&] { flame->size = {3, 3, 3}; },
+        [&] {
+            flame->size = {3, 3, 3};
+        },
         [&] { flame->Host()->SetParent(hand); },
     };
     Steps(1);

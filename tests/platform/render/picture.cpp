@@ -71,6 +71,21 @@ TEST_F(Pictures, OneMaterialIsSharedUntilSomebodyWantsHisOwn) {
     EXPECT_EQ(Seen().At(24, 24), s_green);
 }
 
+TEST_F(Pictures, TheQueueDecidesBeforeTheDistance) {
+    AddCamera();
+    Ref<MeshRenderer> near = AddPlate({0, 0, 0}, Paint("Blend", {0, 1, 0, 1}));
+    Ref<MeshRenderer> far = AddPlate({0, 0, 1}, Paint("Blend", {1, 0, 0, 1}));
+    world.Step(0.02f);
+    EXPECT_EQ(Seen().At(32, 24), s_green);
+    far->OwnMaterial()->queue = 3001;
+    world.Step(0.02f);
+    EXPECT_EQ(Seen().At(32, 24), s_red);
+    far->materials[0]->queue = -1;
+    near->materials[0]->queue = 1000;
+    world.Step(0.02f);
+    EXPECT_EQ(Seen().At(32, 24), s_red);
+}
+
 TEST_F(Pictures, SkinsFollowTheirBonesAlsoAnotherModels) {
     AddCamera();
     auto mesh = std::make_unique<Mesh>(*Plate());  // its right half hangs on the second bone
