@@ -202,14 +202,22 @@ void Object::TellTheEnd() {
                      [](const Component* part) { return !part->m_isOver; });
         for (const Object* child : one->m_children) again(again, child);
     };
-    for (gather(gather, this); !waiting.empty() && !m_isDead; waiting.clear(), gather(gather, this))
+    for (bool isCalm = false; !isCalm;) {
+        isCalm = true;
+        waiting.clear();
+        if (!m_isDead) gather(gather, this);
         for (Component* one : waiting)
             if (!one->m_isOver && isBelow(one->m_host)) {
+                isCalm = false;
                 told.push_back(one);
                 one->TakeLeave();
             }
-    for (const Component* one : told)
-        if (!one->m_isDead && !isBelow(one->m_host)) one->m_host->Destroy();  // it left too late
+        for (size_t i = 0; isCalm && i < told.size(); ++i)  // once all have heard
+            if (Object* host = told[i]->m_host; !told[i]->m_isDead && !host->m_isEnding && !isBelow(host)) {
+                isCalm = false;
+                host->Destroy();  // it left too late
+            }
+    }
 }
 
 void Object::Destroy() {

@@ -98,7 +98,7 @@ static void Change(SeededRandom& random, Component& part, Object& other) {
 }
 
 TEST(RandomChanges, EveryComponentHasItsCallsInOrder) {
-    for (int seed = 0; seed < 100 && !testing::Test::HasFailure(); ++seed) {
+    for (int seed = 0; seed < 2000 && !testing::Test::HasFailure(); ++seed) {
         SCOPED_TRACE(seed);
         SeededRandom random(seed);
         int left = 0, depth = 0;  // changes in this frame; inside each other
