@@ -162,6 +162,7 @@ void Speaker::Begin(Voice& voice, double seconds) {
         voice.stream->Seek(seconds);
         voice.from = seconds;
         voice.idle.assign(std::begin(voice.pieces), std::end(voice.pieces));
+        alSourcei(voice.source, AL_LOOPING, false);  // it would repeat what is queued
         Feed(voice);
     } else {
         alSourcei(voice.source, AL_BUFFER, ALint(BufferOf(*voice.data, voice.isPlaced)));

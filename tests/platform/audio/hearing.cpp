@@ -104,3 +104,18 @@ TEST_F(Hearing, TheLoudestAreHeardAndOthersComeBackInStep) {
     EXPECT_LT(Listen(500).left, 0.01f);
     EXPECT_GT(Listen(1500).left, 0.1f);
 }
+
+TEST_F(Hearing, ALongSoundEndsWhereALoopWas) {  // on the same voice
+    Ref<AudioSource> loop = Source(Clip(0.1f, 3000));
+    loop->isLooping = true;
+    loop->Play();
+    Run(0.3f);
+    loop->Stop();
+    Ref<AudioSource> music = Source(Clip(11, 500));
+    music->Play();
+    Run(10.8f);
+    EXPECT_GT(Listen(500).left, 0.1f);
+    Run(0.5f);
+    EXPECT_FALSE(music->IsPlaying());
+    EXPECT_LT(Listen(500).left, 0.001f);
+}
