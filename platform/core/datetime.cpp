@@ -1,7 +1,9 @@
 #include "core/datetime.h"
 
+#include <atomic>
 #include <chrono>
 #include <ctime>
+#include <mutex>
 #include <stdexcept>
 
 #include "core/text.h"
@@ -12,8 +14,14 @@ constexpr int64_t kSecond = 10'000'000, kMinute = 60 * kSecond, kHour = 60 * kMi
 constexpr int64_t kUnixStart = 719'162 * kDay;  // 1970 in days since year 1
 constexpr int64_t kEnd = 3'652'059 * kDay;      // the year 10000
 
-std::function<DateTime()>& TestClock() {
-    static std::function<DateTime()> one;
+// Timers and sockets ask for the time on threads of their own, also while a test changes its clock.
+struct TestClock {
+    std::atomic<bool> isSet{false};
+    std::recursive_mutex mutex;
+    std::function<DateTime()> utc;
+};
+TestClock& Clock() {
+    static TestClock& one = *new TestClock;  // those threads may outlive main
     return one;
 }
 
@@ -65,12 +73,20 @@ double Span::TotalSeconds() const { return double(ticks) / double(kSecond); }
 Span Span::OfSeconds(double seconds) { return {std::llround(seconds * double(kSecond))}; }
 
 DateTime DateTime::UtcNow() {
-    if (TestClock()) return TestClock()();
+    if (TestClock& clock = Clock(); clock.isSet) {
+        const std::lock_guard lock(clock.mutex);
+        if (clock.utc) return clock.utc();
+    }
     const auto now = system_clock::now().time_since_epoch();
     return {kUnixStart + duration_cast<duration<int64_t, std::ratio<1, kSecond>>>(now).count()};
 }
 DateTime DateTime::LocalNow() { return UtcNow().ToLocal(); }
-void DateTime::SetClock(std::function<DateTime()> utc) { TestClock() = std::move(utc); }
+void DateTime::SetClock(std::function<DateTime()> utc) {
+    TestClock& clock = Clock();
+    const std::lock_guard lock(clock.mutex);
+    clock.isSet = bool(utc);
+    clock.utc.swap(utc);
+}
 
 DateTime DateTime::Of(int year, int month, int day, int hour, int minute, int second) {
     const auto made = Make(year, month, day, hour, minute, second);

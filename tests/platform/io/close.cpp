@@ -11,16 +11,17 @@ using namespace std::chrono_literals;
 
 // Ends everything while it is busy. 0 when all went as it should.
 static int CloseWhileBusy() {
-    const auto server = new RawServer([](auto, auto&) { std::this_thread::sleep_for(20s); });
-    const Pending<HttpAnswer> answer = Http::Start({server->Address()});
+    const auto server = new RawServer([](auto, auto&) { std::this_thread::sleep_for(600s); });
+    const HttpRequest patient{.address = server->Address(), .limitSeconds = 600};
+    const Pending<HttpAnswer> answer = Http::Start(patient);
     std::atomic<bool> hasFailed{false};
-    std::thread caller([&] { hasFailed = !Http::Call({server->Address()}).error.empty(); });
+    std::thread caller([&] { hasFailed = !Http::Call(patient).error.empty(); });
     const Timer timer(0, 10, [] { std::this_thread::sleep_for(1ms); });
     std::this_thread::sleep_for(100ms);
     const auto start = std::chrono::steady_clock::now();
     Intake::Close();
     caller.join();
-    const bool isQuick = std::chrono::steady_clock::now() - start < 5s;
+    const bool isQuick = std::chrono::steady_clock::now() - start < 15s;  // silence alone ends it later
     return answer.Done() && !answer.Result().error.empty() && hasFailed && isQuick ? 0 : 1;
 }
 

@@ -6,6 +6,7 @@
 #include "io/settings.h"
 #include "io/websocket.h"
 #include "raw_server.h"
+#include "tests/platform/free_port.h"
 #include "tests/platform/scratch.h"
 
 using namespace std::chrono_literals;
@@ -100,9 +101,8 @@ TEST(Http, EveryFailureIsAnError) {
     RawServer crashing([](auto say, auto&) { say("HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nabc"); });
     crashing.resets = true;
     EXPECT_NE(Http::Call({crashing.Address()}).error, "");
-    std::string nobody;
-    nobody = RawServer([](auto, auto&) {}).Address();
-    EXPECT_NE(Http::Call({nobody}).error, "");
+    const FreePort nobody;
+    EXPECT_NE(Http::Call({"http://127.0.0.1:" + std::to_string(nobody.number)}).error, "");
     EXPECT_NE(Http::Call({"gopher://127.0.0.1/"}).error, "");
 }
 

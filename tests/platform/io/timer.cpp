@@ -5,6 +5,8 @@
 #include <atomic>
 #include <thread>
 
+#include "core/pending.h"
+
 using namespace std::chrono_literals;
 
 TEST(Timer, TicksUntilItIsStopped) {
@@ -20,32 +22,40 @@ TEST(Timer, TicksUntilItIsStopped) {
 }
 
 TEST(Timer, ASlowTickDropsThoseItMisses) {
-    const auto running = std::make_shared<std::atomic<int>>(0), ticks = std::make_shared<std::atomic<int>>(0);
-    const auto overlaps = std::make_shared<std::atomic<bool>>(false);
-    {
-        const Timer timer(0, 2, [=] {
-            if (++*running > 1) *overlaps = true;
-            ++*ticks;
-            std::this_thread::sleep_for(20ms);
-            --*running;
-        });
-        std::this_thread::sleep_for(110ms);
-    }
-    EXPECT_FALSE(*overlaps);
-    EXPECT_LE(*ticks, 7);
+    using Clock = std::chrono::steady_clock;
+    struct Ticks {
+        std::atomic<int> running{0}, count{0};
+        std::atomic<bool> overlap{false};
+        Clock::time_point slowEnd, last;  // written by the timer, read once the last has come
+    };
+    const auto ticks = std::make_shared<Ticks>();
+    const Timer timer(0, 10, [ticks] {
+        if (++ticks->running > 1) ticks->overlap = true;
+        const auto now = Clock::now();
+        if (ticks->count == 0) std::this_thread::sleep_for(100ms);
+        if (ticks->count == 0) ticks->slowEnd = Clock::now();
+        if (ticks->count == 3) ticks->last = now;
+        --ticks->running;
+        ++ticks->count;
+    });
+    ASSERT_TRUE(Intake::RunUntil([&] { return ticks->count >= 4; }, 60));
+    EXPECT_FALSE(ticks->overlap);
+    EXPECT_GE(ticks->last - ticks->slowEnd, 20ms);  // were they made up for, they would come at once
 }
 
 TEST(Timer, PeriodZeroTicksOnceAndMayStopItself) {
-    const auto count = std::make_shared<std::atomic<int>>(0);
-    const Timer once(1, 0, [=] { ++*count; });
+    const auto once = std::make_shared<std::atomic<int>>(0), stopped = std::make_shared<std::atomic<int>>(0);
+    const Timer single(1, 0, [=] { ++*once; });
     std::shared_ptr<Timer> own;
     std::atomic<bool> isSet{false};
-    own = std::make_shared<Timer>(0, 1, [&] {
+    own = std::make_shared<Timer>(0, 1, [&own, &isSet, stopped] {
         while (!isSet) std::this_thread::yield();
         own->Stop();
-        ++*count;
+        ++*stopped;
     });
     isSet = true;
-    std::this_thread::sleep_for(50ms);
-    EXPECT_EQ(*count, 2);
+    EXPECT_TRUE(Intake::RunUntil([&] { return *once && *stopped; }, 60));
+    std::this_thread::sleep_for(30ms);  // for any that should not come
+    EXPECT_EQ(*once, 1);
+    EXPECT_EQ(*stopped, 1);
 }

@@ -8,6 +8,7 @@
 #include "io/cipher.h"
 #include "io/settings.h"
 #include "raw_server.h"
+#include "tests/platform/free_port.h"
 #include "tests/platform/scratch.h"
 
 using namespace std::chrono_literals;
@@ -25,10 +26,12 @@ public:
         events.push_back(what);
         changed.notify_all();
     }
-    bool WaitFor(const std::string& what, std::chrono::milliseconds time = 5s) {
+    bool WaitFor(const std::string& what, std::chrono::milliseconds time = 60s) { return WaitForOne({what}, time); }
+    bool WaitForOne(const std::vector<std::string>& of, std::chrono::milliseconds time = 60s) {
         std::unique_lock lock(mutex);
-        return changed.wait_for(lock, time,
-                                [&] { return std::find(events.begin(), events.end(), what) != events.end(); });
+        return changed.wait_for(lock, time, [&] {
+            return std::find_first_of(events.begin(), events.end(), of.begin(), of.end()) != events.end();
+        });
     }
     std::string All() {
         const std::lock_guard lock(mutex);
@@ -104,10 +107,9 @@ TEST(WebSocket, AFailedAttemptEndsInClosed) {
     const Scratch scratch;
     EchoServer server;
     const RawServer silent([](auto, auto&) {}), wrong([](auto say, auto&) { say("HTTP/1.1 200 OK\r\n\r\n"); });
-    int nobody = 0;
-    nobody = RawServer([](auto, auto&) {}).port;
+    const FreePort nobody;
     for (const Address& address :
-         {Address{"ws", "127.0.0.1", "/", nobody}, server.At("/nowhere"), server.At("/echo", "wss"),
+         {Address{"ws", "127.0.0.1", "/", nobody.number}, server.At("/nowhere"), server.At("/echo", "wss"),
           Address{"ws", "127.0.0.1", "/", silent.port}, Address{"ws", "127.0.0.1", "/", wrong.port}}) {
         const auto diary = std::make_shared<Diary>();
         WebSocket socket(address, diary);
@@ -156,7 +158,7 @@ TEST(WebSocket, VerifiesTheServersCertificate) {
         address.host = host;
         WebSocket socket(address, diary);
         socket.Open();
-        diary->WaitFor("hi", diary->WaitFor("closed", 300ms) ? 0s : 5s);
+        EXPECT_TRUE(diary->WaitForOne({"hi", "closed"}));
         return diary->All();
     };
     EXPECT_EQ(visit("127.0.0.1", ""), "error closed");
@@ -224,17 +226,18 @@ TEST(WebSocket, MayBeDestroyedInItsOwnHandler) {
 }
 
 TEST(WebSocket, TheServersEndClosesAllAndFreesItsPort) {
-    auto server = std::make_unique<EchoServer>();
-    const int port = server->server->Port();
+    const FreePort place;
+    const WebServer::Options options{"127.0.0.1", place.number, {}, {}};
+    auto server = std::make_unique<EchoServer>(options);
     const auto diary = std::make_shared<Diary>();
     WebSocket socket(server->At(), diary);
     socket.Open();
     ASSERT_TRUE(diary->WaitFor("hi"));
     server = nullptr;
-    EchoServer next({"127.0.0.1", port, {}, {}});
+    EchoServer next(options);
     EXPECT_TRUE(diary->WaitFor("closed"));
     socket.Send({'x'});
-    EXPECT_THROW(EchoServer({"127.0.0.1", port, {}, {}}), std::runtime_error);
+    EXPECT_THROW(EchoServer{options}, std::runtime_error);
 }
 
 TEST(WebSocket, AMessageBeyondTheLimitEndsTheConnection) {

@@ -110,10 +110,11 @@ TEST_F(OutsideServices, VideosRewardCloseOrFailAfterTheirDelay) {
     Script& script = local->On("adverts.Show");
     script = {"adverts.Show", Outcome::Failed, {Outcome::Success, Outcome::Cancelled}, 0.05f};
     EXPECT_TRUE(adverts.IsAvailable());
+    const auto begin = std::chrono::steady_clock::now();
     for (int i = 0; i < 3; ++i) adverts.Show("coins");
     EXPECT_FALSE(adverts.IsAvailable());
-    Intake::Run();
-    EXPECT_EQ(player.Take(), "");
+    ASSERT_TRUE(Intake::RunUntil([&] { return !player.heard.empty(); }, 60));
+    EXPECT_GE(std::chrono::steady_clock::now() - begin, std::chrono::milliseconds(50));
     ASSERT_TRUE(Intake::RunUntil([&] { return player.heard.size() == 4; }, 60));
     EXPECT_EQ(player.Take(), "rewarded coins, closed, closed, no video");
 }
@@ -180,13 +181,14 @@ TEST_F(OutsideServices, NotificationsAreReportedWhenDueEvenAfterARestart) {
     Tracked player;
     std::string heard;
     OnLog.Add(&player, [&](const LogEntry& entry) { heard += entry.text + ";"; });
+    DateTime now = DateTime::UtcNow();
+    DateTime::SetClock([&] { return now; });
     Services::Get().notifications->Schedule(1000, "Title", "later", 1);
     Services::Get().notifications->Schedule(5, "Title", "soon", 2);
     Services::UseLocal();
     Intake::Run();
     EXPECT_EQ(heard, "");
-    const DateTime then = DateTime::UtcNow() + Span::OfSeconds(10);
-    DateTime::SetClock([then] { return then; });
+    now = now + Span::OfSeconds(10);
     Intake::Run();
     Intake::Run();
     DateTime::SetClock({});

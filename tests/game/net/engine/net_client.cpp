@@ -8,6 +8,8 @@
 #include "game/net/engine/peer_server.h"
 #include "tests/game/net/engine/cutting_proxy.h"
 #include "tests/game/net/engine/hex.h"
+#include "tests/platform/free_port.h"
+#include "tests/platform/io/settle.h"
 
 namespace {
 using EState = CNetClient::EState;
@@ -32,7 +34,8 @@ struct CPData_SecretDown : ProtocolData<DownProtocol::Secret, Encrypted> {
     FIELDS(Text)
 };
 
-// A client whose time passes faster than ours, but only while it is given turns: a slow machine changes nothing.
+// A client whose time passes faster than ours, but only while it is given turns, and hardly at all while the sockets'
+// thread has to answer in time: a slow machine changes nothing.
 class NetClient : public testing::Test {
 protected:
     NetClient() : client(true, ECryptographicKeySize::KS256) {
@@ -54,11 +57,13 @@ protected:
     static void Pass(double seconds) { s_now += Span::OfSeconds(seconds).ticks; }
     virtual void Turn() {
         client.Update();
-        Pass(client.State() == EState::ReConnecting ? 0.1 : 0.01);
+        Pass(client.State() == EState::ReConnecting   ? 0.1
+             : client.State() == EState::FirstConnect ? 0.0002
+                                                      : 0.01);
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     template <class F>
-    bool Until(F&& done, int turns = 5000) {
+    bool Until(F&& done, int turns = 30000) {
         for (int i = 0; i < turns; ++i) {
             if (done()) return true;
             Turn();
@@ -90,7 +95,9 @@ struct Server {
     explicit Server(const CPeerServer::Options& options = {}, int port = 0)
         : peers(options), web({.port = port}, {}, peers.Acceptor()) {
         peers.JoinHandler = [this](CPeer& one) { peer = &one; };
-        peers.LeaveHandler = [this](CPeer&) { peer = nullptr; };
+        peers.LeaveHandler = [this](CPeer& one) {
+            if (peer == &one) peer = nullptr;
+        };
     }
     CPeerServer peers;
     CPeer* peer = nullptr;
@@ -181,8 +188,8 @@ TEST_F(WithServer, NothingIsLostAndNothingComesTwiceWhereverTheConnectionIsCut) 
 }
 
 TEST_F(WithServer, AServerThatHasForgottenTheSessionBeginsANewOne) {
-    auto server = std::make_unique<Server>();
-    const int port = server->web.Port();
+    const FreePort place;
+    auto server = std::make_unique<Server>(CPeerServer::Options{}, place.number);
     std::vector<int> up;
     auto listen = [&] {
         servers = {server.get()};
@@ -193,7 +200,7 @@ TEST_F(WithServer, AServerThatHasForgottenTheSessionBeginsANewOne) {
     std::vector<int> down;
     client.RecvMessageHandler = [&](const CMessage& message) { down.push_back(int(message.SequenceNum())); };
     listen();
-    client.Connect(At(port));
+    client.Connect(At(place.number));
     ASSERT_TRUE(Reaches(EState::Connected));
     for (int i = 0; i < 3; ++i) server->peer->SendProtocol(CPData_CountDown());
     ASSERT_TRUE(Until([&] { return down.size() == 3; }));
@@ -206,7 +213,7 @@ TEST_F(WithServer, AServerThatHasForgottenTheSessionBeginsANewOne) {
         events += "join ";
         client.SendProtocol(UpProtocol::Call);
     };
-    server = std::make_unique<Server>(CPeerServer::Options{}, port);
+    server = std::make_unique<Server>(CPeerServer::Options{}, place.number);
     listen();
     ASSERT_TRUE(Until([&] { return server->peer && client.State() == EState::Connected; }));
     server->peer->SendProtocol(CPData_CountDown());
@@ -281,9 +288,8 @@ TEST_F(WithServer, GivesUpWhenTheServersTimeIsOver) {
 }
 
 TEST_F(WithServer, NobodyListens) {
-    int port = 0;
-    port = Server().web.Port();
-    client.Connect(At(port));
+    const FreePort nobody;
+    client.Connect(At(nobody.number));
     ASSERT_TRUE(Reaches(EState::Closed));
     EXPECT_EQ(events, "leave ");
     EXPECT_FALSE(failures.empty());
@@ -324,13 +330,20 @@ protected:
               peer->Use(std::move(socket));
               return peer;
           }) {}
-    std::vector<Bytes> Take() { return m_peer->Take(); }
+    std::vector<Bytes> Take() {
+        std::vector<Bytes> all = std::exchange(m_early, {});
+        for (Bytes& one : m_peer->Take()) all.push_back(std::move(one));
+        return all;
+    }
     std::vector<Bytes> Wait(size_t count) {  // leaves out pings and acknowledgements
         std::vector<Bytes> all;
         Until([&] {
             for (Bytes& one : Take())
-                if (one[8] != 102 && one[8] != 101) all.push_back(std::move(one));
-            return all.size() >= count;
+                if (all.size() == count)
+                    m_early.push_back(std::move(one));
+                else if (one[8] != 102 && one[8] != 101)
+                    all.push_back(std::move(one));
+            return all.size() == count;
         });
         return all;
     }
@@ -339,11 +352,11 @@ protected:
         const int32_t value = int32_t(number);
         return Show({reinterpret_cast<const uint8_t*>(&value), 4}) + " ";
     }
-    // Error code, resumed, session "s1", peer 7, key, 30 s, ping each second, UTC, bulk, 8 KiB, 2000-01-01, 5.
+    // Error code, resumed, session "s1", peer 7, key, 30 s, ping each hour, UTC, bulk, 8 KiB, 2000-01-01, 5.
     void Authenticate(bool isBulk = false, const std::string& code = "00 00 00 00 ") {
         const Bytes key = KeyPair(Settings::Get<NetSettings>("net").group256).PublicKey();
         const std::string body = "00 " + code + "00 02 00 00 00 73 31 07 00 00 00 " + Int(key.size()) + Show(key) +
-                                 " 1E 00 00 00 01 00 00 00 01 " + (isBulk ? "01" : "00") +
+                                 " 1E 00 00 00 10 0E 00 00 01 " + (isBulk ? "01" : "00") +
                                  " 08 00 40 E4 47 02 22 C1 08 05 00 00 00";
         Write("00 00 00 00 00 00 00 80 C8 00 00 00 00 " + Int(Hex(body).size()) + body);
     }
@@ -355,6 +368,7 @@ protected:
     }
 
     std::shared_ptr<Peer> m_peer = std::make_shared<Peer>();
+    std::vector<Bytes> m_early;
     WebServer m_web;
 };
 
@@ -388,7 +402,10 @@ TEST_F(WithBytes, AFailedAuthenticationEndsAfterFiveSeconds) {
     ASSERT_EQ(Wait(1).size(), 1u);
     const int64_t start = s_now;
     Authenticate(false, "01 00 00 00 ");
-    ASSERT_TRUE(Reaches(EState::Closed));
+    ASSERT_TRUE(Until([&] {
+        Pass(0.01);
+        return client.State() == EState::Closed;
+    }));
     EXPECT_NEAR(Span{s_now - start}.TotalSeconds(), 5, 0.5);
     EXPECT_EQ(events, "leave ");
 }
@@ -397,7 +414,7 @@ TEST_F(WithBytes, AnAnswerThatWaitedThroughAPauseCounts) {
     client.Connect(At(m_web.Port()));
     ASSERT_EQ(Wait(1).size(), 1u);
     Authenticate();
-    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    SettleSockets();
     Pass(10);
     EXPECT_TRUE(Reaches(EState::Connected));
     EXPECT_EQ(events, "join ");
@@ -430,7 +447,7 @@ TEST_F(WithBytes, LeavesInPortionsWithoutBulks) {
     for (int i = 0; i < 25; ++i) client.SendProtocol(UpProtocol::Call);
     Take();
     client.Update();
-    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    SettleSockets();
     EXPECT_EQ(std::ranges::count_if(Take(), [](const Bytes& one) { return one[8] == 0x34; }), 20);
     EXPECT_EQ(Wait(5).size(), 5u);
 }
@@ -463,8 +480,9 @@ TEST_F(WithBytes, GoesOfflineWhenNothingIsAcknowledged) {
     EXPECT_NE(information.find("] Forced Offline By Exceed ReSendCnt"), std::string::npos);
     EXPECT_EQ(information.substr(0, 6), "[2000-");
     EXPECT_EQ(client.State(), EState::Offline);
+    SettleSockets();
     m_peer->Use(nullptr);  // breaks before the next frame
-    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    SettleSockets();
     client.Update();
     EXPECT_EQ(client.State(), EState::ReConnecting);
     EXPECT_EQ(std::ranges::count_if(Take(), [](const Bytes& one) { return one[8] == 0x34; }), 6);  // five times more

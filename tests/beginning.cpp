@@ -1,0 +1,28 @@
+// Every test of every program begins at the same moment and with the same random numbers, so that none can fail on a
+// certain day, at midnight or by bad luck.
+#include <gtest/gtest.h>
+
+#include <chrono>
+
+#include "core/datetime.h"
+#include "core/random.h"
+
+namespace {
+
+class Beginning : public testing::EmptyTestEventListener {
+    void OnTestStart(const testing::TestInfo&) override {
+        Random::Seed(1);
+        DateTime::SetClock([begin = Clock::now()] {
+            const std::chrono::duration<double> passed = Clock::now() - begin;
+            return DateTime::Of(2026, 6, 3, 12) + Span::OfSeconds(passed.count());
+        });
+    }
+    using Clock = std::chrono::steady_clock;
+};
+
+[[maybe_unused]] const bool s_isHeard = [] {
+    testing::UnitTest::GetInstance()->listeners().Append(new Beginning);
+    return true;
+}();
+
+}  // namespace
