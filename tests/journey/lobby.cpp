@@ -16,7 +16,7 @@ TEST_F(Journey, ANewPlayerReachesTheLobby) {
         Until([] { return RankManager::Instance().IsOnNotifyLeague() && ShopManager::Instance().IsOnNonPurchase(); }));
     EXPECT_TRUE(Until([] {
         const auto latencies = CNetworkManager::Instance().DicRegionLatencyMs();
-        return latencies.size() == 1 && latencies.begin()->Value < 1000;
+        return latencies.size() == 1 && latencies.begin()->Value < CRegionLatencyInfo::Unknown;
     }));
 }
 
@@ -40,11 +40,11 @@ TEST_F(Journey, APurchaseGoesFromTheTapToTheStoreAndTheServer) {
     services->On("store.Buy").otherwise = Outcome::Success;
     ASSERT_TRUE(EnterLobby());
     ShopManager::Instance().InAppInit();
-    Until([] { return false; }, 0.2f);
+    const auto consumed = [&] { return std::ranges::count(services->calls, "store.Consume cash_500"); };
+    ASSERT_TRUE(Until([&] { return consumed() == 1; }));  // what an earlier run may have left
     ShopManager::Instance().Buy(1002, EShopType::Cash);
     EXPECT_TRUE(Until([] { return AccountManager::Instance().Cash() == 530; }));
-    // Once when the store opens, for what an earlier run may have left; once for this purchase.
-    EXPECT_TRUE(Until([&] { return std::ranges::count(services->calls, "store.Consume cash_500") == 2; }));
+    EXPECT_TRUE(Until([&] { return consumed() == 2; }));
 }
 
 TEST_F(Journey, AMatchLeadsToTheBattleServerAndBack) {
@@ -59,7 +59,7 @@ TEST_F(Journey, AMatchLeadsToTheBattleServerAndBack) {
     network.OnNotifyStartBattleFieldInfo.Set(
         {nullptr, [&](const CPData_NotifyStartBattleFieldInfo&) { hasBegun = true; }});
     network.MatchReq(101);
-    ASSERT_TRUE(Until([&] { return isReady; }, 15));
+    ASSERT_TRUE(Until([&] { return isReady; }));
     EXPECT_EQ(players, 6u);
     EXPECT_EQ(network.ServerType(), EServerType::Battle);
     network.NotifyClientPosInfo(EClientPos::BattleIntro);

@@ -12,6 +12,7 @@ public:
         static std::atomic<int> s_count;
         folder = std::filesystem::temp_directory_path() /
                  ("scratch-" + std::to_string(getpid()) + "-" + std::to_string(++s_count));
+        std::filesystem::remove_all(folder);  // of a program that was killed
         std::filesystem::create_directories(folder);
         Places::Use(folder / "content", folder);
     }

@@ -198,8 +198,10 @@ TEST_F(PracticeWorld, ACompletedMissionPaysAndLeavesTheListAfterTheAnswer) {
     client->Send(CPData_CollectMissionRewardReq{.MissionID = 11});
     ASSERT_TRUE(client->Take<CPData_CollectMissionRewardAck>());
     EXPECT_EQ(Gold(), 120);
-    const auto list = client->Take<CPData_NotifyDailyMissionInfo>();
-    EXPECT_EQ(client->Last<CPData_NotifyDailyMissionInfo>().value_or(*list).DailyMission.Missions.size(), 2u);
+    std::optional<CPData_NotifyDailyMissionInfo> list;
+    do list = client->Take<CPData_NotifyDailyMissionInfo>();
+    while (list && list->DailyMission.Missions.size() != 2);
+    ASSERT_TRUE(list);
     EXPECT_EQ(collect(), EErrorCode::MISSION_NOT_FOUND_MISSION);
 
     const auto& left = list->DailyMission.Missions.back();

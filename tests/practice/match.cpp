@@ -4,29 +4,26 @@
 
 namespace {
 
-// Time passes about twenty times faster than ours, and hardly at all while a connection is being made: how long that
-// takes is the machine's affair.
+// Time passes about twenty times faster than ours, but slowly while a connection is being made or an answer must come
+// in time: how long that takes is the machine's affair.
 class Match : public PracticeWorld {
 protected:
     Match() {
         [[maybe_unused]] static const bool s_isStepping = [] {
-            Intake::OnRun([] { s_now += Span::OfSeconds(s_isConnecting ? 0.01 : 0.1).ticks; });
+            Intake::OnRun([] { s_now += Span::OfSeconds(TestClient::isConnecting || s_isSlow ? 0.01 : 0.1).ticks; });
             return true;
         }();
+        s_now = DateTime::UtcNow().ticks;
         DateTime::SetClock([] { return DateTime{s_now}; });
     }
-    ~Match() override {
-        DateTime::SetClock({});
-        s_isConnecting = false;
-    }
-    static inline std::atomic<int64_t> s_now = DateTime::UtcNow().ticks;
-    static inline std::atomic<bool> s_isConnecting = false;
+    static inline std::atomic<int64_t> s_now;
+    static inline std::atomic<bool> s_isSlow = false;
 };
 
 TEST_F(Match, FromTheLobbyThroughABattleAndBack) {
     Enter([](Practice::Account& account) { account.FindEquip(1000000)->Level = 10; });
     client->Send(CPData_MatchReq{.ArenaID = 101, .MatchMode = EMatchMode::KillMode});
-    const auto match = client->Take<CPData_MatchAck>(10);
+    const auto match = client->Take<CPData_MatchAck>();
     ASSERT_TRUE(match && match->Result == EErrorCode::SUCCESS);
     EXPECT_EQ(client->Last<CPData_NotifyMatchInfo>()->PlayerCount, 6);
     client.reset();
@@ -63,10 +60,7 @@ TEST_F(Match, FromTheLobbyThroughABattleAndBack) {
                                              .HitPos = {0, 5, 0},
                                              .PartsID = 1});
         next += Span::OfSeconds(0.25).ticks;
-        ASSERT_TRUE(battle.Run([&] {
-            s_isConnecting = battle.net.State() != CNetClient::EState::Connected;
-            return s_now >= next;
-        }));
+        ASSERT_TRUE(battle.Run([&] { return s_now >= next; }));
         end = battle.Take<CPData_NotifyEndBattleFieldInfo>(0);
     }
     ASSERT_TRUE(end);
@@ -88,9 +82,12 @@ TEST_F(Match, FromTheLobbyThroughABattleAndBack) {
 TEST_F(Match, TwoWhoSearchAtOnceMeet) {
     TestClient one(server->Port()), two(server->Port());
     const auto first = one.Login(), second = two.Login();
+    s_isSlow = true;
     one.Send(CPData_MatchReq{.ArenaID = 101});
-    one.Run([] { return false; }, 0.02f);
+    EXPECT_TRUE(one.Take<CPData_NotifyMatchInfo>());
     two.Send(CPData_MatchReq{.ArenaID = 101});
+    EXPECT_TRUE(two.Take<CPData_NotifyMatchInfo>());
+    s_isSlow = false;
     const auto room = two.Take<CPData_MatchAck>();
     EXPECT_EQ(one.Take<CPData_MatchAck>()->RoomID, room->RoomID);
     TestClient left(server->Port(), "/battle"), right(server->Port(), "/battle");
@@ -114,12 +111,10 @@ TEST_F(Match, EveryPurchaseCountsOnceWhereverTheConnectionIsCut) {
     TestClient buyer(proxy.Port());
     buyer.Login(login.PID, login.AccessKey);
     const auto until = [&](const std::function<bool()>& done) {
-        return buyer.Run(
-            [&] {
-                s_isConnecting = proxy.HasVisitor() && buyer.net.State() != CNetClient::EState::Connected;
-                return done();
-            },
-            60);
+        return buyer.Run([&] {
+            if (!proxy.HasVisitor()) TestClient::isConnecting = false;  // it waits for its next attempt
+            return done();
+        });
     };
     int sent = 0;
     for (int bytes : {0, 5, 100, 300, 700, 1100, 1600, 2000, 2200, 2400, 2600, 2900, 3300, 3800, 4500, 6000}) {
@@ -149,13 +144,12 @@ TEST_F(Match, AFeeIsPaidBackWhenTheBattleNeverBegins) {
         account.Record(102);
     });
     client->Send(CPData_MatchReq{.ArenaID = 102});
-    const auto match = client->Take<CPData_MatchAck>(10);
+    const auto match = client->Take<CPData_MatchAck>();
     EXPECT_EQ(Gold(), 10);
     client->Send(CPData_MatchReq{.ArenaID = 102});
     EXPECT_EQ(client->Take<CPData_MatchAck>()->Result, EErrorCode::NOT_ENOUGH_GOLD);
     std::optional<CPData_NotifyGiftInfo> gifts = client->Last<CPData_NotifyGiftInfo>();
-    while (gifts && gifts->GiftInfos.empty())
-        gifts = client->Take<CPData_NotifyGiftInfo>(15);  // at first there is none
+    while (gifts && gifts->GiftInfos.empty()) gifts = client->Take<CPData_NotifyGiftInfo>();  // at first there is none
     ASSERT_TRUE(gifts);
     EXPECT_EQ(gifts->GiftInfos[0].GiftType, EGiftType::RefundEntryFee);
     EXPECT_EQ(gifts->GiftInfos[0].ItemValue, 50);

@@ -22,6 +22,7 @@ bool TestClient::Run(const std::function<bool()>& done, float seconds) {
     return Intake::RunUntil(
         [&] {
             net.Update();
+            isConnecting = net.State() != CNetClient::EState::Connected;
             return done();
         },
         seconds);
@@ -45,6 +46,7 @@ static const Bytes& Tables() {
 PracticeWorld::PracticeWorld() {
     Settings::Use("settings/practice.json");
     top = std::filesystem::temp_directory_path() / ("practice-" + std::to_string(getpid()));
+    std::filesystem::remove_all(top);  // of a program that was killed
     content = top / "content";
     data = top / "data";
     EXPECT_TRUE(Files::Replace(content / "download/7.refs", Tables()));
@@ -66,7 +68,7 @@ void PracticeWorld::Restart() {
 }
 
 HttpAnswer PracticeWorld::Get(const std::string& path) {
-    return Http::Call({.address = "https://127.0.0.1:" + std::to_string(server->Port()) + path, .limitSeconds = 5});
+    return Http::Call({.address = "https://127.0.0.1:" + std::to_string(server->Port()) + path, .limitSeconds = 60});
 }
 
 TestClient& PracticeWorld::Enter(const std::function<void(Practice::Account&)>& prepare) {

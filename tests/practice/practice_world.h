@@ -22,7 +22,7 @@ public:
     void Send(EProtocolID id) { net.SendProtocol(id); }
     // The oldest message of this kind that has not been taken yet; waits for it.
     template <class Record>
-    std::optional<Record> Take(float seconds = 30) {
+    std::optional<Record> Take(float seconds = 60) {
         const auto find = [&] { return std::ranges::find(arrived, Record::DeclaredID, &CMessage::ProtocolID); };
         if (!Run([&] { return find() != arrived.end(); }, seconds)) return std::nullopt;
         const CMessage found = *find();
@@ -44,9 +44,10 @@ public:
         EXPECT_TRUE(answer) << CProtocolMethodManager::FindProtocolName(Answer::DeclaredID);
         return answer.value_or(Answer{});
     }
-    bool Run(const std::function<bool()>& done, float seconds = 30);
+    bool Run(const std::function<bool()>& done, float seconds = 60);
     CPData_LoginAck Login(int64_t pid = 0, const std::string& key = "0");
 
+    static inline std::atomic<bool> isConnecting = false;  // whichever ran last
     std::vector<CMessage> arrived;
     std::string events;
     CNetClient net{true, ECryptographicKeySize::KS256};

@@ -24,10 +24,14 @@ void RegionLatency::SetAddresses(const Dictionary<std::string, std::string>& add
 
 void RegionLatency::Start() {
     if (m_timer) return;
-    m_timer = std::make_unique<Timer>(0, PERIOD_MS, [self = shared_from_this()] { self->Measure(); });
+    m_timer =
+        std::make_unique<Timer>(0, PERIOD_MS, [self = shared_from_this(), start = ++m_start] { self->Measure(start); });
 }
 
-void RegionLatency::Stop() { m_timer.reset(); }
+void RegionLatency::Stop() {
+    m_timer.reset();
+    ++m_start;
+}
 
 void RegionLatency::Clear() {
     std::scoped_lock lock(m_lock);
@@ -41,9 +45,9 @@ Dictionary<std::string, int32_t> RegionLatency::Latencies() const {
     return out;
 }
 
-void RegionLatency::Measure() {
-    std::unique_lock pass(m_passLock, std::try_to_lock);  // one of an earlier connection may still be running
-    if (!pass) return;
+void RegionLatency::Measure(int32_t start) {
+    std::lock_guard pass(m_passLock);  // one of an earlier connection may still be running
+    if (start != m_start) return;      // stopped while it waited
     std::unique_lock lock(m_lock);
     const std::vector<CRegionLatencyInfo> regions = m_regions;
     lock.unlock();

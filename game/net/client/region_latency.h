@@ -33,13 +33,14 @@ public:
     Dictionary<std::string, int32_t> Latencies() const;
 
 private:
-    void Measure();
+    void Measure(int32_t start);
     void Measure(const CRegionLatencyInfo& region);
 
     const Reports m_reports;
     mutable std::mutex m_lock;                  // guards the table, and is never held during a request
     std::vector<CRegionLatencyInfo> m_regions;  // in the order in which the server named them
     std::mutex m_passLock;                      // one pass at a time
+    std::atomic<int32_t> m_start = 0;           // changes with each start and stop
     std::unique_ptr<Timer> m_timer;
 };
 

@@ -67,7 +67,7 @@ TEST_F(BundleParts, LoseTheirGeneralMaterialsWhenTheTablesSaySo) {
     Assets().Clear();
     CReferenceManager::Instance().RegistRefCommonconfig({{.ConfigKey = "AssetProcessOnOff", .ConfigValue = "1"}});
     EXPECT_EQ(materials("cleaned"), "Solid ");
-    CReferenceManager::Instance().RegistRefCommonconfig({});
+    CReferenceManager::Instance().RegistRefCommonconfig({{.ConfigKey = "AssetProcessOnOff", .ConfigValue = "0"}});
 }
 
 }  // namespace

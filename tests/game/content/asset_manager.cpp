@@ -121,7 +121,7 @@ TEST_F(Delivery, ASilentServerHoldsUpNothingThatIsHere) {
     Step();
     Step();
     Assets().LoadImage("here^a", SaveFlag::Global, Note());
-    ASSERT_TRUE(Until([&] { return told == "a;"; }, 3));
+    ASSERT_TRUE(Until([&] { return told == "a;"; }, 15));  // silence ends after 20
     EXPECT_FALSE(Assets().IsCompleted());
 }
 

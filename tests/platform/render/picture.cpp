@@ -128,7 +128,8 @@ TEST_F(Pictures, WhatIsBrokenShowsAndIsReportedOnce) {
     world.Step(0.02f);
     OnLog.Clear();
     EXPECT_EQ(Seen().At(24, 24), (Point{255, 0, 255}));
-    EXPECT_EQ(reports.size(), 2u);
+    static bool s_isTold;  // once in the life of a program
+    EXPECT_EQ(reports.size(), std::exchange(s_isTold, true) ? 0u : 2u);
     EXPECT_THROW(Texture::Decode(Bytes{1, 2, 3}), DataError);
 }
 

@@ -215,7 +215,8 @@ TEST_F(Life, ClassesWithoutALineAreReported) {
     for (int i = 0; i < 2; ++i) EXPECT_FALSE(object->Get<Single<Manager>>());
     EXPECT_TRUE(object->Get<Component>());
     OnLog.Clear();
-    EXPECT_EQ(stacks.size(), 1u);
+    static bool s_isTold;  // once in the life of a program
+    EXPECT_EQ(stacks.size(), std::exchange(s_isTold, true) ? 0u : 1u);
 }
 
 TEST_F(Life, ExceptionsAreReportedOnceWithTheirPlace) {

@@ -120,6 +120,7 @@ TEST(InheritableEnums, KnowTheirMembersAlsoAsTheirBase) {
 
 TEST(Singletons, AreMadeOnceAndAfterAFailureAgain) {
     static std::atomic<int> made = 0;
+    if (made) GTEST_SKIP() << "only the first time in a program";
     struct Slow : CSingleton<Slow> {
         Slow() {
             if (!made++) throw std::runtime_error("first");

@@ -226,6 +226,12 @@ TEST(Messages, EachAnswerAndNoticeRaisesItsOwnEvent) {
     EXPECT_EQ(unheard, (std::vector<std::string>{"NotifyRejectInfo4BSEvent", "NotifyRejectInfoEvent",
                                                  "NotifyMatchPlayerListEvent", "NotifyMatchPlayerJoinEvent",
                                                  "NotifyMatchPlayerLeaveEvent"}));
+#define FORGET(record, handler, event) manager.event = {};
+    BATTLE_MESSAGES(FORGET)
+    LOBBY_MESSAGES(FORGET)
+#undef FORGET
+    manager.NotifyReadyToStartBattleFieldEvent = manager.NotifyStartSuddenDeathEvent = {};
+    manager.ExceptionHandler = {};
 }
 
 }  // namespace

@@ -57,9 +57,7 @@ protected:
     static void Pass(double seconds) { s_now += Span::OfSeconds(seconds).ticks; }
     virtual void Turn() {
         client.Update();
-        Pass(client.State() == EState::ReConnecting   ? 0.1
-             : client.State() == EState::FirstConnect ? 0.0002
-                                                      : 0.01);
+        Pass(client.State() == EState::ReConnecting ? 0.1 : client.State() == EState::FirstConnect ? 0.0002 : 0.01);
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     template <class F>

@@ -8,17 +8,14 @@
 #include "game/ui/lobby/progression/panel_terms_popup.h"
 #include "io/preferences.h"
 #include "popup_world.h"
+#include "tests/platform/until.h"
 
 TEST(PrivacyPolicy, IsReadLineByLineAndConfirmed) {
     PopupWorld world;
     world.LogIn();
     Ref<PanelGdprPrivacyPopup> popup = world.Open<PanelGdprPrivacyPopup>();
     const Ref<CustomUIWrapContent> rows = popup->wrapContentsTerms;
-    for (int i = 0; i < 100 && rows->maxIndex <= 0; ++i) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(10));
-        world.Step();
-    }
-    ASSERT_GT(rows->maxIndex, 20);
+    ASSERT_TRUE(Until(*world.world, [&] { return rows->maxIndex > 20; }));
     const std::string first = Read(rows->Host()->Find("0"));
     EXPECT_FALSE(first.empty());
     world.hand.Swipe({500, 380}, {500, 460}, 0.1f);
@@ -36,6 +33,7 @@ TEST(PrivacyPolicy, IsReadLineByLineAndConfirmed) {
 
 TEST(PrivacyPolicy, AsksChildrenForTheirMonthOfBirth) {
     PopupWorld world;
+    world.LogIn();
     Ref<PanelGdprPrivacyPopup> popup = world.Open<PanelGdprPrivacyPopup>();
     world.services->On("handset.PickDate").otherwise = Outcome::Success;
     world.hand.Tap(popup->btnReadNotice);
