@@ -1,8 +1,9 @@
-// Every test of every program begins at the same moment and with the same random numbers, so that none can fail on a
-// certain day, at midnight or by bad luck.
+// Every test of every program begins at the same moment, in the same time zone and with the same random numbers, so
+// that none can fail on a certain day, at midnight, far away or by bad luck.
 #include <gtest/gtest.h>
 
 #include <chrono>
+#include <cstdlib>
 
 #include "core/datetime.h"
 #include "core/random.h"
@@ -21,6 +22,7 @@ class Beginning : public testing::EmptyTestEventListener {
 };
 
 [[maybe_unused]] const bool s_isHeard = [] {
+    setenv("TZ", "UTC", 1);
     testing::UnitTest::GetInstance()->listeners().Append(new Beginning);
     return true;
 }();

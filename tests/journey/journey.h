@@ -18,6 +18,7 @@
 #include "practice/practice_server.h"
 #include "services/local.h"
 #include "services/services.h"
+#include "tests/platform/free_port.h"
 #include "tests/platform/scratch.h"
 #include "tests/platform/until.h"
 #include "ui/texts.h"
@@ -32,8 +33,7 @@ protected:
         EXPECT_TRUE(Files::Replace(device.folder / "content/download/7.refs", tables));
         EXPECT_TRUE(Files::Replace(device.folder / "content/download/8.av", AsBytes("")));
         EXPECT_TRUE(Files::Replace(device.folder / "content/download/9.zip", AsBytes("")));
-        server = std::make_unique<PracticeServer>(device.folder / "server", device.folder / "content");
-        Settings::Override(server->ClientSettings());
+        StartServer();
         EXPECT_TRUE(DataManager::Instance().Load([&] { return tables; }));
         EXPECT_EQ(Texts::ImportCsv(ToText(Files::Read("assets/texts/terms.csv").value())), "");
         services = &Services::UseLocal();
@@ -42,6 +42,10 @@ protected:
     }
     ~Journey() override { AccountManager::Reset(); }
 
+    void StartServer() {
+        server = std::make_unique<PracticeServer>(device.folder / "server", device.folder / "content", place.number);
+        Settings::Override(server->ClientSettings());
+    }
     // The title's check of the resource server.
     CResultResourceServer Check() {
         CResultResourceServer result;
@@ -57,6 +61,7 @@ protected:
     }
 
     Scratch device;
+    const FreePort place;  // where the server comes back to
     std::unique_ptr<PracticeServer> server;
     LocalServices* services = nullptr;
     World world;

@@ -73,10 +73,9 @@ TEST_F(Journey, AMatchLeadsToTheBattleServerAndBack) {
 
 TEST_F(Journey, AServerThatStartsAnewTakesThePlayerBack) {
     ASSERT_TRUE(EnterLobby());
-    const int port = server->Port();
     server.reset();
     ASSERT_TRUE(Until([] { return !QueltoNetwork::Instance().IsOnline(); }));
-    server = std::make_unique<PracticeServer>(device.folder / "server", device.folder / "content", port);
+    StartServer();
     ASSERT_TRUE(Until([] { return QueltoNetwork::Instance().IsOnline(); }));
 
     bool isAnswered = false;

@@ -19,6 +19,7 @@
 #include "services/local.h"
 #include "services/services.h"
 #include "tests/game/lobby_state.h"
+#include "tests/platform/free_port.h"
 #include "tests/platform/scratch.h"
 #include "tests/platform/until.h"
 #include "ui/interface.h"
@@ -41,8 +42,7 @@ protected:
 
     void StartServer() {
         server.reset();
-        server = std::make_unique<PracticeServer>(device.folder / "server", Places::Get().content, port);
-        port = server->Port();
+        server = std::make_unique<PracticeServer>(device.folder / "server", Places::Get().content, place.number);
         Settings::Override(server->ClientSettings());
     }
     // The program ends, and starts again on the same device.
@@ -79,7 +79,7 @@ protected:
     }
 
     Scratch device;
-    int port = 0;
+    const FreePort place;  // where the server comes back to
     std::unique_ptr<PracticeServer> server;
     LocalServices* services = nullptr;
     std::unique_ptr<World> world;

@@ -104,7 +104,7 @@ TEST_F(StartWorld, ALobbyThatStaysSilentIsReported) {
 }
 
 TEST_F(StartWorld, AMissingDownloadIsToldAndFetchedAgain) {
-    const std::string downloads = Format("https://127.0.0.1:{0}/download/", port);
+    const std::string downloads = Format("https://127.0.0.1:{0}/download/", place.number);
     server->checkOverrides["LocalFileName"] = downloads + "5.zip";  // the built-in texts do
     server->checkOverrides["RefsFileName"] = downloads + "5.refs";
     world->LoadScene("title");

@@ -12,7 +12,10 @@
 namespace {
 class Package : public testing::Test {
 protected:
-    void SetUp() override { Settings::Use("settings/practice.json"); }
+    void SetUp() override {
+        Settings::Use("settings/practice.json");
+        std::filesystem::remove_all(m_folder);  // of a program that was killed
+    }
     void TearDown() override { std::filesystem::remove_all(m_folder); }
 
     static Bytes Pack(const std::vector<std::pair<std::string, std::string>>& entries, std::string password = "") {

@@ -60,8 +60,7 @@ class Zone : public testing::Test {  // two hours east in summer, one in winter
 protected:
     Zone() { Use("TZ=CET-1CEST,M3.5.0,M10.5.0/3"); }
     ~Zone() override {
-        unsetenv("TZ");
-        tzset();
+        Use("TZ=UTC");
         DateTime::SetClock({});
     }
     static void Use(const std::string& zone) {

@@ -19,6 +19,7 @@ class Site {  // a small project of its own
 public:
     Site()
         : m_root(fs::temp_directory_path() / ("builder" + std::to_string(getpid()) + "-" + std::to_string(s_count++))) {
+        fs::remove_all(m_root);  // of a program that was killed
         Put("palette.json", R"({"ink":"#102030","gold":"#FFC531","goldD":"#DD8A10","paperL":"#FFFFFF"})");
         Put("texts/terms.csv", "Term,English [en],German [de]\nOk,Fine,\n");
         Put("delivery.json", R"({"ship":["near"],"preload":{"near":false}})");

@@ -6,6 +6,7 @@
 #include "game/ui/framework/prefab_manager.h"
 #include "game/ui/framework/ui_popup_panel_manager.h"
 #include "platform/assets/bundle.h"
+#include "tests/platform/scratch.h"
 #include "tools/builder/build.h"
 #include "tools/builder/disk.h"
 #include "tools/checker/check.h"
@@ -63,10 +64,7 @@ protected:
             "Term,English [en],German "
             "[de]\nOk,Ok,\nOn,On,\nOff,Off,\nNew,New,\nLong,Ok,Donaudampfschifffahrtsgesellschaftskapitaen\n");
     }
-    void TearDown() override {
-        OpenBuiltIn({});
-        fs::remove_all(m_root);
-    }
+    void TearDown() override { OpenBuiltIn({}); }
     void Put(const Path& name, std::string_view text) { WriteIfChanged(m_root / "assets" / name, AsBytes(text)); }
     // What is said of one file, a line each.
     std::string Check(const std::string& file, const std::vector<RequiredName>& required = {}) {
@@ -79,7 +77,8 @@ protected:
                 all += (one.isError ? "error " : "warning ") + std::to_string(one.line) + ": " + one.text + "\n";
         return all;
     }
-    const Path m_root = fs::temp_directory_path() / ("checker" + std::to_string(getpid()));
+    const Scratch m_device;
+    const Path m_root = m_device.folder / "project";
 };
 const std::vector<RequiredName> s_required = {{"clip", "PanelCheckerPopup", "CheckerIn", "!"},
                                               {"clip", "PanelCheckerPopup", "CheckerWait", "~"},
