@@ -1,5 +1,7 @@
 // The shop's sections, products and packages, and the rewards of video adverts.
 #pragma once
+#include <array>
+
 #include "game/refdata/row.h"
 
 namespace NORQ::ReferenceTable {
@@ -54,6 +56,17 @@ struct CRefShopPackage : IReferenceTable {
     FIELDS(ID, PackageName, PackageDescription, PackageType, UnlockCondition, Product1Type, Product1ID, Product1Amount,
            Product2Type, Product2ID, Product2Amount, Product3Type, Product3ID, Product3Amount, Product4Type, Product4ID,
            Product4Amount, Product5Type, Product5ID, Product5Amount)
+
+    struct Item {
+        int32_t type, id, amount;  // type 0: an empty place
+    };
+    std::array<Item, 5> Items() const {
+        return {{{Product1Type, Product1ID, Product1Amount},
+                 {Product2Type, Product2ID, Product2Amount},
+                 {Product3Type, Product3ID, Product3Amount},
+                 {Product4Type, Product4ID, Product4Amount},
+                 {Product5Type, Product5ID, Product5Amount}}};
+    }
 };
 
 struct CRefVideoAds : IReferenceTable {

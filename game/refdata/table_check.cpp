@@ -318,12 +318,7 @@ private:
         }
         for (const CRefShopPackage& row : m_store.GetRefShopPackages()) {
             Need(m_store.FindRefShopProduct_new(row.ID), "RefShopPackage", "{0} is no product", row.ID);
-            const int32_t slots[][3] = {{row.Product1Type, row.Product1ID, row.Product1Amount},
-                                        {row.Product2Type, row.Product2ID, row.Product2Amount},
-                                        {row.Product3Type, row.Product3ID, row.Product3Amount},
-                                        {row.Product4Type, row.Product4ID, row.Product4Amount},
-                                        {row.Product5Type, row.Product5ID, row.Product5Amount}};
-            for (auto [type, item, amount] : slots)
+            for (const auto& [type, item, amount] : row.Items())
                 if (type) Prize("RefShopPackage", row.ID, type, item, amount);
         }
         for (const CRefUnlockOffer& row : m_store.GetRefUnlockOffers())

@@ -89,25 +89,22 @@ float DeltaAngle(float from, float to) {
     return turn == -180 ? 180 : turn;
 }
 
-float SmoothDamp(float now, float target, float& velocity, float time, float seconds) {
+template <class T>
+static T Damp(T now, T target, T& velocity, float time, float seconds) {
     if (seconds <= 0) return now;
     const Damped d(time, seconds);
-    const float away = now - target, step = (velocity + d.pull * away) * seconds;
+    const T away = now - target, step = (velocity + d.pull * away) * seconds;
     velocity = (velocity - d.pull * step) * d.keep;
-    const float result = target + (away + step) * d.keep;
-    if (away * (result - target) >= 0) return result;
-    velocity = 0;
-    return target;
-}
-Vector3 SmoothDamp(Vector3 now, Vector3 target, Vector3& velocity, float time, float seconds) {
-    if (seconds <= 0) return now;
-    const Damped d(time, seconds);
-    const Vector3 away = now - target, step = (velocity + d.pull * away) * seconds;
-    velocity = (velocity - d.pull * step) * d.keep;
-    const Vector3 result = target + (away + step) * d.keep;
-    if (dot(away, result - target) >= 0) return result;
+    const T result = target + (away + step) * d.keep;
+    if (glm::dot(away, result - target) >= 0) return result;
     velocity = {};
     return target;
+}
+float SmoothDamp(float now, float target, float& velocity, float time, float seconds) {
+    return Damp(now, target, velocity, time, seconds);
+}
+Vector3 SmoothDamp(Vector3 now, Vector3 target, Vector3& velocity, float time, float seconds) {
+    return Damp(now, target, velocity, time, seconds);
 }
 float SmoothDampAngle(float now, float target, float& velocity, float time, float seconds) {
     return SmoothDamp(now, now + DeltaAngle(now, target), velocity, time, seconds);

@@ -74,6 +74,8 @@ struct Pose {
 };
 bool IsAbove(const Object& above, const Object& object);  // or the same
 Pose PoseIn(const Object& object, const Object& space);   // also of one that stands elsewhere
+// Of a rectangle in an object's units, in the interface's: lower left, upper left, upper right, lower right.
+std::array<Vector3, 4> CornersOf(const Rect& rect, const Object* of);
 
 template <class T>
 void Leave(std::vector<T*>& all, T* one) {

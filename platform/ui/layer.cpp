@@ -30,14 +30,7 @@ Rect DrawLayer::Window() const {
     return {-size.x / 2, -size.y / 2, size.x, size.y};
 }
 
-std::array<Vector3, 4> DrawLayer::Corners() const {
-    Rect r = Window();
-    std::array<Vector3, 4> out{Vector3(r.x, r.y, 0), Vector3(r.x, r.y + r.height, 0),
-                               Vector3(r.x + r.width, r.y + r.height, 0), Vector3(r.x + r.width, r.y, 0)};
-    if (Host())
-        for (Vector3& one : out) one = Host()->ToWorld(one);
-    return out;
-}
+std::array<Vector3, 4> DrawLayer::Corners() const { return CornersOf(Window(), Host()); }
 
 static float Fit(float content, float contentSize, float window, float windowSize, float pivot) {
     if (contentSize <= windowSize) return window + windowSize * pivot - (content + contentSize * pivot);

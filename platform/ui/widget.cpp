@@ -44,14 +44,15 @@ Rect Widget::LocalRect() const {
     return {-at.x * size.x, -at.y * size.y, size.x, size.y};
 }
 
-std::array<Vector3, 4> Widget::Corners() const {
-    Rect r = LocalRect();
-    std::array<Vector3, 4> out{Vector3(r.x, r.y, 0), Vector3(r.x, r.y + r.height, 0),
-                               Vector3(r.x + r.width, r.y + r.height, 0), Vector3(r.x + r.width, r.y, 0)};
-    if (Host())
-        for (Vector3& one : out) one = Host()->ToWorld(one);
+std::array<Vector3, 4> CornersOf(const Rect& rect, const Object* of) {
+    std::array<Vector3, 4> out{Vector3(rect.x, rect.y, 0), Vector3(rect.x, rect.y + rect.height, 0),
+                               Vector3(rect.x + rect.width, rect.y + rect.height, 0),
+                               Vector3(rect.x + rect.width, rect.y, 0)};
+    if (of)
+        for (Vector3& one : out) one = of->ToWorld(one);
     return out;
 }
+std::array<Vector3, 4> Widget::Corners() const { return CornersOf(LocalRect(), Host()); }
 
 Ref<DrawLayer> Widget::Layer() const { return LayerOf(Host()); }
 

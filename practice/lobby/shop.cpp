@@ -73,12 +73,7 @@ static EErrorCode CheckReceipt(Account& account, const CRefShopProduct_new& prod
 }
 
 static void GivePackage(Account& account, const CRefShopPackage& package, Purchase& purchase) {
-    const int32_t items[][3] = {{package.Product1Type, package.Product1ID, package.Product1Amount},
-                                {package.Product2Type, package.Product2ID, package.Product2Amount},
-                                {package.Product3Type, package.Product3ID, package.Product3Amount},
-                                {package.Product4Type, package.Product4ID, package.Product4Amount},
-                                {package.Product5Type, package.Product5ID, package.Product5Amount}};
-    for (const auto& [type, id, amount] : items)
+    for (const auto& [type, id, amount] : package.Items())
         if (auto chest = Give(account, type, id, amount)) purchase.chest = std::move(chest);
 }
 

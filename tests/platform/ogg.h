@@ -22,8 +22,8 @@ inline Bytes Encode(const std::vector<float>& samples, int channels, int rate) {
     ogg_stream_state stream;
     ogg_stream_init(&stream, 1);
     ogg_page page;
-    const auto write = [&](auto take) {
-        while (take(&stream, &page)) {
+    const auto write = [&] {
+        while (ogg_stream_flush(&stream, &page)) {
             out.insert(out.end(), page.header, page.header + page.header_len);
             out.insert(out.end(), page.body, page.body + page.body_len);
         }
@@ -31,31 +31,22 @@ inline Bytes Encode(const std::vector<float>& samples, int channels, int rate) {
     ogg_packet packets[3];
     vorbis_analysis_headerout(&state, &comment, &packets[0], &packets[1], &packets[2]);
     for (ogg_packet& one : packets) ogg_stream_packetin(&stream, &one);
-    write(ogg_stream_flush);
+    write();
     const int frames = int(samples.size()) / channels;
-    for (int at = 0; at <= frames; at += 1024) {
-        const int count = std::min(1024, frames - at);
+    for (int at = 0, count = 1; count > 0; at += count) {
+        count = std::min(1024, frames - at);  // at last 0, which ends the sound
         float** to = vorbis_analysis_buffer(&state, 1024);
         for (int i = 0; i < count; ++i)
             for (int k = 0; k < channels; ++k) to[k][i] = samples[size_t((at + i) * channels + k)];
         vorbis_analysis_wrote(&state, count);
-        if (count == 1024 && at + 1024 == frames) vorbis_analysis_wrote(&state, 0);
         while (vorbis_analysis_blockout(&state, &block) == 1) {
             vorbis_analysis(&block, nullptr);
             vorbis_bitrate_addblock(&block);
             ogg_packet packet;
             while (vorbis_bitrate_flushpacket(&state, &packet)) ogg_stream_packetin(&stream, &packet);
         }
-        if (count < 1024) break;
     }
-    vorbis_analysis_wrote(&state, 0);
-    while (vorbis_analysis_blockout(&state, &block) == 1) {
-        vorbis_analysis(&block, nullptr);
-        vorbis_bitrate_addblock(&block);
-        ogg_packet packet;
-        while (vorbis_bitrate_flushpacket(&state, &packet)) ogg_stream_packetin(&stream, &packet);
-    }
-    write(ogg_stream_flush);
+    write();
     ogg_stream_clear(&stream);
     vorbis_block_clear(&block);
     vorbis_dsp_clear(&state);

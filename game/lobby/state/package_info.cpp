@@ -4,14 +4,8 @@
 
 std::vector<PackageInfo> PackageItems(const CRefShopPackage& row) {
     std::vector<PackageInfo> items;
-    const auto add = [&](int32_t type, int32_t id, int32_t amount) {
+    for (const auto& [type, id, amount] : row.Items())
         if (type != 0) items.push_back({EItemType(type), id, amount});
-    };
-    add(row.Product1Type, row.Product1ID, row.Product1Amount);
-    add(row.Product2Type, row.Product2ID, row.Product2Amount);
-    add(row.Product3Type, row.Product3ID, row.Product3Amount);
-    add(row.Product4Type, row.Product4ID, row.Product4Amount);
-    add(row.Product5Type, row.Product5ID, row.Product5Amount);
     return items;
 }
 

@@ -257,9 +257,7 @@ void CustomUIWrapContent::MoveToCenter(int realIndex, int count) {
     if (inView >= count) return;
     const bool isNearEnd = realIndex >= count - inView;
     if (!isNearEnd && realIndex < inView) return;
-    const Vector2 half(0, float(itemSize * (realIndex - (isNearEnd ? 2 : 1))) * 0.5f);
-    mScroll->MoveBy(half);
-    mScroll->MoveBy(half);
+    mScroll->MoveBy({0, float(itemSize * (realIndex - (isNearEnd ? 2 : 1)))});
     WrapContent();
     if (isNearEnd) mScroll->RestrictWithinBounds(false);
 }
