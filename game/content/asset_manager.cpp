@@ -31,6 +31,10 @@ std::string AssetManager::GetBundleFileName(std::string_view name) { return Lowe
 
 void AssetManager::OnAwake() {
     Host()->Survive();
+    Initialize();
+}
+
+void AssetManager::Initialize() {
     InitDownloadEnvs();
     LoadDefaultAssets();
     LoadSkipAssetsList();

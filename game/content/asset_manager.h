@@ -28,6 +28,7 @@ public:
     using AssetObjectEnum = AssetDefines::AssetObjectEnum;
     using Progress = delegateAssetProgress;
 
+    void Initialize();  // when it wakes: limits, placeholders, and what the build says of bundles
     static std::optional<AssetName> GetBundleNames(std::string_view name);  // none: a part of the name is missing
     static std::string GetBundleFileName(std::string_view name);            // the bundle alone
 
