@@ -1,5 +1,7 @@
 #include "game/ui/lobby/equipment/select_equipment_viewer.h"
 
+#include <algorithm>
+
 #include "game/battle/armor.h"
 #include "game/battle/character_object.h"
 #include "game/content/quelto_asset_enum.h"
@@ -18,6 +20,7 @@ COMPONENT(SelectEquipmentViewer, MonoBehaviourObject)
 
 static constexpr int32_t NOTHING = -1;
 static constexpr float ARRIVAL_DELAY = 0.1f;  // seconds until the rider holds what has come
+static constexpr float PATIENCE = 1;          // the same while more is to come, or he would juggle all he has
 
 static Ref<Object> PlaceCopy(const Ref<Object>& model, const Ref<Object>& parent) {
     Ref<Object> copy = model->Copy(parent);
@@ -128,6 +131,7 @@ void SelectEquipmentViewer::SetShield(int32_t id) {
 
 void SelectEquipmentViewer::SetWeapon(Place place, int32_t id) {
     Remove(WeaponAt(place));
+    m_isDue[size_t(place)] = false;
     const Ref<Object> other = place == THROWN ? Ref<Object>() : WeaponAt(place == WEAPON1 ? WEAPON2 : WEAPON1);
     if (id < 0) return Show(other);
     const CRefWeapon* row = DataManager::GetRefWeapon(id);
@@ -138,9 +142,12 @@ void SelectEquipmentViewer::SetWeapon(Place place, int32_t id) {
     const EEquipSlot shown = inventory ? inventory->CurrentSlottype() : EEquipSlot::None;
     if ((shown == EEquipSlot::Weapon1 && place == WEAPON2) || (shown == EEquipSlot::Weapon2 && place == WEAPON1))
         return;
+    m_isDue[size_t(place)] = true;
     LoadModel(QueltoAssetEnum::Weapon, SeenFromOutside(row->WeaponAssetID), m_weaponParent,
-              [this, place, id](bool, Ref<Object> model, Ref<Object>) {
-                  if (m_ids[size_t(place)] == id) PlaceWeapon(place, model);
+              [this, place, id](bool isStandIn, Ref<Object> model, Ref<Object>) {
+                  if (m_ids[size_t(place)] != id) return;
+                  m_isDue[size_t(place)] = isStandIn;
+                  PlaceWeapon(place, model);
               });
 }
 
@@ -214,7 +221,7 @@ void SelectEquipmentViewer::PlaceWeapon(Place place, const Ref<Object>& model) {
     for (const Place one : {WEAPON1, WEAPON2})
         if (place != THROWN) Show(WeaponAt(one), false);
     weapon->SetActive(false);
-    ActiveWeapon(weapon, ARRIVAL_DELAY);
+    ActiveWeapon(weapon, std::ranges::count(m_isDue, true) > 0 ? PATIENCE : ARRIVAL_DELAY);
 }
 
 // -- what is held

@@ -55,5 +55,6 @@ private:
     Ref<CharacterObject> m_charcter;
     std::array<std::optional<CEquipInfo>, COUNT> m_infos;
     std::array<int32_t, COUNT> m_ids{};
+    std::array<bool, COUNT> m_isDue{};  // weapons that were asked for and have not come
     bool m_isActiveShield = false, m_isBike = false, m_isFirstLoad = true;
 };
