@@ -124,8 +124,8 @@ TEST_F(StartWorld, AMissingDownloadIsToldAndFetchedAgain) {
 
 TEST_F(StartWorld, ASecondStartDownloadsNothing) {
     const auto start = [this] {
-        EXPECT_EQ(Texts::ImportCsv("Term,English [en],German [de]\nVersionInfo,1,1\n"),
-                  "");  // the server has newer ones
+        // Texts that are older than the server's.
+        EXPECT_EQ(Texts::ImportCsv("Term,English [en],German [de]\nVersionInfo,1,1\n"), "");
         world->LoadScene("title");
         if (!UntilScene("main")) return false;
         Pass(3);  // the home screen asks for its pictures
