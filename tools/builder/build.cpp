@@ -26,7 +26,7 @@ namespace fs = std::filesystem;
 
 static const Path kMainFont = "/usr/share/fonts/truetype/nanum/NanumGothicBold.ttf";
 // The main font lacks letters such as "Ä".
-static const Path kLatinFont = "/usr/share/fonts/truetype/dejavu/DejaVuSans-Bold.ttf";
+static const Path kLatinFont = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf";
 
 namespace {
 struct ServerSettings {  // of the section "net"
