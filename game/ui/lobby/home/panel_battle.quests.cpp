@@ -75,7 +75,11 @@ void PanelBattle::OnOpenChest(const std::optional<CChestRewardInfo>& reward, EEr
         onEnd = [self = Ref<PanelBattle>(this)] {
             if (self) self->OnRefreshQuest();
         };
-    OpenPopup<PanelOpenChest>(false, [&](PanelOpenChest& popup) { popup.SetInfo(*reward, 0, m_openingChest, onEnd); });
+    if (!OpenPopup<PanelOpenChest>(false,
+                                   [&](PanelOpenChest& popup) { popup.SetInfo(*reward, 0, m_openingChest, onEnd); })) {
+        PlayMoneyOf(*reward);
+        if (onEnd) onEnd();
+    }
     if (m_openingChest != EChestType::Free) ActiveQuest(false);
 }
 

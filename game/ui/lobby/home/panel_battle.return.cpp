@@ -94,6 +94,25 @@ void PanelBattle::PlayResultGoodsEffect() {
         PlayPopup(false);
 }
 
+// Without a screen for chests, the money flies from here.
+void PanelBattle::PlayMoneyOf(const CChestRewardInfo& chest) {
+    const Ref<PanelOutgameTop> bar = PrefabManager::Get<PanelOutgameTop>();
+    const auto amount = [&](EItemType type) {
+        int64_t sum = 0;
+        for (const CRewardItem& item : chest.RewardItems) sum += item.ItemType == type ? item.ItemValue : 0;
+        return sum;
+    };
+    if (const int64_t gold = amount(EItemType::Gold); gold > 0) {
+        PlaySound(audioGold);
+        Fly(*this, parGold);
+        if (bar) bar->PlayGoldEffect(Account().Gold() - gold);
+    }
+    if (const int64_t cash = amount(EItemType::Cash); cash > 0) {
+        Fly(*this, parCash);
+        if (bar) bar->PlayCashEffect(Account().Cash() - cash);
+    }
+}
+
 void PanelBattle::PlayKills(int32_t count) {
     if (parKill) {
         if (parKill->bursts.empty()) parKill->bursts.emplace_back();

@@ -56,7 +56,11 @@ TEST(FreeChest, StandsBeforeTheStartUntilItIsOpened) {
     ASSERT_EQ(requests.size(), 1u);
     EXPECT_EQ(requests[0].ChestType, EChestType::Free);
     MissionManager::Instance().SettingFreeChest(0, home.now);
-    home.Tell(CPData_OpenChestAck{.ChestRewardInfo = CChestRewardInfo{.ChestID = 1}});
+    EXPECT_FALSE(home.screen->parGold->Host()->IsActive());
+    const CRewardItem gold{.ItemType = EItemType::Gold, .ItemValue = 35};
+    home.Tell(CPData_OpenChestAck{.ChestRewardInfo = CChestRewardInfo{.ChestID = 1, .RewardItems = {gold}}});
+    EXPECT_TRUE(home.screen->parGold->Host()->IsActive());  // nothing else shows what was in it
+    EXPECT_FALSE(home.screen->parCash->Host()->IsActive());
     EXPECT_TRUE(home.hand.Tap(home.screen->BtnStartKill));
 }
 
