@@ -445,8 +445,12 @@ TEST_F(WithBytes, LeavesInPortionsWithoutBulks) {
     for (int i = 0; i < 25; ++i) client.SendProtocol(UpProtocol::Call);
     Take();
     client.Update();
-    SettleSockets();
-    EXPECT_EQ(std::ranges::count_if(Take(), [](const Bytes& one) { return one[8] == 0x34; }), 20);
+    size_t sent = 0;  // the socket takes them one by one
+    for (size_t more = 1; more > 0; sent += more) {
+        SettleSockets();
+        more = size_t(std::ranges::count_if(Take(), [](const Bytes& one) { return one[8] == 0x34; }));
+    }
+    EXPECT_EQ(sent, 20u);
     EXPECT_EQ(Wait(5).size(), 5u);
 }
 
