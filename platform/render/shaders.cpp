@@ -104,7 +104,9 @@ vec3 Lit(vec3 color) {
 #if defined(MESH) || defined(SKIN)
     if (dot(normal, normal) < 1e-12) return color;
     float facing = max(dot(normalize(normal), sunward.xyz), 0.0);
-    return color * min(ambient.rgb + sun.rgb * facing, vec3(1.25));  // what the sun meets squarely takes a lighter tone
+    vec3 light = min(ambient.rgb + sun.rgb * facing, vec3(1.25)), most = min(light, vec3(1));
+    vec3 lit = color * most;
+    return lit + lit * (1.0 - lit) * (light - most) * 2.4;  // what the sun meets squarely takes a lighter tone
 #else
     return color;
 #endif
