@@ -125,16 +125,23 @@ static const uint8_t* At(const Type& list, const uint8_t* data, size_t i) {
     return static_cast<const uint8_t*>(list.at(const_cast<uint8_t*>(data), i));
 }
 // Most texts are short: two overlapping moves are faster than a call.
+template <size_t part>
+static void PutEnds(uint8_t* at, const uint8_t* from, size_t size) {
+    std::memcpy(at, from, part);
+    std::memcpy(at + size - part, from + size - part, part);
+}
 static uint8_t* PutBytes(uint8_t* at, const void* from, size_t size) {
     const auto* bytes = static_cast<const uint8_t*>(from);
-    if (size - 8 <= 8) {
-        std::memcpy(at, bytes, 8);
-        std::memcpy(at + size - 8, bytes + size - 8, 8);
-    } else if (size - 16 <= 16) {
-        std::memcpy(at, bytes, 16);
-        std::memcpy(at + size - 16, bytes + size - 16, 16);
-    } else
+    if (size > 32)
         std::memcpy(at, bytes, size);
+    else if (size >= 16)
+        PutEnds<16>(at, bytes, size);
+    else if (size >= 8)
+        PutEnds<8>(at, bytes, size);
+    else if (size >= 4)
+        PutEnds<4>(at, bytes, size);
+    else
+        for (size_t i = 0; i < size; ++i) at[i] = bytes[i];
     return at + size;
 }
 
