@@ -9,6 +9,9 @@
 
 TEST(Shots, OnePictureASecondAndOneOfEachScreen) {
     ASSERT_TRUE(HasContext());
+    const struct Drawing {  // the other tests of this program needn't draw each frame
+        ~Drawing() { Render::Close(); }
+    } drawing;
     Scratch scratch;
     World world;
     Render::Attach(world);

@@ -5,7 +5,7 @@
 
 #include "render/render.h"
 
-inline bool HasContext() {
+inline bool HasContext() {  // and draws with it, until somebody closes
     static const bool s_has = [] {
         auto getDisplay =
             reinterpret_cast<PFNEGLGETPLATFORMDISPLAYEXTPROC>(eglGetProcAddress("eglGetPlatformDisplayEXT"));
@@ -18,8 +18,8 @@ inline bool HasContext() {
         if (!eglChooseConfig(display, wanted, &config, 1, &count) || !count) return false;
         EGLContext context = eglCreateContext(display, config, EGL_NO_CONTEXT, version);
         if (!eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context)) return false;
-        Render::Open();
         return true;
     }();
+    if (s_has && !Render::IsOpen()) Render::Open();
     return s_has;
 }
