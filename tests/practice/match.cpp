@@ -148,6 +148,7 @@ TEST_F(Match, AFeeIsPaidBackWhenTheBattleNeverBegins) {
     EXPECT_EQ(Gold(), 10);
     client->Send(CPData_MatchReq{.ArenaID = 102});
     EXPECT_EQ(client->Take<CPData_MatchAck>()->Result, EErrorCode::NOT_ENOUGH_GOLD);
+    s_now += Span::OfSeconds(170).ticks;  // nobody comes
     std::optional<CPData_NotifyGiftInfo> gifts = client->Last<CPData_NotifyGiftInfo>();
     while (gifts && gifts->GiftInfos.empty()) gifts = client->Take<CPData_NotifyGiftInfo>();  // at first there is none
     ASSERT_TRUE(gifts);
