@@ -345,6 +345,18 @@ protected:
         });
         return all;
     }
+    // Waits for so many calls while the client is given no turn, and counts them.
+    std::ptrdiff_t Calls(std::ptrdiff_t awaited) {
+        const auto count = [&] {
+            for (Bytes& one : m_peer->Take()) m_early.push_back(std::move(one));
+            return std::ranges::count_if(m_early, [](const Bytes& one) { return one[8] == 0x34; });
+        };
+        EXPECT_TRUE(Intake::RunUntil([&] { return count() >= awaited; }, 60));
+        SettleSockets();  // for any that should not come
+        const std::ptrdiff_t all = count();
+        m_early.clear();
+        return all;
+    }
     void Write(const std::string& hex) { m_peer->Send(Hex(hex)); }
     static std::string Int(size_t number) {
         const int32_t value = int32_t(number);
@@ -445,12 +457,7 @@ TEST_F(WithBytes, LeavesInPortionsWithoutBulks) {
     for (int i = 0; i < 25; ++i) client.SendProtocol(UpProtocol::Call);
     Take();
     client.Update();
-    size_t sent = 0;  // the socket takes them one by one
-    for (size_t more = 1; more > 0; sent += more) {
-        SettleSockets();
-        more = size_t(std::ranges::count_if(Take(), [](const Bytes& one) { return one[8] == 0x34; }));
-    }
-    EXPECT_EQ(sent, 20u);
+    EXPECT_EQ(Calls(20), 20);
     EXPECT_EQ(Wait(5).size(), 5u);
 }
 
@@ -482,12 +489,11 @@ TEST_F(WithBytes, GoesOfflineWhenNothingIsAcknowledged) {
     EXPECT_NE(information.find("] Forced Offline By Exceed ReSendCnt"), std::string::npos);
     EXPECT_EQ(information.substr(0, 6), "[2000-");
     EXPECT_EQ(client.State(), EState::Offline);
-    SettleSockets();
-    m_peer->Use(nullptr);  // breaks before the next frame
+    EXPECT_EQ(Calls(6), 6);  // five times more
+    m_peer->Use(nullptr);    // breaks before the next frame
     SettleSockets();
     client.Update();
     EXPECT_EQ(client.State(), EState::ReConnecting);
-    EXPECT_EQ(std::ranges::count_if(Take(), [](const Bytes& one) { return one[8] == 0x34; }), 6);  // five times more
 
     const auto again = Wait(1);  // names the peer and the session that it wants back
     ASSERT_EQ(again.size(), 1u);
