@@ -230,7 +230,9 @@ void UIWinChestBox::OnOpenChestAck(const std::optional<CChestRewardInfo>& info, 
     if (!chest || !info) return;
     const uint8_t slot = chest->Slot;
     ChestManager::Instance().RemoveWinChestInfo(slot);
-    OpenPopup<PanelOpenChest>(false, [&](PanelOpenChest& popup) { popup.SetInfo(*info, slot, EChestType::Win, {}); });
+    const bool isShown = OpenPopup<PanelOpenChest>(
+        false, [&](PanelOpenChest& popup) { popup.SetInfo(*info, slot, EChestType::Win, {}); });
+    if (const Ref<PanelBattle> home = PrefabManager::Get<PanelBattle>(); home && !isShown) home->PlayMoneyOf(*info);
     Init();
     RedrawAll();
 }

@@ -138,6 +138,7 @@ public:
     void OnUpdate() override;
     void StartGame(EMatchMode mode);
     bool IsWinChestUnlocking() const;
+    void PlayMoneyOf(const CChestRewardInfo& chest);
     void SetGameModeButton();
 
     // -- the carousel
@@ -237,7 +238,6 @@ private:
     void PlayFirstIntro();
     void PlayIntro();
     void PlayResultGoodsEffect();
-    void PlayMoneyOf(const CChestRewardInfo& chest);
     void PlayKills(int32_t count);
     Routine EffectKill(int32_t prevCount, int32_t currCount, int32_t maxCount);
     Ref<UIWinChestBox> WinChestBox(int slot) const;  // from 1

@@ -30,7 +30,9 @@ TEST(ChestSlots, OneUnlocksWhileTheOthersWait) {
     const auto requests = home.Take<CPData_OpenChestReq>();
     ASSERT_EQ(requests.size(), 1u);
     EXPECT_EQ(requests[0].Slot, 1);
-    home.Tell(CPData_OpenChestAck{.ChestRewardInfo = CChestRewardInfo{.ChestID = 1}});
+    const CRewardItem gold{.ItemType = EItemType::Gold, .ItemValue = 35};
+    home.Tell(CPData_OpenChestAck{.ChestRewardInfo = CChestRewardInfo{.ChestID = 1, .RewardItems = {gold}}});
+    EXPECT_TRUE(home.screen->parGold->Host()->IsActive());  // nothing else shows what was in it
     EXPECT_EQ(states()[0], State::EMPTY);
     EXPECT_EQ(ChestManager::Instance().GetListWinChestInfo()[0].ChestID, 0);
 }
