@@ -65,7 +65,6 @@ private:
     std::vector<Texture*> m_drawnOn;
     const Canvas* m_canvas = nullptr;
     Texture* m_target = nullptr;
-    bool m_wasUsed = false;
 
     bool m_isReady = false;
     GLuint m_blocksBuffer = 0, m_rowsBuffer = 0, m_stripsBuffer = 0, m_trianglesBuffer = 0, m_stripLayout = 0;

@@ -1,7 +1,5 @@
 #include "game/lobby/state/mission_manager.h"
 
-#include <limits>
-
 #include "game/lobby/state/account_manager.h"
 #include "game/lobby/state/equipment_manager.h"
 #include "game/refdata/data_manager.h"
@@ -93,12 +91,8 @@ int32_t MissionManager::KillChestID() const {
     return m_killChestID ? m_killChestID : ArenaChestID("KillChestRewardID");
 }
 
-float MissionManager::KillRatio() const {
-    if (m_maxKillCount == 0)  // as a division would give it
-        return m_killCount == 0 ? std::numeric_limits<float>::quiet_NaN()
-                                : std::copysign(std::numeric_limits<float>::infinity(), float(m_killCount));
-    return float(m_killCount) / float(m_maxKillCount);
-}
+// Without a maximum it is no number, or infinite.
+float MissionManager::KillRatio() const { return float(m_killCount) / float(m_maxKillCount); }
 
 // -- all of them
 

@@ -199,7 +199,6 @@ private:
     template <class Record>
     bool Send(const Record& record, bool isHoldingTouches = false);
     bool Send(EProtocolID id, bool isHoldingTouches = false);
-    void SubscribeMessages();
     void SubscribeLobbyAnswers();
     void SubscribeSocialAnswers();
     void SubscribeBattleNotices();

@@ -58,15 +58,15 @@ void SelectEquipmentViewer::OnWake() {
 
 void SelectEquipmentViewer::Initialize() {
     for (const Place place : {VEHICLE, HELMET, ARMOR, SHIELD, THROWN, WEAPON2, WEAPON1}) {
-        m_infos[place] = EquipmentManager::Instance().GetMyEquipment(SLOTS[place]);
-        PutOn(place, m_infos[place] ? m_infos[place]->ID : NOTHING);
+        const auto item = EquipmentManager::Instance().GetMyEquipment(SLOTS[place]);
+        PutOn(place, item ? item->ID : NOTHING);
     }
 }
 
 void SelectEquipmentViewer::OnLate() {
     for (int i = 0; i < COUNT; ++i) {
-        m_infos[size_t(i)] = EquipmentManager::Instance().GetMyEquipment(SLOTS[size_t(i)]);
-        if (m_infos[size_t(i)] && m_infos[size_t(i)]->ID != m_ids[size_t(i)]) PutOn(Place(i), m_infos[size_t(i)]->ID);
+        const auto item = EquipmentManager::Instance().GetMyEquipment(SLOTS[size_t(i)]);
+        if (item && item->ID != m_ids[size_t(i)]) PutOn(Place(i), item->ID);
     }
 }
 

@@ -3,7 +3,6 @@
 #pragma once
 #include <array>
 #include <functional>
-#include <optional>
 
 #include "game/foundation/mono_behaviour_object.h"
 #include "game/net/protocol/shared_records.h"
@@ -53,7 +52,6 @@ private:
     std::array<Ref<Object>, 2> m_weapon;
     Ref<Armor> m_armor;
     Ref<CharacterObject> m_charcter;
-    std::array<std::optional<CEquipInfo>, COUNT> m_infos;
     std::array<int32_t, COUNT> m_ids{};
     std::array<bool, COUNT> m_isDue{};  // weapons that were asked for and have not come
     bool m_isActiveShield = false, m_isBike = false, m_isFirstLoad = true;
