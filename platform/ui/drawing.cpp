@@ -308,7 +308,7 @@ void LayerDrawing::Rest() {
     m_origin = InterfaceToPixel(m_layer.Host()->Position());
     if (!m_pixels) {
         Ref<Root> root = m_layer.Host()->Above<Root>();
-        m_pixels = root ? float(PixelsPerInterfaceUnit()) * 2 / root->VisibleSize().y : pixels;
+        m_pixels = root ? PixelsPerInterfaceUnit() * 2 / root->VisibleSize().y : pixels;
     }
     if (m_restedFrames != 3 || std::abs(pixels - m_pixels) < 0.005f * m_pixels || pixels == 0) return;
     m_pixels = pixels;

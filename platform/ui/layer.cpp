@@ -67,7 +67,7 @@ void DrawLayer::OnEnable() {
 
 void DrawLayer::OnDisable() {
     InterfaceState* state = InterfaceState::Get();
-    Leave(state->layers, static_cast<DrawLayer*>(this));
+    Leave(state->layers, this);
     state->isListOld = true;
     m_drawing->MarkStructure();
     if (DrawLayer* above = LayerOf(Host()->Owner())) LayerDrawing::Of(*above).MarkStructure();
