@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/log.h"
 #include "core/type.h"
 #include "io/cipher.h"
 #include "io/json.h"
@@ -19,8 +20,14 @@ struct AccountsFile {
 Accounts::Accounts(const Path& file) : m_file(file) {
     const auto content = Files::Read(file);
     if (!content) return;
+    const Value saved = ReadJson(ToText(*content));
+    if (!saved["accounts"].If<Value::List>()) throw DataError(file.string() + " holds no accounts");
     AccountsFile all;
-    if (!VariableOf(all).Set(ReadJson(ToText(*content)))) throw DataError(file.string() + " holds no accounts");
+    if (!VariableOf(all).Set(saved)) {  // another version of this server has written it
+        const Path copy = file.string() + ".old";
+        if (!Files::ReplacePrivate(copy, *content)) throw DataError(copy.string() + " could not be written");
+        Log(ELog::Warning, file.string() + " names what is unknown here; it is kept as " + copy.string());
+    }
     for (Account& one : all.accounts) m_all.push_back(std::make_unique<Account>(std::move(one)));
 }
 

@@ -6,6 +6,7 @@
 
 #include "core/log.h"
 #include "core/text.h"
+#include "device/application.h"
 #include "io/cipher.h"
 #include "io/files.h"
 #include "io/settings.h"
@@ -31,7 +32,7 @@ std::string Id() {
 }
 }  // namespace
 
-int DeviceFacts::Reachability() {
+static int AskForReachability() {
     ifaddrs* all = nullptr;
     if (getifaddrs(&all)) return 0;
     bool isUp = false;
@@ -42,6 +43,17 @@ int DeviceFacts::Reachability() {
     }
     freeifaddrs(all);
     return isUp ? 2 : 0;
+}
+
+// The system takes its time to answer, so that it is asked twice a second.
+int DeviceFacts::Reachability() {
+    static double s_next = 0;
+    static int s_last = 0;
+    if (const double now = Application::SecondsSinceBoot(); now >= s_next) {
+        s_next = now + 0.5;
+        s_last = AskForReachability();
+    }
+    return s_last;
 }
 
 DeviceFacts DeviceFacts::Get() {

@@ -57,6 +57,18 @@ TEST_F(PracticeWorld, TheAccountSurvivesARestartAndOpensWithItsKeyOnly) {
     EXPECT_EQ(ToText(*Files::Read(data / "accounts.json")).find(first.AccessKey), std::string::npos);
 }
 
+TEST_F(PracticeWorld, AccountsOfAnotherVersionOpenToo) {
+    const CPData_LoginAck first = TestClient(server->Port()).Login();
+    server.reset();
+    const Path file = data / "accounts.json";
+    std::string text = ToText(*Files::Read(file));
+    text.insert(text.find("\"PID\""), "\"hats\":[1,2],");
+    ASSERT_TRUE(Files::Replace(file, AsBytes(text)));
+    Restart();
+    EXPECT_EQ(TestClient(server->Port()).Login(first.PID, first.AccessKey).PID, first.PID);
+    EXPECT_EQ(ToText(*Files::Read(file.string() + ".old")), text);
+}
+
 TEST_F(PracticeWorld, TheSecondLoginOfAnAccountEndsTheFirst) {
     TestClient& first = Enter();
     TestClient second(server->Port());

@@ -7,11 +7,10 @@
 #include "game/lobby/state/gift_box_manager.h"
 #include "game/lobby/state/gift_manager.h"
 #include "game/lobby/state/mission_manager.h"
+#include "game/lobby/state/open_popup.h"
 #include "game/lobby/state/rank_manager.h"
 #include "game/lobby/state/shop_manager.h"
 #include "game/net/client/network_manager.h"
-#include "game/ui/framework/prefab_manager.h"
-#include "game/ui/framework/ui_popup_panel_manager.h"
 #include "game/ui/lobby/economy/panel_roulette.h"
 #include "game/ui/lobby/economy/panel_shop.h"
 #include "game/ui/lobby/economy/panel_shop_cash_popup.h"
@@ -39,18 +38,13 @@ bool IsShown() {
     return panel && panel->IsActive() && panel->IsEnabled();
 }
 
-template <class Panel>
-void OpenPopup() {
-    UIPopupPanelManager::PlayPopup(PrefabManager::Get<Panel>(), true);
-}
-
 void ShowNotEnough(NoticeType what) { Screens().SetNoticePopup(what, NoticeButtonType::Ok); }
 
 void ShowPurchaseFailure(EErrorCode code) {
     if (code == EErrorCode::NOT_ENOUGH_GOLD)
         ShowNotEnough(NoticeType::NO_Gold);
     else if (code == EErrorCode::NOT_ENOUGH_CASH && IsShown<PanelShopCoinPopup>())
-        OpenPopup<PanelShopCashPopup>();
+        OpenPopup<PanelShopCashPopup>(true);
     else if (code == EErrorCode::NOT_ENOUGH_CASH)
         ShowNotEnough(NoticeType::NO_Cash);
     else
@@ -128,9 +122,9 @@ void QueltoNetwork::SubscribeLobbyAnswers() {
     manager.OpenChestAckEvent = {this, [this](const CPData_OpenChestAck& data) {
                                      LetTouchesGo();
                                      if (data.ErrorCode == EErrorCode::NOT_ENOUGH_CASH)
-                                         OpenPopup<PanelShopCashPopup>();
+                                         OpenPopup<PanelShopCashPopup>(true);
                                      else if (data.ErrorCode == EErrorCode::NOT_ENOUGH_GOLD)
-                                         OpenPopup<PanelShopCoinPopup>();
+                                         OpenPopup<PanelShopCoinPopup>(true);
                                      else if (Succeeded(data.ErrorCode))
                                          ChestManager::Instance().OpenChestAckEvent(data.ChestRewardInfo,
                                                                                     data.ErrorCode);
