@@ -2,7 +2,6 @@
 #include <csignal>
 #include <cstdio>
 
-#include "core/log.h"
 #include "core/pending.h"
 #include "core/text.h"
 #include "game/net/engine/net_settings.h"

@@ -2,7 +2,6 @@
 
 #include <thread>
 
-#include "core/log.h"
 #include "core/text.h"
 #include "game/net/engine/encryptor.h"
 

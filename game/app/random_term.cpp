@@ -2,7 +2,6 @@
 
 #include "core/random.h"
 #include "ui/label.h"
-#include "world/object.h"
 
 COMPONENT(RandomTerm, Component)
 

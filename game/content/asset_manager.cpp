@@ -81,11 +81,10 @@ Ref<Texture> AssetManager::GetDefaultImage(const AssetObjectEnum& type) const {
 }
 
 Ref<Texture> AssetManager::GetDefaultImage(const AssetObjectEnum&, AssetDefines::eBigChestType chestType) {
-    static constexpr const char* NAMES
-    [] = {"Icon/RewardBox12", "Icon/RewardBox11", "Icon/EffectRewardBox1"};
-    if (size_t(chestType) >= std::size(NAMES)) return {};
+    static constexpr const char* LAYERS[] = {"Icon/RewardBox12", "Icon/RewardBox11", "Icon/EffectRewardBox1"};
+    if (size_t(chestType) >= std::size(LAYERS)) return {};
     Ref<Texture>& layer = m_dicDefaultBigChestDataTex[chestType];
-    if (!layer) layer = Load<Texture>(NAMES[size_t(chestType)]);
+    if (!layer) layer = Load<Texture>(LAYERS[size_t(chestType)]);
     return layer;
 }
 

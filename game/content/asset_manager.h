@@ -124,7 +124,6 @@ private:
     void InitDownloadEnvs();
     void LoadDefaultAssets();
     void LoadSkipAssetsList();
-    const AssetVersions::Table* Versions() const;
 
     struct Request {  // what all kinds share
         const std::string& file_name;

@@ -1,7 +1,5 @@
 #include "game/presentation/radial_blur.h"
 
-#include "world/world.h"
-
 COMPONENT(RadialBlur, ImageEffect)
 
 static constexpr float s_widest = 0.2f;

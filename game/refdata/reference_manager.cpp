@@ -1,6 +1,5 @@
 #include "game/refdata/reference_manager.h"
 
-#include "core/text.h"
 #include "core/type.h"
 #include "game/refdata/columns.h"
 #include "game/refdata/file_compressor.h"

@@ -2,7 +2,6 @@
 
 #include <mutex>
 
-#include "core/log.h"
 #include "io/inner.h"
 #include "io/json.h"
 #include "io/start_option.h"

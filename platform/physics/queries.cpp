@@ -1,5 +1,4 @@
 // Questions about what stands where. Everything is taken over first, so they see what the line before them wrote.
-#include "core/log.h"
 #include "physics/simulation.h"
 #include "world/finite.h"
 

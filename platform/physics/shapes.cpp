@@ -6,7 +6,6 @@
 #include <BulletCollision/NarrowPhaseCollision/btGjkEpa2.h>
 #include <LinearMath/btConvexHullComputer.h>
 
-#include "core/log.h"
 #include "physics/physics.h"
 #include "world/finite.h"
 #include "world/mesh.h"

@@ -1,6 +1,5 @@
 #include "render/frame.h"
 
-#include "core/log.h"
 #include "world/world.h"
 
 Frame& Frame::Current() {

@@ -1,6 +1,5 @@
 #include "render/painter.h"
 
-#include "core/log.h"
 #include "world/object.h"
 
 std::array<std::uint8_t, 4> Packed(Color color) {

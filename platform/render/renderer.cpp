@@ -1,6 +1,5 @@
 #include <map>
 
-#include "core/log.h"
 #include "render/effects.h"
 #include "render/painter.h"
 #include "world/finite.h"

@@ -2,7 +2,6 @@
 #include "ui/label.h"
 #include "ui/sprite.h"
 #include "ui/stage.h"
-#include "world/world.h"
 
 Color Times(Color a, Color b) { return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a}; }
 static float Clamped(float alpha) { return std::clamp(alpha, 0.f, 1.f); }

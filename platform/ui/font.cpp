@@ -5,7 +5,6 @@
 
 #include <unordered_map>
 
-#include "core/text.h"
 #include "ui/glyphs.h"
 #include "ui/layer.h"
 #include "ui/text_layout.h"

@@ -2,7 +2,6 @@
 
 #include "ui/inner.h"
 #include "ui/sprite.h"
-#include "ui/touch_desk.h"
 
 COMPONENT(RenderSlot, Widget)
 COMPONENT(Stage, Component)

@@ -3,7 +3,6 @@
 #include "core/log.h"
 #include "ui/inner.h"
 #include "ui/scroll_view.h"
-#include "world/world.h"
 
 static constexpr float s_dragDistance = 12;  // design units
 static constexpr int s_firstKeyID = 1000;    // fingers of keys have ids of their own

@@ -5,7 +5,6 @@
 #include "ui/inner.h"
 #include "ui/scroll_view.h"
 #include "ui/stage.h"
-#include "world/world.h"
 
 COMPONENT(Widget, Component)
 

@@ -1,7 +1,6 @@
 // A match is made of those who search and of bots, who come one after the other.
 #include "practice/lobby/goods.h"
 #include "practice/lobby/operations.h"
-#include "practice/lobby/rules.h"
 
 namespace Practice {
 

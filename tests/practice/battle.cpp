@@ -1,6 +1,5 @@
 #include "practice/battle/battle.h"
 
-#include "core/random.h"
 #include "game/net/engine/diffie_hellman.h"
 #include "practice/lobby/rules.h"
 #include "tests/practice/practice_world.h"

@@ -1,7 +1,6 @@
 #include <cmath>
 #include <glm/gtc/constants.hpp>
 
-#include "core/text.h"
 #include "tools/builder/synth.h"
 #include "world/notation.h"
 

@@ -2,10 +2,8 @@
 #include <iostream>
 
 #include "core/log.h"
-#include "core/text.h"
 #include "tools/checker/check.h"
 #include "tools/checker/skeleton.h"
-#include "world/component.h"
 
 static constexpr const char* s_help =
     "checker [--content FOLDER] [--sources FOLDER] [--warnings yes]   reports what is wrong; ends with 1 for errors\n"

@@ -1,7 +1,6 @@
 #include "game/app/services/ads_manager.h"
 
 #include "game/app/services/service_settings.h"
-#include "game/foundation/rules/utility.h"
 #include "game/lobby/state/account_manager.h"
 #include "game/presentation/audio_manager.h"
 #include "game/ui/framework/prefab_manager.h"

@@ -2,7 +2,6 @@
 
 #include <charconv>
 
-#include "core/log.h"
 #include "io/cipher.h"
 
 namespace Utility {

@@ -1,7 +1,6 @@
 #include "game/content/www_manager.h"
 
 #include "game/app/services/facebook_manager.h"
-#include "game/content/ignore_time_scale_timer.h"
 #include "io/cipher.h"
 #include "render/render.h"
 #include "services/services.h"

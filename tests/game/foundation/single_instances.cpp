@@ -3,7 +3,6 @@
 #include "game/foundation/mono_behaviour_object.h"
 #include "game/foundation/mono_singleton.h"
 #include "physics/physics.h"
-#include "world/clip.h"
 
 class TestKeeper : public MonoSingleton<TestKeeper> {
 public:

@@ -5,7 +5,6 @@
 
 #include <csignal>
 
-#include "core/text.h"
 #include "io/preferences.h"
 #include "tests/platform/scratch.h"
 

@@ -19,7 +19,6 @@
 #include "game/ui/lobby/economy/panel_open_chest.h"
 #include "game/ui/lobby/home/lobby_effects.h"
 #include "game/ui/lobby/home/panel_battle.h"
-#include "ui/texts.h"
 #include "ui/touch_area.h"
 
 COMPONENT(UIWinChestBox, Component)

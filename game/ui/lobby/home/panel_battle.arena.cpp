@@ -11,7 +11,6 @@
 #include "game/tutorial/tutorial_arena_click.h"
 #include "game/ui/lobby/home/arena_colors.h"
 #include "game/ui/lobby/home/panel_battle.h"
-#include "ui/texts.h"
 
 static AccountManager& Account() { return AccountManager::Instance(); }
 static constexpr const char* TROPHY_INFO = "BattleStartTrophyInfo";

@@ -19,7 +19,6 @@
 #include "game/ui/lobby/economy/panel_offer_unlock_popup.h"
 #include "game/ui/lobby/economy/panel_roulette.h"
 #include "game/ui/lobby/economy/ui_win_chest_box.h"
-#include "game/ui/lobby/home/lobby_effects.h"
 #include "game/ui/lobby/home/panel_battle.h"
 #include "game/ui/lobby/progression/panel_league_reward_popup.h"
 #include "game/ui/lobby/progression/panel_login_news_popup.h"

@@ -2,7 +2,6 @@
 #include "game/refdata/data_manager.h"
 #include "game/ui/lobby/economy/panel_shop.h"
 #include "game/ui/lobby/equipment/panel_equip.h"
-#include "game/ui/lobby/home/ui_outgame_player.h"
 #include "game/ui/lobby/progression/panel_giftbox.h"
 #include "game/ui/lobby/progression/panel_rank.h"
 #include "home_world.h"

@@ -1,5 +1,4 @@
 // What greets the player in the lobby, and the playback of the last battle.
-#include "game/lobby/state/chest_manager.h"
 #include "game/refdata/rows.h"
 #include "game/ui/framework/panel_common_popup.h"
 #include "game/ui/lobby/economy/ui_win_chest_box.h"
