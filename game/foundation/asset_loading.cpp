@@ -6,7 +6,7 @@ namespace Utility {
 
 WaitingAssets DictGlobalAsset, DictIngameAsset;
 
-// -- what still waits -------------------------------------------------------------------------------------------------
+// -- what still waits
 static std::string ResourceOf(const std::string& assetName) {
     const auto name = AssetManager::GetBundleNames(assetName);
     return name ? name->resource : "";
@@ -39,7 +39,7 @@ static void CancelAll(WaitingAssets& waiting) {
 void CancelReserveGlobal() { CancelAll(DictGlobalAsset); }
 void CancelReserveIngame() { CancelAll(DictIngameAsset); }
 
-// -- requests ---------------------------------------------------------------------------------------------------------
+// -- requests
 namespace {
 bool s_isInVain = false;  // a model has not come in time, and none has come since
 
@@ -117,7 +117,7 @@ Routine CoGetAssetIngame(std::string assetName, AssetDefines::AssetObjectEnum ty
     co_await WaitFor(request);
 }
 
-// -- clearing up ------------------------------------------------------------------------------------------------------
+// -- clearing up
 void RemoveProjectiles(const Ref<Object>& trans) {
     const Type* const projectile = Type::Find("Projectile");
     if (!trans || !projectile) return;

@@ -19,7 +19,6 @@ class CoMonoBehaviour : public Component {};  // carries the routines below; at 
 namespace Utility {
 
 // -- on any object: a missing or hidden one runs nothing, and the handle is empty
-// --------------------------------------
 RoutineHandle StartCoroutine(const Ref<Object>& go, Routine routine);
 RoutineHandle StartCoroutine(const Ref<Object>& go, float time, std::function<void(Ref<Object>)> callback);
 void StopAllCoroutines(const Ref<Object>& go);  // of `StartCoroutine` alone
@@ -27,7 +26,6 @@ void StopCoroutines(const Ref<Object>& go, const RoutineHandle& routine);
 void StopCoroutines(const Ref<Object>& go, std::string_view methodName);
 
 // -- waits, in seconds of game time
-// ------------------------------------------------------------------------------------
 Routine coWait(float time, std::function<void()> callback);  // 0: one frame
 inline Routine CoWaitForSeconds(float sec, std::function<void()> callback) { return coWait(sec, std::move(callback)); }
 Routine coWaitForce(float time, std::function<void()> callback);  // 0: at once
@@ -37,15 +35,15 @@ Routine CoWaitForEndOfFrame(std::function<void()> callback);
 Routine StateCall(std::function<bool()> stateFunc, std::function<void()> callback = {});  // once it is false
 
 // -- repeats
-// ----------------------------------------------------------------------------------------------------------- Each
-// frame the time since the last one and false; in the last frame once more with true.
+
+// Each frame the time since the last one and false; in the last frame once more with true.
 Routine CoUpdate(float time, std::function<void(float delta, bool isDone)> callback);
 // Each frame how much of the time has passed, from 0 to 1.
 Routine coWait(float time, std::function<void(float rate)> timeCallback, std::function<void()> completeCallback);
 
 // -- clips and particles
-// ----------------------------------------------------------------------------------------------- A missing clip ends
-// at once. The callback runs at the end, also then.
+
+// A missing clip ends at once. The callback runs at the end, also then.
 Routine CoPlayCallback(Ref<ClipPlayer> anim, std::string aniName, float speed = 1, std::function<void()> callback = {});
 Routine coAnimaitonPlay(Ref<ClipPlayer> anim, std::string aniName, std::function<void()> callback);  // beside others
 Routine coAnimaitonPlay(Ref<ClipPlayer> anim, float speed, std::string aniName, std::function<void()> callback);

@@ -58,7 +58,7 @@ bool DataManager::Load(const PackageReader& readPackage) {
     return m_isLoaded;
 }
 
-// -- settings ---------------------------------------------------------------------------------------------------
+// -- settings
 
 const CRefCommonconfig* DataManager::GetRefCommonconfig(std::string_view key) {
     return Store().FindRefCommonconfig(key);
@@ -74,7 +74,7 @@ float DataManager::GetRefCommonconfigValueToFloat(std::string_view key) {
     return Converted(key, GetRefCommonconfig(key), &ParseFloat);
 }
 
-// -- equipment --------------------------------------------------------------------------------------------------
+// -- equipment
 
 #define LEVELS_(kind)                                                                    \
     const CRef##kind##LVup* DataManager::GetRef##kind##LVup(int32_t id, int32_t level) { \
@@ -141,7 +141,7 @@ int32_t DataManager::GetRefEquipCurationMaxCount(int32_t type, int32_t) {
     return most;
 }
 
-// -- arenas, chests, progression --------------------------------------------------------------------------------
+// -- arenas, chests, progression
 
 const std::vector<CRefRouletteRewardGroup>* DataManager::GetRefRouletteRewardGroup(int32_t id) {
     auto* prizes = const_cast<std::vector<CRefRouletteRewardGroup>*>(Store().FindRefRouletteRewardGroup(id));
@@ -192,7 +192,7 @@ std::vector<const CRefTrophyCollect*> DataManager::GetListTrophyCollect() {
     return steps;
 }
 
-// -- shop, offers, notices --------------------------------------------------------------------------------------
+// -- shop, offers, notices
 
 std::vector<const CRefShopSection*> DataManager::GetRefShopSectionList(int32_t shopType) {
     std::vector<const CRefShopSection*> sections;

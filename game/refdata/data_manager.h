@@ -26,7 +26,7 @@ public:
     void Clear() { m_isLoaded = false; }  // the tables stay until the next load replaces them
     bool IsLoaded() const { return m_isLoaded; }
 
-    // -- whole tables, in the order of their files --------------------------------------------------------------
+    // -- whole tables, in the order of their files
 #define TABLE_(property, table) \
     static const auto& property() { return Store().GetRef##table##s(); }
     TABLE_(DicRefBattleArea, BattleArea)
@@ -66,13 +66,13 @@ public:
     TABLE_(GetRefAccountDefault, Accountdefault)
 #undef TABLE_
 
-    // -- settings: a value that is no number throws DataError with its key ---------------------------------------
+    // -- settings: a value that is no number throws DataError with its key
     static const CRefCommonconfig* GetRefCommonconfig(std::string_view key);
     static std::string GetRefCommonconfigValue(std::string_view key);
     static int32_t GetRefCommonconfigValueToInt(std::string_view key);
     static float GetRefCommonconfigValueToFloat(std::string_view key);
 
-    // -- equipment ----------------------------------------------------------------------------------------------
+    // -- equipment
     static const CRefWeapon* GetRefWeapon(int32_t id) { return Store().FindRefWeapon(id); }
     static const CRefWeapon* GetRefWeapon(CommonDefine::eWeaponType type) { return GetRefWeapon(int32_t(type)); }
     static const CRefHelmet* GetRefHelmet(int32_t id) { return Store().FindRefHelmet(id); }
@@ -101,7 +101,7 @@ public:
     static const CRefEquipCuration* GetRefEquipCuration(int32_t type, int32_t grade, int32_t buyCount);
     static int32_t GetRefEquipCurationMaxCount(int32_t type, int32_t grade);  // the same for all grades
 
-    // -- arenas, chests, progression ----------------------------------------------------------------------------
+    // -- arenas, chests, progression
     static const CRefArena* GetRefArena(int32_t id) { return Store().FindRefArena(id); }
     static const std::vector<CRefBattleArea>* GetRefBattleArea(int32_t arena) {
         return Store().FindRefBattleArea(arena);
@@ -130,7 +130,7 @@ public:
     static const CRefLeagueDivisionReward* GetRefLeagueDivisionReward(int32_t id, int32_t start, int32_t end);
     static std::vector<const CRefTrophyCollect*> GetListTrophyCollect();  // along the road
 
-    // -- shop, offers, notices ----------------------------------------------------------------------------------
+    // -- shop, offers, notices
     static const CRefShopSection* GetRefShopSection(int32_t key) { return Store().FindRefShopSection(key); }
     static const CRefShopProduct_new* GetRefShopProduct(int32_t key) { return Store().FindRefShopProduct_new(key); }
     static const CRefShopPackage* GetRefShopPackage(int32_t key) { return Store().FindRefShopPackage(key); }

@@ -119,7 +119,7 @@ private:
         Need(isThere && amount > 0, table, "row {0}: nothing of type {1} is {2}, {3} times", row, type, id, amount);
     }
 
-    // -- items --------------------------------------------------------------------------------------------------
+    // -- items
     void Items() {
         Kind(m_store.GetRefWeapons(), m_store.GetRefWeaponLVups(), EEquipType::Weapon);
         Kind(m_store.GetRefHelmets(), m_store.GetRefHelmetLVups(), EEquipType::Helmet);
@@ -185,7 +185,7 @@ private:
              id, line);
     }
 
-    // -- battles ------------------------------------------------------------------------------------------------
+    // -- battles
     void Battles() {
         for (const CRefArena& row : m_store.GetRefArenas()) {
             const int32_t id = row.ArenaID;
@@ -222,7 +222,7 @@ private:
         Need(m_store.FindRefFireworkPieceData(1), "RefFireworkPieceData", "there is no pattern 1");
     }
 
-    // -- chests and prizes --------------------------------------------------------------------------------------
+    // -- chests and prizes
     void Chests() {
         for (const CRefChestInfo& row : m_store.GetRefChestInfos()) {
             Need(row.OpenTime > 0 && row.OpenCost > 0, "RefChestInfo", "{0}: opening must take time and cost",
@@ -300,7 +300,7 @@ private:
         Need(isWhole, table, "{0}: the ranks must go on without gaps", id);
     }
 
-    // -- shop ---------------------------------------------------------------------------------------------------
+    // -- shop
     void Shop() {
         for (const CRefShopProduct_new& row : m_store.GetRefShopProduct_news()) {
             const int32_t id = row.ID;
@@ -346,7 +346,7 @@ private:
                 }
     }
 
-    // -- settings -----------------------------------------------------------------------------------------------
+    // -- settings
     int32_t Setting(std::string_view key) const {
         const CRefCommonconfig* row = m_store.FindRefCommonconfig(key);
         return row && row->ConfigValue ? Parse<int32_t>(*row->ConfigValue).value_or(0) : 0;

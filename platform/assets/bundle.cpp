@@ -54,7 +54,7 @@ bool IsOf(const std::string& kind, const Type& type) {
 }
 }  // namespace
 
-// -- one bundle -------------------------------------------------------------------------------------------------------
+// -- one bundle
 Bundle::Bundle(BundleFile file, std::shared_ptr<LoadedSet> loaded)
     : m_file(std::move(file)), m_loaded(std::move(loaded)) {
     name = m_file.Manifest().name;
@@ -111,7 +111,7 @@ Ref<Asset> Bundle::Load(const Type& type, std::string_view resource) {
 
 const std::vector<std::string>& Bundle::Uses() const { return m_file.Manifest().uses; }
 
-// -- loading over the frames ------------------------------------------------------------------------------------------
+// -- loading over the frames
 namespace {
 struct Task {
     Ref<Bundle> bundle;
@@ -144,7 +144,7 @@ Pending<Ref<Asset>> Bundle::LoadLater(const Type& type, std::string_view resourc
     return promise.Get();
 }
 
-// -- what `Load` finds ------------------------------------------------------------------------------------------------
+// -- what `Load` finds
 void OpenBuiltIn(const Path& file) {
     State& all = All();
     all.isBuiltInKnown = true;
@@ -197,7 +197,7 @@ static Ref<Asset> FindScene(const Type& type, std::string_view name) {
     return true;
 }();
 
-// -- copies under another name ----------------------------------------------------------------------------------------
+// -- copies under another name
 namespace {
 struct Copy {
     Ref<Asset> original;

@@ -23,7 +23,7 @@ static Path FileOf(const std::string& path, const Hash128& hash) {
     return name.empty() || hash == Hash128() ? Path() : Folder() / name / hash.Text();
 }
 
-// -- opening ----------------------------------------------------------------------------------------------------------
+// -- opening
 namespace {
 // One opening. But for its start and its end it lives on the transfer thread.
 class Opening : public std::enable_shared_from_this<Opening> {
@@ -95,7 +95,7 @@ private:
     Promise<OpenedBundle> m_promise;
 };
 
-// -- the folder of kept bundles ---------------------------------------------------------------------------------------
+// -- the folder of kept bundles
 void MakeRoom(const Path& folder, std::uint64_t needed) {
     struct Old {
         fs::file_time_type used;

@@ -11,7 +11,7 @@
     return true;
 }();
 
-// -- AudioClip -------------------------------------------------------------------------------------------------------
+// -- AudioClip
 AudioClip::AudioClip(std::span<const float> samples, int channels, int rate) : m_data(std::make_shared<SoundData>()) {
     m_data->channels = channels;
     m_data->rate = rate;
@@ -29,7 +29,7 @@ std::unique_ptr<AudioClip> AudioClip::Read(ByteView content) {
 
 float AudioClip::Length() const { return m_data ? float(m_data->Seconds()) : 0; }
 
-// -- MixerGroup ------------------------------------------------------------------------------------------------------
+// -- MixerGroup
 const MixerGroup::Numbers& MixerGroup::Checked() const {
     if (std::isfinite(volume + pitch + treble))
         m_finite = {volume, pitch, treble};
@@ -38,7 +38,7 @@ const MixerGroup::Numbers& MixerGroup::Checked() const {
     return m_finite;
 }
 
-// -- Mixer -----------------------------------------------------------------------------------------------------------
+// -- Mixer
 std::unique_ptr<Mixer> Mixer::Read(ByteView content) {
     const Value groups = ReadJson(ToText(content))["groups"];
     auto mixer = std::make_unique<Mixer>();

@@ -2,7 +2,7 @@
 
 #include <vorbis/vorbisfile.h>
 
-// -- Ogg Vorbis out of memory ----------------------------------------------------------------------------------------
+// -- Ogg Vorbis out of memory
 struct Decoder::Ogg {
     ByteView content;
     size_t at = 0;

@@ -52,7 +52,7 @@ void Sounds::Step(float seconds) {
     for (const Ref<AudioSource>& one : m_sources) Advance(*one, seconds);
 }
 
-// -- who is heard ----------------------------------------------------------------------------------------------------
+// -- who is heard
 void Sounds::Listen() {
     m_ear = {};
     if (std::ranges::none_of(m_sources, [](const Ref<AudioSource>& one) { return one->isPlaced; })) return;
@@ -109,7 +109,7 @@ void Sounds::Voice() {
     }
 }
 
-// -- time ------------------------------------------------------------------------------------------------------------
+// -- time
 void Sounds::Advance(AudioSource& source, float seconds) {
     source.CheckNumbers();
     const double by = double(seconds) * std::clamp(source.pitch * NumbersOf(source.group).pitch, 0.f, 16.f);

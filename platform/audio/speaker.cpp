@@ -32,7 +32,7 @@ Speaker& Speaker::Instance() {
 Speaker::Speaker() = default;
 Speaker::~Speaker() { Close(); }
 
-// -- the device ------------------------------------------------------------------------------------------------------
+// -- the device
 // Where there is no card, the system's sound library fills the error stream with lines that mean nothing to a player.
 static ALCdevice* OpenCard() {
     std::fflush(stderr);
@@ -126,7 +126,7 @@ void Speaker::Run(float seconds) {
     }
 }
 
-// -- what a voice plays ----------------------------------------------------------------------------------------------
+// -- what a voice plays
 SoundData::~SoundData() {
     if (opening == s_opening) alDeleteBuffers(2, buffers);
 }
@@ -215,7 +215,7 @@ void Speaker::Free(Voice& voice) {
     voice.isEnding = false;
 }
 
-// -- voices ----------------------------------------------------------------------------------------------------------
+// -- voices
 int Speaker::Start(std::shared_ptr<SoundData> data, double seconds, const Tone& tone) {
     const auto free = std::ranges::find_if(m_voices, [](const auto& voice) { return !voice->data; });
     if (free == m_voices.end()) return -1;

@@ -2,7 +2,7 @@
 
 #include "core/type.h"
 
-// -- one callback ----------------------------------------------------------------------------------------------------
+// -- one callback
 AnyCallback::AnyCallback(Tracked* owner, std::shared_ptr<void> function)
     : m_owner(owner), m_isFree(!owner), m_function(std::move(function)) {}
 AnyCallback::AnyCallback(const AnyCallback&) = default;
@@ -34,7 +34,7 @@ void Send(const Sending& one) {
     if (target) target->Receive(one.call, {&argument, size_t(argument ? 1 : 0)});
 }
 
-// -- the subscribers of an event -------------------------------------------------------------------------------------
+// -- the subscribers of an event
 AnyEvent::AnyEvent() = default;
 AnyEvent::AnyEvent(const AnyEvent&) = default;
 AnyEvent& AnyEvent::operator=(const AnyEvent&) = default;

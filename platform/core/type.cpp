@@ -6,7 +6,7 @@
 #include "core/asset.h"
 #include "core/text.h"
 
-// -- making descriptions ---------------------------------------------------------------------------------------------
+// -- making descriptions
 static std::recursive_mutex& Filling() {  // recursive: a type describes those of its fields
     static auto& one = *new std::recursive_mutex;
     return one;
@@ -67,7 +67,7 @@ void AddOperation(Type& type, const char* name, AnyOperation operation,
     type.operations.push_back({name, operation, call});
 }
 
-// -- numbers in memory -----------------------------------------------------------------------------------------------
+// -- numbers in memory
 static int64_t ReadInt(const Type& type, const void* data) {
     int64_t value = 0;
     std::memcpy(&value, data, type.size);  // little-endian
@@ -88,7 +88,7 @@ static bool WriteInt(const Type& type, void* data, int64_t value) {
     return true;
 }
 
-// -- names of enumerations -------------------------------------------------------------------------------------------
+// -- names of enumerations
 struct EnumWords {
     struct Word {
         std::string_view name;
@@ -132,7 +132,7 @@ std::optional<int64_t> FromNameOfEnum(const Type& type, std::string_view name) {
     return isNumber && WriteInt(type, &held, value) ? std::optional(value) : std::nullopt;
 }
 
-// -- numbers in values -----------------------------------------------------------------------------------------------
+// -- numbers in values
 static std::optional<double> Number(const Value& value) {
     if (auto* integer = value.If<int64_t>()) return double(*integer);
     if (auto* number = value.If<float>()) return *number;
@@ -159,7 +159,7 @@ static bool WriteFloat(const Type& type, void* data, const Value& value) {
     return true;
 }
 
-// -- variables -------------------------------------------------------------------------------------------------------
+// -- variables
 static Variable Item(const Type& list, void* data, size_t index) { return {list.item, list.at(data, index)}; }
 
 static Value ListOf(const Type& type, void* data) {

@@ -97,7 +97,7 @@ void EachField(T& record, V&& visit) {
     TypeAccess::Fields<std::remove_const_t<T>>([&](const char* name, auto member) { visit(name, record.*member); });
 }
 
-// -- description of one type ------------------------------------------------------------------------------------
+// -- description of one type
 template <class T>
 const Type& TypeOf();
 template <class T>
@@ -280,7 +280,7 @@ std::optional<E> FromName(std::string_view name) {  // a name, or a number as te
     return v ? std::optional(E(*v)) : std::nullopt;
 }
 
-// -- operations: one instantiation for each list of arguments, not for each class ---------------------------------
+// -- operations: one instantiation for each list of arguments, not for each class
 void AddOperation(Type& type, const char* name, AnyOperation operation,
                   bool (*call)(Tracked*, AnyOperation, std::span<const Value>));
 template <class A>

@@ -72,7 +72,7 @@ void Application::KeepScreenOn(bool on) {
     if (s_window) on ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
 }
 
-// -- events ----------------------------------------------------------------------------------------------------------
+// -- events
 static Vector2 FromMouse(int x, int y) {  // window units, from the top
     int width = 1, height = 1;
     SDL_GetWindowSize(s_window, &width, &height);

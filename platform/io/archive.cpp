@@ -9,7 +9,7 @@
 
 static constexpr std::uint64_t kMostUnpacked = 256 << 20;  // of one archive
 
-// -- zip --------------------------------------------------------------------------------------------------------------
+// -- zip
 struct Archive::State {
     Bytes content;
     zip_t* zip = nullptr;
@@ -167,7 +167,7 @@ Bytes Archive::Pack(const std::vector<ArchiveFile>& files, const std::string& pa
     throw DataError("The archive could not be packed");
 }
 
-// -- zlib -------------------------------------------------------------------------------------------------------------
+// -- zlib
 Bytes Deflate(ByteView data) {
     uLongf length = compressBound(data.size());
     Bytes packed(length);

@@ -96,7 +96,7 @@ void FillRandom(std::span<std::uint8_t> target) {
     if (RAND_bytes(target.data(), int(target.size())) != 1) throw std::runtime_error("The system has no random bytes");
 }
 
-// -- keys that two parties agree on -----------------------------------------------------------------------------------
+// -- keys that two parties agree on
 struct KeyPair::State {
     Number prime, generator, secret, open;
 };

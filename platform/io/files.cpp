@@ -19,7 +19,7 @@
 
 namespace fs = std::filesystem;
 
-// -- places -----------------------------------------------------------------------------------------------------------
+// -- places
 namespace {
 struct Standing {
     std::mutex mutex;
@@ -83,7 +83,7 @@ bool Places::Occupy() {
     return false;
 }
 
-// -- files ------------------------------------------------------------------------------------------------------------
+// -- files
 namespace {
 struct File {
     int handle;

@@ -119,7 +119,7 @@ bool Preferences::Has(std::string_view key) { return All().Has(key); }
 void Preferences::Delete(std::string_view key) { All().Delete(key); }
 void Preferences::DeleteAll() { All().DeleteAll(); }
 
-// -- credentials ------------------------------------------------------------------------------------------------------
+// -- credentials
 static Path CredentialFile() { return Places::Get().saved / "credentials"; }
 
 static Value::Record ReadCredentials() {

@@ -34,7 +34,7 @@ static constexpr std::chrono::seconds kHandshakeTime(10), kLeaveTime(2), kQuesti
 static constexpr std::size_t kMostMessageBytes = 4 << 20, kMostQuestionBytes = 16 << 20;
 
 // -- plain TCP or TLS, decided while running
-// ---------------------------------------------------------------------------
+
 namespace {
 // Everything above calls it with handlers of many types, which all become one: so HTTP and WebSocket are compiled once,
 // and the libraries below them, too.
@@ -105,7 +105,7 @@ private:
 };
 }  // namespace
 
-// -- the one thread that serves all sockets ---------------------------------------------------------------------------
+// -- the one thread that serves all sockets
 namespace {
 // That thread may outlive main, so OpenSSL must not take itself apart meanwhile. Its first use decides: this is it.
 [[gnu::constructor(101)]] void KeepOpenSsl() { OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr); }
@@ -156,7 +156,7 @@ private:
 };
 }  // namespace
 
-// -- one connection ---------------------------------------------------------------------------------------------------
+// -- one connection
 class SocketSession : public std::enable_shared_from_this<SocketSession> {
 public:
     explicit SocketSession(std::shared_ptr<SocketEvents> events) : m_events(std::move(events)) {}
@@ -312,7 +312,7 @@ protected:
     beast::flat_buffer m_arrived;
 };
 
-// -- the client's end -------------------------------------------------------------------------------------------------
+// -- the client's end
 class Caller : public Link {
 public:
     Caller(const Address& address, std::shared_ptr<ssl::context> trust, Wire wire, std::shared_ptr<SocketEvents> events)
@@ -399,7 +399,7 @@ bool WebSocket::IsOpen() const { return m_session->IsOpen(); }
 void WebSocket::Send(Bytes message) { m_session->Send(std::move(message)); }
 void WebSocket::Dispose() { m_session->Dispose(); }
 
-// -- the server's end -------------------------------------------------------------------------------------------------
+// -- the server's end
 class SocketListener : public std::enable_shared_from_this<SocketListener> {
 public:
     SocketListener(const WebServer::Options& options, WebServer::Answer answer, WebServer::Accept accept)

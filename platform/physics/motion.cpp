@@ -75,7 +75,7 @@ void Simulation::Follow(Mover& mover, float seconds) {
     }
 }
 
-// -- bodies that bump ------------------------------------------------------------------------------------------------
+// -- bodies that bump
 Solid::Solid(const std::vector<Part*>& from) : parts(from), body(1, nullptr, &shape) {
     for (Part* part : parts) shape.addChildShape(btTransform::getIdentity(), part->shape.get());
     body.setActivationState(DISABLE_DEACTIVATION);

@@ -10,7 +10,7 @@ COMPONENT(BoxCollider, Collider)
 COMPONENT(SphereCollider, Collider)
 COMPONENT(MeshCollider, Collider)
 
-// -- Body ------------------------------------------------------------------------------------------------------------
+// -- Body
 void Body::AddForce(Vector3 force) { IsFinite(force) ? void(m_force += force) : ReportField(*this, m_isReported); }
 void Body::AddTorque(Vector3 torque) { IsFinite(torque) ? void(m_torque += torque) : ReportField(*this, m_isReported); }
 
@@ -38,7 +38,7 @@ void Body::OnDestroy() {  // also of one that was disabled
     if (auto* simulation = Simulation::Current()) simulation->Regroup();
 }
 
-// -- Collider --------------------------------------------------------------------------------------------------------
+// -- Collider
 void Collider::OnEnable() {
     if (auto* simulation = Simulation::Current()) simulation->Add(*this);
 }

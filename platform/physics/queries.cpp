@@ -155,7 +155,7 @@ std::vector<Ref<Collider>> Simulation::Overlaps(const Probe& probe, LayerMask ma
     return out;
 }
 
-// -- for everybody ---------------------------------------------------------------------------------------------------
+// -- for everybody
 std::optional<Hit> Physics::CastFirst(const Probe& probe, Vector3 direction, float distance, LayerMask mask) {
     Simulation* simulation = Simulation::Current();
     return simulation ? simulation->CastFirst(probe, direction, distance, mask) : std::nullopt;

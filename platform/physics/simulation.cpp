@@ -58,7 +58,7 @@ void Simulation::Step(float seconds) {
     m_signals.clear();
 }
 
-// -- who takes part --------------------------------------------------------------------------------------------------
+// -- who takes part
 void Simulation::Add(Collider& one) {
     if (one.m_place >= 0) return;
     auto part = std::make_unique<Part>();
@@ -121,7 +121,7 @@ void Simulation::FindBodies() {
     }
 }
 
-// -- taking over what was written ------------------------------------------------------------------------------------
+// -- taking over what was written
 void Simulation::Sync() {
     if (m_isRegrouped || m_tree != m_home.TreeCount()) FindBodies();
     const bool hasMoved = m_changes != m_home.ChangeCount();

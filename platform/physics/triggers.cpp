@@ -12,7 +12,7 @@ static Part* PartOf(const btBroadphaseProxy* proxy) {
     return PartOf(static_cast<const btCollisionObject*>(proxy->m_clientObject));
 }
 
-// -- who may touch ---------------------------------------------------------------------------------------------------
+// -- who may touch
 bool Simulation::needBroadphaseCollision(btBroadphaseProxy* a, btBroadphaseProxy* b) const {
     const Part *first = PartOf(a), *second = PartOf(b);
     if (first && second) return (first->isTrigger || second->isTrigger) && first->Touches(*second);
@@ -36,7 +36,7 @@ bool Dispatcher::needsCollision(const btCollisionObject* a, const btCollisionObj
     return btCollisionDispatcher::needsCollision(a, b);
 }
 
-// -- triggers --------------------------------------------------------------------------------------------------------
+// -- triggers
 Simulation::Pair Simulation::Between(Part& a, Part& b, float along) {
     if (a.number > b.number) return Between(b, a, along);
     return {uint64_t(a.number) << 32 | b.number, along, &a, &b};
@@ -99,7 +99,7 @@ void Simulation::FindContacts(std::vector<Pair>& now) {
     now.erase(std::ranges::unique(now, {}, &Pair::key).begin(), now.end());
 }
 
-// -- what there is to tell -------------------------------------------------------------------------------------------
+// -- what there is to tell
 void Simulation::Announce(ESignal kind, const Pair& pair) {
     auto wayOf = [](const Part& part) -> Way {
         if (part.way.isZero()) return {};

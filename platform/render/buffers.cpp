@@ -89,7 +89,7 @@ void MeshOnCard::TakeOver(const Mesh& mesh) {
                  GL_STATIC_DRAW);
 }
 
-// -- rectangles ------------------------------------------------------------------------------------------------------
+// -- rectangles
 QuadBuffer::~QuadBuffer() = default;
 QuadBuffer::OnCard::~OnCard() {
     if (!Render::IsOpen()) return;

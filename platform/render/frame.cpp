@@ -7,7 +7,7 @@ Frame& Frame::Current() {
     return *one;
 }
 
-// -- noting down -----------------------------------------------------------------------------------------------------
+// -- noting down
 void Frame::Begin() {
     if (!m_isReady) {
         m_isReady = true;
@@ -165,7 +165,7 @@ void Frame::Shapes(int view, const Rect& cut) {
     painter.strips.clear();
 }
 
-// -- telling the card ------------------------------------------------------------------------------------------------
+// -- telling the card
 void Frame::NeedTriangles(int rectangles) {
     if (rectangles <= m_triangles) return;
     m_triangles = std::max(rectangles * 2, 4096);

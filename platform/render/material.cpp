@@ -12,7 +12,7 @@ int NameId(std::string_view property) {
     return at->second;
 }
 
-// -- values ----------------------------------------------------------------------------------------------------------
+// -- values
 const ShaderValues::Entry* ShaderValues::Find(int id) const {
     for (const Entry& one : entries)
         if (one.id == id) return &one;
@@ -64,7 +64,7 @@ Ref<Texture> ShaderValues::GetTexture(std::string_view name) const {
 }
 void ShaderValues::Clear() { entries.clear(); }
 
-// -- materials -------------------------------------------------------------------------------------------------------
+// -- materials
 static unsigned s_made = 0;
 Material::Material() : number(++s_made) {}
 

@@ -204,7 +204,7 @@ void Drawing::DrawWorld() {
     }
 }
 
-// -- lists -----------------------------------------------------------------------------------------------------------
+// -- lists
 void Drawing::DrawList(const List& list) {
     if (!list.camera || !list.camera->Host() || (list.hasTarget && !list.target)) return;
     Frame& frame = Frame::Current();
@@ -257,7 +257,7 @@ void Drawing::AddShapes(const DrawCall& call, const Camera& camera, int) {
     frame.painter.view = plain;
 }
 
-// -- the public side -------------------------------------------------------------------------------------------------
+// -- the public side
 void Render::Attach(World& world) {
     if (std::ranges::any_of(Drawing::All(), [&](const Drawing* one) { return &one->world == &world; })) return;
     auto drawing = std::make_shared<Drawing>(world);

@@ -46,7 +46,7 @@ const ShaderValues* Renderer::FindOverrides(int slot) const {
                                                                                            : nullptr;
 }
 
-// -- what they cover -------------------------------------------------------------------------------------------------
+// -- what they cover
 static Bounds Moved(const Bounds& box, const Matrix4& by) {
     Vector3 half = box.size * 0.5f;
     Vector3 reach = abs(Vector3(by[0])) * half.x + abs(Vector3(by[1])) * half.y + abs(Vector3(by[2])) * half.z;

@@ -278,7 +278,7 @@ const ShaderInfo::Property* ShaderInfo::Find(int id) const {
     return nullptr;
 }
 
-// -- programs --------------------------------------------------------------------------------------------------------
+// -- programs
 static GLuint Compile(GLenum kind, const std::string& code, const char* name) {
     GLuint shader = glCreateShader(kind);
     const char* text = code.c_str();

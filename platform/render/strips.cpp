@@ -56,7 +56,7 @@ void LineRenderer::Paint(ShapePainter& painter) const {
     PaintRibbon(painter, *this, s_points);
 }
 
-// -- trails ----------------------------------------------------------------------------------------------------------
+// -- trails
 struct TrailRenderer::Inner {
     struct Point {
         Vector3 at;

@@ -129,7 +129,7 @@ void Texture::Inner::Release() {
     handle = 0;
 }
 
-// -- canvases --------------------------------------------------------------------------------------------------------
+// -- canvases
 static constexpr int s_samples = 4;
 
 Canvas::Canvas(int w, int h, GLuint texture) : width(w), height(h) {

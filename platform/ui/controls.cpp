@@ -12,7 +12,7 @@ void NeedArea(Object& object) {
     if (!object.Get<TouchArea>()) object.Add<TouchArea>();
 }
 
-// -- buttons ---------------------------------------------------------------------------------------------------------
+// -- buttons
 void Button::OnWake() { NeedArea(*Host()); }
 void Button::OnDisable() {
     if (std::exchange(m_fingers, 0)) Apply();
@@ -63,7 +63,7 @@ void Button::Scale(bool isPressed) {
     Host()->SetLocalScale(m_writtenScale);
 }
 
-// -- toggles ---------------------------------------------------------------------------------------------------------
+// -- toggles
 void Toggle::OnWake() {
     NeedArea(*Host());
     if (!m_isSet) m_isOn = startsOn;
@@ -85,7 +85,7 @@ void Toggle::SetOn(bool on) {
     if (isNew) OnChange();
 }
 
-// -- sliders ---------------------------------------------------------------------------------------------------------
+// -- sliders
 static float Share(float value) { return value > 0 ? std::min(value, 1.f) : 0; }  // also NaN
 
 void Slider::OnWake() { Write(); }

@@ -6,7 +6,7 @@
 Color Times(Color a, Color b) { return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a}; }
 static float Clamped(float alpha) { return std::clamp(alpha, 0.f, 1.f); }
 
-// -- rectangles ------------------------------------------------------------------------------------------------------
+// -- rectangles
 void Painter::Quad(const Corners& corners, const Corners& uv, const std::array<Color, 4>& tints) {
     auto byte = [](float v) { return std::uint8_t(std::clamp(v, 0.f, 1.f) * 255 + 0.5f); };
     for (size_t i = 0; i < 4; ++i) {
@@ -25,7 +25,7 @@ void Painter::Quad(const Rect& place, const Rect& uv, const std::array<Color, 4>
     Quad(corners(place), corners(uv), tints);
 }
 
-// -- where things stand in the layer ---------------------------------------------------------------------------------
+// -- where things stand in the layer
 Pose Pose::Of(const Object& child) const {
     Pose to{axes, origin + axes * child.LocalPosition()};
     Quaternion turn = child.LocalRotation();
@@ -115,7 +115,7 @@ bool LayerDrawing::Stand(Widget& widget, const Place& place) {
     return true;
 }
 
-// -- what has changed ------------------------------------------------------------------------------------------------
+// -- what has changed
 void LayerDrawing::Forget(Widget& widget) {
     if (widget.m_layer) Of(*widget.m_layer).MarkStructure();
     widget.m_layer = {};
@@ -176,7 +176,7 @@ void LayerDrawing::CheckRenderers() {
     }
 }
 
-// -- drawing ---------------------------------------------------------------------------------------------------------
+// -- drawing
 void LayerDrawing::Paint(Widget& widget) {
     m_scratch.clear();
     Painter painter{m_scratch, widget.m_x, widget.m_y, widget.m_origin};
@@ -335,7 +335,7 @@ bool LayerDrawing::Update(DrawStats& stats) {
     return true;
 }
 
-// -- what is sent ----------------------------------------------------------------------------------------------------
+// -- what is sent
 float LayerDrawing::Alpha() const {
     float alpha = 1;
     for (const Object* at = m_layer.Host(); at; at = at->Owner())

@@ -69,7 +69,7 @@ float AdvanceOf(const Font* font, char32_t code) {
     return code < 0x1100 ? 0.55f : 0.92f;  // without any font texts still have a size
 }
 
-// -- the texture -----------------------------------------------------------------------------------------------------
+// -- the texture
 namespace {
 constexpr int s_sheetSize = 2048;
 

@@ -76,7 +76,7 @@ void InterfaceState::Layout(float realSeconds) {
     Draw();
 }
 
-// -- drawing ---------------------------------------------------------------------------------------------------------
+// -- drawing
 void InterfaceState::Refresh(const Object& changed, bool isFaded) {
     if (!changed.IsActive()) return;
     DrawLayer* layer = LayerOf(&changed);

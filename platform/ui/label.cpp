@@ -6,7 +6,7 @@
 
 COMPONENT(Label, Widget)
 
-// -- bound texts -----------------------------------------------------------------------------------------------------
+// -- bound texts
 static std::vector<Label*>& Bound() {  // hidden ones, too
     static auto* s_all = new std::vector<Label*>;
     return *s_all;
@@ -73,7 +73,7 @@ void Label::OnWake() {
     FitBox();
 }
 
-// -- layout ----------------------------------------------------------------------------------------------------------
+// -- layout
 static BrokenText Shrink(const ParsedText& parsed, const Label& label, float& size) {
     TextRules rules{float(label.width), label.spacing, false};
     auto fits = [&](float tried, BrokenText& out) {
@@ -219,7 +219,7 @@ int Label::CharacterAt(Vector2 point) const {
     return found;
 }
 
-// -- drawing ---------------------------------------------------------------------------------------------------------
+// -- drawing
 Ref<Texture> Label::Image() const { return Glyphs::Sheet(); }
 
 // A text that is growing on its way in keeps the glyphs of its last size, or of its size at rest, until it stands

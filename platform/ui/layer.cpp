@@ -15,7 +15,7 @@ Vector2 InterfaceToPixel(Vector3 point) {
     return Vector2(point) * PixelsPerInterfaceUnit() + Vector2(Screen::Width(), Screen::Height()) / 2.f;
 }
 
-// -- layers ----------------------------------------------------------------------------------------------------------
+// -- layers
 DrawLayer::DrawLayer() : m_drawing(std::make_unique<LayerDrawing>(*this)) {}
 DrawLayer::~DrawLayer() = default;
 
@@ -73,7 +73,7 @@ void DrawLayer::OnDisable() {
     if (DrawLayer* above = LayerOf(Host()->Owner())) LayerDrawing::Of(*above).MarkStructure();
 }
 
-// -- the root --------------------------------------------------------------------------------------------------------
+// -- the root
 Vector2 Root::VisibleSize() const {
     float aspect = float(std::max(Screen::Width(), 1)) / float(std::max(Screen::Height(), 1));
     float visible = std::max(float(height), float(width) / aspect);

@@ -6,7 +6,7 @@
 COMPONENT(Anchors, Component)
 COMPONENT(Grid, Component)
 
-// -- anchors ---------------------------------------------------------------------------------------------------------
+// -- anchors
 static std::vector<const Anchors*>* s_placed = nullptr;  // in the update that runs
 
 void Anchors::Update() {
@@ -80,7 +80,7 @@ void Anchors::Changed() {
 }
 void Anchors::OnEnable() { InterfaceState::Get()->anchors.emplace_back(this); }
 
-// -- grids -----------------------------------------------------------------------------------------------------------
+// -- grids
 void Grid::OnEnable() { InterfaceState::Get()->grids.emplace_back(this); }
 
 void Grid::Reposition() {

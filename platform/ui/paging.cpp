@@ -11,7 +11,7 @@ COMPONENT(WrapList, Component)
 
 static constexpr int s_noIndex = std::numeric_limits<int>::min();  // of a hidden cell
 
-// -- pages -----------------------------------------------------------------------------------------------------------
+// -- pages
 Ref<ScrollView> CenterOnChild::View() const { return view ? view : Host()->Above<ScrollView>(); }
 
 // The move of the view that brings the page to the centre.
@@ -51,7 +51,7 @@ void CenterOnChild::Recenter() {
 
 void CenterOnChild::OnStart() { Recenter(); }
 
-// -- cells that are used again ---------------------------------------------------------------------------------------
+// -- cells that are used again
 bool WrapList::IsHorizontal() const {
     Ref<ScrollView> view = Host()->Above<ScrollView>();
     return view && view->movement == ScrollView::Movement::Horizontal;

@@ -28,7 +28,7 @@ void ScrollView::OnDisable() {
 
 Ref<DrawLayer> ScrollView::Layer() const { return Host() ? Host()->Get<DrawLayer>() : Ref<DrawLayer>(); }
 
-// -- the content -----------------------------------------------------------------------------------------------------
+// -- the content
 // Scrolling moves this object in every frame, which changes nothing about what lies below it.
 Rect ScrollView::ContentBounds() const {
     if (!Host()) return {};
@@ -64,7 +64,7 @@ Vector2 ScrollView::Gap() const {
     return layer && !isEmpty ? Along(layer->OffsetToFit(content, pivot)) : Vector2(0);
 }
 
-// -- moving ----------------------------------------------------------------------------------------------------------
+// -- moving
 void ScrollView::MoveBy(Vector2 step) {
     if (!Host() || step == Vector2(0)) return;
     uint64_t before = World::Current().ChangeCount();
@@ -125,7 +125,7 @@ void ScrollView::RestrictWithinBounds(bool atOnce) {
         SpringTo(Host(), Host()->LocalPosition() + Vector3(gap, 0), 10);
 }
 
-// -- bars ------------------------------------------------------------------------------------------------------------
+// -- bars
 void ScrollView::UpdateScrollbars(bool) {
     if (!horizontalBar && !verticalBar) return;
     Ref<DrawLayer> layer = Layer();
@@ -163,7 +163,7 @@ void ScrollView::TakeBars() {
     m_isWritingBars = false;
 }
 
-// -- the finger ------------------------------------------------------------------------------------------------------
+// -- the finger
 Vector3 ScrollView::TouchPoint() const { return PixelToInterface(CurrentTouch().Position) - startOffset; }
 
 void ScrollView::Press(bool down, bool isReset) {

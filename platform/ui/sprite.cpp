@@ -12,7 +12,7 @@ COMPONENT(Sprite, Widget)
 COMPONENT(Picture, Widget)
 COMPONENT(Block, Widget)
 
-// -- atlases ---------------------------------------------------------------------------------------------------------
+// -- atlases
 const SpriteInfo* Atlas::Look(std::string_view wanted) const {
     if (m_places.size() != sprites.size()) {
         m_places.clear();
@@ -34,7 +34,7 @@ static const Atlas* BuiltIn() {
     return s_atlas ? &*s_atlas : nullptr;
 }
 
-// -- sprites ---------------------------------------------------------------------------------------------------------
+// -- sprites
 const SpriteInfo* Sprite::Info() const {
     if (sprite.empty()) return nullptr;
     const Atlas* from = atlas ? &*atlas : BuiltIn();
@@ -140,7 +140,7 @@ void Sprite::PaintFilled(Painter& to, const SpriteInfo& info) const {
     }
 }
 
-// -- pictures --------------------------------------------------------------------------------------------------------
+// -- pictures
 Ref<Material> Picture::OwnMaterial() {
     if (m_own && m_own == material) return m_own;
     if (material) {
@@ -166,6 +166,6 @@ void Picture::Paint(Painter& to) {
     to.Quad(LocalRect(), {0, 0, 1, 1}, {TintAt(0), TintAt(0), TintAt(1), TintAt(1)});
 }
 
-// -- blocks ----------------------------------------------------------------------------------------------------------
+// -- blocks
 Ref<Texture> Block::Image() const { return Glyphs::Sheet(); }
 void Block::Paint(Painter& to) { to.Quad(LocalRect(), Glyphs::Solid(), {TintAt(0), TintAt(0), TintAt(1), TintAt(1)}); }

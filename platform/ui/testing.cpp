@@ -13,7 +13,7 @@
 static constexpr float s_frame = 1 / 60.f;
 using Kind = InputEvent::Kind;
 
-// -- hands -----------------------------------------------------------------------------------------------------------
+// -- hands
 Hand::Hand() {
     static int64_t s_last = 1 << 20;
     m_finger = ++s_last;
@@ -87,7 +87,7 @@ Vector2 PixelOf(const Ref<Object>& object) {
     return InterfaceToPixel(object->ToWorld({box.x + box.width / 2, box.y + box.height / 2, 0}));
 }
 
-// -- eyes ------------------------------------------------------------------------------------------------------------
+// -- eyes
 Ref<Object> Named(const Ref<Component>& screen, std::string_view path) {
     if (!screen) return {};
     Variable found = VariableOf(*screen).Find(path);

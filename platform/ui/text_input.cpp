@@ -20,7 +20,7 @@ static int CountOf(std::string_view text) {
     return count;
 }
 
-// -- text inputs -----------------------------------------------------------------------------------------------------
+// -- text inputs
 void TextInput::OnWake() {
     NeedArea(*Host());
     m_told = text;
@@ -171,7 +171,7 @@ void TextInput::Write() {
     Cover(*m_caretMark, {place.x - 1, place.y, 2, place.height});
 }
 
-// -- long texts ------------------------------------------------------------------------------------------------------
+// -- long texts
 void TextList::OnWake() {
     NeedArea(*Host());
     if (bar) bar->OnChange.Add(this, &TextList::TakeBar);

@@ -16,7 +16,7 @@ char32_t NextCharacter(std::string_view text, size_t& at) {
     return more ? code : 0xFFFD;
 }
 
-// -- fonts for what a label's own lacks ------------------------------------------------------------------------------
+// -- fonts for what a label's own lacks
 static int s_fontsVersion = 0;
 int FontsVersion() { return s_fontsVersion; }
 
@@ -42,7 +42,7 @@ static const Font* FontFor(char32_t code, const Ref<Font>& own, const std::vecto
     return own ? &*own : others.empty() ? nullptr : &*others[0];
 }
 
-// -- codes -----------------------------------------------------------------------------------------------------------
+// -- codes
 static std::optional<Color> ReadColor(std::string_view digits) {
     if (digits.size() != 6) return {};
     unsigned value = 0;
@@ -156,7 +156,7 @@ OpenCodes FindOpenCodes(std::string_view text) {
     return out;
 }
 
-// -- lines -----------------------------------------------------------------------------------------------------------
+// -- lines
 static bool IsWide(char32_t c) {  // kana and ideographs
     return (c >= 0x3040 && c < 0x3100) || (c >= 0x31F0 && c < 0x3200) || (c >= 0x3400 && c < 0xA000) ||
            (c >= 0xF900 && c < 0xFB00) || (c >= 0x20000 && c < 0x32000);

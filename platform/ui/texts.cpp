@@ -22,7 +22,7 @@ bool s_isImported = false;
 
 constexpr const char* s_choice = "language";
 
-// -- reading ---------------------------------------------------------------------------------------------------------
+// -- reading
 bool IsUtf8(std::string_view text) {
     for (size_t i = 0; i < text.size();) {
         auto at = [&](size_t k) { return static_cast<unsigned char>(text[k]); };

@@ -19,7 +19,7 @@ static float UnitsPerPixel() {
     return root ? root->VisibleSize().y / float(std::max(Screen::Height(), 1)) : 1;
 }
 
-// -- what lies under a finger ----------------------------------------------------------------------------------------
+// -- what lies under a finger
 static bool Holds(const Object& object, const Rect& box, Vector3 point) {
     for (const Object* at = &object; at; at = at->Owner()) {
         Vector3 scale = at->LocalScale();
@@ -102,7 +102,7 @@ Ref<Object> TouchDesk::Taker(int touch) const {
     return {};
 }
 
-// -- telling ---------------------------------------------------------------------------------------------------------
+// -- telling
 // A handler may destroy the object, or any of its components.
 template <class F>
 void TouchDesk::Tell(const Held& held, F&& call) const {
@@ -159,7 +159,7 @@ void TouchDesk::End(Held& held) {
     Raise(held.area, &TouchArea::OnClick, held.object);
 }
 
-// -- the input stage -------------------------------------------------------------------------------------------------
+// -- the input stage
 void TouchDesk::Work() {
     m_keptBefore = std::exchange(m_kept, {});
     std::erase_if(m_held, [](auto& one) { return IsOver(one->touch); });

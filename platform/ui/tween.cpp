@@ -6,7 +6,7 @@
 COMPONENT(Tween, Component)
 COMPONENT(Spring, Component)
 
-// -- tweens ----------------------------------------------------------------------------------------------------------
+// -- tweens
 void Tween::OnEnable() {
     m_start = GameTime().now;
     bool isBlank = from == to && tintFrom == tintTo && from == Vector3(0);  // just added: its maker fills it
@@ -77,7 +77,7 @@ Ref<Tween> TintTo(Ref<Object> object, float seconds, Color tint) {
     return tween;
 }
 
-// -- springs ---------------------------------------------------------------------------------------------------------
+// -- springs
 void Spring::OnEnable() { InterfaceState::Get()->springs.emplace_back(this); }
 void Spring::OnDisable() { std::erase(InterfaceState::Get()->springs, Ref<Spring>(this)); }
 

@@ -26,7 +26,7 @@ struct ClipPlayer::Inner {
     std::vector<ClipMixer::Voice> Voices();
 };
 
-// -- states ----------------------------------------------------------------------------------------------------------
+// -- states
 static std::string_view ShortName(std::string_view name) { return name.substr(name.rfind('/') + 1); }
 
 ClipState::ClipState(Ref<Clip> clip, ClipPlayer* player) : m_inner(std::make_unique<Inner>()) {
@@ -41,7 +41,7 @@ const std::string& ClipState::Name() const { return m_inner->name; }
 bool ClipState::IsPlaying() const { return m_inner->isPlaying; }
 void ClipState::Stop() { m_inner->player->Finish(*this, true); }
 
-// -- playing ---------------------------------------------------------------------------------------------------------
+// -- playing
 ClipPlayer::ClipPlayer() : m_inner(std::make_unique<Inner>()) {}
 ClipPlayer::~ClipPlayer() {
     for (Tracked* one : m_inner->states) delete one;
@@ -148,7 +148,7 @@ void ClipPlayer::OnEnable() {
 }
 void ClipPlayer::OnDisable() { Stop(); }
 
-// -- the frame -------------------------------------------------------------------------------------------------------
+// -- the frame
 namespace {
 struct Fired {
     ClipState* state;

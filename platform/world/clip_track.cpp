@@ -3,7 +3,7 @@
 #include "core/log.h"
 #include "world/notation.h"
 
-// -- reading ---------------------------------------------------------------------------------------------------------
+// -- reading
 namespace {
 struct Place {  // what a line of the file speaks of
     int indent = 0;
@@ -167,7 +167,7 @@ Clip::Clip() = default;
 Clip::Clip(const Clip&) = default;
 Clip::~Clip() = default;
 
-// -- curves ----------------------------------------------------------------------------------------------------------
+// -- curves
 void ClipTrack::Finish() {
     size_t keys = times.size(), n = size_t(width);
     if (target.kind == ClipTarget::Rotation)
@@ -216,7 +216,7 @@ void ClipTrack::At(float time, float* out) const {
     }
 }
 
-// -- mixing ----------------------------------------------------------------------------------------------------------
+// -- mixing
 std::vector<int> ClipMixer::Bind(Object& host, const Clip& clip, const Ref<Object>& only) {
     std::vector<int> out;
     out.reserve(clip.tracks.size());

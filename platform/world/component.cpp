@@ -7,7 +7,7 @@
 #include "core/log.h"
 #include "world/inner.h"
 
-// -- the classes -----------------------------------------------------------------------------------------------------
+// -- the classes
 static std::map<std::string, Type*, std::less<>>& Names() {
     static std::map<std::string, Type*, std::less<>> all;
     return all;
@@ -72,7 +72,7 @@ const std::vector<WorldInner::Class*>& WorldInner::Family(const Type& type) {
     return at->second;
 }
 
-// -- life ------------------------------------------------------------------------------------------------------------
+// -- life
 void Component::SetEnabled(bool on) {
     m_isEnabled = on;
     Refresh();
@@ -133,7 +133,7 @@ bool Component::Receive(std::string_view operation, std::span<const Value> argum
     return false;
 }
 
-// -- routines --------------------------------------------------------------------------------------------------------
+// -- routines
 static uint64_t Hash(std::string_view name) { return name.empty() ? 0 : std::hash<std::string_view>()(name) | 1; }
 
 RoutineHandle Component::Start(std::string_view name, Routine routine) {

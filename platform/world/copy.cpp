@@ -92,7 +92,7 @@ void Copier::Value(const Type& lazy, void* to, const void* from) {
     }
 }
 
-// -- what objects offer of it ----------------------------------------------------------------------------------------
+// -- what objects offer of it
 Ref<Object> Object::CopyTemplate(Ref<Object> parent) const {
     Copier copier;
     Ref<Object> copy = copier.Add(*this);

@@ -4,7 +4,7 @@
 
 #include "core/text.h"
 
-// -- lines -----------------------------------------------------------------------------------------------------------
+// -- lines
 static bool BeginsObject(std::string_view rest) {
     size_t at = rest.find_first_not_of(' ');
     return at != rest.npos && rest[at] == '-' && at + 1 < rest.size() && rest[at + 1] == ' ';
@@ -70,7 +70,7 @@ std::vector<NotationLine> ReadLines(std::string_view text) {
     return out;
 }
 
-// -- signs and words -------------------------------------------------------------------------------------------------
+// -- signs and words
 char Notation::Peek() {
     while (m_at < m_text.size() && (m_text[m_at] == ' ' || m_text[m_at] == '\t')) ++m_at;
     return Next();
@@ -168,7 +168,7 @@ std::string_view Notation::Skip() {
     return m_text.substr(from, m_at - from);
 }
 
-// -- values ----------------------------------------------------------------------------------------------------------
+// -- values
 static Value Number(std::string_view word) {
     if (word.starts_with('+')) word.remove_prefix(1);
     const char *begin = word.data(), *end = begin + word.size();

@@ -7,7 +7,7 @@
 #include "core/text.h"
 #include "world/inner.h"
 
-// -- the dead --------------------------------------------------------------------------------------------------------
+// -- the dead
 static auto& s_dead = *new std::vector<Tracked*>;  // outlives the templates that end with the program
 void Bury(Tracked* dead) { s_dead.push_back(dead); }
 void FreeDead() {
@@ -18,7 +18,7 @@ void FreeDead() {
     }
 }
 
-// -- the tree --------------------------------------------------------------------------------------------------------
+// -- the tree
 Object::~Object() {
     if (m_isDead) return;  // buried one by one
     for (Component* one : m_components) delete one;
@@ -160,7 +160,7 @@ bool Object::IsBefore(const Object& other) const {
     return false;
 }
 
-// -- activity --------------------------------------------------------------------------------------------------------
+// -- activity
 void Object::SetActive(bool on) {
     if (m_isActiveSelf == on) return;
     m_isActiveSelf = on;
@@ -189,7 +189,7 @@ void Object::Settle() {
     s_all.resize(from);
 }
 
-// -- the end ---------------------------------------------------------------------------------------------------------
+// -- the end
 // Hooks may move others in and out meanwhile: who comes is told, too; who leaves in time is saved.
 void Object::TellTheEnd() {
     auto isBelow = [this](const Object* one) {
@@ -258,7 +258,7 @@ void Object::Survive() {
     SetParent(world->scenes[0].second);
 }
 
-// -- components ------------------------------------------------------------------------------------------------------
+// -- components
 Ref<Component> Object::Add(const Type& type) {
     if (m_isDead) return {};
     if (!type.make) {
@@ -334,7 +334,7 @@ bool Object::ReceiveUp(std::string_view operation, std::span<const Value> argume
     return isCalled;
 }
 
-// -- layers ----------------------------------------------------------------------------------------------------------
+// -- layers
 int Object::Layer() const {
     for (const Object* at = this; at; at = at->m_parent)
         if (at->m_layer >= 0) return at->m_layer;

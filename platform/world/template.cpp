@@ -125,7 +125,7 @@ private:
         m_out.findings.push_back({true, std::move(file), line, std::move(text)});
     }
 
-    // -- the tree ----------------------------------------------------------------------------------------------------
+    // -- the tree
     std::vector<Owner> ReadLine(const NotationLine& line) {
         static const std::vector<Owner> s_none;
         const auto& around = m_open.size() > 1 ? m_open[m_open.size() - 2].owners : s_none;
@@ -267,7 +267,7 @@ private:
         return copy;
     }
 
-    // -- values ------------------------------------------------------------------------------------------------------
+    // -- values
     static Ref<Object> Walk(Ref<Object> at, std::span<const std::string> path) {
         for (const std::string& name : path)
             if (at && name != ".") at = at->Find(name);
@@ -356,7 +356,7 @@ private:
         }
     }
 
-    // -- binding -----------------------------------------------------------------------------------------------------
+    // -- binding
     static std::string Key(const Component* part, std::string_view path) {
         std::string key(reinterpret_cast<const char*>(&part), sizeof part);
         return key += path;
@@ -479,7 +479,7 @@ std::map<std::string, std::string, std::less<>> AwaitedComponents() {
     return all;
 }
 
-// -- looking at what was read ----------------------------------------------------------------------------------------
+// -- looking at what was read
 std::vector<Finding> CheckTemplate(std::string_view name) {
     Ref<Template> found = Load<Template>(name);
     if (!found) return {{true, std::string(name) + ".template", 0, "there is no such template"}};

@@ -43,7 +43,7 @@ const Clock& GameTime() {
 }
 bool IsFrameEnding() { return Now() && WorldInner::Get()->isEnding; }
 
-// -- who is called ---------------------------------------------------------------------------------------------------
+// -- who is called
 static constexpr int s_entering = 1 << 30;  // marks a place in the list of those that wait for the next run
 
 void WorldInner::Enter(int pass, Component* one) {
@@ -113,7 +113,7 @@ void WorldInner::StepRoutines() {
     for (size_t i = 0, count = routines.size(); i < count; ++i) routines[i].Step();
 }
 
-// -- the frame -------------------------------------------------------------------------------------------------------
+// -- the frame
 namespace {
 struct Stepping {
     World* outside;
@@ -187,7 +187,7 @@ void WorldInner::DestroyDue(double now) {
     std::erase_if(due, [](auto& one) { return !one.second; });
 }
 
-// -- scenes ----------------------------------------------------------------------------------------------------------
+// -- scenes
 void World::LoadScene(std::string name) { m_inner->requests.push_back({std::move(name), false}); }
 void World::AddScene(std::string name) { m_inner->requests.push_back({std::move(name), true}); }
 bool World::HasScene(std::string_view name) const {
@@ -237,7 +237,7 @@ void WorldInner::ChangeScene() {
     }
 }
 
-// -- looking for things ----------------------------------------------------------------------------------------------
+// -- looking for things
 void WorldInner::Register(Component* one) {
     Class& all = classes[one->m_type];
     one->m_number = ++made;

@@ -52,7 +52,7 @@ private:
         return text;
     }
 
-    // -- clips -------------------------------------------------------------------------------------------------------
+    // -- clips
     static std::string FirstKey(const std::string& curve) {  // "smooth[0: (1, 2, 3), 1: ...]" becomes "[0: (1, 2, 3)]"
         const std::size_t start = curve.find('['), colon = curve.find(':');
         if (start == curve.npos || colon == curve.npos) return curve;
@@ -103,7 +103,7 @@ private:
         Put(clip, out);
     }
 
-    // -- vehicles and riders -----------------------------------------------------------------------------------------
+    // -- vehicles and riders
     struct Place {
         std::string path;
         const TreeNode* node;

@@ -224,7 +224,7 @@ private:
         return false;
     }
 
-    // -- what code asks for by name ----------------------------------------------------------------------------------
+    // -- what code asks for by name
     static int LineOf(const Layout& layout, const Ref<Component>& part) {  // 0: it came with a piece
         for (const auto& [known, line] : layout.content->lines)
             if (known == part) return line;

@@ -43,7 +43,7 @@ private:
         m_findings.push_back({false, m_file, line, object.name + ": " + std::move(text)});
     }
 
-    // -- as a player sees it -----------------------------------------------------------------------------------------
+    // -- as a player sees it
     // Laid out in a world of its own, by what draws, places and is touched: no code of the game runs.
     void LookAtIt() {
         Screen::Set(kWidth, kHeight);
@@ -156,7 +156,7 @@ private:
         (void)Texts::SetLanguage(before);
     }
 
-    // -- objects that nothing needs ----------------------------------------------------------------------------------
+    // -- objects that nothing needs
     void CollectUsed(const Object& root) {
         for (const Ref<Component>& part : root.AllBelow<Component>()) {
             const Variable all = VariableOf(*part);

@@ -112,7 +112,7 @@ std::vector<WeaponEffectValue> GetWeaponEffectValue(const CRefWeaponLVup* row, e
     return effects;
 }
 
-// -- conversions ------------------------------------------------------------------------------------------------
+// -- conversions
 
 eCombatType EEquipSlot2eCombatType(EEquipSlot slot) {
     switch (slot) {

@@ -116,7 +116,7 @@ struct Damage {
     int32_t direction = 0;  // in which the shown number flies
 };
 
-// -- damage -----------------------------------------------------------------------------------------------------
+// -- damage
 
 // What an attack does to the piece of equipment that it hits.
 int32_t CalculateDamage1(int32_t weaponAttack, EEquipType equipType, int32_t equipDurability, int32_t equipDefence);
@@ -139,7 +139,7 @@ std::optional<WeaponEffectValue> GetWeaponEffectValue(int32_t id, int32_t level,
 std::vector<WeaponEffectValue> GetWeaponEffectValue(const NORQ::ReferenceTable::CRefWeaponLVup* row,
                                                     eWeaponActiveType type);
 
-// -- conversions ------------------------------------------------------------------------------------------------
+// -- conversions
 
 eCombatType EEquipSlot2eCombatType(EEquipSlot slot);
 EEquipType PartsToEquipType(eDamageParts parts);

@@ -8,7 +8,7 @@ namespace Utility {
 
 inline constexpr float kEpsilonNormalSqrt = 1e-15f;
 
-// -- copies with one coordinate changed ---------------------------------------------------------------------------
+// -- copies with one coordinate changed
 inline Vector2 X(Vector2 v, float x) { return {x, v.y}; }
 inline Vector2 Y(Vector2 v, float y) { return {v.x, y}; }
 inline Vector3 X(Vector3 v, float value) { return {value, v.y, v.z}; }
@@ -22,7 +22,7 @@ inline Vector3 Y_Add(Vector3 v, float value) { return {v.x, v.y + value, v.z}; }
 inline Vector3 Z_Add(Vector3 v, float value) { return {v.x, v.y, v.z + value}; }
 inline Vector2 ToVector2(Vector3 v) { return {v.x, v.y}; }
 
-// -- directions and distances -------------------------------------------------------------------------------------
+// -- directions and distances
 Vector3 Direction(Vector3 from, Vector3 to, bool isNormalized = true);
 Vector3 DirectionXZ(Vector3 from, Vector3 to, bool isNormalized = true);  // along the ground
 float Linear(float start, float end, float value);                        // goes on beyond both ends
@@ -37,7 +37,7 @@ Vector3 RotatePointAroundPivot(Vector3 point, Vector3 pivot, Quaternion rotation
 float SortingCenterX(int32_t index, int32_t count, int32_t distance);  // places `count` things in a row about 0
 Vector3 CalcCenter(std::span<const Vector3> positions);                // (0, 0, 0) without any
 
-// -- angles -------------------------------------------------------------------------------------------------------
+// -- angles
 float Angle(Vector3 from, Vector3 to);
 float AngleSigned(Vector3 lhs, Vector3 rhs, Vector3 n);      // about the axis n, within -180..180
 float AngleDir(Vector3 fwd, Vector3 targetDir, Vector3 up);  // 1: to the right, -1: to the left
@@ -52,7 +52,7 @@ float Signed(float v);                                      // 1, -1 or 0
 // Where two segments cross on the ground. Lying in one line counts as crossing in the middle of the first.
 bool LineLineIntersection(Vector3& output, Vector3 p00, Vector3 p01, Vector3 p10, Vector3 p11);
 
-// -- throws: `gravity` and `step` are the world's ------------------------------------------------------------------
+// -- throws: `gravity` and `step` are the world's
 inline constexpr float FixedStep = 0.02f;  // seconds of one physics step
 Vector3 GetTrajectoryPoint(Vector3 location, Vector3 velocity, Vector3 gravity, float timeStep);  // steps, not seconds
 Vector3 PlotTrajectoryAtTime(Vector3 start, Vector3 startVelocity, float time, Vector3 gravity);

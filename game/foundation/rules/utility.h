@@ -35,7 +35,7 @@ std::string SafeStringFormat(std::string_view msg, const A&... objs) {
     return Format(msg, objs...);
 }
 
-// -- texts and bytes ----------------------------------------------------------------------------------------------
+// -- texts and bytes
 Bytes ToByteArray(std::string_view str);   // one byte a character; throws DataError for one above 255
 std::string ToString(ByteView byteArray);  // UTF-8
 std::string ToHexString(int32_t value);    // "ff"; a negative one has eight digits
@@ -47,7 +47,7 @@ bool CustomStartsWith(std::string_view a, std::string_view b);  // either begins
 bool CustomEndsWith(std::string_view a, std::string_view b);
 inline void Clear(std::string& builder) { std::string().swap(builder); }
 
-// -- ranges -------------------------------------------------------------------------------------------------------
+// -- ranges
 template <class List>
 bool IsOutOfRange(const List& list, int64_t index) {
     return index < 0 || index >= int64_t(std::size(list));
@@ -57,7 +57,7 @@ bool IsOutOfArray(const Array& array, int64_t index) {
     return IsOutOfRange(array, index);
 }
 
-// -- chance and numbers -------------------------------------------------------------------------------------------
+// -- chance and numbers
 template <class List>
 void Shuffle(List& array) {
     Random::Shuffle(array);
@@ -82,7 +82,7 @@ T DeepCopy(const T& source) {
     return copy;
 }
 
-// -- texts under a key of the device ------------------------------------------------------------------------------
+// -- texts under a key of the device
 // Triple DES. `key` is the start vector, `deviceId` the device's identifier; none when they or the data do not fit.
 std::optional<Bytes> EncryptTextToMemory(std::string_view Data, ByteView key, std::string_view deviceId);
 std::optional<std::string> DecryptTextFromMemory(ByteView Data, ByteView key, std::string_view deviceId);

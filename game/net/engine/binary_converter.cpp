@@ -31,7 +31,7 @@ EDataType GetDataType(const Type& type) {
 bool IsNullable(const Type& type) { return type.kind == EKind::Optional && GetDataType(type) == EDataType::Value; }
 }  // namespace CExtensionMethod
 
-// -- the plan ---------------------------------------------------------------------------------------------------------
+// -- the plan
 
 const WirePlan& WirePlan::Of(const Type& type, const std::type_info* name) {
     static std::recursive_mutex lock;
@@ -119,7 +119,7 @@ void WirePlan::Add(const Type& type, size_t offset) {
     if (type.kind == EKind::List || type.kind == EKind::Optional) steps.back().item = &Of(*type.item);
 }
 
-// -- writing ----------------------------------------------------------------------------------------------------------
+// -- writing
 
 static const uint8_t* At(const Type& list, const uint8_t* data, size_t i) {
     return static_cast<const uint8_t*>(list.at(const_cast<uint8_t*>(data), i));
@@ -238,7 +238,7 @@ static void Encode(Cursor& cursor, const WirePlan& plan, const uint8_t* data, si
     }
 }
 
-// -- reading ----------------------------------------------------------------------------------------------------------
+// -- reading
 
 static void Decode(CBuffer& from, const WirePlan& plan, uint8_t* data, int depth);
 
@@ -342,7 +342,7 @@ static void Decode(CBuffer& from, const WirePlan& plan, uint8_t* data, int depth
     }
 }
 
-// ---------------------------------------------------------------------------------------------------------------------
+// -- for callers
 
 void CBinaryConverter::Write(CBuffer& buffer, const void* object, const WirePlan& plan) {
     Cursor cursor(buffer);

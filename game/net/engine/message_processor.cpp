@@ -42,7 +42,7 @@ void Unpack(const CMessage& message, const std::function<void(const CMessage&)>&
     }
 }
 
-// -- sending ----------------------------------------------------------------------------------------------------------
+// -- sending
 
 void CMessageProcessor::_AddSendingMessage(const MessagePtr& message) {
     std::lock_guard guard(m_DicSendingMessage->lock);
@@ -95,7 +95,7 @@ std::vector<MessagePtr> CMessageProcessor::_ProcessablePendingSendMessages() {
     return out;
 }
 
-// -- receiving --------------------------------------------------------------------------------------------------------
+// -- receiving
 
 bool CMessageProcessor::_IsAcceptable(const CMessage& message) const {
     return message.SequenceNum() <= m_LastHandledRecvSequenceNum + MaxAhead;
@@ -119,7 +119,7 @@ std::vector<MessagePtr> CMessageProcessor::_ProcessableRecvMessages(MessagePtr m
     return out;
 }
 
-// ---------------------------------------------------------------------------------------------------------------------
+// -- the whole state
 
 void CMessageProcessor::_Reset() {
     {

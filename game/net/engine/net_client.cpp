@@ -54,7 +54,7 @@ CNetClient::~CNetClient() {
     if (m_WebSocket) m_WebSocket->Dispose();
 }
 
-// -- states -----------------------------------------------------------------------------------------------------------
+// -- states
 
 void CNetClient::_RequestState(EState state) {
     std::lock_guard guard(m_lock);
@@ -227,7 +227,7 @@ void CNetClient::_CheckByState() {
     }
 }
 
-// -- authentication ---------------------------------------------------------------------------------------------------
+// -- authentication
 
 const Bytes& CNetClient::CryptoSharedKey() const {
     static const Bytes none;
@@ -281,7 +281,7 @@ void CNetClient::_OnAuthAck(const CPData_ResultAuth& answer) {
 
 void CNetClient::_OnNotifyReject() { _RequestState(EState::Rejected); }
 
-// -- the socket's thread ----------------------------------------------------------------------------------------------
+// -- the socket's thread
 
 void CNetClient::_OnOpened(SocketId socket) {
     std::lock_guard guard(m_lock);
@@ -308,7 +308,7 @@ void CNetClient::_OnClosed(SocketId socket) {
     }
 }
 
-// -- pings and the server's clock -------------------------------------------------------------------------------------
+// -- pings and the server's clock
 
 static int32_t Milliseconds(Span span) {
     const double ms = std::round(double(span.ticks) / 10000);
@@ -349,7 +349,7 @@ void CNetClient::_OnNotifyPong(const CPData_Pong& pong) {
     m_LastServerTime = pong.ServerTime;
 }
 
-// -- reports ----------------------------------------------------------------------------------------------------------
+// -- reports
 
 std::string CNetClient::_Stamped(std::string_view message) {
     return "[" + ServerTime().ToText() + "] " + std::string(message);

@@ -33,7 +33,7 @@ private:
     std::function<void(MessagePtr)> m_send;
 };
 
-// -- sending ----------------------------------------------------------------------------------------------------------
+// -- sending
 
 void CNetClient::SendProtocol(IProtocolData record) {
     _Try([&] {
@@ -102,7 +102,7 @@ void CNetClient::_UpdateSend() {
     packer.Finish();
 }
 
-// -- receiving --------------------------------------------------------------------------------------------------------
+// -- receiving
 
 // On the socket's thread. The socket is compared under the lock of each queue: a new connection changes it first and
 // then empties the queues, so nothing of the old one can slip in behind.

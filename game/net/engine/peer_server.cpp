@@ -31,7 +31,7 @@ private:
     std::vector<Arrival> m_arrivals;
 };
 
-// -- one client -------------------------------------------------------------------------------------------------------
+// -- one client
 
 CPeer::CPeer(EPeerID id, ECryptographicKeySize keySize, ByteView publicKey, int32_t reSendCnt)
     : m_PeerID(id), m_CryptoKey(keySize) {
@@ -68,7 +68,7 @@ void CPeer::SetSocket(std::shared_ptr<WebSocket> socket) {
     m_offlineSince = DateTime::UtcNow();
 }
 
-// -- all of them ------------------------------------------------------------------------------------------------------
+// -- all of them
 
 CPeerServer::CPeerServer() : CPeerServer(Options{}) {}
 CPeerServer::CPeerServer(const Options& options) : m_options(options), m_inbox(std::make_shared<Inbox>()) {}

@@ -27,7 +27,7 @@ PROTOCOLS(BS2CProtocol, (LoginAck, 33000), (NotifyRejectInfo, 33001), (NotifyJoi
           (RecvGiftAck, 33030), (NotifyEquipInfo, 33031), (NotifyPurchaseEvent, 33032),
           (NotifyEndingBattleFieldInfo, 33033), (NotifyMoveCrown, 33034), (NotifyWinningCrown, 33035))
 
-// -- to the battle server ------------------------------------------------------------
+// -- to the battle server
 
 struct CPData_LoginReq4BS : ProtocolData<C2BSProtocol::LoginReq, Encrypted> {
     int64_t PID = 0;
@@ -117,7 +117,7 @@ struct CPData_NotifyUseDodge : ProtocolData<C2BSProtocol::NotifyUseDodge> {
     FIELDS(State)
 };
 
-// -- from the battle server ------------------------------------------------------------
+// -- from the battle server
 
 struct CPData_LoginAck4BS : ProtocolData<BS2CProtocol::LoginAck, Encrypted> {
     EErrorCode ErrorCode{};

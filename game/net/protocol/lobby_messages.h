@@ -39,7 +39,7 @@ PROTOCOLS(LS2CProtocol, (LoginAck, 31000), (MatchAck, 31001), (NotifyRejectInfo,
           (NotifyTrophyCollectInfo, 31054), (NotifyTrophyCollectRewardInfo, 31055), (RewardTrophyCollectAck, 31056),
           (NotifyMatchInfo, 31057))
 
-// -- to the lobby server ------------------------------------------------------------
+// -- to the lobby server
 
 struct CPData_LoginReq : ProtocolData<C2LSProtocol::LoginReq, Encrypted> {
     int64_t PID = 0;
@@ -211,7 +211,7 @@ struct CPData_NotifyCheatCommand : ProtocolData<C2LSProtocol::NotifyCheatCommand
     FIELDS(GiftType, ItemType, ItemID, ItemValue)
 };
 
-// -- from the lobby server ------------------------------------------------------------
+// -- from the lobby server
 
 struct CPData_LoginAck : ProtocolData<LS2CProtocol::LoginAck, Encrypted> {
     EErrorCode ErrorCode{};

@@ -73,7 +73,7 @@ TEST(TableCheck, NoticesWhatIsWrong) {
     }
 }
 
-// -- look-ups ------------------------------------------------------------------------------------------------------
+// -- look-ups
 
 TEST_F(Tables, AnswerForItemsAndLevels) {
     using enum EEquipType;

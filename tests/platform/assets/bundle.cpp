@@ -148,7 +148,7 @@ TEST(Bundle, CopiesUnderAnotherNameLastAsLongAsTheyAreHeld) {
     bundle->Close(Loaded::Destroy);
 }
 
-// -- the store --------------------------------------------------------------------------------------------------------
+// -- the store
 class Store : public testing::Test {
 protected:
     static OpenedBundle Wait(const std::string& path, const Hash128& wanted) {

@@ -7,7 +7,7 @@
 #include "io/xml.h"
 #include "tests/platform/scratch.h"
 
-// -- JSON -------------------------------------------------------------------------------------------------------------
+// -- JSON
 TEST(Json, KeepsOrderKindsAndTexts) {
     const std::string text = R"({"z":1,"a":[1.5,-3,true,null,""],"receipt":"{\"id\":\"a\/b\"}\n","empty":{}})";
     const Value value = ReadJson(text);
@@ -43,7 +43,7 @@ TEST(Json, DamageIsAnError) {
     EXPECT_NO_THROW(ReadJson(std::string(100, '[') + std::string(100, ']')));
 }
 
-// -- XML --------------------------------------------------------------------------------------------------------------
+// -- XML
 TEST(Xml, KeepsBlanksAndDropsTheRest) {
     Xml document = Xml::Parse("<?xml version=\"1.0\"?><data a=\"1\">\n  <k> </k><!-- no --><t>a &lt; b</t>\n</data>");
     EXPECT_EQ(document.name, "data");
@@ -58,7 +58,7 @@ TEST(Xml, KeepsBlanksAndDropsTheRest) {
     EXPECT_THROW(Xml::Parse(""), DataError);
 }
 
-// -- archives ---------------------------------------------------------------------------------------------------------
+// -- archives
 TEST(Archive, ReturnsWhatWasPacked) {
     const std::vector<ArchiveFile> files = {
         {"b.ref", Bytes(100000, 7), 1'600'000'000}, {"김", Bytes{1, 2, 3}, 0}, {"empty", {}, 0}};
@@ -105,7 +105,7 @@ TEST(Inflate, StopsAtItsLimit) {
     EXPECT_EQ(Inflate(Deflate(mixed), mixed.size()), mixed);
 }
 
-// -- settings ---------------------------------------------------------------------------------------------------------
+// -- settings
 struct PortGroup {
     std::string host;
     int port = 80;

@@ -87,7 +87,7 @@ protected:
     std::vector<std::string> failures;
 };
 
-// -- with the server's end --------------------------------------------------------------------------------------------
+// -- with the server's end
 
 struct Server {
     explicit Server(const CPeerServer::Options& options = {}, int port = 0)
@@ -293,7 +293,7 @@ TEST_F(WithServer, NobodyListens) {
     EXPECT_FALSE(failures.empty());
 }
 
-// -- with a peer that writes its bytes by hand ------------------------------------------------------------------------
+// -- with a peer that writes its bytes by hand
 
 class Peer : public SocketEvents {
 public:

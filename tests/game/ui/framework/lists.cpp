@@ -232,7 +232,7 @@ TEST(WrapContent, RunsToTheSide) {
     }
 }
 
-// -- drags ------------------------------------------------------------------------------------------------------------
+// -- drags
 
 namespace {
 // Cards that scroll to the side, on a page that scrolls up and down.
@@ -309,7 +309,7 @@ TEST(NestedDrag, AForwarderSettlesOnAPage) {
     EXPECT_EQ(view->Host()->LocalPosition().x, -300);
 }
 
-// -- rows that stay in sight ------------------------------------------------------------------------------------------
+// -- rows that stay in sight
 
 TEST(PinnedRow, IsToldOfWhileItsListScrolls) {
     ScreenWorld world;
