@@ -137,6 +137,10 @@ Value ReadJson(std::string_view text) {
     return std::move(builder.result);
 }
 
+Value TryReadJson(std::string_view text) try { return ReadJson(text); } catch (const DataError&) {
+    return {};
+}
+
 std::string WriteJson(const Value& value) {
     std::string out;
     std::visit(Writer{out}, value.data);

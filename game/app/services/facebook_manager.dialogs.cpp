@@ -7,17 +7,13 @@
 
 static SocialNetwork& Network() { return *Services::Get().social; }
 
-static Value Read(const std::string& text) try { return ReadJson(text); } catch (const DataError&) {
-    return {};
-}
-
 static bool Has(const Value& value, std::string_view member) {
     const auto* record = value.If<Value::Record>();
     return record && std::ranges::any_of(*record, [&](const auto& one) { return one.first == member; });
 }
 
 FacebookManager::RESULT_STATE FacebookManager::IsSuccess(const std::string& answer) {
-    const Value value = Read(answer);
+    const Value value = TryReadJson(answer);
     if (!value.If<Value::Record>()) return RESULT_STATE::ERROR;
     const auto failure = [](bool isClosed) { return isClosed ? RESULT_STATE::CANCEL : RESULT_STATE::ERROR; };
     // 4201: the player has closed the dialog.
@@ -30,7 +26,7 @@ FacebookManager::RESULT_STATE FacebookManager::IsSuccess(const std::string& answ
 static std::optional<FacebookManager::Ids> Recipients(const SocialAnswer& answer) {
     if (!answer.error.empty() || FacebookManager::IsSuccess(answer.text) != FacebookManager::RESULT_STATE::SUCCESS)
         return {};
-    const Value value = Read(answer.text);
+    const Value value = TryReadJson(answer.text);
     if (!Has(value, "to")) return {};
     FacebookManager::Ids ids = Split(value["to"].As<std::string>().value_or(""), ",");
     std::erase(ids, "");
@@ -107,7 +103,7 @@ void FacebookManager::Feed(const std::string& link, const std::string& linkName,
 }
 
 void FacebookManager::OnFeedCallback(const SocialAnswer& answer) {
-    const Value value = Read(answer.text);
+    const Value value = TryReadJson(answer.text);
     const char* marks[] = {"callback_id", "postId", "id", "post_id"};
     const bool isPosted = std::ranges::any_of(marks, [&](const char* mark) { return Has(value, mark); });
     std::exchange(m_feedCompleteDelegate,

@@ -20,11 +20,7 @@ static bool IsSocialID(std::string_view id) {
     return !id.empty() && std::ranges::all_of(id, [](unsigned char c) { return std::isalnum(c) || c == '_'; });
 }
 
-// None for an answer that is no JSON.
-static Value Read(const std::string& text) try { return ReadJson(text); } catch (const DataError&) {
-    return {};
-}
-static Value Read(const SocialAnswer& answer) { return answer.error.empty() ? Read(answer.text) : Value(); }
+static Value Read(const SocialAnswer& answer) { return answer.error.empty() ? TryReadJson(answer.text) : Value(); }
 static std::string TextOf(const Value& value) { return value.As<std::string>().value_or(""); }
 
 static Ref<Texture> MakePicture(const Bytes& picture) try {
@@ -258,7 +254,7 @@ void FacebookManager::Load_UserId() {
 }
 
 void FacebookManager::LoadJson_UserId(const std::string& text) {
-    const Value names = Read(text);
+    const Value names = TryReadJson(text);
     if (const auto name = names["name"].As<std::string>()) m_facebookName = *name;
     if (const auto name = names["lastname"].As<std::string>()) m_facebookLastName = *name;
 }
@@ -279,7 +275,7 @@ void FacebookManager::DeleteUserID() const {
 
 void FacebookManager::Load_FeedDayToFriend() {
     const std::optional<Bytes> file = Files::Read(Places::Get().cache / FEED_FILE);
-    const Value days = file ? Read(ToText(*file)) : Value();
+    const Value days = file ? TryReadJson(ToText(*file)) : Value();
     const auto* friends = days.If<Value::Record>();
     if (!friends) return;
     m_dictFeedDayToFriend.clear();

@@ -226,8 +226,10 @@ void PanelBattle::OnUpdate() {
     if (labelMissionTime && Utility::GetActive(objMissionTime)) {
         const std::string left =
             CommonDefine::GetSimpleTimeText(QueltoNetwork::GetRemainTime(Missions().KillRefreshTime()));
-        if (left.empty()) ActiveQuest(false);
-        labelMissionTime->SetText(TimeOrZero(left));
+        const std::string text = TimeOrZero(left);
+        const bool isOver = left.empty() && labelMissionTime->text != text;  // just now
+        labelMissionTime->SetText(text);
+        if (isOver) ActiveQuest(false);
     }
     ShowOfferTime();
     AskForVideos();
