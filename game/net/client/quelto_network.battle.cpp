@@ -7,48 +7,45 @@
 // Nearly all of it passes through unchanged: the battle decides what to do with it.
 void QueltoNetwork::SubscribeBattleNotices() {
     CNetworkManager& manager = CNetworkManager::Instance();
-    const auto pass = [this](auto& from, auto& to) { from = {this, [&to](const auto&... data) { to(data...); }}; };
-    pass(manager.MatchAckEvent, OnMatchAck);
-    pass(manager.NotifyMatchInfoEvent, OnNotifyMatchInfo);
-    pass(manager.LoginAck4BSEvent, OnLoginAck4BS);
-    pass(manager.NotifyJoinedBattlePlayerInfoEvent, OnNotifyJoinedBattlePlayerInfo);
-    pass(manager.NotifyReadyToStartBattleFieldEvent, OnNotifyReadyToStartBattleField);
-    pass(manager.NotifyStartSuddenDeathEvent, OnNotifyStartSuddenDeath);
-    pass(manager.NotifyCompleteReadyToStartBattleFieldEvent, OnNotifyCompleteReadyToStartBattleField);
-    pass(manager.NotifyStartBattleFieldInfoEvent, OnNotifyStartBattleFieldInfo);
-    pass(manager.NotifyBattleFieldScoreInfoEvent, OnNotifyBattleFieldScoreInfo);
-    pass(manager.NotifyEndingBattleFieldInfoEvent, OnNotifyEndingBattleFieldInfo);
-    pass(manager.NotifyMoveInfoEvent, OnNotifyMoveInfo);
-    pass(manager.NotifyAimingInfoEvent, OnNotifyAimingInfo);
-    pass(manager.NotifyFireInfoEvent, OnNotifyFireInfo);
-    pass(manager.NotifyDamageInfoEvent, OnNotifyDamageInfo);
-    pass(manager.NotifyBattlePlayerStateInfoEvent, OnNotifyBattlePlayerStateInfo);
-    pass(manager.NotifyChargingHelpGauageEvent, OnNotifyChargingHelpGauage);
-    pass(manager.NotifyEffectEventEvent, OnNotifyEffectEvent);
-    pass(manager.NotifyChangeWeaponInfoEvent, OnNotifyChangeWeaponInfo);
-    pass(manager.UseConsumableAckEvent, OnUseConsumableAck);
-    pass(manager.NotifyActivateShieldInfoEvent, OnNotifyActivateShieldInfo);
-    pass(manager.NotifyBattleEquipInfoEvent, OnNotifyBattleEquipInfo);
-    pass(manager.NotifyMoveCrownEvent, OnNotifyMoveCrown);
-    pass(manager.NotifyWinningCrownEvent, OnNotifyWinningCrown);
-    pass(manager.NotifySupplyBoxInfoEvent, OnNotifySupplyBoxInfo);
-    pass(manager.NotifySupplyBoxEffectInfoEvent, OnNotifySupplyBoxEffectInfo);
-    pass(manager.NotifyDestroySupplyBoxEvent, OnNotifyDestroySupplyBox);
+    Pass(manager.MatchAckEvent, OnMatchAck);
+    Pass(manager.NotifyMatchInfoEvent, OnNotifyMatchInfo);
+    Pass(manager.LoginAck4BSEvent, OnLoginAck4BS);
+    Pass(manager.NotifyJoinedBattlePlayerInfoEvent, OnNotifyJoinedBattlePlayerInfo);
+    Pass(manager.NotifyReadyToStartBattleFieldEvent, OnNotifyReadyToStartBattleField);
+    Pass(manager.NotifyStartSuddenDeathEvent, OnNotifyStartSuddenDeath);
+    Pass(manager.NotifyCompleteReadyToStartBattleFieldEvent, OnNotifyCompleteReadyToStartBattleField);
+    Pass(manager.NotifyStartBattleFieldInfoEvent, OnNotifyStartBattleFieldInfo);
+    Pass(manager.NotifyBattleFieldScoreInfoEvent, OnNotifyBattleFieldScoreInfo);
+    Pass(manager.NotifyEndingBattleFieldInfoEvent, OnNotifyEndingBattleFieldInfo);
+    Pass(manager.NotifyMoveInfoEvent, OnNotifyMoveInfo);
+    Pass(manager.NotifyAimingInfoEvent, OnNotifyAimingInfo);
+    Pass(manager.NotifyFireInfoEvent, OnNotifyFireInfo);
+    Pass(manager.NotifyDamageInfoEvent, OnNotifyDamageInfo);
+    Pass(manager.NotifyBattlePlayerStateInfoEvent, OnNotifyBattlePlayerStateInfo);
+    Pass(manager.NotifyChargingHelpGauageEvent, OnNotifyChargingHelpGauage);
+    Pass(manager.NotifyEffectEventEvent, OnNotifyEffectEvent);
+    Pass(manager.NotifyChangeWeaponInfoEvent, OnNotifyChangeWeaponInfo);
+    Pass(manager.UseConsumableAckEvent, OnUseConsumableAck);
+    Pass(manager.NotifyActivateShieldInfoEvent, OnNotifyActivateShieldInfo);
+    Pass(manager.NotifyBattleEquipInfoEvent, OnNotifyBattleEquipInfo);
+    Pass(manager.NotifyMoveCrownEvent, OnNotifyMoveCrown);
+    Pass(manager.NotifyWinningCrownEvent, OnNotifyWinningCrown);
+    Pass(manager.NotifySupplyBoxInfoEvent, OnNotifySupplyBoxInfo);
+    Pass(manager.NotifySupplyBoxEffectInfoEvent, OnNotifySupplyBoxEffectInfo);
+    Pass(manager.NotifyDestroySupplyBoxEvent, OnNotifyDestroySupplyBox);
 
-    manager.NotifyEndBattleFieldInfoEvent = {
-        this, [this](const CPData_NotifyEndBattleFieldInfo& data) {
-            if (data.ErrorCode == EErrorCode::SUCCESS)
-                OnNotifyEndBattleFieldInfo(data);
-            else
-                UIPopupPanelManager::Instance().SetNoticeError(int(data.ErrorCode));
-        }};
-    manager.OpenReserveWinChestAckEvent = {this, [this](const CPData_OpenReserveWinChestAck& data) {
-                                               UIPopupPanelManager& screens = UIPopupPanelManager::Instance();
-                                               screens.CloseTouchDefence();
-                                               if (data.ErrorCode != EErrorCode::SUCCESS)
-                                                   screens.SetNoticeError(int(data.ErrorCode));
-                                               OnOpenReserveWinChestAck(data.ChestRewardInfo, data.ErrorCode);
-                                           }};
+    On(manager.NotifyEndBattleFieldInfoEvent, [this](const CPData_NotifyEndBattleFieldInfo& data) {
+        if (data.ErrorCode == EErrorCode::SUCCESS)
+            OnNotifyEndBattleFieldInfo(data);
+        else
+            UIPopupPanelManager::Instance().SetNoticeError(int(data.ErrorCode));
+    });
+    On(manager.OpenReserveWinChestAckEvent, [this](const CPData_OpenReserveWinChestAck& data) {
+        UIPopupPanelManager& screens = UIPopupPanelManager::Instance();
+        screens.CloseTouchDefence();
+        if (data.ErrorCode != EErrorCode::SUCCESS) screens.SetNoticeError(int(data.ErrorCode));
+        OnOpenReserveWinChestAck(data.ChestRewardInfo, data.ErrorCode);
+    });
 }
 
 void QueltoNetwork::ResetDelegates() {

@@ -55,8 +55,16 @@ void QueltoNetwork::Init() {
     manager.OfflineServerHandler = {this, &QueltoNetwork::OnOffline};
     manager.OnlineServerHandler = {this, &QueltoNetwork::OnOnline};
     manager.RejectServerHandler = {this, &QueltoNetwork::OnReject};
-    SubscribeLobbyAnswers();
+    SubscribeAccountAnswers();
+    SubscribeEquipmentAnswers();
+    SubscribeChestAnswers();
+    SubscribeShopAnswers();
     SubscribeSocialAnswers();
+    SubscribeGiftAnswers();
+    SubscribeMissionAnswers();
+    SubscribeRankingAnswers();
+    SubscribeSettingAnswers();
+    SubscribeAdvertAnswers();
     SubscribeBattleNotices();
     AccountManager::Instance().Subscribe();
 }

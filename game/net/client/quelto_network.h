@@ -199,8 +199,24 @@ private:
     template <class Record>
     bool Send(const Record& record, bool isHoldingTouches = false);
     bool Send(EProtocolID id, bool isHoldingTouches = false);
-    void SubscribeLobbyAnswers();
+    template <class Message, class Call>
+    void On(Message& message, Call call) {
+        message = {this, std::move(call)};
+    }
+    template <class Message, class Answer>
+    void Pass(Message& message, Answer& answer) {  // hands it on as it is
+        On(message, [&answer](const auto&... data) { answer(data...); });
+    }
+    void SubscribeAccountAnswers();
+    void SubscribeEquipmentAnswers();
+    void SubscribeChestAnswers();
+    void SubscribeShopAnswers();
     void SubscribeSocialAnswers();
+    void SubscribeGiftAnswers();
+    void SubscribeMissionAnswers();
+    void SubscribeRankingAnswers();
+    void SubscribeSettingAnswers();
+    void SubscribeAdvertAnswers();
     void SubscribeBattleNotices();
     void Login();
 
