@@ -205,42 +205,8 @@ void Notation::Read(const Variable& to, const Finder& finder) {
             *static_cast<DateTime*>(to.data) = *time;
             return;
         }
-        case EKind::Vector: {
-            if (Take('#')) return SetColor(Word(), to);
-            float parts[4];
-            size_t count = 0;
-            Each('(', ')', [&] {
-                if (count < 4) Read({&TypeOf<float>(), &parts[count]}, finder);
-                ++count;
-            });
-            if (count * sizeof(float) != type.size)
-                throw Mistake{std::to_string(type.size / sizeof(float)) + " numbers are wanted, not " +
-                              std::to_string(count)};
-            std::memcpy(to.data, parts, type.size);
-            return;
-        }
-        case EKind::Reference: {
-            auto& reference = *static_cast<AnyRef*>(to.data);
-            reference = {};
-            Ref<Tracked> target;
-            if (Peek() == '<') {
-                std::string_view name = Asset();
-                target = finder.asset ? finder.asset(type, name) : Ref<Tracked>();
-                if (!target) throw Mistake{"there is no <" + std::string(name) + "> that fits"};
-            } else {
-                size_t from = m_at;
-                auto path = Path();
-                std::string_view written = m_text.substr(from, m_at - from);
-                if (written == "none") {
-                    if (finder.none) finder.none(to);
-                    return;
-                }
-                target = finder.path ? finder.path(type, path) : Ref<Tracked>();
-                if (!target) throw Mistake{"nothing that fits stands at " + std::string(written)};
-            }
-            reference = target;
-            return;
-        }
+        case EKind::Vector: return ReadVector(to, finder);
+        case EKind::Reference: return ReadReference(to, finder);
         case EKind::Optional:
             if (Notation ahead = *this; ahead.Word() == "none") {
                 *this = ahead;
@@ -249,20 +215,7 @@ void Notation::Read(const Variable& to, const Finder& finder) {
             }
             type.resize(to.data, 1);
             return Read({type.item, type.at(to.data, 0)}, finder);
-        case EKind::List: {
-            if (Peek() != '[') {
-                if (Word() != "none") throw Mistake{"a list begins with \"[\""};
-                type.resize(to.data, 0);
-                return;
-            }
-            size_t count = 0, fixed = type.count(to.data);
-            bool isFixed = !type.resize(to.data, 0);
-            Each('[', ']', [&] {
-                if (isFixed ? count >= fixed : !type.resize(to.data, count + 1)) throw Mistake{"too many entries"};
-                Read({type.item, type.at(to.data, count++)}, finder);
-            });
-            return;
-        }
+        case EKind::List: return ReadList(to, finder);
         case EKind::Record:
             if (Peek() != '{') return ReadKeys(to, finder);
             Each('{', '}', [&] {
@@ -286,6 +239,58 @@ void Notation::Read(const Variable& to, const Finder& finder) {
             if (!to.Set(value)) throw Mistake{"this does not fit: " + std::string(word)};
         }
     }
+}
+
+void Notation::ReadVector(const Variable& to, const Finder& finder) {
+    const Type& type = *to.type;
+    if (Take('#')) return SetColor(Word(), to);
+    float parts[4];
+    size_t count = 0;
+    Each('(', ')', [&] {
+        if (count < 4) Read({&TypeOf<float>(), &parts[count]}, finder);
+        ++count;
+    });
+    if (count * sizeof(float) != type.size)
+        throw Mistake{std::to_string(type.size / sizeof(float)) + " numbers are wanted, not " + std::to_string(count)};
+    std::memcpy(to.data, parts, type.size);
+}
+
+void Notation::ReadReference(const Variable& to, const Finder& finder) {
+    const Type& type = *to.type;
+    auto& reference = *static_cast<AnyRef*>(to.data);
+    reference = {};
+    Ref<Tracked> target;
+    if (Peek() == '<') {
+        std::string_view name = Asset();
+        target = finder.asset ? finder.asset(type, name) : Ref<Tracked>();
+        if (!target) throw Mistake{"there is no <" + std::string(name) + "> that fits"};
+    } else {
+        size_t from = m_at;
+        auto path = Path();
+        std::string_view written = m_text.substr(from, m_at - from);
+        if (written == "none") {
+            if (finder.none) finder.none(to);
+            return;
+        }
+        target = finder.path ? finder.path(type, path) : Ref<Tracked>();
+        if (!target) throw Mistake{"nothing that fits stands at " + std::string(written)};
+    }
+    reference = target;
+}
+
+void Notation::ReadList(const Variable& to, const Finder& finder) {
+    const Type& type = *to.type;
+    if (Peek() != '[') {
+        if (Word() != "none") throw Mistake{"a list begins with \"[\""};
+        type.resize(to.data, 0);
+        return;
+    }
+    size_t count = 0, fixed = type.count(to.data);
+    bool isFixed = !type.resize(to.data, 0);
+    Each('[', ']', [&] {
+        if (isFixed ? count >= fixed : !type.resize(to.data, count + 1)) throw Mistake{"too many entries"};
+        Read({type.item, type.at(to.data, count++)}, finder);
+    });
 }
 
 EEase Notation::Keys(const std::function<void(float time)>& one) {

@@ -52,6 +52,9 @@ public:
     EEase Keys(const std::function<void(float time)>& one);
 
 private:
+    void ReadVector(const Variable& to, const Finder& finder);
+    void ReadReference(const Variable& to, const Finder& finder);
+    void ReadList(const Variable& to, const Finder& finder);
     void ReadKeys(const Variable& record, const Finder& finder);
     void ReadSending(const Variable& event, const Finder& finder);
     std::string_view m_text;
