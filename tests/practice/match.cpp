@@ -60,6 +60,12 @@ TEST_F(Match, FromTheLobbyThroughABattleAndBack) {
                                              .HitPos = {0, 5, 0},
                                              .PartsID = 1});
         next += Span::OfSeconds(0.25).ticks;
+        if (i % 8 == 0) {  // the battle doesn't run away from him
+            s_isSlow = true;
+            battle.Send(CPData_UseConsumableReq{});
+            ASSERT_TRUE(battle.Take<CPData_UseConsumableAck>());
+            s_isSlow = false;
+        }
         ASSERT_TRUE(battle.Run([&] { return s_now >= next; }));
         end = battle.Take<CPData_NotifyEndBattleFieldInfo>(0);
     }
@@ -102,7 +108,8 @@ TEST_F(Match, TwoWhoSearchAtOnceMeet) {
     EXPECT_EQ(move->PosZ, -15000);
 }
 
-// Through the handshakes (about 2,000 bytes), the authentication, and requests with their answers.
+// Through the handshakes (about 2,000 bytes), the authentication, and requests with their answers. Now and then a
+// connection lasts longer, for the server keeps a session for a while only.
 TEST_F(Match, EveryPurchaseCountsOnceWhereverTheConnectionIsCut) {
     constexpr int CASH = 100000, PRICE = 10, GOLD = 200;
     Enter([](Practice::Account& account) { account.cash = CASH, account.gold = 0; });
@@ -112,22 +119,22 @@ TEST_F(Match, EveryPurchaseCountsOnceWhereverTheConnectionIsCut) {
     buyer.Login(login.PID, login.AccessKey);
     const auto until = [&](const std::function<bool()>& done) {
         return buyer.Run([&] {
-            if (!proxy.HasVisitor()) TestClient::isConnecting = false;  // it waits for its next attempt
+            TestClient::isConnecting = proxy.HasVisitor();  // without one, it only waits for its next attempt
             return done();
         });
     };
-    int sent = 0;
-    for (int bytes : {0, 5, 100, 300, 700, 1100, 1600, 2000, 2200, 2400, 2600, 2900, 3300, 3800, 4500, 6000}) {
-        const int cuts = proxy.Cuts();
-        proxy.CutAfter(bytes);
-        ASSERT_TRUE(until([&] {
-            buyer.Send(CPData_BuyProductReq{.ProductID = 2001});
-            return ++sent && proxy.Cuts() > cuts;
-        })) << bytes;
-    }
     const auto answered = [&] {
         return int(std::ranges::count(buyer.arrived, LS2CProtocol::BuyProductAck, &CMessage::ProtocolID));
     };
+    int sent = 0;
+    for (int bytes : {0, 5, 6000, 100, 300, 4500, 700, 1100, 4200, 1600, 2000, 3800, 2200, 2400, 3300, 2600, 2900}) {
+        const int cuts = proxy.Cuts();
+        proxy.CutAfter(bytes);
+        ASSERT_TRUE(until([&] {
+            if (sent < answered() + 50) buyer.Send(CPData_BuyProductReq{.ProductID = 2001}), ++sent;
+            return proxy.Cuts() > cuts;
+        })) << bytes;
+    }
     EXPECT_TRUE(until([&] { return answered() >= sent; })) << answered() << " of " << sent;
     buyer.Run([] { return false; }, 0.3f);
     EXPECT_EQ(answered(), sent);
