@@ -222,6 +222,7 @@ protected:
         const bool isLeaving = failure == beast::websocket::error::closed || failure == asio::error::operation_aborted;
         if (failure) return End(isLeaving ? "" : failure.message());
         m_leaving.pop_front();
+        if (m_isLeaving) LimitLeaving();
         WriteNext();
     }
     void Leave() {
@@ -229,8 +230,11 @@ protected:
         if (m_isEnded) return Left();
         m_events = nullptr;
         if (!m_isReady) return End("");
-        m_deadline.Start(kLeaveTime, [self = shared_from_this()] { self->End(""); });
+        LimitLeaving();
         WriteNext();
+    }
+    void LimitLeaving() {  // anew with each message: a slow line still gets them all
+        m_deadline.Start(kLeaveTime, [self = shared_from_this()] { self->End(""); });
     }
     void Left() {
         if (std::exchange(m_isLeaving, false)) --SocketThread::Get().leaving;

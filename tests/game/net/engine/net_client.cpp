@@ -169,8 +169,8 @@ TEST_F(WithServer, NothingIsLostAndNothingComesTwiceWhereverTheConnectionIsCut) 
         proxy.CutAfter(bytes);
         ASSERT_TRUE(Until([&] {
             CPData_CountUp count;
-            count.Number = ++sent;
-            client.SendProtocol(count);
+            count.Number = sent + 1;
+            if (sent < int(down.size()) + 100) client.SendProtocol(count), ++sent;
             return proxy.Cuts() > cuts;
         })) << bytes;
         Turns(bytes % 7);  // some are sent while nobody has noticed yet, some while offline
