@@ -1,8 +1,7 @@
 // The game's own requests to the web, one at a time: those of higher priority first, and finished ones handed over one
 // a frame. The title has a queue of its own. What a callback wants of the response it takes while it runs.
 //
-//     WWWManager::Instance().LoadWWWAsync({.wwwPath = address, .isSaveFile = true, .onCallback = {this,
-//     &Shop::OnIcon}});
+//     WWWManager::Instance().LoadWWWAsync({.wwwPath = address, .onCallback = {this, &Shop::OnIcon}});
 #pragma once
 #include <deque>
 #include <string>

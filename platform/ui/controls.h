@@ -7,8 +7,6 @@
 #include "ui/touch_area.h"
 
 class Label;
-class Picture;
-class Sprite;
 
 class Button : public Component, public Touchable {  // changes looks only
 public:

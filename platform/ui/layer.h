@@ -7,7 +7,6 @@
 
 #include "ui/widget.h"
 
-class Camera;
 
 class LayerDrawing;
 

@@ -4,7 +4,6 @@
 
 #include "ui/touch_area.h"
 
-class DrawLayer;
 class InterfaceState;
 
 class TouchDesk {

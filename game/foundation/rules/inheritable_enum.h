@@ -3,13 +3,13 @@
 //     class AssetObjectEnum : public InheritableEnum {
 //     public:
 //         static MemberList Members() { return {{"None", -1}}; }
-//         constexpr AssetObjectEnum(int32_t value, MemberSource members = &Members) : InheritableEnum(value, members)
-//         {} static const AssetObjectEnum None;
+//         constexpr AssetObjectEnum(int32_t v, MemberSource members = &Members) : InheritableEnum(v, members) {}
+//         static const AssetObjectEnum None;
 //     };
 //     class GameAssetEnum : public AssetObjectEnum {
 //     public:
 //         static MemberList Members() { return Join({{"Vehicle", 1}}, AssetObjectEnum::Members()); }
-//         constexpr GameAssetEnum(int32_t value) : AssetObjectEnum(value, &Members) {}
+//         constexpr GameAssetEnum(int32_t v) : AssetObjectEnum(v, &Members) {}
 //         static const GameAssetEnum Vehicle;
 //     };
 #pragma once

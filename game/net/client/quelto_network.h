@@ -10,8 +10,6 @@
 #include "world/component.h"
 
 namespace Quelto::Protocol {
-struct CPData_AnotherPlayerProfileAck;
-struct CPData_BuyProductAck;
 struct CPData_CollectMissionRewardAck;
 struct CPData_InterlockFacebookAck;
 struct CPData_LoginAck4BS;

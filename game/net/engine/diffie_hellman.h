@@ -1,6 +1,7 @@
 // The key agreement of one connection.
 #pragma once
 #include <memory>
+#include <string>
 
 #include "core/bytes.h"
 #include "game/net/engine/enums.h"
@@ -8,6 +9,8 @@
 class KeyPair;
 
 namespace NORQ::Engine::NetworkCommon {
+
+std::string ToHexPairs(ByteView bytes);  // as error texts show them
 
 class CDiffieHellman {
 public:

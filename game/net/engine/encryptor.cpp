@@ -1,11 +1,10 @@
 #include "game/net/engine/encryptor.h"
 
 #include "core/text.h"
+#include "game/net/engine/diffie_hellman.h"
 #include "game/net/engine/net_settings.h"
 
 namespace NORQ::Engine::NetworkCommon {
-
-std::string ToHexPairs(ByteView bytes);
 
 static constexpr std::array<uint8_t, 16> NoVector{};
 

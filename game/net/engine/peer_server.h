@@ -58,7 +58,6 @@ public:
 
 private:
     class Inbox;
-    struct Socket;
     void OnMessage(SocketId socket, const MessagePtr& message);
     void OnAuth(SocketId socket, const CPData_Auth& request);
     CPeer* PeerOf(SocketId socket);

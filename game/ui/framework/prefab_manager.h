@@ -6,6 +6,8 @@
 #include "game/foundation/mono_singleton.h"
 #include "game/ui/framework/ui_popup_panel.h"
 
+class Camera;
+
 class PrefabManager : public MonoSingleton<PrefabManager> {
 public:
     Ref<Object> m_tfParent;  // where screens are put; none: at the top of the scene

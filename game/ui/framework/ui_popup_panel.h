@@ -7,7 +7,6 @@
 #include "game/foundation/mono_behaviour_object.h"
 #include "world/clip.h"
 
-class Camera;
 class DrawLayer;
 enum class Pivot;
 
