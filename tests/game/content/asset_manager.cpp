@@ -341,7 +341,7 @@ TEST_F(Delivery, AShippedBundleThatIsDamagedComesFromTheServer) {
     Assets().LoadAssetList(true, Bytes(list.begin(), list.end()));
     ASSERT_TRUE(Files::Replace(Places::Get().content / "Android/x.bundle", AsBytes("damaged")));
     Assets().LoadImage("x^1", SaveFlag::Global, Note());
-    ASSERT_TRUE(UntilQuiet(20));
+    ASSERT_TRUE(UntilQuiet());
     EXPECT_EQ(told, "1;");
     EXPECT_EQ(Asked(), "/1/x.bundle ");
 }

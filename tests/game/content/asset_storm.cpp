@@ -81,7 +81,7 @@ TEST_F(AssetStorm, EachRequestIsServedOnceUnlessItIsWithdrawn) {
             Step();
         }
         Refuse(0);
-        ASSERT_TRUE(UntilQuiet(20)) << seed;
+        ASSERT_TRUE(UntilQuiet()) << seed;
         for (const auto& one : m_requests)
             ASSERT_TRUE(one->isOver || one->arrivals == 1)
                 << one->name << " came " << one->arrivals << " times with seed " << seed;

@@ -135,7 +135,7 @@ TEST_F(Pictures, WhatIsBrokenShowsAndIsReportedOnce) {
 
 class HalfGreen : public ImageEffect {
 public:
-    Ref<Material> material = Paint("Solid", {1, 0.5f, 1, 1});
+    Ref<Material> material = Paint("Solid", {1, 0.6f, 1, 1});  // a whole number of steps
     Ref<Material> OnImage() override { return material; }
 };
 COMPONENT(HalfGreen, ImageEffect)
@@ -144,7 +144,7 @@ TEST_F(Pictures, ImageEffectsTakeThePictureSoFarUpright) {
     AddCamera()->Host()->Add<HalfGreen>();
     AddPlate({2, 2, 0}, Paint("Add", {0, 1, 0, 1}));
     world.Step(0.02f);
-    EXPECT_EQ(Seen().At(40, 32), (Point{0, 128, 0}));
+    EXPECT_EQ(Seen().At(40, 32), (Point{0, 153, 0}));
     EXPECT_EQ(Seen().At(40, 16), s_black);
 }
 
