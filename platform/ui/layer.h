@@ -7,7 +7,6 @@
 
 #include "ui/widget.h"
 
-
 class LayerDrawing;
 
 class DrawLayer : public Component {

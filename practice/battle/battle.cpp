@@ -52,13 +52,16 @@ void Battle::Fire(Fighter& fighter, int32_t weaponID, const CPosition& direction
     Tell(CPData_NotifyFireInfo4BS{.PlayerPID = fighter.PID, .WeaponID = weaponID, .Pos = direction}, &fighter);
     CBattleEquipInfo* weapon = fighter.FindEquip(weaponID);
     if (!weapon || weapon->Slot != EEquipSlot::ThrowWeapon || weapon->UsableCount <= 0) return;
-    --weapon->UsableCount;
-    --weapon->Count;
-    if (fighter.account) {
-        if (CEquipInfo* stock = fighter.account->FindEquip(weaponID); stock && stock->Count > 0) --stock->Count;
-        CountMission(*fighter.account, EMissionType::UseThrowWeapon, 1, weaponID);
-    }
-    ShowEquip(fighter, *weapon);
+    UseUp(fighter, *weapon);
+    if (fighter.account) CountMission(*fighter.account, EMissionType::UseThrowWeapon, 1, weaponID);
+}
+
+void Battle::UseUp(Fighter& fighter, CBattleEquipInfo& item) {
+    --item.UsableCount;
+    --item.Count;
+    CEquipInfo* stock = fighter.account ? fighter.account->FindEquip(item.ID) : nullptr;
+    if (stock && stock->Count > 0) --stock->Count;
+    ShowEquip(fighter, item);
 }
 
 void Battle::ChangeWeapon(Fighter& fighter, int32_t weaponID) {

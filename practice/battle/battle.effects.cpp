@@ -142,13 +142,8 @@ EErrorCode Battle::UseConsumable(Fighter& fighter, int32_t weaponID) {
     if (!item || item->Slot != EEquipSlot::Consumable || !IsFighting() || !fighter.IsAlive())
         return EErrorCode::EQUIP_NOT_FOUND_EQUIP;
     if (item->UsableCount <= 0) return EErrorCode::EQUIP_OVER_CONSUME_COUNT;
-    --item->UsableCount;
-    --item->Count;
-    if (CEquipInfo* stock = fighter.account ? fighter.account->FindEquip(weaponID) : nullptr) {
-        --stock->Count;
-        CountMission(*fighter.account, EMissionType::UseConsumableItem, 1);
-    }
-    ShowEquip(fighter, *item);
+    UseUp(fighter, *item);
+    if (fighter.account) CountMission(*fighter.account, EMissionType::UseConsumableItem, 1);
     for (const WeaponEffectValue& effect : GetWeaponEffectValue(DataManager::GetRefWeaponLVup(weaponID, item->Level))) {
         if (effect.EffectType == EEffectType{}) continue;
         const double seconds = effect.Duration * 0.001;

@@ -74,6 +74,7 @@ private:
     void Kill(Fighter& killer, Fighter& victim, bool isHeadshot);
     void ShowState(const Fighter& fighter);
     void ShowEquip(Fighter& fighter, const CBattleEquipInfo& item);
+    void UseUp(Fighter& fighter, CBattleEquipInfo& item);  // one of them, also of the player's stock
 
     // effects
     int32_t StackedAttack(Fighter& attacker, const CBattleEquipInfo& weapon, int32_t attack);
