@@ -59,6 +59,7 @@ TEST_F(ModelLoading, NobodyWaitsForEver) {
     Offer("buggy", {Text("buggy", "template", "- buggy\n")});
     ASSERT_TRUE(Until([&] { return told == "buggy in seat;"; }));  // late, but there
     EXPECT_NEAR(wait("unknown"), 10, 1);
+    Utility::LoadAssetGlobal(helmet, "buggy", seat, Place());  // comes, and so the next ones have their time again
 }
 
 }  // namespace
