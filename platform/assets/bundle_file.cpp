@@ -3,7 +3,8 @@
 #include <zlib.h>
 
 #include <cstring>
-#include <nlohmann/json.hpp>
+
+#include "io/json.h"
 
 static constexpr std::string_view kMark = "BUNDLE01";
 static constexpr std::size_t kHead = 12;
@@ -23,38 +24,26 @@ static Bytes Packed(const Bytes& full) {
 Bytes WriteBundle(const std::string& name, const std::vector<std::string>& uses,
                   const std::vector<BundleResource>& resources) {
     Bytes body;
-    nlohmann::ordered_json list = nlohmann::ordered_json::array();
+    BundleManifest manifest{name, uses, {}};
     for (const BundleResource& one : resources) {
         const Bytes packed = Packed(one.content);
         body.resize(Aligned(body.size()));
-        list.push_back({{"name", one.name},
-                        {"kind", one.kind},
-                        {"offset", body.size()},
-                        {"size", packed.size()},
-                        {"fullSize", one.content.size()}});
+        manifest.resources.push_back({one.name, one.kind, body.size(), packed.size(), one.content.size()});
         body.insert(body.end(), packed.begin(), packed.end());
     }
-    const std::string manifest =
-        nlohmann::ordered_json{{"name", name}, {"uses", uses}, {"resources", std::move(list)}}.dump();
+    const std::string text = WriteJson(Value(manifest));
     Bytes file(kMark.begin(), kMark.end());
-    for (int shift = 0; shift < 32; shift += 8) file.push_back(std::uint8_t(manifest.size() >> shift));
-    file.insert(file.end(), manifest.begin(), manifest.end());
+    for (int shift = 0; shift < 32; shift += 8) file.push_back(std::uint8_t(text.size() >> shift));
+    file.insert(file.end(), text.begin(), text.end());
     file.resize(Aligned(file.size()));
     file.insert(file.end(), body.begin(), body.end());
     return file;
 }
 
 static BundleManifest ReadManifest(std::string_view text) {
-    try {
-        const auto json = nlohmann::json::parse(text);
-        BundleManifest manifest{json.at("name"), json.at("uses"), {}};
-        for (const auto& one : json.at("resources"))
-            manifest.resources.push_back(
-                {one.at("name"), one.at("kind"), one.at("offset"), one.at("size"), one.at("fullSize")});
-        return manifest;
-    } catch (const nlohmann::json::exception&) {
-        throw DataError("The bundle's manifest is damaged");
-    }
+    auto manifest = ReadJson(text).As<BundleManifest>();
+    if (!manifest) throw DataError("The bundle's manifest is damaged");
+    return std::move(*manifest);
 }
 
 BundleFile::BundleFile(Bytes content) : m_content(std::move(content)) {
