@@ -22,23 +22,22 @@ void Battle::ShowEquip(Fighter& fighter, const CBattleEquipInfo& item) {
 void Battle::Hit(Fighter& attacker, const CPData_NotifyHitInfo& hit) {
     if (!IsFighting()) return;
     if (hit.HitTarget == EHitTarget::SupplyBox) return HitBox(attacker, hit.HitEquipID);
-    CBattleEquipInfo* weapon = attacker.FindEquip(hit.WeaponID ? hit.WeaponID : attacker.blast.weaponID);
+    const bool isBlast = m_now < attacker.blast.end && hit.WeaponID == attacker.blast.reportedID;
+    CBattleEquipInfo* weapon = attacker.FindEquip(isBlast ? attacker.blast.weaponID : hit.WeaponID);
     if (!weapon || weapon->Type != EEquipType::Weapon) return;  // of somebody else, whose client reports it
-    const bool isSpark = !hit.WeaponID && m_now < attacker.blast.end;
-    if (!isSpark && hit.WeaponID) Split(attacker, *weapon, hit.HitPos);
+    if (!isBlast) Split(attacker, *weapon, hit.HitPos);
     Fighter* victim = Find(hit.VictimPID);
-    if (hit.HitTarget == EHitTarget::Player && victim && (isSpark || hit.WeaponID))
-        Hurt(attacker, *victim, *weapon, hit.HitEquipID, hit.PartsID, hit.HitPos);
+    if (hit.HitTarget == EHitTarget::Player && victim)
+        Hurt(attacker, *victim, *weapon, hit.HitEquipID, hit.PartsID, hit.HitPos, isBlast);
 }
 
 void Battle::Hurt(Fighter& attacker, Fighter& victim, CBattleEquipInfo& weapon, int32_t equipID, int32_t part,
-                  const CPosition& at) {
+                  const CPosition& at, bool isBlast) {
     if (attacker.team == victim.team || !victim.IsAlive() || m_now < victim.protectedUntil) return;
     CBattleEquipInfo* struck = victim.FindEquip(equipID);
     if (!struck) struck = victim.EquipIn(EEquipSlot::Vehicle);
     if (!struck) return;
 
-    const bool isBlast = m_now < attacker.blast.end && attacker.blast.weaponID == weapon.ID;
     int32_t attack = isBlast ? attacker.blast.attack : StatOf(weapon, EEquipStat::Attack);
     attack = int32_t(float(attack) * (1 + attacker.BoostOf(EEffectType::AttackUp, m_now)) *
                      std::max(0.0f, 1 - victim.BoostOf(EEffectType::DefenceUp, m_now)));

@@ -97,10 +97,10 @@ void Battle::Afflict(Fighter& attacker, Fighter& victim, const CBattleEquipInfo&
                 event.Type = EEffectType::DamageUpToBomb;
                 Later(seconds, [this, event, attack = burst->Value2] {
                     Fighter &from = *Find(event.FirePID), &to = *Find(event.HitPID);
-                    from.blast = {event.FireWeaponID, attack, After(m_now, 1)};
+                    from.blast = {event.FireWeaponID, attack, event.FireWeaponID, After(m_now, 1)};
                     Tell(event);  // upon which the client of a player reports whom it reached
                     CBattleEquipInfo* bomb = from.FindEquip(event.FireWeaponID);
-                    if (!from.account && bomb) Hurt(from, to, *bomb, event.HitEquipID, 1, {0, 0, 0});
+                    if (!from.account && bomb) Hurt(from, to, *bomb, event.HitEquipID, 1, {0, 0, 0}, true);
                 });
                 break;
             }
@@ -129,7 +129,7 @@ void Battle::Afflict(Fighter& attacker, Fighter& victim, const CBattleEquipInfo&
 void Battle::Split(Fighter& attacker, const CBattleEquipInfo& weapon, const CPosition& at) {
     const auto sparks = GetWeaponEffectValue(weapon.ID, weapon.Level, EEffectType::DivideDamage);
     if (!sparks) return;
-    attacker.blast = {weapon.ID, sparks->Value2, After(m_now, BLAST_SECONDS)};
+    attacker.blast = {weapon.ID, sparks->Value2, 0, After(m_now, BLAST_SECONDS)};
     CPData_NotifyEffectEvent event = EventOf(attacker, attacker, weapon, *sparks);
     event.ID = ++m_lastID;
     event.Value2 = sparks->Value1;  // the pattern

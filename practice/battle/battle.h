@@ -69,7 +69,7 @@ private:
 
     // damage
     void Hurt(Fighter& attacker, Fighter& victim, CBattleEquipInfo& weapon, int32_t equipID, int32_t part,
-              const CPosition& at);
+              const CPosition& at, bool isBlast = false);
     void TakeHP(Fighter& attacker, Fighter& victim, int32_t amount, CPData_NotifyDamageInfo damage);
     void Kill(Fighter& killer, Fighter& victim, bool isHeadshot);
     void ShowState(const Fighter& fighter);

@@ -35,8 +35,9 @@ struct Fighter {
     std::vector<Boost> boosts;
     std::map<int32_t, int32_t> stacks;  // hits with one weapon that build up to something
     std::vector<int64_t> hurtBy;        // since the last rebirth
-    struct {                            // what goes off later and then reports hits of its own
+    struct {                            // what goes off later and then has hits of its own
         int32_t weaponID = 0, attack = 0;
+        int32_t reportedID = 0;  // the weapon that the reports of these hits name
         DateTime end;
     } blast;
 

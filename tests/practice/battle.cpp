@@ -82,6 +82,24 @@ TEST_F(InBattle, AHelmetTakesItsShareUntilItBreaks) {
     EXPECT_EQ(before - enemy.hp, 127);  // 85, and half as much again for a bare head
 }
 
+TEST_F(InBattle, AFireworkStrikesHarderThanItsSparks) {
+    Begin();
+    constexpr int FIREWORK = 1000021, SPARK = 0;  // sparks name no weapon
+    me->equips = BattleEquips({{.ID = FIREWORK, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon1, .Level = 1}});
+    Fighter& enemy = Enemy();
+    const auto lossBy = [&](int weapon) {
+        enemy.hp = enemy.maxHP;
+        StatOf(*enemy.EquipIn(EEquipSlot::Armor), EEquipStat::Durability) = 0;
+        Shoot(*me, enemy, weapon);
+        return enemy.maxHP - enemy.hp;
+    };
+    EXPECT_EQ(lossBy(FIREWORK), 89);
+    EXPECT_EQ(lossBy(SPARK), 66);
+    EXPECT_EQ(lossBy(FIREWORK), 89);  // also while sparks of the last one fly
+    Run(6.1);
+    EXPECT_EQ(lossBy(SPARK), 0);
+}
+
 TEST_F(InBattle, NobodyIsHurtByHisOwnTeamOrByAWeaponThatHeLacks) {
     Begin();
     for (auto& one : battle->fighters)
