@@ -1,23 +1,17 @@
-#include "game/refdata/data_manager.h"
+#include "practice/lobby/goods.h"
 #include "practice/lobby/rules.h"
 
 namespace Practice {
-using namespace NORQ::ReferenceTable;
 
 static constexpr uint8_t WIN_CHEST_SLOTS = 4;
 
 DateTime After(DateTime now, double seconds) { return now + Span::OfSeconds(seconds); }
 DateTime NextMidnight(DateTime now) { return After(now.Date(), 86400); }
 
-static EEquipSlot StartingSlot(const Account& account, const CRefEquipInfo& item) {
-    const auto type = EEquipType(item.Equiptype);
-    if (type != EEquipType::Weapon) return EEquipSlot(int(EEquipSlot::Helmet) + int(type) - int(EEquipType::Helmet));
-    const CRefWeapon* weapon = DataManager::GetRefWeapon(item.ID);
-    const auto kind = EWeaponType(weapon ? weapon->WeaponType : 0);
-    if (kind == EWeaponType::Throw) return EEquipSlot::ThrowWeapon;
-    if (kind == EWeaponType::Consumable) return EEquipSlot::Consumable;
-    const bool isFirstTaken = std::ranges::count(account.equips, EEquipSlot::Weapon1, &CEquipInfo::Slot);
-    return isFirstTaken ? EEquipSlot::Weapon2 : EEquipSlot::Weapon1;
+static EEquipSlot FreeSlot(const Account& account, const CEquipInfo& item) {
+    for (int slot = int(EEquipSlot::Weapon1); slot < int(EEquipSlot::Max); ++slot)
+        if (Fits(item, EEquipSlot(slot)) && !account.EquipIn(EEquipSlot(slot))) return EEquipSlot(slot);
+    return EEquipSlot::None;
 }
 
 void FillNewAccount(Account& account) {
@@ -26,13 +20,12 @@ void FillNewAccount(Account& account) {
         if (row.Itemtype == int(EItemType::Cash)) account.cash += row.Amount;
         const CRefEquipInfo* item = DataManager::GetRefEquipInfo(row.ItemID);
         if (row.Itemtype != int(EItemType::Equip) || !item) continue;
-        const EEquipSlot slot = StartingSlot(account, *item);
-        const bool isStock = slot == EEquipSlot::ThrowWeapon || slot == EEquipSlot::Consumable;
-        account.equips.push_back({.ID = row.ItemID,
-                                  .Type = EEquipType(item->Equiptype),
-                                  .Slot = row.IsEquiped ? slot : EEquipSlot::None,
-                                  .Level = 1,
-                                  .Count = isStock ? row.Amount : 0});
+        CEquipInfo equip{.ID = row.ItemID,
+                         .Type = EEquipType(item->Equiptype),
+                         .Level = 1,
+                         .Count = IsStock(row.ItemID) ? row.Amount : 0};
+        if (row.IsEquiped) equip.Slot = FreeSlot(account, equip);
+        account.equips.push_back(equip);
     }
     for (uint8_t slot = 1; slot <= WIN_CHEST_SLOTS; ++slot) account.winChests.push_back({.Slot = slot});
     for (const CRefArena& arena : DataManager::DicRefArena())

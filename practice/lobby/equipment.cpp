@@ -3,16 +3,6 @@
 
 namespace Practice {
 
-static bool Fits(const CEquipInfo& item, EEquipSlot slot) {
-    if (item.Type != EEquipType::Weapon)
-        return int(slot) - int(EEquipSlot::Helmet) == int(item.Type) - int(EEquipType::Helmet);
-    const CRefWeapon* weapon = DataManager::GetRefWeapon(item.ID);
-    const auto kind = EWeaponType(weapon ? weapon->WeaponType : 0);
-    if (kind == EWeaponType::Throw) return slot == EEquipSlot::ThrowWeapon;
-    if (kind == EWeaponType::Consumable) return slot == EEquipSlot::Consumable;
-    return slot == EEquipSlot::Weapon1 || slot == EEquipSlot::Weapon2;
-}
-
 CPData_AttachEquipAck AttachEquip(Player& player, const CPData_AttachEquipReq& request) {
     Account& account = player.account;
     CEquipInfo* item = account.FindEquip(request.EquipID);

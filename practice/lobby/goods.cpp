@@ -21,6 +21,16 @@ bool IsStock(int32_t equipID) {
                       EWeaponType(weapon->WeaponType) == EWeaponType::Consumable);
 }
 
+bool Fits(const CEquipInfo& item, EEquipSlot slot) {
+    if (item.Type != EEquipType::Weapon)
+        return int(slot) - int(EEquipSlot::Helmet) == int(item.Type) - int(EEquipType::Helmet);
+    const CRefWeapon* weapon = DataManager::GetRefWeapon(item.ID);
+    const auto kind = EWeaponType(weapon ? weapon->WeaponType : 0);
+    if (kind == EWeaponType::Throw) return slot == EEquipSlot::ThrowWeapon;
+    if (kind == EWeaponType::Consumable) return slot == EEquipSlot::Consumable;
+    return slot == EEquipSlot::Weapon1 || slot == EEquipSlot::Weapon2;
+}
+
 void GiveEquip(Account& account, int32_t id, int64_t count) {
     if (CEquipInfo* owned = account.FindEquip(id))
         owned->Count += count;

@@ -17,6 +17,7 @@ CChestRewardInfo GiveChest(Account& account, int32_t chestID);
 void GiveAll(Account& account, const CChestRewardInfo& reward);
 void GiveEquip(Account& account, int32_t id, int64_t count);
 bool IsStock(int32_t equipID);  // a thrown weapon or a consumable: counted in pieces, not in cards
+bool Fits(const CEquipInfo& item, EEquipSlot slot);
 
 int32_t ChestFor(int32_t rewardID, int32_t arena);  // which chest a reward id stands for there; 0: none
 CChestRewardInfo Fill(int32_t chestID);             // what is in it this time
