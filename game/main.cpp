@@ -1,5 +1,4 @@
 // The game: puts the engine together, opens the window and starts with the first scene.
-#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 
