@@ -79,7 +79,6 @@ struct Account {
 
     std::vector<BoughtProduct> bought;
     std::vector<std::string> receipts;  // of what the store has sold, so that nothing is granted twice
-    std::string purchaseToken;
     DailyOffer dailyOffer;
     int32_t offerArena = 0;  // of the unlock offer; 0: none
     DateTime offerEnd;
@@ -97,9 +96,9 @@ struct Account {
     int32_t tutorialStep = 0;
     FIELDS(PID, keys, country, created, lastLogin, gold, cash, exp, equips, winChests, offeredChest, reservedChest,
            freeChests, killChest, nextFreeRoulette, maxArena, records, bestStreak, streak, losses, trophyRewards,
-           missions, division, seasons, seasonResults, bought, receipts, purchaseToken, dailyOffer, offerArena,
-           offerEnd, videos, gifts, lastGift, facebookID, firstName, lastName, friends, socialGifts, socialRewards,
-           privacy, config, tutorialStep)
+           missions, division, seasons, seasonResults, bought, receipts, dailyOffer, offerArena, offerEnd, videos,
+           gifts, lastGift, facebookID, firstName, lastName, friends, socialGifts, socialRewards, privacy, config,
+           tutorialStep)
 
     CEquipInfo* FindEquip(int32_t id);
     const CEquipInfo* EquipIn(EEquipSlot slot) const;

@@ -25,10 +25,8 @@ void ShowGoods(Guest& guest) {
 }
 
 void CheckIAP(Guest& guest, const CPData_CheckIAPReq4BS& request) {
-    Account& account = *guest.fighter.account;
-    const EErrorCode code = MakePurchaseToken(account, request.ProductID);
-    guest.peer.SendProtocol(
-        CPData_CheckIAPAck4BS{.Result = code, .Token = code == EErrorCode::SUCCESS ? account.purchaseToken : ""});
+    const CPData_CheckIAPAck answer = AllowPurchase(*guest.fighter.account, request.ProductID);
+    guest.peer.SendProtocol(CPData_CheckIAPAck4BS{.Result = answer.Result, .Token = answer.Token});
 }
 
 void BuyProduct(Guest& guest, const CPData_BuyProductReq4BS& request) {

@@ -27,7 +27,7 @@ struct Purchase {
     std::optional<CChestRewardInfo> chest;  // was among the goods and is opened already
     std::vector<CPurchaseEventInfo> bonus;  // gifts that came with it
 };
-EErrorCode MakePurchaseToken(Account& account, int32_t productID);
+CPData_CheckIAPAck AllowPurchase(const Account& account, int32_t productID);  // in the store
 Purchase Buy(Account& account, int32_t productID, const std::optional<CIAPInfo>& info);
 EErrorCode ReceiveGift(Account& account, int64_t giftID, std::optional<CChestRewardInfo>& chest);
 // Of the chest that was won while all slots were full. No answer: what was offered is accepted.

@@ -35,21 +35,19 @@ CPData_NonPurchaseAck NonPurchase(Player& player) {
     return answer;
 }
 
-EErrorCode MakePurchaseToken(Account& account, int32_t productID) {
+// The token is unique, and comes back with the receipt; that may be long after the next one was made.
+CPData_CheckIAPAck AllowPurchase(const Account& account, int32_t productID) {
     const CRefShopProduct_new* product = DataManager::GetRefShopProduct(productID);
     const EErrorCode code = MayBuy(account, product);
-    if (code != EErrorCode::SUCCESS) return code;
-    if (ECostType(product->CostType) != ECostType::Money) return EErrorCode::SHOP_NO_IAP_PRODUCT;
+    if (code != EErrorCode::SUCCESS) return Refusal{code};
+    if (ECostType(product->CostType) != ECostType::Money) return Refusal{EErrorCode::SHOP_NO_IAP_PRODUCT};
     std::array<uint8_t, 12> random;
     FillRandom(random);
-    account.purchaseToken = ToBase64(random);
-    return EErrorCode::SUCCESS;
+    return {.Token = ToBase64(random)};
 }
 
 CPData_CheckIAPAck CheckIAP(Player& player, const CPData_CheckIAPReq& request) {
-    const EErrorCode code = MakePurchaseToken(player.account, request.ProductID);
-    if (code != EErrorCode::SUCCESS) return Refusal{code};
-    return {.Token = player.account.purchaseToken};
+    return AllowPurchase(player.account, request.ProductID);
 }
 
 // The store vouches for each purchase by its order id.
