@@ -2,9 +2,9 @@
 
 #include "core/text.h"
 #include "game/refdata/columns.h"
-#include "game/refdata/csv.h"
 #include "game/refdata/reference_manager.h"
 #include "io/archive.h"
+#include "io/csv.h"
 #include "io/settings.h"
 
 namespace NORQ::ReferenceTable {

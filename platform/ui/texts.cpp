@@ -6,6 +6,7 @@
 #include "core/asset.h"
 #include "core/log.h"
 #include "device/language.h"
+#include "io/csv.h"
 #include "io/preferences.h"
 #include "ui/text_layout.h"
 
@@ -41,38 +42,6 @@ bool IsUtf8(std::string_view text) {
     return true;
 }
 
-using Rows = std::vector<std::vector<std::string>>;
-bool Cut(std::string_view text, Rows& rows) {  // false: a quote is left open
-    std::vector<std::string> row(1);
-    bool isQuoted = false;
-    auto end = [&] {
-        bool isEmpty = std::all_of(row.begin(), row.end(), [](const std::string& cell) { return cell.empty(); });
-        if (!isEmpty) rows.push_back(std::move(row));
-        row.assign(1, {});
-    };
-    for (size_t i = 0; i < text.size(); ++i) {
-        char c = text[i];
-        if (isQuoted) {
-            if (c != '"')
-                row.back() += c;
-            else if (i + 1 < text.size() && text[i + 1] == '"')
-                row.back() += text[++i];
-            else
-                isQuoted = false;
-        } else if (c == '"') {
-            isQuoted = true;
-        } else if (c == ',') {
-            row.emplace_back();
-        } else if (c == '\n') {
-            end();
-        } else if (c != '\r' || i + 1 == text.size() || text[i + 1] != '\n') {
-            row.back() += c;
-        }
-    }
-    end();
-    return !isQuoted;
-}
-
 // "German [de]" is a name with a code.
 void AddLanguage(Table& table, const std::string& cell) {
     size_t open = cell.rfind('[');
@@ -83,25 +52,27 @@ void AddLanguage(Table& table, const std::string& cell) {
     table.codes.push_back(Lower(Trim(code)));
 }
 
-std::string Read(std::string_view text, Table& table) {
+std::string Read(std::string_view text, Table& table) try {
     if (text.substr(0, 3) == "\xEF\xBB\xBF") text.remove_prefix(3);
     if (!IsUtf8(text)) return "The texts are not valid UTF-8";
-    Rows rows;
-    if (!Cut(text, rows)) return "A quote in the texts is never closed";
+    std::vector<CsvLine> rows = ReadCsv(text);
+    std::erase_if(rows, [](const CsvLine& row) { return std::ranges::all_of(row.cells, &std::string::empty); });
     std::vector<size_t> columns;  // one may be without a language
-    for (size_t i = 1; !rows.empty() && i < rows[0].size(); ++i) {
-        if (Trim(rows[0][i]).empty()) continue;
-        AddLanguage(table, rows[0][i]);
+    for (size_t i = 1; !rows.empty() && i < rows[0].cells.size(); ++i) {
+        if (Trim(rows[0].cells[i]).empty()) continue;
+        AddLanguage(table, rows[0].cells[i]);
         columns.push_back(i);
     }
     if (table.languages.empty()) return "The first row of the texts names no language";
     for (size_t i = 1; i < rows.size(); ++i) {
+        std::vector<std::string>& cells = rows[i].cells;
         std::vector<std::string> texts;
-        for (size_t column : columns)
-            texts.push_back(column < rows[i].size() ? std::move(rows[i][column]) : std::string());
-        table.rows[std::move(rows[i][0])] = std::move(texts);
+        for (size_t column : columns) texts.push_back(column < cells.size() ? std::move(cells[column]) : std::string());
+        table.rows[std::move(cells[0])] = std::move(texts);
     }
     return {};
+} catch (const DataError& error) {
+    return std::string("The texts: ") + error.what();
 }
 
 size_t Find(const std::vector<std::string>& in, const std::string& one) {

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <map>
 
-#include "game/refdata/csv.h"
+#include "io/csv.h"
 #include "tools/builder/disk.h"
 
 namespace Content {

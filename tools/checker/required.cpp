@@ -1,6 +1,6 @@
 #include "tools/checker/required.h"
 
-#include "game/refdata/csv.h"
+#include "io/csv.h"
 
 std::vector<RequiredName> ReadRequired(const Path& file) {
     std::vector<RequiredName> all;

@@ -3,7 +3,6 @@
 
 #include "core/log.h"
 #include "game/refdata/columns.h"
-#include "game/refdata/csv.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/table_package.h"
 #include "io/archive.h"
@@ -162,13 +161,4 @@ TEST(Columns, AreReadByName) {
     EXPECT_EQ(IntegerColumn(row, "Magazine"), 7);
     EXPECT_EQ(IntegerColumn(row, "WeaponName"), 0);
     EXPECT_EQ(IntegerColumn(row, "magazine"), 0);
-}
-
-TEST(Csv, QuotesHoldAnything) {
-    const auto lines = ReadCsv("a,\"b \"\"c\"\"\nd\"\n,\n");
-    ASSERT_EQ(lines.size(), 2u);
-    EXPECT_EQ(lines[0].cells, (std::vector<std::string>{"a", "b \"c\"\nd"}));
-    EXPECT_EQ(lines[1].line, 3);
-    EXPECT_EQ(lines[1].cells.size(), 2u);
-    EXPECT_THROW(ReadCsv("a,\"b\n"), DataError);
 }

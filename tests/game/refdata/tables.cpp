@@ -1,10 +1,10 @@
 // The game's own tables: whether they are whole, and whether the look-ups answer from them.
 #include <gtest/gtest.h>
 
-#include "game/refdata/csv.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/table_check.h"
 #include "game/refdata/table_names.h"
+#include "io/csv.h"
 #include "io/settings.h"
 
 namespace {

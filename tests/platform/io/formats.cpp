@@ -2,6 +2,7 @@
 
 #include "core/bytes.h"
 #include "io/archive.h"
+#include "io/csv.h"
 #include "io/json.h"
 #include "io/settings.h"
 #include "io/xml.h"
@@ -134,4 +135,14 @@ TEST(Settings, NameWhatIsMissing) {
     EXPECT_EQ(Settings::Get<TestSettings>("net").server.port, 81);
     EXPECT_EQ(Settings::Get<TestSettings>("net").server.host, "h");
     EXPECT_EQ(Settings::TrustFile(), "t");
+}
+
+// -- comma-separated values
+TEST(Csv, QuotesHoldAnything) {
+    const auto lines = ReadCsv("a,\"b \"\"c\"\"\nd\"\n,\n");
+    ASSERT_EQ(lines.size(), 2u);
+    EXPECT_EQ(lines[0].cells, (std::vector<std::string>{"a", "b \"c\"\nd"}));
+    EXPECT_EQ(lines[1].line, 3);
+    EXPECT_EQ(lines[1].cells.size(), 2u);
+    EXPECT_THROW(ReadCsv("a,\"b\n"), DataError);
 }

@@ -1,4 +1,4 @@
-#include "game/refdata/csv.h"
+#include "io/csv.h"
 
 #include "core/bytes.h"
 
