@@ -3,18 +3,12 @@
 #include "core/text.h"
 #include "io/files.h"
 
-// The name becomes an address and a file: nothing in it may lead out of the folder.
-static bool IsFilePath(const std::string& name) {
-    for (const std::string& part : Split(name, "/"))
-        if (!Files::IsPlainName(part)) return false;
-    return true;
-}
-
 AssetVersionData AssetVersionData::GetData(std::string_view line) {
     const std::vector<std::string> fields = Split(line, ",");
     const auto version = Parse<int32_t>(fields[0]);
     const auto revision = fields.size() < 4 ? std::nullopt : Parse<int32_t>(fields[2]);
-    if (!version || !revision || !IsFilePath(fields[1])) throw DataError("The asset list has a malformed line");
+    // The name becomes an address and a file: nothing in it may lead out of the folder.
+    if (!version || !revision || !Files::IsPlainPath(fields[1])) throw DataError("The asset list has a malformed line");
     return {*version, fields[1], *revision, fields[3]};
 }
 

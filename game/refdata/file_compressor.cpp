@@ -27,13 +27,6 @@ bool Succeeds(F&& call) {
     }
 }
 
-// An entry may lie in folders of the archive, but never beside or above the folder that it is written into.
-bool IsInside(const std::string& name) {
-    const Path path(name);
-    return !path.empty() &&
-           std::ranges::all_of(path, [](const Path& part) { return Files::IsPlainName(part.string()); });
-}
-
 template <class F>
 bool Extract(const Path& archivePath, const Path& folder, F&& convert) {
     return Succeeds([&] {
@@ -41,7 +34,7 @@ bool Extract(const Path& archivePath, const Path& folder, F&& convert) {
         if (!bytes) return false;
         const Archive archive = Archive::Open(std::move(*bytes), Password());
         const auto& names = archive.Names();
-        if (!std::ranges::all_of(names, IsInside)) return false;
+        if (!std::ranges::all_of(names, Files::IsPlainPath)) return false;
         for (size_t i = 0; i < names.size(); ++i)
             if (!Files::Replace(folder / names[i], convert(archive.Read(i)))) return false;
         return Files::Delete(archivePath);

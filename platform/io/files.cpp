@@ -13,6 +13,7 @@
 #include <utility>
 
 #include "core/log.h"
+#include "core/text.h"
 #include "io/inner.h"
 #include "io/settings.h"
 #include "io/start_option.h"
@@ -218,3 +219,5 @@ bool Files::IsPlainName(std::string_view name) {
     return std::none_of(name.begin(), name.end(),
                         [](unsigned char one) { return one == '/' || one == '\\' || one < 32 || one == 127; });
 }
+
+bool Files::IsPlainPath(std::string_view path) { return std::ranges::all_of(Split(path, "/"), IsPlainName); }

@@ -30,4 +30,5 @@ bool DeleteFolder(const Path& folder);       // `cache`, `saved` or what lies be
 std::vector<Path> List(const Path& folder);  // its files, by name
 // Every name that comes from a server, a table, an archive or another player passes this before it joins a path.
 bool IsPlainName(std::string_view name);
+bool IsPlainPath(std::string_view path);  // such names, in folders: "models/car.ab"
 }  // namespace Files

@@ -59,6 +59,8 @@ TEST(Files, OnlyPlainNamesJoinAPath) {
     for (const char* bad : {"", ".", "..", "../x", "a/b", "a\\b", "a\nb"}) EXPECT_FALSE(Files::IsPlainName(bad)) << bad;
     EXPECT_FALSE(Files::IsPlainName(std::string(201, 'a')));
     EXPECT_FALSE(Files::IsPlainName(std::string_view("a\0b", 3)));
+    for (const char* good : {"a", "a/b/c.ab"}) EXPECT_TRUE(Files::IsPlainPath(good)) << good;
+    for (const char* bad : {"", "/a", "a/", "a/../b", "a/b\\c"}) EXPECT_FALSE(Files::IsPlainPath(bad)) << bad;
 }
 
 TEST(Files, ASecondProgramOnTheSameFolderIsNoticed) {
