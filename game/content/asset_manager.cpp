@@ -3,6 +3,7 @@
 #include "assets/bundle_store.h"
 #include "audio/audio.h"
 #include "core/text.h"
+#include "game/content/process_data.h"
 #include "render/render.h"
 #include "ui/sprite.h"
 #include "world/clip.h"

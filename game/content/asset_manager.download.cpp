@@ -2,6 +2,7 @@
 #include "game/content/asset_manager.h"
 #include "assets/bundle_store.h"
 #include "core/log.h"
+#include "game/content/process_data.h"
 #include "game/foundation/time_helper.h"
 
 static std::vector<DownloadData>::iterator Find(std::vector<DownloadData>& queue, std::string_view bundle) {

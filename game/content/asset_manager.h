@@ -19,9 +19,10 @@
 #include "game/content/asset_versions.h"
 #include "game/content/download_data.h"
 #include "game/content/loaded_bundle.h"
-#include "game/content/process_data.h"
 #include "game/content/quelto_asset_enum.h"
 #include "game/foundation/mono_singleton.h"
+
+class ProcessData;
 
 class AssetManager : public MonoSingleton<AssetManager> {
 public:

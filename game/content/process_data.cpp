@@ -11,43 +11,6 @@ void ProcessData::ClearBundle() {
     if (assetBundle) assetBundle->Close(Loaded::Keep);
 }
 
-// An atlas is a component of its template.
-template <class T>
-static const Type* GetResType() {
-    if constexpr (std::is_same_v<T, delegateSceneLoading>) return nullptr;
-    if constexpr (std::is_same_v<T, delegateAtlasLoading>) return &TypeOf<Template>();
-    return &TypeOf<typename T::Resource>();
-}
-
-template <class T>
-void ProcessData::AddCallback(const T& callback, const std::string& res_name, const std::string& file_name) {
-    const ResName resource{res_name, GetResType<T>()};
-    if (std::find(listResNames.begin(), listResNames.end(), resource) == listResNames.end())
-        listResNames.push_back(resource);
-    if (!callback) return;
-    List<T>& list = GetList<T>();
-    if (const auto known = Find(list, callback, res_name); known != list.end())
-        ++known->requests;
-    else
-        list.push_back({callback, res_name, file_name});
-}
-
-template <class T>
-bool ProcessData::IsWaiting(const T& callback, const std::string& res_name) const {
-    const List<T>& list = std::get<List<T>>(m_lists);
-    return Find(list, callback, res_name) != list.end();
-}
-
-template <class T>
-int ProcessData::CancelCallback(const T& callback, const std::string& res_name) {
-    List<T>& list = GetList<T>();
-    const auto known = Find(list, callback, res_name);
-    if (known == list.end()) return 0;
-    const int requests = known->requests;
-    list.erase(known);
-    return requests;
-}
-
 void ProcessData::CancelAll() {
     std::apply([](auto&... lists) { (lists.clear(), ...); }, m_lists);
 }
@@ -108,16 +71,3 @@ ProcessData::ResName ProcessData::TakeResName() {
     listResNames.erase(listResNames.begin());
     return next;
 }
-
-#define KIND(T)                                                                                  \
-    template void ProcessData::AddCallback<T>(const T&, const std::string&, const std::string&); \
-    template int ProcessData::CancelCallback<T>(const T&, const std::string&);                   \
-    template bool ProcessData::IsWaiting<T>(const T&, const std::string&) const;
-KIND(delegateAniLoading)
-KIND(delegateGameObjectLoading)
-KIND(delegateImageLoading)
-KIND(delegateSoundLoading)
-KIND(delegateSceneLoading)
-KIND(delegateAtlasLoading)
-KIND(delegateTextLoading)
-KIND(delegateMaterialLoading)

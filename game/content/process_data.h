@@ -65,3 +65,33 @@ private:
                List<delegateTextLoading>, List<delegateMaterialLoading>>
         m_lists;  // in the order in which they are served
 };
+
+template <class T>
+void ProcessData::AddCallback(const T& callback, const std::string& res_name, const std::string& file_name) {
+    const bool isScene = std::is_same_v<T, delegateSceneLoading>;
+    const ResName resource{res_name, isScene ? nullptr : &TypeOf<typename T::Resource>()};
+    if (std::find(listResNames.begin(), listResNames.end(), resource) == listResNames.end())
+        listResNames.push_back(resource);
+    if (!callback) return;
+    List<T>& list = GetList<T>();
+    if (const auto known = Find(list, callback, res_name); known != list.end())
+        ++known->requests;
+    else
+        list.push_back({callback, res_name, file_name});
+}
+
+template <class T>
+bool ProcessData::IsWaiting(const T& callback, const std::string& res_name) const {
+    const List<T>& list = std::get<List<T>>(m_lists);
+    return Find(list, callback, res_name) != list.end();
+}
+
+template <class T>
+int ProcessData::CancelCallback(const T& callback, const std::string& res_name) {
+    List<T>& list = GetList<T>();
+    const auto known = Find(list, callback, res_name);
+    if (known == list.end()) return 0;
+    const int requests = known->requests;
+    list.erase(known);
+    return requests;
+}
