@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/text.h"
+#include "game/foundation/transform_snapshot.h"
 #include "render/effects.h"
 #include "world/clip.h"
 #include "world/template.h"
@@ -110,25 +111,15 @@ void SetParentSaveChildLocalTranform(const Ref<Object>& parent, const Ref<Object
 }
 
 void Settings(const Ref<Object>& source, const Ref<Object>& dest, bool isSelf) {
-    source->SetLocalScale(dest->LocalScale());
-    if (isSelf) {
-        source->SetLocalPosition(dest->LocalPosition());
-        source->SetLocalRotation(dest->LocalRotation());
-    } else {
-        source->SetPosition(dest->Position());
-        source->SetRotation(dest->Rotation());
-    }
+    const Space space = isSelf ? Space::Self : Space::World;
+    TransformSnapshot place;
+    place.Store(dest, space);
+    place.Set(source, space);
 }
 
 void Reset(const Ref<Object>& object, Space space, bool ignoreScale) {
-    if (space == Space::Self) {
-        object->SetLocalPosition({});
-        object->SetLocalRotation({1, 0, 0, 0});
-    } else {
-        object->SetPosition({});
-        object->SetRotation({1, 0, 0, 0});
-    }
-    if (!ignoreScale) object->SetLocalScale({1, 1, 1});
+    const Vector3 scale = ignoreScale ? object->LocalScale() : Vector3(1);
+    TransformSnapshot{.position = {}, .scale = scale}.Set(object, space);
 }
 
 void Reset(const Ref<ClipPlayer>& player, std::string_view clip) {
