@@ -19,8 +19,8 @@ static void Call(const std::function<void()>& callback) {
 
 static CoMonoBehaviour* Runner(const Ref<Object>& go) {
     if (!go || !go->IsActiveSelf()) return nullptr;
-    if (CoMonoBehaviour* runner = go->Get<CoMonoBehaviour>() ? &*go->Get<CoMonoBehaviour>() : nullptr) return runner;
-    return &*go->Add<CoMonoBehaviour>();
+    const Ref<CoMonoBehaviour> runner = go->Get<CoMonoBehaviour>();
+    return runner ? &*runner : &*go->Add<CoMonoBehaviour>();
 }
 
 RoutineHandle StartCoroutine(const Ref<Object>& go, Routine routine) {

@@ -11,8 +11,7 @@ bool JsonFile::Save(Provider provider) {
 
 bool JsonFile::Save() {
     if (!onSave) return false;
-    const std::string text = WriteJson(onSave());
-    return Files::Replace(GetFilePath(), Bytes(text.begin(), text.end()));
+    return Files::Replace(GetFilePath(), AsBytes(WriteJson(onSave())));
 }
 
 bool JsonFile::Load(Consumer consumer) {

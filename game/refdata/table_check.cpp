@@ -288,15 +288,14 @@ private:
     template <class Row>
     void Brackets(const char* table, int32_t id, const std::vector<Row>* rows) {
         bool isWhole = rows;
-        for (int32_t next = 1; rows && next;) {
+        int32_t next = 1;
+        if (rows)
             for (const Row& row : *rows) {
                 isWhole &= row.BeginRank == next && row.EndRank >= next;
                 next = row.EndRank + 1;
                 const bool isChest = row.RewardItemType == int32_t(EItemType::Chest);
                 Prize(table, row.BeginRank, row.RewardItemType, row.RewardItemID, isChest ? 1 : row.RewardItemID);
             }
-            next = 0;
-        }
         Need(isWhole, table, "{0}: the ranks must go on without gaps", id);
     }
 
