@@ -17,18 +17,12 @@ Resources Cache::Get(std::string_view way, std::initializer_list<ByteView> from,
     const Path file = m_folder / key;
     if (std::filesystem::exists(file)) {
         try {
-            const BundleFile kept(ReadFile(file));
-            Resources resources;
-            for (const BundleEntry& one : kept.Manifest().resources)
-                resources.push_back({one.name, one.kind, kept.Read(one)});
-            return resources;
+            return ReadResources(BundleFile(ReadFile(file)));
         } catch (const std::runtime_error&) {  // cut short, or tidied away by another run: made anew
         }
     }
     Resources resources = make();
     WriteIfChanged(file, WriteBundle(std::string(way), {}, resources));
-    const std::lock_guard guard(m_lock);
-    ++m_made;
     return resources;
 }
 

@@ -11,7 +11,9 @@ namespace Content {
 namespace {
 class Finisher {
 public:
-    Finisher(Resources& bundle, const Resources* around) : m_bundle(bundle), m_around(around) {}
+    Finisher(Resources& bundle, const Resources* around) : m_bundle(bundle), m_shelf{&bundle} {
+        if (around) m_shelf.push_back(around);
+    }
 
     void Run() {
         for (BundleResource& one : m_bundle)
@@ -29,22 +31,13 @@ public:
 private:
     static void Put(BundleResource& to, const std::string& text) { to.content = Bytes(text.begin(), text.end()); }
 
-    std::string Text(const std::string& name, std::string_view kind) const {
-        for (const Resources* place : {static_cast<const Resources*>(&m_bundle), m_around}) {
-            if (!place) continue;
-            for (const BundleResource& one : *place)
-                if (one.kind == kind && one.name == name) return ToText(one.content);
-        }
-        return {};
-    }
-
     std::string ListClips(std::string text) const {
         for (std::size_t end; (end = text.find("/*>")) != text.npos;) {
             const std::size_t start = text.rfind('<', end);
             const std::string folder = text.substr(start + 1, end - start);
             std::string list;
-            for (const Resources* place : {static_cast<const Resources*>(&m_bundle), m_around})
-                for (const BundleResource& one : place ? *place : Resources())
+            for (const Resources* place : m_shelf)
+                for (const BundleResource& one : *place)
                     if (one.kind == "clip" && one.name.starts_with(folder))
                         list += (list.empty() ? "<" : ", <") + one.name + ">";
             text.replace(start, end + 3 - start, list);
@@ -85,7 +78,7 @@ private:
         if (depth > 9) throw SourceError(clip.name + ".clip", "begins where it begins itself");
         for (BundleResource& one : m_bundle)
             if (one.kind == "clip" && "<" + one.name + ">" == base) Rest(one, depth + 1);
-        const std::string below = Text(base.substr(1, base.size() - 2), "clip");
+        const std::string below = FindText(m_shelf, base.substr(1, base.size() - 2), "clip");
         if (below.empty()) throw SourceError(clip.name + ".clip", "there is no clip " + base);
         std::vector<TreeField> head;
         for (const TreeNode& node : ReadTree(base, below, &head)) {
@@ -125,7 +118,7 @@ private:
     std::string Complete(const std::string& name, const std::string& text, const std::string& owner) const {
         const std::vector<TreeNode> roots = ReadTree(name + ".template", text);
         if (roots.empty() || !roots[0].Part(owner)) return text;
-        const TemplateFinder find = [&](const std::string& wanted) { return Text(wanted, "template"); };
+        const TemplateFinder find = [&](const std::string& wanted) { return FindText(m_shelf, wanted, "template"); };
         const TreeNode whole = Expand(roots[0], find);
         std::vector<Place> places;
         List(whole, "", places);
@@ -202,7 +195,7 @@ private:
     Quaternion Spine(const std::string& clip) const {
         std::vector<TreeField> head;
         TreeNode all;
-        all.children = ReadTree(clip + ".clip", Text(clip, "clip"), &head);
+        all.children = ReadTree(clip + ".clip", FindText(m_shelf, clip, "clip"), &head);
         Quaternion turn(1, 0, 0, 0);
         for (const char* bone : {"Bip002", "Bip002 Pelvis", "Bip002 Spine"}) {
             const TreeNode* node = all.Child(bone);
@@ -245,7 +238,7 @@ private:
     }
 
     Resources& m_bundle;
-    const Resources* m_around;
+    Shelf m_shelf;  // the bundle, then what surrounds it
 };
 }  // namespace
 

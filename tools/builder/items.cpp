@@ -9,12 +9,6 @@
 
 namespace Content {
 
-static const BundleResource* Find(const Resources& all, std::string_view name, std::string_view kind) {
-    const auto found = std::find_if(all.begin(), all.end(),
-                                    [&](const BundleResource& one) { return one.name == name && one.kind == kind; });
-    return found == all.end() ? nullptr : &*found;
-}
-
 // How a model wants to be seen: its source's `view`, else the side that players see of a vehicle.
 static Vector3 ViewOf(const Resources& bundle) {
     Vector3 angles(0, 180, 0);
@@ -37,7 +31,7 @@ public:
         const auto bundle = m_bundles.find(item);
         if (bundle == m_bundles.end()) return {};
         // Other players' view of a weapon is the whole thing, without the arm that holds it.
-        const std::string model = Find(bundle->second, item + "3rd", "template") ? item + "3rd" : item;
+        const std::string model = Find({&bundle->second}, item + "3rd", "template") ? item + "3rd" : item;
         const Solid solid = Gather(model, {&bundle->second, &m_builtIn});
         if (solid.empty()) return {};
         Sight sight{ViewOf(bundle->second), size, size, float(size) / 12, float(size) / 20};
@@ -74,7 +68,7 @@ std::vector<ReadySprite> DrawItems(const TableTexts& tables, Bundles& bundles, c
         if (one.kind != TableName::Kind::Resource) return;
         const std::vector<std::string> place = Split(one.name, "^");
         const auto bundle = bundles.find(place[0]);
-        if (place.size() != 2 || (bundle != bundles.end() && Find(bundle->second, place[1], "texture"))) return;
+        if (place.size() != 2 || (bundle != bundles.end() && Find({&bundle->second}, place[1], "texture"))) return;
         drawn[i] = painter.Draw(place[1], 192);
     });
     std::vector<ReadySprite> icons;
@@ -116,7 +110,7 @@ std::vector<MissingName> MissingNames(const TableTexts& tables, const Bundles& b
                 if (!sprites.contains(one.name)) complain("sprite");
                 break;
             case TableName::Kind::Resource:
-                if (bundle == bundles.end() || !Find(bundle->second, place.back(), "texture")) complain("picture");
+                if (bundle == bundles.end() || !Find({&bundle->second}, place.back(), "texture")) complain("picture");
                 break;
             case TableName::Kind::Bundle:
                 if (bundle == bundles.end()) complain("model");

@@ -4,12 +4,14 @@
 
 namespace Content {
 
-// On the top object, `like=<other>` starts from the model beside it, `factor=0.2` makes everything that much larger,
-// and `swap=[$rust, $gold]` gives what has one color the next, `view` is the side from which the item's picture is
-// taken (angles). `shader` names the material (Solid without it), and `skin=true` melts all shapes into one skinned
-// mesh whose bones are the file's objects. Objects named "car ..." get the collider that breakable parts of vehicles
-// have.
-// With `skin=name` the mesh stands on an object of that name beside the bones, as what riders wear needs it.
+// On the top object:
+// - `like=<other>` starts from the model beside it, `factor=1.2` makes everything that much larger, and
+//   `swap=[$rust, $gold]` gives what has one color the next.
+// - `view` is the side from which the item's picture is taken (angles).
+// - `shader` names the material (Solid without it).
+// - `skin=true` melts all shapes into one skinned mesh whose bones are the file's objects. With `skin=name` the mesh
+//   stands on an object of that name beside the bones, as what riders wear needs it.
+// Objects named "car ..." get the collider that breakable parts of vehicles have.
 Resources MakeModel(const Source& source, std::string_view text, const Palette& palette);
 
 }  // namespace Content

@@ -12,8 +12,7 @@ namespace Content {
 class Palette {
 public:
     explicit Palette(const Path& file);
-    // "$gold" becomes its value, "#FFC531". A name that the palette lacks is an error, unless `isFree` text may hold
-    // it.
+    // "$gold" becomes its value, "#FFC531". A name that the palette lacks is an error, but not in free text.
     std::string Apply(std::string_view text, const Path& file, bool isFree = false) const;
     const std::string* Find(std::string_view name) const;
     Color Darker(Color color) const;  // the tone beside it: "goldD" for "gold"; a color without a name is dimmed

@@ -4,12 +4,7 @@
 
 namespace Content {
 
-static Resources ReadBundle(const Path& file) {
-    const BundleFile bundle(ReadFile(file));
-    Resources all;
-    for (const BundleEntry& one : bundle.Manifest().resources) all.push_back({one.name, one.kind, bundle.Read(one)});
-    return all;
-}
+static Resources ReadBundle(const Path& file) { return ReadResources(BundleFile(ReadFile(file))); }
 
 Bytes ShowModel(const Path& content, const std::string& model, bool hasClips) {
     Resources builtIn = ReadBundle(content / "builtin.bundle"), own;

@@ -13,13 +13,6 @@ namespace Content {
 
 static constexpr int kFine = 4;  // points a pixel, each way
 
-static const BundleResource* Find(const Shelf& shelf, std::string_view name, std::string_view kind) {
-    for (const Resources* bundle : shelf)
-        for (const BundleResource& one : *bundle)
-            if (one.name == name && one.kind == kind) return &one;
-    return nullptr;
-}
-
 static void SetField(TreeNode& node, const std::string& name, const float* v) {
     node.Take(name);
     node.fields.push_back({name, Format("({0:0.#####}, {1:0.#####}, {2:0.#####})", v[0], v[1], v[2])});
@@ -133,10 +126,7 @@ private:
 static TreeNode Load(const std::string& model, const Shelf& shelf) {
     TreeNode top;
     top.include = model;
-    top = Expand(std::move(top), [&](const std::string& name) {
-        const BundleResource* found = Find(shelf, name, "template");
-        return found ? ToText(found->content) : std::string();
-    });
+    top = Expand(std::move(top), [&](const std::string& name) { return FindText(shelf, name, "template"); });
     std::erase_if(top.fields, [](const TreeField& one) { return one.name == "position" || one.name == "active"; });
     return top;
 }

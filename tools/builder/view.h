@@ -1,13 +1,11 @@
 // Models seen without a graphics card: for the items' pictures, and to look at while building.
 #pragma once
-#include "tools/builder/cache.h"
 #include "tools/builder/picture.h"
+#include "tools/builder/resources.h"
 #include "tools/builder/shape.h"
 #include "tools/builder/tree.h"
 
 namespace Content {
-
-using Shelf = std::vector<const Resources*>;  // where models and what they include are looked for, in this order
 
 struct Pose {  // of a clip, at one moment
     std::string clip;

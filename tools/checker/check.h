@@ -5,6 +5,6 @@
 #include "tools/checker/required.h"
 #include "world/finding.h"
 
-// Classes that the built-in text "awaited" lists may still be missing; those that exist by now may not stand there.
 // Layouts, scenes, clips and required names of a folder that the builder made. Needs the classes of the whole game.
+// Those that the built-in text "awaited" lists may still be missing; a class that exists by now may not stand there.
 std::vector<Finding> CheckContent(const Path& built, const std::vector<RequiredName>& required = {});

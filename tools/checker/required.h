@@ -1,9 +1,8 @@
 // The names on which code depends: assets/required.csv.
 //
 //   Kind,Owner,Name,Mark
-//   clip,PanelMatchFinder,MatchFinderOutro,!   a player in each layout with that component has the clip; "!": it ends
-//   and has a
-//                                              length, "~": it loops
+//   clip,PanelMatchFinder,MatchFinderOutro,!   a player in each layout with that component has the clip;
+//                                              "!": it ends and has a length, "~": it loops
 //   list,PanelOutgameBottom,m_buttons,5        the list has that many entries
 //   term,,WaitRequest,                         a text is translated
 //   sprite,,IconTrophy_Cash,                   the built-in atlas has it
