@@ -18,11 +18,11 @@
 #include "game/lobby/state/shop_manager.h"
 #include "game/net/client/network_manager.h"
 #include "game/net/client/quelto_network.h"
-#include "game/refdata/data_manager.h"
-#include "game/refdata/table_package.h"
+#include "game/refdata/rows.h"
 #include "io/settings.h"
 #include "services/local.h"
 #include "services/services.h"
+#include "tests/game/game_tables.h"
 #include "tests/game/lobby_state.h"
 #include "tests/platform/scratch.h"
 #include "ui/texts.h"
@@ -138,6 +138,11 @@ public:
         for (const auto& arrive : Arrivals(pid)) arrive();
     }
 
+    // Changes a setting of the tables. The next world begins with the game's own again.
+    static void Configure(std::string_view key, const std::string& value) {
+        const_cast<CRefCommonconfig*>(DataManager::GetRefCommonconfig(key))->ConfigValue = value;
+    }
+
     Scratch device;
     DateTime now = DateTime::Of(2026, 6, 1, 12);  // the server's and the device's
     LocalServices* services = nullptr;
@@ -151,7 +156,9 @@ private:
     void Begin() {
         OnLog.Set(nullptr, [this](const LogEntry& entry) { log.push_back(entry.text); });
         Settings::Use("settings/practice.json");
-        LoadTables();
+        static const Bytes tables = GameTables();
+        UseTables(tables);
+        ASSERT_EQ(Texts::ImportCsv(ToText(Files::Read("assets/texts/terms.csv").value())), "");
         services = &Services::UseLocal();
         services->On("store.Initialise");
         services->On("store.Buy");
@@ -166,14 +173,5 @@ private:
         world.reset();
         ForgetLobby();
         OnLog.Clear();
-    }
-    static void LoadTables() {
-        static const TableTexts texts = [] {
-            std::vector<TableProblem> problems;
-            return ReadTableSources("assets/tables", "https://127.0.0.1:28443", problems);
-        }();
-        DataManager::Instance().Clear();
-        ASSERT_TRUE(DataManager::Instance().Load([] { return PackTables(texts); }));
-        ASSERT_EQ(Texts::ImportCsv(ToText(Files::Read("assets/texts/terms.csv").value())), "");
     }
 };

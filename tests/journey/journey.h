@@ -12,12 +12,11 @@
 #include "game/lobby/state/shop_manager.h"
 #include "game/net/client/network_manager.h"
 #include "game/net/client/quelto_network.h"
-#include "game/refdata/data_manager.h"
-#include "game/refdata/table_package.h"
 #include "io/settings.h"
 #include "practice/practice_server.h"
 #include "services/local.h"
 #include "services/services.h"
+#include "tests/game/game_tables.h"
 #include "tests/platform/free_port.h"
 #include "tests/platform/scratch.h"
 #include "tests/platform/until.h"
@@ -28,13 +27,12 @@ class Journey : public testing::Test {
 protected:
     Journey() {
         Settings::Use("settings/practice.json");
-        std::vector<TableProblem> problems;
-        const Bytes tables = PackTables(ReadTableSources("assets/tables", "https://127.0.0.1", problems));
+        const Bytes tables = GameTables();
         EXPECT_TRUE(Files::Replace(device.folder / "content/download/7.refs", tables));
         EXPECT_TRUE(Files::Replace(device.folder / "content/download/8.av", AsBytes("")));
         EXPECT_TRUE(Files::Replace(device.folder / "content/download/9.zip", AsBytes("")));
         StartServer();
-        EXPECT_TRUE(DataManager::Instance().Load([&] { return tables; }));
+        UseTables(tables);
         EXPECT_EQ(Texts::ImportCsv(ToText(Files::Read("assets/texts/terms.csv").value())), "");
         services = &Services::UseLocal();
         ClientVersion::Initialize();

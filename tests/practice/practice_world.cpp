@@ -1,7 +1,7 @@
 #include "tests/practice/practice_world.h"
 
-#include "game/refdata/table_package.h"
 #include "io/settings.h"
+#include "tests/game/game_tables.h"
 
 // -- the client
 
@@ -34,31 +34,13 @@ CPData_LoginAck TestClient::Login(int64_t pid, const std::string& key) {
 
 // -- the server
 
-// The tables as the builder packs them, made once for all tests.
-static const Bytes& Tables() {
-    static const Bytes s_tables = [] {
-        std::vector<TableProblem> problems;
-        return PackTables(ReadTableSources("assets/tables", "https://127.0.0.1", problems));
-    }();
-    return s_tables;
-}
-
 PracticeWorld::PracticeWorld() {
     Settings::Use("settings/practice.json");
-    top = std::filesystem::temp_directory_path() / ("practice-" + std::to_string(getpid()));
-    std::filesystem::remove_all(top);  // of a program that was killed
-    content = top / "content";
-    data = top / "data";
-    EXPECT_TRUE(Files::Replace(content / "download/7.refs", Tables()));
+    static const Bytes s_tables = GameTables();
+    EXPECT_TRUE(Files::Replace(content / "download/7.refs", s_tables));
     EXPECT_TRUE(Files::Replace(content / "download/8.av", AsBytes("assets")));
     EXPECT_TRUE(Files::Replace(content / "download/9.zip", AsBytes("texts")));
     Restart();
-}
-
-PracticeWorld::~PracticeWorld() {
-    client.reset();
-    server.reset();
-    std::filesystem::remove_all(top);
 }
 
 void PracticeWorld::Restart() {

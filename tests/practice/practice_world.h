@@ -2,14 +2,13 @@
 #pragma once
 #include <gtest/gtest.h>
 
-#include <filesystem>
-
 #include "core/pending.h"
 #include "game/net/engine/net_client.h"
 #include "game/net/protocol/game_protocols.h"
 #include "io/files.h"
 #include "practice/accounts.h"
 #include "practice/practice_server.h"
+#include "tests/platform/scratch.h"
 
 class TestClient {
 public:
@@ -56,7 +55,6 @@ public:
 class PracticeWorld : public testing::Test {
 protected:
     PracticeWorld();
-    ~PracticeWorld() override;
     void Restart();
     HttpAnswer Get(const std::string& path);
 
@@ -64,7 +62,8 @@ protected:
     TestClient& Enter(const std::function<void(Practice::Account&)>& prepare = {});
     int64_t Gold() { return client->Last<CPData_NotifyMoneyInfo>().value_or(CPData_NotifyMoneyInfo{}).Gold; }
 
-    Path top, content, data;
+    const Scratch device;
+    const Path content = device.folder / "content", data = device.folder / "data";
     std::unique_ptr<PracticeServer> server;
     std::unique_ptr<TestClient> client;
     CPData_LoginAck login;

@@ -7,15 +7,12 @@
 #include "game/refdata/table_package.h"
 #include "io/archive.h"
 #include "io/settings.h"
+#include "tests/platform/scratch.h"
 
 namespace {
 class Package : public testing::Test {
 protected:
-    void SetUp() override {
-        Settings::Use("settings/practice.json");
-        std::filesystem::remove_all(m_folder);  // of a program that was killed
-    }
-    void TearDown() override { std::filesystem::remove_all(m_folder); }
+    Package() { Settings::Use("settings/practice.json"); }
 
     static Bytes Pack(const std::vector<std::pair<std::string, std::string>>& entries, std::string password = "") {
         std::vector<ArchiveFile> files;
@@ -26,7 +23,8 @@ protected:
     static std::string TextOf(const Path& file) { return ToText(Files::Read(file).value()); }
 
     CReferenceManager m_store;
-    Path m_folder = std::filesystem::temp_directory_path() / ("refdata" + std::to_string(getpid()));
+    const Scratch m_device;
+    const Path m_folder = m_device.folder / "tables";
 };
 }  // namespace
 

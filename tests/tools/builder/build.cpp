@@ -7,6 +7,7 @@
 
 #include "assets/bundle_file.h"
 #include "core/text.h"
+#include "tests/platform/scratch.h"
 #include "tools/builder/disk.h"
 #include "tools/builder/picture.h"
 
@@ -17,9 +18,7 @@ namespace fs = std::filesystem;
 namespace {
 class Site {  // a small project of its own
 public:
-    Site()
-        : m_root(fs::temp_directory_path() / ("builder" + std::to_string(getpid()) + "-" + std::to_string(s_count++))) {
-        fs::remove_all(m_root);  // of a program that was killed
+    Site() {
         Put("palette.json", R"({"ink":"#102030","gold":"#FFC531","goldD":"#DD8A10","paperL":"#FFFFFF"})");
         Put("texts/terms.csv", "Term,English [en],German [de]\nOk,Fine,\n");
         Put("delivery.json", R"({"ship":["near"],"preload":{"near":false}})");
@@ -27,7 +26,6 @@ public:
         Put("bundles/near/Dot.svg", kDot);
         Put("bundles/far/Note.txt", "far away");
     }
-    ~Site() { fs::remove_all(m_root); }
     void Put(const Path& name, std::string_view text) { WriteIfChanged(m_root / "assets" / name, AsBytes(text)); }
     bool Build(const std::string& target = "content", const std::string& cache = "cache") {
         std::ostringstream notes;
@@ -59,8 +57,8 @@ public:
         R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 8 8" data-border="1 2 3 4"><path class="gold" d="M0 0h8v8H0z"/></svg>)";
 
 private:
-    static inline int s_count = 0;
-    Path m_root;
+    const Scratch m_device;
+    const Path m_root = m_device.folder;
 };
 }  // namespace
 

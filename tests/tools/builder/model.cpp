@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "tests/platform/scratch.h"
 #include "tools/builder/disk.h"
 #include "tools/builder/view.h"
 #include "world/mesh.h"
@@ -9,10 +10,10 @@
 using namespace Content;
 
 static Resources Make(std::string_view text, const Path& source = "thing.model") {
-    static const Path file = std::filesystem::temp_directory_path() / ("palette" + std::to_string(getpid()));
+    const Scratch device;
+    const Path file = device.folder / "palette.json";
     WriteIfChanged(file, AsBytes(R"({"ink":"#000000","gold":"#FF0000","goldD":"#800000","paperL":"#FFFFFF"})"));
     const Palette palette(file);
-    std::filesystem::remove(file);
     return MakeModel({"thing", "model", source}, text, palette);
 }
 
@@ -104,10 +105,11 @@ TEST(Model, PutsASkinBesideItsBones) {  // which are thrown away when somebody w
 }
 
 TEST(Model, StartsFromAnother) {
-    const Path folder = std::filesystem::temp_directory_path() / ("like" + std::to_string(getpid()));
-    WriteIfChanged(folder / "first.model", AsBytes("- first\n  - part position=(0, 2, 0)\n    Box color=#FF0000\n"));
-    const Resources made = Make("- thing like=<first> factor=0.5 swap=[#FF0000, #00FF00]\n", folder / "thing.model");
-    std::filesystem::remove_all(folder);
+    const Scratch device;
+    WriteIfChanged(device.folder / "first.model",
+                   AsBytes("- first\n  - part position=(0, 2, 0)\n    Box color=#FF0000\n"));
+    const Resources made =
+        Make("- thing like=<first> factor=0.5 swap=[#FF0000, #00FF00]\n", device.folder / "thing.model");
     EXPECT_NE(ToText(made.back().content).find("- part position=(0, 1, 0)"), std::string::npos);
     const auto mesh = Mesh::Read(made[0].content);
     EXPECT_NEAR(mesh->Box().size.x, 0.5f, 1e-5f);

@@ -2,9 +2,8 @@
 #include <gtest/gtest.h>
 
 #include "game/foundation/rules/common_define.h"
-#include "game/refdata/data_manager.h"
-#include "game/refdata/table_package.h"
 #include "io/settings.h"
+#include "tests/game/game_tables.h"
 
 using enum EEquipType;
 using namespace CommonDefine;
@@ -12,12 +11,9 @@ using namespace CommonDefine;
 namespace {
 class DamageRules : public testing::Test {
 protected:
-    void SetUp() override {
+    DamageRules() {
         Settings::Use("settings/practice.json");
-        DataManager::Instance().Clear();
-        std::vector<TableProblem> problems;
-        const TableTexts texts = ReadTableSources("assets/tables", "https://here", problems);
-        ASSERT_TRUE(DataManager::Instance().Load([&] { return PackTables(texts); }));
+        UseTables(GameTables("https://here"));
     }
     static std::pair<int32_t, int32_t> Split(int32_t damage, EEquipType type, int32_t durability, int32_t absorption) {
         int32_t lessDurability = -1, lessHP = -1;

@@ -166,12 +166,7 @@ TEST(Messages, TheFirstMatchIsOfTheConfiguredMode) {
                  {"2", 0, EMatchMode::KillMode},  // the player's own
                  {"1", 5, EMatchMode::KillMode}};
     for (const auto& one : cases) {
-        std::vector<TableProblem> problems;
-        TableTexts texts = ReadTableSources("assets/tables", "https://127.0.0.1", problems);
-        for (auto& [name, text] : texts)
-            if (const size_t at = text.find("TutorialMode"); at != text.npos) text.replace(at + 13, 1, one.configured);
-        DataManager::Instance().Clear();
-        ASSERT_TRUE(DataManager::Instance().Load([&] { return PackTables(texts); }));
+        world.Configure("TutorialMode", one.configured);
         account.MatchMode = EMatchMode::KillMode;
         account.TotalPlayCount = one.played;
         QueltoNetwork::Instance().MatchReq(101);

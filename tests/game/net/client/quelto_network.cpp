@@ -84,14 +84,7 @@ TEST_F(Facade, ALostConnectionIsToldOnce) {
 }
 
 TEST_F(Facade, ALongAbsenceEndsTheSession) {
-    std::vector<TableProblem> problems;
-    TableTexts texts = ReadTableSources("assets/tables", "https://127.0.0.1", problems);
-    for (auto& [name, text] : texts)
-        if (const size_t at = text.find("ClientNetTimeout"); at != text.npos) text.replace(at + 17, 3, "1");
-    DataManager::Instance().Clear();
-    ASSERT_TRUE(DataManager::Instance().Load([&] { return PackTables(texts); }));
-    ASSERT_EQ(DataManager::GetRefCommonconfigValueToInt("ClientNetTimeout"), 1);
-
+    world.Configure("ClientNetTimeout", "1");
     world.world->OnPause(true);
     world.now = world.now + Span::OfSeconds(9999);  // somebody sets the clock
     world.world->OnPause(false);

@@ -32,10 +32,7 @@ public:
         const Path served = std::filesystem::absolute(device.folder / "download");
         std::filesystem::create_directories(served);
         std::filesystem::copy(folder, served / "texts", std::filesystem::copy_options::recursive);
-        std::vector<TableProblem> problems;
-        const TableTexts texts = ReadTableSources("assets/tables", "file://" + device.folder.string(), problems);
-        DataManager::Instance().Clear();
-        ASSERT_TRUE(DataManager::Instance().Load([&] { return PackTables(texts); }));
+        UseTables(GameTables("file://" + device.folder.string()));
     }
     template <class Panel>
     Ref<Panel> Open() {
