@@ -70,8 +70,8 @@ void AssetManager::PreloadAssetData() {
     for (const std::string& line : LinesOf("preloadasset")) {
         const std::vector<std::string> fields = Split(line, ",");
         if (fields.size() != 2 || GetAssetVersion(fields[0]) < 0) continue;
-        const std::string word = Lower(Trim(fields[1]));
-        if (word != "true" && word != "false") return;
-        ProcessDownLoad(fields[0], "", SaveFlag::Global, true, word == "true", {});
+        const std::optional<bool> hasScripts = Parse<bool>(fields[1]);
+        if (!hasScripts) return;
+        ProcessDownLoad(fields[0], "", SaveFlag::Global, true, *hasScripts, {});
     }
 }

@@ -79,26 +79,19 @@ std::string XmlFile::GetString(const Key& key) const {
     return node ? node->text : "";
 }
 
-// -- numbers
+// -- values
 
 template <class T>
 static T Read(const Xml* node) {
     if (!node) return {};
     if (const std::optional<T> value = Parse<T>(node->text)) return *value;
-    throw DataError("The setting " + node->name + " is no such number: " + node->text);
+    throw DataError("The setting " + node->name + " is no such value: " + node->text);
 }
 
 int32_t XmlFile::GetInt(const Key& key) const { return Read<int32_t>(GetNode(key)); }
 float XmlFile::GetFloat(const Key& key) const { return Read<float>(GetNode(key)); }
 double XmlFile::GetDouble(const Key& key) const { return Read<double>(GetNode(key)); }
+bool XmlFile::GetBoolean(const Key& key) const { return Read<bool>(GetNode(key)); }
 void XmlFile::SetInt(const Key& key, int32_t value) { SetString(key, std::to_string(value)); }
 void XmlFile::SetFloat(const Key& key, float value) { SetString(key, Format("{0}", value)); }
 void XmlFile::SetDouble(const Key& key, double value) { SetString(key, Format("{0}", value)); }
-
-bool XmlFile::GetBoolean(const Key& key) const {
-    const Xml* node = GetNode(key);
-    if (!node) return false;
-    const std::string word = Lower(Trim(node->text));
-    if (word != "true" && word != "false") throw DataError("The setting " + node->name + " is neither True nor False");
-    return word == "true";
-}

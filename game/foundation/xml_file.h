@@ -34,7 +34,7 @@ public:
     [[nodiscard]] bool Save() const;
     void Delete();
 
-    // A missing element reads as "", 0 or false. A text that is no such number throws DataError.
+    // A missing element reads as "", 0 or false. A text that is no such value throws DataError.
     std::string GetString(const Key& key) const;
     int32_t GetInt(const Key& key) const;
     float GetFloat(const Key& key) const;

@@ -245,6 +245,12 @@ template std::optional<unsigned long long> Parse(std::string_view);
 template std::optional<float> Parse(std::string_view);
 template std::optional<double> Parse(std::string_view);
 
+template <>
+std::optional<bool> Parse<bool>(std::string_view text) {
+    const std::string word = Lower(Trimmed(text));
+    return word == "true" || word == "false" ? std::optional(word == "true") : std::nullopt;
+}
+
 std::vector<std::string> Split(std::string_view text, std::string_view separator) {
     std::vector<std::string> out;
     while (!separator.empty()) {

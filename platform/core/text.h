@@ -20,8 +20,8 @@ inline std::string Format(std::string_view format, const std::vector<Value>& arg
     return Format(format, std::span<const Value>(arguments));
 }
 
-// The whole text must be a number, blanks around it and a sign allowed. For int, int64_t, float, double and so on, and
-// DateTime.
+// The whole text must be a number, blanks around it and a sign allowed. For int, int64_t, float, double and so on, for
+// DateTime, and for bool: "true" or "false" in any case.
 template <class T>
 std::optional<T> Parse(std::string_view text);
 

@@ -8,15 +8,10 @@
 namespace NORQ::Engine::NetworkCommon {
 
 namespace {
-int32_t Number(std::string_view value, const char* complaint) {
-    if (auto number = Parse<int32_t>(value)) return *number;
-    throw DataError(complaint);
-}
-
-bool Truth(std::string_view value) {
-    const std::string word = Lower(value);
-    if (word != "true" && word != "false") throw DataError("Invalid RecommendUpdate");
-    return word == "true";
+template <class T>
+T ValueOf(const std::string& key, std::string_view text) {
+    if (const std::optional<T> value = Parse<T>(text)) return *value;
+    throw DataError("Invalid " + key);
 }
 }  // namespace
 
@@ -25,10 +20,10 @@ void CResultResourceServer::Read(std::string_view answer) {
         const auto parts = Split(pair, "$");
         if (parts.size() != 2) throw DataError("Invalid ResultInfo");
         const std::string &key = parts[0], &value = parts[1];
-        if (key == "ErrorCode") ErrorCode = EResourceErrorCode(Number(value, "Invalid ErrorCode"));
-        if (key == "ResourceVersion") ResourceVersion = Number(value, "Invalid ResourceVersion");
-        if (key == "RemainMaintenanceSec") RemainMaintenanceSec = Number(value, "Invalid RemainMaintenanceSec");
-        if (key == "RecommendUpdate") IsRecommendUpdate = Truth(value);
+        if (key == "ErrorCode") ErrorCode = EResourceErrorCode(ValueOf<int32_t>(key, value));
+        if (key == "ResourceVersion") ResourceVersion = ValueOf<int32_t>(key, value);
+        if (key == "RemainMaintenanceSec") RemainMaintenanceSec = ValueOf<int32_t>(key, value);
+        if (key == "RecommendUpdate") IsRecommendUpdate = ValueOf<bool>(key, value);
         if (key == "ServerGroupType") {
             const auto group = FromName<EServerGroupType>(value);
             if (!group) throw DataError("Invalid ServerGroupType");

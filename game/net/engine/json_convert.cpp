@@ -96,9 +96,9 @@ std::optional<Value> JsonConvert::Parsed(std::string_view text) try {
 static Value ToNumber(const Type& type, const Value& value) {
     Value number = value;
     if (const auto* text = value.If<std::string>()) {
-        if (type.kind == EKind::Truth)
-            return Lower(*text) == "true" ? Value(true) : Lower(*text) == "false" ? Value(false) : value;
-        if (const auto whole = Parse<int64_t>(*text))
+        if (type.kind == EKind::Truth) {
+            if (const auto truth = Parse<bool>(*text)) number = *truth;
+        } else if (const auto whole = Parse<int64_t>(*text))
             number = *whole;
         else if (const auto real = Parse<double>(*text))
             number = *real;

@@ -90,6 +90,9 @@ TEST(Parse, WantsTheWholeText) {
     EXPECT_FALSE(Parse<uint32_t>("-1"));
     EXPECT_FALSE(Parse<float>("nan(1)"));
     EXPECT_EQ(Parse<int64_t>("-9223372036854775808"), INT64_MIN);
+    EXPECT_EQ(Parse<bool>(" TRUE "), true);
+    EXPECT_EQ(Parse<bool>("False"), false);
+    for (const char* text : {"1", "", "yes", "true false"}) EXPECT_FALSE(Parse<bool>(text)) << text;
 }
 
 TEST(Split, KeepsEveryPiece) {
