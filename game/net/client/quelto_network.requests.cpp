@@ -1,5 +1,6 @@
 #include "game/net/client/quelto_network.h"
 #include "game/app/services/facebook_manager.h"
+#include "game/foundation/rules/positions.h"
 #include "game/lobby/state/account_manager.h"
 #include "game/lobby/state/chest_manager.h"
 #include "game/net/client/network_manager.h"
@@ -167,15 +168,14 @@ void QueltoNetwork::MatchReq(int32_t arenaID) {
 }
 void QueltoNetwork::MatchCancel() { CNetworkManager::Instance().MatchCancel(); }
 
-static CPosition ToPosition(Vector3 v) { return {v.x, v.y, v.z}; }
-
 void QueltoNetwork::CompleteReadyToStartReq() { Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField); }
-void QueltoNetwork::MoveReq(Vector3 position) { Send(CPData_NotifySyncPos{.Pos = ToPosition(position)}); }
+void QueltoNetwork::MoveReq(Vector3 position) { Send(CPData_NotifySyncPos{.Pos = Utility::ToCPosition(position)}); }
 void QueltoNetwork::AimingReq(int64_t, int32_t weaponID, Vector3 direction, bool isFirstAiming) {
-    Send(CPData_NotifyAimingInfo{.WeaponID = weaponID, .Pos = ToPosition(direction), .IsFirstAiming = isFirstAiming});
+    Send(CPData_NotifyAimingInfo{
+        .WeaponID = weaponID, .Pos = Utility::ToCPosition(direction), .IsFirstAiming = isFirstAiming});
 }
 void QueltoNetwork::FireReq(int64_t, int32_t weaponID, Vector3 direction) {
-    Send(CPData_NotifyFireInfo{.WeaponID = weaponID, .Pos = ToPosition(direction)});
+    Send(CPData_NotifyFireInfo{.WeaponID = weaponID, .Pos = Utility::ToCPosition(direction)});
 }
 void QueltoNetwork::HitReq(int64_t, int32_t weaponID, EHitTarget target, int64_t victimPID, int32_t hitEquipID,
                            int32_t partsID, Vector3 offset) {
@@ -183,7 +183,7 @@ void QueltoNetwork::HitReq(int64_t, int32_t weaponID, EHitTarget target, int64_t
                               .HitTarget = target,
                               .VictimPID = victimPID,
                               .HitEquipID = hitEquipID,
-                              .HitPos = ToPosition(offset),
+                              .HitPos = Utility::ToCPosition(offset),
                               .PartsID = partsID});
 }
 void QueltoNetwork::ChangeWeaponInfo(int64_t, int32_t weaponID) {

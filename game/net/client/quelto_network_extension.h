@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "core/maths.h"
+#include "game/foundation/rules/positions.h"
 #include "game/net/client/unit_control.h"
 #include "game/net/protocol/battle_messages.h"
 
@@ -28,7 +29,7 @@ public:
     HitReport& VictimPID(int64_t pid) { return m_hit.VictimPID = pid, *this; }
     HitReport& HitEquipID(int32_t id) { return m_hit.HitEquipID = id, *this; }
     HitReport& PartsID(int32_t id) { return m_hit.PartsID = id, *this; }
-    HitReport& HitPos(Vector3 at) { return m_hit.HitPos = {at.x, at.y, at.z}, *this; }
+    HitReport& HitPos(Vector3 at) { return m_hit.HitPos = Utility::ToCPosition(at), *this; }
     const CPData_NotifyHitInfo& Record() const { return m_hit; }
     void Send() const;
 
