@@ -194,9 +194,8 @@ protected:
     void OnDisable() override;
 
 private:
-    template <class Record>
-    bool Send(const Record& record, bool isHoldingTouches = false);
-    bool Send(EProtocolID id, bool isHoldingTouches = false);
+    template <class Request>
+    void Send(const Request& request, bool isHoldingTouches = false);  // a record, or an id that has none
     template <class Message, class Call>
     void On(Message& message, Call call) {
         message = {this, std::move(call)};

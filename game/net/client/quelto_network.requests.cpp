@@ -8,17 +8,10 @@
 #include "game/ui/framework/ui_popup_panel_manager.h"
 
 // A request that belongs to the other server is dropped, and no answer would ever let go of the touches.
-template <class Record>
-bool QueltoNetwork::Send(const Record& record, bool isHoldingTouches) {
-    const bool isSent = CNetworkManager::Instance().SendProtocol(record);
+template <class Request>
+void QueltoNetwork::Send(const Request& request, bool isHoldingTouches) {
+    const bool isSent = CNetworkManager::Instance().SendProtocol(request);
     if (isSent && isHoldingTouches) UIPopupPanelManager::Instance().OpenTouchDefence(0, true);
-    return isSent;
-}
-
-bool QueltoNetwork::Send(EProtocolID id, bool isHoldingTouches) {
-    const bool isSent = CNetworkManager::Instance().SendProtocol(id);
-    if (isSent && isHoldingTouches) UIPopupPanelManager::Instance().OpenTouchDefence(0, true);
-    return isSent;
 }
 
 static constexpr bool HoldingTouches = true;
