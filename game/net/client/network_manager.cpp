@@ -6,6 +6,7 @@
 #include "core/text.h"
 #include "game/content/client_version.h"
 #include "game/net/engine/encryptor.h"
+#include "game/net/protocol/game_protocols.h"
 #include "io/http.h"
 
 namespace NORQ::Engine::NetClient {
@@ -206,11 +207,11 @@ void CNetworkManager::_OnRecvMessage(const CMessage& message) {
     bool isCalled = false;  // a handler's own failure is told apart from a damaged message
     try {
         const auto method = CProtocolMethodManager::FindProtocolMethodInfo(message.ProtocolID());
-        if (!method) throw std::runtime_error("Invalid Protocol : " + std::to_string(int(message.ProtocolID())));
+        if (!method) throw InvalidProtocol(message.ProtocolID());
         method->Invoke(this, message, m_NetClient->CryptoSharedKey(), isCalled);
     } catch (const std::exception& failure) {
-        Report(isCalled ? std::runtime_error(std::string("An occurred exception: ") + failure.what() + "\r\n")
-                        : std::runtime_error(failure.what()));
+        if (!isCalled) return Report(failure);
+        Report(std::runtime_error(std::string("An occurred exception: ") + failure.what() + "\r\n"));
     }
 }
 
@@ -241,7 +242,7 @@ const ProtocolModule& CNetworkManager::Module() {
     using M = CNetworkManager;
 #define HANDLES(record, handler, event) Handles<record, M>(&M::handler),
     static const ProtocolModule module{
-        {DefinerOf<C2LSProtocol>(), DefinerOf<LS2CProtocol>(), DefinerOf<C2BSProtocol>(), DefinerOf<BS2CProtocol>()},
+        GameProtocols().definers,
         {{BATTLE_MESSAGES(HANDLES) LOBBY_MESSAGES(HANDLES)  //
           Handles(BS2CProtocol::NotifyReadyToStartBattleField, &M::_OnNotifyReadyToStartBattleField),
           Handles(BS2CProtocol::NotifyStartSuddenDeath, &M::_OnNotifyStartSuddenDeath)}},

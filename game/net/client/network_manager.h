@@ -3,7 +3,6 @@
 #pragma once
 #include <functional>
 #include <memory>
-#include <mutex>
 
 #include "core/event.h"
 #include "game/foundation/rules/singleton.h"
