@@ -1,7 +1,17 @@
 #include "game/lobby/state/open_popup.h"
 
 #include "game/lobby/state/account_manager.h"
+#include "game/ui/lobby/economy/panel_shop.h"
+#include "game/ui/lobby/home/panel_outgame_bottom.h"
 #include "game/ui/lobby/home/panel_outgame_top.h"
+
+void OpenShop(EShopType section) {
+    Ref<PanelShop> shop = PrefabManager::Get<PanelShop>();
+    if (!shop) return;
+    Ref<PanelOutgameBottom> menu = PrefabManager::Get<PanelOutgameBottom>();
+    if (!shop->IsActive() && menu) menu->InitButton(int(CommonDefine::eOutgameMenu::Shop), true);
+    shop->OnSelectTap(section);
+}
 
 void ShowMoney() {
     Ref<PanelOutgameTop> bar = PrefabManager::Get<PanelOutgameTop>();

@@ -1,5 +1,6 @@
 // What the managers ask of screens: to open filled in, and to show the money.
 #pragma once
+#include "game/net/protocol/enums.h"
 #include "game/ui/framework/prefab_manager.h"
 #include "game/ui/framework/ui_popup_panel_manager.h"
 
@@ -17,4 +18,5 @@ bool OpenPopup(bool isSound) {
     return OpenPopup<Panel>(isSound, [](Panel&) {});
 }
 
-void ShowMoney();  // the lobby's bar shows what the player has now, without counting
+void OpenShop(EShopType section);  // the lobby's tab, scrolled to there
+void ShowMoney();                  // the lobby's bar shows what the player has now, without counting

@@ -1,10 +1,7 @@
 #include "game/ui/framework/panel_common_popup.h"
 
 #include "game/foundation/utility_objects.h"
-#include "game/ui/framework/prefab_manager.h"
-#include "game/ui/framework/ui_popup_panel_manager.h"
-#include "game/ui/lobby/economy/panel_shop.h"
-#include "game/ui/lobby/home/panel_outgame_bottom.h"
+#include "game/lobby/state/open_popup.h"
 #include "ui/texts.h"
 #include "ui/touch_area.h"
 
@@ -121,10 +118,4 @@ void PanelCommonPopup::OnBackButton() {
     Run(call);
 }
 
-void PanelCommonPopup::GoToShop(EShopType shopType) {
-    Ref<PanelShop> shop = PrefabManager::Get<PanelShop>();
-    if (!shop) return;
-    if (!shop->IsActive())
-        if (Ref<PanelOutgameBottom> menu = PrefabManager::Get<PanelOutgameBottom>()) menu->InitButton(0, true);
-    shop->OnSelectTap(shopType);
-}
+void PanelCommonPopup::GoToShop(EShopType shopType) { OpenShop(shopType); }

@@ -13,8 +13,6 @@
 #include "game/lobby/state/shop_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/tutorial/tutorial_trophy_click.h"
-#include "game/ui/lobby/economy/panel_shop.h"
-#include "game/ui/lobby/home/panel_outgame_bottom.h"
 #include "game/ui/lobby/home/panel_profile_popup.h"
 #include "game/ui/lobby/progression/panel_mission_trophy_popup.h"
 #include "game/ui/lobby/progression/panel_option_popup.h"
@@ -61,8 +59,8 @@ void PanelOutgameTop::OnDisable() {
 }
 
 void PanelOutgameTop::OnIn(bool) {
-    Clicked(btnGameMoney).Set(this, [this](Ref<Object>) { OpenShop(EShopType::Gold); });
-    Clicked(btnCash).Set(this, [this](Ref<Object>) { OpenShop(EShopType::Cash); });
+    Clicked(btnGameMoney).Set(this, [](Ref<Object>) { OpenShop(EShopType::Gold); });
+    Clicked(btnCash).Set(this, [](Ref<Object>) { OpenShop(EShopType::Cash); });
     Init();
 }
 
@@ -217,15 +215,7 @@ Vector3 PanelOutgameTop::GameMoneyPosition() const {
 }
 Vector3 PanelOutgameTop::CashPosition() const { return labelCash ? labelCash->Host()->Position() : Vector3(); }
 
-// -- where the buttons lead
-
-void PanelOutgameTop::OpenShop(EShopType section) {
-    Ref<PanelShop> shop = PrefabManager::Get<PanelShop>();
-    if (!shop) return;
-    Ref<PanelOutgameBottom> menu = PrefabManager::Get<PanelOutgameBottom>();
-    if (!shop->IsActive() && menu) menu->InitButton(int(CommonDefine::eOutgameMenu::Shop), true);
-    shop->OnSelectTap(section);
-}
+// -- the profile
 
 void PanelOutgameTop::OpenProfile() {
     const AccountManager& account = Account();

@@ -63,7 +63,6 @@ private:
     void RestTrophy();  // the button's plain look
     void CountTo(const Ref<Label>& label, int64_t before, int64_t target);
     void OnNotifyMoneyInfo() { Init(); }
-    void OpenShop(EShopType section);
     void OpenProfile();
 
     std::vector<const Step*> m_listInfo;  // the trophy road
