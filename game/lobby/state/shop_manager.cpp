@@ -20,9 +20,7 @@ void ShopManager::OnAwake() { Host()->Survive(); }
 
 std::vector<const ShopManager::Product*> ShopManager::GetProductList(EShopType shopType) const {
     std::vector<const Product*> products = DataManager::GetRefShopProduct(shopType);
-    std::erase_if(products, [this](const Product* product) {
-        return !IsShowProduct(*product) || std::ranges::find(m_nonPurchaseList, product->ID) != m_nonPurchaseList.end();
-    });
+    std::erase_if(products, [this](const Product* product) { return !IsOnSale(*product); });
     std::ranges::stable_sort(products, {}, &Product::ViewOrder);
     return products;
 }
@@ -37,6 +35,10 @@ bool ShopManager::IsShowProduct(const Product& product) const {
     const bool isUnlocked =
         product.UnlockCondition <= 0 || product.UnlockCondition == AccountManager::Instance().MaxUnlockArenaID;
     return product.StartTime <= now && now <= product.EndTime && isUnlocked;
+}
+
+bool ShopManager::IsOnSale(const Product& product) const {
+    return IsShowProduct(product) && std::ranges::find(m_nonPurchaseList, product.ID) == m_nonPurchaseList.end();
 }
 
 bool ShopManager::IsChest(const Product& product) {

@@ -41,6 +41,7 @@ public:
     // -- what is on sale
     std::vector<const Product*> GetProductList(EShopType shopType) const;
     bool IsShowProduct(const Product& product) const;
+    bool IsOnSale(const Product& product) const;  // is shown, and can still be bought
     static bool IsChest(const Product& product);
     static std::vector<PackageInfo> GetListPackageItem(const Package& package) { return PackageItems(package); }
     const std::vector<int32_t>& NonPurchaseList() const { return m_nonPurchaseList; }  // can no longer be bought

@@ -27,11 +27,7 @@ static constexpr int32_t VIDEO_PAGE = 0;
 static AccountManager& Account() { return AccountManager::Instance(); }
 static ShopManager& Shop() { return ShopManager::Instance(); }
 
-static bool IsOffered(const Product& product) {
-    const auto& closed = Shop().NonPurchaseList();
-    return Shop().IsOnNonPurchase() && Shop().IsShowProduct(product) &&
-           std::ranges::find(closed, product.ID) == closed.end();
-}
+static bool IsOffered(const Product& product) { return Shop().IsOnNonPurchase() && Shop().IsOnSale(product); }
 
 // -- the list
 
