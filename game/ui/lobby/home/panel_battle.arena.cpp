@@ -60,7 +60,7 @@ void PanelBattle::SetArrow(int index) {
 
 // -- the page
 
-static const CArenaRecordInfo* RecordOf(int32_t arenaID) {
+const CArenaRecordInfo* PanelBattle::RecordOf(int32_t arenaID) {
     const auto& records = Account().ArenaRecordInfos;
     const auto found = std::ranges::find(records, arenaID, &CArenaRecordInfo::ArenaID);
     return found == records.end() ? nullptr : &*found;
@@ -106,7 +106,7 @@ void PanelBattle::ShowTrophies(const CRefArena& arena) {
     WriteTrophies(float(trophies), arena.MaxTrophy);
     if (Twin(objTrophyEffectGradient, objTrophyEffectGradientSelect) &&
         Twin(aniTrophyEffectGradient, aniTrophyEffectGradientSelect))
-        CoTrophyEffectGradient = Restart("TrophyGradient", CoTrophyGradientEffect());
+        Restart("TrophyGradient", CoTrophyGradientEffect());
 }
 
 void PanelBattle::WriteTrophies(float trophies, int32_t most) {
@@ -143,27 +143,21 @@ Routine PanelBattle::CoTrophyGradientEffect() {
 
 void PanelBattle::ResetTrophyInfo() {
     const Ref<ClipPlayer>& player = Twin(aniTrophyInfo, aniTrophyInfoSelect);
-    if (player) Utility::Reset(player, TROPHY_INFO);
+    Utility::Reset(player, TROPHY_INFO);
     Show(Twin(objTrophyInfo, objTrophyInfoSelect), false);
-    CoTrophyInfo = {};
 }
 
 void PanelBattle::TrophyInfo(bool state) {
     const Ref<ClipPlayer>& player = Twin(aniTrophyInfo, aniTrophyInfoSelect);
     const Ref<Object>& panel = Twin(objTrophyInfo, objTrophyInfoSelect);
     if (!state) {
-        if (!player) return;
-        CoTrophyInfo = Restart("TrophyInfo", Utility::CoPlayCallback(player, TROPHY_INFO, 1, [=, this] {
-                                   Show(panel, false);
-                                   CoTrophyInfo = {};
-                               }));
+        if (player)
+            Restart("TrophyInfo", Utility::CoPlayCallback(player, TROPHY_INFO, 1, [panel] { Show(panel, false); }));
         return;
     }
     if (MissionManager::Instance().HasCount() > 0 || !panel) return;
-    if (CoTrophyInfo) {
-        Stop("TrophyInfo");
-        if (player) Utility::Reset(player, TROPHY_INFO);
-    }
+    Stop("TrophyInfo");
+    Utility::Reset(player, TROPHY_INFO);
     if (Ref<Widget> back = panel->Get<Widget>()) back->SetAlpha(1);
     Show(panel);
 }

@@ -194,6 +194,7 @@ private:
     Routine InGameAssetBundleCheck();
 
     // -- the page
+    static const CArenaRecordInfo* RecordOf(int32_t arenaID);  // null: not played yet
     void WriteArena(const CRefArena& arena);
     void ShowTrophies(const CRefArena& arena);
     void WriteTrophies(float trophies, int32_t most);
@@ -267,8 +268,8 @@ private:
     std::vector<CArenaStage> m_listArenaStage;
     std::list<std::function<void()>> m_listPopup;
     std::vector<std::string> m_listRemnantBundle;  // what the match still needs
-    RoutineHandle CoTrophyInfo, CoTrophyEffectGlow, CoTrophyEffectGradient, CoInGameAssetBundleCheck;
-    std::vector<int32_t> m_listRolling;  // product ids; 0: a video
+    RoutineHandle CoInGameAssetBundleCheck;        // stays set while the screen is away, until all has come
+    std::vector<int32_t> m_listRolling;            // product ids; 0: a video
     int32_t m_curRolling = 0;
     double m_videoAdsPreGold = 0, m_videoAdsPreCash = 0;
     bool m_rollingRequest = false;  // the ladder of videos is being asked for

@@ -191,8 +191,7 @@ void PanelBattle::DrawWinChest(const CWinChestInfo& chest) {
 }
 
 void PanelBattle::RefreshWinChestBox() {
-    const std::vector<CWinChestInfo> chests = ChestManager::Instance().GetListWinChestInfo();
-    for (const CWinChestInfo& chest : chests) DrawWinChest(chest);
+    for (const CWinChestInfo& chest : ChestManager::Instance().GetListWinChestInfo()) DrawWinChest(chest);
 }
 
 void PanelBattle::RemoveWinChestBox(uint8_t slot) {
@@ -210,9 +209,8 @@ bool PanelBattle::IsWinChestUnlocking() const {
 
 void PanelBattle::PalyTrophyEffect() {
     const CRefArena* arena = DataManager::GetRefArena(Account().SelectedArenaID);
-    const auto& records = Account().ArenaRecordInfos;
-    const auto record = std::ranges::find(records, Account().SelectedArenaID, &CArenaRecordInfo::ArenaID);
-    if (!Result() || !arena || record == records.end()) return PlayPopup(false);
+    const CArenaRecordInfo* record = RecordOf(Account().SelectedArenaID);
+    if (!Result() || !arena || !record) return PlayPopup(false);
     Start("TrophyEffect", CountTrophies(Result()->RewardTrophy, record->Trophy, arena->MaxTrophy));
 }
 
@@ -224,7 +222,6 @@ Routine PanelBattle::CountTrophies(int32_t reward, int32_t end, int32_t most) {
                           glow = Twin(aniTrophyEffectGlow, aniTrophyEffectGlowSelect);
     Show(effect);
     Stop("TrophyGradient");
-    CoTrophyEffectGradient = {};
     if (light) Start(Utility::CoPlayCallback(light, "BattleStartGuageGradient", 2 - float(end) / float(most)));
     co_await Utility::CoPlayCallback(player, "BattleStartTrophyEffectIntro");
 
@@ -232,15 +229,13 @@ Routine PanelBattle::CountTrophies(int32_t reward, int32_t end, int32_t most) {
     const float start = float(end - reward + 1);
     for (float passed = 0; passed < seconds; passed += GameTime().delta) {
         WriteTrophies(glm::mix(start, float(end), std::clamp(passed / seconds, 0.f, 1.f)), most);
-        if (glow && !glow->IsPlaying())
-            CoTrophyEffectGlow = Restart("TrophyGlow", Utility::CoPlayCallback(glow, "BattleStartGuageGlow"));
+        if (glow && !glow->IsPlaying()) Restart("TrophyGlow", Utility::CoPlayCallback(glow, "BattleStartGuageGlow"));
         co_await NextFrame();
     }
     WriteTrophies(float(end), most);
     if (Result()) Result()->RewardTrophy = 0;
     Stop("TrophyGlow");
-    CoTrophyEffectGlow = {};
-    if (light) CoTrophyEffectGradient = Restart("TrophyGradient", CoTrophyGradientEffect());
+    if (light) Restart("TrophyGradient", CoTrophyGradientEffect());
     AudioManager::Instance().StopAudioClip(audioTrophyCountEffect, AudioType::Effect);
     PlaySound(audioTrophyLastCountEffect);
     if (Ref<PanelOutgameTop> bar = PrefabManager::Get<PanelOutgameTop>()) bar->SetTutorialTrophy();
