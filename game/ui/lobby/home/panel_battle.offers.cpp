@@ -1,7 +1,6 @@
 // The home screen: the button at the side that shows one offer after the other.
 #include <algorithm>
 
-#include "core/log.h"
 #include "core/text.h"
 #include "game/app/services/ads_manager.h"
 #include "game/foundation/common_texts.h"
@@ -18,7 +17,6 @@
 #include "game/ui/lobby/economy/panel_offer_special_popup.h"
 #include "game/ui/lobby/economy/panel_offer_unlock_popup.h"
 #include "game/ui/lobby/home/panel_battle.h"
-#include "io/http.h"
 
 using Product = CRefShopProduct_new;
 enum RollingType { UNLOCK_OFFER = 1, PACKAGE };
@@ -113,10 +111,8 @@ Routine PanelBattle::CoDownloadImage(Ref<Picture> picture, std::string assetID) 
     picture->SetEnabled(false);
     const std::string address = CommonDefine::CreatePackageImageURL(assetID, "png");
     if (address.empty()) co_return;
-    Pending<HttpAnswer> answer = Http::Start({.address = address});
-    co_await answer;
     Ref<Texture> texture;
-    if (answer.Result().error.empty()) Guard([&] { texture = Own(Texture::Decode(answer.Result().body, false)); });
+    co_await Utility::CoDownloadImage(address, [&](Ref<Texture> loaded) { texture = loaded; });
     if (!picture) co_return;
     picture->SetTexture(texture);
     picture->SetEnabled(bool(texture));

@@ -88,7 +88,7 @@ float PanelOutgameTop::Road::Share(float count) const {
 PanelOutgameTop::Road PanelOutgameTop::NextStep() const {
     const auto& claimed = Account().ListTrophyRewardInfo();
     int32_t from = 0;
-    for (const Step* step : m_listInfo) {
+    for (const Step* step : DataManager::GetListTrophyCollect()) {
         if (std::ranges::find(claimed, step->ID) == claimed.end()) return {step, from};
         from = step->Trophycount;
     }
@@ -100,7 +100,6 @@ void PanelOutgameTop::TrophyCollectRefresh() {
 }
 
 void PanelOutgameTop::SetGauge(int32_t count) {
-    m_listInfo = DataManager::GetListTrophyCollect();
     const Road road = NextStep();
     if (!road.next) return ShowRoadEnd();
     if (count >= road.next->Trophycount) {
@@ -148,8 +147,8 @@ void PanelOutgameTop::SetTrophyCollectIcon(EItemType type, int32_t itemID) {
 }
 
 void PanelOutgameTop::SetTutorialTrophy() {
-    m_listInfo = DataManager::GetListTrophyCollect();
-    if (m_listInfo.empty() || Account().TrophyCollectCount() < m_listInfo.front()->Trophycount) return;
+    const std::vector<const Step*> road = DataManager::GetListTrophyCollect();
+    if (road.empty() || Account().TrophyCollectCount() < road.front()->Trophycount) return;
     if (TutorialTrophyClick::IsCompleteTutorial()) return;
     Ref<TutorialTrophyClick> hint = Host()->Get<TutorialTrophyClick>();
     if (!hint) hint = Host()->Add<TutorialTrophyClick>();

@@ -64,6 +64,4 @@ private:
     void CountTo(const Ref<Label>& label, int64_t before, int64_t target);
     void OnNotifyMoneyInfo() { Init(); }
     void OpenProfile();
-
-    std::vector<const Step*> m_listInfo;  // the trophy road
 };

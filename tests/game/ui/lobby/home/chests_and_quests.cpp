@@ -1,7 +1,9 @@
 // Chest slots, the free chest, quests, roulette and offers on the home screen.
 #include "game/lobby/state/chest_manager.h"
+#include "game/refdata/reference_manager.h"
 #include "game/ui/lobby/economy/ui_win_chest_box.h"
 #include "home_world.h"
+#include "tests/platform/until.h"
 
 using State = CommonDefine::WinChestBoxState;
 
@@ -123,4 +125,21 @@ TEST(Offers, FollowEachOtherAndEndWithTheVideo) {
     home.Run(30);  // a second round: pictures that can't be had are still stood in for
     ASSERT_TRUE(screen.objSideSpecial->IsActive());
     EXPECT_TRUE(screen.objSideDefault->IsActive());
+}
+
+TEST(Offers, ShowTheirOwnPictureOnceItHasCome) {
+    HomeWorld home;
+    home.LogIn();
+    const Path content = std::filesystem::canonical("/proc/self/exe").parent_path() / "content";
+    auto& tables = CReferenceManager::Instance();
+    std::vector<CRefCommonconfig> settings(tables.GetRefCommonconfigs().begin(), tables.GetRefCommonconfigs().end());
+    for (CRefCommonconfig& one : settings)
+        if (one.ConfigKey == "PackageImgUrl") one.ConfigValue = "file://" + (content / "download/images/").string();
+    ASSERT_TRUE(tables.RegistRefCommonconfig(settings));
+    home.Tell(CPData_NonPurchaseAck{});
+    home.Open();
+    const PanelBattle& screen = *home.screen;
+    EXPECT_TRUE(
+        Until(*home.world, [&] { return screen.objSideSpecial->IsActive() && !screen.objSideDefault->IsActive(); }));
+    EXPECT_TRUE(screen.texSidePopupSpecial->IsEnabled() && screen.texSidePopupSpecial->texture);
 }
