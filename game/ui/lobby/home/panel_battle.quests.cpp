@@ -198,7 +198,10 @@ void PanelBattle::ShowVideoAds() {
 
 void PanelBattle::OnRewardVideoAdsAck(const CPData_RewardVideoAdsAck& data) {
     UIPopupPanelManager::Instance().CloseTouchDefence();
-    if (!QueltoNetwork::IsSucceeded(data.Result)) return;
+    if (!QueltoNetwork::IsSucceeded(data.Result)) {
+        Network().OnOpenChestAck.Remove(this, &PanelBattle::OnOpenChest);  // no chest will come of it
+        return;
+    }
     Account().VideoRewardArenaID = data.ArenaID;
     Account().VideoRewardCount = data.RewardCnt;
     Account().VideoRewardResetTime = data.NextResetTime;

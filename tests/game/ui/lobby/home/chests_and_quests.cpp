@@ -143,3 +143,23 @@ TEST(Offers, ShowTheirOwnPictureOnceItHasCome) {
         Until(*home.world, [&] { return screen.objSideSpecial->IsActive() && !screen.objSideDefault->IsActive(); }));
     EXPECT_TRUE(screen.texSidePopupSpecial->IsEnabled() && screen.texSidePopupSpecial->texture);
 }
+
+// The video's reward is a chest; when it is refused, the next chest is somebody else's.
+TEST(Offers, ARefusedVideoLeavesOtherChestsAlone) {
+    for (const bool isRefused : {false, true}) {
+        HomeWorld home;
+        home.LogIn();
+        home.services->On("adverts.Show").delaySeconds = 0;
+        AccountManager::Instance().VideoRewardCount = 4;
+        home.Open();
+        PanelBattle& screen = *home.screen;
+        ASSERT_TRUE(screen.objSideRewardVideo->IsActive());
+        EXPECT_TRUE(home.hand.Tap(screen.btnSidePopup));
+        home.Run(1);
+        EXPECT_EQ(home.Take(C2LSProtocol::RewardVideoAdsReq), 1);
+        home.Tell(CPData_RewardVideoAdsAck{.Result = isRefused ? EErrorCode::NOT_ENOUGH_CASH : EErrorCode::SUCCESS});
+        const CRewardItem gold{.ItemType = EItemType::Gold, .ItemValue = 35};
+        home.Tell(CPData_OpenChestAck{.ChestRewardInfo = CChestRewardInfo{.ChestID = 1, .RewardItems = {gold}}});
+        EXPECT_EQ(screen.parGold->Host()->IsActive(), !isRefused);
+    }
+}
