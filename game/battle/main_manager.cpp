@@ -18,7 +18,6 @@
 #include "game/ui/battle/panel_match_finder.h"
 #include "game/ui/battle/panel_matching.h"
 #include "game/ui/framework/panel_common_popup.h"
-#include "game/ui/lobby/economy/panel_shop_coin_popup.h"
 #include "game/ui/lobby/equipment/select_equipment_viewer.h"
 #include "game/ui/lobby/home/panel_battle.h"
 #include "game/ui/lobby/home/panel_outgame_bottom.h"
@@ -143,15 +142,15 @@ void MainManager::BeginSearch() {
 
 void MainManager::OnMatchAck(const CPData_MatchAck& data) {
     m_isJoinRoom = QueltoNetwork::IsSucceeded(data.Result);
+    const Ref<PanelMatchFinder> finder = Finder();
+    const Ref<PanelCommonPopup> notice = Popups().panelCommonPopup();
+    if (!finder && notice && data.Result != EErrorCode::MATCH_CANCEL) notice->OutNow();  // it told of the search
     if (m_isJoinRoom) {  // from here on the match can't be left
-        if (Ref<PanelMatchFinder> finder = Finder())
-            finder->ShowBtnLeave(false);
-        else if (Ref<PanelCommonPopup> notice = Popups().panelCommonPopup())
-            notice->OutNow();
+        if (finder) finder->ShowBtnLeave(false);
         if (!HasBattle()) OnNotifyReadyToStartBattleField();  // leads back through the login
         return;
     }
-    if (data.Result == EErrorCode::NOT_ENOUGH_GOLD) OpenPopup<PanelShopCoinPopup>(true);
+    if (data.Result == EErrorCode::NOT_ENOUGH_GOLD) OfferGold();
     LeaveMatchFinder();
 }
 

@@ -2,8 +2,20 @@
 
 #include "game/lobby/state/account_manager.h"
 #include "game/ui/lobby/economy/panel_shop.h"
+#include "game/ui/lobby/economy/panel_shop_cash_popup.h"
+#include "game/ui/lobby/economy/panel_shop_coin_popup.h"
 #include "game/ui/lobby/home/panel_outgame_bottom.h"
 #include "game/ui/lobby/home/panel_outgame_top.h"
+
+void OfferGold() {
+    if (!OpenPopup<PanelShopCoinPopup>(true))
+        UIPopupPanelManager::Instance().SetNoticePopup(NoticeType::NO_Gold, NoticeButtonType::Ok);
+}
+
+void OfferCash() {
+    if (!OpenPopup<PanelShopCashPopup>(true))
+        UIPopupPanelManager::Instance().SetNoticePopup(NoticeType::NO_Cash, NoticeButtonType::Ok);
+}
 
 void OpenShop(EShopType section) {
     Ref<PanelShop> shop = PrefabManager::Get<PanelShop>();

@@ -18,5 +18,8 @@ bool OpenPopup(bool isSound) {
     return OpenPopup<Panel>(isSound, [](Panel&) {});
 }
 
+// The short shop that sells it. Where the scene has none, the player is at least told what is missing.
+void OfferGold();
+void OfferCash();
 void OpenShop(EShopType section);  // the lobby's tab, scrolled to there
 void ShowMoney();                  // the lobby's bar shows what the player has now, without counting

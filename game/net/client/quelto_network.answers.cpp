@@ -13,7 +13,6 @@
 #include "game/net/client/network_manager.h"
 #include "game/ui/lobby/economy/panel_roulette.h"
 #include "game/ui/lobby/economy/panel_shop.h"
-#include "game/ui/lobby/economy/panel_shop_cash_popup.h"
 #include "game/ui/lobby/economy/panel_shop_coin_popup.h"
 
 namespace {
@@ -44,7 +43,7 @@ void ShowPurchaseFailure(EErrorCode code) {
     if (code == EErrorCode::NOT_ENOUGH_GOLD)
         ShowNotEnough(NoticeType::NO_Gold);
     else if (code == EErrorCode::NOT_ENOUGH_CASH && IsShown<PanelShopCoinPopup>())
-        OpenPopup<PanelShopCashPopup>(true);
+        OfferCash();
     else if (code == EErrorCode::NOT_ENOUGH_CASH)
         ShowNotEnough(NoticeType::NO_Cash);
     else
@@ -122,9 +121,9 @@ void QueltoNetwork::SubscribeChestAnswers() {
     On(manager.OpenChestAckEvent, [this](const CPData_OpenChestAck& data) {
         LetTouchesGo();
         if (data.ErrorCode == EErrorCode::NOT_ENOUGH_CASH)
-            OpenPopup<PanelShopCashPopup>(true);
+            OfferCash();
         else if (data.ErrorCode == EErrorCode::NOT_ENOUGH_GOLD)
-            OpenPopup<PanelShopCoinPopup>(true);
+            OfferGold();
         else if (Succeeded(data.ErrorCode))
             ChestManager::Instance().OpenChestAckEvent(data.ChestRewardInfo, data.ErrorCode);
         OnOpenChestAck(data.ChestRewardInfo, data.ErrorCode);

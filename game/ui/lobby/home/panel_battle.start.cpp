@@ -7,7 +7,6 @@
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 #include "game/tutorial/tutorial_arena_click.h"
-#include "game/ui/lobby/economy/panel_shop_coin_popup.h"
 #include "game/ui/lobby/home/arena_colors.h"
 #include "game/ui/lobby/home/lobby_effects.h"
 #include "game/ui/lobby/home/panel_outgame_bottom.h"
@@ -19,10 +18,7 @@ void PanelBattle::StartGame(EMatchMode mode) {
     const CRefArena* arena = DataManager::GetRefArena(Account().SelectedArenaID);
     if (MissionManager::Instance().HasCount() > 0 || Account().SelectedArenaID > Account().MaxUnlockArenaID || !arena)
         return;
-    if (Account().Gold() < arena->EntryFee) {
-        OpenPopup<PanelShopCoinPopup>(true);
-        return;
-    }
+    if (Account().Gold() < arena->EntryFee) return OfferGold();
     Ref<PanelOutgameBottom> menu = PrefabManager::Get<PanelOutgameBottom>();
     if (!menu || menu->CurrentMenu() != CommonDefine::eOutgameMenu::Battle) return;
 

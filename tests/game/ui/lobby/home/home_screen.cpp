@@ -101,6 +101,36 @@ TEST(Home, AMatchIsSoughtOnceAndCanBeGivenUp) {
     EXPECT_TRUE(home.hand.Tap(home.screen->BtnStartKill));  // and back again
 }
 
+TEST(Home, WhoLacksTheFeeIsTold) {
+    HomeWorld home;
+    home.Open();
+    const Ref<PanelCommonPopup> notice = PrefabManager::Get<PanelCommonPopup>();
+    const auto expectWord = [&] {
+        ASSERT_TRUE(notice->IsActive());
+        EXPECT_EQ(Read(Named(notice, "m_NoticeLabel")), Texts::Translate("CommonMsgNotEnoughGold"));
+        EXPECT_TRUE(home.hand.Tap(notice->m_CenterOkBtn));
+        EXPECT_FALSE(notice->IsActive());
+    };
+    home.screen->StartGame(EMatchMode::KillMode);
+    home.Run(1);
+    home.Tell(CPData_MatchAck{.Result = EErrorCode::NOT_ENOUGH_GOLD});  // spent elsewhere meanwhile
+    home.Run(1);
+    expectWord();
+
+    Account().SelectedArenaID = Account().MaxUnlockArenaID = 103;
+    home.Tell(CPData_NotifyMoneyInfo{.Gold = 149});  // it takes 150
+    home.screen->StartGame(EMatchMode::KillMode);
+    home.Run(1);
+    expectWord();
+
+    Account().SelectedArenaID = 101;
+    home.screen->StartGame(EMatchMode::KillMode);
+    home.Run(1);
+    home.Tell(CPData_MatchAck{.Result = EErrorCode::MATCH_NOT_EXIST_ARENA});
+    home.Run(1);
+    EXPECT_FALSE(notice->IsActive());  // nobody searches any more
+}
+
 TEST(Home, WhatForbidsAMatch) {
     struct Case {
         const char* name;
