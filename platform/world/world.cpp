@@ -7,8 +7,15 @@
 #include "world/template.h"
 
 static World* s_world = nullptr;     // the one made last
-static World* s_stepping = nullptr;  // the one whose frame runs
+static World* s_stepping = nullptr;  // the one whose frame or end runs
 static World* Now() { return s_stepping ? s_stepping : s_world; }
+namespace {
+struct Stepping {
+    World* outside;
+    explicit Stepping(World* world) : outside(std::exchange(s_stepping, world)) {}
+    ~Stepping() { s_stepping = outside; }
+};
+}  // namespace
 
 World::World() : m_inner(std::make_unique<Inner>()) {
     m_inner->before = s_world;
@@ -23,9 +30,12 @@ World::World() : m_inner(std::make_unique<Inner>()) {
 }
 
 World::~World() {
-    m_inner->EndScenes(1);
-    m_inner->EndScenes(0);
-    FreeDead();
+    {
+        Stepping now(this);  // last hooks take leave of this world, not of the one made last
+        m_inner->EndScenes(1);
+        m_inner->EndScenes(0);
+        FreeDead();
+    }
     World** at = &s_world;
     while (*at != this) at = &(*at)->m_inner->before;
     *at = m_inner->before;
@@ -114,14 +124,6 @@ void WorldInner::StepRoutines() {
 }
 
 // -- the frame
-namespace {
-struct Stepping {
-    World* outside;
-    explicit Stepping(World* world) : outside(std::exchange(s_stepping, world)) {}
-    ~Stepping() { s_stepping = outside; }
-};
-}  // namespace
-
 void World::Step(float seconds) {
     Inner& inner = *m_inner;
     if (s_stepping) return Log(ELog::Error, "A frame cannot be stepped from inside a frame");

@@ -184,3 +184,19 @@ TEST_F(Bodies, MeshesAreHullsOrSurfaces) {
         tent->Host()->Destroy();
     }
 }
+
+TEST_F(Bodies, EndWithTheirOwnWorld) {
+    auto older = std::make_unique<World>();
+    Physics::Attach(*older);
+    Arrow({}, {});
+    Wall("old", "Enemies", {0, 0, 5});
+    older->Step(kStep);
+    World newer;
+    Physics::Attach(newer);
+    Ref<Body> arrow = Arrow({}, {0, 0, 10}, "new arrow");
+    Wall("new", "Enemies", {0, 0, 5});
+    newer.Step(kStep);
+    older.reset();
+    for (int i = 0; i < 30; ++i) newer.Step(kStep);
+    EXPECT_EQ(EarOf(arrow).Take(), (Words{"enter new", "exit new"}));
+}
