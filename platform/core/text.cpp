@@ -263,6 +263,16 @@ std::vector<std::string> Split(std::string_view text, std::string_view separator
     return out;
 }
 
+std::vector<std::vector<std::string>> WordLines(std::string_view text) {
+    std::vector<std::vector<std::string>> out;
+    for (const std::string& line : Split(text, "\n")) {
+        std::vector<std::string> words = Split(std::string_view(line).substr(0, line.find('#')), " ");
+        std::erase_if(words, [](std::string& word) { return (word = Trim(word)).empty(); });
+        if (!words.empty()) out.push_back(std::move(words));
+    }
+    return out;
+}
+
 std::string Lower(std::string_view text) {
     std::string out(text);
     for (char& c : out)

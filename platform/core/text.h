@@ -26,7 +26,9 @@ template <class T>
 std::optional<T> Parse(std::string_view text);
 
 std::vector<std::string> Split(std::string_view text, std::string_view separator);  // keeps empty pieces
-std::string Lower(std::string_view text);                                           // ASCII letters only
+// The words of each line of a plain list, where "#" begins a comment; lines without any are left out.
+std::vector<std::vector<std::string>> WordLines(std::string_view text);
+std::string Lower(std::string_view text);  // ASCII letters only
 std::string Upper(std::string_view text);
 std::string Trim(std::string_view text);
 std::u16string ToUtf16(std::string_view text);

@@ -20,25 +20,16 @@ struct Table {
     }
 };
 
-std::vector<std::string> Words(std::string_view line) {
-    std::vector<std::string> words = Split(line.substr(0, line.find('#')), " ");
-    std::erase_if(words, [](std::string& word) { return (word = Trim(word)).empty(); });
-    return words;
-}
-
 // "9 SupplyBox yes Projectile ProjectileEnemy": number, name, castable, touched layers.
 Table Read(std::string_view text) {
-    std::vector<std::vector<std::string>> lines;
+    const std::vector<std::vector<std::string>> lines = WordLines(text);
     Table table;
-    for (const std::string& line : Split(text, "\n")) {
-        std::vector<std::string> words = Words(line);
-        if (words.empty()) continue;
+    for (const auto& words : lines) {
         const auto number = Parse<int>(words[0]);
         if (!number || *number < 0 || *number > 31 || words.size() < 3 || (words[2] != "yes" && words[2] != "no"))
-            throw DataError("not a layer: " + line);
+            throw DataError("not a layer: " + words[0]);
         table.names[size_t(*number)] = words[1];
         if (words[2] == "yes") table.castable |= 1u << *number;
-        lines.push_back(std::move(words));
     }
     for (const auto& words : lines)
         for (size_t i = 3; i < words.size(); ++i) {

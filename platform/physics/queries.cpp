@@ -3,12 +3,6 @@
 #include "world/finite.h"
 
 namespace {
-Part* PartOf(const btBroadphaseProxy* proxy) {
-    auto* object = static_cast<btCollisionObject*>(proxy->m_clientObject);
-    return object->getInternalType() == btCollisionObject::CO_RIGID_BODY ? nullptr
-                                                                         : static_cast<Part*>(object->getUserPointer());
-}
-
 bool IsWanted(const btBroadphaseProxy* proxy, LayerMask mask) {
     const Part* part = PartOf(proxy);
     return part && (mask >> part->layer & 1) && !part->isSkipped;

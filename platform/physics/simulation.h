@@ -37,6 +37,9 @@ struct Part {  // a collider that is shown and enabled
     }
 };
 
+Part* PartOf(const btCollisionObject* object);  // none for a solid body
+Part* PartOf(const btBroadphaseProxy* proxy);
+
 struct Solid {  // what Bullet moves: a body that bumps into others
     std::vector<Part*> parts;
     btCompoundShape shape;

@@ -4,11 +4,11 @@
 #include "core/log.h"
 #include "physics/simulation.h"
 
-static Part* PartOf(const btCollisionObject* object) {  // null for a solid body
+Part* PartOf(const btCollisionObject* object) {
     return object->getInternalType() == btCollisionObject::CO_RIGID_BODY ? nullptr
                                                                          : static_cast<Part*>(object->getUserPointer());
 }
-static Part* PartOf(const btBroadphaseProxy* proxy) {
+Part* PartOf(const btBroadphaseProxy* proxy) {
     return PartOf(static_cast<const btCollisionObject*>(proxy->m_clientObject));
 }
 

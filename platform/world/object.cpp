@@ -359,13 +359,8 @@ int FindLayer(std::string_view name) {
     if (!s_source) {
         s_numbers.clear();
         s_source = Load<TextAsset>("layers");
-        for (const std::string& line : Split(s_source ? s_source->text : "", "\n")) {
-            std::string_view rest = std::string_view(line).substr(0, line.find('#'));
-            size_t end = rest.find(' '), from = rest.find_first_not_of(' ', end);
-            if (from == rest.npos) continue;
-            if (auto number = Parse<int>(rest.substr(0, end)))
-                s_numbers.emplace(rest.substr(from, rest.find(' ', from) - from), *number);
-        }
+        for (const auto& words : WordLines(s_source ? s_source->text : ""))
+            if (auto number = Parse<int>(words[0]); number && words.size() > 1) s_numbers.emplace(words[1], *number);
     }
     auto at = s_numbers.find(name);
     return at == s_numbers.end() ? -1 : at->second;

@@ -1,10 +1,10 @@
 #include "world/template.h"
 
 #include <optional>
-#include <sstream>
 #include <unordered_set>
 
 #include "core/log.h"
+#include "core/text.h"
 #include "world/copy.h"
 #include "world/notation.h"
 
@@ -470,12 +470,8 @@ Ref<Object> FindTemplate(std::string_view name) {
 std::map<std::string, std::string, std::less<>> AwaitedComponents() {
     std::map<std::string, std::string, std::less<>> all;
     const Ref<TextAsset> list = FindAsset(TypeOf<TextAsset>(), "awaited").As<TextAsset>();
-    std::istringstream lines(list ? list->text : "");
-    for (std::string line; std::getline(lines, line);) {
-        std::istringstream words(line.substr(0, line.find('#')));
-        std::string name, folder;
-        if (words >> name >> folder) all.emplace(name, folder);
-    }
+    for (const auto& words : WordLines(list ? list->text : ""))
+        if (words.size() > 1) all.emplace(words[0], words[1]);
     return all;
 }
 
