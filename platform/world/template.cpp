@@ -59,8 +59,7 @@ private:
     Object* Search(std::string_view name) {  // without a name: learns all
         std::vector<Object*> queue{m_from};
         for (size_t i = 0; i < queue.size(); ++i)
-            for (int c = 0, count = queue[i]->Count(); c < count; ++c) {
-                Object* child = &*queue[i]->Child(c);
+            for (Object* child : queue[i]->Children()) {
                 if (name.empty())
                     m_known.emplace(child->name, child);
                 else if (child->name == name)
@@ -170,7 +169,7 @@ private:
     }
 
     void Alter(Object* object) {
-        for (; object && m_altered.insert(object).second; object = object->Parent() ? &*object->Parent() : nullptr) {
+        for (; object && m_altered.insert(object).second; object = object->Owner()) {
         }
     }
 
@@ -222,10 +221,9 @@ private:
 
     // A child that is meant, not added: one that came with a copied template, or one of several rows.
     Ref<Object> Known(const Owner& owner, const std::string& name) const {
-        for (int i = 0; owner.object && i < owner.object->Count(); ++i) {
-            Ref<Object> child = owner.object->Child(i);
-            if (child->name == name && (!owner.isNew || m_rows.contains(&*child))) return child;
-        }
+        if (owner.object)
+            for (Object* child : owner.object->Children())
+                if (child->name == name && (!owner.isNew || m_rows.contains(child))) return child;
         return {};
     }
 
@@ -277,7 +275,7 @@ private:
     Ref<Object> Locate(Object* from, std::span<const std::string> path) const {
         if (!path[0].empty()) return Walk(from, path);
         Object* top = from;
-        while (top->Parent()) top = &*top->Parent();
+        while (top->Owner()) top = top->Owner();
         if (path.size() == 2 && path[1].empty()) return top;
         path = path.subspan(1);
         if (Ref<Object> found = Walk(top, path)) return found;
@@ -523,7 +521,7 @@ std::string TreeText(const Object& root) {
             if (!part->IsEnabled()) out += " (off)";
         }
         out += '\n';
-        for (int i = 0; i < one.Count(); ++i) again(again, *one.Child(i), depth + 1);
+        for (const Object* child : one.Children()) again(again, *child, depth + 1);
     };
     visit(visit, root, 0);
     return out;
