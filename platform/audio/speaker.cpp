@@ -22,7 +22,7 @@ struct Speaker::Voice {
     std::unique_ptr<Decoder> stream;  // of a long sound
     ALuint pieces[4] = {};
     std::vector<ALuint> idle;  // of the pieces
-    double from = 0;           // seconds: where the first queued piece begins
+    double from = 0;           // seconds: where the first queued piece begins; 0 of a short one
 };
 
 Speaker& Speaker::Instance() {
@@ -157,10 +157,10 @@ static ALuint BufferOf(SoundData& data, bool isPlaced) {
 void Speaker::Begin(Voice& voice, double seconds) {
     alSourceStop(voice.source);
     alSourcei(voice.source, AL_BUFFER, 0);
+    voice.from = voice.data->IsLong() ? seconds : 0;
     if (voice.data->IsLong()) {
         voice.stream = std::make_unique<Decoder>(*voice.data);
         voice.stream->Seek(seconds);
-        voice.from = seconds;
         voice.idle.assign(std::begin(voice.pieces), std::end(voice.pieces));
         alSourcei(voice.source, AL_LOOPING, false);  // it would repeat what is queued
         Feed(voice);

@@ -119,3 +119,16 @@ TEST_F(Hearing, ALongSoundEndsWhereALoopWas) {  // on the same voice
     EXPECT_FALSE(music->IsPlaying());
     EXPECT_LT(Listen(500).left, 0.001f);
 }
+
+TEST_F(Hearing, AShortSoundRunsOnWhereALongOneWas) {  // on the same voice
+    Ref<AudioSource> sound = Source(Clip(5, 500));
+    sound->Play();
+    const float clear = Listen(500).left;
+    sound->Stop();
+    Ref<AudioSource> music = Source(Clip(11, 3000));
+    music->Play();
+    Run(1.9f);
+    music->Stop();
+    sound->Play();
+    EXPECT_NEAR(Listen(500).left / clear, 1, 0.02f);
+}
