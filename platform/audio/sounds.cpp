@@ -2,35 +2,17 @@
 
 #include "world/camera.h"
 #include "world/object.h"
-#include "world/world.h"
 
 static constexpr float kSilent = 1e-4f;
 
-static std::vector<std::pair<World*, Sounds*>>& All() {
-    static std::vector<std::pair<World*, Sounds*>> all;
-    return all;
-}
-
 void Audio::Attach(World& world) {
-    if (std::ranges::find(All(), &world, [](const auto& one) { return one.first; }) != All().end()) return;
+    if (Sounds::Find(world)) return;
     auto sounds = std::make_shared<Sounds>(world);
-    world.OnEffects.Add(nullptr, [sounds, &world](float) { sounds->Step(world.clock.realDelta); });
+    world.OnEffects.Add(nullptr, [sounds](float) { sounds->Step(sounds->world.clock.realDelta); });
     world.OnPause.Add(nullptr, [](bool isPaused) { Speaker::Instance().Pause(isPaused); });
 }
 void Audio::Open(bool withCard) { Speaker::Instance().Open(withCard); }
 std::span<const float> Audio::Heard() { return Speaker::Instance().Heard(); }
-
-Sounds::Sounds(World& world) : m_home(world) { All().emplace_back(&world, this); }
-Sounds::~Sounds() {
-    std::erase_if(All(), [&](const auto& one) { return one.second == this; });
-}
-
-Sounds* Sounds::Current() {
-    if (!World::Exists()) return nullptr;
-    for (const auto& [world, sounds] : All())
-        if (world == &World::Current()) return sounds;
-    return nullptr;
-}
 
 void Sounds::Enter(AudioSource& source) {
     if (std::ranges::find(m_sources, Ref<AudioSource>(&source)) == m_sources.end()) m_sources.emplace_back(&source);

@@ -4,13 +4,11 @@
 
 #include "audio/audio.h"
 #include "audio/speaker.h"
+#include "world/per_world.h"
 
-class Sounds {
+class Sounds : public PerWorld<Sounds> {
 public:
-    explicit Sounds(World& world);
-    ~Sounds();
-    static Sounds* Current();  // of the current world; none where sound is not attached
-
+    using PerWorld::PerWorld;
     void Enter(AudioSource& source);           // it begins to sound
     static void Silence(AudioSource& source);  // its voices become free; its sounds stay
     void Step(float seconds);
@@ -26,7 +24,6 @@ private:
     void Voice();
     static void Advance(AudioSource& source, float seconds);
 
-    World& m_home;
     std::vector<Ref<AudioSource>> m_sources;
     std::vector<Heard> m_heard;
     Vector3 m_ear;

@@ -4,15 +4,10 @@
 
 Vector3 Physics::gravity{0, -9.81f, 0};
 
-static std::vector<std::pair<World*, Simulation*>>& All() {
-    static std::vector<std::pair<World*, Simulation*>> all;
-    return all;
-}
-
 void Physics::Attach(World& world) {
     gravity = {0, -9.81f, 0};
     ReadLayers();
-    if (std::ranges::find(All(), &world, [](const auto& one) { return one.first; }) != All().end()) return;
+    if (Simulation::Find(world)) return;
     auto simulation = std::make_shared<Simulation>(world);
     world.OnPhysics.Add(nullptr, [simulation](float seconds) { simulation->Step(seconds); });
 }
@@ -24,12 +19,11 @@ static bool MayBump(const btCollisionShape* a, const btCollisionShape* b) {
     return !first || !second || first->Touches(*second);
 }
 
-Simulation::Simulation(World& world) : m_home(world) {
+Simulation::Simulation(World& of) : PerWorld(of) {
     gCompoundChildShapePairCallback = gCompoundCompoundChildShapePairCallback = MayBump;
     m_bullet.setForceUpdateAllAabbs(false);  // only solid bodies move by themselves
     m_bullet.setGravity({0, 0, 0});          // and they are accelerated here
     m_broadphase.getOverlappingPairCache()->setOverlapFilterCallback(this);
-    All().emplace_back(&world, this);
     for (const Ref<Body>& one : world.All<Body>())
         if (one->IsEnabled()) Add(*one);
     for (const Ref<Collider>& one : world.All<Collider>())
@@ -37,16 +31,8 @@ Simulation::Simulation(World& world) : m_home(world) {
 }
 
 Simulation::~Simulation() {
-    std::erase_if(All(), [&](const auto& one) { return one.second == this; });
     while (!m_movers.empty()) Remove(*m_movers.back()->owner);
     while (!m_parts.empty()) Remove(*m_parts.back()->owner);
-}
-
-Simulation* Simulation::Current() {
-    if (!World::Exists()) return nullptr;
-    for (const auto& [world, simulation] : All())
-        if (world == &World::Current()) return simulation;
-    return nullptr;
 }
 
 void Simulation::Step(float seconds) {
@@ -103,7 +89,7 @@ void Simulation::Remove(Body& one) {
 
 void Simulation::FindBodies() {
     m_isRegrouped = false;
-    m_tree = m_home.TreeCount();
+    m_tree = world.TreeCount();
     for (const auto& mover : m_movers) {
         mover->depth = 0;
         for (const Object* above = mover->host->Owner(); above; above = above->Owner()) ++mover->depth;
@@ -123,9 +109,9 @@ void Simulation::FindBodies() {
 
 // -- taking over what was written
 void Simulation::Sync() {
-    if (m_isRegrouped || m_tree != m_home.TreeCount()) FindBodies();
-    const bool hasMoved = m_changes != m_home.ChangeCount();
-    m_changes = m_home.ChangeCount();
+    if (m_isRegrouped || m_tree != world.TreeCount()) FindBodies();
+    const bool hasMoved = m_changes != world.ChangeCount();
+    m_changes = world.ChangeCount();
     for (size_t i = 0; i < m_parts.size(); ++i) Update(*m_parts[i], hasMoved);  // a report's handler may change them
 }
 

@@ -7,7 +7,7 @@
 #include "physics/physics.h"
 #include "physics/shapes.h"
 #include "world/object.h"
-#include "world/world.h"
+#include "world/per_world.h"
 
 void ReadLayers();
 
@@ -67,11 +67,10 @@ public:
     bool needsCollision(const btCollisionObject* a, const btCollisionObject* b) override;
 };
 
-class Simulation : btOverlapFilterCallback {
+class Simulation : public PerWorld<Simulation>, btOverlapFilterCallback {
 public:
-    explicit Simulation(World& world);
+    explicit Simulation(World& of);
     ~Simulation() override;
-    static Simulation* Current();  // that of the current world; none where physics is not attached
 
     void Add(Collider& one);
     void Remove(Collider& one);
@@ -134,7 +133,6 @@ private:
     template <class F>
     void Cast(const Held& probe, const std::vector<Part*>& inside, btVector3 way, LayerMask mask, F hit);
 
-    World& m_home;
     btDefaultCollisionConfiguration m_configuration;
     Dispatcher m_dispatcher{&m_configuration};
     btDbvtBroadphase m_broadphase;

@@ -2,7 +2,7 @@
 #include "core/log.h"
 #include "render/effects.h"
 #include "render/frame.h"
-#include "world/world.h"
+#include "world/per_world.h"
 
 #define STB_IMAGE_WRITE_STATIC
 #define STB_IMAGE_WRITE_IMPLEMENTATION
@@ -21,20 +21,9 @@ static Ref<Texture>& TheScreen() {
 }
 
 namespace {
-class Drawing : public Tracked {  // a world's
+class Drawing : public PerWorld<Drawing> {
 public:
-    explicit Drawing(World& of) : world(of) { All().push_back(this); }
-    ~Drawing() override { std::erase(All(), this); }
-    static std::vector<Drawing*>& All() {
-        static std::vector<Drawing*> all;
-        return all;
-    }
-    static Drawing* Current() {
-        if (World::Exists())
-            for (Drawing* one : All())
-                if (&one->world == &World::Current()) return one;
-        return nullptr;
-    }
+    using PerWorld::PerWorld;
 
     struct List {
         Ref<Camera> camera;
@@ -42,7 +31,6 @@ public:
         Ref<Texture> target;
         bool hasTarget = false;
     };
-    World& world;
     std::vector<Ref<Object>> claims;
     std::vector<List> lists;  // only the first `listCount` count: the others keep their room for later frames
     size_t listCount = 0;
@@ -259,7 +247,7 @@ void Drawing::AddShapes(const DrawCall& call, const Camera& camera, int) {
 
 // -- the public side
 void Render::Attach(World& world) {
-    if (std::ranges::any_of(Drawing::All(), [&](const Drawing* one) { return &one->world == &world; })) return;
+    if (Drawing::Find(world)) return;
     auto drawing = std::make_shared<Drawing>(world);
     world.OnEffects.Add(nullptr, [drawing](float delta) { drawing->Move(delta); });
     world.OnDraw.Add(nullptr, [drawing](float) { drawing->Draw(); });

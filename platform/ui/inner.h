@@ -8,6 +8,7 @@
 #include "ui/interface.h"
 #include "ui/layer.h"
 #include "ui/touch_area.h"
+#include "world/per_world.h"
 
 class Anchors;
 class Grid;
@@ -16,14 +17,13 @@ class Stage;
 class TextInput;
 class TouchDesk;
 
-class InterfaceState {
+class InterfaceState : public PerWorld<InterfaceState> {
 public:
     static InterfaceState& Of(World& world);  // made and connected at the first call
     static InterfaceState* Get();             // the current world's, or null without a world
     explicit InterfaceState(World& of);
     ~InterfaceState();
 
-    World& world;
     std::vector<DrawLayer*> layers;  // active and enabled, in drawing order once sorted
     std::vector<TouchArea*> areas;
     std::vector<ScrollView*> views;

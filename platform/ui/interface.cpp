@@ -11,11 +11,8 @@
 #include "ui/tween.h"
 #include "world/world.h"
 
-static std::vector<InterfaceState*> s_all;  // one a world; tests may have two
-
 InterfaceState& InterfaceState::Of(World& world) {
-    for (InterfaceState* one : s_all)
-        if (&one->world == &world) return *one;
+    if (InterfaceState* known = Find(world)) return *known;
     Input::Attach(world);
     auto state = std::make_shared<InterfaceState>(world);  // ends with the world's events
     world.OnInput.Add(nullptr, [state](float) { state->Input(); });
@@ -24,10 +21,8 @@ InterfaceState& InterfaceState::Of(World& world) {
 }
 InterfaceState* InterfaceState::Get() { return World::Exists() ? &Of(World::Current()) : nullptr; }
 
-InterfaceState::InterfaceState(World& of) : world(of), desk(std::make_unique<TouchDesk>(*this)) {
-    s_all.push_back(this);
-}
-InterfaceState::~InterfaceState() { Leave(s_all, this); }
+InterfaceState::InterfaceState(World& of) : PerWorld(of), desk(std::make_unique<TouchDesk>(*this)) {}
+InterfaceState::~InterfaceState() = default;
 
 void Interface::Attach(World& world) { InterfaceState::Of(world); }
 const DrawStats& Interface::Stats() {
