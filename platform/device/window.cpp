@@ -148,7 +148,6 @@ static void TakeEvent(const SDL_Event& event, World& world) {
     }
 }
 
-bool Window::IsOpen() { return s_window; }
 bool Window::IsHidden() { return s_window && s_isHidden; }
 void Window::Take(World& world) {
     if (!s_window) return;

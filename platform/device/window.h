@@ -4,7 +4,6 @@
 class World;
 
 namespace Window {
-bool IsOpen();
 bool IsHidden();            // minimised or hidden, not merely without focus
 void Take(World& world);    // its events go to the input; closing it quits
 void Wait(double seconds);  // until an event comes

@@ -17,7 +17,7 @@ static void Describe(GLuint input, int count, GLenum type, bool isShare, size_t 
 }
 
 static unsigned s_made = 0;
-MeshOnCard::MeshOnCard(const Mesh&) : number(++s_made) {
+MeshOnCard::MeshOnCard() : number(++s_made) {
     glGenVertexArrays(1, &layout);
     glGenBuffers(1, &corners);
     glGenBuffers(1, &triangles);

@@ -43,7 +43,7 @@ struct QuadBuffer::OnCard {
 };
 
 struct MeshOnCard {
-    explicit MeshOnCard(const Mesh& mesh);
+    MeshOnCard();
     ~MeshOnCard();
     void TakeOver(const Mesh& mesh);  // what changed since
     GLuint corners = 0, triangles = 0, layout = 0;

@@ -21,7 +21,6 @@ bool View::Sees(const Bounds& box) const {
 
 // Every material draws the whole shape, the later ones over the earlier.
 void ShapePainter::Add(const Renderer& of, Item item) {
-    item.of = &of;
     item.overrides = of.FindOverrides(-1);
     item.distance = view.isParallel ? dot(view.forward, box.center - view.eye) : length(box.center - view.eye);
     item.number = number;
@@ -38,7 +37,7 @@ void ShapePainter::Add(const Renderer& of, Item item) {
 }
 
 static const MeshOnCard* OnCard(const Mesh& mesh) {
-    if (!mesh.onCard) mesh.onCard = std::make_shared<MeshOnCard>(mesh);
+    if (!mesh.onCard) mesh.onCard = std::make_shared<MeshOnCard>();
     if (mesh.onCard->version != mesh.version) mesh.onCard->TakeOver(mesh);
     return mesh.onCard->count ? mesh.onCard.get() : nullptr;
 }

@@ -26,7 +26,6 @@ public:
     StripVertex* Strip(const Renderer& of, int rectangles);
 
     struct Item {
-        const Renderer* of;
         const Material* material;
         const ShaderInfo* shader;
         const ShaderValues *overrides, *slotOverrides;  // null: none

@@ -19,7 +19,7 @@ static std::unique_ptr<MeshOnCard> Melt(Piles::Items items) {
         }
         for (std::uint32_t corner : one.triangles) all.triangles.push_back(first + corner);
     }
-    auto made = std::make_unique<MeshOnCard>(all);
+    auto made = std::make_unique<MeshOnCard>();
     made->TakeOver(all);
     return made;
 }

@@ -46,7 +46,7 @@ private:
     void DrawAll();
     void DrawWorld();
     void DrawList(const List& list);
-    void AddShapes(const DrawCall& call, const Camera& camera, int listView);
+    void AddShapes(const DrawCall& call, const Camera& camera);
 
     struct Open {
         const Renderer* one;
@@ -202,7 +202,7 @@ void Drawing::DrawList(const List& list) {
     for (const DrawCall& call : list.calls) {
         if (call.alpha <= 0) continue;
         if (!call.renderers.empty())
-            AddShapes(call, *list.camera, view);
+            AddShapes(call, *list.camera);
         else if (call.quads.buffer && call.quads.count > 0 &&
                  size_t(call.quads.first + call.quads.count) * 4 <= call.quads.buffer->vertices.size())
             frame.Rectangles(call, view);
@@ -225,7 +225,7 @@ static Rect OnCanvas(const DrawCall& call, const Matrix4& toPicture, const Frame
     return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
-void Drawing::AddShapes(const DrawCall& call, const Camera& camera, int) {
+void Drawing::AddShapes(const DrawCall& call, const Camera& camera) {
     Frame& frame = Frame::Current();
     Rect cut{0, 0, float(frame.Width()), float(frame.Height())};
     if (call.window.width > 0 || call.window.height > 0) cut = OnCanvas(call, frame.painter.view.toPicture, frame);

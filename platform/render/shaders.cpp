@@ -1,6 +1,5 @@
 // The shaders' sources. Each is a function `Shade` that gives a point's colour; what all share stands around it.
 #include <map>
-#include <tuple>
 
 #include "core/log.h"
 #include "render/card.h"
