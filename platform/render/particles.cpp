@@ -80,8 +80,8 @@ void ParticleSystem::OnDisable() {
 
 void ParticleSystem::Follow(float delta) {
     if (!IsPlaying() || !Host() || !std::isfinite(delta) || delta < 0) return;
-    inner->good.Keep("particle system", duration, rate, lifetime.from, lifetime.to, speed.from, speed.to, size.from,
-                     size.to, angle.from, angle.to, spin.from, spin.to, lifetimeFactor, radius, spread, acceleration.x,
+    inner->good.Keep(*this, duration, rate, lifetime.from, lifetime.to, speed.from, speed.to, size.from, size.to,
+                     angle.from, angle.to, spin.from, spin.to, lifetimeFactor, radius, spread, acceleration.x,
                      acceleration.y, acceleration.z);
     inner->Move(*this, delta);
 }

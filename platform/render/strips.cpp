@@ -1,18 +1,9 @@
 #include "render/strips.h"
 
-#include <set>
-
-#include "core/log.h"
 #include "world/object.h"
 #include "world/world.h"
 
 COMPONENT(TrailRenderer, Renderer)
-
-void GoodNumbers::Mend(const char* owner, float& field, float last) {
-    static std::set<std::string> s_told;
-    if (s_told.insert(owner).second) Log(ELog::Error, std::string("A field of a ") + owner + " was not a number");
-    field = last;
-}
 
 float MeanScale(const Object& object) {
     Vector3 scale = abs(object.WorldScale());
@@ -44,14 +35,12 @@ void LineRenderer::Paint(ShapePainter& painter) const {
     float scale = isWorldSpace ? 1 : MeanScale(*Host());
     const Vector2 widths = Widths();
     for (size_t i = 0; i < points.size(); ++i) {
+        const Vector3 at = isWorldSpace ? points[i] : Host()->ToWorld(points[i]);
         float t = points.size() > 1 ? float(i) / float(points.size() - 1) : 0;
-        s_points.push_back({isWorldSpace ? points[i] : Host()->ToWorld(points[i]), Lerp(widths.x, widths.y, t) * scale,
-                            Lerp(startColor, endColor, t)});
-        if (std::isfinite(dot(s_points.back().at, Vector3(1)))) continue;
-        static bool s_isTold = false;
-        if (!std::exchange(s_isTold, true))
-            Log(ELog::Error, "A point of the line " + Host()->name + " was not a number");
-        s_points.pop_back();
+        if (IsFinite(at))
+            s_points.push_back({at, Lerp(widths.x, widths.y, t) * scale, Lerp(startColor, endColor, t)});
+        else
+            ReportField(*this, m_isReported);
     }
     PaintRibbon(painter, *this, s_points);
 }
@@ -73,7 +62,7 @@ void TrailRenderer::Clear() { inner->points.clear(); }
 void TrailRenderer::OnEnable() { Clear(); }
 
 void TrailRenderer::Follow(float delta) {
-    inner->good.Keep("trail", seconds, startWidth, endWidth);
+    inner->good.Keep(*this, seconds, startWidth, endWidth);
     auto& points = inner->points;
     for (Inner::Point& one : points) one.age += delta;
     size_t old = 0;  // the last of the old ones stays, as the end of the piece that fades

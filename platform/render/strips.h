@@ -2,6 +2,7 @@
 #pragma once
 #include "render/effects.h"
 #include "render/painter.h"
+#include "world/finite.h"
 
 struct RibbonPoint {
     Vector3 at;  // in the world
@@ -12,23 +13,16 @@ void PaintRibbon(ShapePainter& painter, const Renderer& of, std::span<const Ribb
 
 float MeanScale(const Object& object);
 
-// Fields are written freely. One that is no number is reported once, and its last good value holds.
-class GoodNumbers {
+class GoodNumbers {  // the last finite values of many fields
 public:
     template <class... F>
-    void Keep(const char* owner, F&... fields) {
+    void Keep(const Component& of, F&... fields) {
         m_last.resize(sizeof...(F));
         float* last = m_last.data();
-        (One(owner, fields, *last++), ...);
+        (KeepFinite(of, fields, *last++, m_isReported), ...);
     }
 
 private:
-    void One(const char* owner, float& field, float& last) {
-        if (std::isfinite(field))
-            last = field;
-        else
-            Mend(owner, field, last);
-    }
-    static void Mend(const char* owner, float& field, float last);
     std::vector<float> m_last;
+    bool m_isReported = false;
 };

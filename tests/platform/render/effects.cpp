@@ -113,8 +113,7 @@ TEST_F(Effects, ABadNumberIsReportedOnceAndDoesNoHarm) {
     world.Step(0.1f);
     world.Step(0.1f);
     OnLog.Clear();
-    static bool s_isTold;  // once in the life of a program
-    EXPECT_EQ(reports.size(), std::exchange(s_isTold, true) ? 0u : 1u);
+    EXPECT_EQ(reports.size(), 1u);
     EXPECT_EQ(system->acceleration.y, 0);
     EXPECT_TRUE(std::isfinite(system->WorldBounds().size.y));
 }
