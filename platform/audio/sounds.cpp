@@ -25,6 +25,7 @@ void Sounds::Silence(AudioSource& source) {
 
 void Sounds::Step(float seconds) {
     std::erase_if(m_sources, [](const Ref<AudioSource>& one) { return !one || !one->IsPlaying(); });
+    for (const Ref<AudioSource>& one : m_sources) one->CheckNumbers();
     Speaker& speaker = Speaker::Instance();
     if (speaker.IsOpen()) {
         Listen();
@@ -58,7 +59,6 @@ void Sounds::Voice() {
     m_heard.clear();
     for (const Ref<AudioSource>& ref : m_sources) {
         AudioSource& source = *ref;
-        source.CheckNumbers();
         const MixerGroup::Numbers group = NumbersOf(source.group);
         Tone tone;
         tone.pitch = source.pitch * group.pitch;
@@ -93,7 +93,6 @@ void Sounds::Voice() {
 
 // -- time
 void Sounds::Advance(AudioSource& source, float seconds) {
-    source.CheckNumbers();
     const double by = double(seconds) * std::clamp(source.pitch * NumbersOf(source.group).pitch, 0.f, 16.f);
     std::erase_if(source.m_sounds, [&](AudioSource::Sound& sound) {
         const double length = sound.data->Seconds();
