@@ -4,6 +4,8 @@
 
 #include <algorithm>
 
+#include "io/cipher.h"
+
 Hash128 Hash128::Of(ByteView content) {
     std::array<std::uint8_t, SHA256_DIGEST_LENGTH> whole;
     SHA256(content.data(), content.size(), whole.data());
@@ -30,11 +32,4 @@ Hash128 Hash128::Parse(std::string_view text) {
     return hash;
 }
 
-std::string Hash128::Text() const {
-    std::string text;
-    for (const std::uint8_t byte : bytes) {
-        text += "0123456789abcdef"[byte >> 4];
-        text += "0123456789abcdef"[byte & 15];
-    }
-    return text;
-}
+std::string Hash128::Text() const { return ToHex(bytes); }

@@ -21,12 +21,11 @@ struct AppSettings {
 std::string Id() {
     const Path file = Places::Get().saved / "device";
     const auto known = Files::Read(file);
-    std::string id = known ? ToText(*known) : "";
-    if (id.size() == 16 && id.find_first_not_of("0123456789abcdef") == id.npos) return id;
+    const std::string kept = known ? ToText(*known) : "";
+    if (kept.size() == 16 && kept.find_first_not_of("0123456789abcdef") == kept.npos) return kept;
     std::array<std::uint8_t, 8> random;
     FillRandom(random);
-    id.assign(16, '0');
-    for (size_t i = 0; i < id.size(); ++i) id[i] = "0123456789abcdef"[random[i / 2] >> (i % 2 * 4) & 15];
+    const std::string id = ToHex(random);
     if (!Files::Replace(file, AsBytes(id))) Log(ELog::Warning, "The device's id could not be kept");
     return id;
 }

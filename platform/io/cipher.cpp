@@ -71,6 +71,12 @@ Bytes DeriveKey(std::string_view password, ByteView salt, int rounds, int length
     return key;
 }
 
+std::string ToHex(ByteView data) {
+    std::string text;
+    for (const std::uint8_t byte : data) text.append({"0123456789abcdef"[byte >> 4], "0123456789abcdef"[byte & 15]});
+    return text;
+}
+
 std::string ToBase64(ByteView data) {
     std::string text((data.size() + 2) / 3 * 4 + 1, 0);  // it writes a zero byte at the end
     text.resize(

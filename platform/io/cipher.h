@@ -14,6 +14,7 @@ Bytes Encrypt(Cipher cipher, ByteView key, ByteView startVector, ByteView data);
 Bytes Decrypt(Cipher cipher, ByteView key, ByteView startVector, ByteView data);
 Bytes DeriveKey(std::string_view password, ByteView salt, int rounds, int length);  // PBKDF2, HMAC-SHA1
 
+std::string ToHex(ByteView data);  // lower-case
 std::string ToBase64(ByteView data);
 Bytes FromBase64(std::string_view text);
 void FillRandom(std::span<std::uint8_t> target);  // cryptographic

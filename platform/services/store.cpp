@@ -6,11 +6,9 @@ namespace {
 constexpr int kCancelled = -1005, kOwned = 7, kRefused = 6;
 
 std::string NewOrder() {
-    std::string id = "practice-";
     std::uint8_t random[8];
     FillRandom(random);
-    for (const std::uint8_t one : random) id.append({"0123456789abcdef"[one >> 4], "0123456789abcdef"[one & 15]});
-    return id;
+    return "practice-" + ToHex(random);
 }
 
 class LocalStore : public Store {

@@ -4,11 +4,6 @@
 
 #include "io/settings.h"
 
-static std::string Hex(ByteView data) {
-    std::string text;
-    for (const int one : data) text += "0123456789abcdef"[one >> 4], text += "0123456789abcdef"[one & 15];
-    return text;
-}
 static Bytes FromHex(std::string_view text) {
     Bytes data;
     for (std::size_t i = 0; i < text.size(); i += 2)
@@ -22,11 +17,11 @@ TEST(Cipher, MatchesKnownValues) {
                 start = FromHex("000102030405060708090a0b0c0d0e0f");
     const Bytes aes = Encrypt(Cipher::Aes, FromHex("2b7e151628aed2a6abf7158809cf4f3c"), start, block);
     EXPECT_EQ(aes.size(), 32u);  // a whole block of filling
-    EXPECT_EQ(Hex(ByteView(aes).first(16)), "7649abac8119b246cee98e9b12e9197d");
+    EXPECT_EQ(ToHex(ByteView(aes).first(16)), "7649abac8119b246cee98e9b12e9197d");
     const Bytes strong =
         Encrypt(Cipher::Aes, FromHex("603deb1015ca71be2b73aef0857d77811f352c073b6108d72d9810a30914dff4"), start, block);
-    EXPECT_EQ(Hex(ByteView(strong).first(16)), "f58c4c04d6e5f1ba779eabfb5f7bfbd6");
-    EXPECT_EQ(Hex(DeriveKey("password", AsBytes("salt"), 4096, 20)), "4b007901b765489abead49d926f721d065a429c1");
+    EXPECT_EQ(ToHex(ByteView(strong).first(16)), "f58c4c04d6e5f1ba779eabfb5f7bfbd6");
+    EXPECT_EQ(ToHex(DeriveKey("password", AsBytes("salt"), 4096, 20)), "4b007901b765489abead49d926f721d065a429c1");
 }
 
 TEST(Cipher, DecryptsWhatItEncrypted) {
