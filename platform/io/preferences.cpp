@@ -125,10 +125,8 @@ static Path CredentialFile() { return Places::Get().saved / "credentials"; }
 static Value::Record ReadCredentials() {
     const auto content = Files::Read(CredentialFile());
     if (!content) return {};
-    try {
-        if (const Value all = ReadJson(ToText(*content)); const auto* record = all.If<Value::Record>()) return *record;
-    } catch (const DataError&) {
-    }
+    const Value all = TryReadJson(ToText(*content));
+    if (const auto* record = all.If<Value::Record>()) return *record;
     Log(ELog::Error, "The credentials are damaged");
     return {};
 }

@@ -8,12 +8,8 @@ static Path MemoryFile() { return Places::Get().saved / "services.json"; }
 
 Desk::Desk() {
     const auto content = Files::Read(MemoryFile());
-    if (!content) return;
-    try {
-        if (VariableOf(memory).Set(ReadJson(ToText(*content)))) return;
-    } catch (const DataError&) {
-    }
-    Log(ELog::Error, "What the services kept is damaged");
+    if (content && !VariableOf(memory).Set(TryReadJson(ToText(*content))))
+        Log(ELog::Error, "What the services kept is damaged");
 }
 
 void Desk::Save() {
