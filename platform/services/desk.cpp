@@ -23,8 +23,8 @@ Script& LocalServices::On(std::string_view operation) {
     return scripts.emplace_back(Script{std::string(operation)});
 }
 
-const Script* Desk::Find(std::string_view operation) const {
-    for (const Script& one : record.scripts)
+Script* Desk::Find(std::string_view operation) {
+    for (Script& one : record.scripts)
         if (one.operation == operation) return &one;
     return nullptr;
 }
@@ -42,13 +42,12 @@ static Outcome Unscripted(std::string_view operation) {
 void Desk::Answer(std::string_view operation, std::function<void(Outcome)> answer) {
     Outcome outcome = Unscripted(operation);
     std::chrono::duration<float> delay{0};
-    if (Find(operation)) {
-        Script& script = record.On(operation);
-        outcome = script.otherwise;
-        delay = std::chrono::duration<float>(script.delaySeconds);
-        if (!script.next.empty()) {
-            outcome = script.next.front();
-            script.next.erase(script.next.begin());
+    if (Script* script = Find(operation)) {
+        outcome = script->otherwise;
+        delay = std::chrono::duration<float>(script->delaySeconds);
+        if (!script->next.empty()) {
+            outcome = script->next.front();
+            script->next.erase(script->next.begin());
         }
     }
     m_due.push_back({Clock::now() + std::chrono::duration_cast<Clock::duration>(delay),

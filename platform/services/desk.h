@@ -41,7 +41,7 @@ public:
         Answer(operation, [promise, answer](Outcome outcome) mutable { promise.Finish(answer(outcome)); });
         return promise.Get();
     }
-    const Script* Find(std::string_view operation) const;
+    Script* Find(std::string_view operation);  // null: none
 
     void Run();                      // in each Intake::Run
     std::function<void()> everyRun;  // of the notifications
