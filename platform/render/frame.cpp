@@ -93,7 +93,11 @@ void Frame::Rectangles(const DrawCall& call, int view) {
     step.view = view;
 }
 
-void Frame::Through(const Material& material) { Add(Step::Through).material = &material; }
+void Frame::Through(const Material& material) {
+    Step& step = Add(Step::Through);
+    step.target = m_target;
+    step.material = &material;
+}
 
 // Solid things by material and mesh, so that equal ones share a call; the rest far to near.
 static bool IsBefore(const ShapePainter::Item& a, const ShapePainter::Item& b) {
@@ -358,18 +362,14 @@ void Frame::Draw() {
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glDepthFunc(GL_LEQUAL);
     glCullFace(GL_BACK);
-    Texture* target = nullptr;
     auto clear = [&](GLbitfield what) {
         glDepthMask(true);
         m_blend = -1;
         glClear(what);
     };
-    for (Step& step : m_steps) switch (step.kind) {
-            case Step::Use:
-                target = step.target;
-                target->inner->canvas->Use();
-                break;
-            case Step::Finish: target->inner->canvas->Finish(); break;
+    for (const Step& step : m_steps) switch (step.kind) {
+            case Step::Use: step.target->inner->canvas->Use(); break;
+            case Step::Finish: step.target->inner->canvas->Finish(); break;
             case Step::Clear: {
                 Color ground = step.background;
                 glClearColor(ground.r * ground.a, ground.g * ground.a, ground.b * ground.a, ground.a);
@@ -391,10 +391,7 @@ void Frame::Draw() {
                 break;
             }
             case Step::Rectangles: DrawRectangles(step); break;
-            case Step::Through:
-                step.target = target;
-                DrawThrough(step);
-                break;
+            case Step::Through: DrawThrough(step); break;
         }
     glBindVertexArray(0);
 }
