@@ -128,9 +128,8 @@ private:
     }
     static int Watch(void* self, curl_off_t whole, curl_off_t arrived, curl_off_t, curl_off_t) {
         Transfer& transfer = *static_cast<Transfer*>(self);
-        if (!transfer.isWanted) return s_isClosing;
         if (whole > 0) transfer.progress = float(double(arrived) / double(whole));
-        return !transfer.isWanted(transfer.progress);
+        return s_isClosing;
     }
 
     HttpRequest m_request;

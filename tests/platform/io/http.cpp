@@ -159,3 +159,23 @@ TEST(Http, ADroppedAnswerClosesItsConnection) {
     EXPECT_EQ(calls, 0);
     isOver = true;
 }
+
+TEST(Http, AFetchThatIsNoLongerWantedNeverGetsItsAnswer) {
+    std::atomic<bool> isOver{false};
+    const RawServer server([&](auto say, auto&) {
+        say("HTTP/1.1 200 OK\r\nContent-Length: 1000000000\r\n\r\n");
+        for (int i = 0; i < 2000 && !isOver; ++i) {
+            say(std::string(10000, 'x'));
+            std::this_thread::sleep_for(1ms);
+        }
+    });
+    std::atomic<int> refusals{0}, answers{0};
+    const auto isWanted = [&](float progress) { return progress == 0 || !++refusals; };
+    Http::Fetch({server.Address()}, isWanted, [&](const HttpAnswer&) { ++answers; });
+    EXPECT_TRUE(Intake::RunUntil([&] { return refusals > 0; }, 60));
+    const WebServer other({}, Echo, {});
+    (void)Wait(Http::Start({"http://127.0.0.1:" + std::to_string(other.Port())}));  // the same thread went on
+    EXPECT_EQ(refusals, 1);
+    EXPECT_EQ(answers, 0);
+    isOver = true;
+}
