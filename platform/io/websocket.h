@@ -37,7 +37,7 @@ public:
     bool IsOpen() const;
     void Send(Bytes message);  // any thread; only queues, and does nothing on a socket that is not open
     // Any thread. Never waits for the socket thread: no event begins afterwards, but one that runs may still finish, so
-    // a receiver compares the id with that of its current socket. Queued messages still leave, for 2 s at most.
+    // a receiver compares the id with that of its current socket. Queued messages still leave, each within 2 s.
     void Dispose();
 
 private:
