@@ -167,8 +167,9 @@ void AddUtf8(std::string& out, char32_t c) {
     else
         out += {char(0xF0 | c >> 18), char(0x80 | (c >> 12 & 63)), char(0x80 | (c >> 6 & 63)), char(0x80 | (c & 63))};
 }
+}  // namespace
 
-char32_t NextUtf8(std::string_view text, size_t& i) {
+char32_t NextCharacter(std::string_view text, size_t& i) {
     const auto first = uint8_t(text[i++]);
     if (first < 0x80) return first;
     const int more = first >= 0xF0 && first < 0xF5   ? 3
@@ -184,7 +185,6 @@ char32_t NextUtf8(std::string_view text, size_t& i) {
     const char32_t least[] = {0, 0x80, 0x800, 0x10000};
     return c < least[more] || c >= 0x110000 || (c >= 0xD800 && c < 0xE000) ? 0xFFFD : c;
 }
-}  // namespace
 
 std::string Format(std::string_view format, std::span<const Value> arguments) {
     std::string out;
@@ -290,7 +290,7 @@ std::string Trim(std::string_view text) { return std::string(Trimmed(text)); }
 std::u16string ToUtf16(std::string_view text) {
     std::u16string out;
     for (size_t i = 0; i < text.size();) {
-        const char32_t c = NextUtf8(text, i);
+        const char32_t c = NextCharacter(text, i);
         if (c >= 0x10000) {
             out += char16_t(0xD7C0 + (c >> 10));
             out += char16_t(0xDC00 | (c & 0x3FF));

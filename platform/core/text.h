@@ -31,5 +31,6 @@ std::vector<std::vector<std::string>> WordLines(std::string_view text);
 std::string Lower(std::string_view text);  // ASCII letters only
 std::string Upper(std::string_view text);
 std::string Trim(std::string_view text);
+char32_t NextCharacter(std::string_view text, size_t& at);  // of UTF-8; a broken one counts as U+FFFD
 std::u16string ToUtf16(std::string_view text);
 std::string FromUtf16(std::u16string_view text);

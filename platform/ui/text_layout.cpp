@@ -3,19 +3,6 @@
 #include "core/text.h"
 #include "ui/glyphs.h"
 
-char32_t NextCharacter(std::string_view text, size_t& at) {
-    auto byte = [&](size_t i) { return i < text.size() ? static_cast<unsigned char>(text[i]) : 0u; };
-    unsigned lead = byte(at++);
-    if (lead < 0x80) return lead;
-    size_t more = lead >= 0xF0 ? 3 : lead >= 0xE0 ? 2 : lead >= 0xC2 ? 1 : 0;
-    char32_t code = lead & (0x3Fu >> more);
-    for (size_t i = 0; i < more; ++i) {
-        if ((byte(at) & 0xC0) != 0x80) return 0xFFFD;
-        code = code << 6 | (byte(at++) & 0x3F);
-    }
-    return more ? code : 0xFFFD;
-}
-
 // -- fonts for what a label's own lacks
 static int s_fontsVersion = 0;
 int FontsVersion() { return s_fontsVersion; }

@@ -65,4 +65,3 @@ OpenCodes FindOpenCodes(std::string_view text);
 
 int FontsVersion();  // rises when the fonts for missing characters were found anew
 void TranslateLabels();
-char32_t NextCharacter(std::string_view text, size_t& at);  // a broken one counts as U+FFFD

@@ -25,19 +25,9 @@ constexpr const char* s_choice = "language";
 
 // -- reading
 bool IsUtf8(std::string_view text) {
-    for (size_t i = 0; i < text.size();) {
-        auto at = [&](size_t k) { return static_cast<unsigned char>(text[k]); };
-        unsigned char lead = at(i);
-        size_t more = lead < 0x80 ? 0 : lead >= 0xC2 && lead < 0xE0 ? 1 : (lead & 0xF0) == 0xE0 ? 2 : 3;
-        if ((more == 3 && (lead < 0xF0 || lead > 0xF4)) || i + more >= text.size() + (more ? 0 : 1)) return false;
-        char32_t code = more == 0 ? lead : lead & (0x3F >> more);
-        for (size_t k = 1; k <= more; ++k) {
-            if ((at(i + k) & 0xC0) != 0x80) return false;
-            code = code << 6 | (at(i + k) & 0x3F);
-        }
-        static constexpr char32_t s_least[] = {0, 0x80, 0x800, 0x10000};
-        if (code < s_least[more] || code > 0x10FFFF || (code >= 0xD800 && code < 0xE000)) return false;
-        i += more + 1;
+    for (size_t at = 0; at < text.size();) {
+        const size_t from = at;
+        if (NextCharacter(text, at) == 0xFFFD && text.substr(from, at - from) != "\uFFFD") return false;
     }
     return true;
 }
