@@ -103,12 +103,12 @@ static BrokenText Shrink(const ParsedText& parsed, const Label& label, float& si
 }
 
 const TextLayout& Label::Layout() const {
-    TextLayout now{text, font, size, width, height, lines, fit, codes, spacing, FontsVersion(), {}};
+    Ref<Font> own = font ? font : Ref<Font>();  // one that has ended leaves its characters to the others
+    TextLayout now{text, own, size, width, height, lines, fit, codes, spacing, FontsVersion(), {}};
     if (fit == Fit::Grow) now.width = 0;
     if (fit != Fit::Shrink) now.height = 0;
     if (m_hasLayout && *m_layout == now) return *m_layout;
     now.result.parsed = ParseText(text, codes, font);
-    now.fonts = FontsVersion();
     float shown = size;
     if (fit == Fit::Shrink) {
         now.result.broken = Shrink(now.result.parsed, *this, shown);

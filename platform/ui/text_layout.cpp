@@ -5,7 +5,6 @@
 
 // -- fonts for what a label's own lacks
 static int s_fontsVersion = 0;
-int FontsVersion() { return s_fontsVersion; }
 
 static const std::vector<Ref<Font>>& OtherFonts() {
     static std::vector<Ref<Font>> s_fonts;
@@ -21,6 +20,7 @@ static const std::vector<Ref<Font>>& OtherFonts() {
     if (!s_fonts.empty()) ++s_fontsVersion;
     return s_fonts;
 }
+int FontsVersion() { return OtherFonts(), s_fontsVersion; }
 
 static const Font* FontFor(char32_t code, const Ref<Font>& own, const std::vector<Ref<Font>>& others) {
     if (own && HasCharacter(*own, code)) return &*own;

@@ -2,12 +2,11 @@
 #pragma once
 #include <gtest/gtest.h>
 
-#include <fstream>
-
 #include "../scratch.h"
 #include "core/asset.h"
 #include "core/log.h"
 #include "device/input.h"
+#include "io/files.h"
 #include "render/render.h"
 #include "ui/controls.h"
 #include "ui/interface.h"
@@ -36,11 +35,14 @@ public:
         asset->text = std::move(text);
         Put("text", name, std::move(asset));
     }
+    static std::unique_ptr<Font> ReadFont(const std::string& name) {
+        return std::make_unique<Font>(Files::Read("/usr/share/fonts/truetype/" + name).value());
+    }
+    void PutFont(const std::string& name) { Put("font", "Main", ReadFont(name)); }
     BuiltIn() {
         PutText("fonts", "Main\n");
         PutText("Texts", "Term,English [en],German [de]\nPlay,Play,Spielen\nLevel,Level {0},Stufe {0}\n");
-        std::ifstream file("/usr/share/fonts/truetype/nanum/NanumGothicBold.ttf", std::ios::binary);
-        Put("font", "Main", std::make_unique<Font>(Bytes(std::istreambuf_iterator<char>(file), {})));
+        PutFont("nanum/NanumGothicBold.ttf");
         Put("template", "UI", ReadTemplate("UI", R"(
 - UI
   Atlas sprites=[{name="icon", uv=(0, 0, 0.5, 0.5), size=(40, 20)},

@@ -190,3 +190,20 @@ TEST_F(Labels, AGrowingTextGetsItsGlyphsOnceItRests) {
     EXPECT_EQ(call.quads.buffer->vertices[size_t(call.quads.first) * 4].uv.x,
               Glyphs::Find(font, U'0', 26 * 1.2f, 0)->uv.x);
 }
+
+TEST_F(Labels, ATextOutlivesItsFonts) {
+    auto label = AddLabel("label", "Words"), plain = AddLabel("plain", "Words");
+    Ref<Font> other = Own<Font>(BuiltIn::ReadFont("dejavu/DejaVuSans.ttf"));
+    label->SetFont(other);
+    Step();
+    const Vector2 before = plain->TextSize(), wide = label->TextSize();
+    EXPECT_NE(wide, before);
+    other->Destroy();
+    EXPECT_EQ(label->TextSize(), before);
+    TheBuiltIn().PutFont("dejavu/DejaVuSans.ttf");
+    EXPECT_EQ(plain->TextSize(), wide);
+    TheBuiltIn().PutFont("nanum/NanumGothicBold.ttf");
+    plain->SetTint({1, 0, 0, 1});
+    Step();
+    EXPECT_EQ(plain->TextSize(), before);
+}
