@@ -156,5 +156,4 @@ private:
     std::string m_open;  // codes that reach beyond the last line
     int m_first = 0, m_width = 0, m_height = 0;
     float m_rest = 0;  // of a drag, less than a line
-    bool m_isWriting = false;
 };

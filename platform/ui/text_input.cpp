@@ -229,9 +229,7 @@ void TextList::Drag(Vector2 step) {
 }
 void TextList::Wheel(float notches) { ScrollTo(m_first - int(std::lround(notches * 3))); }
 
-void TextList::TakeBar() {
-    if (!m_isWriting) ScrollTo(int(std::lround(bar->value * float(std::max(LineCount() - Shown(), 0)))));
-}
+void TextList::TakeBar() { ScrollTo(int(std::lround(bar->value * float(std::max(LineCount() - Shown(), 0))))); }
 
 void TextList::Write() {
     if (!label) return;
@@ -241,10 +239,8 @@ void TextList::Write() {
     int end = std::min(m_first + Shown(), LineCount());
     for (int i = m_first; i < end; ++i) seen += (i > m_first ? "\n" : "") + m_lines[size_t(i)];
     label->SetText(seen);
+    if (!bar) return;
     int rest = std::max(LineCount() - Shown(), 0);
-    if (!bar || m_isWriting) return;
-    m_isWriting = true;
     bar->SetThumbSize(rest ? float(Shown()) / float(LineCount()) : 1);
     bar->SetValue(rest ? float(m_first) / float(rest) : 0, false);
-    m_isWriting = false;
 }
