@@ -23,8 +23,8 @@ void BaseAssetLoaderIngames::Load(const std::vector<Request>& requests, Callback
         else
             assets.LoadImage(name, SaveFlag::Ingame, {this, &Self::OnTexture}, true);
     }
-    m_checker.CheckPreloadState(names, std::move(progress));
     m_watch = assets.Start(Watch(this));
+    m_checker.CheckPreloadState(names, std::move(progress));
 }
 
 void BaseAssetLoaderIngames::Arrive(IngameAssetType type, const std::string& resource) {
@@ -84,8 +84,9 @@ Routine BaseAssetLoaderWithScriptData::Watch(Ref<BaseAssetLoaderWithScriptData> 
     }
 }
 
+// What is loaded already arrives inside its request, which may then lead to the end, and to the end of this loader.
 void BaseAssetLoaderWithScriptData::LoadNext() {
-    while (!m_list.empty() && m_fileName.empty()) {
+    while (!m_list.empty()) {
         const Type& type = *m_list.front().asset_type;
         const std::string resource = m_list.front().asset_name;
         AssetManager& assets = AssetManager::Instance();
@@ -95,16 +96,12 @@ void BaseAssetLoaderWithScriptData::LoadNext() {
         }
         m_fileName = GetPostAssetFileNameFormat(type, resource);
         using Self = BaseAssetLoaderWithScriptData;
-        if (&type == &TypeOf<AudioClip>())
-            assets.LoadSound(m_fileName, m_saveType, {this, &Self::OnSound});
-        else if (&type == &TypeOf<Clip>())
-            assets.LoadAni(m_fileName, m_saveType, {this, &Self::OnAni});
-        else if (&type == &TypeOf<Texture>())
-            assets.LoadImage(m_fileName, m_saveType, {this, &Self::OnImage});
-        else
-            Arrive({});  // no bundle holds fonts
+        if (&type == &TypeOf<AudioClip>()) return assets.LoadSound(m_fileName, m_saveType, {this, &Self::OnSound});
+        if (&type == &TypeOf<Clip>()) return assets.LoadAni(m_fileName, m_saveType, {this, &Self::OnAni});
+        if (&type == &TypeOf<Texture>()) return assets.LoadImage(m_fileName, m_saveType, {this, &Self::OnImage});
+        Arrive({});  // no bundle holds fonts
     }
-    if (m_list.empty()) std::exchange(m_callbackEnd, {})();
+    std::exchange(m_callbackEnd, {})();
 }
 
 void BaseAssetLoaderWithScriptData::OnSound(Ref<AudioClip> clip) { Arrive(clip), LoadNext(); }

@@ -119,6 +119,20 @@ TEST_F(Loaders, AssetsOfScriptDataAreFetchedAndPutInPlace) {
     EXPECT_EQ(card->faces[0]->name + card->faces[1]->name + card->faces[2]->name, "Texture/own12");
 }
 
+TEST_F(Loaders, WhoHearsTheEndMayDropTheLoader) {
+    Offer("a", {Picture("1")});
+    Assets().LoadImage("a^1", SaveFlag::Global, {nullptr, [](bool, const std::string&, Ref<Texture>) {}});
+    ASSERT_TRUE(UntilQuiet());
+    const Ref<Object> root = Object::Create("model");
+    const Ref<AssetBundleEtcData> script = root->Add<AssetBundleEtcData>();
+    script->objLists = {root};
+    script->ScriptData = R"({"Card": {"pos": "0", "data": {"back": "1"}}})";
+    auto loader = std::make_unique<CardLoader>();
+    loader->Load({root}, SaveFlag::Global, {nullptr, [&] { loader.reset(), told += "end;"; }});
+    EXPECT_EQ(told, "end;");  // inside the call, for the picture was there
+    EXPECT_TRUE(root->Get<Card>()->back);
+}
+
 TEST_F(Loaders, AssetsThatAreMissingLeaveTheirPlacesEmpty) {
     Offer("a", {Picture("2")});
     const Ref<Object> root = Object::Create("model");
