@@ -2,7 +2,6 @@
 
 #include "game/content/client_version.h"
 #include "game/foundation/json_file.h"
-#include "game/foundation/utility_objects.h"
 #include "io/preferences.h"
 #include "platform/assets/bundle_store.h"
 #include "ui/label.h"
@@ -26,10 +25,10 @@ void PanelServerForceSelect::OnWake() {
 void PanelServerForceSelect::SelectServer(EServerGroupType group) {
     if (group == m_eServerType) return;
     m_eServerType = group;
-    Utility::SetActive(BtnDev.objCheck, group == EServerGroupType::Dev);
-    Utility::SetActive(BtnQA.objCheck, group == EServerGroupType::QA);
-    Utility::SetActive(BtnReview.objCheck, group == EServerGroupType::Review);
-    Utility::SetActive(BtnRelease.objCheck, group == EServerGroupType::Release);
+    Show(BtnDev.objCheck, group == EServerGroupType::Dev);
+    Show(BtnQA.objCheck, group == EServerGroupType::QA);
+    Show(BtnReview.objCheck, group == EServerGroupType::Review);
+    Show(BtnRelease.objCheck, group == EServerGroupType::Release);
 }
 
 void PanelServerForceSelect::OnIn(bool) {

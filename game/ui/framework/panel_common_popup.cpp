@@ -1,6 +1,5 @@
 #include "game/ui/framework/panel_common_popup.h"
 
-#include "game/foundation/utility_objects.h"
 #include "game/lobby/state/open_popup.h"
 #include "ui/texts.h"
 #include "ui/touch_area.h"
@@ -48,11 +47,11 @@ void PanelCommonPopup::Fill(NoticeType type, NoticeButtonType btnType, Call okCa
 void PanelCommonPopup::ShowButtons() {
     if (m_NoticeBtnType < NoticeButtonType::Ok || m_NoticeBtnType > NoticeButtonType::CenterCancel) return;
     const auto is = [this](NoticeButtonType one) { return m_NoticeBtnType == one; };
-    Utility::SetActive(m_CenterOkBtn, is(NoticeButtonType::Ok) || is(NoticeButtonType::OkClose));
-    Utility::SetActive(m_RightOkBtn, is(NoticeButtonType::CancelOk));
-    Utility::SetActive(m_LeftCancel, is(NoticeButtonType::CancelOk));
-    Utility::SetActive(m_btnClose, is(NoticeButtonType::OkClose));
-    Utility::SetActive(m_CenterCancelBtn, is(NoticeButtonType::CenterCancel));
+    Show(m_CenterOkBtn, is(NoticeButtonType::Ok) || is(NoticeButtonType::OkClose));
+    Show(m_RightOkBtn, is(NoticeButtonType::CancelOk));
+    Show(m_LeftCancel, is(NoticeButtonType::CancelOk));
+    Show(m_btnClose, is(NoticeButtonType::OkClose));
+    Show(m_CenterCancelBtn, is(NoticeButtonType::CenterCancel));
 }
 
 void PanelCommonPopup::ShowTextsOfType() {

@@ -1,7 +1,6 @@
 #include "game/ui/framework/user_touch_defence.h"
 
 #include "game/foundation/time_helper.h"
-#include "game/foundation/utility_objects.h"
 
 COMPONENT(UserTouchDefence, Component)
 
@@ -12,11 +11,11 @@ void UserTouchDefence::Init() {
     SetBlackBack(false);
 }
 
-void UserTouchDefence::SetCollider(bool on) { Utility::SetActive(m_goCollider, on); }
-void UserTouchDefence::EnableLoading(bool on) { Utility::SetActive(m_goLoading, on); }
+void UserTouchDefence::SetCollider(bool on) { Show(m_goCollider, on); }
+void UserTouchDefence::EnableLoading(bool on) { Show(m_goLoading, on); }
 
 void UserTouchDefence::SetBlackBack(bool bSW) {
-    Utility::SetActive(m_goBlackBack, bSW);
+    Show(m_goBlackBack, bSW);
     m_isVisible = bSW;
     m_StartTime = 0;
     if (!bSW || !Label) return;

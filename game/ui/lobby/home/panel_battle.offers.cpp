@@ -126,7 +126,7 @@ void PanelBattle::ShowOfferTime() {
     if (!product || product->RollingType != PACKAGE) return;
     const Span left = QueltoNetwork::GetRemainTime(product->EndTime);
     const bool isSoon = left.Days() < 365;
-    Utility::SetActive(objSideSpecialTimer, isSoon);
+    Show(objSideSpecialTimer, isSoon);
     labelSideSpecialTimer->SetText(isSoon ? CommonDefine::GetSimpleTimeText(left) : "");
 }
 

@@ -1,7 +1,6 @@
 #include "game/ui/lobby/progression/panel_gdpr_privacy_popup.h"
 
 #include "core/text.h"
-#include "game/foundation/utility_objects.h"
 #include "game/lobby/state/account_manager.h"
 #include "game/net/client/network_manager.h"
 #include "game/net/client/quelto_network.h"
@@ -41,18 +40,18 @@ void PanelGdprPrivacyPopup::OnIn(bool isFirstCall) {
 }
 
 void PanelGdprPrivacyPopup::SetReadNotice() {
-    Utility::SetActive(objReadNoticeOn, m_bReadNotice);
-    Utility::SetActive(objReadNoticeOff, !m_bReadNotice);
+    Show(objReadNoticeOn, m_bReadNotice);
+    Show(objReadNoticeOff, !m_bReadNotice);
     Proceed();
 }
 
 void PanelGdprPrivacyPopup::SetUnder16() {
-    Utility::SetActive(objCheckUnder16On, m_bUnder16);
-    Utility::SetActive(objCheckUnder16Off, !m_bUnder16);
-    Utility::SetActive(btnDateOfBirth, m_bUnder16);
+    Show(objCheckUnder16On, m_bUnder16);
+    Show(objCheckUnder16Off, !m_bUnder16);
+    Show(btnDateOfBirth, m_bUnder16);
     const bool hasDate = m_date != DateTime();
-    Utility::SetActive(objInputDate, !hasDate);
-    Utility::SetActive(labelDateOfBirth ? Ref<Object>(labelDateOfBirth->Host()) : Ref<Object>(), hasDate);
+    Show(objInputDate, !hasDate);
+    Show(labelDateOfBirth, hasDate);
     if (hasDate) labelDateOfBirth->SetText(m_date.ToText("yyyy-MM-dd"));
     Proceed();
 }
@@ -63,7 +62,7 @@ bool PanelGdprPrivacyPopup::Proceed() {
         return m_date != DateTime() && age.TotalSeconds() <= CHILDHOOD_DAYS * 86400.0;
     };
     const bool isAllowed = m_bReadNotice && (!m_bUnder16 || isChild());
-    Utility::SetActive(objOkDisable, !isAllowed);
+    Show(objOkDisable, !isAllowed);
     return isAllowed;
 }
 

@@ -1,7 +1,6 @@
 #include "game/ui/lobby/progression/panel_terms_popup.h"
 
 #include "core/asset.h"
-#include "game/foundation/utility_objects.h"
 #include "game/net/client/quelto_network.h"
 #include "io/preferences.h"
 #include "ui/touch_area.h"
@@ -16,7 +15,7 @@ void TermItem::OnWake() {
 
 void TermItem::SetCheck(bool isOn) {
     m_bCheck = isOn;
-    Utility::SetActive(objCheck, isOn);
+    Show(objCheck, isOn);
 }
 
 void FillWithText(const Ref<TextList>& list, const std::string& resource) {
@@ -34,7 +33,7 @@ void PanelTermsPopup::OnIn(bool isFirstCall) {
     FillWithText(textListConditions, "TnC/conditions");
     FillWithText(textListPush, "TnC/push");
     FillWithText(textListPushNight, "TnC/push_night");
-    Utility::SetActive(btnOkDisabled, true);
+    Show(btnOkDisabled, true);
 }
 
 void PanelTermsPopup::SelectAll() {
@@ -45,9 +44,9 @@ void PanelTermsPopup::SelectAll() {
 
 bool PanelTermsPopup::Proceed() {
     m_bSelectAll = IsChecked(Terms) && IsChecked(Conditions) && IsChecked(Push) && IsChecked(NightPush);
-    Utility::SetActive(objSelectAll, m_bSelectAll);
+    Show(objSelectAll, m_bSelectAll);
     const bool isAllowed = IsChecked(Terms) && IsChecked(Conditions);
-    Utility::SetActive(btnOkDisabled, !isAllowed);
+    Show(btnOkDisabled, !isAllowed);
     return isAllowed;
 }
 
