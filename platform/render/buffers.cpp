@@ -16,6 +16,26 @@ static void Describe(GLuint input, int count, GLenum type, bool isShare, size_t 
     glVertexAttribPointer(input, count, type, isShare, GLsizei(step), reinterpret_cast<const void*>(at));
 }
 
+template <class V>
+static void DescribeCorner() {
+    Describe(Position, V().position.length(), GL_FLOAT, false, sizeof(V), offsetof(V, position));
+    Describe(Uv, 2, GL_FLOAT, false, sizeof(V), offsetof(V, uv));
+    Describe(Tint, 4, GL_UNSIGNED_BYTE, true, sizeof(V), offsetof(V, tint));
+}
+
+template <class V>
+static GLuint QuadLayout(GLuint corners, GLuint quadTriangles) {
+    GLuint layout = 0;
+    glGenVertexArrays(1, &layout);
+    glBindVertexArray(layout);
+    glBindBuffer(GL_ARRAY_BUFFER, corners);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, quadTriangles);
+    DescribeCorner<V>();
+    glBindVertexArray(0);
+    return layout;
+}
+GLuint StripLayout(GLuint corners, GLuint quadTriangles) { return QuadLayout<StripVertex>(corners, quadTriangles); }
+
 static unsigned s_made = 0;
 MeshOnCard::MeshOnCard() : number(++s_made) {
     glGenVertexArrays(1, &layout);
@@ -24,11 +44,9 @@ MeshOnCard::MeshOnCard() : number(++s_made) {
     glBindVertexArray(layout);
     glBindBuffer(GL_ARRAY_BUFFER, corners);
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, triangles);
+    DescribeCorner<MeshVertex>();
     constexpr size_t step = sizeof(MeshVertex);
-    Describe(Position, 3, GL_FLOAT, false, step, offsetof(MeshVertex, position));
     Describe(Normal, 3, GL_FLOAT, false, step, offsetof(MeshVertex, normal));
-    Describe(Uv, 2, GL_FLOAT, false, step, offsetof(MeshVertex, uv));
-    Describe(Tint, 4, GL_UNSIGNED_BYTE, true, step, offsetof(MeshVertex, tint));
     Describe(Shares, 4, GL_UNSIGNED_BYTE, true, step, offsetof(MeshVertex, weights) + 4);
     glEnableVertexAttribArray(Bones);
     glVertexAttribIPointer(Bones, 4, GL_UNSIGNED_BYTE, step, reinterpret_cast<void*>(offsetof(MeshVertex, weights)));
@@ -106,17 +124,8 @@ void QuadBuffer::Changed(int first, int count) {
 void TakeOver(QuadBuffer& buffer, GLuint quadTriangles) {
     if (!buffer.onCard) {
         buffer.onCard = std::make_shared<QuadBuffer::OnCard>();
-        QuadBuffer::OnCard& made = *buffer.onCard;
-        glGenVertexArrays(1, &made.layout);
-        glGenBuffers(1, &made.corners);
-        glBindVertexArray(made.layout);
-        glBindBuffer(GL_ARRAY_BUFFER, made.corners);
-        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, quadTriangles);
-        constexpr size_t step = sizeof(QuadVertex);
-        Describe(Position, 2, GL_FLOAT, false, step, offsetof(QuadVertex, position));
-        Describe(Uv, 2, GL_FLOAT, false, step, offsetof(QuadVertex, uv));
-        Describe(Tint, 4, GL_UNSIGNED_BYTE, true, step, offsetof(QuadVertex, tint));
-        glBindVertexArray(0);
+        glGenBuffers(1, &buffer.onCard->corners);
+        buffer.onCard->layout = QuadLayout<QuadVertex>(buffer.onCard->corners, quadTriangles);
     }
     QuadBuffer::OnCard& card = *buffer.onCard;
     int count = int(buffer.vertices.size());
@@ -132,18 +141,4 @@ void TakeOver(QuadBuffer& buffer, GLuint quadTriangles) {
         glBufferSubData(GL_ARRAY_BUFFER, from * GLintptr(sizeof(QuadVertex)),
                         (to - from) * GLsizeiptr(sizeof(QuadVertex)), &buffer.vertices[size_t(from)]);
     }
-}
-
-GLuint StripLayout(GLuint corners, GLuint quadTriangles) {
-    GLuint layout = 0;
-    glGenVertexArrays(1, &layout);
-    glBindVertexArray(layout);
-    glBindBuffer(GL_ARRAY_BUFFER, corners);
-    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, quadTriangles);
-    constexpr size_t step = sizeof(StripVertex);
-    Describe(Position, 3, GL_FLOAT, false, step, offsetof(StripVertex, position));
-    Describe(Uv, 2, GL_FLOAT, false, step, offsetof(StripVertex, uv));
-    Describe(Tint, 4, GL_UNSIGNED_BYTE, true, step, offsetof(StripVertex, tint));
-    glBindVertexArray(0);
-    return layout;
 }
