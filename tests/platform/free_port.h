@@ -22,6 +22,12 @@ public:
     FreePort(const FreePort&) = delete;
     int number = 0;
 
-private:
+protected:
     const int m_socket = socket(AF_INET, SOCK_STREAM, 0);
+};
+
+// Takes connections there, and never says a word.
+class SilentServer : public FreePort {
+public:
+    SilentServer() { listen(m_socket, 4); }
 };

@@ -11,7 +11,25 @@
 
 namespace {
 
-TEST_F(StartWorld, ANewPlayerGoesFromTheSplashToTheLobbyByHimself) {
+class Title : public StartWorld {
+protected:
+    bool UntilState(PhaseTitle::State state) {
+        return Until([&] {
+            const Ref<PhaseTitle> title = world->Find<PhaseTitle>();
+            const PhaseTitle::StateData* current = title ? title->CurrentStateData() : nullptr;
+            return current && current->state == state;
+        });
+    }
+    // At the social network; the game learns of it when it starts.
+    void LogInAsRobin() {
+        services->user = {"42", "Robin", "Player", ""};
+        services->On("social.Login");
+        (void)Services::Get().social->Login({});
+        Step();
+    }
+};
+
+TEST_F(Title, ANewPlayerGoesFromTheSplashToTheLobbyByHimself) {
     world->LoadScene("splash");
     Step();
     EXPECT_EQ(world->SceneName(), "splash");
@@ -29,7 +47,7 @@ TEST_F(StartWorld, ANewPlayerGoesFromTheSplashToTheLobbyByHimself) {
     EXPECT_EQ(AccountManager::Instance().PID(), player);
 }
 
-TEST_F(StartWorld, WithoutANetworkThePlayerIsToldAndTriesAgain) {
+TEST_F(Title, WithoutANetworkThePlayerIsToldAndTriesAgain) {
     server.reset();
     world->LoadScene("title");
     ASSERT_TRUE(UntilNotice());
@@ -39,7 +57,7 @@ TEST_F(StartWorld, WithoutANetworkThePlayerIsToldAndTriesAgain) {
     EXPECT_TRUE(UntilScene("main"));
 }
 
-TEST_F(StartWorld, MaintenanceIsAnnouncedWithItsTimeAndEndsTheGame) {
+TEST_F(Title, MaintenanceIsAnnouncedWithItsTimeAndEndsTheGame) {
     server->checkOverrides["ErrorCode"] = "101";
     server->checkOverrides["RemainMaintenanceSec"] = "3660";
     world->LoadScene("title");
@@ -49,13 +67,13 @@ TEST_F(StartWorld, MaintenanceIsAnnouncedWithItsTimeAndEndsTheGame) {
     EXPECT_TRUE(UntilScene("quit"));
 }
 
-TEST_F(StartWorld, MaintenanceThatIsOverHoldsNobody) {
+TEST_F(Title, MaintenanceThatIsOverHoldsNobody) {
     server->checkOverrides["ErrorCode"] = "101";
     world->LoadScene("title");
     EXPECT_TRUE(UntilScene("main"));
 }
 
-TEST_F(StartWorld, AForcedUpdateOpensTheStoreAndComesBack) {
+TEST_F(Title, AForcedUpdateOpensTheStoreAndComesBack) {
     server->checkOverrides["MarketURL"] = "https://127.0.0.1/store";
     server->checkOverrides["RemainMaintenanceSec"] = "600";  // the update goes first
     world->LoadScene("title");
@@ -75,7 +93,7 @@ TEST_F(StartWorld, AForcedUpdateOpensTheStoreAndComesBack) {
     EXPECT_EQ(std::ranges::count(services->calls, "handset.OpenAddress mailto:somebody"), 0);
 }
 
-TEST_F(StartWorld, ARefusedLoginIsExplainedAndTriedAgain) {
+TEST_F(Title, ARefusedLoginIsExplainedAndTriedAgain) {
     server->RefuseLogins(EErrorCode::DATABASE_ERROR);
     world->LoadScene("title");
     ASSERT_TRUE(UntilNotice());
@@ -85,14 +103,10 @@ TEST_F(StartWorld, ARefusedLoginIsExplainedAndTriedAgain) {
     EXPECT_TRUE(UntilScene("main"));
 }
 
-TEST_F(StartWorld, ALobbyThatStaysSilentIsReported) {
+TEST_F(Title, ALobbyThatStaysSilentIsReported) {
     server->AnswerLate(3600);
     world->LoadScene("title");
-    ASSERT_TRUE(Until([&] {
-        const Ref<PhaseTitle> title = world->Find<PhaseTitle>();
-        const PhaseTitle::StateData* current = title ? title->CurrentStateData() : nullptr;
-        return current && current->state == PhaseTitle::State::LOBBY_SERVER_CONNECT;
-    }));
+    ASSERT_TRUE(UntilState(PhaseTitle::State::LOBBY_SERVER_CONNECT));
     Pass(29);
     EXPECT_FALSE(Notice());
     Pass(2);
@@ -103,7 +117,7 @@ TEST_F(StartWorld, ALobbyThatStaysSilentIsReported) {
     EXPECT_TRUE(UntilScene("main"));
 }
 
-TEST_F(StartWorld, AMissingDownloadIsToldAndFetchedAgain) {
+TEST_F(Title, AMissingDownloadIsToldAndFetchedAgain) {
     const std::string downloads = Format("https://127.0.0.1:{0}/download/", place.number);
     server->checkOverrides["LocalFileName"] = downloads + "5.zip";  // the built-in texts do
     server->checkOverrides["RefsFileName"] = downloads + "5.refs";
@@ -122,7 +136,7 @@ TEST_F(StartWorld, AMissingDownloadIsToldAndFetchedAgain) {
     EXPECT_TRUE(UntilScene("main"));
 }
 
-TEST_F(StartWorld, ASecondStartDownloadsNothing) {
+TEST_F(Title, ASecondStartDownloadsNothing) {
     const auto start = [this] {
         // Texts that are older than the server's.
         EXPECT_EQ(Texts::ImportCsv("Term,English [en],German [de]\nVersionInfo,1,1\n"), "");
@@ -154,7 +168,7 @@ Ref<Panel> Open() {
     return panel && panel->IsActive() ? panel : Ref<Panel>();
 }
 
-TEST_F(StartWorld, TheStartWaitsForTheConsentToThePrivacyPolicy) {
+TEST_F(Title, TheStartWaitsForTheConsentToThePrivacyPolicy) {
     server->SetCountry("DE");
     world->LoadScene("title");
     ASSERT_TRUE(Until([] { return bool(Open<PanelGdprPrivacyPopup>()); }));
@@ -182,7 +196,7 @@ TEST_F(StartWorld, TheStartWaitsForTheConsentToThePrivacyPolicy) {
     EXPECT_TRUE(AccountManager::Instance().IsCheckPrivacyPolicy());
 }
 
-TEST_F(StartWorld, KoreanPlayersAcceptTheTermsOnce) {
+TEST_F(Title, KoreanPlayersAcceptTheTermsOnce) {
     server->SetCountry("KR");
     world->LoadScene("title");
     ASSERT_TRUE(Until([] { return bool(Open<PanelTermsPopup>()); }));
@@ -201,14 +215,8 @@ TEST_F(StartWorld, KoreanPlayersAcceptTheTermsOnce) {
 
 // -- the social network
 
-TEST_F(StartWorld, AFriendAccountBringsItsGarageToAnotherDevice) {
-    services->user = {"42", "Robin", "Player", ""};
-    services->On("social.Login");
-    const auto logIn = [&] {
-        (void)Services::Get().social->Login({});
-        Step();
-    };
-    logIn();
+TEST_F(Title, AFriendAccountBringsItsGarageToAnotherDevice) {
+    LogInAsRobin();
     world->LoadScene("title");
     ASSERT_TRUE(UntilScene("main"));  // nobody had this garage: it is linked without a question
     ASSERT_TRUE(Until([] { return AccountManager::Instance().FacebookID == "42"; }));
@@ -225,7 +233,7 @@ TEST_F(StartWorld, AFriendAccountBringsItsGarageToAnotherDevice) {
     EXPECT_FALSE(FacebookManager::Instance().IsLoggedIn());
 
     Restart();
-    logIn();
+    LogInAsRobin();
     world->LoadScene("title");
     ASSERT_TRUE(UntilNotice());
     Answer("m_RightOkBtn");
@@ -235,30 +243,19 @@ TEST_F(StartWorld, AFriendAccountBringsItsGarageToAnotherDevice) {
     EXPECT_EQ(AccountManager::Instance().PID(), first);
 }
 
-TEST_F(StartWorld, ASilentSocialNetworkHoldsNobodyUpForLong) {
-    services->user = {"42", "Robin", "Player", ""};
-    services->On("social.Login");
-    (void)Services::Get().social->Login({});
+TEST_F(Title, ASilentSocialNetworkHoldsNobodyUpForLong) {
+    LogInAsRobin();
     services->On("social.Get").delaySeconds = 3600;
     world->LoadScene("title");
-    const auto untilState = [&](PhaseTitle::State state) {
-        return Until([&] {
-            const Ref<PhaseTitle> title = world->Find<PhaseTitle>();
-            const PhaseTitle::StateData* current = title ? title->CurrentStateData() : nullptr;
-            return current && current->state == state;
-        });
-    };
     for (const auto state : {PhaseTitle::State::FACEBOOK_INIT, PhaseTitle::State::FACEBOOK_FRIEND}) {
-        ASSERT_TRUE(untilState(state));
+        ASSERT_TRUE(UntilState(state));
         Pass(31);
     }
     EXPECT_TRUE(UntilScene("main"));
 }
 
-TEST_F(StartWorld, AnExpiredFriendLoginIsOfferedAndMayBeRefused) {
-    services->user = {"42", "Robin", "Player", ""};
-    services->On("social.Login");
-    (void)Services::Get().social->Login({});
+TEST_F(Title, AnExpiredFriendLoginIsOfferedAndMayBeRefused) {
+    LogInAsRobin();
     world->LoadScene("title");
     ASSERT_TRUE(UntilScene("main"));
     ASSERT_TRUE(Until([] { return AccountManager::Instance().FacebookID == "42"; }));

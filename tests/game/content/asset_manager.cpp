@@ -1,12 +1,9 @@
 // Assets by name: placeholders, downloads, failures, and requests that are withdrawn at bad moments.
 #include "game/content/asset_manager.h"
 
-#include <netinet/in.h>
-#include <sys/socket.h>
-#include <unistd.h>
-
 #include "audio/audio.h"
 #include "tests/game/content/asset_world.h"
+#include "tests/platform/free_port.h"
 #include "tests/platform/ogg.h"
 #include "ui/sprite.h"
 #include "world/clip.h"
@@ -34,20 +31,6 @@ TEST(AssetNames, AreSplitIntoBundleAndResource) {
 }
 
 using Delivery = AssetWorld;
-
-// Takes connections, and never says a word.
-struct SilentServer {
-    SilentServer() {
-        sockaddr_in address{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
-        socklen_t size = sizeof address;
-        auto* const plain = reinterpret_cast<sockaddr*>(&address);
-        if (bind(handle, plain, size) == 0 && listen(handle, 4) == 0 && getsockname(handle, plain, &size) == 0)
-            port = ntohs(address.sin_port);
-    }
-    ~SilentServer() { close(handle); }
-    const int handle = socket(AF_INET, SOCK_STREAM, 0);
-    int port = 0;
-};
 
 TEST_F(Delivery, APlaceholderComesFirstThenThePictureAndLaterOnesAtOnce) {
     Offer("iconweapon", {Picture("Sword"), Picture("Bow")});
@@ -116,7 +99,7 @@ TEST_F(Delivery, ASilentServerHoldsUpNothingThatIsHere) {
     Assets().DownLoadBackgroundAssetData({"here"});
     ASSERT_TRUE(UntilQuiet());
     const SilentServer silent;
-    Assets().SetBaseUrl("http://127.0.0.1:" + std::to_string(silent.port));
+    Assets().SetBaseUrl("http://127.0.0.1:" + std::to_string(silent.number));
     Assets().LoadImage("far^b", SaveFlag::Global, Note(), true);
     Step();
     Step();
@@ -279,12 +262,7 @@ TEST_F(Delivery, BundlesStayAsLongAsTheLobbyOrTheBattleHoldsThem) {
 
 TEST_F(Delivery, ABaseComesBeforeWhatBuildsOnIt) {
     Offer("pack", {Text("leaf", "template", "- leaf\n")});
-    const Bytes tree = WriteBundle("pack@tree", {"pack"}, {Text("tree", "template", "- tree\n  - <leaf>\n")});
-    Offer("pack@tree", {}, 1);
-    Publish("/1/pack@tree.bundle", tree);
-    const std::string list =
-        "1,pack.bundle,1," + Assets().GetAssetHash("pack") + "\n1,pack@tree.bundle,1," + Hash128::Of(tree).Text();
-    Assets().LoadAssetList(false, Bytes(list.begin(), list.end()));
+    Offer("pack@tree", {Text("tree", "template", "- tree\n  - <leaf>\n")}, 1, {"pack"});
     Refuse(1);  // the base has to be tried twice
     Assets().LoadGameObject("pack@tree", SaveFlag::Global,
                             {nullptr, [&](bool, const std::string&, Ref<Object> one) { told = TreeText(*one); }}, true);
@@ -295,12 +273,7 @@ TEST_F(Delivery, ABaseComesBeforeWhatBuildsOnIt) {
 
 TEST_F(Delivery, WhatBuildsOnABaseComesAnewWithIt) {
     Offer("pack", {Picture("skin")});
-    const Bytes tree =
-        WriteBundle("pack@tree", {"pack"}, {Text("tree", "template", "- tree\n  Picture texture=<skin>\n")});
-    const std::string list =
-        "1,pack.bundle,1," + Assets().GetAssetHash("pack") + "\n1,pack@tree.bundle,1," + Hash128::Of(tree).Text();
-    Publish("/1/pack@tree.bundle", tree);
-    Assets().LoadAssetList(false, Bytes(list.begin(), list.end()));
+    Offer("pack@tree", {Text("tree", "template", "- tree\n  Picture texture=<skin>\n")}, 1, {"pack"});
     const auto load = [&] {
         Assets().LoadGameObject(
             "pack@tree", SaveFlag::Global | SaveFlag::Ingame,

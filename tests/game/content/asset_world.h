@@ -25,8 +25,9 @@ protected:
         return {name, kind, Bytes(text.begin(), text.end())};
     }
     // Puts a bundle on the server and on the list.
-    void Offer(const std::string& name, const std::vector<BundleResource>& resources, int version = 1) {
-        const Bytes bundle = WriteBundle(name, {}, resources);
+    void Offer(const std::string& name, const std::vector<BundleResource>& resources, int version = 1,
+               const std::vector<std::string>& uses = {}) {
+        const Bytes bundle = WriteBundle(name, uses, resources);
         const std::string file = name + ".bundle", number = std::to_string(version);
         Publish("/" + number + "/" + file, bundle);
         m_list[name] = number + "," + file + "," + number + "," + Hash128::Of(bundle).Text() + "\n";

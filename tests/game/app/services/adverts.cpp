@@ -2,29 +2,16 @@
 #include "game/app/services/ads_manager.h"
 #include "game/presentation/audio_manager.h"
 #include "game/ui/framework/panel_common_popup.h"
-#include "game/ui/framework/prefab_manager.h"
-#include "game/ui/framework/ui_popup_panel_manager.h"
 #include "game/ui/lobby/progression/panel_gdpr_targeted_ad_popup.h"
-#include "platform/assets/bundle.h"
-#include "tests/game/lobby_world.h"
-#include "ui/touch_area.h"
-#include "world/template.h"
+#include "tests/game/ui/lobby/progression/popup_world.h"
 
 namespace {
 
 struct Videos : testing::Test {
     Videos() {
-        const Path content = std::filesystem::canonical("/proc/self/exe").parent_path() / "content";
-        OpenBuiltIn(content / "builtin.bundle");
-        // The network has already asked for screens, and so for managers that know of none.
-        PrefabManager::Instance().Host()->Destroy();
-        UIPopupPanelManager::Instance().Host()->Destroy();
-        FindTemplate("Kit/Screen")->Copy();
-        UIPopupPanelManager::Instance().Init();
         AudioManager::Instance().Init();
         world.services->On("adverts.Show").delaySeconds = 0;
     }
-    ~Videos() override { OpenBuiltIn({}); }
     void Watch() {
         AdsManager::Instance().Show({nullptr, [this] { ++rewards; }});
     }
@@ -33,7 +20,7 @@ struct Videos : testing::Test {
         return popup && popup->IsActive() ? popup->m_NoticeLabel->text : "";
     }
     bool HasMusic() { return AudioManager::Instance().IsOnAudioType(AudioType::BGM); }
-    LobbyWorld world;
+    PopupWorld world;
     int rewards = 0;
 };
 
@@ -91,7 +78,7 @@ TEST_F(Videos, TheConsentComesFirstWhereTheLawWantsOne) {
     ASSERT_TRUE(popup->IsActive());
     world.Run(0.1f);
     EXPECT_EQ(rewards, 0);
-    Clicked(popup->btnOk)(popup->btnOk);
+    EXPECT_TRUE(world.hand.Tap(popup->btnOk));
     const auto choices = world.Take<CPData_UpdateTargetedAdReq>();
     ASSERT_EQ(choices.size(), 1u);
     EXPECT_TRUE(choices[0].IsAllowTargetedAd);

@@ -1,13 +1,11 @@
 #include "game/net/client/region_latency.h"
 
-#include <arpa/inet.h>
 #include <gtest/gtest.h>
-#include <sys/socket.h>
-#include <unistd.h>
 
 #include <atomic>
 
 #include "core/pending.h"
+#include "tests/platform/free_port.h"
 
 using NORQ::Engine::NetClient::CRegionLatencyInfo;
 using NORQ::Engine::NetClient::RegionLatency;
@@ -53,23 +51,15 @@ TEST_F(Regions, OneThatFailsCostsTheOthersNothing) {
 }
 
 TEST_F(Regions, ASilentOneHoldsNobodyUp) {
-    const int listener = socket(AF_INET, SOCK_STREAM, 0);
-    sockaddr_in at{};
-    at.sin_family = AF_INET;
-    at.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    socklen_t size = sizeof at;
-    ASSERT_EQ(bind(listener, reinterpret_cast<sockaddr*>(&at), size), 0);
-    ASSERT_EQ(listen(listener, 1), 0);
-    ASSERT_EQ(getsockname(listener, reinterpret_cast<sockaddr*>(&at), &size), 0);
+    const SilentServer silent;
     regions->SetAddresses(
-        {{"EU", "file:///etc/hostname"}, {"US", "http://127.0.0.1:" + std::to_string(ntohs(at.sin_port)) + "/"}});
+        {{"EU", "file:///etc/hostname"}, {"US", "http://127.0.0.1:" + std::to_string(silent.number) + "/"}});
     regions->Start();
     ASSERT_TRUE(Until([&] { return count->measured == 1; }));
     regions->SetAddresses({{"AS", "file:///none"}});
     EXPECT_EQ(regions->Latencies().size(), 3u);
     EXPECT_EQ(count->failures, 0);  // it is still being asked
     EXPECT_TRUE(Until([&] { return count->failures == 1; }));
-    close(listener);
 }
 
 }  // namespace

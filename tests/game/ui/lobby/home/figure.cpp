@@ -35,6 +35,15 @@ protected:
             },
             60);
     }
+    // The ground of the second arena is on the list, but not yet where its bundles come from.
+    void AskForAMatchThere(const std::string& list) {
+        AssetManager::Instance().SetBaseUrl("file://" + home.device.folder.string() + "/");
+        AssetManager::Instance().LoadAssetList(false, Bytes(list.begin(), list.end()));
+        AccountManager::Instance().MaxUnlockArenaID = 102;
+        home.Open();
+        EXPECT_TRUE(home.hand.Tap(home.screen->BtnStartSelectKill));
+        EXPECT_TRUE(home.screen->objAssetBundleDownloadSelect->IsActive());
+    }
     HomeWorld home;
 };
 
@@ -82,13 +91,8 @@ TEST_F(Figure, AMatchWaitsForItsGround) {
     std::string list;
     for (const char* name : {"winter_snow", "winter_asphalt"})
         list += "1," + std::string(name) + ".bundle,1," + Hash128::Of(ground).Text() + "\n";
-    AssetManager::Instance().SetBaseUrl("file://" + home.device.folder.string() + "/");
-    AssetManager::Instance().LoadAssetList(false, Bytes(list.begin(), list.end()));
-    AccountManager::Instance().MaxUnlockArenaID = 102;
-    home.Open();
+    AskForAMatchThere(list);
     PanelBattle& screen = *home.screen;
-    EXPECT_TRUE(home.hand.Tap(screen.BtnStartSelectKill));
-    EXPECT_TRUE(screen.objAssetBundleDownloadSelect->IsActive());
     EXPECT_EQ(screen.labelAssetBundleDownloadSelect->text, "0%");
     EXPECT_FALSE(home.hand.Tap(screen.BtnStartSelectKill));
 
@@ -104,14 +108,8 @@ TEST_F(Figure, AMatchWaitsForItsGround) {
 }
 
 TEST_F(Figure, AGroundThatNeverComesHoldsUpNoMatch) {
-    const std::string list = "1,winter_snow.bundle,1," + std::string(32, 'a') + "\n";
-    AssetManager::Instance().SetBaseUrl("file://" + home.device.folder.string() + "/");
-    AssetManager::Instance().LoadAssetList(false, Bytes(list.begin(), list.end()));
-    AccountManager::Instance().MaxUnlockArenaID = 102;
-    home.Open();
+    AskForAMatchThere("1,winter_snow.bundle,1," + std::string(32, 'a') + "\n");
     PanelBattle& screen = *home.screen;
-    EXPECT_TRUE(home.hand.Tap(screen.BtnStartSelectKill));
-    EXPECT_TRUE(screen.objAssetBundleDownloadSelect->IsActive());
     EXPECT_TRUE(Until([&] {
         home.world->Step(0.3f);
         return !screen.objAssetBundleDownloadSelect->IsActive();
