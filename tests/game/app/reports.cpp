@@ -18,7 +18,7 @@ TEST(AnalyticsHits, AreWrittenAsTheServiceReadsThem) {
     EXPECT_EQ(timer.ToText(), "14(90!arena*load*3000)(90!3000)");
     timer._stopTime = 0;
     EXPECT_THROW((void)timer.ElapsedTime(), std::invalid_argument);
-    EXPECT_EQ(GoogleAnalytics::Hash("quelto.example"), GoogleAnalytics::Hash("quelto.example"));
+    EXPECT_EQ(GoogleAnalytics::Hash("quelto.example"), 52144297);
     EXPECT_EQ(GoogleAnalytics::Hash("abc"), 37651568);
 }
 

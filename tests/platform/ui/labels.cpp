@@ -16,7 +16,7 @@ TEST_F(Labels, ShrinksUntilAllFits) {
     EXPECT_LT(label->ShownSize(), 26);
     EXPECT_GT(label->ShownSize(), 8);
     EXPECT_LE(label->TextSize().x, 60);
-    EXPECT_EQ(label->Wrap("1,234,567").find('\n') == std::string::npos, false);  // at full size it breaks
+    EXPECT_NE(label->Wrap("1,234,567").find('\n'), std::string::npos);  // at full size it breaks
     label->SetWidth(400);
     EXPECT_EQ(label->ShownSize(), 26);
     label->SetText("");

@@ -88,7 +88,7 @@ TEST(Times, CountFrom1970) {
     EXPECT_EQ(DeltaTime(start.ticks, DateTime::Of(1970, 1, 2).ticks).Days(), 1);
 
     DateTime::SetClock([] { return DateTime::Of(1970, 1, 11, 12); });
-    EXPECT_EQ(DayCount(), int((DateTime::LocalNow().Date() - DateTime::Of(1970, 1, 1)).TotalSeconds() / 86400));
+    EXPECT_EQ(DayCount(), 10);
     EXPECT_EQ(CurrentUtcTime(), 10 * 86400 + 43200);
     DateTime::SetClock({});
 }

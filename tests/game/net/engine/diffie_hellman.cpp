@@ -45,8 +45,8 @@ std::string FailureOf(CCryptographicKey& key, const Bytes& other) {
 TEST(CryptographicKey, RefusesWhatIsNoKeyOfItsGroup) {
     CCryptographicKey key(ECryptographicKeySize::KS256);
     EXPECT_EQ(FailureOf(key, {}), "Public key is null or empty");
-    EXPECT_EQ(FailureOf(key, Hex("01 02")).substr(0, 44),
-              "Invalid public key: 01-02(2). Exception: " + FailureOf(key, Hex("01 02")).substr(41, 3));
+    const std::string failure = FailureOf(key, Hex("01 02")), beginning = "Invalid public key: 01-02(2). Exception: ";
+    EXPECT_TRUE(failure.starts_with(beginning) && failure.size() > beginning.size()) << failure;
     EXPECT_NE(FailureOf(key, CCryptographicKey(ECryptographicKeySize::KS512).PublicKey()), "");
     EXPECT_TRUE(key.SharedKey().empty());
     EXPECT_THROW(CDiffieHellman(128), DataError);

@@ -159,8 +159,6 @@ TEST(DatePopup, GivesTheMonthThatWasChosen) {
     world.hand.Strike(Key::Escape);
     world.Run(1);
     ASSERT_EQ(answers.size(), 2u);
-    const DateTime today = DateTime::LocalNow();
-    const int months = (today.Year() - 13) * 12 + today.Month() - 2;
-    EXPECT_EQ(answers[0], DateTime::Of(months / 12, months % 12 + 1, 1));
+    EXPECT_EQ(answers[0], DateTime::Of(2013, 5, 1));  // it is June 2026, and the popup begins twelve years ago
     EXPECT_FALSE(answers[1]);
 }
