@@ -7,7 +7,7 @@
 namespace {
 using namespace Practice;
 
-constexpr int CROSSBOW = 1000000, AXE = 1000002, GRENADE = 1000010, HELMET = 2000000;
+constexpr int CROSSBOW = 1000000, GRENADE = 1000010;
 
 // A battle whose time is stepped by hand. What its player's client would be told goes nowhere.
 class InBattle : public PracticeWorld {

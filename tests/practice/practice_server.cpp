@@ -1,7 +1,6 @@
 #include "practice/practice_server.h"
 
 #include "core/log.h"
-
 #include "game/net/engine/encryptor.h"
 #include "practice/lobby/requests.h"
 #include "tests/practice/practice_world.h"

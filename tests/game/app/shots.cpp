@@ -2,9 +2,9 @@
 
 #include <gtest/gtest.h>
 
-#include "../../platform/render/context.h"
-#include "../../platform/scratch.h"
 #include "render/render.h"
+#include "tests/platform/render/context.h"
+#include "tests/platform/scratch.h"
 #include "world/world.h"
 
 TEST(Shots, OnePictureASecondAndOneOfEachScreen) {

@@ -3,9 +3,9 @@
 #include <SDL2/SDL.h>
 #include <gtest/gtest.h>
 
-#include "../scratch.h"
 #include "device/device_facts.h"
 #include "device/input.h"
+#include "tests/platform/scratch.h"
 #include "world/screen.h"
 #include "world/template.h"
 #include "world/world.h"

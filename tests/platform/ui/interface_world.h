@@ -2,12 +2,12 @@
 #pragma once
 #include <gtest/gtest.h>
 
-#include "../scratch.h"
 #include "core/asset.h"
 #include "core/log.h"
 #include "device/input.h"
 #include "io/files.h"
 #include "render/render.h"
+#include "tests/platform/scratch.h"
 #include "ui/controls.h"
 #include "ui/interface.h"
 #include "ui/label.h"
@@ -48,7 +48,6 @@ public:
   Atlas sprites=[{name="icon", uv=(0, 0, 0.5, 0.5), size=(40, 20)},
       {name="plate", uv=(0.5, 0, 0.5, 0.5), size=(32, 32), border=(8, 8, 8, 8)}]
 )"));
-        all["templateUI"].get();
         picture = Own<Texture>(std::make_unique<Texture>(64, 64));
         FindAtlas()->texture = picture;
         SetAssetSource([this](const Type& type, std::string_view name) -> Ref<Asset> {
