@@ -3,23 +3,16 @@
 #include <gtest/gtest.h>
 
 #include "io/settings.h"
-
-static Bytes FromHex(std::string_view text) {
-    Bytes data;
-    for (std::size_t i = 0; i < text.size(); i += 2)
-        data.push_back(std::uint8_t(std::stoi(std::string(text.substr(i, 2)), nullptr, 16)));
-    return data;
-}
+#include "tests/platform/hex.h"
 
 // Published test values, and values made by the `openssl` program.
 TEST(Cipher, MatchesKnownValues) {
-    const Bytes block = FromHex("6bc1bee22e409f96e93d7e117393172a"),
-                start = FromHex("000102030405060708090a0b0c0d0e0f");
-    const Bytes aes = Encrypt(Cipher::Aes, FromHex("2b7e151628aed2a6abf7158809cf4f3c"), start, block);
+    const Bytes block = Hex("6bc1bee22e409f96e93d7e117393172a"), start = Hex("000102030405060708090a0b0c0d0e0f");
+    const Bytes aes = Encrypt(Cipher::Aes, Hex("2b7e151628aed2a6abf7158809cf4f3c"), start, block);
     EXPECT_EQ(aes.size(), 32u);  // a whole block of filling
     EXPECT_EQ(ToHex(ByteView(aes).first(16)), "7649abac8119b246cee98e9b12e9197d");
     const Bytes strong =
-        Encrypt(Cipher::Aes, FromHex("603deb1015ca71be2b73aef0857d77811f352c073b6108d72d9810a30914dff4"), start, block);
+        Encrypt(Cipher::Aes, Hex("603deb1015ca71be2b73aef0857d77811f352c073b6108d72d9810a30914dff4"), start, block);
     EXPECT_EQ(ToHex(ByteView(strong).first(16)), "f58c4c04d6e5f1ba779eabfb5f7bfbd6");
     EXPECT_EQ(ToHex(DeriveKey("password", AsBytes("salt"), 4096, 20)), "4b007901b765489abead49d926f721d065a429c1");
 }

@@ -3,8 +3,8 @@
 #include <set>
 
 #include "game/app/services/facebook_manager.h"
-#include "tests/game/net/engine/hex.h"
 #include "tests/game/ui/lobby/progression/popup_world.h"
+#include "tests/platform/hex.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "tests/game/net/engine/hex.h"
+#include "tests/platform/hex.h"
 
 namespace {
 

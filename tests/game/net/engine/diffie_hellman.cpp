@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "game/net/engine/net_settings.h"
-#include "tests/game/net/engine/hex.h"
+#include "tests/platform/hex.h"
 
 namespace {
 

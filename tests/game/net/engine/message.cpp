@@ -6,7 +6,7 @@
 #include "game/net/engine/encryptor.h"
 #include "game/net/engine/protocol_method_manager.h"
 #include "game/net/engine/system_messages.h"
-#include "tests/game/net/engine/hex.h"
+#include "tests/platform/hex.h"
 
 namespace {
 

@@ -7,8 +7,8 @@
 #include "game/net/engine/net_settings.h"
 #include "game/net/engine/peer_server.h"
 #include "tests/game/net/engine/cutting_proxy.h"
-#include "tests/game/net/engine/hex.h"
 #include "tests/platform/free_port.h"
+#include "tests/platform/hex.h"
 #include "tests/platform/io/settle.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "game/net/protocol/game_protocols.h"
-#include "tests/game/net/engine/hex.h"
+#include "tests/platform/hex.h"
 
 namespace {
 
