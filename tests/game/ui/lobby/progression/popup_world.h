@@ -42,6 +42,5 @@ public:
         Run(0.5f);
         return panel;
     }
-    int Called(const std::string& call) { return int(std::ranges::count(services->calls, call)); }
     Hand hand;
 };
