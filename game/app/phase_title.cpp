@@ -21,6 +21,7 @@
 #include "game/presentation/audio_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/ui/framework/panel_common_popup.h"
+#include "game/ui/framework/prefab_manager.h"
 #include "game/ui/framework/ui_popup_panel_manager.h"
 #include "io/http.h"
 #include "io/preferences.h"
@@ -33,10 +34,7 @@ COMPONENT(PhaseTitle, Component)
 static constexpr float LONGEST_SILENCE = 30;  // seconds that a server may take for what a state waits for
 
 static UIPopupPanelManager& Screens() { return UIPopupPanelManager::Instance(); }
-static bool IsNoticeOpen() {
-    const Ref<PanelCommonPopup> notice = Screens().panelCommonPopup();
-    return notice && notice->IsActive();
-}
+static bool IsNoticeOpen() { return bool(PrefabManager::Shown<PanelCommonPopup>()); }
 
 // -- the machine
 

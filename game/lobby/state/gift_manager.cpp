@@ -66,8 +66,7 @@ void GiftManager::PlayGiftPopUp() {
     m_isBonusLoop = false;
     if (!m_listGiftInfo.empty()) return Receive(m_listGiftInfo.front().GiftID);
     IsPanelBattleRecvGiftProcessing = false;
-    Ref<PanelBattle> home = PrefabManager::Get<PanelBattle>();
-    if (home && home->IsActive() && home->IsEnabled()) home->PlayPopup(false);
+    if (Ref<PanelBattle> home = PrefabManager::Shown<PanelBattle>()) home->PlayPopup(false);
 }
 
 void GiftManager::PlayAddPurchasePopUp() {

@@ -237,8 +237,7 @@ void ShopManager::RefreshShop() {
     if (Network().ServerType() != EServerType::Lobby) return;
     OnNonPurchase.Set(this, [this] {
         Screens().CloseTouchDefence();
-        Ref<PanelShop> shop = PrefabManager::Get<PanelShop>();
-        if (shop && shop->IsActive()) shop->Refresh(m_shopType);
+        if (Ref<PanelShop> shop = PrefabManager::Shown<PanelShop>()) shop->Refresh(m_shopType);
     });
     Screens().OpenTouchDefence();
     Network().NonPurchase();

@@ -31,18 +31,12 @@ bool Succeeded(EErrorCode code) {
     return false;
 }
 
-template <class Panel>
-bool IsShown() {
-    Ref<Panel> panel = PrefabManager::Get<Panel>();
-    return panel && panel->IsActive() && panel->IsEnabled();
-}
-
 void ShowNotEnough(NoticeType what) { Screens().SetNoticePopup(what, NoticeButtonType::Ok); }
 
 void ShowPurchaseFailure(EErrorCode code) {
     if (code == EErrorCode::NOT_ENOUGH_GOLD)
         ShowNotEnough(NoticeType::NO_Gold);
-    else if (code == EErrorCode::NOT_ENOUGH_CASH && IsShown<PanelShopCoinPopup>())
+    else if (code == EErrorCode::NOT_ENOUGH_CASH && PrefabManager::Shown<PanelShopCoinPopup>())
         OfferCash();
     else if (code == EErrorCode::NOT_ENOUGH_CASH)
         ShowNotEnough(NoticeType::NO_Cash);
@@ -53,7 +47,7 @@ void ShowPurchaseFailure(EErrorCode code) {
 void TakeEquips(const std::vector<CEquipInfo>& equips) {
     if (equips.empty()) return;
     EquipmentManager::Instance().OnNotifyEquipInfo(equips);
-    if (IsShown<PanelShop>()) PrefabManager::Get<PanelShop>()->Refresh(EShopType::Equip);
+    if (Ref<PanelShop> shop = PrefabManager::Shown<PanelShop>()) shop->Refresh(EShopType::Equip);
 }
 
 }  // namespace

@@ -145,8 +145,7 @@ void QueltoNetwork::OnReject() {
 
 void QueltoNetwork::StopBadNetwork() {
     m_CoOffLineMode.Stop();
-    Ref<PanelUnHappyNetwork> popup = PrefabManager::Get<PanelUnHappyNetwork>();
-    if (popup && popup->IsActive()) popup->Out();
+    if (Ref<PanelUnHappyNetwork> popup = PrefabManager::Shown<PanelUnHappyNetwork>()) popup->Out();
 }
 
 void QueltoNetwork::ShowLeaverNotice() {

@@ -5,10 +5,14 @@
 
 COMPONENT(PrefabManager, Component)
 
-Ref<UIPopupPanel> PrefabManager::Find(const Type& type, std::string_view layout) {
+Ref<UIPopupPanel> PrefabManager::Built(const Type& type) const {
     for (const Ref<UIPopupPanel>& panel : m_panelList)
         if (panel && &TypeOf(*panel) == &type) return panel;
+    return {};
+}
 
+Ref<UIPopupPanel> PrefabManager::Find(const Type& type, std::string_view layout) {
+    if (Ref<UIPopupPanel> panel = Built(type)) return panel;
     if (type.name.empty()) return {};  // a screen that is only declared so far
     const std::string path = "UI/" + (layout.empty() ? type.name : std::string(layout));
     Ref<Object> object = Utility::InstantiatePanel(path, m_tfParent, {});

@@ -20,9 +20,16 @@ public:
     static Ref<T> Get(std::string_view layout = {}) {
         return Instance().Find(TypeOf<T>(), layout).template As<T>();
     }
+    // The screen if the player sees it now. Asking builds none.
+    template <class T>
+    static Ref<T> Shown() {
+        const Ref<UIPopupPanel> panel = Instance().Built(TypeOf<T>());
+        return panel && panel->IsActive() ? panel.template As<T>() : Ref<T>();
+    }
 
     Ref<UIPopupPanel> Find(const Type& type, std::string_view layout);
 
 private:
+    Ref<UIPopupPanel> Built(const Type& type) const;
     std::vector<Ref<UIPopupPanel>> m_panelList;
 };

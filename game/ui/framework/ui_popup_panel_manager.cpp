@@ -266,6 +266,5 @@ void UIPopupPanelManager::PlayWaitPopup(const std::string& text) {
 }
 
 void UIPopupPanelManager::StopWaitPopup() {
-    Ref<PanelWaitPopup> popup = PrefabManager::Get<PanelWaitPopup>();
-    if (popup && popup->IsActive() && popup->IsEnabled()) popup->OutNow();
+    if (Ref<PanelWaitPopup> popup = PrefabManager::Shown<PanelWaitPopup>()) popup->OutNow();
 }

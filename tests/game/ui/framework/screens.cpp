@@ -1,4 +1,5 @@
 // How one screen comes, goes and is stacked.
+#include "game/ui/framework/panel_wait_popup.h"
 #include "game/ui/framework/ui_popup_panel_out.h"
 #include "screen_world.h"
 
@@ -214,4 +215,15 @@ TEST(Registry, KeepsOneScreenOfAClass) {
     EXPECT_EQ(PrefabManager::Instance().Find(*Type::Find("PanelWaitPopup"), "PanelCommonPopup"), wait);
     EXPECT_NE(PrefabManager::Instance().Find(*Type::Find("PanelCommonPopup"), {}), wait);
     EXPECT_FALSE(PrefabManager::Instance().Find(*Type::Find("UIPopupPanel"), {}));
+}
+
+TEST(Registry, TellsWhatIsShownWithoutBuildingIt) {
+    ScreenWorld world;
+    const int built = world.Root()->Count();
+    EXPECT_FALSE(PrefabManager::Shown<PanelWaitPopup>());
+    EXPECT_EQ(world.Root()->Count(), built);
+    world.Screens().PlayWaitPopup("");
+    EXPECT_TRUE(PrefabManager::Shown<PanelWaitPopup>());
+    world.Screens().StopWaitPopup();
+    EXPECT_FALSE(PrefabManager::Shown<PanelWaitPopup>());
 }
