@@ -5,9 +5,8 @@
 #include "platform/assets/bundle.h"
 
 struct BuiltContent {
-    BuiltContent() {
-        OpenBuiltIn(std::filesystem::canonical("/proc/self/exe").parent_path() / "content" / "builtin.bundle");
-    }
+    BuiltContent() { OpenBuiltIn(Folder() / "builtin.bundle"); }
     ~BuiltContent() { OpenBuiltIn({}); }
     BuiltContent(const BuiltContent&) = delete;
+    static Path Folder() { return std::filesystem::canonical("/proc/self/exe").parent_path() / "content"; }
 };

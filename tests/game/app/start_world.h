@@ -13,11 +13,11 @@
 #include "game/ui/framework/ui_popup_panel_manager.h"
 #include "io/preferences.h"
 #include "io/settings.h"
-#include "platform/assets/bundle.h"
 #include "practice/practice_server.h"
 #include "render/render.h"
 #include "services/local.h"
 #include "services/services.h"
+#include "tests/game/built_content.h"
 #include "tests/game/lobby_state.h"
 #include "tests/platform/free_port.h"
 #include "tests/platform/scratch.h"
@@ -30,9 +30,7 @@
 class StartWorld : public testing::Test {
 protected:
     StartWorld() {
-        const Path content = std::filesystem::canonical("/proc/self/exe").parent_path() / "content";
-        Places::Use(content, device.folder);
-        OpenBuiltIn(content / "builtin.bundle");
+        Places::Use(BuiltContent::Folder(), device.folder);
         Settings::Use("settings/practice.json");
         StartServer();
         services = &Services::UseLocal();
@@ -79,6 +77,7 @@ protected:
     }
 
     Scratch device;
+    const BuiltContent content;
     const FreePort place;  // where the server comes back to
     std::unique_ptr<PracticeServer> server;
     LocalServices* services = nullptr;

@@ -6,6 +6,7 @@
 #include "game/refdata/table_names.h"
 #include "io/csv.h"
 #include "io/settings.h"
+#include "tests/game/game_tables.h"
 
 namespace {
 const TableTexts& Sources() {
@@ -22,8 +23,7 @@ class Tables : public testing::Test {
 protected:
     static void SetUpTestSuite() {
         Settings::Use("settings/practice.json");
-        DataManager::Instance().Clear();
-        ASSERT_TRUE(DataManager::Instance().Load([] { return PackTables(Sources()); }));
+        UseTables(PackTables(Sources()));
     }
 };
 }  // namespace

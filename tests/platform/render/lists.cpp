@@ -19,6 +19,26 @@ protected:
     std::unique_ptr<QuadBuffer> buffer = std::make_unique<QuadBuffer>();
 };
 
+static Ref<Texture> FourCorners() {  // red and green above, blue and white below; of odd width
+    auto texture = std::make_unique<Texture>(3, 2);
+    texture->Write(0, 0, 3, 2, Bytes{0,   0, 255, 255, 0, 0, 0, 255, 255, 255, 255, 255,  //
+                                     255, 0, 0,   255, 0, 0, 0, 255, 0,   255, 0,   255});
+    return Own(std::move(texture));
+}
+
+TEST_F(Lists, RectanglesAreUprightAndNothingIsMirrored) {
+    DrawCall call = Square();
+    call.texture = FourCorners();
+    Render::Draw(eye, {call});
+    world.Step(0.02f);
+    Seen seen;
+    EXPECT_EQ(seen.At(10, 44), s_red);
+    EXPECT_EQ(seen.At(54, 44), s_green);
+    EXPECT_EQ(seen.At(10, 3), s_blue);
+    EXPECT_EQ(seen.At(54, 3), s_white);
+    EXPECT_EQ(seen.At(2, 24), s_black);
+}
+
 TEST_F(Lists, AWindowCutsInTheUnitsBeforeThePlace) {
     DrawCall call = Square();
     call.place = glm::scale(Matrix4(1), Vector3(0.5f));

@@ -2,33 +2,6 @@
 #include "core/log.h"
 #include "screen.h"
 
-static Ref<Texture> FourCorners() {  // red and green above, blue and white below; of odd width
-    auto texture = std::make_unique<Texture>(3, 2);
-    texture->Write(0, 0, 3, 2, Bytes{0,   0, 255, 255, 0, 0, 0, 255, 255, 255, 255, 255,  //
-                                     255, 0, 0,   255, 0, 0, 0, 255, 0,   255, 0,   255});
-    return Own(std::move(texture));
-}
-
-TEST_F(Pictures, RectanglesAreUprightAndNothingIsMirrored) {
-    Ref<Camera> camera = AddCamera();
-    camera->isOrthographic = true;
-    Render::Claim(camera->Host());
-    auto buffer = std::make_unique<QuadBuffer>();
-    for (Vector2 at : {Vector2(0, 0), {1, 0}, {1, 1}, {0, 1}})
-        buffer->vertices.push_back({at * 2.f - 1.f, at, {255, 255, 255, 255}});
-    DrawCall call;
-    call.quads = {&*buffer, 0, 1};
-    call.texture = FourCorners();
-    Render::Draw(camera, {call});
-    world.Step(0.02f);
-    Seen seen;
-    EXPECT_EQ(seen.At(10, 44), s_red);
-    EXPECT_EQ(seen.At(54, 44), s_green);
-    EXPECT_EQ(seen.At(10, 3), s_blue);
-    EXPECT_EQ(seen.At(54, 3), s_white);
-    EXPECT_EQ(seen.At(2, 24), s_black);
-}
-
 TEST_F(Pictures, TheWorldHasItsRightOnTheRight) {
     AddCamera();
     AddPlate({2, 0, 0}, Paint("Solid", {1, 0, 0, 1}));

@@ -34,9 +34,8 @@ public:
 
     // Models and pictures as they are shipped with the game. Before Open.
     void ShipBundles() {
-        const Path content = std::filesystem::canonical("/proc/self/exe").parent_path() / "content";
-        Places::Use(content, device.folder);
-        for (const auto& file : std::filesystem::directory_iterator(content / "Android"))
+        Places::Use(Folder(), device.folder);
+        for (const auto& file : std::filesystem::directory_iterator(Folder() / "Android"))
             if (file.path().extension() == ".av")
                 AssetManager::Instance().LoadAssetList(true, Files::Read(file.path()).value());
     }
