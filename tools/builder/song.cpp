@@ -106,7 +106,8 @@ private:
                 });
     }
     void Chord(char sign, std::size_t at, float seconds) {
-        const char third = char((sign - 'a' + 2) % 7 + 'a'), fifth = char((sign - 'a' + 4) % 7 + 'a');
+        const char first = sign < 'a' ? 'A' : 'a';
+        const char third = char(first + (sign - first + 2) % 7), fifth = char(first + (sign - first + 4) % 7);
         float side = -0.6f;
         for (const char one : {sign, third, fifth}) {
             const float pitch = Pitch(one, -12);
@@ -149,6 +150,9 @@ static std::vector<Line> ReadPart(Notation& line) {
         part.back().steps = line.Text();
         if (!instruments.contains(part.back().instrument)) throw Mistake{"there is no " + part.back().instrument};
         if (part.back().steps.size() != kSteps) throw Mistake{part.back().instrument + " needs 16 steps"};
+        const char* signs = part.back().instrument == "drums" ? ".-xhs" : ".-abcdefgABCDEFG";
+        if (const std::size_t wrong = part.back().steps.find_first_not_of(signs); wrong != std::string::npos)
+            throw Mistake{part.back().instrument + " cannot play " + part.back().steps[wrong]};
     }
     return part;
 }

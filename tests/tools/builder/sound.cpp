@@ -52,4 +52,5 @@ TEST(Song, PlaysItsPartsInOrder) {
     EXPECT_NEAR(Peak(song), -12, 0.1);
     EXPECT_THROW(PlaySong("a.song", "order=[C]\nA bass \"a...............\"\n"), SourceError);
     EXPECT_THROW(PlaySong("a.song", "order=[A]\nA bass \"a...\"\n"), SourceError);
+    EXPECT_THROW(PlaySong("a.song", "order=[A]\nA bass \"x...............\"\n"), SourceError);
 }
