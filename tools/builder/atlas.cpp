@@ -93,7 +93,8 @@ static std::string Describe(const std::vector<Sprite>& sprites, const std::strin
 Resources MakeAtlas(const Source& folder, Workshop& shop, const std::vector<ReadySprite>& more) {
     const std::vector<Path> files = FilesBelow(folder.file);
     std::vector<Sprite> sprites(files.size());
-    ForEach(files.size(), [&](std::size_t i) { sprites[i] = ReadSprite(files[i], shop); });
+    ForEach(files.size(),
+            [&](std::size_t i) { sprites[i] = MakeFrom(files[i], [&] { return ReadSprite(files[i], shop); }); });
     for (const ReadySprite& one : more) sprites.push_back(FromPicture(one.name, one.picture));
     int width = kLeastWidth, height = Arrange(sprites, width);
     while (height > width && width < kMostWidth) height = Arrange(sprites, width *= 2);

@@ -47,6 +47,7 @@ static std::string ColorsAsLists(std::string text) {
     for (std::size_t at = 0; (at = text.find("\"#", at)) != text.npos;) {
         const std::size_t end = text.find('"', at + 1);
         const std::string digits = text.substr(at + 2, end - at - 2);
+        if (!IsColor("#" + digits)) throw DataError("This is no color: #" + digits);
         std::string list;
         for (std::size_t i = 0; i + 1 < std::max<std::size_t>(digits.size(), 8); i += 2) {
             const int part = i < digits.size() ? std::stoi(digits.substr(i, 2), nullptr, 16) : 255;
@@ -119,12 +120,13 @@ void ForEach(std::size_t count, const std::function<void(std::size_t)>& call) {
     std::string all;
     for (const std::string& one : problems)
         if (!one.empty()) all += (all.empty() ? "" : "\n") + one;
-    if (!all.empty()) throw std::runtime_error(all);
+    if (!all.empty()) throw SourceError(all);
 }
 
 Resources ConvertAll(const std::vector<Source>& sources, Workshop& shop) {
     std::vector<Resources> made(sources.size());
-    ForEach(sources.size(), [&](std::size_t i) { made[i] = Convert(sources[i], shop); });
+    ForEach(sources.size(),
+            [&](std::size_t i) { made[i] = MakeFrom(sources[i].file, [&] { return Convert(sources[i], shop); }); });
     Resources all;
     for (Resources& one : made) std::move(one.begin(), one.end(), std::back_inserter(all));
     return all;

@@ -11,6 +11,8 @@
 #include <fstream>
 #include <thread>
 
+#include "core/text.h"
+
 namespace Content {
 
 namespace fs = std::filesystem;
@@ -94,7 +96,7 @@ Bytes RunTool(const std::vector<std::string>& command, ByteView input) {
     pid_t child = 0;
     const int failure = posix_spawnp(&child, words[0], &actions, nullptr, words.data(), environ);
     posix_spawn_file_actions_destroy(&actions);
-    if (failure) throw SourceError(command[0], "cannot be started; is it installed?");
+    if (failure) throw std::runtime_error(command[0] + " cannot be started; is it installed?");
     in.Close(0);
     out.Close(1);
     error.Close(1);
@@ -114,7 +116,7 @@ Bytes RunTool(const std::vector<std::string>& command, ByteView input) {
     int status = 0;
     while (waitpid(child, &status, 0) < 0 && errno == EINTR) {
     }
-    if (status != 0) throw SourceError(command[0], ToText(complaint));
+    if (status != 0) throw std::runtime_error(command[0] + ": " + Trim(ToText(complaint)));
     return result;
 }
 

@@ -29,9 +29,7 @@ Palette::Palette(const Path& file) {
         throw SourceError(file, problem.what());
     }
     for (const auto& [name, value] : m_colors) {
-        const bool isColor = (value.size() == 7 || value.size() == 9) && value[0] == '#' &&
-                             std::all_of(value.begin() + 1, value.end(), [](unsigned char c) { return isxdigit(c); });
-        if (!isColor) throw SourceError(file, name + " is no color: " + value);
+        if (!IsColor(value)) throw SourceError(file, name + " is no color: " + value);
         m_style += "." + name + "{fill:" + value + ";stroke:" + value + "}";
     }
     m_style += Apply(kLooks, file);
@@ -40,6 +38,11 @@ Palette::Palette(const Path& file) {
 const std::string* Palette::Find(std::string_view name) const {
     const auto found = m_colors.find(name);
     return found == m_colors.end() ? nullptr : &found->second;
+}
+
+bool IsColor(std::string_view hex) {
+    return (hex.size() == 7 || hex.size() == 9) && hex[0] == '#' &&
+           std::all_of(hex.begin() + 1, hex.end(), [](unsigned char c) { return isxdigit(c); });
 }
 
 Color ColorOf(std::string_view hex) {

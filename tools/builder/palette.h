@@ -24,6 +24,7 @@ private:
     std::string m_style;
 };
 
-Color ColorOf(std::string_view hex);  // "#RRGGBB" or "#RRGGBBAA"
+bool IsColor(std::string_view hex);   // "#RRGGBB" or "#RRGGBBAA"
+Color ColorOf(std::string_view hex);  // of such a text
 
 }  // namespace Content

@@ -12,6 +12,19 @@ struct SourceError : std::runtime_error {
     SourceError(const Path& file, const std::string& text) : runtime_error(file.string() + ": " + text) {}
     SourceError(const Path& file, int line, const std::string& text)
         : runtime_error(file.string() + ":" + std::to_string(line) + ": " + text) {}
+    explicit SourceError(const std::string& several) : runtime_error(several) {}  // lines that name their files
 };
+
+// Makes something of a source: whatever goes wrong on the way names its file.
+template <class F>
+auto MakeFrom(const Path& file, F&& make) {
+    try {
+        return make();
+    } catch (const SourceError&) {
+        throw;
+    } catch (const std::exception& problem) {
+        throw SourceError(file, problem.what());
+    }
+}
 
 }  // namespace Content

@@ -27,7 +27,7 @@ Sound PlaySynth(const Path& file, std::string_view text) {
             Sound layer = RunSox({}, effects);
             layer.Soften();
             whole.Mix(layer);
-        } catch (const SourceError& problem) {
+        } catch (const std::runtime_error& problem) {
             throw SourceError(file, number, problem.what());
         }
     }

@@ -49,7 +49,7 @@ Resources Speak(const Path& file, Cache& cache) {
         if (row.size() != 3) throw SourceError(file, "needs name, speaker and text: " + WriteCsv({row}));
         if (!Speakers().contains(row[1])) throw SourceError(file, "nobody is called " + row[1]);
         made[i] = cache.Get("voice 2", {AsBytes(row[1]), AsBytes(row[2])}, [&] {
-            return Resources{{"", "sound", Say(row[1], row[2]).Encode()}};
+            return Resources{{"", "sound", MakeFrom(file, [&] { return Say(row[1], row[2]).Encode(); })}};
         });
         made[i][0].name = "Sounds/" + row[0];
     });

@@ -115,13 +115,23 @@ TEST(BuildContent, FillsTextsAndColors) {
     EXPECT_EQ(site.BuiltIn("Word"), "costs $5, not #FFC531");
 }
 
-TEST(BuildContent, NamesTheFileThatIsWrong) {
+TEST(BuildContent, NamesTheFilesThatAreWrong) {
     Site site;
     site.Put("builtin/A.template", "- A\n  Sprite tint=$pink");
     site.Put("builtin/B.what", "");
-    const std::string problem = site.Problem();  // both at once
-    EXPECT_NE(problem.find("A.template:2: the palette has no color $pink"), std::string::npos) << problem;
-    EXPECT_NE(problem.find("B.what: is of an unknown kind"), std::string::npos) << problem;
+    site.Put("builtin/C.svg", "<svg");
+    site.Put("builtin/D.wav", "no sound");
+    site.Put("builtin/E.material", R"({"values":{"_Color":"#GG0000"}})");
+    const std::string problem = site.Problem();  // all at once
+    for (const char* part : {"A.template:2: the palette has no color $pink", "B.what: is of an unknown kind",
+                             "C.svg: rsvg-convert: ", "D.wav: sox: ", "E.material: This is no color: #GG0000"})
+        EXPECT_NE(problem.find(part), std::string::npos) << part << " is not in " << problem;
+}
+
+TEST(BuildContent, NamesTheSpriteThatIsWrong) {
+    Site site;
+    site.Put("builtin/UI.atlas/Bad.svg", "<svg");
+    EXPECT_NE(site.Problem().find("Bad.svg: rsvg-convert: "), std::string::npos) << site.Problem();
 }
 
 TEST(BuildContent, TouchesNoFolderThatHoldsOtherThings) {
