@@ -1,7 +1,7 @@
 // Draws one screen to a PNG, as the game would show it:
 //   preview PanelCommonPopup out.png [--size 2160x1080] [--seconds 1] [--scene NAME] [--language NAME]
 //           [--text LABEL=WORDS] [--hide OBJECT] [--show OBJECT] ...
-// The words and objects are looked up by name below the screen.
+// The words and objects are looked up by name below the screen. "none" in the screen's place draws the scene alone.
 #include <cstdio>
 #include <cstdlib>
 

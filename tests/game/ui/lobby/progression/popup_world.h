@@ -25,13 +25,10 @@ public:
         FindTemplate("Kit/Screen")->Copy();
         Step();
         UIPopupPanelManager::Instance().Init();
-        ServeFrom("assets/web");
-    }
-    // The downloaded texts lie on this machine: the tables name their place.
-    void ServeFrom(const std::string& folder) {
+        // The downloaded texts lie on this machine: the tables name their place.
         const Path served = std::filesystem::absolute(device.folder / "download");
         std::filesystem::create_directories(served);
-        std::filesystem::copy(folder, served / "texts", std::filesystem::copy_options::recursive);
+        std::filesystem::copy("assets/web", served / "texts", std::filesystem::copy_options::recursive);
         UseTables(GameTables("file://" + device.folder.string()));
     }
     template <class Panel>
