@@ -1,10 +1,10 @@
 # How every folder of the tree becomes a library with a test program of its own.
 #
 #   module(platform/world USES platform/core LIBS ...)   a folder's sources, and tests/platform/world/*.cpp
-#   bundle(game FOLDERS ... USES ...)                    many folders in one library, a test program for each folder
+#   bundle(battle FOLDERS ... USES ...)                  many folders in one library, a test program for each folder
 #   program(builder tools/builder/main.cpp USES ...)     main.cpp never belongs to a library; LEAN: it loads no templates
 #
-# Sources are found by themselves: a new file needs no line here.
+# Sources are found by themselves: a new file needs no line here, nor does a new folder below one of these.
 
 find_package(Threads REQUIRED)
 find_package(CURL REQUIRED)
@@ -43,6 +43,7 @@ target_include_directories(headers PUBLIC ${CMAKE_SOURCE_DIR} ${CMAKE_SOURCE_DIR
 target_precompile_headers(headers PRIVATE ${CMAKE_SOURCE_DIR}/cmake/precompiled.h)
 
 set_property(GLOBAL PROPERTY COMPONENT_LIBRARIES "")
+set_property(GLOBAL PROPERTY TAKEN "")  # sources that belong to a library already
 
 function(target_of out folder)
   string(REPLACE "/" "_" name ${folder})
@@ -50,8 +51,11 @@ function(target_of out folder)
 endfunction()
 
 function(sources_of out folder)
-  file(GLOB found CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/*.cpp)
+  file(GLOB_RECURSE found CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/*.cpp)
   list(FILTER found EXCLUDE REGEX "/main\\.cpp$")
+  get_property(taken GLOBAL PROPERTY TAKEN)
+  list(REMOVE_ITEM found ${taken})
+  set_property(GLOBAL APPEND PROPERTY TAKEN ${found})
   set(${out} ${found} PARENT_SCOPE)
 endfunction()
 
@@ -89,11 +93,24 @@ function(tests_of folder library)
   endif()
 endfunction()
 
+# Of a folder and of those below it, unless a library further up has made them already.
+function(all_tests_of top library)
+  file(GLOB_RECURSE folders CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR}/tests ${CMAKE_SOURCE_DIR}/tests/${top}/*.cpp)
+  list(TRANSFORM folders REPLACE "/[^/]*$" "")
+  list(REMOVE_DUPLICATES folders)
+  foreach(folder ${folders})
+    target_of(name ${folder})
+    if(NOT TARGET test_${name})
+      tests_of(${folder} ${library})
+    endif()
+  endforeach()
+endfunction()
+
 function(module folder)
   target_of(name ${folder})
   sources_of(sources ${folder})
   library_of(${name} SOURCES ${sources} ${ARGN})
-  tests_of(${folder} ${name})
+  all_tests_of(${folder} ${name})
 endfunction()
 
 function(bundle name)
@@ -105,7 +122,7 @@ function(bundle name)
   endforeach()
   library_of(${name} SOURCES ${all} USES ${A_USES} LIBS ${A_LIBS})
   foreach(folder ${A_FOLDERS})
-    tests_of(${folder} ${name})
+    all_tests_of(${folder} ${name})
   endforeach()
 endfunction()
 

@@ -8,7 +8,7 @@
 #include "core/text.h"
 #include "device/application.h"
 #include "game/app/build_settings.h"
-#include "game/app/shots.h"
+#include "game/ui/framework/shots.h"
 #include "game/ui/lobby/progression/panel_date_popup.h"
 #include "io/files.h"
 #include "io/start_option.h"

@@ -1,7 +1,7 @@
 #include "game/app/panel_loading.h"
 
-#include "game/app/shots.h"
 #include "game/lobby/state/account_manager.h"
+#include "game/ui/framework/shots.h"
 #include "game/ui/framework/ui_popup_panel_manager.h"
 #include "world/world.h"
 

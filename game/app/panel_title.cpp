@@ -3,8 +3,8 @@
 #include "core/asset.h"
 #include "core/text.h"
 #include "game/app/exception_handler.h"
-#include "game/app/shots.h"
 #include "game/lobby/state/account_manager.h"
+#include "game/ui/framework/shots.h"
 #include "world/template.h"
 #include "world/world.h"
 

@@ -17,7 +17,7 @@
 #include "game/lobby/state/rank_manager.h"
 #include "game/lobby/state/shop_manager.h"
 #include "game/net/client/network_manager.h"
-#include "game/net/client/quelto_network.h"
+#include "game/net/quelto_network.h"
 #include "game/presentation/audio_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/ui/framework/panel_common_popup.h"

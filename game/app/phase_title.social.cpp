@@ -2,8 +2,8 @@
 #include "game/app/phase_title.h"
 #include "game/app/services/facebook_manager.h"
 #include "game/lobby/state/account_manager.h"
-#include "game/net/client/quelto_network.h"
 #include "game/net/protocol/lobby_messages.h"
+#include "game/net/quelto_network.h"
 #include "game/refdata/data_manager.h"
 
 static FacebookManager& Social() { return FacebookManager::Instance(); }

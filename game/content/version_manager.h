@@ -8,8 +8,8 @@
 #include <string_view>
 
 #include "core/event.h"
+#include "core/singleton.h"
 #include "game/content/www_object.h"
-#include "game/foundation/rules/singleton.h"
 #include "io/files.h"
 #include "world/routine.h"
 

@@ -2,7 +2,7 @@
 #pragma once
 #include <string>
 
-#include "game/foundation/rules/singleton.h"
+#include "core/singleton.h"
 #include "io/files.h"
 
 class FileLog : public Singleton<FileLog> {

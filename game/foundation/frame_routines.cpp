@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "game/content/www_object.h"
 #include "render/effects.h"
 #include "world/clip.h"
 #include "world/object.h"
@@ -184,12 +183,6 @@ RoutineHandle PlayAndHide(const Ref<ClipPlayer>& anim, const std::string& clip) 
 
 void StopCallback(const Ref<ClipPlayer>& anim) {
     if (anim) StopAllCoroutines(anim->Host());
-}
-
-Routine CoDownloadImage(std::string url, std::function<void(Ref<Texture>)> callback) {
-    const WWW www({.address = std::move(url)});
-    while (!www.isDone()) co_await NextFrame();
-    if (callback) callback(www.error().empty() ? www.texture() : Ref<Texture>());
 }
 
 }  // namespace Utility

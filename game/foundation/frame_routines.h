@@ -12,7 +12,6 @@
 class ClipPlayer;
 class Object;
 class ParticleSystem;
-class Texture;
 
 class CoMonoBehaviour : public Component {};  // carries the routines below; at most one an object
 
@@ -57,7 +56,5 @@ RoutineHandle PlayCallback(const Ref<ClipPlayer>& anim, const std::string& clip,
                            std::function<void()> callback);
 RoutineHandle PlayAndHide(const Ref<ClipPlayer>& anim, const std::string& clip);
 void StopCallback(const Ref<ClipPlayer>& anim);  // and all else that runs on its object
-
-Routine CoDownloadImage(std::string url, std::function<void(Ref<Texture>)> callback);  // none: it did not come
 
 }  // namespace Utility

@@ -10,9 +10,9 @@
 #include <vector>
 
 #include "core/datetime.h"
-#include "game/foundation/rules/common_enums.h"
-#include "game/foundation/rules/singleton.h"
+#include "core/singleton.h"
 #include "game/net/protocol/enums.h"
+#include "game/refdata/common_enums.h"
 #include "game/refdata/reference_manager.h"
 
 namespace NORQ::ReferenceTable {

@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "core/bytes.h"
-#include "game/foundation/rules/singleton.h"
+#include "core/singleton.h"
 #include "game/refdata/file_compressor.h"
 #include "game/refdata/rows.h"
 #include "game/refdata/table.h"

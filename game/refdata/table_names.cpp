@@ -3,8 +3,8 @@
 #include <map>
 
 #include "core/text.h"
-#include "game/foundation/rules/common_enums.h"
 #include "game/net/protocol/enums.h"
+#include "game/refdata/common_enums.h"
 #include "game/refdata/item_columns.h"
 #include "game/refdata/reference_manager.h"
 

@@ -6,7 +6,7 @@
 
 #include "audio/audio.h"
 #include "game/foundation/mono_behaviour_object.h"
-#include "game/foundation/rules/common_enums.h"
+#include "game/refdata/common_enums.h"
 #include "physics/physics.h"
 #include "render/render.h"
 

@@ -17,7 +17,7 @@
 #include "game/foundation/mono_singleton.h"
 #include "game/lobby/state/shop_manager.h"
 #include "game/net/client/network_manager.h"
-#include "game/net/client/quelto_network.h"
+#include "game/net/quelto_network.h"
 #include "game/refdata/rows.h"
 #include "io/settings.h"
 #include "services/local.h"

@@ -11,7 +11,7 @@
 #include "game/lobby/state/rank_manager.h"
 #include "game/lobby/state/shop_manager.h"
 #include "game/net/client/network_manager.h"
-#include "game/net/client/quelto_network.h"
+#include "game/net/quelto_network.h"
 #include "io/settings.h"
 #include "practice/practice_server.h"
 #include "services/local.h"

@@ -3,9 +3,8 @@
 #include "game/app/services/service_settings.h"
 #include "game/lobby/state/account_manager.h"
 #include "game/presentation/audio_manager.h"
-#include "game/ui/framework/prefab_manager.h"
+#include "game/ui/framework/lobby_screens.h"
 #include "game/ui/framework/ui_popup_panel_manager.h"
-#include "game/ui/lobby/progression/panel_gdpr_targeted_ad_popup.h"
 #include "services/services.h"
 #include "ui/texts.h"
 #include "world/object.h"
@@ -68,11 +67,7 @@ bool AdsManager::AskForConsent(const Callback<>& rewardAction) {
     if (!account.IsEnablePrivacyPolicy() || !account.IsCheckPrivacyPolicy() || account.IsUnder16() ||
         account.IsEnterTargetedAdEntryPoint())
         return false;
-    Ref<PanelGdprTargetedAdPopup> popup = PrefabManager::Get<PanelGdprTargetedAdPopup>();
-    if (!popup) return false;
-    popup->SetCallback(true, rewardAction);
-    UIPopupPanelManager::PlayPopup(popup, true);
-    return true;
+    return LobbyScreens::Get().AskForTargetedAds(rewardAction);
 }
 
 void AdsManager::EndVideo() {

@@ -1,7 +1,7 @@
 // The social network's own dialogs: invitations, requests, posts, payment.
 #include "game/app/services/facebook_manager.h"
 #include "core/text.h"
-#include "game/net/client/quelto_network.h"
+#include "game/net/quelto_network.h"
 #include "io/json.h"
 #include "ui/texts.h"
 

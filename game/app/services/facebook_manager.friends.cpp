@@ -9,6 +9,7 @@
 #include "io/http.h"
 #include "io/json.h"
 #include "render/render.h"
+#include "ui/label.h"
 
 static constexpr int SMALLEST_PICTURE = 128;
 static constexpr const char* FEED_FILE = "FeedDayToFriend";
@@ -91,6 +92,15 @@ void FacebookManager::OnGetUsersName(const SocialAnswer& answer) {
     for (const std::string& id : m_ListUserNameIDs)
         if (const Value& name = users[id]["name"]) names.push_back(TextOf(name));
     std::exchange(m_getUsersNameDelegate, {})(answer.error.empty(), names);
+}
+
+void CommonDefine::SetFacebookNameORPID(const Ref<Label>& label, const std::string& facebookID, int64_t pid) {
+    if (!label) return;
+    label->SetText(facebookID.empty() ? std::to_string(pid) : "");
+    if (facebookID.empty()) return;
+    FacebookManager::Instance().GetUserName(facebookID, {label.operator->(), [label](bool isSuccess, std::string name) {
+                                                             if (isSuccess) label->SetText(Literal(name));
+                                                         }});
 }
 
 // -- pictures, one after the other

@@ -14,6 +14,7 @@
 #include "services/services.h"
 #include "world/component.h"
 
+class Label;
 class Texture;
 class WWWObject;
 namespace Quelto::Protocol {
@@ -201,3 +202,8 @@ private:
     GetFriendListDelegate m_getFriendListDelegate;
     GetUsersName m_getUsersNameDelegate;
 };
+
+namespace CommonDefine {
+// A player's first name in the social network, as soon as it is known; without a social id the player's number.
+void SetFacebookNameORPID(const Ref<Label>& label, const std::string& facebookID, int64_t pid);
+}  // namespace CommonDefine

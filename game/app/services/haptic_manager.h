@@ -1,6 +1,6 @@
 // A second front end for vibrations that plays nothing; VibratorManager is the one that does.
 #pragma once
-#include "game/foundation/rules/singleton.h"
+#include "core/singleton.h"
 
 class HapticManager : public Singleton<HapticManager> {
 public:

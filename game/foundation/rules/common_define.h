@@ -9,8 +9,8 @@
 
 #include "core/maths.h"
 #include "core/ref.h"
-#include "game/foundation/rules/common_enums.h"
 #include "game/net/protocol/shared_records.h"
+#include "game/refdata/common_enums.h"
 
 class CustomCoroutine;
 class NetworkPlayer;

@@ -2,7 +2,7 @@
 #include "game/lobby/state/account_manager.h"
 #include "core/log.h"
 #include "core/text.h"
-#include "game/net/client/quelto_network.h"
+#include "game/net/quelto_network.h"
 #include "io/preferences.h"
 
 static constexpr const char *PLAYER = "accountplayer", *ACCESS_KEY = "accountaccesskey", *CONNECTS = "gameconnectcount",

@@ -8,11 +8,11 @@
 #include <vector>
 
 #include "core/event.h"
+#include "core/singleton.h"
 #include "game/foundation/json_file.h"
-#include "game/foundation/rules/common_enums.h"
-#include "game/foundation/rules/singleton.h"
 #include "game/net/engine/enums.h"
 #include "game/net/protocol/shared_records.h"
+#include "game/refdata/common_enums.h"
 
 namespace Quelto::Protocol {
 struct CPData_InterlockFacebookAck;

@@ -3,12 +3,10 @@
 #include "game/app/services/facebook_manager.h"
 #include "game/lobby/state/chest_manager.h"
 #include "game/lobby/state/gift_manager.h"
-#include "game/lobby/state/open_popup.h"
-#include "game/net/client/quelto_network.h"
 #include "game/net/protocol/lobby_messages.h"
-#include "game/ui/lobby/economy/panel_open_chest.h"
-#include "game/ui/lobby/progression/panel_gdpr_privacy_popup.h"
-#include "game/ui/lobby/progression/panel_terms_popup.h"
+#include "game/net/quelto_network.h"
+#include "game/ui/framework/lobby_screens.h"
+#include "game/ui/framework/ui_popup_panel_manager.h"
 #include "io/preferences.h"
 #include "ui/texts.h"
 
@@ -61,8 +59,7 @@ void AccountManager::OnInterlockFacebookRecvGiftAck(EErrorCode code, int64_t) {
     if (const std::optional<CGiftInfo> gift = gifts.GetGiftInfo(EGiftType::InterlockFacebok))
         gifts.Remove(gift->GiftID);
     if (const std::optional<CChestRewardInfo>& reward = ChestManager::Instance().GetChestInfo())
-        OpenPopup<PanelOpenChest>(false,
-                                  [&](PanelOpenChest& chest) { chest.SetInfo(*reward, 0, EChestType::None, {}); });
+        LobbyScreens::Get().ShowChest(*reward, EChestType::None, {});
 }
 
 // -- consents and switches
@@ -83,9 +80,9 @@ void AccountManager::OnNotifyPrivacyPolicyInfo(const CPData_NotifyPrivacyPolicyI
 
 void AccountManager::AskForConsent() {
     if (Upper(m_countryCode) == "KR" && Preferences::GetInt("Terms") == 0)
-        OpenPopup<PanelTermsPopup>(true);
+        LobbyScreens::Get().AskForTerms();
     else if (m_isEnablePrivacyPolicy && !m_isCheckPrivacyPolicy)
-        OpenPopup<PanelGdprPrivacyPopup>(true);
+        LobbyScreens::Get().AskForPrivacy();
     else
         m_isCheckPrivacyPolicy = true;
 }

@@ -1,7 +1,7 @@
 #include "game/lobby/state/equipment_manager.h"
 
 #include "game/lobby/state/account_manager.h"
-#include "game/net/client/quelto_network.h"
+#include "game/net/quelto_network.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 #include "io/preferences.h"

@@ -6,9 +6,9 @@
 
 #include "core/event.h"
 #include "core/maths.h"
-#include "game/foundation/rules/common_enums.h"
-#include "game/foundation/rules/singleton.h"
+#include "core/singleton.h"
 #include "game/net/protocol/shared_records.h"
+#include "game/refdata/common_enums.h"
 
 class QueltoAssetEnum;
 

@@ -3,7 +3,7 @@
 #include <optional>
 #include <vector>
 
-#include "game/foundation/rules/singleton.h"
+#include "core/singleton.h"
 #include "game/net/protocol/shared_records.h"
 
 class FriendManager : public Singleton<FriendManager> {

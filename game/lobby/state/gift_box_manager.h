@@ -2,7 +2,7 @@
 #pragma once
 #include <vector>
 
-#include "game/foundation/rules/singleton.h"
+#include "core/singleton.h"
 #include "game/net/protocol/shared_records.h"
 
 struct FacebookInvitableFriend;

@@ -2,15 +2,13 @@
 
 #include "core/text.h"
 #include "game/lobby/state/chest_manager.h"
-#include "game/lobby/state/open_popup.h"
 #include "game/lobby/state/shop_manager.h"
-#include "game/net/client/quelto_network.h"
+#include "game/net/quelto_network.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
-#include "game/ui/lobby/economy/panel_open_chest.h"
-#include "game/ui/lobby/economy/panel_purchase_bonus_popup.h"
-#include "game/ui/lobby/home/panel_battle.h"
-#include "game/ui/lobby/progression/panel_common_gift_popup.h"
+#include "game/ui/framework/lobby_screens.h"
+
+static LobbyScreens& Lobby() { return LobbyScreens::Get(); }
 
 // -- the held gifts
 
@@ -66,7 +64,7 @@ void GiftManager::PlayGiftPopUp() {
     m_isBonusLoop = false;
     if (!m_listGiftInfo.empty()) return Receive(m_listGiftInfo.front().GiftID);
     IsPanelBattleRecvGiftProcessing = false;
-    if (Ref<PanelBattle> home = PrefabManager::Shown<PanelBattle>()) home->PlayPopup(false);
+    Lobby().GreetNext();
 }
 
 void GiftManager::PlayAddPurchasePopUp() {
@@ -130,23 +128,16 @@ void GiftManager::ShowRestored(const CGiftInfo& gift) {
         m_listPackageInfo = package ? PackageItems(*package) : std::vector<PackageInfo>();
         return PlayPackageItem();
     }
-    if (!DataManager::GetRefShopProduct(id) || !OpenPopup<PanelCommonGiftPopup>(true, [&](PanelCommonGiftPopup& popup) {
-            popup.Init(id, m_curGiftType, gift.ItemType, [this] { Play(); });
-        }))
+    if (!DataManager::GetRefShopProduct(id) || !Lobby().ShowGift(id, m_curGiftType, gift.ItemType, [this] { Play(); }))
         Play();
 }
 
 void GiftManager::ShowItem(EItemType type, int32_t id, int32_t amount, int64_t offset, std::function<void()> onClose) {
-    if (!OpenPopup<PanelCommonGiftPopup>(
-            true, [&](PanelCommonGiftPopup& popup) { popup.Init(type, m_curGiftType, id, amount, offset, onClose); }))
-        onClose();
+    if (!Lobby().ShowGift(type, m_curGiftType, id, amount, offset, onClose)) onClose();
 }
 
 void GiftManager::ShowBonus(const CGiftInfo& gift, int32_t id, int32_t amount, std::function<void()> onClose) {
-    if (!OpenPopup<PanelPurchaseBonusPopup>(true, [&](PanelPurchaseBonusPopup& popup) {
-            popup.Init(gift.ItemType, m_curGiftType, id, amount, gift.Comments, 0, onClose);
-        }))
-        onClose();
+    if (!Lobby().ShowBonus(gift.ItemType, m_curGiftType, id, amount, gift.Comments, onClose)) onClose();
 }
 
 // Announced by a popup of its own; what is in it came with the last opened chest.
@@ -156,13 +147,10 @@ void GiftManager::ShowChest(const CGiftInfo* bonus) {
     const auto open = [this, reward = *reward] {
         const CRefChestInfo* chest = DataManager::GetRefChestInfo(reward.ChestID);
         const auto onEnd = [this] {
-            ShowMoney();
+            Lobby().ShowMoney();
             Play();
         };
-        if (!OpenPopup<PanelOpenChest>(false, [&](PanelOpenChest& screen) {
-                screen.SetInfo(reward, 0, EChestType(chest ? chest->ChestType : 0), onEnd);
-            }))
-            onEnd();
+        if (!Lobby().ShowChest(reward, EChestType(chest ? chest->ChestType : 0), onEnd)) onEnd();
     };
     if (bonus)
         ShowBonus(*bonus, reward->ChestID, 1, open);

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "core/ref.h"
-#include "game/foundation/rules/singleton.h"
+#include "core/singleton.h"
 #include "game/lobby/state/package_info.h"
 #include "game/net/protocol/shared_records.h"
 

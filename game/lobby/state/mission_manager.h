@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "core/event.h"
-#include "game/foundation/rules/singleton.h"
+#include "core/singleton.h"
 #include "game/net/protocol/shared_records.h"
 
 class MissionManager : public Singleton<MissionManager> {

@@ -2,9 +2,9 @@
 
 #include "core/text.h"
 #include "game/lobby/state/account_manager.h"
-#include "game/net/client/quelto_network.h"
 #include "game/net/protocol/battle_messages.h"
 #include "game/net/protocol/lobby_messages.h"
+#include "game/net/quelto_network.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 

@@ -3,8 +3,8 @@
 #include <optional>
 #include <vector>
 
+#include "core/singleton.h"
 #include "core/type_fwd.h"
-#include "game/foundation/rules/singleton.h"
 #include "game/net/protocol/shared_records.h"
 
 namespace Quelto::Protocol {

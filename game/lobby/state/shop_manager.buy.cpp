@@ -3,20 +3,18 @@
 #include "game/app/services/ad_just_manager.h"
 #include "game/lobby/state/account_manager.h"
 #include "game/lobby/state/gift_manager.h"
-#include "game/lobby/state/open_popup.h"
-#include "game/net/client/quelto_network.h"
+#include "game/net/quelto_network.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
-#include "game/ui/lobby/economy/panel_buy_popup.h"
-#include "game/ui/lobby/economy/panel_open_chest.h"
-#include "game/ui/lobby/economy/panel_shop.h"
-#include "game/ui/lobby/home/panel_outgame_top.h"
+#include "game/ui/framework/lobby_screens.h"
+#include "game/ui/framework/ui_popup_panel_manager.h"
 #include "ui/texts.h"
 
 static constexpr int ALREADY_OWNED = 7;  // of the store's answers
 static constexpr float MONEY_SECONDS = 0.5f, BONUS_SECONDS = 1, BONUS_AFTER_MONEY_SECONDS = 1.5f;
 
 static UIPopupPanelManager& Screens() { return UIPopupPanelManager::Instance(); }
+static LobbyScreens& Lobby() { return LobbyScreens::Get(); }
 static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
 static bool IsForMoney(const ShopManager::Product* product) {
     return product && product->CostType == int32_t(ECostType::Money);
@@ -129,8 +127,7 @@ void ShopManager::ShowBought(const Product& product) {
         case EItemType::Cash:
         case EItemType::Gold: {
             const auto onClose = [this] { OnBuyPopupClosed(); };
-            if (!OpenPopup<PanelBuyPopup>(true, [&](PanelBuyPopup& popup) { popup.Init(product.ID, onClose); }))
-                onClose();
+            if (!Lobby().ShowBought(product.ID, onClose)) onClose();
             break;
         }
         case EItemType::Chest: OpenChest(); break;
@@ -149,21 +146,8 @@ void ShopManager::OnBuyPopupClosed() {
     if (!PlayBonusLater(BONUS_AFTER_MONEY_SECONDS)) RefreshShop();
     EndPurchase(true);
     Start(After(MONEY_SECONDS, [id = m_productID] {
-        if (const Product* product = DataManager::GetRefShopProduct(id)) CountMoney(*product);
+        if (const Product* product = DataManager::GetRefShopProduct(id)) Lobby().CountMoney(*product);
     }));
-}
-
-// The bar counts up what has come, then down what it cost.
-void ShopManager::CountMoney(const Product& product) {
-    Ref<PanelOutgameTop> bar = PrefabManager::Get<PanelOutgameTop>();
-    if (!bar) return;
-    const int64_t gold = AccountManager::Instance().Gold(), cash = AccountManager::Instance().Cash();
-    if (product.ItemType == int32_t(EItemType::Cash))
-        bar->PlayCashEffect(cash - product.Amount, cash);
-    else
-        bar->PlayGoldEffect(gold - product.Amount, gold);
-    if (product.CostType == int32_t(ECostType::Cash)) bar->PlayCashEffect(cash + product.Cost, cash);
-    if (product.CostType == int32_t(ECostType::Gold)) bar->PlayGoldEffect(gold + product.Cost, gold);
 }
 
 void ShopManager::PlayPackageItem() {
@@ -173,9 +157,7 @@ void ShopManager::PlayPackageItem() {
         if (item.Type == EItemType::Chest) return OpenChest();  // its end is the purchase's end
         const int64_t offset = AmountStillToCome(m_listPackageInfo, item.Type, m_ChestRewardInfo);
         const auto onClose = [this] { PlayPackageItem(); };
-        if (!OpenPopup<PanelBuyPopup>(
-                true, [&](PanelBuyPopup& popup) { popup.Init(item.Type, item.ID, item.Amount, offset, onClose); }))
-            onClose();
+        if (!Lobby().ShowBought(item.Type, item.ID, item.Amount, offset, onClose)) onClose();
         return;
     }
     if (m_isPackageItemChest || PlayBonusLater(BONUS_SECONDS)) return;
@@ -201,9 +183,7 @@ void ShopManager::OpenChest() {
     m_isChestDue = !m_ChestRewardInfo;
     if (m_isChestDue) return ExpectChest();
     const auto onEnd = [this] { OnChestShown(); };
-    if (!OpenPopup<PanelOpenChest>(
-            false, [&](PanelOpenChest& chest) { chest.SetInfo(*m_ChestRewardInfo, 0, EChestType::Shop, onEnd); }))
-        onEnd();
+    if (!Lobby().ShowChest(*m_ChestRewardInfo, EChestType::Shop, onEnd)) onEnd();
 }
 
 void ShopManager::OnChestShown() {
@@ -211,7 +191,7 @@ void ShopManager::OnChestShown() {
         EndPurchase(true);
         RefreshShop();
     }
-    ShowMoney();
+    Lobby().ShowMoney();
     std::exchange(onEndChest, {})();
 }
 
@@ -237,7 +217,7 @@ void ShopManager::RefreshShop() {
     if (Network().ServerType() != EServerType::Lobby) return;
     OnNonPurchase.Set(this, [this] {
         Screens().CloseTouchDefence();
-        if (Ref<PanelShop> shop = PrefabManager::Shown<PanelShop>()) shop->Refresh(m_shopType);
+        Lobby().RefreshShop(m_shopType);
     });
     Screens().OpenTouchDefence();
     Network().NonPurchase();

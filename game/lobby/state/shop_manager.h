@@ -108,7 +108,6 @@ private:
     void OnOpenChestAck(const std::optional<CChestRewardInfo>& reward, EErrorCode code);
     void OnChestShown();
     void OnBuyPopupClosed();
-    static void CountMoney(const Product& product);
     void PlayPackageItem();
     bool PlayBonusLater(float seconds);
     void EndPurchase(bool isSuccess);

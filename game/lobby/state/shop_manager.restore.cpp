@@ -1,7 +1,7 @@
 // Purchases that were paid and then interrupted: granted, and only then used up.
 #include "game/lobby/state/shop_manager.h"
 #include "game/lobby/state/account_manager.h"
-#include "game/net/client/quelto_network.h"
+#include "game/net/quelto_network.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 

@@ -5,7 +5,7 @@
 #include <memory>
 
 #include "core/event.h"
-#include "game/foundation/rules/singleton.h"
+#include "core/singleton.h"
 #include "game/net/client/messages.h"
 #include "game/net/client/region_latency.h"
 #include "game/net/client/result_resource_server.h"

@@ -1,6 +1,6 @@
 #include "game/ui/framework/panel_common_popup.h"
 
-#include "game/lobby/state/open_popup.h"
+#include "game/ui/framework/lobby_screens.h"
 #include "ui/texts.h"
 #include "ui/touch_area.h"
 
@@ -117,4 +117,4 @@ void PanelCommonPopup::OnBackButton() {
     Run(call);
 }
 
-void PanelCommonPopup::GoToShop(EShopType shopType) { OpenShop(shopType); }
+void PanelCommonPopup::GoToShop(EShopType shopType) { LobbyScreens::Get().OpenShop(shopType); }

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "game/app/shots.h"
+#include "game/ui/framework/shots.h"
 #include "ui/layer.h"
 #include "world/camera.h"
 

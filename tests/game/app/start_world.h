@@ -7,7 +7,7 @@
 #include "game/content/client_version.h"
 #include "game/lobby/state/shop_manager.h"
 #include "game/net/client/network_manager.h"
-#include "game/net/client/quelto_network.h"
+#include "game/net/quelto_network.h"
 #include "game/refdata/data_manager.h"
 #include "game/ui/framework/panel_common_popup.h"
 #include "game/ui/framework/ui_popup_panel_manager.h"

@@ -1,16 +1,9 @@
 #include "game/content/www_manager.h"
 
-#include "game/app/services/facebook_manager.h"
-#include "io/cipher.h"
-#include "render/render.h"
-#include "services/services.h"
 #include "tests/game/content/web_world.h"
 #include "tests/platform/io/raw_server.h"
 
 namespace {
-constexpr const char* TWO_PIXELS_WIDE =
-    "iVBORw0KGgoAAAANSUhEUgAAAAIAAAACCAIAAAD91JpzAAAAEElEQVR4nGP4f9QQiBggFAA6EgfVi2bK4wAAAABJRU5ErkJggg==";
-
 class Requests : public WebWorld {
 protected:
     Requests() {
@@ -144,26 +137,5 @@ TEST_F(Requests, ProgressRisesToOneAndEndsThere) {
     for (int i = 0; i < 5; ++i) Step();
     EXPECT_EQ(rates.size(), count);
     EXPECT_EQ(WWWManager::Instance().GetProgressWithPath(Address("/a")), 1);
-}
-
-TEST_F(Requests, APlayersPictureComesFromTheWeb) {
-    (void)Services::UseLocal();
-    Publish("/me.png", FromBase64(TWO_PIXELS_WIDE));
-    Publish("/broken.png", AsBytes("no picture"));
-    FacebookManager& faces = FacebookManager::Instance();
-    std::string got;
-    const auto ask = [&](const std::string& path) {
-        faces.GetUserProfileTexture(Address(path),
-                                    {nullptr,
-                                     [&](bool isSuccess, Ref<Texture> picture, std::string) {
-                                         if (isSuccess) got += std::to_string(picture->Width()) + " ";
-                                     }},
-                                    FacebookManager::FBTextureType::IngameURL);
-    };
-    ask("/broken.png");
-    ask("/me.png");
-    EXPECT_TRUE(Until([&] { return !got.empty(); }));
-    EXPECT_EQ(got, "2 ");
-    EXPECT_EQ(Asked(), "/broken.png /me.png ");
 }
 }  // namespace

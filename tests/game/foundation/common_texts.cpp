@@ -32,12 +32,6 @@ TEST_F(CommonTexts, TimesShowTheirTwoLargestUnits) {
     for (const auto& [seconds, text] : cases) EXPECT_EQ(GetSimpleTimeText(Span::OfSeconds(seconds)), text);
 }
 
-TEST_F(CommonTexts, WithoutASocialIdTheNumberIsShown) {
-    SetFacebookNameORPID(label, "", 1234567);
-    EXPECT_EQ(label->text, "1234567");
-    SetFacebookNameORPID({}, "", 1);
-}
-
 TEST_F(CommonTexts, ABoundLabelFollowsTheLanguage) {
     EXPECT_EQ(LocalizeTranslation("Ok", label), "Ok");
     EXPECT_TRUE(Texts::SetLanguage("German"));

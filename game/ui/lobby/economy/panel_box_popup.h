@@ -3,8 +3,8 @@
 #include <functional>
 
 #include "core/datetime.h"
-#include "game/foundation/rules/common_enums.h"
 #include "game/net/protocol/enums.h"
+#include "game/refdata/common_enums.h"
 #include "game/ui/framework/ui_popup_panel.h"
 
 class PanelBoxPopup : public UIPopupPanel {

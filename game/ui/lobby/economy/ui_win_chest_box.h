@@ -2,8 +2,8 @@
 #pragma once
 #include <optional>
 
-#include "game/foundation/rules/common_enums.h"
 #include "game/net/protocol/shared_records.h"
+#include "game/refdata/common_enums.h"
 #include "ui/label.h"
 #include "ui/sprite.h"
 

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "game/battle/armor.h"
-#include "game/battle/character_object.h"
+#include "game/battle/rider/armor.h"
+#include "game/battle/rider/character_object.h"
 #include "game/content/quelto_asset_enum.h"
 #include "game/foundation/rules/common_define.h"
 #include "game/foundation/utility_objects.h"
@@ -11,8 +11,8 @@
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 #include "game/ui/framework/prefab_manager.h"
+#include "game/ui/framework/screen_assets.h"
 #include "game/ui/lobby/equipment/panel_equip.h"
-#include "game/ui/lobby/home/lobby_effects.h"
 #include "game/vehicle/vehicle_object.h"
 #include "world/template.h"
 

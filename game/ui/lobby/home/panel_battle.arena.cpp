@@ -8,7 +8,7 @@
 #include "game/lobby/state/mission_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
-#include "game/tutorial/tutorial_arena_click.h"
+#include "game/ui/lobby/hints/tutorial_arena_click.h"
 #include "game/ui/lobby/home/arena_colors.h"
 #include "game/ui/lobby/home/panel_battle.h"
 

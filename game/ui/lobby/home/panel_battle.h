@@ -10,9 +10,9 @@
 #include <vector>
 
 #include "audio/audio.h"
-#include "game/foundation/rules/common_enums.h"
 #include "game/net/protocol/enums.h"
 #include "game/net/protocol/shared_records.h"
+#include "game/refdata/common_enums.h"
 #include "game/ui/framework/ui_popup_panel.h"
 #include "render/effects.h"
 #include "ui/controls.h"

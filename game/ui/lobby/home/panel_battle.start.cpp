@@ -3,12 +3,13 @@
 #include "core/text.h"
 #include "game/lobby/state/account_manager.h"
 #include "game/lobby/state/mission_manager.h"
-#include "game/lobby/state/open_popup.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
-#include "game/tutorial/tutorial_arena_click.h"
+#include "game/ui/framework/lobby_screens.h"
+#include "game/ui/framework/prefab_manager.h"
+#include "game/ui/framework/screen_assets.h"
+#include "game/ui/lobby/hints/tutorial_arena_click.h"
 #include "game/ui/lobby/home/arena_colors.h"
-#include "game/ui/lobby/home/lobby_effects.h"
 #include "game/ui/lobby/home/panel_outgame_bottom.h"
 
 static AccountManager& Account() { return AccountManager::Instance(); }
@@ -18,7 +19,7 @@ void PanelBattle::StartGame(EMatchMode mode) {
     const CRefArena* arena = DataManager::GetRefArena(Account().SelectedArenaID);
     if (MissionManager::Instance().HasCount() > 0 || Account().SelectedArenaID > Account().MaxUnlockArenaID || !arena)
         return;
-    if (Account().Gold() < arena->EntryFee) return OfferGold();
+    if (Account().Gold() < arena->EntryFee) return LobbyScreens::Get().OfferGold();
     Ref<PanelOutgameBottom> menu = PrefabManager::Get<PanelOutgameBottom>();
     if (!menu || menu->CurrentMenu() != CommonDefine::eOutgameMenu::Battle) return;
 

@@ -8,7 +8,7 @@
 #include "game/lobby/state/friend_manager.h"
 #include "game/lobby/state/gift_box_manager.h"
 #include "game/lobby/state/rank_manager.h"
-#include "game/net/client/quelto_network.h"
+#include "game/net/quelto_network.h"
 #include "game/refdata/data_manager.h"
 #include "game/ui/framework/prefab_manager.h"
 #include "game/ui/framework/ui_popup_panel_manager.h"

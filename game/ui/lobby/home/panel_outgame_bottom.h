@@ -4,7 +4,7 @@
 #include <functional>
 #include <vector>
 
-#include "game/foundation/rules/common_enums.h"
+#include "game/refdata/common_enums.h"
 #include "game/ui/framework/ui_popup_panel.h"
 #include "ui/label.h"
 #include "ui/sprite.h"

@@ -4,15 +4,15 @@
 
 #include "core/text.h"
 #include "game/app/services/facebook_manager.h"
-#include "game/foundation/common_texts.h"
 #include "game/foundation/frame_routines.h"
 #include "game/lobby/state/account_manager.h"
 #include "game/lobby/state/equipment_manager.h"
 #include "game/lobby/state/gift_manager.h"
-#include "game/lobby/state/open_popup.h"
 #include "game/lobby/state/shop_manager.h"
 #include "game/refdata/data_manager.h"
-#include "game/tutorial/tutorial_trophy_click.h"
+#include "game/ui/framework/lobby_screens.h"
+#include "game/ui/framework/open_popup.h"
+#include "game/ui/lobby/hints/tutorial_trophy_click.h"
 #include "game/ui/lobby/home/panel_profile_popup.h"
 #include "game/ui/lobby/progression/panel_mission_trophy_popup.h"
 #include "game/ui/lobby/progression/panel_option_popup.h"
@@ -59,8 +59,8 @@ void PanelOutgameTop::OnDisable() {
 }
 
 void PanelOutgameTop::OnIn(bool) {
-    Clicked(btnGameMoney).Set(this, [](Ref<Object>) { OpenShop(EShopType::Gold); });
-    Clicked(btnCash).Set(this, [](Ref<Object>) { OpenShop(EShopType::Cash); });
+    Clicked(btnGameMoney).Set(this, [](Ref<Object>) { LobbyScreens::Get().OpenShop(EShopType::Gold); });
+    Clicked(btnCash).Set(this, [](Ref<Object>) { LobbyScreens::Get().OpenShop(EShopType::Cash); });
     Init();
 }
 

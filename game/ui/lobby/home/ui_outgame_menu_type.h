@@ -1,6 +1,6 @@
 // Says which tab of the lobby an object belongs to.
 #pragma once
-#include "game/foundation/rules/common_enums.h"
+#include "game/refdata/common_enums.h"
 #include "world/component.h"
 
 class UIOutgameMenuType : public Component {

@@ -3,7 +3,7 @@
 #include "core/text.h"
 #include "game/lobby/state/account_manager.h"
 #include "game/net/client/network_manager.h"
-#include "game/net/client/quelto_network.h"
+#include "game/net/quelto_network.h"
 #include "game/refdata/data_manager.h"
 #include "services/services.h"
 #include "ui/touch_area.h"

@@ -2,8 +2,8 @@
 
 #include "game/app/services/ads_manager.h"
 #include "game/lobby/state/account_manager.h"
-#include "game/net/client/quelto_network.h"
 #include "game/net/protocol/lobby_messages.h"
+#include "game/net/quelto_network.h"
 #include "game/ui/framework/ui_popup_panel_manager.h"
 #include "game/ui/lobby/progression/panel_gdpr_privacy_popup.h"
 #include "ui/touch_area.h"

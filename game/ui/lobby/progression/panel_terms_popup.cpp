@@ -1,7 +1,7 @@
 #include "game/ui/lobby/progression/panel_terms_popup.h"
 
 #include "core/asset.h"
-#include "game/net/client/quelto_network.h"
+#include "game/net/quelto_network.h"
 #include "io/preferences.h"
 #include "ui/touch_area.h"
 

@@ -2,8 +2,7 @@
 #include "game/app/services/ads_manager.h"
 #include "game/presentation/audio_manager.h"
 #include "game/ui/framework/panel_common_popup.h"
-#include "game/ui/lobby/progression/panel_gdpr_targeted_ad_popup.h"
-#include "tests/game/ui/lobby/progression/popup_world.h"
+#include "tests/game/popup_world.h"
 
 namespace {
 
@@ -67,25 +66,6 @@ TEST_F(Videos, OneThatIsClosedEarlyOrFailsEarnsNothing) {
     world.services->On("adverts.Show").otherwise = Outcome::Failed;  // there are none
     Watch();
     EXPECT_EQ(Notice(), Texts::Translate("CommonMsgNoAD"));
-}
-
-TEST_F(Videos, TheConsentComesFirstWhereTheLawWantsOne) {
-    world.LogIn();
-    world.Tell(CPData_NotifyPrivacyPolicyInfo{
-        .PrivacyPolicy = {.IsEnablePrivacyPolicy = true, .IsCheckPrivacyPolicy = true, .IsUnderAge16 = false}});
-    Watch();
-    const Ref<PanelGdprTargetedAdPopup> popup = PrefabManager::Get<PanelGdprTargetedAdPopup>();
-    ASSERT_TRUE(popup->IsActive());
-    world.Run(0.1f);
-    EXPECT_EQ(rewards, 0);
-    EXPECT_TRUE(world.hand.Tap(popup->btnOk));
-    const auto choices = world.Take<CPData_UpdateTargetedAdReq>();
-    ASSERT_EQ(choices.size(), 1u);
-    EXPECT_TRUE(choices[0].IsAllowTargetedAd);
-    world.Tell(CPData_UpdateTargetedAdAck{});
-    world.Run(1);
-    EXPECT_EQ(rewards, 1);
-    EXPECT_FALSE(popup->IsActive());
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include "io/preferences.h"
 #include "render/render.h"
 #include "tests/game/lobby_world.h"
+#include "ui/label.h"
 
 namespace {
 
@@ -255,6 +256,13 @@ TEST_F(Social, InvitationsAreReportedToTheLobby) {
     const int before = Calls("social.Show");
     Manager().SendMsgToFriend("", {"7"});
     EXPECT_EQ(Calls("social.Show"), before);
+}
+
+TEST_F(Social, WithoutASocialIdTheNumberIsShown) {
+    const Ref<Label> label = Object::Create("label")->Add<Label>();
+    CommonDefine::SetFacebookNameORPID(label, "", 1234567);
+    EXPECT_EQ(label->text, "1234567");
+    CommonDefine::SetFacebookNameORPID({}, "", 1);
 }
 
 }  // namespace

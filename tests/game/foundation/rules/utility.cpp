@@ -2,13 +2,10 @@
 
 #include <gtest/gtest.h>
 
-#include <thread>
-
 #include "game/foundation/rules/colors.h"
 #include "game/foundation/rules/inheritable_enum.h"
 #include "game/foundation/rules/money_text.h"
 #include "game/foundation/rules/random_number.h"
-#include "game/foundation/rules/singleton.h"
 
 TEST(SafeInvoke, SkipsWhatIsEmptyAndHidesNoFailure) {
     std::function<void(int)> call;
@@ -116,27 +113,4 @@ TEST(InheritableEnums, KnowTheirMembersAlsoAsTheirBase) {
     EXPECT_EQ(kind.ValidMax(), 2);
     EXPECT_EQ(InheritableEnum::GetNames<Wider>(), (std::vector<std::string>{"None", "Vehicle", "Helmet"}));
     EXPECT_TRUE(kind.Equals(Wider(2)));
-}
-
-TEST(Singletons, AreMadeOnceAndAfterAFailureAgain) {
-    static std::atomic<int> made = 0;
-    if (made) GTEST_SKIP() << "only the first time in a program";
-    struct Slow : CSingleton<Slow> {
-        Slow() {
-            if (!made++) throw std::runtime_error("first");
-            std::this_thread::sleep_for(std::chrono::milliseconds(5));
-        }
-    };
-    EXPECT_THROW(Slow::Instance(), std::runtime_error);
-    Slow* seen[2];
-    std::thread other([&] { seen[0] = &Slow::Instance(); });
-    seen[1] = &Slow::Instance();
-    other.join();
-    EXPECT_EQ(seen[0], seen[1]);
-    EXPECT_EQ(made, 2);
-
-    struct Plain : Singleton<Plain> {};
-    EXPECT_EQ(Plain::Instance_noneCreate(), nullptr);
-    const Plain* one = &Plain::Instance();
-    EXPECT_EQ(Plain::Instance_noneCreate(), one);
 }

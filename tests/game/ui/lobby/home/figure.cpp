@@ -1,5 +1,5 @@
 // The player's figure in the lobby, made of the models that the game ships.
-#include "game/battle/character_object.h"
+#include "game/battle/rider/character_object.h"
 #include "game/ui/lobby/equipment/select_equipment_viewer.h"
 #include "home_world.h"
 #include "world/clip.h"

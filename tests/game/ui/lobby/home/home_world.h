@@ -4,13 +4,13 @@
 //     home.Open();
 //     EXPECT_TRUE(home.hand.Tap(home.screen->BtnArrowRight));
 #pragma once
-#include "game/battle/main_manager.h"
 #include "game/content/asset_manager.h"
 #include "game/ui/framework/prefab_manager.h"
 #include "game/ui/framework/ui_popup_panel_manager.h"
 #include "game/ui/lobby/home/panel_battle.h"
 #include "game/ui/lobby/home/panel_outgame_bottom.h"
 #include "game/ui/lobby/home/panel_outgame_top.h"
+#include "game/ui/lobby/main_manager.h"
 #include "tests/game/built_content.h"
 #include "tests/game/lobby_world.h"
 #include "ui/interface.h"

@@ -1,5 +1,6 @@
 // Consents, legal texts and the question for a rating.
 #include "game/app/services/ads_manager.h"
+#include "game/presentation/audio_manager.h"
 #include "game/ui/lobby/progression/panel_date_popup.h"
 #include "game/ui/lobby/progression/panel_gdpr_privacy_popup.h"
 #include "game/ui/lobby/progression/panel_gdpr_targeted_ad_popup.h"
@@ -7,7 +8,7 @@
 #include "game/ui/lobby/progression/panel_rate_popup.h"
 #include "game/ui/lobby/progression/panel_terms_popup.h"
 #include "io/preferences.h"
-#include "popup_world.h"
+#include "tests/game/popup_world.h"
 #include "tests/platform/until.h"
 
 TEST(PrivacyPolicy, IsReadLineByLineAndConfirmed) {
@@ -71,6 +72,29 @@ TEST(TargetedAds, ASecondTapChangesNothing) {
         world.Run(1);
         EXPECT_FALSE(popup->IsActive());
     }
+}
+
+TEST(TargetedAds, AreDecidedBeforeTheFirstVideo) {
+    PopupWorld world;
+    AudioManager::Instance().Init();
+    world.services->On("adverts.Show").delaySeconds = 0;
+    world.LogIn();
+    world.Tell(CPData_NotifyPrivacyPolicyInfo{
+        .PrivacyPolicy = {.IsEnablePrivacyPolicy = true, .IsCheckPrivacyPolicy = true, .IsUnderAge16 = false}});
+    int rewards = 0;
+    AdsManager::Instance().Show({nullptr, [&] { ++rewards; }});
+    const Ref<PanelGdprTargetedAdPopup> popup = PrefabManager::Get<PanelGdprTargetedAdPopup>();
+    ASSERT_TRUE(popup->IsActive());
+    world.Run(0.1f);
+    EXPECT_EQ(rewards, 0);
+    EXPECT_TRUE(world.hand.Tap(popup->btnOk));
+    const auto choices = world.Take<CPData_UpdateTargetedAdReq>();
+    ASSERT_EQ(choices.size(), 1u);
+    EXPECT_TRUE(choices[0].IsAllowTargetedAd);
+    world.Tell(CPData_UpdateTargetedAdAck{});
+    world.Run(1);
+    EXPECT_EQ(rewards, 1);
+    EXPECT_FALSE(popup->IsActive());
 }
 
 TEST(Terms, NeedTheirFirstTwoTicks) {

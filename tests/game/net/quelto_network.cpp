@@ -1,12 +1,12 @@
 // What the player sees of the connection: outages, a long absence, and answers that refuse something.
-#include "game/net/client/quelto_network.h"
+#include "game/net/quelto_network.h"
 
 #include <thread>
 
-#include "game/net/client/quelto_network_extension.h"
+#include "game/net/quelto_network_extension.h"
 #include "game/ui/framework/panel_common_popup.h"
 #include "game/ui/framework/panel_un_happy_network.h"
-#include "tests/game/ui/lobby/progression/popup_world.h"
+#include "tests/game/popup_world.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "game/tutorial/panel_tutorial_win_chest.h"
+#include "game/ui/lobby/hints/panel_tutorial_win_chest.h"
 
 #include "game/tutorial/highlight.h"
 

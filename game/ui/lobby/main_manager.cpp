@@ -1,27 +1,28 @@
-#include "game/battle/main_manager.h"
+#include "game/ui/lobby/main_manager.h"
 
 #include <algorithm>
 
 #include "core/text.h"
 #include "game/app/services/facebook_manager.h"
+#include "game/content/asset_loading.h"
 #include "game/content/asset_manager.h"
-#include "game/foundation/asset_loading.h"
 #include "game/lobby/state/account_manager.h"
-#include "game/lobby/state/open_popup.h"
-#include "game/net/client/quelto_network.h"
 #include "game/net/protocol/battle_messages.h"
 #include "game/net/protocol/lobby_messages.h"
+#include "game/net/quelto_network.h"
 #include "game/presentation/audio_manager.h"
 #include "game/presentation/uv_animation.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
-#include "game/ui/battle/panel_match_finder.h"
-#include "game/ui/battle/panel_matching.h"
+#include "game/ui/framework/lobby_screens.h"
+#include "game/ui/framework/open_popup.h"
 #include "game/ui/framework/panel_common_popup.h"
 #include "game/ui/lobby/equipment/select_equipment_viewer.h"
 #include "game/ui/lobby/home/panel_battle.h"
 #include "game/ui/lobby/home/panel_outgame_bottom.h"
 #include "game/ui/lobby/home/panel_outgame_top.h"
+#include "game/ui/lobby/match/panel_match_finder.h"
+#include "game/ui/lobby/match/panel_matching.h"
 #include "ui/texts.h"
 #include "world/template.h"
 #include "world/world.h"
@@ -150,7 +151,7 @@ void MainManager::OnMatchAck(const CPData_MatchAck& data) {
         if (!HasBattle()) OnNotifyReadyToStartBattleField();  // leads back through the login
         return;
     }
-    if (data.Result == EErrorCode::NOT_ENOUGH_GOLD) OfferGold();
+    if (data.Result == EErrorCode::NOT_ENOUGH_GOLD) LobbyScreens::Get().OfferGold();
     LeaveMatchFinder();
 }
 

@@ -1,4 +1,4 @@
-#include "game/tutorial/tutorial_trophy_click.h"
+#include "game/ui/lobby/hints/tutorial_trophy_click.h"
 
 #include "game/tutorial/highlight.h"
 #include "game/ui/lobby/home/panel_outgame_top.h"

@@ -3,7 +3,7 @@
 #include <set>
 
 #include "game/app/services/facebook_manager.h"
-#include "tests/game/ui/lobby/progression/popup_world.h"
+#include "tests/game/popup_world.h"
 #include "tests/platform/hex.h"
 
 namespace {

@@ -1,5 +1,6 @@
 // Models that come from bundles, for scenes: what still waits when a scene ends is withdrawn with it.
 #pragma once
+#include <functional>
 #include <map>
 #include <memory>
 #include <string>
@@ -46,5 +47,8 @@ Routine CoGetAssetIngame(std::string assetName, AssetDefines::AssetObjectEnum ty
                          bool use_async_load, AssetLoaded callback = {}, bool is3rd = false);
 
 void RemoveProjectiles(const Ref<Object>& trans);  // what sticks in it, and in all below
+
+// A picture from the web; none when it did not come.
+Routine CoDownloadImage(std::string url, std::function<void(Ref<Texture>)> callback);
 
 }  // namespace Utility

@@ -1,4 +1,4 @@
-#include "game/battle/armor.h"
+#include "game/battle/rider/armor.h"
 
 #include "game/content/asset_io_util.h"
 #include "game/foundation/utility_objects.h"

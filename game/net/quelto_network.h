@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "core/event.h"
-#include "game/net/client/unit_control.h"
 #include "game/net/protocol/shared_records.h"
+#include "game/net/unit_control.h"
 #include "world/component.h"
 
 namespace Quelto::Protocol {

@@ -1,4 +1,4 @@
-#include "game/net/client/quelto_network.h"
+#include "game/net/quelto_network.h"
 
 #include "core/log.h"
 #include "device/application.h"

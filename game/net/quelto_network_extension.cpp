@@ -1,4 +1,4 @@
-#include "game/net/client/quelto_network_extension.h"
+#include "game/net/quelto_network_extension.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "game/net/client/quelto_network.h"
+#include "game/net/quelto_network.h"
 #include "game/app/services/ads_manager.h"
 #include "game/lobby/state/account_manager.h"
 #include "game/lobby/state/chest_manager.h"
@@ -7,17 +7,16 @@
 #include "game/lobby/state/gift_box_manager.h"
 #include "game/lobby/state/gift_manager.h"
 #include "game/lobby/state/mission_manager.h"
-#include "game/lobby/state/open_popup.h"
 #include "game/lobby/state/rank_manager.h"
 #include "game/lobby/state/shop_manager.h"
 #include "game/net/client/network_manager.h"
-#include "game/ui/lobby/economy/panel_roulette.h"
-#include "game/ui/lobby/economy/panel_shop.h"
-#include "game/ui/lobby/economy/panel_shop_coin_popup.h"
+#include "game/ui/framework/lobby_screens.h"
+#include "game/ui/framework/ui_popup_panel_manager.h"
 
 namespace {
 
 UIPopupPanelManager& Screens() { return UIPopupPanelManager::Instance(); }
+LobbyScreens& Lobby() { return LobbyScreens::Get(); }
 void LetTouchesGo() { Screens().CloseTouchDefence(); }
 
 void ShowError(EErrorCode code, std::function<void()> onOk = {}) {
@@ -36,8 +35,8 @@ void ShowNotEnough(NoticeType what) { Screens().SetNoticePopup(what, NoticeButto
 void ShowPurchaseFailure(EErrorCode code) {
     if (code == EErrorCode::NOT_ENOUGH_GOLD)
         ShowNotEnough(NoticeType::NO_Gold);
-    else if (code == EErrorCode::NOT_ENOUGH_CASH && PrefabManager::Shown<PanelShopCoinPopup>())
-        OfferCash();
+    else if (code == EErrorCode::NOT_ENOUGH_CASH && Lobby().IsGoldOffered())
+        Lobby().OfferCash();
     else if (code == EErrorCode::NOT_ENOUGH_CASH)
         ShowNotEnough(NoticeType::NO_Cash);
     else
@@ -47,7 +46,7 @@ void ShowPurchaseFailure(EErrorCode code) {
 void TakeEquips(const std::vector<CEquipInfo>& equips) {
     if (equips.empty()) return;
     EquipmentManager::Instance().OnNotifyEquipInfo(equips);
-    if (Ref<PanelShop> shop = PrefabManager::Shown<PanelShop>()) shop->Refresh(EShopType::Equip);
+    Lobby().RefreshShop(EShopType::Equip);
 }
 
 }  // namespace
@@ -115,9 +114,9 @@ void QueltoNetwork::SubscribeChestAnswers() {
     On(manager.OpenChestAckEvent, [this](const CPData_OpenChestAck& data) {
         LetTouchesGo();
         if (data.ErrorCode == EErrorCode::NOT_ENOUGH_CASH)
-            OfferCash();
+            Lobby().OfferCash();
         else if (data.ErrorCode == EErrorCode::NOT_ENOUGH_GOLD)
-            OfferGold();
+            Lobby().OfferGold();
         else if (Succeeded(data.ErrorCode))
             ChestManager::Instance().OpenChestAckEvent(data.ChestRewardInfo, data.ErrorCode);
         OnOpenChestAck(data.ChestRewardInfo, data.ErrorCode);
@@ -139,9 +138,7 @@ void QueltoNetwork::SubscribeChestAnswers() {
         if (data.ErrorCode == EErrorCode::SUCCESS)
             OnPlayRouletteAck(data.RouletteID, data.RewardItem.value_or(CRewardItem{}));
         else
-            ShowError(data.ErrorCode, [] {
-                if (auto roulette = PrefabManager::Get<PanelRoulette>()) roulette->Out();
-            });
+            ShowError(data.ErrorCode, [] { Lobby().CloseRoulette(); });
     });
 }
 

@@ -1,5 +1,5 @@
 // Models for a place in the scene: what is still awaited is known, can be withdrawn, and holds nobody up for ever.
-#include "game/foundation/asset_loading.h"
+#include "game/content/asset_loading.h"
 
 #include "tests/game/content/asset_world.h"
 

@@ -1,4 +1,4 @@
-#include "game/net/client/quelto_network.h"
+#include "game/net/quelto_network.h"
 #include "game/foundation/rules/common_define.h"
 #include "game/net/client/network_manager.h"
 #include "game/refdata/data_manager.h"

@@ -1,4 +1,4 @@
-// What the lobby's screens do again and again: a short sound, and a picture that comes from a bundle.
+// What screens do again and again: a short sound, and a picture that comes from a bundle.
 #pragma once
 #include <functional>
 #include <string>

@@ -1,4 +1,4 @@
-#include "game/battle/character_object.h"
+#include "game/battle/rider/character_object.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "game/net/client/quelto_network.h"
+#include "game/net/quelto_network.h"
 #include "game/app/services/facebook_manager.h"
 #include "game/foundation/rules/positions.h"
 #include "game/lobby/state/account_manager.h"

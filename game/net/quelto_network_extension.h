@@ -5,8 +5,8 @@
 
 #include "core/maths.h"
 #include "game/foundation/rules/positions.h"
-#include "game/net/client/unit_control.h"
 #include "game/net/protocol/battle_messages.h"
+#include "game/net/unit_control.h"
 
 namespace QueltoNetworkExtension {
 

@@ -1,4 +1,4 @@
-#include "game/tutorial/tutorial_arena_click.h"
+#include "game/ui/lobby/hints/tutorial_arena_click.h"
 
 #include "game/lobby/state/account_manager.h"
 #include "game/tutorial/highlight.h"

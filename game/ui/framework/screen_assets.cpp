@@ -1,10 +1,10 @@
-#include "game/ui/lobby/home/lobby_effects.h"
+#include "game/ui/framework/screen_assets.h"
 
 #include <algorithm>
 
 #include "core/text.h"
+#include "game/content/asset_loading.h"
 #include "game/content/asset_manager.h"
-#include "game/foundation/asset_loading.h"
 #include "game/presentation/audio_manager.h"
 
 void PlaySound(const Ref<AudioClip>& clip) {

@@ -1,4 +1,4 @@
-#include "game/app/shots.h"
+#include "game/ui/framework/shots.h"
 
 #include <gtest/gtest.h>
 

@@ -2,7 +2,7 @@
 #pragma once
 #include <cstdint>
 
-#include "game/foundation/rules/common_enums.h"
+#include "game/refdata/common_enums.h"
 
 struct UnitControl {
     UnitControl() = default;

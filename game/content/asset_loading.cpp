@@ -1,6 +1,7 @@
-#include "game/foundation/asset_loading.h"
+#include "game/content/asset_loading.h"
 
 #include "game/content/asset_manager.h"
+#include "game/content/www_object.h"
 
 namespace Utility {
 
@@ -125,6 +126,13 @@ void RemoveProjectiles(const Ref<Object>& trans) {
     trans->VisitBelow(*projectile, true, [&](Component* one) { found.emplace_back(one->Host()); });
     for (const Ref<Object>& one : found)
         if (one) one->Destroy();
+}
+
+// -- from the web
+Routine CoDownloadImage(std::string url, std::function<void(Ref<Texture>)> callback) {
+    const WWW www({.address = std::move(url)});
+    while (!www.isDone()) co_await NextFrame();
+    if (callback) callback(www.error().empty() ? www.texture() : Ref<Texture>());
 }
 
 }  // namespace Utility

@@ -1,3 +1,0 @@
-#include "game/app/outgame_camera_manager.h"
-
-COMPONENT(OutgameCameraManager, Component)

@@ -1,0 +1,28 @@
+#include "core/singleton.h"
+
+#include <gtest/gtest.h>
+
+#include <thread>
+
+TEST(Singletons, AreMadeOnceAndAfterAFailureAgain) {
+    static std::atomic<int> made = 0;
+    if (made) GTEST_SKIP() << "only the first time in a program";
+    struct Slow : CSingleton<Slow> {
+        Slow() {
+            if (!made++) throw std::runtime_error("first");
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        }
+    };
+    EXPECT_THROW(Slow::Instance(), std::runtime_error);
+    Slow* seen[2];
+    std::thread other([&] { seen[0] = &Slow::Instance(); });
+    seen[1] = &Slow::Instance();
+    other.join();
+    EXPECT_EQ(seen[0], seen[1]);
+    EXPECT_EQ(made, 2);
+
+    struct Plain : Singleton<Plain> {};
+    EXPECT_EQ(Plain::Instance_noneCreate(), nullptr);
+    const Plain* one = &Plain::Instance();
+    EXPECT_EQ(Plain::Instance_noneCreate(), one);
+}
