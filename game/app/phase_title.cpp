@@ -183,9 +183,10 @@ void PhaseTitle::OnCallbackLocalFileLoad() {
     const int seconds = m_resultResourceServer ? m_resultResourceServer->RemainMaintenanceSec : 0;
     if (seconds <= 0) return void(m_isLocalFileLoadComplete = true);
     const std::string left = CommonDefine::GetSimpleTimeText(Span::OfSeconds(seconds));
-    Screens().SetNoticePopup(Texts::Translate("CommonServerMaintenance", left), Texts::Translate("CommonTitleNotice"),
-                             NoticeType::ServerInspection, NoticeButtonType::Ok,
-                             [] { World::Current().LoadScene("quit"); });
+    Screens().Ask({.msg = Texts::Translate("CommonServerMaintenance", left),
+                   .title = Texts::Translate("CommonTitleNotice"),
+                   .type = NoticeType::ServerInspection,
+                   .okCallback = [] { World::Current().LoadScene("quit"); }});
 }
 
 void PhaseTitle::OnCallbackResouceLoad(bool isSuccess) {
@@ -203,8 +204,10 @@ void PhaseTitle::OnCallbackResouceLoad(bool isSuccess) {
 
 void PhaseTitle::CompulsionUpdateApp() {
     if (!m_isForceUpdateApp) return;
-    Screens().SetNoticePopup(
-        NoticeType::ForceUpdateApp, NoticeButtonType::OkClose, [this] { OkClickUpdateApp(); }, [this] { PlayTitle(); });
+    Screens().Ask({.type = NoticeType::ForceUpdateApp,
+                   .btnType = NoticeButtonType::OkClose,
+                   .okCallback = [this] { OkClickUpdateApp(); },
+                   .cancelCallback = [this] { PlayTitle(); }});
 }
 
 void PhaseTitle::CompulsionUpdateAppUpdate() {

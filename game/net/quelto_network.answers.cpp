@@ -19,14 +19,10 @@ UIPopupPanelManager& Screens() { return UIPopupPanelManager::Instance(); }
 LobbyScreens& Lobby() { return LobbyScreens::Get(); }
 void LetTouchesGo() { Screens().CloseTouchDefence(); }
 
-void ShowError(EErrorCode code, std::function<void()> onOk = {}) {
-    Screens().SetNoticeError(int(code), NoticeButtonType::Ok, std::move(onOk));
-}
-
 // True on success; otherwise the player is told.
 bool Succeeded(EErrorCode code) {
     if (code == EErrorCode::SUCCESS) return true;
-    ShowError(code);
+    Screens().SetNoticeError(int(code));
     return false;
 }
 
@@ -138,7 +134,7 @@ void QueltoNetwork::SubscribeChestAnswers() {
         if (data.ErrorCode == EErrorCode::SUCCESS)
             OnPlayRouletteAck(data.RouletteID, data.RewardItem.value_or(CRewardItem{}));
         else
-            ShowError(data.ErrorCode, [] { Lobby().CloseRoulette(); });
+            Screens().AskError(int(data.ErrorCode), [] { Lobby().CloseRoulette(); });
     });
 }
 
@@ -154,7 +150,7 @@ void QueltoNetwork::SubscribeShopAnswers() {
         if (result == EErrorCode::SUCCESS) return ShopManager::Instance().OnCheckIAPAckEvent(token);
         ShopManager::Instance().OnCheckIAPFailed();
         Screens().StopWaitPopup();
-        ShowError(result);
+        Screens().SetNoticeError(int(result));
     };
     On(manager.CheckIAPAckEvent, [=](const CPData_CheckIAPAck& data) { takeToken(data.Result, data.Token); });
     On(manager.CheckIAPAck4BSEvent, [=](const CPData_CheckIAPAck4BS& data) { takeToken(data.Result, data.Token); });
@@ -234,7 +230,7 @@ void QueltoNetwork::SubscribeGiftAnswers() {
         if (code == EErrorCode::SUCCESS)
             raise();
         else
-            ShowError(code, raise);
+            Screens().AskError(int(code), raise);
     };
     On(manager.RecvGiftAckEvent, [=](const CPData_RecvGiftAck& data) { endGift(data.ErrorCode, data.RecvedGiftID); });
     On(manager.RecvGiftAck4BSEvent,

@@ -93,6 +93,7 @@ void QueltoNetwork::OnJoinServer() {
     if (m_isOffline) {  // the outage is over, but the server has forgotten the session, and what it was asked
         OnOnline();
         UIPopupPanelManager::Instance().CloseTouchDefence();
+        ShopManager::Instance().LoadLobbyServer();
     }
     Login();
 }
@@ -153,6 +154,5 @@ void QueltoNetwork::ShowLeaverNotice() {
     m_isLeaverPopUp = true;
     UIPopupPanelManager& screens = UIPopupPanelManager::Instance();
     screens.CloseTouchDefence();
-    screens.SetNoticePopup(NoticeType::OnLeaverServer, NoticeButtonType::Ok,
-                           [] { AccountManager::Instance().LogOut(true); });
+    screens.Ask({.type = NoticeType::OnLeaverServer, .okCallback = [] { AccountManager::Instance().LogOut(true); }});
 }

@@ -83,8 +83,8 @@ public:
     void OpenChestReq(EChestType type, uint8_t slot, EOpenChestOptions options, bool isNoAnswer = false);
     void UnlockWinChestReq(uint8_t slot);
     void ReduceOpenWinChestTimeReq(uint8_t slot);
-    void CheckIAPReq(int32_t productID);
-    void BuyProductReq(int32_t productID, const std::string& token, const std::string& receipt, bool isRestore);
+    bool CheckIAPReq(int32_t productID);  // false: it could not leave, and no answer will come
+    bool BuyProductReq(int32_t productID, const std::string& token, const std::string& receipt, bool isRestore);
     void DailyOfferReq();
     void NonPurchase();
     void InterlockFacebookReq();
@@ -195,7 +195,7 @@ protected:
 
 private:
     template <class Request>
-    void Send(const Request& request, bool isHoldingTouches = false);  // a record, or an id that has none
+    bool Send(const Request& request, bool isHoldingTouches = false);  // a record, or an id that has none
     template <class Message, class Call>
     void On(Message& message, Call call) {
         message = {this, std::move(call)};

@@ -9,9 +9,10 @@
 
 // A request that belongs to the other server is dropped, and no answer would ever let go of the touches.
 template <class Request>
-void QueltoNetwork::Send(const Request& request, bool isHoldingTouches) {
+bool QueltoNetwork::Send(const Request& request, bool isHoldingTouches) {
     const bool isSent = CNetworkManager::Instance().SendProtocol(request);
     if (isSent && isHoldingTouches) UIPopupPanelManager::Instance().OpenTouchDefence(0, true);
+    return isSent;
 }
 
 static constexpr bool HoldingTouches = true;
@@ -43,26 +44,22 @@ void QueltoNetwork::ReduceOpenWinChestTimeReq(uint8_t slot) {
 
 // -- the shop
 
-void QueltoNetwork::CheckIAPReq(int32_t productID) {
-    if (ServerType() == EServerType::Battle)
-        Send(CPData_CheckIAPReq4BS{.ProductID = productID});
-    else
-        Send(CPData_CheckIAPReq{.ProductID = productID});
+bool QueltoNetwork::CheckIAPReq(int32_t productID) {
+    if (ServerType() == EServerType::Battle) return Send(CPData_CheckIAPReq4BS{.ProductID = productID});
+    return Send(CPData_CheckIAPReq{.ProductID = productID});
 }
 
-void QueltoNetwork::BuyProductReq(int32_t productID, const std::string& token, const std::string& receipt,
+bool QueltoNetwork::BuyProductReq(int32_t productID, const std::string& token, const std::string& receipt,
                                   bool isRestore) {
-    if (ServerType() == EServerType::Battle) {
-        Send(CPData_BuyProductReq4BS{
+    if (ServerType() == EServerType::Battle)
+        return Send(CPData_BuyProductReq4BS{
             .ProductID = productID, .StoreType = EStoreType::AOS, .Token = token, .Receipt = receipt});
-        return;
-    }
     CIAPInfo info;
     info.Token = token;
     info.Receipt = receipt;
     info.IsRestore = isRestore;
     info.StoreType = EStoreType::AOS;
-    Send(CPData_BuyProductReq{.ProductID = productID, .IAPInfo = info});
+    return Send(CPData_BuyProductReq{.ProductID = productID, .IAPInfo = info});
 }
 
 void QueltoNetwork::DailyOfferReq() { Send(C2LSProtocol::DailyOfferReq); }

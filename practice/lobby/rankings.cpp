@@ -90,8 +90,8 @@ CPData_SearchRankingRecordAck SearchRankingRecord(Player& player, const CPData_S
 
 // -- the end of a season
 
-static void AddReward(Account& account, ERankingType type, int32_t itemType, int32_t item) {
-    const std::string comments = Format("{0},{1},{2}", account.PID, account.division, NameOf(type));
+static void AddReward(Account& account, ERankingType type, int32_t rank, int32_t itemType, int32_t item) {
+    const std::string comments = Format("{0},{1},{2}", account.division, rank, NameOf(type));
     if (EItemType(itemType) == EItemType::Chest)
         AddGift(account, EGiftType::Ranking, EItemType::Chest, ChestFor(item, account.maxArena), 1, comments);
     else
@@ -104,7 +104,7 @@ static void End(Account& account, const Season& season) {
     const bool hasPlayed = season.score > 0;
     if (season.type == ERankingType::League) {
         const auto* reward = DataManager::GetRefLeagueDivisionReward(account.division, rank);
-        if (reward && hasPlayed) AddReward(account, season.type, reward->RewardItemType, reward->RewardItemID);
+        if (reward && hasPlayed) AddReward(account, season.type, rank, reward->RewardItemType, reward->RewardItemID);
         const CRefLeagueDivision* division = DataManager::GetRefLeagueDivision(account.division);
         const bool isBehind = !hasPlayed || (division && division->DemotionRank && rank >= division->DemotionRank);
         if (hasPlayed && division && rank <= division->PromotionRank &&
@@ -113,7 +113,7 @@ static void End(Account& account, const Season& season) {
         else if (account.division > 1 && isBehind)
             --account.division;
     } else if (const auto* reward = DataManager::GetRefGoldRushReward(rank); reward && rank <= reward->EndRank) {
-        AddReward(account, season.type, reward->RewardItemType, reward->RewardItemID);
+        AddReward(account, season.type, rank, reward->RewardItemType, reward->RewardItemID);
     }
     result.after = account.division;
     account.seasonResults.push_back(result);

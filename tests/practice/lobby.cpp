@@ -233,7 +233,7 @@ TEST_F(PracticeWorld, AnEndedSeasonMovesThePlayerAndPaysByTheRank) {
     EXPECT_EQ(result->CurDivisionID, 2);
     const auto gifts = client->Last<CPData_NotifyGiftInfo>()->GiftInfos;
     ASSERT_EQ(gifts.size(), 1u);
-    EXPECT_TRUE(gifts[0].Comments.ends_with(",League"));
+    EXPECT_EQ(gifts[0].Comments, "1,1,League");
     const auto ranking =
         client->Ask<CPData_SearchRankingRecordAck>(CPData_SearchRankingRecordReq{.RankingType = ERankingType::League});
     const auto players = int32_t(ranking.SearchRankingRecordInfo->RankingRecordInfos.size());

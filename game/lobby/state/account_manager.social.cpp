@@ -52,12 +52,13 @@ void AccountManager::OnInterlockFacebookGift() {
     network.RecvGiftReq(gift->GiftID);
 }
 
-void AccountManager::OnInterlockFacebookRecvGiftAck(EErrorCode code, int64_t) {
+void AccountManager::OnInterlockFacebookRecvGiftAck(EErrorCode code, int64_t giftID) {
+    GiftManager& gifts = GiftManager::Instance();
+    const std::optional<CGiftInfo> gift = gifts.GetGiftInfo(EGiftType::InterlockFacebok);
+    if (giftID != 0 && gift && gift->GiftID != giftID) return;  // another one's; a refusal may name none
     QueltoNetwork::Instance().OnRecvGiftAck.Remove(this, &AccountManager::OnInterlockFacebookRecvGiftAck);
     if (code != EErrorCode::SUCCESS) return;
-    GiftManager& gifts = GiftManager::Instance();
-    if (const std::optional<CGiftInfo> gift = gifts.GetGiftInfo(EGiftType::InterlockFacebok))
-        gifts.Remove(gift->GiftID);
+    gifts.Remove(giftID);
     if (const std::optional<CChestRewardInfo>& reward = ChestManager::Instance().GetChestInfo())
         LobbyScreens::Get().ShowChest(*reward, EChestType::None, {});
 }

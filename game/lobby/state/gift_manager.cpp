@@ -80,6 +80,7 @@ void GiftManager::PlayAddPurchasePopUp() {
 
 void GiftManager::Receive(int64_t giftID) {
     IsPanelBattleRecvGiftProcessing = true;
+    m_received = giftID;
     QueltoNetwork& network = QueltoNetwork::Instance();
     network.OnRecvGiftAck.Remove(this, &GiftManager::OnRecvGiftAck);
     network.OnRecvGiftAck.Add(this, &GiftManager::OnRecvGiftAck);
@@ -87,6 +88,8 @@ void GiftManager::Receive(int64_t giftID) {
 }
 
 void GiftManager::OnRecvGiftAck(EErrorCode code, int64_t giftID) {
+    if (giftID != 0 && giftID != m_received) return;  // another one's; a refusal may name none
+    giftID = m_received;
     QueltoNetwork::Instance().OnRecvGiftAck.Remove(this, &GiftManager::OnRecvGiftAck);
     const auto found = std::ranges::find(m_listGiftInfo, giftID, &CGiftInfo::GiftID);
     const std::optional<CGiftInfo> gift = found == m_listGiftInfo.end() ? std::nullopt : std::optional(*found);

@@ -40,6 +40,7 @@ private:
     void ShowChest(const CGiftInfo* bonus);
     void PlayPackageItem();
 
+    int64_t m_received = 0;  // whose answer is awaited
     EGiftType m_curGiftType{};
     bool m_isAddPurchase = false;
     bool m_isBonusLoop = false;  // who started the loop that runs; it gets the control back

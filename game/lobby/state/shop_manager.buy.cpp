@@ -35,10 +35,17 @@ void ShopManager::Buy(int32_t productID, EShopType shopType) {
 
     m_isBuying = true;
     if (IsChest(*product)) ExpectChest();
-    if (IsForMoney(product))
-        Network().CheckIAPReq(productID);
-    else
+    if (!IsForMoney(product))
         RequestProduct({});
+    else if (!Network().CheckIAPReq(productID))
+        BreakOff();
+}
+
+// No answer will come. What was paid for is asked for again once the lobby server is back.
+void ShopManager::BreakOff() {
+    GiveUp();
+    DropExchange();
+    Screens().StopWaitPopup();
 }
 
 // The purchase ends before the server grants anything, and whoever started it hears nothing more.
@@ -91,7 +98,7 @@ void ShopManager::SendRequest() {
     if (!m_request || m_isRePurchaseProcessing) return;
     const ProductRequest request = *std::exchange(m_request, {});
     Network().OnEndProduct.Add(this, &ShopManager::OnEndProduct);
-    Network().BuyProductReq(m_productID, request.token, request.receipt, false);
+    if (!Network().BuyProductReq(m_productID, request.token, request.receipt, false)) BreakOff();
 }
 
 void ShopManager::OnEndProduct(EErrorCode code) {

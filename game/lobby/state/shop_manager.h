@@ -98,6 +98,7 @@ private:
     void RequestProduct(ProductRequest request);
     void SendRequest();
     void GiveUp();
+    void BreakOff();
     void OnPurchaseCompleteEvent(bool isSuccess, const InAppManager::PurchasedProductInfo* purchase,
                                  const std::string& error, bool isCanceled, int responseCode);
     void OnEndProduct(EErrorCode code);

@@ -32,6 +32,7 @@ void ShopManager::DropExchange() {
 }
 
 void ShopManager::LoadLobbyServer() {
+    if (m_isBuying) BreakOff();
     DropExchange();
     if (m_paid) Unfinished().push_back(*std::exchange(m_paid, {}));
     if (!Unfinished().empty()) Restart("RePurchaseProcess", RePurchaseProcess());

@@ -130,7 +130,9 @@ void UIPopupPanelManager::ClosePopup() {
 void UIPopupPanelManager::OnLate() {
     if (!m_currentPopup || m_currentPopup->IsFirstOut() || !m_currentPopup->IsActive()) DropClosedPopup();
     if (!m_listPanel.empty() && (!m_listPanel.back() || !m_listPanel.back()->IsActive())) m_listPanel.pop_back();
+    if (m_isHeld && !(m_player && m_player->Host()->IsActive())) CloseTouchDefence();
     if (InputHelper::IsPressedBackButton()) BackButton();
+    if (!m_questions.empty() && !PrefabManager::Shown<PanelCommonPopup>()) ShowQuestion();
 }
 
 // One a frame, and only the current one: a popup that closed below another leaves when it becomes current.
@@ -145,8 +147,14 @@ void UIPopupPanelManager::DropClosedPopup() {
     m_currentPopup = m_listPopup.empty() ? Ref<UIPopupPanel>() : m_listPopup.front().mainPanel;
 }
 
+// The key reaches whatever a finger could touch.
+bool UIPopupPanelManager::IsHeldBack(const Ref<UIPopupPanel>& panel) const {
+    const Ref<DrawLayer> overlay = IsTouchDefence() ? m_UserTouchDefence->Host()->Get<DrawLayer>() : Ref<DrawLayer>();
+    return IsTouchDefence() && !(panel && overlay && panel->CalculatePanelDepth() > overlay->depth);
+}
+
 void UIPopupPanelManager::BackButton() {
-    if (IsActiveInputDefence()) return;
+    if (IsHeldBack(m_currentPopup)) return;
     if (m_currentPopup)
         m_currentPopup->OnBackButton();
     else if (!m_listPanel.empty() && m_listPanel.back())
@@ -158,6 +166,7 @@ void UIPopupPanelManager::BackButton() {
 Ref<PanelCommonPopup> UIPopupPanelManager::panelCommonPopup() const { return PrefabManager::Get<PanelCommonPopup>(); }
 
 Ref<PanelCommonPopup> UIPopupPanelManager::ShownCommonPopup() {
+    m_shownQuestion = 0;
     Ref<PanelCommonPopup> popup = panelCommonPopup();
     if (popup && popup->IsActive())
         LetTouch(popup);
@@ -186,12 +195,52 @@ void UIPopupPanelManager::SetNoticePopup(const std::string& msg, const std::stri
         popup->SetNoticePopup(type, btnType, std::move(okCallback), std::move(cancelCallback), msg, title);
 }
 
+static std::string ErrorText(int code) {
+    const std::string term = Format("Error_{0}", code);
+    const std::string text = Texts::Translate(term);
+    return text.empty() ? term : text;
+}
+
 void UIPopupPanelManager::SetNoticeError(int errorcode, NoticeButtonType btnType, Call okCallback,
                                          Call cancelCallback) {
-    const std::string term = Format("Error_{0}", errorcode);
-    const std::string text = Texts::Translate(term);
-    SetNoticePopup(text.empty() ? term : text, NoticeType::ErrorCode, btnType, std::move(okCallback),
+    SetNoticePopup(ErrorText(errorcode), NoticeType::ErrorCode, btnType, std::move(okCallback),
                    std::move(cancelCallback));
+}
+
+// -- notices that come back
+
+void UIPopupPanelManager::AskError(int errorcode, Call okCallback) {
+    Ask({.msg = ErrorText(errorcode), .type = NoticeType::ErrorCode, .okCallback = std::move(okCallback)});
+}
+
+int UIPopupPanelManager::Ask(Question question) {
+    m_questions.emplace_back(++m_lastQuestion, std::move(question));
+    ShowQuestion();
+    return m_lastQuestion;
+}
+
+void UIPopupPanelManager::ShowQuestion() {
+    const auto [number, question] = m_questions.back();
+    const auto answer = [this, number = number](bool isOk) { return [=, this] { Answer(number, isOk); }; };
+    if (question.msg.empty())
+        SetNoticePopup(question.type, question.btnType, answer(true), answer(false));
+    else
+        SetNoticePopup(question.msg, question.title, question.type, question.btnType, answer(true), answer(false));
+    m_shownQuestion = number;
+}
+
+void UIPopupPanelManager::Answer(int number, bool isOk) {
+    const auto found = std::ranges::find(m_questions, number, &std::pair<int, Question>::first);
+    if (found == m_questions.end()) return;
+    const Question question = std::move(found->second);
+    m_questions.erase(found);
+    if (const Call& call = isOk ? question.okCallback : question.cancelCallback) call();
+}
+
+void UIPopupPanelManager::Withdraw(int number) {
+    std::erase_if(m_questions, [=](const auto& one) { return one.first == number; });
+    if (number != 0 && number == m_shownQuestion)
+        if (Ref<PanelCommonPopup> popup = PrefabManager::Shown<PanelCommonPopup>()) popup->OutNow();
 }
 
 // -- the touch defence and the wait popup
@@ -213,7 +262,14 @@ void UIPopupPanelManager::LetTouch(const Ref<UIPopupPanel>& popup) {
     overlay->SetIndex(overlay->Parent() ? overlay->Parent()->Count() - 1 : 0);  // above layers of the same depth
 }
 
+void UIPopupPanelManager::HoldTouches(Ref<Component> player) {
+    OpenTouchDefence(0, true);
+    m_player = player;
+    m_isHeld = true;
+}
+
 void UIPopupPanelManager::OpenTouchDefence(float fAutoDelayTime, bool isLoading) {
+    m_isHeld = false;
     if (m_UserTouchDefence) {
         SetTouchDefenceDepth(TOUCH_DEFENCE_DEPTH);
         m_UserTouchDefence->SetCollider(true);
@@ -226,6 +282,7 @@ void UIPopupPanelManager::OpenTouchDefence(float fAutoDelayTime, bool isLoading)
 }
 
 void UIPopupPanelManager::CloseTouchDefence() {
+    m_isHeld = false;
     m_pInvokeCloseTouchDefenceDelegate = {};
     Stop("InvokeCloseTouchDefence");
     Stop("InvokSetBlckBack");

@@ -48,11 +48,25 @@ public:
     void SetNoticeError(int errorcode, NoticeButtonType btnType = NoticeButtonType::Ok, Call okCallback = {},
                         Call cancelCallback = {});
 
+    // A notice that something waits for. Another one may take its place and the back key may close it, but it comes
+    // back until one of its buttons was tapped, or the answer is no longer needed.
+    struct Question {
+        std::string msg, title;  // an empty message: the texts of the type
+        NoticeType type = NoticeType::None;
+        NoticeButtonType btnType = NoticeButtonType::Ok;
+        Call okCallback, cancelCallback;
+    };
+    int Ask(Question question);  // its number
+    void AskError(int errorcode, Call okCallback);
+    void Withdraw(int number);
+
     // The touch defence holds back touches and the back key from all that is open. A popup that opens while it is up
     // can be tapped; whoever raised the defence still closes it. Delays are game time in seconds; 0: it stays until
     // then.
     void OpenTouchDefence(float fAutoDelayTime = 0, bool isLoading = true);
     void CloseTouchDefence();
+    // For what a screen plays. Whatever takes the screen away lets the touches go, too.
+    void HoldTouches(Ref<Component> player);
     void SetInputDefenceBlackBack(bool bSW, float fAutoDelayTime, float AutoVisibleIcon);
     void SetInvokeTouchDefenceDelegate(Call callback) { m_pInvokeCloseTouchDefenceDelegate = std::move(callback); }
     bool IsTouchDefence() const;
@@ -75,6 +89,9 @@ private:
     void InvokeCloseTouchDefence();
     void InvokSetBlckBack();
     Ref<PanelCommonPopup> ShownCommonPopup();
+    bool IsHeldBack(const Ref<UIPopupPanel>& panel) const;
+    void ShowQuestion();
+    void Answer(int number, bool isOk);
 
     Call m_pInvokeCloseTouchDefenceDelegate;
     bool m_isAwake = false;
@@ -85,4 +102,8 @@ private:
     Panels m_listLevelPopups;                  // everything that was ever opened, each once
     Ref<Object> m_Parent;
     Ref<UserTouchDefence> m_UserTouchDefence;
+    Ref<Component> m_player;  // holds the touches
+    bool m_isHeld = false;
+    std::vector<std::pair<int, Question>> m_questions;  // the latest one is shown first
+    int m_lastQuestion = 0, m_shownQuestion = 0;        // 0: the notice is another one
 };

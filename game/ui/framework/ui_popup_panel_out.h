@@ -37,6 +37,7 @@ public:
 protected:
     void OnWake() override;
     void OnEnable() override;
+    void OnDisable() override { m_fOutTime = 0; }
     void OnStart() override;
     void OnFrame() override;
 

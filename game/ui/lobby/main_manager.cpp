@@ -134,8 +134,10 @@ void MainManager::BeginSearch() {
             {.PID = account.PID(), .CountryCode = account.CountryCode(), .FacebookID = account.FacebookID},
             FacebookManager::Instance().FacebookName());
     } else {
-        Popups().SetNoticePopup(Texts::Translate("MatchSearch"), Texts::Translate("CommonTitleNotice"),
-                                NoticeType::None, NoticeButtonType::CenterCancel, {}, leave);
+        m_searchNotice = Popups().Ask({.msg = Texts::Translate("MatchSearch"),
+                                       .title = Texts::Translate("CommonTitleNotice"),
+                                       .btnType = NoticeButtonType::CenterCancel,
+                                       .cancelCallback = leave});
     }
     PlayBars(false);
     Network().MatchReq(account.SelectedArenaID);
@@ -144,8 +146,7 @@ void MainManager::BeginSearch() {
 void MainManager::OnMatchAck(const CPData_MatchAck& data) {
     m_isJoinRoom = QueltoNetwork::IsSucceeded(data.Result);
     const Ref<PanelMatchFinder> finder = Finder();
-    const Ref<PanelCommonPopup> notice = Popups().panelCommonPopup();
-    if (!finder && notice && data.Result != EErrorCode::MATCH_CANCEL) notice->OutNow();  // it told of the search
+    Popups().Withdraw(m_searchNotice);
     if (m_isJoinRoom) {  // from here on the match can't be left
         if (finder) finder->ShowBtnLeave(false);
         if (!HasBattle()) OnNotifyReadyToStartBattleField();  // leads back through the login

@@ -20,6 +20,11 @@ protected:
         return popup && popup->IsActive();
     }
 
+    void Dismiss() {  // also what would come back
+        UIPopupPanelManager& screens = UIPopupPanelManager::Instance();
+        for (int number = screens.Ask({.msg = "-"}); number > 0; --number) screens.Withdraw(number);
+    }
+
     PopupWorld world;
     Ref<PanelCommonPopup> notice = UIPopupPanelManager::Instance().panelCommonPopup();
     QueltoNetwork& network = QueltoNetwork::Instance();
@@ -75,7 +80,7 @@ TEST_F(Facade, ALostConnectionIsToldOnce) {
             if (*event == 'l') world.line->LeaveServerHandler();
             world.Run(0.5f);
             told += IsNoticed();
-            if (IsNoticed()) notice->OutNow();
+            if (IsNoticed()) Dismiss();
             world.Run(0.5f);
         }
         EXPECT_EQ(told, int(one.isTold));
@@ -96,7 +101,7 @@ TEST_F(Facade, ALongAbsenceEndsTheSession) {
     EXPECT_EQ(world.line->state, INetClient::EState::Closed);
     world.Run(0.5f);
     EXPECT_EQ(Notice(), Texts::Translate("CommonMsgLeaverServer"));
-    notice->OutNow();
+    Dismiss();
     world.line->OfflineServerHandler();
     world.line->LeaveServerHandler();
     world.line->RejectServerHandler();
@@ -155,7 +160,7 @@ TEST_F(Facade, RefusalsAreToldAndPassedOn) {
         if (*one.notice && expected.empty()) expected = one.notice;
         EXPECT_EQ(Notice(), expected);
         EXPECT_EQ(raised, one.events);
-        if (IsNoticed() && one.tell != std::end(cases)[-1].tell) notice->OutNow();
+        if (IsNoticed() && one.tell != std::end(cases)[-1].tell) Dismiss();
     }
     // Whoever asked for a gift hears of its refusal when the player has.
     notice->OnClickFunction(Named(notice, "m_CenterOkBtn"));

@@ -85,6 +85,11 @@ void PanelBattle::OnDisable() {
     QueltoNetwork::Instance().OnRewardVideoAdsAck.Remove(this, &PanelBattle::OnRewardVideoAdsAck);
     EquipmentManager::Instance().OnNotifyEquipInfoEvent.Remove(this, &PanelBattle::OnNotifyEquipInfo);
     Texts::OnLanguageChanged.Remove(this, &PanelBattle::OnLocalize);
+    // What the last battle has brought is not counted up any more.
+    if (auto& result = Account().PlayerResultInfo; result && (result->RewardGold > 0 || result->RewardTrophy > 0)) {
+        result->RewardGold = result->RewardTrophy = 0;
+        Account().OnNotifyMoneyInfoEvent();
+    }
 }
 
 void PanelBattle::OnLocalize() {

@@ -41,7 +41,7 @@ void PanelBattle::PlayPopup(bool isFirst) {
         PlayClosing();
         return;
     }
-    UIPopupPanelManager::Instance().OpenTouchDefence(0, true);
+    UIPopupPanelManager::Instance().HoldTouches(this);
     const auto next = [this] {
         if (m_listPopup.empty()) return PlayPopup(true);  // the screen was entered anew meanwhile
         const auto step = std::move(m_listPopup.front());

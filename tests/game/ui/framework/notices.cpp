@@ -202,3 +202,35 @@ TEST(WaitPopup, CountsItsDotsAndIgnoresTheBackKey) {
     EXPECT_FALSE(popup->IsActive());
     world.Screens().StopWaitPopup();
 }
+
+TEST(Questions, ComeBackUntilTheyAreAnswered) {
+    NoticeWorld world;
+    world.Screens().Ask({.msg = "Connection lost", .okCallback = world.Tell('l')});
+    world.Screens().SetNoticePopup("No gold", NoticeType::None, Buttons::Ok, world.Tell('g'));
+    for (const char* said : {"No gold", "Connection lost"}) {
+        world.hand.Wait(0.5f);
+        EXPECT_EQ(world.Said("m_NoticeLabel"), said);
+        EXPECT_TRUE(world.hand.Tap(world.popup->m_CenterOkBtn));
+    }
+    world.hand.Wait(0.5f);
+    EXPECT_FALSE(world.popup->IsActive());
+    EXPECT_EQ(world.told, "gl");
+}
+
+TEST(Questions, AreWithdrawnWhenNobodyWaitsAnyMore) {
+    NoticeWorld world;
+    const int search =
+        world.Screens().Ask({.msg = "Searching", .btnType = Buttons::CenterCancel, .cancelCallback = world.Tell('c')});
+    world.hand.Wait(0.5f);
+    world.hand.Strike(Key::Escape);  // says nothing here
+    world.hand.Wait(0.5f);
+    EXPECT_TRUE(world.popup->IsActive());
+    world.Screens().Withdraw(search);
+    world.hand.Wait(0.5f);
+    EXPECT_FALSE(world.popup->IsActive());
+
+    world.Screens().SetNoticePopup("No gold", NoticeType::None, Buttons::Ok);
+    world.Screens().Withdraw(search);  // is no other notice's business
+    EXPECT_TRUE(world.popup->IsActive());
+    EXPECT_EQ(world.told, "");
+}

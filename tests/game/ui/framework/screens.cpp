@@ -227,3 +227,27 @@ TEST(Registry, TellsWhatIsShownWithoutBuildingIt) {
     world.Screens().StopWaitPopup();
     EXPECT_FALSE(PrefabManager::Shown<PanelWaitPopup>());
 }
+
+TEST(TouchDefence, FallsWithTheScreenThatPlays) {
+    ScreenWorld world;
+    Ref<Sheet> screen = world.Make();
+    UIPopupPanelManager::Play(screen);
+    world.Screens().HoldTouches(screen);
+    world.Step(3);
+    EXPECT_FALSE(world.hand.Tap(screen->button));
+    screen->Out();
+    world.Step(3);
+    EXPECT_FALSE(world.Screens().IsTouchDefence());
+}
+
+TEST(TouchDefence, StopsTheBackKeyWhereItStopsFingers) {
+    ScreenWorld world;
+    Ref<Sheet> before = world.Make("", 11), after = world.Make("", 11);
+    UIPopupPanelManager::PlayPopup(before, false);
+    world.Screens().OpenTouchDefence();
+    world.hand.Strike(Key::Escape);
+    EXPECT_EQ(before->Told(), "I");
+    UIPopupPanelManager::PlayPopup(after, false);
+    world.hand.Strike(Key::Escape);
+    EXPECT_EQ(after->Told(), "Ib");
+}

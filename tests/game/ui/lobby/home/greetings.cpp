@@ -50,6 +50,22 @@ TEST(Greetings, ABattleIsPlayedBackOnce) {
     EXPECT_EQ(Account().PlayerResultInfo->RewardGold + Account().PlayerResultInfo->RewardTrophy, 0);
 }
 
+TEST(Greetings, EndWithTheScreenThatPlaysThem) {
+    HomeWorld home;
+    home.LogIn();
+    home.Tell(CPData_NotifyMoneyInfo{.Gold = 1300});
+    Account().PlayerResultInfo = CBattlePlayerResultInfo{.RewardGold = 300, .RewardTrophy = 12};
+    home.world->LoadScene("main");
+    home.Run(0.5f);
+    home.top = PrefabManager::Get<PanelOutgameTop>();
+    EXPECT_TRUE(IsHeldBack());
+    EXPECT_EQ(Read(Named(home.top, "labelGameMoney")), "1,000");
+    PrefabManager::Get<PanelBattle>()->OutNow();
+    home.Step();
+    EXPECT_FALSE(IsHeldBack());
+    EXPECT_EQ(Read(Named(home.top, "labelGameMoney")), "1,300");
+}
+
 // The player must always get back to the buttons, whatever the result names.
 TEST(Greetings, AnyResultComesToAnEnd) {
     const CBattlePlayerResultInfo cases[] = {

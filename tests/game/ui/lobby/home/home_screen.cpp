@@ -94,6 +94,8 @@ TEST(Home, AMatchIsSoughtOnceAndCanBeGivenUp) {
 
     const Ref<PanelCommonPopup> notice = PrefabManager::Get<PanelCommonPopup>();
     ASSERT_TRUE(notice->IsActive());
+    home.hand.Strike(Key::Escape);  // is no answer, so it asks again
+    home.Run(0.5f);
     EXPECT_TRUE(home.hand.Tap(notice->m_CenterCancelBtn));
     EXPECT_EQ(home.Take(C2LSProtocol::NotifyMatchCancel), 1);
     home.Tell(CPData_MatchAck{.Result = EErrorCode::MATCH_CANCEL});

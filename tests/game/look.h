@@ -1,0 +1,24 @@
+// Leaves a picture of what a test has brought about, when it is asked to: LOOK=folder test_... --gtest_filter=...
+#pragma once
+#include <cstdlib>
+
+#include "core/text.h"
+#include "device/application.h"
+#include "io/files.h"
+#include "render/render.h"
+#include "world/world.h"
+
+inline void Look(World& world, const std::string& name) {
+    const char* folder = std::getenv("LOOK");
+    if (!folder) return;
+    if (!Render::IsOpen()) {
+        const char* size = std::getenv("LOOK_SIZE");
+        const auto sides = Split(size ? size : "1136x640", "x");
+        if (!Application::OpenWindow("look", std::atoi(sides[0].c_str()), std::atoi(sides.back().c_str()))) return;
+        Render::Open();
+    }
+    Render::Attach(world);
+    world.Step(0);
+    world.Step(0);
+    (void)Files::Replace(Path(folder) / (name + ".png"), Render::TakePicture());
+}
