@@ -4,7 +4,7 @@
 
 #include "game/foundation/utility_objects.h"
 
-COMPONENT(CharacterObject, MonoBehaviourObject)
+COMPONENT(CharacterObject, BaseObject)
 
 std::string CharacterObject::GetAnimClipName(EAnimation animation) const {
     switch (animation) {
@@ -58,3 +58,25 @@ void CharacterObject::SetMeleeWeapon(const Ref<Object>& weapon) {
     weapon->SetLocalAngles({-30, -90, -90});
     weapon->SetLocalScale({1.5f, 1.5f, 1.5f});
 }
+
+void CharacterObject::Init(NetworkPlayer&) {}
+void CharacterObject::SetTarget(bool, Vector3) {}
+void CharacterObject::SetDirection(Vector3) {}
+void CharacterObject::SetAnimationNext(EAnimation) {}
+void CharacterObject::PlayStun(bool) {}
+void CharacterObject::PlayDeath() {}
+void CharacterObject::PlayEscape() {}
+void CharacterObject::PlayCelemony() {}
+void CharacterObject::SetRun(bool) {}
+void CharacterObject::ShowHair(bool) {}
+void CharacterObject::SetAlpha(float) {}
+void CharacterObject::ActiveAllRenderer(bool) {}
+void CharacterObject::ActiveAllCollider(bool) {}
+void CharacterObject::ActiveDebuff(CommonDefine::eDebuff) {}
+void CharacterObject::SetShaderControl() {}
+void CharacterObject::PlaySuperPower() {}
+void CharacterObject::StopSuperPower() {}
+void CharacterObject::ClearCallback() {}
+void CharacterObject::Reset() {}
+Vector3 CharacterObject::HeadPosition() const { return {}; }
+void CharacterObject::OnAwake() {}

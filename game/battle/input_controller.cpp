@@ -1,0 +1,6 @@
+#include "game/battle/input_controller.h"
+
+COMPONENT(InputController, Component)
+
+void InputController::Pressed(bool) {}
+void InputController::Move(Vector2) {}

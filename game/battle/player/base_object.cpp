@@ -1,0 +1,5 @@
+#include "game/battle/player/base_object.h"
+
+COMPONENT(BaseObject, MonoBehaviourObject)
+
+void BaseObject::OnWake() {}

@@ -1,0 +1,1 @@
+#include "game/battle/player/design_info.h"

@@ -1,0 +1,22 @@
+// The own arm, in front of the lens. Own weapons hang from it.
+#pragma once
+#include <string_view>
+
+#include "core/ref.h"
+#include "world/component.h"
+
+class Arm : public Component {
+public:
+    float PlayAnimation(std::string_view clip, float speed, bool crossFade);  // its length in seconds
+    float GetThrowForceMultiple() const;
+    void Attach(const Ref<Object>& weapon);
+    void AttachAxeChild(const Ref<Object>& weapon);
+    void AttachShotGun(const Ref<Object>& weapon);
+    void AttachCrossBow(const Ref<Object>& weapon);
+    Ref<Object> m_dummyWeapons;  // where weapons hang
+    FIELDS(m_dummyWeapons)
+
+    void PlayRunning(bool on);
+    void PlayGuideLine(bool on);  // where a throw would land
+    void SetActive(bool on);
+};

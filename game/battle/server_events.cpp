@@ -1,0 +1,4 @@
+#include "game/battle/server_events.h"
+
+void ServerEvents::Subscribe() {}
+void ServerEvents::Unsubscribe() {}

@@ -1,0 +1,5 @@
+#include "game/battle/survival_manager.h"
+
+COMPONENT(SurvivalManager, Component)
+
+void SurvivalManager::DeathEnemy() {}
