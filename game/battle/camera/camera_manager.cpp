@@ -12,6 +12,8 @@ Vector3 CameraManager::LockInScreen(Vector3, float, float) const { return {}; }
 void CameraManager::ZoomIn(float) {}
 void CameraManager::ZoomOut() {}
 void CameraManager::InitZoom() {}
+void CameraManager::ScopeZoomOut(float, float) {}
+void CameraManager::SetSensitive(const NORQ::ReferenceTable::CRefWeapon*) {}
 void CameraManager::SetFov(float) {}
 void CameraManager::StartInputCoroutine(float) {}
 void CameraManager::StopInputCoroutine() {}

@@ -8,6 +8,9 @@
 
 class Camera;
 class Object;
+namespace NORQ::ReferenceTable {
+struct CRefWeapon;
+}
 
 class CameraManager : public MonoSingleton<CameraManager> {
 public:
@@ -22,6 +25,8 @@ public:
     void ZoomIn(float degrees);
     void ZoomOut();
     void InitZoom();
+    void ScopeZoomOut(float from, float to);                             // degrees
+    void SetSensitive(const NORQ::ReferenceTable::CRefWeapon* weapon);  // none: as by default
     void SetFov(float degrees);
     void StartInputCoroutine(float speed);
     void StopInputCoroutine();
