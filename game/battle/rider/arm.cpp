@@ -10,8 +10,6 @@ void Arm::Attach(const Ref<Object>&) {}
 void Arm::AttachAxeChild(const Ref<Object>&) {}
 void Arm::AttachShotGun(const Ref<Object>&) {}
 void Arm::AttachCrossBow(const Ref<Object>&) {}
-void Arm::ActiveAxeEffect(bool, int) {}
-void Arm::ActiveShotgunEffect(bool) {}
 void Arm::PlayRunning(bool) {}
 void Arm::PlayGuideLine(bool) {}
 void Arm::SetActive(bool) {}

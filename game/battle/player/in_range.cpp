@@ -1,3 +1,0 @@
-#include "game/battle/player/in_range.h"
-
-COMPONENT(InRange, MonoBehaviourObject)
