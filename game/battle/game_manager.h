@@ -34,6 +34,7 @@ class GameManager : public MonoSingleton<GameManager>,
                     public BattleCrates {
 public:
     bool IsTutorial = false;
+    bool IsSuperPower = false;  // the local player has it
     Ref<SurvivalManager> m_survivalManager;
     FIELDS(IsTutorial, m_survivalManager, seats, hands, effects, crates)  // one record a concern
 

@@ -20,3 +20,8 @@ void HitEffects::PlayEffectAndSound(const CPData_NotifyDamageInfo&) {}
 void HitEffects::PlayAudioHeal() {}
 void HitEffects::StopAudioHeal() {}
 void HitEffects::PlayAudioRebirth() {}
+void HitEffects::EffectHitSoul(Vector3) {}
+void HitEffects::EffectHitArmor(Vector3) {}
+void HitEffects::EffectBreakArmor(Vector3) {}
+void HitEffects::EffectExplosion(Vector3) {}
+void HitEffects::PlayAudioThunder() {}

@@ -52,6 +52,11 @@ public:
     Ref<Object> CreateWeaken();
     Ref<Object> CreateFireworkBullet();
     void PlayEffectAndSound(const CPData_NotifyDamageInfo& data);
+    void EffectHitSoul(Vector3 at);
+    void EffectHitArmor(Vector3 at);
+    void EffectBreakArmor(Vector3 at);
+    void EffectExplosion(Vector3 at);
+    void PlayAudioThunder();
     void PlayAudioHeal();
     void StopAudioHeal();
     void PlayAudioRebirth();

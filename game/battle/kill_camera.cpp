@@ -6,3 +6,5 @@ void KillCamera::PlayKillCam(float, int64_t, std::function<void()>) {}
 void KillCamera::StopKillCam() {}
 void KillCamera::FirstToThird(Ref<Object>, float, CommonDefine::Team, std::function<void()>) {}
 void KillCamera::ThirdToFirst(float, std::function<void()>) {}
+void KillCamera::DeathUSER(NetworkPlayer&) {}
+void KillCamera::DeathNPC(NetworkPlayer&) {}

@@ -12,6 +12,8 @@ class Object;
 
 class KillCamera : public ConcernOf<GameManager, KillCamera> {
 public:
+    void DeathUSER(NetworkPlayer& one);  // of the own side
+    void DeathNPC(NetworkPlayer& one);   // of the other
     void DeathUSER_Camera(NetworkPlayer& one, int64_t killer, bool isCamera, bool isExplosion);
     void PlayDeathEffect(float delaySeconds, NetworkPlayer& one, bool isExplosion);
     void PlayKillCam(float delaySeconds, int64_t killer, std::function<void()> done);

@@ -86,3 +86,25 @@ float VehicleObject::RushSpeed() const { return {}; }
 float VehicleObject::CalcMoveTime(Vector3, float) const { return {}; }
 CommonDefine::eMapMaterialDustEffect VehicleObject::CurMaterialDustEffect() const { return {}; }
 void VehicleObject::OnAwake() {}
+
+// -- what participants ask of it
+void VehicleObject::PlayUnbeatable(bool) {}
+void VehicleObject::ActiveShieldEffect(bool) {}
+void VehicleObject::ActiveEffectBurning(bool) {}
+void VehicleObject::PlayHitShieldEffect() {}
+void VehicleObject::PlayExplosionJump() {}
+void VehicleObject::HitTomatoEffect() {}
+void VehicleObject::HitOilEffect() {}
+void VehicleObject::StopShaderControl() {}
+void VehicleObject::StopSuperPower() {}
+void VehicleObject::ClearStatus() {}
+void VehicleObject::StopDeathEffect() {}
+void VehicleObject::ExplosionSettings() {}
+void VehicleObject::OnDeathGround() {}
+bool VehicleObject::CallDeathGround() const { return {}; }
+void VehicleObject::ActiveAllRenderer(bool) {}
+void VehicleObject::ActiveAllCollider(bool) {}
+void VehicleObject::ActiveAllParticle(bool) {}
+void VehicleObject::SetAlpha(float) {}
+float VehicleObject::GetHeight() const { return {}; }
+void VehicleObject::UpdateHeight(bool) {}

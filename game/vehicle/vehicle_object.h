@@ -117,7 +117,29 @@ public:
     void PlayDeathEffect();
     void EffectExplosion(bool isCoin, bool isVehicle);
     void PlayRegenEffect(bool on);
+    void PlayUnbeatable(bool on);
     void EquipShield(bool on);
+    void ActiveShieldEffect(bool on);
+    void ActiveEffectBurning(bool on);
+    void PlayHitShieldEffect();
+    void PlayExplosionJump();
+    void HitTomatoEffect();
+    void HitOilEffect();
+    void StopShaderControl();
+    void StopSuperPower();
+    void ClearStatus();
+    void StopDeathEffect();
+    void ExplosionSettings();
+    void OnDeathGround();
+    bool CallDeathGround() const;  // the wreck has not landed yet
+
+    void ActiveAllRenderer(bool on);
+    void ActiveAllCollider(bool on);
+    void ActiveAllParticle(bool on);
+    void SetAlpha(float alpha);
+    float GetHeight() const;
+    void UpdateHeight(bool immediate);
+    Vector3 NewPos() const { return m_place.next; }
 
     bool IsParts(const Ref<Object>& one) const;
     Ref<Collider> FindCollider(const std::string& name) const;
