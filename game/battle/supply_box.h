@@ -3,6 +3,8 @@
 #include "game/foundation/mono_behaviour_object.h"
 #include "game/refdata/common_enums.h"
 
+class NetworkPlayer;
+
 class SupplyBox : public MonoBehaviourObject {
 public:
     int32_t ID = 0;  // 0: it is free
@@ -10,6 +12,7 @@ public:
     FIELDS(finishPosition)
 
     void Play(Vector3 from);
+    void Hit_Local(Vector3 at, Ref<NetworkPlayer> by);
     void Hit_Net();
     void Explosion(CommonDefine::Team by);
     void Stop();

@@ -6,11 +6,11 @@
 #include "core/maths.h"
 #include "core/ref.h"
 #include "game/foundation/concern_of.h"
+#include "game/net/protocol/battle_messages.h"
 #include "game/refdata/common_enums.h"
 
 class NetworkPlayer;
 class Weaken;
-struct CPData_NotifyEffectEvent;
 
 class PlayerStatus : public ConcernOf<NetworkPlayer, PlayerStatus> {
 public:

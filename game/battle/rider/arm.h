@@ -14,8 +14,11 @@ public:
     void AttachShotGun(const Ref<Object>& weapon);
     void AttachCrossBow(const Ref<Object>& weapon);
     Ref<Object> m_dummyWeapons;  // where weapons hang
-    FIELDS(m_dummyWeapons)
+    Ref<Object> m_dummyAxeTrans;  // the hand, from which shots leave
+    FIELDS(m_dummyWeapons, m_dummyAxeTrans)
 
+    void ActiveAxeEffect(bool on, int index);  // the trail of a swing, for a moment
+    void ActiveShotgunEffect(bool on);         // shell and flash
     void PlayRunning(bool on);
     void PlayGuideLine(bool on);  // where a throw would land
     void SetActive(bool on);

@@ -1,0 +1,3 @@
+#include "game/battle/player/in_range.h"
+
+COMPONENT(InRange, MonoBehaviourObject)
