@@ -2,6 +2,7 @@
 
 void WeaponControl::Pull(bool) {}
 void WeaponControl::Shoot() {}
+bool WeaponControl::ChangeCombat(CommonDefine::eCombatType, std::function<void()>, bool, bool, bool) { return {}; }
 void WeaponControl::CheckAndChangeWeapon(float) {}
 void WeaponControl::ReloadShield(bool) {}
 void WeaponControl::RotationVelocity(Vector3) {}
