@@ -15,5 +15,6 @@ public:
     Routine CreateGround(int arena);
     void CreateBGM();
     void SetSpeed(float speed);
+    void SetThirtySecBGM() {}
     void SetSuperPowerBGM(bool on);
 };

@@ -25,6 +25,8 @@ public:
     void Play();  // all lanes
     Vector3 GetIntroPos(EPos group, int index) const;
     Vector3 GetFinPosition(EPos group, int index) const;
+    int GetFinPositionCount(EPos /*group*/) const { return 0; }
+    Ref<Object> GetFinTransform(EPos /*group*/, int /*index*/) const { return {}; }
     std::optional<Ground> RayHitPos(Vector3 from) const;  // none: callers stay where they are
     Ref<Object> GetDustEffect(CommonDefine::eMapMaterialDustEffect kind, Vector3 at, Ref<Object> parent,
                               CommonDefine::eLandDustType type);

@@ -11,5 +11,6 @@ public:
     void SetPosX(float x);
     Vector3 DirectionOriginal() const;
     Vector3 GetPosition(bool isFar) const;
+    Vector3 GetFarPosition3D() const { return {}; }  // where it stands now
     Vector3 GetFarPosition3D(float rateX) const;
 };

@@ -76,6 +76,7 @@ public:
     Ref<Object> Shield, ShieldPosition;
     Ref<AudioSource> AudioSourceMove, AudioSourceEngineRev;
     std::string AreaName;  // its lane
+    float offsetY = 0;  // above the ground
     int AreaID = 0;
     eLevel MoveLevel{};
     bool IsSync = false, IgnoreDodge = false, IsExplosion = false;
@@ -118,6 +119,9 @@ public:
     void EffectExplosion(bool isCoin, bool isVehicle);
     void PlayRegenEffect(bool on);
     void PlayUnbeatable(bool on);
+    void PlaySuperPower() {}
+    void ClearMapMaterial() {}  // what it drives on is looked up anew
+    void UpdateMapMaterial() {}
     void EquipShield(bool on);
     void ActiveShieldEffect(bool on);
     void ActiveEffectBurning(bool on);
@@ -144,6 +148,9 @@ public:
     bool IsParts(const Ref<Object>& one) const;
     Ref<Collider> FindCollider(const std::string& name) const;
     const NORQ::ReferenceTable::CRefVehicle* RefVehicle() const { return m_row; }
+    bool IsDodgePossible() const { return false; }
+    float Width() const { return 0; }
+    bool IsClose(const VehicleObject&) const { return false; }  // their footprints overlap
     float RushSpeed() const;
     float CalcMoveTime(Vector3 to, float speed) const;  // seconds
     CommonDefine::eMapMaterialDustEffect CurMaterialDustEffect() const;
