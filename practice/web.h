@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "io/http.h"
-#include "io/websocket.h"
+#include "server/web_server.h"
 
 namespace Practice {
 

@@ -1,4 +1,4 @@
-// Both ends of a WebSocket. Binary messages, over TLS where the address or a certificate asks for it.
+// One end of a WebSocket. Binary messages, over TLS where the address asks for it.
 #pragma once
 #include <cstdint>
 #include <functional>
@@ -6,7 +6,6 @@
 #include <string>
 
 #include "core/bytes.h"
-#include "io/files.h"
 #include "io/http.h"
 
 using SocketId = std::uint64_t;  // never reused
@@ -23,7 +22,6 @@ public:
 };
 
 class SocketSession;
-class SocketListener;
 class WebSocket {  // the destructor disposes
 public:
     WebSocket(const Address& address, std::shared_ptr<SocketEvents> events);
@@ -44,27 +42,5 @@ private:
     std::shared_ptr<SocketSession> m_session;
 };
 
-class WebServer {  // HTTP and WebSocket on one port; the destructor closes all
-public:
-    struct Options {
-        std::string host = "127.0.0.1";
-        int port = 0;           // 0 takes a free one
-        Path certificate, key;  // present: TLS only
-    };
-    // Both run on the socket thread and must not block.
-    using Answer = std::function<HttpAnswer(const HttpRequest&)>;  // `address` holds the path with its query
-    // The socket is open already. Returning nothing refuses with 404.
-    using Accept = std::function<std::shared_ptr<SocketEvents>(const std::string& path, std::unique_ptr<WebSocket>)>;
-
-    WebServer(const Options& options, Answer answer, Accept accept);  // throws std::runtime_error: the port is taken
-    ~WebServer();
-    WebServer(const WebServer&) = delete;
-    WebServer& operator=(const WebServer&) = delete;
-    int Port() const;
-
-private:
-    std::shared_ptr<SocketListener> m_listener;
-};
-
-// Self-made, for localhost and 127.0.0.1.
-[[nodiscard]] bool MakeCertificate(const Path& certificate, const Path& key);
+// What a server does with a socket that comes in, open already: none refuses it. On the socket thread; must not block.
+using SocketAccept = std::function<std::shared_ptr<SocketEvents>(const std::string& path, std::unique_ptr<WebSocket>)>;

@@ -15,7 +15,7 @@ public:
     int64_t OpenRoom(const std::vector<Account*>& players, int32_t arena,
                      EMatchMode mode);  // 0: there is no such arena
     void Update();
-    WebServer::Accept Acceptor() const { return m_peers.Acceptor(); }
+    SocketAccept Acceptor() const { return m_peers.Acceptor(); }
     void CutConnections() { m_peers.CutConnections(); }
 
     std::string lobbyAddress;

@@ -57,7 +57,7 @@ public:
     explicit Lobby(Accounts& all);
 
     void Update();
-    WebServer::Accept Acceptor() const { return m_peers.Acceptor(); }
+    SocketAccept Acceptor() const { return m_peers.Acceptor(); }
     void CutConnections() { m_peers.CutConnections(); }
     void StartMatch(int32_t arenaID, EMatchMode mode);
 

@@ -47,8 +47,8 @@ public:
     explicit CPeerServer(const Options& options);
     ~CPeerServer();
 
-    // For a WebServer. It holds nothing of this object but its inbox, and so may outlive it on the socket's thread.
-    WebServer::Accept Acceptor() const;
+    // For a web server. It holds nothing of this object but its inbox, and so may outlive it on the socket's thread.
+    SocketAccept Acceptor() const;
     void Update();          // delivers what has arrived, sends again, ends sessions that were given up
     void CutConnections();  // as a lost network would; the sessions wait for their clients
 

@@ -9,7 +9,7 @@
 #include "core/log.h"
 #include "core/pending.h"
 #include "io/settings.h"
-#include "io/websocket.h"
+#include "server/web_server.h"
 #include "tests/platform/scratch.h"
 #include "tests/platform/until.h"
 #include "world/world.h"

@@ -7,7 +7,7 @@
 #include "assets/bundle_store.h"
 #include "core/text.h"
 #include "io/http.h"
-#include "io/websocket.h"
+#include "server/web_server.h"
 #include "tests/platform/scratch.h"
 
 // A resource that refers to texts by their names.

@@ -4,7 +4,7 @@
 
 #include "io/json.h"
 #include "io/settings.h"
-#include "io/websocket.h"
+#include "server/web_server.h"
 #include "raw_server.h"
 #include "tests/platform/free_port.h"
 #include "tests/platform/scratch.h"

@@ -3,7 +3,7 @@
 // they are.
 #pragma once
 #include "io/http.h"
-#include "io/websocket.h"
+#include "server/web_server.h"
 
 inline void SettleSockets() {
     const WebServer server({}, [](const HttpRequest&) { return HttpAnswer{"", 200, {}}; }, {});

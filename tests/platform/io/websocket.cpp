@@ -1,4 +1,4 @@
-#include "io/websocket.h"
+#include "server/web_server.h"
 
 #include <gtest/gtest.h>
 #include <openssl/sha.h>

@@ -1,5 +1,5 @@
 // Small messages to and fro on loopback: the time of the socket classes against that of bare Beast.
-#include "io/websocket.h"
+#include "server/web_server.h"
 
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/beast/core.hpp>

@@ -5,7 +5,7 @@
 
 #include <memory>
 
-#include "io/websocket.h"
+#include "server/web_server.h"
 
 namespace {
 using Key = std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)>;
