@@ -48,24 +48,7 @@ void QueltoNetwork::SubscribeBattleNotices() {
     });
 }
 
-void QueltoNetwork::ResetDelegates() {
-    const auto clear = [](auto&... events) { (events.Clear(), ...); };
-    clear(OnAttachEquipAck, OnBuyWeaponAck, OnBuyEquipAck, OnUnlockWinChestAck, OnReduceOpenWinChestTimeAck,
-          OnEndProduct, OnRewardTrophyCollectAck, OnLevelUpEquipAckEvent, OnOpenChestAck, OnOpenReserveWinChestAck,
-          OnPlayRouletteAck, OnNonPurchaseAck, OnNotifySocialFriendInfo, OnNotifySocialGiftInfo,
-          OnFacebookLikeRewardAck, OnRecvAndSendSocialGiftAck, OnSendSocialGiftAck, OnNotifyGiftInfo, OnRecvGiftAck,
-          OnSearchInterlockedFacebookPlayerAck, OnInterlockFacebookAck, OnCollectMissionReward, OnRenewMission,
-          OnSearchRankingRecordAck, OnAnotherPlayerProfileAck, OnNotifyPrivacyPolicyInfo, OnUpdatePrivacyPolicyAck,
-          OnUpdateTargetedAdAck, OnUpdatePrivacyInfoAck, OnNotifyConfigInfo, OnUpdateConfigAck, OnRewardAdAck,
-          OnRewardVideoAdsAck);
-    clear(OnMatchAck, OnNotifyMatchInfo, OnLoginAck4BS, OnNotifyJoinedBattlePlayerInfo, OnNotifyReadyToStartBattleField,
-          OnNotifyStartSuddenDeath, OnNotifyCompleteReadyToStartBattleField, OnNotifyStartBattleFieldInfo,
-          OnNotifyBattleFieldScoreInfo, OnNotifyEndingBattleFieldInfo, OnNotifyEndBattleFieldInfo, OnNotifyMoveInfo,
-          OnNotifyAimingInfo, OnNotifyFireInfo, OnNotifyDamageInfo, OnNotifyBattlePlayerStateInfo,
-          OnNotifyChargingHelpGauage, OnNotifyEffectEvent, OnNotifyChangeWeaponInfo, OnUseConsumableAck,
-          OnNotifyActivateShieldInfo, OnNotifyBattleEquipInfo, OnNotifyMoveCrown, OnNotifyWinningCrown,
-          OnNotifySupplyBoxInfo, OnNotifySupplyBoxEffectInfo, OnNotifyDestroySupplyBox);
-}
+void QueltoNetwork::ResetDelegates() { static_cast<ServerAnswers&>(*this) = {}; }
 
 // -- records for battles without a server
 

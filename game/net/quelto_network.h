@@ -52,7 +52,63 @@ struct CPData_UseConsumableAck;
 }  // namespace Quelto::Protocol
 struct FacebookFriend;
 
-class QueltoNetwork : public Component {
+// What the servers answer and tell. `Set` replaces all subscribers, `Add` joins them.
+struct ServerAnswers {
+    template <class Record>
+    using With = Event<const Record&>;
+    using ChestReward = std::optional<CChestRewardInfo>;
+    Event<EErrorCode> OnAttachEquipAck, OnBuyWeaponAck, OnBuyEquipAck, OnUnlockWinChestAck, OnReduceOpenWinChestTimeAck,
+        OnEndProduct, OnRewardTrophyCollectAck;
+    Event<EErrorCode, int32_t> OnLevelUpEquipAckEvent;  // with the equipment's id
+    Event<const ChestReward&, EErrorCode> OnOpenChestAck, OnOpenReserveWinChestAck;
+    Event<int32_t, const CRewardItem&> OnPlayRouletteAck;  // the roulette's id first
+    Event<> OnNonPurchaseAck, OnNotifySocialFriendInfo, OnNotifySocialGiftInfo, OnFacebookLikeRewardAck,
+        OnRecvAndSendSocialGiftAck, OnSendSocialGiftAck, OnNotifyGiftInfo;
+    Event<EErrorCode, int64_t> OnRecvGiftAck;  // with the gift's id
+    With<CPData_SearchInterlockedFacebookPlayerAck> OnSearchInterlockedFacebookPlayerAck;
+    With<CPData_InterlockFacebookAck> OnInterlockFacebookAck;
+    With<CPData_CollectMissionRewardAck> OnCollectMissionReward;
+    With<CPData_RenewMissionAck> OnRenewMission;
+    With<CPData_SearchRankingRecordAck> OnSearchRankingRecordAck;
+    With<CAnotherPlayerProfileInfo> OnAnotherPlayerProfileAck;
+    With<CPData_NotifyPrivacyPolicyInfo> OnNotifyPrivacyPolicyInfo;
+    With<CPData_UpdatePrivacyPolicyAck> OnUpdatePrivacyPolicyAck;
+    With<CPData_UpdateTargetedAdAck> OnUpdateTargetedAdAck;
+    With<CPData_UpdatePrivacyInfoAck> OnUpdatePrivacyInfoAck;
+    With<CPData_NotifyConfigInfo> OnNotifyConfigInfo;
+    With<CPData_UpdateConfigAck> OnUpdateConfigAck;
+    With<CPData_RewardAdAck> OnRewardAdAck;
+    With<CPData_RewardVideoAdsAck> OnRewardVideoAdsAck;
+
+    With<CPData_MatchAck> OnMatchAck;
+    With<CPData_NotifyMatchInfo> OnNotifyMatchInfo;
+    With<CPData_LoginAck4BS> OnLoginAck4BS;
+    With<CPData_NotifyJoinedBattlePlayerInfo> OnNotifyJoinedBattlePlayerInfo;
+    Event<> OnNotifyReadyToStartBattleField, OnNotifyStartSuddenDeath;
+    With<CPData_NotifyCompleteReadyToStartBattleField> OnNotifyCompleteReadyToStartBattleField;
+    With<CPData_NotifyStartBattleFieldInfo> OnNotifyStartBattleFieldInfo;
+    With<CPData_NotifyBattleFieldScoreInfo> OnNotifyBattleFieldScoreInfo;
+    With<CPData_NotifyEndingBattleFieldInfo> OnNotifyEndingBattleFieldInfo;
+    With<CPData_NotifyEndBattleFieldInfo> OnNotifyEndBattleFieldInfo;
+    With<CPData_NotifyMoveInfo4BS> OnNotifyMoveInfo;
+    With<CPData_NotifyAimingInfo4BS> OnNotifyAimingInfo;
+    With<CPData_NotifyFireInfo4BS> OnNotifyFireInfo;
+    With<CPData_NotifyDamageInfo> OnNotifyDamageInfo;
+    With<CPData_NotifyBattlePlayerStateInfo> OnNotifyBattlePlayerStateInfo;
+    With<CPData_NotifyChargingHelpGauage4BS> OnNotifyChargingHelpGauage;
+    With<CPData_NotifyEffectEvent> OnNotifyEffectEvent;
+    With<CPData_NotifyChangeWeaponInfo4BS> OnNotifyChangeWeaponInfo;
+    With<CPData_UseConsumableAck> OnUseConsumableAck;
+    With<CPData_NotifyActivateShieldInfo> OnNotifyActivateShieldInfo;
+    With<CPData_NotifyBattleEquipInfo> OnNotifyBattleEquipInfo;
+    With<CPData_NotifyMoveCrown> OnNotifyMoveCrown;
+    With<CPData_NotifyWinningCrown> OnNotifyWinningCrown;
+    With<CPData_NotifySupplyBoxInfo> OnNotifySupplyBoxInfo;
+    With<CPData_NotifySupplyBoxEffectInfo> OnNotifySupplyBoxEffectInfo;
+    With<CPData_NotifyDestroySupplyBox> OnNotifyDestroySupplyBox;
+};
+
+class QueltoNetwork : public Component, public ServerAnswers {
 public:
     static QueltoNetwork& Instance();
     void Init();  // with each title scene; wires everything anew
@@ -127,60 +183,6 @@ public:
     void UseConsumableReq(int32_t weaponID);
     void SendNotifyTouchInStun();
     void OpenReserveWinChestReq(EOpenChestOptions options);
-
-    // -- Answers and notices. `Set` replaces all subscribers, `Add` joins them.
-    template <class Record>
-    using With = Event<const Record&>;
-    using ChestReward = std::optional<CChestRewardInfo>;
-    Event<EErrorCode> OnAttachEquipAck, OnBuyWeaponAck, OnBuyEquipAck, OnUnlockWinChestAck, OnReduceOpenWinChestTimeAck,
-        OnEndProduct, OnRewardTrophyCollectAck;
-    Event<EErrorCode, int32_t> OnLevelUpEquipAckEvent;  // with the equipment's id
-    Event<const ChestReward&, EErrorCode> OnOpenChestAck, OnOpenReserveWinChestAck;
-    Event<int32_t, const CRewardItem&> OnPlayRouletteAck;  // the roulette's id first
-    Event<> OnNonPurchaseAck, OnNotifySocialFriendInfo, OnNotifySocialGiftInfo, OnFacebookLikeRewardAck,
-        OnRecvAndSendSocialGiftAck, OnSendSocialGiftAck, OnNotifyGiftInfo;
-    Event<EErrorCode, int64_t> OnRecvGiftAck;  // with the gift's id
-    With<CPData_SearchInterlockedFacebookPlayerAck> OnSearchInterlockedFacebookPlayerAck;
-    With<CPData_InterlockFacebookAck> OnInterlockFacebookAck;
-    With<CPData_CollectMissionRewardAck> OnCollectMissionReward;
-    With<CPData_RenewMissionAck> OnRenewMission;
-    With<CPData_SearchRankingRecordAck> OnSearchRankingRecordAck;
-    With<CAnotherPlayerProfileInfo> OnAnotherPlayerProfileAck;
-    With<CPData_NotifyPrivacyPolicyInfo> OnNotifyPrivacyPolicyInfo;
-    With<CPData_UpdatePrivacyPolicyAck> OnUpdatePrivacyPolicyAck;
-    With<CPData_UpdateTargetedAdAck> OnUpdateTargetedAdAck;
-    With<CPData_UpdatePrivacyInfoAck> OnUpdatePrivacyInfoAck;
-    With<CPData_NotifyConfigInfo> OnNotifyConfigInfo;
-    With<CPData_UpdateConfigAck> OnUpdateConfigAck;
-    With<CPData_RewardAdAck> OnRewardAdAck;
-    With<CPData_RewardVideoAdsAck> OnRewardVideoAdsAck;
-
-    With<CPData_MatchAck> OnMatchAck;
-    With<CPData_NotifyMatchInfo> OnNotifyMatchInfo;
-    With<CPData_LoginAck4BS> OnLoginAck4BS;
-    With<CPData_NotifyJoinedBattlePlayerInfo> OnNotifyJoinedBattlePlayerInfo;
-    Event<> OnNotifyReadyToStartBattleField, OnNotifyStartSuddenDeath;
-    With<CPData_NotifyCompleteReadyToStartBattleField> OnNotifyCompleteReadyToStartBattleField;
-    With<CPData_NotifyStartBattleFieldInfo> OnNotifyStartBattleFieldInfo;
-    With<CPData_NotifyBattleFieldScoreInfo> OnNotifyBattleFieldScoreInfo;
-    With<CPData_NotifyEndingBattleFieldInfo> OnNotifyEndingBattleFieldInfo;
-    With<CPData_NotifyEndBattleFieldInfo> OnNotifyEndBattleFieldInfo;
-    With<CPData_NotifyMoveInfo4BS> OnNotifyMoveInfo;
-    With<CPData_NotifyAimingInfo4BS> OnNotifyAimingInfo;
-    With<CPData_NotifyFireInfo4BS> OnNotifyFireInfo;
-    With<CPData_NotifyDamageInfo> OnNotifyDamageInfo;
-    With<CPData_NotifyBattlePlayerStateInfo> OnNotifyBattlePlayerStateInfo;
-    With<CPData_NotifyChargingHelpGauage4BS> OnNotifyChargingHelpGauage;
-    With<CPData_NotifyEffectEvent> OnNotifyEffectEvent;
-    With<CPData_NotifyChangeWeaponInfo4BS> OnNotifyChangeWeaponInfo;
-    With<CPData_UseConsumableAck> OnUseConsumableAck;
-    With<CPData_NotifyActivateShieldInfo> OnNotifyActivateShieldInfo;
-    With<CPData_NotifyBattleEquipInfo> OnNotifyBattleEquipInfo;
-    With<CPData_NotifyMoveCrown> OnNotifyMoveCrown;
-    With<CPData_NotifyWinningCrown> OnNotifyWinningCrown;
-    With<CPData_NotifySupplyBoxInfo> OnNotifySupplyBoxInfo;
-    With<CPData_NotifySupplyBoxEffectInfo> OnNotifySupplyBoxEffectInfo;
-    With<CPData_NotifyDestroySupplyBox> OnNotifyDestroySupplyBox;
 
     // -- Records for battles without a server, and for hit reports.
     static CPData_NotifyHitInfo NewHit();
