@@ -102,8 +102,15 @@ template <class T>
 const Type& TypeOf();
 template <class T>
 struct Maker;  // fills the Type of T
+
+#ifdef __clang__  // 14 only reads the code, for tools: it can't begin this library's strings before the program does
+#define BEFORE_THE_PROGRAM
+#else
+#define BEFORE_THE_PROGRAM constinit
+#endif
 template <class T>
-constinit inline Type s_type{};
+BEFORE_THE_PROGRAM inline Type s_type{};
+#undef BEFORE_THE_PROGRAM
 
 // Everything that can be shared between classes stands in type.cpp: what remains here is one call a field.
 const Type& Prepare(Type& type, void (*fill)(Type&), const std::type_info& of);

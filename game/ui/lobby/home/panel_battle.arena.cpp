@@ -25,7 +25,7 @@ ArenaColors ArenaColors::Of(std::string_view emblemRGB) {
             if (!number) return {};
             shares[i] = *number / 255;
         }
-        return Color(shares[0], shares[1], shares[2], shares[3]);
+        return Color{shares[0], shares[1], shares[2], shares[3]};
     };
     const std::vector<std::string> parts = Split(emblemRGB, "/");
     if (parts.size() < 2) return {};
