@@ -8,6 +8,8 @@ public:
     Maybe<Label> Title, Description;
     FIELDS(Title, Description)
 
+    void OnBackButton() override {}
+
 protected:
     void OnWake() override;
     void OnStart() override;

@@ -1,14 +1,12 @@
-// Counts who is left, as the display shows it.
+// How many are still in the battle.
 #pragma once
-#include <cstdint>
-
 #include "world/component.h"
 
 class SurvivalManager : public Component {
 public:
-    int32_t SurvivalPlayer() const { return m_startPeople; }
+    int SurvivalPlayer() const { return m_count; }
     void DeathEnemy();
 
 private:
-    int32_t m_startPeople = 24;
+    int m_count = 0;
 };

@@ -44,7 +44,7 @@ Ref<Object> FirstBelow(const Ref<Object>& from, const Test& fits) {
 
 Ref<Object> FindChildByName(const Ref<Object>& from, std::string_view name, int strType) {
     if (!from || name.empty()) return from;
-    if (strType != 1 && strType != -1) return from->Find(name);
+    if (strType != 1 && strType != -1) return FirstBelow(from, [&](const Object& one) { return one.name == name; });
     const std::string wanted = Folded(name, strType);
     return FirstBelow(from, [&](const Object& one) { return Folded(one.name, strType) == wanted; });
 }
@@ -66,7 +66,7 @@ Ref<Object> FindParentByName(const Ref<Object>& from, std::string_view name, int
 
 Ref<Object> GetChild(const Ref<Object>& from, std::string_view name) {
     if (!from || from->name == name) return from;
-    return from->Find(name);
+    return FirstBelow(from, [&](const Object& one) { return one.name == name; });
 }
 
 void DeepFind(const Ref<Object>& parent, const std::function<void(Ref<Object>)>& action) {

@@ -1,10 +1,8 @@
-// What kind of thing a shot has met: by the first row of the scene's table that fits the collider.
+// What a collider stands for when something flies into it.
 #pragma once
-#include <string>
-#include <vector>
-
 #include "game/foundation/mono_singleton.h"
-#include "physics/physics.h"
+
+class Collider;
 
 enum class CollisionType {
     None = -1,
@@ -25,14 +23,5 @@ NAMES(CollisionType, None, Land, Tire, Car, Head, Body, Player, TeamPlayer, Shie
 
 class CollisionTypes : public MonoSingleton<CollisionTypes> {
 public:
-    struct CollType {
-        std::string key;      // a part of the object's name; empty: the layer decides
-        LayerMask layer = 0;  // 0: none
-        CollisionType type{};
-        FIELDS(key, layer, type)
-    };
-    std::vector<CollType> m_collTypes;
-    FIELDS(m_collTypes)
-
-    CollisionType FindType(const Collider& one) const;  // Other: no row fits
+    CollisionType FindType(const Collider& one) const;
 };

@@ -1,4 +1,6 @@
 // Callbacks that know their owner, and events that keep them in order.
+// A subscriber is an operation of its owner, or a lambda with one, and ends with the owner. What outlives a call is
+// kept as a Callback, never as a bare function that holds `this`.
 #pragma once
 #include <bit>
 #include <functional>
@@ -10,6 +12,7 @@
 using AnyOperation = void (Tracked::*)();
 struct Sending;  // what a template has filled in: target, operation, argument
 void Send(const Sending& one);
+void LogCaught() noexcept;  // of core/log.h
 
 // All that does not depend on the arguments, compiled once.
 class AnyCallback {
@@ -82,7 +85,8 @@ class Event : public AnyEvent {
 public:
     using One = Callback<Args...>;
     void Add(One one) { AddOne(std::move(one)); }
-    void Remove(const One& one) { RemoveOne(one); }
+    void Remove(const One& one) { RemoveOne(one); }  // the one added last. A lambda only by the Callback that was added
+    // Replaces all, also what a layout has filled in.
     void Set(One only) {
         Clear();
         AddOne(std::move(only));
@@ -104,9 +108,15 @@ public:
         Clear();
         AddOne(One(owner, std::move(function)));
     }
+    // Handlers may change or destroy the event, close its screen, destroy each other. One that throws is reported, and
+    // the next ones hear all the same.
     void operator()(Args... args) const {
-        const std::shared_ptr<List> list = m_list;  // handlers may change or destroy the event itself
-        if (list)
-            for (const AnyCallback& one : *list) static_cast<const One&>(one)(args...);
+        const std::shared_ptr<List> list = m_list;
+        if (!list) return;
+        for (const AnyCallback& one : *list) try {
+                static_cast<const One&>(one)(args...);
+            } catch (...) {
+                LogCaught();
+            }
     }
 };

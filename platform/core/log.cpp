@@ -19,16 +19,15 @@ void Print(const LogEntry& entry) {
 
 void Raise(const LogEntry& entry) noexcept {
     static bool isRaising = false;
-    if (isRaising) return;
-    isRaising = true;
-    try {
-        if (OnLog)
-            OnLog(entry);
-        else
-            Print(entry);
-    } catch (...) {  // a handler that fails cannot be reported to itself
-        Print(entry);
+    if (isRaising) {  // a handler that fails cannot be told about itself
+        if (entry.kind == ELog::Exception) Print(entry);
+        return;
     }
+    isRaising = true;
+    if (OnLog)
+        OnLog(entry);
+    else
+        Print(entry);
     isRaising = false;
 }
 

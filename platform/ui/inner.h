@@ -37,8 +37,10 @@ public:
     DrawStats stats;
     uint64_t boxCount = 1;  // rises when a widget below some scroll view got another box
 
-    bool isOrderOld = true;  // of the layers
-    bool isListOld = true;   // of what is sent
+    // A resting screen leaves all flags down and sends the list of the frame before.
+    bool isOrderOld = true;  // of the layers; raised with the next one by every change of a placement, parent, order or
+                             // activity in the world, and by a layer that comes, goes or gets another depth
+    bool isListOld = true;   // of what is sent; raised by any layer that was drawn anew, moved, faded or clipped
     DrawList list;
 
     void Input();
@@ -100,6 +102,13 @@ public:
 Color Times(Color a, Color b);
 
 // How one layer draws its widgets: their rectangles in one buffer, neighbours with the same texture in one call.
+//
+// What is old, from cheap to dear:
+// - a widget (m_isOld, and in m_old): a field was written through a setter or Changed(), or it moved or faded in its
+//   layer. Its rectangles are written over the old ones.
+// - the texts (m_areTextsOld): the layer rests at another size on the screen, or the glyphs' texture was cleared.
+// - the structure (m_isStructureOld): a widget came, went, changed its layer, or `order` or place in the tree; it needs
+//   more rectangles than it has room for, or another texture or material. All calls are made anew.
 class LayerDrawing {
 public:
     explicit LayerDrawing(DrawLayer& layer) : m_layer(layer) {}

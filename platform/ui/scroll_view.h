@@ -41,7 +41,7 @@ public:
     virtual void Drag();
     virtual void Coast(float dt);
     virtual void OnMoveScroll(bool /*isNext*/) {}  // paging hooks, empty here
-    virtual void OnMoveScroll(int /*pages*/, bool /*atOnce*/) {}
+    virtual void OnMoveScroll(int /*pages*/, bool /*atOnce*/ = false) {}
     virtual void OnSetScrollPosition(int /*page*/) {}
 
     Ref<DrawLayer> Layer() const;

@@ -1,3 +1,4 @@
+// What gives an object its behaviour. README.md shows a whole one.
 #pragma once
 #include <string_view>
 #include "core/type.h"
@@ -14,15 +15,19 @@ public:
     uint32_t Number() const { return m_number; }  // rises with each component that enters a scene
     void SetEnabled(bool on);
     void Destroy();
-    virtual void Changed() {}
+    virtual void Changed() {}  // a template, copy or clip has written fields; on copies before OnWake
     bool Receive(std::string_view operation, std::span<const Value> arguments) override;
 
+    // Routines run to their first wait inside this call. Hiding the object ends them for good, and on a hidden one none
+    // starts: what must go on belongs to an object that stays shown. See routine.h for what may stand in one.
     RoutineHandle Start(std::string_view name, Routine routine);
     RoutineHandle Start(Routine routine) { return Start({}, std::move(routine)); }
+    // Ends the one of that name first: a slot for what must run only once.
     RoutineHandle Restart(std::string_view name, Routine routine) {
         Stop(name);
         return Start(name, std::move(routine));
     }
+    // A lambda, uncalled: called outside, its captures would be gone after the first wait.
     template <class F>
     requires std::is_invocable_r_v<Routine, F&> RoutineHandle Start(F call) { return Start({}, Hold(std::move(call))); }
     template <class F>
@@ -33,14 +38,21 @@ public:
     void StopAll();
 
 protected:
-    virtual void OnWake() {}
-    virtual void OnEnable() {}
-    virtual void OnStart() {}
-    virtual void OnPhysics() {}
+    // The hooks. Declaring one replaces the base's: call Base::OnEnable() to have both.
+    // Nothing may depend on the order of components within one pass, which showing an object changes.
+    //
+    // Inside the call that shows or hides the object, parents first, each component through both before the next one.
+    // So a component that Add puts on a shown object wakes before anybody can fill it in.
+    virtual void OnWake() {}     // once, also while disabled
+    virtual void OnEnable() {}   // each time that the object is shown and the component enabled
+    virtual void OnDisable() {}  // when either ends. Its routines have ended if the object was hidden
+    // In frames, while shown and enabled. World::Step has the whole order.
+    virtual void OnStart() {}    // once, before its first frame
+    virtual void OnPhysics() {}  // for each 0.02 s of game time: often none in a frame, sometimes several
     virtual void OnFrame() {}
-    virtual void OnLate() {}
-    virtual void OnDisable() {}
-    virtual void OnDestroy() {}
+    virtual void OnLate() {}     // after routines and clips
+    virtual void OnDestroy() {}  // once, if it ever woke. References to it are false afterwards; memory lasts till the
+                                 // frame ends, so code may destroy its own object and run on
 
 private:
     friend class Object;
@@ -107,6 +119,7 @@ const Type* const Registration<T, Base, name, hooks...>::type = RegisterComponen
 
 std::vector<const Type*> HeirsOf(const Type& component);  // itself and all that derive from it, by name
 
+// In the source file of each component: the class, and its nearest base that has such a line.
 #define COMPONENT(T, Base)                                                        \
     static_assert(std::is_base_of_v<Base, T> && std::is_base_of_v<Component, T>); \
     template struct Registration<T, Base, #T, &T::OnPhysics, &T::OnFrame, &T::OnLate>;

@@ -307,14 +307,14 @@ void Object::VisitBelow(const Type& type, bool hidden, const std::function<void(
 }
 
 Ref<Object> Object::Find(std::string_view wanted) const {
-    auto search = [&](auto& again, const Object* from) -> Object* {
-        for (Object* child : from->m_children) {
+    static thread_local std::vector<const Object*> s_queue;
+    s_queue.assign(1, this);
+    for (size_t i = 0; i < s_queue.size(); ++i)
+        for (Object* child : s_queue[i]->m_children) {
             if (child->name == wanted) return child;
-            if (Object* found = again(again, child)) return found;
+            if (!child->m_children.empty()) s_queue.push_back(child);
         }
-        return nullptr;
-    };
-    return search(search, this);
+    return {};
 }
 
 bool Object::Receive(std::string_view operation, std::span<const Value> arguments) {

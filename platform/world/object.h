@@ -24,6 +24,8 @@ public:
 
     bool IsActiveSelf() const { return m_isActiveSelf; }
     bool IsActive() const { return m_isActive; }  // with all above it; never outside a scene
+    // Runs the hooks of all components below before it returns. Hiding ends their routines for good, silences clips and
+    // keeps events, fields and operations at work.
     void SetActive(bool on);
     int Layer() const;  // its own, else its parent's, else 0
     void SetLayer(int layer, bool below = false);
@@ -76,7 +78,8 @@ public:
     Component* FirstAbove(const Type& type) const;
     Component* FirstBelow(const Type& type, bool hidden) const;
     void VisitBelow(const Type& type, bool hidden, const std::function<void(Component*)>& visit) const;
-    Ref<Object> Find(std::string_view name) const;  // depth first; never the object itself
+    // The nearest level first, then in the order of the tree, as fields are bound; never the object itself.
+    Ref<Object> Find(std::string_view name) const;
 
     // For the engine's own loops: what stands there now, without references.
     Object* Owner() const { return Above(); }

@@ -1,3 +1,18 @@
+// Coroutines that wait for frames, time or each other. A component starts them (Component::Start), and they end with a
+// return, by Stop, when the object is hidden, or with the component.
+//
+//     Routine Horn::CountUp(int from, int to) {
+//         for (int i = from; i <= to; ++i) {
+//             labelCount->SetTerm("HornCount", i);
+//             co_await Seconds(0.05f);
+//         }
+//     }
+//
+// - Parameters are values, never references or views: these dangle after the first wait, when the caller has gone on.
+// - Keep a Ref to what the routine uses, and test it after a wait: others may have destroyed it.
+// - An awaited expression makes no temporaries that own memory (a record in braces, a lambda with captures): GCC 12
+//   destroys some of them twice. Name them in the line before. tools/lint/routines finds them.
+// - co_await gives no value and stands alone.
 #pragma once
 #include <coroutine>
 #include <cstdint>
@@ -7,9 +22,10 @@
 #include <utility>
 
 struct Clock {
-    double now = 0, real = 0;
-    float delta = 0, realDelta = 0;
-    float scale = 1, step = 0.02f;
+    double now = 0, real = 0;        // seconds since the world began
+    float delta = 0, realDelta = 0;  // of this frame
+    float scale = 1;                 // game time in real time; 0: physics, clips, particles and Seconds stand still
+    float step = 0.02f;              // of physics
     int64_t frame = 0;
 };
 const Clock& GameTime();
@@ -27,10 +43,10 @@ public:
     bool IsOver(bool byHand = false) const;
 };
 Wait NextFrame();
-Wait EndOfFrame();
+Wait EndOfFrame();  // of this one, after the picture
 Wait Seconds(float game);
 Wait RealSeconds(float real);
-Wait Until(const std::function<bool()>& test);
+Wait Until(const std::function<bool()>& test);  // asked once a frame, and at once
 template <class F>
 requires(std::is_invocable_r_v<bool, F&> && !std::is_same_v<F, std::function<bool()>>) Wait Until(F test) {
     static_assert(std::is_trivially_destructible_v<F>,

@@ -19,7 +19,18 @@ public:
     static World& Current();  // the one made last
     static bool Exists();
 
-    void Step(float seconds);                      // one whole frame
+    // One whole frame:
+    //  1. OnInput: touches and keys, with their handlers
+    //  2. OnStart of what woke since the last frame
+    //  3. for each 0.02 s of game time that is due: OnPhysics of the components, then bodies fly and touch
+    //  4. OnFrame; the server's messages arrive in one of these
+    //  5. routines whose wait is over
+    //  6. clips write their values, then call their events
+    //  7. OnLate; then OnEffects: trails, particles and sounds move on
+    //  8. OnLayout: anchors, grids, springs, scrolling; then OnDraw
+    //  9. routines that wait for EndOfFrame, objects that are due to go, and last a change of scene
+    // What throws in one of them is reported, and the others go on. Never call this, or wait, inside a frame.
+    void Step(float seconds);
     void Run(Wait until, float frame = 1 / 60.f);  // tests: steps until the wait is over
     Clock clock;                                   // GameTime() is the current world's
 
@@ -40,7 +51,8 @@ public:
     Ref<Object> Find(std::string_view name);
     std::vector<Ref<Object>> Roots() const;  // what stands at the top of all scenes, the survivors first
 
-    void LoadScene(std::string name);  // after this frame; the last request wins
+    // After this frame; the last request wins. Old objects get their last hooks before the first new one wakes.
+    void LoadScene(std::string name);
     void AddScene(std::string name);
     bool HasScene(std::string_view name) const;
     std::string SceneName() const;

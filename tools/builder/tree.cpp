@@ -41,12 +41,26 @@ const TreePart* TreeNode::Part(std::string_view type) const {
 }
 
 TreeNode* TreeNode::Child(std::string_view child) {
-    const std::size_t end = std::min(child.find('/'), child.size());
-    const auto found = std::find_if(children.begin(), children.end(), [&](const TreeNode& one) {
-        return one.name == child || one.name == child.substr(0, end);
-    });
-    if (found == children.end()) return nullptr;
-    return end == child.size() || found->name == child ? &*found : found->Child(child.substr(end + 1));
+    const auto found =
+        std::find_if(children.begin(), children.end(), [&](const TreeNode& one) { return one.name == child; });
+    if (found != children.end()) return &*found;
+    TreeNode* at = child.find('/') == child.npos ? nullptr : this;
+    while (at && !child.empty()) {
+        const std::size_t end = std::min(child.find('/'), child.size());
+        at = at->Nearest(child.substr(0, end));
+        child.remove_prefix(std::min(end + 1, child.size()));
+    }
+    return at;
+}
+
+TreeNode* TreeNode::Nearest(std::string_view wanted) {
+    std::vector<TreeNode*> queue{this};
+    for (std::size_t i = 0; i < queue.size(); ++i)
+        for (TreeNode& one : queue[i]->children) {
+            if (one.name == wanted) return &one;
+            queue.push_back(&one);
+        }
+    return nullptr;
 }
 
 static void ReadFields(Notation& line, std::vector<TreeField>& to) {

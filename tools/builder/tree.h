@@ -27,7 +27,8 @@ struct TreeNode {
     std::string Take(std::string_view field);  // removes it; empty when it was not there
     Matrix4 Placement() const;                 // below its parent
     const TreePart* Part(std::string_view type) const;
-    TreeNode* Child(std::string_view child);
+    TreeNode* Child(std::string_view child);     // of a path each name leads to the nearest object, as in the game
+    TreeNode* Nearest(std::string_view wanted);  // below it
 };
 
 // Throws SourceError. Fields in front of all objects, as clips have them, go to `head`.

@@ -2,4 +2,7 @@
 #pragma once
 #include "game/ui/framework/ui_popup_panel.h"
 
-class PanelUnHappyNetwork : public UIPopupPanel {};
+class PanelUnHappyNetwork : public UIPopupPanel {
+public:
+    void OnBackButton() override {}
+};

@@ -13,6 +13,7 @@ public:
     void SetPopup(const std::string& text);
     std::string GetText() const { return m_text + std::string(size_t(m_count), '.'); }
     void OnUpdate() override;
+    void OnBackButton() override {}
 
 private:
     static constexpr float MAX_COUNT = 3;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "game/ui/framework/shots.h"
+#include "game/ui/framework/ui_popup_panel_manager.h"
 #include "ui/layer.h"
 #include "world/camera.h"
 
@@ -50,12 +51,17 @@ void UIPopupPanel::OutNow() {
     StopPanel();
 }
 
+void UIPopupPanel::OnBackButton() {
+    const bool isLeaving = m_isOut && !isAutomaticallyOut;
+    if (!isLeaving && UIPopupPanelManager::CurrentMainPopupPanel() == this) Out();
+}
+
 void UIPopupPanel::StopPanel() {
     m_isFirstOut = m_isOut = false;
     SetActive(false);
 }
 
-void UIPopupPanel::OnFrame() {
+void UIPopupPanel::StepScreen() {
     if (m_isOpening && !IsInOrOutAnimationPlaying()) {
         m_isOpening = false;
         Shots::ScreenOpened(TypeOf(*this).name);

@@ -26,12 +26,12 @@ public:
     FIELDS(animationObject, inAnimationName, outAnimationName, isAutomaticallyOut, isLostFocusHide, hidePosition)
 
     // What screens fill in. `isFirstCall` is true once in a screen's life.
-    virtual void OnUpdate() {}
+    virtual void OnUpdate() {}  // each frame while it is shown; also while it comes and goes
     virtual void OnIn(bool /*isFirstCall*/) {}
-    virtual void OnOut() {}
+    virtual void OnOut() {}  // on every way out, before the out clip
     virtual void OnFocus() {}
     virtual void OnLostFocus() {}
-    virtual void OnBackButton() {}
+    virtual void OnBackButton();  // Escape: goes out if it was opened as a popup; full screens stay
 
     void In();
     void BackIn();  // the out clip backward
@@ -62,7 +62,10 @@ public:
     bool IsActive() const { return Host() && Host()->IsActive(); }
 
 protected:
-    void OnFrame() override;
+    void OnFrame() final { StepScreen(); }  // a screen's own work for each frame belongs into OnUpdate
+    // Hides the screen when its out clip has ended, and calls OnUpdate. Only one that must never switch itself off
+    // replaces this.
+    virtual void StepScreen();
 
 private:
     void Enter(const std::string& clip, bool forward);

@@ -4,6 +4,7 @@
 
 #include <unordered_map>
 
+#include "core/log.h"
 #include "core/type.h"
 
 namespace {
@@ -160,11 +161,15 @@ TEST(Event, MayEndInsideItsRaise) {
     EXPECT_EQ(calls, 2);
 }
 
-TEST(Event, ExceptionReachesWhoRaised) {
+TEST(Event, GoesOnBehindOneThatThrows) {
+    std::vector<std::string> told;
+    OnLog.Set(nullptr, [&](const LogEntry& entry) { told.push_back(entry.text); });
     Event<> event;
     int calls = 0;
-    event.Add(nullptr, [] { throw 5; });
+    event.Add(nullptr, [] { Ref<Shop>()->Count(1); });
     event.Add(nullptr, [&] { ++calls; });
-    EXPECT_THROW(event(), int);
-    EXPECT_EQ(calls, 0);
+    event();
+    OnLog.Clear();
+    EXPECT_EQ(calls, 1);
+    EXPECT_EQ(told, std::vector<std::string>{"empty reference to Shop"});
 }

@@ -92,6 +92,16 @@ TEST_F(Clips, WriteFields) {
     EXPECT_EQ(sheet->changes, changes);
 }
 
+// As a field of that name is bound.
+TEST_F(Clips, MoveTheNearestOfAName) {
+    Make({{"Intro", "- button position=[0: (1, 0, 0)]"}});
+    const Ref<Object> near = Object::Create("button", host);
+    player->Play("Intro");
+    Step();
+    EXPECT_EQ(near->LocalPosition().x, 1);
+    EXPECT_EQ(host->Find("Window")->Find("button")->LocalPosition().x, 0);
+}
+
 TEST_F(Clips, EndWithThoseWhoWait) {
     Make({{"Wait", "length=0.35"}});
     for (float frame : {1 / 60.f, 1 / 30.f, 0.05f, 0.01f, 0.0071f}) {

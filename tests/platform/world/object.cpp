@@ -140,12 +140,12 @@ TEST_F(Objects, HaveAnOrder) {
     EXPECT_THROW(parent->SetParent(parent), std::logic_error);
 }
 
-TEST_F(Objects, FindDepthFirst) {
+TEST_F(Objects, FindTheNearestOfAName) {
     auto root = Object::Create("x");
     auto a = Object::Create("a", root), deep = Object::Create("x", a), b = Object::Create("x", root);
     auto first = deep->Add<Special>();
     auto second = b->Add<Mark>();
-    EXPECT_EQ(root->Find("x"), deep);
+    EXPECT_EQ(root->Find("x"), b);
     EXPECT_FALSE(root->Find("X"));
     EXPECT_EQ(root->Below<Mark>(), Ref<Mark>(first));
     EXPECT_EQ(root->Below<Special>(), first);

@@ -46,7 +46,6 @@ public:
     FIELDS(btnClose, btnBuy, effect, labelTitle, gauge, tick, scroll, grid, player, rows, pictures, m_btnTabs)
     OPERATIONS(OnShown)
     void OnShown() {}
-    void OnBackButton() override { Out(); }
 };
 COMPONENT(PanelCheckerPopup, UIPopupPanel)
 

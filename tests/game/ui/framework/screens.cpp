@@ -157,6 +157,17 @@ TEST(Popups, TheOneOnTopHearsTheBackKey) {
     EXPECT_EQ(screen->Told(), "b");
 }
 
+TEST(Popups, GoWithTheBackKeyWhereFullScreensStay) {
+    ScreenWorld world;
+    const Ref<UIPopupPanel> plain = Object::Create("plain", world.Root())->Add<UIPopupPanel>();
+    for (const bool isPopup : {true, false}) {
+        world.Screens().PlayPopup(plain, {}, isPopup, false);
+        world.hand.Strike(Key::Escape);
+        world.Step(2);
+        EXPECT_EQ(plain->IsActive(), !isPopup);
+    }
+}
+
 TEST(Popups, LeaveTheStackWhenTheyAreGone) {
     ScreenWorld world;
     Ref<Sheet> sheet = world.Make("outAnimationName=PopupOut");

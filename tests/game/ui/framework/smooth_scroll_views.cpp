@@ -66,6 +66,8 @@ TEST(UIScrollViewSmooth, IgnoresTouchesWhileACommandedPageArrives) {
     album.hand.Wait(2);
     album.hand.Swipe({600, 320}, {450, 320}, 0.05f);
     EXPECT_EQ(album.Page(), "c");
+    album.view_->OnMoveScroll(-1);
+    EXPECT_EQ(album.Page(), "b");
     album.view_->OnMoveScroll(-5, true);
     EXPECT_EQ(album.Page(), "a");
     album.view_->OnSetScrollPosition(99);
