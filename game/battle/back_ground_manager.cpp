@@ -1,8 +1,107 @@
 #include "game/battle/back_ground_manager.h"
 
+#include <algorithm>
+
+#include "core/random.h"
+#include "core/text.h"
+#include "game/battle/circle_background.h"
+#include "game/content/asset_loading.h"
+#include "game/lobby/state/account_manager.h"
+#include "game/net/client/network_manager.h"
+#include "game/presentation/audio_manager.h"
+#include "game/refdata/data_manager.h"
+#include "io/preferences.h"
+#include "world/template.h"
+
 COMPONENT(BackGroundManager, Component)
 
-Routine BackGroundManager::CreateGround(int) { co_return; }
-void BackGroundManager::CreateBGM() {}
-void BackGroundManager::SetSpeed(float) {}
-void BackGroundManager::SetSuperPowerBGM(bool) {}
+// -- ground
+
+Routine BackGroundManager::CreateGround(int arena) {
+    const CRefArena* const row = DataManager::GetRefArena(arena);
+    if (!row) {
+        PlaceGround(FindTemplate("Prefab/BG_Western_A_Sample"));
+        co_return;
+    }
+    const std::vector<std::string> names = Split(row->ArenaAssetID, ",");
+    // The first battle has the first ground. Otherwise the battle's number decides, so that all see the same one.
+    SeededRandom random(int32_t(uint32_t(CNetworkManager::Instance().BattleFieldID())));
+    const bool isFirstBattle = AccountManager::Instance().TotalPlayCount == 0;
+    const std::string name = names[isFirstBattle ? 0 : size_t(random.Below(int32_t(names.size())))];
+    const Utility::AssetLoaded loaded(this, [this](bool isDefault, Ref<Object> model, Ref<Object>) {
+        if (!isDefault) PlaceGround(model);
+    });
+    co_await Utility::CoLoadAssetIngame(name, Host(), true, loaded);
+}
+
+void BackGroundManager::PlaceGround(const Ref<Object>& model) {
+    if (!model) return;
+    const Ref<Object> ground = model->Copy(Host());
+    ground->SetLocalPosition({0, 0, -700});
+    ground->SetLocalAngles({-90, 0, 0});
+    ground->SetActive(true);
+    m_circleBackground = ground->Get<CircleBackground>();
+}
+
+Ref<BackgroundAudioMixerData> BackGroundManager::GetMixerData() const {
+    return m_circleBackground ? m_circleBackground->MixerData : Ref<BackgroundAudioMixerData>();
+}
+void BackGroundManager::SetSpeed(float speed) {
+    if (m_circleBackground) m_circleBackground->SetSpeed(speed);
+}
+
+// -- music
+
+static bool IsMusicOn() { return Preferences::GetInt("GAME_BGM", 1) == 1; }
+
+void BackGroundManager::CreateBGM() {
+    m_bgmClip = BGMCilps.empty() ? Ref<AudioClip>() : BGMCilps[size_t(Random::Int(0, int(BGMCilps.size())))];
+    AudioManager::Instance().PlayBGMClip(m_bgmClip, true);
+    b_setThirty = false;
+}
+
+void BackGroundManager::SetThirtySecBGM() {
+    b_setThirty = true;
+    if (!IsMusicOn()) return;
+    if (!b_setSuperpower) Change(ChangeBGMThirty());  // else its music goes on
+    SetSpeed(0.3f);
+}
+
+void BackGroundManager::SetSuperPowerBGM(bool on) {
+    b_setSuperpower = on;
+    if (!IsMusicOn()) return;
+    if (on)
+        Change(ChangeBGMSuperPower());
+    else if (!b_setThirty)
+        Change(ChangeBGMNormal());
+    else
+        SetThirtySecBGM();
+}
+
+void BackGroundManager::Change(Routine next) { Restart("ChangeBGM", std::move(next)); }
+
+Routine BackGroundManager::FadeOut(float seconds) {
+    AudioManager& audio = AudioManager::Instance();
+    audio.StopFadeBGM(seconds);
+    co_await NextFrame();
+    const auto isPlaying = [&](const Ref<AudioClip>& one) { return one && audio.IsPlaying(one, AudioType::BGM); };
+    while (isPlaying(m_bgmClip) || isPlaying(ThirtySecBGMClip) || isPlaying(SuperPowerBGMClip)) co_await NextFrame();
+}
+Routine BackGroundManager::ChangeBGMThirty() {
+    co_await FadeOut(0.5f);
+    AudioManager::Instance().PlayAudioClip(WarningClip);
+    co_await Seconds(2);
+    AudioManager::Instance().PlayBGMClip(ThirtySecBGMClip, true);
+}
+Routine BackGroundManager::ChangeBGMSuperPower() {
+    co_await FadeOut(0.2f);
+    AudioManager::Instance().PlayBGMClip(SuperPowerBGMClip, true);
+}
+Routine BackGroundManager::ChangeBGMNormal() {
+    co_await FadeOut(0.2f);
+    AudioManager::Instance().PlayBGMClip(m_bgmClip, true);
+}
+
+void BackGroundManager::OnDisable() {
+    if (const Ref<AudioManager> audio = World::Current().Find<AudioManager>()) audio->StopBGM();
+}

@@ -1,4 +1,4 @@
-// The arena's ground, its scenery and the music of the battle.
+// The arena's ground with its scenery, and the music of the battle.
 #pragma once
 #include <vector>
 
@@ -6,14 +6,35 @@
 #include "game/foundation/mono_singleton.h"
 #include "world/routine.h"
 
+class BackgroundAudioMixerData;
+class CircleBackground;
+
 class BackGroundManager : public MonoSingleton<BackGroundManager> {
 public:
     std::vector<Ref<AudioClip>> BGMCilps;
     Ref<AudioClip> WarningClip, ThirtySecBGMClip, SuperPowerBGMClip;
     FIELDS(BGMCilps, WarningClip, ThirtySecBGMClip, SuperPowerBGMClip)
 
-    Routine CreateGround(int arena);
+    Routine CreateGround(int arena);  // over once it lies there; the same for all who are in the battle
     void CreateBGM();
-    void SetSpeed(float speed);
+    Ref<AudioClip> BGMClip() const { return m_bgmClip; }  // this battle's
+    Ref<BackgroundAudioMixerData> GetMixerData() const;
+    void SetThirtySecBGM();
     void SetSuperPowerBGM(bool on);
+    void SetSpeed(float speed);  // of the scenery; 0: as ever
+
+protected:
+    void OnDisable() override;
+
+private:
+    void PlaceGround(const Ref<Object>& model);
+    void Change(Routine next);  // a change of music that is still under way ends
+    Routine ChangeBGMThirty();
+    Routine ChangeBGMSuperPower();
+    Routine ChangeBGMNormal();
+    Routine FadeOut(float seconds);
+
+    Ref<CircleBackground> m_circleBackground;
+    Ref<AudioClip> m_bgmClip;
+    bool b_setThirty = false, b_setSuperpower = false;
 };

@@ -1,5 +1,36 @@
-#include "game/battle/battle_clock.h"
+#include "game/battle/back_ground_manager.h"
+#include "game/battle/game_manager.h"
+#include "game/foundation/rules/positions.h"
+#include "game/net/quelto_network.h"
+#include "game/ui/battle/panel_ingame.h"
+#include "game/ui/battle/panel_ingame_notify.h"
 
-void BattleClock::SetEndTime(DateTime) {}
-void BattleClock::SyncGameTime() {}
-void BattleClock::StepClock(float) {}
+static constexpr float LAST_SECONDS = 30;
+
+void BattleClock::SyncGameTime() {
+    const auto seconds = [](DateTime time) { return Utility::ConvertToUnixTimestamp(time); };
+    GameTime = float(seconds(m_endTime) - seconds(QueltoNetwork::Instance().ServerTime()));
+}
+
+void BattleClock::StepClock(float seconds) {
+    if (GameTime <= 0) return;
+    const int before = int(GameTime);
+    GameTime -= seconds;
+    const Ref<PanelIngame> display = Me().PanelIngameUI();
+    display->SetGameTime(GameTime);
+    if (int(GameTime) != before) SyncGameTime();
+    if (!m_isBGMPitch && GameTime <= LAST_SECONDS) TellLastSeconds();
+    if (GameTime <= 0) display->SetGameTime(GameTime);
+}
+
+void BattleClock::TellLastSeconds() {
+    m_isBGMPitch = true;
+    const Ref<PanelIngame> display = Me().PanelIngameUI();
+    if (!display->IsPlayCrownCountDown()) {
+        PanelIngameNotify::Instance().ThirtySec([display] {
+            if (display) display->FadeOutKillUI();
+        });
+        display->FadeInKillUI();
+    }
+    BackGroundManager::Instance().SetThirtySecBGM();
+}

@@ -9,11 +9,15 @@ class BattleClock : public ConcernOf<GameManager, BattleClock> {
 public:
     float GameTime = 0;  // seconds left
 
-    void SetEndTime(DateTime end);
+    void SetEndTime(DateTime end) { m_endTime = end; }
     void SyncGameTime();
     void StepClock(float seconds);  // each frame of the fight
+    bool IsTimeOut() const { return GameTime <= 0; }
+    bool IsRemainTime30s() const { return m_isBGMPitch; }  // the last thirty seconds were told
 
 private:
-    DateTime m_end;
-    bool m_isThirtyToldOf = false;
+    void TellLastSeconds();
+
+    DateTime m_endTime;
+    bool m_isBGMPitch = false;
 };

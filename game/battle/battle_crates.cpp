@@ -1,6 +1,130 @@
-#include "game/battle/battle_crates.h"
+#include <algorithm>
 
-void BattleCrates::InitSupplyBoxes() {}
-void BattleCrates::OnNotifySupplyBoxInfo(const CPData_NotifySupplyBoxInfo&) {}
-void BattleCrates::OnNotifyDestroySupplyBox(const CPData_NotifyDestroySupplyBox&) {}
-void BattleCrates::SetActiveVehicleCoin(bool, Ref<Object>, int64_t) {}
+#include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/battle/rider/character_object.h"
+#include "game/battle/supply_box.h"
+#include "game/battle/vehicle_coin.h"
+#include "game/content/asset_loading.h"
+#include "game/foundation/utility_objects.h"
+#include "game/net/protocol/battle_messages.h"
+#include "game/net/quelto_network.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/ui/battle/panel_ingame.h"
+#include "game/vehicle/vehicle_object.h"
+#include "game/weapons/weapon.h"
+#include "game/weapons/weapon_system.h"
+#include "ui/texts.h"
+
+using CommonDefine::Team;
+
+// -- the boxes: as many as a wave has, made once
+
+void BattleCrates::InitSupplyBoxes() {
+    if (Me().IsTutorial || !crates.OriginalSupplyBox) return;
+    crates.OriginalSupplyBox->SetActive(false);
+    const int count = DataManager::GetRefCommonconfigValueToInt("SupplyBoxRegenCount");
+    for (int i = 0; i < count; ++i) {
+        const Ref<Object> made = crates.OriginalSupplyBox->Copy(crates.SupplyBoxTrans);
+        Utility::Reset(made);
+        if (const Ref<SupplyBox> box = made->Get<SupplyBox>()) m_supplyBoxes.push_back(box);
+    }
+}
+
+Ref<SupplyBox> BattleCrates::FindBox(int32_t id) const {
+    const auto found = std::ranges::find_if(m_supplyBoxes, [=](const Ref<SupplyBox>& one) { return one->ID == id; });
+    return found == m_supplyBoxes.end() ? Ref<SupplyBox>() : *found;
+}
+
+void BattleCrates::NoticeSupplyBoxes(float seconds) {
+    if (m_supplyBoxes.empty()) return;
+    const auto gap = float(DataManager::GetRefCommonconfigValueToInt("SupplyBoxRegenDistance"));
+    const float middle = float(m_supplyBoxes.size() - 1) * 0.5f;
+    std::vector<Ref<Object>> targets;
+    for (size_t i = 0; i < m_supplyBoxes.size(); ++i) {
+        SupplyBox& box = *m_supplyBoxes[i];
+        box.finishPosition.x = gap * (float(i) - middle);
+        box.Play(crates.SupplyBoxTrans->Position());
+        box.ID = 0;
+        targets.push_back(box.Host());
+    }
+    Me().PanelIngameUI()->PlaySupplyBox(seconds, targets);
+}
+
+void BattleCrates::PlaySupplyBox(int32_t id) {
+    if (const Ref<SupplyBox> free = FindBox(0)) free->ID = id;
+}
+void BattleCrates::HitSupplyBox(int32_t id) {
+    if (const Ref<SupplyBox> box = FindBox(id)) box->Hit_Net();
+}
+void BattleCrates::StopSupplyBox(int32_t id) {
+    if (const Ref<SupplyBox> box = FindBox(id)) box->Stop();
+}
+void BattleCrates::ExplosionSupplyBox(int32_t id, Team breaker) {
+    const Ref<SupplyBox> box = FindBox(id);
+    if (!box) return;
+    Utility::RemoveProjectiles(box->Host());
+    box->Explosion(breaker);
+}
+
+// -- what a box gives
+
+void BattleCrates::UiEffect_SupplyBox_Add(const CPData_NotifySupplyBoxEffectInfo& data, const NetworkPlayer& one) {
+    if (one.Team == Team::USER)
+        Me().PanelIngameUI()->AddSupplyBoxEffect(data.ID, QueltoNetwork::GetSeconds(data.ExpireTime));
+}
+
+void BattleCrates::UiEffect_SupplyBox_Notice(const CPData_NotifySupplyBoxEffectInfo& data, const NetworkPlayer& one) {
+    const CRefSupplyBoxEffect* row = DataManager::GetRefSupplyBoxEffect(data.ID);
+    if (one.Team != Team::USER || !row) return;
+    std::string text = Texts::Translate(row->DescriptionKey);
+    if (text.find("{0}") != text.npos) text = Format(text, row->EffectDuration / 1000);
+    Me().PanelIngameUI()->PlayBuffMessage(data.ID, text, QueltoNetwork::GetSeconds(data.ExpireTime));
+}
+
+void BattleCrates::SuperPower_SupplyBox(const CPData_NotifySupplyBoxEffectInfo&, NetworkPlayer& one, bool on) {
+    const bool isOwn = one.Team == Team::USER;
+    const Ref<WeaponSystem> system = Me().hands.m_weaponSystem;
+    const Ref<Weapon> weapon = !isOwn ? one.CurrWeapon : system ? system->CurrWeapon() : Ref<Weapon>();
+    if (weapon && on) {
+        weapon->SetShaderControl();
+        weapon->PlaySuperPower();
+    } else if (weapon) {
+        weapon->StopSuperPower();
+    }
+    if (isOwn) {
+        IsSuperPower = on;
+        return Me().PanelIngameUI()->ShowSuperPowerEffect(on);
+    }
+    if (on) {
+        one.Character->SetShaderControl();
+        one.Character->PlaySuperPower();
+        one.Vehicle->PlaySuperPower();
+    } else {
+        one.Character->StopSuperPower();
+        one.Vehicle->StopSuperPower();
+    }
+}
+
+// -- coins
+
+void BattleCrates::SetActiveVehicleCoin(bool on, Ref<Object> from, int64_t to) {
+    if (!on) return Utility::SetActive(crates.m_listVehicleCoin, false);
+    int launched = 0;
+    for (const Ref<VehicleCoin>& coin : crates.m_listVehicleCoin) {
+        if (!coin || coin->_activeSelf()) continue;
+        coin->Play(from, to);
+        if (++launched == CommonDefine::VEHICLE_COIN_COUNT) break;
+    }
+    Me().PlayEffectCoin_1st(true);
+}
+
+void BattleCrates::GetVehicleCoins() {
+    if (crates.VehicleCoinRoot) crates.m_listVehicleCoin = crates.VehicleCoinRoot->AllBelow<VehicleCoin>();
+}
+
+void BattleCrates::GetCoins() {
+    COIN += 100;
+    Me().PanelIngameUI()->SetCoin(COIN);
+}

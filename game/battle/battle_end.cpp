@@ -1,7 +1,226 @@
-#include "game/battle/battle_end.h"
+#include "core/random.h"
+#include "game/battle/camera/camera_manager.h"
+#include "game/battle/camera/camera_option.h"
+#include "game/battle/game_manager.h"
+#include "game/battle/input_controller.h"
+#include "game/battle/phase_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/battle/rider/arm.h"
+#include "game/battle/survival_manager.h"
+#include "game/content/asset_loading.h"
+#include "game/foundation/rules/geometry.h"
+#include "game/foundation/time_helper.h"
+#include "game/lobby/state/account_manager.h"
+#include "game/lobby/state/mission_manager.h"
+#include "game/lobby/state/shop_manager.h"
+#include "game/net/client/network_manager.h"
+#include "game/net/quelto_network.h"
+#include "game/presentation/audio_manager.h"
+#include "game/presentation/sound/audio_clip_manager.h"
+#include "game/presentation/sound/audio_mixer_manager.h"
+#include "game/ui/battle/panel_ingame.h"
+#include "game/ui/battle/panel_ingame_notify.h"
+#include "game/ui/battle/panel_ingame_profile.h"
+#include "game/ui/battle/panel_ingame_result.h"
+#include "game/ui/battle/ui_ingame_profile.h"
+#include "game/ui/framework/open_popup.h"
+#include "game/vehicle/land_manager.h"
+#include "game/vehicle/vehicle_object.h"
+#include "game/weapons/weapon.h"
+#include "ui/widget.h"
 
-void BattleEnd::PlayTimeOutResult(bool) {}
-void BattleEnd::Finish(std::function<void()>) {}
-void BattleEnd::Result(bool) {}
-void BattleEnd::PlayResultPopup(bool, const CBattlePlayerResultInfo&, const std::map<ETeam, int32_t>&) {}
-void BattleEnd::ReturnMain() {}
+using CommonDefine::eScreenEffect, CommonDefine::eState, CommonDefine::Team;
+using EPos = LandManager::EPos;
+
+static constexpr float DEATH_STEP = 0.2f;  // seconds between two of the losers' explosions
+static constexpr float SLOW_SECONDS = 2, SLOW_SCALE = 0.5f;
+static constexpr float LEAVE_SECONDS = 20, LEAVE_X = 5000;
+
+static CameraManager& Lens() { return CameraManager::Instance(); }
+
+// -- the finish
+
+void BattleEnd::PlayTimeOutResult(bool isWin) {
+    if (IsFinish) return;
+    QueltoNetwork::Instance().NotifyClientPosInfo(EClientPos::BattleOutro);
+    IsFinish = m_isPlayResult = true;
+    StopPlaying();
+    const Vector3 center = ShowFinishLine();
+    Me().EffectEvents::Clear();
+
+    for (const auto* side : {&Me().TeamList, &Me().EnemyList})
+        for (const Ref<NetworkPlayer>& one : *side) {
+            if (!one || one->IsDeath) continue;
+            one->GameFinish(isWin == (side == &Me().TeamList));
+            one->Vehicle->StopMove();
+            one->Vehicle->SetBillboard(true, true);
+        }
+    const auto &winners = isWin ? Me().TeamList : Me().EnemyList, &losers = isWin ? Me().EnemyList : Me().TeamList;
+    PhaseManager::Instance().Outro(center, winners, losers);
+    Finish([this, isWin] { BlowUpLosers(isWin); });
+}
+
+void BattleEnd::StopPlaying() {
+    InputController::Instance().SetEnabled(false);
+    const Ref<PanelIngame> display = Me().PanelIngameUI();
+    display->EnableCrossHair(false);
+    display->StopSupplyBox();
+    Me().StopKillCam();
+    if (Me().Player) Me().Player->State = eState::IDLE;
+    Lens().ScreenEffects(eScreenEffect::NONE);
+    Lens().ActiveRadialBlur(false);
+    Lens().ActiveInvincibilityEffect(false);
+    Lens().ActiveUnbeatableEffect(false);
+    Lens().StopShake();
+    Lens().SetFollowTarget({}, false);
+    Lens().ZoomOut();
+    Lens().StopInputCoroutine();
+    if (Me().hands.m_arm) Me().hands.m_arm->PlayGuideLine(false);
+    HideWeapon();
+}
+
+// The camera looks at where the other side comes to a stop.
+Vector3 BattleEnd::ShowFinishLine() {
+    const LandManager& land = LandManager::Instance();
+    Vector3 center;
+    const int count = land.GetFinPositionCount(EPos::Enemy);
+    for (int i = 0; i < count; ++i) center += land.GetFinPosition(EPos::Enemy, i) / float(count);
+    const Ref<Object> point = Object::Create("LookAt");
+    point->SetPosition(center);
+
+    Lens().m_lookAtTarget->speed = CameraOption::Get("InitLookAtSpeed");
+    Lens().m_lookAtTarget->angleV = CameraOption::Get("InitLookAtAngleV");
+    if (const Ref<Object> place = land.GetFinTransform(EPos::Camera, 0)) {
+        Lens().SetFollowPostion(place->Position(), CameraManager::OffsetDefault(), true);
+        Lens().SetFollowTarget(place, false);
+    }
+    Lens().SetLookAtOffset({0, 100, 0});
+    Lens().SetLookAt(point, false);
+    Lens().SetFov(CameraOption::Get("DefaultFOV"));
+    Lens().bezierPath->Stop();
+    return center;
+}
+
+void BattleEnd::Finish(std::function<void()> done) {
+    AudioManager::Instance().PlayAudioClip(AudioClipManager::Get("VOX_FINISH"), AudioType::Effect);
+    InputController::Instance().SetEnabled(false);
+    Me().PanelIngameUI()->SetActive(false);
+    Show(Ref<Component>(&PanelIngameProfile::Instance()), false);
+    PanelIngameNotify::Instance().Finish(std::move(done));
+}
+
+void BattleEnd::HideWeapon() {
+    Me().ShowArm(false);
+    if (!Me().m_weapon) return;
+    Me().m_weapon->Cancel();
+    Me().m_weapon->SetActive(false);
+}
+
+// One after the other, in any order.
+void BattleEnd::BlowUpLosers(bool isWin) {
+    const auto& losers = isWin ? Me().EnemyList : Me().TeamList;
+    std::vector<float> delays;
+    for (size_t i = 0; i < losers.size(); ++i) delays.push_back(float(i + 1) * DEATH_STEP);
+    Random::Shuffle(delays);
+    if (isWin) {
+        if (Me().m_survivalManager) Me().m_survivalManager->DeathEnemy();
+        Lens().SetFollowTarget({}, false);
+    }
+    PanelIngameProfile& badges = PanelIngameProfile::Instance();
+    for (size_t i = 0; i < losers.size(); ++i) {
+        const Ref<NetworkPlayer> one = losers[i];
+        if (!one) continue;
+        one->ConpulsionDeath(isWin, delays[i]);
+        if (const Ref<UIIngameProfile> badge = badges.GetProfile(one->ID)) badge->Death();
+        if (isWin) continue;
+        badges.TeamDeath(one->ID);
+        if (one->Team != Team::USER) continue;
+        Me().PanelIngameUI()->EnableRifleUI(false);
+        Lens().StopShake();
+    }
+    Me().Restart("CoSlowEffectResult", CoSlowEffectResult(isWin, true));
+}
+
+Routine BattleEnd::CoSlowEffectResult(bool isWin, bool isCollisionNPC) {
+    Me().PanelIngameUI()->SetActive(false);
+    HideWeapon();
+    if (isCollisionNPC) World::Current().clock.scale = SLOW_SCALE;
+    co_await RealSeconds(SLOW_SECONDS);
+    World::Current().clock.scale = 1;
+    if (isWin) co_await RealSeconds(SLOW_SECONDS);
+    Result(isWin);
+}
+
+void BattleEnd::Result(bool isWin) {
+    Me().Restart("CoMoveEnd", CoMoveEnd());
+    const auto end = [this] { m_isPlayResult = false; };
+    AudioClipManager::Key(isWin ? "VOX_WIN" : "VOX_LOSE").PlayEffect();
+    if (isWin) return PanelIngameNotify::Instance().Win(end);
+    PanelIngameProfile::Instance().StartResult();
+    PanelIngameNotify::Instance().Lose(end);
+}
+
+static void DriveOff(NetworkPlayer& one) {
+    if (one.IsDeath) return one.SetActive(false);
+    one.Stop();
+    VehicleObject& vehicle = *one.Vehicle;
+    vehicle.offsetY = 5;
+    vehicle.StopMove();
+    vehicle.ClearMoveLevel();
+    vehicle.IgnoreDodge = true;
+    vehicle.SetBillboard(true, false);
+    vehicle.PlayMoveTo(LEAVE_SECONDS, Utility::X(vehicle._position(), LEAVE_X), true, [who = Ref(&one)] {
+        if (!who) return;
+        who->Stop();
+        who->SetActive(false);
+    });
+}
+
+Routine BattleEnd::CoMoveEnd() {
+    co_await Seconds(2);
+    Lens().SetLookAt({}, false);
+    for (const auto* side : {&Me().EnemyList, &Me().TeamList})
+        for (const Ref<NetworkPlayer>& one : *side)
+            if (one) DriveOff(*one);
+}
+
+// -- the result
+
+void BattleEnd::PlayResultPopup(bool isWin, const CBattlePlayerResultInfo& info, const Scores& scores) {
+    Me().Restart("CoWaitingResult", CoWaitingResult(isWin, info, scores));
+}
+
+Routine BattleEnd::CoWaitingResult(bool isWin, CBattlePlayerResultInfo info, Scores scores) {
+    co_await Until([this] { return !m_isPlayResult; });
+    OpenPopup<PanelIngameResult>(false, [&](PanelIngameResult& screen) { screen.SetResultInfo(isWin, info, scores); });
+    Show(Ref<Component>(&PanelIngameProfile::Instance()), false);
+}
+
+// -- the way home
+
+void BattleEnd::ReturnMain() {
+    World::Current().clock.scale = 1;
+    AudioManager::Instance().StopAllAudioClip();
+    AudioMixerManager::Instance().StopAllAudioClip();
+    MissionManager::Instance().Clear();
+    ShopManager::Instance().ClearUnlockOffer();
+    AccountManager& account = AccountManager::Instance();
+    CNetworkManager::Instance().Connect(EServerType::Lobby, account.ResourceServerURI);
+    account.SetNextScene("");
+    // The program's loading screen stands above all of this, and is known by its name alone.
+    if (const Type* type = Type::Find("PanelLoading"))
+        if (const Ref<UIPopupPanel> loading = PrefabManager::Instance().Find(*type, {}))
+            UIPopupPanelManager::PlayPopup(loading, false);
+    Me().Restart("CoLoadLobbyServer", CoLoadLobbyServer());
+}
+
+Routine BattleEnd::CoLoadLobbyServer() {
+    AccountManager& account = AccountManager::Instance();
+    account.LoadLobbyServer();
+    co_await Until([] { return AccountManager::Instance().IsLoggedIn(); });
+    account.GetFacebookFriendList();
+    co_await Until([] { return MissionManager::Instance().IsAllLoad(); });
+    Utility::CancelReserveIngame();
+    account.SetNextScene("main");
+    World::Current().LoadScene("loading");
+}

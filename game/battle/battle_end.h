@@ -2,20 +2,35 @@
 #pragma once
 #include <functional>
 #include <map>
+#include <optional>
 
+#include "core/maths.h"
 #include "game/foundation/concern_of.h"
 #include "game/net/protocol/shared_records.h"
+#include "world/routine.h"
 
 class GameManager;
 
 class BattleEnd : public ConcernOf<GameManager, BattleEnd> {
 public:
+    using Scores = std::map<ETeam, int32_t>;
     bool IsFinish = false;
-    bool m_isPlayResult = false;  // the banner still plays
 
     void PlayTimeOutResult(bool isWin);
     void Finish(std::function<void()> done);
     void Result(bool isWin);
-    void PlayResultPopup(bool isWin, const CBattlePlayerResultInfo& info, const std::map<ETeam, int32_t>& scores);
+    void PlayResultPopup(bool isWin, const CBattlePlayerResultInfo& info, const Scores& scores);
     void ReturnMain();
+
+private:
+    void StopPlaying();
+    Vector3 ShowFinishLine();
+    void BlowUpLosers(bool isWin);
+    void HideWeapon();
+    Routine CoSlowEffectResult(bool isWin, bool isCollisionNPC);
+    Routine CoMoveEnd();
+    Routine CoWaitingResult(bool isWin, CBattlePlayerResultInfo info, Scores scores);
+    Routine CoLoadLobbyServer();
+
+    bool m_isPlayResult = false;  // the banner still plays
 };

@@ -1,6 +1,69 @@
-#include "game/battle/battle_score.h"
+#include <utility>
 
-void BattleScore::SetKillDeathCount(int64_t, int64_t) {}
-void BattleScore::SetCrownCount(int64_t, int) {}
-int BattleScore::GetCrownCount(CommonDefine::Team, int64_t) const { return {}; }
-ETeam BattleScore::GetWinTeam() const { return {}; }
+#include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/lobby/state/account_manager.h"
+#include "game/net/quelto_network.h"
+#include "game/ui/battle/panel_ingame.h"
+#include "game/ui/battle/panel_ingame_profile.h"
+#include "game/ui/battle/ui_ingame_profile.h"
+
+using CommonDefine::Team;
+
+static int32_t Sum(const BattleScore::Table& table, int32_t CommonDefine::KillDeathData::*count) {
+    int32_t sum = 0;
+    for (const auto& [pid, one] : table) sum += one.*count;
+    return sum;
+}
+int32_t BattleScore::TeamTotalKill() const { return Sum(TeamKillDeathList, &CommonDefine::KillDeathData::Kill); }
+int32_t BattleScore::EnemyTotalKill() const { return Sum(EnemyKillDeathList, &CommonDefine::KillDeathData::Kill); }
+int32_t BattleScore::TeamTotalCrown() const { return Sum(TeamKillDeathList, &CommonDefine::KillDeathData::Crown); }
+int32_t BattleScore::EnemyTotalCrown() const { return Sum(EnemyKillDeathList, &CommonDefine::KillDeathData::Crown); }
+
+void BattleScore::SetKillDeathCount(Team team, int64_t victimID, int64_t killerID) {
+    if (Me().GameTime <= 0 && Me().IsFinish) return;
+    const bool isEnemy = team == Team::ENEMY;
+    Table &victims = isEnemy ? EnemyKillDeathList : TeamKillDeathList,
+          &killers = isEnemy ? TeamKillDeathList : EnemyKillDeathList;
+    if (const auto victim = victims.find(victimID); victim != victims.end()) ++victim->second.Death;
+    if (const auto killer = killers.find(killerID); killer != killers.end()) ++killer->second.Kill;
+}
+
+void BattleScore::SetCrownCount(Team team, int64_t victimID, int64_t killerID, int32_t crownCount) {
+    if (AccountManager::Instance().MatchMode == EMatchMode::KillMode) return;
+    const bool isEnemy = team == Team::ENEMY;
+    Table &victims = isEnemy ? EnemyKillDeathList : TeamKillDeathList,
+          &killers = isEnemy ? TeamKillDeathList : EnemyKillDeathList;
+    if (const auto victim = victims.find(victimID); victim != victims.end()) {
+        victim->second.Crown = 0;
+        ShowCrowns(victimID, 0, false);
+    }
+    const auto killer = killers.find(killerID);
+    if (killer == killers.end()) return;
+    const int32_t before = std::exchange(killer->second.Crown, crownCount);
+    ShowCrowns(killerID, crownCount, before == 0);
+}
+
+void BattleScore::ShowCrowns(int64_t pid, int32_t count, bool wasZero) {
+    if (pid == AccountManager::Instance().PID())
+        Me().PanelIngameUI()->SetMyCrown(count, wasZero);
+    else if (const Ref<UIIngameProfile> badge = PanelIngameProfile::Instance().Get(pid))
+        badge->SetCrown(count);
+}
+
+int32_t BattleScore::GetCrownCount(Team team, int64_t pid) const {
+    const Table& table = team == Team::ENEMY ? EnemyKillDeathList : TeamKillDeathList;
+    const auto found = table.find(pid);
+    return found == table.end() ? 0 : found->second.Crown;
+}
+
+ETeam BattleScore::GetWinTeam() const {
+    const QueltoNetwork& network = QueltoNetwork::Instance();
+    return TeamTotalKill() > EnemyTotalKill() ? network.TEAM : network.ENEMY_TEAM;
+}
+
+bool BattleScore::IsSuddenDeath() const {
+    if (Me().GameTime > 0) return false;
+    return AccountManager::Instance().MatchMode == EMatchMode::KillMode ? TeamTotalKill() == EnemyTotalKill()
+                                                                        : TeamTotalCrown() == EnemyTotalCrown();
+}

@@ -9,11 +9,23 @@ class GameManager;
 
 class BattleScore : public ConcernOf<GameManager, BattleScore> {
 public:
-    std::map<int64_t, CommonDefine::KillDeathData> TeamKillDeathList, EnemyKillDeathList;  // by participant
-    int GameKillCount = 0, ComboKillCount = 0;  // of the local player, before the kill that is being shown
+    using Table = std::map<int64_t, CommonDefine::KillDeathData>;
+    Table TeamKillDeathList, EnemyKillDeathList;    // by participant
+    int32_t GameKillCount = 0, ComboKillCount = 0;  // of the local player, before the kill that is being shown
+    bool IsMeKillLeader = false;
+    int32_t MeKillLeaderCount = 0;
 
-    void SetKillDeathCount(int64_t killer, int64_t victim);
-    void SetCrownCount(int64_t pid, int count);
-    int GetCrownCount(CommonDefine::Team team, int64_t pid) const;
-    ETeam GetWinTeam() const;
+    // `team` is the victim's.
+    void SetKillDeathCount(CommonDefine::Team team, int64_t victimID, int64_t killerID);
+    void SetCrownCount(CommonDefine::Team team, int64_t victimID, int64_t killerID, int32_t crownCount);
+    int32_t GetCrownCount(CommonDefine::Team team, int64_t pid) const;
+    int32_t TeamTotalKill() const;
+    int32_t EnemyTotalKill() const;
+    int32_t TeamTotalCrown() const;
+    int32_t EnemyTotalCrown() const;
+    ETeam GetWinTeam() const;  // a tie counts for the other side
+    bool IsSuddenDeath() const;
+
+private:
+    void ShowCrowns(int64_t pid, int32_t count, bool wasZero);
 };

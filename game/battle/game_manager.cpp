@@ -1,17 +1,124 @@
 #include "game/battle/game_manager.h"
 
+#include "game/battle/camera/camera_manager.h"
+#include "game/battle/input_controller.h"
+#include "game/battle/level_manager.h"
+#include "game/battle/phase_manager.h"
+#include "game/battle/player/network_player.h"
 #include "game/battle/rider/arm.h"
 #include "game/battle/survival_manager.h"
 #include "game/battle/vehicle_coin.h"
+#include "game/content/asset_loading.h"
+#include "game/lobby/state/account_manager.h"
+#include "game/net/quelto_network.h"
+#include "game/refdata/data_manager.h"
 #include "game/ui/battle/panel_ingame.h"
+#include "game/ui/battle/panel_ingame_intro.h"
+#include "game/ui/battle/panel_ingame_profile.h"
+#include "game/ui/framework/prefab_manager.h"
+#include "game/ui/framework/ui_popup_panel_manager.h"
+#include "game/vehicle/land_manager.h"
+#include "game/vehicle/vehicle_object.h"
+#include "game/weapons/weapon.h"
 #include "game/weapons/weapon_system.h"
+#include "render/render.h"
+#include "ui/widget.h"
+#include "world/template.h"
 
 COMPONENT(GameManager, Component)
 
-void GameManager::GameStart() {}
-Ref<PanelIngame> GameManager::PanelIngameUI() { return {}; }
-void GameManager::OnAwake() {}
-void GameManager::OnStart() {}
-void GameManager::OnEnable() {}
-void GameManager::OnDisable() {}
-void GameManager::OnFrame() {}
+static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
+
+Ref<PanelIngame> GameManager::PanelIngameUI() {
+    if (!m_display) m_display = PrefabManager::Get<PanelIngame>();
+    return m_display;
+}
+
+void GameManager::OnAwake() {
+    m_armTexture = FindAsset(TypeOf<Texture>(), "Texture/arm").As<Texture>();
+    m_characterObject = FindTemplate("Prefab/Character01");
+    if (DataManager::GetRefCommonconfigValueToInt("GameSceneNetworkPopupChk") != 1 || !Network().IsLeaverPopUp())
+        return;
+    UIPopupPanelManager& screens = UIPopupPanelManager::Instance();
+    screens.CloseTouchDefence();
+    screens.Ask({.type = NoticeType::OnLeaverServer, .okCallback = [] { AccountManager::Instance().LogOut(true); }});
+}
+
+void GameManager::OnStart() {
+    PanelIngameUI()->SetActive(false);
+    InputController& thumb = InputController::Instance();
+    thumb.onPress = {this, &GameManager::RotationVelocity};
+    thumb.SetEnabled(false);
+    InitSupplyBoxes();
+    IsFinish = false;
+    SetActiveVehicleCoin(false, {}, 0);
+    Subscribe();
+}
+
+// Without a server nothing waits for it.
+void GameManager::OnEnable() {
+    if (!IsTutorial) return;
+    m_networkInit = Network().IsInit();
+    Network().IsInit(false);
+}
+void GameManager::OnDisable() {
+    if (IsTutorial) Network().IsInit(m_networkInit);
+    Unsubscribe();
+    Utility::CancelReserveIngame();
+}
+
+void GameManager::OnFrame() {
+    if (IsTutorial) return;
+    const Ref<PhaseManager> phases = PhaseManager::Instance_noneCreate();
+    if (phases && phases->Phase == CommonDefine::ePhase::GAME) {
+        StepClock(::GameTime().delta);
+        OfferRescue();
+    }
+    if (Player && Player->State == CommonDefine::eState::RUSH) StepRush(::GameTime().delta);
+}
+
+void GameManager::OfferRescue() {
+    if (IsFinish || !Player || Player->IsRunning || Player->IsDeath) return;
+    for (const Ref<NetworkPlayer>& mate : TeamList)
+        if (mate && mate != Player && !mate->IsDeath && mate->IsRunning)
+            PanelIngameProfile::Instance().SetHelper(*mate);
+}
+
+// -- play begins
+
+void GameManager::GameStart() {
+    Network().NotifyClientPosInfo(EClientPos::BattleInGame);
+    CameraManager::Instance().SetLookAt({}, false);
+    LandManager::Instance().Play();
+    ShowDisplay();
+    GameKillCount = ComboKillCount = 0;
+    IsMeKillLeader = false;
+    MeKillLeaderCount = 0;
+    for (const Ref<NetworkPlayer>& one : m_playerList) {
+        if (!one) continue;
+        one->Play();
+        if (one->Vehicle) one->Vehicle->IsSync = true;
+    }
+    ShowArm(true);
+    if (m_weapon) m_weapon->SetActive(true);
+    InputController::Instance().SetEnabled(true);
+    SyncGameTime();
+    PanelIngameUI()->SetGameTime(BattleClock::GameTime);
+    IsFinish = false;
+}
+
+void GameManager::ShowDisplay() {
+    Show(Ref<Component>(&PanelIngameProfile::Instance()));
+    if (const Ref<PanelIngameIntro> intro = PrefabManager::Shown<PanelIngameIntro>()) intro->Out();
+    const Ref<PanelIngame> display = PanelIngameUI();
+    display->In();
+    display->SetWeaponIcons();
+    display->Reload(0.001f);
+    display->SetConsumableMagazine(-1);
+    display->SetWeaponMagazine();
+    display->SetThrowWeaponMagazine(true);
+    display->EnableRifleUI(true);
+    display->ResetBtnToggle();
+    if (m_survivalManager) display->SetSurvival(m_survivalManager->SurvivalPlayer());
+    display->SetStage(LevelManager::Instance().StageLevel());
+}

@@ -16,6 +16,7 @@
 #include "game/battle/weapon_control.h"
 #include "game/foundation/mono_singleton.h"
 
+class AudioSource;
 class PanelIngame;
 class SurvivalManager;
 
@@ -33,12 +34,20 @@ class GameManager : public MonoSingleton<GameManager>,
                     public HitEffects,
                     public BattleCrates {
 public:
-    bool IsTutorial = false;
+    bool IsTutorial = false;  // a battle without a server
     Ref<SurvivalManager> m_survivalManager;
-    FIELDS(IsTutorial, m_survivalManager, seats, hands, effects, crates)  // one record a concern
+    Ref<AudioSource> m_audioSource;  // shared by what strikes somewhere
+    Ref<AudioClip> m_audioIntro;     // the enemies appear
+    FIELDS(IsTutorial, m_survivalManager, m_audioSource, m_audioIntro, seats, hands, effects,
+           crates)  // one record a concern
 
     void GameStart();
     Ref<PanelIngame> PanelIngameUI();  // none where the display has no layout
+    void ClearStatus() {}
+
+    // Read by nobody in play.
+    int32_t TestMultipleDamage() const { return 1; }
+    bool TestHeadshot() const { return false; }
 
 protected:
     void OnAwake() override;
@@ -48,5 +57,9 @@ protected:
     void OnFrame() override;
 
 private:
+    void ShowDisplay();
+    void OfferRescue();
+
     Ref<PanelIngame> m_display;
+    bool m_networkInit = false;  // as it was before a tutorial's battle
 };

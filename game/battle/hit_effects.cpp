@@ -1,22 +1,288 @@
-#include "game/battle/hit_effects.h"
+// What is seen and heard of a hit, for some seconds each. An empty template switches its effect off.
+#include <algorithm>
 
-Ref<Object> HitEffects::EffectHitLand(Vector3, CommonDefine::eMapMaterialDustEffect) { return {}; }
-void HitEffects::EffectHitCar(Vector3) {}
-void HitEffects::EffectHitMan(Vector3) {}
-void HitEffects::EffectHitHead(const Ref<Object>&) {}
-void HitEffects::EffectHitPhoton(Vector3, Vector3) {}
-void HitEffects::EffectHitLandTomato(Vector3) {}
-void HitEffects::EffectHitLandOil(Vector3) {}
-void HitEffects::EffectHitOil(Vector3) {}
-void HitEffects::EffectFireworkFail(Vector3) {}
-void HitEffects::EffectFireworkSpark(Vector3) {}
-void HitEffects::EffectExpolsionFirebomb(Vector3) {}
-Ref<HarpoonChain> HitEffects::EffectHitChain(NetworkPlayer&, NetworkPlayer&) { return {}; }
-Ref<VampireChain> HitEffects::EffectHitBloodStraw(NetworkPlayer&, NetworkPlayer&) { return {}; }
-Ref<ShockCloud> HitEffects::EffectShockCloud() { return {}; }
-Ref<Object> HitEffects::CreateWeaken() { return {}; }
-Ref<Object> HitEffects::CreateFireworkBullet() { return {}; }
-void HitEffects::PlayEffectAndSound(const CPData_NotifyDamageInfo&) {}
-void HitEffects::PlayAudioHeal() {}
-void HitEffects::StopAudioHeal() {}
-void HitEffects::PlayAudioRebirth() {}
+#include "core/random.h"
+#include "game/battle/camera/camera_manager.h"
+#include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/battle/rider/character_object.h"
+#include "game/foundation/object_pool_manager.h"
+#include "game/foundation/rules/utility.h"
+#include "game/foundation/utility_shapes.h"
+#include "game/lobby/state/account_manager.h"
+#include "game/net/protocol/battle_messages.h"
+#include "game/presentation/audio_manager.h"
+#include "game/presentation/sound/audio_clip_manager.h"
+#include "game/presentation/sound/audio_mixer_manager.h"
+#include "game/ui/battle/panel_ingame.h"
+#include "game/ui/battle/ui_ingame_profile.h"
+#include "game/vehicle/land_manager.h"
+#include "game/vehicle/vehicle_object.h"
+#include "game/weapons/melee/harpoon_chain.h"
+#include "game/weapons/melee/vampire_chain.h"
+#include "game/weapons/thrown/shock_cloud.h"
+#include "game/weapons/weapon.h"
+
+using CommonDefine::eWeaponType, CommonDefine::Team;
+
+static constexpr float LIFE_SECONDS = 5, PARTICLE_SECONDS = 2, MARK_SECONDS = 3, COIN_SECONDS = 3;
+static constexpr float HIT_DELAY = 0.1f;  // the projectile is there by then
+static constexpr float SIGHT = 20;        // edge of the box that must be in sight
+static constexpr float LAND_SOUND_PAUSE = 0.06f;
+
+// -- the ways to make one
+
+static bool IsSeen(Vector3 at) { return Utility::Inside(CameraManager::Instance().Cam(), at, SIGHT); }
+
+static Ref<Object> CopyTo(const Ref<Object>& original, Vector3 at, float seconds = LIFE_SECONDS) {
+    if (!original) return {};
+    Ref<Object> made = original->Copy(at, original->LocalRotation());
+    made->SetActive(true);
+    if (seconds > 0) made->DestroyAfter(seconds);
+    return made;
+}
+static void CopyIfSeen(const Ref<Object>& original, Vector3 at) {
+    if (original && IsSeen(at)) CopyTo(original, at);
+}
+static Ref<Object> CopyToScreen(const Ref<Object>& original) {
+    const Ref<Object> lens = CameraManager::Instance().CamTrans();
+    if (!original || !lens) return {};
+    Ref<Object> made = original->Copy(lens);
+    made->SetLocalPosition({});
+    made->SetActive(true);
+    made->DestroyAfter(LIFE_SECONDS);
+    return made;
+}
+static Ref<Object> Take(std::string_view pool, const Ref<Object>& parent, Vector3 at, float seconds = LIFE_SECONDS) {
+    const Ref<Object> made = ObjectPoolManager::Get(pool, parent, at);
+    if (!made) return {};
+    made->SetActive(true);
+    ObjectPoolExtensions::Recycle_GameObject_Self(made, seconds);
+    return made;
+}
+
+// -- vehicles
+
+void HitEffects::EffectExpolsionCar(Vector3 at, bool withParticle, bool withCoin) {
+    if (effects.m_effectExplosionCar)
+        if (const Ref<Object> made = Take(effects.m_effectExplosionCar->name, {}, at))
+            made->Send("EnableCoin", withCoin);
+    if (withParticle && effects.m_effectExplosionCarParticle)
+        Take(effects.m_effectExplosionCarParticle->name, {}, at, PARTICLE_SECONDS);
+}
+
+void HitEffects::EffectHitCar(Vector3 at) { HitLater(effects.m_effectHitCar, at); }
+void HitEffects::EffectHitMan(Vector3 at) { HitLater(effects.m_effectHitMan, at); }
+
+void HitEffects::HitLater(const Ref<Object>& original, Vector3 at) {
+    if (original && IsSeen(at)) Me().Start(After(HIT_DELAY, [pool = original->name, at] { Take(pool, {}, at); }));
+}
+
+void HitEffects::EffectHitHead(const Ref<Object>& parent) {
+    if (!effects.m_effectHitHead || !parent || !IsSeen(parent->Position())) return;
+    Me().Start(After(HIT_DELAY, [pool = effects.m_effectHitHead->name, parent] {
+        const Ref<Object> made = parent ? Take(pool, parent, parent->Position()) : Ref<Object>();
+        if (!made) return;
+        made->SetLocalPosition({});
+        made->SetLocalRotation({1, 0, 0, 0});
+    }));
+}
+
+void HitEffects::EffectBreakParts(Vector3 at) {
+    for (const Ref<Object>& one : effects.m_effectBreakParts) CopyIfSeen(one, at);
+}
+
+void HitEffects::EffectBreakCarPart(const Ref<Object>& part, const Ref<Material>& material) {
+    if (!effects.m_breakCarPart || !part) return;
+    if (const Ref<Object> made = CopyTo(effects.m_breakCarPart, part->Position(), 0))
+        made->Send("Play", part, material);
+    CopyTo(effects.m_effectBreakCarPart, part->Position());
+}
+
+// -- riders, armour, shields
+
+void HitEffects::EffectHitArmor(Vector3 at) {
+    if (IsSeen(at)) Take("Hit_Armor", {}, at);
+}
+void HitEffects::EffectBreakArmor(Vector3 at) {
+    if (IsSeen(at)) Take("ArmorBreak_Effect", {}, at);
+}
+void HitEffects::EffectHitShield(Vector3 at) { CopyIfSeen(effects.m_effectHitShield, at); }
+void HitEffects::EffectBreakShield(Vector3 at) { CopyIfSeen(effects.m_effectBreakShield, at); }
+void HitEffects::EffectHitSoul(Vector3 at) { CopyTo(effects.m_effectSoulHit, at); }
+void HitEffects::EffectHitBloodSuck(Vector3 at) { CopyTo(effects.m_effectBloodSuck, at); }
+
+static Ref<Object> MarkOver(const Ref<Object>& original, const Ref<Object>& target, float seconds) {
+    const Ref<Object> made = target ? CopyTo(original, target->Position(), seconds) : Ref<Object>();
+    if (!made) return {};
+    made->Send("SetTarget", target);
+    made->Send("SetOffset", Vector3());
+    return made;
+}
+void HitEffects::EffectExclamationMark(const Ref<Object>& target) {
+    MarkOver(effects.m_effectExclamationMark, target, MARK_SECONDS);
+}
+Ref<Object> HitEffects::EffectStunStar(const Ref<Object>& target) {
+    return MarkOver(effects.m_effectStunStar, target, 0);
+}
+
+// -- explosions and what splashes
+
+void HitEffects::EffectExplosion(Vector3 at) { CopyIfSeen(effects.m_effectExplosion, at); }
+void HitEffects::EffectExpolsionFirebomb(Vector3 at) { CopyIfSeen(effects.m_effectExplosionFirebomb, at); }
+void HitEffects::EffectExpolsionPoison(Vector3 at) { CopyTo(effects.m_effectExplosionPoison, at); }
+Ref<Object> HitEffects::EffectExpolsionPoisonDot() {
+    const Ref<Object>& original = effects.m_effectExplosionPoisonDot;
+    return original ? CopyTo(original, original->LocalPosition()) : Ref<Object>();
+}
+Ref<Object> HitEffects::EffectHitFire(Vector3 at) { return CopyTo(effects.m_effectHitFire, at); }
+void HitEffects::EffectHitOil(Vector3 at) { CopyTo(effects.m_effectHitOil, at); }
+void HitEffects::EffectHitLandOil(Vector3 at) { CopyIfSeen(effects.m_effectLandHitOil, at); }
+void HitEffects::EffectHitTomato(Vector3 at) { CopyIfSeen(effects.m_effectHitTomato, at); }
+void HitEffects::EffectHitLandTomato(Vector3 at) { CopyIfSeen(effects.m_effectLandHitTomato, at); }
+void HitEffects::EffectFireworkFail(Vector3 at) { CopyIfSeen(effects.m_effectFireworkFail, at); }
+void HitEffects::EffectFireworkSpark(Vector3 at) { CopyIfSeen(effects.m_effectFireworkSpark, at); }
+
+void HitEffects::EffectHitPhoton(Vector3 at, Vector3 scale) {
+    if (!effects.m_effectHitPhoton || !IsSeen(at)) return;
+    CopyTo(effects.m_effectHitPhoton, at)->SetLocalScale(Vector3(std::max(1.5f, scale.x)));
+}
+
+Ref<Object> HitEffects::EffectHitLand(Vector3 at, CommonDefine::eMapMaterialDustEffect kind) {
+    if (!IsSeen(at)) return {};
+    const Ref<Object> dust = LandManager::Instance().GetDustEffect(kind, at, {}, CommonDefine::eLandDustType::Hit);
+    const Ref<AudioSource> source = dust ? dust->Get<AudioSource>() : Ref<AudioSource>();
+    if (!source) return dust;
+    if (m_newestLandSource && m_newestLandSource->IsPlaying() && m_newestLandSource->Time() < LAND_SOUND_PAUSE)
+        source->Stop();
+    else
+        m_newestLandSource = source;
+    AudioMixerManager::Instance().SettingMixer(source, AudioMixerType::Background);
+    return dust;
+}
+
+// -- before the own eyes
+
+void HitEffects::EffectHitMe() { CopyToScreen(effects.m_effectHitMe); }
+void HitEffects::EffectHitCarMe() { CopyToScreen(effects.m_effectHitCarMe); }
+void HitEffects::EffectHItMePunch() {
+    if (const Ref<Object> made = CopyToScreen(effects.m_effectPuchVehicleMe)) made->SetLocalRotation({1, 0, 0, 0});
+}
+void HitEffects::EffectWeaponPrivate(int32_t index) {
+    if (!Utility::IsOutOfRange(effects.m_effectWeaponPrivate, index))
+        CopyToScreen(effects.m_effectWeaponPrivate[size_t(index)]);
+}
+
+// -- what somebody else looks after from now on
+
+template <class Chain>
+static Ref<Chain> Tie(const Ref<Object>& original, NetworkPlayer& firer, NetworkPlayer& target) {
+    if (!original || !target.Character) return {};
+    const Ref<Object> made = original->Copy();
+    target.Character->SetMeleeWeapon(made);
+    const Ref<Chain> chain = made->Get<Chain>();
+    if (!chain) return made->Destroy(), Ref<Chain>();
+    chain->Init(&firer, &target);
+    if (firer.Character) chain->SetShootTrans(firer.Character->BodyObject);
+    return chain;
+}
+Ref<HarpoonChain> HitEffects::EffectHitChain(NetworkPlayer& firer, NetworkPlayer& target) {
+    return Tie<HarpoonChain>(effects.m_effectHitChain, firer, target);
+}
+Ref<VampireChain> HitEffects::EffectHitBloodStraw(NetworkPlayer& firer, NetworkPlayer& target) {
+    return Tie<VampireChain>(effects.m_effectHitBloodStraw, firer, target);
+}
+Ref<ShockCloud> HitEffects::EffectShockCloud() {
+    const Ref<Object> made = effects.m_effectShockCloud ? effects.m_effectShockCloud->Copy() : Ref<Object>();
+    if (!made) return {};
+    const Ref<ShockCloud> cloud = made->Get<ShockCloud>();
+    if (!cloud) made->Destroy();
+    return cloud;
+}
+Ref<Object> HitEffects::CreateWeaken() { return effects.m_objectWeaken ? effects.m_objectWeaken->Copy() : nullptr; }
+Ref<Object> HitEffects::CreateFireworkBullet() {
+    return effects.m_objectFireworkBullet ? effects.m_objectFireworkBullet->Copy() : nullptr;
+}
+
+void HitEffects::PlayEffectCoin_1st(bool on) {
+    const Ref<Object>& coin = effects.m_effectCoin;
+    if (!coin) return;
+    coin->SetActive(on);
+    if (on)
+        Me().Restart("coin effect", After(COIN_SECONDS, [coin] {
+                         if (coin) coin->SetActive(false);
+                     }));
+}
+
+// -- sounds
+
+void HitEffects::PlayAudio(const Ref<AudioClip>& clip, float volume) {
+    if (clip) AudioManager::Instance().PlayAudioClip(clip, volume, AudioType::Effect);
+}
+void HitEffects::PlayAudio(const std::vector<Ref<AudioClip>>& clips, float volume) {
+    if (!clips.empty()) PlayAudio(clips[size_t(Random::Int(0, int(clips.size())))], volume);
+}
+void HitEffects::PlayAudioHeal() {
+    StopAudioHeal();
+    AudioMixerManager::Instance().PlayAudioClip(effects.m_audioHeal, AudioType::Effect, AudioMixerType::Background,
+                                                false);
+}
+void HitEffects::StopAudioHeal() {
+    AudioMixerManager::Instance().StopAudioClip(effects.m_audioHeal, AudioType::Effect);
+}
+void HitEffects::PlayAudioRebirth() { PlayAudio(effects.m_audioRebirth, 1); }
+void HitEffects::PlayAudioThunder() { PlayAudio(effects.m_thunder, 1); }
+
+// -- the server has told of a hit
+
+void HitEffects::PlayEffectAndSound(const CPData_NotifyDamageInfo& data) {
+    const Ref<NetworkPlayer> victim = Me().FindPlayer(data.VictimPID), attacker = Me().FindPlayer(data.AttackerPID);
+    if (!victim || !attacker) return;
+    const auto item = std::ranges::find(victim->EquipInfos, data.HitEquipID, &CBattleEquipInfo::ID);
+    if (item == victim->EquipInfos.end()) return;
+    const EEquipType kind = item->Type;
+    if (victim->Team == Team::USER) FeelHit(*victim, data, kind);
+
+    const auto weapon = eWeaponType(data.WeaponID);
+    if (victim->IsMy() && weapon == eWeaponType::TOMATO_GRENADE) PlayAudio(AudioClipManager::Get("TOMATO_HIT", 0), 1);
+    if (victim->IsMy() && weapon == eWeaponType::SPRING_PUNCH) {
+        Me().PanelIngameUI()->HitPunch();
+        EffectHItMePunch();
+    }
+    if (data.AttackerPID != AccountManager::Instance().PID())
+        victim->PlayEffectSound(kind, data.WeaponID, float(victim->CharHP.HP));
+}
+
+void HitEffects::FeelHit(NetworkPlayer& me, const CPData_NotifyDamageInfo& data, EEquipType kind) {
+    const Ref<PanelIngame> display = Me().PanelIngameUI();
+    display->PlayDamageIndicator(data.AttackerPID);
+    display->PlaySideDamage(data.AttackerPID);
+
+    int32_t hitEffect = -1, animation = 0;
+    CommonDefine::GetWeaponValues(data.WeaponID, hitEffect, animation);
+    const bool isHead = kind == EEquipType::Helmet, isRider = isHead || kind == EEquipType::Armor;
+    const Ref<UIIngameProfile> badge = me.UiProfile();
+    if (isHead && badge) badge->PlayHeadshot();
+    if (hitEffect >= 0)
+        EffectWeaponPrivate(hitEffect);
+    else if (isRider)
+        display->HitChar(isHead);
+    else
+        EffectHitCarMe();
+    if (Me().m_weapon) Me().m_weapon->Damage();
+    CameraManager::Instance().Shake();
+    DodgeAfterHit(me, eWeaponType(data.WeaponID));
+}
+
+void HitEffects::DodgeAfterHit(NetworkPlayer& me, eWeaponType weapon) {
+    const bool isBlow =
+        weapon == eWeaponType::AXE || weapon == eWeaponType::SPRING_PUNCH || weapon == eWeaponType::GOLDEN_AXE;
+    const Ref<VehicleObject> vehicle = me.Vehicle;
+    if (isBlow || me.IsMelee() || me.IsFetter() || me.IsStun() || !vehicle || !vehicle->IsDodgePossible()) return;
+    if (vehicle->MoveLevel > VehicleObject::eLevel::Fixed) return;
+    vehicle->PlayMoveHitDeodge([vehicle] {
+        if (!vehicle) return;
+        vehicle->ClearMoveLevel();
+        vehicle->PlayMove(0);
+    });
+}

@@ -10,8 +10,10 @@
 #include "world/object.h"
 
 class AudioClip;
+class AudioSource;
 class GameManager;
 class HarpoonChain;
+class Material;
 class NetworkPlayer;
 class ShockCloud;
 class VampireChain;
@@ -20,39 +22,90 @@ class Weaken;
 class HitEffects : public ConcernOf<GameManager, HitEffects> {
 public:
     struct Effects {  // templates; an empty one switches its effect off
-        Ref<Object> m_effectHitCar, m_effectHitMan, m_effectHitHead, m_effectHitPhoton, m_effectHitLandTomato,
-            m_effectHitLandOil, m_effectHitOil, m_effectFireworkFail, m_effectFireworkSpark, m_effectExpolsionFirebomb,
-            m_effectHitChain, m_effectHitBloodStraw, m_effectShockCloud, m_objectWeaken, m_objectFireworkBullet,
-            m_breakCarPart, m_effectExplosionCar, m_effectExplosionCarParticle, m_effectBreakCarPart,
-            m_effectPuchVehicleMe, m_effectCoin;
+        // vehicles
+        Ref<Object> m_effectHitCar, m_effectExplosionCar, m_effectExplosionCarParticle, m_effectBreakCarPart,
+            m_breakCarPart;
+        std::vector<Ref<Object>> m_effectBreakParts;
+        // riders and what they wear
+        Ref<Object> m_effectHitMan, m_effectHitHead, m_effectHitShield, m_effectBreakShield, m_effectSoulHit,
+            m_effectBloodSuck, m_effectExclamationMark, m_effectStunStar;
+        // explosions and splashes
+        Ref<Object> m_effectExplosion, m_effectExplosionFirebomb, m_effectExplosionPoison, m_effectExplosionPoisonDot,
+            m_effectHitFire, m_effectHitPhoton, m_effectHitOil, m_effectLandHitOil, m_effectHitTomato,
+            m_effectLandHitTomato, m_effectFireworkSpark, m_effectFireworkFail;
+        // before the own eyes
+        Ref<Object> m_effectHitMe, m_effectHitCarMe, m_effectPuchVehicleMe;
         std::vector<Ref<Object>> m_effectWeaponPrivate;  // by the HitEffectID of weapons
-        FIELDS(m_effectHitCar, m_effectHitMan, m_effectHitHead, m_effectHitPhoton, m_effectHitLandTomato,
-               m_effectHitLandOil, m_effectHitOil, m_effectFireworkFail, m_effectFireworkSpark,
-               m_effectExpolsionFirebomb, m_effectHitChain, m_effectHitBloodStraw, m_effectShockCloud, m_objectWeaken,
-               m_objectFireworkBullet, m_breakCarPart, m_effectExplosionCar, m_effectExplosionCarParticle,
-               m_effectBreakCarPart, m_effectPuchVehicleMe, m_effectCoin, m_effectWeaponPrivate)
+        // with a rule of their own
+        Ref<Object> m_effectHitChain, m_effectHitBloodStraw, m_effectShockCloud, m_objectWeaken, m_objectFireworkBullet;
+        Ref<Object> m_effectCoin;  // in the scene, shown when coins fly
+        Ref<AudioClip> m_audioHeal, m_audioRebirth, m_thunder;
+        FIELDS(m_effectHitCar, m_effectExplosionCar, m_effectExplosionCarParticle, m_effectBreakCarPart, m_breakCarPart,
+               m_effectBreakParts, m_effectHitMan, m_effectHitHead, m_effectHitShield, m_effectBreakShield,
+               m_effectSoulHit, m_effectBloodSuck, m_effectExclamationMark, m_effectStunStar, m_effectExplosion,
+               m_effectExplosionFirebomb, m_effectExplosionPoison, m_effectExplosionPoisonDot, m_effectHitFire,
+               m_effectHitPhoton, m_effectHitOil, m_effectLandHitOil, m_effectHitTomato, m_effectLandHitTomato,
+               m_effectFireworkSpark, m_effectFireworkFail, m_effectHitMe, m_effectHitCarMe, m_effectPuchVehicleMe,
+               m_effectWeaponPrivate, m_effectHitChain, m_effectHitBloodStraw, m_effectShockCloud, m_objectWeaken,
+               m_objectFireworkBullet, m_effectCoin, m_audioHeal, m_audioRebirth, m_thunder)
     } effects;
     std::vector<Ref<Weaken>> WeakenList;  // every mark that was placed
     int64_t WeakenCount = 0;
 
-    Ref<Object> EffectHitLand(Vector3 at, CommonDefine::eMapMaterialDustEffect ground);
     void EffectHitCar(Vector3 at);
+    void EffectExpolsionCar(Vector3 at, bool withParticle, bool withCoin);
+    void EffectBreakCarPart(const Ref<Object>& part, const Ref<Material>& material);
+    void EffectBreakParts(Vector3 at);
+
     void EffectHitMan(Vector3 at);
     void EffectHitHead(const Ref<Object>& parent);
-    void EffectHitPhoton(Vector3 at, Vector3 scale);
-    void EffectHitLandTomato(Vector3 at);
-    void EffectHitLandOil(Vector3 at);
-    void EffectHitOil(Vector3 at);
-    void EffectFireworkFail(Vector3 at);
-    void EffectFireworkSpark(Vector3 at);
+    void EffectHitArmor(Vector3 at);
+    void EffectBreakArmor(Vector3 at);
+    void EffectHitShield(Vector3 at);
+    void EffectBreakShield(Vector3 at);
+    void EffectHitSoul(Vector3 at);
+    void EffectHitBloodSuck(Vector3 at);
+    void EffectExclamationMark(const Ref<Object>& target);
+    Ref<Object> EffectStunStar(const Ref<Object>& target);
+
+    void EffectExplosion(Vector3 at);
     void EffectExpolsionFirebomb(Vector3 at);
+    void EffectExpolsionPoison(Vector3 at);
+    Ref<Object> EffectExpolsionPoisonDot();
+    Ref<Object> EffectHitFire(Vector3 at);
+    void EffectHitPhoton(Vector3 at, Vector3 scale);
+    void EffectHitOil(Vector3 at);
+    void EffectHitLandOil(Vector3 at);
+    void EffectHitTomato(Vector3 at);
+    void EffectHitLandTomato(Vector3 at);
+    void EffectFireworkSpark(Vector3 at);
+    void EffectFireworkFail(Vector3 at);
+    Ref<Object> EffectHitLand(Vector3 at, CommonDefine::eMapMaterialDustEffect ground);
+
+    void EffectHitMe();
+    void EffectHitCarMe();
+    void EffectHItMePunch();
+    void EffectWeaponPrivate(int32_t index);
+
     Ref<HarpoonChain> EffectHitChain(NetworkPlayer& puller, NetworkPlayer& pulled);
     Ref<VampireChain> EffectHitBloodStraw(NetworkPlayer& attacker, NetworkPlayer& victim);
     Ref<ShockCloud> EffectShockCloud();
     Ref<Object> CreateWeaken();
     Ref<Object> CreateFireworkBullet();
-    void PlayEffectAndSound(const CPData_NotifyDamageInfo& data);
+    void PlayEffectCoin_1st(bool on);
+
+    void PlayEffectAndSound(const CPData_NotifyDamageInfo& data);  // the server has told of a hit
+    void PlayAudio(const Ref<AudioClip>& clip, float volume);
+    void PlayAudio(const std::vector<Ref<AudioClip>>& clips, float volume);  // any of them
     void PlayAudioHeal();
     void StopAudioHeal();
     void PlayAudioRebirth();
+    void PlayAudioThunder();
+
+private:
+    void HitLater(const Ref<Object>& original, Vector3 at);
+    void FeelHit(NetworkPlayer& me, const CPData_NotifyDamageInfo& data, EEquipType kind);
+    void DodgeAfterHit(NetworkPlayer& me, CommonDefine::eWeaponType weapon);
+
+    Ref<AudioSource> m_newestLandSource;  // of the ground
 };

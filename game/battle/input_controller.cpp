@@ -1,6 +1,71 @@
 #include "game/battle/input_controller.h"
 
+#include "game/battle/camera/camera_manager.h"
+#include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/lobby/state/account_manager.h"
+#include "game/weapons/weapon.h"
+#include "ui/touch_area.h"
+#include "world/camera.h"
+#include "world/screen.h"
+
 COMPONENT(InputController, Component)
 
-void InputController::Pressed(bool) {}
-void InputController::Move(Vector2) {}
+static constexpr float STANDARD_DENSITY = 350;  // dots per inch
+
+static GameManager& Battle() { return GameManager::Instance(); }
+
+void InputController::OnAwake() {
+    if (Screen::Density() > 0) m_fScreenIndependRev = Screen::Density() / STANDARD_DENSITY;
+    World::Current().OnFocus.Add(this, [this](bool isFocused) {
+        if (!isFocused && m_isPressed) Pressed(false);
+    });
+}
+
+void InputController::PullWeapon() {
+    if (Battle().m_weapon) Battle().m_weapon->UpdatePull();
+    Battle().Pull(false);
+}
+
+void InputController::OnFrame() {
+    const Ref<NetworkPlayer> player = Battle().Player;
+    if (player && m_isPressed && !player->IsStun() && !player->IsDeath) PullWeapon();
+}
+
+void InputController::Keep() { m_touchPos = Vector3(CurrentTouch().Position, 0); }
+
+// Off, or in the hands of somebody dead: the thumb is only followed.
+bool InputController::IsIdle() {
+    const bool isDead = Battle().Player->IsDeath;
+    if (isDead) m_isPressed = false;
+    if (IsEnabled() && !isDead) return false;
+    Keep();
+    return true;
+}
+
+void InputController::Pressed(bool isDown) {
+    const Ref<NetworkPlayer> player = Battle().Player;
+    if (!player || IsIdle()) return;
+    if (!player->IsStun()) {
+        if (isDown) {
+            Keep();
+            PullWeapon();
+        } else {
+            if (!AccountManager::Instance().IsFireButton) Battle().Shoot();
+            if (Battle().m_weapon && Battle().m_weapon->StopInputAfterShoot)
+                CameraManager::Instance().StopInputCoroutine();
+        }
+    }
+    m_isPressed = isDown;
+}
+
+void InputController::Move(Vector2) {
+    const Ref<NetworkPlayer> player = Battle().Player;
+    if (!player || IsIdle()) return;
+    if (const Ref<Camera> camera = Camera::Main()) {
+        const Vector3 way = Vector3(CurrentTouch().Position, 0) - m_touchPos;
+        onPress(camera->ScreenToViewport(way) * controlReception / m_fScreenIndependRev);
+    }
+    Keep();
+    if (!m_isPressed && !player->IsStun()) PullWeapon();
+}

@@ -1,5 +1,7 @@
-// The thumb on the aim pad: turns the view, pulls the weapon and lets it go. Disabled, it ignores the player.
+// The thumb on the aim pad: held it pulls the weapon, moved it turns the view, lifted it shoots. Disabled, it ignores
+// the player.
 #pragma once
+#include "core/event.h"
 #include "core/maths.h"
 #include "game/foundation/mono_singleton.h"
 
@@ -8,10 +10,21 @@ public:
     float controlReception = 30;  // degrees a second for a centimetre
     FIELDS(controlReception)
 
+    Callback<Vector3> onPress;  // hears how far the thumb has moved
     void Pressed(bool isPressed);
-    void Move(Vector2 to);
+    void Move(Vector2 delta);  // not used: the way is measured from where the thumb was last
     bool IsPressed() const { return m_isPressed; }
 
+protected:
+    void OnAwake() override;
+    void OnFrame() override;
+
 private:
+    bool IsIdle();
+    void Keep();
+    void PullWeapon();
+
     bool m_isPressed = false;
+    Vector3 m_touchPos;  // pixels
+    float m_fScreenIndependRev = 1;
 };

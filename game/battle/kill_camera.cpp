@@ -1,8 +1,137 @@
-#include "game/battle/kill_camera.h"
+#include "game/battle/camera/camera_manager.h"
+#include "game/battle/camera/camera_option.h"
+#include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/battle/rider/arm.h"
+#include "game/battle/rider/character_object.h"
+#include "game/battle/survival_manager.h"
+#include "game/net/quelto_network.h"
+#include "game/ui/battle/panel_ingame.h"
+#include "game/ui/battle/panel_ingame_notify.h"
+#include "game/ui/battle/ui_kill_cam_info.h"
+#include "game/vehicle/vehicle_object.h"
+#include "game/weapons/weapon.h"
+#include "game/weapons/weapon_system.h"
 
-void KillCamera::DeathUSER_Camera(NetworkPlayer&, int64_t, bool, bool) {}
-void KillCamera::PlayDeathEffect(float, NetworkPlayer&, bool) {}
-void KillCamera::PlayKillCam(float, int64_t, std::function<void()>) {}
-void KillCamera::StopKillCam() {}
-void KillCamera::FirstToThird(Ref<Object>, float, CommonDefine::Team, std::function<void()>) {}
-void KillCamera::ThirdToFirst(float, std::function<void()>) {}
+using CommonDefine::eScreenEffect, CommonDefine::Team;
+
+static constexpr float KILL_CAM_SECONDS = 2;  // from the death to the killer's turn
+
+static CameraManager& Lens() { return CameraManager::Instance(); }
+
+// -- somebody has died
+
+void KillCamera::DeathUSER(NetworkPlayer& one) {
+    if (one.Team != Team::USER) return;
+    Lens().ScreenEffects(eScreenEffect::NONE);
+    Lens().ActiveCollider(false);
+    if (Me().GameTime <= 0) return;
+    const Ref<PanelIngame> display = Me().PanelIngameUI();
+    display->ClearBuff();
+    display->SetActiveKillLog(false);
+    display->EnableRifleUI(false);
+    display->ShowMe(true, &one);
+    Lens().InitZoom();
+    display->EnableCrossHair(false);
+    one.IsDeath = true;
+    one.ActiveAllRenderer(true);
+    if (one.Vehicle) one.Vehicle->PlayFixed();
+    if (Me().m_weapon) Me().m_weapon->Cancel();
+}
+
+bool KillCamera::DeathNPC(NetworkPlayer&) {
+    if (Me().GameTime > 0 && Me().m_survivalManager) Me().m_survivalManager->DeathEnemy();
+    return false;
+}
+
+void KillCamera::DeathUSER_Camera(NetworkPlayer& one, int64_t killer, bool isCamera, bool isExplosion) {
+    if (Me().IsFinish) return;
+    QueltoNetwork::Instance().NotifyClientPosInfo(EClientPos::BattleKill);
+    const auto show = [=, this, who = Ref(&one)](float delay) {
+        if (who) PlayDeathEffect(delay, *who, isExplosion);
+        PlayKillCam(KILL_CAM_SECONDS, killer);
+    };
+    if (isCamera) {
+        Lens().ResetRotation();
+        return FirstToThird({}, 1, Team::USER, [show] { show(0); });
+    }
+    PutWeaponAway();
+    show(1);
+}
+
+void KillCamera::PutWeaponAway() {
+    Me().ShowArm(false);
+    const Ref<WeaponSystem> system = Me().hands.m_weaponSystem;
+    if (!system) return;
+    if (system->CurrWeapon()) m_lastWeapon = system->CurrWeapon()->WeaponType();
+    m_lastCombat = system->CurrWeaponIndex();
+}
+
+// -- the camera's way out and in
+
+void KillCamera::FirstToThird(Ref<Object> target, float speed, Team team, Done done) {
+    if (team != Team::USER) return done ? done() : void();
+    Is3rdPersonView = true;
+    PutWeaponAway();
+    if (Me().Player) Me().Player->HideWeapons();
+    Lens().SetFollowTarget(target, false);
+    Lens().SetFov(CameraOption::Get("DeathFOV"));
+    Lens().bezierPath->Play(speed, {&Me(), std::move(done)});
+}
+
+void KillCamera::ThirdToFirst(Ref<Object> target, float speed, Team team, Done done) {
+    if (team != Team::USER) return done ? done() : void();
+    Is3rdPersonView = false;
+    Lens().SetFollowPostion(target->Position(), CameraManager::OffsetDefault(), false);
+    Lens().SetFollowTarget(target, false);
+    Lens().SetLookAtOffset({});
+    Lens().SetLookAt({}, false);
+    Lens().SetFov(CameraOption::Get("DefaultFOV"));
+    Lens().bezierPath->PlayInverse(speed, {&Me(), std::move(done)});
+}
+
+// -- the death, then the killer
+
+void KillCamera::PlayDeathEffect(float delaySeconds, NetworkPlayer& one, bool isExplosion) {
+    Me().PanelIngameUI()->ShowMe(false, {});
+    Me().Restart("CoDeathEffect", CoDeathEffect(delaySeconds, &one, isExplosion));
+}
+
+Routine KillCamera::CoDeathEffect(float delay, Ref<NetworkPlayer> one, bool isExplosion) {
+    if (delay > 0) co_await Seconds(delay);
+    if (!one || !one->Vehicle) co_return;
+    if (isExplosion)
+        one->Vehicle->PlayDeathEffect();
+    else
+        one->Vehicle->PlayDeathVehicle(false);
+    one->Vehicle->EffectExplosion(false, isExplosion);
+    if (one->Character) one->Character->PlayDeath();
+}
+
+void KillCamera::PlayKillCam(float delaySeconds, int64_t killer, Done done) {
+    Me().Restart("CoKillCam", CoKillCam(delaySeconds, std::move(done), killer));
+}
+
+Routine KillCamera::CoKillCam(float delay, Done done, int64_t killerID) {
+    co_await Seconds(delay);
+    if (done) done();
+    if (Me().IsFinish) co_return;
+    Lens().SetFov(CameraOption::Get("DefaultFOV"));
+    Lens().bezierPath->Stop();
+    if (Me().Player) Me().Player->ActiveAllRenderer(false);
+    const Ref<NetworkPlayer> killer = Me().FindPlayer(killerID);
+    if (!killer || killer->IsDeath) co_return;
+    killer->PlayCelemony();
+    const Vector3 offset = CameraManager::OffsetKillCam();
+    Lens().SetFollowPostion(killer->_position(), offset, false);
+    Lens().SetLookAtOffset({0, offset.y, 0});
+    Lens().SetLookAt(killer->Host(), true);
+    Lens().SetFollowTarget(killer->Host(), false);
+    if (const Ref<UIKillCamInfo> banner = PanelIngameNotify::Instance().killCamInfo) banner->Play(*killer);
+}
+
+void KillCamera::StopKillCam() {
+    Me().Stop("CoDeathEffect");
+    Me().Stop("CoKillCam");
+    if (const Ref<UIKillCamInfo> banner = PanelIngameNotify::Instance().killCamInfo) banner->Stop();
+}

@@ -5,6 +5,7 @@
 #include "core/ref.h"
 #include "game/foundation/concern_of.h"
 #include "game/refdata/common_enums.h"
+#include "world/routine.h"
 
 class GameManager;
 class NetworkPlayer;
@@ -12,15 +13,23 @@ class Object;
 
 class KillCamera : public ConcernOf<GameManager, KillCamera> {
 public:
+    using Done = std::function<void()>;
+    bool Is3rdPersonView = false;
+
+    void DeathUSER(NetworkPlayer& one);  // one of the own side has died; nothing but for the local player
+    bool DeathNPC(NetworkPlayer& one);   // an enemy has
     void DeathUSER_Camera(NetworkPlayer& one, int64_t killer, bool isCamera, bool isExplosion);
     void PlayDeathEffect(float delaySeconds, NetworkPlayer& one, bool isExplosion);
-    void PlayKillCam(float delaySeconds, int64_t killer, std::function<void()> done);
+    void PlayKillCam(float delaySeconds, int64_t killer, Done done = {});
     void StopKillCam();
-    void FirstToThird(Ref<Object> target, float speed, CommonDefine::Team team, std::function<void()> done);
-    void ThirdToFirst(float speed, std::function<void()> done);
-    bool IsThirdPerson() const { return m_isThird; }
+    void FirstToThird(Ref<Object> target, float speed, CommonDefine::Team team, Done done);
+    void ThirdToFirst(Ref<Object> target, float speed, CommonDefine::Team team, Done done);
 
 private:
-    bool m_isThird = false;
-    CommonDefine::eCombatType m_heldAtDeath = CommonDefine::eCombatType::NONE;
+    void PutWeaponAway();
+    Routine CoDeathEffect(float delay, Ref<NetworkPlayer> one, bool isExplosion);
+    Routine CoKillCam(float delay, Done done, int64_t killer);
+
+    CommonDefine::eWeaponType m_lastWeapon = CommonDefine::eWeaponType::TOTAL;  // held at death
+    CommonDefine::eCombatType m_lastCombat = CommonDefine::eCombatType::NONE;
 };

@@ -1,9 +1,105 @@
 #include "game/battle/phase_manager.h"
 
+#include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/lobby/state/account_manager.h"
+#include "game/net/quelto_network.h"
+#include "game/presentation/audio_manager.h"
+#include "game/presentation/sound/audio_clip_manager.h"
+#include "game/ui/battle/panel_death.h"
+#include "game/ui/battle/panel_ingame.h"
+#include "game/ui/battle/panel_ingame_intro.h"
+#include "game/ui/framework/open_popup.h"
+#include "io/http.h"
+
 COMPONENT(PhaseManager, Component)
 
-void PhaseManager::MoveToCombatLine() {}
-void PhaseManager::OnAwake() {}
-void PhaseManager::OnStart() {}
-void PhaseManager::OnEnable() {}
-void PhaseManager::OnDisable() {}
+static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
+static GameManager& Battle() { return GameManager::Instance(); }
+
+void PhaseManager::OnAwake() {
+    Phase = CommonDefine::ePhase::INTRO;
+    UIPopupPanelManager::Instance().Init();
+    UIPopupPanelManager::Play(PrefabManager::Get<PanelIngame>(), {PrefabManager::Get<PanelDeath>()});
+    AccountManager::Instance().PlayerResultInfo.reset();
+    Subscribe();
+    OpenPopup<PanelIngameIntro>(false, [](PanelIngameIntro& screen) { screen.ReadyCinema(); });
+}
+
+void PhaseManager::Subscribe() {
+    Network().OnNotifyCompleteReadyToStartBattleField.Set(this, &PhaseManager::OnNotifyCompleteReadyToStartBattleField);
+    Network().OnNotifyStartBattleFieldInfo.Set(this, &PhaseManager::OnNotifyStartBattleFieldInfo);
+    Network().OnNotifyBattleFieldScoreInfo.Set(this, &PhaseManager::OnNotifyBattleFieldScoreInfo);
+    Network().OnNotifyStartSuddenDeath.Set(this, &PhaseManager::OnNotifyStartSuddenDeath);
+    Network().OnNotifyEndBattleFieldInfo.Set(this, &PhaseManager::OnNotifyEndBattleFieldInfo);
+    Network().OnNotifyEndingBattleFieldInfo.Set(this, &PhaseManager::OnNotifyEndingBattleFieldInfo);
+}
+
+void PhaseManager::OnDisable() {
+    Network().OnNotifyCompleteReadyToStartBattleField.Clear();
+    Network().OnNotifyStartBattleFieldInfo.Clear();
+    Network().OnNotifyBattleFieldScoreInfo.Clear();
+    Network().OnNotifyStartSuddenDeath.Clear();
+    Network().OnNotifyEndBattleFieldInfo.Clear();
+    Network().OnNotifyEndingBattleFieldInfo.Clear();
+    Network().OnOpenReserveWinChestAck.Clear();
+}
+
+// -- from the server
+
+void PhaseManager::OnNotifyCompleteReadyToStartBattleField(const CPData_NotifyCompleteReadyToStartBattleField& data) {
+    if (const Ref<PanelIngameIntro> intro = PrefabManager::Get<PanelIngameIntro>())
+        intro->LoadingComplete(data.PlayerPID);
+}
+
+void PhaseManager::OnNotifyStartBattleFieldInfo(const CPData_NotifyStartBattleFieldInfo& data) {
+    Battle().SetEndTime(data.EndTime);
+    m_isGameStarted = true;
+}
+
+void PhaseManager::OnNotifyBattleFieldScoreInfo(const CPData_NotifyBattleFieldScoreInfo& data) {
+    const auto score = [&](ETeam team) {
+        const uint8_t* found = data.DicTeamScore.Find(team);
+        return found ? int32_t(*found) : 0;
+    };
+    Battle().PanelIngameUI()->SetKillCount(score(Network().TEAM), score(Network().ENEMY_TEAM));
+}
+
+void PhaseManager::OnNotifyStartSuddenDeath() {
+    Battle().PanelIngameUI()->PlaySuddenDeath();
+    AudioClipManager::Key("VOX_SUDDENDEATH").PlayEffect();
+}
+
+static bool IsOwnVictory(ETeam winner) { return Battle().Player && winner == Battle().Player->RealTeam; }
+
+void PhaseManager::OnNotifyEndingBattleFieldInfo(const CPData_NotifyEndingBattleFieldInfo& data) {
+    Battle().PlayTimeOutResult(IsOwnVictory(data.WinningTeam));
+}
+
+// It logs in where a server says, so only a proper address of its kind will do; else the old one stays.
+static bool IsLobbyAddress(const std::string& text) {
+    const std::optional<Address> address = Address::Parse(text);
+    return address && (address->scheme == "ws" || address->scheme == "wss");
+}
+
+void PhaseManager::OnNotifyEndBattleFieldInfo(const CPData_NotifyEndBattleFieldInfo& data) {
+    if (data.ErrorCode != EErrorCode::SUCCESS) return Leave("결과에러Quelto.Protocol.CPData_NotifyEndBattleFieldInfo");
+    const bool isWin = IsOwnVictory(data.WinningTeam);
+    AccountManager& account = AccountManager::Instance();
+    if (data.ResultInfo) {
+        account.PlayerResultInfo = data.ResultInfo;
+        account.MatchMode = data.MatchMode;
+        account.IsWin = isWin;
+        if (isWin) ++account.ConnectWinCnt;
+    }
+    if (IsLobbyAddress(data.ConnectableLobbyServerURL)) account.ResourceServerURI = data.ConnectableLobbyServerURL;
+    BattleEnd::Scores scores;
+    for (const auto& [team, score] : data.DictTeamScore) scores[team] = score;
+    Battle().PlayResultPopup(isWin, data.ResultInfo.value_or(CBattlePlayerResultInfo{}), scores);
+}
+
+// Something has gone wrong that no player can mend: the lobby is the only way on.
+void PhaseManager::Leave(const std::string& text) {
+    UIPopupPanelManager::Instance().Ask(
+        {.msg = text, .type = NoticeType::ErrorCode, .okCallback = [] { GameManager::Instance().ReturnMain(); }});
+}

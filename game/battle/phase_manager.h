@@ -1,14 +1,61 @@
 // Leads the match through intro, fight and outro. It wakes before the battle's controller.
 #pragma once
+#include <string>
+#include <vector>
+
+#include "audio/audio.h"
+#include "core/maths.h"
 #include "game/foundation/mono_singleton.h"
+#include "game/net/protocol/battle_messages.h"
+#include "game/refdata/common_enums.h"
+#include "game/vehicle/land_manager.h"
+#include "world/routine.h"
+
+class NetworkPlayer;
+class VehicleObject;
 
 class PhaseManager : public MonoSingleton<PhaseManager> {
 public:
+    using Players = std::vector<Ref<NetworkPlayer>>;
+    Ref<AudioClip> m_audioIntro, m_audioOutro;
+    Vector3 IntroOffsetStart, IntroOffsetFinish;  // of the camera, from the own vehicle
+    Curve IntroCurve;
+    float IntroDuration = 5;  // seconds
+    FIELDS(m_audioIntro, m_audioOutro, IntroOffsetStart, IntroOffsetFinish, IntroCurve, IntroDuration)
+
+    CommonDefine::ePhase Phase = CommonDefine::ePhase::INTRO;
     void MoveToCombatLine();
+    void GameStart();
+    void Outro(Vector3 center, const Players& winner, const Players& loser);
+    void TestIntroTime() { m_flight.rate = 0; }
 
 protected:
     void OnAwake() override;
     void OnStart() override;
-    void OnEnable() override;
     void OnDisable() override;
+
+private:
+    void Subscribe();
+    void OnNotifyCompleteReadyToStartBattleField(const CPData_NotifyCompleteReadyToStartBattleField& data);
+    void OnNotifyStartBattleFieldInfo(const CPData_NotifyStartBattleFieldInfo& data);
+    void OnNotifyBattleFieldScoreInfo(const CPData_NotifyBattleFieldScoreInfo& data);
+    void OnNotifyStartSuddenDeath();
+    void OnNotifyEndingBattleFieldInfo(const CPData_NotifyEndingBattleFieldInfo& data);
+    void OnNotifyEndBattleFieldInfo(const CPData_NotifyEndBattleFieldInfo& data);
+    void Leave(const std::string& text);
+
+    Routine CoStart();
+    void ListPlayers();
+    void BeginFlight();
+    Routine Fly();
+    Routine CoIntro();
+    void LookAtEnemy();
+    void MoveToLine(VehicleObject& vehicle);
+    void DriveToFinish(const Players& side, LandManager::EPos places);
+
+    struct Flight {
+        Vector3 offset;
+        float rate = 0;  // 0 to 1
+    } m_flight;
+    bool m_isGameStarted = false;  // the server says so
 };

@@ -1,4 +1,328 @@
-#include "game/battle/server_events.h"
+// What the server tells about participants. Whoever is not known, and numbers that are none, change nothing.
+#include <algorithm>
+#include <array>
+#include <cmath>
 
-void ServerEvents::Subscribe() {}
-void ServerEvents::Unsubscribe() {}
+#include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/battle/rider/character_object.h"
+#include "game/foundation/rules/positions.h"
+#include "game/lobby/state/account_manager.h"
+#include "game/net/protocol/battle_messages.h"
+#include "game/net/quelto_network.h"
+#include "game/net/quelto_network_extension.h"
+#include "game/presentation/audio_manager.h"
+#include "game/presentation/sound/audio_clip_manager.h"
+#include "game/ui/battle/panel_ingame.h"
+#include "game/ui/battle/panel_ingame_profile.h"
+#include "game/ui/battle/ui_ingame_profile.h"
+#include "game/vehicle/vehicle_object.h"
+#include "game/weapons/weapon.h"
+#include "game/weapons/weapon_system.h"
+
+using CommonDefine::eCombatType, CommonDefine::eState, CommonDefine::eWeaponType, CommonDefine::Team;
+using EAnimation = CharacterObject::EAnimation;
+
+static constexpr int32_t FIRST_WEAPON_ID =
+    1000000;  // below it a weapon is one of the server's own, such as a forced one
+static constexpr float NOTICE_SECONDS = 3;
+
+static int64_t OwnPID() { return AccountManager::Instance().PID(); }
+static bool IsFinite(Vector3 v) { return std::isfinite(v.x) && std::isfinite(v.y) && std::isfinite(v.z); }
+
+void ServerEvents::Subscribe() {
+    QueltoNetwork& net = QueltoNetwork::Instance();
+    GameManager* me = &Me();
+    net.OnNotifyMoveInfo.Set(me, &ServerEvents::OnNotifyMoveInfo);
+    net.OnNotifyAimingInfo.Set(me, &ServerEvents::OnNotifyAimingInfo);
+    net.OnNotifyFireInfo.Set(me, &ServerEvents::OnNotifyFireInfo);
+    net.OnNotifyDamageInfo.Set(me, &ServerEvents::OnNotifyDamageInfo);
+    net.OnNotifyBattlePlayerStateInfo.Set(me, &ServerEvents::OnNotifyBattlePlayerStateInfo);
+    net.OnNotifyEffectEvent.Set(me, &EffectEvents::OnNotifyEffectEvent);
+    net.OnNotifyChargingHelpGauage.Set(me, &ServerEvents::OnNotifyChargingHelpGauage);
+    net.OnNotifyChangeWeaponInfo.Set(me, &ServerEvents::OnNotifyChangeWeaponInfo);
+    net.OnUseConsumableAck.Set(me, &ServerEvents::OnUseConsumableAck);
+    net.OnNotifyActivateShieldInfo.Set(me, &ServerEvents::OnNotifyActivateShieldInfo);
+    net.OnNotifyBattleEquipInfo.Set(me, &ServerEvents::OnNotifyBattleEquipInfo);
+    net.OnNotifySupplyBoxInfo.Set(me, &ServerEvents::OnNotifySupplyBoxInfo);
+    net.OnNotifySupplyBoxEffectInfo.Set(me, &ServerEvents::OnNotifySupplyBoxEffectInfo);
+    net.OnNotifyDestroySupplyBox.Set(me, &ServerEvents::OnNotifyDestroySupplyBox);
+    net.OnNotifyMoveCrown.Set(me, &ServerEvents::OnNotifyMoveCrown);
+    net.OnNotifyWinningCrown.Set(me, &ServerEvents::OnNotifyWinningCrown);
+}
+
+void ServerEvents::Unsubscribe() {
+    QueltoNetwork& net = QueltoNetwork::Instance();
+    const auto clear = [](auto&... notices) { (notices.Clear(), ...); };
+    clear(net.OnNotifyMoveInfo, net.OnNotifyAimingInfo, net.OnNotifyFireInfo, net.OnNotifyDamageInfo,
+          net.OnNotifyBattlePlayerStateInfo, net.OnNotifyEffectEvent, net.OnNotifyChargingHelpGauage,
+          net.OnNotifyChangeWeaponInfo, net.OnUseConsumableAck, net.OnNotifyActivateShieldInfo,
+          net.OnNotifyBattleEquipInfo, net.OnNotifySupplyBoxInfo, net.OnNotifySupplyBoxEffectInfo,
+          net.OnNotifyDestroySupplyBox, net.OnNotifyMoveCrown, net.OnNotifyWinningCrown);
+}
+
+// Team B sees the arena turned.
+bool ServerEvents::IsTurned() const { return Me().Player && Me().Player->RealTeam == ETeam::B; }
+
+// -- moves, aims, shots
+
+void ServerEvents::OnNotifyMoveInfo(const CPData_NotifyMoveInfo4BS& data) {
+    const Ref<NetworkPlayer> one = Me().FindPlayer(data.PlayerPID);
+    if (!one) return;
+    if (one->IsMy()) return one->UpdateProfileUI_Dodge(data.Gauge, false);
+    const Vector3 at{data.PosX, 0, Utility::ShortToFloat(data.PosZ)};
+    if (one->Vehicle && IsFinite(at))
+        one->Vehicle->PlayMoveNet(Utility::ConvertNetPos(at, IsTurned()), float(data.Gauge) * 0.1f, data.State);
+}
+
+void ServerEvents::OnNotifyAimingInfo(const CPData_NotifyAimingInfo4BS& data) {
+    const Ref<NetworkPlayer> one = Me().FindPlayer(data.PlayerPID);
+    const Vector3 aim = Utility::ToVector3(data.Pos);
+    if (!one || one->IsNetDead() || !IsFinite(aim)) return;
+    const Vector3 direction = one->ConvertDirection(Utility::ConvertNerDir(aim, IsTurned()));
+    if (one->State != eState::CELEMONY) one->Character->SetTarget(false, direction);
+    if (one->CurrWeapon) ShowAiming(*one, *one->CurrWeapon, data.IsFirstAiming);
+}
+
+void ServerEvents::ShowAiming(NetworkPlayer& one, Weapon& weapon, bool isFirst) {
+    const auto show = [&](EAnimation pose, bool withWeapon) {
+        one.Character->SetAnimation(pose, false);
+        if (withWeapon) weapon.NpcAim();
+    };
+    switch (weapon.WeaponType()) {
+        case eWeaponType::AXE:
+        case eWeaponType::BASEBALL_BAT:
+        case eWeaponType::GOLDEN_AXE: return show(EAnimation::ShootWait, false);
+        case eWeaponType::MINIGUN: return show(EAnimation::ShootWait, true);
+        case eWeaponType::FLAME_THROWER:
+            if (isFirst) show(EAnimation::ShootWait, true);
+            weapon.HoldTimer = float(GameTime().now) + weapon.HoldLifeTime;
+            return;
+        case eWeaponType::PHOTONCANNON:
+            if (isFirst) show(EAnimation::ShootWait, true);
+            return;
+        default:
+            if (isFirst) show(EAnimation::ShootIdle, true);
+    }
+}
+
+void ServerEvents::OnNotifyFireInfo(const CPData_NotifyFireInfo4BS& data) {
+    const Ref<NetworkPlayer> one = Me().FindPlayer(data.PlayerPID);
+    const Vector3 aim = Utility::ToVector3(data.Pos);
+    if (!one || !IsFinite(aim)) return;
+    one->NetFire(data.WeaponID, one->ConvertDirection(Utility::ConvertNerDir(aim, IsTurned())));
+    if (one->CurrWeapon && one->CurrWeapon->WeaponType() == eWeaponType::PHOTONCANNON) one->PhotonClear();
+}
+
+void ServerEvents::OnNotifyChangeWeaponInfo(const CPData_NotifyChangeWeaponInfo4BS& data) {
+    const Ref<NetworkPlayer> one = Me().FindPlayer(data.PlayerPID);
+    if (!one) return;
+    one->ChangeWeapon(data.WeaponID);
+    if (one->CurrWeapon) one->CurrWeapon->NpcIdle();
+}
+
+// -- damage
+
+void ServerEvents::OnNotifyDamageInfo(const CPData_NotifyDamageInfo& data) {
+    const Ref<NetworkPlayer> victim = Me().FindPlayer(data.VictimPID);
+    if (!victim) return;
+    Me().PlayEffectAndSound(data);
+    switch (data.VictimState) {
+        case EBattlePlayerState::Battle: return ShowDamage(*victim, data.HitEquipID);
+        case EBattlePlayerState::Escape:
+            if (data.AttackerPID != OwnPID() || !std::exchange(victim->IsEffectCoinDrop, false)) return;
+            return Me().SetActiveVehicleCoin(data.VictimPID != OwnPID(), victim->Host(), data.AttackerPID);
+        case EBattlePlayerState::Dead: return ShowKill(*victim, data);
+        default: return;
+    }
+}
+
+void ServerEvents::ShowDamage(NetworkPlayer& victim, int32_t equipID) {
+    const auto item = std::ranges::find(victim.EquipInfos, equipID, &CBattleEquipInfo::ID);
+    if (item == victim.EquipInfos.end()) return;
+    victim.PlayDamageAnimation(item->Type == EEquipType::Helmet || item->Type == EEquipType::Armor);
+    if (victim.IsInvincibility()) victim.SetInvincibility(false, true);
+}
+
+void ServerEvents::ShowKill(NetworkPlayer& victim, const CPData_NotifyDamageInfo& data) {
+    const Ref<NetworkPlayer> attacker = Me().FindPlayer(data.AttackerPID);
+    const eWeaponType weapon =
+        attacker && attacker->CurrWeapon ? attacker->CurrWeapon->WeaponType() : eWeaponType::CROSSBOW;
+    Me().PanelIngameUI()->AddKillLog(data.VictimPID, data.AttackerPID, weapon, victim.Team != Team::ENEMY);
+    victim.EffectKillDeath(data.AttackerPID, data.AssistPIDs);
+}
+
+// -- durability
+
+void ServerEvents::OnNotifyBattleEquipInfo(const CPData_NotifyBattleEquipInfo& data) {
+    const Ref<NetworkPlayer> one = Me().FindPlayer(data.PID);
+    if (!one) return;
+    for (const CBattleEquipInfo& item : data.Equips) UpdateEquip(*one, item);
+}
+
+void ServerEvents::UpdateEquip(NetworkPlayer& one, const CBattleEquipInfo& item) {
+    int32_t before = 0;
+    if (item.ID < FIRST_WEAPON_ID && item.Type == EEquipType::Weapon) {
+        one.UpdateSubWeapon(item);
+    } else {
+        before = one.GetDurability(item.Slot);
+        one.UpdateEquipStats(item.Slot, item.Stats);
+    }
+    const Ref<PanelIngame> display = Me().PanelIngameUI();
+    if (item.Slot == EEquipSlot::Consumable) {
+        if (one.IsMy()) display->SetConsumableMagazine(int32_t(item.UsableCount));
+        return;
+    }
+    if (one.Team == Team::USER && item.Slot == EEquipSlot::ThrowWeapon) {
+        const Ref<WeaponSystem> system = Me().hands.m_weaponSystem;
+        const Ref<Weapon> thrown = system ? system->GetWeapon(eCombatType::WEAPON_3) : Ref<Weapon>();
+        if (!thrown) return;
+        thrown->UsingLimitCount(item.UsableCount);
+        return display->SetThrowWeaponMagazine(true);
+    }
+    const int32_t now = QueltoNetworkExtension::GetValue(&item.Stats, EEquipStat::Durability);
+    if (!item.Stats.empty() && now != before) ShowDurability(one, item, now);
+}
+
+void ServerEvents::ShowDurability(NetworkPlayer& one, const CBattleEquipInfo& item, int32_t hp) {
+    const bool isOwnHit = item.LastAttackerPID == OwnPID();  // seen already
+    switch (item.Slot) {
+        case EEquipSlot::Shield:
+            one.ShieldHP.HP = hp;
+            PlayEquipInfoDamage(hp, one, isOwnHit ? nullptr : &NetworkPlayer::PlayDamage_Shield,
+                                &NetworkPlayer::PlayBreak_Shield);
+            one.UpdateProfileUI_Shield(hp, hp == 0 || !one.IsShield);
+            return one.PlayDamageAnimation(false);
+        case EEquipSlot::Armor:
+            one.ArmorHP.HP = hp;
+            return PlayEquipInfoDamage(hp, one, isOwnHit ? nullptr : &NetworkPlayer::PlayDamage_Armor,
+                                       &NetworkPlayer::PlayBreak_Armor);
+        case EEquipSlot::Helmet:
+            one.HelmetHP.HP = hp;
+            return PlayEquipInfoDamage(hp, one, isOwnHit ? nullptr : &NetworkPlayer::PlayDamage_Helmet,
+                                       &NetworkPlayer::PlayBreak_Helmet);
+        default: return;
+    }
+}
+
+void ServerEvents::PlayEquipInfoDamage(int32_t hp, NetworkPlayer& one, void (PlayerHealth::*damage)(int32_t),
+                                       void (PlayerHealth::*broken)()) {
+    if (one.Team != Team::USER) {
+        if (damage) (one.*damage)(hp);
+    } else if (Me().m_weapon) {
+        Me().m_weapon->Damage();
+    }
+    if (hp == 0 && broken) (one.*broken)();
+}
+
+// -- the server's word on how somebody is
+
+void ServerEvents::OnNotifyBattlePlayerStateInfo(const CPData_NotifyBattlePlayerStateInfo& data) {
+    using enum EBattlePlayerState;
+    const CBattlePlayerStateInfo& info = data.BattlePlayerStateInfo;
+    const Ref<NetworkPlayer> one = Me().FindPlayer(info.PlayerPID);
+    if (!one) return;
+    switch (info.State) {
+        case ReadyToStart: one->SetMaxHP(info.HP); break;
+        case Battle: BPS_Battle(info, *one); break;
+        case Escape: BPS_Escape(*one); break;
+        case Dead: one->NetDead(); break;
+        case Rebirth:
+            one->NetRespawn();
+            one->SetMaxHP(info.HP);
+            break;
+        default: return;
+    }
+    one->NetState = info.State;  // after its handler, which asks for the state before
+}
+
+void ServerEvents::BPS_Battle(const CBattlePlayerStateInfo& info, NetworkPlayer& one) {
+    if (one.NetState == EBattlePlayerState::None)
+        one.SetMaxHP(info.HP);
+    else if (one.NetState == EBattlePlayerState::Rebirth && one.IsInvincibility())
+        one.SetInvincibility(false, true);
+    one.UpdateProfileUI(info.HP, false);
+}
+
+void ServerEvents::BPS_Escape(NetworkPlayer& one) {
+    one.NetEscape();
+    const Ref<UIIngameProfile> badge = one.UiProfile();
+    if (badge && badge->IsPlayingShieldHP()) one.UpdateProfileUI_Shield(one.ShieldHP.HP, true);
+}
+
+// -- shields, consumables, help
+
+void ServerEvents::OnNotifyActivateShieldInfo(const CPData_NotifyActivateShieldInfo& data) {
+    const Ref<NetworkPlayer> one = Me().FindPlayer(data.PID);
+    if (!one || one->IsMy()) return;
+    one->EquipShield(data.IsActivated);
+    one->UpdateProfileUI_Shield(one->GetDurability(EEquipSlot::Shield), !data.IsActivated);
+}
+
+void ServerEvents::OnUseConsumableAck(const CPData_UseConsumableAck& data) {
+    Me().PanelIngameUI()->PlayBtnConsumableItem(QueltoNetwork::IsSucceeded(data.Result, "OnUseConsumableAck"));
+}
+
+void ServerEvents::OnNotifyChargingHelpGauage(const CPData_NotifyChargingHelpGauage4BS& data) {
+    const Ref<NetworkPlayer> requester = Me().FindPlayer(data.RequesterPID);
+    const Ref<UIIngameProfile> badge = requester ? PanelIngameProfile::Instance().Get(requester->ID) : nullptr;
+    if (!badge) return;
+    if (data.HelpGaugeState == EHelpGaugeState::Charging) {
+        if (const Ref<NetworkPlayer> helper = Me().FindPlayer(data.HelperPID)) badge->PlayHelp(helper, true, {}, {});
+        return;
+    }
+    badge->StopHelp(true, false);
+    if (data.HelpGaugeState != EHelpGaugeState::Complete) return;
+    badge->PlayHPAcquire();
+    Me().EffectHitBloodSuck(requester->_position());
+    requester->UpdateProfileUI(requester->CharHP.HP + data.RecoveryHP, false);
+}
+
+// -- supply boxes
+
+void ServerEvents::OnNotifySupplyBoxInfo(const CPData_NotifySupplyBoxInfo& data) {
+    if (data.State == ESupplyBoxState::Appear) {
+        if (!std::exchange(m_appearSupplyBoxes, true)) Me().NoticeSupplyBoxes(NOTICE_SECONDS);
+        return Me().PlaySupplyBox(data.BoxID);
+    }
+    m_appearSupplyBoxes = false;
+    if (data.State == ESupplyBoxState::Disappear) Me().StopSupplyBox(data.BoxID);
+}
+
+void ServerEvents::OnNotifyDestroySupplyBox(const CPData_NotifyDestroySupplyBox& data) {
+    const Ref<NetworkPlayer> attacker = Me().FindPlayer(data.AttackerPID);
+    if (!attacker) return;
+    Me().ExplosionSupplyBox(data.BoxID, attacker->Team);
+    Me().PanelIngameUI()->AddKillSupplyBoxLog(data.AttackerPID, attacker->Team == Team::ENEMY);
+}
+
+void ServerEvents::OnNotifySupplyBoxEffectInfo(const CPData_NotifySupplyBoxEffectInfo& data) {
+    const Ref<NetworkPlayer> one = Me().FindPlayer(data.PlayerPID);
+    if (!one) return;
+    const bool isStart = data.ExpireTime != DateTime{};
+    if (isStart) {
+        const Ref<UIIngameProfile> badge = one->UiProfile();
+        if (badge && data.EffectType == ESupplyBoxEffectType::RecoveryHP) badge->PlayHPAcquire();
+        Me().UiEffect_SupplyBox_Add(data, *one);
+        Me().UiEffect_SupplyBox_Notice(data, *one);
+    }
+    if (data.EffectType == ESupplyBoxEffectType::SuperPower) Me().SuperPower_SupplyBox(data, *one, isStart);
+    if (isStart && one->IsMy())
+        AudioManager::Instance().PlayAudioClip(AudioClipManager::Get("SUPPLYBOX", "SE_SUPPLIES_REWARD"),
+                                               AudioType::Effect);
+    if (data.EffectType == ESupplyBoxEffectType::Invincible) one->SetInvincibility(isStart, false);
+}
+
+// -- crowns
+
+void ServerEvents::OnNotifyMoveCrown(const CPData_NotifyMoveCrown& data) {
+    if (const Ref<NetworkPlayer> from = Me().FindPlayer(data.FromPID))
+        Me().SetCrownCount(from->Team, data.FromPID, data.ToPID, data.ToCrownCnt);
+}
+
+void ServerEvents::OnNotifyWinningCrown(const CPData_NotifyWinningCrown& data) {
+    const bool isMine = QueltoNetwork::Instance().TEAM == data.Team;
+    const bool isInTime = Me().GameTime > float(data.RemainTimeSec);
+    Me().PanelIngameUI()->PlayCrownCountDown(isInTime && data.RemainTimeSec > 0,
+                                             isInTime ? float(data.RemainTimeSec) : 0, isMine);
+}

@@ -1,11 +1,47 @@
 // All that the battle server tells about participants.
 #pragma once
 #include "game/foundation/concern_of.h"
+#include "game/net/protocol/battle_messages.h"
 
 class GameManager;
+class NetworkPlayer;
+class PlayerHealth;
+class Weapon;
 
 class ServerEvents : public ConcernOf<GameManager, ServerEvents> {
+public:
+    bool IsTurned() const;  // the own player is in team B, and sees the arena from the other end
+
 protected:
     void Subscribe();
     void Unsubscribe();
+
+private:
+    void OnNotifyMoveInfo(const CPData_NotifyMoveInfo4BS& data);
+    void OnNotifyAimingInfo(const CPData_NotifyAimingInfo4BS& data);
+    void OnNotifyFireInfo(const CPData_NotifyFireInfo4BS& data);
+    void OnNotifyChangeWeaponInfo(const CPData_NotifyChangeWeaponInfo4BS& data);
+    void OnNotifyDamageInfo(const CPData_NotifyDamageInfo& data);
+    void OnNotifyBattleEquipInfo(const CPData_NotifyBattleEquipInfo& data);
+    void OnNotifyBattlePlayerStateInfo(const CPData_NotifyBattlePlayerStateInfo& data);
+    void OnNotifyActivateShieldInfo(const CPData_NotifyActivateShieldInfo& data);
+    void OnUseConsumableAck(const CPData_UseConsumableAck& data);
+    void OnNotifyChargingHelpGauage(const CPData_NotifyChargingHelpGauage4BS& data);
+    void OnNotifySupplyBoxInfo(const CPData_NotifySupplyBoxInfo& data);
+    void OnNotifyDestroySupplyBox(const CPData_NotifyDestroySupplyBox& data);
+    void OnNotifySupplyBoxEffectInfo(const CPData_NotifySupplyBoxEffectInfo& data);
+    void OnNotifyMoveCrown(const CPData_NotifyMoveCrown& data);
+    void OnNotifyWinningCrown(const CPData_NotifyWinningCrown& data);
+
+    void ShowAiming(NetworkPlayer& one, Weapon& weapon, bool isFirst);
+    void ShowDamage(NetworkPlayer& victim, int32_t equipID);
+    void ShowKill(NetworkPlayer& victim, const CPData_NotifyDamageInfo& data);
+    void UpdateEquip(NetworkPlayer& one, const CBattleEquipInfo& item);
+    void ShowDurability(NetworkPlayer& one, const CBattleEquipInfo& item, int32_t hp);
+    void PlayEquipInfoDamage(int32_t hp, NetworkPlayer& one, void (PlayerHealth::*damage)(int32_t),
+                             void (PlayerHealth::*broken)());
+    void BPS_Battle(const CBattlePlayerStateInfo& info, NetworkPlayer& one);
+    void BPS_Escape(NetworkPlayer& one);
+
+    bool m_appearSupplyBoxes = false;  // a wave was announced
 };

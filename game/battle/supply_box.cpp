@@ -1,9 +1,127 @@
 #include "game/battle/supply_box.h"
 
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "core/random.h"
+#include "game/battle/camera/camera_manager.h"
+#include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/foundation/object_pool_manager.h"
+#include "game/foundation/rules/geometry.h"
+#include "game/foundation/utility_objects.h"
+#include "game/net/quelto_network_extension.h"
+#include "game/presentation/sound/audio_mixer_manager.h"
+#include "game/vehicle/land_manager.h"
+#include "game/weapons/weapon.h"
+#include "io/preferences.h"
+
 COMPONENT(SupplyBox, MonoBehaviourObject)
 
-void SupplyBox::Play(Vector3) {}
-void SupplyBox::Hit_Local(Vector3, Ref<NetworkPlayer>) {}
-void SupplyBox::Hit_Net() {}
-void SupplyBox::Explosion(CommonDefine::Team) {}
-void SupplyBox::Stop() {}
+static constexpr float LEAST_HOVER = 0.01f;    // a still box takes no endless steps
+static constexpr float LEAVING_HEIGHT = 1000;  // above where it hovered
+static constexpr float SHADOW_RAY_HEIGHT = 1000, SHADOW_GAP = 0.5f;
+static constexpr float CRASH_PAUSE = 0.06f;  // seconds between two sounds of hits
+static constexpr float TURN = 2 * std::numbers::pi_v<float>;
+
+void SupplyBox::OnWake() { DrawHover(); }
+
+void SupplyBox::DrawHover() {
+    m_hover.height = std::max(Random::Float(hoverRange.x, hoverRange.y), LEAST_HOVER);
+    m_hover.speed = hoverSpeed / m_hover.height;
+}
+
+// -- flights
+
+void SupplyBox::Play(Vector3 from) {
+    const Vector3 way = finishPosition - from, ahead = Normalized(way), up{0, 1, 0};
+    Vector3 right = cross(ahead, up);
+    const Vector3 upward = cross(ahead, -right);
+    if (SignedAngle(Normalized(Vector3(0, 0, way.z)), ahead, up) < 0) right = -right;
+    const Vector3 bend = finishPosition - way * 0.5f + upward * upLength + right * rightLength;
+
+    m_start = from;
+    m_hover.phase = 0;
+    m_flight = {.isOn = true, .isGrowing = true};
+    m_flight.path.Set(from, bend, finishPosition);
+    _position(from);
+    Host()->SetLocalScale(Vector3(Scale) * 0.01f);
+    SetActive(true);
+    if (sourceCrash) AudioMixerManager::Instance().SettingMixer(sourceCrash, AudioMixerType::Background);
+}
+
+void SupplyBox::Stop() {
+    const Vector3 from = _position(), end = finishPosition + Vector3(0, LEAVING_HEIGHT, 0);
+    m_flight = {.isOn = true, .isLast = true};
+    m_flight.path.Set(from, end - from, end);
+    Host()->SetLocalScale(Vector3(Scale));
+}
+
+void SupplyBox::Explosion(CommonDefine::Team breaker) {
+    ID = 0;
+    m_hover.phase = 0;
+    m_flight = {};
+    const bool isEnemy = breaker == CommonDefine::Team::ENEMY;
+    const Ref<Object> burst =
+        ObjectPoolManager::Get(isEnemy ? "SupplyBoxBreak_RedTeam" : "SupplyBoxBreak_BlueTeam", {}, _position());
+    if (burst) ObjectPoolExtensions::Recycle_GameObject_Self(burst, Utility::PlayParticles(burst, _position()));
+    _position(m_start);
+    SetActive(false);
+}
+
+// -- hits
+
+void SupplyBox::Hit_Net() { GameManager::Instance().EffectHitCar(_position()); }
+
+void SupplyBox::Hit_Local(Vector3 at, Ref<NetworkPlayer> shooter) {
+    GameManager::Instance().EffectHitCar(at);
+    PlayCrash();
+    if (!shooter || !shooter->CurrWeapon) return;
+    QueltoNetworkExtension::HitReport()
+        .WeaponID(shooter->CurrWeapon->ID())
+        .HitTarget(EHitTarget::SupplyBox)
+        .HitEquipID(ID)
+        .Send();
+}
+
+void SupplyBox::PlayCrash() {
+    if (!sourceCrash || (sourceCrash->IsPlaying() && sourceCrash->Time() <= CRASH_PAUSE)) return;
+    if (Preferences::GetInt("SOUND_EFFECT", 1) == 1) sourceCrash->PlayOnce(audioCrash);
+}
+
+// -- each frame
+
+void SupplyBox::OnFrame() {
+    MoveCrate(GameTime().delta);
+    Fly(GameTime().delta);
+    if (!_activeSelf()) return;
+    if (const Ref<Object> lens = CameraManager::Instance().CamTrans()) {
+        const Vector3 way = Utility::Y(lens->Position() - _position(), 0);
+        if (way != Vector3()) _rotation(LookRotation(way));
+    }
+    if (!shadow) return;
+    const auto ground = LandManager::Instance().RayHitPos(Utility::Y(shadow->Position(), SHADOW_RAY_HEIGHT));
+    if (ground) shadow->SetPosition(ground->point + Vector3(0, SHADOW_GAP, 0));
+}
+
+void SupplyBox::MoveCrate(float seconds) {
+    m_hover.phase += seconds * m_hover.speed * TURN;
+    if (m_hover.phase >= TURN) {
+        m_hover.phase = std::fmod(m_hover.phase, TURN);
+        DrawHover();
+    }
+    if (crate) crate->SetLocalPosition(Utility::Y(crate->LocalPosition(), m_hover.height * std::sin(m_hover.phase)));
+}
+
+static float Ease(float rate) { return rate < 0.5f ? 2 * rate * rate : 1 - 2 * (1 - rate) * (1 - rate); }
+
+void SupplyBox::Fly(float seconds) {
+    if (!m_flight.isOn) return;
+    m_flight.rate = duration > 0 ? std::min(m_flight.rate + seconds / duration, 1.f) : 1;
+    _position(m_flight.path.GetVec3(Ease(m_flight.rate)));
+    if (m_flight.isGrowing) Host()->SetLocalScale(Vector3(Scale) * m_flight.rate);
+    if (m_flight.rate < 1) return;
+    m_flight.isOn = false;
+    if (m_flight.isLast) SetActive(false);
+}

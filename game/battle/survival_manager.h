@@ -1,12 +1,14 @@
-// How many are still in the battle.
+// Counts who is left, as the display shows it.
 #pragma once
+#include <cstdint>
+
 #include "world/component.h"
 
 class SurvivalManager : public Component {
 public:
-    int SurvivalPlayer() const { return m_count; }
+    int32_t SurvivalPlayer() const { return m_startPeople; }
     void DeathEnemy();
 
 private:
-    int m_count = 0;
+    int32_t m_startPeople = 24;
 };

@@ -1,5 +1,46 @@
 #include "game/battle/vehicle_coin.h"
 
+#include "core/random.h"
+#include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/presentation/sound/audio_mixer_manager.h"
+
 COMPONENT(VehicleCoin, MonoBehaviourObject)
 
-void VehicleCoin::Play(const Ref<Object>&, int64_t) {}
+static constexpr float SIZE = 3, TORQUE = 400, REACH = 5;
+
+void VehicleCoin::Play(Ref<Object> source, int64_t targetID) {
+    SetActive(true);
+    const Vector3 burst{Random::Float(-30, 30), Random::Float(20, 50), Random::Float(-5, 5)};
+    const Vector3 from = source ? source->Position() : _position();
+    _position(from);
+    Host()->SetLocalScale(Vector3(SIZE));
+    if (const Ref<Body> body = _rigidbody()) {
+        body->isKinematic = false;
+        body->velocity = {};
+        body->AddTorque(Normalized(burst) * TORQUE);
+    }
+    Restart("flight", Fly(from, from + burst * REACH, targetID));
+}
+
+Routine VehicleCoin::Fly(Vector3 from, Vector3 to, int64_t targetID) {
+    co_await Glide(from, to, Random::Float(0.8f, 1.5f));
+    const Ref<NetworkPlayer> target = GameManager::Instance().FindPlayer(targetID);
+    if (!target) co_return;  // it stays where it is until all coins are put away
+    co_await Glide(_position(), target->_position(), Random::Float(0.4f, 0.6f));
+    Finished();
+}
+
+Routine VehicleCoin::Glide(Vector3 from, Vector3 to, float seconds) {
+    for (float passed = 0; passed < seconds; passed += GameTime().delta) {
+        _position(Lerp(from, to, passed / seconds));
+        co_await NextFrame();
+    }
+    _position(to);
+}
+
+void VehicleCoin::Finished() {
+    AudioMixerManager::Instance().PlayAudioClip(audioClipEffect, AudioType::Effect, AudioMixerType::Background, false);
+    if (const Ref<Body> body = _rigidbody()) body->isKinematic = true;
+    SetActive(false);
+}

@@ -1,8 +1,17 @@
-// A coin that flies out of a wreck to whoever made it.
+// One of the coins that burst from a wreck, tumble outward and fly to whoever caused it. They carry no value.
 #pragma once
+#include "audio/audio.h"
 #include "game/foundation/mono_behaviour_object.h"
 
 class VehicleCoin : public MonoBehaviourObject {
 public:
-    void Play(const Ref<Object>& from, int64_t to);
+    Ref<AudioClip> audioClipEffect;
+    FIELDS(audioClipEffect)
+
+    void Play(Ref<Object> source, int64_t targetID);
+    void Finished();
+
+private:
+    Routine Fly(Vector3 from, Vector3 to, int64_t targetID);
+    Routine Glide(Vector3 from, Vector3 to, float seconds);
 };

@@ -8,9 +8,12 @@
 #include "game/foundation/concern_of.h"
 #include "game/refdata/common_enums.h"
 #include "world/object.h"
+#include "world/routine.h"
 
 class Arm;
+class AudioClip;
 class GameManager;
+class NetworkPlayer;
 class Shield;
 class Weapon;
 class WeaponSystem;
@@ -20,24 +23,38 @@ public:
     struct Hands {
         Ref<WeaponSystem> m_weaponSystem;
         Ref<Arm> m_arm;
-        FIELDS(m_weaponSystem, m_arm)
+        Ref<AudioClip> m_audioChangeWeapon;
+        FIELDS(m_weaponSystem, m_arm, m_audioChangeWeapon)
     } hands;
     Ref<Weapon> m_weapon;  // in front of the lens now
-    bool ZoomFinish = false;
+    bool ZoomFinish = false, IsZoom = false;
     float PullAnimationTime = 0, RELOAD_SPEED = 1;
 
-    void Pull(bool isControl);
+    void Pull(bool isControl);  // each frame while the thumb is down; `isControl`: it is on the fire button
     void Shoot();
+    void RotationVelocity(Vector3 drag);
+    // False when it is refused: stunned, or a slot that can't be had now.
     bool ChangeCombat(CommonDefine::eCombatType slot, std::function<void()> done = {}, bool immediate = false,
                       bool isFirst = false, bool isAuto = false);
     void CheckAndChangeWeapon(float delaySeconds);  // to the first that can be used
     void ReloadShield(bool isAutoChange);
-    void RotationVelocity(Vector3 drag);
+    Ref<Shield> WeaponShield() const;
+    bool HasScope() const;
+
     float PlayArmAnimation(std::string_view clip, float speed, bool crossFade);
     void ArmAttachChild(const Ref<Object>& weapon);
     void ArmAttachAxeChild(const Ref<Object>& weapon);
     void ArmAttachShotGun(const Ref<Object>& weapon);
     void ArmAttachCrossBow(const Ref<Object>& weapon);
-    bool HasScope() const;
-    Ref<Shield> WeaponShield() const;
+    void ShowArm(bool on);
+
+private:
+    void BeginPull(NetworkPlayer& player);
+    void ShootWeapon();
+    Routine CoFreezeAfterShot(float delay);
+    void ResetRushView();
+    void LowerShield(NetworkPlayer& player);
+    void RaiseShield(NetworkPlayer& player, CommonDefine::eCombatType before);
+    Routine CoReloadShield();
+    void ChangeToUsable();
 };

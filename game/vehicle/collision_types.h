@@ -1,8 +1,10 @@
-// What a collider stands for when something flies into it.
+// What kind of thing a shot has met: by the first row of the scene's table that fits the collider.
 #pragma once
-#include "game/foundation/mono_singleton.h"
+#include <string>
+#include <vector>
 
-class Collider;
+#include "game/foundation/mono_singleton.h"
+#include "physics/physics.h"
 
 enum class CollisionType {
     None = -1,
@@ -23,5 +25,14 @@ NAMES(CollisionType, None, Land, Tire, Car, Head, Body, Player, TeamPlayer, Shie
 
 class CollisionTypes : public MonoSingleton<CollisionTypes> {
 public:
-    CollisionType FindType(const Collider& one) const;
+    struct CollType {
+        std::string key;      // a part of the object's name; empty: the layer decides
+        LayerMask layer = 0;  // 0: none
+        CollisionType type{};
+        FIELDS(key, layer, type)
+    };
+    std::vector<CollType> m_collTypes;
+    FIELDS(m_collTypes)
+
+    CollisionType FindType(const Collider& one) const;  // Other: no row fits
 };

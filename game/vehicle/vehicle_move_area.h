@@ -1,15 +1,91 @@
-// A lane: the stretch of ground that one participant keeps to. It wanders to and fro with the clock.
+// The lane of one participant: a rectangle on the ground that comes nearer to the other side as the battle's time runs
+// out, and a point that wanders in it, around which the vehicle looks for its next place.
+//
+// Depths (z) are those of the own side's view: negative for it, positive for the enemy. Sides (x) are never mirrored.
 #pragma once
+#include <functional>
+#include <optional>
+#include <vector>
+
 #include "core/maths.h"
 #include "game/refdata/common_enums.h"
 #include "world/component.h"
 
 class VehicleMoveArea : public Component {
 public:
-    void Init(int arena, CommonDefine::Team team, bool isIntro);
-    void Play();
-    void SetPosX(float x);
-    Vector3 DirectionOriginal() const;
-    Vector3 GetPosition(bool isFar) const;
-    Vector3 GetFarPosition3D(float rateX) const;
+    struct Step {  // applies while fTime <= remaining seconds < sTime
+        float sTime = 0, fTime = 0;
+        float near = 0, far = 0, zAxis = 0;  // both edges from the centre line
+        bool isMove = false;                 // slides there from the row before
+        FIELDS(sTime, fTime, near, far, zAxis, isMove)
+        float Begin() const { return sTime; }
+        float End() const { return fTime; }
+        bool IsSliding() const { return isMove; }
+    };
+    float currPointX = 0, currPointY = 0;  // from the far to the near side, from the near to the far edge
+    float movingCycle = 1;                 // seconds
+    Vector2 moveTime{3, 3};                // only y counts: the point's pace is 1 / y
+    Vector2 moveAmount{72, 24};            // how far it wanders
+    Vector2 near, far;                     // x: one side and the other; y: the edges' depths
+    Vector2 range;                         // half of the box about the point
+    float sign = 0;                        // 1: the own side's; -1: the enemy's; 0: it has read no steps yet
+    bool IsCycle = false;                  // raised once a cycle, for the vehicle to take
+
+    // -- its life
+    VehicleMoveArea& Init(int arena, CommonDefine::Team team, bool isIntro);
+    void GetReferencSteps(int arena, CommonDefine::Team team, bool isIntro);  // an arena without rows changes nothing
+    void DefaultSteps();
+    void Play();  // from now on it moves; again: with a new direction
+    void GetZ(float currTime, float& z, float& zNear, float& zFar) const;  // at so many remaining seconds
+
+    // -- places: rates run from 0 to 1 as currPointX and currPointY do
+    Vector2 GetPoint(float rateX, float rateY) const;
+    Vector3 GetPointToVec3(float rateX, float rateY) const;
+    Vector3 Center() const { return GetPointToVec3(0.5f, 0.5f); }
+    Vector3 CenterArea() const { return GetPointToVec3(currPointX, currPointY); }
+    Vector3 GetNearPostion3D(float rateX) const { return GetPointToVec3(rateX, 0); }
+    Vector3 GetFarPosition3D(float rateX) const { return GetPointToVec3(rateX, 1); }
+    Vector3 GetFarPosition3D() const { return GetFarPosition3D(currPointX); }
+    Vector3 GetPosition(bool isFar) const;             // by chance, about the point
+    Vector4 GetRange(float rateX, float rateY) const;  // of that box: least x and z, greatest x and z
+    void SetPosX(float x);                             // puts the point where a vehicle stands
+    float GetRangeX(bool isRight) const;
+    float GetRangeZ(bool isFar) const;
+    bool Inside(Vector3 p) const;
+    Vector2 GetLineX(float rateY) const;
+    Vector2 GetLineY(float rateX) const;
+    bool IsForward(Vector3 p) const;
+    void Clamp(Vector3& a, Vector3& b) const;  // cuts a line to the lane: a on the near edge, b on the far one
+
+    float Width() const { return std::abs(near.x - far.x); }
+    float Height() const { return std::abs(near.y - far.y); }
+    float Distance() const { return Height(); }
+    float HalfWidth() const { return Width() / 2; }
+    float HalfHeight() const { return Height() / 2; }
+    Vector3 DirectionOriginal() const { return {0, 0, sign}; }
+
+    // -- numbers between two bounds in any order
+    static float Rate(float v, float a, float b);  // 0.5 between equal ones
+    static int IsEdge(float v) { return v <= 0 ? -1 : v >= 1 ? 1 : 0; }
+    static float Clamp(float v, float a, float b);
+    static float Lerp(float v, float a, float b);
+
+    FIELDS(currPointX, currPointY, movingCycle, moveTime, moveAmount, near, far, range, sign, m_steps)
+
+protected:
+    void OnWake() override;
+    void OnFrame() override;
+
+private:
+    struct Motion {
+        Vector2 direction;
+        float pace = 0, cycle = 0;
+    };
+    void Wander(float& rate, float& direction, float amount, float seconds) const;
+    std::vector<Step> m_steps{{30, 0, 60, -60, -20, false},
+                              {45, 30, 60, -60, -20, true},
+                              {70, 45, 60, -60, -160, false},
+                              {85, 70, 60, -60, -160, true},
+                              {120, 85, 60, -60, -300, false}};
+    std::optional<Motion> m_motion;  // none before Play
 };

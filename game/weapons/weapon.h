@@ -1,23 +1,49 @@
-// A weapon: its cycle of pulling, shooting and reloading, in front of the lens or in a rider's hand.
+// What somebody holds in battle. In front of the local player's lens a weapon runs its whole cycle, from the pull to the
+// reload; in everybody's hands it is only seen, and shows what the server tells.
+//
+// A new weapon overrides Idle, Pull and Shoot, and says what happens when it is taken up and laid down. `NewShot` and
+// `Launch` send its shot off, `PostFire` carries on from there.
 #pragma once
 #include <functional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "audio/audio.h"
 #include "game/foundation/mono_behaviour_object.h"
+#include "game/net/protocol/shared_records.h"
 #include "game/refdata/common_enums.h"
+#include "game/refdata/equipment_rows.h"
+#include "world/clip.h"
 
-class ClipPlayer;
+class Arm;
+class CameraManager;
+class GameManager;
+class NetworkPlayer;
+class PanelIngame;
 class Projectile;
-namespace NORQ::ReferenceTable {
-struct CRefWeapon;
-struct CRefWeaponLVup;
-}  // namespace NORQ::ReferenceTable
+class Renderer;
+class Texture;
+class WeaponShaderControl_SuperPower;
 
 class Weapon : public MonoBehaviourObject {
 public:
-    enum class State { IDLE, PULL, SHOOTWAIT, SHOOT, RELOAD, READY, HIT, SHOOTEND, SHOOTCRITICAL, PULLMAX, TOTAL };
+    using CRefWeapon = NORQ::ReferenceTable::CRefWeapon;
+    using Done = std::function<void()>;
+
+    enum class State {
+        IDLE,
+        PULL,
+        SHOOTWAIT,  // drawn: whoever lets go now shoots
+        SHOOT,
+        RELOAD,
+        READY,
+        HIT,
+        SHOOTEND,
+        SHOOTCRITICAL,
+        PULLMAX,
+        TOTAL
+    };
     struct AnimInfo {
         State state{};
         std::string clip;
@@ -27,82 +53,169 @@ public:
         State state{};
         Ref<AudioClip> clip;
         float speed = 1;
-        bool isSpeed = true;
+        bool isSpeed = false;  // sounds as fast as the state's clip is stretched
         FIELDS(state, clip, speed, isSpeed)
     };
+
+    CommonDefine::eWeaponType m_weaponType{};
+    Ref<Object> m_object;  // what swung and thrown weapons hand to the arm
     Ref<ClipPlayer> m_animaion;
     Ref<AudioSource> m_audioSource;
-    Ref<Object> m_aimCenter;
-    std::string m_strProjectile;
-    std::vector<AnimInfo> m_weaponAnim;
-    std::vector<ClipInfo> m_weaponAudio, m_weaponVOXAudio;
-    FIELDS(m_animaion, m_audioSource, m_aimCenter, m_strProjectile, m_weaponAnim, m_weaponAudio, m_weaponVOXAudio)
+    Ref<Object> m_aimCenter;      // the muzzle
+    std::string m_strProjectile;  // a template in the weapon's bundle; empty: it shoots nothing
+    std::vector<AnimInfo> m_weaponAnim{{State::IDLE, "idle"},   {State::PULL, "aim"},    {State::SHOOTWAIT, "aimming"},
+                                       {State::SHOOT, "shoot"}, {State::READY, "ready"}, {State::HIT, "hit"},
+                                       {State::RELOAD, "reload"}};
+    std::vector<ClipInfo> m_weaponAudio, m_weaponVOXAudio;  // the latter: what the rider says
+    std::vector<Ref<Object>> m_effectList, m_goldenEffectList, m_superpowerRenderList;
+    bool hasScope = false, disableCrossHair = false;
+    bool StopInputAfterShoot = true;  // letting go ends the turning of the view
+    bool IsMute = false;              // its rider says nothing
+    bool isTest = false;              // runs its cycle without a shot
+    FIELDS(m_weaponType, m_object, m_animaion, m_audioSource, m_aimCenter, m_strProjectile, m_weaponAnim, m_weaponAudio,
+           m_weaponVOXAudio, m_effectList, m_goldenEffectList, m_superpowerRenderList, hasScope, disableCrossHair,
+           StopInputAfterShoot, IsMute, isTest)
 
-    Ref<Projectile> m_orgProjectile;
+    Ref<Projectile> m_orgProjectile;  // the template of its shots, from whoever made the weapon
     int32_t serverWeaponID = 0;
-    float HoldTimer = 0;  // when somebody else's held shot leaves; 0: there is none
+    float HoldTimer = 0;      // when somebody else's held shot leaves; 0: there is none
+    float HoldLifeTime = 1;   // seconds that such a shot is held after the last word of it
     CommonDefine::eCombatType PrevCombatType =
         CommonDefine::eCombatType::NONE;  // held before the shield or a forced one
-    bool IsMute = false, isTest = false;
-    bool hasScope = false, disableCrossHair = false, StopInputAfterShoot = false;
 
-    virtual void Init(const NORQ::ReferenceTable::CRefWeapon* row, const NORQ::ReferenceTable::CRefWeaponLVup* level,
+    virtual void Init(const CRefWeapon* row, const NORQ::ReferenceTable::CRefWeaponLVup* level,
                       CommonDefine::eCombatType slot, int uses);
-    virtual void OnReady(bool isFirst);
-    virtual void OnPull();
-    virtual void UpdatePull();
+
+    // -- steps, each with what a weapon of its own kind does otherwise
+    virtual void OnReady(bool isFirst);  // it has been taken up; isFirst: at the start of the battle
     virtual void Ready();
+    virtual void Preparing(float seconds);
     virtual void Idle();
+    virtual void OnPull();
     virtual void Pull();
+    virtual void UpdatePull() {}  // each frame while the thumb holds
+    virtual Vector3 OnShoot();    // the direction of the shot
+    virtual Vector3 Shoot();
+    virtual void PostFire(float delay, bool isRandom, Done done);  // the rest of the cycle, after the shot
+    virtual void OnReload();
     virtual void Reload();
+    virtual void Reloading(float seconds);
     virtual void Cancel();
     virtual void Respawn();
-    virtual void RemoveEffects();
-    virtual Vector3 OnShoot();  // the direction of the shot
-    virtual Vector3 Shoot();
-    virtual bool IsPossible() const;
-    virtual bool IsImmediateCrossHair() const;
-    virtual bool IsImmediateShowCrossHair() const;
+    virtual int Damage() { return 0; }  // something struck it
+    virtual void RemoveEffects() {}     // its holder dies
+    virtual void Disable() {}
     virtual void ActiveWeapon() = 0;
     virtual void DeactiveWeapon() = 0;
-    virtual void AttachWeapon();
-    virtual void NpcIdle();  // these three in others' hands
-    virtual void NpcAim();
-    virtual void NpcFire();
+    virtual bool IsPossible() const;                                    // may it be taken up and used?
+    virtual bool IsImmediateCrossHair() const { return false; }         // without its opening clip
+    virtual bool IsImmediateShowCrossHair() const { return false; }     // and without any other
 
+    // -- in others' hands
+    virtual void AttachWeapon() {}  // once, when the rider has it
+    virtual void NpcIdle() {}
+    virtual void NpcAim() {}
+    virtual void NpcFire();
+    virtual void SetRotation(Vector3) {}
+
+    // -- looks
     void EnableEffects(bool on);
     void ActiveGoldenEffect(bool on);
-    void SetArmTexture(const std::string& object, Ref<Tracked> texture);
-    void SetShaderControl();
+    void SetArmTexture(std::string_view object, const Ref<Texture>& texture);
+    std::vector<Ref<Renderer>> RefreshShader() const;  // all that draws it
+    void RemoveInRange();
+    void SetShaderControl();  // the look of super power: to be set up once, then played and stopped
     void PlaySuperPower();
     void StopSuperPower();
-    void RemoveInRange();
+    float GetCutOffValue() const;  // 0: that look shows
+
+    // -- sounds
+    virtual void PlaySound(State state, bool isRandom = false, bool isLooping = false);
+    void PlayVOXSound(State state, bool isRandom = false, bool isPlaced = false);
+    void StopSound();
+    void StopSound(State state);
 
     State state() const { return m_state; }
-    CommonDefine::eWeaponType WeaponType() const;
+    CommonDefine::eWeaponType WeaponType() const { return m_weaponType; }
     CommonDefine::eCombatType CombatType() const { return m_slot; }
-    int32_t ID() const;
-    int32_t BaseDamage() const;
-    virtual int32_t PhotonBaseDamage() const { return BaseDamage(); }
-    int32_t Level() const;
-    int UsingMagazine() const { return m_load.magazine; }  // shots left before the next reload
+    const CRefWeapon* Row() const { return m_rows.weapon; }  // null: the shield, the death view
+    int32_t ID() const { return m_rows.weapon ? m_rows.weapon->ID : 0; }
+    int32_t BaseDamage() const { return m_rows.level ? m_rows.level->Attack : 0; }
+    int32_t Level() const { return m_rows.level ? m_rows.level->CurrentLevel : 0; }
+    virtual int32_t PhotonBaseDamage() const { return BaseDamage(); }  // of the last shot, as far as it was charged
+    int UsingMagazine() const { return m_load.magazine; }   // shots left before the next reload
     int UsingLimitCount() const { return m_load.uses; }
     void UsingLimitCount(int uses) { m_load.uses = uses; }
-    std::string GetAnimClip(State state, bool isRandom) const;  // "": none
-    float GetShootingDelayPlusAniTime() const;
+    bool NotUse() const { return m_load.isBarred; }
+    void NotUse(bool isBarred) { m_load.isBarred = isBarred; }
+
+    // -- times: the player's equipment comes before the table; without a player the table alone speaks
+    std::string GetAnimClip(State state, bool isRandom = false) const;  // "": none
+    float GetAnimLength(State state) const;                             // seconds; 0: no clip
+    float GetRefShootingDelay(const Ref<NetworkPlayer>& player) const;  // milliseconds, as the next two
+    float GetRefReloadCooltime(const Ref<NetworkPlayer>& player) const;
+    float GetRefReadyDelay() const;
+    float GetShootingDelayPlusAniTime(const Ref<NetworkPlayer>& player = {}) const;  // seconds
 
 protected:
-    void PostFire(float delay, bool isRandom, std::function<void()> done);
-    void DelayState(float seconds, std::function<void()> then);  // the next one replaces it
+    void OnStart() override;
+
+    // -- pieces of the steps above; times in seconds
+    void DelayState(float seconds, Done then);  // the next one replaces it
+    float PreReady();
+    void PostReady(float seconds);
+    float PreReload(bool isRandom = false, float startTime = 0);
+    void PostReload(float seconds) { PostReady(seconds); }
+    void Refill();
+    void AfterShot(bool isEmpty);  // reload, idle, or another weapon when this one can't go on
+    void ChangeCombat();           // to the first slot that will have the player
+    void ClearScreenEffects();     // for a blow from a standing vehicle
+
+    // -- clips: what they return is how long they take
+    Ref<ClipState> GetAnimState(State state) const;
+    float PlayAnim(State state, float speed = 1, float startTime = 0, bool isRandom = false);
+    float PlayAnim(std::string_view clip, float speed = 1, float startTime = 0);
+    float PlayAnimByTime(State state, float seconds, float startTime = 0, bool isRandom = false);  // stretched to it
+    float AnimationSpeed(State state, float defaultSpeed = 1, float startTime = 0, bool isLengthOnly = false);
+    float PlayReloadAndGetTime(bool isRandom = false, float startTime = 0);
+    void SetAudioSpeed(State state, float speed);
+
+    // -- the own shots
+    Ref<Projectile> NewShot(Vector3 at);  // the local player's; none without a template
+    void Launch(const Ref<Projectile>& shot, Vector3 direction);
+    Vector3 Aim() const;  // where the lens looks
+
+    // -- whom it knows. In the lobby there is none of them.
+    static Ref<GameManager> Battle();
+    static Ref<NetworkPlayer> Player();
+    static Ref<Arm> Hand();
+    static Ref<CameraManager> View();
+    static Ref<Object> Lens();
+    static Ref<PanelIngame> Hud();
+    static const CBattleEquipInfo* FindEquip(const Ref<NetworkPlayer>& player, int32_t id);
+    void TurnView(float speed) const;  // the thumb turns it from now on
+    void ZoomOut() const;
+    void ActiveBtnWeapon() const;  // the display's buttons show
+    void EnableRifleUI(bool on) const;  // and can be used
+    void ShowMagazine() const;
 
     State m_state{};
     CommonDefine::eCombatType m_slot = CommonDefine::eCombatType::NONE;
     struct Rows {
-        const NORQ::ReferenceTable::CRefWeapon* weapon = nullptr;
+        const CRefWeapon* weapon = nullptr;
         const NORQ::ReferenceTable::CRefWeaponLVup* level = nullptr;
     } m_rows;
     struct Load {
         int magazine = 0, uses = 0;
         bool isBarred = false;
     } m_load;
+
+private:
+    Routine CoFireAnimation(float seconds, Done done, float delay);
+    int PlayerTime(const Ref<NetworkPlayer>& player, EEquipStat stat, int32_t CRefWeapon::* column) const;
+    int RowTime(int32_t CRefWeapon::* column) const;
+    float SetUp(std::string_view clip, float speed, float startTime) const;
+    const ClipInfo* GetAudioClip(State state, bool isRandom) const;
+    Ref<AudioClip> GetAudioVOXClip(State state, bool isRandom) const;
+    Ref<WeaponShaderControl_SuperPower> m_shaderControl;
 };

@@ -1,4 +1,4 @@
-// The own weapons, in front of the lens: a slot each.
+// The own weapons, in front of the lens: a slot each, one of them shown.
 #pragma once
 #include <vector>
 
@@ -11,17 +11,21 @@ class Weapon;
 class WeaponSystem : public Component {
 public:
     void SetWeapon(CommonDefine::eCombatType slot, Ref<Weapon> one);
-    Ref<Weapon> GetWeapon(CommonDefine::eCombatType slot) const;
+    Ref<Weapon> GetWeapon(CommonDefine::eCombatType slot) const;  // none: an empty slot
     Ref<Weapon> CurrWeapon() const;
     CommonDefine::eCombatType CurrWeaponIndex() const { return m_current; }
-    // False when it is refused: the current slot, an empty one, or one that can't be used now.
+
+    bool IsPossible(CommonDefine::eCombatType slot) const;  // it holds something that can be used now
+    bool IsChange(CommonDefine::eCombatType slot) const;    // and that is not held already
+    // False when it is refused. `immediate` asks nothing: the current weapon, too, is then taken up anew.
     bool ChangeWeapon(CommonDefine::eCombatType slot, bool immediate, bool isFirst);
-    bool IsPossible(CommonDefine::eCombatType slot) const;
+
     void WeaponRespawn(CommonDefine::eCombatType slot);
     void ClearNotUsing(CommonDefine::eCombatType slot);
-    void RemoveProjectile();
+    void RemoveProjectile();  // whatever hangs on the current weapon
 
 private:
-    std::vector<Ref<Weapon>> m_weapons;
+    std::vector<Ref<Weapon>> m_weapons;  // by slot
+    Ref<Weapon> m_currWeapon;
     CommonDefine::eCombatType m_current = CommonDefine::eCombatType::NONE;
 };

@@ -1,37 +1,171 @@
 #include "game/battle/camera/camera_manager.h"
 
+#include <algorithm>
+
+#include "game/battle/camera/camera_option.h"
+#include "game/battle/game_manager.h"
+#include "game/foundation/mono_behaviour_object.h"
+#include "physics/physics.h"
+
 COMPONENT(CameraManager, Component)
 
-Ref<Camera> CameraManager::Cam() const { return {}; }
-Ref<Camera> CameraManager::UiCam() const { return {}; }
-Ref<Object> CameraManager::CamTrans() const { return {}; }
-float CameraManager::AngleX() const { return {}; }
-Vector3 CameraManager::WorldToScreenPos(Vector3) const { return {}; }
-bool CameraManager::IsOutScreen(Vector3, float, float) const { return {}; }
-Vector3 CameraManager::LockInScreen(Vector3, float, float) const { return {}; }
-void CameraManager::ZoomIn(float) {}
-void CameraManager::ZoomOut() {}
-void CameraManager::InitZoom() {}
-void CameraManager::ScopeZoomOut(float, float) {}
-void CameraManager::SetSensitive(const NORQ::ReferenceTable::CRefWeapon*) {}
-void CameraManager::SetFov(float) {}
-void CameraManager::StartInputCoroutine(float) {}
-void CameraManager::StopInputCoroutine() {}
-void CameraManager::RotationVelocity(Vector3) {}
-void CameraManager::ResetRotation() {}
-void CameraManager::UpRebound() {}
-void CameraManager::Shake() {}
-void CameraManager::StopShake() {}
-void CameraManager::ActiveCollider(bool) {}
-void CameraManager::SetFollowTarget(Ref<Object>, bool) {}
-void CameraManager::SetFollowPostion(Vector3, Vector3, bool) {}
-void CameraManager::SetLookAt(Ref<Object>, bool) {}
-void CameraManager::SetLookAtOffset(Vector3) {}
-void CameraManager::ActiveRadialBlur(bool) {}
-void CameraManager::ActiveInvincibilityEffect(bool) {}
-void CameraManager::ActiveUnbeatableEffect(bool) {}
-void CameraManager::ScreenEffects(CommonDefine::eScreenEffect) {}
-void CameraManager::ScreenEffects(CommonDefine::eMapMaterialDustEffect) {}
-void CameraManager::ScreenOilEffect(float) {}
-void CameraManager::AddScreenTomatoEffect(int, float) {}
-void CameraManager::PlayScreenEffect_Dodge(int) {}
+void CameraManager::OnAwake() {
+    m_zoomInFov = 20;
+    m_defaults = {touchTimeMultiply, xRotVelocityMultiply, yRotVelocityMultiply, xDampSmoothTime, yDampSmoothTime};
+    if (m_camera) {
+        m_camTrans = m_camera->Host();
+        m_orgFov = m_camera->fieldOfView = CameraOption::Get("DefaultFOV");
+    }
+    const Ref<GameManager> battle = GameManager::Instance_noneCreate();
+    if (battle && battle->IsTutorial) m_touch.yawLimit = 30;
+}
+
+Ref<Object> CameraManager::CamTrans() const {
+    if (m_camTrans) return m_camTrans;
+    const Ref<Camera> main = Camera::Main();
+    return main ? main->Host() : nullptr;
+}
+
+// -- field of view
+
+void CameraManager::ZoomIn(float zoominFov) {
+    m_zoomInFov = zoominFov;
+    const Ref<GameManager> battle = GameManager::Instance_noneCreate();
+    if (battle && battle->HasScope())
+        ScopeZoomIn(zoominFov, CameraOption::Get("DefaultFOV"));
+    else
+        Start("CoZoomIn", CoZoomIn());
+    StartInputCoroutine(1);
+}
+
+void CameraManager::ZoomOut() {
+    Stop("CoZoomIn");
+    Stop("CoScopeZoomIn");
+    SetFov(m_orgFov);
+}
+
+void CameraManager::SetFov(float degrees) {
+    if (m_camera) m_camera->fieldOfView = degrees;
+}
+
+Routine CameraManager::CoZoomIn() {
+    if (!m_camera) co_return;
+    const auto finish = [](bool is) {
+        if (const Ref<GameManager> battle = GameManager::Instance_noneCreate()) battle->ZoomFinish = is;
+    };
+    finish(false);
+    const double begin = GameTime().now;
+    for (float rate = 0; rate < 1; rate = float(GameTime().now - begin)) {
+        SetFov(Lerp(m_orgFov, m_zoomInFov, rate));
+        co_await NextFrame();
+    }
+    SetFov(m_zoomInFov);
+    finish(true);
+}
+
+void CameraManager::ScopeZoomIn(float zoomInValue, float zoomOutValue) {
+    StartScopeZoom(zoomOutValue, zoomInValue);
+    StartInputCoroutine(1);
+}
+void CameraManager::ScopeZoomOut(float zoomInValue, float zoomOutValue) { StartScopeZoom(zoomInValue, zoomOutValue); }
+
+void CameraManager::StartScopeZoom(float start, float end) {
+    if (m_camera) Restart("CoScopeZoomIn", CoScopeZoomIn(start, end, m_camera->fieldOfView));
+}
+
+Routine CameraManager::CoScopeZoomIn(float start, float end, float now) {
+    constexpr float SPEED = 5;  // ways a second
+    // It goes on from where the last one was left.
+    float share = start == end ? 1 : std::abs((start - now) / (start - end));
+    while (share < 1) {
+        share += GameTime().delta * SPEED;
+        SetFov(Lerp(start, end, share));
+        if (share < 1) co_await NextFrame();
+    }
+    SetFov(end);
+}
+
+// -- kicks
+
+void CameraManager::UpRebound() { Restart("CoUpRebound", CoUpRebound(3)); }
+void CameraManager::BackRebound() { Restart("CoBackRebound", CoBackRebound()); }
+
+static float Wobble(float t) { return t < 0.475f ? t / 0.475f : t < 0.95f ? -t / 0.95f : 0; }
+
+Routine CameraManager::CoUpRebound(float angle) {
+    constexpr float SPEED = 3;  // kicks a second
+    if (!m_camTrans) co_return;
+    co_await Seconds(0.1f);
+    const Vector3 start = m_camTrans->Angles(), end = start - Vector3(angle, 0, 0);
+    for (float t = 0; t < 1;) {
+        t += GameTime().delta * SPEED;
+        const float left = 1 - std::min(t, 1.f);
+        Vector3 now = Lerp(start, end, 1 - left * left * left);
+        now.z += Wobble(t);
+        m_camTrans->SetAngles(now);
+        co_await NextFrame();
+    }
+    m_camTrans->SetAngles(end);
+    co_await NextFrame();
+}
+
+Routine CameraManager::CoBackRebound() {
+    constexpr float SPEED = 8, TO = 30;
+    co_await Seconds(0.1f);
+    if (!m_camera) co_return;
+    const float from = m_camera->fieldOfView;
+    for (float t = 0; t < 1;) {
+        t += GameTime().delta * SPEED;
+        SetFov(Lerp(from, TO, t));
+        co_await NextFrame();
+    }
+}
+
+void CameraManager::Shake() {
+    if (!m_cameraAnim) return;
+    m_cameraAnim->Stop();
+    m_cameraAnim->Play();
+}
+void CameraManager::StopShake() {
+    if (m_cameraAnim) m_cameraAnim->Stop();
+}
+
+// -- where it stands
+
+void CameraManager::SetFollowTarget(Ref<Object> target, bool isFixedHeight) {
+    if (!followObject) return;
+    followObject->Target = std::move(target);
+    followObject->isFixedHeight = isFixedHeight;
+}
+void CameraManager::SetFollowPostion(Vector3 at, Vector3 offset, bool isSmooth) {
+    if (!followObject) return;
+    followObject->SetPosition(at + offset, isSmooth);
+    followObject->offset = offset;
+}
+void CameraManager::SetLookAt(Ref<Object> target, bool immediate) {
+    if (m_lookAtTarget) m_lookAtTarget->SetTarget(std::move(target), immediate);
+}
+void CameraManager::SetLookAtOffset(Vector3 offset) {
+    if (m_lookAtTarget) m_lookAtTarget->offset = offset;
+}
+void CameraManager::ActiveCollider(bool on) {
+    if (const Ref<Collider> box = followObject ? followObject->_collider() : nullptr) box->SetEnabled(on);
+}
+
+// -- for widgets
+
+Vector3 CameraManager::WorldToScreenPos(Vector3 world) const {
+    return m_camera && m_uiCamera ? m_uiCamera->ViewportToWorld(m_camera->WorldToViewport(world)) : Vector3();
+}
+Vector3 CameraManager::LockInScreen(Vector3 screenPos, float gapW, float gapH) const {
+    if (!m_uiCamera) return screenPos;
+    Vector3 at = m_uiCamera->WorldToViewport(screenPos);
+    at.x = std::max(1 - gapW, std::min(at.x, gapW));
+    at.y = std::max(1 - gapH, std::min(at.y, gapH));
+    return m_uiCamera->ViewportToWorld(at);
+}
+bool CameraManager::IsOutScreen(Vector3 screenPos, float gapW, float gapH) const {
+    if (!m_uiCamera) return false;
+    const Vector3 at = m_uiCamera->WorldToViewport(screenPos);
+    return at.x < 1 - gapW || at.x > gapW || at.y < 1 - gapH || at.y > gapH;
+}

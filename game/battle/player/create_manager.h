@@ -14,5 +14,8 @@ public:
     std::vector<std::string> layerName;  // of the local player, his mates, the enemies
     FIELDS(layerName)
 
+    // Ends once rider and vehicle stand; the rest comes later. GetPlayer gives who was built.
+    Routine Create(std::shared_ptr<DesignInfo> /*design*/, bool /*isShown*/, bool /*isAsync*/) { co_return; }
+    static Ref<NetworkPlayer> GetPlayer(const DesignInfo&) { return {}; }
     Ref<NetworkPlayer> CreatePlayer(std::shared_ptr<DesignInfo> design);
 };

@@ -23,6 +23,15 @@ public:
     void OnPackHitShield(CommonDefine::Damage hit);
     void EquipShield(bool on);
     void PlayBreak_Shield();
+    void PlayBreak_Helmet() {}
+    void PlayBreak_Armor() {}
+    void PlayDamage_Helmet(int32_t /*durability*/) {}
+    void PlayDamage_Armor(int32_t /*durability*/) {}
+    void PlayDamage_Shield(int32_t /*durability*/) {}
+    void PlayDamageAnimation(bool /*isPerson*/) {}
+    void PlayEffectSound(EEquipType /*struck*/, int32_t /*weaponID*/, float /*hp*/) {}
+    void UpdateEquipStats(EEquipSlot /*slot*/, const std::vector<CEquipStatInfo>&) {}
+    int32_t GetDurability(EEquipSlot /*slot*/) const { return 0; }
     void SetMaxHP(int hp);
     void UpdateProfileUI(int hp, bool isFade);
     void UpdateProfileUI_Shield(int hp, bool isFade);

@@ -12,6 +12,7 @@ class PlayerLife : public ConcernOf<NetworkPlayer, PlayerLife> {
 public:
     EBattlePlayerState NetState{};
     bool IsRunning = false, IsDeath = false;   // on foot; dead
+    bool IsEffectCoinDrop = false;             // whoever finishes him gets coins
     std::vector<Ref<NetworkPlayer>> HelpList;  // whom the local player has helped since his return
 
     void NetEscape();
@@ -19,5 +20,7 @@ public:
     void NetRespawn();
     void ConpulsionDeath(bool isCoin, float delaySeconds);
     void GameFinish(bool isWin);
+    void PlayCelemony() {}
+    bool IsNetDead() const { return NetState == EBattlePlayerState::Dead; }
     void EffectKillDeath(int64_t killer, const std::vector<int64_t>& assists);
 };

@@ -5,6 +5,7 @@
 #include "core/maths.h"
 #include "core/ref.h"
 #include "game/foundation/concern_of.h"
+#include "game/net/protocol/shared_records.h"
 #include "game/refdata/common_enums.h"
 
 class NetworkPlayer;
@@ -22,6 +23,10 @@ public:
     void UpdateAiming(Vector3 direction, bool isFirst);
     void NetFire(int weaponID, Vector3 force);
     void Fire(int weaponID, Vector3 direction, float shootAnimationTime);
+    void LockON(bool /*isTarget*/) {}  // of the local player's rush
+    void PhotonClear() {}
+    void UpdateSubWeapon(const CBattleEquipInfo&) {}
+    Vector3 ConvertDirection(Vector3 direction) const { return direction; }  // from the server's frame into his own
 
 private:
     struct Aim {

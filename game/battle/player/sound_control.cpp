@@ -1,12 +1,114 @@
 #include "game/battle/player/sound_control.h"
 
+#include <algorithm>
+
+#include "game/presentation/sound/audio_clip_manager.h"
+#include "game/presentation/sound/audio_mixer_manager.h"
+#include "io/preferences.h"
+
 COMPONENT(SoundControl, MonoBehaviourObject)
 
-void SoundControl::PlayVehicleEffect(std::string_view, int) {}
-void SoundControl::PlayVehicleEffect(Ref<AudioClip>) {}
-void SoundControl::PlayVehiclePartsEffect(Ref<AudioClip>) {}
-void SoundControl::PlayCharacterEffect(std::string_view, int) {}
-void SoundControl::PlayEquipmentEffect(std::string_view, bool) {}
-void SoundControl::PlayCharacterVoice(std::string_view, int) {}
-void SoundControl::Death() {}
-void SoundControl::Respawn() {}
+void SoundControl::OnWake() {
+    const std::pair<Group*, Ref<Object>> all[] = {{&m_vehicleParts, vehiclePartsEffect},
+                                                  {&m_vehicle, vehicleEffect},
+                                                  {&m_character, characterEffect},
+                                                  {&m_equipment, equipmentEffect}};
+    for (const auto& [group, carrier] : all) {
+        if (!carrier) continue;
+        const Ref<AudioSource> first = carrier->Get<AudioSource>();
+        *group = {carrier, {first ? first : CreateAudioSource(carrier, {})}};
+    }
+}
+
+void SoundControl::Init(Ref<Object> bodyObject) {
+    m_bodyObject = std::move(bodyObject);
+    Respawn();
+}
+
+// -- where they sound
+
+static void Attach(const Ref<Object>& carrier, const Ref<Object>& to) {
+    if (carrier) carrier->SetParent(to);
+}
+
+void SoundControl::Respawn() {
+    if (!m_bodyObject) return;
+    const Ref<Object> voice = characterVoice ? characterVoice->Host() : nullptr;
+    for (const Ref<Object>& one : {vehiclePartsEffect, vehicleEffect}) {
+        Attach(one, Host());
+        if (one) one->SetLocalPosition({});
+    }
+    Attach(characterEffect, Host());
+    Attach(voice, Host());
+    for (const Ref<Object>& one : {characterEffect, equipmentEffect, voice})
+        if (one) one->SetPosition(m_bodyObject->Position());
+}
+
+void SoundControl::Death() {
+    if (!m_bodyObject) return;
+    Attach(vehiclePartsEffect, {});
+    Attach(vehicleEffect, {});
+    Attach(characterEffect, m_bodyObject);
+    if (characterVoice) Attach(characterVoice->Host(), m_bodyObject);
+}
+
+// -- playing
+
+void SoundControl::PlayVehiclePartsEffect(std::string_view bank, int index) {
+    PlayVehiclePartsEffect(AudioClipManager::Get(bank, index));
+}
+void SoundControl::PlayVehicleEffect(std::string_view bank, int index) {
+    PlayVehicleEffect(AudioClipManager::Get(bank, index));
+}
+void SoundControl::PlayCharacterEffect(std::string_view bank, int index) {
+    PlayCharacterEffect(AudioClipManager::Get(bank, index));
+}
+void SoundControl::PlayEquipmentEffect(std::string_view bank, int index) {
+    PlayEquipmentEffect(AudioClipManager::Get(bank, index));
+}
+void SoundControl::PlayCharacterVoice(std::string_view bank, int index) {
+    PlayCharacterVoice(AudioClipManager::Get(bank, index));
+}
+
+static bool IsSwitchedOn() { return Preferences::GetInt("SOUND_EFFECT", 1) != 0; }
+
+static void Begin(const Ref<AudioSource>& source, const Ref<AudioClip>& clip) {
+    AudioMixerManager::Instance().SettingMixer(source, AudioMixerType::Background);
+    source->clip = clip;
+    source->Play();
+}
+
+void SoundControl::Play(Group& group, const Ref<AudioClip>& clip) {
+    if (!clip || !group.carrier || CheckPlaySameTime(group.sources) || !IsSwitchedOn()) return;
+    auto free = std::ranges::find_if(group.sources, [](const Ref<AudioSource>& one) { return !one->IsPlaying(); });
+    if (free == group.sources.end())
+        free = group.sources.insert(free, CreateAudioSource(group.carrier, group.sources.front()));
+    Begin(*free, clip);
+}
+
+void SoundControl::PlayCharacterVoice(const Ref<AudioClip>& clip) {
+    if (!clip || !characterVoice || !IsSwitchedOn()) return;
+    if (characterVoice->IsPlaying()) characterVoice->Stop();
+    Begin(characterVoice, clip);
+}
+
+bool SoundControl::CheckPlaySameTime(const Sources& list) {
+    constexpr float JUST = 0.06f;  // seconds
+    return std::ranges::any_of(list,
+                               [](const Ref<AudioSource>& one) { return one->IsPlaying() && one->Time() < JUST; });
+}
+
+Ref<AudioSource> SoundControl::CreateAudioSource(const Ref<Object>& carrier, const Ref<AudioSource>& model) {
+    const Ref<AudioSource> made = carrier->Add<AudioSource>();
+    made->isPlaced = true;  // the rest is heard as sources are by default
+    if (!model) return made;
+    made->isLooping = model->isLooping;
+    made->playOnShow = model->playOnShow;
+    made->isPlaced = model->isPlaced;
+    made->isMuted = model->isMuted;
+    made->minDistance = model->minDistance;
+    made->maxDistance = model->maxDistance;
+    made->volume = model->volume;
+    made->pitch = model->pitch;
+    return made;
+}

@@ -1,19 +1,47 @@
-// The sounds of one participant, from where he is.
+// What is heard from one participant's place: vehicle, rider, equipment and voice, each from sources of its own.
 #pragma once
 #include <string_view>
+#include <vector>
 
 #include "audio/audio.h"
 #include "game/foundation/mono_behaviour_object.h"
 
 class SoundControl : public MonoBehaviourObject {
 public:
-    // An index outside the bank: any of its sounds.
+    Ref<Object> vehiclePartsEffect, vehicleEffect, characterEffect, equipmentEffect;  // without one it is silent
+    Ref<AudioSource> characterVoice;
+    FIELDS(vehiclePartsEffect, vehicleEffect, characterEffect, equipmentEffect, characterVoice)
+
+    void Init(Ref<Object> bodyObject);  // the rider's body
+    void Respawn();                     // all sources come back to the participant
+    void Death();                       // the vehicle's stay behind, the rider's go with the body
+
+    // From a bank (`AudioClipManager`); -1: any but the last one. A group refuses a sound while one of its own has only
+    // just begun, so that two hits of one shot are one.
+    void PlayVehiclePartsEffect(std::string_view bank, int index = -1);
     void PlayVehicleEffect(std::string_view bank, int index = -1);
-    void PlayVehicleEffect(Ref<AudioClip> clip);
-    void PlayVehiclePartsEffect(Ref<AudioClip> clip);
     void PlayCharacterEffect(std::string_view bank, int index = -1);
-    void PlayEquipmentEffect(std::string_view bank, bool isBroken = false);
+    void PlayEquipmentEffect(std::string_view bank, int index = 0);  // 0 a hit, 1 a break
     void PlayCharacterVoice(std::string_view bank, int index = -1);
-    void Death();
-    void Respawn();
+    void PlayVehiclePartsEffect(const Ref<AudioClip>& clip) { Play(m_vehicleParts, clip); }
+    void PlayVehicleEffect(const Ref<AudioClip>& clip) { Play(m_vehicle, clip); }
+    void PlayCharacterEffect(const Ref<AudioClip>& clip) { Play(m_character, clip); }
+    void PlayEquipmentEffect(const Ref<AudioClip>& clip) { Play(m_equipment, clip); }
+    void PlayCharacterVoice(const Ref<AudioClip>& clip);  // cuts the last line
+
+protected:
+    void OnWake() override;
+
+private:
+    using Sources = std::vector<Ref<AudioSource>>;
+    struct Group {
+        Ref<Object> carrier;
+        Sources sources;  // the template's first, then those added while all were busy
+    };
+    void Play(Group& group, const Ref<AudioClip>& clip);
+    static bool CheckPlaySameTime(const Sources& list);
+    static Ref<AudioSource> CreateAudioSource(const Ref<Object>& carrier, const Ref<AudioSource>& model);
+
+    Group m_vehicleParts, m_vehicle, m_character, m_equipment;
+    Ref<Object> m_bodyObject;
 };

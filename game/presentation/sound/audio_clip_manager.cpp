@@ -1,11 +1,247 @@
 #include "game/presentation/sound/audio_clip_manager.h"
 
+#include <algorithm>
+
+#include "core/random.h"
+#include "core/text.h"
 #include "game/foundation/mono_singleton.h"
+#include "io/preferences.h"
+
+COMPONENT(AudioClipManager, Component)
+
+static Ref<AudioClipManager> _instance;
 
 AudioClipManager& AudioClipManager::Instance() {
-    static AudioClipManager s_none;
-    const Ref<AudioClipManager> one = FindSingle(TypeOf<AudioClipManager>()).As<AudioClipManager>();
-    return one ? *one : s_none;
+    if (!_instance) _instance = World::Current().Find<AudioClipManager>();
+    if (!_instance) {
+        const Ref<AudioClipManager> made = CreateSingle(TypeOf<AudioClipManager>()).As<AudioClipManager>();
+        _instance = made;
+    }
+    return *_instance;
 }
 
-Ref<AudioClip> AudioClipManager::Get(std::string_view, int) const { return {}; }
+void AudioClipManager::OnWake() {
+    if (!_instance) _instance = this;
+    if (!(_instance == Ref<AudioClipManager>(this))) return Host()->Destroy();
+    m_music = AddSources("Music", sameTimePlayMusicNumber);
+    m_effect = AddSources("Effect", sameTimePlayEffectNumber);
+    for (size_t i = 0; i < soundInfos.size(); ++i) {
+        SoundInfo& bank = soundInfos[i];
+        bank.random = RandomNumber(0, int(bank.sounds.size()));
+        const std::string key = Lower(bank.name);
+        if (!dictArraySounds.emplace(key, i).second) continue;  // the first bank of a name wins
+        for (const Ref<AudioClip>& clip : bank.sounds)
+            if (clip) dictSounds[key].emplace(Lower(clip->name.substr(clip->name.rfind('/') + 1)), clip);
+    }
+    GlobalMusicVolume = GlobalEffectVolume = 1;
+    MusicOnOff(true);
+    EffectOnOff(true);
+}
+
+AudioClipManager::Sources AudioClipManager::AddSources(const char* name, int count) {
+    const Ref<Object> carrier = Object::Create(name, Host());
+    Sources all;
+    for (int i = 0; i < count; ++i) all.emplace_back(carrier->Add<AudioSource>())->SetEnabled(false);
+    return all;
+}
+
+// -- banks
+
+AudioClipManager::SoundInfo* AudioClipManager::Find(std::string_view key) {
+    const auto found = dictArraySounds.find(Lower(key));
+    return found == dictArraySounds.end() ? nullptr : &soundInfos[found->second];
+}
+
+Ref<AudioClip> AudioClipManager::Get(std::string_view key, std::string_view subkey) {
+    const auto& banks = Instance().dictSounds;
+    const auto bank = banks.find(Lower(key));
+    if (bank == banks.end()) return {};
+    const auto clip = bank->second.find(Lower(subkey));
+    return clip == bank->second.end() ? Ref<AudioClip>() : clip->second;
+}
+
+static bool IsWithin(const AudioClipManager::SoundInfo& bank, int index) {
+    return index >= 0 && index < int(bank.sounds.size());
+}
+
+Ref<AudioClip> AudioClipManager::Get(std::string_view key, int index) {
+    SoundInfo* bank = Instance().Find(key);
+    if (!bank) return {};
+    if (!IsWithin(*bank, index) && !bank->sounds.empty()) index = bank->random.GetNumber();
+    return IsWithin(*bank, index) ? bank->sounds[size_t(index)] : nullptr;
+}
+
+Ref<AudioClip> AudioClipManager::GetOverlap(std::string_view key, int index) {
+    SoundInfo* bank = Instance().Find(key);
+    if (!bank) return {};
+    if (!IsWithin(*bank, index)) index = Random::Int(0, int(bank->sounds.size()));
+    return IsWithin(*bank, index) ? bank->sounds[size_t(index)] : nullptr;
+}
+
+const std::vector<Ref<AudioClip>>* AudioClipManager::GetArray(std::string_view key) {
+    const SoundInfo* bank = Instance().Find(key);
+    return bank ? &bank->sounds : nullptr;
+}
+
+int AudioClipManager::GetMaxIndex(std::string_view key) {
+    const std::vector<Ref<AudioClip>>* clips = GetArray(key);
+    return clips ? int(clips->size()) : 0;
+}
+
+// -- playing
+
+static Ref<AudioSource> Free(const AudioClipManager::Sources& all) {
+    const auto found = std::ranges::find_if(all, [](const Ref<AudioSource>& one) { return !one->IsPlaying(); });
+    return found == all.end() ? Ref<AudioSource>() : *found;
+}
+Ref<AudioSource> AudioClipManager::GetEmptyMusic() const { return Free(m_music); }
+Ref<AudioSource> AudioClipManager::GetEmptyEffect() const { return Free(m_effect); }
+
+void AudioClipManager::PlayAudio(const Ref<AudioClip>& clip, float volume, bool isLoop, bool isEffect, float fade,
+                                 Callback<> callback) {
+    if (!(volume > 0) || !clip) return;
+    AudioClipManager& me = Instance();
+    const Ref<AudioSource> source = isEffect ? me.GetEmptyEffect() : me.GetEmptyMusic();
+    if (!source) return;
+    const bool isSilent = isEffect && Preferences::GetInt("SOUND_EFFECT", 1) == 0;
+    const float level = (isSilent ? 0 : isEffect ? GlobalEffectVolume : GlobalMusicVolume) * volume;
+    ++me.m_uses[source];
+    source->clip = clip;
+    source->isLooping = isLoop;
+    source->volume = fade > 0 ? 0 : level;
+    source->SetEnabled(true);
+    source->Play();
+    if (fade > 0) me.VolumeUpdate(source, level, fade, {&me, [callback](Ref<AudioSource>) { callback(); }});
+    if (!isLoop && callback) me.RegisterCallback(clip->Length(), callback);
+}
+
+void AudioClipManager::PlayAudio(const Ref<AudioClip>& clip, bool isLoop, bool isEffect, Callback<> callback) {
+    PlayAudio(clip, 1, isLoop, isEffect, 0, std::move(callback));
+}
+void AudioClipManager::PlayMusic(const Ref<AudioClip>& clip, bool isLoop, Callback<> callback) {
+    PlayAudio(clip, 1, isLoop, false, 0, std::move(callback));
+}
+void AudioClipManager::PlayEffect(const Ref<AudioClip>& clip, float volume, Callback<> callback) {
+    PlayAudio(clip, volume, false, true, 0, std::move(callback));
+}
+
+void AudioClipManager::VolumeUpdate(const Ref<AudioSource>& source, float toVolume, float second,
+                                    Callback<Ref<AudioSource>> callback) {
+    Start(CoVolumeUpdate(source, toVolume, second, std::move(callback)));
+}
+
+Routine AudioClipManager::CoVolumeUpdate(Ref<AudioSource> source, float toVolume, float second,
+                                         Callback<Ref<AudioSource>> callback) {
+    if (!source) co_return;
+    const double begin = GameTime().now;
+    const float from = source->volume;
+    const int use = m_uses[source];
+    for (float rate = 0; rate < 1;) {
+        rate = second > 0 ? std::clamp(float(GameTime().now - begin) / second, 0.f, 1.f) : 1;
+        if (m_uses[source] == use) source->volume = Lerp(from, toVolume, rate);
+        if (rate < 1) co_await NextFrame();
+    }
+    callback(source);
+}
+
+void AudioClipManager::RegisterCallback(float time, Callback<> callback) {
+    Start(CoWaitForFinish(time, std::move(callback)));
+}
+Routine AudioClipManager::CoWaitForFinish(float time, Callback<> callback) {
+    co_await Seconds(time);
+    callback();
+}
+
+// -- stopping
+
+static void Silence(const Ref<AudioSource>& source) {
+    source->Stop();
+    source->SetEnabled(false);
+}
+
+void AudioClipManager::StopAudio(const Ref<AudioClip>& clip) {
+    const Ref<AudioSource> source = FindAudioSource(clip);
+    if (!source || !source->IsPlaying()) return;
+    Silence(source);
+    source->isLooping = false;
+    source->clip = {};
+}
+
+void AudioClipManager::StopMusic(float isFade, Callback<> callback) {
+    AudioClipManager& me = Instance();
+    const auto left = std::make_shared<Callback<>>(std::move(callback));  // for the first one that is silent
+    for (const Ref<AudioSource>& source : me.m_music) {
+        if (isFade <= 0) {
+            Silence(source);
+            continue;
+        }
+        const auto end = [&me, left, use = me.m_uses[source]](Ref<AudioSource> silent) {
+            if (me.m_uses[silent] == use) Silence(silent);
+            std::exchange(*left, {})();
+        };
+        me.VolumeUpdate(source, 0, isFade, {&me, end});
+    }
+}
+
+void AudioClipManager::StopEffect() { std::ranges::for_each(Effect(), Silence); }
+
+void AudioClipManager::PauseMusic(const Ref<AudioClip>& clip) {
+    for (const Ref<AudioSource>& one : Music())
+        if (!clip || one->clip == clip) one->Pause();
+}
+void AudioClipManager::ResumeMusic(const Ref<AudioClip>& clip) {
+    for (const Ref<AudioSource>& one : Music())
+        if (!clip || one->clip == clip) one->Resume();
+}
+
+void AudioClipManager::MusicOnOff(bool isOn) {
+    for (const Ref<AudioSource>& one : Music()) one->volume = isOn ? GlobalMusicVolume : 0;
+}
+void AudioClipManager::EffectOnOff(bool isOn) {
+    for (const Ref<AudioSource>& one : Effect()) one->volume = isOn ? GlobalEffectVolume : 0;
+}
+
+// -- questions
+
+Ref<AudioSource> AudioClipManager::FindAudioSource(const Ref<AudioClip>& clip) {
+    if (!clip) return {};
+    for (const Sources* all : {&Music(), &Effect()})
+        for (const Ref<AudioSource>& one : *all)
+            if (one->clip == clip) return one;
+    return {};
+}
+bool AudioClipManager::IsPlaying(const Ref<AudioClip>& clip) {
+    const Ref<AudioSource> source = FindAudioSource(clip);
+    return source && source->IsPlaying();
+}
+static bool IsAnyPlaying(const AudioClipManager::Sources& all) {
+    return std::ranges::any_of(all, [](const Ref<AudioSource>& one) { return one->IsPlaying(); });
+}
+bool AudioClipManager::IsPlayingMusic() { return IsAnyPlaying(Music()); }
+bool AudioClipManager::IsPlayingEffect() { return IsAnyPlaying(Effect()); }
+
+// -- requests
+
+AudioClipManagerExtension::AudioInfo AudioClipManager::Key(std::string_view key) {
+    return AudioClipManagerExtension::AudioInfo(key);
+}
+
+namespace AudioClipManagerExtension {
+Ref<AudioClip> AudioInfo::PlayEffect() {
+    m_loop = false;
+    m_effect = true;
+    return Play();
+}
+Ref<AudioClip> AudioInfo::PlayMusic() {
+    m_effect = false;
+    return Play();
+}
+Ref<AudioClip> AudioInfo::Play() {
+    if (Preferences::GetInt(m_effect ? "SOUND_EFFECT" : "GAME_BGM", 1) == 0) return {};
+    const Ref<AudioClip> clip = m_overlap          ? AudioClipManager::GetOverlap(m_key, m_index)
+                                : m_subkey.empty() ? AudioClipManager::Get(m_key, m_index)
+                                                   : AudioClipManager::Get(m_key, m_subkey);
+    AudioClipManager::PlayAudio(clip, m_volume, m_loop, m_effect, m_fade, m_action);
+    return clip;
+}
+}  // namespace AudioClipManagerExtension

@@ -1,12 +1,114 @@
-// Banks of sounds, by their names.
+// The game's sound banks: several clips under one name, drawn so that none comes twice in a row.
+//
+//     AudioClipManager::Key("VOX_WIN").PlayEffect();
+//     soundControl->PlayVehicleEffect(AudioClipManager::Get("HIT_CAR"));
+//
+// Names are compared without regard to case.
 #pragma once
+#include <functional>
+#include <string>
 #include <string_view>
+#include <unordered_map>
+#include <vector>
 
 #include "audio/audio.h"
+#include "game/foundation/rules/random_number.h"
 #include "world/component.h"
+
+namespace AudioClipManagerExtension {
+class AudioInfo;
+}
 
 class AudioClipManager : public Component {
 public:
+    struct SoundInfo {  // a bank
+        std::string name;
+        std::vector<Ref<AudioClip>> sounds;
+        FIELDS(name, sounds)
+        RandomNumber random;
+    };
+    using Sources = std::vector<Ref<AudioSource>>;
+    static constexpr int sameTimePlayMusicNumber = 3, sameTimePlayEffectNumber = 40;
+
+    std::vector<SoundInfo> soundInfos;
+    FIELDS(soundInfos)
+
     static AudioClipManager& Instance();
-    Ref<AudioClip> Get(std::string_view bank, int index = -1) const;  // -1: any but the last one
+    static const Sources& Music() { return Instance().m_music; }
+    static const Sources& Effect() { return Instance().m_effect; }
+
+    // -- banks; none where there is no such bank or clip
+    static Ref<AudioClip> Get(std::string_view key, std::string_view subkey);
+    static Ref<AudioClip> Get(std::string_view key, int index = -1);         // -1: any but the last one
+    static Ref<AudioClip> GetOverlap(std::string_view key, int index = -1);  // -1: any
+    static const std::vector<Ref<AudioClip>>* GetArray(std::string_view key);
+    static int GetMaxIndex(std::string_view key);  // how many
+
+    // -- playing; what finds no free source is dropped
+    static AudioClipManagerExtension::AudioInfo Key(std::string_view key);
+    static void PlayAudio(const Ref<AudioClip>& clip, float volume, bool isLoop, bool isEffect, float fade,
+                          Callback<> callback = {});
+    static void PlayAudio(const Ref<AudioClip>& clip, bool isLoop, bool isEffect, Callback<> callback = {});
+    static void PlayMusic(const Ref<AudioClip>& clip, bool isLoop, Callback<> callback = {});
+    static void PlayEffect(const Ref<AudioClip>& clip, float volume = 1, Callback<> callback = {});
+    static void StopAudio(const Ref<AudioClip>& clip);
+    static void StopMusic(float isFade, Callback<> callback = {});  // seconds; 0: at once, and nobody is called
+    static void StopEffect();
+    static void PauseMusic(const Ref<AudioClip>& clip = {});  // without a clip: all
+    static void ResumeMusic(const Ref<AudioClip>& clip = {});
+    static bool IsPlaying(const Ref<AudioClip>& clip);
+    static bool IsPlayingMusic();
+    static bool IsPlayingEffect();
+    static void MusicOnOff(bool isOn);
+    static void EffectOnOff(bool isOn);
+    static Ref<AudioSource> FindAudioSource(const Ref<AudioClip>& clip);
+
+    Ref<AudioSource> GetEmptyMusic() const;
+    Ref<AudioSource> GetEmptyEffect() const;
+    void VolumeUpdate(const Ref<AudioSource>& source, float toVolume, float second,
+                      Callback<Ref<AudioSource>> callback = {});
+    void RegisterCallback(float time, Callback<> callback);
+
+    inline static float GlobalMusicVolume = 1, GlobalEffectVolume = 1;
+
+protected:
+    void OnWake() override;
+
+private:
+    SoundInfo* Find(std::string_view key);
+    Sources AddSources(const char* name, int count);
+    Routine CoVolumeUpdate(Ref<AudioSource> source, float toVolume, float second, Callback<Ref<AudioSource>> callback);
+    Routine CoWaitForFinish(float time, Callback<> callback);
+
+    std::unordered_map<std::string, std::unordered_map<std::string, Ref<AudioClip>>> dictSounds;
+    std::unordered_map<std::string, size_t> dictArraySounds;  // in soundInfos
+    Sources m_music, m_effect;
+    std::unordered_map<Ref<AudioSource>, int> m_uses;  // an older fade leaves a source alone that was taken again
 };
+
+namespace AudioClipManagerExtension {
+class AudioInfo {  // one request: filled in a row, then played
+public:
+    explicit AudioInfo(std::string_view key) : m_key(key) {}
+    AudioInfo& SubKey(std::string_view subkey) { return m_subkey = subkey, *this; }  // the clip's own name
+    AudioInfo& Index(int index) { return m_index = index, *this; }
+    AudioInfo& Volume(float volume) { return m_volume = volume, *this; }
+    AudioInfo& Loop(bool isLoop) { return m_loop = isLoop, *this; }
+    AudioInfo& Effect(bool isEffect) { return m_effect = isEffect, *this; }
+    AudioInfo& Overlap(bool isOverlap) { return m_overlap = isOverlap, *this; }  // the last one may come again
+    AudioInfo& Fade(float seconds) { return m_fade = seconds, *this; }           // in
+    AudioInfo& Callback(::Callback<> action) { return m_action = std::move(action), *this; }
+
+    // These give the clip, so that it can be stopped; none where a switch of the player's is off.
+    Ref<AudioClip> PlayEffect();
+    Ref<AudioClip> PlayMusic();
+    Ref<AudioClip> Play();
+
+private:
+    std::string m_key, m_subkey;
+    int m_index = -1;
+    float m_volume = 1, m_fade = 0;
+    bool m_loop = false, m_effect = false, m_overlap = false;
+    ::Callback<> m_action;
+};
+}  // namespace AudioClipManagerExtension

@@ -1,10 +1,133 @@
 #include "game/presentation/sound/audio_mixer_manager.h"
 
+#include <algorithm>
+
+#include "io/preferences.h"
+
 COMPONENT(AudioMixerManager, Component)
 
-void AudioMixerManager::PlayAudioClip(Ref<AudioClip>, AudioType, AudioMixerType, bool) {}
-void AudioMixerManager::StopAudioClip(Ref<AudioClip>, AudioType) {}
-void AudioMixerManager::StopAllAudioClip() {}
-void AudioMixerManager::SettingMixer(Ref<AudioSource>, AudioMixerType) {}
-void AudioMixerManager::SetTarget(Ref<Object>) {}
-void AudioMixerManager::SetWeaponMixerData(float) {}
+void AudioMixerManager::Init() {
+    if (std::exchange(m_awake, true)) return;
+    Host()->Survive();
+}
+
+void AudioMixerManager::SetMixerData(Ref<BackgroundAudioMixerData> data) { m_mixerData = std::move(data); }
+void AudioMixerManager::SetTarget(Ref<Object> target) { m_target = std::move(target); }
+
+// -- groups
+
+Ref<MixerGroup> AudioMixerManager::GroupOf(AudioMixerType type) const {
+    if (!m_mixerData) return {};
+    switch (type) {
+        case AudioMixerType::Background: return m_mixerData->BackgroundMixerGroup();
+        case AudioMixerType::Weapon: return m_mixerData->WeaponMixerGroup();
+        case AudioMixerType::Superpower: return m_mixerData->SuperpowerMixerGroup();
+    }
+    return {};
+}
+
+bool AudioMixerManager::CheckMixer(AudioMixerType type) const { return bool(GroupOf(type)); }
+
+void AudioMixerManager::SettingMixer(const Ref<AudioSource>& source, AudioMixerType type) {
+    if (const Ref<MixerGroup> group = GroupOf(type); group && source) source->group = group;
+}
+
+void AudioMixerManager::SetWeaponMixerData(float value) {
+    if (!m_mixerData || !(value > 0)) return;
+    m_mixerData->SetMixerData("Weapon_Pitch", value);
+    m_mixerData->SetMixerData("Weapon_PitchRatio", 1 / value);
+}
+
+// -- playing
+
+static bool IsSwitchedOn(AudioType type) {
+    if (Preferences::GetInt("SOUND_EFFECT", 1) == 0) return false;
+    return type != AudioType::BGM || Preferences::GetInt("GAME_BGM", 1) != 0;
+}
+
+Ref<AudioSource> AudioMixerManager::GetAudioSource(const Ref<AudioClip>& clip) {
+    if (!clip) return {};
+    const auto found = std::ranges::find(m_sourceList, clip, [](const Ref<AudioSource>& one) { return one->clip; });
+    if (found != m_sourceList.end()) return *found;
+    return m_sourceList.emplace_back(Host()->Add<AudioSource>());
+}
+
+void AudioMixerManager::PlayAudioClip(const Ref<AudioClip>& clip, AudioType type, AudioMixerType mixerType,
+                                      bool isLoop) {
+    if (!clip || !IsSwitchedOn(type)) return;
+    if (!CheckMixer(mixerType)) {
+        AudioManager::Instance().PlayAudioClip(clip, isLoop, type);
+        return;
+    }
+    const Ref<AudioSource> source = GetAudioSource(clip);
+    SettingMixer(source, mixerType);
+    source->volume = 1;
+    source->isLooping = isLoop;
+    source->clip = clip;
+    source->Play();
+}
+
+void AudioMixerManager::PlayFadeIn(const Ref<AudioClip>& clip, float time, AudioType type, AudioMixerType mixerType) {
+    Fade(clip, time, type, mixerType, FadeType::IN);
+}
+void AudioMixerManager::PlayFadeOut(const Ref<AudioClip>& clip, float time, AudioType type, AudioMixerType mixerType) {
+    Fade(clip, time, type, mixerType, FadeType::OUT);
+}
+
+void AudioMixerManager::Fade(const Ref<AudioClip>& clip, float time, AudioType type, AudioMixerType mixerType,
+                             FadeType fade) {
+    if (!clip || !(time > 0) || !IsSwitchedOn(type)) return;
+    if (!CheckMixer(mixerType)) {
+        AudioManager& plain = AudioManager::Instance();
+        if (!plain.IsPlaying(clip, type)) return;
+        fade == FadeType::IN ? plain.PlayEffectFadeIn(clip, time) : plain.PlayEffectFadeOut(clip, time);
+        return;
+    }
+    const Ref<AudioSource> source = GetAudioSource(clip);
+    if (!source->IsPlaying()) {
+        SettingMixer(source, mixerType);
+        source->volume = 0;
+        source->isLooping = false;
+        source->clip = clip;
+        source->Play();
+    }
+    m_fadeList.push_back({source, fade, 0, time});
+}
+
+void AudioMixerManager::StopAudioClip(const Ref<AudioClip>& clip, AudioType type) {
+    if (!clip) return;
+    bool isStopped = false;
+    for (const Ref<AudioSource>& one : m_sourceList) {
+        if (!m_mixerData || !(one->clip == clip) || !one->IsPlaying()) continue;
+        one->Stop();
+        isStopped = true;
+    }
+    if (!isStopped) AudioManager::Instance().StopAudioClip(clip, type);
+}
+
+void AudioMixerManager::StopAllAudioClip() {
+    for (const Ref<AudioSource>& one : m_sourceList)
+        if (one->IsPlaying()) one->Stop();
+}
+
+// -- each frame
+
+void AudioMixerManager::OnFrame() {
+    if (!m_mixerData || !m_target) return;
+    m_mixerData->SetMixerRatio(m_mixerData->GetAngleRatio(m_target->Position()));
+    std::erase_if(m_fadeList, [this](AudioFadeData& fade) { return StepFade(fade); });
+}
+
+bool AudioMixerManager::StepFade(AudioFadeData& fade) {
+    const Ref<AudioSource>& source = fade.source;
+    bool isOver = !source->IsPlaying();
+    if (!isOver) {
+        fade.time += GameTime().delta;
+        const float share = std::clamp(fade.time / fade.maxTime, 0.f, 1.f);
+        source->volume = fade.type == FadeType::IN ? share : 1 - share;
+        if (share < 1) return false;
+        isOver = fade.type == FadeType::OUT;  // a sound that came in goes on
+    }
+    if (isOver) StopAudioClip(source->clip, AudioType::Effect);
+    return true;
+}

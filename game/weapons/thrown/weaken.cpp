@@ -3,6 +3,7 @@
 COMPONENT(Weaken, Projectile)
 
 void Weaken::Init(int64_t, Ref<NetworkPlayer>, const CPData_NotifyEffectEvent&) {}
+void Weaken::Hit(Projectile&) {}
 void Weaken::Bomb() {}
 float Weaken::TimeRange() const { return {}; }
 void Weaken::Fire(Vector3, CommonDefine::eWeaponType, int, int, int, CommonDefine::eCombatType) {}

@@ -9,6 +9,7 @@ public:
     bool IsBoom = false, IsChar = false;  // gone off; sits on the rider
 
     void Init(int64_t count, Ref<NetworkPlayer> victim, const CPData_NotifyEffectEvent& data);
+    void Hit(Projectile& by);  // something strikes the mark
     void Bomb();
     float TimeRange() const;  // 1 while it sticks, 0 at the blast
     using Projectile::Fire;

@@ -1,0 +1,91 @@
+// The thumb turns the view: its steps add up to a speed, the speed leads a target, and the lens follows the target.
+#include <algorithm>
+
+#include "game/battle/camera/camera_manager.h"
+#include "game/battle/input_controller.h"
+#include "game/foundation/rules/common_define.h"
+#include "game/foundation/rules/geometry.h"
+#include "game/refdata/equipment_rows.h"
+#include "io/preferences.h"
+
+static bool IsInputOn() {
+    const Ref<InputController> input = InputController::Instance_noneCreate();
+    return input && input->IsEnabled();
+}
+
+void CameraManager::SetTuning(const Tuning& to) {
+    touchTimeMultiply = to.drag;
+    xRotVelocityMultiply = to.xVelocity;
+    yRotVelocityMultiply = to.yVelocity;
+    xDampSmoothTime = to.xSmooth;
+    yDampSmoothTime = to.ySmooth;
+}
+
+void CameraManager::SetSensitive(const NORQ::ReferenceTable::CRefWeapon* refWeapon) {
+    if (!refWeapon || !refWeapon->touchTimeMultiply || !refWeapon->xRotVelocityMultiply ||
+        !refWeapon->yRotVelocityMultiply || !refWeapon->xDampSmoothTime || !refWeapon->yDampSmoothTime)
+        return SetTuning(m_defaults);
+    const float chosen = float(Preferences::GetInt("SENSITIVITY", 100)) * 0.01f;
+    const auto from = [chosen](int32_t column) { return chosen * float(column) / 10000; };
+    SetTuning({from(refWeapon->touchTimeMultiply), from(refWeapon->xRotVelocityMultiply),
+               from(refWeapon->yRotVelocityMultiply), from(refWeapon->xDampSmoothTime),
+               from(refWeapon->yDampSmoothTime)});
+}
+
+void CameraManager::StartInputCoroutine(float speed) {
+    if (!m_camTrans || m_touch.isOn) return;
+    m_touch.isOn = true;
+    m_touch.speed = {};
+    m_touch.target = m_camTrans->Angles();
+    Restart("CoRotateSmoothVelocity", CoRotateSmoothVelocity(speed));
+}
+
+void CameraManager::StopInputCoroutine() {
+    Stop("CoZoomIn");
+    Stop("CoRotateSmoothVelocity");
+    m_touch.isOn = false;
+}
+
+void CameraManager::RotationVelocity(Vector3 drag) {
+    if (!IsInputOn()) {
+        m_touch.speed = {};
+        return;
+    }
+    const float by = touchTimeMultiply * GameTime().delta * FramePerSeconds;
+    m_touch.speed += Vector3(-drag.y * by, drag.x * by, 0);
+}
+
+void CameraManager::ResetRotation() {
+    if (m_camTrans) m_camTrans->SetRotation(Utility::quat_identity);
+}
+void CameraManager::LookAtPos(Vector3 worldPos) {
+    if (m_camTrans) m_camTrans->LookAt(worldPos);
+}
+
+Routine CameraManager::CoRotateSmoothVelocity(float speed) {
+    for (;;) {
+        co_await NextFrame();
+        TurnByThumb(speed);
+    }
+}
+
+void CameraManager::TurnByThumb(float speed) {
+    using namespace CommonDefine;
+    if (!IsInputOn()) {
+        m_touch.speed = {};
+        m_touch.target = m_camTrans->Angles();
+        return;
+    }
+    Vector3& target = m_touch.target;
+    target.x = Utility::HalfAngle(target.x + m_touch.speed.x * xRotVelocityMultiply);
+    target.y = Utility::HalfAngle(target.y + m_touch.speed.y * yRotVelocityMultiply);
+    target.x = std::clamp(target.x, CAMERA_ROTATION_TOP_X, CAMERA_ROTATION_BOTTOM_X);
+    target.y = std::clamp(target.y, -m_touch.yawLimit, m_touch.yawLimit);
+
+    const Vector3 now = m_camTrans->Angles();
+    const float delta = GameTime().delta;
+    float xSpeed = 0, ySpeed = 0;  // each frame begins at rest
+    const float pitch = SmoothDampAngle(now.x, target.x, xSpeed, xDampSmoothTime, delta);
+    const float yaw = SmoothDampAngle(now.y, target.y, ySpeed, yDampSmoothTime / speed, delta);
+    m_camTrans->SetRotation(FromAngles({pitch, yaw, 0}));
+}

@@ -1,0 +1,57 @@
+#include "game/battle/camera/camera_resolution.h"
+
+#include "world/camera.h"
+#include "world/screen.h"
+#include "world/world.h"
+
+COMPONENT(CameraResolution, MonoBehaviourObject)
+
+float CameraResolution::DefaultFov() {
+    const Ref<Camera> camera = Host()->Get<Camera>();
+    if (m_defaultFov == 0 && camera) m_defaultFov = camera->fieldOfView;
+    return m_defaultFov;
+}
+float CameraResolution::DefaultOrthographicSize() {
+    const Ref<Camera> camera = Host()->Get<Camera>();
+    if (m_defaultOrthographicSize == 0 && camera) m_defaultOrthographicSize = camera->orthographicSize;
+    return m_defaultOrthographicSize;
+}
+
+void CameraResolution::UpdateCamera() {
+    using enum CameraOption;
+    const Ref<Camera> camera = Host()->Get<Camera>();
+    if (!camera || Screen::Width() < 1 || Screen::Height() < 1) return;
+    const float ratio = float(Screen::Height()) / float(Screen::Width()),
+                usual = DEFAULT_SCREEN_HEIGHT / DEFAULT_SCREEN_WIDTH;
+    const bool isScaled = ratio > usual || cameraOption == WIDTH_BASE_UP || cameraOption == WIDTH_BASE_CENTER;
+    const float scale = isScaled ? ratio / usual : 1;
+
+    float sideways = ratio * DEFAULT_SCREEN_WIDTH - DEFAULT_SCREEN_HEIGHT, upward = 0;
+    if (camera->isOrthographic) {
+        camera->orthographicSize = scale * DefaultOrthographicSize();
+        upward = camera->orthographicSize - DefaultOrthographicSize();
+    } else {
+        camera->fieldOfView = scale * DefaultFov();
+        upward = (ratio * DEFAULT_SCREEN_HEIGHT - DEFAULT_SCREEN_HEIGHT * usual) / camera->fieldOfView;
+        sideways /= camera->fieldOfView;
+    }
+    Vector3 move;
+    if (cameraOption == UP || cameraOption == WIDTH_BASE_UP) move.y = -upward;
+    if (cameraOption == DOWN) move.y = upward;
+    if (cameraOption == LEFT) move.x = -sideways;
+    if (cameraOption == RIGHT) move.x = sideways;
+    _position(_position() - m_moved + move);
+    m_moved = move;
+}
+
+void CameraResolution::OnPreRender() {
+    const int width = Screen::Width(), height = Screen::Height();
+    if (width < 1 || height < 1 || (width == m_screenWidth && height == m_screenHeight)) return;
+    UpdateCamera();
+    m_screenWidth = width;
+    m_screenHeight = height;
+}
+
+void CameraResolution::UpdateAllCamera() {
+    for (const Ref<CameraResolution>& one : World::Current().All<CameraResolution>(true)) one->UpdateCamera();
+}

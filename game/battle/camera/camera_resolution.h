@@ -1,0 +1,29 @@
+// Fits the camera beside it to the screen: wider or higher, or moved so that one edge of a 640 × 960 frame stays.
+#pragma once
+#include "game/foundation/mono_behaviour_object.h"
+
+class Camera;
+
+class CameraResolution : public MonoBehaviourObject {
+public:
+    static constexpr float DEFAULT_SCREEN_WIDTH = 640, DEFAULT_SCREEN_HEIGHT = 960;
+    enum class CameraOption { UP, DOWN, LEFT, RIGHT, CENTER, WIDTH_BASE_CENTER, WIDTH_BASE_UP };
+    CameraOption cameraOption = CameraOption::CENTER;
+    FIELDS(cameraOption)
+
+    void UpdateCamera();
+    static void UpdateAllCamera();
+    float DefaultFov();  // these two: before any fit
+    float DefaultOrthographicSize();
+
+protected:
+    void OnWake() override { UpdateCamera(); }
+    void OnLate() override { OnPreRender(); }
+
+private:
+    void OnPreRender();
+    int m_screenWidth = 0, m_screenHeight = 0;  // of the last fit
+    float m_defaultFov = 0, m_defaultOrthographicSize = 0;
+    Vector3 m_moved;  // by the last fit, so that the next one begins where the camera belongs
+};
+NAMES(CameraResolution::CameraOption, UP, DOWN, LEFT, RIGHT, CENTER, WIDTH_BASE_CENTER, WIDTH_BASE_UP)

@@ -1,0 +1,27 @@
+#include "game/battle/camera/follow_object.h"
+
+#include "game/foundation/rules/geometry.h"
+
+COMPONENT(FollowObject, MonoBehaviourObject)
+
+void FollowObject::SetPosition(Vector3 pos, bool isSmooth) {
+    if (!isSmooth) _position(pos);
+    m_isSmooth = isSmooth;
+}
+
+void FollowObject::Begin() {
+    if (std::exchange(m_isStart, true) || !Target) return;
+    _position(Target->Position() + offset);
+    if (isScaleCheck) m_startScaleVector = Host()->LocalScale() - Target->LocalScale();
+}
+
+void FollowObject::OnLate() {
+    Begin();
+    if (!Target) return;
+    const Vector3 now = _position();
+    Vector3 to = Target->Position() + offset;
+    if (isFixedHeight) to.y = now.y;
+    if (m_isSmooth) to = now + (to - now) * std::min(GameTime().delta * 5, 1.f);  // a long frame goes no farther
+    _position(to);
+    if (isScaleCheck) Host()->SetLocalScale(m_startScaleVector + Target->LocalScale());
+}

@@ -1,0 +1,19 @@
+#include "game/battle/camera/look_at_target.h"
+
+COMPONENT(LookAtTarget, MonoBehaviourObject)
+
+void LookAtTarget::SetTarget(Ref<Object> to, bool immediate) {
+    target = std::move(to);
+    if (target && immediate) _rotation(LookRotation(Direction()));
+}
+
+Vector3 LookAtTarget::Direction() const {
+    const Vector3 up(0, 1, 0), ahead = target->Position() + offset - _position();
+    return AxisAngle(up, angleH) * AxisAngle(cross(ahead, up), angleV) * ahead;
+}
+
+void LookAtTarget::OnLate() {
+    if (!target) return;
+    const Vector3 ahead = Direction();
+    if (length(ahead) > 0.001f) _rotation(Lerp(_rotation(), LookRotation(ahead), speed * GameTime().delta));
+}

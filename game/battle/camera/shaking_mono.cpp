@@ -1,0 +1,14 @@
+#include "game/battle/camera/shaking_mono.h"
+
+#include "core/random.h"
+
+COMPONENT(ShakingMono, MonoBehaviourObject)
+
+void ShakingMono::OnLate() {
+    Vector3 at = snapshot.position;
+    if (shaking.Update(GameTime().delta)) at += Random::InSphere() * shaking.currStrength * length;
+    if (space == Utility::Space::Self)
+        _localPosition(at);
+    else
+        _position(at);
+}

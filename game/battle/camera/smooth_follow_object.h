@@ -1,0 +1,23 @@
+// Follows a target closely; the offset given to it fades out after the target was set.
+#pragma once
+#include "game/foundation/mono_behaviour_object.h"
+
+class SmoothFollowObject : public MonoBehaviourObject {
+public:
+    Ref<Object> m_Target;
+    Vector3 m_velocity{0.01f, 0.01f, 0.01f};  // with which each frame's smoothing begins
+    Vector3 m_offset, m_toOffset;             // at the beginning and at the end of the fade
+    float m_time = 0.3f;                      // seconds
+    FIELDS(m_Target, m_velocity, m_offset, m_toOffset, m_time)
+
+    void SetTarget(Ref<Object> target);
+    void SetOffset(Vector3 offset) { m_offset = offset; }
+
+protected:
+    void OnLate() override;
+
+private:
+    Vector3 m_lastPos;
+    double m_lastTime = 0;  // when the target was set
+    bool m_isSet = false;
+};

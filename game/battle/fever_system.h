@@ -1,0 +1,56 @@
+// A gauge in tiers that fills with deeds and runs out with time. Nothing in a battle feeds it yet.
+#pragma once
+#include <cstdint>
+#include <vector>
+
+#include "world/component.h"
+
+class FeverSystem : public Component {
+public:
+    // By tier.
+    std::vector<float> oneAddPoint;            // points of one unit
+    std::vector<float> feverTerm;              // points at which it begins
+    std::vector<float> decreaseGaugeInSecond;  // points lost a second
+    std::vector<float> feverBonusScore;
+    FIELDS(oneAddPoint, feverTerm, decreaseGaugeInSecond, feverBonusScore)
+
+    void UpdateTime(float seconds);  // the clock, not a step
+    void AddFeverPoint(float points);
+    void AddFeverPoint() { AddFeverPoints(1); }
+    void AddFeverPoints(int32_t count) { AddFeverPoints(count, m_iCurrentFever); }
+    void AddFeverPoints(int32_t count, int32_t tier);
+    void SetFever(int32_t tier, float points);
+    void ClearFeverGauge();
+    void EndFever() { ClearFeverGauge(); }
+    void AddFeverGaugeBonus(float share) { m_fFeverGaugeBonus += share; }
+    void AddMaxFeverTimeUp(float seconds) { m_fMaxFeverTimeBonus += seconds; }
+    void SetFeverGageHold(bool isHeld) { m_feverhold = isHeld; }
+
+    int32_t PointToFever(float points) const;
+    int32_t CurrentFever() const { return m_iCurrentFever; }
+    int32_t MaxFever() const { return int32_t(oneAddPoint.size()) - 1; }
+    bool IsMaxFever() const { return m_iCurrentFever == MaxFever(); }
+    float CurrentPointMax() const { return At(feverTerm, m_iCurrentFever); }
+    float FeverPointMax() const { return feverTerm.empty() ? 0 : feverTerm.back(); }
+    float MaxFeverGauge() const { return At(feverTerm, MaxFever()); }
+    float FeverGauge() const;       // 0 to 1
+    float FeverRemainTime() const;  // seconds
+    float GetScoreBonus(int32_t tier) const { return At(feverBonusScore, tier); }
+    float CurrentScoreBonus() const { return GetScoreBonus(m_iCurrentFever); }
+    float FeverGaugeBonus() const { return m_fFeverGaugeBonus; }
+
+protected:
+    void OnWake() override { ClearFeverGauge(); }
+
+private:
+    static float At(const std::vector<float>& list, int32_t tier);  // 0 outside the list
+    float Decrease() const { return At(decreaseGaugeInSecond, m_iCurrentFever); }
+    void KeepAddition();
+
+    int32_t m_iCurrentFever = 0;
+    float m_fCurrentFeverPoint = 0;
+    float m_fLastAddedFeverPoint = 0, m_fLastAddedFeverPointTime = 0;  // from here the gauge runs out
+    float m_fFeverGaugeBonus = 0, m_fMaxFeverTimeBonus = 0;
+    float m_fCurrentTime = 0;
+    bool m_feverhold = false;
+};

@@ -1,0 +1,204 @@
+// From the first picture of the arena to the first shot: the ground and both sides arrive while the camera flies past.
+#include <algorithm>
+
+#include "game/battle/back_ground_manager.h"
+#include "game/battle/camera/camera_manager.h"
+#include "game/battle/camera/camera_option.h"
+#include "game/battle/game_manager.h"
+#include "game/battle/input_controller.h"
+#include "game/battle/level_manager.h"
+#include "game/battle/phase_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/battle/rider/character_object.h"
+#include "game/foundation/rules/geometry.h"
+#include "game/lobby/state/account_manager.h"
+#include "game/net/quelto_network.h"
+#include "game/presentation/audio_manager.h"
+#include "game/presentation/sound/audio_clip_manager.h"
+#include "game/presentation/sound/audio_mixer_manager.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/ui/battle/panel_ingame_intro.h"
+#include "game/ui/battle/panel_ingame_notify.h"
+#include "game/ui/battle/panel_ingame_profile.h"
+#include "game/ui/framework/prefab_manager.h"
+#include "game/vehicle/land_manager.h"
+#include "game/vehicle/vehicle_move_area.h"
+#include "game/vehicle/vehicle_object.h"
+#include "ui/texts.h"
+#include "ui/widget.h"
+
+using CommonDefine::eCombatType, CommonDefine::ePhase;
+
+static constexpr float POSES_SECONDS = 6;      // the own side shows off
+static constexpr float LINE_SECONDS = 0.4f;    // the jump to the combat line
+static constexpr float FLIGHT_SMOOTHING = 16;  // share of the way that is left, a second
+
+static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
+static GameManager& Battle() { return GameManager::Instance(); }
+static CameraManager& Lens() { return CameraManager::Instance(); }
+static Ref<PanelIngameIntro> Bars() { return PrefabManager::Get<PanelIngameIntro>(); }
+
+void PhaseManager::OnStart() { Start("CoStart", CoStart()); }
+
+static const CJoinedBattlePlayerInfo* OwnRecord() {
+    const auto own =
+        std::ranges::find(Network().PlayerList, AccountManager::Instance().PID(), &CJoinedBattlePlayerInfo::PlayerPID);
+    return own == Network().PlayerList.end() ? nullptr : &*own;
+}
+
+Routine PhaseManager::CoStart() {
+    Network().NotifyClientPosInfo(EClientPos::BattleIntro);
+    InputController::Instance().SetEnabled(false);
+    BackGroundManager& ground = BackGroundManager::Instance();
+    co_await ground.CreateGround(AccountManager::Instance().SelectedArenaID);
+    ground.CreateBGM();
+    if (!Bars()) co_return;
+    if (!OwnRecord() && Network().IsInit()) co_return Leave(Texts::Translate("CommonMsgError"));
+    ListPlayers();
+    co_await Battle().CreateTeam(true, {});
+    if (!Battle().Player) co_return Leave(Texts::Translate("CommonMsgError"));
+    BeginFlight();
+    co_await CoIntro();
+}
+
+// -- who loads
+
+static std::string NameOf(const CJoinedBattlePlayerInfo& one) {
+    if (!one.FacebookFirstName.empty()) return one.FacebookFirstName;
+    const CRefAIProfile* bot = DataManager::GetRefAIProfile(int32_t(one.PlayerPID));
+    return bot ? bot->Name : std::to_string(one.PlayerPID);
+}
+
+void PhaseManager::ListPlayers() {
+    const std::vector<CJoinedBattlePlayerInfo>& players = Network().PlayerList;
+    const CJoinedBattlePlayerInfo* own = OwnRecord();
+    if (!own) return;  // a battle without a server
+    const Ref<PanelIngameIntro> screen = Bars();
+    screen->SetMyTeamIndex(int32_t(players.size()) / 2);
+    const std::string& name = own->FacebookFirstName;
+    screen->SetPlayer(true, own->PlayerPID, name.empty() ? std::to_string(own->PlayerPID) : name);
+    for (const bool isOwnSide : {true, false})
+        for (const CJoinedBattlePlayerInfo& one : players)
+            if (&one != own && (one.Team == own->Team) == isOwnSide)
+                screen->SetPlayer(isOwnSide, one.PlayerPID, NameOf(one));
+    screen->LoadingComplete(own->PlayerPID);
+}
+
+// -- the flight over the own line
+
+void PhaseManager::BeginFlight() {
+    AudioMixerManager& mixer = AudioMixerManager::Instance();
+    mixer.SetTarget(Battle().Player->Host());
+    Bars()->PlayCinemaOn(false, false);
+    mixer.PlayAudioClip(AudioClipManager::Get("VOX_INTRO"), AudioType::Voice, AudioMixerType::Background, false);
+    mixer.PlayAudioClip(m_audioIntro, AudioType::Effect, AudioMixerType::Background, false);
+    m_flight = {.offset = IntroOffsetStart};
+    Lens().SetFollowTarget({}, false);
+    Lens().followObject->_position(Battle().Player->_position() + m_flight.offset);
+    Restart("flight", Fly());
+    PanelIngameProfile::Instance().CreateTeam();
+    PanelIngameProfile::Instance().ActiveTeam(true);
+}
+
+Routine PhaseManager::Fly() {
+    while (Battle().Player) {
+        co_await EndOfFrame();
+        const float seconds = GameTime().delta, speed = IntroDuration > 0 ? std::max(1 / IntroDuration, 0.1f) : 1;
+        m_flight.rate = std::min(m_flight.rate + speed * seconds, 1.f);
+        m_flight.offset = Lerp(IntroOffsetStart, IntroOffsetFinish, IntroCurve.At(m_flight.rate));
+        FollowObject& carrier = *Lens().followObject;
+        const Vector3 way = Battle().Player->_position() + m_flight.offset - carrier._position();
+        carrier._position(carrier._position() + way * std::min(seconds * FLIGHT_SMOOTHING, 1.f));
+    }
+}
+
+Routine PhaseManager::CoIntro() {
+    for (const Ref<NetworkPlayer>& one : Battle().TeamList) one->GameIntro();
+    co_await Seconds(POSES_SECONDS);
+    co_await Battle().CreateEnemy(true, false, {});
+    LookAtEnemy();
+    PanelIngameProfile::Instance().CreateEnemy();
+    PanelIngameProfile::Instance().ActiveEnemy(true);
+    if (Network().IsInit()) {
+        Network().CompleteReadyToStartReq();
+        co_await Until([this] { return m_isGameStarted; });
+    }
+    Bars()->PlayCinema(true);
+    Bars()->HideList();
+    co_await Seconds(0.2f);
+    Stop("flight");
+    Lens().m_lookAtTarget->target = Battle().Player->Host();
+    MoveToCombatLine();
+    PanelIngameProfile::Instance().EndIntro();
+    Show(Ref<Component>(&PanelIngameProfile::Instance()));
+    co_await Seconds(1);
+    GameStart();
+}
+
+void PhaseManager::LookAtEnemy() {
+    if (Battle().EnemyList.empty()) return;
+    LookAtTarget& look = *Lens().m_lookAtTarget;
+    look.speed = CameraOption::Get("InitLookAtSpeed");
+    look.angleV = CameraOption::Get("InitLookAtAngleV");
+    look.target = Battle().EnemyList[0]->Host();
+}
+
+// -- to the line from which all fight
+
+// Seats come from the server, which may count them as it likes.
+static Vector3 PlaceOnLine(const VehicleMoveArea& lane, int32_t seat) {
+    static constexpr float PLACES[] = {0.25f, 0.5f, 0.75f, 0.25f, 0.5f, 0.75f};
+    return lane.GetFarPosition3D(PLACES[std::clamp(seat - 1, 0, 5)]);
+}
+
+static Vector3 BehindLens() {
+    const Ref<Object> lens = Lens().CamTrans();
+    return lens ? Utility::Y(lens->Position(), 0) - lens->Forward() : Vector3();
+}
+
+// The own vehicle takes its place in its lane, with the camera on board.
+static void TakeWheel(NetworkPlayer& player, const VehicleMoveArea& lane) {
+    VehicleObject& vehicle = *player.Vehicle;
+    vehicle._position(Utility::Z(vehicle._position(), lane.GetFarPosition3D().z));
+    vehicle.PlayMove(0);
+    Lens().SetFollowTarget(player.Host(), false);
+}
+
+void PhaseManager::MoveToCombatLine() {
+    Lens().SetLookAt({}, false);
+    for (const auto* side : {&Battle().m_teamVehicles, &Battle().m_enemyVehicles})
+        for (const Ref<VehicleObject>& vehicle : *side)
+            if (vehicle && vehicle->Player) MoveToLine(*vehicle);
+}
+
+void PhaseManager::MoveToLine(VehicleObject& vehicle) {
+    LandManager& land = LandManager::Instance();
+    const Ref<VehicleMoveArea> lane = land.GetMoveArea(vehicle.AreaName);
+    if (!lane) return;
+    const Ref<NetworkPlayer> player = vehicle.Player;
+    const bool isMy = player->IsMy();
+    vehicle.SetMoveLogic(vehicle.AreaName, land.GetMoveAreaID(vehicle.AreaName));
+    if (player->Team != CommonDefine::Team::ENEMY) player->Character->SetDirection(lane->DirectionOriginal());
+    const Vector3 to = isMy ? BehindLens() : PlaceOnLine(*lane, player->TeamSlot);
+    vehicle.IgnoreDodge = true;
+    vehicle.StopMove();
+    vehicle.PlayMoveTo(LINE_SECONDS, to, true, [=, who = Ref(&vehicle)] {
+        if (!who || !player) return;
+        who->IgnoreDodge = false;
+        player->Ready();
+        if (isMy && lane) TakeWheel(*player, *lane);
+    });
+}
+
+void PhaseManager::GameStart() {
+    Battle().ChangeCombat(eCombatType::WEAPON_1, {}, false, true);
+    Start("GameStart", After(1.3f, [this] {
+              PanelIngameNotify::Instance().StageStart(LevelManager::Instance().StageLevel(), [] {
+                  PanelIngameProfile::Instance().Fight();
+                  Battle().GameStart();
+                  Lens().SetFov(CameraOption::Get("DefaultFOV"));
+                  PhaseManager::Instance().Phase = ePhase::GAME;
+              });
+          }));
+}

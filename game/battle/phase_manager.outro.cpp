@@ -1,0 +1,46 @@
+#include "game/battle/phase_manager.h"
+#include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/presentation/audio_manager.h"
+#include "game/ui/battle/panel_ingame.h"
+#include "game/ui/battle/panel_ingame_profile.h"
+#include "game/ui/battle/ui_ingame_profile.h"
+#include "game/vehicle/land_manager.h"
+#include "game/vehicle/vehicle_object.h"
+
+using EPos = LandManager::EPos;
+
+static constexpr float DRIVE_SECONDS = 2;
+
+void PhaseManager::Outro(Vector3, const Players& winner, const Players& loser) {
+    Phase = CommonDefine::ePhase::OUTRO;
+    AudioManager::Instance().PlayAudioClip(m_audioOutro, AudioType::Effect);
+    PanelIngameProfile::Instance().StartOutro();
+    GameManager::Instance().PanelIngameUI()->Out();
+    const bool hasEnemyWon = !winner.empty() && winner[0]->Team == CommonDefine::Team::ENEMY;
+    DriveToFinish(winner, hasEnemyWon ? EPos::Enemy : EPos::Team);
+    DriveToFinish(loser, hasEnemyWon ? EPos::Team : EPos::Enemy);
+}
+
+void PhaseManager::DriveToFinish(const Players& side, EPos places) {
+    for (size_t i = 0; i < side.size(); ++i) {
+        NetworkPlayer& one = *side[i];
+        if (const Ref<UIIngameProfile> badge = one.UiProfile())
+            badge->PlayHPBar(one.CharHP.HP, one.HpRate(), false, false);
+        if (one.IsDeath) {
+            one.SetActive(false);
+            continue;
+        }
+        one.Stop();
+        VehicleObject& vehicle = *one.Vehicle;
+        vehicle.ClearMoveLevel();
+        vehicle.IgnoreDodge = true;
+        vehicle.SetBillboard(true, false);
+        vehicle.ClearMapMaterial();
+        vehicle.UpdateMapMaterial();
+        vehicle.PlayMoveTo(DRIVE_SECONDS, LandManager::Instance().GetFinPosition(places, int(i)), true,
+                           [who = Ref(&vehicle)] {
+                               if (who) who->PlayFixed();
+                           });
+    }
+}

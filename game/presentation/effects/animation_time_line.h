@@ -1,0 +1,44 @@
+// Shows clips at the times that its owner's clock reaches, and tells where each span begins and ends.
+#pragma once
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "game/foundation/mono_behaviour_object.h"
+#include "world/clip.h"
+
+class AnimationTimeLine : public MonoBehaviourObject {
+public:
+    struct AnimationEvent {
+        std::string animaionName;
+        float fStartTime = 0, fEndTime = 0;  // the latter is no longer part of it
+    };
+    using AnimationDelegate = Callback<std::string, float, float>;  // clip, start, end
+
+    Ref<ClipPlayer> animationObject;   // none: the one beside it
+    std::string defaultAnimationName;  // between spans
+    float blendTime = 0.2f;            // seconds
+    FIELDS(animationObject, defaultAnimationName, blendTime)
+    OPERATIONS(PauseAnimationTimeLine, ResumeAnimationTimeLine)
+
+    void SetAnimationStartDelegate(AnimationDelegate callback) { animationStartDelegate = std::move(callback); }
+    void SetAnimationEndDelegate(AnimationDelegate callback) { animationEndDelegate = std::move(callback); }
+    void AddAnimationEvent(std::string animationName, float startTime, float endTime);
+    void UpdateTime(float currentTime);  // spans that lie between two calls are left out
+    void PauseAnimationTimeLine();
+    void ResumeAnimationTimeLine();
+    void PauseAnimation() { SetSpeed(0); }
+    void ResumeAnimation() { SetSpeed(1); }
+    void PlayAnimation(const std::string& animationName);
+
+protected:
+    void OnWake() override;
+
+private:
+    static void CallAnimationDelegate(const AnimationDelegate& callback, const AnimationEvent& span);
+    void SetSpeed(float speed);
+    AnimationDelegate animationStartDelegate, animationEndDelegate;
+    std::vector<AnimationEvent> m_vAnimationEvents;
+    std::optional<AnimationEvent> m_currentAnimationEvent;
+    bool m_isPause = false;
+};

@@ -1,0 +1,99 @@
+// What clips call, and what watches them: sending operations on, playing particles and sounds, switching off at the
+// end.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "audio/audio.h"
+#include "game/foundation/mono_behaviour_object.h"
+#include "render/effects.h"
+#include "world/clip.h"
+
+class AnimationEndFunction : public MonoBehaviourObject {  // switches its object off when the clips have ended
+public:
+    bool m_isDoneToDisable = false;
+    Ref<ClipPlayer> m_animation;
+    FIELDS(m_isDoneToDisable, m_animation)
+
+protected:
+    void OnLate() override;
+};
+
+class AnimationEventFunction : public MonoBehaviourObject {
+public:
+    Ref<Object> m_Target;
+    std::vector<std::string> m_Functions;  // operations of the target
+    FIELDS(m_Target, m_Functions)
+    OPERATIONS(DoEvent)
+    void DoEvent(int index);
+};
+
+class AnimationEventListener : public MonoBehaviourObject {
+public:
+    bool m_isUseIndex = false;  // one name an event, in turn, up to an empty one; else all names each time
+    Ref<Object> m_Target;
+    std::vector<std::string> m_Functions;
+    FIELDS(m_isUseIndex, m_Target, m_Functions)
+    OPERATIONS(DoEvent)
+    void DoEvent();
+
+protected:
+    void OnEnable() override { index = 0; }
+
+private:
+    size_t index = 0;
+};
+
+class AnimationEventParticle : public MonoBehaviourObject {
+public:
+    std::vector<Ref<ParticleSystem>> particle1, particle2, particle3, particle4, particle5;
+    FIELDS(particle1, particle2, particle3, particle4, particle5)
+    OPERATIONS(Play1, Play2, Play3, Play4, Play5)
+    void Play1() { Play(particle1); }
+    void Play2() { Play(particle2); }
+    void Play3() { Play(particle3); }
+    void Play4() { Play(particle4); }
+    void Play5() { Play(particle5); }
+
+private:
+    static void Play(const std::vector<Ref<ParticleSystem>>& all);
+};
+
+class AnimationEventSound : public MonoBehaviourObject {
+public:
+    Ref<AudioClip> m_audioClip;
+    FIELDS(m_audioClip)
+    OPERATIONS(OnEvent)
+    void OnEvent();
+};
+
+class AnimationObject : public MonoBehaviourObject {  // several players that begin together
+public:
+    bool deactiveWhenAnimationEnd = false;
+    std::vector<Ref<ClipPlayer>> animationObjects;  // none: all on and below its object
+    FIELDS(deactiveWhenAnimationEnd, animationObjects)
+    OPERATIONS(InitAnimation, PlayAnimation)
+    bool IsPlaying() const;
+    void InitAnimation();
+    void PlayAnimation();  // their default clips, from the start
+
+protected:
+    void OnFrame() override;
+
+private:
+    bool m_isInitAnimation = false;
+};
+
+class AnimationQueue : public MonoBehaviourObject {  // clips one after another
+public:
+    Ref<ClipPlayer> animationObject;  // none: the one beside it
+    std::vector<std::string> animations;
+    bool PlayAutomatically = true;
+    FIELDS(animationObject, animations, PlayAutomatically)
+    OPERATIONS(Play)
+    void Play();
+
+protected:
+    void OnWake() override;
+    void OnEnable() override;
+};

@@ -1,0 +1,41 @@
+#include "game/presentation/effects/mesh_behaviours.h"
+
+#include "game/content/asset_io_util.h"
+#include "game/foundation/utility_objects.h"
+#include "game/foundation/utility_shapes.h"
+
+COMPONENT(DiskObject, MonoBehaviourObject)
+COMPONENT(DoubleSideMesh, MonoBehaviourObject)
+SCRIPT_DATA(DiskObject)
+SCRIPT_DATA(DoubleSideMesh)
+
+void DiskObject::CreateDisk() {
+    const Ref<MeshRenderer> renderer = Host()->Get<MeshRenderer>();
+    if (!renderer) return;
+    renderer->mesh = Own(Utility::MakeMeshDisk(radius, 1, 30));
+    Utility::SetDefaultColors(renderer->materials, color);
+}
+
+template <class T>
+static void Twice(std::vector<T>& list) {
+    const size_t count = list.size();
+    list.reserve(count * 2);
+    for (size_t i = 0; i < count; ++i) list.push_back(list[i]);
+}
+
+void DoubleSideMesh::OnStart() {
+    const Ref<MeshRenderer> renderer = Host()->Get<MeshRenderer>();
+    if (!renderer || !renderer->mesh) return;
+    auto mesh = std::make_unique<Mesh>(*renderer->mesh);  // others show the same one
+    mesh->onCard = nullptr;
+    const uint32_t corners = uint32_t(mesh->vertices.size());
+    const size_t normals = mesh->normals.size(), indices = mesh->triangles.size();
+    Twice(mesh->vertices), Twice(mesh->uv), Twice(mesh->normals), Twice(mesh->colors), Twice(mesh->weights);
+    for (size_t i = normals; i < mesh->normals.size(); ++i) mesh->normals[i] = -mesh->normals[i];
+    for (size_t i = 0; i + 2 < indices; i += 3)
+        for (const size_t corner : {i, i + 2, i + 1}) mesh->triangles.push_back(corners + mesh->triangles[corner]);
+    mesh->Changed();
+
+    renderer->mesh = Own(std::move(mesh));
+    if (const Ref<MeshCollider> collider = Host()->Get<MeshCollider>()) collider->mesh = renderer->mesh;
+}

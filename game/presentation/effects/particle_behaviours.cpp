@@ -1,0 +1,61 @@
+#include "game/presentation/effects/particle_behaviours.h"
+
+#include <algorithm>
+
+#include "game/content/asset_io_util.h"
+
+COMPONENT(ParticleTimeControl, MonoBehaviourObject)
+COMPONENT(MultiParticlSystem, MonoBehaviourObject)
+COMPONENT(UnscaledTimeParticle, MonoBehaviourObject)
+SCRIPT_DATA(ParticleTimeControl)
+SCRIPT_DATA(MultiParticlSystem)
+SCRIPT_DATA(UnscaledTimeParticle)
+
+void ParticleTimeControl::Play(float time) {
+    for (const ParticleData& one : dataList)
+        if (one.Particle) one.Particle->lifetimeFactor = one.Value * time;
+    if (mainParticle) return mainParticle->Play();
+    for (const ParticleData& one : dataList)
+        if (one.Particle) one.Particle->Play();
+}
+
+void ParticleTimeControl::Stop() {
+    if (mainParticle) return mainParticle->Stop();
+    for (const ParticleData& one : dataList)
+        if (one.Particle) one.Particle->Stop();
+}
+
+bool ParticleTimeControl::IsPlaying() const {
+    return std::ranges::any_of(dataList,
+                               [](const ParticleData& one) { return one.Particle && one.Particle->IsPlaying(); });
+}
+
+void MultiParticlSystem::Play() {
+    for (const Ref<ParticleSystem>& one : particle) {
+        if (!one) continue;
+        one->Host()->SetActive(true);
+        one->Clear();
+        one->Play();
+    }
+}
+
+void MultiParticlSystem::Stop() {
+    for (const Ref<ParticleSystem>& one : particle) {
+        if (!one) continue;
+        one->Host()->SetActive(false);
+        one->Stop();
+    }
+}
+
+void MultiParticlSystem::TurnPlay(float) {
+    if (Count < 0 || Count >= int(particle.size())) Count = 0;
+    if (particle.empty() || !particle[size_t(Count)]) return;
+    particle[size_t(Count)]->Clear();
+    particle[size_t(Count)]->Play();
+}
+
+void UnscaledTimeParticle::OnFrame() {
+    const float missing = GameTime().realDelta - GameTime().delta;  // the world brings the rest itself
+    const Ref<ParticleSystem> particles = Host()->Get<ParticleSystem>();
+    if (particles && missing > 0) particles->Advance(missing);
+}

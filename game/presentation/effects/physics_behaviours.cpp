@@ -1,0 +1,29 @@
+#include "game/presentation/effects/physics_behaviours.h"
+
+#include "game/content/asset_io_util.h"
+#include "world/world.h"
+
+COMPONENT(AddForceControl, MonoBehaviourObject)
+COMPONENT(GravityChangeObject, Component)
+COMPONENT(FixedUpdateDeltaTimeChangeObject, Component)
+COMPONENT(TriggerEvent, Component)
+COMPONENT(LinkCollisionFunction, Component)
+SCRIPT_DATA(AddForceControl)
+
+void AddForceControl::OnPlay() {
+    const Ref<Body> body = _rigidbody();
+    if (!body) return;
+    const Quaternion turn = FromAngles({angleX, angleY, angleZ});
+    Vector3 push = turn * (eType == EPhysics::P2D ? Vector3(0, 1, 0) : Vector3(0, 0, 1));
+    if (eType == EPhysics::P2D) push.z = 0;
+    body->AddForce(push * force);
+}
+
+void GravityChangeObject::OnWake() { m_before = std::exchange(Physics::gravity, changeGravity); }
+void GravityChangeObject::OnDestroy() { Physics::gravity = m_before; }
+
+void FixedUpdateDeltaTimeChangeObject::OnWake() {
+    m_before = World::Current().clock.step;
+    if (changeTime > 0) World::Current().clock.step = changeTime;  // the frame would never end otherwise
+}
+void FixedUpdateDeltaTimeChangeObject::OnDestroy() { World::Current().clock.step = m_before; }

@@ -1,0 +1,127 @@
+#include "game/presentation/effects/place_behaviours.h"
+
+#include <algorithm>
+
+#include "game/content/asset_io_util.h"
+#include "game/foundation/rules/geometry.h"
+#include "world/camera.h"
+#include "world/clip.h"
+#include "world/screen.h"
+
+COMPONENT(BillboardCamera, MonoBehaviourObject)
+COMPONENT(LookAtCameraYonly, MonoBehaviourObject)
+COMPONENT(FixedLocalRotation, MonoBehaviourObject)
+COMPONENT(FixedWorldRotation, MonoBehaviourObject)
+COMPONENT(FixedWorldRotation2, MonoBehaviourObject)
+COMPONENT(FixedWorldDirection, MonoBehaviourObject)
+COMPONENT(LookAtRotation, MonoBehaviourObject)
+COMPONENT(FollowToPos, MonoBehaviourObject)
+COMPONENT(TransformControl, MonoBehaviourObject)
+COMPONENT(RotationObjectFromDistance, MonoBehaviourObject)
+COMPONENT(ScaleObjectFromDistance, MonoBehaviourObject)
+SCRIPT_DATA(BillboardCamera)
+SCRIPT_DATA(LookAtCameraYonly)
+SCRIPT_DATA(FixedLocalRotation)
+SCRIPT_DATA(FixedWorldRotation)
+SCRIPT_DATA(FixedWorldRotation2)
+SCRIPT_DATA(FixedWorldDirection)
+SCRIPT_DATA(FollowToPos)
+SCRIPT_DATA(TransformControl)
+
+// -- turning
+
+static Ref<Object> MainCamera() {
+    const Ref<Camera> camera = Camera::Main();
+    return camera ? camera->Host() : nullptr;
+}
+
+void BillboardCamera::OnWake() { m_camera = MainCamera(); }
+
+void BillboardCamera::OnFrame() {
+    if (!m_camera) m_camera = MainCamera();
+    if (!m_camera) return;
+    const Vector3 away = m_camera->Position() - _position();
+    float pitch = X ? Angle({0, 0, 1}, {0, away.y, away.z}) : 0, yaw = Y ? Angle({0, 0, 1}, {away.x, 0, away.z}) : 0;
+    if (away.y > 0) pitch = -pitch;
+    if (away.x < 0) yaw = -yaw;
+    _rotation(FromAngles({pitch, yaw, 0}));
+}
+
+void LookAtCameraYonly::OnFrame() {
+    if (cameraToLookAt) Host()->LookAt(Utility::Y(cameraToLookAt->Host()->Position(), _position().y));
+}
+
+void FixedLocalRotation::OnWake() { m_kept = Host()->LocalRotation(); }
+void FixedLocalRotation::OnFrame() { Host()->SetLocalRotation(m_kept); }
+void FixedWorldRotation::OnWake() { m_kept = _rotation(); }
+void FixedWorldRotation::OnFrame() { _rotation(m_kept); }
+void FixedWorldRotation2::OnWake() { m_kept = _rotation(); }
+void FixedWorldRotation2::OnLate() { _rotation(m_kept); }
+
+void FixedWorldDirection::OnLate() {
+    if (m_vec3Direction != Vector3()) Host()->SetForward(m_vec3Direction);
+}
+
+void LookAtRotation::OnWake() {
+    OnStartAnim();
+    if (!m_animation) return;
+    for (Ref<Clip>& clip : m_animation->clips) {
+        if (!clip) continue;
+        auto own = std::make_unique<Clip>(*clip);  // others play the same clip without this call
+        own->events.insert(own->events.begin(), ClipEvent{0, "OnStartAnim", {}});
+        const bool isDefault = m_animation->defaultClip == clip;
+        clip = Own(std::move(own));
+        if (isDefault) m_animation->defaultClip = clip;
+    }
+}
+void LookAtRotation::OnStartAnim() {
+    if (Pivot) m_pivotRotation = Pivot->Rotation();
+}
+
+// -- placing and scaling
+
+void FollowToPos::OnLate() {
+    if (isLocal)
+        _localPosition(m_offset);
+    else
+        _position(m_offset);
+}
+
+void TransformControl::OnWake() { m_start.Store(Host(), Utility::Space::World); }
+void TransformControl::Reset() { m_start.Set(Host(), Utility::Space::World); }
+
+static float Share(float distance, float from, float to) {
+    return to > from ? std::clamp((distance - from) / (to - from), 0.f, 1.f) : distance > from ? 1.f : 0.f;
+}
+
+void RotationObjectFromDistance::OnWake() { maxDistance = float(Screen::Width()) + 150; }
+
+void RotationObjectFromDistance::OnFrame() {
+    if (!targetTransform || !m_MoveObject) return;
+    const Vector3 middle = -targetTransform->LocalPosition();
+    const float away = distance(Utility::Y(middle, 0), Utility::Y(_localPosition(), 0));
+    const float share = Share(away, minDistance, maxDistance);
+    m_MoveObject->SetLocalPosition(Utility::Y(m_MoveObject->LocalPosition(), share * m_yPos));
+    const float roll = m_MoveObject->Position().x < 0 ? m_zRotate : -m_zRotate;
+    m_MoveObject->SetLocalAngles(Utility::Z(m_MoveObject->LocalAngles(), share * roll));
+}
+
+void ScaleObjectFromDistance::OnFrame() {
+    FitScreen();
+    if (!targetTransform) return;
+    const float away = isParentTarget ? distance(-targetTransform->LocalPosition(), _localPosition())
+                                      : distance(targetTransform->Position(), _position());
+    const float scale = targetScale + Share(away, minDistance, maxDistance) * (farScale - targetScale);
+    Host()->SetLocalScale({m_fixedScale.x * scale, m_fixedScale.y * scale, m_fixedScale.z});
+}
+
+void ScaleObjectFromDistance::FitScreen() {
+    const int width = Screen::Width(), height = Screen::Height();
+    if (width < 1 || height < 1 || (width == m_width && height == m_height)) return;
+    if (m_width == 0) m_defaultScale = Host()->LocalScale();
+    m_width = width;
+    m_height = height;
+    const float ratio = float(height) / float(width) / 1.5f;
+    const bool isKept = (ratio > 1 && !isSizeUp) || (ratio < 1 && !isSizeDown);
+    m_fixedScale = isKept ? m_defaultScale : m_defaultScale * ratio;
+}

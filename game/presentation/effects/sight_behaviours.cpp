@@ -1,0 +1,26 @@
+#include "game/presentation/effects/sight_behaviours.h"
+
+#include "game/content/asset_io_util.h"
+#include "game/foundation/rules/geometry.h"
+#include "game/foundation/utility_objects.h"
+
+COMPONENT(ActiveObjectFromDistance, MonoBehaviourObject)
+COMPONENT(ActiveObjectFromPlatform, MonoBehaviourObject)
+COMPONENT(OnDisableAnimation, MonoBehaviourObject)
+SCRIPT_DATA(ActiveObjectFromPlatform)
+SCRIPT_DATA(OnDisableAnimation)
+
+void ActiveObjectFromDistance::OnFrame() {
+    if (!targetTransform || m_ActiveObj.empty()) return;
+    const Vector3 target = targetTransform->Position(), own = _position();
+    const float reach = own.y > target.y ? 0.7f : 1.f;
+    const bool isFar = distance(Utility::X(target, 0), Utility::X(own, 0)) >= reach;
+    if (isFar == m_isFar) return;
+    m_isFar = isFar;
+    Utility::SetActive(m_ActiveObj, !isFar);
+}
+
+void ActiveObjectFromPlatform::OnStart() {
+    using enum CommonDefine::EOperatingSystem;
+    if (eActiveOSType == CommonDefine::GetOS() || eActiveOSType == All) SetActive(false);
+}

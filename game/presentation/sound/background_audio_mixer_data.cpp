@@ -1,0 +1,50 @@
+#include "game/presentation/sound/background_audio_mixer_data.h"
+
+#include "game/content/asset_io_util.h"
+#include "game/foundation/rules/geometry.h"
+
+COMPONENT(BackgroundAudioMixerData, MonoBehaviourObject)
+SCRIPT_DATA(BackgroundAudioMixerData)
+
+void BackgroundAudioMixerData::OnWake() {
+    m_backgroundMixerGroup = GetMixerGroup("Background");
+    m_weaponMixerGroup = GetMixerGroup("Weapon");
+    m_superpowerMixerGroup = GetMixerGroup("Superpower");
+}
+
+Ref<MixerGroup> BackgroundAudioMixerData::GetMixerGroup(std::string_view name) const {
+    return audioMixer ? audioMixer->Group(name) : nullptr;
+}
+
+float BackgroundAudioMixerData::GetAngle(Vector3 forwardAxis, Vector3 rightAxis, Vector3 target) {
+    const float angle = Angle(forwardAxis, target);
+    return dot(rightAxis, target) < 0 ? 360 - angle : angle;
+}
+
+float BackgroundAudioMixerData::GetAngleRatio(Vector3 targetPosition) const {
+    if (!standardF || !standardR) return 0;
+    const auto toward = [this](Vector3 point) { return Utility::Y(point - _position(), 0); };
+    const Vector3 forward = toward(standardF->Position()), right = toward(standardR->Position());
+    const auto angleOf = [&](Vector3 point) { return GetAngle(forward, right, toward(point)); };
+
+    float target = angleOf(targetPosition), start = 0, end = 0, ratio = 0;
+    for (const AngleData& sector : angleData) {
+        if (sector.Start) start = angleOf(sector.Start->Position());
+        if (sector.End) end = angleOf(sector.End->Position());
+        if (start >= end) {  // across angle 0
+            if (target < end) target += 360;
+            end += 360;
+        }
+        if (start <= target && target <= end)
+            ratio = Lerp(sector.StartValue, sector.EndValue, (target - start) / (end - start));
+    }
+    return ratio;
+}
+
+void BackgroundAudioMixerData::SetMixerRatio(float ratio) {
+    for (const MixerData& one : mixerData) SetMixerData(one.Name, Lerp(one.MinValue, one.MaxValue, ratio));
+}
+
+bool BackgroundAudioMixerData::SetMixerData(std::string_view name, float value) {
+    return audioMixer && audioMixer->Set(name, value);
+}

@@ -1,0 +1,43 @@
+// How an arena sounds from each side of its ring. Stands in the arena's centre.
+#pragma once
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "audio/audio.h"
+#include "game/foundation/mono_behaviour_object.h"
+
+class BackgroundAudioMixerData : public MonoBehaviourObject {
+public:
+    struct AngleData {           // a sector
+        Ref<Object> Start, End;  // in whose directions it begins and ends; a missing one: where the last sector did
+        float StartValue = 0, EndValue = 0;
+        FIELDS(Start, End, StartValue, EndValue)
+    };
+    struct MixerData {  // a parameter of the mixer, at the ratios 0 and 1
+        std::string Name;
+        float MinValue = 0, MaxValue = 0;
+        FIELDS(Name, MinValue, MaxValue)
+    };
+    Ref<Object> standardF, standardR;  // in the first one's direction is angle 0; angles grow towards the second
+    Ref<Mixer> audioMixer;
+    std::vector<AngleData> angleData;
+    std::vector<MixerData> mixerData;
+    FIELDS(standardF, standardR, audioMixer, angleData, mixerData)
+
+    float GetAngleRatio(Vector3 targetPosition) const;
+    void SetMixerRatio(float ratio);
+    bool SetMixerData(std::string_view name, float value);  // false: no mixer, or no such parameter
+    Ref<MixerGroup> GetMixerGroup(std::string_view name) const;
+    static float GetAngle(Vector3 forwardAxis, Vector3 rightAxis, Vector3 target);  // 0 to 360
+
+    Ref<MixerGroup> BackgroundMixerGroup() const { return m_backgroundMixerGroup; }
+    Ref<MixerGroup> WeaponMixerGroup() const { return m_weaponMixerGroup; }
+    Ref<MixerGroup> SuperpowerMixerGroup() const { return m_superpowerMixerGroup; }
+
+protected:
+    void OnWake() override;
+
+private:
+    Ref<MixerGroup> m_backgroundMixerGroup, m_weaponMixerGroup, m_superpowerMixerGroup;
+};

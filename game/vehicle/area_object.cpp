@@ -1,0 +1,13 @@
+#include "game/vehicle/area_object.h"
+
+#include <cmath>
+
+#include "world/object.h"
+
+COMPONENT(AreaObject, Component)
+
+Vector3 AreaObject::Pos() const { return Host()->Position() + offset; }
+bool AreaObject::Intersection(const AreaObject& other) const {
+    const Vector3 way = Pos() - other.Pos();
+    return std::abs(way.x) <= (size.x + other.size.x) / 2 && std::abs(way.z) <= (size.z + other.size.z) / 2;
+}

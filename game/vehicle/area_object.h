@@ -1,0 +1,16 @@
+// The ground that a vehicle takes up: where two of a team overlap, one makes room.
+#pragma once
+#include "core/maths.h"
+#include "world/component.h"
+
+class AreaObject : public Component {
+public:
+    Color debugColor{0.3215686f, 0.2039216f, 0.8078432f, 0.509804f};
+    Vector3 offset, size{60, 0, 50};  // offset: of the middle, in the world's directions
+    bool isGizmos = false;
+    FIELDS(debugColor, offset, size, isGizmos)
+
+    Vector3 Pos() const;
+    bool Intersection(const AreaObject& other) const;  // seen from above; touching counts
+    void SetRange(float range) { size = {range, 0, range}; }
+};

@@ -1,0 +1,32 @@
+// The curves along which something goes from one place to another: how far it has come (mostly 0 to 1) by the share of
+// its time that has passed.
+#pragma once
+
+namespace Quelto::Vehicle {
+
+struct Curves {
+    // The first of these go from `start` by `change`.
+    static float InOutCubic(float t, float start, float change), InOutQuintic(float t, float start, float change);
+    static float InQuintic(float t, float start, float change), InQuartic(float t, float start, float change);
+    static float InCubic(float t, float start, float change), InQuadratic(float t, float start, float change);
+    static float OutQuintic(float t, float start, float change), OutQuartic(float t, float start, float change);
+    static float OutCubic(float t, float start, float change), OutInCubic(float t, float start, float change);
+    static float OutInQuartic(float t, float start, float change), OutBackCubic(float t, float start, float change);
+    static float OutBackQuartic(float t, float start, float change), BackInCubic(float t, float start, float change);
+    static float BackInQuartic(float t, float start, float change), InElasticSmall(float t, float start, float change);
+    static float InElasticBig(float t, float start, float change), OutElasticSmall(float t, float start, float change);
+    static float OutElasticBig(float t, float start, float change);
+    // These go from `start` to `end`.
+    static float InSine(float t, float start, float end), OutSine(float t, float start, float end);
+    static float InOutSine(float t, float start, float end), InElastic(float t, float start, float end);
+    static float OutElastic(float t, float start, float end), InBack(float t, float start, float end);
+    static float OutBack(float t, float start, float end);
+
+protected:
+    // By the numbers that both enumerations of modes share; 0 for any other. Two modes take another one's curve, and
+    // what has been balanced by them relies on it: 8 that of 18, and 17 that of 16.
+    static float ByNumber(int mode, float t);
+    static float Linear(float t, float start, float change) { return start + change * t; }
+};
+
+}  // namespace Quelto::Vehicle

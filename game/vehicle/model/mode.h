@@ -1,0 +1,26 @@
+// What a vehicle does at present: a function that is called each frame and holds all that this mode knows. While it
+// runs it may put another one into its place.
+#pragma once
+#include <functional>
+#include <memory>
+
+namespace Quelto::Vehicle {
+
+class Mode {
+public:
+    using Step = std::function<void(float seconds)>;
+    template <class F>
+    requires std::is_invocable_v<F&, float> Mode& operator=(F step) {
+        m_step = std::make_shared<Step>(std::move(step));
+        return *this;
+    }
+    void Clear() { m_step.reset(); }
+    void operator()(float seconds) const {
+        if (const std::shared_ptr<Step> held = m_step) (*held)(seconds);
+    }
+
+private:
+    std::shared_ptr<Step> m_step;
+};
+
+}  // namespace Quelto::Vehicle

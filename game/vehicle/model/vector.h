@@ -1,0 +1,99 @@
+// Vectors, rectangles and numbers of the driving model that needs no world. y is up, the ground is x and z, angles are
+// degrees.
+#pragma once
+#include <limits>
+#include <string>
+
+#include "core/random.h"
+#include "game/net/protocol/shared_records.h"
+
+namespace Quelto::Vehicle {
+
+class CVector : public CPosition {
+public:
+    static constexpr float kEpsilon = 1e-5f, kEpsilonNormalSqrt = 1e-15f;
+    static const CVector Forward, Right, Left, Back;
+
+    constexpr CVector(float x = 0, float y = 0, float z = 0) : CPosition{x, y, z} {}
+
+    friend CVector operator+(CVector a, CVector b) { return {a.X + b.X, a.Y + b.Y, a.Z + b.Z}; }
+    friend CVector operator-(CVector a, CVector b) { return {a.X - b.X, a.Y - b.Y, a.Z - b.Z}; }
+    friend CVector operator*(CVector a, CVector b) { return {a.X * b.X, a.Y * b.Y, a.Z * b.Z}; }
+    friend CVector operator*(CVector v, float by) { return {v.X * by, v.Y * by, v.Z * by}; }
+    friend CVector operator*(float by, CVector v) { return v * by; }
+    friend CVector operator/(CVector v, float by) { return {v.X / by, v.Y / by, v.Z / by}; }
+    CVector operator-() const { return {-X, -Y, -Z}; }
+
+    // -- in place
+    CVector& Normalize() { return *this = Normalize(*this); }
+    CVector& One() { return *this = {1, 1, 1}; }
+    CVector& Zero() { return *this = {}; }
+
+    CVector Copy() const { return *this; }
+    CVector normalized() const { return Normalize(*this); }
+    float magnitude() const { return Magnitude(*this); }
+    float sqrMagnitude() const { return SqrMagnitude(*this); }
+    CVector Rotate(float angle) const;  // about the upright axis; the height is lost
+    std::string ToDebug() const;
+
+    static CVector Normalize(CVector value);  // leaves a zero vector zero
+    static float Magnitude(CVector vector);
+    static float SqrMagnitude(CVector vector) { return Dot(vector, vector); }
+    static CVector Lerp(CVector from, CVector to, float delta) { return from + (to - from) * delta; }  // beyond, too
+    static float Dot(CVector lhs, CVector rhs) { return lhs.X * rhs.X + lhs.Y * rhs.Y + lhs.Z * rhs.Z; }
+    static CVector Cross(CVector lhs, CVector rhs);
+    static double Distance(CVector lhs, CVector rhs);
+    static float Angle(CVector from, CVector to);  // 0 to 180; 0 when one has no direction
+    static float SignedAngle(CVector from, CVector to, CVector axis);
+    static CVector ClampMagnitude(CVector vector, float maxLength);
+    static bool LineLineIntersection(CVector& output, CVector p00, CVector p01, CVector p10, CVector p11);
+    static CVector SmoothDamp(CVector current, CVector target, CVector& currentVelocity, float smoothTime,
+                              float maxSpeed, float deltaTime);
+    static CVector Direction(CVector from, CVector to) { return Normalize(to - from); }
+    static CVector DirectionAndLength(CVector from, CVector to) { return to - from; }
+    static bool IsForward(CVector pos, CVector dir, CVector targetPos) {
+        return Dot(dir, Direction(pos, targetPos)) >= 0;
+    }
+};
+inline constexpr CVector CVector::Forward{0, 0, 1}, CVector::Right{1, 0, 0}, CVector::Left{-1, 0, 0},
+    CVector::Back{0, 0, -1};
+
+struct CMath {
+    static constexpr double PI = 3.141592653589793, PI05 = PI / 2, PI2 = PI * 2;
+    static constexpr double Deg2Rad = PI / 180, Rad2Deg = 180 / PI;
+    static constexpr float Infinity = std::numeric_limits<float>::infinity();
+    static const float Epsilon;  // the smallest number that this processor tells from 0
+
+    static float Lerp(float b, float c, float t) { return (c - b) * t + b; }  // goes on beyond both ends
+    static int IsEdge(float v) { return v <= 0 ? -1 : v >= 1 ? 1 : 0; }
+    static float Abs(float value) { return value < 0 ? -value : value; }
+    static float Clamp(float value, float min, float max);  // the bounds may come in any order
+    static float Clamp01(float value) { return Clamp(value, 0, 1); }
+    template <class T>
+    static void Swap(T& rhs, T& lhs) {
+        std::swap(rhs, lhs);
+    }
+    static double Range(SeededRandom& random, double minValue, double maxValue);
+    static int RandomRange(int minValue, int maxValue);  // never gives the greater one
+    static float RandomRange(float minValue, float maxValue);
+};
+
+// An upright rectangle on the ground. Edges that touch overlap.
+class CBounds {
+public:
+    CVector Position, Pivot, Size;  // Pivot: from Position to the middle, for the test against another rectangle
+
+    CVector A() const { return Corner(-1, 1); }
+    CVector B() const { return Corner(1, 1); }
+    CVector C() const { return Corner(1, -1); }
+    CVector D() const { return Corner(-1, -1); }
+    void SetSize(CVector size) { Size = size; }
+    CVector GetPosition() const { return Position + Pivot; }
+    bool Intersection(const CBounds& other) const;
+    bool Intersection(CVector circle, float radius) const;
+
+private:
+    CVector Corner(float x, float z) const { return {Position.X + x * Size.X / 2, 0, Position.Z + z * Size.Z / 2}; }
+};
+
+}  // namespace Quelto::Vehicle

@@ -1,0 +1,65 @@
+// Scenery that rolls by for ever to the left (-x): rows of tiles that join on again at the right end, and streams of
+// things that come up at the right edge at chance distances.
+#pragma once
+#include <vector>
+
+#include "game/foundation/mono_behaviour_object.h"
+#include "game/foundation/mono_singleton.h"
+
+class Track : public MonoBehaviourObject {  // a tile, as long as its two marks are apart
+public:
+    Ref<Object> m_transStart, m_transEnd;
+    FIELDS(m_transStart, m_transEnd)
+};
+
+class TrackLane {
+public:
+    Ref<Track> m_trackPrefab;  // stands where the row is to be
+    int32_t m_trackCount = 3;
+    float m_moveSpeed = 300;  // units a second
+    FIELDS(m_trackPrefab, m_trackCount, m_moveSpeed)
+
+    void CreateTracks(const Ref<Object>& parent);
+    void Move(float deltaTime);
+
+private:
+    std::vector<Ref<Track>> m_trackList;            // from left to right
+    float m_trackLengthX = 0, m_leftStartPosX = 0;  // beyond the latter a tile starts anew
+};
+
+class TrackView {
+public:
+    std::vector<Ref<Object>> m_goPrefabs;
+    int32_t m_objectCount = 0;
+    Vector2 m_randPosY, m_randPosZ, m_scale;            // from, to
+    Vector3 m_moveDir{-1, 0, 0}, m_moveDir2{-1, 0, 0};  // the direction lies between them
+    float m_leftStartPosX = 0, m_moveSpeed = 300;       // things live from this x to its negative
+    bool m_isRotate = true;
+    Vector2 m_spawnTerm;  // the gap between two of them
+    FIELDS(m_goPrefabs, m_objectCount, m_randPosY, m_randPosZ, m_scale, m_moveDir, m_moveDir2, m_leftStartPosX,
+           m_moveSpeed, m_isRotate, m_spawnTerm)
+
+    void CreateViewObjects(const Ref<Object>& parent);
+    void Move(float deltaTime);
+    void UpdateActive(float deltaTime);
+    void CreateObject(float posX);
+
+private:
+    float DrawGap();
+    std::vector<Ref<Object>> m_goReserveList, m_goActiveList;
+    float m_checkActiveTime = 0;  // seconds until the next one
+    Vector3 m_newDir;
+};
+
+class TrackManager : public MonoSingleton<TrackManager> {
+public:
+    std::vector<TrackLane> m_trackLanes;
+    std::vector<TrackView> m_trackViews;
+    FIELDS(m_trackLanes, m_trackViews)
+    void CreateTrack();
+    Routine coUpdate();
+
+protected:
+    void OnAwake() override { CreateTrack(); }
+    void OnStart() override;
+};

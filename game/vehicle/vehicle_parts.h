@@ -1,0 +1,42 @@
+// What can break off a vehicle, in the order of the damage numbers, with the sound that each part makes when it does.
+#pragma once
+#include <array>
+#include <string>
+#include <vector>
+
+#include "audio/audio.h"
+#include "game/content/asset_types.h"
+#include "game/refdata/common_enums.h"
+#include "render/render.h"
+
+struct VehicleParts {
+    enum class VehicleType { Car, Bike, Dino, Heli };
+    enum class BreakState { None, TireFront, TireBack };  // which tyre is lost
+    struct PartsData {
+        Ref<Renderer> Mesh;
+        std::string Sound;  // of the part when it breaks, in the bundle of the vehicle's kind
+        FIELDS(Mesh, Sound)
+        Ref<AudioClip> Clip;
+        std::string Key;               // the sound's full name, once it was asked for
+        delegateSoundLoading request;  // by which it can be withdrawn
+        void SetMeshActive(bool isActive) const;
+    };
+    VehicleType VcType = VehicleType::Car;
+    Ref<Material> Mtrl;  // shared by all parts
+    PartsData TireFront, TireBack, Body, Fender, Hood, Engine, Door, Muffler, Back, Roof, Trunk, WindShield, Rocker;
+    FIELDS(VcType, Mtrl, TireFront, TireBack, Body, Fender, Hood, Engine, Door, Muffler, Back, Roof, Trunk, WindShield,
+           Rocker)
+    BreakState State = BreakState::None;
+
+    static constexpr int PartsCount = 13;
+    std::array<PartsData*, PartsCount> List();  // by damage part - 1
+    void LoadSounds(Component& owner);          // which holds this record, and outlives the requests
+    void CancelSounds();
+    Ref<Renderer> GetParts(CommonDefine::eDamageParts part);
+    Ref<AudioClip> GetBreakPartsSound(CommonDefine::eDamageParts part);
+    void BreakParts(CommonDefine::eDamageParts part, bool isHide);
+    void Refresh();  // as new
+    void Clear();    // nothing is left
+    bool IsParts(const Ref<Object>& one);
+};
+NAMES(VehicleParts::VehicleType, Car, Bike, Dino, Heli)

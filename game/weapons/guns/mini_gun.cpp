@@ -1,0 +1,133 @@
+#include "game/weapons/guns/mini_gun.h"
+
+#include <algorithm>
+
+#include "game/battle/player/network_player.h"
+#include "game/foundation/utility_objects.h"
+#include "game/net/quelto_network_extension.h"
+#include "game/refdata/data_manager.h"
+#include "game/ui/battle/panel_ingame.h"
+#include "render/effects.h"
+
+COMPONENT(MiniGun, Gun)
+
+using namespace CommonDefine;
+using namespace QueltoNetworkExtension;
+using NORQ::ReferenceTable::DataManager;
+
+void MiniGun::OnWake() { Utility::SetActive(smokeEffect, false); }
+
+void MiniGun::ActiveWeapon() {
+    EnableRifleUI(true);
+    const CRefWeapon* row = DataManager::GetRefWeapon(eWeaponType::MINIGUN);
+    m_damageDelay = row ? float(row->TouchHoldConsecutiveDelay) : 0;
+}
+
+void MiniGun::DeactiveWeapon() {
+    ActiveBtnWeapon();
+    ActiveShootEffect(false);
+    ActiveSmokeEffect(false);
+    StopSound(State::SHOOTWAIT);
+    StopAll();
+}
+
+void MiniGun::Ready() {
+    TurnView(1);
+    m_state = State::READY;
+    DelayState(PlayAnim(State::READY), [this] { UsingMagazine() <= 0 ? Reload() : Idle(); });
+}
+
+void MiniGun::Idle() {
+    Weapon::Idle();
+    ShowShell(false);
+    PlayAnim(State::IDLE);
+    m_state = State::IDLE;
+}
+
+void MiniGun::Pull() {
+    Weapon::Pull();
+    TurnView(1);
+    PlaySound(State::PULL);
+    DelayState(AnimationSpeed(State::PULL), [this] {
+        ActiveShootEffect(true);
+        PlayAnim(State::SHOOTWAIT);
+        PlaySound(State::SHOOTWAIT, false, true);
+        m_state = State::SHOOTWAIT;
+    });
+}
+
+float MiniGun::GetDamageDelay() {
+    const Ref<NetworkPlayer> player = Player();
+    if (const CBattleEquipInfo* equip = FindEquip(player, ID())) {
+        const auto* stats = GetStats(player->EquipInfos, equip->Slot, serverWeaponID);
+        m_damageDelay = float(GetValue(stats, EEquipStat::TouchHoldConsecutiveDelay));
+    }
+    return m_damageDelay * 0.001f;
+}
+
+void MiniGun::UpdatePull() {
+    if (m_state != State::SHOOTWAIT) return;
+    m_damageDelayTime += GameTime().delta;
+    const float delay = GetDamageDelay();
+    if (m_damageDelayTime < delay) return;
+    m_damageDelayTime -= delay;
+    m_load.magazine = std::max(0, m_load.magazine - 1);
+    ShowMagazine();
+    if (Lens()) FireBullet(Scatter(Aim(), m_aimCenter ? m_aimCenter : Lens(), 20), true);
+    if (m_load.magazine > 0) return;
+    ActiveShootEffect(false);
+    ActiveSmokeEffect(true);
+    Reload();
+}
+
+Vector3 MiniGun::Shoot() {
+    ActiveShootEffect(false);
+    ActiveSmokeEffect(true);
+    StopSound(State::SHOOTWAIT);
+    m_state = State::SHOOTEND;
+    PlaySound(State::SHOOTEND);
+    DelayState(PlayAnim(State::SHOOTEND), [this] { Idle(); });
+    return Aim();
+}
+
+void MiniGun::Reload() {
+    EnableRifleUI(true);
+    StopSound(State::SHOOTWAIT);
+    m_state = State::RELOAD;
+    if (UsingMagazine() > 0) return DelayState(AnimationSpeed(State::PULL, -1), [this] { Idle(); });
+    if (!IsPossible()) {
+        StopAll();
+        return ChangeCombat();
+    }
+    const float seconds = PlayReloadAndGetTime();
+    PlaySound(State::RELOAD);
+    PostReload(seconds);
+    DelayState(seconds, [this] {
+        Refill();
+        Idle();
+    });
+}
+
+void MiniGun::Cancel() {
+    StopAll();
+    StopSound(State::SHOOTWAIT);
+    AnimationSpeed(State::PULL, -1);
+    ActiveShootEffect(false);
+    Idle();
+}
+
+void MiniGun::ActiveShootEffect(bool on) const {
+    for (const Ref<ParticleSystem>& one : shootEffect)
+        if (one) on ? one->Play() : one->Stop();
+}
+
+void MiniGun::ActiveSmokeEffect(bool on) {
+    Utility::SetActive(smokeEffect, on);
+    Stop("HideSmoke");
+    if (on && _activeInHierarchy()) Start("HideSmoke", After(2, [this] { Utility::SetActive(smokeEffect, false); }));
+}
+
+void MiniGun::NpcAim() {
+    if (eff3rdFire) eff3rdFire->Play();
+    if (eff3rdCartridge) eff3rdCartridge->Play(false);
+}

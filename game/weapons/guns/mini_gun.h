@@ -1,0 +1,33 @@
+// Spins up, then fires for as long as the thumb holds.
+#pragma once
+#include "game/weapons/guns/guns.h"
+
+class MiniGun : public Gun {
+public:
+    std::vector<Ref<ParticleSystem>> shootEffect;  // at the muzzle, while the barrels turn
+    Ref<Object> smokeEffect;
+    Ref<ParticleSystem> eff3rdFire, eff3rdCartridge;  // in others' hands
+    FIELDS(shootEffect, smokeEffect, eff3rdFire, eff3rdCartridge)
+
+    void OnPull() override { Pull(); }
+    void Idle() override;
+    void Pull() override;
+    void UpdatePull() override;
+    Vector3 Shoot() override;
+    void Ready() override;
+    void Reload() override;
+    void Cancel() override;
+    void ActiveWeapon() override;
+    void DeactiveWeapon() override;
+    void NpcAim() override;
+
+protected:
+    void OnWake() override;
+
+private:
+    float GetDamageDelay();  // seconds between two bullets
+    void ActiveShootEffect(bool on) const;
+    void ActiveSmokeEffect(bool on);
+    float m_damageDelayTime = 0;  // seconds since the last bullet
+    float m_damageDelay = 0;      // milliseconds
+};

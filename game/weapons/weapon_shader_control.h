@@ -1,0 +1,37 @@
+// The glow that runs over a weapon while its holder has super power. A clip drives the public values.
+#pragma once
+#include <vector>
+
+#include "game/foundation/mono_behaviour_object.h"
+#include "render/render.h"
+
+class ClipPlayer;
+
+class WeaponShaderControl_SuperPower : public MonoBehaviourObject {
+public:
+    Ref<ClipPlayer> shaderAnimation;  // none: its own
+    std::vector<Ref<Renderer>> bodyRenderer;
+    std::vector<Ref<Texture>> arrSubTexs;
+    Vector2 tiling{1, 1}, offset;
+    Color color{1, 1, 1, 1};
+    float cutoff = 1;  // 1: nothing shows, 0: all of it
+    FIELDS(shaderAnimation, bodyRenderer, arrSubTexs, tiling, offset, color, cutoff)
+
+    void Play(int texture);  // one that does not exist leaves the materials as they are
+    void Stop() { SetActive(false); }
+
+protected:
+    void OnWake() override;
+    void OnFrame() override;
+    void OnDisable() override;
+
+private:
+    void Hide();
+    void Write(const std::function<void(ShaderValues&)>& change) const;
+    std::vector<Ref<Material>> m_sharedMtrl;
+    struct Written {
+        Vector2 tiling{1, 1}, offset;
+        Color color{1, 1, 1, 1};
+        float cutoff = 1;
+    } m_written;
+};

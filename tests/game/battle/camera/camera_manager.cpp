@@ -1,0 +1,241 @@
+#include "game/battle/camera/camera_manager.h"
+
+#include "game/foundation/rules/geometry.h"
+#include "game/refdata/equipment_rows.h"
+#include "io/preferences.h"
+#include "rig.h"
+
+using CommonDefine::eMapMaterialDustEffect, CommonDefine::eScreenEffect;
+
+namespace {
+Vector3 Turned(const Ref<Object>& lens) {  // pitch and yaw, the short way round
+    return {Utility::HalfAngle(lens->Angles().x), Utility::HalfAngle(lens->Angles().y), 0};
+}
+
+TEST_F(RigTest, TheThumbTurnsTheViewWithinItsLimits) {
+    InputController::Instance();
+    rig.StartInputCoroutine(1);
+    world.Step(FRAME);
+    Drag({10, 0, 0});
+    const float first = Turned(Lens()).y;
+    EXPECT_GT(first, 0);
+    rig.StartInputCoroutine(1);  // ignored: the view turns on
+    Run(0.2f);
+    EXPECT_GT(Turned(Lens()).y, first * 3);
+    Drag({100, 100, 0}, 60);
+    ExpectNear(Turned(Lens()), {-20, 120, 0}, 0.5f);
+    Drag({-200, -200, 0}, 120);
+    ExpectNear(Turned(Lens()), {10, -120, 0}, 0.5f);
+    EXPECT_FLOAT_EQ(rig.AngleX(), 10);
+    rig.StopInputCoroutine();
+    rig.ResetRotation();
+    Run(0.1f);
+    ExpectNear(Turned(Lens()), {});
+}
+
+TEST_F(RigTest, WithoutInputADragIsForgotten) {
+    InputController::Instance().SetEnabled(false);
+    rig.StartInputCoroutine(1);
+    Drag({50, 50, 0}, 10);
+    InputController::Instance().SetEnabled(true);
+    Run(0.2f);
+    ExpectNear(Turned(Lens()), {});
+}
+
+TEST_F(RigTest, EachWeaponHasItsOwnTouchUnlessAColumnIsMissing) {
+    NORQ::ReferenceTable::CRefWeapon row;
+    row.touchTimeMultiply = row.xRotVelocityMultiply = row.yRotVelocityMultiply = 10000;
+    row.xDampSmoothTime = row.yDampSmoothTime = 1000;
+    Preferences::Set("SENSITIVITY", 50);
+    rig.SetSensitive(&row);
+    EXPECT_FLOAT_EQ(rig.touchTimeMultiply, 0.5f);
+    EXPECT_FLOAT_EQ(rig.yDampSmoothTime, 0.05f);
+    row.xDampSmoothTime = 0;
+    rig.SetSensitive(&row);
+    EXPECT_FLOAT_EQ(rig.touchTimeMultiply, 0.9f);
+    EXPECT_FLOAT_EQ(rig.yDampSmoothTime, 0.01f);
+}
+
+TEST_F(RigTest, AimingNarrowsTheViewWithinASecond) {
+    EXPECT_FLOAT_EQ(Fov(), 40);
+    rig.ZoomIn(25);
+    Run(0.5f);
+    EXPECT_NEAR(Fov(), 32.5f, 0.5f);
+    Run(0.6f);
+    EXPECT_FLOAT_EQ(Fov(), 25);
+    rig.ZoomOut();
+    EXPECT_FLOAT_EQ(Fov(), 40);
+    rig.ZoomIn(25);
+    Run(0.5f);
+    rig.StopInputCoroutine();  // a shot that is cancelled
+    rig.ZoomOut();
+    Run(1);
+    EXPECT_FLOAT_EQ(Fov(), 40);
+}
+
+TEST_F(RigTest, AScopeIsQuickAndGoesOnFromWhereItWas) {
+    rig.ScopeZoomIn(10, 40);
+    Run(0.1f);
+    const float half = Fov();
+    EXPECT_NEAR(half, 25, 4);
+    rig.ScopeZoomOut(10, 40);
+    world.Step(FRAME);
+    EXPECT_NEAR(Fov(), half + 4, 3);
+    Run(0.2f);
+    EXPECT_FLOAT_EQ(Fov(), 40);
+    rig.ScopeZoomIn(40, 40);  // no way at all
+    EXPECT_FLOAT_EQ(Fov(), 40);
+}
+
+TEST_F(RigTest, HeavyGunsKickTheViewUp) {
+    rig.UpRebound();
+    Run(0.3f);
+    rig.UpRebound();  // gives up the first and kicks from here
+    const float before = Turned(Lens()).x;
+    EXPECT_LT(before, -1);
+    Run(0.7f);
+    EXPECT_NEAR(Turned(Lens()).x, before - 3, 0.1f);
+    EXPECT_NEAR(Utility::HalfAngle(Lens()->Angles().z), 0, 2);
+}
+
+TEST_F(RigTest, TheRigRidesOnItsTargetAndTheScaleOfRidersStaysOut) {
+    const Ref<Object> car = Object::Create("car");
+    car->SetLocalScale({2, 2, 2});
+    car->SetPosition({30, 0, -90});
+    rig.SetFollowTarget(car, false);
+    Run(0.1f);
+    ExpectNear(Lens()->Position(), {30, 22, -90});
+    EXPECT_EQ(Lens()->WorldScale(), Vector3(1, 1, 1));
+    rig.SetFollowPostion({0, 0, 0}, rig.offsetKillCam, true);  // glides to the target's new offset
+    Run(0.2f);
+    EXPECT_LT(Lens()->Position().z, -120);
+    EXPECT_GT(Lens()->Position().z, -200);
+    Run(3);
+    ExpectNear(Lens()->Position(), Vector3(30, 0, -90) + rig.offsetKillCam);
+    car->Destroy();  // he has left
+    Run(0.1f);
+    ExpectNear(Lens()->Position(), Vector3(30, 0, -90) + rig.offsetKillCam);
+}
+
+TEST_F(RigTest, ADeadPlayersViewFliesOutInRealTimeAndBackIn) {
+    bool isOut = false;
+    rig.bezierPath->Play(1, {nullptr, [&] { isOut = true; }});
+    world.clock.scale = 0.1f;
+    for (int i = 0; i < 30; ++i) world.Step(FRAME);
+    EXPECT_FALSE(isOut);
+    EXPECT_LT(Lens()->Position().z, -40);
+    for (int i = 0; i < 35; ++i) world.Step(FRAME);
+    EXPECT_TRUE(isOut);
+    ExpectNear(Lens()->Position(), {0, 47, -110});
+    rig.bezierPath->PlayInverse(1);
+    world.Step(FRAME);
+    EXPECT_LT(Lens()->Position().z, -90);
+    rig.bezierPath->Stop();
+    world.Step(FRAME);
+    ExpectNear(Lens()->Position(), {0, 22, 0});
+}
+
+TEST_F(RigTest, WhoeverIsLookedAtIsInTheMiddle) {
+    const Ref<Object> killer = Object::Create("killer");
+    killer->SetPosition({100, 22, 100});
+    rig.SetLookAt(killer, true);
+    world.Step(FRAME);
+    ExpectNear(Lens()->Forward(), Normalized(Vector3(1, 0, 1)));
+    const Vector3 at = rig.Cam()->WorldToViewport(killer->Position());
+    EXPECT_NEAR(at.x, 0.5f, 0.01f);
+    killer->SetPosition({-100, 22, 100});
+    rig.SetLookAt(killer, false);
+    Run(0.1f);
+    EXPECT_GT(Lens()->Forward().x, -0.6f);
+    Run(1);
+    ExpectNear(Lens()->Forward(), Normalized(Vector3(-1, 0, 1)));
+}
+
+TEST_F(RigTest, AHitShakesOnceAndFlightOnFootForEver) {
+    const Vector3 rest = Lens()->Position();
+    const auto strayed = [&](float seconds) {
+        float most = 0;
+        for (float passed = 0; passed < seconds; passed += FRAME) {
+            world.Step(FRAME);
+            most = std::max(most, distance(Lens()->Position(), rest));
+        }
+        return most;
+    };
+    rig.Shake();
+    EXPECT_GT(strayed(0.3f), 0.3f);
+    EXPECT_LT(strayed(0.3f), 0.01f);
+    rig.ShakeObject->Play(1000, 1, true);
+    strayed(10);
+    EXPECT_GT(strayed(1), 0.3f);
+    rig.ShakeObject->Stop();
+    strayed(0.1f);
+    EXPECT_LT(strayed(0.1f), 0.01f);
+}
+
+TEST_F(RigTest, OneOverlayAtATime) {
+    const auto shown = [&] {
+        int which = -1;
+        for (int i = 0; i < 7; ++i)
+            if (rig.screenEffects.at(size_t(i))->IsActiveSelf()) which = which < 0 ? i : 99;
+        return which;
+    };
+    EXPECT_EQ(shown(), -1);
+    rig.ScreenEffects(eScreenEffect::FORWARD);
+    EXPECT_EQ(shown(), 1);
+    EXPECT_FALSE(rig.radiaBlur->IsEnabled());
+    rig.ActiveRadialBlur(true);
+    rig.ScreenEffects(eMapMaterialDustEffect::GRASS);
+    EXPECT_EQ(shown(), 5);
+    rig.ScreenEffects(eMapMaterialDustEffect::NONE);
+    EXPECT_EQ(shown(), 5);
+    EXPECT_EQ(rig.LastScreenEffect(), eScreenEffect::BACKWARD_GRASS);
+    EXPECT_TRUE(rig.radiaBlur->IsEnabled());
+    rig.ScreenEffects(eScreenEffect::NONE);
+    EXPECT_EQ(shown(), -1);
+    EXPECT_FALSE(rig.IsScreenEffect());
+    EXPECT_FALSE(rig.radiaBlur->IsEnabled());
+}
+
+TEST_F(RigTest, SplashesBlindForTheirTimeAndAreGone) {
+    const int before = Lens()->Count();
+    rig.AddScreenTomatoEffect(2, 1);  // there are two
+    EXPECT_EQ(Lens()->Count(), before);
+    rig.AddScreenTomatoEffect(1, 1);
+    rig.ScreenOilEffect(2);
+    Run(0.9f);
+    EXPECT_EQ(Lens()->Count(), before + 2);
+    int seen = 0;
+    for (const Ref<ParticleSystem>& one : Lens()->AllBelow<ParticleSystem>(false)) seen += one->IsPlaying();
+    EXPECT_GE(seen, 3);
+    Run(0.2f);
+    EXPECT_EQ(Lens()->Count(), before + 1);
+    Run(1);
+    EXPECT_EQ(Lens()->Count(), before);
+}
+
+TEST_F(RigTest, DodgesFlashAtTheirSide) {
+    rig.PlayScreenEffect_Dodge(1);
+    Run(0.06f);
+    EXPECT_TRUE(rig.ScreenEffectDodges.at(0)->IsActiveSelf());
+    EXPECT_LT(Lens()->Position().x, -1);
+    rig.PlayScreenEffect_Dodge(2);
+    Run(0.06f);
+    EXPECT_FALSE(rig.ScreenEffectDodges.at(0)->IsActiveSelf());
+    EXPECT_GT(Lens()->Position().x, 1);
+}
+
+TEST_F(RigTest, WidgetsFindThePlacesOfTheWorld) {
+    const Ref<Camera> interface = Object::Create("interface")->Add<Camera>();
+    interface->isOrthographic = true;
+    interface->nearClip = -10;
+    rig.m_uiCamera = interface;
+    const Vector3 middle = rig.WorldToScreenPos({0, 22, 300});
+    EXPECT_NEAR(middle.x, 0, 0.01f);
+    EXPECT_NEAR(middle.y, 0, 0.01f);
+    EXPECT_GT(rig.WorldToScreenPos({50, 22, 300}).x, 0.1f);
+    EXPECT_TRUE(rig.IsOutScreen({5, 0, 0}, 0.95f, 0.95f));
+    const Vector3 held = rig.LockInScreen({5, 0.2f, 0}, 0.95f, 0.95f);
+    EXPECT_FALSE(rig.IsOutScreen(held, 0.951f, 0.951f));
+    EXPECT_NEAR(held.y, 0.2f, 0.01f);
+}
+}  // namespace

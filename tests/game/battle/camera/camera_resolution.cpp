@@ -1,0 +1,55 @@
+#include "game/battle/camera/camera_resolution.h"
+
+#include <gtest/gtest.h>
+
+#include "game/battle/camera/camera_option.h"
+#include "game/battle/camera/shaking.h"
+#include "world/camera.h"
+#include "world/screen.h"
+#include "world/world.h"
+
+using Fit = CameraResolution::CameraOption;
+
+TEST(CameraResolution, FitsEachScreenFromWhereTheCameraBegan) {
+    World world;
+    const Ref<Object> object = Object::Create("camera");
+    const Ref<Camera> camera = object->Add<Camera>();
+    camera->fieldOfView = 60;
+    Screen::Set(1920, 1080);
+    const Ref<CameraResolution> fit = object->Add<CameraResolution>();
+    EXPECT_FLOAT_EQ(camera->fieldOfView, 60);
+    EXPECT_EQ(object->Position(), Vector3());
+
+    fit->cameraOption = Fit::WIDTH_BASE_UP;
+    fit->UpdateCamera();
+    EXPECT_FLOAT_EQ(camera->fieldOfView, 60 * 0.375f);
+    const Vector3 moved = object->Position();
+    EXPECT_GT(moved.y, 1);
+    for (const auto& [width, height] : {std::pair(640, 960), {800, 600}, {0, 0}, {1920, 1080}}) {  // a window resized
+        Screen::Set(width, height);
+        world.Step(0.01f);
+    }
+    EXPECT_EQ(object->Position(), moved);
+    EXPECT_FLOAT_EQ(camera->fieldOfView, 60 * 0.375f);
+    Screen::Set(640, 960);
+    world.Step(0.01f);
+    EXPECT_LT(length(object->Position()), 1e-4f);
+    EXPECT_FLOAT_EQ(camera->fieldOfView, 60);
+    Screen::Set(1136, 640);
+}
+
+TEST(CameraOption, HoldsWhatItsSceneHasSet) {
+    World world;
+    EXPECT_EQ(CameraOption::Get("LookAtSpeed"), 10);
+    EXPECT_EQ(CameraOption::Get("DefaultFOV"), 0);
+    EXPECT_EQ(CameraOption::Get("Nothing"), 0);
+}
+
+TEST(Shaking, DiesDownWithinItsTime) {
+    Shaking shaking;
+    shaking.Play(10, 1, false);
+    int steps = 0;
+    while (shaking.Update(0.01f)) ++steps;
+    EXPECT_NEAR(steps, 100, 1);
+    EXPECT_LE(std::abs(shaking.currStrength), std::pow(0.5f, 9.9f));
+}

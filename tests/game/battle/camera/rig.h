@@ -1,0 +1,45 @@
+// The battle's rig as it is built, in a small world without a battle.
+#pragma once
+#include <gtest/gtest.h>
+
+#include "game/battle/camera/camera_manager.h"
+#include "game/battle/camera/camera_option.h"
+#include "game/battle/input_controller.h"
+#include "physics/physics.h"
+#include "render/render.h"
+#include "tests/game/built_content.h"
+#include "tests/platform/scratch.h"
+#include "world/template.h"
+#include "world/world.h"
+
+class RigTest : public testing::Test, public BuiltContent {
+protected:
+    static constexpr float FRAME = 1 / 60.f;
+
+    RigTest() { world.Step(FRAME); }
+    void Run(float seconds) { world.Run(Seconds(seconds), FRAME); }
+    Ref<Object> Lens() { return rig.CamTrans(); }
+    float Fov() { return rig.Cam()->fieldOfView; }
+    // As the thumb does, whose steps come frame by frame.
+    void Drag(Vector3 step, int frames = 1) {
+        for (int i = 0; i < frames; ++i) {
+            rig.RotationVelocity(step);
+            world.Step(FRAME);
+        }
+    }
+    static void ExpectNear(Vector3 a, Vector3 b, float by = 0.05f) {
+        EXPECT_LT(length(a - b), by) << a.x << ", " << a.y << ", " << a.z << " is not " << b.x << ", " << b.y << ", "
+                                     << b.z;
+    }
+
+    Scratch device;
+    World world;
+    CameraManager& rig = Place(world);
+
+private:
+    static CameraManager& Place(World& world) {
+        Physics::Attach(world);
+        Render::Attach(world);
+        return *FindTemplate("Battle/Rig")->Copy()->Get<CameraManager>();
+    }
+};

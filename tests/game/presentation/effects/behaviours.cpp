@@ -1,0 +1,195 @@
+// The small behaviours on objects made by hand: what is seen after some frames.
+#include <gtest/gtest.h>
+
+#include "game/presentation/effects/line_behaviours.h"
+#include "game/presentation/effects/material_behaviours.h"
+#include "game/presentation/effects/mesh_behaviours.h"
+#include "game/presentation/effects/particle_behaviours.h"
+#include "game/presentation/effects/physics_behaviours.h"
+#include "game/presentation/effects/place_behaviours.h"
+#include "game/presentation/effects/sight_behaviours.h"
+#include "world/clip.h"
+#include "world/screen.h"
+#include "world/world.h"
+
+namespace {
+class Behaviours : public testing::Test {
+protected:
+    Behaviours() {
+        Render::Attach(world);
+        Physics::Attach(world);
+    }
+    template <class T>
+    Ref<T> Make(const std::function<void(T&)>& fill = {}, Ref<Object> parent = {}) {  // it wakes filled
+        const Ref<Object> object = Object::Create("behaviour", parent);
+        object->SetActive(false);
+        const Ref<T> made = object->Add<T>();
+        if (fill) fill(*made);
+        object->SetActive(true);
+        return made;
+    }
+    void Frames(int count) {
+        for (int i = 0; i < count; ++i) world.Step(0.02f);
+    }
+    static void ExpectNear(Vector3 a, Vector3 b) {
+        EXPECT_LT(length(a - b), 0.01f) << a.x << ", " << a.y << ", " << a.z << " is not " << b.x << ", " << b.y << ", "
+                                        << b.z;
+    }
+    World world;
+};
+
+TEST_F(Behaviours, ABillboardFacesTheCameraAboutItsAxes) {
+    const Ref<Object> camera = Object::Create("camera");
+    camera->Add<Camera>();
+    const Ref<BillboardCamera> both = Make<BillboardCamera>([](BillboardCamera& one) { one.X = one.Y = true; });
+    const Ref<BillboardCamera> upright = Make<BillboardCamera>([](BillboardCamera& one) { one.Y = true; });
+    camera->SetPosition({-10, 0, 10});
+    Frames(1);
+    ExpectNear(both->Host()->Forward(), Normalized(Vector3(-1, 0, 1)));
+    camera->SetPosition({0, 10, 10});
+    Frames(1);
+    ExpectNear(both->Host()->Forward(), Normalized(Vector3(0, 1, 1)));
+    ExpectNear(upright->Host()->Forward(), {0, 0, 1});
+}
+
+TEST_F(Behaviours, WhatIsFixedStaysAsItWokeWhateverTurnsItsParent) {
+    const Ref<Object> parent = Object::Create("parent");
+    const Ref<FixedWorldRotation> world1 = Make<FixedWorldRotation>({}, parent);
+    const Ref<FixedWorldRotation2> world2 = Make<FixedWorldRotation2>({}, parent);
+    const Ref<FixedLocalRotation> local = Make<FixedLocalRotation>({}, parent);
+    parent->SetAngles({0, 90, 0});
+    local->Host()->SetAngles({0, 0, 0});
+    Frames(1);
+    ExpectNear(world1->Host()->Forward(), {0, 0, 1});
+    ExpectNear(world2->Host()->Forward(), {0, 0, 1});
+    ExpectNear(local->Host()->Forward(), {1, 0, 0});
+}
+
+TEST_F(Behaviours, ListsShrinkAwayFromTheirMiddleButNeverInDepth) {
+    const Ref<Object> list = Object::Create("list");
+    const Ref<ScaleObjectFromDistance> row = Make<ScaleObjectFromDistance>(
+        [&](ScaleObjectFromDistance& one) {
+            one.targetTransform = list;
+            one.isParentTarget = true;
+            one.farScale = 0.5f;
+        },
+        list);
+    row->Host()->SetLocalPosition({50, 0, 0});
+    Frames(1);
+    ExpectNear(row->Host()->LocalScale(), {0.75f, 0.75f, 1});
+    list->SetLocalPosition({-50, 0, 0});  // scrolled: the row is in the middle
+    Frames(1);
+    ExpectNear(row->Host()->LocalScale(), {1, 1, 1});
+}
+
+TEST_F(Behaviours, FarObjectsHideOnceAndComeBack) {
+    const Ref<Object> target = Object::Create("target"), shown = Object::Create("shown");
+    const Ref<ActiveObjectFromDistance> one = Make<ActiveObjectFromDistance>([&](ActiveObjectFromDistance& it) {
+        it.targetTransform = target;
+        it.m_ActiveObj = {shown, nullptr};
+    });
+    shown->SetActive(false);
+    Frames(1);
+    EXPECT_FALSE(shown->IsActiveSelf());  // near from the start: as the scene has it
+    target->SetPosition({9, 0, 5});
+    Frames(1);
+    target->SetPosition({9, 0, 0.5f});  // x does not count
+    Frames(1);
+    EXPECT_TRUE(shown->IsActiveSelf());
+}
+
+TEST_F(Behaviours, OneSlotOfARendererIsDrivenAndGivenBack) {
+    const Ref<Object> parent = Object::Create("parent");
+    const Ref<MeshRenderer> renderer = parent->Add<MeshRenderer>();
+    const auto shared = Own(std::make_unique<Material>());
+    renderer->materials = {shared, shared};
+    const Ref<OffsetControl> control = Make<OffsetControl>([](OffsetControl& one) { one.index = 1; }, parent);
+    control->color = {1, 0, 0, 1};
+    control->offset = {0.25f, 0};
+    Frames(1);
+    EXPECT_EQ(renderer->Overrides(1).GetVector("_Color"), Vector4(1, 0, 0, 1));
+    EXPECT_EQ(renderer->Overrides(1).GetVector("_SubTex"), Vector4(1, 1, 0.25f, 0));
+    EXPECT_FALSE(renderer->FindOverrides(0));
+    control->Host()->SetActive(false);
+    EXPECT_FALSE(renderer->FindOverrides(1));
+    EXPECT_TRUE(shared->values.entries.empty());
+
+    Make<OffsetControl>([](OffsetControl& one) { one.index = 7; }, parent);  // no such slot, no renderer: nothing
+    Make<OffsetControl>();
+    Frames(1);
+}
+
+TEST_F(Behaviours, AMeshWithTwoSidesIsItsOwnAndClosed) {
+    const Ref<Object> object = Object::Create("plate");
+    const Ref<MeshRenderer> renderer = object->Add<MeshRenderer>();
+    auto plate = std::make_unique<Mesh>();
+    plate->vertices = {{-1, -1, 0}, {1, -1, 0}, {1, 1, 0}, {-1, 1, 0}};
+    plate->triangles = {0, 2, 1, 0, 3, 2};
+    plate->RecalculateNormals();
+    const Ref<Mesh> shared = Own(std::move(plate));
+    renderer->mesh = shared;
+    object->Add<DoubleSideMesh>();
+    Frames(1);
+    const Mesh& both = *renderer->mesh;
+    EXPECT_EQ(shared->vertices.size(), 4u);
+    ASSERT_EQ(both.vertices.size(), 8u);
+    EXPECT_EQ(both.normals[5], -both.normals[1]);
+    EXPECT_EQ(std::vector(both.triangles.begin() + 6, both.triangles.end()), (std::vector<uint32_t>{4, 5, 6, 4, 6, 7}));
+}
+
+TEST_F(Behaviours, ASplashLastsAsLongAsItIsTold) {
+    const Ref<ParticleTimeControl> splash = Make<ParticleTimeControl>();
+    const Ref<ParticleSystem> drops = splash->Host()->Add<ParticleSystem>();
+    drops->playOnShow = false;
+    drops->rate = 0;
+    drops->duration = 0.1f;
+    drops->bursts = {{}};
+    splash->dataList = {{drops, 0.5f}};
+    splash->Play(2);
+    Frames(45);
+    EXPECT_TRUE(splash->IsPlaying());
+    Frames(10);
+    EXPECT_FALSE(splash->IsPlaying());
+}
+
+TEST_F(Behaviours, SomeParticlesMoveOnWhileTheGameStands) {
+    const Ref<UnscaledTimeParticle> one = Make<UnscaledTimeParticle>();
+    const Ref<ParticleSystem> sparks = one->Host()->Add<ParticleSystem>();
+    Frames(10);
+    EXPECT_NEAR(sparks->Time(), 0.2f, 0.03f);  // and no faster than usual
+    world.clock.scale = 0;
+    Frames(10);
+    EXPECT_NEAR(sparks->Time(), 0.4f, 0.03f);
+}
+
+TEST_F(Behaviours, ATieFollowsBothEndsForItsTime) {
+    const Ref<Object> from = Object::Create("from"), to = Object::Create("to");
+    const Ref<DummyLine> tie = Make<DummyLine>();
+    tie->m_line = tie->Host()->Add<LineRenderer>();
+    tie->SetLink(from, to, 0.2f);
+    to->SetPosition({3, 0, 0});
+    Frames(1);
+    EXPECT_EQ(tie->m_line->points.at(0), Vector3(3, 0, 0));
+    Frames(12);
+    EXPECT_FALSE(tie);
+}
+
+TEST_F(Behaviours, GravityIsGivenBackAndPushesFollowTheirAngles) {
+    const Vector3 usual = Physics::gravity;
+    const Ref<GravityChangeObject> change = Make<GravityChangeObject>([](GravityChangeObject& one) {
+        one.changeGravity = {0, -98.1f, 0};
+    });
+    EXPECT_EQ(Physics::gravity.y, -98.1f);
+    change->Host()->Destroy();
+    Frames(1);
+    EXPECT_EQ(Physics::gravity, usual);
+
+    const Ref<AddForceControl> push =
+        Make<AddForceControl>([](AddForceControl& one) { one.angleY = 90, one.force = 50; });
+    const Ref<Body> body = push->Host()->Add<Body>();
+    body->useGravity = false;
+    EXPECT_TRUE(push->Host()->Send("OnPlay"));  // as a clip does
+    Frames(1);
+    ExpectNear(body->velocity, {1, 0, 0});
+}
+}  // namespace

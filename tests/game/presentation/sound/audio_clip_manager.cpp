@@ -1,0 +1,93 @@
+#include "game/presentation/sound/audio_clip_manager.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "io/preferences.h"
+#include "tests/platform/scratch.h"
+#include "world/world.h"
+
+namespace {
+class Banks : public testing::Test {
+protected:
+    Banks() {
+        Audio::Attach(world);
+        one.name = "Sounds/HIT/Bang", two.name = "Sounds/HIT/Clang";
+        const Ref<Object> host = Object::Create("banks");
+        host->SetActive(false);
+        const Ref<AudioClipManager> manager = host->Add<AudioClipManager>();
+        manager->soundInfos.resize(3);
+        manager->soundInfos[0].name = "HIT";
+        manager->soundInfos[0].sounds = {&one, &two};
+        manager->soundInfos[1].name = "hit";  // hidden behind the first
+        manager->soundInfos[2].name = "EMPTY";
+        host->SetActive(true);
+    }
+    using M = AudioClipManager;
+    static int Busy() {
+        return int(
+            std::ranges::count_if(M::Effect(), [](const Ref<AudioSource>& source) { return source->IsPlaying(); }));
+    }
+    Scratch device;
+    World world;
+    AudioClip one{std::vector<float>(48000)}, two = one;
+};
+
+TEST_F(Banks, GiveTheirClipsByPlaceByNameOrByLot) {
+    EXPECT_EQ(M::Get("hit", 1), Ref<AudioClip>(&two));
+    EXPECT_EQ(M::Get("Hit", "bang"), Ref<AudioClip>(&one));
+    EXPECT_EQ(M::GetMaxIndex("HIT"), 2);
+    Ref<AudioClip> last;
+    for (int i = 0; i < 20; ++i) {
+        const Ref<AudioClip> drawn = M::Get("HIT");
+        EXPECT_TRUE(drawn);
+        EXPECT_FALSE(drawn == last);
+        last = drawn;
+    }
+    EXPECT_FALSE(M::Get("EMPTY"));
+    EXPECT_FALSE(M::GetOverlap("EMPTY"));
+    EXPECT_FALSE(M::Get("MISS", 0));
+    EXPECT_FALSE(M::Get("HIT", "miss"));
+}
+
+TEST_F(Banks, WhatFindsNoSourceIsDroppedAndSwitchesHold) {
+    for (int i = 0; i < 41; ++i) M::PlayEffect(&one);
+    EXPECT_EQ(Busy(), 40);
+    M::StopEffect();
+    EXPECT_EQ(Busy(), 0);
+    Preferences::Set("SOUND_EFFECT", 0);
+    EXPECT_FALSE(M::Key("HIT").PlayEffect());
+    EXPECT_TRUE(M::Key("HIT").Loop(true).PlayMusic());
+    EXPECT_EQ(Busy(), 0);
+    EXPECT_TRUE(M::IsPlayingMusic());
+}
+
+TEST_F(Banks, CallBackAtTheEndAndAfterAFadeAsWell) {
+    int called = 0;
+    const Callback<> count{nullptr, [&] { ++called; }};
+    M::Key("HIT").Callback(count).PlayEffect();
+    world.Run(Seconds(1.1f));
+    EXPECT_EQ(called, 1);
+    M::Key("HIT").Fade(0.5f).Callback(count).PlayEffect();
+    world.Run(Seconds(0.25f));
+    EXPECT_NEAR(M::Effect()[0]->volume, 0.5f, 0.05f);
+    world.Run(Seconds(1));
+    EXPECT_EQ(called, 3);
+}
+
+TEST_F(Banks, AFadeLeavesTheNextMusicOnItsSourceAlone) {
+    int called = 0;
+    M::PlayMusic(&one, true);
+    M::StopMusic(1, {nullptr, [&] { ++called; }});
+    world.Run(Seconds(0.5f));
+    M::StopAudio(&one);
+    M::PlayMusic(&two, true);  // takes the source on which the fade still runs
+    world.Run(Seconds(1));
+    EXPECT_TRUE(M::IsPlaying(&two));
+    EXPECT_EQ(M::FindAudioSource(&two)->volume, 1);
+    EXPECT_EQ(called, 1);
+    M::StopMusic(0);
+    EXPECT_FALSE(M::IsPlayingMusic());
+}
+}  // namespace

@@ -1,0 +1,98 @@
+#include "game/presentation/sound/audio_mixer_manager.h"
+
+#include <gtest/gtest.h>
+
+#include "io/preferences.h"
+#include "tests/platform/scratch.h"
+#include "world/world.h"
+
+namespace {
+class Arena : public testing::Test {
+protected:
+    Arena() {
+        Audio::Attach(world);
+        AudioManager::Instance().Init();
+        manager.Init();
+    }
+    static Ref<Object> At(float degrees) {  // 0 is ahead, 90 to the right
+        const Ref<Object> mark = Object::Create("mark");
+        const float angle = glm::radians(degrees);
+        mark->SetPosition({10 * std::sin(angle), 3, 10 * std::cos(angle)});
+        return mark;
+    }
+    BackgroundAudioMixerData& SetMixer() {
+        const Ref<Object> host = Object::Create("mix");
+        host->SetActive(false);
+        const Ref<BackgroundAudioMixerData> data = host->Add<BackgroundAudioMixerData>();
+        data->standardF = At(0), data->standardR = At(90);
+        data->audioMixer = mixer;
+        host->SetActive(true);
+        manager.SetMixerData(data);
+        return *data;
+    }
+    Ref<AudioSource> Own() { return manager.GetAudioSource(&shot); }
+    Scratch device;
+    World world;
+    AudioMixerManager& manager = AudioMixerManager::Instance();
+    Ref<Mixer> mixer = ::Own(Mixer::Read(ToBytes(R"({"groups":["Background","Weapon"]})")));
+    AudioClip shot{std::vector<float>(48000 * 5)};
+    static Bytes ToBytes(std::string_view text) { return {text.begin(), text.end()}; }
+};
+
+TEST_F(Arena, SectorsTurnAPlaceIntoARatio) {
+    BackgroundAudioMixerData& data = SetMixer();
+    data.angleData = {{At(300), At(60), 0, 1}, {At(60), At(180), 1, 0.5f}};
+    const std::pair<float, float> places[] = {{300, 0}, {0, 0.5f}, {30, 0.75f}, {90, 0.875f}, {180, 0.5f}, {240, 0}};
+    for (const auto& [angle, ratio] : places)
+        EXPECT_NEAR(data.GetAngleRatio(At(angle)->Position()), ratio, 0.01f) << angle;
+    data.standardR = {};
+    EXPECT_EQ(data.GetAngleRatio({0, 0, 1}), 0);
+}
+
+TEST_F(Arena, ThePlayersPlaceColoursTheBackground) {
+    BackgroundAudioMixerData& data = SetMixer();
+    data.angleData = {{At(0), At(180), 0, 1}};
+    data.mixerData = {{"Background_Treble", 0.2f, 1}};
+    manager.SetTarget(At(90));
+    world.Run(Seconds(0.1f));
+    EXPECT_NEAR(mixer->Group("Background")->treble, 0.6f, 0.01f);
+    manager.SetWeaponMixerData(2);
+    manager.SetWeaponMixerData(0);  // would divide by zero
+    EXPECT_EQ(mixer->Group("Weapon")->pitch, 2);
+}
+
+TEST_F(Arena, AClipBeginsAgainOnItsOwnSourceOrGoesToThePlainPlayer) {
+    AudioManager& plain = AudioManager::Instance();
+    manager.PlayAudioClip(&shot, AudioType::Voice, AudioMixerType::Background);
+    EXPECT_TRUE(plain.IsPlaying(&shot, AudioType::Voice));
+    manager.StopAudioClip(&shot, AudioType::Voice);
+    EXPECT_FALSE(plain.IsPlaying(&shot, AudioType::Voice));
+
+    SetMixer();
+    manager.PlayAudioClip(&shot, AudioType::Effect, AudioMixerType::Background);
+    world.Run(Seconds(1));
+    EXPECT_NEAR(Own()->Time(), 1, 0.05f);
+    manager.PlayAudioClip(&shot, AudioType::Effect, AudioMixerType::Background);
+    EXPECT_EQ(Own()->Time(), 0);
+    EXPECT_EQ(Own()->group, mixer->Group("Background"));
+    manager.PlayAudioClip(&shot, AudioType::Effect, AudioMixerType::Superpower);  // this mixer has no such group
+    EXPECT_TRUE(plain.IsPlaying(&shot, AudioType::Effect));
+
+    manager.StopAllAudioClip();
+    Preferences::Set("SOUND_EFFECT", 0);
+    manager.PlayAudioClip(&shot, AudioType::BGM, AudioMixerType::Background);
+    EXPECT_FALSE(Own()->IsPlaying());
+}
+
+TEST_F(Arena, AFadeNeedsATimeAndEndsInSilence) {
+    SetMixer();
+    manager.SetTarget(At(0));
+    manager.PlayFadeOut(&shot, 0, AudioType::Effect, AudioMixerType::Weapon);
+    EXPECT_FALSE(Own()->IsPlaying());
+    manager.PlayFadeOut(&shot, 1, AudioType::Effect, AudioMixerType::Weapon);
+    world.Run(Seconds(0.5f));
+    EXPECT_NEAR(Own()->volume, 0.5f, 0.05f);
+    world.Run(Seconds(0.6f));
+    EXPECT_FALSE(Own()->IsPlaying());
+}
+}  // namespace
