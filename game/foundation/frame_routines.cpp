@@ -165,6 +165,13 @@ Routine coParticleSystemPlay(Ref<ParticleSystem> particle, std::function<void()>
     Call(callback);
 }
 
+float Replay(const Ref<ClipPlayer>& anim, std::string_view clipName) {
+    if (!anim) return 0;
+    anim->Stop();
+    const Ref<ClipState> state = anim->Play(clipName);
+    return state ? state->Length() : 0;
+}
+
 bool HasClip(const Ref<ClipPlayer>& anim, std::string_view clipName) { return anim && anim->State(clipName); }
 
 RoutineHandle PlayCallback(const Ref<ClipPlayer>& anim, const std::string& clip, std::function<void()> callback) {

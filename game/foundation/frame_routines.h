@@ -51,6 +51,8 @@ Routine AnimationPlay(Ref<ClipPlayer> ani, std::string clipName, std::function<v
 Routine coParticleSystemPlay(Ref<ParticleSystem> particle, std::function<void()> callback = {});
 
 bool HasClip(const Ref<ClipPlayer>& anim, std::string_view clipName);
+// From its beginning, in place of what plays; no name: the default clip. Gives its length in seconds, 0 without a clip.
+float Replay(const Ref<ClipPlayer>& anim, std::string_view clipName = {});
 RoutineHandle PlayCallback(const Ref<ClipPlayer>& anim, const std::string& clip, std::function<void()> callback);
 RoutineHandle PlayCallback(const Ref<ClipPlayer>& anim, const std::string& clip, float speed,
                            std::function<void()> callback);

@@ -1,89 +1,63 @@
 // What a thumb and an eye need in a battle: buttons, crosshair, clock, counters, banners. It shows the battle and never
 // changes it.
 #pragma once
+#include <functional>
 #include <string>
-#include <vector>
 
-#include "core/maths.h"
-#include "game/refdata/common_enums.h"
+#include "game/ui/battle/action_buttons.h"
+#include "game/ui/battle/battle_counters.h"
+#include "game/ui/battle/buff_timers.h"
+#include "game/ui/battle/crosshair.h"
+#include "game/ui/battle/hit_overlays.h"
+#include "game/ui/battle/kill_banners.h"
 #include "game/ui/framework/ui_popup_panel.h"
 
-class NetworkPlayer;
+class UIBombGaugeManager;
+class UIDamageIndicator;
+class UIDamageNumberManager;
+class UIDeathMessage;
+class UIIngameProfile;
+class UIKillLog;
 
-class PanelIngame : public UIPopupPanel {
+class PanelIngame : public UIPopupPanel,
+                    public ActionButtons,
+                    public Crosshair,
+                    public BattleCounters,
+                    public KillBanners,
+                    public BuffTimers,
+                    public HitOverlays {
 public:
-    // Buttons
-    void EnableRifleUI(bool on);
-    void ActiveBtnWeapon(bool on);
-    void EnableBtnWeapon(int slot, bool on);
-    void SetActiveBtnWeapon(int slot, bool on);
-    void EnableShield(bool on, bool showGauge);
-    void EnabledDodge(bool on, bool showGauge);
-    void ActiveDodgeButton(bool on);
-    void ActiveDodgeButtonLeft(bool on);
-    void ActiveDodgeButtonRight(bool on);
-    void PlayDodgeBar(float rate, bool immediate);
-    void PlayBtnConsumableItem(bool isUsed);
-    void ResetBtnToggle();
-    void SetBtnToggle(int slot);
-    void SetWeaponIcons();
-    void SetWeaponMagazine();
-    void SetThrowWeaponMagazine(bool force);
-    void SetConsumableMagazine(int count);  // negative: as the player's item says
-    void SetWeaponBtnAddChild(int slot, const Ref<Object>& child);
-    void Reload(float seconds);
-    void EnableTutorialUI(bool on, bool isTopOn, bool showCrown);
+    using ActionButtons::Refresh;  // beside the component's own
 
-    // Crosshair
-    void EnableCrossHair(bool on);
-    void EnableCrossHairImmediate(bool on);
-    void EnableCrossHairNoAnimation(bool on);
-    void SetCrossHairColor(Color color);
-    void PlayRushDistance(bool on, float distance);
+    struct Hosted {  // widgets that do their work by themselves
+        Ref<UIKillLog> m_killLog;
+        Ref<UIDamageNumberManager> m_damageNumberManager;
+        Ref<UIDamageIndicator> m_damageIndicator;
+        Ref<UIDeathMessage> m_deathMessage;
+        Ref<UIBombGaugeManager> m_bombGaugeManager;
+        Ref<Object> m_btnDisconnect;
+        FIELDS(m_killLog, m_damageNumberManager, m_damageIndicator, m_deathMessage, m_bombGaugeManager, m_btnDisconnect)
+    } hosted;
+    FIELDS(buttons, aim, counters, banners, buffs, overlays, hosted)
 
-    // Clock and counters
-    void SetGameTime(float seconds);
-    void SetKillCount(int team, int enemy);
-    void SetMyCrown(int count, bool isBeforeCountZero);
-    void PlayCrownCountDown(bool on, float seconds, bool isMyTeam);
-    bool IsPlayCrownCountDown() const;
-    void PlaySuddenDeath();
-    void SetSurvival(int count);
-    void SetStage(int level);
-    void SetCoin(int count);
-    void Refresh();
-
-    // Kills
-    void AddKill(CommonDefine::Team team);
     void AddKillLog(int64_t victim, int64_t killer, CommonDefine::eWeaponType weapon, bool isMyTeam);
     void AddKillSupplyBoxLog(int64_t killer, bool isMyTeam);
-    void AddDeathMessage(int64_t pid);
-    void PlayKillMsg(CommonDefine::ePlayKillMsgType type);
-    bool IsPlayKillLeader() const;
     void SetActiveKillLog(bool on);
-    void FadeInKillUI();
-    void FadeOutKillUI();
-
-    // Boxes and buffs
-    void PlaySupplyBox(float seconds, const std::vector<Ref<Object>>& targets);
-    void StopSupplyBox();
-    void AddConsumEffect(int32_t id, float seconds);
-    void RemoveConsumEffect(int32_t id);
-    void AddSupplyBoxEffect(int32_t id, float seconds);
-    void ClearBuff();
-    void PlayBuffMessage(int32_t id, const std::string& text, float seconds);
-    void PlayBuffMessage_Spray(int32_t weaponID, const std::string& text);
-    void ShowSuperPowerEffect(bool on);
-
-    // Hits
+    void AddDeathMessage(int64_t pid);
     void AddDamageNumber(Vector3 at, int32_t weaponID, int32_t damage, int32_t parts, bool isInvincible,
                          int32_t direction);
     void PlayDamageIndicator(int64_t attacker);
-    void PlaySideDamage(int64_t attacker);
-    void HitChar(bool isHead);
-    void HitPunch();
-    void ActiveHPWarning(bool on);
-    void PlayWhiteout(float seconds);
-    void StopWhiteout();
-    void ShowMe(bool on, Ref<NetworkPlayer> one);
+    void InitBombGauge();
+    void ActiveDisconnectButton(std::function<void()> call);
+    void ReturnProfile(const Ref<UIIngameProfile>& profile);
+
+protected:
+    void OnWake() override;
+    void OnFrame() override;  // in place of the base's: the display stays to the end of its scene, also after its outro
+
+private:
+    // The concerns reach each other, and call what each keeps from everybody else.
+    friend class ActionButtons;
+    friend class BattleCounters;
+    friend class KillBanners;
 };

@@ -1,21 +1,55 @@
-// The large banners. The ends of "ready" and "finish" drive the battle on.
+// The large banners and countdowns. The ends of "ready" and "finish" drive the battle on: what is handed over as `done`
+// is always called, also where the layout lacks a banner.
 #pragma once
 #include <functional>
 
+#include "audio/audio.h"
 #include "game/foundation/mono_singleton.h"
+#include "ui/label.h"
+#include "ui/sprite.h"
+#include "world/clip.h"
 
 class UIKillCamInfo;
 
 class PanelIngameNotify : public MonoSingleton<PanelIngameNotify> {
 public:
+    using Done = std::function<void()>;
+    // Each plays its default clip when it is shown, and goes when that is over.
+    Ref<ClipPlayer> m_ready, m_fight, m_win, m_lose, m_finish, m_nextArena, m_thirtySecNoti;
+    Ref<Object> objThirtySecNoti;
+    Ref<Sprite> m_spriteFatalities, m_spriteNewWeapon;
+    Ref<Object> m_objEscape, m_objFxFire;
+    Ref<ClipPlayer> m_suddenDeathCount;  // the last seconds
+    Maybe<Label> m_labelSuddenDeath;
+    Ref<ClipPlayer> m_suddenDeathFinish;
+    Ref<Object> objCrownCount;
+    Ref<ClipPlayer> aniCrownCount;
+    Maybe<Label> labelCrownCount;
+    Ref<AudioClip> audioCrownCount;
     Ref<UIKillCamInfo> killCamInfo;
-    FIELDS(killCamInfo)
+    FIELDS(m_ready, m_fight, m_win, m_lose, m_finish, m_nextArena, m_thirtySecNoti, objThirtySecNoti,
+           m_spriteFatalities, m_spriteNewWeapon, m_objEscape, m_objFxFire, m_suddenDeathCount, m_labelSuddenDeath,
+           m_suddenDeathFinish, objCrownCount, aniCrownCount, labelCrownCount, audioCrownCount, killCamInfo)
 
-    void StageStart(int stage, std::function<void()> done);
-    void Finish(std::function<void()> done);
-    void Win(std::function<void()> done);
-    void Lose(std::function<void()> done);
-    void NextArea(std::function<void()> done);
-    void ThirtySec(std::function<void()> done);
+    void StageStart(int stage, Done done);  // `done` between "ready" and "fight"
+    void Finish(Done done) { PlayBanner(m_finish, std::move(done)); }
+    void Win(Done done) { PlayBanner(m_win, std::move(done)); }
+    void Lose(Done done) { PlayBanner(m_lose, std::move(done)); }
+    void NextArea(Done done) { PlayBanner(m_nextArena, std::move(done)); }
+    void NewWeapon(Done done);
+    void Fatalities();
     void EmergencyEscape();
+
+    void ThirtySec(Done done);
+    void ActiveThirtySec(bool on);
+    void FinalCount(int count);  // 0: away
+    void PlayCrownCountDown(int count, bool isMyTeam);
+    void UpdatePlayCrownCountDown(int count, bool isMyTeam);
+    void StopCrownCountDown();
+    void SuddenDeath(Done begin, Done done);
+
+private:
+    void PlayBanner(const Ref<ClipPlayer>& banner, Done done) { Start(CoBanner(banner, std::move(done))); }
+    Routine CoBanner(Ref<ClipPlayer> banner, Done done);
+    bool m_isThirtyToldOf = false;
 };

@@ -1,21 +1,193 @@
+// The badges of all participants.
 #include "game/ui/battle/panel_ingame_profile.h"
 
+#include <cmath>
+
+#include "game/app/services/facebook_manager.h"
+#include "game/battle/camera/camera_manager.h"
+#include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/battle/rider/character_object.h"
+#include "game/foundation/rules/geometry.h"
+#include "game/foundation/utility_objects.h"
+#include "game/lobby/state/account_manager.h"
+#include "game/ui/battle/battle_view.h"
 #include "game/ui/battle/ui_ingame_profile.h"
+#include "ui/touch_area.h"
 
 COMPONENT(PanelIngameProfile, Component)
 
-void PanelIngameProfile::CreateTeam() {}
-void PanelIngameProfile::CreateEnemy() {}
-void PanelIngameProfile::ActiveTeam(bool) {}
-void PanelIngameProfile::ActiveEnemy(bool) {}
-void PanelIngameProfile::EndIntro() {}
-void PanelIngameProfile::Fight() {}
-void PanelIngameProfile::StartOutro() {}
-void PanelIngameProfile::StartResult() {}
-Ref<UIIngameProfile> PanelIngameProfile::Get(int64_t) const { return {}; }
-void PanelIngameProfile::SetHelper(NetworkPlayer&) {}
-void PanelIngameProfile::TeamDeath(int64_t) {}
-void PanelIngameProfile::TeamRegen(int64_t) {}
-void PanelIngameProfile::EnemyRegen(int64_t) {}
-void PanelIngameProfile::ClearKiller() {}
-void PanelIngameProfile::ShowPID(bool) {}
+using CommonDefine::Team;
+
+static constexpr float ABOVE_HEAD = 0.08f, SCREEN_MARGIN = 0.95f, FAR_OUT = 1.25f;
+
+void PanelIngameProfile::OnAwake() {
+    Show(originalObject, false);
+    for (size_t i = 0; i < btnHelps.size() && i < m_helpers.size(); ++i) {
+        Pressed(btnHelps[i].button).Set(this, [=, this](Ref<Object>, bool isDown) { PressHelp(i, isDown); });
+        ClearHelper(i);
+    }
+    CommonDefine::SetFacebookNameORPID(labelPID, FacebookManager::Instance().FacebookID(),
+                                       AccountManager::Instance().PID());
+}
+
+void PanelIngameProfile::ShowPID(bool on) { Show(labelPID, on); }
+
+// -- the stages of a battle
+
+Ref<UIIngameProfile> PanelIngameProfile::CreateProfile(const Ref<NetworkPlayer>& player) {
+    if (!originalObject || !player) return {};
+    const Ref<Object> copy = originalObject->Copy(Host());
+    Utility::Reset(copy);
+    Show(copy);  // its first call fills it in
+    const Ref<UIIngameProfile> profile = copy->Get<UIIngameProfile>();
+    if (!profile) return {};
+    profile->Init(player, true);
+    profile->SetTarget(player->Character ? player->Character->HeadObject : Ref<Object>());
+    Show(copy, false);
+    return profile;
+}
+
+void PanelIngameProfile::CreateTeam() {
+    const Ref<GameManager> battle = BattleView::Battle();
+    if (!battle || battle->TeamList.empty()) return;
+    if (userProfile) {
+        userProfile->Init(battle->TeamList.front(), true);
+        userProfile->ShowHPBar(true);
+        Show(userProfile, false);
+    }
+    for (const Ref<NetworkPlayer>& player : battle->TeamList) {
+        m_teamProfileList.push_back(CreateProfile(player));
+        m_teamTarget.push_back(m_teamProfileList.back() ? m_teamProfileList.back()->Target() : Ref<Object>());
+    }
+}
+
+void PanelIngameProfile::CreateEnemy() {
+    if (const Ref<GameManager> battle = BattleView::Battle())
+        for (const Ref<NetworkPlayer>& player : battle->EnemyList) m_enemyProfileList.push_back(CreateProfile(player));
+}
+
+void PanelIngameProfile::ActiveTeam(bool on) {
+    for (const Ref<UIIngameProfile>& profile : m_teamProfileList) Show(profile, on);
+}
+void PanelIngameProfile::ActiveEnemy(bool on) {
+    for (const Ref<UIIngameProfile>& profile : m_enemyProfileList) Show(profile, on);
+}
+
+void PanelIngameProfile::EndIntro() {
+    for (const Ref<UIIngameProfile>& profile : m_teamProfileList) {
+        if (!profile) continue;
+        Show(profile, profile != m_teamProfileList.front());
+        if (profile->Team() != Team::TEAM) continue;
+        profile->ShowHPBar(true);
+        profile->ShowShieldBar(false);
+    }
+}
+
+void PanelIngameProfile::Fight() {
+    Show(userProfile);
+    for (const Ref<UIIngameProfile>& profile : m_enemyProfileList) {
+        if (!profile) continue;
+        Show(profile);
+        profile->ShowAllBar(false);
+    }
+}
+
+void PanelIngameProfile::StartOutro() {
+    for (size_t i = 0; i < m_teamProfileList.size(); ++i) {
+        const Ref<UIIngameProfile>& profile = m_teamProfileList[i];
+        if (!profile) continue;
+        Show(profile, !profile->IsDeath());
+        if (profile->IsDeath() || profile->Team() != Team::TEAM) continue;
+        profile->ShowAllBar(false);
+        profile->EndIntro();
+        profile->SetTarget(m_teamTarget[i]);
+    }
+    Show(userProfile, false);
+}
+
+void PanelIngameProfile::StartResult() {
+    ActiveTeam(false);
+    Show(userProfile, false);
+}
+
+// -- who comes and goes
+
+Ref<UIIngameProfile> PanelIngameProfile::Get(int64_t pid) const {
+    if (userProfile && userProfile->ID == pid) return userProfile;
+    for (const Profiles* profiles : {&m_teamProfileList, &m_enemyProfileList})
+        for (const Ref<UIIngameProfile>& profile : *profiles)
+            if (profile && profile->ID == pid) return profile;
+    return {};
+}
+
+Vector3 PanelIngameProfile::DeathPosition(size_t place) { return {place == 1 ? -422.f : 422.f, -213, 0}; }
+
+void PanelIngameProfile::TeamDeath(int64_t pid) {
+    for (size_t i = 1; i < m_teamProfileList.size(); ++i) {
+        const Ref<UIIngameProfile>& profile = m_teamProfileList[i];
+        if (!profile || profile->ID != pid) continue;
+        profile->SetTarget({});
+        profile->_localPosition(DeathPosition(i));
+    }
+}
+
+void PanelIngameProfile::TeamRegen(int64_t pid) {
+    Ref<UIIngameProfile> back;
+    if (userProfile && userProfile->ID == pid) {
+        back = userProfile;
+    } else {
+        for (size_t i = 1; i < m_teamProfileList.size() && !back; ++i)
+            if (m_teamProfileList[i] && m_teamProfileList[i]->ID == pid) {
+                back = m_teamProfileList[i];
+                back->SetTarget(m_teamTarget[i]);
+                back->Refresh();
+            }
+    }
+    if (!back) return;
+    back->ShowHPBar(true);
+    back->ShowShieldBar(false);
+}
+
+void PanelIngameProfile::EnemyRegen(int64_t pid) {
+    for (const Ref<UIIngameProfile>& profile : m_enemyProfileList) {
+        if (!profile || profile->ID != pid) continue;
+        profile->Refresh();
+        profile->ShowAllBar(false);
+    }
+}
+
+void PanelIngameProfile::ClearKiller() {
+    for (const Ref<UIIngameProfile>& profile : m_enemyProfileList)
+        if (profile) profile->SetKiller(false);
+}
+
+// -- where they float
+
+void PanelIngameProfile::OnFrame() {
+    for (size_t i = 0; i < m_helpers.size(); ++i) CheckHelp(i);
+    for (const Ref<UIIngameProfile>& profile : m_teamProfileList)
+        if (profile && profile->Host()->IsActive()) SetTargetPosition(*profile, false);
+    for (const Ref<UIIngameProfile>& profile : m_enemyProfileList)
+        if (profile && profile->Host()->IsActive()) SetTargetPosition(*profile, true);
+}
+
+// Over the head; held at the edge of the screen on the side where he is.
+void PanelIngameProfile::SetTargetPosition(UIIngameProfile& profile, bool isEnemy) {
+    const CameraManager& lens = CameraManager::Instance();
+    const Ref<Object> eye = lens.CamTrans(), head = profile.Target();
+    if (!eye || !head) return;
+    const Vector3 target = head->Position(), from = eye->Position(), forward = eye->Forward();
+    const Vector3 direction = Normalized({target.x - from.x, 0, target.z - from.z});
+    const bool isForward = dot(Normalized({forward.x, 0, forward.z}), direction) >= 0;
+    const Vector3 screen = lens.WorldToScreenPos(target);
+    const Vector3 above{screen.x, screen.y + ABOVE_HEAD, 0};
+    const bool isOut = lens.IsOutScreen(above, FAR_OUT, FAR_OUT);
+    if (isEnemy) profile.ActiveOutLine(isOut);
+    Vector3 place = above;
+    if (!isForward || isOut) {
+        const float angle = std::atan2(dot(Vector3{0, 1, 0}, cross(forward, direction)), dot(forward, direction));
+        place = {2 * std::sin(angle), 2 * std::cos(angle), 0};
+    }
+    profile._position(lens.LockInScreen(place, SCREEN_MARGIN, SCREEN_MARGIN));
+}

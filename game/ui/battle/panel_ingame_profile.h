@@ -1,15 +1,34 @@
 // The badges of all participants, and the help buttons.
 #pragma once
-#include "game/foundation/mono_singleton.h"
+#include <array>
+#include <functional>
+#include <vector>
 
+#include "audio/audio.h"
+#include "game/foundation/mono_singleton.h"
+#include "ui/label.h"
+#include "ui/sprite.h"
+
+class ClipPlayer;
 class NetworkPlayer;
 class UIIngameProfile;
 
 class PanelIngameProfile : public MonoSingleton<PanelIngameProfile> {
 public:
-    Ref<UIIngameProfile> userProfile;  // of the local player
-    FIELDS(userProfile)
+    struct ButtonHelp {
+        Ref<Object> root, button, effect;  // the last one while it is held
+        Ref<ClipPlayer> arm;
+        Maybe<Sprite> gauge;
+        Ref<AudioSource> sound;
+        FIELDS(root, button, effect, arm, gauge, sound)
+    };
+    Ref<Object> originalObject;        // of the floating badges
+    Ref<UIIngameProfile> userProfile;  // of the local player; it stays where it is
+    std::vector<ButtonHelp> btnHelps;  // 2
+    Ref<Label> labelPID;
+    FIELDS(originalObject, userProfile, btnHelps, labelPID)
 
+    // -- the stages of a battle
     void CreateTeam();
     void CreateEnemy();
     void ActiveTeam(bool on);
@@ -18,12 +37,44 @@ public:
     void Fight();
     void StartOutro();
     void StartResult();
-    Ref<UIIngameProfile> Get(int64_t pid) const;
+
+    Ref<UIIngameProfile> Get(int64_t pid) const;  // none: nobody's. The local player's is the fixed one
     Ref<UIIngameProfile> GetProfile(int64_t pid) const { return Get(pid); }
-    void SetHelper(NetworkPlayer& one);  // offers him for help
     void TeamDeath(int64_t pid);
     void TeamRegen(int64_t pid);
     void EnemyRegen(int64_t pid);
     void ClearKiller();
     void ShowPID(bool on);
+    static Vector3 DeathPosition(size_t place);  // where the badge of a mate who is out waits
+
+    void SetHelper(NetworkPlayer& one);  // offers him for help
+
+protected:
+    void OnAwake() override;
+    void OnFrame() override;
+
+private:
+    using Profiles = std::vector<Ref<UIIngameProfile>>;
+    Ref<UIIngameProfile> CreateProfile(const Ref<NetworkPlayer>& player);
+    void SetTargetPosition(UIIngameProfile& profile, bool isEnemy);
+    Profiles m_teamProfileList, m_enemyProfileList;  // by place in the battle's lists
+    std::vector<Ref<Object>> m_teamTarget;           // heads
+
+    // Help: free, offered, held. Two mates can be offered at once; while one is held, the other one's button is away.
+    struct Helper {
+        Ref<NetworkPlayer> mate;  // none: free
+        bool isHeld = false;
+    };
+    bool IsInHelp(const NetworkPlayer& mate) const;
+    void ShowHelpButton(size_t slot);
+    void ActiveHelpButton(ButtonHelp& button, bool on);
+    void PressHelp(size_t slot, bool isDown);
+    void BeginHelp(size_t slot);
+    void EndHelp(size_t slot);       // let go too early
+    void CompleteHelp(size_t slot);
+    void CheckHelp(size_t slot);  // each frame
+    void ClearHelper(size_t slot);
+    void ResetHelper();
+    void PlayHelpVoice(ButtonHelp& button, const char* bank);
+    std::array<Helper, 2> m_helpers;
 };

@@ -1,6 +1,27 @@
 #include "game/ui/battle/ui_kill_cam_info.h"
 
+#include "core/text.h"
+#include "game/battle/player/network_player.h"
+#include "game/content/quelto_asset_enum.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/ui/battle/battle_view.h"
+#include "game/ui/framework/screen_assets.h"
+
 COMPONENT(UIKillCamInfo, Component)
 
-void UIKillCamInfo::Play(NetworkPlayer&) {}
-void UIKillCamInfo::Stop() {}
+static constexpr EEquipSlot SLOTS[] = {EEquipSlot::Weapon1, EEquipSlot::Weapon2, EEquipSlot::ThrowWeapon};
+
+void UIKillCamInfo::Play(NetworkPlayer& killer) {
+    LabelUserEquip->SetTerm("IngameKillCampInfo", Literal(killer.Name));
+    for (size_t i = 0; i < ListSlots.size() && i < std::size(SLOTS); ++i) {
+        const CBattleEquipInfo* item = BattleView::ItemOf(killer, SLOTS[i]);
+        const CRefWeapon* row = item ? DataManager::GetRefWeapon(item->ID) : nullptr;
+        if (!row) continue;
+        ShowImage(ListSlots[i].icon, Format("IconWeapon^{0}", row->WeaponAssetID), QueltoAssetEnum::IconWeapon);
+        ListSlots[i].grade->SetSprite(Format("IconLevel{0}", row->Grade - 1));
+    }
+    Host()->SetActive(true);
+}
+
+void UIKillCamInfo::Stop() { Host()->SetActive(false); }

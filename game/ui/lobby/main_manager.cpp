@@ -16,7 +16,6 @@
 #include "game/refdata/rows.h"
 #include "game/ui/framework/lobby_screens.h"
 #include "game/ui/framework/open_popup.h"
-#include "game/ui/framework/panel_common_popup.h"
 #include "game/ui/lobby/equipment/select_equipment_viewer.h"
 #include "game/ui/lobby/home/panel_battle.h"
 #include "game/ui/lobby/home/panel_outgame_bottom.h"
@@ -126,18 +125,12 @@ void MainManager::PlayMatchFinder() {
 void MainManager::BeginSearch() {
     Popups().CloseTouchDefence();
     const AccountManager& account = AccountManager::Instance();
-    const auto leave = [] { Network().MatchCancel(); };
     if (Ref<PanelMatchFinder> finder = Finder()) {
         UIPopupPanelManager::PlayPopup(finder, false);
-        finder->onLeave = leave;
+        finder->onLeave = [](PanelMatchFinder&) { Network().MatchCancel(); };
         finder->SetPlayer(
             {.PID = account.PID(), .CountryCode = account.CountryCode(), .FacebookID = account.FacebookID},
             FacebookManager::Instance().FacebookName());
-    } else {
-        m_searchNotice = Popups().Ask({.msg = Texts::Translate("MatchSearch"),
-                                       .title = Texts::Translate("CommonTitleNotice"),
-                                       .btnType = NoticeButtonType::CenterCancel,
-                                       .cancelCallback = leave});
     }
     PlayBars(false);
     Network().MatchReq(account.SelectedArenaID);
@@ -146,7 +139,6 @@ void MainManager::BeginSearch() {
 void MainManager::OnMatchAck(const CPData_MatchAck& data) {
     m_isJoinRoom = QueltoNetwork::IsSucceeded(data.Result);
     const Ref<PanelMatchFinder> finder = Finder();
-    Popups().Withdraw(m_searchNotice);
     if (m_isJoinRoom) {  // from here on the match can't be left
         if (finder) finder->ShowBtnLeave(false);
         if (!HasBattle()) OnNotifyReadyToStartBattleField();  // leads back through the login

@@ -50,6 +50,5 @@ private:
 
     std::string m_ground;       // the picture asked for last
     bool m_isJoinRoom = false;  // from the start of a search until it is given up
-    int m_searchNotice = 0;
     std::map<int64_t, Ref<Texture>> m_dicMatchingTexture;
 };

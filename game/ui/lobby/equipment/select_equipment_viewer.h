@@ -1,58 +1,12 @@
-// The lobby's figure: the rider on the equipped vehicle, with what is worn and held. It follows the equipment by
-// itself.
+// The lobby's figure: the player's own. It follows the equipment by itself.
 #pragma once
-#include <array>
-#include <functional>
+#include "game/ui/battle/equipment_figure.h"
 
-#include "game/foundation/mono_behaviour_object.h"
-#include "game/net/protocol/shared_records.h"
-
-class Armor;
-class CharacterObject;
-
-class SelectEquipmentViewer : public MonoBehaviourObject {
+class SelectEquipmentViewer : public EquipmentFigure {
 public:
-    std::function<void(Ref<Object>)> actionChagneVehicle;  // a vehicle was placed
-
     void Initialize();
-    Ref<Object> GetTrVehicle() const { return m_vehicle; }
-    void PlayCharAnimation() { PlayPose(m_currentWeapon, 0); }
-    OPERATIONS(PlayCharAnimation)
 
 protected:
-    void OnWake() override;
     void OnLate() override;
-
-private:
-    enum Place { VEHICLE, HELMET, ARMOR, SHIELD, WEAPON1, WEAPON2, THROWN, COUNT };
-    static constexpr std::array<EEquipSlot, COUNT> SLOTS{
-        EEquipSlot::Vehicle, EEquipSlot::Helmet,  EEquipSlot::Armor,      EEquipSlot::Shield,
-        EEquipSlot::Weapon1, EEquipSlot::Weapon2, EEquipSlot::ThrowWeapon};
-    void PutOn(Place place, int32_t id);
-    void SetVehicle(int32_t id);
-    void SetHelmet(int32_t id);
-    void SetArmor(int32_t id);
-    void SetShield(int32_t id);
-    void SetWeapon(Place place, int32_t id);
-    void RemoveVehicle();
-    void RemoveArmor();
-    void PlaceVehicle(const Ref<Object>& model, const Ref<Object>& parent);
-    void PlaceArmor(const Ref<Object>& model);
-    void PlaceShield(const Ref<Object>& model);
-    void PlaceWeapon(Place place, const Ref<Object>& model);
-    Ref<Object>& WeaponAt(Place place) { return place == THROWN ? m_throw : m_weapon[size_t(place - WEAPON1)]; }
-
-    void ActiveWeapon(const Ref<Object>& weapon, float delay);
-    void PlayPose(const Ref<Object>& weapon, float delay);
-    Routine CoDeferredCharAnimation(Ref<Object> weapon, float delay);
-    void RefreshShieldTransform();
-
-    Ref<Object> m_vehicle, m_throw, m_helmet, m_shield, m_armorParent, m_carBody, m_helmetParent, m_weaponParent,
-        m_wearShieldParent, m_currentWeapon;
-    std::array<Ref<Object>, 2> m_weapon;
-    Ref<Armor> m_armor;
-    Ref<CharacterObject> m_charcter;
-    std::array<int32_t, COUNT> m_ids{};
-    std::array<bool, COUNT> m_isDue{};  // weapons that were asked for and have not come
-    bool m_isActiveShield = false, m_isBike = false, m_isFirstLoad = true;
+    bool IsLoaded(Place weapon) const override;
 };

@@ -1,6 +1,7 @@
 // The home screen as a player uses it.
 #include "game/lobby/state/mission_manager.h"
 #include "game/ui/framework/panel_common_popup.h"
+#include "game/ui/lobby/match/panel_match_finder.h"
 #include "home_world.h"
 
 static AccountManager& Account() { return AccountManager::Instance(); }
@@ -82,6 +83,8 @@ TEST(Home, TheStartButtonsFollowTheArena) {
 
 TEST(Home, AMatchIsSoughtOnceAndCanBeGivenUp) {
     HomeWorld home;
+    home.LogIn();
+    Account().TotalPlayCount = 1;  // the first match is not left
     home.Open();
     EXPECT_TRUE(home.hand.Tap(home.screen->BtnStartKill));
     EXPECT_FALSE(home.hand.Tap(home.screen->BtnStartKill));  // already on its way
@@ -92,11 +95,9 @@ TEST(Home, AMatchIsSoughtOnceAndCanBeGivenUp) {
     EXPECT_EQ(requests[0].MatchMode, EMatchMode::KillMode);
     EXPECT_LT(home.screen->BtnStartKill->Position().y, -1);  // out of the way
 
-    const Ref<PanelCommonPopup> notice = PrefabManager::Get<PanelCommonPopup>();
-    ASSERT_TRUE(notice->IsActive());
-    home.hand.Strike(Key::Escape);  // is no answer, so it asks again
-    home.Run(0.5f);
-    EXPECT_TRUE(home.hand.Tap(notice->m_CenterCancelBtn));
+    const Ref<PanelMatchFinder> search = PrefabManager::Shown<PanelMatchFinder>();
+    ASSERT_TRUE(search);
+    EXPECT_TRUE(home.hand.Tap(search->btnLeave));
     EXPECT_EQ(home.Take(C2LSProtocol::NotifyMatchCancel), 1);
     home.Tell(CPData_MatchAck{.Result = EErrorCode::MATCH_CANCEL});
     home.Run(1);

@@ -1,0 +1,112 @@
+// The display's buttons: weapons, shield, dodge, consumable; what is left of each, and when it can be used again.
+#pragma once
+#include <functional>
+#include <vector>
+
+#include "game/foundation/concern_of.h"
+#include "game/net/protocol/enums.h"
+#include "game/refdata/common_enums.h"
+#include "ui/controls.h"
+#include "ui/label.h"
+#include "ui/sprite.h"
+
+class PanelIngame;
+
+struct BtnEquip {
+    EEquipSlot slot{};  // each once
+    Ref<Object> root;
+    Ref<Object> button;  // what is touched
+    Ref<TouchArea> collider;
+    Ref<Object> synergy;
+    Ref<Picture> icon;
+    Ref<Object> countBG;
+    Maybe<Label> count;
+    Ref<Toggle> toggle;  // on the weapon that is held
+    FIELDS(slot, root, button, collider, synergy, icon, countBG, count, toggle)
+};
+
+class ActionButtons : public ConcernOf<PanelIngame, ActionButtons> {
+public:
+    struct Buttons {
+        Ref<Object> m_objAnchorT;  // clock and counters
+        Ref<Sprite> m_reloadSprite;
+        Ref<Label> m_reloadLabel;
+        Ref<Button> m_shieldObject;
+        Ref<Sprite> m_shieldGauge;
+        std::vector<BtnEquip> m_buttons;  // the three weapons first
+        Ref<Button> m_dodgeObjectL, m_dodgeObjectR;
+        Ref<Sprite> m_dodgeCooltimeGaugeL, m_dodgeGaugeL, m_dodgeCooltimeGaugeR, m_dodgeGaugeR;
+        FIELDS(m_objAnchorT, m_reloadSprite, m_reloadLabel, m_shieldObject, m_shieldGauge, m_buttons, m_dodgeObjectL,
+               m_dodgeObjectR, m_dodgeCooltimeGaugeL, m_dodgeGaugeL, m_dodgeCooltimeGaugeR, m_dodgeGaugeR)
+    } buttons;
+
+    // -- icons
+    void SetWeaponIcons();
+    void SetIcon(const Ref<Picture>& icon, EEquipSlot slot);
+    static void MakePixelPerfect(const Ref<Widget>& widget, float boxWidth, float boxHeight);
+
+    // -- which are shown, which can be touched. Slots are those of EEquipSlot.
+    void EnableRifleUI(bool on);
+    void EnableBtnWeapon(int slot, bool on);
+    void ActiveBtnWeapon(bool on);
+    void SetActiveBtnWeapon(int slot, bool on);
+    void ResetBtnToggle();
+    void SetBtnToggle(int index);  // of the button
+    void EnableBtnSynergy(EEquipSlot slot, bool on);
+    void SetWeaponBtnAddChild(int slot, const Ref<Object>& child);
+    void EnableTutorialUI(bool on, bool isTopOn, bool showCrown);
+    void Refresh();  // after the player's return
+
+    // -- what is left
+    void SetBtnWeaponCount(EEquipSlot slot, int count);
+    void SetWeaponMagazine();
+    void SetThrowWeaponMagazine(bool force);
+    void SetConsumableMagazine(int count);  // negative: as the player's item says
+    bool IsPossble(EEquipSlot slot) const;
+    void PlayBtnConsumableItem(bool isUsed);
+    void Reload(float seconds);
+
+    // -- the shield
+    void EnableShield(bool on, bool showGauge);
+    bool IsShiledCoolTime() const { return !m_shield.isEnabled && m_shield.left > 0; }
+    void ShieldIconHighlight(std::function<void()> done);
+
+    // -- dodging
+    Event<> onDodge;  // the player has dodged: the tutorial waits for it
+    void EnabledDodge(bool on, bool showGauge);
+    void ActiveDodgeButton(bool on);
+    void ActiveDodgeButtonLeft(bool on);
+    void ActiveDodgeButtonRight(bool on);
+    void ShowDodgeGauge(bool on);
+    void PlayDodgeBar(float rate, bool immediate);
+
+protected:
+    void BindButtons();               // once
+    void StepShield(float seconds);   // these two each frame
+    void StepDodge(float seconds);
+
+private:
+    const BtnEquip* Find(EEquipSlot slot) const;
+    void TapWeapon(CommonDefine::eCombatType slot);
+    void UseConsumable();
+    void PressShield(bool isDown);
+    void Dodge(int16_t side);  // 1 left, 2 right
+    void ShowDodge(const Ref<Button>& button, const Ref<Sprite>& cooldown, const Ref<Sprite>& gauge, bool on);
+    Routine CoReload(float seconds);
+    Routine CoIconHighlight(Ref<Picture> icon, std::function<void()> done);
+
+    struct Shield {
+        bool isEnabled = true;
+        float left = 0, full = 0;  // of the cool-down, seconds
+    } m_shield;
+    struct Gauge {
+        float from = 0, to = 0, progress = 1;  // it moves while the progress is below 1
+        bool isLocked = false;                 // shows what the player has just spent, whatever the server says yet
+    } m_gauge;
+    struct CoolDown {
+        bool isOn = false;
+        double end = 0;
+        float length = 0;
+    } m_coolDown;
+    RoutineHandle m_highlight;
+};

@@ -1,0 +1,31 @@
+// A gauge of segments that drains, and blinks while it fills again.
+#pragma once
+#include <vector>
+
+#include "ui/widget.h"
+
+class UIBattery : public Component {
+public:
+    Ref<Widget> m_widget;  // the whole gauge
+    float slider = 1;      // 0 to 1
+    float numOfSec = 1;    // seconds a segment
+    std::vector<Ref<Widget>> gauge;
+    FIELDS(m_widget, slider, numOfSec, gauge)
+    bool IsPossible = true;  // it has been full since it was empty
+
+    void IsHide(bool isHidden);
+    void Play();  // each of these hides it
+    void PlayChange();
+    void Reset();
+    void Stop();
+
+protected:
+    void OnFrame() override;
+
+private:
+    enum class Step { None, Drain, Charge };
+    void Drain(float share);
+    void Charge(float share);
+    Step m_step = Step::None;
+    bool m_isHide = false;
+};

@@ -1,0 +1,63 @@
+// The clock, the score of both sides, the own crowns, and the countdowns: the last seconds, and the crown's.
+#pragma once
+#include <string>
+
+#include "game/foundation/concern_of.h"
+#include "game/refdata/common_enums.h"
+#include "ui/label.h"
+#include "ui/sprite.h"
+#include "world/routine.h"
+
+class ClipPlayer;
+class PanelIngame;
+
+class BattleCounters : public ConcernOf<PanelIngame, BattleCounters> {
+public:
+    struct Counters {
+        Maybe<Label> m_labelSurvival, m_labelCoin, m_labelNotify;
+        Maybe<Sprite> m_spriteStage;
+        Ref<Label> m_gameTime;
+        Ref<ClipPlayer> m_killCountAnimation;  // both scores
+        Maybe<Label> m_teamKillCount, m_enemyKilCount;
+        Ref<ClipPlayer> m_teamAddKil, m_enemyAddKil;
+        Ref<Object> m_teamKilWin, m_enemyKilWin;  // on the side that leads
+        Ref<Object> m_suddenDeath, m_crownObject;
+        Ref<ClipPlayer> aniMyCrown;
+        Maybe<Label> labelMyCrown;
+        Ref<ClipPlayer> aniGameTime;
+        FIELDS(m_labelSurvival, m_labelCoin, m_labelNotify, m_spriteStage, m_gameTime, m_killCountAnimation,
+               m_teamKillCount, m_enemyKilCount, m_teamAddKil, m_enemyAddKil, m_teamKilWin, m_enemyKilWin,
+               m_suddenDeath, m_crownObject, aniMyCrown, labelMyCrown, aniGameTime)
+    } counters;
+
+    void SetGameTime(float seconds);  // what is left
+    void PlayCrownCountDown(bool on, float seconds, bool isMyTeam);
+    bool IsPlayCrownCountDown() const { return m_crown.isOn; }
+    void SetMyCrown(int count, bool isBeforeCountZero);
+    void SetKillCount(int team, int enemy);
+    void AddKill(CommonDefine::Team team);  // of whoever has died
+    void PlaySuddenDeath();
+    void FadeInKillUI();
+    void FadeOutKillUI();
+    void SetSurvival(int count);
+    void SetCoin(int count);
+    void SetStage(int level);
+    void SetNotifyText(const std::string& text);
+
+protected:
+    void BindCounters();
+    void StepCrown(float seconds);  // each frame
+    bool IsCrownTold() const { return m_crown.isTold; }
+    bool IsMyTeamsCrown() const { return m_crown.isMyTeam; }
+    void EndCrownNote() { m_crown.isTold = false; }
+
+private:
+    void FadeKillUI(const char* clip);
+
+    int m_countDown = 6;  // the last second that was told
+    struct Crown {
+        bool isOn = false, isMyTeam = false;
+        bool isTold = false;  // its banner still plays: no other one may cut it
+        float left = 0;
+    } m_crown;
+};

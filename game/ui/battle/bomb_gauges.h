@@ -1,0 +1,38 @@
+// The fuses of bombs that stick to enemies.
+#pragma once
+#include <vector>
+
+#include "game/foundation/mono_behaviour_object.h"
+#include "ui/sprite.h"
+
+class Weaken;
+
+class UIBombGauge : public MonoBehaviourObject {
+public:
+    Maybe<Sprite> gauge, gaugeBG;
+    FIELDS(gauge, gaugeBG)
+    void Init(Ref<Weaken> bomb) { m_weaken = bomb; }
+
+protected:
+    void OnFrame() override;
+
+private:
+    Ref<Weaken> m_weaken;
+};
+
+class UIBombGaugeManager : public MonoBehaviourObject {
+public:
+    Ref<Object> originalObject;
+    FIELDS(originalObject)
+    void Init();  // without it no gauge is shown
+
+protected:
+    void OnWake() override;
+    void OnFrame() override;
+
+private:
+    using Gauges = std::vector<Ref<UIBombGauge>>;
+    void ListCheck(Gauges& gauges, const std::vector<Ref<Weaken>>& bombs);
+    std::vector<Gauges> m_list;  // by enemy
+    bool m_isActive = false;
+};

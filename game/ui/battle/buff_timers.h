@@ -1,0 +1,97 @@
+// Supply boxes and what they and consumables bring: where the boxes come down, what was won, and how long it lasts.
+#pragma once
+#include <deque>
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "audio/audio.h"
+#include "game/foundation/concern_of.h"
+#include "render/effects.h"
+#include "ui/label.h"
+#include "ui/sprite.h"
+#include "world/clip.h"
+
+class PanelIngame;
+
+struct ItemTimer {
+    Ref<Object> go;
+    Ref<ClipPlayer> anim;
+    Maybe<Sprite> icon, gauge;
+    FIELDS(go, anim, icon, gauge)
+
+    int32_t effectId = 0;  // what runs in it: a consumable's weapon id, or a box's effect
+    float duration = 0, timer = 0, x = 0;
+    int effect = -1;  // the consumable's, among the screen effects
+};
+
+struct ItemEffect {  // what a consumable does to the screen
+    std::string name;
+    int32_t weaponId = 0;
+    Ref<Object> go;
+    std::string icon;  // a sprite
+    Maybe<Label> label;
+    Ref<ClipPlayer> anim;
+    std::string animClip;
+    FIELDS(name, weaponId, go, icon, label, anim, animClip)
+};
+
+class BuffTimers : public ConcernOf<PanelIngame, BuffTimers> {
+public:
+    struct Buffs {
+        std::vector<ItemTimer> m_itemTimers;
+        std::vector<ItemEffect> m_itemEffects;  // one a consumable
+        Ref<Object> m_objMsgSupplyBox;
+        Ref<ClipPlayer> m_aniMsgSupplyBox;
+        Maybe<Sprite> m_sprMsgSupplyBoxIcon;
+        Maybe<Label> m_labelMsgSupplyBoxDec;
+        Ref<ParticleSystem> m_parMsgSupplyBox;
+        Ref<Sprite> m_sprMsgSupplyBoxGauge;
+        Ref<Object> m_objMsgSupplyBoxCommon, m_objMsgSupplyBoxSuperPower;  // frames
+        Ref<Object> m_objEffectSupplyBoxSuperPower;
+        Ref<Object> m_objNotiSupplyBox;
+        Maybe<Label> m_labelNotiSupplyBox;
+        FIELDS(m_itemTimers, m_itemEffects, m_objMsgSupplyBox, m_aniMsgSupplyBox, m_sprMsgSupplyBoxIcon,
+               m_labelMsgSupplyBoxDec, m_parMsgSupplyBox, m_sprMsgSupplyBoxGauge, m_objMsgSupplyBoxCommon,
+               m_objMsgSupplyBoxSuperPower, m_objEffectSupplyBoxSuperPower, m_objNotiSupplyBox, m_labelNotiSupplyBox)
+    } buffs;
+
+    // -- boxes on their way
+    void PlaySupplyBox(float seconds, const std::vector<Ref<Object>>& targets);  // one notice at a time
+    void StopSupplyBox();
+
+    // -- running effects
+    void AddConsumEffect(int32_t id, float seconds);
+    void RemoveConsumEffect(int32_t id);
+    void AddSupplyBoxEffect(int32_t id, float seconds);
+    void ClearBuff();
+
+    // -- messages
+    void PlayBuffMessage(int32_t id, const std::string& text, float seconds);
+    void PlayBuffMessage_Spray(int32_t weaponID, const std::string& text);
+    void ShowSuperPowerEffect(bool on);
+
+protected:
+    void BindBuffs();                 // once
+    void StepBuffs(float seconds);    // these two each frame
+    void StepSupplyBox(float seconds);
+
+private:
+    static constexpr int BuffDistance = 84;
+    ItemTimer* Running(int32_t id);
+    bool Begin(int32_t id, float seconds, const std::string& icon, int effect);
+    void HideOtherEffects(int effect);
+    int EffectOf(int32_t weaponID) const;  // -1: none
+    float PlaceOf(size_t index, size_t count) const {
+        return BuffDistance * (float(index) - float(int(count) - 1) / 2);
+    }
+
+    std::deque<size_t> m_pool;     // free timers
+    std::vector<size_t> m_update;  // running ones, from left to right
+    struct Notice {
+        bool isOn = false;
+        float left = 0;
+        std::vector<Ref<Object>> boxes;
+        Ref<AudioClip> signal;
+    } m_notice;
+};

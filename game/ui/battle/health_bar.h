@@ -1,0 +1,42 @@
+// A gauge of health: the bar jumps to its value, a darker one follows, and both can flash, fade out and blink.
+#pragma once
+#include "ui/controls.h"
+#include "ui/label.h"
+
+class HealthBar {
+public:
+    enum Effect { None = 0, Shiny = 1, Fade = 16, Blinking = 256 };  // bits
+
+    void Init(const Ref<Slider>& bar, const Ref<Slider>& barLerp, const Ref<Label>& barText);
+    void Reset(int32_t hp);  // full and invisible
+    void Set(int32_t hp, float rate);
+    void Play(float fadeSeconds, float lerpSeconds);  // visible; fading within the last second
+    void PlayShiny(int32_t count);
+    void Show(bool on);       // by its alpha
+    void SetActive(bool on);  // its objects, without the number
+    void SetText(int32_t value);
+    void SetColor(Color bar, Color hit) { m_barColor = bar, m_hitColor = hit; }
+    void SetBarColor(Color color) { Write(m_bar, color); }
+    void SetBarLerpColor(Color color) { Write(m_barLerp, color); }
+    void SetEffect(int effects) { m_effect = effects; }
+    void AddEffect(Effect one) { m_effect |= one; }
+    void RemoveEffect(Effect one);
+    bool IsEffect(Effect one) const { return m_effect & one; }
+    bool IsShow() const;
+    bool IsPlaying() const { return m_timer > 0 || IsShow(); }
+    void Update(float seconds);  // late in each frame
+
+private:
+    static void Write(const Ref<Slider>& bar, Color color);
+    void SetAlpha(float alpha);
+
+    Ref<Slider> m_bar, m_barLerp;
+    Ref<Label> m_barText;
+    Color m_barColor{1, 1, 1, 1}, m_hitColor{1, 1, 1, 1};
+    float m_fade = 0, m_shiny = 0, m_blinking = 0;  // seconds left, seconds to the next flash, phase
+    float m_timer = 0, m_duration = 0;              // of the darker bar
+    float m_lastValue = 1, m_currValue = 1;
+    bool m_shinyWhite = false;  // the next flash is the normal colour
+    int32_t m_shinyCount = 0;
+    int m_effect = None;
+};

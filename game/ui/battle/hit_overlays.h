@@ -1,0 +1,28 @@
+// What a hit on the player does to the whole screen.
+#pragma once
+#include "core/ref.h"
+#include "game/foundation/concern_of.h"
+#include "ui/layer.h"
+#include "world/clip.h"
+
+class PanelIngame;
+
+class HitOverlays : public ConcernOf<PanelIngame, HitOverlays> {
+public:
+    struct Overlays {
+        Ref<ClipPlayer> m_animHitHead, m_animHitChar, m_animHitPunch;  // play when they are shown
+        Ref<DrawLayer> m_whiteout;
+        Ref<Object> m_hpWarning, m_leftDamage, m_rightDamage;
+        FIELDS(m_animHitHead, m_animHitChar, m_animHitPunch, m_whiteout, m_hpWarning, m_leftDamage, m_rightDamage)
+    } overlays;
+
+    void HitChar(bool isHead);
+    void HitPunch();
+    void PlaySideDamage(int64_t attacker);  // on his side, when he is not on the screen
+    void ActiveHPWarning(bool on);
+    void PlayWhiteout(float seconds);
+    void StopWhiteout();
+
+private:
+    Routine CoWhiteout(float seconds);
+};

@@ -1,0 +1,55 @@
+// The last two kills: who, with what, whom.
+#pragma once
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "game/foundation/mono_behaviour_object.h"
+#include "ui/label.h"
+#include "ui/sprite.h"
+#include "world/clip.h"
+
+class UIKillLogItem : public MonoBehaviourObject {
+public:
+    Ref<Widget> widget;
+    Maybe<Label> labelKiller, labelVictim;
+    Maybe<Sprite> spriteWeapon, sprKillerColor, sprKilledColor;
+    Ref<Object> objSupplyBox, objKilled;
+    FIELDS(widget, labelKiller, labelVictim, spriteWeapon, sprKillerColor, sprKilledColor, objSupplyBox, objKilled)
+
+    enum class State { None = -1, Play, Add, Count };
+    std::function<void(UIKillLogItem&)> onStop;
+    void Play(const std::string& victim, const std::string& killer, int32_t weapon, bool isMyTeam, bool isSupplyBox);
+    void Add(int index);  // slides from this place to the one below
+    static std::string GetWeaponName(int32_t weapon);   // sprites
+    static std::string GetReason(int32_t damageParts);
+
+protected:
+    void OnFrame() override;
+
+private:
+    void Slide(float seconds);
+    State m_state = State::None;
+    float m_lifeTime = 0, m_effectTime = 0;
+    int m_index = 0;
+    bool m_isPlay = false;
+};
+
+class UIKillLog : public MonoBehaviourObject {
+public:
+    Ref<Object> originalObject;
+    Ref<ClipPlayer> fadeInOut;  // of the whole list
+    FIELDS(originalObject, fadeInOut)
+
+    void Add(int64_t victim, int64_t killer, int32_t weapon, bool isMyTeam, bool isSupplyBox);
+    std::string GetName(int64_t pid) const;
+    void RemoveItem(UIKillLogItem& row);
+    bool IsReturnCheck(int32_t victim, int32_t killer);  // it is not worth a row: known, by himself, or by nobody
+
+protected:
+    void OnWake() override;
+
+private:
+    std::vector<Ref<UIKillLogItem>> m_itemList;  // the oldest first
+    std::vector<int32_t> m_deathList;
+};

@@ -1,0 +1,17 @@
+// The aim pad: one finger at a time turns the view and fires.
+#pragma once
+#include "game/foundation/mono_behaviour_object.h"
+
+class PanelIngameInput : public MonoBehaviourObject {
+public:
+    Ref<Object> m_objInput;
+    FIELDS(m_objInput)
+
+protected:
+    void OnWake() override;
+    void OnDisable() override { currentTouchID = -1; }
+
+private:
+    void Press(bool isDown);
+    int currentTouchID = -1;  // -1: the pad is free
+};

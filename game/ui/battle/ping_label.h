@@ -1,0 +1,16 @@
+// The connection's last latency. Hidden until somebody shows it.
+#pragma once
+#include "ui/label.h"
+
+class NetPing : public Component {
+public:
+    Maybe<Label> label;
+    FIELDS(label)
+
+protected:
+    void OnStart() override;
+    void OnFrame() override;
+
+private:
+    int m_lastPing = 0;
+};
