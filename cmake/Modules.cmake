@@ -109,6 +109,15 @@ function(all_tests_of top library)
   endforeach()
 endfunction()
 
+# Links a library with those test programs whose names, without "test_", match.
+function(tests_use library names)
+  get_property(tests DIRECTORY PROPERTY BUILDSYSTEM_TARGETS)
+  list(FILTER tests INCLUDE REGEX "^test_(${names})$")
+  foreach(test ${tests})
+    target_link_libraries(${test} PRIVATE ${library})
+  endforeach()
+endfunction()
+
 function(module folder)
   target_of(name ${folder})
   sources_of(sources ${folder})

@@ -14,7 +14,8 @@ static constexpr const char* s_help =
     "  --data FOLDER      keeps accounts, certificate and client.json there; the game takes the latter as --settings\n"
     "  --content FOLDER   the builder's content\n"
     "  --port N           another port than that of the content's settings\n"
-    "  --country CODE     where new players live\n";
+    "  --country CODE     where new players live\n"
+    "  --record FILE      writes down what the latest battle tells a player; preview plays it with --stream\n";
 
 static volatile std::sig_atomic_t s_isOver = 0;
 
@@ -32,6 +33,7 @@ int main() {
         if (!port) throw std::runtime_error("--port wants a number");
         PracticeServer server(folder, Places::Get().content, *port);
         if (const auto country = StartOption("country")) server.SetCountry(Upper(*country));
+        if (const auto file = StartOption("record")) server.RecordBattles(*file);
         if (!Files::Replace(folder / "client.json", AsBytes(WriteJson(server.ClientSettings())))) return 1;
         std::printf("Listening on port %d\n", server.Port());
         std::fflush(stdout);

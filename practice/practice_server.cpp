@@ -50,7 +50,7 @@ PracticeServer::Parts::Parts(const Path& folder, const Path& content, int port)
     socket = std::make_unique<WebServer>(
         WebServer::Options{.port = port, .certificate = certificate, .key = key},
         [shared = web](const HttpRequest& request) { return shared->Answer(request); },
-        [toLobby = lobby.Acceptor(), toBattle = battles.Acceptor()](
+        [toLobby = lobby.peers.Acceptor(), toBattle = battles.peers.Acceptor()](
             const std::string& path, std::unique_ptr<WebSocket> one) -> std::shared_ptr<SocketEvents> {
             if (path == "/lobby") return toLobby(path, std::move(one));
             return path == "/battle" ? toBattle(path, std::move(one)) : nullptr;
@@ -89,10 +89,11 @@ PracticeServer::~PracticeServer() = default;
 int PracticeServer::Port() const { return m_parts->socket->Port(); }
 const Value& PracticeServer::ClientSettings() const { return m_parts->settings; }
 void PracticeServer::CutConnections() {
-    m_parts->lobby.CutConnections();
-    m_parts->battles.CutConnections();
+    m_parts->lobby.peers.CutConnections();
+    m_parts->battles.peers.CutConnections();
 }
 void PracticeServer::RefuseLogins(EErrorCode code) { m_parts->lobby.refusal = code; }
 void PracticeServer::AnswerLate(float seconds) { m_parts->lobby.delaySeconds = seconds; }
+void PracticeServer::RecordBattles(const Path& file) { m_parts->battles.recording = file; }
 void PracticeServer::SetCountry(std::string code) { m_parts->lobby.country = std::move(code); }
 std::vector<std::string> PracticeServer::AnalyticsHits() const { return m_parts->web->AnalyticsHits(); }

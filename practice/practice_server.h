@@ -20,6 +20,7 @@ public:
 
     int Port() const;
     const Value& ClientSettings() const;  // check address, trust file, analytics host; also for Settings::Override
+    void RecordBattles(const Path& file);  // what a player is told in the latest one: practice/recording.h
 
     // -- failures, for tests
     Practice::SharedTexts& checkOverrides;  // "RemainMaintenanceSec" -> "600"

@@ -1,6 +1,7 @@
 #include "game/net/quelto_network.h"
 #include "game/foundation/rules/common_define.h"
 #include "game/net/client/network_manager.h"
+#include "game/net/unit_control.h"
 #include "game/refdata/data_manager.h"
 #include "game/ui/framework/ui_popup_panel_manager.h"
 
@@ -38,7 +39,7 @@ void QueltoNetwork::SubscribeBattleNotices() {
         if (data.ErrorCode == EErrorCode::SUCCESS)
             OnNotifyEndBattleFieldInfo(data);
         else
-            UIPopupPanelManager::Instance().SetNoticeError(int(data.ErrorCode));
+            UIPopupPanelManager::Instance().AskError(int(data.ErrorCode), [] { Instance().OnLeaveBattle(); });
     });
     On(manager.OpenReserveWinChestAckEvent, [this](const CPData_OpenReserveWinChestAck& data) {
         UIPopupPanelManager& screens = UIPopupPanelManager::Instance();
@@ -52,6 +53,7 @@ void QueltoNetwork::ResetDelegates() { static_cast<ServerAnswers&>(*this) = {}; 
 
 // -- records for battles without a server
 
+UnitControl QueltoNetwork::Packet(CommonDefine::ePacket type) { return UnitControl(type); }
 CPData_NotifyHitInfo QueltoNetwork::NewHit() { return {.HitPos = {0, 0, 0}}; }
 
 std::vector<CBattleEquipInfo> QueltoNetwork::CreateDummyEquipInfos(const std::vector<int32_t>& ids) {

@@ -6,7 +6,7 @@
 
 #include "core/event.h"
 #include "game/net/protocol/shared_records.h"
-#include "game/net/unit_control.h"
+#include "game/refdata/common_enums.h"
 #include "world/component.h"
 
 namespace Quelto::Protocol {
@@ -51,6 +51,7 @@ struct CPData_UpdateTargetedAdAck;
 struct CPData_UseConsumableAck;
 }  // namespace Quelto::Protocol
 struct FacebookFriend;
+struct UnitControl;
 
 // What the servers answer and tell. `Set` replaces all subscribers, `Add` joins them.
 struct ServerAnswers {
@@ -90,6 +91,7 @@ struct ServerAnswers {
     With<CPData_NotifyBattleFieldScoreInfo> OnNotifyBattleFieldScoreInfo;
     With<CPData_NotifyEndingBattleFieldInfo> OnNotifyEndingBattleFieldInfo;
     With<CPData_NotifyEndBattleFieldInfo> OnNotifyEndBattleFieldInfo;
+    Event<> OnLeaveBattle;  // the battle ended with an error, and the player has read so: back to the lobby
     With<CPData_NotifyMoveInfo4BS> OnNotifyMoveInfo;
     With<CPData_NotifyAimingInfo4BS> OnNotifyAimingInfo;
     With<CPData_NotifyFireInfo4BS> OnNotifyFireInfo;
@@ -186,7 +188,7 @@ public:
 
     // -- Records for battles without a server, and for hit reports.
     static CPData_NotifyHitInfo NewHit();
-    static UnitControl Packet(CommonDefine::ePacket type) { return UnitControl(type); }
+    static UnitControl Packet(CommonDefine::ePacket type);
     static std::vector<CBattleEquipInfo> CreateDummyEquipInfos(const std::vector<int32_t>& ids);  // by slot, from 1
     static std::vector<CEquipStatInfo> CreateDummyStatInfos(int32_t equipID);
 

@@ -1,7 +1,9 @@
-// Bots drive along their lane, choose somebody, aim, and fire. The tables say how often they do what, and how well.
+// Bots drive along their lane, choose somebody, aim, and fire at just what they will strike: who watches can tell a hit
+// from a miss, and get out of the way. The tables say how often they do what, and how well.
 #include <algorithm>
 #include <cmath>
 
+#include "game/foundation/rules/geometry.h"
 #include "practice/battle/battle.h"
 #include "practice/lobby/goods.h"
 #include "practice/lobby/rules.h"
@@ -9,12 +11,20 @@
 namespace Practice {
 using CommonDefine::eDamageParts;
 
-static constexpr double REPORT_SECONDS = 0.2, FLIGHT_SECONDS = 0.4, HELP_SECONDS = 3;
-static constexpr int DODGE_CHANCE = 8;  // one drive of so many is a quick one
-static constexpr int VOLLEY = 3;        // shots, once somebody has taken aim
-static constexpr float SPREAD = 0.6f;   // of a shot's projectiles so many reach whom it meets
+static constexpr double REPORT_SECONDS = 0.2, FLIGHT_SECONDS = 0.3, HELP_SECONDS = 3;
+static constexpr double AIM_SECONDS = 0.3;       // between two reports of an aim, as players send them
+static constexpr double ALERT_SECONDS = 0.8;     // whoever is aimed at for so long notices
+static constexpr int DODGE_CHANCE = 8;           // one drive of so many is a quick one
+static constexpr int BOX_CHANCE = 4;             // one attack of so many is for a supply box
+static constexpr int VOLLEY = 3;                 // shots, once somebody has taken aim
+static constexpr float SPREAD = 0.6f;            // of a shot's projectiles so many reach whom it meets
+static constexpr float REACH = 42;               // of a blow
+static constexpr int32_t MELEE = 3, THROWN = 4;  // types of weapons
 
-static bool Chance(int32_t share, int32_t whole) { return Random::Int(0, whole) < share; }
+// Heights above the ground: where a shot leaves, and what it may strike.
+static constexpr float HAND = 24, HEAD = 29, CHEST = 22, HULL = 11, WHEEL = 7, BOX = 50;
+
+static bool Chance(int32_t share, int32_t whole) { return Random::Int(0, std::max(whole, 1)) < share; }
 
 // The lane's line at this time, away from the middle; the sides close in on each other.
 static float LaneDistance(const CRefArena& arena, double left) {
@@ -25,29 +35,44 @@ static float LaneDistance(const CRefArena& arena, double left) {
     return float(rows->front().Distance);
 }
 
+static const CRefAIPattern* PatternOf(const Fighter& bot) {
+    return CReferenceManager::Instance().FindRefAIPattern(bot.patternID);
+}
+static float Distance(const Fighter& a, const Fighter& b) { return std::hypot(b.x - a.x, b.z - a.z); }
+
+// -- driving
+
+void Battle::Drive(Fighter& bot, Brain& brain, float x, float z, float speed) {
+    brain.fromX = bot.x, brain.fromZ = bot.z;
+    brain.toX = x, brain.toZ = z;
+    brain.departure = m_now;
+    brain.arrival = After(m_now, std::max(0.5f, std::hypot(x - bot.x, z - bot.z) / std::max(speed, 5.0f)));
+}
+
+void Battle::DriveOn(Fighter& bot, Brain& brain) {
+    const float side = bot.team == ETeam::A ? -1.0f : 1.0f;
+    const float wide = DataManager::GetRefCommonconfigValueToFloat("BattleArea_NearX");
+    const float middle = wide * float(bot.slot - 2) * 0.6f;
+    const auto area = float(std::max(1, bot.Stat(EEquipSlot::Vehicle, EEquipStat::MovingArea)));
+    const float lane = side * LaneDistance(arena, (m_end - m_now).TotalSeconds());
+    const bool isFirst = brain.arrival == DateTime{}, isAway = std::abs(bot.z - lane) > 60;
+    const bool isDodge = !isFirst && !isAway && (brain.isDodging || Chance(1, DODGE_CHANCE));
+    const float reach = isDodge ? area * 2 : area;
+    const float x = std::clamp(middle + Random::Float(-reach, reach), -wide, wide), z = lane + Random::Float(-20, 20);
+    if (isFirst) bot.x = x, bot.z = z;
+    const float slow = float(bot.Stat(EEquipSlot::Vehicle, EEquipStat::MinMoveSpeed)),
+                fast = float(bot.Stat(EEquipSlot::Vehicle, EEquipStat::MaxMoveSpeed));
+    const float speed = isAway ? float(bot.Stat(EEquipSlot::Vehicle, EEquipStat::RushSpeed))
+                               : Random::Float(slow, fast) * (isDodge ? 4.0f : 1.0f);
+    Drive(bot, brain, x, z, speed);
+    brain.isDodging = false;
+    if (isDodge)
+        Tell(CPData_NotifyMoveInfo4BS{.PlayerPID = bot.PID, .PosX = bot.x, .PosZ = int16_t(bot.z * 100), .State = 1});
+}
+
 void Battle::MoveBot(Fighter& bot, Brain& brain) {
     if (!bot.IsAlive()) return;
-    if (m_now >= brain.arrival) {
-        const float side = bot.team == ETeam::A ? -1.0f : 1.0f;
-        const float wide = DataManager::GetRefCommonconfigValueToFloat("BattleArea_NearX");
-        const float middle = wide * float(bot.slot - 2) * 0.6f;
-        const auto area = float(std::max(1, bot.Stat(EEquipSlot::Vehicle, EEquipStat::MovingArea)));
-        const bool isDodge = brain.arrival != DateTime{} && Chance(1, DODGE_CHANCE);
-        const float reach = isDodge ? area * 2 : area;
-        brain.fromX = bot.x, brain.fromZ = bot.z;
-        brain.toX = std::clamp(middle + Random::Float(-reach, reach), -wide, wide);
-        brain.toZ = side * (LaneDistance(arena, (m_end - m_now).TotalSeconds()) + Random::Float(-20, 20));
-        if (brain.arrival == DateTime{}) brain.fromX = brain.toX, brain.fromZ = brain.toZ;
-        const float slow = float(bot.Stat(EEquipSlot::Vehicle, EEquipStat::MinMoveSpeed)),
-                    fast = float(bot.Stat(EEquipSlot::Vehicle, EEquipStat::MaxMoveSpeed));
-        const float speed = std::max(5.0f, Random::Float(slow, fast)) * (isDodge ? 4.0f : 1.0f);
-        const float way = std::hypot(brain.toX - brain.fromX, brain.toZ - brain.fromZ);
-        brain.departure = m_now;
-        brain.arrival = After(m_now, std::max(0.5f, way / speed));
-        if (isDodge)
-            Tell(CPData_NotifyMoveInfo4BS{
-                .PlayerPID = bot.PID, .PosX = bot.x, .PosZ = int16_t(bot.z * 100), .State = 1});
-    }
+    if (m_now >= brain.arrival) DriveOn(bot, brain);
     if (m_now >= brain.nextReport) {
         brain.nextReport = After(m_now, REPORT_SECONDS);
         const auto passed =
@@ -57,8 +82,17 @@ void Battle::MoveBot(Fighter& bot, Brain& brain) {
     if (m_now >= brain.nextThought) Think(bot, brain);
 }
 
+// -- what to do next
+
+void Battle::Guard(Fighter& bot, Brain& brain) {
+    const double holding = bot.Stat(EEquipSlot::Shield, EEquipStat::HoldingTime) * 0.001;
+    RaiseShield(bot, true);
+    Later(holding, [this, pid = bot.PID] { RaiseShield(*Find(pid), false); });
+    brain.nextThought = After(m_now, holding);
+}
+
 void Battle::Think(Fighter& bot, Brain& brain) {
-    const CRefAIPattern* pattern = CReferenceManager::Instance().FindRefAIPattern(bot.patternID);
+    const CRefAIPattern* pattern = PatternOf(bot);
     if (!pattern) return;
     brain.nextThought = After(m_now, 1);
     int32_t luck =
@@ -67,13 +101,7 @@ void Battle::Think(Fighter& bot, Brain& brain) {
         brain.nextThought = After(m_now, Random::Int(pattern->IdleMinWaiting, pattern->IdleMaxWating) * 0.001);
         return;
     }
-    if ((luck -= pattern->GuardProb) < 0 && bot.state == EBattlePlayerState::Battle) {
-        const double holding = bot.Stat(EEquipSlot::Shield, EEquipStat::HoldingTime) * 0.001;
-        RaiseShield(bot, true);
-        Later(holding, [this, pid = bot.PID] { RaiseShield(*Find(pid), false); });
-        brain.nextThought = After(m_now, holding);
-        return;
-    }
+    if ((luck -= pattern->GuardProb) < 0 && bot.state == EBattlePlayerState::Battle) return Guard(bot, brain);
     if ((luck -= pattern->HelpProb) < 0)
         for (auto& mate : fighters) {
             if (mate->team != bot.team || mate->state != EBattlePlayerState::Escape || mate.get() == &bot) continue;
@@ -88,67 +116,167 @@ void Battle::Think(Fighter& bot, Brain& brain) {
     Attack(bot, *pattern, brain);
 }
 
-void Battle::Attack(Fighter& bot, const CRefAIPattern& pattern, Brain& brain) {
+// Whoever is aimed at for long raises the shield or dodges, as often as his kind does.
+void Battle::Watch(const Fighter& shooter, const CPosition& direction) {
+    Fighter* target = nullptr;
+    float best = 20;  // so far beside somebody a line still seems to point at him
+    for (auto& one : fighters) {
+        const float x = one->x - shooter.x, z = one->z - shooter.z;
+        const float beside =
+            std::abs(x * direction.Z - z * direction.X) / std::max(0.01f, std::hypot(direction.X, direction.Z));
+        if (one->team == shooter.team || !one->IsAlive() || x * direction.X + z * direction.Z <= 0 || beside > best)
+            continue;
+        best = beside;
+        target = one.get();
+    }
+    const CRefAIPattern* pattern = target && !target->account ? PatternOf(*target) : nullptr;
+    if (!pattern) return;
+    Brain& brain = m_brains[target->PID];
+    if (m_now - std::exchange(brain.watched, m_now) > Span::OfSeconds(AIM_SECONDS * 2.5)) {
+        brain.watchBegin = m_now;
+        brain.hasAnswered = false;
+    }
+    if (brain.hasAnswered || m_now - brain.watchBegin < Span::OfSeconds(ALERT_SECONDS)) return;
+    brain.hasAnswered = true;
+    if (!Chance(pattern->GuardProb * 2, pattern->AttackProb + pattern->GuardProb)) return;
+    if (target->state == EBattlePlayerState::Battle && Chance(1, 2)) return Guard(*target, brain);
+    brain.isDodging = true;
+    brain.arrival = m_now;
+}
+
+// -- attacks
+
+// What this shot will strike; past everybody it strikes nothing.
+void Battle::Shot::Choose(const CRefAIPattern& pattern) {
+    const auto set = [this](EEquipSlot what, eDamageParts which, float up, float beside = 0) {
+        slot = what, part = which, height = up, side = beside;
+    };
+    int32_t luck = Random::Int(0, pattern.HeadProb + pattern.BodyProb + pattern.VehicleProb + pattern.Miss);
+    if ((luck -= pattern.HeadProb) < 0)
+        set(EEquipSlot::Helmet, eDamageParts::CHAR_HEAD, HEAD);
+    else if ((luck -= pattern.BodyProb) < 0)
+        set(EEquipSlot::Armor, eDamageParts::CHAR_BODY, CHEST);
+    else if ((luck -= pattern.VehicleProb) >= 0)
+        set(EEquipSlot::None, {}, Random::Float(HULL, HEAD + 16), Chance(1, 2) ? 34.0f : -34.0f);
+    else if (Chance(1, 5))
+        set(EEquipSlot::Vehicle, eDamageParts::CAR_TIRE_FRONT, WHEEL, -17);
+    else if (Chance(1, 4))
+        set(EEquipSlot::Vehicle, eDamageParts::CAR_TIRE_BACK, WHEEL, 16);
+    else
+        set(EEquipSlot::Vehicle,
+            eDamageParts(Random::Int(int(eDamageParts::CAR_ENGINE), int(eDamageParts::CAR_WIND_SHIELD) + 1)), HULL);
+}
+
+// A bomb's way is lifted when it leaves the hand, and bends down again; all else flies straight. The length of a
+// throw's direction is its force.
+static CPosition DirectionTo(Vector3 way, bool isThrown) {
+    const Vector3 flat = Normalized(Utility::Y(way, 0));
+    if (!isThrown) return {.X = Normalized(way).x, .Y = Normalized(way).y, .Z = Normalized(way).z};
+    constexpr float SPEED = 176, GRAVITY = 98.1f, LIFT = 0.5f;
+    const float distance = std::hypot(way.x, way.z);
+    const Vector3 aim = Normalized(flat + Vector3(0, 0.25f, 0));
+    const Vector3 thrown = Normalized(aim + LIFT * (Vector3(0, 1, 0) - aim * aim.y));
+    const float along = std::hypot(thrown.x, thrown.z);
+    // way.y = distance * slope - g * distance² / (2 * (speed * along)²)
+    const float drop = std::max(1.0f, distance * thrown.y / along - way.y);
+    const float force = std::sqrt(GRAVITY * distance * distance / (2 * drop)) / (SPEED * along);
+    return {.X = aim.x * force, .Y = aim.y * force, .Z = aim.z * force};
+}
+
+CPosition Battle::DirectionOf(const Shot& shot) {
+    const Fighter& bot = *Find(shot.bot);
+    const CRefWeapon* row = DataManager::GetRefWeapon(shot.weaponID);
+    Vector3 to{shot.side, shot.height, 0};
+    if (const Fighter* target = Find(shot.target))
+        to += Vector3(target->x, 0, target->z);
+    else if (const auto box = m_boxes.find(shot.box); box != m_boxes.end())
+        to.x += box->second.x;
+    return DirectionTo(to - Vector3(bot.x, HAND, bot.z), row && row->WeaponType == THROWN);
+}
+
+Fighter* Battle::ChooseTarget(const Fighter& bot, const CRefAIPattern& pattern) {
     std::vector<Fighter*> enemies;
     for (auto& one : fighters)
         if (one->team != bot.team && one->IsAlive()) enemies.push_back(one.get());
-    if (enemies.empty()) return;
-    std::ranges::sort(enemies, {}, [&](const Fighter* one) { return std::abs(one->x - bot.x); });  // who is opposite
+    if (enemies.empty()) return nullptr;
+    // Who is opposite comes first, whoever has just come back last.
+    std::ranges::sort(enemies, {}, [&](const Fighter* one) {
+        return std::pair(one->protectedUntil > m_now, std::abs(one->x - bot.x));
+    });
     const int32_t luck = Random::Int(0, 10000);
-    const size_t wish = luck < pattern.Target1Prob ? 0 : luck < pattern.Target1Prob + pattern.Target2Prob ? 1 : 2;
-    const Fighter& target = *enemies[std::min(wish, enemies.size() - 1)];
+    size_t wish = luck < pattern.Target1Prob ? 0 : luck < pattern.Target1Prob + pattern.Target2Prob ? 1 : 2;
+    wish = std::min(wish, enemies.size() - 1);
+    return enemies[wish]->protectedUntil > m_now ? enemies.front() : enemies[wish];
+}
 
+static const CBattleEquipInfo* ChooseWeapon(Fighter& bot, const CRefAIPattern& pattern) {
     const int32_t choice = Random::Int(0, 10000);
     const EEquipSlot slot = choice < pattern.Slot1Prob                       ? EEquipSlot::Weapon1
                             : choice < pattern.Slot1Prob + pattern.Slot2Prob ? EEquipSlot::Weapon2
                                                                              : EEquipSlot::ThrowWeapon;
     const CBattleEquipInfo* weapon = bot.EquipIn(slot);
     if (!weapon || (slot == EEquipSlot::ThrowWeapon && !weapon->UsableCount)) weapon = bot.EquipIn(EEquipSlot::Weapon1);
-    if (!weapon) return;
+    return weapon;
+}
+
+void Battle::Attack(Fighter& bot, const CRefAIPattern& pattern, Brain& brain) {
+    const Fighter* target = ChooseTarget(bot, pattern);
+    const CBattleEquipInfo* weapon = ChooseWeapon(bot, pattern);
+    if (!target || !weapon || target->protectedUntil > m_now) return;
+    const CRefWeapon* row = DataManager::GetRefWeapon(weapon->ID);
+    const bool isBlow = row && row->WeaponType == MELEE, isThrown = row && row->WeaponType == THROWN;
     if (weapon->ID != bot.weaponID) ChangeWeapon(bot, weapon->ID);
 
-    const float way = std::hypot(target.x - bot.x, target.z - bot.z) + 0.001f;
-    const CPosition direction{(target.x - bot.x) / way, 0.05f, (target.z - bot.z) / way};
-    Tell(CPData_NotifyAimingInfo4BS{
-        .PlayerPID = bot.PID, .WeaponID = weapon->ID, .Pos = direction, .IsFirstAiming = true});
-    const CRefWeapon* row = DataManager::GetRefWeapon(weapon->ID);
-    const double pause = (row ? std::max(row->ShootingDelay, 400) : 1000) * 0.001;
+    Shot shot{.bot = bot.PID, .weaponID = weapon->ID, .target = target->PID};
+    shot.Choose(pattern);
+    if (!m_boxes.empty() && !isBlow && !isThrown && Chance(1, BOX_CHANCE))
+        shot = {.bot = bot.PID, .weaponID = weapon->ID, .box = m_boxes.begin()->first, .height = BOX};
+
     double at = Random::Int(pattern.AimingMinTime, pattern.AimingMaxTime) * 0.001;
-    const int shots = slot == EEquipSlot::ThrowWeapon ? 1 : VOLLEY;
-    for (int i = 0; i < shots; ++i, at += pause)
-        Later(at, [this, pid = bot.PID, targetPID = target.PID, id = weapon->ID] { Shoot(pid, targetPID, id); });
+    if (isBlow) {  // first drive there
+        const float side = bot.team == ETeam::A ? -1.0f : 1.0f;
+        Drive(bot, brain, target->x, target->z + side * REACH * 0.8f,
+              float(bot.Stat(EEquipSlot::Vehicle, EEquipStat::RushSpeed)));
+        at = (brain.arrival - m_now).TotalSeconds();
+        brain.arrival = After(brain.arrival, 0.4);  // and stay for the blow
+    }
+    for (double seconds = 0; seconds < at; seconds += AIM_SECONDS)
+        Later(seconds, [this, shot, isFirst = seconds == 0] {
+            Fighter& shooter = *Find(shot.bot);
+            if (IsFighting() && shooter.IsAlive()) Aim(shooter, shot.weaponID, DirectionOf(shot), isFirst);
+        });
+    const double pause = (row ? std::max(row->ShootingDelay, 400) : 1000) * 0.001;
+    const int shots = isBlow || isThrown ? 1 : VOLLEY;
+    for (int i = 0; i < shots; ++i, at += pause) {
+        Later(at, [this, shot] { Shoot(shot); });
+        if (shot.target) shot.Choose(pattern);
+    }
     brain.nextThought = After(m_now, at);
 }
 
-void Battle::Shoot(int64_t botPID, int64_t targetPID, int32_t weaponID) {
-    Fighter &bot = *Find(botPID), &target = *Find(targetPID);
-    const CRefAIPattern* pattern = CReferenceManager::Instance().FindRefAIPattern(bot.patternID);
-    if (!IsFighting() || !bot.IsAlive() || !pattern) return;
-    const float way = std::hypot(target.x - bot.x, target.z - bot.z) + 0.001f;
-    Fire(bot, weaponID, {(target.x - bot.x) / way, 0.05f, (target.z - bot.z) / way});
+void Battle::Shoot(const Shot& shot) {
+    Fighter& bot = *Find(shot.bot);
+    if (!IsFighting() || !bot.IsAlive() || bot.isShieldUp) return;
+    Fire(bot, shot.weaponID, DirectionOf(shot));
+    const CRefWeapon* row = DataManager::GetRefWeapon(shot.weaponID);
+    const bool isBlow = row && row->WeaponType == MELEE;
+    if (const Fighter* target = Find(shot.target))
+        if (shot.slot == EEquipSlot::None || (isBlow && Distance(bot, *target) > REACH * 1.5f)) return;
+    Later(isBlow ? 0.1 : FLIGHT_SECONDS, [=, this] { Strike(shot); });
+}
 
-    int32_t luck = Random::Int(0, pattern->HeadProb + pattern->BodyProb + pattern->VehicleProb + pattern->Miss);
-    EEquipSlot slot = EEquipSlot::None;
-    eDamageParts part{};
-    if ((luck -= pattern->HeadProb) < 0)
-        slot = EEquipSlot::Helmet, part = eDamageParts::CHAR_HEAD;
-    else if ((luck -= pattern->BodyProb) < 0)
-        slot = EEquipSlot::Armor, part = eDamageParts::CHAR_BODY;
-    else if ((luck -= pattern->VehicleProb) < 0)
-        slot = EEquipSlot::Vehicle, part = eDamageParts(Random::Int(1, int(eDamageParts::CAR_WIND_SHIELD)));
-    else
-        return;
-    Later(FLIGHT_SECONDS, [=, this] {
-        Fighter &from = *Find(botPID), &to = *Find(targetPID);
-        CBattleEquipInfo* weapon = from.FindEquip(weaponID);
-        const CBattleEquipInfo* struck = to.EquipIn(to.isShieldUp ? EEquipSlot::Shield : slot);
-        if (!IsFighting() || !weapon || !struck) return;
-        const float height = slot == EEquipSlot::Vehicle ? 5.0f : slot == EEquipSlot::Armor ? 12.0f : 16.0f;
-        const CRefWeapon* row = DataManager::GetRefWeapon(weaponID);
-        const int all = row ? row->ShootingCount * row->ConsecutiveCount : 1;
-        for (int i = 0; i < std::max(1, int(float(all) * SPREAD)); ++i)
-            Hurt(from, to, *weapon, struck->ID, int32_t(to.isShieldUp ? eDamageParts::SHIELD : part), {0, height, 0});
-    });
+void Battle::Strike(const Shot& shot) {
+    Fighter& from = *Find(shot.bot);
+    if (shot.box) return HitBox(from, shot.box);
+    Fighter& to = *Find(shot.target);
+    CBattleEquipInfo* weapon = from.FindEquip(shot.weaponID);
+    const CBattleEquipInfo* struck = to.EquipIn(to.isShieldUp ? EEquipSlot::Shield : shot.slot);
+    if (!IsFighting() || !weapon || !struck) return;
+    const CRefWeapon* row = DataManager::GetRefWeapon(shot.weaponID);
+    const int all = row ? row->ShootingCount * row->ConsecutiveCount : 1;
+    for (int i = 0; i < std::max(1, int(float(all) * SPREAD)); ++i)
+        Hurt(from, to, *weapon, struck->ID, int32_t(to.isShieldUp ? eDamageParts::SHIELD : shot.part),
+             {0, shot.height, 0});
 }
 
 }  // namespace Practice

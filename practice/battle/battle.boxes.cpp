@@ -1,6 +1,7 @@
 // Supply boxes drop in waves; whoever breaks one gets what his team needs most.
 #include <algorithm>
 
+#include "game/foundation/rules/geometry.h"
 #include "practice/battle/battle.h"
 #include "practice/lobby/goods.h"
 #include "practice/lobby/rules.h"
@@ -13,9 +14,10 @@ static constexpr int32_t BOX_HITS = 3;
 void Battle::DropBoxes() {
     if (!IsFighting()) return;
     const int32_t count = DataManager::GetRefCommonconfigValueToInt("SupplyBoxRegenCount");
+    const int32_t distance = DataManager::GetRefCommonconfigValueToInt("SupplyBoxRegenDistance");
     for (int32_t i = 0; i < count; ++i) {
         const int32_t box = ++m_lastID;
-        m_boxes[box] = BOX_HITS;
+        m_boxes[box] = {BOX_HITS, Utility::SortingCenterX(i, count, distance)};
         Tell(CPData_NotifySupplyBoxInfo{.BoxID = box,
                                         .RemainHitCnt = BOX_HITS,
                                         .State = ESupplyBoxState::Appear,
@@ -30,7 +32,7 @@ void Battle::DropBoxes() {
 void Battle::HitBox(Fighter& attacker, int32_t box) {
     const auto found = m_boxes.find(box);
     if (found == m_boxes.end() || !attacker.IsAlive()) return;
-    if (--found->second > 0) return;
+    if (--found->second.hits > 0) return;
     m_boxes.erase(found);
     Tell(CPData_NotifyDestroySupplyBox{.AttackerPID = attacker.PID, .BoxID = box});
     Tell(CPData_NotifySupplyBoxInfo{.BoxID = box, .State = ESupplyBoxState::Destroy});

@@ -48,6 +48,14 @@ void Battle::Dodge(Fighter& fighter) {
     if (fighter.peer) fighter.peer->SendProtocol(move);
 }
 
+void Battle::Aim(Fighter& fighter, int32_t weaponID, const CPosition& direction, bool isFirst) {
+    Tell(
+        CPData_NotifyAimingInfo4BS{
+            .PlayerPID = fighter.PID, .WeaponID = weaponID, .Pos = direction, .IsFirstAiming = isFirst},
+        &fighter);
+    if (IsFighting()) Watch(fighter, direction);
+}
+
 void Battle::Fire(Fighter& fighter, int32_t weaponID, const CPosition& direction) {
     Tell(CPData_NotifyFireInfo4BS{.PlayerPID = fighter.PID, .WeaponID = weaponID, .Pos = direction}, &fighter);
     CBattleEquipInfo* weapon = fighter.FindEquip(weaponID);

@@ -34,6 +34,7 @@ public:
     // -- what they do
     void Move(Fighter& fighter, float x, float z);
     void Dodge(Fighter& fighter);
+    void Aim(Fighter& fighter, int32_t weaponID, const CPosition& direction, bool isFirst);
     void Fire(Fighter& fighter, int32_t weaponID, const CPosition& direction);
     void Hit(Fighter& attacker, const CPData_NotifyHitInfo& hit);
     void ChangeWeapon(Fighter& fighter, int32_t weaponID);
@@ -90,14 +91,32 @@ private:
 
     // bots
     struct Brain {
-        DateTime nextThought, arrival;
+        DateTime nextThought, departure, arrival, nextReport;
         float fromX = 0, fromZ = 0, toX = 0, toZ = 0;
-        DateTime departure, nextReport;
+        DateTime watchBegin, watched;  // when somebody began to aim at it, and was last seen to
+        bool hasAnswered = false, isDodging = false;
+    };
+    struct Shot {
+        int64_t bot = 0;
+        int32_t weaponID = 0;
+        int64_t target = 0;  // or a supply box
+        int32_t box = 0;
+        EEquipSlot slot{};  // none: it misses
+        CommonDefine::eDamageParts part{};
+        float height = 0, side = 0;  // where it strikes, from the target's place on the ground
+        void Choose(const CRefAIPattern& pattern);
     };
     void MoveBot(Fighter& bot, Brain& brain);
+    void Drive(Fighter& bot, Brain& brain, float x, float z, float speed);
+    void DriveOn(Fighter& bot, Brain& brain);
     void Think(Fighter& bot, Brain& brain);
+    void Guard(Fighter& bot, Brain& brain);
+    void Watch(const Fighter& shooter, const CPosition& direction);
+    Fighter* ChooseTarget(const Fighter& bot, const CRefAIPattern& pattern);
     void Attack(Fighter& bot, const CRefAIPattern& pattern, Brain& brain);
-    void Shoot(int64_t bot, int64_t target, int32_t weaponID);
+    CPosition DirectionOf(const Shot& shot);
+    void Shoot(const Shot& shot);
+    void Strike(const Shot& shot);
 
     // result
     void End(ETeam winner);
@@ -106,8 +125,12 @@ private:
     DateTime m_now, m_begin, m_end, m_readyEnd, m_dodgeTime;
     std::multimap<DateTime, std::function<void()>> m_later;
     std::map<int64_t, Brain> m_brains;
-    std::map<int32_t, int32_t> m_boxes;  // by id: hits that each still takes
-    int32_t m_lastID = 0;                // of effects and boxes
+    struct Box {
+        int32_t hits = 0;  // that it still takes
+        float x = 0;
+    };
+    std::map<int32_t, Box> m_boxes;  // by id
+    int32_t m_lastID = 0;            // of effects and boxes
     ETeam m_crownTeam{};
     DateTime m_crownEnd;
     bool m_isWatched = false;

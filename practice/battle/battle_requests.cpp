@@ -59,12 +59,8 @@ const std::map<EProtocolID, BattleServer::Request>& BattleServer::Requests() {
     static const std::map<EProtocolID, Request> all = {
         On(C2BSProtocol::NotifyCompleteReadyToStartBattleField, [](Guest& g) { g.battle.BeReady(g.fighter); }),
         On<CPData_NotifySyncPos>([](Guest& g, const auto& r) { g.battle.Move(g.fighter, r.Pos.X, r.Pos.Z); }),
-        On<CPData_NotifyAimingInfo>([](Guest& g, const auto& r) {
-            g.battle.Tell(
-                CPData_NotifyAimingInfo4BS{
-                    .PlayerPID = g.fighter.PID, .WeaponID = r.WeaponID, .Pos = r.Pos, .IsFirstAiming = r.IsFirstAiming},
-                &g.fighter);
-        }),
+        On<CPData_NotifyAimingInfo>(
+            [](Guest& g, const auto& r) { g.battle.Aim(g.fighter, r.WeaponID, r.Pos, r.IsFirstAiming); }),
         On<CPData_NotifyFireInfo>([](Guest& g, const auto& r) { g.battle.Fire(g.fighter, r.WeaponID, r.Pos); }),
         On<CPData_NotifyHitInfo>([](Guest& g, const auto& r) { g.battle.Hit(g.fighter, r); }),
         On<CPData_NotifyActivateShield>([](Guest& g, const auto& r) { g.battle.RaiseShield(g.fighter, r.IsActivate); }),

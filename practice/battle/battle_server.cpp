@@ -2,13 +2,14 @@
 
 #include "core/log.h"
 #include "practice/lobby/rules.h"
+#include "practice/recording.h"
 
 namespace Practice {
 
 BattleServer::BattleServer(Accounts& all) : m_accounts(all) {
-    m_peers.RecvMessageHandler = [this](CPeer& peer, const CMessage& message) { OnMessage(peer, message); };
-    m_peers.LeaveHandler = [this](CPeer& peer) { OnLeave(peer); };
-    m_peers.ExceptionHandler = [](const std::exception& failure) { Log(ELog::Warning, failure.what()); };
+    peers.RecvMessageHandler = [this](CPeer& peer, const CMessage& message) { OnMessage(peer, message); };
+    peers.LeaveHandler = [this](CPeer& peer) { OnLeave(peer); };
+    peers.ExceptionHandler = [](const std::exception& failure) { Log(ELog::Warning, failure.what()); };
 }
 
 int64_t BattleServer::OpenRoom(const std::vector<Account*>& players, int32_t arena, EMatchMode mode) {
@@ -21,7 +22,7 @@ int64_t BattleServer::OpenRoom(const std::vector<Account*>& players, int32_t are
 }
 
 void BattleServer::Update() {
-    m_peers.Update();
+    peers.Update();
     const DateTime now = DateTime::UtcNow();
     std::erase_if(m_battles, [&](auto& one) {
         Battle& battle = *one.second;
@@ -63,6 +64,7 @@ void BattleServer::OnLogin(CPeer& peer, const CPData_LoginReq4BS& request) {
         peer.SendProtocol(CPData_LoginAck4BS{.ErrorCode = EErrorCode::NOT_EXIST_PLAYER_INFO});
         return;
     }
+    if (!recording.empty()) peer.SentHandler = Record(recording, peer.CryptoSharedKey());
     peer.SendProtocol(CPData_LoginAck4BS{});
     std::erase_if(m_guests, [&](const auto& one) { return &one.second.fighter == fighter; });  // came anew
     m_guests.emplace(peer.PeerID(), Guest{peer, *battle->second, *fighter});

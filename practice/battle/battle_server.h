@@ -3,6 +3,7 @@
 #include <map>
 #include <memory>
 
+#include "io/files.h"
 #include "practice/accounts.h"
 #include "practice/battle/battle.h"
 
@@ -15,10 +16,10 @@ public:
     int64_t OpenRoom(const std::vector<Account*>& players, int32_t arena,
                      EMatchMode mode);  // 0: there is no such arena
     void Update();
-    SocketAccept Acceptor() const { return m_peers.Acceptor(); }
-    void CutConnections() { m_peers.CutConnections(); }
 
+    CPeerServer peers;  // clients come in here
     std::string lobbyAddress;
+    Path recording;  // what the next player to come is told; empty: nobody writes it down
 
     struct Guest {  // who is logged in
         CPeer& peer;
@@ -35,7 +36,6 @@ private:
     void Close(Battle& battle);
 
     Accounts& m_accounts;
-    CPeerServer m_peers;
     std::map<int64_t, std::unique_ptr<Battle>> m_battles;
     std::map<EPeerID, Guest> m_guests;
     int64_t m_lastRoom = 0;

@@ -7,17 +7,17 @@
 namespace Practice {
 
 Lobby::Lobby(Accounts& all) : accounts(all) {
-    m_peers.JoinHandler = [this](CPeer& peer) { m_guests[peer.PeerID()] = &peer; };
-    m_peers.LeaveHandler = [this](CPeer& peer) {
+    peers.JoinHandler = [this](CPeer& peer) { m_guests[peer.PeerID()] = &peer; };
+    peers.LeaveHandler = [this](CPeer& peer) {
         m_players.erase(peer.PeerID());
         m_guests.erase(peer.PeerID());
     };
-    m_peers.RecvMessageHandler = [this](CPeer& peer, const CMessage& message) { OnMessage(peer, message); };
-    m_peers.ExceptionHandler = [](const std::exception& failure) { Log(ELog::Warning, failure.what()); };
+    peers.RecvMessageHandler = [this](CPeer& peer, const CMessage& message) { OnMessage(peer, message); };
+    peers.ExceptionHandler = [](const std::exception& failure) { Log(ELog::Warning, failure.what()); };
 }
 
 void Lobby::Update() {
-    m_peers.Update();
+    peers.Update();
     const DateTime now = DateTime::UtcNow();
     while (!m_late.empty() && m_late.front().due <= now) {
         const Late one = std::move(m_late.front());

@@ -57,10 +57,9 @@ public:
     explicit Lobby(Accounts& all);
 
     void Update();
-    SocketAccept Acceptor() const { return m_peers.Acceptor(); }
-    void CutConnections() { m_peers.CutConnections(); }
     void StartMatch(int32_t arenaID, EMatchMode mode);
 
+    CPeerServer peers;  // clients come in here
     Accounts& accounts;
     Addresses addresses;
     std::string country = "US";
@@ -74,7 +73,6 @@ private:
     void Answer(CPeer& peer, const CMessage& message);
     void OnLogin(CPeer& peer, const CPData_LoginReq& request);
 
-    CPeerServer m_peers;
     std::map<EPeerID, CPeer*> m_guests;  // whoever is connected
     std::map<EPeerID, std::unique_ptr<Player>> m_players;
     struct Late {

@@ -9,6 +9,7 @@
 #include "game/ui/framework/ui_popup_panel_manager.h"
 #include "io/files.h"
 #include "tests/game/built_content.h"
+#include "tests/game/game_tables.h"
 #include "tests/game/lobby_world.h"
 #include "ui/interface.h"
 #include "ui/testing.h"

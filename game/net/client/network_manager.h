@@ -6,13 +6,13 @@
 
 #include "core/event.h"
 #include "core/singleton.h"
-#include "game/net/client/messages.h"
 #include "game/net/client/region_latency.h"
 #include "game/net/client/result_resource_server.h"
 #include "game/net/engine/build_version.h"
 #include "game/net/engine/net_client.h"
 #include "game/net/protocol/battle_messages.h"
 #include "game/net/protocol/lobby_messages.h"
+#include "game/net/protocol/messages.h"
 
 namespace NORQ::Engine::NetClient {
 

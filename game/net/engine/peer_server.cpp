@@ -46,6 +46,8 @@ void CPeer::SendProtocol(IProtocolData record) { Send(std::make_shared<CMessage>
 void CPeer::SendProtocol(EProtocolID id) { Send(std::make_shared<CMessage>(id)); }
 void CPeer::Send(const MessagePtr& message) {
     if (m_State == EPeerState::Rejected || m_State == EPeerState::Closed) return;
+    if (SentHandler) SentHandler(*message);
+    if (m_isHere) return;
     _AddSendingMessage(message);
     Write(*message);
 }
@@ -130,6 +132,24 @@ void CPeerServer::Update() {
 void CPeerServer::CutConnections() {
     for (auto& [id, peer] : m_peers) peer->SetSocket(nullptr);
     m_strangers.clear();
+}
+
+CPeer& CPeerServer::Join(std::function<void(const CMessage&)> client) {
+    const auto peer =
+        std::make_shared<CPeer>(EPeerID(++m_lastPeerID), ECryptographicKeySize::KS256,
+                                CCryptographicKey(ECryptographicKeySize::KS256).PublicKey(), m_options.reSendCnt);
+    m_peers.emplace(peer->PeerID(), peer);
+    peer->m_isHere = true;
+    peer->m_State = EPeerState::Connected;
+    peer->SentHandler = std::move(client);
+    if (JoinHandler) JoinHandler(*peer);
+    return *peer;
+}
+void CPeerServer::Receive(CPeer& peer, const CMessage& message) try {
+    const auto keep = m_peers.at(peer.PeerID());  // a handler may close it
+    if (RecvMessageHandler) RecvMessageHandler(peer, message);
+} catch (const std::exception& failure) {
+    Report(failure);
 }
 
 void CPeerServer::OnMessage(SocketId socket, const MessagePtr& message) {

@@ -22,6 +22,8 @@ public:
     void Reject();  // tells the client to leave
     void Close();
 
+    std::function<void(const CMessage&)> SentHandler;  // hears each message that leaves
+
 private:
     friend class CPeerServer;
     void Send(const MessagePtr& message);
@@ -34,6 +36,7 @@ private:
     CCryptographicKey m_CryptoKey;
     std::shared_ptr<WebSocket> m_socket;
     DateTime m_offlineSince;
+    bool m_isHere = false;  // in this program: nothing is lost on the way, so nothing is kept
 };
 
 class CPeerServer {
@@ -51,6 +54,11 @@ public:
     SocketAccept Acceptor() const;
     void Update();          // delivers what has arrived, sends again, ends sessions that were given up
     void CutConnections();  // as a lost network would; the sessions wait for their clients
+
+    // A client in this program, without a socket. It takes the peer's shared key, hears each message at once, and
+    // hands over its own to Receive. CPeer::Close ends it.
+    CPeer& Join(std::function<void(const CMessage&)> client);
+    void Receive(CPeer& peer, const CMessage& message);
 
     std::function<void(CPeer&)> JoinHandler, LeaveHandler;
     std::function<void(CPeer&, const CMessage&)> RecvMessageHandler;

@@ -3,6 +3,10 @@
 #include "game/app/google_analytics.h"
 #include "game/app/panel_version.h"
 #include "game/app/push_manager.h"
+#include "game/lobby/state/mission_manager.h"
+#include "game/net/client/network_manager.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "io/preferences.h"
 #include "tests/game/app/start_world.h"
 #include "tests/game/lobby_world.h"
 

@@ -3,6 +3,11 @@
 #include <set>
 
 #include "game/app/services/facebook_manager.h"
+#include "game/lobby/state/account_manager.h"
+#include "game/net/client/network_manager.h"
+#include "game/net/protocol/battle_messages.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/net/quelto_network.h"
 #include "tests/game/popup_world.h"
 #include "tests/platform/hex.h"
 

@@ -1,6 +1,8 @@
 // The one connection: where it leads, which login it needs, and what goes wrong on the way.
 #include "game/net/client/network_manager.h"
 
+#include "game/net/protocol/battle_messages.h"
+#include "game/net/protocol/lobby_messages.h"
 #include "tests/game/lobby_world.h"
 
 namespace {

@@ -3,10 +3,15 @@
 
 #include <thread>
 
+#include "game/net/protocol/battle_messages.h"
+#include "game/net/protocol/lobby_messages.h"
 #include "game/net/quelto_network_extension.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
 #include "game/ui/framework/panel_common_popup.h"
 #include "game/ui/framework/panel_un_happy_network.h"
 #include "tests/game/popup_world.h"
+#include "ui/texts.h"
 
 namespace {
 
@@ -199,6 +204,44 @@ TEST_F(Facade, RecordsAreLookedUpAndBuilt) {
     EXPECT_EQ(hits[0].VictimPID, 0);
     EXPECT_EQ(hits[0].HitPos.X, 0);
     EXPECT_TRUE(world.line->sent.empty());
+}
+
+TEST_F(Facade, AFailedEndOfABattleLeadsOutOfIt) {
+    int left = 0;
+    network.OnLeaveBattle.Set({nullptr, [&] { ++left; }});
+    world.Tell(CPData_NotifyEndBattleFieldInfo{.ErrorCode = EErrorCode::DATABASE_ERROR});
+    world.Run(0.5f);
+    EXPECT_EQ(left, 0);
+    world.hand.Strike(Key::Escape);
+    world.Run(1);
+    EXPECT_TRUE(IsNoticed());  // no other way out
+    notice->OnClickFunction(Named(notice, "m_CenterOkBtn"));
+    EXPECT_EQ(left, 1);
+}
+
+TEST(UnitControl, CarriesADamageAndLists) {
+    UnitControl packet = UnitControl(CommonDefine::ePacket::DAMAGE).ReceiveAll().HP0(-5);
+    EXPECT_EQ(packet.receiver, -1);
+    EXPECT_EQ(packet.Hp0, 0);
+    CommonDefine::Damage hit;
+    hit.id = 7;
+    hit.damage = 12;
+    hit.isSoulDamage = true;
+    hit.weaponType = CommonDefine::eWeaponType(3);
+    hit.restrictionPos = {1, 2, 3};
+    const CommonDefine::Damage back = packet.SetDamage(hit).GetDamage();
+    EXPECT_EQ(back.id, 0);
+    EXPECT_EQ(back.damage, 12);
+    EXPECT_TRUE(back.isSoulDamage);
+    EXPECT_EQ(back.weaponType, hit.weaponType);
+    EXPECT_EQ(back.restrictionPos, hit.restrictionPos);
+
+    packet.VectorList({{1, 2, 3}, {4, 5, 6}});
+    EXPECT_EQ(packet.GetVectorList(), (std::vector<Vector3>{{1, 2, 3}, {4, 5, 6}}));
+    packet.yList.pop_back();
+    EXPECT_TRUE(packet.GetVectorList().empty());
+    const std::vector<CommonDefine::WeaponEffectValue> effects{{.EffectType = EEffectType(3), .Duration = 500}};
+    EXPECT_EQ(packet.SetWeaponEffect(effects).SetWeaponEffect({}).GetWeaponEffect(), effects);
 }
 
 }  // namespace

@@ -2,7 +2,9 @@
 #include "game/app/services/ads_manager.h"
 #include "game/presentation/audio_manager.h"
 #include "game/ui/framework/panel_common_popup.h"
+#include "services/services.h"
 #include "tests/game/popup_world.h"
+#include "ui/texts.h"
 
 namespace {
 

@@ -1,10 +1,14 @@
 // Achievements, attribution, push token, vibration, permissions.
+#include "services/services.h"
+#include "core/text.h"
 #include "game/app/services/achievement.h"
 #include "game/app/services/ad_just_manager.h"
 #include "game/app/services/app_utility.h"
 #include "game/app/services/gcm_manager.h"
 #include "game/app/services/permission_manager.h"
 #include "game/app/services/vibrator_manager.h"
+#include "game/lobby/state/account_manager.h"
+#include "game/net/client/network_manager.h"
 #include "io/preferences.h"
 #include "tests/game/lobby_world.h"
 

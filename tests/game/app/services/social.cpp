@@ -1,8 +1,13 @@
 // The social network as the game sees it: sessions, names, pictures, friends, dialogs.
 #include "game/app/services/facebook_manager.h"
+#include "game/lobby/state/account_manager.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
 #include "io/archive.h"
 #include "io/preferences.h"
 #include "render/render.h"
+#include "services/services.h"
 #include "tests/game/lobby_world.h"
 #include "ui/label.h"
 

@@ -2,6 +2,17 @@
 #include <algorithm>
 #include <random>
 
+#include "game/lobby/state/account_manager.h"
+#include "game/lobby/state/chest_manager.h"
+#include "game/lobby/state/equipment_manager.h"
+#include "game/lobby/state/friend_manager.h"
+#include "game/lobby/state/gift_box_manager.h"
+#include "game/lobby/state/gift_manager.h"
+#include "game/lobby/state/rank_manager.h"
+#include "game/lobby/state/shop_manager.h"
+#include "game/net/protocol/battle_messages.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/net/quelto_network.h"
 #include "io/preferences.h"
 #include "tests/game/lobby_world.h"
 

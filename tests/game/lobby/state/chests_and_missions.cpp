@@ -1,5 +1,10 @@
 // Win chests, daily missions, the free chest and the kill chest.
+#include "game/lobby/state/chest_manager.h"
+#include "game/lobby/state/mission_manager.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/net/quelto_network.h"
 #include "tests/game/lobby_world.h"
+#include "ui/texts.h"
 
 static ChestManager& Chests() { return ChestManager::Instance(); }
 static MissionManager& Missions() { return MissionManager::Instance(); }

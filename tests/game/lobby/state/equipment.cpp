@@ -1,8 +1,13 @@
 // The player's equipment: how lists from the server merge, what counts as new, how items are named.
 #include "game/content/quelto_asset_enum.h"
+#include "game/lobby/state/account_manager.h"
+#include "game/lobby/state/equipment_manager.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 #include "io/preferences.h"
 #include "tests/game/lobby_world.h"
+#include "ui/texts.h"
 
 using Kind = CommonDefine::eNotifyEquipInfoType;
 static constexpr int32_t CROSSBOW = 1000000, SHOTGUN = 1000001, FLAMES = 1000005, GRENADE = 1000010, ESPRESSO = 6000001;

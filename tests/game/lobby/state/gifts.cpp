@@ -1,4 +1,8 @@
 // Gifts from the operator and from friends.
+#include "game/lobby/state/friend_manager.h"
+#include "game/lobby/state/gift_box_manager.h"
+#include "game/lobby/state/gift_manager.h"
+#include "game/net/protocol/lobby_messages.h"
 #include "tests/game/lobby_world.h"
 
 static GiftManager& Gifts() { return GiftManager::Instance(); }

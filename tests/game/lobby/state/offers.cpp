@@ -1,4 +1,6 @@
 // What the shop shows, the daily offer and the offer that comes with an arena.
+#include "game/lobby/state/shop_manager.h"
+#include "game/net/protocol/lobby_messages.h"
 #include "game/refdata/rows.h"
 #include "render/render.h"
 #include "tests/game/lobby_world.h"

@@ -1,6 +1,14 @@
 // Purchases, from the tap to the goods, and what becomes of them when something comes between.
+#include "core/pending.h"
 #include "game/app/services/ad_just_manager.h"
+#include "game/lobby/state/account_manager.h"
+#include "game/lobby/state/gift_manager.h"
+#include "game/lobby/state/shop_manager.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/net/quelto_network.h"
+#include "game/refdata/data_manager.h"
 #include "io/json.h"
+#include "services/services.h"
 #include "tests/game/lobby_world.h"
 
 static constexpr int32_t CASH_80 = 1001, GOLD_200 = 2001, SILVER_CHEST = 4001;

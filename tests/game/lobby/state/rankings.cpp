@@ -1,4 +1,9 @@
 // The weekly league and the gold rush.
+#include "core/text.h"
+#include "game/lobby/state/gift_manager.h"
+#include "game/lobby/state/rank_manager.h"
+#include "game/net/protocol/battle_messages.h"
+#include "game/net/protocol/lobby_messages.h"
 #include "tests/game/lobby_world.h"
 
 using State = RankManager::RankStateType;

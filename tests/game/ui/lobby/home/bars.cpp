@@ -1,4 +1,6 @@
 // The lobby's top bar and its menu.
+#include "game/lobby/state/account_manager.h"
+#include "game/net/protocol/lobby_messages.h"
 #include "game/refdata/data_manager.h"
 #include "game/ui/lobby/economy/panel_shop.h"
 #include "game/ui/lobby/equipment/panel_equip.h"

@@ -1,6 +1,10 @@
 // Chest slots, the free chest, quests, roulette and offers on the home screen.
+#include "game/lobby/state/account_manager.h"
 #include "game/lobby/state/chest_manager.h"
+#include "game/lobby/state/mission_manager.h"
+#include "game/net/protocol/lobby_messages.h"
 #include "game/refdata/reference_manager.h"
+#include "game/refdata/rows.h"
 #include "game/ui/lobby/economy/ui_win_chest_box.h"
 #include "home_world.h"
 #include "tests/platform/until.h"

@@ -1,5 +1,9 @@
 // The player's figure in the lobby, made of the models that the game ships.
+#include "core/pending.h"
 #include "game/battle/rider/character_object.h"
+#include "game/lobby/state/account_manager.h"
+#include "game/lobby/state/equipment_manager.h"
+#include "game/net/protocol/lobby_messages.h"
 #include "game/ui/lobby/equipment/select_equipment_viewer.h"
 #include "home_world.h"
 #include "world/clip.h"

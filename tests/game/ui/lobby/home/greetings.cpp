@@ -1,4 +1,8 @@
 // What greets the player in the lobby, and the playback of the last battle.
+#include "game/lobby/state/account_manager.h"
+#include "game/lobby/state/mission_manager.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 #include "game/ui/framework/panel_common_popup.h"
 #include "game/ui/lobby/economy/ui_win_chest_box.h"

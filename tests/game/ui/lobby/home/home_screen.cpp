@@ -1,8 +1,11 @@
 // The home screen as a player uses it.
+#include "game/lobby/state/account_manager.h"
 #include "game/lobby/state/mission_manager.h"
+#include "game/net/protocol/lobby_messages.h"
 #include "game/ui/framework/panel_common_popup.h"
 #include "game/ui/lobby/match/panel_match_finder.h"
 #include "home_world.h"
+#include "ui/texts.h"
 
 static AccountManager& Account() { return AccountManager::Instance(); }
 

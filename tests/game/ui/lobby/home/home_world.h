@@ -5,6 +5,7 @@
 //     EXPECT_TRUE(home.hand.Tap(home.screen->BtnArrowRight));
 #pragma once
 #include "game/content/asset_manager.h"
+#include "game/lobby/state/account_manager.h"
 #include "game/ui/framework/prefab_manager.h"
 #include "game/ui/framework/ui_popup_panel_manager.h"
 #include "game/ui/lobby/home/panel_battle.h"

@@ -1,5 +1,7 @@
 // Consents, legal texts and the question for a rating.
 #include "game/app/services/ads_manager.h"
+#include "game/lobby/state/account_manager.h"
+#include "game/net/protocol/lobby_messages.h"
 #include "game/presentation/audio_manager.h"
 #include "game/ui/lobby/progression/panel_date_popup.h"
 #include "game/ui/lobby/progression/panel_gdpr_privacy_popup.h"

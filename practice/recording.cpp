@@ -1,0 +1,109 @@
+#include "practice/recording.h"
+
+#include <fstream>
+
+#include "core/text.h"
+#include "core/type.h"
+#include "game/net/protocol/battle_messages.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/net/protocol/messages.h"
+#include "io/json.h"
+
+namespace Practice {
+
+namespace {
+
+struct Kind {
+    EProtocolID id{};
+    std::string_view name;
+    std::string (*write)(const CMessage&, ByteView key) = nullptr;  // none: a message without a record
+    CMessage (*read)(std::string_view json, Span later, ByteView key) = nullptr;
+};
+
+void MoveDates(Value& value, Span by) {
+    if (auto* date = std::get_if<DateTime>(&value.data)) {
+        if (*date != DateTime{}) *date = *date + by;
+    } else if (auto* list = std::get_if<Value::List>(&value.data)) {
+        for (Value& one : *list) MoveDates(one, by);
+    } else if (auto* record = std::get_if<Value::Record>(&value.data)) {
+        for (auto& [name, field] : *record) MoveDates(field, by);
+    }
+}
+
+template <class Record>
+Kind KindOf(std::string_view name) {
+    return {Record::DeclaredID, name,
+            [](const CMessage& message, ByteView key) {
+                Record record = message.ToProtocolData<Record>(key).value_or(Record{});
+                return WriteJson(VariableOf(record).Get());
+            },
+            [](std::string_view json, Span later, ByteView key) {
+                Record record;
+                VariableOf(record).Set(ReadJson(json));
+                Value value = VariableOf(record).Get();
+                MoveDates(value, later);
+                VariableOf(record).Set(value);
+                return CMessage(record, key);
+            }};
+}
+
+const std::vector<Kind>& Kinds() {
+    static const std::vector<Kind> all = {
+#define KIND(record, handler, event) KindOf<record>(#record),
+        BATTLE_MESSAGES(KIND)
+#undef KIND
+            Kind{BS2CProtocol::NotifyReadyToStartBattleField, "NotifyReadyToStartBattleField"},
+        Kind{BS2CProtocol::NotifyStartSuddenDeath, "NotifyStartSuddenDeath"}};
+    return all;
+}
+
+}  // namespace
+
+std::function<void(const CMessage&)> Record(const Path& file, Bytes sharedKey) {
+    const DateTime begin = DateTime::UtcNow();
+    auto out = std::make_shared<std::ofstream>(file);
+    *out << "begin " << begin.ToText() << std::endl;
+    return [=, key = std::move(sharedKey)](const CMessage& message) {
+        const auto kind = std::ranges::find(Kinds(), message.ProtocolID(), &Kind::id);
+        if (kind == Kinds().end()) return;  // the connection's own
+        *out << Format("{0:f2} ", (DateTime::UtcNow() - begin).TotalSeconds()) << kind->name;
+        if (kind->write) *out << ' ' << kind->write(message, key);
+        *out << std::endl;
+    };
+}
+
+std::vector<Recorded> ReadRecording(std::string_view text, DateTime begin, ByteView sharedKey) {
+    std::vector<Recorded> out;
+    Span later;
+    int number = 0;
+    for (std::string_view rest = text; !rest.empty();) {
+        const std::string_view line = rest.substr(0, rest.find('\n'));
+        rest.remove_prefix(std::min(line.size() + 1, rest.size()));
+        ++number;
+        const auto wrong = [&](const std::string& what) {
+            return DataError(Format("Line {0} of the recording: {1}", number, what));
+        };
+        const size_t first = line.find(' ');
+        if (first == line.npos) continue;  // an empty one
+        const std::string_view time = line.substr(0, first), content = line.substr(first + 1);
+        if (time == "begin") {
+            const auto date = Parse<DateTime>(content);
+            if (!date) throw wrong("no date");
+            later = begin - *date;
+            continue;
+        }
+        const size_t second = std::min(content.find(' '), content.size());
+        const auto kind = std::ranges::find(Kinds(), content.substr(0, second), &Kind::name);
+        const auto seconds = Parse<double>(time);
+        if (!seconds || kind == Kinds().end()) throw wrong("a time and a known message are expected");
+        try {
+            out.push_back(
+                {*seconds, kind->read ? kind->read(content.substr(second), later, sharedKey) : CMessage(kind->id)});
+        } catch (const DataError& failure) {
+            throw wrong(failure.what());
+        }
+    }
+    return out;
+}
+
+}  // namespace Practice

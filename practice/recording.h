@@ -1,0 +1,25 @@
+// What a battle server tells one player, as text that can be read, changed and played back without a server:
+//
+//     begin 2026-06-01 12:00:00
+//     14.03 CPData_NotifyFireInfo4BS {"PlayerPID":31,"WeaponID":1000000,"Pos":{"X":0,"Y":0,"Z":1}}
+#pragma once
+#include <functional>
+#include <string_view>
+#include <vector>
+
+#include "game/net/engine/message.h"
+#include "io/files.h"
+
+namespace Practice {
+
+// Begins the file anew. The result writes each message that it is called with.
+std::function<void(const CMessage&)> Record(const Path& file, Bytes sharedKey);
+
+struct Recorded {
+    double seconds = 0;  // since the recording began
+    CMessage message;
+};
+// Its dates are moved as if it had begun at `begin`. Throws DataError, which names the line.
+std::vector<Recorded> ReadRecording(std::string_view text, DateTime begin, ByteView sharedKey);
+
+}  // namespace Practice

@@ -1,0 +1,100 @@
+#include "tests/game/lobby_world.h"
+
+#include "audio/audio.h"
+#include "core/log.h"
+#include "core/pending.h"
+#include "game/content/client_version.h"
+#include "game/net/client/network_manager.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/net/quelto_network.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "io/settings.h"
+#include "physics/physics.h"
+#include "render/render.h"
+#include "services/services.h"
+#include "tests/game/game_tables.h"
+#include "tests/game/lobby_state.h"
+#include "ui/texts.h"
+
+LobbyWorld::LobbyWorld() {
+    DateTime::SetClock([this] { return now; });
+    Begin();
+}
+LobbyWorld::~LobbyWorld() {
+    End();
+    DateTime::SetClock({});
+}
+
+void LobbyWorld::Restart() {
+    const std::vector<Script> scripts = services->scripts;
+    End();
+    Begin();
+    services->scripts = scripts;
+}
+
+void LobbyWorld::Begin() {
+    OnLog.Set(nullptr, [this](const LogEntry& entry) { log.push_back(entry.text); });
+    Settings::Use("settings/practice.json");
+    static const Bytes tables = GameTables();
+    UseTables(tables);
+    ASSERT_EQ(Texts::ImportCsv(ToText(Files::Read("assets/texts/terms.csv").value())), "");
+    services = &Services::UseLocal();
+    services->On("store.Initialise");
+    services->On("store.Buy");
+    world = std::make_unique<World>();
+    world->OnInput.Add(nullptr, [](float) { Intake::Run(); });
+    world->OnDraw.Add(nullptr, [this](float seconds) { now = now + Span::OfSeconds(seconds); });
+    Physics::Attach(*world);
+    Render::Attach(*world);
+    Audio::Attach(*world);
+    auto held = std::make_unique<HeldLine>(now);
+    line = held.get();
+    CNetworkManager::Instance().Use(std::move(held));
+    ClientVersion::Initialize();
+    QueltoNetwork::Instance().Init();
+}
+void LobbyWorld::End() {
+    world.reset();
+    ForgetLobby();
+    OnLog.Clear();
+}
+
+void LobbyWorld::Run(float seconds) {
+    for (float passed = 0; passed < seconds; passed += FRAME) Step();
+}
+
+// -- the server's side
+
+int LobbyWorld::Take(EProtocolID id) {
+    return int(std::erase_if(line->sent, [=](const CMessage& one) { return one.ProtocolID() == id; }));
+}
+
+void LobbyWorld::Connect(EServerType server) { CNetworkManager::Instance().Connect(server, "ws://127.0.0.1:1"); }
+void LobbyWorld::TellLogin(int64_t pid, const std::string& country) {
+    Tell(CPData_LoginAck{.PID = pid, .AccessKey = "key" + std::to_string(pid), .CountryCode = country});
+}
+std::vector<std::function<void()>> LobbyWorld::Arrivals(int64_t pid, int32_t arenaID) {
+    return {[=, this] { TellLogin(pid); },
+            [this] { Tell(CPData_NotifyEquipInfo{.Equips = {{.ID = 1000000, .Type = EEquipType::Weapon}}}); },
+            [this] { Tell(CPData_NotifyRouletteInfo{}); },
+            [this] { Tell(CPData_NotifyMoneyInfo{.Gold = 1000, .Cash = 50}); },
+            [this] {
+                Tell(CPData_NotifyWinChestInfo{.WinChestInfos = {{.Slot = 1}, {.Slot = 2}}});
+            },
+            [=, this] {
+                Tell(CPData_NotifyArenaRecordInfo{.MaxUnlockArenaID = arenaID,
+                                                  .ArenaRecordInfos = {{.ArenaID = arenaID, .PlayCnt = 1}}});
+            },
+            [this] { Tell(CPData_NotifyUnlockOfferInfo{}); },
+            [this] { Tell(CPData_NotifyTrophyCollectRewardInfo{}); },
+            [this] { Tell(CPData_NotifyTrophyCollectInfo{}); }};
+}
+void LobbyWorld::LogIn(int64_t pid) {
+    Connect(EServerType::Lobby);
+    for (const auto& arrive : Arrivals(pid)) arrive();
+}
+
+void LobbyWorld::Configure(std::string_view key, const std::string& value) {
+    const_cast<CRefCommonconfig*>(DataManager::GetRefCommonconfig(key))->ConfigValue = value;
+}

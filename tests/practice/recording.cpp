@@ -1,0 +1,37 @@
+#include "practice/recording.h"
+
+#include "game/net/protocol/battle_messages.h"
+#include "tests/practice/practice_world.h"
+
+namespace {
+
+TEST(Recording, PlaysBackWhatABattleTold) {
+    const Scratch device;
+    const Bytes key(32, 7), otherKey(32, 9);
+    DateTime now = DateTime::Of(2026, 6, 1, 12);
+    DateTime::SetClock([&] { return now; });
+    const auto write = Practice::Record(device.folder / "a.txt", key);
+    write(
+        CMessage(CPData_NotifyStartBattleFieldInfo{.EndTime = now + Span::OfSeconds(90), .AIPlayerPIDs = {3, 4}}, key));
+    now = now + Span::OfSeconds(1.5);
+    write(CMessage(S2CSystemProtocol::NotifyReject));  // not the battle's
+    write(CMessage(BS2CProtocol::NotifyStartSuddenDeath));
+    write(CMessage(CPData_NotifyActivateShieldInfo{.PID = 3}, key));
+
+    const std::string text = ToText(Files::Read(device.folder / "a.txt").value());
+    const DateTime later = DateTime::Of(2027, 1, 1);
+    const auto played = Practice::ReadRecording(text, later, otherKey);
+    DateTime::SetClock({});
+    ASSERT_EQ(played.size(), 3u) << text;
+    const auto start = played[0].message.ToProtocolData<CPData_NotifyStartBattleFieldInfo>(otherKey);
+    EXPECT_EQ(start->EndTime, later + Span::OfSeconds(90));
+    EXPECT_EQ(start->AIPlayerPIDs, (std::vector<int64_t>{3, 4}));
+    EXPECT_EQ(played[1].seconds, 1.5);
+    EXPECT_EQ(played[1].message.ProtocolID(), BS2CProtocol::NotifyStartSuddenDeath);
+    EXPECT_EQ(played[2].message.ToProtocolData<CPData_NotifyActivateShieldInfo>(otherKey)->ExpireTime, DateTime{});
+
+    EXPECT_THROW(Practice::ReadRecording("1.5 CPData_Nothing {}", later, key), DataError);
+    EXPECT_THROW(Practice::ReadRecording("1.5 CPData_NotifyActivateShieldInfo {\"PID\":", later, key), DataError);
+}
+
+}  // namespace
