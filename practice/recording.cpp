@@ -66,7 +66,7 @@ std::function<void(const CMessage&)> Record(const Path& file, Bytes sharedKey) {
     return [=, key = std::move(sharedKey)](const CMessage& message) {
         const auto kind = std::ranges::find(Kinds(), message.ProtocolID(), &Kind::id);
         if (kind == Kinds().end()) return;  // the connection's own
-        *out << Format("{0:f2} ", (DateTime::UtcNow() - begin).TotalSeconds()) << kind->name;
+        *out << Format("{0:0.00} ", (DateTime::UtcNow() - begin).TotalSeconds()) << kind->name;
         if (kind->write) *out << ' ' << kind->write(message, key);
         *out << std::endl;
     };

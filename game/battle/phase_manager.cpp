@@ -33,6 +33,7 @@ void PhaseManager::Subscribe() {
     Network().OnNotifyStartSuddenDeath.Set(this, &PhaseManager::OnNotifyStartSuddenDeath);
     Network().OnNotifyEndBattleFieldInfo.Set(this, &PhaseManager::OnNotifyEndBattleFieldInfo);
     Network().OnNotifyEndingBattleFieldInfo.Set(this, &PhaseManager::OnNotifyEndingBattleFieldInfo);
+    Network().OnLeaveBattle.Set(this, [] { GameManager::Instance().ReturnMain(); });
 }
 
 void PhaseManager::OnDisable() {
@@ -42,6 +43,7 @@ void PhaseManager::OnDisable() {
     Network().OnNotifyStartSuddenDeath.Clear();
     Network().OnNotifyEndBattleFieldInfo.Clear();
     Network().OnNotifyEndingBattleFieldInfo.Clear();
+    Network().OnLeaveBattle.Clear();
     Network().OnOpenReserveWinChestAck.Clear();
 }
 

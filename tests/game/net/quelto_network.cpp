@@ -212,10 +212,8 @@ TEST_F(Facade, AFailedEndOfABattleLeadsOutOfIt) {
     world.Tell(CPData_NotifyEndBattleFieldInfo{.ErrorCode = EErrorCode::DATABASE_ERROR});
     world.Run(0.5f);
     EXPECT_EQ(left, 0);
-    world.hand.Strike(Key::Escape);
-    world.Run(1);
-    EXPECT_TRUE(IsNoticed());  // no other way out
-    notice->OnClickFunction(Named(notice, "m_CenterOkBtn"));
+    EXPECT_TRUE(IsNoticed());
+    world.hand.Strike(Key::Escape);  // as good as its button
     EXPECT_EQ(left, 1);
 }
 
