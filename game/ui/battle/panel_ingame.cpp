@@ -15,7 +15,7 @@ void PanelIngame::OnWake() {
     BindBuffs();
 }
 
-void PanelIngame::OnFrame() {
+void PanelIngame::StepScreen() {
     const float seconds = GameTime().delta;
     StepBuffs(seconds);
     StepIndicator();

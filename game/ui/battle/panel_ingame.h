@@ -53,7 +53,8 @@ public:
 
 protected:
     void OnWake() override;
-    void OnFrame() override;  // in place of the base's: the display stays to the end of its scene, also after its outro
+    void StepScreen()
+        override;  // in place of the base's: the display stays to the end of its scene, also after its outro
 
 private:
     // The concerns reach each other, and call what each keeps from everybody else.
