@@ -65,7 +65,9 @@ public:
     std::string m_strProjectile;  // a template in the weapon's bundle; empty: it shoots nothing
     std::vector<AnimInfo> m_weaponAnim{{State::IDLE, "idle"},   {State::PULL, "aim"},    {State::SHOOTWAIT, "aimming"},
                                        {State::SHOOT, "shoot"}, {State::READY, "ready"}, {State::HIT, "hit"},
-                                       {State::RELOAD, "reload"}};
+                                       {State::RELOAD, "reload"},
+                                       {State::SHOOTEND, "shootend"},
+                                       {State::SHOOTCRITICAL, "shootcritical"}};
     std::vector<ClipInfo> m_weaponAudio, m_weaponVOXAudio;  // the latter: what the rider says
     std::vector<Ref<Object>> m_effectList, m_goldenEffectList, m_superpowerRenderList;
     bool hasScope = false, disableCrossHair = false;
@@ -95,7 +97,7 @@ public:
     virtual void Pull();
     virtual void UpdatePull() {}  // each frame while the thumb holds
     virtual Vector3 OnShoot();    // the direction of the shot
-    virtual Vector3 Shoot();
+    virtual Vector3 Shoot() { return {0, 0, 1}; }
     virtual void PostFire(float delay, bool isRandom, Done done);  // the rest of the cycle, after the shot
     virtual void OnReload();
     virtual void Reload();

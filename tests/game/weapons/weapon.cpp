@@ -1,0 +1,84 @@
+// The cycle of a weapon in front of the lens.
+#include "game/weapons/cross_bow.h"
+#include "tests/game/weapons/shooting_range.h"
+
+using CommonDefine::eCombatType;
+using State = Weapon::State;
+
+TEST(Weapon, ShootsUntilItsMagazineIsEmptyAndLoadsAnew) {
+    ShootingRange range;
+    const Ref<CrossBow> bow = range.Take<CrossBow>("crossbow");
+    const int full = bow->UsingMagazine();
+    for (int shot = 1; shot <= full; ++shot) {
+        range.Hold(0.5f);
+        ASSERT_EQ(bow->state(), State::SHOOTWAIT);
+        range.Release();
+        EXPECT_EQ(bow->state(), State::SHOOT);
+        EXPECT_EQ(bow->UsingMagazine(), full - shot);
+        range.Run(1.1f);
+        EXPECT_EQ(bow->state(), State::SHOOT) << "the delay between two shots is 1.2 s";
+        range.Run(0.2f);
+    }
+    EXPECT_EQ(bow->state(), State::RELOAD);
+    range.Run(1.3f);
+    EXPECT_EQ(bow->state(), State::IDLE);
+    EXPECT_EQ(bow->UsingMagazine(), full);
+}
+
+TEST(Weapon, LettingGoBeforeItIsDrawnShootsNothing) {
+    ShootingRange range;
+    const Ref<CrossBow> bow = range.Take<CrossBow>("crossbow");
+    range.Hold(0.1f);
+    ASSERT_EQ(bow->state(), State::PULL);
+    range.Release();
+    range.Run(1);
+    EXPECT_EQ(bow->state(), State::IDLE);
+    EXPECT_FALSE(World::Current().Find<Arrow>());
+}
+
+TEST(Weapon, ThePlayersEquipmentSetsItsPace) {
+    for (const auto& [stat, seconds] : {std::pair(600, 0.6f), {2400, 2.4f}, {0, 0.f}}) {
+        ShootingRange range;
+        range.Equip(1000000, {{EEquipStat::ShootingDelay, stat}});
+        const Ref<CrossBow> bow = range.Take<CrossBow>("crossbow");
+        range.Hold(4);
+        range.Release();
+        if (seconds > 0) {
+            range.Run(seconds - 0.1f);
+            EXPECT_EQ(bow->state(), State::SHOOT) << stat;
+        }
+        range.Run(0.2f);
+        EXPECT_EQ(bow->state(), State::IDLE) << stat;
+    }
+}
+
+TEST(Weapon, IsLaidDownWhenItsLastUseIsSpent) {
+    ShootingRange range;
+    const Ref<CrossBow> bow = range.Take<CrossBow>("crossbow");
+    EXPECT_TRUE(bow->IsPossible());
+    range.me->IsRunning = true;
+    EXPECT_TRUE(bow->IsPossible()) << "the crossbow serves on foot, too";
+    bow->NotUse(true);
+    EXPECT_FALSE(bow->IsPossible());
+    range.system->ClearNotUsing(eCombatType::WEAPON_1);
+    EXPECT_TRUE(bow->IsPossible());
+}
+
+// -- slots
+
+TEST(WeaponSystem, ShowsOneWeaponAtATime) {
+    ShootingRange range;
+    const Ref<CrossBow> first = range.Take<CrossBow>("crossbow"),
+                        second = range.Take<CrossBow>("bow", eCombatType::WEAPON_3);
+    EXPECT_FALSE(range.system->ChangeWeapon(eCombatType::WEAPON_1, false, false)) << "it is held already";
+    EXPECT_FALSE(range.system->ChangeWeapon(eCombatType::WEAPON_2, false, false)) << "there is none";
+    EXPECT_FALSE(range.system->ChangeWeapon(eCombatType::CONSUMABLE, true, false)) << "there is no such slot";
+    EXPECT_TRUE(first->_activeSelf());
+    EXPECT_TRUE(range.system->ChangeWeapon(eCombatType::WEAPON_3, false, false));
+    EXPECT_FALSE(first->_activeSelf());
+    EXPECT_EQ(range.game->m_weapon, second);
+    second->NotUse(true);
+    first->NotUse(true);
+    EXPECT_FALSE(range.system->ChangeWeapon(eCombatType::WEAPON_1, false, false)) << "it can't be used";
+    EXPECT_TRUE(range.system->ChangeWeapon(eCombatType::WEAPON_1, true, false)) << "nobody asks";
+}
