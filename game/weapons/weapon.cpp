@@ -100,7 +100,6 @@ void Weapon::Pull() {
     m_state = State::PULL;
 }
 
-Vector3 Weapon::Shoot() { return {}; }
 Vector3 Weapon::OnShoot() {
     const Vector3 direction = Shoot();
     PlaySound(State::SHOOT);

@@ -5,8 +5,10 @@
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/camera/camera_option.h"
 #include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
 #include "game/battle/rider/arm.h"
 #include "game/foundation/utility_objects.h"
+#include "game/net/quelto_network_extension.h"
 #include "game/ui/battle/panel_ingame.h"
 #include "game/weapons/projectile.h"
 
@@ -32,6 +34,17 @@ void Gun::FireBullet(Vector3 direction, bool isRemovedByHit) {
 Vector3 Gun::Scatter(Vector3 direction, const Ref<Object>& from, int tenths) {
     const float yaw = float(Random::Int(-tenths, tenths)) * 0.1f, pitch = float(Random::Int(-tenths, tenths)) * 0.1f;
     return AxisAngle(from->Right(), pitch) * (AxisAngle(from->Up(), yaw) * direction);
+}
+
+float Gun::GetDamageDelay() {
+    const Ref<NetworkPlayer> player = Player();
+    if (const CBattleEquipInfo* equip = FindEquip(player, ID())) {
+        const auto* stats = QueltoNetworkExtension::GetStats(player->EquipInfos, equip->Slot, serverWeaponID);
+        m_damageDelay = float(QueltoNetworkExtension::GetValue(stats, EEquipStat::TouchHoldConsecutiveDelay));
+    } else if (Row()) {
+        m_damageDelay = float(Row()->TouchHoldConsecutiveDelay);
+    }
+    return m_damageDelay * 0.001f;
 }
 
 // -- revolver

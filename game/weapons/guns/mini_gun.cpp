@@ -2,26 +2,12 @@
 
 #include <algorithm>
 
-#include "game/battle/player/network_player.h"
 #include "game/foundation/utility_objects.h"
-#include "game/net/quelto_network_extension.h"
-#include "game/refdata/data_manager.h"
-#include "game/ui/battle/panel_ingame.h"
 #include "render/effects.h"
 
 COMPONENT(MiniGun, Gun)
 
-using namespace CommonDefine;
-using namespace QueltoNetworkExtension;
-using NORQ::ReferenceTable::DataManager;
-
 void MiniGun::OnWake() { Utility::SetActive(smokeEffect, false); }
-
-void MiniGun::ActiveWeapon() {
-    EnableRifleUI(true);
-    const CRefWeapon* row = DataManager::GetRefWeapon(eWeaponType::MINIGUN);
-    m_damageDelay = row ? float(row->TouchHoldConsecutiveDelay) : 0;
-}
 
 void MiniGun::DeactiveWeapon() {
     ActiveBtnWeapon();
@@ -54,15 +40,6 @@ void MiniGun::Pull() {
         PlaySound(State::SHOOTWAIT, false, true);
         m_state = State::SHOOTWAIT;
     });
-}
-
-float MiniGun::GetDamageDelay() {
-    const Ref<NetworkPlayer> player = Player();
-    if (const CBattleEquipInfo* equip = FindEquip(player, ID())) {
-        const auto* stats = GetStats(player->EquipInfos, equip->Slot, serverWeaponID);
-        m_damageDelay = float(GetValue(stats, EEquipStat::TouchHoldConsecutiveDelay));
-    }
-    return m_damageDelay * 0.001f;
 }
 
 void MiniGun::UpdatePull() {

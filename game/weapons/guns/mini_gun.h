@@ -17,7 +17,7 @@ public:
     void Ready() override;
     void Reload() override;
     void Cancel() override;
-    void ActiveWeapon() override;
+    void ActiveWeapon() override { EnableRifleUI(true); }
     void DeactiveWeapon() override;
     void NpcAim() override;
 
@@ -25,9 +25,7 @@ protected:
     void OnWake() override;
 
 private:
-    float GetDamageDelay();  // seconds between two bullets
     void ActiveShootEffect(bool on) const;
     void ActiveSmokeEffect(bool on);
     float m_damageDelayTime = 0;  // seconds since the last bullet
-    float m_damageDelay = 0;      // milliseconds
 };

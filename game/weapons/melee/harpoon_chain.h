@@ -1,12 +1,23 @@
-// The rope between whoever pulls and whoever is pulled.
+// The rope between whoever pulls and whoever is pulled, when neither is in front of the lens.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
+#include "render/render.h"
 
 class NetworkPlayer;
 
 class HarpoonChain : public MonoBehaviourObject {
 public:
-    void Init(Ref<NetworkPlayer> /*puller*/, Ref<NetworkPlayer> /*pulled*/) {}
-    void SetShootTrans(Ref<Object> /*from*/) {}
-    void Remove() {}
+    Ref<LineRenderer> m_harpoonLine;
+    FIELDS(m_harpoonLine)
+
+    void Init(Ref<NetworkPlayer> puller, Ref<NetworkPlayer> pulled);
+    void SetShootTrans(Ref<Object> from) { LineRootTrans = std::move(from); }
+    void Remove() { Host()->Destroy(); }
+
+protected:
+    void OnLate() override;
+
+private:
+    Ref<Object> LineRootTrans;
+    Ref<NetworkPlayer> m_from, m_to;
 };

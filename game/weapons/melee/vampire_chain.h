@@ -1,11 +1,22 @@
-// The straw through which health is drawn.
+// The straw through which health is drawn. It ends with either of the two, or when the victim's foe turns away.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
+#include "render/render.h"
 
 class NetworkPlayer;
 
 class VampireChain : public MonoBehaviourObject {
 public:
-    void Init(Ref<NetworkPlayer> /*attacker*/, Ref<NetworkPlayer> /*victim*/) {}
-    void SetShootTrans(Ref<Object> /*from*/) {}
+    Ref<LineRenderer> m_vampireLine;
+    FIELDS(m_vampireLine)
+
+    void Init(Ref<NetworkPlayer> attacker, Ref<NetworkPlayer> victim);
+    void SetShootTrans(Ref<Object> from) { LineRootTrans = std::move(from); }
+
+protected:
+    void OnLate() override;
+
+private:
+    Ref<Object> LineRootTrans;
+    Ref<NetworkPlayer> m_from, m_to;
 };

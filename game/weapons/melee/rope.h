@@ -1,0 +1,10 @@
+// What ties two things together on the screen: from the line's own object to somewhere else.
+#pragma once
+#include "render/render.h"
+
+inline void StretchRope(const Ref<LineRenderer>& line, const Ref<Object>& root) {
+    if (!line || !root) return;
+    line->isWorldSpace = true;
+    line->SetPoint(0, line->Host()->Position());
+    line->SetPoint(1, root->Position());
+}
