@@ -58,7 +58,6 @@ public:
     };
 
     CommonDefine::eWeaponType m_weaponType{};
-    Ref<Object> m_object;  // what swung and thrown weapons hand to the arm
     Ref<ClipPlayer> m_animaion;
     Ref<AudioSource> m_audioSource;
     Ref<Object> m_aimCenter;      // the muzzle
@@ -74,10 +73,11 @@ public:
     bool StopInputAfterShoot = true;  // letting go ends the turning of the view
     bool IsMute = false;              // its rider says nothing
     bool isTest = false;              // runs its cycle without a shot
-    FIELDS(m_weaponType, m_object, m_animaion, m_audioSource, m_aimCenter, m_strProjectile, m_weaponAnim, m_weaponAudio,
+    FIELDS(m_weaponType, m_animaion, m_audioSource, m_aimCenter, m_strProjectile, m_weaponAnim, m_weaponAudio,
            m_weaponVOXAudio, m_effectList, m_goldenEffectList, m_superpowerRenderList, hasScope, disableCrossHair,
            StopInputAfterShoot, IsMute, isTest)
 
+    Ref<Object> m_object;  // what some hand to the arm; a class that does names it among its fields
     Ref<Projectile> m_orgProjectile;  // the template of its shots, from whoever made the weapon
     int32_t serverWeaponID = 0;
     float HoldTimer = 0;      // when somebody else's held shot leaves; 0: there is none
@@ -221,3 +221,4 @@ private:
     Ref<AudioClip> GetAudioVOXClip(State state, bool isRandom) const;
     Ref<WeaponShaderControl_SuperPower> m_shaderControl;
 };
+NAMES(Weapon::State, IDLE, PULL, SHOOTWAIT, SHOOT, RELOAD, READY, HIT, SHOOTEND, SHOOTCRITICAL, PULLMAX, TOTAL)

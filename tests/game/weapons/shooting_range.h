@@ -40,6 +40,10 @@ public:
         Step();
     }
 
+    ~ShootingRange() {  // what they hold of the built-in set ends with it
+        for (const Ref<Bundle>& one : bundles) one->Close(Loaded::Destroy);
+    }
+
     // A weapon from its bundle, into a slot. The first one is taken up.
     template <class T>
     Ref<T> Take(const std::string& name, CommonDefine::eCombatType slot = CommonDefine::eCombatType::WEAPON_1) {
