@@ -1,0 +1,153 @@
+// Lanes and the land that they lie on.
+#include "race_world.h"
+
+using CommonDefine::Team;
+
+namespace {
+void ExpectAt(Vector3 a, Vector3 b) {
+    EXPECT_LT(length(a - b), 0.05f) << a.x << " " << a.y << " " << a.z << " is not " << b.x << " " << b.y << " " << b.z;
+}
+}  // namespace
+
+TEST(Lanes, ComeNearerWithTheClockAndMirrorTheirDepthAlone) {
+    RaceWorld race;
+    for (const auto& [team, s] : {std::pair(Team::USER, -1.0f), std::pair(Team::ENEMY, 1.0f)}) {
+        VehicleMoveArea& lane = *race.land->GetMoveArea(race.land->Add(int(team) + 50, team, 101));
+        lane.Play();
+        struct Case {
+            float left, near, far;
+        };
+        for (const Case& one : {Case{120, 140, 200}, Case{75, 140, 200}, Case{67.5f, 120, 180}, Case{60, 100, 160},
+                                Case{10, 60, 120}, Case{-3, 60, 120}}) {
+            race.battle->GameTime = one.left;
+            race.Step();
+            EXPECT_NEAR(lane.near.y, s * one.near, 0.01f) << one.left;
+            EXPECT_NEAR(lane.far.y, s * one.far, 0.01f) << one.left;
+            EXPECT_EQ(lane.near.x, 150);
+            EXPECT_EQ(lane.far.x, -150);
+        }
+        ExpectAt(lane.DirectionOriginal(), {0, 0, -s});
+    }
+}
+
+TEST(Lanes, StayOnTheStepBeforeInTheOrderOfTheirTable) {
+    RaceWorld race;
+    VehicleMoveArea& lane = *Object::Create("lane")->Add<VehicleMoveArea>();
+    const auto depth = [&](float left) {
+        float z = 0, near = 0, far = 0;
+        lane.GetZ(left, z, near, far);
+        return z;
+    };
+    EXPECT_EQ(depth(100), -300);
+    EXPECT_EQ(depth(77.5f), -160);  // the row before it in the built-in table is that of the later step
+    EXPECT_EQ(depth(500), -20);
+    lane.sign = 1;
+    lane.DefaultSteps();
+    EXPECT_NEAR(depth(77.5f), -230, 0.01f);
+}
+
+TEST(Lanes, OfferPlacesAboutAPointThatWandersInside) {
+    RaceWorld race;
+    VehicleMoveArea& lane = *race.land->GetMoveArea(race.land->Add(9, Team::ENEMY, 101));
+    lane.range = {30, 500};
+    lane.movingCycle = 0.5f;
+    lane.Play();
+    Vector2 least(9999), most(-9999);
+    for (int i = 0; i < 2000; ++i) {
+        race.Step();
+        const Vector3 at = lane.GetPosition(false);
+        EXPECT_TRUE(std::abs(at.x) <= 150 && at.z >= 140 && at.z <= 200) << at.x << " " << at.z;
+        least = glm::min(least, Vector2(lane.currPointX, lane.currPointY));
+        most = glm::max(most, Vector2(lane.currPointX, lane.currPointY));
+    }
+    EXPECT_TRUE(lane.IsCycle);
+    EXPECT_EQ(least, Vector2(0));
+    EXPECT_EQ(most, Vector2(1));
+}
+
+TEST(Lanes, WithoutWidthOrDepthStayFinite) {
+    RaceWorld race;
+    VehicleMoveArea& lane = *Object::Create("lane")->Add<VehicleMoveArea>();
+    lane.near = lane.far = {};
+    lane.SetPosX(10);
+    EXPECT_EQ(lane.currPointX, 0.5f);
+    EXPECT_FALSE(lane.Inside({5, 0, 5}));
+    Vector3 a{0, 0, 10}, b{0, 0, -10};
+    lane.Clamp(a, b);
+    ExpectAt(a, {});
+}
+
+TEST(Lanes, CutTheLineOfAimToTheirEdges) {
+    RaceWorld race;
+    VehicleMoveArea& lane = *race.land->GetMoveArea(race.land->Add(9, Team::USER, 101));
+    Vector3 a{10, 3, 1000}, b{10, 4, -1000};
+    lane.Clamp(a, b);
+    ExpectAt(a, {10, 3, -140});
+    ExpectAt(b, {10, 4, -200});
+    a = {2000, 0, 100}, b = {-2000, 0, 100};  // beside it: only the sides hold
+    lane.Clamp(a, b);
+    ExpectAt(a, {150, 0, 100});
+    ExpectAt(b, {-150, 0, 100});
+}
+
+TEST(Land, KnowsItsPlacesAndWhatLiesBelow) {
+    RaceWorld race;
+    using enum LandManager::EPos;
+    LandManager& land = *race.land;
+    ExpectAt(land.GetIntroPos(Enemy, -1), {0, 0, 170});
+    ExpectAt(land.GetIntroPos(LandManager::EPos::Team, 2), {70, 0, -160});
+    ExpectAt(land.GetIntroPos(Camera, 0), {});
+    ExpectAt(land.GetFinPosition(Enemy, 1), {60, 0, 80});
+    ExpectAt(land.GetFinPosition(Enemy, 9), {});
+    ExpectAt(land.GetFinPosition(Camera, 0), {0, 0, -450});
+    EXPECT_EQ(land.GetMoveAreaID("nobody"), 0);
+    EXPECT_FALSE(land.GetMoveArea("nobody"));
+    EXPECT_FALSE(land.GetMoveArea(99));
+
+    const std::optional<LandManager::Ground> ground = land.RayHitPos({20, 500, 30});
+    ASSERT_TRUE(ground);
+    ExpectAt(ground->point, {20, 0, 30});
+    EXPECT_EQ(ground->object->tag, "BG_Sand");
+    EXPECT_FALSE(land.RayHitPos({20, -50, 30}));
+    EXPECT_FALSE(land.RayHitObject({20, 2000, 30}));  // too far below
+}
+
+TEST(Land, LendsItsDustAndTakesItBack) {
+    RaceWorld race;
+    using CommonDefine::eMapMaterialDustEffect;
+    const auto sand = eMapMaterialDustEffect::SAND;
+    EXPECT_EQ(race.land->Materials.size(), 2u);
+    EXPECT_FALSE(race.land->GetDust(eMapMaterialDustEffect::WATER, {}, {}));  // not in this arena
+    std::vector<Ref<Object>> lent;
+    float seconds = 0;
+    for (int i = 0; i < 8; ++i) lent.push_back(race.land->GetHitDust(sand, {float(i), 0, 0}, {}, &seconds));
+    EXPECT_GT(seconds, 1);
+    ExpectAt(lent[7]->Position(), {7, 0, 0});
+    race.Run(seconds + 0.1f);
+    EXPECT_FALSE(lent[7]->IsActive());
+    EXPECT_EQ(race.land->Materials[0].HitPools.size(), 8u);
+    const auto dino = VehicleParts::VehicleType::Dino;
+    EXPECT_EQ(race.land->GetAudio(sand, dino)->name, "Sounds/SE_MAP_DINO_ASPHALT");
+    EXPECT_EQ(race.land->GetAudio(sand, VehicleParts::VehicleType::Heli)->name, "Sounds/SE_MAP_SAND");
+}
+
+TEST(Land, TellsWhatAShotHasMet) {
+    RaceWorld race;
+    const CollisionTypes& table = CollisionTypes::Instance();
+    const auto find = [&](const char* name, const char* layer) {
+        const Ref<Object> one = Object::Create(name);
+        one->SetLayer(Layers::Find(layer));
+        return table.FindType(*one->Add<BoxCollider>());
+    };
+    using enum CollisionType;
+    EXPECT_EQ(find("car tire front", "Enemies"), Tire);
+    EXPECT_EQ(find("car hood", "Enemies"), Car);
+    EXPECT_EQ(find("car hood", "TeamPlayer"), Car);  // its name comes first
+    EXPECT_EQ(find("rider", "EnemyPlayer"), Body);
+    EXPECT_EQ(find("hat", "EnemyPlayerHead"), Head);
+    EXPECT_EQ(find("lid", "ShieldEnemy"), CollisionType::Shield);
+    EXPECT_EQ(find("lid", "Shield"), CollisionType::Shield);
+    EXPECT_EQ(find("sand", "Background"), Land);
+    EXPECT_EQ(find("crate", "SupplyBox"), SupplyBox);
+    EXPECT_EQ(find("spark", "Effect"), Other);
+}
