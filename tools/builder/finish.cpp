@@ -191,13 +191,13 @@ private:
         if (!own.empty()) to.push_back({"Seats", "[" + own + ", " + (other.empty() ? own : other) + "]"});
     }
 
-    // The way in which a clip turns the upper body at its beginning: aiming builds on it.
+    // The way in which a clip turns the hips at its beginning: aiming builds on it.
     Quaternion Spine(const std::string& clip) const {
         std::vector<TreeField> head;
         TreeNode all;
         all.children = ReadTree(clip + ".clip", FindText(m_shelf, clip, "clip"), &head);
         Quaternion turn(1, 0, 0, 0);
-        for (const char* bone : {"Bip002", "Bip002 Pelvis", "Bip002 Spine"}) {
+        for (const char* bone : {"Bip002", "Bip002 Pelvis", "Bip002 Waist"}) {
             const TreeNode* node = all.Child(bone);
             const std::string* curve = node ? node->Field("angles") : nullptr;
             if (!curve) continue;

@@ -2,4 +2,7 @@
 
 COMPONENT(BaseObject, MonoBehaviourObject)
 
-void BaseObject::OnWake() {}
+void BaseObject::OnWake() {
+    MakeMappedMethods();
+    OnAwake();
+}

@@ -1,5 +1,6 @@
-// What riders, vehicles, participants and their profiles have in common: who they belong to, and packets by their kind.
+// What a battle knows by a number: participants, their vehicles and riders, and the profiles that show them.
 #pragma once
+#include <cstdint>
 #include <map>
 
 #include "core/event.h"
@@ -14,7 +15,8 @@ public:
     int32_t TeamSlot = 0;
 
 protected:
-    void OnWake() override;  // calls OnAwake
+    void OnWake() override;  // fills the table, then calls OnAwake
+    virtual void MakeMappedMethods() {}
     virtual void OnAwake() = 0;
-    std::map<CommonDefine::ePacket, Callback<const UnitControl&, bool>> m_mappedMethods;
+    std::map<CommonDefine::ePacket, Callback<const UnitControl&, bool /*immediate*/>> m_mappedMethods;
 };

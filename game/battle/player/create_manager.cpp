@@ -1,5 +1,67 @@
 #include "game/battle/player/create_manager.h"
 
+#include "game/battle/player/network_player.h"
+#include "game/battle/rider/character_object.h"
+#include "game/foundation/utility_objects.h"
+
 COMPONENT(CreateManager, Component)
 
-Ref<NetworkPlayer> CreateManager::CreatePlayer(std::shared_ptr<DesignInfo>) { return {}; }
+using CommonDefine::eCombatType;
+using CommonDefine::Team;
+
+static constexpr float PARTICIPANT_SCALE = 2;
+
+std::shared_ptr<DesignInfo> CreateManager::Design(const Ref<Object>& object) {
+    return std::make_shared<DesignInfo>(object);
+}
+
+Ref<NetworkPlayer> CreateManager::GetPlayer(const DesignInfo& design) {
+    return design.gobject ? design.gobject->Get<NetworkPlayer>() : Ref<NetworkPlayer>();
+}
+
+Routine CreateManager::Create(Design_ design, bool isShow, bool use_async_load) {
+    const Ref<NetworkPlayer> player = CreatePlayer(design);
+    design->gobject->SetActive(isShow);
+    design->is_vehicle = design->is_character = design->is_helmet = design->is_vest = true;
+    constexpr int32_t BUILT[] = {int32_t(eCombatType::WEAPON_1), int32_t(eCombatType::WEAPON_2),
+                                 int32_t(eCombatType::WEAPON_3)};
+    for (const int32_t slot : BUILT) design->is_weaponList[size_t(slot)] = true;
+    design->is_weaponList[size_t(eCombatType::SHIELD)] = true;
+
+    CreateCharacter(design, player);
+    co_await CreateVehicle(design, player, use_async_load);
+    for (const int32_t slot : BUILT) Start(CreateWeapon(design, player, slot, use_async_load));
+    Start(CreateShield(design, player, use_async_load));
+    Start(CreateHelmet(design, player, use_async_load));
+    Start(CreateArmor(design, player, use_async_load));
+    CreateDeathView(design, player);
+    CreateSoundControl(player);
+}
+
+Ref<NetworkPlayer> CreateManager::CreatePlayer(const Design_& design) {
+    if (!design->gobject) design->gobject = Object::Create("OtherPlayer");
+    if (const Ref<NetworkPlayer> known = GetPlayer(*design)) return known;
+    const Ref<NetworkPlayer> player = design->gobject->Add<NetworkPlayer>();
+    design->gobject->SetRotation(AxisAngle({0, 1, 0}, 180));
+    design->gobject->SetLocalScale(Vector3(PARTICIPANT_SCALE));
+    player->Team = design->team;
+    player->SetDesignInfo(design);
+    return player;
+}
+
+// -- layers
+
+void CreateManager::SetLayerMask(const DesignInfo& design, const Ref<Object>& part) const {
+    if (design.team == Team::ENEMY || !part || size_t(design.team) >= layerName.size()) return;
+    part->SetLayer(Layers::Find(layerName[size_t(design.team)]), true);
+    if (design.team != Team::USER) return;
+    // The box around the lens takes the hits instead.
+    for (const Ref<Collider>& one : part->AllBelow<Collider>(false)) one->SetEnabled(false);
+}
+
+void CreateManager::SetLayerMaskForShield(const DesignInfo& design, const Ref<Object>& shield) const {
+    if (!shield) return;
+    shield->SetLayer(Layers::Find(design.team == Team::ENEMY ? "ShieldEnemy" : "Shield"), true);
+    if (design.team != Team::USER) return;
+    for (const Ref<Collider>& one : shield->AllBelow<Collider>(false)) one->SetEnabled(false);
+}

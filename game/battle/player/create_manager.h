@@ -1,21 +1,62 @@
-// Builds participants: vehicle, rider, what he wears and holds, each from its bundle.
+// Builds participants from their designs, one part after the other: rider and vehicle first, since all else hangs on
+// them, then whatever arrives. `DesignInfo::IsCompleted` tells when nothing is missing any more.
 #pragma once
 #include <memory>
 #include <string>
 #include <vector>
 
+#include "game/battle/player/design_info.h"
 #include "game/foundation/mono_singleton.h"
+#include "game/foundation/rules/common_define.h"
 
 class NetworkPlayer;
-struct DesignInfo;
+class Weapon;
+namespace NORQ::ReferenceTable {
+struct CRefWeapon;
+struct CRefWeaponLVup;
+}  // namespace NORQ::ReferenceTable
 
 class CreateManager : public MonoSingleton<CreateManager> {
 public:
-    std::vector<std::string> layerName;  // of the local player, his mates, the enemies
+    using Design_ = std::shared_ptr<DesignInfo>;
+    std::vector<std::string> layerName;  // by CommonDefine::Team; enemies keep the layers of their models
     FIELDS(layerName)
 
-    // Ends once rider and vehicle stand; the rest comes later. GetPlayer gives who was built.
-    Routine Create(std::shared_ptr<DesignInfo> /*design*/, bool /*isShown*/, bool /*isAsync*/) { co_return; }
-    static Ref<NetworkPlayer> GetPlayer(const DesignInfo&) { return {}; }
-    Ref<NetworkPlayer> CreatePlayer(std::shared_ptr<DesignInfo> design);
+    static Design_ Design(const Ref<Object>& object);
+    static Ref<NetworkPlayer> GetPlayer(const DesignInfo& design);
+
+    Routine Create(Design_ design, bool isShow, bool use_async_load);  // ends when the vehicle has come
+    Ref<NetworkPlayer> CreatePlayer(const Design_& design);
+    void CreateCharacter(const Design_& design, const Ref<NetworkPlayer>& player);
+    Routine CreateVehicle(Design_ design, Ref<NetworkPlayer> player, bool use_async_load);
+    Routine CreateWeapon(Design_ design, Ref<NetworkPlayer> player, int32_t combatType, bool use_async_load);
+    Routine CreateShield(Design_ design, Ref<NetworkPlayer> player, bool use_async_load);
+    Routine CreateHelmet(Design_ design, Ref<NetworkPlayer> player, bool use_async_load);
+    Routine CreateArmor(Design_ design, Ref<NetworkPlayer> player, bool use_async_load);
+    void CreateDeathView(const Design_& design, const Ref<NetworkPlayer>& player);
+    void CreateSoundControl(const Ref<NetworkPlayer>& player);
+
+    void SetLayerMask(const DesignInfo& design, const Ref<Object>& part) const;
+    void SetLayerMaskForShield(const DesignInfo& design, const Ref<Object>& shield) const;
+
+private:
+    struct Build {
+        Design_ design;
+        Ref<NetworkPlayer> player;
+        bool isAsync = false;
+    };
+    struct Rows {
+        const NORQ::ReferenceTable::CRefWeapon* weapon = nullptr;
+        const NORQ::ReferenceTable::CRefWeaponLVup* level = nullptr;
+    };
+    Routine LoadWeapon(Build build, Rows rows, int32_t slot);
+    Ref<Weapon> TakeWeapon(const Build& build, const Rows& rows, int32_t slot, const Ref<Object>& model);
 };
+
+namespace CreateManagerExtension {
+// Keeps the design at the end of a chain of setters.
+inline DesignInfo& Settings(DesignInfo& design, std::shared_ptr<DesignInfo>& output) {
+    output = design.shared_from_this();
+    return design;
+}
+}  // namespace CreateManagerExtension

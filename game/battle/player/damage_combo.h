@@ -1,10 +1,23 @@
-// Counts hits that follow each other closely.
+// Counts hits that follow each other, and how much more each of them does.
 #pragma once
 #include "game/battle/player/base_object.h"
 
 class DamageCombo : public BaseObject {
 public:
-    Event<int32_t, float> actionCombo;  // how many, and how much of the time for the next one is left
+    Event<int32_t /*count*/, float /*multiply*/> actionCombo;
+    Event<> actionComboDisable;
+    float DamageMultiply = 0, DurationTime = 0;  // seconds until a combo is forgotten
+    bool IsCombo = false;
+    int32_t ComboCount = 0;
 
+    void SetDurationTime(float seconds) { DurationTime = seconds; }
+    void SetDamageMultiply(float each) { m_damageMultiplay = each; }
     virtual void StartDamageCombo();
+
+protected:
+    void OnAwake() override {}
+
+private:
+    Routine coDurationUpdate();
+    float m_damageMultiplay = 0.1f;
 };

@@ -1,19 +1,44 @@
-// What a participant is to be built from, and which of its parts are still on their way.
+// What a participant is to be made of, and which of it is still on its way.
+//
+//     std::shared_ptr<DesignInfo> design;
+//     CreateManagerExtension::Settings(CreateManager::Design(object)->Team(team).Vehicle(id).Helmet(id), design);
 #pragma once
+#include <algorithm>
 #include <array>
+#include <cstdint>
+#include <memory>
 
-#include "core/ref.h"
 #include "game/refdata/common_enums.h"
+#include "world/object.h"
 
-class Object;
+struct DesignInfo : std::enable_shared_from_this<DesignInfo> {
+    static constexpr size_t WEAPONS = 8;  // slots of CommonDefine::eCombatType; the factory builds the first four
+    using Ids = std::array<int32_t, WEAPONS>;
+    static constexpr Ids NOTHING{-1, -1, -1, -1, -1, -1, -1, -1};
 
-struct DesignInfo {
-    Ref<Object> gobject, character;  // the participant's object; the rider's template
+    explicit DesignInfo(Ref<Object> object = {}) : gobject(std::move(object)) {}
+
+    Ref<Object> gobject, character;  // the participant's own object; the template of its rider
     CommonDefine::Team team{};
-    int32_t vehicle = -1, helmet = -1, vest = -1, consumable = -1;      // items; -1: none
-    std::array<int32_t, 8> weaponList{-1, -1, -1, -1, -1, -1, -1, -1};  // by combat slot
-    bool is_vehicle = false, is_character = false, is_helmet = false, is_vest = false, is_consumable = false;
-    std::array<bool, 8> is_weaponList{};
+    int32_t vehicle = -1, helmet = -1, vest = -1, consumable = -1;
+    Ids weaponList = NOTHING;
 
-    bool IsCompleted() const;
+    bool is_vehicle = false, is_character = false, is_helmet = false, is_vest = false, is_consumable = false;
+    std::array<bool, WEAPONS> is_weaponList{};
+    bool IsCompleted() const {
+        return !is_vehicle && !is_character && !is_helmet && !is_vest && !is_consumable &&
+               std::ranges::count(is_weaponList, true) == 0;
+    }
+
+    DesignInfo& Team(CommonDefine::Team to) { return team = to, *this; }
+    DesignInfo& Vehicle(int32_t id) { return vehicle = id, *this; }
+    DesignInfo& Character(Ref<Object> rider) { return character = std::move(rider), *this; }
+    DesignInfo& WeaponMain(int32_t id) { return weaponList[0] = id, *this; }
+    DesignInfo& WeaponSub(int32_t id) { return weaponList[1] = id, *this; }
+    DesignInfo& WeaponThrow(int32_t id) { return weaponList[2] = id, *this; }
+    DesignInfo& Shield(int32_t id) { return weaponList[3] = id, *this; }
+    DesignInfo& WeaponList(const Ids& ids) { return weaponList = ids, *this; }
+    DesignInfo& Helmet(int32_t id) { return helmet = id, *this; }
+    DesignInfo& Vest(int32_t id) { return vest = id, *this; }
+    DesignInfo& Consumalble(int32_t id) { return consumable = id, *this; }
 };

@@ -1,5 +1,27 @@
-// A trigger in front of swung weapons: says when an enemy is within reach.
+// A weapon's reach: the crosshair turns red while an enemy is inside.
 #pragma once
-#include "game/foundation/mono_behaviour_object.h"
+#include <map>
+#include <vector>
 
-class InRange : public MonoBehaviourObject {};
+#include "game/foundation/mono_behaviour_object.h"
+#include "physics/physics.h"
+
+class NetworkPlayer;
+
+class InRange : public MonoBehaviourObject, public TouchListener {
+public:
+    void OnTriggerEnter(Collider& met) override;
+    void OnTriggerExit(Collider& met) override;
+
+protected:
+    void OnFrame() override;
+
+private:
+    struct PlayerData {
+        std::vector<Ref<Object>> ObjectList;  // of his colliders, those inside
+        bool IsActive() const { return !ObjectList.empty(); }
+    };
+    PlayerData* Find(const Collider& met, bool isNew);
+    void Show(bool isInside);
+    std::map<int64_t, PlayerData> m_dataList;
+};

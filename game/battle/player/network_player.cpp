@@ -1,19 +1,233 @@
 #include "game/battle/player/network_player.h"
 
-COMPONENT(NetworkPlayer, DamageCombo)
+#include "game/app/services/facebook_manager.h"
+#include "game/battle/player/design_info.h"
+#include "game/battle/player/player_scene.h"
+#include "game/battle/rider/armor.h"
+#include "game/battle/rider/character_object.h"
+#include "game/battle/rider/helm.h"
+#include "game/foundation/rules/geometry.h"
+#include "game/lobby/state/account_manager.h"
+#include "game/net/quelto_network_extension.h"
+#include "game/refdata/rows.h"
+#include "game/weapons/shield.h"
+#include "render/effects.h"
 
-void NetworkPlayer::SetDesignInfo(std::shared_ptr<DesignInfo>) {}
-void NetworkPlayer::Init(std::vector<CBattleEquipInfo>) {}
-void NetworkPlayer::SetID(int64_t, const std::string&, const std::string&, int32_t, bool) {}
-void NetworkPlayer::SetEquipmentID(int, int32_t) {}
-void NetworkPlayer::OnPacket(const UnitControl&, bool) {}
-void NetworkPlayer::GameIntro() {}
-void NetworkPlayer::Ready() {}
-void NetworkPlayer::Play() {}
-void NetworkPlayer::Stop() {}
-void NetworkPlayer::ActiveAllRenderer(bool) {}
-bool NetworkPlayer::IsBreakTire() const { return {}; }
-VehicleParts::VehicleType NetworkPlayer::VcType() const { return {}; }
-Ref<UIIngameProfile> NetworkPlayer::UiProfile() const { return {}; }
-void NetworkPlayer::OnAwake() {}
-void NetworkPlayer::OnFrame() {}
+COMPONENT(NetworkPlayer, DamageCombo)
+COMPONENT(NetworkPlayerAi, Component)
+
+using CommonDefine::Team;
+using Animation = CharacterObject::EAnimation;
+using Kind = VehicleParts::VehicleType;
+
+static constexpr int32_t NO_INTRO_VEHICLE = 5000003;  // has no room for the rider's first intro clip
+
+// -- who he is
+
+void NetworkPlayer::SetEquipmentID(int32_t index, int32_t id) {
+    if (index >= 0 && size_t(index) < m_equipIds.size()) m_equipIds[size_t(index)] = id;
+}
+
+void NetworkPlayer::UpdateEquipInfo(const Equips& equips) {
+    if (EquipInfos.empty()) EquipInfos = equips;
+}
+
+void NetworkPlayer::Init(const Equips& equips) {
+    UpdateEquipInfo(equips);
+    if (Character) Character->SetAnimation(Animation::Idle, false);
+    InitHealth(equips);
+    HelpList.clear();
+    SetDurationTime(CommonDefine::COMBO_DURATIONTIME);
+    SetDamageMultiply(CommonDefine::COMBO_MULTIPLY);
+    if (const CBattleEquipInfo* first = QueltoNetworkExtension::Get(EquipInfos, EEquipSlot::Weapon1))
+        ChangeWeapon(first->ID);
+    IsPossibleFire = true;
+    IsShield = false;
+    if (m_weaponShield) m_weaponShield->Refresh();
+}
+
+void NetworkPlayer::SetID(int64_t id, const std::string& facebookID, const std::string& facebookName, int32_t teamSlot,
+                          bool isTutorial) {
+    ID = id;
+    m_facebookID = facebookID;
+    Name = facebookName.empty() ? std::to_string(id) : facebookName;
+    if (facebookName.empty() && !facebookID.empty())
+        FacebookManager::Instance().GetUserName(facebookID, {this, [this](bool isSuccess, const std::string& name) {
+                                                                 if (!isSuccess) return;
+                                                                 Name = name;
+                                                                 onFacebookName(Name);
+                                                                 onFacebookName.Clear();
+                                                             }});
+    TeamSlot = teamSlot;
+    if (Vehicle) Vehicle->ID = id;
+    if (Character) Character->ID = id;
+    m_isTutorial = isTutorial;
+}
+
+bool NetworkPlayer::IsMy() const { return ID == AccountManager::Instance().PID(); }
+
+int32_t NetworkPlayer::GetDurability(EEquipSlot slot) const {
+    return QueltoNetworkExtension::GetDurability(EquipInfos, slot);
+}
+
+const CBattleEquipInfo* NetworkPlayer::FindEquip(int32_t id) const {
+    const auto at = std::ranges::find(EquipInfos, id, &CBattleEquipInfo::ID);
+    return at == EquipInfos.end() ? nullptr : &*at;
+}
+
+Kind NetworkPlayer::VcType() const { return Vehicle ? Vehicle->m_vehicleParts.VcType : Kind::Car; }
+bool NetworkPlayer::IsBreakTire() const {
+    return !Vehicle || Vehicle->m_vehicleParts.State != VehicleParts::BreakState::None;
+}
+
+Ref<UIIngameProfile> NetworkPlayer::UiProfile() const {
+    if (!m_profile)
+        if (const Ref<PanelIngameProfile> profiles = PlayerScene::Profiles()) m_profile = profiles->GetProfile(ID);
+    return m_profile;
+}
+
+// -- poses
+
+void NetworkPlayer::GameIntro() {
+    if (!Character) return;
+    Character->SetScreenDirection();
+    if (VcType() == Kind::Car) {
+        if (Vehicle && Vehicle->AssetID() == NO_INTRO_VEHICLE) Character->RemoveIntroClip("intro");
+        Character->SetAnimation(Animation::Intro, false);
+        Character->SetAnimationNext(Animation::Idle);
+    } else {
+        Character->SetAnimation(Animation::Idle, false);
+    }
+    Character->Host()->SetLocalRotation({1, 0, 0, 0});
+    LeftSeat();
+}
+
+void NetworkPlayer::Ready() {
+    if (_activeSelf()) Restart("CoSetAlphaShader", CoSetAlphaShader());
+    if (!Character) return;
+    Character->SetAnimation(Animation::ShootIdle, false);
+    if (IsMy()) {
+        Character->HeadObject = CameraManager::Instance().CamTrans();
+        Character->ActiveAllCollider(false);
+        if (Vehicle) {
+            Vehicle->ActiveAllCollider(false);
+            Vehicle->ActiveAllParticle(false);
+            Vehicle->SetPos(Utility::Y(Vehicle->_position(), Vehicle->GetHeight()));
+            Vehicle->SetBillboard(false, false);
+        }
+    }
+    TakeSeat();
+}
+
+void NetworkPlayer::Play() {
+    m_isFading = !GameManager::Instance().IsTutorial;
+    if (Vehicle) Vehicle->PlayMove(0);
+    TakeSeat();
+}
+
+void NetworkPlayer::Stop() {
+    m_isFading = false;
+    if (Vehicle) Vehicle->StopMove();
+}
+
+void NetworkPlayer::TakeSeat() {
+    if (!Vehicle || !Character) return;
+    Vehicle->SetSeat(Team, Character->Host());
+    if (const Ref<VehicleMoveArea> lane = LandManager::Instance().GetMoveArea(Vehicle->AreaID))
+        Character->SetTarget(false, lane->DirectionOriginal());
+}
+
+void NetworkPlayer::LeftSeat() {
+    if (Vehicle && Character) Vehicle->SetSeat(Team::ENEMY, Character->Host());
+}
+void NetworkPlayer::RightSeat() {
+    if (Vehicle && Character) Vehicle->SetSeat(Team::USER, Character->Host());
+}
+
+// -- each frame
+
+void NetworkPlayer::OnStart() {
+    // The hint ends itself once the player knows how to raise a shield.
+    if (const Type* hint = IsMy() ? Type::Find("TutorialShield") : nullptr) Host()->Add(*hint);
+}
+
+void NetworkPlayer::OnFrame() {
+    StepWeapons();
+    if (m_isFading && !IsMy() && Alpha != m_lastAlpha) {
+        m_lastAlpha = Alpha;
+        UpdateAlpha();
+    }
+    StepStatus();
+    ShowMarks();
+    StepStack();
+}
+
+void NetworkPlayer::ShowMarks() {
+    if (Team != Team::TEAM) return;
+    const Ref<UIIngameProfile> profile = UiProfile();
+    if (std::exchange(m_lastStun, IsStun()) != IsStun() && profile) profile->ShowStun(IsStun());
+    if (std::exchange(m_lastRunning, IsRunning) != IsRunning && profile) profile->ShowEscape(IsRunning);
+}
+
+// -- what is seen of him
+
+void NetworkPlayer::ActiveAllRenderer(bool on) {
+    if (Character) Character->ActiveAllRenderer(on);
+    if (Vehicle) Vehicle->ActiveAllRenderer(on && !Vehicle->IsExplosion);
+    ActiveRenderer_Equip(on);
+}
+
+void NetworkPlayer::ActiveRenderer_Equip(bool on) {
+    for (const Ref<Renderer>& one : m_equipsRenderers)
+        if (one) one->SetEnabled(on);
+    for (const Ref<Weapon>& one : m_weaponList)
+        if (one) one->ActiveGoldenEffect(on);
+}
+
+void NetworkPlayer::UpdateAlpha() {
+    if (Character) Character->SetAlpha(Alpha);
+    for (const Ref<Renderer>& one : m_objectAlphaRenderers) {
+        if (!one) continue;
+        one->SetEnabled(Alpha > 0);
+        if (Alpha >= 1)
+            one->Overrides().Clear();
+        else if (Alpha > 0)
+            one->Overrides().Set("_Alpha", Alpha);
+    }
+}
+
+Routine NetworkPlayer::CoSetAlphaShader() {
+    while (m_designInfo && !m_designInfo->IsCompleted()) co_await NextFrame();
+    GatherRenderers();
+    if (Team != Team::ENEMY && Vehicle)
+        for (const Ref<Collider>& one : Vehicle->Host()->AllBelow<Collider>()) one->SetEnabled(false);
+    // Only team mates ever fade; everybody else keeps the material that all share, which is drawn in one go.
+    if (Team == Team::TEAM) {
+        for (const Ref<Renderer>& one : m_equipsRenderers) {
+            const Ref<Material> own = one && !one->materials.empty() ? one->OwnMaterial() : Ref<Material>();
+            if (!own) continue;
+            own->shader = "Transparent/ObjectAlpah";
+            own->values.Set("_Color", Color{});
+        }
+        if (m_equipHelmet) m_equipHelmet->KeepMaterials();
+        if (m_equipArmor) m_equipArmor->KeepMaterials();
+    }
+    if (IsMy()) ActiveAllRenderer(false);
+}
+
+static void AddModels(const Ref<Object>& from, std::vector<Ref<Renderer>>& to) {
+    if (from->Get<ParticleSystem>()) return;
+    if (const Ref<Renderer> one = from->Get<Renderer>()) to.push_back(one);
+    for (int i = 0; i < from->Count(); ++i) AddModels(from->Child(i), to);
+}
+
+void NetworkPlayer::GatherRenderers() {
+    m_equipsRenderers.clear();
+    for (const Ref<Weapon>& one : m_weaponList)
+        if (one) AddModels(one->Host(), m_equipsRenderers);
+    for (const Ref<Object>& worn : {m_equipArmor ? m_equipArmor->skinMeshObject : Ref<Object>(),
+                                    m_equipHelmet ? Ref<Object>(m_equipHelmet->Host()) : Ref<Object>()})
+        if (const Ref<Renderer> one = worn ? worn->Get<Renderer>() : Ref<Renderer>()) m_equipsRenderers.push_back(one);
+    m_objectAlphaRenderers = Vehicle ? Vehicle->allRendererList : std::vector<Ref<Renderer>>();
+    m_objectAlphaRenderers.insert(m_objectAlphaRenderers.end(), m_equipsRenderers.begin(), m_equipsRenderers.end());
+}

@@ -1,5 +1,7 @@
-// Somebody who takes part in a battle, the local player included. The object stays until the scene ends.
+// One participant of a match: the local player, a team mate, an enemy. Its object stays until the scene ends, also
+// while he is dead. The local one drives display and camera, and reports; all others follow the server's notices.
 #pragma once
+#include <array>
 #include <memory>
 #include <string>
 #include <vector>
@@ -10,13 +12,14 @@
 #include "game/battle/player/player_status.h"
 #include "game/battle/player/player_weapons.h"
 #include "game/vehicle/vehicle_object.h"
+#include "render/render.h"
 
 class Armor;
 class CharacterObject;
+struct DesignInfo;
 class Helm;
 class SoundControl;
 class UIIngameProfile;
-struct DesignInfo;
 
 class NetworkPlayer : public DamageCombo,
                       public PlayerHealth,
@@ -25,41 +28,73 @@ class NetworkPlayer : public DamageCombo,
                       public PlayerLife {
 public:
     using Component::Stop;  // beside the participant's own
+    using Equips = std::vector<CBattleEquipInfo>;
 
-    ETeam RealTeam{};           // the server's side
-    CommonDefine::Team Team{};  // as the local player sees it
-    CommonDefine::eState State{};
+    ETeam RealTeam{};                                     // the server's side
+    CommonDefine::Team Team = CommonDefine::Team::TOTAL;  // as this device sees it
+    CommonDefine::eState State = CommonDefine::eState::TOTAL;
     std::string Name;
-    std::vector<CBattleEquipInfo> EquipInfos;
+    Equips EquipInfos;
     Ref<VehicleObject> Vehicle;
     Ref<CharacterObject> Character;
     Ref<Helm> m_equipHelmet;
     Ref<Armor> m_equipArmor;
     Ref<::SoundControl> SoundControl;
     Ref<NetworkPlayer> RushTarget;
-    float Alpha = 1;  // the wanted opacity
+    float Alpha = 1;  // wanted opacity
     Event<std::string> onFacebookName;
-    Callback<int64_t> actionHitDamageForTutorial;
+    Callback<int64_t /*victim*/> actionHitDamageForTutorial;  // also makes each shown hit a large one
 
-    void SetDesignInfo(std::shared_ptr<DesignInfo> info);
-    void Init(std::vector<CBattleEquipInfo> equips);
-    void SetID(int64_t id, const std::string& socialID, const std::string& firstName, int32_t teamSlot,
+    // -- building him, in this order
+    void SetDesignInfo(std::shared_ptr<DesignInfo> info) { m_designInfo = std::move(info); }
+    void SetEquipmentID(int32_t index, int32_t id);
+    void Init(const Equips& equips);  // again at each rebirth; the first list is kept
+    void UpdateEquipInfo(const Equips& equips);
+    void SetID(int64_t id, const std::string& facebookID, const std::string& facebookName, int32_t teamSlot,
                bool isTutorial);
-    void SetEquipmentID(int index, int32_t id);
-    void OnPacket(const UnitControl& one, bool immediate);
-    void GameIntro();
-    void Ready();
-    void Play();
-    void Stop();
-    void ActiveAllRenderer(bool on);
+    void SetRoomMaster(bool is) { m_isRoomMaster = is; }
 
-    bool IsMy() const { return Team == CommonDefine::Team::USER; }
+    void GameIntro(), Ready(), Play(), Stop();
+    void LeftSeat(), RightSeat();
+    void OnPacket(const UnitControl& packet, bool immediate);
+
+    void ActiveAllRenderer(bool on);
+    void ActiveRenderer_Equip(bool on);
+    void ShowObject() { ActiveAllRenderer(true); }
+    void HideObject() { ActiveAllRenderer(false); }
+    void UpdateAlpha();
+
+    int32_t GetDurability(EEquipSlot slot) const;
+    const CBattleEquipInfo* FindEquip(int32_t id) const;
+    bool IsMy() const;
+    bool IsNetworkUser() const { return !IsMy(); }
+    bool IsEnemy() const { return Team == CommonDefine::Team::ENEMY; }
+    bool IsRoomMaster() const { return m_isRoomMaster; }
     bool IsMelee() const { return bool(RushTarget); }
-    bool IsBreakTire() const;  // also without a vehicle
+    bool IsBreakTire() const;
     VehicleParts::VehicleType VcType() const;
     Ref<UIIngameProfile> UiProfile() const;  // none before the display stands
 
 protected:
-    void OnAwake() override;
+    void MakeMappedMethods() override;
+    void OnStart() override;
     void OnFrame() override;
+
+private:
+    void TakeSeat();
+    void ShowMarks();
+    Routine CoSetAlphaShader();
+    void GatherRenderers();
+
+    std::shared_ptr<DesignInfo> m_designInfo;
+    std::array<int32_t, 9> m_equipIds{};                                   // by eEquipmentType
+    std::vector<Ref<Renderer>> m_objectAlphaRenderers, m_equipsRenderers;  // all that fades; what he wears and holds
+    mutable Ref<UIIngameProfile> m_profile;
+    float m_lastAlpha = -1;
+    bool m_isFading = false;                         // from the start of play to its end
+    bool m_lastRunning = false, m_lastStun = false;  // as a team mate's profile shows them
+    bool m_isRoomMaster = false, m_isTutorial = false;
+    std::string m_facebookID;
 };
+
+class NetworkPlayerAi : public Component {};

@@ -7,13 +7,20 @@ COMPONENT(PlayerCollider, MonoBehaviourObject)
 
 Ref<NetworkPlayer> PlayerCollider::GetPlayer() {
     const Ref<GameManager> battle = GameManager::Instance_noneCreate();
-    return battle ? battle->Player : Ref<NetworkPlayer>();
+    m_player = battle ? battle->Player : Ref<NetworkPlayer>();
+    target = m_player ? m_player->Host() : Ref<Object>();
+    return m_player;
+}
+
+Ref<NetworkPlayer> PlayerCollider::Victim() {
+    if (!target) GetPlayer();
+    return target ? target->Get<NetworkPlayer>() : Ref<NetworkPlayer>();
 }
 
 void PlayerCollider::OnPacketDamage(const CommonDefine::Damage& hit) {
-    if (const Ref<NetworkPlayer> player = GetPlayer()) player->OnPacketDamage(hit, true);
+    if (const Ref<NetworkPlayer> victim = Victim()) victim->OnPacketDamage(hit, true);
 }
 
 void PlayerCollider::OnPackHitShield(const CommonDefine::Damage& hit) {
-    if (const Ref<NetworkPlayer> player = GetPlayer()) player->OnPackHitShield(hit);
+    if (const Ref<NetworkPlayer> victim = Victim()) victim->OnPackHitShield(hit);
 }

@@ -1,13 +1,19 @@
-// On what takes the hits of the local player, whose own parts have no colliders: hands them on.
+// On the box around the lens: what hits it hits the local player.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 #include "game/foundation/rules/common_define.h"
 
-class NetworkPlayer;
-
 class PlayerCollider : public MonoBehaviourObject {
 public:
-    Ref<NetworkPlayer> GetPlayer();  // the local one; none outside of a battle
+    Ref<Object> target;  // the participant's object; none: the local player's, once there is one
+    FIELDS(target)
+
+    Ref<NetworkPlayer> GetPlayer();  // the local one
+    Ref<NetworkPlayer> Player() const { return m_player; }
     void OnPacketDamage(const CommonDefine::Damage& hit);
     void OnPackHitShield(const CommonDefine::Damage& hit);
+
+private:
+    Ref<NetworkPlayer> Victim();
+    Ref<NetworkPlayer> m_player;
 };

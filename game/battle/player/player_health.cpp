@@ -1,12 +1,151 @@
+// What the server has told of a participant's health, and his shield.
 #include "game/battle/player/player_health.h"
 
-void PlayerHealth::OnPacketDamage(CommonDefine::Damage, bool) {}
-void PlayerHealth::OnPackHitShield(CommonDefine::Damage) {}
-void PlayerHealth::EquipShield(bool) {}
-void PlayerHealth::PlayBreak_Shield() {}
-void PlayerHealth::SetMaxHP(int) {}
-void PlayerHealth::UpdateProfileUI(int, bool) {}
-void PlayerHealth::UpdateProfileUI_Shield(int, bool) {}
-void PlayerHealth::UpdateProfileUI_Dodge(int, bool) {}
-bool PlayerHealth::IsPossibleShield() const { return {}; }
-float PlayerHealth::HpRate() const { return {}; }
+#include <algorithm>
+#include <limits>
+
+#include "game/battle/player/network_player.h"
+#include "game/battle/player/player_scene.h"
+#include "game/battle/rider/armor.h"
+#include "game/battle/rider/character_object.h"
+#include "game/battle/rider/helm.h"
+#include "game/net/quelto_network_extension.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/weapons/shield.h"
+
+using CommonDefine::Team;
+using Animation = CharacterObject::EAnimation;
+
+static constexpr float ALMOST_NOTHING = std::numeric_limits<float>::denorm_min();  // an empty bar still shows its frame
+static constexpr float LOW_HP = 0.3f, DANGEROUS_HP = 0.15f;
+
+static HPData Piece(int32_t durability, int32_t defence, int32_t tenThousandths) {
+    return {durability, defence, float(double(tenThousandths) * 0.0001)};
+}
+
+static float Rate(int32_t value, int32_t most) { return value >= 1 ? float(value) / float(most) : ALMOST_NOTHING; }
+
+void PlayerHealth::InitHealth(const std::vector<CBattleEquipInfo>& equips) {
+    const CRefHelmetLVup* helmet = nullptr;
+    const CRefArmorLVup* armor = nullptr;
+    const CRefVehicleLVup* vehicle = nullptr;
+    const CRefVehicle* car = nullptr;
+    for (const CBattleEquipInfo& one : equips) {
+        if (one.Slot == EEquipSlot::Helmet) helmet = DataManager::GetRefHelmetLVup(one.ID, one.Level);
+        if (one.Slot == EEquipSlot::Armor) armor = DataManager::GetRefArmorLVup(one.ID, one.Level);
+        if (one.Slot != EEquipSlot::Vehicle) continue;
+        car = DataManager::GetRefVehicle(one.ID);
+        vehicle = DataManager::GetRefVehicleLVup(one.ID, one.Level);
+    }
+    m_hpMax = (helmet ? helmet->HP : 0) + (armor ? armor->HP : 0) + (vehicle ? vehicle->HP : 0);
+    m_shieldHPMax = QueltoNetworkExtension::GetDurability(equips, EEquipSlot::Shield);
+    CharHP = {m_hpMax, 0, 1};
+    ShieldHP = {m_shieldHPMax, 0, 1};
+    HelmetHP = helmet ? Piece(helmet->Durability, helmet->Defence, helmet->Absorption) : HPData();
+    ArmorHP = armor ? Piece(armor->Durability, armor->Defence, armor->Absorption) : HPData();
+
+    m_dodge.full = DataManager::GetRefCommonconfigValueToInt("DodgeGaugeMax");
+    m_dodge.usage = car ? car->DodgeGaugeUsage : 0;
+    m_dodge.gauge = m_dodge.full + 1;  // so that the first notice, even of a full one, is shown
+    if (!car) return;
+    const int32_t parts[] = {car->Parts1Durability, car->Parts2Durability, car->Parts3Durability, car->Parts4Durability,
+                             car->Parts5Durability, car->Parts6Durability, car->Parts7Durability, car->Parts8Durability,
+                             car->Parts9Durability, car->Parts10Durability};
+    std::ranges::transform(parts, VehiclePartHP.begin(), [](int32_t hp) { return HPData{hp, 0, 1}; });
+}
+
+bool PlayerHealth::IsPossibleShield() const { return ShieldHP.HP > 0 && !Me().IsRunning; }
+bool PlayerHealth::IsHelmet() const { return Me().m_equipHelmet && Me().m_equipHelmet->_activeInHierarchy(); }
+bool PlayerHealth::IsArmor() const { return Me().m_equipArmor && Me().m_equipArmor->IsActive(); }
+
+void PlayerHealth::UpdateEquipStats(EEquipSlot slot, const std::vector<CEquipStatInfo>& stats) {
+    const auto item = std::ranges::find(Me().EquipInfos, slot, &CBattleEquipInfo::Slot);
+    if (item == Me().EquipInfos.end()) return;
+    for (const CEquipStatInfo& told : stats) {
+        const auto known = std::ranges::find(item->Stats, told.Type, &CEquipStatInfo::Type);
+        if (known != item->Stats.end()) known->Value = told.Value;
+    }
+}
+
+// -- his display
+
+void PlayerHealth::UpdateProfileUI(int32_t hp, bool isFade) {
+    if (hp == CharHP.HP) return;
+    CharHP.HP = hp;
+    const Ref<UIIngameProfile> profile = Me().UiProfile();
+    if (!profile) return;
+    const float rate = Rate(hp, m_hpMax);
+    if (Me().IsMy()) {
+        if (const Ref<PanelIngame> display = PlayerScene::Display()) display->ActiveHPWarning(rate < LOW_HP);
+        profile->PlayHPBar(hp, rate, isFade, rate <= DANGEROUS_HP);
+    } else {
+        profile->PlayHPBar(hp, rate, Me().IsEnemy(), false);
+    }
+}
+
+void PlayerHealth::UpdateProfileUI_Shield(int32_t hp, bool isFade) {
+    ShieldHP.HP = hp;
+    const Ref<UIIngameProfile> profile = Me().UiProfile();
+    if (!profile) return;
+    if (hp <= 0)
+        profile->BreakShieldIcon();
+    else
+        profile->DamageShieldIcon();
+    profile->SetShieldHP(hp, Rate(hp, m_shieldHPMax), isFade || hp <= 0);
+}
+
+void PlayerHealth::UpdateProfileUI_Dodge(int32_t gauge, bool immediate) {
+    if (gauge == m_dodge.gauge || !Me().IsMy()) return;
+    m_dodge.gauge = gauge;
+    const Ref<PanelIngame> display = Me().UiProfile() ? PlayerScene::Display() : Ref<PanelIngame>();
+    if (display) display->PlayDodgeBar(gauge > 0 ? float(gauge) / float(m_dodge.full) : ALMOST_NOTHING, immediate);
+}
+
+void PlayerHealth::EffectProfileGuageUI(bool isHPBar) {
+    const Ref<UIIngameProfile> profile = Me().UiProfile();
+    if (!profile) return;
+    if (!isHPBar) return profile->PlayEffectShieldBar(2);
+    profile->PlayEffectHPBar(2);
+    profile->PlayShakingHPBar();
+}
+
+void PlayerHealth::PlayDamageAnimation(bool isPerson) {
+    if (const Ref<UIIngameProfile> profile = Me().UiProfile()) profile->PlayDamageAnimation(isPerson);
+}
+
+bool PlayerHealth::IsPlayingShieldHP() {
+    const Ref<UIIngameProfile> profile = Me().UiProfile();
+    return profile && profile->IsPlayingShieldHP();
+}
+
+// -- the shield
+
+void PlayerHealth::EquipShield(bool on) {
+    if (IsShield == on) return;
+    IsShield = on;
+    if (const Ref<UIIngameProfile> profile = Me().UiProfile()) profile->EnableShieldIcon(on);
+    const Ref<Shield> held = Me().m_weaponShield, own = GameManager::Instance().WeaponShield();
+    const bool isMy = Me().IsMy();
+    if (Me().Vehicle) {
+        Me().Vehicle->EquipShield(on);
+        if (!isMy) Me().Vehicle->ActiveShieldEffect(on);
+    }
+    if (const Ref<Shield> glowing = isMy ? own : held) glowing->EnableEffect(on);
+    if (held) {
+        held->EnableCollider(on && Me().Team != Team::TEAM);
+        held->Host()->SetLocalScale({1, 1, 1});
+        held->SetActive(true);
+    }
+    if (on) {
+        if (Me().Character) Me().Character->SetAnimation(Animation::Defence, false);
+    } else if (isMy && own) {
+        GameManager::Instance().ChangeCombat(own->PrevCombatType);
+    }
+}
+
+void PlayerHealth::RemoveShield() {
+    if (!IsShield) return;
+    EquipShield(false);
+    UpdateProfileUI_Shield(Me().GetDurability(EEquipSlot::Shield), false);
+}

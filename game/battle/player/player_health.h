@@ -1,54 +1,102 @@
-// A participant's health, armour, shield and dodge gauge. Only the server's word changes them; hits show what is
-// expected.
+// A participant's health, armour and shield, and what a hit on him looks and sounds like.
+//
+// A hit is found by the device of whoever shot. It shows at once what it expects, and reports; the numbers kept here
+// change only when the server says so.
 #pragma once
 #include <array>
+#include <cstdint>
+#include <vector>
 
+#include "core/event.h"
 #include "game/foundation/concern_of.h"
 #include "game/foundation/rules/common_define.h"
 
 class NetworkPlayer;
+namespace NORQ::ReferenceTable {
+struct CRefWeapon;
+struct CRefWeaponLVup;
+}  // namespace NORQ::ReferenceTable
 
 struct HPData {
     int32_t HP = 0, Defence = 0;
-    float Absorption = 0;
+    float Absorption = 0;  // the share of a hit that it takes
+};
+
+struct SDamageInfo {             // what one hit is expected to do
+    CBattleEquipInfo equipInfo;  // the piece that was hit
+    int32_t weaponId = 0, equipId = 0, attack = 0;
+    int32_t hitEffectId = 0, hitAnimation = 0;
+    int32_t equipDurability = 0, equipDefence = 0, equipAbsorption = 0;
+    int32_t descreaseDurability = 0, descreaseHP = 0;
 };
 
 class PlayerHealth : public ConcernOf<NetworkPlayer, PlayerHealth> {
 public:
+    using Damage = CommonDefine::Damage;
+
     HPData CharHP, HelmetHP, ArmorHP, ShieldHP;
-    std::array<HPData, 10> VehiclePartHP;
-    bool IsShield = false;  // it is held up
+    std::array<HPData, 10> VehiclePartHP;  // from CAR_TIRE_FRONT on
+    bool IsShield = false;                 // raised
 
-    void OnPacketDamage(CommonDefine::Damage hit, bool isSendProtocol);
-    void OnPackHitShield(CommonDefine::Damage hit);
+    // -- hits found on this device
+    void OnPacketDamage(Damage hit, bool isSendProtocol);
+    void OnPackHitShield(Damage hit);
+    SDamageInfo CreateDamageInfo(const CBattleEquipInfo& weapon, int32_t equipId) const;
+    SDamageInfo CreateDamageInfo(const NORQ::ReferenceTable::CRefWeapon* weapon,
+                                 const NORQ::ReferenceTable::CRefWeaponLVup* level, int64_t attacker,
+                                 int32_t equipId) const;
+    int32_t GetEquipID(CommonDefine::eDamageParts part) const;  // 0: he wears nothing there
+    static int32_t DamageReckoning(int32_t damage, int32_t defence);
+    static int32_t GetWeaponEffectAddDamage(int64_t attacker, int32_t weaponID, int32_t level, int32_t equipId,
+                                            int32_t damage);
+
+    // -- what the server tells
+    void SetMaxHP(int32_t hp) { m_hpMax = hp; }
+    void SetMaxHP_Shield(int32_t hp) { m_shieldHPMax = hp; }
+    void UpdateProfileUI(int32_t hp, bool isFade);
+    void UpdateProfileUI_Shield(int32_t hp, bool isFade);
+    void UpdateProfileUI_Dodge(int32_t gauge, bool immediate);
+    void UpdateEquipStats(EEquipSlot slot, const std::vector<CEquipStatInfo>& stats);
+    void PlayDamage_Helmet(int32_t durability), PlayDamage_Armor(int32_t durability),
+        PlayDamage_Shield(int32_t durability);
+    void PlayBreak_Helmet(), PlayBreak_Armor(), PlayBreak_Shield();
     void EquipShield(bool on);
-    void PlayBreak_Shield();
-    void PlayBreak_Helmet() {}
-    void PlayBreak_Armor() {}
-    void PlayDamage_Helmet(int32_t /*durability*/) {}
-    void PlayDamage_Armor(int32_t /*durability*/) {}
-    void PlayDamage_Shield(int32_t /*durability*/) {}
-    void PlayDamageAnimation(bool /*isPerson*/) {}
-    void PlayEffectSound(EEquipType /*struck*/, int32_t /*weaponID*/, float /*hp*/) {}
-    void UpdateEquipStats(EEquipSlot /*slot*/, const std::vector<CEquipStatInfo>&) {}
-    int32_t GetDurability(EEquipSlot /*slot*/) const { return 0; }
-    void SetMaxHP(int hp);
-    void UpdateProfileUI(int hp, bool isFade);
-    void UpdateProfileUI_Shield(int hp, bool isFade);
-    void UpdateProfileUI_Dodge(int gauge, bool immediate);
+    void RemoveShield();
 
-    int MaxHP() const { return m_hpMax; }
-    int MaxHP_Shield() const { return m_shieldHPMax; }
-    int DodgeGauge() const { return m_dodge.gauge; }
-    int DodgeGaugeUsage() const { return m_dodge.usage; }
+    // -- his display
+    void EffectProfileGuageUI(bool isHPBar);
+    void PlayDamageAnimation(bool isPerson);
+    bool IsPlayingShieldHP();
+    void PlayEffectSound(EEquipType equip, int32_t weaponID, float hp);
+    void PlayTestHP_Minus() { UpdateProfileUI(int32_t(float(m_hpMax) * 0.1f), false); }
+    void PlayTestHP_Plus() { UpdateProfileUI(m_hpMax, false); }
+
     bool IsLive() const { return CharHP.HP > 0; }
     bool IsPossibleShield() const;
     bool IsPossibleDodge() const { return m_dodge.gauge >= m_dodge.usage; }
-    float HpRate() const;  // 0 to 1
+    bool IsHelmet() const;
+    bool IsArmor() const;
+    float HpRate() const { return float(CharHP.HP) / float(m_hpMax); }
+    float ShieldHpRate() const { return float(ShieldHP.HP) / float(m_shieldHPMax); }
+    int32_t MaxHP() const { return m_hpMax; }
+    int32_t MaxHP_Shield() const { return m_shieldHPMax; }
+    int32_t DodgeGauge() const { return m_dodge.gauge; }
+    int32_t DodgeGaugeUsage() const { return m_dodge.usage; }
+
+protected:
+    void InitHealth(const std::vector<CBattleEquipInfo>& equips);
 
 private:
+    SDamageInfo Predict(const Damage& hit, int32_t equipId) const;
+    SDamageInfo CreateDamageInfo(SDamageInfo info, int64_t attacker, int32_t level) const;
+    void HitRider(const Damage& hit, const SDamageInfo& info, bool isHead);
+    void HitVehicle(const Damage& hit);
+    void HitBySpecial(const Damage& hit, bool isRider);
+    void BreakVehicle(Damage& hit, int32_t damage);
+    void Report(const Damage& hit, int32_t equipId, int32_t part) const;
+
     int32_t m_hpMax = 100, m_shieldHPMax = 100;
     struct Dodge {
-        int32_t gauge = 0, full = 0, usage = 0;
+        int32_t gauge = 0, full = 0, usage = 0;  // the last one: what a dodge costs
     } m_dodge;
 };

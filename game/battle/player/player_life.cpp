@@ -1,8 +1,404 @@
 #include "game/battle/player/player_life.h"
 
-void PlayerLife::NetEscape() {}
-void PlayerLife::NetDead() {}
-void PlayerLife::NetRespawn() {}
-void PlayerLife::ConpulsionDeath(bool, float) {}
-void PlayerLife::GameFinish(bool) {}
-void PlayerLife::EffectKillDeath(int64_t, const std::vector<int64_t>&) {}
+#include "game/battle/player/network_player.h"
+#include "game/battle/player/player_scene.h"
+#include "game/battle/player/sound_control.h"
+#include "game/battle/rider/arm.h"
+#include "game/battle/rider/armor.h"
+#include "game/battle/rider/character_object.h"
+#include "game/battle/rider/helm.h"
+#include "game/foundation/rules/common_define.h"
+#include "game/foundation/utility_objects.h"
+#include "game/lobby/state/account_manager.h"
+#include "game/net/quelto_network.h"
+#include "game/presentation/sound/audio_clip_manager.h"
+#include "game/ui/battle/panel_death.h"
+#include "game/ui/framework/prefab_manager.h"
+#include "game/weapons/projectile.h"
+#include "game/weapons/shield.h"
+
+using CommonDefine::eCombatType;
+using CommonDefine::eDebuff;
+using CommonDefine::eState;
+using CommonDefine::eWeaponType;
+using CommonDefine::Team;
+using Animation = CharacterObject::EAnimation;
+
+// -- out of the burning car
+
+void PlayerLife::NetEscape() {
+    if (IsRunning || m_isGameFinish) return;
+    Me().RemoveWeakenObject();
+    Me().RemoveShield();
+    const bool isMy = Me().IsMy();
+    if (const Ref<VehicleObject> vehicle = Me().Vehicle) {
+        if (!Me().IsEnemy()) Me().LeftSeat();
+        vehicle->PlayDying();
+        vehicle->ClearStatus();
+        if (isMy) vehicle->PlayFixed();
+        vehicle->PlayDeathVehicle(true);
+        vehicle->EffectExplosion(isMy, true);
+    }
+    IsRunning = IsEffectCoinDrop = true;
+    if (isMy) EscapeOfMine();
+    Me().PlayBreak_Helmet();
+    Me().PlayBreak_Armor();
+    EscapeOnFoot();
+}
+
+void PlayerLife::EscapeOfMine() {
+    constexpr float FREQUENCY = 1000, SECONDS = 1;
+    if (const Ref<PanelIngameNotify> notices = PanelIngameNotify::Instance_noneCreate()) notices->EmergencyEscape();
+    if (const Ref<PanelIngame> display = PlayerScene::Display()) {
+        display->EnableRifleUI(true);
+        display->EnabledDodge(false, false);
+    }
+    GameManager& battle = GameManager::Instance();
+    if (battle.m_weapon && !battle.m_weapon->IsPossible()) battle.CheckAndChangeWeapon(0);
+    CameraManager& camera = CameraManager::Instance();
+    camera.ScreenEffects(CommonDefine::eScreenEffect::NONE);
+    camera.SetFollowTarget(Me().Host(), false);
+    if (camera.ShakeObject) {
+        camera.ShakeObject->Stop();
+        camera.ShakeObject->Play(FREQUENCY, SECONDS, true);
+    }
+    if (const Ref<Arm> arm = battle.hands.m_arm) arm->PlayRunning(true);
+}
+
+void PlayerLife::EscapeOnFoot() {
+    const Ref<CharacterObject> rider = Me().Character;
+    if (!rider) return;
+    rider->Host()->SetParent(Me().Host());
+    if (const auto ground = LandManager::Instance().RayHitPos(Me()._position() + Vector3(0, 100, 0)))
+        rider->_position(ground->point);
+    rider->PlayEscape();
+    const Callback<> run(&Me(), [this] {
+        Me().Character->ClearCallback();
+        Me().Character->SetRun(true);
+        if (Me().Vehicle && Me().Vehicle->CallDeathGround()) Me().Vehicle->OnDeathGround();
+    });
+    rider->OnPlayEnd = rider->OnPlayEndFailed = run;
+}
+
+// -- death
+
+void PlayerLife::NetDead() {
+    if (IsDeath || m_isGameFinish) return;
+    Me().State = eState::DIED;
+    IsDeath = true;
+    IsRunning = false;
+    Me().RushTarget = {};
+    if (Me().Character) Me().Character->SetActive(true);
+    RemoveProjectiles();
+    Me().RemoveShield();
+    Me().RemoveStun();
+    Me().HideWeakens();
+    if (Me().CurrWeapon) Me().CurrWeapon->RemoveEffects();
+    Me().RemoveShockCloud();
+    GameManager& battle = GameManager::Instance();
+    if (Me().IsMy()) {
+        DeathOfMine();
+    } else {
+        if (const Ref<VehicleObject> vehicle = Me().Vehicle)
+            vehicle->IsExplosion ? vehicle->PlayDeathEffect() : vehicle->PlayDeathVehicle(false);
+        if (Me().Character) Me().Character->PlayDeath();
+    }
+    if (Me().IsEnemy())
+        battle.DeathNPC(Me());
+    else
+        battle.DeathUSER(Me());
+    if (m_clipDieProvoke) AudioManager::Instance().StopAudioClip(m_clipDieProvoke, AudioType::Voice);
+    m_clipDieProvoke = {};
+    if (Me().SoundControl) Me().SoundControl->Death();
+}
+
+void PlayerLife::DeathOfMine() {
+    if (const Ref<PanelIngame> display = PlayerScene::Display()) {
+        display->ActiveHPWarning(false);
+        display->EnabledDodge(false, false);
+        display->EnableRifleUI(false);
+        display->PlayRushDistance(false, 0);
+        display->ShowSuperPowerEffect(false);
+    }
+    CameraManager& camera = CameraManager::Instance();
+    if (camera.ShakeObject) camera.ShakeObject->Stop();
+    camera.StopInputCoroutine();
+    if (const Ref<Arm> arm = GameManager::Instance().hands.m_arm) arm->PlayRunning(false);
+    if (Me().Vehicle) Me().Vehicle->SetBillboard(true, false);
+    for (auto& [weapon, hits] : Me().Stack) hits = 0;
+}
+
+// -- rebirth
+
+void PlayerLife::NetRespawn() {
+    Me().Host()->SetParent({});
+    Me().SetActive(true);
+    Vector3 at = Me()._position();
+    if (const Ref<VehicleObject> vehicle = Me().Vehicle) {
+        vehicle->StopDeathEffect();
+        at = vehicle->NewPos();
+        if (const Ref<VehicleMoveArea> lane = LandManager::Instance().GetMoveArea(vehicle->AreaName)) {
+            const Vector3 far = lane->GetFarPosition3D(0.5f);
+            at = {at.x, far.y, far.z};
+        }
+        vehicle->SetPos(at);
+        vehicle->UpdateHeight(true);
+    }
+    if (Me().IsMy()) RebirthOfMine(at);
+    Respawn(at);
+}
+
+void PlayerLife::RebirthOfMine(Vector3 at) {
+    if (const Ref<PanelDeath> panel = PrefabManager::Get<PanelDeath>()) panel->FadeOut();
+    if (const Ref<PanelIngame> display = PlayerScene::Display()) display->ShowMe(false, &Me());
+    CameraManager& camera = CameraManager::Instance();
+    camera.StopInputCoroutine();
+    camera.SetFollowTarget({}, false);
+    camera.SetFollowPostion(at, Vector3(0), false);
+    camera.ResetRotation();
+    GameManager::Instance().ThirdToFirst(Me().Host(), 1, Team::USER, [self = Ref<NetworkPlayer>(&Me())] {
+        if (!self) return;
+        self->ActiveAllRenderer(false);
+        GameManager& battle = GameManager::Instance();
+        if (const Ref<Arm> arm = battle.hands.m_arm) arm->SetActive(true);
+        for (int slot = int(eCombatType::WEAPON_1); slot <= int(eCombatType::SHIELD); ++slot)
+            battle.WeaponRespawn(slot);
+        battle.ChangeCombat(eCombatType::WEAPON_1, {}, true, true, false);
+        if (const Ref<PanelIngame> display = PlayerScene::Display()) display->Refresh();
+    });
+}
+
+void PlayerLife::Respawn(Vector3 at) {
+    const Ref<VehicleObject> vehicle = Me().Vehicle;
+    const Ref<CharacterObject> rider = Me().Character;
+    Me().State = eState::IDLE;
+    IsDeath = IsRunning = false;
+    Me().RushTarget = {};
+    if (rider) rider->Reset();
+    if (vehicle) vehicle->Reset();
+    Me().Init(Me().EquipInfos);
+    if (const Ref<UIIngameProfile> profile = Me().UiProfile()) profile->Init(&Me(), false);
+    Me().IsMy() ? RespawnMine(at) : RespawnOther(at);
+
+    if (Me().m_equipHelmet) Me().m_equipHelmet->Refresh();
+    if (Me().m_equipArmor) Me().m_equipArmor->Refresh();
+    if (Me().m_weaponShield) Me().m_weaponShield->Refresh();
+    Me().SetInvincibility(true, true);
+    if (rider) {
+        Utility::Reset(rider->Host());
+        rider->SetRun(false);
+        rider->ShowHair(false);
+        if (vehicle) vehicle->SetSeat(Me().Team, rider->Host());
+    }
+    if (vehicle) vehicle->IsSync = true;
+    Me().Stack[eWeaponType::MJOLLNIR] = 0;
+    if (Me().SoundControl) Me().SoundControl->Respawn();
+}
+
+static void PlaceAnew(const Ref<VehicleObject>& vehicle, Vector3 at) {
+    if (!vehicle) return;
+    vehicle->StopShaderControl();
+    vehicle->ClearMoveLevel();
+    vehicle->Play(at);
+    vehicle->EquipShield(false);
+    vehicle->ActiveShieldEffect(false);
+}
+
+void PlayerLife::RespawnOther(Vector3 at) {
+    RemoveProjectiles();
+    if (const Ref<PanelIngameProfile> profiles = PlayerScene::Profiles())
+        Me().IsEnemy() ? profiles->EnemyRegen(Me().ID) : profiles->TeamRegen(Me().ID);
+    PlaceAnew(Me().Vehicle, at);
+    if (Me().Vehicle) Me().Vehicle->SetBillboard(true, false);
+    if (Me().Character) Me().Character->ActiveDebuff(eDebuff::NONE);
+    if (!Me().SoundControl) return;
+    Me().SoundControl->PlayCharacterVoice("VOX_REGEN_NPC");
+    Me().SoundControl->PlayVehicleEffect("CHAR_REGEN");
+}
+
+void PlayerLife::RespawnMine(Vector3 at) {
+    QueltoNetwork::Instance().NotifyClientPosInfo(EClientPos::BattleInGame);
+    if (const Ref<PanelIngame> display = PlayerScene::Display()) {
+        display->SetActiveKillLog(true);
+        display->ActiveHPWarning(false);
+        display->ResetBtnToggle();
+        if (CommonDefine::IsDodgeUIOnOff()) display->EnabledDodge(true, false);
+    }
+    CameraManager& camera = CameraManager::Instance();
+    camera.ActiveCollider(true);
+    GameManager::Instance().StopKillCam();
+    if (const Ref<PanelIngameProfile> profiles = PlayerScene::Profiles()) {
+        profiles->TeamRegen(Me().ID);
+        profiles->ClearKiller();
+    }
+    Me()._rotation(AxisAngle({0, 1, 0}, 180));
+    if (const Ref<CharacterObject> rider = Me().Character) {
+        rider->SetAnimation(Animation::ShootIdle, false);
+        rider->HeadObject = camera.CamTrans();
+        rider->ActiveAllCollider(false);
+    }
+    PlaceAnew(Me().Vehicle, at);
+    if (Me().Vehicle) {
+        Me().Vehicle->ActiveAllCollider(false);
+        Me().Vehicle->SetBillboard(false, false);
+    }
+    Me().ActiveAllRenderer(false);
+    GameManager::Instance().ComboKillCount = 0;
+    PlayerScene::PlayVoice("VOX_REGEN");
+    PlayerScene::PlayEffect("CHAR_REGEN");
+}
+
+// -- kills
+
+void PlayerLife::EffectKillDeath(int64_t killer, const std::vector<int64_t>& assists) {
+    GameManager& battle = GameManager::Instance();
+    const Ref<PanelIngame> display = PlayerScene::Display();
+    const int64_t me = AccountManager::Instance().PID();
+    if (display) display->AddKill(Me().Team);
+    if (const Ref<UIIngameProfile> profile = Me().UiProfile()) profile->Death();
+    battle.SetKillDeathCount(Me().Team, Me().ID, killer);
+    const bool hasExploded = Me().Vehicle && Me().Vehicle->IsExplosion;
+    if (Me().IsMy()) {
+        const Ref<NetworkPlayer> winner = battle.FindPlayer(killer);
+        if (const Ref<UIIngameProfile> profile = winner ? winner->UiProfile() : Ref<UIIngameProfile>())
+            profile->SetKiller(true);
+        return battle.DeathUSER_Camera(Me(), killer, true, hasExploded);
+    }
+    bool hasCoin = false;
+    if (killer == me) {
+        hasCoin = ShowOwnKill();
+    } else if (std::ranges::count(assists, me) > 0) {
+        if (display) display->PlayKillMsg(CommonDefine::ePlayKillMsgType::Assist);
+        const bool isSuper = battle.IsSuperPower;
+        AudioMixerManager::Instance().PlayAudioClip(
+            AudioClipManager::Get(isSuper ? "VOX_KILL_ASSIST_SP" : "VOX_KILL_ASSIST"), AudioType::Effect,
+            isSuper ? AudioMixerType::Superpower : AudioMixerType::Background, false);
+    }
+    if (Me().Team == Team::TEAM) {
+        if (display) display->AddDeathMessage(Me().ID);
+        if (const Ref<PanelIngameProfile> profiles = PlayerScene::Profiles()) profiles->TeamDeath(Me().ID);
+    }
+    if (Me().Vehicle) Me().Vehicle->EffectExplosion(hasCoin, !hasExploded);
+}
+
+// Whether there is a coin for it: a car that has burst before has none left.
+bool PlayerLife::ShowOwnKill() {
+    GameManager& battle = GameManager::Instance();
+    const bool isSuper = battle.IsSuperPower;
+    const AudioMixerType group = isSuper ? AudioMixerType::Superpower : AudioMixerType::Background;
+    Ref<AudioClip> voice = AudioClipManager::Get(isSuper ? "VOX_KILL_SP" : "VOX_KILL");
+    const Ref<PanelIngame> display = PlayerScene::Display();
+    if (!display || !display->IsPlayKillLeader()) {
+        if (display) display->PlayKillMsg(CommonDefine::ePlayKillMsgType::Kill);
+        if (battle.ComboKillCount > 0) {
+            constexpr const char* combo = "VOX_COMBO_KILL";
+            voice = isSuper ? AudioClipManager::GetOverlap("VOX_COMBO_KILL_SP")
+                            : AudioClipManager::GetOverlap(
+                                  combo, std::min(battle.ComboKillCount, AudioClipManager::GetMaxIndex(combo)) - 1);
+        }
+    }
+    ++battle.GameKillCount;
+    ++battle.ComboKillCount;
+    AudioMixerManager::Instance().PlayAudioClip(voice, AudioType::Voice, group, false);
+    if (Me().IsEnemy()) PlayerScene::PlayEffect("CROWD_LAST_HIT");
+    if (!Me().Vehicle || Me().Vehicle->IsExplosion) return false;
+    battle.SetActiveVehicleCoin(true, Me().Host(), AccountManager::Instance().PID());
+    return true;
+}
+
+// -- the end of the match
+
+void PlayerLife::ConpulsionDeath(bool isCoin, float delaySeconds) {
+    if (!IsDeath) Me().Start("CoConpulsionDeath", CoConpulsionDeath(isCoin, delaySeconds));
+}
+
+Routine PlayerLife::CoConpulsionDeath(bool isCoin, float delaySeconds) {
+    co_await Seconds(delaySeconds);
+    Me().HideWeakens();
+    if (const Ref<VehicleObject> vehicle = Me().Vehicle) {
+        const bool hasExploded = vehicle->IsExplosion;
+        hasExploded ? vehicle->PlayDeathEffect() : vehicle->PlayDeathVehicle(false);
+        vehicle->EffectExplosion(isCoin, !hasExploded);
+    }
+    if (Me().Character) Me().Character->PlayDeath();
+    co_await Seconds(0.1f);
+    if (isCoin && Me().IsEnemy())
+        GameManager::Instance().SetActiveVehicleCoin(true, Me().Host(), AccountManager::Instance().PID());
+}
+
+void PlayerLife::GameFinish(bool isWin) {
+    m_isGameFinish = true;
+    const bool isMy = Me().IsMy();
+    Me().StopAll();
+    Me().RemoveStun();
+    Me().Alpha = 1;
+    Me().UpdateAlpha();
+    if (const Type* fade = Type::Find("FadeBetweenAnB"))  // of mates that stand before the lens
+        if (const Ref<Component> one = Me().Host()->First(*fade)) one->Destroy();
+    if (Me().CurrWeapon) {
+        if (isMy) Me().CurrWeapon->Cancel();
+        Me().CurrWeapon->StopSuperPower();
+    }
+    Me().HideWeapons();
+    if (const Ref<PanelIngame> display = PlayerScene::Display()) {
+        display->EnableRifleUI(false);
+        display->EnabledDodge(false, false);
+    }
+    const Ref<VehicleObject> vehicle = Me().Vehicle;
+    const bool hasExploded = vehicle && vehicle->IsExplosion;
+    if (vehicle) {
+        vehicle->IsSync = false;
+        if (vehicle->Motion) vehicle->Motion->Stop();
+        vehicle->ClearStatus();
+        vehicle->ClearMoveLevel();
+        vehicle->ActiveShieldEffect(false);
+        vehicle->PlayRegenEffect(false);
+        vehicle->StopSuperPower();
+        vehicle->SetAlpha(hasExploded ? 0 : 1);
+        if (hasExploded) {
+            vehicle->ExplosionSettings();
+        } else {
+            vehicle->ActiveAllRenderer(true);
+            Me().LeftSeat();
+            vehicle->PlayIdle();
+        }
+    }
+    if (isMy) {
+        Me().ActiveRenderer_Equip(true);
+        CameraManager::Instance().ActiveInvincibilityEffect(false);
+    }
+    if (const Ref<CharacterObject> rider = Me().Character) {
+        rider->ActiveAllRenderer(true);
+        rider->SetScreenDirection();
+        rider->Reset();
+        rider->SetRun(hasExploded);
+        rider->StopSuperPower();
+        rider->OnPlayStart = {&Me(), [rider, isWin] {
+                                  rider->SetAnimation(isWin ? Animation::Win : Animation::Stun, false);
+                                  if (isWin) rider->SetAnimationNext(Animation::Idle);
+                              }};
+    }
+    RemoveProjectiles();
+}
+
+void PlayerLife::PlayCelemony() {
+    Me().State = eState::CELEMONY;
+    m_clipDieProvoke = AudioClipManager::Get("VOX_DIE_PROVOKE");
+    AudioManager::Instance().PlayAudioClip(m_clipDieProvoke, AudioType::Voice);
+    const Ref<CharacterObject> rider = Me().Character;
+    if (!rider) return;
+    rider->SetScreenDirection();
+    rider->PlayCelemony();
+    rider->OnPlayEnd = {&Me(), [this, rider] {
+                            Me().State = eState::IDLE;
+                            rider->SetAnimation(Animation::Idle, false);
+                        }};
+}
+
+void PlayerLife::RemoveProjectiles() {
+    for (const Ref<Projectile>& one : Me().Host()->AllBelow<Projectile>()) one->Host()->Destroy();
+}
+
+void PlayerLife::PlayVoxCharacter(std::string_view bank, int32_t index) {
+    if (Me().SoundControl) Me().SoundControl->PlayCharacterVoice(bank, index);
+}

@@ -1,26 +1,51 @@
-// A participant's way through the battle: on his vehicle, on foot, dead, back again.
+// A participant's way through a match, as the server leads it: battle, escape on foot, death, rebirth, the end.
 #pragma once
+#include <cstdint>
+#include <string_view>
 #include <vector>
 
+#include "audio/audio.h"
+#include "core/maths.h"
 #include "core/ref.h"
 #include "game/foundation/concern_of.h"
 #include "game/net/protocol/enums.h"
+#include "world/routine.h"
 
 class NetworkPlayer;
 
 class PlayerLife : public ConcernOf<NetworkPlayer, PlayerLife> {
 public:
-    EBattlePlayerState NetState{};
-    bool IsRunning = false, IsDeath = false;   // on foot; dead
-    bool IsEffectCoinDrop = false;             // whoever finishes him gets coins
-    std::vector<Ref<NetworkPlayer>> HelpList;  // whom the local player has helped since his return
-
-    void NetEscape();
-    void NetDead();
-    void NetRespawn();
-    void ConpulsionDeath(bool isCoin, float delaySeconds);
-    void GameFinish(bool isWin);
-    void PlayCelemony() {}
+    EBattlePlayerState NetState{};  // the last one whose handler has run
+    bool IsRunning = false;         // on foot
+    bool IsDeath = false;
+    bool IsEffectCoinDrop = false;             // whoever wrecked him still gets a coin
+    std::vector<Ref<NetworkPlayer>> HelpList;  // who helps him
+    void SetNetState(EBattlePlayerState state) { NetState = state; }
+    bool IsNetBattle() const { return NetState == EBattlePlayerState::Battle; }
+    bool IsNetEscape() const { return NetState == EBattlePlayerState::Escape; }
     bool IsNetDead() const { return NetState == EBattlePlayerState::Dead; }
+    bool IsNetRebirth() const { return NetState == EBattlePlayerState::Rebirth; }
+    bool IsAlive() const { return !IsDeath; }
+
+    void NetEscape(), NetDead(), NetRespawn();
+    void Respawn(Vector3 at);
     void EffectKillDeath(int64_t killer, const std::vector<int64_t>& assists);
+    void ConpulsionDeath(bool isCoin, float delaySeconds);  // of those who have lost
+    void GameFinish(bool isWin);
+    void PlayCelemony();
+    void RemoveProjectiles();
+    void PlayVoxCharacter(std::string_view bank, int32_t index);
+
+private:
+    void EscapeOnFoot();
+    void EscapeOfMine();
+    void DeathOfMine();
+    void RebirthOfMine(Vector3 at);
+    void RespawnMine(Vector3 at);
+    void RespawnOther(Vector3 at);
+    bool ShowOwnKill();
+    Routine CoConpulsionDeath(bool isCoin, float delaySeconds);
+
+    bool m_isGameFinish = false;
+    Ref<AudioClip> m_clipDieProvoke;
 };

@@ -1,18 +1,297 @@
 #include "game/battle/player/player_status.h"
 
-void PlayerStatus::StartStun(bool, int64_t, int) {}
-void PlayerStatus::RemoveStun() {}
-void PlayerStatus::Knockback(Vector3, float) {}
-void PlayerStatus::ClearStatus() {}
-void PlayerStatus::StartFetter(CommonDefine::eWeaponType, float) {}
-void PlayerStatus::EndFetter() {}
-void PlayerStatus::SetInvincibility(bool, bool) {}
-void PlayerStatus::AddCloud(CommonDefine::eWeaponType, int) {}
-void PlayerStatus::ClearCloud(CommonDefine::eWeaponType) {}
-void PlayerStatus::AddMjollnirTimer(float) {}
-void PlayerStatus::ClearMjollnirTimer() {}
-void PlayerStatus::AddWeaken(const CPData_NotifyEffectEvent&) {}
-void PlayerStatus::RemoveWeaken(const CPData_NotifyEffectEvent&) {}
-void PlayerStatus::RemoveWeaken() {}
-void PlayerStatus::StopContinutyDamage() {}
-bool PlayerStatus::IsInvincibility() const { return {}; }
+#include <algorithm>
+
+#include "game/battle/player/debuffs.h"
+#include "game/battle/player/network_player.h"
+#include "game/battle/player/player_scene.h"
+#include "game/battle/rider/character_object.h"
+#include "game/foundation/input_helper.h"
+#include "game/lobby/state/account_manager.h"
+#include "game/net/protocol/battle_messages.h"
+#include "game/net/quelto_network.h"
+#include "game/refdata/data_manager.h"
+#include "game/weapons/thrown/shock_cloud.h"
+#include "game/weapons/thrown/weaken.h"
+
+using CommonDefine::eDebuff;
+using CommonDefine::eRestriction;
+using CommonDefine::eWeaponType;
+
+static constexpr float MS = 0.001f;
+static constexpr eWeaponType HAMMER = eWeaponType::MJOLLNIR;
+enum { STUN_GAUGE, FETTER_GAUGE };
+
+static void ShowGauge(NetworkPlayer& player, int kind, float rate, bool on) {
+    if (const Ref<UIIngameProfile> profile = player.UiProfile()) profile->SetStunGauge(kind, rate, on);
+}
+
+// -- protection
+
+void PlayerStatus::SetInvincibility(bool isPlay, bool isRespawn) {
+    m_isInvincibility = isPlay;
+    if (isRespawn) m_invincibilityTime = isPlay ? 0 : CommonDefine::INVINCIBILITY_TIME;
+    if (!Me().IsMy()) {
+        if (!Me().Vehicle) return;
+        return isRespawn ? Me().Vehicle->PlayRegenEffect(isPlay) : Me().Vehicle->PlayUnbeatable(isPlay);
+    }
+    CameraManager& camera = CameraManager::Instance();
+    if (isRespawn)
+        camera.ActiveInvincibilityEffect(isPlay);
+    else
+        camera.ActiveUnbeatableEffect(isPlay);
+    const Ref<PanelIngame> display = Me().IsPossibleShield() ? PlayerScene::Display() : Ref<PanelIngame>();
+    if (display) display->EnableShield(!isPlay, !isPlay);
+}
+
+// -- stun
+
+void PlayerStatus::StartStun(bool isMoveStop, int64_t attacker, int32_t milliseconds) {
+    const bool isMy = Me().IsMy();
+    if (isMoveStop && isMy && Me().Vehicle) Me().Vehicle->StopMove();
+    if (m_stun.isOn) return;
+    if (isMy && Me().Vehicle) Me().Vehicle->PlayFixed();
+    if (Me().Character) Me().Character->PlayStun(true);
+    if (Me().CurrWeapon) Me().CurrWeapon->Cancel();
+    if (attacker == AccountManager::Instance().PID())
+        PlayerScene::PlayVoice(GameManager::Instance().IsSuperPower ? "VOX_STUN_SP" : "VOX_STUN");
+    const float seconds = float(milliseconds) * MS;
+    m_stun = {.isOn = true,
+              .length = seconds,
+              .left = seconds,
+              .each = DataManager::GetRefCommonconfigValueToFloat("StunRecoveryTime") * MS,
+              .mostTapped = DataManager::GetRefCommonconfigValueToFloat("StunRecoveryMaxTime") * MS};
+    if (!isMy) return;
+    m_restriction = m_restriction | eRestriction::STUN;
+    if (GameManager::Instance().m_weapon) GameManager::Instance().m_weapon->Cancel();
+    CameraManager::Instance().StopInputCoroutine();
+}
+
+void PlayerStatus::StepStun() {
+    if (!m_stun.isOn) return;
+    m_stun.left -= GameTime().delta;
+    if (Me().IsMy()) {
+        if (InputHelper::IsPressed() && m_stun.tapped < m_stun.mostTapped) {
+            m_stun.tapped = std::min(m_stun.tapped + m_stun.each, m_stun.mostTapped);
+            QueltoNetwork::Instance().SendNotifyTouchInStun();
+        }
+        ShowGauge(Me(), STUN_GAUGE, m_stun.length > 0 ? StunTime() / m_stun.length : 0, true);
+    }
+    if (IsEndStunTime()) EndStun();
+}
+
+void PlayerStatus::EndStun() {
+    if (Me().IsMy()) return ClearRestriction(eRestriction::NONE);
+    if (Me().Character) Me().Character->PlayStun(false);
+    RemoveStun();
+    if (Me().Vehicle) Me().Vehicle->PlayMove(0);
+}
+
+void PlayerStatus::RemoveStun() {
+    ShowGauge(Me(), STUN_GAUGE, 0, false);
+    m_stun.isOn = false;
+    m_stun.left = m_stun.tapped = 0;
+}
+
+void PlayerStatus::ClearRestriction(eRestriction left) {
+    if (left == m_restriction) return;
+    const bool isMy = Me().IsMy();
+    const auto ends = [&](eRestriction one) { return Has(m_restriction, one) && !Has(left, one); };
+    if (ends(eRestriction::KNOCKBACK) && isMy && Me().Vehicle) Me().Vehicle->PlayMove(0);
+    if (ends(eRestriction::STUN)) {
+        if (Me().Character && Me().Character->IsStun()) Me().Character->PlayStun(false);
+        RemoveStun();
+        if (isMy && Me().Vehicle) Me().Vehicle->PlayMove(0);
+    }
+    m_restriction = left;
+}
+
+// -- knocked away, held fast
+
+void PlayerStatus::Knockback(Vector3 direction, float force) {
+    if (!Me().IsMy() || !Me().Vehicle) return;
+    constexpr float MOVE = 1, WAIT = 1;  // seconds
+    Me().Vehicle->PlayMoveKnockback(direction, force, MOVE, WAIT, [self = Ref<NetworkPlayer>(&Me())] {
+        if (!self || !self->Vehicle) return;
+        if (self->IsFetter())
+            self->Vehicle->PlayFixed();
+        else
+            self->Vehicle->PlayMove(0);
+    });
+}
+
+void PlayerStatus::StartFetter(eWeaponType by, float seconds) {
+    if (by == HAMMER) {
+        if (m_shockCloud) m_shockCloud->Shock();
+        m_shockCloud = {};
+        GameManager::Instance().PlayAudioThunder();
+        if (Me().Vehicle) Me().Vehicle->PlayExplosionJump();
+    }
+    m_fetter = {true, seconds, seconds};
+    if (Me().IsMy() && Me().Vehicle) Me().Vehicle->PlayFixed();
+}
+
+// The flag alone ends here: the vehicle is free when the server says so.
+void PlayerStatus::StepFetter() {
+    if (!m_fetter.isOn) return;
+    m_fetter.left -= GameTime().delta;
+    if (Me().IsMy()) ShowGauge(Me(), FETTER_GAUGE, m_fetter.length > 0 ? m_fetter.left / m_fetter.length : 0, true);
+    if (m_fetter.left <= 0) m_fetter.isOn = false;
+}
+
+void PlayerStatus::EndFetter() {
+    m_fetter.isOn = false;
+    ShowGauge(Me(), FETTER_GAUGE, 0, false);
+    if (Me().IsMy() && Me().Vehicle) Me().Vehicle->PlayMove(0);
+}
+
+// -- each frame
+
+void PlayerStatus::StepStatus() {
+    if (m_isInvincibility && m_invincibilityTime < CommonDefine::INVINCIBILITY_TIME) {
+        m_invincibilityTime += GameTime().delta;
+        if (m_invincibilityTime >= CommonDefine::INVINCIBILITY_TIME) SetInvincibility(false, true);
+    }
+    StepStun();
+    StepFetter();
+}
+
+void PlayerStatus::StepStack() {
+    if (m_stackReset <= 0) return;
+    m_stackReset -= GameTime().delta;
+    if (m_stackReset <= 0) ClearMjollnirTimer();
+}
+
+// -- the hammer's cloud
+
+void PlayerStatus::AddCloud(eWeaponType by, int32_t most) {
+    if (by != HAMMER) return;
+    if (!m_shockCloud) {
+        m_shockCloud = GameManager::Instance().EffectShockCloud();
+        if (!m_shockCloud) return;
+        m_shockCloud->Init(&Me());
+    }
+    const auto hits = Stack.find(HAMMER);
+    const int32_t count = hits == Stack.end() ? 0 : hits->second;
+    if (count < most) m_shockCloud->Add(count);
+}
+
+void PlayerStatus::ClearCloud(eWeaponType by) {
+    if (by == HAMMER) RemoveShockCloud();
+}
+
+void PlayerStatus::RemoveShockCloud() {
+    if (m_shockCloud) m_shockCloud->Remove();
+    m_shockCloud = {};
+}
+
+void PlayerStatus::ClearMjollnirTimer() {
+    m_stackReset = 0;
+    Stack[HAMMER] = 0;
+    RemoveShockCloud();
+}
+
+// -- bombs
+
+void PlayerStatus::AddWeaken(const EffectEvent& data) {
+    if (data.FireWeaponID != int32_t(eWeaponType::WEAKENGUN)) return;
+    RemoveWeaken();
+    GameManager& battle = GameManager::Instance();
+    const Ref<Object> mark = battle.CreateWeaken();
+    if (!mark) return;
+    const Ref<Weaken> bomb = mark->Get<Weaken>();
+    if (!bomb) return mark->Destroy();
+
+    const CBattleEquipInfo* hit = Me().FindEquip(data.HitEquipID);
+    const EEquipType kind = hit ? hit->Type : EEquipType{};
+    const auto stick = [&](const Ref<Object>& carrier, Vector3 offset) {
+        if (!carrier) return;
+        mark->SetParent(carrier);
+        mark->SetPosition((kind == EEquipType::Vehicle ? Me()._position() : carrier->Position()) + offset);
+    };
+    if (kind == EEquipType::Vehicle && Me().Vehicle) stick(Me().Vehicle->Host(), {data.HitX, data.HitY, data.HitZ});
+    if (kind == EEquipType::Helmet && Me().Character) stick(Me().Character->HeadObject, Vector3(0));
+    if (kind == EEquipType::Armor && Me().Character) stick(Me().Character->BodyObject, Vector3(0));
+    const Vector3 at = mark->LocalPosition();
+    mark->SetLocalPosition({at.x, at.y, 0});
+    mark->SetLocalRotation({1, 0, 0, 0});
+    bomb->Init(battle.WeakenCount, &Me(), data);
+    if (Me().IsMy()) {
+        mark->SetLocalScale(Vector3(0));  // nobody sees his own vehicle
+        if (const Ref<UIIngameProfile> profile = Me().UiProfile()) profile->SetTimeBomb(bomb);
+    }
+    WeakenList.push_back(bomb);
+    battle.WeakenList.push_back(bomb);
+    ++battle.WeakenCount;
+}
+
+void PlayerStatus::RemoveWeaken() {
+    std::erase_if(WeakenList, [](const Ref<Weaken>& bomb) {
+        if (!bomb) return true;
+        if (bomb->_activeSelf()) return false;
+        std::erase(GameManager::Instance().WeakenList, bomb);
+        bomb->Host()->Destroy();
+        return true;
+    });
+}
+
+void PlayerStatus::RemoveWeaken(const EffectEvent& data) {
+    for (const Ref<Weaken>& bomb : std::vector<Ref<Weaken>>(WeakenList))
+        if (bomb && bomb->Data.ID == data.ID) return bomb->Bomb();
+}
+
+void PlayerStatus::RemoveWeakenObject() {
+    for (const Ref<Weaken>& bomb : WeakenList)
+        if (bomb && !bomb->IsChar) bomb->SetActive(false);
+}
+
+void PlayerStatus::HideWeakens() {
+    for (const Ref<Weaken>& bomb : WeakenList)
+        if (bomb) bomb->SetActive(false);
+}
+
+// -- cleansing
+
+void PlayerStatus::ClearStatus() {
+    if (Me().Vehicle) {
+        Me().Vehicle->StopShaderControl();
+        Me().Vehicle->ClearStatus();
+    }
+    if (Me().Character) Me().Character->ActiveDebuff(eDebuff::NONE);
+    RemoveStun();
+}
+
+void PlayerStatus::ClearDebuff(eDebuff debuff) {
+    if (debuff == CurrentDebuff) return;
+    if (debuff == eDebuff::NONE) {
+        for (const Ref<Component>& one : Me().Host()->Components())
+            if (const Ref<Debuff> known = one.As<Debuff>(); known && known->DebuffType() == CurrentDebuff) {
+                known->Destroy();
+                break;
+            }
+    }
+    CurrentDebuff = debuff;
+}
+
+// -- hits that repeat
+
+void PlayerStatus::ContinuityDamage(int32_t seconds, double tick, int32_t damage, CommonDefine::Damage hit) {
+    hit.damage = damage;
+    hit.weaponType = eWeaponType::AXE;
+    Me().Start("CoContinuityDamage", CoContinuityDamage(seconds, tick, std::move(hit)));
+}
+
+void PlayerStatus::StopContinutyDamage() { Me().Stop("CoContinuityDamage"); }
+
+Routine PlayerStatus::CoContinuityDamage(int32_t seconds, double tick, CommonDefine::Damage hit) {
+    double passed = GameTime().delta, next = 0;
+    while (passed < seconds) {
+        const Ref<NetworkPlayer> attacker = GameManager::Instance().FindPlayer(hit.id);
+        if (passed >= next) {
+            next += tick;
+            if (attacker && attacker->IsLive() && !hit.isInvincibility) Me().OnPacketDamage(hit, true);
+        }
+        co_await NextFrame();
+        passed += GameTime().delta;
+    }
+}

@@ -1,49 +1,88 @@
-// What holds a participant up: stun, fetter, knock-back, marks and clouds; and what protects him after his return.
+// What the server has put on a participant: stun, fetter, protection, thunder clouds, bombs.
 #pragma once
+#include <cstdint>
 #include <map>
 #include <vector>
 
 #include "core/maths.h"
 #include "core/ref.h"
 #include "game/foundation/concern_of.h"
+#include "game/foundation/rules/common_define.h"
 #include "game/net/protocol/battle_messages.h"
-#include "game/refdata/common_enums.h"
+#include "world/routine.h"
 
 class NetworkPlayer;
+class ShockCloud;
 class Weaken;
 
 class PlayerStatus : public ConcernOf<NetworkPlayer, PlayerStatus> {
 public:
-    std::map<CommonDefine::eWeaponType, int32_t> Stack;
-    std::vector<Ref<Weaken>> WeakenList;
+    using EffectEvent = CPData_NotifyEffectEvent;
+    using eWeaponType = CommonDefine::eWeaponType;
 
-    void StartStun(bool isMoveStop, int64_t attacker, int milliseconds);
-    void RemoveStun();
-    void Knockback(Vector3 direction, float force);
-    void ClearStatus();
-    void StartFetter(CommonDefine::eWeaponType by, float seconds);
-    void EndFetter();
+    std::map<eWeaponType, int32_t> Stack;  // hits that count together, by weapon
+    std::vector<Ref<Weaken>> WeakenList;   // bombs that stick to him
+    CommonDefine::eDebuff CurrentDebuff{};
+    CommonDefine::eRestriction CurrentRestriction() const { return m_restriction; }
+
     void SetInvincibility(bool isPlay, bool isRespawn);
-    void AddCloud(CommonDefine::eWeaponType by, int most);
-    void ClearCloud(CommonDefine::eWeaponType by);
-    void AddMjollnirTimer(float seconds);
+
+    void StartStun(bool isMoveStop, int64_t attacker, int32_t milliseconds);  // a running one keeps its time
+    void RemoveStun();
+    void ClearRestriction(CommonDefine::eRestriction left);
+    void Knockback(Vector3 direction, float force);
+    void StartFetter(eWeaponType by, float seconds);
+    void EndFetter();
+
+    void AddCloud(eWeaponType by, int32_t most);
+    void ClearCloud(eWeaponType by);
+    void AddMjollnirTimer(float seconds) { m_stackReset = seconds; }
     void ClearMjollnirTimer();
-    void AddWeaken(const CPData_NotifyEffectEvent& data);
-    void RemoveWeaken(const CPData_NotifyEffectEvent& data);
-    void RemoveWeaken();  // those that have gone off
+
+    void AddWeaken(const EffectEvent& data);
+    void RemoveWeaken(const EffectEvent& data);  // it goes off
+    void RemoveWeaken();                         // those that have gone off
+    void RemoveWeakenObject();                   // hides those on the vehicle
+
+    void ClearStatus();
+    void ClearDebuff(CommonDefine::eDebuff debuff);
+    CommonDefine::Damage SetDebuff(const CommonDefine::Damage& hit) { return hit; }
+    void AddStack(const CommonDefine::Damage&) {}
+    void AddTimeStack(const CommonDefine::Damage&, int32_t, bool) {}
+    void ContinuityDamage(int32_t seconds, double tick, int32_t damage, CommonDefine::Damage hit);
     void StopContinutyDamage();
 
     bool IsStun() const { return m_stun.isOn; }
+    float StunTime() const { return m_stun.left - m_stun.tapped; }
+    bool IsEndStunTime() const { return StunTime() <= 0; }
     bool IsFetter() const { return m_fetter.isOn; }
-    bool IsInvincibility() const;
+    bool IsInvincibility() const { return m_isInvincibility; }
+
+    void HideWeakens();  // at his death, like the next one
+    void RemoveShockCloud();
+
+protected:
+    void StepStatus();  // each frame
+    void StepStack();   // the same
 
 private:
+    void StepStun();
+    void StepFetter();
+    void EndStun();
+    Routine CoContinuityDamage(int32_t seconds, double tick, CommonDefine::Damage hit);
+
+    bool m_isInvincibility = false;
+    float m_invincibilityTime = 10;  // seconds since his rebirth; then it no longer counts
     struct Stun {
         bool isOn = false;
-        float length = 10, left = 10, tapped = 0;
+        float length = 10, left = 10;                // seconds
+        float tapped = 0, each = 0, mostTapped = 0;  // what taps have taken off, one tap takes, all may take
     } m_stun;
     struct Fetter {
         bool isOn = false;
         float length = 0, left = 0;
     } m_fetter;
+    CommonDefine::eRestriction m_restriction{};
+    float m_stackReset = 0;  // seconds until the hammer's hits are forgotten
+    Ref<ShockCloud> m_shockCloud;
 };

@@ -1,7 +1,158 @@
 #include "game/battle/player/player_weapons.h"
 
-void PlayerWeapons::ChangeWeapon(int) {}
-void PlayerWeapons::HideWeapons() {}
-void PlayerWeapons::UpdateAiming(Vector3, bool) {}
-void PlayerWeapons::NetFire(int, Vector3) {}
-void PlayerWeapons::Fire(int, Vector3, float) {}
+#include <algorithm>
+
+#include "game/battle/player/network_player.h"
+#include "game/battle/player/player_scene.h"
+#include "game/battle/rider/character_object.h"
+#include "game/foundation/rules/positions.h"
+#include "game/net/quelto_network.h"
+#include "game/weapons/projectile.h"
+#include "game/weapons/shield.h"
+
+using CommonDefine::eCombatType;
+using CommonDefine::eWeaponType;
+using CommonDefine::Team;
+using Animation = CharacterObject::EAnimation;
+
+static constexpr int32_t FIRST_WEAPON_ID = 1000000;  // what the server lends for a while has smaller ones
+
+// -- in his hand
+
+void PlayerWeapons::ChangeWeapon(int32_t weaponID) {
+    PrevWeapon = CurrWeapon;
+    const auto wanted =
+        std::ranges::find_if(m_weaponList, [=](const auto& one) { return one && one->ID() == weaponID; });
+    CurrWeapon = wanted == m_weaponList.end() ? Ref<Weapon>() : *wanted;
+    for (size_t slot = 0; slot < m_weaponList.size(); ++slot) {
+        const Ref<Weapon>& one = m_weaponList[slot];
+        if (!one || slot == size_t(eCombatType::SHIELD)) continue;
+        const bool isHeld = one == CurrWeapon;
+        one->SetActive(isHeld);
+        one->EnableEffects(isHeld && !Me().IsMy());
+        if (isHeld) one->PlaySuperPower();
+    }
+    if (!CurrWeapon || CurrWeapon->WeaponType() == eWeaponType::SHIELD) return;
+    SetWeaponAnimation();
+    if (Me().Character) Me().Character->SetAnimation(Animation::ShootIdle, true);
+    if (!Me().IsMy()) return;
+    if (const Ref<PanelIngame> display = PlayerScene::Display()) display->EnableRifleUI(true);
+}
+
+std::string PlayerWeapons::GetAnimationName(Weapon::State state, const std::string& init) const {
+    const std::string clip = CurrWeapon ? CurrWeapon->GetAnimClip(state, false) : "";
+    return clip.empty() ? init : clip;
+}
+
+void PlayerWeapons::SetWeaponAnimation() {
+    if (!Me().Character) return;
+    CharacterObject& rider = *Me().Character;
+    rider.shootIdle = GetAnimationName(Weapon::State::IDLE, "aimming");
+    rider.shootWait = GetAnimationName(Weapon::State::PULL, rider.shootIdle);
+    rider.shoot = GetAnimationName(Weapon::State::SHOOT, "shoot");
+}
+
+void PlayerWeapons::HideWeapons() {
+    for (const Ref<Weapon>& one : m_weaponList)
+        if (one && one->WeaponType() != eWeaponType::SHIELD) one->SetActive(false);
+}
+
+bool PlayerWeapons::IsActiveCurrWeapon() const { return CurrWeapon && CurrWeapon->_activeInHierarchy(); }
+void PlayerWeapons::SetActiveCurrWeapon(bool active) {
+    if (CurrWeapon) CurrWeapon->SetActive(active);
+}
+
+void PlayerWeapons::UpdateSubWeapon(const CBattleEquipInfo& info) {
+    std::vector<CBattleEquipInfo>& equips = Me().EquipInfos;
+    const auto isOfSlot = [&](const CBattleEquipInfo& one) {
+        return one.Slot == info.Slot && one.Type == EEquipType::Weapon;
+    };
+    const auto same = std::ranges::find_if(equips, [&](const auto& one) { return isOfSlot(one) && one.ID == info.ID; });
+    if (same != equips.end()) {
+        for (const CEquipStatInfo& told : info.Stats) {
+            const auto known = std::ranges::find(same->Stats, told.Type, &CEquipStatInfo::Type);
+            if (known != same->Stats.end()) known->Value = told.Value;
+        }
+        return;
+    }
+    const auto lent =
+        std::ranges::find_if(equips, [&](const auto& one) { return isOfSlot(one) && one.ID < FIRST_WEAPON_ID; });
+    if (lent != equips.end())
+        *lent = info;
+    else if (std::ranges::any_of(equips, isOfSlot))
+        equips.push_back(info);
+}
+
+// -- the local player's aim
+
+void PlayerWeapons::UpdateAiming(Vector3 direction, bool isFirst) {
+    if (!CurrWeapon) return;
+    if (isFirst) {
+        m_aim.timer = 0;
+        return SendAim(direction, true);
+    }
+    for (m_aim.timer += GameTime().delta; m_aim.timer >= m_aim.interval; m_aim.timer -= m_aim.interval)
+        SendAim(direction, false);
+}
+
+void PlayerWeapons::SendAim(Vector3 direction, bool isFirst) {
+    m_aim.sent = Utility::ConvertNerDir(direction, Me().RealTeam == ETeam::B);
+    QueltoNetwork::Instance().AimingReq(Me().ID, CurrWeapon->ID(), m_aim.sent, isFirst);
+}
+
+// -- others' shots
+
+void PlayerWeapons::StepWeapons() {
+    if (CurrWeapon && CurrWeapon->HoldTimer > 0 && GameTime().now >= double(CurrWeapon->HoldTimer))
+        NetFire(CurrWeapon->ID(), m_aim.sent);
+}
+
+void PlayerWeapons::NetFire(int32_t weaponID, Vector3 force) {
+    const float seconds = Me().Character ? Me().Character->SetAnimation(Animation::Shoot, false) : 0;
+    Fire(weaponID, force, seconds);
+    if (!CurrWeapon) return;
+    CurrWeapon->HoldTimer = 0;
+    CurrWeapon->NpcFire();
+}
+
+void PlayerWeapons::Fire(int32_t weaponID, Vector3 force, float shootAnimTime) {
+    if (Me().State == CommonDefine::eState::CELEMONY || !CurrWeapon) return;
+    // A held shot that nobody has aimed goes where the rider looks.
+    if (force == Vector3(0)) force = Me().Character ? Me().Character->AimDirection() : Me().Host()->Forward();
+    if (Me().Character) Me().Character->SetTarget(false, Normalized(force));
+    if (!CurrWeapon->m_orgProjectile) return;
+    const Ref<Object> muzzle = CurrWeapon->m_aimCenter ? CurrWeapon->m_aimCenter : Ref<Object>(CurrWeapon->Host());
+    const Ref<Projectile> shot = Projectile::CreateProjectile(*CurrWeapon->m_orgProjectile);
+    if (!shot) return;
+    shot->SetOwnPlayer(&Me())
+        .SetTeam(Me().Team)
+        .SetIsMy(false)
+        .SetIsSendProtocol(false)
+        .SetPosion(muzzle->Position())
+        .SetDirection(force)
+        .SetShootTransform(muzzle)
+        .SetWeaponType(eWeaponType(weaponID))
+        .SetDamage(CurrWeapon->BaseDamage())
+        .SetShootingDelay(CurrWeapon->GetShootingDelayPlusAniTime() + shootAnimTime)
+        .SetHitAndRemove(HitAndRomove())
+        .Fire();
+    if (Me().IsEnemy()) shot->Host()->SetLayer(Layers::Find("ProjectileEnemy"), true);
+}
+
+bool PlayerWeapons::HitAndRomove() const {
+    const eWeaponType type = CurrWeapon ? CurrWeapon->WeaponType() : eWeaponType::TOTAL;
+    return type == eWeaponType::HARPOON || type == eWeaponType::VAMPIRE || type == eWeaponType::PHOTONCANNON;
+}
+
+void PlayerWeapons::PhotonClear() {
+    if (CurrWeapon) CurrWeapon->Idle();
+}
+
+Vector3 PlayerWeapons::ConvertDirection(Vector3 direction) const {
+    const bool isEnemy = Me().IsEnemy();
+    const GameManager& battle = GameManager::Instance();
+    const Vector3 way = battle.GetCenterPosition(!isEnemy) - battle.GetCenterPosition(isEnemy);
+    const Vector3 axis(isEnemy ? -1 : 1, 0, 0), side = Normalized(cross(direction, Vector3(0, 1, 0)));
+    if (side == Vector3(0) || Normalized(Vector3(way.x, 0, way.z)) == Vector3(0)) return direction;
+    return AxisAngle(side, -SignedAngle({way.x, 0, way.z}, way, axis)) * direction;
+}

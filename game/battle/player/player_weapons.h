@@ -1,36 +1,53 @@
-// The weapons in a rider's hands: which is held, where it points, and the replay of shots that were fired elsewhere.
+// The weapons in a participant's hands: changing, aiming, and replaying the shots that the server tells of.
 #pragma once
 #include <array>
+#include <cstdint>
+#include <string>
 
 #include "core/maths.h"
 #include "core/ref.h"
 #include "game/foundation/concern_of.h"
 #include "game/net/protocol/shared_records.h"
 #include "game/refdata/common_enums.h"
+#include "game/weapons/weapon.h"
 
 class NetworkPlayer;
-class Weapon;
+class Shield;
 
 class PlayerWeapons : public ConcernOf<NetworkPlayer, PlayerWeapons> {
 public:
-    std::array<Ref<Weapon>, size_t(CommonDefine::eCombatType::COUNT)> m_weaponList;
-    Ref<Weapon> m_weaponMain, m_weaponSub, m_weaponThrow, m_weaponMelee, m_weaponShield;
+    using Weapons = std::array<Ref<Weapon>, size_t(CommonDefine::eCombatType::COUNT)>;
+    Weapons m_weaponList;  // by slot; some may be empty
+    Ref<Weapon> m_weaponMain, m_weaponSub, m_weaponMelee;
+    Ref<Weapon> m_weaponThrow;  // the one that is held while dead
+    Ref<Shield> m_weaponShield;
     Ref<Weapon> CurrWeapon, PrevWeapon;
-    bool IsBaseballBatCritical = false;
+    bool IsPossibleFire = false;
+    bool IsBaseballBatCritical = false;  // the next swing
 
-    void ChangeWeapon(int weaponID);
-    void HideWeapons();
-    void UpdateAiming(Vector3 direction, bool isFirst);
-    void NetFire(int weaponID, Vector3 force);
-    void Fire(int weaponID, Vector3 direction, float shootAnimationTime);
-    void LockON(bool /*isTarget*/) {}  // of the local player's rush
-    void PhotonClear() {}
-    void UpdateSubWeapon(const CBattleEquipInfo&) {}
-    Vector3 ConvertDirection(Vector3 direction) const { return direction; }  // from the server's frame into his own
+    void ChangeWeapon(int32_t weaponID);  // in his hand; an unknown one leaves it empty
+    void HideWeapons();                   // all but the shield
+    void SetWeaponAnimation();
+    std::string GetAnimationName(Weapon::State state, const std::string& init) const;
+    bool IsActiveCurrWeapon() const;
+    void SetActiveCurrWeapon(bool active);
+    void UpdateSubWeapon(const CBattleEquipInfo& info);
+
+    void UpdateAiming(Vector3 direction, bool isFirst);  // each frame of the local player's aim
+    void NetFire(int32_t weaponID, Vector3 force);       // somebody else's shot, as the server tells it
+    void Fire(int32_t weaponID, Vector3 force, float shootAnimTime);
+    bool HitAndRomove() const;  // the shot is gone once it has hit
+    void PhotonClear();
+    Vector3 ConvertDirection(Vector3 direction) const;  // tilted by how much higher the other side stands
+    void LockON(bool) {}
+
+protected:
+    void StepWeapons();  // each frame
 
 private:
+    void SendAim(Vector3 direction, bool isFirst);
     struct Aim {
-        Vector3 sent{0, 0, 0};
+        Vector3 sent;  // as team A sees it
         float timer = 0, interval = 0.3f;
     } m_aim;
 };

@@ -1,25 +1,54 @@
-// The own arm, in front of the lens. Own weapons hang from it.
+// The local player's own arm in front of the lens: carries the weapons, plays the clips that they ask for, and shows
+// where an aimed throw will land.
 #pragma once
 #include <string_view>
+#include <vector>
 
-#include "core/ref.h"
-#include "world/component.h"
+#include "game/foundation/mono_behaviour_object.h"
+#include "world/clip.h"
 
-class Arm : public Component {
+class Arm : public MonoBehaviourObject {
 public:
-    float PlayAnimation(std::string_view clip, float speed, bool crossFade);  // its length in seconds
-    float GetThrowForceMultiple() const;
-    void Attach(const Ref<Object>& weapon);
-    void AttachAxeChild(const Ref<Object>& weapon);
-    void AttachShotGun(const Ref<Object>& weapon);
-    void AttachCrossBow(const Ref<Object>& weapon);
-    Ref<Object> m_dummyWeapons;  // where weapons hang
-    Ref<Object> m_dummyAxeTrans;  // the hand, from which shots leave
-    FIELDS(m_dummyWeapons, m_dummyAxeTrans)
+    Ref<ClipPlayer> m_rootAnimation;  // sways: Idle, Running
+    Ref<ClipPlayer> m_animation;      // the clips that weapons name
+    Ref<Object> m_dummyWeapons;       // carries the weapons
+    Ref<Object> m_dummyAxeTrans;      // where some of them shoot from
+    Ref<Object> m_ShotgunShell, m_ShotgunEffect;
+    std::vector<Ref<Object>> m_AxeEffects;  // by the swing's number
+    Ref<Object> m_guideOffset;              // a throw begins here
+    float m_throwOffsetAngle = 0;           // degrees above the line of sight
+    Vector2 m_throwAngle, m_throwMutiple;   // lowest and highest pitch in degrees; what each multiplies the force by
+    float m_circleForce = 0, m_circleGravityScale = 1;
+    int32_t m_circleLength = 100;  // steps of the path that are looked at
+    bool m_isProjection = false;   // which of the two circles is in use
+    Ref<Object> m_targetCircle, m_targetCircleProjection, m_targetCircleEffect;
+    FIELDS(m_rootAnimation, m_animation, m_dummyWeapons, m_dummyAxeTrans, m_ShotgunShell, m_ShotgunEffect, m_AxeEffects,
+           m_guideOffset, m_throwOffsetAngle, m_throwAngle, m_throwMutiple, m_circleForce, m_circleGravityScale,
+           m_circleLength, m_isProjection, m_targetCircle, m_targetCircleProjection, m_targetCircleEffect)
+    bool IsRunning = false;  // the rider is on foot
 
-    void ActiveAxeEffect(bool on, int index);  // the trail of a swing, for a moment
-    void ActiveShotgunEffect(bool on);         // shell and flash
+    float PlayAnimation(std::string_view clip, float speed, bool crossFade);  // how long it takes; backward below 0
     void PlayRunning(bool on);
-    void PlayGuideLine(bool on);  // where a throw would land
-    void SetActive(bool on);
+
+    void Attach(const Ref<Object>& weapon);
+    void AttachChild(const Ref<Object>& weapon) { Attach(weapon); }
+    void AttachCrossBow(const Ref<Object>& weapon) { Attach(weapon); }
+    void AttachAxeChild(const Ref<Object>& weapon) { Attach(weapon); }
+    void AttachShotGun(const Ref<Object>& weapon) { Attach(weapon); }
+    void ConnectLink();  // finds the rig's parts by their names
+
+    void ActiveShotgunEffect(bool on);
+    void ActiveAxeEffect(bool on, int32_t index);
+
+    void PlayGuideLine(bool on) { m_isGuideCircle = on; }
+    void HideGuideLine();
+    float GetThrowForceMultiple() const;  // the higher the aim, the farther
+    static float GetAngle(Vector3 start, Vector3 end);
+
+protected:
+    void OnLate() override;
+
+private:
+    void ShowLanding(Vector3 point, Vector3 normal);
+    bool m_isGuideCircle = false;
 };

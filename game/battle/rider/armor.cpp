@@ -3,21 +3,37 @@
 #include "game/content/asset_io_util.h"
 #include "game/foundation/utility_objects.h"
 
-COMPONENT(Armor, MonoBehaviourObject)
+COMPONENT(Armor, Equipment)
 SCRIPT_DATA(Armor)
-COMPONENT(Helm, MonoBehaviourObject)
-SCRIPT_DATA(Helm)
 
 void Armor::Equip(const Ref<Object>& rider) {
     if (!skinMeshObject || !rider) return;
+    ListClear();
     m_trans = Utility::RegenBoneSetting(skinMeshObject, rider, "Armor");
     Host()->SetParent(rider, Keep::Local);
     SetActive(true);
     for (const Ref<Object>& rest : std::vector<Ref<Object>>(Host()->Children().begin(), Host()->Children().end()))
         rest->Destroy();
+    AddMesh(skinMeshObject->Get<SkinnedRenderer>());
+    Utility::SetDefaultColor(damageMaterial, damageEffectColor);
 }
+
+void Armor::UnEquip() { Utility::SetActive(skinMeshObject, false); }
+void Armor::Delete() { Utility::SetActive(skinMeshObject, false); }
 
 void Armor::ImmediateDestroy() {
     if (skinMeshObject) skinMeshObject->Destroy();
     Host()->Destroy();
+}
+
+Vector3 Armor::GetPosition() const { return m_trans ? m_trans->Position() : Vector3(0); }
+
+void Armor::Refresh() {
+    Utility::SetActive(skinMeshObject, true);
+    Respawn();
+}
+
+void Armor::FindSkinnedMesh() {
+    const Ref<SkinnedRenderer> skin = Host()->Below<SkinnedRenderer>(false);
+    if (skin) skinMeshObject = skin->Host();
 }

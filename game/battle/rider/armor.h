@@ -1,16 +1,22 @@
-// Body armour: a skin that moves onto the rider's bones. This much is what the lobby shows of it.
+// Body armour: a skin that moves onto the rider's bones. Its own object stays behind as an empty holder.
 #pragma once
-#include "game/foundation/mono_behaviour_object.h"
+#include "game/battle/rider/equipment.h"
 
-class Armor : public MonoBehaviourObject {
+class Armor : public Equipment {
 public:
     Ref<Object> skinMeshObject;
     FIELDS(skinMeshObject)
-    void Equip(const Ref<Object>& rider);
-    void ImmediateDestroy();
+
+    void Equip(const Ref<Object>& rider) override;
+    void UnEquip() override;
+    void Delete() override;
+    void ImmediateDestroy() override;
+    Vector3 GetPosition() const override;  // (0, 0, 0) when no bone was found
+    void Refresh() override;
+
+    bool IsActive() const { return skinMeshObject && skinMeshObject->IsActiveSelf(); }  // still worn
+    void FindSkinnedMesh();
 
 private:
     Ref<Object> m_trans;  // the bone where it sits
 };
-
-class Helm : public MonoBehaviourObject {};

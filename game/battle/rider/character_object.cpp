@@ -1,44 +1,119 @@
 #include "game/battle/rider/character_object.h"
 
-#include <algorithm>
-
+#include "game/battle/camera/camera_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/battle/rider/char_shader_control.h"
+#include "game/battle/rider/character_dust.h"
 #include "game/foundation/utility_objects.h"
+#include "game/vehicle/land_manager.h"
+#include "world/camera.h"
+#include "world/template.h"
 
 COMPONENT(CharacterObject, BaseObject)
 
-std::string CharacterObject::GetAnimClipName(EAnimation animation) const {
-    switch (animation) {
-        case EAnimation::ShootIdle: return shootIdle;
-        case EAnimation::ShootWait: return shootWait;
-        case EAnimation::Shoot: return shoot;
-        case EAnimation::Defence: return "defencing";
-        case EAnimation::ShieldBroken: return "shield broken";
-        case EAnimation::HeadShot: return "head shot";
-        case EAnimation::Hit: return "hit";
-        case EAnimation::Pull: return "harpoon_pulled";
-        case EAnimation::Stun: return "stun";
-        case EAnimation::Escape: return "car escape";
-        default: return "idle";
+using CommonDefine::eDebuff;
+
+static constexpr Vector3 ABOVE{0, 100, 0};  // from there the ground is looked for
+static constexpr float RUNNING_SCALE = 1.2f;
+
+void CharacterObject::OnAwake() {
+    ShowHair(false);
+    m_lastClipIndex = GetAnimIndex(m_lastClip);
+}
+
+void CharacterObject::Init(const Ref<NetworkPlayer>& player) {
+    m_player = player;
+    for (const Ref<Object>& one : {Dust, Shadow, m_superpower}) Utility::SetActive(one, false);
+    CreateTarget(player ? player->Host() : Host());
+}
+
+void CharacterObject::Reset() {
+    SetActive(true);
+    m_isDust = m_isIgnore = m_isStun = m_isRunning = m_isDead = false;
+    ClearCallback();
+    m_lowerClip.clear();
+    Utility::Reset(Motion, "idle");
+    m_currAnim = EAnimation::Idle;
+    m_lastAnim = EAnimation::Count;
+    m_lastClip = "idle";
+    m_lastClipIndex = GetAnimIndex(m_lastClip);
+}
+
+// -- what happens to a rider
+
+void CharacterObject::PlayStun(bool on) {
+    m_isStun = false;
+    if (!on) {
+        SetAnimation(EAnimation::Idle, false);
+        return Utility::SetActive(m_stunObject, false);
     }
+    SetAnimation(EAnimation::Stun, true);
+    m_isStun = true;
+    const Ref<Object> star = m_stunObject || !BipHead ? Ref<Object>() : FindTemplate("Prefab/StunStar");
+    if (star) m_stunObject = star->Copy(BipHead);
+    Utility::SetActive(m_stunObject, false);  // its particles begin anew
+    Utility::SetActive(m_stunObject, true);
 }
 
-std::string CharacterObject::GetClip(const std::string& clip, bool isBike) const {
-    const bool hasTwin = std::ranges::find(allAnimationList, clip + "_bike") != allAnimationList.end();
-    return isBike && hasTwin ? clip + "_bike" : clip;
+void CharacterObject::PlayEscape() {
+    m_isIgnore = true;
+    m_isStun = false;
+    m_lowerClip.clear();
+    Host()->SetLocalRotation({1, 0, 0, 0});
+    SetAnimation(EAnimation::Escape, true);
 }
 
-float CharacterObject::SetAnimation(EAnimation animation, bool immediate) {
-    if (!Motion || (!immediate && animation == m_lastAnim)) return 0;
-    m_lastAnim = animation;
-    const bool isBike = m_vehicleType == EVehicle::Bike;
-    Motion->Stop();
-    if (isBike && Pivot) Motion->Play("idle_bike");  // the legs stay on the bike
-    const Ref<ClipState> upper = Motion->State(GetClip(GetAnimClipName(animation), isBike));
-    if (!upper) return 0;
-    upper->only = isBike ? Pivot : Ref<Object>();
-    upper->layer = isBike ? 10 : 0;
-    Motion->Play(upper->Name());
-    return upper->Length();
+void CharacterObject::PlayCelemony() {
+    m_isIgnore = true;
+    SetAnimation(EAnimation::Celemony, true);
+}
+
+void CharacterObject::SetRun(bool on) {
+    m_isRunning = on;
+    if (on) Host()->SetLocalRotation({1, 0, 0, 0});
+    Host()->SetLocalScale(Vector3(on ? RUNNING_SCALE : 1));
+    SetAnimation(on ? EAnimation::Running : EAnimation::Idle, on);
+    SetDust(on);
+    SetShadow(on);
+}
+
+void CharacterObject::PlayDeath() {
+    SetDust(false);
+    SetShadow(false);
+    ClearCallback();
+    Host()->SetParent({});
+    m_isStun = false;
+    Utility::SetActive(m_stunObject, false);
+    m_lowerClip.clear();
+    StandOnGround();
+    const Ref<CameraManager> rig = CameraManager::Instance_noneCreate();
+    const Ref<Camera> main = Camera::Main();
+    if (const Ref<Object> eye = rig && rig->CamTrans() ? rig->CamTrans() : main ? main->Host() : Ref<Object>()) {
+        const Vector3 at = eye->Position();
+        Host()->LookAt({at.x, _position().y, at.z});
+    }
+    SetAnimation(EAnimation::Die, true);
+    const Callback<> vanish(this, [this] {
+        ClearCallback();
+        SetActive(false);
+    });
+    OnPlayEnd = OnPlayEndFailed = vanish;
+    m_isIgnore = m_isDead = true;
+}
+
+// -- the ground under him
+
+static std::optional<LandManager::Ground> GroundBelow(Vector3 at) {
+    const Ref<LandManager> land = LandManager::Instance_noneCreate();
+    return land ? land->RayHitPos(at + ABOVE) : std::nullopt;
+}
+
+void CharacterObject::StandOnGround() {
+    if (const auto ground = GroundBelow(_position())) _position(ground->point);
+}
+
+void CharacterObject::KickUpDust() {
+    if (const auto ground = GroundBelow(_position())) m_Dust->Play(ground->object);
 }
 
 // -- weapons
@@ -49,7 +124,11 @@ static void PutInto(const Ref<Object>& weapon, const Ref<Object>& hand) {
 }
 
 void CharacterObject::SetRangeWeapon(const Ref<Object>& weapon) {
-    if (weapon && Weapon_Range) PutInto(weapon, Weapon_Range);
+    if (!weapon || !Weapon_Range) return;
+    PutInto(weapon, Weapon_Range);
+    if (m_vehicleType != EVehicle::Bike || shootIdle != "spring idle") return;
+    weapon->SetLocalPosition({-0.29f, 0.14f, 0.82f});
+    weapon->SetLocalAngles({28.02f, -24.27f, 16.8f});
 }
 
 void CharacterObject::SetMeleeWeapon(const Ref<Object>& weapon) {
@@ -57,26 +136,9 @@ void CharacterObject::SetMeleeWeapon(const Ref<Object>& weapon) {
     PutInto(weapon, Weapon_Melee);
     weapon->SetLocalAngles({-30, -90, -90});
     weapon->SetLocalScale({1.5f, 1.5f, 1.5f});
+    if (shootIdle == "shoulder idle") weapon->SetLocalPosition({1, -1, 1});
 }
 
-void CharacterObject::Init(NetworkPlayer&) {}
-void CharacterObject::SetTarget(bool, Vector3) {}
-void CharacterObject::SetDirection(Vector3) {}
-void CharacterObject::SetAnimationNext(EAnimation) {}
-void CharacterObject::PlayStun(bool) {}
-void CharacterObject::PlayDeath() {}
-void CharacterObject::PlayEscape() {}
-void CharacterObject::PlayCelemony() {}
-void CharacterObject::SetRun(bool) {}
-void CharacterObject::ShowHair(bool) {}
-void CharacterObject::SetAlpha(float) {}
-void CharacterObject::ActiveAllRenderer(bool) {}
-void CharacterObject::ActiveAllCollider(bool) {}
-void CharacterObject::ActiveDebuff(CommonDefine::eDebuff) {}
-void CharacterObject::SetShaderControl() {}
-void CharacterObject::PlaySuperPower() {}
-void CharacterObject::StopSuperPower() {}
-void CharacterObject::ClearCallback() {}
-void CharacterObject::Reset() {}
-Vector3 CharacterObject::HeadPosition() const { return {}; }
-void CharacterObject::OnAwake() {}
+Ref<Object> CharacterObject::FindChildByName(std::string_view name) const {
+    return Utility::FindChildByName(Host(), name);
+}

@@ -1,15 +1,23 @@
-// The rider's model: plays what it is asked to do in the way that fits its vehicle, and holds weapons. The lobby shows
-// it with no battle around.
+// The rider's model: plays what it is asked to do in the way that fits its vehicle, turns its upper body to its aim,
+// holds weapons, and wears the looks of what happens to it. Lobby screens show it too, without a battle around it.
+//
+// A request takes effect at the end of the frame. It ends the callbacks that wait for the one before: set them after
+// it.
 #pragma once
 #include <string>
 #include <vector>
 
+#include "core/event.h"
 #include "game/battle/player/base_object.h"
+#include "game/refdata/common_enums.h"
 #include "physics/physics.h"
 #include "render/render.h"
 #include "world/clip.h"
 
+class CharacterDust;
+class CharShaderControl;
 class NetworkPlayer;
+class WeaponShaderControl_SuperPower;
 
 struct AnimQuaternion {
     Quaternion quat;
@@ -39,52 +47,107 @@ public:
         Die,
         Count
     };
+    Ref<Object> BipHead;     // the stun's stars fly around it
+    Ref<Object> HeadObject;  // above the tallest helmet: names and aims go there
+    Ref<Object> BodyObject, HelmObject, HairObject, TongueObject;
+    std::vector<Ref<Object>> HelixObjects;  // dizzy eyes
     Ref<ClipPlayer> Motion;
-    Ref<Object> Pivot;  // the upper body
-    Ref<Object> Weapon_Melee, Weapon_Range, Shield;
+    Ref<Object> Weapon_Melee, Weapon_Range, Shield, Dust, Shadow;
+    Ref<CharacterDust> m_Dust;
+    Ref<CharShaderControl> charShaderControl;
+    Ref<Object> Pivot;   // the upper body
+    Ref<Object> Target;  // what it looks at; made when there is none
+    Ref<Object> m_superpower;
+    float LookAtDamping = 0.1f;       // seconds
+    float ExceptionBikeRotation = 0;  // degrees that the upper body turns on a bike when it is hit, pulled, or taunts
     std::vector<Ref<Renderer>> allRendererList;
     std::vector<Ref<Collider>> allColliderList;
-    std::vector<std::string> allAnimationList;                                  // the clips of Motion
-    std::vector<AnimQuaternion> allQuaternionList;                              // how each turns the upper body
+    std::vector<std::string> allAnimationList;      // the clips of Motion
+    std::vector<AnimQuaternion> allQuaternionList;  // how each turns the upper body
+    std::vector<std::string> animsIntro{"intro", "intro 2", "intro 3", "intro 4"}, animsRun{"run", "run 2", "run 3"},
+        animsDied{"die", "die 2", "die 3", "die 4"}, animsProvoke{"provocative01", "provocative02"},
+        animsWin{"win 1", "win 2"};
     std::string shootIdle = "aimming", shootWait = "aimming", shoot = "shoot";  // the held weapon's clips
-    FIELDS(Motion, Pivot, Weapon_Melee, Weapon_Range, Shield, allRendererList, allColliderList, allAnimationList,
-           allQuaternionList, shootIdle, shootWait, shoot)
+    FIELDS(BipHead, HeadObject, BodyObject, HelmObject, HairObject, TongueObject, HelixObjects, Motion, Weapon_Melee,
+           Weapon_Range, Shield, Dust, Shadow, m_Dust, charShaderControl, Pivot, Target, m_superpower, LookAtDamping,
+           ExceptionBikeRotation, allRendererList, allColliderList, allAnimationList, allQuaternionList, animsIntro,
+           animsRun, animsDied, animsProvoke, animsWin, shootIdle, shootWait, shoot)
 
-    Ref<Object> HeadObject, BodyObject, HelmObject;
-    Callback<> OnPlayStart, OnPlayEnd, OnPlayEndFailed;  // of the current clip; set them after SetAnimation
+    bool TutorialIntro = false;  // holds the pose against every request
+    Callback<> OnPlayStart, OnPlayEnd;
+    Callback<> OnPlayEndFailed;  // another request came before the end
 
-    void Init(NetworkPlayer& player);
-    void SetTarget(bool isPosition, Vector3 at);  // a place, or a direction
-    void SetDirection(Vector3 forward);
-    void SetAnimationNext(EAnimation animation);
-    void PlayStun(bool on);
-    void PlayDeath();
-    void PlayEscape();
-    void PlayCelemony();
-    void SetRun(bool on);
+    void Init(const Ref<NetworkPlayer>& player);
+    void SetID(int64_t id) { ID = id; }
+    void Reset();  // alive, shown, idle
+
+    // -- clips
+    float SetAnimation(EAnimation animation, bool immediate);  // the clip's length in seconds; 0: refused
+    void SetAnimationNext(EAnimation animation) { m_netxAnimation = animation; }  // when the clip has ended
+    void ClearCallback();
+    void PlayStun(bool on), PlayEscape(), PlayDeath(), PlayCelemony(), SetRun(bool on);
+    void PlayRun() { SetRun(true); }
+    void StopRun() { SetRun(false); }
+    void SetVehicleType(EVehicle type) { m_vehicleType = type; }  // where no participant tells it
+    std::string GetAnimClipName(EAnimation animation) const;
+    std::string GetClip(const std::string& clip, bool isBike) const;
+    int32_t GetAnimIndex(const std::string& clip) const;  // -1: not listed
+    float GetTime(const std::string& clip) const;
+    void RemoveIntroClip(const std::string& clip) { std::erase(animsIntro, clip); }
+    const std::string& LastAnim() const { return m_lastClip; }
+    bool IsStun() const { return m_isStun; }
+    bool IsRunning() const { return m_isRunning; }
+    bool IsDead() const { return m_isDead; }
+
+    // -- aim
+    void SetTarget(bool isPosition, Vector3 at);
+    void SetScreenDirection();
+    void SetDirection(Vector3 forward) { m_originalDirection = forward; }  // `InitTarget` goes back to it
+    void InitTarget() { SetTarget(false, m_originalDirection); }
+    void CreateTarget(const Ref<Object>& parent);
+    Vector3 AimDirection() const { return m_lastForward; }
+    Ref<Object> HeadTrans() const { return HeadObject; }
+    Ref<Object> BodyTrans() const { return BodyObject; }
+    Vector3 HeadPosition() const;
+
+    // -- looks
     void ShowHair(bool on);
+    void SetDust(bool on);
+    void SetShadow(bool on);
     void SetAlpha(float alpha);
     void ActiveAllRenderer(bool on);
     void ActiveAllCollider(bool on);
-    void ActiveDebuff(CommonDefine::eDebuff one);  // NONE: no look at all
+    void ActiveDebuff(CommonDefine::eDebuff debuff);  // NONE: his own colours again
     void SetShaderControl();
-    void PlaySuperPower();
-    void StopSuperPower();
-    void ClearCallback();
-    void Reset();
-    Vector3 HeadPosition() const;
-
-    float SetAnimation(EAnimation animation, bool immediate);  // the clip's length in seconds
-    void SetVehicleType(EVehicle type) { m_vehicleType = type; }
-    std::string GetAnimClipName(EAnimation animation) const;
-    std::string GetClip(const std::string& clip, bool isBike) const;
+    void PlaySuperPower(), StopSuperPower(), StopShaderControl();
+    float GetCutOffValue() const;
     void SetRangeWeapon(const Ref<Object>& weapon);
     void SetMeleeWeapon(const Ref<Object>& weapon);
+    Ref<Object> FindChildByName(std::string_view name) const;
 
 protected:
     void OnAwake() override;
+    void OnLate() override;
+    void OnDisable() override;
 
 private:
+    void Play(const std::string& clip);
+    Routine CoUpdateAnim(std::string clip);
+    Ref<ClipState> PlayAnimation(const std::string& upper, const std::string& lower);
+    void Aim();
+    void KickUpDust();
+    void StandOnGround();
+
+    Ref<NetworkPlayer> m_player;
     EVehicle m_vehicleType = EVehicle::Car;
-    EAnimation m_lastAnim = EAnimation::Count;
+    EAnimation m_currAnim = EAnimation::Idle, m_lastAnim = EAnimation::Count, m_netxAnimation = EAnimation::Count;
+    std::string m_lastClip = "idle", m_lowerClip;
+    int32_t m_lastClipIndex = -1;
+    bool m_isIgnore = false, m_isStun = false, m_isRunning = false, m_isDead = false, m_isDust = false;
+
+    bool m_isAimed = false;  // else the upper body looks where its seat does
+    Vector3 m_lastForward, m_originalDirection{0, 0, 1}, m_lookAtVelocity;
+    float m_alpha = 1;
+    Ref<Object> m_stunObject;
+    Ref<WeaponShaderControl_SuperPower> m_shaderControl;
 };

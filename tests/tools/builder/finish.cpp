@@ -56,7 +56,7 @@ TEST(Finish, CompletesVehicles) {
 
 TEST(Finish, TellsRidersHowTheirClipsTurnThem) {
     const Resources bundle = {
-        One("r/idle", "clip", "- \"Bip002 Spine\" angles=[0: (0, 90, 0), 1: (0, 0, 0)]\n"),
+        One("r/idle", "clip", "- \"Bip002 Pelvis\" angles=[0: (0, 90, 0), 1: (0, 0, 0)]\n"),
         One("R", "template", "- R\n  CharacterObject\n  - Motion\n    ClipPlayer clips=[<r/*>]\n")};
     const std::string text = Finished(bundle, "R");
     EXPECT_NE(text.find("allAnimationList=[idle] allQuaternionList=[{quat=(0, 0.70711, 0, 0.70711)}]"), text.npos)

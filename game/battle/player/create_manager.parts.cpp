@@ -1,0 +1,248 @@
+// The parts of a participant. A stand-in may come before the real model, and that long after its routine gave up: all
+// that needs a model happens when it arrives.
+#include "game/battle/player/create_manager.h"
+#include "audio/audio.h"
+#include "game/battle/player/network_player.h"
+#include "game/battle/player/player_scene.h"
+#include "game/battle/player/sound_control.h"
+#include "game/battle/rider/armor.h"
+#include "game/battle/rider/character_object.h"
+#include "game/battle/rider/helm.h"
+#include "game/content/asset_loading.h"
+#include "game/content/quelto_asset_enum.h"
+#include "game/foundation/common_resources.h"
+#include "game/foundation/utility_objects.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/weapons/projectile.h"
+#include "game/weapons/shield.h"
+#include "world/template.h"
+
+using CommonDefine::eCombatType;
+using CommonDefine::Team;
+
+static constexpr int32_t FORCED = int32_t(eCombatType::FORCE_EQUIP_1);  // the first weapon that another turns into
+
+static Ref<Object> PlaceCopy(const Ref<Object>& model, const Ref<Object>& parent) {
+    const Ref<Object> copy = model->Copy(parent);
+    Utility::Reset(copy);
+    return copy;
+}
+
+static std::string InHand(const std::string& assetID) {  // as others see it
+    return assetID + "^" + CommonDefine::ConvertAssetID(assetID, true, false);
+}
+
+void CreateManager::CreateCharacter(const Design_& design, const Ref<NetworkPlayer>& player) {
+    if (design->character) {
+        const Ref<Object> rider = PlaceCopy(design->character, {});
+        rider->SetActive(true);
+        player->Character = rider->Get<CharacterObject>();
+        if (player->Character) player->Character->Init(player);
+        SetLayerMask(*design, rider);
+    }
+    design->is_character = false;
+}
+
+// -- the vehicle
+
+static Ref<AudioSource> AddSource(const Ref<Object>& parent, const char* name) {
+    const Ref<Object> place = Object::Create(name, parent);
+    Utility::Reset(place);
+    return place->Add<AudioSource>();
+}
+
+Routine CreateManager::CreateVehicle(Design_ design, Ref<NetworkPlayer> player, bool use_async_load) {
+    const CRefVehicle* row = DataManager::GetRefVehicle(design->vehicle);
+    const CRefVehicleLVup* level = DataManager::GetRefVehicleLVup(design->vehicle, 1);
+    if (row && level) {
+        const Utility::AssetLoaded arrived(this, [=, this](bool isDefault, Ref<Object> model, Ref<Object> parent) {
+            if (isDefault || !player || !parent) return;
+            const Ref<Object> copy = PlaceCopy(model, parent);
+            copy->SetActive(true);
+            const Ref<VehicleObject> vehicle = player->Vehicle = copy->Get<VehicleObject>();
+            if (!vehicle) return;
+            vehicle->MaterialOptimize();
+            vehicle->Init(*player, row, level);
+            vehicle->SetManager(&GameManager::Instance(), &LandManager::Instance(),
+                                CameraManager::Instance().CamTrans());
+            if (player->Character) {
+                vehicle->SetSeat(design->team, player->Character->Host());
+                vehicle->ShieldPosition = player->Character->Shield;
+            }
+            vehicle->SetDefaultObjects();
+            vehicle->AudioSourceMove = AddSource(parent, "audio");
+            vehicle->AudioSourceEngineRev = AddSource(parent, "engineRevAudio");
+            SetLayerMask(*design, copy);
+        });
+        co_await Utility::CoLoadAssetIngame(row->VehicleAssetID, design->gobject, use_async_load, arrived);
+    }
+    design->is_vehicle = false;
+}
+
+// -- weapons
+
+// One that is in nobody's way: its clips, sounds and shots are those of the model, its numbers those of the rows.
+Ref<Weapon> CreateManager::TakeWeapon(const Build& build, const Rows& rows, int32_t slot, const Ref<Object>& model) {
+    const Ref<Object> copy = model->Copy(build.design->gobject);
+    const Ref<Weapon> weapon = copy->Get<Weapon>();
+    if (!weapon) {
+        copy->Destroy();
+        return {};
+    }
+    weapon->SetEnabled(build.design->team != Team::USER);
+    copy->SetActive(slot == int32_t(eCombatType::WEAPON_1));
+    if (const Ref<CharacterObject> rider = build.player->Character)
+        slot == int32_t(eCombatType::WEAPON_3) ? rider->SetMeleeWeapon(copy) : rider->SetRangeWeapon(copy);
+    weapon->Init(rows.weapon, rows.level, eCombatType(slot), 0);
+    weapon->RemoveInRange();
+    weapon->AttachWeapon();
+    build.player->m_weaponList[size_t(slot)] = weapon;
+    SetLayerMask(*build.design, copy);
+    return weapon;
+}
+
+static Ref<Weapon>& HeldIn(NetworkPlayer& player, int32_t slot) {
+    if (slot == int32_t(eCombatType::WEAPON_1)) return player.m_weaponMain;
+    return slot == int32_t(eCombatType::WEAPON_2) ? player.m_weaponSub : player.m_weaponMelee;
+}
+
+Routine CreateManager::LoadWeapon(Build build, Rows rows, int32_t slot) {
+    const auto isAllThere = std::make_shared<bool>(false);
+    const Utility::AssetLoaded arrived(this, [=, this](bool isDefault, Ref<Object> model, Ref<Object>) {
+        if (isDefault || !build.player) return;
+        const Ref<Weapon> weapon = TakeWeapon(build, rows, slot, model);
+        if (weapon && slot < FORCED) {
+            Ref<Weapon>& held = HeldIn(*build.player, slot);
+            if (held) held->Host()->Destroy();
+            held = weapon;
+            if (slot == int32_t(eCombatType::WEAPON_1)) build.player->ChangeWeapon(weapon->ID());
+        }
+        if (!weapon || weapon->m_strProjectile.empty()) {
+            *isAllThere = true;
+            return;
+        }
+        const Utility::AssetLoaded loaded(&*weapon, [=](bool, Ref<Object> shot, Ref<Object>) {
+            weapon->m_orgProjectile = shot->Get<Projectile>();
+            *isAllThere = true;
+        });
+        Start(Utility::CoLoadAssetIngame(rows.weapon->WeaponAssetID + "^" + weapon->m_strProjectile, Host(),
+                                         build.isAsync, loaded));
+    });
+    co_await Utility::CoLoadAssetIngame(InHand(rows.weapon->WeaponAssetID), build.design->gobject, build.isAsync,
+                                        arrived);
+    const double end = GameTime().real + Utility::LONGEST_WAIT;
+    while (!*isAllThere && GameTime().real < end) co_await NextFrame();
+}
+
+Routine CreateManager::CreateWeapon(Design_ design, Ref<NetworkPlayer> player, int32_t combatType,
+                                    bool use_async_load) {
+    const int32_t id = design->weaponList[size_t(combatType)];
+    const Build build{design, player, use_async_load};
+    const Rows rows{DataManager::GetRefWeapon(id), DataManager::GetRefWeaponLVup(id, 1)};
+    if (rows.weapon && rows.level) {
+        co_await LoadWeapon(build, rows, combatType);
+        if (const auto other = CommonDefine::GetWeaponEffectValue(rows.level, EEffectType::ChangeWeapon)) {
+            const Rows others{DataManager::GetRefWeapon(other->Value1),
+                              DataManager::GetRefWeaponLVup(other->Value1, other->Value2)};
+            if (others.weapon && others.level) co_await LoadWeapon(build, others, combatType + FORCED);
+        }
+        SetLayerMask(*design, design->gobject);
+    }
+    design->is_weaponList[size_t(combatType)] = false;
+}
+
+// -- what he wears; each may come twice, first as a stand-in
+
+Routine CreateManager::CreateShield(Design_ design, Ref<NetworkPlayer> player, bool use_async_load) {
+    constexpr size_t SLOT = size_t(eCombatType::SHIELD);
+    const CRefShield* row = DataManager::GetRefShield(design->weaponList[SLOT]);
+    const CRefShieldLVup* level = DataManager::GetRefShieldLVup(design->weaponList[SLOT], 1);
+    if (row && level && player && player->Vehicle) {
+        const Utility::AssetLoaded arrived(this, [=, this](bool, Ref<Object> model, Ref<Object> mount) {
+            if (!player || !player->Vehicle) return;
+            if (player->m_weaponShield) player->m_weaponShield->Host()->Destroy();
+            const Ref<Object> copy = PlaceCopy(model, mount);
+            const Ref<Shield> shield = player->m_weaponShield = copy->Get<Shield>();
+            if (!shield) return;
+            copy->SetActive(true);
+            shield->Init(row, level);
+            player->m_weaponList[SLOT] = shield;
+            player->Vehicle->Shield = copy;
+            player->Vehicle->EquipShield(false);  // to its place on the vehicle
+            shield->Refresh();
+            SetLayerMaskForShield(*design, copy);
+        });
+        co_await Utility::CoGetAssetIngame(InHand(row->ShieldAssetID), QueltoAssetEnum::Shield,
+                                           player->Vehicle->UnShieldPosition, use_async_load, arrived, true);
+    }
+    design->is_weaponList[SLOT] = false;
+}
+
+Routine CreateManager::CreateHelmet(Design_ design, Ref<NetworkPlayer> player, bool use_async_load) {
+    const CRefHelmet* row = DataManager::GetRefHelmet(design->helmet);
+    if (row && player && player->Character) {
+        const Utility::AssetLoaded arrived(this, [=, this](bool, Ref<Object> model, Ref<Object> mount) {
+            if (!player) return;
+            if (const Ref<Helm> old = player->m_equipHelmet) {
+                old->SetActive(false);
+                old->ImmediateDestroy();
+            }
+            const Ref<Object> copy = PlaceCopy(model, mount);
+            player->m_equipHelmet = copy->Get<Helm>();
+            if (player->m_equipHelmet) player->m_equipHelmet->Equip(mount);
+            copy->SetActive(true);
+            SetLayerMask(*design, copy);
+        });
+        co_await Utility::CoGetAssetIngame(row->HelmetAssetID, QueltoAssetEnum::Helmet, player->Character->HelmObject,
+                                           use_async_load, arrived);
+    }
+    design->is_helmet = false;
+}
+
+Routine CreateManager::CreateArmor(Design_ design, Ref<NetworkPlayer> player, bool use_async_load) {
+    const CRefArmor* row = DataManager::GetRefArmor(design->vest);
+    if (row && player && player->Character) {
+        const Utility::AssetLoaded arrived(this, [=, this](bool, Ref<Object> model, Ref<Object> rider) {
+            if (!player || !rider) return;
+            const Ref<Armor> old = player->m_equipArmor;
+            const Ref<Object> copy = model->Copy();
+            const Ref<Armor> armor = player->m_equipArmor = copy->Get<Armor>();
+            if (!armor) return copy->Destroy();
+            armor->Equip(rider);
+            if (old) old->ImmediateDestroy();
+            SetLayerMask(*design, copy);
+            SetLayerMask(*design, armor->skinMeshObject);
+        });
+        co_await Utility::CoGetAssetIngame(row->ArmorAssetID, QueltoAssetEnum::Armor, player->Character->Host(),
+                                           use_async_load, arrived);
+    }
+    design->is_vest = false;
+}
+
+// -- built in
+
+void CreateManager::CreateDeathView(const Design_& design, const Ref<NetworkPlayer>& player) {
+    const Ref<Object> model = CommonDefine::GetResourceObject("DeathView", false, false);
+    if (!model) return;
+    const Ref<Object> copy = model->Copy(design->gobject);
+    if (player->Character) player->Character->SetRangeWeapon(copy);
+    Utility::Reset(copy);
+    copy->SetActive(false);
+    const Ref<Weapon> view = player->m_weaponThrow = copy->Get<Weapon>();
+    static const CRefWeapon noRow;
+    static const CRefWeaponLVup noLevel;
+    if (view) view->Init(&noRow, &noLevel, eCombatType::DEATH_VIEW, 0);
+    player->m_weaponList[size_t(eCombatType::DEATH_VIEW)] = view;
+    SetLayerMask(*design, copy);
+}
+
+void CreateManager::CreateSoundControl(const Ref<NetworkPlayer>& player) {
+    const Ref<Object> model = FindTemplate(player->IsEnemy() ? "Prefab/EnemySoundControl" : "Prefab/TeamSoundControl");
+    if (!model) return;
+    const Ref<Object> copy = model->Copy(player->Host());
+    copy->SetLocalPosition(Vector3(0));
+    player->SoundControl = copy->Get<SoundControl>();
+    if (player->SoundControl)
+        player->SoundControl->Init(player->Character ? player->Character->BodyTrans() : Ref<Object>(player->Host()));
+}

@@ -1,0 +1,54 @@
+// What clings to a participant for a while. Each is a component on his object, at most one of a kind.
+#pragma once
+#include "game/foundation/mono_behaviour_object.h"
+#include "game/foundation/rules/common_define.h"
+
+class Debuff : public MonoBehaviourObject {
+public:
+    static void CreateDebuff(const Ref<Object>& player, CommonDefine::eDebuff kind, float seconds);
+    CommonDefine::eDebuff DebuffType() const { return m_debuff; }
+    virtual void Play(const CommonDefine::Damage&) {}
+    void SetDestroyTimer(float seconds);
+
+protected:
+    void OnWake() override;
+    void OnFrame() override;
+    void OnDisable() override;
+    void EndLater(float seconds);  // others' end when the server says so
+    Ref<NetworkPlayer> m_player;
+    CommonDefine::eDebuff m_debuff = CommonDefine::eDebuff::NONE;
+
+private:
+    bool m_isActiveDestroyTimeer = false;
+    float m_time = 0, m_maxTime = 0;  // seconds
+};
+
+class Fire : public Debuff {
+public:
+    void Init(float seconds) { EndLater(seconds); }
+
+protected:
+    void OnEnable() override { m_debuff = CommonDefine::eDebuff::FIRE; }
+    void OnDisable() override;
+};
+
+class Oil : public Debuff {
+public:
+    void Init(float seconds) { EndLater(seconds); }
+
+protected:
+    void OnEnable() override { m_debuff = CommonDefine::eDebuff::OIL; }
+};
+
+class Explosion : public Debuff {
+protected:
+    void OnEnable() override;
+};
+
+class DotDamage : public MonoBehaviourObject {
+public:
+    void DoDotDamage(const CommonDefine::Damage& hit);  // "OnDotDamage" (attacker, damage) to its object, four times
+
+private:
+    Routine CoDotDamage(CommonDefine::Damage hit);
+};

@@ -1,1 +1,0 @@
-#include "game/battle/player/design_info.h"

@@ -1,0 +1,86 @@
+// Packets from other objects of this battle. Nothing carries them today: the battle lives by the server's notices.
+#include "game/battle/player/network_player.h"
+#include "game/battle/player/player_scene.h"
+#include "game/battle/rider/character_object.h"
+#include "game/lobby/state/account_manager.h"
+#include "game/net/quelto_network_extension.h"
+#include "game/weapons/shield.h"
+
+using CommonDefine::ePacket;
+using CommonDefine::eState;
+using Animation = CharacterObject::EAnimation;
+
+void NetworkPlayer::OnPacket(const UnitControl& packet, bool immediate) {
+    if (packet.receiver != ID && packet.receiver >= 0) return;
+    if (IsDeath) {
+        if (packet.type != ePacket::TIME_OUT && packet.type != ePacket::RESPAWN_PLAYER) return;
+    } else if (!immediate && packet.sender == AccountManager::Instance().PID()) {
+        return;
+    }
+    const auto handler = m_mappedMethods.find(packet.type);
+    if (handler != m_mappedMethods.end()) handler->second(packet, immediate);
+}
+
+void NetworkPlayer::MakeMappedMethods() {
+    const auto on = [this](ePacket type, std::function<void(const UnitControl&)> call) {
+        m_mappedMethods[type] = {this, [call = std::move(call)](const UnitControl& packet, bool) { call(packet); }};
+    };
+    on(ePacket::SHIELD_DAMAGE, [this](const UnitControl& packet) {
+        if (ShieldHP.HP <= 0) return;
+        ShieldHP.HP = packet.Hp0;
+        if (ShieldHP.HP > 0) {
+            if (const Ref<Shield> own = IsMy() ? GameManager::Instance().WeaponShield() : Ref<Shield>()) own->Damage();
+            return;
+        }
+        UnitControl release(ePacket::SHIELD_RELEASE);
+        release.sender = release.receiver = ID;
+        QueltoNetworkExtension::SendMessage(release, [this](const UnitControl& back) { OnPacket(back, true); });
+    });
+    on(ePacket::SHIELD, [this](const UnitControl&) {
+        if (!IsPossibleShield()) return;
+        State = eState::DEFENCE;
+        HideWeapons();
+    });
+    on(ePacket::SHIELD_RELEASE, [this](const UnitControl&) { State = eState::IDLE; });
+    on(ePacket::HP, [this](const UnitControl& packet) {
+        const bool wasLive = IsLive();
+        CharHP.HP = std::min(packet.Hp0, int32_t(MaxHP()));
+        if (!wasLive || IsLive()) return;
+        IsRunning = false;
+        if (Vehicle) Vehicle->PlayDying();
+        ActiveAllRenderer(true);
+        if (Character) Character->SetAnimation(Animation::Stun, false);
+    });
+    const auto lowerWeapon = [this](const UnitControl&) {
+        if (!IsShield && Character) Character->SetAnimation(Animation::ShootIdle, false);
+    };
+    on(ePacket::AIM, [=, this](const UnitControl& packet) {
+        lowerWeapon(packet);
+        if (CurrWeapon) CurrWeapon->NpcAim();
+    });
+    on(ePacket::AIMMING, lowerWeapon);
+    on(ePacket::TIME_OUT, [this](const UnitControl&) {
+        if (!IsMy()) return;
+        GameManager::Instance().GameTime = 0;
+        if (const Ref<PanelIngame> display = PlayerScene::Display()) display->SetGameTime(0);
+    });
+    on(ePacket::VAMPIRE, [this](const UnitControl&) {
+        if (!Character) return;
+        Character->SetAnimation(Animation::Pull, false);
+        Character->SetAnimationNext(Animation::ShootIdle);
+    });
+    on(ePacket::VAMPIRE_DOT, [this](const UnitControl& packet) {
+        if (const Ref<NetworkPlayer> other = GameManager::Instance().FindPlayer(packet.refID))
+            GameManager::Instance().EffectHitBloodStraw(*other, *this);
+    });
+    on(ePacket::VAMPIRE_RELEASE, [this](const UnitControl&) {
+        if (const Ref<PanelIngame> display = PlayerScene::Display()) display->EnableRifleUI(true);
+        RushTarget = {};
+        State = eState::IDLE;
+    });
+    on(ePacket::HELP, [this](const UnitControl& packet) {
+        const Ref<NetworkPlayer> helper = GameManager::Instance().FindPlayer(packet.sender);
+        if (const Ref<UIIngameProfile> profile = UiProfile(); profile && helper)
+            profile->PlayHelp(helper, true, {}, {});
+    });
+}

@@ -1,0 +1,308 @@
+// A hit on a participant as the device of whoever shot it foresees it: numbers, effects, sounds, and the report.
+#include <algorithm>
+
+#include "game/battle/player/network_player.h"
+#include "game/battle/player/player_scene.h"
+#include "game/battle/player/sound_control.h"
+#include "game/battle/rider/armor.h"
+#include "game/battle/rider/character_object.h"
+#include "game/battle/rider/helm.h"
+#include "game/foundation/object_pool_manager.h"
+#include "game/lobby/state/account_manager.h"
+#include "game/net/quelto_network.h"
+#include "game/net/quelto_network_extension.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/weapons/shield.h"
+
+using CommonDefine::eDamageParts;
+using CommonDefine::eDebuff;
+using CommonDefine::eWeaponType;
+using CommonDefine::Team;
+using Animation = CharacterObject::EAnimation;
+
+static constexpr int HIT = 0, BREAK = 1;  // the two sounds of what is worn
+static constexpr float BURNING = 5;       // seconds that flames lick where a flame thrower hit
+static constexpr int32_t DINOSAUR = 5000006;
+static constexpr int32_t TUTORIAL_DAMAGE = 120;
+
+static bool IsOwnHit(const CommonDefine::Damage& hit) { return hit.id == AccountManager::Instance().PID(); }
+
+// -- what it is expected to do
+
+int32_t PlayerHealth::GetEquipID(eDamageParts part) const {
+    EEquipSlot slot = EEquipSlot::Vehicle;
+    if (part == eDamageParts::CHAR_HEAD) slot = EEquipSlot::Helmet;
+    if (part == eDamageParts::CHAR_BODY) slot = EEquipSlot::Armor;
+    if (part == eDamageParts::SHIELD) slot = EEquipSlot::Shield;
+    const CBattleEquipInfo* item = QueltoNetworkExtension::Get(Me().EquipInfos, slot);
+    return item ? item->ID : 0;
+}
+
+int32_t PlayerHealth::DamageReckoning(int32_t damage, int32_t defence) {
+    return int32_t(double(damage) * 0.5 + double(std::max(damage - defence, 0)) * 0.5);
+}
+
+int32_t PlayerHealth::GetWeaponEffectAddDamage(int64_t attacker, int32_t weaponID, int32_t level, int32_t equipId,
+                                               int32_t damage) {
+    constexpr eWeaponType BAT = eWeaponType::BASEBALL_BAT;
+    if (weaponID != int32_t(BAT) || DataManager::IDToType(equipId) == int32_t(CommonDefine::eIDType::SHIELD))
+        return damage;
+    const Ref<NetworkPlayer> who = GameManager::Instance().FindPlayer(attacker);
+    if (!who || !who->Stack.contains(BAT)) return damage;
+    const auto hits = CommonDefine::GetWeaponEffectValue(weaponID, level, EEffectType::IncreaseStackCount);
+    const auto more = CommonDefine::GetWeaponEffectValue(weaponID, level, EEffectType::AttackUp);
+    if (!hits || !more || who->Stack[BAT] + 1 < hits->Value1) return damage;
+    return damage + int32_t(double(damage) * (double(more->Value1) * 0.0001));
+}
+
+SDamageInfo PlayerHealth::CreateDamageInfo(const CBattleEquipInfo& weapon, int32_t equipId) const {
+    SDamageInfo info{.weaponId = weapon.ID, .equipId = equipId};
+    info.attack = QueltoNetworkExtension::GetValue(&weapon.Stats, EEquipStat::Attack);
+    if (weapon.ID == int32_t(eWeaponType::PHOTONCANNON))
+        if (const Ref<Weapon> charged = GameManager::Instance().m_weapon) info.attack = charged->PhotonBaseDamage();
+    return CreateDamageInfo(std::move(info), weapon.LastAttackerPID, weapon.Level);
+}
+
+SDamageInfo PlayerHealth::CreateDamageInfo(const CRefWeapon* weapon, const CRefWeaponLVup* level, int64_t attacker,
+                                           int32_t equipId) const {
+    SDamageInfo info{.weaponId = weapon ? weapon->ID : 0, .equipId = equipId, .attack = level ? level->Attack : 0};
+    return CreateDamageInfo(std::move(info), attacker, level ? level->CurrentLevel : 0);
+}
+
+SDamageInfo PlayerHealth::CreateDamageInfo(SDamageInfo info, int64_t attacker, int32_t level) const {
+    CommonDefine::GetWeaponValues(info.weaponId, info.hitEffectId, info.hitAnimation);
+    const CBattleEquipInfo* equip = Me().FindEquip(info.equipId);
+    if (!equip) return info;
+    info.equipInfo = *equip;
+    info.equipDurability = QueltoNetworkExtension::GetValue(&equip->Stats, EEquipStat::Durability);
+    info.equipDefence = QueltoNetworkExtension::GetValue(&equip->Stats, EEquipStat::Defence);
+    info.equipAbsorption = QueltoNetworkExtension::GetValue(&equip->Stats, EEquipStat::Absorption);
+    int32_t damage = CommonDefine::CalculateDamage1(info.attack, equip->Type, info.equipDurability, info.equipDefence);
+    damage = GetWeaponEffectAddDamage(attacker, info.weaponId, level, info.equipId, damage);
+    CommonDefine::CalculateDamage2(damage, equip->Type, info.equipDurability, info.equipAbsorption,
+                                   info.descreaseDurability, info.descreaseHP);
+    return info;
+}
+
+SDamageInfo PlayerHealth::Predict(const Damage& hit, int32_t equipId) const {
+    if (const Ref<NetworkPlayer> attacker = GameManager::Instance().FindPlayer(hit.id)) {
+        const auto weapon = std::ranges::find(attacker->EquipInfos, hit.serverWeaponID, &CBattleEquipInfo::ID);
+        if (weapon != attacker->EquipInfos.end()) {
+            weapon->LastAttackerPID = hit.id;
+            return CreateDamageInfo(*weapon, equipId);
+        }
+    }
+    const int32_t id = int32_t(hit.weaponType);
+    return CreateDamageInfo(DataManager::GetRefWeapon(id), DataManager::GetRefWeaponLVup(id, 1), hit.id, equipId);
+}
+
+void PlayerHealth::Report(const Damage& hit, int32_t equipId, int32_t part) const {
+    QueltoNetwork::Instance().HitReq(hit.id, hit.serverWeaponID, EHitTarget::Player, Me().ID, equipId, part,
+                                     hit.effectPos);
+}
+
+// -- hits
+
+void PlayerHealth::OnPacketDamage(Damage hit, bool isSendProtocol) {
+    if (!hit.isSendProtocol || Me().IsDeath) return;
+    if (!hit.Victim) hit.Victim = &Me();
+    const int32_t equipId = GetEquipID(hit.damageParts);
+    if (equipId == 0) return;  // nothing there that could be hurt
+    const SDamageInfo info = Predict(hit, equipId);
+    const int32_t shown = Me().actionHitDamageForTutorial ? TUTORIAL_DAMAGE : info.descreaseHP;
+    hit.isInvincibility = Me().IsInvincibility();
+    const Ref<PanelIngame> display = IsOwnHit(hit) ? PlayerScene::Display() : Ref<PanelIngame>();
+    if (display)
+        display->AddDamageNumber(hit.effectPos, int32_t(hit.weaponType), shown, int32_t(hit.damageParts),
+                                 hit.isInvincibility, hit.direction);
+    if (hit.isSoulDamage) GameManager::Instance().EffectHitSoul(hit.effectPos);
+
+    const EEquipType kind = info.equipInfo.Type;
+    const bool isRider = kind == EEquipType::Helmet || kind == EEquipType::Armor;
+    if (isRider) {
+        HitRider(hit, info, kind == EEquipType::Helmet);
+    } else if (kind == EEquipType::Shield) {
+        GameManager::Instance().EffectHitCar(hit.effectPos);
+        if (Me().SoundControl) Me().SoundControl->PlayEquipmentEffect("SHIELD_EFFECT", HIT);
+    } else {
+        HitVehicle(hit);
+    }
+    HitBySpecial(hit, isRider);
+    if (isRider) {
+        if (Me().Character && Me().IsStun()) {
+            Me().Character->PlayStun(true);
+        } else if (Me().Character && info.hitAnimation != 0) {
+            const bool isBody = hit.damageParts == eDamageParts::CHAR_BODY;
+            Me().Character->SetAnimation(isBody ? Animation::Hit : Animation::HeadShot, false);
+            Me().Character->SetAnimationNext(Animation::ShootIdle);
+        }
+        if (Me().Vehicle) Me().Vehicle->PlayHitMotion(), Me().Vehicle->PlayDamage();
+    } else if (!hit.isInvincibility) {
+        BreakVehicle(hit, DamageReckoning(shown, info.equipDefence));
+    }
+    if (isSendProtocol) Report(hit, equipId, int32_t(hit.damageParts));
+    EffectProfileGuageUI(true);
+    if (!hit.isInvincibility) Me().actionHitDamageForTutorial(Me().ID);
+    PlayEffectSound(CommonDefine::PartsToEquipType(hit.damageParts), int32_t(hit.weaponType),
+                    float(std::max(CharHP.HP - shown, 0)));
+}
+
+void PlayerHealth::HitRider(const Damage& hit, const SDamageInfo& info, bool isHead) {
+    const bool isBare = info.equipDurability <= 0;
+    if (isBare && Me().Vehicle) Me().Vehicle->PlayDamage();
+    if (!isHead) return PlayDamage_Armor(info.equipDurability);
+    if (isBare) {
+        PlayerScene::PlayVoice(GameManager::Instance().IsSuperPower ? "VOX_SHOT_HEAD_SP" : "VOX_SHOT_HEAD");
+        const Ref<UIIngameProfile> profile = IsOwnHit(hit) ? Me().UiProfile() : Ref<UIIngameProfile>();
+        if (profile) profile->PlayHeadshot();
+    }
+    PlayDamage_Helmet(info.equipDurability);
+}
+
+void PlayerHealth::HitVehicle(const Damage& hit) {
+    const bool isLiquid = hit.weaponType == eWeaponType::FLAME_THROWER || hit.weaponType == eWeaponType::OIL_GRENADE;
+    if (hit.effectPos != Vector3(0) && !isLiquid) GameManager::Instance().EffectHitCar(hit.effectPos);
+    if (Me().Vehicle) Me().Vehicle->PlayDamage();
+}
+
+void PlayerHealth::HitBySpecial(const Damage& hit, bool isRider) {
+    const bool isTomato = hit.weaponType == eWeaponType::TOMATO_GRENADE;
+    if (isTomato || hit.weaponType == eWeaponType::OIL_GRENADE) {
+        if (isRider) {
+            if (Me().SoundControl) Me().SoundControl->PlayCharacterEffect("HIT_MAN");
+            if (Me().Character) Me().Character->ActiveDebuff(isTomato ? eDebuff::TOMATO : eDebuff::OIL);
+        } else if (Me().Vehicle && !GameManager::Instance().IsSuperPower) {
+            if (isTomato)
+                Me().Vehicle->HitTomatoEffect();
+            else
+                Me().Vehicle->HitOilEffect();
+        }
+    }
+    if (hit.weaponType == eWeaponType::FLAME_THROWER)
+        ObjectPoolExtensions::Recycle_GameObject_Self(
+            ObjectPoolManager::Get("Hit_Fire", {}, hit.effectPos, Quaternion(1, 0, 0, 0)), BURNING);
+}
+
+// The parts' durability is never lowered: one hit breaks a part, or none does.
+void PlayerHealth::BreakVehicle(Damage& hit, int32_t damage) {
+    if (!Me().Vehicle) return;
+    const int32_t part = int32_t(hit.damageParts) - int32_t(eDamageParts::CAR_TIRE_FRONT);
+    if (part < 0 || size_t(part) >= VehiclePartHP.size()) {
+        Me().Vehicle->PlayHitMotion();
+        Me().Vehicle->PlayDamage();
+        return;
+    }
+    hit.partsDamage = damage;
+    if (VehiclePartHP[size_t(part)].HP - damage <= 0) Me().Vehicle->BreakParts(hit.damageParts);
+}
+
+void PlayerHealth::OnPackHitShield(Damage hit) {
+    if (!hit.isSendProtocol) return;
+    hit.isInvincibility = Me().IsInvincibility();
+    if (const Ref<PanelIngame> display = IsOwnHit(hit) ? PlayerScene::Display() : Ref<PanelIngame>()) {
+        const SDamageInfo info = Predict(hit, GetEquipID(hit.damageParts));
+        display->AddDamageNumber(hit.effectPos, hit.serverWeaponID, info.descreaseDurability, int32_t(hit.damageParts),
+                                 hit.isInvincibility, hit.direction);
+    }
+    if (hit.damageParts == eDamageParts::SHIELD) {
+        GameManager::Instance().EffectHitCar(hit.effectPos);
+        if (Me().Vehicle) Me().Vehicle->PlayHitShieldEffect();
+        if (ShieldHP.HP - hit.damage > 0 && Me().SoundControl)
+            Me().SoundControl->PlayEquipmentEffect("SHIELD_EFFECT", HIT);
+    }
+    Report(hit, GetEquipID(eDamageParts::SHIELD), 0);
+    if (!Me().IsDeath && IsPossibleShield()) EffectProfileGuageUI(false);
+}
+
+// -- sounds
+
+void PlayerHealth::PlayEffectSound(EEquipType equip, int32_t weaponID, float hp) {
+    const eWeaponType weapon{weaponID};
+    const Ref<SoundControl> sound = Me().SoundControl;
+    if (!sound) return;
+    if (weapon == eWeaponType::MJOLLNIR) sound->PlayCharacterEffect("HIT_MJOLLNIR");
+    if (equip == EEquipType::Vehicle) {
+        const bool isDinosaur = Me().Vehicle && Me().Vehicle->AssetID() == DINOSAUR;
+        return sound->PlayVehicleEffect(isDinosaur ? "HIT_DINO" : "HIT_CAR");
+    }
+    if (equip != EEquipType::Helmet && equip != EEquipType::Armor) return;
+    if (!(equip == EEquipType::Helmet ? IsHelmet() : IsArmor())) {
+        const bool isBlow =
+            weapon == eWeaponType::SPRING_PUNCH || weapon == eWeaponType::BASEBALL_BAT || weapon == eWeaponType::FLAIL;
+        sound->PlayCharacterEffect(isBlow ? "HIT_PUNCH" : "HIT_MAN");
+    }
+    if (!Me().IsEnemy()) {
+        const bool isSuper = Me().IsMy() && GameManager::Instance().IsSuperPower;
+        return sound->PlayCharacterVoice(isSuper ? "VOX_HIT_PC_SP" : "VOX_HIT_PC");
+    }
+    const float rate = hp / float(m_hpMax);
+    if (rate < 1)
+        sound->PlayCharacterVoice(rate < 0.3f   ? "VOX_HIT_NPC_PHASE_3"
+                                  : rate < 0.7f ? "VOX_HIT_NPC_PHASE_2"
+                                                : "VOX_HIT_NPC_PHASE_1");
+}
+
+// -- what is worn is hit, and breaks
+
+void PlayerHealth::PlayDamage_Helmet(int32_t durability) {
+    GameManager& battle = GameManager::Instance();
+    if (durability <= 0) {
+        const Ref<CharacterObject> rider = Me().Character;
+        if (rider) battle.EffectHitHead(rider->HeadTrans() ? rider->HeadTrans() : Ref<Object>(rider->Host()));
+        return;
+    }
+    if (Me().SoundControl) Me().SoundControl->PlayEquipmentEffect("HELMET_EFFECT", HIT);
+    if (Me().m_equipHelmet) battle.EffectHitArmor(Me().m_equipHelmet->GetPosition());
+}
+
+void PlayerHealth::PlayDamage_Armor(int32_t durability) {
+    const Ref<Armor> armor = Me().m_equipArmor;
+    if (durability > 0 && Me().SoundControl) Me().SoundControl->PlayEquipmentEffect("ARMOR_EFFECT", HIT);
+    if (!armor) return;
+    if (durability > 0)
+        GameManager::Instance().EffectHitArmor(armor->GetPosition());
+    else
+        GameManager::Instance().EffectHitMan(armor->GetPosition());
+}
+
+void PlayerHealth::PlayDamage_Shield(int32_t durability) {
+    if (durability <= 0) return;
+    if (Me().SoundControl) Me().SoundControl->PlayEquipmentEffect("SHIELD_EFFECT", HIT);
+    if (Me().m_weaponShield) Me().m_weaponShield->Damage();
+}
+
+void PlayerHealth::PlayBreak_Helmet() {
+    if (Me().SoundControl) Me().SoundControl->PlayEquipmentEffect("HELMET_EFFECT", BREAK);
+    if (Me().m_equipArmor) GameManager::Instance().EffectBreakArmor(Me().m_equipArmor->GetPosition());
+    if (Me().m_equipHelmet) Me().m_equipHelmet->Delete();
+    if (Me().Character) Me().Character->ShowHair(true);
+}
+
+void PlayerHealth::PlayBreak_Armor() {
+    if (Me().SoundControl) Me().SoundControl->PlayEquipmentEffect("ARMOR_EFFECT", BREAK);
+    if (!Me().m_equipArmor) return;
+    GameManager::Instance().EffectBreakArmor(Me().m_equipArmor->GetPosition());
+    Me().m_equipArmor->Delete();
+}
+
+void PlayerHealth::PlayBreak_Shield() {
+    const bool isMy = Me().IsMy();
+    if (Me().SoundControl) Me().SoundControl->PlayEquipmentEffect("SHIELD_EFFECT", BREAK);
+    const Ref<Shield> shield = isMy ? GameManager::Instance().WeaponShield() : Me().m_weaponShield;
+    if (!shield) return EquipShield(false);
+    if (!isMy) {
+        shield->Host()->SetParent({});
+        shield->Host()->SetLocalAngles({0, 180, 0});
+        shield->Host()->SetLocalScale({2, 2, 2});
+        if (Me().Character) {
+            Me().Character->SetAnimation(Animation::ShieldBroken, false);
+            Me().Character->SetAnimationNext(Animation::ShootIdle);
+        }
+    }
+    const float seconds = shield->PlayBrokenAnimation();
+    Me().Restart("BreakShield", After(seconds, [this, shield, isMy] {
+                     if (shield && !isMy) shield->SetActive(false);
+                     EquipShield(false);
+                 }));
+}

@@ -1,0 +1,21 @@
+#include "game/battle/player/player_scene.h"
+
+#include "game/presentation/sound/audio_clip_manager.h"
+
+namespace PlayerScene {
+
+Ref<PanelIngame> Display() {
+    const Ref<GameManager> battle = GameManager::Instance_noneCreate();
+    return battle ? battle->PanelIngameUI() : Ref<PanelIngame>();
+}
+
+Ref<PanelIngameProfile> Profiles() { return PanelIngameProfile::Instance_noneCreate(); }
+
+void PlayVoice(std::string_view bank) {
+    AudioManager::Instance().PlayAudioClip(AudioClipManager::Get(bank), AudioType::Voice);
+}
+void PlayEffect(std::string_view bank) {
+    AudioManager::Instance().PlayAudioClip(AudioClipManager::Get(bank), AudioType::Effect);
+}
+
+}  // namespace PlayerScene

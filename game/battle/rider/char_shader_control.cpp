@@ -1,0 +1,56 @@
+#include "game/battle/rider/char_shader_control.h"
+
+COMPONENT(CharShaderControl, MonoBehaviourObject)
+
+void CharShaderControl::OnWake() {
+    if (!renderer && Host()->Parent()) renderer = Host()->Parent()->Get<Renderer>();
+    ResetLook();
+}
+
+void CharShaderControl::OnEnable() {
+    if (renderer && m_subTex) renderer->Overrides().Set("_SubTex", m_subTex);
+}
+
+void CharShaderControl::OnDisable() { ResetLook(); }
+
+void CharShaderControl::SetAnimation(CommonDefine::eDebuff debuff) {
+    const size_t index = size_t(debuff);
+    if (m_anim && index < arrShaderAnimClips.size()) {
+        m_anim->Stop();
+        m_anim->defaultClip = arrShaderAnimClips[index];
+        if (m_anim->Host()->IsActive()) m_anim->Play();
+    }
+    m_subTex = index < arrSubTexs.size() ? arrSubTexs[index] : Ref<Texture>();
+    if (_activeInHierarchy()) OnEnable();
+}
+
+void CharShaderControl::Replace(CommonDefine::eDebuff debuff) {
+    ResetLook();
+    SetAnimation(debuff);
+}
+
+void CharShaderControl::ResetLook() {
+    color = {};
+    alpha = 1;
+    // The clip of the next look may leave out what this one has changed.
+    tiling = {1, 1}, offset = {};
+    subColorPower = subTexAlpha = subTexCutoff = 1;
+    m_applied = {};
+    if (renderer) renderer->Overrides().Clear();
+}
+
+void CharShaderControl::OnLate() {
+    if (!renderer) return;
+    ShaderValues& values = renderer->Overrides();
+    if (tiling != m_applied.tiling || offset != m_applied.offset)
+        values.SetTiling("_SubTex", m_applied.tiling = tiling, m_applied.offset = offset);
+    if (color != m_applied.color) values.Set("_Color", m_applied.color = color);
+    const ShaderValues::Entry* held = values.Find("_Alpha");
+    if (alpha != (held ? held->value.x : 1)) values.Set("_Alpha", alpha);
+    const auto pass = [&](const char* name, float now, float& applied) {
+        if (now != applied) values.Set(name, applied = now);
+    };
+    pass("_ColorPower", subColorPower, m_applied.subColorPower);
+    pass("_Cutoff", subTexCutoff, m_applied.subTexCutoff);
+    pass("_SubAlpha", subTexAlpha, m_applied.subTexAlpha);
+}

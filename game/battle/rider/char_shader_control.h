@@ -1,0 +1,47 @@
+// How the rider's body looks under a status effect. A clip moves the values; what has changed goes to the renderer as
+// overrides, so that no shared material is touched.
+#pragma once
+#include <vector>
+
+#include "game/foundation/mono_behaviour_object.h"
+#include "game/refdata/common_enums.h"
+#include "render/render.h"
+#include "world/clip.h"
+
+class CharShaderControl : public MonoBehaviourObject {
+public:
+    Ref<Renderer> renderer;  // none: that of the object above
+    std::vector<Ref<Clip>> arrShaderAnimClips;
+    std::vector<Ref<Texture>> arrSubTexs;  // both by CommonDefine::eDebuff
+    Ref<ClipPlayer> m_anim;
+    Vector2 tiling{1, 1}, offset;
+    Color color;
+    float alpha = 1, subColorPower = 1, subTexAlpha = 1, subTexCutoff = 1;
+    FIELDS(renderer, arrShaderAnimClips, arrSubTexs, m_anim, tiling, offset, color, alpha, subColorPower, subTexAlpha,
+           subTexCutoff)
+
+    void SetAnimation(CommonDefine::eDebuff debuff);  // plays while the object is shown
+    void PlayPoison() { Replace(CommonDefine::eDebuff::POISON); }
+    void PlayBurn() { Replace(CommonDefine::eDebuff::FIRE); }
+    void PlayTomato() { Replace(CommonDefine::eDebuff::TOMATO); }
+    void PlaOil() { Replace(CommonDefine::eDebuff::OIL); }
+    void PlayBuff() { Replace(CommonDefine::eDebuff::BUFF); }
+
+protected:
+    void OnWake() override;
+    void OnEnable() override;
+    void OnLate() override;
+    void OnDisable() override;
+
+private:
+    struct Values {
+        Vector2 tiling{1, 1}, offset;
+        Color color;
+        float subColorPower = 1, subTexCutoff = 1, subTexAlpha = 1;
+    };
+    void Replace(CommonDefine::eDebuff debuff);
+    void ResetLook();
+
+    Values m_applied;
+    Ref<Texture> m_subTex;
+};

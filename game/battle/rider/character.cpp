@@ -1,0 +1,4 @@
+#include "game/battle/rider/character.h"
+
+COMPONENT(Character, MonoBehaviourObject)
+COMPONENT(CharacterObjectPack, MonoBehaviourObject)

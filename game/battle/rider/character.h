@@ -1,0 +1,16 @@
+// Marks of rider templates.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "game/foundation/mono_behaviour_object.h"
+
+class Character : public MonoBehaviourObject {};
+
+class CharacterObjectPack : public MonoBehaviourObject {  // which objects make up a rider; riders come ready-made
+public:
+    std::string objectName = "Character", parentTransformName = "Object152";
+    std::vector<Ref<Object>> PackList, PackChildrenList;
+    FIELDS(objectName, parentTransformName, PackList, PackChildrenList)
+    void CreateCharacter() {}
+};

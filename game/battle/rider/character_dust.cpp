@@ -1,0 +1,28 @@
+#include "game/battle/rider/character_dust.h"
+
+#include "game/foundation/rules/common_define.h"
+
+COMPONENT(CharacterDust, MonoBehaviourObject)
+
+void CharacterDust::Play(const Ref<Object>& ground) {
+    if (!ground || ground->tag == currEffect) return;
+    const std::pair<std::string_view, Ref<ParticleSystem>> kinds[] = {{CommonDefine::tag_BG_Sand, parSand},
+                                                                      {CommonDefine::tag_BG_Water, parWater},
+                                                                      {CommonDefine::tag_BG_Snow, parWater},
+                                                                      {CommonDefine::tag_BG_Asphalt, parAsphalt},
+                                                                      {CommonDefine::tag_BG_Grass, parGrass}};
+    for (const auto& [tag, wanted] : kinds) {
+        if (ground->tag != tag) continue;
+        currEffect = tag;
+        for (const Ref<ParticleSystem>& one : {parSand, parWater, parAsphalt, parGrass})
+            if (one && !(one == wanted)) one->Stop();
+        if (wanted) wanted->Play();
+        return;
+    }
+}
+
+void CharacterDust::Stop() {
+    for (const Ref<ParticleSystem>& one : {parSand, parWater})
+        if (one) one->Stop();
+    currEffect.clear();
+}

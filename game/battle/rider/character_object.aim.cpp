@@ -1,0 +1,54 @@
+// Where the upper body looks: along the ground, a moment behind what it is told.
+#include "game/battle/rider/character_object.h"
+#include "game/foundation/rules/geometry.h"
+
+static constexpr float REACH = 3;  // how far ahead the target hangs
+
+void CharacterObject::CreateTarget(const Ref<Object>& parent) {
+    const Ref<Object> above = parent ? parent : Ref<Object>(Host());
+    if (!Target) {
+        Target = Object::Create("LookAt_" + std::to_string(ID), above);
+        Target->SetLocalPosition(Vector3(0));
+    }
+    m_lastForward = above->Forward();
+    Target->SetPosition(_position() + m_lastForward);
+}
+
+void CharacterObject::SetTarget(bool isPosition, Vector3 at) {
+    const Vector3 way = isPosition ? Utility::Y(at, 0) - Utility::Y(_position(), 0) : at;
+    if (Normalized(way) == Vector3(0)) return;
+    m_lastForward = Normalized(way);
+    m_isAimed = true;
+}
+
+void CharacterObject::SetScreenDirection() { SetTarget(false, {0, 0, -1}); }
+
+Vector3 CharacterObject::HeadPosition() const { return HeadObject ? HeadObject->Position() : _position(); }
+
+void CharacterObject::OnLate() {
+    if (m_lastAnim != m_currAnim) {
+        m_lastAnim = m_currAnim;
+        Play(m_lastClip);
+    }
+    if (Pivot && !m_isDead) Aim();
+    if (m_isDust && m_Dust) KickUpDust();
+}
+
+// A hidden rider forgets the clip that it played, so it is started again when he is shown.
+void CharacterObject::OnDisable() { m_lastAnim = EAnimation::Count; }
+
+void CharacterObject::Aim() {
+    const Ref<Object> seat = Host()->Parent();
+    if (!Target) CreateTarget(seat);
+    if (!m_isAimed && seat) m_lastForward = seat->Forward();
+    const Vector3 aim = _position() + m_lastForward * REACH;
+    Target->SetPosition(SmoothDamp(Target->Position(), aim, m_lookAtVelocity, LookAtDamping, GameTime().delta));
+
+    const Vector3 way = Normalized(Utility::Y(Target->Position() - _position(), 0));
+    if (way == Vector3(0) || m_lastClipIndex < 0 || size_t(m_lastClipIndex) >= allQuaternionList.size()) return;
+    const bool isTwisted = m_lastAnim == EAnimation::Provoke || m_lastAnim == EAnimation::Hit ||
+                           m_lastAnim == EAnimation::Pull || m_lastAnim == EAnimation::Celemony;
+    const float turn = m_vehicleType == EVehicle::Bike && isTwisted ? ExceptionBikeRotation : 0;
+    Pivot->SetRotation(LookRotation(AxisAngle({0, 1, 0}, turn) * way) *
+                       allQuaternionList[size_t(m_lastClipIndex)].quat);
+}

@@ -1,0 +1,116 @@
+// What the rider plays: the clip for each request, above the hips alone when his legs stay on a bike.
+#include <algorithm>
+
+#include "core/random.h"
+#include "game/battle/player/network_player.h"
+#include "game/battle/rider/character_object.h"
+#include "game/foundation/utility_objects.h"
+
+static constexpr int UPPER_LAYER = 10;
+
+static const std::string& RandomValue(const std::vector<std::string>& list) {
+    static const std::string none = "idle";
+    return list.empty() ? none : list[size_t(Random::Int(0, int(list.size())))];
+}
+
+std::string CharacterObject::GetAnimClipName(EAnimation animation) const {
+    switch (animation) {
+        case EAnimation::Intro: return RandomValue(animsIntro);
+        case EAnimation::ShootIdle: return shootIdle;
+        case EAnimation::ShootWait: return shootWait;
+        case EAnimation::Shoot: return shoot;
+        case EAnimation::Provoke:
+        case EAnimation::Celemony: return RandomValue(animsProvoke);
+        case EAnimation::Defence: return "defencing";
+        case EAnimation::ShieldBroken: return "shield broken";
+        case EAnimation::HeadShot: return "head shot";
+        case EAnimation::Hit: return "hit";
+        case EAnimation::Pull: return "harpoon_pulled";
+        case EAnimation::Stun: return "stun";
+        case EAnimation::Escape: return "car escape";
+        case EAnimation::Running: return RandomValue(animsRun);
+        case EAnimation::Win: return RandomValue(animsWin);
+        case EAnimation::Die: return RandomValue(animsDied);
+        default: return "idle";
+    }
+}
+
+int32_t CharacterObject::GetAnimIndex(const std::string& clip) const {
+    const auto at = std::ranges::find(allAnimationList, clip);
+    return at == allAnimationList.end() ? -1 : int32_t(at - allAnimationList.begin());
+}
+
+std::string CharacterObject::GetClip(const std::string& clip, bool isBike) const {
+    return isBike && GetAnimIndex(clip + "_bike") >= 0 ? clip + "_bike" : clip;
+}
+
+float CharacterObject::GetTime(const std::string& clip) const {
+    const Ref<ClipState> state = Motion && !clip.empty() ? Motion->State(clip) : Ref<ClipState>();
+    return state ? state->Length() : 0;
+}
+
+void CharacterObject::ClearCallback() {
+    m_isIgnore = false;
+    OnPlayStart = {};
+    OnPlayEnd = OnPlayEndFailed = {};
+}
+
+float CharacterObject::SetAnimation(EAnimation animation, bool immediate) {
+    if (m_isDead || TutorialIntro || (!immediate && (m_isStun || m_isIgnore))) return 0;
+    if (m_player) {
+        const VehicleParts::VehicleType kind = m_player->VcType();
+        const bool isStraddled = kind == VehicleParts::VehicleType::Bike || kind == VehicleParts::VehicleType::Dino;
+        m_vehicleType = isStraddled ? EVehicle::Bike : EVehicle::Car;
+    }
+    std::exchange(OnPlayEndFailed, {})();
+    OnPlayStart = {};
+    OnPlayEnd = OnPlayEndFailed = {};
+
+    const bool isBike = m_vehicleType == EVehicle::Bike;
+    if (immediate) m_lastAnim = EAnimation::Count;
+    m_currAnim = animation;
+    m_netxAnimation = EAnimation::Count;
+    m_lastClip = GetClip(GetAnimClipName(animation), isBike);
+    m_lastClipIndex = GetAnimIndex(m_lastClip);
+    if (animation == EAnimation::Die || animation == EAnimation::Escape)
+        m_lowerClip.clear();
+    else if (!m_isRunning)
+        m_lowerClip = isBike ? "idle_bike" : "";
+    else if (animation == EAnimation::Running)
+        m_lowerClip = m_lastClip;
+
+    const bool hasTongueOut = animation == EAnimation::Stun || animation == EAnimation::Provoke;
+    Utility::SetActive(TongueObject, hasTongueOut);
+    Utility::SetActive(HelixObjects, animation == EAnimation::Stun);
+    return GetTime(m_lastClip);
+}
+
+// -- playing
+
+void CharacterObject::Play(const std::string& clip) {
+    if (clip.empty() || !_activeInHierarchy()) return OnPlayStart();
+    Restart("CoUpdateAnim", CoUpdateAnim(clip));
+}
+
+Routine CharacterObject::CoUpdateAnim(std::string clip) {
+    const Ref<ClipState> state = PlayAnimation(clip, m_lowerClip);
+    const float seconds = state ? state->Length() : 0;
+    OnPlayStart();
+    if (state) co_await Seconds(seconds);
+    m_isIgnore = false;
+    std::exchange(OnPlayEnd, {})();
+    OnPlayEndFailed = {};
+    if (m_netxAnimation != EAnimation::Count) SetAnimation(m_netxAnimation, false);
+}
+
+Ref<ClipState> CharacterObject::PlayAnimation(const std::string& upper, const std::string& lower) {
+    if (!Motion) return {};
+    Motion->Stop();
+    // Copies, since a run plays one clip above and below.
+    const Ref<ClipState> body = Motion->Play(upper, {.copy = true});
+    if (!body || lower.empty()) return body;
+    body->only = Pivot;
+    body->layer = UPPER_LAYER;
+    if (const Ref<ClipState> legs = Motion->Play(lower, {.copy = true})) legs->isLooping = true;
+    return body;
+}

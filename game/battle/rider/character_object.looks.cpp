@@ -1,0 +1,89 @@
+// How the rider looks: hair, dust, shadow, transparency, and what clings to him.
+#include "game/battle/rider/character_object.h"
+#include "game/battle/rider/char_shader_control.h"
+#include "game/battle/rider/character_dust.h"
+#include "game/foundation/object_pool_manager.h"
+#include "game/foundation/utility_objects.h"
+#include "game/weapons/weapon.h"
+#include "game/weapons/weapon_shader_control.h"
+
+void CharacterObject::ShowHair(bool on) { Utility::SetActive(HairObject, on); }
+void CharacterObject::SetShadow(bool on) { Utility::SetActive(Shadow, on); }
+
+void CharacterObject::SetDust(bool on) {
+    m_isDust = on;
+    Utility::SetActive(Dust, on);
+    if (!on && m_Dust) m_Dust->Stop();
+}
+
+void CharacterObject::SetAlpha(float alpha) {
+    m_alpha = alpha;
+    if (charShaderControl) charShaderControl->alpha = alpha;
+    for (const Ref<Renderer>& one : allRendererList) {
+        if (!one) continue;
+        one->SetEnabled(alpha > 0);
+        ShaderValues& values = one->Overrides();
+        if (alpha < 1)
+            values.Set("_Alpha", alpha);
+        else  // the other values belong to the look of a status effect
+            std::erase_if(values.entries, [](const ShaderValues::Entry& entry) { return entry.name == "_Alpha"; });
+    }
+}
+
+void CharacterObject::ActiveAllRenderer(bool on) {
+    for (const Ref<Renderer>& one : allRendererList)
+        if (one) one->SetEnabled(on);
+}
+
+void CharacterObject::ActiveAllCollider(bool on) {
+    for (const Ref<Collider>& one : allColliderList)
+        if (one) one->SetEnabled(on);
+}
+
+void CharacterObject::ActiveDebuff(CommonDefine::eDebuff debuff) {
+    if (!charShaderControl) return;
+    charShaderControl->SetActive(false);  // whatever follows begins from his own colours
+    if (debuff != CommonDefine::eDebuff::NONE) {
+        charShaderControl->SetAnimation(debuff);
+        charShaderControl->SetActive(true);
+    }
+    if (m_alpha < 1) SetAlpha(m_alpha);
+}
+
+// -- super power
+
+void CharacterObject::SetShaderControl() {
+    if (m_shaderControl) return;
+    const Ref<Object> look = ObjectPoolManager::Get("WeaponShaderControl_SuperPower", Host(), true);
+    if (!look) return;
+    look->SetActive(true);
+    m_shaderControl = look->Get<WeaponShaderControl_SuperPower>();
+    if (!m_shaderControl) return;
+    m_shaderControl->bodyRenderer.clear();
+    for (const Ref<Renderer>& part : Host()->AllBelow<Renderer>(false)) {
+        const bool isModel = part.As<MeshRenderer>() || part.As<SkinnedRenderer>();
+        if (!isModel || part->materials.empty() || part->Host()->Above<Weapon>()) continue;
+        if (const Ref<Material> own = part->OwnMaterial()) own->shader = "NORQ/WeaponTransparentAdd";
+        m_shaderControl->bodyRenderer.push_back(part);
+    }
+    m_shaderControl->Stop();
+}
+
+void CharacterObject::PlaySuperPower() {
+    if (m_shaderControl) {
+        m_shaderControl->Play(0);
+        m_shaderControl->cutoff = 0;
+    }
+    Utility::SetActive(m_superpower, true);
+}
+
+void CharacterObject::StopSuperPower() {
+    StopShaderControl();
+    Utility::SetActive(m_superpower, false);
+}
+
+void CharacterObject::StopShaderControl() {
+    if (m_shaderControl) m_shaderControl->Stop();
+}
+
+float CharacterObject::GetCutOffValue() const { return m_shaderControl ? m_shaderControl->cutoff : 1; }

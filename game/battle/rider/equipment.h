@@ -1,0 +1,36 @@
+// What a rider wears: helmet, body armour, or loose plates. Shows, hides and breaks, and can flash when it is hit.
+#pragma once
+#include <vector>
+
+#include "game/foundation/mono_behaviour_object.h"
+#include "render/render.h"
+
+class Equipment : public MonoBehaviourObject {
+public:
+    Ref<Material> damageMaterial;  // of the flash
+    int32_t damageEffectCount = 1;
+    float damageEffectLifeTime = 0.06f;  // seconds of each flash, and of each pause
+    Color damageEffectColor;
+    FIELDS(damageMaterial, damageEffectCount, damageEffectLifeTime, damageEffectColor)
+
+    virtual void Equip(const Ref<Object>& parent) = 0;
+    virtual void UnEquip() = 0;
+    virtual void Delete() = 0;            // broken: hidden until `Refresh`
+    virtual void ImmediateDestroy() = 0;  // gone for good
+    virtual Vector3 GetPosition() const = 0;
+    virtual void Refresh() = 0;  // whole again, in its own materials
+
+    void AddMesh(const Ref<Renderer>& mesh);  // shows damage from now on
+    void ListClear() { m_meshList.clear(); }
+    void KeepMaterials();  // what its meshes are made of now is what they get back
+    void Respawn();
+    void PlayDamageRender();
+
+private:
+    struct Part {
+        Ref<Renderer> mesh;
+        std::vector<Ref<Material>> materials;
+    };
+    Routine CoDamage();
+    std::vector<Part> m_meshList;
+};

@@ -1,0 +1,21 @@
+#include "game/battle/rider/inverse_kinematics.h"
+
+#include <algorithm>
+
+COMPONENT(InverseKinematics, MonoBehaviourObject)
+
+void InverseKinematics::OnLate() {
+    if (!isActive || !target || !target->IsActive()) return;
+    if (isDamping) dampingMax = std::clamp(dampingMax, 0.f, 1.f);
+    const Vector3 aim = target->Position() + offset;
+    for (size_t i = 0; i + 1 < jointEntities.size(); ++i) {
+        const Ref<Object>& joint = jointEntities[i].joint;
+        const Ref<Object>& next = jointEntities[i + 1].joint;
+        if (!joint || !next) continue;
+        const Vector3 from = next->Position() - joint->Position(), to = aim - joint->Position();
+        if (Normalized(from) == Vector3(0) || Normalized(to) == Vector3(0)) continue;
+        const Quaternion animated = joint->Rotation();
+        const Quaternion turned = LookRotation(to) * inverse(LookRotation(from)) * animated;
+        joint->SetRotation(isDamping ? Lerp(animated, turned, dampingMax) : turned);
+    }
+}

@@ -1,0 +1,23 @@
+// Turns a chain of joints, one after the other, so that it points at a target.
+#pragma once
+#include <vector>
+
+#include "game/foundation/mono_behaviour_object.h"
+
+struct JointEntity {
+    Ref<Object> joint;
+    FIELDS(joint)
+};
+
+class InverseKinematics : public MonoBehaviourObject {
+public:
+    Ref<Object> target;
+    Vector3 offset;  // from the target, in world units
+    bool isActive = false, isDamping = false;
+    float dampingMax = 1;  // how much of the turn is taken over the animated pose, 0 to 1
+    std::vector<JointEntity> jointEntities;
+    FIELDS(target, offset, isActive, isDamping, dampingMax, jointEntities)
+
+protected:
+    void OnLate() override;
+};

@@ -1,0 +1,27 @@
+// Armour of loose plates, each fixed to a bone of its own.
+#pragma once
+#include <string>
+
+#include "game/battle/rider/equipment.h"
+
+struct VestPart {
+    Ref<Object> go;
+    std::string linkName;  // the rider's object that carries it
+    FIELDS(go, linkName)
+};
+
+class Vest : public Equipment {
+public:
+    std::vector<VestPart> m_vestParts;
+    FIELDS(m_vestParts)
+
+    void Equip(const Ref<Object>& rider) override;
+    void UnEquip() override;
+    void Delete() override { Show(false); }
+    void ImmediateDestroy() override { Host()->Destroy(); }  // not the plates that the rider carries
+    Vector3 GetPosition() const override;
+    void Refresh() override;
+
+private:
+    void Show(bool on);
+};
