@@ -1,0 +1,24 @@
+#include "game/battle/effects/update_boundbox.h"
+
+#include "game/foundation/utility_shapes.h"
+#include "game/vehicle/vehicle_object.h"
+
+COMPONENT(UpdateBoundbox, MonoBehaviourObject)
+
+void UpdateBoundbox::OnWake() { m_rest = m_wanted = Host()->LocalScale(); }
+
+void UpdateBoundbox::Measure() {
+    const Ref<VehicleObject> vehicle = root ? root->Below<VehicleObject>() : nullptr;
+    if (!vehicle) return;
+    const Vector3 size = Utility::MakeBounds(vehicle->DamageRenderer).size * value;
+    m_wanted = {x ? size.x : m_rest.x, y ? size.y : m_rest.y, z ? size.z : m_rest.z};
+}
+
+void UpdateBoundbox::OnLate() {
+    m_timer += GameTime().delta;
+    if (m_timer >= interval) {
+        m_timer = interval > 0 ? std::fmod(m_timer, interval) : 0;
+        Measure();
+    }
+    Host()->SetLocalScale(Lerp(Host()->LocalScale(), m_wanted, GameTime().delta * 0.5f));
+}

@@ -1,0 +1,46 @@
+#include <gtest/gtest.h>
+
+#include "game/battle/effects/fade_between_anb.h"
+#include "game/battle/effects/update_boundbox.h"
+#include "game/battle/player/network_player.h"
+#include "render/render.h"
+#include "world/world.h"
+
+TEST(FadeBetweenAnB, AMateInTheLineOfSightFadesUntilHeIsOutOfItOrDead) {
+    World world;
+    const Ref<Object> camera = Object::Create("camera"), mate = Object::Create("mate");
+    const Ref<NetworkPlayer> player = mate->Add<NetworkPlayer>();
+    const Ref<FadeBetweenAnB> fade = mate->Add<FadeBetweenAnB>();
+    fade->target = camera;
+    const auto alphaAt = [&](Vector3 at) {
+        mate->SetPosition(at);
+        world.Step(0.02f);
+        return player->Alpha;
+    };
+    EXPECT_EQ(alphaAt({25, 0, 60}), 1);
+    EXPECT_EQ(alphaAt({15, 40, 60}), 0.2f);  // height does not count
+    player->Alpha = 0.5f;                    // whoever else changes it is left alone
+    EXPECT_EQ(alphaAt({14, 0, 60}), 0.5f);
+    player->IsDeath = true;
+    EXPECT_EQ(alphaAt({14, 0, 60}), 1);
+}
+
+TEST(UpdateBoundbox, EasesTowardTheVehiclesSizeOnItsAxes) {
+    World world;
+    const Ref<Object> root = Object::Create("root"), shadow = Object::Create("shadow");
+    const Ref<UpdateBoundbox> box = shadow->Add<UpdateBoundbox>();
+    box->root = root;
+    world.Run(Seconds(1));
+    EXPECT_EQ(shadow->LocalScale(), Vector3(1, 1, 1));
+    const Ref<Object> car = Object::Create("car", root);
+    const Ref<VehicleObject> vehicle = car->Add<VehicleObject>();
+    const Ref<MeshRenderer> body = car->Add<MeshRenderer>();
+    auto mesh = std::make_unique<Mesh>();
+    mesh->vertices = {{-5, 0, -4}, {5, 0, 4}};
+    mesh->Changed();
+    body->mesh = Own(std::move(mesh));
+    vehicle->DamageRenderer = {body};
+    world.Run(Seconds(20));
+    EXPECT_NEAR(shadow->LocalScale().z, 8, 0.1f);
+    EXPECT_EQ(shadow->LocalScale().x, 1);
+}

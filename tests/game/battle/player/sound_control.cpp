@@ -1,0 +1,75 @@
+#include "game/battle/player/sound_control.h"
+
+#include <gtest/gtest.h>
+
+#include "game/presentation/sound/audio_mixer_manager.h"
+#include "io/preferences.h"
+#include "tests/game/built_content.h"
+#include "tests/platform/scratch.h"
+#include "world/template.h"
+#include "world/world.h"
+
+namespace {
+class Heard : public testing::Test, public BuiltContent {
+protected:
+    Heard() {
+        Audio::Attach(world);
+        FindTemplate("Kit/SoundBanks")->Copy();
+        player->SetPosition({10, 0, 0});
+        body = Object::Create("body", player);
+        body->SetLocalPosition({0, 9, 0});
+        sound = FindTemplate("Prefab/EnemySoundControl")->Copy(player)->Get<SoundControl>();
+        sound->Init(body);
+    }
+    int Playing(const Ref<Object>& carrier) {
+        int count = 0;
+        for (const Ref<AudioSource>& one : carrier->AllBelow<AudioSource>()) count += one->IsPlaying();
+        return count;
+    }
+    Scratch device;
+    World world;
+    Ref<Object> player = Object::Create("player"), body;
+    Ref<SoundControl> sound;
+    AudioClip longOne{std::vector<float>(48000 * 5)}, other = longOne;
+};
+
+TEST_F(Heard, TwoHitsOfOneShotAreOneAndOverlapsGrowTheGroup) {
+    sound->PlayVehicleEffect(&longOne);
+    sound->PlayVehicleEffect(&other);
+    sound->PlayCharacterEffect(&other);  // another group
+    EXPECT_EQ(Playing(sound->vehicleEffect), 1);
+    EXPECT_EQ(Playing(sound->characterEffect), 1);
+    world.Run(Seconds(0.1f));
+    sound->PlayVehicleEffect(&other);
+    EXPECT_EQ(Playing(sound->vehicleEffect), 2);
+    const auto sources = sound->vehicleEffect->AllBelow<AudioSource>();
+    EXPECT_TRUE(sources.at(1)->isPlaced);
+    EXPECT_EQ(sources.at(1)->minDistance, sources.at(0)->minDistance);
+}
+
+TEST_F(Heard, ANewLineCutsTheLastOne) {
+    sound->PlayCharacterVoice(&longOne);
+    sound->PlayCharacterVoice(&other);
+    EXPECT_EQ(sound->characterVoice->clip, Ref<AudioClip>(&other));
+    EXPECT_EQ(Playing(sound->characterVoice->Host()), 1);
+}
+
+TEST_F(Heard, BanksGiveHitsAndBreaksAndTheSwitchHolds) {
+    sound->PlayEquipmentEffect("SHIELD_EFFECT", true);
+    EXPECT_EQ(Playing(sound->equipmentEffect), 1);
+    sound->PlayVehicleEffect("no such bank");
+    Preferences::Set("SOUND_EFFECT", 0);
+    sound->PlayVehicleEffect("HIT_CAR");
+    EXPECT_EQ(Playing(sound->vehicleEffect), 0);
+}
+
+TEST_F(Heard, TheWreckSoundsWhereItLiesTheRiderWhereHeFlies) {
+    sound->Death();
+    player->SetPosition({500, 0, 0});
+    EXPECT_EQ(sound->vehicleEffect->Position(), Vector3(10, 0, 0));
+    EXPECT_EQ(sound->characterEffect->Position(), Vector3(500, 9, 0));
+    sound->Respawn();
+    EXPECT_EQ(sound->vehicleEffect->Position(), Vector3(500, 0, 0));
+    EXPECT_EQ(sound->vehicleEffect->Parent(), Ref<Object>(sound->Host()));
+}
+}  // namespace
