@@ -19,6 +19,7 @@
 #include "game/net/client/network_manager.h"
 #include "game/net/quelto_network.h"
 #include "game/presentation/audio_manager.h"
+#include "game/presentation/sound/audio_mixer_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/ui/framework/panel_common_popup.h"
 #include "game/ui/framework/prefab_manager.h"
@@ -128,6 +129,7 @@ void PhaseTitle::OfferRetry() {
 void PhaseTitle::TitleIntro() {
     QueltoNetwork::Instance().Init();
     AudioManager::Instance().Init();
+    AudioMixerManager::Instance().Init();
 }
 
 void PhaseTitle::ResourceServerCheck() {

@@ -4,6 +4,7 @@
 #include "game/foundation/rules/geometry.h"
 
 COMPONENT(BackgroundAudioMixerData, MonoBehaviourObject)
+COMPONENT(BG_MIX_TEST, Component)
 SCRIPT_DATA(BackgroundAudioMixerData)
 
 void BackgroundAudioMixerData::OnWake() {

@@ -41,3 +41,9 @@ protected:
 private:
     Ref<MixerGroup> m_backgroundMixerGroup, m_weaponMixerGroup, m_superpowerMixerGroup;
 };
+
+class BG_MIX_TEST : public Component {  // keeps a mixer at hand for trying out a mix
+public:
+    Ref<Mixer> mixer;
+    FIELDS(mixer)
+};

@@ -13,7 +13,7 @@ Vector3 Turned(const Ref<Object>& lens) {  // pitch and yaw, the short way round
 }
 
 TEST_F(RigTest, TheThumbTurnsTheViewWithinItsLimits) {
-    InputController::Instance();
+    AllowInput();
     rig.StartInputCoroutine(1);
     world.Step(FRAME);
     Drag({10, 0, 0});
@@ -34,6 +34,7 @@ TEST_F(RigTest, TheThumbTurnsTheViewWithinItsLimits) {
 }
 
 TEST_F(RigTest, WithoutInputADragIsForgotten) {
+    AllowInput();
     InputController::Instance().SetEnabled(false);
     rig.StartInputCoroutine(1);
     Drag({50, 50, 0}, 10);

@@ -20,6 +20,11 @@ protected:
     void Run(float seconds) { world.Run(Seconds(seconds), FRAME); }
     Ref<Object> Lens() { return rig.CamTrans(); }
     float Fov() { return rig.Cam()->fieldOfView; }
+    void AllowInput() {  // as the beginning of a fight does
+        InputController::Instance();
+        Run(0.1f);
+        InputController::Instance().SetEnabled(true);
+    }
     // As the thumb does, whose steps come frame by frame.
     void Drag(Vector3 step, int frames = 1) {
         for (int i = 0; i < frames; ++i) {

@@ -1,0 +1,96 @@
+// How loud a minute of battle gets: music, six participants who fire, strike, burst and shout, the speaker above all.
+// CURVE=file leaves peak and mean of each second in decibels, to be read beside the pictures of a match.
+#include <cmath>
+#include <cstdlib>
+#include <fstream>
+
+#include "bench/figure.h"
+#include "core/random.h"
+#include "game/battle/player/sound_control.h"
+#include "game/presentation/sound/audio_clip_manager.h"
+#include "game/presentation/sound/audio_mixer_manager.h"
+#include "tests/game/built_content.h"
+#include "tests/platform/scratch.h"
+#include "world/camera.h"
+#include "world/template.h"
+#include "world/world.h"
+
+namespace {
+constexpr float FRAME = 1 / 60.f, MINUTE = 60;
+
+class Fighter {
+public:
+    Fighter(const char* control, Vector3 at) : m_object(Object::Create("fighter")) {
+        m_object->SetPosition(at);
+        m_sound = FindTemplate(control)->Copy(m_object)->Get<SoundControl>();
+        m_sound->Init(m_object);
+        m_weapon = m_object->Add<AudioSource>();
+        m_weapon->isPlaced = true;
+    }
+    void Step() {
+        if (IsDue(1.2f)) {
+            AudioMixerManager::Instance().SettingMixer(m_weapon, AudioMixerType::Weapon);
+            m_weapon->clip = Load<AudioClip>("Prefab/held/woodPull");
+            m_weapon->Play();
+        }
+        if (IsDue(1.5f)) m_sound->PlayVehicleEffect("HIT_CAR");
+        if (IsDue(2.5f)) m_sound->PlayCharacterEffect("HIT_MAN");
+        if (IsDue(4)) m_sound->PlayEquipmentEffect("SHIELD_EFFECT");
+        if (IsDue(6)) m_sound->PlayCharacterVoice("VOX_HIT_PC");
+        if (IsDue(20)) {
+            m_sound->PlayVehicleEffect("EXPLOSION_CAR");
+            m_sound->PlayCharacterVoice("VOX_DIE");
+        }
+    }
+
+private:
+    static bool IsDue(float everySeconds) { return Random::Float(0, 1) < FRAME / everySeconds; }
+    Ref<Object> m_object;
+    Ref<SoundControl> m_sound;
+    Ref<AudioSource> m_weapon;
+};
+
+double Decibels(double share) { return 20 * std::log10(std::max(share, 1e-5)); }
+}  // namespace
+
+int main() {
+    const BuiltContent content;
+    const Scratch device;
+    World world;
+    Audio::Attach(world);
+    Audio::Open(false);
+    Object::Create("lens")->Add<Camera>()->Host()->SetPosition({0, 22, 0});
+    FindTemplate("Kit/SoundBanks")->Copy();
+    AudioManager::Instance().Init();
+    AudioMixerManager::Instance().SetMixerData(
+        FindTemplate("Prefab/ArenaMix")->Copy()->Get<BackgroundAudioMixerData>());
+    AudioManager::Instance().PlayBGMClip(Load<AudioClip>("Sounds/Battle1"), true);
+
+    std::vector<Fighter> fighters;
+    for (const float x : {-70.f, 0.f, 70.f}) {
+        fighters.emplace_back("Prefab/TeamSoundControl", Vector3(x, 0, 0));
+        fighters.emplace_back("Prefab/EnemySoundControl", Vector3(x, 0, 250));
+    }
+    std::ofstream curve;
+    if (const char* file = std::getenv("CURVE")) curve.open(file);
+    double loudest = 0;
+    for (int second = 0; second < int(MINUTE); ++second) {
+        double peak = 0, power = 0, count = 1;
+        for (int frame = 0; frame < 60; ++frame) {
+            for (Fighter& one : fighters) one.Step();
+            if (frame == 0 && second % 7 == 3)
+                AudioMixerManager::Instance().PlayAudioClip(AudioClipManager::Get("VOX_COMBO_KILL"), AudioType::Voice,
+                                                            AudioMixerType::Background);
+            world.Step(FRAME);
+            for (const float sample : Audio::Heard()) {
+                peak = std::max(peak, double(std::abs(sample)));
+                power += double(sample) * double(sample);
+                ++count;
+            }
+        }
+        loudest = std::max(loudest, peak);
+        curve << second << '\t' << Decibels(peak) << '\t' << Decibels(std::sqrt(power / count)) << '\n';
+    }
+    Bench::Tell("the loudest moment of a minute of battle beside full volume", loudest, 0.891);  // -1 dB
+    return Bench::s_status;
+}
