@@ -29,6 +29,7 @@ public:
 
     void OnIn(bool isFirstCall) override;
     void OnUpdate() override;
+    void OnBackButton() override {}  // who was found stays
     void Play(ETeam team);
     void PlayWaitTime(int32_t seconds);
     void SetActiveButtons(bool isActive);
