@@ -1,5 +1,9 @@
 // From the start button to the players of the match that was found.
 #include "game/app/services/facebook_manager.h"
+#include "game/lobby/state/account_manager.h"
+#include "game/net/protocol/battle_messages.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/refdata/data_manager.h"
 #include "game/ui/lobby/match/panel_match_finder.h"
 #include "game/ui/lobby/match/panel_matching.h"
 #include "game/ui/lobby/match/ui_matching_slot.h"
