@@ -10,6 +10,7 @@
 #include "game/ui/battle/battle_view.h"
 #include "game/ui/battle/panel_ingame.h"
 #include "game/weapons/weapon.h"
+#include "ui/layout.h"
 #include "world/world.h"
 
 static constexpr int CLOSED_WIDTH = 16;
@@ -31,22 +32,29 @@ void Crosshair::EnableCrossHair(bool on) {
     Me().Restart("CoCrossHair", CoCrossHair());
 }
 
+// Its arms hang on its sides.
+void Crosshair::SetWidth(const Ref<Sprite>& cross, int width) {
+    if (!cross) return;
+    cross->SetWidth(width);
+    for (const Ref<Anchors>& arm : cross->Host()->AllBelow<Anchors>()) arm->Update();
+}
+
 Routine Crosshair::CoCrossHair() {
     const double start = GameTime().now;
     for (float share = 0; share < 1; co_await NextFrame()) {
         share = std::min(float(GameTime().now - start) / CLOSING_SECONDS, 1.f);
-        aim.m_crossHair->SetWidth(int(aim.crossHairStart + (aim.crossHairEnd - aim.crossHairStart) * share));
+        SetWidth(aim.m_crossHair, int(aim.crossHairStart + (aim.crossHairEnd - aim.crossHairStart) * share));
     }
 }
 
 void Crosshair::EnableCrossHairImmediate(bool on) {
     Show(aim.m_crossHair, on);
-    if (on && aim.m_crossHair) aim.m_crossHair->SetWidth(CLOSED_WIDTH);
+    if (on) SetWidth(aim.m_crossHair, CLOSED_WIDTH);
 }
 
 void Crosshair::EnableCrossHairNoAnimation(bool on) {
     Show(aim.m_crossHairNoAnimation, on);
-    if (on && aim.m_crossHairNoAnimation) aim.m_crossHairNoAnimation->SetWidth(CLOSED_WIDTH);
+    if (on) SetWidth(aim.m_crossHairNoAnimation, CLOSED_WIDTH);
 }
 
 void Crosshair::SetCrossHairColor(Color color) {

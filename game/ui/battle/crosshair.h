@@ -35,6 +35,7 @@ protected:
     void StepIndicator();  // each frame
 
 private:
+    static void SetWidth(const Ref<Sprite>& cross, int width);
     Routine CoCrossHair();
     Routine CoShowMe(Ref<NetworkPlayer> one);
 };

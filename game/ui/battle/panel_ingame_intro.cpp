@@ -7,6 +7,7 @@
 #include "core/text.h"
 #include "game/foundation/frame_routines.h"
 #include "game/foundation/utility_objects.h"
+#include "ui/sprite.h"
 #include "world/world.h"
 
 COMPONENT(PanelIngameIntro, UIPopupPanel)
@@ -74,6 +75,8 @@ void PanelIngameIntro::LoadingComplete(int64_t pid) {
     ForAll([=](Player& player) {
         if (player.ID != pid) return;
         if (player.Gauge) player.Gauge->SetValue(1);
+        if (const Ref<Sprite> front = player.Gauge ? player.Gauge->foreground.As<Sprite>() : Ref<Sprite>())
+            front->SetSprite("GaugeGreen");
         player.Name->SetAlpha(1);
     });
 }

@@ -70,6 +70,7 @@ void UIMatchingSlot::Init(const CJoinedBattlePlayerInfo& player, const Ref<Objec
 
 void UIMatchingSlot::ShowPerson() {
     SetName(std::to_string(m_playerInfo->PlayerPID));
+    SetPhotoTexture(FacebookManager::Instance().DefaultTexture());
     if (const CRefAIProfile* bot = BotOf(m_playerInfo->PlayerPID)) {
         SetName(bot->Name);
         SetFlag(bot->CountryCode);
