@@ -1,6 +1,9 @@
 #include "game/weapons/cross_bow.h"
 
+#include <algorithm>
+
 #include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
 #include "game/battle/rider/arm.h"
 #include "game/foundation/utility_objects.h"
 
@@ -54,6 +57,14 @@ void CrossBow::DeactiveWeapon() {
 
 // -- the bolt
 
+// What sticks in somebody stays there, but a long fight must not bury him: then the oldest falls off.
+static void DropOldest(const NetworkPlayer& victim) {
+    constexpr size_t MOST = 12;
+    const std::vector<Ref<Arrow>> stuck = victim.Host()->AllBelow<Arrow>();
+    if (stuck.size() > MOST)
+        (*std::ranges::min_element(stuck, {}, [](const Ref<Arrow>& one) { return one->Number(); }))->Clear();
+}
+
 void Arrow::Fire(Vector3 direction, eWeaponType type, int level, int serverWeaponID, int damage, eCombatType slot) {
     Begin(type, level, serverWeaponID, damage, slot);
     FlyOff(direction, ARROW_FORCE);
@@ -72,5 +83,8 @@ void Arrow::TriggerEnterImpl(Collider& met, CollisionType kind) {
     if (const Ref<GameManager> battle = GameManager::Instance_noneCreate(); battle && isPhoton)
         battle->EffectHitPhoton(hit.effectPos, size);
     OnDamage(kind, met, hit);
-    if (isPhoton && Host()) Host()->Destroy();
+    if (isPhoton)
+        Host()->Destroy();
+    else if (hit.Victim)
+        DropOldest(*hit.Victim);
 }

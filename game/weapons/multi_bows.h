@@ -28,8 +28,8 @@ protected:
 
 private:
     int m_count = 0;
-    float m_time = 0;                  // seconds since the last one
-    Vector3 m_initPosition{0, 0, 0};   // from the shooter
+    float m_time = 0;                 // seconds since the last one
+    Vector3 m_initPosition{0, 0, 0};  // from the shooter
 };
 
 class MultiArrow : public CarrierShot {

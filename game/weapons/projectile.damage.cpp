@@ -1,11 +1,11 @@
 // What a hit is worth, and who hears of it.
+#include "game/weapons/projectile.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
 #include "game/battle/player/player_collider.h"
 #include "game/battle/supply_box.h"
 #include "game/net/quelto_network.h"
 #include "game/ui/battle/panel_ingame.h"
-#include "game/weapons/projectile.h"
 #include "game/weapons/weapon.h"
 #include "game/weapons/weapon_system.h"
 
@@ -87,11 +87,11 @@ Damage Projectile::CreateDamage(const Ref<NetworkPlayer>& victim) const {
 
 eDamageParts Projectile::GetDamagePart(std::string_view name) {
     static constexpr std::pair<std::string_view, eDamageParts> parts[] = {
-        {"engine", eDamageParts::CAR_ENGINE},     {"roof", eDamageParts::CAR_ROOF},
-        {"door", eDamageParts::CAR_DOOR},         {"muffler", eDamageParts::CAR_MUFFLER},
-        {"fender", eDamageParts::CAR_FENDER},     {"back", eDamageParts::CAR_BACK},
-        {"hood", eDamageParts::CAR_HOOD},         {"trunk", eDamageParts::CAR_TRUNK},
-        {"wind", eDamageParts::CAR_WIND_SHIELD},  {"rocker", eDamageParts::CAR_ROCKER}};
+        {"engine", eDamageParts::CAR_ENGINE},    {"roof", eDamageParts::CAR_ROOF},
+        {"door", eDamageParts::CAR_DOOR},        {"muffler", eDamageParts::CAR_MUFFLER},
+        {"fender", eDamageParts::CAR_FENDER},    {"back", eDamageParts::CAR_BACK},
+        {"hood", eDamageParts::CAR_HOOD},        {"trunk", eDamageParts::CAR_TRUNK},
+        {"wind", eDamageParts::CAR_WIND_SHIELD}, {"rocker", eDamageParts::CAR_ROCKER}};
     for (const auto& [word, part] : parts)
         if (name.find(word) != name.npos) return part;
     return eDamageParts::CAR_BODY;
@@ -113,13 +113,12 @@ static void NameTire(Collider& met, Damage& hit) {
 }
 
 void Projectile::CalculateDamage(Collider& met, CollisionType& kind, Damage& hit) {
-    const Ref<NetworkPlayer> struck = hit.Victim                        ? hit.Victim
+    const Ref<NetworkPlayer> struck = hit.Victim                          ? hit.Victim
                                       : met.Host()->Get<PlayerCollider>() ? LocalPlayer()
                                                                           : Ref<NetworkPlayer>();
     if (struck && struck->IsShield) kind = CollisionType::Shield;
-    hit.damage = IsWeakenAddDamage && kind != CollisionType::Shield
-                     ? int(float(m_baseDamage) * WEAKEN_ADD_DAMAGE)
-                     : m_baseDamage;
+    hit.damage = IsWeakenAddDamage && kind != CollisionType::Shield ? int(float(m_baseDamage) * WEAKEN_ADD_DAMAGE)
+                                                                    : m_baseDamage;
     switch (kind) {
         case CollisionType::Tire: NameTire(met, hit); break;
         case CollisionType::Car: hit.damageParts = GetDamagePart(met.Host()->name); break;

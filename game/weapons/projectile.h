@@ -35,7 +35,7 @@ public:
     static Ref<Projectile> CreateProjectile(const Projectile& original);
     Projectile& SetOwnPlayer(Ref<NetworkPlayer> one) { return m_ownPlayer = std::move(one), *this; }
     Projectile& SetTeam(CommonDefine::Team team) { return m_team = team, *this; }
-    Projectile& SetIsMy(bool is) { return m_isMy = is, *this; }  // the local player's
+    Projectile& SetIsMy(bool is) { return m_isMy = is, *this; }                      // the local player's
     Projectile& SetIsSendProtocol(bool is) { return m_isSendProtocol = is, *this; }  // it reports what it strikes
     Projectile& SetPosion(Vector3 at) { return _position(at), *this; }
     Projectile& SetDirection(Vector3 to) { return m_direction = to, *this; }  // as long as the throw is strong
@@ -70,7 +70,7 @@ public:
     void OnTriggerEnter(Collider& met) override;
     void OnContact(Collider& met) override;
 
-    int64_t GetID() const;  // the shooter's; 0: nobody's
+    int64_t GetID() const;                                         // the shooter's; 0: nobody's
     static Ref<NetworkPlayer> GetPlayer(const Ref<Object>& part);  // whose it is
     static CommonDefine::eDamageParts GetDamagePart(std::string_view collider);
     static LayerMask MakeLayerMask(CommonDefine::Team team);  // what this side's shots can strike
@@ -85,7 +85,7 @@ protected:
                CommonDefine::eCombatType slot);
     void FlyOff(Vector3 direction, float force);  // pushed once, with its trail, sound and clip
     void PlayFlight();
-    void PlayAudio();           // what its source holds
+    void PlayAudio();             // what its source holds
     void StickTo(Collider& met);  // stands still, and goes with what it struck
 
     // A part of this shot, when it is one that carries others: the same shooter, the same reports.

@@ -31,13 +31,13 @@ static const Row* Pick(const std::vector<Row>& rows, Weapon::State state, bool i
 
 // -- table times, in milliseconds
 
-int Weapon::RowTime(int32_t CRefWeapon::* column) const {
+int Weapon::RowTime(int32_t CRefWeapon::*column) const {
     const CRefWeapon* row = m_rows.weapon ? m_rows.weapon : DataManager::GetRefWeapon(0);
     return row ? row->*column : 1000;
 }
 
 // A player's equipment says it better than the table. Without the stat it says 1.
-int Weapon::PlayerTime(const Ref<NetworkPlayer>& player, EEquipStat stat, int32_t CRefWeapon::* column) const {
+int Weapon::PlayerTime(const Ref<NetworkPlayer>& player, EEquipStat stat, int32_t CRefWeapon::*column) const {
     const CBattleEquipInfo* equip = FindEquip(player, serverWeaponID);
     return equip ? std::max(GetValue(&equip->Stats, stat), 1) : RowTime(column);
 }

@@ -20,7 +20,8 @@ void Weapon::OnStart() {
     for (ClipInfo& row : m_weaponAudio) row.speed = 1;
 }
 
-void Weapon::Init(const CRefWeapon* row, const NORQ::ReferenceTable::CRefWeaponLVup* level, eCombatType slot, int uses) {
+void Weapon::Init(const CRefWeapon* row, const NORQ::ReferenceTable::CRefWeaponLVup* level, eCombatType slot,
+                  int uses) {
     m_rows = {row, level};
     m_slot = slot;
     m_load.isBarred = false;
@@ -146,7 +147,7 @@ float Weapon::PreReload(bool isRandom, float startTime) {
     const float seconds = PlayReloadAndGetTime(isRandom, startTime);
     m_state = State::RELOAD;
     PlaySound(State::RELOAD);
-    PlayVOXSound(State::RELOAD);
+    PlayVOXSound(State::RELOAD, true);
     return seconds;
 }
 

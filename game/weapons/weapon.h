@@ -1,5 +1,5 @@
-// What somebody holds in battle. In front of the local player's lens a weapon runs its whole cycle, from the pull to the
-// reload; in everybody's hands it is only seen, and shows what the server tells.
+// What somebody holds in battle. In front of the local player's lens a weapon runs its whole cycle, from the pull to
+// the reload; in everybody's hands it is only seen, and shows what the server tells.
 //
 // A new weapon overrides Idle, Pull and Shoot, and says what happens when it is taken up and laid down. `NewShot` and
 // `Launch` send its shot off, `PostFire` carries on from there.
@@ -62,11 +62,10 @@ public:
     Ref<AudioSource> m_audioSource;
     Ref<Object> m_aimCenter;      // the muzzle
     std::string m_strProjectile;  // a template in the weapon's bundle; empty: it shoots nothing
-    std::vector<AnimInfo> m_weaponAnim{{State::IDLE, "idle"},   {State::PULL, "aim"},    {State::SHOOTWAIT, "aimming"},
-                                       {State::SHOOT, "shoot"}, {State::READY, "ready"}, {State::HIT, "hit"},
-                                       {State::RELOAD, "reload"},
-                                       {State::SHOOTEND, "shootend"},
-                                       {State::SHOOTCRITICAL, "shootcritical"}};
+    std::vector<AnimInfo> m_weaponAnim{
+        {State::IDLE, "idle"},     {State::PULL, "aim"},          {State::SHOOTWAIT, "aimming"},
+        {State::SHOOT, "shoot"},   {State::READY, "ready"},       {State::HIT, "hit"},
+        {State::RELOAD, "reload"}, {State::SHOOTEND, "shootend"}, {State::SHOOTCRITICAL, "shootcritical"}};
     std::vector<ClipInfo> m_weaponAudio, m_weaponVOXAudio;  // the latter: what the rider says
     std::vector<Ref<Object>> m_effectList, m_goldenEffectList, m_superpowerRenderList;
     bool hasScope = false, disableCrossHair = false;
@@ -77,11 +76,11 @@ public:
            m_weaponVOXAudio, m_effectList, m_goldenEffectList, m_superpowerRenderList, hasScope, disableCrossHair,
            StopInputAfterShoot, IsMute, isTest)
 
-    Ref<Object> m_object;  // what some hand to the arm; a class that does names it among its fields
+    Ref<Object> m_object;             // what some hand to the arm; a class that does names it among its fields
     Ref<Projectile> m_orgProjectile;  // the template of its shots, from whoever made the weapon
     int32_t serverWeaponID = 0;
-    float HoldTimer = 0;      // when somebody else's held shot leaves; 0: there is none
-    float HoldLifeTime = 1;   // seconds that such a shot is held after the last word of it
+    float HoldTimer = 0;     // when somebody else's held shot leaves; 0: there is none
+    float HoldLifeTime = 1;  // seconds that such a shot is held after the last word of it
     CommonDefine::eCombatType PrevCombatType =
         CommonDefine::eCombatType::NONE;  // held before the shield or a forced one
 
@@ -109,9 +108,9 @@ public:
     virtual void Disable() {}
     virtual void ActiveWeapon() = 0;
     virtual void DeactiveWeapon() = 0;
-    virtual bool IsPossible() const;                                    // may it be taken up and used?
-    virtual bool IsImmediateCrossHair() const { return false; }         // without its opening clip
-    virtual bool IsImmediateShowCrossHair() const { return false; }     // and without any other
+    virtual bool IsPossible() const;                                 // may it be taken up and used?
+    virtual bool IsImmediateCrossHair() const { return false; }      // without its opening clip
+    virtual bool IsImmediateShowCrossHair() const { return false; }  // and without any other
 
     // -- in others' hands
     virtual void AttachWeapon() {}  // once, when the rider has it
@@ -145,7 +144,7 @@ public:
     int32_t BaseDamage() const { return m_rows.level ? m_rows.level->Attack : 0; }
     int32_t Level() const { return m_rows.level ? m_rows.level->CurrentLevel : 0; }
     virtual int32_t PhotonBaseDamage() const { return BaseDamage(); }  // of the last shot, as far as it was charged
-    int UsingMagazine() const { return m_load.magazine; }   // shots left before the next reload
+    int UsingMagazine() const { return m_load.magazine; }              // shots left before the next reload
     int UsingLimitCount() const { return m_load.uses; }
     void UsingLimitCount(int uses) { m_load.uses = uses; }
     bool NotUse() const { return m_load.isBarred; }
@@ -197,7 +196,7 @@ protected:
     static const CBattleEquipInfo* FindEquip(const Ref<NetworkPlayer>& player, int32_t id);
     void TurnView(float speed) const;  // the thumb turns it from now on
     void ZoomOut() const;
-    void ActiveBtnWeapon() const;  // the display's buttons show
+    void ActiveBtnWeapon() const;       // the display's buttons show
     void EnableRifleUI(bool on) const;  // and can be used
     void ShowMagazine() const;
 
@@ -214,8 +213,8 @@ protected:
 
 private:
     Routine CoFireAnimation(float seconds, Done done, float delay);
-    int PlayerTime(const Ref<NetworkPlayer>& player, EEquipStat stat, int32_t CRefWeapon::* column) const;
-    int RowTime(int32_t CRefWeapon::* column) const;
+    int PlayerTime(const Ref<NetworkPlayer>& player, EEquipStat stat, int32_t CRefWeapon::*column) const;
+    int RowTime(int32_t CRefWeapon::*column) const;
     float SetUp(std::string_view clip, float speed, float startTime) const;
     const ClipInfo* GetAudioClip(State state, bool isRandom) const;
     Ref<AudioClip> GetAudioVOXClip(State state, bool isRandom) const;

@@ -1,8 +1,8 @@
 // What changes how a weapon looks.
+#include "game/weapons/weapon.h"
 #include "game/battle/player/in_range.h"
 #include "game/foundation/object_pool_manager.h"
 #include "game/foundation/utility_objects.h"
-#include "game/weapons/weapon.h"
 #include "game/weapons/weapon_shader_control.h"
 #include "render/render.h"
 

@@ -52,9 +52,9 @@ void Bullet::TriggerEnterImpl(Collider& met, CollisionType kind) {
 
 void Bullet::DrawLines(Vector3 from, Vector3 direction, const std::vector<Hit>& hits) {
     const bool isRevolver = m_weaponType == eWeaponType::REVOLVER || m_weaponType == eWeaponType::GOLDEN_REVOLVER;
-    const Ref<Object> original = isRevolver                            ? oriHitScanRevolver
+    const Ref<Object> original = isRevolver                           ? oriHitScanRevolver
                                  : m_weaponType == eWeaponType::RIFLE ? oriHitScan
-                                                                       : Ref<Object>();
+                                                                      : Ref<Object>();
     if (!original) return;
     for (const Hit& hit : hits)
         if (hit.collider && FindType(*hit.collider) != CollisionType::Trigger)

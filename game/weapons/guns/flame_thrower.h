@@ -50,7 +50,7 @@ private:
 
 class FlameThrower : public Gun {
 public:
-    Ref<Object> m_idleEffect;                       // the pilot light
+    Ref<Object> m_idleEffect;                         // the pilot light
     Ref<ParticleSystem> m_shotParticle, m_shotFirst;  // the stream, and how it begins
     Ref<Flame> m_flame;
     Ref<MeshRenderer> frontBurn;  // glows while it burns

@@ -9,10 +9,10 @@ public:
     float GetDamageDelay();  // seconds between two bullets, or bites of a flame, while the thumb holds
 
 protected:
-    void ShowShell(bool on) const;                                     // and the flash, beside the arm
-    void FireBullet(Vector3 direction, bool isRemovedByHit = false);  // from the muzzle
+    void ShowShell(bool on) const;                                                   // and the flash, beside the arm
+    void FireBullet(Vector3 direction, bool isRemovedByHit = false);                 // from the muzzle
     static Vector3 Scatter(Vector3 direction, const Ref<Object>& from, int tenths);  // of a degree to each side
-    float m_damageDelay = 0;  // milliseconds, as last known
+    float m_damageDelay = 0;                                                         // milliseconds, as last known
 };
 
 class Revolver : public Gun {  // quick, with a magazine

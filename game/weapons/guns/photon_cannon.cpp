@@ -80,9 +80,11 @@ Vector3 PhotonCannon::Shoot() {
         m_delayTime = std::max(m_delayTime, 0.5f);  // a tap is worth half a second
         m_photonDamage = std::max(1, int(Charge() * float(BaseDamage())));
         shot->SetShootTrans(hand->m_dummyAxeTrans);
-        shot->SetHitAndRemove(true).SetHitCallback([self = Ref<PhotonCannon>(this)](CollisionType kind, int) {
-            if (self) self->OnHit(kind);
-        }, 0);
+        shot->SetHitAndRemove(true).SetHitCallback(
+            [self = Ref<PhotonCannon>(this)](CollisionType kind, int) {
+                if (self) self->OnHit(kind);
+            },
+            0);
         shot->Host()->SetLocalScale(Vector3(std::max(0.5f, Charge() * 3)));
         shot->Fire(Aim(), m_weaponType, Level(), serverWeaponID, m_photonDamage, m_slot);
     }

@@ -43,10 +43,10 @@ private:
     void Pull(Collider& met, CollisionType kind, CommonDefine::Damage hit);
     void UpdatePull();
     void PlayOnce(const Ref<AudioClip>& clip) const;
-    Ref<Object> LineRootTrans;     // the bow's end of the rope
-    Ref<NetworkPlayer> m_victim;   // while he is pulled
-    float m_fireTime = -1;         // seconds until it has missed; below 0: nobody counts
-    float m_pullTime = 0;          // seconds
+    Ref<Object> LineRootTrans;    // the bow's end of the rope
+    Ref<NetworkPlayer> m_victim;  // while he is pulled
+    float m_fireTime = -1;        // seconds until it has missed; below 0: nobody counts
+    float m_pullTime = 0;         // seconds
 };
 
 // Drags one thing after another, to a step before it.

@@ -54,9 +54,11 @@ Vector3 VampireBow::Shoot() {
     }
     if (m_newProjectile) {
         m_newProjectile->SetShootTrans(m_aimCenter);
-        m_newProjectile->SetHitCallback([bow = Ref<VampireBow>(this)](CollisionType kind, int) {
-            if (bow) bow->OnHit(kind);
-        }, 0);
+        m_newProjectile->SetHitCallback(
+            [bow = Ref<VampireBow>(this)](CollisionType kind, int) {
+                if (bow) bow->OnHit(kind);
+            },
+            0);
         Launch(m_newProjectile, Aim());
     }
     --m_load.uses;

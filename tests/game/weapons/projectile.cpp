@@ -6,9 +6,10 @@
 using CommonDefine::eDamageParts;
 
 TEST(Projectile, NamesThePartThatItStruck) {
-    const std::pair<const char*, eDamageParts> cases[] = {
-        {"car door_back", eDamageParts::CAR_DOOR}, {"car back", eDamageParts::CAR_BACK},
-        {"car windshield", eDamageParts::CAR_WIND_SHIELD}, {"car", eDamageParts::CAR_BODY}};
+    const std::pair<const char*, eDamageParts> cases[] = {{"car door_back", eDamageParts::CAR_DOOR},
+                                                          {"car back", eDamageParts::CAR_BACK},
+                                                          {"car windshield", eDamageParts::CAR_WIND_SHIELD},
+                                                          {"car", eDamageParts::CAR_BODY}};
     for (const auto& [name, part] : cases) EXPECT_EQ(Projectile::GetDamagePart(name), part) << name;
 }
 

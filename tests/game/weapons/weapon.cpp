@@ -7,7 +7,7 @@ using State = Weapon::State;
 
 TEST(Weapon, ShootsUntilItsMagazineIsEmptyAndLoadsAnew) {
     ShootingRange range;
-    const Ref<CrossBow> bow = range.Take<CrossBow>("crossbow");
+    const Ref<Weapon> bow = range.Take("crossbow");
     const int full = bow->UsingMagazine();
     for (int shot = 1; shot <= full; ++shot) {
         range.Hold(0.5f);
@@ -27,7 +27,7 @@ TEST(Weapon, ShootsUntilItsMagazineIsEmptyAndLoadsAnew) {
 
 TEST(Weapon, LettingGoBeforeItIsDrawnShootsNothing) {
     ShootingRange range;
-    const Ref<CrossBow> bow = range.Take<CrossBow>("crossbow");
+    const Ref<Weapon> bow = range.Take("crossbow");
     range.Hold(0.1f);
     ASSERT_EQ(bow->state(), State::PULL);
     range.Release();
@@ -40,7 +40,7 @@ TEST(Weapon, ThePlayersEquipmentSetsItsPace) {
     for (const auto& [stat, seconds] : {std::pair(600, 0.6f), {2400, 2.4f}, {0, 0.f}}) {
         ShootingRange range;
         range.Equip(1000000, {{EEquipStat::ShootingDelay, stat}});
-        const Ref<CrossBow> bow = range.Take<CrossBow>("crossbow");
+        const Ref<Weapon> bow = range.Take("crossbow");
         range.Hold(4);
         range.Release();
         if (seconds > 0) {
@@ -54,7 +54,7 @@ TEST(Weapon, ThePlayersEquipmentSetsItsPace) {
 
 TEST(Weapon, IsLaidDownWhenItsLastUseIsSpent) {
     ShootingRange range;
-    const Ref<CrossBow> bow = range.Take<CrossBow>("crossbow");
+    const Ref<Weapon> bow = range.Take("crossbow");
     EXPECT_TRUE(bow->IsPossible());
     range.me->IsRunning = true;
     EXPECT_TRUE(bow->IsPossible()) << "the crossbow serves on foot, too";
@@ -68,8 +68,7 @@ TEST(Weapon, IsLaidDownWhenItsLastUseIsSpent) {
 
 TEST(WeaponSystem, ShowsOneWeaponAtATime) {
     ShootingRange range;
-    const Ref<CrossBow> first = range.Take<CrossBow>("crossbow"),
-                        second = range.Take<CrossBow>("bow", eCombatType::WEAPON_3);
+    const Ref<Weapon> first = range.Take("crossbow"), second = range.Take("bow", eCombatType::WEAPON_3);
     EXPECT_FALSE(range.system->ChangeWeapon(eCombatType::WEAPON_1, false, false)) << "it is held already";
     EXPECT_FALSE(range.system->ChangeWeapon(eCombatType::WEAPON_2, false, false)) << "there is none";
     EXPECT_FALSE(range.system->ChangeWeapon(eCombatType::CONSUMABLE, true, false)) << "there is no such slot";
