@@ -134,9 +134,9 @@ void PlayerWeapons::Fire(int32_t weaponID, Vector3 force, float shootAnimTime) {
         .SetWeaponType(eWeaponType(weaponID))
         .SetDamage(CurrWeapon->BaseDamage())
         .SetShootingDelay(CurrWeapon->GetShootingDelayPlusAniTime() + shootAnimTime)
-        .SetHitAndRemove(HitAndRomove())
-        .Fire();
-    if (Me().IsEnemy()) shot->Host()->SetLayer(Layers::Find("ProjectileEnemy"), true);
+        .SetHitAndRemove(HitAndRomove());
+    if (Me().IsEnemy()) shot->SetLayer("ProjectileEnemy");
+    shot->Fire();  // one that only carries others is gone by now
 }
 
 bool PlayerWeapons::HitAndRomove() const {

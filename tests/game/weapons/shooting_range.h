@@ -14,6 +14,7 @@
 #include "game/battle/rider/arm.h"
 #include "game/net/protocol/battle_messages.h"
 #include "game/refdata/data_manager.h"
+#include "game/vehicle/vehicle_object.h"
 #include "game/weapons/projectile.h"
 #include "game/weapons/weapon.h"
 #include "game/weapons/weapon_system.h"
@@ -32,12 +33,14 @@ public:
     ShootingRange() {
         Interface::Attach(*world);
         LogIn();
+        Connect(EServerType::Battle);
         FindTemplate("Battle/Arena")->Copy();
         Step();
         game = world->Find<GameManager>();
         system = game->hands.m_weaponSystem;
         lens = CameraManager::Instance().CamTrans();
         me = Join("me", 7, CommonDefine::Team::USER, {});
+        me->Vehicle = me->Host()->Add<VehicleObject>();
         game->Player = me;
         const Ref<Object> ground = Object::Create("ground");
         ground->SetLayer(FindLayer("Background"));
@@ -81,7 +84,8 @@ public:
         return weapon;
     }
     void Equip(int32_t id, std::vector<CEquipStatInfo> stats) {
-        me->EquipInfos.push_back({.Slot = EEquipSlot(1), .ID = id, .Level = 1, .Stats = std::move(stats)});
+        me->EquipInfos.push_back(
+            {.Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon1, .ID = id, .Level = 1, .Stats = std::move(stats)});
     }
     using LobbyWorld::Take;
 
@@ -112,6 +116,10 @@ private:
         const Ref<NetworkPlayer> one = host->Add<NetworkPlayer>();
         one->ID = id;
         one->Team = team;
+        one->Init({{.Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .ID = 5000000, .Level = 1},
+                   {.Type = EEquipType::Helmet, .Slot = EEquipSlot::Helmet, .ID = 2000000, .Level = 1},
+                   {.Type = EEquipType::Armor, .Slot = EEquipSlot::Armor, .ID = 3000011, .Level = 1},
+                   {.Type = EEquipType::Shield, .Slot = EEquipSlot::Shield, .ID = 4000000, .Level = 1}});
         game->Enrol(*one);
         return one;
     }

@@ -36,12 +36,14 @@ TEST(Shots, StrikeWhomTheyMeet) {
         range.Run(0.05f);
         Look(*range.world, std::string(one.weapon) + "2");
         range.Run(1);
-        const auto hits = range.Take<CPData_NotifyHitInfo>();
-        EXPECT_EQ(int(hits.size()), one.hits) << one.weapon;
-        for (const CPData_NotifyHitInfo& hit : hits) {
+        int hits = 0;
+        for (const CPData_NotifyHitInfo& hit : range.Take<CPData_NotifyHitInfo>()) {
+            if (hit.HitTarget == EHitTarget::Ground) continue;  // the outer arrows of a fan
+            ++hits;
             EXPECT_EQ(hit.VictimPID, enemy->ID) << one.weapon;
             EXPECT_EQ(hit.WeaponID, weapon->ID()) << one.weapon;
         }
+        EXPECT_EQ(hits, one.hits) << one.weapon;
     }
 }
 
@@ -50,7 +52,7 @@ TEST(Shots, OfOthersFlyAgainAndReportNothing) {
         ShootingRange range;
         const Ref<NetworkPlayer> enemy = range.AddEnemy({0, 0, 170});
         const Ref<Weapon> weapon = range.Give(enemy, one.weapon);
-        enemy->NetFire(weapon->ID(), Vector3(0, 0, -1));
+        enemy->NetFire(weapon->ID(), {0, 0, -1});
         range.Step();
         EXPECT_TRUE(range.world->Find<Projectile>()) << one.weapon;
         range.Run(2);
