@@ -16,6 +16,7 @@
 #include "game/presentation/sound/audio_mixer_manager.h"
 #include "game/ui/battle/panel_ingame.h"
 #include "game/ui/battle/ui_ingame_profile.h"
+#include "game/vehicle/effect_break_car_part.h"
 #include "game/vehicle/land_manager.h"
 #include "game/vehicle/vehicle_object.h"
 #include "game/weapons/melee/harpoon_chain.h"
@@ -66,7 +67,7 @@ static Ref<Object> Take(std::string_view pool, const Ref<Object>& parent, Vector
 void HitEffects::EffectExpolsionCar(Vector3 at, bool withParticle, bool withCoin) {
     if (effects.m_effectExplosionCar)
         if (const Ref<Object> made = Take(effects.m_effectExplosionCar->name, {}, at))
-            made->Send("EnableCoin", withCoin);
+            if (const auto burst = made->Get<::EffectExpolsionCar>()) burst->EnableCoin(withCoin);
     if (withParticle && effects.m_effectExplosionCarParticle)
         Take(effects.m_effectExplosionCarParticle->name, {}, at, PARTICLE_SECONDS);
 }
@@ -95,7 +96,7 @@ void HitEffects::EffectBreakParts(Vector3 at) {
 void HitEffects::EffectBreakCarPart(const Ref<Object>& part, const Ref<Material>& material) {
     if (!effects.m_breakCarPart || !part) return;
     if (const Ref<Object> made = CopyTo(effects.m_breakCarPart, part->Position(), 0))
-        made->Send("Play", part, material);
+        if (const auto flying = made->Get<::EffectBreakCarPart>()) flying->Play(part, material);
     CopyTo(effects.m_effectBreakCarPart, part->Position());
 }
 

@@ -53,6 +53,7 @@ Routine PhaseManager::CoStart() {
     BackGroundManager& ground = BackGroundManager::Instance();
     co_await ground.CreateGround(AccountManager::Instance().SelectedArenaID);
     ground.CreateBGM();
+    AudioMixerManager::Instance().SetMixerData(ground.GetMixerData());
     if (!Bars()) co_return;
     if (!OwnRecord() && Network().IsInit()) co_return Leave(Texts::Translate("CommonMsgError"));
     ListPlayers();
@@ -160,7 +161,7 @@ static Vector3 BehindLens() {
 // The own vehicle takes its place in its lane, with the camera on board.
 static void TakeWheel(NetworkPlayer& player, const VehicleMoveArea& lane) {
     VehicleObject& vehicle = *player.Vehicle;
-    vehicle._position(Utility::Z(vehicle._position(), lane.GetFarPosition3D().z));
+    vehicle.SetPos(Utility::Z(player._position(), lane.GetFarPosition3D().z));
     vehicle.PlayMove(0);
     Lens().SetFollowTarget(player.Host(), false);
 }

@@ -3,6 +3,7 @@
 
 #include "game/app/services/facebook_manager.h"
 #include "game/battle/camera/camera_manager.h"
+#include "game/battle/effects/fade_between_anb.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/create_manager.h"
 #include "game/battle/player/design_info.h"
@@ -117,6 +118,7 @@ Routine TeamCreation::CreateTeam(bool isAsync, std::vector<int32_t> weaponIDs) {
         Introduce(*one, records[i], false);
         PlaceAtIntro(*one, int(i), intro);
         Me().Enrol(*one);
+        if (side == Team::TEAM) one->Host()->Add<FadeBetweenAnB>()->target = CameraManager::Instance().CamTrans();
         if (side == Team::USER) CreateOwnWeapons(records[i], isAsync);
     }
 }

@@ -1,5 +1,6 @@
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/game_manager.h"
+#include "game/battle/player/debuffs.h"
 #include "game/battle/player/network_player.h"
 #include "game/battle/rider/arm.h"
 #include "game/foundation/rules/geometry.h"
@@ -176,6 +177,18 @@ void WeaponControl::ChangeToUsable() {
         return Me().PanelIngameUI()->SetBtnToggle(int(slot));
     }
     ChangeCombat(eCombatType::DEATH_VIEW);
+}
+
+std::vector<eWeaponType> WeaponControl::RecommendWeapon() const {
+    std::vector<eWeaponType> weapons;
+    for (const Ref<NetworkPlayer>& enemy : Me().EnemyList)
+        for (const Ref<Debuff>& one : enemy ? enemy->Host()->AllBelow<Debuff>() : std::vector<Ref<Debuff>>()) {
+            if (one->DebuffType() == CommonDefine::eDebuff::FIRE) weapons.push_back(eWeaponType::OIL_GRENADE);
+            if (one->DebuffType() != CommonDefine::eDebuff::OIL) continue;
+            weapons.push_back(eWeaponType::FLAME_THROWER);
+            weapons.push_back(eWeaponType::GRENADE);
+        }
+    return weapons;
 }
 
 Ref<Shield> WeaponControl::WeaponShield() const {

@@ -2,6 +2,7 @@
 #pragma once
 #include <functional>
 #include <string_view>
+#include <vector>
 
 #include "core/maths.h"
 #include "core/type.h"
@@ -40,6 +41,7 @@ public:
     void ReloadShield(bool isAutoChange);
     Ref<Shield> WeaponShield() const;
     bool HasScope() const;
+    std::vector<CommonDefine::eWeaponType> RecommendWeapon() const;  // by what clings to the enemies
 
     float PlayArmAnimation(std::string_view clip, float speed, bool crossFade);
     void ArmAttachChild(const Ref<Object>& weapon);

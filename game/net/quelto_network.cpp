@@ -43,7 +43,7 @@ void QueltoNetwork::Init() {
     Application::SetFrameRate(FRAMES_PER_SECOND);
     Application::KeepScreenOn(true);
 
-    m_isOffline = m_isLeaverPopUp = m_isClientNetworkTimeOut = false;
+    m_isOffline = m_isLeaverPopUp = m_isClientNetworkTimeOut = m_isJoined = m_hasBegun = false;
     StopBadNetwork();
 
     CNetworkManager& manager = Manager();
@@ -90,6 +90,7 @@ float QueltoNetwork::GetSeconds(DateTime time) {
 // -- the connection's ups and downs
 
 void QueltoNetwork::OnJoinServer() {
+    m_isJoined = m_hasBegun = true;
     if (m_isOffline) {  // the outage is over, but the server has forgotten the session, and what it was asked
         OnOnline();
         UIPopupPanelManager::Instance().CloseTouchDefence();
@@ -135,9 +136,11 @@ void QueltoNetwork::OnOnline() {
     StopBadNetwork();
 }
 
-// A close while online is planned: the change between the lobby and a battle, for instance.
+// A close while online is planned: the change between the lobby and a battle, for instance. But a server that never
+// answered, such as a match's, leaves the player waiting.
 void QueltoNetwork::OnLeaveServer() {
-    if (m_isOffline && !m_isClientNetworkTimeOut) ShowLeaverNotice();
+    const bool isUnreachable = !std::exchange(m_isJoined, false) && m_hasBegun;
+    if ((m_isOffline || isUnreachable) && !m_isClientNetworkTimeOut) ShowLeaverNotice();
 }
 
 void QueltoNetwork::OnReject() {

@@ -233,6 +233,8 @@ private:
 
     bool m_isOnline = true, m_isInit = false, m_isOffline = false;
     bool m_isLeaverPopUp = false, m_isClientNetworkTimeOut = false;
+    bool m_isJoined = false;     // to the server that was connected last
+    bool m_hasBegun = false;     // some server was joined since the title: it no longer watches over the connection
     double m_OnApplication = 0;  // seconds since the device started, when the game went to the background
     RoutineHandle m_CoOffLineMode;
 };

@@ -7,6 +7,7 @@
 #include "game/content/asset_loading.h"
 #include "game/content/asset_manager.h"
 #include "game/lobby/state/account_manager.h"
+#include "game/net/client/network_manager.h"
 #include "game/net/protocol/battle_messages.h"
 #include "game/net/protocol/lobby_messages.h"
 #include "game/net/quelto_network.h"
@@ -150,7 +151,13 @@ void MainManager::OnMatchAck(const CPData_MatchAck& data) {
 
 void MainManager::OnLoginAck4BS(const CPData_LoginAck4BS& data) {
     m_isJoinRoom = QueltoNetwork::IsSucceeded(data.ErrorCode);
-    if (!m_isJoinRoom) LeaveMatchFinder();
+    if (!m_isJoinRoom) FailEntry();
+}
+
+// The connection leads to the battle server by now, which has no place for the player.
+void MainManager::FailEntry() {
+    LeaveMatchFinder();
+    CNetworkManager::Instance().Connect(EServerType::Lobby, AccountManager::Instance().ResourceServerURI);
 }
 
 void MainManager::OnNotifyMatchInfo(const CPData_NotifyMatchInfo& data) {
@@ -186,6 +193,9 @@ void MainManager::PlayMatching(int32_t seconds) {
 }
 
 void MainManager::OnNotifyJoinedBattlePlayerInfo(const CPData_NotifyJoinedBattlePlayerInfo& data) {
+    const std::vector<CJoinedBattlePlayerInfo>& joined = data.JoinedBattlePlayerInfos;
+    const auto own = std::ranges::find(joined, AccountManager::Instance().PID(), &CJoinedBattlePlayerInfo::PlayerPID);
+    if (own == joined.end() && !joined.empty()) return FailEntry();
     FacebookManager::Instance().ClearUserProfileTextureDelegate();
     PlayMatching(DataManager::GetRefCommonconfigValueToInt("WaitingAssignTeamSec"));
     if (Ref<PanelMatchFinder> finder = Finder()) {
@@ -202,15 +212,13 @@ void MainManager::OnNotifyJoinedBattlePlayerInfo(const CPData_NotifyJoinedBattle
     const auto place = [&](const CJoinedBattlePlayerInfo& player) {
         if (screen && !screen->IsIn(player)) screen->AddPlayer(player);
     };
-    const auto own = std::ranges::find(data.JoinedBattlePlayerInfos, AccountManager::Instance().PID(),
-                                       &CJoinedBattlePlayerInfo::PlayerPID);
-    if (own != data.JoinedBattlePlayerInfos.end() && !(screen && screen->IsIn(*own))) {
+    if (own != joined.end() && !(screen && screen->IsIn(*own))) {
         if (screen) screen->SetTeam(own->Team);
         Network().TEAM = own->Team;
         Network().ENEMY_TEAM = own->Team == ETeam::A ? ETeam::B : ETeam::A;
         place(*own);
     }
-    for (const CJoinedBattlePlayerInfo& player : data.JoinedBattlePlayerInfos) {
+    for (const CJoinedBattlePlayerInfo& player : joined) {
         players.push_back(player);
         place(player);
     }

@@ -40,6 +40,7 @@ private:
     void Subscribe();
     void BeginSearch();
     void ReturnHome();
+    void FailEntry();
     void PlayMatching(int32_t seconds);
     void OnMatchAck(const Quelto::Protocol::CPData_MatchAck& data);
     void OnLoginAck4BS(const Quelto::Protocol::CPData_LoginAck4BS& data);

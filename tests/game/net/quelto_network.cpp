@@ -93,6 +93,16 @@ TEST_F(Facade, ALostConnectionIsToldOnce) {
     }
 }
 
+TEST_F(Facade, ABattleServerThatNeverAnswersIsTold) {
+    world.line->JoinServerHandler();   // the lobby's
+    world.line->LeaveServerHandler();  // a match was found
+    world.Run(0.5f);
+    EXPECT_FALSE(IsNoticed());
+    world.line->LeaveServerHandler();
+    world.Run(0.5f);
+    EXPECT_EQ(Notice(), Texts::Translate("CommonMsgLeaverServer"));
+}
+
 TEST_F(Facade, ALongAbsenceEndsTheSession) {
     world.Configure("ClientNetTimeout", "1");
     world.world->OnPause(true);

@@ -1,0 +1,45 @@
+// The battle's rules without models: participants are bare, and the test is the server.
+//
+//     ArenaWorld arena;
+//     NetworkPlayer& enemy = arena.Add(11, Team::ENEMY);
+//     arena.Tell(CPData_NotifyMoveCrown{.FromPID = 11, .ToPID = 7, .ToCrownCnt = 2});
+#pragma once
+#include "game/battle/game_manager.h"
+#include "game/battle/phase_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/lobby/state/account_manager.h"
+#include "game/net/protocol/battle_messages.h"
+#include "game/ui/battle/panel_ingame.h"
+#include "tests/game/popup_world.h"
+
+using CommonDefine::Team;
+
+class ArenaWorld : public PopupWorld {
+public:
+    NetworkPlayer& Add(int64_t pid, Team team, Vector3 at = {}) {
+        const Ref<Object> object = Object::Create("player" + std::to_string(pid));
+        object->SetPosition(at);
+        const Ref<NetworkPlayer> one = object->Add<NetworkPlayer>();
+        one->ID = pid;
+        one->Team = team;
+        one->Name = object->name;
+        one->RealTeam = team == Team::ENEMY ? ETeam::B : ETeam::A;
+        battle.Enrol(*one);
+        return *one;
+    }
+    void Begin(float seconds) {  // the clock runs
+        battle.SetEndTime(now + Span::OfSeconds(seconds));
+        battle.SyncGameTime();
+        PhaseManager::Instance().Phase = CommonDefine::ePhase::GAME;
+    }
+    GameManager& battle = Build();
+    Ref<NetworkPlayer> me = &Add(7, Team::USER);
+
+private:
+    GameManager& Build() {
+        LogIn();
+        FindTemplate("Battle/Arena")->Copy();
+        Step();
+        return GameManager::Instance();
+    }
+};

@@ -1,0 +1,63 @@
+#include "game/battle/supply_box.h"
+#include "game/battle/vehicle_coin.h"
+#include "tests/game/battle/arena_world.h"
+
+namespace {
+
+class Crates : public testing::Test {
+protected:
+    void Appear(int32_t id) { arena.Tell(CPData_NotifySupplyBoxInfo{.BoxID = id, .State = ESupplyBoxState::Appear}); }
+    SupplyBox& Box(int index) { return *arena.battle.GetSupplyBoxes().at(size_t(index)); }
+    int Coins() {
+        int flying = 0;
+        for (const Ref<VehicleCoin>& one : arena.battle.crates.m_listVehicleCoin) flying += one->_activeSelf();
+        return flying;
+    }
+    ArenaWorld arena;
+};
+
+TEST_F(Crates, AWaveFliesInSideBySide) {
+    ASSERT_EQ(arena.battle.GetSupplyBoxes().size(), 3u);
+    EXPECT_FALSE(Box(0)._activeSelf());
+    for (const int32_t id : {51, 52, 53, 54}) Appear(id);  // one too many
+    arena.Run(4);
+    for (int i = 0; i < 3; ++i) {
+        EXPECT_EQ(Box(i).ID, 51 + i);
+        EXPECT_NEAR(Box(i)._position().x, float(i - 1) * 60, 0.1f);
+        EXPECT_NEAR(Box(i)._position().y, 50, 0.1f);
+        EXPECT_FLOAT_EQ(Box(i).Host()->LocalScale().x, 2);
+    }
+}
+
+TEST_F(Crates, BoxesBurstOrLeaveAndComeAgain) {
+    arena.Add(11, Team::ENEMY);
+    for (const int32_t id : {51, 52, 53}) Appear(id);
+    arena.Run(4);
+    arena.Tell(CPData_NotifyDestroySupplyBox{.AttackerPID = 99, .BoxID = 51});  // nobody here
+    EXPECT_TRUE(Box(0)._activeSelf());
+    arena.Tell(CPData_NotifyDestroySupplyBox{.AttackerPID = 11, .BoxID = 51});
+    EXPECT_FALSE(Box(0)._activeSelf());
+    arena.Tell(CPData_NotifySupplyBoxInfo{.BoxID = 52, .State = ESupplyBoxState::Disappear});
+    arena.Run(1);
+    EXPECT_TRUE(Box(1)._activeSelf());
+    arena.Run(3);
+    EXPECT_FALSE(Box(1)._activeSelf());
+
+    Appear(61);
+    arena.Run(4);
+    EXPECT_EQ(Box(0).ID, 61);
+    EXPECT_TRUE(Box(0)._activeSelf() && Box(1)._activeSelf() && Box(2)._activeSelf());
+}
+
+TEST_F(Crates, CoinsFlyToWhoeverEarnedThem) {
+    const Ref<Object> wreck = Object::Create("wreck");
+    wreck->SetPosition({0, 0, 200});
+    arena.battle.SetActiveVehicleCoin(true, wreck, 7);
+    EXPECT_EQ(Coins(), 15);
+    arena.battle.SetActiveVehicleCoin(true, wreck, 7);
+    EXPECT_EQ(Coins(), 20);
+    arena.Run(2.5f);
+    EXPECT_EQ(Coins(), 0);
+}
+
+}  // namespace

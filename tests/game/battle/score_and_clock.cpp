@@ -1,0 +1,61 @@
+#include "game/net/quelto_network.h"
+#include "tests/game/battle/arena_world.h"
+
+namespace {
+
+class Score : public testing::Test {
+protected:
+    Score() {
+        arena.Add(8, Team::TEAM);
+        arena.Add(11, Team::ENEMY);
+        arena.Add(12, Team::ENEMY);
+    }
+    ArenaWorld arena;
+    GameManager& battle = arena.battle;
+};
+
+TEST_F(Score, KillsCountForTheSideOfWhoeverStruck) {
+    battle.SetKillDeathCount(Team::ENEMY, 11, 8);
+    battle.SetKillDeathCount(Team::ENEMY, 11, 99);  // somebody who has left
+    battle.SetKillDeathCount(Team::TEAM, 8, 12);
+    EXPECT_EQ(battle.EnemyKillDeathList[11].Death, 2);
+    EXPECT_EQ(battle.TeamTotalKill(), 1);
+    EXPECT_EQ(battle.EnemyTotalKill(), 1);
+    EXPECT_EQ(battle.GetWinTeam(), QueltoNetwork::Instance().ENEMY_TEAM);  // a tie is theirs
+    battle.SetKillDeathCount(Team::ENEMY, 12, 7);
+    EXPECT_EQ(battle.GetWinTeam(), QueltoNetwork::Instance().TEAM);
+}
+
+TEST_F(Score, CrownsGoToWhoeverTakesThem) {
+    const auto move = [&](int64_t from, int64_t to, int count) {
+        arena.Tell(CPData_NotifyMoveCrown{.FromPID = from, .ToPID = to, .ToCrownCnt = count});
+    };
+    move(11, 7, 2);
+    move(12, 8, 1);
+    EXPECT_EQ(battle.TeamTotalCrown(), 3);
+    move(7, 12, 4);
+    EXPECT_EQ(battle.GetCrownCount(Team::USER, 7), 0);
+    EXPECT_EQ(battle.GetCrownCount(Team::ENEMY, 12), 4);
+    EXPECT_TRUE(battle.TeamTotalCrown() == 1 && battle.EnemyTotalCrown() == 4);
+
+    AccountManager::Instance().MatchMode = EMatchMode::KillMode;
+    move(12, 8, 9);
+    EXPECT_EQ(battle.EnemyTotalCrown(), 4);
+}
+
+TEST_F(Score, TheClockFollowsTheServers) {
+    arena.Begin(50);
+    arena.Run(10);
+    EXPECT_NEAR(battle.GameTime, 40, 1.1f);
+    EXPECT_FALSE(battle.IsRemainTime30s());
+    battle.SetEndTime(arena.now + Span::OfSeconds(20));  // less than thought
+    arena.Run(1);
+    EXPECT_NEAR(battle.GameTime, 19, 1.1f);
+    EXPECT_TRUE(battle.IsRemainTime30s());
+    arena.Run(25);
+    EXPECT_TRUE(battle.IsTimeOut());
+    EXPECT_GE(battle.GameTime, -1);
+    EXPECT_TRUE(battle.IsSuddenDeath());
+}
+
+}  // namespace
