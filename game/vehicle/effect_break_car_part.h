@@ -9,6 +9,7 @@ public:
     Ref<Clip> clip;
     Ref<Material> material;
     FIELDS(clip, material)
+    OPERATIONS(Play)
     void Play(const Ref<Object>& part, const Ref<Material>& source);  // drawn with that one's picture
 
 protected:
@@ -20,5 +21,6 @@ class EffectExpolsionCar : public MonoBehaviourObject {
 public:
     Ref<Object> m_objCoin;
     FIELDS(m_objCoin)
+    OPERATIONS(EnableCoin)
     void EnableCoin(bool enable);
 };

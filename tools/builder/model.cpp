@@ -102,7 +102,18 @@ private:
         }
     }
 
-    std::string Keep(const Mesh& mesh, const std::string& path) {
+    // Paint, oil and the like lie over vehicles and riders as if they were wrapped in it, box by box.
+    static void Wrap(Mesh& mesh) {
+        constexpr float width = 12;  // of the picture, in units
+        for (std::size_t i = 0; i < mesh.vertices.size(); ++i) {
+            const Vector3 at = mesh.vertices[i] / width, way = abs(mesh.normals[i]);
+            const bool isSide = way.x > way.y && way.x > way.z, isTop = !isSide && way.y > way.z;
+            mesh.uv.push_back(isSide ? Vector2(at.z, at.y) : isTop ? Vector2(at.x, at.z) : Vector2(at.x, at.y));
+        }
+    }
+
+    std::string Keep(Mesh& mesh, const std::string& path) {
+        if (m_material != "<Material/Solid>") Wrap(mesh);
         std::string name = m_source.name + path;
         while (!m_names.insert(name).second) name += "'";
         m_made.push_back({name, "mesh", mesh.Write()});

@@ -1,0 +1,98 @@
+#include "game/battle/back_ground_manager.h"
+
+#include "audio/audio.h"
+#include "core/random.h"
+#include "game/battle/circle_background.h"
+#include "game/content/asset_manager.h"
+#include "game/lobby/state/account_manager.h"
+#include "game/presentation/audio_manager.h"
+#include "io/files.h"
+#include "io/preferences.h"
+#include "tests/game/built_content.h"
+#include "tests/game/lobby_world.h"
+#include "world/template.h"
+
+namespace {
+class Scenery : public testing::Test {
+protected:
+    struct BattleNight : BuiltContent, LobbyWorld {};
+    Scenery() {
+        Places::Use(BuiltContent::Folder(), world.device.folder);
+        for (const auto& file : std::filesystem::directory_iterator(BuiltContent::Folder() / "Android"))
+            if (file.path().extension() == ".av")
+                AssetManager::Instance().LoadAssetList(true, Files::Read(file.path()).value());
+        Audio::Attach(*world.world);
+        AudioManager::Instance().Init();
+        scenery = FindTemplate("Battle/Land")->Copy()->Below<BackGroundManager>();
+        world.Step();
+    }
+    ~Scenery() override { AssetManager::Reset(); }
+
+    std::string GroundOf(int arena) {
+        const RoutineHandle made = scenery->Start("ground", scenery->CreateGround(arena));
+        Intake::RunUntil(
+            [&] {
+                world.Step();
+                return !made.IsRunning();
+            },
+            60);
+        return scenery->Host()->Count() ? scenery->Host()->Child(scenery->Host()->Count() - 1)->name : "";
+    }
+    bool IsHeard(const Ref<AudioClip>& clip) { return AudioManager::Instance().IsPlaying(clip, AudioType::BGM); }
+
+    BattleNight world;
+    Ref<BackGroundManager> scenery;
+};
+}  // namespace
+
+TEST_F(Scenery, TheFirstBattleHasTheFirstGroundAndOthersTheOneOfTheirRoom) {
+    EXPECT_EQ(GroundOf(101), "desert_sand");
+    AccountManager::Instance().TotalPlayCount = 3;
+    const std::string ground = GroundOf(101);
+    EXPECT_EQ(ground, SeededRandom(0).Below(2) ? "desert_asphalt" : "desert_sand");
+    EXPECT_EQ(GroundOf(101), ground);
+    EXPECT_EQ(GroundOf(999), "BG_Western_A_Sample");
+    EXPECT_TRUE(scenery->GetMixerData());
+}
+
+TEST_F(Scenery, TurnsFasterAtTheEnd) {
+    GroundOf(999);
+    CircleBackground& ring = *scenery->Host()->Below<CircleBackground>();
+    const Ref<Object> ground = ring.m_bgObjects.at(0).m_trans;
+    ring.m_bgObjects[0].m_speed = 10;
+    const auto turn = [&] {
+        const Vector3 before = ground->Right();
+        world.Run(1);
+        return Angle(before, ground->Right());
+    };
+    world.Step();
+    EXPECT_NEAR(turn(), 10, 0.3f);
+    scenery->SetSpeed(0.3f);
+    EXPECT_NEAR(turn(), 13, 0.3f);
+    scenery->SetSpeed(0);
+    EXPECT_NEAR(turn(), 10, 0.3f);
+}
+
+TEST_F(Scenery, MusicFollowsTheBattle) {
+    scenery->CreateBGM();
+    world.Run(0.5f);
+    EXPECT_TRUE(IsHeard(scenery->BGMClip()));
+    scenery->SetSuperPowerBGM(true);
+    world.Run(1);
+    EXPECT_TRUE(IsHeard(scenery->SuperPowerBGMClip));
+    EXPECT_FALSE(IsHeard(scenery->BGMClip()));
+    scenery->SetThirtySecBGM();
+    world.Run(4);
+    EXPECT_TRUE(IsHeard(scenery->SuperPowerBGMClip));  // it goes on
+    scenery->SetSuperPowerBGM(false);
+    world.Run(4);
+    EXPECT_TRUE(IsHeard(scenery->ThirtySecBGMClip));
+    EXPECT_FALSE(IsHeard(scenery->SuperPowerBGMClip));
+    scenery->SetSuperPowerBGM(true);
+    scenery->SetSuperPowerBGM(false);  // at once: only the last word counts
+    world.Run(4);
+    EXPECT_TRUE(IsHeard(scenery->ThirtySecBGMClip));
+    scenery->Host()->SetActive(false);
+    world.Run(0.1f);
+    EXPECT_FALSE(IsHeard(scenery->ThirtySecBGMClip));
+}
