@@ -139,8 +139,12 @@ void VehicleObject::SetShaderControl(bool isSuperPower) {
             DeathHideList.push_back(made);
         }
     }
-    if (!body->materials.empty() && body->materials[0])
-        body->materials[0]->values.Set("_SuperPower", isSuperPower ? 1.0f : 0.0f);
+    SetGlow(isSuperPower);
+}
+void VehicleObject::SetGlow(bool on) {
+    const Ref<Renderer> body = m_vehicleParts.Body.Mesh;
+    if (body && !body->materials.empty() && body->materials[0])
+        body->materials[0]->values.Set("_SuperPower", on ? 1.0f : 0.0f);
 }
 void VehicleObject::PlaySuperPower() {
     SetShaderControl(true);
@@ -157,6 +161,7 @@ void VehicleObject::HitOilEffect() {
     if (m_shaderControl) m_shaderControl->Play(1);
 }
 void VehicleObject::StopShaderControl() {
+    SetGlow(false);
     if (m_shaderControl) m_shaderControl->Stop();
 }
 float VehicleObject::GetCutOffValue() const { return m_shaderControl ? m_shaderControl->cutoff : 1; }

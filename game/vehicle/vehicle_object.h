@@ -250,6 +250,7 @@ private:
     // -- damage and looks
     void BreakTire(bool isFront);
     void PlayThenIdle(const std::string& clip, const std::string& after);
+    void SetGlow(bool on);
     Routine CoDamage();
     Routine CoDeathEffect();
     Routine CoRemoveEffectBurning();

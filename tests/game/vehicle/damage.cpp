@@ -150,6 +150,7 @@ TEST(Damage, OilDriesAndSuperPowerStays) {
     race.Run(6);
     EXPECT_LT(Paint(hit, "_Cutoff"), 0.5f);
     hit.StopSuperPower();
+    EXPECT_EQ(Paint(hit, "_SuperPower"), 0);
     EXPECT_EQ(Paint(hit, "_Cutoff"), 1);
 }
 

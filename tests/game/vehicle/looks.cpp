@@ -24,3 +24,38 @@ TEST(Looks, EveryArenaHasGroundAndScenery) {
         Look(*race.world, std::string("arena_") + (ground[0] ? ground : "none"));
     }
 }
+
+// From left to right: on fire with a flying hood, oiled, glowing; then wrecks.
+TEST(Looks, BattlesLeaveTheirMarks) {
+    RaceWorld race("desert_sand");
+    Render::Attach(*race.world);
+    race.lens->SetPosition({0, 24, -110});
+    std::vector<VehicleObject*> all;
+    for (const int32_t vehicle : {5000000, 5000001, 5000003, 5000006, 5000002}) {
+        all.push_back(&race.Add(Team::ENEMY, vehicle));
+        all.back()->PlayFixed();
+        all.back()->SetPos({float(all.size()) * 58 - 174, 0, 120});
+    }
+    race.Run(0.5f);
+    all[0]->ActiveEffectBurning(true);
+    all[1]->HitOilEffect();
+    all[2]->PlaySuperPower();
+    all[3]->HitTomatoEffect();
+    all[4]->BreakParts(CommonDefine::eDamageParts::CAR_TIRE_BACK);
+    race.Run(0.6f);
+    const auto flying = FindTemplate("Prefab/BreakCarPart")->Copy();
+    const Ref<Renderer> hood = all[0]->m_vehicleParts.Hood.Mesh;
+    flying->Send("Play", Ref<Object>(hood->Host()), hood->materials[0]);
+    hood->Host()->SetActive(false);
+    race.Run(0.25f);
+    Look(*race.world, "marks");
+    for (VehicleObject* one : all) one->PlayDeathVehicle(false);
+    const Ref<Object> blast = FindTemplate("Prefab/EffectExplosionCar")->Copy({-116, 0, 120}, {1, 0, 0, 0});
+    FindTemplate("Prefab/EffectExplosionCarParticle")->Copy({-116, 0, 120}, {1, 0, 0, 0});
+    blast->Send("EnableCoin", true);
+    race.Run(0.25f);
+    Look(*race.world, "blast");
+    race.Run(0.75f);
+    Look(*race.world, "wrecks");
+    EXPECT_FALSE(all[0]->CallDeathGround());
+}
