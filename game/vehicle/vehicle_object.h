@@ -180,7 +180,6 @@ public:
     void PlayMapMaterial();
     void StopMapMaterial();
     void ActiveAllParticles(bool isActive);
-    void ActiveAllParticle(bool on) { ActiveAllParticles(on); }
     void PlayDodgeEffect(bool isAccel);
     void ActiveEffectBurning(bool isActive);
     void ClearStatus() { ActiveEffectBurning(false); }

@@ -111,7 +111,7 @@ void NetworkPlayer::Ready() {
         Character->ActiveAllCollider(false);
         if (Vehicle) {
             Vehicle->ActiveAllCollider(false);
-            Vehicle->ActiveAllParticle(false);
+            Vehicle->ActiveAllParticles(false);
             Vehicle->SetPos(Utility::Y(Vehicle->_position(), Vehicle->GetHeight()));
             Vehicle->SetBillboard(false, false);
         }

@@ -27,7 +27,6 @@ class RaceWorld : public BuiltContent, public LobbyWorld {
 public:
     explicit RaceWorld(const std::string& ground = {}, int arena = 101) : arenaID(arena) {
         Random::Seed(3);
-        Physics::Attach(*world);
         LogIn();
         Connect(EServerType::Battle);
         AccountManager::Instance().SelectedArenaID = arena;
@@ -87,7 +86,7 @@ public:
         holder->SetLocalScale({2, 2, 2});
         const Ref<NetworkPlayer> player = holder->Add<NetworkPlayer>();
         player->SetEnabled(false);  // its own frame is not what is tested here
-        player->ID = ++players;
+        player->ID = team == CommonDefine::Team::USER ? AccountManager::Instance().PID() : 100 + ++players;
         player->Team = team;
         player->RealTeam = side;
         player->EquipInfos = {{.Slot = EEquipSlot::Vehicle,
