@@ -57,7 +57,8 @@ Routine PhaseManager::CoStart() {
     if (!Bars()) co_return;
     if (!OwnRecord() && Network().IsInit()) co_return Leave(Texts::Translate("CommonMsgError"));
     ListPlayers();
-    co_await Battle().CreateTeam(true, {});
+    const std::vector<int32_t> listed;  // the server has said who carries what
+    co_await Battle().CreateTeam(true, listed);
     if (!Battle().Player) co_return Leave(Texts::Translate("CommonMsgError"));
     BeginFlight();
     co_await CoIntro();
@@ -117,7 +118,8 @@ Routine PhaseManager::Fly() {
 Routine PhaseManager::CoIntro() {
     for (const Ref<NetworkPlayer>& one : Battle().TeamList) one->GameIntro();
     co_await Seconds(POSES_SECONDS);
-    co_await Battle().CreateEnemy(true, false, {});
+    const std::vector<int32_t> listed;
+    co_await Battle().CreateEnemy(true, false, listed);
     LookAtEnemy();
     PanelIngameProfile::Instance().CreateEnemy();
     PanelIngameProfile::Instance().ActiveEnemy(true);

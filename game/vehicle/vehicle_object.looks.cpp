@@ -192,7 +192,8 @@ Routine VehicleObject::CoPlayHitShield() {
     const Ref<Object> hit = EffectHitShield->Host();
     hit->SetActive(true);
     const Ref<ClipState> state = EffectHitShield->Play("Shield_Hit");
-    co_await Seconds(state ? state->Length() : 0);
+    const float seconds = state ? state->Length() : 0;
+    co_await Seconds(seconds);
     Utility::SetActive(hit, false);
 }
 

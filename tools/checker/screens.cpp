@@ -188,7 +188,10 @@ private:
         }
     }
     void FindIdle(const Object& object) {
-        if (object.Count() == 0 && object.Components().empty() && !m_used.contains(&object))
+        // The places of a bound group are counted and read by their number.
+        const Object* group = object.Owner();
+        const bool isPlace = group && group->Parts().empty() && m_used.contains(group);
+        if (object.Count() == 0 && object.Components().empty() && !isPlace && !m_used.contains(&object))
             Warn(object, "nothing binds, shows or moves it");
         for (int i = 0; i < object.Count(); ++i) FindIdle(*object.Child(i));
     }

@@ -1,0 +1,106 @@
+// A whole match, with the game's own models; the test is the battle server.
+#include "game/battle/phase_manager.h"
+
+#include "game/battle/game_manager.h"
+#include "game/battle/input_controller.h"
+#include "game/battle/player/network_player.h"
+#include "game/net/protocol/battle_messages.h"
+#include "game/net/quelto_network.h"
+#include "game/ui/battle/panel_ingame.h"
+#include "game/ui/battle/panel_ingame_result.h"
+#include "game/ui/framework/panel_common_popup.h"
+#include "game/weapons/weapon_system.h"
+#include "tests/game/ui/lobby/home/home_world.h"
+
+namespace {
+
+using CommonDefine::ePhase, CommonDefine::Team;
+
+class Match : public testing::Test {
+protected:
+    // The own player stands second in the server's list.
+    void Begin(ETeam own, bool isListed = true) {
+        home.ShipBundles();
+        home.LogIn();
+        AccountManager::Instance().SelectedArenaID = 101;
+        AccountManager::Instance().ResourceServerURI = "ws://127.0.0.1:2";
+        home.Connect(EServerType::Battle);
+        const ETeam other = own == ETeam::A ? ETeam::B : ETeam::A;
+        network.TEAM = own;
+        network.ENEMY_TEAM = other;
+        network.PlayerList = {Player(31, own, 1)};
+        if (isListed) network.PlayerList.push_back(Player(7, own, 99));  // a seat that no team has
+        network.PlayerList.push_back(Player(32, other, 2));
+        network.PlayerList.push_back(Player(32, other, 3));  // twice
+        home.world->LoadScene("game");
+        home.Step();
+    }
+    static CJoinedBattlePlayerInfo Player(int64_t pid, ETeam team, uint8_t seat) {
+        return {
+            .PlayerPID = pid, .Team = team, .TeamSlot = seat, .EquipInfos = QueltoNetwork::CreateDummyEquipInfos({})};
+    }
+    // Models come from another thread, so the clock waits for them.
+    bool Until(const std::function<bool()>& done, float seconds = 60) {
+        for (float passed = 0; passed < seconds; passed += 1 / 60.f) {
+            if (done()) return true;
+            Intake::RunUntil(
+                [&] {
+                    if (AssetManager::Instance().IsCompleted()) return true;
+                    home.world->Step(0);
+                    return false;
+                },
+                60);
+            home.Step();
+        }
+        return false;
+    }
+    bool UntilPlay() {
+        if (!Until([&] { return home.Take(C2BSProtocol::NotifyCompleteReadyToStartBattleField) > 0; })) return false;
+        home.Tell(CPData_NotifyStartBattleFieldInfo{.EndTime = home.now + Span::OfSeconds(124)});
+        return Until([] { return PhaseManager::Instance().Phase == ePhase::GAME; });
+    }
+    HomeWorld home;
+    QueltoNetwork& network = QueltoNetwork::Instance();
+};
+
+TEST_F(Match, LeadsFromTheListOfPlayersToTheResult) {
+    Begin(ETeam::B);
+    ASSERT_TRUE(UntilPlay());
+    GameManager& battle = GameManager::Instance();
+    ASSERT_TRUE(battle.Player);
+    EXPECT_EQ(battle.TeamList.size(), 2u);
+    EXPECT_EQ(battle.EnemyList.size(), 1u);
+    EXPECT_TRUE(battle.TeamList[0] == battle.Player && battle.Player->ID == 7 && battle.Player->Team == Team::USER);
+    EXPECT_NEAR(battle.GameTime, 120, 6);
+    EXPECT_TRUE(battle.hands.m_weaponSystem->CurrWeapon());
+    EXPECT_TRUE(InputController::Instance().IsEnabled());
+
+    home.Tell(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = ETeam::B});
+    home.Tell(CPData_NotifyEndBattleFieldInfo{.WinningTeam = ETeam::B,
+                                              .ResultInfo = CBattlePlayerResultInfo{.PlayerPID = 7},
+                                              .ConnectableLobbyServerURL = "http://elsewhere/",  // no lobby
+                                              .DictTeamScore = {{ETeam::A, 1}, {ETeam::B, 2}}});
+    EXPECT_EQ(PhaseManager::Instance().Phase, ePhase::OUTRO);
+    EXPECT_FALSE(InputController::Instance().IsEnabled());
+    EXPECT_FALSE(PrefabManager::Shown<PanelIngameResult>());  // not before the banner has ended
+    ASSERT_TRUE(Until([] { return bool(PrefabManager::Shown<PanelIngameResult>()); }));
+    EXPECT_TRUE(battle.EnemyList[0]->Vehicle->IsExplosion);
+    EXPECT_FLOAT_EQ(home.world->clock.scale, 1);
+    EXPECT_TRUE(AccountManager::Instance().IsWin);
+    EXPECT_EQ(AccountManager::Instance().ResourceServerURI, "ws://127.0.0.1:2");
+
+    battle.ReturnMain();
+    EXPECT_EQ(network.ServerType(), EServerType::Lobby);
+}
+
+TEST_F(Match, WithoutThePlayerIsLeft) {
+    Begin(ETeam::A, false);
+    const Ref<PanelCommonPopup> notice = UIPopupPanelManager::Instance().panelCommonPopup();
+    ASSERT_TRUE(Until([&] { return notice->IsActive(); }));
+    home.Run(1);
+    EXPECT_TRUE(home.hand.Tap(Named(notice, "m_CenterOkBtn")));
+    home.Run(0.5f);
+    EXPECT_EQ(network.ServerType(), EServerType::Lobby);
+}
+
+}  // namespace
