@@ -13,6 +13,7 @@
 #include "game/net/client/network_manager.h"
 #include "game/net/quelto_network.h"
 #include "io/settings.h"
+#include "practice/accounts.h"
 #include "practice/practice_server.h"
 #include "services/local.h"
 #include "services/services.h"
@@ -43,6 +44,18 @@ protected:
     void StartServer() {
         server = std::make_unique<PracticeServer>(device.folder / "server", device.folder / "content", place.number);
         Settings::Override(server->ClientSettings());
+    }
+    // The device has a player already, whose account is changed before he comes in.
+    void Prepare(const std::function<void(Practice::Account&)>& change) {
+        server.reset();
+        {
+            Practice::Accounts accounts(device.folder / "server/accounts.json");
+            Practice::Account& account = accounts.Create("US");
+            AccountManager::Instance().Save(account.PID, Practice::Accounts::AddKey(account));
+            change(account);
+            accounts.Touch();
+        }
+        StartServer();
     }
     // The title's check of the resource server.
     CResultResourceServer Check() {

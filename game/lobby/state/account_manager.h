@@ -98,6 +98,8 @@ public:
     void AllowTargetedAd(bool value) { m_isAllowTargetedAd = value; }
     void EnterTargetAdEntryPoint(bool value) { m_isEnterTargetedAdEntryPoint = value; }
     const std::vector<CConfigInfo>& ConfigInfos() const { return m_configInfos; }
+    std::optional<bool> Config(EPlayerConfig key) const;  // none: the server has told of no such setting
+    void ChangeConfig(EPlayerConfig key, bool value);     // here and on the server; only what there is, and differs
 
     // -- remembered on the device
     int32_t GameConnectCount();

@@ -105,4 +105,14 @@ void AccountManager::OnUpdatePrivacyInfoAck(const CPData_UpdatePrivacyInfoAck& d
         screens.SetNoticePopup(Texts::Translate("FacebookProfileInfoRefresh"), NoticeType::None, NoticeButtonType::Ok);
 }
 
+std::optional<bool> AccountManager::Config(EPlayerConfig key) const {
+    const auto found = std::ranges::find(m_configInfos, key, &CConfigInfo::ConfigKey);
+    return found == m_configInfos.end() ? std::nullopt : std::optional(found->ConfigValue);
+}
+void AccountManager::ChangeConfig(EPlayerConfig key, bool value) {
+    const auto found = std::ranges::find(m_configInfos, key, &CConfigInfo::ConfigKey);
+    if (found == m_configInfos.end() || found->ConfigValue == value) return;
+    found->ConfigValue = value;
+    QueltoNetwork::Instance().UpdateConfig(key, value);
+}
 void AccountManager::OnNotifyConfigInfo(const CPData_NotifyConfigInfo& data) { m_configInfos = data.Configs; }

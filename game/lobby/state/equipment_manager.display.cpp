@@ -1,8 +1,7 @@
 // How items are named and coloured: from the tables alone, never from what the player owns.
 #include "game/lobby/state/equipment_manager.h"
 #include "game/content/quelto_asset_enum.h"
-#include "game/refdata/data_manager.h"
-#include "game/refdata/item_columns.h"
+#include "game/refdata/item_row.h"
 #include "ui/texts.h"
 
 using CommonDefine::eIDType;
@@ -28,25 +27,10 @@ const Color EquipmentManager::EquipSeletedBuyNow = Rgb(106, 77, 0);
 const Color EquipmentManager::EquipSeletedConsumableCount = Rgb(82, 82, 82);
 const Color EquipmentManager::EquipPossibilityLevelUpBG[2] = {Rgb(255, 255, 64), Rgb(255, 220, 0)};
 
-// Calls with the item's row, whichever table it is in, or gives `otherwise`.
-template <class T, class Call>
-static T FromRow(eIDType kind, int32_t id, T otherwise, Call&& call) {
-    const auto read = [&](const auto* row) { return row ? T(call(*row)) : otherwise; };
-    switch (kind) {
-        case eIDType::WEAPON: return read(DataManager::GetRefWeapon(id));
-        case eIDType::HELMET: return read(DataManager::GetRefHelmet(id));
-        case eIDType::ARMOR: return read(DataManager::GetRefArmor(id));
-        case eIDType::SHIELD: return read(DataManager::GetRefShield(id));
-        case eIDType::VEHICLE: return read(DataManager::GetRefVehicle(id));
-        default: return otherwise;
-    }
-}
 template <class T, class Call>
 static T FromRow(int32_t id, T otherwise, Call&& call) {
-    return FromRow(eIDType(DataManager::IDToType(id)), id, std::move(otherwise), call);
+    return FromItemRow(eIDType(DataManager::IDToType(id)), id, std::move(otherwise), call);
 }
-template <class Row>
-using ColumnsOf = ItemColumns<std::remove_cvref_t<Row>>;
 static constexpr auto NAME = [](const auto& row) { return row.*ColumnsOf<decltype(row)>::name; };
 static constexpr auto ASSET = [](const auto& row) { return row.*ColumnsOf<decltype(row)>::asset; };
 
@@ -62,7 +46,7 @@ std::string EquipmentManager::GetGrade(int32_t grade) {
 
 std::string EquipmentManager::GetEquipName(int32_t id, EEquipType type) {
     // Both lists run weapon, helmet, armour, shield, vehicle.
-    const std::string name = Texts::Translate(FromRow(eIDType(int32_t(type) * 10), id, std::string(), NAME));
+    const std::string name = Texts::Translate(FromItemRow(eIDType(int32_t(type) * 10), id, std::string(), NAME));
     return name.empty() ? "Equip" : name;
 }
 

@@ -2,6 +2,7 @@
 
 #include "game/lobby/state/account_manager.h"
 #include "game/lobby/state/equipment_manager.h"
+#include "game/net/quelto_network.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 #include "ui/texts.h"
@@ -102,7 +103,7 @@ int32_t MissionManager::TotalRewardCount() const {
 }
 
 DateTime MissionManager::MinTime() const {
-    const DateTime now = DateTime::LocalNow();
+    const DateTime now = QueltoNetwork::Instance().ServerTime();
     DateTime first = LAST_MOMENT;
     for (const DateTime time : {m_missionRefreshTime, m_killRefreshtime})
         if (time > now) first = std::min(first, time);

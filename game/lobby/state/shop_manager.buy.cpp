@@ -6,6 +6,7 @@
 #include "game/net/quelto_network.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
+#include "game/ui/framework/answers.h"
 #include "game/ui/framework/lobby_screens.h"
 #include "game/ui/framework/ui_popup_panel_manager.h"
 #include "ui/texts.h"
@@ -51,7 +52,7 @@ void ShopManager::BreakOff() {
 // The purchase ends before the server grants anything, and whoever started it hears nothing more.
 void ShopManager::GiveUp() {
     m_isBuying = false;
-    Network().OnOpenChestAck.Remove(this, &ShopManager::OnOpenChestAck);
+    DropAnswer(Network().OnOpenChestAck, this);
     onEndProduct = {};
     onEndChest = {};
 }
@@ -103,7 +104,7 @@ void ShopManager::SendRequest() {
 
 void ShopManager::OnEndProduct(EErrorCode code) {
     Network().OnEndProduct.Remove(this, &ShopManager::OnEndProduct);
-    Network().OnOpenChestAck.Clear();
+    DropAnswer(Network().OnOpenChestAck, this);
     Screens().StopWaitPopup();
     m_isPackageItemChest = false;
     m_paid.reset();
@@ -175,15 +176,11 @@ void ShopManager::PlayPackageItem() {
 // -- a chest among the goods. What was in it comes with an answer of its own, before or after that of the purchase.
 
 void ShopManager::ExpectChest() {
-    Network().OnOpenChestAck.Remove(this, &ShopManager::OnOpenChestAck);
-    Network().OnOpenChestAck.Add(this, &ShopManager::OnOpenChestAck);
-}
-
-void ShopManager::OnOpenChestAck(const std::optional<CChestRewardInfo>& reward, EErrorCode code) {
-    Network().OnOpenChestAck.Remove(this, &ShopManager::OnOpenChestAck);
-    if (code != EErrorCode::SUCCESS || !reward) return;
-    m_ChestRewardInfo = reward;
-    if (std::exchange(m_isChestDue, false)) OpenChest();
+    AwaitAnswer(Network().OnOpenChestAck, this, [this](const auto& reward, EErrorCode code) {
+        if (code != EErrorCode::SUCCESS || !reward) return;
+        m_ChestRewardInfo = reward;
+        if (std::exchange(m_isChestDue, false)) OpenChest();
+    });
 }
 
 void ShopManager::OpenChest() {

@@ -106,7 +106,6 @@ private:
     void ShowBought(const Product& product);
     void ExpectChest();
     void OpenChest();
-    void OnOpenChestAck(const std::optional<CChestRewardInfo>& reward, EErrorCode code);
     void OnChestShown();
     void OnBuyPopupClosed();
     void PlayPackageItem();

@@ -56,10 +56,10 @@ void MainManager::OnAwake() {
 void MainManager::OpenHome() {
     Ref<PanelBattle> home = Home();
     if (!home) return;
-    home->OnChanged = [this] { OnChangeArena(); };
-    home->OnGameStarted = [this] {
-        if (!m_isJoinRoom) PlayMatchFinder();
-    };
+    home->OnChanged = {this, &MainManager::OnChangeArena};
+    home->OnGameStarted = {this, [this] {
+                               if (!m_isJoinRoom) PlayMatchFinder();
+                           }};
     Ref<PanelOutgameBottom> menu = PrefabManager::Get<PanelOutgameBottom>();
     UIPopupPanelManager::Play(home, {PrefabManager::Get<PanelOutgameTop>(), menu});
     if (menu) menu->InitButton(int(CommonDefine::eOutgameMenu::Battle), false);

@@ -23,10 +23,10 @@ void TutorialArenaClick::OnStart() {
         m_goHighlight = Highlight::Put("UI/TutorialFinger", m_goHighlightParent);
     }
     if (m_panelBattle)
-        m_panelBattle->OnClickStart = [this] {
-            Highlight::Remove(m_goHighlight);
-            Highlight::SetDone(KEY);
-        };
+        m_panelBattle->OnClickStart = {this, [this] {
+                                           Highlight::Remove(m_goHighlight);
+                                           Highlight::SetDone(KEY);
+                                       }};
 }
 
 void TutorialArenaClick::CheckHighlight() { SetHighLightActive(IsFirstArena()); }

@@ -15,7 +15,7 @@ void TutorialTrophyClick::SetInfo(Ref<PanelOutgameTop> bar, Ref<Object> parent) 
     Highlight::Remove(m_goHighlight);
     m_goHighlight = Highlight::Put("UI/TutorialFingerTrophy", parent);
     m_isShow = true;
-    bar->OnClickTrophy = [this] { Finish(); };
+    bar->OnClickTrophy = {this, &TutorialTrophyClick::Finish};
 }
 
 void TutorialTrophyClick::Finish() {

@@ -49,7 +49,7 @@ void PanelBattle::SelectedArena(int32_t id, int index) {
     Account().SelectedArenaID = id;
     Account().SelectArenaIndex = index;
     SetGameModeButton();
-    if (OnChanged) OnChanged();
+    OnChanged();
     if (Ref<TutorialArenaClick> hint = Host()->Get<TutorialArenaClick>()) hint->CheckHighlight();
 }
 

@@ -13,12 +13,12 @@
 #include "game/ui/framework/open_popup.h"
 #include "game/ui/framework/screen_assets.h"
 #include "game/ui/framework/ui_scroll_view_smooth.h"
-#include "game/ui/lobby/economy/panel_roulette.h"
-#include "game/ui/lobby/economy/ui_win_chest_box.h"
+#include "game/ui/lobby/economy/chests/ui_win_chest_box.h"
+#include "game/ui/lobby/economy/roulette/panel_roulette.h"
 #include "game/ui/lobby/equipment/panel_equip.h"
 #include "game/ui/lobby/hints/tutorial_arena_click.h"
 #include "game/ui/lobby/home/panel_outgame_bottom.h"
-#include "game/ui/lobby/progression/panel_rank.h"
+#include "game/ui/lobby/progression/rankings/panel_rank.h"
 #include "ui/texts.h"
 #include "ui/touch_area.h"
 #include "world/world.h"
@@ -52,7 +52,7 @@ void PanelBattle::OnWake() {
     tapped(BtnArrowRight, [this] { SetArena(true); });
     tapped(BtnFreeReward, [this] { OpenFreeChest(); });
     tapped(BtnMissionList, [this] { OpenQuests(); });
-    tapped(btnSidePopup, [this] { ShowRollingPopup(); });
+    tapped(side.btnSidePopup, [this] { ShowRollingPopup(); });
     tapped(BtnThrowing, [this] { OpenInventory(EEquipSlot::ThrowWeapon); });
     tapped(BtnEquipVehicle, [this] { OpenInventory(EEquipSlot::Vehicle); });
     for (const bool isFree : {true, false})
@@ -100,9 +100,8 @@ void PanelBattle::OnLocalize() {
 // -- entering and leaving
 
 void PanelBattle::OnIn(bool isFirstCall) {
-    m_isFirst = isFirstCall;
+    BeginGreetings(isFirstCall);
     m_isWinChestEffect = m_isFreeChestBoxReq = false;
-    m_listPopup.clear();
     m_config_mode_value = DataManager::GetRefCommonconfigValueToInt("BaseMode");
     QueltoNetwork::Instance().NotifyClientPosInfo(EClientPos::PanelBattle);
 
@@ -119,10 +118,7 @@ void PanelBattle::OnIn(bool isFirstCall) {
     PlayPopup(true);
 
     SetRoulette();
-    if (m_isPU == Account().IsPU && !m_listRolling.empty())
-        ShowRollingPage();
-    else
-        SetRollingPage();
+    ShowOffers();
     if (!TutorialArenaClick::IsCompleteTutorial()) {
         Ref<TutorialArenaClick> hint = Host()->Get<TutorialArenaClick>();
         if (!hint) hint = Host()->Add<TutorialArenaClick>();

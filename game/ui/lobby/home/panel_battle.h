@@ -4,8 +4,6 @@
 // Many widgets stand twice: those with `Select` behind their names belong to the layout in which an arena says which
 // modes it offers (base mode 2), their twins to the layout with a single start button.
 #pragma once
-#include <functional>
-#include <list>
 #include <string>
 #include <vector>
 
@@ -14,6 +12,8 @@
 #include "game/net/protocol/shared_records.h"
 #include "game/refdata/common_enums.h"
 #include "game/ui/framework/ui_popup_panel.h"
+#include "game/ui/lobby/home/greetings.h"
+#include "game/ui/lobby/home/side_offers.h"
 #include "render/effects.h"
 #include "ui/controls.h"
 #include "ui/label.h"
@@ -23,17 +23,15 @@ class UIScrollViewSmooth;
 class UIWinChestBox;
 namespace NORQ::ReferenceTable {
 struct CRefArena;
-struct CRefShopProduct_new;
 struct CRefVideoAds;
 }  // namespace NORQ::ReferenceTable
 namespace Quelto::Protocol {
 struct CPData_RewardVideoAdsAck;
 }
 
-class PanelBattle : public UIPopupPanel {
+class PanelBattle : public UIPopupPanel, public Greetings, public SideOffers {
 public:
     using CRefArena = NORQ::ReferenceTable::CRefArena;
-    using CRefShopProduct_new = NORQ::ReferenceTable::CRefShopProduct_new;
     using CRefVideoAds = NORQ::ReferenceTable::CRefVideoAds;
     using CPData_RewardVideoAdsAck = Quelto::Protocol::CPData_RewardVideoAdsAck;
 
@@ -46,7 +44,6 @@ public:
         Ref<ClipPlayer> ani;
         FIELDS(objFreeReward, textureBoxTop, textureBoxBottom, ani)
         void SetActive(bool isActive, int32_t chestID);
-        void SetBoxIcon(int32_t chestID);
     };
 
     Ref<Object> BtnArrowLeft, BtnArrowRight, BtnStart, BtnTrophyInfo, BtnTrophyInfoSelect, BtnMissionList,
@@ -94,15 +91,6 @@ public:
     Ref<Label> labelThrowingBadge;
     Ref<Object> objThrowingEmpty, btnGoldRush;
     Ref<Label> labelGoldRushRanking, labelGoldRushRemainTimer, labelGoldRushNoRank;
-    Ref<Object> objSideDefault, btnSidePopup;
-    Ref<ClipPlayer> animSidePopup;
-    Ref<Object> objSideSpecial;
-    Ref<Picture> texSidePopupSpecial;
-    Maybe<Label> labelSideSpecialName, labelSideSpecialTimer;
-    Ref<Object> objSideSpecialTimer, objSideUnlock, objSideRewardVideo;
-    Ref<Picture> texSidePopupUnlock;
-    Maybe<Label> labelSideUnlockBonus, labelSideUnlockCost;
-    std::vector<std::string> AnimationSidePopupName{"BattleSideBtnIntro", "BattleSideBtnOutro"};
     FIELDS(BtnArrowLeft, BtnArrowRight, BtnStart, BtnTrophyInfo, BtnTrophyInfoSelect, BtnMissionList, BtnEquipVehicle,
            BtnFreeReward, BtnStartSelectCrown, BtnStartSelectKill, BtnStartCrown, BtnStartKill, objArena,
            objArenaSelect, objLock, objUnLock, objMissionBadge, objMission, objKillMission, objMissionClear,
@@ -123,13 +111,11 @@ public:
            aniPremiumRoulette, objBoxGetEffect, aniBoxRewardEffect, TextureBoxGetIcon, IntroCurve0to1, audioBoxMove,
            uiWinChestInfos, parGold, parCash, parTrophy, parKill, audioKillEffect, objThrowing, BtnThrowing,
            textureThrowing, labelThrowingBadge, objThrowingEmpty, btnGoldRush, labelGoldRushRanking,
-           labelGoldRushRemainTimer, labelGoldRushNoRank, objSideDefault, btnSidePopup, animSidePopup, objSideSpecial,
-           texSidePopupSpecial, labelSideSpecialName, labelSideSpecialTimer, objSideSpecialTimer, objSideUnlock,
-           objSideRewardVideo, texSidePopupUnlock, labelSideUnlockBonus, labelSideUnlockCost, AnimationSidePopupName)
+           labelGoldRushRemainTimer, labelGoldRushNoRank, side)
 
-    std::function<void()> OnChanged;      // an arena was selected
-    std::function<void()> OnGameStarted;  // a match may start
-    std::function<void()> OnClickStart;   // right after that
+    Callback<> OnChanged;      // an arena was selected
+    Callback<> OnGameStarted;  // a match may start
+    Callback<> OnClickStart;   // right after that
 
     // -- entering and leaving, and the start of a match
     void OnIn(bool isFirstCall) override;
@@ -138,7 +124,6 @@ public:
     void OnUpdate() override;
     void StartGame(EMatchMode mode);
     bool IsWinChestUnlocking() const;
-    void PlayMoneyOf(const CChestRewardInfo& chest);
     void SetGameModeButton();
 
     // -- the carousel
@@ -149,24 +134,19 @@ public:
     void SetArrow(int index);
     void TrophyInfo(bool state);  // held, released
 
-    // -- what greets the player, one thing at a time. Each step ends with PlayPopup(false).
-    void PlayPopup(bool isFirst);
-    void PlayLoginNews(std::function<void()> then);
-
     // -- chests, quests, roulette, adverts
     void ActiveQuest(bool isInit);
     void OnRefreshQuest();
     void SetRoulette();
     void RemoveWinChestBox(uint8_t slot);
     void RefreshWinChestBox();
+    void ShowFreeChest(bool isAlwaysHeard);
+    void ShowVideoAds();  // one was watched
+    static const CRefVideoAds* NextVideo();
 
     // -- around the match search, and after a battle. The lengths are those of the clips, in seconds.
     float PlayOutro();
     float PlayReturn();
-
-    // -- the offers at the side
-    void SetRollingPage();
-    void ShowRollingPage();
 
 protected:
     void OnWake() override;
@@ -202,39 +182,19 @@ private:
     void ResetTrophyInfo();
     Routine CoTrophyGradientEffect();
 
-    // -- greetings
-    template <class Popup, class Fill>
-    void Greet(bool isSound, Fill fill);
-    void GreetWithRanking(ERankingType type, bool isChange);
-    void QueueFirstGreetings();
-    void SetWinChest();
-    void SetArenaUnlockReward();
-    void SetGiftPopup();
-    void SetUnlockOffer();
-    void SetChangeRank();
-    void SetPrevRankPopup();
-    void SetRatePopup();
-    void PlayClosing();
-    void PlayRoulettePopup();
-    void TellOfEmptyThrowingWeapon();
-    bool VaildRatePopup() const;
-    bool VaildFreeRoulette() const;
-    bool VaildThrowingEquipLimitedGuide() const;
-
     // -- chests, quests, videos
-    void ShowFreeChest(bool isAlwaysHeard);
     void OpenFreeChest();
     void OpenQuests();
-    void OpenChest(EChestType type);
-    void OnOpenChest(const std::optional<CChestRewardInfo>& reward, EErrorCode code);
+    void AwaitChest(EChestType type);
+    void OnOpenChest(EChestType type, const std::optional<CChestRewardInfo>& reward, EErrorCode code);
     void WriteKills(int32_t count, int32_t most);
     void ShowMission(const CMissionInfo& mission);
-    static const CRefVideoAds* NextVideo();
-    void ShowVideoAds();
     void OnRewardVideoAdsAck(const CPData_RewardVideoAdsAck& data);
     void AskForVideos();
 
     // -- after a battle
+    void QueueFirstGreetings();
+    void SetWinChest();
     float PlayOwn(const char* clip, std::function<void()> then = {});
     void PlayFirstIntro();
     void PlayIntro();
@@ -248,30 +208,14 @@ private:
     void PalyTrophyEffect();
     Routine CountTrophies(int32_t reward, int32_t end, int32_t most);
     void PlayArenaUnlock();
-    void PlayArenaUnlockReward();
-
-    // -- offers
-    const CRefShopProduct_new* RollingProduct() const;  // null: a video, or none
-    Routine SidePopupRolling(float delay);
-    void ShowOffer(const CRefShopProduct_new& product);
-    Routine CoDownloadImage(Ref<Picture> picture, std::string assetID);
-    void ShowOfferTime();
-    void ShowRollingPopup();
 
     int32_t m_config_mode_value = 0;  // the base mode
-    bool m_isFirst = false;           // of the latest entry
     bool m_isWinChestEffect = false;  // a chest was won and still has to fly to its slot
-    bool m_isShowRatePopUp = true;    // nothing of more weight greets the player
     bool m_isFreeChestBoxReq = false;
-    EChestType m_openingChest{};
     int32_t m_ArenaCount = 0;
     std::vector<CArenaStage> m_listArenaStage;
-    std::list<std::function<void()>> m_listPopup;
     std::vector<std::string> m_listRemnantBundle;  // what the match still needs
     RoutineHandle CoInGameAssetBundleCheck;        // stays set while the screen is away, until all has come
-    std::vector<int32_t> m_listRolling;            // product ids; 0: a video
-    int32_t m_curRolling = 0;
     double m_videoAdsPreGold = 0, m_videoAdsPreCash = 0;
     bool m_rollingRequest = false;  // the ladder of videos is being asked for
-    bool m_isPU = false;            // when the offers were last gathered
 };

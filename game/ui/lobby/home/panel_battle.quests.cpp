@@ -2,7 +2,6 @@
 #include "game/ui/lobby/home/panel_battle.h"
 #include "core/text.h"
 #include "game/content/quelto_asset_enum.h"
-#include "game/foundation/common_texts.h"
 #include "game/foundation/frame_routines.h"
 #include "game/foundation/utility_objects.h"
 #include "game/lobby/state/account_manager.h"
@@ -12,12 +11,13 @@
 #include "game/net/quelto_network.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
+#include "game/ui/framework/answers.h"
 #include "game/ui/framework/open_popup.h"
-#include "game/ui/framework/screen_assets.h"
-#include "game/ui/lobby/economy/panel_open_chest.h"
-#include "game/ui/lobby/progression/panel_mission_popup.h"
-#include "game/ui/lobby/progression/panel_video_ad_popup.h"
-#include "ui/texts.h"
+#include "game/ui/kit/money.h"
+#include "game/ui/kit/pictures.h"
+#include "game/ui/lobby/economy/chests/panel_open_chest.h"
+#include "game/ui/lobby/progression/missions/panel_mission_popup.h"
+#include "game/ui/lobby/progression/missions/panel_video_ad_popup.h"
 
 static AccountManager& Account() { return AccountManager::Instance(); }
 static MissionManager& Missions() { return MissionManager::Instance(); }
@@ -27,15 +27,7 @@ static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
 
 void PanelBattle::CFressChestBox::SetActive(bool isActive, int32_t chestID) {
     Show(objFreeReward, isActive);
-    if (isActive) SetBoxIcon(chestID);
-}
-
-void PanelBattle::CFressChestBox::SetBoxIcon(int32_t chestID) {
-    const CRefChestInfo* chest = DataManager::GetRefChestInfo(chestID);
-    const std::vector<std::string> pictures = Split(chest ? chest->ChestAssetID : "", ",");
-    if (pictures.size() < 3) return;
-    ShowChestImage(textureBoxTop, pictures[1], EChestPart::Top);
-    ShowChestImage(textureBoxBottom, pictures[0], EChestPart::Bottom);
+    if (isActive) ShowChest(textureBoxTop, textureBoxBottom, chestID);
 }
 
 void PanelBattle::ShowFreeChest(bool isAlwaysHeard) {
@@ -52,35 +44,29 @@ void PanelBattle::OnRefreshQuest() {
     ShowFreeChest(false);
 }
 
-// The answer is shared with all who open chests: whoever asks listens from the request to the next answer.
-void PanelBattle::OpenChest(EChestType type) {
-    m_openingChest = type;
-    Network().OnOpenChestAck.Remove(this, &PanelBattle::OnOpenChest);
-    Network().OnOpenChestAck.Add(this, &PanelBattle::OnOpenChest);
+void PanelBattle::AwaitChest(EChestType type) {
+    AwaitAnswer(Network().OnOpenChestAck, this,
+                [=, this](const auto& reward, EErrorCode code) { OnOpenChest(type, reward, code); });
 }
 
 void PanelBattle::OpenFreeChest() {
     if (Missions().HasCount() <= 0) return;
     m_isFreeChestBoxReq = true;
-    OpenChest(EChestType::Free);
+    AwaitChest(EChestType::Free);
     Network().OpenChestReq(EChestType::Free, 0, EOpenChestOptions::None);
 }
 
-void PanelBattle::OnOpenChest(const std::optional<CChestRewardInfo>& reward, EErrorCode code) {
-    Network().OnOpenChestAck.Remove(this, &PanelBattle::OnOpenChest);
-    if (m_openingChest == EChestType::Free) m_isFreeChestBoxReq = false;
+void PanelBattle::OnOpenChest(EChestType type, const std::optional<CChestRewardInfo>& reward, EErrorCode code) {
+    if (type == EChestType::Free) m_isFreeChestBoxReq = false;
     if (!QueltoNetwork::IsSucceeded(code) || !reward) return;  // the player has been told
-    std::function<void()> onEnd;
-    if (m_openingChest == EChestType::Free)
+    Next onEnd;
+    if (type == EChestType::Free)
         onEnd = [self = Ref<PanelBattle>(this)] {
             if (self) self->OnRefreshQuest();
         };
-    if (!OpenPopup<PanelOpenChest>(false,
-                                   [&](PanelOpenChest& popup) { popup.SetInfo(*reward, 0, m_openingChest, onEnd); })) {
-        PlayMoneyOf(*reward);
-        if (onEnd) onEnd();
-    }
-    if (m_openingChest != EChestType::Free) ActiveQuest(false);
+    if (!OpenPopup<PanelOpenChest>(false, [&](PanelOpenChest& popup) { popup.SetInfo(*reward, 0, type, onEnd); }))
+        onEnd();
+    if (type != EChestType::Free) ActiveQuest(false);
 }
 
 // -- quests
@@ -90,7 +76,7 @@ void PanelBattle::OpenQuests() {
         OpenPopup<PanelMissionPopup>(true);
         return;
     }
-    OpenChest(EChestType::Kill);
+    AwaitChest(EChestType::Kill);
     Network().OpenChestReq(EChestType::Kill, 0, EOpenChestOptions::None);
 }
 
@@ -192,14 +178,14 @@ void PanelBattle::ShowVideoAds() {
     m_videoAdsPreCash = double(Account().Cash());
     m_videoAdsPreGold = double(Account().Gold());
     const CRefVideoAds* video = NextVideo();
-    if (video && video->ProductType == int32_t(EItemType::Chest)) OpenChest(EChestType::VideoAD);
+    if (video && video->ProductType == int32_t(EItemType::Chest)) AwaitChest(EChestType::VideoAD);
     Network().RequestRewardVideoAds();
 }
 
 void PanelBattle::OnRewardVideoAdsAck(const CPData_RewardVideoAdsAck& data) {
     UIPopupPanelManager::Instance().CloseTouchDefence();
     if (!QueltoNetwork::IsSucceeded(data.Result)) {
-        Network().OnOpenChestAck.Remove(this, &PanelBattle::OnOpenChest);  // no chest will come of it
+        DropAnswer(Network().OnOpenChestAck, this);
         return;
     }
     Account().VideoRewardArenaID = data.ArenaID;
@@ -221,24 +207,18 @@ void PanelBattle::OnRewardVideoAdsAck(const CPData_RewardVideoAdsAck& data) {
 
 // -- each frame
 
-static std::string TimeOrZero(const std::string& text) {
-    return text.empty() ? Texts::Translate("Second_Text", 0) : text;
-}
-
 void PanelBattle::OnUpdate() {
     if (labelMissionTime && Utility::GetActive(objMissionTime)) {
-        const std::string left =
-            CommonDefine::GetSimpleTimeText(QueltoNetwork::GetRemainTime(Missions().KillRefreshTime()));
-        const std::string text = TimeOrZero(left);
-        const bool isOver = left.empty() && labelMissionTime->text != text;  // just now
+        const Span left = QueltoNetwork::GetRemainTime(Missions().KillRefreshTime());
+        const std::string text = TimeLeft(left);
+        const bool isOver = left.TotalSeconds() < 1 && labelMissionTime->text != text;  // just now
         labelMissionTime->SetText(text);
         if (isOver) ActiveQuest(false);
     }
     ShowOfferTime();
     AskForVideos();
     if (labelGoldRushRemainTimer)
-        labelGoldRushRemainTimer->SetText(
-            TimeOrZero(CommonDefine::GetSimpleTimeText(RankManager::Instance().GoldRushRankEndTime())));
+        labelGoldRushRemainTimer->SetText(TimeLeft(RankManager::Instance().GoldRushRankEndTime()));
     if (!labelGoldRushRanking || !labelGoldRushNoRank) return;
     const auto& rank = RankManager::Instance().MyGoldRushRankingInfo();
     if (rank) labelGoldRushRanking->SetText(Format("#{0}", rank->Rank));

@@ -12,13 +12,44 @@
 #include "game/refdata/rows.h"
 #include "game/ui/framework/open_popup.h"
 #include "game/ui/framework/screen_assets.h"
-#include "game/ui/lobby/economy/ui_win_chest_box.h"
-#include "game/ui/lobby/equipment/panel_unlock_bonus_popup.h"
+#include "game/ui/lobby/economy/chests/ui_win_chest_box.h"
 #include "game/ui/lobby/home/panel_battle.h"
 #include "game/ui/lobby/home/panel_outgame_top.h"
 
 static AccountManager& Account() { return AccountManager::Instance(); }
 static std::optional<CBattlePlayerResultInfo>& Result() { return Account().PlayerResultInfo; }
+
+// -- the first entry, with what the last battle has brought
+
+void PanelBattle::QueueFirstGreetings() {
+    Greet([this] { PlayFirstIntro(); });
+    SetWinChest();
+    if (const auto& result = Result(); result && result->RewardTrophy > 0) Greet([this] { PalyTrophyEffect(); });
+    if (Account().IsArenaUnlock) Greet([this] { PlayArenaUnlock(); });
+    SetArenaUnlockReward();
+    SetGiftPopup();
+    SetUnlockOffer();
+}
+
+void PanelBattle::SetWinChest() {
+    const auto& result = Result();
+    m_isWinChestEffect = false;
+    for (const CWinChestInfo& chest : ChestManager::Instance().GetListWinChestInfo()) {
+        if (result && result->RewardChestSlot == chest.Slot)
+            m_isWinChestEffect = true;  // it still has to fly there
+        else
+            DrawWinChest(chest);
+    }
+    Show(objBoxGetEffect, false);
+    if (m_isWinChestEffect) {
+        for (const Ref<UIWinChestBox>& slot : uiWinChestInfos)
+            if (slot) slot->PlayBoxEffectAnimation(false);
+        Greet([this] { PlayNewWinChestBox(); });
+    } else if (result && (result->RewardGold > 0 || result->RewardTrophy > 0 ||
+                          (result->KillCnt >= 1 && MissionManager::Instance().KillDailyChestCount() >= 1))) {
+        Greet([this] { PlayResultGoodsEffect(); });
+    }
+}
 
 // -- the screen's clips
 
@@ -43,8 +74,7 @@ void PanelBattle::PlayIntro() { PlayOwn("MainBattleStartIntro"); }
 float PanelBattle::PlayOutro() {
     Show(objThrowing, false);
     if (!AnimationObject()) return 0;
-    Stop("SidePopupRolling");
-    for (const auto& page : {objSideSpecial, objSideUnlock, objSideRewardVideo}) Show(page, false);
+    HideOffers();
     return PlayOwn("MainBattleStartOutro");
 }
 
@@ -92,25 +122,6 @@ void PanelBattle::PlayResultGoodsEffect() {
         Start(After(2, [this] { PlayPopup(false); }));
     else if (!m_isWinChestEffect)
         PlayPopup(false);
-}
-
-// Without a screen for chests, the money flies from here.
-void PanelBattle::PlayMoneyOf(const CChestRewardInfo& chest) {
-    const Ref<PanelOutgameTop> bar = PrefabManager::Get<PanelOutgameTop>();
-    const auto amount = [&](EItemType type) {
-        int64_t sum = 0;
-        for (const CRewardItem& item : chest.RewardItems) sum += item.ItemType == type ? item.ItemValue : 0;
-        return sum;
-    };
-    if (const int64_t gold = amount(EItemType::Gold); gold > 0) {
-        PlaySound(audioGold);
-        Fly(*this, parGold);
-        if (bar) bar->PlayGoldEffect(Account().Gold() - gold);
-    }
-    if (const int64_t cash = amount(EItemType::Cash); cash > 0) {
-        Fly(*this, parCash);
-        if (bar) bar->PlayCashEffect(Account().Cash() - cash);
-    }
 }
 
 void PanelBattle::PlayKills(int32_t count) {
@@ -257,11 +268,4 @@ void PanelBattle::PlayArenaUnlock() {
         Account().IsArenaUnlock = false;
         PlayPopup(false);
     }));
-}
-
-void PanelBattle::PlayArenaUnlockReward() {
-    const auto goOn = [self = Ref<PanelBattle>(this)] {
-        if (self) self->PlayPopup(false);
-    };
-    if (!OpenPopup<PanelUnlockBonusPopup>(true, [&](PanelUnlockBonusPopup& popup) { popup.SetCallBack(goOn); })) goOn();
 }

@@ -30,8 +30,8 @@ void PanelBattle::StartGame(EMatchMode mode) {
         return;
     }
     Account().MatchMode = mode;
-    if (OnGameStarted) OnGameStarted();
-    if (OnClickStart) OnClickStart();
+    OnGameStarted();
+    OnClickStart();
 }
 
 std::vector<std::string> PanelBattle::MatchBundles(const CRefArena& arena) {

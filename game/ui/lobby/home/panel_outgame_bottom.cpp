@@ -12,11 +12,11 @@
 #include "game/refdata/data_manager.h"
 #include "game/ui/framework/prefab_manager.h"
 #include "game/ui/framework/ui_popup_panel_manager.h"
-#include "game/ui/lobby/economy/panel_shop.h"
+#include "game/ui/lobby/economy/shop/panel_shop.h"
 #include "game/ui/lobby/equipment/panel_equip.h"
 #include "game/ui/lobby/home/panel_battle.h"
-#include "game/ui/lobby/progression/panel_giftbox.h"
-#include "game/ui/lobby/progression/panel_rank.h"
+#include "game/ui/lobby/progression/rankings/panel_rank.h"
+#include "game/ui/lobby/progression/social/panel_giftbox.h"
 #include "ui/touch_area.h"
 #include "ui/tween.h"
 
@@ -38,9 +38,7 @@ void PanelOutgameBottom::OnEnable() {
         event->Add(this, &PanelOutgameBottom::SetSocialBadge);
     EquipmentManager::Instance().OnNotifyEquipInfoEvent.Add(this, &PanelOutgameBottom::OnNotifyEquipInfo);
     if (Ref<PanelGiftbox> gifts = PrefabManager::Get<PanelGiftbox>())
-        gifts->RefreshSendRequestBadge = [menu = Ref<PanelOutgameBottom>(this)] {
-            if (menu) menu->SetSocialBadge();
-        };
+        gifts->RefreshSendRequestBadge = {this, &PanelOutgameBottom::SetSocialBadge};
 }
 
 void PanelOutgameBottom::OnDisable() {
@@ -131,9 +129,9 @@ bool PanelOutgameBottom::SelectedButton(int index) {
         UIMenuButton& other = m_buttons[size_t(i)];
         const bool wasSelected = std::exchange(other.IsClicked, false);
         Slide(other.Trans, PlayTab(other.Trans, "MainMenuBtnOff", wasSelected), DodgeX[size_t(i)]);
-        if (wasSelected && OnUnSelected) OnUnSelected(i);
+        if (wasSelected) OnUnSelected(i);
     }
-    if (OnSelected) OnSelected(index);
+    OnSelected(index);
     return true;
 }
 

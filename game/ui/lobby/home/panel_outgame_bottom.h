@@ -1,7 +1,6 @@
 // The lobby's menu: five tabs along the bottom, the selected one wider, and badges for what waits there.
 #pragma once
 #include <array>
-#include <functional>
 #include <vector>
 
 #include "game/refdata/common_enums.h"
@@ -39,7 +38,7 @@ public:
     FIELDS(m_buttons, m_spBG, m_transMenu, SocialBadge, ani, aniArrow, objRankState, sprLine, objNewEquipBadge,
            labelNewEquipBadge, objUpgradeEquipBadge, labelUpgradeEquipBadge)
 
-    std::function<void(int)> OnSelected, OnUnSelected;
+    Callback<int> OnSelected, OnUnSelected;
 
     void InitButton(int i, bool isOpen);  // selects a tab, and opens its screen when asked to
     eOutgameMenu CurrentMenu() const { return m_curMenu; }

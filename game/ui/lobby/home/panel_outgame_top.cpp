@@ -6,16 +6,16 @@
 #include "game/app/services/facebook_manager.h"
 #include "game/foundation/frame_routines.h"
 #include "game/lobby/state/account_manager.h"
-#include "game/lobby/state/equipment_manager.h"
 #include "game/lobby/state/gift_manager.h"
 #include "game/lobby/state/shop_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/ui/framework/lobby_screens.h"
 #include "game/ui/framework/open_popup.h"
+#include "game/ui/kit/money.h"
 #include "game/ui/lobby/hints/tutorial_trophy_click.h"
-#include "game/ui/lobby/home/panel_profile_popup.h"
-#include "game/ui/lobby/progression/panel_mission_trophy_popup.h"
-#include "game/ui/lobby/progression/panel_option_popup.h"
+#include "game/ui/lobby/home/profiles.h"
+#include "game/ui/lobby/progression/missions/panel_mission_trophy_popup.h"
+#include "game/ui/lobby/progression/social/panel_option_popup.h"
 #include "ui/touch_area.h"
 
 using namespace NORQ::ReferenceTable;
@@ -46,9 +46,9 @@ static void Write(const Ref<Label>& label, int64_t number) {
 
 void PanelOutgameTop::OnWake() {
     Clicked(btnSettings).Set(this, [](Ref<Object>) { OpenPopup<PanelOptionPopup>(true); });
-    Clicked(btnProfile).Set(this, [this](Ref<Object>) { OpenProfile(); });
+    Clicked(btnProfile).Set(this, [](Ref<Object>) { OpenProfile(OwnProfile()); });
     Clicked(btnTrophy).Set(this, [this](Ref<Object>) {
-        if (const auto call = OnClickTrophy) call();
+        OnClickTrophy();
         OpenPopup<PanelMissionTrophyPopup>(true);
     });
 }
@@ -157,31 +157,24 @@ void PanelOutgameTop::SetTutorialTrophy() {
 
 // -- counting up
 
-void PanelOutgameTop::CountTo(const Ref<Label>& label, int64_t before, int64_t target) {
-    if (!label) return;
-    Start(Utility::CoUpdate(1, [=, passed = 0.f](float delta, bool isDone) mutable {
-        passed += delta;
-        const float share = std::clamp(passed, 0.f, 1.f);
-        Write(label, isDone ? target : int64_t(float(before) + float(target - before) * share));
-    }));
-}
-
 void PanelOutgameTop::PlayGoldEffect(int64_t beforeGold) {
     if (beforeGold == Account().Gold()) return Write(labelGameMoney, beforeGold);
     PlayGoldEffect(beforeGold, Account().Gold());
 }
 void PanelOutgameTop::PlayGoldEffect(int64_t beforeGold, int64_t curGold) {
-    CountTo(labelGameMoney, beforeGold, curGold);
+    Start(CountTo(labelGameMoney, beforeGold, curGold));
 }
 void PanelOutgameTop::PlayCashEffect(int64_t beforeCash) {
     if (beforeCash == Account().Cash()) return Write(labelCash, beforeCash);
     PlayCashEffect(beforeCash, Account().Cash());
 }
-void PanelOutgameTop::PlayCashEffect(int64_t beforeCash, int64_t curCash) { CountTo(labelCash, beforeCash, curCash); }
+void PanelOutgameTop::PlayCashEffect(int64_t beforeCash, int64_t curCash) {
+    Start(CountTo(labelCash, beforeCash, curCash));
+}
 
 void PanelOutgameTop::PlayTrophyEffect(int64_t beforeTrophy) {
     if (beforeTrophy == Account().TotalTrophy) return;
-    CountTo(labelTrophy, beforeTrophy, Account().TotalTrophy);
+    Start(CountTo(labelTrophy, beforeTrophy, Account().TotalTrophy));
     if (aniTrophy) aniTrophy->Play("UI_PanelOutgameTop_Point");
     if (!trophyCollectGauge) return;
 
@@ -213,24 +206,3 @@ Vector3 PanelOutgameTop::GameMoneyPosition() const {
     return labelGameMoney ? labelGameMoney->Host()->Position() : Vector3();
 }
 Vector3 PanelOutgameTop::CashPosition() const { return labelCash ? labelCash->Host()->Position() : Vector3(); }
-
-// -- the profile
-
-void PanelOutgameTop::OpenProfile() {
-    const AccountManager& account = Account();
-    CAnotherPlayerProfileInfo profile{.PlayerPID = account.PID(),
-                                      .FacebookUserID = FacebookManager::Instance().FacebookID(),
-                                      .CountryCode = account.CountryCode(),
-                                      .TrophyCnt = account.TotalTrophy,
-                                      .PlayCnt = account.TotalPlayCount,
-                                      .WinningGold = account.TotalWinningGold,
-                                      .WinCnt = account.TotalWinCount,
-                                      .BestStreakWinCnt = account.BestStreakWinCnt,
-                                      .StreakWinCnt = account.StreakWinCnt,
-                                      .KillCnt = account.TotalKillCount,
-                                      .HeadShotCnt = account.TotalHeadShotCount,
-                                      .DeadCnt = account.TotalDeadCount};
-    for (const CEquipInfo& item : EquipmentManager::Instance().GetListMyEquipment())
-        if (item.Slot != EEquipSlot::None) profile.EquipInfos.push_back(item);
-    OpenPopup<PanelProfilePopup>(true, [&](PanelProfilePopup& popup) { popup.Init(profile); });
-}

@@ -1,6 +1,5 @@
 // The lobby's top bar, over every tab: who the player is, gold, cash, trophies and the next reward on the trophy road.
 #pragma once
-#include <functional>
 #include <vector>
 
 #include "game/net/protocol/enums.h"
@@ -23,7 +22,7 @@ public:
     FIELDS(btnSettings, btnProfile, btnGameMoney, btnCash, btnTrophy, objTutorialTrophy, labelUserName, labelGameMoney,
            labelCash, labelTrophy, trophyCollectGauge, IconTrophyCollect, aniTrophy)
 
-    std::function<void()> OnClickTrophy;  // the trophy button was tapped, before its popup opens
+    Callback<> OnClickTrophy;  // the trophy button was tapped, before its popup opens
 
     void Init();
     void Refresh() { Init(); }
@@ -61,7 +60,5 @@ private:
     void ShowRoadEnd();
     void ShowReward();
     void RestTrophy();  // the button's plain look
-    void CountTo(const Ref<Label>& label, int64_t before, int64_t target);
     void OnNotifyMoneyInfo() { Init(); }
-    void OpenProfile();
 };

@@ -31,7 +31,7 @@ void PanelRatePopup::Rate() {
     Out();
 }
 
-// A second tap while the clip plays goes out again; the lobby goes on only once.
 void PanelRatePopup::OnOut() {
-    if (std::exchange(m_isShown, false) && m_callBack) m_callBack();
+    m_isShown = false;
+    m_callBack();
 }

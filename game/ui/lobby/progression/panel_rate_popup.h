@@ -1,7 +1,6 @@
 // Asks for a rating in the store.
 #pragma once
-#include <functional>
-
+#include "game/ui/framework/next.h"
 #include "game/ui/framework/ui_popup_panel.h"
 
 class PanelRatePopup : public UIPopupPanel {
@@ -9,14 +8,13 @@ public:
     Ref<Object> BtnClose, BtnOK, BtnCancle;
     FIELDS(BtnClose, BtnOK, BtnCancle)
 
-    void SetCallBack(std::function<void()> onOut) { m_callBack = std::move(onOut); }  // once a showing
+    void SetCallBack(Next onOut) { m_callBack = std::move(onOut); }
     void OnIn(bool isFirstCall) override;
     void OnOut() override;
-    void OnBackButton() override { Out(); }
 
 private:
     void Rate();
 
-    std::function<void()> m_callBack;
+    Next m_callBack;
     bool m_isShown = false;  // and has not gone out yet
 };

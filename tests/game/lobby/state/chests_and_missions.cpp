@@ -91,9 +91,10 @@ TEST(Missions, NameWhatTheyAskFor) {
     EXPECT_EQ(name(999, EMissionType::UseWeapon), "");
 }
 
-TEST(Missions, KnowTheNextReset) {
+TEST(Missions, KnowTheNextResetByTheServersClock) {
     LobbyWorld world;
-    const DateTime now = DateTime::LocalNow(), soon = now + Span::OfSeconds(60), later = now + Span::OfSeconds(600);
+    DateTime::SetClock([&] { return world.now + Span::OfSeconds(86400); });  // the device is a day ahead
+    const DateTime now = world.now, soon = now + Span::OfSeconds(60), later = now + Span::OfSeconds(600);
     EXPECT_EQ(Missions().MinTime().Year(), 9999);
     world.Tell(CPData_NotifyDailyMissionInfo{.DailyMission = {.NextRefreshTime = later}});
     world.Tell(CPData_NotifyKillChestInfo{.NextRefreshDailyChanceTime = soon});

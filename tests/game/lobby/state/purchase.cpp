@@ -250,7 +250,7 @@ TEST_F(Purchases, ThatTheServerRefusesTellWhoeverAsked) {
     EXPECT_EQ(ends, std::vector{false});
     EXPECT_FALSE(Shop().IsPurchaseProcessing());
     world.Tell(CPData_OpenChestAck{});
-    EXPECT_EQ(opened, 0);
+    EXPECT_EQ(opened, 1) << "others go on listening";
     EXPECT_EQ(world.Take(C2LSProtocol::NonPurchaseReq), 0);
 }
 

@@ -2,10 +2,10 @@
 #include "game/lobby/state/account_manager.h"
 #include "game/net/protocol/lobby_messages.h"
 #include "game/refdata/data_manager.h"
-#include "game/ui/lobby/economy/panel_shop.h"
+#include "game/ui/lobby/economy/shop/panel_shop.h"
 #include "game/ui/lobby/equipment/panel_equip.h"
-#include "game/ui/lobby/progression/panel_giftbox.h"
-#include "game/ui/lobby/progression/panel_rank.h"
+#include "game/ui/lobby/progression/rankings/panel_rank.h"
+#include "game/ui/lobby/progression/social/panel_giftbox.h"
 #include "home_world.h"
 
 static AccountManager& Account() { return AccountManager::Instance(); }

@@ -5,7 +5,9 @@
 #include "game/net/protocol/lobby_messages.h"
 #include "game/refdata/reference_manager.h"
 #include "game/refdata/rows.h"
-#include "game/ui/lobby/economy/ui_win_chest_box.h"
+#include "game/ui/lobby/economy/chests/panel_open_chest.h"
+#include "game/ui/lobby/economy/chests/ui_reward_popup_reward_total.h"
+#include "game/ui/lobby/economy/chests/ui_win_chest_box.h"
 #include "home_world.h"
 #include "tests/platform/until.h"
 
@@ -38,7 +40,7 @@ TEST(ChestSlots, OneUnlocksWhileTheOthersWait) {
     EXPECT_EQ(requests[0].Slot, 1);
     const CRewardItem gold{.ItemType = EItemType::Gold, .ItemValue = 35};
     home.Tell(CPData_OpenChestAck{.ChestRewardInfo = CChestRewardInfo{.ChestID = 1, .RewardItems = {gold}}});
-    EXPECT_TRUE(home.screen->parGold->Host()->IsActive());  // nothing else shows what was in it
+    EXPECT_TRUE(PrefabManager::Shown<PanelOpenChest>());
     EXPECT_EQ(states()[0], State::EMPTY);
     EXPECT_EQ(ChestManager::Instance().GetListWinChestInfo()[0].ChestID, 0);
 }
@@ -64,11 +66,15 @@ TEST(FreeChest, StandsBeforeTheStartUntilItIsOpened) {
     ASSERT_EQ(requests.size(), 1u);
     EXPECT_EQ(requests[0].ChestType, EChestType::Free);
     MissionManager::Instance().SettingFreeChest(0, home.now);
-    EXPECT_FALSE(home.screen->parGold->Host()->IsActive());
     const CRewardItem gold{.ItemType = EItemType::Gold, .ItemValue = 35};
     home.Tell(CPData_OpenChestAck{.ChestRewardInfo = CChestRewardInfo{.ChestID = 1, .RewardItems = {gold}}});
-    EXPECT_TRUE(home.screen->parGold->Host()->IsActive());  // nothing else shows what was in it
-    EXPECT_FALSE(home.screen->parCash->Host()->IsActive());
+    const Ref<PanelOpenChest> reveal = PrefabManager::Shown<PanelOpenChest>();
+    ASSERT_TRUE(reveal);
+    home.Run(1);
+    home.hand.Strike(Key::Escape);
+    home.Run(2);
+    EXPECT_TRUE(home.hand.Tap(reveal->uiRewardPopupRewardTotal->BtnTotalCenterOK));
+    home.Run(1);
     EXPECT_TRUE(home.hand.Tap(home.screen->BtnStartKill));
 }
 
@@ -119,16 +125,16 @@ TEST(Offers, FollowEachOtherAndEndWithTheVideo) {
     home.Tell(CPData_NonPurchaseAck{});
     home.Open();
     PanelBattle& screen = *home.screen;
-    EXPECT_TRUE(screen.objSideSpecial->IsActive());
-    EXPECT_EQ(Read(Named(home.screen, "labelSideSpecialName")), "Starter Kit");
+    EXPECT_TRUE(screen.side.objSideSpecial->IsActive());
+    EXPECT_EQ(Read(Named(home.screen, "side.labelSideSpecialName")), "Starter Kit");
     home.Run(7);
-    EXPECT_NE(Read(Named(home.screen, "labelSideSpecialName")), "Starter Kit");
+    EXPECT_NE(Read(Named(home.screen, "side.labelSideSpecialName")), "Starter Kit");
     home.Run(7);
-    EXPECT_TRUE(screen.objSideRewardVideo->IsActive());
-    EXPECT_FALSE(screen.objSideSpecial->IsActive() || screen.objSideDefault->IsActive());
+    EXPECT_TRUE(screen.side.objSideRewardVideo->IsActive());
+    EXPECT_FALSE(screen.side.objSideSpecial->IsActive() || screen.side.objSideDefault->IsActive());
     home.Run(30);  // a second round: pictures that can't be had are still stood in for
-    ASSERT_TRUE(screen.objSideSpecial->IsActive());
-    EXPECT_TRUE(screen.objSideDefault->IsActive());
+    ASSERT_TRUE(screen.side.objSideSpecial->IsActive());
+    EXPECT_TRUE(screen.side.objSideDefault->IsActive());
 }
 
 TEST(Offers, ShowTheirOwnPictureOnceItHasCome) {
@@ -143,9 +149,10 @@ TEST(Offers, ShowTheirOwnPictureOnceItHasCome) {
     home.Tell(CPData_NonPurchaseAck{});
     home.Open();
     const PanelBattle& screen = *home.screen;
-    EXPECT_TRUE(
-        Until(*home.world, [&] { return screen.objSideSpecial->IsActive() && !screen.objSideDefault->IsActive(); }));
-    EXPECT_TRUE(screen.texSidePopupSpecial->IsEnabled() && screen.texSidePopupSpecial->texture);
+    EXPECT_TRUE(Until(*home.world, [&] {
+        return screen.side.objSideSpecial->IsActive() && !screen.side.objSideDefault->IsActive();
+    }));
+    EXPECT_TRUE(screen.side.texSidePopupSpecial->IsEnabled() && screen.side.texSidePopupSpecial->texture);
 }
 
 // The video's reward is a chest; when it is refused, the next chest is somebody else's.
@@ -157,13 +164,13 @@ TEST(Offers, ARefusedVideoLeavesOtherChestsAlone) {
         AccountManager::Instance().VideoRewardCount = 4;
         home.Open();
         PanelBattle& screen = *home.screen;
-        ASSERT_TRUE(screen.objSideRewardVideo->IsActive());
-        EXPECT_TRUE(home.hand.Tap(screen.btnSidePopup));
+        ASSERT_TRUE(screen.side.objSideRewardVideo->IsActive());
+        EXPECT_TRUE(home.hand.Tap(screen.side.btnSidePopup));
         home.Run(1);
         EXPECT_EQ(home.Take(C2LSProtocol::RewardVideoAdsReq), 1);
         home.Tell(CPData_RewardVideoAdsAck{.Result = isRefused ? EErrorCode::NOT_ENOUGH_CASH : EErrorCode::SUCCESS});
         const CRewardItem gold{.ItemType = EItemType::Gold, .ItemValue = 35};
         home.Tell(CPData_OpenChestAck{.ChestRewardInfo = CChestRewardInfo{.ChestID = 1, .RewardItems = {gold}}});
-        EXPECT_EQ(screen.parGold->Host()->IsActive(), !isRefused);
+        EXPECT_EQ(bool(PrefabManager::Shown<PanelOpenChest>()), !isRefused);
     }
 }

@@ -5,7 +5,7 @@
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 #include "game/ui/framework/panel_common_popup.h"
-#include "game/ui/lobby/economy/ui_win_chest_box.h"
+#include "game/ui/lobby/economy/chests/ui_win_chest_box.h"
 #include "home_world.h"
 
 using State = CommonDefine::WinChestBoxState;

@@ -154,7 +154,7 @@ TEST(Home, WhatForbidsAMatch) {
         home.Open();
         home.Tell(CPData_NotifyMoneyInfo{.Gold = 149});  // the last arena takes 150
         int starts = 0;
-        home.screen->OnGameStarted = [&] { ++starts; };
+        home.screen->OnGameStarted = {nullptr, [&] { ++starts; }};
         home.screen->StartGame(EMatchMode::KillMode);
         EXPECT_EQ(starts, 1);
         one.prepare();

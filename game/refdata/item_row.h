@@ -1,0 +1,31 @@
+// An item's row, whichever of the five tables it is in.
+#pragma once
+#include "game/refdata/data_manager.h"
+#include "game/refdata/item_columns.h"
+
+namespace NORQ::ReferenceTable {
+
+// Consumables stand among the weapons.
+inline CommonDefine::eIDType ItemTableOf(int32_t id) {
+    const auto kind = CommonDefine::eIDType(DataManager::IDToType(id));
+    return kind == CommonDefine::eIDType::CONSUMABLE ? CommonDefine::eIDType::WEAPON : kind;
+}
+
+// Calls with the row, or gives `otherwise` when there is none.
+template <class T, class Call>
+T FromItemRow(CommonDefine::eIDType kind, int32_t id, T otherwise, Call&& call) {
+    using enum CommonDefine::eIDType;
+    const auto read = [&](const auto* row) { return row ? T(call(*row)) : otherwise; };
+    switch (kind) {
+        case WEAPON: return read(DataManager::GetRefWeapon(id));
+        case HELMET: return read(DataManager::GetRefHelmet(id));
+        case ARMOR: return read(DataManager::GetRefArmor(id));
+        case SHIELD: return read(DataManager::GetRefShield(id));
+        case VEHICLE: return read(DataManager::GetRefVehicle(id));
+        default: return otherwise;
+    }
+}
+template <class Row>
+using ColumnsOf = ItemColumns<std::remove_cvref_t<Row>>;
+
+}  // namespace NORQ::ReferenceTable

@@ -1,0 +1,35 @@
+// Items as every screen shows them, from the tables alone. Consumables count as weapons here.
+#pragma once
+#include <string>
+
+#include "game/net/protocol/enums.h"
+#include "ui/label.h"
+#include "ui/sprite.h"
+
+class ClipPlayer;
+
+struct ItemLook {
+    int32_t id = 0, grade = 0;  // grade 1 to 4; 0: there is no such item
+    int32_t arena = 0;          // from which it appears
+    EEquipType type{};
+    bool isStock = false;        // thrown or consumable: counted in pieces, without levels
+    bool isOnlyOwned = false;    // listed while the player has it
+    std::string name, text;      // terms
+    std::string icon, kindText;  // a sprite; "Melee weapon", translated
+    static ItemLook Of(int32_t id);
+};
+struct ItemLevel {
+    int32_t next = 0, cards = 0, gold = 0;  // next 0: no such level; the level itself: it is the last one
+};
+ItemLevel LevelOf(int32_t id, int32_t level);
+
+std::string GradeSprite(const char* family, int32_t grade);                         // "IconLevel2"; any grade has one
+void WriteGraded(const Ref<Label>& label, const std::string& term, int32_t grade);  // in its grade's colour
+
+struct GradeGlow {  // what layouts put behind an item
+    Ref<Object> epic, legend;
+    Ref<Sprite> tint;
+    Ref<ClipPlayer> player;
+    const char* clip = "EquipPopupBGLegendEffect";
+};
+void ShowGlow(const GradeGlow& glow, int32_t grade);  // 0: none

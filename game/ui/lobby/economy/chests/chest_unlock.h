@@ -1,0 +1,11 @@
+// What it takes to open a chest before its time.
+#pragma once
+#include "core/datetime.h"
+
+namespace NORQ::ReferenceTable {
+struct CRefChestInfo;
+}
+
+int32_t OpenNowPrice(const NORQ::ReferenceTable::CRefChestInfo& chest,
+                     Span left);     // cash; the rest's share of the time
+int32_t SecondsByAdvert(Span left);  // that a video takes off

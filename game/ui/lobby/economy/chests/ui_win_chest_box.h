@@ -1,0 +1,52 @@
+// One slot for a chest that was won: what is in it, how long it stays locked, and the way to open it.
+#pragma once
+#include <optional>
+
+#include "game/net/protocol/shared_records.h"
+#include "game/refdata/common_enums.h"
+#include "ui/label.h"
+#include "ui/sprite.h"
+
+class ClipPlayer;
+
+class UIWinChestBox : public Component {
+public:
+    using State = CommonDefine::WinChestBoxState;
+    Ref<ClipPlayer> aniBox, aniUnlocking, aniSlotedEffect, aniToolTip;
+    Ref<Picture> textureIcon;
+    Maybe<Sprite> sprBG;
+    Ref<Object> objSlotedEffect, objUnlocking, objOpen, objShadow, objToolTip, objUnlock, objLocked, BtnOpen;
+    Maybe<Label> labelUnlockingTime, labelCash, labelAD;
+    FIELDS(aniBox, aniUnlocking, aniSlotedEffect, aniToolTip, textureIcon, sprBG, objSlotedEffect, objUnlocking,
+           objOpen, objShadow, objToolTip, objUnlock, objLocked, BtnOpen, labelUnlockingTime, labelCash, labelAD)
+
+    void Init();            // empties it
+    void SetUI(int index);  // draws the slot of this number, from 0
+    void PlayBoxEffectAnimation(bool isPlay);
+    void PlaySlotedEffect();  // a chest has landed here
+    Vector3 GetIconPos() const;
+    State GetBoxState() const { return m_state; }
+
+protected:
+    void OnWake() override { Init(); }
+    void OnEnable() override;
+    void OnFrame() override;
+    void OnDisable() override;
+
+private:
+    std::optional<CWinChestInfo> Record() const;
+    bool IsTutorialChest(const CWinChestInfo& chest) const;
+    void Rest(State state, bool isOpen);
+    void DrawClosed(const CWinChestInfo& chest);
+    void DrawUnlocking(const CWinChestInfo& chest, Span left);
+    void WriteTime(const CWinChestInfo& chest, Span left);
+    void PlayClip(const Ref<ClipPlayer>& player, const char* clip);
+    void OnClick();
+    void OnPressToolTip(bool isPressed);
+    void OnOpenChestAck(const std::optional<CChestRewardInfo>& info, EErrorCode code);
+
+    int32_t m_tutorialChestId = -1;
+    bool m_isAniPlay = true;
+    int m_index = -1;
+    State m_state = State::NONE;
+};

@@ -1,0 +1,48 @@
+// A journey with the lobby's scene, its screens, and a finger.
+//
+//     Prepare([](Practice::Account& account) { account.gold = 500; });
+//     OpenLobby();
+//     EXPECT_TRUE(hand.Tap(home->BtnMissionList));
+#pragma once
+#include "game/ui/framework/prefab_manager.h"
+#include "game/ui/framework/ui_popup_panel_manager.h"
+#include "game/ui/lobby/home/panel_battle.h"
+#include "game/ui/lobby/home/panel_outgame_top.h"
+#include "tests/game/built_content.h"
+#include "tests/journey/journey.h"
+#include "ui/interface.h"
+#include "ui/testing.h"
+
+class LobbyJourney : public Journey {
+protected:
+    LobbyJourney() { Interface::Attach(world); }
+
+    void OpenLobby() {
+        ASSERT_TRUE(EnterLobby());
+        world.LoadScene("main");
+        ASSERT_TRUE(Until([&] { return world.SceneName() == "main"; }));
+        home = PrefabManager::Get<PanelBattle>();
+        top = PrefabManager::Get<PanelOutgameTop>();
+        ASSERT_TRUE(home && top);
+        Pass(3);
+        ASSERT_TRUE(UntilFree());
+    }
+    void Pass(float seconds) { hand.Wait(seconds); }
+    // Once nothing holds the touches back.
+    bool UntilFree() {
+        return Until([] { return !UIPopupPanelManager::IsActiveInputDefence(); });
+    }
+    template <class Panel>
+    Ref<Panel> UntilShown() {
+        EXPECT_TRUE(Until([] { return bool(PrefabManager::Shown<Panel>()); }));
+        Pass(0.5f);
+        return PrefabManager::Shown<Panel>();
+    }
+    std::string Gold() { return Read(Named(top, "labelGameMoney")); }  // what the player reads
+    std::string Cash() { return Read(Named(top, "labelCash")); }
+
+    const BuiltContent content;
+    Hand hand;
+    Ref<PanelBattle> home;
+    Ref<PanelOutgameTop> top;
+};
