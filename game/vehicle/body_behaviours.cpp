@@ -23,10 +23,9 @@ void AutoBike::HitTire(Ref<Object> tire) {
     if (!isFront && tire != m_backTire) return;
     const Vector3 at = tire->Position();
     CreateTireParticle(at);
-    Utility::PlayCallback(m_carAnimation, isFront ? "broken_front" : "broken_back",
-                          [player = m_carAnimation, isFront] {
-                              if (player) player->Play(isFront ? "idle_back" : "idle_front");
-                          });
+    Utility::PlayCallback(m_carAnimation, isFront ? "broken_front" : "broken_back", [player = m_carAnimation, isFront] {
+        if (player) player->Play(isFront ? "idle_back" : "idle_front");
+    });
     if (const Ref<GameManager> battle = GameManager::Instance_noneCreate()) battle->EffectBreakParts(at);
     tire->SetActive(false);
     Utility::SetActive(isFront ? m_frontEffects : m_backEffects, false);

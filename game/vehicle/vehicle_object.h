@@ -157,7 +157,7 @@ public:
     void PlayExplosionJump();
     void PlayDying();
     void PlayDeathVehicle(bool isEscape);
-    void OnDeathGround();                                          // called by the clip of its death
+    void OnDeathGround();                                            // called by the clip of its death
     bool CallDeathGround() const { return m_isDeathGroundAwaited; }  // the wreck has not landed yet
     void ExplosionSettings();
     void PlayDeathEffect();

@@ -25,12 +25,11 @@ TEST(Damage, TwoWheelsLoseATyreAndFourKeepIt) {
         bool isSeen;
         const char *clip, *idle;
     };
-    for (const Case& one :
-         {Case{5000002, eDamageParts::CAR_TIRE_BACK, false, "broken_back", "idle_front"},   // chopper
-          Case{5000000, eDamageParts::CAR_TIRE_BACK, true, "rear tire", "idle"},            // buggy
-          Case{5000000, eDamageParts::CAR_TIRE_FRONT, true, "front tire", "idle"},          // buggy
-          Case{5000005, eDamageParts::CAR_TIRE_FRONT, false, "broken_front", "idle 3"},     // gyro
-          Case{5000006, eDamageParts::CAR_TIRE_FRONT, true, "front tire", "idle"}}) {       // dinosaur
+    for (const Case& one : {Case{5000002, eDamageParts::CAR_TIRE_BACK, false, "broken_back", "idle_front"},  // chopper
+                            Case{5000000, eDamageParts::CAR_TIRE_BACK, true, "rear tire", "idle"},           // buggy
+                            Case{5000000, eDamageParts::CAR_TIRE_FRONT, true, "front tire", "idle"},         // buggy
+                            Case{5000005, eDamageParts::CAR_TIRE_FRONT, false, "broken_front", "idle 3"},    // gyro
+                            Case{5000006, eDamageParts::CAR_TIRE_FRONT, true, "front tire", "idle"}}) {      // dinosaur
         RaceWorld race;
         VehicleObject& hit = race.Add(Team::ENEMY, one.vehicle);
         if (!hit.m_vehicleParts.GetParts(one.part)) continue;

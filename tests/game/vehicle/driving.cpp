@@ -1,7 +1,7 @@
 // How vehicles move, and what the server hears of it.
 #include "game/vehicle/area_object.h"
-#include "tests/game/look.h"
 #include "race_world.h"
+#include "tests/game/look.h"
 #include "world/clip.h"
 
 using CommonDefine::Team;

@@ -7,10 +7,10 @@ using CommonDefine::Team;
 
 TEST(Looks, EveryArenaHasGroundAndScenery) {
     int vehicle = 0;
-    for (const auto& [ground, arena] : {std::pair("desert_sand", 101), std::pair("desert_asphalt", 101),
-                                        std::pair("winter_snow", 102), std::pair("winter_asphalt", 102),
-                                        std::pair("jungle_grass", 103), std::pair("jungle_water", 103),
-                                        std::pair("", 101)}) {
+    for (const auto& [ground, arena] :
+         {std::pair("desert_sand", 101), std::pair("desert_asphalt", 101), std::pair("winter_snow", 102),
+          std::pair("winter_asphalt", 102), std::pair("jungle_grass", 103), std::pair("jungle_water", 103),
+          std::pair("", 101)}) {
         RaceWorld race(ground, arena);
         const Ref<CircleBackground> ring = race.world->Find<CircleBackground>();
         ASSERT_TRUE(ring) << ground;

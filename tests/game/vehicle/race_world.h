@@ -89,11 +89,10 @@ public:
         player->ID = team == CommonDefine::Team::USER ? AccountManager::Instance().PID() : 100 + ++players;
         player->Team = team;
         player->RealTeam = side;
-        player->EquipInfos = {{.Slot = EEquipSlot::Vehicle,
-                               .ID = vehicle,
-                               .Stats = {{EEquipStat::MinMoveSpeed, 20},
-                                         {EEquipStat::MaxMoveSpeed, 40},
-                                         {EEquipStat::RushSpeed, 100}}}};
+        player->EquipInfos = {
+            {.Slot = EEquipSlot::Vehicle,
+             .ID = vehicle,
+             .Stats = {{EEquipStat::MinMoveSpeed, 20}, {EEquipStat::MaxMoveSpeed, 40}, {EEquipStat::RushSpeed, 100}}}};
         const Ref<Object> model = Model(row->VehicleAssetID)->Copy(holder);
         model->SetLocalPosition({});
         model->SetLocalRotation({1, 0, 0, 0});
