@@ -11,6 +11,7 @@
 
 static constexpr double kPiece = 0.25;  // seconds in one of a long sound's buffers
 static constexpr double kDrift = 0.25;  // seconds that a sound may run ahead of its source or behind
+static constexpr float kRoom = 0.5f;    // of full volume for one sound: a battle's add up to nearly three times that
 static int s_opening = 0;               // buffers end with the device that they were made for
 
 struct Speaker::Voice {
@@ -67,6 +68,7 @@ void Speaker::Open(bool withCard) {
         return Log(ELog::Warning, "Sounds cannot be mixed on this device: they play in silence");
     }
     alDistanceModel(AL_LINEAR_DISTANCE_CLAMPED);
+    alListenerf(AL_GAIN, kRoom);
     for (int i = 0; i < kVoices * 2; ++i) {  // as many again may still be ending
         auto voice = std::make_unique<Voice>();
         alGenSources(1, &voice->source);
