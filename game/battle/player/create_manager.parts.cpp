@@ -148,6 +148,7 @@ Routine CreateManager::CreateWeapon(Design_ design, Ref<NetworkPlayer> player, i
             if (others.weapon && others.level) co_await LoadWeapon(build, others, combatType + FORCED);
         }
         SetLayerMask(*design, design->gobject);
+        if (player->m_weaponShield) SetLayerMaskForShield(*design, player->m_weaponShield->Host());  // keeps its own
     }
     design->is_weaponList[size_t(combatType)] = false;
 }

@@ -26,6 +26,14 @@ static void ShowGauge(NetworkPlayer& player, int kind, float rate, bool on) {
     if (const Ref<UIIngameProfile> profile = player.UiProfile()) profile->SetStunGauge(kind, rate, on);
 }
 
+// Standing still ranks above driving, and would refuse to end by it.
+static void DriveOn(NetworkPlayer& player) {
+    const Ref<VehicleObject> vehicle = player.Vehicle;
+    if (!vehicle) return;
+    if (vehicle->MoveLevel == VehicleObject::eLevel::Fixed) vehicle->ClearMoveLevel();
+    vehicle->PlayMove(0);
+}
+
 // -- protection
 
 void PlayerStatus::SetInvincibility(bool isPlay, bool isRespawn) {
@@ -84,7 +92,7 @@ void PlayerStatus::EndStun() {
     if (Me().IsMy()) return ClearRestriction(eRestriction::NONE);
     if (Me().Character) Me().Character->PlayStun(false);
     RemoveStun();
-    if (Me().Vehicle) Me().Vehicle->PlayMove(0);
+    DriveOn(Me());
 }
 
 void PlayerStatus::RemoveStun() {
@@ -97,11 +105,11 @@ void PlayerStatus::ClearRestriction(eRestriction left) {
     if (left == m_restriction) return;
     const bool isMy = Me().IsMy();
     const auto ends = [&](eRestriction one) { return Has(m_restriction, one) && !Has(left, one); };
-    if (ends(eRestriction::KNOCKBACK) && isMy && Me().Vehicle) Me().Vehicle->PlayMove(0);
+    if (ends(eRestriction::KNOCKBACK) && isMy) DriveOn(Me());
     if (ends(eRestriction::STUN)) {
         if (Me().Character && Me().Character->IsStun()) Me().Character->PlayStun(false);
         RemoveStun();
-        if (isMy && Me().Vehicle) Me().Vehicle->PlayMove(0);
+        if (isMy) DriveOn(Me());
     }
     m_restriction = left;
 }
@@ -116,7 +124,7 @@ void PlayerStatus::Knockback(Vector3 direction, float force) {
         if (self->IsFetter())
             self->Vehicle->PlayFixed();
         else
-            self->Vehicle->PlayMove(0);
+            DriveOn(*self);
     });
 }
 
@@ -142,7 +150,7 @@ void PlayerStatus::StepFetter() {
 void PlayerStatus::EndFetter() {
     m_fetter.isOn = false;
     ShowGauge(Me(), FETTER_GAUGE, 0, false);
-    if (Me().IsMy() && Me().Vehicle) Me().Vehicle->PlayMove(0);
+    if (Me().IsMy()) DriveOn(Me());
 }
 
 // -- each frame

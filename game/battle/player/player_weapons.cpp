@@ -39,9 +39,10 @@ void PlayerWeapons::ChangeWeapon(int32_t weaponID) {
     if (const Ref<PanelIngame> display = PlayerScene::Display()) display->EnableRifleUI(true);
 }
 
+// Weapons name clips for themselves and their bearer alike. Of those that he has, "idle" is how he rests without one.
 std::string PlayerWeapons::GetAnimationName(Weapon::State state, const std::string& init) const {
     const std::string clip = CurrWeapon ? CurrWeapon->GetAnimClip(state, false) : "";
-    return clip.empty() ? init : clip;
+    return Me().Character && Me().Character->GetAnimIndex(clip) >= 0 && clip != "idle" ? clip : init;
 }
 
 void PlayerWeapons::SetWeaponAnimation() {

@@ -1,0 +1,140 @@
+// A participant's way through a match, from the server's record to his return after death.
+#include "player_world.h"
+
+using CommonDefine::eCombatType;
+using CommonDefine::eDamageParts;
+using CommonDefine::Team;
+
+TEST(Participant, IsBuiltFromTheServersRecord) {
+    PlayerWorld battle;
+    ASSERT_TRUE(battle.me && battle.enemy);
+    const NetworkPlayer& one = *battle.enemy;
+    EXPECT_EQ(one.Name, "Player 70003");
+    EXPECT_EQ(one.Vehicle->Host()->name, "buggy");
+    EXPECT_TRUE(one.Character->Host()->Above<VehicleObject>());
+    ASSERT_TRUE(one.CurrWeapon);
+    EXPECT_EQ(one.CurrWeapon->ID(), 1000000);
+    EXPECT_TRUE(one.CurrWeapon->_activeInHierarchy());
+    EXPECT_TRUE(one.CurrWeapon->m_orgProjectile);
+    EXPECT_FALSE(one.m_weaponSub->_activeInHierarchy());
+    EXPECT_EQ(one.m_weaponSub->Host()->Parent()->name, "Dummy012");
+    EXPECT_TRUE(one.IsHelmet());
+    EXPECT_TRUE(one.IsArmor());
+    EXPECT_EQ(one.m_equipHelmet->Host()->Parent()->name, "Dummy helm");
+    EXPECT_TRUE(one.m_weaponShield->Host()->Above<VehicleObject>());
+    EXPECT_GT(one.MaxHP(), 0);
+    EXPECT_EQ(one.CharHP.HP, one.MaxHP());
+}
+
+// The box around the lens takes the hits of whoever can't see himself.
+TEST(Participant, OnlyOthersHaveCollidersAndAreSeen) {
+    PlayerWorld battle(ETeam::A, true);
+    const auto colliders = [](const NetworkPlayer& one) {
+        int on = 0;
+        for (const Ref<Collider>& collider : one.Host()->AllBelow<Collider>(false)) on += collider->IsEnabled();
+        return on;
+    };
+    EXPECT_EQ(colliders(*battle.me), 0);
+    EXPECT_GT(colliders(*battle.enemy), 5);
+    EXPECT_EQ(battle.me->Vehicle->Host()->Layer(), Layers::Find("Player"));
+    EXPECT_EQ(battle.mate->Vehicle->Host()->Layer(), Layers::Find("TeamPlayer"));
+    EXPECT_EQ(battle.enemy->Vehicle->allColliderList.at(0)->Host()->Layer(), Layers::Find("Enemies"));
+    EXPECT_FALSE(battle.me->Character->allRendererList.at(0)->IsEnabled());
+    EXPECT_TRUE(battle.enemy->Character->allRendererList.at(0)->IsEnabled());
+}
+
+TEST(Participant, AHitIsReportedAndOnlyTheServerTakesHealth) {
+    PlayerWorld battle;
+    NetworkPlayer& victim = *battle.enemy;
+    const int32_t whole = victim.CharHP.HP;
+    victim.OnPacketDamage(battle.Hit(eDamageParts::CHAR_HEAD), true);
+    const auto told = battle.Take<CPData_NotifyHitInfo>();
+    ASSERT_EQ(told.size(), 1u);
+    EXPECT_EQ(told[0].VictimPID, battle.ENEMY);
+    EXPECT_EQ(told[0].HitEquipID, 2000000);  // his helmet
+    EXPECT_EQ(told[0].PartsID, int32_t(eDamageParts::CHAR_HEAD));
+    EXPECT_EQ(victim.CharHP.HP, whole);
+
+    battle.TellState(victim, EBattlePlayerState::ReadyToStart, 900);
+    battle.TellState(victim, EBattlePlayerState::Battle, 900);
+    battle.TellState(victim, EBattlePlayerState::Battle, 450);
+    EXPECT_EQ(victim.CharHP.HP, 450);
+    EXPECT_FLOAT_EQ(victim.HpRate(), 0.5f);
+}
+
+TEST(Participant, WhoWearsNothingThereIsNotHit) {
+    PlayerWorld battle;
+    battle.enemy->EquipInfos.clear();
+    battle.enemy->OnPacketDamage(battle.Hit(eDamageParts::CHAR_HEAD), true);
+    EXPECT_TRUE(battle.Take<CPData_NotifyHitInfo>().empty());
+}
+
+TEST(Participant, RunsDiesAndComesBack) {
+    PlayerWorld battle;
+    NetworkPlayer& one = *battle.enemy;
+    const Ref<CharacterObject> rider = one.Character;
+    battle.TellState(one, EBattlePlayerState::Battle);
+    battle.TellState(one, EBattlePlayerState::Escape);
+    EXPECT_TRUE(one.IsRunning);
+    EXPECT_FALSE(rider->Host()->Above<VehicleObject>());
+    EXPECT_FALSE(one.IsHelmet());
+    EXPECT_TRUE(rider->HairObject->IsActive());
+    battle.Run(2);  // out of the seat, and on his feet
+    EXPECT_TRUE(rider->IsRunning());
+    EXPECT_TRUE(rider->LastAnim().starts_with("run")) << rider->LastAnim();
+
+    battle.TellState(one, EBattlePlayerState::Dead, 0);
+    EXPECT_TRUE(one.IsDeath);
+    EXPECT_TRUE(rider->IsDead());
+    battle.Run(4);
+    EXPECT_FALSE(rider->Host()->IsActive());
+
+    battle.TellState(one, EBattlePlayerState::Rebirth, 700);
+    battle.Run(0.5f);
+    EXPECT_FALSE(one.IsDeath || one.IsRunning || rider->IsDead());
+    EXPECT_TRUE(one.Host()->IsActive() && rider->Host()->IsActive());
+    EXPECT_TRUE(rider->Host()->Above<VehicleObject>());
+    EXPECT_TRUE(one.IsHelmet() && one.IsArmor());
+    EXPECT_FALSE(rider->HairObject->IsActive());
+    EXPECT_EQ(one.MaxHP(), 700);
+    EXPECT_TRUE(one.IsInvincibility());
+    battle.Run(10);
+    EXPECT_FALSE(one.IsInvincibility());
+}
+
+TEST(Participant, TheLocalPlayerComesBackBehindHisLens) {
+    PlayerWorld battle;
+    NetworkPlayer& me = *battle.me;
+    battle.TellState(me, EBattlePlayerState::Battle);
+    battle.TellState(me, EBattlePlayerState::Dead, 0);
+    battle.Run(3);
+    battle.TellState(me, EBattlePlayerState::Rebirth, 700);
+    battle.Run(3);
+    EXPECT_FALSE(me.IsDeath);
+    EXPECT_FALSE(me.Character->allRendererList.at(0)->IsEnabled());
+    EXPECT_TRUE(me.Vehicle->Host()->IsActive());
+}
+
+// What has happened once is not played again when the server repeats itself, nor after the end.
+TEST(Participant, DiesOnce) {
+    PlayerWorld battle;
+    NetworkPlayer& one = *battle.enemy;
+    battle.TellState(one, EBattlePlayerState::Dead, 0);
+    battle.Run(4);
+    one.NetDead();
+    battle.Run(0.1f);
+    EXPECT_FALSE(one.Character->Host()->IsActive());
+    battle.me->GameFinish(true);
+    battle.me->NetEscape();
+    battle.me->NetDead();
+    EXPECT_FALSE(battle.me->IsRunning || battle.me->IsDeath);
+}
+
+TEST(Participant, WinnersCheer) {
+    PlayerWorld battle(ETeam::A, true);
+    battle.mate->GameFinish(true);
+    battle.enemy->GameFinish(false);
+    battle.Run(0.2f);
+    EXPECT_TRUE(battle.mate->Character->LastAnim().starts_with("win")) << battle.mate->Character->LastAnim();
+    EXPECT_EQ(battle.enemy->Character->LastAnim(), "stun");
+}

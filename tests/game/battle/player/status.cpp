@@ -1,0 +1,130 @@
+// What the server puts on participants, and what they do about it.
+#include "game/battle/player/debuffs.h"
+#include "player_world.h"
+
+using CommonDefine::eDebuff;
+using CommonDefine::eRestriction;
+using CommonDefine::eWeaponType;
+
+TEST(Stun, EndsByItselfAndIsNotRenewed) {
+    PlayerWorld battle;
+    NetworkPlayer& one = *battle.enemy;
+    one.StartStun(false, battle.ME, 2000);
+    battle.Run(0.1f);
+    EXPECT_TRUE(one.IsStun());
+    EXPECT_TRUE(one.Character->IsStun());
+    EXPECT_EQ(one.Character->SetAnimation(CharacterObject::EAnimation::Hit, false), 0);
+    battle.Run(1);
+    one.StartStun(false, battle.ME, 2000);
+    battle.Run(1.2f);
+    EXPECT_FALSE(one.IsStun());
+    EXPECT_FALSE(one.Character->IsStun());
+}
+
+TEST(Stun, TapsShortenItUpToALimit) {
+    PlayerWorld battle;
+    LobbyWorld::Configure("StunRecoveryTime", "200");
+    LobbyWorld::Configure("StunRecoveryMaxTime", "500");
+    battle.me->StartStun(false, battle.ENEMY, 5000);
+    const double start = GameTime().now;
+    for (int i = 0; i < 5; ++i) {
+        battle.hand.Touch({100, 100});
+        battle.Step();
+        battle.hand.Release();
+        battle.Step();
+    }
+    EXPECT_EQ(battle.Take(EProtocolID(C2BSProtocol::NotifyTouchInStun)), 3);
+    EXPECT_NEAR(battle.me->StunTime(), 4.5f - float(GameTime().now - start), 0.01f);
+    EXPECT_TRUE(Has(battle.me->CurrentRestriction(), eRestriction::STUN));
+}
+
+TEST(Fetter, TheFlagRunsOutAndTheServerFreesTheVehicle) {
+    PlayerWorld battle;
+    battle.me->StartFetter(eWeaponType::MJOLLNIR, 0.5f);
+    EXPECT_EQ(battle.me->Vehicle->MoveLevel, VehicleObject::eLevel::Fixed);
+    battle.Run(0.6f);
+    EXPECT_FALSE(battle.me->IsFetter());
+    EXPECT_EQ(battle.me->Vehicle->MoveLevel, VehicleObject::eLevel::Fixed);
+    battle.me->EndFetter();
+    EXPECT_NE(battle.me->Vehicle->MoveLevel, VehicleObject::eLevel::Fixed);
+}
+
+TEST(Shield, RaisedInFrontOfTheRider) {
+    PlayerWorld battle;
+    NetworkPlayer& one = *battle.enemy;
+    EXPECT_TRUE(one.IsPossibleShield());
+    one.EquipShield(true);
+    battle.Run(0.1f);
+    EXPECT_TRUE(one.IsShield);
+    EXPECT_EQ(one.Character->LastAnim(), "defencing");
+    EXPECT_TRUE(one.m_weaponShield->Host()->Above<CharacterObject>());
+    one.RemoveShield();
+    EXPECT_FALSE(one.IsShield);
+}
+
+TEST(Aim, IsToldAtOnceAndThenThreeTimesASecond) {
+    PlayerWorld battle(ETeam::B);
+    battle.me->UpdateAiming({0, 0, 1}, true);
+    auto told = battle.Take<CPData_NotifyAimingInfo>();
+    ASSERT_EQ(told.size(), 1u);
+    EXPECT_TRUE(told[0].IsFirstAiming);
+    EXPECT_FLOAT_EQ(told[0].Pos.Z, -1);  // team B sees the arena turned
+    for (int i = 0; i < 60; ++i) {
+        battle.Step();
+        battle.me->UpdateAiming({0, 0, 1}, false);
+    }
+    EXPECT_EQ(battle.Take<CPData_NotifyAimingInfo>().size(), 3u);
+}
+
+TEST(Weapons, TheShieldKeepsItsStateThroughChanges) {
+    PlayerWorld battle;
+    NetworkPlayer& one = *battle.enemy;
+    one.ChangeWeapon(1000019);
+    EXPECT_EQ(one.CurrWeapon, one.m_weaponSub);
+    EXPECT_TRUE(one.m_weaponShield->_activeSelf());
+    EXPECT_FALSE(one.m_weaponMain->_activeSelf());
+    one.ChangeWeapon(123);
+    EXPECT_FALSE(one.CurrWeapon);
+    one.UpdateAiming({0, 0, 1}, true);
+    EXPECT_TRUE(battle.Take<CPData_NotifyAimingInfo>().empty());
+}
+
+// A weapon that the server lends for a while joins the list once, however often it is told of.
+TEST(Weapons, ALentOneIsNotedOnce) {
+    PlayerWorld battle;
+    NetworkPlayer& one = *battle.enemy;
+    const size_t count = one.EquipInfos.size();
+    CBattleEquipInfo lent{.Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon1, .ID = 12};
+    one.UpdateSubWeapon(lent);
+    one.UpdateSubWeapon(lent);
+    EXPECT_EQ(one.EquipInfos.size(), count + 1);
+    lent.ID = 13;
+    one.UpdateSubWeapon(lent);
+    EXPECT_EQ(one.EquipInfos.size(), count + 1);
+    EXPECT_TRUE(one.FindEquip(13));
+}
+
+TEST(Debuffs, OneOfAKindAndOnlyOwnOnesEndByThemselves) {
+    PlayerWorld battle;
+    for (const Ref<NetworkPlayer>& one : {battle.me, battle.enemy}) {
+        Debuff::CreateDebuff(one->Host(), eDebuff::OIL, 1);
+        Debuff::CreateDebuff(one->Host(), eDebuff::OIL, 9);
+    }
+    battle.Run(1.1f);
+    EXPECT_FALSE(battle.me->Host()->Get<Oil>());
+    EXPECT_TRUE(battle.enemy->Host()->Get<Oil>());
+}
+
+TEST(Combos, AreForgottenAfterAWhile) {
+    PlayerWorld battle;
+    std::vector<float> told;
+    battle.me->actionCombo.Add(nullptr, [&](int32_t, float multiply) { told.push_back(multiply); });
+    battle.me->StartDamageCombo();
+    battle.Run(4);
+    battle.me->StartDamageCombo();
+    battle.Run(4);
+    EXPECT_TRUE(battle.me->IsCombo);
+    battle.Run(1.1f);
+    EXPECT_FALSE(battle.me->IsCombo);
+    EXPECT_EQ(told, (std::vector<float>{0.1f, 0.2f}));
+}

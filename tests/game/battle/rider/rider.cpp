@@ -1,0 +1,157 @@
+// The rider as he is built, without a participant: as the lobby shows him.
+#include <gtest/gtest.h>
+
+#include "game/battle/rider/char_shader_control.h"
+#include "game/battle/rider/character_dust.h"
+#include "game/battle/rider/character_object.h"
+#include "physics/physics.h"
+#include "render/render.h"
+#include "tests/game/built_content.h"
+#include "world/template.h"
+#include "world/world.h"
+
+using Animation = CharacterObject::EAnimation;
+using CommonDefine::eDebuff;
+
+class Rider : public testing::Test, public BuiltContent {
+protected:
+    Rider() {
+        Physics::Attach(world);
+        Render::Attach(world);
+        seat = Object::Create("seat");
+        rider = FindTemplate("Prefab/Character01")->Copy(seat)->Get<CharacterObject>();
+        rider->Init({});
+        Run(0.1f);
+    }
+    void Run(float seconds) {
+        for (float passed = 0; passed < seconds; passed += 1 / 60.f) world.Step(1 / 60.f);
+    }
+    bool Plays(const char* clip) const { return rider->Motion->IsPlaying(clip); }
+    Vector3 Looks() const { return rider->Pivot->Forward(); }
+
+    World world;
+    Ref<Object> seat;
+    Ref<CharacterObject> rider;
+};
+
+TEST_F(Rider, PlaysWhatIsAskedAndThenWhatComesNext) {
+    const float seconds = rider->SetAnimation(Animation::Hit, false);
+    rider->SetAnimationNext(Animation::ShootIdle);
+    EXPECT_GT(seconds, 0.1f);
+    Run(0.05f);
+    EXPECT_TRUE(Plays("hit"));
+    Run(seconds + 0.1f);
+    EXPECT_TRUE(Plays("aimming"));
+}
+
+TEST_F(Rider, TellsWhoeverWaitsWhetherTheClipCameToItsEnd) {
+    int ended = 0, broken = 0;
+    const auto wait = [&] {
+        rider->OnPlayEnd = {nullptr, [&] { ++ended; }};
+        rider->OnPlayEndFailed = {nullptr, [&] { ++broken; }};
+    };
+    const float seconds = rider->SetAnimation(Animation::Hit, true);
+    wait();
+    Run(seconds / 2);
+    rider->SetAnimation(Animation::Hit, true);
+    EXPECT_EQ(broken, 1);
+    wait();
+    Run(seconds + 0.1f);
+    EXPECT_EQ(ended, 1);
+    EXPECT_EQ(broken, 1);
+}
+
+TEST_F(Rider, StunnedHeListensToNothingWeaker) {
+    rider->PlayStun(true);
+    Run(0.1f);
+    EXPECT_EQ(rider->SetAnimation(Animation::Hit, false), 0);
+    EXPECT_TRUE(Plays("stun"));
+    EXPECT_TRUE(rider->TongueObject->IsActive() && rider->HelixObjects.at(1)->IsActive());
+    EXPECT_TRUE(rider->BipHead->Find("StunStar")->IsActive());
+    rider->PlayStun(false);
+    Run(0.1f);
+    EXPECT_TRUE(Plays("idle"));
+    EXPECT_FALSE(rider->TongueObject->IsActive() || rider->HelixObjects.at(0)->IsActive());
+    EXPECT_FALSE(rider->BipHead->Find("StunStar")->IsActive());
+}
+
+TEST_F(Rider, OnABikeOnlyHisUpperBodyTakesPart) {
+    rider->SetVehicleType(CharacterObject::EVehicle::Bike);
+    rider->SetAnimation(Animation::Hit, false);
+    Run(0.05f);
+    EXPECT_TRUE(Plays("hit") && Plays("idle_bike"));
+}
+
+TEST_F(Rider, TurnsHisUpperBodyToHisAim) {
+    EXPECT_GT(Looks().z, 0.99f);
+    const Vector3 legs = rider->Host()->Find("Bip002 Pelvis")->Forward();
+    rider->SetTarget(true, {50, 30, 0});
+    Run(1);
+    EXPECT_GT(Looks().x, 0.99f);
+    EXPECT_LT(length(rider->Host()->Find("Bip002 Pelvis")->Forward() - legs), 0.01f);
+    rider->SetTarget(false, {0, 1, 0});  // straight up is no direction on the ground
+    Run(0.5f);
+    EXPECT_GT(length(Looks()), 0.99f);
+}
+
+TEST_F(Rider, UnaimedHeLooksWhereHisSeatDoes) {
+    seat->SetAngles({0, 90, 0});
+    Run(1);
+    EXPECT_GT(Looks().x, 0.99f);
+}
+
+TEST_F(Rider, FadesWithoutTouchingWhatOthersShare) {
+    const Ref<Renderer> body = rider->allRendererList.at(0);
+    rider->SetAlpha(0.2f);
+    EXPECT_FLOAT_EQ(body->Overrides().GetFloat("_Alpha"), 0.2f);
+    EXPECT_FALSE(body->materials.at(0)->values.Find("_Alpha"));
+    rider->SetAlpha(0);
+    EXPECT_FALSE(body->IsEnabled());
+    rider->SetAlpha(1);
+    EXPECT_TRUE(body->IsEnabled());
+    EXPECT_FALSE(body->Overrides().Find("_Alpha"));
+}
+
+TEST_F(Rider, EachStatusHasItsLook) {
+    const Ref<Renderer> body = rider->Motion->Host()->Get<Renderer>();
+    Ref<Texture> last;
+    for (const eDebuff one : {eDebuff::POISON, eDebuff::FIRE, eDebuff::OIL, eDebuff::TOMATO, eDebuff::BUFF}) {
+        rider->ActiveDebuff(one);
+        Run(0.1f);
+        const Ref<Texture> now = body->Overrides().GetTexture("_SubTex");
+        EXPECT_TRUE(now && !(now == last)) << int(one);
+        EXPECT_LT(body->Overrides().GetFloat("_Cutoff"), 1) << int(one);
+        last = now;
+    }
+    rider->ActiveDebuff(eDebuff::NONE);
+    EXPECT_TRUE(body->Overrides().entries.empty());
+}
+
+TEST_F(Rider, DiesOnTheSpotAndComesBack) {
+    rider->PlayDeath();
+    EXPECT_FALSE(rider->Host()->Parent());
+    EXPECT_EQ(rider->SetAnimation(Animation::Idle, true), 0);
+    Run(2.5f);
+    EXPECT_FALSE(rider->Host()->IsActive());
+    rider->Reset();
+    Run(0.1f);
+    EXPECT_TRUE(rider->Host()->IsActive());
+    EXPECT_TRUE(Plays("idle"));
+}
+
+TEST_F(Rider, KicksUpTheDustOfTheGround) {
+    const CharacterDust& dust = *rider->m_Dust;
+    rider->SetDust(true);
+    const auto on = [&](const char* tag) {
+        const Ref<Object> ground = Object::Create("ground");
+        ground->tag = tag;
+        rider->m_Dust->Play(ground);
+        Run(1.5f);
+        return std::string() + (dust.parSand->IsPlaying() ? 's' : '-') + (dust.parWater->IsPlaying() ? 'w' : '-') +
+               (dust.parAsphalt->IsPlaying() ? 'a' : '-') + (dust.parGrass->IsPlaying() ? 'g' : '-');
+    };
+    EXPECT_EQ(on("BG_Sand"), "s---");
+    EXPECT_EQ(on("BG_Arctic"), "-w--");
+    EXPECT_EQ(on("Carpet"), "-w--");
+    EXPECT_EQ(on("BG_Grass"), "---g");
+}

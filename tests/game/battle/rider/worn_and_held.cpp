@@ -1,0 +1,125 @@
+// Plates, chains of joints, and the local player's arm.
+#include <gtest/gtest.h>
+
+#include "game/battle/camera/camera_manager.h"
+#include "game/battle/rider/arm.h"
+#include "game/battle/rider/inverse_kinematics.h"
+#include "game/battle/rider/vest.h"
+#include "physics/physics.h"
+#include "tests/game/built_content.h"
+#include "world/template.h"
+#include "world/world.h"
+
+TEST(Worn, PlatesHangOnTheirBones) {
+    World world;
+    const Ref<Object> rider = Object::Create("rider"), bone = Object::Create("Bone", rider);
+    const Ref<Vest> vest = Object::Create("vest")->Add<Vest>();
+    const Ref<Object> plate = Object::Create("plate", vest->Host()), loose = Object::Create("loose", vest->Host());
+    const Ref<Material> own = Own(std::make_unique<Material>()), flash = Own(std::make_unique<Material>());
+    for (const Ref<Object>& one : {plate, loose}) one->Add<MeshRenderer>()->materials = {own};
+    vest->m_vestParts = {{plate, "Bone"}, {loose, "Nowhere"}};
+    vest->damageMaterial = flash;
+    vest->damageEffectCount = 2;
+    vest->Equip(rider);
+    EXPECT_EQ(plate->Parent(), bone);
+    EXPECT_EQ(loose->Parent(), Ref<Object>(vest->Host()));
+
+    const auto material = [&](const Ref<Object>& one) { return one->Get<MeshRenderer>()->materials.at(0); };
+    vest->PlayDamageRender();
+    EXPECT_EQ(material(plate), flash);
+    EXPECT_EQ(material(loose), flash);
+    vest->Delete();  // amid the flash
+    EXPECT_FALSE(plate->IsActive());
+    vest->Refresh();
+    EXPECT_TRUE(plate->IsActive());
+    EXPECT_EQ(material(plate), own);
+}
+
+class Chain : public testing::Test {
+protected:
+    Chain() {
+        const Ref<Object> root = Object::Create("root");
+        chain = root->Add<InverseKinematics>();
+        Ref<Object> above = root;
+        for (int i = 0; i < 3; ++i) {
+            above = Object::Create("joint", above);
+            above->SetLocalPosition({0, 0, i == 0 ? 0.f : 2.f});
+            chain->jointEntities.push_back({above});
+        }
+        chain->target = Object::Create("target");
+        chain->target->SetPosition({10, 0, 0});
+        chain->isActive = true;
+    }
+    Vector3 End() const { return chain->jointEntities.back().joint->Position(); }
+    World world;
+    Ref<InverseKinematics> chain;
+};
+
+TEST_F(Chain, PointsAtItsTarget) {
+    world.Step(0.1f);
+    EXPECT_LT(length(End() - Vector3(4, 0, 0)), 0.01f);
+}
+
+TEST_F(Chain, DampedItGoesAPartOfTheWay) {
+    chain->isDamping = true;
+    chain->dampingMax = 0;
+    world.Step(0.1f);
+    EXPECT_LT(length(End() - Vector3(0, 0, 4)), 0.01f);
+    chain->dampingMax = 1.5f;
+    world.Step(0.1f);
+    EXPECT_EQ(chain->dampingMax, 1);
+    EXPECT_LT(length(End() - Vector3(4, 0, 0)), 0.01f);
+}
+
+TEST_F(Chain, AHiddenTargetIsNone) {
+    chain->target->SetActive(false);
+    world.Step(0.1f);
+    EXPECT_LT(length(End() - Vector3(0, 0, 4)), 0.01f);
+}
+
+class OwnHand : public testing::Test, public BuiltContent {
+protected:
+    OwnHand() {
+        Physics::Attach(world);
+        Physics::gravity = {0, -98.1f, 0};
+        const Ref<Object> rig = FindTemplate("Battle/Rig")->Copy();
+        rig->SetPosition({0, 20, 0});
+        arm = rig->Below<Arm>();
+        world.Step(0.1f);
+    }
+    World world;
+    Ref<Arm> arm;
+};
+
+TEST_F(OwnHand, PlaysBackward) {
+    const float whole = arm->PlayAnimation("reload", 1, false);
+    EXPECT_GT(whole, 0.1f);
+    arm->m_animation->Stop();
+    EXPECT_FLOAT_EQ(arm->PlayAnimation("reload", -2, false), whole / 2);
+    EXPECT_FLOAT_EQ(arm->m_animation->State("reload")->time, whole);
+    EXPECT_EQ(arm->PlayAnimation("no such clip", 1, false), 0);
+}
+
+TEST_F(OwnHand, ShowsWhereAThrowLands) {
+    const Ref<Object> ground = Object::Create("ground");
+    ground->SetLayer(Layers::Find("Background"));
+    ground->Add<BoxCollider>()->size = {4000, 2, 4000};
+    ground->SetPosition({0, -1, 0});
+    arm->PlayGuideLine(true);
+    world.Step(0.1f);
+    ASSERT_TRUE(arm->m_targetCircle->IsActive());
+    const Vector3 at = arm->m_targetCircle->Position();
+    EXPECT_NEAR(at.y, 0, 0.2f);
+    EXPECT_GT(at.z, 100);
+    arm->PlayGuideLine(false);
+    world.Step(0.1f);
+    EXPECT_FALSE(arm->m_targetCircle->IsActive());
+}
+
+TEST_F(OwnHand, ATrailOfASwingIsSeenForAMoment) {
+    arm->ActiveAxeEffect(true, 2);
+    EXPECT_TRUE(arm->m_AxeEffects.at(2)->IsActive());
+    for (int i = 0; i < 3; ++i) world.Step(0.05f);
+    EXPECT_FALSE(arm->m_AxeEffects.at(2)->IsActive());
+    arm->ActiveAxeEffect(true, 99);
+}
