@@ -24,6 +24,7 @@ TEST(Participant, IsBuiltFromTheServersRecord) {
     EXPECT_TRUE(one.m_weaponShield->Host()->Above<VehicleObject>());
     EXPECT_GT(one.MaxHP(), 0);
     EXPECT_EQ(one.CharHP.HP, one.MaxHP());
+    battle.LookAt(one, "participant");
 }
 
 // The box around the lens takes the hits of whoever can't see himself.
@@ -79,14 +80,19 @@ TEST(Participant, RunsDiesAndComesBack) {
     EXPECT_FALSE(rider->Host()->Above<VehicleObject>());
     EXPECT_FALSE(one.IsHelmet());
     EXPECT_TRUE(rider->HairObject->IsActive());
-    battle.Run(2);  // out of the seat, and on his feet
+    battle.Run(0.6f);
+    battle.LookAt(one, "escape");
+    battle.Run(1.4f);
+    battle.LookAt(one, "running");  // out of the seat, and on his feet
     EXPECT_TRUE(rider->IsRunning());
     EXPECT_TRUE(rider->LastAnim().starts_with("run")) << rider->LastAnim();
 
     battle.TellState(one, EBattlePlayerState::Dead, 0);
     EXPECT_TRUE(one.IsDeath);
     EXPECT_TRUE(rider->IsDead());
-    battle.Run(4);
+    battle.Run(0.9f);
+    battle.LookAt(one, "dead");
+    battle.Run(3.1f);
     EXPECT_FALSE(rider->Host()->IsActive());
 
     battle.TellState(one, EBattlePlayerState::Rebirth, 700);
@@ -137,4 +143,7 @@ TEST(Participant, WinnersCheer) {
     battle.Run(0.2f);
     EXPECT_TRUE(battle.mate->Character->LastAnim().starts_with("win")) << battle.mate->Character->LastAnim();
     EXPECT_EQ(battle.enemy->Character->LastAnim(), "stun");
+    battle.Run(0.5f);
+    battle.LookAt(*battle.mate, "winner");
+    battle.LookAt(*battle.enemy, "loser");
 }

@@ -5,6 +5,7 @@
 //     battle.Run(3);
 #pragma once
 #include "audio/audio.h"
+#include "game/battle/camera/camera_manager.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/create_manager.h"
 #include "game/battle/player/network_player.h"
@@ -20,6 +21,7 @@
 #include "render/render.h"
 #include "tests/game/built_content.h"
 #include "tests/game/lobby_world.h"
+#include "tests/game/look.h"
 #include "ui/interface.h"
 #include "ui/testing.h"
 #include "world/template.h"
@@ -80,6 +82,13 @@ public:
     void TellState(const NetworkPlayer& one, EBattlePlayerState state, int32_t hp = 500) {
         Tell(CPData_NotifyBattlePlayerStateInfo{
             .BattlePlayerStateInfo = {.PlayerPID = one.ID, .State = state, .HP = hp}});
+    }
+    // A picture from nearby, when the test is asked for one.
+    void LookAt(const NetworkPlayer& one, const std::string& name) {
+        const Ref<Object> lens = CameraManager::Instance().CamTrans();
+        lens->SetPosition(one._position() + Vector3(-25, 32, -95));
+        lens->LookAt(one._position() + Vector3(0, 20, 0));
+        Look(*world, name);
     }
     // One hit of the local player's crossbow, as its bolt reports it.
     CommonDefine::Damage Hit(CommonDefine::eDamageParts part) const {

@@ -13,6 +13,7 @@ TEST(Stun, EndsByItselfAndIsNotRenewed) {
     battle.Run(0.1f);
     EXPECT_TRUE(one.IsStun());
     EXPECT_TRUE(one.Character->IsStun());
+    battle.LookAt(one, "stun");
     EXPECT_EQ(one.Character->SetAnimation(CharacterObject::EAnimation::Hit, false), 0);
     battle.Run(1);
     one.StartStun(false, battle.ME, 2000);
@@ -58,6 +59,7 @@ TEST(Shield, RaisedInFrontOfTheRider) {
     EXPECT_TRUE(one.IsShield);
     EXPECT_EQ(one.Character->LastAnim(), "defencing");
     EXPECT_TRUE(one.m_weaponShield->Host()->Above<CharacterObject>());
+    battle.LookAt(one, "shield");
     one.RemoveShield();
     EXPECT_FALSE(one.IsShield);
 }

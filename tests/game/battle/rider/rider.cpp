@@ -7,6 +7,7 @@
 #include "physics/physics.h"
 #include "render/render.h"
 #include "tests/game/built_content.h"
+#include "tests/game/look.h"
 #include "world/template.h"
 #include "world/world.h"
 
@@ -27,6 +28,18 @@ protected:
         for (float passed = 0; passed < seconds; passed += 1 / 60.f) world.Step(1 / 60.f);
     }
     bool Plays(const char* clip) const { return rider->Motion->IsPlaying(clip); }
+    void LookAtHim(const std::string& name) {
+        if (!Camera::Main()) {
+            const Ref<Object> lens = Object::Create("lens");
+            lens->Add<Camera>()->background = {0.6f, 0.85f, 0.95f, 1};
+            lens->SetPosition({14, 14, 24});
+            lens->LookAt({0, 7, 0});
+            const Ref<Object> sun = Object::Create("sun");
+            sun->Add<Sun>();
+            sun->SetAngles({50, 160, 0});
+        }
+        Look(world, name);
+    }
     Vector3 Looks() const { return rider->Pivot->Forward(); }
 
     World world;
@@ -121,6 +134,7 @@ TEST_F(Rider, EachStatusHasItsLook) {
         const Ref<Texture> now = body->Overrides().GetTexture("_SubTex");
         EXPECT_TRUE(now && !(now == last)) << int(one);
         EXPECT_LT(body->Overrides().GetFloat("_Cutoff"), 1) << int(one);
+        LookAtHim("look" + std::to_string(int(one)));
         last = now;
     }
     rider->ActiveDebuff(eDebuff::NONE);
