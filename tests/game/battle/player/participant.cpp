@@ -147,3 +147,24 @@ TEST(Participant, WinnersCheer) {
     battle.LookAt(*battle.mate, "winner");
     battle.LookAt(*battle.enemy, "loser");
 }
+
+// A mate before the lens is looked through, with all that he rides, wears and holds.
+TEST(Participant, MatesFade) {
+    PlayerWorld battle(ETeam::A, true);
+    NetworkPlayer& mate = *battle.mate;
+    const Ref<Renderer> held = mate.CurrWeapon->Host()->Below<MeshRenderer>();
+    const auto alpha = [](const Ref<Renderer>& one) {
+        const ShaderValues::Entry* entry = one->Overrides().Find("_Alpha");
+        return entry ? entry->value.x : 1;
+    };
+    mate.Alpha = 0.2f;
+    mate.UpdateAlpha();
+    for (const Ref<Renderer>& one : {held, mate.Character->allRendererList.at(0), mate.Vehicle->allRendererList.at(0)})
+        EXPECT_FLOAT_EQ(alpha(one), 0.2f) << one->Host()->name;
+    EXPECT_TRUE(held->materials.at(0)->Has("_Alpha"));
+    EXPECT_FALSE(battle.enemy->CurrWeapon->Host()->Below<MeshRenderer>()->materials.at(0)->Has("_Alpha"));
+    battle.LookAt(mate, "faded");
+    mate.Alpha = 1;
+    mate.UpdateAlpha();
+    EXPECT_EQ(alpha(held), 1);
+}

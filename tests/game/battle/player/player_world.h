@@ -61,7 +61,10 @@ public:
         for (const Ref<NetworkPlayer>& one : game->m_playerList) one->Play();
         Run(0.1f);
     }
-    ~PlayerWorld() { AssetManager::Reset(); }
+    ~PlayerWorld() {
+        AssetManager::Instance().Clear();  // models end with the built-in set that they borrow from
+        AssetManager::Reset();
+    }
 
     // Models come from another thread, which a stepped clock outruns: until they are there, no time passes.
     void Settle(const std::function<bool()>& done = {}) {

@@ -1,5 +1,7 @@
 // What the server puts on participants, and what they do about it.
 #include "game/battle/player/debuffs.h"
+#include "game/battle/player/in_range.h"
+#include "game/ui/battle/panel_ingame.h"
 #include "player_world.h"
 
 using CommonDefine::eDebuff;
@@ -129,4 +131,23 @@ TEST(Combos, AreForgottenAfterAWhile) {
     battle.Run(1.1f);
     EXPECT_FALSE(battle.me->IsCombo);
     EXPECT_EQ(told, (std::vector<float>{0.1f, 0.2f}));
+}
+
+TEST(Reach, TheCrosshairTurnsRedWhileAnEnemyIsInside) {
+    PlayerWorld battle(ETeam::A, true);
+    const Ref<PanelIngame> display = battle.game->PanelIngameUI();
+    ASSERT_TRUE(display);
+    const auto isRed = [&] { return display->aim.m_crossImageList.at(0)->tint == Color{1, 0, 0, 1}; };
+    const Ref<InRange> reach = Object::Create("reach")->Add<InRange>();
+    const Ref<Collider> body = battle.enemy->Character->allColliderList.at(0),
+                        head = battle.enemy->Character->allColliderList.at(1);
+    reach->OnTriggerEnter(*battle.mate->Character->allColliderList.at(0));
+    EXPECT_FALSE(isRed());
+    reach->OnTriggerEnter(*body);
+    reach->OnTriggerEnter(*head);
+    reach->OnTriggerExit(*head);
+    EXPECT_TRUE(isRed());
+    body->Host()->SetActive(false);  // inside, where it raises no exit
+    battle.Step();
+    EXPECT_FALSE(isRed());
 }
