@@ -7,6 +7,7 @@
 #include "game/battle/rider/vest.h"
 #include "physics/physics.h"
 #include "tests/game/built_content.h"
+#include "tests/game/look.h"
 #include "world/template.h"
 #include "world/world.h"
 
@@ -111,6 +112,7 @@ TEST_F(OwnHand, ShowsWhereAThrowLands) {
     const Vector3 at = arm->m_targetCircle->Position();
     EXPECT_NEAR(at.y, 0, 0.2f);
     EXPECT_GT(at.z, 100);
+    Look(world, "landing_circle");
     arm->PlayGuideLine(false);
     world.Step(0.1f);
     EXPECT_FALSE(arm->m_targetCircle->IsActive());
