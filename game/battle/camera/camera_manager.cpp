@@ -143,7 +143,14 @@ void CameraManager::SetFollowPostion(Vector3 at, Vector3 offset, bool isSmooth) 
     followObject->offset = offset;
 }
 void CameraManager::SetLookAt(Ref<Object> target, bool immediate) {
-    if (m_lookAtTarget) m_lookAtTarget->SetTarget(std::move(target), immediate);
+    if (!m_lookAtTarget) return;
+    // What is seen stays, but one alone turns the view: with a target the rig, else the lens.
+    if (const Ref<Object> lens = CamTrans()) {
+        const Quaternion view = lens->Rotation();
+        m_lookAtTarget->_rotation(target ? view : Quaternion(1, 0, 0, 0));
+        lens->SetRotation(view);
+    }
+    m_lookAtTarget->SetTarget(std::move(target), immediate);
 }
 void CameraManager::SetLookAtOffset(Vector3 offset) {
     if (m_lookAtTarget) m_lookAtTarget->offset = offset;

@@ -152,6 +152,24 @@ TEST_F(RigTest, WhoeverIsLookedAtIsInTheMiddle) {
     ExpectNear(Lens()->Forward(), Normalized(Vector3(-1, 0, 1)));
 }
 
+TEST_F(RigTest, ALookThatIsOverTurnsNeitherTheNextOneNorTheFlightOut) {
+    const Ref<Object> first = Object::Create("first"), killer = Object::Create("killer");
+    first->SetPosition({100, 22, 100});
+    killer->SetPosition({0, 22, 300});
+    rig.SetLookAt(first, true);
+    world.Step(FRAME);
+    rig.SetLookAt({}, false);
+    ExpectNear(Lens()->Forward(), Normalized(Vector3(1, 0, 1)));  // what is seen stays
+    rig.ResetRotation();
+    rig.bezierPath->Play(1);
+    Run(1.1f);
+    ExpectNear(Lens()->Position(), {0, 47, -110});
+    rig.bezierPath->Stop();
+    rig.SetLookAt(killer, true);
+    world.Step(FRAME);
+    ExpectNear(Lens()->Forward(), {0, 0, 1});
+}
+
 TEST_F(RigTest, AHitShakesOnceAndFlightOnFootForEver) {
     const Vector3 rest = Lens()->Position();
     const auto strayed = [&](float seconds) {
