@@ -168,3 +168,50 @@ TEST(Participant, MatesFade) {
     mate.UpdateAlpha();
     EXPECT_EQ(alpha(held), 1);
 }
+
+// Kills, wrecks and effects in the order in which a bad day brings them: nobody stumbles over what is gone.
+TEST(Participant, ABadDayPasses) {
+    PlayerWorld battle(ETeam::A, true);
+    const auto kill = [&](const NetworkPlayer& victim, const NetworkPlayer& killer) {
+        battle.Tell(CPData_NotifyDamageInfo{.AttackerPID = killer.ID,
+                                            .VictimPID = victim.ID,
+                                            .VictimState = EBattlePlayerState::Dead,
+                                            .WeaponID = 1000000,
+                                            .AssistPIDs = {battle.MATE}});
+        battle.TellState(victim, EBattlePlayerState::Dead, 0);
+    };
+    const auto effect = [&](EEffectType type, EEffectAction action, const NetworkPlayer& on) {
+        battle.Tell(CPData_NotifyEffectEvent{.Action = action,
+                                             .Type = type,
+                                             .Value1 = 3,
+                                             .Value2 = 500,
+                                             .FirePID = battle.ENEMY,
+                                             .FireWeaponID = 1000025,
+                                             .FireWeaponLevel = 1,
+                                             .HitPID = on.ID,
+                                             .HitEquipID = 5000000});
+    };
+    battle.log.clear();
+    for (const Ref<NetworkPlayer>& one : {battle.me, battle.mate, battle.enemy}) {
+        battle.TellState(*one, EBattlePlayerState::Battle);
+        for (const EEffectAction action : {EEffectAction::Invoke, EEffectAction::Release})
+            for (int type = 1; type <= 24; ++type) {
+                effect(EEffectType(type), action, *one);
+                battle.Step();
+            }
+        one->EquipShield(true);
+        battle.TellState(*one, EBattlePlayerState::Escape);
+        battle.Run(0.3f);
+        kill(*one, one == battle.enemy ? *battle.me : *battle.enemy);
+        battle.Run(one == battle.me ? 6.f : 0.5f);
+        battle.TellState(*one, EBattlePlayerState::Rebirth);
+        battle.Run(0.5f);
+        effect(EEffectType::MakeStun, EEffectAction::Invoke, *one);
+        kill(*one, *battle.enemy);
+        battle.TellState(*one, EBattlePlayerState::Rebirth);
+        battle.Run(2);
+        EXPECT_FALSE(one->IsDeath);
+    }
+    EXPECT_EQ(battle.game->GameKillCount, 1);
+    for (const std::string& line : battle.log) ADD_FAILURE() << line;
+}
