@@ -28,7 +28,7 @@ void BuffTimers::BindBuffs() {
 
 void BuffTimers::PlaySupplyBox(float seconds, const std::vector<Ref<Object>>& targets) {
     if (m_notice.isOn) return;
-    m_notice = {true, seconds, targets, AudioClipManager::Instance().Get("SUPPLYBOX", 0)};
+    m_notice = {true, seconds, targets, AudioClipManager::Instance().Get("SUPPLYBOX", "SE_SUPPLIES_SIGNAL")};
     buffs.m_labelNotiSupplyBox->SetText(Format("{0:0.0}s", seconds));
     Show(buffs.m_objNotiSupplyBox);
     AudioMixerManager::Instance().PlayAudioClip(m_notice.signal, AudioType::Effect, AudioMixerType::Background, true);
