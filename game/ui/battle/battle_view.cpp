@@ -43,7 +43,7 @@ bool IsSeen(Vector3 place) {
 }
 
 bool IsSeen(Vector3 place, Vector3& viewport) {
-    return Utility::Get3DPostoWorldPoint2(CameraManager::Instance().Cam(), place, viewport);
+    return !Utility::Get3DPostoWorldPoint2(CameraManager::Instance().Cam(), place, viewport);
 }
 
 }  // namespace BattleView

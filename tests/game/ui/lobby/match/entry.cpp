@@ -1,4 +1,8 @@
 // From the start button towards a match, and back when nothing comes of it.
+#include "game/lobby/state/account_manager.h"
+#include "game/net/protocol/battle_messages.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/net/quelto_network.h"
 #include "tests/game/ui/lobby/home/home_world.h"
 
 namespace {
