@@ -134,3 +134,18 @@ TEST_F(Pictures, AMissingShapeIsSeen) {
         EXPECT_GT(middle[0] + Seen().At(34, 24)[0] + Seen().At(30, 20)[0], 100) << i;
     }
 }
+
+TEST_F(Pictures, SmokeAroundTheLensHidesNotAll) {
+    AddCamera();
+    const Ref<ParticleSystem> smoke = Object::Create("smoke")->Add<ParticleSystem>();
+    smoke->materials = {Paint("Blend", {1, 0, 0, 1})};
+    smoke->rate = 0;
+    smoke->bursts = {{}};
+    smoke->speed = {0, 0};
+    smoke->size = {500, 500};
+    smoke->angle = {0, 0};
+    world.Step(0.02f);
+    world.Step(0.02f);
+    EXPECT_EQ(Seen().At(32, 24), s_red);
+    EXPECT_EQ(Seen().At(1, 1), s_black);
+}
