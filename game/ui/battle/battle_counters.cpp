@@ -13,6 +13,7 @@ static PanelIngameNotify& Notify() { return PanelIngameNotify::Instance(); }
 
 void BattleCounters::BindCounters() {
     counters.m_labelNotify->SetText("");
+    SetKillCount(0, 0);
     Show(counters.m_crownObject, false);
 }
 

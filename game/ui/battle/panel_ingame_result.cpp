@@ -169,6 +169,7 @@ void PanelIngameResult::SetMyInfo() {
 void PanelIngameResult::SetStarPlayer() {
     const auto& info = m_battlePlayerResultInfo;
     const Ref<NetworkPlayer> star = info ? BattleView::Find(info->StarPlayerPID) : Ref<NetworkPlayer>();
+    Show(objStarPlayer, bool(star));
     if (!star) return;
     const bool isEnemy = star->Team == CommonDefine::Team::ENEMY;
     labelStarPlayerID->SetText(Literal(star->Name));

@@ -32,14 +32,15 @@ public:
     Maybe<Label> labelStarPlayerID, labelStarPlayerCrownCount;
     Maybe<Sprite> sprStarPlayerCrownBG;
     Ref<Picture> textureStarPlayerFlag;
-    Ref<Object> objStarPlayerBadge;
+    Ref<Object> objStarPlayer, objStarPlayerBadge;
     Ref<IngameResultEquipmentViewer> viewerStarPlayer;
     FIELDS(BtnMenu, BtnChestBoxOpen, objChestBoxFull, objMyTeamCrownCountEffect, objEnemyTeamCrownCountEffect,
            labelResult, labelRewardGold, labelRewardTrophy, labelChestOpenCost, labelMyTeamCrownCount,
            labelEnemyTeamCrownCount, textureBoxTop, textureBoxBottom, aniOutro, m_arrLoseHideObjs,
            m_arrWinChestOpenHide, audioEffect, audioWinChestBox, audioCountScore, audioCountLastScore, labelCrownCount,
            labelPlayerID, labelKill, labelDeath, labelHelp, textureFlag, objMyInfo, objCrownBox, labelStarPlayerID,
-           labelStarPlayerCrownCount, sprStarPlayerCrownBG, textureStarPlayerFlag, objStarPlayerBadge, viewerStarPlayer)
+           labelStarPlayerCrownCount, sprStarPlayerCrownBG, textureStarPlayerFlag, objStarPlayer, objStarPlayerBadge,
+           viewerStarPlayer)
 
     void SetResultInfo(bool isWin, const CBattlePlayerResultInfo& info, const std::map<ETeam, int32_t>& scores);
     void OnIn(bool isFirstCall) override;

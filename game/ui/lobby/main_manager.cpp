@@ -165,6 +165,7 @@ void MainManager::OnNotifyMatchInfo(const CPData_NotifyMatchInfo& data) {
 }
 
 void MainManager::LeaveMatchFinder() {
+    Stop("EnterGame");
     m_isJoinRoom = false;
     Network().PlayerList.clear();
     Ref<PanelMatchFinder> finder = Finder();

@@ -53,6 +53,13 @@ TEST(Result, TellsWhatTheBattleHasBrought) {
     Look(*world.world, "result");
 }
 
+TEST(Result, HasNoStarWhoIsUnknown) {
+    ResultWorld world;
+    const Ref<PanelIngameResult> result = world.Show({.PlayerPID = DisplayWorld::OWN, .StarPlayerPID = 404});
+    world.Run(1);
+    EXPECT_FALSE(result->objStarPlayer->IsActive());
+}
+
 TEST(Result, AFullShelfOffersTheChestUntilItIsOpen) {
     ResultWorld world;
     world.Connect(EServerType::Battle);

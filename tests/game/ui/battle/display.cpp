@@ -11,6 +11,7 @@ TEST(Clock, CountsTheLastSecondsAloud) {
     DisplayWorld world;
     const Ref<PanelIngame>& display = world.display;
     const PanelIngameNotify& notify = PanelIngameNotify::Instance();
+    EXPECT_EQ(ReadOf(display, "counters.m_teamKillCount"), "0");
     for (const auto& [left, shown] : {std::pair(94.f, "01:35"), {59.5f, "01:00"}, {6.2f, "00:07"}}) {
         display->SetGameTime(left);
         EXPECT_EQ(ReadOf(display, "counters.m_gameTime"), shown);
