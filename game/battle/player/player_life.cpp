@@ -396,7 +396,8 @@ void PlayerLife::PlayCelemony() {
 }
 
 void PlayerLife::RemoveProjectiles() {
-    for (const Ref<Projectile>& one : Me().Host()->AllBelow<Projectile>()) one->Host()->Destroy();
+    for (const Ref<Projectile>& one : Me().Host()->AllBelow<Projectile>())
+        if (one) one->Host()->Destroy();  // one that hung on another has gone with it
 }
 
 void PlayerLife::PlayVoxCharacter(std::string_view bank, int32_t index) {

@@ -1,0 +1,50 @@
+#include "game/ui/battle/kill_log.h"
+#include "tests/game/battle/arena_world.h"
+
+namespace {
+
+class Told : public testing::Test {
+protected:
+    Told() { enemy = &arena.Add(11, Team::ENEMY, {0, 0, 200}); }
+    void State(int64_t pid, EBattlePlayerState state, int32_t hp) {
+        CPData_NotifyBattlePlayerStateInfo word;
+        word.BattlePlayerStateInfo = {.PlayerPID = pid, .State = state, .HP = hp};
+        arena.Tell(word);
+    }
+    ArenaWorld arena;
+    Ref<NetworkPlayer> enemy;
+};
+
+TEST_F(Told, LifeIsWhatTheServerSays) {
+    State(11, EBattlePlayerState::ReadyToStart, 800);
+    State(11, EBattlePlayerState::Battle, 500);
+    EXPECT_EQ(enemy->CharHP.HP, 500);
+    State(11, EBattlePlayerState::Dead, 0);
+    EXPECT_TRUE(enemy->IsDeath);
+    State(11, EBattlePlayerState::Rebirth, 800);
+    EXPECT_FALSE(enemy->IsDeath);
+    EXPECT_TRUE(enemy->IsInvincibility());
+    State(11, EBattlePlayerState::Battle, 800);  // his first shot
+    EXPECT_FALSE(enemy->IsInvincibility());
+    EXPECT_EQ(enemy->CharHP.HP, 800);
+}
+
+TEST_F(Told, AKillHasItsLine) {
+    const Ref<PanelIngame> display = arena.battle.PanelIngameUI();
+    UIPopupPanelManager::Play(display);
+    arena.Run(0.1f);
+    arena.Tell(CPData_NotifyDamageInfo{.AttackerPID = 7, .VictimPID = 11, .VictimState = EBattlePlayerState::Dead});
+    EXPECT_EQ(display->hosted.m_killLog->Host()->AllBelow<UIKillLogItem>(false).size(), 1u);
+}
+
+TEST_F(Told, StrangersChangeNothing) {
+    State(99, EBattlePlayerState::Dead, 0);
+    arena.Tell(CPData_NotifyDamageInfo{.AttackerPID = 98, .VictimPID = 99, .VictimState = EBattlePlayerState::Dead});
+    arena.Tell(CPData_NotifyMoveInfo4BS{.PlayerPID = 99});
+    arena.Tell(CPData_NotifyFireInfo4BS{.PlayerPID = 99});
+    arena.Tell(CPData_NotifyDestroySupplyBox{.AttackerPID = 99});
+    EXPECT_FALSE(enemy->IsDeath);
+    EXPECT_FALSE(arena.me->IsDeath);
+}
+
+}  // namespace
