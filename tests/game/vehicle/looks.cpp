@@ -55,7 +55,10 @@ TEST(Looks, BattlesLeaveTheirMarks) {
     blast->Send("EnableCoin", true);
     race.Run(0.25f);
     Look(*race.world, "blast");
-    race.Run(0.75f);
+    EXPECT_TRUE(blast->Find("coin")->IsActive());
+    race.Run(0.2f);
+    Look(*race.world, "coins");
+    race.Run(0.55f);
     Look(*race.world, "wrecks");
     EXPECT_FALSE(all[0]->CallDeathGround());
 }
