@@ -29,16 +29,16 @@ void Weapon::SetShaderControl() {
     const Ref<Object> made = ObjectPoolManager::Get("WeaponShaderControl_SuperPower", Host());
     m_shaderControl = made ? made->Get<WeaponShaderControl_SuperPower>() : Ref<WeaponShaderControl_SuperPower>();
     if (!m_shaderControl) return;
-    if (!m_superpowerRenderList.empty()) {
-        m_shaderControl->SetActive(true);
-        m_shaderControl->bodyRenderer.clear();
-        for (const Ref<Object>& part : m_superpowerRenderList)
-            for (const Ref<Renderer>& one : part ? part->AllBelow<Renderer>() : std::vector<Ref<Renderer>>())
-                if (const Ref<Material> material = one->OwnMaterial()) {
-                    material->shader = "NORQ/WeaponTransparentAdd";
-                    m_shaderControl->bodyRenderer.push_back(one);
-                }
-    }
+    std::vector<Ref<Object>> glowing = m_superpowerRenderList;
+    if (glowing.empty()) glowing.push_back(Utility::FindChildByName(Host(), "model"));  // not the arm beside it
+    m_shaderControl->SetActive(true);
+    m_shaderControl->bodyRenderer.clear();
+    for (const Ref<Object>& part : glowing)
+        for (const Ref<Renderer>& one : part ? part->AllBelow<Renderer>() : std::vector<Ref<Renderer>>())
+            if (const Ref<Material> material = one->OwnMaterial()) {
+                material->shader = "NORQ/WeaponTransparentAdd";
+                m_shaderControl->bodyRenderer.push_back(one);
+            }
     m_shaderControl->Stop();
 }
 

@@ -66,7 +66,7 @@ void PhotonCannon::UpdatePull() {
 }
 
 // Without a limit in the tables every shot counts as fully charged.
-float PhotonCannon::Charge() const { return m_maxDelay > 0 ? m_delayTime / m_maxDelay : 1; }
+float PhotonCannon::Charge() const { return m_maxDelay > 0 ? std::min(m_delayTime / m_maxDelay, 1.f) : 1; }
 
 Vector3 PhotonCannon::Shoot() {
     StopSound(State::PULL);

@@ -16,6 +16,7 @@
 #include "game/refdata/data_manager.h"
 #include "game/vehicle/vehicle_object.h"
 #include "game/weapons/projectile.h"
+#include "game/weapons/shield.h"
 #include "game/weapons/weapon.h"
 #include "game/weapons/weapon_system.h"
 #include "io/files.h"
@@ -75,6 +76,14 @@ public:
             Run(1);
         }
         return weapon;
+    }
+    Ref<Shield> TakeShield() {
+        const Ref<Shield> shield =
+            FindTemplate("Prefab/Equip/Shield00")->Copy(game->hands.m_arm->m_dummyWeapons)->Get<Shield>();
+        shield->SetActive(false);
+        shield->Init(DataManager::GetRefShield(4000000), DataManager::GetRefShieldLVup(4000000, 1));
+        system->SetWeapon(CommonDefine::eCombatType::SHIELD, shield);
+        return shield;
     }
     // The same in somebody else's hand.
     Ref<Weapon> Give(const Ref<NetworkPlayer>& one, const std::string& name) {
