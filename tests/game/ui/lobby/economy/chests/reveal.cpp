@@ -129,6 +129,8 @@ TEST_F(Reveal, AnotherRollReplacesWhatWasOffered) {
     Open({Gold(100)}, 2);
     home.hand.Strike(Key::Escape);
     ASSERT_TRUE(UntilShown("objRewardTotal", 5));
+    home.Run(0.5f);
+    Look(*home.world, "chest-again");
     EXPECT_EQ(Totals().labelRetryCount->text, "Again (2 left)");
     const auto retry = [&] { return home.hand.Tap(Totals().BtnRetry); };
     EXPECT_TRUE(retry());

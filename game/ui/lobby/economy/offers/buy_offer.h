@@ -1,0 +1,7 @@
+// What both offers do with a tap on their price.
+#pragma once
+#include <cstdint>
+
+class UIPopupPanel;
+
+void BuyOffer(UIPopupPanel& popup, int32_t productID);  // a purchase that succeeds closes the popup

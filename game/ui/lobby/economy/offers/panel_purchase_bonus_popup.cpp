@@ -1,0 +1,40 @@
+#include "game/ui/lobby/economy/offers/panel_purchase_bonus_popup.h"
+
+#include "core/text.h"
+#include "game/ui/kit/items.h"
+#include "game/ui/kit/money.h"
+#include "game/ui/kit/pictures.h"
+#include "game/ui/lobby/economy/offers/money_arrives.h"
+#include "ui/touch_area.h"
+
+COMPONENT(PanelPurchaseBonusPopup, UIPopupPanel)
+
+void PanelPurchaseBonusPopup::Init(EItemType type, EGiftType, int32_t id, int32_t amount,
+                                   const std::string& descriptionTerm, int64_t offset, Next onClose) {
+    m_type = type;
+    m_ID = id;
+    m_amount = amount;
+    m_offsetCount = offset;
+    m_desKey = descriptionTerm;
+    m_onClose = std::move(onClose);
+}
+
+void PanelPurchaseBonusPopup::OnIn(bool) {
+    for (const Ref<Object>& button : {btnConfirm, btnClose}) Clicked(button).Set(this, [this](Ref<Object>) { Out(); });
+    const RewardLook look = LookOf(m_type, m_ID);
+    const bool isKnown = !look.image.empty();
+    ShowGlow({objEffectGradeEpic, objEffectGradeLegend, spEffectGrade, aniBG, "EquipPopupGradeEffectLegend"},
+             look.grade);
+    Show(textureIcon, isKnown);
+    Show(labelCount, isKnown);
+    labelDescription->SetTerm(m_desKey);
+    if (!isKnown) return;
+    labelName->SetTerm(look.name);
+    labelCount->SetText(Format("x{0:n0}", m_amount));
+    ShowImage(textureIcon, look.image, look.kind);
+}
+
+void PanelPurchaseBonusPopup::OnOut() {
+    MoneyArrives(std::exchange(m_type, EItemType::None), m_amount, m_offsetCount);
+    m_onClose();
+}
