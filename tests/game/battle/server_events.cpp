@@ -1,4 +1,5 @@
 #include "game/ui/battle/kill_log.h"
+#include "game/weapons/cross_bow.h"
 #include "tests/game/battle/arena_world.h"
 
 namespace {
@@ -27,6 +28,16 @@ TEST_F(Told, LifeIsWhatTheServerSays) {
     State(11, EBattlePlayerState::Battle, 800);  // his first shot
     EXPECT_FALSE(enemy->IsInvincibility());
     EXPECT_EQ(enemy->CharHP.HP, 800);
+}
+
+TEST_F(Told, TheDeadLoseWhatSticksInThem) {
+    const Ref<Object> arrow = Object::Create("arrow", enemy->Host()), inIt = Object::Create("arrow", arrow);
+    for (const Ref<Object>& one : {arrow, inIt}) one->Add<Arrow>();
+    State(11, EBattlePlayerState::Dead, 0);
+    arena.Step();
+    EXPECT_FALSE(arrow);
+    EXPECT_TRUE(enemy->IsDeath);
+    EXPECT_EQ(enemy->NetState, EBattlePlayerState::Dead);
 }
 
 TEST_F(Told, AKillHasItsLine) {
