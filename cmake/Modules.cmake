@@ -84,6 +84,8 @@ endfunction()
 
 function(tests_of folder library)
   file(GLOB found CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${folder}/*.cpp)
+  get_property(taken GLOBAL PROPERTY TAKEN)
+  list(REMOVE_ITEM found ${taken} "")
   if(found)
     target_of(name ${folder})
     add_executable(test_${name} ${found} ${CMAKE_SOURCE_DIR}/tests/beginning.cpp)
@@ -107,6 +109,14 @@ function(all_tests_of top library)
       tests_of(${folder} ${library})
     endif()
   endforeach()
+endfunction()
+
+# A world that several test programs share: compiled once, and no part of its folder's own.
+function(test_world name source)
+  add_library(${name} STATIC ${source})
+  target_precompile_headers(${name} REUSE_FROM headers)
+  target_link_libraries(${name} PUBLIC ${ARGN} GTest::gtest)
+  set_property(GLOBAL APPEND PROPERTY TAKEN ${CMAKE_SOURCE_DIR}/${source})
 endfunction()
 
 # Links a library with those test programs whose names, without "test_", match.

@@ -59,10 +59,10 @@ const std::vector<Kind>& Kinds() {
 
 }  // namespace
 
-std::function<void(const CMessage&)> Record(const Path& file, Bytes sharedKey) {
+std::function<void(const CMessage&)> Record(const Path& file, Bytes sharedKey, int64_t playerPID) {
     const DateTime begin = DateTime::UtcNow();
     auto out = std::make_shared<std::ofstream>(file);
-    *out << "begin " << begin.ToText() << std::endl;
+    *out << "begin " << begin.ToText() << ' ' << playerPID << std::endl;
     return [=, key = std::move(sharedKey)](const CMessage& message) {
         const auto kind = std::ranges::find(Kinds(), message.ProtocolID(), &Kind::id);
         if (kind == Kinds().end()) return;  // the connection's own
@@ -72,8 +72,8 @@ std::function<void(const CMessage&)> Record(const Path& file, Bytes sharedKey) {
     };
 }
 
-std::vector<Recorded> ReadRecording(std::string_view text, DateTime begin, ByteView sharedKey) {
-    std::vector<Recorded> out;
+Recording ReadRecording(std::string_view text, DateTime begin, ByteView sharedKey) {
+    Recording out;
     Span later;
     int number = 0;
     for (std::string_view rest = text; !rest.empty();) {
@@ -87,9 +87,12 @@ std::vector<Recorded> ReadRecording(std::string_view text, DateTime begin, ByteV
         if (first == line.npos) continue;  // an empty one
         const std::string_view time = line.substr(0, first), content = line.substr(first + 1);
         if (time == "begin") {
-            const auto date = Parse<DateTime>(content);
-            if (!date) throw wrong("no date");
+            const size_t last = content.rfind(' ');
+            const auto date = Parse<DateTime>(content.substr(0, last));
+            const auto player = Parse<int64_t>(content.substr(std::min(last, content.size())));
+            if (!date || !player) throw wrong("a date and a player are expected");
             later = begin - *date;
+            out.playerPID = *player;
             continue;
         }
         const size_t second = std::min(content.find(' '), content.size());
@@ -97,7 +100,7 @@ std::vector<Recorded> ReadRecording(std::string_view text, DateTime begin, ByteV
         const auto seconds = Parse<double>(time);
         if (!seconds || kind == Kinds().end()) throw wrong("a time and a known message are expected");
         try {
-            out.push_back(
+            out.entries.push_back(
                 {*seconds, kind->read ? kind->read(content.substr(second), later, sharedKey) : CMessage(kind->id)});
         } catch (const DataError& failure) {
             throw wrong(failure.what());

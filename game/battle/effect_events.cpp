@@ -18,6 +18,7 @@
 #include "game/vehicle/vehicle_move_area.h"
 #include "game/vehicle/vehicle_object.h"
 #include "game/weapons/melee/harpoon_chain.h"
+#include "game/weapons/thrown/firework.h"
 #include "game/weapons/thrown/weaken.h"
 #include "game/weapons/weapon.h"
 #include "game/weapons/weapon_system.h"
@@ -299,7 +300,11 @@ void EffectEvents::DivideDamage(const EffectEvent& data) {
     const Ref<Object> made = Me().CreateFireworkBullet();
     const Ref<NetworkPlayer> firer = Me().FindPlayer(data.FirePID);
     if (!made) return;
-    if (!firer) return made->Destroy();
+    const Ref<FireworkBullet> rocket = made->Get<FireworkBullet>();
+    if (!firer || !rocket) return made->Destroy();
+    rocket->SetOwnPlayer(firer).SetIsMy(firer->IsMy()).SetTeam(firer->Team);
+    rocket->ActiveWeaponEffect(data.ID, WeaponOf(data), data.FireWeaponLevel, eCombatType::NONE, data.Value2,
+                               firer->IsMy());
     const Vector3 offset = HitPlace(data);
     made->SetPosition(firer->_position() + (firer->Team == Team::ENEMY ? Utility::Z_Inverse(offset) : offset));
 }

@@ -21,7 +21,7 @@ class SupplyBox;
 
 class Projectile : public MonoBehaviourObject, public TouchListener {
 public:
-    using CallbackFunc = std::function<void(Projectile&, const CommonDefine::Damage&)>;
+    using CallbackFunc = std::function<void(Projectile&, CommonDefine::Damage&)>;  // may still change the record
     using HitAction = std::function<void(CollisionType kind, int value)>;
 
     Ref<Body> m_rdbody;
@@ -41,6 +41,7 @@ public:
     Projectile& SetDirection(Vector3 to) { return m_direction = to, *this; }  // as long as the throw is strong
     Projectile& SetWeaponType(CommonDefine::eWeaponType type) { return m_weaponType = type, *this; }
     Projectile& SetDamage(int damage) { return m_baseDamage = damage, *this; }
+    Projectile& SetServerWeaponID(int id) { return m_serverWeaponID = id, *this; }
     Projectile& SetShootingDelay(float seconds) { return m_shootingDelay = seconds, *this; }
     Projectile& SetHitAndRemove(bool is) { return m_isHitAndRemove = is, *this; }
     Projectile& SetHitAndDisable(bool is) { return m_isHitAndDisable = is, *this; }

@@ -64,7 +64,7 @@ void BattleServer::OnLogin(CPeer& peer, const CPData_LoginReq4BS& request) {
         peer.SendProtocol(CPData_LoginAck4BS{.ErrorCode = EErrorCode::NOT_EXIST_PLAYER_INFO});
         return;
     }
-    if (!recording.empty()) peer.SentHandler = Record(recording, peer.CryptoSharedKey());
+    if (!recording.empty()) peer.SentHandler = Record(recording, peer.CryptoSharedKey(), request.PID);
     peer.SendProtocol(CPData_LoginAck4BS{});
     std::erase_if(m_guests, [&](const auto& one) { return &one.second.fighter == fighter; });  // came anew
     m_guests.emplace(peer.PeerID(), Guest{peer, *battle->second, *fighter});

@@ -101,9 +101,9 @@ public:
     HeldLine* line = nullptr;
     std::unique_ptr<World> world;
     std::vector<std::string> log;
+    static constexpr float FRAME = 1 / 60.f;
 
 private:
-    static constexpr float FRAME = 1 / 60.f;
     void Begin();
     void End();
 };

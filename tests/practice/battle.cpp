@@ -47,12 +47,26 @@ protected:
         }
         EXPECT_EQ(to.deaths, deaths + 1);
     }
+    // Calls with each of these that the player is told from now on.
+    template <class Record>
+    void Hear(std::function<void(const Record&)> call) {
+        m_heard.push_back([this, call](const CMessage& message) {
+            if (message.ProtocolID() == Record::DeclaredID)
+                call(*message.ToProtocolData<Record>(peer.CryptoSharedKey()));
+        });
+        peer.SentHandler = [this](const CMessage& message) {
+            for (const auto& one : m_heard) one(message);
+        };
+    }
     Account account;
     DateTime now = DateTime::UtcNow();
     CCryptographicKey key{ECryptographicKeySize::KS256};
     CPeer peer{EPeerID(1), ECryptographicKeySize::KS256, key.PublicKey(), 5};
     std::unique_ptr<Battle> battle;
     Fighter* me = nullptr;
+
+private:
+    std::vector<std::function<void(const CMessage&)>> m_heard;
 };
 
 TEST_F(InBattle, TwoTeamsOfThreeMeetFullyEquipped) {
@@ -213,6 +227,72 @@ TEST_F(InBattle, EitherSideCanWinInEveryArena) {
         EXPECT_GT(won, 4) << arena;
         EXPECT_LT(won, 39) << arena;
     }
+}
+
+TEST_F(InBattle, BotsStrikeWhatTheyAimAtAndMissVisibly) {
+    Begin();
+    const auto beside = [&](const CPData_NotifyFireInfo4BS& shot, const Fighter& one) {
+        const Fighter& from = *battle->Find(shot.PlayerPID);
+        const float x = one.x - from.x, z = one.z - from.z, length = std::hypot(shot.Pos.X, shot.Pos.Z);
+        return std::abs(x * shot.Pos.Z - z * shot.Pos.X) / length;
+    };
+    std::map<int64_t, std::pair<DateTime, CPData_NotifyFireInfo4BS>> shots;
+    int hits = 0, misses = 0;
+    Hear<CPData_NotifyFireInfo4BS>([&](const CPData_NotifyFireInfo4BS& shot) {
+        float nearest = 1000;
+        for (auto& one : battle->fighters)
+            if (one->team != battle->Find(shot.PlayerPID)->team && one->IsAlive())
+                nearest = std::min(nearest, beside(shot, *one));
+        misses += nearest > 22;
+        shots[shot.PlayerPID] = {now, shot};
+    });
+    Hear<CPData_NotifyDamageInfo>([&](const CPData_NotifyDamageInfo& damage) {
+        const auto& [time, shot] = shots[damage.AttackerPID];
+        if (now - time > Span::OfSeconds(0.35)) return;  // something that burns on
+        ++hits;
+        EXPECT_LT(beside(shot, *battle->Find(damage.VictimPID)), 30) << shot.WeaponID;
+    });
+    Run(60);
+    EXPECT_GT(hits, 10);
+    EXPECT_GT(misses, 10);
+}
+
+TEST_F(InBattle, ABotDrivesUpToItsBlow) {
+    int blows = 0;
+    for (int i = 0; i < 6 && blows < 3; ++i) {
+        Begin();
+        Hear<CPData_NotifyFireInfo4BS>([&](const CPData_NotifyFireInfo4BS& shot) {
+            const CRefWeapon* weapon = DataManager::GetRefWeapon(shot.WeaponID);
+            if (!weapon || weapon->WeaponType != 3) return;
+            ++blows;
+            const Fighter& from = *battle->Find(shot.PlayerPID);
+            float nearest = 1000;
+            for (auto& one : battle->fighters)
+                if (one->team != from.team) nearest = std::min(nearest, std::hypot(one->x - from.x, one->z - from.z));
+            EXPECT_LT(nearest, 100);  // whoever it was may have driven on
+        });
+        Run(60);
+    }
+    EXPECT_GE(blows, 3);
+}
+
+TEST_F(InBattle, ABotNoticesWhoAimsAtItAndShootsAtBoxes) {
+    int answers = 0, boxes = 0;
+    for (int i = 0; i < 8; ++i) {
+        Begin();
+        Hear<CPData_NotifyDestroySupplyBox>([&](const CPData_NotifyDestroySupplyBox&) { ++boxes; });
+        Run(3);
+        for (int k = 0; k < 60; ++k) {
+            Fighter& enemy = Enemy();
+            const bool wasUp = enemy.isShieldUp;
+            battle->Aim(*me, CROSSBOW, {enemy.x - me->x, 0, enemy.z - me->z}, k == 0);
+            answers += !wasUp && enemy.isShieldUp;  // at this very moment
+            Run(0.3);
+        }
+        Run(40);
+    }
+    EXPECT_GT(answers, 0);
+    EXPECT_GT(boxes, 0);
 }
 
 }  // namespace

@@ -10,7 +10,7 @@ TEST(Recording, PlaysBackWhatABattleTold) {
     const Bytes key(32, 7), otherKey(32, 9);
     DateTime now = DateTime::Of(2026, 6, 1, 12);
     DateTime::SetClock([&] { return now; });
-    const auto write = Practice::Record(device.folder / "a.txt", key);
+    const auto write = Practice::Record(device.folder / "a.txt", key, 31);
     write(
         CMessage(CPData_NotifyStartBattleFieldInfo{.EndTime = now + Span::OfSeconds(90), .AIPlayerPIDs = {3, 4}}, key));
     now = now + Span::OfSeconds(1.5);
@@ -20,8 +20,10 @@ TEST(Recording, PlaysBackWhatABattleTold) {
 
     const std::string text = ToText(Files::Read(device.folder / "a.txt").value());
     const DateTime later = DateTime::Of(2027, 1, 1);
-    const auto played = Practice::ReadRecording(text, later, otherKey);
+    const Practice::Recording recording = Practice::ReadRecording(text, later, otherKey);
+    const auto& played = recording.entries;
     DateTime::SetClock({});
+    EXPECT_EQ(recording.playerPID, 31);
     ASSERT_EQ(played.size(), 3u) << text;
     const auto start = played[0].message.ToProtocolData<CPData_NotifyStartBattleFieldInfo>(otherKey);
     EXPECT_EQ(start->EndTime, later + Span::OfSeconds(90));

@@ -1,21 +1,43 @@
-// A bomb that sticks to a participant until its time is up.
+// A bomb that clings to a participant until the server lets it burst. Whatever strikes it meanwhile makes it worse.
 #pragma once
 #include "game/net/protocol/battle_messages.h"
 #include "game/weapons/projectile.h"
+#include "world/routine.h"
+
+class Renderer;
 
 class Weaken : public Projectile {
 public:
+    float lifeTime = 10, effectiveRange = 100;  // the event's weapon has the last word
+    Ref<Renderer> mesh;
+    Ref<BoxCollider> collider;
+    Ref<AudioClip> timerSound;
+    FIELDS(lifeTime, effectiveRange, mesh, collider, timerSound)
+
     CPData_NotifyEffectEvent Data;        // what brought it about
     bool IsBoom = false, IsChar = false;  // gone off; sits on the rider
 
     void Init(int64_t count, Ref<NetworkPlayer> victim, const CPData_NotifyEffectEvent& data);
-    void Hit(Projectile& by);  // something strikes the mark
+    void PlayEffect();         // it grows out of nothing
+    void Hit(Projectile& by);  // something strikes it
     void Bomb();
-    float TimeRange() const;  // 1 while it sticks, 0 at the blast
+    float TimeRange() const;  // 1 when it was placed, 0 when its time is up
+    float GetTime() const;    // seconds that such a bomb lives
+
+    void OnTriggerEnter(Collider& met) override;
+    void OnContact(Collider&) override {}
     using Projectile::Fire;
-    void Fire(Vector3 direction, CommonDefine::eWeaponType type, int level, int serverWeaponID, int damage,
-              CommonDefine::eCombatType slot) override;
+    void Fire(Vector3, CommonDefine::eWeaponType, int, int, int, CommonDefine::eCombatType) override {}
 
 protected:
-    void TriggerEnterImpl(Collider& met, CollisionType kind) override;
+    void OnFrame() override;
+    void TriggerEnterImpl(Collider&, CollisionType) override {}
+
+private:
+    Routine coScaleEffect();
+    void CheckSplash();
+
+    float m_time = 0;
+    bool m_isPlay = false;
+    Ref<NetworkPlayer> m_hitPlayer;
 };

@@ -1,0 +1,224 @@
+#include "tests/game/battle/battle_world.h"
+
+#include <filesystem>
+
+#include "core/text.h"
+#include "game/battle/back_ground_manager.h"
+#include "game/battle/camera/camera_manager.h"
+#include "game/battle/input_controller.h"
+#include "game/battle/phase_manager.h"
+#include "game/content/asset_manager.h"
+#include "game/foundation/rules/positions.h"
+#include "game/lobby/state/account_manager.h"
+#include "game/net/protocol/battle_messages.h"
+#include "game/net/quelto_network.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/ui/battle/panel_ingame.h"
+#include "game/ui/framework/prefab_manager.h"
+#include "game/ui/framework/ui_popup_panel_manager.h"
+#include "game/vehicle/land_manager.h"
+#include "game/vehicle/vehicle_object.h"
+#include "game/weapons/weapon_system.h"
+#include "io/files.h"
+#include "practice/battle/fighter.h"
+#include "practice/recording.h"
+#include "tests/platform/until.h"
+#include "ui/interface.h"
+#include "world/template.h"
+
+using CommonDefine::eCombatType;
+
+static constexpr int64_t ME = 7;
+
+BattleWorld::BattleWorld(const Gear& mine, const Gear& other, ETeam side) {
+    Begin(ME, side);
+    Join(ME, side, mine);
+    Join(ME + 1, QueltoNetwork::Instance().ENEMY_TEAM, other);
+    m_lastPID = ME + 1;
+    Build();
+    BeginPlay();
+}
+
+BattleWorld::BattleWorld(const std::string& stream)
+    : m_stream(ToText(Files::Read("tests/game/battle/streams/" + stream).value())) {
+    const Practice::Recording recording = Practice::ReadRecording(m_stream, now, line->key);
+    for (const auto& one : recording.entries) {
+        const auto joined = one.message.ToProtocolData<CPData_NotifyJoinedBattlePlayerInfo>(line->key);
+        if (!joined) continue;
+        const auto& all = joined->JoinedBattlePlayerInfos;
+        Begin(recording.playerPID,
+              std::ranges::find(all, recording.playerPID, &CJoinedBattlePlayerInfo::PlayerPID)->Team);
+        QueltoNetwork::Instance().PlayerList = all;
+        break;
+    }
+    Build();
+    BeginPlay();
+}
+
+void BattleWorld::Begin(int64_t pid, ETeam side) {
+    Interface::Attach(*world);
+    Places::Use(Folder(), device.folder);
+    for (const auto& file : std::filesystem::directory_iterator(Folder() / "Android"))
+        if (file.path().extension() == ".av")
+            AssetManager::Instance().LoadAssetList(true, Files::Read(file.path()).value());
+    LogIn(pid);
+    Connect(EServerType::Battle);
+    AccountManager::Instance().SelectedArenaID = 101;
+    QueltoNetwork& network = QueltoNetwork::Instance();
+    network.TEAM = side;
+    network.ENEMY_TEAM = side == ETeam::A ? ETeam::B : ETeam::A;
+    network.PlayerList.clear();
+}
+
+// What the server says that somebody brings along: the starting items, but for his gear.
+void BattleWorld::Join(int64_t pid, ETeam side, const Gear& gear) {
+    std::vector<CBattleEquipInfo> worn = QueltoNetwork::CreateDummyEquipInfos({});
+    std::vector<CEquipInfo> equips;
+    for (const CBattleEquipInfo& one : worn)
+        equips.push_back({.ID = one.ID, .Type = one.Type, .Slot = one.Slot, .Level = 1, .Count = 20});
+    const CRefWeapon* weapon = DataManager::GetRefWeapon(gear.weapon);
+    const EEquipSlot slot = weapon && weapon->WeaponType == 4   ? EEquipSlot::ThrowWeapon
+                            : weapon && weapon->WeaponType == 5 ? EEquipSlot::Consumable
+                                                                : EEquipSlot::Weapon1;
+    for (CEquipInfo& one : equips) {
+        if (one.Slot == slot) one.ID = gear.weapon, one.Level = gear.level;
+        if (one.Slot == EEquipSlot::Vehicle) one.ID = gear.vehicle;
+    }
+    std::vector<CJoinedBattlePlayerInfo>& all = QueltoNetwork::Instance().PlayerList;
+    const auto seat = 1 + std::ranges::count(all, side, &CJoinedBattlePlayerInfo::Team);
+    all.push_back(
+        {.PlayerPID = pid, .Team = side, .TeamSlot = uint8_t(seat), .EquipInfos = Practice::BattleEquips(equips)});
+}
+
+void BattleWorld::Build() {
+    FindTemplate("Kit/Screen")->Copy();
+    // Disabled, it leads nobody through an intro, but hears the server.
+    const Ref<Object> phases = Object::Create("phases");
+    phases->SetActive(false);
+    phases->Add<PhaseManager>()->SetEnabled(false);
+    phases->SetActive(true);
+    FindTemplate("Battle/Arena")->Copy();
+    Step();
+    GameManager& battle = Battle();
+    const RoutineHandle built = battle.Start([&]() -> Routine {
+        co_await BackGroundManager::Instance().CreateGround(101);
+        co_await battle.CreateTeam(true, {});
+        co_await battle.CreateEnemy(true, false, {});
+    });
+    for (int i = 0; i < 1200 && built; ++i) Run(FRAME);
+    me = battle.Player;
+    enemy = battle.EnemyList.empty() ? Ref<NetworkPlayer>() : battle.EnemyList[0];
+    if (!me || !enemy) throw std::runtime_error("The battle has not both of its participants");
+    Run(0.1f);  // the own weapons come by themselves
+}
+
+void BattleWorld::BeginPlay() {
+    PhaseManager& phases = *PhaseManager::Instance_noneCreate();
+    Tell(CPData_NotifyStartBattleFieldInfo{.EndTime = now + Span::OfSeconds(120)});
+    phases.MoveToCombatLine();
+    Run(1);
+    Battle().ChangeCombat(eCombatType::WEAPON_1, {}, true, true);
+    Battle().GameStart();
+    phases.Phase = CommonDefine::ePhase::GAME;
+    Run(1);
+    line->sent.clear();
+}
+
+NetworkPlayer& BattleWorld::AddPlayer(ETeam side, const Gear& gear) {
+    Join(++m_lastPID, side, gear);
+    GameManager& battle = Battle();
+    const bool isOwn = side == QueltoNetwork::Instance().TEAM;
+    const RoutineHandle built = battle.Start(isOwn ? battle.CreateTeam(true, {}) : battle.CreateEnemy(true, false, {}));
+    for (int i = 0; i < 1200 && built; ++i) Run(FRAME);
+    const Ref<NetworkPlayer> one = battle.FindPlayer(m_lastPID);
+    one->Ready();
+    one->Play();
+    if (one->Vehicle) one->Vehicle->IsSync = true;
+    return *one;
+}
+
+void BattleWorld::Run(float seconds) {
+    for (float passed = 0; passed < seconds; passed += FRAME) {
+        Intake::RunUntil([] { return AssetManager::Instance().IsCompleted(); }, 60);
+        Step();
+    }
+}
+
+// -- the thumb
+
+void BattleWorld::AimAt(Vector3 point) {
+    CameraManager& view = CameraManager::Instance();
+    view.StopInputCoroutine();  // it would turn the view back to where the thumb has left it
+    view.LookAtPos(point);
+    m_aim = point;
+}
+
+void BattleWorld::Hold(float seconds) {
+    for (float passed = 0; passed < seconds; passed += FRAME) {
+        AimAt(m_aim);
+        if (Battle().m_weapon) Battle().m_weapon->UpdatePull();
+        Battle().Pull(true);
+        Run(FRAME);
+    }
+    AimAt(m_aim);
+}
+
+void BattleWorld::Release() { Battle().Shoot(); }
+
+Vector3 BattleWorld::ShootAt(Vector3 point, float holdSeconds) {
+    AimAt(point);
+    Hold(holdSeconds);
+    const Vector3 direction = CameraManager::Instance().CamTrans()->Forward();
+    Release();
+    return direction;
+}
+
+bool BattleWorld::TakeUp(eCombatType slot) {
+    if (!Battle().ChangeCombat(slot)) return false;
+    for (int i = 0; i < 300; ++i) {
+        Run(FRAME);
+        if (Battle().m_weapon && Battle().m_weapon->state() == Weapon::State::IDLE) return true;
+    }
+    return false;
+}
+
+// -- the server
+
+void BattleWorld::TellFire(NetworkPlayer& one, int32_t weaponID, Vector3 direction) {
+    Tell(CPData_NotifyFireInfo4BS{
+        .PlayerPID = one.ID, .WeaponID = weaponID, .Pos = {direction.x, direction.y, direction.z}});
+}
+
+void BattleWorld::TellHP(NetworkPlayer& one, int32_t hp, EBattlePlayerState state) {
+    Tell(CPData_NotifyBattlePlayerStateInfo{.BattlePlayerStateInfo = {.PlayerPID = one.ID, .State = state, .HP = hp}});
+}
+
+void BattleWorld::Replay(float seconds) {
+    const Practice::Recording recording = Practice::ReadRecording(m_stream, now, line->key);
+    double begin = -1, passed = 0;
+    for (const auto& one : recording.entries) {
+        if (one.message.ProtocolID() == BS2CProtocol::NotifyStartBattleFieldInfo) begin = one.seconds;
+        if (begin < 0 || one.seconds - begin > seconds) continue;
+        if (one.seconds - begin > passed) Run(float(one.seconds - begin - passed));
+        passed = std::max(passed, one.seconds - begin);
+        Tell(one.message);
+    }
+}
+
+std::string BattleWorld::Describe() const {
+    GameManager& battle = GameManager::Instance();
+    std::string out;
+    for (const Ref<NetworkPlayer>& one : battle.m_playerList) {
+        if (!one) continue;
+        out += Format("{0} {1} hp {2}/{3} shield {4}{5}{6}{7}", one->ID, NameOf(one->RealTeam), one->CharHP.HP,
+                      one->MaxHP(), one->ShieldHP.HP, one->IsShield ? " up" : "", one->IsRunning ? " on foot" : "",
+                      one->IsDeath ? " dead" : "");
+        for (const CBattleEquipInfo& item : one->EquipInfos)
+            for (const CEquipStatInfo& stat : item.Stats)
+                if (stat.Type == EEquipStat::Durability) out += Format(" {0}:{1}", item.ID, stat.Value);
+        out += '\n';
+    }
+    if (const Ref<PanelIngame> display = PrefabManager::Shown<PanelIngame>()) out += ::Describe(display->Host());
+    return out;
+}
