@@ -22,7 +22,7 @@ static constexpr float REACH = 42;               // of a blow
 static constexpr int32_t MELEE = 3, THROWN = 4;  // types of weapons
 
 // Heights above the ground: where a shot leaves, and what it may strike.
-static constexpr float HAND = 24, HEAD = 29, CHEST = 22, HULL = 11, WHEEL = 7, BOX = 50;
+static constexpr float HAND = 20, HEAD = 29, CHEST = 19, HULL = 12, WHEEL = 8, BOX = 50;
 
 static bool Chance(int32_t share, int32_t whole) { return Random::Int(0, std::max(whole, 1)) < share; }
 

@@ -15,6 +15,7 @@
 #include "practice/battle/battle_server.h"
 #include "practice/lobby/lobby.h"
 #include "practice/lobby/rules.h"
+#include "tests/game/models.h"
 #include "tests/game/ui/lobby/home/home_world.h"
 #include "world/screen.h"
 
@@ -91,7 +92,7 @@ protected:
     // Time stands still while models come.
     bool Until(const std::function<bool()>& done, float seconds) {
         for (float passed = 0; passed < seconds && !done(); passed += 1 / 60.f) {
-            Intake::RunUntil([] { return AssetManager::Instance().IsCompleted(); }, 60);
+            WaitForModels(*home.world);
             home.Step();
         }
         return done();

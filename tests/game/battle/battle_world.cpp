@@ -1,7 +1,5 @@
 #include "tests/game/battle/battle_world.h"
 
-#include <filesystem>
-
 #include "core/text.h"
 #include "game/battle/back_ground_manager.h"
 #include "game/battle/camera/camera_manager.h"
@@ -23,7 +21,7 @@
 #include "io/files.h"
 #include "practice/battle/fighter.h"
 #include "practice/recording.h"
-#include "tests/platform/until.h"
+#include "tests/game/models.h"
 #include "ui/interface.h"
 #include "world/template.h"
 
@@ -58,10 +56,7 @@ BattleWorld::BattleWorld(const std::string& stream)
 
 void BattleWorld::Begin(int64_t pid, ETeam side) {
     Interface::Attach(*world);
-    Places::Use(Folder(), device.folder);
-    for (const auto& file : std::filesystem::directory_iterator(Folder() / "Android"))
-        if (file.path().extension() == ".av")
-            AssetManager::Instance().LoadAssetList(true, Files::Read(file.path()).value());
+    ShipBundles(Folder(), device.folder);
     LogIn(pid);
     Connect(EServerType::Battle);
     AccountManager::Instance().SelectedArenaID = 101;
@@ -92,13 +87,20 @@ void BattleWorld::Join(int64_t pid, ETeam side, const Gear& gear) {
 }
 
 void BattleWorld::Build() {
-    FindTemplate("Kit/Screen")->Copy();
+    // Those that the connection has made, before there was a scene.
+    PrefabManager::Instance().Host()->Destroy();
+    UIPopupPanelManager::Instance().Host()->Destroy();
+    Step();
+    const Ref<Object> screen = FindTemplate("Kit/Screen")->Copy();
+    screen->Find("camera")->SetActive(false);  // the arena has a lens of its own
+    Step();
     // Disabled, it leads nobody through an intro, but hears the server.
     const Ref<Object> phases = Object::Create("phases");
     phases->SetActive(false);
     phases->Add<PhaseManager>()->SetEnabled(false);
     phases->SetActive(true);
     FindTemplate("Battle/Arena")->Copy();
+    CameraManager::Instance().m_uiCamera = screen->Find("interface")->Get<Camera>();
     Step();
     GameManager& battle = Battle();
     const RoutineHandle built = battle.Start([&]() -> Routine {
@@ -106,7 +108,7 @@ void BattleWorld::Build() {
         co_await battle.CreateTeam(true, {});
         co_await battle.CreateEnemy(true, false, {});
     });
-    for (int i = 0; i < 1200 && built; ++i) Run(FRAME);
+    for (int i = 0; i < 1200 && built.IsRunning(); ++i) Run(FRAME);
     me = battle.Player;
     enemy = battle.EnemyList.empty() ? Ref<NetworkPlayer>() : battle.EnemyList[0];
     if (!me || !enemy) throw std::runtime_error("The battle has not both of its participants");
@@ -130,7 +132,7 @@ NetworkPlayer& BattleWorld::AddPlayer(ETeam side, const Gear& gear) {
     GameManager& battle = Battle();
     const bool isOwn = side == QueltoNetwork::Instance().TEAM;
     const RoutineHandle built = battle.Start(isOwn ? battle.CreateTeam(true, {}) : battle.CreateEnemy(true, false, {}));
-    for (int i = 0; i < 1200 && built; ++i) Run(FRAME);
+    for (int i = 0; i < 1200 && built.IsRunning(); ++i) Run(FRAME);
     const Ref<NetworkPlayer> one = battle.FindPlayer(m_lastPID);
     one->Ready();
     one->Play();
@@ -138,9 +140,17 @@ NetworkPlayer& BattleWorld::AddPlayer(ETeam side, const Gear& gear) {
     return *one;
 }
 
+void BattleWorld::Face(float distance) {
+    for (const Ref<NetworkPlayer>& one : {me, enemy}) one->Vehicle->PlayFixed();
+    Run(0.5f);
+    const Vector3 lens = CameraManager::Instance().CamTrans()->Position();
+    enemy->Vehicle->SetPos({lens.x, 0, lens.z + distance});
+    Run(0.1f);
+}
+
 void BattleWorld::Run(float seconds) {
     for (float passed = 0; passed < seconds; passed += FRAME) {
-        Intake::RunUntil([] { return AssetManager::Instance().IsCompleted(); }, 60);
+        WaitForModels(*world);
         Step();
     }
 }
@@ -175,7 +185,8 @@ Vector3 BattleWorld::ShootAt(Vector3 point, float holdSeconds) {
 }
 
 bool BattleWorld::TakeUp(eCombatType slot) {
-    if (!Battle().ChangeCombat(slot)) return false;
+    const Ref<Weapon> held = Battle().m_weapon;
+    if ((!held || held->CombatType() != slot) && !Battle().ChangeCombat(slot)) return false;
     for (int i = 0; i < 300; ++i) {
         Run(FRAME);
         if (Battle().m_weapon && Battle().m_weapon->state() == Weapon::State::IDLE) return true;

@@ -31,6 +31,8 @@ public:
     GameManager& Battle() { return GameManager::Instance(); }
     NetworkPlayer& AddPlayer(ETeam side, const Gear& gear = {});  // during the fight
 
+    void Face(float distance);  // both stand still, the enemy so far in front of the lens
+
     // Time stands still while models come: they are another thread's, and nobody in a battle waits long for them.
     void Run(float seconds);
 

@@ -1,5 +1,4 @@
 // Blows, ropes, the hammer and the glove.
-#include "game/battle/camera/camera_manager.h"
 #include "game/battle/rider/character_object.h"
 #include "game/net/protocol/battle_messages.h"
 #include "game/vehicle/vehicle_object.h"
@@ -21,19 +20,12 @@ int CountHits(BattleWorld& battle, int weapon) {
         count += one.VictimPID == battle.enemy->ID && one.WeaponID == weapon;
     return count;
 }
-void StandBefore(BattleWorld& battle, float distance) {
-    battle.enemy->Vehicle->StopMove();
-    const Vector3 lens = CameraManager::Instance().CamTrans()->Position();
-    battle.enemy->Vehicle->_position({lens.x, 0, lens.z + distance});
-    battle.Run(0.05f);
-}
-
 TEST(Blows, ReachWhoStandsNear) {
     for (const int weapon : {AXE, BAT, FLAIL, GAUNTLET}) {
         SCOPED_TRACE(weapon);
         BattleWorld battle({.weapon = weapon});
         ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
-        StandBefore(battle, 40);
+        battle.Face(40);
         battle.AimAt(battle.enemy->Character->BodyObject->Position());
         battle.Hold(2);
         battle.Release();
@@ -45,7 +37,7 @@ TEST(Blows, ReachWhoStandsNear) {
 TEST(Blows, MissWhoStandsFar) {
     BattleWorld battle({.weapon = FLAIL});
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
-    StandBefore(battle, 300);
+    battle.Face(300);
     battle.Hold(1);
     battle.Release();
     battle.Run(1);

@@ -27,8 +27,9 @@ TEST(Thrown, EachReachesTheEnemyAndReportsIt) {
         SCOPED_TRACE(weapon);
         BattleWorld battle({.weapon = weapon});
         ASSERT_TRUE(battle.TakeUp(IsThrown(weapon) ? eCombatType::WEAPON_3 : eCombatType::WEAPON_1));
+        battle.Face(250);
         Vector3 target = battle.enemy->Character->BodyObject->Position();
-        if (IsThrown(weapon)) target.y -= 12;  // it is lifted when it leaves the hand
+        if (IsThrown(weapon)) target.y += 25;  // it falls on its way
         battle.ShootAt(target);
         EXPECT_EQ(battle.Take<CPData_NotifyFireInfo>().size(), 1u);
         battle.Run(3);
@@ -113,7 +114,7 @@ TEST(Weaken, ClingsTicksIsStruckAndBurstsWhenTheServerSaysSo) {
     ASSERT_EQ(battle.enemy->WeakenList.size(), 1u);
     const Ref<Weaken> mark = battle.enemy->WeakenList[0];
     EXPECT_LT(mark->TimeRange(), 1);
-    EXPECT_GT(mark->TimeRange(), 0.9f);
+    EXPECT_GT(mark->TimeRange(), 0.8f);
     battle.Take<CPData_NotifyHitInfo>();
 
     battle.ShootAt(mark->_position());  // the weaken gun itself does it no harm

@@ -4,7 +4,6 @@
 //     home.Open();
 //     EXPECT_TRUE(home.hand.Tap(home.screen->BtnArrowRight));
 #pragma once
-#include "game/content/asset_manager.h"
 #include "game/lobby/state/account_manager.h"
 #include "game/ui/framework/prefab_manager.h"
 #include "game/ui/framework/ui_popup_panel_manager.h"
@@ -14,6 +13,7 @@
 #include "game/ui/lobby/main_manager.h"
 #include "tests/game/built_content.h"
 #include "tests/game/lobby_world.h"
+#include "tests/game/models.h"
 #include "ui/interface.h"
 #include "ui/testing.h"
 
@@ -33,13 +33,7 @@ public:
         Run(3);
     }
 
-    // Models and pictures as they are shipped with the game. Before Open.
-    void ShipBundles() {
-        Places::Use(Folder(), device.folder);
-        for (const auto& file : std::filesystem::directory_iterator(Folder() / "Android"))
-            if (file.path().extension() == ".av")
-                AssetManager::Instance().LoadAssetList(true, Files::Read(file.path()).value());
-    }
+    void ShipBundles() { ::ShipBundles(Folder(), device.folder); }
 
     Ref<PanelBattle> screen;
     Ref<PanelOutgameTop> top;

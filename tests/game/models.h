@@ -1,0 +1,27 @@
+// Models and pictures that come in bundles.
+#pragma once
+#include <filesystem>
+
+#include "core/pending.h"
+#include "game/content/asset_manager.h"
+#include "io/files.h"
+#include "world/world.h"
+
+// As they are shipped with the game: before the first scene.
+inline void ShipBundles(const Path& content, const Path& device) {
+    Places::Use(content, device);
+    for (const auto& file : std::filesystem::directory_iterator(content / "Android"))
+        if (file.path().extension() == ".av")
+            AssetManager::Instance().LoadAssetList(true, Files::Read(file.path()).value());
+}
+
+// They are another thread's, and a stepped clock would outrun it: the game's time stands still meanwhile.
+inline void WaitForModels(World& world) {
+    if (AssetManager::Instance().IsCompleted()) return;
+    Intake::RunUntil(
+        [&] {
+            world.Step(0);
+            return AssetManager::Instance().IsCompleted();
+        },
+        60);
+}
