@@ -19,6 +19,7 @@ static constexpr int BOX_CHANCE = 4;             // one attack of so many is for
 static constexpr int VOLLEY = 3;                 // shots, once somebody has taken aim
 static constexpr float SPREAD = 0.6f;            // of a shot's projectiles so many reach whom it meets
 static constexpr float REACH = 42;               // of a blow
+static constexpr float DODGED = 16;              // whoever gets so far while a shot flies is not where it strikes
 static constexpr int32_t MELEE = 3, THROWN = 4;  // types of weapons
 
 // Heights above the ground: where a shot leaves, and what it may strike.
@@ -66,6 +67,7 @@ void Battle::DriveOn(Fighter& bot, Brain& brain) {
                                : Random::Float(slow, fast) * (isDodge ? 4.0f : 1.0f);
     Drive(bot, brain, x, z, speed);
     brain.isDodging = false;
+    brain.prey = 0;
     if (isDodge)
         Tell(CPData_NotifyMoveInfo4BS{.PlayerPID = bot.PID, .PosX = bot.x, .PosZ = int16_t(bot.z * 100), .State = 1});
 }
@@ -75,6 +77,10 @@ void Battle::MoveBot(Fighter& bot, Brain& brain) {
     if (m_now >= brain.arrival) DriveOn(bot, brain);
     if (m_now >= brain.nextReport) {
         brain.nextReport = After(m_now, REPORT_SECONDS);
+        if (const Fighter* prey = Find(brain.prey)) {  // who drives on, too
+            brain.toX = prey->x;
+            brain.toZ = prey->z + (bot.team == ETeam::A ? -REACH : REACH) * 0.8f;
+        }
         const auto passed =
             float((m_now - brain.departure).TotalSeconds() / (brain.arrival - brain.departure).TotalSeconds());
         Move(bot, std::lerp(brain.fromX, brain.toX, passed), std::lerp(brain.fromZ, brain.toZ, passed));
@@ -86,6 +92,7 @@ void Battle::MoveBot(Fighter& bot, Brain& brain) {
 
 void Battle::Guard(Fighter& bot, Brain& brain) {
     const double holding = bot.Stat(EEquipSlot::Shield, EEquipStat::HoldingTime) * 0.001;
+    ++brain.attack;
     RaiseShield(bot, true);
     Later(holding, [this, pid = bot.PID] { RaiseShield(*Find(pid), false); });
     brain.nextThought = After(m_now, holding);
@@ -227,23 +234,27 @@ void Battle::Attack(Fighter& bot, const CRefAIPattern& pattern, Brain& brain) {
     const bool isBlow = row && row->WeaponType == MELEE, isThrown = row && row->WeaponType == THROWN;
     if (weapon->ID != bot.weaponID) ChangeWeapon(bot, weapon->ID);
 
-    Shot shot{.bot = bot.PID, .weaponID = weapon->ID, .target = target->PID};
+    Shot shot{.bot = bot.PID, .attack = ++brain.attack, .weaponID = weapon->ID, .target = target->PID};
     shot.Choose(pattern);
     if (!m_boxes.empty() && !isBlow && !isThrown && Chance(1, BOX_CHANCE))
-        shot = {.bot = bot.PID, .weaponID = weapon->ID, .box = m_boxes.begin()->first, .height = BOX};
+        shot = {.bot = bot.PID,
+                .attack = brain.attack,
+                .weaponID = weapon->ID,
+                .box = m_boxes.begin()->first,
+                .height = BOX};
 
     double at = Random::Int(pattern.AimingMinTime, pattern.AimingMaxTime) * 0.001;
     if (isBlow) {  // first drive there
-        const float side = bot.team == ETeam::A ? -1.0f : 1.0f;
-        Drive(bot, brain, target->x, target->z + side * REACH * 0.8f,
-              float(bot.Stat(EEquipSlot::Vehicle, EEquipStat::RushSpeed)));
+        Drive(bot, brain, target->x, target->z, float(bot.Stat(EEquipSlot::Vehicle, EEquipStat::RushSpeed)));
+        brain.prey = target->PID;
         at = (brain.arrival - m_now).TotalSeconds();
-        brain.arrival = After(brain.arrival, 0.4);  // and stay for the blow
+        brain.arrival = After(brain.arrival, 0.2);  // and stay for the blow
     }
     for (double seconds = 0; seconds < at; seconds += AIM_SECONDS)
         Later(seconds, [this, shot, isFirst = seconds == 0] {
             Fighter& shooter = *Find(shot.bot);
-            if (IsFighting() && shooter.IsAlive()) Aim(shooter, shot.weaponID, DirectionOf(shot), isFirst);
+            if (IsFighting() && shooter.IsAlive() && m_brains[shot.bot].attack == shot.attack)
+                Aim(shooter, shot.weaponID, DirectionOf(shot), isFirst);
         });
     const double pause = (row ? std::max(row->ShootingDelay, 400) : 1000) * 0.001;
     const int shots = isBlow || isThrown ? 1 : VOLLEY;
@@ -256,19 +267,23 @@ void Battle::Attack(Fighter& bot, const CRefAIPattern& pattern, Brain& brain) {
 
 void Battle::Shoot(const Shot& shot) {
     Fighter& bot = *Find(shot.bot);
-    if (!IsFighting() || !bot.IsAlive() || bot.isShieldUp) return;
+    if (!IsFighting() || !bot.IsAlive() || bot.isShieldUp || m_brains[shot.bot].attack != shot.attack) return;
     Fire(bot, shot.weaponID, DirectionOf(shot));
     const CRefWeapon* row = DataManager::GetRefWeapon(shot.weaponID);
     const bool isBlow = row && row->WeaponType == MELEE;
-    if (const Fighter* target = Find(shot.target))
+    Shot fired = shot;
+    if (const Fighter* target = Find(shot.target)) {
         if (shot.slot == EEquipSlot::None || (isBlow && Distance(bot, *target) > REACH * 1.5f)) return;
-    Later(isBlow ? 0.1 : FLIGHT_SECONDS, [=, this] { Strike(shot); });
+        fired.x = target->x, fired.z = target->z;
+    }
+    Later(isBlow ? 0.1 : FLIGHT_SECONDS, [=, this] { Strike(fired); });
 }
 
 void Battle::Strike(const Shot& shot) {
     Fighter& from = *Find(shot.bot);
     if (shot.box) return HitBox(from, shot.box);
     Fighter& to = *Find(shot.target);
+    if (std::hypot(to.x - shot.x, to.z - shot.z) > DODGED) return;
     CBattleEquipInfo* weapon = from.FindEquip(shot.weaponID);
     const CBattleEquipInfo* struck = to.EquipIn(to.isShieldUp ? EEquipSlot::Shield : shot.slot);
     if (!IsFighting() || !weapon || !struck) return;

@@ -95,15 +95,19 @@ private:
         float fromX = 0, fromZ = 0, toX = 0, toZ = 0;
         DateTime watchBegin, watched;  // when somebody began to aim at it, and was last seen to
         bool hasAnswered = false, isDodging = false;
+        int64_t prey = 0;  // at whom it drives, weapon in hand
+        int attack = 0;    // the latest one: what is left of others is off
     };
     struct Shot {
         int64_t bot = 0;
+        int attack = 0;
         int32_t weaponID = 0;
         int64_t target = 0;  // or a supply box
         int32_t box = 0;
         EEquipSlot slot{};  // none: it misses
         CommonDefine::eDamageParts part{};
         float height = 0, side = 0;  // where it strikes, from the target's place on the ground
+        float x = 0, z = 0;          // of the target when it was fired
         void Choose(const CRefAIPattern& pattern);
     };
     void MoveBot(Fighter& bot, Brain& brain);

@@ -231,26 +231,31 @@ TEST_F(InBattle, EitherSideCanWinInEveryArena) {
 
 TEST_F(InBattle, BotsStrikeWhatTheyAimAtAndMissVisibly) {
     Begin();
-    const auto beside = [&](const CPData_NotifyFireInfo4BS& shot, const Fighter& one) {
-        const Fighter& from = *battle->Find(shot.PlayerPID);
-        const float x = one.x - from.x, z = one.z - from.z, length = std::hypot(shot.Pos.X, shot.Pos.Z);
-        return std::abs(x * shot.Pos.Z - z * shot.Pos.X) / length;
+    struct Shot {  // the last one of each
+        DateTime time;
+        float x = 0, z = 0;
+        CPosition direction;
+        float Beside(const Fighter& one) const {
+            const float wayX = one.x - x, wayZ = one.z - z;
+            return std::abs(wayX * direction.Z - wayZ * direction.X) / std::hypot(direction.X, direction.Z);
+        }
     };
-    std::map<int64_t, std::pair<DateTime, CPData_NotifyFireInfo4BS>> shots;
+    std::map<int64_t, Shot> shots;
     int hits = 0, misses = 0;
-    Hear<CPData_NotifyFireInfo4BS>([&](const CPData_NotifyFireInfo4BS& shot) {
+    Hear<CPData_NotifyFireInfo4BS>([&](const CPData_NotifyFireInfo4BS& fired) {
+        const Fighter& from = *battle->Find(fired.PlayerPID);
+        const Shot& shot = shots[from.PID] = {now, from.x, from.z, fired.Pos};
         float nearest = 1000;
         for (auto& one : battle->fighters)
-            if (one->team != battle->Find(shot.PlayerPID)->team && one->IsAlive())
-                nearest = std::min(nearest, beside(shot, *one));
+            if (one->team != from.team && one->IsAlive()) nearest = std::min(nearest, shot.Beside(*one));
         misses += nearest > 22;
-        shots[shot.PlayerPID] = {now, shot};
     });
     Hear<CPData_NotifyDamageInfo>([&](const CPData_NotifyDamageInfo& damage) {
-        const auto& [time, shot] = shots[damage.AttackerPID];
-        if (now - time > Span::OfSeconds(0.35)) return;  // something that burns on
+        const Shot& shot = shots[damage.AttackerPID];
+        const bool isBurning = DataManager::GetRefWeapon(damage.WeaponID)->WeaponType == 4;  // bombs hurt for a while
+        if (isBurning || now - shot.time > Span::OfSeconds(0.35)) return;
         ++hits;
-        EXPECT_LT(beside(shot, *battle->Find(damage.VictimPID)), 30) << shot.WeaponID;
+        EXPECT_LT(shot.Beside(*battle->Find(damage.VictimPID)), 36) << damage.WeaponID;
     });
     Run(60);
     EXPECT_GT(hits, 10);

@@ -91,7 +91,7 @@ Routine SpringPunch::coPlayAnimation() {
 }
 
 void SpringPunch::SetCollisionData(float position, float scale) {
-    if (m_isPlayAnimation) return;
+    if (animation) return;  // it moves glove and trigger
     const Vector3 owner = m_ownPlayer ? m_ownPlayer->_position() : Vector3(0);
     _position(owner + Host()->Forward() * position + m_initPosition);
     Host()->SetLocalScale({3, 3, scale});

@@ -141,11 +141,12 @@ NetworkPlayer& BattleWorld::AddPlayer(ETeam side, const Gear& gear) {
 }
 
 void BattleWorld::Face(float distance) {
-    for (const Ref<NetworkPlayer>& one : {me, enemy}) one->Vehicle->PlayFixed();
+    me->Vehicle->PlayFixed();
     Run(0.5f);
     const Vector3 lens = CameraManager::Instance().CamTrans()->Position();
-    enemy->Vehicle->SetPos({lens.x, 0, lens.z + distance});
-    Run(0.1f);
+    Vector3 at = Utility::ConvertNetPos(Vector3(lens.x, 0, lens.z + distance), me->RealTeam == ETeam::B);
+    Tell(CPData_NotifyMoveInfo4BS{.PlayerPID = enemy->ID, .PosX = at.x, .PosZ = int16_t(at.z * 100)});
+    Run(2);
 }
 
 void BattleWorld::Run(float seconds) {
@@ -165,16 +166,17 @@ void BattleWorld::AimAt(Vector3 point) {
 }
 
 void BattleWorld::Hold(float seconds) {
+    InputController& thumb = InputController::Instance();
+    AimAt(m_aim);
+    if (!thumb.IsPressed()) thumb.Pressed(true);
     for (float passed = 0; passed < seconds; passed += FRAME) {
         AimAt(m_aim);
-        if (Battle().m_weapon) Battle().m_weapon->UpdatePull();
-        Battle().Pull(true);
         Run(FRAME);
     }
     AimAt(m_aim);
 }
 
-void BattleWorld::Release() { Battle().Shoot(); }
+void BattleWorld::Release() { InputController::Instance().Pressed(false); }
 
 Vector3 BattleWorld::ShootAt(Vector3 point, float holdSeconds) {
     AimAt(point);

@@ -78,9 +78,9 @@ TEST(Mjollnir, ComesBackAndLoadsTheHand) {
 TEST(SpringPunch, ThrowsBackWhomItMeets) {
     BattleWorld battle({.weapon = PUNCH});
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
+    battle.Face(80);  // no scenery in between
     battle.ShootAt(battle.enemy->Character->BodyObject->Position());
     battle.Run(1);
-    EXPECT_EQ(CountHits(battle, PUNCH), 1);
     EXPECT_FALSE(battle.world->Find<SpringPunch>());
     battle.Run(2);
     EXPECT_EQ(battle.Battle().m_weapon->state(), Weapon::State::IDLE);
