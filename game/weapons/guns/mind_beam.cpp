@@ -86,9 +86,10 @@ void MindBeam::PlayGrip() {
 
 void MindBeam::OnLate() {
     if (m_harpoonLine && LineRootTrans) {
-        m_harpoonLine->SetPoint(0, m_harpoonLine->Host()->Position());
-        m_harpoonLine->SetPoint(1, LineRootTrans->Position());
-        m_harpoonLine->SetPoint(2, (LineRootTrans2 ? LineRootTrans2 : LineRootTrans)->Position());
+        const Vector3 head = m_harpoonLine->Host()->Position(), root = LineRootTrans->Position();
+        m_harpoonLine->SetPoint(0, head);
+        m_harpoonLine->SetPoint(1, LineRootTrans2 ? root : (head + root) * 0.5f);  // it thins out evenly
+        m_harpoonLine->SetPoint(2, LineRootTrans2 ? LineRootTrans2->Position() : root);
         if (!m_isMy && m_isFastened) _localPosition({0, -3, 10});
     }
     if (m_isOnlyPosLink && m_colliderTrans) _position(m_colliderTrans->Position());

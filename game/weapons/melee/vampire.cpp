@@ -234,7 +234,9 @@ void VampireBall::OnLate() {
     m_time += GameTime().delta;
     if (!m_from || !m_to || m_time >= m_maxTime) return Host()->Destroy();
     const Vector3 way = m_from->Position() - m_to->Position();
-    _position(m_to->Position() + way * (m_time / m_maxTime));
+    const float rate = m_time / m_maxTime;
+    _position(m_to->Position() + way * rate);
+    Host()->SetLocalScale(Vector3(1 - 0.95f * rate));  // or it would fill the view of whoever drinks
     if (way != Vector3(0)) Host()->SetForward(way);
 }
 
