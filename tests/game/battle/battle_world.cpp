@@ -105,8 +105,9 @@ void BattleWorld::Build() {
     GameManager& battle = Battle();
     const RoutineHandle built = battle.Start([&]() -> Routine {
         co_await BackGroundManager::Instance().CreateGround(101);
-        co_await battle.CreateTeam(true, {});
-        co_await battle.CreateEnemy(true, false, {});
+        const std::vector<int32_t> own;  // what the equipment says
+        co_await battle.CreateTeam(true, own);
+        co_await battle.CreateEnemy(true, false, own);
     });
     for (int i = 0; i < 1200 && built.IsRunning(); ++i) Run(FRAME);
     me = battle.Player;

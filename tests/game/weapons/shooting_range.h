@@ -147,7 +147,10 @@ private:
         for (const CRefWeapon& one : DataManager::DicRefWeapon())
             if (one.WeaponAssetID == bundleName) row = &one;
         const Bytes content = *Files::Read(Folder() / "Android" / (bundleName + ".bundle"));
-        const Ref<Bundle> bundle = bundles.emplace_back(Bundle::Open(BundleFile(content), Hash128::Of(content)));
+        Bytes own =
+            content;  // under a key of its own: what other worlds have loaded hangs on a built-in set that is gone
+        own.push_back(0);
+        const Ref<Bundle> bundle = bundles.emplace_back(Bundle::Open(BundleFile(content), Hash128::Of(own)));
         const Ref<Weapon> weapon = bundle->Load<Template>(name)->root->Copy(hand)->Get<Weapon>();
         weapon->Init(row, DataManager::GetRefWeaponLVup(row->ID, 1), slot, row->UsingLimit);
         if (!weapon->m_strProjectile.empty())

@@ -1,0 +1,41 @@
+// Bows and guns in a whole battle, with its models: each strikes, and each is seen when somebody else shoots it.
+#include "game/battle/rider/character_object.h"
+#include "game/net/protocol/battle_messages.h"
+#include "game/weapons/projectile.h"
+#include "tests/game/battle/battle_world.h"
+
+using CommonDefine::eCombatType, CommonDefine::eWeaponType;
+
+static const eWeaponType s_weapons[] = {
+    eWeaponType::CROSSBOW, eWeaponType::THREE_WAY_BOW, eWeaponType::REPEATING_CROSSBOW,
+    eWeaponType::TWINBOW,  eWeaponType::BOW,           eWeaponType::REVOLVER,
+    eWeaponType::RIFLE,    eWeaponType::PHOTONCANNON,  eWeaponType::MINDGUN,
+    eWeaponType::HARPOON,  eWeaponType::VAMPIRE};
+
+TEST(InBattle, EachShotThatMeetsTheEnemyIsReported) {
+    for (const eWeaponType weapon : s_weapons) {
+        SCOPED_TRACE(int(weapon));
+        BattleWorld battle({.weapon = int(weapon)});
+        EXPECT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
+        battle.Face(200);
+        battle.ShootAt(battle.enemy->Character->BodyObject->Position());
+        EXPECT_EQ(battle.Take<CPData_NotifyFireInfo>().size(), 1u);
+        battle.Run(1);
+        int hits = 0;
+        for (const CPData_NotifyHitInfo& hit : battle.Take<CPData_NotifyHitInfo>())
+            hits += hit.VictimPID == battle.enemy->ID;
+        EXPECT_GT(hits, 0);
+    }
+}
+
+TEST(InBattle, ShotsOfTheEnemyFlyAgainAndReportNothing) {
+    for (const eWeaponType weapon : s_weapons) {
+        SCOPED_TRACE(int(weapon));
+        BattleWorld battle({}, {.weapon = int(weapon)});
+        battle.TellFire(*battle.enemy, int(weapon), {0, 0, -1});
+        battle.Step();
+        EXPECT_TRUE(battle.world->Find<Projectile>());
+        battle.Run(1);
+        EXPECT_TRUE(battle.Take<CPData_NotifyHitInfo>().empty());
+    }
+}
