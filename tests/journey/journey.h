@@ -14,6 +14,7 @@
 #include "game/net/quelto_network.h"
 #include "io/settings.h"
 #include "practice/accounts.h"
+#include "practice/lobby/rules.h"
 #include "practice/practice_server.h"
 #include "services/local.h"
 #include "services/services.h"
@@ -51,6 +52,7 @@ protected:
         {
             Practice::Accounts accounts(device.folder / "server/accounts.json");
             Practice::Account& account = accounts.Create("US");
+            Practice::FillNewAccount(account);
             AccountManager::Instance().Save(account.PID, Practice::Accounts::AddKey(account));
             change(account);
             accounts.Touch();
