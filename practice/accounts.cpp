@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/log.h"
+#include "core/text.h"
 #include "core/type.h"
 #include "io/cipher.h"
 #include "io/json.h"
@@ -19,7 +20,10 @@ struct AccountsFile {
 
 Accounts::Accounts(const Path& file) : m_file(file) {
     const auto content = Files::Read(file);
-    if (!content) return;
+    if (!content) {
+        ReadJournal();
+        return;
+    }
     const Value saved = ReadJson(ToText(*content));
     if (!saved["accounts"].If<Value::List>()) throw DataError(file.string() + " holds no accounts");
     AccountsFile all;
@@ -29,6 +33,31 @@ Accounts::Accounts(const Path& file) : m_file(file) {
         Log(ELog::Warning, file.string() + " names what is unknown here; it is kept as " + copy.string());
     }
     for (Account& one : all.accounts) m_all.push_back(std::make_unique<Account>(std::move(one)));
+    ReadJournal();
+}
+
+// The last line may be cut short.
+void Accounts::ReadJournal() {
+    const auto content = Files::Read(Journal());
+    for (const std::string& line : Split(content ? ToText(*content) : "", "\n")) {
+        const Value saved = TryReadJson(line);
+        Account one;
+        if (!saved || !VariableOf(one).Set(saved) || !one.PID) continue;
+        if (Account* known = Find(one.PID))
+            *known = std::move(one);
+        else
+            m_all.push_back(std::make_unique<Account>(std::move(one)));
+        Touch();
+    }
+}
+
+void Accounts::Keep(const Account& account) {
+    Touch();
+    std::string text = WriteJson(Value(account));
+    std::string& kept = m_kept[account.PID];
+    if (text == kept) return;
+    if (!Files::Append(Journal(), text + "\n")) Log(ELog::Warning, "The journal of accounts can't be written");
+    kept = std::move(text);
 }
 
 Accounts::~Accounts() { Write(); }
@@ -37,7 +66,7 @@ Account& Accounts::Create(const std::string& country) {
     auto account = std::make_unique<Account>();
     account->PID = m_all.empty() ? FIRST_PID : m_all.back()->PID + 1;
     account->country = country;
-    account->created = DateTime::UtcNow();
+    account->created = DateTime::Steady();
     Touch();
     return *m_all.emplace_back(std::move(account));
 }
@@ -66,7 +95,7 @@ bool Accounts::Opens(const Account& account, const std::string& key) {
 }
 
 void Accounts::Update() {
-    const DateTime now = DateTime::UtcNow();
+    const DateTime now = DateTime::Steady();
     if (!m_isTouched || now < m_nextWrite) return;
     m_nextWrite = now + Span::OfSeconds(1);
     Write();
@@ -78,9 +107,11 @@ void Accounts::Write() {
     for (const auto& one : m_all) all.push_back(Value(*one));
     std::string text = WriteJson(Value(Value::Record{{"accounts", Value(std::move(all))}}));
     if (text == m_written) return;
-    if (Files::ReplacePrivate(m_file, AsBytes(text)))
+    if (Files::ReplacePrivate(m_file, AsBytes(text))) {
         m_written = std::move(text);
-    else
+        Files::Delete(Journal());
+        m_kept.clear();
+    } else
         m_isTouched = true;  // the next second may have more room
 }
 

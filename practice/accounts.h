@@ -1,5 +1,6 @@
 // The players' accounts: opened with a key, kept in one file.
 #pragma once
+#include <map>
 #include <memory>
 
 #include "io/files.h"
@@ -20,11 +21,16 @@ public:
     static bool Opens(const Account& account, const std::string& key);
 
     void Touch() { m_isTouched = true; }  // something may have changed
-    void Update();                        // writes changes, at most once a second
+    // Before a player is told of it: what he has been told outlives a hard end of this program.
+    void Keep(const Account& account);
+    void Update();  // writes changes, at most once a second
 
 private:
     void Write();
+    Path Journal() const { return m_file.string() + ".journal"; }  // a line an account that has changed since
+    void ReadJournal();
     Path m_file;
+    std::map<int64_t, std::string> m_kept;  // as the journal has them
     std::vector<std::unique_ptr<Account>> m_all;
     std::string m_written;
     bool m_isTouched = false;

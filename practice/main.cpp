@@ -15,6 +15,7 @@ static constexpr const char* s_help =
     "  --content FOLDER   the builder's content\n"
     "  --port N           another port than that of the content's settings\n"
     "  --country CODE     where new players live\n"
+    "  --grant yes        for developers: players get whatever they ask for\n"
     "  --record FILE      writes down what the latest battle tells a player; preview plays it with --stream\n";
 
 static volatile std::sig_atomic_t s_isOver = 0;
@@ -33,6 +34,7 @@ int main() {
         if (!port) throw std::runtime_error("--port wants a number");
         PracticeServer server(folder, Places::Get().content, *port);
         if (const auto country = StartOption("country")) server.SetCountry(Upper(*country));
+        server.Grant(StartOption("grant") == "yes");
         if (const auto file = StartOption("record")) server.RecordBattles(*file);
         if (!Files::Replace(folder / "client.json", AsBytes(WriteJson(server.ClientSettings())))) return 1;
         std::printf("Listening on port %d\n", server.Port());

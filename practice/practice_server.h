@@ -19,7 +19,7 @@ public:
     PracticeServer& operator=(const PracticeServer&) = delete;
 
     int Port() const;
-    const Value& ClientSettings() const;  // check address, trust file, analytics host; also for Settings::Override
+    const Value& ClientSettings() const;   // check address, trust file, analytics host; also for Settings::Override
     void RecordBattles(const Path& file);  // what a player is told in the latest one: practice/recording.h
 
     // -- failures, for tests
@@ -28,6 +28,7 @@ public:
     void CutConnections();               // as a lost network would; the sessions wait for their clients
     void RefuseLogins(EErrorCode code);  // SUCCESS: no longer
     void AnswerLate(float seconds);      // in the lobby
+    void Grant(bool on);                 // for developers: players get whatever they ask for
     void SetCountry(std::string code);   // of new accounts, "US" at first; some laws ask for the player's consent
     std::vector<std::string> AnalyticsHits() const;  // the last ones
 

@@ -60,13 +60,13 @@ const std::vector<Kind>& Kinds() {
 }  // namespace
 
 std::function<void(const CMessage&)> Record(const Path& file, Bytes sharedKey, int64_t playerPID) {
-    const DateTime begin = DateTime::UtcNow();
+    const DateTime begin = DateTime::Steady();
     auto out = std::make_shared<std::ofstream>(file);
     *out << "begin " << begin.ToText() << ' ' << playerPID << std::endl;
     return [=, key = std::move(sharedKey)](const CMessage& message) {
         const auto kind = std::ranges::find(Kinds(), message.ProtocolID(), &Kind::id);
         if (kind == Kinds().end()) return;  // the connection's own
-        *out << Format("{0:0.00} ", (DateTime::UtcNow() - begin).TotalSeconds()) << kind->name;
+        *out << Format("{0:0.00} ", (DateTime::Steady() - begin).TotalSeconds()) << kind->name;
         if (kind->write) *out << ' ' << kind->write(message, key);
         *out << std::endl;
     };

@@ -19,6 +19,7 @@ struct TestClock {
     std::atomic<bool> isSet{false};
     std::recursive_mutex mutex;
     std::function<DateTime()> utc;
+    DateTime last, steady;  // what it said last; how far it has come, without its leaps back
 };
 TestClock& Clock() {
     static TestClock& one = *new TestClock;  // those threads may outlive main
@@ -80,12 +81,32 @@ DateTime DateTime::UtcNow() {
     const auto now = system_clock::now().time_since_epoch();
     return {kUnixStart + duration_cast<duration<int64_t, std::ratio<1, kSecond>>>(now).count()};
 }
+DateTime DateTime::Steady() {
+    if (TestClock& clock = Clock(); clock.isSet) {
+        const std::lock_guard lock(clock.mutex);
+        if (clock.utc) {
+            const DateTime now = clock.utc(), before = std::exchange(clock.last, now);
+            if (clock.steady.ticks == 0) clock.steady = now;
+            clock.steady.ticks += std::max<int64_t>(0, before.ticks ? now.ticks - before.ticks : 0);
+            return clock.steady;
+        }
+    }
+    // Counts sleep, too.
+    const auto passed = [] {
+        timespec now{};
+        clock_gettime(CLOCK_BOOTTIME, &now);
+        return int64_t(now.tv_sec) * kSecond + now.tv_nsec / 100;
+    };
+    static const int64_t begin = UtcNow().ticks - passed();
+    return {begin + passed()};
+}
 DateTime DateTime::LocalNow() { return UtcNow().ToLocal(); }
 void DateTime::SetClock(std::function<DateTime()> utc) {
     TestClock& clock = Clock();
     const std::lock_guard lock(clock.mutex);
     clock.isSet = bool(utc);
     clock.utc.swap(utc);
+    clock.last = clock.steady = {};
 }
 
 DateTime DateTime::Of(int year, int month, int day, int hour, int minute, int second) {

@@ -18,6 +18,8 @@ struct Span {
 struct DateTime {
     int64_t ticks = 0;
     static DateTime UtcNow(), LocalNow();
+    // Only goes forward, whatever happens to the calendar: for spans and deadlines within this run, never for dates.
+    static DateTime Steady();
     static DateTime Of(int year, int month, int day, int hour = 0, int minute = 0, int second = 0);
     int Year() const, Month() const, Day() const, Hour() const, Minute() const, Second() const;
     DateTime Date() const, ToLocal() const, ToUtc() const;

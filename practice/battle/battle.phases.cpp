@@ -16,7 +16,7 @@ static constexpr double CROWN_SECONDS = 10;
 static constexpr double SUDDEN_DEATH_SECONDS = 30;
 
 Battle::Battle(int64_t room, const CRefArena& row, EMatchMode matchMode, const std::vector<Account*>& players)
-    : number(room), arena(row), mode(matchMode), m_now(DateTime::UtcNow()) {
+    : number(room), arena(row), mode(matchMode), m_now(DateTime::Steady()) {
     for (Account* player : players) {
         auto one = std::make_unique<Fighter>();
         one->PID = player->PID;

@@ -23,7 +23,7 @@ int64_t BattleServer::OpenRoom(const std::vector<Account*>& players, int32_t are
 
 void BattleServer::Update() {
     peers.Update();
-    const DateTime now = DateTime::UtcNow();
+    const DateTime now = DateTime::Steady();
     std::erase_if(m_battles, [&](auto& one) {
         Battle& battle = *one.second;
         battle.Update(now);
@@ -65,6 +65,7 @@ void BattleServer::OnLogin(CPeer& peer, const CPData_LoginReq4BS& request) {
         return;
     }
     if (!recording.empty()) peer.SentHandler = Record(recording, peer.CryptoSharedKey(), request.PID);
+    OnLeave(peer);  // from another battle
     peer.SendProtocol(CPData_LoginAck4BS{});
     std::erase_if(m_guests, [&](const auto& one) { return &one.second.fighter == fighter; });  // came anew
     m_guests.emplace(peer.PeerID(), Guest{peer, *battle->second, *fighter});

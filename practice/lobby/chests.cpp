@@ -53,7 +53,7 @@ static CPData_OpenChestAck OpenWinChest(Account& account, const CPData_OpenChest
     CWinChestInfo* slot = account.FindWinChest(request.Slot);
     const CRefChestInfo* chest = slot ? DataManager::GetRefChestInfo(slot->ChestID) : nullptr;
     if (!chest) return Refusal{EErrorCode::CHEST_EMPTY_WIN_CHEST_SLOT};
-    const DateTime now = DateTime::UtcNow();
+    const DateTime now = DateTime::Steady();
     if (slot->OpenTime == DateTime{} || slot->OpenTime > now) {
         if (!Has(request.Options, EOpenChestOptions::ReduceOpenTime))
             return Refusal{EErrorCode::CHEST_REMAIN_OPEN_TIME};
@@ -116,7 +116,7 @@ std::optional<CPData_OpenChestAck> OpenReservedChest(Account& account, EOpenChes
 
 CPData_UnlockWinChestAck UnlockWinChest(Player& player, const CPData_UnlockWinChestReq& request) {
     Account& account = player.account;
-    const DateTime now = DateTime::UtcNow();
+    const DateTime now = DateTime::Steady();
     CWinChestInfo* slot = account.FindWinChest(request.Slot);
     const CRefChestInfo* chest = slot ? DataManager::GetRefChestInfo(slot->ChestID) : nullptr;
     if (!chest) return {.ErrorCode = EErrorCode::CHEST_EMPTY_WIN_CHEST_SLOT, .Slot = request.Slot};
@@ -131,7 +131,7 @@ CPData_UnlockWinChestAck UnlockWinChest(Player& player, const CPData_UnlockWinCh
 
 CPData_ReduceOpenWinChestTimeAck ReduceOpenWinChestTime(Player& player,
                                                         const CPData_ReduceOpenWinChestTimeReq& request) {
-    const DateTime now = DateTime::UtcNow();
+    const DateTime now = DateTime::Steady();
     CWinChestInfo* slot = player.account.FindWinChest(request.Slot);
     if (!slot) return {.ErrorCode = EErrorCode::CHEST_EMPTY_WIN_CHEST_SLOT, .Slot = request.Slot};
     if (slot->OpenTime <= now)

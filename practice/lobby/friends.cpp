@@ -82,7 +82,7 @@ void NotifySocialFriends(Player& player, const CPData_NotifySocialFriendFacebook
     for (const std::string& id : request.FriendFacebookUserIDs) {
         const int64_t pid = FriendPID(player.lobby.accounts, id);
         if (!pid || pid == account.PID || FindFriend(account, pid)) continue;
-        account.friends.push_back({.PID = pid, .FacebookUserID = id, .LastLoginTime = DateTime::UtcNow()});
+        account.friends.push_back({.PID = pid, .FacebookUserID = id, .LastLoginTime = DateTime::Steady()});
     }
     // Whoever has just linked the account waits for this message before looking for the gift that it brings.
     player.Forget<CPData_NotifyGiftInfo>();
@@ -102,7 +102,7 @@ static bool SendGiftTo(Player& player, int64_t pid, DateTime now) {
 CPData_SendSocialGiftAck SendSocialGift(Player& player, const CPData_SendSocialGiftReq& request) {
     CPData_SendSocialGiftAck answer;
     for (const int64_t pid : request.SendFriendPIDs)
-        if (SendGiftTo(player, pid, DateTime::UtcNow())) answer.SentFriendPIDs.push_back(pid);
+        if (SendGiftTo(player, pid, DateTime::Steady())) answer.SentFriendPIDs.push_back(pid);
     if (answer.SentFriendPIDs.empty()) answer.ErrorCode = EErrorCode::SOCIAL_NO_SENT_SOCIAL_GIFT;
     return answer;
 }
@@ -110,7 +110,7 @@ CPData_SendSocialGiftAck SendSocialGift(Player& player, const CPData_SendSocialG
 CPData_RecvAndSendSocialGiftAck RecvAndSendSocialGift(Player& player, const CPData_RecvAndSendSocialGiftReq& request) {
     static constexpr int64_t ALL = -1;
     Account& account = player.account;
-    const DateTime now = DateTime::UtcNow();
+    const DateTime now = DateTime::Steady();
     CPData_RecvAndSendSocialGiftAck answer;
     for (const CSocialGiftInfo& gift : std::vector(account.socialGifts)) {
         CSocialFriendInfo* from = FindFriend(account, gift.FriendPID);

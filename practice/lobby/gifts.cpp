@@ -17,7 +17,7 @@ void AddGift(Account& account, EGiftType type, EItemType item, int64_t id, int64
                              .ItemID = id,
                              .ItemValue = amount,
                              .Comments = std::move(comments),
-                             .ExpireTime = After(DateTime::UtcNow(), GIFT_SECONDS)});
+                             .ExpireTime = After(DateTime::Steady(), GIFT_SECONDS)});
 }
 
 EErrorCode ReceiveGift(Account& account, int64_t giftID, std::optional<CChestRewardInfo>& chest) {
@@ -25,7 +25,7 @@ EErrorCode ReceiveGift(Account& account, int64_t giftID, std::optional<CChestRew
     if (found == account.gifts.end()) return EErrorCode::GIFT_BOX_NOT_EXIST_GIFT;
     const CGiftInfo gift = *found;
     account.gifts.erase(found);
-    if (gift.ExpireTime < DateTime::UtcNow()) return EErrorCode::GIFT_BOX_EXPIRED_GIFT;
+    if (gift.ExpireTime < DateTime::Steady()) return EErrorCode::GIFT_BOX_EXPIRED_GIFT;
     if (gift.ItemType == EItemType::Chest)  // named itself, not by a reward id
         chest = GiveChest(account, int32_t(gift.ItemID));
     else
@@ -48,6 +48,7 @@ CPData_FacebookLikeRewardAck FacebookLikeReward(Player& player) {
 }
 
 void NotifyCheat(Player& player, const CPData_NotifyCheatCommand& request) {
+    if (!player.lobby.isGranting) return;
     if (request.GiftType != EGiftType::None)
         AddGift(player.account, request.GiftType, request.ItemType, request.ItemID, request.ItemValue);
     else if (request.ItemType == EItemType::Trophy)

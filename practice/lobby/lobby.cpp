@@ -18,7 +18,7 @@ Lobby::Lobby(Accounts& all) : accounts(all) {
 
 void Lobby::Update() {
     peers.Update();
-    const DateTime now = DateTime::UtcNow();
+    const DateTime now = DateTime::Steady();
     while (!m_late.empty() && m_late.front().due <= now) {
         const Late one = std::move(m_late.front());
         m_late.pop_front();
@@ -31,7 +31,7 @@ void Lobby::Update() {
 
 void Lobby::OnMessage(CPeer& peer, const CMessage& message) {
     if (delaySeconds > 0 || !m_late.empty())
-        m_late.push_back({After(DateTime::UtcNow(), delaySeconds), peer.PeerID(), message});
+        m_late.push_back({After(DateTime::Steady(), delaySeconds), peer.PeerID(), message});
     else
         Answer(peer, message);
 }
@@ -43,11 +43,12 @@ void Lobby::Answer(CPeer& peer, const CMessage& message) {
     if (player == m_players.end()) return;  // must log in first
     accounts.Touch();
     const auto request = LobbyRequests().find(message.ProtocolID());
-    if (request == LobbyRequests().end()) return AnswerByDefault(*player->second, message.ProtocolID());
+    if (request == LobbyRequests().end())
+        return AnswerByDefault(*player->second, message.ProtocolID(), EErrorCode::SUCCESS);
     try {
         request->second(*player->second, message);
     } catch (...) {
-        AnswerByDefault(*player->second, message.ProtocolID());
+        AnswerByDefault(*player->second, message.ProtocolID(), EErrorCode::DATABASE_ERROR);
         throw;
     }
 }
@@ -71,9 +72,9 @@ void Lobby::OnLogin(CPeer& peer, const CPData_LoginReq& request) {
         other.peer.Reject();
         return true;
     });
-    account->lastLogin = DateTime::UtcNow();
+    account->lastLogin = DateTime::Steady();
     AcceptOfferedChest(*account);  // its screen is gone
-    accounts.Touch();
+    accounts.Keep(*account);
 
     auto player = std::make_unique<Player>(*this, peer, *account);
     player->Send(CPData_LoginAck{.PID = account->PID,

@@ -37,6 +37,7 @@ public:
         EMatchMode mode{};
         int32_t seats = 0, found = 0;
         DateTime begin;
+        bool isOver = false;  // a match was made of it
     } search;
 
 private:
@@ -65,6 +66,7 @@ public:
     std::string country = "US";
     EErrorCode refusal{};  // of every login
     float delaySeconds = 0;
+    bool isGranting = false;  // for developers: players get whatever they ask for
     // Makes room for a match and returns its number.
     std::function<int64_t(const std::vector<Account*>& players, int32_t arena, EMatchMode mode)> OpenRoom;
 

@@ -12,11 +12,12 @@ void AskMatch(Player& player, const CPData_MatchReq& request) {
     if (!arena) return refuse(EErrorCode::MATCH_NOT_EXIST_ARENA);
     if (arena->ArenaID > player.account.maxArena) return refuse(EErrorCode::MATCH_NOT_UNLOCK_ARENA);
     if (player.account.gold < arena->EntryFee) return refuse(EErrorCode::NOT_ENOUGH_GOLD);
-    player.search = {request.ArenaID, request.MatchMode, arena->VersusCondition * 2, 0, DateTime::UtcNow()};
+    player.search = {request.ArenaID, request.MatchMode, arena->VersusCondition * 2, 0, DateTime::Steady()};
 }
 
+// Also without a search, as after a restart of this server: the client waits for the answer.
 void CancelMatch(Player& player) {
-    if (!player.search.arena) return;
+    if (player.search.isOver) return;  // the match has begun; its answer is on the way
     player.search = {};
     player.Send(CPData_MatchAck{.Result = EErrorCode::MATCH_CANCEL});
 }
@@ -38,16 +39,24 @@ void Lobby::StartMatch(int32_t arenaID, EMatchMode mode) {
         if (player->search.arena != arenaID || player->search.mode != mode) continue;
         if (seats.size() == size_t(arena.VersusCondition) * 2) break;
         player->search = {};
+        if (player->account.gold < arena.EntryFee) {  // spent while he waited
+            player->Send(CPData_MatchAck{.Result = EErrorCode::NOT_ENOUGH_GOLD});
+            continue;
+        }
+        player->search.isOver = true;
         together.push_back(player.get());
         seats.push_back(&player->account);
     }
+    if (seats.empty()) return;
     const int64_t room = OpenRoom ? OpenRoom(seats, arenaID, mode) : 0;
     for (Player* player : together) {
         if (!room) {
+            player->search.isOver = false;
             player->Send(CPData_MatchAck{.Result = EErrorCode::MATCH_FAILED_TO_CREATE_ROOM});
             continue;
         }
         player->account.gold -= arena.EntryFee;
+        accounts.Keep(player->account);
         player->ShowChanges();
         player->Send(CPData_MatchAck{.RoomID = room, .BattleServerUrl = addresses.battle});
     }

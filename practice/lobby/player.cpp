@@ -35,7 +35,7 @@ void Player::ShowSeasonResults() {
 }
 
 void Player::ShowChanges() {
-    const DateTime now = DateTime::UtcNow();
+    const DateTime now = DateTime::Steady();
     Refresh(account, now);
     ShowEquips();
     Show(CPData_NotifyRouletteInfo{.IsFreeChance = account.nextFreeRoulette <= now,
@@ -68,7 +68,7 @@ void Player::ShowChanges() {
 
 void Player::Update() {
     ShowChanges();
-    UpdateSearch(DateTime::UtcNow());
+    UpdateSearch(DateTime::Steady());
 }
 
 }  // namespace Practice

@@ -72,7 +72,7 @@ CSearchRankingRecordInfo RankingOf(Account& account, ERankingType type) {
     CSearchRankingRecordInfo found{.RankingType = type, .DivisionID = account.division, .LeagueID = 1};
     Season season{type, 0, account.Totals().Trophy};
     double passed = 1;
-    const DateTime now = DateTime::UtcNow();
+    const DateTime now = DateTime::Steady();
     for (const CRankingSeasonInfo& one : SeasonsAt(now)) {
         if (one.RankingType != type) continue;
         season = SeasonOf(account, type);

@@ -12,6 +12,7 @@ using Row = std::pair<const EProtocolID, Request>;
 // What has changed, then a chest that was opened along the way, then the answer.
 template <class Answer>
 void Finish(Player& player, const Answer& answer) {
+    player.lobby.accounts.Keep(player.account);
     player.ShowChanges();
     if (const auto chest = std::exchange(player.openedChest, {}))
         player.Send(CPData_OpenChestAck{.ChestRewardInfo = chest});
@@ -92,18 +93,22 @@ namespace {
 struct CPData_Default : CProtocolData {
     explicit CPData_Default(EProtocolID id) : CProtocolData(id, Plain) {}
     CPData_Default() : CPData_Default(EProtocolID::None) {}
-    int32_t Nothing = 0;
-    FIELDS(Nothing)
+    EErrorCode ErrorCode{};
+    FIELDS(ErrorCode)
 };
 }  // namespace
 
-void AnswerByDefault(Player& player, EProtocolID request) {
+void AnswerByDefault(Player& player, EProtocolID request, EErrorCode code) {
     const std::string name = CProtocolMethodManager::FindProtocolName(request);
-    Log(ELog::Error, "Practice server: nobody answers " + name);
+    Log(ELog::Error, "Practice server: " + (code == EErrorCode::SUCCESS ? "nobody answers " + name : name + " failed"));
     const std::string plain = name.substr(name.rfind('.') + 1);  // without the name of its list
     if (!plain.ends_with("Req")) return;
     for (const ProtocolName& one : LS2CProtocol::Protocols)
-        if (one.name == plain.substr(0, plain.size() - 3) + "Ack") player.Send(CPData_Default(one.id));
+        if (one.name == plain.substr(0, plain.size() - 3) + "Ack") {
+            CPData_Default answer(one.id);
+            answer.ErrorCode = code;
+            player.Send(answer);
+        }
 }
 
 }  // namespace Practice

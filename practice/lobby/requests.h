@@ -12,8 +12,8 @@ namespace Practice {
 using Request = std::function<void(Player&, const CMessage&)>;
 const std::map<EProtocolID, Request>& LobbyRequests();
 
-// For a request that nobody answers: the record of the same name, with default values, so that no client waits for
-// ever.
-void AnswerByDefault(Player& player, EProtocolID request);
+// For a request that nobody answers, or whose operation failed: the record of the same name with nothing but its code,
+// so that no client waits for ever.
+void AnswerByDefault(Player& player, EProtocolID request, EErrorCode code);
 
 }  // namespace Practice

@@ -26,7 +26,7 @@ CPData_UpdateTargetedAdAck UpdateTargetedAd(Player& player, const CPData_UpdateT
 
 CPData_UpdatePrivacyInfoAck UpdatePrivacyInfo(Player& player, const CPData_UpdatePrivacyInfoReq& request) {
     Account& account = player.account;
-    const DateTime now = DateTime::UtcNow();
+    const DateTime now = DateTime::Steady();
     if (account.privacy.NextPrivacyInfoUpdateTime > now) return Refusal{EErrorCode::GDPR_NOT_CAN_UPDATE_PRIVACY_INFO};
     account.firstName = request.FacebookFirstName;
     account.lastName = request.FacebookLastName;

@@ -22,7 +22,7 @@ static bool CanBuyAgain(const Account& account, const CRefShopProduct_new& produ
 }
 
 static EErrorCode MayBuy(const Account& account, const CRefShopProduct_new* product) {
-    const DateTime now = DateTime::UtcNow();
+    const DateTime now = DateTime::Steady();
     if (!product) return EErrorCode::SHOP_NO_IAP_PRODUCT;
     if (now < product->StartTime || product->EndTime < now) return EErrorCode::SHOP_NOT_INAPP_PURCHASE_DATE;
     return CanBuyAgain(account, *product) ? EErrorCode::SUCCESS : EErrorCode::SHOP_CAN_NOT_REPURCHASE;
@@ -76,7 +76,7 @@ static void GivePackage(Account& account, const CRefShopPackage& package, Purcha
 }
 
 static void AddPurchaseBonus(Account& account, const CRefShopProduct_new& product, Purchase& purchase) {
-    const DateTime now = DateTime::UtcNow();
+    const DateTime now = DateTime::Steady();
     for (const CRefPurchaseEvent& one : CReferenceManager::Instance().GetRefPurchaseEvents()) {
         if (one.ProductID != product.ProductID || now < one.Startdate || one.Enddate < now) continue;
         if (CountBought(account, product.ID) > one.EventCountMax) continue;
@@ -141,7 +141,7 @@ static DailyOffer NewOffer(const Account& account, DateTime now) {
 }
 
 CPData_DailyOfferAck AskDailyOffer(Player& player) {
-    const DateTime now = DateTime::UtcNow();
+    const DateTime now = DateTime::Steady();
     DailyOffer& offer = player.account.dailyOffer;
     if (offer.end <= now || offer.arena != player.account.maxArena) offer = NewOffer(player.account, now);
     return {.RemainTimeInMs = int32_t((offer.end - now).TotalSeconds() * 1000), .EquipCurations = offer.items};
@@ -152,7 +152,7 @@ CPData_BuyEquipAck BuyEquip(Player& player, const CPData_BuyEquipReq& request) {
     auto& items = account.dailyOffer.items;
     const auto item = std::ranges::find(items, request.EquipID, &CEquipCurationInfo::EquipID);
     const CRefEquipInfo* row = DataManager::GetRefEquipInfo(request.EquipID);
-    if (item == items.end() || !row || account.dailyOffer.end <= DateTime::UtcNow())
+    if (item == items.end() || !row || account.dailyOffer.end <= DateTime::Steady())
         return Refusal{EErrorCode::SHOP_NOT_FOUND_DAILY_OFFER};
     const CRefEquipCuration* price =
         DataManager::GetRefEquipCuration(int32_t(item->EquipType), row->Grade, item->BuyCount + 1);

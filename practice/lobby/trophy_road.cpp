@@ -20,7 +20,7 @@ void BeginOffer(Account& account, int32_t arena) {
     const CRefUnlockOffer* offer = DataManager::GetRefUnlockOffer(arena);
     if (!offer) return;
     account.offerArena = arena;
-    account.offerEnd = After(DateTime::UtcNow(), offer->ActivePeriodHour * 3600.0);
+    account.offerEnd = After(DateTime::Steady(), offer->ActivePeriodHour * 3600.0);
 }
 
 // A new arena brings an offer, and a card of each plain weapon that appears there.

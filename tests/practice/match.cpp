@@ -1,4 +1,6 @@
 #include "core/text.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
 #include "tests/game/net/engine/cutting_proxy.h"
 #include "tests/practice/practice_world.h"
 
@@ -110,6 +112,39 @@ TEST_F(Match, TwoWhoSearchAtOnceMeet) {
 
 // Through the handshakes (about 2,000 bytes), the authentication, and requests with their answers. Now and then a
 // connection lasts longer, for the server keeps a session for a while only.
+TEST_F(Match, WhoEntersASecondBattleHasLeftTheFirst) {
+    Enter();
+    TestClient battle(server->Port(), "/battle");
+    for (int i = 0; i < 2; ++i) {
+        client->Send(CPData_MatchReq{.ArenaID = 101});
+        const auto match = client->Take<CPData_MatchAck>();
+        ASSERT_TRUE(match && match->Result == EErrorCode::SUCCESS);
+        battle.Send(CPData_LoginReq4BS{.PID = login.PID, .AccessKey = login.AccessKey, .BattleFieldID = match->RoomID});
+        EXPECT_EQ(battle.Take<CPData_LoginAck4BS>()->ErrorCode, EErrorCode::SUCCESS);
+    }
+    battle.net.Close(true);
+    for (int i = 0; i < 50; ++i) client->Run([] { return false; }, 0.01f);  // both battles go on and tell nobody
+    client->Send(C2LSProtocol::NotifyMatchCancel);                          // after the match was made of the search
+    client->Send(CPData_MatchReq{.ArenaID = 999});
+    EXPECT_EQ(client->Take<CPData_MatchAck>()->Result, EErrorCode::MATCH_NOT_EXIST_ARENA);
+}
+
+TEST_F(Match, TheFeeIsNotPaidOnCredit) {
+    Enter([](Practice::Account& account) {
+        account.maxArena = 102;
+        account.gold = DataManager::GetRefArena(102)->EntryFee;
+        account.FindEquip(1000000)->Count = 5;
+    });
+    s_isSlow = true;
+    client->Send(CPData_MatchReq{.ArenaID = 102});
+    EXPECT_TRUE(client->Take<CPData_NotifyMatchInfo>());
+    client->Send(CPData_LevelUpEquipReq{.EquipID = 1000000});
+    EXPECT_EQ(client->Take<CPData_LevelUpEquipAck>()->ErrorCode, EErrorCode::SUCCESS);
+    s_isSlow = false;
+    EXPECT_EQ(client->Take<CPData_MatchAck>()->Result, EErrorCode::NOT_ENOUGH_GOLD);
+    EXPECT_GE(Gold(), 0);
+}
+
 TEST_F(Match, EveryPurchaseCountsOnceWhereverTheConnectionIsCut) {
     constexpr int CASH = 100000, PRICE = 10, GOLD = 200;
     Enter([](Practice::Account& account) { account.cash = CASH, account.gold = 0; });

@@ -106,7 +106,7 @@ void CNetworkManager::Connect(const std::string& uri) {
 }
 
 void CNetworkManager::Update() {
-    if (m_NetClient) m_NetClient->Update();
+    if (const std::shared_ptr<INetClient> running = m_NetClient) running->Update();
 }
 
 void CNetworkManager::Close(bool isImmediately) {

@@ -81,7 +81,7 @@ private:
     void _OnNotifyReadyToStartBattleField() { NotifyReadyToStartBattleFieldEvent(); }
     void _OnNotifyStartSuddenDeath() { NotifyStartSuddenDeathEvent(); }
 
-    std::unique_ptr<INetClient> m_NetClient;
+    std::shared_ptr<INetClient> m_NetClient;  // a handler may end it while it runs
     std::string m_ResourceServerURL;
     EServerType m_ConnectedServerType{};
     std::shared_ptr<RegionLatency> m_regions;

@@ -5,16 +5,16 @@
 
 namespace NORQ::Engine::NetworkCommon {
 
-CSendingMessage::CSendingMessage(MessagePtr message) : Message(std::move(message)), SendTime(DateTime::UtcNow()) {
+CSendingMessage::CSendingMessage(MessagePtr message) : Message(std::move(message)), SendTime(DateTime::Steady()) {
     Reset();
 }
 void CSendingMessage::Reset() {
     ReSendCnt = 0;
-    NextReSendTime = DateTime::UtcNow() + Span::OfSeconds(0.5);
+    NextReSendTime = DateTime::Steady() + Span::OfSeconds(0.5);
 }
 void CSendingMessage::IncReSendCnt() {
     ++ReSendCnt;
-    NextReSendTime = DateTime::UtcNow() + Span::OfSeconds(std::min<int>(ReSendCnt, 5));
+    NextReSendTime = DateTime::Steady() + Span::OfSeconds(std::min<int>(ReSendCnt, 5));
 }
 
 void Unpack(const CMessage& message, const std::function<void(const CMessage&)>& deliver,
@@ -61,7 +61,7 @@ void CMessageProcessor::_CheckSendingMessages(std::vector<MessagePtr>& reSend, b
     isForcedOffline = false;
     protocolID = EProtocolID::None;
     std::lock_guard guard(m_DicSendingMessage->lock);
-    const DateTime now = DateTime::UtcNow();
+    const DateTime now = DateTime::Steady();
     if (!m_NextCheckSendingMessageTime) m_NextCheckSendingMessageTime = now;
     if (now < *m_NextCheckSendingMessageTime) return;
     for (auto& [number, one] : m_DicSendingMessage->messages) {

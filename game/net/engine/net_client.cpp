@@ -113,7 +113,7 @@ void CNetClient::_ApplyState() {
 }
 
 void CNetClient::_Enter(EState from) {
-    const DateTime now = DateTime::UtcNow();
+    const DateTime now = DateTime::Steady();
     switch (m_State) {
         case EState::FirstConnecting: {
             m_CryptoKey = std::make_unique<CCryptographicKey>(m_KeySize);
@@ -194,7 +194,7 @@ void CNetClient::_SetUpSocket() {
 }
 
 void CNetClient::_CheckByState() {
-    const DateTime now = DateTime::UtcNow();
+    const DateTime now = DateTime::Steady();
     switch (m_State) {
         case EState::FirstConnect:
             // An answer that came in this same frame, perhaps after a long pause, counts.
@@ -213,9 +213,11 @@ void CNetClient::_CheckByState() {
             break;
         }
         case EState::ReConnecting: {
-            if (m_TimeOutReConnectTime && *m_TimeOutReConnectTime <= now) return _RequestState(EState::Closing);
+            if (m_TimeOutReConnectTime && *m_TimeOutReConnectTime <= now)
+                return _RequestState(EState::Closing, EState::ReConnecting);
             {
                 std::lock_guard guard(m_lock);
+                if (m_NextState != EState::ReConnecting) return;  // another connection was asked for in this frame
                 if (!m_NextReConnectTime || *m_NextReConnectTime > now) return;
                 m_NextReConnectTime.reset();
             }
@@ -257,7 +259,7 @@ void CNetClient::_OnAuthAck(const CPData_ResultAuth& answer) {
     m_EnableBulkSend = answer.EnableBulkSend;
     m_MaxProtocolLength = answer.MaxProtocolLength * 1024;
     m_LastServerTime = answer.ServerTime;
-    m_UpdateServerTime = DateTime::UtcNow();
+    m_UpdateServerTime = DateTime::Steady();
     m_MaxReSendCnt = std::max(answer.ReSendCnt, 5);
     m_TimeOutReConnectTime.reset();
     if (answer.IsReConnect)
@@ -299,7 +301,7 @@ void CNetClient::_OnClosed(SocketId socket) {
         case EState::Connected: m_NextState = EState::Offline; break;
         case EState::ReConnecting:
             m_NextState = EState::ReConnecting;  // it may have opened in between
-            m_NextReConnectTime = DateTime::UtcNow() + Span::OfSeconds(2);
+            m_NextReConnectTime = DateTime::Steady() + Span::OfSeconds(2);
             break;
         case EState::Offline:  // given up just before it broke: the session is resumed all the same
         case EState::Closing:
@@ -323,7 +325,7 @@ int32_t CNetClient::AvgLatencyMs() {
 }
 
 DateTime CNetClient::ServerTime() {
-    const int32_t elapsed = std::max(0, Milliseconds(DateTime::UtcNow() - m_UpdateServerTime));
+    const int32_t elapsed = std::max(0, Milliseconds(DateTime::Steady() - m_UpdateServerTime));
     return m_LastServerTime + Span{(int64_t(elapsed) + AvgLatencyMs() / 2) * 10000};
 }
 
@@ -334,7 +336,7 @@ void CNetClient::SendPing() {
         socket = m_WebSocket;
     }
     if (!socket || m_State != EState::Connected) return;
-    m_LastSendPingTicks = DateTime::UtcNow().ticks;
+    m_LastSendPingTicks = DateTime::Steady().ticks;
     CPData_Ping ping;
     ping.LastLatencyMs = LastLatencyMs();
     ping.AvgLatencyMs = AvgLatencyMs();
@@ -344,7 +346,7 @@ void CNetClient::SendPing() {
 
 void CNetClient::_OnNotifyPong(const CPData_Pong& pong) {
     if (!m_LastSendPingTicks) return;
-    m_UpdateServerTime = DateTime::UtcNow();
+    m_UpdateServerTime = DateTime::Steady();
     m_LatencySample.Regist(Milliseconds(m_UpdateServerTime - LastSendPingTime()));
     m_LastServerTime = pong.ServerTime;
 }

@@ -93,13 +93,16 @@ void CNetClient::_UpdateSend() {
         ready.assign(std::make_move_iterator(queue.begin()), std::make_move_iterator(end));
         queue.erase(queue.begin(), end);
     }
-    Packer packer(m_MaxProtocolLength, [&](const MessagePtr& bulk) { _SendMessage(bulk); });
+    // One that can't leave costs only itself.
+    Packer packer(m_MaxProtocolLength, [&](const MessagePtr& bulk) { _Try([&] { _SendMessage(bulk); }); });
     for (const MessagePtr& message : ready)
-        if (m_EnableBulkSend && Packer::Takes(*message))
-            packer.Add(*message);
-        else
-            _SendMessage(message);
-    packer.Finish();
+        _Try([&] {
+            if (m_EnableBulkSend && Packer::Takes(*message))
+                packer.Add(*message);
+            else
+                _SendMessage(message);
+        });
+    _Try([&] { packer.Finish(); });
 }
 
 // -- receiving

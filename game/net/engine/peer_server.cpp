@@ -67,7 +67,7 @@ void CPeer::SetSocket(std::shared_ptr<WebSocket> socket) {
     if (m_socket) m_socket->Dispose();
     m_socket = std::move(socket);
     m_State = m_socket ? EPeerState::Connected : EPeerState::Offline;
-    m_offlineSince = DateTime::UtcNow();
+    m_offlineSince = DateTime::Steady();
 }
 
 // -- all of them
@@ -109,7 +109,7 @@ void CPeerServer::Update() {
             Report(failure);
         }
 
-    const DateTime now = DateTime::UtcNow();
+    const DateTime now = DateTime::Steady();
     std::vector<std::shared_ptr<CPeer>> left;
     for (auto& [id, peer] : m_peers) {
         if (peer->State() == EPeerState::Connected) {
@@ -164,7 +164,7 @@ void CPeerServer::OnMessage(SocketId socket, const MessagePtr& message) {
             peer->_RemoveSendingMessage(info->RecvedSequenceNum);
     } else if (message->ProtocolID() == C2SSystemProtocol::NotifyPing) {
         CPData_Pong pong;
-        pong.ServerTime = DateTime::UtcNow();
+        pong.ServerTime = DateTime::Steady();
         peer->SendProtocol(pong);
     } else if (IsSystemProtocol(message->ProtocolID()))
         throw InvalidProtocol(message->ProtocolID());
@@ -209,7 +209,7 @@ void CPeerServer::OnAuth(SocketId socket, const CPData_Auth& request) {
     answer.IsUtcServerTime = true;
     answer.EnableBulkSend = m_options.enableBulkSend;
     answer.MaxProtocolLength = m_options.maxProtocolLength;
-    answer.ServerTime = DateTime::UtcNow();
+    answer.ServerTime = DateTime::Steady();
     answer.ReSendCnt = m_options.reSendCnt;
     peer->SendProtocol(answer);
     if (!answer.IsReConnect && JoinHandler) JoinHandler(*peer);
