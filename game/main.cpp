@@ -66,7 +66,8 @@ int main() {
         Render::Attach(world);
         Interface::Attach(world);
         if (Application::OpenWindow("Quelto", int(size->x), int(size->y))) Render::Open();
-        if (std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY")) Services::UseBrowser();
+        if (std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY")) Services::UseDesktop();
+        Application::WhileHidden(Services::RunHidden);
         Services::SetDatePicker(PanelDatePopup::Ask);
         Audio::Open();
         world.LoadScene(StartOption("scene").value_or("splash"));

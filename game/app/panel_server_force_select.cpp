@@ -2,6 +2,7 @@
 
 #include "game/content/client_version.h"
 #include "game/foundation/json_file.h"
+#include "game/lobby/state/account_manager.h"
 #include "io/preferences.h"
 #include "platform/assets/bundle_store.h"
 #include "ui/label.h"
@@ -39,6 +40,7 @@ void PanelServerForceSelect::OnIn(bool) {
 // Players' builds never wipe anything.
 static void WipeStoredState() {
     if constexpr (ClientVersion::CurrServer != EServerGroupType::Release) {
+        AccountManager::Instance().Forget();  // one group's key is none of the other's business
         Preferences::DeleteAll();
         for (const char* file : {"equipment", "shop", "tutorial_new"}) JsonFile(file).Delete();
         Files::DeleteFolder(Places::Get().cache);

@@ -51,7 +51,7 @@ void PhaseTitle::Init() {
         {LOBBY_SERVER_CONNECT, &P::LobbyServerConnect, &P::LobbyServerConnectUpdate},
         {PRIVACY_POLICY, &P::CheckPrivacyPolicy, &P::CheckPrivacyPolicyUpdate},
         {FACEBOOK_LOGIN, &P::FacebookLogin, &P::FacebookLoginUpdate},
-        {FACEBOOK_TOKEN_EXPIRE, &P::FacebookTokenExpire, &P::FacebookTokenExpireUpdate},
+        {FACEBOOK_TOKEN_EXPIRE, &P::FacebookTokenExpire, &P::WatchFriends},
         {FACEBOOK_FRIEND, &P::FacebookFriend, &P::WatchFriends},
         {SETTING_DATA, &P::SettingData, &P::SettingDataUpdate},
         {CONNECTED, &P::Connected},
@@ -112,9 +112,10 @@ void PhaseTitle::WatchServer() {
     if (m_silentSeconds >= LONGEST_SILENCE) OfferRetry();
 }
 
-// For states that wait for the social network: the game goes on without it.
+// For states that wait for the social network: the game goes on without it. While a dialog of the network covers the
+// game, its time stands still.
 void PhaseTitle::WatchFriends() {
-    m_silentSeconds += GameTime().realDelta;
+    m_silentSeconds += GameTime().delta;
     if (m_silentSeconds >= LONGEST_SILENCE) NextState();
 }
 
@@ -218,15 +219,18 @@ void PhaseTitle::CompulsionUpdateAppUpdate() {
 
 void PhaseTitle::OkClickUpdateApp() {
     if (m_isForceUpdateUrl.empty()) return;
-    // The address comes from the server: only a page of the web is opened.
-    const std::optional<Address> page = Address::Parse(m_isForceUpdateUrl);
-    if (page && page->scheme == "https") Services::Get().handset->OpenAddress(m_isForceUpdateUrl);
-    PlayTitle();
+    // The address comes from the server: only a page of the web or of a store is opened.
+    const auto begins = [url = Lower(m_isForceUpdateUrl)](const char* scheme) { return url.starts_with(scheme); };
+    if ((begins("https://") || begins("market://") || begins("itms-apps://")) &&
+        Services::Get().handset->OpenAddress(m_isForceUpdateUrl))
+        return PlayTitle();
+    Screens().Ask({.msg = Texts::Translate("CommonMsgNoUpdatePage"), .okCallback = [this] { PlayTitle(); }});
 }
 
 // -- the lobby server
 
 void PhaseTitle::LobbyServerConnect() {
+    m_isDiskTold = false;
     if (!m_resultResourceServer) return;
     AccountManager& account = AccountManager::Instance();
     account.ResourceServerURI = m_resultResourceServer->ServerURI;
@@ -242,9 +246,18 @@ void PhaseTitle::LobbyServerConnectUpdate() {
         const bool wasOpen = std::exchange(m_isNoticeOpen, IsNoticeOpen());
         return wasOpen && !m_isNoticeOpen ? AccountManager::Instance().LogOut(true) : WatchServer();
     }
+    if (!AccountManager::Instance().IsKept() && !m_isDiskTold) return TellOfFullDisk();
+    if (m_isDiskTold && IsNoticeOpen()) return;
     ShopManager::Instance().InAppInit();
     Achievement::Instance().Login();
     NextState();
+}
+
+// The game can be played, but its next start would not find the account: Ok tries to keep it once more.
+void PhaseTitle::TellOfFullDisk() {
+    m_isDiskTold = true;
+    Screens().SetNoticePopup(Texts::Translate("CommonMsgAccountNotKept"), Texts::Translate("CommonTitleNotice"),
+                             NoticeType::None, NoticeButtonType::Ok, [] { AccountManager::Instance().Keep(); });
 }
 
 // The lobby's state opens the popups that ask; this state waits for the player.
@@ -252,7 +265,11 @@ void PhaseTitle::CheckPrivacyPolicyUpdate() {
     const AccountManager& account = AccountManager::Instance();
     const bool isGiven =
         Upper(account.CountryCode()) == "KR" ? Preferences::GetInt("Terms") == 1 : account.IsCheckPrivacyPolicy();
-    if (isGiven) NextState();
+    if (isGiven) return NextState();
+    if (UIPopupPanelManager::CurrentMainPopupPanel())
+        m_silentSeconds = 0;
+    else
+        WatchServer();  // what asks him has not come
 }
 
 void PhaseTitle::SettingData() {

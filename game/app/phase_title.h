@@ -76,6 +76,7 @@ private:
     void OkClickUpdateApp();
     void LobbyServerConnect();
     void LobbyServerConnectUpdate();
+    void TellOfFullDisk();
     void CheckPrivacyPolicy() {}
     void CheckPrivacyPolicyUpdate();
     void SettingData();
@@ -91,8 +92,7 @@ private:
     void FacebookCheckLogin();
     void FacebookCheckLogOut();
     void FacebookTokenExpire();
-    void FacebookTokenExpireUpdate() { UpdateNextState(); }
-    void OnReloginFBComplete(bool) { m_bNextState = true; }
+    void OnReloginFBComplete(bool) { EndState(State::FACEBOOK_TOKEN_EXPIRE); }
     void FacebookFriend();
     void OnFriendList(bool isSuccess);
 
@@ -107,6 +107,7 @@ private:
     double m_beginning = 0;       // of the state, seconds since the device started
     float m_silentSeconds = 0;    // since the state began, without a notice
     bool m_isNoticeOpen = false;  // in the last frame of the login
+    bool m_isDiskTold = false;    // the player knows that his account could not be kept
 };
 NAMES(PhaseTitle::State, NONE, TITLE_INTRO, SERVER_FORCE_SELECT, RESOURCE_SERVER_CHECK, COMPULSION_UPDATE_APP,
       FACEBOOK_INIT, LOBBY_SERVER_CONNECT, PRIVACY_POLICY, FACEBOOK_LOGIN, FACEBOOK_TOKEN_EXPIRE, FACEBOOK_FRIEND,

@@ -242,7 +242,9 @@ void AssetManager::TakeBundle(const DownloadData& data, const Ref<Bundle>& bundl
     held.version = data.version;
     held.saveFlag = flags;
     if (data.parse_script) held.ReadyToParseScript();
-    if (const auto base = m_dicSourceAssetBundles.find(data.bundleName); base != m_dicSourceAssetBundles.end())
+    if (const auto base = m_dicSourceAssetBundles.find(data.bundleName); base != m_dicSourceAssetBundles.end()) {
         base->second.bundle = bundle;
+        base->second.version = data.version;
+    }
     AddLoadData(bundle, data.bundleName, data.load_immediately);
 }

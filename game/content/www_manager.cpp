@@ -181,7 +181,8 @@ bool WWWManager::IsTimeOut() const { return m_wwwLoading.IsLoading() && m_ignore
 // -- keys and addresses
 
 std::string WWWManager::MakePrivateKey(std::string_view wwwPath) {
-    return std::string(wwwPath.substr(wwwPath.rfind('/') + 1));  // none: the whole text
+    const std::string_view name = wwwPath.substr(wwwPath.rfind('/') + 1);  // none: the whole text
+    return std::string(name.empty() ? wwwPath : name);                     // a folder's page has no name of its own
 }
 
 bool WWWManager::IsProtocolPath(std::string_view wwwPath) {

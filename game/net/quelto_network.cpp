@@ -95,6 +95,7 @@ void QueltoNetwork::OnJoinServer() {
         OnOnline();
         UIPopupPanelManager::Instance().CloseTouchDefence();
         ShopManager::Instance().LoadLobbyServer();
+        OnSessionLost();
     }
     Login();
 }

@@ -85,6 +85,7 @@ struct ServerAnswers {
     With<CPData_NotifyMatchInfo> OnNotifyMatchInfo;
     With<CPData_LoginAck4BS> OnLoginAck4BS;
     With<CPData_NotifyJoinedBattlePlayerInfo> OnNotifyJoinedBattlePlayerInfo;
+    Event<> OnSessionLost;  // the server has forgotten the player and all that he asked; he logs in anew
     Event<> OnNotifyReadyToStartBattleField, OnNotifyStartSuddenDeath;
     With<CPData_NotifyCompleteReadyToStartBattleField> OnNotifyCompleteReadyToStartBattleField;
     With<CPData_NotifyStartBattleFieldInfo> OnNotifyStartBattleFieldInfo;

@@ -12,8 +12,10 @@
 static constexpr float s_longest = 0.25f, s_usual = 1 / 60.f;  // seconds a frame
 static std::atomic<bool> s_mustEnd = false;                    // signals set it, too
 static double s_period = 1 / 60.;
+static std::function<void()> s_whileHidden;
 
 void Application::Quit() { s_mustEnd = true; }
+void Application::WhileHidden(std::function<void()> step) { s_whileHidden = std::move(step); }
 void Application::SetFrameRate(int perSecond) { s_period = 1. / std::clamp(perSecond, 1, 1000); }
 
 double Application::SecondsSinceBoot() {
@@ -58,6 +60,7 @@ int Application::Run(World& world) {
         }
         if (isPaused) {
             Window::Wait(0.1);
+            if (s_whileHidden) Guard(s_whileHidden);
             continue;
         }
         Intake::Run();

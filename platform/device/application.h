@@ -1,5 +1,6 @@
 // The program's window and life: one turn after the other until somebody quits.
 #pragma once
+#include <functional>
 #include <string>
 
 class World;
@@ -10,8 +11,9 @@ namespace Application {
 [[nodiscard]] bool OpenWindow(const std::string& title, int width, int height);
 void CloseWindow();
 
-int Run(World& world);  // until Quit; the caller destroys the world afterwards
-void Quit();            // after the current frame
+int Run(World& world);                         // until Quit; the caller destroys the world afterwards
+void Quit();                                   // after the current frame
+void WhileHidden(std::function<void()> step);  // ten times a second in place of frames
 void SetFrameRate(int perSecond);
 void SetVerticalSync(bool on);
 void KeepScreenOn(bool on);

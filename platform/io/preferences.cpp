@@ -131,10 +131,11 @@ static Value::Record ReadCredentials() {
     return {};
 }
 
-static bool ReplaceCredential(std::string_view key, const std::string* value) {
-    Value::Record all = ReadCredentials();
+static Value::Record CredentialsWithout(std::string_view key, Value::Record all = ReadCredentials()) {
     std::erase_if(all, [&](const auto& one) { return one.first == key; });
-    if (value) all.emplace_back(key, *value);
+    return all;
+}
+static bool Write(Value::Record all) {
     return Files::ReplacePrivate(CredentialFile(), AsBytes(WriteJson(Value(std::move(all)))));
 }
 
@@ -143,7 +144,14 @@ std::optional<std::string> Credentials::Get(std::string_view key) {
     const auto* value = all[key].If<std::string>();
     return value ? std::optional(*value) : std::nullopt;
 }
-bool Credentials::Set(std::string_view key, const std::string& value) { return ReplaceCredential(key, &value); }
+bool Credentials::Set(std::initializer_list<std::pair<std::string_view, std::string>> values) {
+    Value::Record all = ReadCredentials();
+    for (const auto& [key, value] : values) {
+        all = CredentialsWithout(key, std::move(all));
+        all.emplace_back(key, value);
+    }
+    return Write(std::move(all));
+}
 void Credentials::Delete(std::string_view key) {
-    if (Get(key) && !ReplaceCredential(key, nullptr)) Log(ELog::Error, "A credential could not be deleted");
+    if (Get(key) && !Write(CredentialsWithout(key))) Log(ELog::Error, "A credential could not be deleted");
 }

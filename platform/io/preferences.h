@@ -1,8 +1,10 @@
 // Small values that outlive the program. Reading is one look-up; each change is on the disk when it returns.
 #pragma once
+#include <initializer_list>
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 
 class Preferences {  // main thread
 public:
@@ -21,6 +23,8 @@ public:
 class Credentials {  // main thread
 public:
     static std::optional<std::string> Get(std::string_view key);
-    [[nodiscard]] static bool Set(std::string_view key, const std::string& value);
+    [[nodiscard]] static bool Set(std::string_view key, const std::string& value) { return Set({{key, value}}); }
+    // All of them, or none: false when the disk is full.
+    [[nodiscard]] static bool Set(std::initializer_list<std::pair<std::string_view, std::string>> values);
     static void Delete(std::string_view key);
 };

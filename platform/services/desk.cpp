@@ -1,6 +1,11 @@
 #include "services/desk.h"
 
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
 #include "core/log.h"
+#include "core/text.h"
 #include "io/files.h"
 #include "io/json.h"
 
@@ -39,19 +44,41 @@ static Outcome Unscripted(std::string_view operation) {
     return Outcome::Success;
 }
 
+Outcome Desk::Decide(std::string_view operation) {
+    Script* script = Find(operation);
+    if (!script) return Unscripted(operation);
+    if (script->next.empty()) return script->otherwise;
+    const Outcome outcome = script->next.front();
+    script->next.erase(script->next.begin());
+    return outcome;
+}
+
 void Desk::Answer(std::string_view operation, std::function<void(Outcome)> answer) {
-    Outcome outcome = Unscripted(operation);
-    std::chrono::duration<float> delay{0};
-    if (Script* script = Find(operation)) {
-        outcome = script->otherwise;
-        delay = std::chrono::duration<float>(script->delaySeconds);
-        if (!script->next.empty()) {
-            outcome = script->next.front();
-            script->next.erase(script->next.begin());
-        }
-    }
+    const Script* script = Find(operation);
+    const std::chrono::duration<float> delay{script ? script->delaySeconds : 0};
+    const Outcome outcome = Decide(operation);
     m_due.push_back({Clock::now() + std::chrono::duration_cast<Clock::duration>(delay),
                      [answer = std::move(answer), outcome] { answer(outcome); }});
+}
+
+static bool IsInstalled(const std::string& program) {
+    const char* path = std::getenv("PATH");
+    const std::vector<std::string> folders = Split(path ? path : "", ":");
+    return std::ranges::any_of(folders,
+                               [&](const std::string& one) { return !access((Path(one) / program).c_str(), X_OK); });
+}
+
+// `setsid -f` leaves the program on its own and returns at once, whether there is one or not.
+bool Desk::RunApart(std::vector<std::string> words) {
+    if (!IsInstalled(words.front())) return false;
+    words.insert(words.begin(), {"setsid", "-f"});
+    std::vector<char*> arguments;
+    for (std::string& one : words) arguments.push_back(one.data());
+    arguments.push_back(nullptr);
+    pid_t child = 0;
+    int result = 0;
+    if (posix_spawnp(&child, arguments[0], nullptr, nullptr, arguments.data(), environ) != 0) return false;
+    return waitpid(child, &result, 0) == child && result == 0;
 }
 
 void Desk::Run() {

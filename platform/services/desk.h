@@ -33,6 +33,8 @@ public:
         ((call.append(" ").append(words)), ...);
         record.calls.push_back(std::move(call));
     }
+    // How the next call of an operation that answers at once ends.
+    Outcome Decide(std::string_view operation);
     // The script decides now, in the order of the calls; the answer comes after its delay.
     void Answer(std::string_view operation, std::function<void(Outcome)> answer);
     template <class T>
@@ -42,6 +44,9 @@ public:
         return promise.Get();
     }
     Script* Find(std::string_view operation);  // null: none
+
+    // A program of the desktop, on its own. Words are passed as they are, never through a shell. False: there is none.
+    static bool RunApart(std::vector<std::string> words);
 
     void Run();                      // in each Intake::Run
     std::function<void()> everyRun;  // of the notifications
@@ -60,5 +65,5 @@ std::unique_ptr<SocialNetwork> MakeLocalSocialNetwork(Desk& desk);
 std::unique_ptr<Adverts> MakeLocalAdverts(Desk& desk);
 std::unique_ptr<Attribution> MakeLocalAttribution(Desk& desk);
 std::unique_ptr<GameServices> MakeLocalGameServices(Desk& desk);
-std::unique_ptr<Notifications> MakeLocalNotifications(Desk& desk);
-std::unique_ptr<Handset> MakeLocalHandset(Desk& desk, const Services::DatePicker& picker, const bool& hasBrowser);
+std::unique_ptr<Notifications> MakeLocalNotifications(Desk& desk, const bool& hasDesktop);
+std::unique_ptr<Handset> MakeLocalHandset(Desk& desk, const Services::DatePicker& picker, const bool& hasDesktop);

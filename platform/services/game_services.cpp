@@ -14,15 +14,17 @@ public:
     }
     Pending<std::vector<AchievementState>> Achievements() override {
         m_desk.Note("gameServices.Achievements");
-        return m_desk.Ask<std::vector<AchievementState>>("gameServices.Achievements", [this](Outcome) {
-            return m_isSignedIn ? m_desk.memory.achievements : std::vector<AchievementState>();
+        return m_desk.Ask<std::vector<AchievementState>>("gameServices.Achievements", [this](Outcome outcome) {
+            return m_isSignedIn && outcome == Outcome::Success ? m_desk.memory.achievements
+                                                               : std::vector<AchievementState>();
         });
     }
     Pending<bool> Report(const std::string& id, double percent) override {
         m_desk.Note("gameServices.Report", id, Format("{0:0.##}", percent));
-        return m_desk.Ask<bool>("gameServices.Report", [this, id, percent](Outcome) {
-            if (m_isSignedIn) Keep(id, percent);
-            return m_isSignedIn;
+        return m_desk.Ask<bool>("gameServices.Report", [this, id, percent](Outcome outcome) {
+            const bool isTaken = m_isSignedIn && outcome == Outcome::Success;
+            if (isTaken) Keep(id, percent);
+            return isTaken;
         });
     }
     void ShowAchievements() override { m_desk.Note("gameServices.ShowAchievements"); }

@@ -1,7 +1,3 @@
-#include <spawn.h>
-#include <sys/wait.h>
-#include <unistd.h>
-
 #include "core/log.h"
 #include "core/text.h"
 #include "io/http.h"
@@ -11,25 +7,16 @@ namespace {
 bool IsSafe(const std::string& address) {
     const auto isOdd = [](unsigned char one) { return one <= 32 || one == 127; };
     if (std::any_of(address.begin(), address.end(), isOdd)) return false;
-    if (Lower(address.substr(0, 7)) == "mailto:") return true;
+    for (const char* own : {"mailto:", "market://", "itms-apps://"})
+        if (Lower(address).starts_with(own)) return true;
     const auto web = Address::Parse(address);
     return web && (web->scheme == "http" || web->scheme == "https");
 }
 
-// As one argument, never through a shell. `setsid -f` leaves the browser on its own and returns at once.
-bool OpenInBrowser(std::string address) {
-    std::string program = "setsid", fork = "-f", opener = "xdg-open";
-    char* arguments[] = {program.data(), fork.data(), opener.data(), address.data(), nullptr};
-    pid_t child = 0;
-    int result = 0;
-    if (posix_spawnp(&child, program.c_str(), nullptr, nullptr, arguments, environ) != 0) return false;
-    return waitpid(child, &result, 0) == child && result == 0;
-}
-
 class LocalHandset : public Handset {
 public:
-    LocalHandset(Desk& desk, const Services::DatePicker& picker, const bool& hasBrowser)
-        : m_desk(desk), m_picker(picker), m_hasBrowser(hasBrowser) {}
+    LocalHandset(Desk& desk, const Services::DatePicker& picker, const bool& hasDesktop)
+        : m_desk(desk), m_picker(picker), m_hasDesktop(hasDesktop) {}
 
     Pending<bool> AskPermission(const std::string& name, const std::string&, int) override {
         m_desk.Note("handset.AskPermission", name);
@@ -51,8 +38,10 @@ public:
     bool OpenAddress(const std::string& address) override {
         m_desk.Note("handset.OpenAddress", address);
         if (!IsSafe(address)) return false;
-        if (m_hasBrowser && !OpenInBrowser(address)) Log(ELog::Warning, "No browser opens on this machine");
-        return true;
+        if (!m_hasDesktop) return m_desk.Decide("handset.OpenAddress") == Outcome::Success;
+        if (Desk::RunApart({"xdg-open", address})) return true;
+        Log(ELog::Warning, "Nothing on this machine opens " + address);
+        return false;
     }
     float BatteryPercent() override { return 100; }
     Pending<std::optional<DateTime>> PickDate() override {
@@ -66,10 +55,10 @@ public:
 private:
     Desk& m_desk;
     const Services::DatePicker& m_picker;  // may be given later
-    const bool& m_hasBrowser;
+    const bool& m_hasDesktop;
 };
 }  // namespace
 
-std::unique_ptr<Handset> MakeLocalHandset(Desk& desk, const Services::DatePicker& picker, const bool& hasBrowser) {
-    return std::make_unique<LocalHandset>(desk, picker, hasBrowser);
+std::unique_ptr<Handset> MakeLocalHandset(Desk& desk, const Services::DatePicker& picker, const bool& hasDesktop) {
+    return std::make_unique<LocalHandset>(desk, picker, hasDesktop);
 }

@@ -20,7 +20,8 @@ struct Script {             // how one operation answers
 };
 struct SocialUser {
     std::string id, firstName, lastName, email;
-    FIELDS(id, firstName, lastName, email)
+    std::string picture;  // a file; empty: he has none
+    FIELDS(id, firstName, lastName, email, picture)
 };
 struct SocialText {
     std::string path, text;

@@ -1,10 +1,11 @@
-#include "core/log.h"
+#include <cstdio>
+
 #include "services/desk.h"
 
 namespace {
 class LocalNotifications : public Notifications {
 public:
-    explicit LocalNotifications(Desk& desk) : m_desk(desk) {
+    LocalNotifications(Desk& desk, const bool& hasDesktop) : m_desk(desk), m_hasDesktop(hasDesktop) {
         desk.everyRun = [this] {
             GiveToken();
             ReportDue();
@@ -35,16 +36,21 @@ private:
     }
     void ReportDue() {
         if (Planned().empty()) return;
-        const auto isDue = [now = DateTime::UtcNow()](const PlannedNotification& one) {
+        const auto isDue = [this, now = DateTime::UtcNow()](const PlannedNotification& one) {
             if (one.dueUtc > now) return false;
-            Log(ELog::Debug, "Notification: " + one.title + ": " + one.text);
+            m_desk.Note("notifications.Shown", one.title, one.text);
+            if (!m_hasDesktop || !Desk::RunApart({"notify-send", "--", one.title, one.text}))
+                std::printf("Notification: %s: %s\n", one.title.c_str(), one.text.c_str());
             return true;
         };
         if (std::erase_if(Planned(), isDue)) m_desk.Save();
     }
     Desk& m_desk;
+    const bool& m_hasDesktop;  // may be told later
     bool m_isTokenAsked = false;
 };
 }  // namespace
 
-std::unique_ptr<Notifications> MakeLocalNotifications(Desk& desk) { return std::make_unique<LocalNotifications>(desk); }
+std::unique_ptr<Notifications> MakeLocalNotifications(Desk& desk, const bool& hasDesktop) {
+    return std::make_unique<LocalNotifications>(desk, hasDesktop);
+}

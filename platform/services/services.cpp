@@ -14,7 +14,7 @@ struct Local {
 struct State {
     std::shared_ptr<Local> local;
     Services::DatePicker picker;
-    bool hasBrowser = false;
+    bool hasDesktop = false;
 };
 State& All() {
     static State& one = *new State;  // screens may still unsubscribe while the program ends
@@ -35,8 +35,8 @@ void Begin() {
     local->services.adverts = MakeLocalAdverts(local->desk);
     local->services.attribution = MakeLocalAttribution(local->desk);
     local->services.gameServices = MakeLocalGameServices(local->desk);
-    local->services.notifications = MakeLocalNotifications(local->desk);
-    local->services.handset = MakeLocalHandset(local->desk, All().picker, All().hasBrowser);
+    local->services.notifications = MakeLocalNotifications(local->desk, All().hasDesktop);
+    local->services.handset = MakeLocalHandset(local->desk, All().picker, All().hasDesktop);
     All().local = local;
 }
 
@@ -62,4 +62,7 @@ LocalServices& Services::UseLocal() {
 }
 
 void Services::SetDatePicker(DatePicker picker) { All().picker = std::move(picker); }
-void Services::UseBrowser() { All().hasBrowser = true; }
+void Services::UseDesktop() { All().hasDesktop = true; }
+void Services::RunHidden() {
+    if (const std::shared_ptr<Local> now = All().local) now->desk.everyRun();
+}

@@ -116,7 +116,8 @@ public:
     virtual void Vibrate(const std::vector<int>& offOnMs) = 0;  // off, on, off, on ...
     virtual bool IsInstalled(const std::string& app) = 0;
     virtual bool ShareText(const std::string& app, const std::string& subject, const std::string& text) = 0;
-    virtual bool OpenAddress(const std::string& address) = 0;  // http, https and mailto only
+    virtual bool OpenAddress(
+        const std::string& address) = 0;  // http, https, mailto and stores; false: nothing opens it
     virtual float BatteryPercent() = 0;
     virtual Pending<std::optional<DateTime>> PickDate() = 0;  // none: cancelled
 };
@@ -136,5 +137,6 @@ struct Services {
 
     using DatePicker = std::function<Pending<std::optional<DateTime>>()>;
     static void SetDatePicker(DatePicker picker);  // the game's own month-and-year popup
-    static void UseBrowser();                      // the game has a window: addresses open in the system's browser
+    static void UseDesktop();                      // the game has a window: addresses and notifications open there
+    static void RunHidden();  // while the game is minimised, as a phone does: notifications that are due
 };

@@ -1,4 +1,5 @@
 #include "core/text.h"
+#include "io/files.h"
 #include "io/json.h"
 #include "services/desk.h"
 
@@ -14,7 +15,8 @@ public:
 
     Pending<bool> Initialise(const std::string&) override {
         m_desk.Note("social.Initialise");
-        return m_desk.Ask<bool>("social.Initialise", [this](Outcome) { return m_isInitialised = true; });
+        return m_desk.Ask<bool>("social.Initialise",
+                                [this](Outcome outcome) { return m_isInitialised = outcome == Outcome::Success; });
     }
     bool IsInitialised() const override { return m_isInitialised; }
     std::optional<SocialToken> Token() const override { return m_desk.memory.login; }
@@ -38,6 +40,10 @@ public:
         return m_desk.Ask<SocialAnswer>("social.Get", [this, path](Outcome outcome) -> SocialAnswer {
             if (outcome != Outcome::Success) return Refusal(Outcome::Failed);
             if (!m_desk.memory.login) return {"Nobody is logged in"};
+            if (const SocialUser* user = PicturedUser(path)) {
+                const std::optional<Bytes> picture = Files::Read(user->picture);
+                return picture ? SocialAnswer{"", false, "", *picture} : SocialAnswer{"There is no " + user->picture};
+            }
             const std::string text = Find(path);
             return text.empty() ? SocialAnswer{"There is no " + path} : SocialAnswer{"", false, text, {}};
         });
@@ -74,7 +80,15 @@ private:
         return ids;
     }
 
-    // Empty for what nobody has written down, such as pictures.
+    // "/me/picture?..."; null: the path asks for something else, or there is none.
+    const SocialUser* PicturedUser(std::string_view path) const {
+        const std::vector<std::string> words = Split(path.substr(0, path.find('?')), "/");
+        if (words.size() < 3 || words.back() != "picture") return nullptr;
+        const SocialUser* user = User(words[words.size() - 2]);
+        return user && !user->picture.empty() ? user : nullptr;
+    }
+
+    // Empty for what nobody has written down.
     std::string Find(const std::string& path) const {
         for (const SocialText& one : m_desk.record.socialTexts)
             if (one.path == path) return one.text;

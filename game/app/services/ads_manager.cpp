@@ -14,6 +14,7 @@ COMPONENT(AdsManager, Component)
 
 static constexpr const char *TARGETED = "TargetedAd", *ORDINARY = "DefaultRewardedVideo";
 static constexpr float LATE_REWARD_SECONDS = 1;  // a reward may be reported that long after the video was closed
+static constexpr float LONGEST_VIDEO_SECONDS = 120;  // after that, nobody will report its end
 static constexpr float SETTLE_SECONDS = 20;      // for the server's answer to a reward
 
 static Ref<AdsManager> s_instance;
@@ -58,6 +59,7 @@ void AdsManager::Show(Callback<> rewardAction) {
     AudioManager::Instance().BGMOnOff(false);
     const bool isTargeted = AccountManager::Instance().IsAllowTargetedAd();
     if (isTargeted) Network().SetSegment(TARGETED);
+    Restart("RewardVideoClose", After(LONGEST_VIDEO_SECONDS, [this] { RewardedVideoAdShowFailedEvent(""); }));
     Network().Show(isTargeted ? TARGETED : ORDINARY);
 }
 

@@ -49,6 +49,7 @@ std::string FacebookManager::FacebookID() const {
 // -- the start
 
 bool FacebookManager::Init(InitCompleteDelegate completion) {
+    if (ServiceSettings::Get().socialAppId.empty()) return false;  // this build has none
     if (IsInitialized() && !IsLoggedIn()) return false;
     m_initCompleteDelegate = std::move(completion);
     Network().Covered.Remove(this, &FacebookManager::OnHideGame);

@@ -12,6 +12,7 @@
 #include "ui/label.h"
 
 static constexpr int SMALLEST_PICTURE = 128;
+static constexpr double LONGEST_ANSWER = 15;  // seconds
 static constexpr const char* FEED_FILE = "FeedDayToFriend";
 
 static SocialNetwork& Network() { return *Services::Get().social; }
@@ -32,8 +33,20 @@ static Ref<Texture> MakePicture(const Bytes& picture) try {
 }
 
 void FacebookManager::OnFrame() {
+    GiveUpSilentQuestions();
     AskForPicture();
     AskForName();
+}
+
+// One that is never answered must not hold up those behind it.
+void FacebookManager::GiveUpSilentQuestions() {
+    const auto isSilent = [](Pending<SocialAnswer>& answer, double limit) {
+        if (!answer || answer.Done() || GameTime().real < limit) return false;
+        answer.Cancel();
+        return true;
+    };
+    if (isSilent(m_nameAnswer, m_nameLimit)) OnGetUserNameCallback({.error = "No answer"});
+    if (isSilent(m_pictureAnswer, m_pictureLimit)) OnGetUserProfileTextureCallback({.error = "No answer"});
 }
 
 void FacebookManager::OnDisable() {
@@ -54,14 +67,14 @@ void FacebookManager::AskForName() {
     m_isUserNameLoading = true;
     const std::string& id = m_qUserNameLoadInfo.front().facebookId;
     if (!IsSocialID(id)) return OnGetUserNameCallback({.error = "No social id"});
-    Network()
-        .Get("/" + id + "?fields=id,first_name,email,last_name")
-        .Finished()
-        .Add(this, &FacebookManager::OnGetUserNameCallback);
+    m_nameAnswer = Network().Get("/" + id + "?fields=id,first_name,email,last_name");
+    m_nameAnswer.Finished().Add(this, &FacebookManager::OnGetUserNameCallback);
+    m_nameLimit = GameTime().real + LONGEST_ANSWER;
 }
 
 void FacebookManager::OnGetUserNameCallback(const SocialAnswer& answer) {
     m_isUserNameLoading = false;
+    m_nameAnswer = {};
     const Value user = Read(answer);
     const std::string id = TextOf(user["id"]), name = TextOf(user["first_name"]);
     const bool isSuccess = user["id"] && user["first_name"];
@@ -78,7 +91,9 @@ void FacebookManager::OnGetUserNameCallback(const SocialAnswer& answer) {
 }
 
 void FacebookManager::GetListUserName(const Ids& facebookIDs, GetUsersName completion) {
-    if (facebookIDs.empty() || !std::ranges::all_of(facebookIDs, IsSocialID)) return;
+    if (facebookIDs.empty()) return;
+    if (!std::ranges::all_of(facebookIDs, IsSocialID))
+        return void(Start(After(0, [completion] { completion(false, {}); })));
     m_getUsersNameDelegate = std::move(completion);
     m_ListUserNameIDs = facebookIDs;
     std::string path = "/?ids=";
@@ -149,10 +164,9 @@ void FacebookManager::AskForPicture() {
                                              .onCallback = {this, &FacebookManager::OnCallbackDownload},
                                              .limitBytes = 4 << 20});
     } else if (IsSocialID(head.facebookId)) {
-        Network()
-            .Get("/" + head.facebookId + "/picture?g&width=128&height=128")
-            .Finished()
-            .Add(this, &FacebookManager::OnGetUserProfileTextureCallback);
+        m_pictureAnswer = Network().Get("/" + head.facebookId + "/picture?g&width=128&height=128");
+        m_pictureAnswer.Finished().Add(this, &FacebookManager::OnGetUserProfileTextureCallback);
+        m_pictureLimit = GameTime().real + LONGEST_ANSWER;
     } else {
         OnGetUserProfileTextureCallback({.error = "No social id"});
     }
@@ -160,6 +174,7 @@ void FacebookManager::AskForPicture() {
 
 void FacebookManager::OnGetUserProfileTextureCallback(const SocialAnswer& answer) {
     m_isProfileLoading = false;
+    m_pictureAnswer = {};
     Ref<Texture> picture = answer.error.empty() ? MakePicture(answer.picture) : Ref<Texture>();
     if (picture && (picture->Width() < SMALLEST_PICTURE || picture->Height() < SMALLEST_PICTURE)) picture = {};
     Deliver(answer.error.empty(), picture);

@@ -163,6 +163,7 @@ private:
     void OnLoginAndGetNameCallback(bool isSuccess, std::string name);
     void OnLoginAndGetFriendListCallback(bool isSuccess);
 
+    void GiveUpSilentQuestions();
     void AskForPicture();
     void AskForName();
     void OnGetUserNameCallback(const SocialAnswer& answer);
@@ -186,6 +187,8 @@ private:
     std::vector<FacebookInvitableFriend> m_invitableFriend;
     Ids m_ListUserNameIDs;
     bool m_isProfileLoading = false, m_isUserNameLoading = false;
+    Pending<SocialAnswer> m_nameAnswer, m_pictureAnswer;  // of the questions that run
+    double m_nameLimit = 0, m_pictureLimit = 0;           // until when they may be answered, in real seconds
     std::deque<ProfileLoadInfo> m_qProfileLoadInfos;  // the first is on its way while its flag is set
     std::deque<UserNameLoadInfo> m_qUserNameLoadInfo;
     std::string wwwPrivateKey;  // the request for a picture by its web address; empty: none runs

@@ -15,7 +15,9 @@ static constexpr const char* STEPS[] = {"step1", "step2", "step3", "step4"};
 // -- identity
 
 void AccountManager::Load() {
-    m_PID = Parse<int64_t>(Preferences::GetText(PLAYER, "0")).value_or(0);
+    const std::optional<std::string> player = Credentials::Get(PLAYER);
+    m_PID = Parse<int64_t>(player ? *player : Preferences::GetText(PLAYER, "0")).value_or(0);
+    m_isKept = true;
     if (const std::optional<std::string> key = Credentials::Get(ACCESS_KEY)) {
         m_AccessKey = *key;
         return;
@@ -26,11 +28,27 @@ void AccountManager::Load() {
 }
 
 void AccountManager::Save(int64_t pid, const std::string& accessKey) {
-    if (!Credentials::Set(ACCESS_KEY, accessKey))
-        Log(ELog::Error, "The account's key could not be kept: the next start will not find the account.");
-    Preferences::Set(PLAYER, std::to_string(pid));
     m_PID = pid;
     m_AccessKey = accessKey;
+    Keep();
+}
+
+// A number without its key would lock the player out for good, so both are written together.
+bool AccountManager::Keep() {
+    m_isKept = Credentials::Set({{PLAYER, std::to_string(m_PID)}, {ACCESS_KEY, m_AccessKey}});
+    if (m_isKept)
+        Preferences::Set(PLAYER, std::to_string(m_PID));
+    else
+        Log(ELog::Error, "The account could not be kept: the next start will not find it.");
+    return m_isKept;
+}
+
+void AccountManager::Forget() {
+    for (const char* one : {PLAYER, ACCESS_KEY}) {
+        Credentials::Delete(one);
+        Preferences::Delete(one);
+    }
+    Load();
 }
 
 // -- marks

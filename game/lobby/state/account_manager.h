@@ -36,6 +36,9 @@ public:
     const std::string& AccessKey() const { return m_AccessKey; }
     void Load();
     void Save(int64_t pid, const std::string& accessKey);
+    bool Keep();  // tries again what the device could not write
+    bool IsKept() const { return m_isKept; }
+    void Forget();  // the next login makes a new account
     std::string FacebookID;  // the social user linked to the account
     bool IsFacebookLogin() const { return !FacebookID.empty(); }
     const std::string& CountryCode() const { return m_countryCode; }
@@ -153,6 +156,7 @@ private:
 
     JsonFile m_tutorialFile{"tutorial_new"};
     std::array<bool, 4> IsTutoCompleteStep{};
+    bool m_isKept = true;  // on the device
     std::string m_AccessKey, m_countryCode, m_AVversion;
     int64_t m_PID = 0, m_Gold = 0, m_Cash = 0;
     int32_t m_GameConnectCount = 0, m_TrophyCollectCount = 0;

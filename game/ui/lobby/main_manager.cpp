@@ -66,6 +66,7 @@ void MainManager::OpenHome() {
 }
 
 void MainManager::Subscribe() {
+    Network().OnSessionLost.Set(this, &MainManager::OnSessionLost);
     Network().OnMatchAck.Set(this, &MainManager::OnMatchAck);
     Network().OnLoginAck4BS.Set(this, &MainManager::OnLoginAck4BS);
     Network().OnNotifyMatchInfo.Set(this, &MainManager::OnNotifyMatchInfo);
@@ -83,6 +84,7 @@ void MainManager::OnStart() {
 }
 
 void MainManager::OnDisable() {
+    Network().OnSessionLost.Clear();
     Network().OnMatchAck.Clear();
     Network().OnLoginAck4BS.Clear();
     Network().OnNotifyMatchInfo.Clear();
@@ -120,7 +122,7 @@ void MainManager::PlayMatchFinder() {
     m_isJoinRoom = true;
     Popups().OpenTouchDefence(0, true);
     const float seconds = Home() ? Home()->PlayOutro() : 0;
-    Start(After(seconds, [this] { BeginSearch(); }));
+    Restart("BeginSearch", After(seconds, [this] { BeginSearch(); }));
 }
 
 void MainManager::BeginSearch() {
@@ -146,6 +148,12 @@ void MainManager::OnMatchAck(const CPData_MatchAck& data) {
         return;
     }
     if (data.Result == EErrorCode::NOT_ENOUGH_GOLD) LobbyScreens::Get().OfferGold();
+    LeaveMatchFinder();
+}
+
+void MainManager::OnSessionLost() {
+    if (!m_isJoinRoom) return;
+    Stop("BeginSearch");
     LeaveMatchFinder();
 }
 

@@ -42,6 +42,7 @@ private:
     void ReturnHome();
     void FailEntry();
     void PlayMatching(int32_t seconds);
+    void OnSessionLost();
     void OnMatchAck(const Quelto::Protocol::CPData_MatchAck& data);
     void OnLoginAck4BS(const Quelto::Protocol::CPData_LoginAck4BS& data);
     void OnNotifyMatchInfo(const Quelto::Protocol::CPData_NotifyMatchInfo& data);

@@ -289,6 +289,23 @@ TEST_F(Delivery, WhatBuildsOnABaseComesAnewWithIt) {
     EXPECT_EQ(told, "skin;skin;");
 }
 
+TEST_F(Delivery, ANewerBaseStaysWhenSomethingElseBuildsOnIt) {
+    Offer("pack", {Picture("skin")});
+    Offer("pack@tree", {Picture("tree")}, 1, {"pack"});
+    Offer("pack@bush", {Picture("bush")}, 1, {"pack"});
+    Assets().LoadImage("pack@tree", SaveFlag::Global, Note());
+    ASSERT_TRUE(UntilQuiet());
+    Offer("pack", {Picture("skin"), Picture("bark")}, 2);
+    Ref<Texture> shown;
+    Assets().LoadImage("pack^bark", SaveFlag::Global,
+                       {nullptr, [&](bool, const std::string&, Ref<Texture> one) { shown = one; }});
+    ASSERT_TRUE(UntilQuiet());
+    ASSERT_TRUE(shown);
+    Assets().LoadImage("pack@bush", SaveFlag::Global, Note());
+    ASSERT_TRUE(UntilQuiet());
+    EXPECT_TRUE(shown);
+}
+
 // -- the lists
 
 TEST_F(Delivery, ShippedBundlesAreTakenFromTheProgramInTheVersionThatCounts) {

@@ -57,6 +57,31 @@ TEST_F(OutsideServices, BuyingFollowsTheScriptAndNeverAnswersInsideTheCall) {
     EXPECT_EQ(player.Take(), "");
 }
 
+TEST_F(OutsideServices, AchievementsFriendsAndPagesFailWhenTheyAreTold) {
+    Services& all = Services::Get();
+    for (const char* one : {"gameServices.Report", "social.Initialise", "handset.OpenAddress"})
+        local->On(one).next = {Outcome::Failed};
+    local->On("gameServices.SignIn");
+    EXPECT_TRUE(Wait(all.gameServices->SignIn()));
+    for (const bool isTaken : {false, true}) {
+        EXPECT_EQ(Wait(all.gameServices->Report("win", 50)), isTaken);
+        EXPECT_EQ(Wait(all.gameServices->Achievements()).size(), size_t(isTaken));
+        EXPECT_EQ(Wait(all.social->Initialise("app")), isTaken);
+        EXPECT_EQ(all.social->IsInitialised(), isTaken);
+        EXPECT_EQ(all.handset->OpenAddress("https://127.0.0.1/"), isTaken);
+    }
+}
+
+TEST_F(OutsideServices, FriendsHavePortraits) {
+    local->On("social.Login");
+    const Path file = scratch.folder / "mina.png";
+    ASSERT_TRUE(Files::Replace(file, AsBytes("png")));
+    local->friends = {{"7", "Mina", "Park", "", file.string()}, {"8", "Leo", "Brandt", "", ""}};
+    (void)Wait(Services::Get().social->Login({}));
+    EXPECT_EQ(ToText(Wait(Services::Get().social->Get("/7/picture?g&width=128")).picture), "png");
+    EXPECT_NE(Wait(Services::Get().social->Get("/8/picture")).error, "");
+}
+
 TEST_F(OutsideServices, AnUnconsumedPurchaseStaysOwnedAcrossRestarts) {
     local->On("store.Buy");
     std::vector<Purchase> owned;
@@ -177,22 +202,19 @@ TEST_F(OutsideServices, OneTokenComesToTheFirstListener) {
     EXPECT_EQ(tokens, 1);
 }
 
-TEST_F(OutsideServices, NotificationsAreReportedWhenDueEvenAfterARestart) {
-    Tracked player;
-    std::string heard;
-    OnLog.Add(&player, [&](const LogEntry& entry) { heard += entry.text + ";"; });
+TEST_F(OutsideServices, NotificationsAreShownWhenDueEvenAfterARestart) {
     DateTime now = DateTime::UtcNow();
     DateTime::SetClock([&] { return now; });
     Services::Get().notifications->Schedule(1000, "Title", "later", 1);
     Services::Get().notifications->Schedule(5, "Title", "soon", 2);
-    Services::UseLocal();
+    const LocalServices& next = Services::UseLocal();
     Intake::Run();
-    EXPECT_EQ(heard, "");
+    EXPECT_TRUE(next.calls.empty());
     now = now + Span::OfSeconds(10);
-    Intake::Run();
-    Intake::Run();
+    Services::RunHidden();  // the game is minimised
+    Services::RunHidden();
     DateTime::SetClock({});
-    EXPECT_EQ(heard, "Notification: Title: soon;");
+    EXPECT_EQ(next.calls, std::vector<std::string>{"notifications.Shown Title soon"});
 }
 
 TEST_F(OutsideServices, OnlyHarmlessAddressesOpen) {

@@ -53,6 +53,18 @@ TEST_F(Videos, ARewardMayComeShortlyAfterTheEnd) {
     EXPECT_EQ(Notice(), "");
 }
 
+TEST_F(Videos, OneWhoseEndIsNeverToldDoesNotStopTheNext) {
+    world.services->On("adverts.Show").delaySeconds = 3600;
+    Watch();
+    world.Run(121);
+    EXPECT_FALSE(AdsManager::Instance().IsShowing());
+    EXPECT_FALSE(UIPopupPanelManager::IsActiveInputDefence());
+    world.services->On("adverts.Show").delaySeconds = 0;
+    Watch();
+    world.Run(0.1f);
+    EXPECT_EQ(rewards, 1);
+}
+
 TEST_F(Videos, OneThatIsClosedEarlyOrFailsEarnsNothing) {
     for (const Outcome outcome : {Outcome::Cancelled, Outcome::Failed}) {
         world.services->On("adverts.Show").next = {outcome};

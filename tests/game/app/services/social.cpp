@@ -66,6 +66,25 @@ TEST_F(Social, TheSilentCheckRefreshesOnlyATokenThatLastsLong) {
     EXPECT_EQ(Calls("social.RefreshToken"), 1);
 }
 
+TEST_F(Social, AQuestionThatIsNeverAnsweredHoldsUpNoOther) {
+    BeLoggedIn();
+    std::string told;
+    const auto note = [&](bool isSuccess, std::string name) { told += isSuccess ? name + ";" : "none;"; };
+    world.services->On("social.Get").delaySeconds = 3600;
+    Manager().GetUserName("7", {nullptr, note});
+    world.Run(1);
+    world.services->On("social.Get").delaySeconds = 0;
+    Manager().GetUserName("8", {nullptr, note});
+    world.Run(16);
+    EXPECT_EQ(told, "none;Leo;");
+
+    Manager().GetListUserName({"7", "../8"}, {nullptr, [&](bool isSuccess, std::vector<std::string>) {
+                                                  told = isSuccess ? "names" : "refused";
+                                              }});
+    world.Run(0.1f);
+    EXPECT_EQ(told, "refused");
+}
+
 TEST_F(Social, APlayerWhoLogsInIsAskedWhenAnotherGarageIsLinked) {
     world.LogIn();
     Manager().Login({}, true);

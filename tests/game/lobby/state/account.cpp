@@ -68,6 +68,25 @@ TEST(Account, AnOldPlainKeyMovesOnceToWhereOnlyTheGameReadsIt) {
     EXPECT_EQ(Account().AccessKey(), "old");
 }
 
+// A number without its key would be refused for ever.
+TEST(Account, AFullDiskKeepsNeitherNumberNorKey) {
+    LobbyWorld world;
+    const Path place = Places::Get().saved / "credentials";
+    ASSERT_TRUE(std::filesystem::create_directories(place / "x"));  // nothing can be written there
+    world.LogIn(7);
+    EXPECT_FALSE(Account().IsKept());
+    EXPECT_EQ(Account().PID(), 7);  // the session goes on
+    world.Restart();
+    EXPECT_EQ(Account().PID(), 0);
+
+    world.LogIn(8);
+    std::filesystem::remove_all(place);
+    EXPECT_TRUE(Account().Keep());
+    world.Restart();
+    EXPECT_EQ(Account().PID(), 8);
+    EXPECT_EQ(Account().AccessKey(), "key8");
+}
+
 TEST(Account, SumsItsRecordsAndNoticesANewArena) {
     LobbyWorld world;
     constexpr int64_t MUCH = (int64_t(1) << 32) + 100;

@@ -107,6 +107,21 @@ TEST(Home, AMatchIsSoughtOnceAndCanBeGivenUp) {
     EXPECT_TRUE(home.hand.Tap(home.screen->BtnStartKill));  // and back again
 }
 
+TEST(Home, ASearchEndsWithTheSessionThatAskedForIt) {
+    HomeWorld home;
+    home.Open();
+    for (int round = 0; round < 2; ++round) {
+        EXPECT_TRUE(home.hand.Tap(home.screen->BtnStartKill)) << round;
+        home.Run(2);
+        EXPECT_EQ(home.Take<CPData_MatchReq>().size(), 1u) << round;
+        home.line->OfflineServerHandler();
+        home.Run(1);
+        home.line->JoinServerHandler();  // the server knows nothing of the search
+        home.Run(3);
+        EXPECT_FALSE(UIPopupPanelManager::IsActiveInputDefence());
+    }
+}
+
 TEST(Home, WhoLacksTheFeeIsTold) {
     HomeWorld home;
     home.Open();
