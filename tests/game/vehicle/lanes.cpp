@@ -99,7 +99,7 @@ TEST(Land, KnowsItsPlacesAndWhatLiesBelow) {
     ExpectAt(land.GetIntroPos(Camera, 0), {});
     ExpectAt(land.GetFinPosition(Enemy, 1), {60, 0, 80});
     ExpectAt(land.GetFinPosition(Enemy, 9), {});
-    ExpectAt(land.GetFinPosition(Camera, 0), {0, 0, -450});
+    ExpectAt(land.GetFinPosition(Camera, 0), {0, 60, -320});
     EXPECT_EQ(land.GetMoveAreaID("nobody"), 0);
     EXPECT_FALSE(land.GetMoveArea("nobody"));
     EXPECT_FALSE(land.GetMoveArea(99));

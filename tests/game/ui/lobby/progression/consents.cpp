@@ -162,7 +162,10 @@ TEST(RatePopup, GoesOnOnceHoweverOftenItIsClosed) {
         world.Run(1);
         EXPECT_FALSE(popup->IsActive());
         EXPECT_EQ(told, showing);
-        if (showing == 1) world.Open<PanelRatePopup>();
+        if (showing == 1) {
+            popup->SetCallBack([&] { ++told; });  // each opening says what follows it
+            world.Open<PanelRatePopup>();
+        }
     }
 }
 
