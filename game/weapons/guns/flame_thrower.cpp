@@ -83,13 +83,7 @@ void FlameThrower::Stream() {
 }
 
 void FlameThrower::UpdatePull() {
-    if (m_state != State::SHOOTWAIT) return;
-    m_damageDelayTime += GameTime().delta;
-    const float delay = GetDamageDelay();
-    if (m_damageDelayTime < delay) return;
-    m_damageDelayTime -= delay;
-    m_load.magazine = std::max(0, m_load.magazine - 1);
-    ShowMagazine();
+    if (!SpendHeld()) return;
     const Ref<GameManager> battle = Battle();
     if (m_load.magazine == 0 && battle) battle->Shoot();  // as if the thumb had let go
 }

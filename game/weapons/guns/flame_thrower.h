@@ -82,5 +82,5 @@ private:
     void StopStream();
     void ShowOil(bool on) const;
     Ref<Material> frontBurnMaterial;
-    float m_frontBurnValue = 0, m_damageDelayTime = 0;
+    float m_frontBurnValue = 0;
 };

@@ -47,6 +47,17 @@ float Gun::GetDamageDelay() {
     return m_damageDelay * 0.001f;
 }
 
+bool Gun::SpendHeld() {
+    if (m_state != State::SHOOTWAIT) return false;
+    m_damageDelayTime += GameTime().delta;
+    const float delay = GetDamageDelay();
+    if (m_damageDelayTime < delay) return false;
+    m_damageDelayTime -= delay;
+    m_load.magazine = std::max(0, m_load.magazine - 1);
+    ShowMagazine();
+    return true;
+}
+
 // -- revolver
 
 void Revolver::Preparing(float seconds) {

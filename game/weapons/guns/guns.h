@@ -12,7 +12,11 @@ protected:
     void ShowShell(bool on) const;                                                   // and the flash, beside the arm
     void FireBullet(Vector3 direction, bool isRemovedByHit = false);                 // from the muzzle
     static Vector3 Scatter(Vector3 direction, const Ref<Object>& from, int tenths);  // of a degree to each side
-    float m_damageDelay = 0;                                                         // milliseconds, as last known
+    bool SpendHeld();         // each frame while the thumb holds: true when one more has left the magazine
+    float m_damageDelay = 0;  // milliseconds, as last known
+
+private:
+    float m_damageDelayTime = 0;  // seconds since the last one that was held
 };
 
 class Revolver : public Gun {  // quick, with a magazine

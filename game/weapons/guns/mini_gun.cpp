@@ -43,13 +43,7 @@ void MiniGun::Pull() {
 }
 
 void MiniGun::UpdatePull() {
-    if (m_state != State::SHOOTWAIT) return;
-    m_damageDelayTime += GameTime().delta;
-    const float delay = GetDamageDelay();
-    if (m_damageDelayTime < delay) return;
-    m_damageDelayTime -= delay;
-    m_load.magazine = std::max(0, m_load.magazine - 1);
-    ShowMagazine();
+    if (!SpendHeld()) return;
     if (Lens()) FireBullet(Scatter(Aim(), m_aimCenter ? m_aimCenter : Lens(), 20), true);
     if (m_load.magazine > 0) return;
     ActiveShootEffect(false);

@@ -27,5 +27,4 @@ protected:
 private:
     void ActiveShootEffect(bool on) const;
     void ActiveSmokeEffect(bool on);
-    float m_damageDelayTime = 0;  // seconds since the last bullet
 };
