@@ -29,7 +29,7 @@ void QueltoNetwork::BuyEquipReq(int32_t equipID, int32_t unlockArenaID, int32_t 
     Send(CPData_BuyEquipReq{.EquipID = equipID, .UnlockArenaID = unlockArenaID, .TryCount = count});
 }
 void QueltoNetwork::BuyWeaponReq(int32_t weaponID, int32_t count) {
-    Send(CPData_BuyWeaponReq{.WeaponID = weaponID, .BuyCount = count});
+    Send(CPData_BuyWeaponReq{.WeaponID = weaponID, .BuyCount = count}, HoldingTouches);
 }
 void QueltoNetwork::PlayRouletteReq(int32_t rouletteID) {
     Send(CPData_PlayRouletteReq{.RouletteID = rouletteID}, HoldingTouches);

@@ -77,14 +77,7 @@ void Greetings::Greet(bool isSound, Fill fill) {
 
 void Greetings::SetArenaUnlockReward() {
     if (!Account().IsArenaUnlock || Config("ArenaUnlockGiftOnOff") == 0) return;
-    using CommonDefine::eWeaponAttackType;
-    const auto& weapons = DataManager::DicRefWeapon();
-    const bool isBringingWeapons = std::any_of(weapons.begin(), weapons.end(), [](const CRefWeapon& weapon) {
-        return weapon.WeaponType != int32_t(eWeaponAttackType::THROW) &&
-               weapon.WeaponType != int32_t(eWeaponAttackType::CONSUMABLE) && weapon.Grade <= 2 &&
-               weapon.AppearanceStage == Account().MaxUnlockArenaID;
-    });
-    if (!isBringingWeapons) return;
+    if (PanelUnlockBonusPopup::NewWeapons().empty()) return;
     Greet<PanelUnlockBonusPopup>(true, [](PanelUnlockBonusPopup& popup, Step goOn) { popup.SetCallBack(goOn); });
 }
 

@@ -1,0 +1,36 @@
+// The card of one item. It lies beside what opened it, and darkens nothing.
+#pragma once
+#include "game/net/protocol/enums.h"
+#include "game/refdata/common_enums.h"
+#include "game/ui/framework/ui_popup_panel.h"
+#include "game/ui/lobby/equipment/cards/ui_panel_equip.h"
+
+class PanelEquipPopup : public UIPopupPanel {
+public:
+    Ref<UIPanelEquip> m_uiPanelEquip;
+    Ref<Object> m_btnOk, objLoading;
+    FIELDS(m_uiPanelEquip, m_btnOk, objLoading)
+    OPERATIONS(OnBackButton)
+
+    // Before it opens. A curated item is one of the shop's daily offer, bought so often today.
+    void Init(int32_t equipID, int32_t equipLevel, EEquipSlot slot, bool isCuration = false,
+              EEquipType equipType = EEquipType::None, int32_t buyCount = 0);
+    static void MakePixelPerfect(const Ref<Sprite>& icon, float size);  // its longer side
+
+    void OnIn(bool isFirstCall) override;
+    void OnBackButton() override;
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    void OnLanguageChanged();
+    void OnNotifyEquipInfo(CommonDefine::eNotifyEquipInfoType kind);
+
+    int32_t m_equipID = 0, m_equipLevel = 0;
+    EEquipSlot m_equipSlot{};
+    bool m_isCuration = false;
+    EEquipType m_equipType{};
+    int32_t m_buyCount = 0;
+};
