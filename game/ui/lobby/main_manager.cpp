@@ -62,7 +62,14 @@ void MainManager::OpenHome() {
                            }};
     Ref<PanelOutgameBottom> menu = PrefabManager::Get<PanelOutgameBottom>();
     UIPopupPanelManager::Play(home, {PrefabManager::Get<PanelOutgameTop>(), menu});
-    if (menu) menu->InitButton(int(CommonDefine::eOutgameMenu::Battle), false);
+    if (!menu) return;
+    if (lens) m_ring = lens->LocalPosition();
+    menu->OnSelected = {this, &MainManager::LookAround};
+    menu->InitButton(int(CommonDefine::eOutgameMenu::Battle), false);
+}
+
+void MainManager::LookAround(int tab) {
+    if (lens) lens->SetLocalPosition(tab == int(CommonDefine::eOutgameMenu::Battle) ? m_ring : openLand);
 }
 
 void MainManager::Subscribe() {

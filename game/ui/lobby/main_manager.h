@@ -21,7 +21,9 @@ public:
     Ref<SelectEquipmentViewer> viewer;
     Ref<AudioClip> audioBGM;
     Ref<Renderer> ArenaLandBottom, ArenaLandTop;  // both layers of the ground
-    FIELDS(viewer, audioBGM, ArenaLandBottom, ArenaLandTop)
+    Ref<Object> lens;                             // of the home screen: it sees the ring and the player's figure
+    Vector3 openLand;                             // from where it looks while another tab is shown
+    FIELDS(viewer, audioBGM, ArenaLandBottom, ArenaLandTop, lens, openLand)
 
     void PlayMatchFinder();
     void LeaveMatchFinder();
@@ -37,6 +39,7 @@ protected:
 
 private:
     void OpenHome();
+    void LookAround(int tab);
     void Subscribe();
     void BeginSearch();
     void ReturnHome();
@@ -51,6 +54,7 @@ private:
     Routine EnterGame();
 
     std::string m_ground;       // the picture asked for last
+    Vector3 m_ring;             // from where the lens sees it
     bool m_isJoinRoom = false;  // from the start of a search until it is given up
     std::map<int64_t, Ref<Texture>> m_dicMatchingTexture;
 };
