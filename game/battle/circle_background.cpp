@@ -1,8 +1,10 @@
 #include "game/battle/circle_background.h"
 
+#include "core/outside.h"
 #include "game/foundation/utility_objects.h"
 
 COMPONENT(CircleBackground, Component)
+FOR_BUNDLES(CircleBackground)
 
 void CircleBackground::OnStart() {
     if (!MixerData)

@@ -1,8 +1,13 @@
 #include "game/content/asset_bundle_components.h"
 
+#include "core/outside.h"
+
 COMPONENT(SceneAssetBundleLightmaps, Component)
+FOR_BUNDLES(SceneAssetBundleLightmaps)
 COMPONENT(AssetBundleShaderBugfix, Component)
+FOR_BUNDLES(AssetBundleShaderBugfix)
 COMPONENT(AssetBundleEtcData, Component)
+FOR_BUNDLES(AssetBundleEtcData)
 
 void SceneAssetBundleLightmaps::Activate() {
     if (m_RendererInfo.empty()) return;

@@ -1,10 +1,10 @@
 #include "game/content/asset_io_util.h"
 
 #include <map>
-#include <set>
 
 #include "audio/audio.h"
 #include "core/log.h"
+#include "core/outside.h"
 #include "core/text.h"
 #include "io/json.h"
 #include "ui/label.h"
@@ -14,18 +14,10 @@
 
 // -- which components
 
-static std::set<std::string, std::less<>>& Allowed() {
-    static auto& all = *new std::set<std::string, std::less<>>;
-    return all;
-}
-void AssetIOUtil::AllowScriptData(std::string_view component) { Allowed().emplace(component); }
-
 static const Type* FindAllowed(std::string_view key) {
-    const std::string_view name = key.substr(0, key.find('#'));
-    const Type* const type = Type::Find(name);
-    for (const Type* one = type; one; one = one->base)
-        if (Allowed().contains(one->name)) return type;
-    if (type) Log(ELog::Warning, "Script data may not create " + type->name);
+    const Type* const type = Type::Find(key.substr(0, key.find('#')));
+    if (!type || IsForBundles(*type)) return type;
+    Log(ELog::Warning, "Script data may not create " + type->name);
     return nullptr;
 }
 

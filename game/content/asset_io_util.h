@@ -35,10 +35,4 @@ public:
     static bool ApplyScriptData(PostLoadList* result_listDataToLoad, const Ref<AssetBundleEtcData>& data_script);
     static void ApplyLoadedAsset(const PostLoadingAssetInfo& target, const Ref<Asset>& loaded_asset);
     static Ref<Object> GetTargetObjectByPath(const std::vector<Ref<Object>>& roots, std::string_view path);
-
-    // Bundles come from outside: they may create only components that are meant for it, with all that derive from them.
-    static void AllowScriptData(std::string_view component);
 };
-
-// Beside the COMPONENT line of what models carry.
-#define SCRIPT_DATA(T) [[maybe_unused]] static const bool s_hasScriptData##T = (AssetIOUtil::AllowScriptData(#T), true);

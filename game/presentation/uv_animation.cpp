@@ -1,9 +1,9 @@
 #include "game/presentation/uv_animation.h"
 
-#include "game/content/asset_io_util.h"
+#include "core/outside.h"
 
 COMPONENT(UVAnimation, Component)
-SCRIPT_DATA(UVAnimation)
+FOR_BUNDLES(UVAnimation)
 
 void UVAnimation::OnStart() {
     if (m_mtl) m_tiling = m_mtl->values.GetVector("_MainTex");

@@ -2,9 +2,11 @@
 
 #include <cmath>
 
+#include "core/outside.h"
 #include "world/object.h"
 
 COMPONENT(AreaObject, Component)
+FOR_BUNDLES(AreaObject)
 
 Vector3 AreaObject::Pos() const { return Host()->Position() + offset; }
 bool AreaObject::Intersection(const AreaObject& other) const {

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "core/outside.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
-#include "game/content/asset_io_util.h"
 #include "game/foundation/rules/geometry.h"
 #include "game/foundation/rules/positions.h"
 #include "game/foundation/utility_objects.h"
@@ -18,7 +18,7 @@
 #include "world/clip.h"
 
 COMPONENT(VehicleObject, BaseObject)
-SCRIPT_DATA(VehicleObject)
+FOR_BUNDLES(VehicleObject)
 
 // -- its life
 

@@ -2,12 +2,14 @@
 
 #include <algorithm>
 
+#include "core/outside.h"
 #include "game/battle/player/network_player.h"
 #include "game/presentation/sound/audio_mixer_manager.h"
 #include "io/preferences.h"
 #include "world/clip.h"
 
 COMPONENT(Projectile, MonoBehaviourObject)
+FOR_BUNDLES(Projectile)
 
 using namespace CommonDefine;
 

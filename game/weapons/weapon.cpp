@@ -1,5 +1,6 @@
 #include "game/weapons/weapon.h"
 
+#include "core/outside.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
@@ -11,6 +12,7 @@
 #include "game/weapons/projectile.h"
 
 COMPONENT(Weapon, MonoBehaviourObject)
+FOR_BUNDLES(Weapon)
 
 using namespace CommonDefine;
 

@@ -4,6 +4,7 @@
 #include <deque>
 
 #include "core/log.h"
+#include "core/outside.h"
 #include "core/text.h"
 
 // What was loaded from one content, in the order of its manifest.
@@ -101,6 +102,7 @@ Ref<Asset> Bundle::Load(const Type& type, std::string_view resource) {
     LoadedSet::Place& place = m_loaded->places[std::size_t(entry - m_file.Manifest().resources.data())];
     if (std::exchange(place.isKnown, true)) return place.asset.get();
     const Reading reading(this);
+    const ReadingOutside outside(this != All().builtIn);
     try {
         place.asset = ReadAsset(*FindReader(entry->kind), entry->name, m_file.Read(*entry));
     } catch (const std::exception& cause) {

@@ -1,8 +1,10 @@
 #include "audio/sounds.h"
+#include "core/outside.h"
 #include "world/finite.h"
 #include "world/object.h"
 
 COMPONENT(AudioSource, Component)
+FOR_BUNDLES(AudioSource)
 
 void AudioSource::Play() {
     if (!clip) return;

@@ -1,11 +1,14 @@
 #include "physics/physics.h"
 
+#include "core/outside.h"
 #include "physics/simulation.h"
 #include "world/finite.h"
 #include "world/mesh.h"
 
 COMPONENT(Body, Component)
+FOR_BUNDLES(Body)
 COMPONENT(Collider, Component)
+FOR_BUNDLES(Collider)
 COMPONENT(BoxCollider, Collider)
 COMPONENT(SphereCollider, Collider)
 COMPONENT(MeshCollider, Collider)

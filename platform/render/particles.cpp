@@ -120,7 +120,7 @@ void ParticleSystem::Inner::Move(ParticleSystem& of, float seconds) {
         }
         double round = of.isLooping && of.duration > 0 ? double(of.duration) : 0;
         for (const Burst& burst : of.bursts)
-            for (int cycle = 0; cycle < burst.cycles; ++cycle) {
+            for (int cycle = 0; cycle < std::min(burst.cycles, int(s_most)); ++cycle) {
                 double at = double(burst.time) + cycle * double(burst.interval);
                 if (round > 0) {
                     if (at >= round) break;
@@ -128,7 +128,7 @@ void ParticleSystem::Inner::Move(ParticleSystem& of, float seconds) {
                 }
                 for (; at < to && (round > 0 || at <= double(of.duration)); at += round) {
                     if (at >= from)
-                        for (int i = 0; i < burst.count; ++i) emit(at);
+                        for (int i = 0; i < std::min(burst.count, int(s_most)); ++i) emit(at);
                     if (round <= 0) break;
                 }
             }

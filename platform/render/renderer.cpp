@@ -1,11 +1,13 @@
 #include <map>
 
+#include "core/outside.h"
 #include "render/effects.h"
 #include "render/painter.h"
 #include "world/finite.h"
 #include "world/object.h"
 
 COMPONENT(Renderer, Component)
+FOR_BUNDLES(Renderer)
 COMPONENT(MeshRenderer, Renderer)
 COMPONENT(SkinnedRenderer, Renderer)
 COMPONENT(LineRenderer, Renderer)

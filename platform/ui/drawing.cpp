@@ -241,7 +241,8 @@ void LayerDrawing::Gather() {
         m_tree.push_back(&widget);
     };
     auto onRenderer = [&](Renderer* renderer, Widget* slot) { m_renderers.emplace_back(slot, renderer); };
-    Walk(*m_layer.Host(), {}, nullptr, onWidget, onRenderer);
+    // Of two layers on one object the first one draws: else they would take the widgets from each other for ever.
+    if (LayerOf(m_layer.Host()) == &m_layer) Walk(*m_layer.Host(), {}, nullptr, onWidget, onRenderer);
     m_areTextsOld = false;
     m_ordered = m_tree;
     std::stable_sort(m_ordered.begin(), m_ordered.end(),

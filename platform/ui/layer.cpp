@@ -62,7 +62,8 @@ void DrawLayer::OnEnable() {
     state->layers.push_back(this);
     state->isListOld = state->isOrderOld = true;
     m_drawing->MarkStructure();
-    if (DrawLayer* above = LayerOf(Host()->Owner())) LayerDrawing::Of(*above).MarkStructure();
+    for (const Object* from : {&*Host(), Host()->Owner()})
+        if (DrawLayer* other = LayerOf(from)) LayerDrawing::Of(*other).MarkStructure();
 }
 
 void DrawLayer::OnDisable() {
@@ -70,7 +71,8 @@ void DrawLayer::OnDisable() {
     Leave(state->layers, this);
     state->isListOld = true;
     m_drawing->MarkStructure();
-    if (DrawLayer* above = LayerOf(Host()->Owner())) LayerDrawing::Of(*above).MarkStructure();
+    for (const Object* from : {&*Host(), Host()->Owner()})
+        if (DrawLayer* other = LayerOf(from)) LayerDrawing::Of(*other).MarkStructure();
 }
 
 // -- the root

@@ -2,12 +2,14 @@
 
 #include <unordered_map>
 
+#include "core/outside.h"
 #include "render/render.h"
 #include "ui/glyphs.h"
 #include "ui/inner.h"
 #include "world/template.h"
 
 COMPONENT(Atlas, Component)
+FOR_BUNDLES(Atlas)
 COMPONENT(Sprite, Widget)
 COMPONENT(Picture, Widget)
 COMPONENT(Block, Widget)

@@ -2,11 +2,13 @@
 
 #include <deque>
 
+#include "core/outside.h"
 #include "ui/inner.h"
 #include "ui/scroll_view.h"
 #include "ui/stage.h"
 
 COMPONENT(Widget, Component)
+FOR_BUNDLES(Widget)
 
 Vector2 PointOf(Pivot pivot) {
     int at = int(pivot);

@@ -1,9 +1,11 @@
 #include "world/clip.h"
 
+#include "core/outside.h"
 #include "world/clip_track.h"
 #include "world/inner.h"
 
 COMPONENT(ClipPlayer, Component)
+FOR_BUNDLES(ClipPlayer)
 
 struct ClipState::Inner {
     Ref<Clip> clip;

@@ -4,6 +4,7 @@
 #include <unordered_set>
 
 #include "core/log.h"
+#include "core/outside.h"
 #include "core/text.h"
 #include "world/copy.h"
 #include "world/notation.h"
@@ -142,11 +143,8 @@ private:
         } else {
             std::string name = text.Name();
             const Type* type = Type::Find(name);
-            if (!type && AwaitedComponents().contains(name)) {
-                m_out.findings.push_back({false, m_out.name, line.number, "awaits " + name});
-                return {};
-            }
             if (!type) throw Mistake{"there is no component " + name};
+            if (ReadingOutside::Is() && !IsForBundles(*type)) throw Mistake{"bundles may not create " + name};
             for (const Owner& owner : around) now.push_back({owner.object, Part(owner, *type, line.number)});
         }
         while (text.Peek()) {
@@ -463,14 +461,6 @@ std::unique_ptr<Scene> ReadScene(std::string name, std::string_view text) {
 Ref<Object> FindTemplate(std::string_view name) {
     Ref<Template> found = Load<Template>(name);
     return found ? found->root : Ref<Object>();
-}
-
-std::map<std::string, std::string, std::less<>> AwaitedComponents() {
-    std::map<std::string, std::string, std::less<>> all;
-    const Ref<TextAsset> list = FindAsset(TypeOf<TextAsset>(), "awaited").As<TextAsset>();
-    for (const auto& words : WordLines(list ? list->text : ""))
-        if (words.size() > 1) all.emplace(words[0], words[1]);
-    return all;
 }
 
 // -- looking at what was read

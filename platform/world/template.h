@@ -35,8 +35,4 @@ std::unique_ptr<Scene> ReadScene(std::string name, std::string_view text);
 std::vector<Finding> CheckTemplate(std::string_view name);
 std::vector<Finding> CheckTemplate(const TemplateBase& layout);
 
-// Classes that content names before their code exists, each with the folder that will bring it: the built-in text
-// "awaited". Their lines are passed over in silence.
-std::map<std::string, std::string, std::less<>> AwaitedComponents();
-
 std::string TreeText(const Object& root);  // one line an object: its name, whether it is active, its components

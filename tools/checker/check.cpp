@@ -38,16 +38,16 @@ public:
         LoadBundles();
         for (const Layout& one : m_layouts) {
             for (Finding finding : CheckTemplate(*one.content)) {
-                if (!finding.isError && (IsAwaiting(one.file, finding.text) || IsOptional(finding.text))) continue;
+                if (!finding.isError && IsOptional(finding.text)) continue;
                 finding.file = one.file;
                 m_findings.push_back(std::move(finding));
             }
             FindDoubts(one);
+            FindLayers(one);
             CheckPanels(one);
             CollectPlayers(one);
         }
         CheckClips();
-        CheckAwaited();
         for (const RequiredName& one : m_required) CheckRequired(one);
         for (const Layout& one : m_layouts)
             if (one.file.starts_with("UI/") || IsStage(one))
@@ -68,28 +68,6 @@ private:
         return engine.contains(name) || text.ends_with(".animationObject") ||
                (type && type->Is(TypeOf<ScrollView>())) ||
                text.find(" VehicleObject.m_vehicleParts.") != text.npos;  // not every vehicle has doors
-    }
-
-    bool IsAwaiting(const std::string& file, const std::string& text) {
-        if (!text.starts_with("awaits ")) return false;
-        m_awaited.insert(text.substr(7));
-        m_awaiting.insert(file);
-        return true;
-    }
-    // The list of what is still to come only shrinks.
-    void CheckAwaited() {
-        std::map<std::string, int> counts;
-        for (const auto& [name, folder] : AwaitedComponents()) {
-            if (Type::Find(name))
-                Complain("awaited.txt", 0, name + " exists by now: take its line away");
-            else if (!m_awaited.contains(name))
-                Complain("awaited.txt", 0, "no template names " + name + ": take its line away");
-            else
-                ++counts[folder];
-        }
-        for (const auto& [folder, count] : counts)
-            m_findings.push_back(
-                {false, "awaited.txt", 0, folder + " will bring " + std::to_string(count) + " classes"});
     }
 
     static bool IsStage(const Layout& layout) {  // a scene with an interface
@@ -151,6 +129,14 @@ private:
         }
     }
 
+    // Of two on one object only the first draws.
+    void FindLayers(const Layout& layout) {
+        std::set<const Object*> seen;
+        for (const auto& [part, line] : layout.content->lines)
+            if (part && TypeOf(*part).Is(TypeOf<DrawLayer>()) && !seen.insert(&*part->Host()).second)
+                Complain(layout.file, line, "this object has a layer already");
+    }
+
     // Two objects that a field could mean equally well.
     void FindDoubts(const Layout& layout) {
         for (const auto& [part, line] : layout.content->lines) {
@@ -202,9 +188,8 @@ private:
                 Complain(file, 0, "moves " + (path.empty() ? "a component" : path) + ", which is missing in " + first);
             }
             for (const ClipEvent& event : clip->events) {
-                const bool isHeard = std::any_of(users.begin(), users.end(), [&](const auto& one) {
-                    return m_awaiting.contains(one.first) || Hears(*one.second, event.call);
-                });
+                const bool isHeard = std::any_of(users.begin(), users.end(),
+                                                 [&](const auto& one) { return Hears(*one.second, event.call); });
                 if (!isHeard)
                     Complain(file, 0,
                              "calls " + event.call + ", which nothing beside its player in " + first + " can do");
@@ -290,9 +275,7 @@ private:
     const Path& m_built;
     const std::vector<RequiredName>& m_required;
     std::vector<Layout> m_layouts;
-    std::set<std::string> m_builtIn;   // kind and name
-    std::set<std::string> m_awaited;   // classes
-    std::set<std::string> m_awaiting;  // layouts that name them
+    std::set<std::string> m_builtIn;  // kind and name
     std::map<const Clip*, std::vector<std::pair<std::string, Ref<ClipPlayer>>>> m_players;
     std::vector<Finding> m_findings;
 };

@@ -6,5 +6,4 @@
 #include "world/finding.h"
 
 // Layouts, scenes, clips and required names of a folder that the builder made. Needs the classes of the whole game.
-// Those that the built-in text "awaited" lists may still be missing; a class that exists by now may not stand there.
 std::vector<Finding> CheckContent(const Path& built, const std::vector<RequiredName>& required = {});

@@ -2,11 +2,13 @@
 
 #include <algorithm>
 
+#include "core/outside.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
 #include "game/ui/battle/panel_ingame.h"
 
 COMPONENT(InRange, MonoBehaviourObject)
+FOR_BUNDLES(InRange)
 
 InRange::PlayerData* InRange::Find(const Collider& met, bool isNew) {
     if (met.Host()->name.find("shield") != std::string::npos) return nullptr;

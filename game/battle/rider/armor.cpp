@@ -1,10 +1,10 @@
 #include "game/battle/rider/armor.h"
 
-#include "game/content/asset_io_util.h"
+#include "core/outside.h"
 #include "game/foundation/utility_objects.h"
 
 COMPONENT(Armor, Equipment)
-SCRIPT_DATA(Armor)
+FOR_BUNDLES(Armor)
 
 void Armor::Equip(const Ref<Object>& rider) {
     if (!skinMeshObject || !rider) return;

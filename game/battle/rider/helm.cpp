@@ -1,10 +1,10 @@
 #include "game/battle/rider/helm.h"
 
-#include "game/content/asset_io_util.h"
+#include "core/outside.h"
 #include "game/foundation/utility_objects.h"
 
 COMPONENT(Helm, Equipment)
-SCRIPT_DATA(Helm)
+FOR_BUNDLES(Helm)
 
 void Helm::Equip(const Ref<Object>& mount) {
     if (!mount) return;

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "game/content/asset_io_util.h"
+#include "core/outside.h"
 #include "game/presentation/audio_manager.h"
 
 COMPONENT(AnimationEndFunction, MonoBehaviourObject)
@@ -12,13 +12,13 @@ COMPONENT(AnimationEventParticle, MonoBehaviourObject)
 COMPONENT(AnimationEventSound, MonoBehaviourObject)
 COMPONENT(AnimationObject, MonoBehaviourObject)
 COMPONENT(AnimationQueue, MonoBehaviourObject)
-SCRIPT_DATA(AnimationEndFunction)
-SCRIPT_DATA(AnimationEventFunction)
-SCRIPT_DATA(AnimationEventListener)
-SCRIPT_DATA(AnimationEventParticle)
-SCRIPT_DATA(AnimationEventSound)
-SCRIPT_DATA(AnimationObject)
-SCRIPT_DATA(AnimationQueue)
+FOR_BUNDLES(AnimationEndFunction)
+FOR_BUNDLES(AnimationEventFunction)
+FOR_BUNDLES(AnimationEventListener)
+FOR_BUNDLES(AnimationEventParticle)
+FOR_BUNDLES(AnimationEventSound)
+FOR_BUNDLES(AnimationObject)
+FOR_BUNDLES(AnimationQueue)
 
 void AnimationEndFunction::OnLate() {
     if (m_isDoneToDisable && m_animation && !m_animation->IsPlaying()) SetActive(false);

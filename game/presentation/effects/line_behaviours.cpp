@@ -1,13 +1,13 @@
 #include "game/presentation/effects/line_behaviours.h"
 
-#include "game/content/asset_io_util.h"
+#include "core/outside.h"
 #include "game/foundation/frame_routines.h"
 #include "game/foundation/input_helper.h"
 #include "render/effects.h"
 
 COMPONENT(DragLineRenderer, MonoBehaviourObject)
 COMPONENT(DummyLine, MonoBehaviourObject)
-SCRIPT_DATA(DummyLine)
+FOR_BUNDLES(DummyLine)
 
 void DragLineRenderer::OnWake() {
     m_trail = Host()->Get<TrailRenderer>();

@@ -1,6 +1,6 @@
 #include "game/presentation/effects/material_behaviours.h"
 
-#include "game/content/asset_io_util.h"
+#include "core/outside.h"
 #include "render/effects.h"
 
 COMPONENT(OffsetControl, MonoBehaviourObject)
@@ -8,11 +8,11 @@ COMPONENT(WaterShader, MonoBehaviourObject)
 COMPONENT(RefreshShader, MonoBehaviourObject)
 COMPONENT(RefreshParticleShader, MonoBehaviourObject)
 COMPONENT(RenderQueueChanger, MonoBehaviourObject)
-SCRIPT_DATA(OffsetControl)
-SCRIPT_DATA(WaterShader)
-SCRIPT_DATA(RefreshShader)
-SCRIPT_DATA(RefreshParticleShader)
-SCRIPT_DATA(RenderQueueChanger)
+FOR_BUNDLES(OffsetControl)
+FOR_BUNDLES(WaterShader)
+FOR_BUNDLES(RefreshShader)
+FOR_BUNDLES(RefreshParticleShader)
+FOR_BUNDLES(RenderQueueChanger)
 
 // -- one slot of a renderer
 

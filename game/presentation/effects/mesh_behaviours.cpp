@@ -1,13 +1,13 @@
 #include "game/presentation/effects/mesh_behaviours.h"
 
-#include "game/content/asset_io_util.h"
+#include "core/outside.h"
 #include "game/foundation/utility_objects.h"
 #include "game/foundation/utility_shapes.h"
 
 COMPONENT(DiskObject, MonoBehaviourObject)
 COMPONENT(DoubleSideMesh, MonoBehaviourObject)
-SCRIPT_DATA(DiskObject)
-SCRIPT_DATA(DoubleSideMesh)
+FOR_BUNDLES(DiskObject)
+FOR_BUNDLES(DoubleSideMesh)
 
 void DiskObject::CreateDisk() {
     const Ref<MeshRenderer> renderer = Host()->Get<MeshRenderer>();

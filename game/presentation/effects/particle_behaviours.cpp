@@ -1,15 +1,15 @@
 #include "game/presentation/effects/particle_behaviours.h"
 
-#include <algorithm>
+#include "core/outside.h"
 
-#include "game/content/asset_io_util.h"
+#include <algorithm>
 
 COMPONENT(ParticleTimeControl, MonoBehaviourObject)
 COMPONENT(MultiParticlSystem, MonoBehaviourObject)
 COMPONENT(UnscaledTimeParticle, MonoBehaviourObject)
-SCRIPT_DATA(ParticleTimeControl)
-SCRIPT_DATA(MultiParticlSystem)
-SCRIPT_DATA(UnscaledTimeParticle)
+FOR_BUNDLES(ParticleTimeControl)
+FOR_BUNDLES(MultiParticlSystem)
+FOR_BUNDLES(UnscaledTimeParticle)
 
 void ParticleTimeControl::Play(float time) {
     for (const ParticleData& one : dataList)

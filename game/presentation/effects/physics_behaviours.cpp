@@ -1,6 +1,6 @@
 #include "game/presentation/effects/physics_behaviours.h"
 
-#include "game/content/asset_io_util.h"
+#include "core/outside.h"
 #include "world/world.h"
 
 COMPONENT(AddForceControl, MonoBehaviourObject)
@@ -8,7 +8,7 @@ COMPONENT(GravityChangeObject, Component)
 COMPONENT(FixedUpdateDeltaTimeChangeObject, Component)
 COMPONENT(TriggerEvent, Component)
 COMPONENT(LinkCollisionFunction, Component)
-SCRIPT_DATA(AddForceControl)
+FOR_BUNDLES(AddForceControl)
 
 void AddForceControl::OnPlay() {
     const Ref<Body> body = _rigidbody();

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "game/content/asset_io_util.h"
+#include "core/outside.h"
 #include "game/foundation/rules/geometry.h"
 #include "world/camera.h"
 #include "world/clip.h"
@@ -19,14 +19,14 @@ COMPONENT(FollowToPos, MonoBehaviourObject)
 COMPONENT(TransformControl, MonoBehaviourObject)
 COMPONENT(RotationObjectFromDistance, MonoBehaviourObject)
 COMPONENT(ScaleObjectFromDistance, MonoBehaviourObject)
-SCRIPT_DATA(BillboardCamera)
-SCRIPT_DATA(LookAtCameraYonly)
-SCRIPT_DATA(FixedLocalRotation)
-SCRIPT_DATA(FixedWorldRotation)
-SCRIPT_DATA(FixedWorldRotation2)
-SCRIPT_DATA(FixedWorldDirection)
-SCRIPT_DATA(FollowToPos)
-SCRIPT_DATA(TransformControl)
+FOR_BUNDLES(BillboardCamera)
+FOR_BUNDLES(LookAtCameraYonly)
+FOR_BUNDLES(FixedLocalRotation)
+FOR_BUNDLES(FixedWorldRotation)
+FOR_BUNDLES(FixedWorldRotation2)
+FOR_BUNDLES(FixedWorldDirection)
+FOR_BUNDLES(FollowToPos)
+FOR_BUNDLES(TransformControl)
 
 // -- turning
 

@@ -1,14 +1,14 @@
 #include "game/presentation/effects/sight_behaviours.h"
 
-#include "game/content/asset_io_util.h"
+#include "core/outside.h"
 #include "game/foundation/rules/geometry.h"
 #include "game/foundation/utility_objects.h"
 
 COMPONENT(ActiveObjectFromDistance, MonoBehaviourObject)
 COMPONENT(ActiveObjectFromPlatform, MonoBehaviourObject)
 COMPONENT(OnDisableAnimation, MonoBehaviourObject)
-SCRIPT_DATA(ActiveObjectFromPlatform)
-SCRIPT_DATA(OnDisableAnimation)
+FOR_BUNDLES(ActiveObjectFromPlatform)
+FOR_BUNDLES(OnDisableAnimation)
 
 void ActiveObjectFromDistance::OnFrame() {
     if (!targetTransform || m_ActiveObj.empty()) return;

@@ -1,11 +1,11 @@
 #include "game/presentation/sound/background_audio_mixer_data.h"
 
-#include "game/content/asset_io_util.h"
+#include "core/outside.h"
 #include "game/foundation/rules/geometry.h"
 
 COMPONENT(BackgroundAudioMixerData, MonoBehaviourObject)
 COMPONENT(BG_MIX_TEST, Component)
-SCRIPT_DATA(BackgroundAudioMixerData)
+FOR_BUNDLES(BackgroundAudioMixerData)
 
 void BackgroundAudioMixerData::OnWake() {
     m_backgroundMixerGroup = GetMixerGroup("Background");

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "core/log.h"
+#include "core/outside.h"
 #include "render/render.h"
 #include "world/template.h"
 #include "world/world.h"
@@ -38,7 +39,7 @@ struct Safe : Component {};
 
 }  // namespace
 COMPONENT(Gadget, Component)
-SCRIPT_DATA(Gadget)
+FOR_BUNDLES(Gadget)
 COMPONENT(Safe, Component)
 
 namespace {

@@ -1,4 +1,5 @@
 // Who stands between the asset manager and the game: pictures in widgets, sets of assets, progress of several bundles.
+#include "core/outside.h"
 #include "game/content/asset_loader_image.h"
 #include "game/content/base_asset_loader.h"
 #include "tests/game/content/asset_world.h"
@@ -99,7 +100,7 @@ protected:
 
 }  // namespace
 COMPONENT(Card, Component)
-SCRIPT_DATA(Card)
+FOR_BUNDLES(Card)
 namespace {
 
 TEST_F(Loaders, AssetsOfScriptDataAreFetchedAndPutInPlace) {

@@ -5,6 +5,7 @@
 #include <thread>
 
 #include "assets/bundle_store.h"
+#include "core/outside.h"
 #include "core/text.h"
 #include "io/http.h"
 #include "server/web_server.h"
@@ -14,6 +15,7 @@
 struct Poem : Asset {
     std::vector<Ref<TextAsset>> lines;
     Ref<Poem> other;
+    bool isOutside = ReadingOutside::Is();
 };
 struct Stage : Asset {
     std::string text;
@@ -78,6 +80,20 @@ TEST(Bundle, ReferencesLookBesideThemselvesThenInTheBasesThenInTheBuiltInSet) {
     for (const auto& one : {base, stranger, own}) one->Close(Loaded::Destroy);
     OpenBuiltIn({});
     EXPECT_FALSE(Load<TextAsset>("a"));
+}
+
+TEST(Bundle, WhatIsReadFromOutsideIsKnown) {
+    const Scratch scratch;
+    const Path file = scratch.folder / "builtin.bundle";
+    ASSERT_TRUE(Files::Replace(file, WriteBundle("builtin", {}, {Text("own", "", "poem")})));
+    OpenBuiltIn(file);
+    const Ref<Bundle> bundle = Open("o", {Text("a", "own", "poem"), Text("b", "", "poem")});
+    const Ref<Poem> poem = bundle->Load<Poem>("a");  // reads a built-in one on its way
+    EXPECT_TRUE(bundle->Load<Poem>("b")->isOutside);
+    EXPECT_FALSE(poem->other->isOutside);
+    EXPECT_FALSE(ReadingOutside::Is());
+    bundle->Close(Loaded::Destroy);
+    OpenBuiltIn({});
 }
 
 TEST(Bundle, ScenesAreFoundInAllOpenBundlesTheNewestFirst) {

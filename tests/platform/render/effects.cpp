@@ -73,6 +73,14 @@ TEST_F(Effects, ChildrenPlayAlongAndAdvanceTogether) {
     EXPECT_FALSE(child->IsPlaying());
 }
 
+TEST_F(Effects, AHugeBurstIsNoMoreThanTheMostAtOnce) {
+    Ref<ParticleSystem> system = AddSystem();
+    system->bursts = {{.time = 0, .count = 2000000000, .cycles = 2000000000, .interval = 0}};
+    system->Host()->SetActive(true);
+    world.Step(0.1f);  // and it ends today
+    EXPECT_TRUE(system->IsPlaying());
+}
+
 TEST_F(Effects, ParticlesFlyAsThrownThings) {
     Ref<ParticleSystem> system = AddSystem();
     system->bursts = {{0, 1}};

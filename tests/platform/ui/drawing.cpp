@@ -46,6 +46,21 @@ TEST_F(Drawing, WidgetsFollowTheirOrderThenTheTree) {
     EXPECT_EQ(places(), "213");
 }
 
+TEST_F(Drawing, OfTwoLayersOnOneObjectTheFirstDraws) {
+    auto icon = AddSprite("icon");
+    Ref<DrawLayer> first = icon->Host()->Add<DrawLayer>(), second = icon->Host()->Add<DrawLayer>();
+    Step();
+    EXPECT_EQ(icon->Layer(), first);
+    EXPECT_EQ(List().size(), 1u);
+    first->SetEnabled(false);
+    Step();
+    EXPECT_EQ(icon->Layer(), second);
+    EXPECT_EQ(List().size(), 1u);
+    second->Destroy();
+    Step();
+    EXPECT_EQ(List().size(), 1u);
+}
+
 TEST_F(Drawing, ARestingScreenCostsNothingAndAClockOnlyItsOwnDigits) {
     AddSprite("icon");
     auto clock = AddLabel("clock", "0:59");

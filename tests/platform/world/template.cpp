@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include "core/outside.h"
 #include "files.h"
 #include "world/world.h"
 
@@ -36,6 +37,7 @@ public:
     FIELDS(label, OnSubmit)
 };
 COMPONENT(Typing, Component)
+FOR_BUNDLES(Typing)
 class NamedRow : public Component {
 public:
     Ref<Words> labelName, labelTitle;
@@ -333,6 +335,14 @@ TEST_F(Templates, MissingAndDamagedThingsHaveAStandIn) {
         EXPECT_EQ(files.reports, std::vector<std::string>{report});
     }
     SetStandIn(TypeOf<Tune>(), [] { return Ref<Asset>(); });
+}
+
+TEST_F(Templates, FromOutsideOnlyWhatIsMeantForItComes) {
+    const ReadingOutside outside(true);
+    auto read = Read("- a\n  Search\n  - b\n    Typing\n");
+    ASSERT_EQ(read->findings.size(), 1u);
+    EXPECT_EQ(read->findings[0].text, "bundles may not create Search");
+    EXPECT_EQ(TreeText(*read->root), "- a\n  - b: Typing\n");
 }
 
 TEST_F(Templates, SceneObjectsFindEachOther) {

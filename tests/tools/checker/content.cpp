@@ -175,19 +175,16 @@ TEST_F(ContentTest, TellsWhatLeadsNowhere) {
     EXPECT_EQ(clip.find("calls OnShown"), clip.npos) << clip;
 }
 
-TEST_F(ContentTest, AwaitsOnlyWhatIsStillToCome) {
-    Put("builtin/awaited.txt", "# class folder\nLaterCar game/vehicle\nLabel platform/ui\nForgotten game/weapons\n");
+TEST_F(ContentTest, LinesThatCannotStandAreNamed) {
     Put("builtin/UI/B.template",
         "- B\n"
-        "  LaterCar speed=3 wheel=<Nothing>\n"
-        "    more=4\n"
+        "  DrawLayer depth=1\n"
         "  NeverCar speed=3\n"
+        "  DrawLayer depth=2\n"
         "  - text\n"
         "    Label txt=Ok\n");
     EXPECT_EQ(Check("UI/B.template"),
-              "error 4: there is no component NeverCar\nerror 6: txt: there is no such field\n");
-    EXPECT_EQ(Check("awaited.txt"),
-              "error 0: no template names Forgotten: take its line away\n"
-              "error 0: Label exists by now: take its line away\n"
-              "warning 0: game/vehicle will bring 1 classes\n");
+              "error 3: there is no component NeverCar\n"
+              "error 6: txt: there is no such field\n"
+              "error 4: this object has a layer already\n");
 }

@@ -1,0 +1,16 @@
+#include "core/outside.h"
+
+#include <set>
+
+static std::set<std::string_view>& Allowed() {
+    static auto& all = *new std::set<std::string_view>;
+    return all;
+}
+
+bool AllowInBundles(std::string_view component) { return Allowed().insert(component).second; }
+
+bool IsForBundles(const Type& component) {
+    for (const Type* one = &component; one; one = one->base)
+        if (Allowed().contains(one->name)) return true;
+    return false;
+}
