@@ -1,6 +1,5 @@
 #include "game/app/panel_title.h"
 
-#include "core/asset.h"
 #include "core/text.h"
 #include "game/app/exception_handler.h"
 #include "game/lobby/state/account_manager.h"
@@ -21,9 +20,7 @@ void PanelTitle::PlayState(PhaseTitle::State state) {
     if (state != PhaseTitle::State::CONNECTED) return;
     AccountManager& account = AccountManager::Instance();
     account.LoadTutorial();
-    // A content without the first battle leads to the lobby at once.
-    const bool hasTutorial = bool(FindAsset(TypeOf<Scene>(), "tutorial"));
-    Start(CoLoading(account.CompletedTutorial() || !hasTutorial ? "main" : "tutorial"));
+    Start(CoLoading(account.CompletedTutorial() ? "main" : "tutorial"));
 }
 
 Routine PanelTitle::CoLoading(std::string scene) {

@@ -38,7 +38,7 @@ Ref<NetworkPlayer> RushControl::GetTargetPlayer() const {
     Ref<NetworkPlayer> best;
     float nearest = 0;
     for (const Ref<NetworkPlayer>& enemy : Me().EnemyList) {
-        if (!enemy || enemy->IsDeath || !enemy->Vehicle) continue;
+        if (!enemy || enemy->IsDeath || !enemy->Vehicle || !enemy->Host()->IsActive()) continue;
         const Vector3 way = Utility::Y(enemy->_position(), 0) - from;
         if (length(cross(ahead, way)) >= SIGHT * enemy->Vehicle->Width()) continue;
         if (best && length(way) >= nearest) continue;
@@ -72,7 +72,6 @@ void RushControl::StepRush(float seconds) {
     }
 }
 
-// Whether another one is charged from now on.
 bool RushControl::ChooseTarget(NetworkPlayer& player, float seconds) {
     const Ref<NetworkPlayer> candidate = GetTargetPlayer();
     const bool isDead = player.RushTarget && player.RushTarget->IsDeath;
@@ -132,9 +131,12 @@ void RushControl::StopEngine() {
     if (m_combatModeClip) AudioMixerManager::Instance().StopAudioClip(m_combatModeClip, AudioType::Effect);
 }
 
-void RushControl::PlayEngine(NetworkPlayer& player, bool isUp) {
+std::string RushControl::EngineBank(const NetworkPlayer& player, bool isUp) {
     static constexpr std::string_view ENGINES[] = {"ENGINE", "MOTORCYCLE", "DINO", "HELI"};
-    const std::string bank = std::string(ENGINES[size_t(player.VcType())]) + (isUp ? "_REV_UP" : "_REV_DOWN");
-    m_combatModeClip = AudioClipManager::Get(bank);
+    return std::string(ENGINES[size_t(player.VcType())]) + (isUp ? "_REV_UP" : "_REV_DOWN");
+}
+
+void RushControl::PlayEngine(NetworkPlayer& player, bool isUp) {
+    m_combatModeClip = AudioClipManager::Get(EngineBank(player, isUp));
     AudioMixerManager::Instance().PlayAudioClip(m_combatModeClip, AudioType::Effect, AudioMixerType::Background, false);
 }

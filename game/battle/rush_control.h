@@ -1,5 +1,7 @@
 // A rush: the vehicle leaves its lane and drives at whom the player aims at with a blow.
 #pragma once
+#include <string>
+
 #include "core/ref.h"
 #include "game/foundation/concern_of.h"
 
@@ -14,11 +16,14 @@ public:
     void StepRush(float seconds);                 // each frame of a rush
     Ref<NetworkPlayer> GetTargetPlayer() const;   // the nearest enemy in the line of sight
 
+    // What a rush of its own shares with it.
+    bool ChooseTarget(NetworkPlayer& player, float seconds);  // whether another one is charged from now on
+    void ReturnToLane(NetworkPlayer& player);
+    static std::string EngineBank(const NetworkPlayer& player, bool isUp);
+
 private:
-    bool ChooseTarget(NetworkPlayer& player, float seconds);
     void Charge(NetworkPlayer& player);
     void ShowDistance(NetworkPlayer& player, bool withWind);
-    void ReturnToLane(NetworkPlayer& player);
     void StopEngine();
     void PlayEngine(NetworkPlayer& player, bool isUp);
 

@@ -67,6 +67,7 @@ void WeaponControl::Shoot() {
             ShootWeapon();
     } else if (state == State::IDLE || state == State::PULL) {
         m_weapon->Cancel();
+        onCancel();
     }
     if (player.Vehicle->MoveLevel != VehicleObject::eLevel::ImmediateAvoid && !isShield)
         Me().Restart("CoFreezeAfterShot", CoFreezeAfterShot(FREEZE_SECONDS));

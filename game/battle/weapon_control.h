@@ -4,6 +4,7 @@
 #include <string_view>
 #include <vector>
 
+#include "core/event.h"
 #include "core/maths.h"
 #include "core/type.h"
 #include "game/foundation/concern_of.h"
@@ -30,6 +31,7 @@ public:
     Ref<Weapon> m_weapon;  // in front of the lens now
     bool ZoomFinish = false, IsZoom = false;
     float PullAnimationTime = 0, RELOAD_SPEED = 1;
+    Event<> onCancel;  // the player has let go before it was drawn: the tutorial explains it
 
     void Pull(bool isControl);  // each frame while the thumb is down; `isControl`: it is on the fire button
     void Shoot();

@@ -10,6 +10,7 @@
 #include "game/lobby/state/account_manager.h"
 #include "game/net/quelto_network_extension.h"
 #include "game/refdata/rows.h"
+#include "game/tutorial/tutorial_shield.h"
 #include "game/weapons/shield.h"
 #include "render/effects.h"
 
@@ -147,8 +148,7 @@ void NetworkPlayer::RightSeat() {
 // -- each frame
 
 void NetworkPlayer::OnStart() {
-    // The hint ends itself once the player knows how to raise a shield.
-    if (const Type* hint = IsMy() ? Type::Find("TutorialShield") : nullptr) Host()->Add(*hint);
+    if (IsMy() && !TutorialShield::IsCompleteTutorialShield()) Host()->Add<TutorialShield>()->m_player = this;
 }
 
 void NetworkPlayer::OnFrame() {

@@ -5,6 +5,7 @@
 #include "core/log.h"
 #include "core/pending.h"
 #include "game/content/client_version.h"
+#include "game/foundation/json_file.h"
 #include "game/lobby/state/shop_manager.h"
 #include "game/net/client/network_manager.h"
 #include "game/net/quelto_network.h"
@@ -34,6 +35,7 @@ protected:
         Settings::Use("settings/practice.json");
         StartServer();
         services = &Services::UseLocal();
+        LearnLesson();
         Begin();
     }
     ~StartWorld() override { End(); }
@@ -42,6 +44,11 @@ protected:
         server.reset();
         server = std::make_unique<PracticeServer>(device.folder / "server", Places::Get().content, place.number);
         Settings::Override(server->ClientSettings());
+    }
+    // Whoever has not learnt to fight starts there, and not in the lobby.
+    void LearnLesson() {
+        const Value::Record steps{{"step1", true}, {"step2", true}, {"step3", true}, {"step4", true}};
+        EXPECT_TRUE(JsonFile("tutorial_new").Save([=] { return steps; }));
     }
     // The program ends, and starts again on the same device.
     void Restart() {

@@ -4,6 +4,7 @@
 #include "game/content/asset_manager.h"
 #include "game/content/local_version_checker.h"
 #include "game/content/version_manager.h"
+#include "game/tutorial/panel_tutorial.h"
 #include "game/ui/framework/prefab_manager.h"
 #include "game/ui/lobby/progression/panel_gdpr_privacy_popup.h"
 #include "game/ui/lobby/progression/panel_terms_popup.h"
@@ -29,7 +30,8 @@ protected:
     }
 };
 
-TEST_F(Title, ANewPlayerGoesFromTheSplashToTheLobbyByHimself) {
+TEST_F(Title, ANewPlayerGoesFromTheSplashThroughTheFirstLessonIntoTheLobby) {
+    JsonFile("tutorial_new").Delete();
     world->LoadScene("splash");
     Step();
     EXPECT_EQ(world->SceneName(), "splash");
@@ -37,6 +39,9 @@ TEST_F(Title, ANewPlayerGoesFromTheSplashToTheLobbyByHimself) {
     EXPECT_EQ(world->SceneName(), "splash");
     Step();
     EXPECT_EQ(world->SceneName(), "title");
+    ASSERT_TRUE(UntilScene("tutorial"));
+    ASSERT_TRUE(Until([] { return bool(PrefabManager::Shown<PanelTutorial>()); }));
+    ASSERT_TRUE(hand->Tap(PrefabManager::Get<PanelTutorial>()->m_objSkip));
     ASSERT_TRUE(UntilScene("main"));
     const int64_t player = AccountManager::Instance().PID();
     EXPECT_GT(player, 1000000);

@@ -77,7 +77,7 @@ void PanelBoxPopup::Close() {
 void PanelBoxPopup::ShowHint() {
     OpenPopup<PanelTutorialWinChest>(true, [this](PanelTutorialWinChest& hint) {
         if (m_popupType == Type::START_UNLOCK) hint.PlayStep2(BtnStartUnlock);
-        if (m_popupType == Type::UNLOCKING) hint.PlayStep2(BtnCash);
+        if (m_popupType == Type::UNLOCKING) hint.PlayStep2(HasAdverts() ? BtnCash : BtnOnlyCash);
     });
 }
 
@@ -101,8 +101,7 @@ void PanelBoxPopup::Init() {
             });
         case Type::UNLOCKING:
             Show(objTime);
-            if (!HasAdverts()) return offer(BtnOnlyCash, openNow);
-            offer(BtnCash, [=] {
+            offer(HasAdverts() ? BtnCash : BtnOnlyCash, [=] {
                 if (Ref<PanelTutorialWinChest> hint = PrefabManager::Get<PanelTutorialWinChest>();
                     hint && PanelTutorialWinChest::IsTutorial) {
                     hint->PlayEnd();
@@ -110,6 +109,7 @@ void PanelBoxPopup::Init() {
                 }
                 openNow();
             });
+            if (!HasAdverts()) return;
             return offer(BtnAD, [this] { AdsManager::Instance().Show({this, &PanelBoxPopup::RewardAds}); });
         case Type::WIN_CHEST_BUY_NOW: Show(objOtherBoxUnlocking); return offer(BtnWinChestOpenNow, openNow);
         case Type::CONFIRM: return offer(BtnComfirm, [this] { Close(); });

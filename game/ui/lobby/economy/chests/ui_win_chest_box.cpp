@@ -214,8 +214,10 @@ void UIWinChestBox::OnOpenChestAck(const std::optional<CChestRewardInfo>& info, 
     const auto chest = Record();
     if (!chest || !info) return;
     const uint8_t slot = chest->Slot;
+    const Next onEnd = IsTutorialChest(*chest) ? PanelTutorialWinChest::Finish() : Next();
     ChestManager::Instance().RemoveWinChestInfo(slot);
-    OpenPopup<PanelOpenChest>(false, [&](PanelOpenChest& popup) { popup.SetInfo(*info, slot, EChestType::Win, {}); });
+    OpenPopup<PanelOpenChest>(false,
+                              [&](PanelOpenChest& popup) { popup.SetInfo(*info, slot, EChestType::Win, onEnd); });
     Init();
     RedrawAll();
 }

@@ -1,0 +1,3 @@
+#include "game/tutorial/ui_tutorial_hand_events.h"
+
+COMPONENT(UITutorialHandEvents, MonoBehaviourObject)

@@ -1,0 +1,21 @@
+// The words beside the hand that shows what to do; its clip turns them over.
+#pragma once
+#include <string>
+
+#include "game/foundation/mono_behaviour_object.h"
+#include "ui/label.h"
+
+class UITutorialHandEvents : public MonoBehaviourObject {
+public:
+    Maybe<Label> labelStep;
+    std::string step1String, step2String, step3String;  // terms
+    FIELDS(labelStep, step1String, step2String, step3String)
+    OPERATIONS(OnStep1, OnStep2, OnStep3)
+
+    void OnStep1() { labelStep->SetTerm(step1String); }
+    void OnStep2() { labelStep->SetTerm(step2String); }
+    void OnStep3() { labelStep->SetTerm(step3String); }
+
+protected:
+    void OnStart() override { OnStep1(); }
+};
