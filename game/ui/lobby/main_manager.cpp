@@ -63,13 +63,16 @@ void MainManager::OpenHome() {
     Ref<PanelOutgameBottom> menu = PrefabManager::Get<PanelOutgameBottom>();
     UIPopupPanelManager::Play(home, {PrefabManager::Get<PanelOutgameTop>(), menu});
     if (!menu) return;
-    if (lens) m_ring = lens->LocalPosition();
-    menu->OnSelected = {this, &MainManager::LookAround};
+    menu->OnSelected = {this, &MainManager::ShowHome};
     menu->InitButton(int(CommonDefine::eOutgameMenu::Battle), false);
 }
 
-void MainManager::LookAround(int tab) {
-    if (lens) lens->SetLocalPosition(tab == int(CommonDefine::eOutgameMenu::Battle) ? m_ring : openLand);
+// The other tabs stand before the open land, beyond the ring's track. The figure follows the equipment there, too, so
+// its place sinks instead of being hidden.
+void MainManager::ShowHome(int tab) {
+    const bool isHome = tab == int(CommonDefine::eOutgameMenu::Battle);
+    if (scenery) scenery->SetPosition({0, isHome ? 0.f : -1000.f, 0});
+    if (lens) lens->SetLocalPosition({0, 20.9f, isHome ? -71.f : 0.f});
 }
 
 void MainManager::Subscribe() {

@@ -21,9 +21,9 @@ public:
     Ref<SelectEquipmentViewer> viewer;
     Ref<AudioClip> audioBGM;
     Ref<Renderer> ArenaLandBottom, ArenaLandTop;  // both layers of the ground
-    Ref<Object> lens;                             // of the home screen: it sees the ring and the player's figure
-    Vector3 openLand;                             // from where it looks while another tab is shown
-    FIELDS(viewer, audioBGM, ArenaLandBottom, ArenaLandTop, lens, openLand)
+    Ref<Object> scenery;                          // the ring with the figure, and the stands behind it
+    Ref<Object> lens;
+    FIELDS(viewer, audioBGM, ArenaLandBottom, ArenaLandTop, scenery, lens)
 
     void PlayMatchFinder();
     void LeaveMatchFinder();
@@ -39,7 +39,7 @@ protected:
 
 private:
     void OpenHome();
-    void LookAround(int tab);
+    void ShowHome(int tab);
     void Subscribe();
     void BeginSearch();
     void ReturnHome();
@@ -54,7 +54,6 @@ private:
     Routine EnterGame();
 
     std::string m_ground;       // the picture asked for last
-    Vector3 m_ring;             // from where the lens sees it
     bool m_isJoinRoom = false;  // from the start of a search until it is given up
     std::map<int64_t, Ref<Texture>> m_dicMatchingTexture;
 };

@@ -3,11 +3,13 @@
 #include "game/content/asset_manager.h"
 #include "game/foundation/frame_routines.h"
 #include "game/foundation/utility_objects.h"
+#include "game/foundation/utility_shapes.h"
 #include "game/refdata/item_row.h"
 #include "game/ui/framework/screen_assets.h"
 #include "game/vehicle/vehicle_object.h"
 #include "world/template.h"
 
+COMPONENT(ItemPlace, Component)
 COMPONENT(Equip3DViewer, MonoBehaviourObject)
 
 using CommonDefine::eIDType;
@@ -78,14 +80,33 @@ void Equip3DViewer::LoadEquip(const QueltoAssetEnum& kind, const std::string& na
     if (m_onCompleted) Restart("AwaitModel", AwaitModel(name));
 }
 
+// Without effects, which may reach anywhere.
+static Bounds BoundsOf(const Ref<Object>& model) {
+    std::vector<Ref<Renderer>> solid;
+    for (const Ref<Renderer>& part : model->AllBelow<Renderer>(false))
+        if (part.As<MeshRenderer>() || part.As<SkinnedRenderer>()) solid.push_back(part);
+    return Utility::MakeBounds(solid);
+}
+
+void ItemPlace::Fit(const Bounds& model) {
+    const float across = std::hypot(model.size.x, model.size.z);
+    if (across <= 0 || model.size.y <= 0) return;
+    const float scale = std::min(width / across, height / model.size.y);
+    const Vector3 center = isStanding ? model.center - Vector3(0, model.size.y / 2, 0) : model.center;
+    Host()->SetLocalScale(Vector3(scale));
+    Host()->SetLocalPosition(Host()->LocalPosition() - Host()->LocalRotation() * (center * scale));
+}
+
 void Equip3DViewer::Attach(const Ref<Object>& model, const Ref<Object>& position) {
     Empty(position);
-    const Ref<Object> copy = model->Copy(position);
+    const Ref<Object> copy = model->Copy();  // upright and by itself, while it is measured
     Utility::Reset(copy);
     copy->SetActive(true);
     Ref<Object> arm = Utility::FindChildByName(copy, "arm");
     if (!arm) arm = Utility::FindChildByName(copy, "Arm");
     Show(arm, false);
+    if (const Ref<ItemPlace> place = position->Get<ItemPlace>()) place->Fit(BoundsOf(copy));
+    copy->SetParent(position, Keep::Local);
     if (const Ref<VehicleObject> vehicle = copy->Below<VehicleObject>()) {
         vehicle->MaterialOptimize();
         vehicle->PlayOutgameIdle();

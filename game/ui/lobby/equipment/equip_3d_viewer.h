@@ -8,6 +8,15 @@
 
 class QueltoAssetEnum;
 
+// On a stage: small and large models fill its place alike.
+class ItemPlace : public Component {
+public:
+    float width = 2, height = 2;  // at most, while it turns
+    bool isStanding = false;      // on the place, not about it
+    FIELDS(width, height, isStanding)
+    void Fit(const Bounds& model);
+};
+
 class Equip3DViewer : public MonoBehaviourObject {
 public:
     Ref<ClipPlayer> m_motion;
