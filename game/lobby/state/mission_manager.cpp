@@ -32,6 +32,13 @@ std::optional<CMissionInfo> MissionManager::GetCompleteMission() const {
     return found == m_missionList.end() ? std::nullopt : std::optional(*found);
 }
 
+// The server may have drawn the same one anew.
+void MissionManager::RemoveMission(int64_t id) {
+    std::erase_if(m_missionList,
+                  [=](const CMissionInfo& one) { return one.ID == id && one.State == EMissionState::Completed; });
+    onRefreshMission();
+}
+
 // What the mission's text names: a grade, an item or a number.
 static std::string SubjectOf(const CMissionInfo& mission, const CRefDailyMissionInfo& row) {
     const auto named = [](const auto* item, auto name) { return item ? Texts::Translate(item->*name) : std::string(); };

@@ -198,11 +198,13 @@ void PanelBattle::OnRewardVideoAdsAck(const CPData_RewardVideoAdsAck& data) {
         self->SetRollingPage();
     };
     Network().OnRewardVideoAdsAck.Remove(this, &PanelBattle::OnRewardVideoAdsAck);
+    const Ref<PanelOpenChest> chest = PrefabManager::Shown<PanelOpenChest>();  // the last reward comes before its answer
     const bool isOpen = OpenPopup<PanelVideoAdPopup>(true, [&](PanelVideoAdPopup& popup) {
         popup.onOut = reopen;
         popup.SetPreMoney(m_videoAdsPreGold, m_videoAdsPreCash);
     });
     if (!isOpen) reopen();
+    if (chest) UIPopupPanelManager::PlayPopup(chest, false);  // and is opened above the ladder
 }
 
 // -- each frame

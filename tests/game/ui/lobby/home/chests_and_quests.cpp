@@ -87,6 +87,8 @@ TEST(Quests, TheKillChestOpensWhenItsCountIsFull) {
     EXPECT_FALSE(screen.objKillMissionEffect->IsActive() || screen.objMissionBadge->IsActive());
     EXPECT_TRUE(home.hand.Tap(screen.BtnMissionList));
     EXPECT_TRUE(home.Take<CPData_OpenChestReq>().empty());
+    home.hand.Strike(Key::Escape);  // the missions
+    home.Run(0.5f);
 
     MissionManager::Instance().SettingKillChest(1, 10, 0, home.now);
     EXPECT_TRUE(screen.objMissionBadge->IsActive() && screen.aniKillCount->IsPlaying("MissionKillReward"));

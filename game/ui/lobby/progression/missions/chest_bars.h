@@ -1,0 +1,58 @@
+// The chests that need no battle won: one is charged from time to time, one is filled by kills.
+#pragma once
+#include <vector>
+
+#include "game/foundation/mono_behaviour_object.h"
+#include "ui/controls.h"
+#include "ui/label.h"
+#include "ui/sprite.h"
+
+class UIOutgameMissionFreeGift : public MonoBehaviourObject {
+public:
+    struct BoxImageData {
+        Ref<Object> GObject;
+        Ref<Picture> Top, Bottom;
+        FIELDS(GObject, Top, Bottom)
+    };
+    Ref<Object> btnReward;
+    std::vector<BoxImageData> boxImage;     // a place for each chest that can be held
+    std::vector<Ref<Object>> boxEmptyList;  // shown in its stead
+    Ref<Object> timeObject;
+    Maybe<Label> labelTime;
+    Ref<Object> msgObject, touchObject, loadingObject;  // none is held; all are; one is being opened
+    FIELDS(btnReward, boxImage, boxEmptyList, timeObject, labelTime, msgObject, touchObject, loadingObject)
+
+    void Init();
+
+protected:
+    void OnWake() override;
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnFrame() override;
+};
+
+class UIOutgameMissionKill : public MonoBehaviourObject {
+public:
+    struct BoxImageData {
+        Ref<Picture> Top, Bottom;
+        FIELDS(Top, Bottom)
+    };
+    BoxImageData boxImage;
+    Maybe<Label> labelBoxName;
+    Ref<Object> barObject;
+    Maybe<Label> labelCount;
+    Maybe<Slider> sliderBar;
+    Ref<Object> timeObject;
+    Maybe<Label> labelTime;
+    Ref<Object> btnReward, msgObject, loadingObject;
+    FIELDS(boxImage, labelBoxName, barObject, labelCount, sliderBar, timeObject, labelTime, btnReward, msgObject,
+           loadingObject)
+
+    void Init();
+
+protected:
+    void OnWake() override;
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnFrame() override;
+};

@@ -1,0 +1,88 @@
+// The rows of today's missions, and what the player asks for in them.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "game/foundation/mono_behaviour_object.h"
+#include "game/net/protocol/shared_records.h"
+#include "ui/controls.h"
+#include "ui/label.h"
+#include "ui/layout.h"
+#include "ui/sprite.h"
+
+class AudioClip;
+class EffectMoveMoney;
+namespace NORQ::ReferenceTable {
+struct CRefDailyMissionInfo;
+}
+namespace Quelto::Protocol {
+struct CPData_CollectMissionRewardAck;
+struct CPData_RenewMissionAck;
+}  // namespace Quelto::Protocol
+
+class UIOutgameMissionListItem : public MonoBehaviourObject {  // a mission
+public:
+    Ref<Object> btnReward, btnRefresh, rewardObject, refreshObject;
+    Maybe<Label> labelTitle, labelMessage;
+    Ref<Object> barObject;
+    Maybe<Label> labelCount;
+    Maybe<Slider> sliderBar;
+    Ref<Picture> textureBoxReward;
+    Maybe<Sprite> spriteReward;
+    Maybe<Label> labelReward;
+    Ref<Object> loadingObject;
+    Ref<EffectMoveMoney> effectCoin, effectCash;
+    Ref<AudioClip> audioGetCoin, audioGetCash;
+    FIELDS(btnReward, btnRefresh, rewardObject, refreshObject, labelTitle, labelMessage, barObject, labelCount,
+           sliderBar, textureBoxReward, spriteReward, labelReward, loadingObject, effectCoin, effectCash, audioGetCoin,
+           audioGetCash)
+
+    void Init(const CMissionInfo& mission);
+    int64_t MissionID() const { return m_id; }
+    std::string GetSpriteName(EItemType reward) const;
+
+private:
+    using CRefDailyMissionInfo = NORQ::ReferenceTable::CRefDailyMissionInfo;
+    void ShowReward(const CRefDailyMissionInfo& row);
+    int64_t m_id = 0;
+};
+
+class UIOutgameMissionList : public MonoBehaviourObject {
+public:
+    Ref<Grid> grid;
+    Ref<Object> effectObject;  // above the rows: money flies there
+    Ref<UIOutgameMissionListItem> originalItem;
+    Ref<Object> originalTime;  // the last row, while missions are missing
+    Maybe<Label> labelTime;    // until there are new ones
+    FIELDS(grid, effectObject, originalItem, originalTime, labelTime)
+
+    void Init();
+
+protected:
+    void OnWake() override;
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnDestroy() override { Forget(); }
+
+private:
+    using Row = UIOutgameMissionListItem;
+    // Answers name no mission, and may come when the popup has closed or its rows show others: so the list remembers
+    // what was asked, not the row.
+    struct Collection {
+        int64_t id = 0;  // 0: nothing is being collected
+        EItemType reward{};
+        int64_t gold = 0, cash = 0;  // before it
+    };
+    Routine CountDown(DateTime refreshTime);
+    void Collect(int64_t id);
+    void OnCollectMissionReward(const Quelto::Protocol::CPData_CollectMissionRewardAck& answer);
+    void Renew(int64_t id);
+    void OnRenewMission(const Quelto::Protocol::CPData_RenewMissionAck& answer);
+    void Forget();
+    bool IsWaiting(int64_t id) const;
+    void ShowWaiting();
+    void PlayMoney(const Collection& collected);
+    std::vector<Ref<Row>> m_rows;
+    Collection m_collection;
+    std::vector<int64_t> m_renewals;  // in the order in which they were asked for, and are answered
+};
