@@ -11,14 +11,16 @@
 inline void Look(World& world, const std::string& name) {
     const char* folder = std::getenv("LOOK");
     if (!folder) return;
-    if (!Render::IsOpen()) {
+    static const bool hasWindow = [] {
         const char* size = std::getenv("LOOK_SIZE");
         const auto sides = Split(size ? size : "1136x640", "x");
-        if (!Application::OpenWindow("look", std::atoi(sides[0].c_str()), std::atoi(sides.back().c_str()))) return;
-        Render::Open();
-    }
+        return Application::OpenWindow("look", std::atoi(sides[0].c_str()), std::atoi(sides.back().c_str()));
+    }();
+    if (!hasWindow) return;
+    Render::Open();
     Render::Attach(world);
     world.Step(0);
     world.Step(0);
     (void)Files::Replace(Path(folder) / (name + ".png"), Render::TakePicture());
+    Render::Close();  // the frames between two pictures are not drawn: without a graphics card that takes long
 }
