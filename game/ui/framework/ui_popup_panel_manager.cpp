@@ -262,8 +262,8 @@ void UIPopupPanelManager::LetTouch(const Ref<UIPopupPanel>& popup) {
     overlay->SetIndex(overlay->Parent() ? overlay->Parent()->Count() - 1 : 0);  // above layers of the same depth
 }
 
-void UIPopupPanelManager::HoldTouches(Ref<Component> player) {
-    OpenTouchDefence(0, true);
+void UIPopupPanelManager::HoldTouches(Ref<Component> player, bool isLoading) {
+    OpenTouchDefence(0, isLoading);
     m_player = player;
     m_isHeld = true;
 }

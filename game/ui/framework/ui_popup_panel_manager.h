@@ -66,7 +66,7 @@ public:
     void OpenTouchDefence(float fAutoDelayTime = 0, bool isLoading = true);
     void CloseTouchDefence();
     // For what a screen plays. Whatever takes the screen away lets the touches go, too.
-    void HoldTouches(Ref<Component> player);
+    void HoldTouches(Ref<Component> player, bool isLoading = true);
     void SetInputDefenceBlackBack(bool bSW, float fAutoDelayTime, float AutoVisibleIcon);
     void SetInvokeTouchDefenceDelegate(Call callback) { m_pInvokeCloseTouchDefenceDelegate = std::move(callback); }
     bool IsTouchDefence() const;

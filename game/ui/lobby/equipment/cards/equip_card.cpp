@@ -37,6 +37,14 @@ void ShowGround(const Ref<Sprite>& ground, const GradeGlow& glow, const EquipSta
     ground->Changed();
 }
 
+void PaintButton(const Ref<Object>& button, const std::string& sprite) {
+    const Ref<Button> looks = button ? button->Get<Button>() : Ref<Button>();
+    const Ref<Sprite> back = looks ? looks->target.As<Sprite>() : Ref<Sprite>();
+    if (!back) return;
+    back->SetSprite(sprite);
+    looks->SetPressedSprite(sprite + "Pressed");
+}
+
 // -- packs of thrown weapons and consumables
 
 void EquipBuyButton::SetCost(const std::string& cost, ECostType type, bool isSale, const std::string& originalCost) {
@@ -116,7 +124,7 @@ static Routine SpendCards(LevelUpShow show) {
 }
 
 Routine PlayLevelUp(Ref<Component> host, LevelUpShow show) {
-    UIPopupPanelManager::Instance().HoldTouches(host);
+    UIPopupPanelManager::Instance().HoldTouches(host, false);  // nothing loads: the player watches
     Show(show.ready, false);
     PlaySound(show.sound);
     host->Restart("SpendCards", SpendCards(show));

@@ -16,6 +16,8 @@ void WriteHeader(const EquipHeader& header, const ItemLook& look, int32_t level)
 void ShowGround(const Ref<Sprite>& ground, const GradeGlow& glow,
                 const EquipState& state);  // yellow: ready for a level
 
+void PaintButton(const Ref<Object>& button, const std::string& sprite);  // "ButtonGold": the next thing to do
+
 struct EquipBuyButton {
     Ref<Object> Btn, objCost, objConstSale;  // the price, as it is and on sale
     Maybe<Label> labelAmount, labelCost, labelIconCost, labelSaleCost, labelOriginalCost;

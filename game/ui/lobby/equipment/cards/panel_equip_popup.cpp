@@ -30,10 +30,29 @@ void PanelEquipPopup::OnDisable() {
 
 void PanelEquipPopup::OnIn(bool) {
     Clicked(m_btnOk).Set(this, [this](Ref<Object>) { OutNow(); });
+    ShowModel();
     if (!m_uiPanelEquip) return;
     std::optional<UIPanelEquip::CurationData> curation;
     if (m_isCuration) curation = {m_equipType, m_buyCount};
     m_uiPanelEquip->Init(m_equipID, m_equipLevel, m_equipSlot, curation);
+}
+
+void PanelEquipPopup::ShowModel() {
+    Show(objLoading);
+    ShowPicture(false);
+    if (m_3dViewer)
+        m_3dViewer->Play(m_equipID, false, {this, &PanelEquipPopup::OnModelShown});
+    else
+        OnModelShown();
+}
+void PanelEquipPopup::OnModelShown() {
+    const Ref<Object> stage = m_3dViewer ? m_3dViewer->m_tweenRotation->Host() : nullptr;
+    Show(objLoading, false);
+    ShowPicture(!stage || stage->Count() == 0 || stage->Child(0)->Count() == 0);
+}
+// In place of a model that can't come.
+void PanelEquipPopup::ShowPicture(bool on) {
+    if (m_uiPanelEquip) Show(m_uiPanelEquip->spIcon, on);
 }
 
 void PanelEquipPopup::OnLanguageChanged() {

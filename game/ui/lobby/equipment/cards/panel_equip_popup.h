@@ -4,12 +4,14 @@
 #include "game/refdata/common_enums.h"
 #include "game/ui/framework/ui_popup_panel.h"
 #include "game/ui/lobby/equipment/cards/ui_panel_equip.h"
+#include "game/ui/lobby/equipment/equip_3d_viewer.h"
 
 class PanelEquipPopup : public UIPopupPanel {
 public:
     Ref<UIPanelEquip> m_uiPanelEquip;
+    Ref<Equip3DViewer> m_3dViewer;
     Ref<Object> m_btnOk, objLoading;
-    FIELDS(m_uiPanelEquip, m_btnOk, objLoading)
+    FIELDS(m_uiPanelEquip, m_3dViewer, m_btnOk, objLoading)
     OPERATIONS(OnBackButton)
 
     // Before it opens. A curated item is one of the shop's daily offer, bought so often today.
@@ -25,6 +27,9 @@ protected:
     void OnDisable() override;
 
 private:
+    void ShowModel();
+    void OnModelShown();
+    void ShowPicture(bool on);
     void OnLanguageChanged();
     void OnNotifyEquipInfo(CommonDefine::eNotifyEquipInfoType kind);
 

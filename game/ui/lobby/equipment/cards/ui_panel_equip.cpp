@@ -61,6 +61,7 @@ void UIPanelEquip::SetCards() {
     Show(objConsumable, m_state.isStock);
     labelConsumableNum->SetText(Format("x{0}", m_state.count));
     Show(m_cardBar, !m_state.isStock);
+    if (m_texts) m_texts->Reposition();  // the description takes the room of what is hidden
     Show(m_maxLevel, m_state.isTopLevel);
     Show(m_equipUpgradeEffect, m_state.canLevelUp);
     m_cardAmount->SetText(m_state.Cards());
@@ -82,6 +83,7 @@ void UIPanelEquip::SetButtons() {
     SetEquipButton(m_btnEquip, labelBtnEquip, uiPlaySoundEquip);
     SetEquipButton(BtnEquipLimited, labelBtnEquipLimited, uiPlaySoundEquipLimited);
     Show(m_btnUpgrade, m_state.canLevelUp);
+    PaintButton(m_btnUpgrade, isBuying ? "ButtonBlue" : "ButtonGold");
     m_upgradePrice->SetText(IntException::ToGold(m_state.level.gold));
     if (m_state.canBuy) {
         ConsumableBuy_1.ShowPack(m_EquipID, PackSize(1));
@@ -94,6 +96,8 @@ void UIPanelEquip::SetEquipButton(const Ref<Object>& button, const Maybe<Label>&
     if (!button) return;
     label->SetTerm(IsEquipped() ? "EquiplabelEquiped" : "EquipBtnEquip");
     if (sound) sound->clip = IsEquipped() ? audioClick : audioEquip;
+    const bool isSecond = m_state.canLevelUp || m_state.canBuy;
+    PaintButton(button, IsEquipped() ? "ButtonGrey" : isSecond ? "ButtonBlue" : "ButtonGold");
 }
 
 // Each purchase of a day costs more, up to a last one; what the player hasn't got yet costs a multiple.

@@ -61,7 +61,7 @@ TEST_F(Card, ShowsEachStateOfAnItem) {
     for (const Case& one : cases) {
         if (one.item.Type != EEquipType::None) Own(one.item);
         OpenCard(one.item.ID, one.item.Level, one.slot);
-        Look(*home.world, std::string("card-") + one.name);
+        Picture(std::string("card-") + one.name);
         EXPECT_EQ(Buttons(), one.buttons) << one.name;
         EXPECT_EQ(Lock(), one.lock) << one.name;
         home.hand.Strike(Key::Escape);
@@ -82,6 +82,7 @@ TEST_F(Card, TellsTheNumbersOfTheLevelAndOfTheNextOne) {
 
 TEST_F(Card, ALevelUpPlaysOnTheCardAndHoldsTheTouches) {
     OpenCard(SHOTGUN, 3, EEquipSlot::Weapon1);
+    Picture("levelup-0");
     EXPECT_TRUE(home.hand.Tap(card->m_btnUpgrade));
     EXPECT_FALSE(home.hand.Tap(card->m_btnUpgrade)) << "one answer is awaited";
     home.hand.Strike(Key::Escape);
@@ -91,26 +92,26 @@ TEST_F(Card, ALevelUpPlaysOnTheCardAndHoldsTheTouches) {
     Own(Weapon(SHOTGUN, EEquipSlot::None, 4, 390));
     home.Tell(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = SHOTGUN});
     home.Run(0.3f);
-    Look(*home.world, "levelup-1");
+    Picture("levelup-1");
     EXPECT_FALSE(AreTouchesFree());
     home.Run(0.7f);
-    Look(*home.world, "levelup-2");
+    Picture("levelup-2");
     EXPECT_NE(card->m_cardAmount->text, "400/10");
     home.hand.Strike(Key::Escape);
     EXPECT_TRUE(popup->IsActive());
     home.Run(0.45f);
-    Look(*home.world, "levelup-3");
+    Picture("levelup-3");
     EXPECT_EQ(card->m_cardAmount->text, "390/10");
     EXPECT_EQ(card->labelEquipLevel->text, "4");
     home.Run(0.5f);
-    Look(*home.world, "levelup-4");
+    Picture("levelup-4");
     home.Run(1);
-    Look(*home.world, "levelup-5");
+    Picture("levelup-5");
     EXPECT_TRUE(AreTouchesFree());
     EXPECT_EQ(Stat(0), "Attack 47");
     EXPECT_TRUE(home.hand.Tap(card->BtnLevelUpOut));
     home.Run(1);
-    Look(*home.world, "levelup-6");
+    Picture("levelup-6");
     EXPECT_FALSE(card->IsRuning());
     EXPECT_EQ(card->m_cardAmount->text, "390/20");
     EXPECT_EQ(Buttons(), "equip upgrade");
@@ -189,11 +190,11 @@ TEST_F(Card, SellsPacksOfThrownWeapons) {
 
 TEST_F(Card, SellsWhatTheDayOffers) {
     OpenOffer(REX, EEquipType::Vehicle, 0);
-    Look(*home.world, "card-offer-new");
+    Picture("card-offer-new");
     EXPECT_EQ(Buttons(), "buy");
     EXPECT_EQ(card->NoConsumableBuy.labelIconCost->text, "300") << "what the player hasn't got costs half as much more";
     OpenOffer(SHOTGUN, EEquipType::Weapon, 1);
-    Look(*home.world, "card-offer");
+    Picture("card-offer");
     EXPECT_EQ(Buttons(), "upgrade buy");
     EXPECT_EQ(card->NoConsumableBuy.labelIconCost->text, "75");
     EXPECT_TRUE(home.hand.Tap(card->NoConsumableBuy.Btn));
@@ -214,9 +215,9 @@ TEST_F(Card, FollowsTheLanguage) {
     OpenCard(1000028, 1, EEquipSlot::ThrowWeapon);
     Texts::SetLanguage("German");
     home.Run(0.1f);
-    Look(*home.world, "card-german-locked");
+    Picture("card-german-locked");
     OpenCard(SHOTGUN, 3, EEquipSlot::Weapon1);
-    Look(*home.world, "card-german");
+    Picture("card-german");
     EXPECT_EQ(card->labelBtnEquip->text, "Anlegen");
     Texts::SetLanguage("English");
 }

@@ -34,6 +34,10 @@ struct CardsWorld : testing::Test {
         home.Run(0.5f);
         return PrefabManager::Shown<Panel>();
     }
+    void Picture(const std::string& name) {
+        if (std::getenv("LOOK")) WaitForModels(*home.world);
+        Look(*home.world, name);
+    }
     bool AreTouchesFree() { return !UIPopupPanelManager::IsActiveInputDefence(); }
     template <class Panel>
     static bool IsShown() {

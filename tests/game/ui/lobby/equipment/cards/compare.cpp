@@ -18,7 +18,7 @@ struct Compare : CardsWorld {
 
 TEST_F(Compare, RowsMeetByPlace) {
     Beside(SHOTGUN, 3, EEquipSlot::Weapon1);
-    Look(*home.world, "compare");
+    Picture("compare");
     ASSERT_TRUE(popup->uiEquipCompareStat_C->Host()->IsActive());
     const UIEquipCompareStatInfo& attack = *popup->uiEquipCompareStat_C->listStatInfo[0];
     EXPECT_EQ(attack.labelCommmonStat->text, "Attack");
@@ -36,17 +36,17 @@ TEST_F(Compare, LongTablesHaveLowerRows) {
     Show(popup->uiEquipCompareStat_C, false);
     Show(popup->uiEquipCompareStat_B);
     popup->uiEquipCompareStat_B->Set(Rows(7, "StatDelay"), Rows(5, "StatDelay"), 7);
-    Look(*home.world, "compare-7");
+    Picture("compare-7");
     Show(popup->uiEquipCompareStat_B, false);
     Show(popup->uiEquipCompareStat_A);
     popup->uiEquipCompareStat_A->Set(Rows(12, "StatDelay"), Rows(12, "StatReload"), 12);
-    Look(*home.world, "compare-12");
+    Picture("compare-12");
     EXPECT_TRUE(popup->uiEquipCompareStat_A->listStatInfo[11]->Host()->IsActive());
 }
 
 TEST_F(Compare, AnEmptyPlaceLooksEmpty) {
     Beside(HELMET, 1, EEquipSlot::Helmet);
-    Look(*home.world, "compare-empty");
+    Picture("compare-empty");
     EXPECT_TRUE(popup->uiEquiped->objEmpty->IsActive());
     EXPECT_FALSE(popup->uiEquiped->BtnEquiped->IsActive());
     EXPECT_EQ(popup->uiEquipCompare->labelLock->text, "From arena 1");
@@ -80,13 +80,13 @@ TEST_F(Compare, ALevelUpHasAPopupOfItsOwn) {
     home.hand.Strike(Key::Escape);
     EXPECT_TRUE(result->IsActive());
     home.Run(0.9f);
-    Look(*home.world, "upgrade-1");
+    Picture("upgrade-1");
     home.Run(0.8f);
-    Look(*home.world, "upgrade-2");
+    Picture("upgrade-2");
     EXPECT_EQ(result->labelLevelCardAmount->text, "390/10");
     EXPECT_EQ(result->labelEquipLevel->text, "4");
     home.Run(1);
-    Look(*home.world, "upgrade-3");
+    Picture("upgrade-3");
     EXPECT_TRUE(home.hand.Tap(result->BtnLevelUpOut));
     home.Run(0.1f);
     EXPECT_FALSE(result->IsActive());
@@ -109,7 +109,7 @@ TEST_F(Compare, LeftAmidTheResultTouchesAreFree) {
 
 TEST_F(Compare, PacksAreBoughtForEitherSide) {
     Beside(1000015, 1, EEquipSlot::ThrowWeapon);
-    Look(*home.world, "compare-stock");
+    Picture("compare-stock");
     EXPECT_EQ(popup->uiEquipCompare->labelLock->text, "Buy some first");
     EXPECT_TRUE(home.hand.Tap(popup->uiEquipCompare->ConsumableBuy_1.Btn));
     const auto asked = home.Take<CPData_BuyWeaponReq>();

@@ -21,7 +21,7 @@ TEST_F(UnlockBonus, WeaponsComeInOneByOneBeforeItCloses) {
     home.hand.Strike(Key::Escape);
     EXPECT_TRUE(popup->IsActive());
     home.Run(1);
-    Look(*home.world, "unlock-bonus");
+    Picture("unlock-bonus");
     EXPECT_TRUE(home.hand.Tap(popup->BtnClose));
     home.hand.Tap(popup->BtnClose);
     home.Run(0.5f);
@@ -30,7 +30,7 @@ TEST_F(UnlockBonus, WeaponsComeInOneByOneBeforeItCloses) {
 
     OpenFor(103);
     home.Run(1.5f);
-    Look(*home.world, "unlock-bonus-again");
+    Picture("unlock-bonus-again");
     size_t shown = 0;
     for (const auto& cell : popup->uiGrid->Host()->AllBelow<UIArenaUnlockRewardContents>())
         shown += cell->Host()->IsActive();
