@@ -19,6 +19,7 @@ protected:
 
     void OpenLobby() {
         ASSERT_TRUE(EnterLobby());
+        AccountManager::Instance().IsLoginNews(false);  // they were read today
         world.LoadScene("main");
         ASSERT_TRUE(Until([&] { return world.SceneName() == "main"; }));
         home = PrefabManager::Get<PanelBattle>();

@@ -32,6 +32,7 @@ void AccountManager::SendFriends(std::function<void()> then) {
 void AccountManager::OnInterlockFacebookAck(const CPData_InterlockFacebookAck& data) {
     if (data.ErrorCode != EErrorCode::SUCCESS) return;
     if (data.InterlockedPlayerPID != m_PID) return ChangeAccount(data.InterlockedPlayerPID, data.AccessKey);
+    if (!data.AccessKey.empty()) Save(m_PID, data.AccessKey);
     FacebookUserNewEquipInit(true);
     FacebookID = data.FacebookUserID;
     SendFriends([this] {

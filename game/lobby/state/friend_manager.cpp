@@ -1,10 +1,23 @@
 #include "game/lobby/state/friend_manager.h"
 
+#include <algorithm>
+
 #include "game/lobby/state/gift_box_manager.h"
+#include "game/net/quelto_network.h"
+#include "game/refdata/data_manager.h"
 
 std::optional<CSocialFriendInfo> FriendManager::GetFriendInfoID(int64_t playerPID) const {
     const auto found = std::ranges::find(m_listFriendInfos, playerPID, &CSocialFriendInfo::PID);
     return found == m_listFriendInfos.end() ? std::nullopt : std::optional(*found);
+}
+
+std::vector<CSocialFriendInfo> FriendManager::Giftable() const {
+    const DateTime now = QueltoNetwork::Instance().ServerTime();
+    const int32_t most = NORQ::ReferenceTable::DataManager::GetRefCommonconfigValueToInt("GiftBoxSize");
+    std::vector<CSocialFriendInfo> ready;
+    for (const CSocialFriendInfo& one : m_listFriendInfos)
+        if (one.ExpireSendGiftCoolTime <= now && int32_t(ready.size()) < most) ready.push_back(one);
+    return ready;
 }
 
 void FriendManager::AddFriendInfo(const std::vector<CSocialFriendInfo>& infos) {

@@ -46,6 +46,14 @@ RewardLook LookOf(EItemType type, int32_t id, int heap) {
     }
 }
 
+RewardLook LookOf(const CRefShopProduct_new& product) {
+    if (product.ItemType == int32_t(EItemType::Gold))
+        return {product.ProductName, "IconCoin^" + product.IconAssetID, QueltoAssetEnum::IconCoin};
+    if (product.ItemType == int32_t(EItemType::Cash))
+        return {product.ProductName, "IconCash^" + product.IconAssetID, QueltoAssetEnum::IconCash};
+    return {product.ProductName, ""};
+}
+
 std::string TimeLeft(Span left) {
     const std::string text = CommonDefine::GetSimpleTimeText(left);
     return text.empty() ? Texts::Translate("Second_Text", 0) : text;

@@ -24,6 +24,7 @@ struct RewardLook {
     int32_t grade = 0;  // of equipment
 };
 RewardLook LookOf(EItemType type, int32_t id, int heap = 1);  // a chest by its own id; heaps of money: 0 to 6
+RewardLook LookOf(const NORQ::ReferenceTable::CRefShopProduct_new& product);  // money that is sold; else without image
 
 std::string TimeLeft(Span left);                                                 // never empty
 std::string TimeLeft(DateTime until);                                            // by the server's clock; never empty

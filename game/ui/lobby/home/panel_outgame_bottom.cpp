@@ -9,7 +9,6 @@
 #include "game/lobby/state/gift_box_manager.h"
 #include "game/lobby/state/rank_manager.h"
 #include "game/net/quelto_network.h"
-#include "game/refdata/data_manager.h"
 #include "game/ui/framework/prefab_manager.h"
 #include "game/ui/framework/ui_popup_panel_manager.h"
 #include "game/ui/lobby/economy/shop/panel_shop.h"
@@ -160,11 +159,7 @@ void PanelOutgameBottom::PlaceLines(int index) {
 // -- badges
 
 void PanelOutgameBottom::SetSocialBadge() {
-    const DateTime now = QueltoNetwork::Instance().ServerTime();
-    const auto ready = std::ranges::count_if(FriendManager::Instance().ListFriendInfos(),
-                                             [=](const auto& one) { return one.ExpireSendGiftCoolTime <= now; });
-    const int most = NORQ::ReferenceTable::DataManager::GetRefCommonconfigValueToInt("GiftBoxSize");
-    const int count = GiftBoxManager::Instance().InBoxCount() + std::min(most, int(ready));
+    const int count = GiftBoxManager::Instance().InBoxCount() + int(FriendManager::Instance().Giftable().size());
     SocialBadge.SetActive(count > 0);
     SocialBadge.Text(std::to_string(count));
 }

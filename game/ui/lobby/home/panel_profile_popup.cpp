@@ -107,11 +107,7 @@ void PanelProfilePopup::SetDisableViewEquip() {
     if (IsOwn()) Account().ChangeConfig(EPlayerConfig::DisableViewEquip, m_isEquipHide);
 }
 
-// Only an answer that succeeded names a player's key.
-void PanelProfilePopup::InterlockFacebookCallback(const CPData_InterlockFacebookAck& data) {
-    if (data.ErrorCode == EErrorCode::SUCCESS && data.InterlockedPlayerPID == Account().PID() &&
-        !data.AccessKey.empty())
-        Account().Save(data.InterlockedPlayerPID, data.AccessKey);
+void PanelProfilePopup::InterlockFacebookCallback(const CPData_InterlockFacebookAck&) {
     if (Ref<DrawLayer> layer = Host()->Get<DrawLayer>()) layer->SetDepth(layer->depth - 1);
     Refresh();
 }

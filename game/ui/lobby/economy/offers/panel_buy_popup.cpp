@@ -37,14 +37,12 @@ void PanelBuyPopup::OnIn(bool) {
 void PanelBuyPopup::ShowProduct() {
     const CRefShopProduct_new* product = DataManager::GetRefShopProduct(m_productID);
     if (!product) return;
-    labelName->SetTerm(product->ProductName);
+    const RewardLook look = LookOf(*product);
+    labelName->SetTerm(look.name);
     labelCount->SetText(Format("{0:n0}", product->Amount));
     Show(objBonusRate, product->BonusRate > 0);
     labelBonusRate->SetTerm("CommonStorePopupBonusText", product->BonusRate / 100);
-    if (product->ItemType == int32_t(EItemType::Gold))
-        ShowImage(textureIcon, "IconCoin^" + product->IconAssetID, QueltoAssetEnum::IconCoin);
-    if (product->ItemType == int32_t(EItemType::Cash))
-        ShowImage(textureIcon, "IconCash^" + product->IconAssetID, QueltoAssetEnum::IconCash);
+    if (!look.image.empty()) ShowImage(textureIcon, look.image, look.kind);
 }
 
 void PanelBuyPopup::ShowItem() {

@@ -24,6 +24,7 @@ public:
     // Logged in, with the lobby's scene; its greetings are over.
     void Open() {
         if (!AccountManager::Instance().IsLoggedIn()) LogIn();
+        AccountManager::Instance().IsLoginNews(false);  // they were read today
         world->LoadScene("main");
         Step();
         screen = PrefabManager::Get<PanelBattle>();

@@ -141,8 +141,18 @@ TEST(LegalTexts, SpeakTheLanguageOfTheCountry) {
     EXPECT_TRUE(seen[1].starts_with("이용약관")) << seen[1];
 }
 
+TEST(RatePopup, LeadsToTheStore) {
+    PopupWorld world;
+    Ref<PanelRatePopup> popup = world.Open<PanelRatePopup>();
+    EXPECT_TRUE(world.hand.Tap(popup->BtnOK));
+    EXPECT_TRUE(world.services->calls.back().ends_with("/download/texts/store_page.txt"));
+    world.Run(1);
+    EXPECT_FALSE(popup->IsActive());
+}
+
 TEST(RatePopup, GoesOnOnceHoweverOftenItIsClosed) {
     PopupWorld world;
+    LobbyWorld::Configure("Market_Address", "");
     Ref<PanelRatePopup> popup = PrefabManager::Get<PanelRatePopup>();
     int told = 0;
     popup->SetCallBack([&] { ++told; });

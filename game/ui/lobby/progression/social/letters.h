@@ -1,0 +1,7 @@
+// Letters of all scripts, where core/text.h knows those of ASCII.
+#pragma once
+#include <string>
+#include <string_view>
+
+std::string LowerLetters(std::string_view text);
+bool HasCaselessLetter(std::string_view text);  // an ideograph, kana, Hangul, Arabic, Thai ...

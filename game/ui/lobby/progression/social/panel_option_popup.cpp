@@ -1,0 +1,74 @@
+#include "game/ui/lobby/progression/social/panel_option_popup.h"
+
+#include "core/text.h"
+#include "game/app/services/facebook_manager.h"
+#include "game/content/client_version.h"
+#include "game/lobby/state/account_manager.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/net/quelto_network.h"
+#include "game/refdata/data_manager.h"
+#include "game/ui/framework/prefab_manager.h"
+#include "game/ui/framework/screen_assets.h"
+#include "game/ui/framework/ui_popup_panel_manager.h"
+#include "game/ui/kit/money.h"
+#include "game/ui/kit/rows.h"
+#include "game/ui/lobby/home/panel_outgame_top.h"
+#include "game/ui/lobby/progression/social/like_page.h"
+#include "ui/layer.h"
+#include "ui/touch_area.h"
+
+COMPONENT(PanelOptionPopup, UIPopupPanel)
+
+static AccountManager& Account() { return AccountManager::Instance(); }
+
+void PanelOptionPopup::OnWake() {
+    Clicked(btnOk).Set(this, [this](Ref<Object>) { Out(); });
+    Clicked(BtnFacebookLogin).Set(this, [](Ref<Object>) { FacebookManager::Instance().Login({}, true); });
+    Clicked(BtnFacebookRefresh).Set(this, [this](Ref<Object>) { RefreshProfile(); });
+    Clicked(BtnFacebookLike).Set(this, [this](Ref<Object>) {
+        Account().IsFacebookLike ? OpenFanPage() : AskForLikeGift(*this, [] {});
+    });
+    const RewardLook chest = LookOf(EItemType::Chest, DataManager::GetRefCommonconfigValueToInt("GiftChestRewardID"));
+    if (!chest.image.empty()) ShowImage(textureReward, chest.image, chest.kind);
+    labelVersion->SetText(NameOf(Account().ServerGroupType) + "( " + ClientVersion::BuildVersionDetailString() + ")." +
+                          Account().AVversion() + "." + std::to_string(ClientVersion::ResVersion()));
+}
+
+void PanelOptionPopup::OnEnable() {
+    QueltoNetwork::Instance().OnInterlockFacebookAck.Add(this, &PanelOptionPopup::OnInterlockFacebookAck);
+}
+void PanelOptionPopup::OnDisable() {
+    QueltoNetwork::Instance().OnInterlockFacebookAck.Remove(this, &PanelOptionPopup::OnInterlockFacebookAck);
+}
+
+void PanelOptionPopup::OnIn(bool) {
+    ShowSocial(FacebookManager::Instance().IsLoggedIn());
+    if (uipanelItemList) uipanelItemList->SetAlpha(1);
+    for (const Ref<PanelOptionPopupItem>& item : items) {
+        if (!item) continue;
+        Show(item, item->IsOffered());
+        if (item->IsOffered()) item->SetData();
+    }
+    Restart("Open", OpenList(grid, uiScrollview, objspringPanel, {0, 166, 0}));
+}
+
+// -- the social network
+
+void PanelOptionPopup::ShowSocial(bool isLoggedIn) {
+    for (const Ref<Object>& part : {FacebookLogin, BtnFacebookLogin}) Show(part, !isLoggedIn);
+    for (const Ref<Object>& part : {BtnFacebookLike, BtnFacebookRefresh}) Show(part, isLoggedIn);
+}
+
+// The account keeps the key that comes with the link.
+void PanelOptionPopup::OnInterlockFacebookAck(const CPData_InterlockFacebookAck& data) {
+    if (data.ErrorCode != EErrorCode::SUCCESS || data.InterlockedPlayerPID != Account().PID()) return;
+    ShowSocial(true);
+    if (Ref<PanelOutgameTop> bar = PrefabManager::Get<PanelOutgameTop>()) bar->SetName();
+}
+
+void PanelOptionPopup::RefreshProfile() {
+    if (Account().NextPrivacyInfoUpdateTime() < QueltoNetwork::Instance().ServerTime())
+        return FacebookManager::Instance().FacebookDataRefresh();
+    UIPopupPanelManager::Instance().SetNoticePopup(Texts::Translate("FacebookProfileInfoRefreshRefuse"),
+                                                   NoticeType::None, NoticeButtonType::Ok);
+}
