@@ -25,6 +25,8 @@ void UIPopupPanel::BackIn() {
 void UIPopupPanel::Enter(const std::string& clip, bool forward) {
     SetActive(true);
     RestoreHide();
+    FindOwnLayer();
+    if (m_uiPanel) m_uiPanel->SetAlpha(1);  // the out clip may have faded it
     m_currentAnimation = PlayClip(clip, forward);
     m_isOpening = true;
 }

@@ -75,6 +75,7 @@ TEST_F(Options, SwitchesKeepWhatWasChosen) {
     hand.Strike(Key::Escape);
     Run(0.5f);
     OpenOptions();
+    EXPECT_NE(Describe(popup->Host()), "") << "it can be seen again";
     EXPECT_TRUE(IsOn(State::PUSH)) << "the server has not confirmed it";
     EXPECT_FALSE(IsOn(State::SOUND_EFFECT));
 }
