@@ -1,4 +1,5 @@
-// The inventory's grids, one for each slot; one of them is seen. Their cells are kept and filled anew.
+// The inventory's grids, one for each slot; one of them is seen. There are only as many cells as the window shows: they
+// are filled anew as others come into sight.
 #pragma once
 #include <map>
 
@@ -10,7 +11,7 @@ class UIOutgameEquipCategory : public Component {
 public:
     struct EquipCategory {
         EEquipSlot slotType{};
-        Ref<Object> objRoot;
+        Ref<Object> objRoot;  // its widget grows to the size of the whole grid
         Ref<Grid> grid;
         Ref<UIOutgameEquipSlot> Contents;  // the cell that is copied
         FIELDS(slotType, objRoot, grid, Contents)
@@ -20,13 +21,23 @@ public:
     FIELDS(m_equipCategory, m_uiScrollview)
 
     void Play(EEquipSlot slot, std::vector<CEquipInfo> items, bool isRefresh);  // a refresh stays where it was scrolled
-    Ref<UIOutgameEquipSlot> GetCategorySlot(EEquipSlot slot, int32_t id) const;  // none: not shown so far, or not there
+    Ref<UIOutgameEquipSlot> GetCategorySlot(EEquipSlot slot, int32_t id) const;  // none: not there, or out of sight
 
 protected:
+    void OnWake() override;
     void OnEnable() override { m_isFirst = true; }
 
 private:
-    using Cells = std::vector<Ref<UIOutgameEquipSlot>>;
+    struct Cell {
+        Ref<UIOutgameEquipSlot> slot;
+        size_t item = 0;  // its place in the list
+        bool isOld = true;
+    };
+    void FillWindow();
+    void Fill(const EquipCategory& category, std::vector<Cell>& cells);
+
     bool m_isFirst = true;
-    std::map<EEquipSlot, Cells> m_categorySlots;
+    EEquipSlot m_slot{};
+    std::vector<CEquipInfo> m_items;  // of the grid that is seen
+    std::map<EEquipSlot, std::vector<Cell>> m_categorySlots;
 };

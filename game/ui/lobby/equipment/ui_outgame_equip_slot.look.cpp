@@ -159,7 +159,9 @@ void UIOutgameEquipSlot::SetRefLvUI(const ItemLevel& level) {
     ui.labelAmount->SetText(Format("{0}/{1}", count, level.cards));
     if (count < level.cards) return;
     Show(ui.objEffectUpgrade, true);
-    if (!TutorialUpgradeClick::IsCompleteTutorial()) Host()->Add<TutorialUpgradeClick>()->SetInfo(Ref(this), Host());
+    // The finger hangs on the arrow: it hides when the cell comes to show something else.
+    if (!TutorialUpgradeClick::IsCompleteTutorial())
+        Host()->Add<TutorialUpgradeClick>()->SetInfo(Ref(this), ui.objEffectUpgrade ? ui.objEffectUpgrade : Host());
     Paint(ui.sprBG, Colors::EquipPossibilityLevelUpBG[0], Colors::EquipPossibilityLevelUpBG[1]);
     ShowGlow({ui.objEffectGradeEpic, ui.objEffectGradeLegend, ui.spEffectGrade, ui.aniBG}, 0);
 }

@@ -1,0 +1,43 @@
+// The game's tables with so many weapons more, copies of its own, and a player who owns them all.
+#pragma once
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+
+#include "game/net/protocol/shared_records.h"
+#include "game/refdata/table_package.h"
+#include "tests/platform/scratch.h"
+
+constexpr int32_t FIRST_WEAPON = 1000000, KINDS = 10, COPY_STEP = 100;  // copies of weapon 1000003: 1000103, 1000203, …
+
+inline Bytes TablesWithCopies(int copies) {
+    const Scratch scratch;
+    std::filesystem::copy("assets/tables", scratch.folder / "tables", std::filesystem::copy_options::recursive);
+    for (const char* table : {"RefWeapon", "RefWeaponLVup", "RefEquipInfo"}) {
+        const Path file = scratch.folder / "tables" / (std::string(table) + ".csv");
+        std::string added;
+        std::ifstream read(file);
+        for (std::string line; std::getline(read, line);) {
+            const int32_t id = std::atoi(line.c_str());
+            if (id < FIRST_WEAPON || id >= FIRST_WEAPON + KINDS) continue;
+            for (int copy = 1; copy <= copies; ++copy)
+                added += std::to_string(id + copy * COPY_STEP) + line.substr(line.find(',')) + "\n";
+        }
+        read.close();
+        std::ofstream(file, std::ios::app) << added;
+    }
+    std::vector<NORQ::ReferenceTable::TableProblem> problems;
+    return PackTables(ReadTableSources(scratch.folder / "tables", "https://127.0.0.1:28443", problems));
+}
+
+inline std::vector<CEquipInfo> AllCopies(int copies) {
+    std::vector<CEquipInfo> items;
+    for (int copy = 0; copy <= copies; ++copy)
+        for (int32_t kind = 0; kind < KINDS; ++kind)
+            items.push_back({.ID = FIRST_WEAPON + kind + copy * COPY_STEP,
+                             .Type = EEquipType::Weapon,
+                             .Slot = copy > 0 || kind > 1 ? EEquipSlot::None : EEquipSlot(kind + 1),
+                             .Level = 1 + copy % 10,
+                             .Count = 1 + copy * 7 % 90});
+    return items;
+}
