@@ -47,6 +47,7 @@ void OfflineBattle::SetUp() {
         Bars()->ReadyCinema();
     }
     Badges().ShowPID(false);
+    if (PlayerPosition) Lens().followObject->_position(PlayerPosition->Position() + IntroPos0);  // it waits there
 }
 
 void OfflineBattle::CreateSides() {

@@ -148,7 +148,9 @@ void NetworkPlayer::RightSeat() {
 // -- each frame
 
 void NetworkPlayer::OnStart() {
-    if (IsMy() && !TutorialShield::IsCompleteTutorialShield()) Host()->Add<TutorialShield>()->m_player = this;
+    // His number comes later than his side.
+    const bool isMy = Team == Team::USER;
+    if (isMy && !TutorialShield::IsCompleteTutorialShield()) Host()->Add<TutorialShield>()->m_player = this;
 }
 
 void NetworkPlayer::OnFrame() {

@@ -70,4 +70,130 @@ TEST(Lesson, LeadsWhoeverDoesWhatTheScreenSaysIntoTheLobby) {
         EXPECT_TRUE(std::ranges::count(told, Texts::Translate(term))) << term;
 }
 
+TEST(Lesson, EndsAtOnceWhenItIsSkipped) {
+    LessonWorld lesson({0, 2});
+    ASSERT_TRUE(lesson.Begin());
+    EXPECT_FALSE(QueltoNetwork::Instance().IsInit()) << "nothing waits for a server here";
+    ASSERT_TRUE(lesson.hand.Tap(lesson.Overlay()->m_objSkip));
+    EXPECT_EQ(lesson.Recorded(), (Steps{1, 3})) << "what was done is not told again";
+    lesson.Run(1);
+    EXPECT_EQ(lesson.world->SceneName(), "main");
+    EXPECT_TRUE(QueltoNetwork::Instance().IsInit());
+    lesson.Restart();
+    AccountManager::Instance().LoadTutorial();
+    EXPECT_TRUE(AccountManager::Instance().CompletedTutorial());
+}
+
+TEST(Lesson, GoesOnWithTheFirstOpenStep) {
+    struct {
+        Steps known;
+        const char* first;  // what is told first
+        size_t opponents;   // who are there by then
+        Steps recorded;     // up to the lobby
+    } const cases[] = {{{0}, "TutorialMsg17", 1, {1, 2, 3}},
+                       {{0, 1}, "TutorialMsg12", 1, {2, 3}},
+                       {{0, 2}, "TutorialMsg17", 0, {1, 3}},
+                       {{0, 1, 2}, "TutorialMsg11", 0, {3}},
+                       {{0, 1, 3}, "TutorialMsg12", 1, {2}}};  // only whoever changes the records gets there
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.first + std::to_string(one.known.back()));
+        LessonWorld lesson(one.known);
+        ASSERT_TRUE(lesson.Begin());
+        EXPECT_TRUE(lesson.Until([&] { return !lesson.Message().empty(); }, 10));
+        EXPECT_EQ(lesson.Message(), Texts::Translate(one.first));
+        size_t opponents = 0;
+        for (const Ref<NetworkPlayer>& enemy : GameManager::Instance().EnemyList) opponents += enemy->_activeSelf();
+        EXPECT_EQ(opponents, one.opponents);
+        Newcomer newcomer(lesson);
+        EXPECT_TRUE(lesson.Until([&] { return newcomer.Step(), lesson.world->SceneName() == "main"; }, 60));
+        EXPECT_EQ(lesson.Recorded(), one.recorded);
+    }
+}
+
+TEST(Lesson, ExplainsShotsThatAreTooShortOrMiss) {
+    LessonWorld lesson;
+    ASSERT_TRUE(lesson.Begin() && lesson.UntilTold("TutorialMsg4"));
+    lesson.Touch();
+    lesson.Run(0.05f);
+    lesson.hand.Release();
+    EXPECT_EQ(lesson.Message(), Texts::Translate("TutorialMsg5"));
+    EXPECT_TRUE(lesson.IsThumbWanted());
+
+    // Off to the side, and back again.
+    const Vector2 middle(Screen::Width() * 0.5f, Screen::Height() * 0.4f);
+    lesson.hand.Touch(middle);
+    ASSERT_TRUE(lesson.UntilTold("TutorialMsg2"));
+    for (float way = 0; way < 0.4f && lesson.Message() != Texts::Translate("TutorialMsg6"); way += 0.01f) {
+        lesson.hand.MoveTo(middle + Vector2(way * Screen::Width(), 0));
+        lesson.Run(0.05f);
+    }
+    EXPECT_EQ(lesson.Message(), Texts::Translate("TutorialMsg6"));
+    Look(*lesson.world, "lesson-off-target");
+    lesson.hand.Release();
+    ASSERT_TRUE(lesson.UntilTold("TutorialMsg7"));
+    EXPECT_EQ(lesson.Ticks(), 0);
+    lesson.hand.Touch(middle);
+    ASSERT_TRUE(lesson.UntilTold("TutorialMsg6"));
+    for (float way = 0; way < 0.4f && lesson.Message() != Texts::Translate("TutorialMsg2"); way += 0.01f) {
+        lesson.hand.MoveTo(middle - Vector2(way * Screen::Width(), 0));
+        lesson.Run(0.05f);
+    }
+    lesson.hand.Release();
+    EXPECT_TRUE(lesson.UntilTold("TutorialMsg8"));
+    EXPECT_EQ(lesson.Ticks(), 1);
+}
+
+TEST(Lesson, ChargesOnlyWhileTheThumbHolds) {
+    LessonWorld lesson({0, 1});
+    ASSERT_TRUE(lesson.Begin() && lesson.UntilTold("TutorialMsg12"));
+    ASSERT_TRUE(lesson.hand.Tap(lesson.Display().buttons.m_buttons[1].button));
+    ASSERT_TRUE(lesson.UntilTold("TutorialMsg13"));
+    lesson.Run(1);
+    const Ref<NetworkPlayer> me = GameManager::Instance().Player;
+    const auto distance = [&] { return length(lesson.Enemy(1)._position() - me->_position()); };
+    const float before = distance();
+    lesson.Touch();
+    lesson.Run(1);
+    EXPECT_EQ(me->State, CommonDefine::eState::RUSH);
+    EXPECT_EQ(me->RushTarget, Ref<NetworkPlayer>(&lesson.Enemy(1)));
+    EXPECT_LT(distance(), before - 40);
+    Look(*lesson.world, "lesson-charge");
+    lesson.hand.Release();
+    lesson.Run(0.1f);
+    EXPECT_EQ(me->State, CommonDefine::eState::IDLE);
+    const float here = distance();
+    lesson.Run(1);
+    EXPECT_NEAR(distance(), here, 5);
+
+    // The third hit kills; a fourth finds nobody.
+    lesson.Touch();
+    ASSERT_TRUE(lesson.Until([&] { return lesson.Enemy(1).IsDeath; }, 20));
+    EXPECT_EQ(lesson.Ticks(), 1);
+    TutorialManager::Instance().CheckMeleeAttack(0, &lesson.Enemy(1));
+    EXPECT_TRUE(lesson.UntilTold("TutorialMsg11"));
+}
+
+TEST(Lesson, WithoutItsModelsLeadsToTheLobbyAndStaysOpen) {
+    LessonWorld lesson({}, false);
+    const auto notice = [] { return PrefabManager::Shown<PanelCommonPopup>(); };
+    for (int i = 0; i < 60 * 120 && !notice(); ++i) lesson.Step();
+    ASSERT_TRUE(notice());
+    ASSERT_TRUE(lesson.hand.Tap(Named(notice(), "m_CenterOkBtn")));
+    lesson.Step();
+    EXPECT_EQ(lesson.world->SceneName(), "main");
+    EXPECT_FALSE(AccountManager::Instance().CompletedTutorial(0));
+}
+
+// The lesson itself needs nobody; only the lobby does.
+TEST(Lesson, GoesOnWithoutTheServerUntilTheLobbyNeedsOne) {
+    LessonWorld lesson({0, 1, 2});
+    ASSERT_TRUE(lesson.Begin());
+    lesson.line->OfflineServerHandler();
+    lesson.line->LeaveServerHandler();
+    lesson.Run(0.5f);
+    ASSERT_TRUE(PrefabManager::Shown<PanelCommonPopup>());
+    EXPECT_TRUE(lesson.Until([&] { return lesson.world->SceneName() != "tutorial"; }, 30));
+    EXPECT_EQ(lesson.world->SceneName(), "title");
+}
+
 }  // namespace

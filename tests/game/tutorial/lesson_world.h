@@ -19,12 +19,17 @@
 #include "ui/texts.h"
 #include "world/screen.h"
 
-class LessonWorld : public BuiltContent, public LobbyWorld {
+// Stays open from test to test: weapons that were loaded once keep naming its clips.
+struct OpenContent {
+    OpenContent() { [[maybe_unused]] static const BuiltContent& content = *new BuiltContent; }
+};
+
+class LessonWorld : public OpenContent, public LobbyWorld {
 public:
-    explicit LessonWorld(const std::vector<int>& known = {}) {
+    explicit LessonWorld(const std::vector<int>& known = {}, bool hasModels = true) {
         if (const char* language = std::getenv("LOOK_LANGUAGE")) (void)Texts::SetLanguage(language);
         Interface::Attach(*world);
-        ShipBundles(Folder(), device.folder);
+        if (hasModels) ShipBundles(BuiltContent::Folder(), device.folder);
         LogIn();
         for (const int step : known) AccountManager::Instance().SetTutorial(step, true);
         line->sent.clear();

@@ -1,6 +1,7 @@
 #include "game/ui/lobby/hints/tutorial_upgrade_click.h"
 
 #include "game/tutorial/highlight.h"
+#include "game/ui/lobby/equipment/ui_outgame_equip_slot.h"
 
 COMPONENT(TutorialUpgradeClick, MonoBehaviourObject)
 
@@ -8,12 +9,16 @@ static constexpr std::string_view KEY = "TUTO_UPGRADE";
 
 bool TutorialUpgradeClick::IsCompleteTutorial() { return Highlight::IsDone(KEY) || std::exchange(IsFirst, true); }
 
-void TutorialUpgradeClick::OnStart() {
-    m_goHighlight = Highlight::Put("UI/TutorialFingerEquip", m_goHighlightParent);
-    if (m_listen) m_listen();
+void TutorialUpgradeClick::SetInfo(Ref<UIOutgameEquipSlot> slot, Ref<Object> parent) {
+    m_equipSlot = slot;
+    m_goHighlightParent = parent;
 }
 
-void TutorialUpgradeClick::Finish() {
-    Highlight::Remove(m_goHighlight);
-    Highlight::SetDone(KEY);
+void TutorialUpgradeClick::OnStart() {
+    m_goHighlight = Highlight::Put("UI/TutorialFingerEquip", m_goHighlightParent);
+    if (m_equipSlot)
+        m_equipSlot->OnClickTutorial = {this, [this] {
+                                            Highlight::Remove(m_goHighlight);
+                                            Highlight::SetDone(KEY);
+                                        }};
 }
