@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "game/refdata/data_manager.h"
+#include "ui/tween.h"
 
 COMPONENT(UIOutgameEquipCategory, Component)
 
@@ -24,7 +25,23 @@ void UIOutgameEquipCategory::Play(EEquipSlot slot, std::vector<CEquipInfo> items
         m_uiScrollview->ResetPosition();
     else
         m_uiScrollview->RestrictWithinBounds(true);  // the list may have become shorter
-    if (isRefresh) m_isFirst = false;
+    if (isRefresh)
+        m_isFirst = false;
+    else
+        DropIn();
+    Show(m_uiScrollview->verticalBar, m_uiScrollview->ShouldMove());
+}
+
+// Another slot's grid comes from above.
+void UIOutgameEquipCategory::DropIn() {
+    for (const EquipCategory& category : m_equipCategory) {
+        if (category.slotType != m_slot || !category.grid) continue;
+        const Ref<Object> grid = category.grid->Host();
+        const Ref<Tween> running = grid->Get<Tween>();
+        const Vector3 rest = running && running->IsEnabled() ? running->to : grid->LocalPosition();
+        grid->SetLocalPosition(rest + Vector3(0, 40, 0));
+        TweenTo(grid, 0.15f, rest);
+    }
 }
 
 void UIOutgameEquipCategory::FillWindow() {

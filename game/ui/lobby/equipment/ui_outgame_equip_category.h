@@ -33,6 +33,7 @@ private:
         size_t item = 0;  // its place in the list
         bool isOld = true;
     };
+    void DropIn();
     void FillWindow();
     void Fill(const EquipCategory& category, std::vector<Cell>& cells);
 

@@ -11,6 +11,7 @@
 #include "tests/game/built_content.h"
 #include "tests/game/models.h"
 #include "tests/game/ui/lobby/equipment/many_weapons.h"
+#include "tests/platform/scratch.h"
 #include "ui/interface.h"
 #include "world/template.h"
 
@@ -18,8 +19,8 @@ static constexpr int COPIES = 49;
 
 int main() {
     Settings::Use("settings/practice.json");
-    const Bytes tables = TablesWithCopies(COPIES);
     const Scratch device;
+    const Bytes tables = TablesWithCopies(device.folder, COPIES);
     BuiltContent content;
     World world;
     world.OnInput.Add(nullptr, [](float) { Intake::Run(); });

@@ -6,15 +6,15 @@
 
 #include "game/net/protocol/shared_records.h"
 #include "game/refdata/table_package.h"
-#include "tests/platform/scratch.h"
+#include "io/files.h"
 
 constexpr int32_t FIRST_WEAPON = 1000000, KINDS = 10, COPY_STEP = 100;  // copies of weapon 1000003: 1000103, 1000203, …
 
-inline Bytes TablesWithCopies(int copies) {
-    const Scratch scratch;
-    std::filesystem::copy("assets/tables", scratch.folder / "tables", std::filesystem::copy_options::recursive);
+inline Bytes TablesWithCopies(const Path& scratch, int copies) {
+    const Path folder = scratch / "tables";
+    std::filesystem::copy("assets/tables", folder, std::filesystem::copy_options::recursive);
     for (const char* table : {"RefWeapon", "RefWeaponLVup", "RefEquipInfo"}) {
-        const Path file = scratch.folder / "tables" / (std::string(table) + ".csv");
+        const Path file = folder / (std::string(table) + ".csv");
         std::string added;
         std::ifstream read(file);
         for (std::string line; std::getline(read, line);) {
@@ -27,7 +27,7 @@ inline Bytes TablesWithCopies(int copies) {
         std::ofstream(file, std::ios::app) << added;
     }
     std::vector<NORQ::ReferenceTable::TableProblem> problems;
-    return PackTables(ReadTableSources(scratch.folder / "tables", "https://127.0.0.1:28443", problems));
+    return PackTables(ReadTableSources(folder, "https://127.0.0.1:28443", problems));
 }
 
 inline std::vector<CEquipInfo> AllCopies(int copies) {
