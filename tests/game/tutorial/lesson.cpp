@@ -64,6 +64,11 @@ TEST(Lesson, LeadsWhoeverDoesWhatTheScreenSaysIntoTheLobby) {
         120);
     EXPECT_TRUE(isHome) << (told.empty() ? "nothing was told" : told.back());
     EXPECT_EQ(recorded, (Steps{0, 1, 2, 3}));
+    std::vector<EClientPos> parts;
+    for (const auto& one : lesson.Take<CPData_NotifyClientPosInfo4LS>())
+        if (one.Pos != EClientPos::PanelBattle) parts.push_back(one.Pos);
+    EXPECT_EQ(parts, (std::vector{EClientPos::TutorialTwoShot, EClientPos::TutorialEscape, EClientPos::TutorialDodge,
+                                  EClientPos::TutorialAxe, EClientPos::TutorialShield}));
     EXPECT_TRUE(AccountManager::Instance().CompletedTutorial());
     for (const char* term : {"TutorialMsg4", "TutorialMsg8", "TutorialMsg16", "TutorialMsg3", "TutorialMsg17",
                              "TutorialMsg18", "TutorialMsg12", "TutorialMsg13", "TutorialMsg11"})
@@ -158,6 +163,14 @@ TEST(Lesson, ChargesOnlyWhileTheThumbHolds) {
     EXPECT_EQ(me->RushTarget, Ref<NetworkPlayer>(&lesson.Enemy(1)));
     EXPECT_LT(distance(), before - 40);
     Look(*lesson.world, "lesson-charge");
+    // The wind is steady on the way, and flickers right before him.
+    const auto isWindy = [] {
+        return CameraManager::Instance().LastScreenEffect() != CommonDefine::eScreenEffect::NONE;
+    };
+    ASSERT_TRUE(lesson.Until([&] { return distance() < 70; }, 5));
+    std::string wind;
+    for (int frame = 0; frame < 6; ++frame, lesson.Step()) wind += isWindy() ? '1' : '0';
+    EXPECT_TRUE(wind == "101010" || wind == "010101") << wind;
     lesson.hand.Release();
     lesson.Run(0.1f);
     EXPECT_EQ(me->State, CommonDefine::eState::IDLE);
@@ -182,6 +195,51 @@ TEST(Lesson, WithoutItsModelsLeadsToTheLobbyAndStaysOpen) {
     lesson.Step();
     EXPECT_EQ(lesson.world->SceneName(), "main");
     EXPECT_FALSE(AccountManager::Instance().CompletedTutorial(0));
+}
+
+TEST(Lesson, ItsOverlayShowsWhatItIsTold) {
+    LessonWorld lesson({0, 1});
+    ASSERT_TRUE(lesson.Begin());
+    PanelTutorial& overlay = *lesson.Overlay();
+    overlay.MsgBox(true, "Honk!");
+    overlay.MsgBox(false, "");
+    EXPECT_EQ(lesson.Message(), "");
+    overlay.MsgBox(true, "");
+    EXPECT_EQ(lesson.Message(), "Honk!") << "without a text the old one stays";
+    overlay.SetCheckPoint(3, true);
+    EXPECT_EQ(lesson.Ticks(), 0) << "there are only two";
+    overlay.SetCheckPoint(2, true);
+    EXPECT_EQ(lesson.Ticks(), 2);
+    overlay.SetCheckPoint(1, false);
+    EXPECT_EQ(lesson.Ticks(), 1);
+    overlay.DisableCheckPoint();
+    EXPECT_EQ(lesson.Ticks(), 0);
+
+    // The message can stand beside somebody, and at the screen's edge when he is behind.
+    lesson.Run(5);  // he has come
+    const auto x = [&] { return overlay.m_MsgBox.objBox->Position().x; };
+    overlay.SetEnemy(&lesson.Enemy(1));
+    overlay.SetTargetPosition();
+    EXPECT_NEAR(x(), 0, 0.2f);
+    lesson.Enemy(1).Vehicle->SetPos({900, 0, -200});
+    lesson.Run(0.1f);
+    overlay.SetTargetPosition();
+    EXPECT_GT(x(), 1);
+}
+
+// Developers' scenes let an unseen enemy strike.
+TEST(Lesson, AShieldHoldsThreeHits) {
+    LessonWorld lesson({0, 1});
+    ASSERT_TRUE(lesson.Begin());
+    TutorialManager& manager = TutorialManager::Instance();
+    manager.Start(manager.DamageToShield());
+    lesson.Display().EnableTutorialUI(true, false, false);
+    lesson.Run(1);
+    EXPECT_TRUE(lesson.hand.Hold(lesson.Display().buttons.m_buttons[3].button));
+    const Ref<NetworkPlayer> me = GameManager::Instance().Player;
+    lesson.Run(1.5f);
+    EXPECT_TRUE(me->IsShield);
+    EXPECT_TRUE(lesson.Until([&] { return !me->IsShield; }, 4));
 }
 
 // The lesson itself needs nobody; only the lobby does.

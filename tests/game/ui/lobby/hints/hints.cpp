@@ -8,12 +8,55 @@
 #include "game/ui/lobby/economy/chests/ui_win_chest_box.h"
 #include "game/ui/lobby/equipment/panel_equip.h"
 #include "game/ui/lobby/hints/panel_tutorial_win_chest.h"
+#include "game/ui/lobby/hints/tutorial_arena_click.h"
+#include "game/ui/lobby/hints/tutorial_trophy_click.h"
 #include "game/ui/lobby/hints/tutorial_upgrade_click.h"
 #include "io/preferences.h"
 #include "tests/game/look.h"
 #include "tests/game/ui/lobby/home/home_world.h"
 
 namespace {
+
+// -- the first match, the trophy road
+
+TEST(StartHint, StaysWithTheFirstArenaUntilAMatchWasStarted) {
+    HomeWorld home;
+    home.Open();
+    const Ref<Object> finger = home.screen->BtnStart->Find("TutorialFinger");
+    ASSERT_TRUE(finger);
+    EXPECT_TRUE(finger->IsActive());
+    const Ref<TutorialArenaClick> hint = home.screen->Host()->Get<TutorialArenaClick>();
+    AccountManager::Instance().SelectArenaIndex = 1;
+    hint->CheckHighlight();
+    EXPECT_FALSE(finger->IsActive());
+    AccountManager::Instance().SelectArenaIndex = 0;
+    hint->CheckHighlight();
+    EXPECT_TRUE(finger->IsActive());
+    EXPECT_FALSE(TutorialArenaClick::IsCompleteTutorial());
+    EXPECT_TRUE(home.hand.Tap(home.screen->BtnStartKill));
+    EXPECT_TRUE(TutorialArenaClick::IsCompleteTutorial());
+    EXPECT_FALSE(finger);
+
+    home.Restart();
+    Interface::Attach(*home.world);
+    home.Open();
+    EXPECT_FALSE(home.screen->BtnStart->Find("TutorialFinger"));
+}
+
+TEST(TrophyHint, PointsAtTheFirstReadyReward) {
+    HomeWorld home;
+    home.LogIn();
+    home.Open();
+    EXPECT_FALSE(home.top->objTutorialTrophy->Find("TutorialFingerTrophy"));
+    home.Tell(CPData_NotifyTrophyCollectInfo{.TrohpyCollectCount = 10});
+    home.top->SetTutorialTrophy();
+    const Ref<Object> finger = home.top->objTutorialTrophy->Find("TutorialFingerTrophy");
+    ASSERT_TRUE(finger);
+    Look(*home.world, "hint-trophy");
+    EXPECT_TRUE(home.hand.Tap(home.top->btnTrophy));
+    EXPECT_FALSE(finger);
+    EXPECT_TRUE(TutorialTrophyClick::IsCompleteTutorial());
+}
 
 // -- the first chest that was won
 
