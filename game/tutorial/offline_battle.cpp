@@ -47,7 +47,8 @@ void OfflineBattle::SetUp() {
         Bars()->ReadyCinema();
     }
     Badges().ShowPID(false);
-    if (PlayerPosition) Lens().followObject->_position(PlayerPosition->Position() + IntroPos0);  // it waits there
+    // It waits above the start, from where nobody is seen who is still being built.
+    if (PlayerPosition) Lens().followObject->_position(Utility::Y(PlayerPosition->Position(), IntroPos0.y));
 }
 
 void OfflineBattle::CreateSides() {

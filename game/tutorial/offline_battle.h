@@ -47,7 +47,6 @@ protected:
 private:
     bool HasEnemies(int32_t count) const;
     void PlaceDummy();
-    void ShowBadges(int32_t enemyCount);
     void EndFlight();
     void TakeUpWeapon();
 
