@@ -77,12 +77,14 @@ int32_t PackSize(int number) {
     return DataManager::GetRefCommonconfigValueToInt(Format("ConsumableWeaponType{0}Cnt", number));
 }
 
-void OnPackBought(int32_t weaponID, EEquipSlot /*slot*/) {
+void OnPackBought(int32_t weaponID, EEquipSlot slot) {
     EquipmentManager& equipment = EquipmentManager::Instance();
     if (equipment.IsNewEquip(weaponID)) {
         equipment.SetNewEquip(weaponID);
         if (Ref<PanelOutgameBottom> menu = PrefabManager::Shown<PanelOutgameBottom>())
             menu->SetEquipBadge(int(CommonDefine::eNotifyEquipInfoType::CONSUMABLE_BUY));
+        if (Ref<PanelEquip> inventory = PrefabManager::Shown<PanelEquip>())
+            inventory->SetNewMark(slot, weaponID, false);
     }
     UIPopupPanelManager::Instance().SetNoticePopup(NoticeType::BuySuccess, NoticeButtonType::Ok);
 }

@@ -1,0 +1,139 @@
+// Every item of every table, through its card and the comparison, against the practice server.
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/ui/framework/open_popup.h"
+#include "game/ui/framework/panel_common_popup.h"
+#include "game/ui/kit/items.h"
+#include "game/ui/lobby/equipment/cards/panel_equip_compare_popup.h"
+#include "game/ui/lobby/equipment/cards/panel_equip_popup.h"
+#include "game/ui/lobby/equipment/cards/panel_equip_upgrade.h"
+
+#include "tests/journey/lobby_journey.h"
+
+namespace {
+
+class EquipmentJourney : public LobbyJourney {
+protected:
+    static constexpr int64_t CARDS = 700, GOLD = 9'000'000;
+    void OpenWith(const std::function<void(Practice::Account&)>& change) {
+        Prepare([&](Practice::Account& account) {
+            account.records = {{.ArenaID = 101, .PlayCnt = 1}};  // the first match begins by itself
+            change(account);
+        });
+        OpenLobby();
+        UIPopupPanelManager::Instance().ClosePopup();
+        Pass(0.1f);
+    }
+    // Has one of everything, and enough for a level of each.
+    void OpenRich() {
+        OpenWith([](Practice::Account& account) {
+            account.gold = account.cash = GOLD;
+            account.maxArena = 103;
+            for (const CRefEquipInfo& row : DataManager::DicRefEquipInfo()) {
+                const auto owned = std::ranges::find(account.equips, row.ID, &CEquipInfo::ID);
+                if (owned != account.equips.end())
+                    owned->Count = CARDS;
+                else
+                    account.equips.push_back(
+                        {.ID = row.ID, .Type = EEquipType(row.Equiptype), .Level = 1, .Count = CARDS});
+            }
+        });
+    }
+    static EEquipSlot SlotOf(const ItemLook& look) {
+        if (look.type != EEquipType::Weapon)
+            return EEquipSlot(int(EEquipSlot::Helmet) + int(look.type) - int(EEquipType::Helmet));
+        if (!look.isStock) return EEquipSlot::Weapon1;
+        const bool isThrown = DataManager::GetRefWeapon(look.id)->WeaponType == int32_t(EWeaponType::Throw);
+        return isThrown ? EEquipSlot::ThrowWeapon : EEquipSlot::Consumable;
+    }
+    static CEquipInfo Owned(int32_t id) { return EquipmentManager::Instance().GetMyEquipment(id).value(); }
+    Ref<UIPanelEquip> OpenCard(const ItemLook& look) {
+        OpenPopup<PanelEquipPopup>(
+            false, [&](PanelEquipPopup& popup) { popup.Init(look.id, Owned(look.id).Level, SlotOf(look)); });
+        Pass(0.3f);
+        const Ref<PanelEquipPopup> popup = PrefabManager::Shown<PanelEquipPopup>();
+        return popup ? popup->m_uiPanelEquip : Ref<UIPanelEquip>();
+    }
+    void DismissNotice() {
+        ASSERT_TRUE(UntilShown<PanelCommonPopup>());
+        hand.Strike(Key::Escape);
+        Pass(0.3f);
+    }
+};
+
+TEST_F(EquipmentJourney, EachItemIsLevelledUpBoughtAndEquippedFromItsCard) {
+    OpenRich();
+    int64_t gold = GOLD;
+    for (const CRefEquipInfo& row : DataManager::DicRefEquipInfo()) {
+        const ItemLook look = ItemLook::Of(row.ID);
+        SCOPED_TRACE(look.name);
+        const Ref<UIPanelEquip> card = OpenCard(look);
+        ASSERT_TRUE(card);
+        EXPECT_FALSE(card->labelName->text.empty() || card->labelName->text == look.name);
+        if (look.isStock) {
+            const CRefWeapon* weapon = DataManager::GetRefWeapon(row.ID);
+            ASSERT_TRUE(hand.Tap(card->ConsumableBuy_1.Btn));
+            DismissNotice();
+            gold -= weapon->CostType == int32_t(ECostType::Gold) ? weapon->Cost * 10 : 0;
+            EXPECT_EQ(card->labelConsumableNum->text, "x710");
+        } else {
+            const ItemLevel level = LevelOf(row.ID, 1);
+            const std::string next = std::to_string(level.next);
+            ASSERT_TRUE(hand.Tap(card->m_btnUpgrade));
+            ASSERT_TRUE(Until([&] { return !card->m_equipUpgradeEffect->IsActive(); }));
+            Pass(3);
+            EXPECT_EQ(card->labelEquipLevel->text, next);
+            EXPECT_TRUE(hand.Tap(card->BtnLevelUpOut));
+            Pass(0.4f);
+            gold -= level.gold;
+            EXPECT_EQ(Owned(row.ID).Level, level.next);
+            EXPECT_EQ(card->m_cardAmount->text,
+                      Format("{0}/{1}", CARDS - level.cards, LevelOf(row.ID, level.next).cards));
+        }
+        EXPECT_EQ(AccountManager::Instance().Gold(), gold);
+        ASSERT_TRUE(hand.Tap(card->m_btnEquip));
+        ASSERT_TRUE(Until([] { return !PrefabManager::Shown<PanelEquipPopup>(); }));
+        EXPECT_EQ(Owned(row.ID).Slot, SlotOf(look));
+        ASSERT_TRUE(UntilFree());
+    }
+}
+
+TEST_F(EquipmentJourney, EachItemIsComparedLevelledUpAndEquipped) {
+    OpenRich();
+    for (const CRefEquipInfo& row : DataManager::DicRefEquipInfo()) {
+        const ItemLook look = ItemLook::Of(row.ID);
+        const EEquipSlot slot = SlotOf(look);
+        if (Owned(row.ID).Slot != EEquipSlot::None) continue;
+        SCOPED_TRACE(look.name);
+        OpenPopup<PanelEquipComparePopup>(false, [&](PanelEquipComparePopup& popup) { popup.Init(row.ID, 1, slot); });
+        Pass(0.5f);
+        const Ref<PanelEquipComparePopup> popup = PrefabManager::Shown<PanelEquipComparePopup>();
+        ASSERT_TRUE(popup);
+        if (!look.isStock) {
+            ASSERT_TRUE(hand.Tap(popup->uiEquipCompare->BtnLevelUp));
+            const Ref<PanelEquipUpgrade> result = UntilShown<PanelEquipUpgrade>();
+            Pass(3);
+            EXPECT_TRUE(hand.Tap(result->BtnLevelUpOut));
+            Pass(0.1f);
+            EXPECT_EQ(popup->uiEquipCompare->labelEquipLevel->text, "2");
+        }
+        ASSERT_TRUE(hand.Tap(popup->uiEquipCompare->BtnEquip));
+        ASSERT_TRUE(Until([&] { return !popup->IsActive(); }));
+        EXPECT_EQ(Owned(row.ID).Slot, slot);
+        ASSERT_TRUE(UntilFree());
+    }
+}
+
+TEST_F(EquipmentJourney, WhoeverLacksGoldIsTold) {
+    OpenWith([](Practice::Account& account) {
+        account.gold = 0;
+        for (CEquipInfo& item : account.equips) item.Count = CARDS;
+    });
+    const Ref<UIPanelEquip> card = OpenCard(ItemLook::Of(1000000));
+    ASSERT_TRUE(hand.Tap(card->m_btnUpgrade));
+    ASSERT_TRUE(Until([&] { return !card->IsRuning(); }));
+    EXPECT_EQ(Owned(1000000).Level, 1);
+    EXPECT_TRUE(UntilFree());
+}
+
+}  // namespace
