@@ -138,7 +138,7 @@ public:
     void LevelUpEquipReq(int32_t equipID);
     void BuyEquipReq(int32_t equipID, int32_t unlockArenaID, int32_t count);
     void BuyWeaponReq(int32_t weaponID, int32_t count);
-    void PlayRouletteReq(int32_t rouletteID);
+    bool PlayRouletteReq(int32_t rouletteID);  // false: it could not be asked, and no answer will come
     void OpenChestReq(EChestType type, uint8_t slot, EOpenChestOptions options, bool isNoAnswer = false);
     void UnlockWinChestReq(uint8_t slot);
     void ReduceOpenWinChestTimeReq(uint8_t slot);

@@ -31,8 +31,8 @@ void QueltoNetwork::BuyEquipReq(int32_t equipID, int32_t unlockArenaID, int32_t 
 void QueltoNetwork::BuyWeaponReq(int32_t weaponID, int32_t count) {
     Send(CPData_BuyWeaponReq{.WeaponID = weaponID, .BuyCount = count}, HoldingTouches);
 }
-void QueltoNetwork::PlayRouletteReq(int32_t rouletteID) {
-    Send(CPData_PlayRouletteReq{.RouletteID = rouletteID}, HoldingTouches);
+bool QueltoNetwork::PlayRouletteReq(int32_t rouletteID) {
+    return Send(CPData_PlayRouletteReq{.RouletteID = rouletteID}, HoldingTouches);
 }
 void QueltoNetwork::OpenChestReq(EChestType type, uint8_t slot, EOpenChestOptions options, bool isNoAnswer) {
     Send(CPData_OpenChestReq{.ChestType = type, .Slot = slot, .Options = options}, !isNoAnswer);

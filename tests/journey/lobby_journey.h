@@ -8,6 +8,7 @@
 #include "game/ui/framework/ui_popup_panel_manager.h"
 #include "game/ui/lobby/home/panel_battle.h"
 #include "game/ui/lobby/home/panel_outgame_top.h"
+#include "render/render.h"
 #include "tests/game/built_content.h"
 #include "tests/journey/journey.h"
 #include "ui/interface.h"
@@ -15,7 +16,10 @@
 
 class LobbyJourney : public Journey {
 protected:
-    LobbyJourney() { Interface::Attach(world); }
+    LobbyJourney() {
+        Interface::Attach(world);
+        Render::Attach(world);  // effects end
+    }
 
     void OpenLobby() {
         ASSERT_TRUE(EnterLobby());
@@ -26,6 +30,10 @@ protected:
         top = PrefabManager::Get<PanelOutgameTop>();
         ASSERT_TRUE(home && top);
         Pass(3);
+        for (int greetings = 0; greetings < 9 && UIPopupPanelManager::CurrentMainPopupPanel(); ++greetings) {
+            hand.Strike(Key::Escape);
+            Pass(1.5f);
+        }
         ASSERT_TRUE(UntilFree());
     }
     void Pass(float seconds) { hand.Wait(seconds); }

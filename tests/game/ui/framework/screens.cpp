@@ -44,6 +44,21 @@ TEST(Screen, StaysWhileItsClipPlays) {
     EXPECT_EQ(sheet->Told(), "Ioo");
 }
 
+TEST(Screen, IsSeenAgainAfterItHasFadedOut) {
+    ScreenWorld world;
+    for (const char* clips : {"inAnimationName=PopupIn outAnimationName=PopupOut", "outAnimationName=PopupOut"}) {
+        SCOPED_TRACE(clips);
+        Ref<Sheet> sheet = world.Make(clips);
+        sheet->In();
+        sheet->Out();
+        world.hand.Wait(1);
+        EXPECT_FALSE(sheet->IsActive());
+        sheet->In();
+        world.hand.Wait(1);
+        EXPECT_EQ(sheet->Host()->Get<DrawLayer>()->alpha, 1);
+    }
+}
+
 TEST(Screen, BackwardItNeitherTakesTheFocusNorSaysGoodbye) {
     ScreenWorld world;
     Ref<Sheet> sheet = world.Make("inAnimationName=PopupIn outAnimationName=PopupOut isAutomaticallyOut=true");

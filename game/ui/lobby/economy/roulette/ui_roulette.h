@@ -1,0 +1,89 @@
+// One of the two wheels: ten prizes on a disc, the button that turns it, its lamps, and the card of what was won.
+// The server draws the prize; the wheel stops where it lies.
+#pragma once
+#include <optional>
+#include <vector>
+
+#include "game/foundation/mono_behaviour_object.h"
+#include "game/net/protocol/shared_records.h"
+#include "ui/label.h"
+#include "ui/sprite.h"
+
+class AudioClip;
+class PanelRoulette;
+struct RewardLook;
+
+class UIRoulette : public MonoBehaviourObject {
+public:
+    struct Slot {
+        Ref<Picture> icon;
+        Maybe<Label> labelName, labelNum;
+        Ref<Object> objBGLegend;
+        Ref<ClipPlayer> aniLegend;
+        FIELDS(icon, labelName, labelNum, objBGLegend, aniLegend)
+    };
+    struct Result {
+        Ref<Picture> icon;
+        Maybe<Label> labelTitle, labelInfo;
+        Ref<Object> objLegend;
+        Color colorTitle, colorInfo;
+        FIELDS(icon, labelTitle, labelInfo, objLegend, colorTitle, colorInfo)
+    };
+    struct PriceInfo {
+        Maybe<Label> labelInAppPurchase;
+        Ref<Object> objGameMoney;
+        Maybe<Label> labelGameMoney;
+        Maybe<Sprite> iconGameMoney;
+        FIELDS(labelInAppPurchase, objGameMoney, labelGameMoney, iconGameMoney)
+    };
+
+    bool IsFree = false;
+    Ref<Object> trSlot;  // the disc
+    Ref<Object> objReusltEffect, BtnStart;
+    Ref<ClipPlayer> aniResult, aniStart, aniLight;
+    PriceInfo m_priceInfo;
+    Result m_resultInfo;
+    std::vector<Slot> m_listSlot;  // the i-th lies at the pointer when the disc stands at 36 * i degrees
+    Curve IntroCurve, BrreakCurve, SelectCurve, WaitCurve;
+    Ref<AudioClip> audioSpin, audioChoice, audioGet, audioStart;
+    Color colorTintName, colorTintNum;
+    Ref<Object> pointer;  // the disc's pegs push it
+    FIELDS(IsFree, trSlot, objReusltEffect, BtnStart, aniResult, aniStart, aniLight, m_priceInfo, m_resultInfo,
+           m_listSlot, IntroCurve, BrreakCurve, SelectCurve, WaitCurve, audioSpin, audioChoice, audioGet, audioStart,
+           colorTintName, colorTintNum, pointer)
+
+    void OnPlayRouletteAck(const CRewardItem& rewardItem);
+    void PlayAccept();
+    bool IsPlaying() const { return isPlaying; }
+    bool IsAccept() const { return isBtnAccept; }
+
+protected:
+    void OnWake() override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    PanelRoulette& Screen() const;
+    void SetUI(bool isOnEnable);
+    void SetPrice();
+    void SetSlot(size_t index, EItemType type, int32_t itemID, int32_t count);
+    void SetSlotUI(size_t index, const RewardLook& prize, int32_t count);
+    void SetResultUI(const CRewardItem& prize);
+    int32_t GetSelectIndex(const CRewardItem& prize) const;  // -1: not on the wheel
+
+    bool CanPay() const;
+    void StartSpin();
+    bool IsWaiting() const { return isPlaying && !isBtnAccept && m_SelectRouletteIndex < 0; }  // for the server
+    void OnSessionLost();
+    void Rest();  // may turn again
+    Routine Spin();
+    Routine Turn(float seconds, float to, const Curve* curve, float lampSpeed);  // lamps stay as they are at 0
+    Routine Chime();
+    void TurnDisc(float angle);
+
+    bool isPlaying = false, isBtnAccept = false;
+    float m_angle = 0;  // of the disc, 0 to 360 between its turns
+    float m_selectAngle = 36;
+    int32_t m_SelectRouletteIndex = -1;
+    std::optional<CRewardItem> m_rewardItem;
+};

@@ -1,0 +1,48 @@
+// Chests from the slot to the bar's money, against the practice server.
+#include "game/lobby/state/chest_manager.h"
+#include "game/ui/lobby/economy/chests/panel_box_popup.h"
+#include "game/ui/lobby/economy/chests/panel_open_chest.h"
+#include "game/ui/lobby/economy/chests/ui_reward_popup_reward_total.h"
+#include "game/ui/lobby/economy/chests/ui_win_chest_box.h"
+#include "tests/journey/lobby_journey.h"
+
+TEST_F(LobbyJourney, AWonChestIsOpenedRolledAgainAndTaken) {
+    Prepare([](Practice::Account& account) {
+        account.gold = 500;
+        account.cash = 100;
+        account.winChests = {{.Slot = 1, .ChestID = 1}, {.Slot = 2}, {.Slot = 3}, {.Slot = 4}};
+    });
+    OpenLobby();
+    EXPECT_EQ(Gold(), "500");
+    EXPECT_TRUE(hand.Tap(home->uiWinChestInfos[0]->BtnOpen));
+    const Ref<PanelBoxPopup> box = UntilShown<PanelBoxPopup>();
+    ASSERT_TRUE(box);
+    EXPECT_TRUE(hand.Tap(box->BtnStartUnlock));
+    ASSERT_TRUE(Until([&] { return !box->IsActive(); }));
+
+    const int64_t cashBefore = AccountManager::Instance().Cash();
+    EXPECT_TRUE(hand.Tap(home->uiWinChestInfos[0]->BtnOpen));  // now for cash
+    ASSERT_TRUE(UntilShown<PanelBoxPopup>());
+    EXPECT_TRUE(hand.Tap(box->BtnCash->IsActive() ? box->BtnCash : box->BtnOnlyCash));
+    const Ref<PanelOpenChest> reveal = UntilShown<PanelOpenChest>();
+    ASSERT_TRUE(reveal);
+    const auto skip = [&] {
+        ASSERT_TRUE(Until([&] { return reveal->BtnOK->IsActive(); }));
+        hand.Strike(Key::Escape);
+        ASSERT_TRUE(Until([&] { return reveal->objRewardTotal->IsActive(); }));
+        Pass(0.5f);
+    };
+    skip();
+    EXPECT_LT(AccountManager::Instance().Cash(), cashBefore);
+    const Ref<UIRewardPopupRewardTotal> totals = reveal->uiRewardPopupRewardTotal;
+    EXPECT_TRUE(hand.Tap(totals->BtnRetry));
+    ASSERT_TRUE(Until([&] { return !reveal->objRewardTotal->IsActive(); }));
+    skip();
+    EXPECT_TRUE(hand.Tap(totals->BtnTotalOK));
+    ASSERT_TRUE(Until([&] { return !reveal->IsActive() && AccountManager::Instance().Gold() > 500; }));
+    ASSERT_TRUE(UntilFree());
+    Pass(1.5f);
+    EXPECT_EQ(Gold(), Format("{0:n0}", AccountManager::Instance().Gold()));
+    EXPECT_EQ(Cash(), Format("{0:n0}", AccountManager::Instance().Cash()));
+    EXPECT_EQ(home->uiWinChestInfos[0]->GetBoxState(), CommonDefine::WinChestBoxState::EMPTY);
+}
