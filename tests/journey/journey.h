@@ -19,6 +19,7 @@
 #include "services/local.h"
 #include "services/services.h"
 #include "tests/game/game_tables.h"
+#include "tests/game/lobby_state.h"
 #include "tests/platform/free_port.h"
 #include "tests/platform/scratch.h"
 #include "tests/platform/until.h"
@@ -40,7 +41,7 @@ protected:
         ClientVersion::Initialize();
         QueltoNetwork::Instance().Init();
     }
-    ~Journey() override { AccountManager::Reset(); }
+    ~Journey() override { ForgetLobby(); }
 
     void StartServer() {
         server = std::make_unique<PracticeServer>(device.folder / "server", device.folder / "content", place.number);
