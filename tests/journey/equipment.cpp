@@ -7,7 +7,6 @@
 #include "game/ui/lobby/equipment/cards/panel_equip_compare_popup.h"
 #include "game/ui/lobby/equipment/cards/panel_equip_popup.h"
 #include "game/ui/lobby/equipment/cards/panel_equip_upgrade.h"
-
 #include "tests/journey/lobby_journey.h"
 
 namespace {
@@ -15,6 +14,7 @@ namespace {
 class EquipmentJourney : public LobbyJourney {
 protected:
     static constexpr int64_t CARDS = 700, GOLD = 9'000'000;
+    EquipmentJourney() { EquipmentManager::Instance().Clear(); }  // of the player before
     void OpenWith(const std::function<void(Practice::Account&)>& change) {
         Prepare([&](Practice::Account& account) {
             account.records = {{.ArenaID = 101, .PlayCnt = 1}};  // the first match begins by itself
@@ -124,6 +124,40 @@ TEST_F(EquipmentJourney, EachItemIsComparedLevelledUpAndEquipped) {
     }
 }
 
+TEST_F(EquipmentJourney, TheDaysOfferIsBoughtUntilItsLastPrice) {
+    OpenWith([](Practice::Account& account) {
+        account.gold = account.cash = GOLD;
+        account.maxArena = 103;
+    });
+    ShopManager& shop = ShopManager::Instance();
+    QueltoNetwork::Instance().DailyOfferReq();
+    ASSERT_TRUE(Until([&] { return shop.IsOnDailyInfo() && !shop.EquipInfo().empty(); }));
+    const std::vector<CEquipCurationInfo> offers = shop.EquipInfo();
+    for (const CEquipCurationInfo& offer : offers) {
+        SCOPED_TRACE(ItemLook::Of(offer.EquipID).name);
+        OpenPopup<PanelEquipPopup>(false, [&](PanelEquipPopup& popup) {
+            popup.Init(offer.EquipID, 1, EEquipSlot::None, true, offer.EquipType, offer.BuyCount);
+        });
+        Pass(0.3f);
+        const Ref<UIPanelEquip> card = PrefabManager::Get<PanelEquipPopup>()->m_uiPanelEquip;
+        for (int count = 1; card->NoConsumableBuy.Btn->IsActive(); ++count) {
+            ASSERT_LE(count, 3);
+            const bool isGold = card->NoConsumableBuy.spIcon->sprite == "IconGameMoney";
+            const auto money = [&] {
+                return isGold ? AccountManager::Instance().Gold() : AccountManager::Instance().Cash();
+            };
+            const int64_t before = money(), price = Parse<int64_t>(card->NoConsumableBuy.labelIconCost->text).value();
+            ASSERT_TRUE(hand.Tap(card->NoConsumableBuy.Btn));
+            ASSERT_TRUE(Until([&] { return shop.GetBuyCount(offer.EquipID) == count; }));
+            EXPECT_EQ(money(), before - price);
+            Pass(0.3f);
+        }
+        EXPECT_EQ(shop.GetBuyCount(offer.EquipID), 3);
+        ASSERT_TRUE(hand.Tap(card->BtnConfirm));
+        Pass(0.3f);
+    }
+}
+
 TEST_F(EquipmentJourney, WhoeverLacksGoldIsTold) {
     OpenWith([](Practice::Account& account) {
         account.gold = 0;
@@ -133,6 +167,8 @@ TEST_F(EquipmentJourney, WhoeverLacksGoldIsTold) {
     ASSERT_TRUE(hand.Tap(card->m_btnUpgrade));
     ASSERT_TRUE(Until([&] { return !card->IsRuning(); }));
     EXPECT_EQ(Owned(1000000).Level, 1);
+    EXPECT_NE(UIPopupPanelManager::CurrentMainPopupPanel(), PrefabManager::Get<PanelEquipPopup>())
+        << "something else opened";
     EXPECT_TRUE(UntilFree());
 }
 

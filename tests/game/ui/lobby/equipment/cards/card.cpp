@@ -211,6 +211,40 @@ TEST_F(Card, SellsWhatTheDayOffers) {
     EXPECT_EQ(Buttons(), "upgrade ok") << "as often as a day allows";
 }
 
+TEST_F(Card, ATapBesideItClosesIt) {
+    OpenCard(SHOTGUN, 3, EEquipSlot::Weapon1);
+    const Vector2 beside(100, 300);
+    home.hand.Tap(card->m_btnUpgrade);
+    const auto tap = [&] {
+        home.hand.Touch(beside);
+        home.Run(0.1f);
+        home.hand.Release();
+        home.Run(0.5f);
+    };
+    tap();
+    EXPECT_TRUE(popup->IsActive()) << "an answer is awaited";
+    home.Tell(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::EQUIP_MAX_LEVEL, .EquipID = SHOTGUN});
+    home.Run(0.5f);
+    home.hand.Strike(Key::Escape);  // the notice
+    home.Run(0.5f);
+    EXPECT_TRUE(popup->IsActive());
+    tap();
+    EXPECT_FALSE(popup->IsActive());
+}
+
+TEST_F(Card, LeftAmidAPurchaseNothingHangs) {
+    OpenOffer(SHOTGUN, EEquipType::Weapon, 1);
+    home.hand.Tap(card->NoConsumableBuy.Btn);
+    home.hand.Strike(Key::Escape);
+    UIPopupPanelManager::Instance().ClosePopup();
+    home.Tell(CPData_BuyEquipAck{.Result = EErrorCode::SUCCESS});
+    home.Run(0.5f);
+    EXPECT_TRUE(AreTouchesFree());
+    EXPECT_FALSE(popup->IsActive());
+    OpenOffer(SHOTGUN, EEquipType::Weapon, 1);
+    EXPECT_TRUE(home.hand.Tap(card->NoConsumableBuy.Btn));
+}
+
 TEST_F(Card, FollowsTheLanguage) {
     OpenCard(1000028, 1, EEquipSlot::ThrowWeapon);
     Texts::SetLanguage("German");

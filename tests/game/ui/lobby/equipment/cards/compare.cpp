@@ -3,6 +3,7 @@
 #include "game/ui/framework/panel_common_popup.h"
 #include "game/ui/lobby/equipment/cards/panel_equip_compare_popup.h"
 #include "game/ui/lobby/equipment/cards/panel_equip_upgrade.h"
+#include "ui/texts.h"
 
 struct Compare : CardsWorld {
     Ref<PanelEquipComparePopup> popup;
@@ -125,4 +126,24 @@ TEST_F(Compare, PacksAreBoughtForEitherSide) {
     home.Tell(CPData_BuyWeaponAck{.Result = EErrorCode::SUCCESS});
     EXPECT_EQ(popup->uiEquipCompare->labelConsumableNum->text, "x10");
     EXPECT_TRUE(popup->uiEquipCompare->BtnEquip->IsActive());
+}
+
+TEST_F(Compare, TheLongestWordsAndNumbersFit) {
+    Own({.ID = REX, .Type = EEquipType::Vehicle, .Level = 9, .Count = 6000});
+    Texts::SetLanguage("German");
+    Beside(REX, 9, EEquipSlot::Vehicle);
+    Picture("compare-german");
+    home.hand.Tap(popup->uiEquipCompare->BtnLevelUp);
+    home.Tell(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = REX});
+    home.Run(1.2f);
+    Picture("upgrade-german-1");
+    home.Run(0.3f);
+    Picture("upgrade-german-2");
+    home.Run(2);
+    Picture("upgrade-german-3");
+    home.hand.Strike(Key::Escape);
+    Beside(1000028, 1, EEquipSlot::ThrowWeapon);
+    Picture("compare-german-stock");
+    Texts::SetLanguage("English");
+    EXPECT_EQ(popup->uiEquipCompare->labelLock->text, "From arena 3");
 }
