@@ -4,6 +4,7 @@
 #include "game/lobby/state/shop_manager.h"
 #include "game/ui/framework/panel_common_popup.h"
 #include "game/ui/lobby/equipment/cards/panel_equip_popup.h"
+#include "game/ui/lobby/equipment/panel_equip.h"
 #include "ui/texts.h"
 
 struct Card : CardsWorld {
@@ -209,6 +210,26 @@ TEST_F(Card, SellsWhatTheDayOffers) {
     home.Run(0.5f);
     OpenOffer(SHOTGUN, EEquipType::Weapon, 3);
     EXPECT_EQ(Buttons(), "upgrade ok") << "as often as a day allows";
+}
+
+TEST_F(Card, LiesBesideTheInventory) {
+    Own({.ID = BUGGY, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::None, .Level = 5, .Count = 12});
+    Own({.ID = REX, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .Level = 2, .Count = 1});
+    EXPECT_TRUE(home.hand.Tap(home.menu->m_buttons[1].Trans));
+    home.Run(0.5f);
+    const Ref<PanelEquip> inventory = PrefabManager::Shown<PanelEquip>();
+    ASSERT_TRUE(inventory);
+    const Ref<UIOutgameEquipSlot> worn = inventory->m_uiEquippedEquipmentSlot[6];
+    for (int tap = 0; tap < 2; ++tap) {  // the first one selects
+        EXPECT_TRUE(home.hand.Tap(worn->BtnSlot));
+        home.Run(0.5f);
+    }
+    popup = PrefabManager::Shown<PanelEquipPopup>();
+    ASSERT_TRUE(popup);
+    Picture("card-inventory");
+    EXPECT_EQ(popup->m_uiPanelEquip->labelBtnEquip->text, "In use");
+    EXPECT_TRUE(home.hand.Tap(popup->m_btnOk));
+    EXPECT_FALSE(popup->IsActive());
 }
 
 TEST_F(Card, ATapBesideItClosesIt) {

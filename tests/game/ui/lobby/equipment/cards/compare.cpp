@@ -108,6 +108,16 @@ TEST_F(Compare, LeftAmidTheResultTouchesAreFree) {
     EXPECT_FALSE(IsShown<PanelEquipUpgrade>());
 }
 
+TEST_F(Compare, LeftAmidAnAwaitedAnswerItHearsNothing) {
+    Beside(SHOTGUN, 3, EEquipSlot::Weapon1);
+    home.hand.Tap(popup->uiEquipCompare->BtnLevelUp);
+    UIPopupPanelManager::Instance().ClosePopup();
+    home.Tell(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = SHOTGUN});
+    home.Run(0.5f);
+    EXPECT_TRUE(AreTouchesFree());
+    EXPECT_FALSE(IsShown<PanelEquipUpgrade>());
+}
+
 TEST_F(Compare, PacksAreBoughtForEitherSide) {
     Beside(1000015, 1, EEquipSlot::ThrowWeapon);
     Picture("compare-stock");

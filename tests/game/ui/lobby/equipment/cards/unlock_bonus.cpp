@@ -40,6 +40,18 @@ TEST_F(UnlockBonus, WeaponsComeInOneByOneBeforeItCloses) {
     EXPECT_EQ(closed, 2);
 }
 
+TEST_F(UnlockBonus, LeftWhileWeaponsComeInItGoesOnOnce) {
+    const Ref<PanelUnlockBonusPopup> popup = OpenFor(102);
+    home.Run(0.6f);
+    UIPopupPanelManager::Instance().ClosePopup();
+    home.Run(1);
+    EXPECT_EQ(closed, 1);
+    EXPECT_TRUE(AreTouchesFree());
+    OpenFor(102);
+    home.Run(0.3f);
+    EXPECT_FALSE(popup->BtnClose->IsActive()) << "it begins anew";
+}
+
 TEST_F(UnlockBonus, AnArenaWithoutWeaponsGoesOnAtOnce) {
     EXPECT_FALSE(OpenFor(177));
     EXPECT_EQ(closed, 1);
