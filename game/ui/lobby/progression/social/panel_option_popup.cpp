@@ -14,6 +14,7 @@
 #include "game/ui/kit/rows.h"
 #include "game/ui/lobby/home/panel_outgame_top.h"
 #include "game/ui/lobby/progression/social/like_page.h"
+#include "ui/controls.h"
 #include "ui/layer.h"
 #include "ui/touch_area.h"
 
@@ -49,6 +50,8 @@ void PanelOptionPopup::OnIn(bool) {
         Show(item, item->IsOffered());
         if (item->IsOffered()) item->SetData();
     }
+    if (grid) grid->Reposition();
+    if (uiScrollview) Show(uiScrollview->verticalBar, uiScrollview->ShouldMove());
     Restart("Open", OpenList(grid, uiScrollview, objspringPanel, {0, 166, 0}));
 }
 

@@ -55,7 +55,13 @@ TEST_F(GiftBox, GuestsAreLinkedOnceTheServerAgrees) {
     EXPECT_TRUE(box->objGuest->IsActive());
     EXPECT_FALSE(box->BtnInBox->IsActive());
     MakeFriends(2);
-    services->On("social.Login");
+    services->On("social.Login").next = {Outcome::Cancelled, Outcome::Failed};
+    for (int refusals = 0; refusals < 2; ++refusals) {
+        EXPECT_TRUE(hand.Tap(box->BtnConnectToFacebook));
+        Run(0.5f);
+        EXPECT_TRUE(box->objGuest->IsActive());
+        EXPECT_FALSE(IsHeldBack());
+    }
     EXPECT_TRUE(hand.Tap(box->BtnConnectToFacebook));
     Run(0.5f);
     Tell(CPData_SearchInterlockedFacebookPlayerAck{.ErrorCode =
@@ -183,7 +189,7 @@ TEST_F(GiftBox, TickedFriendsAreSentAGift) {
     EXPECT_FALSE(Ticked(0)->IsActive());
     EXPECT_TRUE(Ticked(5)->IsActive());
     Calls("");
-    services->On("social.Show").delaySeconds = 0.2f;
+    services->On("social.Show").otherwise = Outcome::Failed;  // the gift goes all the same
     EXPECT_TRUE(hand.Tap(tab->BtnSendRequest));
     const auto sent = Take<CPData_SendSocialGiftReq>();
     ASSERT_EQ(sent.size(), 1u);

@@ -3,6 +3,7 @@
 #include "game/presentation/audio_manager.h"
 #include "game/ui/framework/panel_common_popup.h"
 #include "game/ui/lobby/progression/panel_gdpr_targeted_ad_popup.h"
+#include "game/ui/lobby/progression/panel_option_privacy_popup.h"
 #include "game/ui/lobby/progression/social/panel_option_language_popup.h"
 #include "game/ui/lobby/progression/social/panel_option_popup.h"
 #include "io/preferences.h"
@@ -97,11 +98,23 @@ TEST_F(Options, TheSensitivityEndsAtItsBounds) {
 
 TEST_F(Options, AreThoseOfTheCountryAndTheAge) {
     Begin("kr", true);
-    Look("options-kr");
+    EXPECT_FALSE(popup->uiScrollview->verticalBar->Host()->IsActive());
     EXPECT_TRUE(IsOffered(State::NIGHT_PUSH));
     EXPECT_TRUE(IsOffered(State::TERMS_CONDITION));
     EXPECT_FALSE(IsOffered(State::TARGETED_AD));
     EXPECT_TRUE(IsOffered(State::PRIVACY_POLICY));
+
+    hand.Strike(Key::Escape);
+    Run(0.5f);
+    AccountManager::Instance().Under16(false);
+    OpenOptions();
+    Look("options-kr");
+    EXPECT_TRUE(IsOffered(State::TARGETED_AD));
+    EXPECT_TRUE(popup->uiScrollview->verticalBar->Host()->IsActive()) << "one line more than fits";
+    hand.Swipe({700, 200}, {700, 400}, 0.3f);
+    Run(1);
+    Tap(State::TERMS_CONDITION);
+    EXPECT_TRUE(PrefabManager::Shown<PanelOptionPrivacyPopup>());
 }
 
 TEST_F(Options, TargetedAdsFollowTheServersAnswer) {

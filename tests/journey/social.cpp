@@ -1,0 +1,87 @@
+// Friends who are bots, the page to like, options and news against the practice server.
+#include "game/lobby/state/gift_box_manager.h"
+#include "game/ui/framework/open_popup.h"
+#include "game/ui/lobby/economy/chests/panel_open_chest.h"
+#include "game/ui/lobby/home/panel_outgame_bottom.h"
+#include "game/ui/lobby/progression/social/panel_giftbox.h"
+#include "game/ui/lobby/progression/social/panel_login_news_popup.h"
+#include "game/ui/lobby/progression/social/panel_option_popup.h"
+#include "tests/game/look.h"
+#include "tests/journey/lobby_journey.h"
+
+TEST_F(LobbyJourney, FriendsSendGoldAndGetSome) {
+    services->user = {"300000000000000", "Robin", "Player", ""};
+    for (const char* name : {"Mina", "Leo", "Aya"})
+        services->friends.push_back({"30000000000000" + std::to_string(services->friends.size() + 1), name, "", ""});
+    services->On("social.Login");
+    services->On("social.Show");
+    Prepare([](Practice::Account& account) { account.gold = 500; });
+    OpenLobby();
+    PrefabManager::Get<PanelOutgameBottom>()->InitButton(4, true);
+    const Ref<PanelGiftbox> box = UntilShown<PanelGiftbox>();
+    ASSERT_TRUE(box);
+    EXPECT_TRUE(hand.Tap(box->BtnConnectToFacebook));
+    const Ref<PanelOpenChest> parcel = UntilShown<PanelOpenChest>();  // for the link
+    ASSERT_TRUE(parcel);
+    parcel->OutNow();
+    ASSERT_TRUE(Until([] { return GiftBoxManager::Instance().InBoxCount() == 3; }));
+    ASSERT_TRUE(UntilFree());
+    Pass(1);
+    const int64_t gold = AccountManager::Instance().Gold();
+    EXPECT_TRUE(hand.Tap(box->uiInBox->EnoughGiftInbox->BtnAcceptSendAll));
+    EXPECT_TRUE(Until([&] { return AccountManager::Instance().Gold() == gold + 3 * 50; }));
+    ASSERT_TRUE(UntilFree());
+    Look(world, "journey-gifts");
+
+    const Ref<InBoxEmptyGift> empty = box->uiInBox->EmptyGiftInBox;
+    EXPECT_TRUE(hand.Tap(empty->BtnLike));
+    EXPECT_TRUE(Until([&] { return AccountManager::Instance().Gold() == gold + 3 * 50 + 200; }));
+    EXPECT_TRUE(Until([&] {
+        return std::ranges::any_of(services->calls, [](const auto& call) { return call.ends_with("fan_page.txt"); });
+    }));
+    ASSERT_TRUE(UntilFree());
+    EXPECT_TRUE(empty->objInvites->IsActive());
+    EXPECT_FALSE(box->badgeSend_Request.Obj->IsActive()) << "each gift was returned";
+}
+
+TEST_F(LobbyJourney, TheServerKeepsTheSwitches) {
+    Prepare([](Practice::Account&) {});
+    OpenLobby();
+    const auto turn = [&] {
+        EXPECT_TRUE(hand.Tap(top->btnSettings));
+        const Ref<PanelOptionPopup> popup = UntilShown<PanelOptionPopup>();
+        const auto row = std::ranges::find(popup->items, Option_State::PUSH, &PanelOptionPopupItem::option_state);
+        const bool wasOn = AccountManager::Instance().Config(EPlayerConfig::OnPush).value_or(false);
+        EXPECT_TRUE(hand.Tap((*row)->btnClick));
+        EXPECT_TRUE(Until([=] { return AccountManager::Instance().Config(EPlayerConfig::OnPush) == !wasOn; }));
+        EXPECT_TRUE(hand.Tap(popup->btnOk));
+        Pass(1);
+    };
+    turn();
+    turn();
+}
+
+TEST_F(LobbyJourney, NewsBringTheirPicturesAndSellAPackageOnce) {
+    std::filesystem::copy(BuiltContent::Folder() / "download/images", device.folder / "content/download/images",
+                          std::filesystem::copy_options::recursive);
+    services->On("store.Initialise");
+    services->On("store.Buy");
+    Prepare([](Practice::Account&) {});
+    UseTables(GameTables(Format("https://127.0.0.1:{0}", place.number)));
+    OpenLobby();
+    ShopManager::Instance().InAppInit();
+    OpenPopup<PanelLoginNewsPopup>(true);
+    const Ref<PanelLoginNewsPopup> news = UntilShown<PanelLoginNewsPopup>();
+    ASSERT_TRUE(news);
+    const auto page = [&](const char* name) { return news->GridContent->Host()->Find(name)->Get<UILoginNewContent>(); };
+    EXPECT_TRUE(Until([&] { return page("001")->Image->IsEnabled(); }));
+    news->ScrollView->OnSetScrollPosition(1);
+    Pass(0.5f);
+    Look(world, "journey-news");
+    EXPECT_TRUE(hand.Tap(page("001")->BtnBuy));
+    // What it has brought is shown piece by piece; each closes by the back key.
+    EXPECT_TRUE(Until([&] {
+        if (UIPopupPanelManager::CurrentMainPopupPanel() != news) hand.Strike(Key::Escape);
+        return !news->GridContent->Host()->Find("003");
+    }));
+}
