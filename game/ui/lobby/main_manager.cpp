@@ -29,6 +29,8 @@
 
 COMPONENT(MainManager, Component)
 
+static constexpr float PAST_THE_RING = 71, OUT_OF_SIGHT = -1000;
+
 static UIPopupPanelManager& Popups() { return UIPopupPanelManager::Instance(); }
 static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
 static Ref<PanelBattle> Home() { return PrefabManager::Get<PanelBattle>(); }
@@ -63,6 +65,7 @@ void MainManager::OpenHome() {
     Ref<PanelOutgameBottom> menu = PrefabManager::Get<PanelOutgameBottom>();
     UIPopupPanelManager::Play(home, {PrefabManager::Get<PanelOutgameTop>(), menu});
     if (!menu) return;
+    if (lens) m_lensAtHome = lens->LocalPosition();
     menu->OnSelected = {this, &MainManager::ShowHome};
     menu->InitButton(int(CommonDefine::eOutgameMenu::Battle), false);
 }
@@ -71,8 +74,8 @@ void MainManager::OpenHome() {
 // its place sinks instead of being hidden.
 void MainManager::ShowHome(int tab) {
     const bool isHome = tab == int(CommonDefine::eOutgameMenu::Battle);
-    if (scenery) scenery->SetPosition({0, isHome ? 0.f : -1000.f, 0});
-    if (lens) lens->SetLocalPosition({0, 20.9f, isHome ? -71.f : 0.f});
+    if (scenery) scenery->SetPosition({0, isHome ? 0.f : OUT_OF_SIGHT, 0});
+    if (lens) lens->SetLocalPosition(m_lensAtHome + Vector3(0, 0, isHome ? 0.f : PAST_THE_RING));
 }
 
 void MainManager::Subscribe() {

@@ -53,6 +53,7 @@ private:
     void OnNotifyReadyToStartBattleField();
     Routine EnterGame();
 
+    Vector3 m_lensAtHome;
     std::string m_ground;       // the picture asked for last
     bool m_isJoinRoom = false;  // from the start of a search until it is given up
     std::map<int64_t, Ref<Texture>> m_dicMatchingTexture;
