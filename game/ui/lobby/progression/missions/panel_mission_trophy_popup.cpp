@@ -21,6 +21,8 @@
 
 COMPONENT(PanelMissionTrophyPopup, UIPopupPanel)
 
+static constexpr float HALF_BOARD = 100;  // a reward is in sight once all of it is
+
 static AccountManager& Account() { return AccountManager::Instance(); }
 
 // -- the popup's life
@@ -147,8 +149,8 @@ void PanelMissionTrophyPopup::CheckTopBottomContents() {
         if (side.uiGrid) side.uiGrid->Reposition();
     };
     const float right = window.x + window.width;
-    show(ShortcutLeft, m_player && m_player->at < window.x, m_reward && m_reward->at < window.x);
-    show(ShortcutRight, m_player && m_player->at > right, m_reward && m_reward->at > right);
+    show(ShortcutLeft, m_player && m_player->at < window.x, m_reward && m_reward->at - HALF_BOARD < window.x);
+    show(ShortcutRight, m_player && m_player->at > right, m_reward && m_reward->at + HALF_BOARD > right);
 
     const float step = float(uiWrapContent->itemSize), length = step * (float(m_listInfo.size()) + 0.5f);
     uiScrollBar->SetThumbSize(std::min(window.width / std::max(length, 1.f), 1.f));

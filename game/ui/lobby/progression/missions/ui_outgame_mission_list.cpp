@@ -1,6 +1,7 @@
 #include "game/ui/lobby/progression/missions/ui_outgame_mission_list.h"
 
 #include <algorithm>
+#include <map>
 
 #include "core/text.h"
 #include "game/foundation/rules/money_text.h"
@@ -21,12 +22,13 @@
 #include "game/ui/lobby/progression/missions/effect_move_money.h"
 #include "game/ui/lobby/progression/missions/panel_mission_popup.h"
 #include "ui/touch_area.h"
-#include "ui/tween.h"
 
 COMPONENT(UIOutgameMissionListItem, MonoBehaviourObject)
 COMPONENT(UIOutgameMissionList, MonoBehaviourObject)
 
 static constexpr Color UNFINISHED{105 / 255.f, 108 / 255.f, 120 / 255.f, 1}, WHITE{1, 1, 1, 1};
+
+static constexpr float SLIDE_SECONDS = 0.2f;
 
 static MissionManager& Missions() { return MissionManager::Instance(); }
 static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
@@ -80,8 +82,12 @@ void UIOutgameMissionList::OnWake() {
     Network().OnRenewMission.Add(this, &UIOutgameMissionList::OnRenewMission);
     Network().OnSessionLost.Add(this, &UIOutgameMissionList::Forget);
 }
-void UIOutgameMissionList::OnEnable() { Missions().onRefreshMission.Add(this, &UIOutgameMissionList::Init); }
-void UIOutgameMissionList::OnDisable() { Missions().onRefreshMission.Remove(this, &UIOutgameMissionList::Init); }
+void UIOutgameMissionList::OnEnable() {
+    Missions().onRefreshMission.Add(this, &UIOutgameMissionList::OnRefreshMission);
+}
+void UIOutgameMissionList::OnDisable() {
+    Missions().onRefreshMission.Remove(this, &UIOutgameMissionList::OnRefreshMission);
+}
 
 void UIOutgameMissionList::Init() {
     const std::vector<CMissionInfo>& missions = Missions().MissionList();
@@ -97,6 +103,28 @@ void UIOutgameMissionList::Init() {
         Clicked(row.btnRefresh).Set(this, [this, id = missions[i].ID](Ref<Object>) { Renew(id); });
     });
     ShowWaiting();
+}
+
+// What lies below a row that goes, moves up.
+void UIOutgameMissionList::OnRefreshMission() {
+    std::map<int64_t, Vector3> before;
+    for (const Ref<Row>& row : m_rows)
+        if (row->_activeSelf()) before[row->MissionID()] = row->_localPosition();
+    Init();
+    std::vector<Move> moves;
+    for (const Ref<Row>& row : m_rows)
+        if (const auto old = before.find(row->MissionID()); old != before.end())
+            moves.push_back({row, old->second, row->_localPosition()});
+    Restart("Slide", Slide(std::move(moves)));
+}
+Routine UIOutgameMissionList::Slide(std::vector<Move> moves) {
+    for (float share = 0; share < 1; share += GameTime().delta / SLIDE_SECONDS) {
+        for (const Move& one : moves)
+            if (one.row) one.row->_localPosition(mix(one.from, one.to, share));
+        co_await NextFrame();
+    }
+    for (const Move& one : moves)
+        if (one.row) one.row->_localPosition(one.to);
 }
 
 // A server that finds it too early sends the same time again: so it is asked once a second at most.

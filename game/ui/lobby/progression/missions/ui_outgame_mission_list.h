@@ -73,6 +73,12 @@ private:
         EItemType reward{};
         int64_t gold = 0, cash = 0;  // before it
     };
+    struct Move {
+        Ref<Row> row;
+        Vector3 from, to;
+    };
+    void OnRefreshMission();
+    Routine Slide(std::vector<Move> moves);
     Routine CountDown(DateTime refreshTime);
     void Collect(int64_t id);
     void OnCollectMissionReward(const Quelto::Protocol::CPData_CollectMissionRewardAck& answer);

@@ -22,6 +22,8 @@ struct TrophyRoad : testing::Test {
     }
     void Open(int32_t trophies, std::vector<int32_t> taken = {}) {
         if (!home.screen) home.Open();
+        home.Tell(CPData_NotifyEquipInfo{
+            .Equips = {{.ID = 5000000, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle}}});
         Tell(trophies, std::move(taken));
         EXPECT_TRUE(home.hand.Tap(home.top->btnTrophy));
         popup = PrefabManager::Shown<PanelMissionTrophyPopup>();
@@ -185,7 +187,9 @@ TEST_F(TrophyRoad, IsScrolledByHand) {
         for (const auto& cell : popup->m_listMissionTrophyContents) {
             if (!cell->Host()->IsActive()) continue;
             const CRefTrophyCollect& row = *DataManager::GetListTrophyCollect()[size_t(cell->Index())];
-            EXPECT_EQ(cell->bigBar.labelTrophy->text == Format("{0:n0}", row.Trophycount), cell->Index() > 0);
+            const auto& way = cell->Index() == 0 ? cell->smallBar : cell->bigBar;
+            EXPECT_TRUE(way.objBar->IsActive());
+            EXPECT_EQ(way.labelTrophy->text, Format("{0:n0}", row.Trophycount));
             seen.insert(cell->Index());
         }
     }

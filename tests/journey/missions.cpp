@@ -1,0 +1,152 @@
+// Missions, chests, trophy road and videos against the practice server: each tap brings what it says.
+#include "game/ui/framework/panel_common_popup.h"
+#include "game/ui/lobby/economy/chests/panel_open_chest.h"
+#include "game/ui/lobby/progression/missions/chest_bars.h"
+#include "game/ui/lobby/progression/missions/panel_mission_popup.h"
+#include "game/ui/lobby/progression/missions/panel_mission_trophy_popup.h"
+#include "game/ui/lobby/progression/missions/panel_mission_trophy_reward_popup.h"
+#include "game/ui/lobby/progression/missions/panel_video_ad_popup.h"
+#include "game/ui/lobby/progression/missions/ui_outgame_mission_list.h"
+#include "render/render.h"
+#include "tests/journey/lobby_journey.h"
+
+struct MissionJourney : LobbyJourney {
+    static AccountManager& Account() { return AccountManager::Instance(); }
+    static MissionManager& Missions() { return MissionManager::Instance(); }
+    // A player who has fought before: others begin with a match.
+    void Begin(const std::function<void(Practice::Account&)>& change) {
+        Prepare([&](Practice::Account& account) {
+            account.Record(101).PlayCnt = 1;
+            change(account);
+        });
+        Render::Attach(world);  // money flies and falls until it has arrived
+        OpenLobby();
+        for (int greetings = 0; greetings < 10 && UIPopupPanelManager::CurrentMainPopupPanel(); ++greetings) {
+            hand.Strike(Key::Escape);
+            Pass(1);
+        }
+    }
+    void CloseReveal() {
+        const Ref<PanelOpenChest> reveal = UntilShown<PanelOpenChest>();
+        ASSERT_TRUE(reveal);
+        reveal->OutNow();
+        Pass(0.2f);
+    }
+    Ref<UIOutgameMissionListItem> Row(const Ref<PanelMissionPopup>& popup, int64_t id) {
+        for (const auto& row : popup->list->Host()->AllBelow<UIOutgameMissionListItem>(false))
+            if (row->MissionID() == id) return row;
+        return {};
+    }
+};
+
+TEST_F(MissionJourney, MissionsAndChestsPayWhatTheyPromise) {
+    Begin([](Practice::Account& account) {
+        const auto done = [](int64_t id, EMissionType type) {
+            return CMissionInfo{.ID = id, .Type = type, .State = EMissionState::Completed};
+        };
+        account.gold = 500;
+        account.missions = {.NextRefreshTime = DateTime::Steady() + Span::OfSeconds(3600),
+                            .Missions = {done(11, EMissionType(1)),
+                                         done(62, EMissionType(6)),
+                                         {.ID = 22, .Type = EMissionType(2), .State = EMissionState::Progress}}};
+        account.freeChests = {2, DateTime::Steady() + Span::OfSeconds(3600)};
+    });
+    EXPECT_TRUE(hand.Tap(home->BtnMissionList));
+    const auto popup = UntilShown<PanelMissionPopup>();
+    ASSERT_TRUE(popup);
+    EXPECT_TRUE(hand.Tap(Row(popup, 11)->btnReward));
+    EXPECT_TRUE(Until([] { return Missions().MissionList().size() == 2; }));
+    EXPECT_TRUE(Until([&] { return Gold() == "620"; }));
+
+    EXPECT_TRUE(hand.Tap(Row(popup, 62)->btnReward));
+    CloseReveal();
+    EXPECT_TRUE(Until([] { return Missions().MissionList().size() == 1; }));
+    EXPECT_GT(Account().Gold(), 620);
+
+    EXPECT_TRUE(hand.Tap(Row(popup, 22)->btnRefresh));
+    EXPECT_TRUE(Until([] { return Missions().RenewCount() == 0 && Missions().MissionList().front().ID != 22; }));
+
+    for (int left = 1; left >= 0; --left) {
+        const int64_t before = Account().Gold();
+        EXPECT_TRUE(hand.Tap(popup->freeGift->btnReward));
+        CloseReveal();
+        EXPECT_EQ(Missions().HasCount(), left);
+        EXPECT_GT(Account().Gold(), before);
+    }
+    EXPECT_FALSE(popup->freeGift->btnReward->IsActive());
+    EXPECT_TRUE(hand.Tap(popup->btnClose));
+    Pass(0.5f);
+    EXPECT_TRUE(hand.Tap(home->BtnArrowRight));
+}
+
+TEST_F(MissionJourney, TheTrophyRoadIsEmptiedToItsEnd) {
+    Begin([](Practice::Account& account) { account.Record(101).Trophy = 5000; });
+    EXPECT_TRUE(hand.Tap(top->btnTrophy));
+    const auto popup = UntilShown<PanelMissionTrophyPopup>();
+    ASSERT_TRUE(popup);
+    int64_t gold = Account().Gold(), cash = Account().Cash();
+    for (const CRefTrophyCollect* step : DataManager::GetListTrophyCollect()) {
+        SCOPED_TRACE(step->ID);
+        EXPECT_TRUE(Until([&] { return !popup->IsPlaying() && !UIPopupPanelManager::IsActiveInputDefence(); }));
+        if (popup->ShortcutLeft.BtnShortcutReward->IsActive()) {
+            EXPECT_TRUE(hand.Tap(popup->ShortcutLeft.BtnShortcutReward));
+        } else if (popup->ShortcutRight.BtnShortcutReward->IsActive()) {
+            EXPECT_TRUE(hand.Tap(popup->ShortcutRight.BtnShortcutReward));
+        }
+        EXPECT_TRUE(Until([&] { return !popup->IsPlaying(); }));
+        Pass(0.1f);
+        Ref<UIMissionTrophyContents> cell;
+        for (const auto& one : popup->m_listMissionTrophyContents)
+            if (one->Host()->IsActive() && one->Index() == step->OrderID - 1) cell = one;
+        ASSERT_TRUE(cell);
+        EXPECT_TRUE(hand.Tap(cell->Box().objReward));
+        ASSERT_TRUE(Until([&] {
+            const auto& taken = Account().ListTrophyRewardInfo();
+            return std::ranges::find(taken, step->ID) != taken.end();
+        }));
+        const auto type = EItemType(step->Itemtype);
+        if (type == EItemType::Chest) CloseReveal();
+        if (type == EItemType::Equip) {
+            const auto item = UntilShown<PanelMissionTrophyRewardPopup>();
+            ASSERT_TRUE(item);
+            EXPECT_TRUE(hand.Tap(item->btnConfirm));
+            Pass(0.3f);
+        }
+        if (type == EItemType::Gold || type == EItemType::Cash) {
+            EXPECT_EQ(Account().Gold() + Account().Cash(), gold + cash + step->Amount);
+        }
+        gold = Account().Gold();
+        cash = Account().Cash();
+    }
+    EXPECT_TRUE(UntilFree());
+    EXPECT_TRUE(hand.Tap(popup->BtnClose));
+}
+
+TEST_F(MissionJourney, TheLadderOfVideosIsClimbedToItsChest) {
+    services->On("adverts.Show").delaySeconds = 0.2f;
+    services->On("adverts.Show").next = {Outcome::Success, Outcome::Failed};
+    Begin([](Practice::Account&) {});
+    const int64_t gold = Account().Gold(), cash = Account().Cash();
+    ASSERT_TRUE(Until([&] { return home->side.objSideRewardVideo->IsActive(); }));
+    EXPECT_TRUE(hand.Tap(home->side.btnSidePopup));
+    const auto popup = UntilShown<PanelVideoAdPopup>();
+    ASSERT_TRUE(popup);
+    for (int videos = 1; Account().VideoRewardCount < 5 && videos < 8; ++videos) {
+        const int before = Account().VideoRewardCount;
+        EXPECT_TRUE(UntilFree());
+        EXPECT_TRUE(hand.Tap(popup->btnVideo));
+        if (videos == 1) {  // this one fails
+            EXPECT_TRUE(UntilShown<PanelCommonPopup>());
+            hand.Strike(Key::Escape);
+            Pass(0.5f);
+            EXPECT_EQ(Account().VideoRewardCount, before);
+        } else {
+            EXPECT_TRUE(Until([&] { return Account().VideoRewardCount == before + 1; }));
+        }
+    }
+    CloseReveal();
+    EXPECT_GE(Account().Cash(), cash + 6);
+    EXPECT_GT(Account().Gold(), gold);
+    EXPECT_TRUE(UntilFree());
+    EXPECT_TRUE(hand.Tap(popup->btnOk));
+}
