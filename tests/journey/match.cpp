@@ -11,6 +11,8 @@
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 #include "game/ui/battle/panel_ingame_result.h"
+#include "game/ui/lobby/economy/chests/panel_open_chest.h"
+#include "game/ui/lobby/economy/chests/ui_reward_popup_reward_total.h"
 #include "practice/battle/battle_server.h"
 #include "practice/lobby/lobby.h"
 #include "practice/lobby/rules.h"
@@ -54,7 +56,11 @@ public:
     void Update() override {
         m_servers.Update();
         if (std::exchange(m_isNew, false)) JoinServerHandler();
-        for (; !m_arrived.empty(); m_arrived.pop_front()) RecvMessageHandler(CMessage(m_arrived.front()));
+        while (!m_arrived.empty()) {
+            const CMessage message = m_arrived.front();
+            m_arrived.pop_front();  // first: the message may lead to another server, and this line forgets the rest
+            RecvMessageHandler(message);
+        }
     }
     void Close(bool isImmediately) override {
         if (m_peer) std::exchange(m_peer, nullptr)->Close();
@@ -104,18 +110,24 @@ protected:
     Servers servers{home.device.folder};
 };
 
-// Off until it gets past the home screen's greetings: run it with --gtest_also_run_disabled_tests.
-TEST_F(Match, DISABLED_LeadsFromTheHomeScreenThroughAFightBackHome) {
+TEST_F(Match, LeadsFromTheHomeScreenThroughAFightBackHome) {
     CNetworkManager::Instance().Connect(EServerType::Lobby, servers.lobby.addresses.lobby);
     ASSERT_TRUE(Until([] { return AccountManager::Instance().IsLoggedIn(); }, 5));
     home.Open();
-    bool isStarted = home.hand.Tap(home.screen->BtnStart);
-    for (int i = 0; i < 12 && !isStarted; ++i) {  // greetings lie over it
+    for (int greetings = 0; greetings < 9 && UIPopupPanelManager::CurrentMainPopupPanel(); ++greetings) {
         home.hand.Strike(Key::Escape);
-        Run(1);
-        isStarted = home.hand.Tap(home.screen->BtnStart);
+        Run(1.5f);
     }
-    ASSERT_TRUE(isStarted);
+    ASSERT_TRUE(home.hand.Tap(home.screen->BtnFreeReward)) << "it stands before the start";
+    ASSERT_TRUE(Until([] { return bool(PrefabManager::Shown<PanelOpenChest>()); }, 5));
+    Run(1);
+    home.hand.Strike(Key::Escape);
+    const Ref<PanelOpenChest> chest = PrefabManager::Shown<PanelOpenChest>();
+    ASSERT_TRUE(Until([&] { return chest->objRewardTotal->IsActive(); }, 20));
+    Run(0.5f);
+    ASSERT_TRUE(home.hand.Tap(chest->uiRewardPopupRewardTotal->BtnTotalCenterOK));
+    Run(1);
+    ASSERT_TRUE(home.hand.Tap(home.screen->BtnStartKill));
     ASSERT_TRUE(Until([&] { return home.world->SceneName() == "game"; }, 30)) << home.world->SceneName();
     const auto phase = [] {
         const Ref<PhaseManager> phases = PhaseManager::Instance_noneCreate();
