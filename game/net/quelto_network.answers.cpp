@@ -141,8 +141,8 @@ void QueltoNetwork::SubscribeChestAnswers() {
 void QueltoNetwork::SubscribeShopAnswers() {
     CNetworkManager& manager = CNetworkManager::Instance();
     On(manager.DailyOfferAckEvent, [this](const CPData_DailyOfferAck& data) {
-        // A refused request says nothing about the current offer.
-        if (data.Result != EErrorCode::SUCCESS) return;
+        // A refused request says nothing about the current offer; whoever waits goes on with it.
+        if (data.Result != EErrorCode::SUCCESS) return ShopManager::Instance().OnDailyOffer();
         const DateTime change = ServerTime() + Span::OfSeconds(double(data.RemainTimeInMs) / 1000);
         ShopManager::Instance().SettingDailyOffer(change, data.EquipCurations);
     });

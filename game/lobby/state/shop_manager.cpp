@@ -55,10 +55,14 @@ void ShopManager::SetNonPurchaseList(const std::vector<int32_t>& productIDs) {
 
 // -- the daily offer
 
+bool ShopManager::IsOnDailyInfo() const {
+    return m_isOnDailyInfo && m_changeEquipTime > QueltoNetwork::Instance().ServerTime();
+}
+
 void ShopManager::Load() {
-    if (m_isOnDailyInfo) return;
+    if (IsOnDailyInfo()) return;
     Guard([this] { m_file.Load([this](const Value& saved) { ReadOffer(saved); }); });  // a damaged file counts as none
-    if (!m_isOnDailyInfo) QueltoNetwork::Instance().DailyOfferReq();
+    if (!IsOnDailyInfo()) QueltoNetwork::Instance().DailyOfferReq();
 }
 
 void ShopManager::ReadOffer(const Value& saved) {
@@ -72,7 +76,7 @@ void ShopManager::ReadOffer(const Value& saved) {
     }
     if (const std::optional<DateTime> time = saved["Time"].As<DateTime>()) {
         m_changeEquipTime = *time;
-        m_isOnDailyInfo = *time > QueltoNetwork::Instance().ServerTime();
+        m_isOnDailyInfo = true;
     }
 }
 

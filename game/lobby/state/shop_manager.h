@@ -51,12 +51,12 @@ public:
     // -- the daily offer of equipment
     void Load();
     void Save();
-    bool IsOnDailyInfo() const { return m_isOnDailyInfo; }
+    bool IsOnDailyInfo() const;  // known, and not over
     const std::vector<CEquipCurationInfo>& EquipInfo() const { return m_equipInfo; }
     DateTime ChangeEquipTime() const { return m_changeEquipTime; }
     int32_t GetBuyCount(int32_t equipID) const;  // -1: not in the offer
     void AddBuyCount(int32_t equipID);
-    Event<> OnDailyOffer;
+    Event<> OnDailyOffer;  // the answer has come; one that refuses leaves the offer as it was
 
     // -- the offer that comes with an arena
     int32_t UnlockOfferArenaID() const { return m_unlockOfferArenaID; }  // 0: none

@@ -157,19 +157,26 @@ void PanelOutgameTop::SetTutorialTrophy() {
 
 // -- counting up
 
+// The shop and the purchase tell of the same money, one a little later: its count goes on.
+void PanelOutgameTop::Count(Counting& counting, const Ref<Label>& label, int64_t from, int64_t to) {
+    if (counting.routine.IsRunning() && counting.to == to) return;
+    counting.routine.Stop();
+    counting = {Start(CountTo(label, from, to)), to};
+}
+
 void PanelOutgameTop::PlayGoldEffect(int64_t beforeGold) {
     if (beforeGold == Account().Gold()) return Write(labelGameMoney, beforeGold);
     PlayGoldEffect(beforeGold, Account().Gold());
 }
 void PanelOutgameTop::PlayGoldEffect(int64_t beforeGold, int64_t curGold) {
-    Start(CountTo(labelGameMoney, beforeGold, curGold));
+    Count(m_goldCount, labelGameMoney, beforeGold, curGold);
 }
 void PanelOutgameTop::PlayCashEffect(int64_t beforeCash) {
     if (beforeCash == Account().Cash()) return Write(labelCash, beforeCash);
     PlayCashEffect(beforeCash, Account().Cash());
 }
 void PanelOutgameTop::PlayCashEffect(int64_t beforeCash, int64_t curCash) {
-    Start(CountTo(labelCash, beforeCash, curCash));
+    Count(m_cashCount, labelCash, beforeCash, curCash);
 }
 
 void PanelOutgameTop::PlayTrophyEffect(int64_t beforeTrophy) {

@@ -54,6 +54,11 @@ private:
         int32_t from = 0;
         float Share(float count) const;
     };
+    struct Counting {
+        RoutineHandle routine;
+        int64_t to = 0;
+    };
+    void Count(Counting& counting, const Ref<Label>& label, int64_t from, int64_t to);
     Road NextStep() const;
     void SetGauge(int32_t count);
     void SetTrophyCollectIcon(EItemType type, int32_t itemID);
@@ -61,4 +66,6 @@ private:
     void ShowReward();
     void RestTrophy();  // the button's plain look
     void OnNotifyMoneyInfo() { Init(); }
+
+    Counting m_goldCount, m_cashCount;
 };

@@ -1,10 +1,13 @@
 #include "game/ui/lobby/economy/offers/panel_purchase_bonus_popup.h"
 
 #include "core/text.h"
+#include "game/ui/framework/prefab_manager.h"
 #include "game/ui/kit/items.h"
 #include "game/ui/kit/money.h"
 #include "game/ui/kit/pictures.h"
 #include "game/ui/lobby/economy/offers/money_arrives.h"
+#include "game/ui/lobby/economy/shop/panel_shop_cash_popup.h"
+#include "game/ui/lobby/economy/shop/panel_shop_coin_popup.h"
 #include "ui/touch_area.h"
 
 COMPONENT(PanelPurchaseBonusPopup, UIPopupPanel)
@@ -36,5 +39,7 @@ void PanelPurchaseBonusPopup::OnIn(bool) {
 
 void PanelPurchaseBonusPopup::OnOut() {
     MoneyArrives(std::exchange(m_type, EItemType::None), m_amount, m_offsetCount);
+    if (const Ref<PanelShopCoinPopup> shop = PrefabManager::Shown<PanelShopCoinPopup>()) shop->Refresh();
+    if (const Ref<PanelShopCashPopup> shop = PrefabManager::Shown<PanelShopCashPopup>()) shop->Refresh();
     m_onClose();
 }
