@@ -10,9 +10,11 @@
 #include "game/ui/lobby/economy/offers/panel_purchase_bonus_popup.h"
 #include "game/ui/lobby/economy/shop/panel_shop.h"
 #include "game/ui/lobby/economy/shop/ui_outgame_shop_chest.h"
+#include "game/ui/lobby/economy/shop/ui_outgame_shop_equip.h"
 #include "game/ui/lobby/economy/shop/ui_outgame_shop_money.h"
 #include "game/ui/lobby/economy/shop/ui_outgame_shop_special.h"
 #include "game/ui/lobby/economy/shop/ui_outgame_shop_tap.h"
+#include "game/ui/lobby/equipment/cards/panel_equip_popup.h"
 #include "game/ui/lobby/home/panel_outgame_bottom.h"
 #include "tests/journey/lobby_journey.h"
 
@@ -28,7 +30,9 @@ protected:
         Prepare([=](Practice::Account& account) {
             account.gold = startGold;
             account.cash = startCash;
+            account.Record(account.maxArena).PlayCnt = 1;  // new players are led into a match first
         });
+        ShopManager::PrevArenaID(101);  // the greetings have shown its offer
         OpenLobby();
         ShopManager::Instance().InAppInit();
         // What is in a chest is drawn by the server.
@@ -58,22 +62,26 @@ protected:
         EXPECT_TRUE(hand.Tap(std::ranges::find(tabs, type, &UIOutgameShopTap::Button::Type)->ButtonObject));
         Pass(1.2f);
     }
-    // Taps away all that tells of the purchase.
+    template <class Panel>
+    void TapOn(Ref<Object> Panel::*button) {
+        const Ref<Panel> panel = PrefabManager::Shown<Panel>();
+        if (panel && panel->IsStopAnimation()) hand.Tap((*panel).*button);
+    }
+    // Taps away all that tells of the purchase, until the bar shows what the player should have.
     bool TakeGoods() {
-        return Until(
-            [this] {
-                if (const auto goods = PrefabManager::Shown<PanelBuyPopup>()) hand.Tap(goods->btnConfirm);
-                if (const auto bonus = PrefabManager::Shown<PanelPurchaseBonusPopup>()) hand.Tap(bonus->btnConfirm);
-                if (const auto chest = PrefabManager::Shown<PanelOpenChest>()) {
-                    hand.Tap(chest->BtnSkip);
-                    hand.Tap(chest->uiRewardPopupRewardTotal->BtnTotalCenterOK);
-                }
-                const bool isOver = UIPopupPanelManager::CurrentMainPopupPanel() == Ref<UIPopupPanel>() &&
-                                    !UIPopupPanelManager::IsActiveInputDefence() && Gold() == Text(gold) &&
-                                    Cash() == Text(cash);
-                return isOver;
-            },
-            20);
+        const auto isOver = [this] {
+            TapOn(&PanelBuyPopup::btnConfirm);
+            TapOn(&PanelPurchaseBonusPopup::btnConfirm);
+            TapOn(&PanelOpenChest::BtnSkip);
+            if (const auto chest = PrefabManager::Shown<PanelOpenChest>(); chest && chest->IsStopAnimation()) {
+                const auto& totals = *chest->uiRewardPopupRewardTotal;
+                for (const auto& button : {totals.BtnNext, totals.BtnTotalOK, totals.BtnTotalCenterOK})
+                    if (button->IsActive()) hand.Tap(button);
+            }
+            return !UIPopupPanelManager::CurrentMainPopupPanel() && !UIPopupPanelManager::IsActiveInputDefence() &&
+                   Gold() == Text(gold) && Cash() == Text(cash);
+        };
+        return Until(isOver, 20);
     }
     static std::string Text(int64_t amount) { return Format("{0:n0}", amount); }
     template <class Section, class Cell>
@@ -90,7 +98,7 @@ protected:
             Expect(*DataManager::GetRefShopProduct(id));
             EXPECT_TRUE(hand.Tap((*cell)->Host()));
             buy();
-            EXPECT_TRUE(TakeGoods()) << Gold() << " for " << gold << ", " << Cash() << " for " << cash;
+            ASSERT_TRUE(TakeGoods()) << Gold() << " for " << gold << ", " << Cash() << " for " << cash;
             EXPECT_EQ(AccountManager::Instance().Gold(), gold);
             EXPECT_EQ(AccountManager::Instance().Cash(), cash);
         }
@@ -110,6 +118,32 @@ TEST_F(ShopJourney, EverythingIsBoughtAndTheMoneyAddsUp) {
     });
     BuyAll<UIOutgameShopSpecial>(shop->uiShopSpecial, EShopType::Package, [] {});
     EXPECT_EQ(shop->uiShopSpecial.As<UIOutgameShopSpecial>()->Cells().size(), 1u) << "only the word that all are gone";
+}
+
+TEST_F(ShopJourney, TheDailyOfferIsBoughtUntilItIsSoldOut) {
+    Enter(100000, 10000);
+    TapTab(EShopType::Equip);
+    const auto& cells = shop->uiShopEquip.As<UIOutgameShopEquip>()->Cells();
+    ASSERT_EQ(cells.size(), 6u);
+    for (const size_t number : {0u, 3u}) {
+        EXPECT_TRUE(hand.Tap(cells[number]->Host()));
+        const Ref<PanelEquipPopup> card = UntilShown<PanelEquipPopup>();
+        ASSERT_TRUE(card);
+        for (int left = 3; left-- > 0;) {
+            const auto price = Parse<int64_t>(cells[number]->labelCost->text);
+            const bool isGold = cells[number]->spritePriceIcon->sprite == "IconGameMoney";
+            ASSERT_TRUE(price);
+            Expect(isGold ? EItemType::Gold : EItemType::Cash, -*price);
+            EXPECT_TRUE(hand.Tap(Named(card, "m_uiPanelEquip.NoConsumableBuy")));
+            EXPECT_TRUE(Until([&] { return Gold() == Text(gold) && Cash() == Text(cash); }, 20))
+                << Gold() << " for " << gold << ", " << Cash() << " for " << cash;
+            EXPECT_TRUE(Until([] { return !PrefabManager::Shown<PanelWaitPopup>(); }, 20));
+            EXPECT_EQ(cells[number]->labelLimite->text, std::to_string(left) + " left");
+        }
+        EXPECT_FALSE(cells[number]->labelCost->Host()->IsActive());
+        EXPECT_TRUE(hand.Tap(card->m_btnOk));
+        Pass(0.5f);
+    }
 }
 
 TEST_F(ShopJourney, WhatTheStoreRefusesCostsNothing) {

@@ -23,6 +23,7 @@
 
 COMPONENT(PanelShop, UIPopupPanel)
 
+static constexpr float LEAST_MOVE = 20;  // of the strip, before another tab can follow a tapped one
 static constexpr const char* WITHDRAWAL_PAGE = "/desktop/eula_page/subscription_withdrawal.html";
 
 struct ShopSettings {
@@ -149,7 +150,7 @@ void PanelShop::SettingInfoList() {
 // The tab follows the strip.
 void PanelShop::FollowStrip() {
     const float at = scrollView->Host()->LocalPosition().x;
-    if (m_infoList.empty() || m_restPosition == at) return;
+    if (m_infoList.empty() || (m_restPosition && std::abs(*m_restPosition - at) < LEAST_MOVE)) return;
     m_restPosition.reset();
     auto seen = std::ranges::find_if(
         m_infoList, [=, this](const Info& one) { return one.EndPosition > scrollView->Layer()->Window().x; });
@@ -163,7 +164,7 @@ float PanelShop::PositionOf(const Info& info) const {
     const Rect content = scrollView->ContentBounds(), window = scrollView->Layer()->Window();
     const float margin = m_infoList.front().StartPosition - content.x;
     const float last = std::max(content.x + content.width - window.width, content.x);
-    return scrollView->Host()->LocalPosition().x + window.x - std::min(info.StartPosition - margin, last);
+    return std::round(scrollView->Host()->LocalPosition().x + window.x - std::min(info.StartPosition - margin, last));
 }
 
 void PanelShop::OnSelectTap(EShopType type) {

@@ -9,6 +9,7 @@
 #include "game/ui/framework/open_popup.h"
 #include "game/ui/kit/items.h"
 #include "game/ui/kit/pictures.h"
+#include "game/ui/lobby/equipment/cards/panel_equip_popup.h"
 #include "ui/controls.h"
 #include "ui/touch_area.h"
 #include "world/clip.h"
@@ -100,4 +101,12 @@ void UIOutgameShopEquipItem::ShowStock(bool isOwned) {
     ShowPrice(spritePriceIcon, labelCost, price->CostType, std::lrint(float(price->Cost) * factor));
 }
 
-void UIOutgameShopEquipItem::Open() {}
+void UIOutgameShopEquipItem::Open() {
+    if (!Shop().IsOnDailyInfo()) return Shop().Load();  // the offer has ended in sight: the next one takes its place
+    Shop().onEquipItemRefresh = {this, &UIOutgameShopEquipItem::Refresh};
+    const std::optional<CEquipInfo> owned = EquipmentManager::Instance().GetMyEquipment(m_id);
+    OpenPopup<PanelEquipPopup>(true, [&](PanelEquipPopup& card) {
+        card.Init(m_id, owned ? owned->Level : 1, owned ? owned->Slot : EEquipSlot::None, true, m_type,
+                  Shop().GetBuyCount(m_id));
+    });
+}

@@ -103,7 +103,7 @@ TEST_F(Shop, ADailyOfferGrowsDearerUntilItIsSoldOut) {
     EXPECT_EQ(Text(cells[0], "labelLimite"), "3 left");
     EXPECT_TRUE(cells[0]->upgradeObject->IsActive());
     EXPECT_EQ(cells[0]->sliderGauge->value, 1);
-    EXPECT_EQ(Text(cells[2], "labelAmount"), "Max. level");
+    EXPECT_EQ(Text(cells[2], "labelAmount"), "Max");
     EXPECT_EQ(cells[2]->sliderGauge->value, 0) << "nothing is needed";
     EXPECT_FALSE(cells[2]->upgradeObject->IsActive());
     EXPECT_FALSE(cells[3]->labelCost->Host()->IsActive()) << "sold out";
