@@ -134,8 +134,8 @@ TEST_F(ShopJourney, TheDailyOfferIsBoughtUntilItIsSoldOut) {
             const bool isGold = cells[number]->spritePriceIcon->sprite == "IconGameMoney";
             ASSERT_TRUE(price);
             Expect(isGold ? EItemType::Gold : EItemType::Cash, -*price);
-            EXPECT_TRUE(hand.Tap(Named(card, "m_uiPanelEquip.NoConsumableBuy")));
-            EXPECT_TRUE(Until([&] { return Gold() == Text(gold) && Cash() == Text(cash); }, 20))
+            EXPECT_TRUE(hand.Tap(card->m_uiPanelEquip->NoConsumableBuy.Btn));
+            ASSERT_TRUE(Until([&] { return Gold() == Text(gold) && Cash() == Text(cash); }, 20))
                 << Gold() << " for " << gold << ", " << Cash() << " for " << cash;
             EXPECT_TRUE(Until([] { return !PrefabManager::Shown<PanelWaitPopup>(); }, 20));
             EXPECT_EQ(cells[number]->labelLimite->text, std::to_string(left) + " left");
