@@ -93,6 +93,7 @@ TEST(Menu, NeverLeavesThePlayerWithoutAScreen) {
             default: return PrefabManager::Get<PanelGiftbox>();
         }
     };
+    home.Tell(CPData_DailyOfferAck{.RemainTimeInMs = 1000000});  // the shop would wait for it
     for (const int tapped : {0, 1, 3, 4, 2}) {
         EXPECT_TRUE(home.hand.Tap(home.menu->m_buttons[size_t(tapped)].Trans));
         home.Run(0.5f);

@@ -3,6 +3,7 @@
 #include "game/lobby/state/mission_manager.h"
 #include "game/net/protocol/lobby_messages.h"
 #include "game/ui/framework/panel_common_popup.h"
+#include "game/ui/lobby/economy/shop/panel_shop_coin_popup.h"
 #include "game/ui/lobby/match/panel_match_finder.h"
 #include "home_world.h"
 #include "ui/texts.h"
@@ -122,34 +123,34 @@ TEST(Home, ASearchEndsWithTheSessionThatAskedForIt) {
     }
 }
 
-TEST(Home, WhoLacksTheFeeIsTold) {
+TEST(Home, WhoLacksTheFeeIsSoldGold) {
     HomeWorld home;
     home.Open();
-    const Ref<PanelCommonPopup> notice = PrefabManager::Get<PanelCommonPopup>();
-    const auto expectWord = [&] {
-        ASSERT_TRUE(notice->IsActive());
-        EXPECT_EQ(Read(Named(notice, "m_NoticeLabel")), Texts::Translate("CommonMsgNotEnoughGold"));
-        EXPECT_TRUE(home.hand.Tap(notice->m_CenterOkBtn));
-        EXPECT_FALSE(notice->IsActive());
+    const Ref<PanelShopCoinPopup> shop = PrefabManager::Get<PanelShopCoinPopup>();
+    const auto expectShop = [&] {
+        ASSERT_TRUE(shop->IsActive());
+        EXPECT_TRUE(home.hand.Tap(shop->btnClose));
+        home.Run(0.5f);
+        EXPECT_FALSE(shop->IsActive());
     };
     home.screen->StartGame(EMatchMode::KillMode);
     home.Run(1);
     home.Tell(CPData_MatchAck{.Result = EErrorCode::NOT_ENOUGH_GOLD});  // spent elsewhere meanwhile
     home.Run(1);
-    expectWord();
+    expectShop();
 
     Account().SelectedArenaID = Account().MaxUnlockArenaID = 103;
     home.Tell(CPData_NotifyMoneyInfo{.Gold = 149});  // it takes 150
     home.screen->StartGame(EMatchMode::KillMode);
     home.Run(1);
-    expectWord();
+    expectShop();
 
     Account().SelectedArenaID = 101;
     home.screen->StartGame(EMatchMode::KillMode);
     home.Run(1);
     home.Tell(CPData_MatchAck{.Result = EErrorCode::MATCH_NOT_EXIST_ARENA});
     home.Run(1);
-    EXPECT_FALSE(notice->IsActive());  // nobody searches any more
+    EXPECT_FALSE(shop->IsActive());  // nobody searches any more
 }
 
 TEST(Home, WhatForbidsAMatch) {
