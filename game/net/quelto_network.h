@@ -136,7 +136,7 @@ public:
     // -- Requests to the lobby. Most hold back touches until the answer has come.
     void AttachEquipReq(EEquipSlot slot, int32_t equipID);
     void LevelUpEquipReq(int32_t equipID);
-    void BuyEquipReq(int32_t equipID, int32_t unlockArenaID, int32_t count);
+    bool BuyEquipReq(int32_t equipID, int32_t unlockArenaID, int32_t count);
     void BuyWeaponReq(int32_t weaponID, int32_t count);
     bool PlayRouletteReq(int32_t rouletteID);  // false: it could not be asked, and no answer will come
     void OpenChestReq(EChestType type, uint8_t slot, EOpenChestOptions options, bool isNoAnswer = false);

@@ -25,8 +25,8 @@ void QueltoNetwork::AttachEquipReq(EEquipSlot slot, int32_t equipID) {
 void QueltoNetwork::LevelUpEquipReq(int32_t equipID) {
     Send(CPData_LevelUpEquipReq{.EquipID = equipID}, HoldingTouches);
 }
-void QueltoNetwork::BuyEquipReq(int32_t equipID, int32_t unlockArenaID, int32_t count) {
-    Send(CPData_BuyEquipReq{.EquipID = equipID, .UnlockArenaID = unlockArenaID, .TryCount = count});
+bool QueltoNetwork::BuyEquipReq(int32_t equipID, int32_t unlockArenaID, int32_t count) {
+    return Send(CPData_BuyEquipReq{.EquipID = equipID, .UnlockArenaID = unlockArenaID, .TryCount = count});
 }
 void QueltoNetwork::BuyWeaponReq(int32_t weaponID, int32_t count) {
     Send(CPData_BuyWeaponReq{.WeaponID = weaponID, .BuyCount = count}, HoldingTouches);

@@ -231,10 +231,12 @@ void ShopManager::RefreshShop() {
 
 void ShopManager::BuyEquip(int32_t equipID, int32_t buyCount) {
     Screens().PlayWaitPopup(Texts::Translate("WaitRequest"));
-    Network().BuyEquipReq(equipID, m_arenaID, buyCount);
+    m_isBuying = true;
+    if (!Network().BuyEquipReq(equipID, m_arenaID, buyCount)) BreakOff();
 }
 
 void ShopManager::EndBuyEquip(EErrorCode code) {
+    m_isBuying = false;
     Screens().StopWaitPopup();
     if (code == EErrorCode::SUCCESS) onEquipItemRefresh();
 }

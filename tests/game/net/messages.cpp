@@ -29,7 +29,7 @@ const Request REQUESTS[] = {
     {[](Network& n) { n.AttachEquipReq(EEquipSlot::Helmet, 1); }, Lobby::AttachEquipReq, Nothing, HoldsTouches},
     {[](Network& n) { n.LevelUpEquipReq(1); }, Lobby::LevelUpEquipReq, Nothing, HoldsTouches},
     {[](Network& n) { n.BuyEquipReq(1, 2, 3); }, Lobby::BuyEquipReq},
-    {[](Network& n) { n.BuyWeaponReq(1, 2); }, Lobby::BuyWeaponReq},
+    {[](Network& n) { n.BuyWeaponReq(1, 2); }, Lobby::BuyWeaponReq, Nothing, HoldsTouches},
     {[](Network& n) { n.PlayRouletteReq(1); }, Lobby::PlayRouletteReq, Nothing, HoldsTouches},
     {[](Network& n) { n.OpenChestReq({}, 1, {}); }, Lobby::OpenChestReq, Nothing, HoldsTouches},
     {[](Network& n) { n.OpenChestReq({}, 1, {}, true); }, Lobby::OpenChestReq},

@@ -4,15 +4,20 @@
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 #include "game/ui/framework/lobby_screens.h"
+#include "game/ui/framework/panel_wait_popup.h"
 #include "game/ui/lobby/economy/chests/panel_box_popup.h"
+#include "game/ui/lobby/economy/chests/panel_common_reward_popup.h"
+#include "game/ui/lobby/economy/offers/panel_buy_popup.h"
 #include "game/ui/lobby/economy/shop/panel_shop.h"
 #include "game/ui/lobby/economy/shop/ui_outgame_shop_chest.h"
 #include "game/ui/lobby/economy/shop/ui_outgame_shop_equip.h"
 #include "game/ui/lobby/economy/shop/ui_outgame_shop_money.h"
 #include "game/ui/lobby/economy/shop/ui_outgame_shop_special.h"
 #include "game/ui/lobby/economy/shop/ui_outgame_shop_tap.h"
+#include "game/ui/lobby/equipment/cards/panel_equip_popup.h"
 #include "tests/game/look.h"
 #include "tests/game/ui/lobby/home/home_world.h"
+#include "tests/platform/until.h"
 #include "ui/controls.h"
 
 static constexpr int32_t CROSSBOW = 1000000, REVOLVER = 1000019, VIKING = 2000001, TYRES = 3000012, LID = 4000000,
@@ -233,8 +238,78 @@ TEST_F(Shop, KoreansReadHowToTakeAPurchaseBack) {
               1);
 }
 
-TEST_F(Shop, AVideoWouldEarnGold) {
+// The button stays hidden, but does its work should the game ever offer it.
+TEST_F(Shop, AVideoEarnsGold) {
     home.services->On("adverts.Show");
     Open();
     EXPECT_FALSE(shop->BtnFreeCoin->IsActive());
+    Show(shop->BtnFreeCoin);
+    Show(shop->scrollView, false);
+    EXPECT_TRUE(home.hand.Tap(shop->BtnFreeCoin));
+    ASSERT_TRUE(Until(
+        *home.world, [this] { return home.Take(C2LSProtocol::RewardAdReq) == 1; }, 5));
+    home.Tell(CPData_NotifyMoneyInfo{.Gold = 1100, .Cash = 50});
+    home.Run(0.5f);
+    const Ref<PanelCommonRewardPopup> reward = PrefabManager::Shown<PanelCommonRewardPopup>();
+    ASSERT_TRUE(reward);
+    EXPECT_EQ(reward->labelReward->text, "100 coins for watching. Easy money!");
+}
+
+// -- what comes between
+
+TEST_F(Shop, ANewConnectionIsAskedForTheOfferAgain) {
+    home.Open();
+    TapMenu(0);
+    home.Run(0.5f);
+    home.Take(C2LSProtocol::DailyOfferReq);
+    home.line->OfflineServerHandler();
+    home.Run(1);
+    home.line->JoinServerHandler();
+    home.Run(0.5f);
+    EXPECT_EQ(home.Take(C2LSProtocol::DailyOfferReq), 1);
+    EXPECT_TRUE(UIPopupPanelManager::IsActiveInputDefence());
+    TellOffer();
+    home.Run(0.5f);
+    TapMenu(2);
+    home.Run(0.5f);
+    EXPECT_TRUE(home.hand.Tap(home.screen->BtnMissionList));
+}
+
+TEST_F(Shop, LeftWhileCoinsFlyItLeavesTheTouchesFree) {
+    Open();
+    TapTab(4);
+    EXPECT_TRUE(home.hand.Tap(Of<UIOutgameShopCoin>(shop->uiShopCoin)->Cells()[1]->Host()));
+    home.Tell(CPData_NotifyMoneyInfo{.Gold = 2100, .Cash = 0});
+    home.Tell(CPData_BuyProductAck{});
+    home.Run(0.5f);
+    const Ref<PanelBuyPopup> goods = PrefabManager::Shown<PanelBuyPopup>();
+    ASSERT_TRUE(goods);
+    EXPECT_TRUE(home.hand.Tap(goods->btnConfirm));
+    home.Run(0.4f);
+    home.Tell(CPData_NonPurchaseAck{});
+    Look(*home.world, "shop-flying");
+    EXPECT_EQ(ShownTab(), "Coins");
+    TapMenu(2);
+    home.Run(2);
+    EXPECT_EQ(Read(Named(home.top, "labelGameMoney")), "2,100");
+    EXPECT_EQ(Read(Named(home.top, "labelCash")), "0");
+    EXPECT_TRUE(home.hand.Tap(home.screen->BtnMissionList));
+}
+
+TEST_F(Shop, ACardWhoseAnswerIsLostLetsGo) {
+    Open();
+    TapTab(1);
+    EXPECT_TRUE(home.hand.Tap(Of<UIOutgameShopEquip>(shop->uiShopEquip)->Cells()[1]->Host()));
+    home.Run(1);
+    const Ref<PanelEquipPopup> card = PrefabManager::Shown<PanelEquipPopup>();
+    ASSERT_TRUE(card);
+    EXPECT_TRUE(home.hand.Tap(card->m_uiPanelEquip->NoConsumableBuy.Btn));
+    EXPECT_EQ(home.Take<CPData_BuyEquipReq>().at(0).TryCount, 2);
+    home.line->OfflineServerHandler();
+    home.Run(1);
+    home.line->JoinServerHandler();
+    home.Run(0.5f);
+    EXPECT_FALSE(PrefabManager::Shown<PanelWaitPopup>());
+    EXPECT_TRUE(home.hand.Tap(card->m_btnOk));
+    TapMenu(2);
 }
