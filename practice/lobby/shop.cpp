@@ -1,6 +1,6 @@
 #include <algorithm>
-#include <cmath>
 
+#include "game/foundation/rules/offer_price.h"
 #include "io/cipher.h"
 #include "io/json.h"
 #include "practice/lobby/goods.h"
@@ -159,9 +159,7 @@ CPData_BuyEquipAck BuyEquip(Player& player, const CPData_BuyEquipReq& request) {
     if (!price || request.TryCount != item->BuyCount + 1 ||
         request.TryCount > DataManager::GetRefCommonconfigValueToInt("EquipCurationMaxCnt"))
         return Refusal{EErrorCode::SHOP_OVER_DAILY_OFFER_COUNT};
-    const bool isNew = !account.FindEquip(row->ID);
-    const float factor = isNew ? DataManager::GetRefCommonconfigValueToFloat("EquipCurationNewEquipMultiple") : 1;
-    const EErrorCode paid = Pay(account, price->CostType, std::lrint(float(price->Cost) * factor));
+    const EErrorCode paid = Pay(account, price->CostType, OfferPrice(*price, account.FindEquip(row->ID)));
     if (paid != EErrorCode::SUCCESS) return Refusal{paid};
     ++item->BuyCount;
     GiveEquip(account, row->ID, 1);

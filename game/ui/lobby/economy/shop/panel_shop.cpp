@@ -52,16 +52,16 @@ void PanelShop::OnWake() {
 
 // -- entering
 
-void PanelShop::OnIn(bool) {
-    QueltoNetwork::Instance().NotifyClientPosInfo(EClientPos::Shop);
-    m_currentShopType = EShopType::None;
-    Shop().OnDailyOffer.Add(this, &PanelShop::OnDailyOffer);
-    Load();
-}
-
+void PanelShop::OnEnable() { Shop().OnDailyOffer.Add(this, &PanelShop::OnDailyOffer); }
 void PanelShop::OnDisable() {
     Shop().OnDailyOffer.Remove(this, &PanelShop::OnDailyOffer);
     m_isWaiting = false;
+}
+
+void PanelShop::OnIn(bool) {
+    QueltoNetwork::Instance().NotifyClientPosInfo(EClientPos::Shop);
+    m_currentShopType = EShopType::None;
+    Load();
 }
 
 void PanelShop::Load() {

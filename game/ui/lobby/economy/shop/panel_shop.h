@@ -34,6 +34,7 @@ public:
 
 protected:
     void OnWake() override;
+    void OnEnable() override;
     void OnDisable() override;
 
 private:

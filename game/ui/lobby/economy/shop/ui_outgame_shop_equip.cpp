@@ -1,8 +1,7 @@
 #include "game/ui/lobby/economy/shop/ui_outgame_shop_equip.h"
 
-#include <cmath>
-
 #include "core/text.h"
+#include "game/foundation/rules/offer_price.h"
 #include "game/lobby/state/equipment_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
@@ -97,8 +96,7 @@ void UIOutgameShopEquipItem::ShowStock(bool isOwned) {
     Show(labelCost, bought < most);
     const CRefEquipCuration* price = DataManager::GetRefEquipCuration(int32_t(m_type), m_grade, bought + 1);
     if (!price || bought >= most) return;
-    const float factor = isOwned ? 1 : DataManager::GetRefCommonconfigValueToFloat("EquipCurationNewEquipMultiple");
-    ShowPrice(spritePriceIcon, labelCost, price->CostType, std::lrint(float(price->Cost) * factor));
+    ShowPrice(spritePriceIcon, labelCost, price->CostType, OfferPrice(*price, isOwned));
 }
 
 void UIOutgameShopEquipItem::Open() {

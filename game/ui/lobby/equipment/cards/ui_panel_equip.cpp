@@ -1,10 +1,10 @@
 #include "game/ui/lobby/equipment/cards/ui_panel_equip.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "core/text.h"
 #include "game/foundation/rules/money_text.h"
+#include "game/foundation/rules/offer_price.h"
 #include "game/foundation/utility_objects.h"
 #include "game/lobby/state/equipment_manager.h"
 #include "game/refdata/data_manager.h"
@@ -100,16 +100,14 @@ void UIPanelEquip::SetEquipButton(const Ref<Object>& button, const Maybe<Label>&
     PaintButton(button, IsEquipped() ? "ButtonGrey" : isSecond ? "ButtonBlue" : "ButtonGold");
 }
 
-// Each purchase of a day costs more, up to a last one; what the player hasn't got yet costs a multiple.
+// Each purchase of a day costs more, up to a last one.
 bool UIPanelEquip::OfferDaily() {
     const int32_t type = int32_t(m_curationData->EquipType), number = m_curationData->BuyCount + 1;
     const CRefEquipCuration* row = DataManager::GetRefEquipCuration(type, m_state.look.grade, number);
     if (!row || number > DataManager::GetRefEquipCurationMaxCount(type, m_state.look.grade)) return false;
-    double price = row->Cost;
-    if (!m_state.isOwned)
-        price = std::nearbyint(price * DataManager::GetRefCommonconfigValueToFloat("EquipCurationNewEquipMultiple"));
     NoConsumableBuy.SetActive(true);
     NoConsumableBuy.SetAmount("1");
-    NoConsumableBuy.SetCost(IntException::ToGold(int64_t(price)), ECostType(row->CostType), false, "");
+    NoConsumableBuy.SetCost(IntException::ToGold(OfferPrice(*row, m_state.isOwned)), ECostType(row->CostType), false,
+                            "");
     return true;
 }
