@@ -122,6 +122,23 @@ TEST_F(Shop, ADailyOfferGrowsDearerUntilItIsSoldOut) {
     EXPECT_FALSE(cells[1]->newObject->IsActive());
 }
 
+TEST_F(Shop, ManyOffersStandInTwoLines) {
+    offer = {{EEquipType::Weapon, 1000033, 0},  {EEquipType::Weapon, 1000034, 0}, {EEquipType::Weapon, 1000036, 1},
+             {EEquipType::Vehicle, 5000006, 0}, {EEquipType::Helmet, VIKING, 0},  {EEquipType::Weapon, 1000021, 0},
+             {EEquipType::Shield, 4000003, 0}};
+    home.LogIn();
+    home.Tell(
+        CPData_NotifyEquipInfo{.Equips = {{.ID = 1000036, .Type = EEquipType::Weapon, .Level = 1, .Count = 1234567}}});
+    Open();
+    TapTab(1);
+    Look(*home.world, "shop-many");
+    const auto& cells = Of<UIOutgameShopEquip>(shop->uiShopEquip)->Cells();
+    ASSERT_EQ(cells.size(), 7u);
+    EXPECT_EQ(cells[4]->Host()->LocalPosition().x, cells[0]->Host()->LocalPosition().x);
+    EXPECT_TRUE(home.hand.Tap(cells[6]->Host()));
+    EXPECT_TRUE(PrefabManager::Shown<PanelEquipPopup>());
+}
+
 TEST_F(Shop, AnOfferThatEndsInSightIsReplacedAtTheNextTapOrVisit) {
     Open();
     TapTab(1);
