@@ -9,6 +9,8 @@
 #include "game/ui/lobby/economy/offers/panel_buy_popup.h"
 #include "game/ui/lobby/economy/offers/panel_purchase_bonus_popup.h"
 #include "game/ui/lobby/economy/shop/panel_shop.h"
+#include "game/ui/lobby/economy/shop/panel_shop_cash_popup.h"
+#include "game/ui/lobby/economy/shop/panel_shop_coin_popup.h"
 #include "game/ui/lobby/economy/shop/ui_outgame_shop_chest.h"
 #include "game/ui/lobby/economy/shop/ui_outgame_shop_equip.h"
 #include "game/ui/lobby/economy/shop/ui_outgame_shop_money.h"
@@ -16,6 +18,7 @@
 #include "game/ui/lobby/economy/shop/ui_outgame_shop_tap.h"
 #include "game/ui/lobby/equipment/cards/panel_equip_popup.h"
 #include "game/ui/lobby/home/panel_outgame_bottom.h"
+#include "game/ui/lobby/match/panel_match_finder.h"
 #include "tests/journey/lobby_journey.h"
 
 class ShopJourney : public LobbyJourney {
@@ -24,15 +27,17 @@ protected:
         services->On("store.Initialise");
         services->On("store.Buy").delaySeconds = 0.05f;
     }
-    void Enter(int64_t startGold, int64_t startCash) {
+    void Enter(int64_t startGold, int64_t startCash, int32_t arena = 101) {
         gold = startGold;
         cash = startCash;
         Prepare([=](Practice::Account& account) {
             account.gold = startGold;
             account.cash = startCash;
-            account.Record(account.maxArena).PlayCnt = 1;  // new players are led into a match first
+            account.maxArena = arena;
+            account.freeChests = {0, DateTime::Steady() + Span::OfSeconds(10000)};  // they come before a match
+            account.Record(arena).PlayCnt = 1;  // new players are led into a match first
         });
-        ShopManager::PrevArenaID(101);  // the greetings have shown its offer
+        ShopManager::PrevArenaID(arena);  // the greetings have shown its offer
         OpenLobby();
         ShopManager::Instance().InAppInit();
         // What is in a chest is drawn by the server.
@@ -40,6 +45,9 @@ protected:
             if (reward)
                 for (const CRewardItem& item : reward->RewardItems) Expect(item.ItemType, item.ItemValue);
         });
+    }
+    void EnterShop(int64_t startGold, int64_t startCash) {
+        Enter(startGold, startCash);
         const Ref<PanelOutgameBottom> menu = PrefabManager::Get<PanelOutgameBottom>();
         EXPECT_TRUE(hand.Tap(menu->m_buttons[0].Trans));
         shop = UntilShown<PanelShop>();
@@ -109,7 +117,7 @@ protected:
 };
 
 TEST_F(ShopJourney, EverythingIsBoughtAndTheMoneyAddsUp) {
-    Enter(300, 0);
+    EnterShop(300, 0);
     BuyAll<UIOutgameShopCash>(shop->uiShopCash, EShopType::Cash, [] {});
     BuyAll<UIOutgameShopCoin>(shop->uiShopCoin, EShopType::Gold, [] {});
     BuyAll<UIOutgameShopChest>(shop->uiShopChest, EShopType::Chest, [this] {
@@ -121,7 +129,7 @@ TEST_F(ShopJourney, EverythingIsBoughtAndTheMoneyAddsUp) {
 }
 
 TEST_F(ShopJourney, TheDailyOfferIsBoughtUntilItIsSoldOut) {
-    Enter(100000, 10000);
+    EnterShop(100000, 10000);
     TapTab(EShopType::Equip);
     const auto& cells = shop->uiShopEquip.As<UIOutgameShopEquip>()->Cells();
     ASSERT_EQ(cells.size(), 6u);
@@ -147,7 +155,7 @@ TEST_F(ShopJourney, TheDailyOfferIsBoughtUntilItIsSoldOut) {
 }
 
 TEST_F(ShopJourney, WhatTheStoreRefusesCostsNothing) {
-    Enter(300, 30);
+    EnterShop(300, 30);
     services->On("store.Buy").next = {Outcome::Failed, Outcome::Cancelled};
     TapTab(EShopType::Cash);
     const auto& cells = shop->uiShopCash.As<UIOutgameShopCash>()->Cells();
@@ -162,4 +170,35 @@ TEST_F(ShopJourney, WhatTheStoreRefusesCostsNothing) {
     Expect(*DataManager::GetRefShopProduct(cells[0]->ID()));
     EXPECT_TRUE(hand.Tap(cells[0]->Host()));
     EXPECT_TRUE(TakeGoods());
+}
+
+TEST_F(ShopJourney, WhoLacksTheFeeBuysGoldWithBoughtCashAndFights) {
+    Enter(0, 0, 103);
+    AccountManager::Instance().SelectedArenaID = 103;
+    const auto buy = [this](const Ref<Grid>& grid, int number, int32_t id) {
+        Expect(*DataManager::GetRefShopProduct(id));
+        EXPECT_TRUE(hand.Tap(grid->Host()->Child(number)));
+        const Ref<PanelBuyPopup> goods = UntilShown<PanelBuyPopup>();
+        EXPECT_TRUE(goods && hand.Tap(goods->btnConfirm));
+        Pass(3);
+        EXPECT_TRUE(UntilFree());
+        EXPECT_EQ(AccountManager::Instance().Gold(), gold);
+        EXPECT_EQ(AccountManager::Instance().Cash(), cash);
+    };
+    EXPECT_TRUE(hand.Tap(home->BtnStartKill));
+    const Ref<PanelShopCoinPopup> coins = UntilShown<PanelShopCoinPopup>();
+    ASSERT_TRUE(coins);
+    EXPECT_TRUE(hand.Tap(coins->grid->Host()->Child(0)));
+    const Ref<PanelShopCashPopup> money = UntilShown<PanelShopCashPopup>();
+    ASSERT_TRUE(money);
+    buy(money->uiShopCash->grid, 0, 1001);
+    EXPECT_EQ(money->labelCash->text, "80");
+    EXPECT_TRUE(hand.Tap(money->btnClose));
+    Pass(0.5f);
+    buy(coins->grid, 0, 2001);
+    EXPECT_FALSE(coins->IsActive());
+    EXPECT_EQ(Gold(), "200");
+    EXPECT_EQ(Cash(), "70");
+    EXPECT_TRUE(hand.Tap(home->BtnStartKill));
+    EXPECT_TRUE(UntilShown<PanelMatchFinder>());
 }
