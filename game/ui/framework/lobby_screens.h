@@ -20,8 +20,8 @@ public:
     static LobbyScreens& Get() { return *s_answering; }
 
     // -- the shop
-    void OfferGold();  // the short shop that sells it; without one the player is at least told what is missing
-    void OfferCash();
+    virtual void OfferGold() {}  // where it lacks: a short shop opens over the screen
+    virtual void OfferCash() {}
     virtual bool IsGoldOffered() { return false; }
     virtual void OpenShop(EShopType /*section*/) {}     // the lobby's tab, scrolled to there
     virtual void RefreshShop(EShopType /*section*/) {}  // if the player sees it
@@ -56,7 +56,5 @@ protected:
     void Answer() { s_answering = this; }
 
 private:
-    virtual bool SellGold() { return false; }
-    virtual bool SellCash() { return false; }
     static LobbyScreens s_nobody, *s_answering;
 };

@@ -26,8 +26,8 @@ public:
     Answers() { Answer(); }
 
     // -- the shop
-    bool SellGold() override { return OpenPopup<PanelShopCoinPopup>(true); }
-    bool SellCash() override { return OpenPopup<PanelShopCashPopup>(true); }
+    void OfferGold() override { OpenPopup<PanelShopCoinPopup>(true); }
+    void OfferCash() override { OpenPopup<PanelShopCashPopup>(true); }
     bool IsGoldOffered() override { return bool(PrefabManager::Shown<PanelShopCoinPopup>()); }
     void OpenShop(EShopType section) override {
         Ref<PanelShop> shop = PrefabManager::Get<PanelShop>();
