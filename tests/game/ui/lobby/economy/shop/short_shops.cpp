@@ -1,5 +1,6 @@
 // The two popups that sell money over whatever the player could not pay.
 #include "game/lobby/state/shop_manager.h"
+#include "game/net/protocol/battle_messages.h"
 #include "game/net/protocol/lobby_messages.h"
 #include "game/ui/framework/lobby_screens.h"
 #include "game/ui/framework/panel_wait_popup.h"
@@ -132,4 +133,26 @@ TEST_F(ShortShops, LeftWhileTheyCountTheyLeaveTheTouchesFree) {
     EXPECT_TRUE(coins->IsActive()) << "the old count closes nothing";
     EXPECT_EQ(Read(Named(home.top, "labelGameMoney")), "700");
     EXPECT_EQ(Read(Named(home.top, "labelCash")), "290");
+}
+
+// The result of a match offers it for a chest. The battle server sells, too, but keeps no list for the shop.
+TEST_F(ShortShops, CashIsSoldFromABattle) {
+    home.Connect(EServerType::Battle);
+    OpenCash();
+    EXPECT_TRUE(TapCell(cash->uiShopCash->grid, 0));
+    EXPECT_EQ(home.Take<CPData_CheckIAPReq4BS>().size(), 1u);
+    home.Tell(CPData_CheckIAPAck4BS{.Token = "token"});
+    home.Run(0.2f);
+    EXPECT_EQ(home.Take<CPData_BuyProductReq4BS>().size(), 1u);
+    home.Tell(CPData_NotifyMoneyInfo4BS{.Gold = 500, .Cash = 380});
+    home.Tell(CPData_BuyProductAck4BS{});
+    home.Run(0.5f);
+    const Ref<PanelBuyPopup> goods = PrefabManager::Shown<PanelBuyPopup>();
+    ASSERT_TRUE(goods);
+    EXPECT_TRUE(home.hand.Tap(goods->btnConfirm));
+    home.Run(2);
+    EXPECT_EQ(cash->labelCash->text, "380");
+    EXPECT_TRUE(home.hand.Tap(cash->btnClose));
+    home.Run(0.5f);
+    EXPECT_TRUE(AreTouchesFree());
 }
