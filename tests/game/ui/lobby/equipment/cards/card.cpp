@@ -90,8 +90,12 @@ TEST_F(Card, ALevelUpPlaysOnTheCardAndHoldsTheTouches) {
     EXPECT_TRUE(popup->IsActive());
     ASSERT_EQ(home.Take<CPData_LevelUpEquipReq>().size(), 1u);
 
+    bool isShopTold = false;
+    ShopManager::Instance().onEquipItemRefresh = {nullptr, [&] { isShopTold = true; }};
     Own(Weapon(SHOTGUN, EEquipSlot::None, 4, 390));
     home.Tell(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = SHOTGUN});
+    ShopManager::Instance().onEquipItemRefresh = {};
+    EXPECT_TRUE(isShopTold);
     home.Run(0.3f);
     Picture("levelup-1");
     EXPECT_FALSE(AreTouchesFree());

@@ -152,6 +152,7 @@ TEST_F(Compare, TheLongestWordsAndNumbersFit) {
     home.Run(2);
     Picture("upgrade-german-3");
     home.hand.Strike(Key::Escape);
+    EXPECT_FALSE(IsShown<PanelEquipUpgrade>());
     Beside(1000028, 1, EEquipSlot::ThrowWeapon);
     Picture("compare-german-stock");
     Texts::SetLanguage("English");
