@@ -1,0 +1,165 @@
+// One player's way through all that moves money, by taps alone: after each step the bar reads what it should.
+#include <cmath>
+
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/ui/kit/money.h"
+#include "game/ui/lobby/economy/chests/panel_box_popup.h"
+#include "game/ui/lobby/economy/chests/panel_open_chest.h"
+#include "game/ui/lobby/economy/chests/ui_reward_popup_reward_total.h"
+#include "game/ui/lobby/economy/chests/ui_win_chest_box.h"
+#include "game/ui/lobby/economy/roulette/panel_roulette.h"
+#include "game/ui/lobby/economy/roulette/ui_roulette.h"
+#include "game/ui/lobby/economy/shop/panel_shop.h"
+#include "game/ui/lobby/economy/shop/ui_outgame_shop_money.h"
+#include "game/ui/lobby/home/panel_outgame_bottom.h"
+#include "game/ui/lobby/home/panel_profile_popup.h"
+#include "game/ui/lobby/home/profiles.h"
+#include "tests/journey/lobby_journey.h"
+
+namespace {
+
+class MoneyJourney : public LobbyJourney {
+protected:
+    static std::string Text(int64_t amount) { return Format("{0:n0}", amount); }
+    void Add(EItemType type, int64_t amount) {
+        if (type == EItemType::Gold) gold += amount;
+        if (type == EItemType::Cash) cash += amount;
+    }
+    // What tells of it is closed first: then the bar counts.
+    void ExpectMoney() {
+        const auto isCounted = [&] {
+            const Ref<UIPopupPanel> popup = UIPopupPanelManager::CurrentMainPopupPanel();
+            if (popup && popup->IsStopAnimation()) hand.Strike(Key::Escape);
+            return !popup && Gold() == Text(gold) && Cash() == Text(cash);
+        };
+        EXPECT_TRUE(UntilFree() && Until(isCounted, 10))
+            << Gold() << " for " << gold << ", " << Cash() << " for " << cash;
+        EXPECT_EQ(AccountManager::Instance().Gold(), gold);
+        EXPECT_EQ(AccountManager::Instance().Cash(), cash);
+    }
+
+    void Buy(const Ref<Object>& counter, const std::vector<Ref<UIOutgameShopMoneyItem>>& cells) {
+        EXPECT_TRUE(hand.Tap(counter));  // leads to where it is sold
+        Pass(1.5f);
+        ASSERT_FALSE(cells.empty());
+        const CRefShopProduct_new* product = DataManager::GetRefShopProduct(cells[0]->ID());
+        if (product->CostType == int32_t(ECostType::Cash)) cash -= product->Cost;
+        Add(EItemType(product->ItemType), product->Amount);
+        EXPECT_TRUE(hand.Tap(cells[0]->Host()));
+        ExpectMoney();
+    }
+
+    // What is in a chest is drawn by the server: the latest offer counts once it is taken.
+    void OpenChest() {
+        const Ref<Object> slot = home->uiWinChestInfos[0]->BtnOpen;
+        EXPECT_TRUE(hand.Tap(slot));
+        const Ref<PanelBoxPopup> box = UntilShown<PanelBoxPopup>();
+        ASSERT_TRUE(box && hand.Tap(box->BtnStartUnlock));
+        ASSERT_TRUE(Until([&] { return !box->IsActive(); }));
+        EXPECT_TRUE(hand.Tap(slot));
+        ASSERT_TRUE(UntilShown<PanelBoxPopup>());
+        const bool isAlone = box->BtnOnlyCash->IsActive();
+        cash -= Parse<int64_t>((isAlone ? box->labelBuyCash : box->labelOpenCash)->text).value_or(0);
+        EXPECT_TRUE(hand.Tap(isAlone ? box->BtnOnlyCash : box->BtnCash));
+        const Ref<PanelOpenChest> chest = UntilShown<PanelOpenChest>();
+        ASSERT_TRUE(chest);
+        const UIRewardPopupRewardTotal& totals = *chest->uiRewardPopupRewardTotal;
+        const auto skip = [&] {
+            ASSERT_TRUE(Until([&] { return chest->BtnOK->IsActive(); }));
+            hand.Strike(Key::Escape);
+            ASSERT_TRUE(Until([&] { return chest->objRewardTotal->IsActive(); }));
+            Pass(0.5f);
+        };
+        skip();
+        cash -= Parse<int64_t>(totals.labelRetryCost->text).value_or(0);
+        EXPECT_TRUE(hand.Tap(totals.BtnRetry));
+        ASSERT_TRUE(Until([&] { return !chest->objRewardTotal->IsActive(); }));
+        skip();
+        for (const CRewardItem& item : offered) Add(item.ItemType, item.ItemValue);
+        EXPECT_TRUE(hand.Tap(totals.BtnTotalOK));
+        ASSERT_TRUE(Until([&] { return !chest->IsActive(); }));
+        Pass(1.5f);
+        ExpectMoney();
+    }
+
+    void Spin(const PanelRoulette& screen, const UIRoulette& wheel) {
+        if (!wheel.IsFree) cash -= Parse<int64_t>(wheel.m_priceInfo.labelGameMoney->text).value_or(0);
+        EXPECT_TRUE(hand.Tap(wheel.BtnStart));
+        ASSERT_TRUE(Until([&] { return screen.BtnAccept->IsActive(); }));
+        const float angle = wheel.trSlot->LocalAngles().z;
+        const UIRoulette::Slot& slot = wheel.m_listSlot.at(size_t(std::lround(angle / 36)) % 10);
+        EXPECT_NEAR(std::remainder(angle, 36), 0, 0.1f);
+        EXPECT_EQ(slot.labelNum->text, Text(won.ItemValue)) << "where the server said";
+        const std::string name = won.ItemType == EItemType::Equip  ? LookOf(won.ItemType, won.ItemID).name
+                                 : won.ItemType == EItemType::Gold ? "RouletteGold"
+                                                                   : "RouletteCash";
+        EXPECT_EQ(slot.labelName->term, name);
+        Add(won.ItemType, won.ItemValue);
+        EXPECT_TRUE(hand.Tap(screen.BtnAccept));
+        ASSERT_TRUE(Until([&] { return screen.BtnClose->IsActive(); }));
+        Pass(2);
+        EXPECT_EQ(screen.labelGold->text, Text(gold));
+        EXPECT_EQ(screen.labelCash->text, Text(cash));
+    }
+
+    int64_t gold = 500, cash = 200;
+    std::vector<CRewardItem> offered;
+    CRewardItem won;
+};
+
+TEST_F(MoneyJourney, EachStepAddsUp) {
+    services->On("store.Initialise");
+    services->On("store.Buy");
+    Prepare([&](Practice::Account& account) {
+        account.gold = gold;
+        account.cash = cash;
+        account.winChests = {{.Slot = 1, .ChestID = 1}, {.Slot = 2}, {.Slot = 3}, {.Slot = 4}};
+    });
+    OpenLobby();
+    ShopManager::Instance().InAppInit();
+    ExpectMoney();
+
+    const auto openTab = [this](CommonDefine::eOutgameMenu menu) {
+        EXPECT_TRUE(hand.Tap(PrefabManager::Get<PanelOutgameBottom>()->m_buttons.at(size_t(menu)).Trans));
+        Pass(1.5f);
+    };
+    openTab(CommonDefine::eOutgameMenu::Shop);
+    const Ref<PanelShop> shop = UntilShown<PanelShop>();
+    ASSERT_TRUE(shop && UntilFree());
+    Buy(top->btnCash, shop->uiShopCash.As<UIOutgameShopCash>()->Cells());
+    Buy(top->btnGameMoney, shop->uiShopCoin.As<UIOutgameShopCoin>()->Cells());
+    openTab(CommonDefine::eOutgameMenu::Battle);
+
+    QueltoNetwork& network = QueltoNetwork::Instance();
+    network.OnOpenChestAck.Add(nullptr, [this](const std::optional<CChestRewardInfo>& reward, EErrorCode) {
+        if (reward) offered = reward->RewardItems;
+    });
+    OpenChest();
+
+    const Ref<PanelRoulette> roulette = PrefabManager::Get<PanelRoulette>();
+    ASSERT_TRUE(roulette && hand.Tap(home->BtnFreeRoulette));
+    network.OnPlayRouletteAck.Add(nullptr, [this](int32_t, const CRewardItem& prize) { won = prize; });
+    Pass(1);
+    Spin(*roulette, *roulette->uiFreeRoulette);
+    Spin(*roulette, *roulette->uiPremiumRoulette);
+    EXPECT_TRUE(hand.Tap(roulette->BtnClose));
+    Pass(1);
+    ExpectMoney();
+    EXPECT_TRUE(home->BtnPremiumRoulette->IsActive()) << "the free chance is spent";
+
+    EXPECT_TRUE(hand.Tap(top->btnProfile));
+    const Ref<PanelProfilePopup> profile = UntilShown<PanelProfilePopup>();
+    ASSERT_TRUE(profile);
+    EXPECT_NE(profile->labelPID->text.find(std::to_string(AccountManager::Instance().PID())), std::string::npos);
+    EXPECT_TRUE(hand.Tap(profile->btnClose));
+    Pass(0.5f);
+    OpenProfile(*home, 35);
+    ASSERT_TRUE(UntilShown<PanelProfilePopup>());
+    EXPECT_EQ(profile->labelName->text, "ID : 35") << "who has linked no account has no name";
+    EXPECT_TRUE(hand.Tap(profile->btnClose));
+    Pass(0.5f);
+    ExpectMoney();
+}
+
+}  // namespace
