@@ -1,5 +1,6 @@
 // What the card asks of the server, and what comes of the answers.
 #include "game/ui/lobby/equipment/cards/ui_panel_equip.h"
+
 #include "game/foundation/frame_routines.h"
 #include "game/lobby/state/shop_manager.h"
 #include "game/net/quelto_network.h"
