@@ -51,7 +51,7 @@ bool PanelRoulette::IsPlaying() const { return Wheel() && Wheel()->IsPlaying(); 
 
 void PanelRoulette::SetUI() {
     labelTitle->SetTerm(m_isFree ? "RouletteFreeCaps" : "RoulettePremiumCaps");
-    ShowMoney();
+    if (!m_counting.IsRunning()) ShowMoney();
     Show(BtnClose);
 }
 
