@@ -1,7 +1,6 @@
 // Chests from the slot to the bar's money, against the practice server.
 #include "game/lobby/state/chest_manager.h"
 #include "game/ui/lobby/economy/chests/panel_box_popup.h"
-#include "game/ui/lobby/economy/chests/panel_open_chest.h"
 #include "game/ui/lobby/economy/chests/ui_reward_popup_reward_total.h"
 #include "game/ui/lobby/economy/chests/ui_win_chest_box.h"
 #include "tests/journey/lobby_journey.h"
@@ -26,18 +25,12 @@ TEST_F(LobbyJourney, AWonChestIsOpenedRolledAgainAndTaken) {
     EXPECT_TRUE(hand.Tap(box->BtnCash->IsActive() ? box->BtnCash : box->BtnOnlyCash));
     const Ref<PanelOpenChest> reveal = UntilShown<PanelOpenChest>();
     ASSERT_TRUE(reveal);
-    const auto skip = [&] {
-        ASSERT_TRUE(Until([&] { return reveal->BtnOK->IsActive(); }));
-        hand.Strike(Key::Escape);
-        ASSERT_TRUE(Until([&] { return reveal->objRewardTotal->IsActive(); }));
-        Pass(0.5f);
-    };
-    skip();
+    SkipReveal(*reveal);
     EXPECT_LT(AccountManager::Instance().Cash(), cashBefore);
     const Ref<UIRewardPopupRewardTotal> totals = reveal->uiRewardPopupRewardTotal;
     EXPECT_TRUE(hand.Tap(totals->BtnRetry));
     ASSERT_TRUE(Until([&] { return !reveal->objRewardTotal->IsActive(); }));
-    skip();
+    SkipReveal(*reveal);
     EXPECT_TRUE(hand.Tap(totals->BtnTotalOK));
     ASSERT_TRUE(Until([&] { return !reveal->IsActive() && AccountManager::Instance().Gold() > 500; }));
     ASSERT_TRUE(UntilFree());

@@ -6,6 +6,7 @@
 #pragma once
 #include "game/ui/framework/prefab_manager.h"
 #include "game/ui/framework/ui_popup_panel_manager.h"
+#include "game/ui/lobby/economy/chests/panel_open_chest.h"
 #include "game/ui/lobby/home/panel_battle.h"
 #include "game/ui/lobby/home/panel_outgame_top.h"
 #include "render/render.h"
@@ -46,6 +47,12 @@ protected:
         EXPECT_TRUE(Until([] { return bool(PrefabManager::Shown<Panel>()); }));
         Pass(0.5f);
         return PrefabManager::Shown<Panel>();
+    }
+    void SkipReveal(const PanelOpenChest& chest) {  // to all that was in it
+        ASSERT_TRUE(Until([&] { return chest.BtnOK->IsActive(); }));
+        hand.Strike(Key::Escape);
+        ASSERT_TRUE(Until([&] { return chest.objRewardTotal->IsActive(); }));
+        Pass(0.5f);
     }
     std::string Gold() { return Read(Named(top, "labelGameMoney")); }  // what the player reads
     std::string Cash() { return Read(Named(top, "labelCash")); }

@@ -5,7 +5,6 @@
 #include "game/refdata/rows.h"
 #include "game/ui/kit/money.h"
 #include "game/ui/lobby/economy/chests/panel_box_popup.h"
-#include "game/ui/lobby/economy/chests/panel_open_chest.h"
 #include "game/ui/lobby/economy/chests/ui_reward_popup_reward_total.h"
 #include "game/ui/lobby/economy/chests/ui_win_chest_box.h"
 #include "game/ui/lobby/economy/roulette/panel_roulette.h"
@@ -65,17 +64,11 @@ protected:
         const Ref<PanelOpenChest> chest = UntilShown<PanelOpenChest>();
         ASSERT_TRUE(chest);
         const UIRewardPopupRewardTotal& totals = *chest->uiRewardPopupRewardTotal;
-        const auto skip = [&] {
-            ASSERT_TRUE(Until([&] { return chest->BtnOK->IsActive(); }));
-            hand.Strike(Key::Escape);
-            ASSERT_TRUE(Until([&] { return chest->objRewardTotal->IsActive(); }));
-            Pass(0.5f);
-        };
-        skip();
+        SkipReveal(*chest);
         cash -= Parse<int64_t>(totals.labelRetryCost->text).value_or(0);
         EXPECT_TRUE(hand.Tap(totals.BtnRetry));
         ASSERT_TRUE(Until([&] { return !chest->objRewardTotal->IsActive(); }));
-        skip();
+        SkipReveal(*chest);
         for (const CRewardItem& item : offered) Add(item.ItemType, item.ItemValue);
         EXPECT_TRUE(hand.Tap(totals.BtnTotalOK));
         ASSERT_TRUE(Until([&] { return !chest->IsActive(); }));

@@ -9,7 +9,8 @@
 #include "game/ui/lobby/economy/roulette/panel_roulette_prize_popup.h"
 #include "game/ui/lobby/economy/roulette/prizes.h"
 #include "game/ui/lobby/economy/roulette/ui_roulette.h"
-#include "io/preferences.h"
+#include "game/ui/lobby/economy/shop/panel_shop.h"
+#include "game/ui/lobby/economy/shop/panel_shop_cash_popup.h"
 #include "tests/game/look.h"
 #include "tests/game/ui/lobby/home/home_world.h"
 
@@ -141,9 +142,29 @@ TEST_F(Roulette, APrizeWithoutASlotIsGivenAllTheSame) {
 TEST_F(Roulette, WithoutMoneyNothingIsAsked) {
     home.Tell(CPData_NotifyMoneyInfo{.Gold = 1000, .Cash = 19});
     Open(false);
-    home.hand.Tap(Wheel(false).BtnStart);
+    EXPECT_TRUE(home.hand.Tap(Wheel(false).BtnStart));
     EXPECT_TRUE(home.Take<CPData_PlayRouletteReq>().empty());
     EXPECT_FALSE(Wheel(false).IsPlaying());
+    EXPECT_TRUE(PrefabManager::Shown<PanelShopCashPopup>());
+}
+
+TEST_F(Roulette, ItsMoneyLeadsToTheShopUnlessItTurns) {
+    Open(false);
+    EXPECT_TRUE(home.hand.Tap(Wheel(false).BtnStart));
+    Answer(false, PrizeAt(false, 3));
+    home.Run(1);
+    EXPECT_TRUE(home.hand.Tap(screen->BtnGameMoney));
+    home.Run(1);
+    EXPECT_TRUE(screen->IsActive());
+    EXPECT_FALSE(PrefabManager::Shown<PanelShop>());
+    ASSERT_TRUE(UntilShown(screen->BtnAccept));
+    EXPECT_TRUE(home.hand.Tap(screen->BtnAccept));
+    ASSERT_TRUE(UntilShown(screen->BtnClose));
+    home.Run(0.5f);
+    EXPECT_TRUE(home.hand.Tap(screen->BtnGameMoney));
+    home.Run(1);
+    EXPECT_FALSE(screen->IsActive());
+    EXPECT_TRUE(PrefabManager::Shown<PanelShop>());
 }
 
 // Whatever takes the screen away, it comes back at rest, and the lobby can be touched.
