@@ -51,6 +51,7 @@ bool PanelRoulette::IsPlaying() const { return Wheel() && Wheel()->IsPlaying(); 
 
 void PanelRoulette::SetUI() {
     labelTitle->SetTerm(m_isFree ? "RouletteFreeCaps" : "RoulettePremiumCaps");
+    if (IsPlaying()) return;  // already, while the wheels still change
     if (!m_counting.IsRunning()) ShowMoney();
     Show(BtnClose);
 }

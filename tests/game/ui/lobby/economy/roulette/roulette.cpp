@@ -106,6 +106,20 @@ TEST_F(Roulette, AFreeSpinLeadsToTheOtherWheel) {
     EXPECT_EQ(home.Take<CPData_PlayRouletteReq>().at(0).RouletteID, 2);
 }
 
+TEST_F(Roulette, AnImpatientTapSpinsTheWheelThatRollsIn) {
+    Open(true);
+    EXPECT_TRUE(home.hand.Tap(Wheel(true).BtnStart));
+    Answer(true, {});
+    home.Run(0.3f);
+    EXPECT_TRUE(home.hand.Tap(Wheel(false).BtnStart));
+    Answer(false, PrizeAt(false, 0));
+    home.Tell(CPData_NotifyMoneyInfo{.Gold = 1300, .Cash = 30});
+    home.Run(2);
+    EXPECT_FALSE(screen->BtnClose->IsActive());
+    EXPECT_EQ(screen->labelGold->text, "1,000") << "the prize is not told ahead";
+    EXPECT_EQ(screen->labelTitle->text, "Lucky Wheel");
+}
+
 // The list may be longer than the wheel, or not know at all what the server gave.
 TEST_F(Roulette, APrizeWithoutASlotIsGivenAllTheSame) {
     auto& prizes = const_cast<std::vector<CRefRouletteRewardGroup>&>(PrizesOf(false));
