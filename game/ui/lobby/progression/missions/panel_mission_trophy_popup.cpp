@@ -174,7 +174,11 @@ void PanelMissionTrophyPopup::RewardAccept(int index) {
     SetShortCut();
     for (const Ref<UIMissionTrophyContents>& cell : m_listMissionTrophyContents) {
         if (!cell || !cell->Host()->IsActive()) continue;
-        if (cell->Index() == index) cell->PlayCheck();
+        if (cell->Index() == index) {
+            cell->PlayCheck();
+            for (const Ref<ParticleSystem>& money : {particleGold, particleCash})
+                if (money) money->Host()->SetPosition(cell->Box().objReward->Position());
+        }
         if (cell->Index() == m_firstRewardIndex) OnInitializeItem(cell->Host(), m_firstRewardIndex);
     }
     if (const Ref<PanelOutgameTop> bar = PrefabManager::Shown<PanelOutgameTop>()) bar->TrophyCollectRefresh();

@@ -91,6 +91,7 @@ void UIMissionTrophyContents::ShowReward() {
 void UIMissionTrophyContents::PlayCheck() {
     m_step.isTaken = true;
     m_place.isFirstReward = false;
+    for (const auto& part : {Box().objWaiting, Box().objEffect}) Show(part, false);
     Show(Box().objCheckMark);
     Restart("Check", Check());
 }

@@ -13,7 +13,6 @@ struct ChestBars : testing::Test {
 
     ChestBars() {
         home.ShipBundles();
-        MissionManager::Instance().IsMissionCompleting = false;
         home.Open();
         Tell(0, 0, 0);
         EXPECT_TRUE(home.hand.Tap(home.screen->BtnMissionList));

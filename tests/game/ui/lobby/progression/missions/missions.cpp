@@ -21,10 +21,7 @@ struct Missions : testing::Test {
     HomeWorld home;
     Ref<PanelMissionPopup> popup;
 
-    Missions() {
-        home.ShipBundles();
-        MissionManager::Instance().IsMissionCompleting = false;
-    }
+    Missions() { home.ShipBundles(); }
     void Tell(std::vector<CMissionInfo> missions, int32_t renewals = 0) {
         home.Tell(CPData_NotifyDailyMissionInfo{.DailyMission = {.RenewCount = renewals,
                                                                  .NextRefreshTime = home.now + Span::OfSeconds(18750),
