@@ -99,6 +99,10 @@ void BattleWorld::Build() {
     phases->SetActive(false);
     phases->Add<PhaseManager>()->SetEnabled(false);
     phases->SetActive(true);
+    const Ref<Object> root = PrefabManager::Instance().m_tfParent;
+    FindTemplate("UI/PanelIngameProfile")->Copy(root);
+    FindTemplate("UI/PanelIngameNotify")->Copy(root);
+    UIPopupPanelManager::Play(PrefabManager::Get<PanelIngame>());
     FindTemplate("Battle/Arena")->Copy();
     CameraManager::Instance().m_uiCamera = screen->Find("interface")->Get<Camera>();
     Step();
