@@ -1,6 +1,7 @@
 // Missions, chests, trophy road and videos against the practice server: each tap brings what it says.
 #include "game/ui/framework/panel_common_popup.h"
 #include "game/ui/lobby/economy/chests/panel_open_chest.h"
+#include "game/ui/lobby/economy/chests/ui_reward_popup_reward_total.h"
 #include "game/ui/lobby/progression/missions/chest_bars.h"
 #include "game/ui/lobby/progression/missions/panel_mission_popup.h"
 #include "game/ui/lobby/progression/missions/panel_mission_trophy_popup.h"
@@ -29,8 +30,9 @@ struct MissionJourney : LobbyJourney {
     void CloseReveal() {
         const Ref<PanelOpenChest> reveal = UntilShown<PanelOpenChest>();
         ASSERT_TRUE(reveal);
-        reveal->OutNow();
-        Pass(0.2f);
+        SkipReveal(*reveal);
+        EXPECT_TRUE(hand.Tap(reveal->uiRewardPopupRewardTotal->BtnTotalCenterOK));
+        Pass(0.5f);
     }
     Ref<UIOutgameMissionListItem> Row(const Ref<PanelMissionPopup>& popup, int64_t id) {
         for (const auto& row : popup->list->Host()->AllBelow<UIOutgameMissionListItem>(false))

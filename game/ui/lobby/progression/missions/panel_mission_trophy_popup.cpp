@@ -5,6 +5,7 @@
 
 #include "core/text.h"
 #include "game/foundation/frame_routines.h"
+#include "game/foundation/utility_objects.h"
 #include "game/lobby/state/account_manager.h"
 #include "game/lobby/state/chest_manager.h"
 #include "game/net/quelto_network.h"
@@ -144,6 +145,9 @@ void PanelMissionTrophyPopup::CheckTopBottomContents() {
     if (!layer || !uiWrapContent) return;
     const Rect window = layer->Window();
     const auto show = [](const Shortcut& side, bool isTrophy, bool isReward) {
+        if (Utility::GetActive(side.BtnShortcutTrophy) == isTrophy &&
+            Utility::GetActive(side.BtnShortcutReward) == isReward)
+            return;
         Show(side.BtnShortcutTrophy, isTrophy);
         Show(side.BtnShortcutReward, isReward);
         if (side.uiGrid) side.uiGrid->Reposition();

@@ -2,7 +2,9 @@
 #include "game/lobby/state/mission_manager.h"
 #include "game/net/protocol/lobby_messages.h"
 #include "game/net/quelto_network.h"
+#include "game/ui/framework/open_popup.h"
 #include "game/ui/lobby/economy/chests/panel_open_chest.h"
+#include "game/ui/lobby/economy/shop/panel_shop.h"
 #include "game/ui/lobby/progression/missions/effect_move_money.h"
 #include "game/ui/lobby/progression/missions/panel_mission_popup.h"
 #include "game/ui/lobby/progression/missions/ui_outgame_mission_list.h"
@@ -197,4 +199,16 @@ TEST_F(Missions, NewOnesAreAskedForWhenItIsTime) {
     Tell({Running(COINS, 0), Running(GEMS, 0), Running(OTHER, 0)});
     home.Run(0.1f);
     EXPECT_TRUE(Rows().size() == 3 && !IsTimeShown());
+}
+
+TEST_F(Missions, MoneyLeadsToTheShop) {
+    Open({Running(COINS, 3)});
+    for (const Ref<Object>& button : {popup->btnGameMoney, popup->btnCash}) {
+        EXPECT_TRUE(home.hand.Tap(button));
+        home.Run(1);
+        EXPECT_FALSE(popup->IsActive());
+        EXPECT_TRUE(PrefabManager::Shown<PanelShop>());
+        OpenPopup<PanelMissionPopup>(false);
+        home.Run(0.5f);
+    }
 }
