@@ -155,7 +155,7 @@ public:
     void RecvAndSendSocialGiftReq(int64_t friendPID);
     void FacebookLikeRewardReq();
     void RecvGiftReq(int64_t giftID);
-    void SearchRankingRecord(ERankingType type);
+    bool SearchRankingRecord(ERankingType type);  // false: it could not leave, and no answer comes
     void AnotherPlayerProfile(int64_t playerPID);
     void RefreshDailyMission();
     void CollectMissionReward(int32_t missionID);

@@ -108,7 +108,9 @@ void QueltoNetwork::RecvGiftReq(int64_t giftID) {
 
 // -- rankings, missions, settings
 
-void QueltoNetwork::SearchRankingRecord(ERankingType type) { Send(CPData_SearchRankingRecordReq{.RankingType = type}); }
+bool QueltoNetwork::SearchRankingRecord(ERankingType type) {
+    return Send(CPData_SearchRankingRecordReq{.RankingType = type});
+}
 void QueltoNetwork::AnotherPlayerProfile(int64_t playerPID) {
     Send(CPData_AnotherPlayerProfileReq{.PlayerPID = playerPID}, HoldingTouches);
 }
