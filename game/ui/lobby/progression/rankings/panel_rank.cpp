@@ -30,17 +30,18 @@ void PanelRank::OnWake() {
 
 void PanelRank::OnEnable() {
     QueltoNetwork::Instance().OnSearchRankingRecordAck.Add(this, &PanelRank::OnSearchRankingRecordAck);
+    QueltoNetwork::Instance().OnSessionLost.Add(this, &PanelRank::ForgetRequest);
 }
 void PanelRank::OnDisable() {
     QueltoNetwork::Instance().OnSearchRankingRecordAck.Remove(this, &PanelRank::OnSearchRankingRecordAck);
+    QueltoNetwork::Instance().OnSessionLost.Remove(this, &PanelRank::ForgetRequest);
 }
 
 void PanelRank::OnIn(bool) {
     QueltoNetwork::Instance().NotifyClientPosInfo(EClientPos::Ranking);
     m_isTellingSeason = false;
-    for (const Tab& tab : Tabs())
-        if (tab.view) tab.view->IsInit = false;
-    SelectRank(ERankingType::GoldRush);
+    m_currentType = ERankingType::GoldRush;
+    AskAnew();
 }
 
 void PanelRank::OnBackButton() {
@@ -49,6 +50,12 @@ void PanelRank::OnBackButton() {
 }
 
 // -- choosing a ranking
+
+void PanelRank::AskAnew() {
+    for (const Tab& tab : Tabs())
+        if (tab.view) tab.view->IsInit = false;
+    SelectRank(m_currentType);
+}
 
 void PanelRank::SelectRank(ERankingType kind) {
     m_currentType = kind;
@@ -71,6 +78,8 @@ void PanelRank::Ask() {
     Show(loadingObject, isAsked);
     if (isAsked) UIPopupPanelManager::Instance().HoldTouches(this);
 }
+
+void PanelRank::ForgetRequest() { Show(loadingObject, false); }  // its tab can be tapped again
 
 // -- the answer
 

@@ -39,10 +39,12 @@ void PanelRank::OfferReward(ERankingType ended) {
     if (!isOffered) goOn();
 }
 
-// A gold rush moves nobody up or down.
+// A gold rush moves nobody up or down. What is listed below belongs to the season that is over.
 void PanelRank::ShowDivisions(ERankingType ended) {
     const auto end = [self = Ref<PanelRank>(this)] {
-        if (self) self->m_isTellingSeason = false;
+        if (!self) return;
+        self->m_isTellingSeason = false;
+        if (self->IsActive()) self->AskAnew();
     };
     const bool isShown =
         ended == ERankingType::League && OpenPopup<PanelResultWeekDivisionPopup>(

@@ -96,6 +96,7 @@ TEST(Menu, NeverLeavesThePlayerWithoutAScreen) {
     home.Tell(CPData_DailyOfferAck{.RemainTimeInMs = 1000000});  // the shop would wait for it
     for (const int tapped : {0, 1, 3, 4, 2}) {
         EXPECT_TRUE(home.hand.Tap(home.menu->m_buttons[size_t(tapped)].Trans));
+        home.Tell(CPData_SearchRankingRecordAck{});  // for which the rankings hold the touches
         home.Run(0.5f);
         const int current = int(home.menu->CurrentMenu());
         EXPECT_TRUE(home.menu->m_buttons[size_t(current)].IsClicked);

@@ -1,4 +1,5 @@
 // The rankings tab: three lists, each asked for once a visit, and why there may be none.
+#include "game/net/quelto_network.h"
 #include "game/ui/framework/panel_common_popup.h"
 #include "game/ui/lobby/economy/chests/panel_box_popup.h"
 #include "game/ui/lobby/home/panel_profile_popup.h"
@@ -128,6 +129,21 @@ TEST_F(Rankings, TheOwnRowStaysInSight) {
     EXPECT_FALSE(IsActive(view.bottomRankItem));
     Answer(ERankingType::GoldRush, Places(30, 0));
     EXPECT_FALSE(IsActive(view.topRankItem) || IsActive(view.bottomRankItem)) << "there is no own row";
+}
+
+TEST_F(Rankings, WhoLeavesWhileTheAnswerIsAwaitedIsFree) {
+    Open();
+    home.menu->InitButton(int(CommonDefine::eOutgameMenu::Battle), true);
+    home.Run(0.5f);
+    EXPECT_FALSE(screen->IsActive());
+    Answer(ERankingType::GoldRush, Places(30, 2));
+    EXPECT_FALSE(screen->goldrush->IsInit);
+    ExpectNothingHeld();
+
+    Open();
+    EXPECT_TRUE(IsActive(screen->loadingObject));
+    QueltoNetwork::Instance().OnSessionLost();
+    EXPECT_FALSE(IsActive(screen->loadingObject));
 }
 
 // -- the league

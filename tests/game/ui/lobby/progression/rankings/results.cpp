@@ -184,7 +184,10 @@ TEST_F(SeasonResults, InterruptTheRankings) {
     home.Run(1);
     EXPECT_FALSE(divisions->IsActive()) << "a gold rush moves nobody up or down";
 
-    // The touches are free by now, and the first tab's answer is still on its way.
+    // Each end has asked for the new season's ranking, so answers for an earlier tab are still on their way.
+    EXPECT_EQ(Asked().size(), 3u);
+    Answer(ERankingType::GoldRush, Places(5, 1));
+    EXPECT_TRUE(IsActive(screen->goldrush));
     EXPECT_TRUE(home.hand.Tap(screen->btnLeague.ButtonObject));
     Answer(ERankingType::GoldRush, Places(5, 1));
     EXPECT_FALSE(IsActive(screen->goldrush) || IsActive(screen->league)) << "not the ranking that is shown";
