@@ -127,7 +127,7 @@ TEST_F(Inventory, CellsTellWhatOneHasAndWhatIsStillToBeHad) {
     const Case cases[] = {
         {EEquipSlot::Weapon1, 1000000, View::LEVEL, "3/40", "", false, false},
         {EEquipSlot::Weapon1, 1000003, View::LEVEL, "400/1", "", true, false},
-        {EEquipSlot::Weapon1, 1000002, View::LEVEL, "EquipMaxLevel", "", false, false},
+        {EEquipSlot::Weapon1, 1000002, View::LEVEL, "Max", "", false, false},
         {EEquipSlot::Weapon1, 1000001, View::ARENA_NO_COUNT, "", "Arena 1", false, false},
         {EEquipSlot::Weapon1, 1000004, View::ARENA, "", "Arena 2", false, true},
         {EEquipSlot::ThrowWeapon, 1000010, View::AMOUNT, "", "x20", false, false},
@@ -142,7 +142,7 @@ TEST_F(Inventory, CellsTellWhatOneHasAndWhatIsStillToBeHad) {
         const auto& ui = cell->UISlotEquipInfo;
         const auto seen = [](const Ref<Label>& label) { return label->Host()->IsActive() ? label->text : ""; };
         EXPECT_EQ(cell->ViewType(), one.view) << one.id;
-        EXPECT_EQ(seen(ui.labelAmount), Texts::Translate(one.gauge)) << one.id;
+        EXPECT_EQ(seen(ui.labelAmount), one.gauge) << one.id;
         EXPECT_EQ(seen(ui.labelArenaNum), one.place) << one.id;
         EXPECT_EQ(ui.objEffectUpgrade->IsActive(), one.isReady) << one.id;
         EXPECT_EQ(ui.objLock->IsActive(), one.isLocked) << one.id;
