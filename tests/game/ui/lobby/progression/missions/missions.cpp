@@ -88,6 +88,19 @@ TEST_F(Missions, ADoneOneIsCollected) {
     EXPECT_EQ(Collections(), 1u);
 }
 
+TEST_F(Missions, MoneyThatFliesGoesWithTheList) {
+    Open({Done(COINS), Running(GEMS, 3)});
+    EXPECT_TRUE(TapCollect(0));
+    Answer();
+    home.Run(0.4f);
+    EXPECT_GT(popup->list->effectObject->Count(), 3);
+    popup->OutNow();
+    home.Run(0.1f);
+    Open();
+    EXPECT_EQ(popup->list->effectObject->Count(), 0);
+    EXPECT_EQ(Rows().size(), 1u);
+}
+
 TEST_F(Missions, ARefusedOneStays) {
     Open({Done(COINS), Running(GEMS, 3)});
     for (int tries = 0; tries < 2; ++tries) {

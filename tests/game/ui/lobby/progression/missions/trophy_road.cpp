@@ -146,6 +146,19 @@ TEST_F(TrophyRoad, GivesEachKindOfReward) {
     EXPECT_TRUE(home.hand.Tap(home.screen->BtnArrowRight));
 }
 
+TEST_F(TrophyRoad, LeftAmidItsCoinsLetsTouchesGo) {
+    Open(15);
+    EXPECT_TRUE(Tap(0));
+    Answer(15, {1});
+    EXPECT_TRUE(UIPopupPanelManager::IsActiveInputDefence());
+    popup->OutNow();
+    home.Run(0.1f);
+    EXPECT_TRUE(home.hand.Tap(home.screen->BtnArrowRight));
+    Open(15, {1});
+    EXPECT_TRUE(Step(0)->Box().objCheckMark->IsActive());
+    EXPECT_TRUE(home.hand.Tap(popup->BtnClose));
+}
+
 TEST_F(TrophyRoad, ARefusedRewardLeavesTheOthersAlone) {
     Open(70);
     GoToFirstReward();
