@@ -3,6 +3,7 @@
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 #include "game/ui/framework/open_popup.h"
+#include "game/ui/lobby/economy/shop/panel_shop.h"
 #include "game/ui/lobby/progression/social/panel_login_news_popup.h"
 #include "social_world.h"
 
@@ -69,6 +70,28 @@ TEST_F(News, StayAwayForADay) {
     EXPECT_FALSE(AccountManager::Instance().IsLoginNews());
     now = now + Span::OfSeconds(86400);
     EXPECT_TRUE(AccountManager::Instance().IsLoginNews());
+}
+
+TEST_F(News, GreetThePlayerUntilTheyAreClosedForTheDay) {
+    LogIn();
+    for (const bool isNew : {true, false}) {
+        world->LoadScene("main");
+        Run(4);
+        popup = PrefabManager::Shown<PanelLoginNewsPopup>();
+        ASSERT_EQ(bool(popup), isNew);
+        EXPECT_EQ(isNew && hand.Tap(popup->BtnDontShow), isNew);
+        Run(1);
+        EXPECT_FALSE(IsHeldBack());
+    }
+}
+
+TEST_F(News, LeadToTheShop) {
+    OpenNews();
+    EXPECT_TRUE(hand.Tap(Page(0)->Find("BtnBuy")));
+    Run(1);
+    EXPECT_FALSE(popup->IsActive());
+    EXPECT_TRUE(PrefabManager::Shown<PanelShop>());
+    EXPECT_EQ(closed, 0) << "what would follow belongs to the home screen";
 }
 
 // The list of what can no longer be bought comes with the same answer that the popup hears.
