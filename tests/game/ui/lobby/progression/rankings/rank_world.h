@@ -8,6 +8,7 @@
 #include "game/ui/lobby/progression/rankings/ui_outgame_rank_gold_rush.h"
 #include "game/ui/lobby/progression/rankings/ui_outgame_rank_league.h"
 #include "tests/game/look.h"
+#include "tests/game/models.h"
 #include "tests/game/ui/lobby/home/home_world.h"
 
 struct RankWorld : testing::Test {
@@ -64,6 +65,10 @@ struct RankWorld : testing::Test {
         home.Run(0.5f);
         screen = PrefabManager::Shown<PanelRank>();
         ASSERT_TRUE(screen);
+    }
+    void LookAt(const std::string& name) {
+        if (std::getenv("LOOK")) WaitForModels(*home.world);  // pictures come later
+        Look(*home.world, name);
     }
     void ScrollDown() {  // to the end of the list
         for (int i = 0; i < 10; ++i) home.hand.Swipe({700, 200}, {700, 500}, 0.2f);

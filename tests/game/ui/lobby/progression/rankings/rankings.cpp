@@ -16,15 +16,15 @@ TEST_F(Rankings, EachIsAskedForOnceAVisit) {
     EXPECT_TRUE(IsActive(screen->loadingObject));
     EXPECT_FALSE(home.hand.Tap(screen->btnLeague.ButtonObject)) << "the answer is awaited";
     Answer(ERankingType::GoldRush, Places(30, 12));
-    Look(*home.world, "gold-rush");
+    LookAt("gold-rush");
     EXPECT_TRUE(home.hand.Tap(screen->btnLeague.ButtonObject));
     EXPECT_EQ(Asked(), std::vector{ERankingType::League});
     Answer(ERankingType::League, Places(25, 12));
-    Look(*home.world, "league");
+    LookAt("league");
     EXPECT_FALSE(IsActive(screen->goldrush));
     EXPECT_TRUE(home.hand.Tap(screen->btnGlobal.ButtonObject));
     Answer(ERankingType::Global, Places(40, 22, 1'234'567));
-    Look(*home.world, "world");
+    LookAt("world");
     EXPECT_EQ(Asked(), std::vector{ERankingType::Global});
 
     EXPECT_TRUE(home.hand.Tap(screen->btnLeague.ButtonObject));
@@ -62,7 +62,7 @@ TEST_F(Rankings, ARefusalSaysWhy) {
                                                                     : screen->btnGlobal;
         EXPECT_TRUE(home.hand.Tap(tab.ButtonObject)) << "it may be asked for again";
         Refuse(one.code);
-        Look(*home.world, "refused-" + std::to_string(int(one.code)) + "-" + NameOf(one.type));
+        LookAt("refused-" + std::to_string(int(one.code)) + "-" + NameOf(one.type));
         for (const auto reason : {&PanelRank::NoneMaintanaceObject, &PanelRank::NoneTotalLeagueObject,
                                   &PanelRank::NoneTotalGlobalObject, &PanelRank::NoneJoinObject})
             EXPECT_EQ(IsActive((*screen).*reason), reason == one.reason);
@@ -110,7 +110,7 @@ TEST_F(Rankings, ARowLeadsToItsPlayerAndItsReward) {
     home.Run(0.5f);
     const auto money = PrefabManager::Shown<PanelRewardViewPopup>();
     ASSERT_TRUE(money);
-    Look(*home.world, "reward-view");
+    LookAt("reward-view");
     EXPECT_EQ(money->labelCount->text, "400") << "the gold rush's own, though the league's is pictured";
     EXPECT_TRUE(home.hand.Tap(money->btnConfirm));
     home.Run(0.5f);
@@ -124,7 +124,7 @@ TEST_F(Rankings, TheOwnRowStaysInSight) {
     EXPECT_TRUE(IsActive(view.bottomRankItem));
     EXPECT_EQ(view.bottomRankItem->labelRank->text, "15");
     ScrollDown();
-    Look(*home.world, "gold-rush-end");
+    LookAt("gold-rush-end");
     EXPECT_TRUE(IsActive(view.topRankItem));
     EXPECT_FALSE(IsActive(view.bottomRankItem));
     Answer(ERankingType::GoldRush, Places(30, 0));
@@ -178,7 +178,7 @@ TEST_F(Rankings, DividersShowWhoMovesUpAndDown) {
     EXPECT_EQ(shown(99, Places(3, 1)), "up down ") << "there is no such division";
 
     EXPECT_TRUE(home.hand.Tap(view.btnDivisionInfo));
-    Look(*home.world, "league-all");
+    LookAt("league-all");
     EXPECT_EQ(Read(Named(screen->league, "divisionListInfo.4.Info")), "Chests open 25% faster");
     for (size_t i = 0; i < view.divisionListInfo.size(); ++i)
         EXPECT_EQ(IsActive(view.divisionListInfo[i].Profile), i == 3) << i;
@@ -226,9 +226,9 @@ TEST_F(Rankings, EachHasItsRules) {
     home.Run(0.5f);
     const auto rules = PrefabManager::Shown<PanelRankRulePopup>();
     ASSERT_TRUE(rules);
-    Look(*home.world, "rules");
+    LookAt("rules");
     EXPECT_TRUE(home.hand.Tap(rules->btnLeague.ButtonObject));
-    Look(*home.world, "rules-league");
+    LookAt("rules-league");
     EXPECT_TRUE(IsActive(rules->btnLeague.InfoObject));
     EXPECT_FALSE(IsActive(rules->btnGoldRush.InfoObject));
     EXPECT_TRUE(home.hand.Tap(rules->btnOK));

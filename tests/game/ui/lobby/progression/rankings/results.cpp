@@ -53,14 +53,14 @@ TEST_F(SeasonResults, GreetThePlayerOneAfterTheOther) {
 
     auto result = Next<PanelResultWeekRankPopup>();
     ASSERT_TRUE(result);
-    Look(*home.world, "result-gold-rush");
+    LookAt("result-gold-rush");
     EXPECT_TRUE(IsActive(result->objGoldRush) && IsActive(result->sprReward));
     EXPECT_FALSE(IsActive(result->originaleMyItem)) << "he is not on the list";
     Escape();
 
     auto reward = Next<PanelLeagueRewardPopup>();
     ASSERT_TRUE(reward);
-    Look(*home.world, "reward-gold");
+    LookAt("reward-gold");
     EXPECT_EQ(reward->labelGoldRushRank->text, "#15");
     EXPECT_TRUE(home.hand.Tap(reward->btnOnlyCash));
     home.Tell(CPData_NotifyMoneyInfo{.Gold = 1300, .Cash = 50});
@@ -74,19 +74,19 @@ TEST_F(SeasonResults, GreetThePlayerOneAfterTheOther) {
 
     result = Next<PanelResultWeekRankPopup>();
     ASSERT_TRUE(result);
-    Look(*home.world, "result-league");
+    LookAt("result-league");
     EXPECT_TRUE(IsActive(result->objLeague));
     EXPECT_EQ(result->originaleMyItem->Host()->Index(), 2) << "third among the others";
     EXPECT_TRUE(home.hand.Tap(result->btnClose));
 
     auto divisions = Next<PanelResultWeekDivisionPopup>();
     ASSERT_TRUE(divisions);
-    Look(*home.world, "division-before");
+    LookAt("division-before");
     divisions->OutNow();  // in its midst
 
     reward = Next<PanelLeagueRewardPopup>();
     ASSERT_TRUE(reward);
-    Look(*home.world, "reward-chest");
+    LookAt("reward-chest");
     EXPECT_EQ(reward->labelDivisionName->text, "Ring Road League");
     EXPECT_EQ(reward->labelDivisionNumber->text, "3");
     reward->OutNow();
@@ -222,7 +222,7 @@ TEST_F(SeasonResults, TheMarkerMovesToTheNewDivision) {
             EXPECT_TRUE(popup->IsActive()) << "something still moves";
         }
         home.Run(3.5f);
-        Look(*home.world, "division-" + std::to_string(one.before) + "-" + std::to_string(one.after));
+        LookAt("division-" + std::to_string(one.before) + "-" + std::to_string(one.after));
         if (one.after <= 5) {
             const auto& slot = popup->divisionData[size_t(one.after - 1)];
             EXPECT_EQ(IsActive(slot.Effect), one.isPromotion);
@@ -258,7 +258,7 @@ TEST_F(SeasonResults, ANewPlaceIsShownAmongItsNeighbours) {
         const auto popup = Next<PanelRankChange>();
         ASSERT_TRUE(popup);
         home.Run(1);
-        Look(*home.world, "change-" + std::to_string(own));
+        LookAt("change-" + std::to_string(own));
         EXPECT_EQ(popup->labelTitle->text, own == 1 ? "You are on the board!" : "A new place!");
         EXPECT_EQ(IsActive(popup->myRank), own > 0);
         std::vector<std::pair<float, std::string>> rows;
