@@ -4,6 +4,7 @@
 #include "game/net/protocol/lobby_messages.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
+#include "game/ui/framework/panel_common_popup.h"
 #include "game/ui/lobby/equipment/cards/panel_equip_compare_popup.h"
 #include "game/ui/lobby/equipment/cards/panel_equip_popup.h"
 #include "game/ui/lobby/equipment/equip_3d_viewer.h"
@@ -272,6 +273,10 @@ TEST_F(Inventory, HomeLeadsToOneSlotAndALeavingPlayerMayTouch) {
     Enter();
     EXPECT_EQ(screen->CurrentSlottype(), EEquipSlot::Vehicle);
     EXPECT_EQ(Cell(EEquipSlot::Vehicle, 5000002)->ViewType(), View::LEVEL);
+    home.hand.Strike(Key::Escape);
+    home.Run(0.5f);
+    EXPECT_TRUE(PrefabManager::Shown<PanelCommonPopup>()) << "it asks whether to quit";
+    EXPECT_TRUE(PrefabManager::Shown<PanelEquip>());
 }
 
 TEST_F(Inventory, AFullOneFollowsTheLanguageAndTheScreen) {
