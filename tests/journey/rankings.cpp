@@ -1,0 +1,69 @@
+// The rankings against the practice server, whose season ends while the player looks at them.
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/ui/lobby/economy/chests/panel_open_chest.h"
+#include "game/ui/lobby/economy/chests/ui_reward_popup_reward_total.h"
+#include "game/ui/lobby/home/panel_outgame_bottom.h"
+#include "game/ui/lobby/progression/rankings/panel_league_reward_popup.h"
+#include "game/ui/lobby/progression/rankings/panel_rank.h"
+#include "game/ui/lobby/progression/rankings/panel_result_week_division_popup.h"
+#include "game/ui/lobby/progression/rankings/panel_result_week_rank_popup.h"
+#include "game/ui/lobby/progression/rankings/ui_outgame_rank_global.h"
+#include "game/ui/lobby/progression/rankings/ui_outgame_rank_gold_rush.h"
+#include "game/ui/lobby/progression/rankings/ui_outgame_rank_league.h"
+#include "tests/journey/lobby_journey.h"
+
+static int32_t LeagueNumber() {
+    for (const CRankingSeasonInfo& season : Practice::SeasonsAt(DateTime::Steady()))
+        if (season.RankingType == ERankingType::League) return season.SeasonNum;
+    return 0;
+}
+
+// From now on leagues last a minute, so the present one is over.
+static void ShortenLeagues() {
+    for (const auto& group : CReferenceManager::Instance().GetRefRankingSeasons())
+        for (const CRefRankingSeason& season : group.rows)
+            if (season.SubType == int32_t(ERankingType::League))
+                const_cast<CRefRankingSeason&>(season).RepeatType =
+                    const_cast<CRefRankingSeason&>(season).RepeatDuration = 1;
+}
+
+TEST_F(LobbyJourney, ALeagueEndsWhileItIsShown) {
+    Prepare([](Practice::Account& account) {
+        account.Record(101).PlayCnt = 1;  // others begin with a match
+        account.division = 2;
+        account.seasons = {{ERankingType::League, LeagueNumber(), 1'000'000}};
+    });
+    OpenLobby();
+    const Ref<PanelOutgameBottom> menu = PrefabManager::Get<PanelOutgameBottom>();
+    EXPECT_TRUE(hand.Tap(menu->m_buttons[3].Trans));
+    const Ref<PanelRank> screen = UntilShown<PanelRank>();
+    ASSERT_TRUE(screen);
+    EXPECT_TRUE(Until([&] { return screen->goldrush->IsInit; }));
+    EXPECT_TRUE(hand.Tap(screen->btnGlobal.ButtonObject));
+    EXPECT_TRUE(Until([&] { return screen->global->IsInit; }));
+    EXPECT_TRUE(hand.Tap(screen->btnLeague.ButtonObject));
+    EXPECT_TRUE(Until([&] { return screen->league->IsInit; }));
+
+    ShortenLeagues();
+    const auto result = UntilShown<PanelResultWeekRankPopup>();
+    ASSERT_TRUE(result);
+    EXPECT_EQ(result->originaleMyItem->labelRank->text, "1");
+    EXPECT_TRUE(hand.Tap(result->btnConfirm));
+    const auto reward = UntilShown<PanelLeagueRewardPopup>();
+    ASSERT_TRUE(reward);
+    EXPECT_TRUE(hand.Tap(reward->btnOnlyCash));
+    const auto reveal = UntilShown<PanelOpenChest>();
+    ASSERT_TRUE(reveal);
+    SkipReveal(*reveal);
+    EXPECT_TRUE(hand.Tap(reveal->uiRewardPopupRewardTotal->BtnTotalCenterOK));
+    const auto divisions = UntilShown<PanelResultWeekDivisionPopup>();
+    ASSERT_TRUE(divisions);
+    EXPECT_EQ(Read(Named(divisions, "labelTitle")), "Up you go!");
+    EXPECT_TRUE(hand.Tap(divisions->btnConfirm));
+    Pass(0.5f);
+    EXPECT_TRUE(UntilFree()) << "the new season's ranking has come";
+    EXPECT_TRUE(screen->league->IsInit);
+    EXPECT_TRUE(hand.Tap(menu->m_buttons[2].Trans));
+    EXPECT_TRUE(UntilShown<PanelBattle>());
+}
