@@ -252,7 +252,10 @@ static std::string ListBanks(const Resources& all) {
 }
 
 void Build::ConvertBuiltIn() {
-    std::vector<Source> sources = ListSources({m_plan.sources / "builtin", m_plan.generated / "builtin"});
+    std::vector<Path> folders = {m_plan.sources / "builtin"};
+    if (!m_plan.isRelease) folders.push_back(m_plan.sources / "devtools");
+    folders.push_back(m_plan.generated / "builtin");
+    std::vector<Source> sources = ListSources(folders);
     for (const Source& one : sources)
         if (one.extension == "atlas") m_atlases.push_back(one);
     std::erase_if(sources, [](const Source& one) { return one.extension == "atlas"; });
@@ -283,7 +286,7 @@ static std::string Fingerprint(const BuildPlan& plan) {
             all += file.string() + " " + Hash128::Of(ReadFile(file)).Text() + "\n";
     for (const Path& file : {plan.tool, plan.settings})
         if (!file.empty()) all += Hash128::Of(ReadFile(file)).Text() + "\n";
-    return Hash128::Of(AsBytes(all + plan.server)).Text() + "\n";
+    return Hash128::Of(AsBytes(all + plan.server + (plan.isRelease ? " release" : ""))).Text() + "\n";
 }
 
 static std::string Sizes(const std::string& list) {  // of the files that the last build left, as they are now

@@ -15,6 +15,7 @@ struct BuildPlan {
     Path settings;       // of the build; none: no tables are made
     Path tool;           // the running program: another one makes everything anew
     std::string server;  // that the tables name, instead of the settings' one: scheme, host and port
+    bool isRelease = false;  // without what only developers open
 };
 // Writes only what changed, and removes what no longer belongs there. Throws with everything that is wrong.
 // Gives false when there was nothing to do.

@@ -9,7 +9,7 @@ using namespace Content;
 
 static constexpr const char* kHelp =
     "builder [--settings FILE] [--sources FOLDER] [--generated FOLDER] [--target FOLDER] [--cache FOLDER]\n"
-    "        [--server https://HOST:PORT]\n"
+    "        [--server https://HOST:PORT] [--release yes]\n"
     "Turns the sources (assets/) into the content that the game reads (content/ beside this program).\n"
     "builder --show MODEL --to PICTURE [--clips all]\n"
     "Draws a finished model from four sides, or its clips: buggy/buggy, or Prefab/Character01 from the built-in set.\n";
@@ -18,11 +18,12 @@ int main(int count, char** words) {
     std::signal(SIGPIPE, SIG_IGN);  // a converter that ends early is reported by its own words
     const Path tool = std::filesystem::read_symlink("/proc/self/exe"), beside = tool.parent_path();
     BuildPlan plan{"assets", beside / "generated", beside / "content", beside / "content-cache", {}, tool, {}};
-    Path shown, picture = "model.png", server, clips;
+    Path shown, picture = "model.png", server, clips, release;
     const std::map<std::string, Path*> options = {
         {"--show", &shown},         {"--to", &picture},           {"--clips", &clips},
         {"--server", &server},      {"--sources", &plan.sources}, {"--generated", &plan.generated},
-        {"--target", &plan.target}, {"--cache", &plan.cache},     {"--settings", &plan.settings}};
+        {"--target", &plan.target}, {"--cache", &plan.cache},     {"--settings", &plan.settings},
+        {"--release", &release}};
     for (int i = 1; i < count; i += 2) {
         const auto option = options.find(words[i]);
         if (option == options.end() || i + 1 == count) {
@@ -32,6 +33,7 @@ int main(int count, char** words) {
         *option->second = words[i + 1];
     }
     plan.server = server.string();
+    plan.isRelease = release == "yes";
     const Path practice = plan.sources.lexically_normal().parent_path() / "settings" / "practice.json";
     if (plan.settings.empty() && std::filesystem::exists(practice)) plan.settings = practice;
     try {

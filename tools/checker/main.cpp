@@ -12,7 +12,7 @@ static constexpr const char* s_help =
 
 // The file that an author opens for a finished resource.
 static std::string SourceOf(const Path& sources, const Path& file) {
-    for (const Path& folder : {sources, sources / "builtin", sources / "bundles"})
+    for (const Path& folder : {sources, sources / "builtin", sources / "devtools", sources / "bundles"})
         for (const char* kind : {"", ".txt", ".model"}) {
             Path source = folder / file;
             if (std::string(kind) == ".model") source.replace_extension();

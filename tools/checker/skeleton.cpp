@@ -176,8 +176,9 @@ int FillSkeletons(const Path& sources, const Path& target, const std::vector<Req
     if (const Type* screen = Type::Find("UIPopupPanel"))
         for (const Type* one : HeirsOf(*screen)) {
             if (one == screen || !one->make) continue;
-            const Path layout = Path("builtin/UI") / (one->name + ".template");
-            if (std::filesystem::exists(sources / layout)) continue;
+            const Path file = Path("UI") / (one->name + ".template"), layout = "builtin" / file;
+            if (std::filesystem::exists(sources / layout) || std::filesystem::exists(sources / "devtools" / file))
+                continue;
             write(layout, Skeleton(*one, required));
             ++count;
             for (const RequiredName& name : required) {

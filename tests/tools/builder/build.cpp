@@ -29,8 +29,8 @@ public:
     void Put(const Path& name, std::string_view text) { WriteIfChanged(m_root / "assets" / name, AsBytes(text)); }
     bool Build(const std::string& target = "content", const std::string& cache = "cache") {
         std::ostringstream notes;
-        return BuildContent({m_root / "assets", m_root / "generated", m_root / target, m_root / cache, {}, {}, {}},
-                            notes);
+        return BuildContent(
+            {m_root / "assets", m_root / "generated", m_root / target, m_root / cache, {}, {}, {}, isRelease}, notes);
     }
     std::string Problem() {
         try {
@@ -53,6 +53,7 @@ public:
         return "(missing)";
     }
     Path Root() const { return m_root; }
+    bool isRelease = false;
     static constexpr const char* kDot =
         R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 8 8" data-border="1 2 3 4"><path class="gold" d="M0 0h8v8H0z"/></svg>)";
 
@@ -88,6 +89,17 @@ TEST(BuildContent, DoesOnlyWhatChanged) {
     fs::remove(site.Root() / "content/builtin.bundle");  // what somebody deleted comes back
     EXPECT_TRUE(site.Build());
     EXPECT_EQ(site.Files(), after);
+}
+
+TEST(BuildContent, KeepsDevelopersScenesOutOfReleases) {
+    Site site;
+    site.Put("devtools/Gauge.txt", "for developers");
+    EXPECT_TRUE(site.Build());
+    EXPECT_EQ(site.BuiltIn("Gauge"), "for developers");
+    site.isRelease = true;
+    EXPECT_TRUE(site.Build());
+    EXPECT_EQ(site.BuiltIn("Gauge"), "(missing)");
+    EXPECT_NE(site.BuiltIn("Word"), "(missing)");
 }
 
 TEST(BuildContent, ListsWhatShipsAndWhatIsFetched) {

@@ -1,0 +1,3 @@
+#include "game/devtools/test_character.h"
+
+COMPONENT(TestCharacter, Component)
