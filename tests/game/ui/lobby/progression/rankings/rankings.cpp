@@ -6,6 +6,7 @@
 #include "game/ui/lobby/progression/rankings/panel_rank_rule_popup.h"
 #include "game/ui/lobby/progression/rankings/panel_reward_view_popup.h"
 #include "rank_world.h"
+#include "ui/texts.h"
 
 using Rankings = RankWorld;
 
@@ -215,6 +216,27 @@ TEST_F(Rankings, TheNextRewardIsSoManyCoinsAway) {
     EXPECT_TRUE(home.hand.Tap(view.btnReward));
     home.Run(0.5f);
     EXPECT_TRUE(PrefabManager::Shown<PanelRewardViewPopup>());
+}
+
+TEST_F(Rankings, TheLongestWordsAndNumbersFit) {
+    EXPECT_TRUE(Texts::SetLanguage("German"));
+    RankManager::Instance().DivisionID = 2;
+    Open();
+    std::vector<CRankingRecordInfo> records = Places(500, 400, 9'999'999);
+    for (CRankingRecordInfo& record : records) record.FacebookFirstName = "Maximiliane Wolkenfe";
+    const std::pair<Ref<Object>, Ref<UIOutgameRankView>> tabs[] = {{{}, screen->goldrush},
+                                                                   {screen->btnLeague.ButtonObject, screen->league},
+                                                                   {screen->btnGlobal.ButtonObject, screen->global}};
+    for (const auto& [tab, view] : tabs) {
+        if (tab) {
+            EXPECT_TRUE(home.hand.Tap(tab));
+        }
+        Answer(Asked().back(), records, 2);
+        LookAt("long-" + view->Host()->name);
+        for (const Ref<Label>& label : view->Host()->AllBelow<Label>(false))
+            EXPECT_GE(label->ShownSize(), label->size * 0.7f) << label->text;
+    }
+    EXPECT_TRUE(Texts::SetLanguage("English"));
 }
 
 // -- the rules
