@@ -150,7 +150,11 @@ Pending<Ref<Asset>> Bundle::LoadLater(const Type& type, std::string_view resourc
 void OpenBuiltIn(const Path& file) {
     State& all = All();
     all.isBuiltInKnown = true;
-    if (all.builtIn) std::exchange(all.builtIn, nullptr)->Close(Loaded::Destroy);
+    if (all.builtIn) {
+        std::exchange(all.builtIn, nullptr)->Close(Loaded::Destroy);
+        for (const auto& [hash, set] : all.sets)  // whatever else was read refers to what is gone now
+            for (LoadedSet::Place& one : set->places) one = {};
+    }
     if (file.empty()) return;
     auto content = Files::Read(file);
     if (!content) throw DataError("There is no built-in set at " + file.string());

@@ -99,6 +99,9 @@ void MiniGun::ActiveSmokeEffect(bool on) {
 }
 
 void MiniGun::NpcAim() {
-    if (eff3rdFire) eff3rdFire->Play();
-    if (eff3rdCartridge) eff3rdCartridge->Play(false);
+    for (const Ref<ParticleSystem>& one : {eff3rdFire, eff3rdCartridge}) {
+        if (!one) continue;
+        one->Stop();  // one that still runs would end before the next word of him
+        one->Play();
+    }
 }

@@ -1,7 +1,10 @@
 // Bows and guns in a whole battle, with its models: each strikes, and each is seen when somebody else shoots it.
 #include "game/battle/rider/character_object.h"
 #include "game/net/protocol/battle_messages.h"
+#include "game/weapons/guns/flame_thrower.h"
+#include "game/weapons/guns/mini_gun.h"
 #include "game/weapons/projectile.h"
+#include "render/effects.h"
 #include "tests/game/battle/battle_world.h"
 
 using CommonDefine::eCombatType, CommonDefine::eWeaponType;
@@ -10,7 +13,8 @@ static const eWeaponType s_weapons[] = {
     eWeaponType::CROSSBOW, eWeaponType::THREE_WAY_BOW, eWeaponType::REPEATING_CROSSBOW,
     eWeaponType::TWINBOW,  eWeaponType::BOW,           eWeaponType::REVOLVER,
     eWeaponType::RIFLE,    eWeaponType::PHOTONCANNON,  eWeaponType::MINDGUN,
-    eWeaponType::HARPOON,  eWeaponType::VAMPIRE};
+    eWeaponType::HARPOON,  eWeaponType::VAMPIRE,       eWeaponType::SHOTGUN,
+    eWeaponType::MINIGUN};
 
 TEST(InBattle, EachShotThatMeetsTheEnemyIsReported) {
     for (const eWeaponType weapon : s_weapons) {
@@ -36,6 +40,36 @@ TEST(InBattle, ShotsOfTheEnemyFlyAgainAndReportNothing) {
         battle.Step();
         EXPECT_TRUE(battle.world->Find<Projectile>());
         battle.Run(1);
+        EXPECT_TRUE(battle.Take<CPData_NotifyHitInfo>().empty());
+    }
+}
+
+// Whoever holds a stream tells only where he aims; it ends with a shot, or when nothing is heard of him any more.
+TEST(InBattle, StreamsOfTheEnemyAreSeenWhileHeHoldsThem) {
+    for (const eWeaponType weapon : {eWeaponType::FLAME_THROWER, eWeaponType::MINIGUN}) {
+        SCOPED_TRACE(int(weapon));
+        BattleWorld battle({}, {.weapon = int(weapon)});
+        const Ref<Weapon> held = battle.enemy->CurrWeapon;
+        const Ref<FlameThrower> thrower = held.As<FlameThrower>();
+        const Ref<ParticleSystem> stream = thrower ? thrower->m_shotParticle : held.As<MiniGun>()->eff3rdFire;
+        const auto tellAim = [&](bool isFirst) {
+            battle.Tell(CPData_NotifyAimingInfo4BS{
+                .PlayerPID = battle.enemy->ID, .WeaponID = int(weapon), .Pos = {0, 0, -1}, .IsFirstAiming = isFirst});
+            battle.Run(0.3f);
+        };
+        battle.Run(1);
+        EXPECT_FALSE(stream->IsPlaying());
+        for (int i = 0; i < 5; ++i) {
+            tellAim(i == 0);
+            EXPECT_TRUE(stream->IsPlaying());
+        }
+        battle.TellFire(*battle.enemy, int(weapon), {0, 0, -1});
+        battle.Run(2);
+        EXPECT_FALSE(stream->IsPlaying());
+        tellAim(true);
+        EXPECT_TRUE(stream->IsPlaying());
+        battle.Run(3);
+        EXPECT_FALSE(stream->IsPlaying());
         EXPECT_TRUE(battle.Take<CPData_NotifyHitInfo>().empty());
     }
 }

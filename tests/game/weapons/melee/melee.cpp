@@ -75,15 +75,19 @@ TEST(Mjollnir, ComesBackAndLoadsTheHand) {
     EXPECT_EQ(battle.Battle().m_weapon->state(), Weapon::State::IDLE);
 }
 
-TEST(SpringPunch, ThrowsBackWhomItMeets) {
+TEST(SpringPunch, StrikesWhomItMeetsOnceAndComesBack) {
     BattleWorld battle({.weapon = PUNCH});
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
-    battle.Face(80);  // no scenery in between
-    battle.ShootAt(battle.enemy->Character->BodyObject->Position());
-    battle.Run(1);
-    EXPECT_FALSE(battle.world->Find<SpringPunch>());
-    battle.Run(2);
-    EXPECT_EQ(battle.Battle().m_weapon->state(), Weapon::State::IDLE);
+    for (const float far : {80.f, 200.f, 330.f}) {
+        SCOPED_TRACE(far);
+        battle.Face(far);
+        battle.ShootAt(battle.enemy->Character->BodyObject->Position());
+        battle.Run(1);
+        EXPECT_EQ(CountHits(battle, PUNCH), 1);
+        EXPECT_FALSE(battle.world->Find<SpringPunch>());
+        battle.Run(2);
+        EXPECT_EQ(battle.Battle().m_weapon->state(), Weapon::State::IDLE);
+    }
 }
 
 TEST(Blows, OfOthersAreSeenAndReportNothing) {

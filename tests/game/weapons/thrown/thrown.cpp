@@ -22,10 +22,10 @@ std::vector<CPData_NotifyHitInfo> HitsOn(BattleWorld& battle, int64_t victim) {
     return hits;
 }
 
-std::vector<CPData_NotifyHitInfo> ShootAtEnemy(int weapon, float rise) {
+std::vector<CPData_NotifyHitInfo> ShootAtEnemy(int weapon, float rise, float distance = 250) {
     BattleWorld battle({.weapon = weapon});
     EXPECT_TRUE(battle.TakeUp(IsThrown(weapon) ? eCombatType::WEAPON_3 : eCombatType::WEAPON_1));
-    battle.Face(250);
+    battle.Face(distance);
     battle.ShootAt(battle.enemy->Character->BodyObject->Position() + Vector3(0, rise, 0));
     EXPECT_EQ(battle.Take<CPData_NotifyFireInfo>().size(), 1u);
     battle.Run(3);
@@ -41,6 +41,13 @@ TEST(Thrown, EachReachesTheEnemyAndReportsIt) {
         ASSERT_FALSE(hits.empty());
         EXPECT_EQ(hits[0].WeaponID, weapon == WEAKEN ? 0 : weapon);
     }
+}
+
+TEST(ChainGrenade, StunsWhomItMeets) {
+    std::vector<CPData_NotifyHitInfo> hits;
+    for (float rise = 4; hits.empty() && rise < 48; rise += 4) hits = ShootAtEnemy(CHAIN, rise, 190);
+    ASSERT_EQ(hits.size(), 1u);
+    EXPECT_EQ(hits[0].WeaponID, CHAIN);
 }
 
 TEST(Thrown, SomebodyElsesIsSeenAndReportsNothing) {
@@ -100,6 +107,37 @@ TEST(Firework, ClimbsWhereTheServerSaysAndThrowsItsSparks) {
     EXPECT_FALSE(battle.world->All<FireworkSpark>().empty());
     battle.Run(6);
     EXPECT_TRUE(battle.world->All<FireworkSpark>().empty());
+}
+
+// The second one bursts above whom the first has struck. Only the shooter tells whom its sparks meet.
+TEST(Firework, RainsOnWhomItStruck) {
+    for (const bool isMine : {true, false}) {
+        SCOPED_TRACE(isMine);
+        BattleWorld battle({.weapon = FIREWORK}, {.weapon = FIREWORK});
+        battle.Face(200);
+        const NetworkPlayer &firer = isMine ? *battle.me : *battle.enemy, &victim = isMine ? *battle.enemy : *battle.me;
+        const Vector3 way = victim._position() - firer._position();
+        battle.Tell(CPData_NotifyEffectEvent{
+            .ID = 77,
+            .Action = EEffectAction::Invoke,
+            .Type = EEffectType::DivideDamage,
+            .Value2 = CommonDefine::GetWeaponEffectValue(FIREWORK, 1, EEffectType::DivideDamage)->Value1,
+            .FirePID = firer.ID,
+            .FireWeaponID = FIREWORK,
+            .FireWeaponLevel = 1,
+            .HitX = way.x,
+            .HitY = way.y,
+            .HitZ = isMine ? way.z : -way.z});  // as the shooter sees it
+        battle.Run(1.2f);
+        EXPECT_FALSE(battle.world->All<FireworkSpark>().empty());
+        battle.Run(3);
+        const auto hits = battle.Take<CPData_NotifyHitInfo>();
+        const auto isOnVictim = [&](const CPData_NotifyHitInfo& one) { return one.VictimPID == victim.ID; };
+        EXPECT_EQ(std::ranges::any_of(hits, isOnVictim), isMine);
+        EXPECT_EQ(hits.empty(), !isMine);
+        // The server knows what has burst.
+        for (const CPData_NotifyHitInfo& one : hits) EXPECT_TRUE(one.WeaponID == 0 || !isOnVictim(one));
+    }
 }
 
 TEST(Weaken, ClingsTicksIsStruckAndBurstsWhenTheServerSaysSo) {
