@@ -100,6 +100,7 @@ bool WeaponControl::ChangeCombat(eCombatType slot, std::function<void()> done, b
     const Ref<NetworkPlayer> player = Me().Player;
     const Ref<WeaponSystem> system = hands.m_weaponSystem;
     if (!player || !system || player->IsStun()) return false;
+    if (!immediate && !system->IsChange(slot)) return false;  // what is drawn stays drawn
     ResetRushView();
 
     const eCombatType before = system->CurrWeaponIndex();
@@ -128,6 +129,8 @@ void WeaponControl::ResetRushView() {
     display->PlayRushDistance(false, 0);
     display->EnableCrossHair(false);
     Me().Rush(false);
+    const Ref<VehicleObject> vehicle = Me().Player->Vehicle;
+    if (vehicle && vehicle->MoveLevel == VehicleObject::eLevel::Rush) Me().ReturnToLane(*Me().Player);
 }
 
 void WeaponControl::LowerShield(NetworkPlayer& player) {

@@ -32,7 +32,7 @@ void VehicleObject::PlayMoveRush(Ref<NetworkPlayer> at) {
     const Vector3 from = m_currPos, way = Utility::DirectionXZ(from, at->_position(), false);
     const float moveSeconds = length(way) / RushPace();
     m_onMovement = [=, this, passed = 0.0f](float seconds) mutable {
-        if (!at || at->IsDeath) {
+        if (!at || at->IsDeath || (Player && Player->IsDeath)) {
             SetInterval(false);
             m_onMovement.Clear();
             return;

@@ -49,6 +49,7 @@ private:
         const NORQ::ReferenceTable::CRefWeapon* weapon = nullptr;
         const NORQ::ReferenceTable::CRefWeaponLVup* level = nullptr;
     };
+    Routine LoadVehicle(Design_ design, Ref<NetworkPlayer> player, int32_t modelID, bool use_async_load);
     Routine LoadWeapon(Build build, Rows rows, int32_t slot);
     Ref<Weapon> TakeWeapon(const Build& build, const Rows& rows, int32_t slot, const Ref<Object>& model);
 };

@@ -21,6 +21,8 @@
 using CommonDefine::eCombatType;
 using CommonDefine::Team;
 
+static constexpr int32_t PLAINEST_VEHICLE = 5000000;                    // stands in for one that doesn't come
+static constexpr float STAND_IN_WAIT = 2;                               // real seconds
 static constexpr int32_t FORCED = int32_t(eCombatType::FORCE_EQUIP_1);  // the first weapon that another turns into
 
 static Ref<Object> PlaceCopy(const Ref<Object>& model, const Ref<Object>& parent) {
@@ -53,31 +55,39 @@ static Ref<AudioSource> AddSource(const Ref<Object>& parent, const char* name) {
 }
 
 Routine CreateManager::CreateVehicle(Design_ design, Ref<NetworkPlayer> player, bool use_async_load) {
-    const CRefVehicle* row = DataManager::GetRefVehicle(design->vehicle);
-    const CRefVehicleLVup* level = DataManager::GetRefVehicleLVup(design->vehicle, 1);
-    if (row && level) {
-        const Utility::AssetLoaded arrived(this, [=, this](bool isDefault, Ref<Object> model, Ref<Object> parent) {
-            if (isDefault || !player || !parent) return;
-            const Ref<Object> copy = PlaceCopy(model, parent);
-            copy->SetActive(true);
-            const Ref<VehicleObject> vehicle = player->Vehicle = copy->Get<VehicleObject>();
-            if (!vehicle) return;
-            vehicle->MaterialOptimize();
-            vehicle->Init(*player, row, level);
-            vehicle->SetManager(&GameManager::Instance(), &LandManager::Instance(),
-                                CameraManager::Instance().CamTrans());
-            if (player->Character) {
-                vehicle->SetSeat(design->team, player->Character->Host());
-                vehicle->ShieldPosition = player->Character->Shield;
-            }
-            vehicle->SetDefaultObjects();
-            vehicle->AudioSourceMove = AddSource(parent, "audio");
-            vehicle->AudioSourceEngineRev = AddSource(parent, "engineRevAudio");
-            SetLayerMask(*design, copy);
-        });
-        co_await Utility::CoLoadAssetIngame(row->VehicleAssetID, design->gobject, use_async_load, arrived);
-    }
+    co_await LoadVehicle(design, player, design->vehicle, use_async_load);
+    const double end = GameTime().real + STAND_IN_WAIT;
+    if (player && !player->Vehicle) co_await LoadVehicle(design, player, PLAINEST_VEHICLE, use_async_load);
+    while (player && !player->Vehicle && GameTime().real < end) co_await NextFrame();
     design->is_vehicle = false;
+}
+
+// `modelID` is the vehicle that is seen; what it stands is said by his own.
+Routine CreateManager::LoadVehicle(Design_ design, Ref<NetworkPlayer> player, int32_t modelID, bool use_async_load) {
+    const CRefVehicle* const seen = DataManager::GetRefVehicle(modelID);
+    const CRefVehicle* const own = DataManager::GetRefVehicle(design->vehicle);
+    const CRefVehicle* const row = own ? own : seen;
+    const CRefVehicleLVup* const level = row ? DataManager::GetRefVehicleLVup(row->ID, 1) : nullptr;
+    if (!seen || !level) co_return;
+    const Utility::AssetLoaded arrived(this, [=, this](bool isDefault, Ref<Object> model, Ref<Object> parent) {
+        if (isDefault || !player || player->Vehicle || !parent) return;  // too late: another one stands in
+        const Ref<Object> copy = PlaceCopy(model, parent);
+        copy->SetActive(true);
+        const Ref<VehicleObject> vehicle = player->Vehicle = copy->Get<VehicleObject>();
+        if (!vehicle) return;
+        vehicle->MaterialOptimize();
+        vehicle->Init(*player, row, level);
+        vehicle->SetManager(&GameManager::Instance(), &LandManager::Instance(), CameraManager::Instance().CamTrans());
+        if (player->Character) {
+            vehicle->SetSeat(design->team, player->Character->Host());
+            vehicle->ShieldPosition = player->Character->Shield;
+        }
+        vehicle->SetDefaultObjects();
+        vehicle->AudioSourceMove = AddSource(parent, "audio");
+        vehicle->AudioSourceEngineRev = AddSource(parent, "engineRevAudio");
+        SetLayerMask(*design, copy);
+    });
+    co_await Utility::CoLoadAssetIngame(seen->VehicleAssetID, design->gobject, use_async_load, arrived);
 }
 
 // -- weapons

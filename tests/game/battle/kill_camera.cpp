@@ -1,0 +1,60 @@
+// Whoever dies sees himself from outside, then his killer, until he comes back.
+#include "game/battle/kill_camera.h"
+
+#include "game/battle/camera/camera_manager.h"
+#include "game/battle/rider/arm.h"
+#include "game/net/protocol/battle_messages.h"
+#include "game/ui/battle/panel_ingame_notify.h"
+#include "game/ui/battle/ui_kill_cam_info.h"
+#include "tests/game/battle/battle_world.h"
+
+namespace {
+
+class KillCam : public testing::Test {
+protected:
+    void Die() {
+        battle.Tell(CPData_NotifyDamageInfo{.AttackerPID = battle.enemy->ID,
+                                            .VictimPID = battle.me->ID,
+                                            .VictimState = EBattlePlayerState::Dead,
+                                            .WeaponID = 1000000});
+        battle.TellHP(*battle.me, 0, EBattlePlayerState::Dead);
+    }
+    bool IsArmShown() { return battle.Battle().hands.m_arm->Host()->IsActive(); }
+    static bool IsKillerNamed() { return PanelIngameNotify::Instance().killCamInfo->Host()->IsActive(); }
+    static Ref<Object> LookedAt() { return CameraManager::Instance().m_lookAtTarget->target; }
+    static Ref<Object> Followed() { return CameraManager::Instance().followObject->Target; }
+    BattleWorld battle;
+};
+
+TEST_F(KillCam, ShowsTheDeadThenHisKiller) {
+    Die();
+    battle.Run(0.5f);
+    EXPECT_TRUE(battle.Battle().Is3rdPersonView);
+    EXPECT_FALSE(IsArmShown());
+    EXPECT_FALSE(IsKillerNamed());
+    battle.Run(3);
+    EXPECT_TRUE(IsKillerNamed());
+    EXPECT_TRUE(LookedAt() == Ref<Object>(battle.enemy->Host()));
+    EXPECT_TRUE(Followed() == Ref<Object>(battle.enemy->Host()));
+}
+
+TEST_F(KillCam, GivesWayToARebirthAtAnyMoment) {
+    for (const float seconds : {0.3f, 1.5f, 4.f}) {  // on the way out, before the killer's turn, amid it
+        SCOPED_TRACE(seconds);
+        Die();
+        battle.Run(seconds);
+        battle.TellHP(*battle.me, 800, EBattlePlayerState::Rebirth);
+        battle.Run(5);
+        EXPECT_FALSE(battle.Battle().Is3rdPersonView);
+        EXPECT_TRUE(IsArmShown());
+        EXPECT_FALSE(IsKillerNamed());
+        EXPECT_FALSE(LookedAt());
+        EXPECT_TRUE(Followed() == Ref<Object>(battle.me->Host()));
+        battle.Take<CPData_NotifyFireInfo>();
+        battle.ShootAt(battle.enemy->_position());
+        EXPECT_EQ(battle.Take<CPData_NotifyFireInfo>().size(), 1u);
+        battle.Run(3);
+    }
+}
+
+}  // namespace

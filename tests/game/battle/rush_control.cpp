@@ -1,0 +1,69 @@
+// A blow that is drawn sends the vehicle at whom the player aims at.
+#include "game/battle/rush_control.h"
+
+#include "game/net/protocol/battle_messages.h"
+#include "game/vehicle/vehicle_object.h"
+#include "tests/game/battle/battle_world.h"
+
+namespace {
+using CommonDefine::eCombatType, CommonDefine::eState;
+using Level = VehicleObject::eLevel;
+
+class Rush : public testing::Test {
+protected:
+    Rush() : battle({.weapon = 1000002}) {
+        EXPECT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
+        battle.Face(300);
+        before = Way();
+        battle.AimAt(battle.enemy->Character->BodyObject->Position());
+        battle.Hold(0.8f);
+        EXPECT_EQ(battle.me->State, eState::RUSH);
+        EXPECT_TRUE(battle.me->RushTarget == battle.enemy);
+        EXPECT_LT(Way(), before - 10);
+    }
+    float Way() const { return distance(battle.me->Vehicle->_position(), battle.enemy->Vehicle->_position()); }
+    void ExpectBackInLane() {
+        battle.Run(6);
+        EXPECT_EQ(battle.me->State, eState::IDLE);
+        EXPECT_EQ(battle.me->Vehicle->MoveLevel, Level::Move);
+        EXPECT_GT(Way(), before - 60);
+    }
+    BattleWorld battle;
+    float before = 0;
+};
+
+TEST_F(Rush, EndsInTheLaneWhenTheThumbIsLifted) {
+    battle.Release();
+    ExpectBackInLane();
+}
+
+TEST_F(Rush, EndsInTheLaneWhenAnotherWeaponIsTakenUp) {
+    EXPECT_TRUE(battle.Battle().ChangeCombat(eCombatType::WEAPON_2));
+    battle.Release();
+    ExpectBackInLane();
+}
+
+TEST_F(Rush, OfTheDeadIsOver) {
+    battle.TellHP(*battle.me, 0, EBattlePlayerState::Dead);
+    battle.Run(0.1f);
+    const float there = Way();
+    battle.Run(0.5f);
+    EXPECT_NEAR(Way(), there, 1);
+    EXPECT_FALSE(battle.me->RushTarget);
+    battle.Release();
+    battle.Run(5);
+    battle.TellHP(*battle.me, 800, EBattlePlayerState::Rebirth);
+    battle.Run(3);
+    EXPECT_EQ(battle.me->State, eState::IDLE);
+    EXPECT_LT(battle.me->Vehicle->MoveLevel, Level::Rush);
+}
+
+TEST_F(Rush, LeavesTheDeadAlone) {
+    battle.TellHP(*battle.enemy, 0, EBattlePlayerState::Dead);
+    battle.Run(0.5f);
+    EXPECT_FALSE(battle.me->RushTarget);
+    battle.Release();
+    ExpectBackInLane();
+}
+
+}  // namespace
