@@ -14,6 +14,7 @@ std::string NewOrder() {
 class LocalStore : public Store {
 public:
     explicit LocalStore(Desk& desk) : m_desk(desk) {}
+    bool IsLocal() const override { return true; }
 
     void Initialise(const std::string& publicKey) override {
         m_desk.Note("store.Initialise");

@@ -1,0 +1,30 @@
+// A see-through shape with its edges, which developers see for one frame.
+//
+//     GizmoShape shape(object->Matrix());
+//     shape.AddBox(GizmoShape::BoxCorners({}, {1, 2, 1}), true, true);
+//     shape.Draw(color);
+#pragma once
+#include <array>
+#include <memory>
+
+#include "core/maths.h"
+
+class Mesh;
+
+class GizmoShape {
+public:
+    using Corners = std::array<Vector3, 8>;  // by index: +1 far, +2 right, +4 low
+    static Corners BoxCorners(Vector3 center, Vector3 size);
+
+    explicit GizmoShape(const Matrix4& place);  // of all that is added
+    ~GizmoShape();
+    void AddFace(Vector3 a, Vector3 b, Vector3 c);  // clockwise from the front
+    void AddLine(Vector3 from, Vector3 to);
+    void AddBox(const Corners& corners, bool isLine, bool isFill);
+    void Draw(Color color);
+
+private:
+    void Add(Vector3 a, Vector3 b, Vector3 c);  // in the world
+    Matrix4 m_place;
+    std::unique_ptr<Mesh> m_mesh;
+};

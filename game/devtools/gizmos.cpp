@@ -1,0 +1,106 @@
+#include "game/devtools/gizmos.h"
+
+#include "world/mesh.h"
+#include "world/object.h"
+#include "world/screen.h"
+
+COMPONENT(FrustumGizmos, Component)
+COMPONENT(ColliderGizmos, Component)
+COMPONENT(GizmoCube, Component)
+COMPONENT(CurveGizmo, Component)
+
+static Matrix4 Place(Vector3 position, Quaternion rotation, Vector3 scale) {
+    return glm::scale(glm::translate(Matrix4(1), position) * glm::mat4_cast(rotation), scale);
+}
+
+// -- what a camera sees
+
+void FrustumGizmos::OnLate() {
+    if (!m_camera) m_camera = Host()->Below<Camera>();
+    if (!m_camera) return;
+    const Vector3 start = Host()->Position() + Host()->Forward() * m_camera->nearClip;
+    GizmoShape shape(Place(start, Host()->Rotation(), Vector3(1)));
+    shape.AddBox(CalcurationFrustum(), isLine, isFill);
+    shape.Draw(color);
+}
+
+GizmoShape::Corners FrustumGizmos::CalcurationFrustum() const {
+    const Camera& camera = *m_camera;
+    const float aspect = camera.aspect > 0 ? camera.aspect : float(Screen::Width()) / float(Screen::Height());
+    const float nearClip = camera.nearClip, farClip = camera.farClip;
+    if (camera.isOrthographic) {
+        const float height = 2 * camera.orthographicSize;
+        return GizmoShape::BoxCorners({0, 0, (farClip + nearClip) / 2}, {height * aspect, height, farClip - nearClip});
+    }
+    GizmoShape::Corners corners = GizmoShape::BoxCorners({}, Vector3(2));
+    for (Vector3& corner : corners) {
+        const float ahead = corner.z > 0 ? farClip : nearClip;
+        const float halfHeight = std::tan(glm::radians(camera.fieldOfView / 2)) * ahead;
+        corner = {corner.x * halfHeight * aspect, corner.y * halfHeight, ahead};
+    }
+    return corners;
+}
+
+// -- colliders
+
+void ColliderGizmos::OnLate() {
+    const bool isResting = rigidBody && rigidBody->velocity == Vector3(0) && rigidBody->angularVelocity == Vector3(0);
+    const float light = isResting ? 0.5f : 1;
+    Visualize(Host()->Get<Collider>(), {color.r * light, color.g * light, color.b * light, color.a}, isLine, isFill);
+}
+
+static void AddBall(GizmoShape& shape, const SphereCollider& ball, bool isLine, bool isFill) {
+    constexpr int SECTORS = 24, RINGS = SECTORS / 2;
+    const auto at = [&](int sector, int ring) {
+        const float turn = glm::two_pi<float>() * float(sector) / SECTORS;
+        const float fall = glm::pi<float>() * float(ring) / RINGS;
+        const Vector3 way(std::sin(fall) * std::cos(turn), std::cos(fall), std::sin(fall) * std::sin(turn));
+        return ball.center + way * ball.radius;
+    };
+    for (int sector = 0; sector < SECTORS; ++sector) {
+        for (int ring = 0; isFill && ring < RINGS; ++ring) {
+            const Vector3 a = at(sector, ring), b = at(sector + 1, ring), c = at(sector, ring + 1);
+            shape.AddFace(a, b, c);
+            shape.AddFace(b, at(sector + 1, ring + 1), c);
+        }
+        if (!isLine) continue;  // three circles
+        shape.AddLine(at(sector, RINGS / 2), at(sector + 1, RINGS / 2));
+        shape.AddLine(at(0, sector), at(0, sector + 1));
+        shape.AddLine(at(SECTORS / 4, sector), at(SECTORS / 4, sector + 1));
+    }
+}
+
+static void AddMesh(GizmoShape& shape, const Mesh& mesh, bool isLine, bool isFill) {
+    for (size_t i = 0; i + 2 < mesh.triangles.size(); i += 3) {
+        const auto at = [&](size_t corner) { return mesh.vertices.at(mesh.triangles[i + corner % 3]); };
+        if (isFill) shape.AddFace(at(0), at(1), at(2));
+        for (size_t side = 0; isLine && side < 3; ++side) shape.AddLine(at(side), at(side + 1));
+    }
+}
+
+void ColliderGizmos::Visualize(const Ref<Collider>& collider, Color color, bool isLine, bool isFill) {
+    if (!collider) return;
+    const Object& object = *collider->Host();
+    const auto ball = collider.As<SphereCollider>();
+    Vector3 scale = object.WorldScale();
+    if (ball) scale = Vector3(std::max({scale.x, scale.y, scale.z}));
+    GizmoShape shape(Place(object.Position(), object.Rotation(), scale));
+    if (ball) AddBall(shape, *ball, isLine, isFill);
+    if (const auto box = collider.As<BoxCollider>())
+        shape.AddBox(GizmoShape::BoxCorners(box->center, box->size), isLine, isFill);
+    if (const auto solid = collider.As<MeshCollider>(); solid && solid->mesh)
+        AddMesh(shape, *solid->mesh, isLine, isFill);
+    shape.Draw(color);
+}
+
+// -- markers
+
+void GizmoCube::OnLate() {
+    GizmoShape shape(glm::translate(Matrix4(1), Host()->Position()));
+    shape.AddBox(GizmoShape::BoxCorners({}, Vector3(size)), false, true);
+    shape.Draw(color);
+}
+
+void CurveGizmo::OnFrame() {
+    if (endPoint) bezier3.Set(vStartPos, Host()->Position(), endPoint->Position());
+}

@@ -1,0 +1,54 @@
+// Shapes for developers: what a camera sees, where colliders are, a marked place, a curve.
+#pragma once
+#include "game/devtools/gizmo_shape.h"
+#include "game/foundation/rules/curves.h"
+#include "physics/physics.h"
+#include "world/camera.h"
+
+class FrustumGizmos : public Component {
+public:
+    Color color{0.5f, 0.5f, 0.5f, 0.5f};
+    bool isLine = true, isFill = true;
+    FIELDS(color, isLine, isFill)
+
+protected:
+    void OnLate() override;
+
+private:
+    GizmoShape::Corners CalcurationFrustum() const;
+    Ref<Camera> m_camera;  // the first one on this object or below
+};
+
+class ColliderGizmos : public Component {
+public:
+    Ref<Body> rigidBody;  // greys the shape while it rests
+    Color color{0, 1, 1, 0.5f};
+    bool isLine = true, isFill = true;
+    FIELDS(rigidBody, color, isLine, isFill)
+
+    static void Visualize(const Ref<Collider>& collider, Color color, bool isLine, bool isFill);
+
+protected:
+    void OnLate() override;
+};
+
+class GizmoCube : public Component {
+public:
+    Color color{0, 1, 1, 1};
+    float size = 1;
+    FIELDS(color, size)
+
+protected:
+    void OnLate() override;
+};
+
+class CurveGizmo : public Component {  // keeps a curve from a place by way of this object to another one
+public:
+    Ref<Object> endPoint;
+    Vector3 vStartPos;
+    Bezier3 bezier3;
+    FIELDS(endPoint, vStartPos, bezier3)
+
+protected:
+    void OnFrame() override;
+};

@@ -1,0 +1,41 @@
+#include "game/devtools/panel_test_purchase.h"
+
+#include "ui/controls.h"
+#include "ui/label.h"
+
+COMPONENT(PanelTestPurchase, UIPopupPanel)
+
+void PanelTestPurchase::OnWake() {
+    InAppManager::OnCheckInventoryCompleteEvent.Add(this, &PanelTestPurchase::OnInventory);
+    InAppManager::OnPurchaseCompleteEvent.Add(this, &PanelTestPurchase::OnPurchase);
+    InAppManager::OnConsumeCompleteEvent.Add(this, &PanelTestPurchase::OnConsume);
+    for (size_t i = 0; i < btnBuy.size() && i < products.size(); ++i) {
+        btnBuy[i]->Below<Label>()->SetText(products[i]);
+        Clicked(btnBuy[i]).Add(
+            {this, [product = products[i]](Ref<Object>) { InAppManager::Instance().PurchaseItem(product, "test"); }});
+    }
+    Clicked(btnInventory).Add({this, [this](Ref<Object>) { InAppManager::Instance().Init(products); }});
+}
+
+bool PanelTestPurchase::IsServerConfirmation() const { return serverConfirmation->IsOn(); }
+
+void PanelTestPurchase::Tell(const std::string& line) {
+    report->Add(Literal(line));
+    report->ScrollTo(report->LineCount());
+}
+
+void PanelTestPurchase::OnInventory(bool isSuccess) {
+    if (!isSuccess) return Tell("The store does not answer");
+    const auto& owned = InAppManager::Instance().GetPurchasedList();
+    if (owned.empty()) Tell("Nothing is left to use up");
+    for (const InAppManager::PurchasedProductInfo& product : owned) Tell("Not used up yet: " + product.productID);
+}
+
+void PanelTestPurchase::OnPurchase(bool isSuccess, const InAppManager::PurchasedProductInfo* product,
+                                   const std::string& error, bool, int) {
+    Tell(isSuccess ? "Bought: " + product->productID : error);
+}
+
+void PanelTestPurchase::OnConsume(const std::string& productID) {
+    Tell(productID.empty() ? "Could not be used up" : "Used up: " + productID);
+}

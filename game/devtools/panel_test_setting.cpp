@@ -1,0 +1,56 @@
+#include "game/devtools/panel_test_setting.h"
+
+#include "core/log.h"
+#include "game/lobby/state/account_manager.h"
+#include "ui/controls.h"
+#include "ui/label.h"
+
+COMPONENT(PanelTestSetting, UIPopupPanel)
+
+namespace {
+// Layouts are content: they choose among these, and can call nothing else.
+struct Setting {
+    std::string_view name;
+    void (PanelTestSetting::*change)(const Ref<Label>& label, int32_t value, bool pressed);
+};
+constexpr Setting SETTINGS[] = {{"AIAttack", &PanelTestSetting::AIAttack}};
+
+const Setting* FindSetting(std::string_view name) {
+    const auto found = std::ranges::find(SETTINGS, name, &Setting::name);
+    return found == std::end(SETTINGS) ? nullptr : found;
+}
+
+void Disable(const PanelTestSetting::ListData& row) {
+    Log(ELog::Error, "PanelTestSetting has no setting called \"" + row.FunName + "\"");
+    row.Text->SetText("-");
+    for (const Ref<Object>& side : {row.Left, row.Right})
+        if (const Ref<Button> button = side->Get<Button>()) button->SetLook(Button::Look::Disabled);
+}
+}  // namespace
+
+void PanelTestSetting::OnWake() {
+    for (ListData& row : listData) {
+        row.panel = this;
+        if (!FindSetting(row.FunName)) {
+            Disable(row);
+            continue;
+        }
+        for (const Ref<Object>& side : {row.Left, row.Right})
+            Clicked(side).Add({this, [row](Ref<Object> button) { row.OnClockEvent(button); }});
+        row.OnClockEvent({});
+    }
+    Clicked(btnOK).Add({this, [this](Ref<Object>) { SetActive(false); }});
+}
+
+void PanelTestSetting::ListData::OnClockEvent(const Ref<Object>& button) const {
+    const Setting* setting = FindSetting(FunName);
+    if (!setting) return;
+    const int32_t value = !button ? 0 : button == Left ? 1 : button == Right ? -1 : 0;
+    ((*panel).*setting->change)(Text, value, bool(button));
+}
+
+void PanelTestSetting::AIAttack(const Ref<Label>& label, int32_t, bool pressed) {
+    bool& isAttacking = AccountManager::Instance().IsAIAttack;
+    if (pressed) isAttacking = !isAttacking;
+    label->SetText(isAttacking ? "Attack" : "No Attack");
+}

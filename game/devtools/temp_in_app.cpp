@@ -1,0 +1,65 @@
+#include "game/devtools/temp_in_app.h"
+
+#include "core/log.h"
+#include "game/devtools/panel_test_purchase.h"
+#include "services/services.h"
+
+COMPONENT(TempInAppRestore, Component)
+COMPONENT(TempInAppServer, Component)
+
+// At a real store, somebody has paid for what would be used up here.
+static bool IsLocalStore() {
+    if (Services::Get().store->IsLocal()) return true;
+    Log(ELog::Error, "Purchases are only tested at the local store");
+    return false;
+}
+
+// -- what earlier tests have left
+
+void TempInAppRestore::OnWake() {
+    if (!IsLocalStore()) return;
+    InAppManager::Instance().Clear();
+    InAppManager::OnCheckInventoryCompleteEvent.Add(this, &TempInAppRestore::OnInvenCheckComplete);
+    InAppManager::OnConsumeCompleteEvent.Add(this, &TempInAppRestore::OnInAppConsume);
+}
+
+void TempInAppRestore::OnInvenCheckComplete(bool isSuccess) {
+    if (isSuccess) CheckExistProductsToConsume({});
+}
+
+bool TempInAppRestore::CheckExistProductsToConsume(Callback<> processEnd) {
+    if (ListProducts().empty() || !IsLocalStore()) return false;
+    m_actionProcessEnd = std::move(processEnd);
+    // A second look at the store while the first one's purchases are used up only makes the list longer.
+    if (!m_consuming.IsRunning()) m_consuming = Start(ConsumeProducts());
+    return true;
+}
+
+Routine TempInAppRestore::ConsumeProducts() {
+    m_isRePurchaseProcessing = false;
+    while (!ListProducts().empty()) {
+        if (!m_isRePurchaseProcessing) {
+            m_isRePurchaseProcessing = true;
+            InAppManager::Instance().ConsumeItem(ListProducts().front().productID);
+        }
+        co_await NextFrame();
+    }
+    m_actionProcessEnd();
+}
+
+// Whatever product the store names: one that it refuses must not hold up the others.
+void TempInAppRestore::SetNextInappProduct(const std::string&) {
+    if (!ListProducts().empty()) ListProducts().erase(ListProducts().begin());
+    m_isRePurchaseProcessing = false;
+}
+
+// -- the server's confirmation
+
+void TempInAppServer::OnWake() {
+    if (IsLocalStore()) InAppManager::OnPurchaseCompleteEvent.Add(this, &TempInAppServer::OnInAppPurchase);
+}
+
+void TempInAppServer::OnInAppPurchase(bool isSuccess, const InAppManager::PurchasedProductInfo* product,
+                                      const std::string&, bool, int) {
+    if (isSuccess && purchaseTest->IsServerConfirmation()) InAppManager::Instance().ConsumeItem(product->productID);
+}

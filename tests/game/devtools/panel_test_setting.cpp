@@ -1,0 +1,64 @@
+#include "game/devtools/panel_test_setting.h"
+
+#include "game/lobby/state/account_manager.h"
+#include "tests/game/devtools/workshop.h"
+#include "ui/controls.h"
+#include "ui/interface.h"
+#include "ui/label.h"
+#include "ui/layer.h"
+#include "ui/layout.h"
+
+TEST(TestSettings, EachPressOfEitherButtonFlipsTheSetting) {
+    Workshop workshop;
+    bool& isAttacking = AccountManager::Instance().IsAIAttack = true;
+    workshop.Open("test_setting");
+    const auto panel = workshop.Find<PanelTestSetting>();
+    const PanelTestSetting::ListData row = panel->listData.at(0);
+    EXPECT_TRUE(isAttacking);  // opening the panel changes nothing
+    EXPECT_EQ(Read(row.Text->Host()), "Attack");
+    for (const Ref<Object>& button : {row.Left, row.Right, row.Right}) {
+        const bool before = isAttacking;
+        EXPECT_TRUE(workshop.hand.Tap(button));
+        EXPECT_NE(isAttacking, before);
+        EXPECT_EQ(Read(row.Text->Host()), isAttacking ? "Attack" : "No Attack");
+    }
+    EXPECT_TRUE(workshop.hand.Tap(panel->btnOK));
+    EXPECT_FALSE(panel->IsActive());
+    EXPECT_TRUE(workshop.log.empty());
+    isAttacking = true;
+}
+
+// Layouts must not reach the operations that every screen has.
+TEST(TestSettings, ARowWithAnUnknownNameCanNotBePressed) {
+    for (const std::string name : {"SetActive", "Out", "aiattack", ""}) {
+        SCOPED_TRACE(name);
+        Workshop workshop;
+        AccountManager::Instance().IsAIAttack = true;
+        FindTemplate("Kit/Screen")->Copy();
+        const auto layout = ReadTemplate("panel", R"(
+- panel active=false
+  DrawLayer
+  PanelTestSetting listData=[{FunName=")" + name + R"("}, {FunName="AIAttack"}]
+  - listData0
+    - Left <Kit/Button> position=(-200, 100, 0)
+    - Text <Kit/Text> position=(0, 100, 0)
+    - Right <Kit/Button> position=(200, 100, 0)
+  - listData1
+    - Left <Kit/Button> position=(-200, -100, 0)
+    - Text <Kit/Text> position=(0, -100, 0)
+    - Right <Kit/Button> position=(200, -100, 0)
+  - btnOK <Kit/Button> position=(0, -250, 0)
+)");
+        const auto panel = layout->root->Copy(workshop.world.Find<Root>()->Host())->Get<PanelTestSetting>();
+        panel->SetActive(true);
+        workshop.Step(2);
+        EXPECT_EQ(workshop.log.size(), 1u);
+        EXPECT_EQ(panel->listData[0].Left->Get<Button>()->CurrentLook(), Button::Look::Disabled);
+        workshop.hand.Tap(panel->listData[0].Left);
+        workshop.hand.Tap(panel->listData[0].Right);
+        EXPECT_TRUE(panel->IsActive());
+        EXPECT_TRUE(AccountManager::Instance().IsAIAttack);
+        EXPECT_TRUE(workshop.hand.Tap(panel->listData[1].Left));  // the others work
+        EXPECT_FALSE(std::exchange(AccountManager::Instance().IsAIAttack, true));
+    }
+}
