@@ -236,5 +236,6 @@ Routine OfflineBattle::DamageToShield() {
         hits = 0;  // the next one is whole again
         player->PlayBreak_Shield();
         bar->ShowTutorialShieldHPBar(false);
+        OnShieldBroken();
     }
 }

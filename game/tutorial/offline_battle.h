@@ -42,6 +42,7 @@ public:
     Routine DamageToShield();                    // somebody unseen strikes once a second, until the flag below is set
 
 protected:
+    virtual void OnShieldBroken() {}  // by the unseen one
     bool m_isTutorialMeleeStep2Succee = false;
 
 private:

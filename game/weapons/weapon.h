@@ -145,6 +145,7 @@ public:
     int32_t Level() const { return m_rows.level ? m_rows.level->CurrentLevel : 0; }
     virtual int32_t PhotonBaseDamage() const { return BaseDamage(); }  // of the last shot, as far as it was charged
     int UsingMagazine() const { return m_load.magazine; }              // shots left before the next reload
+    void UsingMagazine(int shots) { m_load.magazine = shots; }
     int UsingLimitCount() const { return m_load.uses; }
     void UsingLimitCount(int uses) { m_load.uses = uses; }
     bool NotUse() const { return m_load.isBarred; }

@@ -1,0 +1,34 @@
+#include "game/devtools/scene_launcher.h"
+
+#include <filesystem>
+
+#include "game/content/asset_manager.h"
+#include "game/content/resource_manager.h"
+#include "game/lobby/state/account_manager.h"
+#include "game/presentation/audio_manager.h"
+#include "game/presentation/sound/audio_mixer_manager.h"
+#include "game/refdata/data_manager.h"
+#include "io/files.h"
+
+COMPONENT(SceneLauncher, Component)
+
+using NORQ::ReferenceTable::DataManager;
+
+static constexpr int32_t FIRST_ARENA = 101;
+
+static void ListShippedModels() {
+    const Path folder = Places::Get().content / NameOf(AssetDefines::GetOSType());
+    std::error_code none;
+    for (const auto& file : std::filesystem::directory_iterator(folder, none))
+        if (file.path().extension() == ".av")
+            if (const auto list = Files::Read(file.path())) AssetManager::Instance().LoadAssetList(true, *list);
+}
+
+void SceneLauncher::OnWake() {
+    (void)DataManager::Instance().Load(&ResourceManager::GetCacheData);
+    AudioManager::Instance().Init();
+    AudioMixerManager::Instance().Init();
+    ListShippedModels();
+    int32_t& arena = AccountManager::Instance().SelectedArenaID;
+    if (arena == 0) arena = FIRST_ARENA;
+}

@@ -1,0 +1,30 @@
+#include "game/devtools/test_models.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "game/content/asset_loading.h"
+#include "game/foundation/utility_objects.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+
+void BringModel(Component& owner, const std::string& slot, const std::string& bundle, const std::string& name,
+                Ref<Object> parent, std::function<void(Ref<Object>)> then) {
+    const auto arrived = [then = std::move(then)](bool isStandIn, Ref<Object> model, Ref<Object> to) {
+        if (isStandIn || !model || !to) return;
+        const Ref<Object> copy = model->Copy(to);
+        Utility::Reset(copy);
+        copy->SetActive(true);
+        then(copy);
+    };
+    owner.Restart(slot, Utility::CoLoadAssetIngame(bundle + "^" + name, parent, false, {&owner, arrived}));
+}
+
+int32_t WeaponAfter(int32_t weaponType) {
+    std::vector<int32_t> all;
+    for (const auto& row : NORQ::ReferenceTable::DataManager::DicRefWeapon())
+        if (row.WeaponType != int(CommonDefine::eWeaponAttackType::CONSUMABLE)) all.push_back(row.ID);
+    if (all.empty()) return weaponType;
+    const auto found = std::ranges::find(all, weaponType);
+    return found == all.end() || found + 1 == all.end() ? all.front() : found[1];
+}

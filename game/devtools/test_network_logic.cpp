@@ -1,0 +1,98 @@
+#include "game/devtools/test_network_logic.h"
+
+#include "game/devtools/test_network_login_ex.h"
+
+COMPONENT(TestNetworkLogic, Component)
+
+void TestNetworkLogic::OnStart() {
+    constexpr float LANE_POINTS[] = {0.25f, 0.5f, 0.75f};
+    for (const ETeam team : {ETeam::A, ETeam::B})
+        for (const float point : LANE_POINTS) Enter(int64_t(m_totalVehicle.size()), team, point);
+}
+
+void TestNetworkLogic::Enter(int64_t pid, ETeam team, float lanePoint) {
+    const auto one = std::make_shared<TestVehicle>(pid, team);
+    CVehicle& vehicle = one->Vehicle;
+    vehicle.MoveLogic.Play(lanePoint, 1);
+    vehicle.Position = vehicle.MoveLogic.CurrentPosition();
+    vehicle.Direction = vehicle.MoveLogic.DirectionOriginal();
+    vehicle.PlayMove();
+    m_totalVehicle.push_back(one);
+    (team == ETeam::A ? m_teamVehicle : m_enemyVehicle).push_back(one);
+}
+
+void TestNetworkLogic::OnFrame() {
+    const float seconds = GameTime().delta;
+    for (const auto& one : m_totalVehicle) {
+        CVehicle& vehicle = one->Vehicle;
+        if (one->IsRush) StepRush(vehicle);
+        if (one->MoveType == EMoveType::Sync) {
+            vehicle.UpdateSync(seconds);
+            continue;
+        }
+        vehicle.Update(TotalTime, seconds);
+        vehicle.Direction = vehicle.MoveLogic.DirectionOriginal().Rotate(one->DirectionAngle);
+        Dodge(vehicle);
+    }
+}
+
+void TestNetworkLogic::StepRush(CVehicle& vehicle) const {
+    if (vehicle.Target) {
+        if (vehicle.MoveType == EMoveType::Return || vehicle.IsPossibleRush(vehicle.Target->Position, RushAngleRange))
+            return;
+        vehicle.PlayMoveReturn(3);
+        vehicle.Target = nullptr;
+    } else if (vehicle.MoveType != EMoveType::Tracking) {
+        CVehicle* const target = FindRushTarget(vehicle, RushAngleRange);
+        if (!target || !vehicle.IsPossibleRush(target->Position, RushAngleRange)) return;
+        vehicle.PlayMoveTracking(target);
+        vehicle.Target = target;
+    }
+}
+
+// A dodge changes the mode, so each of the others is asked for anew.
+void TestNetworkLogic::Dodge(CVehicle& vehicle) const {
+    for (const auto& other : m_totalVehicle)
+        if (&other->Vehicle != &vehicle && !IgnoreDodge(vehicle.MoveType) && vehicle.Intersection(other->Vehicle))
+            vehicle.PlayMoveDodge(other->Vehicle.Position);
+}
+
+TestNetworkLogic::CVehicle* TestNetworkLogic::FindVehicle(int64_t PID) const {
+    for (const auto& one : m_totalVehicle)
+        if (one->PID == PID) return &one->Vehicle;
+    return nullptr;
+}
+
+TestNetworkLogic::CVehicle* TestNetworkLogic::FindRushTarget(const CVehicle& vehicle, float) const {
+    CVehicle* best = nullptr;
+    for (const auto& one : vehicle.Team == ETeam::A ? m_enemyVehicle : m_teamVehicle)
+        if (!best || vehicle.GetAngle(one->Vehicle.Position) <= vehicle.GetAngle(best->Position)) best = &one->Vehicle;
+    return best;
+}
+
+bool TestNetworkLogic::IgnoreDodge(EMoveType type) {
+    switch (type) {
+        case EMoveType::Aiming:
+        case EMoveType::Tracking:
+        case EMoveType::Dragging:
+        case EMoveType::Return:
+        case EMoveType::Knockback:
+        case EMoveType::Shield: return true;
+        default: return false;
+    }
+}
+
+void TestNetworkLogic::PlayBoom() {
+    if (Boom) PlaySplash(TestNetworkLoginEx::ToCVector(Boom->Position()), Radius);
+}
+
+void TestNetworkLogic::PlaySplash(CVector center, float radius) {
+    constexpr float DISTANCE = 60;
+    for (const auto& one : m_totalVehicle)
+        if (one->Vehicle.Intersection(center, radius))
+            one->Vehicle.PlayMoveKnockback(one->Vehicle.Position - center, DISTANCE);
+}
+
+void TestNetworkLogic::SwitchRush() {
+    for (const auto& one : m_totalVehicle) one->IsRush = !one->IsRush;
+}

@@ -1,0 +1,46 @@
+// Three vehicles on each side that drive by the engine-free model alone, to watch and tune lanes, rushes, dodges and
+// knock-backs.
+#pragma once
+#include <memory>
+#include <vector>
+
+#include "game/foundation/mono_singleton.h"
+#include "game/vehicle/model/vehicle.h"
+
+class TestNetworkLogic : public MonoSingleton<TestNetworkLogic> {
+public:
+    using CVehicle = Quelto::Vehicle::CVehicle;
+    using CVector = Quelto::Vehicle::CVector;
+    using EMoveType = Quelto::Vehicle::EMoveType;
+    struct TestVehicle {
+        bool IsRush = false;
+        int64_t PID = 0, TargetPID = 0;
+        CVehicle Vehicle;
+        EMoveType MoveType = EMoveType::None;  // Sync: it glides after reported places
+        float DirectionAngle = 0;              // degrees from its lane's
+        TestVehicle(int64_t pid, ETeam team) : PID(pid), Vehicle(team) {}
+    };
+
+    Ref<Object> Boom;  // where the explosion happens
+    float Radius = 100, RushAngleRange = 60, TotalTime = 120;
+    FIELDS(Boom, Radius, RushAngleRange, TotalTime)
+    OPERATIONS(PlayBoom, SwitchRush)
+
+    std::vector<std::shared_ptr<TestVehicle>> m_totalVehicle, m_teamVehicle, m_enemyVehicle;
+
+    CVehicle* FindVehicle(int64_t PID) const;
+    CVehicle* FindRushTarget(const CVehicle& vehicle, float angleRange) const;
+    static bool IgnoreDodge(EMoveType type);
+    void PlayBoom();
+    void PlaySplash(CVector center, float radius);
+    void SwitchRush();  // all of them at once
+
+protected:
+    void OnStart() override;
+    void OnFrame() override;
+
+private:
+    void Enter(int64_t pid, ETeam team, float lanePoint);
+    void StepRush(CVehicle& vehicle) const;
+    void Dodge(CVehicle& vehicle) const;
+};

@@ -1,0 +1,36 @@
+#include "game/devtools/test_sound.h"
+
+#include "game/devtools/test_models.h"
+#include "game/devtools/test_sound_player.h"
+
+COMPONENT(TestSound, Component)
+
+static constexpr float GAP[] = {240, 150, 100, 70, 8};  // half the distance between the sides, by PositionType
+static constexpr float POS[] = {0, 180, -180};          // sideways
+
+void TestSound::NextWeapon() { weaponType = CommonDefine::eWeaponType(WeaponAfter(int32_t(weaponType))); }
+void TestSound::NextPosition() {
+    positionType = positionType == PositionType::MELEE ? PositionType::INTRO : PositionType(int(positionType) + 1);
+}
+
+void TestSound::OnFrame() {
+    if (weaponType > CommonDefine::eWeaponType::TOTAL && weaponType != m_prevWeaponType) {
+        for (const auto* side : {&teamList, &enmeyList})
+            for (const Ref<TestSoundPlayer>& one : *side)
+                if (one) one->SetWeapon(weaponType);
+        m_prevWeaponType = weaponType;
+    }
+    if (positionType == m_prevPositionType || positionType == PositionType::NONE) return;
+    const float gap = GAP[size_t(positionType)];
+    Place(teamList, -gap);
+    Place(enmeyList, gap);
+    m_prevPositionType = positionType;
+}
+
+void TestSound::Place(const std::vector<Ref<TestSoundPlayer>>& side, float depth) const {
+    for (size_t i = 0; i < side.size() && i < std::size(POS); ++i) {
+        if (!side[i]) continue;
+        side[i]->_localPosition({POS[i], 0, depth});
+        side[i]->SetPosition(positionType);
+    }
+}

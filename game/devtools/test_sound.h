@@ -1,0 +1,31 @@
+// How one weapon sounds in battle from several distances and sides: up to three dummies on each side carry it.
+#pragma once
+#include <vector>
+
+#include "game/refdata/common_enums.h"
+#include "world/component.h"
+
+class TestSoundPlayer;
+
+class TestSound : public Component {
+public:
+    enum class PositionType { NONE = -1, INTRO, LONG, MIDDLE, SHORT, MELEE };
+    // Whoever listens changes these two while the scene runs.
+    CommonDefine::eWeaponType weaponType = CommonDefine::eWeaponType::TOTAL;  // none
+    PositionType positionType = PositionType::INTRO;
+    std::vector<Ref<TestSoundPlayer>> teamList, enmeyList;
+    FIELDS(weaponType, positionType, teamList, enmeyList)
+    OPERATIONS(NextWeapon, NextPosition)
+
+    void NextWeapon();
+    void NextPosition();
+
+protected:
+    void OnFrame() override;
+
+private:
+    void Place(const std::vector<Ref<TestSoundPlayer>>& side, float depth) const;
+    CommonDefine::eWeaponType m_prevWeaponType = CommonDefine::eWeaponType::TOTAL;
+    PositionType m_prevPositionType = PositionType::NONE;
+};
+NAMES(TestSound::PositionType, NONE, INTRO, LONG, MIDDLE, SHORT, MELEE)

@@ -1,0 +1,41 @@
+// Somebody who carries the weapon that is listened to: the local player has it alone, others ride a vehicle with it.
+#pragma once
+#include "game/devtools/test_sound.h"
+#include "game/foundation/mono_behaviour_object.h"
+#include "game/weapons/weapon.h"
+
+class TestSoundPlayer : public MonoBehaviourObject {
+public:
+    enum class SubPositionType { NONE = -1, LONG, MIDDLE, SHORT };
+    Ref<Weapon> weapon;
+    Ref<Object> root;             // moves with the place within the side
+    Ref<Object> objectCahracter;  // the rider's template
+    CommonDefine::Team team{};
+    SubPositionType subPositionType = SubPositionType::MIDDLE;
+    FIELDS(weapon, root, objectCahracter, team, subPositionType)
+    OPERATIONS(Ready, Pull, Shot, Reload, StopSound)
+
+    void SetWeapon(CommonDefine::eWeaponType type);
+    void SetPosition(TestSound::PositionType type);
+    void Ready();
+    void Pull();
+    void Shot();
+    void Reload();
+    void StopSound();
+
+protected:
+    void OnWake() override;
+    void OnFrame() override;
+
+private:
+    bool IsUser() const { return team == CommonDefine::Team::USER; }
+    void Mount(const Ref<Object>& vehicle);
+    Routine Arm(int32_t type);
+
+    SubPositionType m_prevSubPositionType = SubPositionType::NONE;
+    Ref<Object> m_weaponParent;  // none until the vehicle has come
+    Ref<ClipPlayer> m_characterAnimation;
+    TestSound::PositionType m_positionType = TestSound::PositionType::NONE;
+    Vector3 m_rootBasePosition{0, 0, 0};
+};
+NAMES(TestSoundPlayer::SubPositionType, NONE, LONG, MIDDLE, SHORT)

@@ -1,0 +1,41 @@
+// One weapon on a stand, to see and hear its cycle: a touch pulls it, letting go shoots, buttons run the single steps.
+#pragma once
+#include <vector>
+
+#include "audio/audio.h"
+#include "game/weapons/weapon.h"
+
+class TestWeapon : public Component {
+public:
+    enum class State { READY, IDLE, PULL, SHOOT, RELOAD, TOTAL };
+    struct ClipInfo {
+        State state{};
+        Ref<AudioClip> clip;
+        FIELDS(state, clip)
+    };
+    Ref<AudioSource> audioSource;
+    Ref<Object> root;  // the stand
+    Ref<Weapon> weapon;
+    std::vector<ClipInfo> m_weaponClip{{State::READY, {}},
+                                       {State::IDLE, {}},
+                                       {State::PULL, {}},
+                                       {State::SHOOT, {}},
+                                       {State::RELOAD, {}}};  // in this order
+    FIELDS(audioSource, root, weapon, m_weaponClip)
+    OPERATIONS(Ready, Idle, Pull, Shoot, Reload, FindWeapon)
+
+    void Ready();
+    void Idle();
+    void Pull();
+    void Shoot();
+    void Reload();
+    void FindWeapon();  // takes the first one of the scene
+
+protected:
+    void OnStart() override;
+    void OnLate() override;
+
+private:
+    void Play(State state);
+};
+NAMES(TestWeapon::State, READY, IDLE, PULL, SHOOT, RELOAD, TOTAL)

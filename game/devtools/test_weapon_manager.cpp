@@ -1,0 +1,63 @@
+#include "game/devtools/test_weapon_manager.h"
+
+#include "game/battle/game_manager.h"
+#include "game/battle/input_controller.h"
+#include "game/presentation/sound/audio_mixer_manager.h"
+#include "game/ui/battle/panel_ingame.h"
+#include "game/ui/battle/panel_ingame_profile.h"
+#include "game/ui/battle/ui_ingame_profile.h"
+#include "game/ui/framework/ui_popup_panel_manager.h"
+#include "game/vehicle/land_manager.h"
+#include "game/vehicle/vehicle_object.h"
+#include "ui/widget.h"
+#include "world/world.h"
+
+COMPONENT(TestWeaponManager, Component)
+
+static constexpr int32_t ENEMIES = 3;  // the dummy, and two that stay hidden
+
+void TestWeaponManager::OnWake() { SetUp(); }
+
+void TestWeaponManager::OnStart() {
+    Start([this]() -> Routine {
+        co_await Until([this] { return !m_isReadyOk; });
+        CreateSides();
+        co_await CreatePlayer();
+        if (!player) co_return;
+        AudioMixerManager::Instance().SetTarget(player->Host());
+        co_await TutorialStart();
+    });
+}
+
+void TestWeaponManager::OnLate() { FlyIntro(GameTime().delta); }
+
+Routine TestWeaponManager::TutorialStart() {
+    co_await BeginFight(ENEMIES);
+    if (!IsReady()) co_return;
+    LandManager::Instance().Play();
+    if (enemys) enemys->Vehicle->PlayFixed();
+    for (const Ref<NetworkPlayer>& one : GameManager::Instance().EnemyList)  // no name floats above nobody
+        if (one && !one->_activeSelf()) Show(PanelIngameProfile::Instance().GetProfile(one->ID), false);
+    player->Vehicle->PlayMove(0);
+    const Ref<PanelIngame> display = GameManager::Instance().PanelIngameUI();
+    UIPopupPanelManager::Play(display);
+    display->Reload(0.001f);
+    display->SetThrowWeaponMagazine(true);
+    display->SetWeaponIcons();
+    display->EnabledDodge(false, false);
+    display->ActiveDodgeButton(false);
+    InputController::Instance().SetEnabled(true);
+}
+
+void TestWeaponManager::OnShieldBroken() {
+    ++m_meleeAttackSuccessCount;
+    m_isTutorialMeleeStep2Succee = true;
+}
+
+void TestWeaponManager::CheckMeleeAttack(int32_t index, Ref<NetworkPlayer> enemy) {
+    if (index < 0 || size_t(index) >= m_meleeAttackCount.size() || !enemy) return;
+    int32_t& left = m_meleeAttackCount[size_t(index)];
+    if (left < 1 || m_meleeAttackSuccessCount == 0 || --left > 0) return;
+    KillEnemy(*enemy);
+    m_isTutorialMeleeStep1Succee = m_meleeAttackSuccessCount++ == 1;
+}

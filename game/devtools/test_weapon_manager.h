@@ -1,0 +1,28 @@
+// A battle without a server and without a lesson: after the flight around the own rider all weapons can be tried on a
+// dummy that stands still.
+#pragma once
+#include <array>
+
+#include "game/tutorial/offline_battle.h"
+#include "world/component.h"
+
+class TestWeaponManager : public Component, public OfflineBattle {
+public:
+    bool m_isReadyOk = false;  // holds the start while it is set
+    FIELDS(PlayerPosition, EnemysPosition, IntroPos0, IntroPos1, IntroPos2, IntroPos3, IntroCurve0to1, IntroCurve1to2,
+           IntroCurve2to3, IntroDuration0to1, IntroDuration1to2, IntroDuration2to3, shootSucceeVoice, m_isReadyOk)
+
+    void CheckMeleeAttack(int32_t index, Ref<NetworkPlayer> enemy);  // after a broken shield the third hit kills
+
+protected:
+    void OnWake() override;
+    void OnStart() override;
+    void OnLate() override;
+    void OnShieldBroken() override;
+
+private:
+    Routine TutorialStart();
+    std::array<int32_t, 2> m_meleeAttackCount{3, 3};
+    int32_t m_meleeAttackSuccessCount = 0;
+    bool m_isTutorialMeleeStep1Succee = false;
+};

@@ -1,0 +1,156 @@
+// The scenes in which weapons and driving are tried without a server.
+#include "game/battle/game_manager.h"
+#include "game/devtools/test_network_logic.h"
+#include "game/devtools/test_sound_player.h"
+#include "game/devtools/test_weapon.h"
+#include "game/devtools/test_weapon_manager.h"
+#include "game/ui/battle/panel_ingame.h"
+#include "game/ui/framework/prefab_manager.h"
+#include "game/vehicle/vehicle_object.h"
+#include "tests/game/devtools/workshop_world.h"
+#include "world/screen.h"
+
+using CommonDefine::eWeaponType;
+
+namespace {
+
+std::string Joined(const std::vector<std::string>& lines) {
+    std::string all;
+    for (const std::string& line : lines) all += line + "\n";
+    return all;
+}
+
+TEST(TestBattle, LetsThePlayerShootAtADummyWithoutAServer) {
+    WorkshopWorld scene("test_battle");
+    const Ref<TestWeaponManager> test = scene.world->Find<TestWeaponManager>();
+    ASSERT_TRUE(test);
+    ASSERT_TRUE(scene.Until([] { return bool(PrefabManager::Shown<PanelIngame>()); }, 40)) << Joined(scene.log);
+    ASSERT_TRUE(test->enemys);
+    scene.Run(1);
+    Look(*scene.world, "test_battle");
+    int hits = 0;
+    test->enemys->actionHitDamageForTutorial = {&*test, [&](int64_t) { ++hits; }};
+    for (int i = 0; i < 3 && hits == 0; ++i) {
+        scene.hand.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.4f});
+        const Ref<Weapon> weapon = GameManager::Instance().m_weapon;
+        EXPECT_TRUE(scene.Until([&] { return weapon->state() == Weapon::State::SHOOTWAIT; }, 5));
+        scene.hand.Release();
+        scene.Run(3);
+    }
+    Look(*scene.world, "test_battle_shot");
+    EXPECT_GT(hits, 0);
+    EXPECT_EQ(scene.log, std::vector<std::string>{});
+}
+
+TEST(TestWeaponStand, RunsTheCycleOfEveryWeapon) {
+    WorkshopWorld scene("test_weapon");
+    const Ref<TestWeapon> stand = scene.world->Find<TestWeapon>();
+    ASSERT_TRUE(scene.Until([&] { return bool(stand->weapon); }, 5)) << Joined(scene.log);
+    std::set<eWeaponType> seen;
+    while (seen.insert(stand->weapon->WeaponType()).second) {
+        SCOPED_TRACE(NameOf(stand->weapon->WeaponType()));
+        scene.Run(2);
+        if (seen.size() == 1) Look(*scene.world, "test_weapon");
+        for (const char* step : {"btnPull", "btnShoot", "btnReload", "btnReady"}) {
+            EXPECT_TRUE(scene.Tap(step)) << step;
+            scene.Run(1);
+        }
+        EXPECT_EQ(scene.log, std::vector<std::string>{});
+        scene.log.clear();
+        const Ref<Weapon> before = stand->weapon;
+        EXPECT_TRUE(scene.Tap("btnNext"));
+        ASSERT_TRUE(scene.Until([&] { return stand->weapon != before; }, 5));
+        scene.Step();
+        EXPECT_EQ(stand->root->AllBelow<Weapon>().size(), 1u) << "the old one has gone";
+    }
+    EXPECT_GT(seen.size(), 30u);
+}
+
+TEST(TestWeaponStand, ShootsOnlyWhatIsDrawn) {
+    WorkshopWorld scene("test_weapon");
+    const Ref<TestWeapon> stand = scene.world->Find<TestWeapon>();
+    ASSERT_TRUE(scene.Until([&] { return stand->weapon && stand->weapon->state() == Weapon::State::IDLE; }, 5));
+    const Vector2 middle(Screen::Width() * 0.5f, Screen::Height() * 0.5f);
+    scene.hand.Touch(middle);
+    scene.hand.Release();
+    scene.Step();
+    EXPECT_EQ(stand->weapon->state(), Weapon::State::PULL) << "let go too early";
+    ASSERT_TRUE(scene.Until([&] { return stand->weapon->state() == Weapon::State::SHOOTWAIT; }, 5));
+    scene.hand.Touch(middle);
+    scene.hand.Release();
+    EXPECT_EQ(stand->weapon->state(), Weapon::State::SHOOT);
+}
+
+TEST(TestSound, LetsEveryWeaponBeHeardFromEveryDistance) {
+    WorkshopWorld scene("test_sound");
+    const Ref<TestSound> sound = scene.world->Find<TestSound>();
+    ASSERT_TRUE(sound);
+    const auto isArmed = [&](eWeaponType type) {
+        for (const auto* side : {&sound->teamList, &sound->enmeyList})
+            for (const Ref<TestSoundPlayer>& one : *side)
+                if (!one->weapon || one->weapon->WeaponType() != type) return false;
+        return true;
+    };
+    ASSERT_TRUE(scene.Until([&] { return isArmed(eWeaponType::CROSSBOW); }, 20)) << Joined(scene.log);
+    EXPECT_EQ(sound->enmeyList[1]->_localPosition(), Vector3(180, 0, 240));
+    EXPECT_EQ(sound->teamList[2]->_localPosition(), Vector3(-180, 0, -240));
+    sound->enmeyList[0]->subPositionType = TestSoundPlayer::SubPositionType::SHORT;
+    scene.Step();
+    EXPECT_EQ(sound->enmeyList[0]->root->LocalPosition().z, 60);
+
+    sound->positionType = TestSound::PositionType::NONE;
+    scene.Step();
+    EXPECT_EQ(sound->enmeyList[0]->_localPosition().z, 240);
+    const Ref<Weapon> before = sound->teamList[0]->weapon;
+    sound->positionType = TestSound::PositionType::SHORT;
+    scene.Run(1);
+    Look(*scene.world, "test_sound");
+    sound->positionType = TestSound::PositionType::MELEE;
+    scene.Step();
+    EXPECT_EQ(sound->enmeyList[0]->_localPosition().z, 8);
+    EXPECT_EQ(sound->enmeyList[0]->root->LocalPosition().z, 0) << "a blow comes from the middle";
+    EXPECT_EQ(sound->teamList[0]->weapon, before);
+
+    do {
+        SCOPED_TRACE(NameOf(sound->weaponType));
+        for (const char* button : {"btnPull", "btnShot", "btnReload", "btnTeam1", "btnEnemy0", "btnStop"}) {
+            EXPECT_TRUE(scene.Tap(button)) << button;
+            scene.Run(0.3f);
+        }
+        EXPECT_EQ(scene.log, std::vector<std::string>{});
+        scene.log.clear();
+        EXPECT_TRUE(scene.Tap("btnWeapon"));
+        ASSERT_TRUE(scene.Until([&] { return isArmed(sound->weaponType); }, 5));
+    } while (sound->weaponType != eWeaponType::CROSSBOW);
+    sound->weaponType = eWeaponType(999);
+    scene.Run(0.2f);
+    EXPECT_FALSE(sound->teamList[0]->weapon) << "there is no such weapon";
+}
+
+TEST(TestMovement, DrivesDodgesRushesAndIsThrownBack) {
+    WorkshopWorld scene("test_movement");
+    TestNetworkLogic& logic = TestNetworkLogic::Instance();
+    scene.Run(3);
+    ASSERT_EQ(logic.m_totalVehicle.size(), 6u);
+    Look(*scene.world, "test_movement");
+    for (int64_t pid = 0; pid < 6; ++pid) {
+        const Ref<Object> seen = scene.world->Find("vehicle" + std::to_string(pid));
+        EXPECT_EQ(seen->Position().z < 0, pid < 3);
+        EXPECT_GT(std::abs(seen->Position().z), 150);
+    }
+    logic.Boom->SetPosition({logic.FindVehicle(1)->Position.X + 10, 0, logic.FindVehicle(1)->Position.Z});
+    const float before = logic.FindVehicle(1)->Position.X;
+    EXPECT_TRUE(scene.Tap("btnBoom"));
+    EXPECT_EQ(logic.FindVehicle(1)->MoveType, TestNetworkLogic::EMoveType::Knockback);
+    EXPECT_NE(logic.FindVehicle(4)->MoveType, TestNetworkLogic::EMoveType::Knockback);
+    scene.Run(0.5f);
+    EXPECT_LT(logic.FindVehicle(1)->Position.X, before);
+    scene.Run(5);
+    EXPECT_TRUE(scene.Tap("btnRush"));
+    EXPECT_TRUE(
+        scene.Until([&] { return logic.FindVehicle(1)->MoveType == TestNetworkLogic::EMoveType::Tracking; }, 5));
+    EXPECT_EQ(logic.FindVehicle(99), nullptr);
+    EXPECT_EQ(scene.log, std::vector<std::string>{});
+}
+
+}  // namespace

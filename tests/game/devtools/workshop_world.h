@@ -1,0 +1,36 @@
+// A scene for developers as ./play opens it: no title before it, no login, no server.
+#pragma once
+#include "game/refdata/data_manager.h"
+#include "tests/game/built_content.h"
+#include "tests/game/lobby_world.h"
+#include "tests/game/look.h"
+#include "tests/game/models.h"
+#include "ui/interface.h"
+#include "ui/testing.h"
+
+struct ContentForAll {  // stays open from test to test: weapons that were loaded once keep naming its clips
+    ContentForAll() { [[maybe_unused]] static const BuiltContent& content = *new BuiltContent; }
+};
+
+class WorkshopWorld : public ContentForAll, public LobbyWorld {
+public:
+    explicit WorkshopWorld(const std::string& scene) {
+        Places::Use(BuiltContent::Folder(), device.folder);
+        NORQ::ReferenceTable::DataManager::Instance().Clear();
+        Interface::Attach(*world);
+        world->LoadScene(scene);
+        Step();
+    }
+    bool Until(const std::function<bool()>& done, float seconds) {
+        for (float passed = 0; passed < seconds && !done(); passed += FRAME) {
+            WaitForModels(*world);
+            Step();
+        }
+        return done();
+    }
+    void Run(float seconds) {
+        Until([] { return false; }, seconds);
+    }
+    bool Tap(const std::string& button) { return hand.Tap(world->Find(button)); }
+    Hand hand;
+};
