@@ -42,6 +42,25 @@ TEST(TestBattle, LetsThePlayerShootAtADummyWithoutAServer) {
     EXPECT_EQ(scene.log, std::vector<std::string>{});
 }
 
+TEST(TestBattle, LetsBlowsKillOnceTheShieldIsBroken) {
+    WorkshopWorld scene("test_battle");
+    const Ref<TestWeaponManager> test = scene.world->Find<TestWeaponManager>();
+    ASSERT_TRUE(scene.Until([] { return bool(PrefabManager::Shown<PanelIngame>()); }, 40)) << Joined(scene.log);
+    const auto strike = [&](int times) {
+        for (int i = 0; i < times; ++i) test->CheckMeleeAttack(0, test->enemys);
+        return test->enemys->IsDeath;
+    };
+    EXPECT_FALSE(strike(5));
+    test->player->IsShield = true;
+    const RoutineHandle attack = test->Start(test->DamageToShield());
+    scene.Run(2.5f);
+    EXPECT_TRUE(attack.IsRunning());
+    scene.Run(1.5f);
+    EXPECT_FALSE(attack.IsRunning()) << "the third hit ends it";
+    EXPECT_FALSE(strike(2));
+    EXPECT_TRUE(strike(1));
+}
+
 TEST(TestWeaponStand, RunsTheCycleOfEveryWeapon) {
     WorkshopWorld scene("test_weapon");
     const Ref<TestWeapon> stand = scene.world->Find<TestWeapon>();
