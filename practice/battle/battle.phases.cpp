@@ -29,7 +29,7 @@ Battle::Battle(int64_t room, const CRefArena& row, EMatchMode matchMode, const s
     uint8_t seats[3] = {};
     for (size_t i = 0; i < fighters.size(); ++i) {
         Fighter& one = *fighters[i];
-        one.team = i % 2 ? ETeam::B : ETeam::A;
+        one.team = (int64_t(i) + number) % 2 ? ETeam::A : ETeam::B;  // who comes first stands on either side
         one.slot = ++seats[int(one.team)];
         for (const EEquipSlot slot : {EEquipSlot::Helmet, EEquipSlot::Armor, EEquipSlot::Vehicle})
             one.maxHP += one.Stat(slot, EEquipStat::HP);
