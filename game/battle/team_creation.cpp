@@ -5,6 +5,7 @@
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/effects/fade_between_anb.h"
 #include "game/battle/game_manager.h"
+#include "game/battle/phase_manager.h"
 #include "game/battle/player/create_manager.h"
 #include "game/battle/player/design_info.h"
 #include "game/battle/player/network_player.h"
@@ -18,6 +19,7 @@
 #include "game/presentation/sound/audio_mixer_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
+#include "game/ui/battle/panel_ingame_profile.h"
 #include "game/vehicle/land_manager.h"
 #include "game/vehicle/vehicle_move_area.h"
 #include "game/vehicle/vehicle_object.h"
@@ -97,6 +99,38 @@ void TeamCreation::GetFacebookName(NetworkPlayer& one, const std::string& facebo
     }
 }
 
+void TeamCreation::Enter(NetworkPlayer& one) {
+    Me().Enrol(one);
+    if (one.Team == Team::TEAM) one.Host()->Add<FadeBetweenAnB>()->target = CameraManager::Instance().CamTrans();
+}
+
+// For whom no vehicle has come in time: he is out of sight until one does, and joins the fight then.
+Routine TeamCreation::JoinLater(Ref<NetworkPlayer> one, std::shared_ptr<DesignInfo> design,
+                                CJoinedBattlePlayerInfo record, int index) {
+    const auto show = [&one](bool on) {
+        one->SetActive(on);
+        if (one->Character) one->Character->SetActive(on);
+    };
+    show(false);
+    co_await Until([&one] {
+        const Ref<PhaseManager> phases = PhaseManager::Instance_noneCreate();
+        return !one || (one->Vehicle && phases && phases->Phase == CommonDefine::ePhase::GAME);
+    });
+    if (!one) co_return;
+    show(true);
+    CreateManager& factory = CreateManager::Instance();
+    factory.Start(factory.CreateShield(design, one, true));  // it hangs on the vehicle
+    Introduce(*one, record, false);
+    PlaceEnemy(*one, index);
+    if (const Ref<VehicleMoveArea> lane = LandManager::Instance().GetMoveArea(one->Vehicle->AreaName))
+        one->Vehicle->SetPos(lane->GetFarPosition3D(0.5f));
+    Enter(*one);
+    PanelIngameProfile::Instance().Join(one);
+    one->Ready();
+    one->Play();
+    one->Vehicle->IsSync = true;
+}
+
 // -- the own side
 
 Routine TeamCreation::CreateTeam(bool isAsync, std::vector<int32_t> weaponIDs) {
@@ -114,11 +148,11 @@ Routine TeamCreation::CreateTeam(bool isAsync, std::vector<int32_t> weaponIDs) {
         const std::shared_ptr<DesignInfo> design = Design(seats[i], side, records[i].EquipInfos);
         co_await CreateManager::Instance().Create(design, true, isAsync);
         const Ref<NetworkPlayer> one = CreateManager::GetPlayer(*design);
+        if (one && !one->Vehicle && i > 0) Me().Start(JoinLater(one, design, records[i], int(i)));
         if (!one || !one->Vehicle) continue;
         Introduce(*one, records[i], false);
         PlaceAtIntro(*one, int(i), intro);
-        Me().Enrol(*one);
-        if (side == Team::TEAM) one->Host()->Add<FadeBetweenAnB>()->target = CameraManager::Instance().CamTrans();
+        Enter(*one);
         if (side == Team::USER) CreateOwnWeapons(records[i], isAsync);
     }
 }
@@ -147,10 +181,11 @@ Routine TeamCreation::CreateEnemy(bool isAsync, bool isTutorial, std::vector<int
         const std::shared_ptr<DesignInfo> design = Design(object, Team::ENEMY, records[i].EquipInfos);
         co_await CreateManager::Instance().Create(design, !isTutorial, isAsync);
         const Ref<NetworkPlayer> one = CreateManager::GetPlayer(*design);
+        if (one && !one->Vehicle) Me().Start(JoinLater(one, design, records[i], int(i)));
         if (!one || !one->Vehicle) continue;
         Introduce(*one, records[i], isTutorial);
         PlaceEnemy(*one, int(i));
-        Me().Enrol(*one);
+        Enter(*one);
     }
 }
 

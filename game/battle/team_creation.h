@@ -52,6 +52,9 @@ private:
     std::shared_ptr<DesignInfo> Design(const Ref<Object>& object, CommonDefine::Team side,
                                        const std::vector<CBattleEquipInfo>& equips) const;
     void Introduce(NetworkPlayer& one, const CJoinedBattlePlayerInfo& record, bool isTutorial);
+    void Enter(NetworkPlayer& one);
+    Routine JoinLater(Ref<NetworkPlayer> one, std::shared_ptr<DesignInfo> design, CJoinedBattlePlayerInfo record,
+                      int index);
     void PlaceAtIntro(NetworkPlayer& one, int index, const Ref<VehicleMoveArea>& intro);
     void PlaceEnemy(NetworkPlayer& one, int index);
     void CreateOwnWeapons(const CJoinedBattlePlayerInfo& record, bool isAsync);

@@ -67,6 +67,20 @@ void PanelIngameProfile::CreateEnemy() {
         for (const Ref<NetworkPlayer>& player : battle->EnemyList) m_enemyProfileList.push_back(CreateProfile(player));
 }
 
+void PanelIngameProfile::Join(const Ref<NetworkPlayer>& late) {
+    const Ref<UIIngameProfile> profile = CreateProfile(late);
+    if (!profile) return;
+    Show(profile);
+    if (late->IsEnemy()) {
+        m_enemyProfileList.push_back(profile);
+        return profile->ShowAllBar(false);
+    }
+    m_teamProfileList.push_back(profile);
+    m_teamTarget.push_back(profile->Target());
+    profile->ShowHPBar(true);
+    profile->ShowShieldBar(false);
+}
+
 void PanelIngameProfile::ActiveTeam(bool on) {
     for (const Ref<UIIngameProfile>& profile : m_teamProfileList) Show(profile, on);
 }

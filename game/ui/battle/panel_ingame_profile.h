@@ -31,6 +31,7 @@ public:
     // -- the stages of a battle
     void CreateTeam();
     void CreateEnemy();
+    void Join(const Ref<NetworkPlayer>& late);  // amid the fight
     void ActiveTeam(bool on);
     void ActiveEnemy(bool on);
     void EndIntro();

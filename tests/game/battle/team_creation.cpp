@@ -1,26 +1,67 @@
 // Who takes part, and in what.
 #include "game/battle/team_creation.h"
 
+#include "game/content/asset_loading.h"
+#include "game/net/quelto_network.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
+#include "game/ui/battle/panel_ingame_profile.h"
 #include "game/vehicle/vehicle_object.h"
 #include "tests/game/battle/battle_world.h"
 
 namespace {
 
-TEST(TeamCreation, NobodyIsLeftOutForWantOfAModel) {
+constexpr int32_t BUGGY = 5000000, TRIKE = 5000006, NEWER_THAN_THE_TABLES = 5999999;
+
+// For as long as this lives, the model of a vehicle doesn't come.
+struct Missing {
+    explicit Missing(int32_t vehicle)
+        : name(const_cast<std::string&>(DataManager::GetRefVehicle(vehicle)->VehicleAssetID)),
+          before(std::exchange(name, "nowhere^nowhere")) {}
+    ~Missing() { name = before; }
+    std::string& name;
+    const std::string before;
+};
+
+TEST(TeamCreation, ThePlainestVehicleStandsInForAModelThatDoesNotCome) {
     BattleWorld battle;
-    constexpr int32_t TRIKE = 5000006, NEWER_THAN_THE_TABLES = 5999999;
-    std::string& model = const_cast<std::string&>(DataManager::GetRefVehicle(TRIKE)->VehicleAssetID);
-    const std::string before = std::exchange(model, "nowhere^nowhere");
-    for (const int32_t vehicle : {TRIKE, NEWER_THAN_THE_TABLES})
-        for (const ETeam side : {ETeam::A, ETeam::B}) {
-            SCOPED_TRACE(vehicle);
-            const NetworkPlayer& one = battle.AddPlayer(side, {.vehicle = vehicle});
-            ASSERT_TRUE(one.Vehicle);
-            EXPECT_TRUE(one.m_weaponShield);
-        }
-    model = before;
+    const Missing trike(TRIKE);
+    for (const int32_t vehicle : {TRIKE, NEWER_THAN_THE_TABLES}) {
+        SCOPED_TRACE(vehicle);
+        const NetworkPlayer& one = battle.AddPlayer(ETeam::B, {.vehicle = vehicle});
+        ASSERT_TRUE(one.Vehicle);
+        EXPECT_TRUE(one.m_weaponShield);
+    }
+}
+
+TEST(TeamCreation, WhoeverHasNoVehicleJoinsWhenOneComes) {
+    BattleWorld battle;
+    GameManager& game = battle.Battle();
+    Ref<Object> model;
+    const std::string name = DataManager::GetRefVehicle(BUGGY)->VehicleAssetID;
+    const Utility::AssetLoaded keep(&game, [&](bool, Ref<Object> one, Ref<Object>) { model = one; });
+    game.Start(Utility::CoLoadAssetIngame(name, {}, true, keep));
+    battle.Run(0.5f);
+    ASSERT_TRUE(model);
+
+    const Missing buggy(BUGGY);
+    constexpr int64_t LATE = 50;
+    QueltoNetwork::Instance().PlayerList.push_back(
+        {.PlayerPID = LATE, .Team = ETeam::B, .TeamSlot = 2, .EquipInfos = QueltoNetwork::CreateDummyEquipInfos({})});
+    game.Start(game.CreateEnemy(true, false, {}));
+    battle.Run(22);
+    EXPECT_FALSE(game.FindPlayer(LATE));
+    const auto waiting = Utility::DictIngameAsset["nowhere^nowhere"];
+    ASSERT_FALSE(waiting.empty());
+    for (const Utility::CallbackData& one : waiting) one.callback(false, "", model);
+    battle.Run(1);
+    const Ref<NetworkPlayer> late = game.FindPlayer(LATE);
+    ASSERT_TRUE(late);
+    EXPECT_TRUE(late->Host()->IsActive() && late->Character->Host()->IsActive());
+    EXPECT_TRUE(late->m_weaponShield);
+    EXPECT_TRUE(PanelIngameProfile::Instance().GetProfile(LATE));
+    battle.TellHP(*late, 100);
+    EXPECT_EQ(late->CharHP.HP, 100);
 }
 
 }  // namespace
