@@ -5,6 +5,8 @@
 #include <vector>
 
 #include "core/datetime.h"
+#include "core/text.h"
+#include "game/foundation/common_texts.h"
 #include "game/net/protocol/enums.h"
 #include "game/ui/framework/next.h"
 #include "game/ui/framework/ui_popup_panel.h"
@@ -33,6 +35,8 @@ public:
            LabelBuyTime, LabelBuyMoney, LabelBuyGoShop)
 
     void Show(const NORQ::ReferenceTable::CRefLoginPopUp& news, PanelLoginNewsPopup& popup);
+    static std::string RemainTimeToString(Span left) { return CommonDefine::GetSimpleTimeText(left); }
+    static std::string MoneyToString(int32_t amount) { return Format("$ {0:n0}", amount); }
 
 private:
     void SetExpire(DateTime until, bool isShown);

@@ -59,6 +59,8 @@ TEST_F(News, PagesTurnByThemselvesAndByHand) {
     EXPECT_EQ(closed, 1);
 }
 
+TEST_F(News, WriteSumsInGroups) { EXPECT_EQ(UILoginNewContent::MoneyToString(1234567), "$ 1,234,567"); }
+
 TEST_F(News, StayAwayForADay) {
     HomeWorld::Open();
     now = now + Span::OfSeconds(86400);
