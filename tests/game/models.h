@@ -1,6 +1,7 @@
 // Models and pictures that come in bundles.
 #pragma once
 #include <filesystem>
+#include <functional>
 
 #include "core/pending.h"
 #include "game/content/asset_manager.h"
@@ -24,4 +25,14 @@ inline void WaitForModels(World& world) {
             return AssetManager::Instance().IsCompleted();
         },
         60);
+}
+
+// Steps a test's world, which may need any models, until something is so.
+template <class TestWorld>
+bool UntilWithModels(TestWorld& of, const std::function<bool()>& done, float seconds) {
+    for (float passed = 0; passed < seconds && !done(); passed += TestWorld::FRAME) {
+        WaitForModels(*of.world);
+        of.Step();
+    }
+    return done();
 }

@@ -155,10 +155,7 @@ void BattleWorld::Face(float distance) {
 }
 
 void BattleWorld::Run(float seconds) {
-    for (float passed = 0; passed < seconds; passed += FRAME) {
-        WaitForModels(*world);
-        Step();
-    }
+    UntilWithModels(*this, [] { return false; }, seconds);
 }
 
 // -- the thumb

@@ -21,13 +21,7 @@ public:
         world->LoadScene(scene);
         Step();
     }
-    bool Until(const std::function<bool()>& done, float seconds) {
-        for (float passed = 0; passed < seconds && !done(); passed += FRAME) {
-            WaitForModels(*world);
-            Step();
-        }
-        return done();
-    }
+    bool Until(const std::function<bool()>& done, float seconds) { return UntilWithModels(*this, done, seconds); }
     void Run(float seconds) {
         Until([] { return false; }, seconds);
     }

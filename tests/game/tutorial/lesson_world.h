@@ -37,13 +37,7 @@ public:
         Step();
     }
     // Time stands still while models come.
-    bool Until(const std::function<bool()>& done, float seconds) {
-        for (float passed = 0; passed < seconds && !done(); passed += FRAME) {
-            WaitForModels(*world);
-            Step();
-        }
-        return done();
-    }
+    bool Until(const std::function<bool()>& done, float seconds) { return UntilWithModels(*this, done, seconds); }
     void Run(float seconds) {
         Until([] { return false; }, seconds);
     }
