@@ -155,7 +155,8 @@ void BattleWorld::Face(float distance) {
 }
 
 void BattleWorld::Run(float seconds) {
-    UntilWithModels(*this, [] { return false; }, seconds);
+    UntilWithModels(
+        *this, [] { return false; }, seconds);
 }
 
 // -- the thumb
