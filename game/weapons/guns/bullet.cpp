@@ -90,10 +90,8 @@ void HitScan::Init(Vector3 start, Vector3 direction, const Hit& hit) {
     m_direction = 0;
     DrawLine();
     const Ref<ClipPlayer> player = _animation();
-    const Ref<ClipState> clip =
-        player && !player->clips.empty() && player->clips[0] ? player->State(player->clips[0]->name) : nullptr;
     if (player) player->Stop();
-    if (clip) player->Play(clip->Name());
+    const Ref<ClipState> clip = player ? player->Play() : nullptr;
     Host()->DestroyAfter(clip ? clip->Length() : 0);
 }
 

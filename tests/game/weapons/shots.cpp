@@ -1,5 +1,6 @@
 // What each bow and gun does to whoever stands in its way, and how others see it.
 #include "game/weapons/cross_bow.h"
+#include "game/weapons/guns/bullet.h"
 #include "tests/game/weapons/shooting_range.h"
 
 using CommonDefine::eDamageParts;
@@ -104,4 +105,31 @@ TEST(PhotonCannon, StrikesHarderTheLongerItWasCharged) {
         EXPECT_NEAR(float(cannon->PhotonBaseDamage()) / float(full), share, 0.06f) << seconds;
         range.Run(4);
     }
+}
+
+// From the muzzle to whatever was struck, and soon gone.
+TEST(Shots, OfRiflesAndRevolversDrawALine) {
+    for (const char* name : {"rifle", "revolver", "golden_revolver"}) {
+        ShootingRange range;
+        const Ref<NetworkPlayer> enemy = range.AddEnemy({0, 0, 170});
+        range.Take(name);
+        range.AimAt(enemy->_position() + Vector3(0, 17, 0));
+        range.Hold(1), range.Release(), range.Run(0.08f);
+        const Ref<HitScan> line = range.world->Find<HitScan>();
+        ASSERT_TRUE(line) << name;
+        EXPECT_GT(distance(line->line->points[0], line->line->points[1]), 100) << name;
+        range.Run(0.2f);
+        EXPECT_FALSE(range.world->Find<HitScan>()) << name;
+    }
+}
+
+TEST(HitScan, WithoutAClipIsGoneAtOnce) {
+    ShootingRange range;
+    const Ref<HitScan> line = FindTemplate("Prefab/Shot/Bullet")->Find("scan")->Copy()->Get<HitScan>();
+    const Ref<ClipPlayer> player = line->Host()->Get<ClipPlayer>();
+    player->clips.clear();
+    player->defaultClip = nullptr;
+    line->Init({0, 20, 0}, {0, 0, 1}, {});
+    range.Step(), range.Step();
+    EXPECT_FALSE(line);
 }
