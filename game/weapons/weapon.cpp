@@ -82,7 +82,10 @@ void Weapon::PostReady(float seconds) {
     if (const Ref<PanelIngame> hud = Hud()) hud->Reload(seconds);
 }
 
-void Weapon::Idle() { ActiveBtnWeapon(); }
+void Weapon::Idle() {
+    ActiveBtnWeapon();
+    ZoomOut();  // some keep the narrow view through their shot, to see it strike
+}
 
 void Weapon::OnPull() {
     PlaySound(State::PULL);
@@ -136,6 +139,7 @@ void Weapon::AfterShot(bool isEmpty) {
 
 void Weapon::OnReload() {
     ActiveBtnWeapon();
+    ZoomOut();
     Reload();
 }
 

@@ -103,6 +103,7 @@ Vector3 FlameThrower::Shoot() {
 
 void FlameThrower::Reload() {
     EnableRifleUI(true);
+    ZoomOut();
     StopSound(State::SHOOTWAIT);
     m_state = State::RELOAD;
     ShowShell(true);

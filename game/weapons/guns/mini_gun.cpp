@@ -63,6 +63,7 @@ Vector3 MiniGun::Shoot() {
 
 void MiniGun::Reload() {
     EnableRifleUI(true);
+    ZoomOut();
     StopSound(State::SHOOTWAIT);
     m_state = State::RELOAD;
     if (UsingMagazine() > 0) return DelayState(AnimationSpeed(State::PULL, -1), [this] { Idle(); });

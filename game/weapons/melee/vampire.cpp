@@ -28,7 +28,6 @@ void VampireBow::Ready() {
 
 void VampireBow::Idle() {
     Weapon::Idle();
-    ZoomOut();
     StopSound(State::HIT);
     m_state = State::IDLE;
     PlayAnim(State::IDLE);

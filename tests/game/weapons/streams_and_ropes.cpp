@@ -84,3 +84,43 @@ TEST(Vampire, LoadsAnewOnceItsBoltIsGone) {
     EXPECT_FALSE(range.world->Find<Vampire>()) << "whoever leaves his vehicle gets away";
     EXPECT_EQ(bow->state(), State::RELOAD);
 }
+
+// What is hidden hears of nobody who leaves.
+TEST(FlameThrower, ForgetsWhoWasInsideWhenItIsLaidDown) {
+    ShootingRange range;
+    const Ref<NetworkPlayer> enemy = range.AddEnemy({0, 0, 120});
+    range.Take("flame_thrower");
+    range.Take("crossbow", CommonDefine::eCombatType::WEAPON_2);
+    range.AimAt(enemy->_position() + Vector3(0, 8, 0));
+    range.Hold(1);
+    EXPECT_FALSE(range.Take<CPData_NotifyHitInfo>().empty());
+    range.system->ChangeWeapon(CommonDefine::eCombatType::WEAPON_2, true, false);
+    enemy->_position({300, 0, 120});
+    range.Run(1);
+    range.system->ChangeWeapon(CommonDefine::eCombatType::WEAPON_1, true, false);
+    range.Run(1);
+    range.Take<CPData_NotifyHitInfo>();
+    range.Hold(1);
+    EXPECT_TRUE(range.Take<CPData_NotifyHitInfo>().empty());
+}
+
+TEST(Vampire, IsGoneWhenItHasStruckNobody) {
+    ShootingRange range;
+    const Ref<Weapon> bow = range.Take("vampire");
+    range.AimAt({0, 0, 120});
+    range.Hold(1), range.Release(), range.Run(0.5f);
+    EXPECT_FALSE(range.world->Find<Vampire>());
+    range.Run(2);
+    EXPECT_EQ(bow->state(), State::IDLE) << "it has loaded anew";
+}
+
+TEST(Mjollnir, LoadsAnewThoughNothingWasThrown) {
+    ShootingRange range;
+    const Ref<Weapon> hammer = range.Take("mjollnir");
+    hammer->m_orgProjectile = nullptr;
+    range.Hold(1), range.Release();
+    EXPECT_EQ(hammer->state(), State::SHOOT);
+    range.Run(3);
+    EXPECT_EQ(hammer->state(), State::IDLE);
+    EXPECT_EQ(hammer->UsingMagazine(), 1);
+}

@@ -64,6 +64,19 @@ TEST(Weapon, IsLaidDownWhenItsLastUseIsSpent) {
     EXPECT_TRUE(bow->IsPossible());
 }
 
+TEST(Weapon, TheViewIsWideAgainOnceItHasShot) {
+    for (const char* name : {"crossbow", "rocket_launcher", "firework", "weakengun", "flame_thrower", "minigun"}) {
+        ShootingRange range;
+        const Ref<Camera> lens = range.lens->Get<Camera>();
+        const float wide = lens->fieldOfView;
+        const Ref<Weapon> weapon = range.Take(name);
+        range.Hold(2);
+        EXPECT_FLOAT_EQ(lens->fieldOfView, float(weapon->Row()->ZoomFactor)) << name;
+        range.Release(), range.Run(1);
+        EXPECT_FLOAT_EQ(lens->fieldOfView, wide) << name;
+    }
+}
+
 // -- slots
 
 TEST(WeaponSystem, ShowsOneWeaponAtATime) {

@@ -5,8 +5,10 @@
 #include "game/weapons/thrown/firework.h"
 #include "game/weapons/thrown/grenades.h"
 #include "game/weapons/thrown/rocket.h"
+#include "game/weapons/thrown/shock_cloud.h"
 #include "game/weapons/thrown/weaken.h"
 #include "tests/game/battle/battle_world.h"
+#include "world/template.h"
 
 namespace {
 using CommonDefine::eCombatType, CommonDefine::eWeaponType;
@@ -138,6 +140,36 @@ TEST(Firework, RainsOnWhomItStruck) {
         // The server knows what has burst.
         for (const CPData_NotifyHitInfo& one : hits) EXPECT_TRUE(one.WeaponID == 0 || !isOnVictim(one));
     }
+}
+
+TEST(Firework, WithoutAPatternBurstsAndThrowsNothing) {
+    BattleWorld battle({.weapon = FIREWORK});
+    battle.Tell(CPData_NotifyEffectEvent{.ID = 77,
+                                         .Action = EEffectAction::Invoke,
+                                         .Type = EEffectType::DivideDamage,
+                                         .Value2 = 987654,
+                                         .FirePID = battle.me->ID,
+                                         .FireWeaponID = FIREWORK,
+                                         .FireWeaponLevel = 1,
+                                         .HitZ = 100});
+    battle.Run(0.3f);
+    EXPECT_TRUE(battle.world->Find<FireworkBullet>());
+    battle.Run(1);
+    EXPECT_FALSE(battle.world->Find<FireworkBullet>());
+    EXPECT_TRUE(battle.world->All<FireworkSpark>().empty());
+}
+
+TEST(ShockCloud, HangsAboveItsVictimUntilItDischarges) {
+    BattleWorld battle;
+    const Ref<ShockCloud> cloud = FindTemplate("Prefab/ShockCloud")->Copy()->Get<ShockCloud>();
+    cloud->Init(battle.enemy);
+    cloud->Add(2);
+    battle.Run(1);
+    EXPECT_GT(cloud->_position().y, battle.enemy->_position().y + 20);
+    EXPECT_FLOAT_EQ(cloud->cloudObject->LocalScale().x, 0.5f);
+    cloud->Shock();
+    battle.Step();
+    EXPECT_FALSE(cloud);
 }
 
 TEST(Weaken, ClingsTicksIsStruckAndBurstsWhenTheServerSaysSo) {
