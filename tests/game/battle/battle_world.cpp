@@ -29,8 +29,8 @@ using CommonDefine::eCombatType;
 
 static constexpr int64_t ME = 7;
 
-BattleWorld::BattleWorld(const Gear& mine, const Gear& other, ETeam side) {
-    Begin(ME, side);
+BattleWorld::BattleWorld(const Gear& mine, const Gear& other, ETeam side, int32_t arena) {
+    Begin(ME, side, arena);
     Join(ME, side, mine);
     Join(ME + 1, QueltoNetwork::Instance().ENEMY_TEAM, other);
     m_lastPID = ME + 1;
@@ -54,12 +54,13 @@ BattleWorld::BattleWorld(const std::string& stream)
     BeginPlay();
 }
 
-void BattleWorld::Begin(int64_t pid, ETeam side) {
+void BattleWorld::Begin(int64_t pid, ETeam side, int32_t arena) {
     Interface::Attach(*world);
     ShipBundles(Folder(), device.folder);
+    FetchBundles(Folder());
     LogIn(pid);
     Connect(EServerType::Battle);
-    AccountManager::Instance().SelectedArenaID = 101;
+    AccountManager::Instance().SelectedArenaID = arena;
     QueltoNetwork& network = QueltoNetwork::Instance();
     network.TEAM = side;
     network.ENEMY_TEAM = side == ETeam::A ? ETeam::B : ETeam::A;
@@ -108,7 +109,7 @@ void BattleWorld::Build() {
     Step();
     GameManager& battle = Battle();
     const RoutineHandle built = battle.Start([&]() -> Routine {
-        co_await BackGroundManager::Instance().CreateGround(101);
+        co_await BackGroundManager::Instance().CreateGround(AccountManager::Instance().SelectedArenaID);
         const std::vector<int32_t> own;  // what the equipment says
         co_await battle.CreateTeam(true, own);
         co_await battle.CreateEnemy(true, false, own);

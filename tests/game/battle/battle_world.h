@@ -22,7 +22,7 @@ struct Gear {
 
 class BattleWorld : public BuiltContent, public LobbyWorld {
 public:
-    explicit BattleWorld(const Gear& mine = {}, const Gear& other = {}, ETeam side = ETeam::A);
+    explicit BattleWorld(const Gear& mine = {}, const Gear& other = {}, ETeam side = ETeam::A, int32_t arena = 101);
     // With all who take part in a recording of practice-server --record, from tests/game/battle/streams. `Replay` tells
     // what it says from the first shot on.
     explicit BattleWorld(const std::string& stream);
@@ -54,7 +54,7 @@ public:
     Hand hand;
 
 private:
-    void Begin(int64_t pid, ETeam side);
+    void Begin(int64_t pid, ETeam side, int32_t arena = 101);
     void Join(int64_t pid, ETeam side, const Gear& gear);
     void Build();
     void BeginPlay();
