@@ -38,7 +38,7 @@ Ref<SupplyBox> BattleCrates::FindBox(int32_t id) const {
 }
 
 void BattleCrates::NoticeSupplyBoxes(float seconds) {
-    if (m_supplyBoxes.empty()) return;
+    if (m_supplyBoxes.empty() || Me().IsFinish) return;
     const auto gap = float(DataManager::GetRefCommonconfigValueToInt("SupplyBoxRegenDistance"));
     const float middle = float(m_supplyBoxes.size() - 1) * 0.5f;
     std::vector<Ref<Object>> targets;
@@ -60,6 +60,10 @@ void BattleCrates::HitSupplyBox(int32_t id) {
 }
 void BattleCrates::StopSupplyBox(int32_t id) {
     if (const Ref<SupplyBox> box = FindBox(id)) box->Stop();
+}
+void BattleCrates::EndSupplyBoxes() {
+    for (const Ref<SupplyBox>& box : m_supplyBoxes)
+        if (box->_activeSelf()) box->Leave();
 }
 void BattleCrates::ExplosionSupplyBox(int32_t id, Team breaker) {
     const Ref<SupplyBox> box = FindBox(id);

@@ -29,6 +29,7 @@ public:
     void HitSupplyBox(int32_t id);
     void ExplosionSupplyBox(int32_t id, CommonDefine::Team breaker);
     void StopSupplyBox(int32_t id);
+    void EndSupplyBoxes();  // nobody needs them any more
 
     void UiEffect_SupplyBox_Add(const CPData_NotifySupplyBoxEffectInfo& data, const NetworkPlayer& one);
     void UiEffect_SupplyBox_Notice(const CPData_NotifySupplyBoxEffectInfo& data, const NetworkPlayer& one);

@@ -65,6 +65,7 @@ void BattleEnd::StopPlaying() {
     const Ref<PanelIngame> display = Me().PanelIngameUI();
     display->EnableCrossHair(false);
     display->StopSupplyBox();
+    Me().EndSupplyBoxes();
     Me().StopKillCam();
     if (Me().Player) Me().Player->State = eState::IDLE;
     Lens().ScreenEffects(eScreenEffect::NONE);
@@ -164,7 +165,6 @@ static void DriveOff(NetworkPlayer& one) {
     if (one.IsDeath) return one.SetActive(false);
     one.Stop();
     VehicleObject& vehicle = *one.Vehicle;
-    vehicle.offsetY = 5;
     vehicle.StopMove();
     vehicle.ClearMoveLevel();
     vehicle.IgnoreDodge = true;

@@ -58,6 +58,13 @@ void SupplyBox::Stop() {
     Host()->SetLocalScale(Vector3(Scale));
 }
 
+void SupplyBox::Leave() {
+    if (!m_flight.isOn)
+        Stop();
+    else if (!m_flight.isLast)
+        SetActive(false);
+}
+
 void SupplyBox::Explosion(CommonDefine::Team breaker) {
     ID = 0;
     m_hover.phase = 0;

@@ -24,6 +24,7 @@ public:
 
     void Play(Vector3 from);
     void Stop();
+    void Leave();  // the match is over: one that is still on its way never comes
     void Explosion(CommonDefine::Team breaker);
     void Hit_Local(Vector3 at, Ref<NetworkPlayer> shooter);  // this player's shot struck it
     void Hit_Net();

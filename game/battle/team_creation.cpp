@@ -101,7 +101,10 @@ void TeamCreation::GetFacebookName(NetworkPlayer& one, const std::string& facebo
 
 void TeamCreation::Enter(NetworkPlayer& one) {
     Me().Enrol(one);
-    if (one.Team == Team::TEAM) one.Host()->Add<FadeBetweenAnB>()->target = CameraManager::Instance().CamTrans();
+    if (one.Team != Team::TEAM) return;
+    FadeBetweenAnB& fade = *one.Host()->Add<FadeBetweenAnB>();
+    fade.target = CameraManager::Instance().CamTrans();
+    if (one.Vehicle) fade.attackableDistance += one.Vehicle->Width() / 2;  // it reaches so far into the view
 }
 
 // For whom no vehicle has come in time: he is out of sight until one does, and joins the fight then.

@@ -29,11 +29,20 @@ using CommonDefine::eCombatType;
 
 static constexpr int64_t ME = 7;
 
-BattleWorld::BattleWorld(const Gear& mine, const Gear& other, ETeam side, int32_t arena) {
-    Begin(ME, side, arena);
+BattleWorld::BattleWorld(const Gear& mine, const Gear& other, ETeam side) {
+    Begin(ME, side);
     Join(ME, side, mine);
     Join(ME + 1, QueltoNetwork::Instance().ENEMY_TEAM, other);
     m_lastPID = ME + 1;
+    Build();
+    BeginPlay();
+}
+
+BattleWorld::BattleWorld(const std::vector<Gear>& own, const std::vector<Gear>& others, int32_t arena) {
+    Begin(ME, ETeam::A, arena);
+    m_lastPID = ME - 1;
+    for (const Gear& one : own) Join(++m_lastPID, ETeam::A, one);
+    for (const Gear& one : others) Join(++m_lastPID, ETeam::B, one);
     Build();
     BeginPlay();
 }

@@ -22,14 +22,16 @@ struct Gear {
 
 class BattleWorld : public BuiltContent, public LobbyWorld {
 public:
-    explicit BattleWorld(const Gear& mine = {}, const Gear& other = {}, ETeam side = ETeam::A, int32_t arena = 101);
+    explicit BattleWorld(const Gear& mine = {}, const Gear& other = {}, ETeam side = ETeam::A);
+    // Both sides, up to three on the own one; its first is the player.
+    BattleWorld(const std::vector<Gear>& own, const std::vector<Gear>& others, int32_t arena = 101);
     // With all who take part in a recording of practice-server --record, from tests/game/battle/streams. `Replay` tells
     // what it says from the first shot on.
     explicit BattleWorld(const std::string& stream);
 
     Ref<NetworkPlayer> me, enemy;
     GameManager& Battle() { return GameManager::Instance(); }
-    NetworkPlayer& AddPlayer(ETeam side, const Gear& gear = {});  // during the fight
+    NetworkPlayer& AddPlayer(ETeam side, const Gear& gear = {});  // an enemy, during the fight
 
     void Face(float distance);  // both stand still, the enemy so far in front of the lens
 
