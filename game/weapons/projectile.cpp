@@ -76,6 +76,13 @@ void Projectile::StickTo(Collider& met) {
     if (const Ref<ClipPlayer> model = Host()->Below<ClipPlayer>()) model->Stop();
 }
 
+void Projectile::DropShadow(const Ref<Object>& shadow, Vector3 ground) {
+    if (!shadow) return;
+    shadow->SetActive(true);
+    shadow->SetPosition(ground);
+    shadow->SetRotation({1, 0, 0, 0});
+}
+
 Ref<Projectile> Projectile::Split(const Ref<Projectile>& original, Vector3 at) const {
     const Ref<Projectile> part = CreateProjectile(*original);
     part->SetIsMy(m_isMy).SetIsSendProtocol(m_isSendProtocol).SetOwnPlayer(m_ownPlayer).SetTeam(m_team).SetPosion(at);

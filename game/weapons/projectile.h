@@ -86,8 +86,9 @@ protected:
                CommonDefine::eCombatType slot);
     void FlyOff(Vector3 direction, float force);  // pushed once, with its trail, sound and clip
     void PlayFlight();
-    void PlayAudio();             // what its source holds
-    void StickTo(Collider& met);  // stands still, and goes with what it struck
+    void PlayAudio();                                                   // what its source holds
+    void StickTo(Collider& met);                                        // stands still, and goes with what it struck
+    static void DropShadow(const Ref<Object>& shadow, Vector3 ground);  // flat, whichever way the shot points
 
     // A part of this shot, when it is one that carries others: the same shooter, the same reports.
     Ref<Projectile> Split(const Ref<Projectile>& original, Vector3 at) const;

@@ -23,6 +23,16 @@ void Gun::ShowShell(bool on) const {
     if (const Ref<Arm> hand = Hand()) hand->ActiveShotgunEffect(on);
 }
 
+void Gun::ShowFlash(bool on) const {
+    if (!m_effectList.empty()) Utility::SetActive(m_effectList[0], on);
+}
+
+void Gun::NpcFire() {
+    Weapon::NpcFire();
+    ShowFlash(false);  // shows from its beginning
+    ShowFlash(true);
+}
+
 void Gun::FireBullet(Vector3 direction, bool isRemovedByHit) {
     if (!Lens()) return;
     const Ref<Projectile> bullet = NewShot(m_aimCenter ? m_aimCenter->Position() : Lens()->Position());
@@ -208,10 +218,6 @@ Vector3 ShotGun::Shoot() {
     --m_load.uses;
     DelayState(PlayAnim(State::SHOOT), [this] { AfterShot(true); });
     return Aim();
-}
-
-void ShotGun::ShowFlash(bool on) const {
-    if (!m_effectList.empty()) Utility::SetActive(m_effectList[0], on);
 }
 
 void ShotGun::DeactiveWeapon() {

@@ -7,11 +7,13 @@ class ParticleSystem;
 class Gun : public Weapon {
 public:
     float GetDamageDelay();  // seconds between two bullets, or bites of a flame, while the thumb holds
+    void NpcFire() override;
 
 protected:
     void ShowShell(bool on) const;                                                   // and the flash, beside the arm
     void FireBullet(Vector3 direction, bool isRemovedByHit = false);                 // from the muzzle
     static Vector3 Scatter(Vector3 direction, const Ref<Object>& from, int tenths);  // of a degree to each side
+    void ShowFlash(bool on) const;                                                   // the first object of m_effectList
     bool SpendHeld();         // each frame while the thumb holds: true when one more has left the magazine
     float m_damageDelay = 0;  // milliseconds, as last known
 
@@ -58,5 +60,4 @@ public:
     void DeactiveWeapon() override;
 
 private:
-    void ShowFlash(bool on) const;
 };

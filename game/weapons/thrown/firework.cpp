@@ -105,7 +105,7 @@ void FireworkBullet::FollowWithShadow() {
     if (!shadowObject || !m_trigger) return;
     const auto ground =
         Physics::CastFirst(Probe::Point(m_trigger->Host()->Position()), {0, -1, 0}, 1000, Layers::Mask({"Background"}));
-    if (ground) shadowObject->SetPosition(ground->point);
+    if (ground) DropShadow(shadowObject, ground->point);
 }
 
 void FireworkBullet::BeginClimb() {

@@ -189,11 +189,9 @@ void Grenade::Fire(Vector3 direction, eWeaponType type, int level, int serverWea
 }
 
 void Grenade::OnLate() {
-    if (!m_shadowTrans || m_isCollision) return;
+    if (m_isCollision) return;
     const Vector3 ground = Splash::GroundBelow(_position());
-    if (ground == _position()) return;
-    Utility::SetActive(m_shadowTrans, true);
-    m_shadowTrans->SetPosition(ground);
+    if (ground != _position()) DropShadow(m_shadowTrans, ground);
 }
 
 Vector3 Grenade::Land(Collider& met, bool isHidden) {

@@ -60,9 +60,7 @@ void Missile::OnLate() {
     if (m_isCollision) return;
     if (m_rdbody && m_rdbody->velocity != Vector3(0)) Host()->SetForward(m_rdbody->velocity);
     const Vector3 ground = Splash::GroundBelow(_position());
-    if (!m_shadowTrans || ground == _position()) return;
-    Utility::SetActive(m_shadowTrans, true);
-    m_shadowTrans->SetPosition(ground);
+    if (ground != _position()) DropShadow(m_shadowTrans, ground);
 }
 
 void Missile::PlayOnce(const Ref<AudioClip>& clip) const {

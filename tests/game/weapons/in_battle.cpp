@@ -73,3 +73,18 @@ TEST(InBattle, StreamsOfTheEnemyAreSeenWhileHeHoldsThem) {
         EXPECT_TRUE(battle.Take<CPData_NotifyHitInfo>().empty());
     }
 }
+
+TEST(InBattle, GunsOfTheEnemyFlashWithEachShot) {
+    for (const eWeaponType weapon : {eWeaponType::REVOLVER, eWeaponType::RIFLE, eWeaponType::SHOTGUN}) {
+        SCOPED_TRACE(int(weapon));
+        BattleWorld battle({}, {.weapon = int(weapon)});
+        const Ref<ParticleSystem> flash = battle.enemy->CurrWeapon->m_effectList.at(0)->Get<ParticleSystem>();
+        for (int shot = 0; shot < 2; ++shot) {
+            EXPECT_FALSE(flash->IsPlaying());
+            battle.TellFire(*battle.enemy, int(weapon), {0, 0, -1});
+            battle.Step();
+            EXPECT_TRUE(flash->IsPlaying());
+            battle.Run(0.5f);
+        }
+    }
+}
