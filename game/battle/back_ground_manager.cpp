@@ -68,8 +68,8 @@ void BackGroundManager::SetThirtySecBGM() {
 }
 
 void BackGroundManager::SetSuperPowerBGM(bool on) {
-    b_setSuperpower = on;
-    if (!IsMusicOn()) return;
+    // Each death ends super power, held or not: the music must not begin anew for that.
+    if (std::exchange(b_setSuperpower, on) == on || !IsMusicOn()) return;
     if (on)
         Change(ChangeBGMSuperPower());
     else if (!b_setThirty)

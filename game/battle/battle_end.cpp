@@ -194,6 +194,7 @@ Routine BattleEnd::CoWaitingResult(bool isWin, CBattlePlayerResultInfo info, Sco
     co_await Until([this] { return !m_isPlayResult; });
     OpenPopup<PanelIngameResult>(false, [&](PanelIngameResult& screen) { screen.SetResultInfo(isWin, info, scores); });
     Show(Ref<Component>(&PanelIngameProfile::Instance()), false);
+    AudioMixerManager::Instance().StopAllAudioClip();  // engines: the screen hides who drives off
 }
 
 // -- the way home

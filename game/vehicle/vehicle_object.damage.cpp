@@ -185,6 +185,7 @@ void VehicleObject::PlayDeathVehicle(bool isEscape) {
         OnDeathGround();
     }
     StopEngineSound();
+    StopMapMaterial();  // its wheels roll no more
 }
 
 void VehicleObject::OnDeathGround() {

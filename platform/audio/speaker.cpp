@@ -11,6 +11,7 @@
 
 static constexpr double kPiece = 0.25;  // seconds in one of a long sound's buffers
 static constexpr double kDrift = 0.25;  // seconds that a sound may run ahead of its source or behind
+static constexpr float kFade = 0.05f;   // seconds in which the device certainly mixes once more
 static constexpr float kRoom = 0.5f;    // of full volume for one sound: a battle's add up to nearly three times that
 static int s_opening = 0;               // buffers end with the device that they were made for
 
@@ -19,6 +20,7 @@ struct Speaker::Voice {
     std::shared_ptr<SoundData> data;  // none: free
     bool isPlaced = false, isLooping = false, isEnding = false;
     float treble = 1;
+    float fade = 0;  // seconds until one that was stopped is free; 0: nobody has stopped it
 
     std::unique_ptr<Decoder> stream;  // of a long sound
     ALuint pieces[4] = {};
@@ -111,8 +113,13 @@ void Speaker::SetEar(Vector3 at, Vector3 forward, Vector3 up) {
 
 void Speaker::Run(float seconds) {
     if (!m_context) return;
-    for (auto& voice : m_voices)
-        if (voice->data) Feed(*voice);
+    for (auto& voice : m_voices) {
+        if (!voice->data) continue;
+        if (voice->fade > 0 && (voice->fade -= seconds) <= 0)
+            Free(*voice);
+        else
+            Feed(*voice);
+    }
     m_heard.clear();
     if (!m_isLoopback) return;
     m_owed += double(seconds) * kRate;
@@ -215,6 +222,7 @@ void Speaker::Free(Voice& voice) {
     voice.stream = nullptr;
     voice.data = nullptr;
     voice.isEnding = false;
+    voice.fade = 0;
 }
 
 // -- voices
@@ -264,5 +272,10 @@ void Speaker::Set(int number, double seconds, const Tone& tone) {
     Begin(voice, seconds);
 }
 
-void Speaker::Stop(int voice) { Free(*m_voices[size_t(voice)]); }
+// Cut amid a wave, a sound would click: the device leads its volume to nothing.
+void Speaker::Stop(int number) {
+    Voice& voice = *m_voices[size_t(number)];
+    alSourcef(voice.source, AL_GAIN, 0);
+    voice.fade = kFade;
+}
 void Speaker::LetEnd(int voice) { m_voices[size_t(voice)]->isEnding = true; }

@@ -7,7 +7,7 @@
 namespace Content {
 
 static constexpr int kSteps = 16;
-static constexpr float kGain = -12;  // 9 below the effects
+static constexpr float kGain = -10;  // 7 below the effects
 
 namespace {
 struct SongHead {

@@ -77,6 +77,9 @@ TEST_F(Scenery, MusicFollowsTheBattle) {
     scenery->CreateBGM();
     world.Run(0.5f);
     EXPECT_TRUE(IsHeard(scenery->BGMClip()));
+    scenery->SetSuperPowerBGM(false);  // whoever dies without it
+    world.Run(0.5f);
+    EXPECT_GT(AudioManager::Instance().FindAudioSource(scenery->BGMClip(), AudioType::BGM)->src->Time(), 0.9f);
     scenery->SetSuperPowerBGM(true);
     world.Run(1);
     EXPECT_TRUE(IsHeard(scenery->SuperPowerBGMClip));

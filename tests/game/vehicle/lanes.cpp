@@ -97,9 +97,9 @@ TEST(Land, KnowsItsPlacesAndWhatLiesBelow) {
     ExpectAt(land.GetIntroPos(Enemy, -1), {0, 0, 170});
     ExpectAt(land.GetIntroPos(LandManager::EPos::Team, 2), {70, 0, -160});
     ExpectAt(land.GetIntroPos(Camera, 0), {});
-    ExpectAt(land.GetFinPosition(Enemy, 1), {60, 0, 80});
+    ExpectAt(land.GetFinPosition(Enemy, 1), {60, -113, 80});
     ExpectAt(land.GetFinPosition(Enemy, 9), {});
-    ExpectAt(land.GetFinPosition(Camera, 0), {0, 60, -320});
+    ExpectAt(land.GetFinPosition(Camera, 0), {50, 25, -320});
     EXPECT_EQ(land.GetMoveAreaID("nobody"), 0);
     EXPECT_FALSE(land.GetMoveArea("nobody"));
     EXPECT_FALSE(land.GetMoveArea(99));

@@ -111,6 +111,7 @@ TEST_F(Hearing, ALongSoundEndsWhereALoopWas) {  // on the same voice
     loop->Play();
     Run(0.3f);
     loop->Stop();
+    Run(0.1f);
     Ref<AudioSource> music = Source(Clip(11, 500));
     music->Play();
     Run(10.8f);
@@ -125,10 +126,37 @@ TEST_F(Hearing, AShortSoundRunsOnWhereALongOneWas) {  // on the same voice
     sound->Play();
     const float clear = Listen(500).left;
     sound->Stop();
+    Run(0.1f);
     Ref<AudioSource> music = Source(Clip(11, 3000));
     music->Play();
     Run(1.9f);
     music->Stop();
+    Run(0.1f);
     sound->Play();
     EXPECT_NEAR(Listen(500).left / clear, 1, 0.02f);
+}
+
+TEST_F(Hearing, NothingClicksWhenASoundIsCut) {
+    const Ref<AudioClip> tone = Clip(5, 200);
+    Ref<AudioSource> source = Source(tone);
+    float last = 0, greatest = 0;  // between two samples
+    const auto step = [&] {
+        world.Step(kFrame);
+        const std::span<const float> heard = Audio::Heard();
+        for (size_t i = 0; i < heard.size(); i += 2) {
+            greatest = std::max(greatest, std::abs(heard[i] - last));
+            last = heard[i];
+        }
+    };
+    source->Play();
+    for (int i = 0; i < 7; ++i) step();
+    const float ofTheTone = greatest;
+    const std::function<void()> cuts[] = {[&] { source->Stop(); }, [&] { source->Play(); }, [&] { source->Pause(); },
+                                          [&] { source->Resume(); }, [&] { source->Host()->SetActive(false); }};
+    for (const auto& cut : cuts) {
+        cut();
+        for (int i = 0; i < 7; ++i) step();
+    }
+    EXPECT_LT(greatest, ofTheTone * 2);
+    EXPECT_LT(std::abs(last), 0.0001f);
 }
