@@ -38,7 +38,7 @@ BattleWorld::BattleWorld(const Gear& mine, const Gear& other, ETeam side) {
     BeginPlay();
 }
 
-BattleWorld::BattleWorld(const std::vector<Gear>& own, const std::vector<Gear>& others, int32_t arena) {
+BattleWorld::BattleWorld(int32_t arena, const std::vector<Gear>& own, const std::vector<Gear>& others) {
     Begin(ME, ETeam::A, arena);
     m_lastPID = ME - 1;
     for (const Gear& one : own) Join(++m_lastPID, ETeam::A, one);

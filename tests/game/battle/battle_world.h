@@ -24,7 +24,7 @@ class BattleWorld : public BuiltContent, public LobbyWorld {
 public:
     explicit BattleWorld(const Gear& mine = {}, const Gear& other = {}, ETeam side = ETeam::A);
     // Both sides, up to three on the own one; its first is the player.
-    BattleWorld(const std::vector<Gear>& own, const std::vector<Gear>& others, int32_t arena = 101);
+    BattleWorld(int32_t arena, const std::vector<Gear>& own, const std::vector<Gear>& others);
     // With all who take part in a recording of practice-server --record, from tests/game/battle/streams. `Replay` tells
     // what it says from the first shot on.
     explicit BattleWorld(const std::string& stream);

@@ -24,7 +24,7 @@ using Level = VehicleObject::eLevel;
 class Race : public testing::Test {
 protected:
     Race()
-        : battle({{}, {.vehicle = 5000004}, {.vehicle = 5000006}},
+        : battle(101, {{}, {.vehicle = 5000004}, {.vehicle = 5000006}},
                  {{.vehicle = 5000001}, {.vehicle = 5000002}, {.vehicle = 5000003}}) {
         for (const Ref<NetworkPlayer>& one : battle.Battle().m_playerList)
             if (one != battle.me) others.push_back(one);
@@ -199,7 +199,7 @@ class Arenas : public testing::TestWithParam<int32_t> {};
 TEST_P(Arenas, AllSevenVehiclesStandOnTheirGroundWholeAndBroken) {
     std::vector<Gear> oneOfEach;
     for (int32_t vehicle = 5000000; vehicle < 5000007; ++vehicle) oneOfEach.push_back({.vehicle = vehicle});
-    BattleWorld battle({{}}, oneOfEach, GetParam());
+    BattleWorld battle(GetParam(), {{}}, oneOfEach);
     ASSERT_TRUE(battle.world->Find<CircleBackground>());
     const std::vector<Ref<NetworkPlayer>> all = battle.Battle().EnemyList;
     battle.me->SetActive(false);
