@@ -69,6 +69,7 @@ void BattleEnd::StopPlaying() {
     Me().StopKillCam();
     if (Me().Player) Me().Player->State = eState::IDLE;
     Lens().ScreenEffects(eScreenEffect::NONE);
+    Lens().WipeScreen();
     Lens().ActiveRadialBlur(false);
     Lens().ActiveInvincibilityEffect(false);
     Lens().ActiveUnbeatableEffect(false);

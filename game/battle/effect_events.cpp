@@ -345,7 +345,9 @@ void EffectEvents::ClearAbnormal(const EffectEvent& data) {
     UiEffect_Consumable_Add(data, *target);
     UiEffect_Consumable_Spray(data, *target);
     target->ClearStatus();
-    if (target->Team == Team::USER) Me().PanelIngameUI()->StopWhiteout();
+    if (target->Team != Team::USER) return;
+    Me().PanelIngameUI()->StopWhiteout();
+    CameraManager::Instance().WipeScreen();
 }
 
 void EffectEvents::ShowBuff(const EffectEvent& data) {

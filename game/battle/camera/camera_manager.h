@@ -86,6 +86,7 @@ public:
     void ActiveRadialBlur(bool on);
     void AddScreenTomatoEffect(int index, float seconds);
     void ScreenOilEffect(float seconds);
+    void WipeScreen();                      // of both
     void PlayScreenEffect_Dodge(int side);  // 1 left, 2 right
     void ActiveInvincibilityEffect(bool on);
     void ActiveUnbeatableEffect(bool on);

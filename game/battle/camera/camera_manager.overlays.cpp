@@ -49,6 +49,12 @@ void CameraManager::Splash(const Ref<ParticleTimeControl>& original, Vector3 at,
     copy->DestroyAfter(seconds);
 }
 
+void CameraManager::WipeScreen() {
+    if (!CamTrans()) return;
+    for (const Ref<ParticleTimeControl>& splash : CamTrans()->AllBelow<ParticleTimeControl>())
+        splash->Host()->Destroy();
+}
+
 // -- flashes
 
 void CameraManager::PlayScreenEffect_Dodge(int side) {

@@ -48,10 +48,16 @@ void PanelIngameNotify::Fatalities() {
 }
 
 void PanelIngameNotify::EmergencyEscape() {
-    for (const Ref<Object>& part : {m_objEscape, m_objFxFire}) Show(part);
-    Start(After(ESCAPE_SECONDS, [this] {
-        for (const Ref<Object>& part : {m_objEscape, m_objFxFire}) Show(part, false);
-    }));
+    ShowEscape(true);
+    Restart("escape", After(ESCAPE_SECONDS, [this] { ShowEscape(false); }));
+}
+void PanelIngameNotify::ShowEscape(bool on) {
+    for (const Ref<Object>& part : {m_objEscape, m_objFxFire}) Show(part, on);
+}
+
+void PanelIngameNotify::Finish(Done done) {
+    ShowEscape(false);
+    PlayBanner(m_finish, std::move(done));
 }
 
 // -- the last half minute

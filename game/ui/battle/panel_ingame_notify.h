@@ -32,7 +32,7 @@ public:
            m_suddenDeathFinish, objCrownCount, aniCrownCount, labelCrownCount, audioCrownCount, killCamInfo)
 
     void StageStart(int stage, Done done);  // `done` between "ready" and "fight"
-    void Finish(Done done) { PlayBanner(m_finish, std::move(done)); }
+    void Finish(Done done);
     void Win(Done done) { PlayBanner(m_win, std::move(done)); }
     void Lose(Done done) { PlayBanner(m_lose, std::move(done)); }
     void NextArea(Done done) { PlayBanner(m_nextArena, std::move(done)); }
@@ -49,6 +49,7 @@ public:
     void SuddenDeath(Done begin, Done done);
 
 private:
+    void ShowEscape(bool on);
     void PlayBanner(const Ref<ClipPlayer>& banner, Done done) { Start(CoBanner(banner, std::move(done))); }
     Routine CoBanner(Ref<ClipPlayer> banner, Done done);
     bool m_isThirtyToldOf = false;

@@ -5,7 +5,9 @@
 #include "game/foundation/rules/geometry.h"
 #include "game/foundation/utility_objects.h"
 #include "game/net/protocol/battle_messages.h"
+#include "game/presentation/effects/particle_behaviours.h"
 #include "game/ui/battle/panel_ingame.h"
+#include "game/ui/battle/panel_ingame_notify.h"
 #include "game/ui/battle/panel_ingame_profile.h"
 #include "game/vehicle/effect_break_car_part.h"
 #include "game/vehicle/land_manager.h"
@@ -159,7 +161,7 @@ TEST_F(Race, AMateWhoseVehicleReachesIntoTheViewIsSeenThrough) {
     EXPECT_EQ(opacityBeside(90), 1);
 }
 
-TEST_F(Race, AtTheFinishBoxesLeaveAndTheWinnersDriveOffOnTheGround) {
+TEST_F(Race, TheFinishIsSeenClearlyAndTheWinnersDriveOffOnTheGround) {
     const std::vector<Ref<SupplyBox>>& boxes = battle.Battle().GetSupplyBoxes();
     const auto appear = [&](int32_t id) {
         battle.Tell(CPData_NotifySupplyBoxInfo{.BoxID = id, .State = ESupplyBoxState::Appear});
@@ -167,11 +169,16 @@ TEST_F(Race, AtTheFinishBoxesLeaveAndTheWinnersDriveOffOnTheGround) {
     appear(1);
     battle.Run(4);
     EXPECT_TRUE(boxes[0]->_activeSelf());
+    CameraManager::Instance().ScreenOilEffect(20);
+    PanelIngameNotify& notices = PanelIngameNotify::Instance();
+    notices.EmergencyEscape();
     battle.Tell(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = ETeam::A});
     battle.Tell(CPData_NotifySupplyBoxInfo{.BoxID = 1, .State = ESupplyBoxState::Destroy});
     appear(2);  // too late
+    EXPECT_FALSE(notices.m_objEscape->IsActive());
     battle.Run(4);
     for (const Ref<SupplyBox>& box : boxes) EXPECT_FALSE(box->_activeSelf());
+    EXPECT_FALSE(CameraManager::Instance().CamTrans()->Below<ParticleTimeControl>());
     float x = At(battle.me).x;
     for (int i = 0; i < 30 && At(battle.me).x < x + 100; ++i) {
         battle.Run(0.5f);
