@@ -212,9 +212,9 @@ static ShaderInfo s_shaders[] = {
      .queue = 3000,
      .isTwoSided = true,
      .code = R"(vec4 Shade() {
-        return PICTURE(_MainTex) * _Color * tint * _TintColor * 2.0;
+        return PICTURE(_MainTex) * _Color * tint * _TintColor * 2.0 * vec4(1, 1, 1, _Alpha);
     })",
-     .properties = {{"_TintColor", Vector, Vector4(0.5f)}}},
+     .properties = {{"_TintColor", Vector, Vector4(0.5f)}, {"_Alpha", Number, Vector4(1)}}},
     {.name = "Water",
      .code = R"(vec4 Shade() {
         vec2 at = place.xz * _WaveScale;
