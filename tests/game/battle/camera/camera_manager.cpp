@@ -127,7 +127,7 @@ TEST_F(RigTest, ADeadPlayersViewFliesOutInRealTimeAndBackIn) {
     EXPECT_LT(Lens()->Position().z, -40);
     for (int i = 0; i < 35; ++i) world.Step(FRAME);
     EXPECT_TRUE(isOut);
-    ExpectNear(Lens()->Position(), {0, 47, -110});
+    ExpectNear(Lens()->Position(), {0, 28, -115});
     rig.bezierPath->PlayInverse(1);
     world.Step(FRAME);
     EXPECT_LT(Lens()->Position().z, -90);
@@ -163,7 +163,7 @@ TEST_F(RigTest, ALookThatIsOverTurnsNeitherTheNextOneNorTheFlightOut) {
     rig.ResetRotation();
     rig.bezierPath->Play(1);
     Run(1.1f);
-    ExpectNear(Lens()->Position(), {0, 47, -110});
+    ExpectNear(Lens()->Position(), {0, 28, -115});
     rig.bezierPath->Stop();
     rig.SetLookAt(killer, true);
     world.Step(FRAME);
