@@ -28,10 +28,15 @@ Routine BackGroundManager::CreateGround(int arena) {
     SeededRandom random(int32_t(uint32_t(CNetworkManager::Instance().BattleFieldID())));
     const bool isFirstBattle = AccountManager::Instance().TotalPlayCount == 0;
     const std::string name = names[isFirstBattle ? 0 : size_t(random.Below(int32_t(names.size())))];
+    m_circleBackground = {};
+    m_isSample = false;
     const Utility::AssetLoaded loaded(this, [this](bool isDefault, Ref<Object> model, Ref<Object>) {
-        if (!isDefault) PlaceGround(model);
+        if (!isDefault && !m_isSample) PlaceGround(model);
     });
     co_await Utility::CoLoadAssetIngame(name, Host(), true, loaded);
+    if (m_circleBackground) co_return;
+    m_isSample = true;  // it stays, should the arena's own come yet: all stand on it
+    PlaceGround(FindTemplate("Prefab/BG_Western_A_Sample"));
 }
 
 void BackGroundManager::PlaceGround(const Ref<Object>& model) {

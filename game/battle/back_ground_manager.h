@@ -37,4 +37,5 @@ private:
     Ref<CircleBackground> m_circleBackground;
     Ref<AudioClip> m_bgmClip;
     bool b_setThirty = false, b_setSuperpower = false;
+    bool m_isSample = false;  // the arena's own ground has not come
 };

@@ -55,6 +55,11 @@ TEST_F(Scenery, TheFirstBattleHasTheFirstGroundAndOthersTheOneOfTheirRoom) {
     EXPECT_TRUE(scenery->GetMixerData());
 }
 
+TEST_F(Scenery, NobodyDrivesOnNothingWhenItsGroundCannotBeFetched) {
+    EXPECT_EQ(GroundOf(103), "BG_Western_A_Sample");  // it is downloaded when its arena opens
+    EXPECT_TRUE(scenery->GetMixerData());
+}
+
 TEST_F(Scenery, TurnsFasterAtTheEnd) {
     GroundOf(999);
     CircleBackground& ring = *scenery->Host()->Below<CircleBackground>();
