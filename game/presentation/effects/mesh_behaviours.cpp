@@ -13,6 +13,7 @@ void DiskObject::CreateDisk() {
     const Ref<MeshRenderer> renderer = Host()->Get<MeshRenderer>();
     if (!renderer) return;
     renderer->mesh = Own(Utility::MakeMeshDisk(radius, 1, 30));
+    for (size_t i = 0; i < renderer->materials.size(); ++i) renderer->OwnMaterial(int(i));  // others show them, too
     Utility::SetDefaultColors(renderer->materials, color);
 }
 

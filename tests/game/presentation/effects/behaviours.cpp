@@ -137,6 +137,20 @@ TEST_F(Behaviours, AMeshWithTwoSidesIsItsOwnAndClosed) {
     EXPECT_EQ(std::vector(both.triangles.begin() + 6, both.triangles.end()), (std::vector<uint32_t>{4, 5, 6, 4, 6, 7}));
 }
 
+TEST_F(Behaviours, ADiskColoursNobodyElse) {
+    const auto shared = Own(std::make_unique<Material>());
+    shared->shader = "Solid";
+    shared->values.Set("_Color", Color(0, 1, 0, 1));
+    const Ref<Object> object = Object::Create("disk");
+    object->SetActive(false);
+    const Ref<MeshRenderer> renderer = object->Add<MeshRenderer>();
+    renderer->materials = {shared};
+    object->Add<DiskObject>()->color = {1, 0, 0, 1};
+    object->SetActive(true);
+    EXPECT_EQ(renderer->materials[0]->values.GetVector("_Color"), Vector4(1, 0, 0, 1));
+    EXPECT_EQ(shared->values.GetVector("_Color"), Vector4(0, 1, 0, 1));
+}
+
 TEST_F(Behaviours, ASplashLastsAsLongAsItIsTold) {
     const Ref<ParticleTimeControl> splash = Make<ParticleTimeControl>();
     const Ref<ParticleSystem> drops = splash->Host()->Add<ParticleSystem>();
