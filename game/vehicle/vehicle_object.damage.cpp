@@ -242,8 +242,8 @@ void VehicleObject::Reset() {
     Utility::SetActive(DeathHideList, true);
     ClearMapMaterial();
     ActiveEffectBurning(false);
-    Utility::SetActive(EffectTireFrontPuncture, false);
-    Utility::SetActive(EffectTireBackPuncture, false);
+    for (const Ref<Object>& hiss : {EffectTireFrontPuncture, EffectTireBackPuncture})
+        if (hiss && hiss->Above<VehicleObject>() == Ref(this)) hiss->SetActive(false);  // else its pool has it back
     if (m_trans) m_newPos = m_trans->Position();
     m_transMapMaterial = {};
     CurrentAudioEngine = {};

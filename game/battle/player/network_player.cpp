@@ -188,9 +188,10 @@ void NetworkPlayer::ActiveRenderer_Equip(bool on) {
 
 void NetworkPlayer::UpdateAlpha() {
     if (Character) Character->SetAlpha(Alpha);
+    const bool hasLostVehicle = IsRunning && Vehicle && !Vehicle->CallDeathGround();
     for (const Ref<Renderer>& one : m_objectAlphaRenderers) {
         if (!one) continue;
-        one->SetEnabled(Alpha > 0);
+        one->SetEnabled(Alpha > 0 && !(hasLostVehicle && one->Host()->Above<VehicleObject>()));
         if (Alpha >= 1)
             one->Overrides().Clear();
         else if (Alpha > 0)

@@ -46,6 +46,12 @@ protected:
     }
     static Vector3 At(const Ref<NetworkPlayer>& one) { return Utility::Y(one->_position(), 0); }
 
+    static void ExpectGone(const VehicleObject& vehicle) {
+        for (const Ref<Renderer>& part : vehicle.allRendererList)
+            EXPECT_FALSE(part->IsEnabled() && part->Host()->IsActive())
+                << vehicle.Host()->name << "'s " << part->Host()->name;
+    }
+
     BattleWorld battle;
     std::vector<Ref<NetworkPlayer>> others;
 };
@@ -132,8 +138,7 @@ TEST_F(Race, VehiclesBreakBurnAndExplodeAndComeBackAsNew) {
         battle.Run(2.5f);
         EXPECT_FALSE(isBurning()) << name;
         EXPECT_TRUE(one->IsRunning && vehicle.IsExplosion) << name;
-        for (const Ref<Renderer>& part : vehicle.allRendererList)
-            EXPECT_FALSE(part->IsEnabled() && part->Host()->IsActive()) << name << "'s " << part->Host()->name;
+        ExpectGone(vehicle);
         EXPECT_NEAR(one->Character->_position().y, 0, 0.5f) << name;
 
         battle.TellHP(*one, 0, EBattlePlayerState::Dead);
@@ -159,6 +164,11 @@ TEST_F(Race, AMateWhoseVehicleReachesIntoTheViewIsSeenThrough) {
     EXPECT_LT(opacityBeside(0), 0.5f);
     EXPECT_LT(opacityBeside(30), 0.5f);
     EXPECT_EQ(opacityBeside(90), 1);
+    battle.TellHP(*mate, 200, EBattlePlayerState::Escape);  // on foot, he fades alone
+    battle.Run(2);
+    EXPECT_LT(opacityBeside(0), 0.5f);
+    EXPECT_EQ(opacityBeside(90), 1);
+    ExpectGone(*mate->Vehicle);
 }
 
 TEST_F(Race, TheFinishIsSeenClearlyAndTheWinnersDriveOffOnTheGround) {
