@@ -176,7 +176,12 @@ static void EachCharacter(const TextLayout& layout, const Label& label, F&& use)
     for (const TextLine& line : broken.lines) {
         float x = box.x + (box.width - line.width) * at.x;
         for (int i = line.first; i < line.first + line.count; ++i) {
-            const TextCharacter& one = parsed.characters[size_t(i)];
+            TextCharacter one = parsed.characters[size_t(i)];
+            if (line.isHyphenated && i == line.first + line.count - 1) {
+                one.code = parsed.hyphen.code;
+                one.font = parsed.hyphen.font;
+                one.advance = parsed.hyphen.advance;
+            }
             use(i, one, Vector2(x, top));
             x += one.advance * size + label.spacing.x;
         }

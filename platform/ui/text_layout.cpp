@@ -77,6 +77,8 @@ ParsedText ParseText(std::string_view text, bool hasCodes, const Ref<Font>& font
     FontMeasures measures = MeasuresOf(font ? &*font : others.empty() ? nullptr : &*others[0]);
     out.ascent = measures.ascent;
     out.height = measures.height;
+    out.hyphen = {.code = '-', .font = FontFor('-', font, others)};
+    out.hyphen.advance = AdvanceOf(out.hyphen.font, '-');
     CodeReader codes{out, {}};
     for (size_t at = 0; at < text.size();) {
         size_t from = at;
@@ -90,7 +92,7 @@ ParsedText ParseText(std::string_view text, bool hasCodes, const Ref<Font>& font
         char32_t code = NextCharacter(text, at);
         if (code == '\r') continue;
         TextCharacter one{code, int(from), codes.open.empty() ? -1 : codes.open.back(), codes.link};
-        if (code != '\n') {
+        if (code != '\n' && code != SOFT_HYPHEN) {
             one.font = FontFor(code, font, others);
             one.advance = AdvanceOf(one.font, code);
         }
@@ -161,29 +163,41 @@ BrokenText BreakText(const ParsedText& text, float size, const TextRules& rules)
     auto end = [&](int first, int to) {  // blanks at a line's end do not count
         int seen = to;
         while (seen > first && all[size_t(seen - 1)].code == ' ') --seen;
-        out.lines.push_back({first, to - first, widthOf(first, seen)});
+        const bool isHyphenated =
+            to > first && to < count && all[size_t(to)].code != '\n' && all[size_t(to - 1)].code == SOFT_HYPHEN;
+        out.lines.push_back(
+            {first, to - first, widthOf(first, seen) + (isHyphenated ? text.hyphen.advance * size : 0), isHyphenated});
     };
     int first = 0, chance = -1;  // where the line may end
+    int hyphen = -1;             // behind the last soft hyphen that has room: for words that are longer than a line
+    auto hasHyphen = [&](int next) {
+        return next > first && all[size_t(next - 1)].code == SOFT_HYPHEN &&
+               widthOf(first, next) + text.hyphen.advance * size <= rules.width;
+    };
     float width = 0;
     for (int i = 0; i < count; ++i) {
         const TextCharacter& one = all[size_t(i)];
         if (one.code == '\n') {
             end(first, i);
             first = i + 1;
-            chance = -1;
+            chance = hyphen = -1;
             width = 0;
             continue;
         }
         if (i > first && (all[size_t(i - 1)].code == ' ' || (IsWide(one.code) && IsWide(all[size_t(i - 1)].code))))
             chance = i;
+        if (hasHyphen(i)) hyphen = i;
         width += one.advance * size;
         if (rules.width > 0 && width > rules.width + 0.01f && one.code != ' ' && i > first) {
+            if (chance <= first) chance = hyphen;
             if (chance <= first) out.hasLongWord = true;
             if (chance > first || rules.breaksWords) {
                 int next = chance > first ? chance : i;
                 end(first, next);
                 first = next;
-                chance = -1;
+                chance = hyphen = -1;
+                for (int passed = first + 1; passed <= i; ++passed)
+                    if (hasHyphen(passed)) hyphen = passed;
                 width = widthOf(first, i + 1);
             }
         }

@@ -6,6 +6,8 @@
 
 #include "ui/label.h"
 
+constexpr char32_t SOFT_HYPHEN = 0xAD;  // a long word may end its line here
+
 struct TextCharacter {
     char32_t code = 0;
     int at = 0;                  // its first byte in the text
@@ -18,12 +20,14 @@ struct ParsedText {
     std::vector<Color> colors;
     std::vector<std::string> links;
     float ascent = 0, height = 0;  // of a line, for a font size of 1
+    TextCharacter hyphen;          // what a soft one looks like where a line ends
 };
 ParsedText ParseText(std::string_view text, bool hasCodes, const Ref<Font>& font);
 
 struct TextLine {
     int first = 0, count = 0;  // characters
     float width = 0;
+    bool isHyphenated = false;  // its last character is a soft hyphen, and seen
 };
 struct TextRules {
     float width = 0;  // 0: lines end only where the text says so

@@ -42,6 +42,14 @@ void AddLanguage(Table& table, const std::string& cell) {
     table.codes.push_back(Lower(Trim(code)));
 }
 
+// "\-" in the table is a soft hyphen: "Rummel\-armbrust" may be broken there.
+std::string WithHyphens(std::string_view text) {
+    std::string out;
+    for (size_t at; (at = text.find("\\-")) != text.npos; text.remove_prefix(at + 2))
+        out.append(text.substr(0, at)).append("\u00AD");
+    return out.append(text);
+}
+
 std::string Read(std::string_view text, Table& table) try {
     if (text.substr(0, 3) == "\xEF\xBB\xBF") text.remove_prefix(3);
     if (!IsUtf8(text)) return "The texts are not valid UTF-8";
@@ -57,7 +65,8 @@ std::string Read(std::string_view text, Table& table) try {
     for (size_t i = 1; i < rows.size(); ++i) {
         std::vector<std::string>& cells = rows[i].cells;
         std::vector<std::string> texts;
-        for (size_t column : columns) texts.push_back(column < cells.size() ? std::move(cells[column]) : std::string());
+        for (size_t column : columns)
+            texts.push_back(column < cells.size() ? WithHyphens(cells[column]) : std::string());
         table.rows[std::move(cells[0])] = std::move(texts);
     }
     return {};

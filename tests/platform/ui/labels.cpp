@@ -55,6 +55,29 @@ TEST_F(Labels, LinesBreakAlikeOnEveryScreen) {
     EXPECT_EQ(label->Wrap("a\nb  "), "a\nb  ");
 }
 
+TEST_F(Labels, ALongWordEndsItsLineAtASoftHyphen) {
+    auto label = AddLabel("label", "Rummelarmbrust");
+    label->SetWidth(110);
+    label->SetHeight(60);
+    const float whole = label->ShownSize();
+    label->SetText("Rummel\u00ADarmbrust");
+    EXPECT_LT(whole, 26);
+    EXPECT_EQ(label->ShownSize(), 26);
+    EXPECT_EQ(LinesOf(label), 2);
+    const float halves = label->TextSize().x;
+    label->SetText("armbrust");
+    EXPECT_LE(label->TextSize().x, halves);
+    label->SetText("Alte Rummel\u00ADarmbrust");  // a blank is the better place, the hyphen serves the next line
+    label->SetHeight(90);
+    EXPECT_EQ(LinesOf(label), 3);
+    EXPECT_EQ(label->ShownSize(), 26);
+    label->SetWidth(400);
+    EXPECT_EQ(LinesOf(label), 1);
+    const float hidden = label->TextSize().x;
+    label->SetText("Alte Rummelarmbrust");
+    EXPECT_EQ(label->TextSize().x, hidden) << "nothing is seen of it inside a line";
+}
+
 TEST_F(Labels, CodesAreObeyedAndNamesAreNot) {
     EXPECT_EQ(WithoutCodes("[ff0000]red[-] [[x] [b]"), "red [x] [b]");
     EXPECT_EQ(WithoutCodes(Literal("[ff0000]x")), "[ff0000]x");
