@@ -20,10 +20,7 @@ void FillNewAccount(Account& account) {
         if (row.Itemtype == int(EItemType::Cash)) account.cash += row.Amount;
         const CRefEquipInfo* item = DataManager::GetRefEquipInfo(row.ItemID);
         if (row.Itemtype != int(EItemType::Equip) || !item) continue;
-        CEquipInfo equip{.ID = row.ItemID,
-                         .Type = EEquipType(item->Equiptype),
-                         .Level = 1,
-                         .Count = IsStock(row.ItemID) ? row.Amount : 0};
+        CEquipInfo equip{.ID = row.ItemID, .Type = EEquipType(item->Equiptype), .Level = 1, .Count = row.Amount};
         if (row.IsEquiped) equip.Slot = FreeSlot(account, equip);
         account.equips.push_back(equip);
     }

@@ -81,6 +81,6 @@ void PanelOpenChest::SetEquipUI(int32_t itemID, int32_t level, bool hasLevel) {
 }
 
 void PanelOpenChest::WriteCards(int64_t count) {
-    labelEquipCount->SetText(Format("{0}/{1}", count, m_levelUpCount));
+    labelEquipCount->SetText(Format("{0:n0}/{1:n0}", count, m_levelUpCount));
     sliderLevelGauge->SetValue(std::clamp(float(count) / float(m_levelUpCount), 0.f, 1.f));
 }

@@ -65,7 +65,7 @@ Routine PanelOpenChest::ShowReward(CRewardItem reward) {
     SetRewardItem(reward);
     PlaySound(audioGetEffect);
     m_uiRewardBox.SetRewardNum(m_rewardItems.size());
-    labelDuplicationNum->SetText(Format("x{0}", m_duplicationEquipCount));
+    labelDuplicationNum->SetText(Format("x{0:n0}", m_duplicationEquipCount));
     const std::string clip = isSame ? "RewardPopupGetMulti" : "RewardPopupGet";
     co_await PlayOrJump(aniRewardBox, clip);
 

@@ -68,7 +68,7 @@ void UIOutgameShopEquipItem::ShowLevel(int32_t level, int64_t cards) {
     if (isLast)
         labelAmount->SetTerm("EquipMaxLevel");
     else
-        labelAmount->SetText(Format("{0}/{1}", cards, row.cards));
+        labelAmount->SetText(Format("{0:n0}/{1:n0}", cards, row.cards));
     if (sliderGauge) sliderGauge->SetValue(row.cards > 0 ? std::min(float(cards) / float(row.cards), 1.f) : 0);
     ShowUpgrade(!isLast && cards >= row.cards);
 }

@@ -5,12 +5,7 @@
 #include <string_view>
 #include <vector>
 
-namespace CommonDefine {
-struct CEquipStat {
-    std::string IconName, ValueType;      // the icon is the name's term, too
-    int32_t Value = 0, UpgradeValue = 0;  // at the next level; 0: no upgrade
-};
-}  // namespace CommonDefine
+#include "game/foundation/rules/common_define.h"
 
 // Those of a level, in the table's order; a text without exactly four fields gives none.
 std::vector<CommonDefine::CEquipStat> StatsOf(int32_t equipID, int32_t equipLevel, bool isUpgrade);

@@ -30,7 +30,7 @@ void UIEquipCompareInfo::SetUI() {
     Show(labelEquipLevel, !m_state.isStock);
     Show(objLevelGauge, !m_state.isStock);
     Show(objConsumable, m_state.isStock);
-    labelConsumableNum->SetText(Format("x{0}", m_state.count));
+    labelConsumableNum->SetText(Format("x{0:n0}", m_state.count));
     sliderGauge->SetValue(m_state.CardShare());
     labelLevelCardAmount->SetText(m_state.Cards());
     Show(objMaxLevel, m_state.isTopLevel);

@@ -18,12 +18,13 @@ static void WriteTerm(const Maybe<Label>& label, const std::string& term) {
 
 void UIEquipCompareStatInfo::CInfo::Set(const CEquipStat* stat, bool hasCommonName) {
     const int32_t type = stat ? Parse<int32_t>(stat->ValueType).value_or(0) : 0;
-    const bool isUpgrade = stat && stat->UpgradeValue != 0;
+    const std::string now = stat ? ::GetStatText(stat->Value, type) : "";
+    const std::string next = stat && stat->UpgradeValue != 0 ? ::GetStatText(stat->UpgradeValue, type) : now;
     icon->SetSprite(stat ? stat->IconName : "");
     WriteTerm(statName, stat && !hasCommonName ? stat->IconName : "");
-    statValue->SetText(stat ? ::GetStatText(stat->Value, type) : "");
-    Show(labelUpgrade, isUpgrade);
-    labelUpgrade->SetText(isUpgrade ? ::GetStatText(stat->UpgradeValue, type) : "");
+    statValue->SetText(now);
+    Show(labelUpgrade, next != now);  // a gain too small to be read is none
+    labelUpgrade->SetText(next != now ? next : "");
 }
 
 void UIEquipCompareStatInfo::SetInfo(Color color, const CEquipStat* equiped, const CEquipStat* compared) {

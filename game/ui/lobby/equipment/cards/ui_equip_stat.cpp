@@ -15,7 +15,8 @@ void UIEquipStatNormalInfo::SetInfo(Color color, const std::string& iconName, co
     m_statValue = value;
     m_statUpgrade = upgrade;
     m_eStatType = CommonDefine::eStatType(Parse<int32_t>(valueType).value_or(0));
-    m_isUpgrade = objUpgrade && upgrade != 0 && upgrade != value;
+    // A gain too small to be read is none: "4.6 s" doesn't become "4.6 s".
+    m_isUpgrade = objUpgrade && upgrade != 0 && GetStatText(upgrade) != GetStatText(value);
     bg->SetTint(color);
     icon->SetSprite(iconName);
     if (iconName.empty())

@@ -59,7 +59,7 @@ void UIPanelEquip::SetCards() {
     Show(m_equipLevelBack, !m_state.isStock);
     Show(labelEquipLevel, !m_state.isStock);
     Show(objConsumable, m_state.isStock);
-    labelConsumableNum->SetText(Format("x{0}", m_state.count));
+    labelConsumableNum->SetText(Format("x{0:n0}", m_state.count));
     Show(m_cardBar, !m_state.isStock);
     if (m_texts) m_texts->Reposition();  // the description takes the room of what is hidden
     Show(m_maxLevel, m_state.isTopLevel);

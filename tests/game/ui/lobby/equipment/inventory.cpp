@@ -307,6 +307,14 @@ TEST_F(Inventory, AFullOneFollowsTheLanguageAndTheScreen) {
     Screen::Set(1136, 640, 0, Screen::Orientation());
 }
 
+TEST_F(Inventory, AWideScreenHasItsColumnsFromTheStart) {
+    Screen::Set(2160, 1080, 0, Screen::Orientation());
+    Open();
+    const auto row = [&](int32_t id) { return Cell(EEquipSlot::Weapon1, id)->Host()->LocalPosition().y; };
+    EXPECT_EQ(row(1000000), row(1000006));
+    Screen::Set(1136, 640, 0, Screen::Orientation());
+}
+
 TEST_F(Inventory, NobodyOwnsNothing) {
     std::vector<CEquipInfo> nothing = EquipmentManager::Instance().GetListMyEquipment();
     for (CEquipInfo& item : nothing) item.Slot = EEquipSlot::None, item.Count = 0, item.Level = 1;
