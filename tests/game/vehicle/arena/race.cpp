@@ -237,6 +237,8 @@ TEST_P(Arenas, AllSevenVehiclesStandOnTheirGroundWholeAndBroken) {
     };
     battle.Run(2);
     look("_drive");
+    const auto dustOf = [](const Ref<NetworkPlayer>& one) { return one->Vehicle->CurMaterialDustEffect(); };
+    EXPECT_NE(dustOf(all[0]), dustOf(all[4])) << "one drives on the road, the other beside it";
     for (const Ref<NetworkPlayer>& one : all)
         EXPECT_NEAR(LowestPoint(*one->Vehicle), 0, 2) << one->Vehicle->Host()->name;  // the helicopter sways
     for (const Ref<NetworkPlayer>& one : all)
