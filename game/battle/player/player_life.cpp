@@ -51,7 +51,7 @@ void PlayerLife::EscapeOfMine() {
     if (const Ref<PanelIngameNotify> notices = PanelIngameNotify::Instance_noneCreate()) notices->EmergencyEscape();
     if (const Ref<PanelIngame> display = PlayerScene::Display()) {
         display->EnableRifleUI(true);
-        display->EnabledDodge(false, false);
+        display->ActiveDodgeButton(false);
     }
     GameManager& battle = GameManager::Instance();
     if (battle.m_weapon && !battle.m_weapon->IsPossible()) battle.CheckAndChangeWeapon(0);
@@ -115,7 +115,7 @@ void PlayerLife::NetDead() {
 void PlayerLife::DeathOfMine() {
     if (const Ref<PanelIngame> display = PlayerScene::Display()) {
         display->ActiveHPWarning(false);
-        display->EnabledDodge(false, false);
+        display->ActiveDodgeButton(false);
         display->EnableRifleUI(false);
         display->PlayRushDistance(false, 0);
         display->ShowSuperPowerEffect(false);
@@ -222,7 +222,10 @@ void PlayerLife::RespawnMine(Vector3 at) {
         display->SetActiveKillLog(true);
         display->ActiveHPWarning(false);
         display->ResetBtnToggle();
-        if (CommonDefine::IsDodgeUIOnOff()) display->EnabledDodge(true, false);
+        if (CommonDefine::IsDodgeUIOnOff()) {
+            display->ActiveDodgeButton(true);
+            display->EnabledDodge(true, false);
+        }
     }
     CameraManager& camera = CameraManager::Instance();
     camera.ActiveCollider(true);
@@ -342,7 +345,7 @@ void PlayerLife::GameFinish(bool isWin) {
     Me().HideWeapons();
     if (const Ref<PanelIngame> display = PlayerScene::Display()) {
         display->EnableRifleUI(false);
-        display->EnabledDodge(false, false);
+        display->ActiveDodgeButton(false);
     }
     const Ref<VehicleObject> vehicle = Me().Vehicle;
     const bool hasExploded = vehicle && vehicle->IsExplosion;

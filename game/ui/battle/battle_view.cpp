@@ -2,11 +2,14 @@
 
 #include <algorithm>
 
+#include "core/text.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
 #include "game/foundation/utility_shapes.h"
 #include "world/camera.h"
+
+static constexpr float SMALLEST_NAME = 14;
 
 namespace BattleView {
 
@@ -35,6 +38,15 @@ const CBattleEquipInfo* ItemOf(const NetworkPlayer& player, EEquipSlot slot) {
 const CBattleEquipInfo* OwnItem(EEquipSlot slot) {
     const Ref<NetworkPlayer> own = Own();
     return own ? ItemOf(*own, slot) : nullptr;
+}
+
+void WriteName(const Maybe<Label>& to, const std::string& name) {
+    to->SetText(Literal(name));
+    if (!to) return;
+    std::vector<size_t> letters;  // where each begins
+    for (size_t at = 0; at < name.size(); NextCharacter(name, at)) letters.push_back(at);
+    for (; letters.size() > 1 && to->ShownSize() < SMALLEST_NAME; letters.pop_back())
+        to->SetText(Literal(name.substr(0, letters.back())) + "…");
 }
 
 bool IsSeen(Vector3 place) {

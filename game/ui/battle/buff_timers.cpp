@@ -1,6 +1,7 @@
 #include "game/ui/battle/buff_timers.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "core/text.h"
 #include "game/battle/back_ground_manager.h"
@@ -18,7 +19,8 @@
 #include "ui/tween.h"
 
 static constexpr float ICON_SIZE = 64, SLIDE_SECONDS = 0.25f, SCREEN_MARGIN = 0.95f, MESSAGE_SECONDS = 1.25f;
-static constexpr int32_t SUPER_POWER = 5;  // the effect of that name
+static constexpr float BESIDE_COUNT = 0.32f;  // from the middle, where the crown's countdown stands
+static constexpr int32_t SUPER_POWER = 5;     // the effect of that name
 
 void BuffTimers::BindBuffs() {
     for (size_t i = 0; i < buffs.m_itemTimers.size(); ++i) m_pool.push_back(i);
@@ -41,7 +43,10 @@ void BuffTimers::StepSupplyBox(float seconds) {
         if (box) places.push_back(box->Position());
     if (const Ref<Object>& marker = buffs.m_objNotiSupplyBox; marker && !places.empty()) {
         const CameraManager& lens = CameraManager::Instance();
-        const Vector3 at = lens.LockInScreen(lens.WorldToScreenPos(Utility::CalcCenter(places)), SCREEN_MARGIN, SCREEN_MARGIN);
+        Vector3 at =
+            lens.LockInScreen(lens.WorldToScreenPos(Utility::CalcCenter(places)), SCREEN_MARGIN, SCREEN_MARGIN);
+        if (Me().IsPlayCrownCountDown() && std::abs(at.x) < BESIDE_COUNT)
+            at.x = at.x < 0 ? -BESIDE_COUNT : BESIDE_COUNT;
         marker->SetPosition({at.x, marker->Position().y, marker->Position().z});
     }
     buffs.m_labelNotiSupplyBox->SetText(Format("{0:0.0}s", m_notice.left));
@@ -172,13 +177,12 @@ void BuffTimers::PlayBuffMessage(int32_t id, const std::string& text, float seco
     buffs.m_sprMsgSupplyBoxGauge->SetAmount(1);
     Me().Stop("timerMsgSupplyBox");
     if (seconds > 0)
-        Me().Start("timerMsgSupplyBox", Utility::coWait(
-                                            MESSAGE_SECONDS,
-                                            [=, this](float share) {
-                                                buffs.m_sprMsgSupplyBoxGauge->SetAmount(
-                                                    std::max(1 - share * MESSAGE_SECONDS / seconds, 0.f));
-                                            },
-                                            {}));
+        Me().Start("timerMsgSupplyBox", Utility::coWait(MESSAGE_SECONDS,
+                                                        [=, this](float share) {
+                                                            buffs.m_sprMsgSupplyBoxGauge->SetAmount(
+                                                                std::max(1 - share * MESSAGE_SECONDS / seconds, 0.f));
+                                                        },
+                                                        {}));
 }
 
 void BuffTimers::PlayBuffMessage_Spray(int32_t weaponID, const std::string& text) {

@@ -76,8 +76,8 @@ std::string UIKillLogItem::GetReason(int32_t damageParts) {
 
 void UIKillLogItem::Play(const std::string& victim, const std::string& killer, int32_t weapon, bool isMyTeam,
                          bool isSupplyBox) {
-    labelVictim->SetText(Literal(victim));
-    labelKiller->SetText(Literal(killer));
+    BattleView::WriteName(labelVictim, victim);
+    BattleView::WriteName(labelKiller, killer);
     spriteWeapon->SetSprite(GetWeaponName(weapon));
     spriteWeapon->TakeNativeSize();
     Show(objKilled, !isSupplyBox);

@@ -7,6 +7,7 @@
 #include "core/text.h"
 #include "game/foundation/frame_routines.h"
 #include "game/foundation/utility_objects.h"
+#include "game/ui/battle/battle_view.h"
 #include "ui/sprite.h"
 #include "world/world.h"
 
@@ -63,7 +64,7 @@ void PanelIngameIntro::SetPlayer(bool isMyTeam, int64_t pid, const std::string& 
     if (team.next < 0 || team.next >= int(team.players.size())) return;
     Player& player = team.players[size_t(team.next++)];
     player.ID = pid;
-    player.Name->SetText(Literal(name));
+    BattleView::WriteName(player.Name, name);
     player.Name->SetAlpha(LOADING_ALPHA);
     if (player.Gauge) player.Gauge->SetValue(std::numeric_limits<float>::min());  // empty, but begun
     if (player.Color) player.Color->SetEnabled(false);

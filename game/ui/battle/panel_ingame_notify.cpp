@@ -36,6 +36,13 @@ void PanelIngameNotify::StageStart(int, Done done) {
     });
 }
 
+// What still counted down has no meaning any more.
+void PanelIngameNotify::Finish(Done done) {
+    StopCrownCountDown();
+    FinalCount(0);
+    PlayBanner(m_finish, std::move(done));
+}
+
 void PanelIngameNotify::NewWeapon(Done done) {
     PlayBanner(m_spriteNewWeapon ? m_spriteNewWeapon->Host()->Get<ClipPlayer>() : Ref<ClipPlayer>(), std::move(done));
 }

@@ -1,14 +1,10 @@
 // The badges of all participants.
 #include "game/ui/battle/panel_ingame_profile.h"
 
-#include <cmath>
-
 #include "game/app/services/facebook_manager.h"
-#include "game/battle/camera/camera_manager.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
 #include "game/battle/rider/character_object.h"
-#include "game/foundation/rules/geometry.h"
 #include "game/foundation/utility_objects.h"
 #include "game/lobby/state/account_manager.h"
 #include "game/ui/battle/battle_view.h"
@@ -18,8 +14,6 @@
 COMPONENT(PanelIngameProfile, Component)
 
 using CommonDefine::Team;
-
-static constexpr float ABOVE_HEAD = 0.08f, SCREEN_MARGIN = 0.95f, FAR_OUT = 1.25f;
 
 void PanelIngameProfile::OnAwake() {
     Show(originalObject, false);
@@ -32,6 +26,11 @@ void PanelIngameProfile::OnAwake() {
 }
 
 void PanelIngameProfile::ShowPID(bool on) { Show(labelPID, on); }
+
+void PanelIngameProfile::OnFrame() {
+    for (size_t i = 0; i < m_helpers.size(); ++i) CheckHelp(i);
+    PlaceProfiles();
+}
 
 // -- the stages of a battle
 
@@ -174,34 +173,4 @@ void PanelIngameProfile::EnemyRegen(int64_t pid) {
 void PanelIngameProfile::ClearKiller() {
     for (const Ref<UIIngameProfile>& profile : m_enemyProfileList)
         if (profile) profile->SetKiller(false);
-}
-
-// -- where they float
-
-void PanelIngameProfile::OnFrame() {
-    for (size_t i = 0; i < m_helpers.size(); ++i) CheckHelp(i);
-    for (const Ref<UIIngameProfile>& profile : m_teamProfileList)
-        if (profile && profile->Host()->IsActive()) SetTargetPosition(*profile, false);
-    for (const Ref<UIIngameProfile>& profile : m_enemyProfileList)
-        if (profile && profile->Host()->IsActive()) SetTargetPosition(*profile, true);
-}
-
-// Over the head; held at the edge of the screen on the side where he is.
-void PanelIngameProfile::SetTargetPosition(UIIngameProfile& profile, bool isEnemy) {
-    const CameraManager& lens = CameraManager::Instance();
-    const Ref<Object> eye = lens.CamTrans(), head = profile.Target();
-    if (!eye || !head) return;
-    const Vector3 target = head->Position(), from = eye->Position(), forward = eye->Forward();
-    const Vector3 direction = Normalized({target.x - from.x, 0, target.z - from.z});
-    const bool isForward = dot(Normalized({forward.x, 0, forward.z}), direction) >= 0;
-    const Vector3 screen = lens.WorldToScreenPos(target);
-    const Vector3 above{screen.x, screen.y + ABOVE_HEAD, 0};
-    const bool isOut = lens.IsOutScreen(above, FAR_OUT, FAR_OUT);
-    if (isEnemy) profile.ActiveOutLine(isOut);
-    Vector3 place = above;
-    if (!isForward || isOut) {
-        const float angle = std::atan2(dot(Vector3{0, 1, 0}, cross(forward, direction)), dot(forward, direction));
-        place = {2 * std::sin(angle), 2 * std::cos(angle), 0};
-    }
-    profile._position(lens.LockInScreen(place, SCREEN_MARGIN, SCREEN_MARGIN));
 }

@@ -26,7 +26,9 @@ public:
     Ref<UIIngameProfile> userProfile;  // of the local player; it stays where it is
     std::vector<ButtonHelp> btnHelps;  // 2
     Ref<Label> labelPID;
-    FIELDS(originalObject, userProfile, btnHelps, labelPID)
+    std::vector<Ref<Widget>> corners;  // of the display: badges at the screen's edge keep clear of those that are shown
+    Ref<Object> thumbs;                // holds the lower ones, whose buttons are away while the player is dead
+    FIELDS(originalObject, userProfile, btnHelps, labelPID, corners, thumbs)
 
     // -- the stages of a battle
     void CreateTeam();
@@ -57,7 +59,10 @@ protected:
 private:
     using Profiles = std::vector<Ref<UIIngameProfile>>;
     Ref<UIIngameProfile> CreateProfile(const Ref<NetworkPlayer>& player);
-    void SetTargetPosition(UIIngameProfile& profile, bool isEnemy);
+    void PlaceProfiles();
+    bool SetTargetPosition(UIIngameProfile& profile, bool isEnemy);  // says whether it is held at the screen's edge
+    void GiveWay(UIIngameProfile& profile, std::vector<Rect>& taken, size_t cornerCount);
+    Rect AreaOf(const Widget& corner) const;
     Profiles m_teamProfileList, m_enemyProfileList;  // by place in the battle's lists
     std::vector<Ref<Object>> m_teamTarget;           // heads
 
@@ -71,7 +76,7 @@ private:
     void ActiveHelpButton(ButtonHelp& button, bool on);
     void PressHelp(size_t slot, bool isDown);
     void BeginHelp(size_t slot);
-    void EndHelp(size_t slot);       // let go too early
+    void EndHelp(size_t slot);  // let go too early
     void CompleteHelp(size_t slot);
     void CheckHelp(size_t slot);  // each frame
     void ClearHelper(size_t slot);

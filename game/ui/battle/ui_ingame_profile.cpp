@@ -6,6 +6,7 @@
 #include "core/text.h"
 #include "game/battle/player/network_player.h"
 #include "game/foundation/frame_routines.h"
+#include "game/ui/battle/battle_view.h"
 #include "world/world.h"
 
 COMPONENT(UIIngameProfile, BaseObject)
@@ -80,7 +81,8 @@ void UIIngameProfile::Death() {
 // -- the name
 
 void UIIngameProfile::SetName(const std::string& name, Color color) {
-    SetMarkedName(Literal(name), color);
+    BattleView::WriteName(m_labelName, name);
+    m_labelName->SetTint(color);
     m_spriteNameBG->SetWidth(std::clamp(10 * int(ToUtf16(name).size()) + 20, 80, 120));
 }
 

@@ -1,6 +1,7 @@
 // The badge of one participant: name, health, and what is being done to him.
 #pragma once
 #include <functional>
+#include <optional>
 #include <string>
 
 #include "game/battle/player/base_object.h"
@@ -65,6 +66,8 @@ public:
     void SetTarget(Ref<Object> target) { m_target = target; }
     void EndIntro() {}
     void ActiveOutLine(bool isOut);
+    Rect Area() const;                // as its panel measures
+    std::optional<float> EdgeHeight;  // where it stands while it is held at the screen's edge
     void ActiveNameBG(bool) {}
     void Hide(bool isHidden);
 

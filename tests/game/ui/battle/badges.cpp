@@ -1,6 +1,8 @@
 // The badges over the participants, and the help that a mate on foot gets.
 #include "display_world.h"
+#include "game/battle/camera/camera_manager.h"
 #include "game/ui/battle/ui_ingame_profile.h"
+#include "world/camera.h"
 
 using CommonDefine::Team;
 
@@ -46,6 +48,51 @@ TEST(Badges, BelongToTheirPlayers) {
     world.badges.TeamDeath(world.dora->ID);
     EXPECT_TRUE(mate->m_killer->IsActive());
     EXPECT_EQ(mate->_localPosition(), Vector3(422, -213, 0)) << "not on the thumb's buttons";
+}
+
+// The plates of two names, or of a name and a button.
+static bool AreApart(const Ref<Widget>& one, const Ref<Widget>& other) {
+    const auto a = one->Corners(), b = other->Corners();  // lower left, upper left, upper right, lower right
+    return a[2].x <= b[0].x || b[2].x <= a[0].x || a[2].y <= b[0].y || b[2].y <= a[0].y;
+}
+
+TEST(Badges, AtTheScreensEdgeLeaveButtonsAndEachOtherFree) {
+    BadgeWorld world;
+    CameraManager::Instance().Host()->Destroy();  // made for want of one, without a lens
+    FindTemplate("Battle/Rig")->Copy();
+    world.Step();
+    CameraManager::Instance().m_uiCamera = Root::Current()->Host()->Above<Camera>();
+    const Ref<Object> eye = CameraManager::Instance().CamTrans();
+    const auto plateOf = [&](const Ref<NetworkPlayer>& one) {
+        return world.badges.Get(one->ID)->Host()->Find("m_spriteNameBG")->Get<Widget>();
+    };
+    const auto& buttons = world.display->buttons;
+    const std::vector<Ref<Widget>> taken{buttons.m_buttons[3].button->Find("back")->Get<Widget>(),
+                                         buttons.m_buttons[0].button->Find("back")->Get<Widget>(),
+                                         buttons.m_dodgeObjectL->Host()->Find("back")->Get<Widget>(),
+                                         world.badges.userProfile->m_hpIcon->Get<Widget>()};
+    for (const float degrees : {-150.f, -100.f, -80.f, 80.f, 100.f, 150.f}) {  // to the left and to the right
+        const Vector3 way = FromAngles({0, degrees, 0}) * Vector3(0, 0, 40);
+        for (const Ref<NetworkPlayer>& mate : {world.tim, world.dora})
+            world.badges.Get(mate->ID)->SetTarget(Object::Create("head"));
+        world.badges.Get(world.tim->ID)->Target()->SetPosition(eye->Position() + way);
+        world.badges.Get(world.dora->ID)->Target()->SetPosition(eye->Position() + way * 1.2f);
+        world.Run(2);
+        EXPECT_TRUE(AreApart(plateOf(world.tim), plateOf(world.dora))) << degrees;
+        for (const Ref<NetworkPlayer>& mate : {world.tim, world.dora})
+            for (size_t i = 0; i < taken.size(); ++i)
+                EXPECT_TRUE(AreApart(plateOf(mate), taken[i])) << mate->Name << " at " << degrees << " on " << i;
+    }
+}
+
+TEST(Badges, CutNamesThatWouldBeTooSmall) {
+    BadgeWorld world;
+    const Ref<UIIngameProfile> badge = world.badges.Get(world.tim->ID);
+    badge->SetName("Turbo Timothy", {});
+    EXPECT_EQ(Read(Named(badge, "m_labelName")), "Turbo Timothy");
+    badge->SetName("전투의왕자님한국대표팀", {});
+    const std::string shown = Read(Named(badge, "m_labelName"));
+    EXPECT_TRUE(shown.starts_with("전투의왕자") && shown.ends_with("…")) << shown;
 }
 
 TEST(Badges, AShieldTakesThePlaceOfTheOwnHealth) {

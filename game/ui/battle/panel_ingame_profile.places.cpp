@@ -1,0 +1,108 @@
+// Where the badges float: over the heads, and at the screen's edge for those who are elsewhere.
+#include <algorithm>
+#include <cmath>
+#include <optional>
+#include <span>
+
+#include "game/battle/camera/camera_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/ui/battle/battle_view.h"
+#include "game/ui/battle/panel_ingame_profile.h"
+#include "game/ui/battle/ui_ingame_profile.h"
+#include "world/world.h"
+
+static constexpr float ABOVE_HEAD = 0.08f, SCREEN_MARGIN = 0.95f, FAR_OUT = 1.25f;
+static constexpr float HALF_WIDTH = 58, HALF_HEIGHT = 23, MARK_HEIGHT = 40;  // of a badge, and of what stands on it
+static constexpr float GAP = 1, SLIDE_SPEED = 8;
+
+void PanelIngameProfile::PlaceProfiles() {
+    const Ref<NetworkPlayer> own = BattleView::Own();
+    Show(thumbs, own && !own->IsDeath);
+    std::vector<Rect> taken;
+    for (const Ref<Widget>& corner : corners)
+        if (corner && corner->Host()->IsActive()) taken.push_back(AreaOf(*corner));
+    const size_t cornerCount = taken.size();
+    std::vector<Ref<UIIngameProfile>> held;
+    for (const Profiles* profiles : {&m_teamProfileList, &m_enemyProfileList})
+        for (const Ref<UIIngameProfile>& profile : *profiles) {
+            if (!profile || !profile->Host()->IsActive()) continue;
+            if (SetTargetPosition(*profile, profiles == &m_enemyProfileList)) {
+                held.push_back(profile);
+            } else {
+                profile->EdgeHeight.reset();
+                taken.push_back(profile->Area());
+            }
+        }
+    for (const Ref<UIIngameProfile>& profile : held) GiveWay(*profile, taken, cornerCount);
+}
+
+// Over the head; held at the edge of the screen on the side where he is.
+bool PanelIngameProfile::SetTargetPosition(UIIngameProfile& profile, bool isEnemy) {
+    const CameraManager& lens = CameraManager::Instance();
+    const Ref<Object> eye = lens.CamTrans(), head = profile.Target();
+    if (!eye || !head) return false;
+    const Vector3 target = head->Position(), from = eye->Position(), forward = eye->Forward();
+    const Vector3 direction = Normalized({target.x - from.x, 0, target.z - from.z});
+    const bool isForward = dot(Normalized({forward.x, 0, forward.z}), direction) >= 0;
+    const Vector3 screen = lens.WorldToScreenPos(target);
+    const Vector3 above{screen.x, screen.y + ABOVE_HEAD, 0};
+    const bool isOut = lens.IsOutScreen(above, FAR_OUT, FAR_OUT);
+    if (isEnemy) profile.ActiveOutLine(isOut);
+    Vector3 place = above;
+    if (!isForward || isOut) {
+        const float angle = std::atan2(dot(Vector3{0, 1, 0}, cross(forward, direction)), dot(forward, direction));
+        place = {2 * std::sin(angle), 2 * std::cos(angle), 0};
+    }
+    profile._position(lens.LockInScreen(place, SCREEN_MARGIN, SCREEN_MARGIN));
+    return !isForward || lens.IsOutScreen(place, SCREEN_MARGIN, SCREEN_MARGIN);
+}
+
+// -- at the edge
+
+Rect PanelIngameProfile::AreaOf(const Widget& corner) const {
+    const auto points = corner.Corners();
+    const Vector3 from = Host()->ToLocal(points[0]), to = Host()->ToLocal(points[2]);
+    return {from.x, from.y, to.x - from.x, to.y - from.y};
+}
+
+static bool Overlap(const Rect& a, const Rect& b) {
+    return a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height;
+}
+
+// Up or down, to the nearest free place. None: there is none.
+static std::optional<float> FreeHeight(const Rect& wanted, std::span<const Rect> taken, float bottom, float top) {
+    std::vector<float> heights{wanted.y};
+    for (const Rect& one : taken)
+        heights.insert(heights.end(), {one.y - wanted.height - GAP, one.y + one.height + GAP});
+    std::ranges::sort(heights, {}, [&](float y) { return std::abs(y - wanted.y); });
+    for (const float y : heights) {
+        const Rect there{wanted.x, y, wanted.width, wanted.height};
+        if (y < bottom || y > top || std::ranges::any_of(taken, [&](const Rect& one) { return Overlap(one, there); }))
+            continue;
+        return y;
+    }
+    return {};
+}
+
+// Where too many are held, they may cover each other, but never the corners, which come first.
+void PanelIngameProfile::GiveWay(UIIngameProfile& profile, std::vector<Rect>& taken, size_t cornerCount) {
+    const Rect wanted = profile.Area();
+    const auto limit = [&](float y) {
+        return Host()->ToLocal(CameraManager::Instance().LockInScreen({0, y, 0}, SCREEN_MARGIN, SCREEN_MARGIN)).y;
+    };
+    const float bottom = limit(-2) - HALF_HEIGHT, top = limit(2) - HALF_HEIGHT;
+    std::optional<float> free = FreeHeight(wanted, taken, bottom, top);
+    if (!free) free = FreeHeight(wanted, std::span(taken).first(cornerCount), bottom, top);
+    const float y = free.value_or(wanted.y);
+    taken.push_back({wanted.x, y, wanted.width, wanted.height});
+    const Vector3 at = profile._localPosition();
+    const float height = at.y + y - wanted.y;
+    profile.EdgeHeight = Lerp(profile.EdgeHeight.value_or(height), height, GameTime().delta * SLIDE_SPEED);
+    profile._localPosition({at.x, *profile.EdgeHeight, at.z});
+}
+
+Rect UIIngameProfile::Area() const {
+    const Vector3 at = _localPosition();
+    const bool isMarked = stateEscape && stateEscape->IsActiveSelf();
+    return {at.x - HALF_WIDTH, at.y - HALF_HEIGHT, 2 * HALF_WIDTH, 2 * HALF_HEIGHT + (isMarked ? MARK_HEIGHT : 0)};
+}
