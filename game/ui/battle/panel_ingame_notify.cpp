@@ -36,13 +36,6 @@ void PanelIngameNotify::StageStart(int, Done done) {
     });
 }
 
-// What still counted down has no meaning any more.
-void PanelIngameNotify::Finish(Done done) {
-    StopCrownCountDown();
-    FinalCount(0);
-    PlayBanner(m_finish, std::move(done));
-}
-
 void PanelIngameNotify::NewWeapon(Done done) {
     PlayBanner(m_spriteNewWeapon ? m_spriteNewWeapon->Host()->Get<ClipPlayer>() : Ref<ClipPlayer>(), std::move(done));
 }
@@ -62,8 +55,11 @@ void PanelIngameNotify::ShowEscape(bool on) {
     for (const Ref<Object>& part : {m_objEscape, m_objFxFire}) Show(part, on);
 }
 
+// What still counted down has no meaning any more.
 void PanelIngameNotify::Finish(Done done) {
     ShowEscape(false);
+    StopCrownCountDown();
+    FinalCount(0);
     PlayBanner(m_finish, std::move(done));
 }
 
