@@ -76,6 +76,7 @@ void Arrow::TriggerEnterImpl(Collider& met, CollisionType kind) {
     const Vector3 size = Host()->LocalScale();
     const bool isPhoton = m_weaponType == eWeaponType::PHOTONCANNON;
     StickTo(met);
+    if (kind == CollisionType::Player) Host()->SetLocalScale(Host()->LocalScale() * 0.25f);  // right before the lens
     if (IsLandOrOther(met, kind, true, {0, 0, 0})) return Host()->DestroyAfter(isPhoton ? 0 : 3);
     Damage hit = CreateDamage(met, eDebuff::NONE, eRestriction::NONE);
     hit.direction = index;

@@ -160,5 +160,9 @@ void Projectile::OnDamage(CollisionType kind, Collider& met, Damage hit) {
     } else if (const Ref<PlayerCollider> own = met.Host()->Get<PlayerCollider>()) {
         isShield ? own->OnPackHitShield(hit) : own->OnPacketDamage(hit);
     }
+    TellHit(kind);
+}
+
+void Projectile::TellHit(CollisionType kind) {
     if (const HitAction tell = std::exchange(m_hitAction, nullptr)) tell(kind, m_callbackValue);
 }

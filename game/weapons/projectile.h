@@ -101,6 +101,7 @@ protected:
     CommonDefine::Damage CreateDamage(const Ref<NetworkPlayer>& victim) const;
     void CalculateDamage(Collider& met, CollisionType& kind, CommonDefine::Damage& hit);
     void OnDamage(CollisionType kind, Collider& met, CommonDefine::Damage hit);
+    void TellHit(CollisionType kind);  // whoever asked for it, once
     Vector3 ClosestPoint(const Collider& met) const;
     static CollisionType FindType(const Collider& met);
 

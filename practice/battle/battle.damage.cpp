@@ -1,6 +1,7 @@
 // Hits, and what they do to equipment, health and lives.
 #include <algorithm>
 
+#include "game/foundation/rules/positions.h"
 #include "practice/battle/battle.h"
 #include "practice/lobby/rules.h"
 
@@ -25,7 +26,9 @@ void Battle::Hit(Fighter& attacker, const CPData_NotifyHitInfo& hit) {
     const bool isBlast = m_now < attacker.blast.end && hit.WeaponID == attacker.blast.reportedID;
     CBattleEquipInfo* weapon = attacker.FindEquip(isBlast ? attacker.blast.weaponID : hit.WeaponID);
     if (!weapon || weapon->Type != EEquipType::Weapon) return;  // of somebody else, whose client reports it
-    if (!isBlast) Split(attacker, *weapon, hit.HitPos);
+    // Sparks that go out on the ground are told without a place.
+    const bool isSpark = hit.HitTarget == EHitTarget::Ground && Utility::ToVector3(hit.HitPos) == Vector3(0);
+    if (!isBlast && !isSpark) Split(attacker, *weapon, hit.HitPos);
     Fighter* victim = Find(hit.VictimPID);
     if (hit.HitTarget == EHitTarget::Player && victim)
         Hurt(attacker, *victim, *weapon, hit.HitEquipID, hit.PartsID, hit.HitPos, isBlast);

@@ -114,6 +114,20 @@ TEST_F(InBattle, AFireworkStrikesHarderThanItsSparks) {
     EXPECT_EQ(lossBy(SPARK), 0);
 }
 
+TEST_F(InBattle, AFireworkBurstsWhereItStruckAndItsSparksSetOffNoOther) {
+    Begin();
+    constexpr int FIREWORK = 1000021;
+    me->equips = BattleEquips({{.ID = FIREWORK, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon1, .Level = 1}});
+    std::vector<float> bursts;
+    Hear<CPData_NotifyEffectEvent>([&](const CPData_NotifyEffectEvent& event) {
+        if (event.Type == EEffectType::DivideDamage) bursts.push_back(event.HitZ);
+    });
+    battle->Hit(*me, {.WeaponID = FIREWORK, .HitTarget = EHitTarget::Ground, .HitPos = {5, -20, 210}});
+    for (int spark = 0; spark < 6; ++spark)
+        battle->Hit(*me, {.WeaponID = FIREWORK, .HitTarget = EHitTarget::Ground, .HitPos = {0, 0, 0}});
+    EXPECT_EQ(bursts, std::vector<float>{210});
+}
+
 TEST_F(InBattle, NobodyIsHurtByHisOwnTeamOrByAWeaponThatHeLacks) {
     Begin();
     for (auto& one : battle->fighters)

@@ -51,6 +51,7 @@ Ref<Collider> Melee::ChooseTarget(Vector3 direction) {
 }
 
 void Melee::TriggerEnterImpl(Collider& met, CollisionType kind) {
+    TellHit(kind);  // also when it is the ground
     if (m_rdbody) m_rdbody->Freeze();
     if (m_trigger) m_trigger->SetEnabled(false);
     if (IsLandOrOther(met, kind, false, {0, 0, 0})) return;
