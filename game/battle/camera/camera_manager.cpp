@@ -1,6 +1,7 @@
 #include "game/battle/camera/camera_manager.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "game/battle/camera/camera_option.h"
 #include "game/battle/game_manager.h"
@@ -16,6 +17,7 @@ void CameraManager::OnAwake() {
         m_camTrans = m_camera->Host();
         m_orgFov = m_camera->fieldOfView = CameraOption::Get("DefaultFOV");
     }
+    if (m_arm) m_armPlace = m_arm->LocalPosition();
     const Ref<GameManager> battle = GameManager::Instance_noneCreate();
     if (battle && battle->IsTutorial) m_touch.yawLimit = 30;
 }
@@ -45,7 +47,11 @@ void CameraManager::ZoomOut() {
 }
 
 void CameraManager::SetFov(float degrees) {
-    if (m_camera) m_camera->fieldOfView = degrees;
+    if (!m_camera) return;
+    m_camera->fieldOfView = degrees;
+    const auto width = [](float angle) { return std::tan(glm::radians(angle / 2)); };
+    const float narrower = degrees > 0 ? width(m_orgFov) / width(degrees) : 1;
+    if (m_arm) m_arm->SetLocalPosition(m_armPlace + armStretch * std::clamp(narrower - 1, 0.f, 1.f));
 }
 
 Routine CameraManager::CoZoomIn() {

@@ -38,6 +38,8 @@ public:
     std::vector<Ref<ParticleTimeControl>> screenTomatoEffects;
     std::vector<Ref<Object>> ScreenEffectDodges;  // left, right
     Ref<ClipPlayer> ScreenEffectDodgeAnim;
+    Ref<Object> m_arm;   // what the player holds
+    Vector3 armStretch;  // how far he stretches it out when the view is twice as narrow, so that it covers no more
     Rect TOMATO_POSITION{-0.3f, -0.2f, 0.3f, 0.2f};                  // from x to width, from y to height
     Vector3 offsetDefault{0, 22, 0}, offsetKillCam{0, 22, -40};      // of the rig from whom it follows
     float FramePerSeconds = 30;                                      // the rate for which the next five are meant
@@ -46,8 +48,9 @@ public:
     float xDampSmoothTime = 0.01f, yDampSmoothTime = 0.01f;          // seconds by which the view trails behind
     FIELDS(m_camera, m_uiCamera, m_cameraAnim, bezierPath, followObject, ShakeObject, radiaBlur, m_lookAtTarget,
            invincibilityEffect, unbeatableEffect, screenEffects, screenOilEffect, screenTomatoEffects,
-           ScreenEffectDodges, ScreenEffectDodgeAnim, TOMATO_POSITION, offsetDefault, offsetKillCam, FramePerSeconds,
-           touchTimeMultiply, xRotVelocityMultiply, yRotVelocityMultiply, xDampSmoothTime, yDampSmoothTime)
+           ScreenEffectDodges, ScreenEffectDodgeAnim, m_arm, armStretch, TOMATO_POSITION, offsetDefault, offsetKillCam,
+           FramePerSeconds, touchTimeMultiply, xRotVelocityMultiply, yRotVelocityMultiply, xDampSmoothTime,
+           yDampSmoothTime)
 
     Ref<Camera> Cam() const { return m_camera; }
     Ref<Camera> UiCam() const { return m_uiCamera; }
@@ -127,6 +130,7 @@ private:
 
     Ref<Object> m_camTrans;
     CommonDefine::eScreenEffect m_lastEffect = CommonDefine::eScreenEffect::NONE;
+    Vector3 m_armPlace;
     float m_orgFov = 0, m_zoomInFov = 50;
     Tuning m_defaults;
     Touch m_touch;

@@ -64,8 +64,10 @@ TEST_F(RigTest, AimingNarrowsTheViewWithinASecond) {
     EXPECT_NEAR(Fov(), 32.5f, 0.5f);
     Run(0.6f);
     EXPECT_FLOAT_EQ(Fov(), 25);
+    ExpectNear(rig.m_arm->LocalPosition(), {0.26f, -0.5f, 2.05f}, 0.02f);  // else the weapon would hide the enemies
     rig.ZoomOut();
     EXPECT_FLOAT_EQ(Fov(), 40);
+    ExpectNear(rig.m_arm->LocalPosition(), {0.33f, -0.47f, 1.38f}, 0.001f);
     rig.ZoomIn(25);
     Run(0.5f);
     rig.StopInputCoroutine();  // a shot that is cancelled
