@@ -17,7 +17,7 @@ namespace {
 
 UIPopupPanelManager& Screens() { return UIPopupPanelManager::Instance(); }
 LobbyScreens& Lobby() { return LobbyScreens::Get(); }
-void LetTouchesGo() { Screens().CloseTouchDefence(); }
+void LetTouchesGo() { Screens().EndRequest(); }
 
 // True on success; otherwise the player is told.
 bool Succeeded(EErrorCode code) {

@@ -1,5 +1,7 @@
 #include "tests/game/lobby_world.h"
 
+#include <cstdlib>
+
 #include "audio/audio.h"
 #include "core/log.h"
 #include "core/pending.h"
@@ -39,6 +41,7 @@ void LobbyWorld::Begin() {
     static const Bytes tables = GameTables();
     UseTables(tables);
     ASSERT_EQ(Texts::ImportCsv(ToText(Files::Read("assets/texts/terms.csv").value())), "");
+    if (const char* language = std::getenv("LOOK_LANGUAGE")) (void)Texts::SetLanguage(language);
     services = &Services::UseLocal();
     services->On("store.Initialise");
     services->On("store.Buy");

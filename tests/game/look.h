@@ -1,4 +1,5 @@
 // Leaves a picture of what a test has brought about, when it is asked to: LOOK=folder test_... --gtest_filter=...
+// LOOK_SIZE=2160x1080 draws it wide, LOOK_LANGUAGE=German in another language (its words then fail the test).
 #pragma once
 #include <cstdlib>
 

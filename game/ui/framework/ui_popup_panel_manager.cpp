@@ -268,6 +268,10 @@ void UIPopupPanelManager::HoldTouches(Ref<Component> player, bool isLoading) {
     m_isHeld = true;
 }
 
+void UIPopupPanelManager::EndRequest() {
+    if (!m_isHeld) CloseTouchDefence();
+}
+
 void UIPopupPanelManager::OpenTouchDefence(float fAutoDelayTime, bool isLoading) {
     m_isHeld = false;
     if (m_UserTouchDefence) {

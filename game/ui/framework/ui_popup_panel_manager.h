@@ -67,6 +67,7 @@ public:
     void CloseTouchDefence();
     // For what a screen plays. Whatever takes the screen away lets the touches go, too.
     void HoldTouches(Ref<Component> player, bool isLoading = true);
+    void EndRequest();  // an answer has come: touches are free, unless a screen plays something meanwhile
     void SetInputDefenceBlackBack(bool bSW, float fAutoDelayTime, float AutoVisibleIcon);
     void SetInvokeTouchDefenceDelegate(Call callback) { m_pInvokeCloseTouchDefenceDelegate = std::move(callback); }
     bool IsTouchDefence() const;

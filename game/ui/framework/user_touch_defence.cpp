@@ -1,6 +1,7 @@
 #include "game/ui/framework/user_touch_defence.h"
 
 #include "game/foundation/time_helper.h"
+#include "ui/texts.h"
 
 COMPONENT(UserTouchDefence, Component)
 
@@ -20,6 +21,7 @@ void UserTouchDefence::SetBlackBack(bool bSW) {
     m_StartTime = 0;
     if (!bSW || !Label) return;
     m_CommaCount = 3;
+    if (const std::string text = Texts::Translate("Loading"); !text.empty()) m_Loading = text;
     ShowText(m_Loading + "...");
 }
 

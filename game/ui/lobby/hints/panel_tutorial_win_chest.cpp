@@ -2,7 +2,6 @@
 
 #include "game/tutorial/highlight.h"
 #include "game/ui/framework/prefab_manager.h"
-#include "ui/touch_area.h"
 
 COMPONENT(PanelTutorialWinChest, UIPopupPanel)
 
@@ -21,17 +20,6 @@ Next PanelTutorialWinChest::Finish() {
 
 void PanelTutorialWinChest::OnIn(bool) { PlayStep1(); }
 
-// The finger is made to stand at the left of the wide start button. Chests lie at the screen's left edge, so here it
-// comes from above.
-static void PutAbove(const Ref<Object>& finger, const Object& object) {
-    constexpr float TIP = 176;  // from its origin
-    const Ref<TouchArea> area = object.Get<TouchArea>();
-    if (!finger || !area) return;
-    const Rect box = area->LocalRect();
-    finger->SetLocalAngles({0, 0, -90});
-    finger->SetLocalPosition({box.x + box.width / 2, box.y + box.height - TIP, 0});
-}
-
 void PanelTutorialWinChest::PlayStep1() {
     const Ref<Object> object = m_goHighlightParent;
     if (m_taken.object) return;
@@ -39,7 +27,7 @@ void PanelTutorialWinChest::PlayStep1() {
     m_taken = {object, object->Parent(), object->Index(), object->LocalPosition()};
     object->SetParent(Host());
     m_goHighlight = Highlight::Put("UI/TutorialFinger", object);
-    PutAbove(m_goHighlight, *object);
+    Highlight::PutAbove(m_goHighlight, *object, 0.5f);  // chests lie at the screen's left edge
 }
 
 void PanelTutorialWinChest::PlayStep2(Ref<Object> highlighted) {

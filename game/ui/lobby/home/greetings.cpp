@@ -45,7 +45,7 @@ void Greetings::PlayPopup(bool isFirst) {
         PlayClosing();
         return;
     }
-    UIPopupPanelManager::Instance().HoldTouches(&Me());
+    UIPopupPanelManager::Instance().HoldTouches(&Me(), false);  // nothing loads: the player watches
     const auto next = [this] {
         if (m_steps.empty()) return PlayPopup(true);  // the screen was entered anew meanwhile
         const Step step = std::move(m_steps.front());

@@ -18,17 +18,23 @@ void PrivacyPolicyPanel::ShowPolicy() {
 Routine PrivacyPolicyPanel::LoadStringData(Ref<Label> sample) {
     m_listTermsData.clear();
     wrapContentsTerms->ResetContents(0);
+    Show(labelState);
+    labelState->SetTerm("WaitRequest");
     HttpRequest request;
     request.address = Trim(DataManager::GetRefGDPRUrl(Upper(AccountManager::Instance().CountryCode()), true));
     request.limitSeconds = 30;
     request.limitBytes = 1 << 20;
     Pending<HttpAnswer> answer = Http::Start(std::move(request));
     co_await answer;
-    if (!answer.Result().error.empty() || !sample) co_return;
+    if (!answer.Result().error.empty() || !sample) {
+        labelState->SetTerm("GdprPrivacy_NoText");
+        co_return;
+    }
     std::string text = sample->Wrap(Trim(ToText(answer.Result().body)));
     std::erase(text, '\r');
     m_listTermsData = Split(text, "\n");
     wrapContentsTerms->ResetContents(int(m_listTermsData.size()));
+    Show(labelState, false);
 }
 
 void PrivacyPolicyPanel::OnUpdateItemTerms(Ref<Object> row, int, int dataIndex) {

@@ -12,7 +12,8 @@ public:
     Ref<Object> btnOk;
     Maybe<Label> labelSample;  // gives the font, size and width of the rows
     Ref<CustomUIWrapContent> wrapContentsTerms;
-    FIELDS(btnOk, labelSample, wrapContentsTerms)
+    Maybe<Label> labelState;  // in the text's place, as long as there is none
+    FIELDS(btnOk, labelSample, wrapContentsTerms, labelState)
 
     void OnUpdateItemTerms(Ref<Object> row, int wrapIndex, int dataIndex);
 

@@ -67,6 +67,7 @@ TEST(Notices, SayWhatTheirTypeSays) {
     (void)Texts::SetLanguage("German");
     EXPECT_NE(world.Said("m_NoticeLabel"), english);
     EXPECT_EQ(world.Said("m_NoticeLabel"), Texts::Translate("CommonMsgQuit"));
+    (void)Texts::SetLanguage("English");
 
     world.Screens().SetNoticeError(987654);  // in the same popup
     EXPECT_EQ(world.Said("m_NoticeLabel"), "Error_987654");

@@ -1,5 +1,7 @@
 #include "game/ui/lobby/progression/social/ui_send_request.h"
 
+#include <algorithm>
+
 #include "game/app/services/facebook_manager.h"
 #include "game/lobby/state/friend_manager.h"
 #include "game/net/quelto_network.h"
@@ -27,8 +29,11 @@ void UIGiftBoxInupt::OnSelect(int from, int to) {
 // -- a friend
 
 void SendRequestSlot::OnWake() {
-    Clicked(BtnOn).Set(this, [this](Ref<Object>) { SetCheck(false); });
-    Clicked(BtnOff).Set(this, [this](Ref<Object>) { SetCheck(true); });
+    for (const auto& [button, isOn] : {std::pair(BtnOn, false), {BtnOff, true}})
+        Clicked(button).Set(this, [this, isOn = isOn](Ref<Object>) {
+            SetCheck(isOn);
+            Host()->SendUp("ShowState");
+        });
 }
 
 void SendRequestSlot::Play(const CSocialFriendInfo& info, bool isBackColor) {
@@ -67,6 +72,7 @@ void UISendRequest::OnSendGiftAndInvite() {
     if (inputSearch) inputSearch->SetText("");  // all are shown
     MakeSlots();
     SetCheck();
+    ShowState();
     scrollBar->SetValue(0);
 }
 
@@ -75,6 +81,22 @@ void UISendRequest::MakeSlots() {
     m_count = friends.size();
     FillRows(m_listSlots, objSlot, uiGrid, m_count,
              [&](SendRequestSlot& row, size_t i) { row.Play(friends[i], i / 3 % 2 == 0); });
+}
+
+static void Grey(const Ref<Object>& object, bool isGrey) {
+    if (const Ref<Button> button = object ? object->Get<Button>() : Ref<Button>())
+        button->SetLook(isGrey ? Button::Look::Disabled : Button::Look::Normal);
+}
+
+void UISendRequest::ShowState() {
+    const auto isShown = [](const Ref<SendRequestSlot>& row) { return row->_activeSelf(); };
+    const bool isAnyShown = std::ranges::any_of(Friends(), isShown);
+    const bool isAnyTicked = std::ranges::any_of(
+        Friends(), [&](const Ref<SendRequestSlot>& row) { return isShown(row) && row->IsChecked(); });
+    labelEmpty->SetTerm(m_count == 0 ? "GiftboxNobody" : "GiftboxNotFound");
+    Show(labelEmpty, !isAnyShown);
+    Grey(BtnSelectAll, !isAnyShown);
+    Grey(BtnSendRequest, !isAnyTicked);
 }
 
 // -- ticks
@@ -90,6 +112,7 @@ void UISendRequest::SelectAll() {
         if (row->_activeSelf()) (row->IsChecked() ? isAnyTicked : isAnyUnticked) = true;
     m_isAllSelect = isAnyTicked && isAnyUnticked ? !m_isAllSelect : !isAnyTicked;
     SetCheck();
+    ShowState();
 }
 
 // -- the filter
@@ -101,6 +124,7 @@ void UISendRequest::OnSearchChange() {
         Show(row, LowerLetters(row->GetName()).find(wanted) != std::string::npos);
     if (!wanted.empty()) scrollBar->SetValue(0);
     if (uiGrid) uiGrid->Reposition();
+    ShowState();
 }
 
 void UISendRequest::OnSearchSubmit() {

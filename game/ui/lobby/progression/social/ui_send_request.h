@@ -45,8 +45,9 @@ public:
     Ref<Grid> uiGrid;
     Maybe<Slider> scrollBar;
     Ref<UIGiftBoxInupt> inputSearch;
-    FIELDS(BtnSendRequest, BtnSelectAll, objSlot, uiGrid, scrollBar, inputSearch)
-    OPERATIONS(OnSearchChange, OnSearchSubmit)
+    Maybe<Label> labelEmpty;  // says why the list shows nobody
+    FIELDS(BtnSendRequest, BtnSelectAll, objSlot, uiGrid, scrollBar, inputSearch, labelEmpty)
+    OPERATIONS(OnSearchChange, OnSearchSubmit, ShowState)
 
     void Play();
     void Out() { SetActive(false); }
@@ -55,6 +56,7 @@ public:
     void OnSearchChange();
     void OnSearchSubmit();
     void OnSendGiftAndInvite();  // shows who is left
+    void ShowState();            // of the buttons and the empty list, after each change of the rows
 
 protected:
     void OnWake() override;

@@ -188,6 +188,13 @@ TEST_F(GiftBox, TickedFriendsAreSentAGift) {
     Look("friends-found");
     EXPECT_FALSE(Ticked(0)->IsActive());
     EXPECT_TRUE(Ticked(5)->IsActive());
+    EXPECT_FALSE(tab->labelEmpty->Host()->IsActive());
+    hand.Type("x");
+    Run(0.1f);
+    EXPECT_EQ(Read(tab->labelEmpty->Host()), "Nobody goes by that name.");
+    EXPECT_EQ(tab->BtnSendRequest->Get<Button>()->CurrentLook(), Button::Look::Disabled);
+    hand.Strike(Key::Backspace);
+    Run(0.1f);
     Calls("");
     services->On("social.Show").otherwise = Outcome::Failed;  // the gift goes all the same
     EXPECT_TRUE(hand.Tap(tab->BtnSendRequest));
