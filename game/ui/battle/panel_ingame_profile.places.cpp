@@ -12,7 +12,8 @@
 #include "world/world.h"
 
 static constexpr float ABOVE_HEAD = 0.08f, SCREEN_MARGIN = 0.95f, FAR_OUT = 1.25f;
-static constexpr float HALF_WIDTH = 58, HALF_HEIGHT = 23, MARK_HEIGHT = 40;  // of a badge, and of what stands on it
+static constexpr float HALF_WIDTH = 58, HALF_HEIGHT = 23;    // of a badge
+static constexpr float MARK_HEIGHT = 40, GAUGE_HEIGHT = 24;  // of what stands on it, and hangs below it
 static constexpr float GAP = 1, SLIDE_SPEED = 8;
 
 void PanelIngameProfile::PlaceProfiles() {
@@ -23,6 +24,7 @@ void PanelIngameProfile::PlaceProfiles() {
         if (corner && corner->Host()->IsActive()) taken.push_back(AreaOf(*corner));
     const size_t cornerCount = taken.size();
     std::vector<Ref<UIIngameProfile>> held;
+    std::vector<Rect> floating;
     for (const Profiles* profiles : {&m_teamProfileList, &m_enemyProfileList})
         for (const Ref<UIIngameProfile>& profile : *profiles) {
             if (!profile || !profile->Host()->IsActive()) continue;
@@ -30,10 +32,10 @@ void PanelIngameProfile::PlaceProfiles() {
                 held.push_back(profile);
             } else {
                 profile->EdgeHeight.reset();
-                taken.push_back(profile->Area());
+                floating.push_back(profile->Area());
             }
         }
-    for (const Ref<UIIngameProfile>& profile : held) GiveWay(*profile, taken, cornerCount);
+    for (const Ref<UIIngameProfile>& profile : held) GiveWay(*profile, taken, cornerCount, floating);
 }
 
 // Over the head; held at the edge of the screen on the side where he is.
@@ -84,14 +86,18 @@ static std::optional<float> FreeHeight(const Rect& wanted, std::span<const Rect>
     return {};
 }
 
-// Where too many are held, they may cover each other, but never the corners, which come first.
-void PanelIngameProfile::GiveWay(UIIngameProfile& profile, std::vector<Rect>& taken, size_t cornerCount) {
+// Where many meet, they may cover first those that float, then each other, but never the corners.
+void PanelIngameProfile::GiveWay(UIIngameProfile& profile, std::vector<Rect>& taken, size_t cornerCount,
+                                 const std::vector<Rect>& floating) {
     const Rect wanted = profile.Area();
     const auto limit = [&](float y) {
         return Host()->ToLocal(CameraManager::Instance().LockInScreen({0, y, 0}, SCREEN_MARGIN, SCREEN_MARGIN)).y;
     };
     const float bottom = limit(-2) - HALF_HEIGHT, top = limit(2) - HALF_HEIGHT;
-    std::optional<float> free = FreeHeight(wanted, taken, bottom, top);
+    std::vector<Rect> all = taken;
+    all.insert(all.end(), floating.begin(), floating.end());
+    std::optional<float> free = FreeHeight(wanted, all, bottom, top);
+    if (!free) free = FreeHeight(wanted, taken, bottom, top);
     if (!free) free = FreeHeight(wanted, std::span(taken).first(cornerCount), bottom, top);
     const float y = free.value_or(wanted.y);
     taken.push_back({wanted.x, y, wanted.width, wanted.height});
@@ -102,7 +108,9 @@ void PanelIngameProfile::GiveWay(UIIngameProfile& profile, std::vector<Rect>& ta
 }
 
 Rect UIIngameProfile::Area() const {
+    const auto room = [](const Ref<Object>& mark, float height) { return mark && mark->IsActiveSelf() ? height : 0; };
     const Vector3 at = _localPosition();
-    const bool isMarked = stateEscape && stateEscape->IsActiveSelf();
-    return {at.x - HALF_WIDTH, at.y - HALF_HEIGHT, 2 * HALF_WIDTH, 2 * HALF_HEIGHT + (isMarked ? MARK_HEIGHT : 0)};
+    const float up = HALF_HEIGHT + room(stateEscape, MARK_HEIGHT),
+                down = HALF_HEIGHT + room(objHelpTeamGauge, GAUGE_HEIGHT);
+    return {at.x - HALF_WIDTH, at.y - down, 2 * HALF_WIDTH, up + down};
 }

@@ -77,8 +77,7 @@ void PanelIngameResult::PlayOutro() {
     Show(textureBoxBottom, info.RewardChestSlot != NO_CHEST);
     if (info.RewardChestSlot != NO_CHEST) {
         if (const CRefChestInfo* chest = DataManager::GetRefChestInfo(info.RewardChestID)) ShowChest(*chest);
-        Restart("chestSound",
-                After(isFull ? CHEST_SOUND_FULL : CHEST_SOUND, [this] { PlaySound(audioWinChestBox); }));
+        Restart("chestSound", After(isFull ? CHEST_SOUND_FULL : CHEST_SOUND, [this] { PlaySound(audioWinChestBox); }));
     }
     Restart("outro", Utility::CoPlayCallback(aniOutro, isFull ? OUTRO_FULL : OUTRO, 1, [=, this] {
                 m_isRuning = false;
@@ -177,6 +176,7 @@ void PanelIngameResult::SetStarPlayer() {
     labelStarPlayerCrownCount->SetText(
         Format("{0:n0}", BattleView::Battle()->GetCrownCount(star->Team, info->StarPlayerPID)));
     sprStarPlayerCrownBG->SetTint(Utility::HexToColor(isEnemy ? "ED1515" : "006AFF"));
+    Show(sprStarPlayerCrownBG, AccountManager::Instance().MatchMode == EMatchMode::CrownMode);
     Show(objStarPlayerBadge, info->StarPlayerPID == info->PlayerPID);
 
     const auto& players = QueltoNetwork::Instance().PlayerList;
