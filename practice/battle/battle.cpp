@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/log.h"
+#include "core/text.h"
 #include "practice/lobby/rules.h"
 
 namespace Practice {
@@ -58,6 +60,8 @@ void Battle::Aim(Fighter& fighter, int32_t weaponID, const CPosition& direction,
 
 void Battle::Fire(Fighter& fighter, int32_t weaponID, const CPosition& direction) {
     Tell(CPData_NotifyFireInfo4BS{.PlayerPID = fighter.PID, .WeaponID = weaponID, .Pos = direction}, &fighter);
+    if (fighter.account && !std::exchange(fighter.hasFired, true))
+        Log(ELog::Debug, Format("Player {0} has fired in battle {1}", fighter.PID, number));
     CBattleEquipInfo* weapon = fighter.FindEquip(weaponID);
     if (!weapon || weapon->Slot != EEquipSlot::ThrowWeapon || weapon->UsableCount <= 0) return;
     UseUp(fighter, *weapon);

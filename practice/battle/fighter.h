@@ -29,7 +29,7 @@ struct Fighter {
     int32_t hp = 0, maxHP = 0;
     float x = 0, z = 0;  // as team A sees it
     int32_t weaponID = 0;
-    bool isShieldUp = false, isReady = false;
+    bool isShieldUp = false, isReady = false, hasFired = false;
     float dodgeGauge = 0;
     DateTime protectedUntil;  // nothing hurts until then
     std::vector<Boost> boosts;

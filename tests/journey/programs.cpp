@@ -1,0 +1,85 @@
+// The programs themselves, as ./play starts them, on a machine without a display: the server, and the game that plays
+// by itself.
+#include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/prctl.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <thread>
+
+#include "core/text.h"
+#include "io/files.h"
+#include "tests/platform/free_port.h"
+#include "tests/platform/scratch.h"
+
+namespace {
+
+class Program {  // ends with the test, however that ends
+public:
+    Program(const std::string& name, std::vector<std::string> words, Path log) : m_log(std::move(log)) {
+        const Path folder = std::filesystem::canonical("/proc/self/exe").parent_path();
+        words.insert(words.begin(), folder / name);
+        words.insert(words.end(), {"--content", folder / "content"});
+        std::vector<char*> all;
+        for (std::string& word : words) all.push_back(word.data());
+        all.push_back(nullptr);
+        const pid_t test = getpid();
+        m_id = fork();
+        if (m_id != 0) return;
+        prctl(PR_SET_PDEATHSIG, SIGKILL);
+        const bool isReady = getppid() == test && freopen(m_log.c_str(), "w", stdout) && dup2(1, 2) == 2;
+        if (isReady) execv(all[0], all.data());
+        _exit(127);
+    }
+    ~Program() {
+        kill(m_id, SIGTERM);
+        for (int i = 0; i < 100 && IsRunning(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        if (!IsRunning()) return;
+        kill(m_id, SIGKILL);
+        waitpid(m_id, nullptr, 0);
+    }
+    Program(const Program&) = delete;
+    bool IsRunning() {
+        if (m_isRunning && waitpid(m_id, nullptr, WNOHANG) != 0) m_isRunning = false;
+        return m_isRunning;
+    }
+    std::string Said() const { return ToText(Files::Read(m_log).value_or(Bytes())); }
+
+private:
+    const Path m_log;
+    pid_t m_id = 0;
+    bool m_isRunning = true;
+};
+
+bool Until(const std::function<bool()>& done, int seconds) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(seconds);
+    while (!done() && std::chrono::steady_clock::now() < end)
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    return done();
+}
+
+TEST(Programs, LeadANewPlayerToHisFirstShot) {
+    for (const char* display : {"DISPLAY", "WAYLAND_DISPLAY", "SDL_VIDEODRIVER"}) unsetenv(display);
+    const Scratch device;
+    const Path home = std::filesystem::absolute(device.folder), settings = home / "server/client.json";
+    std::string taps = "tap PanelTutorial m_objSkip\n";
+    for (int i = 0; i < 100; ++i) taps += "hold PanelIngameInput m_objInput 1.5\n";
+    ASSERT_TRUE(Files::Replace(home / "taps", AsBytes(taps)));
+
+    const FreePort place;
+    Program server("practice-server", {"--data", home / "server", "--port", std::to_string(place.number)},
+                   home / "server.log");
+    ASSERT_TRUE(Until([&] { return Files::Exists(settings) || !server.IsRunning(); }, 60) && server.IsRunning())
+        << server.Said();
+    Program game("game-client",
+                 {"--data", home / "game", "--settings", settings, "--services", "practice/services.json", "--size",
+                  "284x160", "--taps", home / "taps"},
+                 home / "game.log");
+    const auto hasShot = [&] { return server.Said().find("has fired in battle") != std::string::npos; };
+    EXPECT_TRUE(Until([&] { return hasShot() || !game.IsRunning() || !server.IsRunning(); }, 110) && hasShot())
+        << game.Said() << server.Said();
+}
+
+}  // namespace
