@@ -10,8 +10,10 @@
 #include "game/battle/phase_manager.h"
 #include "game/battle/player/network_player.h"
 #include "game/battle/rider/character_object.h"
+#include "game/content/asset_manager.h"
 #include "game/foundation/rules/geometry.h"
 #include "game/lobby/state/account_manager.h"
+#include "game/lobby/state/player_look.h"
 #include "game/net/quelto_network.h"
 #include "game/presentation/audio_manager.h"
 #include "game/presentation/sound/audio_clip_manager.h"
@@ -21,6 +23,7 @@
 #include "game/ui/battle/panel_ingame_intro.h"
 #include "game/ui/battle/panel_ingame_notify.h"
 #include "game/ui/battle/panel_ingame_profile.h"
+#include "game/ui/battle/panel_ingame_result.h"
 #include "game/ui/framework/prefab_manager.h"
 #include "game/vehicle/land_manager.h"
 #include "game/vehicle/vehicle_move_area.h"
@@ -47,6 +50,21 @@ static const CJoinedBattlePlayerInfo* OwnRecord() {
     return own == Network().PlayerList.end() ? nullptr : &*own;
 }
 
+// The kill camera shows its owner's weapons, the result a country: no frame of the fight reads a picture.
+static void FetchPictures(PhaseManager& phases) {
+    const delegateImageLoading nobody(&phases, [](bool, const std::string&, Ref<Texture>) {});
+    const auto fetch = [&](const std::string& name, const QueltoAssetEnum& kind) {
+        if (!name.empty()) AssetManager::Instance().GetImage(name, nobody, SaveFlag::Global, kind);
+    };
+    fetch(FlagImage(AccountManager::Instance().CountryCode(), true), QueltoAssetEnum::IconFlag);
+    for (const CJoinedBattlePlayerInfo& one : Network().PlayerList) {
+        fetch(FlagImage(one.CountryCode), QueltoAssetEnum::IconFlag);
+        for (const CBattleEquipInfo& item : one.EquipInfos)
+            if (const CRefWeapon* row = DataManager::GetRefWeapon(item.ID))
+                fetch("IconWeapon^" + row->WeaponAssetID, QueltoAssetEnum::IconWeapon);
+    }
+}
+
 Routine PhaseManager::CoStart() {
     Network().NotifyClientPosInfo(EClientPos::BattleIntro);
     InputController::Instance().SetEnabled(false);
@@ -57,7 +75,9 @@ Routine PhaseManager::CoStart() {
     if (!Bars()) co_return;
     if (!OwnRecord() && Network().IsInit()) co_return Leave(Texts::Translate("CommonMsgError"));
     ListPlayers();
-    const std::vector<int32_t> listed;  // the server has said who carries what
+    FetchPictures(*this);
+    PrefabManager::Get<PanelIngameResult>();  // built now, it costs the last frame nothing
+    const std::vector<int32_t> listed;        // the server has said who carries what
     co_await Battle().CreateTeam(true, listed);
     if (!Battle().Player) co_return Leave(Texts::Translate("CommonMsgError"));
     BeginFlight();

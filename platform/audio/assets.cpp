@@ -1,6 +1,7 @@
 // Clips and mixers: what sounds are made of.
 #include "audio/audio.h"
 #include "audio/sound_data.h"
+#include "audio/speaker.h"
 #include "core/log.h"
 #include "core/text.h"
 #include "io/json.h"
@@ -24,6 +25,7 @@ std::unique_ptr<AudioClip> AudioClip::Read(ByteView content) {
     clip->m_data = std::make_shared<SoundData>();
     clip->m_data->ogg.assign(content.begin(), content.end());
     Decoder::Describe(*clip->m_data);
+    if (Speaker::Instance().IsOpen()) clip->m_data->Unpack();
     return clip;
 }
 

@@ -2,6 +2,9 @@
 
 #include <vorbis/vorbisfile.h>
 
+#include "core/asset.h"
+#include "core/preparing.h"
+
 // -- Ogg Vorbis out of memory
 struct Decoder::Ogg {
     ByteView content;
@@ -33,6 +36,13 @@ struct Decoder::Ogg {
     }
     static long Tell(void* self) { return long(static_cast<Ogg*>(self)->at); }
 };
+
+void SoundData::Unpack() {
+    if (ogg.empty() || IsLong()) return;
+    Preparing::Note(EPreparing::Sound, LoadingName());
+    plain = Decoder(*this).Read(frames);
+    ogg = {};
+}
 
 Decoder::Decoder(const SoundData& data) : m_data(data) {
     if (!data.ogg.empty()) m_ogg = std::make_unique<Ogg>(data.ogg);

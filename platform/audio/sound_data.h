@@ -18,7 +18,8 @@ struct SoundData {
 
     ~SoundData();
     double Seconds() const { return double(frames) / rate; }
-    bool IsLong() const { return Seconds() > 10; }  // decoding it at once would hold up the frame
+    bool IsLong() const { return Seconds() > 10; }  // decoded piece by piece, while it plays
+    void Unpack();                                  // decodes a short one now, not when it is first heard
 };
 
 class Decoder {  // reads on from any moment

@@ -158,6 +158,7 @@ static ALuint BufferOf(SoundData& data, bool isPlaced) {
     ALuint& buffer = data.buffers[isPlaced];
     if (!buffer) {
         alGenBuffers(1, &buffer);
+        data.Unpack();
         Fill(buffer, data, Decoder(data).Read(data.frames), isPlaced);
     }
     return buffer;

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "core/log.h"
+#include "core/preparing.h"
 #include "core/text.h"
 
 namespace {
@@ -70,6 +71,7 @@ std::unique_ptr<Asset> ReadAsset(const ReaderEntry& reader, std::string_view nam
     const Loading loading(name);
     std::unique_ptr<Asset> asset = reader.read(content);
     if (asset && asset->name.empty()) asset->name = name;
+    if (asset && Preparing::Receiver) Preparing::Receiver(*asset);
     return asset;
 }
 

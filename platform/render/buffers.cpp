@@ -1,5 +1,6 @@
 // The card's copies of meshes and of the interface's rectangles.
 #include "core/log.h"
+#include "core/preparing.h"
 #include "render/painter.h"
 
 namespace {
@@ -38,6 +39,7 @@ GLuint StripLayout(GLuint corners, GLuint quadTriangles) { return QuadLayout<Str
 
 static unsigned s_made = 0;
 MeshOnCard::MeshOnCard() : number(++s_made) {
+    Render::Counts().buffers += 2;
     glGenVertexArrays(1, &layout);
     glGenBuffers(1, &corners);
     glGenBuffers(1, &triangles);
@@ -58,6 +60,7 @@ MeshOnCard::MeshOnCard() : number(++s_made) {
 }
 MeshOnCard::~MeshOnCard() {
     if (!Render::IsOpen()) return;
+    Render::Counts().buffers -= 2;
     glDeleteVertexArrays(1, &layout);
     glDeleteBuffers(1, &corners);
     glDeleteBuffers(1, &triangles);
@@ -93,6 +96,7 @@ void MeshOnCard::TakeOver(const Mesh& mesh) {
                         GLsizeiptr(s_vertices.size() * sizeof(MeshVertex)), s_vertices.data());
         return;
     }
+    Preparing::Note(EPreparing::Mesh, mesh.name);
     size = mesh.vertices.size();
     glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(size * sizeof(MeshVertex)), s_vertices.data(), GL_STATIC_DRAW);
     count = int(mesh.triangles.size() / 3 * 3);
@@ -111,6 +115,7 @@ void MeshOnCard::TakeOver(const Mesh& mesh) {
 QuadBuffer::~QuadBuffer() = default;
 QuadBuffer::OnCard::~OnCard() {
     if (!Render::IsOpen()) return;
+    --Render::Counts().buffers;
     glDeleteVertexArrays(1, &layout);
     glDeleteBuffers(1, &corners);
 }
@@ -124,6 +129,7 @@ void QuadBuffer::Changed(int first, int count) {
 void TakeOver(QuadBuffer& buffer, GLuint quadTriangles) {
     if (!buffer.onCard) {
         buffer.onCard = std::make_shared<QuadBuffer::OnCard>();
+        ++Render::Counts().buffers;
         glGenBuffers(1, &buffer.onCard->corners);
         buffer.onCard->layout = QuadLayout<QuadVertex>(buffer.onCard->corners, quadTriangles);
     }

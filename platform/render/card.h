@@ -2,6 +2,7 @@
 #pragma once
 #include <GLES3/gl3.h>
 
+#include "render/counts.h"
 #include "render/render.h"
 
 static_assert(sizeof(GLuint) == sizeof(unsigned));
@@ -52,6 +53,8 @@ struct MeshOnCard {
     const unsigned number;
 };
 
+const MeshOnCard* OnCard(const Mesh& mesh);  // brought there now if need be; null: it has no triangles
+
 Vector2 FlatUv(const Vector3& corner, const Vector3& normal, const Bounds& box);  // for meshes without any
 
 struct ShaderInfo {
@@ -91,7 +94,8 @@ struct Program {
     const Material* material = nullptr;  // whose plain values are set, in this frame
 };
 Program& ProgramOf(const ShaderInfo& shader, Corners corners);
-void ForgetMaterials();  // their values may have changed
+void BuildNextProgram();  // of those that a battle may need: one a frame, from the first picture on
+void ForgetMaterials();   // their values may have changed
 
 // Where the lists of a corner's values are found.
 enum Input : GLuint { Position, Normal, Uv, Tint, Bones, Shares, Row0, Row1, Row2 };

@@ -9,6 +9,7 @@ Frame& Frame::Current() {
 
 // -- noting down
 void Frame::Begin() {
+    BuildNextProgram();
     if (!m_isReady) {
         m_isReady = true;
         for (GLuint* buffer : {&m_blocksBuffer, &m_rowsBuffer, &m_stripsBuffer, &m_trianglesBuffer})
@@ -28,7 +29,7 @@ void Frame::Begin() {
         m_white = std::make_unique<Texture>(1, 1);
         m_white->Write(0, 0, 1, 1, Bytes(4, 255));
     }
-    m_piles.NextFrame();
+    m_piles.Forget();
     m_steps.clear();
     m_batches.clear();
     m_rows.clear();
@@ -113,15 +114,16 @@ static bool AreAlike(const ShapePainter::Item& a, const ShapePainter::Item& b) {
            a.shader == b.shader && !a.overrides && !b.overrides && !a.slotOverrides && !b.slotOverrides;
 }
 
-void Frame::AddPile(std::span<const ShapePainter::Item> items, const MeshOnCard& mesh) {
+void Frame::AddPile(const MeshOnCard& mesh) {
+    const auto& shapes = m_piles.taken;
     Batch& batch = m_batches.emplace_back();
-    static_cast<ShapePainter::Item&>(batch) = items[0];
+    static_cast<ShapePainter::Item&>(batch) = **std::ranges::find_if(shapes, std::identity());
     batch.mesh = &mesh;
     batch.corners = Corners::Skin;
     batch.instances = 1;
     batch.first = painter.StartBlock();
-    for (const ShapePainter::Item& item : items) {
-        Matrix4 rows = transpose(*item.place);
+    for (const ShapePainter::Item* item : shapes) {
+        const Matrix4 rows = item ? transpose(*item->place) : Matrix4(0);
         painter.blocks.insert(painter.blocks.end(), {rows[0], rows[1], rows[2]});
     }
 }
@@ -156,13 +158,12 @@ void Frame::Shapes(int view, const Rect& cut) {
     step.first = int(m_batches.size());
     for (size_t i = 0, end; i < items.size(); i = end) {
         end = i + 1;
-        bool canPile = items[i].corners == Corners::Mesh && items[i].queue < 2500;
+        const bool canPile = items[i].corners == Corners::Mesh && items[i].queue < 2500;
         while (canPile && end < items.size() && AreAlike(items[i], items[end])) ++end;
-        std::span<const ShapePainter::Item> alike(&items[i], end - i);
-        if (const MeshOnCard* pile = canPile ? m_piles.Find(alike) : nullptr)
-            AddPile(alike, *pile);
-        else
-            for (const ShapePainter::Item& item : alike) AddToBatch(item, step.first);
+        m_alike.clear();
+        for (size_t at = i; at < end; ++at) m_alike.push_back(&items[at]);
+        while (const MeshOnCard* pile = canPile ? m_piles.Take(m_alike) : nullptr) AddPile(*pile);
+        for (const ShapePainter::Item* item : m_alike) AddToBatch(*item, step.first);
     }
     step.count = int(m_batches.size()) - step.first;
     items.clear();
@@ -286,7 +287,7 @@ void Frame::DrawBatch(const Batch& batch) {
         glBindBufferRange(GL_UNIFORM_BUFFER, LightBlock, m_blocksBuffer, m_light * GLintptr(sizeof(Vector4)),
                           5 * sizeof(Vector4));
     }
-    ++calls;
+    ++Render::Counts().calls;
     Submit(batch);
 }
 
@@ -331,7 +332,7 @@ void Frame::DrawRectangles(const Step& step) {
     glUniform2f(program.softness, call.softness.x, call.softness.y);
     glUniform1f(program.fade, std::clamp(call.alpha, 0.f, 1.f));
     glBindVertexArray(call.quads.buffer->onCard->layout);
-    ++calls;
+    ++Render::Counts().calls;
     glDrawElements(GL_TRIANGLES, call.quads.count * 6, GL_UNSIGNED_INT,
                    reinterpret_cast<void*>(size_t(call.quads.first) * 6 * sizeof(std::uint32_t)));
 }
@@ -346,7 +347,7 @@ void Frame::DrawThrough(const Step& step) {
     Blend(false, false, false);
     Cull(false, false);
     glBindVertexArray(m_empty);
-    ++calls;
+    ++Render::Counts().calls;
     glDrawArrays(GL_TRIANGLES, 0, 3);
 }
 
@@ -354,7 +355,7 @@ void Frame::Draw() {
     Close();
     Upload();
     ForgetMaterials();
-    calls = 0;
+    Render::Counts().calls = 0;
     m_program = 0;
     m_blend = m_cull = m_light = -1;
     std::fill(std::begin(m_pictures), std::end(m_pictures), 0);

@@ -15,11 +15,11 @@ public:
     void Shapes(int view, const Rect& cut);  // what the painter holds; pixels, without a size: everything
     void Through(const Material& material);  // the picture so far
     ShapePainter painter;
+    void Learn(const Object& model) { m_piles.Learn(model); }
     int Width() const { return m_canvas->width; }
     int Height() const { return m_canvas->height; }
 
     void Draw();  // all of it
-    int calls = 0;
 
     struct Batch : ShapePainter::Item {
         int instances;
@@ -54,12 +54,13 @@ private:
     void Cull(bool isOn, bool isTurned);
     void NeedTriangles(int rectangles);
 
-    void AddPile(std::span<const ShapePainter::Item> items, const MeshOnCard& mesh);
+    void AddPile(const MeshOnCard& mesh);
     void AddToBatch(const ShapePainter::Item& item, int firstBatch);
 
     Piles m_piles;
     std::vector<Step> m_steps;
     std::vector<Batch> m_batches;
+    std::vector<const ShapePainter::Item*> m_alike;
     std::vector<Vector4> m_rows;  // three for each shape
     std::vector<StripVertex> m_strips;
     std::vector<Texture*> m_drawnOn;

@@ -36,7 +36,7 @@ void ShapePainter::Add(const Renderer& of, Item item) {
     }
 }
 
-static const MeshOnCard* OnCard(const Mesh& mesh) {
+const MeshOnCard* OnCard(const Mesh& mesh) {
     if (!mesh.onCard) mesh.onCard = std::make_shared<MeshOnCard>();
     if (mesh.onCard->version != mesh.version) mesh.onCard->TakeOver(mesh);
     return mesh.onCard->count ? mesh.onCard.get() : nullptr;

@@ -1,14 +1,17 @@
 #include "render/piles.h"
 
-static constexpr size_t s_least = 3, s_most = 48, s_mostCorners = 30000;
-static constexpr int s_patience = 5;  // frames: a set that changes all the time is not worth a mesh
+#include <map>
 
-static std::unique_ptr<MeshOnCard> Melt(Piles::Items items) {
+#include "world/object.h"
+
+static constexpr size_t s_least = 3, s_most = 48, s_mostCorners = 30000;
+
+static std::unique_ptr<MeshOnCard> Melt(const std::vector<Ref<Mesh>>& meshes) {
     Mesh all;
-    for (const ShapePainter::Item& item : items) {
-        const Mesh& one = *item.shape;
+    for (const Ref<Mesh>& mesh : meshes) {
+        const Mesh& one = *mesh;
         auto first = std::uint32_t(all.vertices.size());
-        auto bone = std::uint8_t(&item - items.data());
+        auto bone = std::uint8_t(&mesh - meshes.data());
         for (size_t i = 0; i < one.vertices.size(); ++i) {
             Vector3 normal = i < one.normals.size() ? one.normals[i] : Vector3(0);
             all.vertices.push_back(one.vertices[i]);
@@ -24,30 +27,61 @@ static std::unique_ptr<MeshOnCard> Melt(Piles::Items items) {
     return made;
 }
 
-const MeshOnCard* Piles::Find(Items items) {
-    if (items.size() < s_least || items.size() > s_most) return nullptr;
-    std::uint64_t key = 1469598103934665603u;
-    size_t kinds = 0, corners = 0;
-    const MeshOnCard* before = nullptr;
-    for (const ShapePainter::Item& item : items) {
-        for (std::uint64_t part : {std::uint64_t(item.mesh->number), std::uint64_t(item.mesh->version)})
-            key = (key ^ part) * 1099511628211u;
-        kinds += item.mesh != before;
-        corners += item.shape->vertices.size();
-        before = item.mesh;
-    }
-    if (kinds < s_least || kinds * 2 < items.size() || corners > s_mostCorners) return nullptr;
+void Piles::Learn(const Object& model) {
+    Forget();
+    std::map<const Material*, std::vector<Ref<Mesh>>> sets;
+    model.VisitBelow(s_type<MeshRenderer>, true, [&](Component* one) {
+        const auto& shape = static_cast<const MeshRenderer&>(*one);
+        for (const Ref<Material>& material : shape.materials)
+            if (material && shape.mesh && OnCard(*shape.mesh)) sets[&*material].push_back(shape.mesh);
+    });
+    for (auto& [material, meshes] : sets) Add(meshes);
+}
 
-    Pile* oldest = &m_all[0];
-    for (Pile& one : m_all) {
-        if (one.lastFrame < oldest->lastFrame) oldest = &one;
-        if (one.key != key) continue;
-        if (one.lastFrame < m_frame - 1) one.seen = 0;
-        if (one.lastFrame != m_frame) ++one.seen;
-        one.lastFrame = m_frame;
-        if (!one.mesh && one.seen > s_patience) one.mesh = Melt(items);
-        return one.mesh.get();
+void Piles::Add(std::vector<Ref<Mesh>>& meshes) {
+    const auto number = [](const Ref<Mesh>& one) { return one->onCard->number; };
+    std::ranges::sort(meshes, {}, number);
+    const auto twice = std::ranges::unique(meshes, {}, number);
+    meshes.erase(twice.begin(), twice.end());
+    if (meshes.size() < s_least || meshes.size() > s_most) return;
+    size_t corners = 0;
+    std::vector<Part> parts;
+    for (const Ref<Mesh>& one : meshes) {
+        corners += one->vertices.size();
+        parts.push_back({one->onCard->number, one->onCard->version});
     }
-    if (oldest->lastFrame < m_frame) *oldest = {key, m_frame, 1, nullptr};
-    return nullptr;
+    if (corners > s_mostCorners || std::ranges::find(m_all, parts, &Pile::parts) != m_all.end()) return;
+    m_all.push_back({std::move(parts), meshes[0], Melt(meshes)});
+}
+
+void Piles::Forget() {
+    std::erase_if(m_all, [](const Pile& one) { return !one.origin; });
+}
+
+// How many of its shapes are there, once each: what is there more often shares its calls already.
+size_t Piles::Match(const Pile& pile, const std::vector<const Item*>& alike, std::vector<const Item*>* found) {
+    size_t count = 0, at = 0;
+    for (const Part& part : pile.parts) {
+        while (at < alike.size() && alike[at]->mesh->number < part.mesh) ++at;
+        const bool isOnce = at < alike.size() && alike[at]->mesh->number == part.mesh &&
+                            alike[at]->mesh->version == part.version &&
+                            (at + 1 == alike.size() || alike[at + 1]->mesh->number != part.mesh);
+        count += isOnce;
+        if (found) found->push_back(isOnce ? alike[at] : nullptr);
+    }
+    return count;
+}
+
+const MeshOnCard* Piles::Take(std::vector<const Item*>& alike) {
+    if (alike.size() < s_least) return nullptr;
+    const Pile* best = nullptr;
+    size_t most = s_least - 1;
+    for (const Pile& one : m_all)
+        if (const size_t count = one.parts.size() > most ? Match(one, alike, nullptr) : 0; count > most)
+            best = &one, most = count;
+    if (!best) return nullptr;
+    taken.clear();
+    Match(*best, alike, &taken);
+    std::erase_if(alike, [&](const Item* one) { return std::ranges::find(taken, one) != taken.end(); });
+    return best->mesh.get();
 }

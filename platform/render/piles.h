@@ -1,21 +1,31 @@
-// A vehicle is a dozen shapes that share a material and stay together. Such a set becomes one mesh on the card, whose
-// bones are the shapes' places, and takes one call in place of a dozen.
+// A vehicle is a dozen shapes that share a material. When its model is read, they also become one mesh on the card,
+// whose bones are the shapes' places, and take one call in place of a dozen. A shape that has come off has no place.
 #pragma once
 #include "render/painter.h"
 
 class Piles {
 public:
-    using Items = std::span<const ShapePainter::Item>;
-    // The set's mesh, or null while it is drawn piece by piece: too large, too much alike, or not yet seen for a while.
-    const MeshOnCard* Find(Items items);
-    void NextFrame() { ++m_frame; }
+    using Item = ShapePainter::Item;
+    void Learn(const Object& model);
+    void Forget();  // those whose model is gone
+
+    // Takes the shapes of one pile out of what is drawn alike, in the order of their meshes. None: there is no such
+    // pile.
+    const MeshOnCard* Take(std::vector<const Item*>& alike);
+    std::vector<const Item*> taken;  // a bone each; null: the shape isn't drawn
 
 private:
+    struct Part {
+        unsigned mesh;
+        int version;
+        auto operator<=>(const Part&) const = default;
+    };
     struct Pile {
-        std::uint64_t key = 0;
-        int lastFrame = -1, seen = 0;  // frames in a row
+        std::vector<Part> parts;  // in the order of their meshes
+        Ref<Mesh> origin;
         std::unique_ptr<MeshOnCard> mesh;
     };
-    std::array<Pile, 64> m_all;
-    int m_frame = 0;
+    void Add(std::vector<Ref<Mesh>>& meshes);
+    static size_t Match(const Pile& pile, const std::vector<const Item*>& alike, std::vector<const Item*>* found);
+    std::vector<Pile> m_all;
 };

@@ -1,8 +1,10 @@
 // Who draws what, in which order: the lists with a target, the world once for each of its cameras, the other lists.
 #include "core/log.h"
+#include "core/preparing.h"
 #include "render/effects.h"
 #include "render/frame.h"
 #include "world/per_world.h"
+#include "world/template.h"
 
 #define STB_IMAGE_WRITE_STATIC
 #define STB_IMAGE_WRITE_IMPLEMENTATION
@@ -253,14 +255,27 @@ void Render::Attach(World& world) {
     world.OnDraw.Add(nullptr, [drawing](float) { drawing->Draw(); });
 }
 
+// Drawing would bring it to the card in the frame that needs it first.
+static void Receive(Asset& read) {
+    if (auto* texture = dynamic_cast<Texture*>(&read)) texture->inner->Use();
+    if (auto* mesh = dynamic_cast<Mesh*>(&read)) OnCard(*mesh);
+    if (auto* model = dynamic_cast<Template*>(&read); model && model->root) Frame::Current().Learn(*model->root);
+}
+
 void Render::Open() {
     s_isOpen = true;
+    Preparing::Receiver = Receive;
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     s_hasWindow = glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
 }
 bool Render::IsOpen() { return s_isOpen; }
+RenderCounts& Render::Counts() {
+    static RenderCounts one;
+    return one;
+}
 void Render::Close() {
     TheScreen() = {};
+    Preparing::Receiver = {};
     s_isOpen = false;
 }
 

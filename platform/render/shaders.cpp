@@ -2,6 +2,7 @@
 #include <map>
 
 #include "core/log.h"
+#include "core/preparing.h"
 #include "render/card.h"
 
 static constexpr const char* s_corners = R"(
@@ -295,6 +296,7 @@ static GLuint Compile(GLenum kind, const std::string& code, const char* name) {
 
 static Program Build(const ShaderInfo& shader, Corners corners) {
     static constexpr const char* kinds[] = {"MESH", "SKIN", "STRIP", "QUAD", "IMAGE"};
+    Preparing::Note(EPreparing::Shader, shader.name + std::string(" ") + kinds[int(corners)]);
     std::string head = "#version 300 es\nprecision highp float;\nprecision highp int;\nprecision highp sampler2D;\n";
     head += std::string("#define ") + kinds[int(corners)] + "\n" + (shader.isLight ? "#define LIGHT\n" : "");
     std::string points = head + s_points;
@@ -362,6 +364,26 @@ Program& ProgramOf(const ShaderInfo& shader, Corners corners) {
     auto [at, isNew] = Programs().try_emplace({&shader, corners});
     if (isNew) at->second = Build(shader, corners);
     return at->second;
+}
+static std::vector<std::pair<const ShaderInfo*, Corners>> UsualPrograms() {
+    std::vector<std::pair<const ShaderInfo*, Corners>> all;
+    for (const ShaderInfo& one : Shaders()) {
+        const std::string_view name = one.name;
+        if (name == "RadialBlur")
+            all.emplace_back(&one, Corners::Image);
+        else if (name == "Interface")
+            all.emplace_back(&one, Corners::Quad);
+        else if (one.isTwoSided)
+            all.insert(all.end(), {{&one, Corners::Strip}, {&one, Corners::Mesh}});
+        else
+            all.insert(all.end(), {{&one, Corners::Mesh}, {&one, Corners::Skin}});
+    }
+    return all;
+}
+void BuildNextProgram() {
+    static const auto s_all = UsualPrograms();
+    static size_t s_next = 0;
+    if (s_next < s_all.size()) ProgramOf(*s_all[s_next].first, s_all[s_next].second), ++s_next;
 }
 void ForgetMaterials() {
     for (auto& [key, program] : Programs()) program.material = nullptr;

@@ -1,6 +1,7 @@
 #include <cstring>
 
 #include "core/log.h"
+#include "core/preparing.h"
 #include "render/card.h"
 
 #define STB_IMAGE_STATIC
@@ -37,6 +38,7 @@ static bool Multiply(std::span<std::uint8_t> pixels) {
 }
 
 std::unique_ptr<Texture> Texture::Decode(ByteView picture, bool hasSmallerLevels) {
+    Preparing::Note(EPreparing::Picture, LoadingName());
     int width = 0, height = 0, channels = 0;
     auto* data = picture.data();
     int size = int(std::min<size_t>(picture.size(), INT32_MAX));
@@ -91,6 +93,7 @@ GLuint Texture::Inner::Use() {
     if (handle && !isUntidy) return handle;
     glActiveTexture(s_workplace);
     if (!handle) {
+        ++Render::Counts().textures;
         glGenTextures(1, &handle);
         glBindTexture(GL_TEXTURE_2D, handle);
         int levels = 1;
@@ -125,6 +128,7 @@ const Canvas& Texture::Inner::Paper() {
 void Texture::Inner::Release() {
     if (!Render::IsOpen()) return;  // the card's things ended with the context
     canvas.reset();
+    if (handle) --Render::Counts().textures;
     if (handle) glDeleteTextures(1, &handle);
     handle = 0;
 }
@@ -133,6 +137,7 @@ void Texture::Inner::Release() {
 static constexpr int s_samples = 4;
 
 Canvas::Canvas(int w, int h, GLuint texture) : width(w), height(h) {
+    ++Render::Counts().targets;
     glGenFramebuffers(1, &m_finished);
     glBindFramebuffer(GL_FRAMEBUFFER, m_finished);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
@@ -151,6 +156,7 @@ Canvas::Canvas(int w, int h, GLuint texture) : width(w), height(h) {
 
 Canvas::~Canvas() {
     if (!Render::IsOpen()) return;
+    --Render::Counts().targets;
     glDeleteFramebuffers(1, &m_frame);
     glDeleteFramebuffers(1, &m_finished);
     glDeleteRenderbuffers(1, &m_color);

@@ -2,9 +2,11 @@
 // calls. The picture is tiny, because here the processor also paints it.
 #include "bench/allocations.h"
 #include "bench/figure.h"
+#include "core/preparing.h"
 #include "render/effects.h"
 #include "render/frame.h"
 #include "tests/platform/render/context.h"
+#include "world/template.h"
 #include "world/world.h"
 
 // The thread's seconds, until the driver has taken in everything.
@@ -51,6 +53,9 @@ static void AddVehicle(Vector3 place, const std::vector<Ref<Mesh>>& parts) {
     vehicle->SetPosition(place);
     Ref<Material> paint = Paint("Vehicle");  // its own: it flashes when hit
     for (int i = 0; i < 13; ++i) AddShape(vehicle, {i % 5 * 2 - 4, i / 5 * 2, 0}, parts[size_t(i)], paint);
+    Template model;
+    model.root = vehicle;
+    Preparing::Receiver(model);  // as if it had been read
 }
 
 static void AddRider(Vector3 place, Ref<Mesh> body, Ref<Mesh> worn) {
@@ -128,7 +133,7 @@ int main() {
     const Canvas& canvas = target.inner->Paper();
     double bare = Best([&] { Submit(frame, canvas); });
 
-    Bench::Tell("draw calls of a battle scene", frame.calls, 150);
+    Bench::Tell("draw calls of a battle scene", Render::Counts().calls, 150);
     Bench::Tell("drawing a battle scene beside a bare loop of the same calls", drawn / bare, 3);
     Bench::Tell("allocations a frame of a still battle scene", allocations, 0);
     return Bench::s_status;

@@ -1,6 +1,8 @@
 // What lands where on the picture, and in which colour.
 #include "core/log.h"
+#include "core/preparing.h"
 #include "screen.h"
+#include "world/template.h"
 
 TEST_F(Pictures, TheWorldHasItsRightOnTheRight) {
     AddCamera();
@@ -42,6 +44,38 @@ TEST_F(Pictures, OneMaterialIsSharedUntilSomebodyWantsHisOwn) {
     left->Overrides() = {};
     world.Step(0.02f);
     EXPECT_EQ(Seen().At(24, 24), s_green);
+}
+
+TEST_F(Pictures, TheShapesOfAModelShareACallAlsoOnceOneHasComeOff) {
+    AddCamera();
+    Template model;
+    model.root = Object::Create("model");
+    const Ref<Material> material = Paint("Add", {1, 0, 0, 1});
+    std::vector<Ref<Object>> parts;
+    for (const float x : {-4.f, 0.f, 4.f, 8.f}) {
+        plate = Plate();
+        const Ref<MeshRenderer> part = AddPlate({x, 0, 0}, material);
+        part->Host()->SetParent(model.root);
+        part->materials[0]->queue = 2000;
+        parts.emplace_back(part->Host());
+    }
+    Preparing::Receiver(model);
+    int late = 0;
+    Preparing::Listener = [&](EPreparing kind, std::string_view) { late += kind == EPreparing::Mesh; };
+    world.Step(0.02f);
+    EXPECT_EQ(Render::Counts().calls, 1);
+    EXPECT_EQ(Seen().At(32, 24), s_red);
+    EXPECT_EQ(Seen().At(48, 24), s_red);
+    parts[1]->SetActive(false);
+    parts[2]->SetPosition({4, 2, 0});
+    world.Step(0.02f);
+    EXPECT_EQ(Render::Counts().calls, 1);
+    EXPECT_EQ(Seen().At(32, 24), s_black);
+    EXPECT_EQ(Seen().At(48, 24), s_black);
+    EXPECT_EQ(Seen().At(48, 32), s_red);
+    EXPECT_EQ(Seen().At(16, 24), s_red);
+    EXPECT_EQ(late, 0) << "the card had them when the model was read";
+    Preparing::Listener = {};
 }
 
 TEST_F(Pictures, TheQueueDecidesBeforeTheDistance) {

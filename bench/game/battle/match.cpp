@@ -1,0 +1,36 @@
+// Six vehicles fight in each arena: how many draw calls a frame takes, and its processor time beside that of its
+// physics. The time is that of the game alone: what drawing costs besides is measured in bench/platform/render.
+#include "bench/figure.h"
+#include "core/text.h"
+#include "render/counts.h"
+#include "tests/journey/match_world.h"
+
+static constexpr float FIGHT_SECONDS = 10;
+
+// None when the match didn't begin.
+static bool Measure(int32_t arena) {
+    MatchWorld match(arena, 120);
+    if (!match.GoHome() || !match.OpenFreeChest() || !match.Start()) return false;
+    if (!match.Until(match.IsFighting, 90)) return false;
+    int calls = 0;
+    match.world->OnDraw.Add(nullptr, [&](float) { calls = std::max(calls, Render::Counts().calls); });
+    match.Run(FIGHT_SECONDS);
+    Render::Close();
+    std::vector<double> frames;
+    for (float passed = 0; passed < FIGHT_SECONDS; passed += MatchWorld::FRAME)
+        frames.push_back(Bench::Seconds([&] { match.Run(MatchWorld::FRAME); }, CLOCK_THREAD_CPUTIME_ID));
+    std::ranges::sort(frames);
+    const double usual = frames[frames.size() / 2];
+    const double physics = Bench::Best(
+        100, [&] { match.world->OnPhysics(0.02f); }, CLOCK_THREAD_CPUTIME_ID);
+    const std::string where = Format(" in arena {0}", arena);
+    Bench::Tell(("draw calls of a battle" + where).c_str(), calls, 150);
+    Bench::Tell(("a battle's frame beside its physics" + where).c_str(), usual / physics, 60);
+    return true;
+}
+
+int main() {
+    for (const int32_t arena : {101, 102, 103})
+        if (!Measure(arena)) return 1;
+    return Bench::s_status;
+}

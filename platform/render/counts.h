@@ -1,0 +1,11 @@
+// What drawing costs and holds, for tests, figures and developers.
+#pragma once
+
+struct RenderCounts {
+    int calls = 0;                               // of the last frame
+    int buffers = 0, textures = 0, targets = 0;  // on the card now
+};
+
+namespace Render {
+RenderCounts& Counts();
+}
