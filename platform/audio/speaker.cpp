@@ -12,7 +12,7 @@
 static constexpr double kPiece = 0.25;  // seconds in one of a long sound's buffers
 static constexpr double kDrift = 0.25;  // seconds that a sound may run ahead of its source or behind
 static constexpr float kFade = 0.05f;   // seconds in which the device certainly mixes once more
-static constexpr float kRoom = 0.5f;    // of full volume for one sound: a battle's add up to nearly three times that
+static constexpr float kRoom = 0.42f;   // of full volume for one sound: a battle's add up to more than twice that
 static int s_opening = 0;               // buffers end with the device that they were made for
 
 struct Speaker::Voice {
@@ -54,7 +54,7 @@ void Speaker::Open(bool withCard) {
     m_device = withCard ? OpenCard() : nullptr;
     m_isLoopback = !m_device;
     if (m_isLoopback) m_device = alcLoopbackOpenDeviceSOFT(nullptr);
-    const ALCint plain[] = {ALC_HRTF_SOFT, ALC_FALSE, 0};
+    const ALCint plain[] = {ALC_HRTF_SOFT, ALC_FALSE, ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE, 0};
     const ALCint mixing[] = {ALC_FORMAT_CHANNELS_SOFT,
                              ALC_STEREO_SOFT,
                              ALC_FORMAT_TYPE_SOFT,
@@ -63,6 +63,8 @@ void Speaker::Open(bool withCard) {
                              kRate,
                              ALC_HRTF_SOFT,
                              ALC_FALSE,
+                             ALC_OUTPUT_LIMITER_SOFT,
+                             ALC_TRUE,
                              0};
     if (m_device) m_context = alcCreateContext(m_device, m_isLoopback ? mixing : plain);
     if (!m_context || !alcMakeContextCurrent(m_context)) {

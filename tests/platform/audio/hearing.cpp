@@ -160,3 +160,18 @@ TEST_F(Hearing, NothingClicksWhenASoundIsCut) {
     EXPECT_LT(greatest, ofTheTone * 2);
     EXPECT_LT(std::abs(last), 0.0001f);
 }
+
+TEST_F(Hearing, ACrowdIsHeldBelowFullVolume) {
+    std::vector<Ref<AudioSource>> crowd;
+    for (int i = 0; i < 12; ++i) {
+        crowd.push_back(Source(Clip(1, 300, 0.9f)));
+        crowd.back()->Play();
+    }
+    float loudest = 0;
+    for (int i = 0; i < 30; ++i) {
+        world.Step(kFrame);
+        for (const float sample : Audio::Heard()) loudest = std::max(loudest, std::abs(sample));
+    }
+    EXPECT_GT(loudest, 0.8f);
+    EXPECT_LE(loudest, 1.f);
+}

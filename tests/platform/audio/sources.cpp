@@ -132,9 +132,9 @@ TEST_F(Sources, OggVorbisIsReadAndHeard) {
         Ref<AudioSource> source = Source(clip.get());
         source->Play();
         Run(0.25f);
-        EXPECT_NEAR(LoudnessOf(Audio::Heard()), 0.175f, 0.015f) << seconds;
+        EXPECT_NEAR(LoudnessOf(Audio::Heard()), 0.148f, 0.015f) << seconds;
         Run(seconds - 0.3f);
-        EXPECT_NEAR(LoudnessOf(Audio::Heard()), 0.175f, 0.025f) << seconds;
+        EXPECT_NEAR(LoudnessOf(Audio::Heard()), 0.148f, 0.025f) << seconds;
         Run(0.2f);
         EXPECT_FALSE(source->IsPlaying());
         EXPECT_LT(LoudnessOf(Audio::Heard()), 0.01f) << seconds;
