@@ -13,9 +13,9 @@
 #include "game/vehicle/land_manager.h"
 #include "game/vehicle/vehicle_move_area.h"
 #include "game/vehicle/vehicle_object.h"
-#include "render/effects.h"
 #include "tests/game/battle/battle_world.h"
 #include "tests/game/look.h"
+#include "tests/game/models.h"
 #include "world/camera.h"
 #include "world/clip.h"
 
@@ -86,19 +86,26 @@ TEST_F(Race, OneReportsHisPlaceOnceAnIntervalAndFollowsTheOthers) {
     }
 }
 
-TEST_F(Race, OneStepsAsideIsDraggedAndThrownBackAndReturnsToHisLane) {
+TEST_F(Race, OneStepsAsideRushesIsDraggedAndThrownBackAndReturnsToHisLane) {
     const int64_t me = battle.me->ID, enemy = battle.enemy->ID;
     Place(*battle.enemy, 0, 150);
     battle.Run(1);
     const auto isBack = [&] {
-        battle.Run(5);
-        return Mine().MoveLevel == Level::Move && Lane().Inside(At(battle.me));
+        return UntilWithModels(
+            battle, [&] { return Mine().MoveLevel == Level::Move && Lane().Inside(At(battle.me)); }, 15);
     };
     const float x = At(battle.me).x;
     battle.hand.Strike(x > 0 ? Key::A : Key::D);
     EXPECT_EQ(Mine().MoveLevel, Level::ImmediateAvoid);
     battle.Run(0.3f);
     EXPECT_GT(std::abs(At(battle.me).x - x), 20);
+    EXPECT_TRUE(isBack());
+
+    Mine().PlayMoveRush(battle.enemy);
+    battle.Run(5);
+    EXPECT_NEAR(distance(At(battle.me), At(battle.enemy)), 50, 1);
+    Mine().ClearMoveLevel();  // as the battle ends it
+    Mine().PlayMove(0);
     EXPECT_TRUE(isBack());
 
     TellEffect(EEffectType::InPull, EEffectAction::Invoke, enemy, me);
@@ -109,11 +116,11 @@ TEST_F(Race, OneStepsAsideIsDraggedAndThrownBackAndReturnsToHisLane) {
     TellEffect(EEffectType::InPull, EEffectAction::Release, enemy, me);
     EXPECT_TRUE(isBack());
 
-    const float before = At(battle.me).z;
+    Mine().SetPos({0, 0, -150});
     TellEffect(EEffectType::Knockback, EEffectAction::Invoke, enemy, me, 40);
     EXPECT_EQ(Mine().MoveLevel, Level::Knockback);
     battle.Run(1);
-    EXPECT_LT(At(battle.me).z, before - 5);
+    EXPECT_NEAR(At(battle.me).z, -190, 1);
     EXPECT_TRUE(isBack());
 }
 
