@@ -18,6 +18,7 @@
 #include "game/presentation/audio_manager.h"
 #include "game/presentation/sound/audio_clip_manager.h"
 #include "game/presentation/sound/audio_mixer_manager.h"
+#include "game/ui/battle/panel_death.h"
 #include "game/ui/battle/panel_ingame.h"
 #include "game/ui/battle/panel_ingame_notify.h"
 #include "game/ui/battle/panel_ingame_profile.h"
@@ -107,6 +108,7 @@ void BattleEnd::Finish(std::function<void()> done) {
     AudioManager::Instance().PlayAudioClip(AudioClipManager::Get("VOX_FINISH"), AudioType::Effect);
     InputController::Instance().SetEnabled(false);
     Me().PanelIngameUI()->SetActive(false);
+    Show(PrefabManager::Shown<PanelDeath>(), false);  // it would darken the finish of whoever is out
     Show(Ref<Component>(&PanelIngameProfile::Instance()), false);
     PanelIngameNotify::Instance().Finish(std::move(done));
 }

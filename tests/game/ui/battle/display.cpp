@@ -188,6 +188,19 @@ TEST(Notify, EveryEndIsToldEvenWithoutABanner) {
     EXPECT_EQ(ends, 3);
 }
 
+TEST(Notify, NothingCountsOnBesideTheFinish) {
+    DisplayWorld world;
+    PanelIngameNotify& notify = PanelIngameNotify::Instance();
+    world.display->PlayCrownCountDown(true, 8, true);
+    world.display->SetGameTime(3);
+    notify.FinalCount(4);
+    notify.EmergencyEscape();
+    notify.Finish({});
+    for (const Ref<Object>& one : {notify.objCrownCount, notify.m_suddenDeathCount->Host(), notify.m_objEscape})
+        EXPECT_FALSE(one->IsActive()) << one->name;
+    EXPECT_TRUE(notify.m_finish->Host()->IsActive());
+}
+
 // -- gauges of health
 
 TEST(HealthBar, FlashesFadesAndBlinks) {
