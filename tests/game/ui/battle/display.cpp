@@ -196,8 +196,8 @@ TEST(Notify, NothingCountsOnBesideTheFinish) {
     notify.FinalCount(4);
     notify.EmergencyEscape();
     notify.Finish({});
-    for (const Ref<Object>& one : {notify.objCrownCount, notify.m_suddenDeathCount->Host(), notify.m_objEscape})
-        EXPECT_FALSE(one->IsActive()) << one->name;
+    EXPECT_FALSE(notify.objCrownCount->IsActive() || notify.m_objEscape->IsActive());
+    EXPECT_FALSE(notify.m_suddenDeathCount->Host()->IsActive());
     EXPECT_TRUE(notify.m_finish->Host()->IsActive());
 }
 
