@@ -52,9 +52,9 @@ TEST_F(Card, ShowsEachStateOfAnItem) {
     const EEquipSlot main = EEquipSlot::Weapon1, thrown = EEquipSlot::ThrowWeapon;
     const Case cases[] = {
         {"ready", Weapon(SHOTGUN, EEquipSlot::None, 3, 10), main, "equip upgrade", ""},
-        {"collecting", Weapon(SHOTGUN, EEquipSlot::None, 3, 7), main, "equip", "3 more cards for an upgrade"},
+        {"collecting", Weapon(SHOTGUN, EEquipSlot::None, 3, 7), main, "equip", "Cards missing for an upgrade: 3"},
         {"top", Weapon(SHOTGUN, EEquipSlot::None, 10, 700), main, "equip", ""},
-        {"worn", Weapon(CROSSBOW, EEquipSlot::Weapon1, 5, 3), main, "equip", "37 more cards for an upgrade"},
+        {"worn", Weapon(CROSSBOW, EEquipSlot::Weapon1, 5, 3), main, "equip", "Cards missing for an upgrade: 37"},
         {"stock", Weapon(GRENADE, EEquipSlot::ThrowWeapon, 1, 20), thrown, "equip few many", ""},
         {"stock-none", Weapon(GRENADE, EEquipSlot::None, 1, 0), thrown, "few many", ""},
         {"not-owned", {.ID = REX, .Level = 1}, EEquipSlot::Vehicle, "ok", "From arena 3"},
