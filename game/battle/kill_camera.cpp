@@ -15,7 +15,8 @@
 
 using CommonDefine::eScreenEffect, CommonDefine::Team;
 
-static constexpr float KILL_CAM_SECONDS = 2;  // from the death to the killer's turn
+static constexpr float KILL_CAM_SECONDS = 2;         // from the death to the killer's turn
+static constexpr float OUT_OF_HEAD_SECONDS = 0.07f;  // that the lens takes to leave the rider's
 
 static CameraManager& Lens() { return CameraManager::Instance(); }
 
@@ -34,7 +35,9 @@ void KillCamera::DeathUSER(NetworkPlayer& one) {
     Lens().InitZoom();
     display->EnableCrossHair(false);
     one.IsDeath = true;
-    one.ActiveAllRenderer(true);
+    Me().Start(After(OUT_OF_HEAD_SECONDS, [who = Ref(&one)] {
+        if (who && who->IsDeath) who->ActiveAllRenderer(true);
+    }));
     if (one.Vehicle) one.Vehicle->PlayFixed();
     if (Me().m_weapon) Me().m_weapon->Cancel();
 }
