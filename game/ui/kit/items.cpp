@@ -56,6 +56,18 @@ void WriteGraded(const Ref<Label>& label, const std::string& term, int32_t grade
     label->SetTint(EquipmentManager::EquipNameColor[std::clamp(grade, 1, 4) - 1]);
 }
 
+void CenterPair(const Ref<Label>& first, const Ref<Label>& second) {
+    if (!first || !second) return;
+    static constexpr float GAP = 7;
+    const float before = first->TextSize().x, whole = before + GAP + second->TextSize().x;
+    const auto move = [](const Ref<Label>& label, float x) {
+        const Vector3 at = label->Host()->LocalPosition();
+        label->Host()->SetLocalPosition({x, at.y, at.z});
+    };
+    move(first, before - whole / 2 - float(first->width) / 2);
+    move(second, before + GAP - whole / 2 + float(second->width) / 2);
+}
+
 void ShowGlow(const GradeGlow& glow, int32_t grade) {
     const bool isTinted = grade == int32_t(EEquipGrade::Rare) || grade == int32_t(EEquipGrade::Epic);
     const bool isLegend = grade == int32_t(EEquipGrade::Legend);

@@ -25,6 +25,8 @@ ItemLevel LevelOf(int32_t id, int32_t level);
 
 std::string GradeSprite(const char* family, int32_t grade);                         // "IconLevel2"; any grade has one
 void WriteGraded(const Ref<Label>& label, const std::string& term, int32_t grade);  // in its grade's colour
+// Two texts of one line, the first aligned to the right and the second to the left, around their parent's middle.
+void CenterPair(const Ref<Label>& first, const Ref<Label>& second);
 
 struct GradeGlow {  // what layouts put behind an item
     Ref<Object> epic, legend;

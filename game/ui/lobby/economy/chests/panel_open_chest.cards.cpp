@@ -57,8 +57,9 @@ void PanelOpenChest::SetEquipCard(const CRewardItem& reward) {
     const int32_t level = owned ? owned->Level : 1;
     const int64_t cards = GetTotalEquipAmount(id);
     const bool hasLevel = !ItemLook::Of(id).isStock;
-    m_levelUpCount = std::max(LevelOf(id, level).cards, 1);
-    m_isLevelUp = hasLevel && cards >= m_levelUpCount;
+    const ItemLevel next = LevelOf(id, level);
+    m_levelUpCount = next.next > level ? std::max(next.cards, 1) : 0;
+    m_isLevelUp = hasLevel && m_levelUpCount > 0 && cards >= m_levelUpCount;
     labelConsumableNum->SetText(Format("x{0:n0}", cards - reward.ItemValue));
     SetEquipUI(id, level, hasLevel);
     WriteCards(cards - reward.ItemValue);
@@ -69,6 +70,7 @@ void PanelOpenChest::SetEquipUI(int32_t itemID, int32_t level, bool hasLevel) {
     ShowItemImage(textureEquipIcon, itemID);
     labelEquipLevel->SetText(std::to_string(level));
     WriteGraded(labelGrade, EquipmentManager::GetGrade(grade), grade);
+    CenterPair(labelGrade, labelDistance);
     ShowGlow({objEffectGradeEpic, objEffectGradeLegend, spGradeEpic, {}}, grade);
     Show(objLevelBar, hasLevel);
     Show(objGradeBar, !hasLevel && grade > int32_t(EEquipGrade::Normal));
@@ -81,6 +83,10 @@ void PanelOpenChest::SetEquipUI(int32_t itemID, int32_t level, bool hasLevel) {
 }
 
 void PanelOpenChest::WriteCards(int64_t count) {
+    if (m_levelUpCount == 0) {
+        labelEquipCount->SetTerm("EquipMaxLevel");
+        return sliderLevelGauge->SetValue(1);
+    }
     labelEquipCount->SetText(Format("{0:n0}/{1:n0}", count, m_levelUpCount));
     sliderLevelGauge->SetValue(std::clamp(float(count) / float(m_levelUpCount), 0.f, 1.f));
 }

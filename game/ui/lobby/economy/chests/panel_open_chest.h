@@ -117,5 +117,5 @@ private:
     bool m_isTouchSkip = false;           // the present reward jumps to its end
     bool m_isRewardGeting = false, m_isNewItem = false, m_isLevelUp = false;
     int32_t m_itemID = 0, m_duplicationEquipCount = 0;  // the same item in a row
-    int32_t m_levelUpCount = 1;                         // cards that the next level takes
+    int32_t m_levelUpCount = 1;                         // cards that the next level takes; 0: there is none
 };

@@ -69,7 +69,7 @@ void UIOutgameShopEquipItem::ShowLevel(int32_t level, int64_t cards) {
         labelAmount->SetTerm("EquipMaxLevel");
     else
         labelAmount->SetText(Format("{0:n0}/{1:n0}", cards, row.cards));
-    if (sliderGauge) sliderGauge->SetValue(row.cards > 0 ? std::min(float(cards) / float(row.cards), 1.f) : 0);
+    if (sliderGauge) sliderGauge->SetValue(row.cards > 0 ? std::min(float(cards) / float(row.cards), 1.f) : 1);
     ShowUpgrade(!isLast && cards >= row.cards);
 }
 

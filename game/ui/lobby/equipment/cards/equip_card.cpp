@@ -21,6 +21,7 @@ void WriteHeader(const EquipHeader& header, const ItemLook& look, int32_t level)
     WriteGraded(header.name, look.name, look.grade);
     WriteGraded(header.grade, EquipmentManager::GetGrade(look.grade), look.grade);
     if (header.kind) header.kind->SetText(look.kindText);
+    CenterPair(header.grade, header.kind);
     if (header.level) header.level->SetText(std::to_string(level));
     if (header.levelBack) header.levelBack->SetSprite(GradeSprite("IconLevel", look.grade));
     if (header.gauge) header.gauge->SetSprite(GradeSprite("CommonGuage", look.grade));

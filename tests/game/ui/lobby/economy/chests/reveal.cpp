@@ -174,6 +174,16 @@ TEST_F(Reveal, LeftInItsMidstLetsThePlayerGoOn) {
     }
 }
 
+TEST_F(Reveal, CardsOfAnItemAtItsTopMakeNothingReady) {
+    home.Tell(
+        CPData_NotifyEquipInfo{.Equips = {{.ID = CROSSBOW, .Type = EEquipType::Weapon, .Level = 10, .Count = 105}}});
+    Open({Cards(CROSSBOW, 5)});
+    EXPECT_TRUE(Tap("BtnOK"));
+    ASSERT_TRUE(UntilShown("objEquip", 5));
+    EXPECT_EQ(Text("labelEquipCount"), "Max");
+    EXPECT_FALSE(IsShown("objUpgradeEffect"));
+}
+
 // A heap of cards is shown in handfuls, and none is lost.
 TEST_F(Reveal, AHundredCardsAreTenHandfuls) {
     home.Tell(

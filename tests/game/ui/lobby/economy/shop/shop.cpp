@@ -109,7 +109,7 @@ TEST_F(Shop, ADailyOfferGrowsDearerUntilItIsSoldOut) {
     EXPECT_TRUE(cells[0]->upgradeObject->IsActive());
     EXPECT_EQ(cells[0]->sliderGauge->value, 1);
     EXPECT_EQ(Text(cells[2], "labelAmount"), "Max");
-    EXPECT_EQ(cells[2]->sliderGauge->value, 0) << "nothing is needed";
+    EXPECT_EQ(cells[2]->sliderGauge->value, 1) << "nothing is needed";
     EXPECT_FALSE(cells[2]->upgradeObject->IsActive());
     EXPECT_FALSE(cells[3]->labelCost->Host()->IsActive()) << "sold out";
     EXPECT_EQ(Text(cells[3], "labelLimite"), "0 left");
