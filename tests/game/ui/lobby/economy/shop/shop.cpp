@@ -69,7 +69,7 @@ TEST_F(Shop, TabsLeadThroughTheStripAndFollowIt) {
     Open();
     Look(*home.world, "shop");
     EXPECT_EQ(ShownTab(), "Special Offers");
-    const char* names[] = {"Special Offers", "Today's Garage Sale", "Chests", "Cash", "Coins"};
+    const char* names[] = {"Special Offers", "Today's Garage Sale", "Chests", "Gems", "Coins"};
     for (const size_t number : {4u, 2u, 3u, 0u, 1u}) {
         TapTab(number);
         EXPECT_EQ(ShownTab(), names[number]);
