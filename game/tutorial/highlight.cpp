@@ -1,7 +1,6 @@
 #include "game/tutorial/highlight.h"
 
 #include "io/preferences.h"
-#include "ui/touch_area.h"
 #include "world/template.h"
 
 namespace Highlight {
@@ -14,15 +13,6 @@ Ref<Object> Put(std::string_view layout, const Ref<Object>& parent) {
     highlight->SetLocalRotation({1, 0, 0, 0});
     highlight->SetLocalScale({1, 1, 1});
     return highlight;
-}
-
-void PutAbove(const Ref<Object>& finger, const Object& control, float across) {
-    constexpr float TIP = 176;  // from its origin
-    const Ref<TouchArea> area = control.Get<TouchArea>();
-    if (!finger || !area) return;
-    const Rect box = area->LocalRect();
-    finger->SetLocalAngles({0, 0, -90});
-    finger->SetLocalPosition({box.x + box.width * across, box.y + box.height - TIP, 0});
 }
 
 void Remove(Ref<Object>& highlight) {

@@ -8,9 +8,6 @@ class Object;
 
 namespace Highlight {
 Ref<Object> Put(std::string_view layout, const Ref<Object>& parent);  // none without the layout or the parent
-// The wide button's finger points from the left. Where other things stand there, it comes from above, at a share of the
-// control's width.
-void PutAbove(const Ref<Object>& finger, const Object& control, float across);
 void Remove(Ref<Object>& highlight);
 bool IsDone(std::string_view key);
 void SetDone(std::string_view key);

@@ -2,6 +2,7 @@
 
 #include "game/tutorial/highlight.h"
 #include "game/ui/framework/prefab_manager.h"
+#include "ui/touch_area.h"
 
 COMPONENT(PanelTutorialWinChest, UIPopupPanel)
 
@@ -20,14 +21,23 @@ Next PanelTutorialWinChest::Finish() {
 
 void PanelTutorialWinChest::OnIn(bool) { PlayStep1(); }
 
+// The finger is made for a corner of the wide start button. Here its tip stands over the middle.
+static Ref<Object> PutAbove(const Ref<Object>& object) {
+    constexpr Vector2 TIP(-138, 64);  // from its origin
+    const Ref<TouchArea> area = object->Get<TouchArea>();
+    const Rect box = area ? area->LocalRect() : Rect();  // once it points there, the finger belongs to it
+    const Ref<Object> finger = Highlight::Put("UI/TutorialFinger", object);
+    if (finger) finger->SetLocalPosition({box.x + box.width / 2 - TIP.x, box.y + box.height - TIP.y, 0});
+    return finger;
+}
+
 void PanelTutorialWinChest::PlayStep1() {
     const Ref<Object> object = m_goHighlightParent;
     if (m_taken.object) return;
     if (!object) return Out();
     m_taken = {object, object->Parent(), object->Index(), object->LocalPosition()};
     object->SetParent(Host());
-    m_goHighlight = Highlight::Put("UI/TutorialFinger", object);
-    Highlight::PutAbove(m_goHighlight, *object, 0.5f);  // chests lie at the screen's left edge
+    m_goHighlight = PutAbove(object);
 }
 
 void PanelTutorialWinChest::PlayStep2(Ref<Object> highlighted) {

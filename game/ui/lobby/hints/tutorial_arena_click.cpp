@@ -21,8 +21,6 @@ void TutorialArenaClick::OnStart() {
     if (IsFirstArena()) {
         Highlight::Remove(m_goHighlight);
         m_goHighlight = Highlight::Put("UI/TutorialFinger", m_goHighlightParent);
-        // At its left stands the thrown weapon, above its middle the entry fee.
-        if (m_goHighlightParent) Highlight::PutAbove(m_goHighlight, *m_goHighlightParent, 0.1f);
     }
     if (m_panelBattle)
         m_panelBattle->OnClickStart = {this, [this] {
