@@ -3,6 +3,7 @@
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
 #include "game/weapons/thrown/weaken.h"
+#include "world/camera.h"
 #include "world/clip.h"
 
 COMPONENT(Bullet, Projectile)
@@ -82,11 +83,21 @@ void Tracer::Fire(Vector3 direction, eWeaponType type, int level, int serverWeap
 
 // -- the line
 
+// What comes at the viewer ends before his lens, or it would fill the view for a moment.
+static Vector3 EndBeforeLens(Vector3 start, Vector3 end) {
+    constexpr float NEAREST = 15;
+    const Ref<Camera> lens = Camera::Main();
+    if (!lens) return end;
+    const auto ahead = [&](Vector3 at) { return dot(at - lens->Host()->Position(), lens->Host()->Forward()); };
+    const float from = ahead(start), to = ahead(end);
+    return from > NEAREST && to < NEAREST ? Lerp(end, start, (NEAREST - to) / (from - to)) : end;
+}
+
 void HitScan::Init(Vector3 start, Vector3 direction, const Hit& hit) {
     SetActive(true);
     _position(start);
     m_start = start;
-    m_end = hit.point == Vector3(0) ? start + direction * 10000.f : hit.point;
+    m_end = EndBeforeLens(start, hit.point == Vector3(0) ? start + direction * 10000.f : hit.point);
     m_direction = 0;
     DrawLine();
     const Ref<ClipPlayer> player = _animation();

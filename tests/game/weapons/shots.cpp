@@ -123,6 +123,17 @@ TEST(Shots, OfRiflesAndRevolversDrawALine) {
     }
 }
 
+TEST(HitScan, OfTheEnemyEndsBeforeTheLens) {
+    ShootingRange range;
+    range.AimAt(range.lens->Position() + Vector3(0, 0, 100));
+    const Ref<HitScan> line = FindTemplate("Prefab/Shot/Bullet")->Find("scan")->Copy()->Get<HitScan>();
+    Hit behind;
+    behind.point = range.lens->Position() + Vector3(5, -5, -100);
+    line->Init(range.lens->Position() + Vector3(0, 0, 150), {0, 0, -1}, behind);
+    range.Run(0.1f);
+    EXPECT_NEAR(line->line->points[1].z - range.lens->Position().z, 15, 0.1f);
+}
+
 TEST(HitScan, WithoutAClipIsGoneAtOnce) {
     ShootingRange range;
     const Ref<HitScan> line = FindTemplate("Prefab/Shot/Bullet")->Find("scan")->Copy()->Get<HitScan>();
