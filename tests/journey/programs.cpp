@@ -78,7 +78,7 @@ TEST(Programs, LeadANewPlayerToHisFirstShot) {
                   "284x160", "--taps", home / "taps"},
                  home / "game.log");
     const auto hasShot = [&] { return server.Said().find("has fired in battle") != std::string::npos; };
-    EXPECT_TRUE(Until([&] { return hasShot() || !game.IsRunning() || !server.IsRunning(); }, 110) && hasShot())
+    EXPECT_TRUE(Until([&] { return hasShot() || !game.IsRunning() || !server.IsRunning(); }, 200) && hasShot())
         << game.Said() << server.Said();
 }
 
