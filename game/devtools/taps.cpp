@@ -74,7 +74,7 @@ Player* Begin() {  // it stays to the end of the run
 [[maybe_unused]] static const bool s_mayPlay = [] {
     Intake::OnRun([] {
         static Player* const s_player = Begin();
-        if (s_player) s_player->Play();
+        if (s_player && World::Exists()) s_player->Play();
     });
     return true;
 }();

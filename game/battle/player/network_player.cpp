@@ -200,6 +200,7 @@ void NetworkPlayer::UpdateAlpha() {
 }
 
 Routine NetworkPlayer::CoSetAlphaShader() {
+    if (IsMy()) ActiveAllRenderer(false);  // at once: what he waits for may never come
     while (m_designInfo && !m_designInfo->IsCompleted()) co_await NextFrame();
     GatherRenderers();
     if (Team != Team::ENEMY && Vehicle)
