@@ -51,13 +51,11 @@ private:
     void Eject();
 };
 
-class ShotGun : public Gun {  // many bullets at once; the first object of m_effectList is its flash
+class ShotGun : public Gun {  // many bullets at once
 public:
     void Idle() override;
     void Pull() override;
     Vector3 Shoot() override;
     void ActiveWeapon() override { EnableRifleUI(true); }
     void DeactiveWeapon() override;
-
-private:
 };
