@@ -14,7 +14,7 @@
 static constexpr float ABOVE_HEAD = 0.08f, SCREEN_MARGIN = 0.95f, FAR_OUT = 1.25f;
 static constexpr float HALF_WIDTH = 58, HALF_HEIGHT = 23;    // of a badge
 static constexpr float MARK_HEIGHT = 40, GAUGE_HEIGHT = 24;  // of what stands on it, and hangs below it
-static constexpr float GAP = 1, SLIDE_SPEED = 8;
+static constexpr float GAP = 1, STAY = 90, SLIDE_SPEED = 8;
 
 void PanelIngameProfile::PlaceProfiles() {
     const Ref<NetworkPlayer> own = BattleView::Own();
@@ -86,24 +86,27 @@ static std::optional<float> FreeHeight(const Rect& wanted, std::span<const Rect>
     return {};
 }
 
-// Where many meet, they may cover first those that float, then each other, but never the corners.
+// It stays where it is while that still tells the direction. Where many meet, they may cover first those that float,
+// then each other, but never the corners.
 void PanelIngameProfile::GiveWay(UIIngameProfile& profile, std::vector<Rect>& taken, size_t cornerCount,
                                  const std::vector<Rect>& floating) {
-    const Rect wanted = profile.Area();
+    const Vector3 at = profile._localPosition();
+    const float before = profile.EdgeHeight.value_or(at.y);
+    Rect area = profile.Area();
+    const float below = at.y - area.y;
+    area.y = std::clamp(before, at.y - STAY, at.y + STAY) - below;
     const auto limit = [&](float y) {
         return Host()->ToLocal(CameraManager::Instance().LockInScreen({0, y, 0}, SCREEN_MARGIN, SCREEN_MARGIN)).y;
     };
     const float bottom = limit(-2) - HALF_HEIGHT, top = limit(2) - HALF_HEIGHT;
     std::vector<Rect> all = taken;
     all.insert(all.end(), floating.begin(), floating.end());
-    std::optional<float> free = FreeHeight(wanted, all, bottom, top);
-    if (!free) free = FreeHeight(wanted, taken, bottom, top);
-    if (!free) free = FreeHeight(wanted, std::span(taken).first(cornerCount), bottom, top);
-    const float y = free.value_or(wanted.y);
-    taken.push_back({wanted.x, y, wanted.width, wanted.height});
-    const Vector3 at = profile._localPosition();
-    const float height = at.y + y - wanted.y;
-    profile.EdgeHeight = Lerp(profile.EdgeHeight.value_or(height), height, GameTime().delta * SLIDE_SPEED);
+    std::optional<float> free = FreeHeight(area, all, bottom, top);
+    if (!free) free = FreeHeight(area, taken, bottom, top);
+    if (!free) free = FreeHeight(area, std::span(taken).first(cornerCount), bottom, top);
+    area.y = free.value_or(area.y);
+    taken.push_back(area);
+    profile.EdgeHeight = Lerp(before, area.y + below, GameTime().delta * SLIDE_SPEED);
     profile._localPosition({at.x, *profile.EdgeHeight, at.z});
 }
 

@@ -1,7 +1,9 @@
 // The battle's display: buttons, clock, banners, buffs, feed.
 #include "display_world.h"
+#include "game/battle/input_controller.h"
 #include "game/ui/battle/health_bar.h"
 #include "game/ui/battle/kill_log.h"
+#include "world/screen.h"
 
 using CommonDefine::Team;
 
@@ -51,6 +53,35 @@ TEST(Buttons, TellWhatIsLeftAndWhatRests) {
     EXPECT_FALSE(display->buttons.m_reloadSprite->Host()->IsActive());
 }
 
+TEST(AimPad, BelongsToTheFingerThatCameFirst) {
+    DisplayWorld world;
+    InputController::Instance().SetEnabled(true);  // the fight has begun
+    Hand other;
+    const Vector2 middle{Screen::Width() * 0.5f, Screen::Height() * 0.5f};
+    const auto isAiming = [&] {
+        world.Run(0.1f);
+        return InputController::Instance().IsPressed();
+    };
+    world.hand.Touch(middle);
+    EXPECT_TRUE(isAiming());
+    other.Touch(middle + Vector2(60, 0));
+    EXPECT_TRUE(isAiming());
+    other.Release();
+    EXPECT_TRUE(isAiming());
+    EXPECT_TRUE(other.Tap(world.display->buttons.m_buttons[1].button)) << "beside the one that aims";
+    EXPECT_TRUE(isAiming());
+    world.hand.Release();
+    EXPECT_FALSE(isAiming());
+
+    world.hand.Touch(middle);
+    EXPECT_TRUE(isAiming());
+    world.world->OnFocus(false);  // somebody calls
+    EXPECT_FALSE(isAiming());
+    world.hand.Release();
+    world.hand.Touch(middle);
+    EXPECT_TRUE(isAiming());
+}
+
 TEST(DodgeGauge, HoldsWhatThePlayerHasSpent) {
     DisplayWorld world;
     const Ref<Sprite>& gauge = world.display->buttons.m_dodgeGaugeL;
@@ -71,8 +102,11 @@ TEST(KillBanners, NameTheKillUnlessTheCrownSpeaks) {
     struct {
         int kills, combo;
         const char* term;  // null: no banner
-    } const cases[] = {{0, 0, "IngameKillCount1"}, {1, 1, "IngameKillCombo1"}, {2, 2, "IngameKillCombo2"},
-                       {3, 3, "IngameKillCount4"}, {4, 0, nullptr}};
+    } const cases[] = {{0, 0, "IngameKillCount1"},
+                       {1, 1, "IngameKillCombo1"},
+                       {2, 2, "IngameKillCombo2"},
+                       {3, 3, "IngameKillCount4"},
+                       {4, 0, nullptr}};
     for (const auto& one : cases) {
         world.Battle().GameKillCount = one.kills;
         world.Battle().ComboKillCount = one.combo;
