@@ -10,8 +10,9 @@ static int32_t Config(std::string_view key) { return DataManager::GetRefCommonco
 
 int32_t OpenNowPrice(const CRefChestInfo& chest, Span left) {
     if (chest.OpenTime <= 0) return 1;
-    const float minutes = float(left.TotalSeconds() / 60);
-    return std::max(1, int32_t(std::ceil(minutes / float(chest.OpenTime) * float(chest.OpenCost))));
+    // The servers' clock is only guessed: right after the start more than the whole time may seem to be left.
+    const float share = std::min(float(left.TotalSeconds() / 60) / float(chest.OpenTime), 1.f);
+    return std::max(1, int32_t(std::ceil(share * float(chest.OpenCost))));
 }
 
 int32_t SecondsByAdvert(Span left) {

@@ -55,6 +55,11 @@ TEST_F(BoxPopup, StartsTheUnlocking) {
     EXPECT_EQ(home.screen->uiWinChestInfos[0]->GetBoxState(), CommonDefine::WinChestBoxState::UNLOCKING);
 }
 
+TEST_F(BoxPopup, AsksNoMoreThanTheFullPriceWhenTheClocksDiffer) {
+    Open({{.Slot = 1, .ChestID = 1, .OpenTime = home.now + Span::OfSeconds(5 * 60 + 10)}, {.Slot = 2}});
+    EXPECT_EQ(Read(Named(popup, "labelOpenCash")), "3");
+}
+
 TEST_F(BoxPopup, CountsDownToTheReveal) {
     Open({{.Slot = 1, .ChestID = 2, .OpenTime = home.now + Span::OfSeconds(4000)}, {.Slot = 2}});
     Look(*home.world, "box-unlocking");
