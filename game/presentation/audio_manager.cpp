@@ -98,8 +98,12 @@ void AudioManager::PlayEffectFadeOut(const Ref<AudioClip>& clip, float time) {
 
 void AudioManager::AddFade(const Ref<AudioClip>& clip, float time, AudioFadeData::FadeType type) {
     if (!clip) return;
-    if (!IsPlaying(clip, AudioType::Effect)) PlayAudioClip(clip, AudioType::Effect);
-    if (AudioSourceClip* entry = FindAudioSource(clip, AudioType::Effect)) m_fadeList.push_back({entry, type, 0, time});
+    const bool isNew = !IsPlaying(clip, AudioType::Effect);
+    if (isNew) PlayAudioClip(clip, AudioType::Effect);
+    AudioSourceClip* const entry = FindAudioSource(clip, AudioType::Effect);
+    if (!entry) return;
+    if (isNew && type == AudioFadeData::FadeType::IN) entry->src->volume = 0;  // heard once before the first step
+    m_fadeList.push_back({entry, type, 0, time});
 }
 
 void AudioManager::OnFrame() {

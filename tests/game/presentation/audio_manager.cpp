@@ -54,6 +54,7 @@ TEST_F(Sound, MusicOfTheLobbyAndOfBattlesHaveSwitchesOfTheirOwn) {
 TEST_F(Sound, EffectsFadeInAndOut) {
     audio.PlayEffectFadeOut(&shot, 1);
     audio.PlayEffectFadeIn(&music, 1);
+    EXPECT_EQ(audio.GetVolume(&music), 0);
     world.Run(Seconds(0.5f));
     EXPECT_NEAR(audio.GetVolume(&shot), 0.5f, 0.05f);
     EXPECT_NEAR(audio.GetVolume(&music), 0.5f, 0.05f);
