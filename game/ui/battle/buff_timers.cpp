@@ -196,6 +196,7 @@ void BuffTimers::PlayBuffMessage_Spray(int32_t weaponID, const std::string& text
 
 void BuffTimers::ShowSuperPowerEffect(bool on) {
     Show(buffs.m_objEffectSupplyBoxSuperPower, on);
-    if (const Ref<BackGroundManager> ground = BackGroundManager::Instance_noneCreate()) ground->SetSuperPowerBGM(on);
     if (Preferences::GetInt("GAME_BGM", 1) == 1) AudioManager::Instance().BGMOnOff(!on);
+    // Last: it fades the music out, which a switch amid that would cut and bring back.
+    if (const Ref<BackGroundManager> ground = BackGroundManager::Instance_noneCreate()) ground->SetSuperPowerBGM(on);
 }
