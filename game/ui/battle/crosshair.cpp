@@ -86,7 +86,7 @@ Routine Crosshair::CoShowMe(Ref<NetworkPlayer> one) {
 
 // -- the enemies, when none is on the screen
 
-// The one nearest to the lower edge's middle tells the side. What lies behind the lens is mirrored.
+// The one nearest to the lower edge's middle tells the side.
 void Crosshair::StepIndicator() {
     const Ref<GameManager> battle = BattleView::Battle();
     const size_t NONE = aim.m_objEnemyIndicator.size();
@@ -104,7 +104,7 @@ void Crosshair::StepIndicator() {
             const float distance = length(Vector2(at.x - 0.5f, at.y));
             if (distance > best) continue;
             best = distance;
-            side = (at.x < 0.5f) == (at.z >= 0) ? 0 : 1;
+            side = at.x < 0.5f ? 0 : 1;  // also of those behind the lens
         }
     }
     for (size_t i = 0; i < NONE; ++i) Show(aim.m_objEnemyIndicator[i], i == side);

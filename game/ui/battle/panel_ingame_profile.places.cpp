@@ -86,19 +86,20 @@ static std::optional<float> FreeHeight(const Rect& wanted, std::span<const Rect>
     return {};
 }
 
-// It stays where it is while that still tells the direction. Where many meet, they may cover first those that float,
-// then each other, but never the corners.
+// At a side it stays where it is while that still tells the direction. Where many meet, they may cover first those that
+// float, then each other, but never the corners.
 void PanelIngameProfile::GiveWay(UIIngameProfile& profile, std::vector<Rect>& taken, size_t cornerCount,
                                  const std::vector<Rect>& floating) {
     const Vector3 at = profile._localPosition();
     const float before = profile.EdgeHeight.value_or(at.y);
     Rect area = profile.Area();
     const float below = at.y - area.y;
-    area.y = std::clamp(before, at.y - STAY, at.y + STAY) - below;
-    const auto limit = [&](float y) {
-        return Host()->ToLocal(CameraManager::Instance().LockInScreen({0, y, 0}, SCREEN_MARGIN, SCREEN_MARGIN)).y;
+    const auto edge = [&](Vector3 beyond) {
+        return Host()->ToLocal(CameraManager::Instance().LockInScreen(beyond, SCREEN_MARGIN, SCREEN_MARGIN));
     };
-    const float bottom = limit(-2) - HALF_HEIGHT, top = limit(2) - HALF_HEIGHT;
+    const float stay = std::abs(at.x) >= edge({9, 0, 0}).x - 1 ? STAY : 0;
+    area.y = std::clamp(before, at.y - stay, at.y + stay) - below;
+    const float bottom = edge({0, -9, 0}).y - HALF_HEIGHT, top = edge({0, 9, 0}).y - HALF_HEIGHT;
     std::vector<Rect> all = taken;
     all.insert(all.end(), floating.begin(), floating.end());
     std::optional<float> free = FreeHeight(area, all, bottom, top);

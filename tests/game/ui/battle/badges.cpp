@@ -1,6 +1,7 @@
 // The badges over the participants, and the help that a mate on foot gets.
 #include "display_world.h"
 #include "game/battle/camera/camera_manager.h"
+#include "game/battle/rider/character_object.h"
 #include "game/ui/battle/ui_ingame_profile.h"
 #include "world/camera.h"
 
@@ -24,6 +25,13 @@ public:
         for (const auto& one : Take<CPData_NotifyChargingHelpGauge>())
             told += std::string(1, ".CAD"[int(one.HelpGaugeState)]) + std::to_string(one.RequesterPID % 10);
         return told;
+    }
+    Ref<Object> GetIn() {                             // into the vehicle, with the battle's lens
+        CameraManager::Instance().Host()->Destroy();  // made for want of one
+        FindTemplate("Battle/Rig")->Copy();
+        Step();
+        CameraManager::Instance().m_uiCamera = Root::Current()->Host()->Above<Camera>();
+        return CameraManager::Instance().CamTrans();
     }
     bool IsOffered(size_t slot) const { return badges.btnHelps[slot].root->IsActive(); }
 
@@ -58,11 +66,7 @@ static bool AreApart(const Ref<Widget>& one, const Ref<Widget>& other) {
 
 TEST(Badges, AtTheScreensEdgeLeaveButtonsAndEachOtherFree) {
     BadgeWorld world;
-    CameraManager::Instance().Host()->Destroy();  // made for want of one, without a lens
-    FindTemplate("Battle/Rig")->Copy();
-    world.Step();
-    CameraManager::Instance().m_uiCamera = Root::Current()->Host()->Above<Camera>();
-    const Ref<Object> eye = CameraManager::Instance().CamTrans();
+    const Ref<Object> eye = world.GetIn();
     const auto plateOf = [&](const Ref<NetworkPlayer>& one) {
         return world.badges.Get(one->ID)->Host()->Find("m_spriteNameBG")->Get<Widget>();
     };
@@ -82,6 +86,20 @@ TEST(Badges, AtTheScreensEdgeLeaveButtonsAndEachOtherFree) {
         for (const Ref<NetworkPlayer>& mate : {world.tim, world.dora})
             for (size_t i = 0; i < taken.size(); ++i)
                 EXPECT_TRUE(AreApart(plateOf(mate), taken[i])) << mate->Name << " at " << degrees << " on " << i;
+    }
+}
+
+TEST(EnemyIndicator, PointsToTheSideWhereTheyAre) {
+    BadgeWorld world;
+    const Ref<Object> eye = world.GetIn();
+    world.ruth->Character = Object::Create("rider")->Add<CharacterObject>();
+    world.ruth->Character->HeadObject = Object::Create("head");
+    for (const auto& [degrees, side] : {std::pair(0.f, -1), {-80.f, 0}, {-150.f, 0}, {80.f, 1}, {150.f, 1}}) {
+        const Vector3 way = FromAngles({0, degrees, 0}) * Vector3(0, 0, 300);
+        world.ruth->Character->HeadObject->SetPosition(eye->Position() + way);
+        world.Run(0.1f);
+        for (int i : {0, 1})
+            EXPECT_EQ(world.display->aim.m_objEnemyIndicator[size_t(i)]->IsActive(), i == side) << degrees;
     }
 }
 
