@@ -1,4 +1,5 @@
 // The cycle of a weapon in front of the lens.
+#include "core/text.h"
 #include "game/weapons/cross_bow.h"
 #include "tests/game/weapons/shooting_range.h"
 
@@ -74,6 +75,40 @@ TEST(Weapon, TheViewIsWideAgainOnceItHasShot) {
         EXPECT_FLOAT_EQ(lens->fieldOfView, float(weapon->Row()->ZoomFactor)) << name;
         range.Release(), range.Run(1);
         EXPECT_FLOAT_EQ(lens->fieldOfView, wide) << name;
+    }
+}
+
+static std::string PlacesBelow(const Object& whole) {  // in hundredths
+    std::string all;
+    for (const Object* part : whole.Children()) {
+        const Vector3 at = part->LocalPosition() * 100.f, size = part->LocalScale() * 100.f;
+        all += Format("{0} {1:n0} {2:n0} {3:n0}, {4:n0} {5:n0} {6:n0}\n", part->name, at.x, at.y, at.z, size.x, size.y,
+                      size.z);
+        all += PlacesBelow(*part);
+    }
+    return all;
+}
+
+// Its clips move parts of it; whoever lays it down amid one finds them in their places later.
+TEST(Weapon, IsWholeWhenItIsTakenUpAgain) {
+    const auto shoot = [](ShootingRange& range) { range.Hold(1), range.Release(), range.Run(0.1f); };
+    const auto swing = [](ShootingRange& range) { range.Hold(0.15f); };
+    const auto load = [](ShootingRange& range) { range.game->m_weapon->OnReload(), range.Run(0.3f); };
+    const std::pair<const char*, std::function<void(ShootingRange&)>> cases[] = {
+        {"crossbow", shoot}, {"spring_punch", shoot}, {"grenade", shoot},       {"mjollnir", shoot},
+        {"axe", swing},      {"revolver", load},      {"rocket_launcher", load}};
+    for (const auto& [name, begin] : cases) {
+        ShootingRange range;
+        const Ref<Weapon> weapon = range.Take(name);
+        range.Take("minigun", eCombatType::WEAPON_2);
+        const std::string before = PlacesBelow(*weapon->Host());
+        begin(range);
+        EXPECT_NE(PlacesBelow(*weapon->Host()), before) << name;
+        range.system->ChangeWeapon(eCombatType::WEAPON_2, true, false);
+        range.Run(0.5f);
+        range.system->ChangeWeapon(eCombatType::WEAPON_1, true, false);
+        range.Run(0.7f);
+        EXPECT_EQ(PlacesBelow(*weapon->Host()), before) << name;
     }
 }
 
