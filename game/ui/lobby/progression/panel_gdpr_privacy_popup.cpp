@@ -3,6 +3,7 @@
 #include "core/text.h"
 #include "game/lobby/state/account_manager.h"
 #include "game/net/client/network_manager.h"
+#include "game/net/protocol/lobby_messages.h"
 #include "game/net/quelto_network.h"
 #include "game/refdata/data_manager.h"
 #include "services/services.h"
@@ -75,10 +76,23 @@ void PanelGdprPrivacyPopup::SetDate() {
     });
 }
 
-// The popup stays until the server has agreed and the start goes on.
+// The popup stays until the server has agreed.
 void PanelGdprPrivacyPopup::Accept() {
     if (!Proceed()) return;
     const bool hasDate = m_date != DateTime();
     QueltoNetwork::Instance().UpdatePrivacyPolicyReq(m_bUnder16, hasDate ? m_date.Year() : 1,
                                                      hasDate ? m_date.Month() : 1);
+}
+
+void PanelGdprPrivacyPopup::OnEnable() {
+    QueltoNetwork::Instance().OnUpdatePrivacyPolicyAck.Add(this, &PanelGdprPrivacyPopup::OnUpdatePrivacyPolicyAck);
+}
+
+void PanelGdprPrivacyPopup::OnDisable() {
+    QueltoNetwork::Instance().OnUpdatePrivacyPolicyAck.Remove(this, &PanelGdprPrivacyPopup::OnUpdatePrivacyPolicyAck);
+}
+
+// The start goes on by itself; in the lobby, after a new login, nothing else would close it.
+void PanelGdprPrivacyPopup::OnUpdatePrivacyPolicyAck(const CPData_UpdatePrivacyPolicyAck& data) {
+    if (data.Result == EErrorCode::SUCCESS) Out();
 }

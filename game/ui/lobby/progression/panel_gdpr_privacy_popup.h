@@ -3,6 +3,10 @@
 #include "core/datetime.h"
 #include "game/ui/lobby/progression/privacy_policy_panel.h"
 
+namespace Quelto::Protocol {
+struct CPData_UpdatePrivacyPolicyAck;
+}  // namespace Quelto::Protocol
+
 class PanelGdprPrivacyPopup : public PrivacyPolicyPanel {
 public:
     Ref<Object> objOkDisable;  // covers the button while it may not be used
@@ -21,7 +25,12 @@ public:
     void SetUnder16();
     void SetDate();
 
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
 private:
+    void OnUpdatePrivacyPolicyAck(const Quelto::Protocol::CPData_UpdatePrivacyPolicyAck& data);
     bool m_bReadNotice = false, m_bUnder16 = false;
     DateTime m_date;  // of birth, the first day after that month; kept between openings
 };

@@ -32,6 +32,9 @@ TEST(PrivacyPolicy, IsReadLineByLineAndConfirmed) {
     const auto sent = world.Take<CPData_UpdatePrivacyPolicyReq>();
     ASSERT_EQ(sent.size(), 1u);
     EXPECT_EQ(sent[0].BirthOfYear * 100 + sent[0].BirthOfMonth, 101) << "no date was asked for";
+    world.Tell(CPData_UpdatePrivacyPolicyAck{});
+    world.Run(1);
+    EXPECT_FALSE(popup->IsActive()) << "whoever logs in anew in the lobby goes on from there";
 }
 
 TEST(PrivacyPolicy, AsksChildrenForTheirMonthOfBirth) {
