@@ -28,14 +28,13 @@ static void Receive(int64_t giftID) {
     QueltoNetwork::Instance().RecvGiftReq(giftID);
 }
 
-void AskForLikeGift(Component& asker, std::function<void()> onTaken) {
-    AwaitAnswer(QueltoNetwork::Instance().OnFacebookLikeRewardAck, &asker, [onTaken = std::move(onTaken)] {
+void AskForLikeGift(Component& asker) {
+    AwaitAnswer(QueltoNetwork::Instance().OnFacebookLikeRewardAck, &asker, [] {
         AccountManager::Instance().IsFacebookLike = true;
         if (const std::optional<CGiftInfo> gift = GiftManager::Instance().GetGiftInfo(EGiftType::FacebookLike))
             Receive(gift->GiftID);
         else
             OpenFanPage();
-        onTaken();
     });
     QueltoNetwork::Instance().FacebookLikeRewardReq();
 }

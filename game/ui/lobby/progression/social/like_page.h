@@ -1,8 +1,6 @@
 // What the empty inbox and the options do with a tap on "like us": the first one brings a gift, each opens the page.
 #pragma once
-#include <functional>
-
 class Component;
 
 void OpenFanPage();
-void AskForLikeGift(Component& asker, std::function<void()> onTaken);  // then opens the page
+void AskForLikeGift(Component& asker);  // then opens the page

@@ -27,7 +27,7 @@ void PanelOptionPopup::OnWake() {
     Clicked(BtnFacebookLogin).Set(this, [](Ref<Object>) { FacebookManager::Instance().Login({}, true); });
     Clicked(BtnFacebookRefresh).Set(this, [this](Ref<Object>) { RefreshProfile(); });
     Clicked(BtnFacebookLike).Set(this, [this](Ref<Object>) {
-        Account().IsFacebookLike ? OpenFanPage() : AskForLikeGift(*this, [] {});
+        Account().IsFacebookLike ? OpenFanPage() : AskForLikeGift(*this);
     });
     const RewardLook chest = LookOf(EItemType::Chest, DataManager::GetRefCommonconfigValueToInt("GiftChestRewardID"));
     if (!chest.image.empty()) ShowImage(textureReward, chest.image, chest.kind);

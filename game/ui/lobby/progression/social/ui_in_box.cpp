@@ -77,8 +77,20 @@ Routine InBoxSlot::CoolDown(DateTime until) {
 
 void InBoxEmptyGift::OnWake() {
     Clicked(BtnSendFriendsInvites).Set(this, [](Ref<Object>) { InviteFriends(); });
-    Clicked(BtnLike).Set(this, [this](Ref<Object>) { AskForLikeGift(*this, [this] { Play(); }); });
+    Clicked(BtnLike).Set(this, [this](Ref<Object>) { AskForLikeGift(*this); });
     Clicked(BtnSendRequest).Set(this, [this](Ref<Object>) { SendRequestCallBack(); });
+}
+
+void InBoxEmptyGift::OnEnable() {
+    QueltoNetwork::Instance().OnFacebookLikeRewardAck.Add(this, &InBoxEmptyGift::OnLiked);
+}
+void InBoxEmptyGift::OnDisable() {
+    QueltoNetwork::Instance().OnFacebookLikeRewardAck.Remove(this, &InBoxEmptyGift::OnLiked);
+}
+
+void InBoxEmptyGift::OnLiked() {
+    AccountManager::Instance().IsFacebookLike = true;
+    Play();
 }
 
 void InBoxEmptyGift::Play() {

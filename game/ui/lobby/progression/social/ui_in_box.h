@@ -53,6 +53,11 @@ public:
 
 protected:
     void OnWake() override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    void OnLiked();  // here, or in the options that lie above
 };
 
 class InBoxEnoughGift : public MonoBehaviourObject {

@@ -165,6 +165,16 @@ TEST_F(GiftBox, LikingThePageBringsAGiftOnce) {
     EXPECT_EQ(page(), 1);
 }
 
+TEST_F(GiftBox, ALikeInTheOptionsCountsBelowThem) {
+    OpenFull(1, 0);
+    OpenPopup<PanelOptionPopup>(true);
+    Run(1);
+    EXPECT_TRUE(hand.Tap(PrefabManager::Get<PanelOptionPopup>()->BtnFacebookLike));
+    Tell(CPData_FacebookLikeRewardAck{});
+    EXPECT_FALSE(Empty()->objLike->IsActive()) << "a second one would be refused";
+    EXPECT_TRUE(Empty()->objInvites->IsActive());
+}
+
 TEST_F(GiftBox, TickedFriendsAreSentAGift) {
     OpenFull(7, 0);
     EXPECT_TRUE(hand.Tap(Empty()->BtnSendRequest));
