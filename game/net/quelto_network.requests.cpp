@@ -11,7 +11,11 @@
 template <class Request>
 bool QueltoNetwork::Send(const Request& request, bool isHoldingTouches) {
     const bool isSent = CNetworkManager::Instance().SendProtocol(request);
-    if (isSent && isHoldingTouches) UIPopupPanelManager::Instance().OpenTouchDefence(0, true);
+    if (isSent && isHoldingTouches) {  // a server that stays silent holds nobody for good
+        constexpr float LONGEST_SILENCE = 30;
+        UIPopupPanelManager::Instance().OpenTouchDefence(LONGEST_SILENCE, true);
+        UIPopupPanelManager::Instance().SetInvokeTouchDefenceDelegate([this] { ShowLeaverNotice(); });
+    }
     return isSent;
 }
 

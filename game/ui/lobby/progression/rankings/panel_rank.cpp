@@ -76,15 +76,25 @@ void PanelRank::SelectRank(ERankingType kind) {
 void PanelRank::Ask() {
     const bool isAsked = QueltoNetwork::Instance().SearchRankingRecord(m_currentType);
     Show(loadingObject, isAsked);
-    if (isAsked) UIPopupPanelManager::Instance().HoldTouches(this);
+    if (!isAsked) return;
+    UIPopupPanelManager::Instance().HoldTouches(this, false);  // the tab has a ring of its own
+    constexpr float LONGEST_SILENCE = 30;
+    Restart("Silence", After(LONGEST_SILENCE, [this] {
+                Show(loadingObject, false);
+                UIPopupPanelManager::Instance().CloseTouchDefence();
+                UIPopupPanelManager::Instance().SetNoticePopup(NoticeType::OnLeaverServer, NoticeButtonType::Ok);
+            }));
 }
 
-void PanelRank::ForgetRequest() { Show(loadingObject, false); }  // its tab can be tapped again
+void PanelRank::ForgetRequest() {
+    Stop("Silence");
+    Show(loadingObject, false);  // its tab can be tapped again
+}
 
 // -- the answer
 
 void PanelRank::OnSearchRankingRecordAck(const CPData_SearchRankingRecordAck& data) {
-    Show(loadingObject, false);
+    ForgetRequest();
     UIPopupPanelManager::Instance().CloseTouchDefence();
     const auto& found = data.SearchRankingRecordInfo;
     const bool hasKind = found && found->RankingType != ERankingType::None;

@@ -161,6 +161,19 @@ static std::string Order(const UIOutgameRankLeague& view) {  // "1 2 3 up 4 …"
     return order;
 }
 
+TEST_F(Rankings, ASilentServerHoldsNobodyForGood) {
+    Open();
+    home.Run(29);
+    EXPECT_TRUE(UIPopupPanelManager::IsActiveInputDefence());
+    home.Run(2);
+    const Ref<PanelCommonPopup> notice = PrefabManager::Shown<PanelCommonPopup>();
+    ASSERT_TRUE(notice && home.hand.Tap(notice->m_CenterOkBtn));
+    home.Run(0.5f);
+    Asked();
+    EXPECT_TRUE(home.hand.Tap(screen->btnLeague.ButtonObject));
+    EXPECT_EQ(Asked(), std::vector{ERankingType::League});
+}
+
 TEST_F(Rankings, DividersShowWhoMovesUpAndDown) {
     Open();
     Answer(ERankingType::GoldRush, {});

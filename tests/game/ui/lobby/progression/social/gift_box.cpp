@@ -165,6 +165,16 @@ TEST_F(GiftBox, LikingThePageBringsAGiftOnce) {
     EXPECT_EQ(page(), 1);
 }
 
+TEST_F(GiftBox, WhoIsLeftWithoutAnAnswerIsToldSo) {
+    OpenFull(1, 1);
+    EXPECT_TRUE(hand.Tap(Gifts()->BtnAcceptSendAll));
+    Run(29);
+    EXPECT_TRUE(IsHeldBack());
+    Run(2);
+    EXPECT_FALSE(IsHeldBack());
+    EXPECT_TRUE(PrefabManager::Shown<PanelCommonPopup>());
+}
+
 TEST_F(GiftBox, ALikeInTheOptionsCountsBelowThem) {
     OpenFull(1, 0);
     OpenPopup<PanelOptionPopup>(true);
