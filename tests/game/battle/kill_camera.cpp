@@ -1,9 +1,13 @@
 // Whoever dies sees himself from outside, then his killer, until he comes back.
 #include "game/battle/kill_camera.h"
 
+#include <algorithm>
+
+#include "audio/audio.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/rider/arm.h"
 #include "game/net/protocol/battle_messages.h"
+#include "game/presentation/audio_manager.h"
 #include "game/ui/battle/panel_ingame_notify.h"
 #include "game/ui/battle/ui_kill_cam_info.h"
 #include "tests/game/battle/battle_world.h"
@@ -55,6 +59,22 @@ TEST_F(KillCam, GivesWayToARebirthAtAnyMoment) {
         EXPECT_EQ(battle.Take<CPData_NotifyFireInfo>().size(), 1u);
         battle.Run(3);
     }
+}
+
+TEST_F(KillCam, AWreckNoLongerHumsNorRolls) {
+    AudioManager::Instance().Init();
+    const auto loops = [&] {
+        return std::ranges::count_if(battle.world->All<AudioSource>(true),
+                                     [](const Ref<AudioSource>& one) { return one->isLooping && one->IsPlaying(); });
+    };
+    Die();
+    battle.Run(1);
+    battle.TellHP(*battle.me, 800, EBattlePlayerState::Rebirth);
+    battle.Run(3);
+    EXPECT_EQ(loops(), 2);  // the engine and the ground below the wheels
+    Die();
+    battle.Run(2);
+    EXPECT_EQ(loops(), 0);
 }
 
 }  // namespace
