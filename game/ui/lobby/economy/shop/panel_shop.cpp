@@ -12,6 +12,7 @@
 #include "game/refdata/rows.h"
 #include "game/ui/framework/answers.h"
 #include "game/ui/framework/open_popup.h"
+#include "game/ui/framework/silence.h"
 #include "game/ui/kit/money.h"
 #include "game/ui/lobby/economy/chests/panel_common_reward_popup.h"
 #include "game/ui/lobby/economy/shop/ui_outgame_shop_section.h"
@@ -71,7 +72,8 @@ void PanelShop::Load() {
     Show(loadingObject);
     ShowSections(false);
     Show(korCancelObject, false);
-    Popups().HoldTouches(this);
+    Popups().HoldTouches(this, false);  // the tab has a ring of its own
+    EndInSilence(*this, [] {});         // the offers may still come
 }
 
 void PanelShop::ShowSections(bool on) {
@@ -80,6 +82,7 @@ void PanelShop::ShowSections(bool on) {
 
 void PanelShop::OnDailyOffer() {
     if (std::exchange(m_isWaiting, false)) {
+        Stop("Silence");
         Popups().CloseTouchDefence();
         Init();
     } else if (uiShopEquip) {

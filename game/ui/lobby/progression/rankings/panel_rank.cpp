@@ -7,6 +7,7 @@
 #include "game/net/quelto_network.h"
 #include "game/refdata/data_manager.h"
 #include "game/ui/framework/open_popup.h"
+#include "game/ui/framework/silence.h"
 #include "game/ui/lobby/progression/rankings/panel_rank_rule_popup.h"
 #include "game/ui/lobby/progression/rankings/ui_outgame_rank_global.h"
 #include "game/ui/lobby/progression/rankings/ui_outgame_rank_gold_rush.h"
@@ -78,12 +79,7 @@ void PanelRank::Ask() {
     Show(loadingObject, isAsked);
     if (!isAsked) return;
     UIPopupPanelManager::Instance().HoldTouches(this, false);  // the tab has a ring of its own
-    constexpr float LONGEST_SILENCE = 30;
-    Restart("Silence", After(LONGEST_SILENCE, [this] {
-                Show(loadingObject, false);
-                UIPopupPanelManager::Instance().CloseTouchDefence();
-                UIPopupPanelManager::Instance().SetNoticePopup(NoticeType::OnLeaverServer, NoticeButtonType::Ok);
-            }));
+    EndInSilence(*this, [this] { Show(loadingObject, false); });
 }
 
 void PanelRank::ForgetRequest() {
