@@ -45,6 +45,16 @@ TEST_F(Compare, LongTablesHaveLowerRows) {
     EXPECT_TRUE(popup->uiEquipCompareStat_A->listStatInfo[11]->Host()->IsActive());
 }
 
+TEST_F(Compare, AGainTooSmallToBeReadIsNone) {
+    Beside(SHOTGUN, 3, EEquipSlot::Weapon1);
+    const Stats worn = {{.IconName = "StatDelay", .ValueType = "2", .Value = 4620, .UpgradeValue = 4580}};
+    const Stats other = {{.IconName = "StatDelay", .ValueType = "2", .Value = 4620, .UpgradeValue = 4520}};
+    popup->uiEquipCompareStat_C->Set(worn, other, 1);
+    const UIEquipCompareStatInfo& row = *popup->uiEquipCompareStat_C->listStatInfo[0];
+    EXPECT_FALSE(row.uiEquiped.labelUpgrade->Host()->IsActive());
+    EXPECT_EQ(row.uiEquipCompare.labelUpgrade->text, "4.5 s");
+}
+
 TEST_F(Compare, AnEmptyPlaceLooksEmpty) {
     Beside(HELMET, 1, EEquipSlot::Helmet);
     Picture("compare-empty");
