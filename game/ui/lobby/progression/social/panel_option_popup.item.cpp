@@ -1,4 +1,5 @@
 // One setting of the options: what it shows, and what a tap does.
+#include "game/ui/lobby/progression/social/panel_option_popup.h"
 #include "core/text.h"
 #include "device/device_facts.h"
 #include "game/lobby/state/account_manager.h"
@@ -8,11 +9,11 @@
 #include "game/refdata/data_manager.h"
 #include "game/ui/framework/answers.h"
 #include "game/ui/framework/open_popup.h"
+#include "game/ui/framework/silence.h"
 #include "game/ui/lobby/progression/panel_gdpr_targeted_ad_popup.h"
 #include "game/ui/lobby/progression/panel_option_privacy_popup.h"
 #include "game/ui/lobby/progression/privacy_policy_panel.h"
 #include "game/ui/lobby/progression/social/panel_option_language_popup.h"
-#include "game/ui/lobby/progression/social/panel_option_popup.h"
 #include "io/preferences.h"
 #include "io/settings.h"
 #include "services/services.h"
@@ -106,8 +107,11 @@ void PanelOptionPopupItem::AskForTargetedAds() {
 void PanelOptionPopupItem::RefuseTargetedAds() {
     Network().UpdateTargetedAdReq(true, false);
     UIPopupPanelManager::Instance().HoldTouches(this);
-    AwaitAnswer(Network().OnUpdateTargetedAdAck, this,
-                [](const CPData_UpdateTargetedAdAck&) { UIPopupPanelManager::Instance().CloseTouchDefence(); });
+    EndInSilence(*this, [] {});
+    AwaitAnswer(Network().OnUpdateTargetedAdAck, this, [this](const CPData_UpdateTargetedAdAck&) {
+        Stop("Silence");
+        UIPopupPanelManager::Instance().CloseTouchDefence();
+    });
 }
 
 void PanelOptionPopupItem::Turn(int step) {
