@@ -81,8 +81,8 @@ public:
     void PlayDodgeBar(float rate, bool immediate);
 
 protected:
-    void BindButtons();               // once
-    void StepShield(float seconds);   // these two each frame
+    void BindButtons();              // once
+    void StepShield(float seconds);  // these two each frame
     void StepDodge(float seconds);
 
 private:

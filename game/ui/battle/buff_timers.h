@@ -72,8 +72,8 @@ public:
     void ShowSuperPowerEffect(bool on);
 
 protected:
-    void BindBuffs();                 // once
-    void StepBuffs(float seconds);    // these two each frame
+    void BindBuffs();               // once
+    void StepBuffs(float seconds);  // these two each frame
     void StepSupplyBox(float seconds);
 
 private:

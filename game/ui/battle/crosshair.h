@@ -15,9 +15,9 @@ public:
     struct Aim {
         float crossHairStart = 200, crossHairEnd = 16;  // open and closed width, units
         Ref<Sprite> m_crossHair, m_crossHairNoAnimation;
-        std::vector<Ref<Sprite>> m_crossImageList;  // the centre, then the outer parts
-        Ref<Object> m_zoomIn;                       // the scope, in place of the crosshair
-        Ref<Object> m_Me;                           // over the own head, seen from outside
+        std::vector<Ref<Sprite>> m_crossImageList;     // the centre, then the outer parts
+        Ref<Object> m_zoomIn;                          // the scope, in place of the crosshair
+        Ref<Object> m_Me;                              // over the own head, seen from outside
         std::vector<Ref<Object>> m_objEnemyIndicator;  // left, right
         Ref<Object> m_objRushDistance;
         FIELDS(crossHairStart, crossHairEnd, m_crossHair, m_crossHairNoAnimation, m_crossImageList, m_zoomIn, m_Me,

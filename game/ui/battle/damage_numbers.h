@@ -19,8 +19,8 @@ public:
     Maybe<Label> labelDamage;
     Maybe<Sprite> spriteSoulIcon;
     Vector3 gravity{0, 0, 0}, addForce{0, 0, 0};  // world units
-    float scaleTime = 0.3f, addTime = 1;          // the flight lasts from 0 to 1; until when it grows, what a second adds
-    std::vector<CNumberColor> m_numberColors;     // invincible, shield, vehicle, rider
+    float scaleTime = 0.3f, addTime = 1;       // the flight lasts from 0 to 1; until when it grows, what a second adds
+    std::vector<CNumberColor> m_numberColors;  // invincible, shield, vehicle, rider
     FIELDS(labelDamage, spriteSoulIcon, gravity, addForce, scaleTime, addTime, m_numberColors)
 
     std::function<void(UIDamageNumberItem&)> onStop;

@@ -40,8 +40,8 @@ void UIDamageProfileManager::SetName(int64_t target, int64_t shooter) {
     const size_t length = std::max(fromLength, toLength);
     from.insert(0, length - fromLength, ' ');
     to.append(length - toLength, ' ');
-    profileList[index]->SetMarkedName(
-        Format("[ff0000]{0}[-] ATK [0000ff]{1}[-]", Literal(from), Literal(to)), {1, 1, 1, 1});
+    profileList[index]->SetMarkedName(Format("[ff0000]{0}[-] ATK [0000ff]{1}[-]", Literal(from), Literal(to)),
+                                      {1, 1, 1, 1});
 }
 
 void UIDamageProfileManager::Death(int64_t pid) {

@@ -1,4 +1,5 @@
-// A figure: a rider on his vehicle, with what he wears and holds. The lobby shows the player's, the result the best one's.
+// A figure: a rider on his vehicle, with what he wears and holds. The lobby shows the player's, the result the best
+// one's.
 #pragma once
 #include <array>
 #include <functional>

@@ -24,7 +24,8 @@ void HitOverlays::PlaySideDamage(int64_t attacker) {
     const Ref<Object> lens = CameraManager::Instance().CamTrans();
     if (!enemy || !lens || BattleView::IsSeen(enemy->_position())) return;
     const auto flat = [](Vector3 v) { return Normalized({v.x, 0, v.z}); };
-    const float side = Utility::AngleDir(flat(lens->Forward()), flat(enemy->_position() - lens->Position()), Me().Host()->Up());
+    const float side =
+        Utility::AngleDir(flat(lens->Forward()), flat(enemy->_position() - lens->Position()), Me().Host()->Up());
     const Ref<Object>& flash = side < 0 ? overlays.m_leftDamage : overlays.m_rightDamage;
     if (!flash) return;
     Show(flash);

@@ -20,8 +20,8 @@ public:
     enum class State { None = -1, Play, Add, Count };
     std::function<void(UIKillLogItem&)> onStop;
     void Play(const std::string& victim, const std::string& killer, int32_t weapon, bool isMyTeam, bool isSupplyBox);
-    void Add(int index);  // slides from this place to the one below
-    static std::string GetWeaponName(int32_t weapon);   // sprites
+    void Add(int index);                               // slides from this place to the one below
+    static std::string GetWeaponName(int32_t weapon);  // sprites
     static std::string GetReason(int32_t damageParts);
 
 protected:

@@ -12,7 +12,7 @@ COMPONENT(UIIngameMinimapEnemy, Component)
 COMPONENT(UISideEnd, MonoBehaviourObject)
 
 static constexpr int DOTS = 8;
-static constexpr const char* NAMES_ON_MAP[] = {"Axle",  "Bolt",  "Clutch", "Diesel", "Exhaust", "Fender",
+static constexpr const char* NAMES_ON_MAP[] = {"Axle",   "Bolt",   "Clutch", "Diesel", "Exhaust", "Fender",
                                                "Gasket", "Hubcap", "Jack",   "Lugnut", "Piston",  "Sparky"};
 
 void EnemyMinimapDisplay::OnWake() {

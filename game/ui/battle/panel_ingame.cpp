@@ -31,8 +31,7 @@ void PanelIngame::AddKillLog(int64_t victim, int64_t killer, CommonDefine::eWeap
     if (hosted.m_killLog) hosted.m_killLog->Add(victim, killer, int32_t(weapon), isMyTeam, false);
 }
 void PanelIngame::AddKillSupplyBoxLog(int64_t killer, bool isMyTeam) {
-    if (hosted.m_killLog)
-        hosted.m_killLog->Add(0, killer, int32_t(CommonDefine::eWeaponType::TOTAL), isMyTeam, true);
+    if (hosted.m_killLog) hosted.m_killLog->Add(0, killer, int32_t(CommonDefine::eWeaponType::TOTAL), isMyTeam, true);
 }
 void PanelIngame::SetActiveKillLog(bool on) { Show(hosted.m_killLog, on); }
 void PanelIngame::AddDeathMessage(int64_t pid) {

@@ -16,7 +16,8 @@ COMPONENT(UIScoreBoardItem, Component)
 COMPONENT(UIStatusBoard, Component)
 
 static constexpr float COUNT_DELAY = 1, COUNT_SECONDS = 0.65f;
-static constexpr Color LISTCOLOR[] = {{192 / 255.f, 192 / 255.f, 192 / 255.f, 1}, {215 / 255.f, 222 / 255.f, 229 / 255.f, 1}};
+static constexpr Color LISTCOLOR[] = {{192 / 255.f, 192 / 255.f, 192 / 255.f, 1},
+                                      {215 / 255.f, 222 / 255.f, 229 / 255.f, 1}};
 static constexpr Color MYCOLOR{129 / 255.f, 181 / 255.f, 1, 1};
 
 // -- a row

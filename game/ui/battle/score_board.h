@@ -9,7 +9,6 @@
 #include "ui/sprite.h"
 #include "world/clip.h"
 
-
 class UIScoreBoardItem : public Component {
 public:
     Ref<ClipPlayer> aniStarPlayer;

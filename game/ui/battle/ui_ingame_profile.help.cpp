@@ -12,8 +12,8 @@ void UIIngameProfile::PlayHPAcquire() {
     if (!PtcsHelpAcquireEffect || PtcsHelpAcquireEffect->IsPlaying()) return;
     Show(HelpAcquireEffect);
     PtcsHelpAcquireEffect->Play();
-    Restart("PlayHPAcquire", Utility::coParticleSystemPlay(PtcsHelpAcquireEffect,
-                                                           [this] { Show(HelpAcquireEffect, false); }));
+    Restart("PlayHPAcquire",
+            Utility::coParticleSystemPlay(PtcsHelpAcquireEffect, [this] { Show(HelpAcquireEffect, false); }));
 }
 
 void UIIngameProfile::PlayHelp(Ref<NetworkPlayer> helper, bool isReceiver, std::function<void(float)> update,

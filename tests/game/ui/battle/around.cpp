@@ -39,14 +39,24 @@ public:
 
 TEST(Result, TellsWhatTheBattleHasBrought) {
     ResultWorld world;
-    const Ref<PanelIngameResult> result =
-        world.Show({.PlayerPID = DisplayWorld::OWN, .CrownCnt = 8, .KillCnt = 4, .DeadCnt = 1, .HelpCnt = 2,
-                    .RewardGold = 1860, .RewardTrophy = -8, .RewardChestID = 1, .RewardChestSlot = 2,
-                    .StarPlayerPID = DisplayWorld::OWN});
+    const Ref<PanelIngameResult> result = world.Show({.PlayerPID = DisplayWorld::OWN,
+                                                      .CrownCnt = 8,
+                                                      .KillCnt = 4,
+                                                      .DeadCnt = 1,
+                                                      .HelpCnt = 2,
+                                                      .RewardGold = 1860,
+                                                      .RewardTrophy = -8,
+                                                      .RewardChestID = 1,
+                                                      .RewardChestSlot = 2,
+                                                      .StarPlayerPID = DisplayWorld::OWN});
     world.Run(4);
-    for (const auto& [field, text] :
-         {std::pair("labelMyTeamCrownCount", "12"), {"labelEnemyTeamCrownCount", "5"}, {"labelRewardGold", "+1,860"},
-          {"labelRewardTrophy", "-8"}, {"labelKill", "4"}, {"labelPlayerID", "Nugget"}, {"labelStarPlayerID", "Nugget"}})
+    for (const auto& [field, text] : {std::pair("labelMyTeamCrownCount", "12"),
+                                      {"labelEnemyTeamCrownCount", "5"},
+                                      {"labelRewardGold", "+1,860"},
+                                      {"labelRewardTrophy", "-8"},
+                                      {"labelKill", "4"},
+                                      {"labelPlayerID", "Nugget"},
+                                      {"labelStarPlayerID", "Nugget"}})
         EXPECT_EQ(Read(Named(result, field)), text) << field;
     EXPECT_TRUE(result->objStarPlayerBadge->IsActive());
     EXPECT_FALSE(result->objChestBoxFull->IsActive());
