@@ -25,7 +25,7 @@ std::unique_ptr<AudioClip> AudioClip::Read(ByteView content) {
     clip->m_data = std::make_shared<SoundData>();
     clip->m_data->ogg.assign(content.begin(), content.end());
     Decoder::Describe(*clip->m_data);
-    if (Speaker::Instance().IsOpen()) clip->m_data->Unpack();
+    Speaker::Instance().Prepare(clip->m_data);
     return clip;
 }
 

@@ -2,7 +2,6 @@
 
 #include <vorbis/vorbisfile.h>
 
-#include "core/asset.h"
 #include "core/preparing.h"
 
 // -- Ogg Vorbis out of memory
@@ -37,11 +36,12 @@ struct Decoder::Ogg {
     static long Tell(void* self) { return long(static_cast<Ogg*>(self)->at); }
 };
 
-void SoundData::Unpack() {
-    if (ogg.empty() || IsLong()) return;
-    Preparing::Note(EPreparing::Sound, LoadingName());
+bool SoundData::Unpack() {
+    if (ogg.empty() || IsLong()) return false;
+    Preparing::Note(EPreparing::Sound, "");
     plain = Decoder(*this).Read(frames);
     ogg = {};
+    return true;
 }
 
 Decoder::Decoder(const SoundData& data) : m_data(data) {

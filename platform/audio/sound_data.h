@@ -19,7 +19,7 @@ struct SoundData {
     ~SoundData();
     double Seconds() const { return double(frames) / rate; }
     bool IsLong() const { return Seconds() > 10; }  // decoded piece by piece, while it plays
-    void Unpack();                                  // decodes a short one now, not when it is first heard
+    bool Unpack();                                  // decodes a short one; false: that was done already
 };
 
 class Decoder {  // reads on from any moment

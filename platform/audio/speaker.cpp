@@ -113,8 +113,14 @@ void Speaker::SetEar(Vector3 at, Vector3 forward, Vector3 up) {
     alListenerfv(AL_ORIENTATION, axes);
 }
 
+void Speaker::Prepare(const std::shared_ptr<SoundData>& data) {
+    if (m_context && !data->IsLong()) m_packed.push_back(data);
+}
+
 void Speaker::Run(float seconds) {
     if (!m_context) return;
+    for (bool isDone = false; !isDone && !m_packed.empty(); m_packed.pop_back())
+        if (const std::shared_ptr<SoundData> data = m_packed.back().lock()) isDone = data->Unpack();
     for (auto& voice : m_voices) {
         if (!voice->data) continue;
         if (voice->fade > 0 && (voice->fade -= seconds) <= 0)

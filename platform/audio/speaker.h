@@ -26,6 +26,7 @@ public:
     void Pause(bool isPaused);
     void SetEar(Vector3 at, Vector3 forward, Vector3 up);
 
+    void Prepare(const std::shared_ptr<SoundData>& data);  // so that its first sound holds up no frame
     int Start(std::shared_ptr<SoundData> data, double seconds, const Tone& tone);  // a voice; -1: none is free
     void Set(int voice, double seconds, const Tone& tone);  // brings it back where it has run away
     void Stop(int voice);
@@ -47,6 +48,7 @@ private:
     ALCdevice* m_device = nullptr;
     ALCcontext* m_context = nullptr;
     std::vector<std::unique_ptr<Voice>> m_voices;
+    std::vector<std::weak_ptr<SoundData>> m_packed;  // decoded one a frame: a scene brings dozens
     std::vector<float> m_heard;
     double m_owed = 0;  // frames that the mixer has yet to give
     bool m_isLoopback = false;

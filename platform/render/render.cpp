@@ -15,6 +15,7 @@
 #pragma GCC diagnostic pop
 
 int Render::lightmapMode = 0;
+bool Render::isUnseen = false;
 
 static bool s_isOpen = false, s_hasWindow = false;
 static Ref<Texture>& TheScreen() {
@@ -142,7 +143,7 @@ void Drawing::Draw() {
         if (effect) Guard([&, one = effect, to = &material] { *to = one->OnImage(); });
     if (!m_effects.empty()) MarkCameras();
 
-    if (s_isOpen) Guard([this] { DrawAll(); });
+    if (s_isOpen && !Render::isUnseen) Guard([this] { DrawAll(); });
     for (size_t i = 0; i < listCount; ++i) {  // what was drawn may end now; the lists' room stays
         lists[i].camera = {};
         lists[i].target = {};

@@ -20,6 +20,7 @@
 #include "practice/battle/battle_server.h"
 #include "practice/lobby/lobby.h"
 #include "practice/lobby/rules.h"
+#include "render/counts.h"
 #include "tests/game/models.h"
 #include "tests/game/ui/lobby/home/home_world.h"
 #include "tests/platform/render/context.h"
@@ -84,7 +85,7 @@ private:
     bool m_isNew = false;
 };
 
-// Tiny pictures, since here the processor paints them.
+// Few and tiny pictures, since here the processor paints them.
 struct SmallScreen {
     SmallScreen() {
         setenv("LP_NUM_THREADS", "0", false);  // painters that only wait for each other
@@ -92,6 +93,7 @@ struct SmallScreen {
         Screen::Set(71, 40);
     }
     ~SmallScreen() {
+        Render::isUnseen = false;
         Render::Close();
         Screen::Set(1136, 640);
     }
@@ -101,6 +103,7 @@ class MatchWorld : private SmallScreen, public HomeWorld {
 public:
     // The player's second match. The arena is his, whatever he has won so far.
     explicit MatchWorld(int32_t arena = 101, int32_t playSeconds = 25) {
+        world->OnInput.Add(nullptr, [frame = 0](float) mutable { Render::isUnseen = ++frame % 10; });
         ShipBundles();
         CNetworkManager::Instance().Use(std::make_unique<ServedLine>(now, servers));
         const_cast<CRefArena*>(DataManager::GetRefArena(arena))->PlayingTime = playSeconds;

@@ -130,12 +130,13 @@ TEST_F(Sources, OggVorbisIsReadAndHeard) {
     for (const float seconds : {0.5f, 12.f}) {  // at once, and piece by piece
         const std::unique_ptr<AudioClip> clip = AudioClip::Read(Encode(ToneSamples(seconds, 440, 0.5f, 2), 2, 48000));
         EXPECT_NEAR(clip->Length(), seconds, 0.03f);
+        Run(kFrame);
         const int prepared = Preparing::Count();
         Ref<AudioSource> source = Source(clip.get());
         source->Play();
         Run(0.25f);
         EXPECT_NEAR(LoudnessOf(Audio::Heard()), 0.148f, 0.015f) << seconds;
-        EXPECT_EQ(Preparing::Count(), prepared) << "a short sound was decoded when it was read";
+        EXPECT_EQ(Preparing::Count(), prepared) << "a short sound was decoded before";
         Run(seconds - 0.3f);
         EXPECT_NEAR(LoudnessOf(Audio::Heard()), 0.148f, 0.025f) << seconds;
         Run(0.2f);
