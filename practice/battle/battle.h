@@ -61,9 +61,11 @@ private:
     // phases
     void AddBots(const Account& player);
     void Announce(Fighter& to);
+    void CatchUp(CPeer& peer) const;
     void Start();
     void Rebirth(Fighter& fighter);
     int32_t Score(ETeam team) const;
+    CPData_NotifyBattleFieldScoreInfo ScoreInfo() const;
     void ShowScore();
     void CheckCrowns();
     void CheckTime();

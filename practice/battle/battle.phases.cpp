@@ -94,9 +94,28 @@ void Battle::Announce(Fighter& to) {
     to.peer->SendProtocol(all);
 }
 
+// For somebody who has missed a part of the fight: everybody stands before him anew, as he is now.
+void Battle::CatchUp(CPeer& peer) const {
+    peer.SendProtocol(CPData_NotifyStartBattleFieldInfo{.EndTime = m_end});
+    for (const auto& one : fighters) {
+        const auto show = [&](EBattlePlayerState state, int32_t hp) {
+            peer.SendProtocol(CPData_NotifyBattlePlayerStateInfo{
+                .BattlePlayerStateInfo = {.PlayerPID = one->PID, .State = state, .HP = hp}});
+        };
+        peer.SendProtocol(CPData_NotifyBattleEquipInfo{.PID = one->PID, .Equips = one->equips});
+        if (one->IsAlive()) {
+            show(EBattlePlayerState::Rebirth, one->maxHP);
+            show(EBattlePlayerState::Battle, one->hp);
+        }
+        if (one->state != EBattlePlayerState::Battle) show(one->state, one->hp);
+    }
+    peer.SendProtocol(ScoreInfo());
+}
+
 void Battle::Enter(Fighter& fighter, CPeer& peer) {
     fighter.peer = &peer;
     Announce(fighter);
+    if (IsFighting()) CatchUp(peer);
     if (phase != EPhase::Gathering) return;
     phase = EPhase::Loading;
     Later(DataManager::GetRefCommonconfigValueToInt("WaitingAssignTeamSec"), [this] {
@@ -186,10 +205,10 @@ int32_t Battle::Score(ETeam team) const {
     return sum;
 }
 
-void Battle::ShowScore() {
-    Tell(CPData_NotifyBattleFieldScoreInfo{
-        .DicTeamScore = {{ETeam::A, uint8_t(Score(ETeam::A))}, {ETeam::B, uint8_t(Score(ETeam::B))}}});
+CPData_NotifyBattleFieldScoreInfo Battle::ScoreInfo() const {
+    return {.DicTeamScore = {{ETeam::A, uint8_t(Score(ETeam::A))}, {ETeam::B, uint8_t(Score(ETeam::B))}}};
 }
+void Battle::ShowScore() { Tell(ScoreInfo()); }
 
 // A team that holds enough crowns wins early, unless it loses one in time.
 void Battle::CheckCrowns() {

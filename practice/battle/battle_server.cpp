@@ -21,6 +21,11 @@ int64_t BattleServer::OpenRoom(const std::vector<Account*>& players, int32_t are
     return m_lastRoom;
 }
 
+Battle* BattleServer::Find(int64_t room) {
+    const auto found = m_battles.find(room);
+    return found == m_battles.end() ? nullptr : found->second.get();
+}
+
 void BattleServer::Update() {
     peers.Update();
     const DateTime now = DateTime::Steady();
@@ -58,8 +63,8 @@ void BattleServer::OnMessage(CPeer& peer, const CMessage& message) {
 
 void BattleServer::OnLogin(CPeer& peer, const CPData_LoginReq4BS& request) {
     const Account* account = m_accounts.Find(request.PID);
-    const auto battle = m_battles.find(request.BattleFieldID);
-    Fighter* fighter = battle == m_battles.end() ? nullptr : battle->second->Find(request.PID);
+    Battle* battle = Find(request.BattleFieldID);
+    Fighter* fighter = battle ? battle->Find(request.PID) : nullptr;
     if (!account || !fighter || !fighter->account || !Accounts::Opens(*account, request.AccessKey)) {
         peer.SendProtocol(CPData_LoginAck4BS{.ErrorCode = EErrorCode::NOT_EXIST_PLAYER_INFO});
         return;
@@ -68,8 +73,8 @@ void BattleServer::OnLogin(CPeer& peer, const CPData_LoginReq4BS& request) {
     OnLeave(peer);  // from another battle
     peer.SendProtocol(CPData_LoginAck4BS{});
     std::erase_if(m_guests, [&](const auto& one) { return &one.second.fighter == fighter; });  // came anew
-    m_guests.emplace(peer.PeerID(), Guest{peer, *battle->second, *fighter});
-    battle->second->Enter(*fighter, peer);
+    m_guests.emplace(peer.PeerID(), Guest{peer, *battle, *fighter});
+    battle->Enter(*fighter, peer);
 }
 
 }  // namespace Practice

@@ -15,6 +15,7 @@ public:
 
     int64_t OpenRoom(const std::vector<Account*>& players, int32_t arena,
                      EMatchMode mode);  // 0: there is no such arena
+    Battle* Find(int64_t room);
     void Update();
 
     CPeerServer peers;  // clients come in here

@@ -1,0 +1,108 @@
+#include "tests/practice/simulated_player.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/random.h"
+#include "practice/lobby/rules.h"
+
+namespace Practice {
+using CommonDefine::eDamageParts;
+
+static constexpr int32_t GUN = 1;         // the type of weapons that anybody can use, at any distance
+static constexpr int32_t AUTOMATIC = 15;  // a magazine of more is emptied in one go
+// When a shot strikes, so do some of its other projectiles: fewer of those that fly beside it than of those behind it.
+static constexpr double BESIDE = 0.25, BEHIND = 0.6;
+static constexpr double MOVE_SECONDS = 0.2, DODGE_SECONDS = 5;
+
+// From one pull of the trigger to the next.
+static double CycleSeconds(const CRefWeapon& row) {
+    return (row.Magazine > AUTOMATIC ? 0 : SimulatedPlayer::AIM_SECONDS) +
+           (row.ShootingDelay + row.ConsecutiveDelay * (row.ConsecutiveCount - 1)) * 0.001;
+}
+static double Projectiles(const CRefWeapon& row) {
+    return (1 + (row.ShootingCount - 1) * BESIDE) * (1 + (row.ConsecutiveCount - 1) * BEHIND);
+}
+
+double SimulatedPlayer::DamagePerSecond(const CEquipInfo& weapon) {
+    const CRefWeapon* row = DataManager::GetRefWeapon(weapon.ID);
+    const CRefWeaponLVup* level = DataManager::GetRefWeaponLVup(weapon.ID, weapon.Level);
+    if (!row || !level || row->WeaponType != GUN) return 0;
+    const double shots = std::max(1, row->Magazine);
+    return level->Attack * Projectiles(*row) * shots / (CycleSeconds(*row) * shots + row->ReloadCooltime * 0.001);
+}
+
+bool SimulatedPlayer::Play(Account& account, int32_t arena, EMatchMode mode, DateTime& now, int64_t room, double aim) {
+    static CPeerServer s_server;
+    static CPeer& s_peer = s_server.Join([](const CMessage&) {});
+    Battle battle(room, *DataManager::GetRefArena(arena), mode, {&account});
+    Fighter& me = *battle.Find(account.PID);
+    battle.Update(now);
+    battle.Enter(me, s_peer);
+    battle.BeReady(me);
+    battle.Update(now);
+    me.peer = nullptr;  // nobody listens from here on
+    SimulatedPlayer player(battle, me, aim);
+    const DateTime begin = now;
+    while (battle.phase != Battle::EPhase::Over) {
+        now = After(now, 0.05);
+        battle.Update(now);
+        if (now - begin > Span::OfSeconds(4)) player.Update(now);
+    }
+    return account.streak > 0;
+}
+
+void SimulatedPlayer::Update(DateTime now) {
+    if (!m_me.IsAlive()) {
+        m_magazine = 0;
+        m_nextShot = After(now, AIM_SECONDS);
+        return;
+    }
+    if (now >= m_nextMove) Drive(now);
+    if (now >= m_nextShot) Shoot(now);
+}
+
+void SimulatedPlayer::Drive(DateTime now) {
+    m_nextMove = After(now, MOVE_SECONDS);
+    const bool isDodge = now >= m_nextDodge;
+    if (isDodge) {
+        m_nextDodge = After(now, Random::Float(0.5f, 1.5f) * float(DODGE_SECONDS));
+        m_battle.Dodge(m_me);
+    }
+    const float side = m_me.team == ETeam::A ? -1.0f : 1.0f, step = isDodge ? 40.0f : 6.0f;
+    const float x = m_me.x + (Random::Int(0, 2) ? step : -step);
+    m_battle.Move(m_me, std::clamp(x, -150.0f, 150.0f), side * 130);
+}
+
+void SimulatedPlayer::Shoot(DateTime now) {
+    const CBattleEquipInfo* weapon = m_me.EquipIn(EEquipSlot::Weapon1);
+    const CRefWeapon* row = weapon ? DataManager::GetRefWeapon(weapon->ID) : nullptr;
+    if (!row) return;
+    Fighter* target = m_battle.Find(m_target);
+    if (!target || !target->IsAlive() || target->protectedUntil > now || target->isShieldUp) {
+        std::vector<Fighter*> open;
+        for (auto& one : m_battle.fighters)
+            if (one->team != m_me.team && one->IsAlive() && one->protectedUntil <= now && !one->isShieldUp)
+                open.push_back(one.get());
+        if (open.empty()) return;
+        target = open[size_t(Random::Int(0, int(open.size())))];
+        m_target = target->PID;
+    }
+    if (m_magazine <= 0) m_magazine = std::max(1, row->Magazine);
+    m_nextShot = After(now, CycleSeconds(*row) + (--m_magazine ? 0 : row->ReloadCooltime * 0.001));
+    if (Random::Float(0, 1) > float(m_aim)) return;
+    const float luck = Random::Float(0, 1);
+    const EEquipSlot slot = luck < 0.15f ? EEquipSlot::Helmet : luck < 0.45f ? EEquipSlot::Armor : EEquipSlot::Vehicle;
+    const CBattleEquipInfo* struck = target->EquipIn(slot);
+    for (auto i = int32_t(Projectiles(*row) + Random::Float(0, 1)); i > 0 && struck; --i)
+        m_battle.Hit(m_me, {.WeaponID = weapon->ID,
+                            .HitTarget = EHitTarget::Player,
+                            .VictimPID = target->PID,
+                            .HitEquipID = struck->ID,
+                            .HitPos = {0, 10, 0},
+                            .PartsID = int32_t(slot == EEquipSlot::Helmet  ? eDamageParts::CHAR_HEAD
+                                               : slot == EEquipSlot::Armor ? eDamageParts::CHAR_BODY
+                                                                           : eDamageParts::CAR_BODY)});
+}
+
+}  // namespace Practice

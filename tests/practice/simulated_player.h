@@ -1,0 +1,34 @@
+// Plays practice matches as somebody of ordinary skill would: about half of his shots strike, he dodges now and then,
+// and shoots as often as his weapon and his eye allow. No client takes part, so hundreds of matches pass in seconds.
+#pragma once
+#include <optional>
+
+#include "practice/battle/battle.h"
+
+namespace Practice {
+
+class SimulatedPlayer {
+public:
+    static constexpr double AIM_SECONDS = 0.8;  // to bring the crosshair onto somebody
+
+    // A whole match of this account's, beginning at this time; whether he won. So many of his shots strike.
+    static bool Play(Account& account, int32_t arena, EMatchMode mode, DateTime& now, int64_t room, double aim = 0.5);
+
+    // What a gun does on average to somebody who stands still; 0: it is none.
+    static double DamagePerSecond(const CEquipInfo& weapon);
+
+private:
+    SimulatedPlayer(Battle& match, Fighter& self, double aim) : m_battle(match), m_me(self), m_aim(aim) {}
+    void Update(DateTime now);
+    void Drive(DateTime now);
+    void Shoot(DateTime now);
+
+    Battle& m_battle;
+    Fighter& m_me;
+    const double m_aim;
+    int64_t m_target = 0;
+    DateTime m_nextShot, m_nextMove, m_nextDodge;
+    int32_t m_magazine = 0;
+};
+
+}  // namespace Practice
