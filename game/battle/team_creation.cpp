@@ -146,17 +146,20 @@ Routine TeamCreation::CreateTeam(bool isAsync, std::vector<int32_t> weaponIDs) {
     if (intro) intro->Init(arena, Team::TEAM, true);
 
     const std::vector<Ref<Object>> seats{Me().seats.m_player, Me().seats.m_playerLeft, Me().seats.m_playerRight};
-    for (size_t i = 0; i < records.size() && i < seats.size(); ++i) {
-        const Team side = i == 0 ? Team::USER : Team::TEAM;
-        const std::shared_ptr<DesignInfo> design = Design(seats[i], side, records[i].EquipInfos);
+    size_t seat = Me().TeamList.size();  // mates who come during the battle sit beside those who are here
+    for (const CJoinedBattlePlayerInfo& record : records) {
+        if (seat >= seats.size()) break;
+        const Team side = seat == 0 ? Team::USER : Team::TEAM;
+        const int index = int(seat);
+        const std::shared_ptr<DesignInfo> design = Design(seats[seat++], side, record.EquipInfos);
         co_await CreateManager::Instance().Create(design, true, isAsync);
         const Ref<NetworkPlayer> one = CreateManager::GetPlayer(*design);
-        if (one && !one->Vehicle && i > 0) Me().Start(JoinLater(one, design, records[i], int(i)));
+        if (one && !one->Vehicle && index > 0) Me().Start(JoinLater(one, design, record, index));
         if (!one || !one->Vehicle) continue;
-        Introduce(*one, records[i], false);
-        PlaceAtIntro(*one, int(i), intro);
+        Introduce(*one, record, false);
+        PlaceAtIntro(*one, index, intro);
         Enter(*one);
-        if (side == Team::USER) CreateOwnWeapons(records[i], isAsync);
+        if (side == Team::USER) CreateOwnWeapons(record, isAsync);
     }
 }
 

@@ -16,6 +16,7 @@
 #include "game/ui/framework/prefab_manager.h"
 #include "game/ui/framework/ui_popup_panel_manager.h"
 #include "game/vehicle/land_manager.h"
+#include "game/vehicle/vehicle_move_area.h"
 #include "game/vehicle/vehicle_object.h"
 #include "game/weapons/weapon_system.h"
 #include "io/files.h"
@@ -149,9 +150,13 @@ NetworkPlayer& BattleWorld::AddPlayer(ETeam side, const Gear& gear) {
     const RoutineHandle built = battle.Start(isOwn ? battle.CreateTeam(true, {}) : battle.CreateEnemy(true, false, {}));
     for (int i = 0; i < 1200 && built.IsRunning(); ++i) Run(FRAME);
     const Ref<NetworkPlayer> one = battle.FindPlayer(m_lastPID);
+    VehicleObject& vehicle = *one->Vehicle;
+    const LandManager& land = LandManager::Instance();
+    vehicle.SetMoveLogic(vehicle.AreaName, land.GetMoveAreaID(vehicle.AreaName));
+    if (isOwn) vehicle.SetPos(land.GetMoveArea(vehicle.AreaName)->GetFarPosition3D(0.5f));  // not where all begin
     one->Ready();
     one->Play();
-    if (one->Vehicle) one->Vehicle->IsSync = true;
+    vehicle.IsSync = true;
     return *one;
 }
 
