@@ -11,6 +11,7 @@
 #include "game/ui/battle/panel_ingame_intro.h"
 #include "game/ui/framework/open_popup.h"
 #include "io/http.h"
+#include "ui/texts.h"
 
 COMPONENT(PhaseManager, Component)
 
@@ -34,6 +35,7 @@ void PhaseManager::Subscribe() {
     Network().OnNotifyEndBattleFieldInfo.Set(this, &PhaseManager::OnNotifyEndBattleFieldInfo);
     Network().OnNotifyEndingBattleFieldInfo.Set(this, &PhaseManager::OnNotifyEndingBattleFieldInfo);
     Network().OnLeaveBattle.Set(this, [] { GameManager::Instance().ReturnMain(); });
+    Network().OnLoginAck4BS.Set(this, &PhaseManager::OnLoginAck4BS);
 }
 
 void PhaseManager::OnDisable() {
@@ -44,6 +46,7 @@ void PhaseManager::OnDisable() {
     Network().OnNotifyEndBattleFieldInfo.Clear();
     Network().OnNotifyEndingBattleFieldInfo.Clear();
     Network().OnLeaveBattle.Clear();
+    Network().OnLoginAck4BS.Clear();
     Network().OnOpenReserveWinChestAck.Clear();
 }
 
@@ -98,6 +101,12 @@ void PhaseManager::OnNotifyEndBattleFieldInfo(const CPData_NotifyEndBattleFieldI
     BattleEnd::Scores scores;
     for (const auto& [team, score] : data.DictTeamScore) scores[team] = score;
     Battle().PlayResultPopup(isWin, data.ResultInfo.value_or(CBattlePlayerResultInfo{}), scores);
+}
+
+// After an outage that was too long for the session. The match may have ended meanwhile, and its result with it.
+void PhaseManager::OnLoginAck4BS(const CPData_LoginAck4BS& data) {
+    if (data.ErrorCode != EErrorCode::SUCCESS && !AccountManager::Instance().PlayerResultInfo)
+        Leave(Texts::Translate("CommonMsgBattleOver"));
 }
 
 // Something has gone wrong that no player can mend: the lobby is the only way on.

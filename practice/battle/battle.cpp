@@ -124,7 +124,8 @@ void Battle::Update(DateTime time) {
         m_later.erase(m_later.begin());
         work();
     }
-    const bool isReady = std::ranges::all_of(fighters, [](const auto& one) { return one->isReady; });
+    // Whoever is away is not waited for.
+    const bool isReady = std::ranges::all_of(fighters, [](const auto& one) { return one->isReady || !one->peer; });
     const bool isHere = std::ranges::any_of(fighters, [](const auto& one) { return one->peer; });
     if (phase == EPhase::Loading && isReady && isHere) Start();
     if (!IsFighting() || time < m_begin) return;

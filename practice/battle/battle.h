@@ -139,6 +139,7 @@ private:
     int32_t m_lastID = 0;            // of effects and boxes
     ETeam m_crownTeam{};
     DateTime m_crownEnd;
+    bool m_isCalled = false;  // whoever is here, to load the battle
     bool m_isWatched = false;
 };
 

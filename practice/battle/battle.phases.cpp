@@ -116,20 +116,18 @@ void Battle::Enter(Fighter& fighter, CPeer& peer) {
     fighter.peer = &peer;
     Announce(fighter);
     if (IsFighting()) CatchUp(peer);
+    if (phase == EPhase::Loading && m_isCalled) peer.SendProtocol(BS2CProtocol::NotifyReadyToStartBattleField);
     if (phase != EPhase::Gathering) return;
     phase = EPhase::Loading;
     Later(DataManager::GetRefCommonconfigValueToInt("WaitingAssignTeamSec"), [this] {
-        for (auto& one : fighters) one->isReady |= !one->peer;  // whoever has not come by now is not waited for
+        m_isCalled = true;
         Tell(BS2CProtocol::NotifyReadyToStartBattleField);
     });
 }
 
 void Battle::Leave(CPeer& peer) {
-    for (auto& one : fighters) {
-        if (one->peer != &peer) continue;
-        one->peer = nullptr;
-        one->isReady = true;  // the others needn't wait
-    }
+    for (auto& one : fighters)
+        if (one->peer == &peer) one->peer = nullptr;
 }
 
 bool Battle::IsAbandoned() const {

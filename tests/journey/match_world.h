@@ -32,7 +32,7 @@ struct Servers {
         lobby.addresses = {"ws://127.0.0.1/lobby", "ws://127.0.0.1/battle", ""};
         battles.lobbyAddress = lobby.addresses.lobby;
         lobby.OpenRoom = [this](const std::vector<Practice::Account*>& players, int32_t arena, EMatchMode mode) {
-            return battles.OpenRoom(players, arena, mode);
+            return room = battles.OpenRoom(players, arena, mode);
         };
     }
     void Update() {
@@ -43,6 +43,7 @@ struct Servers {
     Practice::Accounts accounts;
     Practice::Lobby lobby;
     Practice::BattleServer battles;
+    int64_t room = 0;  // of the latest match
 };
 
 class ServedLine : public HeldLine {
@@ -52,15 +53,14 @@ public:
 
     void Connect(const Address& uri) override {
         m_server = uri.path == "/battle" ? &m_servers.battles.peers : &m_servers.lobby.peers;
-        m_peer = &m_server->Join([this](const CMessage& message) { m_arrived.push_back(message); });
-        key = m_peer->CryptoSharedKey();
+        Join();
         HeldLine::Connect(uri);
-        m_isNew = true;
     }
     void Update() override {
         m_servers.Update();
+        if (m_isCut) return;
         if (std::exchange(m_isNew, false)) JoinServerHandler();
-        while (!m_arrived.empty()) {
+        while (!m_arrived.empty() && !m_isCut) {
             const CMessage message = m_arrived.front();
             m_arrived.pop_front();  // first: the message may lead to another server, and this line forgets the rest
             RecvMessageHandler(message);
@@ -69,43 +69,57 @@ public:
     void Close(bool isImmediately) override {
         if (m_peer) std::exchange(m_peer, nullptr)->Close();
         m_arrived.clear();
+        m_isCut = false;
         HeldLine::Close(isImmediately);
     }
     void SendProtocol(IProtocolData record) override { Send(CMessage(record, key)); }
     void SendProtocol(EProtocolID id) override { Send(CMessage(id)); }
 
+    // An outage: both ends keep what they say until it is over.
+    void Cut() {
+        m_isCut = true;
+        OfflineServerHandler();
+    }
+    // The server has given the session up meanwhile, or not.
+    void Mend(bool isForgotten = false) {
+        m_isCut = false;
+        if (isForgotten) {
+            m_peer->Close();
+            m_arrived.clear();
+            m_waiting.clear();
+            return Join();
+        }
+        OnlineServerHandler();
+        for (const CMessage& one : std::exchange(m_waiting, {})) Send(one);
+    }
+
 private:
+    void Join() {
+        m_peer = &m_server->Join([this](const CMessage& message) { m_arrived.push_back(message); });
+        key = m_peer->CryptoSharedKey();
+        m_isNew = true;
+    }
     void Send(const CMessage& message) {
-        if (m_peer) m_server->Receive(*m_peer, message);
+        if (m_isCut)
+            m_waiting.push_back(message);
+        else if (m_peer)
+            m_server->Receive(*m_peer, message);
     }
     Servers& m_servers;
     CPeerServer* m_server = nullptr;
     CPeer* m_peer = nullptr;
-    std::deque<CMessage> m_arrived;
-    bool m_isNew = false;
+    std::deque<CMessage> m_arrived, m_waiting;
+    bool m_isNew = false, m_isCut = false;
 };
 
-// Few and tiny pictures, since here the processor paints them.
-struct SmallScreen {
-    SmallScreen() {
-        setenv("LP_NUM_THREADS", "0", false);  // painters that only wait for each other
-        EXPECT_TRUE(HasContext());
-        Screen::Set(71, 40);
-    }
-    ~SmallScreen() {
-        Render::isUnseen = false;
-        Render::Close();
-        Screen::Set(1136, 640);
-    }
-};
-
-class MatchWorld : private SmallScreen, public HomeWorld {
+class UnseenMatch : public HomeWorld {  // nobody draws it, so a match passes in a second
 public:
     // The player's second match. The arena is his, whatever he has won so far.
-    explicit MatchWorld(int32_t arena = 101, int32_t playSeconds = 25) {
-        world->OnInput.Add(nullptr, [frame = 0](float) mutable { Render::isUnseen = ++frame % 10; });
+    explicit UnseenMatch(int32_t arena = 101, int32_t playSeconds = 25) {
         ShipBundles();
-        CNetworkManager::Instance().Use(std::make_unique<ServedLine>(now, servers));
+        auto connection = std::make_unique<ServedLine>(now, servers);
+        served = connection.get();
+        CNetworkManager::Instance().Use(std::move(connection));
         const_cast<CRefArena*>(DataManager::GetRefArena(arena))->PlayingTime = playSeconds;
         Practice::Account& account = servers.accounts.Create("DE");
         Practice::FillNewAccount(account);
@@ -114,7 +128,7 @@ public:
         account.gold += 10000;  // the entry fee
         AccountManager::Instance().Save(account.PID, Practice::Accounts::AddKey(account));
     }
-    ~MatchWorld() {
+    ~UnseenMatch() {
         Preparing::Listener = {};
         CNetworkManager::Instance().Dispose();
     }
@@ -179,4 +193,26 @@ public:
     Ref<PanelIngameResult> Result() const { return PrefabManager::Shown<PanelIngameResult>(); }
 
     Servers servers{device.folder};
+    ServedLine* served = nullptr;
+};
+
+// Few and tiny pictures, since here the processor paints them.
+struct SmallScreen {
+    SmallScreen() {
+        setenv("LP_NUM_THREADS", "0", false);  // painters that only wait for each other
+        EXPECT_TRUE(HasContext());
+        Screen::Set(71, 40);
+    }
+    ~SmallScreen() {
+        Render::isUnseen = false;
+        Render::Close();
+        Screen::Set(1136, 640);
+    }
+};
+
+class MatchWorld : private SmallScreen, public UnseenMatch {
+public:
+    explicit MatchWorld(int32_t arena = 101, int32_t playSeconds = 25) : UnseenMatch(arena, playSeconds) {
+        world->OnInput.Add(nullptr, [frame = 0](float) mutable { Render::isUnseen = ++frame % 10; });
+    }
 };

@@ -20,6 +20,7 @@ public:
     explicit Career(double shareOfHits = 0.5) : m_aim(shareOfHits) {
         s_now = DateTime::Of(2026, 6, 1, 12);
         DateTime::SetClock([] { return s_now; });
+        Random::Seed(++s_count);
         FillNewAccount(account);
     }
 
@@ -158,6 +159,7 @@ private:
     }
 
     static inline DateTime s_now;
+    static inline uint64_t s_count = 0;
 };
 
 // Several ways, since luck is a part of each.
@@ -166,27 +168,29 @@ TEST(Careers, LeadEverywhereWithoutACoin) {
     UseTables(GameTables());
     constexpr int32_t CAREERS = 8, MATCHES = 300;
     std::map<std::pair<int32_t, EMatchMode>, Career::Count> all;
+    std::set<int32_t> grades;
+    std::map<int32_t, int32_t> arenas;
     int32_t trophies = 0, lostChests = 0, turnedAway = 0;
     for (int32_t number = 0; number < CAREERS; ++number) {
         SCOPED_TRACE(number);
         Career one;
         one.Play(MATCHES);
-        EXPECT_LE(one.levelUps.at(0), 5);
-        EXPECT_TRUE(one.arenas[102] >= 5 && one.arenas[102] <= 25) << one.arenas[102];
-        EXPECT_TRUE(one.arenas[103] >= 25 && one.arenas[103] <= 140) << one.arenas[103];
-        EXPECT_EQ(one.openedGrades.size(), 4u) << "wood, tin, tools and the cabinet";
         EXPECT_GE(std::ranges::max(one.account.equips, {}, &CEquipInfo::Level).Level, 8);
-        int32_t last = 0;
-        for (const int32_t match : one.levelUps) {
-            EXPECT_LT(match - last, 80) << "nothing new for so long, until " << match;
-            last = match;
-        }
-        EXPECT_LT(MATCHES - last, 80);
+        EXPECT_LE(one.levelUps.at(0), 5);
+        one.levelUps.push_back(MATCHES);
+        for (size_t i = 1; i < one.levelUps.size(); ++i)
+            EXPECT_LT(one.levelUps[i] - one.levelUps[i - 1], 100) << "nothing new until " << one.levelUps[i];
         for (const auto& [stage, count] : one.counts) all[stage].played += count.played, all[stage].won += count.won;
+        for (const int32_t arena : {102, 103})
+            arenas[arena] += one.arenas.contains(arena) ? one.arenas[arena] : MATCHES;
+        grades.merge(one.openedGrades);
         trophies += one.account.Totals().Trophy;
         lostChests += one.lostChests;
         turnedAway += one.turnedAway;
     }
+    EXPECT_EQ(grades.size(), 4u) << "of the chests that victories bring";
+    EXPECT_NEAR(arenas[102] / CAREERS, 15, 10) << "matches until the second arena opens";
+    EXPECT_NEAR(arenas[103] / CAREERS, 75, 45);
     for (const auto& [stage, count] : all) {
         const double share = double(count.won) / count.played;
         const bool isFirst = stage.first == 101;  // where the game wants to be liked

@@ -107,6 +107,7 @@ void PanelIngameResult::OpenChest() {
     if (AccountManager::Instance().Cash() < m_openCost) return LobbyScreens::Get().OfferCash();
     m_isRuning = true;
     QueltoNetwork::Instance().OnOpenReserveWinChestAck.Set(this, &PanelIngameResult::OnOpenReserveWinChestAck);
+    QueltoNetwork::Instance().OnSessionLost.Set(this, [this] { m_isRuning = false; });  // nobody answers any more
     QueltoNetwork::Instance().OpenReserveWinChestReq(EOpenChestOptions::Retry);
 }
 

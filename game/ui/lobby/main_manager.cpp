@@ -7,6 +7,7 @@
 #include "game/content/asset_loading.h"
 #include "game/content/asset_manager.h"
 #include "game/lobby/state/account_manager.h"
+#include "game/lobby/state/mission_manager.h"
 #include "game/net/client/network_manager.h"
 #include "game/net/protocol/battle_messages.h"
 #include "game/net/protocol/lobby_messages.h"
@@ -165,7 +166,8 @@ void MainManager::OnMatchAck(const CPData_MatchAck& data) {
 }
 
 void MainManager::OnSessionLost() {
-    if (!m_isJoinRoom) return;
+    // The match's own server knows who belongs to it, and lists all anew.
+    if (!m_isJoinRoom || Network().ServerType() == EServerType::Battle) return;
     Stop("BeginSearch");
     LeaveMatchFinder();
 }
@@ -177,8 +179,26 @@ void MainManager::OnLoginAck4BS(const CPData_LoginAck4BS& data) {
 
 // The connection leads to the battle server by now, which has no place for the player.
 void MainManager::FailEntry() {
+    if (PrefabManager::Shown<PanelMatching>()) {  // all stood there already, and the home screen is gone
+        Stop("EnterGame");
+        const auto reopen = [self = Ref<MainManager>(this)] {
+            if (self) self->Start("Reopen", self->Reopen());
+        };
+        return void(Popups().Ask(
+            {.msg = Texts::Translate("CommonMsgBattleOver"), .type = NoticeType::ErrorCode, .okCallback = reopen}));
+    }
     LeaveMatchFinder();
     CNetworkManager::Instance().Connect(EServerType::Lobby, AccountManager::Instance().ResourceServerURI);
+}
+
+Routine MainManager::Reopen() {
+    AccountManager& account = AccountManager::Instance();
+    MissionManager::Instance().Clear();
+    CNetworkManager::Instance().Connect(EServerType::Lobby, account.ResourceServerURI);
+    account.LoadLobbyServer();
+    co_await Until([] { return AccountManager::Instance().IsLoggedIn() && MissionManager::Instance().IsAllLoad(); });
+    account.SetNextScene("main");
+    World::Current().LoadScene("loading");
 }
 
 void MainManager::OnNotifyMatchInfo(const CPData_NotifyMatchInfo& data) {

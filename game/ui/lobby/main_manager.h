@@ -44,6 +44,7 @@ private:
     void BeginSearch();
     void ReturnHome();
     void FailEntry();
+    Routine Reopen();
     void PlayMatching(int32_t seconds);
     void OnSessionLost();
     void OnMatchAck(const Quelto::Protocol::CPData_MatchAck& data);

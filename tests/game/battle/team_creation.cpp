@@ -34,6 +34,18 @@ TEST(TeamCreation, ThePlainestVehicleStandsInForAModelThatDoesNotCome) {
     }
 }
 
+TEST(TeamCreation, AMateWhoComesLateSitsBesideThePlayer) {
+    BattleWorld battle;
+    const NetworkPlayer& mate = battle.AddPlayer(ETeam::A);
+    EXPECT_EQ(mate.Team, CommonDefine::Team::TEAM);
+    EXPECT_EQ(battle.Battle().Player, battle.me);
+    EXPECT_EQ(battle.Battle().TeamList.size(), 2u);
+    EXPECT_NE(mate.Host(), battle.me->Host());
+    battle.TellHP(*battle.me, 400);
+    EXPECT_EQ(battle.me->CharHP.HP, 400);
+    EXPECT_GT(mate.CharHP.HP, 400);
+}
+
 TEST(TeamCreation, WhoeverHasNoVehicleJoinsWhenOneComes) {
     BattleWorld battle;
     GameManager& game = battle.Battle();

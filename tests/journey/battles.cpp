@@ -1,0 +1,266 @@
+// Whole matches against the practice server, and what may happen in them.
+#include "game/battle/rider/character_object.h"
+#include "game/net/quelto_network.h"
+#include "game/ui/battle/panel_ingame_profile.h"
+#include "game/ui/framework/panel_common_popup.h"
+#include "game/ui/lobby/home/panel_outgame_top.h"
+#include "game/ui/lobby/match/panel_match_finder.h"
+#include "game/ui/lobby/match/panel_matching.h"
+#include "game/weapons/thrown/weaken.h"
+#include "tests/game/look.h"
+#include "tests/journey/served_match.h"
+#include "ui/testing.h"
+
+namespace {
+
+using CommonDefine::ePhase;
+using Practice::Fighter;
+
+class Battles : public ServedMatch {
+protected:
+    Battles() {
+        account.freeChests.nextCharge = home.now + Span::OfSeconds(1e6);  // it would hide the start button
+        account.Record(101).WinCnt = 1;                                   // the first victory teaches how chests open
+    }
+    // A battle that lasts so long.
+    void Fight(int32_t seconds) {
+        const_cast<CRefArena*>(DataManager::GetRefArena(101))->PlayingTime = seconds;
+        OpenLobby();
+        StartMatch(home.screen->BtnStartKill);
+        if (HasFatalFailure()) throw std::runtime_error("No match");
+        Meet();
+    }
+    // Nobody but the test disturbs.
+    void Meet() {
+        me = Battle().Find(account.PID);
+        for (auto& one : Battle().fighters) {
+            if (one.get() == me) continue;
+            (one->team == me->team ? mate : enemy) = one.get();
+        }
+        own = GameManager::Instance().Player;
+        for (auto& one : Battle().fighters) one->patternID = 0;
+    }
+    void Strike(Fighter& from, Fighter& to) {
+        to.protectedUntil = {};
+        Battle().Hit(from, {.WeaponID = from.EquipIn(EEquipSlot::Weapon1)->ID,
+                            .HitTarget = EHitTarget::Player,
+                            .VictimPID = to.PID,
+                            .HitEquipID = to.EquipIn(EEquipSlot::Vehicle)->ID,
+                            .HitPos = {0, 10, 0},
+                            .PartsID = 1});
+    }
+    void StrikeUntil(Fighter& from, Fighter& to, EBattlePlayerState state) {
+        for (int i = 0; i < 100 && to.state != state; ++i) Strike(from, to);
+        ASSERT_EQ(to.state, state);
+        Run(0.2f);
+    }
+    Ref<NetworkPlayer> Shown(const Fighter& one) { return GameManager::Instance().FindPlayer(one.PID); }
+
+    Fighter *me = nullptr, *mate = nullptr, *enemy = nullptr;
+    Ref<NetworkPlayer> own;
+};
+
+TEST_F(Battles, PayTenTimesInARowInBothModesOnBothSides) {
+    const_cast<CRefArena*>(DataManager::GetRefArena(102))->PlayingTime = 8;
+    account.maxArena = 102;
+    account.Record(102).Trophy = 100;
+    account.gold = 1000;
+    account.FindEquip(1000000)->Level = 10;
+    OpenLobby();
+    std::set<std::pair<ETeam, EMatchMode>> played;
+    for (int match = 0; match < 10; ++match) {
+        SCOPED_TRACE(match);
+        CloseGreetings();
+        const Ref<PanelBattle> screen = PrefabManager::Get<PanelBattle>();
+        const Practice::Account before = account;
+        StartMatch(match % 4 < 2 ? screen->BtnStartSelectKill : screen->BtnStartSelectCrown);
+        ASSERT_FALSE(HasFatalFailure());
+        const Practice::Battle& battle = Battle();
+        played.emplace(Battle().Find(account.PID)->team, battle.mode);
+        EXPECT_EQ(account.gold, before.gold - 50) << "the fee";
+        const Ref<PanelIngameResult> result = PrefabManager::Get<PanelIngameResult>();
+        while (!result->IsActive()) {
+            home.hand.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
+            Run(1);
+            home.hand.Release();
+            Run(0.5f);
+        }
+        Run(5);
+        const CArenaRecordInfo now = account.Record(102), old = const_cast<Practice::Account&>(before).Record(102);
+        EXPECT_EQ(now.PlayCnt, old.PlayCnt + 1);
+        EXPECT_EQ(AccountManager::Instance().IsWin, now.WinCnt > old.WinCnt);
+        EXPECT_EQ(Read(Named(result, "labelRewardTrophy")),
+                  (now.Trophy > old.Trophy ? "+" : "") + std::to_string(now.Trophy - old.Trophy));
+        LeaveResult();
+        ASSERT_FALSE(HasFatalFailure());
+        EXPECT_EQ(AccountManager::Instance().Gold(), account.gold);
+        EXPECT_EQ(AccountManager::Instance().Cash(), account.cash);
+    }
+    EXPECT_EQ(played.size(), 4u);
+}
+
+TEST_F(Battles, MatesHelpEachOtherAndABoxBringsSuperPower) {
+    for (const CRefSupplyBoxEffect& row : DataManager::DicRefSupplyBoxEffect()) {  // nothing else
+        auto& one = const_cast<CRefSupplyBoxEffect&>(row);
+        const bool isSuper = ESupplyBoxEffectType(one.EffectID) == ESupplyBoxEffectType::SuperPower;
+        one.ScoreHighProb = one.ScoreEqualProb = one.ScoreLowProb = isSuper;
+    }
+    Fight(60);
+    StrikeUntil(*enemy, *mate, EBattlePlayerState::Escape);
+    const Ref<PanelIngameProfile> badges = PanelIngameProfile::Instance_noneCreate();
+    const Ref<Object> button = badges->btnHelps[0].button;
+    ASSERT_TRUE(Until([&] { return button->IsActive(); }, 5));
+    Run(1);
+    const int32_t before = mate->hp;
+    ASSERT_TRUE(home.hand.Hold(button));
+    Run(3.5f);
+    home.hand.Release();
+    EXPECT_GT(mate->hp, before);
+    EXPECT_EQ(me->helps, 1);
+    Run(0.5f);
+    EXPECT_EQ(Shown(*mate)->CharHP.HP, mate->hp);
+    EXPECT_FALSE(button->IsActive());
+
+    StrikeUntil(*enemy, *me, EBattlePlayerState::Escape);
+    EXPECT_TRUE(own->IsRunning);
+    const int32_t low = me->hp;
+    Battle().Help(*mate, me->PID, EHelpGaugeState::Charging);
+    Run(3);
+    Battle().Help(*mate, me->PID, EHelpGaugeState::Complete);
+    Run(0.5f);
+    EXPECT_GT(me->hp, low);
+    EXPECT_EQ(own->CharHP.HP, me->hp);
+
+    GameManager& game = GameManager::Instance();
+    ASSERT_TRUE(Until(
+        [&] {
+            for (int32_t box = 1; box < 20; ++box)  // wherever they are
+                Battle().Hit(*me, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = box});
+            return game.IsSuperPower;
+        },
+        40));
+    Run(1);
+    Look(*home.world, "super-power");
+    Run(8);
+    EXPECT_FALSE(game.IsSuperPower);
+}
+
+// Whatever a weapon does to somebody is over some time later.
+TEST_F(Battles, EachStatusEffectPasses) {
+    Fight(400);
+    Run(1);
+    int effects = 0;
+    for (const CRefWeapon& row : DataManager::DicRefWeapon()) {
+        if (row.WeaponType == int(EWeaponType::Consumable) ||
+            CommonDefine::GetWeaponEffectValue(DataManager::GetRefWeaponLVup(row.ID, 1)).empty())
+            continue;
+        SCOPED_TRACE(row.WeaponName);
+        ++effects;
+        for (Fighter* from : {enemy, me}) {
+            Fighter& to = from == me ? *enemy : *me;
+            from->equips.push_back(Practice::BattleEquips(
+                {{.ID = row.ID, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon2, .Level = 1, .Count = 1}})[0]);
+            for (int hit = 0; hit < 4; ++hit) {
+                to.protectedUntil = {};
+                to.hp = to.maxHP;
+                const Vector3 at = Shown(to)->_position();
+                Battle().Hit(*from, {.WeaponID = row.ID,
+                                     .HitTarget = EHitTarget::Player,
+                                     .VictimPID = to.PID,
+                                     .HitEquipID = to.EquipIn(EEquipSlot::Vehicle)->ID,
+                                     .HitPos = {at.x, at.y + 10, at.z},
+                                     .PartsID = 1});
+                Run(0.1f);
+            }
+            from->equips.pop_back();
+        }
+        Look(*home.world, row.WeaponAssetID);
+        Run(0.5f);
+        me->hp = me->maxHP, enemy->hp = enemy->maxHP;
+    }
+    EXPECT_GT(effects, 10);
+    Run(15);
+    for (const Ref<NetworkPlayer>& one : {own, Shown(*enemy)}) {
+        EXPECT_FALSE(one->IsStun());
+        EXPECT_FALSE(one->IsFetter());
+        EXPECT_TRUE(
+            std::ranges::none_of(one->WeakenList, [](const Ref<Weaken>& bomb) { return bomb && bomb->_activeSelf(); }));
+        EXPECT_FALSE(one->IsDeath);
+    }
+    EXPECT_TRUE(own->IsPossibleDodge());
+}
+
+// -- a lost connection
+
+class Outage : public Battles, public testing::WithParamInterface<bool> {  // whether the server forgets the session
+protected:
+    void Suffer(float seconds) {
+        home.served->Cut();
+        Run(seconds);
+        home.served->Mend(GetParam());
+        Run(1);
+    }
+    void GoHome() {  // the match is gone, and its result with it
+        const Ref<PanelCommonPopup> notice = UIPopupPanelManager::Instance().panelCommonPopup();
+        ASSERT_TRUE(Until([&] { return notice->IsActive(); }, 5));
+        Run(1);
+        Look(*home.world, "outage-missed");
+        ASSERT_TRUE(home.hand.Tap(Named(notice, "m_CenterOkBtn")));
+        ASSERT_TRUE(Until([] { return bool(PrefabManager::Shown<PanelBattle>()); }, 30));
+    }
+};
+INSTANTIATE_TEST_SUITE_P(, Outage, testing::Bool());
+
+// One after the other: amid the search, before the match, in its intro, its fight, after a death, at the finish.
+TEST_P(Outage, AtEachTurnLeadsOnOrHome) {
+    const_cast<CRefArena*>(DataManager::GetRefArena(101))->PlayingTime = 30;
+    OpenLobby();
+    const auto search = [&] {
+        CloseGreetings();
+        ASSERT_TRUE(home.hand.Tap(PrefabManager::Get<PanelBattle>()->BtnStartKill));
+        ASSERT_TRUE(Until([] { return bool(PrefabManager::Shown<PanelMatchFinder>()); }, 5));
+    };
+    const auto awaitMatch = [] { return bool(PrefabManager::Shown<PanelMatching>()); };
+    const auto awaitGame = [&] { return home.world->SceneName() == "game"; };
+    search();
+    Suffer(1);
+    if (GetParam()) search();  // nobody searches for him any more
+    ASSERT_TRUE(Until(awaitMatch, 20));
+    Suffer(6);  // all are called meanwhile
+    if (GetParam()) {
+        GoHome();
+        search();
+    }
+    ASSERT_TRUE(Until(awaitGame, 30));
+    Suffer(4);
+    if (GetParam()) {
+        GoHome();
+        search();
+    }
+    ASSERT_TRUE(Until([] { return Phase() == ePhase::GAME; }, 60));
+    Meet();
+    EXPECT_EQ(GameManager::Instance().TeamList.size(), 3u);
+
+    home.served->Cut();
+    StrikeUntil(*me, *enemy, EBattlePlayerState::Dead);
+    Run(4);
+    home.served->Mend(GetParam());
+    Run(1);
+    EXPECT_TRUE(Shown(*enemy)->IsDeath);
+    EXPECT_EQ(own->CharHP.HP, me->hp);
+    StrikeUntil(*enemy, *me, EBattlePlayerState::Dead);
+    Suffer(2);  // while the camera shows who it was
+    ASSERT_TRUE(Until([&] { return !own->IsDeath; }, 10));
+    StrikeUntil(*me, *enemy, EBattlePlayerState::Dead);
+
+    Suffer(25);
+    if (GetParam()) {
+        GoHome();
+    } else {
+        LeaveResult();
+    }
+    EXPECT_EQ(account.Record(101).WinCnt, 2);
+    EXPECT_EQ(AccountManager::Instance().Gold(), account.gold);
+}
+
+}  // namespace

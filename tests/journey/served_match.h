@@ -1,0 +1,53 @@
+// Matches that a test leads from the home screen and back, and may interfere with on the server's side.
+#pragma once
+#include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/ui/lobby/hints/panel_tutorial_win_chest.h"
+#include "tests/journey/match_world.h"
+
+class ServedMatch : public testing::Test {
+protected:
+    ServedMatch() { account.privacy = {}; }                                 // nothing to consent to
+    ~ServedMatch() override { PanelTutorialWinChest::IsTutorial = false; }  // others have a first victory, too
+
+    bool Until(const std::function<bool()>& done, float seconds) { return home.Until(done, seconds); }
+    void Run(float seconds) { home.Run(seconds); }
+
+    void OpenLobby() {
+        AccountManager::Instance().ResourceServerURI = home.servers.lobby.addresses.lobby;
+        ASSERT_TRUE(home.GoHome());
+        CloseGreetings();
+    }
+    // One may follow the other.
+    void CloseGreetings() {
+        const auto isBusy = [] {
+            return UIPopupPanelManager::CurrentMainPopupPanel() || UIPopupPanelManager::IsActiveInputDefence();
+        };
+        for (int greetings = 0; greetings < 9 && Until(isBusy, 3); ++greetings) {
+            home.hand.Strike(Key::Escape);
+            Run(1.5f);
+        }
+    }
+    // From the home screen into the fight.
+    void StartMatch(const Ref<Object>& button) {
+        ASSERT_TRUE(home.hand.Tap(button));
+        ASSERT_TRUE(Until([&] { return home.world->SceneName() == "game"; }, 30)) << home.world->SceneName();
+        ASSERT_TRUE(Until([] { return Phase() == CommonDefine::ePhase::GAME; }, 60));
+    }
+    void LeaveResult() {
+        const Ref<PanelIngameResult> result = PrefabManager::Get<PanelIngameResult>();
+        ASSERT_TRUE(Until([&] { return result->IsActive(); }, 120));
+        Run(5);
+        ASSERT_TRUE(home.hand.Tap(result->BtnMenu));
+        ASSERT_TRUE(Until([&] { return home.world->SceneName() == "main"; }, 30)) << home.world->SceneName();
+        EXPECT_TRUE(Until([] { return bool(PrefabManager::Shown<PanelBattle>()); }, 5));
+    }
+    Practice::Battle& Battle() { return *home.servers.battles.Find(home.servers.room); }
+    static CommonDefine::ePhase Phase() {
+        const Ref<PhaseManager> phases = PhaseManager::Instance_noneCreate();
+        return phases ? phases->Phase : CommonDefine::ePhase::INTRO;
+    }
+
+    UnseenMatch home;
+    Practice::Account& account = *home.servers.accounts.All()[0];
+};
