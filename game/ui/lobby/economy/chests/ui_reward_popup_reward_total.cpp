@@ -137,6 +137,9 @@ void UIRewardPopupRewardTotal::SetUI() {
     Show(objGuide, hasPages && !AccountManager::Instance().RewardPageGuide());
     ShowAccept(!hasPages || m_isSkip);
     Show(BtnNext, hasPages && !m_isSkip);
+    // It stands where the last page's button will.
+    if (const Ref<Object>& last = m_rewardInfo.RemainRetryCnt > 0 ? BtnTotalOK : BtnTotalCenterOK; BtnNext && last)
+        BtnNext->SetLocalPosition(last->LocalPosition());
     Show(BtnRetry, m_rewardInfo.RemainRetryCnt > 0);
     labelRetryCost->SetText(Format("{0:n0}", m_rewardInfo.NextRetryCost));
     labelRetryCount->SetTerm("OpenBtnAgain", m_rewardInfo.RemainRetryCnt);

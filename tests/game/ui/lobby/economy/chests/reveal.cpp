@@ -114,6 +114,7 @@ TEST_F(Reveal, ElevenThingsTakeTwoPages) {
         const UIRewardPopupRewardTotal& totals = Totals();
         EXPECT_EQ(IsActive(totals.BtnTotalCenterOK), isSkipped);
         EXPECT_EQ(IsActive(totals.BtnNext), !isSkipped);
+        EXPECT_EQ(totals.BtnNext->LocalPosition(), totals.BtnTotalCenterOK->LocalPosition());
         EXPECT_TRUE(home.hand.Tap(isSkipped ? totals.BtnGuideArrowRight : totals.BtnNext));
         home.Run(1);
         Look(*home.world, "chest-pages");
