@@ -51,11 +51,12 @@ void Piles::Add(std::vector<Ref<Mesh>>& meshes) {
         parts.push_back({one->onCard->number, one->onCard->version});
     }
     if (corners > s_mostCorners || std::ranges::find(m_all, parts, &Pile::parts) != m_all.end()) return;
-    m_all.push_back({std::move(parts), meshes[0], Melt(meshes)});
+    std::unique_ptr<MeshOnCard> made = Melt(meshes);
+    m_all.push_back({std::move(parts), std::move(meshes), std::move(made)});
 }
 
 void Piles::Forget() {
-    std::erase_if(m_all, [](const Pile& one) { return !one.origin; });
+    std::erase_if(m_all, [](const Pile& one) { return !std::ranges::all_of(one.meshes, &Ref<Mesh>::operator bool); });
 }
 
 // How many of its shapes are there, once each: what is there more often shares its calls already.

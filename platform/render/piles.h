@@ -7,7 +7,7 @@ class Piles {
 public:
     using Item = ShapePainter::Item;
     void Learn(const Object& model);
-    void Forget();  // those whose model is gone
+    void Forget();  // those of which a mesh is gone
 
     // Takes the shapes of one pile out of what is drawn alike, in the order of their meshes. None: there is no such
     // pile.
@@ -21,8 +21,8 @@ private:
         auto operator<=>(const Part&) const = default;
     };
     struct Pile {
-        std::vector<Part> parts;  // in the order of their meshes
-        Ref<Mesh> origin;
+        std::vector<Part> parts;        // in the order of their meshes
+        std::vector<Ref<Mesh>> meshes;  // some may outlive the others
         std::unique_ptr<MeshOnCard> mesh;
     };
     void Add(std::vector<Ref<Mesh>>& meshes);
