@@ -224,6 +224,8 @@ void UIPopupPanelManager::ShowQuestion() {
     const auto answer = [this, number = number](bool isOk) { return [=, this] { Answer(number, isOk); }; };
     if (question.msg.empty())
         SetNoticePopup(question.type, question.btnType, answer(true), answer(false));
+    else if (question.title.empty())
+        SetNoticePopup(question.msg, question.type, question.btnType, answer(true), answer(false));
     else
         SetNoticePopup(question.msg, question.title, question.type, question.btnType, answer(true), answer(false));
     m_shownQuestion = number;

@@ -79,6 +79,14 @@ TEST(Notices, SayWhatTheirTypeSays) {
     EXPECT_FALSE(UIPopupPanelManager::CurrentMainPopupPanel()) << "opened once, refilled twice";
 }
 
+TEST(Notices, ThatAreWaitedForHaveATitleToo) {
+    NoticeWorld world;
+    world.Screens().AskError(987654, world.Tell('x'));
+    EXPECT_EQ(world.Said("m_TitleLabel"), Texts::Translate("CommonTitleSorry"));
+    world.Screens().Ask({.msg = "Hello", .title = "Title"});
+    EXPECT_EQ(world.Said("m_TitleLabel"), "Title");
+}
+
 TEST(Notices, AnAnswerMayOpenTheNext) {
     NoticeWorld world;
     world.Screens().SetNoticePopup("First", NoticeType::None, Buttons::Ok, world.Tell('x'));
