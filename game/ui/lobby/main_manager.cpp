@@ -93,8 +93,9 @@ void MainManager::OnStart() {
     AssetManager::Instance().ClearIngameAssets();
     if (viewer) viewer->Initialize();
     if (Network().IsInit()) Network().PlayerList.clear();
+    const bool hasBattle = HasBattle();  // which reads its scene: here it holds up nobody
     // The first battle of a player begins without a tap.
-    if (AccountManager::Instance().TotalPlayCount == 0 && HasBattle()) PlayMatchFinder();
+    if (hasBattle && AccountManager::Instance().TotalPlayCount == 0) PlayMatchFinder();
 }
 
 void MainManager::OnDisable() {
