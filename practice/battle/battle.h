@@ -61,7 +61,7 @@ private:
     // phases
     void AddBots(const Account& player);
     void Announce(Fighter& to);
-    void CatchUp(CPeer& peer) const;
+    void CatchUp(CPeer& peer, bool hasSeenIt) const;
     void Start();
     void Rebirth(Fighter& fighter);
     int32_t Score(ETeam team) const;

@@ -94,8 +94,8 @@ void Battle::Announce(Fighter& to) {
     to.peer->SendProtocol(all);
 }
 
-// For somebody who has missed a part of the fight: everybody stands before him anew, as he is now.
-void Battle::CatchUp(CPeer& peer) const {
+// For somebody who has missed a part of the fight. Whoever saw it stands before everybody anew, as they are now.
+void Battle::CatchUp(CPeer& peer, bool hasSeenIt) const {
     peer.SendProtocol(CPData_NotifyStartBattleFieldInfo{.EndTime = m_end});
     for (const auto& one : fighters) {
         const auto show = [&](EBattlePlayerState state, int32_t hp) {
@@ -104,10 +104,10 @@ void Battle::CatchUp(CPeer& peer) const {
         };
         peer.SendProtocol(CPData_NotifyBattleEquipInfo{.PID = one->PID, .Equips = one->equips});
         if (one->IsAlive()) {
-            show(EBattlePlayerState::Rebirth, one->maxHP);
+            show(hasSeenIt ? EBattlePlayerState::Rebirth : EBattlePlayerState::Battle, one->maxHP);
             show(EBattlePlayerState::Battle, one->hp);
         }
-        if (one->state != EBattlePlayerState::Battle) show(one->state, one->hp);
+        if (hasSeenIt && one->state != EBattlePlayerState::Battle) show(one->state, one->hp);
     }
     peer.SendProtocol(ScoreInfo());
 }
@@ -115,8 +115,8 @@ void Battle::CatchUp(CPeer& peer) const {
 void Battle::Enter(Fighter& fighter, CPeer& peer) {
     fighter.peer = &peer;
     Announce(fighter);
-    if (IsFighting()) CatchUp(peer);
-    if (phase == EPhase::Loading && m_isCalled) peer.SendProtocol(BS2CProtocol::NotifyReadyToStartBattleField);
+    if (m_isCalled && phase != EPhase::Over) peer.SendProtocol(BS2CProtocol::NotifyReadyToStartBattleField);
+    if (IsFighting()) CatchUp(peer, true);
     if (phase != EPhase::Gathering) return;
     phase = EPhase::Loading;
     Later(DataManager::GetRefCommonconfigValueToInt("WaitingAssignTeamSec"), [this] {
@@ -147,6 +147,7 @@ void Battle::Watch() {
 
 void Battle::BeReady(Fighter& fighter) {
     fighter.isReady = true;
+    if (IsFighting() && fighter.peer) CatchUp(*fighter.peer, false);  // the others have begun without him
     Tell(CPData_NotifyCompleteReadyToStartBattleField{.PlayerPID = fighter.PID});
 }
 

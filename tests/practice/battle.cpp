@@ -221,6 +221,30 @@ TEST_F(InBattle, AShieldHoldsWhatItCanAndIsMendedWhileItRests) {
     EXPECT_EQ(StatOf(shield, EEquipStat::Durability), 250);
 }
 
+TEST_F(InBattle, WhoComesLateIsCalledAndJoinsTheFight) {
+    Account friendly;
+    FillNewAccount(account);
+    FillNewAccount(friendly);
+    account.PID = 1000001, friendly.PID = 1000002;
+    battle = std::make_unique<Battle>(1, *DataManager::GetRefArena(101), EMatchMode::KillMode,
+                                      std::vector{&friendly, &account});
+    CPeerServer peers;
+    battle->Enter(*battle->Find(friendly.PID), peers.Join([](const CMessage&) {}));
+    Run(6);
+    battle->BeReady(*battle->Find(friendly.PID));
+    Run(10);
+    ASSERT_EQ(battle->phase, Battle::EPhase::Fighting);
+
+    std::vector<EProtocolID> told;
+    me = battle->Find(account.PID);
+    battle->Enter(*me, peers.Join([&](const CMessage& message) { told.push_back(message.ProtocolID()); }));
+    EXPECT_TRUE(std::ranges::count(told, BS2CProtocol::NotifyReadyToStartBattleField));
+    told.clear();  // he loads the battle's scene meanwhile
+    battle->BeReady(*me);
+    EXPECT_TRUE(std::ranges::count(told, CPData_NotifyStartBattleFieldInfo::DeclaredID));
+    EXPECT_GE(std::ranges::count(told, CPData_NotifyBattlePlayerStateInfo::DeclaredID), 10) << "two for whoever lives";
+}
+
 TEST_F(InBattle, EitherSideCanWinInEveryArena) {
     struct Case {
         int arena, level;  // with the equipment that players have by then
