@@ -9,6 +9,7 @@
 namespace Practice {
 
 static constexpr double READY_SECONDS = 180;  // a slow machine loads models for the first time
+static constexpr double CALL_AHEAD = 0.7;     // clients show their opponents for another second once they are called
 static constexpr double INTRO_SECONDS = 4;    // from the start to the first shot
 static constexpr double REBIRTH_SECONDS = 7;  // the camera flies to the killer and back
 static constexpr double PROTECTION_SECONDS = 3;
@@ -119,7 +120,7 @@ void Battle::Enter(Fighter& fighter, CPeer& peer) {
     if (IsFighting()) CatchUp(peer, true);
     if (phase != EPhase::Gathering) return;
     phase = EPhase::Loading;
-    Later(DataManager::GetRefCommonconfigValueToInt("WaitingAssignTeamSec"), [this] {
+    Later(DataManager::GetRefCommonconfigValueToInt("WaitingAssignTeamSec") - CALL_AHEAD, [this] {
         m_isCalled = true;
         Tell(BS2CProtocol::NotifyReadyToStartBattleField);
     });

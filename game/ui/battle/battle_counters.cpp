@@ -36,12 +36,13 @@ void BattleCounters::PlaySuddenDeath() {
     Show(counters.m_gameTime, false);
     Show(counters.m_killCountAnimation, false);
     const Ref<PanelIngame> display(&Me());
-    const auto call = [display](void (PanelIngame::*fade)()) {
-        return [=] {
-            if (display) ((*display).*fade)();
-        };
+    const auto fadeIn = [display] {
+        if (display) display->FadeInKillUI();
     };
-    Notify().SuddenDeath(call(&PanelIngame::FadeInKillUI), call(&PanelIngame::FadeOutKillUI));
+    const auto fadeOut = [display] {
+        if (display) display->FadeOutKillUI();
+    };
+    Notify().SuddenDeath(fadeIn, fadeOut);
 }
 
 // -- the crown that wins

@@ -1,0 +1,106 @@
+// An evening of somebody whose thumb never rests: whatever he taps, and whenever the connection breaks, no screen keeps
+// him and no coin is lost. `SEED` and `MINUTES` lead to other evenings.
+#include <cstdlib>
+#include <random>
+
+#include "game/ui/lobby/home/panel_battle.h"
+#include "tests/game/look.h"
+#include "tests/journey/match_world.h"
+#include "ui/texts.h"
+#include "ui/touch_area.h"
+
+namespace {
+
+class RestlessThumb {
+public:
+    RestlessThumb(UnseenMatch& where, unsigned seed) : m_game(where), m_dice(seed) {}
+    ~RestlessThumb() { Texts::SetLanguage("English"); }  // he has found the options
+
+    void Move() {
+        const std::string scene = m_game.world->SceneName();
+        if (scene == "quit") return m_game.world->LoadScene("main");  // the program starts again
+        if (scene == "game" && Roll(3))
+            Shoot();
+        else if (Roll(10) == 0)
+            m_game.hand.Strike(Key::Escape);
+        else
+            Tap();
+        m_game.Run(Roll(3) ? 0.3f : 1.2f);
+    }
+    bool HasLuck(int one) { return Roll(one) == 0; }
+    // Where he stands, as far as he can see.
+    std::string Place() const {
+        const Ref<UIPopupPanel> popup = UIPopupPanelManager::CurrentMainPopupPanel();
+        return m_game.world->SceneName() + " " + (popup ? popup->Host()->name : "") +
+               (PrefabManager::Shown<PanelBattle>() ? " home" : "") +
+               (UIPopupPanelManager::IsActiveInputDefence() ? " held" : "");
+    }
+
+private:
+    int Roll(int sides) { return int(m_dice() % unsigned(sides)); }
+    void Shoot() {
+        m_game.hand.Touch({Screen::Width() * (0.4f + 0.02f * float(Roll(10))), Screen::Height() * 0.5f});
+        m_game.Run(0.3f + 0.2f * float(Roll(8)));
+        m_game.hand.Release();
+    }
+    void Tap() {
+        // Now and then he wants to fight after all.
+        const Ref<PanelBattle> home = PrefabManager::Shown<PanelBattle>();
+        if (home && !UIPopupPanelManager::CurrentMainPopupPanel() && Roll(2)) {
+            for (const Ref<Object>& start : {home->BtnStartKill, home->BtnStartSelectKill, home->BtnStartSelectCrown})
+                if (start && start->IsActive() && Roll(2)) return (void)m_game.hand.Tap(start);
+        }
+        const Ref<UIPopupPanel> popup = UIPopupPanelManager::CurrentMainPopupPanel();
+        std::vector<Ref<Object>> near;
+        for (const Ref<TouchArea>& area :
+             popup&& Roll(2) ? popup->Host()->AllBelow<TouchArea>(false) : m_game.world->All<TouchArea>()) {
+            const Vector2 at = PixelOf(area->Host());
+            if (at.x >= 0 && at.y >= 0 && at.x < Screen::Width() && at.y < Screen::Height())
+                near.push_back(area->Host());
+        }
+        if (!near.empty()) m_game.hand.Tap(near[size_t(Roll(int(near.size())))]);
+    }
+
+    UnseenMatch& m_game;
+    std::mt19937 m_dice;
+};
+
+float Number(const char* name, float otherwise) {
+    const char* text = std::getenv(name);
+    return text ? float(std::atof(text)) : otherwise;
+}
+
+TEST(Evening, KeepsNobodyAndLosesNothing) {
+    UnseenMatch game;
+    Practice::Account& account = *game.servers.accounts.All()[0];
+    account.cash = 5000;
+    account.privacy = {};  // nothing to consent to
+    AccountManager::Instance().ResourceServerURI = game.servers.lobby.addresses.lobby;
+    ASSERT_TRUE(game.GoHome());
+    RestlessThumb thumb(game, unsigned(Number("SEED", 1)));
+    const DateTime end = game.now + Span::OfSeconds(60 * Number("MINUTES", 20));
+    DateTime changed = game.now;
+    int matches = 0;
+    for (std::string place; game.now < end;) {
+        if (thumb.HasLuck(300)) {
+            game.served->Cut();
+            game.Run(thumb.HasLuck(2) ? 1 : 12);
+            game.served->Mend(thumb.HasLuck(2));
+        }
+        thumb.Move();
+        if (const std::string now = thumb.Place(); now != place) {
+            matches += now.starts_with("game") && !place.starts_with("game");
+            place = now, changed = game.now;
+        }
+        if (place == "main  home") {
+            ASSERT_EQ(AccountManager::Instance().Gold(), account.gold);
+            ASSERT_EQ(AccountManager::Instance().Cash(), account.cash);
+        }
+        const bool isStuck = (game.now - changed).TotalSeconds() > 300;  // a whole match
+        if (isStuck) Look(*game.world, "stuck");
+        ASSERT_FALSE(isStuck) << place;
+    }
+    EXPECT_GT(matches, 0);
+}
+
+}  // namespace
