@@ -42,8 +42,9 @@ public:
     float lifetimeFactor = 1;
     float radius = 0, spread = 0;  // of the source; degrees around forward, 180: everywhere
     Vector3 acceleration;
-    Curve sizeOverLife;                   // without keys: 1
-    Gradient colorOverLife;               // without keys: white
+    float widest = 0.35f;    // of its distance: half the width of what comes near a lens, or smoke hides all
+    Curve sizeOverLife;      // without keys: 1
+    Gradient colorOverLife;  // without keys: white
     int sheetColumns = 1, sheetRows = 1;  // pictures in the texture, shown in turn over a life
     void Play(bool withChildren = true);
     void Stop(bool withChildren = true);  // living particles go on
@@ -53,7 +54,7 @@ public:
     float Time() const;  // since Play
     Bounds WorldBounds() const override;
     FIELDS(duration, rate, bursts, isLooping, playOnShow, isWorldSpace, isStretched, lifetime, speed, size, angle, spin,
-           lifetimeFactor, radius, spread, acceleration, sizeOverLife, colorOverLife, sheetColumns, sheetRows)
+           lifetimeFactor, radius, spread, acceleration, widest, sizeOverLife, colorOverLife, sheetColumns, sheetRows)
     void Paint(ShapePainter& painter) const override;
     void Follow(float delta);  // each frame
     struct Inner;

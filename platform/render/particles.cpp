@@ -25,8 +25,7 @@ struct Particle {
     float age, life, size, angle, spin;
 };
 constexpr size_t s_most = 2000;
-constexpr float s_tiny = 1e-5f;     // so many frames make a second, whatever their sum
-constexpr float s_nearest = 0.35f;  // of its distance: half the width of what comes near a lens, or smoke hides all
+constexpr float s_tiny = 1e-5f;  // so many frames make a second, whatever their sum
 }  // namespace
 
 struct ParticleSystem::Inner {
@@ -179,7 +178,7 @@ void ParticleSystem::Paint(ShapePainter& painter) const {
         float t = one.age / one.life;
         Vector3 at = isWorldSpace ? one.at : Vector3(matrix * Vector4(one.at, 1));
         float half = one.size * scale / 2 * (sizeOverLife.keys.empty() ? 1 : sizeOverLife.At(t));
-        if (!painter.view.isParallel) half = std::min(half, length(painter.view.eye - at) * s_nearest);
+        if (!painter.view.isParallel) half = std::min(half, length(painter.view.eye - at) * widest);
         auto tint = Packed(colorOverLife.keys.empty() ? Color{} : colorOverLife.At(t));
         Vector3 x, y;  // half the picture's width and height
         if (isStretched) {
