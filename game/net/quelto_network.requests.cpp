@@ -5,6 +5,7 @@
 #include "game/lobby/state/chest_manager.h"
 #include "game/net/client/network_manager.h"
 #include "game/refdata/data_manager.h"
+#include "game/ui/framework/silence.h"
 #include "game/ui/framework/ui_popup_panel_manager.h"
 
 // A request that belongs to the other server is dropped, and no answer would ever let go of the touches.
@@ -12,7 +13,6 @@ template <class Request>
 bool QueltoNetwork::Send(const Request& request, bool isHoldingTouches) {
     const bool isSent = CNetworkManager::Instance().SendProtocol(request);
     if (isSent && isHoldingTouches) {  // a server that stays silent holds nobody for good
-        constexpr float LONGEST_SILENCE = 30;
         UIPopupPanelManager::Instance().OpenTouchDefence(LONGEST_SILENCE, true);
         UIPopupPanelManager::Instance().SetInvokeTouchDefenceDelegate([this] { ShowLeaverNotice(); });
     }

@@ -11,8 +11,9 @@
 #include "game/ui/framework/ui_popup_panel_manager.h"
 #include "world/component.h"
 
+inline constexpr float LONGEST_SILENCE = 30;
+
 inline void EndInSilence(Component& asker, std::function<void()> forget) {
-    constexpr float LONGEST_SILENCE = 30;
     asker.Restart("Silence", After(LONGEST_SILENCE, [forget = std::move(forget)] {
                       forget();
                       UIPopupPanelManager& screens = UIPopupPanelManager::Instance();
