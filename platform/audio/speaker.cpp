@@ -13,6 +13,7 @@ static constexpr double kPiece = 0.25;  // seconds in one of a long sound's buff
 static constexpr double kDrift = 0.25;  // seconds that a sound may run ahead of its source or behind
 static constexpr float kFade = 0.05f;   // seconds in which the device certainly mixes once more
 static constexpr float kRoom = 0.42f;   // of full volume for one sound: a battle's add up to more than twice that
+static constexpr float kSize = 8;       // of what sounds: nearer, it is heard all around, not in one ear
 static int s_opening = 0;               // buffers end with the device that they were made for
 
 struct Speaker::Voice {
@@ -260,6 +261,7 @@ void Speaker::Apply(Voice& voice, const Tone& tone) {
     const float nearest = std::max(tone.minDistance, 0.f);
     alSourcef(source, AL_REFERENCE_DISTANCE, nearest);
     alSourcef(source, AL_MAX_DISTANCE, std::max(tone.maxDistance, nearest + 0.01f));
+    alSourcef(source, AL_SOURCE_RADIUS, tone.isPlaced ? kSize : 0);
     const float treble = std::clamp(tone.treble, 0.f, 1.f);
     if (std::exchange(voice.treble, treble) == treble) return;
     alFilterf(voice.filter, AL_LOWPASS_GAINHF, treble);

@@ -100,8 +100,8 @@ private:
         for (int echo = 0; echo < 3; ++echo)
             Add(at + std::size_t(m_step * 3 * float(echo)), seconds * 0.9f + 0.05f, 0.16f / float(1 + 2 * echo),
                 echo % 2 ? -0.5f : 0.3f, [&](float t) {
-                    const float bent = pitch * (1 + 0.004f * std::sin(t * 35));
-                    low += 0.35f * (Square(bent * t, 0.3f) - low);
+                    const float bent = t + 0.004f / 35 * (1 - std::cos(t * 35));  // the pitch sways by 0.4 %
+                    low += 0.35f * (Square(pitch * bent, 0.3f) - low);
                     return low * std::exp(-t * 2.5f);
                 });
     }

@@ -24,6 +24,11 @@ void Sound::SetPeak(float decibels) {
     for (float& one : samples) one *= factor;
 }
 
+void Sound::Drive(float decibels) {
+    SetPeak(decibels);
+    for (float& one : samples) one = std::tanh(one);
+}
+
 void Sound::CloseLoop(float seconds) {
     const auto width = std::size_t(channels);
     const std::size_t overlap = std::min(std::size_t(seconds * float(rate)), Length() / 2);

@@ -14,6 +14,7 @@ struct Sound {
     std::size_t Length() const { return samples.size() / std::size_t(channels); }
     void Mix(const Sound& other, std::size_t at = 0);  // grows as needed
     void SetPeak(float decibels);                      // 0: as loud as can be
+    void Drive(float decibels);                        // bends the peaks: denser, so louder at the same peak
     void CloseLoop(float seconds);                     // the end fades into the beginning, which hides the seam
     void Soften();                                     // a jump out of silence or into it would click
     void Trim();                                       // silence at both ends

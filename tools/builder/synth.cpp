@@ -6,7 +6,7 @@ namespace Content {
 
 Sound PlaySynth(const Path& file, std::string_view text) {
     Sound whole;
-    float loop = 0, gain = -3;
+    float loop = 0, gain = -3, drive = 0;
     int number = 0;
     for (const std::string& raw : Split(text, "\n")) {
         ++number;
@@ -15,7 +15,10 @@ Sound PlaySynth(const Path& file, std::string_view text) {
         const std::size_t sign = line.find('=');
         if (sign != line.npos && line.find(' ') == line.npos) {
             const auto value = Parse<float>(line.substr(sign + 1));
-            float* to = line.starts_with("loop=") ? &loop : line.starts_with("gain=") ? &gain : nullptr;
+            float* to = line.starts_with("loop=")    ? &loop
+                        : line.starts_with("gain=")  ? &gain
+                        : line.starts_with("drive=") ? &drive
+                                                     : nullptr;
             if (!value || !to) throw SourceError(file, number, "means nothing here: " + line);
             *to = *value;
             continue;
@@ -23,6 +26,13 @@ Sound PlaySynth(const Path& file, std::string_view text) {
         std::vector<std::string> effects;
         for (const std::string& word : Split(line, " "))
             if (!word.empty()) effects.push_back(word);
+        // sox's noise is the same each time: without another piece of it for each line, blows in a row are copies.
+        if (effects.size() > 2 && effects[0] == "synth" && effects[2].ends_with("noise"))
+            if (const auto seconds = Parse<float>(effects[1])) {
+                const float skipped = 0.1f * float(number);
+                effects[1] = Format("{0}", *seconds + skipped);
+                effects.insert(effects.begin() + 3, {"trim", Format("{0}", skipped)});
+            }
         try {
             Sound layer = RunSox({}, effects);
             layer.Soften();
@@ -32,6 +42,7 @@ Sound PlaySynth(const Path& file, std::string_view text) {
         }
     }
     if (whole.samples.empty()) throw SourceError(file, "makes no sound");
+    if (drive > 0) whole.Drive(drive);
     if (loop > 0) whole.CloseLoop(loop);
     whole.SetPeak(gain);
     return whole;

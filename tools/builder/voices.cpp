@@ -13,14 +13,16 @@ struct Speaker {
 }  // namespace
 
 static const std::map<std::string, Speaker>& Speakers() {
-    static const std::vector<std::string> stadium = {"pitch", "-300", "overdrive", "12",  "20",   "echo", "0.8",
-                                                     "0.7",   "90",   "0.3",       "190", "0.18", "bass", "4"};
+    // As much of a stadium as leaves the words clear: a speech recogniser tells 30 of his 35 lines apart.
+    static const std::vector<std::string> stadium = {"pitch",  "-100", "overdrive", "4",   "10",  "echo", "0.8",
+                                                     "0.7",    "90",   "0.18",      "190", "0.1", "bass", "2",
+                                                     "treble", "3",    "gain",      "-l",  "6"};
     // Riders speak amid the blows: louder by 7 dB, with a limit for the peaks.
     const auto bright = [](const char* treble) {
         return std::vector<std::string>{"treble", treble, "gain", "-l", "7"};
     };
     static const std::map<std::string, Speaker> all = {
-        {"speaker", {"en-us+m7", "20", "140", stadium}},
+        {"speaker", {"en-us", "20", "135", stadium}},
         {"rider", {"en-us+m3", "55", "165", bright("3")}},
         {"other", {"en-gb+m5", "45", "160", bright("2")}},
         {"super", {"en-us+m3", "55", "165", bright("3")}},  // the rider with a voice an octave below, see Say
@@ -52,7 +54,7 @@ Resources Speak(const Path& file, Cache& cache) {
         if (i == 0) return;  // heads the columns
         if (row.size() != 3) throw SourceError(file, "needs name, speaker and text: " + WriteCsv({row}));
         if (!Speakers().contains(row[1])) throw SourceError(file, "nobody is called " + row[1]);
-        made[i] = cache.Get("voice 4", {AsBytes(row[1]), AsBytes(row[2])}, [&] {
+        made[i] = cache.Get("voice 5", {AsBytes(row[1]), AsBytes(row[2])}, [&] {
             return Resources{{"", "sound", MakeFrom(file, [&] { return Say(row[1], row[2]).Encode(); })}};
         });
         made[i][0].name = "Sounds/" + row[0];

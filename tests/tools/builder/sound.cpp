@@ -33,6 +33,27 @@ TEST(Synth, ALoopHasNoSeam) {
     EXPECT_LT(Step(sound, sound.Length() - 1, 0), 0.02f);
 }
 
+TEST(Synth, BlowsInARowAreNoCopies) {
+    const Sound sound = PlaySynth("a.synth", "synth 0.1 whitenoise\nsynth 0.1 whitenoise pad 0.1\n");
+    const std::size_t half = sound.Length() / 2;
+    double alike = 0, power = 0;
+    for (std::size_t i = 0; i < half; ++i) {
+        alike += double(sound.samples[i]) * double(sound.samples[half + i]);
+        power += double(sound.samples[i]) * double(sound.samples[i]);
+    }
+    EXPECT_LT(std::abs(alike / power), 0.1);
+}
+
+TEST(Synth, DriveMakesItLouderAtTheSamePeak) {
+    const auto power = [](const char* text) {
+        double sum = 0;
+        for (const float one : PlaySynth("a.synth", text).samples) sum += double(one) * double(one);
+        return sum;
+    };
+    const char* const blow = "synth 0.3 sine 100 fade l 0 0.3 0.3\n";
+    EXPECT_GT(power(("drive=9\n" + std::string(blow)).c_str()), 2 * power(blow));
+}
+
 TEST(Synth, NamesTheLineOfAMistake) {
     for (const char* text : {"synth 0.1 sine A4\nsinth 1", "synth 0.1 sine A4\nloud=1"}) try {
             PlaySynth("a.synth", text);
