@@ -60,5 +60,6 @@ Ref<Object> RegenBoneSetting(const Ref<Object>& worn, const Ref<Object>& wearer,
 
 void SetDefaultColor(const Ref<Material>& material, Color color);
 void SetDefaultColors(const std::vector<Ref<Material>>& materials, Color color);
+void PaintAsEnemy(const Ref<Object>& model);  // what bears the own team's color, here and below
 
 }  // namespace Utility

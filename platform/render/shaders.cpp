@@ -111,6 +111,8 @@ vec3 Lit(vec3 color) {
     return color;
 #endif
 }
+// What is painted in the team's color, which alone is clear, is red on the other side.
+vec4 Painted(float isEnemy) { return vec4(tint.a < 0.5 && isEnemy > 0.5 ? tint.brr : tint.rgb, 1); }
 // An overlay shows where its alpha reaches the limit: at 1 nowhere, at 0 wherever it has any.
 bool Covers(float alpha, float limit) { return limit < 1.0 && alpha >= max(limit, 0.004); }
 
@@ -159,7 +161,7 @@ static ShaderInfo s_shaders[] = {
     {.name = "Vehicle",
      .code = R"(vec4 Shade() {
         Thin(_Alpha);
-        vec4 color = PICTURE(_MainTex) * _Color * tint;
+        vec4 color = PICTURE(_MainTex) * _Color * Painted(_IsEnemy);
         vec4 over = PICTURE(_SubTex);
         if (Covers(over.a, _Cutoff)) color.rgb = over.rgb;
         color.rgb = mix(Lit(color.rgb), vec3(1), clamp(_Damage, 0.0, 1.0) * 0.7);
@@ -171,12 +173,13 @@ static ShaderInfo s_shaders[] = {
      .properties = {{"_SubTex", Picture, {}},
                     {"_Cutoff", Number, Vector4(1)},
                     {"_Alpha", Number, Vector4(1)},
+                    {"_IsEnemy", Number, {}},
                     {"_Damage", Number, {}},
                     {"_SuperPower", Number, {}}}},
     {.name = "Rider",
      .code = R"(vec4 Shade() {
         Thin(_Alpha);
-        vec4 color = PICTURE(_MainTex) * _Color * tint;
+        vec4 color = PICTURE(_MainTex) * _Color * Painted(_IsEnemy);
         vec4 over = PICTURE(_SubTex);
         if (Covers(over.a, _Cutoff)) color.rgb = mix(color.rgb, over.rgb * _ColorPower, clamp(_SubAlpha, 0.0, 1.0));
         return vec4(Lit(color.rgb), 1);
@@ -185,6 +188,7 @@ static ShaderInfo s_shaders[] = {
                     {"_Cutoff", Number, Vector4(1)},
                     {"_SubAlpha", Number, Vector4(1)},
                     {"_ColorPower", Number, Vector4(1)},
+                    {"_IsEnemy", Number, {}},
                     {"_Alpha", Number, Vector4(1)}}},
     {.name = "Transparent/ObjectAlpah",
      .queue = 3000,
@@ -195,12 +199,12 @@ static ShaderInfo s_shaders[] = {
      .properties = {{"_Alpha", Number, Vector4(1)}}},
     {.name = "NORQ/WeaponTransparentAdd",
      .code = R"(vec4 Shade() {
-        vec4 color = PICTURE(_MainTex) * _Color * tint;
+        vec4 color = PICTURE(_MainTex) * _Color * Painted(_IsEnemy);
         vec4 over = PICTURE(_SubTex);
         vec3 light = Covers(over.a, _Cutoff) ? over.rgb * over.a : vec3(0);
         return vec4(Lit(color.rgb) + light, 1);
     })",
-     .properties = {{"_SubTex", Picture, {}}, {"_Cutoff", Number, Vector4(1)}}},
+     .properties = {{"_SubTex", Picture, {}}, {"_Cutoff", Number, Vector4(1)}, {"_IsEnemy", Number, {}}}},
     {.name = "Add",
      .queue = 3000,
      .isLight = true,

@@ -92,7 +92,8 @@ private:
                 if (!value) throw Mistake{part.type + " has no " + field.name};
                 Notation(field.value).Read(value, {});
             }
-            line.color = Swapped(line.color);
+            for (Color* one : {&line.color, &line.fade}) *one = Swapped(*one);
+            for (Color& one : line.colors) one = Swapped(one);
             Solid solid = MakeShape(part.type, line, m_palette);
             for (Face& face : solid)
                 for (Vector3& corner : face.corners) corner *= m_factor;

@@ -127,7 +127,7 @@ static Solid Extrude(std::vector<Vector2> outline, float width, float bevel) {
         loft.Join(far, RingAt(end, half));
     }
     loft.Close(RingAt(end, -half), end, false);
-    loft.Close(RingAt(end, half), end, true);
+    if (width > 0) loft.Close(RingAt(end, half), end, true);
     return loft.solid;
 }
 
@@ -191,7 +191,7 @@ static Solid Box(Vector3 size, Vector2 taper) {
     for (const Vector2& one : low) high.push_back({one.x * taper.y, one.y * taper.x});
     const Ring near = RingAt(low, -size.y / 2), far = RingAt(high, size.y / 2);
     loft.Join(near, far);
-    loft.Close(near, low, false);
+    if (size.y > 0) loft.Close(near, low, false);
     if (taper.x > 0 && taper.y > 0) loft.Close(far, high, true);
     return Upright(loft.solid);
 }
@@ -215,37 +215,62 @@ static void AddMirrored(Solid& solid, int axis) {
         Face face = solid[i];
         for (Vector3& corner : face.corners) corner[axis] = -corner[axis];
         std::swap(face.corners[1], face.corners[2]);
+        std::swap(face.colors[1], face.colors[2]);
         face.normal[axis] = -face.normal[axis];
         solid.push_back(face);
     }
 }
 
-static void AddAround(Solid& solid, int count) {
-    const std::size_t one = solid.size();
-    for (int k = 1; k < count; ++k) {
-        const Quaternion turn = AxisAngle({0, 1, 0}, 360 * float(k) / float(count));
-        for (std::size_t i = 0; i < one; ++i) {
-            Face face = solid[i];
+// Always the same number for the same one: two shapes that stand around alike stay together.
+static float Chance(int one, int of) {
+    std::uint32_t mixed = std::uint32_t(one) * 2654435761u + std::uint32_t(of) * 2246822519u;
+    mixed = (mixed ^ mixed >> 15) * 3266489917u;
+    return float((mixed ^ mixed >> 13) >> 8) / float(1 << 24);
+}
+
+static void AddAround(Solid& solid, const ShapeLine& line) {
+    const Solid one = std::exchange(solid, {});
+    for (int k = 0; k < line.around; ++k) {
+        const float aside = line.uneven * (Chance(k, line.around) - 0.5f);
+        const Quaternion turn = AxisAngle({0, 1, 0}, 360 * (float(k) + aside) / float(line.around));
+        for (Face face : one) {
             for (Vector3& corner : face.corners) corner = turn * corner;
             face.normal = turn * face.normal;
+            if (!line.colors.empty())
+                face.colors.fill(line.colors[std::size_t(Chance(k, line.around + 1) * float(line.colors.size()))]);
             solid.push_back(face);
         }
     }
 }
 
+// How far up a corner lies in its shape, from 0 to 1, or how far inward where that is flat.
+static std::function<float(Vector3)> Rise(const Solid& solid) {
+    Vector2 low(std::numeric_limits<float>::max()), high(-low);
+    const auto at = [](Vector3 corner) { return Vector2(corner.y, -length(Vector2(corner.x, corner.z))); };
+    for (const Face& face : solid)
+        for (const Vector3& corner : face.corners) low = min(low, at(corner)), high = max(high, at(corner));
+    const int way = high.x > low.x ? 0 : 1;
+    return [=](Vector3 corner) { return (at(corner)[way] - low[way]) / (high[way] - low[way]); };
+}
+
 Solid MakeShape(const std::string& name, const ShapeLine& line, const Palette& palette) {
     if (line.sides < 3) throw Mistake{"a shape has three sides at least"};
     const Quaternion rotation = FromAngles(line.angles);
-    const Color dark = palette.Darker(line.color);
+    const Color color[] = {line.color, palette.Darker(line.color)};
+    const Color fade[] = {line.fade, palette.Darker(line.fade)};
     Solid solid = MakePlain(name, line);
+    const auto rise = Rise(solid);
     for (Face& face : solid) {
-        for (Vector3& corner : face.corners) corner = rotation * (corner * line.scale) + line.position;
         face.normal = normalize(rotation * (face.normal / line.scale));
         const bool isDark = line.isShaded && (face.normal.y < -0.3f || face.normal.x > 0.6f);
-        face.color = isDark ? dark : line.color;
+        for (std::size_t i = 0; i < 3; ++i) {
+            Vector3& corner = face.corners[i];
+            face.colors[i] = line.fade.a < 0 ? color[isDark] : Lerp(color[isDark], fade[isDark], rise(corner));
+            corner = rotation * (corner * line.scale) + line.position;
+        }
     }
     if (line.mirror != EMirror::none) AddMirrored(solid, int(line.mirror) - 1);
-    if (line.around > 1) AddAround(solid, line.around);
+    if (line.around > 1) AddAround(solid, line);
     if (!line.isShaded)
         for (Face& face : solid) face.normal *= 1e-9f;  // tells the side, but is too short for any light
     return solid;
@@ -253,11 +278,11 @@ Solid MakeShape(const std::string& name, const ShapeLine& line, const Palette& p
 
 void Append(Mesh& mesh, const Solid& solid, int bone) {
     for (const Face& face : solid)
-        for (const Vector3& corner : face.corners) {
+        for (std::size_t i = 0; i < 3; ++i) {
             mesh.triangles.push_back(std::uint32_t(mesh.vertices.size()));
-            mesh.vertices.push_back(corner);
+            mesh.vertices.push_back(face.corners[i]);
             mesh.normals.push_back(face.normal);
-            mesh.colors.push_back(face.color);
+            mesh.colors.push_back(face.colors[i]);
             if (bone >= 0) mesh.weights.push_back({std::uint8_t(bone), 0, 0, 0, 255, 0, 0, 0});
         }
 }

@@ -114,7 +114,7 @@ private:
                     face.corners[k] = Vector3(bones.at(bone) * Vector4(mesh->vertices[corner], 1));
                 }
                 face.normal = Normalized(cross(face.corners[1] - face.corners[0], face.corners[2] - face.corners[0]));
-                face.color = mesh->colors.empty() ? Color{} : mesh->colors[mesh->triangles[i]];
+                face.colors.fill(mesh->colors.empty() ? Color{} : mesh->colors[mesh->triangles[i]]);
                 solid.push_back(face);
             }
         }
@@ -228,7 +228,8 @@ static Picture Shrink(const Screen& screen, const Sight& sight) {
 static Color Lit(const Face& face) {  // as the sun of the arenas shines
     static const Vector3 toSun = normalize(Vector3(0.45f, 0.75f, 0.5f));
     const float light = 0.62f + 0.5f * std::max(0.f, dot(face.normal, toSun));
-    return {face.color.r * light, face.color.g * light, face.color.b * light, 1};
+    const Color color = face.colors[0];
+    return {color.r * light, color.g * light, color.b * light, 1};
 }
 
 Picture Project(const Solid& solid, const Sight& sight) {
@@ -258,7 +259,7 @@ Picture Project(const Solid& solid, const Sight& sight) {
             corner.x = (corner.x - middle.x) * zoom + float(screen.width) / 2;
             corner.y = float(screen.height) / 2 - (corner.y - middle.y) * zoom;
         }
-        screen.Fill(seen[i], sight.isLit ? Lit(solid[i]) : solid[i].color);
+        screen.Fill(seen[i], sight.isLit ? Lit(solid[i]) : solid[i].colors[0]);
     }
     return Shrink(screen, sight);
 }

@@ -39,6 +39,7 @@ void CreateManager::CreateCharacter(const Design_& design, const Ref<NetworkPlay
     if (design->character) {
         const Ref<Object> rider = PlaceCopy(design->character, {});
         rider->SetActive(true);
+        if (design->team == Team::ENEMY) Utility::PaintAsEnemy(rider);
         player->Character = rider->Get<CharacterObject>();
         if (player->Character) player->Character->Init(player);
         SetLayerMask(*design, rider);
@@ -76,6 +77,7 @@ Routine CreateManager::LoadVehicle(Design_ design, Ref<NetworkPlayer> player, in
         const Ref<VehicleObject> vehicle = player->Vehicle = copy->Get<VehicleObject>();
         if (!vehicle) return;
         vehicle->MaterialOptimize();
+        if (design->team == Team::ENEMY) Utility::PaintAsEnemy(copy);
         vehicle->Init(*player, row, level);
         vehicle->SetManager(&GameManager::Instance(), &LandManager::Instance(), CameraManager::Instance().CamTrans());
         if (player->Character) {

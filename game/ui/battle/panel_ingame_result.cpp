@@ -185,5 +185,7 @@ void PanelIngameResult::SetStarPlayer() {
     if (joined == players.end()) return;
     if (const std::string flag = FlagImage(joined->CountryCode); !flag.empty())
         ShowImage(textureStarPlayerFlag, flag, QueltoAssetEnum::IconFlag);
-    if (viewerStarPlayer) viewerStarPlayer->Initialize(joined->EquipInfos);
+    if (!viewerStarPlayer) return;
+    if (isEnemy) viewerStarPlayer->actionChagneVehicle = Utility::PaintAsEnemy;
+    viewerStarPlayer->Initialize(joined->EquipInfos);
 }

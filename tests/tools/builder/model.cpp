@@ -116,6 +116,35 @@ TEST(Model, StartsFromAnother) {
     EXPECT_EQ(mesh->colors[0].r, 0);
 }
 
+TEST(Model, FadesUpwardOrWhereItIsFlatInward) {
+    for (const char* line : {"Box size=(2, 4, 2)", "Lathe outline=[(9, 0), (5, 0)] isOpen=true"}) {
+        const Resources made = Make(std::string("- thing\n  ") + line + " color=#000000 fade=#FF0000 isShaded=false");
+        const auto mesh = Mesh::Read(made[0].content);
+        for (std::size_t i = 0; i < mesh->vertices.size(); ++i) {
+            const Vector3 at = mesh->vertices[i];
+            const bool isEnd = mesh->Box().size.y > 0 ? at.y > 0 : length(at) < 6;
+            EXPECT_NEAR(mesh->colors[i].r, isEnd, 1e-5f) << line;
+        }
+    }
+}
+
+TEST(Model, SpreadsACrowdThatStaysTogether) {  // the heads stand on their shoulders
+    const auto crowd = [](const char* height) {
+        const std::string line = "Extrude outline=[(0,0),(1,0),(1,1)] width=0 around=50 uneven=0.8 position=";
+        return Mesh::Read(Make("- thing\n  " + line + height + " colors=[#FF0000, #00FF00]")[0].content);
+    };
+    const auto low = crowd("(0, 0, 90)"), high = crowd("(0, 5, 90)");
+    ASSERT_EQ(low->vertices.size(), 150u);  // what has no thickness has one side
+    std::set<int> steps, reds;
+    for (std::size_t i = 0; i < 150; i += 3) {
+        EXPECT_NEAR(distance(low->vertices[i], high->vertices[i]), 5, 1e-3f);
+        steps.insert(int(distance(low->vertices[i], low->vertices[(i + 3) % 150])));
+        reds.insert(int(low->colors[i].r));
+    }
+    EXPECT_GT(steps.size(), 5u);
+    EXPECT_EQ(reds.size(), 2u);
+}
+
 TEST(Model, NamesTheLineOfAMistake) {
     for (const char* line : {"Box siize=(1, 1, 1)", "Cylinder sides=2", "Extrude outline=[(0,0),(1,1),(1,0),(0,1)]"}) {
         try {

@@ -63,7 +63,7 @@ void UIMatchingSlot::Init(const CJoinedBattlePlayerInfo& player, const Ref<Objec
     m_camera = size_t(index) < row.size() ? row[size_t(index)] : Ref<Object>();
     if (m_camera) {
         if (const Ref<Stage> stage = m_camera->Above<Stage>()) stage->SetPicture(texModel);
-        Restart("CreateModeling", CreateModeling(Object::Create("figure", m_camera), rider));
+        Restart("CreateModeling", CreateModeling(Object::Create("figure", m_camera), rider, isMyTeam));
     }
     ShowEquips();
 }
@@ -205,7 +205,7 @@ void UIMatchingSlot::AttachEquipment(const Ref<Object>& rider, std::string_view 
 }
 
 // Models come when they like. Once the place was emptied its figure is gone, and so is whoever wanted them.
-Routine UIMatchingSlot::CreateModeling(Ref<Object> figure, Ref<Object> original) {
+Routine UIMatchingSlot::CreateModeling(Ref<Object> figure, Ref<Object> original, bool isMyTeam) {
     const auto worn = [this](EEquipSlot slot) {
         const CBattleEquipInfo* item = ItemIn(slot);
         return item ? item->ID : 0;
@@ -219,12 +219,14 @@ Routine UIMatchingSlot::CreateModeling(Ref<Object> figure, Ref<Object> original)
     };
     const auto parts = std::make_shared<Parts>();
     if (original) Stand(parts->rider = original->Copy(figure), figure);
+    if (parts->rider && !isMyTeam) Utility::PaintAsEnemy(parts->rider);
 
-    const auto sit = [parts] {
+    const auto sit = [parts, isMyTeam] {
         const Ref<VehicleObject> vehicle = parts->vehicle->Get<VehicleObject>();
         if (!vehicle) return;
         using Kind = VehicleParts::VehicleType;
         vehicle->MaterialOptimize();
+        if (!isMyTeam) Utility::PaintAsEnemy(parts->vehicle);
         vehicle->PlayOutgameIdle();
         if (!parts->rider) return;
         vehicle->SetSeat(CommonDefine::Team::ENEMY, parts->rider);

@@ -58,7 +58,7 @@ private:
     void ShowPerson();
     void ShowEquips();
     const CBattleEquipInfo* ItemIn(EEquipSlot slot) const;  // null: nothing is worn there
-    Routine CreateModeling(Ref<Object> figure, Ref<Object> original);
+    Routine CreateModeling(Ref<Object> figure, Ref<Object> original, bool isMyTeam);
 
     std::optional<CJoinedBattlePlayerInfo> m_playerInfo;
     PanelMatching::PlayerState m_state = PanelMatching::PlayerState::NONE;

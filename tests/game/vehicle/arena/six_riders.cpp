@@ -68,6 +68,8 @@ TEST_F(Arena, SixRidersRace) {
         ASSERT_TRUE(one->Vehicle && one->Character);
         const bool isEnemy = one->Team == CommonDefine::Team::ENEMY;
         EXPECT_GT(one->_position().z * (isEnemy ? 1 : -1), 60) << one->Name;
+        for (const Ref<Renderer>& part : {one->Vehicle->m_vehicleParts.Body.Mesh, one->Character->allRendererList[0]})
+            EXPECT_EQ(part->materials[0]->values.GetFloat("_IsEnemy"), isEnemy) << one->Name;
         EXPECT_EQ(one->Vehicle->MoveLevel, VehicleObject::eLevel::Move) << one->Name;
     }
     const Ref<Object> lens = CameraManager::Instance().CamTrans();
