@@ -40,7 +40,7 @@ bool SoundData::Unpack() {
     if (ogg.empty() || IsLong()) return false;
     Preparing::Note(EPreparing::Sound, "");
     plain = Decoder(*this).Read(frames);
-    ogg = {};
+    ogg = Bytes();  // `{}` would keep the room
     return true;
 }
 

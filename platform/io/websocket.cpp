@@ -66,12 +66,18 @@ private:
     bool m_isAsked = false;
 };
 
+// Reading all the system's roots takes longer than a frame.
 std::shared_ptr<ssl::context> TrustedRoots() {
-    auto roots = std::make_shared<ssl::context>(ssl::context::tls_client);
+    static std::shared_ptr<ssl::context> roots;
+    static std::string s_own;
+    const std::string own = Settings::TrustFile();
+    if (roots && s_own == own) return roots;
+    s_own = own;
+    roots = std::make_shared<ssl::context>(ssl::context::tls_client);
     SSL_CTX_set_min_proto_version(roots->native_handle(), TLS1_2_VERSION);
     Failure ignored;  // without them no server is trusted, and the handshake says so
     roots->set_default_verify_paths(ignored);
-    if (const std::string own = Settings::TrustFile(); !own.empty()) roots->load_verify_file(own, ignored);
+    if (!own.empty()) roots->load_verify_file(own, ignored);
     return roots;
 }
 

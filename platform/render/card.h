@@ -15,7 +15,8 @@ public:
     Canvas(const Canvas&) = delete;
     Canvas& operator=(const Canvas&) = delete;
     void Use() const;     // what is drawn from now on lands here
-    void Finish() const;  // the texture shows it
+    void FinishOn(GLuint frame) const;  // 0: the window
+    void Finish() const { FinishOn(m_finished); }
     GLuint Finished() const { return m_finished; }
     const int width, height;
 

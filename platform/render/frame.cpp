@@ -352,7 +352,7 @@ void Frame::DrawThrough(const Step& step) {
 }
 
 void Frame::Draw() {
-    Close();
+    m_target = nullptr;  // the screen's canvas is finished by whoever shows it
     Upload();
     ForgetMaterials();
     Render::Counts().calls = 0;

@@ -123,12 +123,7 @@ void Drawing::DrawAll() {
         if (!lists[i].hasTarget) DrawList(lists[i]);
     if (!frame.HasOpened(*screen)) frame.Open(screen, Color{0, 0, 0, 1});
     frame.Draw();
-    if (s_hasWindow) {
-        glBindFramebuffer(GL_READ_FRAMEBUFFER, screen->inner->canvas->Finished());
-        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
-        glBlitFramebuffer(0, 0, frame.Width(), frame.Height(), 0, 0, frame.Width(), frame.Height(), GL_COLOR_BUFFER_BIT,
-                          GL_NEAREST);
-    }
+    if (s_hasWindow) screen->inner->canvas->FinishOn(0);
 }
 
 void Drawing::Draw() {
@@ -307,6 +302,7 @@ Bytes Render::TakePicture() {
     if (!s_isOpen || !screen || !screen->inner->canvas) return {};
     int width = screen->Width(), height = screen->Height();
     Bytes pixels(size_t(width) * size_t(height) * 4);
+    screen->inner->canvas->Finish();
     glBindFramebuffer(GL_READ_FRAMEBUFFER, screen->inner->canvas->Finished());
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
     glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());

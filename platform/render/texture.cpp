@@ -108,7 +108,7 @@ GLuint Texture::Inner::Use() {
         glPixelStorei(GL_UNPACK_ALIGNMENT, 1);  // rows of odd widths
         glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, width, height, channels == 1 ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE,
                         pixels.data());
-        pixels = {};
+        pixels = Bytes();  // `{}` would keep the room
         isUntidy = hasSmallerLevels;
     }
     if (isUntidy) {
@@ -168,10 +168,12 @@ void Canvas::Use() const {
     glViewport(0, 0, width, height);
 }
 
-void Canvas::Finish() const {
+void Canvas::FinishOn(GLuint frame) const {
     glBindFramebuffer(GL_READ_FRAMEBUFFER, m_frame);
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, m_finished);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, frame);
     glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    constexpr GLenum depth = GL_DEPTH_ATTACHMENT;  // never looked at again: phones needn't write it to memory
+    glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 1, &depth);
 }
 
 [[maybe_unused]] static const bool s_reader = [] {

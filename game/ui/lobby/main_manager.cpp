@@ -30,7 +30,7 @@
 
 COMPONENT(MainManager, Component)
 
-static constexpr float PAST_THE_RING = 71, OUT_OF_SIGHT = -1000;
+static constexpr float PAST_THE_RING = 71, OUT_OF_SIGHT = -1000, FADE_SECONDS = 0.12f;
 
 static UIPopupPanelManager& Popups() { return UIPopupPanelManager::Instance(); }
 static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
@@ -140,6 +140,14 @@ void MainManager::PlayMatchFinder() {
     Restart("BeginSearch", After(seconds, [this] { BeginSearch(); }));
 }
 
+// The lobby is not drawn behind a screen that hides it, once that has faded in.
+void MainManager::HideLobby() {
+    Restart("hide", After(FADE_SECONDS, [this] {
+                if (lens) lens->SetActive(false);
+                if (Ref<PanelMatchFinder> finder = Finder(); finder && PrefabManager::Shown<PanelMatching>()) finder->OutNow();
+            }));
+}
+
 void MainManager::BeginSearch() {
     Popups().CloseTouchDefence();
     const AccountManager& account = AccountManager::Instance();
@@ -149,6 +157,7 @@ void MainManager::BeginSearch() {
         finder->SetPlayer(
             {.PID = account.PID(), .CountryCode = account.CountryCode(), .FacebookID = account.FacebookID},
             FacebookManager::Instance().FacebookName());
+        HideLobby();
     }
     PlayBars(false);
     Network().MatchReq(account.SelectedArenaID);
@@ -207,7 +216,8 @@ void MainManager::OnNotifyMatchInfo(const CPData_NotifyMatchInfo& data) {
 }
 
 void MainManager::LeaveMatchFinder() {
-    Stop("EnterGame");
+    for (const char* step : {"EnterGame", "hide"}) Stop(step);
+    if (lens) lens->SetActive(true);
     m_isJoinRoom = false;
     Network().PlayerList.clear();
     Ref<PanelMatchFinder> finder = Finder();
@@ -245,6 +255,7 @@ void MainManager::OnNotifyJoinedBattlePlayerInfo(const CPData_NotifyJoinedBattle
         finder->RemoveAll();
         finder->PlayNetworkAudio(false);
     }
+    HideLobby();
     for (const Ref<UIPopupPanel>& panel :
          Panels{Home(), PrefabManager::Get<PanelOutgameTop>(), PrefabManager::Get<PanelOutgameBottom>()})
         if (panel) panel->Out();

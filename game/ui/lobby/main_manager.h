@@ -42,6 +42,7 @@ private:
     void ShowHome(int tab);
     void Subscribe();
     void BeginSearch();
+    void HideLobby();
     void ReturnHome();
     void FailEntry();
     Routine Reopen();
