@@ -4,7 +4,7 @@
 #include "device/device_facts.h"
 #include "game/app/google_analytics.h"
 #include "game/content/client_version.h"
-#include "game/lobby/state/account_manager.h"
+#include "game/managers/state/account_manager.h"
 
 COMPONENT(ExceptionHandler, Component)
 

@@ -1,8 +1,8 @@
 #include "game/app/panel_loading.h"
 
-#include "game/lobby/state/account_manager.h"
-#include "game/ui/framework/shots.h"
-#include "game/ui/framework/ui_popup_panel_manager.h"
+#include "game/managers/state/account_manager.h"
+#include "game/screens/shots.h"
+#include "game/screens/ui_popup_panel_manager.h"
 #include "world/world.h"
 
 COMPONENT(PanelLoading, UIPopupPanel)

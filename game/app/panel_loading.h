@@ -1,6 +1,6 @@
 // The hop between the lobby and a battle. Its picture stays while the next scene loads.
 #pragma once
-#include "game/ui/framework/ui_popup_panel.h"
+#include "game/screens/ui_popup_panel.h"
 #include "ui/label.h"
 
 class PanelLoading : public UIPopupPanel {

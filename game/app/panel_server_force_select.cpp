@@ -2,7 +2,7 @@
 
 #include "game/content/client_version.h"
 #include "game/foundation/json_file.h"
-#include "game/lobby/state/account_manager.h"
+#include "game/managers/state/account_manager.h"
 #include "io/preferences.h"
 #include "platform/assets/bundle_store.h"
 #include "ui/label.h"

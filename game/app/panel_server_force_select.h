@@ -3,7 +3,7 @@
 #include <functional>
 
 #include "game/net/engine/enums.h"
-#include "game/ui/framework/ui_popup_panel.h"
+#include "game/screens/ui_popup_panel.h"
 
 class Label;
 

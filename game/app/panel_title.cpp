@@ -2,8 +2,8 @@
 
 #include "core/text.h"
 #include "game/app/exception_handler.h"
-#include "game/lobby/state/account_manager.h"
-#include "game/ui/framework/shots.h"
+#include "game/managers/state/account_manager.h"
+#include "game/screens/shots.h"
 #include "world/template.h"
 #include "world/world.h"
 

@@ -7,9 +7,9 @@
 #include <string>
 #include <vector>
 
+#include "game/connection/result_resource_server.h"
 #include "game/content/version_manager.h"
 #include "game/foundation/mono_behaviour_object.h"
-#include "game/net/client/result_resource_server.h"
 
 class PanelTitle;
 namespace Quelto::Protocol {

@@ -1,9 +1,9 @@
 // The title's states for the social network: its start, the link with the game account, an expired login, friends.
 #include "game/app/phase_title.h"
-#include "game/app/services/facebook_manager.h"
-#include "game/lobby/state/account_manager.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/services/facebook_manager.h"
+#include "game/managers/state/account_manager.h"
 #include "game/net/protocol/lobby_messages.h"
-#include "game/net/quelto_network.h"
 #include "game/refdata/data_manager.h"
 
 static FacebookManager& Social() { return FacebookManager::Instance(); }

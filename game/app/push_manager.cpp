@@ -1,9 +1,9 @@
 #include "game/app/push_manager.h"
 
-#include "game/lobby/state/chest_manager.h"
-#include "game/lobby/state/mission_manager.h"
-#include "game/lobby/state/rank_manager.h"
-#include "game/net/client/network_manager.h"
+#include "game/connection/network_manager.h"
+#include "game/managers/state/chest_manager.h"
+#include "game/managers/state/mission_manager.h"
+#include "game/managers/state/rank_manager.h"
 #include "game/refdata/data_manager.h"
 #include "services/services.h"
 #include "ui/texts.h"

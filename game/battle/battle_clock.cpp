@@ -1,9 +1,9 @@
 #include "game/battle/back_ground_manager.h"
+#include "game/battle/display/panel_ingame.h"
+#include "game/battle/display/panel_ingame_notify.h"
 #include "game/battle/game_manager.h"
-#include "game/foundation/rules/positions.h"
-#include "game/net/quelto_network.h"
-#include "game/ui/battle/panel_ingame.h"
-#include "game/ui/battle/panel_ingame_notify.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/rules/positions.h"
 
 static constexpr float LAST_SECONDS = 30;
 

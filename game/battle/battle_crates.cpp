@@ -1,20 +1,20 @@
 #include <algorithm>
 
+#include "game/battle/display/panel_ingame.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
 #include "game/battle/rider/character_object.h"
 #include "game/battle/supply_box.h"
+#include "game/battle/vehicle/vehicle_object.h"
 #include "game/battle/vehicle_coin.h"
+#include "game/battle/weapons/weapon.h"
+#include "game/battle/weapons/weapon_system.h"
 #include "game/content/asset_loading.h"
 #include "game/foundation/utility_objects.h"
+#include "game/managers/network/quelto_network.h"
 #include "game/net/protocol/battle_messages.h"
-#include "game/net/quelto_network.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
-#include "game/ui/battle/panel_ingame.h"
-#include "game/vehicle/vehicle_object.h"
-#include "game/weapons/weapon.h"
-#include "game/weapons/weapon_system.h"
 #include "ui/texts.h"
 
 using CommonDefine::Team;

@@ -2,8 +2,8 @@
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
 #include "game/battle/rider/character_object.h"
-#include "game/lobby/state/account_manager.h"
-#include "game/vehicle/vehicle_object.h"
+#include "game/battle/vehicle/vehicle_object.h"
+#include "game/managers/state/account_manager.h"
 
 void BattleRoster::Enrol(NetworkPlayer& one) {
     if (!m_playerDict.try_emplace(one.ID, &one).second) return;

@@ -6,7 +6,7 @@
 #include "core/maths.h"
 #include "core/type.h"
 #include "game/foundation/concern_of.h"
-#include "game/foundation/rules/common_define.h"
+#include "game/rules/common_define.h"
 #include "world/object.h"
 
 class GameManager;

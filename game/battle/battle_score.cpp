@@ -1,12 +1,12 @@
 #include <utility>
 
+#include "game/battle/display/panel_ingame.h"
+#include "game/battle/display/panel_ingame_profile.h"
+#include "game/battle/display/ui_ingame_profile.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
-#include "game/lobby/state/account_manager.h"
-#include "game/net/quelto_network.h"
-#include "game/ui/battle/panel_ingame.h"
-#include "game/ui/battle/panel_ingame_profile.h"
-#include "game/ui/battle/ui_ingame_profile.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/state/account_manager.h"
 
 using CommonDefine::Team;
 

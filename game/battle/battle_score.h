@@ -3,7 +3,7 @@
 #include <map>
 
 #include "game/foundation/concern_of.h"
-#include "game/foundation/rules/common_define.h"
+#include "game/rules/common_define.h"
 
 class GameManager;
 

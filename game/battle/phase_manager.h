@@ -5,10 +5,10 @@
 
 #include "audio/audio.h"
 #include "core/maths.h"
+#include "game/battle/vehicle/land_manager.h"
 #include "game/foundation/mono_singleton.h"
 #include "game/net/protocol/battle_messages.h"
 #include "game/refdata/common_enums.h"
-#include "game/vehicle/land_manager.h"
 #include "world/routine.h"
 
 class NetworkPlayer;

@@ -1,12 +1,12 @@
 #include "game/battle/phase_manager.h"
+#include "game/battle/display/panel_ingame.h"
+#include "game/battle/display/panel_ingame_profile.h"
+#include "game/battle/display/ui_ingame_profile.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
+#include "game/battle/vehicle/land_manager.h"
+#include "game/battle/vehicle/vehicle_object.h"
 #include "game/presentation/audio_manager.h"
-#include "game/ui/battle/panel_ingame.h"
-#include "game/ui/battle/panel_ingame_profile.h"
-#include "game/ui/battle/ui_ingame_profile.h"
-#include "game/vehicle/land_manager.h"
-#include "game/vehicle/vehicle_object.h"
 
 using EPos = LandManager::EPos;
 

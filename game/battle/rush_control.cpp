@@ -2,16 +2,16 @@
 #include <utility>
 
 #include "game/battle/camera/camera_manager.h"
+#include "game/battle/display/panel_ingame.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/input_controller.h"
 #include "game/battle/player/network_player.h"
-#include "game/foundation/rules/geometry.h"
+#include "game/battle/vehicle/land_manager.h"
+#include "game/battle/vehicle/vehicle_move_area.h"
+#include "game/battle/vehicle/vehicle_object.h"
 #include "game/presentation/sound/audio_clip_manager.h"
 #include "game/presentation/sound/audio_mixer_manager.h"
-#include "game/ui/battle/panel_ingame.h"
-#include "game/vehicle/land_manager.h"
-#include "game/vehicle/vehicle_move_area.h"
-#include "game/vehicle/vehicle_object.h"
+#include "game/rules/geometry.h"
 
 using CommonDefine::eScreenEffect, CommonDefine::eState;
 

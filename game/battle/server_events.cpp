@@ -3,22 +3,22 @@
 #include <array>
 #include <cmath>
 
+#include "game/battle/display/panel_ingame.h"
+#include "game/battle/display/panel_ingame_profile.h"
+#include "game/battle/display/ui_ingame_profile.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
 #include "game/battle/rider/character_object.h"
-#include "game/foundation/rules/positions.h"
-#include "game/lobby/state/account_manager.h"
+#include "game/battle/vehicle/vehicle_object.h"
+#include "game/battle/weapons/weapon.h"
+#include "game/battle/weapons/weapon_system.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/network/quelto_network_extension.h"
+#include "game/managers/state/account_manager.h"
 #include "game/net/protocol/battle_messages.h"
-#include "game/net/quelto_network.h"
-#include "game/net/quelto_network_extension.h"
 #include "game/presentation/audio_manager.h"
 #include "game/presentation/sound/audio_clip_manager.h"
-#include "game/ui/battle/panel_ingame.h"
-#include "game/ui/battle/panel_ingame_profile.h"
-#include "game/ui/battle/ui_ingame_profile.h"
-#include "game/vehicle/vehicle_object.h"
-#include "game/weapons/weapon.h"
-#include "game/weapons/weapon_system.h"
+#include "game/rules/positions.h"
 
 using CommonDefine::eCombatType, CommonDefine::eState, CommonDefine::eWeaponType, CommonDefine::Team;
 using EAnimation = CharacterObject::EAnimation;

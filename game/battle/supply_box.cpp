@@ -8,13 +8,13 @@
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
+#include "game/battle/vehicle/land_manager.h"
+#include "game/battle/weapons/weapon.h"
 #include "game/foundation/object_pool_manager.h"
-#include "game/foundation/rules/geometry.h"
 #include "game/foundation/utility_objects.h"
-#include "game/net/quelto_network_extension.h"
+#include "game/managers/network/quelto_network_extension.h"
 #include "game/presentation/sound/audio_mixer_manager.h"
-#include "game/vehicle/land_manager.h"
-#include "game/weapons/weapon.h"
+#include "game/rules/geometry.h"
 #include "io/preferences.h"
 
 COMPONENT(SupplyBox, MonoBehaviourObject)

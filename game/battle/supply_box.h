@@ -2,8 +2,8 @@
 #pragma once
 #include "audio/audio.h"
 #include "game/foundation/mono_behaviour_object.h"
-#include "game/foundation/rules/curves.h"
 #include "game/refdata/common_enums.h"
+#include "game/rules/curves.h"
 
 class NetworkPlayer;
 

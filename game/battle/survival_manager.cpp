@@ -1,7 +1,7 @@
 #include "game/battle/survival_manager.h"
 
+#include "game/battle/display/panel_ingame.h"
 #include "game/battle/game_manager.h"
-#include "game/ui/battle/panel_ingame.h"
 
 COMPONENT(SurvivalManager, Component)
 

@@ -6,8 +6,8 @@
 #include <vector>
 
 #include "game/foundation/concern_of.h"
-#include "game/foundation/rules/common_define.h"
 #include "game/net/protocol/shared_records.h"
+#include "game/rules/common_define.h"
 #include "world/object.h"
 #include "world/routine.h"
 

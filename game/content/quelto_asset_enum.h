@@ -1,6 +1,6 @@
 // The kinds of assets: each names a family of bundles, and the placeholder that stands in until one is loaded.
 #pragma once
-#include "game/foundation/rules/inheritable_enum.h"
+#include "game/rules/inheritable_enum.h"
 
 namespace AssetDefines {
 

@@ -1,7 +1,7 @@
 // Shapes for developers: what a camera sees, where colliders are, a marked place, a curve.
 #pragma once
 #include "game/devtools/gizmo_shape.h"
-#include "game/foundation/rules/curves.h"
+#include "game/rules/curves.h"
 #include "physics/physics.h"
 #include "world/camera.h"
 

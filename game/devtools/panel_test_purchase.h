@@ -3,8 +3,8 @@
 #include <string>
 #include <vector>
 
-#include "game/lobby/state/in_app_manager.h"
-#include "game/ui/framework/ui_popup_panel.h"
+#include "game/managers/state/in_app_manager.h"
+#include "game/screens/ui_popup_panel.h"
 
 class TextList;
 class Toggle;

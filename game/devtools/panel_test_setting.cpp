@@ -1,7 +1,7 @@
 #include "game/devtools/panel_test_setting.h"
 
 #include "core/log.h"
-#include "game/lobby/state/account_manager.h"
+#include "game/managers/state/account_manager.h"
 #include "ui/controls.h"
 #include "ui/label.h"
 

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "game/ui/framework/ui_popup_panel.h"
+#include "game/screens/ui_popup_panel.h"
 
 class Label;
 

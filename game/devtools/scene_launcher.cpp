@@ -4,7 +4,7 @@
 
 #include "game/content/asset_manager.h"
 #include "game/content/resource_manager.h"
-#include "game/lobby/state/account_manager.h"
+#include "game/managers/state/account_manager.h"
 #include "game/presentation/audio_manager.h"
 #include "game/presentation/sound/audio_mixer_manager.h"
 #include "game/refdata/data_manager.h"

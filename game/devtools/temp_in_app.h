@@ -1,7 +1,7 @@
 // Stand in for the lobby server while purchases are tested: what is paid is used up, and nobody gets any goods. Both
 // touch nothing but the local store.
 #pragma once
-#include "game/lobby/state/in_app_manager.h"
+#include "game/managers/state/in_app_manager.h"
 
 class PanelTestPurchase;
 

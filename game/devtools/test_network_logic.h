@@ -4,8 +4,8 @@
 #include <memory>
 #include <vector>
 
+#include "game/battle/vehicle/model/vehicle.h"
 #include "game/foundation/mono_singleton.h"
-#include "game/vehicle/model/vehicle.h"
 
 class TestNetworkLogic : public MonoSingleton<TestNetworkLogic> {
 public:

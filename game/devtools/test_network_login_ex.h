@@ -1,7 +1,7 @@
 // Between the vectors of the driving model and those of the scene.
 #pragma once
 #include "core/maths.h"
-#include "game/vehicle/model/vector.h"
+#include "game/battle/vehicle/model/vector.h"
 
 namespace TestNetworkLoginEx {
 inline Quelto::Vehicle::CVector ToCVector(Vector3 v) { return {v.x, v.y, v.z}; }

@@ -1,14 +1,14 @@
 #include "game/devtools/test_sound_player.h"
 
+#include "game/battle/vehicle/vehicle_object.h"
+#include "game/battle/weapons/melee/mjollnir.h"
 #include "game/content/resource_manager.h"
 #include "game/devtools/test_models.h"
-#include "game/foundation/rules/common_define.h"
 #include "game/foundation/utility_objects.h"
 #include "game/presentation/audio_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
-#include "game/vehicle/vehicle_object.h"
-#include "game/weapons/melee/mjollnir.h"
+#include "game/rules/common_define.h"
 #include "render/render.h"
 
 COMPONENT(TestSoundPlayer, MonoBehaviourObject)

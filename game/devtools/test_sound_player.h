@@ -1,8 +1,8 @@
 // Somebody who carries the weapon that is listened to: the local player has it alone, others ride a vehicle with it.
 #pragma once
+#include "game/battle/weapons/weapon.h"
 #include "game/devtools/test_sound.h"
 #include "game/foundation/mono_behaviour_object.h"
-#include "game/weapons/weapon.h"
 
 class TestSoundPlayer : public MonoBehaviourObject {
 public:

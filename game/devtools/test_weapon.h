@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "audio/audio.h"
-#include "game/weapons/weapon.h"
+#include "game/battle/weapons/weapon.h"
 
 class TestWeapon : public Component {
 public:

@@ -3,7 +3,7 @@
 #pragma once
 #include <array>
 
-#include "game/tutorial/offline_battle.h"
+#include "game/battle/tutorial/offline_battle.h"
 #include "world/component.h"
 
 class TestWeaponManager : public Component, public OfflineBattle {

@@ -1,6 +1,6 @@
 #include "game/foundation/common_resources.h"
 
-#include "game/foundation/rules/common_define.h"
+#include "game/rules/common_define.h"
 #include "world/template.h"
 
 LayerMask CommonDefine::TargetLayer() {

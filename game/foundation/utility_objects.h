@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "core/maths.h"
-#include "game/foundation/rules/colors.h"
-#include "game/foundation/rules/utility.h"
+#include "game/rules/colors.h"
+#include "game/rules/utility.h"
 #include "world/component.h"
 #include "world/object.h"
 

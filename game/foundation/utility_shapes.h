@@ -3,7 +3,7 @@
 #include <memory>
 #include <vector>
 
-#include "game/foundation/rules/curves.h"
+#include "game/rules/curves.h"
 #include "physics/physics.h"
 #include "render/render.h"
 #include "world/camera.h"

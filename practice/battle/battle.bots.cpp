@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "game/foundation/rules/geometry.h"
+#include "game/rules/geometry.h"
 #include "practice/battle/battle.h"
 #include "practice/lobby/goods.h"
 #include "practice/lobby/rules.h"

@@ -1,7 +1,7 @@
 // Supply boxes drop in waves; whoever breaks one gets what his team needs most.
 #include <algorithm>
 
-#include "game/foundation/rules/geometry.h"
+#include "game/rules/geometry.h"
 #include "practice/battle/battle.h"
 #include "practice/lobby/goods.h"
 #include "practice/lobby/rules.h"

@@ -1,7 +1,7 @@
 // Hits, and what they do to equipment, health and lives.
 #include <algorithm>
 
-#include "game/foundation/rules/positions.h"
+#include "game/rules/positions.h"
 #include "practice/battle/battle.h"
 #include "practice/lobby/rules.h"
 

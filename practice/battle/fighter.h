@@ -3,9 +3,9 @@
 #include <map>
 #include <vector>
 
-#include "game/foundation/rules/common_define.h"
 #include "game/net/engine/peer_server.h"
 #include "game/net/protocol/shared_records.h"
+#include "game/rules/common_define.h"
 #include "practice/account.h"
 
 namespace Practice {

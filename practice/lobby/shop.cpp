@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "game/foundation/rules/offer_price.h"
+#include "game/rules/offer_price.h"
 #include "io/cipher.h"
 #include "io/json.h"
 #include "practice/lobby/goods.h"

@@ -5,8 +5,8 @@
 //     Ref<PanelRatePopup> popup = world.Open<PanelRatePopup>();
 //     EXPECT_TRUE(world.hand.Tap(popup->BtnClose));
 #pragma once
-#include "game/ui/framework/prefab_manager.h"
-#include "game/ui/framework/ui_popup_panel_manager.h"
+#include "game/screens/prefab_manager.h"
+#include "game/screens/ui_popup_panel_manager.h"
 #include "io/files.h"
 #include "tests/game/built_content.h"
 #include "tests/game/game_tables.h"

@@ -1,8 +1,8 @@
 // Chests from the slot to the bar's money, against the practice server.
-#include "game/lobby/state/chest_manager.h"
-#include "game/ui/lobby/economy/chests/panel_box_popup.h"
-#include "game/ui/lobby/economy/chests/ui_reward_popup_reward_total.h"
-#include "game/ui/lobby/economy/chests/ui_win_chest_box.h"
+#include "game/lobby/economy/chests/panel_box_popup.h"
+#include "game/lobby/economy/chests/ui_reward_popup_reward_total.h"
+#include "game/lobby/economy/chests/ui_win_chest_box.h"
+#include "game/managers/state/chest_manager.h"
 #include "tests/journey/lobby_journey.h"
 
 TEST_F(LobbyJourney, AWonChestIsOpenedRolledAgainAndTaken) {

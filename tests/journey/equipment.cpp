@@ -1,12 +1,12 @@
 // Every item of every table, through its card and the comparison, against the practice server.
+#include "game/kit/items.h"
+#include "game/lobby/equipment/cards/panel_equip_compare_popup.h"
+#include "game/lobby/equipment/cards/panel_equip_popup.h"
+#include "game/lobby/equipment/cards/panel_equip_upgrade.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
-#include "game/ui/framework/open_popup.h"
-#include "game/ui/framework/panel_common_popup.h"
-#include "game/ui/kit/items.h"
-#include "game/ui/lobby/equipment/cards/panel_equip_compare_popup.h"
-#include "game/ui/lobby/equipment/cards/panel_equip_popup.h"
-#include "game/ui/lobby/equipment/cards/panel_equip_upgrade.h"
+#include "game/screens/open_popup.h"
+#include "game/screens/panel_common_popup.h"
 #include "tests/journey/lobby_journey.h"
 
 namespace {

@@ -3,7 +3,7 @@
 #include <cstdlib>
 #include <random>
 
-#include "game/ui/lobby/home/panel_battle.h"
+#include "game/lobby/home/panel_battle.h"
 #include "tests/game/look.h"
 #include "tests/journey/match_world.h"
 #include "ui/texts.h"

@@ -1,19 +1,19 @@
 // One player's way through all that moves money, by taps alone: after each step the bar reads what it should.
 #include <cmath>
 
+#include "game/kit/money.h"
+#include "game/lobby/economy/chests/panel_box_popup.h"
+#include "game/lobby/economy/chests/ui_reward_popup_reward_total.h"
+#include "game/lobby/economy/chests/ui_win_chest_box.h"
+#include "game/lobby/economy/roulette/panel_roulette.h"
+#include "game/lobby/economy/roulette/ui_roulette.h"
+#include "game/lobby/economy/shop/panel_shop.h"
+#include "game/lobby/economy/shop/ui_outgame_shop_money.h"
+#include "game/lobby/home/panel_outgame_bottom.h"
+#include "game/lobby/home/panel_profile_popup.h"
+#include "game/lobby/home/profiles.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
-#include "game/ui/kit/money.h"
-#include "game/ui/lobby/economy/chests/panel_box_popup.h"
-#include "game/ui/lobby/economy/chests/ui_reward_popup_reward_total.h"
-#include "game/ui/lobby/economy/chests/ui_win_chest_box.h"
-#include "game/ui/lobby/economy/roulette/panel_roulette.h"
-#include "game/ui/lobby/economy/roulette/ui_roulette.h"
-#include "game/ui/lobby/economy/shop/panel_shop.h"
-#include "game/ui/lobby/economy/shop/ui_outgame_shop_money.h"
-#include "game/ui/lobby/home/panel_outgame_bottom.h"
-#include "game/ui/lobby/home/panel_profile_popup.h"
-#include "game/ui/lobby/home/profiles.h"
 #include "tests/journey/lobby_journey.h"
 
 namespace {

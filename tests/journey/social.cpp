@@ -1,11 +1,11 @@
 // Friends who are bots, the page to like, options and news against the practice server.
-#include "game/lobby/state/gift_box_manager.h"
-#include "game/ui/framework/open_popup.h"
-#include "game/ui/lobby/economy/chests/panel_open_chest.h"
-#include "game/ui/lobby/home/panel_outgame_bottom.h"
-#include "game/ui/lobby/progression/social/panel_giftbox.h"
-#include "game/ui/lobby/progression/social/panel_login_news_popup.h"
-#include "game/ui/lobby/progression/social/panel_option_popup.h"
+#include "game/lobby/economy/chests/panel_open_chest.h"
+#include "game/lobby/home/panel_outgame_bottom.h"
+#include "game/lobby/progression/social/panel_giftbox.h"
+#include "game/lobby/progression/social/panel_login_news_popup.h"
+#include "game/lobby/progression/social/panel_option_popup.h"
+#include "game/managers/state/gift_box_manager.h"
+#include "game/screens/open_popup.h"
 #include "tests/game/look.h"
 #include "tests/journey/lobby_journey.h"
 

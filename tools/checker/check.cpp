@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "core/text.h"
-#include "game/ui/framework/ui_popup_panel.h"
+#include "game/screens/ui_popup_panel.h"
 #include "platform/assets/bundle.h"
 #include "tools/builder/disk.h"
 #include "tools/checker/screens.h"

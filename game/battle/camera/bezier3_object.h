@@ -1,8 +1,8 @@
 // Flies an object along a curve between three markers, in real time: also while the game is slowed or halted.
 #pragma once
 #include "game/battle/camera/ignore_time_scale.h"
-#include "game/foundation/rules/curves.h"
 #include "game/foundation/utility_objects.h"
+#include "game/rules/curves.h"
 
 class Bezier3Object : public Component {
 public:

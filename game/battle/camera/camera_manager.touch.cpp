@@ -3,9 +3,9 @@
 
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/input_controller.h"
-#include "game/foundation/rules/common_define.h"
-#include "game/foundation/rules/geometry.h"
 #include "game/refdata/equipment_rows.h"
+#include "game/rules/common_define.h"
+#include "game/rules/geometry.h"
 #include "io/preferences.h"
 
 static bool IsInputOn() {

@@ -1,6 +1,6 @@
 #include "game/battle/camera/follow_object.h"
 
-#include "game/foundation/rules/geometry.h"
+#include "game/rules/geometry.h"
 
 COMPONENT(FollowObject, MonoBehaviourObject)
 

@@ -1,7 +1,7 @@
 #include "game/battle/effects/fade_between_anb.h"
 
 #include "game/battle/player/network_player.h"
-#include "game/foundation/rules/geometry.h"
+#include "game/rules/geometry.h"
 
 COMPONENT(FadeBetweenAnB, MonoBehaviourObject)
 

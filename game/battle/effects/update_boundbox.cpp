@@ -1,7 +1,7 @@
 #include "game/battle/effects/update_boundbox.h"
 
+#include "game/battle/vehicle/vehicle_object.h"
 #include "game/foundation/utility_shapes.h"
-#include "game/vehicle/vehicle_object.h"
 
 COMPONENT(UpdateBoundbox, MonoBehaviourObject)
 

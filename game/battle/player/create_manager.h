@@ -7,7 +7,7 @@
 
 #include "game/battle/player/design_info.h"
 #include "game/foundation/mono_singleton.h"
-#include "game/foundation/rules/common_define.h"
+#include "game/rules/common_define.h"
 
 class NetworkPlayer;
 class Weapon;

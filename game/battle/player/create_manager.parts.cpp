@@ -8,14 +8,14 @@
 #include "game/battle/rider/armor.h"
 #include "game/battle/rider/character_object.h"
 #include "game/battle/rider/helm.h"
+#include "game/battle/weapons/projectile.h"
+#include "game/battle/weapons/shield.h"
 #include "game/content/asset_loading.h"
 #include "game/content/quelto_asset_enum.h"
 #include "game/foundation/common_resources.h"
 #include "game/foundation/utility_objects.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
-#include "game/weapons/projectile.h"
-#include "game/weapons/shield.h"
 #include "world/template.h"
 
 using CommonDefine::eCombatType;

@@ -3,8 +3,8 @@
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
 #include "game/battle/player/sound_control.h"
+#include "game/battle/vehicle/vehicle_object.h"
 #include "game/foundation/utility_objects.h"
-#include "game/vehicle/vehicle_object.h"
 
 COMPONENT(Debuff, MonoBehaviourObject)
 COMPONENT(Fire, Debuff)

@@ -1,7 +1,7 @@
 // What clings to a participant for a while. Each is a component on his object, at most one of a kind.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
-#include "game/foundation/rules/common_define.h"
+#include "game/rules/common_define.h"
 
 class Debuff : public MonoBehaviourObject {
 public:

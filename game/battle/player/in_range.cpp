@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "core/outside.h"
+#include "game/battle/display/panel_ingame.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
-#include "game/ui/battle/panel_ingame.h"
 
 COMPONENT(InRange, MonoBehaviourObject)
 FOR_BUNDLES(InRange)

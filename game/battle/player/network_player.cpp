@@ -1,17 +1,17 @@
 #include "game/battle/player/network_player.h"
 
-#include "game/app/services/facebook_manager.h"
 #include "game/battle/player/design_info.h"
 #include "game/battle/player/player_scene.h"
 #include "game/battle/rider/armor.h"
 #include "game/battle/rider/character_object.h"
 #include "game/battle/rider/helm.h"
-#include "game/foundation/rules/geometry.h"
-#include "game/lobby/state/account_manager.h"
-#include "game/net/quelto_network_extension.h"
+#include "game/battle/tutorial/tutorial_shield.h"
+#include "game/battle/weapons/shield.h"
+#include "game/managers/network/quelto_network_extension.h"
+#include "game/managers/services/facebook_manager.h"
+#include "game/managers/state/account_manager.h"
 #include "game/refdata/rows.h"
-#include "game/tutorial/tutorial_shield.h"
-#include "game/weapons/shield.h"
+#include "game/rules/geometry.h"
 #include "render/effects.h"
 
 COMPONENT(NetworkPlayer, DamageCombo)

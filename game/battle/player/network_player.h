@@ -11,7 +11,7 @@
 #include "game/battle/player/player_life.h"
 #include "game/battle/player/player_status.h"
 #include "game/battle/player/player_weapons.h"
-#include "game/vehicle/vehicle_object.h"
+#include "game/battle/vehicle/vehicle_object.h"
 #include "render/render.h"
 
 class Armor;

@@ -2,9 +2,9 @@
 #include "game/battle/player/network_player.h"
 #include "game/battle/player/player_scene.h"
 #include "game/battle/rider/character_object.h"
-#include "game/lobby/state/account_manager.h"
-#include "game/net/quelto_network_extension.h"
-#include "game/weapons/shield.h"
+#include "game/battle/weapons/shield.h"
+#include "game/managers/network/quelto_network_extension.h"
+#include "game/managers/state/account_manager.h"
 
 using CommonDefine::ePacket;
 using CommonDefine::eState;

@@ -1,7 +1,7 @@
 // On the box around the lens: what hits it hits the local player.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
-#include "game/foundation/rules/common_define.h"
+#include "game/rules/common_define.h"
 
 class PlayerCollider : public MonoBehaviourObject {
 public:

@@ -9,10 +9,10 @@
 #include "game/battle/rider/armor.h"
 #include "game/battle/rider/character_object.h"
 #include "game/battle/rider/helm.h"
-#include "game/net/quelto_network_extension.h"
+#include "game/battle/weapons/shield.h"
+#include "game/managers/network/quelto_network_extension.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
-#include "game/weapons/shield.h"
 
 using CommonDefine::Team;
 using Animation = CharacterObject::EAnimation;

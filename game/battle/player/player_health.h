@@ -9,7 +9,7 @@
 
 #include "core/event.h"
 #include "game/foundation/concern_of.h"
-#include "game/foundation/rules/common_define.h"
+#include "game/rules/common_define.h"
 
 class NetworkPlayer;
 namespace NORQ::ReferenceTable {

@@ -7,13 +7,13 @@
 #include "game/battle/rider/armor.h"
 #include "game/battle/rider/character_object.h"
 #include "game/battle/rider/helm.h"
+#include "game/battle/weapons/shield.h"
 #include "game/foundation/object_pool_manager.h"
-#include "game/lobby/state/account_manager.h"
-#include "game/net/quelto_network.h"
-#include "game/net/quelto_network_extension.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/network/quelto_network_extension.h"
+#include "game/managers/state/account_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
-#include "game/weapons/shield.h"
 
 using CommonDefine::eDamageParts;
 using CommonDefine::eDebuff;

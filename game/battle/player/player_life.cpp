@@ -1,5 +1,6 @@
 #include "game/battle/player/player_life.h"
 
+#include "game/battle/display/panel_death.h"
 #include "game/battle/player/network_player.h"
 #include "game/battle/player/player_scene.h"
 #include "game/battle/player/sound_control.h"
@@ -7,15 +8,14 @@
 #include "game/battle/rider/armor.h"
 #include "game/battle/rider/character_object.h"
 #include "game/battle/rider/helm.h"
-#include "game/foundation/rules/common_define.h"
+#include "game/battle/weapons/projectile.h"
+#include "game/battle/weapons/shield.h"
 #include "game/foundation/utility_objects.h"
-#include "game/lobby/state/account_manager.h"
-#include "game/net/quelto_network.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/state/account_manager.h"
 #include "game/presentation/sound/audio_clip_manager.h"
-#include "game/ui/battle/panel_death.h"
-#include "game/ui/framework/prefab_manager.h"
-#include "game/weapons/projectile.h"
-#include "game/weapons/shield.h"
+#include "game/rules/common_define.h"
+#include "game/screens/prefab_manager.h"
 
 using CommonDefine::eCombatType;
 using CommonDefine::eDebuff;

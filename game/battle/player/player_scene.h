@@ -3,15 +3,15 @@
 #include <string_view>
 
 #include "game/battle/camera/camera_manager.h"
+#include "game/battle/display/panel_ingame.h"
+#include "game/battle/display/panel_ingame_notify.h"
+#include "game/battle/display/panel_ingame_profile.h"
+#include "game/battle/display/ui_ingame_profile.h"
 #include "game/battle/game_manager.h"
+#include "game/battle/vehicle/land_manager.h"
+#include "game/battle/vehicle/vehicle_move_area.h"
+#include "game/battle/vehicle/vehicle_object.h"
 #include "game/presentation/sound/audio_mixer_manager.h"
-#include "game/ui/battle/panel_ingame.h"
-#include "game/ui/battle/panel_ingame_notify.h"
-#include "game/ui/battle/panel_ingame_profile.h"
-#include "game/ui/battle/ui_ingame_profile.h"
-#include "game/vehicle/land_manager.h"
-#include "game/vehicle/vehicle_move_area.h"
-#include "game/vehicle/vehicle_object.h"
 
 namespace PlayerScene {
 Ref<PanelIngame> Display();

@@ -6,13 +6,13 @@
 #include "game/battle/player/network_player.h"
 #include "game/battle/player/player_scene.h"
 #include "game/battle/rider/character_object.h"
+#include "game/battle/weapons/thrown/shock_cloud.h"
+#include "game/battle/weapons/thrown/weaken.h"
 #include "game/foundation/input_helper.h"
-#include "game/lobby/state/account_manager.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/state/account_manager.h"
 #include "game/net/protocol/battle_messages.h"
-#include "game/net/quelto_network.h"
 #include "game/refdata/data_manager.h"
-#include "game/weapons/thrown/shock_cloud.h"
-#include "game/weapons/thrown/weaken.h"
 
 using CommonDefine::eDebuff;
 using CommonDefine::eRestriction;

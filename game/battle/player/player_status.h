@@ -7,8 +7,8 @@
 #include "core/maths.h"
 #include "core/ref.h"
 #include "game/foundation/concern_of.h"
-#include "game/foundation/rules/common_define.h"
 #include "game/net/protocol/battle_messages.h"
+#include "game/rules/common_define.h"
 #include "world/routine.h"
 
 class NetworkPlayer;

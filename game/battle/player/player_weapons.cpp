@@ -5,10 +5,10 @@
 #include "game/battle/player/network_player.h"
 #include "game/battle/player/player_scene.h"
 #include "game/battle/rider/character_object.h"
-#include "game/foundation/rules/positions.h"
-#include "game/net/quelto_network.h"
-#include "game/weapons/projectile.h"
-#include "game/weapons/shield.h"
+#include "game/battle/weapons/projectile.h"
+#include "game/battle/weapons/shield.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/rules/positions.h"
 
 using CommonDefine::eCombatType;
 using CommonDefine::eWeaponType;

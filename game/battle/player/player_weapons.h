@@ -6,10 +6,10 @@
 
 #include "core/maths.h"
 #include "core/ref.h"
+#include "game/battle/weapons/weapon.h"
 #include "game/foundation/concern_of.h"
 #include "game/net/protocol/shared_records.h"
 #include "game/refdata/common_enums.h"
-#include "game/weapons/weapon.h"
 
 class NetworkPlayer;
 class Shield;

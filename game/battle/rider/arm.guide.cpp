@@ -4,8 +4,8 @@
 
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/rider/arm.h"
-#include "game/foundation/rules/geometry.h"
 #include "game/foundation/utility_objects.h"
+#include "game/rules/geometry.h"
 #include "physics/physics.h"
 
 static constexpr float CLEARANCE = 0.02f;  // of the circle above the ground

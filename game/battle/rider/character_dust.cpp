@@ -1,6 +1,6 @@
 #include "game/battle/rider/character_dust.h"
 
-#include "game/foundation/rules/common_define.h"
+#include "game/rules/common_define.h"
 
 COMPONENT(CharacterDust, MonoBehaviourObject)
 

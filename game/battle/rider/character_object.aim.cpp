@@ -1,6 +1,6 @@
 // Where the upper body looks: along the ground, a moment behind what it is told.
 #include "game/battle/rider/character_object.h"
-#include "game/foundation/rules/geometry.h"
+#include "game/rules/geometry.h"
 
 static constexpr float REACH = 3;  // how far ahead the target hangs
 

@@ -4,8 +4,8 @@
 #include "game/battle/player/network_player.h"
 #include "game/battle/rider/char_shader_control.h"
 #include "game/battle/rider/character_dust.h"
+#include "game/battle/vehicle/land_manager.h"
 #include "game/foundation/utility_objects.h"
-#include "game/vehicle/land_manager.h"
 #include "world/camera.h"
 #include "world/template.h"
 

@@ -2,10 +2,10 @@
 #include "game/battle/rider/character_object.h"
 #include "game/battle/rider/char_shader_control.h"
 #include "game/battle/rider/character_dust.h"
+#include "game/battle/weapons/weapon.h"
+#include "game/battle/weapons/weapon_shader_control.h"
 #include "game/foundation/object_pool_manager.h"
 #include "game/foundation/utility_objects.h"
-#include "game/weapons/weapon.h"
-#include "game/weapons/weapon_shader_control.h"
 
 void CharacterObject::ShowHair(bool on) { Utility::SetActive(HairObject, on); }
 void CharacterObject::SetShadow(bool on) { Utility::SetActive(Shadow, on); }

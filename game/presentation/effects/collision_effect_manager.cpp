@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "game/foundation/rules/common_define.h"
 #include "game/foundation/utility_objects.h"
+#include "game/rules/common_define.h"
 
 COMPONENT(CollisionEffectManager, Component)
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "core/outside.h"
-#include "game/foundation/rules/geometry.h"
+#include "game/rules/geometry.h"
 #include "world/camera.h"
 #include "world/clip.h"
 #include "world/screen.h"

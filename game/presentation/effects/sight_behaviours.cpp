@@ -1,8 +1,8 @@
 #include "game/presentation/effects/sight_behaviours.h"
 
 #include "core/outside.h"
-#include "game/foundation/rules/geometry.h"
 #include "game/foundation/utility_objects.h"
+#include "game/rules/geometry.h"
 
 COMPONENT(ActiveObjectFromDistance, MonoBehaviourObject)
 COMPONENT(ActiveObjectFromPlatform, MonoBehaviourObject)

@@ -12,7 +12,7 @@
 #include <vector>
 
 #include "audio/audio.h"
-#include "game/foundation/rules/random_number.h"
+#include "game/rules/random_number.h"
 #include "world/component.h"
 
 namespace AudioClipManagerExtension {

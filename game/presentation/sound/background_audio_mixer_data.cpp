@@ -1,7 +1,7 @@
 #include "game/presentation/sound/background_audio_mixer_data.h"
 
 #include "core/outside.h"
-#include "game/foundation/rules/geometry.h"
+#include "game/rules/geometry.h"
 
 COMPONENT(BackgroundAudioMixerData, MonoBehaviourObject)
 COMPONENT(BG_MIX_TEST, Component)

@@ -1,7 +1,7 @@
 // The developers' choice of servers.
 #include "game/app/panel_server_force_select.h"
 #include "game/foundation/json_file.h"
-#include "game/ui/framework/prefab_manager.h"
+#include "game/screens/prefab_manager.h"
 #include "tests/game/app/start_world.h"
 
 TEST_F(StartWorld, AnotherGroupOfServersForgetsWhatWasKeptOfTheFirst) {

@@ -1,13 +1,13 @@
 // The start of the game, each of its states, and what can go wrong there.
 #include "game/app/phase_title.h"
-#include "game/app/services/facebook_manager.h"
+#include "game/battle/tutorial/panel_tutorial.h"
 #include "game/content/asset_manager.h"
 #include "game/content/local_version_checker.h"
 #include "game/content/version_manager.h"
-#include "game/tutorial/panel_tutorial.h"
-#include "game/ui/framework/prefab_manager.h"
-#include "game/ui/lobby/progression/panel_gdpr_privacy_popup.h"
-#include "game/ui/lobby/progression/panel_terms_popup.h"
+#include "game/lobby/progression/panel_gdpr_privacy_popup.h"
+#include "game/lobby/progression/panel_terms_popup.h"
+#include "game/managers/services/facebook_manager.h"
+#include "game/screens/prefab_manager.h"
 #include "tests/game/app/start_world.h"
 
 namespace {

@@ -4,12 +4,12 @@
 //     NetworkPlayer& enemy = arena.Add(11, Team::ENEMY);
 //     arena.Tell(CPData_NotifyMoveCrown{.FromPID = 11, .ToPID = 7, .ToCrownCnt = 2});
 #pragma once
+#include "game/battle/display/panel_ingame.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/phase_manager.h"
 #include "game/battle/player/network_player.h"
-#include "game/lobby/state/account_manager.h"
+#include "game/managers/state/account_manager.h"
 #include "game/net/protocol/battle_messages.h"
-#include "game/ui/battle/panel_ingame.h"
 #include "tests/game/popup_world.h"
 
 using CommonDefine::Team;

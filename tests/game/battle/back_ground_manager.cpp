@@ -4,7 +4,7 @@
 #include "core/random.h"
 #include "game/battle/circle_background.h"
 #include "game/content/asset_manager.h"
-#include "game/lobby/state/account_manager.h"
+#include "game/managers/state/account_manager.h"
 #include "game/presentation/audio_manager.h"
 #include "io/files.h"
 #include "io/preferences.h"

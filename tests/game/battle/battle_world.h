@@ -11,7 +11,7 @@
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
 #include "game/battle/rider/character_object.h"
-#include "game/weapons/weapon.h"
+#include "game/battle/weapons/weapon.h"
 #include "tests/game/built_content.h"
 #include "tests/game/lobby_world.h"
 #include "ui/testing.h"

@@ -1,4 +1,4 @@
-#include "game/weapons/weapon.h"
+#include "game/battle/weapons/weapon.h"
 #include "tests/game/battle/arena_world.h"
 
 namespace {

@@ -5,11 +5,11 @@
 
 #include "audio/audio.h"
 #include "game/battle/camera/camera_manager.h"
+#include "game/battle/display/panel_ingame_notify.h"
+#include "game/battle/display/ui_kill_cam_info.h"
 #include "game/battle/rider/arm.h"
 #include "game/net/protocol/battle_messages.h"
 #include "game/presentation/audio_manager.h"
-#include "game/ui/battle/panel_ingame_notify.h"
-#include "game/ui/battle/ui_kill_cam_info.h"
 #include "tests/game/battle/battle_world.h"
 
 namespace {

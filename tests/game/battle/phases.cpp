@@ -1,16 +1,16 @@
 // A whole match, with the game's own models; the test is the battle server.
 #include "game/battle/phase_manager.h"
 
+#include "game/battle/display/panel_ingame.h"
+#include "game/battle/display/panel_ingame_result.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/input_controller.h"
 #include "game/battle/player/network_player.h"
+#include "game/battle/weapons/weapon_system.h"
+#include "game/managers/network/quelto_network.h"
 #include "game/net/protocol/battle_messages.h"
-#include "game/net/quelto_network.h"
-#include "game/ui/battle/panel_ingame.h"
-#include "game/ui/battle/panel_ingame_result.h"
-#include "game/ui/framework/panel_common_popup.h"
-#include "game/weapons/weapon_system.h"
-#include "tests/game/ui/lobby/home/home_world.h"
+#include "game/screens/panel_common_popup.h"
+#include "tests/game/lobby/home/home_world.h"
 
 namespace {
 

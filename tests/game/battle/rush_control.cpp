@@ -1,8 +1,8 @@
 // A blow that is drawn sends the vehicle at whom the player aims at.
 #include "game/battle/rush_control.h"
 
+#include "game/battle/vehicle/vehicle_object.h"
 #include "game/net/protocol/battle_messages.h"
-#include "game/vehicle/vehicle_object.h"
 #include "tests/game/battle/battle_world.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "game/net/quelto_network.h"
+#include "game/managers/network/quelto_network.h"
 #include "tests/game/battle/arena_world.h"
 
 namespace {

@@ -1,5 +1,5 @@
-#include "game/ui/battle/kill_log.h"
-#include "game/weapons/cross_bow.h"
+#include "game/battle/display/kill_log.h"
+#include "game/battle/weapons/cross_bow.h"
 #include "tests/game/battle/arena_world.h"
 
 namespace {

@@ -1,12 +1,12 @@
 // Who takes part, and in what.
 #include "game/battle/team_creation.h"
 
+#include "game/battle/display/panel_ingame_profile.h"
+#include "game/battle/vehicle/vehicle_object.h"
 #include "game/content/asset_loading.h"
-#include "game/net/quelto_network.h"
+#include "game/managers/network/quelto_network.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
-#include "game/ui/battle/panel_ingame_profile.h"
-#include "game/vehicle/vehicle_object.h"
 #include "tests/game/battle/battle_world.h"
 
 namespace {

@@ -1,8 +1,8 @@
 // The own weapons under the thumb.
 #include "game/battle/weapon_control.h"
 
+#include "game/battle/display/panel_ingame.h"
 #include "game/net/protocol/battle_messages.h"
-#include "game/ui/battle/panel_ingame.h"
 #include "tests/game/battle/battle_world.h"
 
 namespace {

@@ -1,12 +1,12 @@
 // The scenes in which weapons and driving are tried without a server.
+#include "game/battle/display/panel_ingame.h"
 #include "game/battle/game_manager.h"
+#include "game/battle/vehicle/vehicle_object.h"
 #include "game/devtools/test_network_logic.h"
 #include "game/devtools/test_sound_player.h"
 #include "game/devtools/test_weapon.h"
 #include "game/devtools/test_weapon_manager.h"
-#include "game/ui/battle/panel_ingame.h"
-#include "game/ui/framework/prefab_manager.h"
-#include "game/vehicle/vehicle_object.h"
+#include "game/screens/prefab_manager.h"
 #include "tests/game/devtools/workshop_world.h"
 #include "world/screen.h"
 

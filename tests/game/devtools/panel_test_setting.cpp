@@ -1,6 +1,6 @@
 #include "game/devtools/panel_test_setting.h"
 
-#include "game/lobby/state/account_manager.h"
+#include "game/managers/state/account_manager.h"
 #include "tests/game/devtools/workshop.h"
 #include "ui/controls.h"
 #include "ui/interface.h"

@@ -3,8 +3,8 @@
 
 #include <sstream>
 
-#include "game/ui/framework/prefab_manager.h"
-#include "game/ui/framework/ui_popup_panel_manager.h"
+#include "game/screens/prefab_manager.h"
+#include "game/screens/ui_popup_panel_manager.h"
 #include "platform/assets/bundle.h"
 #include "tests/platform/scratch.h"
 #include "tools/builder/build.h"

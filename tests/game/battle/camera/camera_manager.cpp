@@ -1,7 +1,7 @@
 #include "game/battle/camera/camera_manager.h"
 
-#include "game/foundation/rules/geometry.h"
 #include "game/refdata/equipment_rows.h"
+#include "game/rules/geometry.h"
 #include "io/preferences.h"
 #include "rig.h"
 

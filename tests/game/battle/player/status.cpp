@@ -1,7 +1,7 @@
 // What the server puts on participants, and what they do about it.
+#include "game/battle/display/panel_ingame.h"
 #include "game/battle/player/debuffs.h"
 #include "game/battle/player/in_range.h"
-#include "game/ui/battle/panel_ingame.h"
 #include "player_world.h"
 
 using CommonDefine::eDebuff;

@@ -1,0 +1,51 @@
+// What a frame costs while five hundred weapons are scrolled, beside one in which the inventory rests.
+#include "bench/figure.h"
+#include "core/pending.h"
+#include "game/lobby/equipment/panel_equip.h"
+#include "game/managers/state/equipment_manager.h"
+#include "game/refdata/data_manager.h"
+#include "game/screens/prefab_manager.h"
+#include "game/screens/ui_popup_panel_manager.h"
+#include "io/settings.h"
+#include "render/render.h"
+#include "tests/game/built_content.h"
+#include "tests/game/lobby/equipment/many_weapons.h"
+#include "tests/game/models.h"
+#include "tests/platform/scratch.h"
+#include "ui/interface.h"
+#include "world/template.h"
+
+static constexpr int COPIES = 49;
+
+int main() {
+    Settings::Use("settings/practice.json");
+    const Scratch device;
+    const Bytes tables = TablesWithCopies(device.folder, COPIES);
+    BuiltContent content;
+    World world;
+    world.OnInput.Add(nullptr, [](float) { Intake::Run(); });
+    Render::Attach(world);
+    Interface::Attach(world);
+    ShipBundles(BuiltContent::Folder(), device.folder);
+    if (!DataManager::Instance().Load([&] { return tables; })) return 1;
+    const auto run = [&](int frames) {
+        for (; frames > 0; --frames) world.Step(1 / 60.f);
+    };
+    FindTemplate("Kit/Screen")->Copy();  // before the managers, which would make one without a place for screens
+    run(1);
+    UIPopupPanelManager::Instance().Init();
+    EquipmentManager::Instance().Add(AllCopies(COPIES));
+    UIPopupPanelManager::Play(PrefabManager::Get<PanelEquip>());
+    WaitForModels(world);
+    run(60);
+    const Ref<ScrollView> view = PrefabManager::Get<PanelEquip>()->m_uiEquipCategory->m_uiScrollview;
+    const double still = Bench::Best(20, [&] { run(30); });
+    const double scrolling = Bench::Best(20, [&] {
+        for (int frame = 0; frame < 30; ++frame) {
+            view->MoveBy({0, frame < 15 ? 30.f : -30.f});
+            run(1);
+        }
+    });
+    Bench::Tell("scrolling an inventory of 500 items beside one that rests", scrolling / still, 3);
+    return Bench::s_status;
+}

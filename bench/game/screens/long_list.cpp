@@ -1,0 +1,53 @@
+// What a frame of scrolling costs in a recycled list, however long its data is.
+#include "bench/figure.h"
+#include "game/screens/custom_ui_wrap_content.h"
+#include "tests/game/built_content.h"
+#include "ui/interface.h"
+#include "ui/label.h"
+#include "ui/sprite.h"
+#include "world/template.h"
+#include "world/world.h"
+
+static double SecondsPerFrame(int count) {
+    World world;
+    Interface::Attach(world);
+    std::string text = R"(
+- camera
+  Camera isOrthographic=true
+  - root
+    Root
+    - view
+      DrawLayer depth=1 clips=true region=(-200, -300, 400, 300)
+      ScrollView
+      - list
+        CustomUIWrapContent itemSize=40)";
+    for (int i = 0; i < 12; ++i)
+        text +=
+            "\n        - row\n          Sprite sprite=RowOdd width=380 height=38 pivot=Top\n          - name\n"
+            "            Label width=200 height=30\n          - icon position=(-150, 0, 0)\n"
+            "            Sprite sprite=IconTrophy width=30 height=30";
+    Ref<CustomUIWrapContent> list = ReadTemplate("list", text + "\n")->root->Copy()->Below<CustomUIWrapContent>();
+    Ref<ScrollView> view = list->Host()->Above<ScrollView>();
+    list->onInitializeItem = {
+        nullptr, [](Ref<Object> row, int, int index) { row->Below<Label>()->SetText(std::to_string(index % 10)); }};
+    list->ResetContents(count);
+    const int steps = (count * 40 - 300) / 20;  // half a row a frame, to the end and back
+    int at = 0, way = 1;
+    const auto scroll = [&] {
+        for (int frame = 0; frame < 200; ++frame) {
+            if (at + way < 0 || at + way > steps) way = -way;
+            at += way;
+            view->MoveBy({0, 20.f * float(way)});
+            world.Step(1 / 60.f);
+        }
+    };
+    scroll();
+    return Bench::Best(50, scroll) / 200;
+}
+
+int main() {
+    BuiltContent content;
+    Bench::Tell("scrolling a recycled list of 100,000 rows beside one of 20",
+                SecondsPerFrame(100000) / SecondsPerFrame(20), 1.5);
+    return Bench::s_status;
+}

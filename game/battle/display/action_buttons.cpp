@@ -1,0 +1,396 @@
+#include "game/battle/display/action_buttons.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "core/text.h"
+#include "game/battle/camera/camera_manager.h"
+#include "game/battle/display/battle_view.h"
+#include "game/battle/display/panel_ingame.h"
+#include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/battle/weapons/shield.h"
+#include "game/battle/weapons/weapon_system.h"
+#include "game/content/quelto_asset_enum.h"
+#include "game/foundation/utility_objects.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/presentation/sound/audio_clip_manager.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/rules/common_define.h"
+#include "game/screens/screen_assets.h"
+#include "world/world.h"
+
+using CommonDefine::eCombatType;
+
+static constexpr float INACTIVE_ALPHA = 100 / 255.f;
+static constexpr float BUTTON_ICON = 256;
+static constexpr EEquipSlot WEAPON_SLOTS[] = {EEquipSlot::Weapon1, EEquipSlot::Weapon2, EEquipSlot::ThrowWeapon};
+
+static Ref<WeaponSystem> Weapons() {
+    const Ref<GameManager> battle = BattleView::Battle();
+    return battle ? battle->hands.m_weaponSystem : Ref<WeaponSystem>();
+}
+
+const BtnEquip* ActionButtons::Find(EEquipSlot slot) const {
+    const auto found = std::ranges::find(buttons.m_buttons, slot, &BtnEquip::slot);
+    return found == buttons.m_buttons.end() ? nullptr : &*found;
+}
+
+// -- what a finger does
+
+void ActionButtons::BindButtons() {
+    for (size_t i = 0; i < std::size(WEAPON_SLOTS); ++i)
+        if (const BtnEquip* button = Find(WEAPON_SLOTS[i]))
+            Clicked(button->button).Set(&Me(), [=, this](Ref<Object>) { TapWeapon(eCombatType(i)); });
+    if (const BtnEquip* consumable = Find(EEquipSlot::Consumable)) {
+        Show(consumable->button, false);
+        Clicked(consumable->button).Set(&Me(), [this](Ref<Object>) { UseConsumable(); });
+    }
+    if (const BtnEquip* shield = Find(EEquipSlot::Shield))
+        Pressed(shield->button).Set(&Me(), [this](Ref<Object>, bool isDown) { PressShield(isDown); });
+    if (CommonDefine::IsDodgeUIOnOff()) {
+        for (const int16_t side : {1, 2}) {
+            const Ref<Button>& button = side == 1 ? buttons.m_dodgeObjectL : buttons.m_dodgeObjectR;
+            if (!button) continue;
+            Pressed(button->Host()).Set(&Me(), [=, this](Ref<Object>, bool isDown) {
+                if (isDown && button->IsEnabled() && !m_coolDown.isOn) Dodge(side);
+            });
+        }
+        EnabledDodge(true, false);
+    } else {
+        ActiveDodgeButton(false);
+    }
+    EnableShield(true, false);
+}
+
+void ActionButtons::TapWeapon(eCombatType slot) {
+    if (const Ref<GameManager> battle = BattleView::Battle()) battle->ChangeCombat(slot);
+    Me().SetCrossHairColor({1, 1, 1, 1});
+    Me().PlayRushDistance(false, 0);
+}
+
+void ActionButtons::UseConsumable() {
+    const CBattleEquipInfo* item = BattleView::OwnItem(EEquipSlot::Consumable);
+    if (!item) return;
+    QueltoNetwork::Instance().UseConsumableReq(item->ID);
+    SetActiveBtnWeapon(int(EEquipSlot::Consumable), false);
+}
+
+static std::string_view RevDownBank(VehicleParts::VehicleType kind) {
+    switch (kind) {
+        case VehicleParts::VehicleType::Car: return "ENGINE_REV_DOWN";
+        case VehicleParts::VehicleType::Bike: return "MOTORCYCLE_REV_DOWN";
+        case VehicleParts::VehicleType::Dino: return "DINO_REV_DOWN";
+        case VehicleParts::VehicleType::Heli: return "HELI_REV_DOWN";
+    }
+    return "";
+}
+
+void ActionButtons::PressShield(bool isDown) {
+    const Ref<GameManager> battle = BattleView::Battle();
+    if (!battle) return;
+    if (!isDown) return battle->ReloadShield(true);
+    if (!m_shield.isEnabled) return;
+    const Ref<NetworkPlayer> own = battle->Player;
+    if (battle->ChangeCombat(eCombatType::SHIELD) && own) {
+        PlaySound(AudioClipManager::Instance().Get(RevDownBank(own->VcType()), 0));
+        if (!own->IsMelee() && own->Vehicle)
+            CameraManager::Instance().ScreenEffects(own->Vehicle->CurMaterialDustEffect());
+    }
+    Me().PlayRushDistance(false, 0);
+}
+
+// -- icons
+
+void ActionButtons::SetWeaponIcons() {
+    for (const BtnEquip& button : buttons.m_buttons) SetIcon(button.icon, button.slot);
+}
+
+void ActionButtons::SetIcon(const Ref<Picture>& icon, EEquipSlot slot) {
+    if (!icon) return;
+    const CBattleEquipInfo* item = BattleView::OwnItem(slot);
+    if (item && item->Type == EEquipType::Shield) {
+        if (const CRefShield* row = DataManager::GetRefShield(item->ID))
+            ShowImage(icon, Format("IconShield^{0}", row->ShieldAssetID), QueltoAssetEnum::IconShield);
+    } else if (item) {
+        if (const CRefWeapon* row = DataManager::GetRefWeapon(item->ID))
+            ShowImage(icon, Format("IconWeapon^{0}", row->WeaponAssetID), QueltoAssetEnum::IconWeapon);
+    }
+    MakePixelPerfect(icon, BUTTON_ICON, BUTTON_ICON);
+}
+
+void ActionButtons::MakePixelPerfect(const Ref<Widget>& widget, float boxWidth, float boxHeight) {
+    if (!widget) return;
+    widget->TakeNativeSize();
+    const float width = float(widget->width), height = float(widget->height);
+    if (width <= 0 || height <= 0) return;
+    const bool isWide = width > height;
+    widget->width = int(isWide ? boxWidth : width * boxHeight / height);
+    widget->height = int(isWide ? height * boxWidth / width : boxHeight);
+    widget->Changed();
+}
+
+// -- which are shown, which can be touched
+
+void ActionButtons::EnableRifleUI(bool on) {
+    const Ref<WeaponSystem> weapons = Weapons();
+    if (!weapons) return;
+    const std::pair<EEquipSlot, eCombatType> all[] = {{EEquipSlot::Weapon1, eCombatType::WEAPON_1},
+                                                      {EEquipSlot::Weapon2, eCombatType::WEAPON_2},
+                                                      {EEquipSlot::ThrowWeapon, eCombatType::WEAPON_3},
+                                                      {EEquipSlot::Shield, eCombatType::SHIELD}};
+    for (const auto& [slot, combat] : all) EnableBtnWeapon(int(slot), on && weapons->IsPossible(combat));
+}
+
+void ActionButtons::EnableBtnWeapon(int slot, bool on) {
+    const BtnEquip* button = Find(EEquipSlot(slot));
+    if (!button || !button->root) return;
+    if (on && !button->root->IsActiveSelf() && button->toggle && button->toggle->mark)
+        button->toggle->mark->SetAlpha(0);  // it may have been another one's turn meanwhile
+    Show(button->root, on);
+}
+
+void ActionButtons::ActiveBtnWeapon(bool on) {
+    for (const EEquipSlot slot : WEAPON_SLOTS) SetActiveBtnWeapon(int(slot), on);
+}
+
+void ActionButtons::SetActiveBtnWeapon(int slot, bool on) {
+    const BtnEquip* button = Find(EEquipSlot(slot));
+    if (!button) return;
+    if (button->icon) button->icon->SetAlpha(on ? 1 : INACTIVE_ALPHA);
+    if (button->collider) button->collider->SetEnabled(on);
+}
+
+void ActionButtons::ResetBtnToggle() {
+    for (const BtnEquip& button : buttons.m_buttons) {
+        if (!button.toggle) continue;
+        button.toggle->SetOn(button.toggle->startsOn);
+        if (&button == &buttons.m_buttons.front() && button.toggle->mark) button.toggle->mark->SetAlpha(1);
+    }
+}
+
+void ActionButtons::SetBtnToggle(int index) {
+    if (index < 0 || index >= int(buttons.m_buttons.size())) return;
+    if (const Ref<Toggle>& toggle = buttons.m_buttons[size_t(index)].toggle) toggle->SetOn(true);
+}
+
+void ActionButtons::EnableBtnSynergy(EEquipSlot slot, bool on) {
+    if (const BtnEquip* button = Find(slot)) Show(button->synergy, on);
+}
+
+void ActionButtons::SetWeaponBtnAddChild(int slot, const Ref<Object>& child) {
+    const BtnEquip* button = Find(EEquipSlot(slot));
+    if (!button || !button->root || !child) return;
+    child->SetParent(button->root, Keep::Local);
+    Utility::Reset(child);
+}
+
+void ActionButtons::EnableTutorialUI(bool on, bool isTopOn, bool showCrown) {
+    for (const BtnEquip& button : buttons.m_buttons) Show(button.root, on);
+    Show(buttons.m_objAnchorT, isTopOn);
+    Show(Me().counters.m_crownObject, showCrown);
+}
+
+void ActionButtons::Refresh() {
+    EnableRifleUI(true);
+    for (const BtnEquip& button : buttons.m_buttons) Show(button.synergy, false);
+    SetThrowWeaponMagazine(true);
+    SetWeaponMagazine();
+}
+
+// -- what is left
+
+void ActionButtons::SetBtnWeaponCount(EEquipSlot slot, int count) {
+    const BtnEquip* button = Find(slot);
+    if (!button || !button->count) return;
+    button->count->SetText(count > 0 ? Format("x{0}", count) : "");
+    Show(button->countBG, count > 0);
+}
+
+void ActionButtons::SetWeaponMagazine() {
+    const Ref<WeaponSystem> weapons = Weapons();
+    if (!weapons) return;
+    for (const auto& [slot, combat] :
+         {std::pair(EEquipSlot::Weapon1, eCombatType::WEAPON_1), {EEquipSlot::Weapon2, eCombatType::WEAPON_2}}) {
+        const Ref<Weapon> weapon = weapons->GetWeapon(combat);
+        const CRefWeapon* row = weapon ? DataManager::GetRefWeapon(int32_t(weapon->WeaponType())) : nullptr;
+        SetBtnWeaponCount(slot, row && row->Magazine >= 2 ? weapon->UsingMagazine() : 0);
+    }
+}
+
+void ActionButtons::SetThrowWeaponMagazine(bool force) {
+    const Ref<WeaponSystem> weapons = Weapons();
+    if (!weapons) return;
+    const Ref<Weapon> weapon = force ? weapons->GetWeapon(eCombatType::WEAPON_3) : weapons->CurrWeapon();
+    if (weapon && (force || weapon->CombatType() == eCombatType::WEAPON_3))
+        SetBtnWeaponCount(EEquipSlot::ThrowWeapon, weapon->UsingLimitCount());
+}
+
+void ActionButtons::SetConsumableMagazine(int count) {
+    const CBattleEquipInfo* item = BattleView::OwnItem(EEquipSlot::Consumable);
+    SetBtnWeaponCount(EEquipSlot::Consumable, count < 0 && item ? item->UsableCount : count);
+}
+
+bool ActionButtons::IsPossble(EEquipSlot slot) const {
+    const CBattleEquipInfo* item = BattleView::OwnItem(slot);
+    return item && item->UsableCount > 0;
+}
+
+void ActionButtons::PlayBtnConsumableItem(bool isUsed) {
+    const CBattleEquipInfo* item = BattleView::OwnItem(EEquipSlot::Consumable);
+    if (!item) return;
+    const auto giveBack = [this] {
+        SetActiveBtnWeapon(int(EEquipSlot::Consumable), IsPossble(EEquipSlot::Consumable));
+    };
+    if (!isUsed) return giveBack();
+    Me().SetCrossHairColor({1, 1, 1, 1});
+    if (const CRefWeaponLVup* row = DataManager::GetRefWeaponLVup(item->ID, item->Level))
+        Me().Start(After(float(row->EffectDuration1) / 1000, giveBack));
+}
+
+void ActionButtons::Reload(float seconds) {
+    if (!buttons.m_reloadSprite || !buttons.m_reloadLabel) return;
+    Show(buttons.m_reloadSprite);
+    Show(buttons.m_reloadLabel, false);
+    if (Me().IsActive()) Me().Restart("CoReload", CoReload(seconds));
+}
+
+Routine ActionButtons::CoReload(float seconds) {
+    const double start = GameTime().now;
+    for (float share = 0; share < 1; co_await NextFrame()) {
+        share = seconds > 0 ? std::clamp(float(GameTime().now - start) / seconds, 0.f, 1.f) : 1;
+        buttons.m_reloadSprite->SetAmount(1 - share);
+    }
+    Show(buttons.m_reloadSprite, false);
+}
+
+// -- the shield
+
+static void Enable(const Ref<Button>& button, bool on) {
+    if (!button) return;
+    button->SetEnabled(on);
+    button->SetLook(on ? Button::Look::Normal : Button::Look::Disabled);
+}
+
+void ActionButtons::EnableShield(bool on, bool showGauge) {
+    m_shield.isEnabled = on;
+    Enable(buttons.m_shieldObject, on);
+    Show(buttons.m_shieldGauge, showGauge && !on);
+    const Ref<GameManager> battle = BattleView::Battle();
+    if (const Ref<::Shield> shield = battle ? battle->WeaponShield() : Ref<::Shield>())
+        m_shield.full = shield->MaxCollTime();
+    m_shield.left = m_shield.full;
+}
+
+void ActionButtons::StepShield(float seconds) {
+    if (m_shield.isEnabled || !buttons.m_shieldGauge) return;
+    m_shield.left -= seconds;
+    buttons.m_shieldGauge->SetAmount(m_shield.full > 0 ? std::clamp(m_shield.left / m_shield.full, 0.f, 1.f) : 0);
+}
+
+void ActionButtons::ShieldIconHighlight(std::function<void()> done) {
+    const BtnEquip* shield = Find(EEquipSlot::Shield);
+    if (!shield || !shield->icon || m_highlight.IsRunning() || IsShiledCoolTime()) return;
+    m_highlight = Me().Start(CoIconHighlight(shield->icon, std::move(done)));
+}
+
+// To black and back, three times.
+Routine ActionButtons::CoIconHighlight(Ref<Picture> icon, std::function<void()> done) {
+    const auto isOver = [this] {
+        const Ref<NetworkPlayer> own = BattleView::Own();
+        return IsShiledCoolTime() || (own && own->IsShield);
+    };
+    for (int half = 0; half < 6 && !isOver(); ++half)
+        for (float time = 0; time < 1 && !isOver(); co_await NextFrame()) {
+            time = std::min(time + GameTime().delta, 1.f);
+            const float share = std::sqrt(1 - (time - 1) * (time - 1)), light = half % 2 ? share : 1 - share;
+            icon->SetTint({light, light, light, icon->tint.a});
+        }
+    icon->SetTint({1, 1, 1, 1});
+    if (done) done();
+}
+
+// -- dodging
+
+void ActionButtons::Dodge(int16_t side) {
+    const Ref<NetworkPlayer> own = BattleView::Own();
+    const CRefVehicle* row = own && own->Vehicle ? own->Vehicle->RefVehicle() : nullptr;
+    if (!row) return;
+    const float seconds = own->Vehicle->PlayMoveImmediateAvoid(float(row->DodgeDistance), float(row->DodgeSpeed), side);
+    QueltoNetwork::Instance().UseDodgeReq(side);
+    own->UpdateProfileUI_Dodge(own->DodgeGauge() - own->DodgeGaugeUsage(), true);
+    CameraManager::Instance().PlayScreenEffect_Dodge(side);
+    EnabledDodge(false, true);
+    for (const Ref<Sprite>& cooldown : {buttons.m_dodgeCooltimeGaugeL, buttons.m_dodgeCooltimeGaugeR})
+        if (cooldown) cooldown->SetAmount(0);
+    m_coolDown = {true, GameTime().now + seconds, seconds};
+    onDodge();
+}
+
+void ActionButtons::StepDodge(float seconds) {
+    if (!buttons.m_dodgeObjectL || !buttons.m_dodgeObjectR) return;
+    const auto fill = [this](float amount) {
+        for (const Ref<Sprite>& cooldown : {buttons.m_dodgeCooltimeGaugeL, buttons.m_dodgeCooltimeGaugeR})
+            if (cooldown) cooldown->SetAmount(amount);
+    };
+    if (m_coolDown.isOn) {
+        const float left = float(m_coolDown.end - GameTime().now);
+        const float share = m_coolDown.length > 0 ? 1 - std::clamp(left / m_coolDown.length, 0.f, 1.f) : 1;
+        fill(share);
+        if (share >= 1) {
+            ShowDodgeGauge(false);
+            if (const Ref<NetworkPlayer> own = BattleView::Own(); own && own->IsPossibleDodge()) {
+                EnabledDodge(true, false);
+                m_coolDown = {};
+            }
+        }
+    }
+    if (m_gauge.progress >= 1 || !buttons.m_dodgeGaugeL || !buttons.m_dodgeGaugeR) return;
+    m_gauge.progress += seconds;
+    const float amount = m_gauge.from + (m_gauge.to - m_gauge.from) * std::min(m_gauge.progress, 1.f);
+    for (const Ref<Sprite>& gauge : {buttons.m_dodgeGaugeL, buttons.m_dodgeGaugeR}) gauge->SetAmount(amount);
+    if (m_gauge.progress >= 1) m_gauge.isLocked = false;
+}
+
+void ActionButtons::EnabledDodge(bool on, bool showGauge) {
+    Enable(buttons.m_dodgeObjectL, on);
+    Enable(buttons.m_dodgeObjectR, on);
+    ShowDodgeGauge(showGauge && !on);
+}
+
+void ActionButtons::ShowDodgeGauge(bool on) {
+    Show(buttons.m_dodgeCooltimeGaugeL, on);
+    Show(buttons.m_dodgeCooltimeGaugeR, on);
+}
+
+void ActionButtons::ShowDodge(const Ref<Button>& button, const Ref<Sprite>& cooldown, const Ref<Sprite>& gauge,
+                              bool on) {
+    m_coolDown = {};
+    Show(button, on);
+    if (!on) return;
+    if (cooldown) cooldown->SetAmount(1);
+    if (gauge) gauge->SetAmount(1);
+    m_gauge = {1, 1, 1, false};
+}
+
+void ActionButtons::ActiveDodgeButton(bool on) {
+    if (!buttons.m_dodgeObjectL || !buttons.m_dodgeObjectR) return;
+    ActiveDodgeButtonLeft(on);
+    ActiveDodgeButtonRight(on);
+}
+
+void ActionButtons::ActiveDodgeButtonLeft(bool on) {
+    if (buttons.m_dodgeObjectL)
+        ShowDodge(buttons.m_dodgeObjectL, buttons.m_dodgeCooltimeGaugeL, buttons.m_dodgeGaugeL, on);
+}
+void ActionButtons::ActiveDodgeButtonRight(bool on) {
+    if (buttons.m_dodgeObjectR)
+        ShowDodge(buttons.m_dodgeObjectR, buttons.m_dodgeCooltimeGaugeR, buttons.m_dodgeGaugeR, on);
+}
+
+void ActionButtons::PlayDodgeBar(float rate, bool immediate) {
+    if (!buttons.m_dodgeGaugeL || !buttons.m_dodgeGaugeR || (m_gauge.isLocked && !immediate)) return;
+    m_gauge = {immediate ? rate : buttons.m_dodgeGaugeL->amount, rate, 0, immediate};
+}

@@ -1,0 +1,112 @@
+#include "game/battle/display/battle_counters.h"
+
+#include "core/text.h"
+#include "game/battle/display/kill_log.h"
+#include "game/battle/display/panel_ingame.h"
+#include "game/battle/display/panel_ingame_notify.h"
+#include "game/foundation/frame_routines.h"
+#include "game/presentation/sound/audio_clip_manager.h"
+#include "game/screens/screen_assets.h"
+#include "world/clip.h"
+
+static PanelIngameNotify& Notify() { return PanelIngameNotify::Instance(); }
+
+void BattleCounters::BindCounters() {
+    counters.m_labelNotify->SetText("");
+    SetKillCount(0, 0);
+    Show(counters.m_crownObject, false);
+}
+
+// -- the clock
+
+void BattleCounters::SetGameTime(float seconds) {
+    const float shown = seconds > 0 ? seconds + 1 : 0;
+    if (!counters.m_gameTime) return;
+    counters.m_gameTime->SetText(Format("{0:00}:{1:00}", int(shown) / 60, int(shown) % 60));
+    if (shown >= float(m_countDown) || m_countDown < 1) return;
+    m_countDown = int(shown);
+    if (m_crown.isOn) return;
+    if (m_countDown >= 1) PlaySound(AudioClipManager::Instance().Get("VOX_COUNT_DOWN", m_countDown - 1));
+    Notify().FinalCount(m_countDown);
+    Show(counters.m_gameTime, false);
+}
+
+void BattleCounters::PlaySuddenDeath() {
+    Show(counters.m_suddenDeath);
+    Show(counters.m_gameTime, false);
+    Show(counters.m_killCountAnimation, false);
+    const Ref<PanelIngame> display(&Me());
+    const auto fadeIn = [display] {
+        if (display) display->FadeInKillUI();
+    };
+    const auto fadeOut = [display] {
+        if (display) display->FadeOutKillUI();
+    };
+    Notify().SuddenDeath(fadeIn, fadeOut);
+}
+
+// -- the crown that wins
+
+void BattleCounters::PlayCrownCountDown(bool on, float seconds, bool isMyTeam) {
+    m_crown = {on, isMyTeam, on, seconds};
+    if (counters.aniGameTime)
+        Me().Restart("aniGameTime", Utility::CoPlayCallback(counters.aniGameTime,
+                                                            on ? "IngameTimeCount _In" : "IngameTimeCount _Out"));
+    if (!on) return Notify().StopCrownCountDown();
+    Me().PlayKillMsg(CommonDefine::ePlayKillMsgType::Crown);
+    Notify().PlayCrownCountDown(int(seconds), isMyTeam);
+}
+
+void BattleCounters::StepCrown(float seconds) {
+    if (!m_crown.isOn) return;
+    const int before = int(m_crown.left);
+    m_crown.left -= seconds;
+    if (int(m_crown.left) != before) Notify().UpdatePlayCrownCountDown(before, m_crown.isMyTeam);
+}
+
+void BattleCounters::SetMyCrown(int count, bool isBeforeCountZero) {
+    Show(counters.m_crownObject);
+    counters.labelMyCrown->SetText(Format("{0:n0}", count));
+    const char* clip = count <= 0          ? "IngameMyCrownPoin_Out"
+                       : isBeforeCountZero ? "IngameMyCrownPoin_In"
+                                           : "IngameMyCrownPoin_Up";
+    if (counters.aniMyCrown) Me().Restart("aniMyCrown", Utility::CoPlayCallback(counters.aniMyCrown, clip));
+}
+
+// -- the score
+
+void BattleCounters::SetKillCount(int team, int enemy) {
+    counters.m_teamKillCount->SetText(std::to_string(team));
+    counters.m_enemyKilCount->SetText(std::to_string(enemy));
+    Show(counters.m_teamKilWin, team > enemy);
+    Show(counters.m_enemyKilWin, enemy > team);
+}
+
+void BattleCounters::AddKill(CommonDefine::Team team) {
+    const bool isEnemy = team == CommonDefine::Team::ENEMY;
+    const Ref<ClipPlayer>& effect = isEnemy ? counters.m_teamAddKil : counters.m_enemyAddKil;
+    if (!effect) return;
+    Show(effect);
+    Me().Restart(isEnemy ? "teamAddKil" : "enemyAddKil",
+                 After(Utility::Replay(effect, "AddKillCount"), [effect] { Show(effect, false); }));
+}
+
+void BattleCounters::FadeKillUI(const char* clip) {
+    Utility::Replay(counters.m_killCountAnimation, clip);
+    if (Me().hosted.m_killLog) Utility::Replay(Me().hosted.m_killLog->fadeInOut, clip);
+}
+void BattleCounters::FadeInKillUI() { FadeKillUI("IngameTimeNotiFadeIn"); }
+void BattleCounters::FadeOutKillUI() { FadeKillUI("IngameTimeNotiFadeOut"); }
+
+// -- small labels
+
+void BattleCounters::SetSurvival(int count) { counters.m_labelSurvival->SetText(Format("{0}명 생존", count)); }
+void BattleCounters::SetCoin(int count) { counters.m_labelCoin->SetText(Format("x{0}", count)); }
+void BattleCounters::SetStage(int level) { counters.m_spriteStage->SetSprite(Format("stage{0}", level)); }
+
+void BattleCounters::SetNotifyText(const std::string& text) {
+    counters.m_labelNotify->SetText(text);
+    if (!counters.m_labelNotify) return;
+    const float seconds = Utility::Replay(counters.m_labelNotify->Host()->Get<ClipPlayer>());
+    Me().Restart("notify", After(seconds + 1, [this] { counters.m_labelNotify->SetText(""); }));
+}

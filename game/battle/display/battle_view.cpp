@@ -1,0 +1,61 @@
+#include "game/battle/display/battle_view.h"
+
+#include <algorithm>
+
+#include "core/text.h"
+#include "game/battle/camera/camera_manager.h"
+#include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/foundation/utility_shapes.h"
+#include "world/camera.h"
+
+static constexpr float SMALLEST_NAME = 14;
+
+namespace BattleView {
+
+Ref<GameManager> Battle() { return GameManager::Instance_noneCreate(); }
+
+Ref<NetworkPlayer> Own() {
+    const Ref<GameManager> battle = Battle();
+    return battle ? battle->Player : Ref<NetworkPlayer>();
+}
+
+Ref<NetworkPlayer> Find(int64_t pid) {
+    const Ref<GameManager> battle = Battle();
+    return battle ? battle->FindPlayer(pid) : Ref<NetworkPlayer>();
+}
+
+std::string NameOf(int64_t pid) {
+    const Ref<NetworkPlayer> player = Find(pid);
+    return player ? player->Name : "";
+}
+
+const CBattleEquipInfo* ItemOf(const NetworkPlayer& player, EEquipSlot slot) {
+    const auto found = std::ranges::find(player.EquipInfos, slot, &CBattleEquipInfo::Slot);
+    return found == player.EquipInfos.end() ? nullptr : &*found;
+}
+
+const CBattleEquipInfo* OwnItem(EEquipSlot slot) {
+    const Ref<NetworkPlayer> own = Own();
+    return own ? ItemOf(*own, slot) : nullptr;
+}
+
+void WriteName(const Maybe<Label>& to, const std::string& name) {
+    to->SetText(Literal(name));
+    if (!to) return;
+    std::vector<size_t> letters;  // where each begins
+    for (size_t at = 0; at < name.size(); NextCharacter(name, at)) letters.push_back(at);
+    for (; letters.size() > 1 && to->ShownSize() < SMALLEST_NAME; letters.pop_back())
+        to->SetText(Literal(name.substr(0, letters.back())) + "…");
+}
+
+bool IsSeen(Vector3 place) {
+    Vector3 viewport;
+    return IsSeen(place, viewport);
+}
+
+bool IsSeen(Vector3 place, Vector3& viewport) {
+    return !Utility::Get3DPostoWorldPoint2(CameraManager::Instance().Cam(), place, viewport);
+}
+
+}  // namespace BattleView

@@ -1,0 +1,202 @@
+#include "game/battle/display/buff_timers.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/text.h"
+#include "game/battle/back_ground_manager.h"
+#include "game/battle/camera/camera_manager.h"
+#include "game/battle/display/panel_ingame.h"
+#include "game/foundation/frame_routines.h"
+#include "game/foundation/utility_objects.h"
+#include "game/presentation/audio_manager.h"
+#include "game/presentation/sound/audio_clip_manager.h"
+#include "game/presentation/sound/audio_mixer_manager.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/rules/geometry.h"
+#include "io/preferences.h"
+#include "ui/tween.h"
+
+static constexpr float ICON_SIZE = 64, SLIDE_SECONDS = 0.25f, SCREEN_MARGIN = 0.95f, MESSAGE_SECONDS = 1.25f;
+static constexpr float BESIDE_COUNT = 0.32f;  // from the middle, where the crown's countdown stands
+static constexpr int32_t SUPER_POWER = 5;     // the effect of that name
+
+void BuffTimers::BindBuffs() {
+    for (size_t i = 0; i < buffs.m_itemTimers.size(); ++i) m_pool.push_back(i);
+}
+
+// -- boxes on their way
+
+void BuffTimers::PlaySupplyBox(float seconds, const std::vector<Ref<Object>>& targets) {
+    if (m_notice.isOn) return;
+    m_notice = {true, seconds, targets, AudioClipManager::Instance().Get("SUPPLYBOX", "SE_SUPPLIES_SIGNAL")};
+    buffs.m_labelNotiSupplyBox->SetText(Format("{0:0.0}s", seconds));
+    Show(buffs.m_objNotiSupplyBox);
+    AudioMixerManager::Instance().PlayAudioClip(m_notice.signal, AudioType::Effect, AudioMixerType::Background, true);
+}
+
+void BuffTimers::StepSupplyBox(float seconds) {
+    if (!m_notice.isOn) return;
+    std::vector<Vector3> places;
+    for (const Ref<Object>& box : m_notice.boxes)
+        if (box) places.push_back(box->Position());
+    if (const Ref<Object>& marker = buffs.m_objNotiSupplyBox; marker && !places.empty()) {
+        const CameraManager& lens = CameraManager::Instance();
+        Vector3 at =
+            lens.LockInScreen(lens.WorldToScreenPos(Utility::CalcCenter(places)), SCREEN_MARGIN, SCREEN_MARGIN);
+        if (Me().IsPlayCrownCountDown() && std::abs(at.x) < BESIDE_COUNT)
+            at.x = at.x < 0 ? -BESIDE_COUNT : BESIDE_COUNT;
+        marker->SetPosition({at.x, marker->Position().y, marker->Position().z});
+    }
+    buffs.m_labelNotiSupplyBox->SetText(Format("{0:0.0}s", m_notice.left));
+    m_notice.left -= seconds;
+    if (m_notice.left > 0) return;
+    m_notice.isOn = false;
+    buffs.m_labelNotiSupplyBox->SetText("");
+    Show(buffs.m_objNotiSupplyBox, false);
+    StopSupplyBox();
+}
+
+void BuffTimers::StopSupplyBox() {
+    if (m_notice.signal) AudioMixerManager::Instance().StopAudioClip(m_notice.signal, AudioType::Effect);
+}
+
+// -- running effects
+
+ItemTimer* BuffTimers::Running(int32_t id) {
+    for (const size_t index : m_update)
+        if (buffs.m_itemTimers[index].effectId == id) return &buffs.m_itemTimers[index];
+    return nullptr;
+}
+
+int BuffTimers::EffectOf(int32_t weaponID) const {
+    const auto found = std::ranges::find(buffs.m_itemEffects, weaponID, &ItemEffect::weaponId);
+    return found == buffs.m_itemEffects.end() ? -1 : int(found - buffs.m_itemEffects.begin());
+}
+
+// A running one begins again. False when it gets no timer.
+bool BuffTimers::Begin(int32_t id, float seconds, const std::string& icon, int effect) {
+    if (ItemTimer* running = Running(id)) {
+        running->timer = 0;
+        return true;
+    }
+    if (seconds <= 0 || m_pool.empty()) return false;
+    const size_t index = m_pool.front(), count = m_update.size();
+    m_pool.pop_front();
+    ItemTimer& timer = buffs.m_itemTimers[index];
+    timer.effectId = id;
+    timer.effect = effect;
+    timer.timer = 0;
+    timer.duration = seconds;
+    timer.icon->SetSprite(icon);
+    timer.x = PlaceOf(count, count);  // half a step to the right of its place: it slides in
+    if (timer.go) {
+        Utility::StopAllCoroutines(timer.go);  // the one before may still be leaving
+        timer.go->SetLocalPosition({timer.x, timer.go->LocalPosition().y, timer.go->LocalPosition().z});
+        timer.go->SetLocalScale({1, 1, 1});
+        Show(timer.go);
+    }
+    ActionButtons::MakePixelPerfect(timer.icon, ICON_SIZE, ICON_SIZE);
+    m_update.push_back(index);
+    return true;
+}
+
+void BuffTimers::AddConsumEffect(int32_t id, float seconds) {
+    const int effect = EffectOf(id);
+    Begin(id, seconds, effect < 0 ? "" : buffs.m_itemEffects[size_t(effect)].icon, effect);
+    HideOtherEffects(effect);
+}
+
+void BuffTimers::AddSupplyBoxEffect(int32_t id, float seconds) {
+    const CRefSupplyBoxEffect* row = DataManager::GetRefSupplyBoxEffect(id);
+    Begin(id, seconds, row ? row->SupplyBoxIcon : "", -1);
+}
+
+void BuffTimers::RemoveConsumEffect(int32_t id) {
+    if (ItemTimer* running = Running(id)) running->timer = running->duration;
+}
+
+void BuffTimers::ClearBuff() {
+    for (const size_t index : m_update) buffs.m_itemTimers[index].timer = buffs.m_itemTimers[index].duration;
+}
+
+void BuffTimers::HideOtherEffects(int effect) {
+    if (effect < 0) return;
+    for (size_t i = 0; i < buffs.m_itemEffects.size(); ++i)
+        if (int(i) != effect) Show(buffs.m_itemEffects[i].go, false);
+}
+
+void BuffTimers::StepBuffs(float seconds) {
+    for (size_t i = 0; i < m_update.size();) {
+        const size_t index = m_update[i];
+        ItemTimer& timer = buffs.m_itemTimers[index];
+        timer.timer += seconds;
+        timer.gauge->SetAmount(1 - timer.timer / timer.duration);
+        if (timer.timer < timer.duration) {
+            ++i;
+            continue;
+        }
+        Utility::PlayAndHide(timer.anim, "IngameItemTimerOutro");
+        m_pool.push_back(index);
+        m_update.erase(m_update.begin() + int(i));
+        if (m_update.empty())
+            HideOtherEffects(timer.effect);
+        else if (i > 0)
+            HideOtherEffects(buffs.m_itemTimers[m_update[i - 1]].effect);
+    }
+    for (size_t i = 0; i < m_update.size(); ++i) {
+        ItemTimer& timer = buffs.m_itemTimers[m_update[i]];
+        const float x = PlaceOf(i, m_update.size());
+        if (timer.x == x || !timer.go) continue;
+        timer.x = x;
+        TweenTo(timer.go, SLIDE_SECONDS, {x, timer.go->LocalPosition().y, timer.go->LocalPosition().z});
+    }
+}
+
+// -- messages
+
+void BuffTimers::PlayBuffMessage(int32_t id, const std::string& text, float seconds) {
+    const CRefSupplyBoxEffect* row = DataManager::GetRefSupplyBoxEffect(id);
+    buffs.m_labelMsgSupplyBoxDec->SetText(text);
+    buffs.m_sprMsgSupplyBoxIcon->SetSprite(row ? row->SupplyBoxIcon : "");
+    Show(buffs.m_objMsgSupplyBox);
+    if (row) {
+        Show(buffs.m_objMsgSupplyBoxCommon, row->EffectID != SUPER_POWER);
+        Show(buffs.m_objMsgSupplyBoxSuperPower, row->EffectID == SUPER_POWER);
+    }
+    if (buffs.m_aniMsgSupplyBox)
+        Me().Restart("aniMsgSupplyBox", Utility::CoPlayCallback(buffs.m_aniMsgSupplyBox, "IngameMsgSupplyBox", 1,
+                                                                [this] { Show(buffs.m_objMsgSupplyBox, false); }));
+    if (buffs.m_parMsgSupplyBox) {
+        buffs.m_parMsgSupplyBox->Clear();
+        buffs.m_parMsgSupplyBox->Stop();
+        Me().Restart("parMsgSupplyBox", Utility::coParticleSystemPlay(buffs.m_parMsgSupplyBox));
+    }
+    if (!buffs.m_sprMsgSupplyBoxGauge) return;
+    buffs.m_sprMsgSupplyBoxGauge->SetAmount(1);
+    Me().Stop("timerMsgSupplyBox");
+    if (seconds > 0)
+        Me().Start("timerMsgSupplyBox", Utility::coWait(MESSAGE_SECONDS,
+                                                        [=, this](float share) {
+                                                            buffs.m_sprMsgSupplyBoxGauge->SetAmount(
+                                                                std::max(1 - share * MESSAGE_SECONDS / seconds, 0.f));
+                                                        },
+                                                        {}));
+}
+
+void BuffTimers::PlayBuffMessage_Spray(int32_t weaponID, const std::string& text) {
+    const int index = EffectOf(weaponID);
+    if (index < 0) return;
+    const ItemEffect& effect = buffs.m_itemEffects[size_t(index)];
+    Show(effect.go);
+    effect.label->SetText(text);
+    if (effect.anim) Utility::PlayCallback(effect.anim, effect.animClip, [go = effect.go] { Show(go, false); });
+}
+
+void BuffTimers::ShowSuperPowerEffect(bool on) {
+    Show(buffs.m_objEffectSupplyBoxSuperPower, on);
+    if (Preferences::GetInt("GAME_BGM", 1) == 1) AudioManager::Instance().BGMOnOff(!on);
+    // Last: it fades the music out, which a switch amid that would cut and bring back.
+    if (const Ref<BackGroundManager> ground = BackGroundManager::Instance_noneCreate()) ground->SetSuperPowerBGM(on);
+}

@@ -1,0 +1,111 @@
+#include "game/battle/display/crosshair.h"
+
+#include <algorithm>
+
+#include "core/text.h"
+#include "game/battle/camera/camera_manager.h"
+#include "game/battle/display/battle_view.h"
+#include "game/battle/display/panel_ingame.h"
+#include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/battle/rider/character_object.h"
+#include "game/battle/weapons/weapon.h"
+#include "ui/layout.h"
+#include "world/world.h"
+
+static constexpr int CLOSED_WIDTH = 16;
+static constexpr float CLOSING_SECONDS = 0.5f, ABOVE_HEAD = 0.08f;
+
+void Crosshair::EnableCrossHair(bool on) {
+    const Ref<GameManager> battle = BattleView::Battle();
+    if (battle && battle->HasScope()) return Show(aim.m_zoomIn, on);
+    if (!aim.m_crossHair) return;
+    Show(aim.m_crossHair, on);
+    if (!on) {
+        Show(aim.m_crossHairNoAnimation, false);
+        return Me().Stop("CoCrossHair");
+    }
+    using CommonDefine::eWeaponType;
+    const eWeaponType weapon = battle && battle->m_weapon ? battle->m_weapon->WeaponType() : eWeaponType{};
+    const bool isSpread = weapon == eWeaponType::MINIGUN || weapon == eWeaponType::SHOTGUN;
+    for (size_t i = 0; i < aim.m_crossImageList.size(); ++i) Show(aim.m_crossImageList[i], i == 0 || !isSpread);
+    Me().Restart("CoCrossHair", CoCrossHair());
+}
+
+// Its arms hang on its sides.
+void Crosshair::SetWidth(const Ref<Sprite>& cross, int width) {
+    if (!cross) return;
+    cross->SetWidth(width);
+    for (const Ref<Anchors>& arm : cross->Host()->AllBelow<Anchors>()) arm->Update();
+}
+
+Routine Crosshair::CoCrossHair() {
+    const double start = GameTime().now;
+    for (float share = 0; share < 1; co_await NextFrame()) {
+        share = std::min(float(GameTime().now - start) / CLOSING_SECONDS, 1.f);
+        SetWidth(aim.m_crossHair, int(aim.crossHairStart + (aim.crossHairEnd - aim.crossHairStart) * share));
+    }
+}
+
+void Crosshair::EnableCrossHairImmediate(bool on) {
+    Show(aim.m_crossHair, on);
+    if (on) SetWidth(aim.m_crossHair, CLOSED_WIDTH);
+}
+
+void Crosshair::EnableCrossHairNoAnimation(bool on) {
+    Show(aim.m_crossHairNoAnimation, on);
+    if (on) SetWidth(aim.m_crossHairNoAnimation, CLOSED_WIDTH);
+}
+
+void Crosshair::SetCrossHairColor(Color color) {
+    for (const Ref<Sprite>& image : aim.m_crossImageList)
+        if (image) image->SetTint(color);
+}
+
+void Crosshair::PlayRushDistance(bool on, float distance) {
+    if (!aim.m_objRushDistance) return;
+    Show(aim.m_objRushDistance, on);
+    if (const Ref<Label> label = aim.m_objRushDistance->Get<Label>())
+        label->SetText(Format("{0:#,0.0}m", float(int(distance)) * 0.01f));
+}
+
+// -- the own vehicle, seen from outside
+
+void Crosshair::ShowMe(bool on, Ref<NetworkPlayer> one) {
+    Show(aim.m_Me, on);
+    Me().Stop("CoShowMe");
+    if (on && aim.m_Me) Me().Start("CoShowMe", CoShowMe(one));
+}
+
+Routine Crosshair::CoShowMe(Ref<NetworkPlayer> one) {
+    for (; one && one->Character && one->Character->HeadObject; co_await NextFrame()) {
+        const Vector3 at = CameraManager::Instance().WorldToScreenPos(one->Character->HeadObject->Position());
+        aim.m_Me->SetPosition({at.x, at.y + ABOVE_HEAD, 0});
+    }
+}
+
+// -- the enemies, when none is on the screen
+
+// The one nearest to the lower edge's middle tells the side.
+void Crosshair::StepIndicator() {
+    const Ref<GameManager> battle = BattleView::Battle();
+    const size_t NONE = aim.m_objEnemyIndicator.size();
+    size_t side = NONE;
+    if (battle && !battle->IsFinish && !battle->EnemyList.empty()) {
+        float best = 1000;
+        side = 0;
+        for (const Ref<NetworkPlayer>& enemy : battle->EnemyList) {
+            Vector3 at;
+            const bool isThere = enemy && enemy->Character && enemy->Character->HeadObject;
+            if (!isThere || BattleView::IsSeen(enemy->Character->HeadObject->Position(), at)) {
+                side = NONE;
+                break;
+            }
+            const float distance = length(Vector2(at.x - 0.5f, at.y));
+            if (distance > best) continue;
+            best = distance;
+            side = at.x < 0.5f ? 0 : 1;  // also of those behind the lens
+        }
+    }
+    for (size_t i = 0; i < NONE; ++i) Show(aim.m_objEnemyIndicator[i], i == side);
+}

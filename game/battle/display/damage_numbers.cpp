@@ -1,0 +1,101 @@
+#include "game/battle/display/damage_numbers.h"
+
+#include <algorithm>
+
+#include "core/text.h"
+#include "game/battle/camera/camera_manager.h"
+#include "game/foundation/utility_objects.h"
+#include "game/refdata/common_enums.h"
+#include "world/world.h"
+
+COMPONENT(UIDamageNumberManager, MonoBehaviourObject)
+COMPONENT(UIDamageNumberItem, MonoBehaviourObject)
+
+using CommonDefine::eDamageParts;
+
+static constexpr float GROWN = 1.7f, SHRUNK = 0.8f;
+
+void UIDamageNumberManager::OnWake() { Show(originalObject, false); }
+
+void UIDamageNumberManager::Add(Vector3 worldPos, int32_t weaponId, int32_t damage, int32_t parts, bool isInvincible,
+                                int32_t direction) {
+    if (!originalObject) return;
+    const Ref<Object> copy = originalObject->Copy(Host());
+    Utility::Reset(copy);
+    Show(copy);
+    const Ref<UIDamageNumberItem> item = copy->Get<UIDamageNumberItem>();
+    if (!item) return copy->Destroy();
+    item->onStop = [this](UIDamageNumberItem& one) { Stop(one); };
+    item->Play(worldPos, weaponId, damage, parts, isInvincible, direction);
+    m_itemList.push_back(item);
+}
+
+void UIDamageNumberManager::Stop(UIDamageNumberItem& item) {
+    std::erase(m_itemList, Ref<UIDamageNumberItem>(&item));
+    item.Host()->Destroy();
+}
+
+// -- one number
+
+static int ColorOf(int32_t parts) {
+    if (parts >= int32_t(eDamageParts::CAR_BODY) && parts <= int32_t(eDamageParts::CAR_ROCKER)) return 2;
+    return parts == int32_t(eDamageParts::SHIELD) ? 1 : 3;
+}
+
+void UIDamageNumberItem::Play(Vector3 worldPos, int32_t weaponId, int32_t damage, int32_t parts, bool isInvincible,
+                              int32_t direction) {
+    m_colorIndex = isInvincible ? 0 : ColorOf(parts);
+    if (isInvincible)
+        labelDamage->SetTerm("IngameInvincibility");
+    else
+        labelDamage->SetText(Format("-{0}", damage));
+    if (!isInvincible) Show(spriteSoulIcon, false);
+    SetColor(m_colorIndex);
+    Restart("CoFly", CoFly(worldPos, weaponId, direction));
+}
+
+void UIDamageNumberItem::SetColor(int index) {
+    if (index < 0 || size_t(index) >= m_numberColors.size()) return;
+    const CNumberColor& color = m_numberColors[size_t(index)];
+    labelDamage->SetTint(color.FontColor);
+    labelDamage->SetOutlineTint(color.OutlineColor);
+    spriteSoulIcon->SetTint(color.FontColor);
+}
+
+void UIDamageNumberItem::SetAlpha(int index, float share) {
+    if (index < 0 || size_t(index) >= m_numberColors.size()) return;
+    const CNumberColor& color = m_numberColors[size_t(index)];
+    labelDamage->SetAlpha(color.FontAlpha.At(share));
+    Color outline = labelDamage->outlineTint;
+    outline.a = color.OutlineAlpha.At(share);
+    labelDamage->SetOutlineTint(outline);
+}
+
+Vector3 UIDamageNumberItem::Pos3DToPos2D(Vector3 worldPos) {
+    const Vector3 at = CameraManager::Instance().WorldToScreenPos(worldPos);
+    return {at.x, at.y, 0};
+}
+
+// It flies in the world, so it stays with what was hit while the view turns.
+Routine UIDamageNumberItem::CoFly(Vector3 at, int32_t weaponId, int32_t direction) {
+    Vector3 velocity = addForce;
+    _position(Pos3DToPos2D(at));
+    const bool isTwinBow = weaponId == int32_t(CommonDefine::eWeaponType::TWINBOW);
+    if (isTwinBow ? direction == 1 : _position().x < 0) velocity.x = -velocity.x;
+    for (float time = 0; time < 1;) {
+        co_await NextFrame();
+        const float delta = GameTime().delta;
+        time += delta * addTime;
+        velocity -= gravity * delta;
+        at += velocity * delta;
+        _position(Pos3DToPos2D(at));
+        float scale = 1 + (GROWN - 1) * time / scaleTime;
+        if (time >= scaleTime) {
+            const float share = std::clamp((time - scaleTime) / (1 - scaleTime), 0.f, 1.f);
+            scale = GROWN + (SHRUNK - GROWN) * share;
+            SetAlpha(m_colorIndex, share);
+        }
+        Host()->SetLocalScale(Vector3(scale * m_scale));
+    }
+    if (onStop) onStop(*this);
+}

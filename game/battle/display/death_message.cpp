@@ -1,0 +1,57 @@
+#include "game/battle/display/death_message.h"
+
+#include "core/text.h"
+#include "game/battle/display/battle_view.h"
+#include "game/foundation/utility_objects.h"
+#include "world/world.h"
+
+COMPONENT(UIDeathMessage, MonoBehaviourObject)
+COMPONENT(UIDeathMessageItem, MonoBehaviourObject)
+
+static constexpr float LINE_HEIGHT = 30, SHOWN_SECONDS = 3, FADE_SPEED = 2;
+
+void UIDeathMessage::OnWake() { Show(originalObject, false); }
+
+std::string UIDeathMessage::GetName(int64_t pid) const { return BattleView::NameOf(pid); }
+
+void UIDeathMessage::Add(int64_t pid) {
+    const std::string name = GetName(pid);
+    if (name.empty() || !originalObject) return;
+    const Ref<Object> copy = originalObject->Copy(Host());
+    Utility::Reset(copy);
+    Show(copy);
+    const Ref<UIDeathMessageItem> line = copy->Get<UIDeathMessageItem>();
+    if (!line) return copy->Destroy();
+    line->onStop = [this](UIDeathMessageItem& one) { Stop(one); };
+    line->Play(name);
+    m_itemList.push_back(line);
+    for (size_t i = 0; i < m_itemList.size(); ++i)
+        m_itemList[i]->_localPosition({0, -LINE_HEIGHT * float(m_itemList.size() - 1 - i), 0});
+}
+
+void UIDeathMessage::Stop(UIDeathMessageItem& line) {
+    std::erase(m_itemList, Ref<UIDeathMessageItem>(&line));
+    line.Host()->Destroy();
+}
+
+void UIDeathMessageItem::Play(const std::string& name) {
+    if (!labelMessage) return;
+    labelMessage->SetText(Format("[0000ff]{0}[-]님이 사망하였습니다.", Literal(name)));
+    labelMessage->SetAlpha(0);
+    Restart("CoPlay", CoPlay());
+}
+
+Routine UIDeathMessageItem::CoPlay() {
+    co_await CoFade(0, 1);
+    co_await Seconds(SHOWN_SECONDS);
+    co_await CoFade(1, 0);
+    if (onStop) onStop(*this);
+}
+
+Routine UIDeathMessageItem::CoFade(float from, float to) {
+    for (float share = 0; share < 1;) {
+        co_await NextFrame();
+        share = std::min(share + FADE_SPEED * GameTime().delta, 1.f);
+        labelMessage->SetAlpha(from + (to - from) * share);
+    }
+}

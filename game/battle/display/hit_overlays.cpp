@@ -1,0 +1,60 @@
+#include "game/battle/display/hit_overlays.h"
+
+#include "game/battle/camera/camera_manager.h"
+#include "game/battle/display/battle_view.h"
+#include "game/battle/display/panel_ingame.h"
+#include "game/battle/player/network_player.h"
+#include "game/foundation/frame_routines.h"
+#include "game/rules/geometry.h"
+
+static void Flash(const Ref<ClipPlayer>& flash) {
+    Show(flash, false);
+    Show(flash);
+}
+
+void HitOverlays::HitChar(bool isHead) {
+    Show(isHead ? overlays.m_animHitChar : overlays.m_animHitHead, false);
+    Flash(isHead ? overlays.m_animHitHead : overlays.m_animHitChar);
+}
+
+void HitOverlays::HitPunch() { Flash(overlays.m_animHitPunch); }
+
+void HitOverlays::PlaySideDamage(int64_t attacker) {
+    const Ref<NetworkPlayer> enemy = BattleView::Find(attacker);
+    const Ref<Object> lens = CameraManager::Instance().CamTrans();
+    if (!enemy || !lens || BattleView::IsSeen(enemy->_position())) return;
+    const auto flat = [](Vector3 v) { return Normalized({v.x, 0, v.z}); };
+    const float side =
+        Utility::AngleDir(flat(lens->Forward()), flat(enemy->_position() - lens->Position()), Me().Host()->Up());
+    const Ref<Object>& flash = side < 0 ? overlays.m_leftDamage : overlays.m_rightDamage;
+    if (!flash) return;
+    Show(flash);
+    const float seconds = Utility::Replay(flash->Get<ClipPlayer>(), "IngameSideDamage");
+    if (seconds <= 0) return;
+    Utility::StopAllCoroutines(flash);
+    Utility::StartCoroutine(flash, Utility::CoHideGameObject(seconds, flash));
+}
+
+void HitOverlays::ActiveHPWarning(bool on) { Show(overlays.m_hpWarning, on); }
+
+// -- blind
+
+void HitOverlays::PlayWhiteout(float seconds) {
+    if (!overlays.m_whiteout || overlays.m_whiteout->alpha > 0) return;
+    overlays.m_whiteout->SetAlpha(1);
+    Me().Restart("CoWhiteout", CoWhiteout(seconds));
+}
+
+Routine HitOverlays::CoWhiteout(float seconds) {
+    co_await Seconds(seconds);
+    while (overlays.m_whiteout->alpha > 0.1f) {
+        overlays.m_whiteout->SetAlpha(overlays.m_whiteout->alpha * (1 - GameTime().delta));
+        co_await NextFrame();
+    }
+    overlays.m_whiteout->SetAlpha(0);
+}
+
+void HitOverlays::StopWhiteout() {
+    Me().Stop("CoWhiteout");
+    if (overlays.m_whiteout) overlays.m_whiteout->SetAlpha(0);
+}

@@ -1,0 +1,24 @@
+#include "game/battle/display/ingame_result_equipment_viewer.h"
+
+#include <algorithm>
+
+#include "game/managers/state/equipment_manager.h"
+
+COMPONENT(IngameResultEquipmentViewer, EquipmentFigure)
+
+void IngameResultEquipmentViewer::Initialize() {
+    m_isShield = true;
+    for (const Place place : ORDER) {
+        const auto item = EquipmentManager::Instance().GetMyEquipment(SLOTS[size_t(place)]);
+        PutOn(place, item ? item->ID : NOTHING);
+    }
+}
+
+void IngameResultEquipmentViewer::Initialize(const std::vector<CBattleEquipInfo>& equips) {
+    m_isShield = true;
+    if (equips.empty()) return;
+    for (const Place place : ORDER) {
+        const auto item = std::ranges::find(equips, SLOTS[size_t(place)], &CBattleEquipInfo::Slot);
+        PutOn(place, item == equips.end() ? NOTHING : item->ID);
+    }
+}

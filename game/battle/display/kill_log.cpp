@@ -1,0 +1,115 @@
+#include "game/battle/display/kill_log.h"
+
+#include <algorithm>
+
+#include "game/battle/display/battle_view.h"
+#include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/foundation/utility_objects.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "world/world.h"
+
+COMPONENT(UIKillLog, MonoBehaviourObject)
+COMPONENT(UIKillLogItem, MonoBehaviourObject)
+
+static constexpr float SHOWN_SECONDS = 10, DOWN_MOVE = 35, START_MOVE = 150, SLIDE_SPEED = 5;
+static constexpr size_t MOST_ROWS = 2;
+static constexpr Color ENEMY_COLOR{0xED / 255.f, 0x15 / 255.f, 0x15 / 255.f, 0.6f},
+    MY_TEAM_COLOR{0, 0x6A / 255.f, 1, 0.6f};
+
+// -- the list
+
+void UIKillLog::OnWake() { Show(originalObject, false); }
+
+std::string UIKillLog::GetName(int64_t pid) const {
+    const std::string name = BattleView::NameOf(pid);
+    const Ref<GameManager> battle = BattleView::Battle();
+    if (!name.empty() || !battle) return name;
+    for (const Ref<VehicleObject>& vehicle : battle->GetEnemyVehicleList())
+        if (vehicle && vehicle->ID == pid && vehicle->Player) return vehicle->Player->Name;
+    return "";
+}
+
+void UIKillLog::Add(int64_t victim, int64_t killer, int32_t weapon, bool isMyTeam, bool isSupplyBox) {
+    if (!originalObject) return;
+    const Ref<Object> copy = originalObject->Copy(Host());
+    Utility::Reset(copy);
+    Show(copy);
+    const Ref<UIKillLogItem> row = copy->Get<UIKillLogItem>();
+    if (!row) return copy->Destroy();
+    row->onStop = [this](UIKillLogItem& one) { RemoveItem(one); };
+    row->Play(GetName(victim), GetName(killer), weapon, isMyTeam, isSupplyBox);
+    std::erase_if(m_itemList, [](const Ref<UIKillLogItem>& one) { return !one; });
+    m_itemList.push_back(row);
+    while (m_itemList.size() > MOST_ROWS) RemoveItem(*m_itemList.front());
+    for (size_t i = 0; i + 1 < m_itemList.size(); ++i) m_itemList[i]->Add(int(m_itemList.size() - 2 - i));
+}
+
+void UIKillLog::RemoveItem(UIKillLogItem& row) {
+    std::erase(m_itemList, Ref<UIKillLogItem>(&row));
+    row.Host()->Destroy();
+}
+
+bool UIKillLog::IsReturnCheck(int32_t victim, int32_t killer) {
+    if (std::ranges::count(m_deathList, victim) > 0 || victim == killer || GetName(victim).empty() ||
+        GetName(killer).empty())
+        return true;
+    m_deathList.push_back(victim);
+    return false;
+}
+
+// -- a row
+
+std::string UIKillLogItem::GetWeaponName(int32_t weapon) {
+    const CRefWeapon* row = DataManager::GetRefWeapon(weapon);
+    switch (row ? EWeaponType(row->WeaponType) : EWeaponType{}) {
+        case EWeaponType::Melee: return "IconKillAxe";
+        case EWeaponType::Throw: return "IconKillGrenade";
+        default: return "IconKillBullet";
+    }
+}
+
+std::string UIKillLogItem::GetReason(int32_t damageParts) {
+    return damageParts == int32_t(CommonDefine::eDamageParts::CHAR_HEAD) ? "IconKilledHeadshot" : "IconKilled";
+}
+
+void UIKillLogItem::Play(const std::string& victim, const std::string& killer, int32_t weapon, bool isMyTeam,
+                         bool isSupplyBox) {
+    BattleView::WriteName(labelVictim, victim);
+    BattleView::WriteName(labelKiller, killer);
+    spriteWeapon->SetSprite(GetWeaponName(weapon));
+    spriteWeapon->TakeNativeSize();
+    Show(objKilled, !isSupplyBox);
+    Show(objSupplyBox, isSupplyBox);
+    sprKillerColor->SetTint(isMyTeam ? ENEMY_COLOR : MY_TEAM_COLOR);
+    sprKilledColor->SetTint(isMyTeam ? MY_TEAM_COLOR : ENEMY_COLOR);
+    m_lifeTime = m_effectTime = 0;
+    m_state = State::Play;
+    m_isPlay = true;
+    _localPosition({-START_MOVE, 0, 0});
+}
+
+void UIKillLogItem::Add(int index) {
+    m_effectTime = 0;
+    m_index = index;
+    m_state = State::Add;
+}
+
+void UIKillLogItem::OnFrame() {
+    Slide(GameTime().delta);
+    if (!m_isPlay) return;
+    m_lifeTime += GameTime().delta;
+    if (m_lifeTime > SHOWN_SECONDS && onStop) onStop(*this);
+}
+
+void UIKillLogItem::Slide(float seconds) {
+    if (m_state == State::None) return;
+    m_effectTime += SLIDE_SPEED * seconds;
+    const float share = std::min(m_effectTime, 1.f);
+    if (m_state == State::Play)
+        _localPosition({-START_MOVE * (1 - share), 0, 0});
+    else
+        _localPosition({0, -DOWN_MOVE * (float(m_index) + share), 0});
+    if (share >= 1) m_state = State::None;
+}

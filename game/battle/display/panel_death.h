@@ -1,0 +1,15 @@
+// The dark over the view of whoever has died.
+#pragma once
+#include "game/screens/ui_popup_panel.h"
+#include "ui/widget.h"
+
+class PanelDeath : public UIPopupPanel {
+public:
+    Ref<Widget> spriteScreen;
+    FIELDS(spriteScreen)
+    void FadeIn();
+    void FadeOut();
+
+private:
+    Routine coFadeChange(float from, float to);
+};

@@ -1,0 +1,57 @@
+#include "game/battle/display/panel_ingame.h"
+
+#include "game/battle/display/bomb_gauges.h"
+#include "game/battle/display/damage_indicator.h"
+#include "game/battle/display/damage_numbers.h"
+#include "game/battle/display/death_message.h"
+#include "game/battle/display/kill_log.h"
+#include "game/battle/display/ui_ingame_profile.h"
+
+COMPONENT(PanelIngame, UIPopupPanel)
+
+void PanelIngame::OnWake() {
+    BindButtons();
+    BindCounters();
+    BindBuffs();
+}
+
+void PanelIngame::StepScreen() {
+    const float seconds = GameTime().delta;
+    StepBuffs(seconds);
+    StepIndicator();
+    StepShield(seconds);
+    StepSupplyBox(seconds);
+    StepCrown(seconds);
+    StepDodge(seconds);
+}
+
+// -- handed on
+
+void PanelIngame::AddKillLog(int64_t victim, int64_t killer, CommonDefine::eWeaponType weapon, bool isMyTeam) {
+    if (hosted.m_killLog) hosted.m_killLog->Add(victim, killer, int32_t(weapon), isMyTeam, false);
+}
+void PanelIngame::AddKillSupplyBoxLog(int64_t killer, bool isMyTeam) {
+    if (hosted.m_killLog) hosted.m_killLog->Add(0, killer, int32_t(CommonDefine::eWeaponType::TOTAL), isMyTeam, true);
+}
+void PanelIngame::SetActiveKillLog(bool on) { Show(hosted.m_killLog, on); }
+void PanelIngame::AddDeathMessage(int64_t pid) {
+    if (hosted.m_deathMessage) hosted.m_deathMessage->Add(pid);
+}
+void PanelIngame::AddDamageNumber(Vector3 at, int32_t weaponID, int32_t damage, int32_t parts, bool isInvincible,
+                                  int32_t direction) {
+    if (hosted.m_damageNumberManager && (damage > 0 || isInvincible))
+        hosted.m_damageNumberManager->Add(at, weaponID, damage, parts, isInvincible, direction);
+}
+void PanelIngame::PlayDamageIndicator(int64_t attacker) {
+    if (hosted.m_damageIndicator) hosted.m_damageIndicator->Play(attacker);
+}
+void PanelIngame::InitBombGauge() {
+    if (hosted.m_bombGaugeManager) hosted.m_bombGaugeManager->Init();
+}
+void PanelIngame::ActiveDisconnectButton(std::function<void()> call) {
+    Show(hosted.m_btnDisconnect);
+    Clicked(hosted.m_btnDisconnect).Set(this, [call = std::move(call)](Ref<Object>) {
+        if (call) call();
+    });
+}
+void PanelIngame::ReturnProfile(const Ref<UIIngameProfile>& profile) { Show(profile, false); }

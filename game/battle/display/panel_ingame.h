@@ -1,0 +1,64 @@
+// What a thumb and an eye need in a battle: buttons, crosshair, clock, counters, banners. It shows the battle and never
+// changes it.
+#pragma once
+#include <functional>
+#include <string>
+
+#include "game/battle/display/action_buttons.h"
+#include "game/battle/display/battle_counters.h"
+#include "game/battle/display/buff_timers.h"
+#include "game/battle/display/crosshair.h"
+#include "game/battle/display/hit_overlays.h"
+#include "game/battle/display/kill_banners.h"
+#include "game/screens/ui_popup_panel.h"
+
+class UIBombGaugeManager;
+class UIDamageIndicator;
+class UIDamageNumberManager;
+class UIDeathMessage;
+class UIIngameProfile;
+class UIKillLog;
+
+class PanelIngame : public UIPopupPanel,
+                    public ActionButtons,
+                    public Crosshair,
+                    public BattleCounters,
+                    public KillBanners,
+                    public BuffTimers,
+                    public HitOverlays {
+public:
+    using ActionButtons::Refresh;  // beside the component's own
+
+    struct Hosted {  // widgets that do their work by themselves
+        Ref<UIKillLog> m_killLog;
+        Ref<UIDamageNumberManager> m_damageNumberManager;
+        Ref<UIDamageIndicator> m_damageIndicator;
+        Ref<UIDeathMessage> m_deathMessage;
+        Ref<UIBombGaugeManager> m_bombGaugeManager;
+        Ref<Object> m_btnDisconnect;
+        FIELDS(m_killLog, m_damageNumberManager, m_damageIndicator, m_deathMessage, m_bombGaugeManager, m_btnDisconnect)
+    } hosted;
+    FIELDS(buttons, aim, counters, banners, buffs, overlays, hosted)
+
+    void AddKillLog(int64_t victim, int64_t killer, CommonDefine::eWeaponType weapon, bool isMyTeam);
+    void AddKillSupplyBoxLog(int64_t killer, bool isMyTeam);
+    void SetActiveKillLog(bool on);
+    void AddDeathMessage(int64_t pid);
+    void AddDamageNumber(Vector3 at, int32_t weaponID, int32_t damage, int32_t parts, bool isInvincible,
+                         int32_t direction);
+    void PlayDamageIndicator(int64_t attacker);
+    void InitBombGauge();
+    void ActiveDisconnectButton(std::function<void()> call);
+    void ReturnProfile(const Ref<UIIngameProfile>& profile);
+
+protected:
+    void OnWake() override;
+    void StepScreen()
+        override;  // in place of the base's: the display stays to the end of its scene, also after its outro
+
+private:
+    // The concerns reach each other, and call what each keeps from everybody else.
+    friend class ActionButtons;
+    friend class BattleCounters;
+    friend class KillBanners;
+};

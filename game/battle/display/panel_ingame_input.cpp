@@ -1,0 +1,21 @@
+#include "game/battle/display/panel_ingame_input.h"
+
+#include "game/battle/input_controller.h"
+#include "ui/touch_area.h"
+
+COMPONENT(PanelIngameInput, MonoBehaviourObject)
+
+void PanelIngameInput::OnWake() {
+    Pressed(m_objInput).Set(this, [this](Ref<Object>, bool isDown) { Press(isDown); });
+    Dragged(m_objInput).Set(this, [this](Ref<Object>, Vector2) {
+        if (CurrentTouch().ID == currentTouchID) InputController::Instance().Move(CurrentTouch().Position);
+    });
+}
+
+void PanelIngameInput::Press(bool isDown) {
+    const int touch = CurrentTouch().ID;
+    if (currentTouchID < 0) currentTouchID = touch;
+    if (touch != currentTouchID) return;
+    InputController::Instance().Pressed(isDown);
+    if (!isDown) currentTouchID = -1;
+}

@@ -1,0 +1,128 @@
+#include "game/battle/display/panel_ingame_intro.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "core/random.h"
+#include "core/text.h"
+#include "game/battle/display/battle_view.h"
+#include "game/foundation/frame_routines.h"
+#include "game/foundation/utility_objects.h"
+#include "ui/sprite.h"
+#include "world/world.h"
+
+COMPONENT(PanelIngameIntro, UIPopupPanel)
+
+static constexpr int ROWS = 3, TIPS = 11;
+static constexpr double LATE_SECONDS = 20;
+static constexpr float LOADING_ALPHA = 0.3f;
+
+void PanelIngameIntro::OnWake() {
+    for (const auto* rows : {&BlueTeams, &RedTeams})
+        for (const Ref<Object>& row : *rows) Show(row, false);
+}
+
+PanelIngameIntro::Team PanelIngameIntro::RowsOf(const std::vector<Ref<Object>>& rows) {
+    Team team;
+    for (const Ref<Object>& row : rows) {
+        if (!row) continue;
+        Player player;
+        player.Gobject = row;
+        if (const Ref<Object> name = row->Find("LabelName")) player.Name = name->Get<Label>();
+        if (const Ref<Object> gauge = row->Find("Guage")) {
+            player.Gauge = gauge->Get<Slider>();
+            player.Color = gauge->Get<Tween>();
+        }
+        team.players.push_back(player);
+    }
+    return team;
+}
+
+void PanelIngameIntro::OnIn(bool isFirstCall) {
+    m_timer = GameTime().now;
+    if (!isFirstCall) return;
+    m_myTeam = RowsOf(BlueTeams);
+    m_myTeam.next = int(BlueTeams.size()) - 1;
+    m_yourTeam = RowsOf(RedTeams);
+    if (labelGameTip) {
+        labelGameTip->SetTerm(Format("GameTipText_{0}", Random::Int(1, TIPS + 1)));
+        labelGameTip->SetEnabled(true);
+    }
+    ReadyCinema();
+}
+
+void PanelIngameIntro::ForAll(const std::function<void(Player&)>& call) {
+    for (Team* team : {&m_myTeam, &m_yourTeam}) std::ranges::for_each(team->players, call);
+}
+
+// -- who is still loading
+
+void PanelIngameIntro::SetMyTeamIndex(int count) { m_myTeam.next = ROWS - count; }
+
+void PanelIngameIntro::SetPlayer(bool isMyTeam, int64_t pid, const std::string& name) {
+    Team& team = isMyTeam ? m_myTeam : m_yourTeam;
+    if (team.next < 0 || team.next >= int(team.players.size())) return;
+    Player& player = team.players[size_t(team.next++)];
+    player.ID = pid;
+    BattleView::WriteName(player.Name, name);
+    player.Name->SetAlpha(LOADING_ALPHA);
+    if (player.Gauge) player.Gauge->SetValue(std::numeric_limits<float>::min());  // empty, but begun
+    if (player.Color) player.Color->SetEnabled(false);
+    player.Speed = 1 / float(Random::Int(13, 21));
+    Show(player.Gobject);
+}
+
+void PanelIngameIntro::LoadingComplete(int64_t pid) {
+    ForAll([=](Player& player) {
+        if (player.ID != pid) return;
+        if (player.Gauge) player.Gauge->SetValue(1);
+        if (const Ref<Sprite> front = player.Gauge ? player.Gauge->foreground.As<Sprite>() : Ref<Sprite>())
+            front->SetSprite("GaugeGreen");
+        player.Name->SetAlpha(1);
+    });
+}
+
+void PanelIngameIntro::HideList() {
+    ForAll([](Player& player) { Show(player.Gobject, false); });
+    if (labelGameTip) labelGameTip->SetEnabled(false);
+}
+
+// Nobody tells how far the others are: the gauges fill at their own pace until the server says so.
+void PanelIngameIntro::OnUpdate() {
+    const bool isLate = m_timer > 0 && GameTime().now - m_timer >= LATE_SECONDS;
+    ForAll([=](Player& player) {
+        if (!player.Gauge || player.Gauge->value >= 1) return;
+        if (isLate && player.Color) player.Color->SetEnabled(true);
+        player.Gauge->SetValue(std::min(player.Gauge->value + GameTime().delta * player.Speed, 1.f));
+    });
+}
+
+// -- the cinema bars
+
+void PanelIngameIntro::ReadyCinema() {
+    if (!animCinema) return;
+    Show(animCinema);
+    Utility::Reset(animCinema, IntroCinemaOnClip);
+}
+
+void PanelIngameIntro::PlayCinemaOn(bool isNext, bool isComplete) {
+    if (!animCinema) return;
+    if (!animCinema->Host()->IsActive()) ReadyCinema();
+    const float seconds = Utility::Replay(animCinema, IntroCinemaOnClip);
+    if (isNext) Restart("cinema", Utility::coWaitForce(seconds, [=, this] { PlayCinema(isComplete); }));
+}
+
+void PanelIngameIntro::PlayCinema(bool isComplete) {
+    if (!animCinema) return;
+    const float seconds = Utility::Replay(animCinema, IntroCinemaClip);
+    if (isComplete) Start(Utility::coWaitForce(seconds, [this] { StopCinema(); }));
+}
+
+void PanelIngameIntro::StopCinema() { Show(animCinema, false); }
+
+void PanelIngameIntro::ActiveDisconnectButton(std::function<void()> call) {
+    Show(btnDisconnect);
+    Clicked(btnDisconnect).Set(this, [call = std::move(call)](Ref<Object>) {
+        if (call) call();
+    });
+}

@@ -1,0 +1,55 @@
+// The cinema bars, and the list of who is still loading.
+#pragma once
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "game/screens/ui_popup_panel.h"
+#include "ui/controls.h"
+#include "ui/label.h"
+#include "ui/tween.h"
+
+class PanelIngameIntro : public UIPopupPanel {
+public:
+    std::string IntroCinemaOnClip = "IngameIntroCinemaOn", IntroCinemaClip = "IngameIntroCinema";
+    Ref<Object> btnDisconnect;
+    Ref<ClipPlayer> animCinema;
+    Ref<Label> labelGameTip;
+    std::vector<Ref<Object>> BlueTeams, RedTeams;  // 3 rows each, with "LabelName" and "Guage"
+    FIELDS(IntroCinemaOnClip, IntroCinemaClip, btnDisconnect, animCinema, labelGameTip, BlueTeams, RedTeams)
+
+    void OnIn(bool isFirstCall) override;
+    void OnUpdate() override;
+    void OnBackButton() override {}                                       // the battle begins without the player
+    void SetMyTeamIndex(int count);                                       // of the own side: it fills the last rows
+    void SetPlayer(bool isMyTeam, int64_t pid, const std::string& name);  // the next row
+    void LoadingComplete(int64_t pid);
+    void HideList();
+
+    void ReadyCinema();
+    void PlayCinemaOn(bool isNext, bool isComplete);  // next: the second clip follows, and with `complete` the end
+    void PlayCinema(bool isComplete);
+    void StopCinema();
+    void ActiveDisconnectButton(std::function<void()> call);
+
+protected:
+    void OnWake() override;
+
+private:
+    struct Player {
+        int64_t ID = 0;
+        Ref<Object> Gobject;
+        Maybe<Label> Name;
+        Ref<Slider> Gauge;
+        Ref<Tween> Color;  // blinks while he is late
+        float Speed = 0;
+    };
+    struct Team {
+        std::vector<Player> players;
+        int next = 0;  // row to be filled
+    };
+    static Team RowsOf(const std::vector<Ref<Object>>& rows);
+    void ForAll(const std::function<void(Player&)>& call);
+    Team m_myTeam, m_yourTeam;
+    double m_timer = 0;  // when the screen was opened
+};

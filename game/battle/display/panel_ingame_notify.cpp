@@ -1,0 +1,122 @@
+#include "game/battle/display/panel_ingame_notify.h"
+
+#include "core/text.h"
+#include "game/battle/display/battle_view.h"
+#include "game/battle/display/panel_ingame.h"
+#include "game/battle/display/ui_kill_cam_info.h"
+#include "game/battle/game_manager.h"
+#include "game/foundation/frame_routines.h"
+#include "game/presentation/sound/audio_clip_manager.h"
+#include "game/rules/colors.h"
+#include "game/screens/screen_assets.h"
+
+COMPONENT(PanelIngameNotify, Component)
+
+static constexpr float ESCAPE_SECONDS = 3;
+
+static void Speak(std::string_view bank, int index = -1) { PlaySound(AudioClipManager::Instance().Get(bank, index)); }
+
+Routine PanelIngameNotify::CoBanner(Ref<ClipPlayer> banner, Done done) {
+    Show(banner, false);  // one that still plays begins anew
+    Show(banner);
+    const float seconds = banner && banner->defaultClip ? banner->defaultClip->length : 0;
+    if (seconds > 0) co_await Seconds(seconds);
+    Show(banner, false);
+    if (done) done();
+}
+
+// -- the start, the end
+
+void PanelIngameNotify::StageStart(int, Done done) {
+    Speak("VOX_COMMON", 0);
+    PlayBanner(m_ready, [this, done = std::move(done)] {
+        if (done) done();
+        Speak("VOX_COMMON", 1);
+        PlayBanner(m_fight, {});
+    });
+}
+
+void PanelIngameNotify::NewWeapon(Done done) {
+    PlayBanner(m_spriteNewWeapon ? m_spriteNewWeapon->Host()->Get<ClipPlayer>() : Ref<ClipPlayer>(), std::move(done));
+}
+
+void PanelIngameNotify::Fatalities() {
+    Start(After(1, [this] {
+        Speak("VOX_FINISHHIM");
+        PlayBanner(m_spriteFatalities ? m_spriteFatalities->Host()->Get<ClipPlayer>() : Ref<ClipPlayer>(), {});
+    }));
+}
+
+void PanelIngameNotify::EmergencyEscape() {
+    ShowEscape(true);
+    Restart("escape", After(ESCAPE_SECONDS, [this] { ShowEscape(false); }));
+}
+void PanelIngameNotify::ShowEscape(bool on) {
+    for (const Ref<Object>& part : {m_objEscape, m_objFxFire}) Show(part, on);
+}
+
+// What still counted down has no meaning any more.
+void PanelIngameNotify::Finish(Done done) {
+    ShowEscape(false);
+    StopCrownCountDown();
+    FinalCount(0);
+    PlayBanner(m_finish, std::move(done));
+}
+
+// -- the last half minute
+
+void PanelIngameNotify::ThirtySec(Done done) {
+    m_isThirtyToldOf = true;
+    Show(objThirtySecNoti);
+    Restart("thirtySec", CoBanner(m_thirtySecNoti, [this, done = std::move(done)] {
+                Show(objThirtySecNoti, false);
+                if (done) done();
+            }));
+}
+
+// Once the banner has been shown, each countdown of a crown fades the score out again.
+void PanelIngameNotify::ActiveThirtySec(bool on) {
+    if (m_isThirtyToldOf) {
+        Stop("thirtySec");
+        Show(m_thirtySecNoti, false);
+        const Ref<GameManager> battle = BattleView::Battle();
+        if (const Ref<PanelIngame> display = !on && battle ? battle->PanelIngameUI() : Ref<PanelIngame>())
+            display->FadeOutKillUI();
+    }
+    Show(objThirtySecNoti, on);
+}
+
+void PanelIngameNotify::FinalCount(int count) {
+    Show(m_suddenDeathCount, count > 0);
+    if (count <= 0) return;
+    m_labelSuddenDeath->SetText(std::to_string(count));
+    Utility::Replay(m_suddenDeathCount);
+}
+
+void PanelIngameNotify::SuddenDeath(Done begin, Done done) {
+    if (begin) begin();
+    Show(m_suddenDeathFinish);
+    const float seconds = Utility::Replay(m_suddenDeathFinish, "IngameNotifySuddenDeath");
+    Restart("suddenDeath", Utility::coWaitForce(seconds, [this, done = std::move(done)] {
+                Show(m_suddenDeathFinish, false);
+                if (done) done();
+            }));
+}
+
+// -- the crown that wins
+
+void PanelIngameNotify::PlayCrownCountDown(int count, bool isMyTeam) {
+    ActiveThirtySec(false);
+    UpdatePlayCrownCountDown(count, isMyTeam);
+}
+
+void PanelIngameNotify::UpdatePlayCrownCountDown(int count, bool isMyTeam) {
+    Show(objCrownCount, count > 0);
+    if (count <= 0) return;
+    PlaySound(audioCrownCount);
+    labelCrownCount->SetText(Format("{0:n0}", count));
+    labelCrownCount->SetTint(Utility::HexToColor(isMyTeam ? "006AFF" : "ED1515"));
+    Utility::Replay(aniCrownCount, "IngameNotifyTimeCount");
+}
+
+void PanelIngameNotify::StopCrownCountDown() { Show(objCrownCount, false); }

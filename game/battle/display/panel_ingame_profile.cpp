@@ -1,0 +1,176 @@
+// The badges of all participants.
+#include "game/battle/display/panel_ingame_profile.h"
+
+#include "game/battle/display/battle_view.h"
+#include "game/battle/display/ui_ingame_profile.h"
+#include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/battle/rider/character_object.h"
+#include "game/foundation/utility_objects.h"
+#include "game/managers/services/facebook_manager.h"
+#include "game/managers/state/account_manager.h"
+#include "ui/touch_area.h"
+
+COMPONENT(PanelIngameProfile, Component)
+
+using CommonDefine::Team;
+
+void PanelIngameProfile::OnAwake() {
+    Show(originalObject, false);
+    for (size_t i = 0; i < btnHelps.size() && i < m_helpers.size(); ++i) {
+        Pressed(btnHelps[i].button).Set(this, [=, this](Ref<Object>, bool isDown) { PressHelp(i, isDown); });
+        ClearHelper(i);
+    }
+    CommonDefine::SetFacebookNameORPID(labelPID, FacebookManager::Instance().FacebookID(),
+                                       AccountManager::Instance().PID());
+}
+
+void PanelIngameProfile::ShowPID(bool on) { Show(labelPID, on); }
+
+void PanelIngameProfile::OnFrame() {
+    for (size_t i = 0; i < m_helpers.size(); ++i) CheckHelp(i);
+    PlaceProfiles();
+}
+
+// -- the stages of a battle
+
+Ref<UIIngameProfile> PanelIngameProfile::CreateProfile(const Ref<NetworkPlayer>& player) {
+    if (!originalObject || !player) return {};
+    const Ref<Object> copy = originalObject->Copy(Host());
+    Utility::Reset(copy);
+    Show(copy);  // its first call fills it in
+    const Ref<UIIngameProfile> profile = copy->Get<UIIngameProfile>();
+    if (!profile) return {};
+    profile->Init(player, true);
+    profile->SetTarget(player->Character ? player->Character->HeadObject : Ref<Object>());
+    Show(copy, false);
+    return profile;
+}
+
+void PanelIngameProfile::CreateTeam() {
+    const Ref<GameManager> battle = BattleView::Battle();
+    if (!battle || battle->TeamList.empty()) return;
+    if (userProfile) {
+        userProfile->Init(battle->TeamList.front(), true);
+        userProfile->ShowHPBar(true);
+        Show(userProfile, false);
+    }
+    for (const Ref<NetworkPlayer>& player : battle->TeamList) {
+        m_teamProfileList.push_back(CreateProfile(player));
+        m_teamTarget.push_back(m_teamProfileList.back() ? m_teamProfileList.back()->Target() : Ref<Object>());
+    }
+}
+
+void PanelIngameProfile::CreateEnemy() {
+    if (const Ref<GameManager> battle = BattleView::Battle())
+        for (const Ref<NetworkPlayer>& player : battle->EnemyList) m_enemyProfileList.push_back(CreateProfile(player));
+}
+
+void PanelIngameProfile::Join(const Ref<NetworkPlayer>& late) {
+    const Ref<UIIngameProfile> profile = CreateProfile(late);
+    if (!profile) return;
+    Show(profile);
+    if (late->IsEnemy()) {
+        m_enemyProfileList.push_back(profile);
+        return profile->ShowAllBar(false);
+    }
+    m_teamProfileList.push_back(profile);
+    m_teamTarget.push_back(profile->Target());
+    profile->ShowHPBar(true);
+    profile->ShowShieldBar(false);
+}
+
+void PanelIngameProfile::ActiveTeam(bool on) {
+    for (const Ref<UIIngameProfile>& profile : m_teamProfileList) Show(profile, on);
+}
+void PanelIngameProfile::ActiveEnemy(bool on) {
+    for (const Ref<UIIngameProfile>& profile : m_enemyProfileList) Show(profile, on);
+}
+
+void PanelIngameProfile::EndIntro() {
+    for (const Ref<UIIngameProfile>& profile : m_teamProfileList) {
+        if (!profile) continue;
+        Show(profile, profile != m_teamProfileList.front());
+        if (profile->Team() != Team::TEAM) continue;
+        profile->ShowHPBar(true);
+        profile->ShowShieldBar(false);
+    }
+}
+
+void PanelIngameProfile::Fight() {
+    Show(userProfile);
+    for (const Ref<UIIngameProfile>& profile : m_enemyProfileList) {
+        if (!profile) continue;
+        Show(profile);
+        profile->ShowAllBar(false);
+    }
+}
+
+void PanelIngameProfile::StartOutro() {
+    for (size_t i = 0; i < m_teamProfileList.size(); ++i) {
+        const Ref<UIIngameProfile>& profile = m_teamProfileList[i];
+        if (!profile) continue;
+        Show(profile, !profile->IsDeath());
+        if (profile->IsDeath() || profile->Team() != Team::TEAM) continue;
+        profile->ShowAllBar(false);
+        profile->EndIntro();
+        profile->SetTarget(m_teamTarget[i]);
+    }
+    Show(userProfile, false);
+}
+
+void PanelIngameProfile::StartResult() {
+    ActiveTeam(false);
+    Show(userProfile, false);
+}
+
+// -- who comes and goes
+
+Ref<UIIngameProfile> PanelIngameProfile::Get(int64_t pid) const {
+    if (userProfile && userProfile->ID == pid) return userProfile;
+    for (const Profiles* profiles : {&m_teamProfileList, &m_enemyProfileList})
+        for (const Ref<UIIngameProfile>& profile : *profiles)
+            if (profile && profile->ID == pid) return profile;
+    return {};
+}
+
+Vector3 PanelIngameProfile::DeathPosition(size_t place) { return {place == 1 ? -422.f : 422.f, -213, 0}; }
+
+void PanelIngameProfile::TeamDeath(int64_t pid) {
+    for (size_t i = 1; i < m_teamProfileList.size(); ++i) {
+        const Ref<UIIngameProfile>& profile = m_teamProfileList[i];
+        if (!profile || profile->ID != pid) continue;
+        profile->SetTarget({});
+        profile->_localPosition(DeathPosition(i));
+    }
+}
+
+void PanelIngameProfile::TeamRegen(int64_t pid) {
+    Ref<UIIngameProfile> back;
+    if (userProfile && userProfile->ID == pid) {
+        back = userProfile;
+    } else {
+        for (size_t i = 1; i < m_teamProfileList.size() && !back; ++i)
+            if (m_teamProfileList[i] && m_teamProfileList[i]->ID == pid) {
+                back = m_teamProfileList[i];
+                back->SetTarget(m_teamTarget[i]);
+                back->Refresh();
+            }
+    }
+    if (!back) return;
+    back->ShowHPBar(true);
+    back->ShowShieldBar(false);
+}
+
+void PanelIngameProfile::EnemyRegen(int64_t pid) {
+    for (const Ref<UIIngameProfile>& profile : m_enemyProfileList) {
+        if (!profile || profile->ID != pid) continue;
+        profile->Refresh();
+        profile->ShowAllBar(false);
+    }
+}
+
+void PanelIngameProfile::ClearKiller() {
+    for (const Ref<UIIngameProfile>& profile : m_enemyProfileList)
+        if (profile) profile->SetKiller(false);
+}

@@ -1,0 +1,139 @@
+// The help buttons: who has lost his vehicle can be helped by a mate who holds his button for three seconds.
+#include <algorithm>
+
+#include "game/battle/display/battle_view.h"
+#include "game/battle/display/panel_ingame_profile.h"
+#include "game/battle/display/ui_ingame_profile.h"
+#include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/foundation/frame_routines.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/presentation/sound/audio_clip_manager.h"
+#include "game/presentation/sound/audio_mixer_manager.h"
+#include "io/preferences.h"
+
+// -- who is offered
+
+bool PanelIngameProfile::IsInHelp(const NetworkPlayer& mate) const {
+    const Ref<NetworkPlayer> one(const_cast<NetworkPlayer*>(&mate));
+    const Ref<NetworkPlayer> own = BattleView::Own();
+    return std::ranges::count(m_helpers, one, &Helper::mate) > 0 || (own && std::ranges::count(own->HelpList, one) > 0);
+}
+
+void PanelIngameProfile::SetHelper(NetworkPlayer& one) {
+    if (IsInHelp(one)) return;
+    const auto free = std::ranges::find_if(m_helpers, [](const Helper& slot) { return !slot.mate; });
+    if (free == m_helpers.end()) return;
+    *free = {&one, false};
+    ShowHelpButton(size_t(free - m_helpers.begin()));
+}
+
+void PanelIngameProfile::ShowHelpButton(size_t slot) {
+    if (slot >= btnHelps.size()) return;
+    btnHelps[slot].gauge->SetAmount(0);
+    // While one mate is being helped, the other one waits for the button to be let go.
+    if (!m_helpers[1 - slot].isHeld) ActiveHelpButton(btnHelps[slot], true);
+}
+
+void PanelIngameProfile::ActiveHelpButton(ButtonHelp& button, bool on) {
+    const bool wasOn = button.root && button.root->IsActiveSelf();
+    Show(button.root, on);
+    if (!on || wasOn) return;
+    Utility::Replay(button.arm, "idle");
+    Start(After(1, [this, &button] {
+        if (!button.root || !button.root->IsActive()) return;
+        if (button.sound) button.sound->Stop();
+        PlayHelpVoice(button, "VOX_HELP");
+    }));
+}
+
+void PanelIngameProfile::PlayHelpVoice(ButtonHelp& button, const char* bank) {
+    if (!button.sound || Preferences::GetInt("SOUND_EFFECT", 1) != 1) return;
+    AudioMixerManager::Instance().SettingMixer(button.sound, AudioMixerType::Background);
+    button.sound->clip = AudioClipManager::Instance().Get(bank);
+    button.sound->Play();
+}
+
+// -- holding a button
+
+void PanelIngameProfile::PressHelp(size_t slot, bool isDown) {
+    Helper& helper = m_helpers[slot];
+    if (!helper.mate || helper.isHeld == isDown) return;
+    isDown ? BeginHelp(slot) : EndHelp(slot);
+}
+
+void PanelIngameProfile::BeginHelp(size_t slot) {
+    Helper& helper = m_helpers[slot];
+    ButtonHelp& button = btnHelps[slot];
+    helper.isHeld = true;
+    if (const Ref<GameManager> battle = BattleView::Battle()) battle->PlayAudioHeal();
+    Utility::Replay(button.arm, "idle_hold");
+    Show(button.effect);
+    if (btnHelps.size() > 1) Show(btnHelps[1 - slot].root, false);
+    if (userProfile)
+        userProfile->PlayHelp(
+            helper.mate, false, [&button](float share) { button.gauge->SetAmount(share); },
+            [=, this] { CompleteHelp(slot); });
+    QueltoNetwork::Instance().HelpReq(helper.mate->ID, EHelpGaugeState::Charging);
+}
+
+void PanelIngameProfile::EndHelp(size_t slot) {
+    ButtonHelp& button = btnHelps[slot];
+    const int64_t mate = m_helpers[slot].mate->ID;
+    m_helpers[slot].isHeld = false;
+    button.gauge->SetAmount(0);
+    Show(button.effect, false);
+    Utility::Replay(button.arm, "idle");
+    if (const Ref<GameManager> battle = BattleView::Battle()) battle->StopAudioHeal();
+    if (userProfile) userProfile->StopHelp(false, false);
+    ResetHelper();
+    QueltoNetwork::Instance().HelpReq(mate, EHelpGaugeState::Abort);
+}
+
+// The own badge tells the server.
+void PanelIngameProfile::CompleteHelp(size_t slot) {
+    PlayHelpVoice(btnHelps[slot], "VOX_HELP_TEAM");
+    if (const Ref<GameManager> battle = BattleView::Battle()) {
+        battle->StopAudioHeal();
+        battle->PlayAudioRebirth();
+        if (battle->Player) battle->Player->HelpList.push_back(m_helpers[slot].mate);
+    }
+    ClearHelper(slot);
+    ResetHelper();
+}
+
+void PanelIngameProfile::CheckHelp(size_t slot) {
+    const Helper helper = m_helpers[slot];
+    const Ref<NetworkPlayer> own = BattleView::Own();
+    if (!helper.mate || !own) return;
+    const bool isOver = helper.mate->IsDeath || own->IsDeath || (!helper.isHeld && own->IsRunning);
+    if (!isOver) return;
+    if (btnHelps[slot].sound) btnHelps[slot].sound->Stop();
+    ClearHelper(slot);
+    if (!helper.isHeld) return;
+    if (const Ref<GameManager> battle = BattleView::Battle()) battle->StopAudioHeal();
+    if (userProfile) userProfile->StopHelp(false, false);
+    ResetHelper();  // the other mate's button comes back
+    QueltoNetwork::Instance().HelpReq(helper.mate->ID, EHelpGaugeState::Abort);
+}
+
+// -- freeing a slot
+
+void PanelIngameProfile::ClearHelper(size_t slot) {
+    m_helpers[slot] = {};
+    if (slot >= btnHelps.size()) return;
+    Show(btnHelps[slot].root, false);
+    Show(btnHelps[slot].effect, false);
+    btnHelps[slot].gauge->SetAmount(0);
+}
+
+// A mate who is left alone moves to the first button.
+void PanelIngameProfile::ResetHelper() {
+    if (!m_helpers[0].mate && m_helpers[1].mate) {
+        const Ref<NetworkPlayer> mate = m_helpers[1].mate;
+        ClearHelper(1);
+        return SetHelper(*mate);
+    }
+    for (size_t i = 0; i < m_helpers.size() && i < btnHelps.size(); ++i)
+        if (m_helpers[i].mate) Show(btnHelps[i].root);
+}

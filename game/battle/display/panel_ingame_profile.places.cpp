@@ -1,0 +1,120 @@
+// Where the badges float: over the heads, and at the screen's edge for those who are elsewhere.
+#include <algorithm>
+#include <cmath>
+#include <optional>
+#include <span>
+
+#include "game/battle/camera/camera_manager.h"
+#include "game/battle/display/battle_view.h"
+#include "game/battle/display/panel_ingame_profile.h"
+#include "game/battle/display/ui_ingame_profile.h"
+#include "game/battle/player/network_player.h"
+#include "world/world.h"
+
+static constexpr float ABOVE_HEAD = 0.08f, SCREEN_MARGIN = 0.95f, FAR_OUT = 1.25f;
+static constexpr float HALF_WIDTH = 58, HALF_HEIGHT = 23;    // of a badge
+static constexpr float MARK_HEIGHT = 40, GAUGE_HEIGHT = 24;  // of what stands on it, and hangs below it
+static constexpr float GAP = 1, STAY = 90, SLIDE_SPEED = 8;
+
+void PanelIngameProfile::PlaceProfiles() {
+    const Ref<NetworkPlayer> own = BattleView::Own();
+    Show(thumbs, own && !own->IsDeath);
+    std::vector<Rect> taken;
+    for (const Ref<Widget>& corner : corners)
+        if (corner && corner->Host()->IsActive()) taken.push_back(AreaOf(*corner));
+    const size_t cornerCount = taken.size();
+    std::vector<Ref<UIIngameProfile>> held;
+    std::vector<Rect> floating;
+    for (const Profiles* profiles : {&m_teamProfileList, &m_enemyProfileList})
+        for (const Ref<UIIngameProfile>& profile : *profiles) {
+            if (!profile || !profile->Host()->IsActive()) continue;
+            if (SetTargetPosition(*profile, profiles == &m_enemyProfileList)) {
+                held.push_back(profile);
+            } else {
+                profile->EdgeHeight.reset();
+                floating.push_back(profile->Area());
+            }
+        }
+    for (const Ref<UIIngameProfile>& profile : held) GiveWay(*profile, taken, cornerCount, floating);
+}
+
+// Over the head; held at the edge of the screen on the side where he is.
+bool PanelIngameProfile::SetTargetPosition(UIIngameProfile& profile, bool isEnemy) {
+    const CameraManager& lens = CameraManager::Instance();
+    const Ref<Object> eye = lens.CamTrans(), head = profile.Target();
+    if (!eye || !head) return false;
+    const Vector3 target = head->Position(), from = eye->Position(), forward = eye->Forward();
+    const Vector3 direction = Normalized({target.x - from.x, 0, target.z - from.z});
+    const bool isForward = dot(Normalized({forward.x, 0, forward.z}), direction) >= 0;
+    const Vector3 screen = lens.WorldToScreenPos(target);
+    const Vector3 above{screen.x, screen.y + ABOVE_HEAD, 0};
+    const bool isOut = lens.IsOutScreen(above, FAR_OUT, FAR_OUT);
+    if (isEnemy) profile.ActiveOutLine(isOut);
+    Vector3 place = above;
+    if (!isForward || isOut) {
+        const float angle = std::atan2(dot(Vector3{0, 1, 0}, cross(forward, direction)), dot(forward, direction));
+        place = {2 * std::sin(angle), 2 * std::cos(angle), 0};
+    }
+    profile._position(lens.LockInScreen(place, SCREEN_MARGIN, SCREEN_MARGIN));
+    return !isForward || lens.IsOutScreen(place, SCREEN_MARGIN, SCREEN_MARGIN);
+}
+
+// -- at the edge
+
+Rect PanelIngameProfile::AreaOf(const Widget& corner) const {
+    const auto points = corner.Corners();
+    const Vector3 from = Host()->ToLocal(points[0]), to = Host()->ToLocal(points[2]);
+    return {from.x, from.y, to.x - from.x, to.y - from.y};
+}
+
+static bool Overlap(const Rect& a, const Rect& b) {
+    return a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height;
+}
+
+// Up or down, to the nearest free place. None: there is none.
+static std::optional<float> FreeHeight(const Rect& wanted, std::span<const Rect> taken, float bottom, float top) {
+    std::vector<float> heights{wanted.y};
+    for (const Rect& one : taken)
+        heights.insert(heights.end(), {one.y - wanted.height - GAP, one.y + one.height + GAP});
+    std::ranges::sort(heights, {}, [&](float y) { return std::abs(y - wanted.y); });
+    for (const float y : heights) {
+        const Rect there{wanted.x, y, wanted.width, wanted.height};
+        if (y < bottom || y > top || std::ranges::any_of(taken, [&](const Rect& one) { return Overlap(one, there); }))
+            continue;
+        return y;
+    }
+    return {};
+}
+
+// At a side it stays where it is while that still tells the direction. Where many meet, they may cover first those that
+// float, then each other, but never the corners.
+void PanelIngameProfile::GiveWay(UIIngameProfile& profile, std::vector<Rect>& taken, size_t cornerCount,
+                                 const std::vector<Rect>& floating) {
+    const Vector3 at = profile._localPosition();
+    const float before = profile.EdgeHeight.value_or(at.y);
+    Rect area = profile.Area();
+    const float below = at.y - area.y;
+    const auto edge = [&](Vector3 beyond) {
+        return Host()->ToLocal(CameraManager::Instance().LockInScreen(beyond, SCREEN_MARGIN, SCREEN_MARGIN));
+    };
+    const float stay = std::abs(at.x) >= edge({9, 0, 0}).x - 1 ? STAY : 0;
+    area.y = std::clamp(before, at.y - stay, at.y + stay) - below;
+    const float bottom = edge({0, -9, 0}).y - HALF_HEIGHT, top = edge({0, 9, 0}).y - HALF_HEIGHT;
+    std::vector<Rect> all = taken;
+    all.insert(all.end(), floating.begin(), floating.end());
+    std::optional<float> free = FreeHeight(area, all, bottom, top);
+    if (!free) free = FreeHeight(area, taken, bottom, top);
+    if (!free) free = FreeHeight(area, std::span(taken).first(cornerCount), bottom, top);
+    area.y = free.value_or(area.y);
+    taken.push_back(area);
+    profile.EdgeHeight = Lerp(before, area.y + below, GameTime().delta * SLIDE_SPEED);
+    profile._localPosition({at.x, *profile.EdgeHeight, at.z});
+}
+
+Rect UIIngameProfile::Area() const {
+    const auto room = [](const Ref<Object>& mark, float height) { return mark && mark->IsActiveSelf() ? height : 0; };
+    const Vector3 at = _localPosition();
+    const float up = HALF_HEIGHT + room(stateEscape, MARK_HEIGHT),
+                down = HALF_HEIGHT + room(objHelpTeamGauge, GAUGE_HEIGHT);
+    return {at.x - HALF_WIDTH, at.y - down, 2 * HALF_WIDTH, up + down};
+}

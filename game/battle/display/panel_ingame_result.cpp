@@ -1,0 +1,191 @@
+#include "game/battle/display/panel_ingame_result.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/text.h"
+#include "game/battle/display/battle_view.h"
+#include "game/battle/display/ingame_result_equipment_viewer.h"
+#include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/content/quelto_asset_enum.h"
+#include "game/foundation/frame_routines.h"
+#include "game/foundation/utility_objects.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/state/account_manager.h"
+#include "game/managers/state/player_look.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/rules/colors.h"
+#include "game/screens/lobby_screens.h"
+#include "game/screens/screen_assets.h"
+#include "ui/touch_area.h"
+#include "world/world.h"
+
+COMPONENT(PanelIngameResult, UIPopupPanel)
+
+static constexpr const char *OUTRO = "ResultOutro", *OUTRO_FULL = "ResultOutroSlotFull";
+static constexpr uint8_t NO_CHEST = 0, ALL_SLOTS_FULL = 255;
+static constexpr float COUNT_DELAY = 1, COUNT_SECONDS = 0.5f, CHEST_SOUND = 2.53f, CHEST_SOUND_FULL = 2.7f;
+static constexpr float CROWN_MODE_HEIGHT = -108, KILL_MODE_HEIGHT = -32;
+
+static std::string Signed(int32_t number) { return Format(number > 0 ? "+{0:n0}" : "{0:n0}", number); }
+
+void PanelIngameResult::SetResultInfo(bool isWin, const CBattlePlayerResultInfo& info,
+                                      const std::map<ETeam, int32_t>& scores) {
+    m_isWin = isWin;
+    m_battlePlayerResultInfo = info;
+    const Ref<NetworkPlayer> own = BattleView::Own();
+    if (!own) return;
+    const auto take = [&](ETeam team, int32_t& score) {
+        if (const auto found = scores.find(team); found != scores.end()) score = found->second;
+    };
+    take(own->RealTeam, m_myTeamScore);
+    take(own->RealTeam == ETeam::A ? ETeam::B : ETeam::A, m_EnemyTeamScore);
+}
+
+void PanelIngameResult::OnIn(bool) {
+    QueltoNetwork::Instance().NotifyClientPosInfo(EClientPos::BattleResult);
+    m_isClicked = false;
+    m_isRuning = true;
+    Clicked(BtnMenu).Set(this, [this](Ref<Object>) { Leave(); });
+    Clicked(BtnChestBoxOpen).Set(this, [this](Ref<Object>) { OpenChest(); });
+    PlaySound(audioEffect);
+    Show(objMyTeamCrownCountEffect, false);
+    Show(objEnemyTeamCrownCountEffect, false);
+    labelResult->SetTerm(m_isWin ? "IngameNotiWin" : "IngameNotiLose");
+    labelResult->SetTint(Utility::HexToColor(m_isWin ? "FFF000" : "FF3A3A"));
+    Utility::SetActive(m_arrLoseHideObjs, m_isWin);
+    SetMyInfo();
+    SetStarPlayer();
+    PlayOutro();
+    WriteScores(0);
+    Restart("scores", CountScores());
+}
+
+// -- the chest, and the way back
+
+void PanelIngameResult::PlayOutro() {
+    if (!aniOutro || !m_battlePlayerResultInfo) {
+        m_isRuning = false;
+        return;
+    }
+    const CBattlePlayerResultInfo& info = *m_battlePlayerResultInfo;
+    const bool isFull = info.RewardChestSlot == ALL_SLOTS_FULL;
+    Show(objChestBoxFull, false);
+    Show(textureBoxTop, info.RewardChestSlot != NO_CHEST);
+    Show(textureBoxBottom, info.RewardChestSlot != NO_CHEST);
+    if (info.RewardChestSlot != NO_CHEST) {
+        if (const CRefChestInfo* chest = DataManager::GetRefChestInfo(info.RewardChestID)) ShowChest(*chest);
+        Restart("chestSound", After(isFull ? CHEST_SOUND_FULL : CHEST_SOUND, [this] { PlaySound(audioWinChestBox); }));
+    }
+    Restart("outro", Utility::CoPlayCallback(aniOutro, isFull ? OUTRO_FULL : OUTRO, 1, [=, this] {
+                m_isRuning = false;
+                Show(objChestBoxFull, isFull);
+            }));
+    labelRewardGold->SetText(Signed(info.RewardGold));
+    labelRewardTrophy->SetText(Signed(info.RewardTrophy));
+}
+
+void PanelIngameResult::ShowChest(const CRefChestInfo& chest) {
+    m_openCost = chest.OpenCost;
+    labelChestOpenCost->SetText(Format("{0:n0}", chest.OpenCost));
+    const std::vector<std::string> parts = Split(chest.ChestAssetID, ",");
+    if (parts.size() < 2 || !textureBoxTop || !textureBoxBottom) return;
+    ShowChestImage(textureBoxBottom, parts[0], EChestPart::Bottom);
+    ShowChestImage(textureBoxTop, parts[1], EChestPart::Top);
+}
+
+void PanelIngameResult::Leave() {
+    if (m_isRuning || m_isClicked) return;
+    m_isClicked = true;
+    if (const Ref<GameManager> battle = BattleView::Battle()) battle->ReturnMain();
+}
+
+void PanelIngameResult::OpenChest() {
+    if (m_isRuning || m_isClicked) return;
+    if (AccountManager::Instance().Cash() < m_openCost) return LobbyScreens::Get().OfferCash();
+    m_isRuning = true;
+    QueltoNetwork::Instance().OnOpenReserveWinChestAck.Set(this, &PanelIngameResult::OnOpenReserveWinChestAck);
+    QueltoNetwork::Instance().OnSessionLost.Set(this, [this] { m_isRuning = false; });  // nobody answers any more
+    QueltoNetwork::Instance().OpenReserveWinChestReq(EOpenChestOptions::Retry);
+}
+
+// After a refusal the button stays: the player may try again.
+void PanelIngameResult::OnOpenReserveWinChestAck(const std::optional<CChestRewardInfo>& reward, EErrorCode) {
+    QueltoNetwork::Instance().OnOpenReserveWinChestAck.Remove(
+        Callback<const std::optional<CChestRewardInfo>&, EErrorCode>(this,
+                                                                     &PanelIngameResult::OnOpenReserveWinChestAck));
+    m_isRuning = false;
+    if (!reward) return;
+    Utility::SetActive(m_arrWinChestOpenHide, false);
+    LobbyScreens::Get().ShowChest(*reward, EChestType::Win, {});
+}
+
+// -- the score
+
+Routine PanelIngameResult::CountScores() {
+    m_shownScore = 0;
+    co_await Seconds(COUNT_DELAY);
+    for (float time = 0; time < COUNT_SECONDS;) {
+        co_await NextFrame();
+        time += GameTime().delta;
+        WriteScores(std::min(time / COUNT_SECONDS, 1.f));
+    }
+    PlaySound(audioCountLastScore);
+    Show(m_isWin ? objMyTeamCrownCountEffect : objEnemyTeamCrownCountEffect);
+}
+
+void PanelIngameResult::WriteScores(float share) {
+    const int32_t winners = int32_t(float(m_isWin ? m_myTeamScore : m_EnemyTeamScore) * share);
+    const int32_t losers = int32_t(std::lround(float(m_isWin ? m_EnemyTeamScore : m_myTeamScore) * share));
+    if (std::exchange(m_shownScore, winners) != winners && share < 1) PlaySound(audioCountScore);
+    labelMyTeamCrownCount->SetText(Format("{0:n0}", m_isWin ? winners : losers));
+    labelEnemyTeamCrownCount->SetText(Format("{0:n0}", m_isWin ? losers : winners));
+}
+
+// -- who has fought
+
+void PanelIngameResult::SetMyInfo() {
+    const auto& info = m_battlePlayerResultInfo;
+    const Ref<NetworkPlayer> own = info ? BattleView::Find(info->PlayerPID) : Ref<NetworkPlayer>();
+    if (!own) return;
+    const AccountManager& account = AccountManager::Instance();
+    labelPlayerID->SetText(Literal(own->Name));
+    const bool isCrownMode = account.MatchMode == EMatchMode::CrownMode;
+    if (objMyInfo) {
+        const Vector3 at = objMyInfo->LocalPosition();
+        objMyInfo->SetLocalPosition({at.x, isCrownMode ? CROWN_MODE_HEIGHT : KILL_MODE_HEIGHT, at.z});
+    }
+    Show(objCrownBox, isCrownMode);
+    labelCrownCount->SetText(Format("{0:n0}", info->CrownCnt));
+    labelKill->SetText(Format("{0:n0}", info->KillCnt));
+    labelDeath->SetText(Format("{0:n0}", info->DeadCnt));
+    labelHelp->SetText(Format("{0:n0}", info->HelpCnt));
+    if (const std::string flag = FlagImage(account.CountryCode(), true); !flag.empty())
+        ShowImage(textureFlag, flag, QueltoAssetEnum::IconFlag);
+}
+
+void PanelIngameResult::SetStarPlayer() {
+    const auto& info = m_battlePlayerResultInfo;
+    const Ref<NetworkPlayer> star = info ? BattleView::Find(info->StarPlayerPID) : Ref<NetworkPlayer>();
+    Show(objStarPlayer, bool(star));
+    if (!star) return;
+    const bool isEnemy = star->Team == CommonDefine::Team::ENEMY;
+    labelStarPlayerID->SetText(Literal(star->Name));
+    labelStarPlayerID->SetTint(Utility::HexToColor(isEnemy ? "ED1515" : "3D8EFF"));
+    labelStarPlayerCrownCount->SetText(
+        Format("{0:n0}", BattleView::Battle()->GetCrownCount(star->Team, info->StarPlayerPID)));
+    sprStarPlayerCrownBG->SetTint(Utility::HexToColor(isEnemy ? "ED1515" : "006AFF"));
+    Show(sprStarPlayerCrownBG, AccountManager::Instance().MatchMode == EMatchMode::CrownMode);
+    Show(objStarPlayerBadge, info->StarPlayerPID == info->PlayerPID);
+
+    const auto& players = QueltoNetwork::Instance().PlayerList;
+    const auto joined = std::ranges::find(players, info->StarPlayerPID, &CJoinedBattlePlayerInfo::PlayerPID);
+    if (joined == players.end()) return;
+    if (const std::string flag = FlagImage(joined->CountryCode); !flag.empty())
+        ShowImage(textureStarPlayerFlag, flag, QueltoAssetEnum::IconFlag);
+    if (!viewerStarPlayer) return;
+    if (isEnemy) viewerStarPlayer->actionChagneVehicle = Utility::PaintAsEnemy;
+    viewerStarPlayer->Initialize(joined->EquipInfos);
+}

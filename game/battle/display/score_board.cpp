@@ -1,0 +1,88 @@
+#include "game/battle/display/score_board.h"
+
+#include <algorithm>
+
+#include "core/text.h"
+#include "game/battle/display/battle_view.h"
+#include "game/battle/player/network_player.h"
+#include "game/foundation/utility_objects.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/state/player_look.h"
+#include "game/refdata/rows.h"
+#include "world/world.h"
+
+COMPONENT(UIScoreBoard, MonoBehaviourObject)
+COMPONENT(UIScoreBoardItem, Component)
+COMPONENT(UIStatusBoard, Component)
+
+static constexpr float COUNT_DELAY = 1, COUNT_SECONDS = 0.65f;
+static constexpr Color LISTCOLOR[] = {{192 / 255.f, 192 / 255.f, 192 / 255.f, 1},
+                                      {215 / 255.f, 222 / 255.f, 229 / 255.f, 1}};
+static constexpr Color MYCOLOR{129 / 255.f, 181 / 255.f, 1, 1};
+
+// -- a row
+
+void UIScoreBoardItem::OnWake() {
+    for (const Maybe<Label>& label : {labelName, labelKill, labelDamage, labelHelp, labelGold, labelAssist})
+        label->SetText("");
+}
+
+static std::string NameOf(int64_t pid) {
+    if (const CRefAIProfile* bot = BotOf(pid)) return bot->Name;
+    const auto& players = QueltoNetwork::Instance().PlayerList;
+    const auto found = std::ranges::find(players, pid, &CJoinedBattlePlayerInfo::PlayerPID);
+    if (found == players.end()) return "";
+    return found->FacebookFirstName.empty() ? std::to_string(pid) : found->FacebookFirstName;
+}
+
+void UIScoreBoardItem::Play(const CBattlePlayerResultInfo& result) {
+    labelName->SetText(Literal(NameOf(result.PlayerPID)));
+    labelKill->SetText(Format("{0:n0}", result.KillCnt));
+    labelHelp->SetText(Format("{0:n0}", result.HelpCnt));
+    labelGold->SetText("0");
+    Restart("CoCountGold", CoCountGold(result.RewardGold));
+}
+
+Routine UIScoreBoardItem::CoCountGold(int32_t gold) {
+    co_await Seconds(COUNT_DELAY);
+    for (float time = 0; time < COUNT_SECONDS;) {
+        co_await NextFrame();
+        time += GameTime().delta;
+        labelGold->SetText(Format("{0:n0}", float(gold) * std::min(time / COUNT_SECONDS, 1.f)));
+    }
+}
+
+void UIScoreBoardItem::SetBGColor(Color color, bool isMe) {
+    for (const Ref<Sprite>& ground : arrBGs)
+        if (ground) ground->SetTint(color);
+    Show(meEffect, isMe);
+}
+
+// -- the boards
+
+void UIScoreBoard::Play(bool isWin, const std::vector<CBattlePlayerResultInfo>& results) {
+    size_t team = 0, enemy = 0;
+    for (const CBattlePlayerResultInfo& result : results) {
+        const Ref<NetworkPlayer> player = BattleView::Find(result.PlayerPID);
+        const bool isEnemy = player && player->Team == CommonDefine::Team::ENEMY;
+        const auto& rows = isEnemy ? enemyScore : teamScore;
+        size_t& next = isEnemy ? enemy : team;
+        if (next >= rows.size()) continue;
+        const bool isMe = player && player->IsMy();
+        if (const Ref<UIScoreBoardItem>& row = rows[next]) {
+            row->Play(result);
+            row->SetBGColor(isMe ? MYCOLOR : LISTCOLOR[next % 2], isMe);
+        }
+        ++next;
+    }
+    Utility::SetActive(arrTeamWin, isWin);
+    Utility::SetActive(arrEnemyWin, !isWin);
+    for (size_t i = 0; i < arrParticleCoinTeam.size(); ++i) Show(arrParticleCoinTeam[i], i < team);
+    for (size_t i = 0; i < arrParticleCoinEnemy.size(); ++i) Show(arrParticleCoinEnemy[i], i < enemy);
+}
+
+const UIStatusBoard::PlayerData* UIStatusBoard::GetPlayerData(int32_t pid) const {
+    for (const auto* rows : {&teamPlayerData, &enemyPlayerData})
+        if (const auto row = std::ranges::find(*rows, pid, &PlayerData::ID); row != rows->end()) return &*row;
+    return nullptr;
+}

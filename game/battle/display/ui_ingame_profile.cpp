@@ -1,0 +1,152 @@
+// A participant's badge: whose it is, and its bars.
+#include "game/battle/display/ui_ingame_profile.h"
+
+#include <algorithm>
+
+#include "core/text.h"
+#include "game/battle/display/battle_view.h"
+#include "game/battle/player/network_player.h"
+#include "game/foundation/frame_routines.h"
+#include "world/world.h"
+
+COMPONENT(UIIngameProfile, BaseObject)
+
+using CommonDefine::Team;
+
+static constexpr float HP_SECONDS = 15, SHIELD_SECONDS = 1, LERP_SECONDS = 1;
+static constexpr Color WHITE{1, 1, 1, 1}, RED{1, 0, 0, 1}, BLUE{0, 0, 1, 1}, YELLOW{1, 0.9215686f, 0.0156863f, 1},
+    OWN_BAR{0, 0.529411f, 1, 1};
+
+static Color Half(Color color) { return {color.r / 2, color.g / 2, color.b / 2, color.a}; }
+
+void UIIngameProfile::OnAwake() {
+    m_hp.Init(m_hpBar, m_hpDamagedBar, m_hpText);
+    m_shield.Init(m_shieldHpBar, {}, m_shildText);
+    for (HealthBar* bar : {&m_hp, &m_shield}) bar->SetEffect(HealthBar::Shiny | HealthBar::Fade);
+    StopHelp(true, false);
+    StopHelp(false, false);
+    Refresh();
+}
+
+void UIIngameProfile::Refresh() {
+    SetStunGauge(0, 1, false);
+    m_hp.Reset(0);
+    m_shield.Reset(0);
+    Show(m_objectHeadshot, false);
+}
+
+void UIIngameProfile::Init(Ref<NetworkPlayer> one, bool isFirst) {
+    if (!one) return;
+    SetActive(true);
+    ID = one->ID;
+    OwnerID = one->OwnerID;
+    m_team = one->Team;
+    m_isDeath = m_isHPDanger = false;
+    Show(m_objectMe, m_team == Team::USER);
+    const Color nameColor = m_team == Team::ENEMY ? RED : BLUE;
+    if (isFirst) one->onFacebookName.Add(this, [=, this](std::string name) { SetName(name, nameColor); });
+    SetName(one->Name, nameColor);
+
+    const Color barColor = m_team == Team::ENEMY ? RED : OWN_BAR;
+    m_hp.SetColor(barColor, WHITE);
+    m_hp.SetBarColor(barColor);
+    m_hp.SetBarLerpColor(Half(barColor));
+    m_hp.Reset(one->MaxHP());
+    m_shield.SetColor(WHITE, YELLOW);
+    m_shield.SetBarColor(WHITE);
+    m_shield.Reset(one->MaxHP_Shield());
+
+    ShowAllBar(false);
+    SetKiller(false);
+    EnableShieldIcon(false);
+    Show(m_spriteChainCombo, false);
+    SetCrown();
+    ActiveOutLine(false);
+    Show(m_killer, false);
+}
+
+void UIIngameProfile::Death() {
+    Show(m_objectHeadshot, false);
+    if (m_team == Team::ENEMY) return SetActive(false);
+    Show(m_killer);
+    m_hp.SetActive(false);
+    m_shield.SetActive(false);
+    SetKiller(false);
+    StopHelp(true, false);
+    StopHelp(false, false);
+    m_isDeath = true;
+    m_isHPDanger = false;
+}
+
+// -- the name
+
+void UIIngameProfile::SetName(const std::string& name, Color color) {
+    BattleView::WriteName(m_labelName, name);
+    m_labelName->SetTint(color);
+    m_spriteNameBG->SetWidth(std::clamp(10 * int(ToUtf16(name).size()) + 20, 80, 120));
+}
+
+void UIIngameProfile::SetMarkedName(const std::string& text, Color color) {
+    m_labelName->SetText(text);
+    m_labelName->SetTint(color);
+}
+
+void UIIngameProfile::ActiveOutLine(bool isOut) { m_labelName->SetOutline(isOut ? 1.5f : 0); }
+
+void UIIngameProfile::Hide(bool isHidden) {
+    if (const Ref<Widget> widget = Host()->Get<Widget>()) widget->SetAlpha(isHidden ? 0 : 1);
+}
+
+// -- the bars
+
+void UIIngameProfile::OnLate() {
+    const float seconds = GameTime().delta;
+    m_isHPDanger ? m_hp.AddEffect(HealthBar::Blinking) : m_hp.RemoveEffect(HealthBar::Blinking);
+    m_hp.Update(seconds);
+    m_shield.Update(seconds);
+    RemoveTimeBomb();
+}
+
+void UIIngameProfile::ShowAllBar(bool on) {
+    ShowHPBar(on);
+    ShowShieldBar(on);
+}
+
+void UIIngameProfile::PlayHPBar(int32_t hp, float rate, bool isFade, bool isDanger) {
+    m_hp.Set(hp, rate);
+    m_hp.Play(isFade ? HP_SECONDS : 0, LERP_SECONDS);
+    m_isHPDanger = isDanger;
+}
+
+void UIIngameProfile::SetShieldHP(int32_t hp, float rate, bool isFade) {
+    m_shield.Set(hp, rate);
+    m_shield.Play(isFade ? SHIELD_SECONDS : 0, LERP_SECONDS);
+    if (isFade && m_team == Team::USER) m_hp.Play(0, LERP_SECONDS);
+}
+
+void UIIngameProfile::PlayShakingHPBar() { Utility::Replay(DamagedAnimation); }
+
+void UIIngameProfile::PlayDamageAnimation(bool isPerson) {
+    const Ref<ClipPlayer> bar = isPerson && m_hpBar ? m_hpBar->Host()->Get<ClipPlayer>() : Ref<ClipPlayer>();
+    Utility::Replay(bar ? bar : DamagedAnimation);
+}
+
+// -- the shield's icon
+
+void UIIngameProfile::EnableShieldIcon(bool on) {
+    m_isEnableShield = on;
+    Show(m_hpIcon, !on);
+    if (on) {
+        ShowShieldBar(true);
+        if (m_team == Team::USER) ShowHPBar(false);
+    }
+    Show(m_shieldIconAnim, on);
+    if (on) Utility::Replay(m_shieldIconAnim, "Shield_icon_On");
+}
+
+void UIIngameProfile::DamageShieldIcon() { Utility::Replay(m_shieldIconAnim, "Shield_icon_Damaged"); }
+
+void UIIngameProfile::BreakShieldIcon() {
+    const float seconds = Utility::Replay(m_shieldIconAnim, "Shield_icon_Break");
+    Restart("BreakShieldIcon", After(seconds, [this] { EnableShieldIcon(false); }));
+}

@@ -1,0 +1,131 @@
+// The badge of one participant: name, health, and what is being done to him.
+#pragma once
+#include <functional>
+#include <optional>
+#include <string>
+
+#include "game/battle/display/health_bar.h"
+#include "game/battle/player/base_object.h"
+#include "render/effects.h"
+#include "ui/sprite.h"
+#include "world/clip.h"
+
+class NetworkPlayer;
+class Weaken;
+
+class UIIngameProfile : public BaseObject {
+public:
+    Ref<ClipPlayer> DamagedAnimation;
+    Maybe<Label> m_labelName;
+    Maybe<Sprite> m_spriteNameBG, m_spriteChainCombo;
+    Ref<Object> m_killer;        // he is dead
+    Ref<Object> m_objectKiller;  // he has killed the local player
+    Ref<Object> m_objectCrown, m_objectMe, m_objectHeadshot;
+    Ref<Label> m_labelTakeOff;
+    Ref<Object> m_hpIcon;  // gives way to the shield's
+    Ref<Slider> m_hpBar, m_hpDamagedBar;
+    Ref<Label> m_hpText;
+    Ref<ClipPlayer> m_shieldIconAnim;
+    Ref<Slider> m_shieldHpBar;
+    Ref<Label> m_shildText;
+    Ref<Object> stateStun, stateEscape, stateSpray, objectKillShot;
+    Maybe<Label> labelYour, labelKillDeath;
+    Ref<Object> m_stunGaugeObject;
+    Maybe<Label> m_stunText;
+    Ref<Slider> m_stunGauge;
+    Ref<Object> m_stunGaugeBG, m_oilObject;
+    Ref<Slider> m_oilGauge;
+    Ref<Object> HelpAcquireEffect;
+    Ref<ParticleSystem> PtcsHelpAcquireEffect;
+    Ref<Object> objHelpTeamGauge;
+    Maybe<Label> labelHelpTeam;
+    Ref<Slider> sliderHelpTeamBar;
+    Ref<Object> TimeBombObject;
+    Ref<Slider> TimeBombBar;
+    Ref<Object> Crown;
+    Maybe<Label> LabelCrown;
+    Maybe<Sprite> sprCrownBG;
+    Color colorCrownA, colorCrownB;  // the own side's, the enemies'
+    FIELDS(DamagedAnimation, m_labelName, m_spriteNameBG, m_spriteChainCombo, m_killer, m_objectKiller, m_objectCrown,
+           m_objectMe, m_objectHeadshot, m_labelTakeOff, m_hpIcon, m_hpBar, m_hpDamagedBar, m_hpText, m_shieldIconAnim,
+           m_shieldHpBar, m_shildText, stateStun, stateEscape, stateSpray, objectKillShot, labelYour, labelKillDeath,
+           m_stunGaugeObject, m_stunText, m_stunGauge, m_stunGaugeBG, m_oilObject, m_oilGauge, HelpAcquireEffect,
+           PtcsHelpAcquireEffect, objHelpTeamGauge, labelHelpTeam, sliderHelpTeamBar, TimeBombObject, TimeBombBar,
+           Crown, LabelCrown, sprCrownBG, colorCrownA, colorCrownB)
+
+    // -- whose it is
+    void Init(Ref<NetworkPlayer> one, bool isFirst);  // again after each return
+    void Refresh();                                   // no bars, no gauges
+    void Death();
+    void SetName(const std::string& name, Color color);
+    void SetMarkedName(const std::string& text, Color color);  // with colour codes
+    std::string Name() const { return m_labelName->text; }
+    CommonDefine::Team Team() const { return m_team; }
+    bool IsDeath() const { return m_isDeath; }
+    Ref<Object> Target() const { return m_target; }  // the head over which it floats; none: it stays where it is
+    void SetTarget(Ref<Object> target) { m_target = target; }
+    void EndIntro() {}
+    void ActiveOutLine(bool isOut);
+    Rect Area() const;                // as its panel measures
+    std::optional<float> EdgeHeight;  // where it stands while it is held at the screen's edge
+    void ActiveNameBG(bool) {}
+    void Hide(bool isHidden);
+
+    // -- bars
+    void ShowHPBar(bool on) { m_hp.Show(on); }
+    void ShowShieldBar(bool on) { m_shield.Show(on); }
+    void ShowAllBar(bool on);
+    void PlayHPBar(int32_t hp, float rate, bool isFade, bool isDanger);
+    void SetHPBarActive(bool on) { Show(m_hpBar, on); }
+    void SetShieldHP(int32_t hp, float rate, bool isFade);
+    void ShowTutorialShieldHPBar(bool on) { Show(m_shieldHpBar, on); }
+    bool IsPlayingShieldHP() const { return m_shield.IsPlaying(); }
+    bool IsPlayingHP() const { return m_hp.IsPlaying(); }
+    void PlayEffectHPBar(int times) { m_hp.PlayShiny(times); }
+    void PlayEffectShieldBar(int times) { m_shield.PlayShiny(times); }
+    void PlayShakingHPBar();
+    void PlayDamageAnimation(bool isPerson);
+
+    // -- the shield's icon
+    void EnableShieldIcon(bool on);
+    void DamageShieldIcon();
+    void BreakShieldIcon();
+
+    // -- marks and gauges
+    void SetKiller(bool on) { Show(m_objectKiller, on); }
+    void ShowStun(bool on) { Show(stateStun, on); }
+    void ShowEscape(bool on) { Show(stateEscape, on); }
+    void ShowSpray(bool on);
+    void PlayHeadshot();
+    void PlayTakeOff(float seconds);
+    void SetCrown(int count);
+    void SetCrown();  // its side's colour
+    void SetOwner(bool on) { Show(m_objectCrown, on); }
+    void SetStunGauge(int kind, float value, bool on);  // 0 stun, 1 fetter
+    void SetOilGauge(float value, bool on);
+    void SetTimeBomb(Ref<Weaken> mark);
+    void SetAttackStrike(int strikes, float damageMultiply);
+    void PlayKillDeath(const std::string& name, int kill, int death);
+
+    // -- help
+    void PlayHPAcquire();
+    void PlayHelp(Ref<NetworkPlayer> helper, bool isReceiver, std::function<void(float)> update,
+                  std::function<void()> done);
+    void StopHelp(bool isReceiver, bool immediate);
+
+protected:
+    void OnAwake() override;
+    void OnLate() override;
+
+private:
+    void RemoveTimeBomb();
+    Routine PlayPtcsLooping();
+    Routine CoHelpTeamUpdate();
+    Routine CoHelp(Ref<NetworkPlayer> helped, std::function<void(float)> update, std::function<void()> done);
+
+    HealthBar m_hp, m_shield;
+    Ref<Object> m_target;
+    Ref<Weaken> m_timeBombTarget;
+    CommonDefine::Team m_team{};
+    bool m_isHPDanger = false, m_isDeath = false, m_isEnableShield = false;
+};

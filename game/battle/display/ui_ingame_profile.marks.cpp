@@ -1,0 +1,99 @@
+// A participant's badge: what is being done to him.
+#include <algorithm>
+#include <limits>
+
+#include "core/text.h"
+#include "game/battle/display/battle_view.h"
+#include "game/battle/display/ui_ingame_profile.h"
+#include "game/battle/player/network_player.h"
+#include "game/battle/weapons/thrown/weaken.h"
+#include "game/foundation/frame_routines.h"
+
+static constexpr const char* RESTRICTION_TEXT[] = {"IngameStunMsg", "IngameShockMsg"};
+static constexpr float KILL_CARD_SECONDS = 3;
+
+static void SetValue(const Ref<Slider>& slider, float value) {
+    if (slider) slider->SetValue(value);
+}
+
+void UIIngameProfile::ShowSpray(bool on) {
+    Show(stateSpray, on);
+    const Ref<ClipPlayer> player = on && stateSpray ? stateSpray->Get<ClipPlayer>() : Ref<ClipPlayer>();
+    if (player) Utility::PlayAndHide(player, "IngameSpray");
+}
+
+void UIIngameProfile::PlayHeadshot() {
+    Show(m_objectHeadshot);
+    if (m_objectHeadshot) Utility::Replay(m_objectHeadshot->Get<ClipPlayer>(), "IngameHeadshot");
+}
+
+void UIIngameProfile::PlayTakeOff(float seconds) {
+    Show(m_labelTakeOff);
+    Restart("PlayTakeOff", After(seconds, [this] { Show(m_labelTakeOff, false); }));
+}
+
+void UIIngameProfile::SetCrown(int count) {
+    Show(Crown, count > 0);
+    LabelCrown->SetText(std::to_string(count));
+}
+void UIIngameProfile::SetCrown() {
+    sprCrownBG->SetTint(m_team == CommonDefine::Team::ENEMY ? colorCrownB : colorCrownA);
+}
+
+// -- gauges
+
+void UIIngameProfile::SetStunGauge(int kind, float value, bool on) {
+    Show(m_stunGaugeObject, on);
+    Show(m_stunGauge, on);
+    Show(m_stunGaugeBG, on);
+    if (kind >= 0 && size_t(kind) < std::size(RESTRICTION_TEXT)) m_stunText->SetTerm(RESTRICTION_TEXT[kind]);
+    SetValue(m_stunGauge, value);
+}
+
+// The flame thrower tells its fill when it is taken up and put down, never while it fires: nothing to show.
+void UIIngameProfile::SetOilGauge(float value, bool) {
+    Show(m_oilObject, false);
+    SetValue(m_oilGauge, value);
+}
+
+void UIIngameProfile::SetTimeBomb(Ref<Weaken> mark) {
+    if (!TimeBombObject || m_timeBombTarget) return;
+    m_timeBombTarget = mark;
+    Show(TimeBombObject);
+}
+
+// Once the bomb has gone off, the gauge shows the one that will be next.
+void UIIngameProfile::RemoveTimeBomb() {
+    if (!TimeBombObject || !TimeBombObject->IsActiveSelf()) return;
+    const auto isLive = [](const Ref<Weaken>& one) { return one && one->Host()->IsActive() && one->TimeRange() > 0; };
+    if (!isLive(m_timeBombTarget)) {
+        m_timeBombTarget = {};
+        float least = std::numeric_limits<float>::max();
+        if (const Ref<NetworkPlayer> own = BattleView::Own())
+            for (const Ref<Weaken>& one : own->WeakenList)
+                if (isLive(one) && one->TimeRange() < least) {
+                    least = one->TimeRange();
+                    m_timeBombTarget = one;
+                }
+        Show(TimeBombObject, bool(m_timeBombTarget));
+    }
+    if (m_timeBombTarget) SetValue(TimeBombBar, m_timeBombTarget->TimeRange());
+}
+
+// -- cards
+
+void UIIngameProfile::SetAttackStrike(int strikes, float) {
+    if (!m_spriteChainCombo || !Host()->IsActive()) return;
+    Show(m_spriteChainCombo);
+    m_spriteChainCombo->SetSprite(Format("teamchain{0}", strikes));
+    if (const Ref<Object> holder = m_spriteChainCombo->Host()->Parent())
+        holder->SetLocalScale(Vector3(1 + float(strikes - 2) * 0.1f));
+    Utility::Replay(m_spriteChainCombo->Host()->Get<ClipPlayer>(), "ChainCombo2");
+}
+
+void UIIngameProfile::PlayKillDeath(const std::string& name, int kill, int death) {
+    Show(objectKillShot);
+    labelYour->SetTerm("IngameKillYouMsg", Literal(name));
+    labelKillDeath->SetTerm("IngameKillCount", kill, death);
+    Restart("PlayKillDeath", After(KILL_CARD_SECONDS, [this] { Show(objectKillShot, false); }));
+}

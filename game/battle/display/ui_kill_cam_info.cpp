@@ -1,0 +1,27 @@
+#include "game/battle/display/ui_kill_cam_info.h"
+
+#include "core/text.h"
+#include "game/battle/display/battle_view.h"
+#include "game/battle/player/network_player.h"
+#include "game/content/quelto_asset_enum.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/screens/screen_assets.h"
+
+COMPONENT(UIKillCamInfo, Component)
+
+static constexpr EEquipSlot SLOTS[] = {EEquipSlot::Weapon1, EEquipSlot::Weapon2, EEquipSlot::ThrowWeapon};
+
+void UIKillCamInfo::Play(NetworkPlayer& killer) {
+    LabelUserEquip->SetTerm("IngameKillCampInfo", Literal(killer.Name));
+    for (size_t i = 0; i < ListSlots.size() && i < std::size(SLOTS); ++i) {
+        const CBattleEquipInfo* item = BattleView::ItemOf(killer, SLOTS[i]);
+        const CRefWeapon* row = item ? DataManager::GetRefWeapon(item->ID) : nullptr;
+        if (!row) continue;
+        ShowImage(ListSlots[i].icon, Format("IconWeapon^{0}", row->WeaponAssetID), QueltoAssetEnum::IconWeapon);
+        ListSlots[i].grade->SetSprite(Format("IconLevel{0}", row->Grade - 1));
+    }
+    Host()->SetActive(true);
+}
+
+void UIKillCamInfo::Stop() { Host()->SetActive(false); }

@@ -1,0 +1,241 @@
+#include "game/battle/tutorial/offline_battle.h"
+
+#include <algorithm>
+
+#include "core/random.h"
+#include "game/battle/back_ground_manager.h"
+#include "game/battle/camera/camera_manager.h"
+#include "game/battle/display/panel_ingame.h"
+#include "game/battle/display/panel_ingame_intro.h"
+#include "game/battle/display/panel_ingame_profile.h"
+#include "game/battle/display/ui_ingame_profile.h"
+#include "game/battle/game_manager.h"
+#include "game/battle/rider/character_object.h"
+#include "game/battle/vehicle/vehicle_object.h"
+#include "game/battle/weapons/shield.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/state/account_manager.h"
+#include "game/presentation/audio_manager.h"
+#include "game/presentation/sound/audio_clip_manager.h"
+#include "game/rules/geometry.h"
+#include "game/screens/open_popup.h"
+#include "ui/widget.h"
+#include "world/world.h"
+
+using CommonDefine::eCombatType;
+using Animation = CharacterObject::EAnimation;
+
+static constexpr float LONGEST_WAIT = 30;  // for weapons: nobody stays for ever in an intro that can't be left
+static constexpr float ARRIVAL_SECONDS = 3;
+
+static GameManager& Battle() { return GameManager::Instance(); }
+static CameraManager& Lens() { return CameraManager::Instance(); }
+static PanelIngameProfile& Badges() { return PanelIngameProfile::Instance(); }
+static Ref<PanelIngameIntro> Bars() { return PrefabManager::Get<PanelIngameIntro>(); }
+
+// -- the arena
+
+void OfflineBattle::SetUp() {
+    QueltoNetwork::Instance().PlayerList.clear();  // who took part in the last match would come here as well
+    BackGroundManager& ground = BackGroundManager::Instance();
+    ground.Start(ground.CreateGround(0));
+    ground.CreateBGM();
+    UIPopupPanelManager::Instance().Init();
+    IntroDuration = IntroDuration0to1 + IntroDuration1to2 + IntroDuration2to3;
+    if (OpenPopup<PanelIngameIntro>(false)) {
+        Bars()->HideList();
+        Bars()->ReadyCinema();
+    }
+    Badges().ShowPID(false);
+    // It waits above the start, from where nobody is seen who is still being built.
+    if (PlayerPosition) Lens().followObject->_position(Utility::Y(PlayerPosition->Position(), IntroPos0.y));
+}
+
+void OfflineBattle::CreateSides() {
+    m_team = Battle().Start(Battle().CreateTeam(true, {}));
+    m_enemies = Battle().Start(Battle().CreateEnemy(true, true, {}));
+}
+
+static Ref<NetworkPlayer> FirstOf(const std::vector<Ref<NetworkPlayer>>& side) {
+    return side.empty() ? Ref<NetworkPlayer>() : side.front();
+}
+
+Routine OfflineBattle::CreatePlayer() {
+    co_await Until([this] { return FirstOf(Battle().TeamList) || !m_team.IsRunning(); });
+    player = FirstOf(Battle().TeamList);
+    if (!player) co_return;
+    if (PlayerPosition) player->Vehicle->SetPos(PlayerPosition->Position());
+    AudioClipManager::Key("VOX_INTRO").PlayEffect();
+    IntroTimer = 0;
+    IntroOffset = IntroPos0;
+    Lens().SetFollowTarget({}, false);
+    Lens().followObject->_position(player->_position() + IntroOffset);
+    m_isIntro = true;
+    Bars()->PlayCinemaOn(false, false);
+    player->GameIntro();
+}
+
+// -- the flight
+
+void OfflineBattle::FlyIntro(float seconds) {
+    constexpr int32_t TO_THE_FACE = 1, OVER = 3;
+    if (!player || !m_isIntro || IntroPhase >= OVER) return;
+    const Vector3 points[] = {IntroPos0, IntroPos1, IntroPos2, IntroPos3};
+    const Curve* const curves[] = {&IntroCurve0to1, &IntroCurve1to2, &IntroCurve2to3};
+    const float durations[] = {IntroDuration0to1, IntroDuration1to2, IntroDuration2to3};
+    const int32_t leg = IntroPhase;
+    if (leg == TO_THE_FACE && player->Character && !player->Character->TutorialIntro) {
+        player->Character->SetAnimation(Animation::Win, false);
+        player->Character->TutorialIntro = true;
+    }
+    const float duration = durations[leg];
+    IntroTimer = duration > 0 ? IntroTimer + std::max(1 / duration, 0.1f) * seconds : 1;
+    const float rate = std::clamp(curves[leg]->At(std::min(IntroTimer, 1.f)), 0.f, 1.f);
+    IntroOffset = Lerp(points[leg], points[leg + 1], rate);
+    if (IntroTimer >= 1) {
+        IntroTimer = 0;
+        ++IntroPhase;
+    }
+    Lens().followObject->_position(player->_position() + IntroOffset);
+}
+
+void OfflineBattle::EndFlight() {
+    m_isIntro = false;
+    if (player->Character) player->Character->TutorialIntro = false;
+    player->Ready();
+    player->Vehicle->SetBillboard(false, false);
+    Lens().followObject->_position(player->_position());
+    Lens().SetFollowTarget(player->Host(), false);
+}
+
+// -- to the first weapon
+
+bool OfflineBattle::HasEnemies(int32_t count) const {
+    const std::vector<Ref<NetworkPlayer>>& all = Battle().EnemyList;
+    return int32_t(all.size()) >= count &&
+           std::all_of(all.begin(), all.begin() + count, [](const auto& one) { return bool(one); });
+}
+
+static bool HasWeapons() { return Battle().HasWeapon(0) && Battle().HasWeapon(1) && Battle().HasWeapon(2); }
+
+Routine OfflineBattle::BeginFight(int32_t enemyCount) {
+    if (!player) co_return;
+    co_await Seconds(IntroDuration - 2);
+    co_await Until([=, this] { return HasEnemies(enemyCount) || !m_enemies.IsRunning(); });
+    if (!HasEnemies(enemyCount)) co_return;
+    if (Badges().userProfile) Badges().userProfile->SetHPBarActive(false);
+    Badges().CreateEnemy();
+    Bars()->PlayCinema(true);
+
+    const bool hasDummy = !AccountManager::Instance().CompletedTutorial(0);
+    for (int32_t i = 0; i < enemyCount; ++i) Battle().EnemyList[size_t(i)]->SetActive(hasDummy && i == 0);
+    if (hasDummy) PlaceDummy();
+    co_await Seconds(1.5f);
+    Badges().ActiveEnemy(hasDummy);
+    for (int64_t pid = 2; pid <= enemyCount; ++pid) Show(Badges().GetProfile(pid), false);
+    EndFlight();
+
+    const double end = GameTime().now + LONGEST_WAIT;
+    co_await Until([=] { return HasWeapons() || GameTime().now > end; });
+    if (!HasWeapons()) co_return;
+    TakeUpWeapon();
+    co_await Seconds(2);
+    m_isReady = true;
+}
+
+void OfflineBattle::PlaceDummy() {
+    enemys = Battle().EnemyList[0];
+    enemys->Ready();
+    if (enemys->Character) enemys->Character->SetAnimation(Animation::ShootIdle, false);
+    VehicleObject& vehicle = *enemys->Vehicle;
+    if (EnemysPosition) vehicle.SetPos(EnemysPosition->Position());
+    vehicle.StopMove();
+    vehicle.PlayFixed();
+    vehicle.PlayMoveTo(ARRIVAL_SECONDS, Utility::X(vehicle._position(), 0), true, {});
+    if (const Ref<UIIngameProfile> badge = Badges().GetProfile(enemys->ID)) badge->SetHPBarActive(false);
+}
+
+void OfflineBattle::TakeUpWeapon() {
+    Battle().ChangeCombat(eCombatType::WEAPON_1, {}, false, true);
+    Battle().ShowArm(true);
+    if (Battle().m_weapon) Battle().m_weapon->SetActive(true);
+    Bars()->StopCinema();
+    Bars()->Out();
+    Lens().SetLookAt({}, false);
+}
+
+// -- opponents
+
+void OfflineBattle::SetMeleeEnemy(Ref<NetworkPlayer> enemy, Vector3 start, Vector3 destination) {
+    enemy->Ready();
+    if (enemy->Character) enemy->Character->SetAnimation(Animation::Pull, false);
+    if (const Ref<Weapon> second = enemy->m_weaponList[size_t(eCombatType::WEAPON_2)])
+        enemy->ChangeWeapon(second->ID());
+    VehicleObject& vehicle = *enemy->Vehicle;
+    vehicle.PlayIdle();
+    vehicle.SetPos(start);
+    enemy->SetInvincibility(true, true);  // with the light of a rebirth
+    vehicle.StopMove();
+    vehicle.PlayFixed();
+    vehicle.PlayMoveTo(ARRIVAL_SECONDS, destination, true, [enemy] {
+        if (!enemy) return;
+        enemy->SetInvincibility(false, true);
+        enemy->Vehicle->PlayFixed();
+    });
+}
+
+void OfflineBattle::KillEnemy(NetworkPlayer& enemy) {
+    enemy.Vehicle->PlayDying();
+    enemy.Vehicle->PlayDeathVehicle(false);
+    enemy.Vehicle->EffectExplosion(false, true);
+    enemy.Vehicle->StopMove();
+    enemy.IsDeath = true;
+}
+
+void OfflineBattle::PlayShootSucceeVoice(int32_t index) {
+    if (index >= 0 && size_t(index) < shootSucceeVoice.size())
+        AudioManager::Instance().PlayAudioClip(shootSucceeVoice[size_t(index)], AudioType::Voice);
+}
+
+Ref<NetworkPlayer> OfflineBattle::GetTargetPlayer() const {
+    const Ref<Object> lens = Lens().CamTrans();
+    if (!enemys || enemys->IsDeath || !player || !player->Character || !lens) return {};
+    const Vector3 way = enemys->_position() - player->Character->HeadPosition();
+    const float widest = Lerp(30.f, 3.5f, std::clamp((way.z - 36) / 444, 0.f, 1.f));  // the nearer, the wider
+    return Utility::Angle(way, lens->Forward()) < widest ? enemys : Ref<NetworkPlayer>();
+}
+
+// -- somebody unseen
+
+Routine OfflineBattle::DamageToShield() {
+    constexpr int32_t HITS = 3, FULL = 360, EACH = 120;
+    const Ref<UIIngameProfile> bar = Badges().userProfile;
+    if (!bar || !player) co_return;
+    bar->ShowTutorialShieldHPBar(true);
+    bar->SetShieldHP(FULL, 1, false);
+    float gathered = 0;
+    int32_t hits = 0;
+    for (; !m_isTutorialMeleeStep2Succee && player; co_await NextFrame()) {
+        const Ref<Shield> shield = Battle().WeaponShield();
+        bar->ShowTutorialShieldHPBar(player->IsShield || (shield && Battle().m_weapon == shield));
+        gathered += GameTime().delta;
+        if (gathered <= 1) continue;
+        gathered = 0;
+        if (!player->IsShield) {
+            if (const Ref<PanelIngame> display = Battle().PanelIngameUI()) display->HitChar(false);
+            Battle().EffectHitCarMe();
+            AudioManager::Instance().PlayAudioClip(AudioClipManager::Get("HIT_CAR", Random::Int(0, 2)));
+            continue;
+        }
+        ++hits;
+        const int32_t left = FULL - EACH * hits;
+        bar->SetShieldHP(left, float(HITS - hits) / HITS, true);
+        if (shield) shield->Damage();
+        player->PlayDamage_Shield(left);
+        if (hits < HITS) continue;
+        hits = 0;  // the next one is whole again
+        player->PlayBreak_Shield();
+        bar->ShowTutorialShieldHPBar(false);
+        OnShieldBroken();
+    }
+}

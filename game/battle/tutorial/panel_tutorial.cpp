@@ -1,0 +1,87 @@
+#include "game/battle/tutorial/panel_tutorial.h"
+
+#include <cmath>
+
+#include "game/battle/camera/camera_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/battle/rider/character_object.h"
+#include "game/battle/tutorial/tutorial_manager.h"
+#include "game/managers/state/account_manager.h"
+#include "game/presentation/audio_manager.h"
+#include "game/rules/geometry.h"
+#include "ui/touch_area.h"
+
+COMPONENT(PanelTutorial, UIPopupPanel)
+
+void PanelTutorial::OnIn(bool) {
+    EnableHand(false);
+    EnableArrow(false);
+    MsgBox(false, "");
+    TuochMsgBox(false, "");
+    OffCheckPoint();
+    Clicked(m_objSkip).Set(this, [this](Ref<Object>) { Skip(); });
+}
+
+void PanelTutorial::Skip() {
+    constexpr int STEPS = 4;
+    AccountManager& account = AccountManager::Instance();
+    for (int step = 0; step < STEPS; ++step)
+        if (!account.CompletedTutorial(step)) account.SetTutorial(step, true);
+    TutorialManager::OpenLobby();
+}
+
+void PanelTutorial::CMsgBox::Show(bool on, const std::string& text) const {
+    if (!text.empty()) labelText->SetText(text);
+    ::Show(objBox, on);
+}
+
+// -- marks
+
+void PanelTutorial::CCheckPoint::Init() const { Show(objCheck, false); }
+void PanelTutorial::CCheckPoint::CheckOff() const { Show(objCheck), Show(objOff), Show(objOn, false); }
+void PanelTutorial::CCheckPoint::CheckOn() const { Show(objCheck), Show(objOff, false), Show(objOn); }
+void PanelTutorial::CCheckPoint::Disable() const { Show(objCheck, false), Show(objOff, false), Show(objOn, false); }
+
+void PanelTutorial::SetCheckPoint(int32_t count, bool isOnOff) {
+    if (count > int32_t(m_checkPoint.size())) return;
+    for (int32_t i = 0; i < count; ++i) {
+        if (isOnOff && shootSucceeSound) AudioManager::Instance().PlayAudioClip(shootSucceeSound);
+        isOnOff ? m_checkPoint[size_t(i)].CheckOn() : m_checkPoint[size_t(i)].CheckOff();
+    }
+    if (m_gridCheckPoint) m_gridCheckPoint->Reposition();
+}
+
+void PanelTutorial::OffCheckPoint() {
+    for (const CCheckPoint& one : m_checkPoint) one.Init();
+}
+void PanelTutorial::DisableCheckPoint() {
+    for (const CCheckPoint& one : m_checkPoint) one.Disable();
+}
+
+// -- pointers
+
+void PanelTutorial::EnableHand(bool enable) { Show(m_objHand, enable); }
+void PanelTutorial::EnableArrow(bool enable) { Show(m_objArrow, enable); }
+
+bool PanelTutorial::IsForward(Vector3 point) const {
+    const Ref<Object> lens = CameraManager::Instance().CamTrans();
+    if (!lens) return false;
+    const Vector3 way = Normalized(point - Utility::Y(lens->Position(), 0));
+    return dot(Normalized(Utility::Y(lens->Forward(), 0)), way) >= 0;
+}
+
+void PanelTutorial::SetTargetPosition() {
+    constexpr float ABOVE_HEAD = 0.2f, FAR_OUT = 1.25f, MARGIN = 0.95f;
+    const CameraManager& view = CameraManager::Instance();
+    const Ref<Object> lens = view.CamTrans();
+    if (!enemy || !enemy->Character || !lens || !m_MsgBox.objBox) return;
+    const Vector3 head = enemy->Character->HeadPosition();
+    Vector3 at = view.WorldToScreenPos(head);
+    at = {at.x, at.y + ABOVE_HEAD, 0};
+    if (view.IsOutScreen(at, FAR_OUT, FAR_OUT) || !IsForward(Utility::Y(head, 0))) {
+        const Vector3 way = Utility::Y(head - lens->Position(), 0);
+        const float angle = glm::radians(SignedAngle(lens->Forward(), way, {0, 1, 0}));
+        at = Vector3(std::sin(angle), std::cos(angle), 0) * 2.f;
+    }
+    m_MsgBox.objBox->SetPosition(view.LockInScreen(at, MARGIN, MARGIN));
+}

@@ -1,0 +1,77 @@
+#include "game/battle/tutorial/tutorial_manager.h"
+
+#include "game/battle/display/panel_ingame.h"
+#include "game/battle/display/panel_ingame_profile.h"
+#include "game/battle/display/ui_ingame_profile.h"
+#include "game/battle/game_manager.h"
+#include "game/battle/tutorial/panel_tutorial.h"
+#include "game/battle/vehicle/land_manager.h"
+#include "game/content/asset_loading.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/state/account_manager.h"
+#include "game/presentation/audio_manager.h"
+#include "game/presentation/sound/audio_mixer_manager.h"
+#include "game/screens/prefab_manager.h"
+#include "game/screens/ui_popup_panel_manager.h"
+#include "ui/texts.h"
+#include "ui/widget.h"
+#include "world/world.h"
+
+COMPONENT(TutorialManager, Component)
+
+static GameManager& Battle() { return GameManager::Instance(); }
+Ref<PanelTutorial> TutorialManager::Overlay() { return PrefabManager::Get<PanelTutorial>(); }
+Ref<PanelIngame> TutorialManager::Display() { return Battle().PanelIngameUI(); }
+
+void TutorialManager::OnAwake() {
+    SetUp();
+    LandManager::Instance().Play();
+}
+
+void TutorialManager::OnStart() {
+    Display()->onDodge.Set(this, [this] { ActiveDodge(); });
+    Battle().onCancel.Set(this, [this] { WeaponCancel(); });
+    Start([this]() -> Routine {
+        CreateSides();
+        co_await CreatePlayer();
+        co_await TutorialStart();
+    });
+}
+
+void TutorialManager::OnLate() {
+    if (!player) return;
+    FlyIntro(GameTime().delta);
+    StepRush(GameTime().delta);
+}
+
+// -- what the battle tells
+
+void TutorialManager::ActiveDodge() {
+    (m_isTutorialDodgeRight ? m_isTutorialDodgeLeft : m_isTutorialDodgeRight) = true;
+}
+
+void TutorialManager::WeaponCancel() { Overlay()->MsgBox(true, Texts::Translate("TutorialMsg5")); }
+
+void TutorialManager::CheckMeleeAttack(int32_t, Ref<NetworkPlayer> enemy) {
+    constexpr int32_t BEFORE_THE_LAST = 1;
+    if (m_meleeAttackCount <= BEFORE_THE_LAST) {
+        ++m_meleeAttackCount;
+        return;
+    }
+    if (m_isTutorialMeleeStep1Succee || !enemy) return;
+    KillEnemy(*enemy);
+    Show(PanelIngameProfile::Instance().GetProfile(enemy->ID), false);
+    Overlay()->SetCheckPoint(1, true);
+    m_isTutorialMeleeStep1Succee = true;
+}
+
+// -- the way out
+
+void TutorialManager::OpenLobby() {
+    AudioManager::Instance().StopAllAudioClip();
+    AudioMixerManager::Instance().StopAllAudioClip();
+    Utility::CancelReserveIngame();
+    // Without a server the lobby would stay dark; the title finds a new one.
+    if (QueltoNetwork::Instance().IsLeaverPopUp()) return AccountManager::Instance().LogOut(true);
+    World::Current().LoadScene("main");
+}

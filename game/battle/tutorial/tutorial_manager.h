@@ -1,0 +1,66 @@
+// The first lesson: a battle without a server that teaches to shoot, to dodge and to strike. Each step is recorded when
+// it ends, so whoever leaves goes on with the first open one.
+#pragma once
+#include "game/battle/tutorial/offline_battle.h"
+#include "game/foundation/mono_singleton.h"
+
+class PanelIngame;
+class PanelTutorial;
+
+class TutorialManager : public MonoSingleton<TutorialManager>, public OfflineBattle {
+public:
+    FIELDS(PlayerPosition, EnemysPosition, IntroPos0, IntroPos1, IntroPos2, IntroPos3, IntroCurve0to1, IntroCurve1to2,
+           IntroCurve2to3, IntroDuration0to1, IntroDuration1to2, IntroDuration2to3, shootSucceeVoice)
+
+    void ActiveDodge();                                              // the player has dodged, to whichever side
+    void WeaponCancel();                                             // he has let go before the weapon was drawn
+    void CheckMeleeAttack(int32_t index, Ref<NetworkPlayer> enemy);  // the third hit kills
+    static void OpenLobby();
+
+protected:
+    void OnAwake() override;
+    void OnStart() override;
+    void OnLate() override;
+
+private:
+    enum Step { SHOOTING, DODGING, MELEE, FINISH };
+    static bool IsDone(Step step);
+    static void Record(Step step);
+    static Ref<PanelTutorial> Overlay();
+    static Ref<PanelIngame> Display();
+
+    // -- the lesson, in this order
+    Routine TutorialStart();
+    void ListenToHits();
+    void ShowDisplay();
+    Routine TeachShooting();
+    Routine BringOpponent();
+    Routine TeachDodging();
+    Routine TeachMelee();
+    Routine Finish();
+
+    Routine CoShootCheck(std::string message, std::string touchMessage, int32_t CheckNum);  // one aimed shot
+    Routine AwaitHit(const char* term, int32_t checkNum);                                   // as many as it takes
+    Routine coWaitMessageBox(std::string message, float seconds);
+    RoutineHandle Tell(const char* term, float seconds);
+    void BeginEscape();
+    void KillRider();
+    Ref<Object> OfferAxe();
+    Routine AwaitDodge(bool isRight);
+
+    // -- the rush of a melee weapon
+    void StepRush(float seconds);
+    void Charge();
+    void ShowRush();
+    void LeaveRush();
+    void PlayEngine(bool isUp);
+
+    bool m_isTutorialShootSuccee = false;  // the shot that is awaited has struck
+    int32_t m_shootStepHitCount = 0;       // hits since the last one that counted
+    bool m_isTutorialDodgeRight = false, m_isTutorialDodgeLeft = false;
+    int32_t m_meleeAttackCount = 0;
+    bool m_isTutorialMeleeStep1Succee = false;  // the opponent is dead
+    bool m_isTutorialEnd = false;               // nobody is left to be charged
+    bool m_isPressed = false;                   // in the last frame
+    Ref<AudioClip> m_combatModeClip;            // the engine, while it revs
+};

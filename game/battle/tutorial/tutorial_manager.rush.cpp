@@ -1,0 +1,67 @@
+// The rush towards whom the player aims at with a blow. Its choice of target and its way back are those of every
+// battle, but here it ends with the opponent, who is the only one.
+#include "game/battle/tutorial/tutorial_manager.h"
+#include "game/battle/camera/camera_manager.h"
+#include "game/battle/display/panel_ingame.h"
+#include "game/battle/game_manager.h"
+#include "game/battle/input_controller.h"
+#include "game/battle/vehicle/vehicle_object.h"
+#include "game/presentation/sound/audio_clip_manager.h"
+#include "game/rules/geometry.h"
+
+using CommonDefine::eScreenEffect, CommonDefine::eState;
+
+static GameManager& Battle() { return GameManager::Instance(); }
+static CameraManager& Lens() { return CameraManager::Instance(); }
+
+void TutorialManager::StepRush(float seconds) {
+    if (player->State != eState::RUSH || m_isTutorialEnd) return;
+    const bool isPressed = InputController::Instance().IsPressed();
+    const bool isNewTarget = Battle().ChooseTarget(*player, seconds);
+    const bool isChanged = std::exchange(m_isPressed, isPressed) != isPressed || isNewTarget;
+    if (isChanged) {
+        if (m_combatModeClip) AudioClipManager::StopAudio(m_combatModeClip);
+        if (isPressed && player->RushTarget) Charge();
+    } else if (!isPressed) {
+        LeaveRush();
+    } else if (player->RushTarget) {
+        ShowRush();
+    }
+}
+
+void TutorialManager::PlayEngine(bool isUp) {
+    m_combatModeClip = AudioClipManager::Key(RushControl::EngineBank(*player, isUp)).PlayEffect();
+}
+
+static float DistanceToTarget(const NetworkPlayer& player) {
+    return length(Utility::Y(player.RushTarget->_position() - player._position(), 0));
+}
+
+void TutorialManager::Charge() {
+    PlayEngine(true);
+    const bool isOver = m_isTutorialMeleeStep1Succee;
+    if (!isOver) player->Vehicle->PlayMoveRush(player->RushTarget);
+    Display()->PlayRushDistance(!isOver, isOver ? 0 : DistanceToTarget(*player));
+    Lens().ScreenEffects(eScreenEffect::FORWARD);
+    Lens().ActiveRadialBlur(true);
+    Display()->SetCrossHairColor({1, 0, 0, 1});
+}
+
+// Right before the target the wind flickers.
+void TutorialManager::ShowRush() {
+    constexpr float NEAR_TARGET = 75;
+    if (m_isTutorialMeleeStep1Succee) return Display()->PlayRushDistance(false, 0);
+    const float distance = DistanceToTarget(*player);
+    Display()->PlayRushDistance(true, distance);
+    const bool isWindy = Lens().LastScreenEffect() != eScreenEffect::NONE;
+    if (distance <= NEAR_TARGET)
+        Lens().ScreenEffects(isWindy ? eScreenEffect::NONE : eScreenEffect::FORWARD);
+    else if (!isWindy)
+        Lens().ScreenEffects(eScreenEffect::FORWARD);
+}
+
+void TutorialManager::LeaveRush() {
+    Battle().Rush(false);
+    PlayEngine(false);
+    Battle().ReturnToLane(*player);
+}

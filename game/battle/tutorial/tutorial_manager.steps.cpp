@@ -1,0 +1,298 @@
+// What the lesson teaches, step by step. Nobody is hurried: each wait lasts until the player has done it.
+#include "game/battle/tutorial/tutorial_manager.h"
+#include "game/battle/camera/camera_manager.h"
+#include "game/battle/display/panel_ingame.h"
+#include "game/battle/display/panel_ingame_notify.h"
+#include "game/battle/display/panel_ingame_profile.h"
+#include "game/battle/display/ui_ingame_profile.h"
+#include "game/battle/game_manager.h"
+#include "game/battle/input_controller.h"
+#include "game/battle/rider/character_object.h"
+#include "game/battle/tutorial/highlight.h"
+#include "game/battle/tutorial/panel_tutorial.h"
+#include "game/battle/vehicle/collision_types.h"
+#include "game/battle/vehicle/vehicle_object.h"
+#include "game/battle/weapons/weapon.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/state/account_manager.h"
+#include "game/presentation/audio_manager.h"
+#include "game/screens/ui_popup_panel_manager.h"
+#include "ui/texts.h"
+#include "ui/widget.h"
+
+using CommonDefine::eState, CommonDefine::eWeaponType;
+
+static constexpr int32_t ENEMIES = 4;  // the dummy, the opponent, and two that stay hidden
+
+static GameManager& Battle() { return GameManager::Instance(); }
+static InputController& Thumb() { return InputController::Instance(); }
+static void Report(EClientPos part) { QueltoNetwork::Instance().NotifyClientPosInfo(part); }
+static Ref<UIIngameProfile> Badge(const Ref<NetworkPlayer>& one) {
+    return one ? PanelIngameProfile::Instance().GetProfile(one->ID) : Ref<UIIngameProfile>();
+}
+static eWeaponType HeldType() { return Battle().m_weapon ? Battle().m_weapon->WeaponType() : eWeaponType{}; }
+static bool IsHeldIn(Weapon::State state) { return Battle().m_weapon && Battle().m_weapon->state() == state; }
+
+bool TutorialManager::IsDone(Step step) { return AccountManager::Instance().CompletedTutorial(step); }
+void TutorialManager::Record(Step step) { AccountManager::Instance().SetTutorial(step, true); }
+
+Routine TutorialManager::TutorialStart() {
+    co_await BeginFight(ENEMIES);
+    if (!IsReady()) {  // a model has not come: the lesson waits for the next start
+        UIPopupPanelManager::Instance().Ask(
+            {.msg = Texts::Translate("CommonMsgError"), .type = NoticeType::ErrorCode, .okCallback = OpenLobby});
+        co_return;
+    }
+    ListenToHits();
+    ShowDisplay();
+    if (!IsDone(SHOOTING)) co_await TeachShooting();
+    Overlay()->DisableCheckPoint();
+    if (!IsDone(MELEE)) co_await BringOpponent();
+    if (!IsDone(DODGING)) co_await TeachDodging();
+    Overlay()->DisableCheckPoint();
+    if (!IsDone(MELEE)) co_await TeachMelee();
+    if (IsDone(FINISH)) co_return OpenLobby();
+    co_await Finish();
+}
+
+// While somebody is listened to, each hit on him shows as a large one.
+void TutorialManager::ListenToHits() {
+    const std::vector<Ref<NetworkPlayer>>& enemies = Battle().EnemyList;
+    enemies[0]->actionHitDamageForTutorial = {this, [this](int64_t) { ++m_shootStepHitCount; }};
+    for (const Ref<NetworkPlayer>& enemy : {enemies[1], enemies[2]})
+        enemy->actionHitDamageForTutorial = {this, [this, enemy](int64_t) {
+                                                 if (HeldType() == eWeaponType::CROSSBOW) ++m_shootStepHitCount;
+                                                 if (HeldType() == eWeaponType::AXE) CheckMeleeAttack(0, enemy);
+                                             }};
+}
+
+void TutorialManager::ShowDisplay() {
+    const Ref<PanelIngame> display = Display();
+    const Ref<PanelTutorial> overlay = Overlay();
+    UIPopupPanelManager::Play(display, {overlay});
+    overlay->SetEnemy(enemys);
+    overlay->TuochMsgBox(false, "");
+    overlay->ShieldMsgBox(false);
+    overlay->DodgeRightBox(false);
+    overlay->DodgeLeftBox(false);
+    display->Reload(0.001f);
+    display->SetThrowWeaponMagazine(true);
+    display->EnableTutorialUI(false, false, false);
+    display->SetWeaponIcons();
+    display->EnabledDodge(false, false);
+    display->ActiveDodgeButton(false);
+}
+
+// -- messages
+
+// There is one box: a later message takes the place of an earlier one, whose end takes both away.
+Routine TutorialManager::coWaitMessageBox(std::string message, float seconds) {
+    Overlay()->MsgBox(true, message);
+    co_await Seconds(seconds);
+    Overlay()->MsgBox(false, "");
+}
+
+RoutineHandle TutorialManager::Tell(const char* term, float seconds) {
+    return Start(coWaitMessageBox(Texts::Translate(term), seconds));
+}
+
+// -- shooting
+
+static bool IsPlayerInSight() {
+    const Ref<Object> lens = CameraManager::Instance().CamTrans();
+    if (!lens) return false;
+    const LayerMask seen = Layers::Mask({"Enemies", "EnemyPlayer", "EnemyPlayerHead", "Background"});
+    const auto ahead = Physics::CastFirst(Probe::Point(lens->Position()), lens->Forward(), 10000, seen);
+    if (!ahead) return false;
+    const CollisionType kind = CollisionTypes::Instance().FindType(*ahead->collider);
+    return kind != CollisionType::Land && kind != CollisionType::Other &&
+           ahead->collider->Host()->Above<NetworkPlayer>();
+}
+
+Routine TutorialManager::CoShootCheck(std::string message, std::string touchMessage, int32_t CheckNum) {
+    const Ref<PanelTutorial> overlay = Overlay();
+    overlay->MsgBox(true, message);
+    overlay->TuochMsgBox(true, touchMessage);
+    overlay->ShieldMsgBox(false);
+    Thumb().SetEnabled(true);
+    co_await Until([] { return IsHeldIn(Weapon::State::SHOOTWAIT); });
+    overlay->TuochMsgBox(false, "");
+    for (; HeldType() == eWeaponType::CROSSBOW && !IsHeldIn(Weapon::State::SHOOT); co_await NextFrame())
+        overlay->MsgBox(true, Texts::Translate(IsPlayerInSight() ? "TutorialMsg2" : "TutorialMsg6"));
+    Thumb().SetEnabled(false);
+    overlay->MsgBox(false, "");
+    co_await Seconds(1);
+    if (std::exchange(m_shootStepHitCount, 0) > 0) {
+        overlay->SetCheckPoint(CheckNum, true);
+        m_isTutorialShootSuccee = true;
+        co_return;
+    }
+    Thumb().SetEnabled(true);
+    Start(CoShootCheck(Texts::Translate("TutorialMsg7"), Texts::Translate("TutorialThisTouch"), CheckNum));
+}
+
+Routine TutorialManager::AwaitHit(const char* term, int32_t checkNum) {
+    m_isTutorialShootSuccee = false;
+    Start(CoShootCheck(Texts::Translate(term), Texts::Translate("TutorialThisTouch"), checkNum));
+    co_await Until([this] { return m_isTutorialShootSuccee; });
+}
+
+Routine TutorialManager::TeachShooting() {
+    const Ref<PanelTutorial> overlay = Overlay();
+    Report(EClientPos::TutorialTwoShot);
+    co_await Seconds(1);
+    overlay->SetCheckPoint(2, false);
+    co_await AwaitHit("TutorialMsg4", 1);
+    PlayShootSucceeVoice(1);
+    co_await Seconds(1);
+    co_await AwaitHit("TutorialMsg8", 2);
+
+    Report(EClientPos::TutorialEscape);
+    PlayShootSucceeVoice(2);
+    BeginEscape();
+    co_await Seconds(2);
+    enemys->Character->SetShadow(true);
+    enemys->Character->SetDust(true);
+    overlay->DisableCheckPoint();
+    overlay->SetCheckPoint(1, false);
+    co_await AwaitHit("TutorialMsg16", 1);
+    PlayShootSucceeVoice(2);
+    KillRider();
+    const RoutineHandle praise = Tell("TutorialMsg3", 1);
+    co_await praise;
+    Record(SHOOTING);
+}
+
+// The dummy's rider leaves his car, as everybody does whose car is lost.
+void TutorialManager::BeginEscape() {
+    CameraManager::Instance().SetLookAt({}, false);
+    enemys->NetEscape();
+    enemys->Character->SetShadow(false);
+    enemys->Character->SetDust(false);
+}
+
+void TutorialManager::KillRider() {
+    enemys->Vehicle->EffectExplosion(false, false);
+    enemys->Character->StopRun();
+    enemys->Character->PlayDeath();
+    Show(Badge(enemys), false);
+}
+
+// -- dodging
+
+// He whom the axe is for comes before the player learns to dodge.
+Routine TutorialManager::BringOpponent() {
+    const Ref<NetworkPlayer> opponent = Battle().EnemyList[1];
+    Display()->PlayRushDistance(false, 0);
+    co_await Seconds(1);
+    if (const Ref<UIIngameProfile> badge = Badge(opponent)) {
+        Show(badge);
+        badge->SetHPBarActive(false);
+    }
+    player->Vehicle->PlayFixed();
+    opponent->SetActive(true);
+    opponent->PlayVoxCharacter("SE_TUTO_NPC_APPEAR", 1);
+    constexpr Vector3 place(0, 0, 35);
+    SetMeleeEnemy(opponent, place, place);
+    co_await Seconds(1);
+}
+
+Routine TutorialManager::TeachDodging() {
+    Report(EClientPos::TutorialDodge);
+    Display()->PlayRushDistance(false, 0);
+    Tell("TutorialMsg17", 3);
+    co_await Seconds(1);
+    player->Vehicle->PlayFixed();
+    Overlay()->SetCheckPoint(2, false);
+    co_await AwaitDodge(true);
+    Tell("TutorialMsg18", 1.5f);
+    co_await AwaitDodge(false);
+    Tell("TutorialMsg11", 1);
+    Record(DODGING);
+}
+
+Routine TutorialManager::AwaitDodge(bool isRight) {
+    const auto offer = [this, isRight](bool on) {
+        isRight ? Display()->ActiveDodgeButtonRight(on) : Display()->ActiveDodgeButtonLeft(on);
+        isRight ? Overlay()->DodgeRightBox(on) : Overlay()->DodgeLeftBox(on);
+    };
+    offer(true);
+    Display()->EnabledDodge(true, true);
+    co_await Until([this, isRight] { return isRight ? m_isTutorialDodgeRight : m_isTutorialDodgeLeft; });
+    Overlay()->SetCheckPoint(isRight ? 1 : 2, true);
+    offer(false);
+    co_await Seconds(1.5f);
+}
+
+// -- striking
+
+static void ShowWeapons(PanelIngame& display, bool hasFirst) {
+    display.EnableBtnWeapon(int(EEquipSlot::Weapon1), hasFirst);
+    display.EnableBtnWeapon(int(EEquipSlot::Weapon2), true);
+    for (const EEquipSlot slot : {EEquipSlot::ThrowWeapon, EEquipSlot::Shield, EEquipSlot::Consumable})
+        display.EnableBtnWeapon(int(slot), false);
+}
+
+Ref<Object> TutorialManager::OfferAxe() {
+    const Ref<PanelIngame> display = Display();
+    display->EnableTutorialUI(true, false, false);
+    ShowWeapons(*display, true);
+    display->SetActiveBtnWeapon(int(EEquipSlot::Weapon1), false);
+    display->SetWeaponMagazine();
+    Tell("TutorialMsg12", 3);
+    const Ref<Object> highlight = Highlight::Put("UI/TutorialBox", display->Host());
+    display->SetWeaponBtnAddChild(int(EEquipSlot::Weapon2), highlight);
+    return highlight;
+}
+
+Routine TutorialManager::TeachMelee() {
+    const Ref<PanelTutorial> overlay = Overlay();
+    const Ref<PanelIngame> display = Display();
+    Report(EClientPos::TutorialAxe);
+    overlay->SetCheckPoint(1, false);
+    overlay->TuochMsgBox(false, "");
+    overlay->ShieldMsgBox(false);
+    Ref<Object> highlight = OfferAxe();
+    co_await Until([] { return HeldType() == eWeaponType::AXE; });
+    player->Vehicle->PlayMove(0);
+    Highlight::Remove(highlight);
+    Thumb().SetEnabled(true);
+    overlay->TuochMsgBox(true, Texts::Translate("TutorialBtnDrag"));
+    Tell("TutorialMsg13", 3);
+    ShowWeapons(*display, false);
+
+    for (; !m_isTutorialMeleeStep1Succee; co_await NextFrame())
+        if (player->State == eState::RUSH) player->Vehicle->TutorialMeleeMovement();  // it drives twice as fast
+    CameraManager::Instance().ActiveRadialBlur(false);
+    overlay->TuochMsgBox(false, "");
+    Thumb().SetEnabled(false);
+    if (Battle().m_weapon) Battle().m_weapon->Ready();
+    display->EnableCrossHair(false);
+    display->PlayRushDistance(false, 0);
+    co_await Seconds(2);
+    overlay->DisableCheckPoint();
+    Report(EClientPos::TutorialShield);
+    CameraManager::Instance().ScreenEffects(CommonDefine::eScreenEffect::NONE);  // the wind of the rush, too
+    m_isTutorialEnd = true;
+    co_await Seconds(1);
+    Record(MELEE);
+}
+
+// -- the end
+
+Routine TutorialManager::Finish() {
+    const Ref<PanelIngame> display = Display();
+    AudioManager::Instance().StopAudioClip(AudioType::Effect);
+    player->State = eState::IDLE;
+    display->PlayRushDistance(false, 0);
+    Battle().IsFinish = true;
+    display->EnableTutorialUI(false, false, false);
+    const RoutineHandle praise = Tell("TutorialMsg11", 2);
+    co_await praise;
+    Overlay()->OffCheckPoint();
+    Overlay()->MsgBox(false, "");
+    PanelIngameNotify::Instance().Win([] { PanelIngameNotify::Instance().NextArea(OpenLobby); });
+    Record(FINISH);
+    PlayShootSucceeVoice(3);
+    co_await Seconds(3);
+}

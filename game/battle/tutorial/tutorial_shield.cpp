@@ -1,0 +1,35 @@
+#include "game/battle/tutorial/tutorial_shield.h"
+
+#include "game/battle/display/panel_ingame.h"
+#include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/battle/tutorial/highlight.h"
+#include "game/battle/weapons/weapon.h"
+
+COMPONENT(TutorialShield, MonoBehaviourObject)
+
+static constexpr std::string_view KEY = "TUTO_SHIELD";
+
+bool TutorialShield::IsCompleteTutorialShield() { return Highlight::IsDone(KEY); }
+
+void TutorialShield::OnStart() {
+    if (m_player) m_player->actionHitDamageForTutorial = {this, [this](int64_t) { MakeHighlight(); }};
+}
+
+void TutorialShield::MakeHighlight() {
+    if (m_player) m_player->actionHitDamageForTutorial = {};
+    const Ref<PanelIngame> display = GameManager::Instance().PanelIngameUI();
+    if (display) m_goHighlight = Highlight::Put("UI/TutorialBox", display->Host());
+    if (!m_goHighlight) return;
+    display->SetWeaponBtnAddChild(int(EEquipSlot::Shield), m_goHighlight);
+    Start(CoAwaitShield());
+}
+
+Routine TutorialShield::CoAwaitShield() {
+    co_await Until([] {
+        const Ref<Weapon> held = GameManager::Instance().m_weapon;
+        return held && held->CombatType() == CommonDefine::eCombatType::SHIELD;
+    });
+    Highlight::Remove(m_goHighlight);
+    Highlight::SetDone(KEY);
+}

@@ -1,0 +1,15 @@
+#include "game/battle/vehicle/area_object.h"
+
+#include <cmath>
+
+#include "core/outside.h"
+#include "world/object.h"
+
+COMPONENT(AreaObject, Component)
+FOR_BUNDLES(AreaObject)
+
+Vector3 AreaObject::Pos() const { return Host()->Position() + offset; }
+bool AreaObject::Intersection(const AreaObject& other) const {
+    const Vector3 way = Pos() - other.Pos();
+    return std::abs(way.x) <= (size.x + other.size.x) / 2 && std::abs(way.z) <= (size.z + other.size.z) / 2;
+}

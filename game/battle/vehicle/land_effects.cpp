@@ -1,0 +1,110 @@
+#include "game/battle/vehicle/land_effects.h"
+
+#include "core/text.h"
+#include "game/battle/vehicle/land_manager.h"
+#include "game/foundation/utility_objects.h"
+#include "game/presentation/sound/audio_mixer_manager.h"
+#include "io/preferences.h"
+#include "world/template.h"
+
+static bool IsSoundOn() { return Preferences::GetInt("SOUND_EFFECT", 1) == 1; }
+
+static Ref<Object> CopyInto(const Ref<Object>& original, const std::string& name, const Ref<Object>& parent) {
+    const Ref<Object> copy = original->Copy(parent);
+    copy->name = name;
+    copy->SetActive(false);
+    Utility::Reset(copy);
+    return copy;
+}
+
+void LandEffects::BuildMaterials(std::string_view names) {
+    using enum eGround;
+    static constexpr std::pair<std::string_view, eGround> kinds[] = {
+        {"Sand", SAND}, {"Asphalt", ASPHALT}, {"Snow", SNOW}, {"Grass", GRASS}, {"Water", WATER}};
+    for (const std::string& name : Split(names, ",")) {
+        LandMaterial& made = Materials.emplace_back();
+        for (const auto& [known, kind] : kinds)
+            if (name == known) made.eType = kind;
+        made.Original = Prepare("Prefab/Dust_" + name, made.Pools);
+        made.HitOriginal = Prepare("Prefab/Hit_BG_" + name, made.HitPools);
+        made.DodgeOriginal = Prepare("Prefab/Dodge_" + name, made.DodgePools);
+        if (!IsSoundOn()) continue;
+        const std::string feet = name == "Sand" ? "Asphalt" : name;  // these make no sound of their own in sand
+        for (const std::string& sound : {"Sounds/SE_MAP_" + Upper(name), "Sounds/SE_MAP_DINO_" + Upper(feet)})
+            if (const Ref<AudioClip> clip = FindAsset(TypeOf<AudioClip>(), sound).As<AudioClip>())
+                made.Sounds.push_back(clip);
+    }
+}
+
+Ref<Object> LandEffects::Prepare(const std::string& resource, Pool& pool) {
+    constexpr int ready = 6;
+    const Ref<Template> source = FindAsset(TypeOf<Template>(), resource).As<Template>();
+    if (!source || !source->root) return {};
+    const Ref<Object> original = CopyInto(source->root, source->root->name, Me().Host());
+    for (int i = 0; i < ready; ++i) pool.push_back(CopyInto(original, original->name + "(pool)", Me().Host()));
+    return original;
+}
+
+LandEffects::LandMaterial* LandEffects::Find(eGround kind) {
+    for (LandMaterial& one : Materials)
+        if (one.eType == kind) return &one;
+    return nullptr;
+}
+
+Ref<Object> LandEffects::GetDustEffect(eGround kind, Vector3 at, Ref<Object> parent, eLandDustType type,
+                                       float* seconds) {
+    if (seconds) *seconds = 0;
+    LandMaterial* const material = Find(kind);
+    if (!material) return {};
+    const bool isHit = type == eLandDustType::Hit, isDodge = type == eLandDustType::Dodge;
+    const auto source = isHit ? &LandMaterial::HitPools : isDodge ? &LandMaterial::DodgePools : &LandMaterial::Pools;
+    Pool& pool = material->*source;
+    std::erase(pool, Ref<Object>());  // those that went with a vehicle
+    const Ref<Object> original = isHit ? material->HitOriginal : isDodge ? material->DodgeOriginal : material->Original;
+    Ref<Object> one;
+    if (!pool.empty()) {
+        one = pool.front();
+        pool.erase(pool.begin());
+    } else if (original) {
+        one = CopyInto(original, original->name + "(pool)", Me().Host());
+    } else {
+        return {};
+    }
+    one->SetParent(parent, Keep::Local);
+    Utility::Reset(one);
+    if (!isHit && !isDodge) {
+        one->SetActive(true);
+        return one;
+    }
+    if (isHit)
+        if (const Ref<AudioSource> sound = one->Get<AudioSource>())
+            AudioMixerManager::Instance().PlayAudioClip(sound->clip, AudioType::Effect, AudioMixerType::Background,
+                                                        false);
+    const float length = Utility::PlayParticles(one, at, isHit ? Utility::Space::World : Utility::Space::Self);
+    if (seconds) *seconds = length;
+    Me().Start("CoRecycle", CoRecycle(kind, one, source, length));
+    return one;
+}
+
+Routine LandEffects::CoRecycle(eGround kind, Ref<Object> clone, Pool LandMaterial::*pool, float seconds) {
+    if (!clone || !clone->IsActive()) co_return;
+    co_await Seconds(seconds);
+    Recycle(kind, clone, pool);
+}
+
+void LandEffects::Recycle(eGround kind, const Ref<Object>& clone, Pool LandMaterial::*pool) {
+    LandMaterial* const material = Find(kind);
+    if (!material || !clone) return;
+    clone->SetActive(false);
+    clone->SetParent(Me().Host(), Keep::Local);
+    Utility::Reset(clone);
+    (material->*pool).push_back(clone);
+}
+
+Ref<AudioClip> LandEffects::GetAudio(eGround kind, VehicleParts::VehicleType vType) const {
+    const size_t index = vType == VehicleParts::VehicleType::Dino ? 1 : 0;
+    if (!IsSoundOn()) return {};
+    for (const LandMaterial& one : Materials)
+        if (one.eType == kind) return index < one.Sounds.size() ? one.Sounds[index] : Ref<AudioClip>();
+    return {};
+}

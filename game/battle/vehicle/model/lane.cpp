@@ -1,0 +1,105 @@
+#include "game/battle/vehicle/model/lane.h"
+
+namespace Quelto::Vehicle {
+
+void CVehicleMoveLogic::Initialize(ETeam team) {
+    const float s = m_sign = team == ETeam::A ? -1.0f : 1.0f;
+    m_currPointX = 0.5f;
+    m_currPointY = 1;
+    m_stepTime = {3, 3};
+    m_stepLength = {72, 24};
+    m_near = {180, s * 180};
+    m_far = {-180, s * 300};
+    MovingCycle = 1;
+    Range = {60, 30};
+    m_steps = {{120, 100, -60, 60, 240},      {100, 90, -60, 60, 150, true}, {90, 70, -100, 60, 150},
+               {70, 50, -100, 70, 100, true}, {50, 30, -100, 70, 100},       {30, 20, -60, 60, 70, true},
+               {20, 0, -60, 40, 70}};
+    for (CStep& row : m_steps)
+        for (float* depth : {&row.Near, &row.Far, &row.Distance}) *depth *= s;
+}
+
+void CVehicleMoveLogic::Play(float x, float y) {
+    m_currPointX = x;
+    m_currPointY = y;
+    m_stepDelta = m_stepTime.Y > 0 ? 1 / m_stepTime.Y : 0;
+    m_cycleTimer = 0;
+    m_direction = {CMath::RandomRange(0.0f, 1.0f) < 0.5f ? 1.0f : -1.0f, 1};
+}
+
+void CVehicleMoveLogic::GetZ(float currTime, float& z, float& near, float& far) const {
+    z = near = far = 0;
+    if (m_steps.empty()) return;
+    const ActiveStep<CStep> now = FindStep(m_steps, currTime);
+    z = now.Blend(&CStep::Distance);
+    near = now.Blend(&CStep::Near);
+    far = now.Blend(&CStep::Far);
+}
+
+void CVehicleMoveLogic::Update(float totalTime, float deltaTime) {
+    float z = 0, near = 0, far = 0;
+    GetZ(totalTime, z, near, far);
+    m_near.Y = z + near;
+    m_far.Y = z + far;
+    m_cycleTimer += deltaTime;
+    if (m_cycleTimer >= MovingCycle) {
+        m_cycleTimer -= MovingCycle;
+        IsCycle = true;
+    }
+    Wander(m_currPointY, m_direction.Y, m_stepLength.Y, deltaTime);
+    Wander(m_currPointX, m_direction.X, m_stepLength.X, deltaTime);
+}
+
+// The depth sets the pace both ways.
+void CVehicleMoveLogic::Wander(float& rate, float& direction, float length, float deltaTime) const {
+    if (Distance() <= 0) return;
+    rate = CMath::Clamp01(rate - m_stepDelta * length * direction * deltaTime / Distance());
+    if (CMath::IsEdge(rate) == -int(direction)) direction = -direction;
+}
+
+CVector CVehicleMoveLogic::GetPosition(float xRate, float yRate) const {
+    return {CMath::Lerp(m_far.X, m_near.X, xRate), CMath::Lerp(m_near.Y, m_far.Y, yRate)};
+}
+CVector CVehicleMoveLogic::GetPosition3D(float xRate, float yRate) const {
+    const CVector at = GetPosition(xRate, yRate);
+    return {at.X, 0, at.Y};
+}
+
+void CVehicleMoveLogic::GetRange(float xRate, float yRate, float& x0, float& x1, float& y0, float& y1) const {
+    const CVector at = GetPosition(xRate, yRate);
+    x0 = CMath::Clamp(at.X - Range.X, m_far.X, m_near.X);
+    x1 = CMath::Clamp(at.X + Range.X, m_far.X, m_near.X);
+    y0 = CMath::Clamp(at.Y - Range.Y, m_far.Y, m_near.Y);
+    y1 = CMath::Clamp(at.Y + Range.Y, m_far.Y, m_near.Y);
+}
+CVector CVehicleMoveLogic::GetRandomPosition3D() const {
+    float x0 = 0, x1 = 0, y0 = 0, y1 = 0;
+    GetRange(m_currPointX, m_currPointY, x0, x1, y0, y1);
+    return {CMath::RandomRange(x0, x1), 0, CMath::RandomRange(y0, y1)};
+}
+float CVehicleMoveLogic::GetRangeX(bool isRight) const {
+    return (isRight ? m_near.X > 0 : m_near.X < 0) ? m_near.X : m_far.X;
+}
+
+void CVehicleMoveLogic::Clamp(CVector& a, CVector& b) const {
+    const auto cut = [&](float depth, CVector otherwise) {
+        constexpr float farAway = 100000;
+        CVector at;
+        if (!CVector::LineLineIntersection(at, a, b, {m_near.X * farAway, 0, depth}, {m_far.X * farAway, 0, depth}))
+            at = otherwise;
+        at.X = CMath::Clamp(at.X, GetRangeX(false), GetRangeX(true));
+        return at;
+    };
+    const CVector near = cut(m_near.Y, a), far = cut(m_far.Y, b);
+    a = {near.X, a.Y, near.Z};
+    b = {far.X, b.Y, far.Z};
+}
+
+bool CVehicleMoveLogic::Inside(CVector position) const {
+    const auto isBetween = [](float value, float a, float b) {
+        return value > std::min(a, b) && value < std::max(a, b);
+    };
+    return isBetween(position.X, m_near.X, m_far.X) && isBetween(position.Z, m_near.Y, m_far.Y);
+}
+
+}  // namespace Quelto::Vehicle

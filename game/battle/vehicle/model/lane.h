@@ -1,0 +1,84 @@
+// The lane of one vehicle: a band across the arena that comes nearer as the battle's time runs out, and a point that
+// wanders in it, around which the vehicle looks for its next place.
+#pragma once
+#include <algorithm>
+#include <vector>
+
+#include "game/battle/vehicle/model/vector.h"
+#include "game/net/protocol/enums.h"
+
+namespace Quelto::Vehicle {
+
+// The row of a step table that applies at a time, and how far it has come from the one before it.
+template <class Row>
+struct ActiveStep {
+    const Row *from = nullptr, *row = nullptr;
+    float share = 0;
+    float Blend(float Row::*field) const { return CMath::Lerp(from->*field, row->*field, share); }
+};
+// A row has Begin() and End(), in remaining seconds, and IsSliding(). Where none applies, the first one does.
+template <class Row>
+ActiveStep<Row> FindStep(const std::vector<Row>& steps, float remaining) {
+    const float time = std::max(remaining, 0.0f);
+    size_t at = 0;
+    while (at < steps.size() && !(steps[at].End() <= time && time < steps[at].Begin())) ++at;
+    if (at == steps.size() || at == 0 || !steps[at].IsSliding()) {
+        const Row& still = steps[at == steps.size() ? 0 : at];
+        return {&still, &still, 0};
+    }
+    const Row& row = steps[at];
+    return {&steps[at - 1], &row, 1 - (time - row.End()) / (row.Begin() - row.End())};
+}
+
+struct CStep {  // applies while FinishTime <= remaining seconds < StartTime
+    float StartTime = 0, FinishTime = 0;
+    float Near = 0, Far = 0, Distance = 0;  // both edges from the row's depth
+    bool IsMove = false;                    // slides there from the row before
+    float Begin() const { return StartTime; }
+    float End() const { return FinishTime; }
+    bool IsSliding() const { return IsMove; }
+};
+
+class CVehicleMoveLogic {
+public:
+    CVector Range;          // half of the box about the wandering point
+    float MovingCycle = 0;  // seconds
+    bool IsCycle = false;   // raised once a cycle; nothing here lowers it
+
+    void Initialize(ETeam team);
+    void Play(float x, float y);
+    void Update(float totalTime, float deltaTime);  // totalTime: what remains of the battle
+
+    void GetZ(float currTime, float& z, float& near, float& far) const;
+    CVector GetPosition(float xRate, float yRate) const;  // its Y is the depth
+    CVector GetPosition3D(float xRate, float yRate) const;
+    CVector CurrentPosition() const { return GetPosition3D(m_currPointX, m_currPointY); }
+    CVector Center() const { return GetPosition3D(0.5f, 0.5f); }
+    CVector GetFarPosition3D(float xRate) const { return GetPosition3D(xRate, 1); }
+    CVector GetFarPosition3D() const { return GetFarPosition3D(m_currPointX); }
+    void GetRange(float xRate, float yRate, float& x0, float& x1, float& y0, float& y1) const;
+    CVector GetRandomPosition3D() const;
+    float GetRangeX(bool isRight) const;
+    void Clamp(CVector& a, CVector& b) const;  // cuts a line to the lane
+    bool Inside(CVector position) const;
+
+    float Width() const { return CMath::Abs(m_near.X - m_far.X); }
+    float HalfWidth() const { return Width() / 2; }
+    float Distance() const { return CMath::Abs(m_near.Y - m_far.Y); }
+    CVector Size() const { return {Width(), 0, Distance()}; }
+    CVector DirectionOriginal() const { return {0, 0, -m_sign}; }
+    CVector Near() const { return m_near; }  // X: one side, Y: the near edge's depth
+    CVector Far() const { return m_far; }
+    const std::vector<CStep>& Step() const { return m_steps; }
+    float CurrentX() const { return m_currPointX; }
+    float CurrentY() const { return m_currPointY; }
+
+private:
+    void Wander(float& rate, float& direction, float length, float deltaTime) const;
+    std::vector<CStep> m_steps;
+    CVector m_stepTime, m_stepLength, m_near, m_far, m_direction;
+    float m_currPointX = 0, m_currPointY = 0;  // from the far to the near side, from the near to the far edge
+    float m_sign = 0, m_stepDelta = 0, m_cycleTimer = 0;
+};
+
+}  // namespace Quelto::Vehicle

@@ -1,0 +1,106 @@
+#include "game/battle/vehicle/model/vector.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/text.h"
+#include "game/rules/geometry.h"
+
+namespace Quelto::Vehicle {
+
+const float CMath::Epsilon = [] {
+    volatile float smallest =
+        std::numeric_limits<float>::denorm_min();  // read back as 0 where such numbers are flushed
+    return smallest * 1.0f == 0 ? std::numeric_limits<float>::min() : smallest;
+}();
+
+// -- CVector
+
+std::string CVector::ToDebug() const { return Format("{0} {1} {2}", X, Y, Z); }
+
+CVector CVector::Rotate(float angle) const {
+    const float radians = angle * 0.017453292f;
+    const float cosine = float(std::cos(double(radians))), sine = float(std::sin(double(radians)));
+    return {X * cosine + Z * sine, 0, Z * cosine - X * sine};
+}
+
+CVector CVector::Normalize(CVector value) {
+    const float length = Magnitude(value);
+    return length > std::numeric_limits<float>::denorm_min() ? value / length : CVector();
+}
+float CVector::Magnitude(CVector vector) { return std::sqrt(SqrMagnitude(vector)); }
+double CVector::Distance(CVector lhs, CVector rhs) { return Magnitude(lhs - rhs); }
+CVector CVector::Cross(CVector l, CVector r) {
+    return {l.Y * r.Z - l.Z * r.Y, l.Z * r.X - l.X * r.Z, l.X * r.Y - l.Y * r.X};
+}
+
+float CVector::Angle(CVector from, CVector to) {
+    const float lengths = std::sqrt(SqrMagnitude(from) * SqrMagnitude(to));
+    if (lengths < kEpsilonNormalSqrt) return 0;
+    return std::acos(std::clamp(Dot(from, to) / lengths, -1.0f, 1.0f)) * float(CMath::Rad2Deg);
+}
+float CVector::SignedAngle(CVector from, CVector to, CVector axis) {
+    return Angle(from, to) * Utility::Signed(Dot(axis, Cross(from, to)));
+}
+CVector CVector::ClampMagnitude(CVector vector, float maxLength) {
+    return SqrMagnitude(vector) > maxLength * maxLength ? Normalize(vector) * maxLength : vector;
+}
+
+bool CVector::LineLineIntersection(CVector& output, CVector p00, CVector p01, CVector p10, CVector p11) {
+    const auto world = [](CVector v) { return Vector3(v.X, v.Y, v.Z); };
+    Vector3 at;
+    const bool isCrossing = Utility::LineLineIntersection(at, world(p00), world(p01), world(p10), world(p11));
+    output = {at.x, at.y, at.z};
+    return isCrossing;
+}
+
+CVector CVector::SmoothDamp(CVector current, CVector target, CVector& currentVelocity, float smoothTime, float maxSpeed,
+                            float deltaTime) {
+    smoothTime = std::max(smoothTime, 0.0001f);
+    const float omega = 2 / smoothTime, x = omega * deltaTime;
+    const float k = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);
+    const CVector change = ClampMagnitude(current - target, maxSpeed * smoothTime), goal = current - change;
+    const CVector step = (currentVelocity + omega * change) * deltaTime;
+    currentVelocity = (currentVelocity - omega * step) * k;
+    const CVector output = goal + (change + step) * k;
+    if (Dot(target - current, output - target) <= 0) return output;
+    currentVelocity = {};
+    return target;
+}
+
+// -- CMath
+
+float CMath::Clamp(float value, float min, float max) {
+    if (min > max) std::swap(min, max);
+    return value < min ? min : value > max ? max : value;
+}
+double CMath::Range(SeededRandom& random, double minValue, double maxValue) {
+    if (minValue > maxValue) std::swap(minValue, maxValue);
+    return minValue + (maxValue - minValue) * (random.Next() * (1.0 / std::numeric_limits<int32_t>::max()));
+}
+int CMath::RandomRange(int minValue, int maxValue) {
+    return Random::Int(std::min(minValue, maxValue), std::max(minValue, maxValue));
+}
+float CMath::RandomRange(float minValue, float maxValue) {
+    if (minValue > maxValue) std::swap(minValue, maxValue);
+    constexpr int parts = 1 << 24;
+    return minValue + (maxValue - minValue) * (float(Random::Int(0, parts)) / float(parts));
+}
+
+// -- CBounds
+
+bool CBounds::Intersection(const CBounds& other) const {
+    const CVector way = GetPosition() - other.GetPosition();
+    return CMath::Abs(way.X) <= (Size.X + other.Size.X) / 2 && CMath::Abs(way.Z) <= (Size.Z + other.Size.Z) / 2;
+}
+
+bool CBounds::Intersection(CVector circle, float radius) const {
+    const float halfX = Size.X / 2, halfZ = Size.Z / 2;
+    const float x = CMath::Abs(circle.X - Position.X), z = CMath::Abs(circle.Z - Position.Z);
+    if (x > halfX + radius || z > halfZ + radius) return false;
+    const float edgeX = CMath::Abs(x - halfX), edgeZ = CMath::Abs(z - halfZ);
+    if (edgeX <= halfX || edgeZ <= halfZ) return true;
+    return (edgeX - halfX) * (edgeX - halfX) + (edgeZ - halfZ) * (edgeZ - halfZ) <= radius * radius;
+}
+
+}  // namespace Quelto::Vehicle

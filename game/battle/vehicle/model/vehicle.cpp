@@ -1,0 +1,214 @@
+#include "game/battle/vehicle/model/vehicle.h"
+
+namespace Quelto::Vehicle {
+
+CVehicle::CVehicle(ETeam team) : Team(team) {
+    Size = {60, 0, 50};
+    MoveLogic.Initialize(team);
+}
+
+void CVehicle::Update(float totalTime, float deltaTime) {
+    MoveLogic.Update(totalTime, deltaTime);
+    Movement.Update(Position, deltaTime);
+    m_onUpdate(deltaTime);
+}
+
+void CVehicle::UpdateSync(float deltaTime) {
+    Movement.NewPosition.Y = Position.Y;
+    Position =
+        CVector::SmoothDamp(Position, Movement.NewPosition, Velocity, 1, std::numeric_limits<float>::max(), deltaTime);
+}
+
+void CVehicle::ChangeMove(EMoveType moveType) {
+    MoveType = moveType;
+    switch (moveType) {
+        case EMoveType::Aiming: return PlayAiming();
+        case EMoveType::Move: return PlayMove();
+        case EMoveType::Dodge_Hit: return PlayMoveDodge_Hit();
+        case EMoveType::Return: return PlayMoveReturn(3);
+        case EMoveType::Sync: return PlayMoveSync({});
+        case EMoveType::Respawn: return PlayRespawn();
+        case EMoveType::Shield: return PlayMoveShield();
+        default: return;  // the others want to know whom, or where to
+    }
+}
+
+void CVehicle::StopMove() {
+    m_onUpdate.Clear();
+    Movement.Stop();
+}
+
+void CVehicle::Tween(CVector to, float seconds, std::function<void()> then) {
+    Movement.Init().OldPos(Position).NewPos(to).MoveTime(seconds).Play(std::move(then));
+}
+void CVehicle::Drive(CVector to) {
+    Tween(to, CalculateMoveTime(to, float(CMath::RandomRange(MovingSpeedMin, MovingSpeedMax))), {});
+}
+bool CVehicle::IsToRetarget() const {
+    return !Movement.IsPlay() || CVector::Angle(CVector::Normalize(LineA - LineB), Direction) >= 10;
+}
+
+// -- what it does by itself
+
+void CVehicle::PlayAiming() {
+    MoveType = EMoveType::Aiming;
+    StopMove();
+    CalaculateClampLine(Direction);
+    m_onUpdate = [this](float) {
+        if (!IsToRetarget()) return;
+        CalaculateClampLine(Direction);
+        Drive(ClampDistance(CVector::Lerp(LineA, LineB, CMath::RandomRange(0.0f, 1.0f))));
+    };
+}
+
+void CVehicle::PlayMove() {
+    MoveLogic.MovingCycle = float(MovingCycle) * 0.001f;
+    MoveLogic.Range = {float(MovingArea), float(MovingArea)};
+    StopMove();
+    m_onUpdate = [this](float) {
+        if (IsToRetarget()) Drive(ClampDistance(MoveLogic.GetRandomPosition3D()));
+    };
+}
+
+void CVehicle::PlayMoveDodge(CVector other) {
+    if (MoveType != EMoveType::Aiming) MoveType = EMoveType::Dodge;
+    const float way = float(AvoidArea);
+    CVector to = Position;
+    to.X += Position.X < other.X ? -way : way;
+    to.Z += Position.Z < other.Z ? -way : way;
+    to = ClampDistance(FixedMoveX(to));
+    StopMove();
+    Tween(to, CalculateMoveTime(to, float(AvoidSpeed)), BackToLane());
+}
+
+void CVehicle::PlayMoveDodge_Hit() {
+    if (MoveType != EMoveType::Aiming) MoveType = EMoveType::Dodge_Hit;
+    const float side = CMath::RandomRange(0, 100) <= 50 ? 90.0f : -90.0f;
+    const CVector to = ClampDistance(Position + Direction.Rotate(side).normalized() * float(AvoidArea));
+    StopMove();
+    Tween(to, CalculateMoveTime(to, float(AvoidSpeed)), BackToLane());
+}
+
+void CVehicle::PlayMoveReturn(float moveTime) {
+    MoveType = EMoveType::Return;
+    const CVector to = MoveLogic.GetRandomPosition3D();
+    StopMove();
+    Tween(to, moveTime > 0 ? moveTime : CalculateMoveTime(to, float(RushSpeed)), BackToLane());
+}
+
+void CVehicle::PlayRespawn() {
+    MoveType = EMoveType::Respawn;
+    Position = MoveLogic.GetFarPosition3D();
+    StopMove();
+    m_onUpdate = [this, timer = 0.0f](float deltaTime) mutable {
+        timer += deltaTime;
+        if (timer > 2) PlayMove();
+    };
+}
+
+void CVehicle::PlayMoveShield() {  // backs away, anew each second
+    MoveType = EMoveType::Shield;
+    StopMove();
+    m_onUpdate = [this, timer = 1.0f](float deltaTime) mutable {
+        const float speed = float(RushSpeed);
+        timer += deltaTime;
+        if (timer >= 1) {
+            timer = 0;
+            const CVector way = Direction.Rotate(float(CMath::RandomRange(-45, 45))).normalized();
+            Movement.NewPosition = ClampDistance(Position - way * speed);
+        }
+        Position = CVector::SmoothDamp(Position, Movement.NewPosition, Velocity, 1, speed, deltaTime);
+    };
+}
+
+// -- what others make it do
+
+void CVehicle::PlayMoveTracking(CVehicle* vehicle) {
+    constexpr float near = 60, distance = 50;
+    if (!vehicle) return;
+    MoveType = EMoveType::Tracking;
+    StopMove();
+    const CVector approach = vehicle->Position - Position;
+    m_onUpdate = [=, this, from = Position, moveTime = approach.magnitude() / float(RushSpeed),
+                  timer = 0.0f](float deltaTime) mutable {
+        const float away = float(CVector::Distance(vehicle->Position, Position));
+        if (away <= near) {
+            moveTime = 0;
+            return;
+        }
+        if (moveTime <= 0) {  // it was there, and the other one has left
+            from = Position;
+            moveTime = away / float(RushSpeed);
+            timer = 0;
+        }
+        timer = CMath::Clamp01(timer + deltaTime / moveTime);
+        Movement.NewPosition = vehicle->Position - approach.normalized() * distance;
+        Position = CVector::Lerp(from, Movement.NewPosition, timer);
+    };
+}
+
+void CVehicle::PlayMoveDragging(CVehicle* vehicle) {
+    constexpr float distance = 50;
+    if (!vehicle) return;
+    MoveType = EMoveType::Dragging;
+    StopMove();
+    const CVector offset = CVector::Direction(Position, vehicle->Position) * distance;
+    m_onUpdate = [=, this, from = Position, timer = 0.0f](float deltaTime) mutable {
+        timer = CMath::Clamp01(timer + deltaTime);
+        Movement.NewPosition = vehicle->Position - offset;
+        Position = CVector::Lerp(from, Movement.NewPosition, timer);
+    };
+}
+
+void CVehicle::PlayMoveKnockback(CVector direction, float distance) {
+    MoveType = EMoveType::Knockback;
+    const CVector to = ClampMaxDistance(Position + direction.normalized() * distance);
+    StopMove();
+    Tween(to, 0.25f, BackToLane());
+}
+
+void CVehicle::PlayMoveSync(CVector newPos) {
+    MoveType = EMoveType::Sync;
+    StopMove();
+    Movement.NewPosition = newPos;
+}
+
+void CVehicle::PlayMoveTo(CVector newPos, float moveTime, std::function<void()> callback) {
+    MoveType = EMoveType::MoveTo;
+    StopMove();
+    Tween(newPos, moveTime, std::move(callback));
+}
+
+// -- where it may go
+
+bool CVehicle::IsPossibleRush(CVector targetPos, float angleRange) const {
+    const CVector way = targetPos - Position;
+    const float aside = CVector::Cross(Direction, way).magnitude();
+    if (aside < 0.75f * Size.X) return CVector::IsForward(Position, Direction, targetPos);
+    return CVector::Angle(Direction, way.normalized()) <= angleRange / 2;
+}
+
+void CVehicle::CalaculateClampLine(CVector direction) {
+    constexpr float farAway = 1000;
+    LineA = Position + direction * farAway;
+    LineB = Position - direction * farAway;
+    MoveLogic.Clamp(LineA, LineB);
+}
+
+CVector CVehicle::ClampDistance(CVector newPos) const {
+    const float limit = MoveLogic.Far().Y;
+    if (CMath::Abs(newPos.Z) > CMath::Abs(limit)) newPos.Z = limit;
+    return newPos;
+}
+CVector CVehicle::ClampMaxDistance(CVector newPos) const {
+    float z = 0, near = 0, far = 0;
+    MoveLogic.GetZ(120, z, near, far);
+    if (CMath::Abs(newPos.Z) > CMath::Abs(z + far)) newPos.Z = z + far;
+    return newPos;
+}
+CVector CVehicle::FixedMoveX(CVector newPos) const {
+    if (MoveType == EMoveType::Aiming) newPos.X = Position.X;
+    return newPos;
+}
+
+}  // namespace Quelto::Vehicle

@@ -1,0 +1,50 @@
+#include "game/battle/vehicle/move_lerp.h"
+
+#include "world/routine.h"
+
+MoveLerp& MoveLerp::Init() {
+    newPos = oldPos = {};
+    moveTime = waitTime = lastMove = rate = 0;
+    lastTime = 0;
+    return *this;
+}
+
+void MoveLerp::Play(std::function<void()> callback) {
+    m_callback = std::move(callback);
+    lastTime = GameTime().now;
+    lastMove = 0;
+}
+
+void MoveLerp::Stop() {
+    m_callback = {};
+    moveTime = waitTime = 0;
+}
+
+void MoveLerp::Update(float, Vector3& pos) {
+    const float passed = float(GameTime().now - lastTime);
+    if (Abs(moveTime) > 0) {
+        rate = passed / moveTime;
+        if (rate < 1) {
+            pos = V3(mode, oldPos, newPos, rate);
+            return;
+        }
+        pos = newPos;
+        lastMove = moveTime;
+        moveTime = 0;
+        if (waitTime <= 0) return Finish();
+    }
+    if (Abs(waitTime) > 0) {
+        rate = passed / (lastMove + waitTime);
+        if (rate >= 1) Finish();
+    }
+}
+
+void MoveLerp::Finish() {
+    waitTime = 0;
+    if (const std::function<void()> arrived = std::exchange(m_callback, {})) arrived();  // may begin the next move
+}
+
+Vector3 MoveLerp::V3(InterpolationMode curve, Vector3 from, Vector3 to, float t) {
+    const float share = Float(curve, t);
+    return from * (1 - share) + to * share;
+}

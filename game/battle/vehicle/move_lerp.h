@@ -1,0 +1,69 @@
+// Takes a vehicle from one place to another within a time of the game's clock, may wait there, and then tells.
+//
+//     m_moveLerp.Init().OldPos(from).NewPos(to).MoveTime(2).WaitTime(1).Play([] { … });
+//     m_moveLerp.Update(1, position);  // each frame
+#pragma once
+#include <functional>
+
+#include "core/maths.h"
+#include "game/battle/vehicle/model/curves.h"
+
+class MoveLerp : public Quelto::Vehicle::Curves {
+public:
+    enum class InterpolationMode {
+        None,
+        InOutCubic,
+        InOutQuintic,
+        InOutSine,
+        InQuintic,
+        InQuartic,
+        InCubic,
+        InQuadratic,
+        InElastic,
+        InElasticSmall,
+        InElasticBig,
+        InSine,
+        InBack,
+        OutQuintic,
+        OutQuartic,
+        OutCubic,
+        OutInCubic,
+        OutInQuartic,
+        OutElastic,
+        OutElasticSmall,
+        OutElasticBig,
+        OutSine,
+        OutBack,
+        OutBackCubic,
+        OutBackQuartic,
+        BackInCubic,
+        BackInQuartic
+    };
+
+    MoveLerp& Init();  // leaves the curve and the callback as they are
+    MoveLerp& NewPos(Vector3 p) { return newPos = p, *this; }
+    MoveLerp& OldPos(Vector3 p) { return oldPos = p, *this; }
+    MoveLerp& MoveTime(float seconds) { return moveTime = seconds, *this; }
+    MoveLerp& WaitTime(float seconds) { return waitTime = seconds, *this; }  // after the move
+    MoveLerp& SetMode(InterpolationMode value) { return mode = value, *this; }
+
+    void Play(std::function<void()> callback = {});
+    void Stop();                             // nobody is called, and the position stays
+    void Update(float speed, Vector3& pos);  // `speed` has no meaning
+    bool IsPlay() const { return Abs(moveTime) > 0 || Abs(waitTime) > 0; }
+
+    static Vector3 V3(InterpolationMode curve, Vector3 from, Vector3 to, float t);
+    static float Float(InterpolationMode curve, float t) { return ByNumber(int(curve), t); }
+    static float None(float t, float start, float change) { return Linear(t, start, change); }
+    static float Abs(float v) { return v < 0 ? -v : v; }
+
+private:
+    void Finish();
+    InterpolationMode mode = InterpolationMode::None;
+    float moveTime = 0, waitTime = 0;  // seconds; 0: no such phase
+    double lastTime = 0;
+    float lastMove = 0;  // how long the move took that the wait follows
+    std::function<void()> m_callback;
+    Vector3 newPos, oldPos;
+    float rate = 0;
+};

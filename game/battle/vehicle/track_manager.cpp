@@ -1,0 +1,118 @@
+#include "game/battle/vehicle/track_manager.h"
+
+#include <algorithm>
+
+#include "core/random.h"
+#include "game/rules/geometry.h"
+
+COMPONENT(Track, MonoBehaviourObject)
+COMPONENT(TrackManager, Component)
+
+static float Draw(Vector2 range) { return Random::Float(range.x, range.y); }
+
+// -- tiles
+
+void TrackLane::CreateTracks(const Ref<Object>& parent) {
+    if (!m_trackPrefab) return;
+    const Vector3 at = m_trackPrefab->_position();
+    for (int i = 0; i < m_trackCount; ++i) {
+        const Ref<Object> tile = m_trackPrefab->Host()->Copy(parent);
+        tile->SetActive(true);
+        m_trackList.push_back(tile->Get<Track>());
+    }
+    if (m_trackList.empty()) return;
+    const Track& first = *m_trackList[0];
+    if (!first.m_transStart || !first.m_transEnd) return;
+    m_trackLengthX = std::abs(first.m_transEnd->Position().x - first.m_transStart->Position().x);
+    m_leftStartPosX = -2 * m_trackLengthX;
+    float x = -1.5f * m_trackLengthX;
+    for (const Ref<Track>& tile : m_trackList) {
+        tile->_position({x, at.y, at.z});
+        x += m_trackLengthX;
+    }
+}
+
+void TrackLane::Move(float deltaTime) {
+    if (m_trackLengthX <= 0) return;
+    auto leaving = m_trackList.end();
+    for (auto one = m_trackList.begin(); one != m_trackList.end(); ++one) {
+        (*one)->_position(Utility::X_Add((*one)->_position(), -m_moveSpeed * deltaTime));
+        if ((*one)->m_transStart->Position().x <= m_leftStartPosX) leaving = one;
+    }
+    if (leaving == m_trackList.end()) return;
+    const Vector3 last = m_trackList.back()->_position();
+    std::rotate(leaving, leaving + 1, m_trackList.end());
+    const float before = m_trackList.size() > 1 ? m_trackList[m_trackList.size() - 2]->_position().x : last.x;
+    m_trackList.back()->_position({before + m_trackLengthX, last.y, last.z});
+}
+
+// -- things
+
+void TrackView::CreateViewObjects(const Ref<Object>& parent) {
+    for (int i = 0; i < m_objectCount && !m_goPrefabs.empty(); ++i) {
+        const Ref<Object> made = m_goPrefabs[size_t(Random::Int(0, int(m_goPrefabs.size())))]->Copy(parent);
+        made->SetActive(false);
+        m_goReserveList.push_back(made);
+    }
+    for (float x = -m_leftStartPosX; x < m_leftStartPosX && !m_goReserveList.empty();) {
+        x += DrawGap();
+        CreateObject(x);
+    }
+    const auto between = [&](float a, float b) { return Random::Float(std::min(a, b), std::max(a, b)); };
+    m_newDir = Normalized(Vector3(between(m_moveDir.x, m_moveDir2.x), between(m_moveDir.y, m_moveDir2.y),
+                                  between(m_moveDir.z, m_moveDir2.z)));
+}
+
+float TrackView::DrawGap() {
+    const float gap = Draw(m_spawnTerm);
+    m_checkActiveTime = gap / m_moveSpeed;
+    return gap;
+}
+
+void TrackView::CreateObject(float posX) {
+    const Ref<Object> one = m_goReserveList.front();
+    m_goReserveList.erase(m_goReserveList.begin());
+    one->SetActive(true);
+    one->SetLocalScale(Vector3(Draw(m_scale)));
+    one->SetPosition({posX, Draw(m_randPosY), Draw(m_randPosZ)});
+    if (m_isRotate) one->SetLocalAngles(Utility::Y(one->LocalAngles(), Random::Float(0, 360)));
+    m_goActiveList.push_back(one);
+}
+
+void TrackView::UpdateActive(float deltaTime) {
+    if (m_goReserveList.empty()) return;
+    m_checkActiveTime -= deltaTime;
+    if (m_checkActiveTime > 0) return;
+    DrawGap();
+    CreateObject(m_leftStartPosX);
+}
+
+void TrackView::Move(float deltaTime) {
+    UpdateActive(deltaTime);
+    std::erase_if(m_goActiveList, [&](const Ref<Object>& one) {
+        const Vector3 at = one->Position();
+        if (at.x > -m_leftStartPosX) {
+            one->SetPosition(at + m_newDir * m_moveSpeed * deltaTime);
+            return false;
+        }
+        one->SetActive(false);
+        m_goReserveList.push_back(one);
+        return true;
+    });
+}
+
+// -- both
+
+void TrackManager::CreateTrack() {
+    for (TrackLane& one : m_trackLanes) one.CreateTracks(Host());
+    for (TrackView& one : m_trackViews) one.CreateViewObjects(Host());
+}
+void TrackManager::OnStart() { Start("coUpdate", coUpdate()); }
+Routine TrackManager::coUpdate() {
+    for (;;) {
+        const float seconds = GameTime().delta;
+        for (TrackLane& one : m_trackLanes) one.Move(seconds);
+        for (TrackView& one : m_trackViews) one.Move(seconds);
+        co_await NextFrame();
+    }
+}

@@ -1,0 +1,145 @@
+#include "game/battle/vehicle/vehicle_move_area.h"
+
+#include <algorithm>
+
+#include "core/random.h"
+#include "game/battle/game_manager.h"
+#include "game/battle/vehicle/model/lane.h"
+#include "game/refdata/data_manager.h"
+#include "game/rules/geometry.h"
+
+COMPONENT(VehicleMoveArea, Component)
+
+static float Within(float v, float low, float high) { return v < low ? low : v > high ? high : v; }
+
+void VehicleMoveArea::OnWake() {
+    currPointX = 0.5f;
+    currPointY = 1;
+}
+
+VehicleMoveArea& VehicleMoveArea::Init(int arena, CommonDefine::Team team, bool isIntro) {
+    currPointX = float(Random::Int(0, 100)) / 100;
+    currPointY = Random::Float(0.9f, 1);
+    GetReferencSteps(arena, team, isIntro);
+    return *this;
+}
+
+void VehicleMoveArea::GetReferencSteps(int arena, CommonDefine::Team team, bool isIntro) {
+    const auto* rows = DataManager::GetRefBattleArea(arena);
+    if (!rows || rows->empty()) return;
+    sign = team == CommonDefine::Team::ENEMY ? -1.0f : 1.0f;
+    const auto setting = [](const char* key) { return DataManager::GetRefCommonconfigValueToFloat(key); };
+    near = {setting("BattleArea_NearX"), -sign * setting("BattleArea_NearY")};
+    far = {setting("BattleArea_FarX"), -sign * setting("BattleArea_FarY")};
+    m_steps.clear();
+    for (const CRefBattleArea& row : *rows) {
+        m_steps.push_back({float(row.BeginTime), float(row.EndTime), -sign * float(row.Near), -sign * float(row.Far),
+                           -sign * float(row.Distance), row.IsMove != 0});
+        if (isIntro) break;
+    }
+}
+
+void VehicleMoveArea::DefaultSteps() {
+    m_steps = {{120, 85, 60, -60, sign * -300, false},
+               {85, 70, 60, -60, sign * -160, true},
+               {70, 45, 60, -60, sign * -160, false},
+               {45, 30, 60, -60, sign * -20, true},
+               {30, 0, 60, -60, sign * -20, false}};
+}
+
+void VehicleMoveArea::GetZ(float currTime, float& z, float& zNear, float& zFar) const {
+    z = zNear = zFar = 0;
+    if (m_steps.empty()) return;
+    const auto now = Quelto::Vehicle::FindStep(m_steps, currTime);
+    z = now.Blend(&Step::zAxis);
+    zNear = now.Blend(&Step::near);
+    zFar = now.Blend(&Step::far);
+}
+
+// -- motion
+
+void VehicleMoveArea::Play() {
+    if (!IsEnabled() || !Host()->IsActive()) return;
+    m_motion = Motion{{Random::Float(0, 1) < 0.5f ? 1.0f : -1.0f, 1}, moveTime.y > 0 ? 1 / moveTime.y : 0, 0};
+}
+
+void VehicleMoveArea::OnFrame() {
+    if (!m_motion) return;
+    const Ref<GameManager> battle = GameManager::Instance_noneCreate();
+    float z = 0, zNear = 0, zFar = 0;
+    GetZ(battle ? battle->GameTime : 0, z, zNear, zFar);
+    near.y = z + zNear;
+    far.y = z + zFar;
+    const float seconds = GameTime().delta;
+    m_motion->cycle += seconds;
+    if (m_motion->cycle >= movingCycle) {
+        m_motion->cycle -= movingCycle;
+        IsCycle = true;
+    }
+    Wander(currPointY, m_motion->direction.y, moveAmount.y, seconds);
+    Wander(currPointX, m_motion->direction.x, moveAmount.x, seconds);
+}
+
+// The depth sets the pace both ways. In a lane without any, the point stays.
+void VehicleMoveArea::Wander(float& rate, float& direction, float amount, float seconds) const {
+    if (Distance() <= 0) return;
+    rate = Within(rate - amount * direction * seconds * m_motion->pace / Distance(), 0, 1);
+    if (-IsEdge(rate) == int(direction)) direction = -direction;
+}
+
+// -- places
+
+Vector2 VehicleMoveArea::GetPoint(float rateX, float rateY) const {
+    return {::Lerp(far.x, near.x, rateX), ::Lerp(near.y, far.y, rateY)};
+}
+Vector3 VehicleMoveArea::GetPointToVec3(float rateX, float rateY) const {
+    const Vector2 point = GetPoint(rateX, rateY);
+    return {point.x, 0, point.y};
+}
+
+Vector4 VehicleMoveArea::GetRange(float rateX, float rateY) const {
+    const Vector2 point = GetPoint(rateX, rateY);
+    const float low = sign > 0 ? far.y : near.y, high = sign > 0 ? near.y : far.y;
+    return {Within(point.x - range.x, far.x, near.x), Within(point.y - range.y, low, high),
+            Within(point.x + range.x, far.x, near.x), Within(point.y + range.y, low, high)};
+}
+Vector3 VehicleMoveArea::GetPosition(bool isFar) const {
+    const Vector4 box = GetRange(currPointX, isFar ? 1 : currPointY);
+    const float x = Random::Float(box.x, box.z);
+    return {x, 0, isFar ? box.w : Random::Float(box.y, box.w)};
+}
+
+void VehicleMoveArea::SetPosX(float x) { currPointX = Rate(x, near.x, far.x); }
+float VehicleMoveArea::GetRangeX(bool isRight) const { return (isRight ? near.x > 0 : near.x < 0) ? near.x : far.x; }
+float VehicleMoveArea::GetRangeZ(bool isFar) const {
+    const float a = std::abs(near.y), b = std::abs(far.y);
+    return (isFar ? a > b : a < b) ? near.y : far.y;
+}
+bool VehicleMoveArea::Inside(Vector3 p) const {
+    const float deep = std::abs(p.z) - std::abs(near.y), center = far.x + HalfWidth();
+    return deep >= 0 && deep <= Distance() && std::abs(p.x - center) <= HalfWidth();
+}
+Vector2 VehicleMoveArea::GetLineX(float rateY) const { return {far.x + HalfWidth(), ::Lerp(near.y, far.y, rateY)}; }
+Vector2 VehicleMoveArea::GetLineY(float rateX) const {
+    return {::Lerp(far.x, near.x, rateX), far.y + HalfHeight() * sign};
+}
+bool VehicleMoveArea::IsForward(Vector3 p) const { return dot(DirectionOriginal(), Normalized(p - Center())) >= 0; }
+
+void VehicleMoveArea::Clamp(Vector3& a, Vector3& b) const {
+    const auto cut = [&](float depth, Vector3 otherwise) {
+        constexpr float farAway = 100000;
+        Vector3 at;
+        if (!Utility::LineLineIntersection(at, a, b, {near.x * farAway, 0, depth}, {far.x * farAway, 0, depth}))
+            at = otherwise;
+        return Vector2(Within(at.x, GetRangeX(false), GetRangeX(true)), at.z);
+    };
+    const Vector2 onNear = cut(near.y, a), onFar = cut(far.y, b);
+    a = {onNear.x, a.y, onNear.y};
+    b = {onFar.x, b.y, onFar.y};
+}
+
+float VehicleMoveArea::Rate(float v, float a, float b) {
+    return a == b ? 0.5f : (v - std::min(a, b)) / (std::max(a, b) - std::min(a, b));
+}
+float VehicleMoveArea::Clamp(float v, float a, float b) { return Within(v, std::min(a, b), std::max(a, b)); }
+float VehicleMoveArea::Lerp(float v, float a, float b) { return ::Lerp(std::min(a, b), std::max(a, b), v); }

@@ -1,0 +1,254 @@
+// How a vehicle suffers: parts that fly off, tyres that burst, a somersault at its end, and as good as new after it.
+#include <algorithm>
+
+#include "game/battle/display/panel_death.h"
+#include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/battle/player/sound_control.h"
+#include "game/battle/vehicle/land_manager.h"
+#include "game/battle/vehicle/vehicle_object.h"
+#include "game/battle/vehicle/vehicle_shader_control.h"
+#include "game/foundation/frame_routines.h"
+#include "game/foundation/object_pool_manager.h"
+#include "game/foundation/utility_objects.h"
+#include "game/rules/geometry.h"
+#include "game/screens/prefab_manager.h"
+#include "world/clip.h"
+
+using Kind = VehicleParts::VehicleType;
+using CommonDefine::eDamageParts;
+
+// -- parts
+
+void VehicleObject::BreakParts(eDamageParts part) {
+    const Ref<Renderer> mesh = m_vehicleParts.GetParts(part);
+    if (!mesh || IsExplosion) return;
+    const bool isFront = part == eDamageParts::CAR_TIRE_FRONT;
+    if (isFront || part == eDamageParts::CAR_TIRE_BACK) {
+        BreakTire(isFront);
+    } else {
+        PlayHitMotion();
+        const int index = int(part) - 2;  // the body has none: it is gone without flying
+        if (index >= 0 && size_t(index) < DamageRenderer.size() && m_gameManager) {
+            const Ref<Renderer>& source = DamageRenderer[size_t(index)];
+            m_gameManager->EffectBreakCarPart(
+                mesh->Host(), source && !source->materials.empty() ? source->materials[0] : Ref<Material>());
+        }
+        m_vehicleParts.BreakParts(part, true);
+    }
+    if (Player && Player->SoundControl)
+        Player->SoundControl->PlayVehiclePartsEffect(m_vehicleParts.GetBreakPartsSound(part));
+}
+
+// Two wheels go on one; four stay on, flat.
+void VehicleObject::BreakTire(bool isFront) {
+    const Kind kind = m_vehicleParts.VcType;
+    const bool isLost = kind == Kind::Bike || kind == Kind::Heli;
+    PlayPunture(isFront);
+    if (isFront) PlayEngineSound(true);
+    if (isLost)
+        m_vehicleParts.State = isFront ? VehicleParts::BreakState::TireFront : VehicleParts::BreakState::TireBack;
+    if (!Motion || !Motion->IsPlaying("ExplosionJump")) {
+        const std::string clip = isLost    ? (isFront ? "broken_front" : "broken_back")
+                                 : isFront ? "front tire"
+                                           : "rear tire";
+        PlayThenIdle(clip, kind != Kind::Heli ? "" : isFront ? "idle 3" : "idle");
+    }
+    m_vehicleParts.BreakParts(isFront ? eDamageParts::CAR_TIRE_FRONT : eDamageParts::CAR_TIRE_BACK, isLost);
+}
+
+void VehicleObject::PlayThenIdle(const std::string& clip, const std::string& after) {
+    if (!Motion) return;
+    Utility::StopCallback(Motion);
+    Utility::PlayCallback(Motion, clip, [motion = Motion, self = Ref<VehicleObject>(this), after] {
+        if (self && motion) motion->Play(after.empty() ? self->IdleName() : after);
+    });
+}
+
+std::string VehicleObject::IdleName() const {
+    switch (m_vehicleParts.State) {
+        case VehicleParts::BreakState::TireFront: return "idle_back";  // what is left
+        case VehicleParts::BreakState::TireBack: return "idle_front";
+        default: return "idle";
+    }
+}
+void VehicleObject::PlayIdle() {
+    if (!IsExplosion && Motion) Motion->Play(IdleName());
+}
+
+void VehicleObject::PlayPunture(bool isFront) {
+    Ref<Object>& held = isFront ? EffectTireFrontPuncture : EffectTireBackPuncture;
+    held = ObjectPoolManager::Get("FX_puncture", isFront ? TireFront : TireBack);
+    PlayPooledOnce(held, QueltoVehicle::EType::PUNCTURE);
+}
+void VehicleObject::PlayDying() {
+    EffectDying = ObjectPoolManager::Get("Effect_Dying", MotionChild());
+    PlayPooledOnce(EffectDying, QueltoVehicle::EType::DYING);
+}
+
+void VehicleObject::PlayHitMotion() {
+    if (IsExplosion || !MotionOrigin) return;
+    MotionOrigin->Stop();
+    MotionOrigin->Play("hit_car");
+}
+void VehicleObject::PlayExplosionJump() {
+    if (!IsExplosion) PlayThenIdle("ExplosionJump", "");
+}
+
+bool VehicleObject::IsParts(const Ref<Object>& one) const {
+    return const_cast<VehicleParts&>(m_vehicleParts).IsParts(one);
+}
+Ref<Collider> VehicleObject::FindCollider(const std::string& name) const {
+    for (const Ref<Collider>& one : allColliderList)
+        if (one && one->Host()->name == name) return one;
+    return {};
+}
+
+// -- the flash
+
+void VehicleObject::PlayDamage() {
+    if (IsEnabled() && Host()->IsActive()) Restart("CoDamage", CoDamage());
+}
+Routine VehicleObject::CoDamage() {
+    for (int i = 0; i < DmgEffectCount; ++i)
+        for (const int value : {1, 0}) {
+            SetDamageRenders(value);
+            co_await Seconds(DmgEffectLifeTime);
+        }
+}
+void VehicleObject::StopDamageRender() {
+    Stop("CoDamage");
+    SetDamageRenders(0);
+}
+void VehicleObject::SetDamageRenders(int value) {
+    for (const Ref<Renderer>& one : DamageRenderer)
+        if (one && !one->materials.empty() && one->materials[0]) one->materials[0]->values.Set("_Damage", float(value));
+}
+
+// -- what lies over the paint
+
+void VehicleObject::SetShaderControl(bool isSuperPower) {
+    const Ref<Renderer> body = m_vehicleParts.Body.Mesh;
+    if (!body) return;
+    if (!m_shaderControl) {
+        const Ref<Object> made = ObjectPoolManager::Get("VehicleShaderControl", body->Host(), true);
+        m_shaderControl = made ? made->Get<VehicleShaderControl>() : Ref<VehicleShaderControl>();
+        if (m_shaderControl) {
+            m_shaderControl->bodyRenderer = body;
+            m_shaderControl->Stop();
+            DeathHideList.push_back(made);
+        }
+    }
+    SetGlow(isSuperPower);
+}
+void VehicleObject::SetGlow(bool on) {
+    const Ref<Renderer> body = m_vehicleParts.Body.Mesh;
+    if (body && !body->materials.empty() && body->materials[0])
+        body->materials[0]->values.Set("_SuperPower", on ? 1.0f : 0.0f);
+}
+void VehicleObject::PlaySuperPower() {
+    SetShaderControl(true);
+    if (!m_shaderControl) return;
+    m_shaderControl->cutoff = 0;
+    m_shaderControl->Play(2);
+}
+void VehicleObject::HitTomatoEffect() {
+    SetShaderControl(false);
+    if (m_shaderControl) m_shaderControl->Play(0);
+}
+void VehicleObject::HitOilEffect() {
+    SetShaderControl(false);
+    if (m_shaderControl) m_shaderControl->Play(1);
+}
+void VehicleObject::StopShaderControl() {
+    SetGlow(false);
+    if (m_shaderControl) m_shaderControl->Stop();
+}
+float VehicleObject::GetCutOffValue() const { return m_shaderControl ? m_shaderControl->cutoff : 1; }
+
+// -- the end
+
+void VehicleObject::PlayDeathVehicle(bool isEscape) {
+    if (IsExplosion) return;
+    IsExplosion = true;
+    if (!isEscape) m_isLive = false;
+    HideDust();
+    ActiveEffectBurning(false);
+    Utility::SetActive(DeathHideList, false);
+    Utility::StopCallback(Motion);
+    StopMove();
+    m_isDeathGroundAwaited = true;
+    if (Motion && Motion->State("death")) {
+        Motion->Stop();
+        Motion->Play("death");
+    } else {
+        OnDeathGround();
+    }
+    StopEngineSound();
+    StopMapMaterial();  // its wheels roll no more
+}
+
+void VehicleObject::OnDeathGround() {
+    if (!std::exchange(m_isDeathGroundAwaited, false)) return;
+    if (m_isLive) return ExplosionSettings();  // its driver has left it
+    if (m_landManager && m_trans) {
+        m_currPos.y = 1000;
+        if (const Ref<Object> ground = m_landManager->RayHitObject(m_currPos)) m_trans->SetParent(ground);
+    }
+    PlayDeathEffect();
+}
+
+void VehicleObject::PlayDeathEffect() {
+    if (Player && Player->IsMy())
+        if (const Ref<PanelDeath> dark = PrefabManager::Get<PanelDeath>()) dark->FadeIn();
+    if (Host()->IsActive()) Restart("CoDeathEffect", CoDeathEffect());
+}
+Routine VehicleObject::CoDeathEffect() {
+    co_await Seconds(1);
+    if (Player) Player->SetActive(false);
+}
+void VehicleObject::StopDeathEffect() { Stop("CoDeathEffect"); }
+
+void VehicleObject::ExplosionSettings() {
+    m_vehicleParts.Clear();
+    Utility::SetActive(UnShieldPosition, false);
+    EquipShield(false);
+    ActiveAllCollider(false);
+    ActiveAllRenderer(false);
+    HideDust();
+}
+
+void VehicleObject::EffectExplosion(bool isCoin, bool isVehicle) {
+    if (!IsEnabled() || !Host()->IsActive()) return;
+    if (m_gameManager && m_trans) m_gameManager->EffectExpolsionCar(m_trans->Position(), isVehicle, isCoin);
+    if (!Player || !Player->SoundControl) return;
+    Player->SoundControl->PlayVehicleEffect("EXPLOSION_CAR");
+    Player->SoundControl->PlayCharacterVoice("VOX_DIE");
+}
+
+void VehicleObject::Reset() {
+    IsSync = IsExplosion = false;
+    m_isLive = true;
+    if (Motion) {
+        Motion->Host()->SetLocalPosition({});
+        Motion->Host()->SetLocalRotation({1, 0, 0, 0});
+    }
+    Utility::SetActive(UnShieldPosition, true);
+    StopDamageRender();
+    ActiveAllRenderer(true);
+    ActiveAllCollider(true);
+    HideDust();
+    m_vehicleParts.Refresh();
+    Utility::SetActive(DeathHideList, true);
+    ClearMapMaterial();
+    ActiveEffectBurning(false);
+    for (const Ref<Object>& hiss : {EffectTireFrontPuncture, EffectTireBackPuncture})
+        if (hiss && hiss->Above<VehicleObject>() == Ref(this)) hiss->SetActive(false);  // else its pool has it back
+    if (m_trans) m_newPos = m_trans->Position();
+    m_transMapMaterial = {};
+    CurrentAudioEngine = {};
+    EquipShield(false);
+    StopMove();
+    ClearMoveLevel();
+    PlayEngineSound(false);
+}

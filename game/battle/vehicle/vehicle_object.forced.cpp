@@ -1,0 +1,137 @@
+// What a fight does to the own vehicle: it rushes at somebody, swerves, is dragged or thrown back. While it does, it
+// reports more often.
+#include <algorithm>
+#include <cmath>
+
+#include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/battle/player/sound_control.h"
+#include "game/battle/vehicle/land_manager.h"
+#include "game/battle/vehicle/vehicle_move_area.h"
+#include "game/battle/vehicle/vehicle_object.h"
+#include "game/rules/geometry.h"
+
+static float Share(float passed, float whole) { return whole > 0 ? std::clamp(passed / whole, 0.0f, 1.0f) : 1; }
+
+float VehicleObject::RushPace() const {
+    constexpr float inTutorial = 30;
+    return m_gameManager && m_gameManager->IsTutorial ? inTutorial : RushSpeed();
+}
+
+void VehicleObject::LeaveForced(const Done& done) {
+    SetInterval(false);
+    ClearMoveLevel();
+    StopMove();
+    if (done) done();
+}
+
+// The end of the rush is the battle's business: until then the vehicle sticks to its target.
+void VehicleObject::PlayMoveRush(Ref<NetworkPlayer> at) {
+    constexpr float distance = 50;
+    if (!at || !Enter(eLevel::Rush)) return;
+    const Vector3 from = m_currPos, way = Utility::DirectionXZ(from, at->_position(), false);
+    const float moveSeconds = length(way) / RushPace();
+    m_onMovement = [=, this, passed = 0.0f](float seconds) mutable {
+        if (!at || at->IsDeath || (Player && Player->IsDeath)) {
+            SetInterval(false);
+            m_onMovement.Clear();
+            return;
+        }
+        passed += seconds;
+        m_newPos = at->_position() - Normalized(way) * distance;
+        m_currPos = Lerp(from, m_newPos, Share(passed, moveSeconds));
+    };
+}
+
+void VehicleObject::PlayMoveTanker() {
+    const Ref<VehicleMoveArea> own = Lane();
+    if (!own || !Enter(eLevel::Tanker)) return;
+    m_newPos = own->GetNearPostion3D(0.5f);
+    const float moveSeconds = length(Utility::DirectionXZ(m_currPos, m_newPos, false)) / RushPace();
+    m_onMovement = [=, this, from = m_currPos, passed = 0.0f](float seconds) mutable {
+        passed += seconds;
+        if (const Ref<VehicleMoveArea> lane = Lane()) m_newPos = lane->GetNearPostion3D(0.5f);
+        m_currPos = Lerp(from, m_newPos, Share(passed, moveSeconds));
+    };
+}
+
+// -- the side step
+
+float VehicleObject::PlayMoveImmediateAvoid(float area, float speed, int16_t side) {
+    const Ref<VehicleMoveArea> own = Lane();
+    const eLevel before = MoveLevel;
+    if (!own || !m_camTrans || speed <= 0 || !Enter(eLevel::ImmediateAvoid)) return 0;
+    m_prevMoveLevel = before;
+    const bool isLeft = side == 1;
+    const Vector3 from = Utility::Y(m_currPos, 0);
+    Vector3& to = isLeft ? m_pointA : m_pointB;
+    m_pointA = from - m_camTrans->Right() * area;
+    m_pointB = from + m_camTrans->Right() * area;
+    const float zNear = own->GetRangeZ(false), zFar = own->GetRangeZ(true);
+    to.x = std::clamp(to.x, std::min(own->near.x, own->far.x), std::max(own->near.x, own->far.x));
+    if (!own->Inside(from)) to.z = to.z > zNear ? zNear : to.z < zFar ? zFar : to.z;
+    PlayEngineRevUpDown(!isLeft);
+    m_newPos = to;
+    const float moveSeconds = CalcMoveTime(to, speed);
+    const bool isBehindNear = from.z <= zNear, isBeforeFar = from.z >= zFar;
+    m_onMovement = [=, this, target = to, end = GameTime().now + double(moveSeconds)](float) {
+        if (Player && Player->IsDeath) {
+            SetInterval(false);
+            m_onMovement.Clear();
+            return;
+        }
+        const float rate = 1 - Share(float(end - GameTime().now), moveSeconds > 0 ? moveSeconds : 1);
+        m_currPos = Lerp(from, target, 1 - std::pow(rate - 1, 4.0f));
+        if (const Ref<VehicleMoveArea> lane = Lane()) {  // it has moved on with the clock
+            const float now = lane->GetRangeZ(false), beyond = lane->GetRangeZ(true);
+            if (isBehindNear && m_currPos.z > now)
+                m_currPos.z = now;
+            else if (isBeforeFar && m_currPos.z < beyond)
+                m_currPos.z = beyond;
+        }
+        if (rate < 1) return;
+        ClearMoveLevel();
+        StopMove();
+        if (m_prevMoveLevel == eLevel::Aiming)
+            PlayMoveAiming();
+        else
+            PlayMove(0);
+    };
+    return moveSeconds;
+}
+
+void VehicleObject::PlayEngineRevUpDown(bool isUp) {
+    using enum VehicleParts::VehicleType;
+    const VehicleParts::VehicleType kind = m_vehicleParts.VcType;
+    const std::string bank = kind == Bike ? "MOTORCYCLE_REV_" : kind == Dino ? "DINO_REV_" : "ENGINE_REV_";
+    if (Player && Player->SoundControl) Player->SoundControl->PlayVehicleEffect(bank + (isUp ? "UP" : "DOWN"));
+}
+
+// -- by others
+
+void VehicleObject::PlayMoveDragging(Ref<NetworkPlayer> by, float seconds, Done done) {
+    constexpr float behind = 30;
+    const Ref<VehicleMoveArea> lane = Lane();
+    if (!by || !lane || !Enter(eLevel::Dragging)) return;
+    m_onMovement = [=, this, offset = lane->DirectionOriginal() * -behind, from = m_currPos,
+                    passed = 0.0f](float delta) mutable {
+        passed += delta;
+        const float rate = Share(passed, seconds);
+        if (by) m_newPos = by->_position() + offset;
+        m_currPos = Lerp(from, m_newPos, 1 - std::exp2(-10 * rate));
+        if (done && (rate >= 1 || !by || by->IsRunning)) LeaveForced(done);
+    };
+}
+
+void VehicleObject::PlayMoveKnockback(Vector3 direction, float distance, float moveSeconds, float waitSeconds,
+                                      Done done) {
+    if (!Enter(eLevel::Knockback)) return;
+    m_moveLerp.SetMode(MoveLerp::InterpolationMode::OutQuartic);
+    TweenTo(ClampMaxDistance(m_currPos + Normalized(direction) * distance), moveSeconds, 0,
+            [this] { SetInterval(false); });
+    m_onMovement = [=, this](float seconds) mutable {
+        if (m_moveLerp.IsPlay() || waitSeconds <= 0) return;
+        waitSeconds -= seconds;
+        if (waitSeconds <= 0) LeaveForced(done);
+    };
+}

@@ -1,0 +1,292 @@
+// A vehicle: its model, how it drives, what happens to it. The lobby shows it with no battle around.
+//
+// It moves the participant whose child it is. One mode at a time owns it: the local player's own vehicle works out
+// where to go and reports it, those of others glide after what the server tells. What it looks like on the way down
+// stands in its clips.
+#pragma once
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "audio/audio.h"
+#include "game/battle/player/base_object.h"
+#include "game/battle/vehicle/model/mode.h"
+#include "game/battle/vehicle/move_lerp.h"
+#include "game/battle/vehicle/vehicle_parts.h"
+#include "game/net/protocol/enums.h"
+#include "game/refdata/common_enums.h"
+#include "physics/physics.h"
+#include "render/render.h"
+
+class AreaObject;
+class GameManager;
+class LandManager;
+class NetworkPlayer;
+class ParticleSystem;
+class VehicleMoveArea;
+class VehicleShaderControl;
+namespace NORQ::ReferenceTable {
+struct CRefVehicle;
+struct CRefVehicleLVup;
+}  // namespace NORQ::ReferenceTable
+
+struct QueltoVehicle {
+    enum class EType { SHADOW, SHADOW_MAN, DYING, BURNING, PUNCTURE, SHIELD, REGEN, DUST, DODGE, UNBEATABLE };
+};
+NAMES(QueltoVehicle::EType, SHADOW, SHADOW_MAN, DYING, BURNING, PUNCTURE, SHIELD, REGEN, DUST, DODGE, UNBEATABLE)
+
+class VehicleObject : public BaseObject {
+public:
+    // What moves the vehicle. A higher level is never interrupted by a lower one.
+    enum class eLevel {
+        None,
+        Move,
+        Dodge,
+        Aiming,
+        Fixed,
+        MoveTo,
+        Rush,
+        ImmediateAvoid,
+        Dragging,
+        Knockback,
+        Tanker,
+        Network,
+        Count
+    };
+    using eGround = CommonDefine::eMapMaterialDustEffect;
+    using Done = std::function<void()>;
+    struct EffectTransform {
+        QueltoVehicle::EType eType{};
+        Vector3 position, scale{1, 1, 1};
+        FIELDS(eType, position, scale)
+    };
+
+    // -- the template's
+    VehicleParts m_vehicleParts;
+    Ref<ClipPlayer> MotionOrigin, Motion;  // the whole is jolted; its clips
+    std::vector<Ref<Renderer>> allRendererList, DamageRenderer;
+    std::vector<Ref<Collider>> allColliderList;
+    std::vector<Ref<Object>> DeathHideList;  // not seen on a wreck
+    Ref<Object> UnShieldPosition, TireFront, TireBack, ShadowVehicle;
+    Ref<AreaObject> AreaBox;
+    std::vector<Ref<Object>> Seats;  // for an enemy, for the own side
+    Ref<AudioClip> AudioEngine, AudioEngineAbnormal;
+    std::vector<EffectTransform> m_listEffectTransform;  // where the effects of each kind sit
+    float m_combatDefSpeed = 3, offsetY = 3;             // behind the shield; above the ground
+    float m_sendInterval = 0.2f;                         // seconds between two reports, and of others' gliding
+    int DmgEffectCount = 1;
+    float DmgEffectLifeTime = 0.06f;
+    bool IsSync = false;  // reports its place, or follows what is reported
+    FIELDS(m_vehicleParts, MotionOrigin, Motion, allRendererList, DamageRenderer, allColliderList, DeathHideList,
+           UnShieldPosition, TireFront, TireBack, ShadowVehicle, AreaBox, Seats, AudioEngine, AudioEngineAbnormal,
+           m_listEffectTransform, m_combatDefSpeed, offsetY, m_sendInterval, DmgEffectCount, DmgEffectLifeTime, IsSync)
+    OPERATIONS(OnDeathGround)
+
+    // -- what others set or ask
+    Ref<NetworkPlayer> Player;
+    Ref<Object> Shield, ShieldPosition;
+    Ref<AudioSource> AudioSourceMove, AudioSourceEngineRev;
+    std::string AreaName;  // its lane
+    int AreaID = 0;
+    eLevel MoveLevel{};
+    bool IgnoreDodge = false, IsExplosion = false;  // the latter: a wreck, or left by its driver
+
+    // -- its life
+    void Init(NetworkPlayer& player, const NORQ::ReferenceTable::CRefVehicle* row,
+              const NORQ::ReferenceTable::CRefVehicleLVup* level);
+    void SetManager(Ref<GameManager> battle, Ref<LandManager> land, Ref<Object> camera);
+    void SetID(int64_t id) { ID = id; }
+    void SetDefaultObjects();
+    void SetMoveLogic(const std::string& lane, int id);
+    void SetMoveLogicInfo(int id);
+    void SetTestPlay(const Ref<Object>& root);  // without a participant
+    void Play(Vector3 at);
+    void Reset();
+    void PlayMovement() { m_isDriven = true; }
+    void TutorialMeleeMovement();  // one more step in this frame
+
+    // -- where it is
+    void SetPos(Vector3 at);
+    void SetBillboard(bool axisY, bool axisXYZ);  // turns to the camera, upright or altogether; neither: no more
+    void UpdateHeight(bool immediate);
+    float GetHeight() const;
+    void UpdateMapMaterial();
+    void SetMapMaterial(eGround kind);
+    void ClearMapMaterial() { m_curDustEffectState = eGround::NONE; }
+    eGround CurMaterialDustEffect() const { return m_curDustEffectState; }
+    Vector3 CurrPos() const { return m_currPos; }
+    Vector3 NewPos() const { return m_newPos; }         // where it is heading
+    Vector3 ClampDistance(Vector3 to) const;            // not beyond the lane's far edge
+    Vector3 ClampMaxDistance(Vector3 to) const;         // not beyond where it was with 120 s to go
+    float CalcMoveTime(Vector3 to, float speed) const;  // seconds
+    float Width() const { return m_width; }
+    bool IsClose(const VehicleObject& other) const;  // their footprints overlap
+
+    // -- modes. One that is refused, since a higher level is at work or the vehicle is a wreck, changes nothing and
+    // calls nobody.
+    void PlayMove(float waitSeconds);
+    void PlayMoveAiming();
+    void PlayFixed();
+    void PlayMoveShield(int type, Vector3 direction);
+    void PlayMoveTo(float seconds, Vector3 to, bool immediate, Done done);  // immediate: never refused
+    void PlayMoveDodge(Vector3 other, float speed);
+    void PlayMoveHitDeodge(Done done);
+    bool IsDodgePossible() const;
+    void PlayMoveNet(Vector3 to, float gauge, int16_t state);
+    void PlayMoveDragging(Ref<NetworkPlayer> by, float seconds, Done done);
+    void PlayMoveRush(Ref<NetworkPlayer> at);
+    void PlayMoveKnockback(Vector3 direction, float distance, float moveSeconds, float waitSeconds, Done done);
+    float PlayMoveImmediateAvoid(float area, float speed, int16_t side);  // 1: left. How long it takes; 0: refused
+    void PlayMoveTanker();
+    void StopMove();  // the level stays
+    void ClearMoveLevel();
+    void SetInterval(bool isAbnormalCondition);  // reports more often
+    void CalaculateClampLine(Vector3 direction);
+    MoveLerp& Movement() { return m_moveLerp; }
+    int IMoveLevel() const { return int(MoveLevel); }
+
+    // -- damage
+    void BreakParts(CommonDefine::eDamageParts part);
+    void PlayPunture(bool isFront);
+    void PlayIdle();
+    std::string IdleName() const;
+    void PlayDamage();
+    void StopDamageRender();
+    void SetDamageRenders(int value);
+    void PlayHitMotion();
+    void PlayExplosionJump();
+    void PlayDying();
+    void PlayDeathVehicle(bool isEscape);
+    void OnDeathGround();                                            // called by the clip of its death
+    bool CallDeathGround() const { return m_isDeathGroundAwaited; }  // the wreck has not landed yet
+    void ExplosionSettings();
+    void PlayDeathEffect();
+    void StopDeathEffect();
+    void EffectExplosion(bool isCoin, bool isVehicle);
+    bool IsParts(const Ref<Object>& one) const;
+    Ref<Collider> FindCollider(const std::string& name) const;
+
+    // -- looks and sounds
+    void PlaySuperPower();
+    void StopSuperPower() { StopShaderControl(); }
+    void HitTomatoEffect();
+    void HitOilEffect();
+    void StopShaderControl();
+    void SetShaderControl(bool isSuperPower);
+    float GetCutOffValue() const;
+    void PlayEngineSound(bool isAbnormal);
+    void StopEngineSound();
+    void PlayEngineRevUpDown(bool isUp);
+    void PlayMapMaterial();
+    void StopMapMaterial();
+    void ActiveAllParticles(bool isActive);
+    void PlayDodgeEffect(bool isAccel);
+    void ActiveEffectBurning(bool isActive);
+    void ClearStatus() { ActiveEffectBurning(false); }
+    void EquipShield(bool on);
+    void ActiveShieldEffect(bool isActive);
+    void PlayHitShieldEffect();
+    void PlayRegenEffect(bool on);
+    void PlayUnbeatable(bool on);
+    void SetAlpha(float alpha);
+    void ActiveAllRenderer(bool isActive);
+    void ActiveAllCollider(bool isActive);
+    const EffectTransform* GetEffectTransform(QueltoVehicle::EType kind) const;
+    void SetEffectTransform(const Ref<Object>& effect, QueltoVehicle::EType kind, bool isPivot = false) const;
+    void ClearEffectTransform() { m_listEffectTransform.clear(); }
+
+    // -- what it is
+    const NORQ::ReferenceTable::CRefVehicle* RefVehicle() const { return m_refVehicle; }
+    int32_t AssetID() const;
+    bool IsEnemy() const { return AreaName.find("enemy") != std::string::npos; }
+    float RushSpeed() const;
+
+    // -- the lobby
+    void SetSeat(CommonDefine::Team team, const Ref<Object>& rider);
+    void SetSeat(int seat, const Ref<Object>& rider);
+    void InitSeat(const Ref<Object>& rider) { SetSeat(0, rider); }
+    void PlayOutgameIdle();
+    void RepositionOutgame(std::function<void(VehicleObject&)> then);  // centred, at the end of the frame
+    void MaterialOptimize();                                           // all parts share one material of their own
+
+protected:
+    void OnAwake() override;
+    void OnFrame() override;
+    void OnDestroy() override;
+
+private:
+    enum class EBillboard { None, Upright, All };
+    struct MapMaterialDustEffect {  // the rolling dust, and its sound
+        eGround type = eGround::NONE;
+        Ref<Object> root;
+        Ref<AudioClip> clip;
+        Ref<ParticleSystem> parSteamMobile;
+    };
+    struct PooledEffect {  // held while it shows
+        Ref<Object> object;
+        bool isPool = false;
+    };
+
+    // -- frame
+    void Drive();
+    void Report();
+    void Follow();
+    void Turn();
+    bool IsLocal() const;  // this device says where it is
+    bool IsRemoteSynced() const { return IsSync && !IsLocal(); }
+    Ref<VehicleMoveArea> Lane() const;
+
+    // -- modes
+    bool Enter(eLevel level);
+    void Take(eLevel level);  // without asking
+    void TweenTo(Vector3 to, float seconds, float waitSeconds, Done done);
+    float RandomSpeed() const;
+    int32_t Stat(EEquipStat kind) const;
+    float RushPace() const;
+    void LeaveForced(const Done& done);
+    Vector3 CameraDirection() const;  // along the ground
+
+    // -- damage and looks
+    void BreakTire(bool isFront);
+    void PlayThenIdle(const std::string& clip, const std::string& after);
+    void SetGlow(bool on);
+    Routine CoDamage();
+    Routine CoDeathEffect();
+    Routine CoRemoveEffectBurning();
+    Routine CoPlayHitShield();
+    void HideBurning();
+    void StartMapMaterial();
+    void HideDust();
+    Ref<Object> MotionChild() const;
+    void PlayPooledOnce(Ref<Object> effect, QueltoVehicle::EType kind) const;
+    bool ShowPooled(PooledEffect& effect, std::string_view pool, QueltoVehicle::EType kind, bool isActive);
+
+    const NORQ::ReferenceTable::CRefVehicle* m_refVehicle = nullptr;
+    const NORQ::ReferenceTable::CRefVehicleLVup* m_refVehicleLVup = nullptr;
+    Ref<GameManager> m_gameManager;
+    Ref<LandManager> m_landManager;
+    Ref<Object> m_camTrans, m_trans;  // m_trans: the participant, which it moves and turns
+
+    Vector3 m_lastPos, m_currPos{0, 0, 300}, m_newPos, m_landNormal{0, 1, 0};
+    Ref<Object> m_transMapMaterial;  // the ground below
+    Quaternion m_rotation{1, 0, 0, 0};
+    Vector3 m_billboardEuler;
+    EBillboard m_billboard = EBillboard::None;
+    float m_sendTimer = 0, m_width = 0;
+    bool m_isDriven = false, m_isLive = false;
+
+    Quelto::Vehicle::Mode m_onMovement;  // the mode at work, with all it knows
+    MoveLerp m_moveLerp;
+    eLevel m_prevMoveLevel{};    // before the side step
+    Vector3 m_combatDirection;   // behind the shield
+    Vector3 m_pointA, m_pointB;  // the line along which it drives while its rider aims
+
+    bool m_isDeathGroundAwaited = false;
+    Ref<AudioClip> CurrentAudioEngine;
+    eGround m_curDustEffectState = eGround::NONE;
+    std::optional<MapMaterialDustEffect> m_mapMaterialDustEffect;
+    Ref<VehicleShaderControl> m_shaderControl;
+    Ref<Object> EffectDying, EffectTireFrontPuncture, EffectTireBackPuncture;
+    PooledEffect m_burning, m_shieldEffect, m_regenEffect, m_unbeatableEffect;
+    Ref<ClipPlayer> EffectHitShield;
+};

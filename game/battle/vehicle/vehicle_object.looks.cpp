@@ -1,0 +1,219 @@
+// What surrounds a vehicle: shadow, dust, fire, shield and glow, and how it sounds to whoever drives it.
+#include <algorithm>
+
+#include "game/battle/player/network_player.h"
+#include "game/battle/vehicle/land_manager.h"
+#include "game/battle/vehicle/vehicle_object.h"
+#include "game/foundation/object_pool_manager.h"
+#include "game/foundation/utility_objects.h"
+#include "game/presentation/sound/audio_mixer_manager.h"
+#include "io/preferences.h"
+#include "render/effects.h"
+#include "world/clip.h"
+
+using EType = QueltoVehicle::EType;
+
+// -- where effects sit
+
+const VehicleObject::EffectTransform* VehicleObject::GetEffectTransform(EType kind) const {
+    const auto at = std::find_if(m_listEffectTransform.begin(), m_listEffectTransform.end(),
+                                 [&](const EffectTransform& one) { return one.eType == kind; });
+    return at == m_listEffectTransform.end() ? nullptr : &*at;
+}
+void VehicleObject::SetEffectTransform(const Ref<Object>& effect, EType kind, bool isPivot) const {
+    const EffectTransform* const place = GetEffectTransform(kind);
+    if (!effect || !place) return;
+    effect->SetLocalScale(place->scale);
+    effect->SetLocalPosition(isPivot ? effect->LocalRotation() * place->position : place->position);
+}
+Ref<Object> VehicleObject::MotionChild() const {
+    return Motion && Motion->Host()->Count() > 0 ? Motion->Host()->Child(0) : Ref<Object>();
+}
+
+void VehicleObject::SetDefaultObjects() {
+    if (ShadowVehicle || !MotionOrigin) return;
+    ShadowVehicle = ObjectPoolManager::Get("Shadow_car", MotionOrigin->Host(), true);
+    if (!ShadowVehicle) return;
+    SetEffectTransform(ShadowVehicle, EType::SHADOW);
+    ShadowVehicle->SetActive(true);
+    if (const Ref<Renderer> seen = ShadowVehicle->Below<Renderer>()) allRendererList.push_back(seen);
+}
+
+// -- the engine, heard by its driver alone
+
+void VehicleObject::PlayEngineSound(bool isAbnormal) {
+    if (!Player || !Player->IsMy()) return;
+    const Ref<AudioClip> wanted = isAbnormal && AudioEngineAbnormal ? AudioEngineAbnormal : AudioEngine;
+    if (!wanted || wanted == CurrentAudioEngine) return;
+    StopEngineSound();
+    AudioMixerManager::Instance().PlayAudioClip(wanted, AudioType::Effect, AudioMixerType::Background, true);
+    CurrentAudioEngine = wanted;
+}
+void VehicleObject::StopEngineSound() {
+    const Ref<AudioMixerManager> mixer = AudioMixerManager::Instance_noneCreate();
+    if (!mixer || !Player || !Player->IsMy()) return;
+    mixer->StopAudioClip(AudioEngine, AudioType::Effect);
+    mixer->StopAudioClip(AudioEngineAbnormal, AudioType::Effect);
+}
+
+// -- dust
+
+void VehicleObject::SetMapMaterial(eGround kind) {
+    if (!Player || Player->IsRunning || kind == m_curDustEffectState) return;
+    StopMapMaterial();
+    m_curDustEffectState = kind;
+    PlayMapMaterial();
+}
+
+void VehicleObject::StartMapMaterial() {
+    if (m_curDustEffectState == eGround::NONE || m_curDustEffectState == eGround::COUNT || !m_landManager) return;
+    MapMaterialDustEffect dust{.type = m_curDustEffectState};
+    dust.root = m_landManager->GetDust(dust.type, {}, Motion ? Ref<Object>(Motion->Host()) : Ref<Object>());
+    if (dust.root) {
+        SetEffectTransform(dust.root, EType::DUST);
+        dust.parSteamMobile = dust.root->Below<ParticleSystem>();
+    }
+    if (Player && Player->IsMy() && Preferences::GetInt("SOUND_EFFECT", 1) == 1) {
+        dust.clip = m_landManager->GetAudio(dust.type, m_vehicleParts.VcType);
+        AudioMixerManager::Instance().PlayAudioClip(dust.clip, AudioType::Effect, AudioMixerType::Background, true);
+    }
+    m_mapMaterialDustEffect = dust;
+}
+void VehicleObject::PlayMapMaterial() {
+    if (!m_mapMaterialDustEffect) StartMapMaterial();
+    if (!m_mapMaterialDustEffect) return;
+    ActiveAllParticles(true);
+    if (m_mapMaterialDustEffect->parSteamMobile) m_mapMaterialDustEffect->parSteamMobile->Play();
+}
+void VehicleObject::StopMapMaterial() {
+    if (!m_mapMaterialDustEffect) return;
+    const MapMaterialDustEffect dust = *std::exchange(m_mapMaterialDustEffect, std::nullopt);
+    if (dust.parSteamMobile) dust.parSteamMobile->Stop();
+    if (m_landManager) m_landManager->RecycleDust(dust.type, dust.root);
+    if (Player && Player->IsMy()) AudioMixerManager::Instance().StopAudioClip(dust.clip, AudioType::Effect);
+}
+void VehicleObject::ActiveAllParticles(bool isActive) {
+    if (m_mapMaterialDustEffect) Utility::SetActive(m_mapMaterialDustEffect->root, isActive);
+}
+void VehicleObject::HideDust() { ActiveAllParticles(false); }
+
+void VehicleObject::PlayDodgeEffect(bool isAccel) {
+    if (!m_landManager || !Motion) return;
+    const Ref<Object> dust = m_landManager->GetDodgeDust(m_curDustEffectState, {}, Motion->Host());
+    if (!dust) return;
+    if (isAccel) dust->SetLocalRotation(dust->LocalRotation() * AxisAngle({0, 1, 0}, 180));
+    SetEffectTransform(dust, EType::DODGE, true);
+}
+
+// -- effects from the pool
+
+void VehicleObject::PlayPooledOnce(Ref<Object> effect, EType kind) const {
+    if (!effect) return;
+    SetEffectTransform(effect, kind);
+    const float seconds = Utility::PlayParticles(effect, {}, Utility::Space::Self);
+    ObjectPoolExtensions::Recycle_GameObject_Self(effect, seconds);
+}
+
+// False: there is none to show.
+bool VehicleObject::ShowPooled(PooledEffect& effect, std::string_view pool, EType kind, bool isActive) {
+    if (!effect.object) {
+        if (!isActive || !Motion) return false;
+        effect.object = ObjectPoolManager::Get(pool, Motion->Host());
+        effect.isPool = bool(effect.object);
+        SetEffectTransform(effect.object, kind);
+        if (!effect.object) return false;
+    }
+    effect.object->SetActive(isActive);
+    if (!isActive && effect.isPool) ObjectPoolManager::Recycle(std::exchange(effect, {}).object);
+    return isActive;
+}
+void VehicleObject::PlayRegenEffect(bool on) { ShowPooled(m_regenEffect, "Regen_Shield", EType::REGEN, on); }
+void VehicleObject::PlayUnbeatable(bool on) {
+    ShowPooled(m_unbeatableEffect, "unbeatable_Short", EType::UNBEATABLE, on);
+}
+
+// -- fire
+
+void VehicleObject::ActiveEffectBurning(bool isActive) {
+    if (!m_burning.object) {
+        if (!isActive) return;
+        m_burning.object = ObjectPoolManager::Get("Effect_Burning", MotionChild());
+        if (!m_burning.object) return;
+        m_burning.isPool = true;
+        m_burning.object->SetLocalPosition({});
+        m_burning.object->SetLocalAngles({0, 0, 180});
+        SetEffectTransform(m_burning.object, EType::BURNING);
+    }
+    const Ref<ParticleSystem> flames = m_burning.object->Below<ParticleSystem>();
+    Stop("CoRemoveEffectBurning");
+    if (isActive) {
+        m_burning.object->SetActive(true);
+        if (flames) flames->Play();
+    } else if (flames && Host()->IsActive()) {
+        Start("CoRemoveEffectBurning", CoRemoveEffectBurning());
+    } else {
+        HideBurning();
+    }
+}
+Routine VehicleObject::CoRemoveEffectBurning() {  // the last flames go out by themselves
+    const Ref<ParticleSystem> flames = m_burning.object->Below<ParticleSystem>();
+    flames->Stop();
+    while (flames && flames->IsPlaying()) co_await NextFrame();
+    HideBurning();
+}
+void VehicleObject::HideBurning() {
+    if (!m_burning.object) return;
+    m_burning.object->SetActive(false);
+    if (m_burning.isPool) ObjectPoolManager::Recycle(std::exchange(m_burning, {}).object);
+}
+
+// -- the shield
+
+void VehicleObject::EquipShield(bool on) {
+    if (!Shield) return;
+    Shield->SetParent(on ? ShieldPosition : UnShieldPosition, Keep::Local);
+    Shield->SetLocalPosition({});
+    Shield->SetLocalAngles({on ? 90.0f : 0.0f, 0, 0});
+    Shield->SetLocalScale({1, 1, 1});
+}
+void VehicleObject::ActiveShieldEffect(bool isActive) {
+    if (!isActive) Stop("CoPlayHitShield");
+    EffectHitShield = {};
+    if (!ShowPooled(m_shieldEffect, "Shield_Using_3rd", EType::SHIELD, isActive)) return;
+    const Ref<Object> hit = Utility::FindChildByName(m_shieldEffect.object, "Hit_once");
+    EffectHitShield = hit ? hit->Get<ClipPlayer>() : Ref<ClipPlayer>();
+}
+void VehicleObject::PlayHitShieldEffect() {
+    if (!EffectHitShield || !Host()->IsActive()) return;
+    EffectHitShield->Host()->SetActive(false);
+    Restart("CoPlayHitShield", CoPlayHitShield());
+}
+Routine VehicleObject::CoPlayHitShield() {
+    const Ref<Object> hit = EffectHitShield->Host();
+    hit->SetActive(true);
+    const Ref<ClipState> state = EffectHitShield->Play("Shield_Hit");
+    const float seconds = state ? state->Length() : 0;
+    co_await Seconds(seconds);
+    Utility::SetActive(hit, false);
+}
+
+// -- all of it
+
+void VehicleObject::SetAlpha(float alpha) {
+    for (const Ref<Renderer>& one : allRendererList) {
+        if (!one) continue;
+        one->SetEnabled(alpha > 0);
+        if (alpha >= 1)
+            one->Overrides().Clear();
+        else if (alpha > 0)
+            one->Overrides().Set("_Alpha", alpha);
+    }
+}
+void VehicleObject::ActiveAllRenderer(bool isActive) {
+    for (const Ref<Renderer>& one : allRendererList)
+        if (one) one->SetEnabled(isActive);
+}
+void VehicleObject::ActiveAllCollider(bool isActive) {
+    for (const Ref<Collider>& one : allColliderList)
+        if (one) one->SetEnabled(isActive);
+}

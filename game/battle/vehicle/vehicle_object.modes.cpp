@@ -1,0 +1,184 @@
+// How a vehicle moves by itself: along its lane, along the line of aim, out of somebody's way, after the server's word.
+#include <algorithm>
+
+#include "core/random.h"
+#include "game/battle/game_manager.h"
+#include "game/battle/level_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/battle/vehicle/land_manager.h"
+#include "game/battle/vehicle/vehicle_move_area.h"
+#include "game/battle/vehicle/vehicle_object.h"
+#include "game/managers/network/quelto_network_extension.h"
+#include "game/refdata/data_manager.h"
+#include "game/rules/geometry.h"
+
+// -- what all modes share
+
+bool VehicleObject::Enter(eLevel level) {
+    if (MoveLevel > level || IsExplosion) return false;
+    Take(level);
+    return true;
+}
+void VehicleObject::Take(eLevel level) {
+    MoveLevel = level;
+    StopMove();
+    SetInterval(level >= eLevel::Rush);
+}
+
+void VehicleObject::StopMove() {
+    m_onMovement.Clear();
+    m_moveLerp.Stop();
+}
+void VehicleObject::ClearMoveLevel() {
+    MoveLevel = eLevel::None;
+    IgnoreDodge = false;
+}
+
+void VehicleObject::SetInterval(bool isAbnormalCondition) {
+    constexpr int shortest = 50;  // a setting that is missing would never let the report end
+    const int normal = m_refVehicle ? m_refVehicle->CarPacketInterval : 0;
+    const int milliseconds =
+        isAbnormalCondition ? DataManager::GetRefCommonconfigValueToInt("AbnormalConditionInterval") : normal;
+    m_sendInterval = m_sendTimer = float(std::max(milliseconds, shortest)) / 1000;  // so the next frame reports
+}
+
+void VehicleObject::TweenTo(Vector3 to, float seconds, float waitSeconds, Done done) {
+    m_newPos = to;
+    m_moveLerp.Init().NewPos(to).OldPos(m_currPos).MoveTime(seconds).WaitTime(waitSeconds).Play(std::move(done));
+}
+
+int32_t VehicleObject::Stat(EEquipStat kind) const {
+    if (!Player) return 0;
+    using namespace QueltoNetworkExtension;
+    return GetValue(GetStats(Player->EquipInfos, EEquipSlot::Vehicle), kind);
+}
+float VehicleObject::RandomSpeed() const {
+    return float(Random::Int(Stat(EEquipStat::MinMoveSpeed), Stat(EEquipStat::MaxMoveSpeed)));
+}
+float VehicleObject::RushSpeed() const { return float(Stat(EEquipStat::RushSpeed)); }
+
+Vector3 VehicleObject::CameraDirection() const { return m_camTrans ? Utility::Y(m_camTrans->Forward(), 0) : Vector3(); }
+
+// -- the lane
+
+void VehicleObject::PlayMove(float waitSeconds) {
+    if (!Enter(eLevel::Move)) return;
+    SetMoveLogicInfo(AreaID);
+    m_onMovement = [this, waitSeconds](float seconds) mutable {
+        const Ref<VehicleMoveArea> lane = Lane();
+        const bool isTutorial = m_gameManager && m_gameManager->IsTutorial;
+        if (!isTutorial && m_moveLerp.IsPlay() && !(lane && lane->IsCycle)) return;
+        if (lane) lane->IsCycle = false;
+        const Vector3 to = ClampDistance(lane ? lane->GetPosition(false) : m_currPos);
+        if (waitSeconds > 0 && (waitSeconds -= seconds) > 0) return;
+        if (IsRemoteSynced()) return;
+        const float moveSeconds = CalcMoveTime(to, RandomSpeed());
+        m_moveLerp.Stop();
+        TweenTo(to, moveSeconds, std::max(LevelManager::Instance().WaitTime() - moveSeconds, 0.0f), {});
+    };
+}
+
+// -- the line of aim
+
+void VehicleObject::CalaculateClampLine(Vector3 direction) {
+    constexpr float farAway = 1000;
+    const Ref<VehicleMoveArea> lane = Lane();
+    if (!lane) return;
+    const Vector3 from = Utility::Y(m_currPos, 0), way = Normalized(direction) * farAway;
+    m_pointA = from + way;
+    m_pointB = from - way;
+    lane->Clamp(m_pointA, m_pointB);
+}
+
+void VehicleObject::PlayMoveAiming() {
+    if (!Enter(eLevel::Aiming)) return;
+    CalaculateClampLine(CameraDirection());
+    m_onMovement = [this](float) {
+        const Vector3 forward = Normalized(CameraDirection());
+        const float angle = Utility::Angle(m_pointA - m_pointB, forward);
+        const bool isTutorial = m_gameManager && m_gameManager->IsTutorial;
+        if (!isTutorial && (angle < 10 || angle >= 90) && m_moveLerp.IsPlay()) return;
+        CalaculateClampLine(forward);
+        const Vector3 to = ClampDistance(Lerp(m_pointA, m_pointB, Random::Float(0, 1)));
+        if (IsRemoteSynced()) return;
+        m_moveLerp.Stop();
+        TweenTo(to, CalcMoveTime(to, RandomSpeed()), 0, {});
+    };
+}
+
+// -- to a place, or nowhere
+
+void VehicleObject::PlayMoveTo(float seconds, Vector3 to, bool immediate, Done done) {
+    if (immediate)
+        Take(eLevel::MoveTo);
+    else if (!Enter(eLevel::MoveTo))
+        return;
+    TweenTo(to, seconds, 0, [this, done = std::move(done)] {
+        ClearMoveLevel();
+        StopMove();
+        if (done) done();
+    });
+}
+
+void VehicleObject::PlayFixed() {
+    if (!Enter(eLevel::Fixed)) return;
+    m_newPos = m_currPos;
+    m_onMovement = [this](float) { m_currPos = m_newPos; };
+}
+
+// -- out of the way
+
+void VehicleObject::PlayMoveDodge(Vector3 other, float) {
+    if (IgnoreDodge || !Enter(eLevel::Dodge) || IsRemoteSynced()) return;
+    const float way = m_refVehicle ? float(m_refVehicle->AvoidArea) : 0;
+    const Vector3 from = m_trans->Position();
+    const Vector3 to =
+        ClampDistance({from.x + (from.x < other.x ? -way : way), from.y, from.z + (from.z < other.z ? -way : way)});
+    TweenTo(to, CalcMoveTime(to, m_refVehicle ? float(m_refVehicle->AvoidSpeed) : 0), 0, [this] {
+        ClearMoveLevel();
+        PlayMove(0);
+    });
+}
+
+bool VehicleObject::IsDodgePossible() const {
+    constexpr float percent = 100;
+    return Random::Float(0, 1) * 100 < percent;
+}
+
+void VehicleObject::PlayMoveHitDeodge(Done done) {
+    if (IgnoreDodge || !Enter(eLevel::Dodge) || IsRemoteSynced()) return;
+    const float way = m_refVehicle ? float(m_refVehicle->AvoidArea) : 0;
+    const Vector3 to = ClampDistance(Utility::X_Add(m_trans->Position(), Random::Float(0, 1) < 0.5f ? -way : way));
+    TweenTo(to, CalcMoveTime(to, m_refVehicle ? float(m_refVehicle->AvoidSpeed) : 0), 0, std::move(done));
+}
+
+// -- behind the raised shield
+
+void VehicleObject::PlayMoveShield(int type, Vector3 direction) {
+    m_combatDirection = Normalized(direction);
+    const Ref<VehicleMoveArea> own = Lane();
+    if (MoveLevel > eLevel::Fixed || IsExplosion || !own) return;
+    Take(eLevel::MoveTo);
+    m_onMovement = [this, type, pace = type != 0 ? -own->sign : own->sign](float seconds) {
+        const Ref<VehicleMoveArea> lane = Lane();
+        if (!lane) return;
+        if (!lane->Inside(m_currPos)) {  // creeps back along its depth
+            const Vector3 way = Utility::DirectionXZ(m_currPos, lane->CenterArea());
+            m_currPos += Utility::X(way, 0) * seconds * lane->sign;
+        } else if (type != 0) {
+            const Vector3 way = IsEnemy() ? Utility::X_Inverse(m_combatDirection) : m_combatDirection;
+            m_currPos += way * (m_combatDefSpeed * seconds * pace);
+        }
+        m_newPos = m_currPos;
+    };
+}
+
+// -- after the server's word
+
+void VehicleObject::PlayMoveNet(Vector3 to, float, int16_t state) {
+    if (!IsSync) return;
+    MoveLevel = eLevel::Network;
+    m_newPos = Utility::Y(to, m_currPos.y);
+    StopMove();
+    if (state != 0) PlayDodgeEffect(state == 2);
+}

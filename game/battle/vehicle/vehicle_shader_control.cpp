@@ -1,0 +1,75 @@
+#include "game/battle/vehicle/vehicle_shader_control.h"
+
+#include <algorithm>
+
+#include "game/battle/game_manager.h"
+#include "world/clip.h"
+
+COMPONENT(VehicleShaderControl, MonoBehaviourObject)
+
+void VehicleShaderControl::OnWake() {
+    if (!shaderAnimation) shaderAnimation = _animation();
+    m_sharedMtrl = SharedMaterial();
+    Clear();
+}
+
+Ref<Material> VehicleShaderControl::SharedMaterial() const {
+    return bodyRenderer && !bodyRenderer->materials.empty() ? bodyRenderer->materials[0] : Ref<Material>();
+}
+
+void VehicleShaderControl::Clear() {
+    if (!bodyRenderer || !m_sharedMtrl) return;
+    cutoff = m_applied.cutoff = 1;
+    m_sharedMtrl->values.Set("_Cutoff", 1.0f);
+}
+
+void VehicleShaderControl::Play(int index) {
+    constexpr int superPower = 2;
+    SetActive(true);
+    if (!bodyRenderer || index < 0 || size_t(index) >= arrSubTexs.size()) return;
+    m_sharedMtrl = SharedMaterial();
+    if (!m_sharedMtrl) return;
+    m_sharedMtrl->values.Set("_SubTex", arrSubTexs[size_t(index)]);
+    if (!shaderAnimation) return;
+    if (index == superPower) {
+        Component::Stop("CoPlayEffectAnimation");  // or its end would hide the glow
+        shaderAnimation->Stop();
+        shaderAnimation->Play("SuperPower_Vehicle");
+        return;
+    }
+    const Ref<GameManager> battle = GameManager::Instance_noneCreate();
+    if (_activeInHierarchy() && !(battle && battle->IsSuperPower))
+        Restart("CoPlayEffectAnimation", CoPlayEffectAnimation());
+}
+
+Routine VehicleShaderControl::CoPlayEffectAnimation() {
+    shaderAnimation->Stop();
+    shaderAnimation->Play("Oil_Hit_once_5sec");
+    while (shaderAnimation->IsPlaying()) co_await NextFrame();
+    SetActive(false);
+}
+
+void VehicleShaderControl::Stop() {
+    Component::Stop("CoPlayEffectAnimation");
+    SetActive(false);
+}
+void VehicleShaderControl::PlayTomato() {
+    Clear();
+    Play(0);
+}
+void VehicleShaderControl::PlayOil() {
+    Clear();
+    Play(1);
+}
+
+void VehicleShaderControl::OnFrame() {
+    if (!bodyRenderer || !m_sharedMtrl) return;
+    ShaderValues& values = m_sharedMtrl->values;
+    if (tiling != m_applied.tiling || offset != m_applied.offset) {
+        values.SetTiling("_SubTex", tiling, offset);
+        m_applied.tiling = tiling;
+        m_applied.offset = offset;
+    }
+    if (cutoff != m_applied.cutoff) values.Set("_Cutoff", std::clamp(m_applied.cutoff = cutoff, 0.0f, 1.0f));
+    if (!(color == m_applied.color)) values.Set("_Color", m_applied.color = color);
+}

@@ -1,0 +1,91 @@
+#include "game/battle/weapons/cross_bow.h"
+
+#include <algorithm>
+
+#include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/battle/rider/arm.h"
+#include "game/foundation/utility_objects.h"
+
+COMPONENT(CrossBow, Weapon)
+COMPONENT(Arrow, Projectile)
+
+using namespace CommonDefine;
+
+// -- the weapon
+
+void CrossBow::Preparing(float seconds) {
+    Utility::SetActive(m_effectShoot, false);
+    Weapon::Preparing(seconds);
+}
+
+void CrossBow::Idle() {
+    Weapon::Idle();
+    m_state = State::IDLE;
+    PlayAnim(State::IDLE);
+}
+
+void CrossBow::Pull() {
+    Weapon::Pull();
+    DelayState(AnimationSpeed(State::PULL), [this] {
+        m_state = State::SHOOTWAIT;
+        PlayAnim(State::SHOOTWAIT);
+        Utility::SetActive(m_effectAimming, true);
+    });
+}
+
+Vector3 CrossBow::Shoot() {
+    ZoomOut();
+    Utility::SetActive(m_effectAimming, false);
+    Utility::SetActive(m_effectShoot, false);  // shows from its beginning
+    Utility::SetActive(m_effectShoot, true);
+    m_state = State::SHOOT;
+    const Ref<Object> lens = Lens();
+    if (const Ref<Projectile> shot = lens && !isTest ? NewShot(lens->Position() - Vector3(0, 2, 0)) : nullptr) {
+        if (const Ref<Arm> hand = Hand()) shot->SetShootTrans(hand->m_dummyAxeTrans);
+        Launch(shot, Aim());
+    }
+    PostFire(0, false, {});
+    return Aim();
+}
+
+void CrossBow::DeactiveWeapon() {
+    ActiveBtnWeapon();
+    StopSound();
+    StopAll();
+}
+
+// -- the bolt
+
+// What sticks in somebody stays there, but a long fight must not bury him: then the oldest falls off.
+static void DropOldest(const NetworkPlayer& victim) {
+    constexpr size_t MOST = 12;
+    const std::vector<Ref<Arrow>> stuck = victim.Host()->AllBelow<Arrow>();
+    if (stuck.size() > MOST)
+        (*std::ranges::min_element(stuck, {}, [](const Ref<Arrow>& one) { return one->Number(); }))->Clear();
+}
+
+void Arrow::Fire(Vector3 direction, eWeaponType type, int level, int serverWeaponID, int damage, eCombatType slot) {
+    Begin(type, level, serverWeaponID, damage, slot);
+    FlyOff(direction, ARROW_FORCE);
+    Restart("remove", After(5, [this] { Host()->Destroy(); }));
+}
+
+void Arrow::TriggerEnterImpl(Collider& met, CollisionType kind) {
+    Stop("remove");
+    const Vector3 size = Host()->LocalScale();
+    const bool isPhoton = m_weaponType == eWeaponType::PHOTONCANNON;
+    StickTo(met);
+    if (kind == CollisionType::Player) Host()->SetLocalScale(Host()->LocalScale() * 0.25f);  // right before the lens
+    if (IsLandOrOther(met, kind, true, {0, 0, 0})) return Host()->DestroyAfter(isPhoton ? 0 : 3);
+    Damage hit = CreateDamage(met, eDebuff::NONE, eRestriction::NONE);
+    hit.direction = index;
+    CalculateDamage(met, kind, hit);
+    if (const Ref<GameManager> battle = GameManager::Instance_noneCreate(); battle && isPhoton)
+        battle->EffectHitPhoton(hit.effectPos, size);
+    OnDamage(kind, met, hit);
+    if (isPhoton)
+        Host()->Destroy();
+    else if (hit.Victim)
+        DropOldest(*hit.Victim);
+}

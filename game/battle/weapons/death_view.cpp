@@ -1,0 +1,8 @@
+#include "game/battle/weapons/death_view.h"
+
+COMPONENT(DeathView, Weapon)
+
+void DeathView::DeactiveWeapon() {
+    StopSound();
+    StopAll();
+}

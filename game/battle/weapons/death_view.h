@@ -1,0 +1,18 @@
+// What a player holds who has nothing left to hold: it is always at hand and does nothing.
+#pragma once
+#include "game/battle/weapons/weapon.h"
+
+class DeathView : public Weapon {
+public:
+    bool IsPossible() const override { return true; }
+    void Idle() override { m_state = State::IDLE; }
+    void Pull() override {}
+    Vector3 Shoot() override { return {}; }
+    void Reload() override {}
+    void Cancel() override {}
+    void ActiveWeapon() override { EnableRifleUI(false); }
+    void DeactiveWeapon() override;
+
+protected:
+    void OnStart() override {}  // its sounds keep their speeds
+};

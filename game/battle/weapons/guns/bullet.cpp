@@ -1,0 +1,123 @@
+#include "game/battle/weapons/guns/bullet.h"
+
+#include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/battle/weapons/thrown/weaken.h"
+#include "world/camera.h"
+#include "world/clip.h"
+
+COMPONENT(Bullet, Projectile)
+COMPONENT(Tracer, Projectile)
+COMPONENT(HitScan, MonoBehaviourObject)
+
+using namespace CommonDefine;
+
+void Bullet::Fire(Vector3 direction, eWeaponType type, int level, int serverWeaponID, int damage, eCombatType slot) {
+    Begin(type, level, serverWeaponID, damage, slot);
+    Host()->SetForward(direction);
+    PlayFlight();
+    const Vector3 muzzle = _position();
+    const LayerMask reachable = m_ownPlayer ? MakeLayerMask(m_ownPlayer->Team) : 0;
+    std::vector<Hit> hits;
+    if (reachable) hits = Physics::CastAll(Probe::Point(muzzle), direction, 1e6f, reachable);
+    const Vector3 way = Settle(muzzle, direction, hits);
+    DrawLines(muzzle, direction, hits);
+    SendTracers(muzzle, way);
+    Host()->DestroyAfter(m_isHitAndRemove && m_isCollision ? 0 : 3);
+}
+
+// Marks on the way are told, and let it through.
+Vector3 Bullet::Settle(Vector3 from, Vector3 direction, const std::vector<Hit>& hits) {
+    for (const Hit& hit : hits) {
+        if (!hit.collider) continue;
+        _position(hit.point);
+        const CollisionType kind = FindType(*hit.collider);
+        if (kind == CollisionType::Trigger) {
+            if (const Ref<Weaken> mark = hit.collider->Host()->Above<Weaken>()) mark->Hit(*this);
+            continue;
+        }
+        m_isCollision = true;
+        TriggerEnterImpl(*hit.collider, kind);
+        return hit.point - from;
+    }
+    return direction;
+}
+
+void Bullet::TriggerEnterImpl(Collider& met, CollisionType kind) {
+    StickTo(met);
+    if (IsLandOrOther(met, kind, true, {0, 0, 0})) return;
+    Damage hit = CreateDamage(met, eDebuff::NONE, eRestriction::NONE);
+    CalculateDamage(met, kind, hit);
+    OnDamage(kind, met, hit);
+}
+
+void Bullet::DrawLines(Vector3 from, Vector3 direction, const std::vector<Hit>& hits) {
+    const bool isRevolver = m_weaponType == eWeaponType::REVOLVER || m_weaponType == eWeaponType::GOLDEN_REVOLVER;
+    const Ref<Object> original = isRevolver                           ? oriHitScanRevolver
+                                 : m_weaponType == eWeaponType::RIFLE ? oriHitScan
+                                                                      : Ref<Object>();
+    if (!original) return;
+    for (const Hit& hit : hits)
+        if (hit.collider && FindType(*hit.collider) != CollisionType::Trigger)
+            if (const Ref<HitScan> line = original->Copy()->Get<HitScan>()) line->Init(from, direction, hit);
+}
+
+void Bullet::SendTracers(Vector3 from, Vector3 direction) {
+    const Ref<GameManager> battle = GameManager::Instance_noneCreate();
+    for (const TracerData& row : tracerData) {
+        if (row.Type != m_weaponType || !tracerObject) continue;
+        const Ref<Tracer> tracer = CreateProjectile(*tracerObject).As<Tracer>();
+        tracer->SetIsMy(true).SetOwnPlayer(battle ? battle->Player : nullptr).SetTeam(Team::USER).SetPosion(from);
+        tracer->force = row.Force;
+        tracer->gap = row.Gap;
+        FireAlike(tracer, Normalized(direction));
+    }
+}
+
+void Tracer::Fire(Vector3 direction, eWeaponType type, int level, int serverWeaponID, int damage, eCombatType slot) {
+    Begin(type, level, serverWeaponID, damage, slot);
+    _position(_position() + direction * gap);
+    FlyOff(direction, force);
+    Host()->DestroyAfter(1);
+}
+
+// -- the line
+
+// What comes at the viewer ends before his lens, or it would fill the view for a moment.
+static Vector3 EndBeforeLens(Vector3 start, Vector3 end) {
+    constexpr float NEAREST = 15;
+    const Ref<Camera> lens = Camera::Main();
+    if (!lens) return end;
+    const auto ahead = [&](Vector3 at) { return dot(at - lens->Host()->Position(), lens->Host()->Forward()); };
+    const float from = ahead(start), to = ahead(end);
+    return from > NEAREST && to < NEAREST ? Lerp(end, start, (NEAREST - to) / (from - to)) : end;
+}
+
+void HitScan::Init(Vector3 start, Vector3 direction, const Hit& hit) {
+    SetActive(true);
+    _position(start);
+    m_start = start;
+    m_end = EndBeforeLens(start, hit.point == Vector3(0) ? start + direction * 10000.f : hit.point);
+    m_direction = 0;
+    DrawLine();
+    const Ref<ClipPlayer> player = _animation();
+    if (player) player->Stop();
+    const Ref<ClipState> clip = player ? player->Play() : nullptr;
+    Host()->DestroyAfter(clip ? clip->Length() : 0);
+}
+
+void HitScan::OnFrame() {
+    const float delta = GameTime().delta;
+    m_start.x -= 15 * delta;
+    m_end.x -= 15 * delta;
+    m_direction += 5000 * delta;
+    DrawLine();
+}
+
+void HitScan::DrawLine() {
+    if (!line) return;
+    Vector3 way = m_end - m_start;
+    if (m_direction < length(way)) way = Normalized(way) * m_direction;
+    line->SetPoint(0, m_start);
+    line->SetPoint(1, m_start + way);
+}

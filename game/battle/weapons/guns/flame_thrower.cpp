@@ -1,0 +1,160 @@
+#include "game/battle/weapons/guns/flame_thrower.h"
+
+#include <algorithm>
+
+#include "game/battle/display/ui_ingame_profile.h"
+#include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/foundation/utility_objects.h"
+#include "render/effects.h"
+
+COMPONENT(FlameThrower, Gun)
+
+using namespace CommonDefine;
+
+void FlameThrower::OnWake() {
+    if (frontBurn) frontBurnMaterial = frontBurn->OwnMaterial();
+}
+
+void FlameThrower::ActiveWeapon() {
+    EnableRifleUI(true);
+    ShowOil(true);
+}
+
+void FlameThrower::DeactiveWeapon() {
+    ActiveBtnWeapon();
+    ShowOil(false);
+    StopSound(State::SHOOTWAIT);
+    StopAll();
+}
+
+float FlameThrower::OilRage() const {
+    return Row() && Row()->Magazine > 0 ? float(UsingMagazine()) / float(Row()->Magazine) : 0;
+}
+
+void FlameThrower::ShowOil(bool on) const {
+    const Ref<NetworkPlayer> player = Player();
+    if (const Ref<UIIngameProfile> badge = player ? player->UiProfile() : nullptr) badge->SetOilGauge(OilRage(), on);
+}
+
+// -- the cycle
+
+void FlameThrower::Preparing(float seconds) {
+    DelayState(seconds, [this] { UsingMagazine() != 0 ? Idle() : OnReload(); });
+}
+
+void FlameThrower::Idle() {
+    Weapon::Idle();
+    m_state = State::IDLE;
+    PlayAnim(State::IDLE);
+    ShowShell(false);
+    if (m_flame) m_flame->Stop();
+    Utility::SetActive(m_idleEffect, true);
+}
+
+void FlameThrower::OnPull() {
+    PlaySound(State::SHOOT);
+    Pull();
+}
+
+void FlameThrower::Pull() {
+    Weapon::Pull();
+    Utility::SetActive(m_idleEffect, false);
+    TurnView(1);
+    DelayState(AnimationSpeed(State::PULL), [this] { Stream(); });
+}
+
+static void Show(const Ref<ParticleSystem>& effect) {
+    if (!effect) return;
+    effect->Host()->SetActive(true);
+    effect->Stop();
+    effect->Play();
+}
+
+void FlameThrower::Stream() {
+    m_state = State::SHOOTWAIT;
+    PlayAnim(State::SHOOTWAIT);
+    PlaySound(State::SHOOTWAIT, false, true);
+    Show(m_shotParticle);
+    Show(m_shotFirst);
+    if (!m_flame || BaseDamage() <= 0) return;
+    m_flame->SetOwnPlayer(Player());
+    m_flame->Play(BaseDamage(), Level(), serverWeaponID);
+}
+
+void FlameThrower::UpdatePull() {
+    if (!SpendHeld()) return;
+    const Ref<GameManager> battle = Battle();
+    if (m_load.magazine == 0 && battle) battle->Shoot();  // as if the thumb had let go
+}
+
+void FlameThrower::StopStream() {
+    if (m_shotParticle) m_shotParticle->Stop();
+    if (m_flame) m_flame->Stop();
+    StopSound(State::SHOOTWAIT);
+}
+
+Vector3 FlameThrower::Shoot() {
+    m_state = State::SHOOT;
+    StopStream();
+    DelayState(0.1f, [this] { Reload(); });
+    return Aim();
+}
+
+void FlameThrower::Reload() {
+    EnableRifleUI(true);
+    ZoomOut();
+    StopSound(State::SHOOTWAIT);
+    m_state = State::RELOAD;
+    ShowShell(true);
+    if (UsingMagazine() > 0) {
+        PlaySound(State::SHOOTEND);
+        return DelayState(AnimationSpeed(State::PULL, -1), [this] { Idle(); });
+    }
+    if (!IsPossible()) {
+        StopAll();
+        return ChangeCombat();
+    }
+    const float seconds = PlayReloadAndGetTime();
+    PlaySound(State::RELOAD);
+    DelayState(seconds, [this] {
+        Refill();
+        Idle();
+    });
+    PostReload(seconds);
+}
+
+void FlameThrower::Cancel() {
+    StopAll();
+    StopStream();
+    DelayState(AnimationSpeed(State::PULL, -1), [this] { Idle(); });
+}
+
+void FlameThrower::RemoveEffects() {
+    StopAll();
+    StopStream();
+    if (m_shotParticle) m_shotParticle->Host()->SetActive(false);
+}
+
+void FlameThrower::OnFrame() {
+    if (!frontBurnMaterial) return;
+    const float change = m_state == State::SHOOTWAIT ? 1.5f : -0.7f;
+    m_frontBurnValue = std::clamp(m_frontBurnValue + GameTime().delta * change, 0.f, 1.f);
+    frontBurnMaterial->values.Set("_TintColor", Color{0.5f, 0.5f, 0.5f, 0.588f * m_frontBurnValue});
+}
+
+// -- in others' hands
+
+void FlameThrower::NpcAim() {
+    Show(m_shotParticle);
+    PlaySound(State::SHOOT);
+}
+
+void FlameThrower::NpcFire() {
+    if (m_shotParticle) m_shotParticle->Stop();
+    StopSound(State::SHOOTWAIT);
+}
+
+void FlameThrower::SetRotation(Vector3 angles) {
+    if (m_shotParticle) m_shotParticle->Host()->SetLocalAngles({angles.x, 0, 0});
+}

@@ -1,0 +1,226 @@
+#include "game/battle/weapons/guns/guns.h"
+
+#include "core/random.h"
+#include "game/battle/camera/camera_manager.h"
+#include "game/battle/camera/camera_option.h"
+#include "game/battle/display/panel_ingame.h"
+#include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/battle/rider/arm.h"
+#include "game/battle/weapons/projectile.h"
+#include "game/foundation/utility_objects.h"
+#include "game/managers/network/quelto_network_extension.h"
+#include "game/managers/services/vibrator_manager.h"
+
+COMPONENT(Gun, Weapon)
+COMPONENT(Revolver, Gun)
+COMPONENT(Rifle, Gun)
+COMPONENT(ShotGun, Gun)
+
+using namespace CommonDefine;
+
+void Gun::ShowShell(bool on) const {
+    if (const Ref<Arm> hand = Hand()) hand->ActiveShotgunEffect(on);
+}
+
+void Gun::ShowFlash(bool on) const {
+    if (!m_effectList.empty()) Utility::SetActive(m_effectList[0], on);
+}
+
+void Gun::NpcFire() {
+    Weapon::NpcFire();
+    ShowFlash(false);  // shows from its beginning
+    ShowFlash(true);
+}
+
+void Gun::FireBullet(Vector3 direction, bool isRemovedByHit) {
+    if (!Lens()) return;
+    const Ref<Projectile> bullet = NewShot(m_aimCenter ? m_aimCenter->Position() : Lens()->Position());
+    if (!bullet) return;
+    bullet->SetHitAndRemove(isRemovedByHit);
+    Launch(bullet, direction);
+}
+
+Vector3 Gun::Scatter(Vector3 direction, const Ref<Object>& from, int tenths) {
+    const float yaw = float(Random::Int(-tenths, tenths)) * 0.1f, pitch = float(Random::Int(-tenths, tenths)) * 0.1f;
+    return AxisAngle(from->Right(), pitch) * (AxisAngle(from->Up(), yaw) * direction);
+}
+
+float Gun::GetDamageDelay() {
+    const Ref<NetworkPlayer> player = Player();
+    if (const CBattleEquipInfo* equip = FindEquip(player, ID())) {
+        const auto* stats = QueltoNetworkExtension::GetStats(player->EquipInfos, equip->Slot, serverWeaponID);
+        m_damageDelay = float(QueltoNetworkExtension::GetValue(stats, EEquipStat::TouchHoldConsecutiveDelay));
+    } else if (Row()) {
+        m_damageDelay = float(Row()->TouchHoldConsecutiveDelay);
+    }
+    return m_damageDelay * 0.001f;
+}
+
+bool Gun::SpendHeld() {
+    if (m_state != State::SHOOTWAIT) return false;
+    m_damageDelayTime += GameTime().delta;
+    const float delay = GetDamageDelay();
+    if (m_damageDelayTime < delay) return false;
+    m_damageDelayTime -= delay;
+    m_load.magazine = std::max(0, m_load.magazine - 1);
+    ShowMagazine();
+    return true;
+}
+
+// -- revolver
+
+void Revolver::Preparing(float seconds) {
+    DelayState(seconds, [this] { UsingMagazine() <= 0 ? OnReload() : Idle(); });
+}
+
+void Revolver::Idle() {
+    Weapon::Idle();
+    ShowShell(false);
+    EnableEffects(false);
+    PlayAnim(State::IDLE);
+    m_state = State::IDLE;
+}
+
+void Revolver::Pull() {
+    Weapon::Pull();
+    TurnView(1);
+    DelayState(AnimationSpeed(State::PULL, 10), [this] {
+        PlayAnim(State::SHOOTWAIT);
+        m_state = State::SHOOTWAIT;
+    });
+}
+
+Vector3 Revolver::Shoot() {
+    ZoomOut();
+    VibratorManager::PlayImpactLight();
+    m_state = State::SHOOT;
+    ShowShell(true);
+    FireBullet(Aim());
+    --m_load.magazine;
+    ShowMagazine();
+    DelayState(PlayAnim(State::SHOOT), [this] { AfterShot(UsingMagazine() <= 0); });
+    return Aim();
+}
+
+void Revolver::Cancel() {
+    Weapon::Cancel();
+    if (const Ref<PanelIngame> hud = Hud()) hud->EnableCrossHair(false);
+}
+
+void Revolver::ActiveWeapon() {
+    EnableRifleUI(true);
+    EnableEffects(false);
+}
+
+void Revolver::DeactiveWeapon() {
+    ActiveBtnWeapon();
+    EnableEffects(false);
+    StopSound();
+}
+
+// -- rifle
+
+void Rifle::ActiveWeapon() {
+    EnableRifleUI(true);
+    hasScope = true;
+}
+
+void Rifle::DeactiveWeapon() {
+    ActiveBtnWeapon();
+    hasScope = false;
+    ShowShell(false);
+}
+
+void Rifle::Idle() {
+    Weapon::Idle();
+    if (m_reloadEffect) m_reloadEffect->Stop();
+    ShowShell(false);
+    PlayAnim(State::IDLE);
+    m_state = State::IDLE;
+}
+
+void Rifle::Pull() {
+    TurnView(1);
+    EnableRifleUI(false);  // nobody changes weapons with an eye at the scope
+    const float seconds = AnimationSpeed(State::PULL);
+    Weapon::Pull();
+    DelayState(seconds, [this] { m_state = State::SHOOTWAIT; });
+}
+
+Vector3 Rifle::Shoot() {
+    Start(After(0.5f, [this] {
+        const Ref<CameraManager> view = View();
+        if (view && Row()) view->ScopeZoomOut(float(Row()->ZoomFactor), CameraOption::Get("DefaultFOV"));
+    }));
+    VibratorManager::PlayImpactLight();
+    m_state = State::SHOOT;
+    EnableRifleUI(true);
+    if (const Ref<CameraManager> view = View()) view->UpRebound();
+    ShowShell(true);
+    FireBullet(Aim());
+    --m_load.uses;
+    DelayState(PlayAnim(State::SHOOT), [this] {
+        Eject();
+        AfterShot(true);
+    });
+    return Aim();
+}
+
+void Rifle::Eject() {
+    if (!m_reloadEffect) return;
+    m_reloadEffect->Stop();
+    m_reloadEffect->Play();
+}
+
+void Rifle::Reloading(float seconds) {
+    ZoomOut();
+    Weapon::Reloading(seconds);
+}
+
+void Rifle::Cancel() {
+    Weapon::Cancel();
+    if (const Ref<PanelIngame> hud = Hud()) hud->EnableCrossHair(false);
+    EnableRifleUI(true);
+}
+
+// -- shotgun
+
+void ShotGun::Idle() {
+    Weapon::Idle();
+    ShowShell(false);
+    PlayAnim(State::IDLE);
+    m_state = State::IDLE;
+}
+
+void ShotGun::Pull() {
+    Weapon::Pull();
+    TurnView(1);
+    DelayState(AnimationSpeed(State::PULL), [this] {
+        PlayAnim(State::SHOOTWAIT);
+        m_state = State::SHOOTWAIT;
+        ShowFlash(false);
+    });
+}
+
+Vector3 ShotGun::Shoot() {
+    ZoomOut();
+    VibratorManager::PlayImpactLight();
+    m_state = State::SHOOT;
+    ShowFlash(true);
+    if (const Ref<CameraManager> view = View()) view->Shake();
+    ShowShell(true);
+    if (Row())
+        for (int i = 0; i < Row()->ShootingCount && Lens(); ++i) {
+            const Ref<Object> muzzle = m_aimCenter ? m_aimCenter : Lens();
+            FireBullet(Scatter(muzzle->Forward(), muzzle, 40), true);
+        }
+    --m_load.uses;
+    DelayState(PlayAnim(State::SHOOT), [this] { AfterShot(true); });
+    return Aim();
+}
+
+void ShotGun::DeactiveWeapon() {
+    ActiveBtnWeapon();
+    ShowShell(false);
+}

@@ -1,0 +1,61 @@
+// Guns that settle a shot with one bullet.
+#pragma once
+#include "game/battle/weapons/weapon.h"
+
+class ParticleSystem;
+
+class Gun : public Weapon {
+public:
+    float GetDamageDelay();  // seconds between two bullets, or bites of a flame, while the thumb holds
+    void NpcFire() override;
+
+protected:
+    void ShowShell(bool on) const;                                                   // and the flash, beside the arm
+    void FireBullet(Vector3 direction, bool isRemovedByHit = false);                 // from the muzzle
+    static Vector3 Scatter(Vector3 direction, const Ref<Object>& from, int tenths);  // of a degree to each side
+    void ShowFlash(bool on) const;                                                   // the first object of m_effectList
+    bool SpendHeld();         // each frame while the thumb holds: true when one more has left the magazine
+    float m_damageDelay = 0;  // milliseconds, as last known
+
+private:
+    float m_damageDelayTime = 0;  // seconds since the last one that was held
+};
+
+class Revolver : public Gun {  // quick, with a magazine
+public:
+    void Preparing(float seconds) override;
+    void Idle() override;
+    void Pull() override;
+    Vector3 Shoot() override;
+    void Cancel() override;
+    void ActiveWeapon() override;
+    void DeactiveWeapon() override;
+    bool IsImmediateCrossHair() const override { return true; }
+    bool IsImmediateShowCrossHair() const override { return true; }
+};
+
+class Rifle : public Gun {  // with a scope; loads anew after each shot
+public:
+    Ref<ParticleSystem> m_reloadEffect;
+    FIELDS(m_reloadEffect)
+
+    void Idle() override;
+    void Pull() override;
+    Vector3 Shoot() override;
+    void Reloading(float seconds) override;
+    void Cancel() override;
+    void ActiveWeapon() override;
+    void DeactiveWeapon() override;
+
+private:
+    void Eject();
+};
+
+class ShotGun : public Gun {  // many bullets at once
+public:
+    void Idle() override;
+    void Pull() override;
+    Vector3 Shoot() override;
+    void ActiveWeapon() override { EnableRifleUI(true); }
+    void DeactiveWeapon() override;
+};

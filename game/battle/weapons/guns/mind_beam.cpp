@@ -1,0 +1,108 @@
+#include "game/battle/weapons/guns/mind_beam.h"
+
+#include "game/battle/display/panel_ingame.h"
+#include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/managers/state/account_manager.h"
+#include "game/presentation/sound/audio_clip_manager.h"
+#include "game/presentation/sound/audio_mixer_manager.h"
+#include "io/preferences.h"
+
+COMPONENT(MindBeam, Projectile)
+
+using namespace CommonDefine;
+
+// -- flight
+
+void MindBeam::Fire(Vector3 direction, eWeaponType type, int level, int serverWeaponID, int damage, eCombatType slot) {
+    Begin(type, level, serverWeaponID, damage, slot);
+    FlyOff(direction, ARROW_FORCE);
+    Restart("remove", After(3, [this] { Host()->Destroy(); }));
+}
+
+void MindBeam::SetShootTrans(const Ref<Object>& muzzle) {
+    LineRootTrans = muzzle;
+    if (m_harpoonLine) m_harpoonLine->isWorldSpace = true;
+}
+
+void MindBeam::SetShootTrans2(const Ref<Object>& behind) {
+    LineRootTrans2 = behind;
+    if (m_harpoonLine) m_harpoonLine->isWorldSpace = true;
+}
+
+// -- contact
+
+void MindBeam::TriggerEnterImpl(Collider& met, CollisionType) {
+    Stop("remove");
+    if (m_rdbody) m_rdbody->Freeze();
+    if (m_trigger) m_trigger->SetEnabled(false);
+    m_colliderTrans = met.Host();
+    const std::string& name = met.Host()->name;
+    const auto isCalled = [&](std::string_view word) { return name.find(word) != name.npos; };
+    const LayerMask riders = Layers::Mask({"EnemyPlayerHead", "EnemyPlayer", "Player", "ShieldEnemy"});
+    if (isCalled("dis")) {
+        if (const Ref<GameManager> battle = GameManager::Instance_noneCreate())
+            battle->EffectHitLand(met.ClosestPoint(_position()), GetMapMaterialEffectType(met.Host()->tag));
+        Host()->Destroy();
+    } else if (isCalled("tire") || isCalled("car") || (riders >> met.Host()->Layer() & 1)) {
+        Fasten(met);
+    } else {
+        Host()->Destroy();
+    }
+}
+
+void MindBeam::Fasten(Collider& met) {
+    const Vector3 at = met.ClosestPoint(_position());
+    const Ref<NetworkPlayer> victim = GetPlayer(met.Host());
+    if (IsOwn() && !victim) return Host()->Destroy();
+    m_isFastened = true;
+    EnableButtons(false);
+    Host()->SetParent(met.Host());
+    if (m_isSendProtocol && victim) Strike(victim, at);
+    if (!Host()) return;
+    Host()->DestroyAfter(6);
+    PlayGrip();
+}
+
+void MindBeam::Strike(const Ref<NetworkPlayer>& victim, Vector3 at) {
+    Damage hit = CreateDamage(victim);
+    hit.isChar = true;
+    hit.effectPos = at;
+    hit.damageParts = victim->IsShield ? eDamageParts::SHIELD : eDamageParts::CHAR_BODY;
+    victim->IsShield ? victim->OnPackHitShield(hit) : victim->OnPacketDamage(hit, true);
+}
+
+void MindBeam::PlayGrip() {
+    if (!m_audioSmash || Preferences::GetInt("SOUND_EFFECT", 1) != 1) return;
+    if (m_audioSource) {
+        m_audioSource->PlayOnce(m_audioPull);
+        m_audioSource->PlayOnce(m_audioSmash);
+    }
+    AudioMixerManager::Instance().PlayAudioClip(AudioClipManager::Instance().Get("VOX_SMASH"), AudioType::Voice,
+                                                AudioMixerType::Background, false);
+}
+
+// -- the tie
+
+void MindBeam::OnLate() {
+    if (m_harpoonLine && LineRootTrans) {
+        const Vector3 head = m_harpoonLine->Host()->Position(), root = LineRootTrans->Position();
+        m_harpoonLine->SetPoint(0, head);
+        m_harpoonLine->SetPoint(1, LineRootTrans2 ? root : (head + root) * 0.5f);  // it thins out evenly
+        m_harpoonLine->SetPoint(2, LineRootTrans2 ? LineRootTrans2->Position() : root);
+        if (!m_isMy && m_isFastened) _localPosition({0, -3, 10});
+    }
+    if (m_isOnlyPosLink && m_colliderTrans) _position(m_colliderTrans->Position());
+    if (m_ownPlayer && m_ownPlayer->IsDeath) Host()->Destroy();
+}
+
+void MindBeam::OnDestroy() {
+    if (m_ownPlayer && !m_ownPlayer->IsDeath) EnableButtons(true);
+}
+
+bool MindBeam::IsOwn() const { return m_ownPlayer && m_ownPlayer->ID == AccountManager::Instance().PID(); }
+
+void MindBeam::EnableButtons(bool on) const {
+    const Ref<GameManager> battle = IsOwn() ? GameManager::Instance_noneCreate() : Ref<GameManager>();
+    if (const Ref<PanelIngame> hud = battle ? battle->PanelIngameUI() : nullptr) hud->EnableRifleUI(on);
+}

@@ -1,0 +1,108 @@
+#include "game/battle/weapons/guns/mini_gun.h"
+
+#include <algorithm>
+
+#include "game/foundation/utility_objects.h"
+#include "render/effects.h"
+
+COMPONENT(MiniGun, Gun)
+
+void MiniGun::OnWake() { Utility::SetActive(smokeEffect, false); }
+
+void MiniGun::DeactiveWeapon() {
+    ActiveBtnWeapon();
+    ActiveShootEffect(false);
+    ActiveSmokeEffect(false);
+    StopSound(State::SHOOTWAIT);
+    StopAll();
+}
+
+void MiniGun::Ready() {
+    TurnView(1);
+    m_state = State::READY;
+    DelayState(PlayAnim(State::READY), [this] { UsingMagazine() <= 0 ? Reload() : Idle(); });
+}
+
+void MiniGun::Idle() {
+    Weapon::Idle();
+    ShowShell(false);
+    PlayAnim(State::IDLE);
+    m_state = State::IDLE;
+}
+
+void MiniGun::Pull() {
+    Weapon::Pull();
+    TurnView(1);
+    PlaySound(State::PULL);
+    DelayState(AnimationSpeed(State::PULL), [this] {
+        ActiveShootEffect(true);
+        PlayAnim(State::SHOOTWAIT);
+        PlaySound(State::SHOOTWAIT, false, true);
+        m_state = State::SHOOTWAIT;
+    });
+}
+
+void MiniGun::UpdatePull() {
+    if (!SpendHeld()) return;
+    if (Lens()) FireBullet(Scatter(Aim(), m_aimCenter ? m_aimCenter : Lens(), 20), true);
+    if (m_load.magazine > 0) return;
+    ActiveShootEffect(false);
+    ActiveSmokeEffect(true);
+    Reload();
+}
+
+Vector3 MiniGun::Shoot() {
+    ActiveShootEffect(false);
+    ActiveSmokeEffect(true);
+    StopSound(State::SHOOTWAIT);
+    m_state = State::SHOOTEND;
+    PlaySound(State::SHOOTEND);
+    DelayState(PlayAnim(State::SHOOTEND), [this] { Idle(); });
+    return Aim();
+}
+
+void MiniGun::Reload() {
+    EnableRifleUI(true);
+    ZoomOut();
+    StopSound(State::SHOOTWAIT);
+    m_state = State::RELOAD;
+    if (UsingMagazine() > 0) return DelayState(AnimationSpeed(State::PULL, -1), [this] { Idle(); });
+    if (!IsPossible()) {
+        StopAll();
+        return ChangeCombat();
+    }
+    const float seconds = PlayReloadAndGetTime();
+    PlaySound(State::RELOAD);
+    PostReload(seconds);
+    DelayState(seconds, [this] {
+        Refill();
+        Idle();
+    });
+}
+
+void MiniGun::Cancel() {
+    StopAll();
+    StopSound(State::SHOOTWAIT);
+    AnimationSpeed(State::PULL, -1);
+    ActiveShootEffect(false);
+    Idle();
+}
+
+void MiniGun::ActiveShootEffect(bool on) const {
+    for (const Ref<ParticleSystem>& one : shootEffect)
+        if (one) on ? one->Play() : one->Stop();
+}
+
+void MiniGun::ActiveSmokeEffect(bool on) {
+    Utility::SetActive(smokeEffect, on);
+    Stop("HideSmoke");
+    if (on && _activeInHierarchy()) Start("HideSmoke", After(2, [this] { Utility::SetActive(smokeEffect, false); }));
+}
+
+void MiniGun::NpcAim() {
+    for (const Ref<ParticleSystem>& one : {eff3rdFire, eff3rdCartridge}) {
+        if (!one) continue;
+        one->Stop();  // one that still runs would end before the next word of him
+        one->Play();
+    }
+}

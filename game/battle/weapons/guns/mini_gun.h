@@ -1,0 +1,30 @@
+// Spins up, then fires for as long as the thumb holds.
+#pragma once
+#include "game/battle/weapons/guns/guns.h"
+
+class MiniGun : public Gun {
+public:
+    std::vector<Ref<ParticleSystem>> shootEffect;  // at the muzzle, while the barrels turn
+    Ref<Object> smokeEffect;
+    Ref<ParticleSystem> eff3rdFire, eff3rdCartridge;  // in others' hands
+    FIELDS(shootEffect, smokeEffect, eff3rdFire, eff3rdCartridge)
+
+    void OnPull() override { Pull(); }
+    void Idle() override;
+    void Pull() override;
+    void UpdatePull() override;
+    Vector3 Shoot() override;
+    void Ready() override;
+    void Reload() override;
+    void Cancel() override;
+    void ActiveWeapon() override { EnableRifleUI(true); }
+    void DeactiveWeapon() override;
+    void NpcAim() override;
+
+protected:
+    void OnWake() override;
+
+private:
+    void ActiveShootEffect(bool on) const;
+    void ActiveSmokeEffect(bool on);
+};

@@ -1,0 +1,127 @@
+#include "game/battle/weapons/guns/photon_cannon.h"
+
+#include <algorithm>
+
+#include "game/battle/rider/arm.h"
+#include "game/foundation/utility_objects.h"
+#include "game/managers/services/vibrator_manager.h"
+#include "game/presentation/sound/audio_mixer_manager.h"
+#include "game/refdata/data_manager.h"
+
+COMPONENT(PhotonCannon, Weapon)
+
+void PhotonCannon::OnWake() { Utility::SetActive(objEffect, false); }
+
+void PhotonCannon::ActiveWeapon() {
+    EnableRifleUI(true);
+    m_maxDelay = NORQ::ReferenceTable::DataManager::GetRefCommonconfigValueToFloat("TouchAndAimingTimeMax") * 0.001f;
+    Utility::SetActive(pipe, true);
+}
+
+void PhotonCannon::DeactiveWeapon() {
+    ActiveBtnWeapon();
+    Utility::SetActive(pipe, false);
+    StopSound();
+    StopAll();
+}
+
+void PhotonCannon::Ready() {
+    TurnView(1);
+    m_state = State::READY;
+    const float seconds = PlayAnim(State::READY);
+    DelayState(seconds, [this] { Idle(); });
+    PostReady(seconds);
+}
+
+void PhotonCannon::Idle() {
+    Weapon::Idle();
+    Utility::SetActive(objEffect, true);
+    b_pullMax = false;
+    m_delayTime = 0;
+    HidePhoton();
+    PlayAnim(State::IDLE);
+    m_state = State::IDLE;
+}
+
+void PhotonCannon::Pull() {
+    Weapon::Pull();
+    TurnView(1);
+    DelayState(AnimationSpeed(State::PULL), [this] {
+        AnimationSpeed(State::SHOOTWAIT);
+        m_state = State::SHOOTWAIT;
+    });
+}
+
+void PhotonCannon::UpdatePull() {
+    if (m_state != State::SHOOTWAIT) return;
+    if (m_delayTime < m_maxDelay) {
+        m_delayTime += GameTime().delta;
+    } else if (!b_pullMax) {
+        b_pullMax = true;
+        AudioMixerManager::Instance().PlayAudioClip(audioStateMax, AudioType::Effect, AudioMixerType::Weapon, false);
+        PlaySound(State::PULLMAX, false, true);  // in place of the sound of charging
+    }
+    if (cannonBody)
+        cannonBody->SetLocalRotation(cannonBody->LocalRotation() * AxisAngle({0, 1, 0}, m_delayTime * 2.5f));
+}
+
+// Without a limit in the tables every shot counts as fully charged.
+float PhotonCannon::Charge() const { return m_maxDelay > 0 ? std::min(m_delayTime / m_maxDelay, 1.f) : 1; }
+
+Vector3 PhotonCannon::Shoot() {
+    StopSound(State::PULL);
+    StopSound(State::PULLMAX);
+    ZoomOut();
+    VibratorManager::PlayImpactLight();
+    m_state = State::SHOOT;
+    const Ref<Object> lens = Lens();
+    const Ref<Arm> hand = Hand();
+    if (const Ref<Projectile> shot = lens && hand ? NewShot(lens->Position() - Vector3(0, 2, 0)) : nullptr) {
+        m_delayTime = std::max(m_delayTime, 0.5f);  // a tap is worth half a second
+        m_photonDamage = std::max(1, int(Charge() * float(BaseDamage())));
+        shot->SetShootTrans(hand->m_dummyAxeTrans);
+        shot->SetHitAndRemove(true).SetHitCallback(
+            [self = Ref<PhotonCannon>(this)](CollisionType kind, int) {
+                if (self) self->OnHit(kind);
+            },
+            0);
+        shot->Host()->SetLocalScale(Vector3(std::max(0.5f, Charge() * 3)));
+        shot->Fire(Aim(), m_weaponType, Level(), serverWeaponID, m_photonDamage, m_slot);
+    }
+    PostFire(0, false, {});
+    b_pullMax = false;
+    m_delayTime = 0;
+    return Aim();
+}
+
+void PhotonCannon::PostFire(float delay, bool, Done done) {
+    PlaySound(State::SHOOT);
+    const bool isFull = b_pullMax;
+    const float seconds = PlayAnim(m_delayTime >= m_maxDelay ? State::SHOOTCRITICAL : State::SHOOT);
+    if (--m_load.magazine <= 0) --m_load.uses;
+    DelayState(seconds, [this, delay, isFull, done = std::move(done)] {
+        if (done) done();
+        DelayState(delay, [this, isFull] { AfterShot(isFull && UsingMagazine() <= 0); });
+    });
+}
+
+void PhotonCannon::OnHit(CollisionType kind) {
+    if (kind != CollisionType::Land && kind != CollisionType::Shield) PlaySound(State::HIT);
+}
+
+void PhotonCannon::Cancel() {
+    StopSound(State::PULL);
+    StopSound(State::PULLMAX);
+    Weapon::Cancel();
+}
+
+void PhotonCannon::HidePhoton() const {
+    if (!photon) return;
+    photon->SetLocalScale({0, 0, 0});
+    photon->SetActive(false);
+}
+
+void PhotonCannon::NpcAim() {
+    HidePhoton();
+    Utility::SetActive(photon, true);  // begins to grow again
+}

@@ -1,0 +1,36 @@
+// Charges while the thumb holds: the longer, the larger and stronger its shot.
+#pragma once
+#include "game/battle/weapons/projectile.h"
+#include "game/battle/weapons/weapon.h"
+
+class PhotonCannon : public Weapon {
+public:
+    Ref<Object> cannonBody, objEffect;  // what turns while it charges; what shows while it rests
+    Ref<Object> photon, pipe;           // the ball in others' hands; shown while it is held
+    Ref<AudioClip> audioStateMax;       // it can't charge any further
+    FIELDS(cannonBody, objEffect, photon, pipe, audioStateMax)
+
+    int32_t PhotonBaseDamage() const override { return m_photonDamage; }
+    void Ready() override;
+    void Idle() override;
+    void Pull() override;
+    void UpdatePull() override;
+    Vector3 OnShoot() override { return Shoot(); }
+    Vector3 Shoot() override;
+    void PostFire(float delay, bool isRandom, Done done) override;
+    void Cancel() override;
+    void ActiveWeapon() override;
+    void DeactiveWeapon() override;
+    void NpcAim() override;
+
+protected:
+    void OnWake() override;
+
+private:
+    float Charge() const;  // 0 to 1
+    void OnHit(CollisionType kind);
+    void HidePhoton() const;
+    float m_delayTime = 0, m_maxDelay = 0;  // seconds charged, and in all
+    bool b_pullMax = false;
+    int32_t m_photonDamage = 0;
+};

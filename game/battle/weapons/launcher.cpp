@@ -1,0 +1,51 @@
+#include "game/battle/weapons/launcher.h"
+
+#include "game/battle/game_manager.h"
+#include "game/battle/rider/arm.h"
+#include "game/foundation/utility_objects.h"
+
+COMPONENT(Launcher, Weapon)
+
+void Launcher::Idle() {
+    Weapon::Idle();
+    m_state = State::IDLE;
+    PlayAnim(State::IDLE);
+}
+
+void Launcher::Pull() {
+    Weapon::Pull();
+    TurnView(1);
+    DelayState(AnimationSpeed(State::PULL), [this] { Drawn(); });
+}
+
+void Launcher::Drawn() {
+    m_state = State::SHOOTWAIT;
+    PlayAnim(State::SHOOTWAIT);
+}
+
+void Launcher::DeactiveWeapon() {
+    ActiveBtnWeapon();
+    StopSound();
+    StopAll();
+}
+
+void Launcher::ShowShell(bool on) const {
+    if (const Ref<Arm> hand = Hand()) hand->ActiveShotgunEffect(on);
+}
+
+void Launcher::HoldInHand(bool on) const {
+    if (!m_object) return;
+    const Ref<GameManager> battle = Battle();
+    if (!on)
+        m_object->SetParent(Host(), Keep::Local);
+    else if (battle)
+        battle->ArmAttachAxeChild(m_object);
+    Utility::Reset(m_object);
+}
+
+void Launcher::AfterUse(float seconds) {
+    --m_load.uses;
+    DelayState(seconds, [this] { AfterShot(true); });
+}
+
+Ref<Object> Launcher::Muzzle() const { return !Lens() ? Ref<Object>() : m_aimCenter ? m_aimCenter : Lens(); }

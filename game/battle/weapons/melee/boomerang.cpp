@@ -1,0 +1,35 @@
+#include "game/battle/weapons/melee/boomerang.h"
+
+#include "game/foundation/utility_objects.h"
+
+COMPONENT(Boomerang, Launcher)
+COMPONENT(BoomerangBullet, Projectile)
+
+using namespace CommonDefine;
+
+Vector3 Boomerang::Shoot() {
+    m_state = State::SHOOT;
+    if (const Ref<Object> lens = Lens())
+        if (const Ref<Projectile> shot = NewShot(lens->Position() - Vector3(0, 2, 0))) Launch(shot, Aim());
+    PostFire(0, false, {});
+    return Aim();
+}
+
+void Boomerang::Ready() {
+    m_state = State::READY;
+    DelayState(PlayAnim(State::READY), [this] { Idle(); });
+}
+
+void Boomerang::Reload() {
+    m_state = State::RELOAD;
+    DelayState(PlayAnim(State::RELOAD), [this] { Idle(); });
+}
+
+void BoomerangBullet::Fire(Vector3, eWeaponType type, int level, int serverWeaponID, int damage, eCombatType slot) {
+    Begin(type, level, serverWeaponID, damage, slot);
+}
+
+void BoomerangBullet::TriggerEnterImpl(Collider&, CollisionType) {
+    Utility::SetActive(hitEffect, false);  // shows from its beginning
+    Start(After(0, [this] { Utility::SetActive(hitEffect, true); }));
+}

@@ -1,0 +1,25 @@
+// A boomerang flies as its template makes it fly, and hurts nobody.
+#pragma once
+#include "game/battle/weapons/launcher.h"
+#include "game/battle/weapons/projectile.h"
+
+class Boomerang : public Launcher {
+public:
+    Vector3 Shoot() override;
+    void Ready() override;
+    void Reload() override;
+    void Cancel() override { Idle(); }
+};
+
+class BoomerangBullet : public Projectile {
+public:
+    Ref<Object> hitEffect;
+    FIELDS(hitEffect)
+
+    using Projectile::Fire;
+    void Fire(Vector3 direction, CommonDefine::eWeaponType type, int level, int serverWeaponID, int damage,
+              CommonDefine::eCombatType slot) override;
+
+protected:
+    void TriggerEnterImpl(Collider& met, CollisionType kind) override;
+};

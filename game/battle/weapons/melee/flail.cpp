@@ -1,0 +1,145 @@
+#include "game/battle/weapons/melee/flail.h"
+
+#include "game/battle/camera/camera_manager.h"
+#include "game/battle/game_manager.h"
+#include "game/battle/input_controller.h"
+#include "game/battle/player/network_player.h"
+#include "game/battle/supply_box.h"
+#include "game/battle/weapons/splash.h"
+#include "game/foundation/utility_objects.h"
+#include "render/effects.h"
+
+COMPONENT(Flail, Launcher)
+COMPONENT(SplashMelee, Projectile)
+
+using namespace CommonDefine;
+
+void Flail::Idle() {
+    if (const Ref<CameraManager> view = View()) view->StopInputCoroutine();
+    StopAll();
+    Launcher::Idle();
+}
+
+void Flail::OnPull() {
+    PlaySound(State::PULL, false, true);
+    ClearScreenEffects();
+    Pull();
+}
+
+void Flail::Pull() {
+    Weapon::Pull();
+    TurnView(2);
+    if (const Ref<GameManager> battle = Battle()) battle->Rush(true);
+    DelayState(AnimationSpeed(State::PULL), [this] { Drawn(); });
+}
+
+void Flail::Drawn() {
+    ActiveWindEffect(true);
+    Utility::SetActive(headEffect, true);
+    m_state = State::SHOOTWAIT;
+    m_time = 0;
+    m_shootWaitMaxTime = AnimationSpeed(State::SHOOTWAIT);
+    CreateProjectile();
+}
+
+void Flail::UpdatePull() {
+    if (m_state != State::SHOOTWAIT || m_shootWaitMaxTime <= 0) return;
+    m_time += GameTime().delta;
+    if (m_time < m_shootWaitMaxTime) return;
+    m_time -= m_shootWaitMaxTime;
+    m_shootWaitMaxTime = AnimationSpeed(State::SHOOTWAIT, 1, 0, true);
+    CreateProjectile();
+}
+
+Vector3 Flail::Shoot() {
+    m_state = State::SHOOT;
+    ActiveWindEffect(false);
+    PostFire(m_shootWaitMaxTime - m_time, true, [this] { StopSound(State::PULL); });
+    return Aim();
+}
+
+void Flail::Reloading(float seconds) {
+    DelayState(seconds, [this] {
+        Utility::SetActive(headEffect, false);
+        const Ref<InputController> thumb = InputController::Instance_noneCreate();
+        thumb && thumb->IsPressed() ? OnPull() : Idle();
+    });
+}
+
+void Flail::ActiveWeapon() {
+    EnableRifleUI(true);
+    HoldInHand(true);
+    ActiveWindEffect(false);
+    Utility::SetActive(headEffect, false);
+}
+
+void Flail::DeactiveWeapon() {
+    Launcher::DeactiveWeapon();
+    HoldInHand(false);
+}
+
+void Flail::ActiveWindEffect(bool on) const {
+    for (const Ref<ParticleSystem>& one : windEffectList)
+        if (one) on ? one->Play() : one->Stop();
+}
+
+void Flail::CreateProjectile() {
+    const Ref<Object> lens = Lens();
+    const Ref<Projectile> blow = lens ? NewShot(lens->Position()) : Ref<Projectile>();
+    if (!blow) return;
+    if (const Ref<SplashMelee> wide = blow.As<SplashMelee>(); wide && m_rows.weapon)
+        wide->splash = float(m_rows.weapon->DamageRange);
+    Launch(blow, Aim());
+}
+
+// -- in others' hands
+
+void Flail::AttachWeapon() {
+    const Ref<Object> hand = Host()->Children().empty() ? nullptr : Utility::FindParentByName(Host(), "Bip002 L Hand");
+    if (!hand) return;
+    Host()->SetParent(hand, Keep::Local);
+    Utility::Reset(Host());
+}
+
+void Flail::PlayFromStart(const char* clip) const {
+    if (!m_animaion) return;
+    Utility::Reset(m_animaion, clip);
+    m_animaion->Play(clip);
+}
+
+void Flail::NpcIdle() {
+    PlayFromStart("idle");
+    StopSound(State::SHOOTWAIT);
+}
+
+void Flail::NpcAim() {
+    PlayFromStart("shoot");
+    if (m_animaion) PlaySound(State::PULL);
+    PlaySound(State::SHOOTWAIT, false, true);
+}
+
+void Flail::NpcFire() {
+    PlayFromStart("idle");
+    StopSound(State::SHOOTWAIT);
+    PlaySound(State::RELOAD);
+}
+
+// -- the blow
+
+void SplashMelee::Fire(Vector3 direction, eWeaponType type, int level, int serverWeaponID, int damage,
+                       eCombatType slot) {
+    Begin(type, level, serverWeaponID, damage, slot);
+    if (direction != Vector3(0)) Host()->SetForward(direction);
+    Host()->DestroyAfter(1);
+    const Ref<GameManager> battle = GameManager::Instance_noneCreate();
+    if (!battle) return;
+    for (const Ref<NetworkPlayer>& victim : std::vector(battle->EnemyList)) {
+        if (!victim || distance(victim->_position(), _position()) >= splash) continue;
+        Damage hit = CreateDamage(victim);
+        hit.effectPos = victim->_position() + Vector3(0, 20, 0);
+        Splash::Deliver(hit);
+    }
+    for (const Ref<SupplyBox>& box : std::vector(battle->GetSupplyBoxes()))
+        if (box && box->_activeInHierarchy() && box->IsEnabled() && distance(box->finishPosition, _position()) < splash)
+            box->Hit_Local(box->finishPosition, m_ownPlayer);
+}

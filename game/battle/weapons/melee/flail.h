@@ -1,0 +1,53 @@
+// A flail spins while the thumb holds, and reaches all around.
+#pragma once
+#include <vector>
+
+#include "game/battle/weapons/launcher.h"
+#include "game/battle/weapons/projectile.h"
+
+class ParticleSystem;
+
+class Flail : public Launcher {
+public:
+    std::vector<Ref<ParticleSystem>> windEffectList;
+    Ref<Object> headEffect;
+    FIELDS(windEffectList, headEffect)
+
+    void Idle() override;
+    void OnPull() override;
+    void Pull() override;
+    void UpdatePull() override;
+    Vector3 Shoot() override;
+    void Reloading(float seconds) override;
+    void ActiveWeapon() override;
+    void DeactiveWeapon() override;
+    bool IsImmediateCrossHair() const override { return true; }
+    void AttachWeapon() override;
+    void NpcIdle() override;
+    void NpcAim() override;
+    void NpcFire() override;
+
+protected:
+    void Drawn() override;
+
+private:
+    void ActiveWindEffect(bool on) const;
+    void CreateProjectile();
+    void PlayFromStart(const char* clip) const;
+    float m_time = 0, m_shootWaitMaxTime = 0;  // of one turn
+};
+
+class SplashMelee : public Projectile {
+public:
+    float splash = 0;  // how far it reaches
+    Ref<AudioClip> m_axeHit, m_axeSwing;
+    FIELDS(splash, m_axeHit, m_axeSwing)
+
+    using Projectile::Fire;
+    void Fire(Vector3 direction, CommonDefine::eWeaponType type, int level, int serverWeaponID, int damage,
+              CommonDefine::eCombatType slot) override;
+
+protected:
+    void OnFrame() override {}
+    void TriggerEnterImpl(Collider&, CollisionType) override {}
+};

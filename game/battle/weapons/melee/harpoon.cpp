@@ -1,0 +1,186 @@
+#include "game/battle/weapons/melee/harpoon.h"
+
+#include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/battle/rider/character_object.h"
+#include "game/battle/vehicle/vehicle_object.h"
+#include "game/battle/weapons/melee/rope.h"
+#include "game/foundation/utility_objects.h"
+#include "game/presentation/sound/audio_clip_manager.h"
+#include "game/presentation/sound/audio_mixer_manager.h"
+#include "game/refdata/data_manager.h"
+#include "io/preferences.h"
+
+COMPONENT(HarpoonBow, Weapon)
+COMPONENT(Harpoon, Projectile)
+COMPONENT(HarpoonLink, MonoBehaviourObject)
+
+using namespace CommonDefine;
+using NORQ::ReferenceTable::DataManager;
+
+// -- the bow
+
+void HarpoonBow::Preparing(float seconds) {
+    Weapon::Preparing(seconds);
+    Utility::SetActive(objHarpoon, true);
+}
+
+void HarpoonBow::Idle() {
+    Weapon::Idle();
+    m_state = State::IDLE;
+    PlayAnim(State::IDLE);
+    PlaySound(State::IDLE);
+    PlayVOXSound(State::IDLE);
+}
+
+void HarpoonBow::Pull() {
+    Weapon::Pull();
+    PlayVOXSound(State::PULL);
+    TurnView(1);
+    DelayState(AnimationSpeed(State::PULL), [this] {
+        m_state = State::SHOOTWAIT;
+        PlayAnim(State::SHOOTWAIT);
+    });
+}
+
+Vector3 HarpoonBow::Shoot() {
+    EnableRifleUI(false);
+    ZoomOut();
+    m_state = State::SHOOT;
+    m_newProjectile = Player() && m_aimCenter ? NewShot(m_aimCenter->Position()) : nullptr;
+    if (m_newProjectile) {
+        m_newProjectile->SetShootTrans(m_aimCenter);
+        m_newProjectile->SetShootingDelay(GetShootingDelayPlusAniTime(Player()) + 1);
+        Launch(m_newProjectile, Aim());
+    }
+    PostFire(1, false, [this] { Utility::SetActive(objHarpoon, false); });
+    return Aim();
+}
+
+void HarpoonBow::Reloading(float seconds) {
+    Weapon::Reloading(seconds);
+    EnableRifleUI(true);
+    Utility::SetActive(objHarpoon, true);
+}
+
+void HarpoonBow::Cancel() {
+    Weapon::Cancel();
+    if (m_newProjectile) m_newProjectile->Clear();
+}
+
+void HarpoonBow::DeactiveWeapon() {
+    ActiveBtnWeapon();
+    StopSound();
+    StopAll();
+}
+
+// -- the bolt on its rope
+
+void Harpoon::Fire(Vector3 direction, eWeaponType type, int level, int serverWeaponID, int damage, eCombatType slot) {
+    Begin(type, level, serverWeaponID, damage, slot);
+    m_fireTime = m_shootingDelay;
+    FlyOff(direction, ARROW_FORCE);
+}
+
+void Harpoon::OnLate() {
+    StretchRope(m_harpoonLine, LineRootTrans);
+    if (m_victim) return UpdatePull();
+    if (m_fireTime < 0) return;
+    m_fireTime -= GameTime().delta;
+    if (m_fireTime < 0) Clear();
+}
+
+void Harpoon::TriggerEnterImpl(Collider& met, CollisionType kind) {
+    m_fireTime = -1;
+    if (m_rdbody) m_rdbody->Freeze();
+    if (m_trigger) m_trigger->SetEnabled(false);
+    if (IsLandOrOther(met, kind, true, {0, 0, 0})) return Clear();
+    Damage hit = CreateDamage(met, eDebuff::NONE, eRestriction::NONE);
+    if (!hit.Victim) return StrikeCrate(met, kind, hit);
+    CalculateDamage(met, kind, hit);
+    HangOn(met, hit);
+
+    const auto pull = GetWeaponEffectValue(int32_t(m_weaponType), m_weaponLevel, EEffectType::InPull);
+    m_pullTime = pull ? float(pull->Duration) * 0.001f : 0;
+    if (hit.isSendProtocol && m_ownPlayer && m_ownPlayer->IsMy() && pull)
+        Pull(met, kind, hit);
+    else
+        Host()->DestroyAfter(m_pullTime);
+}
+
+void Harpoon::StrikeCrate(Collider& met, CollisionType kind, const Damage& hit) {
+    if (kind == CollisionType::SupplyBox) {
+        if (const Ref<GameManager> battle = GameManager::Instance_noneCreate()) battle->EffectHitCar(hit.effectPos);
+        OnDamage(kind, met, hit);
+    }
+    Clear();
+}
+
+// To the rider where it struck him; else to the body of his vehicle, whatever part flies off.
+void Harpoon::HangOn(Collider& met, const Damage& hit) {
+    const Ref<CharacterObject> rider = hit.Victim->Character;
+    const bool isHead = hit.damageParts == eDamageParts::CHAR_HEAD;
+    if (const Ref<Object> part = rider && hit.isChar ? (isHead ? rider->HeadObject : rider->BodyObject) : nullptr) {
+        Host()->SetParent(part);
+        return _localPosition({0, 0, 0});
+    }
+    const Ref<VehicleObject> vehicle = hit.Victim->Vehicle;
+    if (const Ref<Collider> body = vehicle ? vehicle->FindCollider("car body") : nullptr) {
+        const Vector3 at = body->ClosestPoint(_position());
+        Host()->SetParent(body->Host());
+        return _position(at);
+    }
+    Host()->SetParent(vehicle && vehicle->IsParts(met.Host()) ? hit.Victim->Host() : met.Host());
+}
+
+void Harpoon::Pull(Collider& met, CollisionType kind, Damage hit) {
+    hit.weaponType = eWeaponType::HARPOON;
+    const Ref<NetworkPlayer> victim = hit.Victim;
+    const bool isHeld =
+        !victim->IsShield && !victim->IsInvincibility() && !victim->IsRunning && victim->State != eState::PULL;
+    OnDamage(kind, met, hit);
+    if (const Ref<GameManager> battle = GameManager::Instance_noneCreate()) battle->EffectHitCar(hit.effectPos);
+    PlayOnce(m_audioSmash);
+    if (!isHeld) return Host()->DestroyAfter(0.5f);
+    AudioMixerManager::Instance().PlayAudioClip(AudioClipManager::Instance().Get("VOX_SMASH"), AudioType::Voice,
+                                                AudioMixerType::Background, false);
+    PlayOnce(m_audioPull);
+    m_victim = victim;
+}
+
+void Harpoon::UpdatePull() {
+    if (m_audioSource && !m_audioSource->IsPlaying()) PlayOnce(m_audioPull);
+    m_pullTime -= GameTime().delta;
+    const auto isOut = [](const Ref<NetworkPlayer>& one) { return !one || one->IsRunning || one->IsDeath; };
+    if (m_pullTime > 0 && !isOut(m_victim) && !isOut(m_ownPlayer)) return;
+    if (m_audioSource) m_audioSource->Stop();
+    Clear();
+}
+
+void Harpoon::PlayOnce(const Ref<AudioClip>& clip) const {
+    if (m_audioSource && clip && Preferences::GetInt("SOUND_EFFECT", 1) != 0) m_audioSource->PlayOnce(clip);
+}
+
+// -- the drag
+
+void HarpoonLink::Exec_HarpoonLink(Ref<Object> shooter, Ref<Object> victim, Ref<Object> linker) {
+    m_shooter = std::move(shooter);
+    m_victim = std::move(victim);
+    m_linker = std::move(linker);
+    Restart("coBeDragged", coBeDragged(m_victim, m_linker, {}));
+}
+
+Routine HarpoonLink::coBeDragged(Ref<Object> from, Ref<Object> to, std::function<void()> callback) {
+    if (!from) co_return;
+    const Vector3 start = from->Position();
+    Vector3 at = start;
+    for (const double begin = GameTime().now; from && to; co_await NextFrame()) {
+        const float rate = float(GameTime().now - begin) / MoveTime;
+        Vector3 way = at - to->Position();
+        way.y = 0;
+        const Vector3 goal = to->Position() + Normalized(way) * 30.f + Vector3(0, 16, 0);
+        at = Lerp(start, goal, std::min(rate, 1.f));
+        from->SetPosition(at);
+        if (rate >= 1 && callback) std::exchange(callback, nullptr)();
+    }
+}

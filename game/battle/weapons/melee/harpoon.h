@@ -1,0 +1,61 @@
+// A bow whose bolt stays on its rope. Whom it strikes is pulled over, when the server says so; this shows it.
+#pragma once
+#include "game/battle/weapons/projectile.h"
+#include "game/battle/weapons/weapon.h"
+
+class HarpoonBow : public Weapon {
+public:
+    Ref<Object> objHarpoon;  // the bolt on the bow
+    FIELDS(objHarpoon)
+
+    void Preparing(float seconds) override;
+    void Idle() override;
+    void Pull() override;
+    Vector3 Shoot() override;
+    void Reloading(float seconds) override;
+    void Cancel() override;
+    void ActiveWeapon() override { EnableRifleUI(true); }
+    void DeactiveWeapon() override;
+
+private:
+    Ref<Projectile> m_newProjectile;  // shot last
+};
+
+class Harpoon : public Projectile {
+public:
+    Ref<LineRenderer> m_harpoonLine;
+    Ref<AudioClip> m_audioPull, m_audioSmash;
+    FIELDS(m_harpoonLine, m_audioPull, m_audioSmash)
+
+    using Projectile::Fire;
+    void Fire(Vector3 direction, CommonDefine::eWeaponType type, int level, int serverWeaponID, int damage,
+              CommonDefine::eCombatType slot) override;
+    void SetShootTrans(const Ref<Object>& root) override { LineRootTrans = root; }
+    void Clear() override { Host()->Destroy(); }
+
+protected:
+    void OnLate() override;
+    void TriggerEnterImpl(Collider& met, CollisionType kind) override;
+
+private:
+    void StrikeCrate(Collider& met, CollisionType kind, const CommonDefine::Damage& hit);
+    void HangOn(Collider& met, const CommonDefine::Damage& hit);
+    void Pull(Collider& met, CollisionType kind, CommonDefine::Damage hit);
+    void UpdatePull();
+    void PlayOnce(const Ref<AudioClip>& clip) const;
+    Ref<Object> LineRootTrans;    // the bow's end of the rope
+    Ref<NetworkPlayer> m_victim;  // while he is pulled
+    float m_fireTime = -1;        // seconds until it has missed; below 0: nobody counts
+    float m_pullTime = 0;         // seconds
+};
+
+// Drags one thing after another, to a step before it.
+class HarpoonLink : public MonoBehaviourObject {
+public:
+    float MoveTime = 5;  // seconds
+    void Exec_HarpoonLink(Ref<Object> shooter, Ref<Object> victim, Ref<Object> linker);
+
+private:
+    Routine coBeDragged(Ref<Object> from, Ref<Object> to, std::function<void()> callback);
+    Ref<Object> m_shooter, m_victim, m_linker;
+};

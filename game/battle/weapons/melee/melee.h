@@ -1,0 +1,21 @@
+// A blow: it reaches from the lens as far as an arm and a leap, and strikes one thing, the best of those in its way.
+#pragma once
+#include "game/battle/weapons/projectile.h"
+
+class Melee : public Projectile {
+public:
+    float length = 50, radius = 2.5f, divide = 2;
+    Ref<AudioClip> m_axeHit, m_axeSwing;
+    FIELDS(length, radius, divide, m_axeHit, m_axeSwing)
+
+    using Projectile::Fire;
+    void Fire(Vector3 direction, CommonDefine::eWeaponType type, int level, int serverWeaponID, int damage,
+              CommonDefine::eCombatType slot) override;
+
+protected:
+    void OnFrame() override {}
+    void TriggerEnterImpl(Collider& met, CollisionType kind) override;
+
+private:
+    Ref<Collider> ChooseTarget(Vector3 direction);
+};

@@ -1,0 +1,153 @@
+#include "game/battle/weapons/melee/mjollnir.h"
+
+#include <algorithm>
+
+#include "game/battle/display/panel_ingame.h"
+#include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/foundation/utility_objects.h"
+#include "game/managers/state/account_manager.h"
+#include "game/presentation/sound/audio_mixer_manager.h"
+#include "io/preferences.h"
+
+COMPONENT(Mjollnir, Launcher)
+COMPONENT(MjollnirBullet, Projectile)
+
+using namespace CommonDefine;
+
+static constexpr float RETURN_SPEED = 1200, THROW_FORCE = 44000;
+
+// -- the hand
+
+void Mjollnir::Idle() {
+    EnableEffects(true);
+    Launcher::Idle();
+}
+
+Vector3 Mjollnir::Shoot() {
+    ZoomOut();
+    m_state = State::SHOOT;
+    const Ref<Object> muzzle = Hand() ? Muzzle() : Ref<Object>();
+    const Ref<Projectile> shot = muzzle ? NewShot(muzzle->Position()) : Ref<Projectile>();
+    if (const Ref<MjollnirBullet> hammer = shot.As<MjollnirBullet>()) {
+        hammer->onReturn = {this, &Mjollnir::Return};
+        hammer->onStartReturn = {this, &Mjollnir::StartReturn};
+        hammer->isActiveDamage = true;
+    }
+    if (shot) Launch(shot, Aim());
+    PostFire(0, false, {});
+    if (!shot) DelayState(GetAnimLength(State::SHOOT), [this] { Return(0); });  // nothing will come back
+    return Aim();
+}
+
+void Mjollnir::PostFire(float, bool isRandom, Done) {
+    m_rows.weapon ? PlayAnimByTime(State::SHOOT, GetRefShootingDelay(Player()) * 0.001f, 0, isRandom)
+                  : PlayAnim(State::SHOOT, 1, 0, isRandom);
+    --m_load.magazine;
+}
+
+void Mjollnir::StartReturn(float flightTime) {
+    if (!flySound || !catchSound) return;
+    const float before = flightTime - (catchSound->Length() + delayCatchSound);
+    if (before > 0.4f) PlayReloadSound(flySound, 0);
+    PlayReloadSound(catchSound, std::max(before, 0.f));
+}
+
+void Mjollnir::PlayReloadSound(Ref<AudioClip> clip, float delay) {
+    const auto play = [clip] {
+        AudioMixerManager::Instance().PlayAudioClip(clip, AudioType::Effect, AudioMixerType::Background);
+    };
+    delay > 0 ? void(Start(After(delay, play))) : play();
+}
+
+void Mjollnir::Return(float startTime) {
+    const float left = std::max(PreReload(false, startTime) - startTime, 0.f);
+    Reloading(left);
+    PostReload(left);
+}
+
+// -- the hammer
+
+Vector3 MjollnirBullet::ReturnPosition() const {
+    if (!m_ownPlayer) return m_hitPosition;
+    return m_ownPlayer->_position() + (m_ownPlayer->IsMy() ? Vector3(5, 17.5f, 0) : Vector3(3, 10, 0));
+}
+
+void MjollnirBullet::LetWeaponsChange(bool on) const {
+    const Ref<GameManager> battle = GameManager::Instance_noneCreate();
+    if (!battle || !m_ownPlayer || m_ownPlayer->ID != AccountManager::Instance().PID()) return;
+    if (const Ref<PanelIngame> hud = battle->PanelIngameUI()) hud->EnableRifleUI(on);
+}
+
+void MjollnirBullet::Fire(Vector3 direction, eWeaponType type, int level, int serverWeaponID, int damage,
+                          eCombatType slot) {
+    Begin(type, level, serverWeaponID, damage, slot);
+    FlyOff(direction, THROW_FORCE);
+    if (rotationAnimation) rotationAnimation->Play();
+    if (trailObject) trailObject->SetLocalPosition(shotTrailPosition);
+    m_isCallback = false;
+    m_step = Step::SHOT;
+    if (m_audioSource) m_audioSource->clip = shotSound;
+    PlayAudio();
+    Restart("return", After(2, [this] { TurnBack(); }));
+}
+
+void MjollnirBullet::TurnBack() {
+    if (trailObject) trailObject->SetLocalPosition(returnTrailPosition);
+    m_step = Step::HIT;
+}
+
+void MjollnirBullet::TriggerEnterImpl(Collider& met, CollisionType kind) {
+    Stop("return");
+    if (m_rdbody) m_rdbody->Freeze();
+    if (m_trailRenderer) m_trailRenderer->SetEnabled(false);
+    if (m_trigger) m_trigger->SetEnabled(false);
+    if (m_audioSource && returnSound && Preferences::GetInt("SOUND_EFFECT", 1) == 1)
+        m_audioSource->PlayOnce(returnSound);
+    TurnBack();
+    if (IsLandOrOther(met, kind, true, {0, 0, 0}) || (!isActiveDamage && !m_isMy)) return;
+    Damage hit = CreateDamage(met, eDebuff::NONE, eRestriction::NONE);
+    CalculateDamage(met, kind, hit);
+    OnDamage(kind, met, hit);
+}
+
+void MjollnirBullet::OnFrame() {
+    switch (m_step) {
+        case Step::SHOT: LetWeaponsChange(false); return Projectile::OnFrame();
+        case Step::HIT: return BeginReturn();
+        case Step::RETURN: return FlyBack();
+        case Step::ARRIVAL:
+            LetWeaponsChange(true);
+            m_step = Step::NONE;
+            return Host()->Destroy();
+        default: return;
+    }
+}
+
+void MjollnirBullet::BeginReturn() {
+    if (m_rdbody) m_rdbody->Freeze();
+    if (m_trigger) m_trigger->SetEnabled(false);
+    m_hitPosition = _position();
+    m_time = 0;
+    m_maxTime = distance(m_hitPosition, ReturnPosition()) / RETURN_SPEED;
+    if (rotationAnimation) {
+        rotationAnimation->Stop();
+        rotationAnimation->Host()->SetLocalAngles(returnRotation);
+    }
+    if (onStartReturn) onStartReturn(m_maxTime);
+    m_step = Step::RETURN;
+}
+
+void MjollnirBullet::FlyBack() {
+    const Vector3 to = ReturnPosition(), way = m_hitPosition - to;
+    if (trailObject) trailObject->SetRotation({1, 0, 0, 0});
+    if (way != Vector3(0)) Host()->SetForward(way);
+    m_time += GameTime().delta;
+    _position(Lerp(m_hitPosition, to, m_maxTime > 0 ? std::min(m_time / m_maxTime, 1.f) : 1));
+    const float left = distance(_position(), to);
+    if (!m_isCallback && left < reloadDistance) {
+        m_isCallback = true;
+        if (onReturn) onReturn((reloadDistance - left) / RETURN_SPEED);
+    }
+    if (left < hideDistance) m_step = Step::ARRIVAL;
+}

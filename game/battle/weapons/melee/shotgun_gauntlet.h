@@ -1,0 +1,35 @@
+// A fist that strikes as often as its clip says; the last blow throws the enemy back.
+#pragma once
+#include <vector>
+
+#include "game/battle/weapons/launcher.h"
+#include "game/battle/weapons/projectile.h"
+
+class ShotgunGauntlet : public Launcher {
+public:
+    Ref<AudioClip> m_axeReady;
+    std::vector<Ref<Object>> m_hitEffect;  // one a blow
+    Ref<ClipPlayer> shotEffect;
+    FIELDS(m_axeReady, m_hitEffect, shotEffect)
+    OPERATIONS(OnDamage, OnKnockBackDamage)  // the clip of the punch calls them
+
+    void Idle() override;
+    void Pull() override;
+    Vector3 Shoot() override;
+    void Reloading(float seconds) override;
+    void Cancel() override;
+    void ActiveWeapon() override;
+    void DeactiveWeapon() override;
+    bool IsPossible() const override { return true; }
+    void OnDamage();
+    void OnKnockBackDamage();
+
+private:
+    bool Raise();  // the kept shot, made anew when it has gone
+    void OnHit(int blow);
+    void ShowShot(bool on) const;
+    void HideSwing() const;
+
+    Ref<Projectile> m_projectile;
+    int m_value = 0;  // blows of this punch
+};

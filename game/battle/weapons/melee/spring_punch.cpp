@@ -1,0 +1,169 @@
+#include "game/battle/weapons/melee/spring_punch.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/battle/supply_box.h"
+#include "game/presentation/sound/audio_mixer_manager.h"
+
+COMPONENT(SpringPunchLauncher, Launcher)
+COMPONENT(SpringPunch, Projectile)
+
+using namespace CommonDefine;
+
+static void PlayInArena(const Ref<AudioClip>& clip) {
+    if (clip) AudioMixerManager::Instance().PlayAudioClip(clip, AudioType::Effect, AudioMixerType::Background);
+}
+
+// -- the launcher
+
+void SpringPunchLauncher::Idle() {
+    StopAll();
+    Launcher::Idle();
+}
+
+Vector3 SpringPunchLauncher::Shoot() {
+    ZoomOut();
+    m_state = State::SHOOT;
+    const float seconds = PlayAnim(State::SHOOT);
+    const Ref<Object> muzzle = Hand() ? Muzzle() : Ref<Object>();
+    const Ref<Projectile> shot = muzzle ? NewShot(muzzle->Position()) : Ref<Projectile>();
+    if (shot) {
+        if (const Ref<SpringPunch> glove = shot.As<SpringPunch>())
+            glove->onEnd = {this, &SpringPunchLauncher::GloveIsBack};
+        Launch(shot, Aim());
+    } else {
+        DelayState(seconds, [this] { OnReload(); });
+    }
+    return Aim();
+}
+
+void SpringPunchLauncher::GloveIsBack() {
+    PlayInArena(audioReturn);
+    OnReload();
+}
+
+void SpringPunchLauncher::Reloading(float seconds) {
+    if (!_activeInHierarchy()) return;
+    Start(After(seconds * 0.642857f, [this] {
+        AudioMixerManager::Instance().PlayFadeOut(audioReturn, 0.2f, AudioType::Effect, AudioMixerType::Background);
+        PlayInArena(audioCatch);
+    }));
+    DelayState(seconds, [this] {
+        Refill();
+        Idle();
+    });
+}
+
+void SpringPunchLauncher::DeactiveWeapon() {
+    ActiveBtnWeapon();
+    StopAll();
+}
+
+// -- the glove
+
+void SpringPunch::Fire(Vector3 direction, eWeaponType type, int level, int serverWeaponID, int damage,
+                       eCombatType slot) {
+    Begin(type, level, serverWeaponID, damage, slot);
+    m_initPosition = m_ownPlayer ? _position() - m_ownPlayer->_position() : _position();
+    direction = Normalized(direction);
+    if (direction != Vector3(0)) Host()->SetForward(direction);
+    m_isSpringCollision = m_isLandCollision = false;
+    m_step = Step::Send;
+    m_time = 0;
+    m_startPosition = 0.5f;
+    m_startScale = 1;
+    if (animation) {
+        m_isPlayAnimation = true;
+        Restart("clips", coPlayAnimation());
+    }
+    SetCollisionData(0.5f, 1);
+}
+
+Routine SpringPunch::coPlayAnimation() {
+    for (const char* clip : {"shoot", "reload"}) {
+        const Ref<ClipState> state = animation->Play(clip);
+        while (state && state->IsPlaying()) co_await NextFrame();
+    }
+    m_isPlayAnimation = false;
+}
+
+void SpringPunch::SetCollisionData(float position, float scale) {
+    if (animation) return;  // it moves glove and trigger
+    const Vector3 owner = m_ownPlayer ? m_ownPlayer->_position() : Vector3(0);
+    _position(owner + Host()->Forward() * position + m_initPosition);
+    Host()->SetLocalScale({3, 3, scale});
+}
+
+void SpringPunch::OnLate() {
+    if (m_ownPlayer && m_ownPlayer->IsDeath) return Finish();
+    if (m_step == Step::None) return;
+    const bool isSent = m_step == Step::Send;
+    m_time = std::min(m_time + GameTime().delta * TIME_SPEED * (!isSent && m_isLandCollision ? 2 : 1), 1.f);
+    m_positionValue = std::lerp(m_startPosition, isSent ? MAX_RANGE / 2 : 0.5f, m_time);
+    m_scaleValue = std::lerp(m_startScale, isSent ? MAX_RANGE : 1, m_time);
+    SetCollisionData(m_positionValue, m_scaleValue);
+    if (m_time < 1) return;
+    if (!isSent) {
+        if (!m_isPlayAnimation) Finish();
+        return;
+    }
+    m_time = 0;
+    m_step = Step::Recall;
+    m_startPosition = MAX_RANGE / 2;
+    m_startScale = MAX_RANGE;
+}
+
+void SpringPunch::Finish() {
+    m_step = Step::None;
+    if (onEnd) std::exchange(onEnd, {})();
+    if (Host()) Host()->Destroy();
+}
+
+void SpringPunch::Recall() {
+    m_isSpringCollision = true;
+    m_step = Step::Recall;
+    m_startPosition = m_positionValue;
+    m_startScale = m_scaleValue;
+    m_time = (MAX_RANGE - m_scaleValue) / MAX_RANGE;
+}
+
+void SpringPunch::TriggerEnterImpl(Collider& met, CollisionType kind) {
+    if (m_isSpringCollision) return;
+    if (GetPlayer(met.Host())) return StrikePlayer(met, kind);
+    if (kind == CollisionType::Land || kind == CollisionType::SupplyBox) return StrikeThing(met, kind);
+    m_isCollision = false;  // it goes on, and may meet somebody yet
+}
+
+void SpringPunch::StrikePlayer(Collider& met, CollisionType kind) {
+    Recall();
+    Damage hit = CreateDamage(met, eDebuff::NONE, eRestriction::KNOCKBACK);
+    CalculateDamage(met, kind, hit);
+    if (m_ownPlayer) hit.restrictionPos = m_ownPlayer->_position();
+    hit.restrictionValue = 200;
+    if (hit.damageParts == eDamageParts::CHAR_HEAD) {
+        PlayInArena(m_audioStun);
+        hit.restriction = eRestriction::KNOCKBACK_AND_STUN;
+    }
+    OnDamage(kind, met, hit);
+}
+
+void SpringPunch::StrikeThing(Collider& met, CollisionType kind) {
+    Recall();
+    m_isLandCollision = true;
+    const Ref<GameManager> battle = GameManager::Instance_noneCreate();
+    const Vector3 at = ClosestPoint(met);
+    if (kind == CollisionType::Land) {
+        const Ref<Object> dust =
+            battle ? battle->EffectHitLand(at, GetMapMaterialEffectType(met.Host()->tag)) : Ref<Object>();
+        if (dust) dust->SetParent(met.Host());
+        return;
+    }
+    if (battle) battle->EffectHitCar(at);
+    Damage hit;
+    hit.isSendProtocol = m_isSendProtocol;
+    hit.effectPos = at;
+    OnDamage(kind, met, hit);
+}

@@ -1,0 +1,55 @@
+// A glove on a spring: out to the enemy, and back to whoever sent it.
+#pragma once
+#include "game/battle/weapons/launcher.h"
+#include "game/battle/weapons/projectile.h"
+
+class SpringPunchLauncher : public Launcher {
+public:
+    Ref<AudioClip> audioReturn, audioCatch;
+    FIELDS(audioReturn, audioCatch)
+
+    void Idle() override;
+    Vector3 Shoot() override;
+    void Reloading(float seconds) override;
+    void SetRotation(Vector3 angles) override { m_rotation = FromAngles(angles); }
+    void DeactiveWeapon() override;
+    Quaternion ProjectileRotation() const { return m_rotation; }
+
+private:
+    void GloveIsBack();
+    Quaternion m_rotation{1, 0, 0, 0};
+};
+
+class SpringPunch : public Projectile {
+public:
+    enum class Step { None, Send, Recall, Count };
+    static constexpr float MAX_RANGE = 400, TIME_SPEED = 4;  // the spring's length; ways a second
+
+    Ref<ClipPlayer> animation;  // moves the glove, where there is one
+    Ref<AudioClip> m_audioStun;
+    FIELDS(animation, m_audioStun)
+    Callback<> onEnd;
+
+    using Projectile::Fire;
+    void Fire(Vector3 direction, CommonDefine::eWeaponType type, int level, int serverWeaponID, int damage,
+              CommonDefine::eCombatType slot) override;
+    void SetCollisionData(float position, float scale);
+
+protected:
+    void OnFrame() override {}
+    void OnLate() override;
+    void TriggerEnterImpl(Collider& met, CollisionType kind) override;
+
+private:
+    Routine coPlayAnimation();
+    void Recall();
+    void StrikePlayer(Collider& met, CollisionType kind);
+    void StrikeThing(Collider& met, CollisionType kind);
+    void Finish();
+
+    Vector3 m_initPosition{0, 0, 0};  // from the owner
+    float m_startPosition = 0, m_startScale = 0, m_positionValue = 0, m_scaleValue = 0;
+    float m_time = 0;  // of this way, 0 to 1
+    Step m_step = Step::None;
+    bool m_isSpringCollision = false, m_isLandCollision = false, m_isPlayAnimation = false;
+};

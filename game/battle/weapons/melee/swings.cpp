@@ -1,0 +1,206 @@
+#include "game/battle/weapons/melee/swings.h"
+
+#include "game/battle/camera/camera_manager.h"
+#include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/battle/rider/arm.h"
+#include "game/battle/weapons/projectile.h"
+#include "game/foundation/utility_objects.h"
+#include "game/managers/network/quelto_network_extension.h"
+#include "game/refdata/data_manager.h"
+#include "render/effects.h"
+
+COMPONENT(SwingWeapon, Launcher)
+COMPONENT(Axe, SwingWeapon)
+COMPONENT(BaseballBat, SwingWeapon)
+
+using namespace CommonDefine;
+
+// -- the cycle
+
+void SwingWeapon::Idle() {
+    if (const Ref<CameraManager> view = View()) view->StopInputCoroutine();
+    StopAll();
+    Launcher::Idle();
+}
+
+void SwingWeapon::Pull() {
+    Weapon::Pull();
+    TurnView(2);
+    if (const Ref<GameManager> battle = Battle()) battle->Rush(true);
+    DelayState(AnimationSpeed(State::PULL) * 0.1f, [this] { Drawn(); });
+}
+
+void SwingWeapon::Drawn() {
+    Launcher::Drawn();
+    m_animationState = AnimationState::SHOOT;
+}
+
+void SwingWeapon::OnFrame() {
+    if (m_state != State::SHOOTWAIT || !CanSwing() || m_animationState == AnimationState::NONE) return;
+    if (m_saveAnimationState != m_animationState) Enter(m_saveAnimationState = m_animationState);
+    m_time += GameTime().delta;
+    if (m_time >= m_maxTime)
+        m_animationState = m_animationState == AnimationState::RELOAD ? AnimationState::AIM
+                                                                      : AnimationState(int(m_animationState) + 1);
+    AfterStep();
+}
+
+void SwingWeapon::Enter(AnimationState stage) {
+    m_time = 0;
+    if (stage == AnimationState::AIM) m_maxTime = BeginAim();
+    if (stage == AnimationState::SHOOT) {
+        m_maxTime = BeginSwing();
+        PlaySound(State::SHOOT);
+    }
+    if (stage == AnimationState::RELOAD)
+        m_maxTime = PlayAnimByTime(State::RELOAD, GetRefReloadCooltime(Player()) * 0.001f);
+}
+
+void SwingWeapon::Strike() {
+    const Ref<Object> lens = Lens();
+    const Ref<Projectile> blow = lens ? NewShot(lens->Position()) : Ref<Projectile>();
+    if (blow) Launch(blow, Aim());
+}
+
+Vector3 SwingWeapon::Shoot() {
+    if (const Ref<CameraManager> view = View()) view->StopInputCoroutine();
+    const float seconds = Rest();
+    m_state = State::SHOOT;
+    DelayState(seconds, [this] { OnReload(); });
+    return Aim();
+}
+
+void SwingWeapon::Reloading(float seconds) {
+    m_animationState = m_saveAnimationState = AnimationState::NONE;
+    DelayState(seconds, [this] { Idle(); });
+}
+
+void SwingWeapon::ActiveWeapon() { HoldInHand(true); }
+
+void SwingWeapon::DeactiveWeapon() {
+    Launcher::DeactiveWeapon();
+    if (const Ref<Arm> hand = Hand()) hand->ActiveAxeEffect(false, -1);
+    HoldInHand(false);
+}
+
+// -- the axe
+
+void Axe::Drawn() {
+    m_state = State::SHOOTWAIT;
+    AnimationSpeed(State::SHOOTWAIT);
+    m_animationState = AnimationState::SHOOT;
+}
+
+float Axe::BeginAim() { return AnimationSpeed(State::PULL) * 0.1f; }
+
+float Axe::BeginSwing() {
+    const float seconds = PlayAnimByTime(State::SHOOT, GetRefShootingDelay(Player()) * 0.001f, 0, true);
+    Strike();
+    return seconds;
+}
+
+float Axe::GetAnimationLength(State state, float seconds) const {
+    if (seconds > 0) return seconds;
+    const Ref<NetworkPlayer> player = Player();
+    const float own = GetRefShootingDelay(player), table = GetRefShootingDelay({});
+    return GetAnimLength(state) * (FindEquip(player, serverWeaponID) && own > 0 ? table / own : 1);
+}
+
+float Axe::Rest() const {
+    if (m_animationState == AnimationState::RELOAD) return 0;
+    return GetAnimationLength(State::SHOOT, GetRefShootingDelay(Player()) * 0.001f);
+}
+
+// -- the bat
+
+void BaseballBat::OnEnable() { Utility::SetActive(brokenFinal, false); }
+
+int BaseballBat::Stack() const {
+    const Ref<NetworkPlayer> player = Player();
+    return player ? player->Stack[eWeaponType::BASEBALL_BAT] : 0;  // 0 from the first question on
+}
+
+int BaseballBat::GetMaxBrokenCount() const {
+    const Ref<NetworkPlayer> player = Player();
+    const Ref<Weapon> held = player ? player->CurrWeapon : Ref<Weapon>();
+    if (!held) return 0;
+    const auto effect = GetWeaponEffectValue(held->ID(), held->Level(), EEffectType::IncreaseStackCount);
+    return effect ? effect->Value1 : 0;
+}
+
+void BaseballBat::ShowCracks() const {
+    const int most = GetMaxBrokenCount();
+    const float share = most > 0 ? float(Stack()) / float(most) : 0;
+    Utility::SetActive(broken1, share > 0.3f);
+    Utility::SetActive(broken2, share > 0.6f);
+    Utility::SetActive(broken3, share > 0.9f);
+}
+
+void BaseballBat::Idle() {
+    if (!NotUse()) {
+        ShowCracks();
+        Utility::SetActive(brokenFinal, false);
+        Utility::SetActive(bat, true);
+    }
+    SwingWeapon::Idle();
+}
+
+void BaseballBat::Reloading(float seconds) {
+    Utility::SetActive(brokenFinal, false);
+    SwingWeapon::Reloading(seconds);
+}
+
+void BaseballBat::Preparing(float seconds) {
+    Utility::SetActive(brokenFinal, false);
+    DelayState(seconds, [this] { Idle(); });
+}
+
+void BaseballBat::ActiveWeapon() {
+    Utility::SetActive(brokenFinal, false);
+    SwingWeapon::ActiveWeapon();
+    ShowCracks();
+    Utility::SetActive(bat, true);
+}
+
+void BaseballBat::DeactiveWeapon() {
+    Utility::SetActive(brokenFinal, false);
+    SwingWeapon::DeactiveWeapon();
+}
+
+float BaseballBat::BeginAim() { return PlayAnim(State::PULL) * 0.1f; }
+
+float BaseballBat::BeginSwing() {
+    if (Stack() >= GetMaxBrokenCount()) return 0;  // it has nothing left to give
+    ShowCracks();
+    const float seconds = PlayAnim(State::SHOOT, 1, 0, true);
+    Strike();
+    return seconds;
+}
+
+float BaseballBat::Rest() const {
+    if (m_animationState == AnimationState::RELOAD) return 0;
+    const float seconds = GetRefShootingDelay(Player()) * 0.001f;
+    return seconds > 0 ? seconds : GetAnimLength(State::SHOOT);
+}
+
+void BaseballBat::AfterStep() {
+    const Ref<NetworkPlayer> player = Player();
+    if (!player || !player->IsBaseballBatCritical) return;
+    player->IsBaseballBatCritical = false;
+    m_maxTime = PlayAnim(State::SHOOTCRITICAL);
+    PlayCritical();
+}
+
+void BaseballBat::PlayCritical() {
+    NotUse(true);
+    for (const Ref<Object>& one : {broken1, broken2, broken3}) Utility::SetActive(one, false);
+    Utility::SetActive(brokenFinal, true);
+    if (ptcbrokenFinal) ptcbrokenFinal->Play();
+    PlaySound(State::SHOOTCRITICAL);
+    Restart("PlayCritical", After(m_maxTime, [this] {
+                m_state = State::SHOOTEND;
+                const float seconds = PlayAnim(State::SHOOTEND);
+                if (const Ref<GameManager> battle = Battle()) battle->CheckAndChangeWeapon(seconds);
+            }));
+}

@@ -1,0 +1,246 @@
+#include "game/battle/weapons/melee/vampire.h"
+
+#include "game/battle/display/panel_ingame.h"
+#include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/battle/weapons/melee/rope.h"
+#include "game/battle/weapons/weapon_system.h"
+#include "game/foundation/frame_routines.h"
+#include "game/foundation/utility_objects.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/network/quelto_network_extension.h"
+#include "game/presentation/audio_manager.h"
+
+COMPONENT(VampireBow, Weapon)
+COMPONENT(VampireBall, MonoBehaviourObject)
+COMPONENT(Vampire, Projectile)
+COMPONENT(VampireLink, MonoBehaviourObject)
+
+using namespace CommonDefine;
+
+// -- the bow
+
+void VampireBow::Ready() {
+    TurnView(1);
+    m_state = State::READY;
+    Start(Utility::coWait(PlayAnim(State::READY), [this] { Idle(); }));
+}
+
+void VampireBow::Idle() {
+    Weapon::Idle();
+    StopSound(State::HIT);
+    m_state = State::IDLE;
+    PlayAnim(State::IDLE);
+    PlaySound(State::IDLE);
+    PlayVOXSound(State::IDLE);
+}
+
+void VampireBow::Pull() {
+    Weapon::Pull();
+    PlayVOXSound(State::PULL);
+    TurnView(1);
+    Start(Utility::coWait(AnimationSpeed(State::PULL), [this] {
+        m_state = State::SHOOTWAIT;
+        PlayAnim(State::SHOOTWAIT);
+    }));
+}
+
+Vector3 VampireBow::Shoot() {
+    m_state = State::SHOOT;
+    if (Player() && m_aimCenter) {
+        if (m_newProjectile) m_newProjectile->Clear();  // never two at once
+        m_newProjectile = NewShot(m_aimCenter->Position());
+    }
+    if (m_newProjectile) {
+        m_newProjectile->SetShootTrans(m_aimCenter);
+        m_newProjectile->SetHitCallback(
+            [bow = Ref<VampireBow>(this)](CollisionType kind, int) {
+                if (bow) bow->OnHit(kind);
+            },
+            0);
+        Launch(m_newProjectile, Aim());
+    }
+    --m_load.uses;
+    PlaySound(State::SHOOT);
+    PlayVOXSound(State::SHOOT);
+    Start(Utility::coWait(PlayAnim(State::SHOOT), [this] {
+        Utility::SetActive(objVampire, false);
+        Start(Utility::coWait(1, [this] {
+            if (IsPossible()) return void(Restart("CheckReload", CheckReload()));
+            StopAll();
+            ChangeCombat();
+        }));
+    }));
+    return Aim();
+}
+
+Routine VampireBow::CheckReload() {
+    do co_await NextFrame();
+    while (m_newProjectile);
+    OnReload();
+}
+
+void VampireBow::Reload() {
+    m_state = State::RELOAD;
+    StopSound(State::HIT);
+    PlaySound(State::RELOAD);
+    PlayVOXSound(State::RELOAD);
+    const Ref<GameManager> battle = Battle();
+    const float seconds = PlayAnim(State::RELOAD, battle ? battle->RELOAD_SPEED : 1);
+    Start(Utility::coWait(seconds, [this] {
+        Refill();
+        Idle();
+    }));
+    Utility::SetActive(objVampire, true);
+    PostReload(seconds);
+}
+
+void VampireBow::OnHit(CollisionType kind) {
+    if (kind == CollisionType::Land || kind == CollisionType::Shield) return;
+    PlayAnim(State::HIT);
+    PlaySound(State::HIT);
+}
+
+void VampireBow::Cancel() {
+    if (m_newProjectile) m_newProjectile->Clear();
+    Idle();
+}
+
+void VampireBow::DeactiveWeapon() {
+    ActiveBtnWeapon();
+    Cancel();
+    StopAll();
+}
+
+// -- the bolt
+
+void Vampire::Fire(Vector3 direction, eWeaponType type, int level, int serverWeaponID, int damage, eCombatType slot) {
+    Begin(type, level, serverWeaponID, damage, slot);
+    m_fireTime = 3;
+    FlyOff(direction, ARROW_FORCE);
+}
+
+void Vampire::OnLate() {
+    if (m_rdbody && !m_rdbody->isKinematic && m_rdbody->velocity != Vector3(0)) Host()->SetForward(m_rdbody->velocity);
+    StretchRope(m_vampireLine, LineRootTrans);
+    if (!m_isMy && Host()->Parent()) _localPosition({0, -3, 10});
+    if (m_isOnlyPosLink && m_colliderTrans) _position(m_colliderTrans->Position());
+    if (m_fireTime >= 0 && (m_fireTime -= GameTime().delta) < 0) return Clear();
+    if (m_draught) CheckEnd();
+}
+
+void Vampire::TriggerEnterImpl(Collider& met, CollisionType kind) {
+    m_fireTime = -1;
+    if (m_rdbody) m_rdbody->Freeze();
+    if (m_trigger) m_trigger->SetEnabled(false);
+    if (IsLandOrOther(met, kind, true, {0, 0, 0})) return Clear();
+    Damage hit = CreateDamage(met, eDebuff::NONE, eRestriction::NONE);
+    const Ref<NetworkPlayer> victim = hit.Victim;
+    if (!victim) {  // a crate
+        OnDamage(kind, met, hit);
+        return Clear();
+    }
+    m_colliderTrans = victim->Host();
+    Host()->SetParent(victim->Host());
+    CalculateDamage(met, kind, hit);
+    if (hit.isSendProtocol && m_ownPlayer && m_ownPlayer->IsMy()) {
+        hit.weaponType = eWeaponType::VAMPIRE;
+        const bool isRefused = victim->IsShield || victim->IsInvincibility();
+        OnDamage(kind, met, hit);
+        if (isRefused) return Host()->DestroyAfter(0.5f);
+    }
+    Drink(hit);
+}
+
+// -- the draught
+
+static void EnableButtons(const Ref<NetworkPlayer>& shooter, bool on) {
+    const Ref<GameManager> battle = GameManager::Instance_noneCreate();
+    if (!battle || !shooter || !shooter->IsMy()) return;
+    if (const Ref<PanelIngame> hud = battle->PanelIngameUI()) hud->EnableRifleUI(on);
+}
+
+void Vampire::Drink(const Damage& hit) {
+    const auto drain = GetWeaponEffectValue(int32_t(m_weaponType), m_weaponLevel, EEffectType::DotDamage);
+    const Ref<GameManager> battle = GameManager::Instance_noneCreate();
+    if (!drain || !m_ownPlayer || !battle) return Clear();
+    const float seconds = float(drain->Duration);  // this one effect counts in seconds
+    m_draught = Draught{hit, seconds, m_ownPlayer->IsRunning, hit.Victim->IsRunning, eCombatType::NONE};
+    if (battle->hands.m_weaponSystem) m_draught->slot = battle->hands.m_weaponSystem->CurrWeaponIndex();
+    EnableButtons(m_ownPlayer, false);
+    Restart("coVampierChain", coVampierChain(hit, seconds, float(drain->Value1) * 0.001f));
+}
+
+Routine Vampire::coVampierChain(Damage hit, float seconds, float interval) {
+    float next = 0;
+    for (float time = 0; time < seconds; co_await NextFrame()) {
+        time += GameTime().delta;
+        if (next > time) continue;
+        next += interval;
+        Send(ePacket::VAMPIRE_DOT, hit);
+        if (!m_VampireBall || !m_vampireLine) continue;
+        const Ref<Object> drop = m_VampireBall->Host()->Copy(m_vampireLine->Host());
+        drop->SetActive(true);
+        drop->Get<VampireBall>()->Init(LineRootTrans, m_vampireLine->Host());
+    }
+}
+
+void Vampire::CheckEnd() {
+    Draught& one = *m_draught;
+    one.left -= GameTime().delta;
+    const auto hasTurned = [](const Ref<NetworkPlayer>& who, bool wasRunning) {
+        return !who || who->IsDeath || who->IsRunning != wasRunning;
+    };
+    const bool isVictimGone = hasTurned(one.hit.Victim, one.isVictimRunning);
+    if (one.left <= 0 || isVictimGone || hasTurned(m_ownPlayer, one.isOwnerRunning)) End(!isVictimGone);
+}
+
+void Vampire::End(bool isReleased) {
+    const Draught one = *std::exchange(m_draught, std::nullopt);
+    Stop("coVampierChain");
+    if (isReleased) Send(ePacket::VAMPIRE_RELEASE, one.hit);
+    const Ref<GameManager> battle = GameManager::Instance_noneCreate();
+    if (m_ownPlayer && !m_ownPlayer->IsDeath) {
+        m_ownPlayer->State = eState::IDLE;
+        if (battle && m_ownPlayer->IsMy()) battle->ChangeCombat(one.slot);
+    }
+    EnableButtons(m_ownPlayer, true);
+    if (const Ref<NetworkPlayer> attacker = battle ? battle->FindPlayer(one.hit.id) : nullptr)
+        attacker->StopContinutyDamage();
+    if (m_audioSource) m_audioSource->Stop();
+    Clear();
+}
+
+void Vampire::Send(ePacket type, const Damage& hit) const {
+    UnitControl packet = QueltoNetwork::Packet(type);
+    packet.sender = packet.refID = hit.id;
+    packet.receiver = hit.Victim ? hit.Victim->ID : 0;
+    QueltoNetworkExtension::SendMessage(packet, [victim = hit.Victim](const UnitControl& answer) {
+        if (victim) victim->OnPacket(answer, true);
+    });
+}
+
+// -- a drop
+
+void VampireBall::Init(Ref<Object> from, Ref<Object> to) {
+    m_from = std::move(from);
+    m_to = std::move(to);
+    m_time = 0;
+    if (m_to) _position(m_to->Position());
+}
+
+void VampireBall::OnLate() {
+    m_time += GameTime().delta;
+    if (!m_from || !m_to || m_time >= m_maxTime) return Host()->Destroy();
+    const Vector3 way = m_from->Position() - m_to->Position();
+    const float rate = m_time / m_maxTime;
+    _position(m_to->Position() + way * rate);
+    Host()->SetLocalScale(Vector3(1 - 0.95f * rate));  // or it would fill the view of whoever drinks
+    if (way != Vector3(0)) Host()->SetForward(way);
+}
+
+void VampireLink::Exec_VampireLink(Ref<Object> shooter, Ref<Object> victim, Ref<Object> linker) {
+    m_shooter = std::move(shooter);
+    m_victim = std::move(victim);
+    m_linker = std::move(linker);
+}

@@ -1,0 +1,82 @@
+// A bow whose bolt drinks: it stays in its victim, and sends drops along its line until the draught is over.
+#pragma once
+#include "game/battle/weapons/projectile.h"
+#include "game/battle/weapons/weapon.h"
+
+class VampireBow : public Weapon {
+public:
+    Ref<Object> objVampire;  // the bolt on the bow
+    FIELDS(objVampire)
+
+    void Ready() override;
+    void Idle() override;
+    void Pull() override;
+    Vector3 Shoot() override;
+    Vector3 OnShoot() override { return Shoot(); }
+    void Reload() override;
+    void Cancel() override;
+    void ActiveWeapon() override { EnableRifleUI(true); }
+    void DeactiveWeapon() override;
+
+private:
+    Routine CheckReload();  // once its bolt is gone
+    void OnHit(CollisionType kind);
+    Ref<Projectile> m_newProjectile;
+};
+
+class VampireBall : public MonoBehaviourObject {  // a drop on its way
+public:
+    void Init(Ref<Object> from, Ref<Object> to);  // flies from `to` to `from`
+
+protected:
+    void OnLate() override;
+
+private:
+    Ref<Object> m_from, m_to;
+    float m_time = 0, m_maxTime = 2;  // seconds
+};
+
+class Vampire : public Projectile {
+public:
+    bool m_isOnlyPosLink = false;  // it sits where the struck part is
+    Ref<LineRenderer> m_vampireLine;
+    Ref<VampireBall> m_VampireBall;
+    Ref<AudioClip> m_audioPull, m_audioSmash;
+    FIELDS(m_isOnlyPosLink, m_vampireLine, m_VampireBall, m_audioPull, m_audioSmash)
+
+    using Projectile::Fire;
+    void Fire(Vector3 direction, CommonDefine::eWeaponType type, int level, int serverWeaponID, int damage,
+              CommonDefine::eCombatType slot) override;
+    void SetShootTrans(const Ref<Object>& root) override { LineRootTrans = root; }
+    void Clear() override { Host()->Destroy(); }
+
+protected:
+    void OnLate() override;
+    void TriggerEnterImpl(Collider& met, CollisionType kind) override;
+
+private:
+    struct Draught {  // from the bite until one of the two turns away
+        CommonDefine::Damage hit;
+        float left = 0;  // seconds
+        bool isOwnerRunning = false, isVictimRunning = false;
+        CommonDefine::eCombatType slot = CommonDefine::eCombatType::NONE;  // held at the bite
+    };
+    void Drink(const CommonDefine::Damage& hit);
+    Routine coVampierChain(CommonDefine::Damage hit, float seconds, float interval);
+    void CheckEnd();
+    void End(bool isReleased);
+    void Send(CommonDefine::ePacket type, const CommonDefine::Damage& hit) const;
+    Ref<Object> m_colliderTrans, LineRootTrans;  // what it struck; the bow's end of the line
+    float m_fireTime = -1;                       // seconds until it has missed; below 0: nobody counts
+    std::optional<Draught> m_draught;
+};
+
+// Stands for a tie of three; nothing moves along it.
+class VampireLink : public MonoBehaviourObject {
+public:
+    float MoveTime = 0.5f;
+    void Exec_VampireLink(Ref<Object> shooter, Ref<Object> victim, Ref<Object> linker);
+
+private:
+    Ref<Object> m_shooter, m_victim, m_linker;
+};

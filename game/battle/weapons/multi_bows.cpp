@@ -1,0 +1,88 @@
+#include "game/battle/weapons/multi_bows.h"
+
+#include "game/battle/player/network_player.h"
+#include "game/refdata/data_manager.h"
+
+COMPONENT(RepeatingCrossbow, CrossBow)
+COMPONENT(ThreeWayBow, CrossBow)
+COMPONENT(Twinbow, CrossBow)
+COMPONENT(CarrierShot, Projectile)
+COMPONENT(RepeatingArrow, CarrierShot)
+COMPONENT(MultiArrow, CarrierShot)
+COMPONENT(TwinArrowLauncher, CarrierShot)
+COMPONENT(TwinArrow, Arrow)
+
+using namespace CommonDefine;
+using NORQ::ReferenceTable::DataManager;
+
+// -- a burst
+
+void RepeatingArrow::Fire(Vector3 direction, eWeaponType type, int level, int serverWeaponID, int damage,
+                          eCombatType slot) {
+    Begin(type, level, serverWeaponID, damage, slot);
+    if (m_ownPlayer) m_initPosition = _position() - m_ownPlayer->_position();
+    Host()->SetForward(direction);
+    PlayFlight();
+    if (const auto* row = DataManager::GetRefWeapon(type)) m_time = float(row->ConsecutiveDelay) * 0.001f;
+}
+
+void RepeatingArrow::OnFrame() {
+    m_time += GameTime().delta;
+    const auto* row = DataManager::GetRefWeapon(m_weaponType);
+    if (!row || !orgSub) return;
+    const float delay = float(row->ConsecutiveDelay) * 0.001f;
+    if (m_time >= delay) {
+        m_time -= delay;
+        FireAlike(Split(orgSub, _position()), Host()->Forward());
+        if (++m_count >= row->ConsecutiveCount) return Host()->Destroy();
+    }
+    if (m_ownPlayer) _position(m_ownPlayer->_position() + m_initPosition);
+}
+
+// -- a fan
+
+std::vector<float> MultiArrow::Angles(int count, float wayAngle) {
+    std::vector<float> angles;
+    if (count % 2 == 1) angles.push_back(0);
+    const int pairs = count / 2;
+    const float step = count == 2 ? 7.5f : wayAngle / float(pairs);
+    for (int i = 1; i <= pairs; ++i) {
+        angles.push_back(step * float(i));
+        angles.push_back(-step * float(i));
+    }
+    return angles;
+}
+
+void MultiArrow::Fire(Vector3 direction, eWeaponType type, int level, int serverWeaponID, int damage,
+                      eCombatType slot) {
+    Begin(type, level, serverWeaponID, damage, slot);
+    const auto* row = DataManager::GetRefWeapon(type);
+    const std::vector<float> angles = Angles(row && orgSub ? row->ShootingCount : 0, wayAngle);
+    for (std::size_t i = 0; i < angles.size(); ++i) Release(Normalized(direction), angles[i], i == 0);
+    Host()->Destroy();
+}
+
+void MultiArrow::Release(Vector3 direction, float angle, bool isHeard) {
+    const Ref<Projectile> arrow = Split(orgSub, _position());
+    if (arrow->m_audioSource && !isHeard) arrow->m_audioSource->SetEnabled(false);
+    FireAlike(arrow, AxisAngle({0, 1, 0}, angle) * direction);
+}
+
+// -- a pair
+
+void TwinArrowLauncher::Fire(Vector3 direction, eWeaponType type, int level, int serverWeaponID, int damage,
+                             eCombatType slot) {
+    Begin(type, level, serverWeaponID, damage, slot);
+    Host()->SetForward(direction);
+    Release(1, -gap);
+    Release(2, gap);
+    Host()->Destroy();
+}
+
+void TwinArrowLauncher::Release(int index, float side) {
+    if (!orgSub || !orgSub.As<TwinArrow>()) return;
+    const Ref<TwinArrow> arrow = Split(orgSub, _position() + Vector3(side, 0, 0)).As<TwinArrow>();
+    arrow->index = index;
+    FireAlike(arrow, Host()->Forward());
+    if (index == 2 && arrow->m_audioSource) arrow->m_audioSource->SetEnabled(false);  // both would sound as one
+}

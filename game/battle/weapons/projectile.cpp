@@ -1,0 +1,136 @@
+#include "game/battle/weapons/projectile.h"
+
+#include <algorithm>
+
+#include "core/outside.h"
+#include "game/battle/player/network_player.h"
+#include "game/presentation/sound/audio_mixer_manager.h"
+#include "io/preferences.h"
+#include "world/clip.h"
+
+COMPONENT(Projectile, MonoBehaviourObject)
+FOR_BUNDLES(Projectile)
+
+using namespace CommonDefine;
+
+Ref<Projectile> Projectile::CreateProjectile(const Projectile& original) {
+    return original.Host()->Copy()->Get<Projectile>();
+}
+
+// -- the shot
+
+Projectile& Projectile::SetLayer(const std::string& layer) { return Host()->SetLayer(FindLayer(layer), true), *this; }
+
+Projectile& Projectile::SetHitCallback(HitAction tell, int value) {
+    m_hitAction = std::move(tell);
+    m_callbackValue = value;
+    return *this;
+}
+
+Projectile& Projectile::Fire() {
+    SetActive(true);
+    const float force = length(m_direction);
+    if (force > 0) Host()->SetForward(m_direction / force);
+    Fire(Host()->Forward() * force, m_weaponType, m_weaponLevel, m_serverWeaponID, m_baseDamage, m_combatType);
+    return *this;
+}
+
+void Projectile::Begin(eWeaponType type, int level, int serverWeaponID, int damage, eCombatType slot) {
+    SetActive(true);
+    m_weaponType = type;
+    m_weaponLevel = level;
+    m_serverWeaponID = serverWeaponID;
+    m_baseDamage = damage;
+    m_combatType = slot;
+}
+
+void Projectile::FlyOff(Vector3 direction, float force) {
+    direction = Normalized(direction);
+    if (m_rdbody) m_rdbody->AddForce(direction * force);
+    if (direction != Vector3(0)) Host()->SetForward(direction);
+    if (m_trailRenderer) {
+        m_trailRenderer->SetEnabled(true);
+        m_trailRenderer->Clear();
+    }
+    PlayFlight();
+    if (const Ref<ClipPlayer> model = Host()->Below<ClipPlayer>()) model->Play();
+}
+
+void Projectile::PlayFlight() {
+    if (!m_audioFly || !m_audioSource) return;
+    m_audioSource->clip = m_audioFly;
+    PlayAudio();
+}
+
+void Projectile::PlayAudio() {
+    if (!m_audioSource || !m_audioSource->clip || Preferences::GetInt("SOUND_EFFECT", 1) == 0) return;
+    AudioMixerManager::Instance().SettingMixer(m_audioSource, AudioMixerType::Background);
+    m_audioSource->Play();
+}
+
+void Projectile::StickTo(Collider& met) {
+    if (m_rdbody) m_rdbody->Freeze();
+    if (m_trailRenderer) m_trailRenderer->SetEnabled(false);
+    if (m_trigger) m_trigger->SetEnabled(false);
+    Host()->SetParent(met.Host());
+    if (const Ref<ClipPlayer> model = Host()->Below<ClipPlayer>()) model->Stop();
+}
+
+void Projectile::DropShadow(const Ref<Object>& shadow, Vector3 ground) {
+    if (!shadow) return;
+    shadow->SetActive(true);
+    shadow->SetPosition(ground);
+    shadow->SetRotation({1, 0, 0, 0});
+}
+
+Ref<Projectile> Projectile::Split(const Ref<Projectile>& original, Vector3 at) const {
+    const Ref<Projectile> part = CreateProjectile(*original);
+    part->SetIsMy(m_isMy).SetIsSendProtocol(m_isSendProtocol).SetOwnPlayer(m_ownPlayer).SetTeam(m_team).SetPosion(at);
+    if (m_ownPlayer && m_ownPlayer->Team == Team::ENEMY) part->SetLayer("ProjectileEnemy");
+    return part;
+}
+
+void Projectile::FireAlike(const Ref<Projectile>& part, Vector3 direction) const {
+    part->Fire(direction, m_weaponType, m_weaponLevel, m_serverWeaponID, m_baseDamage, m_combatType);
+}
+
+// -- contact
+
+CollisionType Projectile::FindType(const Collider& met) {
+    const Ref<CollisionTypes> table = CollisionTypes::Instance_noneCreate();
+    return table ? table->FindType(met) : CollisionType::Other;
+}
+
+// Looks ahead by the way of the last frame: what is fast stops at the surface that it would cross in the next one.
+void Projectile::OnFrame() {
+    if (!m_trigger || m_isCollision) return;
+    const Bounds bounds = m_trigger->WorldBounds();
+    if (m_lastPosition == Vector3(0)) m_lastPosition = bounds.center;
+    const float way = distance(m_lastPosition, bounds.center);
+    m_lastPosition = bounds.center;
+    const Vector3 half = Vector3(bounds.size.x, bounds.size.y, std::min(bounds.size.z, 4.f)) * 0.5f;
+    const LayerMask reachable = Layers::Castable() & Layers::TouchedBy(Host()->Layer());
+    const std::optional<Hit> ahead =
+        Physics::CastFirst(Probe::Box(bounds.center, half, _rotation()), Host()->Forward(), way, reachable);
+    if (!ahead || m_isCollision) return;
+    Collider& met = *ahead->collider;
+    if (FindType(met) == CollisionType::Trigger || met.Host()->Layer() == FindLayer("TeamPlayer")) return;
+    _localPosition(ahead->point);
+    Meet(met);
+}
+
+void Projectile::OnTriggerEnter(Collider& met) { Meet(met); }
+
+void Projectile::Meet(Collider& met) {
+    const CollisionType kind = FindType(met);
+    if (m_isCollision || kind == CollisionType::Trigger) return;
+    m_isCollision = true;
+    TriggerEnterImpl(met, kind);
+    if (m_isHitAndRemove && Host()) Host()->Destroy();
+}
+
+void Projectile::OnContact(Collider&) {
+    if (m_isCollision) return;
+    m_isCollision = true;
+    if (m_isHitAndRemove) Host()->Destroy();
+}

@@ -1,0 +1,168 @@
+// What a hit is worth, and who hears of it.
+#include "game/battle/weapons/projectile.h"
+#include "game/battle/display/panel_ingame.h"
+#include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/battle/player/player_collider.h"
+#include "game/battle/supply_box.h"
+#include "game/battle/weapons/weapon.h"
+#include "game/battle/weapons/weapon_system.h"
+#include "game/managers/network/quelto_network.h"
+
+using namespace CommonDefine;
+
+static Ref<NetworkPlayer> LocalPlayer() {
+    const Ref<GameManager> battle = GameManager::Instance_noneCreate();
+    return battle ? battle->Player : Ref<NetworkPlayer>();
+}
+
+int64_t Projectile::GetID() const {
+    const Ref<NetworkPlayer> shooter = m_ownPlayer || !m_isMy ? m_ownPlayer : LocalPlayer();
+    return shooter ? shooter->ID : 0;
+}
+
+Ref<NetworkPlayer> Projectile::GetPlayer(const Ref<Object>& part) { return part->Above<NetworkPlayer>(); }
+
+Vector3 Projectile::ClosestPoint(const Collider& met) const {
+    const Vector3 nearest = met.ClosestPoint(_position());
+    return nearest == _position() ? met.Host()->Position() : nearest;  // inside of it
+}
+
+LayerMask Projectile::MakeLayerMask(CommonDefine::Team team) {
+    if (team == CommonDefine::Team::ENEMY)
+        return Layers::Mask({"Player", "TeamPlayer", "Shield", "Background", "SupplyBox"});
+    return Layers::Mask(
+        {"EnemyPlayerHead", "EnemyPlayer", "Enemies", "ShieldEnemy", "Shield", "Background", "SupplyBox"});
+}
+
+// -- ground and scenery
+
+bool Projectile::IsLandOrOther(Collider& met, CollisionType kind, bool showEffect, Vector3 reported) {
+    if (kind != CollisionType::Land && kind != CollisionType::Other) return false;
+    const Ref<GameManager> battle = GameManager::Instance_noneCreate();
+    if (kind == CollisionType::Land && showEffect && battle) {
+        const Bounds ground = met.WorldBounds();
+        const Vector3 half = ground.size * 0.5f, at = clamp(_position(), ground.center - half, ground.center + half);
+        if (m_weaponType == eWeaponType::TOMATO_GRENADE)
+            battle->EffectHitLandTomato(at);
+        else
+            battle->EffectHitLand(at, GetMapMaterialEffectType(met.Host()->tag));
+    }
+    if (m_isSendProtocol && m_ownPlayer) {
+        const int weapon = m_ownPlayer->CurrWeapon ? m_ownPlayer->CurrWeapon->ID() : 0;
+        QueltoNetwork::Instance().HitReq(m_ownPlayer->ID, weapon, EHitTarget::Ground, 0, 0, 0, reported);
+    }
+    return true;
+}
+
+// -- the record
+
+Damage Projectile::MakeRecord(eDebuff debuff, eRestriction restriction) const {
+    Damage hit;
+    hit.id = GetID();
+    hit.serverWeaponID = m_serverWeaponID;
+    hit.isSendProtocol = m_isSendProtocol;
+    hit.isPlayer = m_isMy;
+    hit.damage = m_baseDamage;
+    hit.weaponType = m_weaponType;
+    hit.weaponLevel = m_weaponLevel;
+    hit.debuff = debuff;
+    hit.restriction = restriction;
+    return hit;
+}
+
+Damage Projectile::CreateDamage(Collider& met, eDebuff debuff, eRestriction restriction) const {
+    Damage hit = MakeRecord(debuff, restriction);
+    hit.effectPos = ClosestPoint(met);
+    hit.Victim = GetPlayer(met.Host());
+    return hit;
+}
+
+Damage Projectile::CreateDamage(const Ref<NetworkPlayer>& victim) const {
+    Damage hit = MakeRecord(eDebuff{}, eRestriction::NONE);
+    hit.effectPos = victim ? victim->_position() : _position();
+    hit.Victim = victim;
+    return hit;
+}
+
+eDamageParts Projectile::GetDamagePart(std::string_view name) {
+    static constexpr std::pair<std::string_view, eDamageParts> parts[] = {
+        {"engine", eDamageParts::CAR_ENGINE},    {"roof", eDamageParts::CAR_ROOF},
+        {"door", eDamageParts::CAR_DOOR},        {"muffler", eDamageParts::CAR_MUFFLER},
+        {"fender", eDamageParts::CAR_FENDER},    {"back", eDamageParts::CAR_BACK},
+        {"hood", eDamageParts::CAR_HOOD},        {"trunk", eDamageParts::CAR_TRUNK},
+        {"wind", eDamageParts::CAR_WIND_SHIELD}, {"rocker", eDamageParts::CAR_ROCKER}};
+    for (const auto& [word, part] : parts)
+        if (name.find(word) != name.npos) return part;
+    return eDamageParts::CAR_BODY;
+}
+
+// Which tyre: its name says so after its first character.
+static void NameTire(Collider& met, Damage& hit) {
+    const auto says = [&](std::string_view word) {
+        const size_t at = met.Host()->name.find(word);
+        return at != std::string::npos && at > 0;
+    };
+    if (hit.Victim && hit.Victim->IsBreakTire())
+        hit.damageParts = eDamageParts::CAR_BODY;
+    else if (says("front"))
+        hit.damageParts = eDamageParts::CAR_TIRE_FRONT;
+    else if (says("back"))
+        hit.damageParts = eDamageParts::CAR_TIRE_BACK;
+    met.Host()->SendUp("HitTire", Ref<Object>(met.Host()));
+}
+
+void Projectile::CalculateDamage(Collider& met, CollisionType& kind, Damage& hit) {
+    const Ref<NetworkPlayer> struck = hit.Victim                          ? hit.Victim
+                                      : met.Host()->Get<PlayerCollider>() ? LocalPlayer()
+                                                                          : Ref<NetworkPlayer>();
+    if (struck && struck->IsShield) kind = CollisionType::Shield;
+    hit.damage = IsWeakenAddDamage && kind != CollisionType::Shield ? int(float(m_baseDamage) * WEAKEN_ADD_DAMAGE)
+                                                                    : m_baseDamage;
+    switch (kind) {
+        case CollisionType::Tire: NameTire(met, hit); break;
+        case CollisionType::Car: hit.damageParts = GetDamagePart(met.Host()->name); break;
+        case CollisionType::Head: hit.damageParts = eDamageParts::CHAR_HEAD, hit.isChar = true; break;
+        case CollisionType::Body:
+        case CollisionType::TeamPlayer: hit.damageParts = eDamageParts::CHAR_BODY, hit.isChar = true; break;
+        case CollisionType::Player: MeetLocalPlayer(hit); break;
+        case CollisionType::Shield: hit.damageParts = eDamageParts::SHIELD; break;
+        default: break;
+    }
+}
+
+void Projectile::MeetLocalPlayer(Damage& hit) {
+    const Ref<NetworkPlayer> player = LocalPlayer();
+    if (!player || !player->IsShield) {
+        hit.damageParts = eDamageParts::CHAR_BODY;
+        hit.isChar = true;
+        return Host()->DestroyAfter(5);
+    }
+    GameManager& battle = GameManager::Instance();
+    if (battle.m_weapon) battle.m_weapon->Cancel();
+    if (battle.hands.m_weaponSystem) battle.hands.m_weaponSystem->ChangeWeapon(eCombatType::WEAPON_1, false, false);
+    if (const Ref<PanelIngame> hud = battle.PanelIngameUI()) hud->EnableCrossHair(false);
+}
+
+// -- who hears of it
+
+void Projectile::OnDamage(CollisionType kind, Collider& met, Damage hit) {
+    if (!hit.isSendProtocol) return;
+    if (const CallbackFunc tell = std::exchange(m_hitCallback, nullptr)) tell(*this, hit);
+    if (kind == CollisionType::SupplyBox) {
+        if (const Ref<SupplyBox> box = met.Host()->Above<SupplyBox>()) box->Hit_Local(hit.effectPos, m_ownPlayer);
+        return;
+    }
+    const bool isShield = hit.damageParts == eDamageParts::SHIELD;
+    if (hit.Victim) {
+        if (isShield) kind = CollisionType::Shield;
+        isShield ? hit.Victim->OnPackHitShield(hit) : hit.Victim->OnPacketDamage(hit, true);
+    } else if (const Ref<PlayerCollider> own = met.Host()->Get<PlayerCollider>()) {
+        isShield ? own->OnPackHitShield(hit) : own->OnPacketDamage(hit);
+    }
+    TellHit(kind);
+}
+
+void Projectile::TellHit(CollisionType kind) {
+    if (const HitAction tell = std::exchange(m_hitAction, nullptr)) tell(kind, m_callbackValue);
+}

@@ -1,0 +1,32 @@
+// A weapon that is raised instead of fired: it holds for some seconds, then its player lets it cool down.
+#pragma once
+#include "game/battle/weapons/weapon.h"
+#include "physics/physics.h"
+
+class Shield : public Weapon {
+public:
+    Ref<ClipPlayer> effectAnimation;  // "Shield_On", "Shield_Hit", "break"
+    Ref<Collider> meshCollider;
+    Ref<Object> enableEffect, whiteObject;  // while it is up; the flash of a hit
+    FIELDS(effectAnimation, meshCollider, enableEffect, whiteObject)
+
+    using Weapon::Init;
+    void Init(const NORQ::ReferenceTable::CRefShield* row, const NORQ::ReferenceTable::CRefShieldLVup* level);
+    float MaxCollTime() const { return m_maxCoolTime; }  // seconds
+    void Refresh();                                      // whole again
+    void EnableEffect(bool on);
+    void EnableCollider(bool on);
+    float PlayBrokenAnimation();  // its length in seconds
+
+    bool IsPossible() const override;
+    void Ready() override;
+    void Idle() override;
+    void Cancel() override;
+    int Damage() override;
+    void ActiveWeapon() override;
+    void DeactiveWeapon() override;
+
+private:
+    Routine CoHolding();
+    float m_maxHoldingTime = 0, m_maxCoolTime = 0;
+};

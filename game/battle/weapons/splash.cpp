@@ -1,0 +1,33 @@
+#include "game/battle/weapons/splash.h"
+
+#include "game/battle/player/network_player.h"
+#include "game/battle/vehicle/land_manager.h"
+#include "game/battle/weapons/thrown/weaken.h"
+#include "game/rules/geometry.h"
+
+namespace Splash {
+using CommonDefine::eDamageParts;
+
+float GroundDistance(Vector3 a, Vector3 b) { return length(Utility::Y(a - b, 0)); }
+
+Vector3 GroundBelow(Vector3 at) {
+    const Ref<LandManager> land = LandManager::Instance_noneCreate();
+    const auto ground = land ? land->RayHitPos(Utility::Y(at, 1000)) : std::nullopt;
+    return ground ? ground->point : at;
+}
+
+void Deliver(CommonDefine::Damage hit) {
+    const Ref<NetworkPlayer> victim = hit.Victim;
+    if (!victim) return;
+    hit.damageParts = victim->IsShield    ? eDamageParts::SHIELD
+                      : victim->IsRunning ? eDamageParts::CHAR_BODY
+                                          : eDamageParts::CAR_BODY;
+    victim->IsShield ? victim->OnPackHitShield(hit) : victim->OnPacketDamage(hit, true);
+}
+
+void StrikeMarks(const NetworkPlayer& one, Vector3 at, float range, Projectile& by) {
+    for (const Ref<Weaken>& mark : std::vector(one.WeakenList))
+        if (mark && !mark->IsBoom && GroundDistance(mark->_position(), at) < range) mark->Hit(by);
+}
+
+}  // namespace Splash

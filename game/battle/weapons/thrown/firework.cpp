@@ -1,0 +1,175 @@
+#include "game/battle/weapons/thrown/firework.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/foundation/utility_objects.h"
+#include "game/presentation/audio_manager.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "io/preferences.h"
+#include "render/effects.h"
+
+COMPONENT(Firework, Launcher)
+COMPONENT(FireworkBullet, Projectile)
+COMPONENT(FireworkSpark, Projectile)
+
+using namespace CommonDefine;
+
+// -- the launcher
+
+void Firework::Idle() {
+    Utility::SetActive(objLineMeesh, true);
+    Launcher::Idle();
+}
+
+Vector3 Firework::Shoot() {
+    const Ref<Object> muzzle = Hand() ? Muzzle() : Ref<Object>();
+    if (const Ref<Projectile> shot = muzzle ? NewShot(muzzle->Position()) : nullptr) {
+        shot->SetHitAndRemove(true);
+        Launch(shot, Aim());
+    }
+    m_state = State::SHOOT;
+    PostFire(0, false, {});
+    return Aim();
+}
+
+// -- the first flight
+
+void FireworkBullet::Fire(Vector3 direction, eWeaponType type, int level, int serverWeaponID, int damage,
+                          eCombatType slot) {
+    Begin(type, level, serverWeaponID, damage, slot);
+    FlyOff(direction, speed);
+    Restart("remove", After(5, [this] { Host()->Destroy(); }));
+    Utility::SetActive(shadowObject, true);
+    m_step = Step::SHOOT;
+}
+
+void FireworkBullet::TriggerEnterImpl(Collider& met, CollisionType kind) {
+    Stop("remove");
+    if (m_rdbody) m_rdbody->Freeze();
+    if (m_trigger) m_trigger->SetEnabled(false);
+    Damage hit = CreateDamage(met, eDebuff::NONE, eRestriction::NONE);
+    CalculateDamage(met, kind, hit);
+    const bool isShield = hit.damageParts == eDamageParts::SHIELD;
+    if (const Ref<GameManager> battle = GameManager::Instance_noneCreate(); battle && isShield)
+        battle->EffectFireworkFail(hit.effectPos);
+    if (m_ownPlayer && m_ownPlayer->Team == Team::USER) {
+        // The server tells everybody where it burst, as seen from the shooter.
+        if (!isShield) hit.effectPos = _position() - m_ownPlayer->_position();
+        if (!IsLandOrOther(met, kind, true, hit.effectPos)) OnDamage(kind, met, hit);
+    }
+    if (Host()) Host()->Destroy();
+}
+
+// -- the second one
+
+void FireworkBullet::ActiveWeaponEffect(int64_t sparkID, eWeaponType type, int level, eCombatType slot, int piece,
+                                        bool isSendProtocol) {
+    m_sparkID = sparkID;
+    m_step = Step::HIT;
+    m_weaponType = type;
+    m_weaponLevel = level;
+    m_combatType = slot;
+    m_isSendProtocol = isSendProtocol;
+    if (m_trigger) m_trigger->SetEnabled(false);
+    m_forceList.clear();
+    const auto* rows = DataManager::GetRefFireworkPieceData(piece);
+    if (!rows || !DataManager::GetRefWeaponLVup(int(type), level)) return;
+    float angle = 0;
+    for (const auto& row : *rows) {
+        const Vector3 flat = AxisAngle({0, 1, 0}, angle) * Vector3(1, 0, 0) * float(row.Prob);
+        m_forceList.push_back(Normalized(Vector3(flat.x, 1.5f, flat.z)));
+        angle += 360.f / float(rows->size());
+    }
+}
+
+static void PlaySwitched(const Ref<AudioSource>& source, const Ref<AudioClip>& clip) {
+    if (source && clip && Preferences::GetInt("SOUND_EFFECT", 1) == 1) source->PlayOnce(clip);
+}
+
+void FireworkBullet::OnFrame() {  // it looks no way ahead: only what it touches counts
+    switch (m_step) {
+        case Step::SHOOT: return FollowWithShadow();
+        case Step::HIT: return BeginClimb();
+        case Step::CLIMB: return Climb();
+        case Step::EXPLOSION: return ThrowSparks();
+        case Step::DROP: m_step = Step::NONE; return Host()->Destroy();
+        default: return;
+    }
+}
+
+void FireworkBullet::FollowWithShadow() {
+    if (!shadowObject || !m_trigger) return;
+    const auto ground =
+        Physics::CastFirst(Probe::Point(m_trigger->Host()->Position()), {0, -1, 0}, 1000, Layers::Mask({"Background"}));
+    if (ground) DropShadow(shadowObject, ground->point);
+}
+
+void FireworkBullet::BeginClimb() {
+    Utility::SetActive(shadowObject, false);
+    for (const Ref<ParticleSystem>& one : shotEffect)
+        if (one) one->Stop();
+    m_step = Step::CLIMB;
+    m_time = 0;
+    m_startPosition = _position();
+    Host()->SetForward({0, 1, 0});
+    PlaySwitched(m_audioSource, climbSound);
+    if (roketMoveAnimation) roketMoveAnimation->Stop();
+    Utility::SetActive(climbObject, true);
+}
+
+void FireworkBullet::Climb() {
+    m_time += GameTime().delta;
+    const float left = std::clamp(m_time, 0.f, 1.f) - 1;
+    _position(m_startPosition + Vector3(0, CLIMB_LIMITE * std::sqrt(1 - left * left), 0));
+    if (m_time < 0.95f) return;
+    m_step = Step::EXPLOSION;
+    PlaySwitched(m_audioSource, exposionSound);
+}
+
+void FireworkBullet::ThrowSparks() {
+    m_step = Step::DROP;
+    if (explosionEffect) {
+        const Ref<Object> burst = explosionEffect->Copy();
+        burst->SetPosition(_position());
+        burst->DestroyAfter(5);
+    }
+    const auto effect = GetWeaponEffectValue(int(m_weaponType), m_weaponLevel, EEffectType::DivideDamage);
+    if (!effect || !sparkObject) return;
+    for (const Vector3& direction : m_forceList) {
+        const Ref<Projectile> spark = Split(sparkObject, _position());
+        if (const Ref<FireworkSpark> one = spark.As<FireworkSpark>()) one->ID = m_sparkID;
+        spark->Fire(direction, m_weaponType, m_weaponLevel, m_serverWeaponID, effect->Value2, m_combatType);
+    }
+}
+
+// -- its sparks
+
+void FireworkSpark::Fire(Vector3 direction, eWeaponType type, int level, int serverWeaponID, int damage,
+                         eCombatType slot) {
+    Begin(type, level, serverWeaponID, damage, slot);
+    FlyOff(direction, addPower);
+    Restart("remove", After(5, [this] { Host()->Destroy(); }));
+}
+
+void FireworkSpark::OnFrame() {
+    if (m_rdbody) m_rdbody->AddForce(Vector3(0, -GameTime().delta * addGravity, 0));
+}
+
+void FireworkSpark::TriggerEnterImpl(Collider& met, CollisionType kind) {
+    Stop("remove");
+    if (m_rdbody) m_rdbody->Freeze();
+    if (m_trigger) m_trigger->SetEnabled(false);
+    if (const Ref<GameManager> battle = GameManager::Instance_noneCreate()) battle->EffectFireworkSpark(_position());
+    AudioManager::Instance().PlayAudioClip(hitSount);
+    if (!IsLandOrOther(met, kind, true, {0, 0, 0}) && m_isSendProtocol) {
+        Damage hit = CreateDamage(met, eDebuff::NONE, eRestriction::NONE);
+        CalculateDamage(met, kind, hit);
+        hit.weaponType = eWeaponType(ID);
+        OnDamage(kind, met, hit);
+    }
+    if (Host()) Host()->Destroy();
+}

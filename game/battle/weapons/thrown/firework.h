@@ -1,0 +1,72 @@
+// A firework strikes, and strikes again: where the server says that it burst, a second one climbs and throws sparks.
+#pragma once
+#include <vector>
+
+#include "game/battle/weapons/launcher.h"
+#include "game/battle/weapons/projectile.h"
+
+class ParticleSystem;
+
+class Firework : public Launcher {
+public:
+    Ref<Object> objLineMeesh;  // shown at rest
+    FIELDS(objLineMeesh)
+
+    void Idle() override;
+    Vector3 Shoot() override;
+};
+
+class FireworkBullet : public Projectile {
+public:
+    enum class Step { NONE, SHOOT, HIT, CLIMB, EXPLOSION, DROP, COUNT };
+    static constexpr float CLIMB_LIMITE = 100;
+
+    Ref<Object> explosionEffect;
+    Ref<Projectile> sparkObject;
+    float speed = 40000;  // the force of its start
+    Ref<AudioClip> climbSound, exposionSound;
+    std::vector<Ref<ParticleSystem>> shotEffect;
+    Ref<ClipPlayer> roketMoveAnimation;
+    Ref<Object> shadowObject, climbObject;
+    FIELDS(explosionEffect, sparkObject, speed, climbSound, exposionSound, shotEffect, roketMoveAnimation, shadowObject,
+           climbObject)
+
+    using Projectile::Fire;
+    void Fire(Vector3 direction, CommonDefine::eWeaponType type, int level, int serverWeaponID, int damage,
+              CommonDefine::eCombatType slot) override;
+    // Makes it the burst that the server tells of; the caller puts it there. `piece` names the pattern of its sparks.
+    void ActiveWeaponEffect(int64_t sparkID, CommonDefine::eWeaponType type, int level, CommonDefine::eCombatType slot,
+                            int piece, bool isSendProtocol);
+
+protected:
+    void OnFrame() override;
+    void TriggerEnterImpl(Collider& met, CollisionType kind) override;
+
+private:
+    void FollowWithShadow();
+    void BeginClimb();
+    void Climb();
+    void ThrowSparks();
+
+    Step m_step = Step::NONE;
+    float m_time = 0;
+    Vector3 m_startPosition{0, 0, 0};
+    int64_t m_sparkID = 0;
+    std::vector<Vector3> m_forceList;  // a direction for each spark
+};
+
+class FireworkSpark : public Projectile {
+public:
+    float addPower = 3000, addGravity = 10000;  // forces: of its start, and down in each second
+    Ref<AudioClip> hitSount;
+    FIELDS(addPower, addGravity, hitSount)
+    int64_t ID = 0;  // of the burst
+
+    using Projectile::Fire;
+    void Fire(Vector3 direction, CommonDefine::eWeaponType type, int level, int serverWeaponID, int damage,
+              CommonDefine::eCombatType slot) override;
+
+protected:
+    void OnFrame() override;
+    void TriggerEnterImpl(Collider& met, CollisionType kind) override;
+};

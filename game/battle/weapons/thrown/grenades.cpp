@@ -1,0 +1,288 @@
+#include "game/battle/weapons/thrown/grenades.h"
+
+#include "game/battle/display/panel_ingame.h"
+#include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/battle/rider/arm.h"
+#include "game/battle/weapons/splash.h"
+#include "game/foundation/frame_routines.h"
+#include "game/foundation/utility_objects.h"
+#include "io/preferences.h"
+
+COMPONENT(GrenadeLauncher, Launcher)
+COMPONENT(MolotovCocktailLauncher, GrenadeLauncher)
+COMPONENT(OilGun, GrenadeLauncher)
+COMPONENT(TomatoGrenadeLauncher, GrenadeLauncher)
+COMPONENT(ChainGrenadeLauncher, GrenadeLauncher)
+COMPONENT(Grenade, Projectile)
+COMPONENT(TomatoGrenade, Grenade)
+COMPONENT(OilDrop, Grenade)
+COMPONENT(MolotovCocktail, Grenade)
+COMPONENT(ChainGrenade, Grenade)
+
+using namespace CommonDefine;
+
+// -- the hand
+
+void GrenadeLauncher::ShowGuide(bool on) const {
+    if (const Ref<Arm> hand = Hand()) hand->PlayGuideLine(on);
+}
+
+void GrenadeLauncher::Idle() {
+    Launcher::Idle();
+    ShowGuide(true);
+}
+
+void GrenadeLauncher::ActiveWeapon() {
+    EnableRifleUI(true);
+    ShowGuide(true);
+}
+
+void GrenadeLauncher::DeactiveWeapon() {
+    ActiveBtnWeapon();
+    ShowGuide(false);
+}
+
+Vector3 GrenadeLauncher::Shoot() {
+    ZoomOut();
+    m_state = State::SHOOT;
+    Vector3 direction{0, 0, 0};
+    const Ref<Object> lens = Lens();
+    const Ref<Arm> hand = Hand();
+    if (lens && hand && m_orgProjectile) {
+        // The template stands where the bomb leaves, seen from a lens at ORG_POS.
+        const Ref<Projectile> shot = NewShot(lens->Position() - (ORG_POS - m_orgProjectile->Host()->LocalPosition()));
+        Prepare(*shot);
+        direction = Aim() * hand->GetThrowForceMultiple();
+        Launch(shot, direction);
+    }
+    ShowGuide(false);
+    --m_load.uses;
+    DelayState(PlayAnim(State::SHOOT), [this] { Thrown(); });
+    return direction;
+}
+
+void MolotovCocktailLauncher::ActiveWeapon() {
+    GrenadeLauncher::ActiveWeapon();
+    const Ref<GameManager> battle = Battle();
+    if (!m_object || !battle) return;
+    battle->ArmAttachChild(m_object);
+    Utility::Reset(m_object);
+}
+
+void MolotovCocktailLauncher::DeactiveWeapon() {
+    GrenadeLauncher::DeactiveWeapon();
+    HoldInHand(false);
+}
+
+// -- the tomato
+
+void TomatoGrenadeLauncher::PlayTomato(const char* clip) const {
+    if (tomato) tomato->Play(clip);
+}
+
+void TomatoGrenadeLauncher::Idle() {
+    GrenadeLauncher::Idle();
+    PlayTomato("idle");
+}
+
+void TomatoGrenadeLauncher::Pull() {
+    StopSound(State::READY);
+    GrenadeLauncher::Pull();
+}
+
+void TomatoGrenadeLauncher::Drawn() {
+    GrenadeLauncher::Drawn();
+    PlayTomato("aimming");
+}
+
+Vector3 TomatoGrenadeLauncher::Shoot() {
+    StopSound(State::PULL);
+    return GrenadeLauncher::Shoot();
+}
+
+void TomatoGrenadeLauncher::Thrown() {
+    OnReload();
+    if (IsPossible()) return;
+    StopAll();
+    ChangeCombat();
+}
+
+void TomatoGrenadeLauncher::Reloading(float seconds) {
+    DelayState(seconds, [this] {
+        PlaySound(State::READY, false, true);
+        Refill();
+        Idle();
+    });
+}
+
+void TomatoGrenadeLauncher::Cancel() {
+    GrenadeLauncher::Cancel();
+    StopSound();
+}
+
+void TomatoGrenadeLauncher::DeactiveWeapon() {
+    GrenadeLauncher::DeactiveWeapon();
+    StopSound();
+}
+
+// -- the chain
+
+void ChainGrenadeLauncher::Then(float seconds, Done then) {
+    Start(Utility::CoWaitForSeconds(seconds, std::move(then)));
+}
+
+void ChainGrenadeLauncher::Pull() {
+    Weapon::Pull();
+    TurnView(1);
+    Then(AnimationSpeed(State::PULL), [this] { Drawn(); });
+}
+
+void ChainGrenadeLauncher::Thrown() {
+    Utility::SetActive(pinObject, true);
+    AfterShot(true);
+}
+
+void ChainGrenadeLauncher::TakePin() {
+    if (readyEffect)
+        Start(Utility::CoPlayCallback(readyEffect, "ready", 1, [this] { Utility::SetActive(pinObject, false); }));
+}
+
+void ChainGrenadeLauncher::Ready() {
+    TurnView(1);
+    const float seconds = PlayAnim(State::READY);
+    m_state = State::READY;
+    TakePin();
+    Then(seconds, [this] { Idle(); });
+}
+
+void ChainGrenadeLauncher::Reload() {
+    const Ref<GameManager> battle = Battle();
+    const float seconds = PlayAnim(State::RELOAD) / (battle ? battle->RELOAD_SPEED : 1);
+    m_state = State::RELOAD;
+    TakePin();
+    Then(seconds, [this] { Idle(); });
+    PostReload(seconds);
+}
+
+void ChainGrenadeLauncher::Cancel() {
+    ZoomOut();
+    StopAll();
+    Idle();
+}
+
+void ChainGrenadeLauncher::DeactiveWeapon() {
+    Launcher::DeactiveWeapon();
+    ShowGuide(false);
+}
+
+// -- the flight
+
+void Grenade::OnWake() { Utility::SetActive(m_shadowTrans, false); }
+
+void Grenade::Fire(Vector3 direction, eWeaponType type, int level, int serverWeaponID, int damage, eCombatType slot) {
+    Begin(type, level, serverWeaponID, damage, slot);
+    const float force = length(direction);
+    const Vector3 aim = Normalized(direction), up(0, 1, 0);
+    const Vector3 lift = up - aim * dot(aim, up);
+    FlyOff(aim + lift * m_upForceMultifly, ARROW_FORCE * m_fireForceMultiply * force);
+}
+
+void Grenade::OnLate() {
+    if (m_isCollision) return;
+    const Vector3 ground = Splash::GroundBelow(_position());
+    if (ground != _position()) DropShadow(m_shadowTrans, ground);
+}
+
+Vector3 Grenade::Land(Collider& met, bool isHidden) {
+    StickTo(met);
+    const Vector3 at = _position();
+    if (isHidden) Host()->SetLocalScale(Vector3(0.0001f));
+    return at;
+}
+
+void Grenade::PlayExplosion() const {
+    if (m_audioSource && m_audioExplosion && Preferences::GetInt("SOUND_EFFECT", 1) != 0)
+        m_audioSource->PlayOnce(m_audioExplosion);
+}
+
+void Grenade::HitDirectly(Collider& met, CollisionType kind, eDebuff debuff) {
+    Damage hit = CreateDamage(met, debuff, eRestriction::NONE);
+    CalculateDamage(met, kind, hit);
+    OnDamage(kind, met, hit);
+}
+
+void Grenade::WideExplosion(Vector3 at, eDebuff debuff, bool isGrowing, bool strikesMarks) {
+    const Ref<GameManager> battle = GameManager::Instance_noneCreate();
+    if (!battle) return;
+    for (const Ref<VehicleObject>& vehicle : std::vector(battle->GetEnemyVehicleList())) {
+        if (!vehicle || !vehicle->Player) continue;
+        NetworkPlayer& victim = *vehicle->Player;
+        const float far = Splash::GroundDistance(vehicle->_position(), at);
+        if (far < m_effectiveRange && !m_isPoison) {
+            Damage hit = CreateDamage(&victim);
+            hit.debuff = debuff;
+            hit.damage = int(float(m_baseDamage) * (isGrowing ? 0.5f + 0.5f * far / m_effectiveRange : 1));
+            hit.effectPos = victim._position() + Vector3(0, 10, 0);
+            Splash::Deliver(hit);
+        }
+        if (strikesMarks) Splash::StrikeMarks(victim, at, m_effectiveRange, *this);
+    }
+}
+
+// -- contact
+
+void TomatoGrenade::TriggerEnterImpl(Collider& met, CollisionType kind) {
+    const Vector3 at = Land(met);
+    if (kind == CollisionType::Land) {
+        IsLandOrOther(met, kind, true, {0, 0, 0});
+        PlayExplosion();
+        WideExplosion(Splash::GroundBelow(at), eDebuff::NONE, true, false);
+    } else if (kind != CollisionType::Other) {
+        HitDirectly(met, kind, eDebuff::NONE);
+    }
+    if (Host()) Host()->DestroyAfter(2);
+}
+
+void OilDrop::TriggerEnterImpl(Collider& met, CollisionType kind) {
+    const Vector3 at = Land(met, false), ground = Splash::GroundBelow(at);
+    const Ref<GameManager> battle = GameManager::Instance_noneCreate();
+    PlayExplosion();
+    if (kind == CollisionType::Land) {
+        if (battle) battle->EffectHitLandOil(ground + Vector3(0, 5, 0));
+        WideExplosion(ground, eDebuff::OIL, true, true);
+    } else if (kind != CollisionType::Other) {
+        const Vector3 struck = ClosestPoint(met);
+        HitDirectly(met, kind, eDebuff::OIL);
+        if (battle) battle->EffectHitOil(struck);
+    }
+    if (Host()) Host()->DestroyAfter(2);
+}
+
+void MolotovCocktail::TriggerEnterImpl(Collider& met, CollisionType kind) {
+    const Vector3 at = Land(met);
+    if (m_audioSource) m_audioSource->Stop();
+    PlayExplosion();
+    if (const Ref<GameManager> battle = GameManager::Instance_noneCreate()) battle->EffectExpolsionFirebomb(at);
+    if (kind == CollisionType::Land)
+        WideExplosion(at, eDebuff::FIRE, false, true);
+    else if (kind != CollisionType::Other)
+        HitDirectly(met, kind, eDebuff::FIRE);
+    if (Host()) Host()->DestroyAfter(2);
+}
+
+void ChainGrenade::TriggerEnterImpl(Collider& met, CollisionType kind) {
+    Land(met);
+    const Ref<NetworkPlayer> victim = GetPlayer(met.Host());
+    if (kind == CollisionType::Land) {
+        IsLandOrOther(met, kind, true, {0, 0, 0});
+    } else if (kind != CollisionType::Other && victim) {
+        const bool isSafe = kind == CollisionType::Shield || victim->IsInvincibility();
+        if (!isSafe) PlayExplosion();
+        Damage hit = CreateDamage(met, eDebuff::NONE, isSafe ? eRestriction::NONE : eRestriction::STUN);
+        CalculateDamage(met, kind, hit);
+        hit.Victim = victim;
+        OnDamage(kind, met, hit);
+    }
+    if (Host()) Host()->DestroyAfter(5);
+}

@@ -1,0 +1,114 @@
+// Bombs that are thrown in an arc. Where one lands, or whom it meets, decides what happens.
+#pragma once
+#include "game/battle/weapons/launcher.h"
+#include "game/battle/weapons/projectile.h"
+
+class GrenadeLauncher : public Launcher {  // the own hand; its landing point is shown while it waits
+public:
+    void Idle() override;
+    void ActiveWeapon() override;
+    void DeactiveWeapon() override;
+    Vector3 Shoot() override;
+
+protected:
+    virtual void Prepare(Projectile& /*shot*/) {}
+    virtual void Thrown() { AfterShot(true); }  // the hand is empty
+    void ShowGuide(bool on) const;
+};
+
+class MolotovCocktailLauncher : public GrenadeLauncher {
+public:
+    void ActiveWeapon() override;
+    void DeactiveWeapon() override;
+
+protected:
+    void Prepare(Projectile& shot) override { shot.SetHitAndDisable(true); }
+};
+
+class OilGun : public GrenadeLauncher {
+protected:
+    void Prepare(Projectile& shot) override { shot.SetHitAndRemove(true); }
+};
+
+class TomatoGrenadeLauncher : public GrenadeLauncher {
+public:
+    Ref<ClipPlayer> tomato;  // the one in the hand
+    FIELDS(tomato)
+
+    void Idle() override;
+    void Pull() override;
+    Vector3 Shoot() override;
+    void Reloading(float seconds) override;
+    void Cancel() override;
+    void DeactiveWeapon() override;
+
+protected:
+    void Prepare(Projectile& shot) override { shot.SetHitAndDisable(true); }
+    void Drawn() override;
+    void Thrown() override;
+
+private:
+    void PlayTomato(const char* clip) const;
+};
+
+class ChainGrenadeLauncher : public GrenadeLauncher {
+public:
+    Ref<ClipPlayer> readyEffect;  // its end takes the pin
+    Ref<Object> pinObject;
+    FIELDS(readyEffect, pinObject)
+
+    void Pull() override;
+    void Ready() override;
+    void Reload() override;
+    void Cancel() override;
+    void DeactiveWeapon() override;
+
+protected:
+    void Thrown() override;
+
+private:
+    void TakePin();
+    void Then(float seconds, Done then);  // beside whatever step is pending
+};
+
+// -- what is thrown
+
+class Grenade : public Projectile {
+public:
+    float m_effectiveRange = 50;                                 // on the ground
+    float m_fireForceMultiply = 0.8f, m_upForceMultifly = 0.5f;  // of the throw; how far it is lifted
+    Ref<Object> m_shadowTrans;                                   // on the ground below
+    bool m_isPoison = false;                                     // its blast hurts nobody
+    Ref<AudioClip> m_audioExplosion;
+    FIELDS(m_effectiveRange, m_fireForceMultiply, m_upForceMultifly, m_shadowTrans, m_isPoison, m_audioExplosion)
+
+    using Projectile::Fire;
+    void Fire(Vector3 direction, CommonDefine::eWeaponType type, int level, int serverWeaponID, int damage,
+              CommonDefine::eCombatType slot) override;
+
+protected:
+    void OnWake() override;
+    void OnLate() override;
+    Vector3 Land(Collider& met, bool isHidden = true);  // it stays where it is; that place
+    void PlayExplosion() const;
+    void HitDirectly(Collider& met, CollisionType kind, CommonDefine::eDebuff debuff);
+    // `isGrowing`: half the damage in the middle, all of it at the edge.
+    void WideExplosion(Vector3 at, CommonDefine::eDebuff debuff, bool isGrowing, bool strikesMarks);
+};
+
+class TomatoGrenade : public Grenade {
+protected:
+    void TriggerEnterImpl(Collider& met, CollisionType kind) override;
+};
+class OilDrop : public Grenade {
+protected:
+    void TriggerEnterImpl(Collider& met, CollisionType kind) override;
+};
+class MolotovCocktail : public Grenade {
+protected:
+    void TriggerEnterImpl(Collider& met, CollisionType kind) override;
+};
+class ChainGrenade : public Grenade {  // stuns whom it meets
+protected:
+    void TriggerEnterImpl(Collider& met, CollisionType kind) override;
+};

@@ -1,0 +1,131 @@
+#include "game/battle/weapons/thrown/rocket.h"
+
+#include <algorithm>
+
+#include "game/battle/camera/camera_manager.h"
+#include "game/battle/display/panel_ingame.h"
+#include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/battle/supply_box.h"
+#include "game/battle/weapons/splash.h"
+#include "game/foundation/utility_objects.h"
+#include "game/managers/services/vibrator_manager.h"
+#include "io/preferences.h"
+
+COMPONENT(RocketLauncher, Launcher)
+COMPONENT(Missile, Projectile)
+COMPONENT(Rocket, Missile)
+
+using namespace CommonDefine;
+
+// -- the launcher
+
+void RocketLauncher::Idle() {
+    ShowShell(false);
+    Launcher::Idle();
+}
+
+Vector3 RocketLauncher::Shoot() {
+    m_state = State::SHOOT;
+    VibratorManager::PlayImpactLight();
+    if (const Ref<CameraManager> view = View()) view->UpRebound();
+    ShowShell(true);
+    if (const Ref<Object> muzzle = Muzzle())
+        if (const Ref<Projectile> shot = NewShot(muzzle->Position())) Launch(shot, Aim());
+    AfterUse(PlayAnim(State::SHOOT));
+    return Aim();
+}
+
+void RocketLauncher::Cancel() {
+    Launcher::Cancel();
+    if (const Ref<PanelIngame> hud = Hud()) hud->EnableCrossHair(false);
+}
+
+void RocketLauncher::DeactiveWeapon() {
+    Launcher::DeactiveWeapon();
+    ShowShell(false);
+}
+
+// -- flight
+
+void Missile::OnWake() { Utility::SetActive(m_shadowTrans, false); }
+
+void Missile::Ignite(Vector3 direction) {
+    FlyOff(direction, force);
+    if (m_trailRenderer) m_trailRenderer->SetEnabled(false);  // others draw its smoke
+    Restart("remove", After(10, [this] { Host()->Destroy(); }));
+}
+
+void Missile::OnLate() {
+    if (m_isCollision) return;
+    if (m_rdbody && m_rdbody->velocity != Vector3(0)) Host()->SetForward(m_rdbody->velocity);
+    const Vector3 ground = Splash::GroundBelow(_position());
+    if (ground != _position()) DropShadow(m_shadowTrans, ground);
+}
+
+void Missile::PlayOnce(const Ref<AudioClip>& clip) const {
+    if (clip && m_audioSource && Preferences::GetInt("SOUND_EFFECT", 1) != 0) m_audioSource->PlayOnce(clip);
+}
+
+void Rocket::Fire(Vector3 direction, eWeaponType type, int level, int serverWeaponID, int damage, eCombatType slot) {
+    Begin(type, level, serverWeaponID, damage, slot);
+    for (RocketSplash& ring : splashs) ring.damage *= float(damage);
+    Ignite(direction);
+}
+
+// -- the burst
+
+void Rocket::TriggerEnterImpl(Collider& met, CollisionType kind) {
+    StopAll();
+    StickTo(met);
+    const Vector3 at = _position();
+    Host()->SetLocalScale(Vector3(0.0001f));
+    if (const Ref<GameManager> battle = GameManager::Instance_noneCreate()) battle->EffectExpolsionFirebomb(at);
+    PlayOnce(m_audioExpolsion);
+    if (m_isSendProtocol) ApplyDamage(kind, at);
+    Utility::SetActive(hideObjects, false);
+    if (Host()) Host()->DestroyAfter(2);
+}
+
+void Rocket::ApplyDamage(CollisionType contact, Vector3 at) {
+    std::vector<Ref<NetworkPlayer>> victims;
+    const CommonDefine::Team side = m_ownPlayer ? m_ownPlayer->Team : m_team;
+    for (const Ref<Collider>& near : Physics::Overlaps(Probe::Sphere(at, radius), MakeLayerMask(side))) {
+        const Ref<NetworkPlayer> one = GetPlayer(near->Host());
+        if (one && std::ranges::find(victims, one) == victims.end())
+            victims.push_back(one);
+        else if (contact == CollisionType::SupplyBox)
+            if (const Ref<SupplyBox> box = near->Host()->Above<SupplyBox>())
+                box->Hit_Local(near->Host()->Position(), m_ownPlayer);
+    }
+    for (const Ref<NetworkPlayer>& one : victims)
+        if (one) Wound(*one, at);
+}
+
+void Rocket::Wound(NetworkPlayer& victim, Vector3 at) {
+    const float far = Splash::GroundDistance(victim._position(), at);
+    const Ref<Collider> body = victim.Host()->Below<Collider>();
+    Damage hit = CreateDamage(&victim);
+    hit.damage = int(CalcRocketSplash(far, victim.IsShield).damage);
+    hit.damageParts = victim.IsShield    ? eDamageParts::SHIELD
+                      : victim.IsRunning ? eDamageParts::CHAR_BODY
+                                         : eDamageParts::CAR_BODY;
+    hit.effectPos = at;
+    hit.debuff = eDebuff::FIRE;
+    hit.restriction = eRestriction::KNOCKBACK;
+    hit.restrictionPos = m_ownPlayer ? m_ownPlayer->_position() : at;
+    hit.restrictionValue = 200;
+    if (body) OnDamage(victim.IsShield ? CollisionType::Shield : CollisionType::Body, *body, hit);
+    if (far < radius) Splash::StrikeMarks(victim, at, radius, *this);
+}
+
+Rocket::RocketSplash Rocket::CalcRocketSplash(float distance, bool isShielded) {
+    if (splashs.empty()) return {};
+    const auto holds = [&](const RocketSplash& ring) { return distance <= radius * ring.range; };
+    auto found = std::ranges::find_if(splashs, holds);
+    if (found == splashs.end()) --found;
+    found->index = int32_t(found - splashs.begin());
+    RocketSplash ring = *found;
+    if (ring.index == 0 && IsWeakenAddDamage && !isShielded) ring.damage *= WEAKEN_ADD_DAMAGE;
+    return ring;
+}

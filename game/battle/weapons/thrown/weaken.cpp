@@ -1,0 +1,104 @@
+#include "game/battle/weapons/thrown/weaken.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/state/account_manager.h"
+#include "game/presentation/audio_manager.h"
+#include "game/refdata/data_manager.h"
+#include "render/render.h"
+
+COMPONENT(Weaken, Projectile)
+
+using namespace CommonDefine;
+
+static std::optional<WeaponEffectValue> EffectOf(const CPData_NotifyEffectEvent& data, EEffectType type) {
+    return GetWeaponEffectValue(data.FireWeaponID, data.FireWeaponLevel, type);
+}
+
+float Weaken::GetTime() const {
+    const auto effect = EffectOf(Data, EEffectType::EquipBomb);
+    return effect ? float(effect->Duration) * 0.001f : 0;
+}
+float Weaken::TimeRange() const { return lifeTime > 0 ? std::clamp(m_time / lifeTime, 0.f, 1.f) : 0; }
+
+void Weaken::Init(int64_t, Ref<NetworkPlayer> victim, const CPData_NotifyEffectEvent& data) {
+    if (!DataManager::GetRefWeaponLVup(data.FireWeaponID, data.FireWeaponLevel)) return;
+    m_hitPlayer = victim;
+    Data = data;
+    if (victim) {
+        const auto worn = std::ranges::find(victim->EquipInfos, data.HitEquipID, &CBattleEquipInfo::ID);
+        IsChar =
+            worn != victim->EquipInfos.end() && (worn->Type == EEquipType::Helmet || worn->Type == EEquipType::Armor);
+    }
+    if (const Ref<GameManager> battle = GameManager::Instance_noneCreate())
+        SetOwnPlayer(battle->FindPlayer(data.FirePID));
+    lifeTime = m_time = GetTime();
+    m_isPlay = true;
+    const auto effect = EffectOf(data, EEffectType::EquipBomb);
+    if (collider) collider->size = Vector3(effect && effect->Value1 ? float(effect->Value1) : 15);
+    if (!victim || !victim->IsMy()) PlayEffect();
+    AudioManager::Instance().PlayAudioClip(timerSound);
+}
+
+void Weaken::PlayEffect() { Restart("grow", coScaleEffect()); }
+
+Routine Weaken::coScaleEffect() {
+    for (float rate = 0; rate < 1;) {
+        co_await NextFrame();
+        rate = std::min(rate + GameTime().delta * 10, 1.f);
+        Host()->SetLocalScale(Vector3(std::sqrt(1 - (rate - 1) * (rate - 1))));
+    }
+}
+
+// From white to red. It waits for the server's word, also when its time is up.
+void Weaken::OnFrame() {
+    if (!m_isPlay) return;
+    m_time = std::max(m_time - GameTime().delta, 0.f);
+    if (m_time <= 0) m_isPlay = false;
+    if (mesh) mesh->Overrides().Set("_Color", Color(1, TimeRange(), TimeRange(), 1));
+}
+
+// -- struck
+
+void Weaken::OnTriggerEnter(Collider& met) {
+    if (const Ref<Projectile> shot = met.Host()->Above<Projectile>()) Hit(*shot);
+}
+
+void Weaken::Hit(Projectile& by) {
+    if (by.WeaponType() == eWeaponType::WEAKENGUN || !Data.ID) return;  // without an event it only looks like a bomb
+    by.IsHitWeaken(true);
+    QueltoNetwork::Instance().HitReq(0, Data.FireWeaponID, EHitTarget::Player, Data.HitPID, int32_t(Data.ID), 0,
+                                     _position());
+}
+
+// -- the burst
+
+void Weaken::Bomb() {
+    AudioManager::Instance().StopAudioClip(timerSound, AudioType::Effect);
+    IsBoom = true;
+    Host()->SetActive(false);
+    if (const Ref<GameManager> battle = GameManager::Instance_noneCreate())
+        battle->EffectExpolsionFirebomb(_position());
+    if (m_ownPlayer && m_ownPlayer->ID == AccountManager::Instance().PID()) CheckSplash();
+}
+
+void Weaken::CheckSplash() {
+    const auto effect = EffectOf(Data, EEffectType::DamageUpToBomb);
+    const Ref<GameManager> battle = GameManager::Instance_noneCreate();
+    if (!effect || !battle) return;
+    const auto isNear = [&](Vector3 at) { return distance(_position(), at) < float(effect->Value1); };
+    const auto report = [&](int64_t victim, int32_t equipID, int32_t part) {
+        QueltoNetwork::Instance().HitReq(0, int32_t(Data.ID), EHitTarget::Player, victim, equipID, part,
+                                         _localPosition());
+    };
+    for (const Ref<NetworkPlayer>& one : battle->m_playerList)
+        if (one && isNear(one->_position())) report(one->ID, Data.HitEquipID, 1);
+    for (const Ref<Weaken>& other : battle->HitEffects::WeakenList)
+        if (other && other->_activeInHierarchy() && !other->IsBoom && other->Data.ID != Data.ID &&
+            isNear(other->_position()))
+            report(other->Data.HitPID, int32_t(other->Data.ID), 0);
+}

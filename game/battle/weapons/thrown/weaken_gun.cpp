@@ -1,0 +1,91 @@
+#include "game/battle/weapons/thrown/weaken_gun.h"
+
+#include "game/battle/camera/camera_manager.h"
+#include "game/battle/display/panel_ingame.h"
+#include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/battle/weapons/thrown/weaken.h"
+#include "game/foundation/utility_objects.h"
+#include "game/managers/services/vibrator_manager.h"
+
+COMPONENT(WeakenGun, Launcher)
+COMPONENT(WeakenBullet, Missile)
+
+using namespace CommonDefine;
+
+void WeakenGun::Idle() {
+    ShowShell(false);
+    Launcher::Idle();
+}
+
+Vector3 WeakenGun::Shoot() {
+    m_state = State::SHOOT;
+    VibratorManager::PlayImpactLight();
+    if (const Ref<CameraManager> view = View()) view->UpRebound();
+    ShowShell(true);
+    if (const Ref<Object> muzzle = Muzzle())
+        if (const Ref<Projectile> shot = NewShot(muzzle->Position()))
+            shot->SetDirection(Aim()).SetWeaponType(m_weaponType).SetDamage(0).Fire();
+    AfterUse(PlayAnim(State::SHOOT));
+    return Aim();
+}
+
+void WeakenGun::Ready() {
+    TurnView(1);
+    m_state = State::READY;
+    DelayState(PlayAnim(State::READY), [this] { Idle(); });
+}
+
+void WeakenGun::Reload() {
+    m_state = State::RELOAD;
+    const float seconds = PlayAnim(State::RELOAD);
+    PostReload(seconds);
+    DelayState(seconds, [this] { Idle(); });
+}
+
+void WeakenGun::Cancel() {
+    StopAll();
+    ZoomOut();
+    if (const Ref<PanelIngame> hud = Hud()) hud->EnableCrossHair(false);
+    Idle();
+}
+
+void WeakenGun::DeactiveWeapon() {
+    Launcher::DeactiveWeapon();
+    ShowShell(false);
+}
+
+// -- the shot
+
+void WeakenBullet::Fire(Vector3 direction, eWeaponType type, int level, int serverWeaponID, int damage,
+                        eCombatType slot) {
+    Begin(type, level, serverWeaponID, damage, slot);
+    Ignite(direction);
+}
+
+void WeakenBullet::TriggerEnterImpl(Collider& met, CollisionType kind) {
+    StopAll();
+    StickTo(met);
+    PlayOnce(m_audioExpolsion);
+    if (IsLandOrOther(met, kind, true, {0, 0, 0})) return LeaveMark(met);
+    Damage hit = CreateDamage(met, eDebuff::NONE, eRestriction::NONE);
+    if (hit.Victim) hit.effectPos = _position() - hit.Victim->_position();
+    CalculateDamage(met, kind, hit);
+    OnDamage(kind, met, hit);
+    if (!Host()) return;
+    Host()->DestroyAfter(2);
+    Utility::SetActive(hideObjects, false);
+}
+
+// On the ground it only looks like a bomb.
+void WeakenBullet::LeaveMark(Collider& ground) {
+    const Ref<GameManager> battle = GameManager::Instance_noneCreate();
+    const Ref<Object> mark = battle ? battle->CreateWeaken() : Ref<Object>();
+    if (mark) {
+        mark->SetParent(ground.Host());
+        mark->SetPosition(_position());
+        if (const Ref<Weaken> one = mark->Get<Weaken>()) one->PlayEffect();
+        mark->DestroyAfter(3);
+    }
+    Host()->DestroyAfter(3);
+}

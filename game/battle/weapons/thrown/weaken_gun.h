@@ -1,0 +1,29 @@
+// A gun whose shot does no harm by itself: the server lets a bomb cling to what it struck.
+#pragma once
+#include "game/battle/weapons/thrown/rocket.h"
+
+class WeakenGun : public Launcher {
+public:
+    void Idle() override;
+    Vector3 Shoot() override;
+    void Ready() override;
+    void Reload() override;
+    void Cancel() override;
+    void DeactiveWeapon() override;
+};
+
+class WeakenBullet : public Missile {
+public:
+    Ref<AudioClip> m_audioExpolsion;
+    FIELDS(m_audioExpolsion)
+
+    using Projectile::Fire;
+    void Fire(Vector3 direction, CommonDefine::eWeaponType type, int level, int serverWeaponID, int damage,
+              CommonDefine::eCombatType slot) override;
+
+protected:
+    void TriggerEnterImpl(Collider& met, CollisionType kind) override;
+
+private:
+    void LeaveMark(Collider& ground);
+};

@@ -1,0 +1,187 @@
+// How long each step lasts, and what is seen and heard of it.
+#include <algorithm>
+#include <cmath>
+
+#include "core/random.h"
+#include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/battle/rider/arm.h"
+#include "game/battle/weapons/weapon.h"
+#include "game/managers/network/quelto_network_extension.h"
+#include "game/presentation/audio_manager.h"
+#include "game/presentation/sound/audio_mixer_manager.h"
+#include "game/refdata/data_manager.h"
+#include "io/preferences.h"
+
+using namespace CommonDefine;
+using namespace QueltoNetworkExtension;
+using NORQ::ReferenceTable::DataManager;
+
+// The first row of the state, or any of them.
+template <class Row>
+static const Row* Pick(const std::vector<Row>& rows, Weapon::State state, bool isRandom, int* index = nullptr) {
+    std::vector<const Row*> found;
+    for (const Row& row : rows)
+        if (row.state == state) found.push_back(&row);
+    if (found.empty()) return nullptr;
+    const int chosen = isRandom ? Random::Int(0, int(found.size())) : 0;
+    if (index) *index = chosen;
+    return found[size_t(chosen)];
+}
+
+// -- table times, in milliseconds
+
+int Weapon::RowTime(int32_t CRefWeapon::*column) const {
+    const CRefWeapon* row = m_rows.weapon ? m_rows.weapon : DataManager::GetRefWeapon(0);
+    return row ? row->*column : 1000;
+}
+
+// A player's equipment says it better than the table. Without the stat it says 1.
+int Weapon::PlayerTime(const Ref<NetworkPlayer>& player, EEquipStat stat, int32_t CRefWeapon::*column) const {
+    const CBattleEquipInfo* equip = FindEquip(player, serverWeaponID);
+    return equip ? std::max(GetValue(&equip->Stats, stat), 1) : RowTime(column);
+}
+
+const CBattleEquipInfo* Weapon::FindEquip(const Ref<NetworkPlayer>& player, int32_t id) {
+    if (!player) return nullptr;
+    const auto found = std::ranges::find(player->EquipInfos, id, &CBattleEquipInfo::ID);
+    return found == player->EquipInfos.end() ? nullptr : &*found;
+}
+
+float Weapon::GetRefShootingDelay(const Ref<NetworkPlayer>& player) const {
+    return float(PlayerTime(player, EEquipStat::ShootingDelay, &CRefWeapon::ShootingDelay));
+}
+
+float Weapon::GetRefReloadCooltime(const Ref<NetworkPlayer>& player) const {
+    return float(PlayerTime(player, EEquipStat::ReloadCooltime, &CRefWeapon::ReloadCooltime));
+}
+
+float Weapon::GetRefReadyDelay() const { return float(RowTime(&CRefWeapon::ReadyCooltime)); }
+
+float Weapon::GetShootingDelayPlusAniTime(const Ref<NetworkPlayer>& player) const {
+    return GetAnimLength(State::SHOOT) + GetRefShootingDelay(player) * 0.001f;
+}
+
+// -- clips
+
+std::string Weapon::GetAnimClip(State state, bool isRandom) const {
+    int index = 0;
+    const AnimInfo* row = Pick(m_weaponAnim, state, isRandom, &index);
+    if (!row) return {};
+    const bool isAxe = m_weaponType == eWeaponType::AXE || m_weaponType == eWeaponType::GOLDEN_AXE;
+    if (const Ref<Arm> hand = Hand(); hand && isRandom && isAxe) hand->ActiveAxeEffect(true, index);
+    return row->clip;
+}
+
+Ref<ClipState> Weapon::GetAnimState(State state) const {
+    return m_animaion ? m_animaion->State(GetAnimClip(state)) : Ref<ClipState>();
+}
+
+float Weapon::GetAnimLength(State state) const {
+    const Ref<ClipState> clip = GetAnimState(state);
+    return clip ? clip->Length() : 0;
+}
+
+float Weapon::SetUp(std::string_view clip, float speed, float startTime) const {
+    const Ref<ClipState> state = m_animaion && !clip.empty() ? m_animaion->State(clip) : Ref<ClipState>();
+    if (!state || speed == 0) return 0;
+    state->time = speed < 0 && startTime <= 0 ? state->Length() : startTime;  // backward from its end
+    state->speed = speed;
+    return state->Length() / std::abs(speed);
+}
+
+float Weapon::PlayAnim(std::string_view clip, float speed, float startTime) {
+    const float seconds = SetUp(clip, speed, startTime);
+    if (seconds > 0) m_animaion->Play(clip);
+    return seconds;
+}
+
+float Weapon::PlayAnim(State state, float speed, float startTime, bool isRandom) {
+    return PlayAnim(GetAnimClip(state, isRandom), speed, startTime);
+}
+
+float Weapon::PlayAnimByTime(State state, float seconds, float startTime, bool isRandom) {
+    const std::string clip = GetAnimClip(state, isRandom);
+    const Ref<ClipState> one = m_animaion && !clip.empty() ? m_animaion->State(clip) : Ref<ClipState>();
+    if (!one) return 0;
+    const float length = one->Length();
+    if (seconds <= 0) seconds = length;
+    if (length <= 0 || seconds <= 0) return 0;
+    SetAudioSpeed(state, length / seconds);
+    PlayAnim(clip, length / seconds, startTime);
+    return seconds;
+}
+
+// A player whose equipment shoots faster than the table also draws faster, up to twice as fast as usual; one whose
+// equipment is slow takes at most ten times as long.
+float Weapon::AnimationSpeed(State state, float defaultSpeed, float startTime, bool isLengthOnly) {
+    const CRefWeapon* row = DataManager::GetRefWeapon(m_weaponType);
+    const float rowDelay = row && row->ShootingDelay ? float(row->ShootingDelay) : GetAnimLength(state);
+    const Ref<NetworkPlayer> player = Player();
+    const CBattleEquipInfo* equip = FindEquip(player, serverWeaponID);
+    if (!equip) equip = FindEquip(player, ID());
+    float speed = defaultSpeed < 0 ? -1.f : 1.f;
+    if (equip && rowDelay > 0) {
+        const int stat = GetValue(GetStats(player->EquipInfos, equip->Slot, serverWeaponID), EEquipStat::ShootingDelay);
+        speed = std::max(2 - float(std::max(stat, 1)) / rowDelay, 0.1f) * defaultSpeed;
+    }
+    const std::string clip = GetAnimClip(state);
+    const float seconds = isLengthOnly ? SetUp(clip, speed, startTime) : PlayAnim(clip, speed, startTime);
+    if (const Ref<GameManager> battle = Battle()) battle->PullAnimationTime = seconds;
+    return seconds;
+}
+
+float Weapon::PlayReloadAndGetTime(bool isRandom, float startTime) {
+    if (!m_rows.weapon) return PlayAnim(State::RELOAD, 1, startTime, isRandom);
+    return PlayAnimByTime(State::RELOAD, GetRefReloadCooltime(Player()) * 0.001f, startTime, isRandom);
+}
+
+// -- sounds
+
+static bool IsSoundOn() { return Preferences::GetInt("SOUND_EFFECT", 1) != 0; }
+
+const Weapon::ClipInfo* Weapon::GetAudioClip(State state, bool isRandom) const {
+    return IsSoundOn() ? Pick(m_weaponAudio, state, isRandom) : nullptr;
+}
+
+Ref<AudioClip> Weapon::GetAudioVOXClip(State state, bool isRandom) const {
+    const ClipInfo* row = IsSoundOn() ? Pick(m_weaponVOXAudio, state, isRandom) : nullptr;
+    return row ? row->clip : Ref<AudioClip>();
+}
+
+void Weapon::PlaySound(State state, bool isRandom, bool isLooping) {
+    const ClipInfo* row = GetAudioClip(state, isRandom);
+    if (!row || !row->clip || !m_audioSource) return;
+    if (m_audioSource->group) AudioMixerManager::Instance().SetWeaponMixerData(row->isSpeed ? row->speed : 1);
+    if (state == State::SHOOT && !isLooping) return m_audioSource->PlayOnce(row->clip);
+    m_audioSource->isLooping = isLooping;
+    m_audioSource->clip = row->clip;
+    m_audioSource->Play();
+}
+
+void Weapon::PlayVOXSound(State state, bool isRandom, bool isPlaced) {
+    const Ref<AudioClip> line = IsMute ? Ref<AudioClip>() : GetAudioVOXClip(state, isRandom);
+    if (!line) return;
+    if (!isPlaced) {
+        AudioManager::Instance().PlayAudioClip(line, AudioType::Voice);
+    } else if (m_audioSource) {
+        m_audioSource->clip = line;
+        m_audioSource->Play();
+    }
+}
+
+void Weapon::SetAudioSpeed(State state, float speed) {
+    for (ClipInfo& row : m_weaponAudio)
+        if (row.state == state) row.speed = speed;
+}
+
+void Weapon::StopSound() {
+    if (m_audioSource) m_audioSource->Stop();
+    for (const ClipInfo& row : m_weaponAudio)
+        if (row.clip) AudioManager::Instance().StopAudioClip(row.clip, AudioType::None);
+}
+
+void Weapon::StopSound(State state) {
+    for (const ClipInfo& row : m_weaponAudio)
+        if (m_audioSource && row.state == state && row.clip && m_audioSource->clip == row.clip) m_audioSource->Stop();
+}

@@ -1,0 +1,252 @@
+#include "game/battle/weapons/weapon.h"
+
+#include "core/outside.h"
+#include "game/battle/camera/camera_manager.h"
+#include "game/battle/display/panel_ingame.h"
+#include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/battle/rider/arm.h"
+#include "game/battle/vehicle/vehicle_object.h"
+#include "game/battle/weapons/projectile.h"
+#include "game/foundation/frame_routines.h"
+#include "game/presentation/sound/audio_mixer_manager.h"
+
+COMPONENT(Weapon, MonoBehaviourObject)
+FOR_BUNDLES(Weapon)
+
+using namespace CommonDefine;
+
+// -- life
+
+void Weapon::OnStart() {
+    for (ClipInfo& row : m_weaponAudio) row.speed = 1;
+}
+
+void Weapon::Init(const CRefWeapon* row, const NORQ::ReferenceTable::CRefWeaponLVup* level, eCombatType slot,
+                  int uses) {
+    m_rows = {row, level};
+    m_slot = slot;
+    m_load.isBarred = false;
+    if (row) {
+        m_load.magazine = row->Magazine;
+        m_load.uses = uses;
+    }
+    if (m_weaponType != eWeaponType::DEATH_VIEW) {
+        serverWeaponID = ID();
+        m_weaponType = eWeaponType(serverWeaponID);
+    }
+    if (m_audioSource) AudioMixerManager::Instance().SettingMixer(m_audioSource, AudioMixerType::Weapon);
+}
+
+bool Weapon::IsPossible() const {
+    if (m_load.isBarred) return false;
+    if (!m_rows.weapon) return true;
+    const Ref<NetworkPlayer> player = Player();
+    if (player && player->IsRunning && m_rows.weapon->EscapeEnableWeapon == 0) return false;
+    return m_rows.weapon->UsingLimit == 0 || m_load.uses > 0;
+}
+
+void Weapon::Respawn() {
+    if (m_rows.weapon) m_load.magazine = m_rows.weapon->Magazine;
+}
+
+// -- the cycle
+
+void Weapon::OnReady(bool isFirst) {
+    if (!isFirst) PlayVOXSound(State::READY);
+    if (const Ref<PanelIngame> hud = Hud()) hud->EnableCrossHair(false);
+    if (const Ref<CameraManager> view = View()) view->InitZoom();
+    Ready();
+    PlaySound(State::READY);
+}
+
+void Weapon::Ready() {
+    TurnView(1);
+    const float seconds = PreReady();
+    Preparing(seconds);
+    PostReady(seconds);
+}
+
+float Weapon::PreReady() {
+    m_state = State::READY;
+    const float length = PlayAnim(State::READY);
+    if (!m_rows.weapon) return length;
+    return PlayAnimByTime(State::READY, GetRefReadyDelay() * 0.001f);
+}
+
+void Weapon::Preparing(float seconds) {
+    DelayState(seconds, [this] { Idle(); });
+}
+
+void Weapon::PostReady(float seconds) {
+    if (const Ref<PanelIngame> hud = Hud()) hud->Reload(seconds);
+}
+
+void Weapon::Idle() {
+    ActiveBtnWeapon();
+    ZoomOut();  // some keep the narrow view through their shot, to see it strike
+}
+
+void Weapon::OnPull() {
+    PlaySound(State::PULL);
+    ClearScreenEffects();
+    Pull();
+}
+
+void Weapon::ClearScreenEffects() {
+    const Ref<NetworkPlayer> player = Player();
+    if (!m_rows.weapon || m_rows.weapon->WeaponType != int(eWeaponAttackType::MELEE)) return;
+    if (!player || !player->Vehicle || player->Vehicle->MoveLevel != VehicleObject::eLevel::Fixed) return;
+    if (const Ref<CameraManager> view = View()) view->ScreenEffects(eScreenEffect::NONE);
+}
+
+void Weapon::Pull() {
+    ActiveBtnWeapon();
+    if (const Ref<CameraManager> view = View(); view && m_rows.weapon) view->ZoomIn(float(m_rows.weapon->ZoomFactor));
+    m_state = State::PULL;
+}
+
+Vector3 Weapon::OnShoot() {
+    const Vector3 direction = Shoot();
+    PlaySound(State::SHOOT);
+    return direction;
+}
+
+void Weapon::PostFire(float delay, bool isRandom, Done done) {
+    const float seconds = m_rows.weapon
+                              ? PlayAnimByTime(State::SHOOT, GetRefShootingDelay(Player()) * 0.001f, 0, isRandom)
+                              : PlayAnim(State::SHOOT, 1, 0, isRandom);
+    --m_load.magazine;
+    if (_activeSelf()) Restart("CoFireAnimation", CoFireAnimation(seconds, std::move(done), delay));
+}
+
+Routine Weapon::CoFireAnimation(float seconds, Done done, float delay) {
+    co_await Seconds(seconds);
+    if (done) done();
+    DelayState(delay, [this] { AfterShot(m_load.magazine <= 0); });
+}
+
+void Weapon::AfterShot(bool isEmpty) {
+    if (!IsPossible()) {
+        StopAll();
+        ChangeCombat();
+    } else if (isEmpty) {
+        OnReload();
+    } else {
+        Idle();
+    }
+}
+
+void Weapon::OnReload() {
+    ActiveBtnWeapon();
+    ZoomOut();
+    Reload();
+}
+
+void Weapon::Reload() {
+    const float seconds = PreReload();
+    Reloading(seconds);
+    PostReload(seconds);
+}
+
+float Weapon::PreReload(bool isRandom, float startTime) {
+    const float seconds = PlayReloadAndGetTime(isRandom, startTime);
+    m_state = State::RELOAD;
+    PlaySound(State::RELOAD);
+    PlayVOXSound(State::RELOAD, true);
+    return seconds;
+}
+
+void Weapon::Reloading(float seconds) {
+    DelayState(seconds, [this] {
+        Refill();
+        Idle();
+    });
+}
+
+void Weapon::Refill() {
+    if (m_rows.weapon) m_load.magazine = m_rows.weapon->Magazine;
+    ShowMagazine();
+}
+
+void Weapon::Cancel() {
+    if (const Ref<CameraManager> view = View()) view->StopInputCoroutine();
+    ZoomOut();
+    StopAll();
+    Idle();
+}
+
+void Weapon::DelayState(float seconds, Done then) {
+    if (_activeInHierarchy()) Restart("CoWaitForSeconds", Utility::CoWaitForSeconds(seconds, std::move(then)));
+}
+
+void Weapon::ChangeCombat() {
+    const Ref<GameManager> battle = Battle();
+    for (int slot = 0; battle && slot <= int(eCombatType::CONSUMABLE); ++slot)
+        if (battle->ChangeCombat(eCombatType(slot))) return;
+}
+
+void Weapon::NpcFire() { PlaySound(State::SHOOT); }
+
+// -- the own shots
+
+Ref<Projectile> Weapon::NewShot(Vector3 at) {
+    if (!m_orgProjectile) return {};
+    const Ref<Projectile> shot = Projectile::CreateProjectile(*m_orgProjectile);
+    shot->SetIsMy(true).SetOwnPlayer(Player()).SetTeam(Team::USER).SetPosion(at);
+    return shot;
+}
+
+void Weapon::Launch(const Ref<Projectile>& shot, Vector3 direction) {
+    shot->Fire(direction, m_weaponType, Level(), serverWeaponID, BaseDamage(), m_slot);
+}
+
+Vector3 Weapon::Aim() const {
+    const Ref<Object> lens = Lens();
+    return lens ? lens->Forward() : Vector3(0, 0, 1);
+}
+
+// -- whom it knows
+
+Ref<GameManager> Weapon::Battle() { return GameManager::Instance_noneCreate(); }
+Ref<CameraManager> Weapon::View() { return CameraManager::Instance_noneCreate(); }
+
+Ref<NetworkPlayer> Weapon::Player() {
+    const Ref<GameManager> battle = Battle();
+    return battle ? battle->Player : Ref<NetworkPlayer>();
+}
+
+Ref<Arm> Weapon::Hand() {
+    const Ref<GameManager> battle = Battle();
+    return battle ? battle->hands.m_arm : Ref<Arm>();
+}
+
+Ref<Object> Weapon::Lens() {
+    const Ref<CameraManager> view = View();
+    return view ? view->CamTrans() : Ref<Object>();
+}
+
+Ref<PanelIngame> Weapon::Hud() {
+    const Ref<GameManager> battle = Battle();
+    return battle ? battle->PanelIngameUI() : Ref<PanelIngame>();
+}
+
+void Weapon::TurnView(float speed) const {
+    if (const Ref<CameraManager> view = View()) view->StartInputCoroutine(speed);
+}
+
+void Weapon::ZoomOut() const {
+    if (const Ref<CameraManager> view = View()) view->ZoomOut();
+}
+
+void Weapon::ActiveBtnWeapon() const {
+    if (const Ref<PanelIngame> hud = Hud()) hud->ActiveBtnWeapon(true);
+}
+
+void Weapon::EnableRifleUI(bool on) const {
+    if (const Ref<PanelIngame> hud = Hud()) hud->EnableRifleUI(on);
+}
+
+void Weapon::ShowMagazine() const {
+    if (const Ref<PanelIngame> hud = Hud()) hud->SetWeaponMagazine();
+}

@@ -1,0 +1,254 @@
+#include "game/connection/network_manager.h"
+
+#include <exception>
+
+#include "core/pending.h"
+#include "core/text.h"
+#include "game/content/client_version.h"
+#include "game/net/engine/encryptor.h"
+#include "game/net/protocol/game_protocols.h"
+#include "io/http.h"
+
+namespace NORQ::Engine::NetClient {
+
+static constexpr float CHECK_LIMIT_SECONDS = 5;  // the title screen stands still for as long
+
+// The measuring thread's reports are passed on by the main thread, which may change its handlers at any time.
+CNetworkManager::CNetworkManager()
+    : m_regions(std::make_shared<RegionLatency>(RegionLatency::Reports{
+          [](const std::exception& failure) {
+              Intake::Post([text = std::string(failure.what())] { Instance().Report(std::runtime_error(text)); });
+          },
+          [](const std::string& text) {
+              Intake::Post([text] {
+                  if (Instance().DebugHandler) Instance().DebugHandler(text);
+              });
+          }})) {
+    CreateClient();
+}
+
+void CNetworkManager::CreateClient() { Use(std::make_unique<CNetClient>(true, ECryptographicKeySize::KS256)); }
+
+void CNetworkManager::Use(std::unique_ptr<INetClient> connection) {
+    m_NetClient = std::move(connection);
+    INetClient& client = *m_NetClient;
+    client.JoinServerHandler = [this] { JoinServerHandler(); };
+    client.LeaveServerHandler = [this] { OnLeave(); };
+    client.RejectServerHandler = [this] { RejectServerHandler(); };
+    client.OfflineServerHandler = [this] { OfflineServerHandler(); };
+    client.OnlineServerHandler = [this] { OnlineServerHandler(); };
+    client.RecvMessageHandler = [this](const CMessage& message) { _OnRecvMessage(message); };
+    client.ExceptionHandler = [this](const std::exception& failure) { Report(failure); };
+    client.InformationHandler = [this](const std::string& text) {
+        if (InformationHandler) InformationHandler(text);
+    };
+    client.DebugHandler = [this](const std::string& text) {
+        if (DebugHandler) DebugHandler(text);
+    };
+}
+
+CNetworkManager::~CNetworkManager() { Dispose(); }
+
+void CNetworkManager::Dispose() {
+    m_regions->Stop();
+    m_regions->Clear();
+    if (!m_NetClient) return;
+    m_NetClient->Close(true);
+    m_NetClient.reset();
+}
+
+void CNetworkManager::Report(const std::exception& failure) const {
+    if (ExceptionHandler) ExceptionHandler(failure);
+}
+
+// -- start and connection
+
+bool CNetworkManager::Initialize(const std::string& resourceServerURL, EStoreType storeType) {
+    try {
+        if (resourceServerURL.empty()) throw std::runtime_error("Invalid resourceServerURL");
+        const std::string lower = Lower(resourceServerURL);
+        if (!lower.starts_with("http://") && !lower.starts_with("https://"))
+            throw std::runtime_error("Invalid resourceServerURL - " + resourceServerURL);
+        m_ResourceServerURL = resourceServerURL;
+        if (!m_NetClient) CreateClient();  // a program may start the game again
+
+        if (storeType != EStoreType::AOS && storeType != EStoreType::IOS)
+            throw std::runtime_error("Not Exist VersionClass : " + NameOf(storeType));
+        StoreType = storeType;
+        const std::string version = ClientVersion::BuildVersionDetailString();
+        if (!BuildVersion.Create(version)) throw std::runtime_error("Invalid BuildVersion : " + version);
+
+        std::string reason;
+        if (!CProtocolMethodManager::Initialize(&Module(), reason))
+            throw std::runtime_error("Failed Initialize CProtocolMethodManager - " + reason);
+        return true;
+    } catch (const std::exception& failure) {
+        Report(failure);
+        return false;
+    }
+}
+
+static Address AddressOf(const std::string& uri) {
+    if (const std::optional<Address> address = Address::Parse(uri)) return *address;
+    throw std::runtime_error("Invalid address");
+}
+
+void CNetworkManager::Connect(EServerType serverType, const std::string& uri) {
+    AddressOf(uri);  // a useless one must not cost the connection that there is
+    if (m_NetClient && m_NetClient->State() == INetClient::EState::Connected) m_NetClient->Close(true);
+    m_ConnectedServerType = serverType;
+    Connect(uri);
+}
+
+void CNetworkManager::Connect(const std::string& uri) {
+    if (!m_NetClient) throw std::runtime_error("m_NetClient is null");
+    m_NetClient->Connect(AddressOf(uri));
+}
+
+void CNetworkManager::Update() {
+    if (const std::shared_ptr<INetClient> running = m_NetClient) running->Update();
+}
+
+void CNetworkManager::Close(bool isImmediately) {
+    if (m_NetClient) m_NetClient->Close(isImmediately);
+}
+
+void CNetworkManager::OnLeave() {
+    LeaveServerHandler();
+    m_regions->Stop();
+}
+
+int32_t CNetworkManager::LastLatencyMs() const { return m_NetClient ? m_NetClient->LastLatencyMs() : 0; }
+int32_t CNetworkManager::AvgLatencyMs() const { return m_NetClient ? m_NetClient->AvgLatencyMs() : 0; }
+DateTime CNetworkManager::ServerTime() const { return m_NetClient ? m_NetClient->ServerTime() : DateTime::UtcNow(); }
+
+// -- sending
+
+bool CNetworkManager::IsForConnectedServer(EProtocolID id) const {
+    const int number = int(id);
+    if (m_ConnectedServerType == EServerType::Lobby) return number >= 30000 && number <= 30999;
+    if (m_ConnectedServerType == EServerType::Battle) return number >= 32000 && number <= 32999;
+    return false;
+}
+
+bool CNetworkManager::SendProtocol(IProtocolData ProtocolData) {
+    if (!m_NetClient || !IsForConnectedServer(ProtocolData.ProtocolID())) return false;
+    m_NetClient->SendProtocol(ProtocolData);
+    return true;
+}
+
+bool CNetworkManager::SendProtocol(EProtocolID ProtocolID) {
+    if (!m_NetClient || !IsForConnectedServer(ProtocolID)) return false;
+    m_NetClient->SendProtocol(ProtocolID);
+    return true;
+}
+
+void CNetworkManager::LoginServer(const std::string& pushID, int64_t playerPID, const std::string& accessKey,
+                                  const std::string& deviceId, const std::string& deviceName,
+                                  const std::string& osVersion) {
+    if (m_ConnectedServerType == EServerType::Battle) {
+        SendProtocol(CPData_LoginReq4BS{.PID = playerPID, .AccessKey = accessKey, .BattleFieldID = m_BattleFieldID});
+    } else if (m_ConnectedServerType == EServerType::Lobby) {
+        m_BattleFieldID = 0;
+        SendProtocol(CPData_LoginReq{.PID = playerPID,
+                                     .StoreType = StoreType,
+                                     .AccessKey = accessKey,
+                                     .BuildVersion = BuildVersion.ToDetailString(),
+                                     .PushID = pushID,
+                                     .DeviceID = deviceId,
+                                     .DeviceName = deviceName,
+                                     .OsVersion = osVersion});
+    } else {
+        throw std::runtime_error("Invalid ServerType - " + NameOf(m_ConnectedServerType));
+    }
+}
+
+void CNetworkManager::Match(int32_t arenaId, EMatchMode matchMode) {
+    SendProtocol(
+        CPData_MatchReq{.ArenaID = arenaId, .DictRegionLatencyTime = DicRegionLatencyMs(), .MatchMode = matchMode});
+}
+void CNetworkManager::MatchCancel() { SendProtocol(C2LSProtocol::NotifyMatchCancel); }
+void CNetworkManager::AttachEquip(EEquipSlot slot, int32_t equipId) {
+    SendProtocol(CPData_AttachEquipReq{.Slot = slot, .EquipID = equipId});
+}
+void CNetworkManager::LevelUpEquip(int32_t equipId) { SendProtocol(CPData_LevelUpEquipReq{.EquipID = equipId}); }
+void CNetworkManager::CheatCommand(EItemType itemType, int32_t itemId, int32_t itemValue) {
+    SendProtocol(CPData_NotifyCheatCommand{.ItemType = itemType, .ItemID = itemId, .ItemValue = itemValue});
+}
+
+// -- the resource server
+
+void CNetworkManager::CheckResourceServer(int32_t curResourceVersion, EServerGroupType forcedServerGroupType) {
+    CResultResourceServer result;
+    try {
+        const std::string text =
+            Format(R"({{"BuildVersion":"{0}", "StoreType":"{1}", "ResourceVersion":"{2}", "ServerGroupType":"{3}"}})",
+                   BuildVersion.ToDetailString(), NameOf(StoreType), curResourceVersion, NameOf(forcedServerGroupType));
+        const std::string form = "MSG=" + CEncryptor::Encrypt(text);
+
+        HttpRequest request;
+        request.address = m_ResourceServerURL;
+        request.headers = {{"Content-Type", "application/x-www-form-urlencoded"}};
+        request.body = Bytes(form.begin(), form.end());
+        request.limitSeconds = CHECK_LIMIT_SECONDS;
+        const HttpAnswer answer = Http::Call(request);
+        if (!answer.error.empty()) throw std::runtime_error("Resource server: " + answer.error);
+        result.Read(CEncryptor::Decrypt(ToText(answer.body)));
+    } catch (const std::exception& failure) {
+        result.ErrorCode = EResourceErrorCode::INVALID;
+        Report(failure);
+    }
+    CheckResourceServerHandler(result);
+}
+
+// -- receiving
+
+void CNetworkManager::_OnRecvMessage(const CMessage& message) {
+    bool isCalled = false;  // a handler's own failure is told apart from a damaged message
+    try {
+        const auto method = CProtocolMethodManager::FindProtocolMethodInfo(message.ProtocolID());
+        if (!method) throw InvalidProtocol(message.ProtocolID());
+        method->Invoke(this, message, m_NetClient->CryptoSharedKey(), isCalled);
+    } catch (const std::exception& failure) {
+        if (!isCalled) return Report(failure);
+        Report(std::runtime_error(std::string("An occurred exception: ") + failure.what() + "\r\n"));
+    }
+}
+
+#define MESSAGE_HANDLER(record, handler, event) \
+    void CNetworkManager::handler(const record& data) { event(data); }
+BATTLE_MESSAGES(MESSAGE_HANDLER)
+LOBBY_PLAIN_MESSAGES(MESSAGE_HANDLER)
+#undef MESSAGE_HANDLER
+
+void CNetworkManager::_OnLoginAck(const CPData_LoginAck& data) try {
+    LoginAckEvent(data);
+    if (data.ErrorCode != EErrorCode::SUCCESS) return;
+    m_regions->SetAddresses(data.DicRegionLatencyURL);
+    m_regions->Start();
+} catch (const std::exception& failure) {
+    Report(failure);
+}
+
+// The lobby's connection closes inside Connect.
+void CNetworkManager::_OnMatchAck(const CPData_MatchAck& data) {
+    MatchAckEvent(data);
+    if (data.Result != EErrorCode::SUCCESS) return;
+    m_BattleFieldID = data.RoomID;
+    Connect(EServerType::Battle, data.BattleServerUrl);
+}
+
+const ProtocolModule& CNetworkManager::Module() {
+    using M = CNetworkManager;
+#define HANDLES(record, handler, event) Handles<record, M>(&M::handler),
+    static const ProtocolModule module{
+        GameProtocols().definers,
+        {{BATTLE_MESSAGES(HANDLES) LOBBY_MESSAGES(HANDLES)  //
+          Handles(BS2CProtocol::NotifyReadyToStartBattleField, &M::_OnNotifyReadyToStartBattleField),
+          Handles(BS2CProtocol::NotifyStartSuddenDeath, &M::_OnNotifyStartSuddenDeath)}},
+        {}};
+#undef HANDLES
+    return module;
+}
+
+}  // namespace NORQ::Engine::NetClient

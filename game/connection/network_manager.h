@@ -1,0 +1,92 @@
+// The owner of the one connection: which server it leads to, what may be sent there, and one event for every message
+// that arrives. The rest of the game goes through QueltoNetwork.
+#pragma once
+#include <functional>
+#include <memory>
+
+#include "core/event.h"
+#include "core/singleton.h"
+#include "game/connection/region_latency.h"
+#include "game/connection/result_resource_server.h"
+#include "game/net/engine/build_version.h"
+#include "game/net/engine/net_client.h"
+#include "game/net/protocol/battle_messages.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/net/protocol/messages.h"
+
+namespace NORQ::Engine::NetClient {
+
+class CNetworkManager : public Tracked, public CSingleton<CNetworkManager> {
+public:
+    CNetworkManager();
+    ~CNetworkManager() override;
+
+    // False when it can't work; the reason goes to ExceptionHandler.
+    bool Initialize(const std::string& resourceServerURL, EStoreType storeType);
+    void Connect(EServerType serverType, const std::string& uri);
+    void Connect(const std::string& uri);
+    void Update();  // each frame; every event below is raised inside
+    void Close(bool isImmediately);
+    void Dispose();
+    void Use(std::unique_ptr<INetClient> connection);  // tests: one that they hold in their hands
+
+    // Only what belongs to the connected kind of server leaves; the result says whether it did.
+    bool SendProtocol(IProtocolData ProtocolData);
+    bool SendProtocol(EProtocolID ProtocolID);
+
+    void LoginServer(const std::string& pushID, int64_t playerPID, const std::string& accessKey,
+                     const std::string& deviceId, const std::string& deviceName, const std::string& osVersion);
+    void Match(int32_t arenaId, EMatchMode matchMode);
+    void MatchCancel();
+    void AttachEquip(EEquipSlot slot, int32_t equipId);
+    void LevelUpEquip(int32_t equipId);
+    void CheatCommand(EItemType itemType, int32_t itemId, int32_t itemValue);
+
+    // Asks the resource server for the connection set. Waits for the answer, 5 s at most; CheckResourceServerHandler is
+    // called once, whatever happened.
+    void CheckResourceServer(int32_t curResourceVersion, EServerGroupType forcedServerGroupType);
+
+    Dictionary<std::string, int32_t> DicRegionLatencyMs() const { return m_regions->Latencies(); }
+    int32_t LastLatencyMs() const;
+    int32_t AvgLatencyMs() const;
+    DateTime ServerTime() const;
+    int64_t BattleFieldID() const { return m_BattleFieldID; }
+    EServerType ConnectedServerType() const { return m_ConnectedServerType; }
+
+    EStoreType StoreType{};
+    CBuildVersion BuildVersion;
+
+    // One subscriber each.
+    std::function<void(const std::exception&)> ExceptionHandler;
+    std::function<void(const std::string&)> InformationHandler, DebugHandler;
+    Callback<> JoinServerHandler, LeaveServerHandler, RejectServerHandler, OfflineServerHandler, OnlineServerHandler;
+    Callback<const CResultResourceServer&> CheckResourceServerHandler;
+    Callback<> NotifyReadyToStartBattleFieldEvent, NotifyStartSuddenDeathEvent;
+#define MESSAGE_EVENT(record, handler, event) Callback<const record&> event;
+    BATTLE_MESSAGES(MESSAGE_EVENT)
+    LOBBY_MESSAGES(MESSAGE_EVENT)
+#undef MESSAGE_EVENT
+
+private:
+    static const ProtocolModule& Module();
+    void CreateClient();
+    void Report(const std::exception& failure) const;
+    bool IsForConnectedServer(EProtocolID id) const;
+    void _OnRecvMessage(const CMessage& message);
+    void OnLeave();
+#define MESSAGE_HANDLER(record, handler, event) void handler(const record& data);
+    BATTLE_MESSAGES(MESSAGE_HANDLER)
+    LOBBY_MESSAGES(MESSAGE_HANDLER)
+#undef MESSAGE_HANDLER
+    void _OnNotifyReadyToStartBattleField() { NotifyReadyToStartBattleFieldEvent(); }
+    void _OnNotifyStartSuddenDeath() { NotifyStartSuddenDeathEvent(); }
+
+    std::shared_ptr<INetClient> m_NetClient;  // a handler may end it while it runs
+    std::string m_ResourceServerURL;
+    EServerType m_ConnectedServerType{};
+    std::shared_ptr<RegionLatency> m_regions;
+    int64_t m_BattleFieldID = 0;
+};
+
+}  // namespace NORQ::Engine::NetClient
+using namespace NORQ::Engine::NetClient;

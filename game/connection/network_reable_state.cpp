@@ -1,0 +1,17 @@
+#include "game/connection/network_reable_state.h"
+
+COMPONENT(NetworkReableState, Component)
+
+void NetworkReableState::OnLate() {
+    static constexpr const char* TEXTS[] = {"Not Reachable.", "Reachable via carrier data network.",
+                                            "Reachable via Local Area Network."};
+    const int reachability = read();
+    if (reachability < 0 || reachability > 2) return;
+    SetReachability(NetworkReachability(reachability));
+    m_ReachabilityText = TEXTS[reachability];
+}
+
+void NetworkReableState::SetReachability(NetworkReachability reachability) {
+    // Noted first: a listener may fail, and would otherwise hear the same change for ever.
+    if (std::exchange(m_Reachability, reachability) != reachability) actionChagnedState(reachability);
+}

@@ -1,0 +1,77 @@
+#include "game/connection/region_latency.h"
+
+#include <algorithm>
+#include <chrono>
+
+#include "core/text.h"
+#include "io/http.h"
+
+namespace NORQ::Engine::NetClient {
+
+static constexpr int PERIOD_MS = 30000;
+static constexpr float LIMIT_SECONDS = 3;
+
+void RegionLatency::SetAddresses(const Dictionary<std::string, std::string>& addresses) {
+    std::scoped_lock lock(m_lock);
+    for (const auto& [region, address] : addresses) {
+        auto known = std::ranges::find(m_regions, region, &CRegionLatencyInfo::Region);
+        if (known == m_regions.end())
+            m_regions.push_back({region, address});
+        else
+            known->LatencyURL = address;  // the old figure stays until the next pass
+    }
+}
+
+void RegionLatency::Start() {
+    if (m_timer) return;
+    m_timer =
+        std::make_unique<Timer>(0, PERIOD_MS, [self = shared_from_this(), start = ++m_start] { self->Measure(start); });
+}
+
+void RegionLatency::Stop() {
+    m_timer.reset();
+    ++m_start;
+}
+
+void RegionLatency::Clear() {
+    std::scoped_lock lock(m_lock);
+    m_regions.clear();
+}
+
+Dictionary<std::string, int32_t> RegionLatency::Latencies() const {
+    std::scoped_lock lock(m_lock);
+    Dictionary<std::string, int32_t> out;
+    for (const CRegionLatencyInfo& one : m_regions) out[one.Region] = one.LatencyMs;
+    return out;
+}
+
+void RegionLatency::Measure(int32_t start) {
+    std::lock_guard pass(m_passLock);  // one of an earlier connection may still be running
+    if (start != m_start) return;      // stopped while it waited
+    std::unique_lock lock(m_lock);
+    const std::vector<CRegionLatencyInfo> regions = m_regions;
+    lock.unlock();
+    for (const CRegionLatencyInfo& region : regions) Measure(region);
+}
+
+void RegionLatency::Measure(const CRegionLatencyInfo& region) {
+    const auto begin = std::chrono::steady_clock::now();
+    HttpRequest request;
+    request.address = region.LatencyURL;
+    request.limitSeconds = LIMIT_SECONDS;
+    const HttpAnswer answer = Http::Call(request);
+    const auto taken = std::chrono::steady_clock::now() - begin;
+    if (!answer.error.empty()) {
+        if (m_reports.failure) m_reports.failure(std::runtime_error("Region " + region.Region + ": " + answer.error));
+        return;
+    }
+    const auto latencyMs = int32_t(std::chrono::duration_cast<std::chrono::milliseconds>(taken).count());
+    {
+        std::scoped_lock lock(m_lock);
+        auto known = std::ranges::find(m_regions, region.Region, &CRegionLatencyInfo::Region);
+        if (known != m_regions.end()) known->LatencyMs = latencyMs;
+    }
+    if (m_reports.debug) m_reports.debug(Format("Region : {0} Latency : {1} ms", region.Region, latencyMs));
+}
+
+}  // namespace NORQ::Engine::NetClient

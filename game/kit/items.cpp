@@ -1,0 +1,83 @@
+#include "game/kit/items.h"
+
+#include <algorithm>
+
+#include "core/text.h"
+#include "game/managers/state/equipment_manager.h"
+#include "game/refdata/item_row.h"
+#include "world/clip.h"
+
+using CommonDefine::eIDType;
+
+ItemLook ItemLook::Of(int32_t id) {
+    const eIDType kind = ItemTableOf(id);
+    return FromItemRow(kind, id, ItemLook{.id = id}, [=](const auto& row) {
+        using Columns = ColumnsOf<decltype(row)>;
+        ItemLook look{.id = id,
+                      .grade = row.Grade,
+                      .arena = row.AppearanceStage,
+                      .type = EEquipType(int32_t(kind) / 10),
+                      .isOnlyOwned = row.Haveview == 1,
+                      .name = row.*Columns::name,
+                      .text = row.*Columns::description,
+                      .icon = row.*Columns::icon};
+        if constexpr (requires { row.WeaponType; })
+            look.isStock =
+                row.WeaponType == int32_t(EWeaponType::Throw) || row.WeaponType == int32_t(EWeaponType::Consumable);
+        look.kindText = EquipmentManager::GetEquipDistance(id, look.type);
+        return look;
+    });
+}
+
+ItemLevel LevelOf(int32_t id, int32_t level) {
+    const auto read = [](const auto* row) {
+        return row ? ItemLevel{row->NextLevel, row->LevelupCardAmount, row->LevelupGoldAmount} : ItemLevel{};
+    };
+    switch (ItemTableOf(id)) {
+        case eIDType::WEAPON: return read(DataManager::GetRefWeaponLVup(id, level));
+        case eIDType::HELMET: return read(DataManager::GetRefHelmetLVup(id, level));
+        case eIDType::ARMOR: return read(DataManager::GetRefArmorLVup(id, level));
+        case eIDType::SHIELD: return read(DataManager::GetRefShieldLVup(id, level));
+        case eIDType::VEHICLE: return read(DataManager::GetRefVehicleLVup(id, level));
+        default: return {};
+    }
+}
+
+// -- grades
+
+std::string GradeSprite(const char* family, int32_t grade) {
+    return family + std::to_string(std::clamp(grade, 1, 4) - 1);
+}
+
+void WriteGraded(const Ref<Label>& label, const std::string& term, int32_t grade) {
+    if (!label) return;
+    label->SetTerm(term);
+    label->SetGradient(grade == int32_t(EEquipGrade::Legend));
+    label->SetTint(EquipmentManager::EquipNameColor[std::clamp(grade, 1, 4) - 1]);
+}
+
+void CenterPair(const Ref<Label>& first, const Ref<Label>& second) {
+    if (!first || !second) return;
+    static constexpr float GAP = 7;
+    const float before = first->TextSize().x, whole = before + GAP + second->TextSize().x;
+    const auto move = [](const Ref<Label>& label, float x) {
+        const Vector3 at = label->Host()->LocalPosition();
+        label->Host()->SetLocalPosition({x, at.y, at.z});
+    };
+    move(first, before - whole / 2 - float(first->width) / 2);
+    move(second, before + GAP - whole / 2 + float(second->width) / 2);
+}
+
+void ShowGlow(const GradeGlow& glow, int32_t grade) {
+    const bool isTinted = grade == int32_t(EEquipGrade::Rare) || grade == int32_t(EEquipGrade::Epic);
+    const bool isLegend = grade == int32_t(EEquipGrade::Legend);
+    Show(glow.epic, isTinted);
+    Show(glow.legend, isLegend);
+    if (isTinted && glow.tint)
+        glow.tint->SetTint(EquipmentManager::EquipGradeColor[grade - int32_t(EEquipGrade::Rare)]);
+    if (!glow.player) return;
+    if (isLegend)
+        glow.player->Play(glow.clip);
+    else
+        glow.player->Stop();
+}

@@ -1,0 +1,69 @@
+#include "game/kit/pictures.h"
+
+#include <unordered_map>
+
+#include "core/text.h"
+#include "game/content/asset_loading.h"
+#include "game/kit/money.h"
+#include "game/managers/services/facebook_manager.h"
+#include "game/managers/state/account_manager.h"
+#include "game/managers/state/shop_manager.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/rules/common_define.h"
+
+void ShowItemImage(const Ref<Picture>& picture, int32_t itemID) {
+    const RewardLook item = LookOf(EItemType::Equip, itemID);
+    if (!item.image.empty()) ShowImage(picture, item.image, item.kind);
+}
+
+void ShowChest(const Ref<Picture>& lid, const Ref<Picture>& body, int32_t chestID, size_t leastParts) {
+    const CRefChestInfo* chest = DataManager::GetRefChestInfo(chestID);
+    const std::vector<std::string> pictures = Split(chest ? chest->ChestAssetID : "", ",");
+    if (pictures.size() < std::max(leastParts, size_t(2))) return;
+    ShowChestImage(lid, pictures[1], EChestPart::Top);
+    ShowChestImage(body, pictures[0], EChestPart::Bottom);
+}
+
+// -- players
+
+void ShowPortrait(const Ref<Picture>& picture, const std::string& socialID) {
+    static std::unordered_map<Ref<Picture>, std::string> s_wanted;
+    if (!picture) return;
+    std::erase_if(s_wanted, [](const auto& one) { return !one.first; });
+    s_wanted[picture] = socialID;
+    FacebookManager& social = FacebookManager::Instance();
+    picture->SetTexture(social.DefaultTexture());
+    if (socialID.empty()) return;
+    social.GetUserProfileTexture(socialID, {&*picture, [picture](bool isSuccess, Ref<Texture> texture, std::string id) {
+                                                if (isSuccess && s_wanted[picture] == id) picture->SetTexture(texture);
+                                            }});
+}
+
+void ShowFlag(const Ref<Picture>& picture, const std::string& countryCode) {
+    const CRefCountry* country = DataManager::GetCountry(countryCode);
+    if (!country) return;
+    const bool isViewedFromChina = Lower(AccountManager::Instance().CountryCode()) == "cn";
+    const bool isOther = Upper(country->CountryCode3) == "TPE" && !isViewedFromChina;
+    ShowImage(picture, "IconFlag^" + (isOther ? "TPE_TW" : country->CountryCode3), QueltoAssetEnum::IconFlag);
+}
+
+// -- the web
+
+Routine ShowWebPicture(Ref<Picture> picture, std::string assetID, std::string ending) {
+    ShopManager& shop = ShopManager::Instance();
+    if (!picture) co_return;
+    if (shop.GetPackageImage(assetID, picture)) {
+        picture->SetEnabled(bool(picture->texture));  // a failed download has left none
+        co_return;
+    }
+    picture->SetEnabled(false);
+    const std::string address = CommonDefine::CreatePackageImageURL(assetID, ending);
+    if (address.empty()) co_return;
+    Ref<Texture> texture;
+    co_await Utility::CoDownloadImage(address, [&](Ref<Texture> loaded) { texture = loaded; });
+    ShopManager::Instance().AddPackageImage(assetID, texture);
+    if (!picture) co_return;
+    picture->SetTexture(texture);
+    picture->SetEnabled(bool(texture));
+}

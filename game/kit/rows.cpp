@@ -1,0 +1,14 @@
+#include "game/kit/rows.h"
+
+#include "ui/tween.h"
+
+Routine OpenList(Ref<Grid> grid, Ref<ScrollView> view, Ref<Object> list, Vector3 rest) {
+    co_await EndOfFrame();
+    if (grid) {
+        grid->SetByName(false);
+        grid->SetEnabled(true);
+    }
+    while (grid && grid->IsEnabled()) co_await NextFrame();  // it switches itself off once its rows are laid out
+    if (view) view->ResetPosition();
+    if (list) SpringTo(list, rest, 8);
+}

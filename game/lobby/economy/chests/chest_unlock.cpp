@@ -1,0 +1,24 @@
+#include "game/lobby/economy/chests/chest_unlock.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+
+static int32_t Config(std::string_view key) { return DataManager::GetRefCommonconfigValueToInt(key); }
+
+int32_t OpenNowPrice(const CRefChestInfo& chest, Span left) {
+    if (chest.OpenTime <= 0) return 1;
+    // The servers' clock is only guessed: right after the start more than the whole time may seem to be left.
+    const float share = std::min(float(left.TotalSeconds() / 60) / float(chest.OpenTime), 1.f);
+    return std::max(1, int32_t(std::ceil(share * float(chest.OpenCost))));
+}
+
+int32_t SecondsByAdvert(Span left) {
+    const int32_t percent = Config("Chest_Time_Reduce_By_Ad_Percent");  // in hundredths
+    const int32_t least = Config("Chest_Time_Reduce_By_Ad_Minimum"), most = Config("Chest_Time_Reduce_By_Ad_Maximum");
+    if (percent < 0) return least;
+    const float seconds = float(percent) * 0.0001f * float(left.TotalSeconds());
+    return seconds > float(most) ? most : seconds < float(least) ? least : int32_t(seconds);
+}

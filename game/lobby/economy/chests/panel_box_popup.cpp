@@ -1,0 +1,236 @@
+#include "game/lobby/economy/chests/panel_box_popup.h"
+
+#include <algorithm>
+
+#include "core/text.h"
+#include "game/foundation/common_texts.h"
+#include "game/kit/items.h"
+#include "game/kit/money.h"
+#include "game/kit/pictures.h"
+#include "game/lobby/economy/chests/chest_unlock.h"
+#include "game/lobby/economy/chests/panel_open_chest.h"
+#include "game/lobby/hints/panel_tutorial_win_chest.h"
+#include "game/lobby/home/panel_battle.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/services/ads_manager.h"
+#include "game/managers/state/chest_manager.h"
+#include "game/managers/state/equipment_manager.h"
+#include "game/managers/state/shop_manager.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/screens/answers.h"
+#include "game/screens/open_popup.h"
+#include "ui/texts.h"
+#include "ui/touch_area.h"
+
+COMPONENT(PanelBoxPopup, UIPopupPanel)
+
+static int32_t Config(std::string_view key) { return DataManager::GetRefCommonconfigValueToInt(key); }
+static bool HasAdverts() { return Config("Chest_Time_Reduce_By_Ad_OnOff") == 1; }
+static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
+
+// -- filling in. What one of these does not name keeps its value.
+
+void PanelBoxPopup::SetInfo(DateTime openTime, int32_t chestID, uint8_t slot, EChestType type, Type popupType,
+                            Next onUnlock) {
+    m_openTime = openTime;
+    SetInfo(chestID, slot, type, popupType, std::move(onUnlock));
+}
+void PanelBoxPopup::SetInfo(int32_t chestID, uint8_t slot, EChestType type, Type popupType, Next onUnlock) {
+    m_chestID = chestID;
+    m_chestSlot = slot;
+    m_eChestType = type;
+    m_popupType = popupType;
+    m_callBack = std::move(onUnlock);
+}
+void PanelBoxPopup::SetInfo(int32_t chestID, int32_t price, int32_t productID, int32_t bonusRate, EChestType type,
+                            Type popupType) {
+    m_offer = {productID, price, bonusRate};
+    m_eChestType = type;
+    SetInfo(chestID, popupType);
+}
+void PanelBoxPopup::SetInfo(int32_t chestID, Type popupType) {
+    m_chestID = chestID;
+    m_popupType = popupType;
+    m_callBack = {};
+}
+
+const CRefChestInfo* PanelBoxPopup::Row() const { return DataManager::GetRefChestInfo(m_chestID); }
+
+// -- the popup's life
+
+void PanelBoxPopup::OnEnable() { Network().OnEndProduct.Add(this, &PanelBoxPopup::OnEndProduct); }
+void PanelBoxPopup::OnDisable() { Network().OnEndProduct.Remove(this, &PanelBoxPopup::OnEndProduct); }
+
+void PanelBoxPopup::OnIn(bool) {
+    m_isOpen = m_isRuning = false;
+    Clicked(BtnClose).Set(this, [this](Ref<Object>) { Close(); });
+    Init();
+    SetUI();
+    if (PanelTutorialWinChest::IsTutorial) ShowHint();
+}
+
+void PanelBoxPopup::Close() {
+    if (!m_isRuning) OutNow();
+}
+
+void PanelBoxPopup::ShowHint() {
+    OpenPopup<PanelTutorialWinChest>(true, [this](PanelTutorialWinChest& hint) {
+        if (m_popupType == Type::START_UNLOCK) hint.PlayStep2(BtnStartUnlock);
+        if (m_popupType == Type::UNLOCKING) hint.PlayStep2(HasAdverts() ? BtnCash : BtnOnlyCash);
+    });
+}
+
+// -- drawing
+
+void PanelBoxPopup::Init() {
+    for (const auto& part : {objTime, objOtherBoxUnlocking, objBonusRate, BtnCash, BtnAD, BtnOnlyCash, BtnOpen,
+                             BtnComfirm, BtnWinChestOpenNow, BtnStartUnlock})
+        Show(part, false);
+    const auto offer = [this](const Ref<Object>& button, std::function<void()> tap) {
+        Show(button);
+        Clicked(button).Set(this, [tap = std::move(tap)](Ref<Object>) { tap(); });
+    };
+    const auto openNow = [this] { OpenNow(EOpenChestOptions::Retry | EOpenChestOptions::ReduceOpenTime); };
+    switch (m_popupType) {
+        case Type::START_UNLOCK: return offer(BtnStartUnlock, [this] { StartUnlock(); });
+        case Type::SHOP:
+            return offer(BtnOnlyCash, [this] {
+                m_isRuning = false;
+                ShopManager::Instance().Buy(m_offer.productID, EShopType::Chest);
+            });
+        case Type::UNLOCKING:
+            Show(objTime);
+            offer(HasAdverts() ? BtnCash : BtnOnlyCash, [=] {
+                if (Ref<PanelTutorialWinChest> hint = PrefabManager::Get<PanelTutorialWinChest>();
+                    hint && PanelTutorialWinChest::IsTutorial) {
+                    hint->PlayEnd();
+                    hint->OutNow();
+                }
+                openNow();
+            });
+            if (!HasAdverts()) return;
+            return offer(BtnAD, [this] { AdsManager::Instance().Show({this, &PanelBoxPopup::RewardAds}); });
+        case Type::WIN_CHEST_BUY_NOW: Show(objOtherBoxUnlocking); return offer(BtnWinChestOpenNow, openNow);
+        case Type::CONFIRM: return offer(BtnComfirm, [this] { Close(); });
+        default: return;
+    }
+}
+
+void PanelBoxPopup::SetUI() {
+    const CRefChestInfo* row = Row();
+    if (!row) return;
+    const CRefChestInfo& chest = *row;
+    int32_t leastGold = 0;
+    if (const std::vector<CRefGoldProb>* gold = DataManager::GetRefGoldProb(chest.GoldGroupID); gold && !gold->empty())
+        leastGold = std::ranges::min_element(*gold, {}, &CRefGoldProb::Amount)->Amount;
+    labelChestName->SetTerm(chest.ChestName);
+    labelMinGold->SetText(Format("{0:n0}", leastGold));
+    labelTotalItemCount->SetText(Format("x{0}", chest.TotalAmount));
+    ShowChest(texIconTop, texIconBottom, m_chestID, 2);
+    SetGuarantees(chest);
+
+    labelOtherBoxUnlockingCost->SetText(Format("{0:n0}", chest.OpenCost));
+    if (m_chestID == Config("TutorialChestRewardID"))
+        labelStartUnlockTime->SetTerm("BoxBtnOpenInstantly");
+    else
+        labelStartUnlockTime->SetText(CommonDefine::GetSimpleTimeText(Span::OfSeconds(chest.OpenTime * 60.0)));
+    if (m_popupType != Type::SHOP) return;
+    labelBuyCash->SetText(Format("{0:N0}", m_offer.price));
+    Show(objBonusRate, m_offer.bonusRate > 0);
+    labelBonusRate->SetTerm("EquipmentBonusText", Format("{0:n0}", m_offer.bonusRate));
+}
+
+// The two best grades of which some are sure, the better one last.
+void PanelBoxPopup::SetGuarantees(const CRefChestInfo& chest) {
+    std::vector<std::pair<int32_t, EEquipGrade>> sure;
+    for (const auto& [amount, grade] :
+         {std::pair(chest.MinRareAmount, EEquipGrade::Rare), std::pair(chest.MinEpicAmount, EEquipGrade::Epic),
+          std::pair(chest.MinLegendAmount, EEquipGrade::Legend)})
+        if (amount > 0) sure.emplace_back(amount, grade);
+    if (sure.size() > 2) sure.erase(sure.begin());
+    sure.resize(2);
+    SetGuarantee(m_minGuarantee_1, sure[0].first, int32_t(sure[0].second));
+    SetGuarantee(m_minGuarantee_2, sure[1].first, int32_t(sure[1].second));
+    if (uiGridGuarantee) uiGridGuarantee->Reposition();
+}
+
+void PanelBoxPopup::SetGuarantee(const ChestBoxMinGuarantee& box, int32_t amount, int32_t grade) {
+    Show(box.objContents, amount > 0);
+    if (amount <= 0) return;
+    box.labelValue->SetText(Format("x{0:n0}", amount));
+    WriteGraded(box.labelGrade, EquipmentManager::GetGrade(grade), grade);
+    box.spIcon->SetSprite(GradeSprite("IconLevel", grade));
+}
+
+// The record may change at any time: a video takes off its share.
+void PanelBoxPopup::OnUpdate() {
+    if (m_popupType != Type::UNLOCKING || m_isOpen) return;
+    const auto& chests = ChestManager::Instance().GetListWinChestInfo();
+    const auto record = std::ranges::find(chests, m_chestSlot, &CWinChestInfo::Slot);
+    if (record != chests.end() && record->ChestID == m_chestID) m_openTime = record->OpenTime;
+    const Span left = QueltoNetwork::GetRemainTime(m_openTime);
+    m_isOpen = left.TotalSeconds() <= 0;
+    if (m_isOpen) {
+        labelUnlockingTime->SetText("-");
+        for (const auto& button : {BtnCash, BtnAD}) Show(button, false);
+        Show(BtnOpen);
+        Clicked(BtnOpen).Set(this, [this](Ref<Object>) { OpenNow(EOpenChestOptions::Retry); });
+        return;
+    }
+    labelUnlockingTime->SetText(TimeLeft(left));
+    labelReduceTime->SetText(TimeLeft(Span::OfSeconds(SecondsByAdvert(left))));
+    const CRefChestInfo* chest = Row();
+    if (!chest) return;
+    const Maybe<Label>& price = HasAdverts() ? labelOpenCash : labelBuyCash;
+    price->SetText(Format("{0:n0}", OpenNowPrice(*chest, left)));
+}
+
+// -- what the taps ask for
+
+void PanelBoxPopup::StartUnlock() {
+    if (std::exchange(m_isRuning, true)) return;
+    AwaitAnswer(Network().OnUnlockWinChestAck, this, [this](EErrorCode code) { OnUnlockWinChestAck(code); });
+    Network().UnlockWinChestReq(m_chestSlot);
+}
+
+void PanelBoxPopup::AwaitChest() {
+    AwaitAnswer(Network().OnOpenChestAck, this,
+                [this](const auto& info, EErrorCode code) { OnOpenChestAck(info, code); });
+}
+
+void PanelBoxPopup::OpenNow(EOpenChestOptions options) {
+    if (std::exchange(m_isRuning, true)) return;
+    AwaitChest();
+    Network().OpenChestReq(EChestType::Win, m_chestSlot, options);
+}
+
+// The countdown shows what the video has taken off. Should the chest open by it, its content comes at once.
+void PanelBoxPopup::RewardAds() {
+    AwaitChest();
+    AwaitAnswer(Network().OnReduceOpenWinChestTimeAck, this,
+                [this](EErrorCode) { DropAnswer(Network().OnOpenChestAck, this); });
+    Network().ReduceOpenWinChestTimeReq(m_chestSlot);
+}
+
+void PanelBoxPopup::OnUnlockWinChestAck(EErrorCode code) {
+    m_isRuning = false;
+    if (code != EErrorCode::SUCCESS) return UIPopupPanelManager::Instance().SetNoticeError(int(code));
+    m_callBack();
+    OutNow();
+}
+
+void PanelBoxPopup::OnOpenChestAck(const std::optional<CChestRewardInfo>& info, EErrorCode code) {
+    DropAnswer(Network().OnReduceOpenWinChestTimeAck, this);
+    m_isRuning = false;
+    if (code != EErrorCode::SUCCESS || !info) return;  // the player has been told
+    PlaySound(audioBuy);
+    ChestManager::Instance().RemoveWinChestInfo(m_chestSlot);
+    if (Ref<PanelBattle> home = PrefabManager::Get<PanelBattle>()) home->RemoveWinChestBox(m_chestSlot);
+    OutNow();
+    Next onEnd;
+    if (std::exchange(PanelTutorialWinChest::IsTutorial, false))
+        onEnd = std::exchange(PanelTutorialWinChest::onEndCallback, {});
+    OpenPopup<PanelOpenChest>(false,
+                              [&](PanelOpenChest& reveal) { reveal.SetInfo(*info, m_chestSlot, m_eChestType, onEnd); });
+}

@@ -1,0 +1,80 @@
+// What is in a chest, and the one way in which it can be opened from where it was tapped.
+#pragma once
+#include "audio/audio.h"
+#include "core/datetime.h"
+#include "game/net/protocol/shared_records.h"
+#include "game/refdata/common_enums.h"
+#include "game/screens/next.h"
+#include "game/screens/ui_popup_panel.h"
+#include "ui/label.h"
+#include "ui/layout.h"
+#include "ui/sprite.h"
+
+namespace NORQ::ReferenceTable {
+struct CRefChestInfo;
+}
+
+class PanelBoxPopup : public UIPopupPanel {
+public:
+    using Type = CommonDefine::ChestBoxPopupType;
+    struct ChestBoxMinGuarantee {
+        Ref<Object> objContents;
+        Maybe<Label> labelValue, labelGrade;
+        Maybe<Sprite> spIcon;
+        FIELDS(objContents, labelValue, labelGrade, spIcon)
+    };
+    Ref<Object> BtnClose, BtnCash, BtnAD, BtnOpen, BtnOnlyCash, BtnComfirm, BtnWinChestOpenNow, BtnStartUnlock;
+    Ref<Object> objTime, objOtherBoxUnlocking, objBonusRate;
+    Ref<Picture> texIconTop, texIconBottom;
+    Maybe<Label> labelChestName, labelUnlockingTime, labelOpenCash, labelBuyCash, labelTotalItemCount, labelReduceTime,
+        labelMinGold, labelOtherBoxUnlockingCost, labelStartUnlockTime, labelBonusRate;
+    Ref<Grid> uiGridGuarantee;
+    ChestBoxMinGuarantee m_minGuarantee_1, m_minGuarantee_2;
+    Ref<AudioClip> audioBuy;
+    FIELDS(BtnClose, BtnCash, BtnAD, BtnOpen, BtnOnlyCash, BtnComfirm, BtnWinChestOpenNow, BtnStartUnlock, objTime,
+           objOtherBoxUnlocking, objBonusRate, texIconTop, texIconBottom, labelChestName, labelUnlockingTime,
+           labelOpenCash, labelBuyCash, labelTotalItemCount, labelReduceTime, labelMinGold, labelOtherBoxUnlockingCost,
+           labelStartUnlockTime, labelBonusRate, uiGridGuarantee, m_minGuarantee_1, m_minGuarantee_2, audioBuy)
+
+    // Before it opens: a chest that was won, one of the shop, or one that is only looked at.
+    void SetInfo(DateTime openTime, int32_t chestID, uint8_t slot, EChestType type, Type popupType, Next onUnlock);
+    void SetInfo(int32_t chestID, uint8_t slot, EChestType type, Type popupType, Next onUnlock);
+    void SetInfo(int32_t chestID, int32_t price, int32_t productID, int32_t bonusRate, EChestType type, Type popupType);
+    void SetInfo(int32_t chestID, Type popupType);
+
+    void OnIn(bool isFirstCall) override;
+    void OnUpdate() override;
+    void OnBackButton() override { Close(); }
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    const NORQ::ReferenceTable::CRefChestInfo* Row() const;
+    void Close();  // not while an answer is awaited
+    void Init();
+    void SetUI();
+    void SetGuarantees(const NORQ::ReferenceTable::CRefChestInfo& chest);
+    static void SetGuarantee(const ChestBoxMinGuarantee& box, int32_t amount, int32_t grade);
+    void ShowHint();
+    void StartUnlock();
+    void OpenNow(EOpenChestOptions options);
+    void AwaitChest();
+    void RewardAds();
+    void OnEndProduct(EErrorCode) { OutNow(); }  // bought or refused
+    void OnUnlockWinChestAck(EErrorCode code);
+    void OnOpenChestAck(const std::optional<CChestRewardInfo>& info, EErrorCode code);
+
+    Type m_popupType = Type::NONE;
+    EChestType m_eChestType{};
+    int32_t m_chestID = 0;
+    uint8_t m_chestSlot = 0;  // from 1
+    DateTime m_openTime;
+    Next m_callBack;  // the unlocking has begun
+    struct Offer {
+        int32_t productID = 0, price = 0, bonusRate = 0;
+    } m_offer;
+    bool m_isOpen = false;    // the time is up
+    bool m_isRuning = false;  // an answer is awaited
+};

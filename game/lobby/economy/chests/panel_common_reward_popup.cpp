@@ -1,0 +1,23 @@
+#include "game/lobby/economy/chests/panel_common_reward_popup.h"
+
+#include "game/kit/money.h"
+#include "game/kit/pictures.h"
+#include "ui/touch_area.h"
+
+COMPONENT(PanelCommonRewardPopup, UIPopupPanel)
+
+void PanelCommonRewardPopup::SetData(EItemType type, double amount) {
+    m_type = type;
+    m_amount = amount;
+}
+
+void PanelCommonRewardPopup::OnIn(bool) {
+    Clicked(btnOk).Set(this, [this](Ref<Object>) { Out(); });
+    if (m_type != EItemType::Cash && m_type != EItemType::Gold) return;
+    const RewardLook heap = LookOf(m_type, 0, 2);
+    ShowImage(texIcon, heap.image, heap.kind);
+    if (m_type == EItemType::Gold)
+        labelReward->SetTerm("SuccessAdReward_Desc", m_amount);
+    else
+        labelReward->SetText("");
+}

@@ -1,0 +1,156 @@
+#include "game/lobby/economy/chests/panel_open_chest.h"
+
+#include <algorithm>
+
+#include "core/text.h"
+#include "game/kit/pictures.h"
+#include "game/lobby/economy/chests/ui_reward_popup_reward_total.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/state/account_manager.h"
+#include "game/managers/state/equipment_manager.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/screens/answers.h"
+#include "ui/touch_area.h"
+
+COMPONENT(PanelOpenChest, UIPopupPanel)
+
+static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
+static bool IsInLobby() { return Network().ServerType() == EServerType::Lobby; }
+
+void PanelOpenChest::CRewardPopUpBox::SetBoxIcon(int32_t chestID) {
+    ShowChest(sprBoxTop, sprBoxBottom, chestID);
+    const CRefChestInfo* chest = DataManager::GetRefChestInfo(chestID);
+    const std::vector<std::string> pictures = Split(chest ? chest->ChestAssetID : "", ",");
+    if (pictures.size() >= 3) ShowChestImage(sprEffect, pictures[2], EChestPart::Effect);
+}
+void PanelOpenChest::CRewardPopUpBox::SetRewardNum(size_t count) {
+    labelRewardNum->SetText(Format("x{0}", int32_t(count)));
+}
+
+// Equipment comes card by card; large heaps in as many handfuls as one likes to watch.
+void PanelOpenChest::SetInfo(const CChestRewardInfo& info, uint8_t slot, EChestType type, Next onEnd) {
+    m_rewardInfo = {
+        .ChestID = info.ChestID, .RemainRetryCnt = info.RemainRetryCnt, .NextRetryCost = info.NextRetryCost};
+    for (CRewardItem item : info.RewardItems) {
+        const bool isMoney = item.ItemType == EItemType::Cash || item.ItemType == EItemType::Gold;
+        if (!isMoney && item.ItemType != EItemType::Equip) continue;
+        const int32_t all = item.ItemValue, cards = isMoney ? 1 : std::clamp(all, 1, MOST_CARDS);
+        for (int32_t i = 0; i < cards; ++i) {
+            if (cards > 1) item.ItemValue = all / cards + (i < all % cards ? 1 : 0);
+            m_rewardInfo.RewardItems.push_back(item);
+        }
+    }
+    m_rewardItems = m_rewardInfo.RewardItems;
+    m_slot = slot;
+    m_eChestType = type;
+    m_endChestEvent = std::move(onEnd);
+    m_isSkip = m_isTouchSkip = m_isRewardGeting = m_isNewItem = m_isLevelUp = false;
+    m_itemID = m_duplicationEquipCount = 0;
+    m_levelUpCount = 1;
+}
+
+void PanelOpenChest::OnIn(bool) {
+    Clicked(BtnSkip).Set(this, [this](Ref<Object>) { OnSkip(); });
+    Clicked(BtnOK).Set(this, [this](Ref<Object>) { PlayRewardBoxOpen(); });
+    Clicked(BtnTouchSkip).Set(this, [this](Ref<Object>) { OnTouchSkip(); });
+    if (uiRewardPopupRewardTotal) uiRewardPopupRewardTotal->Clear();
+    SetUI();
+    Restart("Reveal", PlayRewardBoxIntro());
+}
+
+void PanelOpenChest::OnBackButton() {
+    if (!BtnOK || !BtnOK->IsActive()) return;
+    m_isSkip = true;
+    PlayRewardBoxOpen();
+}
+
+// -- the end, or once more
+
+// No answer will come.
+void PanelOpenChest::TakeOffer() {
+    if (!IsOffered()) return;
+    m_rewardInfo.RemainRetryCnt = 0;  // a second tap while the screen leaves asks for nothing
+    if (IsInLobby())
+        Network().OpenChestReq(m_eChestType, m_slot, EOpenChestOptions::None, true);
+    else
+        Network().OpenReserveWinChestReq(EOpenChestOptions::None);
+}
+
+void PanelOpenChest::Accept() {
+    TakeOffer();
+    Out();
+}
+
+void PanelOpenChest::Retry() {
+    const bool isInLobby = IsInLobby();
+    AwaitAnswer(isInLobby ? Network().OnOpenChestAck : Network().OnOpenReserveWinChestAck, this,
+                [this](const auto& info, EErrorCode code) { OnOpenChestAck(info, code); });
+    if (isInLobby)
+        Network().OpenChestReq(m_eChestType, m_slot, EOpenChestOptions::Retry);
+    else
+        Network().OpenReserveWinChestReq(EOpenChestOptions::Retry);
+}
+
+// A refusal has been told; the totals stay as they are.
+void PanelOpenChest::OnOpenChestAck(const std::optional<CChestRewardInfo>& info, EErrorCode code) {
+    if (code != EErrorCode::SUCCESS || !info) return;
+    if (uiRewardPopupRewardTotal) uiRewardPopupRewardTotal->Clear();
+    SetInfo(*info, m_slot, m_eChestType, std::exchange(m_endChestEvent, {}));
+    SetUI();
+    Restart("Reveal", PlayRewardBoxIntro());
+}
+
+// -- what is new
+
+bool PanelOpenChest::IsNew(int32_t itemID) const {
+    const EquipmentManager& equipment = EquipmentManager::Instance();
+    return IsOffered() ? !equipment.GetMyEquipment(itemID) : equipment.GetNewEquipment(itemID).has_value();
+}
+
+bool PanelOpenChest::TakeNewMark(const CRewardItem& reward) {
+    if (reward.ItemType != EItemType::Equip) return false;
+    const bool isFirstOfStock =
+        IsOffered() && EquipmentManager::Instance().isThrowOrConsumableCount(reward.ItemID);  // none are left
+    if (!IsNew(reward.ItemID) && !isFirstOfStock) return false;
+    if (std::ranges::find(m_newEquiplist, reward.ItemID) != m_newEquiplist.end()) return false;
+    m_newEquiplist.push_back(reward.ItemID);
+    return true;
+}
+
+// Leaves one card of each new item; it gets its mark when it is shown.
+void PanelOpenChest::SkipItemChek() {
+    std::vector<CRewardItem> kept;
+    for (const CRewardItem& item : m_rewardItems) {
+        const bool isKnown = std::ranges::find(m_newEquiplist, item.ItemID) != m_newEquiplist.end();
+        if (item.ItemType != EItemType::Equip || isKnown || !IsNew(item.ItemID)) continue;
+        m_newEquiplist.push_back(item.ItemID);
+        kept.push_back(item);
+    }
+    if (!kept.empty()) m_newEquiplist.clear();
+    m_rewardItems = std::move(kept);
+}
+
+// -- how much there is by now: what is offered comes on top, what is owned already contains what is still to be shown
+
+int64_t PanelOpenChest::Total(int64_t owned, const std::function<bool(const CRewardItem&)>& isCounted) const {
+    const auto sum = [&](const std::vector<CRewardItem>& items) {
+        int64_t all = 0;
+        for (const CRewardItem& item : items) all += isCounted(item) ? item.ItemValue : 0;
+        return all;
+    };
+    return owned - sum(m_rewardItems) + (IsOffered() ? sum(m_rewardInfo.RewardItems) : 0);
+}
+
+int64_t PanelOpenChest::GetTotalEarnAmount(EItemType type) const {
+    const AccountManager& account = AccountManager::Instance();
+    return Total(type == EItemType::Gold ? account.Gold() : account.Cash(),
+                 [=](const CRewardItem& item) { return item.ItemType == type; });
+}
+
+int64_t PanelOpenChest::GetTotalEquipAmount(int32_t itemID) const {
+    const auto item = EquipmentManager::Instance().GetMyEquipment(itemID);
+    if (!item && !IsOffered()) return 0;
+    return Total(item ? item->Count : 0,
+                 [=](const CRewardItem& one) { return one.ItemType == EItemType::Equip && one.ItemID == itemID; });
+}

@@ -1,0 +1,121 @@
+// A chest opens, and shows one after the other what was in it; then all at once, with the choice to roll again.
+//
+// The server has rolled already. As long as it allows another roll, the rewards are offered and not yet the player's.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "audio/audio.h"
+#include "game/net/protocol/shared_records.h"
+#include "game/screens/next.h"
+#include "game/screens/ui_popup_panel.h"
+#include "render/effects.h"
+#include "ui/controls.h"
+#include "ui/label.h"
+#include "ui/sprite.h"
+
+class UIRewardPopupRewardTotal;
+
+class PanelOpenChest : public UIPopupPanel {
+public:
+    struct CRewardPopUpBox {
+        Ref<Object> objRewardBox;
+        Ref<Picture> sprBoxTop, sprBoxBottom;
+        Maybe<Label> labelRewardNum;
+        Ref<Picture> sprEffect;
+        FIELDS(objRewardBox, sprBoxTop, sprBoxBottom, labelRewardNum, sprEffect)
+        void SetBoxIcon(int32_t chestID);
+        void SetRewardNum(size_t count);
+    };
+    Ref<Object> BtnSkip, objSkip, BtnOK, BtnTouchSkip, objRewardEffect;
+    Ref<ClipPlayer> aniRewardBox;
+    CRewardPopUpBox m_uiRewardBox;
+    Ref<Object> objReward;
+    Maybe<Label> labelRewardName;
+    Ref<Object> objEarn, objIconGold, objIconCash, objTotalIconGold, objTotalIconCash;
+    Ref<ParticleSystem> parGold, parCash;
+    Maybe<Label> labelGetEarn, labelTotalEarn;
+    Ref<ClipPlayer> aniGetEarn;
+    Ref<Object> objEquip;
+    Maybe<Label> labelGrade, labelDistance, labelEquipLevel, labelEquipCount, labelConsumableNum, labelDuplicationNum;
+    Ref<Picture> textureEquipIcon;
+    Ref<Object> objEffectGradeEpic;
+    Ref<Sprite> spGradeEpic;
+    Ref<Object> objGradeBar;
+    Maybe<Sprite> spGradeBar;
+    Ref<Object> objEffectGradeLegend, objUpgradeEffect, objLevelBar;
+    Maybe<Slider> sliderLevelGauge;
+    Maybe<Sprite> sprLevelBack, sprLevelGaugeBack;
+    Ref<Object> objLevelUp, objNewEquip;
+    Ref<ClipPlayer> aniLevelUpEquip, aniNewEquip;
+    Ref<Object> objRewardTotal, objRewardTotalBtn;
+    Ref<UIRewardPopupRewardTotal> uiRewardPopupRewardTotal;
+    Ref<AudioClip> audioIntroEffect, audioOpenEffect, audioGetEffect, audioGetGold, audioGetCash, audioGetEquip,
+        audioGetVehicle, audioGetNew;
+    FIELDS(BtnSkip, objSkip, BtnOK, BtnTouchSkip, objRewardEffect, aniRewardBox, m_uiRewardBox, objReward,
+           labelRewardName, objEarn, objIconGold, objIconCash, objTotalIconGold, objTotalIconCash, parGold, parCash,
+           labelGetEarn, labelTotalEarn, aniGetEarn, objEquip, labelGrade, labelDistance, labelEquipLevel,
+           labelEquipCount, labelConsumableNum, labelDuplicationNum, textureEquipIcon, objEffectGradeEpic, spGradeEpic,
+           objGradeBar, spGradeBar, objEffectGradeLegend, objUpgradeEffect, objLevelBar, sliderLevelGauge, sprLevelBack,
+           sprLevelGaugeBack, objLevelUp, objNewEquip, aniLevelUpEquip, aniNewEquip, objRewardTotal, objRewardTotalBtn,
+           uiRewardPopupRewardTotal, audioIntroEffect, audioOpenEffect, audioGetEffect, audioGetGold, audioGetCash,
+           audioGetEquip, audioGetVehicle, audioGetNew)
+
+    // Before it opens. Slot 0: the chest has none.
+    void SetInfo(const CChestRewardInfo& info, uint8_t slot, EChestType type, Next onEnd);
+    void OnIn(bool isFirstCall) override;
+    void OnOut() override { m_endChestEvent(); }
+    void OnBackButton() override;  // opens the chest and skips what can be skipped
+
+    // -- from the totals
+    void TakeOffer();  // what is offered becomes the player's
+    void Accept();     // and the screen goes
+    void Retry();
+    void OnOpenChestAck(const std::optional<CChestRewardInfo>& info, EErrorCode code);
+
+private:
+    static constexpr int32_t MOST_CARDS = 10;  // that one reward is shown as
+    bool IsOffered() const { return m_rewardInfo.RemainRetryCnt > 0; }
+
+    // -- the sequence
+    void SetUI();
+    Routine PlayRewardBoxIntro();
+    void PlayRewardBoxOpen();
+    Routine Reveal();
+    Routine ShowReward(CRewardItem reward);
+    Routine CountMoney(CRewardItem reward);
+    Routine CountCards(CRewardItem reward);
+    Routine Stamp(Ref<Object> mark, Ref<ClipPlayer> player, std::string clip);
+    Routine PlayOrJump(Ref<ClipPlayer> player, std::string clip);
+    Routine Run(float seconds, std::function<void(float share)> write);
+    void ShowTotals();
+    void OnTouchSkip();
+    void OnSkip();
+
+    // -- what is new, and how much there is of it by now
+    bool IsNew(int32_t itemID) const;
+    bool TakeNewMark(const CRewardItem& reward);
+    void SkipItemChek();
+    int64_t Total(int64_t owned, const std::function<bool(const CRewardItem&)>& isCounted) const;
+    int64_t GetTotalEarnAmount(EItemType type) const;
+    int64_t GetTotalEquipAmount(int32_t itemID) const;
+
+    // -- the card
+    void SetRewardItem(const CRewardItem& reward);
+    void SetMoneyCard(const CRewardItem& reward);
+    void SetEquipCard(const CRewardItem& reward);
+    void SetEquipUI(int32_t itemID, int32_t level, bool hasLevel);
+    void WriteCards(int64_t count);
+
+    CChestRewardInfo m_rewardInfo;           // with all cards, one by one
+    std::vector<CRewardItem> m_rewardItems;  // still to show
+    uint8_t m_slot = 0;
+    EChestType m_eChestType{};
+    Next m_endChestEvent;
+    std::vector<int32_t> m_newEquiplist;  // marked as new already
+    bool m_isSkip = false;                // only what is new is still shown
+    bool m_isTouchSkip = false;           // the present reward jumps to its end
+    bool m_isRewardGeting = false, m_isNewItem = false, m_isLevelUp = false;
+    int32_t m_itemID = 0, m_duplicationEquipCount = 0;  // the same item in a row
+    int32_t m_levelUpCount = 1;                         // cards that the next level takes; 0: there is none
+};

@@ -1,0 +1,156 @@
+// The reveal: the chest drops in, waits for a tap, bursts, and gives one thing after the other.
+#include <algorithm>
+
+#include "core/text.h"
+#include "game/foundation/utility_objects.h"
+#include "game/lobby/economy/chests/panel_open_chest.h"
+#include "game/lobby/economy/chests/ui_reward_popup_reward_total.h"
+#include "game/screens/screen_assets.h"
+#include "game/screens/ui_popup_panel_manager.h"
+
+static constexpr float MONEY_SECONDS = 1, CARDS_SECONDS = 0.3f;
+static constexpr float GAP_AFTER_EQUIPMENT = 0.5f, GAP = 0.1f;
+
+void PanelOpenChest::SetUI() {
+    for (const auto& part : {objSkip, BtnTouchSkip, objRewardEffect, objReward, objLevelUp, objNewEquip,
+                             objRewardTotalBtn, objRewardTotal, BtnOK})
+        Show(part, false);
+    m_uiRewardBox.SetBoxIcon(m_rewardInfo.ChestID);
+    m_uiRewardBox.SetRewardNum(m_rewardItems.size());
+    Show(m_uiRewardBox.labelRewardNum);
+    Show(m_uiRewardBox.objRewardBox);
+}
+
+Routine PanelOpenChest::PlayRewardBoxIntro() {
+    if (!aniRewardBox) co_return;
+    PlaySound(audioIntroEffect);
+    UIPopupPanelManager::Instance().HoldTouches(this);
+    co_await PlayOrJump(aniRewardBox, "RewardPopupIntro");
+    UIPopupPanelManager::Instance().CloseTouchDefence();
+    Show(BtnOK);
+}
+
+void PanelOpenChest::PlayRewardBoxOpen() {
+    Show(BtnOK, false);
+    if (aniRewardBox) Restart("Reveal", Reveal());
+}
+
+Routine PanelOpenChest::Reveal() {
+    PlaySound(audioOpenEffect);
+    co_await PlayOrJump(aniRewardBox, "RewardPopupOpen");
+    while (true) {
+        if (m_isSkip) SkipItemChek();
+        if (m_rewardItems.empty()) break;
+        const CRewardItem reward = m_rewardItems.front();
+        m_rewardItems.erase(m_rewardItems.begin());
+        co_await ShowReward(reward);
+
+        const bool isLong = reward.ItemType == EItemType::Equip && !m_isTouchSkip;
+        const double end = GameTime().now + (isLong ? GAP_AFTER_EQUIPMENT : GAP);
+        while (GameTime().now < end && !(m_isSkip && m_isTouchSkip)) co_await NextFrame();
+    }
+    ShowTotals();
+}
+
+// A tap makes each of its steps jump to its end.
+Routine PanelOpenChest::ShowReward(CRewardItem reward) {
+    Show(objSkip, !m_isSkip);
+    Show(BtnTouchSkip);
+    m_isNewItem = TakeNewMark(reward);
+    const bool isSame = reward.ItemType == EItemType::Equip && reward.ItemID == m_itemID;
+    m_duplicationEquipCount = reward.ItemValue + (isSame ? m_duplicationEquipCount : 0);
+    m_itemID = reward.ItemType == EItemType::Equip ? reward.ItemID : 0;
+    m_isTouchSkip = false;
+    m_isRewardGeting = true;
+    SetRewardItem(reward);
+    PlaySound(audioGetEffect);
+    m_uiRewardBox.SetRewardNum(m_rewardItems.size());
+    labelDuplicationNum->SetText(Format("x{0:n0}", m_duplicationEquipCount));
+    const std::string clip = isSame ? "RewardPopupGetMulti" : "RewardPopupGet";
+    co_await PlayOrJump(aniRewardBox, clip);
+
+    if (reward.ItemType == EItemType::Equip)
+        co_await CountCards(reward);
+    else
+        co_await CountMoney(reward);
+    m_isRewardGeting = false;
+    Show(BtnTouchSkip, false);
+    if (!m_isTouchSkip) co_return;
+    Show(objRewardEffect, false);
+    Show(parGold, false);
+    Show(parCash, false);
+}
+
+Routine PanelOpenChest::CountMoney(CRewardItem reward) {
+    co_await PlayOrJump(aniGetEarn, "RewardPopupEarn");
+    Show(labelGetEarn, false);
+    const int64_t total = GetTotalEarnAmount(reward.ItemType), from = total - reward.ItemValue;
+    const std::function<void(float)> write = [this, total, from](float share) {
+        labelTotalEarn->SetText(Format("{0:n0}", from + int64_t(double(total - from) * share)));
+    };
+    co_await Run(MONEY_SECONDS, write);
+}
+
+Routine PanelOpenChest::CountCards(CRewardItem reward) {
+    const int64_t total = GetTotalEquipAmount(reward.ItemID), from = total - reward.ItemValue;
+    const std::function<void(float)> write = [this, total, from](float share) {
+        WriteCards(from + int64_t(double(total - from) * share));
+    };
+    co_await Run(CARDS_SECONDS, write);
+    if (m_isNewItem) {
+        PlaySound(audioGetNew);
+        co_await Stamp(objNewEquip, aniNewEquip, "RewardPopupNew");
+    } else if (m_isLevelUp) {
+        co_await Stamp(objLevelUp, aniLevelUpEquip, "RewardPopupLevelUpMsg");
+    }
+}
+
+Routine PanelOpenChest::Stamp(Ref<Object> mark, Ref<ClipPlayer> player, std::string clip) {
+    if (!mark || !player) co_return;
+    Show(mark);
+    co_await PlayOrJump(player, clip);
+}
+
+// -- steps that a tap shortens
+
+Routine PanelOpenChest::PlayOrJump(Ref<ClipPlayer> player, std::string clip) {
+    const Ref<ClipState> state = player ? player->State(clip) : Ref<ClipState>();
+    if (!state) co_return;
+    state->Stop();
+    player->Play(clip);
+    player->Sample();  // from its first frame on, whatever was cut short before
+    while (state && state->IsPlaying()) {
+        if (m_isTouchSkip) state->time = state->Length();
+        co_await NextFrame();
+    }
+}
+
+Routine PanelOpenChest::Run(float seconds, std::function<void(float share)> write) {
+    const double start = GameTime().now;
+    for (double passed = 0; passed < seconds && !m_isTouchSkip; passed = GameTime().now - start) {
+        write(float(passed) / seconds);
+        co_await NextFrame();
+    }
+    write(1);
+}
+
+// What is new always plays out.
+void PanelOpenChest::OnTouchSkip() {
+    if (m_isRewardGeting && !m_isSkip && !m_isNewItem) m_isTouchSkip = true;
+}
+
+void PanelOpenChest::OnSkip() {
+    if (std::exchange(m_isSkip, true)) return;
+    Show(objSkip, false);
+    if (!m_isNewItem || !m_isRewardGeting) m_isTouchSkip = true;
+}
+
+void PanelOpenChest::ShowTotals() {
+    for (const auto& part : {objSkip, BtnTouchSkip}) Show(part, false);
+    Show(m_uiRewardBox.labelRewardNum, false);
+    if (!uiRewardPopupRewardTotal) return Accept();
+    for (const auto& part : {objReward, objLevelUp, objNewEquip, m_uiRewardBox.objRewardBox}) Show(part, false);
+    Show(objRewardTotal);
+    Show(objRewardTotalBtn);
+    uiRewardPopupRewardTotal->Init(m_rewardInfo, m_slot, m_eChestType, m_isSkip);
+}

@@ -1,0 +1,179 @@
+#include "game/lobby/economy/chests/ui_reward_popup_reward_total.h"
+
+#include <algorithm>
+
+#include "core/text.h"
+#include "game/kit/ui_reward_total_slot.h"
+#include "game/lobby/economy/chests/panel_open_chest.h"
+#include "game/managers/state/account_manager.h"
+#include "game/screens/ui_scroll_view_smooth.h"
+#include "ui/touch_area.h"
+
+COMPONENT(UIRewardPopupRewardTotalGrid, MonoBehaviourObject)
+COMPONENT(UIRewardPopupRewardTotal, MonoBehaviourObject)
+
+static constexpr size_t SLOTS_A_PAGE = 10;
+
+// -- a page
+
+void UIRewardPopupRewardTotalGrid::Reposition() {
+    if (uiGrid) uiGrid->Reposition();
+}
+
+int32_t UIRewardPopupRewardTotalGrid::PlayEffectActive() {
+    if (m_isActive || m_slots.empty()) return 0;
+    m_isActive = true;
+    Start(PopIn());
+    return int32_t(m_slots.size());
+}
+
+Routine UIRewardPopupRewardTotalGrid::PopIn() {
+    for (const Ref<UIRewardTotalSlot>& slot : m_slots) {
+        if (slot) slot->PlaySlotEffect();
+        co_await Seconds(0.05f);
+    }
+}
+
+// -- all pages
+
+static Ref<PanelOpenChest> ScreenOf(const Component& part) { return part.Host()->Above<PanelOpenChest>(); }
+
+void UIRewardPopupRewardTotal::OnWake() {
+    if (scrollViewSmooth && scrollViewSmooth->CenterOnChild())
+        scrollViewSmooth->CenterOnChild()->OnCenter.Set(this, &UIRewardPopupRewardTotal::OnCenter);
+    const auto tapped = [this](const Ref<Object>& button, std::function<void()> call) {
+        Clicked(button).Set(this, [call = std::move(call)](Ref<Object>) { call(); });
+    };
+    tapped(BtnArrowLeft, [this] { Turn(false); });
+    tapped(BtnArrowRight, [this] { Turn(true); });
+    tapped(BtnNext, [this] { Turn(true); });
+    tapped(BtnGuideArrowRight, [this] {
+        Show(objGuide, false);
+        AccountManager::Instance().RewardPageGuide(true);
+        Turn(true);
+    });
+    for (const Ref<Object>& button : {BtnTotalOK, BtnTotalCenterOK})
+        tapped(button, [this] { ScreenOf(*this)->Accept(); });
+    tapped(BtnRetry, [this] { ScreenOf(*this)->Retry(); });
+}
+
+void UIRewardPopupRewardTotal::Turn(bool isNext) {
+    if (scrollViewSmooth) scrollViewSmooth->OnMoveScroll(isNext);
+}
+
+void UIRewardPopupRewardTotal::Init(const CChestRewardInfo& info, uint8_t, EChestType, bool isSkip) {
+    if (m_isIn) return;
+    Clear();
+    m_isIn = true;
+    m_rewardInfo = info;
+    m_isSkip = isSkip;
+    SetPages();
+    SetDots();
+    SetUI();
+    if (!m_slotGridList.empty()) m_slotGridList[0]->PlayEffectActive();
+}
+
+void UIRewardPopupRewardTotal::Clear() {
+    for (const auto& page : m_slotGridList)
+        if (page) page->Host()->Destroy();
+    for (const auto& dot : m_dotList)
+        if (dot) dot->Host()->Destroy();
+    m_slotGridList.clear();
+    m_dotList.clear();
+    m_isIn = false;
+    if (!scrollViewSmooth) return;
+    scrollViewSmooth->Halt();
+    scrollViewSmooth->MoveTo({0, scrollViewSmooth->Host()->LocalPosition().y});
+}
+
+void UIRewardPopupRewardTotal::SetPages() {
+    if (!slotGridContents || !ContentsReward || !uiGrid) return;
+    Show(slotGridContents, false);
+    Show(ContentsReward, false);
+    const auto copy = [](const Ref<Component>& original, const Ref<Object>& parent, size_t number) {
+        const Ref<Object> one = original->Host()->Copy(parent);
+        one->name = Format("{0:000}", int32_t(number));
+        one->SetLocalPosition({0, 0, 0});
+        Show(one);
+        return one;
+    };
+    for (size_t i = 0; i < m_rewardInfo.RewardItems.size(); ++i) {
+        if (i % SLOTS_A_PAGE == 0) {
+            m_slotGridList.push_back(
+                copy(slotGridContents, uiGrid->Host(), m_slotGridList.size())->Get<UIRewardPopupRewardTotalGrid>());
+            m_slotGridList.back()->Index = int32_t(m_slotGridList.size()) - 1;
+        }
+        UIRewardPopupRewardTotalGrid& page = *m_slotGridList.back();
+        const Ref<UIRewardTotalSlot> slot =
+            copy(ContentsReward, page.uiGrid ? page.uiGrid->Host() : page.Host(), i)->Get<UIRewardTotalSlot>();
+        slot->Init(m_rewardInfo.RewardItems[i]);
+        page.Add(slot);
+    }
+    for (const auto& page : m_slotGridList) page->Reposition();
+    uiGrid->Reposition();
+    if (!scrollViewSmooth) return;
+    scrollViewSmooth->ResetPosition();
+    if (scrollViewSmooth->CenterOnChild()) scrollViewSmooth->OnSetScrollPosition(0);
+}
+
+void UIRewardPopupRewardTotal::SetDots() {
+    if (!ContentsDot || !gridDot) return;
+    Show(ContentsDot, false);
+    for (size_t i = 0; m_slotGridList.size() > 1 && i < m_slotGridList.size(); ++i) {
+        const Ref<Object> dot = ContentsDot->Host()->Copy(gridDot->Host());
+        dot->name = Format("{0:000}", int32_t(i));
+        Show(dot);
+        m_dotList.push_back(dot->Get<Sprite>());
+    }
+    gridDot->Reposition();
+}
+
+// -- buttons
+
+// Taking it all is the last page's business, unless the player is in a hurry.
+void UIRewardPopupRewardTotal::SetUI() {
+    const bool hasPages = m_slotGridList.size() > 1;
+    SetArrow(0);
+    Show(objGuide, hasPages && !AccountManager::Instance().RewardPageGuide());
+    ShowAccept(!hasPages || m_isSkip);
+    Show(BtnNext, hasPages && !m_isSkip);
+    // It stands where the last page's button will.
+    if (const Ref<Object>& last = m_rewardInfo.RemainRetryCnt > 0 ? BtnTotalOK : BtnTotalCenterOK; BtnNext && last)
+        BtnNext->SetLocalPosition(last->LocalPosition());
+    Show(BtnRetry, m_rewardInfo.RemainRetryCnt > 0);
+    labelRetryCost->SetText(Format("{0:n0}", m_rewardInfo.NextRetryCost));
+    labelRetryCount->SetTerm("OpenBtnAgain", m_rewardInfo.RemainRetryCnt);
+}
+
+void UIRewardPopupRewardTotal::ShowAccept(bool on) {
+    Show(BtnTotalCenterOK, on && m_rewardInfo.RemainRetryCnt <= 0);
+    Show(BtnTotalOK, on && m_rewardInfo.RemainRetryCnt > 0);
+}
+
+void UIRewardPopupRewardTotal::OnCenter(Ref<Object> centered) {
+    const Ref<UIRewardPopupRewardTotalGrid> page =
+        centered ? centered->Get<UIRewardPopupRewardTotalGrid>() : Ref<UIRewardPopupRewardTotalGrid>();
+    if (!page || !m_isIn) return;
+    page->PlayEffectActive();
+    SetArrow(page->Index);
+}
+
+void UIRewardPopupRewardTotal::SetArrow(int32_t index) {
+    const auto last = int32_t(m_slotGridList.size()) - 1;
+    Show(BtnArrowLeft, index > 0);
+    Show(BtnArrowRight, index < last);
+    for (size_t i = 0; i < m_dotList.size(); ++i)
+        if (m_dotList[i]) m_dotList[i]->SetTint(int32_t(i) == index ? colorDotIn : colorDotOut);
+    if (index != last || last < 1) return;
+    ShowAccept(true);
+    Show(BtnNext, false);
+}
+
+bool UIRewardPopupRewardTotal::IsBackButton() const {
+    const auto isShown = [](const Ref<Object>& button) { return button && button->IsActive(); };
+    return m_isIn && (isShown(BtnTotalOK) || isShown(BtnTotalCenterOK));
+}
+
+void UIRewardPopupRewardTotal::PlayBackButton() {
+    if (IsBackButton()) ScreenOf(*this)->TakeOffer();
+}

@@ -1,0 +1,223 @@
+#include "game/lobby/economy/chests/ui_win_chest_box.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/text.h"
+#include "game/content/quelto_asset_enum.h"
+#include "game/foundation/common_texts.h"
+#include "game/foundation/frame_routines.h"
+#include "game/foundation/utility_objects.h"
+#include "game/lobby/economy/chests/chest_unlock.h"
+#include "game/lobby/economy/chests/panel_box_popup.h"
+#include "game/lobby/economy/chests/panel_open_chest.h"
+#include "game/lobby/hints/panel_tutorial_win_chest.h"
+#include "game/lobby/home/panel_battle.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/state/chest_manager.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/rules/money_text.h"
+#include "game/screens/answers.h"
+#include "game/screens/open_popup.h"
+#include "game/screens/screen_assets.h"
+#include "ui/touch_area.h"
+
+COMPONENT(UIWinChestBox, Component)
+
+static constexpr Color FAINT{185 / 255.f, 185 / 255.f, 185 / 255.f, 100 / 255.f};
+static constexpr Color FILLED{185 / 255.f, 185 / 255.f, 185 / 255.f, 205 / 255.f};
+static constexpr const char* TOOL_TIP = "MainBoxTooltip";
+
+static int32_t Config(std::string_view key) { return DataManager::GetRefCommonconfigValueToInt(key); }
+static bool IsStarted(const CWinChestInfo& chest) { return chest.OpenTime != DateTime{}; }
+static Span LeftOf(const CWinChestInfo& chest) { return QueltoNetwork::GetRemainTime(chest.OpenTime); }
+static void RedrawAll() {
+    if (Ref<PanelBattle> home = PrefabManager::Get<PanelBattle>()) home->RefreshWinChestBox();
+}
+
+std::optional<CWinChestInfo> UIWinChestBox::Record() const {
+    const auto& chests = ChestManager::Instance().GetListWinChestInfo();
+    const auto found = std::ranges::find(chests, m_index + 1, &CWinChestInfo::Slot);
+    return found == chests.end() ? std::nullopt : std::optional(*found);
+}
+
+void UIWinChestBox::Init() {
+    m_index = -1;
+    m_state = State::EMPTY;
+    m_tutorialChestId = Config("TutorialChestRewardID");
+    if (aniBox) aniBox->Stop();
+    for (const auto& part : {objShadow, objOpen, objSlotedEffect, objUnlocking, objToolTip, objUnlock, objLocked})
+        Show(part, false);
+    Show(textureIcon, false);
+    sprBG->SetTint(FAINT);
+    Pressed(BtnOpen).Set(this, [this](Ref<Object>, bool isPressed) { OnPressToolTip(isPressed); });
+}
+
+// -- drawing
+
+void UIWinChestBox::SetUI(int index) {
+    m_index = index;
+    const auto chest = Record();
+    const CRefChestInfo* row = chest ? DataManager::GetRefChestInfo(chest->ChestID) : nullptr;
+    if (!chest) return;
+    Show(textureIcon, row != nullptr);
+    if (!row) return;
+    ShowImage(textureIcon, Format("IconSmallChest^{0}", row->ChestIconID), QueltoAssetEnum::IconSmallChest);
+    sprBG->SetTint(FILLED);
+
+    const Span left = LeftOf(*chest);
+    if (!IsStarted(*chest))
+        DrawClosed(*chest);
+    else if (left.TotalSeconds() > 0)
+        DrawUnlocking(*chest, left);
+    else
+        Rest(State::OPEN, true);
+    PlayBoxEffectAnimation(m_isAniPlay);
+    Clicked(BtnOpen).Set(this, [this](Ref<Object>) { OnClick(); });
+}
+
+void UIWinChestBox::Rest(State state, bool isOpen) {
+    m_state = state;
+    Show(objOpen, isOpen);
+    Show(objUnlocking, false);
+    Show(objUnlock, state == State::UNLOCK);
+    Show(objLocked, state == State::LOCKED);
+}
+
+bool UIWinChestBox::IsTutorialChest(const CWinChestInfo& chest) const {
+    return chest.ChestID == m_tutorialChestId && !PanelTutorialWinChest::IsCompleted();
+}
+
+// Only one chest unlocks at a time.
+void UIWinChestBox::DrawClosed(const CWinChestInfo& chest) {
+    const bool isWaiting = std::ranges::any_of(ChestManager::Instance().GetListWinChestInfo(), [](const auto& other) {
+        return other.ChestID != 0 && IsStarted(other) && LeftOf(other).TotalSeconds() > 0;
+    });
+    Rest(isWaiting ? State::LOCKED : State::UNLOCK, false);
+    if (isWaiting || !IsTutorialChest(chest)) return;
+    PanelTutorialWinChest::IsTutorial = true;
+    if (Ref<PanelTutorialWinChest> hint = PrefabManager::Get<PanelTutorialWinChest>()) hint->SetInfo(Host());
+}
+
+void UIWinChestBox::DrawUnlocking(const CWinChestInfo& chest, Span left) {
+    m_state = State::UNLOCKING;
+    Show(objOpen, false);
+    Show(objUnlocking);
+    Show(objUnlock, false);
+    Show(objLocked, false);
+    WriteTime(chest, left);
+    if (!IsTutorialChest(chest)) return;
+    if (Ref<PanelTutorialWinChest> hint = PrefabManager::Get<PanelTutorialWinChest>()) {
+        if (PanelTutorialWinChest::IsTutorial)
+            hint->PlayStep2(Host());
+        else
+            hint->SetInfo(Host());
+    }
+    PanelTutorialWinChest::IsTutorial = true;
+}
+
+void UIWinChestBox::WriteTime(const CWinChestInfo& chest, Span left) {
+    if (chest.ChestID == m_tutorialChestId)
+        labelUnlockingTime->SetTerm("BoxBtnOpenInstantly");
+    else
+        labelUnlockingTime->SetText(CommonDefine::GetSimpleTimeText(left));
+    if (const CRefChestInfo* row = DataManager::GetRefChestInfo(chest.ChestID))
+        labelCash->SetText(IntException::ToCash(OpenNowPrice(*row, left)));
+    if (labelAD) labelAD->SetText("- " + CommonDefine::GetSimpleTimeText(Span::OfSeconds(SecondsByAdvert(left))));
+}
+
+void UIWinChestBox::OnFrame() {
+    if (m_state != State::UNLOCKING) return;
+    const auto chest = Record();
+    if (!chest) return;
+    const Span left = LeftOf(*chest);
+    if (left.TotalSeconds() > 0) return WriteTime(*chest, left);
+    Rest(State::OPEN, true);
+    PlayBoxEffectAnimation(m_isAniPlay);
+    RedrawAll();  // the others may be unlocked now
+}
+
+// -- clips
+
+void UIWinChestBox::PlayClip(const Ref<ClipPlayer>& player, const char* clip) {
+    if (player) Restart(clip, Utility::CoPlayCallback(player, clip));
+}
+
+void UIWinChestBox::PlayBoxEffectAnimation(bool isPlay) {
+    m_isAniPlay = isPlay;
+    if (!isPlay) {
+        if (aniBox) aniBox->Stop();
+        return;
+    }
+    if (m_state == State::OPEN) PlayClip(aniBox, "MainBoxOpen");
+    if (m_state == State::UNLOCK) PlayClip(aniBox, "MainBoxUnlock");
+    if (m_state == State::LOCKED) PlayClip(aniBox, "MainBoxLocked");
+    if (m_state != State::UNLOCKING) return;
+    PlayClip(aniBox, "MainBoxUnlocking");
+    PlayClip(aniUnlocking, "MainBoxUnlockingRolling");
+}
+
+void UIWinChestBox::PlaySlotedEffect() {
+    if (!objSlotedEffect || !aniSlotedEffect) return;
+    Show(objSlotedEffect);
+    Start(Utility::CoPlayCallback(aniSlotedEffect, "MainBoxSloted", 1, [this] { Show(objSlotedEffect, false); }));
+}
+
+Vector3 UIWinChestBox::GetIconPos() const { return (textureIcon ? textureIcon->Host() : Host())->Position(); }
+
+void UIWinChestBox::OnEnable() {
+    if (m_state != State::NONE && m_state != State::EMPTY) PlayBoxEffectAnimation(true);
+}
+void UIWinChestBox::OnDisable() {
+    if (aniToolTip) Show(objToolTip, false);
+}
+
+void UIWinChestBox::OnPressToolTip(bool isPressed) {
+    if (m_state != State::EMPTY || !objToolTip) return;
+    Stop("ToolTip");
+    if (isPressed) {
+        Show(objToolTip);
+        Utility::Reset(aniToolTip, TOOL_TIP);
+        if (Ref<Widget> back = objToolTip->Get<Widget>()) back->SetTint({250 / 255.f, 250 / 255.f, 250 / 255.f, 1});
+    } else if (aniToolTip) {
+        Start("ToolTip", Utility::CoPlayCallback(aniToolTip, TOOL_TIP, 1, [this] { Show(objToolTip, false); }));
+    }
+}
+
+// -- taps
+
+void UIWinChestBox::OnClick() {
+    const auto chest = Record();
+    if (!chest || m_state == State::NONE || m_state == State::EMPTY) return;
+    using Popup = CommonDefine::ChestBoxPopupType;
+    if (m_state == State::OPEN) {
+        QueltoNetwork& network = QueltoNetwork::Instance();
+        AwaitAnswer(network.OnOpenChestAck, this,
+                    [this](const auto& info, EErrorCode code) { OnOpenChestAck(info, code); });
+        network.OpenChestReq(EChestType::Win, chest->Slot, EOpenChestOptions::Retry);
+        return;
+    }
+    OpenPopup<PanelBoxPopup>(true, [&](PanelBoxPopup& popup) {
+        if (m_state == State::UNLOCKING)
+            return popup.SetInfo(chest->OpenTime, chest->ChestID, chest->Slot, EChestType::Win, Popup::UNLOCKING, {});
+        Ref<PanelBattle> home = PrefabManager::Get<PanelBattle>();
+        if (home && home->IsWinChestUnlocking())
+            popup.SetInfo(chest->ChestID, chest->Slot, EChestType::Win, Popup::WIN_CHEST_BUY_NOW, {});
+        else
+            popup.SetInfo(chest->ChestID, chest->Slot, EChestType::Win, Popup::START_UNLOCK, RedrawAll);
+    });
+}
+
+void UIWinChestBox::OnOpenChestAck(const std::optional<CChestRewardInfo>& info, EErrorCode code) {
+    if (!QueltoNetwork::IsSucceeded(code)) return;  // the player has been told
+    const auto chest = Record();
+    if (!chest || !info) return;
+    const uint8_t slot = chest->Slot;
+    const Next onEnd = IsTutorialChest(*chest) ? PanelTutorialWinChest::Finish() : Next();
+    ChestManager::Instance().RemoveWinChestInfo(slot);
+    OpenPopup<PanelOpenChest>(false,
+                              [&](PanelOpenChest& popup) { popup.SetInfo(*info, slot, EChestType::Win, onEnd); });
+    Init();
+    RedrawAll();
+}

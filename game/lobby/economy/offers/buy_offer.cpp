@@ -1,0 +1,13 @@
+#include "game/lobby/economy/offers/buy_offer.h"
+
+#include "game/managers/state/shop_manager.h"
+#include "game/screens/ui_popup_panel.h"
+
+void BuyOffer(UIPopupPanel& popup, int32_t productID) {
+    ShopManager& shop = ShopManager::Instance();
+    if (productID == 0) return;  // the offer has ended meanwhile
+    shop.Buy(productID, EShopType::Package);
+    shop.onEndProduct = {&popup, [&popup](bool isSuccess) {
+                             if (isSuccess) popup.OutNow();
+                         }};
+}

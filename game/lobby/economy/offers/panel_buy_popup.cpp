@@ -1,0 +1,63 @@
+#include "game/lobby/economy/offers/panel_buy_popup.h"
+
+#include "core/text.h"
+#include "game/kit/items.h"
+#include "game/kit/money.h"
+#include "game/kit/pictures.h"
+#include "game/lobby/economy/offers/money_arrives.h"
+#include "game/managers/state/equipment_manager.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "ui/touch_area.h"
+
+COMPONENT(PanelBuyPopup, UIPopupPanel)
+
+void PanelBuyPopup::Init(int32_t productID, Next onClose) {
+    m_entry = {};
+    m_productID = productID;
+    m_onClose = std::move(onClose);
+    PlaySound(clipBuy);
+}
+void PanelBuyPopup::Init(EItemType type, int32_t id, int32_t amount, int64_t offset, Next onClose) {
+    m_entry = {type, id, amount, offset};
+    m_onClose = std::move(onClose);
+}
+
+void PanelBuyPopup::OnIn(bool) {
+    for (const Ref<Object>& button : {btnConfirm, BtnClose}) Clicked(button).Set(this, [this](Ref<Object>) { Out(); });
+    ShowGlow({objEffectGradeEpic, objEffectGradeLegend, spEffectGrade, aniBG}, 0);
+    Show(labelGrade, false);
+    Show(objBonusRate, false);
+    if (m_entry.type == EItemType::None)
+        ShowProduct();
+    else
+        ShowItem();
+}
+
+void PanelBuyPopup::ShowProduct() {
+    const CRefShopProduct_new* product = DataManager::GetRefShopProduct(m_productID);
+    if (!product) return;
+    const RewardLook look = LookOf(*product);
+    labelName->SetTerm(look.name);
+    labelCount->SetText(Format("{0:n0}", product->Amount));
+    Show(objBonusRate, product->BonusRate > 0);
+    labelBonusRate->SetTerm("CommonStorePopupBonusText", product->BonusRate / 100);
+    if (!look.image.empty()) ShowImage(textureIcon, look.image, look.kind);
+}
+
+void PanelBuyPopup::ShowItem() {
+    const RewardLook look = LookOf(m_entry.type, m_entry.id);
+    if (look.image.empty()) return;
+    labelName->SetTerm(look.name);
+    labelCount->SetText(Format("{0:n0}", m_entry.amount));
+    ShowImage(textureIcon, look.image, look.kind);
+    if (look.grade == 0) return;
+    ShowGlow({objEffectGradeEpic, objEffectGradeLegend, spEffectGrade, aniBG}, look.grade);
+    Show(labelGrade);
+    WriteGraded(labelGrade, EquipmentManager::GetGrade(look.grade), look.grade);
+}
+
+void PanelBuyPopup::OnOut() {
+    MoneyArrives(std::exchange(m_entry.type, EItemType::None), m_entry.amount, m_entry.offset);
+    m_onClose();
+}

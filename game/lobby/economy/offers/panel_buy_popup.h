@@ -1,0 +1,43 @@
+// What a purchase has brought: one product, or one entry of a package.
+#pragma once
+#include "audio/audio.h"
+#include "game/net/protocol/enums.h"
+#include "game/screens/next.h"
+#include "game/screens/ui_popup_panel.h"
+#include "ui/label.h"
+#include "ui/sprite.h"
+
+class PanelBuyPopup : public UIPopupPanel {
+public:
+    Ref<Object> btnConfirm, BtnClose;
+    Ref<AudioClip> clipBuy;
+    Maybe<Label> labelName, labelCount;
+    Ref<Picture> textureIcon;
+    Ref<Object> objBonusRate;
+    Maybe<Label> labelBonusRate;
+    Ref<Object> objEffectGradeEpic;
+    Ref<Sprite> spEffectGrade;
+    Ref<Object> objEffectGradeLegend;
+    Ref<ClipPlayer> aniBG;
+    Maybe<Label> labelGrade;
+    FIELDS(btnConfirm, BtnClose, clipBuy, labelName, labelCount, textureIcon, objBonusRate, labelBonusRate,
+           objEffectGradeEpic, spEffectGrade, objEffectGradeLegend, aniBG, labelGrade)
+
+    // Before it opens. The offset is what later entries still add to the same currency.
+    void Init(int32_t productID, Next onClose);
+    void Init(EItemType type, int32_t id, int32_t amount, int64_t offset, Next onClose);
+    void OnIn(bool isFirstCall) override;
+    void OnOut() override;
+
+private:
+    void ShowProduct();
+    void ShowItem();
+
+    struct Entry {
+        EItemType type{};  // None: a product is shown
+        int32_t id = 0, amount = 0;
+        int64_t offset = 0;
+    } m_entry;
+    int32_t m_productID = 0;
+    Next m_onClose;
+};

@@ -1,0 +1,40 @@
+#include "game/lobby/economy/offers/panel_offer_special_popup.h"
+
+#include "core/text.h"
+#include "game/kit/money.h"
+#include "game/kit/pictures.h"
+#include "game/lobby/economy/offers/buy_offer.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "ui/touch_area.h"
+
+COMPONENT(PanelOfferSpecialPopup, UIPopupPanel)
+
+static constexpr int32_t FOR_A_TIME = 2;  // a product's rolling type
+
+void PanelOfferSpecialPopup::Init(const CRefShopProduct_new& product) { m_productID = product.ID; }
+
+void PanelOfferSpecialPopup::OnIn(bool) {
+    Clicked(btnClose).Set(this, [this](Ref<Object>) { OutNow(); });
+    Clicked(btnBuy).Set(this, [this](Ref<Object>) { BuyOffer(*this, m_productID); });
+    const CRefShopProduct_new* product = DataManager::GetRefShopProduct(m_productID);
+    if (!product) return;
+    labelName->SetTerm(product->ProductName);
+    labelPrice->SetText(StorePrice(*product));
+    Restart("Image", ShowWebPicture(textureImage, product->IconAssetID));
+    if (const CRefShopPackage* package = DataManager::GetRefShopPackage(m_productID))
+        labelDesc->SetTerm(package->PackageDescription);
+    Show(objBonusRate, product->BonusRate > 0);
+    labelBonusRate->SetText(Format("{0}%", product->BonusRate / 100));
+}
+
+void PanelOfferSpecialPopup::OnUpdate() {
+    Show(objLoading, textureImage && !textureImage->IsEnabled());
+    const CRefShopProduct_new* product = DataManager::GetRefShopProduct(m_productID);
+    if (!product || product->RollingType != FOR_A_TIME) return;
+    const Span left = QueltoNetwork::GetRemainTime(product->EndTime);
+    const bool isSoon = left.Days() < 365;
+    Show(objTimer, isSoon);
+    labelTimer->SetText(isSoon ? TimeLeft(left) : "");
+}

@@ -1,0 +1,26 @@
+// The offer that comes with a new arena.
+#pragma once
+#include <vector>
+
+#include "game/screens/next.h"
+#include "game/screens/ui_popup_panel.h"
+#include "ui/label.h"
+#include "ui/sprite.h"
+
+class PanelOfferUnlockPopup : public UIPopupPanel {
+public:
+    Ref<Object> btnClose, btnBuy, objLoading;
+    Maybe<Label> labelMsg, labelItemTitle, labelbaBadge, labelTime, labelCost;
+    Ref<Picture> textureImage;
+    std::vector<Ref<Sprite>> BGSprite;  // the first in the arena's upper colour, the others in the middle one
+    FIELDS(btnClose, btnBuy, objLoading, labelMsg, labelItemTitle, labelbaBadge, labelTime, labelCost, textureImage,
+           BGSprite)
+    Next onOut;
+
+    void OnIn(bool isFirstCall) override;
+    void OnOut() override;
+    void OnUpdate() override;
+
+private:
+    int32_t m_productID = 0;
+};

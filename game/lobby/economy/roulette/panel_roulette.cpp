@@ -1,0 +1,148 @@
+#include "game/lobby/economy/roulette/panel_roulette.h"
+
+#include "core/text.h"
+#include "game/foundation/frame_routines.h"
+#include "game/kit/money.h"
+#include "game/kit/pictures.h"
+#include "game/lobby/economy/roulette/panel_roulette_prize_popup.h"
+#include "game/lobby/economy/roulette/ui_roulette.h"
+#include "game/lobby/home/panel_battle.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/state/account_manager.h"
+#include "game/screens/lobby_screens.h"
+#include "game/screens/open_popup.h"
+#include "render/effects.h"
+#include "ui/touch_area.h"
+
+COMPONENT(PanelRoulette, UIPopupPanel)
+
+static AccountManager& Account() { return AccountManager::Instance(); }
+
+void PanelRoulette::OnWake() {
+    Clicked(BtnSlotInfo).Set(this, [this](Ref<Object>) {
+        OpenPopup<PanelRoulettePrizePopup>(true, [this](PanelRoulettePrizePopup& list) { list.SetType(m_isFree); });
+    });
+    Clicked(BtnClose).Set(this, [this](Ref<Object>) { OnBackButton(); });
+    Clicked(BtnAccept).Set(this, [this](Ref<Object>) { Accept(); });
+    QueltoNetwork::Instance().OnPlayRouletteAck.Set(this, &PanelRoulette::OnPlayRouletteAck);
+}
+void PanelRoulette::OnEnable() { Account().OnNotifyMoneyInfoEvent.Add(this, &PanelRoulette::OnMoney); }
+void PanelRoulette::OnDisable() { Account().OnNotifyMoneyInfoEvent.Remove(this, &PanelRoulette::OnMoney); }
+
+void PanelRoulette::OnIn(bool) {
+    Clicked(BtnGameMoney).Set(this, [this](Ref<Object>) { GoToShop(EShopType::Gold); });
+    Clicked(BtnCash).Set(this, [this](Ref<Object>) { GoToShop(EShopType::Cash); });
+    Show(uiFreeRoulette, m_isFree);
+    Show(uiPremiumRoulette, !m_isFree);
+    ShowAccept(false);
+    Utility::Replay(aniRoulette, m_isFree ? "RouletteFreeIntro" : "RoulettePremiumIntro");
+    SetUI();
+}
+
+void PanelRoulette::OnOut() {
+    if (const Ref<PanelBattle> home = PrefabManager::Shown<PanelBattle>()) home->SetRoulette();
+}
+
+void PanelRoulette::OnBackButton() {
+    if (!IsPlaying()) UIPopupPanel::OnBackButton();
+}
+
+bool PanelRoulette::IsPlaying() const { return Wheel() && Wheel()->IsPlaying(); }
+
+void PanelRoulette::SetUI() {
+    labelTitle->SetTerm(m_isFree ? "RouletteFreeCaps" : "RoulettePremiumCaps");
+    if (IsPlaying()) return;  // already, while the wheels still change
+    if (!m_counting.IsRunning()) ShowMoney();
+    Show(BtnClose);
+}
+
+void PanelRoulette::GoToShop(EShopType section) {
+    if (IsPlaying()) return;
+    LobbyScreens::Get().OpenShop(section);
+    OnBackButton();
+}
+
+// -- money
+
+void PanelRoulette::ShowMoney() {
+    m_counting.Stop();
+    m_gold = Account().Gold();
+    m_cash = Account().Cash();
+    labelGold->SetText(Format("{0:n0}", m_gold));
+    labelCash->SetText(Format("{0:n0}", m_cash));
+}
+
+void PanelRoulette::OnMoney() {
+    if (!IsPlaying() && !m_counting.IsRunning()) ShowMoney();
+}
+
+void PanelRoulette::DifferenceMoney(int32_t costType, int32_t costAmount) {
+    if (!m_isFree) PlaySound(audioBuy);
+    if (ECostType(costType) == ECostType::Cash) labelCash->SetText(Format("{0:n0}", m_cash -= costAmount));
+    if (ECostType(costType) == ECostType::Gold) labelGold->SetText(Format("{0:n0}", m_gold -= costAmount));
+}
+
+Routine PanelRoulette::CountMoney(bool isCash) {
+    co_await Seconds(1);
+    if (isCash)
+        co_await CountTo(labelCash, m_cash, Account().Cash());
+    else
+        co_await CountTo(labelGold, m_gold, Account().Gold());
+    ShowMoney();
+}
+
+// -- for the wheels
+
+void PanelRoulette::OnPlayRouletteAck(int32_t, const CRewardItem& rewardItem) {
+    if (Wheel()) Wheel()->OnPlayRouletteAck(rewardItem);
+}
+
+void PanelRoulette::BtnCloseDisable() {
+    ShowMoney();
+    Show(BtnClose, false);
+}
+
+void PanelRoulette::Cheer() {
+    if (!aniHost) return;
+    aniHost->Play("win 1", {.fadeSeconds = 0.1f});
+    aniHost->Play("stand", {.fadeSeconds = 0.3f, .queue = true});
+}
+
+void PanelRoulette::ShowAccept(bool on) {
+    Show(BtnAccept, on);
+    if (colliderAccept) colliderAccept->SetEnabled(on);
+}
+void PanelRoulette::RuletteResult() { ShowAccept(true); }
+
+void PanelRoulette::Accept() {
+    if (!Wheel() || Wheel()->IsAccept()) return;
+    if (colliderAccept) colliderAccept->SetEnabled(false);
+    Utility::Replay(aniAccept, "RouletteBtnDisable");
+    Wheel()->PlayAccept();
+}
+
+void PanelRoulette::RouletteResultEffect(EItemType type, std::function<void()> callback) {
+    const bool isCash = type == EItemType::Cash;
+    const Ref<ParticleSystem> shower = isCash ? parCash : type == EItemType::Gold ? parGold : Ref<ParticleSystem>();
+    if (!shower) return callback();
+    PlaySound(isCash ? audioCash : audioGold);
+    Start(Utility::coParticleSystemPlay(shower, std::move(callback)));
+    m_counting = Start(CountMoney(isCash));
+}
+
+void PanelRoulette::RouletteResultEffectEnd() {
+    ShowAccept(false);
+    Show(BtnClose);
+    OnMoney();
+}
+
+void PanelRoulette::RouletteChange() {
+    if (!m_isFree) return;
+    m_isFree = false;
+    ShowAccept(false);
+    Show(uiPremiumRoulette);
+    Utility::PlayCallback(aniRoulette, "RouletteChange", [this] {
+        Show(uiFreeRoulette, false);
+        SetUI();
+    });
+}

@@ -1,0 +1,63 @@
+// The wheel of fortune: a free one, and one that is paid for. It stands around them: money, the button that takes a
+// prize, the list of all prizes.
+#pragma once
+#include "game/net/protocol/shared_records.h"
+#include "game/screens/ui_popup_panel.h"
+#include "ui/label.h"
+
+class AudioClip;
+class ParticleSystem;
+class TouchArea;
+class UIRoulette;
+
+class PanelRoulette : public UIPopupPanel {
+public:
+    Ref<UIRoulette> uiFreeRoulette, uiPremiumRoulette;
+    Ref<ClipPlayer> aniRoulette;
+    Ref<Object> BtnSlotInfo, BtnClose, BtnAccept, BtnGameMoney, BtnCash;
+    Maybe<Label> labelTitle, labelGold, labelCash;
+    Ref<ParticleSystem> parGold, parCash;
+    Ref<ClipPlayer> aniAccept;
+    Ref<AudioClip> audioGold, audioCash, audioBuy;
+    Ref<TouchArea> colliderAccept;
+    Ref<ClipPlayer> aniHost;  // stands by, and is glad with the player
+    FIELDS(uiFreeRoulette, uiPremiumRoulette, aniRoulette, BtnSlotInfo, BtnClose, BtnAccept, BtnGameMoney, BtnCash,
+           labelTitle, labelGold, labelCash, parGold, parCash, aniAccept, audioGold, audioCash, audioBuy,
+           colliderAccept, aniHost)
+
+    void SetType(bool isFree) { m_isFree = isFree; }  // before it opens
+    void OnPlayRouletteAck(int32_t rouletteID, const CRewardItem& rewardItem);
+
+    // -- for the wheels
+    void BtnCloseDisable();                                      // a spin begins
+    void DifferenceMoney(int32_t costType, int32_t costAmount);  // it has been paid for
+    void Cheer();
+    void RuletteResult();  // the prize can be taken
+    void RouletteResultEffect(EItemType type, std::function<void()> callback);
+    void RouletteResultEffectEnd();
+    void RouletteChange();  // from the free wheel to the other one
+
+    void OnIn(bool isFirstCall) override;
+    void OnOut() override;
+    void OnBackButton() override;
+
+protected:
+    void OnWake() override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    Ref<UIRoulette> Wheel() const { return m_isFree ? uiFreeRoulette : uiPremiumRoulette; }
+    bool IsPlaying() const;
+    void SetUI();
+    void ShowMoney();
+    void OnMoney();
+    Routine CountMoney(bool isCash);
+    void Accept();
+    void ShowAccept(bool on);
+    void GoToShop(EShopType section);
+
+    bool m_isFree = false;
+    int64_t m_cash = 0, m_gold = 0;  // as shown: what was won is not counted yet
+    RoutineHandle m_counting;
+};

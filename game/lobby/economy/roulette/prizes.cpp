@@ -1,0 +1,34 @@
+#include "game/lobby/economy/roulette/prizes.h"
+
+#include "game/refdata/data_manager.h"
+
+const std::vector<CRefRouletteRewardGroup>& PrizesOf(bool isFree) {
+    static const std::vector<CRefRouletteRewardGroup> s_none;
+    const CRefRoulette* roulette = DataManager::GetRefRoulette(RouletteID(isFree));
+    const auto* prizes = roulette ? DataManager::GetRefRouletteRewardGroup(roulette->RouletteType) : nullptr;
+    return prizes ? *prizes : s_none;
+}
+
+RewardLook LookOfPrize(EItemType type, int32_t id, int heap) {
+    RewardLook look = LookOf(type, id, heap);
+    if (type == EItemType::Cash) look.name = "RouletteCash";
+    if (type == EItemType::Gold) look.name = "RouletteGold";
+    return look;
+}
+
+bool IsLegend(const RewardLook& prize) { return prize.grade == int32_t(EEquipGrade::Legend); }
+
+void TintAs(const Ref<Label>& label, const RewardLook& prize, Color plain) {
+    if (!label) return;
+    label->SetGradient(IsLegend(prize));
+    label->SetTint(IsLegend(prize) ? Color{1, 1, 1, 1} : plain);
+}
+
+void WriteName(const Ref<Label>& label, const RewardLook& prize, Color plain) {
+    if (!label) return;
+    if (prize.name.empty())
+        label->SetText("");
+    else
+        label->SetTerm(prize.name);
+    TintAs(label, prize, plain);
+}

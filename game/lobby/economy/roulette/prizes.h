@@ -1,0 +1,12 @@
+// The roulettes of the tables, and how the wheels and the list of prizes show what can be won.
+#pragma once
+#include "game/kit/money.h"
+#include "game/refdata/rows.h"
+
+constexpr int32_t RouletteID(bool isFree) { return isFree ? 1 : 2; }
+const std::vector<CRefRouletteRewardGroup>& PrizesOf(bool isFree);  // in the order of the wheel; empty: none are known
+
+RewardLook LookOfPrize(EItemType type, int32_t id, int heap = 0);
+bool IsLegend(const RewardLook& prize);
+void WriteName(const Ref<Label>& label, const RewardLook& prize, Color plain);
+void TintAs(const Ref<Label>& label, const RewardLook& prize, Color plain);  // legendary ones shine

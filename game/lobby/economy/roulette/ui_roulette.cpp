@@ -1,0 +1,238 @@
+#include "game/lobby/economy/roulette/ui_roulette.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/random.h"
+#include "core/text.h"
+#include "game/foundation/frame_routines.h"
+#include "game/kit/pictures.h"
+#include "game/lobby/economy/roulette/panel_roulette.h"
+#include "game/lobby/economy/roulette/prizes.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/state/account_manager.h"
+#include "game/refdata/data_manager.h"
+#include "game/screens/lobby_screens.h"
+#include "ui/texts.h"
+#include "ui/touch_area.h"
+
+COMPONENT(UIRoulette, MonoBehaviourObject)
+
+static constexpr float SLOT_DEGREES = 36;
+static constexpr float FAST_SECONDS = 3, BRAKE_SECONDS = 2, SELECT_SECONDS = 0.8f;
+
+static const CRefRoulette* RowOf(bool isFree) { return DataManager::GetRefRoulette(RouletteID(isFree)); }
+static int PegAt(float angle) { return int(std::floor(angle / SLOT_DEGREES + 0.5f)); }  // between two slots
+
+PanelRoulette& UIRoulette::Screen() const { return *Host()->Above<PanelRoulette>(); }
+
+void UIRoulette::OnWake() {
+    Clicked(BtnStart).Set(this, [this](Ref<Object>) { StartSpin(); });
+}
+
+void UIRoulette::OnEnable() {
+    QueltoNetwork::Instance().OnSessionLost.Add(this, &UIRoulette::OnSessionLost);
+    isPlaying = isBtnAccept = false;
+    Show(objReusltEffect, false);
+    Show(BtnStart);
+    SetUI(true);
+}
+void UIRoulette::OnDisable() { QueltoNetwork::Instance().OnSessionLost.Remove(this, &UIRoulette::OnSessionLost); }
+
+// -- what it shows
+
+void UIRoulette::SetUI(bool isOnEnable) {
+    m_SelectRouletteIndex = -1;
+    TurnDisc(0);
+    SetPrice();
+    const std::vector<CRefRouletteRewardGroup>& prizes = PrizesOf(IsFree);
+    for (size_t i = 0; !prizes.empty() && i < m_listSlot.size(); ++i) {
+        if (i < prizes.size())
+            SetSlot(i, EItemType(prizes[i].ItemType), prizes[i].ItemID, prizes[i].ItemValue);
+        else
+            SetSlotUI(i, {}, 0);
+    }
+    if (isOnEnable) Utility::Replay(aniLight, "RouletteLightDefault");
+}
+
+void UIRoulette::SetPrice() {
+    const CRefRoulette* roulette = RowOf(IsFree);
+    if (IsFree || !roulette) return;
+    const Price price = PriceOf(roulette->CostType, roulette->CostAmount);
+    const bool isGameMoney = !price.icon.empty();
+    Show(m_priceInfo.objGameMoney, isGameMoney);
+    Show(m_priceInfo.labelInAppPurchase, !isGameMoney);
+    m_priceInfo.iconGameMoney->SetSprite(price.icon);
+    m_priceInfo.labelGameMoney->SetText(Format("{0:n0}", roulette->CostAmount));
+    m_priceInfo.labelInAppPurchase->SetText(Format("${0}", roulette->CostAmount));
+}
+
+void UIRoulette::SetSlot(size_t index, EItemType type, int32_t itemID, int32_t count) {
+    if (type == EItemType::Cash || type == EItemType::Gold || type == EItemType::Equip)
+        SetSlotUI(index, LookOfPrize(type, itemID), count);
+}
+
+void UIRoulette::SetSlotUI(size_t index, const RewardLook& prize, int32_t count) {
+    Slot& slot = m_listSlot[index];
+    const bool isLegend = IsLegend(prize);
+    Show(slot.objBGLegend, isLegend);
+    if (isLegend) Utility::Replay(slot.aniLegend, index % 2 == 0 ? "RouletteLegendBG2" : "RouletteLegendBG1");
+    WriteName(slot.labelName, prize, colorTintName);
+    slot.labelNum->SetText(count > 0 ? Format("{0:n0}", count) : "");
+    TintAs(slot.labelNum, prize, colorTintNum);
+    if (!prize.image.empty()) ShowImage(slot.icon, prize.image, prize.kind);
+}
+
+void UIRoulette::SetResultUI(const CRewardItem& prize) {
+    const RewardLook look = LookOfPrize(prize.ItemType, prize.ItemID, 2);
+    ShowImage(m_resultInfo.icon, look.image, look.kind);
+    m_resultInfo.labelInfo->SetTerm("RouletteResult", Texts::Translate(look.name), Format("{0:n0}", prize.ItemValue));
+    TintAs(m_resultInfo.labelInfo, look, m_resultInfo.colorInfo);
+    TintAs(m_resultInfo.labelTitle, look, m_resultInfo.colorTitle);
+    Show(m_resultInfo.objLegend, IsLegend(look));
+}
+
+// -- asking for a prize
+
+bool UIRoulette::CanPay() const {
+    const CRefRoulette* roulette = RowOf(IsFree);
+    if (IsFree || !roulette) return true;
+    const AccountManager& account = AccountManager::Instance();
+    const auto type = ECostType(roulette->CostType);
+    if (type == ECostType::Gold && account.Gold() < roulette->CostAmount) {
+        LobbyScreens::Get().OfferGold();
+        return false;
+    }
+    if (type == ECostType::Cash && account.Cash() < roulette->CostAmount) {
+        LobbyScreens::Get().OfferCash();
+        return false;
+    }
+    return true;
+}
+
+void UIRoulette::StartSpin() {
+    if (isPlaying || !CanPay()) return;
+    PlaySound(audioStart);
+    Utility::Replay(aniStart, "RouletteBtnDisable");
+    Screen().BtnCloseDisable();
+    m_SelectRouletteIndex = -1;
+    isPlaying = true;
+    isBtnAccept = false;
+    if (!QueltoNetwork::Instance().PlayRouletteReq(RouletteID(IsFree))) Rest();
+}
+
+void UIRoulette::OnSessionLost() {
+    if (IsWaiting()) Rest();
+}
+
+int32_t UIRoulette::GetSelectIndex(const CRewardItem& prize) const {
+    const bool isEquip = prize.ItemType == EItemType::Equip;
+    if (!isEquip && prize.ItemType != EItemType::Gold && prize.ItemType != EItemType::Cash) return -1;
+    const std::vector<CRefRouletteRewardGroup>& prizes = PrizesOf(IsFree);
+    for (size_t i = prizes.size(); i-- > 0;) {
+        const CRefRouletteRewardGroup& one = prizes[i];
+        if (EItemType(one.ItemType) == prize.ItemType && one.ItemValue == prize.ItemValue &&
+            (!isEquip || one.ItemID == prize.ItemID))
+            return int32_t(i);
+    }
+    return -1;
+}
+
+void UIRoulette::OnPlayRouletteAck(const CRewardItem& rewardItem) {
+    if (!IsWaiting()) return;
+    int32_t index = GetSelectIndex(rewardItem);
+    if (index < 0) {  // the player has it all the same, and the free chance is spent
+        if (IsFree) return Screen().RouletteChange();
+        return Rest();
+    }
+    if (index >= int32_t(m_listSlot.size())) index = Random::Int(4, 7);  // it has no slot of its own
+    if (const CRefRoulette* roulette = RowOf(IsFree))
+        Screen().DifferenceMoney(roulette->CostType, roulette->CostAmount);
+    SetSlot(size_t(index), rewardItem.ItemType, rewardItem.ItemID, rewardItem.ItemValue);
+    if (aniLight) aniLight->Stop();
+    m_SelectRouletteIndex = index;
+    m_selectAngle = float(index) * SLOT_DEGREES;
+    m_rewardItem = rewardItem;
+    Restart("Spin", Spin());
+}
+
+// -- the spin
+
+Routine UIRoulette::Spin() {
+    co_await Turn(FAST_SECONDS, m_angle - 1800, &IntroCurve, 1);
+    while (m_SelectRouletteIndex < 0) co_await Turn(FAST_SECONDS, m_angle - 1800, &WaitCurve, 1);
+
+    // Between one and two more turns, to anywhere on the prize.
+    float stop = std::max(m_selectAngle + Random::Float(-18, 18) - 720, -720.f);
+    if (m_angle - stop > 720) stop += 360;
+    co_await Turn(BRAKE_SECONDS, stop, &BrreakCurve, 0.2f);
+    PlaySound(audioSpin);
+
+    co_await Turn(SELECT_SECONDS, m_selectAngle, &SelectCurve, 0);
+    PlaySound(audioSpin);
+    if (m_rewardItem) SetResultUI(*m_rewardItem);
+    Start("Chime", Chime());
+    Screen().Cheer();
+    co_await Utility::CoPlayCallback(aniResult, "RouletteResult");
+    Show(BtnStart, false);
+    Screen().RuletteResult();
+}
+
+Routine UIRoulette::Turn(float seconds, float to, const Curve* curve, float lampSpeed) {
+    const float from = m_angle;
+    const double start = GameTime().now;
+    for (float share = 0; share < 1;) {
+        co_await NextFrame();
+        share = std::min(float(GameTime().now - start) / seconds, 1.f);
+        const int peg = PegAt(m_angle);
+        TurnDisc(from + (to - from) * curve->At(share));
+        if (PegAt(m_angle) != peg) PlaySound(audioSpin);
+        if (lampSpeed == 0 || !aniLight || aniLight->IsPlaying()) continue;
+        if (const Ref<ClipState> lamps = aniLight->Play("RouletteLightSpin")) lamps->speed = lampSpeed;
+    }
+    m_angle = std::fmod(std::fmod(m_angle, 360.f) + 360, 360.f);
+}
+
+// Each peg bends the pointer along, until it snaps back.
+void UIRoulette::TurnDisc(float angle) {
+    m_angle = angle;
+    if (trSlot) trSlot->SetLocalAngles({0, 0, angle});
+    const float turns = angle / SLOT_DEGREES + 0.5f;
+    if (pointer) pointer->SetLocalAngles({0, 0, 18 * std::max(1 - (turns - std::floor(turns)) / 0.4f, 0.f)});
+}
+
+Routine UIRoulette::Chime() {
+    co_await Seconds(0.16f);
+    PlaySound(audioChoice);
+    co_await Seconds(0.34f);
+    PlaySound(audioChoice);
+    co_await Seconds(0.25f);
+    PlaySound(audioGet);
+}
+
+// -- after it
+
+void UIRoulette::PlayAccept() {
+    isBtnAccept = true;
+    SetUI(false);
+    if (!m_rewardItem) return;
+    Screen().RouletteResultEffect(m_rewardItem->ItemType, [this] {
+        if (IsFree) {
+            Show(m_resultInfo.objLegend, false);
+            Utility::Replay(aniStart, "RouletteBtnEnable");
+            return Screen().RouletteChange();
+        }
+        Utility::PlayCallback(aniResult, "RouletteRestart", [this] {
+            Show(m_resultInfo.objLegend, false);
+            Show(BtnStart);
+            Rest();
+        });
+    });
+}
+
+void UIRoulette::Rest() {
+    isPlaying = false;
+    Utility::Replay(aniStart, "RouletteBtnEnable");
+    Utility::Replay(aniLight, "RouletteLightDefault");
+    Screen().RouletteResultEffectEnd();
+}

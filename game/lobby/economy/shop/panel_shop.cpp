@@ -1,0 +1,216 @@
+#include "game/lobby/economy/shop/panel_shop.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/text.h"
+#include "game/foundation/frame_routines.h"
+#include "game/kit/money.h"
+#include "game/lobby/economy/chests/panel_common_reward_popup.h"
+#include "game/lobby/economy/shop/ui_outgame_shop_section.h"
+#include "game/lobby/economy/shop/ui_outgame_shop_tap.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/services/ads_manager.h"
+#include "game/managers/state/account_manager.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/screens/answers.h"
+#include "game/screens/open_popup.h"
+#include "game/screens/silence.h"
+#include "io/settings.h"
+#include "services/services.h"
+#include "ui/layer.h"
+#include "ui/touch_area.h"
+
+COMPONENT(PanelShop, UIPopupPanel)
+
+static constexpr float LEAST_MOVE = 20;  // of the strip, before another tab can follow a tapped one
+static constexpr const char* WITHDRAWAL_PAGE = "/desktop/eula_page/subscription_withdrawal.html";
+
+struct ShopSettings {
+    std::string site;  // of the maker; empty: this build has none
+    FIELDS(site)
+};
+
+static ShopManager& Shop() { return ShopManager::Instance(); }
+static AccountManager& Account() { return AccountManager::Instance(); }
+static UIPopupPanelManager& Popups() { return UIPopupPanelManager::Instance(); }
+
+void PanelShop::OnWake() {
+    if (uiShopTap) uiShopTap->onSelect = {this, &PanelShop::OnSelectTap};
+    if (scrollView) scrollView->OnDragStarted.Set(this, [this] { m_moveCoroutine.Stop(); });
+    Clicked(BtnMsg).Set(this, [](Ref<Object>) {
+        const std::string site = Settings::Find<ShopSettings>("shop").site;
+        if (!site.empty()) Services::Get().handset->OpenAddress(site + WITHDRAWAL_PAGE);
+    });
+    Clicked(BtnFreeCoin).Set(this, [this](Ref<Object>) { AdsManager::Instance().Show({this, &PanelShop::FreeCoin}); });
+    Clicked(BtnFreeCash).Set(this, [](Ref<Object>) {
+        Popups().SetNoticePopup("Comming Soon!", NoticeType::None, NoticeButtonType::Ok);
+    });
+    Show(BtnFreeCoin, false);
+    Show(BtnFreeCash, false);
+}
+
+// -- entering
+
+void PanelShop::OnEnable() { Shop().OnDailyOffer.Add(this, &PanelShop::OnDailyOffer); }
+void PanelShop::OnDisable() {
+    Shop().OnDailyOffer.Remove(this, &PanelShop::OnDailyOffer);
+    m_isWaiting = false;
+}
+
+void PanelShop::OnIn(bool) {
+    QueltoNetwork::Instance().NotifyClientPosInfo(EClientPos::Shop);
+    m_currentShopType = EShopType::None;
+    Load();
+}
+
+void PanelShop::Load() {
+    Shop().Load();
+    if (Shop().IsOnDailyInfo()) return Init();
+    m_isWaiting = true;
+    Show(loadingObject);
+    ShowSections(false);
+    Show(korCancelObject, false);
+    Popups().HoldTouches(this, false);  // the tab has a ring of its own
+    EndInSilence(*this, [] {});         // the offers may still come
+}
+
+void PanelShop::ShowSections(bool on) {
+    for (const auto& section : {uiShopSpecial, uiShopEquip, uiShopChest, uiShopCash, uiShopCoin}) Show(section, on);
+}
+
+void PanelShop::OnDailyOffer() {
+    if (std::exchange(m_isWaiting, false)) {
+        Stop("Silence");
+        Popups().CloseTouchDefence();
+        Init();
+    } else if (uiShopEquip) {
+        uiShopEquip->Init();
+        Refresh(EShopType::Equip);
+    }
+}
+
+// -- the strip
+
+Ref<UIOutgameShopSection> PanelShop::SectionOf(EShopType type) const {
+    switch (type) {
+        case EShopType::Cash: return uiShopCash;
+        case EShopType::Gold: return uiShopCoin;
+        case EShopType::Equip: return uiShopEquip;
+        case EShopType::Chest: return uiShopChest;
+        case EShopType::Package: return uiShopSpecial;
+        default: return {};
+    }
+}
+
+void PanelShop::Init() {
+    Show(loadingObject, false);
+    ShowSections(true);
+    Show(korCancelObject, Upper(Account().CountryCode()) == "KR");
+
+    std::vector<const CRefShopSection*> rows;
+    for (const CRefShopSection& row : DataManager::DicRefShopSection())
+        if (row.ViewOrder != 0) rows.push_back(&row);
+    std::ranges::stable_sort(rows, {}, &CRefShopSection::ViewOrder);
+    const bool isFirst = !std::exchange(m_isInit, true);
+    for (size_t i = 0; i < rows.size(); ++i) {
+        const auto type = EShopType(rows[i]->ShopType);
+        const Ref<UIOutgameShopSection> section = SectionOf(type);
+        if (!section) continue;
+        section->Host()->SetIndex(int(i));
+        if (isFirst || (type != EShopType::Cash && type != EShopType::Gold)) section->Init();
+    }
+    if (uiShopTap) uiShopTap->Init(rows);
+
+    if (table) table->Reposition();
+    if (scrollView) scrollView->ResetPosition();
+    m_restPosition.reset();
+    SettingInfoList();
+}
+
+void PanelShop::Refresh(EShopType type) {
+    if (const Ref<UIOutgameShopSection> section = SectionOf(type)) section->Refresh();
+    if (table) table->Reposition();
+    if (scrollView) scrollView->RestrictWithinBounds(true);
+    SettingInfoList();
+}
+
+void PanelShop::SettingInfoList() {
+    m_infoList.clear();
+    if (!scrollView) return;
+    for (const EShopType type :
+         {EShopType::Package, EShopType::Equip, EShopType::Chest, EShopType::Cash, EShopType::Gold}) {
+        const Ref<UIOutgameShopSection> section = SectionOf(type);
+        const Rect box = section ? WidgetBounds(section->Host(), scrollView->Host()) : Rect{0, 0, 0, 0};
+        if (box.width > 0) m_infoList.push_back({type, box.x, box.x + box.width / 2});
+    }
+    std::ranges::sort(m_infoList, {}, &Info::StartPosition);
+    for (size_t i = 0; i + 1 < m_infoList.size(); ++i)
+        m_infoList[i].EndPosition = (m_infoList[i].StartPosition + m_infoList[i + 1].StartPosition) / 2;
+}
+
+// The tab follows the strip.
+void PanelShop::FollowStrip() {
+    const float at = scrollView->Host()->LocalPosition().x;
+    if (m_infoList.empty() || (m_restPosition && std::abs(*m_restPosition - at) < LEAST_MOVE)) return;
+    m_restPosition.reset();
+    auto seen = std::ranges::find_if(
+        m_infoList, [=, this](const Info& one) { return one.EndPosition > scrollView->Layer()->Window().x; });
+    if (seen == m_infoList.end()) --seen;
+    if (m_currentShopType == seen->type) return;
+    m_currentShopType = seen->type;
+    if (uiShopTap) uiShopTap->ActiveTap(m_currentShopType);
+}
+
+float PanelShop::PositionOf(const Info& info) const {
+    const Rect content = scrollView->ContentBounds(), window = scrollView->Layer()->Window();
+    const float margin = m_infoList.front().StartPosition - content.x;
+    const float last = std::max(content.x + content.width - window.width, content.x);
+    return std::round(scrollView->Host()->LocalPosition().x + window.x - std::min(info.StartPosition - margin, last));
+}
+
+void PanelShop::OnSelectTap(EShopType type) {
+    const auto found = std::ranges::find(m_infoList, type, &Info::type);
+    if (found == m_infoList.end()) return;
+    scrollView->Halt();
+    const Vector2 from = scrollView->Host()->LocalPosition();
+    const auto move = [=, this, info = *found](float rate) {
+        const float share = std::sqrt(1 - (rate - 1) * (rate - 1));  // quick at first
+        scrollView->MoveTo({std::lerp(from.x, PositionOf(info), share), from.y});
+    };
+    const auto end = [=, this] {
+        m_restPosition = scrollView->Host()->LocalPosition().x;
+        m_currentShopType = type;
+        if (uiShopTap) uiShopTap->ActiveTap(type);
+    };
+    m_moveCoroutine = Restart("Move", Utility::coWait(1, move, end));
+}
+
+void PanelShop::OnUpdate() {
+    // A new connection has forgotten what was asked, and let go of the touches.
+    if (m_isWaiting && !Popups().IsTouchDefence() && QueltoNetwork::Instance().IsOnline()) Load();
+    if (m_isWaiting || !scrollView || m_moveCoroutine.IsRunning()) return;
+    FollowStrip();
+    labelTime->SetText(TimeLeft(Shop().ChangeEquipTime()));
+}
+
+void PanelShop::OnBackButton() {
+    Popups().SetNoticePopup(NoticeType::Quit, NoticeButtonType::CancelOk, [] { World::Current().LoadScene("quit"); });
+}
+
+// -- gold for a video
+
+void PanelShop::FreeCoin() {
+    AwaitAnswer(Account().OnNotifyMoneyInfoEvent, this, [=, this, gold = Account().Gold(), cash = Account().Cash()] {
+        TellOfReward(Account().Gold() - gold, Account().Cash() - cash);
+    });
+    QueltoNetwork::Instance().RewardAdReq();
+}
+
+void PanelShop::TellOfReward(int64_t gold, int64_t cash) {
+    if ((gold > 0) == (cash > 0)) return;
+    OpenPopup<PanelCommonRewardPopup>(true, [=](PanelCommonRewardPopup& popup) {
+        popup.SetData(gold > 0 ? EItemType::Gold : EItemType::Cash, double(std::max(gold, cash)));
+    });
+}

@@ -1,0 +1,31 @@
+#include "game/lobby/economy/shop/panel_shop_cash_popup.h"
+
+#include "game/kit/money.h"
+#include "game/managers/state/account_manager.h"
+#include "game/rules/money_text.h"
+#include "ui/touch_area.h"
+
+COMPONENT(UIIngameShopCash, UIOutgameShopCash)
+COMPONENT(PanelShopCashPopup, UIPopupPanel)
+
+void PanelShopCashPopup::Refresh() {
+    labelGold->SetText(IntException::ToGold(AccountManager::Instance().Gold()));
+    labelCash->SetText(IntException::ToCash(AccountManager::Instance().Cash()));
+}
+
+void PanelShopCashPopup::OnIn(bool isFirstCall) {
+    Clicked(btnClose).Set(this, [this](Ref<Object>) { Out(); });
+    Refresh();
+    if (isFirstCall && uiShopCash) uiShopCash->Init();
+    if (scrollView) scrollView->ResetPosition();
+}
+
+void UIIngameShopCash::PlayCashEffect(int64_t cashBefore) {
+    const int64_t cash = AccountManager::Instance().Cash();
+    Restart("Count", CountTo(labelCash, cashBefore, cash, cashBefore == cash ? 0 : 1));
+}
+
+Routine UIIngameShopCash::coEndProduct() {
+    PlayCashEffect(ShopManager::Instance().BeforeCash);
+    return UIOutgameShopMoney::coEndProduct();
+}

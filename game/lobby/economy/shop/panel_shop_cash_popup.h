@@ -1,0 +1,28 @@
+// The short shop that sells cash, over whatever the player could not pay. It stays open after a purchase.
+#pragma once
+#include "game/lobby/economy/shop/ui_outgame_shop_money.h"
+#include "game/screens/ui_popup_panel.h"
+
+class UIIngameShopCash : public UIOutgameShopCash {
+public:
+    Maybe<Label> labelCash;
+    FIELDS(labelCash)
+
+    void PlayCashEffect(int64_t cashBefore);  // counts to what the player has now
+
+protected:
+    Routine coEndProduct() override;
+};
+
+class PanelShopCashPopup : public UIPopupPanel {
+public:
+    Ref<UIIngameShopCash> uiShopCash;
+    Maybe<Label> labelGold, labelCash;
+    Ref<ScrollView> scrollView;
+    Ref<Object> btnClose;
+    FIELDS(uiShopCash, labelGold, labelCash, scrollView, btnClose)
+
+    void OnIn(bool isFirstCall) override;
+    void OnBackButton() override { Out(); }
+    void Refresh();  // what the player has now
+};

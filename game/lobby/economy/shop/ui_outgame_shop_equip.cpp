@@ -1,0 +1,110 @@
+#include "game/lobby/economy/shop/ui_outgame_shop_equip.h"
+
+#include "core/text.h"
+#include "game/kit/items.h"
+#include "game/kit/pictures.h"
+#include "game/lobby/equipment/cards/panel_equip_popup.h"
+#include "game/managers/state/equipment_manager.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/rules/offer_price.h"
+#include "game/screens/open_popup.h"
+#include "ui/controls.h"
+#include "ui/touch_area.h"
+#include "world/clip.h"
+
+COMPONENT(UIOutgameShopEquipItem, MonoBehaviourObject)
+COMPONENT(UIOutgameShopEquip, UIOutgameShopSection)
+
+static ShopManager& Shop() { return ShopManager::Instance(); }
+static int32_t MostPurchases() { return DataManager::GetRefCommonconfigValueToInt("EquipCurationMaxCnt"); }
+
+// -- the section
+
+void UIOutgameShopEquip::Init() {
+    std::vector<CEquipCurationInfo> offer = Shop().EquipInfo();
+    // A newer server may offer what this client has never heard of.
+    std::erase_if(offer, [](const auto& one) { return ItemLook::Of(one.EquipID).grade == 0; });
+    Build(offer.size(), [&](UIOutgameShopEquipItem& cell, size_t i) { cell.Init(offer[i]); });
+}
+
+void UIOutgameShopEquip::Refresh() {
+    for (const Ref<UIOutgameShopEquipItem>& cell : Cells()) cell->Refresh();
+}
+
+// -- a cell
+
+void UIOutgameShopEquipItem::Init(const CEquipCurationInfo& offered) {
+    m_id = offered.EquipID;
+    m_type = offered.EquipType;
+    Clicked(btnBuy).Set(this, [this](Ref<Object>) { Open(); });
+    ShowItem();
+    Refresh();
+}
+
+void UIOutgameShopEquipItem::ShowItem() {
+    const ItemLook item = ItemLook::Of(m_id);
+    m_grade = item.grade;
+    WriteGraded(labelName, item.name, m_grade);
+    WriteGraded(labelGrade, EquipmentManager::GetGrade(m_grade), m_grade);
+    ShowItemImage(textureIcon, m_id);
+    spriteLevelBack->SetSprite(GradeSprite("IconLevel", m_grade));
+    spriteGaugeBack->SetSprite(GradeSprite("CommonGuageBack", m_grade));
+    sprigeGauge->SetSprite(GradeSprite("CommonGuage", m_grade));
+    spriteGrade->SetTint(EquipmentManager::EquipGradeColor[std::clamp(m_grade - int32_t(EEquipGrade::Rare), 0, 1)]);
+}
+
+void UIOutgameShopEquipItem::Refresh() {
+    const std::optional<CEquipInfo> owned = EquipmentManager::Instance().GetMyEquipment(m_id);
+    Show(newObject, !owned);
+    ShowLevel(owned ? owned->Level : 1, owned ? owned->Count : 0);
+    ShowStock(bool(owned));
+}
+
+void UIOutgameShopEquipItem::ShowLevel(int32_t level, int64_t cards) {
+    const ItemLevel row = LevelOf(m_id, level);
+    const bool isLast = row.next <= level;
+    labelLevel->SetText(std::to_string(level));
+    if (isLast)
+        labelAmount->SetTerm("EquipMaxLevel");
+    else
+        labelAmount->SetText(Format("{0:n0}/{1:n0}", cards, row.cards));
+    if (sliderGauge) sliderGauge->SetValue(row.cards > 0 ? std::min(float(cards) / float(row.cards), 1.f) : 1);
+    ShowUpgrade(!isLast && cards >= row.cards);
+}
+
+void UIOutgameShopEquipItem::ShowUpgrade(bool canUpgrade) {
+    Show(upgradeObject, canUpgrade);
+    spriteBG->SetGradientTop(EquipmentManager::EquipPossibilityLevelUpBG[0]);
+    spriteBG->SetGradientBottom(EquipmentManager::EquipPossibilityLevelUpBG[1]);
+    spriteBG->SetGradient(canUpgrade);
+    spriteBG->SetTint(canUpgrade ? Color() : EquipmentManager::EquipedBGColor);
+    const bool isLegend = m_grade == int32_t(EEquipGrade::Legend);
+    Show(spriteGrade, !canUpgrade && m_grade > int32_t(EEquipGrade::Normal));
+    Show(legendObject, !canUpgrade && isLegend);
+    if (!aniBG) return;
+    if (!canUpgrade && isLegend)
+        aniBG->Play("EquipPopupBGLegendEffect");
+    else
+        aniBG->Stop();
+}
+
+void UIOutgameShopEquipItem::ShowStock(bool isOwned) {
+    const int32_t bought = Shop().GetBuyCount(m_id), most = MostPurchases();
+    labelLimite->SetTerm("ShopItemStock", most - bought, most);
+    Show(spritePriceIcon, bought < most);
+    Show(labelCost, bought < most);
+    const CRefEquipCuration* price = DataManager::GetRefEquipCuration(int32_t(m_type), m_grade, bought + 1);
+    if (!price || bought >= most) return;
+    ShowPrice(spritePriceIcon, labelCost, price->CostType, OfferPrice(*price, isOwned));
+}
+
+void UIOutgameShopEquipItem::Open() {
+    if (!Shop().IsOnDailyInfo()) return Shop().Load();  // the offer has ended in sight: the next one takes its place
+    Shop().onEquipItemRefresh = {this, &UIOutgameShopEquipItem::Refresh};
+    const std::optional<CEquipInfo> owned = EquipmentManager::Instance().GetMyEquipment(m_id);
+    OpenPopup<PanelEquipPopup>(true, [&](PanelEquipPopup& card) {
+        card.Init(m_id, owned ? owned->Level : 1, owned ? owned->Slot : EEquipSlot::None, true, m_type,
+                  Shop().GetBuyCount(m_id));
+    });
+}

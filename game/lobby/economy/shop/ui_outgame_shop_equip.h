@@ -1,0 +1,49 @@
+// The daily offer: cards of a few items, dearer with each purchase.
+#pragma once
+#include "game/lobby/economy/shop/ui_outgame_shop_section.h"
+#include "game/net/protocol/shared_records.h"
+
+class ClipPlayer;
+class Slider;
+
+class UIOutgameShopEquipItem : public MonoBehaviourObject {
+public:
+    Ref<Object> btnBuy;
+    Maybe<Label> labelName;
+    Ref<Picture> textureIcon;
+    Maybe<Label> labelGrade, labelLevel;
+    Maybe<Sprite> spriteLevelBack;
+    Maybe<Label> labelAmount;
+    Ref<Slider> sliderGauge;
+    Maybe<Sprite> sprigeGauge, spriteGaugeBack;
+    Maybe<Label> labelLimite;
+    Maybe<Sprite> spritePriceIcon;
+    Maybe<Label> labelCost;
+    Maybe<Sprite> spriteGrade;
+    Ref<Object> upgradeObject, legendObject, newObject;
+    Maybe<Sprite> spriteBG;
+    Ref<ClipPlayer> aniBG;
+    FIELDS(btnBuy, labelName, textureIcon, labelGrade, labelLevel, spriteLevelBack, labelAmount, sliderGauge,
+           sprigeGauge, spriteGaugeBack, labelLimite, spritePriceIcon, labelCost, spriteGrade, upgradeObject,
+           legendObject, newObject, spriteBG, aniBG)
+
+    void Init(const CEquipCurationInfo& offered);
+    void Refresh();                      // what has changed of the player's item, and of the offer
+    int32_t ID() const { return m_id; }  // of the item
+
+private:
+    void ShowItem();
+    void ShowLevel(int32_t level, int64_t cards);
+    void ShowUpgrade(bool canUpgrade);
+    void ShowStock(bool isOwned);
+    void Open();
+
+    int32_t m_id = 0, m_grade = 0;
+    EEquipType m_type{};
+};
+
+class UIOutgameShopEquip : public UIShopGoods<UIOutgameShopEquipItem> {
+public:
+    void Init() override;
+    void Refresh() override;
+};

@@ -1,0 +1,74 @@
+#include "game/lobby/economy/shop/ui_outgame_shop_special.h"
+
+#include "core/text.h"
+#include "game/kit/money.h"
+#include "game/kit/pictures.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "ui/touch_area.h"
+
+COMPONENT(UIOutgameShopSpecialItem, MonoBehaviourObject)
+COMPONENT(UIOutgameShopSpecial, UIOutgameShopSection)
+
+static constexpr int32_t NEW = 1, HOT = 2;  // a product's tag
+static constexpr int32_t UNLOCK_OFFER = 1;  // a product's rolling type
+
+// -- the section
+
+void UIOutgameShopSpecial::Init() {
+    auto products = ShopManager::Instance().GetProductList(EShopType::Package);
+    if (products.empty()) return Build(1, [](UIOutgameShopSpecialItem& cell, size_t) { cell.InitEmpty(); });
+    std::erase_if(products, [now = DateTime::LocalNow()](const ShopManager::Product* product) {
+        return product->ActivityDuration > 0 && product->EndTime <= now;
+    });
+    Build(products.size(), [&](UIOutgameShopSpecialItem& cell, size_t i) { cell.Init(*products[i], i == 0); });
+}
+
+void UIOutgameShopSpecial::Refresh() {
+    UIShopGoods::Refresh();
+    if (Cells().empty()) Build(1, [](UIOutgameShopSpecialItem& cell, size_t) { cell.InitEmpty(); });
+}
+
+// -- a cell
+
+void UIOutgameShopSpecialItem::InitEmpty() {
+    m_productID = 0;
+    m_isActiveTime = false;
+    Show(infoObject, false);
+    Show(msgObject);
+    Clicked(btnBuy).Clear();
+}
+
+void UIOutgameShopSpecialItem::Init(const ShopManager::Product& product, bool isFirst) {
+    m_productID = product.ID;
+    Show(infoObject);
+    Show(msgObject, false);
+    Show(firstObject, isFirst);
+    Clicked(btnBuy).Set(this, [this](Ref<Object>) { ShopManager::Instance().Buy(m_productID, EShopType::Package); });
+    labelName->SetTerm(product.ProductName);
+    labelCost->SetText(StorePrice(product));
+    if (const CRefShopPackage* package = DataManager::GetRefShopPackage(m_productID))
+        labelGoods->SetTerm(package->PackageDescription);
+    Restart("Image", ShowWebPicture(textureImage, product.IconAssetID));
+    ShowTags(product);
+    m_buyTime = product.RollingType == UNLOCK_OFFER ? ShopManager::Instance().UnlockOfferEndTime() : product.EndTime;
+    m_isActiveTime = QueltoNetwork::GetRemainTime(m_buyTime).Days() < 365;
+    Show(timeObject, m_isActiveTime);
+}
+
+void UIOutgameShopSpecialItem::ShowTags(const ShopManager::Product& product) {
+    Show(newObject, product.ShopTag == NEW);
+    Show(hotObject, product.ShopTag == HOT);
+    Show(bonusObject, product.BonusRate > 0);
+    labelBonus->SetText(Format("{0:#,0.##}%", double(product.BonusRate) / 100));
+    const CRefUnlockOffer* offer = DataManager::GetRefUnlockOfferData(product.ID);
+    const int32_t value = offer ? offer->Xvalue : 0;
+    Show(valueObject, value > 0 && product.BonusRate <= 0);
+    labelValue->SetText(Format("X{0}", value));
+}
+
+void UIOutgameShopSpecialItem::OnFrame() {
+    Show(objLoading, textureImage && !textureImage->IsEnabled());
+    if (m_isActiveTime) labelTime->SetText(TimeLeft(m_buyTime));
+}

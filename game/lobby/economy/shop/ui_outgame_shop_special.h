@@ -1,0 +1,42 @@
+// Packages, and offers for a time.
+#pragma once
+#include "core/datetime.h"
+#include "game/lobby/economy/shop/ui_outgame_shop_section.h"
+
+class UIOutgameShopSpecialItem : public MonoBehaviourObject {
+public:
+    Ref<Object> btnBuy;
+    Maybe<Label> labelName, labelGoods;
+    Ref<Picture> textureImage;
+    Maybe<Label> labelCost;
+    Ref<Object> newObject, hotObject, bonusObject;
+    Maybe<Label> labelBonus;
+    Ref<Object> valueObject;
+    Maybe<Label> labelValue;
+    Ref<Object> infoObject, msgObject;  // an offer; that there is none
+    Ref<Object> objLoading, timeObject;
+    Maybe<Label> labelTime;
+    Ref<Object> firstObject;  // marks the first offer
+    FIELDS(btnBuy, labelName, labelGoods, textureImage, labelCost, newObject, hotObject, bonusObject, labelBonus,
+           valueObject, labelValue, infoObject, msgObject, objLoading, timeObject, labelTime, firstObject)
+
+    void Init(const ShopManager::Product& product, bool isFirst);
+    void InitEmpty();
+    int32_t ID() const { return m_productID; }
+
+protected:
+    void OnFrame() override;
+
+private:
+    void ShowTags(const ShopManager::Product& product);
+
+    int32_t m_productID = 0;
+    bool m_isActiveTime = false;  // it ends soon enough to count down
+    DateTime m_buyTime;           // its end
+};
+
+class UIOutgameShopSpecial : public UIShopGoods<UIOutgameShopSpecialItem> {
+public:
+    void Init() override;
+    void Refresh() override;
+};

@@ -1,0 +1,140 @@
+#include "game/lobby/equipment/cards/equip_card.h"
+
+#include "core/text.h"
+#include "game/foundation/frame_routines.h"
+#include "game/kit/money.h"
+#include "game/lobby/equipment/panel_equip.h"
+#include "game/lobby/home/panel_outgame_bottom.h"
+#include "game/managers/state/equipment_manager.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/rules/money_text.h"
+#include "game/screens/lobby_screens.h"
+#include "game/screens/open_popup.h"
+#include "game/screens/screen_assets.h"
+
+static constexpr float BEFORE_CARDS = 0.58f, CARDS_SECONDS = 0.75f, NUMBERS_SECONDS = 1;
+
+// -- looks
+
+void WriteHeader(const EquipHeader& header, const ItemLook& look, int32_t level) {
+    WriteGraded(header.name, look.name, look.grade);
+    WriteGraded(header.grade, EquipmentManager::GetGrade(look.grade), look.grade);
+    if (header.kind) header.kind->SetText(look.kindText);
+    CenterPair(header.grade, header.kind);
+    if (header.level) header.level->SetText(std::to_string(level));
+    if (header.levelBack) header.levelBack->SetSprite(GradeSprite("IconLevel", look.grade));
+    if (header.gauge) header.gauge->SetSprite(GradeSprite("CommonGuage", look.grade));
+    if (header.gaugeBack) header.gaugeBack->SetSprite(GradeSprite("CommonGuageBack", look.grade));
+}
+
+void ShowGround(const Ref<Sprite>& ground, const GradeGlow& glow, const EquipState& state) {
+    ShowGlow(glow, state.canLevelUp ? 0 : state.look.grade);
+    if (!ground) return;
+    ground->gradient = state.canLevelUp;
+    ground->gradientTop = EquipmentManager::EquipPossibilityLevelUpBG[0];
+    ground->gradientBottom = EquipmentManager::EquipPossibilityLevelUpBG[1];
+    ground->tint = state.canLevelUp ? Color{1, 1, 1, 1} : EquipmentManager::EquipedBGColor;
+    ground->Changed();
+}
+
+void PaintButton(const Ref<Object>& button, const std::string& sprite) {
+    const Ref<Button> looks = button ? button->Get<Button>() : Ref<Button>();
+    const Ref<Sprite> back = looks ? looks->target.As<Sprite>() : Ref<Sprite>();
+    if (!back) return;
+    back->SetSprite(sprite);
+    looks->SetPressedSprite(sprite + "Pressed");
+}
+
+// -- packs of thrown weapons and consumables
+
+void EquipBuyButton::SetCost(const std::string& cost, ECostType type, bool isSale, const std::string& originalCost) {
+    const bool isMoney = type == ECostType::Money;
+    if (!isMoney && type != ECostType::Gold && type != ECostType::Cash) return;
+    Show(labelCost, isMoney);
+    Show(objCost, !isMoney && !isSale);
+    Show(objConstSale, !isMoney && isSale);
+    if (isMoney) return labelCost->SetText(cost);
+    const Maybe<Label>& price = isSale ? labelSaleCost : labelIconCost;
+    const Maybe<Sprite>& icon = isSale ? spSaleIcon : spIcon;
+    Show(price);
+    price->SetText(cost);
+    Show(icon);
+    icon->SetSprite(PriceOf(int32_t(type), 0).icon);
+    Show(labelOriginalCost, isSale && !originalCost.empty());
+    labelOriginalCost->SetText(originalCost);
+}
+
+void EquipBuyButton::ShowPack(int32_t weaponID, int32_t count) {
+    const CRefWeapon* weapon = DataManager::GetRefWeapon(weaponID);
+    SetActive(weapon);
+    if (!weapon) return;
+    SetAmount(IntException::ToGold(count));
+    SetCost(IntException::ToGold(int64_t(count) * weapon->Cost), ECostType(weapon->CostType),
+            weapon->Cost != weapon->OriginalCost, IntException::ToGold(int64_t(count) * weapon->OriginalCost));
+}
+
+int32_t PackSize(int number) {
+    return DataManager::GetRefCommonconfigValueToInt(Format("ConsumableWeaponType{0}Cnt", number));
+}
+
+void OnPackBought(int32_t weaponID, EEquipSlot slot) {
+    EquipmentManager& equipment = EquipmentManager::Instance();
+    if (equipment.IsNewEquip(weaponID)) {
+        equipment.SetNewEquip(weaponID);
+        if (Ref<PanelOutgameBottom> menu = PrefabManager::Shown<PanelOutgameBottom>())
+            menu->SetEquipBadge(int(CommonDefine::eNotifyEquipInfoType::CONSUMABLE_BUY));
+        if (Ref<PanelEquip> inventory = PrefabManager::Shown<PanelEquip>())
+            inventory->SetNewMark(slot, weaponID, false);
+    }
+    UIPopupPanelManager::Instance().SetNoticePopup(NoticeType::BuySuccess, NoticeButtonType::Ok);
+}
+
+// -- answers
+
+void TellRefused(EErrorCode code) {
+    if (code == EErrorCode::NOT_ENOUGH_GOLD) return LobbyScreens::Get().OfferGold();
+    if (code == EErrorCode::NOT_ENOUGH_CASH) return LobbyScreens::Get().OfferCash();
+    UIPopupPanelManager::Instance().SetNoticeError(int(code));
+}
+
+EEquipSlot SlotToEquip(EEquipSlot slot) {
+    const Ref<PanelEquip> inventory = PrefabManager::Shown<PanelEquip>();
+    const EEquipSlot selected = inventory ? inventory->CurrentSlottype() : EEquipSlot::None;
+    return selected == EEquipSlot::None ? slot : selected;
+}
+
+bool IsEquippedIn(EEquipSlot slot, int32_t equipID) {
+    const std::optional<CEquipInfo> item = EquipmentManager::Instance().GetMyEquipment(slot);
+    return item && item->ID == equipID;
+}
+
+// -- a new level
+
+static Routine SpendCards(LevelUpShow show) {
+    co_await Seconds(BEFORE_CARDS);
+    const double start = GameTime().now;
+    const auto write = [&](double share) {
+        if (!show.cards) return;
+        show.cards->SetText(Format("{0:n0}/{1:n0}", show.held - int64_t(double(show.spent) * share), show.spent));
+    };
+    for (double passed = 0; passed < CARDS_SECONDS; passed = GameTime().now - start) {
+        write(passed / CARDS_SECONDS);
+        co_await NextFrame();
+    }
+    write(1);
+    if (show.level) show.level->SetText(Format("{0:N0}", show.oldLevel + 1));
+}
+
+Routine PlayLevelUp(Ref<Component> host, LevelUpShow show) {
+    UIPopupPanelManager::Instance().HoldTouches(host, false);  // nothing loads: the player watches
+    Show(show.ready, false);
+    PlaySound(show.sound);
+    host->Restart("SpendCards", SpendCards(show));
+    co_await Utility::CoPlayCallback(show.player, show.clip);
+    for (const Ref<UIEquipStatNormalInfo>& row : show.rows)
+        if (row) row->PlayEffectStat();
+    co_await Seconds(NUMBERS_SECONDS);
+    UIPopupPanelManager::Instance().CloseTouchDefence();
+    Show(show.btnOut);
+}

@@ -1,0 +1,55 @@
+#include "game/lobby/equipment/cards/equip_state.h"
+
+#include <algorithm>
+
+#include "core/text.h"
+#include "game/managers/state/account_manager.h"
+#include "game/managers/state/equipment_manager.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "ui/texts.h"
+
+static int32_t ArenaNumber(int32_t arenaID) { return arenaID % 100; }
+
+EquipState EquipState::Of(int32_t id, int32_t itemLevel, EEquipSlot slot) {
+    EquipState state{.look = ItemLook::Of(id), .level = LevelOf(id, itemLevel)};
+    const std::optional<CEquipInfo> item = EquipmentManager::Instance().GetMyEquipment(id);
+    state.isOwned = item.has_value();
+    if (item) state.count = item->Count;
+    state.isWorn = item && item->Slot != EEquipSlot::None;
+    state.isStock = state.look.isStock || slot == EEquipSlot::ThrowWeapon || slot == EEquipSlot::Consumable;
+
+    if (state.isStock) {
+        state.canEquip = item && (state.look.isOnlyOwned || state.count > 0);
+        if (item && state.look.isOnlyOwned) return state;
+        state.canBuy = state.look.arena <= AccountManager::Instance().MaxUnlockArenaID;
+        if (!state.canBuy)
+            state.lock = Lock::Arena, state.lockNumber = ArenaNumber(state.look.arena);
+        else if (state.count == 0)
+            state.lock = Lock::Purchase;
+    } else if (item) {
+        state.canEquip = true;
+        state.isTopLevel = state.level.next == itemLevel;
+        state.canLevelUp = !state.isTopLevel && state.count >= state.level.cards;
+        if (!state.isTopLevel && !state.canLevelUp)
+            state.lock = Lock::Cards, state.lockNumber = int32_t(state.level.cards - state.count);
+    } else if (const CRefEquipInfo* row = DataManager::GetRefEquipInfo(id)) {
+        state.lock = Lock::Arena;
+        state.lockNumber = ArenaNumber(row->AppearanceStage);
+    }
+    return state;
+}
+
+void EquipState::WriteLock(const Ref<Label>& label) const {
+    if (!label) return;
+    if (lock == Lock::Arena) label->SetTerm("EquipBtnLock", lockNumber);
+    if (lock == Lock::Purchase) label->SetTerm("AvailableAfterPurchase");
+    if (lock == Lock::Cards) label->SetTerm("EquipBtnUpgradeCollect", lockNumber);
+}
+
+std::string EquipState::Cards() const {
+    return isTopLevel ? Texts::Translate("EquipMaxLevel") : Format("{0:N0}/{1:N0}", count, level.cards);
+}
+float EquipState::CardShare() const {
+    return level.cards > 0 ? std::clamp(float(count) / float(level.cards), 0.f, 1.f) : 1;
+}

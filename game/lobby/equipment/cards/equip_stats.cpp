@@ -1,0 +1,72 @@
+#include "game/lobby/equipment/cards/equip_stats.h"
+
+#include "core/text.h"
+#include "game/refdata/item_row.h"
+#include "ui/texts.h"
+
+using CommonDefine::CEquipStat;
+using CommonDefine::eStatType;
+
+template <class Row>
+static int32_t Column(const Row* row, std::string_view name) {
+    int32_t found = 0;
+    if (!row) return found;
+    EachField(*row, [&](const char* column, const auto& value) {
+        if constexpr (std::is_same_v<decltype(value), const int32_t&>)
+            if (name == column) found = value;
+    });
+    return found;
+}
+
+int32_t GetEqiupStatInfo(int32_t tableType, std::string_view valueName, int32_t equipID, int32_t equipLevel) {
+    using enum CommonDefine::eEquipTableType;
+    const auto column = [=](const auto* row) { return Column(row, valueName); };
+    switch (CommonDefine::eEquipTableType(tableType)) {
+        case Weapon: return column(DataManager::GetRefWeapon(equipID));
+        case WeaponLVup: return column(DataManager::GetRefWeaponLVup(equipID, equipLevel));
+        case Helmet: return column(DataManager::GetRefHelmet(equipID));
+        case HelmetLVup: return column(DataManager::GetRefHelmetLVup(equipID, equipLevel));
+        case Armor: return column(DataManager::GetRefArmor(equipID));
+        case ArmorLVup: return column(DataManager::GetRefArmorLVup(equipID, equipLevel));
+        case Shield: return column(DataManager::GetRefShield(equipID));
+        case ShieldLVup: return column(DataManager::GetRefShieldLVup(equipID, equipLevel));
+        case Vehicle: return column(DataManager::GetRefVehicle(equipID));
+        case VehicleLVup: return column(DataManager::GetRefVehicleLVup(equipID, equipLevel));
+        default: return 0;
+    }
+}
+
+std::vector<CEquipStat> StatsOf(int32_t equipID, int32_t equipLevel, bool isUpgrade) {
+    const std::vector<std::string> lines = FromItemRow(ItemTableOf(equipID), equipID, std::vector<std::string>(),
+                                                       [](const auto& row) { return StatLines(row); });
+    std::vector<CEquipStat> stats;
+    for (const std::string& line : lines) {
+        const std::vector<std::string> info = Split(line, ",");
+        if (info.size() != 4) continue;
+        const auto valueAt = [&](int32_t level) {
+            return GetEqiupStatInfo(Parse<int32_t>(info[1]).value_or(0), info[2], equipID, level);
+        };
+        const int32_t value = valueAt(equipLevel), next = isUpgrade ? valueAt(equipLevel + 1) : value;
+        stats.push_back({info[0], info[3], value, next == value ? 0 : next});
+    }
+    return stats;
+}
+
+// One decimal at most. Whole numbers decide about halves: as a fraction, 0.15 is less than it says.
+static std::string InUnits(int32_t value, int32_t unit) {
+    const int64_t half = value < 0 ? -unit : unit;
+    return Format("{0:#,0.#}", double((int64_t(value) * 20 + half) / (2 * unit)) / 10);
+}
+
+std::string GetStatText(int32_t value, int32_t statType) {
+    switch (eStatType(statType)) {
+        case eStatType::Sec: return Texts::Translate("Sec", InUnits(value, 1000));
+        case eStatType::MS: return Texts::Translate("Ms", InUnits(value, 1));
+        case eStatType::Percent: return InUnits(value, 100) + "%";
+        case eStatType::Level: return Texts::Translate("Lv", InUnits(value, 1));
+        case eStatType::Meter: return Texts::Translate("Meter", InUnits(value, 10));
+        case eStatType::MPS: return Texts::Translate("Mps", InUnits(value, 1));
+        case eStatType::MAX: return "";
+        default: return Format("{0:n0}", value);
+    }
+}

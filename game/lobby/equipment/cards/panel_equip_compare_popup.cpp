@@ -1,0 +1,115 @@
+#include "game/lobby/equipment/cards/panel_equip_compare_popup.h"
+
+#include <algorithm>
+
+#include "game/lobby/equipment/cards/panel_equip_upgrade.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/state/equipment_manager.h"
+#include "game/screens/answers.h"
+#include "game/screens/open_popup.h"
+
+COMPONENT(PanelEquipComparePopup, UIPopupPanel)
+
+static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
+static EquipmentManager& Equipment() { return EquipmentManager::Instance(); }
+
+void PanelEquipComparePopup::Init(int32_t equipID, int32_t equipLevel, EEquipSlot slot) {
+    m_equipID = equipID;
+    m_equipLevel = equipLevel;
+    m_slotType = slot;
+}
+
+void PanelEquipComparePopup::OnIn(bool) {
+    Clicked(BtnClose).Set(this, [this](Ref<Object>) { OutNow(); });
+    BindButtons(uiEquiped);
+    BindButtons(uiEquipCompare);
+    SetEquiped();
+    SetCompared();
+    SetStat();
+}
+
+// -- drawing
+
+void PanelEquipComparePopup::SetEquiped() {
+    if (!uiEquiped) return;
+    const std::optional<CEquipInfo> item = Equipment().GetMyEquipment(m_slotType);
+    if (item)
+        uiEquiped->SetInfo(item->ID, item->Level, m_slotType, true);
+    else
+        uiEquiped->SetEmpty();
+}
+void PanelEquipComparePopup::SetCompared() {
+    if (uiEquipCompare) uiEquipCompare->SetInfo(m_equipID, m_equipLevel, m_slotType, false);
+}
+
+void PanelEquipComparePopup::SetStat() {
+    const auto statsOf = [this](int32_t id, int32_t level) {
+        const EquipState state = EquipState::Of(id, level, m_slotType);
+        return state.Exists() ? StatsOf(id, level, state.canLevelUp) : UIEquipCompareStat::Stats();
+    };
+    const std::optional<CEquipInfo> item = Equipment().GetMyEquipment(m_slotType);
+    const auto equiped = item ? statsOf(item->ID, item->Level) : UIEquipCompareStat::Stats();
+    const auto compared = statsOf(m_equipID, m_equipLevel);
+    const size_t count = std::max(equiped.size(), compared.size());
+    const auto& table = count >= 8 ? uiEquipCompareStat_A : count >= 6 ? uiEquipCompareStat_B : uiEquipCompareStat_C;
+    for (const auto& one : {uiEquipCompareStat_A, uiEquipCompareStat_B, uiEquipCompareStat_C}) Show(one, one == table);
+    if (table) table->Set(equiped, compared, int32_t(count));
+}
+
+// -- what the taps ask for. Touches are held back until the answer comes.
+
+void PanelEquipComparePopup::BindButtons(const Ref<UIEquipCompareInfo>& card) {
+    if (!card) return;
+    const auto tapped = [this](const Ref<Object>& button, std::function<void()> call) {
+        Clicked(button).Set(this, [call = std::move(call)](Ref<Object>) { call(); });
+    };
+    tapped(card->BtnEquiped, [this] { Out(); });
+    tapped(card->BtnEquip, [this] { Equip(); });
+    tapped(card->BtnLevelUp, [this, card] { LevelUp(card); });
+    tapped(card->ConsumableBuy_1.Btn, [this, card] { BuyPack(card, PackSize(1)); });
+    tapped(card->ConsumableBuy_2.Btn, [this, card] { BuyPack(card, PackSize(2)); });
+}
+
+void PanelEquipComparePopup::Equip() {
+    AwaitAnswer(Network().OnAttachEquipAck, this, [this](EErrorCode code) {
+        if (code == EErrorCode::SUCCESS) return OutNow();
+        UIPopupPanelManager::Instance().SetNoticeError(int(code));
+    });
+    Network().AttachEquipReq(SlotToEquip(m_slotType), m_equipID);
+}
+
+void PanelEquipComparePopup::LevelUp(Ref<UIEquipCompareInfo> card) {
+    AwaitAnswer(Network().OnLevelUpEquipAckEvent, this, [this](EErrorCode code, int32_t equipID) {
+        if (code != EErrorCode::SUCCESS) return TellRefused(code);
+        if (const auto& shown = equipID == m_equipID ? uiEquipCompare : uiEquiped) ShowLevelUp(*shown);
+    });
+    Network().LevelUpEquipReq(card->GetID());
+}
+
+void PanelEquipComparePopup::ShowLevelUp(const UIEquipCompareInfo& card) {
+    const auto then = [self = Ref<PanelEquipComparePopup>(this)](int32_t id) {
+        if (self) self->LevelUpEffectCallBack(id);
+    };
+    const bool isOpen = OpenPopup<PanelEquipUpgrade>(false, [&](PanelEquipUpgrade& result) {
+        result.Init(card.GetID(), card.GetLevel(), card.GetSlot(), card.GetCurAmount(), card.GetNeedLevelUpCardAmount(),
+                    then);
+    });
+    if (!isOpen) LevelUpEffectCallBack(card.GetID());
+}
+
+void PanelEquipComparePopup::LevelUpEffectCallBack(int32_t equipID) {
+    if (equipID == m_equipID) ++m_equipLevel;
+    SetEquiped();
+    SetCompared();
+    SetStat();
+}
+
+void PanelEquipComparePopup::BuyPack(Ref<UIEquipCompareInfo> card, int32_t count) {
+    AwaitAnswer(Network().OnBuyWeaponAck, this, [this, card](EErrorCode code) {
+        if (code != EErrorCode::SUCCESS) return TellRefused(code);
+        SetEquiped();
+        SetCompared();
+        if (card) OnPackBought(card->GetID(), m_slotType);
+    });
+    Network().BuyWeaponReq(card->GetID(), count);
+}

@@ -1,0 +1,41 @@
+// The card of one item. It lies beside what opened it, and darkens nothing.
+#pragma once
+#include "game/lobby/equipment/cards/ui_panel_equip.h"
+#include "game/lobby/equipment/equip_3d_viewer.h"
+#include "game/net/protocol/enums.h"
+#include "game/refdata/common_enums.h"
+#include "game/screens/ui_popup_panel.h"
+
+class PanelEquipPopup : public UIPopupPanel {
+public:
+    Ref<UIPanelEquip> m_uiPanelEquip;
+    Ref<Equip3DViewer> m_3dViewer;
+    Ref<Object> m_btnOk, objLoading;
+    FIELDS(m_uiPanelEquip, m_3dViewer, m_btnOk, objLoading)
+    OPERATIONS(OnBackButton)
+
+    // Before it opens. A curated item is one of the shop's daily offer, bought so often today.
+    void Init(int32_t equipID, int32_t equipLevel, EEquipSlot slot, bool isCuration = false,
+              EEquipType equipType = EEquipType::None, int32_t buyCount = 0);
+    static void MakePixelPerfect(const Ref<Sprite>& icon, float size);  // its longer side
+
+    void OnIn(bool isFirstCall) override;
+    void OnBackButton() override;
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    void ShowModel();
+    void OnModelShown();
+    void ShowPicture(bool on);
+    void OnLanguageChanged();
+    void OnNotifyEquipInfo(CommonDefine::eNotifyEquipInfoType kind);
+
+    int32_t m_equipID = 0, m_equipLevel = 0;
+    EEquipSlot m_equipSlot{};
+    bool m_isCuration = false;
+    EEquipType m_equipType{};
+    int32_t m_buyCount = 0;
+};

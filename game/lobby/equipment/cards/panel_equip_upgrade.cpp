@@ -1,0 +1,59 @@
+#include "game/lobby/equipment/cards/panel_equip_upgrade.h"
+
+#include <algorithm>
+
+#include "core/text.h"
+#include "game/foundation/utility_objects.h"
+#include "game/kit/pictures.h"
+#include "ui/touch_area.h"
+
+COMPONENT(PanelEquipUpgrade, UIPopupPanel)
+
+void PanelEquipUpgrade::Init(int32_t id, int32_t level, EEquipSlot slot, int64_t curAmount, int64_t needAmount,
+                             Call callback) {
+    m_ID = id;
+    m_level = level;
+    m_slot = slot;
+    m_curAmount = curAmount;
+    m_needAmount = needAmount;
+    m_callback = {};
+    if (callback) m_callback = [=] { callback(id); };
+}
+
+void PanelEquipUpgrade::OnIn(bool) {
+    Clicked(BtnLevelUpOut).Set(this, [this](Ref<Object>) { OnLevelUpOut(); });
+    Show(BtnLevelUpOut, false);
+    SetUI();
+    Restart("LevelUp", PlayLevelUp(this, {.player = aniEquipUpgradePopup,
+                                          .clip = "EquipUpgrade",
+                                          .sound = audioLevelUp,
+                                          .ready = objUpgradeEffect,
+                                          .cards = labelLevelCardAmount,
+                                          .level = labelEquipLevel,
+                                          .rows = m_infoList,
+                                          .held = m_curAmount,
+                                          .spent = m_needAmount,
+                                          .oldLevel = m_level,
+                                          .btnOut = BtnLevelUpOut}));
+}
+
+void PanelEquipUpgrade::SetUI() {
+    const ItemLook look = ItemLook::Of(m_ID);
+    const ItemLevel level = LevelOf(m_ID, m_level);
+    WriteHeader({labelName, labelGrade, labelDistance, labelEquipLevel, m_equipLevelBack, sprGauge, sprGaugeBack}, look,
+                m_level);
+    ShowItemImage(uiTexture, m_ID);
+    sliderGauge->SetValue(level.cards > 0 ? std::clamp(float(m_curAmount) / float(level.cards), 0.f, 1.f) : 1);
+    labelLevelCardAmount->SetText(Format("{0:N0}/{1:N0}", m_curAmount, level.cards));
+    FillStatRows(m_infoList, m_statNormalInfo, uiGrid, StatsOf(m_ID, m_level, true), colorStatBack, colorStatBack);
+}
+
+void PanelEquipUpgrade::OnLevelUpOut() {
+    Show(BtnLevelUpOut, false);
+    OutNow();
+}
+void PanelEquipUpgrade::OnOut() { m_callback(); }
+
+void PanelEquipUpgrade::OnBackButton() {
+    if (BtnLevelUpOut && BtnLevelUpOut->IsActive()) OnLevelUpOut();
+}

@@ -1,0 +1,41 @@
+// What a level-up has brought, when there is no card to play it on: cards are spent, and each number runs up.
+#pragma once
+#include "game/lobby/equipment/cards/equip_card.h"
+#include "game/screens/next.h"
+#include "game/screens/ui_popup_panel.h"
+
+class PanelEquipUpgrade : public UIPopupPanel {
+public:
+    Ref<Object> BtnLevelUpOut;
+    Ref<ClipPlayer> aniEquipUpgradePopup;
+    Ref<Picture> uiTexture;
+    Maybe<Label> labelName, labelDistance, labelEquipLevel, labelGrade;
+    Ref<Sprite> m_equipLevelBack, sprGauge, sprGaugeBack;
+    Maybe<Slider> sliderGauge;
+    Maybe<Label> labelLevelCardAmount;
+    Ref<Object> objUpgradeEffect;
+    Ref<AudioClip> audioLevelUp;
+    Ref<UIEquipStatNormalInfo> m_statNormalInfo;  // the row that others are copies of
+    Ref<Grid> uiGrid;
+    Color colorStatBack;
+    FIELDS(BtnLevelUpOut, aniEquipUpgradePopup, uiTexture, labelName, labelDistance, labelEquipLevel, labelGrade,
+           m_equipLevelBack, sprGauge, sprGaugeBack, sliderGauge, labelLevelCardAmount, objUpgradeEffect, audioLevelUp,
+           m_statNormalInfo, uiGrid, colorStatBack)
+
+    // Before it opens: the item as it was, and whoever wants to know that the player has seen enough.
+    using Call = std::function<void(int32_t id)>;
+    void Init(int32_t id, int32_t level, EEquipSlot slot, int64_t curAmount, int64_t needAmount, Call callback);
+    void OnLevelUpOut();
+    void OnIn(bool isFirstCall) override;
+    void OnOut() override;
+    void OnBackButton() override;
+
+private:
+    void SetUI();
+
+    int32_t m_ID = 0, m_level = 0;
+    EEquipSlot m_slot{};
+    int64_t m_curAmount = 0, m_needAmount = 0;
+    Next m_callback;
+    StatRows m_infoList;
+};

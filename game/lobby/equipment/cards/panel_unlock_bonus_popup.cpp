@@ -1,0 +1,75 @@
+#include "game/lobby/equipment/cards/panel_unlock_bonus_popup.h"
+
+#include "game/foundation/frame_routines.h"
+#include "game/kit/items.h"
+#include "game/kit/pictures.h"
+#include "game/kit/rows.h"
+#include "game/managers/state/account_manager.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/screens/ui_popup_panel_manager.h"
+#include "ui/touch_area.h"
+
+COMPONENT(UIArenaUnlockRewardContents, MonoBehaviourObject)
+COMPONENT(PanelUnlockBonusPopup, UIPopupPanel)
+
+static constexpr float LEAD_SECONDS = 0.45f;
+
+// -- a cell
+
+void UIArenaUnlockRewardContents::Init(const CRefWeapon* refWeapon) {
+    Show(Host(), refWeapon);
+    if (!refWeapon) return;
+    const bool isLegend = refWeapon->Grade == int32_t(EEquipGrade::Legend);
+    uiWidget->SetAlpha(0);  // its clip brings it in
+    labelName->SetTerm(refWeapon->WeaponName);
+    labelName->SetGradient(isLegend);
+    labelName->SetTint(isLegend ? Color{1, 1, 1, 1} : colorName);
+    ShowGlow({.epic = objEffectGradeEpic, .legend = objLegend, .tint = spEffectGrade}, refWeapon->Grade);
+    ShowItemImage(icon, refWeapon->ID);
+}
+
+void UIArenaUnlockRewardContents::PlaySlotEffect() {
+    if (aniEffect) Start(Utility::CoPlayCallback(aniEffect, "ArenaUnlockBonusSlot"));
+}
+
+// -- the popup
+
+std::vector<const CRefWeapon*> PanelUnlockBonusPopup::NewWeapons() {
+    std::vector<const CRefWeapon*> found;
+    for (const CRefWeapon& weapon : DataManager::DicRefWeapon())
+        if (!ItemLook::Of(weapon.ID).isStock && weapon.Grade <= int32_t(EEquipGrade::Rare) &&
+            weapon.AppearanceStage == AccountManager::Instance().MaxUnlockArenaID)
+            found.push_back(&weapon);
+    return found;
+}
+
+void PanelUnlockBonusPopup::OnIn(bool) {
+    UIPopupPanelManager::Instance().CloseTouchDefence();
+    Clicked(BtnClose).Set(this, [this](Ref<Object>) { Out(); });
+    m_isEffect = false;
+    Show(objGrayClose);
+    Show(BtnClose, false);
+    const std::vector<const CRefWeapon*> weapons = NewWeapons();
+    if (weapons.empty()) return OutNow();
+    FillRows(m_listContents, Contents, uiGrid, weapons.size(),
+             [&](UIArenaUnlockRewardContents& cell, size_t i) { cell.Init(weapons[i]); });
+    if (m_uiScrollview) m_uiScrollview->ResetPosition();
+    Restart("Entry", PlayEntry());
+}
+
+Routine PanelUnlockBonusPopup::PlayEntry() {
+    co_await Seconds(LEAD_SECONDS);
+    for (const Ref<UIArenaUnlockRewardContents>& cell : m_listContents) {
+        if (!cell || !cell->Host()->IsActive()) continue;
+        cell->PlaySlotEffect();
+        co_await Seconds(m_delayValue);
+    }
+    m_isEffect = true;
+    Show(objGrayClose, false);
+    Show(BtnClose);
+}
+
+void PanelUnlockBonusPopup::OnBackButton() {
+    if (m_isEffect) Out();
+}

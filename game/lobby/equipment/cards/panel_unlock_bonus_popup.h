@@ -1,0 +1,56 @@
+// The weapons that a new arena brings. They come in one by one; then the popup can be closed.
+#pragma once
+#include <vector>
+
+#include "game/foundation/mono_behaviour_object.h"
+#include "game/screens/next.h"
+#include "game/screens/ui_popup_panel.h"
+#include "ui/label.h"
+#include "ui/layout.h"
+#include "ui/scroll_view.h"
+#include "ui/sprite.h"
+
+namespace NORQ::ReferenceTable {
+struct CRefWeapon;
+}
+
+class UIArenaUnlockRewardContents : public MonoBehaviourObject {
+public:
+    Maybe<Label> labelName;
+    Ref<Picture> icon;
+    Ref<Sprite> BG;
+    Ref<Object> objLegend;
+    Color colorName;  // below Legend
+    Ref<Object> objEffectGradeEpic;
+    Maybe<Sprite> spEffectGrade;
+    Maybe<Widget> uiWidget;  // of the whole cell, for its alpha
+    Ref<ClipPlayer> aniEffect;
+    FIELDS(labelName, icon, BG, objLegend, colorName, objEffectGradeEpic, spEffectGrade, uiWidget, aniEffect)
+
+    void Init(const NORQ::ReferenceTable::CRefWeapon* refWeapon);
+    void PlaySlotEffect();
+};
+
+class PanelUnlockBonusPopup : public UIPopupPanel {
+public:
+    Ref<Object> BtnClose, objGrayClose;
+    Ref<UIArenaUnlockRewardContents> Contents;  // the cell that others are copies of
+    Ref<Grid> uiGrid;
+    Ref<ScrollView> m_uiScrollview;
+    float m_delayValue = 0.1f;  // seconds between two cells
+    FIELDS(BtnClose, objGrayClose, Contents, uiGrid, m_uiScrollview, m_delayValue)
+
+    static std::vector<const NORQ::ReferenceTable::CRefWeapon*>
+    NewWeapons();  // of the last arena, in the table's order
+    void SetCallBack(Next onClose) { m_callBack = std::move(onClose); }
+    void OnIn(bool isFirstCall) override;
+    void OnOut() override { m_callBack(); }
+    void OnBackButton() override;
+
+private:
+    Routine PlayEntry();
+
+    Next m_callBack;
+    bool m_isEffect = false;  // all have come in
+    std::vector<Ref<UIArenaUnlockRewardContents>> m_listContents;
+};

@@ -1,0 +1,54 @@
+#include "game/lobby/equipment/cards/ui_equip_compare_info.h"
+
+#include "core/text.h"
+#include "game/kit/pictures.h"
+#include "game/rules/money_text.h"
+
+COMPONENT(UIEquipCompareInfo, MonoBehaviourObject)
+
+void UIEquipCompareInfo::SetInfo(int32_t id, int32_t level, EEquipSlot slot, bool isEquiped) {
+    m_ID = id;
+    m_level = level;
+    m_slot = slot;
+    m_isEquiped = isEquiped;
+    m_state = EquipState::Of(id, level, slot);
+    Show(objItem, m_state.Exists());
+    Show(objEmpty, !m_state.Exists());
+    SetUI();
+    SetButtons();
+}
+void UIEquipCompareInfo::SetEmpty() { SetInfo(0, 0, EEquipSlot::None, true); }
+
+void UIEquipCompareInfo::SetUI() {
+    if (!m_state.Exists()) return;
+    WriteHeader({labelName, labelGrade, labelDistance, labelEquipLevel, m_equipLevelBack, sprGauge, sprGaugeBack},
+                m_state.look, m_level);
+    ShowItemImage(uiTexture, m_ID);
+    ShowGround(sprBG, {objEffectGradeEpic, objEffectGradeLegend, sprGradeEpic, aniBG}, m_state);
+    Show(objEquiped, m_state.isWorn);
+    Show(m_equipLevelBack, !m_state.isStock);
+    Show(labelEquipLevel, !m_state.isStock);
+    Show(objLevelGauge, !m_state.isStock);
+    Show(objConsumable, m_state.isStock);
+    labelConsumableNum->SetText(Format("x{0:n0}", m_state.count));
+    sliderGauge->SetValue(m_state.CardShare());
+    labelLevelCardAmount->SetText(m_state.Cards());
+    Show(objMaxLevel, m_state.isTopLevel);
+    Show(objUpgradeEffect, m_state.canLevelUp);
+}
+
+void UIEquipCompareInfo::SetButtons() {
+    const bool isShown = m_state.Exists(), isCollecting = m_state.lock == EquipState::Lock::Cards;
+    const bool isLocked = m_state.lock != EquipState::Lock::None && !m_state.canEquip;
+    Show(BtnEquiped, isShown && m_state.canEquip && m_isEquiped);
+    Show(BtnEquip, isShown && m_state.canEquip && !m_isEquiped);
+    Show(BtnLevelUp, isShown && m_state.canLevelUp);
+    labelLevelUpPrice->SetText(IntException::ToGold(m_state.level.gold));
+    Show(objNeedCountLevelUpGuide, isShown && isCollecting);
+    Show(ObjLock, isShown && isLocked);
+    m_state.WriteLock(isCollecting ? labelNeedCountLevelUpGuide : labelLock);
+    for (CBuy* pack : {&ConsumableBuy_1, &ConsumableBuy_2}) pack->SetActive(false);
+    if (!isShown || !m_state.canBuy) return;
+    ConsumableBuy_1.ShowPack(m_ID, PackSize(1));
+    ConsumableBuy_2.ShowPack(m_ID, PackSize(2));
+}

@@ -1,0 +1,44 @@
+// The table between two compared cards: a row for each number, matched by position.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "game/foundation/mono_behaviour_object.h"
+#include "game/lobby/equipment/cards/equip_stats.h"
+#include "ui/label.h"
+#include "ui/layout.h"
+#include "ui/sprite.h"
+
+class UIEquipCompareStatInfo : public MonoBehaviourObject {
+public:
+    struct CInfo {  // one item's half
+        Maybe<Sprite> icon;
+        Maybe<Label> statName, statValue, labelUpgrade;
+        FIELDS(icon, statName, statValue, labelUpgrade)
+        void Set(const CommonDefine::CEquipStat* stat, bool hasCommonName);
+    };
+    Maybe<Sprite> sprBG;
+    Ref<Object> objDivide;
+    Maybe<Label> labelCommmonStat;  // the name, if both have the same
+    CInfo uiEquiped, uiEquipCompare;
+    FIELDS(sprBG, objDivide, labelCommmonStat, uiEquiped, uiEquipCompare)
+
+    // Either may be missing.
+    void SetInfo(Color color, const CommonDefine::CEquipStat* equiped, const CommonDefine::CEquipStat* compared);
+    static std::string GetStatText(int32_t value, int32_t statType) { return ::GetStatText(value, statType); }
+};
+
+class UIEquipCompareStat : public MonoBehaviourObject {
+public:
+    Ref<Grid> uiGrid;
+    Ref<Object> objTop, objBottom;   // the frame of a full table
+    Ref<Object> objDecoA, objDecoZ;  // ends of a short one
+    Color colorStatBack_A, colorStatBack_B;
+    std::vector<Ref<UIEquipCompareStatInfo>> listStatInfo;
+    int tableHeight = 436, rowHeight = 109;  // rows share the table, but none is higher than this
+    FIELDS(uiGrid, objTop, objBottom, objDecoA, objDecoZ, colorStatBack_A, colorStatBack_B, listStatInfo, tableHeight,
+           rowHeight)
+
+    using Stats = std::vector<CommonDefine::CEquipStat>;
+    void Set(const Stats& equiped, const Stats& compared, int32_t count);
+};

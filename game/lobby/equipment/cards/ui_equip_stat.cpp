@@ -1,0 +1,81 @@
+#include "game/lobby/equipment/cards/ui_equip_stat.h"
+
+#include "core/text.h"
+#include "game/kit/rows.h"
+
+COMPONENT(UIEquipStatNormalInfo, MonoBehaviourObject)
+COMPONENT(UIEquipStatGaugeInfo, MonoBehaviourObject)
+COMPONENT(UIEquipStatSpecialInfo, MonoBehaviourObject)
+
+static constexpr float COUNT_SECONDS = 1, FADE_SECONDS = 0.25f;
+
+void UIEquipStatNormalInfo::SetInfo(Color color, const std::string& iconName, const std::string& valueType,
+                                    int32_t value, int32_t upgrade) {
+    for (const char* effect : {"Count", "Fade"}) Stop(effect);
+    m_statValue = value;
+    m_statUpgrade = upgrade;
+    m_eStatType = CommonDefine::eStatType(Parse<int32_t>(valueType).value_or(0));
+    // A gain too small to be read is none: "4.6 s" doesn't become "4.6 s".
+    m_isUpgrade = objUpgrade && upgrade != 0 && GetStatText(upgrade) != GetStatText(value);
+    bg->SetTint(color);
+    icon->SetSprite(iconName);
+    if (iconName.empty())
+        statName->SetText("");
+    else
+        statName->SetTerm(iconName);
+    statValue->SetText(GetStatText(value));
+    labelUpgrade->SetText(GetStatText(upgrade));
+    Show(objUpgrade, m_isUpgrade);
+}
+
+void UIEquipStatNormalInfo::PlayEffectStat() {
+    if (!m_isUpgrade) return;
+    Show(objUpgrade, false);
+    Restart("Count", CountUp());
+}
+Routine UIEquipStatNormalInfo::CountUp() {
+    const double start = GameTime().now;
+    for (double passed = 0; passed < COUNT_SECONDS; passed = GameTime().now - start) {
+        const double way = double(m_statUpgrade) - m_statValue;
+        statValue->SetText(GetStatText(int32_t(m_statValue + way * passed / COUNT_SECONDS)));
+        co_await NextFrame();
+    }
+    statValue->SetText(GetStatText(m_statUpgrade));
+}
+
+void UIEquipStatNormalInfo::PlayEffectBG(bool isActive) { Restart("Fade", Fade(isActive ? 0.f : 1.f)); }
+Routine UIEquipStatNormalInfo::Fade(float from) {
+    const double start = GameTime().now;
+    for (double passed = 0; passed < FADE_SECONDS; passed = GameTime().now - start) {
+        bg->SetAlpha(from * float(1 - passed / FADE_SECONDS));
+        co_await NextFrame();
+    }
+    bg->SetAlpha(0);
+}
+
+void UIEquipStatGaugeInfo::SetInfo(bool bBgOn, const std::string& iconName, const std::string& name, int32_t value,
+                                   int32_t upgrade, float fillGauge) {
+    Show(bg, bBgOn);
+    icon->SetSprite(iconName);
+    statName->SetText(name);
+    statValue->SetText(std::to_string(value));
+    statValueUpgrade->SetText(std::to_string(upgrade));
+    gauge->SetAmount(fillGauge);
+}
+
+void UIEquipStatSpecialInfo::SetInfo(bool bBgOn, const std::string& iconName, const std::string& name,
+                                     const std::string& value) {
+    Show(bg, bBgOn);
+    icon->SetSprite(iconName);
+    statName->SetText(name);
+    statValue->SetText(value);
+}
+
+void FillStatRows(StatRows& rows, const Ref<UIEquipStatNormalInfo>& original, const Ref<Grid>& grid,
+                  std::vector<CommonDefine::CEquipStat> stats, Color first, Color second) {
+    if (stats.size() % 2) stats.push_back({.ValueType = std::to_string(int(CommonDefine::eStatType::MAX))});
+    FillRows(rows, original, grid, stats.size(), [&](UIEquipStatNormalInfo& row, size_t i) {
+        const CommonDefine::CEquipStat& stat = stats[i];
+        row.SetInfo(i / 2 % 2 ? second : first, stat.IconName, stat.ValueType, stat.Value, stat.UpgradeValue);
+    });
+}

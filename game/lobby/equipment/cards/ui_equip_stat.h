@@ -1,0 +1,59 @@
+// Rows that show an item's numbers, and what a level-up plays on them.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "game/foundation/mono_behaviour_object.h"
+#include "game/lobby/equipment/cards/equip_stats.h"
+#include "game/refdata/common_enums.h"
+#include "ui/label.h"
+#include "ui/layout.h"
+#include "ui/sprite.h"
+
+class UIEquipStatNormalInfo : public MonoBehaviourObject {
+public:
+    Maybe<Sprite> bg, icon;
+    Maybe<Label> statName, statValue;
+    Ref<Object> objUpgrade;
+    Maybe<Label> labelUpgrade;
+    FIELDS(bg, icon, statName, statValue, objUpgrade, labelUpgrade)
+
+    void SetInfo(Color color, const std::string& iconName, const std::string& valueType, int32_t value,
+                 int32_t upgrade);
+    std::string GetStatText(int32_t value) const { return ::GetStatText(value, int32_t(m_eStatType)); }
+    void PlayEffectStat();             // counts up to the next level's value
+    void PlayEffectBG(bool isActive);  // the ground fades out; true: it stays away
+
+private:
+    Routine CountUp();
+    Routine Fade(float from);
+
+    int32_t m_statValue = 0, m_statUpgrade = 0;
+    CommonDefine::eStatType m_eStatType{};
+    bool m_isUpgrade = false;
+};
+
+class UIEquipStatGaugeInfo : public MonoBehaviourObject {
+public:
+    Ref<Object> bg;
+    Maybe<Sprite> icon;
+    Maybe<Label> statName, statValue, statValueUpgrade;
+    Maybe<Sprite> gauge;
+    FIELDS(bg, icon, statName, statValue, statValueUpgrade, gauge)
+    void SetInfo(bool bBgOn, const std::string& iconName, const std::string& name, int32_t value, int32_t upgrade,
+                 float fillGauge);
+};
+
+class UIEquipStatSpecialInfo : public MonoBehaviourObject {
+public:
+    Ref<Object> bg;
+    Maybe<Sprite> icon;
+    Maybe<Label> statName, statValue;
+    FIELDS(bg, icon, statName, statValue)
+    void SetInfo(bool bBgOn, const std::string& iconName, const std::string& name, const std::string& value);
+};
+
+// An even number of rows: an empty one fills up the last pair. Pairs take turns in their colour.
+using StatRows = std::vector<Ref<UIEquipStatNormalInfo>>;
+void FillStatRows(StatRows& rows, const Ref<UIEquipStatNormalInfo>& original, const Ref<Grid>& grid,
+                  std::vector<CommonDefine::CEquipStat> stats, Color first, Color second);

@@ -1,0 +1,117 @@
+// What the card asks of the server, and what comes of the answers.
+#include "game/lobby/equipment/cards/ui_panel_equip.h"
+
+#include "game/foundation/frame_routines.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/state/shop_manager.h"
+#include "game/screens/answers.h"
+#include "game/screens/ui_popup_panel_manager.h"
+#include "ui/touch_area.h"
+
+static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
+
+UIPopupPanel& UIPanelEquip::Popup() const { return *Host()->Above<UIPopupPanel>(); }
+bool UIPanelEquip::IsEquipped() const { return IsEquippedIn(SlotToEquip(m_SlotType), m_EquipID); }
+
+void UIPanelEquip::BindButtons() {
+    const auto tapped = [this](const Ref<Object>& button, void (UIPanelEquip::*call)()) {
+        Clicked(button).Set(this, [=, this](Ref<Object>) {
+            if (!m_isRuning) (this->*call)();
+        });
+    };
+    tapped(m_btnEquip, &UIPanelEquip::Equip);
+    tapped(BtnEquipLimited, &UIPanelEquip::Equip);
+    tapped(m_btnUpgrade, &UIPanelEquip::LevelUp);
+    tapped(BtnConfirm, &UIPanelEquip::Confirm);
+    tapped(NoConsumableBuy.Btn, &UIPanelEquip::BuyDaily);
+    tapped(ConsumableBuy_1.Btn, &UIPanelEquip::BuyFewer);
+    tapped(ConsumableBuy_2.Btn, &UIPanelEquip::BuyMore);
+    Clicked(BtnLevelUpOut).Set(this, [this](Ref<Object>) { OnLevelUpOut(); });
+}
+
+void UIPanelEquip::Confirm() { Popup().Out(); }
+
+// -- putting it on
+
+void UIPanelEquip::Equip() {
+    if (IsEquipped()) return Popup().Out();
+    m_isRuning = true;
+    AwaitAnswer(Network().OnAttachEquipAck, this, [this](EErrorCode code) {
+        m_isRuning = false;
+        if (code == EErrorCode::SUCCESS) return Popup().OutNow();
+        UIPopupPanelManager::Instance().SetNoticeError(int(code));
+    });
+    Network().AttachEquipReq(SlotToEquip(m_SlotType), m_EquipID);
+}
+
+// -- a new level
+
+void UIPanelEquip::LevelUp() {
+    m_isRuning = true;
+    AwaitAnswer(Network().OnLevelUpEquipAckEvent, this, [this](EErrorCode code, int32_t) {
+        if (code == EErrorCode::SUCCESS) return PlayLevelUp();
+        m_isRuning = false;
+        TellRefused(code);
+    });
+    Network().LevelUpEquipReq(m_EquipID);
+}
+
+void UIPanelEquip::PlayLevelUp() {
+    for (const Ref<UIEquipStatNormalInfo>& row : m_infoList) row->PlayEffectBG(false);
+    Restart("LevelUp", ::PlayLevelUp(this, {.player = aniEquipPopup,
+                                            .clip = "EquipLevelUp",
+                                            .sound = audioLevelUp,
+                                            .ready = m_equipUpgradeEffect,
+                                            .cards = m_cardAmount,
+                                            .level = labelEquipLevel,
+                                            .rows = m_infoList,
+                                            .held = m_state.count,
+                                            .spent = m_state.level.cards,
+                                            .oldLevel = m_EquipLevel,
+                                            .btnOut = BtnLevelUpOut}));
+}
+
+bool UIPanelEquip::IsLevelUpOutState() const { return BtnLevelUpOut && BtnLevelUpOut->IsActive(); }
+
+void UIPanelEquip::OnLevelUpOut() {
+    Show(BtnLevelUpOut, false);
+    for (const Ref<UIEquipStatNormalInfo>& row : m_infoList) row->PlayEffectBG(true);
+    Restart("LevelUp", LeaveLevelUp());
+}
+Routine UIPanelEquip::LeaveLevelUp() {
+    co_await Utility::CoPlayCallback(aniEquipPopup, "EquipLevelUpOutro");
+    Rebuild(m_EquipLevel + 1);
+}
+
+void UIPanelEquip::Rebuild(int32_t level) {
+    if (m_curationData) m_curationData->BuyCount = ShopManager::Instance().GetBuyCount(m_EquipID);
+    Init(m_EquipID, level, m_SlotType, m_curationData);
+}
+
+// -- buying
+
+void UIPanelEquip::BuyPack(int32_t count) {
+    m_isRuning = true;
+    AwaitAnswer(Network().OnBuyWeaponAck, this, [this](EErrorCode code) {
+        m_isRuning = false;
+        if (code != EErrorCode::SUCCESS) return TellRefused(code);
+        Refresh();
+        OnPackBought(m_EquipID, m_SlotType);
+    });
+    Network().BuyWeaponReq(m_EquipID, count);
+}
+
+// The network and the shop tell the player what was refused.
+void UIPanelEquip::BuyDaily() {
+    if (!m_curationData) return;
+    m_isRuning = true;
+    AwaitAnswer(Network().OnBuyEquipAck, this, [this](EErrorCode code) {
+        m_isRuning = false;
+        if (code == EErrorCode::NOT_ENOUGH_GOLD || code == EErrorCode::NOT_ENOUGH_CASH) return Popup().Out();
+        if (code != EErrorCode::SUCCESS) return;
+        ShopManager::Instance().AddBuyCount(m_EquipID);
+        ShopManager::Instance().Save();
+        Refresh();
+    });
+    ShopManager::Instance().BuyEquip(m_EquipID, m_curationData->BuyCount + 1);
+}

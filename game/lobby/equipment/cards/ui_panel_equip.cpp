@@ -1,0 +1,113 @@
+#include "game/lobby/equipment/cards/ui_panel_equip.h"
+
+#include <algorithm>
+
+#include "core/text.h"
+#include "game/foundation/utility_objects.h"
+#include "game/managers/state/equipment_manager.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/rules/money_text.h"
+#include "game/rules/offer_price.h"
+
+COMPONENT(UIPanelEquip, MonoBehaviourObject)
+
+void UIPanelEquip::Init(int32_t equipID, int32_t equipLevel, EEquipSlot slot, std::optional<CurationData> curation) {
+    m_EquipID = equipID;
+    m_EquipLevel = equipLevel;
+    m_SlotType = slot;
+    m_curationData = curation;
+    m_isRuning = false;
+    m_state = EquipState::Of(equipID, equipLevel, slot);
+    Reset();
+    BindButtons();
+    if (m_state.Exists()) SetInfo();
+}
+
+void UIPanelEquip::Reset() {
+    for (const char* play : {"LevelUp", "SpendCards"}) Stop(play);
+    if (aniEquipPopup) Utility::Reset(aniEquipPopup, "EquipLevelUp");
+    for (const auto& part :
+         {objLeftLock, objRightLock, m_maxLevel, m_btnUpgrade, BtnLevelUpOut, NoConsumableBuy.Btn, ConsumableBuy_1.Btn,
+          ConsumableBuy_2.Btn, BtnConfirm, objConsumable, m_btnEquip, BtnEquipLimited})
+        Show(part, false);
+    for (const Maybe<Label>& label : {labelName, labelDesc, labelGrade, labelDistance, labelEquipLevel})
+        label->SetText("");
+    spIcon->SetSprite("");
+    FillStatRows(m_infoList, m_statNormalInfo, m_contentRoot, {}, StatColor_1, StatColor_2);
+}
+
+void UIPanelEquip::SetInfo() {
+    SetLook();
+    SetCards();
+    SetButtons();
+    FillStatRows(m_infoList, m_statNormalInfo, m_contentRoot, StatsOf(m_EquipID, m_EquipLevel, m_state.canLevelUp),
+                 StatColor_1, StatColor_2);
+}
+
+void UIPanelEquip::SetLook() {
+    const Ref<Sprite> gauge = sliderGauge ? sliderGauge->foreground.As<Sprite>() : Ref<Sprite>();
+    WriteHeader({labelName, labelGrade, labelDistance, labelEquipLevel, m_equipLevelBack, gauge, spGaugeBack},
+                m_state.look, m_EquipLevel);
+    ShowGround(sprBG, {objEffectGradeEpic, m_equipEffectGradeLegend, spGradeEpic, aniBG}, m_state);
+    spIcon->SetSprite(m_state.look.icon);
+    labelDesc->SetTerm(m_state.look.text);
+    Show(m_equipped, m_state.isWorn);
+}
+
+void UIPanelEquip::SetCards() {
+    Show(m_equipLevelBack, !m_state.isStock);
+    Show(labelEquipLevel, !m_state.isStock);
+    Show(objConsumable, m_state.isStock);
+    labelConsumableNum->SetText(Format("x{0:n0}", m_state.count));
+    Show(m_cardBar, !m_state.isStock);
+    if (m_texts) m_texts->Reposition();  // the description takes the room of what is hidden
+    Show(m_maxLevel, m_state.isTopLevel);
+    Show(m_equipUpgradeEffect, m_state.canLevelUp);
+    m_cardAmount->SetText(m_state.Cards());
+    if (sliderGauge) sliderGauge->SetValue(m_state.CardShare());
+}
+
+// Those of the daily offer stand beside what can be done with the item anyway, but it isn't put on from there.
+void UIPanelEquip::SetButtons() {
+    const bool isBuying = m_curationData && OfferDaily(), isOffer = isBuying || (m_curationData && BtnConfirm);
+    const bool hasLeftLock = m_state.lock == EquipState::Lock::Arena || m_state.lock == EquipState::Lock::Cards;
+    const bool hasRightLock = m_state.lock == EquipState::Lock::Purchase && !isOffer;
+    Show(objLeftLock, hasLeftLock);
+    Show(objRightLock, hasRightLock);
+    m_state.WriteLock(hasLeftLock ? labelLeftLock : labelRightLock);
+
+    const bool isLimited = m_state.isStock && m_state.look.isOnlyOwned;
+    Show(m_btnEquip, m_state.canEquip && !isLimited && !isOffer);
+    Show(BtnEquipLimited, m_state.canEquip && isLimited && !isOffer);
+    SetEquipButton(m_btnEquip, labelBtnEquip, uiPlaySoundEquip);
+    SetEquipButton(BtnEquipLimited, labelBtnEquipLimited, uiPlaySoundEquipLimited);
+    Show(m_btnUpgrade, m_state.canLevelUp);
+    PaintButton(m_btnUpgrade, isBuying ? "ButtonBlue" : "ButtonGold");
+    m_upgradePrice->SetText(IntException::ToGold(m_state.level.gold));
+    if (m_state.canBuy) {
+        ConsumableBuy_1.ShowPack(m_EquipID, PackSize(1));
+        ConsumableBuy_2.ShowPack(m_EquipID, PackSize(2));
+    }
+    Show(BtnConfirm, isOffer ? !isBuying : !m_state.canEquip && !m_state.canBuy);
+}
+
+void UIPanelEquip::SetEquipButton(const Ref<Object>& button, const Maybe<Label>& label, const Ref<ClickSound>& sound) {
+    if (!button) return;
+    label->SetTerm(IsEquipped() ? "EquiplabelEquiped" : "EquipBtnEquip");
+    if (sound) sound->clip = IsEquipped() ? audioClick : audioEquip;
+    const bool isSecond = m_state.canLevelUp || m_state.canBuy;
+    PaintButton(button, IsEquipped() ? "ButtonGrey" : isSecond ? "ButtonBlue" : "ButtonGold");
+}
+
+// Each purchase of a day costs more, up to a last one.
+bool UIPanelEquip::OfferDaily() {
+    const int32_t type = int32_t(m_curationData->EquipType), number = m_curationData->BuyCount + 1;
+    const CRefEquipCuration* row = DataManager::GetRefEquipCuration(type, m_state.look.grade, number);
+    if (!row || number > DataManager::GetRefEquipCurationMaxCount(type, m_state.look.grade)) return false;
+    NoConsumableBuy.SetActive(true);
+    NoConsumableBuy.SetAmount("1");
+    NoConsumableBuy.SetCost(IntException::ToGold(OfferPrice(*row, m_state.isOwned)), ECostType(row->CostType), false,
+                            "");
+    return true;
+}

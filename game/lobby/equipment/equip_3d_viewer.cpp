@@ -1,0 +1,142 @@
+#include "game/lobby/equipment/equip_3d_viewer.h"
+
+#include "game/battle/vehicle/vehicle_object.h"
+#include "game/content/asset_manager.h"
+#include "game/foundation/frame_routines.h"
+#include "game/foundation/utility_objects.h"
+#include "game/foundation/utility_shapes.h"
+#include "game/refdata/item_row.h"
+#include "game/screens/screen_assets.h"
+#include "world/template.h"
+
+COMPONENT(ItemPlace, Component)
+COMPONENT(Equip3DViewer, MonoBehaviourObject)
+
+using CommonDefine::eIDType;
+
+namespace {
+struct Exhibit {
+    EEquipType type{};
+    std::string stage, model;
+};
+}  // namespace
+
+static Exhibit Find(int32_t id) {
+    const CRefEquipInfo* info = DataManager::GetRefEquipInfo(id);
+    if (!info) return {};
+    const auto type = EEquipType(info->Equiptype);
+    return FromItemRow(eIDType(info->Equiptype * 10), id, Exhibit{.type = type}, [=](const auto& row) {
+        return Exhibit{type, row.Preview3DID, row.*ColumnsOf<decltype(row)>::asset};
+    });
+}
+
+static const QueltoAssetEnum& ModelsOf(EEquipType type) {
+    switch (type) {
+        case EEquipType::Helmet: return QueltoAssetEnum::Helmet;
+        case EEquipType::Armor: return QueltoAssetEnum::Armor;
+        case EEquipType::Shield: return QueltoAssetEnum::Shield;
+        case EEquipType::Vehicle: return QueltoAssetEnum::Vehicle;
+        default: return QueltoAssetEnum::Weapon;
+    }
+}
+
+static void Empty(const Ref<Object>& object) {
+    while (object->Count() > 0) object->Child(0)->Destroy();
+}
+
+Ref<Object> Equip3DViewer::Play(int32_t equipID, bool isOnlyPosCreate, Callback<> completed) {
+    Stop("AwaitModel");
+    m_onCompleted = isOnlyPosCreate ? Callback<>() : std::move(completed);
+    const Exhibit item = Find(equipID);
+    const Ref<Object> position = LoadObject(item.stage);
+    if (!position) {
+        Complete();
+        return {};
+    }
+    if (!isOnlyPosCreate) LoadEquip(ModelsOf(item.type), item.model, position);
+    if (item.type == EEquipType::Shield)
+        Utility::DeepFind(position, std::function<void(Ref<Object>)>([](Ref<Object> part) {
+                              if (part->name.find("FX_") != std::string::npos) part->SetActive(false);
+                          }));
+    PlayMotion(item.type);
+    Turn(item.type);
+    return position;
+}
+
+Ref<Object> Equip3DViewer::LoadObject(const std::string& stage) {
+    if (!m_tweenRotation) return {};
+    const Ref<Object> parent = m_tweenRotation->Host();
+    Empty(parent);
+    const Ref<Object> original = FindTemplate("Prefab/Viewer/" + stage);
+    return original ? original->Copy(parent) : Ref<Object>();
+}
+
+// -- the model
+
+void Equip3DViewer::LoadEquip(const QueltoAssetEnum& kind, const std::string& name, const Ref<Object>& position) {
+    LoadModel(kind, name, position, [this](bool isStandIn, Ref<Object> model, Ref<Object> to) {
+        if (!isStandIn) Attach(model, to);
+    });
+    if (m_onCompleted) Restart("AwaitModel", AwaitModel(name));
+}
+
+// Without effects, which may reach anywhere.
+static Bounds BoundsOf(const Ref<Object>& model) {
+    std::vector<Ref<Renderer>> solid;
+    for (const Ref<Renderer>& part : model->AllBelow<Renderer>(false))
+        if (part.As<MeshRenderer>() || part.As<SkinnedRenderer>()) solid.push_back(part);
+    return Utility::MakeBounds(solid);
+}
+
+void ItemPlace::Fit(const Bounds& model) {
+    const float across = std::hypot(model.size.x, model.size.z);
+    if (across <= 0 || model.size.y <= 0) return;
+    const float scale = std::min(width / across, height / model.size.y);
+    const Vector3 center = isStanding ? model.center - Vector3(0, model.size.y / 2, 0) : model.center;
+    Host()->SetLocalScale(Vector3(scale));
+    Host()->SetLocalPosition(Host()->LocalPosition() - Host()->LocalRotation() * (center * scale));
+}
+
+void Equip3DViewer::Attach(const Ref<Object>& model, const Ref<Object>& position) {
+    Empty(position);
+    const Ref<Object> copy = model->Copy();  // upright and by itself, while it is measured
+    Utility::Reset(copy);
+    copy->SetActive(true);
+    Ref<Object> arm = Utility::FindChildByName(copy, "arm");
+    if (!arm) arm = Utility::FindChildByName(copy, "Arm");
+    Show(arm, false);
+    if (const Ref<ItemPlace> place = position->Get<ItemPlace>()) place->Fit(BoundsOf(copy));
+    copy->SetParent(position, Keep::Local);
+    if (const Ref<VehicleObject> vehicle = copy->Below<VehicleObject>()) {
+        vehicle->MaterialOptimize();
+        vehicle->PlayOutgameIdle();
+        vehicle->SetEnabled(false);
+    }
+    Complete();
+}
+
+Routine Equip3DViewer::AwaitModel(std::string name) {
+    while (m_onCompleted && AssetManager::Instance().IsOnItsWay(name)) co_await NextFrame();
+    Complete();
+}
+
+void Equip3DViewer::Complete() { std::exchange(m_onCompleted, {})(); }
+
+// -- how it moves
+
+void Equip3DViewer::PlayMotion(EEquipType type) {
+    if (!m_motion) return;
+    m_motion->Host()->SetLocalRotation({1, 0, 0, 0});
+    Utility::Replay(m_motion,
+                    type == EEquipType::Vehicle ? "EquipPopupRenderTexture_Vehicle" : "EquipPopupRenderTextureIntro");
+}
+
+void Equip3DViewer::Turn(EEquipType type) {
+    m_tweenRotation->SetEnabled(false);  // begins anew
+    if (type == EEquipType::Vehicle) return Utility::Reset(m_tweenRotation->Host(), Utility::Space::Self, true);
+    const bool isWeapon = type == EEquipType::Weapon;
+    m_tweenRotation->SetFrom(isWeapon ? m_tweenRotWeaponFrom : m_tweenRotOtherFrom);
+    m_tweenRotation->SetTo(isWeapon ? m_tweenRotWeaponTo : m_tweenRotOtherTo);
+    m_tweenRotation->SetDelay(0);
+    m_tweenRotation->SetEnabled(true);
+}

@@ -1,0 +1,152 @@
+#include "game/lobby/equipment/panel_equip.h"
+
+#include <algorithm>
+
+#include "game/lobby/main_manager.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/state/equipment_manager.h"
+#include "game/refdata/item_row.h"
+#include "game/screens/ui_popup_panel_manager.h"
+#include "world/world.h"
+
+COMPONENT(PanelEquip, UIPopupPanel)
+
+static EquipmentManager& Equipment() { return EquipmentManager::Instance(); }
+static bool IsWeaponSlot(EEquipSlot slot) { return slot == EEquipSlot::Weapon1 || slot == EEquipSlot::Weapon2; }
+
+// -- what fits into a slot
+
+static void List(std::vector<CEquipInfo>& items, const auto& table, EEquipType type, bool hasLevels, auto&& isListed) {
+    for (const auto& row : table) {
+        if (row.ListSort == 0 || !isListed(row)) continue;
+        const bool isOnlyOwned = row.Haveview == 1;
+        if (const std::optional<CEquipInfo> own = Equipment().GetMyEquipment(row.ID)) {
+            if (!isOnlyOwned || own->Count > 0 || (hasLevels && own->Level != 1)) items.push_back(*own);
+        } else if (!isOnlyOwned) {
+            items.push_back({.ID = row.ID, .Type = type, .Slot = EEquipSlot::None, .Level = 1, .Count = 0});
+        }
+    }
+}
+
+static std::vector<CEquipInfo> ItemsFor(EEquipSlot slot) {
+    std::vector<CEquipInfo> items;
+    const auto list = [&](const auto& table, EEquipType type) {
+        List(items, table, type, true, [](const auto&) { return true; });
+    };
+    const auto listStock = [&](EWeaponType kind) {
+        List(items, DataManager::DicRefWeapon(), EEquipType::Weapon, false,
+             [=](const CRefWeapon& row) { return row.WeaponType == int32_t(kind); });
+    };
+    switch (slot) {
+        case EEquipSlot::Weapon1:
+        case EEquipSlot::Weapon2:
+            List(items, DataManager::DicRefWeapon(), EEquipType::Weapon, true, [](const CRefWeapon& row) {
+                return row.WeaponType != int32_t(EWeaponType::Throw) &&
+                       row.WeaponType != int32_t(EWeaponType::Consumable);
+            });
+            break;
+        case EEquipSlot::ThrowWeapon: listStock(EWeaponType::Throw); break;
+        case EEquipSlot::Consumable: listStock(EWeaponType::Consumable); break;
+        case EEquipSlot::Helmet: list(DataManager::DicRefHelmet(), EEquipType::Helmet); break;
+        case EEquipSlot::Armor: list(DataManager::DicRefArmor(), EEquipType::Armor); break;
+        case EEquipSlot::Shield: list(DataManager::DicRefShield(), EEquipType::Shield); break;
+        case EEquipSlot::Vehicle: list(DataManager::DicRefVehicle(), EEquipType::Vehicle); break;
+        default: break;
+    }
+    return items;
+}
+
+// -- coming and going
+
+void PanelEquip::OnEnable() {
+    Show(m_lockArenaInfo, false);
+    Equipment().OnNotifyEquipInfoEvent.Add(this, &PanelEquip::OnNotifyEquipInfo);
+}
+
+void PanelEquip::OnDisable() {
+    Equipment().OnNotifyEquipInfoEvent.Remove(this, &PanelEquip::OnNotifyEquipInfo);
+    ReturnVehicle();
+}
+
+void PanelEquip::OnIn(bool) {
+    QueltoNetwork::Instance().NotifyClientPosInfo(EClientPos::Inventory);
+    if (!m_mainManager) m_mainManager = MainManager::Instance_noneCreate();
+    InitEquippedEquipmentSlot();
+    SetWeaponEquip();
+    CallBackBtnEquippedEquipment(m_currentSlotType, true);
+}
+
+void PanelEquip::OnBackButton() {
+    UIPopupPanelManager::Instance().SetNoticePopup(NoticeType::Quit, NoticeButtonType::CancelOk,
+                                                   [] { World::Current().LoadScene("quit"); });
+}
+
+// -- what is worn
+
+Ref<UIOutgameEquipSlot> PanelEquip::CellOf(EEquipSlot slot) const {
+    const auto found = std::ranges::find_if(m_uiEquippedEquipmentSlot,
+                                            [=](const auto& cell) { return cell && cell->SlotType == slot; });
+    return found == m_uiEquippedEquipmentSlot.end() ? Ref<UIOutgameEquipSlot>() : *found;
+}
+
+void PanelEquip::InitEquippedEquipmentSlot() {
+    for (const Ref<UIOutgameEquipSlot>& cell : m_uiEquippedEquipmentSlot)
+        if (cell)
+            cell->Init(Equipment().GetMyEquipment(cell->SlotType), {this, &PanelEquip::CallBackBtnEquippedEquipment},
+                       false);
+}
+
+void PanelEquip::SetWeaponEquip() {
+    const Ref<UIOutgameEquipSlot> chosen = CellOf(m_currentSlotType);
+    for (const Ref<UIOutgameEquipSlot>& cell : m_uiEquippedEquipmentSlot) {
+        if (!cell) continue;
+        cell->SetObjNewActive(Equipment().isPanelEquipSeletedNewMark(cell->SlotType));
+        if (chosen) cell->SetSelectActive(cell == chosen);
+    }
+}
+
+void PanelEquip::SetNewMark(EEquipSlot slot, int32_t id, bool isShown) {
+    if (!m_uiEquipCategory) return;
+    if (const Ref<UIOutgameEquipSlot> cell = m_uiEquipCategory->GetCategorySlot(slot, id))
+        cell->SetObjNewActive(isShown);
+}
+
+// -- choosing a slot
+
+void PanelEquip::ShowMarks(EEquipSlot slot) {
+    const Ref<UIOutgameEquipSlot> cell = CellOf(slot);
+    if (!cell) return;
+    cell->SetObjLvUpActive(true);
+    if (Equipment().isPanelEquipSeletedNewMark(slot)) cell->SetObjNewActive(true);
+}
+
+static EEquipSlot TwinOf(EEquipSlot weapon) {
+    return weapon == EEquipSlot::Weapon1 ? EEquipSlot::Weapon2 : EEquipSlot::Weapon1;
+}
+
+void PanelEquip::CallBackBtnEquippedEquipment(EEquipSlot slot, bool isRefresh) {
+    if (slot == m_currentSlotType && !isRefresh) return;
+    const Ref<UIOutgameEquipSlot> previous = CellOf(m_currentSlotType);
+    if (!isRefresh && previous) {
+        previous->SetSelectActive(false);
+        ShowMarks(m_currentSlotType);
+        if (IsWeaponSlot(m_currentSlotType)) ShowMarks(TwinOf(m_currentSlotType));
+    }
+    m_currentSlotType = slot;
+    // Both weapons choose from the same items: while either is chosen, neither calls for it.
+    if (const Ref<UIOutgameEquipSlot> twin = IsWeaponSlot(slot) ? CellOf(TwinOf(slot)) : Ref<UIOutgameEquipSlot>()) {
+        twin->SetObjNewActive(false);
+        twin->SetObjLvUpActive(false);
+    }
+    if (m_uiEquipCategory) m_uiEquipCategory->Play(slot, ItemsFor(slot), isRefresh);
+    Change3DViewer();
+}
+
+void PanelEquip::OnNotifyEquipInfo(CommonDefine::eNotifyEquipInfoType) {
+    const auto refresh = [this](EEquipSlot slot) {
+        if (const Ref<UIOutgameEquipSlot> cell = CellOf(slot)) cell->ChangeEquip(Equipment().GetMyEquipment(slot));
+    };
+    refresh(m_currentSlotType);
+    if (IsWeaponSlot(m_currentSlotType)) refresh(TwinOf(m_currentSlotType));
+    CallBackBtnEquippedEquipment(m_currentSlotType, true);
+}

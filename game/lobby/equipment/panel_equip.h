@@ -1,0 +1,55 @@
+// The inventory: a tab of the lobby. What is worn, one cell a slot, the chosen one in 3D, and all that fits there.
+#pragma once
+#include "game/lobby/equipment/equip_3d_viewer.h"
+#include "game/lobby/equipment/ui_outgame_equip_category.h"
+#include "game/screens/ui_popup_panel.h"
+
+class MainManager;
+class SelectEquipmentViewer;
+
+class PanelEquip : public UIPopupPanel {
+public:
+    struct EquipSlotGradeColor {
+        Color Top, Bottom;
+        FIELDS(Top, Bottom)
+    };
+    std::vector<Ref<UIOutgameEquipSlot>> m_uiEquippedEquipmentSlot;
+    Ref<UIOutgameEquipCategory> m_uiEquipCategory;
+    Ref<Object> m_lockArenaInfo;
+    Ref<Equip3DViewer> m_equip3dViewer;
+    Ref<Picture> m_textureCar, m_textureEquip;
+    std::vector<EquipSlotGradeColor> arrEquipGradeColor;  // by grade, from Normal: what the category's cells lie on
+    FIELDS(m_uiEquippedEquipmentSlot, m_uiEquipCategory, m_lockArenaInfo, m_equip3dViewer, m_textureCar, m_textureEquip,
+           arrEquipGradeColor)
+
+    void SetCategoryType(EEquipSlot slot) { m_currentSlotType = slot; }  // what it shows when it opens
+    EEquipSlot CurrentSlottype() const { return m_currentSlotType; }
+    void SetNewMark(EEquipSlot slot, int32_t id, bool isShown);  // of the item's cell, if there is one
+    void CallBackBtnEquippedEquipment(EEquipSlot slot, bool isRefresh);
+
+    void OnIn(bool isFirstCall) override;
+    void OnBackButton() override;
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    Ref<UIOutgameEquipSlot> CellOf(EEquipSlot slot) const;
+    void InitEquippedEquipmentSlot();
+    void SetWeaponEquip();
+    void ShowMarks(EEquipSlot slot);
+    void OnNotifyEquipInfo(CommonDefine::eNotifyEquipInfoType kind);
+
+    void Change3DViewer();
+    void ShowVehicle();
+    void ReturnVehicle();
+    void BorrowVehicle(Ref<Object> vehicle);
+    void ChangeVehicleParent(const Ref<Object>& parent);
+    Ref<SelectEquipmentViewer> Figure() const;  // the lobby's, whose vehicle is borrowed
+
+    Ref<MainManager> m_mainManager;
+    Ref<Object> m_vehicleTrans;  // may be gone: the figure changes vehicles wherever they are
+    Ref<Object> goPos;           // where the vehicle stands here
+    EEquipSlot m_currentSlotType = EEquipSlot::Weapon1;
+};

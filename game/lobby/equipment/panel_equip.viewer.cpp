@@ -1,0 +1,63 @@
+// The chosen slot in 3D: an item on its stage, or the lobby's own vehicle with its rider, who come over for it.
+#include "game/lobby/equipment/panel_equip.h"
+#include "game/battle/vehicle/vehicle_object.h"
+#include "game/foundation/utility_objects.h"
+#include "game/lobby/equipment/select_equipment_viewer.h"
+#include "game/lobby/main_manager.h"
+#include "game/managers/state/equipment_manager.h"
+
+Ref<SelectEquipmentViewer> PanelEquip::Figure() const {
+    return m_mainManager ? m_mainManager->viewer : Ref<SelectEquipmentViewer>();
+}
+
+void PanelEquip::Change3DViewer() {
+    const bool isItem = m_currentSlotType >= EEquipSlot::Weapon1 && m_currentSlotType <= EEquipSlot::Consumable;
+    Show(m_textureEquip, isItem);
+    Show(m_textureCar, !isItem);
+    if (!isItem) return;
+    const bool hasPlace = m_equip3dViewer && CellOf(m_currentSlotType);
+    if (m_currentSlotType == EEquipSlot::Vehicle) {
+        if (hasPlace) ShowVehicle();
+        return;
+    }
+    ReturnVehicle();
+    const auto worn = EquipmentManager::Instance().GetMyEquipment(m_currentSlotType);
+    if (hasPlace && worn) m_equip3dViewer->Play(worn->ID, false);
+}
+
+void PanelEquip::ShowVehicle() {
+    const Ref<SelectEquipmentViewer> figure = Figure();
+    ReturnVehicle();
+    if (const auto worn = EquipmentManager::Instance().GetMyEquipment(EEquipSlot::Vehicle))
+        goPos = m_equip3dViewer->Play(worn->ID, true);
+    if (!goPos || !figure) return;
+    BorrowVehicle(figure->GetTrVehicle());
+    // Each of them: a stand-in may come before the vehicle that was chosen.
+    figure->actionChagneVehicle = [this](Ref<Object> vehicle) { BorrowVehicle(vehicle); };
+}
+
+void PanelEquip::BorrowVehicle(Ref<Object> vehicle) {
+    if (!vehicle || !goPos) return;
+    m_vehicleTrans = vehicle;
+    ChangeVehicleParent(goPos);
+    if (const Ref<SelectEquipmentViewer> figure = Figure()) figure->PlayCharAnimation();
+}
+
+void PanelEquip::ReturnVehicle() {
+    const Ref<SelectEquipmentViewer> figure = Figure();
+    if (!figure) return;
+    figure->actionChagneVehicle = {};
+    if (!m_vehicleTrans) return;
+    ChangeVehicleParent(figure->Host());
+    m_vehicleTrans = {};
+    figure->PlayCharAnimation();
+}
+
+void PanelEquip::ChangeVehicleParent(const Ref<Object>& parent) {
+    m_vehicleTrans->SetParent(parent, Keep::Local);
+    Utility::Reset(m_vehicleTrans);
+    if (const Ref<VehicleObject> vehicle = m_vehicleTrans->Get<VehicleObject>()) {
+        vehicle->PlayOutgameIdle();
+        vehicle->RepositionOutgame({});
+    }
+}

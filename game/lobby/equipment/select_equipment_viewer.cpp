@@ -1,0 +1,28 @@
+#include "game/lobby/equipment/select_equipment_viewer.h"
+
+#include "game/lobby/equipment/panel_equip.h"
+#include "game/managers/state/equipment_manager.h"
+#include "game/screens/prefab_manager.h"
+
+COMPONENT(SelectEquipmentViewer, EquipmentFigure)
+
+void SelectEquipmentViewer::Initialize() {
+    for (const Place place : ORDER) {
+        const auto item = EquipmentManager::Instance().GetMyEquipment(SLOTS[size_t(place)]);
+        PutOn(place, item ? item->ID : NOTHING);
+    }
+}
+
+void SelectEquipmentViewer::OnLate() {
+    for (const Place place : {VEHICLE, HELMET, ARMOR, SHIELD, WEAPON1, WEAPON2, THROWN}) {
+        const auto item = EquipmentManager::Instance().GetMyEquipment(SLOTS[size_t(place)]);
+        if (item && item->ID != Worn(place)) PutOn(place, item->ID);
+    }
+}
+
+// While the inventory shows one of the two weapons, the other stays away.
+bool SelectEquipmentViewer::IsLoaded(Place weapon) const {
+    const Ref<PanelEquip> inventory = PrefabManager::Get<PanelEquip>();
+    const EEquipSlot shown = inventory ? inventory->CurrentSlottype() : EEquipSlot::None;
+    return !(shown == EEquipSlot::Weapon1 && weapon == WEAPON2) && !(shown == EEquipSlot::Weapon2 && weapon == WEAPON1);
+}

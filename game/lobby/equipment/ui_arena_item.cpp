@@ -1,0 +1,62 @@
+#include "game/lobby/equipment/ui_arena_item.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/asset.h"
+#include "core/text.h"
+#include "render/render.h"
+
+COMPONENT(UIArenaItem, MonoBehaviourObject)
+COMPONENT(UIArenaBG, Component)
+COMPONENT(UIArenaEquipItem, Component)
+
+static constexpr char UNLOCK[] = "ArenaUnlock";
+static constexpr float PAUSE = 0.3f;  // seconds after its clip
+
+// -- a page
+
+void UIArenaItem::Play(Ref<DrawLayer> panel, float width) {
+    m_panel = panel;
+    m_width = width;
+}
+
+void UIArenaItem::Refresh() { Show(unlockAnimation, false); }
+
+void UIArenaItem::Focus(float share) {
+    if (widget) widget->SetAlpha(Lerp(0.5f, 1, share));
+    Host()->SetLocalScale(Lerp(Vector3(0.8f, 0.8f, 1), Vector3(1), share));
+}
+
+void UIArenaItem::OnFrame() {
+    if (m_panel && m_width != 0) Focus(1 - std::abs((m_width - m_panel->offset.x) / m_width));
+}
+
+void UIArenaItem::PlayUnlock(std::function<void()> then) { Restart("PlayEffect", PlayEffect(true, std::move(then))); }
+void UIArenaItem::PlayLock(std::function<void()> then) { Restart("PlayEffect", PlayEffect(false, std::move(then))); }
+
+Routine UIArenaItem::PlayEffect(bool isUnlock, std::function<void()> then) {
+    Show(unlockAnimation);
+    if (const Ref<ClipState> state = unlockAnimation ? unlockAnimation->Play(UNLOCK) : Ref<ClipState>()) {
+        state->speed = isUnlock ? 1.f : -1.f;
+        state->time = isUnlock ? 0 : state->Length();
+        while (state && state->IsPlaying()) co_await NextFrame();
+    }
+    co_await Seconds(PAUSE);
+    if (isUnlock) Show(unlockAnimation, false);
+    if (then) then();
+}
+
+// -- its ground, and its items
+
+void UIArenaBG::Init(int32_t id, const std::string& bgName, int index) {
+    m_id = id;
+    m_index = index;
+    if (texture) texture->SetTexture(FindAsset(TypeOf<Texture>(), Format("Texture/MainBG_{0}", bgName)).As<Texture>());
+}
+
+void UIArenaEquipItem::Play(const std::string& equipName) {
+    Show(notOpened, equipName.empty());
+    Show(spriteEquipment, !equipName.empty());
+    if (spriteEquipment && !equipName.empty()) spriteEquipment->SetSprite(equipName);
+}

@@ -1,0 +1,148 @@
+#include "game/lobby/equipment/ui_equipment.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/text.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/item_columns.h"
+#include "game/refdata/rows.h"
+#include "ui/touch_area.h"
+
+COMPONENT(UIEquipment, MonoBehaviourObject)
+
+using namespace CommonDefine;
+
+static constexpr int HEIGHT_DEPTH = 18;         // of the front list
+static constexpr float LIST_POSITION = -150.f;  // from list to list
+
+void UIEquipment::OnWake() {
+    const auto tapped = [this](const Ref<Object>& button, std::function<void()> call) {
+        Clicked(button).Set(this, [call = std::move(call)](Ref<Object>) { call(); });
+    };
+    for (const Ref<Object>& area : objectDrag) tapped(area, [this] { AllUnSelelct(); });
+    tapped(buttonCancel, [this] { AllUnSelelct(); });
+    tapped(buttonSelectLeft, [this] { SelectCar(-1); });
+    tapped(buttonSelectRight, [this] { SelectCar(1); });
+
+    using Weapon = MessageData::SelectWeapon;
+    const auto choose = [&](const Ref<Object>& button, Weapon::StateType state) {
+        tapped(button, [this, state] {
+            m_isWaitingWear = false;
+            MessageData::Publish(Weapon{.ID = m_selectWeaponID,
+                                        .Type = m_selectWeaponListType,
+                                        .Step = Weapon::StepType::Selected,
+                                        .State = state});
+            ActvieSelectWeapon(false);
+        });
+    };
+    choose(buttonWeapon_1, Weapon::StateType::Weapon_1);
+    choose(buttonWeapon_2, Weapon::StateType::Weapon_2);
+    choose(buttonWeaponCancel, Weapon::StateType::Cancel);
+
+    for (size_t i = 0; i < equipmentData.size(); ++i)
+        tapped(equipmentData[i].Button, [this, type = eEquipmentType(i + 1)] {
+            ChangeList(type);
+            MessageData::Publish(MessageData::SelectWearEquipment{type});
+        });
+    MessageData::Of<MessageData::ChangeEquipment>().Add(this, &UIEquipment::OnChangeEquipment);
+    MessageData::Of<Weapon>().Add(this, &UIEquipment::OnSelectWeapon);
+}
+
+void UIEquipment::AllUnSelelct() { MessageData::Publish(MessageData::SelectEquipment{.IsAllUnSelect = true}); }
+
+void UIEquipment::ActvieSelectWeapon(bool isActive) {
+    for (const Ref<Object>& button : {buttonWeapon_1, buttonWeapon_2, buttonWeaponCancel}) Show(button, isActive);
+}
+
+void UIEquipment::SelectCar(int step) {
+    AllUnSelelct();
+    const int count = m_carMaxIndex + 1;
+    m_selectCarID = (m_selectCarID + step + count) % count;
+    labelCarName->SetText(Format("Car{0}", m_selectCarID + 1));
+    MessageData::Publish(MessageData::ChangeEquipment{.Type = eEquipmentType::CAR, .ID = m_selectCarID});
+}
+
+// -- the lists
+
+static eEquipmentListType ListOf(const CRefWeapon& weapon) {
+    switch (EWeaponType(weapon.WeaponType)) {
+        case EWeaponType::Main:
+        case EWeaponType::Special:
+        case EWeaponType::Melee: return eEquipmentListType::Weapon_1;
+        case EWeaponType::Throw: return eEquipmentListType::Weapon_3;
+        default: return eEquipmentListType::None;
+    }
+}
+
+void UIEquipment::Init() {
+    ActvieSelectWeapon(false);
+    std::vector<std::vector<ItemData>> items(size_t(eEquipmentListType::Count));
+    const auto add = [&](const auto& row, eEquipmentListType list) {
+        using Columns = NORQ::ReferenceTable::ItemColumns<std::remove_cvref_t<decltype(row)>>;
+        if (list != eEquipmentListType::None)
+            items[size_t(list)].push_back({.ID = row.ID, .ImageName = row.*Columns::icon, .Name = row.*Columns::name});
+    };
+    for (const CRefWeapon& row : DataManager::DicRefWeapon()) add(row, ListOf(row));
+    for (const CRefHelmet& row : DataManager::DicRefHelmet()) add(row, eEquipmentListType::Helmet);
+    for (const CRefArmor& row : DataManager::DicRefArmor()) add(row, eEquipmentListType::Armor);
+    for (const CRefShield& row : DataManager::DicRefShield()) add(row, eEquipmentListType::Shield);
+    for (size_t i = 0; i < std::min(equipmentList.size(), items.size()); ++i)
+        if (equipmentList[i]) equipmentList[i]->Init(eEquipmentListType(i), items[i]);
+    for (const EquipmentData& cell : equipmentData) {
+        cell.Image->SetSprite("");
+        cell.Level->SetText("");
+        cell.Count->SetText("");
+    }
+}
+
+void UIEquipment::ChangeList(eEquipmentType type) {
+    if (type < eEquipmentType::HELMET || type > eEquipmentType::WEAPON_3 || equipmentList.empty()) return;
+    const auto wanted = std::ranges::find_if(equipmentList, [=](const Ref<UIEquipmentList>& list) {
+        return list && list->Type() == eEquipmentListType(int32_t(type) - 1);
+    });
+    const size_t place = wanted == equipmentList.end() ? 0 : size_t(wanted - equipmentList.begin());
+    std::rotate(equipmentList.begin(), equipmentList.begin() + ptrdiff_t(place),
+                equipmentList.begin() + ptrdiff_t(place) + 1);
+    for (size_t i = 0; i < equipmentList.size(); ++i)
+        if (equipmentList[i]) equipmentList[i]->Depth(HEIGHT_DEPTH - 2 * int(i));
+    Restart("Move", Move(place + 1));
+}
+
+// The first lists glide to their places, one below the other.
+Routine UIEquipment::Move(size_t count) {
+    std::vector<float> from;
+    for (size_t i = 0; i < count; ++i) from.push_back(equipmentList[i] ? equipmentList[i]->_localPosition().y : 0);
+    for (float time = 0; time < 1;) {
+        time += GameTime().delta * 3;
+        const float share = 1 - std::pow(1 - std::min(time, 1.f), 4.f);
+        for (size_t i = 0; i < count; ++i)
+            if (equipmentList[i])
+                equipmentList[i]->_localPosition({0, Lerp(from[i], float(i) * LIST_POSITION, share), 0});
+        co_await NextFrame();
+    }
+}
+
+// -- what is worn
+
+void UIEquipment::OnChangeEquipment(MessageData::ChangeEquipment message) {
+    if (message.Type == eEquipmentType::CAR || equipmentData.empty()) return;
+    const bool hasCell = message.Type >= eEquipmentType::HELMET && message.Type <= eEquipmentType::WEAPON_3;
+    const size_t cell = hasCell ? size_t(message.Type) - 1 : 0;
+    if (cell >= equipmentData.size()) return;
+    const bool isEmpty = message.ImageName.empty();
+    equipmentData[cell].Image->SetSprite(message.ImageName);
+    equipmentData[cell].Level->SetText(message.ImageName);
+    equipmentData[cell].Count->SetText(isEmpty ? "" : Format("{0}/{1}", message.Count, message.MaxCount));
+}
+
+void UIEquipment::OnSelectWeapon(MessageData::SelectWeapon message) {
+    if (message.Step == MessageData::SelectWeapon::StepType::Start) {
+        m_selectWeaponID = message.ID;
+        m_selectWeaponListType = message.Type;
+        ActvieSelectWeapon(true);
+        m_isWaitingWear = true;
+    } else if (message.Step == MessageData::SelectWeapon::StepType::Cancel && m_isWaitingWear) {
+        ActvieSelectWeapon(false);
+    }
+}

@@ -1,0 +1,94 @@
+#include "game/lobby/equipment/ui_outgame_equip_category.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "game/refdata/data_manager.h"
+#include "ui/tween.h"
+
+COMPONENT(UIOutgameEquipCategory, Component)
+
+void UIOutgameEquipCategory::OnWake() {
+    if (m_uiScrollview) m_uiScrollview->Layer()->OnClipMove.Add(this, [this](Ref<DrawLayer>) { FillWindow(); });
+}
+
+void UIOutgameEquipCategory::Play(EEquipSlot slot, std::vector<CEquipInfo> items, bool isRefresh) {
+    std::ranges::stable_sort(items, {},
+                             [](const CEquipInfo& item) { return DataManager::RefDataListSort(item.Type, item.ID); });
+    m_slot = slot;
+    m_items = std::move(items);
+    for (Cell& cell : m_categorySlots[slot]) cell.isOld = true;
+    for (const EquipCategory& category : m_equipCategory) Show(category.objRoot, category.slotType == slot);
+    FillWindow();
+    if (!m_uiScrollview) return;
+    if (!isRefresh || m_isFirst)
+        m_uiScrollview->ResetPosition();
+    else
+        m_uiScrollview->RestrictWithinBounds(true);  // the list may have become shorter
+    if (isRefresh)
+        m_isFirst = false;
+    else
+        DropIn();
+    Show(m_uiScrollview->verticalBar, m_uiScrollview->ShouldMove());
+}
+
+// Another slot's grid comes from above.
+void UIOutgameEquipCategory::DropIn() {
+    for (const EquipCategory& category : m_equipCategory) {
+        if (category.slotType != m_slot || !category.grid) continue;
+        const Ref<Object> grid = category.grid->Host();
+        const Ref<Tween> running = grid->Get<Tween>();
+        const Vector3 rest = running && running->IsEnabled() ? running->to : grid->LocalPosition();
+        grid->SetLocalPosition(rest + Vector3(0, 40, 0));
+        TweenTo(grid, 0.15f, rest);
+    }
+}
+
+void UIOutgameEquipCategory::FillWindow() {
+    const auto category = std::ranges::find(m_equipCategory, m_slot, &EquipCategory::slotType);
+    if (category != m_equipCategory.end() && category->grid && category->Contents && m_uiScrollview)
+        Fill(*category, m_categorySlots[m_slot]);
+}
+
+// Item i stands in cell i % count, so that a cell keeps its item for as long as it is in sight.
+void UIOutgameEquipCategory::Fill(const EquipCategory& category, std::vector<Cell>& cells) {
+    const Rect window = m_uiScrollview->Layer()->Window();
+    const Vector2 step(category.grid->cellWidth, category.grid->cellHeight);
+    const size_t columns = size_t(std::max(1.f, std::floor(window.width / step.x)));
+    const size_t rows = (m_items.size() + columns - 1) / columns, seen = size_t(std::ceil(window.height / step.y)) + 1;
+    if (const Ref<Widget> whole = category.objRoot ? category.objRoot->Get<Widget>() : Ref<Widget>()) {
+        whole->SetWidth(int(float(columns) * step.x));
+        whole->SetHeight(int(float(rows) * step.y));
+    }
+    if (cells.size() != columns * seen) {
+        for (size_t i = columns * seen; i < cells.size(); ++i) cells[i].slot->Host()->Destroy();
+        cells.resize(columns * seen);
+        for (Cell& cell : cells) cell.isOld = true;
+    }
+    const float above = std::max(0.f, -(window.y + window.height));
+    const size_t first = std::min(size_t(above / step.y), rows > seen ? rows - seen : 0) * columns;
+    for (size_t item = first; item < first + cells.size(); ++item) {
+        Cell& cell = cells[item % cells.size()];
+        if (!cell.isOld && cell.item == item) continue;
+        cell.item = item;
+        cell.isOld = false;
+        if (item >= m_items.size()) {
+            Show(cell.slot, false);
+            continue;
+        }
+        if (!cell.slot) cell.slot = category.Contents->Host()->Copy(category.grid->Host())->Get<UIOutgameEquipSlot>();
+        cell.slot->Host()->SetLocalPosition({float(item % columns) * step.x, -float(item / columns) * step.y, 0});
+        Show(cell.slot);
+        cell.slot->Init(m_items[item], {}, true);
+    }
+    Show(category.Contents, false);
+}
+
+Ref<UIOutgameEquipSlot> UIOutgameEquipCategory::GetCategorySlot(EEquipSlot slot, int32_t id) const {
+    const auto cells = m_categorySlots.find(slot);
+    if (cells == m_categorySlots.end()) return {};
+    const auto found = std::ranges::find_if(cells->second, [=](const Cell& cell) {
+        return cell.slot && cell.slot->_activeSelf() && cell.slot->GetEquipID() == id;
+    });
+    return found == cells->second.end() ? Ref<UIOutgameEquipSlot>() : found->slot;
+}

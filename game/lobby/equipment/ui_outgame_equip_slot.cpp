@@ -1,0 +1,106 @@
+// What a cell stands for, its marks, and what a tap on it opens.
+#include "game/lobby/equipment/ui_outgame_equip_slot.h"
+
+#include "core/text.h"
+#include "game/foundation/frame_routines.h"
+#include "game/lobby/equipment/cards/panel_equip_compare_popup.h"
+#include "game/lobby/equipment/cards/panel_equip_popup.h"
+#include "game/lobby/home/panel_outgame_bottom.h"
+#include "game/managers/state/equipment_manager.h"
+#include "game/refdata/data_manager.h"
+#include "game/screens/open_popup.h"
+#include "ui/touch_area.h"
+
+COMPONENT(UIOutgameEquipSlot, MonoBehaviourObject)
+
+static EquipmentManager& Equipment() { return EquipmentManager::Instance(); }
+
+void UIOutgameEquipSlot::Init(std::optional<CEquipInfo> item, Chosen chosen, bool isCategorySlot) {
+    m_acBtnCallBack = std::move(chosen);
+    m_equipInfo = std::move(item);
+    m_isCategorySlot = isCategorySlot;
+    m_isThrowOrConsumable = SlotType == EEquipSlot::ThrowWeapon || SlotType == EEquipSlot::Consumable;
+    if (!m_isCategorySlot) SetObjLvUpActive(true);
+    SetUI();
+    SetBtnSlotActive(true);
+    Clicked(BtnSlot).Set(this, &UIOutgameEquipSlot::OnClickFuction);
+    Utility::Replay(UISlotEquipInfo.aniSelect, "MainEquipedDefault");
+}
+
+void UIOutgameEquipSlot::ChangeEquip(std::optional<CEquipInfo> item) {
+    m_equipInfo = std::move(item);
+    SetUI();
+    Utility::Replay(UISlotEquipInfo.aniSelect, "MainEquipedChange");
+}
+
+// -- marks
+
+void UIOutgameEquipSlot::SetBtnSlotActive(bool isActive) { Show(BtnSlot, isActive); }
+void UIOutgameEquipSlot::SetObjNewActive(bool isActive) { Show(UISlotEquipInfo.objNew, isActive); }
+
+void UIOutgameEquipSlot::SetObjLvUpActive(bool isActive) {
+    const int32_t count =
+        isActive && !m_isCategorySlot && m_equipInfo ? Equipment().PossibleLvUpCount(m_equipInfo->Type) : 0;
+    Show(UISlotEquipInfo.objLvUpBadge, count > 0);
+    if (count > 0) UISlotEquipInfo.labelLvUpBadge->SetText(Format("{0:n0}", count));
+}
+
+void UIOutgameEquipSlot::SetSelectActive(bool isSelected) {
+    if (UISlotEquipInfo.objSelect) {
+        UISlotEquipInfo.objSelect->SetActive(isSelected);
+        Host()->SetLocalScale(Vector3(isSelected && !m_isCategorySlot ? 1.1f : 1.f));
+    }
+    if (isSelected) {
+        SetObjNewActive(false);
+        SetObjLvUpActive(false);
+    }
+    UISlotEquipInfo.labelCategory->SetTint(isSelected ? EquipmentManager::EquipNameColor[0]
+                                                      : EquipmentManager::EquipCategoryColor);
+}
+
+// -- taps
+
+void UIOutgameEquipSlot::OnClickFuction(Ref<Object>) {
+    if (PrefabManager::Shown<PanelEquipPopup>()) return;
+    OnClickTutorial();
+    if (!m_isCategorySlot) {
+        const Ref<Object> mark = UISlotEquipInfo.objSelect;
+        if (!mark) return;
+        if (!mark->IsActive()) return ChooseSlot();
+    }
+    if (!m_equipInfo) return;
+    if (m_isCategorySlot) {
+        if (m_eEquipLevelViewType != View::ARENA && m_eEquipLevelViewType != View::ARENA_NO_COUNT) TakeNote();
+        if (IsCompared()) {
+            OpenPopup<PanelEquipComparePopup>(true, [this](PanelEquipComparePopup& popup) {
+                popup.Init(m_equipInfo->ID, m_equipInfo->Level, SlotType);
+            });
+            return;
+        }
+    }
+    OpenPopup<PanelEquipPopup>(true, [this](PanelEquipPopup& popup) {
+        popup.Init(m_equipInfo->ID, m_equipInfo->Level, SlotType, false, EEquipType::None, 0);
+    });
+}
+
+void UIOutgameEquipSlot::ChooseSlot() {
+    m_acBtnCallBack(SlotType, false);
+    SetSelectActive(true);
+    Utility::Replay(UISlotEquipInfo.aniSelect, "MainEquipedSelect");
+}
+
+void UIOutgameEquipSlot::TakeNote() {
+    if (!Equipment().IsNewEquip(GetEquipID())) return;
+    Equipment().SetNewEquip(GetEquipID());
+    if (const Ref<PanelOutgameBottom> menu = PrefabManager::Shown<PanelOutgameBottom>()) menu->SetEquipBadge(-1);
+    SetObjNewActive(false);
+}
+
+// With what is worn in this slot. An empty stock of what only its owners see is nothing to compare with.
+bool UIOutgameEquipSlot::IsCompared() const {
+    if (DataManager::GetRefCommonconfigValueToInt("EquipmentCompareOnOff") != 1) return false;
+    const std::optional<CEquipInfo> worn = Equipment().GetMyEquipment(SlotType);
+    if (!worn) return true;
+    if (m_isThrowOrConsumable && worn->Count == 0 && ItemLook::Of(GetEquipID()).isOnlyOwned) return false;
+    return worn->ID != GetEquipID();
+}

@@ -1,0 +1,81 @@
+// One item's cell in the inventory. Those above show what is worn, one a slot; those of a category's grid all that fits
+// there, owned or not.
+#pragma once
+#include <optional>
+
+#include "core/event.h"
+#include "game/foundation/mono_behaviour_object.h"
+#include "game/kit/items.h"
+#include "game/net/protocol/shared_records.h"
+#include "game/refdata/common_enums.h"
+#include "ui/controls.h"
+
+class UIOutgameEquipSlot : public MonoBehaviourObject {
+public:
+    struct SlotEquipInfo {
+        Maybe<Label> labelCategory, labelLevel, labelAmount, labelName;
+        Maybe<Label> labelArenaNum;  // what stands in the gauge's place: arena, stock, or an offer
+        Maybe<Label> labelCount;
+        Maybe<Picture> spEquipIcon;
+        Maybe<Slider> gauge;
+        Maybe<Sprite> gaugeBack;
+        Ref<Object> objEffectGradeEpic;
+        Maybe<Sprite> spEffectGrade;
+        Ref<Object> objEffectGradeLegend;
+        Maybe<Widget> widgetEffectGradeLegend;
+        Ref<Object> objEffectUpgrade;
+        Maybe<Sprite> spLevelBack;
+        Ref<Object> objSelect;
+        Ref<ClipPlayer> aniSelect;
+        Maybe<Sprite> sprBG;
+        Ref<ClipPlayer> aniBG;
+        Ref<Object> objNew, objLock, objLvUpBadge;
+        Maybe<Label> labelLvUpBadge;
+        Ref<Object> objEmpty;
+        FIELDS(labelCategory, labelLevel, labelAmount, labelName, labelArenaNum, labelCount, spEquipIcon, gauge,
+               gaugeBack, objEffectGradeEpic, spEffectGrade, objEffectGradeLegend, widgetEffectGradeLegend,
+               objEffectUpgrade, spLevelBack, objSelect, aniSelect, sprBG, aniBG, objNew, objLock, objLvUpBadge,
+               labelLvUpBadge, objEmpty)
+    };
+    EEquipSlot SlotType{};  // the slot, or the grid's category
+    Ref<Object> BtnSlot;
+    SlotEquipInfo UISlotEquipInfo;
+    FIELDS(SlotType, BtnSlot, UISlotEquipInfo)
+
+    Callback<> OnClickTutorial;  // a hint points here
+    int32_t AppearanceStage = 0;
+
+    using Chosen = Callback<EEquipSlot, bool>;
+    void Init(std::optional<CEquipInfo> item, Chosen chosen, bool isCategorySlot);  // no item: the slot is empty
+    void ChangeEquip(std::optional<CEquipInfo> item);
+    void SetSelectActive(bool isSelected);
+    void SetObjNewActive(bool isActive);
+    void SetObjLvUpActive(bool isActive);  // hidden all the same where nothing can be levelled up
+    void SetBtnSlotActive(bool isActive);
+    int32_t GetEquipID() const { return m_equipInfo ? m_equipInfo->ID : -1; }
+    CommonDefine::eEquipLevelViewType ViewType() const { return m_eEquipLevelViewType; }
+
+private:
+    using View = CommonDefine::eEquipLevelViewType;
+    void SetUI();
+    void DrawEmpty();
+    View ViewOf(const ItemLook& look) const;
+    void SetRefUI(const ItemLook& look);
+    void SetRefLvUI(const ItemLevel& level);
+    void DrawIcon(bool isBright);
+    void DrawName(const ItemLook& look, bool isBright);
+    void DrawGround(const ItemLook& look, bool isBright);
+    void WriteArenaNum();
+    void ShowLevelWidgets(bool isLevel, bool isArenaNum);
+
+    void OnClickFuction(Ref<Object> button);
+    void ChooseSlot();
+    void TakeNote();  // the item has been looked at
+    bool IsCompared() const;
+
+    CommonDefine::eEquipLevelViewType m_eEquipLevelViewType{};
+    Chosen m_acBtnCallBack;
+    std::optional<CEquipInfo> m_equipInfo;
+    bool m_isCategorySlot = false, m_isThrowOrConsumable = false;
+    int32_t m_iconOf = 0;  // whose picture was asked for last
+};

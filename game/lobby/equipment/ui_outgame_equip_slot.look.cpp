@@ -1,0 +1,194 @@
+// How a cell looks: owned, in stock, still to be had, or locked.
+#include "game/lobby/equipment/ui_outgame_equip_slot.h"
+#include "core/text.h"
+#include "game/kit/money.h"
+#include "game/kit/pictures.h"
+#include "game/lobby/equipment/panel_equip.h"
+#include "game/lobby/hints/tutorial_upgrade_click.h"
+#include "game/managers/state/account_manager.h"
+#include "game/managers/state/equipment_manager.h"
+#include "game/screens/prefab_manager.h"
+#include "ui/texts.h"
+
+using Colors = EquipmentManager;
+
+static const char* TermOf(EEquipSlot slot) {
+    switch (slot) {
+        case EEquipSlot::Weapon1: return "Weapon1";
+        case EEquipSlot::Weapon2: return "Weapon2";
+        case EEquipSlot::ThrowWeapon: return "WeaponThrow";
+        case EEquipSlot::Helmet: return "Helmet";
+        case EEquipSlot::Armor: return "Armor";
+        case EEquipSlot::Shield: return "Shield";
+        case EEquipSlot::Vehicle: return "Vehicle";
+        case EEquipSlot::Consumable: return "WeaponExpendable";
+        default: return "";
+    }
+}
+
+static void Paint(const Maybe<Sprite>& ground, Color tint) {
+    ground->SetGradient(false);
+    ground->SetTint(tint);
+}
+static void Paint(const Maybe<Sprite>& ground, Color top, Color bottom) {
+    ground->SetGradientTop(top);
+    ground->SetGradientBottom(bottom);
+    ground->SetGradient(true);
+    ground->SetTint({});
+}
+
+static std::string Pieces(int64_t count) { return "x" + Format("{0:n0}", count); }
+
+void UIOutgameEquipSlot::SetUI() {
+    SlotEquipInfo& ui = UISlotEquipInfo;
+    ui.labelCategory->SetTerm(TermOf(SlotType));
+    Show(ui.objEffectUpgrade, false);
+    Show(ui.objLock, false);
+    if (!m_equipInfo) return DrawEmpty();
+
+    if (m_isCategorySlot) SetSelectActive(m_equipInfo->Slot != EEquipSlot::None);
+    ui.labelLevel->SetText(std::to_string(m_equipInfo->Level));
+    if (m_isThrowOrConsumable) ui.labelCount->SetText(Pieces(m_equipInfo->Count));
+
+    const ItemLook look = ItemLook::Of(m_equipInfo->ID);
+    AppearanceStage = look.arena;
+    m_eEquipLevelViewType = ViewOf(look);
+    if (look.grade > 0) SetRefUI(look);
+    if (m_eEquipLevelViewType == View::LEVEL)
+        SetRefLvUI(LevelOf(m_equipInfo->ID, m_equipInfo->Level));
+    else
+        WriteArenaNum();
+}
+
+void UIOutgameEquipSlot::DrawEmpty() {
+    SlotEquipInfo& ui = UISlotEquipInfo;
+    AppearanceStage = 0;
+    ui.labelName->SetText("");
+    ui.labelCount->SetText("");
+    Show(ui.spEquipIcon, false);
+    Show(ui.objEmpty, true);
+    Paint(ui.sprBG, Colors::EquipedBGColor);
+    ShowGlow({ui.objEffectGradeEpic, ui.objEffectGradeLegend, ui.spEffectGrade, ui.aniBG}, 0);
+    ShowLevelWidgets(false, false);
+    SetObjNewActive(false);
+    SetObjLvUpActive(false);
+}
+
+UIOutgameEquipSlot::View UIOutgameEquipSlot::ViewOf(const ItemLook& look) const {
+    if (look.grade == 0) return View::LEVEL;
+    if (m_isThrowOrConsumable) {
+        if (m_equipInfo->Count > 0) return View::AMOUNT;
+        if (look.isOnlyOwned) return View::HAVE_VIEW_NO_COUNT;
+    } else if (m_equipInfo->Count > 0 || m_equipInfo->Level > 1) {
+        return View::LEVEL;
+    }
+    return look.arena <= AccountManager::Instance().MaxUnlockArenaID ? View::ARENA_NO_COUNT : View::ARENA;
+}
+
+// -- the item
+
+void UIOutgameEquipSlot::SetRefUI(const ItemLook& look) {
+    const bool isOwned = m_eEquipLevelViewType == View::LEVEL || m_eEquipLevelViewType == View::AMOUNT;
+    const bool isOffered = m_isThrowOrConsumable && m_eEquipLevelViewType == View::ARENA_NO_COUNT;
+    const bool isBright = isOwned || isOffered;
+    DrawIcon(isBright);
+    DrawName(look, isBright);
+    DrawGround(look, isBright);
+    if (m_isCategorySlot) SetObjNewActive(isOwned && Colors::Instance().IsNewEquip(look.id));
+}
+
+void UIOutgameEquipSlot::DrawIcon(bool isBright) {
+    SlotEquipInfo& ui = UISlotEquipInfo;
+    const bool isEmpty = m_eEquipLevelViewType == View::HAVE_VIEW_NO_COUNT;
+    Show(ui.objEmpty, isEmpty);
+    Show(ui.spEquipIcon, !isEmpty);
+    if (isEmpty || !ui.spEquipIcon) return;
+    ui.spEquipIcon->SetTint(isBright ? Colors::EquipHaveTextureColor : Colors::EquipNotHaveTextureColor);
+    if (std::exchange(m_iconOf, GetEquipID()) == GetEquipID() && ui.spEquipIcon->texture) return;
+    ui.spEquipIcon->SetTexture({});  // a stranger's picture doesn't stand in
+    ShowItemImage(ui.spEquipIcon, GetEquipID());
+}
+
+void UIOutgameEquipSlot::DrawName(const ItemLook& look, bool isBright) {
+    const Maybe<Label>& name = UISlotEquipInfo.labelName;
+    if (!m_isCategorySlot) return WriteGraded(name, look.name, look.grade);
+    name->SetTerm(look.name);
+    name->SetTint(isBright ? Colors::EquipHaveNameColor : Colors::EquipNotHaveNameColor);
+    name->SetOutlineTint(isBright ? Colors::EquipHaveNameEffecColor : Colors::EquipNotHaveNameEffecColor);
+}
+
+void UIOutgameEquipSlot::DrawGround(const ItemLook& look, bool isBright) {
+    SlotEquipInfo& ui = UISlotEquipInfo;
+    const bool isLegend =
+        look.grade == int32_t(EEquipGrade::Legend) && m_eEquipLevelViewType != View::HAVE_VIEW_NO_COUNT;
+    const bool isTinted = isBright && !m_isCategorySlot;
+    ShowGlow({ui.objEffectGradeEpic, ui.objEffectGradeLegend, ui.spEffectGrade, ui.aniBG},
+             isLegend || isTinted ? look.grade : 0);
+    ui.widgetEffectGradeLegend->SetAlpha(isLegend && !isBright ? 0.5f : 1.f);
+    ui.spLevelBack->SetSprite(GradeSprite("IconLevel", look.grade));
+    ui.gaugeBack->SetSprite(GradeSprite("CommonGuageBack", look.grade));
+    if (const Ref<Sprite> bar = ui.gauge->foreground.As<Sprite>())
+        bar->SetSprite(GradeSprite("CommonGuage", look.grade));
+
+    if (!m_isCategorySlot) return Paint(ui.sprBG, Colors::EquipedBGColor);
+    if (!isBright) return Paint(ui.sprBG, Colors::EquipNotHaveBGEffecColor);
+    const Ref<PanelEquip> inventory = PrefabManager::Get<PanelEquip>();
+    if (!inventory || inventory->arrEquipGradeColor.empty()) return;
+    const auto& colors = inventory->arrEquipGradeColor;
+    const PanelEquip::EquipSlotGradeColor& grade = colors[std::min(size_t(look.grade), colors.size()) - 1];
+    Paint(ui.sprBG, grade.Top, grade.Bottom);
+}
+
+// -- level and cards, or what stands in their place
+
+void UIOutgameEquipSlot::ShowLevelWidgets(bool isLevel, bool isArenaNum) {
+    SlotEquipInfo& ui = UISlotEquipInfo;
+    for (const Ref<Component>& part :
+         {Ref<Component>(ui.labelAmount), Ref<Component>(ui.gauge), Ref<Component>(ui.gaugeBack),
+          Ref<Component>(ui.labelLevel), Ref<Component>(ui.spLevelBack)})
+        Show(part, isLevel);
+    Show(ui.labelArenaNum, isArenaNum);
+}
+
+void UIOutgameEquipSlot::SetRefLvUI(const ItemLevel& level) {
+    SlotEquipInfo& ui = UISlotEquipInfo;
+    ShowLevelWidgets(true, false);
+    const int64_t count = m_equipInfo->Count;
+    ui.gauge->SetValue(level.cards > 0 ? float(count) / float(level.cards) : 1);
+    if (m_equipInfo->Level >= level.next) return ui.labelAmount->SetTerm("EquipMaxLevel");
+    ui.labelAmount->SetText(Format("{0:n0}/{1:n0}", count, level.cards));
+    if (count < level.cards) return;
+    Show(ui.objEffectUpgrade, true);
+    // The finger hangs on the arrow: it hides when the cell comes to show something else.
+    if (!TutorialUpgradeClick::IsCompleteTutorial())
+        Host()->Add<TutorialUpgradeClick>()->SetInfo(Ref(this), ui.objEffectUpgrade ? ui.objEffectUpgrade : Host());
+    Paint(ui.sprBG, Colors::EquipPossibilityLevelUpBG[0], Colors::EquipPossibilityLevelUpBG[1]);
+    ShowGlow({ui.objEffectGradeEpic, ui.objEffectGradeLegend, ui.spEffectGrade, ui.aniBG}, 0);
+}
+
+void UIOutgameEquipSlot::WriteArenaNum() {
+    const Maybe<Label>& label = UISlotEquipInfo.labelArenaNum;
+    const auto write = [&](Color tint, float wornSize) {
+        label->SetTint(tint);
+        if (!m_isCategorySlot) label->SetSize(wornSize);
+    };
+    const std::string arena = "Arena_" + std::to_string(AppearanceStage % 100);
+    const bool isEmptyStock = m_eEquipLevelViewType == View::HAVE_VIEW_NO_COUNT;
+    ShowLevelWidgets(false, !isEmptyStock || !m_isCategorySlot);
+    label->SetOutlineTint(Colors::EquipNotHaveNameEffecColor);
+    if (isEmptyStock || m_eEquipLevelViewType == View::AMOUNT) {
+        label->SetText(Pieces(m_equipInfo->Count));
+        label->SetOutlineTint(Colors::EquipHaveNameEffecColor);
+        write(m_isCategorySlot ? Colors::EquipHaveNameColor : Colors::EquipSeletedConsumableCount, 21);
+    } else if (m_eEquipLevelViewType == View::ARENA) {
+        Show(UISlotEquipInfo.objLock, true);
+        label->SetTerm(arena);
+        write(Colors::EquipNotArenaColor, 21);
+    } else if (m_isThrowOrConsumable) {
+        label->SetTerm("EquipBuyNow");
+        write(m_isCategorySlot ? Colors::EquipCategoryBuyNow : Colors::EquipSeletedBuyNow, 19);
+    } else {
+        label->SetTerm(arena);
+        write(Colors::EquipNotHaveNameColor, 21);
+    }
+}

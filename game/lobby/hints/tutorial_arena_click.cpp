@@ -1,0 +1,33 @@
+#include "game/lobby/hints/tutorial_arena_click.h"
+
+#include "game/battle/tutorial/highlight.h"
+#include "game/lobby/home/panel_battle.h"
+#include "game/managers/state/account_manager.h"
+#include "ui/widget.h"
+
+COMPONENT(TutorialArenaClick, MonoBehaviourObject)
+
+static constexpr std::string_view KEY = "TUTO_ARENA";
+static bool IsFirstArena() { return AccountManager::Instance().SelectArenaIndex == 0; }
+
+bool TutorialArenaClick::IsCompleteTutorial() { return Highlight::IsDone(KEY); }
+
+void TutorialArenaClick::SetInfo(Ref<PanelBattle> home, Ref<Object> startButton) {
+    m_panelBattle = home;
+    m_goHighlightParent = startButton;
+}
+
+void TutorialArenaClick::OnStart() {
+    if (IsFirstArena()) {
+        Highlight::Remove(m_goHighlight);
+        m_goHighlight = Highlight::Put("UI/TutorialFinger", m_goHighlightParent);
+    }
+    if (m_panelBattle)
+        m_panelBattle->OnClickStart = {this, [this] {
+                                           Highlight::Remove(m_goHighlight);
+                                           Highlight::SetDone(KEY);
+                                       }};
+}
+
+void TutorialArenaClick::CheckHighlight() { SetHighLightActive(IsFirstArena()); }
+void TutorialArenaClick::SetHighLightActive(bool isActive) { Show(m_goHighlight, isActive); }

@@ -1,0 +1,25 @@
+#include "game/lobby/hints/tutorial_trophy_click.h"
+
+#include "game/battle/tutorial/highlight.h"
+#include "game/lobby/home/panel_outgame_top.h"
+
+COMPONENT(TutorialTrophyClick, MonoBehaviourObject)
+
+static constexpr std::string_view KEY = "TUTO_TROPHY";
+
+bool TutorialTrophyClick::IsCompleteTutorial() { return Highlight::IsDone(KEY); }
+
+void TutorialTrophyClick::SetInfo(Ref<PanelOutgameTop> bar, Ref<Object> parent) {
+    m_panelOutgameTop = bar;
+    m_goHighlightParent = parent;
+    Highlight::Remove(m_goHighlight);
+    m_goHighlight = Highlight::Put("UI/TutorialFingerTrophy", parent);
+    m_isShow = true;
+    bar->OnClickTrophy = {this, &TutorialTrophyClick::Finish};
+}
+
+void TutorialTrophyClick::Finish() {
+    if (!std::exchange(m_isShow, false)) return;
+    Highlight::Remove(m_goHighlight);
+    Highlight::SetDone(KEY);
+}

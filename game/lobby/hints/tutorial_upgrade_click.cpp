@@ -1,0 +1,24 @@
+#include "game/lobby/hints/tutorial_upgrade_click.h"
+
+#include "game/battle/tutorial/highlight.h"
+#include "game/lobby/equipment/ui_outgame_equip_slot.h"
+
+COMPONENT(TutorialUpgradeClick, MonoBehaviourObject)
+
+static constexpr std::string_view KEY = "TUTO_UPGRADE";
+
+bool TutorialUpgradeClick::IsCompleteTutorial() { return Highlight::IsDone(KEY) || std::exchange(IsFirst, true); }
+
+void TutorialUpgradeClick::SetInfo(Ref<UIOutgameEquipSlot> slot, Ref<Object> parent) {
+    m_equipSlot = slot;
+    m_goHighlightParent = parent;
+}
+
+void TutorialUpgradeClick::OnStart() {
+    m_goHighlight = Highlight::Put("UI/TutorialFingerEquip", m_goHighlightParent);
+    if (m_equipSlot)
+        m_equipSlot->OnClickTutorial = {this, [this] {
+                                            Highlight::Remove(m_goHighlight);
+                                            Highlight::SetDone(KEY);
+                                        }};
+}

@@ -1,0 +1,230 @@
+#include "game/lobby/home/greetings.h"
+
+#include <algorithm>
+
+#include "core/text.h"
+#include "game/content/client_version.h"
+#include "game/lobby/economy/offers/panel_offer_unlock_popup.h"
+#include "game/lobby/economy/roulette/panel_roulette.h"
+#include "game/lobby/equipment/cards/panel_unlock_bonus_popup.h"
+#include "game/lobby/hints/panel_tutorial_win_chest.h"
+#include "game/lobby/home/panel_battle.h"
+#include "game/lobby/progression/panel_rate_popup.h"
+#include "game/lobby/progression/rankings/panel_league_reward_popup.h"
+#include "game/lobby/progression/rankings/panel_rank_change.h"
+#include "game/lobby/progression/rankings/panel_result_week_division_popup.h"
+#include "game/lobby/progression/rankings/panel_result_week_rank_popup.h"
+#include "game/lobby/progression/social/panel_login_news_popup.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/state/account_manager.h"
+#include "game/managers/state/equipment_manager.h"
+#include "game/managers/state/gift_manager.h"
+#include "game/managers/state/rank_manager.h"
+#include "game/managers/state/shop_manager.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/rules/common_define.h"
+#include "game/screens/open_popup.h"
+#include "io/preferences.h"
+#include "ui/texts.h"
+
+static AccountManager& Account() { return AccountManager::Instance(); }
+static RankManager& Ranks() { return RankManager::Instance(); }
+static int32_t Config(std::string_view key) { return DataManager::GetRefCommonconfigValueToInt(key); }
+
+// -- the chain
+
+void Greetings::BeginGreetings(bool isFirstEntry) {
+    m_steps.clear();
+    m_isFirstEntry = isFirstEntry;
+}
+
+void Greetings::PlayPopup(bool isFirst) {
+    if (m_steps.empty()) {
+        UIPopupPanelManager::Instance().CloseTouchDefence();
+        PlayClosing();
+        return;
+    }
+    UIPopupPanelManager::Instance().HoldTouches(&Me(), false);  // nothing loads: the player watches
+    const auto next = [this] {
+        if (m_steps.empty()) return PlayPopup(true);  // the screen was entered anew meanwhile
+        const Step step = std::move(m_steps.front());
+        m_steps.pop_front();
+        step();
+    };
+    Me().Stop("NextGreeting");
+    if (isFirst)
+        next();
+    else
+        Me().Start("NextGreeting", After(0.5f, next));
+}
+
+Greetings::Step Greetings::GoOn() {
+    return [self = Ref<PanelBattle>(&Me())] {
+        if (self) self->PlayPopup(false);
+    };
+}
+
+template <class Popup, class Fill>
+void Greetings::Greet(bool isSound, Fill fill) {
+    m_steps.push_back([=, this] {
+        const Step goOn = GoOn();
+        if (!OpenPopup<Popup>(isSound, [&](Popup& popup) { fill(popup, goOn); })) goOn();
+    });
+}
+
+// -- who queues what
+
+void Greetings::SetArenaUnlockReward() {
+    if (!Account().IsArenaUnlock || Config("ArenaUnlockGiftOnOff") == 0) return;
+    if (PanelUnlockBonusPopup::NewWeapons().empty()) return;
+    Greet<PanelUnlockBonusPopup>(true, [](PanelUnlockBonusPopup& popup, Step goOn) { popup.SetCallBack(goOn); });
+}
+
+void Greetings::SetGiftPopup() {
+    GiftManager& gifts = GiftManager::Instance();
+    if (gifts.GetCount() <= 0 || Account().TotalPlayCount <= 0) {
+        gifts.IsPanelBattleRecvGiftProcessing = false;
+        return;
+    }
+    m_isRatingAllowed = false;
+    Greet([] { GiftManager::Instance().PlayGiftPopUp(); });
+}
+
+void Greetings::SetUnlockOffer() {
+    if (!ShopManager::Instance().IsUnlockOfferShowWindow()) return;
+    m_isRatingAllowed = false;
+    Greet<PanelOfferUnlockPopup>(true, [this](PanelOfferUnlockPopup& popup, Step goOn) {
+        popup.onOut = [goOn, self = Ref<PanelBattle>(&Me())] {
+            Account().IsArenaUnlock = false;
+            if (self) self->SetRollingPage();
+            goOn();
+        };
+    });
+}
+
+void Greetings::GreetWithRanking(ERankingType type, bool isChange) {
+    const auto fill = [type](auto& popup, Step goOn) {
+        popup.rankingType = type;
+        popup.onClose = std::move(goOn);
+    };
+    m_isRatingAllowed = false;
+    if (isChange)
+        Greet<PanelRankChange>(false, fill);
+    else
+        Greet<PanelResultWeekRankPopup>(false, fill);
+}
+
+void Greetings::SetChangeRank() {
+    if (Ranks().IsChangeRankGoldRush() && !Ranks().IsGoldRushFinish())
+        GreetWithRanking(ERankingType::GoldRush, true);
+    else if (Ranks().IsChangeRank() && !Ranks().IsLeagueFinish())
+        GreetWithRanking(ERankingType::League, true);
+    Ranks().ChangeRankClesr();
+}
+
+void Greetings::SetPrevRankPopup() {
+    const auto reward = [this](ERankingType type) {
+        m_isRatingAllowed = false;
+        Greet<PanelLeagueRewardPopup>(true, [type](PanelLeagueRewardPopup& popup, Step goOn) {
+            popup.rankingType = type;
+            popup.onClose = std::move(goOn);
+        });
+    };
+    if (Ranks().IsGoldRushFinish()) GreetWithRanking(ERankingType::GoldRush, false);
+    if (Ranks().IsRankGiftGoldRush()) reward(ERankingType::GoldRush);
+    if (Ranks().IsLeagueFinish()) {
+        GreetWithRanking(ERankingType::League, false);
+        Greet<PanelResultWeekDivisionPopup>(
+            true, [](PanelResultWeekDivisionPopup& popup, Step goOn) { popup.onClose = std::move(goOn); });
+    }
+    if (Ranks().IsRankGift()) reward(ERankingType::League);
+    Ranks().PrevClear(true, true, true, true);
+}
+
+// -- the question for a rating
+
+void Greetings::SetRatePopup() {
+    if (!VaildRatePopup()) return;
+    Greet<PanelRatePopup>(true, [](PanelRatePopup& popup, Step goOn) { popup.SetCallBack(goOn); });
+}
+
+bool Greetings::VaildRatePopup() const {
+    if (Account().IsRatePlayPopUp || Account().RatePopup()) return false;
+    const int32_t day = Preferences::GetInt(CommonDefine::playerprefs_popuprateday, -1);
+    if (day >= 0 && day == DateTime::LocalNow().Day()) return false;
+    const int32_t systems = Config("Review_Popup_OS");
+    if (!m_isRatingAllowed || !Account().PlayerResultInfo || systems == 0 || systems == 1) return false;
+    if (Account().GameConnectCount() < Config("Review_Popup_Start_Session")) return false;
+
+    // Due at the first number of wins, and again after each further so many.
+    const int32_t start = Config("Review_Popup_Start"), further = Config("Review_Popup_Continue");
+    const int32_t wins = Account().ConnectWinCnt;
+    while (further > 0 && wins > start + further * Account().RatePopCnt) ++Account().RatePopCnt;
+    return wins == start + std::max(further, 0) * Account().RatePopCnt;
+}
+
+// -- the end of the chain
+
+void Greetings::PlayClosing() {
+    Me().ShowFreeChest(true);
+    if (PanelTutorialWinChest::IsTutorial) {
+        PanelTutorialWinChest::onEndCallback = [self = Ref<PanelBattle>(&Me())] {
+            if (self) self->PlayLoginNews({});
+        };
+        OpenPopup<PanelTutorialWinChest>(false);
+        return;
+    }
+    PlayLoginNews([self = Ref<PanelBattle>(&Me())] {
+        if (!self) return;
+        if (self->VaildFreeRoulette())
+            self->PlayRoulettePopup();
+        else
+            self->TellOfEmptyThrowingWeapon();
+    });
+}
+
+void Greetings::PlayLoginNews(Step then) {
+    const bool isAfterBattle = Account().PlayerResultInfo.has_value();
+    const bool isDue = Account().IsLoginNews() && m_isFirstEntry &&
+                       (isAfterBattle ? Account().TotalPlayCount <= 1 : Account().TotalPlayCount >= 1);
+    const bool hasNews =
+        isDue &&
+        !DataManager::GetRefLoginPopups(ClientVersion::GetVersion(3), QueltoNetwork::Instance().ServerTime()).empty();
+    if (hasNews) {
+        ShopManager::Instance().Load();
+        if (OpenPopup<PanelLoginNewsPopup>(true, [&](PanelLoginNewsPopup& popup) { popup.onOut = then; })) return;
+    }
+    if (then) then();
+}
+
+bool Greetings::VaildFreeRoulette() const {
+    if (!m_isFirstEntry || Config("FreeRouletteOnOff") != 1 || Account().TotalPlayCount == 0 ||
+        !Account().IsRouletteFreeChance() || Account().PlayerResultInfo ||
+        Account().GameConnectCount() < Config("FreeRouletteSessionCount"))
+        return false;
+    const auto last = Parse<DateTime>(Preferences::GetText(CommonDefine::playerprefs_popupFreeRouletteDay));
+    return !last || (DateTime::LocalNow() - *last).TotalSeconds() >= Config("FreeRouletteDay") * 3600.0;
+}
+
+void Greetings::PlayRoulettePopup() {
+    Preferences::Set(CommonDefine::playerprefs_popupFreeRouletteDay, DateTime::LocalNow().ToText());
+    OpenPopup<PanelRoulette>(false, [](PanelRoulette& roulette) { roulette.SetType(true); });
+}
+
+bool Greetings::VaildThrowingEquipLimitedGuide() const {
+    const auto item = EquipmentManager::Instance().GetMyEquipment(EEquipSlot::ThrowWeapon);
+    const CRefWeapon* weapon = item ? DataManager::GetRefWeapon(item->ID) : nullptr;
+    return Account().PlayerResultInfo && !EquipmentManager::Instance().IsThrowingEquipLimitedCount && weapon &&
+           weapon->Haveview != 0 && item->Count < 1;
+}
+
+void Greetings::TellOfEmptyThrowingWeapon() {
+    if (!VaildThrowingEquipLimitedGuide()) return;
+    EquipmentManager::Instance().IsThrowingEquipLimitedCount = true;
+    const auto item = EquipmentManager::Instance().GetMyEquipment(EEquipSlot::ThrowWeapon);
+    const std::string name = Texts::Translate(DataManager::GetRefWeapon(item->ID)->WeaponName);
+    UIPopupPanelManager::Instance().SetNoticePopup(Texts::Translate("nothavemaintext", name, name),
+                                                   Texts::Translate("nothavetitletext"),
+                                                   NoticeType::ThrowingEquipLimitedCount, NoticeButtonType::Ok);
+}

@@ -1,0 +1,163 @@
+// The home screen: the carousel of arenas.
+#include <algorithm>
+
+#include "core/text.h"
+#include "game/foundation/frame_routines.h"
+#include "game/foundation/utility_objects.h"
+#include "game/lobby/hints/tutorial_arena_click.h"
+#include "game/lobby/home/arena_colors.h"
+#include "game/lobby/home/panel_battle.h"
+#include "game/managers/state/account_manager.h"
+#include "game/managers/state/mission_manager.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+
+static AccountManager& Account() { return AccountManager::Instance(); }
+static constexpr const char* TROPHY_INFO = "BattleStartTrophyInfo";
+
+ArenaColors ArenaColors::Of(std::string_view emblemRGB) {
+    const auto read = [](const std::string& part) -> std::optional<Color> {
+        std::array<float, 4> shares{};
+        const std::vector<std::string> numbers = Split(part, ",");
+        if (numbers.size() < shares.size()) return {};
+        for (size_t i = 0; i < shares.size(); ++i) {
+            const auto number = Parse<float>(numbers[i]);
+            if (!number) return {};
+            shares[i] = *number / 255;
+        }
+        return Color{shares[0], shares[1], shares[2], shares[3]};
+    };
+    const std::vector<std::string> parts = Split(emblemRGB, "/");
+    if (parts.size() < 2) return {};
+    return {read(parts[0]), read(parts[1])};
+}
+
+// -- stepping
+
+void PanelBattle::SetArena(bool isNext) { SetArena(Account().SelectArenaIndex + (isNext ? 1 : -1)); }
+
+void PanelBattle::SetArena(int index) {
+    index = std::max(index, 0);
+    if (index >= int(m_listArenaStage.size())) return;
+    const int32_t id = m_listArenaStage[size_t(index)].ID;
+    SelectedArena(id, index);
+    SetUI(DataManager::GetRefArena(id));
+    SetArrow(index);
+}
+
+void PanelBattle::SelectedArena(int32_t id, int index) {
+    Account().SelectedArenaID = id;
+    Account().SelectArenaIndex = index;
+    SetGameModeButton();
+    OnChanged();
+    if (Ref<TutorialArenaClick> hint = Host()->Get<TutorialArenaClick>()) hint->CheckHighlight();
+}
+
+void PanelBattle::SetArrow(int index) {
+    Show(BtnArrowLeft, index != 0);
+    Show(BtnArrowRight, index != m_ArenaCount - 1);
+}
+
+// -- the page
+
+const CArenaRecordInfo* PanelBattle::RecordOf(int32_t arenaID) {
+    const auto& records = Account().ArenaRecordInfos;
+    const auto found = std::ranges::find(records, arenaID, &CArenaRecordInfo::ArenaID);
+    return found == records.end() ? nullptr : &*found;
+}
+
+void PanelBattle::SetUI(const CRefArena* refArena) {
+    if (!refArena) return;
+    const CRefArena& arena = *refArena;
+    const bool isUnlocked = Account().MaxUnlockArenaID >= arena.ArenaID;
+    ResetTrophyInfo();
+    if (objArena && objArenaSelect) {
+        Show(objArena, isUnlocked && !IsSelectLayout());
+        Show(objArenaSelect, isUnlocked && IsSelectLayout());
+    }
+    Show(objLock, !isUnlocked);
+    Show(objUnLock, false);
+    Show(Twin(objTrophyEffect, objTrophyEffectSelect), false);
+    // Ready, but not to be seen before its button is held.
+    const Ref<Object>& info = Twin(objTrophyInfo, objTrophyInfoSelect);
+    Show(info, isUnlocked);
+    if (Ref<Widget> back = info ? info->Get<Widget>() : Ref<Widget>()) back->SetAlpha(0);
+    WriteArena(arena);
+    ShowTrophies(arena);
+    TintArena(arena);
+}
+
+void PanelBattle::WriteArena(const CRefArena& arena) {
+    const auto number = [](int32_t value) { return Format("{0:n0}", value); };
+    labelLockTrophy->SetTerm("BattleUnlockTrophies", number(arena.UnlockTrophy - Account().TotalTrophy));
+    Twin(labelArenaID, labelArenaIDSelect)->SetTerm("Arena", arena.ArenaID % 100);
+    if (!IsSelectLayout()) labelArenaName->SetTerm(arena.ArenaName);
+    Twin(labelEntryFee, labelEntryFeeSelect)->SetText(number(arena.EntryFee));
+    Twin(labelReward, labelRewardSelect)->SetText(number(2 * arena.EntryFee));
+    Twin(labelWinPoint, labelWinPointSelect)->SetText(number(arena.WinTrophy));
+    Twin(labelLosePoint, labelLosePointSelect)->SetText(number(arena.LoseTrophy));
+}
+
+// What the last battle has brought is left out: the return effect counts it in.
+void PanelBattle::ShowTrophies(const CRefArena& arena) {
+    const CArenaRecordInfo* record = RecordOf(arena.ArenaID);
+    const auto& result = Account().PlayerResultInfo;
+    const int32_t trophies = record ? record->Trophy - (result ? std::max(result->RewardTrophy, 0) : 0) : 0;
+    WriteTrophies(float(trophies), arena.MaxTrophy);
+    if (Twin(objTrophyEffectGradient, objTrophyEffectGradientSelect) &&
+        Twin(aniTrophyEffectGradient, aniTrophyEffectGradientSelect))
+        Restart("TrophyGradient", CoTrophyGradientEffect());
+}
+
+void PanelBattle::WriteTrophies(float trophies, int32_t most) {
+    const float share = trophies / float(most);
+    Twin(labelTrophy, labelTrophySelect)->SetText(Format("{0:n0}/{1:n0}", int32_t(trophies), most));
+    Twin(sliderTrophy, sliderTrophySelect)->SetValue(share);
+    if (const Ref<Object>& gradient = Twin(objTrophyEffectGradient, objTrophyEffectGradientSelect);
+        gradient && Twin(sliderTrophy, sliderTrophySelect))
+        gradient->SetLocalScale({std::clamp(share, 0.f, 1.f), 1, 1});
+}
+
+void PanelBattle::TintArena(const CRefArena& arena) {
+    const Maybe<Sprite>&upper = Twin(spUpper, spUpperSelect), &middle = Twin(spMiddle, spMiddleSelect);
+    if (!upper || !middle) return;
+    const ArenaColors colors = ArenaColors::Of(arena.EmblemRGB);
+    if (colors.upper) upper->SetTint(*colors.upper);
+    if (!colors.middle) return;
+    middle->SetTint(*colors.middle);
+    for (const Maybe<Sprite>& back : spLockBG) back->SetTint(*colors.middle);
+}
+
+// A light that runs over the gauge, faster the emptier it is.
+Routine PanelBattle::CoTrophyGradientEffect() {
+    const float speed = 2 - (sliderTrophy ? sliderTrophy->value : 0);
+    co_await NextFrame();
+    while (true) {
+        const Ref<ClipPlayer> light = Twin(aniTrophyEffectGradient, aniTrophyEffectGradientSelect);
+        co_await Utility::CoPlayCallback(light, "BattleStartGuageGradient", speed);
+        co_await Seconds(2.5f);
+    }
+}
+
+// -- the trophy panel, shown while its button is held
+
+void PanelBattle::ResetTrophyInfo() {
+    const Ref<ClipPlayer>& player = Twin(aniTrophyInfo, aniTrophyInfoSelect);
+    Utility::Reset(player, TROPHY_INFO);
+    Show(Twin(objTrophyInfo, objTrophyInfoSelect), false);
+}
+
+void PanelBattle::TrophyInfo(bool state) {
+    const Ref<ClipPlayer>& player = Twin(aniTrophyInfo, aniTrophyInfoSelect);
+    const Ref<Object>& panel = Twin(objTrophyInfo, objTrophyInfoSelect);
+    if (!state) {
+        if (player)
+            Restart("TrophyInfo", Utility::CoPlayCallback(player, TROPHY_INFO, 1, [panel] { Show(panel, false); }));
+        return;
+    }
+    if (MissionManager::Instance().HasCount() > 0 || !panel) return;
+    Stop("TrophyInfo");
+    Utility::Reset(player, TROPHY_INFO);
+    if (Ref<Widget> back = panel->Get<Widget>()) back->SetAlpha(1);
+    Show(panel);
+}

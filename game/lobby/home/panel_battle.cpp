@@ -1,0 +1,181 @@
+// The home screen: its controls, entering and leaving, and the thrown weapon's corner.
+#include "game/lobby/home/panel_battle.h"
+
+#include "core/text.h"
+#include "game/content/quelto_asset_enum.h"
+#include "game/lobby/economy/chests/ui_win_chest_box.h"
+#include "game/lobby/economy/roulette/panel_roulette.h"
+#include "game/lobby/equipment/panel_equip.h"
+#include "game/lobby/hints/tutorial_arena_click.h"
+#include "game/lobby/home/panel_outgame_bottom.h"
+#include "game/lobby/progression/rankings/panel_rank.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/state/account_manager.h"
+#include "game/managers/state/equipment_manager.h"
+#include "game/managers/state/mission_manager.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/screens/open_popup.h"
+#include "game/screens/screen_assets.h"
+#include "game/screens/ui_scroll_view_smooth.h"
+#include "ui/texts.h"
+#include "ui/touch_area.h"
+#include "world/world.h"
+
+COMPONENT(PanelBattle, UIPopupPanel)
+
+static AccountManager& Account() { return AccountManager::Instance(); }
+
+static void OpenTab(CommonDefine::eOutgameMenu menu) {
+    if (Ref<PanelOutgameBottom> bar = PrefabManager::Get<PanelOutgameBottom>()) bar->InitButton(int(menu), true);
+}
+
+// -- controls
+
+void PanelBattle::OnWake() {
+    if (scrollViewSmooth) scrollViewSmooth->onCenter = [this](bool isNext) { SetArena(isNext); };
+    const auto tapped = [this](const Ref<Object>& button, std::function<void()> call) {
+        Clicked(button).Set(this, [call = std::move(call)](Ref<Object>) { call(); });
+    };
+    tapped(BtnStart, [this] {
+        if (m_config_mode_value == 0 || m_config_mode_value == 1)
+            StartGame(m_config_mode_value == 1 ? EMatchMode::CrownMode : EMatchMode::KillMode);
+    });
+    for (const auto& button : {BtnStartKill, BtnStartSelectKill})
+        tapped(button, [this] { StartGame(EMatchMode::KillMode); });
+    for (const auto& button : {BtnStartCrown, BtnStartSelectCrown})
+        tapped(button, [this] { StartGame(EMatchMode::CrownMode); });
+    for (const auto& button : {BtnTrophyInfo, BtnTrophyInfoSelect})
+        Pressed(button).Set(this, [this](Ref<Object>, bool isPressed) { TrophyInfo(isPressed); });
+    tapped(BtnArrowLeft, [this] { SetArena(false); });
+    tapped(BtnArrowRight, [this] { SetArena(true); });
+    tapped(BtnFreeReward, [this] { OpenFreeChest(); });
+    tapped(BtnMissionList, [this] { OpenQuests(); });
+    tapped(side.btnSidePopup, [this] { ShowRollingPopup(); });
+    tapped(BtnThrowing, [this] { OpenInventory(EEquipSlot::ThrowWeapon); });
+    tapped(BtnEquipVehicle, [this] { OpenInventory(EEquipSlot::Vehicle); });
+    for (const bool isFree : {true, false})
+        tapped(isFree ? BtnFreeRoulette : BtnPremiumRoulette,
+               [=] { OpenPopup<PanelRoulette>(false, [=](PanelRoulette& roulette) { roulette.SetType(isFree); }); });
+    tapped(btnGoldRush, [] {
+        Ref<PanelRank> rankings = PrefabManager::Get<PanelRank>();
+        if (rankings && !rankings->IsActive()) OpenTab(CommonDefine::eOutgameMenu::Rank);
+    });
+}
+
+void PanelBattle::OpenInventory(EEquipSlot slot) {
+    if (Ref<PanelEquip> inventory = PrefabManager::Get<PanelEquip>()) inventory->SetCategoryType(slot);
+    OpenTab(CommonDefine::eOutgameMenu::Equip);
+}
+
+void PanelBattle::OnEnable() {
+    MissionManager& missions = MissionManager::Instance();
+    for (Event<>* event : {&missions.onRefreshMission, &missions.onRefreshFree, &missions.onRefreshKill})
+        event->Add(this, &PanelBattle::OnRefreshQuest);
+    QueltoNetwork::Instance().OnRewardVideoAdsAck.Add(this, &PanelBattle::OnRewardVideoAdsAck);
+    EquipmentManager::Instance().OnNotifyEquipInfoEvent.Add(this, &PanelBattle::OnNotifyEquipInfo);
+    Texts::OnLanguageChanged.Add(this, &PanelBattle::OnLocalize);
+}
+
+void PanelBattle::OnDisable() {
+    MissionManager& missions = MissionManager::Instance();
+    for (Event<>* event : {&missions.onRefreshMission, &missions.onRefreshFree, &missions.onRefreshKill})
+        event->Remove(this, &PanelBattle::OnRefreshQuest);
+    QueltoNetwork::Instance().OnRewardVideoAdsAck.Remove(this, &PanelBattle::OnRewardVideoAdsAck);
+    EquipmentManager::Instance().OnNotifyEquipInfoEvent.Remove(this, &PanelBattle::OnNotifyEquipInfo);
+    Texts::OnLanguageChanged.Remove(this, &PanelBattle::OnLocalize);
+    // What the last battle has brought is not counted up any more.
+    if (auto& result = Account().PlayerResultInfo; result && (result->RewardGold > 0 || result->RewardTrophy > 0)) {
+        result->RewardGold = result->RewardTrophy = 0;
+        Account().OnNotifyMoneyInfoEvent();
+    }
+}
+
+void PanelBattle::OnLocalize() {
+    SetUI(DataManager::GetRefArena(Account().SelectedArenaID));
+    ActiveQuest(false);
+}
+
+// -- entering and leaving
+
+void PanelBattle::OnIn(bool isFirstCall) {
+    BeginGreetings(isFirstCall);
+    m_isWinChestEffect = m_isFreeChestBoxReq = false;
+    m_config_mode_value = DataManager::GetRefCommonconfigValueToInt("BaseMode");
+    QueltoNetwork::Instance().NotifyClientPosInfo(EClientPos::PanelBattle);
+
+    if (isFirstCall) {
+        Init();
+        QueueFirstGreetings();
+    } else {
+        SetArena(Account().SelectArenaIndex);
+        PlayIntro();
+    }
+    SetChangeRank();
+    SetPrevRankPopup();
+    if (isFirstCall) SetRatePopup();
+    PlayPopup(true);
+
+    SetRoulette();
+    ShowOffers();
+    if (!TutorialArenaClick::IsCompleteTutorial()) {
+        Ref<TutorialArenaClick> hint = Host()->Get<TutorialArenaClick>();
+        if (!hint) hint = Host()->Add<TutorialArenaClick>();
+        hint->SetInfo(this, BtnStart);
+    }
+    ActiveQuest(isFirstCall);
+    Show(Twin(objAssetBundleDownload, objAssetBundleDownloadSelect), false);
+    if (CoInGameAssetBundleCheck && !m_listRemnantBundle.empty()) StartBundleCheck();
+    SetThrowing();
+}
+
+// The highest arena that the player may enter and can pay, unless one was chosen before.
+void PanelBattle::Init() {
+    const bool isChosen = Account().SelectedArenaID != 0;
+    int32_t best = 0;
+    int index = 0;
+    for (const CRefArena& arena : DataManager::DicRefArena()) {
+        const bool isOpen = arena.ArenaID <= Account().MaxUnlockArenaID && arena.EntryFee <= Account().Gold();
+        if (!isChosen && isOpen && arena.ArenaID > best) {
+            best = Account().SelectedArenaID = arena.ArenaID;
+            Account().SelectArenaIndex = index;
+        }
+        m_listArenaStage.push_back({index++, arena.ArenaID});
+    }
+    m_ArenaCount = index;
+    uiFreeReward.SetActive(false, 0);
+    for (const auto& particles : {parGold, parCash, parTrophy, parKill}) Show(particles, false);
+    SetArena(Account().SelectArenaIndex);
+}
+
+void PanelBattle::OnOut() { ResetTrophyInfo(); }
+
+void PanelBattle::OnBackButton() {
+    UIPopupPanelManager::Instance().SetNoticePopup(NoticeType::Quit, NoticeButtonType::CancelOk,
+                                                   [] { World::Current().LoadScene("quit"); });
+}
+
+// -- the thrown weapon's corner
+
+void PanelBattle::OnNotifyEquipInfo(CommonDefine::eNotifyEquipInfoType kind) {
+    if (kind == CommonDefine::eNotifyEquipInfoType::CONSUMABLE_BUY) SetThrowingCount();
+}
+
+void PanelBattle::SetThrowingCount() {
+    const auto item = EquipmentManager::Instance().GetMyEquipment(EEquipSlot::ThrowWeapon);
+    if (item && labelThrowingBadge) labelThrowingBadge->SetText(Format("{0:n0}", item->Count));
+}
+
+void PanelBattle::SetThrowing() {
+    const auto item = EquipmentManager::Instance().GetMyEquipment(EEquipSlot::ThrowWeapon);
+    if (!item || !textureThrowing || !labelThrowingBadge) return;
+    SetThrowingCount();
+    const CRefWeapon* weapon = DataManager::GetRefWeapon(item->ID);
+    if (!weapon) return;
+    const bool isEmpty = weapon->Haveview == 1 && item->Count == 0;
+    Show(textureThrowing, !isEmpty);
+    Show(objThrowingEmpty, isEmpty);
+    if (!isEmpty)
+        ShowImage(textureThrowing, Format("IconWeapon^{0}", weapon->WeaponAssetID), QueltoAssetEnum::IconWeapon);
+}

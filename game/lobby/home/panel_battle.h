@@ -1,0 +1,221 @@
+// The home screen: the arena carousel, the start of a match, chests, quests, roulette and offers, and what the last
+// battle has brought.
+//
+// Many widgets stand twice: those with `Select` behind their names belong to the layout in which an arena says which
+// modes it offers (base mode 2), their twins to the layout with a single start button.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "audio/audio.h"
+#include "game/lobby/home/greetings.h"
+#include "game/lobby/home/side_offers.h"
+#include "game/net/protocol/enums.h"
+#include "game/net/protocol/shared_records.h"
+#include "game/refdata/common_enums.h"
+#include "game/screens/ui_popup_panel.h"
+#include "render/effects.h"
+#include "ui/controls.h"
+#include "ui/label.h"
+#include "ui/sprite.h"
+
+class UIScrollViewSmooth;
+class UIWinChestBox;
+namespace NORQ::ReferenceTable {
+struct CRefArena;
+struct CRefVideoAds;
+}  // namespace NORQ::ReferenceTable
+namespace Quelto::Protocol {
+struct CPData_RewardVideoAdsAck;
+}
+
+class PanelBattle : public UIPopupPanel, public Greetings, public SideOffers {
+public:
+    using CRefArena = NORQ::ReferenceTable::CRefArena;
+    using CRefVideoAds = NORQ::ReferenceTable::CRefVideoAds;
+    using CPData_RewardVideoAdsAck = Quelto::Protocol::CPData_RewardVideoAdsAck;
+
+    struct CArenaStage {  // one page of the carousel
+        int32_t Index = 0, ID = 0;
+    };
+    struct CFressChestBox {  // the chest that may be opened for free
+        Ref<Object> objFreeReward;
+        Maybe<Picture> textureBoxTop, textureBoxBottom;
+        Ref<ClipPlayer> ani;
+        FIELDS(objFreeReward, textureBoxTop, textureBoxBottom, ani)
+        void SetActive(bool isActive, int32_t chestID);
+    };
+
+    Ref<Object> BtnArrowLeft, BtnArrowRight, BtnStart, BtnTrophyInfo, BtnTrophyInfoSelect, BtnMissionList,
+        BtnEquipVehicle, BtnFreeReward, BtnStartSelectCrown, BtnStartSelectKill, BtnStartCrown, BtnStartKill;
+    Ref<Object> objArena, objArenaSelect, objLock, objUnLock, objMissionBadge, objMission, objKillMission,
+        objMissionClear, objMissionTime, objKillMissionEffect, objTrophyInfo, objTrophyInfoSelect, objTrophyEffect,
+        objTrophyEffectSelect;
+    CFressChestBox uiFreeReward;
+    Ref<AudioClip> audioFreeReward, audioGold, audioTrophy, audioTrophyCountEffect, audioTrophyLastCountEffect;
+    Ref<ClipPlayer> aniTrophyInfo, aniTrophyInfoSelect, aniStart, aniTrophyEffect, aniTrophyEffectSelect,
+        aniTrophyEffectGlow, aniTrophyEffectGlowSelect;
+    Ref<UIScrollViewSmooth> scrollViewSmooth;
+    Ref<Object> objAssetBundleDownload, objAssetBundleDownloadSelect;
+    Maybe<Label> labelAssetBundleDownload, labelAssetBundleDownloadSelect;
+    Maybe<Sprite> sprAssetBundleDownloadGauge, sprAssetBundleDownloadGaugeSelect, sprAssetBundleDownloadBack,
+        sprAssetBundleDownloadBackSelect;
+    Maybe<Label> labelArenaName, labelArenaID, labelArenaIDSelect, labelEntryFee, labelEntryFeeSelect, labelReward,
+        labelRewardSelect, labelTrophy, labelTrophySelect, labelWinPoint, labelWinPointSelect, labelLosePoint,
+        labelLosePointSelect, labelLockTrophy;
+    Maybe<Sprite> spUpper, spUpperSelect, spMiddle, spMiddleSelect;
+    Ref<Object> objTrophyEffectGradient, objTrophyEffectGradientSelect;
+    Ref<ClipPlayer> aniTrophyEffectGradient, aniTrophyEffectGradientSelect;
+    std::vector<Maybe<Sprite>> spLockBG;
+    Ref<AudioClip> audioUnlock;
+    Maybe<Slider> sliderTrophy, sliderTrophySelect;
+    Ref<Object> objGlowEffect, objGlowEffectSelect;
+    Maybe<Label> labelMissionBadge, labelMissionText, labelKillMissionCount, labelMissionTime;
+    Maybe<Picture> textureMissionReward;
+    Maybe<Slider> sliderKillMissionCount;
+    Ref<ClipPlayer> aniKillCount, aniKillReward;
+    std::vector<Ref<AudioClip>> audioKillAppear;
+    Ref<AudioClip> audioKillFly;
+    Ref<Object> BtnFreeRoulette, BtnPremiumRoulette;
+    Ref<ClipPlayer> aniFreeRoulette, aniPremiumRoulette;
+    Ref<Object> objBoxGetEffect;
+    Ref<ClipPlayer> aniBoxRewardEffect;
+    Ref<Picture> TextureBoxGetIcon;
+    Curve IntroCurve0to1;
+    Ref<AudioClip> audioBoxMove;
+    std::vector<Ref<UIWinChestBox>> uiWinChestInfos;  // by slot
+    Ref<ParticleSystem> parGold, parCash, parTrophy, parKill;
+    Ref<AudioClip> audioKillEffect;
+    Ref<Object> objThrowing, BtnThrowing;
+    Ref<Picture> textureThrowing;
+    Ref<Label> labelThrowingBadge;
+    Ref<Object> objThrowingEmpty, btnGoldRush;
+    Ref<Label> labelGoldRushRanking, labelGoldRushRemainTimer, labelGoldRushNoRank;
+    FIELDS(BtnArrowLeft, BtnArrowRight, BtnStart, BtnTrophyInfo, BtnTrophyInfoSelect, BtnMissionList, BtnEquipVehicle,
+           BtnFreeReward, BtnStartSelectCrown, BtnStartSelectKill, BtnStartCrown, BtnStartKill, objArena,
+           objArenaSelect, objLock, objUnLock, objMissionBadge, objMission, objKillMission, objMissionClear,
+           objMissionTime, objKillMissionEffect, objTrophyInfo, objTrophyInfoSelect, objTrophyEffect,
+           objTrophyEffectSelect, uiFreeReward, audioFreeReward, audioGold, audioTrophy, audioTrophyCountEffect,
+           audioTrophyLastCountEffect, aniTrophyInfo, aniTrophyInfoSelect, aniStart, aniTrophyEffect,
+           aniTrophyEffectSelect, aniTrophyEffectGlow, aniTrophyEffectGlowSelect, scrollViewSmooth,
+           objAssetBundleDownload, objAssetBundleDownloadSelect, labelAssetBundleDownload,
+           labelAssetBundleDownloadSelect, sprAssetBundleDownloadGauge, sprAssetBundleDownloadGaugeSelect,
+           sprAssetBundleDownloadBack, sprAssetBundleDownloadBackSelect, labelArenaName, labelArenaID,
+           labelArenaIDSelect, labelEntryFee, labelEntryFeeSelect, labelReward, labelRewardSelect, labelTrophy,
+           labelTrophySelect, labelWinPoint, labelWinPointSelect, labelLosePoint, labelLosePointSelect, labelLockTrophy,
+           spUpper, spUpperSelect, spMiddle, spMiddleSelect, objTrophyEffectGradient, objTrophyEffectGradientSelect,
+           aniTrophyEffectGradient, aniTrophyEffectGradientSelect, spLockBG, audioUnlock, sliderTrophy,
+           sliderTrophySelect, objGlowEffect, objGlowEffectSelect, labelMissionBadge, labelMissionText,
+           labelKillMissionCount, labelMissionTime, textureMissionReward, sliderKillMissionCount, aniKillCount,
+           aniKillReward, audioKillAppear, audioKillFly, BtnFreeRoulette, BtnPremiumRoulette, aniFreeRoulette,
+           aniPremiumRoulette, objBoxGetEffect, aniBoxRewardEffect, TextureBoxGetIcon, IntroCurve0to1, audioBoxMove,
+           uiWinChestInfos, parGold, parCash, parTrophy, parKill, audioKillEffect, objThrowing, BtnThrowing,
+           textureThrowing, labelThrowingBadge, objThrowingEmpty, btnGoldRush, labelGoldRushRanking,
+           labelGoldRushRemainTimer, labelGoldRushNoRank, side)
+
+    Callback<> OnChanged;      // an arena was selected
+    Callback<> OnGameStarted;  // a match may start
+    Callback<> OnClickStart;   // right after that
+
+    // -- entering and leaving, and the start of a match
+    void OnIn(bool isFirstCall) override;
+    void OnOut() override;
+    void OnBackButton() override;
+    void OnUpdate() override;
+    void StartGame(EMatchMode mode);
+    bool IsWinChestUnlocking() const;
+    void SetGameModeButton();
+
+    // -- the carousel
+    void SetArena(bool isNext);  // one page forward or back
+    void SetArena(int index);
+    void SelectedArena(int32_t id, int index);
+    void SetUI(const CRefArena* refArena);
+    void SetArrow(int index);
+    void TrophyInfo(bool state);  // held, released
+
+    // -- chests, quests, roulette, adverts
+    void ActiveQuest(bool isInit);
+    void OnRefreshQuest();
+    void SetRoulette();
+    void RemoveWinChestBox(uint8_t slot);
+    void RefreshWinChestBox();
+    void ShowFreeChest(bool isAlwaysHeard);
+    void ShowVideoAds();  // one was watched
+    static const CRefVideoAds* NextVideo();
+
+    // -- around the match search, and after a battle. The lengths are those of the clips, in seconds.
+    float PlayOutro();
+    float PlayReturn();
+
+protected:
+    void OnWake() override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    bool IsSelectLayout() const { return m_config_mode_value == 2; }
+    template <class T>
+    const T& Twin(const T& plain, const T& select) const {
+        return IsSelectLayout() ? select : plain;
+    }
+    void Init();
+    void OnLocalize();
+
+    // -- the thrown weapon's corner
+    void OnNotifyEquipInfo(CommonDefine::eNotifyEquipInfoType kind);
+    void SetThrowing();
+    void SetThrowingCount();
+    void OpenInventory(EEquipSlot slot);
+
+    // -- the start
+    static std::vector<std::string> MatchBundles(const CRefArena& arena);
+    void StartBundleCheck();
+    Routine InGameAssetBundleCheck();
+
+    // -- the page
+    static const CArenaRecordInfo* RecordOf(int32_t arenaID);  // null: not played yet
+    void WriteArena(const CRefArena& arena);
+    void ShowTrophies(const CRefArena& arena);
+    void WriteTrophies(float trophies, int32_t most);
+    void TintArena(const CRefArena& arena);
+    void ResetTrophyInfo();
+    Routine CoTrophyGradientEffect();
+
+    // -- chests, quests, videos
+    void OpenFreeChest();
+    void OpenQuests();
+    void AwaitChest(EChestType type);
+    void OnOpenChest(EChestType type, const std::optional<CChestRewardInfo>& reward, EErrorCode code);
+    void WriteKills(int32_t count, int32_t most);
+    void ShowMission(const CMissionInfo& mission);
+    void OnRewardVideoAdsAck(const CPData_RewardVideoAdsAck& data);
+    void AskForVideos();
+
+    // -- after a battle
+    void QueueFirstGreetings();
+    void SetWinChest();
+    float PlayOwn(const char* clip, std::function<void()> then = {});
+    void PlayFirstIntro();
+    void PlayIntro();
+    void PlayResultGoodsEffect();
+    void PlayKills(int32_t count);
+    Routine EffectKill(int32_t prevCount, int32_t currCount, int32_t maxCount);
+    Ref<UIWinChestBox> WinChestBox(int slot) const;  // from 1
+    void DrawWinChest(const CWinChestInfo& chest);
+    void PlayNewWinChestBox();
+    void LandWinChest(const Ref<UIWinChestBox>& slot, int number);
+    void PalyTrophyEffect();
+    Routine CountTrophies(int32_t reward, int32_t end, int32_t most);
+    void PlayArenaUnlock();
+
+    int32_t m_config_mode_value = 0;  // the base mode
+    bool m_isWinChestEffect = false;  // a chest was won and still has to fly to its slot
+    bool m_isFreeChestBoxReq = false;
+    int32_t m_ArenaCount = 0;
+    std::vector<CArenaStage> m_listArenaStage;
+    std::vector<std::string> m_listRemnantBundle;  // what the match still needs
+    RoutineHandle CoInGameAssetBundleCheck;        // stays set while the screen is away, until all has come
+    double m_videoAdsPreGold = 0, m_videoAdsPreCash = 0;
+    bool m_rollingRequest = false;  // the ladder of videos is being asked for
+};

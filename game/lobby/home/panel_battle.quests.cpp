@@ -1,0 +1,241 @@
+// The home screen: the free chest, the quest panel, the roulette's buttons, rewards of videos, and all countdowns.
+#include "game/lobby/home/panel_battle.h"
+#include "core/text.h"
+#include "game/content/quelto_asset_enum.h"
+#include "game/foundation/frame_routines.h"
+#include "game/foundation/utility_objects.h"
+#include "game/kit/money.h"
+#include "game/kit/pictures.h"
+#include "game/lobby/economy/chests/panel_open_chest.h"
+#include "game/lobby/progression/missions/panel_mission_popup.h"
+#include "game/lobby/progression/missions/panel_video_ad_popup.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/state/account_manager.h"
+#include "game/managers/state/mission_manager.h"
+#include "game/managers/state/rank_manager.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/screens/answers.h"
+#include "game/screens/open_popup.h"
+
+static AccountManager& Account() { return AccountManager::Instance(); }
+static MissionManager& Missions() { return MissionManager::Instance(); }
+static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
+
+// -- the free chest
+
+void PanelBattle::CFressChestBox::SetActive(bool isActive, int32_t chestID) {
+    Show(objFreeReward, isActive);
+    if (isActive) ShowChest(textureBoxTop, textureBoxBottom, chestID);
+}
+
+void PanelBattle::ShowFreeChest(bool isAlwaysHeard) {
+    const bool hasChest = Missions().HasCount() > 0;
+    uiFreeReward.SetActive(hasChest, Missions().FreeChestID());
+    SetGameModeButton();
+    if (!hasChest) return;
+    if (uiFreeReward.ani) uiFreeReward.ani->Play("BattleStartFreeReward");
+    if (isAlwaysHeard || !m_isFreeChestBoxReq) PlaySound(audioFreeReward);
+}
+
+void PanelBattle::OnRefreshQuest() {
+    ActiveQuest(false);
+    ShowFreeChest(false);
+}
+
+void PanelBattle::AwaitChest(EChestType type) {
+    AwaitAnswer(Network().OnOpenChestAck, this,
+                [=, this](const auto& reward, EErrorCode code) { OnOpenChest(type, reward, code); });
+}
+
+void PanelBattle::OpenFreeChest() {
+    if (Missions().HasCount() <= 0) return;
+    m_isFreeChestBoxReq = true;
+    AwaitChest(EChestType::Free);
+    Network().OpenChestReq(EChestType::Free, 0, EOpenChestOptions::None);
+}
+
+void PanelBattle::OnOpenChest(EChestType type, const std::optional<CChestRewardInfo>& reward, EErrorCode code) {
+    if (type == EChestType::Free) m_isFreeChestBoxReq = false;
+    if (!QueltoNetwork::IsSucceeded(code) || !reward) return;  // the player has been told
+    Next onEnd;
+    if (type == EChestType::Free)
+        onEnd = [self = Ref<PanelBattle>(this)] {
+            if (self) self->OnRefreshQuest();
+        };
+    if (!OpenPopup<PanelOpenChest>(false, [&](PanelOpenChest& popup) { popup.SetInfo(*reward, 0, type, onEnd); }))
+        onEnd();
+    if (type != EChestType::Free) ActiveQuest(false);
+}
+
+// -- quests
+
+void PanelBattle::OpenQuests() {
+    if (!(Missions().KillRatio() >= 1)) {
+        OpenPopup<PanelMissionPopup>(true);
+        return;
+    }
+    AwaitChest(EChestType::Kill);
+    Network().OpenChestReq(EChestType::Kill, 0, EOpenChestOptions::None);
+}
+
+void PanelBattle::WriteKills(int32_t count, int32_t most) {
+    labelKillMissionCount->SetText(Format("{0}/{1}", count, most));
+    sliderKillMissionCount->SetValue(float(count) / float(most));
+    if (Utility::GetActive(objKillMission)) labelMissionText->SetTerm("BattleKillCount", most, count, most);
+}
+
+// Plays on while there is something to collect, and rests on its first frame otherwise.
+static void Wink(const Ref<ClipPlayer>& player, const char* clip, bool isOn) {
+    if (!player) return;
+    if (!isOn)
+        Utility::Reset(player, clip);
+    else if (!player->IsPlaying())
+        player->Play(clip);
+}
+
+void PanelBattle::ActiveQuest(bool isInit) {
+    const int32_t rewards = Missions().TotalRewardCount(), killChests = Missions().KillDailyChestCount();
+    const auto completed = Missions().GetCompleteMission();
+    const bool hasMission = !Missions().MissionList().empty(), isKillDone = Missions().KillRatio() >= 1;
+    const bool isKillShown = isKillDone || (killChests >= 1 && !completed);
+
+    Show(objMissionBadge, rewards > 0);
+    labelMissionBadge->SetText(Format("{0:N0}", rewards));
+    Show(objKillMission, isKillShown);
+    Show(objMission, hasMission);
+    Show(objMissionClear, !hasMission && killChests < 1);
+    Show(objMissionTime, !hasMission && killChests < 1);
+    Show(aniKillCount, killChests >= 1);
+    Show(labelMissionText, isKillShown || hasMission);
+    Show(aniKillReward, isKillShown || hasMission);
+
+    // After a battle the return effect counts from what was there before.
+    const bool isCountingIn = isInit && Account().PlayerResultInfo;
+    const int32_t kills = isCountingIn ? Missions().PrevKillCount() : Missions().KillCount();
+    const int32_t most = Missions().MaxKillCount();
+    WriteKills(kills, most);
+    const bool isReady = kills >= most || (completed && !isKillDone);
+    Wink(aniKillReward, "MissionRewardNoti", isReady);
+    Show(objKillMissionEffect, isReady);
+    Wink(aniKillCount, "MissionKillReward", kills >= most);
+
+    if (isKillShown) {
+        if (const CRefChestInfo* chest = DataManager::GetRefChestInfo(Missions().KillChestID()))
+            ShowImage(textureMissionReward, Format("IconSmallChest^{0}", chest->ChestIconID),
+                      QueltoAssetEnum::IconSmallChest);
+    } else if (hasMission) {
+        ShowMission(completed ? *completed : Missions().MissionList().front());
+    }
+}
+
+void PanelBattle::ShowMission(const CMissionInfo& mission) {
+    const CRefDailyMissionInfo* row = DataManager::GetRefDailyMissionInfo(int32_t(mission.ID));
+    if (!row) return;
+    labelMissionText->SetText(
+        Format("{0}({1}/{2})", MissionManager::GetMissionName(mission), mission.ProgressCount, row->MissionCount));
+    Show(textureMissionReward);
+    switch (EItemType(row->MissionRewardType)) {
+        case EItemType::Cash: return ShowImage(textureMissionReward, "IconCash^Cash00", QueltoAssetEnum::IconCash);
+        case EItemType::Gold: return ShowImage(textureMissionReward, "IconCoin^Coin00", QueltoAssetEnum::IconCoin);
+        case EItemType::Chest: {
+            const auto chests = DataManager::GetArenaChestIDList(row->MissionRewardValue, row->ArenaID);
+            const CRefChestInfo* chest = chests.empty() ? nullptr : DataManager::GetRefChestInfo(chests.front());
+            if (chest)
+                ShowImage(textureMissionReward, Format("IconChest^{0}", chest->ChestIconID),
+                          QueltoAssetEnum::IconSmallChest);
+            return;
+        }
+        default: return;
+    }
+}
+
+// -- roulette
+
+void PanelBattle::SetRoulette() {
+    const bool isFree = Account().IsRouletteFreeChance();
+    Show(BtnFreeRoulette, isFree);
+    Show(BtnPremiumRoulette, !isFree);
+    const Ref<ClipPlayer> wheel = isFree ? aniFreeRoulette : aniPremiumRoulette;
+    Stop("Roulette");
+    Start("Roulette", [=]() -> Routine {
+        co_await Utility::CoPlayCallback(wheel, "MainBtnSpinIntro");
+        co_await Utility::CoPlayCallback(wheel, "MainBtnSpinEffect");
+    });
+}
+
+// -- videos that are watched for a reward
+
+static int32_t VideoArena() {
+    return Account().VideoRewardArenaID ? Account().VideoRewardArenaID : Account().MaxUnlockArenaID;
+}
+const CRefVideoAds* PanelBattle::NextVideo() {
+    return DataManager::GetRefVideoAds(VideoArena(), Account().VideoRewardCount + 1);
+}
+
+void PanelBattle::ShowVideoAds() {
+    m_videoAdsPreCash = double(Account().Cash());
+    m_videoAdsPreGold = double(Account().Gold());
+    const CRefVideoAds* video = NextVideo();
+    if (video && video->ProductType == int32_t(EItemType::Chest)) AwaitChest(EChestType::VideoAD);
+    Network().RequestRewardVideoAds();
+}
+
+void PanelBattle::OnRewardVideoAdsAck(const CPData_RewardVideoAdsAck& data) {
+    UIPopupPanelManager::Instance().CloseTouchDefence();
+    if (!QueltoNetwork::IsSucceeded(data.Result)) {
+        DropAnswer(Network().OnOpenChestAck, this);
+        return;
+    }
+    Account().VideoRewardArenaID = data.ArenaID;
+    Account().VideoRewardCount = data.RewardCnt;
+    Account().VideoRewardResetTime = data.NextResetTime;
+    // The ladder listens for itself while it is open.
+    const auto reopen = [self = Ref<PanelBattle>(this)] {
+        if (!self) return;
+        if (self->IsActive()) Network().OnRewardVideoAdsAck.Add(&*self, &PanelBattle::OnRewardVideoAdsAck);
+        self->SetRollingPage();
+    };
+    Network().OnRewardVideoAdsAck.Remove(this, &PanelBattle::OnRewardVideoAdsAck);
+    const Ref<PanelOpenChest> chest =
+        PrefabManager::Shown<PanelOpenChest>();  // the last reward comes before its answer
+    const bool isOpen = OpenPopup<PanelVideoAdPopup>(true, [&](PanelVideoAdPopup& popup) {
+        popup.onOut = reopen;
+        popup.SetPreMoney(m_videoAdsPreGold, m_videoAdsPreCash);
+    });
+    if (!isOpen) reopen();
+    if (chest) UIPopupPanelManager::PlayPopup(chest, false);  // and is opened above the ladder
+}
+
+// -- each frame
+
+void PanelBattle::OnUpdate() {
+    if (labelMissionTime && Utility::GetActive(objMissionTime)) {
+        const Span left = QueltoNetwork::GetRemainTime(Missions().KillRefreshTime());
+        const std::string text = TimeLeft(left);
+        const bool isOver = left.TotalSeconds() < 1 && labelMissionTime->text != text;  // just now
+        labelMissionTime->SetText(text);
+        if (isOver) ActiveQuest(false);
+    }
+    ShowOfferTime();
+    AskForVideos();
+    if (labelGoldRushRemainTimer)
+        labelGoldRushRemainTimer->SetText(TimeLeft(RankManager::Instance().GoldRushRankEndTime()));
+    if (!labelGoldRushRanking || !labelGoldRushNoRank) return;
+    const auto& rank = RankManager::Instance().MyGoldRushRankingInfo();
+    if (rank) labelGoldRushRanking->SetText(Format("#{0}", rank->Rank));
+    Utility::SafeActive(labelGoldRushRanking, rank.has_value());
+    Utility::SafeActive(labelGoldRushNoRank, !rank);
+}
+
+// Once the ladder's time is over, its new state is asked for; the offers follow when that has come.
+void PanelBattle::AskForVideos() {
+    const bool isOver = QueltoNetwork::GetRemainTime(Account().VideoRewardResetTime).ticks < 0;
+    if (isOver == m_rollingRequest) return;
+    m_rollingRequest = isOver;
+    if (isOver)
+        Network().RequestVideoAdsInfo();
+    else
+        SetRollingPage();
+}

@@ -1,0 +1,271 @@
+// The home screen: its own clips, and the playback of what the last battle has brought.
+#include <algorithm>
+
+#include "core/text.h"
+#include "game/content/quelto_asset_enum.h"
+#include "game/foundation/frame_routines.h"
+#include "game/lobby/economy/chests/ui_win_chest_box.h"
+#include "game/lobby/home/panel_battle.h"
+#include "game/lobby/home/panel_outgame_top.h"
+#include "game/managers/state/account_manager.h"
+#include "game/managers/state/chest_manager.h"
+#include "game/managers/state/mission_manager.h"
+#include "game/presentation/audio_manager.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/screens/open_popup.h"
+#include "game/screens/screen_assets.h"
+
+static AccountManager& Account() { return AccountManager::Instance(); }
+static std::optional<CBattlePlayerResultInfo>& Result() { return Account().PlayerResultInfo; }
+
+// -- the first entry, with what the last battle has brought
+
+void PanelBattle::QueueFirstGreetings() {
+    Greet([this] { PlayFirstIntro(); });
+    SetWinChest();
+    if (const auto& result = Result(); result && result->RewardTrophy > 0) Greet([this] { PalyTrophyEffect(); });
+    if (Account().IsArenaUnlock) Greet([this] { PlayArenaUnlock(); });
+    SetArenaUnlockReward();
+    SetGiftPopup();
+    SetUnlockOffer();
+}
+
+void PanelBattle::SetWinChest() {
+    const auto& result = Result();
+    m_isWinChestEffect = false;
+    for (const CWinChestInfo& chest : ChestManager::Instance().GetListWinChestInfo()) {
+        if (result && result->RewardChestSlot == chest.Slot)
+            m_isWinChestEffect = true;  // it still has to fly there
+        else
+            DrawWinChest(chest);
+    }
+    Show(objBoxGetEffect, false);
+    if (m_isWinChestEffect) {
+        for (const Ref<UIWinChestBox>& slot : uiWinChestInfos)
+            if (slot) slot->PlayBoxEffectAnimation(false);
+        Greet([this] { PlayNewWinChestBox(); });
+    } else if (result && (result->RewardGold > 0 || result->RewardTrophy > 0 ||
+                          (result->KillCnt >= 1 && MissionManager::Instance().KillDailyChestCount() >= 1))) {
+        Greet([this] { PlayResultGoodsEffect(); });
+    }
+}
+
+// -- the screen's clips
+
+float PanelBattle::PlayOwn(const char* clip, std::function<void()> then) {
+    const Ref<ClipPlayer> player = AnimationObject();
+    if (!player) return 0;
+    Restart("Own", Utility::CoPlayCallback(player, clip, 1, std::move(then)));
+    const Ref<ClipState> state = player->State(clip);
+    return state ? state->Length() : 0;
+}
+
+void PanelBattle::PlayFirstIntro() {
+    if (!AnimationObject()) return PlayPopup(true);
+    PlayOwn("MainBattleStartIntro", [this] {
+        if (Account().TotalPlayCount > 0) Show(objThrowing);
+        PlayPopup(false);
+    });
+}
+
+void PanelBattle::PlayIntro() { PlayOwn("MainBattleStartIntro"); }
+
+float PanelBattle::PlayOutro() {
+    Show(objThrowing, false);
+    if (!AnimationObject()) return 0;
+    HideOffers();
+    return PlayOwn("MainBattleStartOutro");
+}
+
+float PanelBattle::PlayReturn() {
+    if (!AnimationObject()) return 0;
+    SetRollingPage();
+    return PlayOwn("MainBattleStartReturn", [this] { Show(objThrowing); });
+}
+
+// -- gold, trophies and kills
+
+static void Fly(PanelBattle& screen, const Ref<ParticleSystem>& particles) {
+    Show(particles);
+    screen.Start(Utility::coParticleSystemPlay(particles, [particles] { Show(particles, false); }));
+}
+
+void PanelBattle::PlayResultGoodsEffect() {
+    const auto result = Result();
+    Ref<PanelOutgameTop> bar = PrefabManager::Get<PanelOutgameTop>();
+    const bool hasGold = result && result->RewardGold > 0 && parGold;
+    const bool hasTrophies = result && result->RewardTrophy > 0 && parTrophy;
+    const bool hasKills = result && result->KillCnt > 0 && MissionManager::Instance().KillDailyChestCount() > 0;
+    if (hasGold) {
+        PlaySound(audioGold);
+        Fly(*this, parGold);
+        Start(After(0.4f, [=] {
+            if (bar) bar->PlayGoldEffect(Account().Gold() - result->RewardGold);
+            if (Result()) Result()->RewardGold = 0;
+        }));
+    }
+    if (hasTrophies) {
+        const int count = std::min(10, result->RewardTrophy);
+        parTrophy->bursts = {{.time = 0, .count = 1, .cycles = count, .interval = 0.18f - 0.01f * float(count)}};
+        PlaySound(audioTrophy);
+        Fly(*this, parTrophy);
+        Start(After(0.4f, [=] {
+            if (bar) bar->PlayTrophyEffect(Account().TotalTrophy - result->RewardTrophy);
+        }));
+    }
+    if (hasKills) PlayKills(result->KillCnt);
+
+    // With a chest on its way, the chest goes on.
+    const bool isOwner = (hasGold || hasTrophies || hasKills) && !m_isWinChestEffect;
+    if (isOwner)
+        Start(After(2, [this] { PlayPopup(false); }));
+    else if (!m_isWinChestEffect)
+        PlayPopup(false);
+}
+
+void PanelBattle::PlayKills(int32_t count) {
+    if (parKill) {
+        if (parKill->bursts.empty()) parKill->bursts.emplace_back();
+        Burst& burst = parKill->bursts.front();
+        burst.cycles = count;
+        burst.interval = 0.4f / float(count);
+        const size_t sound = count == 1 ? 0 : count < 4 ? 1 : 2;
+        if (sound < audioKillAppear.size())
+            Start(After(burst.interval, [clip = audioKillAppear[sound]] { PlaySound(clip); }));
+        Start(After(burst.interval * float(count) + 0.25f, [this] { PlaySound(audioKillFly); }));
+        Fly(*this, parKill);
+    }
+    const MissionManager& missions = MissionManager::Instance();
+    Start(After(
+        1, [=, this] { Start(EffectKill(missions.PrevKillCount(), missions.KillCount(), missions.MaxKillCount())); }));
+}
+
+Routine PanelBattle::EffectKill(int32_t prevCount, int32_t currCount, int32_t maxCount) {
+    for (int32_t count = std::min(prevCount + 1, currCount); count <= currCount; ++count) {
+        WriteKills(count, maxCount);
+        PlaySound(audioKillEffect);
+        const char* clip = count < currCount ? "MissionKillCount" : "MissionKillCountLast";
+        co_await Utility::CoPlayCallback(aniKillCount, clip);
+    }
+    if (currCount < maxCount) co_return;
+    if (aniKillCount) aniKillCount->Play("MissionKillReward");
+    if (aniKillReward) aniKillReward->Play("MissionRewardNoti");
+    Show(objKillMissionEffect);
+}
+
+// -- a chest that was won flies to its slot
+
+Ref<UIWinChestBox> PanelBattle::WinChestBox(int slot) const {
+    return slot >= 1 && slot <= int(uiWinChestInfos.size()) ? uiWinChestInfos[size_t(slot - 1)] : Ref<UIWinChestBox>();
+}
+
+void PanelBattle::PlayNewWinChestBox() {
+    const auto result = Result();
+    const Ref<UIWinChestBox> slot = result ? WinChestBox(result->RewardChestSlot) : Ref<UIWinChestBox>();
+    if (!objBoxGetEffect || !aniBoxRewardEffect || !slot) {  // nothing can fly, yet the chest is there
+        m_isWinChestEffect = false;
+        RefreshWinChestBox();
+        return PlayResultGoodsEffect();
+    }
+    Show(objBoxGetEffect);
+    if (const CRefChestInfo* chest = DataManager::GetRefChestInfo(result->RewardChestID))
+        ShowImage(TextureBoxGetIcon, Format("IconSmallChest^{0}", chest->ChestIconID), QueltoAssetEnum::IconSmallChest);
+    PlayResultGoodsEffect();
+    Start(Utility::CoPlayCallback(aniBoxRewardEffect, "MainBattleBoxGetEffect"));
+    PlaySound(audioBoxMove);
+
+    static constexpr float FLIGHT = 1.1f;
+    const Vector3 from = TextureBoxGetIcon ? TextureBoxGetIcon->Host()->Position() : Vector3(), to = slot->GetIconPos();
+    Start(Utility::CoUpdate(FLIGHT, [=, this, passed = 0.f](float delta, bool isDone) mutable {
+        passed += isDone ? 0 : delta;
+        const float way = IntroCurve0to1.At(isDone ? 1 : std::clamp(passed / FLIGHT, 0.f, 1.f));
+        if (TextureBoxGetIcon) TextureBoxGetIcon->Host()->SetPosition(glm::mix(from, to, way));
+        if (isDone) LandWinChest(slot, result->RewardChestSlot);
+    }));
+}
+
+void PanelBattle::LandWinChest(const Ref<UIWinChestBox>& slot, int number) {
+    Show(objBoxGetEffect, false);
+    if (slot) {
+        slot->PlaySlotedEffect();
+        slot->SetUI(number - 1);
+    }
+    for (const CWinChestInfo& chest : ChestManager::Instance().GetListWinChestInfo())
+        if (Ref<UIWinChestBox> box = WinChestBox(chest.Slot); box && chest.ChestID != 0)
+            box->PlayBoxEffectAnimation(true);
+    PlayPopup(false);
+}
+
+void PanelBattle::DrawWinChest(const CWinChestInfo& chest) {
+    if (Ref<UIWinChestBox> box = WinChestBox(chest.Slot); box && chest.ChestID != 0) box->SetUI(chest.Slot - 1);
+}
+
+void PanelBattle::RefreshWinChestBox() {
+    for (const CWinChestInfo& chest : ChestManager::Instance().GetListWinChestInfo()) DrawWinChest(chest);
+}
+
+void PanelBattle::RemoveWinChestBox(uint8_t slot) {
+    if (Ref<UIWinChestBox> box = WinChestBox(slot)) box->Init();
+    RefreshWinChestBox();
+}
+
+bool PanelBattle::IsWinChestUnlocking() const {
+    return std::ranges::any_of(uiWinChestInfos, [](const Ref<UIWinChestBox>& box) {
+        return box && box->GetBoxState() == CommonDefine::WinChestBoxState::UNLOCKING;
+    });
+}
+
+// -- the arena's trophies count up
+
+void PanelBattle::PalyTrophyEffect() {
+    const CRefArena* arena = DataManager::GetRefArena(Account().SelectedArenaID);
+    const CArenaRecordInfo* record = RecordOf(Account().SelectedArenaID);
+    if (!Result() || !arena || !record) return PlayPopup(false);
+    Start("TrophyEffect", CountTrophies(Result()->RewardTrophy, record->Trophy, arena->MaxTrophy));
+}
+
+Routine PanelBattle::CountTrophies(int32_t reward, int32_t end, int32_t most) {
+    const float seconds = reward <= 2 ? 0.5f : reward > 10 ? 1 : 0.5f + 0.5f * float(reward - 3) / 7;
+    const Ref<Object> effect = Twin(objTrophyEffect, objTrophyEffectSelect);
+    const Ref<ClipPlayer> player = Twin(aniTrophyEffect, aniTrophyEffectSelect),
+                          light = Twin(aniTrophyEffectGradient, aniTrophyEffectGradientSelect),
+                          glow = Twin(aniTrophyEffectGlow, aniTrophyEffectGlowSelect);
+    Show(effect);
+    Stop("TrophyGradient");
+    if (light) Start(Utility::CoPlayCallback(light, "BattleStartGuageGradient", 2 - float(end) / float(most)));
+    co_await Utility::CoPlayCallback(player, "BattleStartTrophyEffectIntro");
+
+    AudioManager::Instance().PlayAudioClip(audioTrophyCountEffect, true, AudioType::Effect);
+    const float start = float(end - reward + 1);
+    for (float passed = 0; passed < seconds; passed += GameTime().delta) {
+        WriteTrophies(glm::mix(start, float(end), std::clamp(passed / seconds, 0.f, 1.f)), most);
+        if (glow && !glow->IsPlaying()) Restart("TrophyGlow", Utility::CoPlayCallback(glow, "BattleStartGuageGlow"));
+        co_await NextFrame();
+    }
+    WriteTrophies(float(end), most);
+    if (Result()) Result()->RewardTrophy = 0;
+    Stop("TrophyGlow");
+    if (light) Restart("TrophyGradient", CoTrophyGradientEffect());
+    AudioManager::Instance().StopAudioClip(audioTrophyCountEffect, AudioType::Effect);
+    PlaySound(audioTrophyLastCountEffect);
+    if (Ref<PanelOutgameTop> bar = PrefabManager::Get<PanelOutgameTop>()) bar->SetTutorialTrophy();
+
+    co_await Utility::CoPlayCallback(player, "BattleStartTrophyEffectOutro", 2 - float(end) / float(most));
+    Show(effect, false);
+    PlayPopup(false);
+}
+
+// -- a new arena
+
+void PanelBattle::PlayArenaUnlock() {
+    if (!aniStart) return PlayPopup(false);
+    const auto page = std::ranges::find(m_listArenaStage, Account().MaxUnlockArenaID, &CArenaStage::ID);
+    if (page != m_listArenaStage.end()) SetArena(page->Index);
+    PlaySound(audioUnlock);
+    Start(Utility::CoPlayCallback(aniStart, "MainBattleStartUnlock", 1, [this] {
+        Show(objUnLock, false);
+        Account().IsArenaUnlock = false;
+        PlayPopup(false);
+    }));
+}

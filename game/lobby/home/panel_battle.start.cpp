@@ -1,0 +1,87 @@
+// The home screen: the start of a match, and the download of what it still needs.
+#include "game/lobby/home/panel_battle.h"
+#include "core/text.h"
+#include "game/lobby/hints/tutorial_arena_click.h"
+#include "game/lobby/home/arena_colors.h"
+#include "game/lobby/home/panel_outgame_bottom.h"
+#include "game/managers/state/account_manager.h"
+#include "game/managers/state/mission_manager.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/screens/lobby_screens.h"
+#include "game/screens/prefab_manager.h"
+#include "game/screens/screen_assets.h"
+
+static AccountManager& Account() { return AccountManager::Instance(); }
+
+// The screen itself sends nothing: the lobby's controller does, once it is told that the match may start.
+void PanelBattle::StartGame(EMatchMode mode) {
+    const CRefArena* arena = DataManager::GetRefArena(Account().SelectedArenaID);
+    if (MissionManager::Instance().HasCount() > 0 || Account().SelectedArenaID > Account().MaxUnlockArenaID || !arena)
+        return;
+    if (Account().Gold() < arena->EntryFee) return LobbyScreens::Get().OfferGold();
+    Ref<PanelOutgameBottom> menu = PrefabManager::Get<PanelOutgameBottom>();
+    if (!menu || menu->CurrentMenu() != CommonDefine::eOutgameMenu::Battle) return;
+
+    m_listRemnantBundle = MissingBundles(MatchBundles(*arena));
+    FetchBundles(m_listRemnantBundle);
+    if (!m_listRemnantBundle.empty()) {  // the player starts again once they have come
+        if (!CoInGameAssetBundleCheck) StartBundleCheck();
+        return;
+    }
+    Account().MatchMode = mode;
+    OnGameStarted();
+    OnClickStart();
+}
+
+std::vector<std::string> PanelBattle::MatchBundles(const CRefArena& arena) {
+    std::vector<std::string> names;
+    for (const CRefWeapon& weapon : DataManager::DicRefWeapon()) names.push_back(Lower(weapon.WeaponAssetID));
+    for (const CRefVehicle& vehicle : DataManager::DicRefVehicle()) names.push_back(Lower(vehicle.VehicleAssetID));
+    for (const std::string& part : Split(arena.ArenaAssetID, ",")) names.push_back(Lower(part));
+    return names;
+}
+
+void PanelBattle::StartBundleCheck() {
+    CoInGameAssetBundleCheck = Restart("InGameAssetBundleCheck", InGameAssetBundleCheck());
+}
+
+Routine PanelBattle::InGameAssetBundleCheck() {
+    const Ref<Object> overlay = Twin(objAssetBundleDownload, objAssetBundleDownloadSelect),
+                      glow = Twin(objGlowEffect, objGlowEffectSelect);
+    const Maybe<Sprite> gauge = Twin(sprAssetBundleDownloadGauge, sprAssetBundleDownloadGaugeSelect),
+                        back = Twin(sprAssetBundleDownloadBack, sprAssetBundleDownloadBackSelect);
+    const Ref<TutorialArenaClick> hint = Host()->Get<TutorialArenaClick>();
+    Show(overlay);
+    Show(glow, false);
+    if (hint) hint->SetHighLightActive(false);
+    if (const CRefArena* arena = DataManager::GetRefArena(Account().SelectedArenaID); arena && gauge && back) {
+        const ArenaColors colors = ArenaColors::Of(arena->EmblemRGB);
+        if (colors.upper) gauge->SetTint(*colors.upper);
+        if (colors.middle) back->SetTint(*colors.middle);
+    }
+
+    const float all = float(m_listRemnantBundle.size());
+    while (true) {
+        const size_t missing = MissingBundles(m_listRemnantBundle).size();
+        const float share = (all - float(missing)) / all;
+        Twin(labelAssetBundleDownload, labelAssetBundleDownloadSelect)->SetText(Format("{0:0.#}%", share * 100));
+        gauge->SetAmount(share);
+        if (missing == 0) break;
+        co_await Seconds(0.1f);
+    }
+    Show(overlay, false);
+    Show(glow);
+    if (hint) hint->CheckHighlight();
+    m_listRemnantBundle.clear();
+    CoInGameAssetBundleCheck = {};
+}
+
+void PanelBattle::SetGameModeButton() {
+    const CRefArena* arena = DataManager::GetRefArena(Account().SelectedArenaID);
+    if (!IsSelectLayout() || !arena) return;
+    Show(BtnStartKill, arena->Mode == 1);
+    Show(BtnStartCrown, arena->Mode == 2);
+    Show(BtnStartSelectKill, arena->Mode == 3);
+    Show(BtnStartSelectCrown, arena->Mode == 3);
+}

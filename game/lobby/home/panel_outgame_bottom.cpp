@@ -1,0 +1,187 @@
+#include "game/lobby/home/panel_outgame_bottom.h"
+
+#include <algorithm>
+
+#include "core/text.h"
+#include "game/foundation/frame_routines.h"
+#include "game/lobby/economy/shop/panel_shop.h"
+#include "game/lobby/equipment/panel_equip.h"
+#include "game/lobby/home/panel_battle.h"
+#include "game/lobby/progression/rankings/panel_rank.h"
+#include "game/lobby/progression/social/panel_giftbox.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/state/equipment_manager.h"
+#include "game/managers/state/friend_manager.h"
+#include "game/managers/state/gift_box_manager.h"
+#include "game/managers/state/rank_manager.h"
+#include "game/screens/prefab_manager.h"
+#include "game/screens/ui_popup_panel_manager.h"
+#include "ui/touch_area.h"
+#include "ui/tween.h"
+
+COMPONENT(PanelOutgameBottom, UIPopupPanel)
+
+static constexpr float LINE_ALPHA = 64 / 255.f;
+
+void PanelOutgameBottom::OnWake() {
+    for (const UIMenuButton& button : m_buttons) Clicked(button.Trans).Set(this, &PanelOutgameBottom::OnClickButton);
+    if (m_transMenu) m_orgMenuPosY = m_transMenu->LocalPosition().y;
+    SetSocialBadge();
+    SetEquipBadge(0);
+}
+
+void PanelOutgameBottom::OnEnable() {
+    QueltoNetwork& network = QueltoNetwork::Instance();
+    for (Event<>* event : {&network.OnNotifySocialFriendInfo, &network.OnNotifySocialGiftInfo,
+                           &network.OnSendSocialGiftAck, &network.OnRecvAndSendSocialGiftAck})
+        event->Add(this, &PanelOutgameBottom::SetSocialBadge);
+    EquipmentManager::Instance().OnNotifyEquipInfoEvent.Add(this, &PanelOutgameBottom::OnNotifyEquipInfo);
+    if (Ref<PanelGiftbox> gifts = PrefabManager::Get<PanelGiftbox>())
+        gifts->RefreshSendRequestBadge = {this, &PanelOutgameBottom::SetSocialBadge};
+}
+
+void PanelOutgameBottom::OnDisable() {
+    QueltoNetwork& network = QueltoNetwork::Instance();
+    for (Event<>* event : {&network.OnNotifySocialFriendInfo, &network.OnNotifySocialGiftInfo,
+                           &network.OnSendSocialGiftAck, &network.OnRecvAndSendSocialGiftAck})
+        event->Remove(this, &PanelOutgameBottom::SetSocialBadge);
+    EquipmentManager::Instance().OnNotifyEquipInfoEvent.Remove(this, &PanelOutgameBottom::OnNotifyEquipInfo);
+}
+
+void PanelOutgameBottom::OnIn(bool) {
+    if (objRankState.empty()) return;
+    using State = RankManager::RankStateType;
+    const State state = RankManager::Instance().State();
+    for (size_t i = 0; i < objRankState.size(); ++i) Show(objRankState[i], int(i) == int(state));
+    if (!aniArrow) return;
+    if (state == State::PROMOTION || state == State::DEMOTION)
+        aniArrow->Play(state == State::PROMOTION ? "MainMenuRankUp" : "MainMenuRankDown");
+    else
+        aniArrow->Stop();
+}
+
+// -- choosing a tab
+
+void PanelOutgameBottom::OnClickButton(Ref<Object> button) {
+    const auto found = std::ranges::find(m_buttons, button, &UIMenuButton::Trans);
+    if (found != m_buttons.end() && !found->IsClicked) Select(int(found - m_buttons.begin()), true);
+}
+
+void PanelOutgameBottom::InitButton(int i, bool isOpen) {
+    if (i >= 0 && i < int(m_buttons.size())) Select(i, isOpen);
+}
+
+void PanelOutgameBottom::Select(int i, bool isOpen) {
+    const eOutgameMenu menu = m_buttons[size_t(i)].Type;
+    if (isOpen && !PanelOf(menu)) return;  // without a screen the player stays where he is
+    m_preMenu = std::exchange(m_curMenu, menu);
+    if (isOpen) OpenPanel();
+    SelectedButton(i);
+}
+
+void PanelOutgameBottom::OpenPanel() {
+    if (Ref<UIPopupPanel> previous = PanelOf(m_preMenu)) previous->Out();
+    UIPopupPanelManager::Play(PanelOf(m_curMenu));
+}
+
+Ref<UIPopupPanel> PanelOutgameBottom::PanelOf(eOutgameMenu menu) {
+    switch (menu) {
+        case eOutgameMenu::Shop: return PrefabManager::Get<PanelShop>();
+        case eOutgameMenu::Equip: return PrefabManager::Get<PanelEquip>();
+        case eOutgameMenu::Battle: return PrefabManager::Get<PanelBattle>();
+        case eOutgameMenu::Rank: return PrefabManager::Get<PanelRank>();
+        case eOutgameMenu::Gift: return PrefabManager::Get<PanelGiftbox>();
+        default: return {};
+    }
+}
+
+// -- the look of the row
+
+static float PlayTab(const Ref<Object>& button, const char* clip, bool isPlaying) {
+    Ref<ClipPlayer> player = button ? button->Get<ClipPlayer>() : Ref<ClipPlayer>();
+    Ref<ClipState> state = player ? player->State(clip) : Ref<ClipState>();
+    if (!state) return 0;
+    if (isPlaying) {
+        state->Stop();
+        player->Play(clip);
+    }
+    return state->Length();
+}
+
+static void Slide(const Ref<Object>& button, float seconds, int x) {
+    if (!button) return;
+    const Vector3 at = button->LocalPosition();
+    TweenTo(button, seconds, {float(x), at.y, at.z});
+}
+
+bool PanelOutgameBottom::SelectedButton(int index) {
+    UIMenuButton& chosen = m_buttons[size_t(index)];
+    if (chosen.IsClicked || index >= COUNT) return false;
+    m_spBG->SetTint(chosen.color);
+    SpreadButtons(index);
+    PlaceLines(index);
+
+    Slide(chosen.Trans, PlayTab(chosen.Trans, "MainMenuBtnOn", true), DodgeX[size_t(index)]);
+    chosen.IsClicked = true;
+    for (int i = 0; i < std::min(COUNT, int(m_buttons.size())); ++i) {
+        if (i == index) continue;
+        UIMenuButton& other = m_buttons[size_t(i)];
+        const bool wasSelected = std::exchange(other.IsClicked, false);
+        Slide(other.Trans, PlayTab(other.Trans, "MainMenuBtnOff", wasSelected), DodgeX[size_t(i)]);
+        if (wasSelected) OnUnSelected(i);
+    }
+    OnSelected(index);
+    return true;
+}
+
+void PanelOutgameBottom::SpreadButtons(int index) {
+    for (int i = 0; i < COUNT; ++i) {
+        const int steps = std::abs(i - index), side = i < index ? -1 : 1;
+        const int way = steps == 0 ? 0 : BasicGapX + DodgeGapX * (steps - 1);
+        DodgeX[size_t(i)] = BasicX[size_t(index)] + side * way;
+    }
+}
+
+// Beside the selected button its own edges are line enough.
+void PanelOutgameBottom::PlaceLines(int index) {
+    for (int i = 0; i < int(sprLine.size()); ++i) {
+        const Maybe<Sprite>& line = sprLine[size_t(i)];
+        if (!line) continue;
+        const bool isHidden = (i == index && index + 1 < COUNT) || i == index - 1;
+        line->SetAlpha(isHidden ? 0 : LINE_ALPHA);
+        const int steps = i - index;
+        const int way = steps >= 0 ? LineGapX + DodgeGapX * steps : DodgeGapX * (steps + 1) - LineGapX;
+        const Vector3 at = line->Host()->LocalPosition();
+        line->Host()->SetLocalPosition({float(DodgeX[size_t(index)] + way), at.y, at.z});
+    }
+}
+
+// -- badges
+
+void PanelOutgameBottom::SetSocialBadge() {
+    const int count = GiftBoxManager::Instance().InBoxCount() + int(FriendManager::Instance().Giftable().size());
+    SocialBadge.SetActive(count > 0);
+    SocialBadge.Text(std::to_string(count));
+}
+
+static void Write(const Ref<Object>& badge, const Maybe<Label>& label, int count) {
+    Show(badge, count > 0);
+    if (count > 0) label->SetText(Format("{0:n0}", count));
+}
+
+void PanelOutgameBottom::SetEquipBadge(int) {
+    const EquipmentManager& equipment = EquipmentManager::Instance();
+    Write(objNewEquipBadge, labelNewEquipBadge, equipment.NewEquipCount());
+    Write(objUpgradeEquipBadge, labelUpgradeEquipBadge, equipment.PossibleLvUpCount());
+}
+
+// -- moving the whole menu
+
+void PanelOutgameBottom::Move(float deltaY) {
+    if (!m_transMenu) return;
+    const Vector3 at = m_transMenu->LocalPosition();
+    m_transMenu->SetLocalPosition({at.x, m_orgMenuPosY - deltaY, at.z});
+}
+
+void PanelOutgameBottom::PlayIntro() { Start(Utility::CoPlayCallback(ani, "OutgameBottomIntro")); }
+void PanelOutgameBottom::PlayOutro() { Start(Utility::CoPlayCallback(ani, "OutgameBottomOutro")); }

@@ -1,0 +1,78 @@
+// The lobby's menu: five tabs along the bottom, the selected one wider, and badges for what waits there.
+#pragma once
+#include <array>
+#include <vector>
+
+#include "game/refdata/common_enums.h"
+#include "game/screens/ui_popup_panel.h"
+#include "ui/label.h"
+#include "ui/sprite.h"
+
+class PanelOutgameBottom : public UIPopupPanel {
+public:
+    using eOutgameMenu = CommonDefine::eOutgameMenu;
+    struct UIMenuButton {
+        eOutgameMenu Type = eOutgameMenu::None;
+        Ref<Object> Trans;
+        bool IsClicked = false;  // selected
+        Color color;             // of the background meanwhile
+        FIELDS(Type, Trans, IsClicked, color)
+    };
+    struct BadgeSocial {
+        Ref<Object> objBadge;
+        Maybe<Label> labelBadge;
+        FIELDS(objBadge, labelBadge)
+        void SetActive(bool isActive) { Show(objBadge, isActive); }
+        void Text(std::string text) { labelBadge->SetText(std::move(text)); }
+    };
+
+    std::vector<UIMenuButton> m_buttons;  // in the order of the menu
+    Maybe<Sprite> m_spBG;
+    Ref<Object> m_transMenu;
+    BadgeSocial SocialBadge;
+    Ref<ClipPlayer> ani, aniArrow;
+    std::vector<Ref<Object>> objRankState;  // by RankManager::RankStateType
+    std::vector<Maybe<Sprite>> sprLine;     // each to the right of its button
+    Ref<Object> objNewEquipBadge, objUpgradeEquipBadge;
+    Maybe<Label> labelNewEquipBadge, labelUpgradeEquipBadge;
+    FIELDS(m_buttons, m_spBG, m_transMenu, SocialBadge, ani, aniArrow, objRankState, sprLine, objNewEquipBadge,
+           labelNewEquipBadge, objUpgradeEquipBadge, labelUpgradeEquipBadge)
+
+    Callback<int> OnSelected, OnUnSelected;
+
+    void InitButton(int i, bool isOpen);  // selects a tab, and opens its screen when asked to
+    eOutgameMenu CurrentMenu() const { return m_curMenu; }
+    void SetEquipBadge(int kind);  // whatever has changed of the equipment
+    void SetSocialBadge();
+    void Move(float deltaY);
+    void ResetPos() { Move(0); }
+    void PlayIntro();
+    void PlayOutro();
+
+    void OnIn(bool isFirstCall) override;
+
+protected:
+    void OnWake() override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    static constexpr int COUNT = 5;
+    static constexpr std::array<int, COUNT> BasicX{-220, -110, 0, 110, 220};  // without a selected one
+    static constexpr int BasicGapX = 135;  // from the selected button to its neighbours
+    static constexpr int DodgeGapX = 110;  // between the others
+    static constexpr int LineGapX = 80;    // from the selected button to the lines beside it
+
+    void OnClickButton(Ref<Object> button);
+    void Select(int i, bool isOpen);
+    bool SelectedButton(int index);
+    void SpreadButtons(int index);
+    void PlaceLines(int index);
+    void OpenPanel();
+    static Ref<UIPopupPanel> PanelOf(eOutgameMenu menu);
+    void OnNotifyEquipInfo(CommonDefine::eNotifyEquipInfoType kind) { SetEquipBadge(int(kind)); }
+
+    std::array<int, COUNT> DodgeX{-245, -135, 0, 135, 245};  // as laid out now
+    float m_orgMenuPosY = 0;
+    eOutgameMenu m_preMenu = eOutgameMenu::None, m_curMenu = eOutgameMenu::None;
+};

@@ -1,0 +1,215 @@
+#include "game/lobby/home/panel_outgame_top.h"
+
+#include <algorithm>
+
+#include "core/text.h"
+#include "game/foundation/frame_routines.h"
+#include "game/kit/money.h"
+#include "game/lobby/hints/tutorial_trophy_click.h"
+#include "game/lobby/home/profiles.h"
+#include "game/lobby/progression/missions/panel_mission_trophy_popup.h"
+#include "game/lobby/progression/social/panel_option_popup.h"
+#include "game/managers/services/facebook_manager.h"
+#include "game/managers/state/account_manager.h"
+#include "game/managers/state/gift_manager.h"
+#include "game/managers/state/shop_manager.h"
+#include "game/refdata/data_manager.h"
+#include "game/screens/lobby_screens.h"
+#include "game/screens/open_popup.h"
+#include "ui/touch_area.h"
+
+using namespace NORQ::ReferenceTable;
+
+COMPONENT(PanelOutgameTop, UIPopupPanel)
+
+static AccountManager& Account() { return AccountManager::Instance(); }
+
+// What the last battle has brought stays off the bar until the home screen counts it in.
+static int32_t TrophiesToCome() {
+    const auto& result = Account().PlayerResultInfo;
+    return result ? std::max(result->RewardTrophy, 0) : 0;
+}
+static int32_t GoldToCome() {
+    const auto& result = Account().PlayerResultInfo;
+    return result ? std::max(result->RewardGold, 0) : 0;
+}
+
+// The money is left alone while a purchase or a row of gifts is about to count it up.
+static bool IsGoodsView() {
+    Ref<ShopManager> shop = ShopManager::Instance_noneCreate();
+    return !(shop && shop->IsPurchaseProcessing()) && !GiftManager::Instance().IsPanelBattleRecvGiftProcessing;
+}
+
+static void Write(const Ref<Label>& label, int64_t number) {
+    if (label) label->SetText(Format("{0:n0}", number));
+}
+
+void PanelOutgameTop::OnWake() {
+    Clicked(btnSettings).Set(this, [](Ref<Object>) { OpenPopup<PanelOptionPopup>(true); });
+    Clicked(btnProfile).Set(this, [](Ref<Object>) { OpenProfile(OwnProfile()); });
+    Clicked(btnTrophy).Set(this, [this](Ref<Object>) {
+        OnClickTrophy();
+        OpenPopup<PanelMissionTrophyPopup>(true);
+    });
+}
+
+void PanelOutgameTop::OnEnable() { Account().OnNotifyMoneyInfoEvent.Add(this, &PanelOutgameTop::OnNotifyMoneyInfo); }
+void PanelOutgameTop::OnDisable() {
+    Account().OnNotifyMoneyInfoEvent.Remove(this, &PanelOutgameTop::OnNotifyMoneyInfo);
+}
+
+void PanelOutgameTop::OnIn(bool) {
+    Clicked(btnGameMoney).Set(this, [](Ref<Object>) { LobbyScreens::Get().OpenShop(EShopType::Gold); });
+    Clicked(btnCash).Set(this, [](Ref<Object>) { LobbyScreens::Get().OpenShop(EShopType::Cash); });
+    Init();
+}
+
+void PanelOutgameTop::Init() {
+    SetName();
+    if (IsGoodsView()) {
+        Write(labelGameMoney, Account().Gold() - GoldToCome());
+        Write(labelCash, Account().Cash());
+    }
+    Write(labelTrophy, Account().TotalTrophy - TrophiesToCome());
+    if (trophyCollectGauge) SetGauge(Account().TrophyCollectCount() - TrophiesToCome());
+    if (TrophiesToCome() == 0) SetTutorialTrophy();
+}
+
+void PanelOutgameTop::SetName() {
+    CommonDefine::SetFacebookNameORPID(labelUserName, FacebookManager::Instance().FacebookID(), Account().PID());
+}
+
+// -- the trophy road
+
+float PanelOutgameTop::Road::Share(float count) const {
+    return (count - float(from)) / float(next->Trophycount - from);
+}
+
+PanelOutgameTop::Road PanelOutgameTop::NextStep() const {
+    const auto& claimed = Account().ListTrophyRewardInfo();
+    int32_t from = 0;
+    for (const Step* step : DataManager::GetListTrophyCollect()) {
+        if (std::ranges::find(claimed, step->ID) == claimed.end()) return {step, from};
+        from = step->Trophycount;
+    }
+    return {};
+}
+
+void PanelOutgameTop::TrophyCollectRefresh() {
+    if (trophyCollectGauge) SetGauge(Account().TrophyCollectCount());
+}
+
+void PanelOutgameTop::SetGauge(int32_t count) {
+    const Road road = NextStep();
+    if (!road.next) return ShowRoadEnd();
+    if (count >= road.next->Trophycount) {
+        ShowReward();
+    } else {
+        trophyCollectGauge->SetValue(road.Share(float(count)));
+        RestTrophy();
+    }
+    SetTrophyCollectIcon(EItemType(road.next->Itemtype), road.next->ItemID);
+}
+
+void PanelOutgameTop::ShowRoadEnd() {
+    trophyCollectGauge->SetValue(0);
+    IconTrophyCollect->SetSprite("");
+    RestTrophy();
+}
+
+void PanelOutgameTop::ShowReward() {
+    if (!aniTrophy) return;
+    aniTrophy->Play("OutgameTopTrophyReward");
+    trophyCollectGauge->SetValue(1);
+}
+
+void PanelOutgameTop::RestTrophy() {
+    if (aniTrophy) Restart("Trophy", Utility::CoPlayCallback(aniTrophy, "OutgameTopTrophyDefault"));
+}
+
+void PanelOutgameTop::SetTrophyCollectIcon(EItemType type, int32_t itemID) {
+    static const std::pair<CommonDefine::eIDType, const char*> s_equipment[] = {
+        {CommonDefine::eIDType::WEAPON, "IconTrophy_Equip"},
+        {CommonDefine::eIDType::HELMET, "IconTrophy_Helmet"},
+        {CommonDefine::eIDType::ARMOR, "IconTrophy_Armor"},
+        {CommonDefine::eIDType::SHIELD, "IconTrophy_Shield"},
+        {CommonDefine::eIDType::VEHICLE, "IconTrophy_Vehicle"},
+        {CommonDefine::eIDType::CONSUMABLE, "IconTrophy_Grenade"}};
+    if (type == EItemType::Cash) IconTrophyCollect->SetSprite("IconTrophy_Cash");
+    if (type == EItemType::Gold) IconTrophyCollect->SetSprite("IconTrophy_Coin");
+    if (type == EItemType::Chest)
+        if (const CRefChestInfo* chest =
+                DataManager::GetRefChestInfo(DataManager::GetRefChestRewardIDToChestID(itemID)))
+            IconTrophyCollect->SetSprite(chest->ChestGrade >= 5 ? "IconTrophy_AdvancedBox" : "IconTrophy_Box");
+    if (type == EItemType::Equip)
+        for (const auto& [kind, sprite] : s_equipment)
+            if (DataManager::IDToType(itemID) == int32_t(kind)) IconTrophyCollect->SetSprite(sprite);
+}
+
+void PanelOutgameTop::SetTutorialTrophy() {
+    const std::vector<const Step*> road = DataManager::GetListTrophyCollect();
+    if (road.empty() || Account().TrophyCollectCount() < road.front()->Trophycount) return;
+    if (TutorialTrophyClick::IsCompleteTutorial()) return;
+    Ref<TutorialTrophyClick> hint = Host()->Get<TutorialTrophyClick>();
+    if (!hint) hint = Host()->Add<TutorialTrophyClick>();
+    hint->SetInfo(this, objTutorialTrophy);
+}
+
+// -- counting up
+
+// The shop and the purchase tell of the same money, one a little later: its count goes on.
+void PanelOutgameTop::Count(Counting& counting, const Ref<Label>& label, int64_t from, int64_t to) {
+    if (counting.routine.IsRunning() && counting.to == to) return;
+    counting.routine.Stop();
+    counting = {Start(CountTo(label, from, to)), to};
+}
+
+void PanelOutgameTop::PlayGoldEffect(int64_t beforeGold) {
+    if (beforeGold == Account().Gold()) return Write(labelGameMoney, beforeGold);
+    PlayGoldEffect(beforeGold, Account().Gold());
+}
+void PanelOutgameTop::PlayGoldEffect(int64_t beforeGold, int64_t curGold) {
+    Count(m_goldCount, labelGameMoney, beforeGold, curGold);
+}
+void PanelOutgameTop::PlayCashEffect(int64_t beforeCash) {
+    if (beforeCash == Account().Cash()) return Write(labelCash, beforeCash);
+    PlayCashEffect(beforeCash, Account().Cash());
+}
+void PanelOutgameTop::PlayCashEffect(int64_t beforeCash, int64_t curCash) {
+    Count(m_cashCount, labelCash, beforeCash, curCash);
+}
+
+void PanelOutgameTop::PlayTrophyEffect(int64_t beforeTrophy) {
+    if (beforeTrophy == Account().TotalTrophy) return;
+    Start(CountTo(labelTrophy, beforeTrophy, Account().TotalTrophy));
+    if (aniTrophy) aniTrophy->Play("UI_PanelOutgameTop_Point");
+    if (!trophyCollectGauge) return;
+
+    const Road road = NextStep();
+    if (!road.next) return ShowRoadEnd();
+    SetTrophyCollectIcon(EItemType(road.next->Itemtype), road.next->ItemID);
+    const float amount = float(Account().TrophyCollectCount()), from = amount - float(TrophiesToCome());
+    Start(Utility::CoUpdate(1, [=, this, passed = 0.f](float delta, bool isDone) mutable {
+        passed += delta;
+        const float share = isDone ? 1 : std::clamp(passed, 0.f, 1.f);
+        trophyCollectGauge->SetValue(road.Share(from + (amount - from) * share));
+        if (!isDone) return;
+        if (amount >= float(road.next->Trophycount))
+            ShowReward();
+        else
+            RestTrophy();
+    }));
+}
+
+// -- around the match search
+
+void PanelOutgameTop::PlayIntro() {
+    if (Ref<ClipPlayer> player = AnimationObject()) player->Play("OutgameTopIntro");
+}
+void PanelOutgameTop::PlayOutro() {
+    if (Ref<ClipPlayer> player = AnimationObject()) player->Play("OutgameTopOutro");
+}
+Vector3 PanelOutgameTop::GameMoneyPosition() const {
+    return labelGameMoney ? labelGameMoney->Host()->Position() : Vector3();
+}
+Vector3 PanelOutgameTop::CashPosition() const { return labelCash ? labelCash->Host()->Position() : Vector3(); }

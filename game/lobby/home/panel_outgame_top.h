@@ -1,0 +1,71 @@
+// The lobby's top bar, over every tab: who the player is, gold, cash, trophies and the next reward on the trophy road.
+#pragma once
+#include <vector>
+
+#include "game/net/protocol/enums.h"
+#include "game/screens/ui_popup_panel.h"
+#include "ui/controls.h"
+#include "ui/label.h"
+#include "ui/sprite.h"
+
+namespace NORQ::ReferenceTable {
+struct CRefTrophyCollect;
+}
+
+class PanelOutgameTop : public UIPopupPanel {
+public:
+    Ref<Object> btnSettings, btnProfile, btnGameMoney, btnCash, btnTrophy, objTutorialTrophy;
+    Ref<Label> labelUserName, labelGameMoney, labelCash, labelTrophy;
+    Ref<Slider> trophyCollectGauge;
+    Maybe<Sprite> IconTrophyCollect;
+    Ref<ClipPlayer> aniTrophy;
+    FIELDS(btnSettings, btnProfile, btnGameMoney, btnCash, btnTrophy, objTutorialTrophy, labelUserName, labelGameMoney,
+           labelCash, labelTrophy, trophyCollectGauge, IconTrophyCollect, aniTrophy)
+
+    Callback<> OnClickTrophy;  // the trophy button was tapped, before its popup opens
+
+    void Init();
+    void Refresh() { Init(); }
+    void SetName();
+    // Count for a second to what the player has now, or to `current`.
+    void PlayGoldEffect(int64_t beforeGold);
+    void PlayGoldEffect(int64_t beforeGold, int64_t curGold);
+    void PlayCashEffect(int64_t beforeCash);
+    void PlayCashEffect(int64_t beforeCash, int64_t curCash);
+    void PlayTrophyEffect(int64_t beforeTrophy);
+    void TrophyCollectRefresh();
+    void SetTutorialTrophy();  // the hint at the trophy road, when it is due
+    void PlayIntro();
+    void PlayOutro();
+    Vector3 GameMoneyPosition() const;  // in the world; zero without the label
+    Vector3 CashPosition() const;
+
+    void OnIn(bool isFirstCall) override;
+
+protected:
+    void OnWake() override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    using Step = NORQ::ReferenceTable::CRefTrophyCollect;
+    struct Road {  // the first step that is not yet claimed, and where the way to it begins
+        const Step* next = nullptr;
+        int32_t from = 0;
+        float Share(float count) const;
+    };
+    struct Counting {
+        RoutineHandle routine;
+        int64_t to = 0;
+    };
+    void Count(Counting& counting, const Ref<Label>& label, int64_t from, int64_t to);
+    Road NextStep() const;
+    void SetGauge(int32_t count);
+    void SetTrophyCollectIcon(EItemType type, int32_t itemID);
+    void ShowRoadEnd();
+    void ShowReward();
+    void RestTrophy();  // the button's plain look
+    void OnNotifyMoneyInfo() { Init(); }
+
+    Counting m_goldCount, m_cashCount;
+};

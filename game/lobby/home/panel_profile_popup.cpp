@@ -1,0 +1,245 @@
+#include "game/lobby/home/panel_profile_popup.h"
+
+#include <algorithm>
+
+#include "core/text.h"
+#include "game/kit/items.h"
+#include "game/kit/money.h"
+#include "game/kit/pictures.h"
+#include "game/kit/rows.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/services/achievement.h"
+#include "game/managers/services/facebook_manager.h"
+#include "game/managers/state/account_manager.h"
+#include "game/managers/state/equipment_manager.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "ui/layer.h"
+#include "ui/touch_area.h"
+#include "ui/tween.h"
+
+COMPONENT(UIProfileBattleItem, MonoBehaviourObject)
+COMPONENT(UIProfileAchieveItem, MonoBehaviourObject)
+COMPONENT(PanelProfilePopup, UIPopupPanel)
+
+static AccountManager& Account() { return AccountManager::Instance(); }
+static FacebookManager& Social() { return FacebookManager::Instance(); }
+
+// -- rows
+
+void UIProfileBattleItem::Init(const std::string& term, int64_t value) {
+    labelCategory->SetTerm(term);
+    labelValue->SetText(Format("{0:N0}", value));
+}
+void UIProfileBattleItem::Init(const std::string& term, float value, bool isPercent) {
+    labelCategory->SetTerm(term);
+    labelValue->SetText(Format("{0:#,0.##}", value) + (isPercent ? "%" : ""));
+}
+
+void UIProfileAchieveItem::Init(const std::string& term, int32_t count, int32_t maxCount) {
+    const float share = maxCount > 0 ? float(count) / float(maxCount) : 0;
+    labelCategory->SetTerm(term);
+    labelPercent->SetText(Format("{0:0.##}%", share * 100));
+    sliderBar->SetValue(share);
+    labelCount->SetText(Format("{0}/{1}", count, maxCount));
+}
+
+// -- the popup's life
+
+void PanelProfilePopup::OnWake() {
+    const auto tapped = [this](const Ref<Object>& button, std::function<void()> call) {
+        Clicked(button).Set(this, [call = std::move(call)](Ref<Object>) { call(); });
+    };
+    tapped(btnClose, [this] { Out(); });
+    for (const Ref<Object>& button : {btnConfirm, btnFacebookConfirm})
+        tapped(button, [this] {
+            SetDisableViewEquip();
+            Out();
+        });
+    tapped(btnFacebookLogin, [] { Social().Login({}, true); });
+    tapped(btnEquipView, [this] { SetEquipHide(!m_isEquipHide); });
+    tapped(objAchievementButton, [] { Achievement::Instance().ShowAchievement(); });
+
+    const int32_t gift = DataManager::GetRefCommonconfigValueToInt("GiftChestRewardID");
+    const RewardLook chest = LookOf(EItemType::Chest, DataManager::GetRefChestRewardIDToChestID(gift));
+    Show(textureFacebookReward, !chest.image.empty());
+    if (!chest.image.empty()) ShowImage(textureFacebookReward, chest.image, chest.kind);
+    Show(battleOriginaleObject, false);
+    Show(achieveOriginaleObject, false);
+    Show(spriteOtherServiceIcon, false);
+    Show(spriteServiceIcon);
+    ShowServiceIcon();
+}
+
+void PanelProfilePopup::OnEnable() {
+    QueltoNetwork::Instance().OnInterlockFacebookAck.Add(this, &PanelProfilePopup::InterlockFacebookCallback);
+    Achievement::Instance().actionLogin.Add(this, &PanelProfilePopup::ShowServiceIcon);
+}
+void PanelProfilePopup::OnDisable() {
+    QueltoNetwork::Instance().OnInterlockFacebookAck.Remove(this, &PanelProfilePopup::InterlockFacebookCallback);
+    Achievement::Instance().actionLogin.Remove(this, &PanelProfilePopup::ShowServiceIcon);
+}
+
+void PanelProfilePopup::ShowServiceIcon() {
+    spriteServiceIcon->SetSprite(Achievement::Instance().IsLoggedIn() ? "IconTick" : "IconLock");
+}
+
+void PanelProfilePopup::Init(const CAnotherPlayerProfileInfo& info) {
+    m_info = info;
+    if (IsOwn())
+        m_isEquipHide = Account().Config(EPlayerConfig::DisableViewEquip).value_or(m_isEquipHide);
+    else
+        m_isEquipHide = info.EquipInfos.empty();
+    SetEquipHide(m_isEquipHide);
+}
+
+bool PanelProfilePopup::IsOwn() const { return m_info.PlayerPID == Account().PID(); }
+
+void PanelProfilePopup::SetEquipHide(bool isHide) {
+    m_isEquipHide = isHide;
+    Show(objOnEquipView, isHide);
+    Show(objDefender, isHide);
+    Show(objOffEquipView, !isHide);
+}
+
+void PanelProfilePopup::SetDisableViewEquip() {
+    if (IsOwn()) Account().ChangeConfig(EPlayerConfig::DisableViewEquip, m_isEquipHide);
+}
+
+void PanelProfilePopup::InterlockFacebookCallback(const CPData_InterlockFacebookAck&) {
+    if (Ref<DrawLayer> layer = Host()->Get<DrawLayer>()) layer->SetDepth(layer->depth - 1);
+    Refresh();
+}
+
+// -- drawing
+
+void PanelProfilePopup::Refresh() {
+    if (m_info.PlayerPID == 0) return;  // nobody's yet
+    if (IsOwn()) m_info.FacebookUserID = Social().FacebookID();
+    const bool isUnlinked = IsOwn() && m_info.FacebookUserID.empty();
+    for (const auto& button : {objAchievementButton, btnEquipView}) Show(button, IsOwn());
+    for (const auto& button : {btnFacebookLogin, btnFacebookConfirm}) Show(button, isUnlinked);
+    Show(btnConfirm, !isUnlinked);
+    ShowWho();
+    ShowEquipment();
+    ShowRecords();
+    ShowProgress();
+
+    if (table) table->Reposition();
+    if (!scroll) return;
+    if (Ref<DrawLayer> layer = scroll->Layer()) layer->SetAlpha(1);
+    scroll->ResetPosition();
+    SpringTo(objspringPanel, {240, 16, 0}, 8);
+}
+
+void PanelProfilePopup::ShowWho() {
+    ShowPortrait(textureProfile, m_info.FacebookUserID);
+    ShowFlag(textureFlag, m_info.CountryCode);
+    Show(labelPID, IsOwn());
+    labelPID->SetText(Format("ID : {0}", m_info.PlayerPID));
+    labelTrophy->SetText(Format("{0:N0}", m_info.TrophyCnt));
+    WriteName();
+}
+
+void PanelProfilePopup::WriteName() {
+    const std::string& social = m_info.FacebookUserID;
+    Show(labelName, !IsOwn() || !social.empty());
+    labelName->SetText(IsOwn() ? "" : Format("ID : {0}", m_info.PlayerPID));
+    if (social.empty()) return;
+    const std::string& name = IsOwn() ? Social().FacebookName() : m_info.FacebookFirstName;
+    if (!name.empty()) return labelName->SetText(Literal(name));
+    Social().GetUserName(social, {this, [this, social](bool isSuccess, std::string found) {
+                                      // Another player's profile may be shown by now.
+                                      if (isSuccess && m_info.FacebookUserID == social)
+                                          labelName->SetText(Literal(found));
+                                  }});
+}
+
+void PanelProfilePopup::ShowEquipment() {
+    Show(equipHide, !IsOwn() && m_isEquipHide);
+    const std::pair<EEquipSlot, EquipData*> cells[] = {
+        {EEquipSlot::Weapon1, &weaponData_1},  {EEquipSlot::Weapon2, &weaponData_2},
+        {EEquipSlot::ThrowWeapon, &throwData}, {EEquipSlot::Consumable, &consumableData},
+        {EEquipSlot::Helmet, &helmetData},     {EEquipSlot::Armor, &armorData},
+        {EEquipSlot::Shield, &shieldData},     {EEquipSlot::Vehicle, &vehicleData}};
+    for (const auto& [slot, cell] : cells) {
+        const auto item = std::ranges::find(m_info.EquipInfos, slot, &CEquipInfo::Slot);
+        SetEquipData(*cell, item == m_info.EquipInfos.end() ? CEquipInfo() : *item);
+    }
+}
+
+// A slot without an item stays empty: what it showed belongs to the player before.
+void PanelProfilePopup::SetEquipData(EquipData& cell, const CEquipInfo& item) {
+    const int32_t grade = ItemLook::Of(item.ID).grade;
+    Show(cell.Image, grade > 0);
+    if (grade > 0) ShowItemImage(cell.Image, item.ID);
+    cell.Level->SetText(grade > 0 ? std::to_string(item.Level) : "");
+    cell.LevelBG->SetSprite(GradeSprite("IconLevel", grade));
+    cell.Background->SetTint(EquipmentManager::EquipedBGColor);
+    cell.EffectGrade->SetTint(EquipmentManager::EquipGradeColor[std::clamp(grade - 2, 0, 1)]);
+    Show(cell.EffectGrade, grade > int32_t(EEquipGrade::Normal));
+    Show(cell.EffectLegend, grade == int32_t(EEquipGrade::Legend));
+}
+
+// -- records
+
+// Without a divisor the count itself is the best one can say.
+static float Ratio(int32_t numerator, int32_t denominator, bool isPercent) {
+    if (denominator == 0) return float(numerator);
+    return float(numerator) / float(denominator) * (isPercent ? 100.f : 1.f);
+}
+
+void PanelProfilePopup::ShowRecords() {
+    struct Record {
+        const char* term;
+        int64_t value = 0;
+        std::optional<int32_t> divisor{};
+        bool isPercent = true;
+    };
+    const CAnotherPlayerProfileInfo& of = m_info;
+    const Record records[] = {{"ProfileRecordPlay", of.PlayCnt},
+                              {"ProfileRecordCoin", of.WinningGold},
+                              {"ProfileRecordWin", of.WinCnt},
+                              {"ProfileRecordWinRate", of.WinCnt, of.PlayCnt},
+                              {"ProfileRecordWinStreakLongest", of.BestStreakWinCnt},
+                              {"ProfileRecordWinStreak", of.StreakWinCnt},
+                              {"ProfileRecordKill", of.KillCnt},
+                              {"ProfileRecordDead", of.DeadCnt},
+                              {"ProfileRecordKillRate", of.KillCnt, of.DeadCnt, false},
+                              {"ProfileRecordHeadshot", of.HeadShotCnt},
+                              {"ProfileRecordHeadshotRate", of.HeadShotCnt, of.KillCnt}};
+    FillRows(m_battleList, battleOriginaleObject, gridBattle, std::size(records),
+             [&](UIProfileBattleItem& row, size_t i) {
+                 const Record& one = records[i];
+                 if (one.divisor)
+                     row.Init(one.term, Ratio(int32_t(one.value), *one.divisor, one.isPercent), one.isPercent);
+                 else
+                     row.Init(one.term, one.value);
+             });
+}
+
+void PanelProfilePopup::ShowProgress() {
+    Show(objAchieve, IsOwn());
+    if (!IsOwn()) return;
+    const auto owned = [](EEquipType type) {
+        return int32_t(std::ranges::count_if(EquipmentManager::Instance().GetListMyEquipment(), [=](const auto& item) {
+            return item.Type == type && !ItemLook::Of(item.ID).isStock;
+        }));
+    };
+    struct Progress {
+        const char* term;
+        int32_t count, most;
+    };
+    std::vector<Progress> rows;
+    if (const CRefArena* arena = DataManager::GetRefArena(Account().MaxUnlockArenaID))
+        rows.push_back({"ProfileProgressArena", arena->ArenaNumber, int32_t(DataManager::DicRefArena().size())});
+    rows.insert(rows.end(),
+                {{"ProfileProgressWeapon", owned(EEquipType::Weapon), DataManager::GetWeaponCount()},
+                 {"ProfileProgressShield", owned(EEquipType::Shield), int32_t(DataManager::DicRefShield().size())},
+                 {"ProfileProgressHelmet", owned(EEquipType::Helmet), int32_t(DataManager::DicRefHelmet().size())},
+                 {"ProfileProgressArmor", owned(EEquipType::Armor), int32_t(DataManager::DicRefArmor().size())},
+                 {"ProfileProgressVehicle", owned(EEquipType::Vehicle), int32_t(DataManager::DicRefVehicle().size())}});
+    FillRows(m_achieveList, achieveOriginaleObject, gridAchieve, rows.size(),
+             [&](UIProfileAchieveItem& row, size_t i) { row.Init(rows[i].term, rows[i].count, rows[i].most); });
+}

@@ -1,0 +1,93 @@
+// A player's records and equipment; of the own ones also how much has been collected.
+#pragma once
+#include <array>
+#include <string>
+#include <vector>
+
+#include "game/foundation/mono_behaviour_object.h"
+#include "game/net/protocol/shared_records.h"
+#include "game/screens/ui_popup_panel.h"
+#include "ui/controls.h"
+#include "ui/label.h"
+#include "ui/layout.h"
+#include "ui/scroll_view.h"
+#include "ui/sprite.h"
+
+namespace Quelto::Protocol {
+struct CPData_InterlockFacebookAck;
+}
+
+class UIProfileBattleItem : public MonoBehaviourObject {  // one record
+public:
+    Maybe<Label> labelCategory, labelValue;
+    FIELDS(labelCategory, labelValue)
+    void Init(const std::string& term, int64_t value);
+    void Init(const std::string& term, float value, bool isPercent);
+};
+
+class UIProfileAchieveItem : public MonoBehaviourObject {  // what has been collected of one kind
+public:
+    Maybe<Label> labelCategory, labelPercent;
+    Maybe<Slider> sliderBar;
+    Maybe<Label> labelCount;
+    FIELDS(labelCategory, labelPercent, sliderBar, labelCount)
+    void Init(const std::string& term, int32_t count, int32_t maxCount);
+};
+
+class PanelProfilePopup : public UIPopupPanel {
+public:
+    struct EquipData {
+        Maybe<Picture> Image;
+        Maybe<Label> Level;
+        Maybe<Sprite> LevelBG, Background;
+        Maybe<Sprite> EffectGrade;
+        Ref<Object> EffectLegend;
+        FIELDS(Image, Level, LevelBG, Background, EffectGrade, EffectLegend)
+    };
+    Ref<Object> btnClose, btnConfirm, btnFacebookLogin, btnFacebookConfirm, btnEquipView, objOnEquipView,
+        objOffEquipView, objDefender;
+    Ref<Picture> textureProfile, textureFlag;
+    Maybe<Label> labelName, labelPID, labelTrophy;
+    EquipData vehicleData, helmetData, armorData, shieldData, weaponData_1, weaponData_2, throwData, consumableData;
+    Ref<Object> equipHide;
+    Ref<ScrollView> scroll;
+    Ref<Grid> table, gridBattle, gridAchieve;
+    Ref<UIProfileBattleItem> battleOriginaleObject;
+    Ref<UIProfileAchieveItem> achieveOriginaleObject;
+    Ref<Object> objAchieve, objspringPanel;
+    Ref<Picture> textureFacebookReward;
+    Ref<Object> objAchievementButton;
+    Maybe<Sprite> spriteOtherServiceIcon, spriteServiceIcon;
+    FIELDS(btnClose, btnConfirm, btnFacebookLogin, btnFacebookConfirm, btnEquipView, objOnEquipView, objOffEquipView,
+           objDefender, textureProfile, textureFlag, labelName, labelPID, labelTrophy, vehicleData, helmetData,
+           armorData, shieldData, weaponData_1, weaponData_2, throwData, consumableData, equipHide, scroll, table,
+           gridBattle, gridAchieve, battleOriginaleObject, achieveOriginaleObject, objAchieve, objspringPanel,
+           textureFacebookReward, objAchievementButton, spriteOtherServiceIcon, spriteServiceIcon)
+
+    void Init(const CAnotherPlayerProfileInfo& info);  // before it opens
+    void Refresh();
+    void SetEquipHide(bool isHide);
+    void SetDisableViewEquip();  // tells the server whether others may see the equipment
+    void InterlockFacebookCallback(const Quelto::Protocol::CPData_InterlockFacebookAck& data);
+    void OnIn(bool) override { Refresh(); }
+
+protected:
+    void OnWake() override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    bool IsOwn() const;
+    void ShowWho();
+    void WriteName();
+    void ShowEquipment();
+    void SetEquipData(EquipData& cell, const CEquipInfo& item);
+    void ShowRecords();
+    void ShowProgress();
+    void ShowServiceIcon();
+
+    CAnotherPlayerProfileInfo m_info;
+    bool m_isEquipHide = false;
+    std::vector<Ref<UIProfileBattleItem>> m_battleList;
+    std::vector<Ref<UIProfileAchieveItem>> m_achieveList;
+};

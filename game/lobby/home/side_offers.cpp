@@ -1,0 +1,159 @@
+#include "game/lobby/home/side_offers.h"
+
+#include <algorithm>
+
+#include "core/text.h"
+#include "game/foundation/common_texts.h"
+#include "game/foundation/frame_routines.h"
+#include "game/foundation/utility_objects.h"
+#include "game/kit/money.h"
+#include "game/kit/pictures.h"
+#include "game/lobby/economy/offers/panel_offer_special_popup.h"
+#include "game/lobby/economy/offers/panel_offer_unlock_popup.h"
+#include "game/lobby/home/panel_battle.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/services/ads_manager.h"
+#include "game/managers/state/account_manager.h"
+#include "game/managers/state/shop_manager.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/rules/common_define.h"
+#include "game/screens/open_popup.h"
+
+using Product = CRefShopProduct_new;
+enum RollingType { UNLOCK_OFFER = 1, PACKAGE };
+static constexpr int32_t VIDEO_PAGE = 0;
+
+static AccountManager& Account() { return AccountManager::Instance(); }
+static ShopManager& Shop() { return ShopManager::Instance(); }
+
+static bool IsOffered(const Product& product) { return Shop().IsOnNonPurchase() && Shop().IsOnSale(product); }
+
+// -- the list
+
+void SideOffers::SetRollingPage() {
+    m_isPU = Account().IsPU;
+    m_curRolling = -1;
+    std::vector<const Product*> products;
+    if (const CRefUnlockOffer* offer = DataManager::GetRefUnlockOffer(Shop().UnlockOfferArenaID()))
+        if (const Product* product = DataManager::GetRefShopProduct(offer->ProductID); product && IsOffered(*product))
+            products.push_back(product);
+    for (const Product* product : DataManager::GetRefShopProduct(EShopType::Package))
+        if (product->RollingType == PACKAGE && IsOffered(*product)) products.push_back(product);
+    std::ranges::stable_sort(products, {}, &Product::RollingSort);
+
+    m_listRolling.clear();
+    for (const Product* product : products) m_listRolling.push_back(product->ID);
+    using CommonDefine::EOperatingSystem;
+    const CRefVideoAds* video = PanelBattle::NextVideo();
+    if (video && (!m_isPU || video->IsPU == 1) &&
+        (video->IsOS == int32_t(EOperatingSystem::All) || video->IsOS == int32_t(CommonDefine::GetOS())))
+        m_listRolling.push_back(VIDEO_PAGE);
+    ShowRollingPage();
+}
+
+void SideOffers::ShowOffers() {
+    if (m_isPU == Account().IsPU && !m_listRolling.empty())
+        ShowRollingPage();
+    else
+        SetRollingPage();
+}
+
+void SideOffers::HideOffers() {
+    Me().Stop("SidePopupRolling");
+    for (const auto& page : {side.objSideSpecial, side.objSideUnlock, side.objSideRewardVideo}) Show(page, false);
+}
+
+bool SideOffers::IsVideo() const {
+    const bool isShown = m_curRolling >= 0 && m_curRolling < int(m_listRolling.size());
+    return isShown && m_listRolling[size_t(m_curRolling)] == VIDEO_PAGE;
+}
+
+const Product* SideOffers::RollingProduct() const {
+    const bool isShown = m_curRolling >= 0 && m_curRolling < int(m_listRolling.size());
+    return isShown ? DataManager::GetRefShopProduct(m_listRolling[size_t(m_curRolling)]) : nullptr;
+}
+
+// -- one page
+
+void SideOffers::ShowRollingPage() {
+    Me().Stop("SidePopupRolling");
+    if (!side.AnimationSidePopupName.empty()) Utility::Reset(side.animSidePopup, side.AnimationSidePopupName[0]);
+    for (const auto& page : {side.objSideUnlock, side.objSideSpecial, side.objSideRewardVideo}) Show(page, false);
+    Show(side.btnSidePopup, !m_listRolling.empty());
+    if (m_listRolling.empty()) return Show(side.objSideDefault, false);
+
+    m_curRolling = (m_curRolling + 1) % int(m_listRolling.size());
+    const Product* product = RollingProduct();
+    if (product) {
+        if (!IsOffered(*product)) return SetRollingPage();
+        ShowOffer(*product);
+    } else {
+        if (!IsVideo()) return;
+        Show(side.objSideRewardVideo);
+        Show(side.objSideDefault, false);
+    }
+    if (side.animSidePopup && !side.AnimationSidePopupName.empty())
+        side.animSidePopup->Play(side.AnimationSidePopupName[0]);
+    const float seconds =
+        product ? float(product->RollingTime) : DataManager::GetRefCommonconfigValueToFloat("RollingBannerAD");
+    if (m_listRolling.size() >= 2) Me().Start("SidePopupRolling", SidePopupRolling(seconds));
+}
+
+Routine SideOffers::SidePopupRolling(float delay) {
+    co_await Seconds(delay);
+    if (side.AnimationSidePopupName.size() >= 2)
+        co_await Utility::CoPlayCallback(side.animSidePopup, side.AnimationSidePopupName[1]);
+    ShowRollingPage();
+}
+
+void SideOffers::ShowOffer(const Product& product) {
+    const bool isUnlock = product.RollingType == UNLOCK_OFFER;
+    Show(isUnlock ? side.objSideUnlock : side.objSideSpecial);
+    const Ref<Picture>& picture = isUnlock ? side.texSidePopupUnlock : side.texSidePopupSpecial;
+    if (picture)
+        Me().Restart(isUnlock ? "OfferImageUnlock" : "OfferImageSpecial",
+                     ShowOfferImage(picture, product.RollingImage));
+    if (!isUnlock) return side.labelSideSpecialName->SetTerm(product.RollingLocalKey);
+
+    if (const CRefUnlockOffer* offer = DataManager::GetRefUnlockOffer(Shop().UnlockOfferArenaID()))
+        side.labelSideUnlockBonus->SetText(Format("{0:n0}%", offer->Xvalue));
+    side.labelSideUnlockCost->SetText(StorePrice(product));
+}
+
+// The button's own picture stands in until this one is there.
+Routine SideOffers::ShowOfferImage(Ref<Picture> picture, std::string assetID) {
+    Show(side.objSideDefault);
+    co_await ShowWebPicture(picture, assetID, "png");
+    const Product* shown = RollingProduct();  // the next page may have come meanwhile
+    if (shown && shown->RollingImage == assetID) Show(side.objSideDefault, !picture || !picture->IsEnabled());
+}
+
+void SideOffers::ShowOfferTime() {
+    const Product* product = RollingProduct();
+    if (!product || product->RollingType != PACKAGE) return;
+    const Span left = QueltoNetwork::GetRemainTime(product->EndTime);
+    const bool isSoon = left.Days() < 365;
+    Show(side.objSideSpecialTimer, isSoon);
+    side.labelSideSpecialTimer->SetText(isSoon ? CommonDefine::GetSimpleTimeText(left) : "");
+}
+
+// -- the tap
+
+void SideOffers::ShowRollingPopup() {
+    if (m_listRolling.empty()) return;
+    const auto rebuild = [self = Ref<PanelBattle>(&Me())] {
+        if (self) self->SetRollingPage();
+    };
+    const Product* product = RollingProduct();
+    if (!product) {
+        if (IsVideo()) AdsManager::Instance().Show({&Me(), &PanelBattle::ShowVideoAds});
+    } else if (product->RollingType == PACKAGE) {
+        OpenPopup<PanelOfferSpecialPopup>(true, [&](PanelOfferSpecialPopup& popup) {
+            popup.Init(*product);
+            popup.onOut = rebuild;
+        });
+    } else {
+        OpenPopup<PanelOfferUnlockPopup>(true, [&](PanelOfferUnlockPopup& popup) { popup.onOut = rebuild; });
+    }
+}

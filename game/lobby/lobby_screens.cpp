@@ -1,0 +1,104 @@
+// The lobby's answers to what managers, notices and battles ask of its screens.
+#include "game/screens/lobby_screens.h"
+
+#include "game/lobby/economy/chests/panel_open_chest.h"
+#include "game/lobby/economy/offers/panel_buy_popup.h"
+#include "game/lobby/economy/offers/panel_purchase_bonus_popup.h"
+#include "game/lobby/economy/roulette/panel_roulette.h"
+#include "game/lobby/economy/shop/panel_shop.h"
+#include "game/lobby/economy/shop/panel_shop_cash_popup.h"
+#include "game/lobby/economy/shop/panel_shop_coin_popup.h"
+#include "game/lobby/home/panel_battle.h"
+#include "game/lobby/home/panel_outgame_bottom.h"
+#include "game/lobby/home/panel_outgame_top.h"
+#include "game/lobby/progression/panel_gdpr_privacy_popup.h"
+#include "game/lobby/progression/panel_gdpr_targeted_ad_popup.h"
+#include "game/lobby/progression/panel_terms_popup.h"
+#include "game/lobby/progression/social/panel_common_gift_popup.h"
+#include "game/managers/state/account_manager.h"
+#include "game/refdata/rows.h"
+#include "game/screens/open_popup.h"
+
+namespace {
+
+class Answers : public LobbyScreens {
+public:
+    Answers() { Answer(); }
+
+    // -- the shop
+    void OfferGold() override { OpenPopup<PanelShopCoinPopup>(true); }
+    void OfferCash() override { OpenPopup<PanelShopCashPopup>(true); }
+    bool IsGoldOffered() override { return bool(PrefabManager::Shown<PanelShopCoinPopup>()); }
+    void OpenShop(EShopType section) override {
+        Ref<PanelShop> shop = PrefabManager::Get<PanelShop>();
+        if (!shop) return;
+        Ref<PanelOutgameBottom> menu = PrefabManager::Get<PanelOutgameBottom>();
+        if (!shop->IsActive() && menu) menu->InitButton(int(CommonDefine::eOutgameMenu::Shop), true);
+        shop->OnSelectTap(section);
+    }
+    void RefreshShop(EShopType section) override {
+        if (Ref<PanelShop> shop = PrefabManager::Shown<PanelShop>()) shop->Refresh(section);
+    }
+
+    // -- the money in the lobby's bar
+    void ShowMoney() override {
+        Ref<PanelOutgameTop> bar = PrefabManager::Get<PanelOutgameTop>();
+        if (!bar) return;
+        bar->PlayGoldEffect(AccountManager::Instance().Gold());
+        bar->PlayCashEffect(AccountManager::Instance().Cash());
+    }
+    // The bar counts up what has come, then down what it cost.
+    void CountMoney(const CRefShopProduct_new& product) override {
+        Ref<PanelOutgameTop> bar = PrefabManager::Get<PanelOutgameTop>();
+        if (!bar) return;
+        const int64_t gold = AccountManager::Instance().Gold(), cash = AccountManager::Instance().Cash();
+        if (product.ItemType == int32_t(EItemType::Cash))
+            bar->PlayCashEffect(cash - product.Amount, cash);
+        else
+            bar->PlayGoldEffect(gold - product.Amount, gold);
+        if (product.CostType == int32_t(ECostType::Cash)) bar->PlayCashEffect(cash + product.Cost, cash);
+        if (product.CostType == int32_t(ECostType::Gold)) bar->PlayGoldEffect(gold + product.Cost, gold);
+    }
+
+    // -- what the player has got
+    bool ShowChest(const CChestRewardInfo& reward, EChestType type, Call onEnd) override {
+        return OpenPopup<PanelOpenChest>(false, [&](PanelOpenChest& chest) { chest.SetInfo(reward, 0, type, onEnd); });
+    }
+    bool ShowBought(int32_t productID, Call onClose) override {
+        return OpenPopup<PanelBuyPopup>(true, [&](PanelBuyPopup& popup) { popup.Init(productID, onClose); });
+    }
+    bool ShowBought(EItemType type, int32_t id, int32_t amount, int64_t offset, Call onClose) override {
+        return OpenPopup<PanelBuyPopup>(true,
+                                        [&](PanelBuyPopup& popup) { popup.Init(type, id, amount, offset, onClose); });
+    }
+    bool ShowGift(int32_t productID, EGiftType gift, EItemType type, Call onClose) override {
+        return OpenPopup<PanelCommonGiftPopup>(
+            true, [&](PanelCommonGiftPopup& popup) { popup.Init(productID, gift, type, onClose); });
+    }
+    bool ShowGift(EItemType type, EGiftType gift, int32_t id, int32_t amount, int64_t offset, Call onClose) override {
+        return OpenPopup<PanelCommonGiftPopup>(
+            true, [&](PanelCommonGiftPopup& popup) { popup.Init(type, gift, id, amount, offset, onClose); });
+    }
+    bool ShowBonus(EItemType type, EGiftType gift, int32_t id, int32_t amount, const std::string& term,
+                   Call onClose) override {
+        return OpenPopup<PanelPurchaseBonusPopup>(
+            true, [&](PanelPurchaseBonusPopup& popup) { popup.Init(type, gift, id, amount, term, 0, onClose); });
+    }
+
+    // -- the player's consent
+    void AskForTerms() override { OpenPopup<PanelTermsPopup>(true); }
+    void AskForPrivacy() override { OpenPopup<PanelGdprPrivacyPopup>(true); }
+    bool AskForTargetedAds(const Callback<>& then) override {
+        return OpenPopup<PanelGdprTargetedAdPopup>(
+            true, [&](PanelGdprTargetedAdPopup& popup) { popup.SetCallback(true, then); });
+    }
+
+    void GreetNext() override {
+        if (Ref<PanelBattle> home = PrefabManager::Shown<PanelBattle>()) home->PlayPopup(false);
+    }
+    void CloseRoulette() override {
+        if (auto roulette = PrefabManager::Get<PanelRoulette>()) roulette->Out();
+    }
+} s_answers;
+
+}  // namespace

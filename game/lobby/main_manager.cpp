@@ -1,0 +1,297 @@
+#include "game/lobby/main_manager.h"
+
+#include <algorithm>
+
+#include "core/text.h"
+#include "game/connection/network_manager.h"
+#include "game/content/asset_loading.h"
+#include "game/content/asset_manager.h"
+#include "game/lobby/equipment/select_equipment_viewer.h"
+#include "game/lobby/home/panel_battle.h"
+#include "game/lobby/home/panel_outgame_bottom.h"
+#include "game/lobby/home/panel_outgame_top.h"
+#include "game/lobby/match/panel_match_finder.h"
+#include "game/lobby/match/panel_matching.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/services/facebook_manager.h"
+#include "game/managers/state/account_manager.h"
+#include "game/managers/state/mission_manager.h"
+#include "game/net/protocol/battle_messages.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/presentation/audio_manager.h"
+#include "game/presentation/uv_animation.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/screens/lobby_screens.h"
+#include "game/screens/open_popup.h"
+#include "ui/texts.h"
+#include "world/template.h"
+#include "world/world.h"
+
+COMPONENT(MainManager, Component)
+
+static constexpr float PAST_THE_RING = 71, OUT_OF_SIGHT = -1000, FADE_SECONDS = 0.12f;
+
+static UIPopupPanelManager& Popups() { return UIPopupPanelManager::Instance(); }
+static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
+static Ref<PanelBattle> Home() { return PrefabManager::Get<PanelBattle>(); }
+static Ref<PanelMatchFinder> Finder() { return PrefabManager::Get<PanelMatchFinder>(); }
+static bool HasBattle() { return bool(FindAsset(TypeOf<Scene>(), "game")); }
+
+static void PlayBars(bool isIn) {
+    if (Ref<PanelOutgameTop> bar = PrefabManager::Get<PanelOutgameTop>()) isIn ? bar->PlayIntro() : bar->PlayOutro();
+    if (Ref<PanelOutgameBottom> bar = PrefabManager::Get<PanelOutgameBottom>())
+        isIn ? bar->PlayIntro() : bar->PlayOutro();
+}
+
+// -- the lobby opens
+
+void MainManager::OnAwake() {
+    AudioManager::Instance().PlayBGMClip(audioBGM, true);
+    Popups().Init();
+    for (const Ref<Renderer>& layer : {ArenaLandBottom, ArenaLandTop})
+        if (Ref<UVAnimation> motion = layer ? layer->Host()->Get<UVAnimation>() : Ref<UVAnimation>())
+            motion->m_mtl = layer->OwnMaterial();
+    OpenHome();
+    Subscribe();
+}
+
+void MainManager::OpenHome() {
+    Ref<PanelBattle> home = Home();
+    if (!home) return;
+    home->OnChanged = {this, &MainManager::OnChangeArena};
+    home->OnGameStarted = {this, [this] {
+                               if (!m_isJoinRoom) PlayMatchFinder();
+                           }};
+    Ref<PanelOutgameBottom> menu = PrefabManager::Get<PanelOutgameBottom>();
+    UIPopupPanelManager::Play(home, {PrefabManager::Get<PanelOutgameTop>(), menu});
+    if (!menu) return;
+    if (lens) m_lensAtHome = lens->LocalPosition();
+    menu->OnSelected = {this, &MainManager::ShowHome};
+    menu->InitButton(int(CommonDefine::eOutgameMenu::Battle), false);
+}
+
+// The other tabs stand before the open land, beyond the ring's track. The figure follows the equipment there, too, so
+// its place sinks instead of being hidden.
+void MainManager::ShowHome(int tab) {
+    const bool isHome = tab == int(CommonDefine::eOutgameMenu::Battle);
+    if (scenery) scenery->SetPosition({0, isHome ? 0.f : OUT_OF_SIGHT, 0});
+    if (lens) lens->SetLocalPosition(m_lensAtHome + Vector3(0, 0, isHome ? 0.f : PAST_THE_RING));
+}
+
+void MainManager::Subscribe() {
+    Network().OnSessionLost.Set(this, &MainManager::OnSessionLost);
+    Network().OnMatchAck.Set(this, &MainManager::OnMatchAck);
+    Network().OnLoginAck4BS.Set(this, &MainManager::OnLoginAck4BS);
+    Network().OnNotifyMatchInfo.Set(this, &MainManager::OnNotifyMatchInfo);
+    Network().OnNotifyJoinedBattlePlayerInfo.Set(this, &MainManager::OnNotifyJoinedBattlePlayerInfo);
+    Network().OnNotifyReadyToStartBattleField.Set(this, &MainManager::OnNotifyReadyToStartBattleField);
+}
+
+void MainManager::OnStart() {
+    World::Current().clock.scale = 1;
+    AssetManager::Instance().ClearIngameAssets();
+    if (viewer) viewer->Initialize();
+    if (Network().IsInit()) Network().PlayerList.clear();
+    const bool hasBattle = HasBattle();  // which reads its scene: here it holds up nobody
+    // The first battle of a player begins without a tap.
+    if (hasBattle && AccountManager::Instance().TotalPlayCount == 0) PlayMatchFinder();
+}
+
+void MainManager::OnDisable() {
+    Network().OnSessionLost.Clear();
+    Network().OnMatchAck.Clear();
+    Network().OnLoginAck4BS.Clear();
+    Network().OnNotifyMatchInfo.Clear();
+    Network().OnNotifyJoinedBattlePlayerInfo.Clear();
+    Network().OnNotifyReadyToStartBattleField.Clear();
+    Utility::CancelReserveGlobal();
+    Utility::CancelReserveIngame();
+}
+
+// -- the arena's ground
+
+void MainManager::OnChangeArena() {
+    const CRefArena* arena = DataManager::GetRefArena(AccountManager::Instance().SelectedArenaID);
+    const delegateImageLoading show(this, &MainManager::ShowGround);
+    // One that is still on its way must not come after this one.
+    AssetManager::Instance().CancelReserve(m_ground, show);
+    m_ground = Format("IconArena^{0}", arena ? arena->MainAssetID : "");
+    AssetManager::Instance().GetImage(m_ground, show, SaveFlag::Global, QueltoAssetEnum::IconArena, true);
+}
+
+void MainManager::ShowGround(bool, const std::string&, Ref<Texture> ground) {
+    if (!ground) return;
+    for (const Ref<Renderer>& layer : {ArenaLandBottom, ArenaLandTop})
+        if (layer) layer->OwnMaterial()->values.Set("_MainTex", ground);
+}
+
+Ref<Texture> MainManager::GetMatchTexture(int64_t playerPID) const {
+    const auto found = m_dicMatchingTexture.find(playerPID);
+    return found == m_dicMatchingTexture.end() ? Ref<Texture>() : found->second;
+}
+
+// -- the search for opponents
+
+void MainManager::PlayMatchFinder() {
+    m_isJoinRoom = true;
+    Popups().OpenTouchDefence(0, true);
+    const float seconds = Home() ? Home()->PlayOutro() : 0;
+    Restart("BeginSearch", After(seconds, [this] { BeginSearch(); }));
+}
+
+// The lobby is not drawn behind a screen that hides it, once that has faded in.
+void MainManager::HideLobby() {
+    Restart("hide", After(FADE_SECONDS, [this] {
+                if (lens) lens->SetActive(false);
+                if (Ref<PanelMatchFinder> finder = Finder(); finder && PrefabManager::Shown<PanelMatching>())
+                    finder->OutNow();
+            }));
+}
+
+void MainManager::BeginSearch() {
+    Popups().CloseTouchDefence();
+    const AccountManager& account = AccountManager::Instance();
+    if (Ref<PanelMatchFinder> finder = Finder()) {
+        UIPopupPanelManager::PlayPopup(finder, false);
+        finder->onLeave = [](PanelMatchFinder&) { Network().MatchCancel(); };
+        finder->SetPlayer(
+            {.PID = account.PID(), .CountryCode = account.CountryCode(), .FacebookID = account.FacebookID},
+            FacebookManager::Instance().FacebookName());
+        HideLobby();
+    }
+    PlayBars(false);
+    Network().MatchReq(account.SelectedArenaID);
+}
+
+void MainManager::OnMatchAck(const CPData_MatchAck& data) {
+    m_isJoinRoom = QueltoNetwork::IsSucceeded(data.Result);
+    const Ref<PanelMatchFinder> finder = Finder();
+    if (m_isJoinRoom) {  // from here on the match can't be left
+        if (finder) finder->ShowBtnLeave(false);
+        if (!HasBattle()) OnNotifyReadyToStartBattleField();  // leads back through the login
+        return;
+    }
+    if (data.Result == EErrorCode::NOT_ENOUGH_GOLD) LobbyScreens::Get().OfferGold();
+    LeaveMatchFinder();
+}
+
+void MainManager::OnSessionLost() {
+    // The match's own server knows who belongs to it, and lists all anew.
+    if (!m_isJoinRoom || Network().ServerType() == EServerType::Battle) return;
+    Stop("BeginSearch");
+    LeaveMatchFinder();
+}
+
+void MainManager::OnLoginAck4BS(const CPData_LoginAck4BS& data) {
+    m_isJoinRoom = QueltoNetwork::IsSucceeded(data.ErrorCode);
+    if (!m_isJoinRoom) FailEntry();
+}
+
+// The connection leads to the battle server by now, which has no place for the player.
+void MainManager::FailEntry() {
+    if (PrefabManager::Shown<PanelMatching>()) {  // all stood there already, and the home screen is gone
+        Stop("EnterGame");
+        const auto reopen = [self = Ref<MainManager>(this)] {
+            if (self) self->Start("Reopen", self->Reopen());
+        };
+        return void(Popups().Ask(
+            {.msg = Texts::Translate("CommonMsgBattleOver"), .type = NoticeType::ErrorCode, .okCallback = reopen}));
+    }
+    LeaveMatchFinder();
+    CNetworkManager::Instance().Connect(EServerType::Lobby, AccountManager::Instance().ResourceServerURI);
+}
+
+Routine MainManager::Reopen() {
+    AccountManager& account = AccountManager::Instance();
+    MissionManager::Instance().Clear();
+    CNetworkManager::Instance().Connect(EServerType::Lobby, account.ResourceServerURI);
+    account.LoadLobbyServer();
+    co_await Until([] { return AccountManager::Instance().IsLoggedIn() && MissionManager::Instance().IsAllLoad(); });
+    account.SetNextScene("main");
+    World::Current().LoadScene("loading");
+}
+
+void MainManager::OnNotifyMatchInfo(const CPData_NotifyMatchInfo& data) {
+    if (Ref<PanelMatchFinder> finder = Finder()) finder->SetPlayerCount(data.PlayerCount);
+}
+
+void MainManager::LeaveMatchFinder() {
+    for (const char* step : {"EnterGame", "hide"}) Stop(step);
+    if (lens) lens->SetActive(true);
+    m_isJoinRoom = false;
+    Network().PlayerList.clear();
+    Ref<PanelMatchFinder> finder = Finder();
+    if (!finder) return ReturnHome();
+    finder->ShowBtnLeave(false);
+    finder->Outro([self = Ref<MainManager>(this)] {
+        if (self) self->ReturnHome();
+    });
+}
+
+void MainManager::ReturnHome() {
+    Popups().OpenTouchDefence(0, true);
+    const float seconds = Home() ? Home()->PlayReturn() : 0;
+    PlayBars(true);
+    Start(After(seconds, [] { Popups().CloseTouchDefence(); }));
+}
+
+// -- opponents were found
+
+void MainManager::PlayMatching(int32_t seconds) {
+    OpenPopup<PanelMatching>(false, [=](PanelMatching& screen) {
+        screen.Play(ETeam::A);
+        screen.PlayWaitTime(seconds);
+        screen.SetActiveButtons(true);
+    });
+}
+
+void MainManager::OnNotifyJoinedBattlePlayerInfo(const CPData_NotifyJoinedBattlePlayerInfo& data) {
+    const std::vector<CJoinedBattlePlayerInfo>& joined = data.JoinedBattlePlayerInfos;
+    const auto own = std::ranges::find(joined, AccountManager::Instance().PID(), &CJoinedBattlePlayerInfo::PlayerPID);
+    if (own == joined.end() && !joined.empty()) return FailEntry();
+    FacebookManager::Instance().ClearUserProfileTextureDelegate();
+    PlayMatching(DataManager::GetRefCommonconfigValueToInt("WaitingAssignTeamSec"));
+    if (Ref<PanelMatchFinder> finder = Finder()) {
+        finder->RemoveAll();
+        finder->PlayNetworkAudio(false);
+    }
+    HideLobby();
+    for (const Ref<UIPopupPanel>& panel :
+         Panels{Home(), PrefabManager::Get<PanelOutgameTop>(), PrefabManager::Get<PanelOutgameBottom>()})
+        if (panel) panel->Out();
+
+    std::vector<CJoinedBattlePlayerInfo>& players = Network().PlayerList;
+    players.clear();
+    Ref<PanelMatching> screen = PrefabManager::Get<PanelMatching>();
+    const auto place = [&](const CJoinedBattlePlayerInfo& player) {
+        if (screen && !screen->IsIn(player)) screen->AddPlayer(player);
+    };
+    if (own != joined.end() && !(screen && screen->IsIn(*own))) {
+        if (screen) screen->SetTeam(own->Team);
+        Network().TEAM = own->Team;
+        Network().ENEMY_TEAM = own->Team == ETeam::A ? ETeam::B : ETeam::A;
+        place(*own);
+    }
+    for (const CJoinedBattlePlayerInfo& player : joined) {
+        players.push_back(player);
+        place(player);
+    }
+}
+
+void MainManager::OnNotifyReadyToStartBattleField() { Restart("EnterGame", EnterGame()); }
+
+Routine MainManager::EnterGame() {
+    co_await Seconds(1);
+    Ref<PanelMatching> screen = PrefabManager::Get<PanelMatching>();
+    const float outro = screen ? screen->PlayOutro() : 0;
+    co_await Seconds(outro);
+    FacebookManager::Instance().ClearUserProfileTextureDelegate();
+    Utility::CancelReserveGlobal();
+    Utility::CancelReserveIngame();
+    AudioManager::Instance().StopBGM();
+    co_await EndOfFrame();  // the lobby is not drawn again: nobody sees it without its pictures
+    AssetManager::Instance().ClearGlobalAssets();
+    AccountManager::Instance().SetNextScene(HasBattle() ? "game" : "title");
+    World::Current().LoadScene("loading");
+}

@@ -1,0 +1,67 @@
+// The search for opponents: the own card, how many have come, a tip, and the way back. The lobby's controller opens and
+// closes it.
+#pragma once
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "audio/audio.h"
+#include "game/net/protocol/shared_records.h"
+#include "game/rules/random_number.h"
+#include "game/screens/ui_popup_panel.h"
+#include "ui/label.h"
+#include "ui/sprite.h"
+
+class PanelMatchFinder : public UIPopupPanel {
+public:
+    Ref<Object> btnLeave;
+    Maybe<Label> labelName, labelArenaName;
+    Ref<Picture> texUserProfile, texFlag;
+    Ref<ClipPlayer> animFinder;
+    Maybe<Label> labelNumber, labelFinder, labelTip;
+    float interval = 5;  // seconds until the tip changes
+    Ref<AudioClip> audioApper, audioNetwork, audioUser;
+    std::vector<Maybe<Sprite>> BGSprite;  // the first takes the arena's first colour, all others its second
+    Maybe<Sprite> spUpper;                // behind the arena's name; the first colour, too
+    FIELDS(btnLeave, labelName, labelArenaName, texUserProfile, texFlag, animFinder, labelNumber, labelFinder, labelTip,
+           interval, audioApper, audioNetwork, audioUser, BGSprite, spUpper)
+
+    std::function<void(PanelMatchFinder&)> onLeave;  // the player gives up
+    void OnIn(bool isFirstCall) override;
+    void OnBackButton() override;
+    void SetPlayer(const CMatchPlayerInfo& info, const std::string& socialName);
+    void SetPlayerCount(int32_t count);
+    void ShowBtnLeave(bool isActive);
+    void Outro(std::function<void()> onEnd);
+    void RemoveAll() { StopAll(); }  // the others are there: all rests, below the next screen
+    void PlayNetworkAudio(bool isPlay);
+
+    // -- for searches that tell of each player
+    void Add(const CMatchPlayerInfo& info, const std::string& socialName);
+    void Remove(int64_t playerPID);
+    void Retry();
+    void StopFinderDot();
+
+    // -- for developers
+    void DebugPlayAnim();
+    void DebugOutro() { Outro({}); }
+    OPERATIONS(DebugPlayAnim, DebugOutro)
+
+protected:
+    void OnWake() override;
+
+private:
+    void Leave();
+    void OnIntroEnd();
+    void SetColorArenaBG();
+    void SetCounter();
+    void SetGameTip();
+    void PlayFinderDot(int count);
+    void GetProfile(Ref<Texture> picture);
+    Routine CoChangeGameTip();
+    Routine CoUpdateDot();
+    Routine CoLoopAudio();
+
+    RandomNumber m_randomNumber;  // no tip comes twice
+    int32_t m_counter = 0, maxPlayer = 0;
+};

@@ -1,0 +1,175 @@
+#include "game/lobby/match/panel_matching.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/random.h"
+#include "core/text.h"
+#include "game/foundation/frame_routines.h"
+#include "game/lobby/match/ui_matching_slot.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/state/account_manager.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/screens/screen_assets.h"
+#include "ui/touch_area.h"
+#include "world/template.h"
+
+COMPONENT(PanelMatching, UIPopupPanel)
+
+static constexpr const char *SWITCH_ON = "MatchingBtnSwitchOn", *SWITCH_OFF = "MatchingBtnSwitchOff";
+static constexpr float COUNT_DELAY = 1.31f, COUNT_SECONDS = 0.89f, GOLD_DELAY = 0.5f, GRACE_SECONDS = 5;
+
+static const CRefArena* Arena() { return DataManager::GetRefArena(AccountManager::Instance().SelectedArenaID); }
+
+template <class Call>
+void PanelMatching::ForAll(Call call) const {
+    for (const Slots* row : {&teamSlotList, &enemySlotList})
+        for (size_t i = 0; i < row->size(); ++i)
+            if ((*row)[i]) call(*(*row)[i], i);
+}
+
+void PanelMatching::OnWake() {
+    m_objectCahracter = FindTemplate("Prefab/Character01");
+    for (const ViewType view : {ViewType::VEHICLE, ViewType::EQUIPMENT}) {
+        const Ref<ClipPlayer>& button = view == ViewType::VEHICLE ? changeVehicle : changeEquipment;
+        if (button)
+            Clicked(button->Host()).Set(this, [this, view](Ref<Object>) {
+                if (!IsPlayChange()) Change(view);
+            });
+    }
+}
+
+void PanelMatching::OnIn(bool) {
+    QueltoNetwork::Instance().NotifyClientPosInfo(EClientPos::MatchSuccess);
+    Change(ViewType::VEHICLE);
+}
+
+// -- the intro and the prize
+
+void PanelMatching::Play(ETeam team) {
+    m_team = team;
+    PlaySound(audioIntro);
+    const CRefArena* arena = Arena();
+    const int32_t places = arena ? arena->VersusCondition : 0;
+    labelAveragePrize->SetText("0");
+    m_prize = arena ? float(arena->EntryFee) * float(places * 2) : 0;
+    if (arena) labelEntryFee->SetText(Format("{0:n0}", arena->EntryFee));
+    SetActive(true);
+    for (const char* timer : {"prize", "gold"}) Stop(timer);
+    Restart("intro", Utility::CoPlayCallback(AnimationObject(), "MatchingIntro", 1, [=, this] { PlayFee(places); }));
+    ForAll([&](UIMatchingSlot& slot, size_t index) {
+        if (index >= size_t(places)) return;
+        slot.Stop();
+        slot.Remove();  // the list may come again: then each one takes a place anew
+        slot.Play(PlayerState::OFFLINE, m_viewType);
+    });
+}
+
+void PanelMatching::PlayFee(int32_t places) {
+    Restart("prize", After(COUNT_DELAY, [this] {
+                Restart("count", Utility::coWait(COUNT_SECONDS, [this](float share) { WritePrize(share); }, {}));
+            }));
+    Restart("gold", After(GOLD_DELAY, [this] { PlaySound(audioGoldDrop); }));
+    if (places > 0)
+        for (const auto* coins : {&listParticleTeamCoin, &listParticleEnemyCoin})
+            for (size_t i = 0; i < coins->size(); ++i) Show((*coins)[i], i < size_t(places));
+    Utility::Replay(AnimationObject(), "MatchingFee");
+}
+
+void PanelMatching::WritePrize(float share) { labelAveragePrize->SetText(Format("{0:n0}", m_prize * share)); }
+
+float PanelMatching::PlayOutro() {
+    StopAll();
+    ForAll([](UIMatchingSlot& slot, size_t) { slot.Stop(); });
+    PlaySound(audioOutro);
+    return Utility::Replay(AnimationObject(), "MatchingOutro");
+}
+
+// -- the wait
+
+void PanelMatching::PlayWaitTime(int32_t seconds) {
+    const int32_t wait = seconds > 0 ? seconds : seconds + int32_t(GRACE_SECONDS);
+    m_waitingAssignTimeSec = GameTime().now + wait;
+    SetWaitTime(wait, false);
+}
+
+void PanelMatching::SetWaitTime(int32_t seconds, bool isSound) {
+    if (labelWaitTime) labelWaitTime->SetText(std::to_string(std::max(seconds, 0)));
+    if (isSound) PlaySound(audioCountDown);
+}
+
+void PanelMatching::OnUpdate() {
+    if (m_waitingAssignTimeSec <= 0) return;
+    const double left = m_waitingAssignTimeSec - GameTime().now;
+    if (int32_t(left) != m_lastTime) {
+        m_lastTime = int32_t(left);
+        SetWaitTime(int32_t(std::nearbyint(left)), true);
+    } else if (left <= 0) {
+        m_waitingAssignTimeSec = 0;
+        SetWaitTime(0, true);
+    }
+}
+
+// -- the players
+
+Ref<UIMatchingSlot> PanelMatching::FindSlot(const Slots& slots, PlayerState state) {
+    const auto found = std::ranges::find_if(slots, [=](const auto& one) { return one && one->State() == state; });
+    return found == slots.end() ? Ref<UIMatchingSlot>() : *found;
+}
+
+Ref<UIMatchingSlot> PanelMatching::FindSlot(const Slots& slots, int64_t playerPID) {
+    const auto found = std::ranges::find_if(
+        slots, [=](const auto& one) { return one && one->PlayerInfo() && one->PlayerInfo()->PlayerPID == playerPID; });
+    return found == slots.end() ? Ref<UIMatchingSlot>() : *found;
+}
+
+bool PanelMatching::IsIn(const CJoinedBattlePlayerInfo& player) const {
+    return bool(FindSlot(RowOf(player.Team), player.PlayerPID));
+}
+
+bool PanelMatching::IsCompleteMatching() const {
+    return !FindSlot(teamSlotList, PlayerState::OFFLINE) && !FindSlot(enemySlotList, PlayerState::OFFLINE);
+}
+
+void PanelMatching::AddPlayer(const CJoinedBattlePlayerInfo& player) {
+    float intro = 0;
+    if (const Ref<UIMatchingSlot> slot = FindSlot(RowOf(player.Team), PlayerState::OFFLINE)) {
+        slot->Init(player, m_objectCahracter, player.Team == m_team);
+        intro = slot->Play(PlayerState::ONLINE, m_viewType);
+    }
+    if (!IsCompleteMatching() || audioMatchVox.empty()) return;
+    Restart("voice", Utility::coWait(intro, [this] {
+                PlaySound(audioMatchVox[size_t(Random::Int(0, int(audioMatchVox.size())))]);
+            }));
+}
+
+void PanelMatching::RemovePlayer(const CJoinedBattlePlayerInfo& player) {
+    const Ref<UIMatchingSlot> slot = FindSlot(RowOf(player.Team), player.PlayerPID);
+    if (!slot) return;
+    slot->Play(PlayerState::OFFLINE, m_viewType);
+    slot->Stop();
+    slot->Remove();
+}
+
+// -- the views
+
+void PanelMatching::SetActiveButtons(bool isActive) {
+    IsActiveButtons = isActive;
+    Show(changeVehicle, isActive);
+    Show(changeEquipment, isActive);
+}
+
+bool PanelMatching::IsPlayChange() const {
+    return std::ranges::any_of(std::array{changeVehicle, changeEquipment}, [](const Ref<ClipPlayer>& button) {
+        return button && (button->IsPlaying(SWITCH_ON) || button->IsPlaying(SWITCH_OFF));
+    });
+}
+
+void PanelMatching::Change(ViewType view) {
+    const bool isVehicle = view == ViewType::VEHICLE;
+    Utility::Replay(changeVehicle, isVehicle ? SWITCH_OFF : SWITCH_ON);
+    Utility::Replay(changeEquipment, isVehicle ? SWITCH_ON : SWITCH_OFF);
+    m_viewType = view;
+    ForAll([=](UIMatchingSlot& slot, size_t) { slot.Change(view); });
+}

@@ -1,0 +1,94 @@
+#include "game/lobby/match/ui_match_finder_profile.h"
+
+#include "game/content/asset_loading.h"
+#include "game/content/asset_manager.h"
+#include "game/content/quelto_asset_enum.h"
+#include "game/foundation/frame_routines.h"
+#include "game/foundation/utility_objects.h"
+#include "game/lobby/main_manager.h"
+#include "game/managers/services/facebook_manager.h"
+#include "game/managers/state/player_look.h"
+#include "game/screens/screen_assets.h"
+
+COMPONENT(UIMatchFinderProfile, Component)
+
+static constexpr const char* TIMER = "MatchFinderTimer";
+
+void UIMatchFinderProfile::OnWake() { m_defTexture = texPhoto->texture; }
+
+void UIMatchFinderProfile::SetName(const std::string& name) { labelName->SetText(Literal(name)); }
+
+void UIMatchFinderProfile::SetFlag(const std::string& countryCode) {
+    const std::string flag = FlagImage(countryCode);
+    if (flag.empty()) return;
+    m_flagName = flag;
+    AssetManager::Instance().GetImage(flag, {this, &UIMatchFinderProfile::SetFlagTexture}, SaveFlag::Global,
+                                      QueltoAssetEnum::IconFlag, true);
+}
+
+void UIMatchFinderProfile::SetFlagTexture(bool isStandIn, const std::string&, Ref<Texture> flag) {
+    texFlag->SetEnabled(bool(flag));
+    texFlag->SetTexture(flag);
+    if (!isStandIn) m_flagName.clear();
+}
+
+// -- the picture
+
+void UIMatchFinderProfile::SetPhoto(const std::string& address) {
+    if (address.empty()) return SetPhotoTexture(m_defTexture);
+    Restart("CoDownloadImage",
+            Utility::CoDownloadImage(address, [this](Ref<Texture> picture) { SetPhotoTexture(picture); }));
+}
+
+void UIMatchFinderProfile::SetFacebookPhoto(const std::string& socialId) {
+    FacebookManager& social = FacebookManager::Instance();
+    if (socialId.empty()) return SetPhotoTexture(social.DefaultTexture());
+    m_facebookPID = m_PID;
+    m_facebookID = socialId;
+    social.GetUserProfileTexture(socialId, {this, &UIMatchFinderProfile::GetProfile});
+}
+
+void UIMatchFinderProfile::GetProfile(bool, Ref<Texture> picture, std::string) {
+    if (m_PID == m_facebookPID) SetPhotoTexture(picture);
+}
+
+void UIMatchFinderProfile::SetPhotoTexture(Ref<Texture> picture) {
+    texPhoto->SetEnabled(bool(picture));
+    texPhoto->SetTexture(picture);
+    Play();
+    const Ref<MainManager> lobby = MainManager::Instance_noneCreate();
+    if (picture && lobby) lobby->AddMatchTexture(m_PID, picture);
+}
+
+// -- its clips
+
+void UIMatchFinderProfile::Play() {
+    if (!m_isOn) Utility::Replay(m_anim, "MatchFinderUserOn");
+    m_isOn = true;
+    PlaySound(audioUser);
+}
+
+void UIMatchFinderProfile::PlayTimer(bool isActive) {
+    ResetTimer();
+    Show(timer, isActive);
+    if (isActive) Utility::Replay(timer, TIMER);
+}
+
+void UIMatchFinderProfile::ResetTimer() {
+    m_isOn = false;
+    Utility::Reset(timer, TIMER);
+}
+
+void UIMatchFinderProfile::Clear() {
+    Stop("CoDownloadImage");
+    FacebookManager::Instance().RemoveUserProfileTextureDelegate(m_facebookID,
+                                                                 {this, &UIMatchFinderProfile::GetProfile});
+    if (!m_flagName.empty())
+        AssetManager::Instance().CancelReserve(m_flagName,
+                                               delegateImageLoading(this, &UIMatchFinderProfile::SetFlagTexture));
+    m_flagName.clear();
+    m_facebookID.clear();
+    m_PID = m_facebookPID = 0;
+    m_isOn = false;
+    Utility::Replay(m_anim, "MatchFinderUserOff");
+}

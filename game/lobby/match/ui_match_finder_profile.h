@@ -1,0 +1,43 @@
+// The card of one player of a search: picture, flag, name and a clock.
+#pragma once
+#include <string>
+
+#include "audio/audio.h"
+#include "ui/label.h"
+#include "ui/sprite.h"
+#include "world/clip.h"
+
+class UIMatchFinderProfile : public Component {
+public:
+    Ref<Object> icon;
+    Ref<ClipPlayer> timer;
+    Maybe<Label> labelName;
+    Maybe<Picture> texFlag, texPhoto;
+    Ref<ClipPlayer> m_anim;
+    Ref<AudioClip> audioUser;
+    FIELDS(icon, timer, labelName, texFlag, texPhoto, m_anim, audioUser)
+
+    int64_t PID() const { return m_PID; }
+    void SetPID(int64_t pid) { m_PID = pid; }
+    void SetName(const std::string& name);
+    void SetFlag(const std::string& countryCode);
+    void SetPhoto(const std::string& address);           // "": the layout's own picture
+    void SetFacebookPhoto(const std::string& socialId);  // "": the network's stand-in
+    void SetPhotoTexture(Ref<Texture> picture);
+    void Play();
+    void PlayTimer(bool isActive);
+    void ResetTimer();
+    void Clear();
+
+protected:
+    void OnWake() override;
+
+private:
+    void SetFlagTexture(bool isStandIn, const std::string& name, Ref<Texture> flag);
+    void GetProfile(bool isSuccess, Ref<Texture> picture, std::string socialId);
+
+    Ref<Texture> m_defTexture;
+    std::string m_flagName, m_facebookID;  // still awaited
+    bool m_isOn = false;
+    int64_t m_PID = 0, m_facebookPID = 0;  // the latter: for whom a picture was asked
+};

@@ -1,0 +1,281 @@
+#include "game/lobby/match/ui_matching_slot.h"
+
+#include <algorithm>
+
+#include "core/text.h"
+#include "game/battle/rider/armor.h"
+#include "game/battle/rider/character_object.h"
+#include "game/battle/vehicle/vehicle_object.h"
+#include "game/content/asset_loading.h"
+#include "game/content/asset_manager.h"
+#include "game/content/quelto_asset_enum.h"
+#include "game/foundation/utility_objects.h"
+#include "game/lobby/main_manager.h"
+#include "game/lobby/outgame_camera_manager.h"
+#include "game/managers/services/facebook_manager.h"
+#include "game/managers/state/account_manager.h"
+#include "game/managers/state/equipment_manager.h"
+#include "game/managers/state/player_look.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/rules/common_define.h"
+#include "game/screens/screen_assets.h"
+#include "ui/stage.h"
+
+COMPONENT(UIMatchingSlot, MonoBehaviourObject)
+
+static constexpr Vector3 POSITION{0.5f, -10.81f, 22}, ANGLES{0, 180, 0};  // before the eye of its stage
+
+void UIMatchingSlot::CEquip::SetActive(bool isActive) {
+    Show(Icon, isActive);
+    Show(GradeEpic, isActive);
+    Show(GradeLegend, isActive);
+}
+
+void UIMatchingSlot::OnWake() {
+    m_equips.clear();
+    for (const Ref<Object>& holder : equips) {
+        if (!holder) continue;
+        const auto part = [&](const char* name) { return Utility::FindChildByName(holder, name); };
+        CEquip place;
+        if (const Ref<Object> icon = part("Texture")) place.Icon = icon->Get<Picture>();
+        if (const Ref<Object> frame = part("Grade")) place.GradeEpic = frame->Get<Sprite>();
+        place.GradeLegend = part("EffectGradeLegend");
+        Show(place.GradeLegend, false);
+        m_equips.push_back(place);
+    }
+    if (m_state != PanelMatching::PlayerState::NONE) return;
+    Show(waiting, false);
+    Utility::SetActive(playerDataList, false);
+    Show(texFlag, false);
+}
+
+// -- who it is
+
+void UIMatchingSlot::Init(const CJoinedBattlePlayerInfo& player, const Ref<Object>& rider, bool isMyTeam) {
+    m_playerInfo = player;
+    ShowPerson();
+    if (Ref<MainManager> lobby = MainManager::Instance_noneCreate())
+        if (const Ref<Texture> known = lobby->GetMatchTexture(player.PlayerPID)) SetPhotoTexture(known);
+
+    const OutgameCameraManager& places = OutgameCameraManager::Instance();
+    const auto& row = isMyTeam ? places.MatchingTeamCameraList : places.MatchingEnemyCameraList;
+    m_camera = size_t(index) < row.size() ? row[size_t(index)] : Ref<Object>();
+    if (m_camera) {
+        if (const Ref<Stage> stage = m_camera->Above<Stage>()) stage->SetPicture(texModel);
+        Restart("CreateModeling", CreateModeling(Object::Create("figure", m_camera), rider, isMyTeam));
+    }
+    ShowEquips();
+}
+
+void UIMatchingSlot::ShowPerson() {
+    SetName(std::to_string(m_playerInfo->PlayerPID));
+    SetPhotoTexture(FacebookManager::Instance().DefaultTexture());
+    if (const CRefAIProfile* bot = BotOf(m_playerInfo->PlayerPID)) {
+        SetName(bot->Name);
+        SetFlag(bot->CountryCode);
+        return SetPhoto(bot->ImgAsset);
+    }
+    SetFlag(m_playerInfo->CountryCode);
+    if (!m_playerInfo->FacebookUserID.empty())
+        FacebookManager::Instance().GetUserProfileTexture(m_playerInfo->FacebookUserID,
+                                                          {this, &UIMatchingSlot::GetProfile});
+    if (!m_playerInfo->FacebookFirstName.empty()) SetName(m_playerInfo->FacebookFirstName);
+}
+
+void UIMatchingSlot::GetProfile(bool, Ref<Texture> picture, std::string socialId) {
+    if (m_playerInfo && m_playerInfo->FacebookUserID == socialId) SetPhotoTexture(picture);
+}
+
+void UIMatchingSlot::SetFlag(const std::string& countryCode) {
+    const std::string flag = FlagImage(countryCode);
+    if (flag.empty()) return;
+    m_flagName = flag;
+    AssetManager::Instance().GetImage(flag, {this, &UIMatchingSlot::SetFlagTexture}, SaveFlag::Global,
+                                      QueltoAssetEnum::IconFlag, true);
+}
+
+void UIMatchingSlot::SetFlagTexture(bool isStandIn, const std::string&, Ref<Texture> flag) {
+    if (texFlag) Show(texFlag, true);
+    texFlag->SetTexture(flag);
+    if (!isStandIn) m_flagName.clear();
+}
+
+void UIMatchingSlot::SetPhoto(const std::string& address) {
+    if (address.empty()) return;
+    Restart("CoLoadPhoto", Utility::CoDownloadImage(address, [this](Ref<Texture> picture) {
+                if (picture) SetPhotoTexture(picture);
+            }));
+}
+
+// -- its states
+
+float UIMatchingSlot::Play(PanelMatching::PlayerState state, PanelMatching::ViewType view) {
+    m_state = state;
+    const bool isOnline = state == PanelMatching::PlayerState::ONLINE;
+    Show(waiting, state == PanelMatching::PlayerState::OFFLINE);
+    Utility::SetActive(playerDataList, isOnline);
+    Show(texFlag, isOnline);
+    if (state == PanelMatching::PlayerState::OFFLINE && m_camera)
+        for (int i = m_camera->Count() - 1; i >= 0; --i) m_camera->Child(i)->Destroy();
+    if (!isOnline) return 0;
+    Show(youObject, m_playerInfo && m_playerInfo->PlayerPID == AccountManager::Instance().PID());
+    const Ref<ClipPlayer> player = _animation();
+    const Ref<ClipState> intro =
+        player ? player->Play(view == PanelMatching::ViewType::EQUIPMENT ? "MatchingSlotIntroEquiped"
+                                                                         : "MatchingSlotIntroVehicle")
+               : Ref<ClipState>();
+    return intro ? intro->Length() : 0;
+}
+
+void UIMatchingSlot::Change(PanelMatching::ViewType view) {
+    if (const Ref<ClipPlayer> player = _animation())
+        player->Play(view == PanelMatching::ViewType::EQUIPMENT ? "MatchingSlotShowEquiped"
+                                                                : "MatchingSlotShowVehicle");
+}
+
+void UIMatchingSlot::Stop() {
+    StopAll();
+    if (!m_flagName.empty())
+        AssetManager::Instance().CancelReserve(m_flagName, delegateImageLoading(this, &UIMatchingSlot::SetFlagTexture));
+    m_flagName.clear();
+}
+
+// -- what it wears
+
+const CBattleEquipInfo* UIMatchingSlot::ItemIn(EEquipSlot slot) const {
+    if (!m_playerInfo) return nullptr;
+    const auto found = std::ranges::find(m_playerInfo->EquipInfos, slot, &CBattleEquipInfo::Slot);
+    return found == m_playerInfo->EquipInfos.end() ? nullptr : &*found;
+}
+
+void UIMatchingSlot::ShowEquips() {
+    const auto weapon = [&](EEquipSlot slot) {
+        const CBattleEquipInfo* item = ItemIn(slot);
+        return item ? DataManager::GetRefWeapon(item->ID) : nullptr;
+    };
+    const auto showWeapon = [&](size_t place, EEquipSlot slot) {
+        if (place >= m_equips.size()) return;
+        const CRefWeapon* row = weapon(slot);
+        SetEquipImage(m_equips[place], QueltoAssetEnum::IconWeapon,
+                      row ? Format("IconWeapon^{0}", row->WeaponAssetID) : "", row ? row->Grade : 1);
+    };
+    showWeapon(0, EEquipSlot::Weapon1);
+    showWeapon(1, EEquipSlot::Weapon2);
+    if (m_equips.size() > 3) {
+        const CBattleEquipInfo* item = ItemIn(EEquipSlot::Armor);
+        const CRefArmor* row = item ? DataManager::GetRefArmor(item->ID) : nullptr;
+        SetEquipImage(m_equips[3], QueltoAssetEnum::IconArmor, row ? Format("IconArmor^{0}", row->ArmorAssetID) : "",
+                      row ? row->Grade : 1);
+    }
+    const CBattleEquipInfo* thrown = ItemIn(EEquipSlot::ThrowWeapon);
+    const CRefWeapon* row = weapon(EEquipSlot::ThrowWeapon);
+    const bool isUsedUp = thrown && row && row->Haveview == 1 && thrown->Count == 0;
+    Show(objThrowWeaponLimitedEmpty, isUsedUp);
+    if (m_equips.size() > 2) m_equips[2].SetActive(!isUsedUp);
+    if (!isUsedUp) showWeapon(2, EEquipSlot::ThrowWeapon);
+}
+
+void UIMatchingSlot::SetEquipImage(CEquip& place, const QueltoAssetEnum& kind, const std::string& name, int32_t grade) {
+    ShowImage(place.Icon, name, kind);
+    const bool isTinted = grade == 2 || grade == 3;  // Rare, Epic
+    if (isTinted) place.GradeEpic->SetTint(EquipmentManager::EquipGradeColor[grade - 2]);
+    Show(place.GradeEpic, isTinted);
+    Show(place.GradeLegend, grade == 4);
+}
+
+// -- the figure
+
+static void Stand(const Ref<Object>& one, const Ref<Object>& parent) {
+    one->SetParent(parent, Keep::Local);
+    one->SetLocalPosition(POSITION);
+    one->SetLocalAngles(ANGLES);
+}
+
+void UIMatchingSlot::AttachEquipment(const Ref<Object>& rider, std::string_view node, const Ref<Object>& item) {
+    if (!rider || !item) return;
+    std::vector<Ref<Object>> places;  // first: the item itself may have a node of that name
+    Utility::DeepFind(rider, std::function<void(Ref<Object>)>([&](Ref<Object> one) {
+                          if (one->name == node) places.push_back(one);
+                      }));
+    for (Ref<Object> place : places) {
+        if (node == "Dummy helm" && place->Count() > 0 && place->Child(0) != item) place = place->Child(0);
+        item->SetParent(place, Keep::Local);
+        Utility::Reset(item);
+    }
+}
+
+// Models come when they like. Once the place was emptied its figure is gone, and so is whoever wanted them.
+Routine UIMatchingSlot::CreateModeling(Ref<Object> figure, Ref<Object> original, bool isMyTeam) {
+    const auto worn = [this](EEquipSlot slot) {
+        const CBattleEquipInfo* item = ItemIn(slot);
+        return item ? item->ID : 0;
+    };
+    const CRefWeapon* weaponRow = DataManager::GetRefWeapon(worn(EEquipSlot::Weapon1));
+    const CRefHelmet* helmetRow = DataManager::GetRefHelmet(worn(EEquipSlot::Helmet));
+    const CRefArmor* armorRow = DataManager::GetRefArmor(worn(EEquipSlot::Armor));
+    const CRefVehicle* vehicleRow = DataManager::GetRefVehicle(worn(EEquipSlot::Vehicle));
+    struct Parts {
+        Ref<Object> rider, vehicle, helmet, weapon, armor;
+    };
+    const auto parts = std::make_shared<Parts>();
+    if (original) Stand(parts->rider = original->Copy(figure), figure);
+    if (parts->rider && !isMyTeam) Utility::PaintAsEnemy(parts->rider);
+
+    const auto sit = [parts, isMyTeam] {
+        const Ref<VehicleObject> vehicle = parts->vehicle->Get<VehicleObject>();
+        if (!vehicle) return;
+        using Kind = VehicleParts::VehicleType;
+        vehicle->MaterialOptimize();
+        if (!isMyTeam) Utility::PaintAsEnemy(parts->vehicle);
+        vehicle->PlayOutgameIdle();
+        if (!parts->rider) return;
+        vehicle->SetSeat(CommonDefine::Team::ENEMY, parts->rider);
+        const Ref<CharacterObject> rider = parts->rider->Get<CharacterObject>();
+        if (!rider) return;
+        const Kind kind = vehicle->m_vehicleParts.VcType;
+        if (kind == Kind::Bike || kind == Kind::Dino) rider->SetVehicleType(CharacterObject::EVehicle::Bike);
+        rider->SetAnimation(CharacterObject::EAnimation::Idle, true);
+    };
+    const auto replace = [](Ref<Object>& old, const Ref<Object>& now) {
+        if (old) old->Destroy();
+        old = now;
+    };
+    if (vehicleRow) {
+        const Utility::AssetLoaded come(&*figure, [=](bool, Ref<Object> model, Ref<Object> parent) {
+            if (!model) return;
+            if (parts->rider) Stand(parts->rider, parent);  // off the stand-in, before that goes
+            replace(parts->vehicle, model->Copy(parent));
+            Stand(parts->vehicle, parent);
+            parts->vehicle->SetActive(true);
+            sit();
+        });
+        co_await Utility::CoLoadAssetIngame(vehicleRow->VehicleAssetID, figure, true, come);
+    }
+    const auto wear = [=](Ref<Object> Parts::*place, const char* node) {
+        return Utility::AssetLoaded(&*figure, [=](bool, Ref<Object> model, Ref<Object>) {
+            if (!model || !parts->rider) return;
+            replace((*parts).*place, model->Copy(parts->rider));
+            ((*parts).*place)->SetActive(true);
+            AttachEquipment(parts->rider, node, (*parts).*place);
+        });
+    };
+    if (helmetRow) {
+        const Utility::AssetLoaded come = wear(&Parts::helmet, "Dummy helm");
+        co_await Utility::CoLoadAssetIngame(helmetRow->HelmetAssetID, figure, true, come);
+    }
+    if (weaponRow) {
+        const Utility::AssetLoaded come = wear(&Parts::weapon, "Dummy012");
+        const std::string name = Format("{0}^{1}", weaponRow->WeaponAssetID,
+                                        CommonDefine::ConvertAssetID(weaponRow->WeaponAssetID, true, false));
+        co_await Utility::CoLoadAssetIngame(name, figure, true, come);
+    }
+    if (armorRow) {
+        const Utility::AssetLoaded come(&*figure, [=](bool, Ref<Object> model, Ref<Object>) {
+            if (!model || !parts->rider) return;
+            replace(parts->armor, model->Copy(parts->rider));
+            if (const Ref<Armor> armor = parts->armor->Get<Armor>()) armor->Equip(parts->rider);
+        });
+        co_await Utility::CoLoadAssetIngame(armorRow->ArmorAssetID, figure, true, come);
+    }
+}

@@ -1,0 +1,94 @@
+#include "game/lobby/progression/missions/chest_bars.h"
+
+#include "core/text.h"
+#include "game/foundation/utility_objects.h"
+#include "game/kit/money.h"
+#include "game/kit/pictures.h"
+#include "game/lobby/economy/chests/panel_open_chest.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/state/mission_manager.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/screens/answers.h"
+#include "game/screens/open_popup.h"
+#include "ui/touch_area.h"
+
+COMPONENT(UIOutgameMissionFreeGift, MonoBehaviourObject)
+COMPONENT(UIOutgameMissionKill, MonoBehaviourObject)
+
+static MissionManager& Missions() { return MissionManager::Instance(); }
+
+// One at a time: answers don't say whose chest they bring, and a mission may be about to give one, too.
+static void OpenChest(Component* bar, Ref<Object> waiting, EChestType type, Event<>& changed) {
+    if (Utility::GetActive(waiting) || Missions().IsMissionCompleting) return;
+    Show(waiting);
+    QueltoNetwork& network = QueltoNetwork::Instance();
+    AwaitAnswer(network.OnOpenChestAck, bar, [=, &changed](const auto& reward, EErrorCode code) {
+        Show(waiting, false);
+        if (!QueltoNetwork::IsSucceeded(code) || !reward) return;  // the player has been told
+        OpenPopup<PanelOpenChest>(false, [&](PanelOpenChest& reveal) { reveal.SetInfo(*reward, 0, type, {}); });
+        changed();
+    });
+    network.OpenChestReq(type, 0, EOpenChestOptions::None);
+}
+
+// -- for free
+
+void UIOutgameMissionFreeGift::OnWake() {
+    Clicked(btnReward).Set(this, [this](Ref<Object>) {
+        if (Missions().HasCount() > 0) OpenChest(this, loadingObject, EChestType::Free, Missions().onRefreshFree);
+    });
+}
+void UIOutgameMissionFreeGift::OnEnable() { Missions().onRefreshFree.Add(this, &UIOutgameMissionFreeGift::Init); }
+void UIOutgameMissionFreeGift::OnDisable() {
+    Missions().onRefreshFree.Remove(this, &UIOutgameMissionFreeGift::Init);
+    Show(loadingObject, false);
+}
+
+void UIOutgameMissionFreeGift::Init() {
+    const int32_t count = Missions().HasCount();
+    Show(btnReward, count > 0);
+    Show(msgObject, count <= 0);
+    for (size_t i = 0; i < boxImage.size(); ++i) {
+        ShowChest(boxImage[i].Top, boxImage[i].Bottom, Missions().FreeChestID());
+        Show(boxImage[i].GObject, int32_t(i) < count);
+    }
+    for (size_t i = 0; i < boxEmptyList.size(); ++i) Show(boxEmptyList[i], int32_t(i) >= count);
+    Show(timeObject, !Missions().IsFull());
+    Show(touchObject, Missions().IsFull());
+}
+
+void UIOutgameMissionFreeGift::OnFrame() {
+    if (Utility::GetActive(timeObject)) labelTime->SetText(TimeLeft(Missions().AddTime()));
+}
+
+// -- for kills
+
+void UIOutgameMissionKill::OnWake() {
+    Clicked(btnReward).Set(
+        this, [this](Ref<Object>) { OpenChest(this, loadingObject, EChestType::Kill, Missions().onRefreshKill); });
+}
+void UIOutgameMissionKill::OnEnable() { Missions().onRefreshKill.Add(this, &UIOutgameMissionKill::Init); }
+void UIOutgameMissionKill::OnDisable() {
+    Missions().onRefreshKill.Remove(this, &UIOutgameMissionKill::Init);
+    Show(loadingObject, false);
+}
+
+void UIOutgameMissionKill::Init() {
+    if (const CRefChestInfo* chest = DataManager::GetRefChestInfo(Missions().KillChestID())) {
+        ShowChest(boxImage.Top, boxImage.Bottom, chest->ChestID);
+        labelBoxName->SetTerm(chest->ChestName);
+    }
+    const bool hasChance = Missions().KillDailyChestCount() > 0, isFull = Missions().KillRatio() == 1;
+    Show(barObject, hasChance && !isFull);
+    Show(btnReward, hasChance && isFull);
+    Show(msgObject, !hasChance || !isFull);
+    Show(timeObject, !hasChance);
+    if (!hasChance || isFull) return;
+    labelCount->SetText(Format("{0}/{1}", Missions().KillCount(), Missions().MaxKillCount()));
+    sliderBar->SetValue(Missions().KillRatio());
+}
+
+void UIOutgameMissionKill::OnFrame() {
+    if (Utility::GetActive(timeObject)) labelTime->SetText(TimeLeft(Missions().KillRefreshTime()));
+}

@@ -1,0 +1,56 @@
+#include "game/lobby/progression/missions/effect_move_money.h"
+
+#include <algorithm>
+
+COMPONENT(EffectMoveMoney, MonoBehaviourObject)
+
+static constexpr int COPIES = 12;
+static constexpr float GAP_SECONDS = 0.05f, LEAST_BURST_SECONDS = 0.1f;
+
+void EffectMoveMoney::Play(Vector3 start, Vector3 end, const Ref<Object>& parent) {
+    m_time = 0;
+    m_startPosition = start;
+    m_endPosition = end;
+    m_maxTime = distance(start, end) * timeValue;
+    m_state = State::MOVE;
+    if (parent) {
+        Host()->SetParent(parent);
+        Host()->SetLocalScale({1, 1, 1});
+    }
+    _position(start);
+    SetActive(true);
+    if (!mainParticle) return;
+    mainParticle->lifetime = {m_maxTime, m_maxTime};
+    mainParticle->Play();
+}
+
+void EffectMoveMoney::Stop() { Host()->Destroy(); }
+
+void EffectMoveMoney::OnDisable() {
+    if (std::exchange(m_state, State::NONE) != State::NONE) Host()->DestroyAfter(0);
+}
+
+void EffectMoveMoney::OnFrame() {
+    if (m_state == State::NONE) return;
+    if (m_state == State::END) {
+        m_time += GameTime().delta;
+        if (m_time >= LEAST_BURST_SECONDS && !(subParticle && subParticle->IsPlaying())) Stop();
+        return;
+    }
+    m_time += GameTime().delta * moveTime;
+    const float share = m_maxTime > 0 ? std::min(m_time / m_maxTime, 1.f) : 1;
+    _position(mix(m_startPosition, m_endPosition, share));
+    if (share < 1) return;
+    m_time = 0;
+    m_state = State::END;
+    if (mainParticle) mainParticle->Stop();
+    if (subParticle) subParticle->Play();
+}
+
+Routine FlyMoney(Ref<EffectMoveMoney> original, Ref<Object> parent, Vector3 from, Vector3 to) {
+    for (int i = 0; i < COPIES; ++i) {
+        co_await Seconds(GAP_SECONDS);
+        if (!original || !parent) co_return;
+        original->Host()->Copy(parent)->Get<EffectMoveMoney>()->Play(from, to);
+    }
+}

@@ -1,0 +1,63 @@
+#include "game/lobby/progression/missions/panel_mission_popup.h"
+
+#include "core/text.h"
+#include "game/kit/money.h"
+#include "game/lobby/progression/missions/chest_bars.h"
+#include "game/lobby/progression/missions/ui_outgame_mission_list.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/state/account_manager.h"
+#include "game/screens/lobby_screens.h"
+#include "ui/touch_area.h"
+
+COMPONENT(PanelMissionPopup, UIPopupPanel)
+
+static AccountManager& Account() { return AccountManager::Instance(); }
+
+void PanelMissionPopup::OnWake() {
+    Clicked(btnClose).Set(this, [this](Ref<Object>) { OnBackButton(); });
+    const auto leadsToShop = [this](const Ref<Object>& button, EShopType section) {
+        Clicked(button).Set(this, [=, this](Ref<Object>) {
+            LobbyScreens::Get().OpenShop(section);
+            OnBackButton();
+        });
+    };
+    leadsToShop(btnGameMoney, EShopType::Gold);
+    leadsToShop(btnCash, EShopType::Cash);
+}
+
+void PanelMissionPopup::OnEnable() {
+    QueltoNetwork::Instance().OnOpenChestAck.Add(this, &PanelMissionPopup::OnOpenChestAck);
+}
+void PanelMissionPopup::OnDisable() {
+    QueltoNetwork::Instance().OnOpenChestAck.Remove(this, &PanelMissionPopup::OnOpenChestAck);
+}
+void PanelMissionPopup::OnOpenChestAck(const std::optional<CChestRewardInfo>&, EErrorCode code) {
+    if (QueltoNetwork::IsSucceeded(code)) Refresh();
+}
+
+void PanelMissionPopup::OnIn(bool) {
+    if (kill) kill->Init();
+    if (freeGift) freeGift->Init();
+    if (list) list->Init();
+    Refresh();
+    if (scroll) scroll->ResetPosition();
+}
+
+// -- money
+
+void PanelMissionPopup::Refresh() {
+    Stop("Gold");
+    Stop("Cash");
+    labelGameMoney->SetText(Format("{0:n0}", Account().Gold()));
+    labelCash->SetText(Format("{0:n0}", Account().Cash()));
+}
+void PanelMissionPopup::PlayGoldEffect(int64_t beforeGold) {
+    Restart("Gold", CountTo(labelGameMoney, beforeGold, Account().Gold()));
+}
+void PanelMissionPopup::PlayCashEffect(int64_t beforeCash) {
+    Restart("Cash", CountTo(labelCash, beforeCash, Account().Cash()));
+}
+
+static Vector3 PlaceOf(const Ref<Object>& object) { return object ? object->Position() : Vector3(); }
+Vector3 PanelMissionPopup::GameMoneyPosition() const { return PlaceOf(objGameMoney); }
+Vector3 PanelMissionPopup::CashPosition() const { return PlaceOf(objCash); }

@@ -1,0 +1,238 @@
+#include "game/lobby/progression/missions/panel_mission_trophy_popup.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/text.h"
+#include "game/foundation/frame_routines.h"
+#include "game/foundation/utility_objects.h"
+#include "game/kit/money.h"
+#include "game/lobby/economy/chests/panel_open_chest.h"
+#include "game/lobby/home/panel_outgame_top.h"
+#include "game/lobby/progression/missions/panel_mission_trophy_reward_popup.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/state/account_manager.h"
+#include "game/managers/state/chest_manager.h"
+#include "game/refdata/data_manager.h"
+#include "game/screens/answers.h"
+#include "game/screens/lobby_screens.h"
+#include "game/screens/open_popup.h"
+#include "game/screens/screen_assets.h"
+#include "ui/touch_area.h"
+
+COMPONENT(PanelMissionTrophyPopup, UIPopupPanel)
+
+static constexpr float HALF_BOARD = 100;  // a reward is in sight once all of it is
+
+static AccountManager& Account() { return AccountManager::Instance(); }
+
+// -- the popup's life
+
+void PanelMissionTrophyPopup::OnWake() {
+    const auto tapped = [this](const Ref<Object>& button, std::function<void()> call) {
+        Clicked(button).Set(this, [this, call = std::move(call)](Ref<Object>) {
+            if (!m_isPlaying) call();
+        });
+    };
+    const auto leadsToShop = [=, this](const Ref<Object>& button, EShopType section) {
+        tapped(button, [=, this] {
+            LobbyScreens::Get().OpenShop(section);
+            Out();
+        });
+    };
+    leadsToShop(BtnGameMoney, EShopType::Gold);
+    leadsToShop(BtnCash, EShopType::Cash);
+    tapped(BtnClose, [this] { Out(); });
+    for (const Shortcut& side : {ShortcutLeft, ShortcutRight}) {
+        tapped(side.BtnShortcutTrophy, [this] { ScrollMove(m_player); });
+        tapped(side.BtnShortcutReward, [this] { ScrollMove(m_reward); });
+    }
+    if (uiWrapContent)
+        uiWrapContent->onInitializeItem = {
+            this, [this](const Ref<Object>& cell, int, int index) { OnInitializeItem(cell, index); }};
+}
+
+// Trophies come between two visits, so all is looked up anew.
+void PanelMissionTrophyPopup::OnIn(bool) {
+    SetShortCut();
+    labelGold->SetText(Format("{0:n0}", Account().Gold()));
+    labelCash->SetText(Format("{0:n0}", Account().Cash()));
+    m_isPlaying = false;
+    FitWindow();
+    if (uiWrapContent) uiWrapContent->ResetContents(int(m_listInfo.size()));
+    ScrollMove(m_player);
+}
+
+void PanelMissionTrophyPopup::OnBackButton() {
+    if (!m_isPlaying) UIPopupPanel::OnBackButton();
+}
+
+void PanelMissionTrophyPopup::OnUpdate() {
+    FitWindow();
+    CheckTopBottomContents();
+}
+
+// -- the strip
+
+void PanelMissionTrophyPopup::SetShortCut() {
+    const std::vector<int32_t>& taken = Account().ListTrophyRewardInfo();
+    const int32_t count = Account().TrophyCollectCount();
+    const float width = uiWrapContent ? float(uiWrapContent->itemSize) : 0;
+    m_listInfo.clear();
+    m_player.reset();
+    m_reward.reset();
+    m_playerIndex = m_firstRewardIndex = -1;
+    for (const CRefTrophyCollect* row : DataManager::GetListTrophyCollect()) {
+        const bool isTaken = std::ranges::find(taken, row->ID) != taken.end();
+        const int index = int(m_listInfo.size());
+        m_listInfo.push_back({*row, m_listInfo.empty() ? 0 : m_listInfo.back().row.Trophycount, isTaken});
+        const TrophyStep& step = m_listInfo.back();
+        const float cell = float(index) * width;
+        if (!m_reward && step.IsWaiting()) {
+            m_firstRewardIndex = index;
+            m_reward = {cell + width / 2, cell};
+        }
+        if (step.from > count) continue;  // the last one that is not, is where the player stands
+        m_playerIndex = index;
+        const float way = index == 0 ? width / 2 : width;
+        m_player = {cell + width / 2 - way * (1 - step.Share()), cell};
+    }
+}
+
+void PanelMissionTrophyPopup::OnInitializeItem(const Ref<Object>& object, int index) {
+    const Ref<UIMissionTrophyContents> cell = object ? object->Get<UIMissionTrophyContents>() : nullptr;
+    if (!cell || index < 0 || index >= int(m_listInfo.size())) return;
+    const bool isPlayers = index == m_playerIndex;
+    cell->Init(m_listInfo[size_t(index)], {.index = index,
+                                           .isFirstReward = index == m_firstRewardIndex,
+                                           .isUseTrophy = isPlayers,
+                                           .playerAt = isPlayers ? m_player->at - m_player->view : 0});
+    Clicked(cell->Box().objReward).Set(this, [this, index](Ref<Object>) { Collect(index); });
+}
+
+void PanelMissionTrophyPopup::FitWindow() {
+    const Ref<DrawLayer> layer = uiScrollView ? uiScrollView->Layer() : nullptr;
+    const Ref<Root> root = Root::Current();
+    if (!layer || !root) return;
+    const float width = root->VisibleSize().x;
+    layer->SetRegion({-width / 2, layer->region.y, width, layer->region.height});
+}
+
+void PanelMissionTrophyPopup::ScrollMove(const std::optional<Target>& target) {
+    if (target && uiScrollView && uiWrapContent) Restart("CorMove", CorMove(target->view));
+}
+
+// Fast at first, and gently to its end.
+Routine PanelMissionTrophyPopup::CorMove(float view) {
+    const float half = uiScrollView->Layer()->region.width / 2, step = float(uiWrapContent->itemSize);
+    const float first = half - step / 2, last = step * float(m_listInfo.size()) - half;
+    const Vector2 start = uiScrollView->Host()->LocalPosition();
+    const Vector2 end(-std::clamp(view, first, std::max(first, last)), start.y);
+    m_isPlaying = true;
+    uiScrollView->Halt();
+    uiScrollView->SetIsScroll(false);
+    for (float time = 0; start != end && time < 1;) {
+        co_await NextFrame();
+        time = std::min(time + GameTime().delta, 1.f);
+        uiScrollView->MoveTo(mix(start, end, std::sqrt(1 - (time - 1) * (time - 1))));
+    }
+    uiScrollView->SetIsScroll(true);
+    m_isPlaying = false;
+}
+
+void PanelMissionTrophyPopup::CheckTopBottomContents() {
+    const Ref<DrawLayer> layer = uiScrollView ? uiScrollView->Layer() : nullptr;
+    if (!layer || !uiWrapContent) return;
+    const Rect window = layer->Window();
+    const auto show = [](const Shortcut& side, bool isTrophy, bool isReward) {
+        if (Utility::GetActive(side.BtnShortcutTrophy) == isTrophy &&
+            Utility::GetActive(side.BtnShortcutReward) == isReward)
+            return;
+        Show(side.BtnShortcutTrophy, isTrophy);
+        Show(side.BtnShortcutReward, isReward);
+        if (side.uiGrid) side.uiGrid->Reposition();
+    };
+    const float right = window.x + window.width;
+    show(ShortcutLeft, m_player && m_player->at < window.x, m_reward && m_reward->at - HALF_BOARD < window.x);
+    show(ShortcutRight, m_player && m_player->at > right, m_reward && m_reward->at + HALF_BOARD > right);
+
+    const float step = float(uiWrapContent->itemSize), length = step * (float(m_listInfo.size()) + 0.5f);
+    uiScrollBar->SetThumbSize(std::min(window.width / std::max(length, 1.f), 1.f));
+    uiScrollBar->SetValue(length > window.width ? (window.x + step / 2) / (length - window.width) : 0);
+}
+
+// -- rewards
+
+// A chest that comes with the reward is known by the last one that was opened: none may be left from before.
+void PanelMissionTrophyPopup::Collect(int index) {
+    const TrophyStep& step = m_listInfo[size_t(index)];
+    if (m_isPlaying || !step.IsWaiting()) return;
+    ChestManager::Instance().ResetChestRewradInfo();
+    QueltoNetwork& network = QueltoNetwork::Instance();
+    AwaitAnswer(network.OnRewardTrophyCollectAck, this, [this, index](EErrorCode) { RewardAccept(index); });
+    network.RewardTrophyCollectReq(step.row.ID);
+}
+
+// A refusal has been told, and does not come here.
+void PanelMissionTrophyPopup::RewardAccept(int index) {
+    SetShortCut();
+    for (const Ref<UIMissionTrophyContents>& cell : m_listMissionTrophyContents) {
+        if (!cell || !cell->Host()->IsActive()) continue;
+        if (cell->Index() == index) {
+            cell->PlayCheck();
+            for (const Ref<ParticleSystem>& money : {particleGold, particleCash})
+                if (money) money->Host()->SetPosition(cell->Box().objReward->Position());
+        }
+        if (cell->Index() == m_firstRewardIndex) OnInitializeItem(cell->Host(), m_firstRewardIndex);
+    }
+    if (const Ref<PanelOutgameTop> bar = PrefabManager::Shown<PanelOutgameTop>()) bar->TrophyCollectRefresh();
+    ShowReward(m_listInfo[size_t(index)]);
+}
+
+void PanelMissionTrophyPopup::ShowReward(const TrophyStep& step) {
+    const int32_t amount = step.row.Amount;
+    switch (EItemType(step.row.Itemtype)) {
+        case EItemType::Gold:
+            PlaySound(audioGetGold);
+            PlayGoldEffect(Account().Gold() - amount);
+            Restart("Particles", PlayParticles(particleGold));
+            return;
+        case EItemType::Cash:
+            PlaySound(audioGetCash);
+            PlayCashEffect(Account().Cash() - amount);
+            Restart("Particles", PlayParticles(particleCash));
+            return;
+        case EItemType::Equip:
+            OpenPopup<PanelMissionTrophyRewardPopup>(
+                false, [&](PanelMissionTrophyRewardPopup& popup) { popup.Init(step.row.ItemID, amount, {}); });
+            return;
+        case EItemType::Chest: {
+            const std::optional<CChestRewardInfo>& chest = ChestManager::Instance().GetChestInfo();
+            if (!chest) return;
+            const auto showMoney = [self = Ref<PanelMissionTrophyPopup>(this)] {
+                if (!self) return;
+                self->PlayGoldEffect(Account().Gold());
+                self->PlayCashEffect(Account().Cash());
+            };
+            OpenPopup<PanelOpenChest>(false, [&](PanelOpenChest& reveal) {
+                reveal.SetInfo(*chest, 0, EChestType::TrophyCollect, showMoney);
+            });
+            return;
+        }
+        default: return;
+    }
+}
+
+Routine PanelMissionTrophyPopup::PlayParticles(Ref<ParticleSystem> particles) {
+    if (!particles) co_return;
+    UIPopupPanelManager::Instance().HoldTouches(this);
+    co_await Utility::coParticleSystemPlay(particles);
+    UIPopupPanelManager::Instance().CloseTouchDefence();
+}
+
+void PanelMissionTrophyPopup::PlayGoldEffect(int64_t before) {
+    Restart("Gold", CountTo(labelGold, before, Account().Gold()));
+}
+void PanelMissionTrophyPopup::PlayCashEffect(int64_t before) {
+    Restart("Cash", CountTo(labelCash, before, Account().Cash()));
+}

@@ -1,0 +1,65 @@
+// The trophy road, with a reward at each step. It opens where the player stands.
+#pragma once
+#include <optional>
+#include <vector>
+
+#include "audio/audio.h"
+#include "game/lobby/progression/missions/ui_mission_trophy_contents.h"
+#include "game/screens/custom_ui_wrap_content.h"
+#include "game/screens/ui_popup_panel.h"
+#include "render/effects.h"
+#include "ui/layout.h"
+
+class PanelMissionTrophyPopup : public UIPopupPanel {
+public:
+    struct Shortcut {  // at one edge: back to what is out of sight there
+        Ref<Grid> uiGrid;
+        Ref<Object> BtnShortcutTrophy, BtnShortcutReward;
+        FIELDS(uiGrid, BtnShortcutTrophy, BtnShortcutReward)
+    };
+    Ref<Object> BtnGameMoney, BtnCash, BtnClose;
+    Maybe<Label> labelCash, labelGold;
+    Ref<ScrollView> uiScrollView;
+    Maybe<Slider> uiScrollBar;
+    Ref<CustomUIWrapContent> uiWrapContent;
+    Shortcut ShortcutLeft, ShortcutRight;
+    Ref<AudioClip> audioGetGold, audioGetCash;
+    Ref<ParticleSystem> particleGold, particleCash;
+    std::vector<Ref<UIMissionTrophyContents>> m_listMissionTrophyContents;
+    FIELDS(BtnGameMoney, BtnCash, BtnClose, labelCash, labelGold, uiScrollView, uiScrollBar, uiWrapContent,
+           ShortcutLeft, ShortcutRight, audioGetGold, audioGetCash, particleGold, particleCash,
+           m_listMissionTrophyContents)
+
+    void OnIn(bool isFirstCall) override;
+    void OnBackButton() override;
+    void OnUpdate() override;
+    bool IsPlaying() const { return m_isPlaying; }  // the strip moves by itself: it takes no taps
+    void PlayGoldEffect(int64_t before);
+    void PlayCashEffect(int64_t before);
+
+protected:
+    void OnWake() override;
+
+private:
+    // -- the strip: places count along it, from the middle of its first cell
+    struct Target {
+        float at = 0, view = 0;  // where it stands, and what comes to the middle of the screen to show it
+    };
+    void SetShortCut();
+    void OnInitializeItem(const Ref<Object>& cell, int index);
+    void FitWindow();  // as wide as the screen
+    void ScrollMove(const std::optional<Target>& target);
+    Routine CorMove(float view);
+    void CheckTopBottomContents();
+
+    // -- rewards
+    void Collect(int index);
+    void RewardAccept(int index);
+    void ShowReward(const TrophyStep& step);
+    Routine PlayParticles(Ref<ParticleSystem> particles);
+
+    std::vector<TrophyStep> m_listInfo;
+    std::optional<Target> m_player, m_reward;
+    int m_playerIndex = -1, m_firstRewardIndex = -1;
+    bool m_isPlaying = false;
+};

@@ -1,0 +1,190 @@
+#include "game/lobby/progression/missions/panel_video_ad_popup.h"
+
+#include <algorithm>
+
+#include "core/text.h"
+#include "game/foundation/common_texts.h"
+#include "game/kit/money.h"
+#include "game/lobby/economy/chests/panel_open_chest.h"
+#include "game/lobby/home/panel_battle.h"
+#include "game/lobby/home/panel_outgame_top.h"
+#include "game/lobby/progression/missions/effect_move_money.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/services/ads_manager.h"
+#include "game/managers/state/account_manager.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/rules/money_text.h"
+#include "game/screens/answers.h"
+#include "game/screens/open_popup.h"
+#include "game/screens/screen_assets.h"
+#include "ui/texts.h"
+#include "ui/touch_area.h"
+
+COMPONENT(UIObjectVideoAdItem, MonoBehaviourObject)
+COMPONENT(PanelVideoAdPopup, UIPopupPanel)
+
+static AccountManager& Account() { return AccountManager::Instance(); }
+static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
+
+static const CRefChestInfo* ChestOf(const CRefVideoAds& step) {
+    const std::vector<int32_t> chests = DataManager::GetArenaChestIDList(step.ItemID, step.ArenaID);
+    return chests.empty() ? nullptr : DataManager::GetRefChestInfo(chests.front());
+}
+
+// -- one step
+
+void UIObjectVideoAdItem::Init(const CRefVideoAds& step) {
+    const int32_t taken = Account().VideoRewardCount;
+    labelNumber->SetText(std::to_string(step.RewardCnt));
+    const auto type = EItemType(step.ProductType);
+    if (type == EItemType::Cash || type == EItemType::Gold) {
+        const std::string amount =
+            type == EItemType::Cash ? IntException::ToCash(step.Amount) : IntException::ToGold(step.Amount);
+        for (const Maybe<Label>& label : {labelAmount, labelCheckAmout}) label->SetText(amount);
+        const RewardLook look = LookOf(type, 0, 0);
+        ShowImage(textureIcon, look.image, look.kind);
+    }
+    Show(objInfo, taken < step.RewardCnt);
+    Show(objCheck, taken >= step.RewardCnt);
+    Show(objFx, taken == step.RewardCnt);
+    if (taken == step.RewardCnt && animCheck) animCheck->Play();
+}
+
+// -- the popup's life
+
+void PanelVideoAdPopup::OnWake() {
+    for (const Ref<Object>& button : {btnClose, btnOk}) Clicked(button).Set(this, [this](Ref<Object>) { OutNow(); });
+    Clicked(btnVideo).Set(this, [this](Ref<Object>) {
+        AdsManager::Instance().Show({this, &PanelVideoAdPopup::ShowVideoAds});
+    });
+}
+void PanelVideoAdPopup::OnEnable() { Network().OnRewardVideoAdsAck.Add(this, &PanelVideoAdPopup::OnRewardVideoAdsAck); }
+void PanelVideoAdPopup::OnDisable() {
+    Network().OnRewardVideoAdsAck.Remove(this, &PanelVideoAdPopup::OnRewardVideoAdsAck);
+}
+
+void PanelVideoAdPopup::SetPreMoney(double gold, double cash) {
+    m_gold = int64_t(gold);
+    m_cash = int64_t(cash);
+}
+
+// The server is asked once, and the new ladder shown when its end lies ahead.
+void PanelVideoAdPopup::OnUpdate() {
+    const Span left = QueltoNetwork::GetRemainTime(Account().VideoRewardResetTime);
+    labelResetTimer->SetText(CommonDefine::GetSimpleTimeText(left));
+    const bool isOver = left < Span();
+    if (isOver == m_rollingRequest) return;
+    if (!isOver) return Init();
+    m_rollingRequest = true;
+    Network().RequestVideoAdsInfo();
+}
+
+// -- drawing
+
+void PanelVideoAdPopup::Init() {
+    m_rollingRequest = false;
+    Stop("FlyMoney");
+    for (const auto& part : {objType1, objType2, objType3, objBoxCheck, objBoxFX, btnOk, btnVideo}) Show(part, false);
+    Show(objBoxInfo);
+    labelRewardMsg->SetText("");
+    labelCoin->SetText(IntException::ToGold(Account().Gold()));
+    labelCash->SetText(IntException::ToCash(Account().Cash()));
+    const std::vector<CRefVideoAds>* ladder = DataManager::GetListRefVideoAds(Account().VideoRewardArenaID);
+    if (!ladder || ladder->empty()) return;
+    ShowSteps(*ladder);
+    ShowLastStep(ladder->back());
+    if (const CRefVideoAds* step = DataManager::GetRefVideoAds(ladder->back().ArenaID, Account().VideoRewardCount))
+        ShowReward(*step);
+}
+
+void PanelVideoAdPopup::ShowSteps(const std::vector<CRefVideoAds>& ladder) {
+    const std::tuple<size_t, Ref<Object>, const Steps*> layouts[] = {
+        {5, objType1, &itemType1}, {7, objType2, &itemType2}, {9, objType3, &itemType3}};
+    for (const auto& [length, layout, steps] : layouts) {
+        if (length != ladder.size()) continue;
+        Show(layout);
+        for (size_t i = 0; i < std::min(steps->size(), length - 1); ++i) {
+            const Ref<UIObjectVideoAdItem>& step = (*steps)[i];
+            step->Init(ladder[i]);
+            if (ladder[i].RewardCnt == Account().VideoRewardCount)
+                PlayMoney(EItemType(ladder[i].ProductType), step->Host());
+        }
+    }
+}
+
+void PanelVideoAdPopup::ShowLastStep(const CRefVideoAds& step) {
+    labelBoxNumber->SetText(std::to_string(step.RewardCnt));
+    const CRefChestInfo* chest = ChestOf(step);
+    if (!chest) return;
+    for (const Maybe<Label>& label : {labelBoxName, labelBoxCheckName}) label->SetTerm(chest->ChestName);
+    ShowImage(textureBoxImage, "IconSmallChest^" + chest->ChestIconID, QueltoAssetEnum::IconSmallChest);
+}
+
+// What the last video has brought. After the chest there is nothing more to watch.
+void PanelVideoAdPopup::ShowReward(const CRefVideoAds& step) {
+    const auto type = EItemType(step.ProductType);
+    if (type == EItemType::Cash || type == EItemType::Gold) {
+        labelRewardMsg->SetTerm(type == EItemType::Cash ? "VideoAdCash" : "VideoAdCoins", step.Amount);
+        return Show(btnVideo);
+    }
+    const CRefChestInfo* chest = type == EItemType::Chest ? ChestOf(step) : nullptr;
+    if (!chest) return;
+    labelRewardMsg->SetTerm("VideoAdBox", Texts::Translate(chest->ChestName), step.Amount);
+    Show(objBoxInfo, false);
+    for (const auto& part : {btnOk, objBoxCheck, objBoxFX}) Show(part);
+    if (animBoxCheck) animBoxCheck->Play();
+}
+
+// -- money
+
+// All of it flies to the coins, cash too.
+void PanelVideoAdPopup::PlayMoney(EItemType type, const Ref<Object>& from) {
+    if (type != EItemType::Gold && type != EItemType::Cash) return;
+    const bool isGold = type == EItemType::Gold;
+    if (const Ref<PanelOutgameTop> bar = PrefabManager::Shown<PanelOutgameTop>())
+        isGold ? bar->PlayGoldEffect(m_gold) : bar->PlayCashEffect(m_cash);
+    isGold ? PlayGoldEffect(m_gold) : PlayCashEffect(m_cash);
+    PlaySound(isGold ? audioGetCoin : audioGetCash);
+    if (labelCoin)
+        Restart("FlyMoney",
+                FlyMoney(isGold ? effectCoin : effectCash, Host(), from->Position(), labelCoin->Host()->Position()));
+}
+void PanelVideoAdPopup::PlayGoldEffect(int64_t before) {
+    m_gold = Account().Gold();
+    Restart("Gold", CountTo(labelCoin, before, m_gold));
+}
+void PanelVideoAdPopup::PlayCashEffect(int64_t before) {
+    m_cash = Account().Cash();
+    Restart("Cash", CountTo(labelCash, before, m_cash));
+}
+
+// -- the next video
+
+void PanelVideoAdPopup::ShowVideoAds() {
+    SetPreMoney(double(Account().Gold()), double(Account().Cash()));
+    const CRefVideoAds* next = PanelBattle::NextVideo();
+    if (next && next->ProductType == int32_t(EItemType::Chest))
+        AwaitAnswer(Network().OnOpenChestAck, this,
+                    [this](const auto& reward, EErrorCode code) { OnOpenChest(reward, code); });
+    Network().RequestRewardVideoAds();
+}
+
+void PanelVideoAdPopup::OnRewardVideoAdsAck(const CPData_RewardVideoAdsAck& data) {
+    UIPopupPanelManager::Instance().CloseTouchDefence();
+    if (!QueltoNetwork::IsSucceeded(data.Result)) return DropAnswer(Network().OnOpenChestAck, this);
+    Account().VideoRewardArenaID = data.ArenaID;
+    Account().VideoRewardCount = data.RewardCnt;
+    Account().VideoRewardResetTime = data.NextResetTime;
+    Init();
+}
+
+void PanelVideoAdPopup::OnOpenChest(const std::optional<CChestRewardInfo>& reward, EErrorCode code) {
+    if (!QueltoNetwork::IsSucceeded(code) || !reward) return;  // the player has been told
+    const auto onEnd = [self = Ref<PanelVideoAdPopup>(this)] {
+        if (self && self->IsActive()) self->Init();
+    };
+    OpenPopup<PanelOpenChest>(false,
+                              [&](PanelOpenChest& reveal) { reveal.SetInfo(*reward, 0, EChestType::VideoAD, onEnd); });
+}

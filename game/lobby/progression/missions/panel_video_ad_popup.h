@@ -1,0 +1,80 @@
+// The ladder of rewards for videos. It shows what the last one has brought, and offers the next.
+#pragma once
+#include <optional>
+#include <vector>
+
+#include "audio/audio.h"
+#include "game/foundation/mono_behaviour_object.h"
+#include "game/net/protocol/shared_records.h"
+#include "game/screens/next.h"
+#include "game/screens/ui_popup_panel.h"
+#include "ui/label.h"
+#include "ui/sprite.h"
+
+class EffectMoveMoney;
+namespace NORQ::ReferenceTable {
+struct CRefVideoAds;
+}
+namespace Quelto::Protocol {
+struct CPData_RewardVideoAdsAck;
+}
+
+class UIObjectVideoAdItem : public MonoBehaviourObject {  // one step, of money
+public:
+    Maybe<Label> labelNumber, labelAmount;
+    Ref<Picture> textureIcon;
+    Ref<Object> objCheck;
+    Maybe<Label> labelCheckAmout;
+    Ref<ClipPlayer> animCheck;
+    Ref<Object> objInfo, objFx;
+    FIELDS(labelNumber, labelAmount, textureIcon, objCheck, labelCheckAmout, animCheck, objInfo, objFx)
+
+    void Init(const NORQ::ReferenceTable::CRefVideoAds& step);
+};
+
+class PanelVideoAdPopup : public UIPopupPanel {
+public:
+    using Steps = std::vector<Ref<UIObjectVideoAdItem>>;
+    Ref<Object> btnClose, btnOk, btnVideo;
+    Maybe<Label> labelCoin, labelCash, labelRewardMsg, labelResetTimer;
+    Ref<Picture> textureBoxImage;
+    Maybe<Label> labelBoxName, labelBoxNumber;
+    Ref<Object> objBoxInfo, objBoxCheck, objBoxFX;
+    Ref<ClipPlayer> animBoxCheck;
+    Maybe<Label> labelBoxCheckName;
+    Ref<Object> objType1, objType2, objType3;  // for ladders of 5, 7 and 9 steps, the chest included
+    Steps itemType1, itemType2, itemType3;     // without the chest
+    Ref<EffectMoveMoney> effectCoin, effectCash;
+    Ref<AudioClip> audioGetCoin, audioGetCash;
+    FIELDS(btnClose, btnOk, btnVideo, labelCoin, labelCash, labelRewardMsg, labelResetTimer, textureBoxImage,
+           labelBoxName, labelBoxNumber, objBoxInfo, objBoxCheck, objBoxFX, animBoxCheck, labelBoxCheckName, objType1,
+           objType2, objType3, itemType1, itemType2, itemType3, effectCoin, effectCash, audioGetCoin, audioGetCash)
+
+    Next onOut;
+    void SetPreMoney(double gold, double cash);  // before the reward
+    void Init();
+    void ShowVideoAds();  // one was watched
+    void PlayGoldEffect(int64_t before);
+    void PlayCashEffect(int64_t before);
+    void OnIn(bool) override { Init(); }
+    void OnOut() override { onOut(); }
+    void OnBackButton() override { OutNow(); }
+    void OnUpdate() override;
+
+protected:
+    void OnWake() override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    using CRefVideoAds = NORQ::ReferenceTable::CRefVideoAds;
+    void ShowSteps(const std::vector<CRefVideoAds>& ladder);
+    void ShowLastStep(const CRefVideoAds& step);
+    void ShowReward(const CRefVideoAds& step);
+    void PlayMoney(EItemType type, const Ref<Object>& from);
+    void OnRewardVideoAdsAck(const Quelto::Protocol::CPData_RewardVideoAdsAck& data);
+    void OnOpenChest(const std::optional<CChestRewardInfo>& reward, EErrorCode code);
+
+    int64_t m_gold = 0, m_cash = 0;  // from which is counted up
+    bool m_rollingRequest = false;   // the next ladder is being asked for
+};

@@ -1,0 +1,101 @@
+#include "game/lobby/progression/missions/ui_mission_trophy_contents.h"
+
+#include <algorithm>
+
+#include "core/text.h"
+#include "game/foundation/frame_routines.h"
+#include "game/foundation/utility_objects.h"
+#include "game/kit/items.h"
+#include "game/kit/money.h"
+#include "game/kit/pictures.h"
+#include "game/managers/state/account_manager.h"
+#include "game/managers/state/equipment_manager.h"
+#include "game/refdata/data_manager.h"
+
+COMPONENT(UIMissionTrophyContents, MonoBehaviourObject)
+
+static int32_t Trophies() { return AccountManager::Instance().TrophyCollectCount(); }
+
+bool TrophyStep::IsReached() const { return Trophies() >= row.Trophycount; }
+float TrophyStep::Share() const {
+    if (IsReached()) return 1;  // also where the table doesn't rise
+    return std::clamp(float(Trophies() - from) / float(row.Trophycount - from), 0.f, 1.f);
+}
+
+void UIMissionTrophyContents::Init(const TrophyStep& step, const Place& place) {
+    m_step = step;
+    m_place = place;
+    Stop("Check");
+    SetUI();
+}
+
+void UIMissionTrophyContents::SetUI() {
+    for (const BoxType* box : {&uiSmallBoxType, &uiBigBoxType}) Show(box->objReward, box == &Box());
+    const bool isWaiting = m_step.IsWaiting();
+    Show(Box().objWaiting, isWaiting);
+    Show(Box().objCheckMark, m_step.isTaken);
+    Show(Box().objEffect, m_place.isFirstReward);
+    Show(Box().NextMissionEffect, m_place.isUseTrophy && !m_step.IsReached());
+    Utility::Reset(aniReward, "TrophyMissionReward_Default");
+    if (aniReward && isWaiting)
+        aniReward->Play(m_place.isFirstReward ? "TrophyMissionReward" : "TrophyMissionReward_Default");
+    ShowWay();
+    ShowReward();
+}
+
+void UIMissionTrophyContents::ShowWay() {
+    const bool isSmall = m_place.index == 0;
+    Show(smallBar.objBar, isSmall);
+    Show(bigBar.objBar, !isSmall);
+    const Bar& bar = isSmall ? smallBar : bigBar;
+    bar.labelTrophy->SetText(Format("{0:n0}", m_step.row.Trophycount));
+    bar.sliderTrophy->SetValue(m_step.Share());
+    Show(bar.objReached, m_step.IsReached());
+
+    Show(objMyTrophy, m_place.isUseTrophy);
+    if (!m_place.isUseTrophy || !objMyTrophy) return;
+    objMyTrophy->SetLocalPosition({m_place.playerAt, objMyTrophy->LocalPosition().y, 0});
+    labelMyTrophy->SetText(Format("{0:n0}", Trophies()));
+    if (const auto vehicle = EquipmentManager::Instance().GetMyEquipment(EEquipSlot::Vehicle))
+        ShowItemImage(textureMyVehicle, vehicle->ID);
+}
+
+void UIMissionTrophyContents::ShowReward() {
+    const BoxType& box = Box();
+    const auto type = EItemType(m_step.row.Itemtype);
+    const bool isMoney = type == EItemType::Cash || type == EItemType::Gold;
+    const RewardLook look =
+        LookOf(type, type == EItemType::Chest ? DataManager::GetRefChestRewardIDToChestID(m_step.row.ItemID)
+                                              : m_step.row.ItemID);
+    const bool isKnown = !look.name.empty();
+    Show(box.sprReward, isKnown && isMoney);
+    Show(box.textureReward, isKnown && !isMoney);
+    Show(box.labelName, isKnown);
+    Show(box.labelCount, isKnown);
+    box.labelName->SetTerm(look.name);
+    box.labelCount->SetText(Format(isMoney ? "{0:n0}" : "x{0:n0}", m_step.row.Amount));
+    if (isMoney) box.sprReward->SetSprite(type == EItemType::Cash ? "IconCash01" : "IconMoney01");
+    if (isKnown && !isMoney) ShowImage(box.textureReward, look.image, look.kind);
+
+    // What lies ahead tempts; what waits or was taken has colours of its own.
+    const bool isAhead = !m_step.IsReached() && !m_step.isTaken;
+    ShowGlow({box.objEffectGradeEpic, box.objEffectGradeLegend, box.spEffectGrade, box.aniBack},
+             isAhead ? look.grade : 0);
+    const bool isLegend = look.grade == int32_t(EEquipGrade::Legend) && !m_step.isTaken;
+    for (const auto& [label, color] : {std::pair(box.labelName, colorName), std::pair(box.labelCount, colorNum)}) {
+        label->SetGradient(isLegend);
+        label->SetTint(isLegend ? Color{1, 1, 1, 1} : color);
+    }
+}
+
+void UIMissionTrophyContents::PlayCheck() {
+    m_step.isTaken = true;
+    m_place.isFirstReward = false;
+    for (const auto& part : {Box().objWaiting, Box().objEffect}) Show(part, false);
+    Show(Box().objCheckMark);
+    Restart("Check", Check());
+}
+Routine UIMissionTrophyContents::Check() {
+    co_await Utility::CoPlayCallback(aniReward, "TrophyMissionReward_Check");
+    SetUI();
+}

@@ -1,0 +1,215 @@
+#include "game/lobby/progression/missions/ui_outgame_mission_list.h"
+
+#include <algorithm>
+#include <map>
+
+#include "core/text.h"
+#include "game/foundation/utility_objects.h"
+#include "game/kit/money.h"
+#include "game/kit/pictures.h"
+#include "game/kit/rows.h"
+#include "game/lobby/economy/chests/panel_open_chest.h"
+#include "game/lobby/economy/offers/money_arrives.h"
+#include "game/lobby/progression/missions/effect_move_money.h"
+#include "game/lobby/progression/missions/panel_mission_popup.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/state/account_manager.h"
+#include "game/managers/state/mission_manager.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/rules/money_text.h"
+#include "game/screens/answers.h"
+#include "game/screens/open_popup.h"
+#include "ui/touch_area.h"
+
+COMPONENT(UIOutgameMissionListItem, MonoBehaviourObject)
+COMPONENT(UIOutgameMissionList, MonoBehaviourObject)
+
+static constexpr Color UNFINISHED{105 / 255.f, 108 / 255.f, 120 / 255.f, 1}, WHITE{1, 1, 1, 1};
+
+static constexpr float SLIDE_SECONDS = 0.2f;
+
+static MissionManager& Missions() { return MissionManager::Instance(); }
+static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
+static const CRefDailyMissionInfo* RowOf(int64_t id) { return DataManager::GetRefDailyMissionInfo(int32_t(id)); }
+
+// -- one row
+
+void UIOutgameMissionListItem::Init(const CMissionInfo& mission) {
+    m_id = mission.ID;
+    const CRefDailyMissionInfo* row = RowOf(mission.ID);
+    const bool isRunning = row && mission.State == EMissionState::Progress;
+    Show(labelMessage, isRunning);
+    Show(barObject, isRunning);
+    Show(rewardObject, row && mission.State == EMissionState::Completed);
+    Show(refreshObject, row && Missions().RenewCount() > 0);
+    if (!row) return;
+    labelTitle->SetTerm(row->MissionTitleDesc);
+    labelMessage->SetText(MissionManager::GetMissionName(mission));
+    labelCount->SetText(Format("{0:N0}/{1:N0}", mission.ProgressCount, row->MissionCount));
+    sliderBar->SetValue(row->MissionCount > 0 ? float(mission.ProgressCount) / float(row->MissionCount) : 1);
+    for (const Maybe<Label>& label : {labelTitle, labelReward}) label->SetTint(isRunning ? UNFINISHED : WHITE);
+    ShowReward(*row);
+}
+
+void UIOutgameMissionListItem::ShowReward(const CRefDailyMissionInfo& row) {
+    const auto type = EItemType(row.MissionRewardType);
+    const bool isChest = type == EItemType::Chest;
+    Show(textureBoxReward, isChest);
+    Show(spriteReward, !isChest);
+    Show(labelReward, !isChest);
+    if (!isChest) {
+        spriteReward->SetSprite(GetSpriteName(type));
+        labelReward->SetText(IntException::ToGold(row.MissionRewardAmount));
+        return;
+    }
+    const std::vector<int32_t> chests = DataManager::GetArenaChestIDList(row.MissionRewardValue, row.ArenaID);
+    if (const CRefChestInfo* chest = chests.empty() ? nullptr : DataManager::GetRefChestInfo(chests.front()))
+        ShowImage(textureBoxReward, "IconChest^" + chest->ChestIconID, QueltoAssetEnum::IconSmallChest);
+}
+
+std::string UIOutgameMissionListItem::GetSpriteName(EItemType reward) const {
+    if (reward == EItemType::Gold) return "IconMoney01";
+    if (reward == EItemType::Cash) return "IconCash01";
+    return Host()->name;
+}
+
+// -- the list
+
+void UIOutgameMissionList::OnWake() {
+    Network().OnCollectMissionReward.Add(this, &UIOutgameMissionList::OnCollectMissionReward);
+    Network().OnRenewMission.Add(this, &UIOutgameMissionList::OnRenewMission);
+    Network().OnSessionLost.Add(this, &UIOutgameMissionList::Forget);
+}
+void UIOutgameMissionList::OnEnable() {
+    Missions().onRefreshMission.Add(this, &UIOutgameMissionList::OnRefreshMission);
+}
+void UIOutgameMissionList::OnDisable() {
+    Missions().onRefreshMission.Remove(this, &UIOutgameMissionList::OnRefreshMission);
+}
+
+void UIOutgameMissionList::Init() {
+    const std::vector<CMissionInfo>& missions = Missions().MissionList();
+    const bool isShort = int(missions.size()) < DataManager::GetRefCommonconfigValueToInt("DailyMissionMaxCount");
+    Show(originalTime, isShort);
+    if (isShort)
+        Restart("CountDown", CountDown(Missions().MissionRefreshTime()));
+    else
+        Stop("CountDown");
+    FillRows(m_rows, originalItem, grid, missions.size(), [&](Row& row, size_t i) {
+        row.Init(missions[i]);
+        Clicked(row.btnReward).Set(this, [this, id = missions[i].ID](Ref<Object>) { Collect(id); });
+        Clicked(row.btnRefresh).Set(this, [this, id = missions[i].ID](Ref<Object>) { Renew(id); });
+    });
+    ShowWaiting();
+}
+
+// What lies below a row that goes, moves up.
+void UIOutgameMissionList::OnRefreshMission() {
+    std::map<int64_t, Vector3> before;
+    for (const Ref<Row>& row : m_rows)
+        if (row->_activeSelf()) before[row->MissionID()] = row->_localPosition();
+    Init();
+    std::vector<Move> moves;
+    for (const Ref<Row>& row : m_rows)
+        if (const auto old = before.find(row->MissionID()); old != before.end())
+            moves.push_back({row, old->second, row->_localPosition()});
+    Restart("Slide", Slide(std::move(moves)));
+}
+Routine UIOutgameMissionList::Slide(std::vector<Move> moves) {
+    for (float share = 0; share < 1; share += GameTime().delta / SLIDE_SECONDS) {
+        for (const Move& one : moves)
+            if (one.row) one.row->_localPosition(mix(one.from, one.to, share));
+        co_await NextFrame();
+    }
+    for (const Move& one : moves)
+        if (one.row) one.row->_localPosition(one.to);
+}
+
+// A server that finds it too early sends the same time again: so it is asked once a second at most.
+Routine UIOutgameMissionList::CountDown(DateTime refreshTime) {
+    const DateTime end = std::max(refreshTime, Network().ServerTime() + Span::OfSeconds(1));
+    while (QueltoNetwork::GetRemainTime(end) > Span()) {
+        labelTime->SetText(TimeLeft(refreshTime));
+        co_await NextFrame();
+    }
+    Network().RefreshDailyMission();
+}
+
+bool UIOutgameMissionList::IsWaiting(int64_t id) const {
+    return m_collection.id == id || std::ranges::find(m_renewals, id) != m_renewals.end();
+}
+void UIOutgameMissionList::ShowWaiting() {
+    for (const Ref<Row>& row : m_rows)
+        if (row) Show(row->loadingObject, IsWaiting(row->MissionID()));
+}
+
+// No answer will come any more.
+void UIOutgameMissionList::Forget() {
+    if (m_collection.id != 0) Missions().IsMissionCompleting = false;
+    m_collection = {};
+    m_renewals.clear();
+    ShowWaiting();
+}
+
+// -- collecting
+
+void UIOutgameMissionList::Collect(int64_t id) {
+    const auto mission = std::ranges::find(Missions().MissionList(), id, &CMissionInfo::ID);
+    const CRefDailyMissionInfo* row = RowOf(id);
+    if (!row || mission == Missions().MissionList().end() || mission->State != EMissionState::Completed) return;
+    if (IsWaiting(id) || Missions().IsMissionCompleting) return;
+    Missions().IsMissionCompleting = true;
+    const AccountManager& account = AccountManager::Instance();
+    m_collection = {id, EItemType(row->MissionRewardType), account.Gold(), account.Cash()};
+    ShowWaiting();
+    if (m_collection.reward == EItemType::Chest)
+        AwaitAnswer(Network().OnOpenChestAck, this, [](const auto& reward, EErrorCode code) {
+            if (!QueltoNetwork::IsSucceeded(code) || !reward) return;  // the player has been told
+            OpenPopup<PanelOpenChest>(
+                false, [&](PanelOpenChest& reveal) { reveal.SetInfo(*reward, 0, EChestType::None, {}); });
+        });
+    Network().CollectMissionReward(int32_t(id));
+}
+
+void UIOutgameMissionList::OnCollectMissionReward(const CPData_CollectMissionRewardAck& answer) {
+    if (m_collection.id == 0) return;
+    const Collection collected = std::exchange(m_collection, {});
+    Missions().IsMissionCompleting = false;
+    ShowWaiting();
+    if (!QueltoNetwork::IsSucceeded(answer.Result)) return DropAnswer(Network().OnOpenChestAck, this);
+    if (Host()->IsActive()) PlayMoney(collected);
+    Missions().RemoveMission(collected.id);
+}
+
+void UIOutgameMissionList::PlayMoney(const Collection& collected) {
+    const bool isGold = collected.reward == EItemType::Gold;
+    const Ref<PanelMissionPopup> popup = PrefabManager::Shown<PanelMissionPopup>();
+    const auto row = std::ranges::find(m_rows, collected.id, [](const Ref<Row>& one) { return one->MissionID(); });
+    if (!popup || (!isGold && collected.reward != EItemType::Cash)) return;
+    const AccountManager& account = AccountManager::Instance();
+    MoneyArrives(collected.reward, isGold ? account.Gold() - collected.gold : account.Cash() - collected.cash, 0);
+    isGold ? popup->PlayGoldEffect(collected.gold) : popup->PlayCashEffect(collected.cash);
+    if (row == m_rows.end()) return;
+    PlaySound(isGold ? (*row)->audioGetCoin : (*row)->audioGetCash);
+    if (const Ref<EffectMoveMoney> effect = isGold ? (*row)->effectCoin : (*row)->effectCash)
+        Restart("FlyMoney", FlyMoney(effect, effectObject, effect->_position(),
+                                     isGold ? popup->GameMoneyPosition() : popup->CashPosition()));
+}
+
+// -- exchanging
+
+void UIOutgameMissionList::Renew(int64_t id) {
+    if (IsWaiting(id) || Missions().RenewCount() <= 0) return;
+    m_renewals.push_back(id);
+    ShowWaiting();
+    Network().RenewMission(int32_t(id));
+}
+
+// The new list has come before.
+void UIOutgameMissionList::OnRenewMission(const CPData_RenewMissionAck&) {
+    if (m_renewals.empty()) return;
+    m_renewals.erase(m_renewals.begin());
+    if (Host()->IsActive()) Init();
+}

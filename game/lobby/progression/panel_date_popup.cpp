@@ -1,0 +1,59 @@
+#include "game/lobby/progression/panel_date_popup.h"
+
+#include "core/text.h"
+#include "game/screens/prefab_manager.h"
+#include "game/screens/ui_popup_panel_manager.h"
+#include "ui/touch_area.h"
+
+COMPONENT(PanelDatePopup, UIPopupPanel)
+
+static constexpr int YOUNGEST = 12, OLDEST = 100;  // years, for the first date shown and the first that can be chosen
+
+Pending<std::optional<DateTime>> PanelDatePopup::Ask() {
+    Promise<std::optional<DateTime>> question;
+    Pending<std::optional<DateTime>> answer = question.Get();
+    if (const Ref<PanelDatePopup> popup = PrefabManager::Get<PanelDatePopup>()) {
+        popup->m_question = question;
+        UIPopupPanelManager::PlayPopup(popup, true);
+    } else {
+        question.Finish({});
+    }
+    return answer;
+}
+
+void PanelDatePopup::OnIn(bool isFirstCall) {
+    if (isFirstCall) {
+        const DateTime today = DateTime::LocalNow();
+        m_months = (today.Year() - YOUNGEST) * 12 + today.Month() - 1;
+        Turn(btnMonthBack, -1);
+        Turn(btnMonthNext, 1);
+        Turn(btnYearBack, -12);
+        Turn(btnYearNext, 12);
+        Clicked(btnClose).Set(this, [this](Ref<Object>) { Out(); });
+        Clicked(btnOk).Set(this, [this](Ref<Object>) {
+            if (m_question) m_question->Finish(DateTime::Of(m_months / 12, m_months % 12 + 1, 1));
+            m_question.reset();
+            Out();
+        });
+    }
+    ShowDate();
+}
+
+void PanelDatePopup::OnOut() {
+    if (m_question) m_question->Finish({});
+    m_question.reset();
+}
+
+void PanelDatePopup::Turn(const Ref<Object>& button, int months) {
+    Clicked(button).Set(this, [this, months](Ref<Object>) {
+        const DateTime today = DateTime::LocalNow();
+        const int now = today.Year() * 12 + today.Month() - 1;
+        m_months = std::clamp(m_months + months, now - OLDEST * 12, now);
+        ShowDate();
+    });
+}
+
+void PanelDatePopup::ShowDate() {
+    labelMonth->SetTerm(Format("Month_{0}", m_months % 12 + 1));
+    labelYear->SetText(std::to_string(m_months / 12));
+}

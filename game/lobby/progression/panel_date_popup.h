@@ -1,0 +1,28 @@
+// Asks for a month and a year, where the device has no dialog for that.
+#pragma once
+#include <optional>
+
+#include "core/datetime.h"
+#include "core/pending.h"
+#include "game/screens/ui_popup_panel.h"
+#include "ui/label.h"
+
+class PanelDatePopup : public UIPopupPanel {
+public:
+    Ref<Object> btnOk, btnClose, btnMonthBack, btnMonthNext, btnYearBack, btnYearNext;
+    Maybe<Label> labelMonth, labelYear;
+    FIELDS(btnOk, btnClose, btnMonthBack, btnMonthNext, btnYearBack, btnYearNext, labelMonth, labelYear)
+
+    static Pending<std::optional<DateTime>> Ask();  // the first day of the month; none: cancelled
+
+    void OnIn(bool isFirstCall) override;
+    void OnOut() override;
+    void OnBackButton() override { Out(); }
+
+private:
+    void Turn(const Ref<Object>& button, int months);
+    void ShowDate();
+
+    int m_months = 0;  // since year 0
+    std::optional<Promise<std::optional<DateTime>>> m_question;
+};

@@ -1,0 +1,98 @@
+#include "game/lobby/progression/panel_gdpr_privacy_popup.h"
+
+#include "core/text.h"
+#include "game/connection/network_manager.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/state/account_manager.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/refdata/data_manager.h"
+#include "services/services.h"
+#include "ui/touch_area.h"
+
+COMPONENT(PanelGdprPrivacyPopup, PrivacyPolicyPanel)
+
+static constexpr int CHILDHOOD_DAYS = 16 * 365;
+
+void OpenLinkOf(const Label& text) {
+    const std::string link = text.LinkAt(CurrentTouch().Position);
+    if (!link.empty()) Services::Get().handset->OpenAddress(link);
+}
+
+void PanelGdprPrivacyPopup::OnIn(bool isFirstCall) {
+    if (isFirstCall) {
+        Clicked(btnOk).Set(this, [this](Ref<Object>) { Accept(); });
+        Clicked(btnText).Set(this, [this](Ref<Object>) { OpenLinkOf(*labelText); });
+        Clicked(btnDateOfBirth).Set(this, [this](Ref<Object>) { SetDate(); });
+        Clicked(btnReadNotice).Set(this, [this](Ref<Object>) {
+            m_bReadNotice = !m_bReadNotice;
+            SetReadNotice();
+        });
+        Clicked(btnCheckUnder16).Set(this, [this](Ref<Object>) {
+            m_bUnder16 = !m_bUnder16;
+            SetUnder16();
+        });
+    }
+    m_bReadNotice = m_bUnder16 = false;
+    SetReadNotice();
+    SetUnder16();
+    labelText->SetTerm("GdprPrivacy_Text",
+                       DataManager::GetRefGDPRUrl(Upper(AccountManager::Instance().CountryCode()), false));
+    ShowPolicy();
+}
+
+void PanelGdprPrivacyPopup::SetReadNotice() {
+    Show(objReadNoticeOn, m_bReadNotice);
+    Show(objReadNoticeOff, !m_bReadNotice);
+    Proceed();
+}
+
+void PanelGdprPrivacyPopup::SetUnder16() {
+    Show(objCheckUnder16On, m_bUnder16);
+    Show(objCheckUnder16Off, !m_bUnder16);
+    Show(btnDateOfBirth, m_bUnder16);
+    const bool hasDate = m_date != DateTime();
+    Show(objInputDate, !hasDate);
+    Show(labelDateOfBirth, hasDate);
+    if (hasDate) labelDateOfBirth->SetText(m_date.ToText("yyyy-MM-dd"));
+    Proceed();
+}
+
+bool PanelGdprPrivacyPopup::Proceed() {
+    const auto isChild = [this] {
+        const Span age = CNetworkManager::Instance().ServerTime() - m_date;
+        return m_date != DateTime() && age.TotalSeconds() <= CHILDHOOD_DAYS * 86400.0;
+    };
+    const bool isAllowed = m_bReadNotice && (!m_bUnder16 || isChild());
+    Show(objOkDisable, !isAllowed);
+    return isAllowed;
+}
+
+void PanelGdprPrivacyPopup::SetDate() {
+    Services::Get().handset->PickDate().Finished().Add(this, [this](const std::optional<DateTime>& picked) {
+        if (!picked) return;
+        const bool isDecember = picked->Month() == 12;
+        m_date = DateTime::Of(picked->Year() + isDecember, isDecember ? 1 : picked->Month() + 1, 1);
+        SetUnder16();
+    });
+}
+
+// The popup stays until the server has agreed.
+void PanelGdprPrivacyPopup::Accept() {
+    if (!Proceed()) return;
+    const bool hasDate = m_date != DateTime();
+    QueltoNetwork::Instance().UpdatePrivacyPolicyReq(m_bUnder16, hasDate ? m_date.Year() : 1,
+                                                     hasDate ? m_date.Month() : 1);
+}
+
+void PanelGdprPrivacyPopup::OnEnable() {
+    QueltoNetwork::Instance().OnUpdatePrivacyPolicyAck.Add(this, &PanelGdprPrivacyPopup::OnUpdatePrivacyPolicyAck);
+}
+
+void PanelGdprPrivacyPopup::OnDisable() {
+    QueltoNetwork::Instance().OnUpdatePrivacyPolicyAck.Remove(this, &PanelGdprPrivacyPopup::OnUpdatePrivacyPolicyAck);
+}
+
+// The start goes on by itself; in the lobby, after a new login, nothing else would close it.
+void PanelGdprPrivacyPopup::OnUpdatePrivacyPolicyAck(const CPData_UpdatePrivacyPolicyAck& data) {
+    if (data.Result == EErrorCode::SUCCESS) Out();
+}

@@ -1,0 +1,38 @@
+// Asks for the player's age and consent to the privacy policy, where the law wants it.
+#pragma once
+#include "core/datetime.h"
+#include "game/lobby/progression/privacy_policy_panel.h"
+
+namespace Quelto::Protocol {
+struct CPData_UpdatePrivacyPolicyAck;
+}  // namespace Quelto::Protocol
+
+class PanelGdprPrivacyPopup : public PrivacyPolicyPanel {
+public:
+    Ref<Object> objOkDisable;  // covers the button while it may not be used
+    Ref<Object> btnReadNotice, objReadNoticeOn, objReadNoticeOff;
+    Ref<Object> btnCheckUnder16, objCheckUnder16On, objCheckUnder16Off;
+    Ref<Object> btnDateOfBirth, objInputDate, btnText;
+    Maybe<Label> labelDateOfBirth, labelText;  // the text holds links, which `btnText` opens
+    FIELDS(objOkDisable, btnReadNotice, objReadNoticeOn, objReadNoticeOff, btnCheckUnder16, objCheckUnder16On,
+           objCheckUnder16Off, btnDateOfBirth, objInputDate, btnText, labelDateOfBirth, labelText)
+
+    void OnIn(bool isFirstCall) override;
+    void OnBackButton() override { Accept(); }
+    bool Proceed();  // may the player confirm?
+    void Accept();
+    void SetReadNotice();
+    void SetUnder16();
+    void SetDate();
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    void OnUpdatePrivacyPolicyAck(const Quelto::Protocol::CPData_UpdatePrivacyPolicyAck& data);
+    bool m_bReadNotice = false, m_bUnder16 = false;
+    DateTime m_date;  // of birth, the first day after that month; kept between openings
+};
+
+void OpenLinkOf(const Label& text);  // the one under the finger, if there is one

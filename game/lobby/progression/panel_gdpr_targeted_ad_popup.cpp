@@ -1,0 +1,55 @@
+#include "game/lobby/progression/panel_gdpr_targeted_ad_popup.h"
+
+#include "game/lobby/progression/panel_gdpr_privacy_popup.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/services/ads_manager.h"
+#include "game/managers/state/account_manager.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/screens/ui_popup_panel_manager.h"
+#include "ui/touch_area.h"
+
+COMPONENT(PanelGdprTargetedAdPopup, UIPopupPanel)
+
+void PanelGdprTargetedAdPopup::SetCallback(bool isEntryPoint, Callback<> action) {
+    m_entry_point = isEntryPoint;
+    m_action = std::move(action);
+}
+
+void PanelGdprTargetedAdPopup::OnIn(bool isFirstCall) {
+    if (isFirstCall) {
+        Clicked(btnOk).Set(this, [this](Ref<Object>) { Choose(true); });
+        Clicked(btnCancel).Set(this, [this](Ref<Object>) { Choose(false); });
+        Clicked(btnText).Set(this, [this](Ref<Object>) { OpenLinkOf(*labelText); });
+    }
+    m_isAnswered = false;
+    UIPopupPanelManager::Instance().CloseTouchDefence();
+}
+
+void PanelGdprTargetedAdPopup::OnEnable() {
+    QueltoNetwork::Instance().OnUpdateTargetedAdAck.Add(this, &PanelGdprTargetedAdPopup::OnUpdateTargetedAdAck);
+}
+
+void PanelGdprTargetedAdPopup::OnDisable() {
+    QueltoNetwork::Instance().OnUpdateTargetedAdAck.Remove(this, &PanelGdprTargetedAdPopup::OnUpdateTargetedAdAck);
+    m_action = {};
+}
+
+void PanelGdprTargetedAdPopup::Choose(bool isAllowed) {
+    m_isAllowed = isAllowed;
+    QueltoNetwork::Instance().UpdateTargetedAdReq(true, isAllowed);
+}
+
+void PanelGdprTargetedAdPopup::OnUpdateTargetedAdAck(const CPData_UpdateTargetedAdAck& data) {
+    if (std::exchange(m_isAnswered, true)) return;  // a second tap had asked again
+    const Callback<> action = m_action;             // going out drops it
+    if (data.Result == EErrorCode::SUCCESS) {
+        AccountManager& account = AccountManager::Instance();
+        account.EnterTargetAdEntryPoint(true);  // or the video would ask again
+        account.AllowTargetedAd(m_isAllowed);
+        if (m_entry_point)
+            AdsManager::Instance().Show(action);
+        else
+            action();
+    }
+    Out();
+}

@@ -1,0 +1,32 @@
+// Asks whether adverts may follow the player's interests.
+#pragma once
+#include "core/event.h"
+#include "game/screens/ui_popup_panel.h"
+#include "ui/label.h"
+
+namespace Quelto::Protocol {
+struct CPData_UpdateTargetedAdAck;
+}
+
+class PanelGdprTargetedAdPopup : public UIPopupPanel {
+public:
+    Ref<Object> btnOk, btnCancel, btnText;
+    Maybe<Label> labelText;
+    FIELDS(btnOk, btnCancel, btnText, labelText)
+
+    // Before it opens. With `isEntryPoint` a video with that reward follows the choice, otherwise the action itself.
+    void SetCallback(bool isEntryPoint, Callback<> action);
+    void OnIn(bool isFirstCall) override;
+    void OnBackButton() override { Choose(false); }
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    void Choose(bool isAllowed);
+    void OnUpdateTargetedAdAck(const Quelto::Protocol::CPData_UpdateTargetedAdAck& data);
+
+    bool m_entry_point = false, m_isAllowed = false, m_isAnswered = false;
+    Callback<> m_action;
+};

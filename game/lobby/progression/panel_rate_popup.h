@@ -1,0 +1,20 @@
+// Asks for a rating in the store.
+#pragma once
+#include "game/screens/next.h"
+#include "game/screens/ui_popup_panel.h"
+
+class PanelRatePopup : public UIPopupPanel {
+public:
+    Ref<Object> BtnClose, BtnOK, BtnCancle;
+    FIELDS(BtnClose, BtnOK, BtnCancle)
+
+    void SetCallBack(Next onOut) { m_callBack = std::move(onOut); }
+    void OnIn(bool isFirstCall) override;
+    void OnOut() override;
+
+private:
+    void Rate();
+
+    Next m_callBack;
+    bool m_isShown = false;  // and has not gone out yet
+};

@@ -1,0 +1,116 @@
+#include "game/lobby/progression/rankings/panel_league_reward_popup.h"
+
+#include <algorithm>
+
+#include "core/text.h"
+#include "game/kit/money.h"
+#include "game/kit/pictures.h"
+#include "game/lobby/economy/chests/panel_open_chest.h"
+#include "game/lobby/economy/offers/panel_buy_popup.h"
+#include "game/lobby/home/panel_outgame_top.h"
+#include "game/lobby/progression/rankings/divisions.h"
+#include "game/lobby/progression/rankings/rank_rewards.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/state/account_manager.h"
+#include "game/managers/state/chest_manager.h"
+#include "game/managers/state/rank_manager.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/screens/open_popup.h"
+#include "ui/touch_area.h"
+
+COMPONENT(PanelLeagueRewardPopup, UIPopupPanel)
+
+static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
+
+void PanelLeagueRewardPopup::OnWake() {
+    for (const Ref<Object>& button : {btnOnlyCash, btnClose})
+        Clicked(button).Set(this, &PanelLeagueRewardPopup::OnClickEvent);
+}
+void PanelLeagueRewardPopup::OnEnable() {
+    Network().OnRecvGiftAck.Add(this, &PanelLeagueRewardPopup::OnRecvGiftAck);
+    Network().OnSessionLost.Add(this, &PanelLeagueRewardPopup::ForgetRequest);
+}
+void PanelLeagueRewardPopup::OnDisable() {
+    Network().OnRecvGiftAck.Remove(this, &PanelLeagueRewardPopup::OnRecvGiftAck);
+    Network().OnSessionLost.Remove(this, &PanelLeagueRewardPopup::ForgetRequest);
+}
+
+// -- drawing
+
+void PanelLeagueRewardPopup::OnIn(bool) {
+    UIPopupPanelManager::Instance().CloseTouchDefence();
+    m_isClick = m_isRefused = false;
+    for (const Ref<Object>& part : {objMyLeague, objGoldRush, objChest, objMoney}) Show(part, false);
+    const std::optional<RankGift> reward = RankGift::Of(rankingType);
+    if (!reward) return;
+    ShowPlace(*reward);
+    ShowGift(reward->gift);
+}
+
+void PanelLeagueRewardPopup::ShowPlace(const RankGift& reward) {
+    const bool isLeague = rankingType == ERankingType::League;
+    Show(objMyLeague, isLeague);
+    Show(objGoldRush, !isLeague);
+    labelGoldRushRank->SetText(Format("#{0}", reward.rank));
+    labelDivisionNumber->SetText(std::to_string(reward.rank));
+    const CRefLeagueDivision* division = DataManager::GetRefLeagueDivision(reward.division);
+    if (!division) return;
+    ShowEmblem(textureDivisionIcon, *division);
+    labelDivisionName->SetTerm(division->DivisionName);
+}
+
+void PanelLeagueRewardPopup::ShowGift(const CGiftInfo& gift) {
+    const bool isChest = gift.ItemType == EItemType::Chest;
+    const RewardLook look = LookOf(gift.ItemType, int32_t(gift.ItemID));
+    Show(objChest, isChest);
+    Show(objMoney, gift.ItemType == EItemType::Gold || gift.ItemType == EItemType::Cash);
+    if (isChest) {
+        ShowChest(textureBoxTop, textureBoxBottom, int32_t(gift.ItemID), 2);
+        labelBoxName->SetTerm(look.name);
+    } else if (!look.image.empty()) {
+        ShowImage(TextureMoneyIcon, look.image, look.kind);
+        labelMoney->SetText(Format("{0:N0}", gift.ItemValue));
+    }
+}
+
+// -- receiving
+
+void PanelLeagueRewardPopup::OnClickEvent(Ref<Object> button) {
+    if (m_isClick) return;
+    const std::optional<RankGift> reward = RankGift::Of(rankingType);
+    if (!reward || (m_isRefused && button == btnClose)) return Out();
+    m_isClick = true;
+    m_giftID = reward->gift.GiftID;
+    Network().RecvGiftReq(m_giftID);
+}
+
+void PanelLeagueRewardPopup::OnRecvGiftAck(EErrorCode code, int64_t giftID) {
+    if (!m_isClick || (giftID != 0 && giftID != m_giftID)) return;  // another one's; a refusal may name none
+    m_isClick = false;
+    m_isRefused = code != EErrorCode::SUCCESS;
+    if (m_isRefused) return;
+    const auto& gifts = RankManager::Instance().Reward();
+    const auto gift = std::ranges::find(gifts, m_giftID, &CGiftInfo::GiftID);
+    if (gift != gifts.end() && ShowReceived(*gift)) onClose = {};  // has gone on to what shows it
+    RankManager::Instance().RemoveReward(m_giftID);
+    Out();
+}
+
+bool PanelLeagueRewardPopup::ShowReceived(const CGiftInfo& gift) {
+    if (gift.ItemType == EItemType::Chest) {
+        const std::optional<CChestRewardInfo> content = ChestManager::Instance().GetChestInfo();
+        return content && OpenPopup<PanelOpenChest>(false, [&](PanelOpenChest& reveal) {
+                   reveal.SetInfo(*content, 0, EChestType::Ranking, onClose);
+               });
+    }
+    if (gift.ItemType != EItemType::Gold && gift.ItemType != EItemType::Cash) return false;
+    const AccountManager& account = AccountManager::Instance();
+    if (const Ref<PanelOutgameTop> bar = PrefabManager::Shown<PanelOutgameTop>()) {  // which counts it once it was seen
+        const int64_t gold = account.Gold() - gift.ItemValue, cash = account.Cash() - gift.ItemValue;
+        if (gift.ItemType == EItemType::Gold) bar->PlayGoldEffect(gold, gold);
+        if (gift.ItemType == EItemType::Cash) bar->PlayCashEffect(cash, cash);
+    }
+    return OpenPopup<PanelBuyPopup>(
+        true, [&](PanelBuyPopup& popup) { popup.Init(gift.ItemType, 0, int32_t(gift.ItemValue), 0, onClose); });
+}

@@ -1,0 +1,48 @@
+// What a season's place has brought: received with a tap, then shown by the chest's reveal or as a purchase is.
+#pragma once
+#include "game/net/protocol/shared_records.h"
+#include "game/screens/next.h"
+#include "game/screens/ui_popup_panel.h"
+#include "ui/label.h"
+#include "ui/sprite.h"
+
+struct RankGift;
+
+class PanelLeagueRewardPopup : public UIPopupPanel {
+public:
+    Ref<Object> btnOnlyCash, btnClose, objChest, objMoney, objMyLeague;
+    Ref<Picture> textureDivisionIcon;
+    Maybe<Label> labelDivisionName, labelDivisionNumber;
+    Ref<Object> objGoldRush;
+    Maybe<Label> labelGoldRushRank;
+    Ref<Picture> textureBoxTop, textureBoxBottom;
+    Maybe<Label> labelBoxName;
+    Ref<Picture> TextureMoneyIcon;
+    Maybe<Label> labelMoney;
+    ERankingType rankingType{};
+    FIELDS(btnOnlyCash, btnClose, objChest, objMoney, objMyLeague, textureDivisionIcon, labelDivisionName,
+           labelDivisionNumber, objGoldRush, labelGoldRushRank, textureBoxTop, textureBoxBottom, labelBoxName,
+           TextureMoneyIcon, labelMoney, rankingType)
+    Next onClose;
+
+    void OnIn(bool isFirstCall) override;
+    void OnOut() override { onClose(); }
+    void OnBackButton() override { OnClickEvent(btnClose); }
+    void OnClickEvent(Ref<Object> button);
+    void OnRecvGiftAck(EErrorCode code, int64_t giftID);
+
+protected:
+    void OnWake() override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    void ShowPlace(const RankGift& reward);
+    void ShowGift(const CGiftInfo& gift);
+    bool ShowReceived(const CGiftInfo& gift);
+    void ForgetRequest() { m_isClick = false; }
+
+    bool m_isClick = false;    // the answer is awaited
+    bool m_isRefused = false;  // the server keeps it for another time
+    int64_t m_giftID = 0;
+};

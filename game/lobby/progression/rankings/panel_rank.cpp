@@ -1,0 +1,140 @@
+#include "game/lobby/progression/rankings/panel_rank.h"
+
+#include <algorithm>
+
+#include "game/lobby/progression/rankings/panel_rank_rule_popup.h"
+#include "game/lobby/progression/rankings/ui_outgame_rank_global.h"
+#include "game/lobby/progression/rankings/ui_outgame_rank_gold_rush.h"
+#include "game/lobby/progression/rankings/ui_outgame_rank_league.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/state/rank_manager.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/refdata/data_manager.h"
+#include "game/screens/open_popup.h"
+#include "game/screens/silence.h"
+#include "ui/touch_area.h"
+#include "world/world.h"
+
+COMPONENT(PanelRank, UIPopupPanel)
+
+std::vector<PanelRank::Tab> PanelRank::Tabs() {
+    return {{ERankingType::GoldRush, btnGoldRush, goldrush},
+            {ERankingType::League, btnLeague, league},
+            {ERankingType::Global, btnGlobal, global}};
+}
+
+void PanelRank::OnWake() {
+    for (const Tab& tab : Tabs())
+        Clicked(tab.button.ButtonObject).Set(this, [this, kind = tab.kind](Ref<Object>) { SelectRank(kind); });
+    Clicked(btnInfo).Set(this, [](Ref<Object>) { OpenPopup<PanelRankRulePopup>(true); });
+}
+
+void PanelRank::OnEnable() {
+    QueltoNetwork::Instance().OnSearchRankingRecordAck.Add(this, &PanelRank::OnSearchRankingRecordAck);
+    QueltoNetwork::Instance().OnSessionLost.Add(this, &PanelRank::ForgetRequest);
+}
+void PanelRank::OnDisable() {
+    QueltoNetwork::Instance().OnSearchRankingRecordAck.Remove(this, &PanelRank::OnSearchRankingRecordAck);
+    QueltoNetwork::Instance().OnSessionLost.Remove(this, &PanelRank::ForgetRequest);
+}
+
+void PanelRank::OnIn(bool) {
+    QueltoNetwork::Instance().NotifyClientPosInfo(EClientPos::Ranking);
+    m_isTellingSeason = false;
+    m_currentType = ERankingType::GoldRush;
+    AskAnew();
+}
+
+void PanelRank::OnBackButton() {
+    UIPopupPanelManager::Instance().SetNoticePopup(NoticeType::Quit, NoticeButtonType::CancelOk,
+                                                   [] { World::Current().LoadScene("quit"); });
+}
+
+// -- choosing a ranking
+
+void PanelRank::AskAnew() {
+    for (const Tab& tab : Tabs())
+        if (tab.view) tab.view->IsInit = false;
+    SelectRank(m_currentType);
+}
+
+void PanelRank::SelectRank(ERankingType kind) {
+    m_currentType = kind;
+    for (const auto& reason : {NoneMaintanaceObject, NoneTotalLeagueObject, NoneTotalGlobalObject, NoneJoinObject})
+        Show(reason, false);
+    bool isKnown = false;
+    for (const Tab& tab : Tabs()) {
+        tab.button.Active(tab.kind == kind);
+        if (!tab.view) continue;
+        const bool isShown = tab.kind == kind && tab.view->IsInit;
+        tab.view->SetActive(isShown);
+        if (isShown) tab.view->Play();
+        isKnown |= isShown;
+    }
+    if (!isKnown) Ask();
+}
+
+void PanelRank::Ask() {
+    const bool isAsked = QueltoNetwork::Instance().SearchRankingRecord(m_currentType);
+    Show(loadingObject, isAsked);
+    if (!isAsked) return;
+    UIPopupPanelManager::Instance().HoldTouches(this, false);  // the tab has a ring of its own
+    EndInSilence(*this, [this] { Show(loadingObject, false); });
+}
+
+void PanelRank::ForgetRequest() {
+    Stop("Silence");
+    Show(loadingObject, false);  // its tab can be tapped again
+}
+
+// -- the answer
+
+void PanelRank::OnSearchRankingRecordAck(const CPData_SearchRankingRecordAck& data) {
+    ForgetRequest();
+    UIPopupPanelManager::Instance().CloseTouchDefence();
+    const auto& found = data.SearchRankingRecordInfo;
+    const bool hasKind = found && found->RankingType != ERankingType::None;
+    // A season's result lets go of the touches, so another tab may have been chosen since. This one asks again.
+    if (hasKind && found->RankingType != m_currentType) return;
+
+    const bool isLeague = m_currentType == ERankingType::League, isGoldRush = m_currentType == ERankingType::GoldRush;
+    switch (data.ErrorCode) {
+        case EErrorCode::SUCCESS:
+            if (!found) return;
+            for (const Tab& tab : Tabs()) {
+                if (tab.kind != m_currentType || !tab.view) continue;
+                tab.view->SetActive(true);
+                tab.view->Init(*found);
+            }
+            return;
+        case EErrorCode::RANKING_NOT_EXIST_RANKING_SEASON:
+        case EErrorCode::RANKING_NOT_EXIST_LEAGUE:
+            if (league) league->SetShowInfo(true);
+            return Show(NoneMaintanaceObject);
+        case EErrorCode::RANKING_SEASON_IS_NOT_RUNNING:
+            if (isLeague) ShowDivisionAlone();
+            return Show(isLeague ? NoneTotalLeagueObject : NoneTotalGlobalObject);
+        case EErrorCode::RANKING_NOT_REGISTER_PLAYER_LEAGUE_INFO:
+            Show(NoneJoinObject, isLeague || isGoldRush);
+            if (isLeague && league) {
+                league->SetShowInfo(true);
+                ShowDivisionAlone();
+            }
+            if (isGoldRush && goldrush) {
+                goldrush->ListClear();
+                goldrush->SetShowInfo(true);
+                goldrush->SetActive(true);
+                goldrush->NotParticipate();
+            }
+            return;
+        default: UIPopupPanelManager::Instance().SetNoticeError(int(data.ErrorCode));
+    }
+}
+
+void PanelRank::ShowDivisionAlone() {
+    const auto* division = DataManager::GetRefLeagueDivision(std::max(RankManager::Instance().DivisionID, 1));
+    if (!league || !division) return;
+    league->ListClear();
+    league->SetActive(true, false);
+    league->InitDivision(*division);
+}

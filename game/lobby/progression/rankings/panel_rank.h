@@ -1,0 +1,60 @@
+// The rankings: a tab of the lobby. Each is asked for once a visit, when its own tab is first chosen. Should a season
+// end meanwhile, its result comes here.
+#pragma once
+#include "game/lobby/progression/rankings/rank_tab.h"
+#include "game/net/protocol/enums.h"
+#include "game/screens/ui_popup_panel.h"
+
+class UIOutgameRankGlobal;
+class UIOutgameRankGoldRush;
+class UIOutgameRankLeague;
+class UIOutgameRankView;
+namespace Quelto::Protocol {
+struct CPData_SearchRankingRecordAck;
+}
+
+class PanelRank : public UIPopupPanel {
+public:
+    using Button = RankTab;
+    Button btnGoldRush, btnLeague, btnGlobal;
+    Ref<Object> btnInfo;
+    Ref<UIOutgameRankGoldRush> goldrush;
+    Ref<UIOutgameRankLeague> league;
+    Ref<UIOutgameRankGlobal> global;
+    Ref<Object> loadingObject;
+    Ref<Object> NoneMaintanaceObject, NoneTotalLeagueObject, NoneTotalGlobalObject,
+        NoneJoinObject;  // why there is none
+    FIELDS(btnGoldRush, btnLeague, btnGlobal, btnInfo, goldrush, league, global, loadingObject, NoneMaintanaceObject,
+           NoneTotalLeagueObject, NoneTotalGlobalObject, NoneJoinObject)
+
+    void SelectRank(ERankingType kind);
+    void OnSearchRankingRecordAck(const Quelto::Protocol::CPData_SearchRankingRecordAck& data);
+    void OnIn(bool isFirstCall) override;
+    void OnUpdate() override;
+    void OnBackButton() override;
+
+protected:
+    void OnWake() override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    struct Tab {
+        ERankingType kind;
+        Button& button;
+        Ref<UIOutgameRankView> view;
+    };
+    std::vector<Tab> Tabs();
+    void AskAnew();  // for each again, and for the present one at once
+    void Ask();
+    void ForgetRequest();
+    void ShowDivisionAlone();
+
+    // -- a season has ended
+    void TellSeasonEnd();
+    void OfferReward(ERankingType ended);
+    void ShowDivisions(ERankingType ended);
+
+    ERankingType m_currentType = ERankingType::GoldRush;
+    bool m_isTellingSeason = false;  // until its last popup has gone
+};

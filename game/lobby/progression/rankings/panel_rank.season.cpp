@@ -1,0 +1,53 @@
+// A season ends while the rankings are shown: its result, the reward, and the league's new division.
+#include "game/lobby/progression/rankings/panel_rank.h"
+#include "game/lobby/progression/rankings/panel_league_reward_popup.h"
+#include "game/lobby/progression/rankings/panel_result_week_division_popup.h"
+#include "game/lobby/progression/rankings/panel_result_week_rank_popup.h"
+#include "game/managers/state/rank_manager.h"
+#include "game/screens/open_popup.h"
+
+static RankManager& Ranks() { return RankManager::Instance(); }
+
+// Another one that ends meanwhile waits for its turn.
+void PanelRank::OnUpdate() {
+    if (!m_isTellingSeason && (Ranks().IsLeagueFinish() || Ranks().IsGoldRushFinish())) TellSeasonEnd();
+}
+
+// Of two that have ended at once, the league's is told.
+void PanelRank::TellSeasonEnd() {
+    const ERankingType ended = Ranks().IsLeagueFinish() ? ERankingType::League : ERankingType::GoldRush;
+    Ranks().PrevClear(true, true, false, false);
+    m_isTellingSeason = OpenPopup<PanelResultWeekRankPopup>(true, [&](PanelResultWeekRankPopup& popup) {
+        popup.rankingType = ended;
+        popup.onClose = [self = Ref<PanelRank>(this), ended] {
+            if (self && self->IsActive()) self->OfferReward(ended);
+        };
+    });
+}
+
+void PanelRank::OfferReward(ERankingType ended) {
+    const bool isForLeague = Ranks().IsRankGift(), isForGoldRush = Ranks().IsRankGiftGoldRush();
+    Ranks().PrevClear(false, false, true, true);
+    const auto goOn = [self = Ref<PanelRank>(this), ended] {
+        if (self && self->IsActive()) self->ShowDivisions(ended);
+    };
+    const bool isOffered =
+        (isForLeague || isForGoldRush) && OpenPopup<PanelLeagueRewardPopup>(true, [&](PanelLeagueRewardPopup& popup) {
+            popup.rankingType = isForLeague ? ERankingType::League : ERankingType::GoldRush;
+            popup.onClose = goOn;
+        });
+    if (!isOffered) goOn();
+}
+
+// A gold rush moves nobody up or down. What is listed below belongs to the season that is over.
+void PanelRank::ShowDivisions(ERankingType ended) {
+    const auto end = [self = Ref<PanelRank>(this)] {
+        if (!self) return;
+        self->m_isTellingSeason = false;
+        if (self->IsActive()) self->AskAnew();
+    };
+    const bool isShown =
+        ended == ERankingType::League && OpenPopup<PanelResultWeekDivisionPopup>(
+                                             true, [&](PanelResultWeekDivisionPopup& popup) { popup.onClose = end; });
+    if (!isShown) end();
+}

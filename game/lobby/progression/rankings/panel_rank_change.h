@@ -1,0 +1,28 @@
+// The player's new place after a battle, among his neighbours.
+#pragma once
+#include <vector>
+
+#include "audio/audio.h"
+#include "game/lobby/progression/rankings/ui_rank_player.h"
+#include "game/net/protocol/enums.h"
+#include "game/screens/next.h"
+#include "game/screens/ui_popup_panel.h"
+
+class PanelRankChange : public UIPopupPanel {
+public:
+    Ref<Object> btnConfirm, btnClose;
+    Maybe<Label> labelTitle, labelRankMode;
+    Ref<ClipPlayer> aniEffect;                    // a clip for each place of the own row
+    std::vector<Ref<UIRankChangeItem>> rankList;  // the others
+    Ref<UIRankChangeItem> myRank;
+    Ref<AudioClip> clipPlay;
+    ERankingType rankingType{};
+    FIELDS(btnConfirm, btnClose, labelTitle, labelRankMode, aniEffect, rankList, myRank, clipPlay, rankingType)
+    Next onClose;
+
+    void OnIn(bool isFirstCall) override;
+    void OnOut() override { onClose(); }
+
+protected:
+    void OnWake() override;
+};

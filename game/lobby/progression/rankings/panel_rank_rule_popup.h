@@ -1,0 +1,18 @@
+// What each ranking is about.
+#pragma once
+#include "game/lobby/progression/rankings/rank_tab.h"
+#include "game/net/protocol/enums.h"
+#include "game/screens/ui_popup_panel.h"
+
+class PanelRankRulePopup : public UIPopupPanel {
+public:
+    using Button = RankTab;
+    Button btnGoldRush, btnLeague, btnGlobal;
+    Ref<Object> btnOK, btnClose;
+    FIELDS(btnGoldRush, btnLeague, btnGlobal, btnOK, btnClose)
+
+    void SelectRankRule(ERankingType kind);
+
+protected:
+    void OnWake() override;
+};

@@ -1,0 +1,55 @@
+// The divisions side by side, and the player's way from the old one to the new one.
+#pragma once
+#include <vector>
+
+#include "audio/audio.h"
+#include "game/screens/next.h"
+#include "game/screens/ui_popup_panel.h"
+#include "ui/label.h"
+#include "ui/layout.h"
+#include "ui/scroll_view.h"
+#include "ui/sprite.h"
+
+class PanelResultWeekDivisionPopup : public UIPopupPanel {
+public:
+    struct DivisionData {
+        Ref<ClipPlayer> Slot;
+        Ref<Picture> Icon;
+        Maybe<Label> Name, Bonus, Info;
+        Ref<Object> Effect, objClock;
+        FIELDS(Slot, Icon, Name, Bonus, Info, Effect, objClock)
+    };
+    enum class EffectType { NONE = -1, START, CENTER, END };  // how the row of divisions is scrolled
+
+    Ref<Object> btnConfirm, btnClose;
+    Maybe<Label> labelTitle;
+    Ref<Picture> textureProfile;
+    std::vector<DivisionData> divisionData;  // in the order of the divisions
+    Ref<ScrollView> scrollView;
+    Ref<Grid> gird;
+    Ref<Object> objProfile;      // the marker that moves
+    float addPosition = 0.311f;  // its place beside a division's
+    Ref<AudioClip> clipPlay, clipUp, clipMove, clipDown;
+    float startWaitTime = 1.3f, moveProfile = 1.7f, moveScroll = 3;  // speeds: shares of each step a second
+    FIELDS(btnConfirm, btnClose, labelTitle, textureProfile, divisionData, scrollView, gird, objProfile, addPosition,
+           clipPlay, clipUp, clipMove, clipDown, startWaitTime, moveProfile, moveScroll)
+    Next onClose;
+
+    void OnIn(bool isFirstCall) override;
+    void OnOut() override { onClose(); }
+    void OnBackButton() override;  // not while something moves
+
+protected:
+    void OnWake() override;
+
+private:
+    static constexpr int CHECK_INDEX = 2;
+    void ShowDivisions();
+    void PlaceMarker();
+    Routine Change();
+    float PlaceOf(int index) const;
+    void ScrollTo(float x);
+
+    EffectType m_type = EffectType::NONE;
+    int m_prevIndex = 0, m_currIndex = 0;
+};

@@ -1,0 +1,88 @@
+#include "game/lobby/progression/rankings/panel_result_week_rank_popup.h"
+
+#include <algorithm>
+
+#include "core/text.h"
+#include "game/kit/money.h"
+#include "game/kit/pictures.h"
+#include "game/kit/rows.h"
+#include "game/lobby/progression/rankings/divisions.h"
+#include "game/lobby/progression/rankings/rank_rewards.h"
+#include "game/managers/state/account_manager.h"
+#include "game/managers/state/rank_manager.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/screens/ui_popup_panel_manager.h"
+#include "ui/touch_area.h"
+
+COMPONENT(PanelResultWeekRankPopup, UIPopupPanel)
+
+static RankManager& Ranks() { return RankManager::Instance(); }
+static bool IsOwn(const CRankingRecordInfo& record) { return record.PID == AccountManager::Instance().PID(); }
+
+void PanelResultWeekRankPopup::OnWake() {
+    for (const Ref<Object>& button : {btnConfirm, btnClose}) Clicked(button).Set(this, [this](Ref<Object>) { Out(); });
+}
+
+void PanelResultWeekRankPopup::OnIn(bool) {
+    UIPopupPanelManager::Instance().CloseTouchDefence();
+    PlaySound(clipPlay);
+    const bool isLeague = rankingType == ERankingType::League;
+    Show(objLeague, isLeague);
+    Show(objGoldRush, !isLeague);
+    if (isLeague)
+        ShowLeague();
+    else
+        ShowGoldRush();
+    ShowRanking();
+}
+
+void PanelResultWeekRankPopup::ShowGoldRush() {
+    const auto& records = Ranks().PrevRankingGoldRush();
+    const auto own = std::ranges::find_if(records, IsOwn);
+    Show(labelRank, own != records.end());
+    if (own != records.end()) labelRank->SetText(Format("#{0}", own->Rank));
+
+    const bool hasRewards = !Ranks().Reward().empty();
+    Show(objReward, hasRewards);
+    Show(objRewardNone, !hasRewards);
+    const std::optional<RankGift> reward = RankGift::Of(ERankingType::GoldRush);
+    const EItemType type = reward ? reward->gift.ItemType : EItemType::None;
+    const bool isMoney = type == EItemType::Gold || type == EItemType::Cash;
+    Show(textureReward, type == EItemType::Chest);
+    Show(sprReward, isMoney);
+    if (isMoney) sprReward->SetSprite(type == EItemType::Gold ? "IconMoney01" : "IconCash01");
+    if (type != EItemType::Chest) return;
+    const RewardLook chest = LookOf(type, int32_t(reward->gift.ItemID));
+    if (!chest.image.empty()) ShowImage(textureReward, chest.image, chest.kind);
+}
+
+void PanelResultWeekRankPopup::ShowLeague() {
+    const CRefLeagueDivision* division = DataManager::GetRefLeagueDivision(Ranks().PrevStartDivisionID);
+    if (!division) return;
+    ShowEmblem(textureDivisionIcon, *division);
+    labelDivisionName->SetTerm(division->DivisionName);
+    Show(labelDivisionInfo, division->Benefit != 0);
+    labelDivisionInfo->SetTerm("RankDivisionPerkTimeLast", PerkOf(*division));
+}
+
+void PanelResultWeekRankPopup::ShowRanking() {
+    if (!table || !originaleItem || !originaleMyItem) return;
+    const bool isLeague = rankingType == ERankingType::League;
+    RankManager::Records others = isLeague ? Ranks().PrevRanking() : Ranks().PrevRankingGoldRush();
+    const auto own = std::ranges::find_if(others, IsOwn);
+    const auto place = size_t(own - others.begin());
+    const bool isListed = own != others.end();
+    Show(originaleMyItem, isListed);
+    if (isListed) {
+        originaleMyItem->Play(*own);
+        others.erase(own);
+    }
+    FillRows(m_list, originaleItem, table, others.size(),
+             [&](UIResultWeekRankItem& row, size_t i) { row.Play(others[i]); });
+    std::vector<Ref<Object>> order;
+    for (size_t i = 0; i < others.size(); ++i) order.push_back(m_list[i]->Host());
+    if (isListed) order.insert(order.begin() + std::ptrdiff_t(place), originaleMyItem->Host());
+    Arrange(table, order);
+    if (scrollView) scrollView->ResetPosition();
+}

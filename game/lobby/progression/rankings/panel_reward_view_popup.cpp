@@ -1,0 +1,20 @@
+#include "game/lobby/progression/rankings/panel_reward_view_popup.h"
+
+#include "core/text.h"
+#include "game/kit/money.h"
+#include "game/screens/screen_assets.h"
+#include "ui/touch_area.h"
+
+COMPONENT(PanelRewardViewPopup, UIPopupPanel)
+
+void PanelRewardViewPopup::Init(EItemType type, int64_t amount) {
+    if (type != EItemType::Gold && type != EItemType::Cash) return Out();
+    const RewardLook money = LookOf(type, 0);
+    labelName->SetTerm(money.name);
+    ShowImage(textureIcon, money.image, money.kind);
+    labelCount->SetText(Format("{0:N0}", amount));
+}
+
+void PanelRewardViewPopup::OnIn(bool) {
+    for (const Ref<Object>& button : {btnConfirm, btnClose}) Clicked(button).Set(this, [this](Ref<Object>) { Out(); });
+}

@@ -1,0 +1,17 @@
+// How much money a place brings. Chests have a popup of their own.
+#pragma once
+#include "game/net/protocol/enums.h"
+#include "game/screens/ui_popup_panel.h"
+#include "ui/label.h"
+#include "ui/sprite.h"
+
+class PanelRewardViewPopup : public UIPopupPanel {
+public:
+    Ref<Object> btnConfirm, btnClose;
+    Maybe<Label> labelName, labelCount;
+    Ref<Picture> textureIcon;
+    FIELDS(btnConfirm, btnClose, labelName, labelCount, textureIcon)
+
+    void Init(EItemType type, int64_t amount);  // before it opens
+    void OnIn(bool isFirstCall) override;
+};

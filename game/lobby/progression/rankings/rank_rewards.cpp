@@ -1,0 +1,36 @@
+#include "game/lobby/progression/rankings/rank_rewards.h"
+
+#include "core/text.h"
+#include "game/kit/money.h"
+#include "game/lobby/economy/chests/panel_box_popup.h"
+#include "game/lobby/progression/rankings/panel_reward_view_popup.h"
+#include "game/managers/state/rank_manager.h"
+#include "game/refdata/data_manager.h"
+#include "game/screens/open_popup.h"
+#include "game/screens/screen_assets.h"
+
+void OpenRankReward(int32_t itemType, int32_t itemID) {
+    const auto type = EItemType(itemType);
+    if (type == EItemType::Chest)
+        OpenPopup<PanelBoxPopup>(true, [=](PanelBoxPopup& popup) {
+            popup.SetInfo(DataManager::GetRefChestRewardIDToChestID(itemID), PanelBoxPopup::Type::CONFIRM);
+        });
+    else if (type == EItemType::Cash || type == EItemType::Gold)
+        OpenPopup<PanelRewardViewPopup>(true, [=](PanelRewardViewPopup& popup) { popup.Init(type, itemID); });
+}
+
+void ShowRankChest(const Ref<Picture>& picture, int32_t chestRewardID) {
+    const RewardLook chest = LookOf(EItemType::Chest, DataManager::GetRefChestRewardIDToChestID(chestRewardID));
+    if (!chest.image.empty()) ShowImage(picture, chest.image, chest.kind);
+}
+
+// Its comments hold the division, the rank and the ranking. Of several the latest counts.
+std::optional<RankGift> RankGift::Of(ERankingType type) {
+    std::optional<RankGift> found;
+    for (const CGiftInfo& gift : RankManager::Instance().Reward()) {
+        const std::vector<std::string> comments = Split(gift.Comments, ",");
+        if (comments.size() < 3 || comments[2] != NameOf(type)) continue;
+        found = {gift, Parse<int32_t>(comments[0]).value_or(0), Parse<int32_t>(comments[1]).value_or(0)};
+    }
+    return found;
+}

@@ -1,0 +1,21 @@
+#include "game/lobby/progression/rankings/ui_outgame_rank_global.h"
+
+#include "game/kit/pictures.h"
+
+COMPONENT(UIOutgameRankGlobal, UIOutgameRankView)
+
+// The records stay in the server's order.
+void UIOutgameRankGlobal::Init(const CSearchRankingRecordInfo& info) {
+    const Records& records = info.RankingRecordInfos;
+    for (size_t i = 0; i < topDataList.size(); ++i) {
+        const TopData& place = topDataList[i];
+        Show(place.GObject, i < records.size());
+        if (i >= records.size()) continue;
+        ShowPortrait(place.Profile, records[i].FacebookUserID);
+        place.Name->SetText(NameOfPlayer(records[i]));
+    }
+    ShowRows(records, info.RankingType);
+    IsInit = true;
+    Play();
+    Pin(records, info.RankingType);
+}

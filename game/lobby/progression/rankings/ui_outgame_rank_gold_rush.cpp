@@ -1,0 +1,93 @@
+#include "game/lobby/progression/rankings/ui_outgame_rank_gold_rush.h"
+
+#include <algorithm>
+
+#include "core/text.h"
+#include "game/kit/money.h"
+#include "game/lobby/progression/rankings/rank_rewards.h"
+#include "game/managers/state/rank_manager.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "ui/texts.h"
+#include "ui/touch_area.h"
+
+COMPONENT(UIOutgameRankGoldRush, UIOutgameRankView)
+
+static constexpr int64_t STEP = 100;  // what one should be ahead by
+
+static const std::optional<CRankingRecordInfo>& Own() { return RankManager::Instance().MyGoldRushRankingInfo(); }
+static const CRefGoldRushReward* NextReward(int32_t rank) {
+    return DataManager::GetRefGoldRushReward(std::max(rank - 1, 1));
+}
+
+void UIOutgameRankGoldRush::OnWake() {
+    UIOutgameRankView::OnWake();
+    Clicked(btnReward).Set(this, [](Ref<Object>) {
+        if (const CRefGoldRushReward* next = Own() ? NextReward(Own()->Rank) : nullptr)
+            OpenRankReward(next->RewardItemType, next->RewardItemID);
+    });
+}
+
+void UIOutgameRankGoldRush::OnEnable() { Texts::OnLanguageChanged.Add(this, &UIOutgameRankGoldRush::OnLocalize); }
+void UIOutgameRankGoldRush::OnDisable() { Texts::OnLanguageChanged.Remove(this, &UIOutgameRankGoldRush::OnLocalize); }
+void UIOutgameRankGoldRush::OnLocalize() {
+    if (const auto info = m_info) Init(*info);
+}
+
+void UIOutgameRankGoldRush::ShowTime() { labelTime->SetText(TimeLeft(RankManager::Instance().GoldRushRankEndTime())); }
+
+void UIOutgameRankGoldRush::SetActive(bool state) {
+    Show(rankObject, state);
+    Host()->SetActive(state);
+}
+
+void UIOutgameRankGoldRush::Init(const CSearchRankingRecordInfo& info) {
+    m_info = info;
+    const Records records = ByRank(info.RankingRecordInfos);
+    ShowRows(records, info.RankingType);
+    IsInit = true;
+    Play();
+    Pin(records, info.RankingType);
+    ShowOwnRank(records);
+}
+
+void UIOutgameRankGoldRush::NotParticipate() {
+    Show(objRankOn, false);
+    Show(objRankOff);
+}
+
+// What the place above the own one is ahead by; from further down, the last place that brings anything.
+static int64_t PointsToNextReward(const std::vector<CRankingRecordInfo>& records, const CRankingRecordInfo& own) {
+    int32_t last = 0;
+    for (const CRefGoldRushReward& row : DataManager::DicRefGoldRushReward()) last = std::max(last, row.EndRank);
+    const bool isNear = own.Rank <= last + 1;
+    const auto goal = std::ranges::find(records, isNear ? own.Rank - 1 : last, &CRankingRecordInfo::Rank);
+    if (goal == records.end()) return 0;
+    const int64_t gap = goal->Score + STEP - own.Score;
+    return isNear ? std::max(gap, STEP) : gap;
+}
+
+void UIOutgameRankGoldRush::ShowOwnRank(const Records& records) {
+    if (!Own()) return NotParticipate();
+    const CRankingRecordInfo own = *Own();
+    Show(objRankOn);
+    Show(objRankOff, false);
+    labelRank->SetText(Format("#{0}", own.Rank));
+    const CRefGoldRushReward *bracket = DataManager::GetRefGoldRushReward(own.Rank), *next = NextReward(own.Rank);
+    if (!bracket || !next) return;
+    const int64_t gap = PointsToNextReward(records, own);
+    const auto type = EItemType(next->RewardItemType);
+    const bool isMoney = type == EItemType::Cash || type == EItemType::Gold;
+    if (own.Rank <= 1)
+        labelRewardUpgrade->SetTerm(bracket->NextRewardLocalKey);
+    else if (isMoney)
+        labelRewardUpgrade->SetTerm(bracket->NextRewardLocalKey, gap, next->RewardItemID);
+    else
+        labelRewardUpgrade->SetTerm(bracket->NextRewardLocalKey, gap);
+    Show(textureUpgradeReward, !isMoney);
+    Show(sprUpgradeReward, isMoney);
+    if (isMoney)
+        sprUpgradeReward->SetSprite(type == EItemType::Cash ? "IconCash01" : "IconMoney01");
+    else
+        ShowRankChest(textureUpgradeReward, next->RewardItemID);
+}

@@ -1,0 +1,29 @@
+// A row of a ranking that runs. Tapped, it shows the player's profile; its button, what this place brings.
+#pragma once
+#include "game/lobby/progression/rankings/ui_rank_player.h"
+
+class UIOutgameRankItem : public UIRankPlayer {
+public:
+    Ref<Object> btnRewardInfo;
+    Maybe<Sprite> spriteBack, spriteRank;
+    Ref<Picture> textureFlag;
+    Maybe<Sprite> spriteBackMe;
+    Ref<Picture> textureReward;
+    Maybe<Sprite> spriteReward;
+    Maybe<Label> labelReward;
+    Ref<Object> objRewardBG, objRewardBGMe;
+    FIELDS(btnRewardInfo, spriteBack, spriteRank, textureFlag, spriteBackMe, textureReward, spriteReward, labelReward,
+           objRewardBG, objRewardBGMe)
+
+    void Play(const CRankingRecordInfo& record, ERankingType kind);
+
+protected:
+    void OnWake() override;
+
+private:
+    void ShowReward(bool isOwn);
+    void OnClickReward();
+    int64_t m_pid = -1;
+    int32_t m_rank = 0;
+    ERankingType m_type{};
+};

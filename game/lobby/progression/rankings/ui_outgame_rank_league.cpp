@@ -1,0 +1,99 @@
+#include "game/lobby/progression/rankings/ui_outgame_rank_league.h"
+
+#include "game/kit/money.h"
+#include "game/kit/pictures.h"
+#include "game/lobby/progression/rankings/divisions.h"
+#include "game/managers/services/facebook_manager.h"
+#include "game/managers/state/rank_manager.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "ui/touch_area.h"
+
+COMPONENT(UIOutgameRankLeague, UIOutgameRankView)
+
+void UIOutgameRankLeague::OnWake() {
+    UIOutgameRankView::OnWake();
+    Clicked(btnDivisionInfo).Set(this, [this](Ref<Object>) { SetShowInfo(false); });
+    Clicked(btnDivisionList).Set(this, [this](Ref<Object>) { SetShowInfo(true); });
+    Show(originalUp, false);
+    Show(originalDown, false);
+    for (size_t i = 0; i < divisionListInfo.size(); ++i) {
+        DivisionListInfo& slot = divisionListInfo[i];
+        Show(slot.Profile, false);
+        const CRefLeagueDivision* division = DivisionAt(i);
+        if (!division) continue;
+        ShowEmblem(slot.Icon, *division);
+        slot.Name->SetTerm(division->DivisionName);
+        Show(slot.Info, division->Benefit != 0);
+        slot.Info->SetTerm("RankDivisionPerkTime", PerkOf(*division));
+    }
+}
+
+void UIOutgameRankLeague::ShowTime() { labelTime->SetText(TimeLeft(RankManager::Instance().RankEndTime())); }
+
+void UIOutgameRankLeague::Init(const CSearchRankingRecordInfo& info) {
+    const CRefLeagueDivision* division = DataManager::GetRefLeagueDivision(info.DivisionID);
+    if (!division) return;
+    InitDivision(*division);
+    const Records records = ByRank(info.RankingRecordInfos);
+    ShowRows(records, info.RankingType);
+    const size_t dividers = PlaceDividers(records, *division);
+    for (size_t i = 0; i < divisionListInfo.size(); ++i) {
+        ShowPortrait(divisionListInfo[i].Profile, FacebookManager::Instance().FacebookID());
+        Show(divisionListInfo[i].Profile, int32_t(i) + 1 == info.DivisionID);
+    }
+    IsInit = true;
+    Play();
+    Pin(records, info.RankingType, dividers);
+    SetShowInfo(true);
+}
+
+// Whoever has no points stands below both, whatever his rank.
+size_t UIOutgameRankLeague::PlaceDividers(const Records& records, const CRefLeagueDivision& division) {
+    std::vector<Ref<Object>> order;
+    bool isUpDue = originalUp && division.PromotionRank != 0, isDownDue = originalDown && division.DemotionRank != 0;
+    const auto place = [&](const Ref<Object>& divider, bool& isDue, bool isHere) {
+        if (!isDue || !isHere) return;
+        isDue = false;
+        order.push_back(divider);
+    };
+    Show(originalUp, isUpDue);
+    Show(originalDown, isDownDue);
+    for (size_t i = 0; i < records.size() && i < m_list.size(); ++i) {
+        const CRankingRecordInfo& record = records[i];
+        place(originalUp, isUpDue, record.Rank == division.PromotionRank + 1 || record.Score <= 0);
+        place(originalDown, isDownDue, record.Rank == division.DemotionRank || record.Score <= 0);
+        order.push_back(m_list[i]->Host());
+    }
+    place(originalUp, isUpDue, int32_t(records.size()) < division.PromotionRank);
+    place(originalDown, isDownDue, int32_t(records.size()) < division.DemotionRank);
+    if (isUpDue) Show(originalUp, false);
+    if (isDownDue) Show(originalDown, false);
+    Arrange(grid, order);
+    return order.size() - std::min(records.size(), m_list.size());
+}
+
+void UIOutgameRankLeague::InitDivision(const CRefLeagueDivision& division) {
+    ShowEmblem(textureDivision, division);
+    labelDivision->SetTerm(division.DivisionName);
+    Show(labelDivisionInfo, division.Benefit != 0);
+    labelDivisionInfo->SetTerm("RankDivisionPerkTime", PerkOf(division));
+}
+
+void UIOutgameRankLeague::ListClear() {
+    Show(originalUp, false);
+    Show(originalDown, false);
+    UIOutgameRankView::ListClear();
+}
+
+void UIOutgameRankLeague::SetShowInfo(bool isInfo) {
+    for (const Ref<Object>& part : {divisionInfoObject, btnDivisionInfo}) Show(part, isInfo);
+    for (const Ref<Object>& part : {divisionListObject, btnDivisionList}) Show(part, !isInfo);
+    if (!isInfo && divisionListScroll) divisionListScroll->ResetPosition();
+}
+
+void UIOutgameRankLeague::SetActive(bool hasDivision, bool hasRanking) {
+    Show(divisionObject, hasDivision);
+    Show(rankObject, hasRanking);
+    Host()->SetActive(hasDivision || hasRanking);
+}

@@ -1,0 +1,42 @@
+// The league: the player's division and all others, and who moves up and down at the season's end.
+#pragma once
+#include "game/lobby/progression/rankings/ui_outgame_rank_view.h"
+
+namespace NORQ::ReferenceTable {
+struct CRefLeagueDivision;
+}
+
+class UIOutgameRankLeague : public UIOutgameRankView {
+public:
+    struct DivisionListInfo {
+        Ref<Picture> Icon;
+        Maybe<Label> Name, Info;
+        Ref<Picture> Profile;  // the player's, at his division
+        FIELDS(Icon, Name, Info, Profile)
+    };
+    Maybe<Label> labelTime;
+    Ref<Object> divisionObject, rankObject, btnDivisionInfo, divisionInfoObject;
+    Ref<Picture> textureDivision;
+    Maybe<Label> labelDivision, labelDivisionInfo;
+    Ref<Object> btnDivisionList, divisionListObject;
+    Ref<ScrollView> divisionListScroll;
+    std::vector<DivisionListInfo> divisionListInfo;  // in the order of the divisions
+    Ref<Object> originalUp, originalDown;
+    FIELDS(labelTime, divisionObject, rankObject, btnDivisionInfo, divisionInfoObject, textureDivision, labelDivision,
+           labelDivisionInfo, btnDivisionList, divisionListObject, divisionListScroll, divisionListInfo, originalUp,
+           originalDown)
+
+    void Init(const CSearchRankingRecordInfo& info) override;
+    void InitDivision(const NORQ::ReferenceTable::CRefLeagueDivision& division);
+    void ListClear() override;
+    void SetShowInfo(bool isInfo);  // else the list of all divisions
+    void SetActive(bool hasDivision, bool hasRanking);
+    void SetActive(bool state) override { SetActive(state, state); }
+
+protected:
+    void OnWake() override;
+    void ShowTime() override;
+
+private:
+    size_t PlaceDividers(const Records& records, const NORQ::ReferenceTable::CRefLeagueDivision& division);
+};

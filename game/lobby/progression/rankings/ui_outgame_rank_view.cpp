@@ -1,0 +1,51 @@
+#include "game/lobby/progression/rankings/ui_outgame_rank_view.h"
+
+#include <algorithm>
+
+#include "game/kit/rows.h"
+#include "game/managers/state/account_manager.h"
+
+COMPONENT(UIOutgameRankView, MonoBehaviourObject)
+
+void UIOutgameRankView::OnWake() {
+    for (const Ref<UIOutgameRankItem>& row : {originalItem, topRankItem, bottomRankItem}) Show(row, false);
+}
+
+void UIOutgameRankView::OnFrame() {
+    ShowTime();
+    if (scriptFixedContents) scriptFixedContents->Refresh();  // a wheel or a bar scrolls, too
+}
+
+UIOutgameRankView::Records UIOutgameRankView::ByRank(Records records) {
+    std::ranges::stable_sort(records, {}, &CRankingRecordInfo::Rank);
+    return records;
+}
+
+void UIOutgameRankView::ShowRows(const Records& records, ERankingType type) {
+    FillRows(m_list, originalItem, grid, records.size(),
+             [&](UIOutgameRankItem& row, size_t i) { row.Play(records[i], type); });
+}
+
+void UIOutgameRankView::ListClear() {
+    ShowRows({}, ERankingType::None);
+    Pin({}, ERankingType::None);
+}
+
+void UIOutgameRankView::Play() {
+    if (scrollView) scrollView->ResetPosition();
+    if (scriptFixedContents) scriptFixedContents->Refresh();
+}
+
+void UIOutgameRankView::Pin(const Records& records, ERankingType type, size_t others) {
+    if (!scriptFixedContents) return;
+    const auto own = std::ranges::find(records, AccountManager::Instance().PID(), &CRankingRecordInfo::PID);
+    const auto place = size_t(own - records.begin());
+    const bool isListed = own != records.end() && place < m_list.size();
+    for (const Ref<UIOutgameRankItem>& row : {topRankItem, bottomRankItem})
+        if (row && isListed) row->Play(*own, type);
+    scriptFixedContents->Init(int(records.size() + others), isListed ? m_list[place]->Host() : nullptr,
+                              {this, [this](bool isAbove, bool isBelow) {
+                                   Show(topRankItem, isAbove);
+                                   Show(bottomRankItem, isBelow);
+                               }});
+}

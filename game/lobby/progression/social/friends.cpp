@@ -1,0 +1,21 @@
+#include "game/lobby/progression/social/friends.h"
+
+#include "game/managers/services/facebook_manager.h"
+#include "game/refdata/data_manager.h"
+#include "ui/texts.h"
+
+static std::string TextNamedBy(const char* key) {
+    return Texts::Translate(NORQ::ReferenceTable::DataManager::GetRefCommonconfigValue(key));
+}
+
+std::string FriendName(const std::string& socialID, int64_t playerPID) {
+    const FacebookFriend* known = FacebookManager::Instance().GetAppFriendInfo(socialID);
+    return known ? known->name : std::to_string(playerPID);
+}
+
+std::string GiftMessage() { return TextNamedBy("FB_SendGiftTextKey"); }
+
+void InviteFriends() {
+    if (const std::string message = TextNamedBy("InviteMessageKey"); !message.empty())
+        FacebookManager::Instance().InviteFriend(message, {});
+}

@@ -1,0 +1,40 @@
+// A gift that has been received: from the operator, for a link, or a purchase that was interrupted.
+#pragma once
+#include "game/net/protocol/enums.h"
+#include "game/screens/next.h"
+#include "game/screens/ui_popup_panel.h"
+#include "ui/label.h"
+#include "ui/sprite.h"
+
+struct RewardLook;
+
+class PanelCommonGiftPopup : public UIPopupPanel {
+public:
+    Ref<Object> btnConfirm;
+    Ref<Picture> textureChestBox, textureGoods, textureEquip;
+    Maybe<Label> labelName, labelCount, lableTitle;
+    Ref<Object> objEffectGradeEpic;
+    Ref<Sprite> spEffectGrade;
+    Ref<Object> objEffectGradeLegend;
+    Ref<ClipPlayer> aniBG;
+    Maybe<Label> labelGrade;
+    FIELDS(btnConfirm, textureChestBox, textureGoods, textureEquip, labelName, labelCount, lableTitle,
+           objEffectGradeEpic, spEffectGrade, objEffectGradeLegend, aniBG, labelGrade)
+
+    // Before it opens. The offset is what later gifts still add to the same currency.
+    void Init(EItemType type, EGiftType giftType, int32_t id, int32_t amount, int64_t offset, Next onClose);
+    void Init(int32_t productID, EGiftType giftType, EItemType type, Next onClose);
+    void OnIn(bool isFirstCall) override;
+    void OnOut() override;
+
+private:
+    void ShowGoods(const Ref<Picture>& picture, const RewardLook& look);
+    void ShowItem();
+
+    EItemType m_type{};
+    EGiftType m_gifttype{};
+    int32_t m_ID = 0, m_amount = 0;
+    int32_t m_productID = 0;  // 0: an item
+    int64_t m_offsetCount = 0;
+    Next m_onClose;
+};

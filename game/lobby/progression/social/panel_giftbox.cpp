@@ -1,0 +1,127 @@
+#include "game/lobby/progression/social/panel_giftbox.h"
+
+#include "game/lobby/home/panel_outgame_top.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/services/facebook_manager.h"
+#include "game/managers/state/account_manager.h"
+#include "game/managers/state/friend_manager.h"
+#include "game/managers/state/gift_box_manager.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/screens/prefab_manager.h"
+#include "game/screens/ui_popup_panel_manager.h"
+#include "ui/touch_area.h"
+#include "world/world.h"
+
+COMPONENT(PanelGiftbox, UIPopupPanel)
+
+// -- the screen's life
+
+void PanelGiftbox::OnWake() {
+    Clicked(BtnConnectToFacebook).Set(this, [](Ref<Object>) { FacebookManager::Instance().Login({}, true); });
+    Clicked(BtnInBox).Set(this, [this](Ref<Object>) { SelectTap(TapType::InBox); });
+    Clicked(BtnSendRequest).Set(this, [this](Ref<Object>) { SelectTap(TapType::Send_Request); });
+    Clicked(BtnInviteFriends).Set(this, [this](Ref<Object>) { SelectTap(TapType::InviteFriends); });
+}
+
+void PanelGiftbox::OnEnable() {
+    QueltoNetwork& network = QueltoNetwork::Instance();
+    network.OnInterlockFacebookAck.Add(this, &PanelGiftbox::OnInterlockFacebookAck);
+    network.OnNotifySocialFriendInfo.Add(this, &PanelGiftbox::SetSendRequestBadge);
+    network.OnNotifySocialGiftInfo.Add(this, &PanelGiftbox::OnNotifySocialGiftInfo);
+    network.OnSendSocialGiftAck.Add(this, &PanelGiftbox::SetSendRequestBadge);
+    network.OnRecvAndSendSocialGiftAck.Add(this, &PanelGiftbox::SetAllBadge);
+}
+void PanelGiftbox::OnDisable() {
+    QueltoNetwork& network = QueltoNetwork::Instance();
+    network.OnInterlockFacebookAck.Remove(this, &PanelGiftbox::OnInterlockFacebookAck);
+    network.OnNotifySocialFriendInfo.Remove(this, &PanelGiftbox::SetSendRequestBadge);
+    network.OnNotifySocialGiftInfo.Remove(this, &PanelGiftbox::OnNotifySocialGiftInfo);
+    network.OnSendSocialGiftAck.Remove(this, &PanelGiftbox::SetSendRequestBadge);
+    network.OnRecvAndSendSocialGiftAck.Remove(this, &PanelGiftbox::SetAllBadge);
+}
+
+void PanelGiftbox::OnIn(bool) {
+    for (const TapType tap : {TapType::InBox, TapType::Send_Request, TapType::InviteFriends}) Leave(tap);
+    m_tapType = TapType::None;
+    IsFacebook = FacebookManager::Instance().IsLoggedIn();
+    SetFacebookUser();
+    SelectTap(TapType::InBox);
+    if (uiInBox && uiInBox->EmptyGiftInBox)
+        uiInBox->EmptyGiftInBox->SendRequestCallBack = {this, [this] { SelectTap(TapType::Send_Request); }};
+}
+
+void PanelGiftbox::OnBackButton() {
+    UIPopupPanelManager::Instance().SetNoticePopup(NoticeType::Quit, NoticeButtonType::CancelOk,
+                                                   [] { World::Current().LoadScene("quit"); });
+}
+
+// -- tabs
+
+void PanelGiftbox::SelectTap(TapType type) {
+    if (type == m_tapType || !IsFacebook) return;
+    const TapType previous = std::exchange(m_tapType, type);
+    if (toggleInBox) toggleInBox->SetOn(type == TapType::InBox);
+    if (toggleSendRequest) toggleSendRequest->SetOn(type == TapType::Send_Request);
+    if (toggleInviteFriends) toggleInviteFriends->SetOn(type == TapType::InviteFriends);
+    SetSendRequestBadge();  // friends may be waiting for a gift again
+    RefreshSendRequestBadge();
+    Leave(previous);
+    Play(type);
+}
+
+void PanelGiftbox::Play(TapType tap) {
+    if (tap == TapType::InBox && uiInBox) uiInBox->Play();
+    if (tap == TapType::Send_Request && uiSendRequest) uiSendRequest->Play();
+    if (tap == TapType::InviteFriends && uiInviteFriends) uiInviteFriends->Play();
+}
+void PanelGiftbox::Leave(TapType tap) {
+    if (tap == TapType::InBox && uiInBox) uiInBox->Out();
+    if (tap == TapType::Send_Request && uiSendRequest) uiSendRequest->Out();
+    if (tap == TapType::InviteFriends && uiInviteFriends) uiInviteFriends->Out();
+}
+
+// -- who plays
+
+void PanelGiftbox::SetFacebookUser() {
+    Show(objTab, IsFacebook);
+    Show(objTabGray, IsFacebook);
+    Show(objGuest, !IsFacebook);
+    Show(uiInBox, IsFacebook);
+    for (const Ref<TouchArea>& area : listBoxCollider)
+        if (area) area->SetEnabled(IsFacebook);
+    SetInboxBadge();
+    SetSendRequestBadge();
+}
+
+// The account keeps the key that comes with the link.
+void PanelGiftbox::OnInterlockFacebookAck(const CPData_InterlockFacebookAck& data) {
+    if (data.ErrorCode != EErrorCode::SUCCESS || data.InterlockedPlayerPID != AccountManager::Instance().PID()) return;
+    IsFacebook = true;
+    SetFacebookUser();
+    SelectTap(TapType::InBox);
+    if (Ref<PanelOutgameTop> bar = PrefabManager::Get<PanelOutgameTop>()) bar->SetName();
+}
+
+// -- badges
+
+void PanelGiftbox::Badge::Show(int count) {
+    ::Show(Obj, count > 0);
+    Num->SetText(std::to_string(count));
+}
+
+void PanelGiftbox::SetInboxBadge() { badgeInBox.Show(IsFacebook ? GiftBoxManager::Instance().InBoxCount() : 0); }
+
+void PanelGiftbox::SetSendRequestBadge() {
+    badgeSend_Request.Show(IsFacebook ? int(FriendManager::Instance().Giftable().size()) : 0);
+}
+
+void PanelGiftbox::SetAllBadge() {
+    SetInboxBadge();
+    SetSendRequestBadge();
+    if (m_tapType == TapType::InBox && GiftBoxManager::Instance().InBoxCount() == 0) Play(m_tapType);
+}
+
+void PanelGiftbox::OnNotifySocialGiftInfo() {
+    SetInboxBadge();
+    if (m_tapType == TapType::InBox) Play(m_tapType);
+}

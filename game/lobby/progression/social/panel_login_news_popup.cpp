@@ -1,0 +1,126 @@
+#include "game/lobby/progression/social/panel_login_news_popup.h"
+
+#include "game/content/client_version.h"
+#include "game/kit/rows.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/state/account_manager.h"
+#include "game/managers/state/shop_manager.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/screens/lobby_screens.h"
+#include "game/screens/ui_popup_panel_manager.h"
+#include "ui/touch_area.h"
+
+COMPONENT(PanelLoginNewsPopup, UIPopupPanel)
+
+static constexpr int32_t PACKAGE_SALE = 2;
+
+void PanelLoginNewsPopup::OnWake() {
+    Clicked(BtnClose).Set(this, [this](Ref<Object>) { Out(); });
+    Clicked(BtnDontShow).Set(this, [this](Ref<Object>) {
+        Show(ObjOn, true);
+        Show(ObjOff, false);
+        AccountManager::Instance().IsLoginNews(false);
+        Out();
+    });
+    if (ScrollView && ScrollView->CenterOnChild())
+        ScrollView->CenterOnChild()->OnCenter.Add(this, &PanelLoginNewsPopup::OnCentered);
+}
+void PanelLoginNewsPopup::OnEnable() {
+    QueltoNetwork::Instance().OnNonPurchaseAck.Add(this, &PanelLoginNewsPopup::OnNonPurchaseAck);
+}
+void PanelLoginNewsPopup::OnDisable() {
+    QueltoNetwork::Instance().OnNonPurchaseAck.Remove(this, &PanelLoginNewsPopup::OnNonPurchaseAck);
+}
+
+// -- the pages
+
+// Each product that can no longer be bought takes away one page that sells it.
+PanelLoginNewsPopup::News PanelLoginNewsPopup::ValidNews() {
+    News all = DataManager::GetRefLoginPopups(ClientVersion::GetVersion(3), QueltoNetwork::Instance().ServerTime());
+    for (const int32_t sold : ShopManager::Instance().NonPurchaseList()) {
+        const auto page = std::ranges::find_if(all, [sold](const CRefLoginPopUp* one) {
+            return one->LoginPopUpType == PACKAGE_SALE && one->ViewID == sold;
+        });
+        if (page != all.end()) all.erase(page);
+    }
+    return all;
+}
+
+void PanelLoginNewsPopup::OnIn(bool) {
+    UIPopupPanelManager::Instance().CloseTouchDefence();
+    const News all = ValidNews();
+    if (all.empty()) return OutNow();
+    Clear();
+    SetNews(all);
+    Show(ObjOn, false);
+    Show(ObjOff, true);
+    const float interval = DataManager::GetRefCommonconfigValueToFloat("LoginPopupDelay");
+    if (interval > 0) m_interval = interval;
+    m_isAutoScroll = true;
+}
+
+void PanelLoginNewsPopup::Clear() {
+    for (const Ref<UILoginNewContent>& page : std::exchange(m_listNews, {})) page->Host()->Destroy();
+    for (const Ref<Sprite>& dot : std::exchange(m_listDot, {})) dot->Host()->Destroy();
+}
+
+void PanelLoginNewsPopup::SetNews(const News& all) {
+    FillRows(m_listNews, OriginalContent, GridContent, all.size(),
+             [&](UILoginNewContent& page, size_t i) { page.Show(*all[i], *this); });
+    const size_t dots = all.size() > 1 ? all.size() : 0;
+    FillRows(m_listDot, OriginalDot, GridDot, dots, [](Sprite&, size_t) {});
+    SelectDot(0);
+    if (!ScrollView) return;
+    ScrollView->ResetPosition();
+    if (ScrollView->CenterOnChild()) ScrollView->CenterOnChild()->Recenter();
+}
+
+void PanelLoginNewsPopup::SelectDot(size_t index) {
+    m_index = index;
+    for (size_t i = 0; i < m_listDot.size(); ++i)
+        if (!m_listDot[i]->Host()->Children().empty()) Show(m_listDot[i]->Host()->Child(0), i == index);
+}
+
+// -- turning
+
+void PanelLoginNewsPopup::OnUpdate() {
+    if (!m_isAutoScroll || !ScrollView) return;
+    m_scrollTimer += GameTime().delta;
+    if (m_scrollTimer < m_interval) return;
+    m_scrollTimer -= m_interval;
+    const int pages = int(m_listNews.size()), index = int(m_index);
+    ScrollView->OnMoveScroll(index < pages - 1 ? 1 : -pages);  // after the last one, the first
+}
+
+void PanelLoginNewsPopup::OnCentered(Ref<Object> page) {
+    m_scrollTimer = 0;
+    for (size_t i = 0; i < m_listNews.size(); ++i)
+        if (page == m_listNews[i]->Host()) SelectDot(i);
+}
+
+// -- what the pages lead to
+
+void PanelLoginNewsPopup::PassShop(EShopType section) {
+    onOut = {};  // what would follow belongs to the home screen
+    LobbyScreens::Get().OpenShop(section);
+    Out();
+}
+
+void PanelLoginNewsPopup::Buy(int32_t productID) {
+    const CRefShopProduct_new* product = DataManager::GetRefShopProduct(productID);
+    const CRefShopSection* section = product ? DataManager::GetRefShopSection(product->SectionID) : nullptr;
+    if (!section) return;
+    ShopManager::Instance().Buy(productID, EShopType(section->ShopType));
+    ShopManager::Instance().onEndProduct = {this, [this](bool isSuccess) { m_isBought = isSuccess; }};
+}
+
+// After a purchase the shop asks what can no longer be bought. It takes the answer in after this event.
+void PanelLoginNewsPopup::OnNonPurchaseAck() {
+    if (std::exchange(m_isBought, false)) Restart("Refresh", After(0, [this] { Refresh(); }));
+}
+
+void PanelLoginNewsPopup::OnOut() {
+    m_isAutoScroll = false;
+    onOut();
+}

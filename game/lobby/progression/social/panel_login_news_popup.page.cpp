@@ -1,0 +1,94 @@
+// One page of the news.
+#include "game/lobby/progression/social/panel_login_news_popup.h"
+#include "core/text.h"
+#include "game/kit/money.h"
+#include "game/kit/pictures.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "services/services.h"
+#include "ui/touch_area.h"
+
+COMPONENT(UILoginNewContent, Component)
+
+static constexpr int32_t ALWAYS_ON_SALE = 1;  // a product's rolling type
+
+static bool IsSoon(DateTime end) { return QueltoNetwork::GetRemainTime(end).Days() < 365; }
+
+static void SetTermOrText(const Maybe<Label>& label, const std::string& term) {
+    if (Texts::Translate(term).empty())
+        label->SetText(term);
+    else
+        label->SetTerm(term);
+}
+
+void UILoginNewContent::Show(const CRefLoginPopUp& news, PanelLoginNewsPopup& popup) {
+    SetTermOrText(LabelTitle, news.PopupNameKey);
+    SetTermOrText(LabelInfo, news.PopupDescKey);
+    ::Show(LabelImage, false);
+    Restart("Image", ShowWebPicture(Image, news.PopupImageID));
+    SetExpire(news.EndDate, news.EndDate > news.StartDate && IsSoon(news.EndDate));
+    SetBonus(0);
+    ::Show(BtnGo, false);
+    ::Show(BtnBuy, false);
+
+    // What is always on sale keeps the clock of its page.
+    const CRefShopProduct_new* product = DataManager::GetRefShopProduct(news.ViewID);
+    const bool isForATime = product && product->RollingType != ALWAYS_ON_SALE;
+    switch (news.LoginPopUpType) {
+        case 1: {  // leads to the shop
+            if (isForATime) SetExpire(product->EndTime, IsSoon(product->EndTime));
+            const CRefShopSection* section = product ? DataManager::GetRefShopSection(product->SectionID) : nullptr;
+            SetButtonBuy(news.PopupButtonKey, "", [&popup, type = section ? section->ShopType : 0] {
+                if (type != 0) popup.PassShop(EShopType(type));
+            });
+            break;
+        }
+        case 2:  // sells a package
+            if (!product) break;
+            if (isForATime) SetExpire(product->EndTime, IsSoon(product->EndTime));
+            if (isForATime) SetBonus(product->BonusRate);
+            SetButtonBuy("", StorePrice(*product), [&popup, id = product->ID] { popup.Buy(id); });
+            break;
+        case 4: SetButtonGo(news.PopupButtonKey, news.PopupLinkURL); break;
+        default: break;
+    }
+}
+
+// -- the clock
+
+void UILoginNewContent::SetExpire(DateTime until, bool isShown) {
+    ::Show(ObjBuyTime, isShown);
+    Stop("CountDown");
+    if (isShown) Start("CountDown", CountDown(until));
+}
+
+Routine UILoginNewContent::CountDown(DateTime until) {
+    while (QueltoNetwork::GetRemainTime(until).TotalSeconds() > 0) {
+        LabelBuyTime->SetText(TimeLeft(until));
+        co_await NextFrame();
+    }
+    ::Show(ObjBuyTime, false);
+}
+
+// -- badge and buttons
+
+void UILoginNewContent::SetBonus(int32_t rate) {
+    ::Show(ObjBonus, rate > 0);
+    LabelBonusNumber->SetText(Format("{0:N0}%", rate * 0.01));
+}
+
+void UILoginNewContent::SetButtonGo(const std::string& term, const std::string& link) {
+    ::Show(BtnGo, true);
+    LabelBtngo->SetTerm(term);
+    Clicked(BtnGo).Set(this, [link](Ref<Object>) { Services::Get().handset->OpenAddress(link); });
+}
+
+void UILoginNewContent::SetButtonBuy(const std::string& term, const std::string& price, std::function<void()> tapped) {
+    ::Show(BtnBuy, true);
+    ::Show(LabelBuyMoney, !price.empty());
+    ::Show(LabelBuyGoShop, price.empty());
+    LabelBuyMoney->SetText(price);
+    LabelBuyGoShop->SetTerm(term);
+    Clicked(BtnBuy).Set(this, [tapped = std::move(tapped)](Ref<Object>) { tapped(); });
+}

@@ -1,0 +1,77 @@
+#include "game/lobby/progression/social/panel_option_popup.h"
+
+#include "core/text.h"
+#include "game/content/client_version.h"
+#include "game/kit/money.h"
+#include "game/kit/rows.h"
+#include "game/lobby/home/panel_outgame_top.h"
+#include "game/lobby/progression/social/like_page.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/services/facebook_manager.h"
+#include "game/managers/state/account_manager.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/refdata/data_manager.h"
+#include "game/screens/prefab_manager.h"
+#include "game/screens/screen_assets.h"
+#include "game/screens/ui_popup_panel_manager.h"
+#include "ui/controls.h"
+#include "ui/layer.h"
+#include "ui/touch_area.h"
+
+COMPONENT(PanelOptionPopup, UIPopupPanel)
+
+static AccountManager& Account() { return AccountManager::Instance(); }
+
+void PanelOptionPopup::OnWake() {
+    Clicked(btnOk).Set(this, [this](Ref<Object>) { Out(); });
+    Clicked(BtnFacebookLogin).Set(this, [](Ref<Object>) { FacebookManager::Instance().Login({}, true); });
+    Clicked(BtnFacebookRefresh).Set(this, [this](Ref<Object>) { RefreshProfile(); });
+    Clicked(BtnFacebookLike).Set(this, [this](Ref<Object>) {
+        Account().IsFacebookLike ? OpenFanPage() : AskForLikeGift(*this);
+    });
+    const RewardLook chest = LookOf(EItemType::Chest, DataManager::GetRefCommonconfigValueToInt("GiftChestRewardID"));
+    if (!chest.image.empty()) ShowImage(textureReward, chest.image, chest.kind);
+    labelVersion->SetText(NameOf(Account().ServerGroupType) + "( " + ClientVersion::BuildVersionDetailString() +
+                          ").\n" + Account().AVversion() + "." + std::to_string(ClientVersion::ResVersion()));
+}
+
+void PanelOptionPopup::OnEnable() {
+    QueltoNetwork::Instance().OnInterlockFacebookAck.Add(this, &PanelOptionPopup::OnInterlockFacebookAck);
+}
+void PanelOptionPopup::OnDisable() {
+    QueltoNetwork::Instance().OnInterlockFacebookAck.Remove(this, &PanelOptionPopup::OnInterlockFacebookAck);
+}
+
+void PanelOptionPopup::OnIn(bool) {
+    ShowSocial(FacebookManager::Instance().IsLoggedIn());
+    if (uipanelItemList) uipanelItemList->SetAlpha(1);
+    for (const Ref<PanelOptionPopupItem>& item : items) {
+        if (!item) continue;
+        Show(item, item->IsOffered());
+        if (item->IsOffered()) item->SetData();
+    }
+    if (grid) grid->Reposition();
+    if (uiScrollview) Show(uiScrollview->verticalBar, uiScrollview->ShouldMove());
+    Restart("Open", OpenList(grid, uiScrollview, objspringPanel, {0, 166, 0}));
+}
+
+// -- the social network
+
+void PanelOptionPopup::ShowSocial(bool isLoggedIn) {
+    for (const Ref<Object>& part : {FacebookLogin, BtnFacebookLogin}) Show(part, !isLoggedIn);
+    for (const Ref<Object>& part : {BtnFacebookLike, BtnFacebookRefresh}) Show(part, isLoggedIn);
+}
+
+// The account keeps the key that comes with the link.
+void PanelOptionPopup::OnInterlockFacebookAck(const CPData_InterlockFacebookAck& data) {
+    if (data.ErrorCode != EErrorCode::SUCCESS || data.InterlockedPlayerPID != Account().PID()) return;
+    ShowSocial(true);
+    if (Ref<PanelOutgameTop> bar = PrefabManager::Get<PanelOutgameTop>()) bar->SetName();
+}
+
+void PanelOptionPopup::RefreshProfile() {
+    if (Account().NextPrivacyInfoUpdateTime() < QueltoNetwork::Instance().ServerTime())
+        return FacebookManager::Instance().FacebookDataRefresh();
+    UIPopupPanelManager::Instance().SetNoticePopup(Texts::Translate("FacebookProfileInfoRefreshRefuse"),
+                                                   NoticeType::None, NoticeButtonType::Ok);
+}

@@ -1,0 +1,156 @@
+// One setting of the options: what it shows, and what a tap does.
+#include "game/lobby/progression/social/panel_option_popup.h"
+#include "core/text.h"
+#include "device/device_facts.h"
+#include "game/lobby/progression/panel_gdpr_targeted_ad_popup.h"
+#include "game/lobby/progression/panel_option_privacy_popup.h"
+#include "game/lobby/progression/privacy_policy_panel.h"
+#include "game/lobby/progression/social/panel_option_language_popup.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/state/account_manager.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/presentation/audio_manager.h"
+#include "game/refdata/data_manager.h"
+#include "game/screens/answers.h"
+#include "game/screens/open_popup.h"
+#include "game/screens/silence.h"
+#include "io/preferences.h"
+#include "io/settings.h"
+#include "services/services.h"
+#include "ui/touch_area.h"
+
+COMPONENT(PanelOptionPopupItem, MonoBehaviourObject)
+
+static constexpr const char *SWITCH_ON = "OptionSwitchOn", *SWITCH_OFF = "OptionSwitchOff";
+static constexpr int MAX_VALUE = 200, MIN_VALUE = 1, DEFAULT_VALUE = 100;  // hundredths
+
+static AccountManager& Account() { return AccountManager::Instance(); }
+static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
+
+void PanelOptionPopupItem::OnWake() {
+    Clicked(btnPlus).Set(this, [this](Ref<Object>) { Turn(1); });
+    Clicked(btnMinus).Set(this, [this](Ref<Object>) { Turn(-1); });
+    Clicked(btnClick).Set(
+        this, [this](Ref<Object>) { option_type == Option_Button_Type::SLIDE ? OnClickSlide() : OnClickButton(); });
+}
+
+bool PanelOptionPopupItem::IsOffered() const {
+    switch (option_state) {
+        case Option_State::NIGHT_PUSH:
+        case Option_State::TERMS_CONDITION: return Upper(Account().CountryCode()) == "KR";
+        case Option_State::TARGETED_AD: return Account().IsEnablePrivacyPolicy() && !Account().IsUnder16();
+        case Option_State::PRIVACY_POLICY:
+        case Option_State::PRIVACY_NOTICE: return Account().IsEnablePrivacyPolicy();
+        default: return true;
+    }
+}
+
+// -- showing
+
+void PanelOptionPopupItem::SetData() {
+    const std::string key = NameOf(option_state);
+    const int otherwise = option_state == Option_State::SENSITIVITY ? DEFAULT_VALUE : 1;
+    if (!Preferences::Has(key)) Preferences::Set(key, otherwise);
+    if (option_type == Option_Button_Type::INPUT)
+        labelInput->SetText(Format("{0:N2}", Preferences::GetInt(key, otherwise) * 0.01));
+    if (option_type == Option_Button_Type::SLIDE) PlaySwitch(IsSwitchedOn(), true);
+}
+
+// Some switches show what the server has told.
+bool PanelOptionPopupItem::IsSwitchedOn() const {
+    switch (option_state) {
+        case Option_State::PUSH: return Account().Config(EPlayerConfig::OnPush).value_or(false);
+        case Option_State::NIGHT_PUSH: return Account().Config(EPlayerConfig::OnNightPush).value_or(false);
+        case Option_State::TARGETED_AD: return Account().IsAllowTargetedAd();
+        default: return Preferences::GetInt(NameOf(option_state), 1) == 1;
+    }
+}
+
+void PanelOptionPopupItem::PlaySwitch(bool isOn, bool isAtOnce) {
+    m_bOnOff = isOn;
+    const char* clip = isOn ? SWITCH_ON : SWITCH_OFF;
+    const Ref<ClipState> state = animSwitch ? animSwitch->State(clip) : Ref<ClipState>();
+    if (!state) return;
+    state->Stop();
+    animSwitch->Play(clip);
+    if (!isAtOnce) return;
+    state->time = state->Length();
+    animSwitch->Sample();
+}
+
+// -- changing
+
+void PanelOptionPopupItem::OnClickSlide() {
+    const bool isOn = !m_bOnOff;
+    switch (option_state) {
+        case Option_State::PUSH: Network().UpdateConfig(EPlayerConfig::OnPush, isOn); break;
+        case Option_State::NIGHT_PUSH: Network().UpdateConfig(EPlayerConfig::OnNightPush, isOn); break;
+        case Option_State::TARGETED_AD:
+            if (isOn) return AskForTargetedAds();
+            RefuseTargetedAds();
+            break;
+        default:
+            if (option_state == Option_State::LOBBY_BGM) AudioManager::Instance().BGMOnOff(isOn);
+            Preferences::Set(NameOf(option_state), int(isOn));
+    }
+    PlaySwitch(isOn, false);
+}
+
+void PanelOptionPopupItem::AskForTargetedAds() {
+    OpenPopup<PanelGdprTargetedAdPopup>(true, [this](PanelGdprTargetedAdPopup& popup) {
+        popup.SetCallback(false, {this, [this] {
+                                      if (Account().IsAllowTargetedAd()) PlaySwitch(true, false);
+                                  }});
+    });
+}
+
+void PanelOptionPopupItem::RefuseTargetedAds() {
+    Network().UpdateTargetedAdReq(true, false);
+    UIPopupPanelManager::Instance().HoldTouches(this);
+    EndInSilence(*this, [] {});
+    AwaitAnswer(Network().OnUpdateTargetedAdAck, this, [this](const CPData_UpdateTargetedAdAck&) {
+        Stop("Silence");
+        UIPopupPanelManager::Instance().CloseTouchDefence();
+    });
+}
+
+void PanelOptionPopupItem::Turn(int step) {
+    const std::string key = NameOf(option_state);
+    const int value = Preferences::GetInt(key, DEFAULT_VALUE) + step;
+    if (value < MIN_VALUE || value > MAX_VALUE) return;
+    Preferences::Set(key, value);
+    SetData();
+}
+
+// -- leading elsewhere
+
+namespace {
+struct SupportSettings {
+    std::string supportMail;
+    FIELDS(supportMail)
+};
+}  // namespace
+
+static void WriteToSupport() {
+    const std::string mailbox = Settings::Find<SupportSettings>("app").supportMail;
+    if (mailbox.empty()) return;
+    const std::string subject =
+        Format("%5B{0}%5D%5B{1}%5D%5B{2}%5D", std::string("Google"),
+               Format("v.{0}", DeviceFacts::Get().applicationVersion), std::to_string(Account().PID()));
+    Services::Get().handset->OpenAddress("mailto:" + mailbox + "?subject=" + subject);
+}
+
+void PanelOptionPopupItem::OnClickButton() {
+    switch (option_state) {
+        case Option_State::LANGUAGE: OpenPopup<PanelOptionLanguagePopup>(true); break;
+        case Option_State::PRIVACY_POLICY: OpenPopup<PanelOptionPrivacyGdprPopup>(true); break;
+        case Option_State::TERMS_CONDITION: OpenPopup<PanelOptionPrivacyPopup>(true); break;
+        case Option_State::PRIVACY_NOTICE:
+            if (const std::string notice = DataManager::GetRefGDPRUrl(Upper(Account().CountryCode()), false);
+                !notice.empty())
+                Services::Get().handset->OpenAddress(notice);
+            break;
+        case Option_State::SUPPORT: WriteToSupport(); break;
+        default: break;
+    }
+}

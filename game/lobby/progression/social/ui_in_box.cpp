@@ -1,0 +1,160 @@
+#include "game/lobby/progression/social/ui_in_box.h"
+
+#include "core/text.h"
+#include "game/kit/money.h"
+#include "game/kit/pictures.h"
+#include "game/kit/rows.h"
+#include "game/lobby/progression/social/friends.h"
+#include "game/lobby/progression/social/like_page.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/services/facebook_manager.h"
+#include "game/managers/state/account_manager.h"
+#include "game/managers/state/friend_manager.h"
+#include "game/managers/state/gift_box_manager.h"
+#include "game/refdata/data_manager.h"
+#include "ui/touch_area.h"
+
+COMPONENT(InBoxSlot, MonoBehaviourObject)
+COMPONENT(InBoxEmptyGift, MonoBehaviourObject)
+COMPONENT(InBoxEnoughGift, MonoBehaviourObject)
+COMPONENT(UIInBox, MonoBehaviourObject)
+
+static constexpr int64_t ALL = -1;  // in place of a friend
+
+static int32_t Config(std::string_view key) {
+    return NORQ::ReferenceTable::DataManager::GetRefCommonconfigValueToInt(key);
+}
+
+// -- a gift
+
+void InBoxSlot::OnWake() {
+    Clicked(BtnAccept).Set(
+        this, [this](Ref<Object>) { QueltoNetwork::Instance().RecvAndSendSocialGiftReq(m_inBoxInfo.FriendPID); });
+    Clicked(BtnAcceptSend).Set(this, [this](Ref<Object>) {
+        if (!FriendID().empty()) FacebookManager::Instance().SendMsgToFriend(GiftMessage(), {FriendID()});
+        QueltoNetwork::Instance().RecvAndSendSocialGiftReq(m_inBoxInfo.FriendPID);
+    });
+}
+
+static InBoxAcceptType AcceptTypeOf(const CSocialFriendInfo& from) {
+    const DateTime now = QueltoNetwork::Instance().ServerTime();
+    if (from.ExpireRecvGiftCoolTime > now) return InBoxAcceptType::OpenCooldown;
+    return from.ExpireSendGiftCoolTime > now ? InBoxAcceptType::Accept : InBoxAcceptType::Accept_Send;
+}
+
+// A gift of somebody whom the social network doesn't know as a friend is listed, but can't be opened.
+void InBoxSlot::Play(const CSocialGiftInfo& gift, bool isBackColor) {
+    m_inBoxInfo = gift;
+    m_isBackColor = isBackColor;
+    m_friendInfo = FriendManager::Instance().GetFriendInfoID(gift.FriendPID).value_or(CSocialFriendInfo());
+    const bool isFriend = FacebookManager::Instance().GetAppFriendInfo(FriendID());
+    Show(objBG_1, isBackColor);
+    Show(objBG_2, !isBackColor);
+    labelTop->SetText(Literal(FriendName(FriendID(), gift.FriendPID)));
+    labelBottom->SetText(Format("{0:n0}", Config("GiftGoldAmount")));
+    ShowPortrait(textureProfile, isFriend ? FriendID() : "");
+    SetAccept(isFriend ? AcceptTypeOf(m_friendInfo) : InBoxAcceptType::None);
+}
+
+void InBoxSlot::SetAccept(InBoxAcceptType type) {
+    m_Accepttype = type;
+    Show(BtnAccept, type == InBoxAcceptType::Accept);
+    Show(BtnAcceptSend, type == InBoxAcceptType::Accept_Send);
+    Show(BtnCoolDown, type == InBoxAcceptType::OpenCooldown);
+    Stop("CoolDown");
+    if (type == InBoxAcceptType::OpenCooldown) Start("CoolDown", CoolDown(m_friendInfo.ExpireRecvGiftCoolTime));
+}
+
+Routine InBoxSlot::CoolDown(DateTime until) {
+    while (QueltoNetwork::GetRemainTime(until).TotalSeconds() > -1) {
+        labelCoolDown->SetText(TimeLeft(until));
+        co_await NextFrame();
+    }
+    Play(m_inBoxInfo, m_isBackColor);
+}
+
+// -- without gifts
+
+void InBoxEmptyGift::OnWake() {
+    Clicked(BtnSendFriendsInvites).Set(this, [](Ref<Object>) { InviteFriends(); });
+    Clicked(BtnLike).Set(this, [this](Ref<Object>) { AskForLikeGift(*this); });
+    Clicked(BtnSendRequest).Set(this, [this](Ref<Object>) { SendRequestCallBack(); });
+}
+
+void InBoxEmptyGift::OnEnable() {
+    QueltoNetwork::Instance().OnFacebookLikeRewardAck.Add(this, &InBoxEmptyGift::OnLiked);
+}
+void InBoxEmptyGift::OnDisable() {
+    QueltoNetwork::Instance().OnFacebookLikeRewardAck.Remove(this, &InBoxEmptyGift::OnLiked);
+}
+
+void InBoxEmptyGift::OnLiked() {
+    AccountManager::Instance().IsFacebookLike = true;
+    Play();
+}
+
+void InBoxEmptyGift::Play() {
+    Show(objInvites, AccountManager::Instance().IsFacebookLike);
+    Show(objLike, !AccountManager::Instance().IsFacebookLike);
+}
+
+// -- with gifts
+
+void InBoxEnoughGift::OnWake() {
+    Clicked(BtnAcceptSendAll).Set(this, [this](Ref<Object>) { AcceptAll(); });
+}
+void InBoxEnoughGift::OnEnable() {
+    QueltoNetwork::Instance().OnRecvAndSendSocialGiftAck.Add(this, &InBoxEnoughGift::OnRecvAndSendSocialGiftAck);
+}
+void InBoxEnoughGift::OnDisable() {
+    QueltoNetwork::Instance().OnRecvAndSendSocialGiftAck.Remove(this, &InBoxEnoughGift::OnRecvAndSendSocialGiftAck);
+}
+
+void InBoxEnoughGift::Play() {
+    const int32_t minutes = Config("GiftOpenInterval");
+    if (minutes >= 60)
+        labelTitle->SetTerm("GiftboxInboxInfo_hours", minutes / 60, minutes % 60);
+    else
+        labelTitle->SetTerm("GiftboxInboxInfo_minute", minutes);
+    MakeSlots();
+}
+
+void InBoxEnoughGift::MakeSlots() {
+    const std::vector<CSocialGiftInfo>& gifts = GiftBoxManager::Instance().GetInBox();
+    const int32_t most = Config("GiftBoxSize");
+    labelGiftCount->SetTerm("GiftboxInboxNum", int32_t(gifts.size()), most);
+    FillRows(m_listSlots, objSlot, uiGrid, std::min(gifts.size(), size_t(std::max(most, 0))),
+             [&](InBoxSlot& row, size_t i) { row.Play(gifts[i], i / 2 % 2 == 0); });
+}
+
+void InBoxEnoughGift::OnRecvAndSendSocialGiftAck() {
+    MakeSlots();
+    scrollBar->SetValue(0);
+}
+
+void InBoxEnoughGift::AcceptAll() {
+    FacebookManager::Ids friends;
+    for (const Ref<InBoxSlot>& row : m_listSlots)
+        if (row->_activeSelf() && row->Accepttype() == InBoxAcceptType::Accept_Send && !row->FriendID().empty())
+            friends.push_back(row->FriendID());
+    if (!friends.empty()) FacebookManager::Instance().SendMsgToFriend(GiftMessage(), friends);
+    QueltoNetwork::Instance().RecvAndSendSocialGiftReq(ALL);
+}
+
+// -- the tab
+
+void UIInBox::Play() {
+    SetActive(true);
+    const bool isLoggedIn = FacebookManager::Instance().IsLoggedIn();
+    const bool hasGifts = GiftBoxManager::Instance().InBoxCount() > 0;
+    Show(EnoughGiftInbox, isLoggedIn && hasGifts);
+    Show(EmptyGiftInBox, isLoggedIn && !hasGifts);
+    if (!isLoggedIn) return;
+    if (hasGifts && EnoughGiftInbox) EnoughGiftInbox->Play();
+    if (!hasGifts && EmptyGiftInBox) EmptyGiftInBox->Play();
+}
+
+void UIInBox::Out() {
+    Show(EmptyGiftInBox, false);
+    Show(EnoughGiftInbox, false);
+}

@@ -1,0 +1,154 @@
+#include "game/lobby/progression/social/ui_send_request.h"
+
+#include <algorithm>
+
+#include "game/kit/pictures.h"
+#include "game/kit/rows.h"
+#include "game/lobby/progression/social/friends.h"
+#include "game/lobby/progression/social/letters.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/services/facebook_manager.h"
+#include "game/managers/state/friend_manager.h"
+#include "ui/touch_area.h"
+
+COMPONENT(UIGiftBoxInupt, TextInput)
+COMPONENT(SendRequestSlot, MonoBehaviourObject)
+COMPONENT(UISendRequest, MonoBehaviourObject)
+
+// -- the filter
+
+void UIGiftBoxInupt::OnFocus(bool hasFocus) {
+    if (hasFocus) OnChange();
+}
+void UIGiftBoxInupt::OnSelect(int from, int to) {
+    if (from == to) return;
+    SetText("");
+    Submit();
+}
+
+// -- a friend
+
+void SendRequestSlot::OnWake() {
+    for (const auto& [button, isOn] : {std::pair(BtnOn, false), {BtnOff, true}})
+        Clicked(button).Set(this, [this, isOn = isOn](Ref<Object>) {
+            SetCheck(isOn);
+            Host()->SendUp("ShowState");
+        });
+}
+
+void SendRequestSlot::Play(const CSocialFriendInfo& info, bool isBackColor) {
+    m_PID = info.PID;
+    m_facebookName = FriendName(info.FacebookUserID, info.PID);
+    labelName->SetText(Literal(m_facebookName));
+    ShowPortrait(textureProfile, info.FacebookUserID);
+    Show(objBG_1, isBackColor);
+    Show(objBG_2, !isBackColor);
+}
+
+void SendRequestSlot::SetCheck(bool isOn) {
+    Show(BtnOn, isOn);
+    Show(BtnOff, !isOn);
+}
+
+// -- the tab
+
+void UISendRequest::OnWake() {
+    Clicked(BtnSendRequest).Set(this, [this](Ref<Object>) { Send(); });
+    Clicked(BtnSelectAll).Set(this, [this](Ref<Object>) { SelectAll(); });
+}
+void UISendRequest::OnEnable() {
+    QueltoNetwork::Instance().OnSendSocialGiftAck.Add(this, &UISendRequest::OnSendGiftAndInvite);
+}
+void UISendRequest::OnDisable() {
+    QueltoNetwork::Instance().OnSendSocialGiftAck.Remove(this, &UISendRequest::OnSendGiftAndInvite);
+}
+
+void UISendRequest::Play() {
+    SetActive(true);
+    OnSendGiftAndInvite();
+}
+
+void UISendRequest::OnSendGiftAndInvite() {
+    if (inputSearch) inputSearch->SetText("");  // all are shown
+    MakeSlots();
+    SetCheck();
+    ShowState();
+    scrollBar->SetValue(0);
+}
+
+void UISendRequest::MakeSlots() {
+    const std::vector<CSocialFriendInfo> friends = FriendManager::Instance().Giftable();
+    m_count = friends.size();
+    FillRows(m_listSlots, objSlot, uiGrid, m_count,
+             [&](SendRequestSlot& row, size_t i) { row.Play(friends[i], i / 3 % 2 == 0); });
+}
+
+static void Grey(const Ref<Object>& object, bool isGrey) {
+    if (const Ref<Button> button = object ? object->Get<Button>() : Ref<Button>())
+        button->SetLook(isGrey ? Button::Look::Disabled : Button::Look::Normal);
+}
+
+void UISendRequest::ShowState() {
+    const auto isShown = [](const Ref<SendRequestSlot>& row) { return row->_activeSelf(); };
+    const bool isAnyShown = std::ranges::any_of(Friends(), isShown);
+    const bool isAnyTicked = std::ranges::any_of(
+        Friends(), [&](const Ref<SendRequestSlot>& row) { return isShown(row) && row->IsChecked(); });
+    labelEmpty->SetTerm(m_count == 0 ? "GiftboxNobody" : "GiftboxNotFound");
+    Show(labelEmpty, !isAnyShown);
+    Grey(BtnSelectAll, !isAnyShown);
+    Grey(BtnSendRequest, !isAnyTicked);
+}
+
+// -- ticks
+
+void UISendRequest::SetCheck() {
+    for (const Ref<SendRequestSlot>& row : Friends()) row->SetCheck(m_isAllSelect);
+}
+
+// Only friends that the filter shows say what the button does; it does it to all.
+void UISendRequest::SelectAll() {
+    bool isAnyTicked = false, isAnyUnticked = false;
+    for (const Ref<SendRequestSlot>& row : Friends())
+        if (row->_activeSelf()) (row->IsChecked() ? isAnyTicked : isAnyUnticked) = true;
+    m_isAllSelect = isAnyTicked && isAnyUnticked ? !m_isAllSelect : !isAnyTicked;
+    SetCheck();
+    ShowState();
+}
+
+// -- the filter
+
+void UISendRequest::OnSearchChange() {
+    if (!inputSearch) return;
+    const std::string wanted = LowerLetters(WithoutCodes(inputSearch->text));
+    for (const Ref<SendRequestSlot>& row : Friends())
+        Show(row, LowerLetters(row->GetName()).find(wanted) != std::string::npos);
+    if (!wanted.empty()) scrollBar->SetValue(0);
+    if (uiGrid) uiGrid->Reposition();
+    ShowState();
+}
+
+void UISendRequest::OnSearchSubmit() {
+    if (!inputSearch || WithoutCodes(inputSearch->text).empty()) return;
+    inputSearch->SetText("");
+    inputSearch->SetFocus(false);
+}
+
+// -- sending
+
+void UISendRequest::Send() {
+    std::vector<int64_t> players;
+    FacebookManager::Ids friends;
+    for (const Ref<SendRequestSlot>& row : Friends()) {
+        if (!row->_activeSelf() || !row->IsChecked()) continue;
+        players.push_back(row->GetPID());
+        if (const auto info = FriendManager::Instance().GetFriendInfoID(row->GetPID()))
+            friends.push_back(info->FacebookUserID);
+    }
+    if (!players.empty()) QueltoNetwork::Instance().SendSocialGiftReq(players);
+    const std::string message = GiftMessage();
+    if (friends.empty() || message.empty()) return;
+    FacebookManager::Instance().SendRequestFriend(message, friends, {this, [this](bool, FacebookManager::Ids) {
+                                                                         if (_activeInHierarchy())
+                                                                             OnSendGiftAndInvite();
+                                                                     }});
+}

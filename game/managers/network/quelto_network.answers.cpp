@@ -1,0 +1,309 @@
+#include "game/managers/network/quelto_network.h"
+#include "game/connection/network_manager.h"
+#include "game/managers/services/ads_manager.h"
+#include "game/managers/state/account_manager.h"
+#include "game/managers/state/chest_manager.h"
+#include "game/managers/state/equipment_manager.h"
+#include "game/managers/state/friend_manager.h"
+#include "game/managers/state/gift_box_manager.h"
+#include "game/managers/state/gift_manager.h"
+#include "game/managers/state/mission_manager.h"
+#include "game/managers/state/rank_manager.h"
+#include "game/managers/state/shop_manager.h"
+#include "game/screens/lobby_screens.h"
+#include "game/screens/ui_popup_panel_manager.h"
+
+namespace {
+
+UIPopupPanelManager& Screens() { return UIPopupPanelManager::Instance(); }
+LobbyScreens& Lobby() { return LobbyScreens::Get(); }
+void LetTouchesGo() { Screens().EndRequest(); }
+
+// True on success; otherwise the player is told.
+bool Succeeded(EErrorCode code) {
+    if (code == EErrorCode::SUCCESS) return true;
+    Screens().SetNoticeError(int(code));
+    return false;
+}
+
+void ShowNotEnough(NoticeType what) { Screens().SetNoticePopup(what, NoticeButtonType::Ok); }
+
+void ShowPurchaseFailure(EErrorCode code) {
+    if (code == EErrorCode::NOT_ENOUGH_GOLD)
+        ShowNotEnough(NoticeType::NO_Gold);
+    else if (code == EErrorCode::NOT_ENOUGH_CASH && Lobby().IsGoldOffered())
+        Lobby().OfferCash();
+    else if (code == EErrorCode::NOT_ENOUGH_CASH)
+        ShowNotEnough(NoticeType::NO_Cash);
+    else
+        Succeeded(code);
+}
+
+void TakeEquips(const std::vector<CEquipInfo>& equips) {
+    if (equips.empty()) return;
+    EquipmentManager::Instance().OnNotifyEquipInfo(equips);
+    Lobby().RefreshShop(EShopType::Equip);
+}
+
+}  // namespace
+
+void QueltoNetwork::SubscribeAccountAnswers() {
+    CNetworkManager& manager = CNetworkManager::Instance();
+    AccountManager& account = AccountManager::Instance();
+    On(manager.LoginAckEvent, [&](const CPData_LoginAck& data) {
+        if (!Succeeded(data.ErrorCode)) return;
+        RankManager::Instance().DivisionID = data.DivisionID;
+        account.OnLoginAck(data);
+    });
+    On(manager.NotifyMoneyInfoEvent, [&](const CPData_NotifyMoneyInfo& data) { account.OnNotifyMoneyInfo(data); });
+    On(manager.NotifyMoneyInfo4BSEvent,
+       [&](const CPData_NotifyMoneyInfo4BS& data) { account.OnNotifyMoneyInfo4BS(data); });
+    On(manager.NotifyArenaRecordInfoEvent, [&](const CPData_NotifyArenaRecordInfo& data) {
+        account.OnNotifyArenaRecordInfoEvent(data.MaxUnlockArenaID, data.ArenaRecordInfos, data.BestStreakWinCnt,
+                                             data.StreakWinCnt);
+    });
+    On(manager.NotifyPuInfoEvent, [&](const CPData_NotifyPuInfo& data) {
+        LetTouchesGo();
+        account.IsPU = data.IsPU;
+    });
+}
+
+void QueltoNetwork::SubscribeEquipmentAnswers() {
+    CNetworkManager& manager = CNetworkManager::Instance();
+    On(manager.NotifyEquipInfoEvent, [](const CPData_NotifyEquipInfo& data) { TakeEquips(data.Equips); });
+    On(manager.NotifyEquipInfo4BSEvent, [](const CPData_NotifyEquipInfo4BS& data) { TakeEquips(data.Equips); });
+    On(manager.AttachEquipAckEvent, [this](const CPData_AttachEquipAck& data) {
+        LetTouchesGo();
+        OnAttachEquipAck(data.ErrorCode);
+    });
+    On(manager.LevelUpEquipAckEvent, [this](const CPData_LevelUpEquipAck& data) {
+        LetTouchesGo();
+        OnLevelUpEquipAckEvent(data.ErrorCode, data.EquipID);
+    });
+    On(manager.BuyWeaponAckEvent, [this](const CPData_BuyWeaponAck& data) {
+        LetTouchesGo();
+        OnBuyWeaponAck(data.Result);
+    });
+    On(manager.BuyEquipAckEvent, [this](const CPData_BuyEquipAck& data) {
+        OnBuyEquipAck(data.Result);
+        ShopManager::Instance().EndBuyEquip(data.Result);
+        if (data.Result == EErrorCode::NOT_ENOUGH_CASH)
+            ShowNotEnough(NoticeType::NO_Cash);
+        else
+            ShowPurchaseFailure(data.Result);
+    });
+}
+
+void QueltoNetwork::SubscribeChestAnswers() {
+    CNetworkManager& manager = CNetworkManager::Instance();
+    AccountManager& account = AccountManager::Instance();
+    On(manager.NotifyWinChestInfoEvent, [](const CPData_NotifyWinChestInfo& data) {
+        ChestManager::Instance().OnNotifyWinChestInfoEvent(data.WinChestInfos);
+    });
+    On(manager.NotifyFreeChestInfoEvent, [](const CPData_NotifyFreeChestInfo& data) {
+        MissionManager::Instance().SettingFreeChest(data.ChanceCnt, data.NextChargeTime);
+    });
+    On(manager.NotifyKillChestInfoEvent, [](const CPData_NotifyKillChestInfo& data) {
+        MissionManager::Instance().SettingKillChest(data.DailyChanceCnt, data.KillCnt, data.ChestID,
+                                                    data.NextRefreshDailyChanceTime);
+    });
+    On(manager.OpenChestAckEvent, [this](const CPData_OpenChestAck& data) {
+        LetTouchesGo();
+        if (data.ErrorCode == EErrorCode::NOT_ENOUGH_CASH)
+            Lobby().OfferCash();
+        else if (data.ErrorCode == EErrorCode::NOT_ENOUGH_GOLD)
+            Lobby().OfferGold();
+        else if (Succeeded(data.ErrorCode))
+            ChestManager::Instance().OpenChestAckEvent(data.ChestRewardInfo, data.ErrorCode);
+        OnOpenChestAck(data.ChestRewardInfo, data.ErrorCode);
+    });
+    On(manager.UnlockWinChestAckEvent, [this](const CPData_UnlockWinChestAck& data) {
+        LetTouchesGo();
+        OnUnlockWinChestAck(data.ErrorCode);
+    });
+    On(manager.ReduceOpenWinChestTimeAckEvent, [this](const CPData_ReduceOpenWinChestTimeAck& data) {
+        LetTouchesGo();
+        Succeeded(data.ErrorCode);
+        OnReduceOpenWinChestTimeAck(data.ErrorCode);
+    });
+    On(manager.NotifyRouletteInfoEvent, [&](const CPData_NotifyRouletteInfo& data) {
+        account.OnNotifyRouletteInfoEvent(data.IsFreeChance, data.NextRefreshFreeChanceTime);
+    });
+    On(manager.PlayRouletteAckEvenet, [this](const CPData_PlayRouletteAck& data) {
+        LetTouchesGo();
+        if (data.ErrorCode == EErrorCode::SUCCESS)
+            OnPlayRouletteAck(data.RouletteID, data.RewardItem.value_or(CRewardItem{}));
+        else
+            Screens().AskError(int(data.ErrorCode), [] { Lobby().CloseRoulette(); });
+    });
+}
+
+void QueltoNetwork::SubscribeShopAnswers() {
+    CNetworkManager& manager = CNetworkManager::Instance();
+    On(manager.DailyOfferAckEvent, [this](const CPData_DailyOfferAck& data) {
+        // A refused request says nothing about the current offer; whoever waits goes on with it.
+        if (data.Result != EErrorCode::SUCCESS) return ShopManager::Instance().OnDailyOffer();
+        const DateTime change = ServerTime() + Span::OfSeconds(double(data.RemainTimeInMs) / 1000);
+        ShopManager::Instance().SettingDailyOffer(change, data.EquipCurations);
+    });
+    const auto takeToken = [](EErrorCode result, const std::string& token) {
+        if (result == EErrorCode::SUCCESS) return ShopManager::Instance().OnCheckIAPAckEvent(token);
+        ShopManager::Instance().OnCheckIAPFailed();
+        Screens().StopWaitPopup();
+        Screens().SetNoticeError(int(result));
+    };
+    On(manager.CheckIAPAckEvent, [=](const CPData_CheckIAPAck& data) { takeToken(data.Result, data.Token); });
+    On(manager.CheckIAPAck4BSEvent, [=](const CPData_CheckIAPAck4BS& data) { takeToken(data.Result, data.Token); });
+    const auto endPurchase = [this](EErrorCode result, bool isRepeatSilent) {
+        Screens().StopWaitPopup();
+        OnEndProduct(result);
+        if (!isRepeatSilent || result != EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE) ShowPurchaseFailure(result);
+    };
+    On(manager.BuyProductAckEvent, [=](const CPData_BuyProductAck& data) { endPurchase(data.Result, true); });
+    On(manager.BuyProductAck4BSEvent, [=](const CPData_BuyProductAck4BS& data) { endPurchase(data.Result, false); });
+    On(manager.NonPurchaseAckEvent, [this](const CPData_NonPurchaseAck& data) {
+        OnNonPurchaseAck();
+        ShopManager::Instance().SetNonPurchaseList(data.ProductIDs);
+    });
+    On(manager.NotifyUnlockOfferInfoEvent, [](const CPData_NotifyUnlockOfferInfo& data) {
+        ShopManager::Instance().UnlockOffer(data.ArenaID, data.ExpireTime);
+    });
+    On(manager.NotifyPurchaseEvent,
+       [](const CPData_NotifyPurchaseEvent& data) { GiftManager::Instance().AddPurchaseInfo(data.PurchaseEvents); });
+    On(manager.NotifyPurchaseEvent4BSEvent,
+       [](const CPData_NotifyPurchaseEvent4BS& data) { GiftManager::Instance().AddPurchaseInfo(data.PurchaseEvents); });
+}
+
+void QueltoNetwork::SubscribeSocialAnswers() {
+    CNetworkManager& manager = CNetworkManager::Instance();
+    AccountManager& account = AccountManager::Instance();
+    On(manager.SearchInterlockedFacebookPlayerAckEvent, [this](const CPData_SearchInterlockedFacebookPlayerAck& data) {
+        LetTouchesGo();
+        OnSearchInterlockedFacebookPlayerAck(data);
+    });
+    On(manager.InterlockFacebookAckEvent, [this](const CPData_InterlockFacebookAck& data) {
+        LetTouchesGo();
+        OnInterlockFacebookAck(data);
+    });
+    On(manager.NotifySocialFriendInfoEvent, [this](const CPData_NotifySocialFriendInfo& data) {
+        FriendManager::Instance().AddFriendInfo(data.SocialFriendInfos);
+        OnNotifySocialFriendInfo();
+    });
+    On(manager.NotifySocialGiftInfoEvent, [this](const CPData_NotifySocialGiftInfo& data) {
+        GiftBoxManager::Instance().AddInBox(data.SocialGiftInfos);
+        OnNotifySocialGiftInfo();
+    });
+    On(manager.NotifySocialRewardHistoryInfoEvent, [&](const CPData_NotifySocialRewardHistoryInfo& data) {
+        account.OnNotifySocialRewardHistoryInfo(data.SocialReawrdTypes);
+    });
+    On(manager.FacebookLikeRewardAckEvent, [this](const CPData_FacebookLikeRewardAck& data) {
+        LetTouchesGo();
+        if (Succeeded(data.ErrorCode)) OnFacebookLikeRewardAck();
+    });
+    On(manager.RecvAndSendSocialGiftAckEvent, [this](const CPData_RecvAndSendSocialGiftAck& data) {
+        LetTouchesGo();
+        if (!Succeeded(data.ErrorCode)) return;
+        GiftBoxManager::Instance().OpenedInBox(data.RecvFriendPIDs);
+        OnRecvAndSendSocialGiftAck();
+    });
+    On(manager.SendSocialGiftAckEvent, [this](const CPData_SendSocialGiftAck& data) {
+        LetTouchesGo();
+        if (Succeeded(data.ErrorCode)) OnSendSocialGiftAck();
+    });
+}
+
+// From the operator. Those for a rank belong to the rankings.
+void QueltoNetwork::SubscribeGiftAnswers() {
+    CNetworkManager& manager = CNetworkManager::Instance();
+    const auto takeGifts = [this](const std::vector<CGiftInfo>& all) {
+        std::vector<CGiftInfo> ranking, others;
+        for (const CGiftInfo& one : all) (one.GiftType == EGiftType::Ranking ? ranking : others).push_back(one);
+        RankManager::Instance().SettingReward(ranking);
+        GiftManager::Instance().SetInfo(others);
+        OnNotifyGiftInfo();
+    };
+    On(manager.NotifyGiftInfoEvent, [=](const CPData_NotifyGiftInfo& data) { takeGifts(data.GiftInfos); });
+    On(manager.NotifyGiftInfo4BSEvent, [=](const CPData_NotifyGiftInfo4BS& data) { takeGifts(data.GiftInfos); });
+    const auto endGift = [this](EErrorCode code, int64_t giftID) {
+        LetTouchesGo();
+        const auto raise = [this, code, giftID] { OnRecvGiftAck(code, giftID); };
+        if (code == EErrorCode::SUCCESS)
+            raise();
+        else
+            Screens().AskError(int(code), raise);
+    };
+    On(manager.RecvGiftAckEvent, [=](const CPData_RecvGiftAck& data) { endGift(data.ErrorCode, data.RecvedGiftID); });
+    On(manager.RecvGiftAck4BSEvent,
+       [=](const CPData_RecvGiftAck4BS& data) { endGift(data.ErrorCode, data.RecvedGiftID); });
+}
+
+void QueltoNetwork::SubscribeMissionAnswers() {
+    CNetworkManager& manager = CNetworkManager::Instance();
+    AccountManager& account = AccountManager::Instance();
+    On(manager.NotifyDailyMissionInfoEvent, [](const CPData_NotifyDailyMissionInfo& data) {
+        MissionManager::Instance().SettingDailyMission(data.DailyMission);
+    });
+    Pass(manager.CollectMissionRewardAckEvent, OnCollectMissionReward);
+    Pass(manager.RenewMissionAckEvent, OnRenewMission);
+    On(manager.NotifyTrophyCollectEvent, [&](const CPData_NotifyTrophyCollectInfo& data) {
+        account.OnNotifyTrophyCollectEvent(data.TrohpyCollectCount);
+    });
+    On(manager.NotifyTrophyCollectRewardEvent, [&](const CPData_NotifyTrophyCollectRewardInfo& data) {
+        account.OnNotifyTrophyCollectRewardEvent(data.RewardIDs);
+    });
+    On(manager.RewardTrophyCollectAckEvent, [this](const CPData_RewardTrophyCollectAck& data) {
+        LetTouchesGo();
+        if (Succeeded(data.Result)) OnRewardTrophyCollectAck(data.Result);
+    });
+}
+
+void QueltoNetwork::SubscribeRankingAnswers() {
+    CNetworkManager& manager = CNetworkManager::Instance();
+    On(manager.NotifyRankingSeasonInfoEvent, [](const CPData_NotifyRankingSeasonInfo4C& data) {
+        RankManager::Instance().SettingSeasonInfo(data.RankingSeasonInfos);
+    });
+    On(manager.NotifyPrevRankingSeasonResultInfoEvent, [](const CPData_NotifyPrevRankingSeasonResultInfo& data) {
+        RankManager::Instance().SettingPrevSeasonInfo(data);
+    });
+    On(manager.NotifyChangeRankingRecordInfoEvent, [](const CPData_NotifyChangeRankingRecordInfo4C& data) {
+        RankManager::Instance().SettingChangeRankingInfo(data);
+    });
+    On(manager.SearchRankingRecordAckEvent, [this](const CPData_SearchRankingRecordAck& data) {
+        RankManager::Instance().SettingRankingInfo(data);
+        OnSearchRankingRecordAck(data);
+    });
+    On(manager.AnotherPlayerProfileAckEvent, [this](const CPData_AnotherPlayerProfileAck& data) {
+        LetTouchesGo();
+        if (Succeeded(data.ErrorCode) && data.PlayerProfileInfo) OnAnotherPlayerProfileAck(*data.PlayerProfileInfo);
+    });
+}
+
+// Whoever asked handles the code.
+void QueltoNetwork::SubscribeSettingAnswers() {
+    CNetworkManager& manager = CNetworkManager::Instance();
+    Pass(manager.NotifyPrivacyPolicyInfoEvent, OnNotifyPrivacyPolicyInfo);
+    Pass(manager.UpdatePrivacyPolicyAckEvent, OnUpdatePrivacyPolicyAck);
+    Pass(manager.UpdateTargetedAdAckEvent, OnUpdateTargetedAdAck);
+    Pass(manager.UpdatePrivacyInfoAckEvent, OnUpdatePrivacyInfoAck);
+    Pass(manager.NotifyConfigInfoEvent, OnNotifyConfigInfo);
+    Pass(manager.UpdateConfigAckEvent, OnUpdateConfigAck);
+}
+
+void QueltoNetwork::SubscribeAdvertAnswers() {
+    CNetworkManager& manager = CNetworkManager::Instance();
+    AccountManager& account = AccountManager::Instance();
+    On(manager.NotifyVideoAdsInfoEvent, [&](const CPData_NotifyVideoAdsInfo& data) {
+        LetTouchesGo();
+        account.VideoRewardArenaID = data.ArenaID;
+        account.VideoRewardCount = data.RewardCnt;
+        account.VideoRewardResetTime = data.NextResetTime;
+    });
+    On(manager.RewardAdAckEvent, [this](const CPData_RewardAdAck& data) {
+        AdsManager::Instance().IsShowing(false);
+        OnRewardAdAck(data);
+    });
+    On(manager.RewardVideoAdsAckEvent, [this](const CPData_RewardVideoAdsAck& data) {
+        AdsManager::Instance().IsShowing(false);
+        OnRewardVideoAdsAck(data);
+    });
+}

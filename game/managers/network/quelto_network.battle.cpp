@@ -1,0 +1,99 @@
+#include "game/managers/network/quelto_network.h"
+#include "game/connection/network_manager.h"
+#include "game/managers/network/unit_control.h"
+#include "game/refdata/data_manager.h"
+#include "game/rules/common_define.h"
+#include "game/screens/ui_popup_panel_manager.h"
+
+// Nearly all of it passes through unchanged: the battle decides what to do with it.
+void QueltoNetwork::SubscribeBattleNotices() {
+    CNetworkManager& manager = CNetworkManager::Instance();
+    Pass(manager.MatchAckEvent, OnMatchAck);
+    Pass(manager.NotifyMatchInfoEvent, OnNotifyMatchInfo);
+    Pass(manager.LoginAck4BSEvent, OnLoginAck4BS);
+    Pass(manager.NotifyJoinedBattlePlayerInfoEvent, OnNotifyJoinedBattlePlayerInfo);
+    Pass(manager.NotifyReadyToStartBattleFieldEvent, OnNotifyReadyToStartBattleField);
+    Pass(manager.NotifyStartSuddenDeathEvent, OnNotifyStartSuddenDeath);
+    Pass(manager.NotifyCompleteReadyToStartBattleFieldEvent, OnNotifyCompleteReadyToStartBattleField);
+    Pass(manager.NotifyStartBattleFieldInfoEvent, OnNotifyStartBattleFieldInfo);
+    Pass(manager.NotifyBattleFieldScoreInfoEvent, OnNotifyBattleFieldScoreInfo);
+    Pass(manager.NotifyEndingBattleFieldInfoEvent, OnNotifyEndingBattleFieldInfo);
+    Pass(manager.NotifyMoveInfoEvent, OnNotifyMoveInfo);
+    Pass(manager.NotifyAimingInfoEvent, OnNotifyAimingInfo);
+    Pass(manager.NotifyFireInfoEvent, OnNotifyFireInfo);
+    Pass(manager.NotifyDamageInfoEvent, OnNotifyDamageInfo);
+    Pass(manager.NotifyBattlePlayerStateInfoEvent, OnNotifyBattlePlayerStateInfo);
+    Pass(manager.NotifyChargingHelpGauageEvent, OnNotifyChargingHelpGauage);
+    Pass(manager.NotifyEffectEventEvent, OnNotifyEffectEvent);
+    Pass(manager.NotifyChangeWeaponInfoEvent, OnNotifyChangeWeaponInfo);
+    Pass(manager.UseConsumableAckEvent, OnUseConsumableAck);
+    Pass(manager.NotifyActivateShieldInfoEvent, OnNotifyActivateShieldInfo);
+    Pass(manager.NotifyBattleEquipInfoEvent, OnNotifyBattleEquipInfo);
+    Pass(manager.NotifyMoveCrownEvent, OnNotifyMoveCrown);
+    Pass(manager.NotifyWinningCrownEvent, OnNotifyWinningCrown);
+    Pass(manager.NotifySupplyBoxInfoEvent, OnNotifySupplyBoxInfo);
+    Pass(manager.NotifySupplyBoxEffectInfoEvent, OnNotifySupplyBoxEffectInfo);
+    Pass(manager.NotifyDestroySupplyBoxEvent, OnNotifyDestroySupplyBox);
+
+    On(manager.NotifyEndBattleFieldInfoEvent, [this](const CPData_NotifyEndBattleFieldInfo& data) {
+        if (data.ErrorCode == EErrorCode::SUCCESS)
+            OnNotifyEndBattleFieldInfo(data);
+        else
+            UIPopupPanelManager::Instance().AskError(int(data.ErrorCode), [] { Instance().OnLeaveBattle(); });
+    });
+    On(manager.OpenReserveWinChestAckEvent, [this](const CPData_OpenReserveWinChestAck& data) {
+        UIPopupPanelManager& screens = UIPopupPanelManager::Instance();
+        screens.CloseTouchDefence();
+        if (data.ErrorCode != EErrorCode::SUCCESS) screens.SetNoticeError(int(data.ErrorCode));
+        OnOpenReserveWinChestAck(data.ChestRewardInfo, data.ErrorCode);
+    });
+}
+
+void QueltoNetwork::ResetDelegates() { static_cast<ServerAnswers&>(*this) = {}; }
+
+// -- records for battles without a server
+
+UnitControl QueltoNetwork::Packet(CommonDefine::ePacket type) { return UnitControl(type); }
+CPData_NotifyHitInfo QueltoNetwork::NewHit() { return {.HitPos = {0, 0, 0}}; }
+
+std::vector<CBattleEquipInfo> QueltoNetwork::CreateDummyEquipInfos(const std::vector<int32_t>& ids) {
+    static const std::vector<int32_t> STARTING_ITEMS{0,       1000000, 1000002, 1000010, 2000000,
+                                                     3000011, 4000000, 5000000, 6000000};
+    static constexpr EEquipType TYPES[] = {EEquipType::None,   EEquipType::Weapon,  EEquipType::Weapon,
+                                           EEquipType::Weapon, EEquipType::Helmet,  EEquipType::Armor,
+                                           EEquipType::Shield, EEquipType::Vehicle, EEquipType::Weapon};
+    const std::vector<int32_t>& bySlot = ids.size() > 8 ? ids : STARTING_ITEMS;
+    std::vector<CBattleEquipInfo> out;
+    for (int slot = int(EEquipSlot::Weapon1); slot <= int(EEquipSlot::Consumable); ++slot) {
+        const int32_t id = bySlot[size_t(slot)];
+        out.push_back({.Type = TYPES[slot],
+                       .Slot = EEquipSlot(slot),
+                       .ID = id,
+                       .Level = 1,
+                       .Count = 1,
+                       .Stats = CreateDummyStatInfos(id)});
+    }
+    return out;
+}
+
+std::vector<CEquipStatInfo> QueltoNetwork::CreateDummyStatInfos(int32_t equipID) {
+    using enum EEquipStat;
+    std::vector<CEquipStatInfo> stats;
+    for (EEquipStat type :
+         {Attack, Defence, Durability, Absorption, MinMoveSpeed, MaxMoveSpeed, ReuseCooltime, ReloadCooltime,
+          HoldingTime, RushSpeed, ShootingDelay, ConsecutiveDelay, ConsecutiveCount, TouchHoldConsecutiveDelay})
+        stats.push_back({type, 1});
+
+    const CRefWeapon* weapon = DataManager::Instance().IsLoaded() ? DataManager::GetRefWeapon(equipID) : nullptr;
+    if (!weapon) return stats;
+    const auto set = [&](EEquipStat type, int value) {
+        std::ranges::find(stats, type, &CEquipStatInfo::Type)->Value = value;
+    };
+    if (const CRefWeaponLVup* level = DataManager::GetRefWeaponLVup(equipID, 1)) set(Attack, level->Attack);
+    set(ReloadCooltime, weapon->ReloadCooltime);
+    set(ShootingDelay, weapon->ShootingDelay);
+    set(ConsecutiveDelay, weapon->ConsecutiveDelay);
+    set(ConsecutiveCount, weapon->ConsecutiveCount);
+    set(TouchHoldConsecutiveDelay, weapon->TouchHoldConsecutiveDelay);
+    return stats;
+}

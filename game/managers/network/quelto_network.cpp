@@ -1,0 +1,162 @@
+#include "game/managers/network/quelto_network.h"
+
+#include "core/log.h"
+#include "device/application.h"
+#include "game/connection/network_manager.h"
+#include "game/foundation/utility_objects.h"
+#include "game/managers/services/ads_manager.h"
+#include "game/managers/services/gcm_manager.h"
+#include "game/managers/state/account_manager.h"
+#include "game/managers/state/shop_manager.h"
+#include "game/net/engine/net_settings.h"
+#include "game/refdata/data_manager.h"
+#include "game/screens/panel_un_happy_network.h"
+#include "game/screens/prefab_manager.h"
+#include "game/screens/ui_popup_panel_manager.h"
+#include "io/settings.h"
+#include "world/world.h"
+
+COMPONENT(QueltoNetwork, Component)
+
+static constexpr int FRAMES_PER_SECOND = 60;
+static constexpr float BAD_NETWORK_SECONDS = 3;  // shorter interruptions are not mentioned
+static constexpr int DEFAULT_TIMEOUT_SECONDS = 300;
+
+static Ref<QueltoNetwork> s_instance;
+static CNetworkManager& Manager() { return CNetworkManager::Instance(); }
+
+QueltoNetwork& QueltoNetwork::Instance() {
+    if (!s_instance) s_instance = World::Current().Find<QueltoNetwork>();
+    if (!s_instance) s_instance = Utility::EditmodeCreateGameObject<QueltoNetwork>("QueltoNetwork");
+    return *s_instance;
+}
+
+void QueltoNetwork::OnWake() {
+    World::Current().OnPause.Add(this, &QueltoNetwork::OnPause);
+    m_OnApplication = Application::SecondsSinceBoot();
+}
+
+void QueltoNetwork::Init() {
+    s_instance = this;
+    Host()->Survive();
+    Application::SetVerticalSync(false);
+    Application::SetFrameRate(FRAMES_PER_SECOND);
+    Application::KeepScreenOn(true);
+
+    m_isOffline = m_isLeaverPopUp = m_isClientNetworkTimeOut = m_isJoined = m_hasBegun = false;
+    StopBadNetwork();
+
+    CNetworkManager& manager = Manager();
+    manager.ExceptionHandler = [](const std::exception& failure) { Log(ELog::Warning, failure.what()); };
+    manager.InformationHandler = manager.DebugHandler = {};
+    m_isOnline = m_isInit = manager.Initialize(Settings::Get<NetSettings>("net").checkAddress, EStoreType::AOS);
+    manager.JoinServerHandler = {this, &QueltoNetwork::OnJoinServer};
+    manager.LeaveServerHandler = {this, &QueltoNetwork::OnLeaveServer};
+    manager.OfflineServerHandler = {this, &QueltoNetwork::OnOffline};
+    manager.OnlineServerHandler = {this, &QueltoNetwork::OnOnline};
+    manager.RejectServerHandler = {this, &QueltoNetwork::OnReject};
+    SubscribeAccountAnswers();
+    SubscribeEquipmentAnswers();
+    SubscribeChestAnswers();
+    SubscribeShopAnswers();
+    SubscribeSocialAnswers();
+    SubscribeGiftAnswers();
+    SubscribeMissionAnswers();
+    SubscribeRankingAnswers();
+    SubscribeSettingAnswers();
+    SubscribeAdvertAnswers();
+    SubscribeBattleNotices();
+    AccountManager::Instance().Subscribe();
+}
+
+void QueltoNetwork::OnFrame() { Manager().Update(); }
+void QueltoNetwork::OnDisable() { Close(); }
+void QueltoNetwork::Close() { Manager().Dispose(); }
+
+void QueltoNetwork::Login() {
+    const AccountManager& account = AccountManager::Instance();
+    Manager().LoginServer(GCMManager::SaveRegisterId(), account.PID(), account.AccessKey(), "", "", "");
+}
+
+int QueltoNetwork::PING() const { return Manager().LastLatencyMs(); }
+DateTime QueltoNetwork::ServerTime() const { return Manager().ServerTime(); }
+EServerType QueltoNetwork::ServerType() const { return Manager().ConnectedServerType(); }
+Span QueltoNetwork::GetRemainTime(DateTime expiry) { return expiry - Manager().ServerTime(); }
+
+float QueltoNetwork::GetSeconds(DateTime time) {
+    return float(time.UnixSeconds() - Manager().ServerTime().UnixSeconds());
+}
+
+// -- the connection's ups and downs
+
+void QueltoNetwork::OnJoinServer() {
+    m_isJoined = m_hasBegun = true;
+    if (m_isOffline) {  // the outage is over, but the server has forgotten the session, and what it was asked
+        OnOnline();
+        UIPopupPanelManager::Instance().CloseTouchDefence();
+        ShopManager::Instance().LoadLobbyServer();
+        OnSessionLost();
+    }
+    Login();
+}
+
+void QueltoNetwork::OnPause(bool isPaused) {
+    const double now = Application::SecondsSinceBoot();
+    const Ref<ShopManager> shop = ShopManager::Instance_noneCreate();
+    const Ref<AdsManager> ads = AdsManager::Instance_noneCreate();
+    // Buying and watching an advert put the game to the background, too, for as long as the player likes.
+    if (isPaused || (shop && shop->IsPurchaseProcessing()) || (ads && ads->IsShowing())) {
+        m_OnApplication = now;
+        return;
+    }
+    const int configured = DataManager::GetRefCommonconfigValueToInt("ClientNetTimeout");
+    if (now - m_OnApplication < (configured ? configured : DEFAULT_TIMEOUT_SECONDS)) return;
+    m_isClientNetworkTimeOut = true;
+    Manager().Close(true);
+    ShowLeaverNotice();
+}
+
+void QueltoNetwork::OnOffline() {
+    if (m_isClientNetworkTimeOut) return;
+    m_isOnline = false;
+    m_isOffline = true;
+    m_CoOffLineMode.Stop();
+    m_CoOffLineMode = Start(ShowBadNetworkLater());
+}
+
+Routine QueltoNetwork::ShowBadNetworkLater() {
+    co_await Seconds(BAD_NETWORK_SECONDS);
+    if (!m_isOffline || m_isLeaverPopUp || m_isClientNetworkTimeOut) co_return;
+    Ref<PanelUnHappyNetwork> popup = PrefabManager::Get<PanelUnHappyNetwork>();
+    if (popup && !popup->IsActive()) UIPopupPanelManager::PlayPopup(popup, true);
+}
+
+void QueltoNetwork::OnOnline() {
+    m_isOnline = true;
+    m_isOffline = m_isLeaverPopUp = m_isClientNetworkTimeOut = false;
+    StopBadNetwork();
+}
+
+// A close while online is planned: the change between the lobby and a battle, for instance. But a server that never
+// answered, such as a match's, leaves the player waiting.
+void QueltoNetwork::OnLeaveServer() {
+    const bool isUnreachable = !std::exchange(m_isJoined, false) && m_hasBegun;
+    if ((m_isOffline || isUnreachable) && !m_isClientNetworkTimeOut) ShowLeaverNotice();
+}
+
+void QueltoNetwork::OnReject() {
+    if (!m_isOffline && !m_isLeaverPopUp && !m_isClientNetworkTimeOut) ShowLeaverNotice();
+}
+
+void QueltoNetwork::StopBadNetwork() {
+    m_CoOffLineMode.Stop();
+    if (Ref<PanelUnHappyNetwork> popup = PrefabManager::Shown<PanelUnHappyNetwork>()) popup->Out();
+}
+
+void QueltoNetwork::ShowLeaverNotice() {
+    StopBadNetwork();
+    m_isLeaverPopUp = true;
+    UIPopupPanelManager& screens = UIPopupPanelManager::Instance();
+    screens.CloseTouchDefence();
+    screens.Ask({.type = NoticeType::OnLeaverServer, .okCallback = [] { AccountManager::Instance().LogOut(true); }});
+}

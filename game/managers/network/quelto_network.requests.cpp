@@ -1,0 +1,197 @@
+#include "game/managers/network/quelto_network.h"
+#include "game/connection/network_manager.h"
+#include "game/managers/services/facebook_manager.h"
+#include "game/managers/state/account_manager.h"
+#include "game/managers/state/chest_manager.h"
+#include "game/refdata/data_manager.h"
+#include "game/rules/positions.h"
+#include "game/screens/silence.h"
+#include "game/screens/ui_popup_panel_manager.h"
+
+// A request that belongs to the other server is dropped, and no answer would ever let go of the touches.
+template <class Request>
+bool QueltoNetwork::Send(const Request& request, bool isHoldingTouches) {
+    const bool isSent = CNetworkManager::Instance().SendProtocol(request);
+    if (isSent && isHoldingTouches) {  // a server that stays silent holds nobody for good
+        UIPopupPanelManager::Instance().OpenTouchDefence(LONGEST_SILENCE, true);
+        UIPopupPanelManager::Instance().SetInvokeTouchDefenceDelegate([this] { ShowLeaverNotice(); });
+    }
+    return isSent;
+}
+
+static constexpr bool HoldingTouches = true;
+
+// -- equipment and chests
+
+void QueltoNetwork::AttachEquipReq(EEquipSlot slot, int32_t equipID) {
+    Send(CPData_AttachEquipReq{.Slot = slot, .EquipID = equipID}, HoldingTouches);
+}
+void QueltoNetwork::LevelUpEquipReq(int32_t equipID) {
+    Send(CPData_LevelUpEquipReq{.EquipID = equipID}, HoldingTouches);
+}
+bool QueltoNetwork::BuyEquipReq(int32_t equipID, int32_t unlockArenaID, int32_t count) {
+    return Send(CPData_BuyEquipReq{.EquipID = equipID, .UnlockArenaID = unlockArenaID, .TryCount = count});
+}
+void QueltoNetwork::BuyWeaponReq(int32_t weaponID, int32_t count) {
+    Send(CPData_BuyWeaponReq{.WeaponID = weaponID, .BuyCount = count}, HoldingTouches);
+}
+bool QueltoNetwork::PlayRouletteReq(int32_t rouletteID) {
+    return Send(CPData_PlayRouletteReq{.RouletteID = rouletteID}, HoldingTouches);
+}
+void QueltoNetwork::OpenChestReq(EChestType type, uint8_t slot, EOpenChestOptions options, bool isNoAnswer) {
+    Send(CPData_OpenChestReq{.ChestType = type, .Slot = slot, .Options = options}, !isNoAnswer);
+}
+void QueltoNetwork::UnlockWinChestReq(uint8_t slot) { Send(CPData_UnlockWinChestReq{.Slot = slot}, HoldingTouches); }
+void QueltoNetwork::ReduceOpenWinChestTimeReq(uint8_t slot) {
+    Send(CPData_ReduceOpenWinChestTimeReq{.Slot = slot}, HoldingTouches);
+}
+
+// -- the shop
+
+bool QueltoNetwork::CheckIAPReq(int32_t productID) {
+    if (ServerType() == EServerType::Battle) return Send(CPData_CheckIAPReq4BS{.ProductID = productID});
+    return Send(CPData_CheckIAPReq{.ProductID = productID});
+}
+
+bool QueltoNetwork::BuyProductReq(int32_t productID, const std::string& token, const std::string& receipt,
+                                  bool isRestore) {
+    if (ServerType() == EServerType::Battle)
+        return Send(CPData_BuyProductReq4BS{
+            .ProductID = productID, .StoreType = EStoreType::AOS, .Token = token, .Receipt = receipt});
+    CIAPInfo info;
+    info.Token = token;
+    info.Receipt = receipt;
+    info.IsRestore = isRestore;
+    info.StoreType = EStoreType::AOS;
+    return Send(CPData_BuyProductReq{.ProductID = productID, .IAPInfo = info});
+}
+
+void QueltoNetwork::DailyOfferReq() { Send(C2LSProtocol::DailyOfferReq); }
+void QueltoNetwork::NonPurchase() { Send(C2LSProtocol::NonPurchaseReq); }
+
+// -- the social network
+
+void QueltoNetwork::InterlockFacebookReq() {
+    const FacebookManager& social = FacebookManager::Instance();
+    Send(CPData_InterlockFacebookReq{.FacebookUserID = social.FacebookID(),
+                                     .FacebookFirstName = social.FacebookName(),
+                                     .FacebookLastName = social.FacebookLastName()},
+         HoldingTouches);
+}
+void QueltoNetwork::SearchInterlockedFacebookPlayerReq() {
+    Send(CPData_SearchInterlockedFacebookPlayerReq{.FacebookUserID = FacebookManager::Instance().FacebookID()},
+         HoldingTouches);
+}
+void QueltoNetwork::NotifySocialFriendFacebookInfo(const std::vector<FacebookFriend>& friends) {
+    CPData_NotifySocialFriendFacebookInfo record;
+    for (const FacebookFriend& one : friends) record.FriendFacebookUserIDs.push_back(one.facebookId);
+    Send(record);
+}
+void QueltoNetwork::NotifyInviteFacebookFriendInfo(const std::vector<std::string>& facebookUserIDs,
+                                                   const std::string&) {
+    Send(CPData_NotifyInviteFacebookFriendInfo{.InviteFacebookUserIDs = facebookUserIDs});
+}
+void QueltoNetwork::UpdatePrivacyInfoReq(const std::string& firstName, const std::string& lastName) {
+    Send(CPData_UpdatePrivacyInfoReq{.FacebookFirstName = firstName, .FacebookLastName = lastName});
+}
+void QueltoNetwork::SendSocialGiftReq(const std::vector<int64_t>& friendPIDs) {
+    Send(CPData_SendSocialGiftReq{.SendFriendPIDs = friendPIDs}, HoldingTouches);
+}
+void QueltoNetwork::RecvAndSendSocialGiftReq(int64_t friendPID) {
+    Send(CPData_RecvAndSendSocialGiftReq{.FriendPID = friendPID}, HoldingTouches);
+}
+void QueltoNetwork::FacebookLikeRewardReq() { Send(C2LSProtocol::FacebookLikeRewardReq, HoldingTouches); }
+
+void QueltoNetwork::RecvGiftReq(int64_t giftID) {
+    ChestManager::Instance().ResetChestRewradInfo();
+    if (ServerType() == EServerType::Battle)
+        Send(CPData_RecvGiftReq4BS{.GiftID = giftID}, HoldingTouches);
+    else
+        Send(CPData_RecvGiftReq{.GiftID = giftID}, HoldingTouches);
+}
+
+// -- rankings, missions, settings
+
+bool QueltoNetwork::SearchRankingRecord(ERankingType type) {
+    return Send(CPData_SearchRankingRecordReq{.RankingType = type});
+}
+void QueltoNetwork::AnotherPlayerProfile(int64_t playerPID) {
+    Send(CPData_AnotherPlayerProfileReq{.PlayerPID = playerPID}, HoldingTouches);
+}
+void QueltoNetwork::RefreshDailyMission() { Send(C2LSProtocol::NotifyRefreshDailyMission); }
+void QueltoNetwork::CollectMissionReward(int32_t missionID) {
+    Send(CPData_CollectMissionRewardReq{.MissionID = missionID});
+}
+void QueltoNetwork::RenewMission(int32_t missionID) { Send(CPData_RenewMissionReq{.MissionID = missionID}); }
+void QueltoNetwork::RewardTrophyCollectReq(int32_t rewardID) {
+    Send(CPData_RewardTrophyCollectReq{.RewardID = rewardID}, HoldingTouches);
+}
+void QueltoNetwork::UpdatePrivacyPolicyReq(bool isUnderAge16, int32_t birthYear, int32_t birthMonth) {
+    Send(
+        CPData_UpdatePrivacyPolicyReq{
+            .IsUnderAge16 = isUnderAge16, .BirthOfYear = int16_t(birthYear), .BirthOfMonth = int16_t(birthMonth)},
+        HoldingTouches);
+}
+void QueltoNetwork::UpdateTargetedAdReq(bool isEnterEntryPoint, bool isAllow) {
+    Send(CPData_UpdateTargetedAdReq{.IsEnterEntryPoint = isEnterEntryPoint, .IsAllowTargetedAd = isAllow});
+}
+void QueltoNetwork::UpdateConfig(EPlayerConfig key, bool value) {
+    Send(CPData_UpdateConfigReq{.Configkey = key, .ConfigValue = value});
+}
+void QueltoNetwork::NotifyTutorialStep(uint8_t step) { Send(CPData_NotifyTutorialStep{.Step = step}); }
+void QueltoNetwork::RewardAdReq() { Send(C2LSProtocol::RewardAdReq); }
+void QueltoNetwork::RequestRewardVideoAds() { Send(C2LSProtocol::RewardVideoAdsReq, HoldingTouches); }
+void QueltoNetwork::RequestVideoAdsInfo() { Send(C2LSProtocol::VideoAdsInfoReq); }
+
+void QueltoNetwork::NotifyClientPosInfo(EClientPos pos) {
+    if (ServerType() == EServerType::Battle)
+        Send(CPData_NotifyClientPosInfo4BS{.Pos = pos});
+    else
+        Send(CPData_NotifyClientPosInfo4LS{.Pos = pos});
+}
+
+// -- the match and the battle
+
+void QueltoNetwork::MatchReq(int32_t arenaID) {
+    const AccountManager& account = AccountManager::Instance();
+    EMatchMode mode = account.MatchMode;
+    if (account.TotalPlayCount == 0) {  // the first battle of a player
+        const int configured = DataManager::GetRefCommonconfigValueToInt("TutorialMode");
+        if (configured == 0) mode = EMatchMode::KillMode;
+        if (configured == 1) mode = EMatchMode::CrownMode;
+    }
+    CNetworkManager::Instance().Match(arenaID, mode);
+}
+void QueltoNetwork::MatchCancel() { CNetworkManager::Instance().MatchCancel(); }
+
+void QueltoNetwork::CompleteReadyToStartReq() { Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField); }
+void QueltoNetwork::MoveReq(Vector3 position) { Send(CPData_NotifySyncPos{.Pos = Utility::ToCPosition(position)}); }
+void QueltoNetwork::AimingReq(int64_t, int32_t weaponID, Vector3 direction, bool isFirstAiming) {
+    Send(CPData_NotifyAimingInfo{
+        .WeaponID = weaponID, .Pos = Utility::ToCPosition(direction), .IsFirstAiming = isFirstAiming});
+}
+void QueltoNetwork::FireReq(int64_t, int32_t weaponID, Vector3 direction) {
+    Send(CPData_NotifyFireInfo{.WeaponID = weaponID, .Pos = Utility::ToCPosition(direction)});
+}
+void QueltoNetwork::HitReq(int64_t, int32_t weaponID, EHitTarget target, int64_t victimPID, int32_t hitEquipID,
+                           int32_t partsID, Vector3 offset) {
+    Send(CPData_NotifyHitInfo{.WeaponID = weaponID,
+                              .HitTarget = target,
+                              .VictimPID = victimPID,
+                              .HitEquipID = hitEquipID,
+                              .HitPos = Utility::ToCPosition(offset),
+                              .PartsID = partsID});
+}
+void QueltoNetwork::ChangeWeaponInfo(int64_t, int32_t weaponID) {
+    Send(CPData_NotifyChangeWeaponInfo{.WeaponID = weaponID});
+}
+void QueltoNetwork::ShieldReq(int64_t, bool isActivate) { Send(CPData_NotifyActivateShield{.IsActivate = isActivate}); }
+void QueltoNetwork::HelpReq(int64_t requesterPID, EHelpGaugeState state) {
+    Send(CPData_NotifyChargingHelpGauge{.RequesterPID = requesterPID, .HelpGaugeState = state});
+}
+void QueltoNetwork::UseDodgeReq(int16_t state) { Send(CPData_NotifyUseDodge{.State = state}); }
+void QueltoNetwork::UseConsumableReq(int32_t weaponID) { Send(CPData_UseConsumableReq{.WeaponID = weaponID}); }
+void QueltoNetwork::SendNotifyTouchInStun() { Send(C2BSProtocol::NotifyTouchInStun); }
+void QueltoNetwork::OpenReserveWinChestReq(EOpenChestOptions options) {
+    Send(CPData_OpenReserveWinChestReq{.Options = options}, HoldingTouches);
+}

@@ -1,0 +1,89 @@
+#include "game/managers/network/unit_control.h"
+
+#include "game/managers/state/account_manager.h"
+
+static int64_t Me() { return AccountManager::Instance().PID(); }
+
+UnitControl& UnitControl::SentByMe() { return Send(Me()); }
+UnitControl& UnitControl::SendAndReceiveByMe() { return SendAndReceive(Me()); }
+bool UnitControl::IsMe() const { return sender == Me(); }
+
+UnitControl& UnitControl::VectorList(const std::vector<Vector3>& list) {
+    xList.clear(), yList.clear(), zList.clear();
+    for (const Vector3& one : list) {
+        xList.push_back(one.x);
+        yList.push_back(one.y);
+        zList.push_back(one.z);
+    }
+    return *this;
+}
+std::vector<Vector3> UnitControl::GetVectorList() const {
+    std::vector<Vector3> out;
+    if (xList.size() != yList.size() || yList.size() != zList.size()) return out;
+    for (size_t i = 0; i < xList.size(); ++i) out.emplace_back(xList[i], yList[i], zList[i]);
+    return out;
+}
+
+UnitControl& UnitControl::SetWeaponEffect(const std::vector<CommonDefine::WeaponEffectValue>& effects) {
+    if (effects.empty()) return *this;
+    for (auto* column :
+         {&weaponEffectType, &weaponConditionType, &weaponTargetType, &weaponDuration, &weaponValue1, &weaponValue2})
+        column->clear();
+    for (const CommonDefine::WeaponEffectValue& one : effects) {
+        weaponEffectType.push_back(int32_t(one.EffectType));
+        weaponConditionType.push_back(int32_t(one.ActiveType));
+        weaponTargetType.push_back(int32_t(one.TargetType));
+        weaponDuration.push_back(one.Duration);
+        weaponValue1.push_back(one.Value1);
+        weaponValue2.push_back(one.Value2);
+    }
+    return *this;
+}
+std::vector<CommonDefine::WeaponEffectValue> UnitControl::GetWeaponEffect() const {
+    std::vector<CommonDefine::WeaponEffectValue> out;
+    const auto at = [](const std::vector<int32_t>& column, size_t i) { return i < column.size() ? column[i] : 0; };
+    for (size_t i = 0; i < weaponEffectType.size(); ++i)
+        out.push_back({.EffectType = EEffectType(weaponEffectType[i]),
+                       .ActiveType = CommonDefine::eWeaponActiveType(at(weaponConditionType, i)),
+                       .TargetType = CommonDefine::eWeaponOptionTarget(at(weaponTargetType, i)),
+                       .Duration = at(weaponDuration, i),
+                       .Value1 = at(weaponValue1, i),
+                       .Value2 = at(weaponValue2, i)});
+    return out;
+}
+
+UnitControl& UnitControl::SetDamage(const CommonDefine::Damage& hit) {
+    damage = hit.damage;
+    partsDamage = hit.partsDamage;
+    debuff = hit.weaponLevel;
+    index0 = int32_t(hit.weaponType);
+    index1 = int32_t(hit.damageParts);
+    isFatality = hit.isFatality;
+    isPlayer = hit.isPlayer;
+    isChar = hit.isChar;
+    isInvincibility = hit.isInvincibility;
+    isActiveSoul = hit.isSoulDamage;
+    value = hit.restrictionValue;
+    restriction = int32_t(hit.restriction);
+    direction = hit.direction;
+    return Vector0(hit.effectPos).Vector1(hit.restrictionPos);
+}
+CommonDefine::Damage UnitControl::GetDamage() const {
+    CommonDefine::Damage hit;
+    hit.damage = damage;
+    hit.partsDamage = partsDamage;
+    hit.weaponLevel = debuff;
+    hit.weaponType = CommonDefine::eWeaponType(index0);
+    hit.damageParts = CommonDefine::eDamageParts(index1);
+    hit.isFatality = isFatality;
+    hit.isPlayer = isPlayer;
+    hit.isChar = isChar;
+    hit.isInvincibility = isInvincibility;
+    hit.isSoulDamage = isActiveSoul;
+    hit.restrictionValue = value;
+    hit.restriction = CommonDefine::eRestriction(restriction);
+    hit.direction = direction;
+    hit.effectPos = GetVector0();
+    hit.restrictionPos = GetVector1();
+    return hit;
+}

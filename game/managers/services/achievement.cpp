@@ -1,0 +1,93 @@
+#include "game/managers/services/achievement.h"
+
+#include "game/managers/services/service_settings.h"
+#include "game/managers/state/account_manager.h"
+#include "io/preferences.h"
+#include "services/services.h"
+
+COMPONENT(Achievement, Component)
+
+static constexpr const char* Logged = "gamecenterlogin";
+static constexpr double NEARLY_ALL = 99.9f;  // per cent
+
+static GameServices& Network() { return *Services::Get().gameServices; }
+
+void Achievement::OnAwake() {
+    Host()->Survive();
+    for (const AchievementName& one : ServiceSettings::Get().achievements) m_dicAchievementAOS[one.name] = one.id;
+}
+
+bool Achievement::IsLoggedIn() const { return Preferences::GetInt(Logged) == 1; }
+
+void Achievement::Login() {
+    if (IsLoggedIn()) SignIn(false);
+}
+
+void Achievement::SignIn(bool isShowing) {
+    Network().SignIn().Finished().Add(this, [this, isShowing](const bool& isSuccess) {
+        if (!isSuccess) return;
+        LoggedIn();
+        if (isShowing) Network().ShowAchievements();
+    });
+}
+
+void Achievement::LoggedIn() {
+    LoadAchievements();
+    Preferences::Set(Logged, 1);
+    actionLogin();
+}
+
+void Achievement::ShowAchievement() {
+    if (!Network().IsSignedIn()) return SignIn(true);
+    LoadAchievements();
+    Network().ShowAchievements();
+}
+
+void Achievement::LoadAchievements() {
+    Network().Achievements().Finished().Add(this, [this](const std::vector<AchievementState>& all) {
+        for (const AchievementState& one : all) {
+            m_dicAchievement[one.id] = one.percent;
+            if (one.completed && std::ranges::find(m_completedAchievements, one.id) == m_completedAchievements.end())
+                m_completedAchievements.push_back(one.id);
+        }
+    });
+    LoginCheckAchievement();
+}
+
+void Achievement::LoginCheckAchievement() {
+    for (const CArenaRecordInfo& record : AccountManager::Instance().ArenaRecordInfos)
+        ArenaMaster(record.ArenaID, record.Trophy);
+    CheckAchievement();
+}
+
+void Achievement::CheckAchievement() {
+    TrophyMaster();
+    TheHunter();
+}
+
+bool Achievement::ReportAchievement(const std::string& name, double percent) {
+    if (!Network().IsSignedIn()) return false;
+    const auto found = m_dicAchievementAOS.find(name);
+    if (found == m_dicAchievementAOS.end()) return false;
+    const std::string id = found->second;
+    if (std::ranges::find(m_completedAchievements, id) != m_completedAchievements.end()) return false;
+    if (percent > NEARLY_ALL) percent = 100;
+    Network().Report(id, percent).Finished().Add(this, [this, id, percent](const bool& isSuccess) {
+        if (isSuccess) m_dicAchievement[id] = percent;
+    });
+    return true;
+}
+
+void Achievement::ArenaMaster(int arenaID, int trophies) {
+    if (arenaID >= 1 && arenaID <= 5)
+        ReportAchievement("Arena_Master_" + std::to_string(arenaID), GetPercent(trophies, 50 * arenaID));
+}
+
+// The first achievement of the chain that is not completed yet.
+void Achievement::ReportNext(const std::string& chain, int64_t total, int step, int count) {
+    for (int n = 1; n <= count; ++n)
+        if (ReportAchievement(chain + std::to_string(n), GetPercent(total, step * n))) return;
+}
+
+void Achievement::TrophyMaster() { ReportNext("My_Precious_", AccountManager::Instance().TotalTrophy, 30, 10); }
+void Achievement::TheHunter() { ReportNext("The_Hunter_", AccountManager::Instance().TotalKillCount, 50, 5); }

@@ -1,0 +1,39 @@
+#include "game/managers/services/ad_just_manager.h"
+
+#include "game/connection/network_manager.h"
+#include "game/managers/services/service_settings.h"
+#include "io/preferences.h"
+#include "services/services.h"
+#include "world/world.h"
+
+COMPONENT(AdJustManager, Component)
+
+static constexpr std::string_view STORE_PREFIX = "com.norqgames.quelto.";
+
+static Attribution& Network() { return *Services::Get().attribution; }
+
+Ref<AdJustManager> AdJustManager::Instance() { return World::Current().Find<AdJustManager>(true); }
+
+void AdJustManager::OnWake() { Network().Start(ServiceSettings::Get().attributionToken); }
+
+void AdJustManager::AJRevenue(double price, const std::string& productID) {
+    if (!Network().IsEnabled()) return;
+    std::string name = productID;
+    for (size_t at; (at = name.find(STORE_PREFIX)) != std::string::npos;) name.erase(at, STORE_PREFIX.size());
+    Network().Track(ServiceSettings::Get().revenueEvent, price, name);
+}
+
+// The mark comes first: an event that is lost is better than one that comes with every login.
+static void ReportStay(const char* mark, DateTime since, int days, const std::string& event) {
+    if (!Network().IsEnabled() || since == DateTime() || Preferences::GetInt(mark) != 0) return;
+    if ((CNetworkManager::Instance().ServerTime() - since).TotalSeconds() < days * 86400.0) return;
+    Preferences::Set(mark, 1);
+    Network().Track(event, {}, "");
+}
+
+void AdJustManager::AJDayOne(DateTime accountCreationTime) {
+    ReportStay("adjustdayone", accountCreationTime, 1, ServiceSettings::Get().dayOneEvent);
+}
+void AdJustManager::AJDaySeven(DateTime accountCreationTime) {
+    ReportStay("adjustdayseven", accountCreationTime, 7, ServiceSettings::Get().daySevenEvent);
+}

@@ -1,0 +1,107 @@
+#include "game/managers/services/ads_manager.h"
+
+#include "game/managers/services/service_settings.h"
+#include "game/managers/state/account_manager.h"
+#include "game/presentation/audio_manager.h"
+#include "game/screens/lobby_screens.h"
+#include "game/screens/ui_popup_panel_manager.h"
+#include "services/services.h"
+#include "ui/texts.h"
+#include "world/object.h"
+#include "world/world.h"
+
+COMPONENT(AdsManager, Component)
+
+static constexpr const char *TARGETED = "TargetedAd", *ORDINARY = "DefaultRewardedVideo";
+static constexpr float LATE_REWARD_SECONDS = 1;      // a reward may be reported that long after the video was closed
+static constexpr float LONGEST_VIDEO_SECONDS = 120;  // after that, nobody will report its end
+static constexpr float SETTLE_SECONDS = 20;          // for the server's answer to a reward
+
+static Ref<AdsManager> s_instance;
+static Adverts& Network() { return *Services::Get().adverts; }
+
+Ref<AdsManager> AdsManager::Instance_noneCreate() {
+    if (!s_instance) s_instance = World::Current().Find<AdsManager>();
+    return s_instance;
+}
+
+AdsManager& AdsManager::Instance() {
+    if (!Instance_noneCreate()) s_instance = Object::Create("_AdsManager")->Add<AdsManager>();
+    return *s_instance;
+}
+
+// Already here and not with the start calls: the first video may be asked for in the call that makes this manager.
+void AdsManager::OnWake() {
+    Network().Initialise(ServiceSettings::Get().advertKey);
+    Network().Rewarded.Add(this, &AdsManager::RewardedVideoAdRewardedEvent);
+    Network().Closed.Add(this, &AdsManager::RewardedVideoAdClosedEvent);
+    Network().ShowFailed.Add(this, &AdsManager::RewardedVideoAdShowFailedEvent);
+}
+
+void AdsManager::OnDestroy() {
+    if (Ref<AudioManager> audio = World::Current().Find<AudioManager>(); audio && m_bClose) audio->BGMOnOff(m_hadMusic);
+}
+
+void AdsManager::SetGDPR(bool isEnabled) { Network().SetConsent(isEnabled); }
+
+void AdsManager::Show(Callback<> rewardAction) {
+    if (AskForConsent(rewardAction)) return;
+    if (!Network().IsAvailable()) {
+        m_bClose = m_isShowing = false;
+        return Refuse("CommonMsgNoAD");
+    }
+    if (m_bClose) return;
+    UIPopupPanelManager::Instance().OpenTouchDefence(0, true);
+    m_action = std::move(rewardAction);
+    m_bClose = m_isShowing = true;
+    Stop("Settle");
+    m_hadMusic = AudioManager::Instance().IsOnAudioType(AudioType::BGM);
+    AudioManager::Instance().BGMOnOff(false);
+    const bool isTargeted = AccountManager::Instance().IsAllowTargetedAd();
+    if (isTargeted) Network().SetSegment(TARGETED);
+    Restart("RewardVideoClose", After(LONGEST_VIDEO_SECONDS, [this] { RewardedVideoAdShowFailedEvent(""); }));
+    Network().Show(isTargeted ? TARGETED : ORDINARY);
+}
+
+// True when the player is asked first: the popup then calls Show again.
+bool AdsManager::AskForConsent(const Callback<>& rewardAction) {
+    const AccountManager& account = AccountManager::Instance();
+    if (!account.IsEnablePrivacyPolicy() || !account.IsCheckPrivacyPolicy() || account.IsUnder16() ||
+        account.IsEnterTargetedAdEntryPoint())
+        return false;
+    return LobbyScreens::Get().AskForTargetedAds(rewardAction);
+}
+
+void AdsManager::EndVideo() {
+    m_bClose = false;
+    Stop("RewardVideoClose");
+    UIPopupPanelManager::Instance().CloseTouchDefence();
+    AudioManager::Instance().BGMOnOff(m_hadMusic);
+}
+
+void AdsManager::Refuse(const char* term) {
+    UIPopupPanelManager& screens = UIPopupPanelManager::Instance();
+    screens.CloseTouchDefence();
+    screens.SetNoticePopup(Texts::Translate(term), NoticeType::None, NoticeButtonType::Ok);
+}
+
+// `IsShowing` lasts until the server has answered the reward, but no longer than an answer can take.
+void AdsManager::RewardedVideoAdRewardedEvent(std::string) {
+    if (!m_bClose) return;
+    EndVideo();
+    Restart("Settle", After(SETTLE_SECONDS, [this] { m_isShowing = false; }));
+    std::exchange(m_action, {})();
+}
+
+void AdsManager::RewardedVideoAdClosedEvent() {
+    Stop("RewardVideoClose");
+    if (!m_bClose) return UIPopupPanelManager::Instance().CloseTouchDefence();
+    Restart("RewardVideoClose", After(LATE_REWARD_SECONDS, [this] { RewardedVideoAdShowFailedEvent(""); }));
+}
+
+void AdsManager::RewardedVideoAdShowFailedEvent(std::string) {
+    m_action = {};
+    m_isShowing = false;
+    EndVideo();
+    Refuse("ErrorAdViewText_Desc");
+}

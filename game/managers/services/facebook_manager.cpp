@@ -1,0 +1,219 @@
+// The session: who is logged in to the social network, and which game account belongs to him.
+#include "game/managers/services/facebook_manager.h"
+
+#include "core/asset.h"
+#include "game/foundation/time_helper.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/services/service_settings.h"
+#include "game/managers/state/account_manager.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/refdata/data_manager.h"
+#include "game/screens/ui_popup_panel_manager.h"
+#include "io/http.h"
+#include "io/preferences.h"
+#include "render/render.h"
+#include "ui/texts.h"
+#include "world/object.h"
+#include "world/world.h"
+
+COMPONENT(FacebookManager, Component)
+
+static constexpr const char* REFUSED_AT = "playerpref_IsReLoginTimeFB";  // when the player cancelled the last re-login
+static constexpr double SECONDS_A_DAY = 86400;
+static constexpr float LONGEST_WAIT = 15, DARK_AFTER = 1;
+
+static SocialNetwork& Network() { return *Services::Get().social; }
+static UIPopupPanelManager& Screens() { return UIPopupPanelManager::Instance(); }
+
+FacebookManager& FacebookManager::Instance() {
+    static Ref<FacebookManager> instance;
+    if (!instance) instance = World::Current().Find<FacebookManager>();
+    if (!instance) {
+        Ref<Object> object = Object::Create("_FacebookManager");
+        object->Survive();
+        instance = object->Add<FacebookManager>();
+    }
+    return *instance;
+}
+
+void FacebookManager::OnWake() { m_DefaultTexture = ::Load<Texture>("Texture/Profile/DefaultProfile"); }
+
+bool FacebookManager::IsInitialized() const { return Network().IsInitialised(); }
+bool FacebookManager::IsLoggedIn() const { return Network().Token().has_value(); }
+
+std::string FacebookManager::FacebookID() const {
+    const std::optional<SocialToken> token = Network().Token();
+    return token ? token->userId : "";
+}
+
+// -- the start
+
+bool FacebookManager::Init(InitCompleteDelegate completion) {
+    if (ServiceSettings::Get().socialAppId.empty()) return false;  // this build has none
+    if (IsInitialized() && !IsLoggedIn()) return false;
+    m_initCompleteDelegate = std::move(completion);
+    Network().Covered.Remove(this, &FacebookManager::OnHideGame);
+    Network().Covered.Add(this, &FacebookManager::OnHideGame);
+    if (IsInitialized())
+        LoadSession({this, &FacebookManager::OnInitAndGetNameCallback});
+    else
+        Network().Initialise(ServiceSettings::Get().socialAppId).Finished().Add(this, &FacebookManager::OnInitComplete);
+    return true;
+}
+
+void FacebookManager::OnInitComplete(const bool&) {
+    if (IsLoggedIn())
+        LoadSession({this, &FacebookManager::OnInitAndGetNameCallback});
+    else
+        std::exchange(m_initCompleteDelegate, {})();
+}
+
+void FacebookManager::LoadSession(GetUserNameCompleteDelegate next) {
+    Load();
+    GetUserName(FacebookID(), std::move(next));
+}
+
+void FacebookManager::OnInitAndGetNameCallback(bool, std::string) {
+    GetFriendList({this, &FacebookManager::OnInitAndGetFriendListCallback});
+}
+void FacebookManager::OnInitAndGetFriendListCallback(bool) { std::exchange(m_initCompleteDelegate, {})(); }
+
+void FacebookManager::OnHideGame(bool isCovered) { isCovered ? TimeHelper::Pause() : TimeHelper::Resume(); }
+
+// -- logging in
+
+void FacebookManager::Login(LoginCompleteDelegate completion, bool isCheck) {
+    m_loginCompleteDelegate = std::move(completion);
+    if (m_loginCompleteDelegate == LoginCompleteDelegate()) {
+        m_isFacebookCheck = isCheck;
+        m_isFriendListLoaded = false;
+        m_appFriend.clear();
+        m_invitableFriend.clear();
+        return AskToLogin(&FacebookManager::OnLoginCallback);
+    }
+    const std::optional<SocialToken> token = Network().Token();
+    if (!token || token->userId.empty())
+        Network()
+            .Login({"public_profile", "email", "user_friends"})
+            .Finished()
+            .Add(this, &FacebookManager::OnAuthCallback);
+    else if (token->expiresUtc > DateTime::UtcNow() + Span::OfSeconds(10 * SECONDS_A_DAY))
+        Network().RefreshToken().Finished().Add(this, &FacebookManager::OnAuthCallback);
+    else
+        m_loginCompleteDelegate(true);
+}
+
+void FacebookManager::AskToLogin(void (FacebookManager::*answered)(const SocialAnswer&)) {
+    Network().Login({"email", "user_friends", "public_profile"}).Finished().Add(this, answered);
+}
+
+void FacebookManager::OnAuthCallback(const SocialAnswer&) { m_loginCompleteDelegate(IsLoggedIn()); }
+
+void FacebookManager::OnLoginCallback(const SocialAnswer&) {
+    Screens().CloseTouchDefence();
+    if (!IsLoggedIn()) return CancelLogin();
+    Preferences::Set(REFUSED_AT, "");
+    Screens().SetInputDefenceBlackBack(true, LONGEST_WAIT, DARK_AFTER);
+    LoadSession({this, &FacebookManager::OnLoginAndGetNameCallback});
+}
+
+void FacebookManager::OnLoginAndGetNameCallback(bool, std::string) {
+    GetFriendList({this, &FacebookManager::OnLoginAndGetFriendListCallback});
+}
+
+void FacebookManager::OnLoginAndGetFriendListCallback(bool) {
+    if (!AccountManager::Instance().IsLoggedIn() || !IsLoggedIn()) return;
+    QueltoNetwork& network = QueltoNetwork::Instance();
+    network.OnSearchInterlockedFacebookPlayerAck.Set(this, &FacebookManager::OnSearchInterlockedFacebookPlayerAck);
+    network.SearchInterlockedFacebookPlayerReq();
+}
+
+void FacebookManager::OnSearchInterlockedFacebookPlayerAck(const CPData_SearchInterlockedFacebookPlayerAck& ack) {
+    AskToLink(
+        ack, [] { Instance().SwitchAccount(); }, [] { Instance().LogOut(); }, [] { Instance().LogOut(); });
+}
+
+void FacebookManager::AskToLink(const CPData_SearchInterlockedFacebookPlayerAck& ack, const Call& link,
+                                const Call& refuse, const Call& afterError) {
+    if (ack.ErrorCode == EErrorCode::SOCIAL_NOT_EXIST_INTERLOCKED_FACEBOOK_PLAYER) return link();
+    if (ack.ErrorCode != EErrorCode::SUCCESS)
+        return Screens().SetNoticeError(int(ack.ErrorCode), NoticeButtonType::Ok, afterError);
+    const std::string title = Texts::Translate("CommonTitleNotice");
+    if (ack.BanReason != EBanReason::None)
+        return Screens().SetNoticePopup(Texts::Translate("CommonMsgFacebookLoginCheckBan", NameOf(ack.BanReason)),
+                                        title, NoticeType::FacebookLoginCheck, NoticeButtonType::CenterCancel, {},
+                                        refuse);
+    const auto number = [](int64_t value) { return Format("{0:n0}", value); };
+    Screens().SetNoticePopup(
+        Texts::Translate("CommonMsgFacebookLoginCheck", number(ack.TotalTrophy), number(ack.Gold), number(ack.Cash)),
+        title, NoticeType::FacebookLoginCheck, NoticeButtonType::CancelOk, link, refuse);
+}
+
+// -- logging in again, after the login has expired
+
+bool FacebookManager::OnReloginFB(LoginCompleteDelegate completion) {
+    if (!AccountManager::Instance().IsFacebookLogin() || IsLoggedIn()) return false;
+    // A mark that can't be read counts as none: the question then comes once too often.
+    if (const std::optional<DateTime> refused = Parse<DateTime>(Preferences::GetText(REFUSED_AT))) {
+        const double days = (DateTime::LocalNow() - *refused).TotalSeconds() / SECONDS_A_DAY;
+        if (days < DataManager::GetRefCommonconfigValueToInt("FB_CheckLoginTime")) return false;
+    }
+    m_ReloginFBDelegate = std::move(completion);
+    Screens().OpenTouchDefence(LONGEST_WAIT, true);
+    AskToLogin(&FacebookManager::OnReloginFBComplete);
+    return true;
+}
+
+void FacebookManager::OnReloginFBComplete(const SocialAnswer& answer) {
+    Screens().CloseTouchDefence();
+    if (answer.error.empty()) {
+        Preferences::Set(REFUSED_AT, answer.cancelled ? DateTime::LocalNow().ToText() : "");
+        if (!answer.cancelled) LoadSession({});
+    }
+    std::exchange(m_ReloginFBDelegate, {})(true);
+}
+
+// -- logging out
+
+void FacebookManager::LogOut() { Network().Logout(); }
+
+void FacebookManager::CancelLogin() {
+    Initialize();
+    Network().Logout();
+}
+
+void FacebookManager::Initialize() {
+    m_facebookEmail.clear();
+    m_facebookName.clear();
+    m_facebookLastName.clear();
+    m_isFacebookCheck = m_isFriendListLoaded = false;
+    m_appFriend.clear();
+    m_invitableFriend.clear();
+    m_dictFeedDayToFriend.clear();
+    std::exchange(m_loginCompleteDelegate, {})(false);
+    DeleteUserID();
+}
+
+void FacebookManager::OkLogin() {
+    m_isFacebookCheck = false;
+    std::exchange(m_loginCompleteDelegate, {})(true);
+}
+
+void FacebookManager::WebLogin(const std::string&) {
+    Screens().SetInputDefenceBlackBack(true, 0, DARK_AFTER);
+    m_isFriendListLoaded = false;
+    m_appFriend.clear();
+    m_invitableFriend.clear();
+}
+
+void FacebookManager::SwitchAccount() {
+    Screens().SetInputDefenceBlackBack(true, LONGEST_WAIT, DARK_AFTER);
+    AccountManager::Instance().SwitchAccount();
+}
+
+void FacebookManager::SwitchAccountCallback(bool, int, const std::string&) { Screens().CloseTouchDefence(); }
+
+void FacebookManager::FacebookDataRefresh() {
+    Load_UserId();
+    QueltoNetwork::Instance().UpdatePrivacyInfoReq(m_facebookName, m_facebookLastName);
+}

@@ -1,0 +1,121 @@
+// The social network's own dialogs: invitations, requests, posts, payment.
+#include "game/managers/services/facebook_manager.h"
+#include "core/text.h"
+#include "game/managers/network/quelto_network.h"
+#include "io/json.h"
+#include "ui/texts.h"
+
+static SocialNetwork& Network() { return *Services::Get().social; }
+
+static bool Has(const Value& value, std::string_view member) {
+    const auto* record = value.If<Value::Record>();
+    return record && std::ranges::any_of(*record, [&](const auto& one) { return one.first == member; });
+}
+
+FacebookManager::RESULT_STATE FacebookManager::IsSuccess(const std::string& answer) {
+    const Value value = TryReadJson(answer);
+    if (!value.If<Value::Record>()) return RESULT_STATE::ERROR;
+    const auto failure = [](bool isClosed) { return isClosed ? RESULT_STATE::CANCEL : RESULT_STATE::ERROR; };
+    // 4201: the player has closed the dialog.
+    if (Has(value, "error")) return failure(answer.find("facebookErrorCode: 4201,") != std::string::npos);
+    if (Has(value, "error_code")) return failure(Format("{0}", value["error_code"]) == "4201");
+    return Has(value, "cancelled") ? RESULT_STATE::CANCEL : RESULT_STATE::SUCCESS;
+}
+
+// None when the dialog did not succeed.
+static std::optional<FacebookManager::Ids> Recipients(const SocialAnswer& answer) {
+    if (!answer.error.empty() || FacebookManager::IsSuccess(answer.text) != FacebookManager::RESULT_STATE::SUCCESS)
+        return {};
+    const Value value = TryReadJson(answer.text);
+    if (!Has(value, "to")) return {};
+    FacebookManager::Ids ids = Split(value["to"].As<std::string>().value_or(""), ",");
+    std::erase(ids, "");
+    return ids;
+}
+
+static void Complete(FacebookManager::InviteFriendCompleteDelegate& slot,
+                     const std::optional<FacebookManager::Ids>& ids) {
+    std::exchange(slot, {})(ids.has_value(), ids.value_or(FacebookManager::Ids()));
+}
+
+void FacebookManager::OpenRequest(const std::string& title, const std::string& message, const Ids& to, int most,
+                                  const char* filter, void (FacebookManager::*answered)(const SocialAnswer&)) {
+    Value::Record values{{"message", message}, {"title", title}, {"data", ""}};
+    if (!to.empty()) values.emplace_back("to", Value(to));
+    if (filter) values.emplace_back("filters", Value(Value::List{filter}));
+    if (most) values.emplace_back("max_recipients", most);
+    Pending<SocialAnswer> answer = Network().Show(SocialDialog::Request, Value(std::move(values)));
+    if (answered) answer.Finished().Add(this, answered);
+}
+
+void FacebookManager::InviteFriend(const std::string& message, InviteFriendCompleteDelegate completion) {
+    InviteFriend(message, {}, std::move(completion));
+}
+
+// The player chooses among those who don't play yet; who was meant makes no difference.
+void FacebookManager::InviteFriend(const std::string& message, const Ids&, InviteFriendCompleteDelegate completion) {
+    m_inviteFriendCompleteDelegate = std::move(completion);
+    OpenRequest("", message, {}, 0, "app_non_users", &FacebookManager::OnInviteFriendCallback);
+}
+
+void FacebookManager::OnInviteFriendCallback(const SocialAnswer& answer) {
+    const std::optional<Ids> ids = Recipients(answer);
+    if (ids && !ids->empty()) QueltoNetwork::Instance().NotifyInviteFacebookFriendInfo(*ids, "");
+    Complete(m_inviteFriendCompleteDelegate, ids);
+}
+
+void FacebookManager::SendRequestFriend(const std::string& message, const Ids& facebookIDs,
+                                        SendRequestFriendCompleteDelegate completion) {
+    m_sendrequesFriendCompleteDelegate = std::move(completion);
+    OpenRequest("", message, facebookIDs, int(facebookIDs.size()), nullptr,
+                &FacebookManager::OnSendRequestFriendCallback);
+}
+
+void FacebookManager::OnSendRequestFriendCallback(const SocialAnswer& answer) {
+    Complete(m_sendrequesFriendCompleteDelegate, Recipients(answer));
+}
+
+void FacebookManager::SendMsgToFriend(const std::string& message, const Ids& facebookIDs) {
+    if (!message.empty()) OpenRequest("", message, facebookIDs, int(facebookIDs.size()), nullptr, nullptr);
+}
+
+void FacebookManager::SendMsgToFriend(const std::string& title, const std::string& message, const Ids& facebookIDs,
+                                      SendMsgToFriendCompleteDelegate completion) {
+    m_SendMsgToFriendCompleteDelegate = std::move(completion);
+    OpenRequest(title, message, facebookIDs, 0, nullptr, &FacebookManager::OnSendMsgToFriendCallback);
+}
+
+void FacebookManager::OnSendMsgToFriendCallback(const SocialAnswer& answer) {
+    Complete(m_SendMsgToFriendCompleteDelegate, answer.cancelled ? std::nullopt : Recipients(answer));
+}
+
+void FacebookManager::Feed(const std::string& link, const std::string& linkName, const std::string& description,
+                           const std::string& picture, const std::string& facebookID, FeedCompleteDelegate completion) {
+    m_feedCompleteDelegate = std::move(completion);
+    const Value values(Value::Record{{"to", facebookID},
+                                     {"link", link},
+                                     {"name", linkName},
+                                     {"caption", "QUELTO"},
+                                     {"description", description},
+                                     {"picture", picture},
+                                     {"source", ""}});
+    Network().Show(SocialDialog::Feed, values).Finished().Add(this, &FacebookManager::OnFeedCallback);
+}
+
+void FacebookManager::OnFeedCallback(const SocialAnswer& answer) {
+    const Value value = TryReadJson(answer.text);
+    const char* marks[] = {"callback_id", "postId", "id", "post_id"};
+    const bool isPosted = std::ranges::any_of(marks, [&](const char* mark) { return Has(value, mark); });
+    std::exchange(m_feedCompleteDelegate,
+                  {})(answer.error.empty() && IsSuccess(answer.text) == RESULT_STATE::SUCCESS && isPosted);
+}
+
+void FacebookManager::Pay(const std::string& productID, int quantity, const std::string& requestID,
+                          PayCompleteDelegate) {
+    const Value values(
+        Value::Record{{"product", Texts::Translate("FacebookPay_ProductUrl", Split(productID, ".").back())},
+                      {"action", "purchaseitem"},
+                      {"quantity", quantity},
+                      {"request_id", requestID}});
+    (void)Network().Show(SocialDialog::Pay, values);  // the product comes by way of the server
+}

@@ -1,0 +1,316 @@
+// Names, pictures and friends of the social network, and the two files that remember some of them.
+#include "game/managers/services/facebook_manager.h"
+#include "core/asset.h"
+#include "core/log.h"
+#include "core/random.h"
+#include "game/content/www_manager.h"
+#include "game/rules/positions.h"
+#include "io/files.h"
+#include "io/http.h"
+#include "io/json.h"
+#include "render/render.h"
+#include "ui/label.h"
+
+static constexpr int SMALLEST_PICTURE = 128;
+static constexpr double LONGEST_ANSWER = 15;  // seconds
+static constexpr const char* FEED_FILE = "FeedDayToFriend";
+
+static SocialNetwork& Network() { return *Services::Get().social; }
+
+// Ids come from servers and other players, and go into paths.
+static bool IsSocialID(std::string_view id) {
+    return !id.empty() && std::ranges::all_of(id, [](unsigned char c) { return std::isalnum(c) || c == '_'; });
+}
+
+static Value Read(const SocialAnswer& answer) { return answer.error.empty() ? TryReadJson(answer.text) : Value(); }
+static std::string TextOf(const Value& value) { return value.As<std::string>().value_or(""); }
+
+static Ref<Texture> MakePicture(const Bytes& picture) try {
+    return picture.empty() ? Ref<Texture>() : Own(Texture::Decode(picture));
+} catch (const DataError& error) {
+    Log(ELog::Warning, std::string("A player's picture can't be read: ") + error.what());
+    return {};
+}
+
+void FacebookManager::OnFrame() {
+    GiveUpSilentQuestions();
+    AskForPicture();
+    AskForName();
+}
+
+// One that is never answered must not hold up those behind it.
+void FacebookManager::GiveUpSilentQuestions() {
+    const auto isSilent = [](Pending<SocialAnswer>& answer, double limit) {
+        if (!answer || answer.Done() || GameTime().real < limit) return false;
+        answer.Cancel();
+        return true;
+    };
+    if (isSilent(m_nameAnswer, m_nameLimit)) OnGetUserNameCallback({.error = "No answer"});
+    if (isSilent(m_pictureAnswer, m_pictureLimit)) OnGetUserProfileTextureCallback({.error = "No answer"});
+}
+
+void FacebookManager::OnDisable() {
+    const Ref<WWWManager> web = WWWManager::Instance_noneCreate();
+    if (wwwPrivateKey.empty() || !web) return;
+    web->StopWWW(std::exchange(wwwPrivateKey, ""));
+    m_isProfileLoading = false;  // it is asked for again
+}
+
+// -- names, one after the other
+
+void FacebookManager::GetUserName(const std::string& facebookID, GetUserNameCompleteDelegate completion) {
+    m_qUserNameLoadInfo.push_back({facebookID, std::move(completion)});
+}
+
+void FacebookManager::AskForName() {
+    if (m_isUserNameLoading || m_qUserNameLoadInfo.empty()) return;
+    m_isUserNameLoading = true;
+    const std::string& id = m_qUserNameLoadInfo.front().facebookId;
+    if (!IsSocialID(id)) return OnGetUserNameCallback({.error = "No social id"});
+    m_nameAnswer = Network().Get("/" + id + "?fields=id,first_name,email,last_name");
+    m_nameAnswer.Finished().Add(this, &FacebookManager::OnGetUserNameCallback);
+    m_nameLimit = GameTime().real + LONGEST_ANSWER;
+}
+
+void FacebookManager::OnGetUserNameCallback(const SocialAnswer& answer) {
+    m_isUserNameLoading = false;
+    m_nameAnswer = {};
+    const Value user = Read(answer);
+    const std::string id = TextOf(user["id"]), name = TextOf(user["first_name"]);
+    const bool isSuccess = user["id"] && user["first_name"];
+    if (isSuccess && id == FacebookID()) {
+        m_facebookName = name;
+        m_facebookLastName = TextOf(user["last_name"]);
+        m_facebookEmail = TextOf(user["email"]);
+        Save_UserId();
+    }
+    if (m_qUserNameLoadInfo.empty()) return;
+    const UserNameLoadInfo head = std::move(m_qUserNameLoadInfo.front());
+    m_qUserNameLoadInfo.pop_front();
+    head.getUserNameCompleteDelegate(isSuccess, name);
+}
+
+void FacebookManager::GetListUserName(const Ids& facebookIDs, GetUsersName completion) {
+    if (facebookIDs.empty()) return;
+    if (!std::ranges::all_of(facebookIDs, IsSocialID))
+        return void(Start(After(0, [completion] { completion(false, {}); })));
+    m_getUsersNameDelegate = std::move(completion);
+    m_ListUserNameIDs = facebookIDs;
+    std::string path = "/?ids=";
+    for (const std::string& id : facebookIDs) path.append(&id == &facebookIDs.front() ? "" : ",").append(id);
+    Network().Get(path).Finished().Add(this, &FacebookManager::OnGetUsersName);
+}
+
+void FacebookManager::OnGetUsersName(const SocialAnswer& answer) {
+    const Value users = Read(answer);
+    Ids names;
+    for (const std::string& id : m_ListUserNameIDs)
+        if (const Value& name = users[id]["name"]) names.push_back(TextOf(name));
+    std::exchange(m_getUsersNameDelegate, {})(answer.error.empty(), names);
+}
+
+void CommonDefine::SetFacebookNameORPID(const Ref<Label>& label, const std::string& facebookID, int64_t pid) {
+    if (!label) return;
+    label->SetText(facebookID.empty() ? std::to_string(pid) : "");
+    if (facebookID.empty()) return;
+    FacebookManager::Instance().GetUserName(facebookID, {label.operator->(), [label](bool isSuccess, std::string name) {
+                                                             if (isSuccess) label->SetText(Literal(name));
+                                                         }});
+}
+
+// -- pictures, one after the other
+
+void FacebookManager::GetUserProfileTexture(const std::string& facebookID, GetUserProfileTextureDelegate completion,
+                                            FBTextureType type) {
+    for (const Textures* cache : {&m_dictProfileTexture, &m_dicIngameTexture})
+        if (const auto found = cache->find(facebookID); found != cache->end() && found->second)
+            return completion(true, Ref<Texture>(found->second), facebookID);
+    AddUserProfileTextureDelegate(facebookID, completion);
+    m_qProfileLoadInfos.push_back({facebookID, completion, type});
+    completion(false, m_DefaultTexture, facebookID);
+}
+
+void FacebookManager::AddUserProfileTextureDelegate(const std::string& facebookID,
+                                                    GetUserProfileTextureDelegate completion) {
+    m_dictUserProfileTexDelegate[facebookID].push_back(std::move(completion));
+}
+
+FacebookManager::GetUserProfileTextureDelegate FacebookManager::FindUserProfileTextureDelegate(
+    const std::string& facebookID, const GetUserProfileTextureDelegate& completion) const {
+    if (const auto waiting = m_dictUserProfileTexDelegate.find(facebookID);
+        waiting != m_dictUserProfileTexDelegate.end())
+        for (const GetUserProfileTextureDelegate& one : waiting->second)
+            if (one == completion) return one;
+    return {};
+}
+
+void FacebookManager::RemoveUserProfileTextureDelegate(const std::string& facebookID,
+                                                       const GetUserProfileTextureDelegate& completion) {
+    const auto waiting = m_dictUserProfileTexDelegate.find(facebookID);
+    if (waiting == m_dictUserProfileTexDelegate.end()) return;
+    std::erase(waiting->second, completion);
+    if (waiting->second.empty()) m_dictUserProfileTexDelegate.erase(waiting);
+}
+
+void FacebookManager::AskForPicture() {
+    if (m_isProfileLoading || m_qProfileLoadInfos.empty()) return;
+    m_isProfileLoading = true;
+    const ProfileLoadInfo& head = m_qProfileLoadInfos.front();
+    if (head.textureType == FBTextureType::IngameURL) {
+        const std::optional<Address> address = Address::Parse(head.facebookId);
+        if (!address || (address->scheme != "https" && address->scheme != "http")) return OnCallbackDownload({});
+        wwwPrivateKey = WWWManager::MakePrivateKey(head.facebookId);
+        WWWManager::Instance().LoadWWWAsync({.wwwPath = head.facebookId,
+                                             .onCallback = {this, &FacebookManager::OnCallbackDownload},
+                                             .limitBytes = 4 << 20});
+    } else if (IsSocialID(head.facebookId)) {
+        m_pictureAnswer = Network().Get("/" + head.facebookId + "/picture?g&width=128&height=128");
+        m_pictureAnswer.Finished().Add(this, &FacebookManager::OnGetUserProfileTextureCallback);
+        m_pictureLimit = GameTime().real + LONGEST_ANSWER;
+    } else {
+        OnGetUserProfileTextureCallback({.error = "No social id"});
+    }
+}
+
+void FacebookManager::OnGetUserProfileTextureCallback(const SocialAnswer& answer) {
+    m_isProfileLoading = false;
+    m_pictureAnswer = {};
+    Ref<Texture> picture = answer.error.empty() ? MakePicture(answer.picture) : Ref<Texture>();
+    if (picture && (picture->Width() < SMALLEST_PICTURE || picture->Height() < SMALLEST_PICTURE)) picture = {};
+    Deliver(answer.error.empty(), picture);
+}
+
+void FacebookManager::OnCallbackDownload(const WWWObject& answer) {
+    m_isProfileLoading = false;
+    wwwPrivateKey.clear();
+    const bool isSuccess = WWWManager::IsSuccessWWWObject(&answer);
+    Deliver(isSuccess, isSuccess ? answer.Texture() : Ref<Texture>());
+}
+
+// To the one who asked first, unless he has stopped waiting. Without a picture he keeps the placeholder.
+void FacebookManager::Deliver(bool isSuccess, const Ref<Texture>& picture) {
+    if (m_qProfileLoadInfos.empty()) return;
+    const ProfileLoadInfo head = std::move(m_qProfileLoadInfos.front());
+    m_qProfileLoadInfos.pop_front();
+    Ref<Texture>& entry =
+        (head.textureType == FBTextureType::None ? m_dictProfileTexture : m_dicIngameTexture)[head.facebookId];
+    if (!entry) entry = picture;
+    const GetUserProfileTextureDelegate waiting =
+        FindUserProfileTextureDelegate(head.facebookId, head.getUserProfileTextureDelegate);
+    if (!waiting) return;
+    RemoveUserProfileTextureDelegate(head.facebookId, waiting);
+    if (picture) waiting(isSuccess, picture, head.facebookId);
+}
+
+Routine FacebookManager::DownloadPicture(std::string facebookID) {
+    if (!IsSocialID(facebookID)) co_return;
+    Pending<SocialAnswer> answer = Network().Get("/v2.6/" + facebookID + "/picture?g&width=128&height=128");
+    co_await answer;
+    OnGetUserProfileTextureCallback(answer.Result());
+}
+
+// -- friends
+
+void FacebookManager::GetFriendList(GetFriendListDelegate completion) {
+    if (m_isFriendListLoaded) return completion(true);
+    m_getFriendListDelegate = std::move(completion);
+    Network()
+        .Get("/me/friends?fields=installed,first_name,id&limit=5000")
+        .Finished()
+        .Add(this, &FacebookManager::OnFriendListCallback);
+}
+
+void FacebookManager::OnFriendListCallback(const SocialAnswer& answer) {
+    m_appFriend.clear();
+    if (answer.error.empty()) {
+        m_isFriendListLoaded = true;
+        const Value all = Read(answer);
+        Value::List friends = all["data"].If<Value::List>() ? *all["data"].If<Value::List>() : Value::List();
+        Random::Shuffle(friends);
+        for (const Value& one : friends)
+            if (one["id"] && one["first_name"] && one["installed"].As<bool>().value_or(false))
+                m_appFriend.push_back({TextOf(one["id"]), TextOf(one["first_name"])});
+    }
+    m_getFriendListDelegate(answer.error.empty());
+}
+
+const FacebookFriend* FacebookManager::GetAppFriendInfo(const std::string& facebookID) const {
+    const auto found = std::ranges::find(m_appFriend, facebookID, &FacebookFriend::facebookId);
+    return found == m_appFriend.end() ? nullptr : &*found;
+}
+
+void FacebookManager::GetInvitableFriends() {
+    Network()
+        .Get("/me/invitable_friends?fields=first_name,picture&limit=5000")
+        .Finished()
+        .Add(this, &FacebookManager::OnInvitableFriendsCallback);
+}
+
+void FacebookManager::OnInvitableFriendsCallback(const SocialAnswer& answer) {
+    m_invitableFriend.clear();
+    const Value all = Read(answer);
+    for (size_t i = 0; i < all["data"].Count(); ++i) {
+        const Value& one = all["data"][i];
+        if (!one["id"] || !one["first_name"] || !one["picture"]) continue;
+        const Value& picture = one["picture"]["data"];
+        const bool isKnown = picture["is_silhouette"] && picture["url"];
+        m_invitableFriend.push_back({TextOf(one["id"]), TextOf(one["first_name"]),
+                                     !isKnown || picture["is_silhouette"].As<bool>().value_or(true),
+                                     isKnown ? TextOf(picture["url"]) : ""});
+    }
+}
+
+// -- files
+
+void FacebookManager::Load() {
+    Load_UserId();
+    Load_FeedDayToFriend();
+}
+
+std::string FacebookManager::GetFileName_UserId() const {
+    const std::string id = FacebookID();
+    return IsSocialID(id) ? id : "";
+}
+
+void FacebookManager::Load_UserId() {
+    const std::string name = GetFileName_UserId();
+    if (name.empty()) return;
+    if (const std::optional<Bytes> file = Files::Read(Places::Get().cache / name)) LoadJson_UserId(ToText(*file));
+}
+
+void FacebookManager::LoadJson_UserId(const std::string& text) {
+    const Value names = TryReadJson(text);
+    if (const auto name = names["name"].As<std::string>()) m_facebookName = *name;
+    if (const auto name = names["lastname"].As<std::string>()) m_facebookLastName = *name;
+}
+
+std::string FacebookManager::MakeJson_UserId() const {
+    return WriteJson(Value(Value::Record{{"name", m_facebookName}, {"lastname", m_facebookLastName}}));
+}
+
+void FacebookManager::Save_UserId() const {
+    const std::string name = GetFileName_UserId();
+    if (!name.empty() && !Files::Replace(Places::Get().cache / name, AsBytes(MakeJson_UserId())))
+        Log(ELog::Warning, "The player's names are not kept");
+}
+
+void FacebookManager::DeleteUserID() const {
+    if (const std::string name = GetFileName_UserId(); !name.empty()) Files::Delete(Places::Get().cache / name);
+}
+
+void FacebookManager::Load_FeedDayToFriend() {
+    const std::optional<Bytes> file = Files::Read(Places::Get().cache / FEED_FILE);
+    const Value days = file ? TryReadJson(ToText(*file)) : Value();
+    const auto* friends = days.If<Value::Record>();
+    if (!friends) return;
+    m_dictFeedDayToFriend.clear();
+    for (const auto& [id, day] : *friends) m_dictFeedDayToFriend[id] = day.As<int64_t>().value_or(0);
+}
+
+void FacebookManager::Save_FeedDayToFriend(const std::string& facebookID) {
+    m_dictFeedDayToFriend[facebookID] = Utility::DayCount();
+    Value::Record days;
+    for (const auto& [id, day] : m_dictFeedDayToFriend) days.emplace_back(id, day);
+    if (!Files::Replace(Places::Get().cache / FEED_FILE, AsBytes(WriteJson(Value(std::move(days))))))
+        Log(ELog::Warning, "Posts to friends are not kept");
+}

@@ -1,0 +1,212 @@
+// The social network: who the player is there, which friends play, their names and pictures, and its dialogs.
+//
+// Nothing is answered inside the call that asked, but for pictures (the placeholder) and a friend list that is there
+// already. There is one completion for each kind of question: a new question takes over the slot.
+#pragma once
+#include <deque>
+#include <functional>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "core/event.h"
+#include "core/pending.h"
+#include "services/services.h"
+#include "world/component.h"
+
+class Label;
+class Texture;
+class WWWObject;
+namespace Quelto::Protocol {
+struct CPData_SearchInterlockedFacebookPlayerAck;
+}
+
+struct FacebookFriend {
+    std::string facebookId, name;
+};
+struct FacebookInvitableFriend {
+    std::string inviteToken, name;
+    bool isDefaultPicture = false;
+    std::string pictureUrl;
+};
+
+class FacebookManager : public Component {
+public:
+    enum class FBTextureType { None, IngameUser, IngameURL };  // IngameURL: the id is a web address
+    enum class RESULT_STATE { CANCEL, SUCCESS, ERROR };
+    using Ids = std::vector<std::string>;
+    using InitCompleteDelegate = Callback<>;
+    using LoginCompleteDelegate = Callback<bool>;                     // success, like the first of all that follow
+    using GetUserNameCompleteDelegate = Callback<bool, std::string>;  // first name
+    using GetFriendListDelegate = Callback<bool>;
+    using GetUserProfileTextureDelegate = Callback<bool, Ref<Texture>, std::string>;  // picture, social id
+    using GetUsersName = Callback<bool, Ids>;
+    using InviteFriendCompleteDelegate = Callback<bool, Ids>;  // the recipients' ids
+    using SendRequestFriendCompleteDelegate = InviteFriendCompleteDelegate;
+    using SendMsgToFriendCompleteDelegate = InviteFriendCompleteDelegate;
+    using FeedCompleteDelegate = Callback<bool>;
+    using PayCompleteDelegate = Callback<bool, std::string>;
+
+    static FacebookManager& Instance();  // lives through all scenes
+
+    // -- the session
+    bool IsInitialized() const;
+    bool IsLoggedIn() const;
+    std::string FacebookID() const;  // "" while nobody is logged in
+    const std::string& FacebookName() const { return m_facebookName; }
+    const std::string& FacebookLastName() const { return m_facebookLastName; }
+    const std::string& FacebookEmail() const { return m_facebookEmail; }
+    bool IsFacebookCheck() const { return m_isFacebookCheck; }
+    bool Init(InitCompleteDelegate completion);  // false: there is nothing to wait for
+    // With a completion: the silent check at the start. Without: the player taps a login button.
+    void Login(LoginCompleteDelegate completion, bool isCheck);
+    bool OnReloginFB(LoginCompleteDelegate completion);  // after an expired login; true when the player is asked
+    void LogOut();
+    void CancelLogin();
+    void Initialize();  // forgets the session
+    void OkLogin();
+    void WebLogin(const std::string& data);
+    void SwitchAccount();
+    void SwitchAccountCallback(bool isSuccess, int errorCode, const std::string& answer);
+    // What the server found about the social user: without a game account `link` follows at once, else the player is
+    // asked, told of the ban, or told of the error.
+    using Call = std::function<void()>;
+    static void AskToLink(const Quelto::Protocol::CPData_SearchInterlockedFacebookPlayerAck& ack, const Call& link,
+                          const Call& refuse, const Call& afterError);
+    void FacebookDataRefresh();  // tells the lobby server the player's names
+    void Load();
+    void LogCompletedTutorialEvent(const std::string&) {}
+    void LogAchievedLevelEvent(const std::string&) {}
+    void LogSpentCreditsEvent(const std::string&, double) {}
+    void LogFb_inviteEvent(int, double) {}
+    void LogFb_requestEvent(int, double) {}
+
+    // -- names and pictures
+    void GetUserName(const std::string& facebookID, GetUserNameCompleteDelegate completion);
+    void GetListUserName(const Ids& facebookIDs, GetUsersName completion);
+    // At once with the picture, or with the placeholder (false) and once more when the picture has come.
+    void GetUserProfileTexture(const std::string& facebookID, GetUserProfileTextureDelegate completion,
+                               FBTextureType type = FBTextureType::None);
+    void AddUserProfileTextureDelegate(const std::string& facebookID, GetUserProfileTextureDelegate completion);
+    GetUserProfileTextureDelegate FindUserProfileTextureDelegate(const std::string& facebookID,
+                                                                 const GetUserProfileTextureDelegate& completion) const;
+    void RemoveUserProfileTextureDelegate(const std::string& facebookID,
+                                          const GetUserProfileTextureDelegate& completion);
+    void ClearUserProfileTextureDelegate() { m_dictUserProfileTexDelegate.clear(); }
+    void ClearInagleTexture() { m_dicIngameTexture.clear(); }
+    void ClearAllUserProfileTexture() { m_dictProfileTexture.clear(); }
+    void ClearUpdateProfileLoadInfo() { m_qProfileLoadInfos.clear(); }
+    Routine DownloadPicture(std::string facebookID);
+    Ref<Texture> DefaultTexture() const { return m_DefaultTexture; }
+    Ref<Texture> DefaultTutorialTexture() const { return m_DefaultTutorialTexture; }
+
+    // -- friends
+    void GetFriendList(GetFriendListDelegate completion);  // those who play; at once when they are known
+    void GetInvitableFriends();
+    bool IsFriendListLoaded() const { return m_isFriendListLoaded; }
+    const std::vector<FacebookFriend>& AppFriendList() const { return m_appFriend; }
+    const std::vector<FacebookFriend>& NoAppFriendList() const { return m_noAppFriend; }
+    const std::vector<FacebookInvitableFriend>& InvitableFriendList() const { return m_invitableFriend; }
+    void AddAppFriendInfo(const FacebookFriend& one) { m_appFriend.push_back(one); }
+    const FacebookFriend* GetAppFriendInfo(const std::string& facebookID) const;  // null: no friend who plays
+
+    // -- dialogs
+    void InviteFriend(const std::string& message, InviteFriendCompleteDelegate completion);
+    void InviteFriend(const std::string& message, const Ids& facebookIDs, InviteFriendCompleteDelegate completion);
+    void SendRequestFriend(const std::string& message, const Ids& facebookIDs,
+                           SendRequestFriendCompleteDelegate completion);
+    void SendMsgToFriend(const std::string& message, const Ids& facebookIDs);
+    void SendMsgToFriend(const std::string& title, const std::string& message, const Ids& facebookIDs,
+                         SendMsgToFriendCompleteDelegate completion);
+    void Feed(const std::string& link, const std::string& linkName, const std::string& description,
+              const std::string& picture, const std::string& facebookID, FeedCompleteDelegate completion);
+    void Pay(const std::string& productID, int quantity, const std::string& requestID, PayCompleteDelegate completion);
+    static RESULT_STATE IsSuccess(const std::string& answer);
+
+    // -- files in the cache folder
+    void Load_UserId();
+    void LoadJson_UserId(const std::string& text);
+    void Save_UserId() const;
+    std::string MakeJson_UserId() const;
+    void DeleteUserID() const;
+    std::string GetFileName_UserId() const;  // "" when nobody is logged in
+    void Load_FeedDayToFriend();
+    void Save_FeedDayToFriend(const std::string& facebookID);
+    bool CanFeedToFriend(const std::string&) const { return false; }
+
+protected:
+    void OnWake() override;
+    void OnFrame() override;
+    void OnDisable() override;
+
+private:
+    struct ProfileLoadInfo {
+        std::string facebookId;
+        GetUserProfileTextureDelegate getUserProfileTextureDelegate;
+        FBTextureType textureType;
+    };
+    struct UserNameLoadInfo {
+        std::string facebookId;
+        GetUserNameCompleteDelegate getUserNameCompleteDelegate;
+    };
+    using Textures = std::map<std::string, Ref<Texture>, std::less<>>;
+    void LoadSession(GetUserNameCompleteDelegate next);  // the files of the player, then the names
+    void AskToLogin(void (FacebookManager::*answered)(const SocialAnswer&));
+    void OnInitComplete(const bool& isSuccess);
+    void OnHideGame(bool isCovered);
+    void OnAuthCallback(const SocialAnswer& answer);
+    void OnLoginCallback(const SocialAnswer& answer);
+    void OnReloginFBComplete(const SocialAnswer& answer);
+    void OnSearchInterlockedFacebookPlayerAck(const Quelto::Protocol::CPData_SearchInterlockedFacebookPlayerAck& ack);
+    void OnInitAndGetNameCallback(bool isSuccess, std::string name);
+    void OnInitAndGetFriendListCallback(bool isSuccess);
+    void OnLoginAndGetNameCallback(bool isSuccess, std::string name);
+    void OnLoginAndGetFriendListCallback(bool isSuccess);
+
+    void GiveUpSilentQuestions();
+    void AskForPicture();
+    void AskForName();
+    void OnGetUserNameCallback(const SocialAnswer& answer);
+    void OnGetUserProfileTextureCallback(const SocialAnswer& answer);
+    void OnCallbackDownload(const WWWObject& answer);
+    void Deliver(bool isSuccess, const Ref<Texture>& picture);
+    void OnFriendListCallback(const SocialAnswer& answer);
+    void OnInvitableFriendsCallback(const SocialAnswer& answer);
+    void OnGetUsersName(const SocialAnswer& answer);
+
+    void OpenRequest(const std::string& title, const std::string& message, const Ids& to, int most, const char* filter,
+                     void (FacebookManager::*answered)(const SocialAnswer&));
+    void OnInviteFriendCallback(const SocialAnswer& answer);
+    void OnSendRequestFriendCallback(const SocialAnswer& answer);
+    void OnSendMsgToFriendCallback(const SocialAnswer& answer);
+    void OnFeedCallback(const SocialAnswer& answer);
+
+    std::string m_facebookName, m_facebookLastName, m_facebookEmail;
+    bool m_isFacebookCheck = false, m_isFriendListLoaded = false;
+    std::vector<FacebookFriend> m_appFriend, m_noAppFriend;
+    std::vector<FacebookInvitableFriend> m_invitableFriend;
+    Ids m_ListUserNameIDs;
+    bool m_isProfileLoading = false, m_isUserNameLoading = false;
+    Pending<SocialAnswer> m_nameAnswer, m_pictureAnswer;  // of the questions that run
+    double m_nameLimit = 0, m_pictureLimit = 0;           // until when they may be answered, in real seconds
+    std::deque<ProfileLoadInfo> m_qProfileLoadInfos;      // the first is on its way while its flag is set
+    std::deque<UserNameLoadInfo> m_qUserNameLoadInfo;
+    std::string wwwPrivateKey;  // the request for a picture by its web address; empty: none runs
+    Textures m_dictProfileTexture, m_dicIngameTexture;
+    Ref<Texture> m_DefaultTexture, m_DefaultTutorialTexture;
+    std::map<std::string, int64_t, std::less<>> m_dictFeedDayToFriend;  // day number by friend
+    std::map<std::string, std::vector<GetUserProfileTextureDelegate>, std::less<>> m_dictUserProfileTexDelegate;
+    InitCompleteDelegate m_initCompleteDelegate;
+    LoginCompleteDelegate m_loginCompleteDelegate, m_ReloginFBDelegate;
+    FeedCompleteDelegate m_feedCompleteDelegate;
+    InviteFriendCompleteDelegate m_inviteFriendCompleteDelegate;
+    SendRequestFriendCompleteDelegate m_sendrequesFriendCompleteDelegate;
+    SendMsgToFriendCompleteDelegate m_SendMsgToFriendCompleteDelegate;
+    GetFriendListDelegate m_getFriendListDelegate;
+    GetUsersName m_getUsersNameDelegate;
+};
+
+namespace CommonDefine {
+// A player's first name in the social network, as soon as it is known; without a social id the player's number.
+void SetFacebookNameORPID(const Ref<Label>& label, const std::string& facebookID, int64_t pid);
+}  // namespace CommonDefine

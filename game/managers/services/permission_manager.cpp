@@ -1,0 +1,35 @@
+#include "game/managers/services/permission_manager.h"
+
+#include "core/type.h"
+#include "services/services.h"
+
+std::string PermissionManager::GetPermittionStr(AndroidPermission permission) {
+    return "android.permission." + NameOf(permission);
+}
+
+void PermissionManager::RequestPremission(AndroidPermission permission, Callback<> permit, Callback<> notPermit) {
+    ShowDialogPremission(permission, "", 0, std::move(permit), std::move(notPermit));
+}
+
+void PermissionManager::ShowDialogPremission(AndroidPermission permission, const std::string& text, int durationMs,
+                                             Callback<> permit, Callback<> notPermit) {
+    s_question.Cancel();  // its answer would run the actions of this one
+    s_question = Services::Get().handset->AskPermission(GetPermittionStr(permission), text, durationMs);
+    s_question.Finished().Add(nullptr, [](const bool& isPermitted) { isPermitted ? OnPermit() : NotPermit(); });
+    permitCallBack = std::move(permit);
+    notPermitCallBack = std::move(notPermit);
+}
+
+void PermissionManager::ResetCallBacks() { permitCallBack = notPermitCallBack = {}; }
+
+void PermissionManager::OnPermit() {
+    const Callback<> action = permitCallBack;
+    ResetCallBacks();
+    action();
+}
+
+void PermissionManager::NotPermit() {
+    const Callback<> action = notPermitCallBack;
+    ResetCallBacks();
+    action();
+}

@@ -1,0 +1,119 @@
+// What the account keeps on the device: who the player is, small marks, and how far the tutorial went.
+#include "game/managers/state/account_manager.h"
+#include "core/log.h"
+#include "core/text.h"
+#include "game/managers/network/quelto_network.h"
+#include "io/preferences.h"
+
+static constexpr const char *PLAYER = "accountplayer", *ACCESS_KEY = "accountaccesskey", *CONNECTS = "gameconnectcount",
+                            *LINKED_EQUIPS = "playerprefs_facebook_new_equip", *NEWS = "playerprefs_login_new",
+                            *PAGE_GUIDE = "rewardpageguide", *RATED = "ratepopup",
+                            *LAST_ARENA = "LAST_UNLOCK_ARENA_INDEX", *NAME = "QUELTO_NAME";
+static constexpr const char* NO_ACCESS_KEY = "0";
+static constexpr const char* STEPS[] = {"step1", "step2", "step3", "step4"};
+
+// -- identity
+
+void AccountManager::Load() {
+    const std::optional<std::string> player = Credentials::Get(PLAYER);
+    m_PID = Parse<int64_t>(player ? *player : Preferences::GetText(PLAYER, "0")).value_or(0);
+    m_isKept = true;
+    if (const std::optional<std::string> key = Credentials::Get(ACCESS_KEY)) {
+        m_AccessKey = *key;
+        return;
+    }
+    // Earlier versions kept the key among the preferences, where every program can read it.
+    m_AccessKey = Preferences::GetText(ACCESS_KEY, NO_ACCESS_KEY);
+    if (Preferences::Has(ACCESS_KEY) && Credentials::Set(ACCESS_KEY, m_AccessKey)) Preferences::Delete(ACCESS_KEY);
+}
+
+void AccountManager::Save(int64_t pid, const std::string& accessKey) {
+    m_PID = pid;
+    m_AccessKey = accessKey;
+    Keep();
+}
+
+// A number without its key would lock the player out for good, so both are written together.
+bool AccountManager::Keep() {
+    m_isKept = Credentials::Set({{PLAYER, std::to_string(m_PID)}, {ACCESS_KEY, m_AccessKey}});
+    if (m_isKept)
+        Preferences::Set(PLAYER, std::to_string(m_PID));
+    else
+        Log(ELog::Error, "The account could not be kept: the next start will not find it.");
+    return m_isKept;
+}
+
+void AccountManager::Forget() {
+    for (const char* one : {PLAYER, ACCESS_KEY}) {
+        Credentials::Delete(one);
+        Preferences::Delete(one);
+    }
+    Load();
+}
+
+// -- marks
+
+int32_t AccountManager::GameConnectCount() {
+    if (m_GameConnectCount <= 0) m_GameConnectCount = Preferences::GetInt(CONNECTS);
+    return m_GameConnectCount;
+}
+void AccountManager::GameConnectCount(int32_t count) {
+    m_GameConnectCount = count;
+    Preferences::Set(CONNECTS, count);
+}
+
+bool AccountManager::IsLoginNews() const {
+    const std::optional<DateTime> closed = Parse<DateTime>(Preferences::GetText(NEWS));
+    return !closed || closed->Date() < DateTime::LocalNow().Date();
+}
+void AccountManager::IsLoginNews(bool value) {
+    if (!value) Preferences::Set(NEWS, DateTime::LocalNow().ToText());
+}
+
+bool AccountManager::FacebookUserNewEquipInit() const { return Preferences::GetInt(LINKED_EQUIPS) != 0; }
+void AccountManager::FacebookUserNewEquipInit(bool value) { Preferences::Set(LINKED_EQUIPS, int(value)); }
+bool AccountManager::RewardPageGuide() const { return Preferences::GetInt(PAGE_GUIDE) != 0; }
+void AccountManager::RewardPageGuide(bool value) { Preferences::Set(PAGE_GUIDE, int(value)); }
+bool AccountManager::RatePopup() const { return Preferences::GetInt(RATED) != 0; }
+void AccountManager::RatePopup(bool value) { Preferences::Set(RATED, int(value)); }
+int32_t AccountManager::LastUnlockArenaIndex() { return std::max(0, Preferences::GetInt(LAST_ARENA)); }
+void AccountManager::LastUnlockArenaIndex(int32_t index) { Preferences::Set(LAST_ARENA, std::max(0, index)); }
+std::string AccountManager::Name() { return Preferences::GetText(NAME); }
+void AccountManager::Name(const std::string& name) { Preferences::Set(NAME, name); }
+
+// -- the tutorial
+
+void AccountManager::LoadTutorial() {
+    const auto read = [this](const Value& saved) {
+        for (size_t i = 0; i < IsTutoCompleteStep.size(); ++i)
+            if (const std::optional<bool> isDone = saved[STEPS[i]].As<bool>()) IsTutoCompleteStep[i] = *isDone;
+    };
+    Guard([&] { m_tutorialFile.Load(read); });  // a damaged file counts as none
+}
+
+bool AccountManager::CompletedTutorial() const {
+    return std::ranges::all_of(IsTutoCompleteStep, [](bool isDone) { return isDone; });
+}
+bool AccountManager::CompletedTutorial(int step) const { return IsTutoCompleteStep.at(size_t(step)); }
+
+void AccountManager::SetTutorial(int step, bool isDone) {
+    if (isDone) QueltoNetwork::Instance().NotifyTutorialStep(uint8_t(step));
+    IsTutoCompleteStep.at(size_t(step)) = isDone;
+    SaveTutorial();
+}
+
+void AccountManager::SetAllCompletedTutorial() {
+    for (size_t step = 0; step < IsTutoCompleteStep.size(); ++step) {
+        QueltoNetwork::Instance().NotifyTutorialStep(uint8_t(step));
+        IsTutoCompleteStep[step] = true;
+    }
+    SaveTutorial();
+}
+
+void AccountManager::SaveTutorial() {
+    m_tutorialFile.Save([this] {
+        Value::Record steps;
+        for (size_t i = 0; i < IsTutoCompleteStep.size(); ++i) steps.emplace_back(STEPS[i], IsTutoCompleteStep[i]);
+        return steps;
+    });
+}

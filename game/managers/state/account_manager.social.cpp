@@ -1,0 +1,119 @@
+// The account's link to the social network, and the player's consents.
+#include "game/managers/state/account_manager.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/services/facebook_manager.h"
+#include "game/managers/state/chest_manager.h"
+#include "game/managers/state/gift_manager.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/screens/lobby_screens.h"
+#include "game/screens/ui_popup_panel_manager.h"
+#include "io/preferences.h"
+#include "ui/texts.h"
+
+// -- the link
+
+void AccountManager::SwitchAccount() {
+    if (IsLoggedIn() && FacebookManager::Instance().IsLoggedIn()) QueltoNetwork::Instance().InterlockFacebookReq();
+}
+
+void AccountManager::GetFacebookFriendList() {
+    if (IsFacebookLogin()) SendFriends();
+}
+
+void AccountManager::SendFriends(std::function<void()> then) {
+    FacebookManager::Instance().GetFriendList({this, [then](bool) {
+                                                   FacebookManager& social = FacebookManager::Instance();
+                                                   QueltoNetwork::Instance().NotifySocialFriendFacebookInfo(
+                                                       social.AppFriendList());
+                                                   if (then) then();
+                                               }});
+}
+
+void AccountManager::OnInterlockFacebookAck(const CPData_InterlockFacebookAck& data) {
+    if (data.ErrorCode != EErrorCode::SUCCESS) return;
+    if (data.InterlockedPlayerPID != m_PID) return ChangeAccount(data.InterlockedPlayerPID, data.AccessKey);
+    if (!data.AccessKey.empty()) Save(m_PID, data.AccessKey);
+    FacebookUserNewEquipInit(true);
+    FacebookID = data.FacebookUserID;
+    SendFriends([this] {
+        auto& event = QueltoNetwork::Instance().OnNotifyGiftInfo;
+        event.Remove(this, &AccountManager::OnInterlockFacebookGift);
+        event.Add(this, &AccountManager::OnInterlockFacebookGift);
+        OnInterlockFacebookGift();  // it may have come before the list of friends
+    });
+}
+
+// The gift for linking is received as soon as it comes.
+void AccountManager::OnInterlockFacebookGift() {
+    const std::optional<CGiftInfo> gift = GiftManager::Instance().GetGiftInfo(EGiftType::InterlockFacebok);
+    if (!gift) return;
+    QueltoNetwork& network = QueltoNetwork::Instance();
+    network.OnNotifyGiftInfo.Remove(this, &AccountManager::OnInterlockFacebookGift);
+    network.OnRecvGiftAck.Add(this, &AccountManager::OnInterlockFacebookRecvGiftAck);
+    network.RecvGiftReq(gift->GiftID);
+}
+
+void AccountManager::OnInterlockFacebookRecvGiftAck(EErrorCode code, int64_t giftID) {
+    GiftManager& gifts = GiftManager::Instance();
+    const std::optional<CGiftInfo> gift = gifts.GetGiftInfo(EGiftType::InterlockFacebok);
+    if (giftID != 0 && gift && gift->GiftID != giftID) return;  // another one's; a refusal may name none
+    QueltoNetwork::Instance().OnRecvGiftAck.Remove(this, &AccountManager::OnInterlockFacebookRecvGiftAck);
+    if (code != EErrorCode::SUCCESS) return;
+    gifts.Remove(giftID);
+    if (const std::optional<CChestRewardInfo>& reward = ChestManager::Instance().GetChestInfo())
+        LobbyScreens::Get().ShowChest(*reward, EChestType::None, {});
+}
+
+// -- consents and switches
+
+void AccountManager::OnNotifyPrivacyPolicyInfo(const CPData_NotifyPrivacyPolicyInfo& data) {
+    const CPrivacyPolicyInfo& policy = data.PrivacyPolicy;
+    m_isEnablePrivacyPolicy = policy.IsEnablePrivacyPolicy;
+    m_isCheckPrivacyPolicy = policy.IsCheckPrivacyPolicy;
+    m_isEnterTargetedAdEntryPoint = policy.IsEnterTargetedAdEntryPoint;
+    m_isUnder16 = policy.IsUnderAge16;
+    m_isAllowTargetedAd = policy.IsAllowTargetedAd;
+    m_nextPrivacyInfoUpdateTime = policy.NextPrivacyInfoUpdateTime;
+    if (m_isOnLoginAck)
+        AskForConsent();
+    else
+        m_isConsentWaiting = true;
+}
+
+void AccountManager::AskForConsent() {
+    if (Upper(m_countryCode) == "KR" && Preferences::GetInt("Terms") == 0)
+        LobbyScreens::Get().AskForTerms();
+    else if (m_isEnablePrivacyPolicy && !m_isCheckPrivacyPolicy)
+        LobbyScreens::Get().AskForPrivacy();
+    else
+        m_isCheckPrivacyPolicy = true;
+}
+
+void AccountManager::OnUpdatePrivacyPolicyAck(const CPData_UpdatePrivacyPolicyAck& data) {
+    UIPopupPanelManager::Instance().CloseTouchDefence();
+    if (data.Result == EErrorCode::SUCCESS)
+        m_isCheckPrivacyPolicy = true;
+    else
+        UIPopupPanelManager::Instance().SetNoticeError(int(data.Result));
+}
+
+void AccountManager::OnUpdatePrivacyInfoAck(const CPData_UpdatePrivacyInfoAck& data) {
+    UIPopupPanelManager& screens = UIPopupPanelManager::Instance();
+    screens.CloseTouchDefence();
+    if (data.Result != EErrorCode::SUCCESS)
+        screens.SetNoticeError(int(data.Result));
+    else
+        screens.SetNoticePopup(Texts::Translate("FacebookProfileInfoRefresh"), NoticeType::None, NoticeButtonType::Ok);
+}
+
+std::optional<bool> AccountManager::Config(EPlayerConfig key) const {
+    const auto found = std::ranges::find(m_configInfos, key, &CConfigInfo::ConfigKey);
+    return found == m_configInfos.end() ? std::nullopt : std::optional(found->ConfigValue);
+}
+void AccountManager::ChangeConfig(EPlayerConfig key, bool value) {
+    const auto found = std::ranges::find(m_configInfos, key, &CConfigInfo::ConfigKey);
+    if (found == m_configInfos.end() || found->ConfigValue == value) return;
+    found->ConfigValue = value;
+    QueltoNetwork::Instance().UpdateConfig(key, value);
+}
+void AccountManager::OnNotifyConfigInfo(const CPData_NotifyConfigInfo& data) { m_configInfos = data.Configs; }

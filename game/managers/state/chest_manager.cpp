@@ -1,0 +1,26 @@
+#include "game/managers/state/chest_manager.h"
+
+// The first list tells which slots there are.
+void ChestManager::OnNotifyWinChestInfoEvent(const std::vector<CWinChestInfo>& infos) {
+    if (m_listWinChestInfo.empty())
+        m_listWinChestInfo = infos;
+    else
+        for (const CWinChestInfo& info : infos)
+            std::ranges::replace_if(
+                m_listWinChestInfo, [&](const CWinChestInfo& held) { return held.Slot == info.Slot; }, info);
+    m_isOnNotifyWinChestInfo = true;
+}
+
+void ChestManager::OpenChestAckEvent(const std::optional<CChestRewardInfo>& reward, EErrorCode code) {
+    m_chestRewardInfo = code == EErrorCode::SUCCESS ? reward : std::nullopt;
+}
+
+void ChestManager::RemoveWinChestInfo(uint8_t slot) {
+    for (CWinChestInfo& held : m_listWinChestInfo)
+        if (held.Slot == slot) held.ChestID = 0;
+}
+
+void ChestManager::Clear() {
+    m_listWinChestInfo.clear();
+    m_chestRewardInfo.reset();
+}

@@ -1,0 +1,179 @@
+#include "game/managers/state/equipment_manager.h"
+
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/state/account_manager.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "io/preferences.h"
+
+using CommonDefine::eNotifyEquipInfoType;
+
+enum SeenMark { New, Seen };  // under the item's id; no entry means new
+static bool IsSeen(int32_t id) { return Preferences::GetInt(std::to_string(id)) == Seen; }
+static void Mark(int32_t id, SeenMark mark) {  // writes only what changes: each write goes to the disk
+    if (IsSeen(id) != (mark == Seen)) Preferences::Set(std::to_string(id), int(mark));
+}
+
+static bool IsThrownOrConsumable(const CRefWeapon& weapon) {
+    return weapon.WeaponType == int32_t(EWeaponType::Throw) || weapon.WeaponType == int32_t(EWeaponType::Consumable);
+}
+
+template <class Test>
+static std::optional<CEquipInfo> First(const std::vector<CEquipInfo>& items, Test&& fits) {
+    const auto found = std::ranges::find_if(items, fits);
+    return found == items.end() ? std::nullopt : std::optional(*found);
+}
+
+// -- what the player owns
+
+std::optional<CEquipInfo> EquipmentManager::GetMyEquipment(int32_t id) const {
+    return First(m_listMyEquipment, [=](const CEquipInfo& item) { return item.ID == id; });
+}
+std::optional<CEquipInfo> EquipmentManager::GetMyEquipment(EEquipSlot slot) const {
+    return First(m_listMyEquipment, [=](const CEquipInfo& item) { return item.Slot == slot; });
+}
+std::optional<CEquipInfo> EquipmentManager::GetNewEquipment(int32_t id) const {
+    return First(m_listNewEquipment, [=](const CEquipInfo& item) { return item.ID == id; });
+}
+
+std::vector<CBattleEquipInfo> EquipmentManager::GetListMyBattleEquipInfos() const {
+    std::vector<CBattleEquipInfo> infos;
+    for (const CEquipInfo& item : m_listMyEquipment)
+        infos.push_back({.Type = item.Type,
+                         .Slot = item.Slot,
+                         .ID = item.ID,
+                         .Level = item.Level,
+                         .Count = item.Count,
+                         .Stats = QueltoNetwork::CreateDummyStatInfos(item.ID)});
+    return infos;
+}
+
+bool EquipmentManager::isThrowOrConsumableCount(int32_t id) const {
+    const CRefWeapon* weapon = DataManager::GetRefWeapon(id);
+    const std::optional<CEquipInfo> item = GetMyEquipment(id);
+    return weapon && IsThrownOrConsumable(*weapon) && item && item->Count == 0;
+}
+
+static bool CanLevelUp(const CEquipInfo& item) {
+    const auto hasCards = [&](const auto* row) {
+        return row && row->NextLevel != item.Level && item.Count >= row->LevelupCardAmount;
+    };
+    switch (item.Type) {
+        case EEquipType::Weapon: {
+            const CRefWeapon* weapon = DataManager::GetRefWeapon(item.ID);
+            return weapon && !IsThrownOrConsumable(*weapon) &&
+                   hasCards(DataManager::GetRefWeaponLVup(item.ID, item.Level));
+        }
+        case EEquipType::Helmet: return hasCards(DataManager::GetRefHelmetLVup(item.ID, item.Level));
+        case EEquipType::Armor: return hasCards(DataManager::GetRefArmorLVup(item.ID, item.Level));
+        case EEquipType::Shield: return hasCards(DataManager::GetRefShieldLVup(item.ID, item.Level));
+        case EEquipType::Vehicle: return hasCards(DataManager::GetRefVehicleLVup(item.ID, item.Level));
+        default: return false;
+    }
+}
+
+int32_t EquipmentManager::PossibleLvUpCount(EEquipType type) const {
+    return int32_t(std::ranges::count_if(m_listMyEquipment, [=](const CEquipInfo& item) {
+        return (type == EEquipType::None || item.Type == type) && CanLevelUp(item);
+    }));
+}
+
+// -- from the network
+
+void EquipmentManager::Add(const std::vector<CEquipInfo>& equips) {
+    m_listNewEquipment.clear();
+    eNotifyEquipInfoType kind = eNotifyEquipInfoType::ADD;
+    for (const CEquipInfo& equip : equips) {
+        const auto held = std::ranges::find(m_listMyEquipment, equip.ID, &CEquipInfo::ID);
+        if (held == m_listMyEquipment.end()) {
+            m_listMyEquipment.push_back(equip);
+            if (m_isOnNotifyEquipInfo) m_listNewEquipment.push_back(equip);
+            continue;
+        }
+        if (equip.Level != held->Level) {
+            kind = eNotifyEquipInfoType::LEVELUP;
+        } else if (equip.Count > held->Count) {
+            kind = eNotifyEquipInfoType::CONSUMABLE_BUY;
+        } else if (equip.Slot != held->Slot) {
+            kind = eNotifyEquipInfoType::EQUIP_CHANGE;
+            if (equip.Slot == EEquipSlot::ThrowWeapon) IsThrowingEquipLimitedCount = false;
+        }
+        *held = equip;
+    }
+    if (!m_isOnNotifyEquipInfo) TakeFirst();
+    OnNotifyEquipInfoEvent(kind);
+}
+
+// What a login brings is no news.
+void EquipmentManager::TakeFirst() {
+    for (const CRefAccountdefault& row : DataManager::GetRefAccountDefault())
+        if (row.Itemtype == int32_t(EItemType::Equip) || row.Itemtype == int32_t(EItemType::Package))
+            SetNewEquip(row.ItemID);
+    m_isOnNotifyEquipInfo = true;
+    CheckLinkedAccount();
+
+    if (AccountManager::Instance().PlayerResultInfo) return;  // back from a battle
+    const std::optional<CEquipInfo> thrown = GetMyEquipment(EEquipSlot::ThrowWeapon);
+    const CRefWeapon* weapon = thrown ? DataManager::GetRefWeapon(thrown->ID) : nullptr;
+    IsThrowingEquipLimitedCount = weapon && weapon->Haveview == 1 && thrown->Count == 0;
+}
+
+void EquipmentManager::CheckLinkedAccount() {
+    AccountManager& account = AccountManager::Instance();
+    if (!m_isOnNotifyEquipInfo || !account.IsFacebookLogin() || account.FacebookUserNewEquipInit()) return;
+    const auto forget = [](const auto& table) {
+        for (const auto& row : table) Mark(row.ID, New);
+    };
+    forget(DataManager::DicRefWeapon());
+    forget(DataManager::DicRefArmor());
+    forget(DataManager::DicRefHelmet());
+    forget(DataManager::DicRefShield());
+    forget(DataManager::DicRefVehicle());
+    for (const CEquipInfo& item : m_listMyEquipment) Mark(item.ID, Seen);
+    account.FacebookUserNewEquipInit(true);
+}
+
+void EquipmentManager::Clear() {
+    m_isOnNotifyEquipInfo = false;
+    m_listMyEquipment.clear();
+    m_listNewEquipment.clear();
+}
+
+// -- marks
+
+bool EquipmentManager::IsNewEquip(int32_t id) const { return !IsSeen(id); }
+void EquipmentManager::SetNewEquip(int32_t id) {
+    if (GetMyEquipment(id)) Mark(id, Seen);
+}
+int32_t EquipmentManager::NewEquipCount() const {
+    return int32_t(std::ranges::count_if(m_listMyEquipment, [](const CEquipInfo& item) { return !IsSeen(item.ID); }));
+}
+void EquipmentManager::ClearNewEquip() {
+    for (const CEquipInfo& item : m_listMyEquipment) Mark(item.ID, New);
+}
+
+bool EquipmentManager::isPanelEquipSeletedNewMark(EEquipSlot slot) const {
+    const auto isListed = [](const auto* row) { return row && row->ListSort != 0; };
+    const auto isNewWeapon = [&](const CEquipInfo& item) {
+        const CRefWeapon* row = DataManager::GetRefWeapon(item.ID);
+        if (!isListed(row)) return false;
+        if (slot == EEquipSlot::ThrowWeapon) return row->WeaponType == int32_t(EWeaponType::Throw);
+        if (slot == EEquipSlot::Consumable) return row->WeaponType == int32_t(EWeaponType::Consumable);
+        return !IsThrownOrConsumable(*row);
+    };
+    const auto fits = [&](const CEquipInfo& item) {
+        switch (slot) {
+            case EEquipSlot::Weapon1:
+            case EEquipSlot::Weapon2:
+            case EEquipSlot::ThrowWeapon:
+            case EEquipSlot::Consumable: return isNewWeapon(item);
+            case EEquipSlot::Helmet: return isListed(DataManager::GetRefHelmet(item.ID));
+            case EEquipSlot::Armor: return isListed(DataManager::GetRefArmor(item.ID));
+            case EEquipSlot::Shield: return isListed(DataManager::GetRefShield(item.ID));
+            case EEquipSlot::Vehicle: return isListed(DataManager::GetRefVehicle(item.ID));
+            default: return false;
+        }
+    };
+    return std::ranges::any_of(m_listMyEquipment,
+                               [&](const CEquipInfo& item) { return fits(item) && !IsSeen(item.ID); });
+}

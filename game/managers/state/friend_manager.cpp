@@ -1,0 +1,36 @@
+#include "game/managers/state/friend_manager.h"
+
+#include <algorithm>
+
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/state/gift_box_manager.h"
+#include "game/refdata/data_manager.h"
+
+std::optional<CSocialFriendInfo> FriendManager::GetFriendInfoID(int64_t playerPID) const {
+    const auto found = std::ranges::find(m_listFriendInfos, playerPID, &CSocialFriendInfo::PID);
+    return found == m_listFriendInfos.end() ? std::nullopt : std::optional(*found);
+}
+
+std::vector<CSocialFriendInfo> FriendManager::Giftable() const {
+    const DateTime now = QueltoNetwork::Instance().ServerTime();
+    const int32_t most = NORQ::ReferenceTable::DataManager::GetRefCommonconfigValueToInt("GiftBoxSize");
+    std::vector<CSocialFriendInfo> ready;
+    for (const CSocialFriendInfo& one : m_listFriendInfos)
+        if (one.ExpireSendGiftCoolTime <= now && int32_t(ready.size()) < most) ready.push_back(one);
+    return ready;
+}
+
+void FriendManager::AddFriendInfo(const std::vector<CSocialFriendInfo>& infos) {
+    if (m_listFriendInfos.empty()) {
+        m_listFriendInfos = infos;
+    } else {
+        for (const CSocialFriendInfo& info : infos) {
+            const auto held = std::ranges::find(m_listFriendInfos, info.PID, &CSocialFriendInfo::PID);
+            if (held == m_listFriendInfos.end())
+                m_listFriendInfos.push_back(info);
+            else
+                *held = info;
+        }
+    }
+    GiftBoxManager::Instance().TakeWaiting();
+}

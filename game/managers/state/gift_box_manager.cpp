@@ -1,0 +1,47 @@
+#include "game/managers/state/gift_box_manager.h"
+
+#include "game/managers/services/facebook_manager.h"
+#include "game/managers/state/friend_manager.h"
+
+const std::vector<FacebookInvitableFriend>& GiftBoxManager::GetInviteFriends() const {
+    return FacebookManager::Instance().InvitableFriendList();
+}
+
+int32_t GiftBoxManager::InviteFriendsCount() const { return int32_t(GetInviteFriends().size()); }
+
+static void Merge(std::vector<CSocialGiftInfo>& box, const CSocialGiftInfo& gift) {  // one a sender
+    const auto held = std::ranges::find(box, gift.FriendPID, &CSocialGiftInfo::FriendPID);
+    if (held == box.end())
+        box.push_back(gift);
+    else
+        *held = gift;
+}
+
+void GiftBoxManager::AddInBox(const std::vector<CSocialGiftInfo>& gifts) {
+    const bool wasEmpty = m_listInBox.empty();
+    for (const CSocialGiftInfo& gift : gifts) {
+        if (!FriendManager::Instance().GetFriendInfoID(gift.FriendPID))
+            Merge(m_waiting, gift);
+        else if (wasEmpty)
+            m_listInBox.push_back(gift);
+        else
+            Merge(m_listInBox, gift);
+    }
+}
+
+void GiftBoxManager::TakeWaiting() {
+    if (!m_waiting.empty()) AddInBox(std::exchange(m_waiting, {}));
+}
+
+void GiftBoxManager::OpenedInBox(const std::vector<int64_t>& friendPIDs) {
+    const auto isOpened = [&](const CSocialGiftInfo& gift) {
+        return std::ranges::find(friendPIDs, gift.FriendPID) != friendPIDs.end();
+    };
+    std::erase_if(m_listInBox, isOpened);
+    std::erase_if(m_waiting, isOpened);
+}
+
+void GiftBoxManager::Clear() {
+    m_listInBox.clear();
+    m_waiting.clear();
+}

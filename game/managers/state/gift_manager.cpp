@@ -1,0 +1,171 @@
+#include "game/managers/state/gift_manager.h"
+
+#include "core/text.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/state/chest_manager.h"
+#include "game/managers/state/shop_manager.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/screens/lobby_screens.h"
+
+static LobbyScreens& Lobby() { return LobbyScreens::Get(); }
+
+// -- the held gifts
+
+void GiftManager::SetInfo(const std::vector<CGiftInfo>& gifts) {
+    if (gifts.empty()) return;
+    m_listGiftInfo = gifts;
+    std::ranges::stable_sort(m_listGiftInfo, {}, &CGiftInfo::GiftType);
+}
+
+void GiftManager::AddPurchaseInfo(const std::vector<CPurchaseEventInfo>& infos) {
+    if (infos.empty()) return;
+    m_listAddPurchaseInfo = infos;
+    m_isAddPurchase = true;
+}
+
+std::optional<CGiftInfo> GiftManager::GetGiftInfo(EGiftType type) const {
+    const auto found = std::ranges::find(m_listGiftInfo, type, &CGiftInfo::GiftType);
+    return found == m_listGiftInfo.end() ? std::nullopt : std::optional(*found);
+}
+
+template <class List, class ID>
+static void RemoveFirst(List& list, int64_t giftID, ID id) {
+    const auto found = std::ranges::find(list, giftID, id);
+    if (found != list.end()) list.erase(found);
+}
+
+void GiftManager::Remove(int64_t giftID) {
+    RemoveFirst(m_listAddPurchaseInfo, giftID, &CPurchaseEventInfo::GiftID);
+    RemoveFirst(m_listGiftInfo, giftID, &CGiftInfo::GiftID);
+}
+
+void GiftManager::RemoveAt(int32_t index) {
+    if (index >= 0 && index < GetCount()) m_listGiftInfo.erase(m_listGiftInfo.begin() + index);
+}
+
+void GiftManager::Clear() {
+    m_listGiftInfo.clear();
+    m_listAddPurchaseInfo.clear();
+    m_listPackageInfo.clear();
+    m_isAddPurchase = m_isBonusLoop = IsPanelBattleRecvGiftProcessing = false;
+}
+
+// -- the two loops
+
+void GiftManager::Play() {
+    if (m_isBonusLoop)
+        PlayAddPurchasePopUp();
+    else
+        PlayGiftPopUp();
+}
+
+void GiftManager::PlayGiftPopUp() {
+    m_isBonusLoop = false;
+    if (!m_listGiftInfo.empty()) return Receive(m_listGiftInfo.front().GiftID);
+    IsPanelBattleRecvGiftProcessing = false;
+    Lobby().GreetNext();
+}
+
+void GiftManager::PlayAddPurchasePopUp() {
+    m_isBonusLoop = true;
+    while (!m_listAddPurchaseInfo.empty()) {
+        const int64_t giftID = m_listAddPurchaseInfo.front().GiftID;
+        if (std::ranges::count(m_listGiftInfo, giftID, &CGiftInfo::GiftID)) return Receive(giftID);
+        m_listAddPurchaseInfo.erase(m_listAddPurchaseInfo.begin());
+    }
+    IsPanelBattleRecvGiftProcessing = m_isAddPurchase = m_isBonusLoop = false;
+    ShopManager::Instance().OnEndRefresh();
+}
+
+void GiftManager::Receive(int64_t giftID) {
+    IsPanelBattleRecvGiftProcessing = true;
+    m_received = giftID;
+    QueltoNetwork& network = QueltoNetwork::Instance();
+    network.OnRecvGiftAck.Remove(this, &GiftManager::OnRecvGiftAck);
+    network.OnRecvGiftAck.Add(this, &GiftManager::OnRecvGiftAck);
+    network.RecvGiftReq(giftID);
+}
+
+void GiftManager::OnRecvGiftAck(EErrorCode code, int64_t giftID) {
+    if (giftID != 0 && giftID != m_received) return;  // another one's; a refusal may name none
+    giftID = m_received;
+    QueltoNetwork::Instance().OnRecvGiftAck.Remove(this, &GiftManager::OnRecvGiftAck);
+    const auto found = std::ranges::find(m_listGiftInfo, giftID, &CGiftInfo::GiftID);
+    const std::optional<CGiftInfo> gift = found == m_listGiftInfo.end() ? std::nullopt : std::optional(*found);
+    Remove(giftID);
+    if (code == EErrorCode::SUCCESS && gift)
+        Show(*gift);
+    else
+        Play();
+}
+
+// -- showing what was received. Each popup runs the next gift when it closes.
+
+void GiftManager::Show(const CGiftInfo& gift) {
+    m_curGiftType = gift.GiftType;
+    const bool isBonus = gift.GiftType == EGiftType::PurchaseEvent;
+    const bool isRestored = gift.GiftType == EGiftType::RestorePurchase;
+    const int32_t id = int32_t(gift.ItemID), amount = int32_t(gift.ItemValue);
+    switch (gift.ItemType) {
+        case EItemType::Cash:
+        case EItemType::Gold:
+            if (isRestored) return ShowRestored(gift);
+            [[fallthrough]];
+        case EItemType::Equip:
+            if (isBonus) return ShowBonus(gift, id, amount, [this] { Play(); });
+            return ShowItem(gift.ItemType, id, amount, 0, [this] { Play(); });
+        case EItemType::Chest: return ShowChest(isBonus ? &gift : nullptr);
+        case EItemType::Package:
+            if (isRestored) return ShowRestored(gift);
+            [[fallthrough]];
+        default: Play();  // no screen shows these
+    }
+}
+
+// Its comments name the product or package that was paid for.
+void GiftManager::ShowRestored(const CGiftInfo& gift) {
+    const int32_t id = Parse<int32_t>(gift.Comments).value_or(0);
+    if (gift.ItemType == EItemType::Package) {
+        const CRefShopPackage* package = DataManager::GetRefShopPackage(id);
+        m_listPackageInfo = package ? PackageItems(*package) : std::vector<PackageInfo>();
+        return PlayPackageItem();
+    }
+    if (!DataManager::GetRefShopProduct(id) || !Lobby().ShowGift(id, m_curGiftType, gift.ItemType, [this] { Play(); }))
+        Play();
+}
+
+void GiftManager::ShowItem(EItemType type, int32_t id, int32_t amount, int64_t offset, std::function<void()> onClose) {
+    if (!Lobby().ShowGift(type, m_curGiftType, id, amount, offset, onClose)) onClose();
+}
+
+void GiftManager::ShowBonus(const CGiftInfo& gift, int32_t id, int32_t amount, std::function<void()> onClose) {
+    if (!Lobby().ShowBonus(gift.ItemType, m_curGiftType, id, amount, gift.Comments, onClose)) onClose();
+}
+
+// Announced by a popup of its own; what is in it came with the last opened chest.
+void GiftManager::ShowChest(const CGiftInfo* bonus) {
+    const std::optional<CChestRewardInfo> reward = ChestManager::Instance().GetChestInfo();
+    if (!reward) return Play();
+    const auto open = [this, reward = *reward] {
+        const CRefChestInfo* chest = DataManager::GetRefChestInfo(reward.ChestID);
+        const auto onEnd = [this] {
+            Lobby().ShowMoney();
+            Play();
+        };
+        if (!Lobby().ShowChest(reward, EChestType(chest ? chest->ChestType : 0), onEnd)) onEnd();
+    };
+    if (bonus)
+        ShowBonus(*bonus, reward->ChestID, 1, open);
+    else
+        ShowItem(EItemType::Chest, reward->ChestID, 0, 0, open);
+}
+
+void GiftManager::PlayPackageItem() {
+    if (m_listPackageInfo.empty()) return Play();
+    const PackageInfo item = m_listPackageInfo.front();
+    m_listPackageInfo.erase(m_listPackageInfo.begin());
+    if (item.Type == EItemType::Chest) return ShowChest(nullptr);  // the last that is shown
+    const int64_t offset = AmountStillToCome(m_listPackageInfo, item.Type, ChestManager::Instance().GetChestInfo());
+    ShowItem(item.Type, item.ID, item.Amount, offset, [this] { PlayPackageItem(); });
+}

@@ -1,0 +1,50 @@
+// Gifts from the operator: receives them one after the other, and shows each with the popup that fits it.
+#pragma once
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "core/ref.h"
+#include "core/singleton.h"
+#include "game/managers/state/package_info.h"
+#include "game/net/protocol/shared_records.h"
+
+class GiftManager : public Tracked, public Singleton<GiftManager> {
+public:
+    using PackageInfo = ::PackageInfo;
+
+    void PlayGiftPopUp();         // receives all gifts, then lets the home screen go on
+    void PlayAddPurchasePopUp();  // receives those that came with a purchase, then ends the purchase
+    void Play();                  // the next one of whichever runs
+
+    int32_t GetCount() const { return int32_t(m_listGiftInfo.size()); }
+    std::optional<CGiftInfo> GetGiftInfo(EGiftType type) const;
+    void Remove(int64_t giftID);
+    void RemoveAt(int32_t index);
+    void Clear();
+    bool IsPanelBattleRecvGiftProcessing = false;  // while gifts come in, the money counters run by themselves
+    bool IsAddPurchase() const { return m_isAddPurchase; }
+
+    // -- from the network
+    void SetInfo(const std::vector<CGiftInfo>& gifts);
+    void AddPurchaseInfo(const std::vector<CPurchaseEventInfo>& infos);
+
+private:
+    void Receive(int64_t giftID);
+    void OnRecvGiftAck(EErrorCode code, int64_t giftID);
+    void Show(const CGiftInfo& gift);
+    void ShowRestored(const CGiftInfo& gift);
+    void ShowItem(EItemType type, int32_t id, int32_t amount, int64_t offset, std::function<void()> onClose);
+    void ShowBonus(const CGiftInfo& gift, int32_t id, int32_t amount, std::function<void()> onClose);
+    void ShowChest(const CGiftInfo* bonus);
+    void PlayPackageItem();
+
+    int64_t m_received = 0;  // whose answer is awaited
+    EGiftType m_curGiftType{};
+    bool m_isAddPurchase = false;
+    bool m_isBonusLoop = false;  // who started the loop that runs; it gets the control back
+    std::vector<CGiftInfo> m_listGiftInfo;
+    std::vector<PackageInfo> m_listPackageInfo;
+    std::vector<CPurchaseEventInfo> m_listAddPurchaseInfo;
+};

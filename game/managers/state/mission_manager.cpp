@@ -1,0 +1,120 @@
+#include "game/managers/state/mission_manager.h"
+
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/state/account_manager.h"
+#include "game/managers/state/equipment_manager.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "ui/texts.h"
+
+static constexpr DateTime LAST_MOMENT{3155378975999999999};  // of the year 9999
+
+// The chest that a reward id stands for in the player's highest arena; 0: none.
+static int32_t ArenaChestID(std::string_view configKey) {
+    const std::vector<int32_t> chests = DataManager::GetArenaChestIDList(
+        DataManager::GetRefCommonconfigValueToInt(configKey), AccountManager::Instance().MaxUnlockArenaID);
+    return chests.empty() ? 0 : chests.front();
+}
+
+// -- missions
+
+void MissionManager::SettingDailyMission(const CDailyMissionInfo& info) {
+    m_missionList = info.Missions;
+    m_missionRefreshTime = info.NextRefreshTime;
+    m_renewCount =
+        std::max(0, DataManager::GetRefCommonconfigValueToInt("DailyMissionRenewMaxCount") - info.RenewCount);
+    onRefreshMission();
+    m_isLoadMission = true;
+}
+
+std::optional<CMissionInfo> MissionManager::GetCompleteMission() const {
+    const auto found = std::ranges::find(m_missionList, EMissionState::Completed, &CMissionInfo::State);
+    return found == m_missionList.end() ? std::nullopt : std::optional(*found);
+}
+
+// The server may have drawn the same one anew.
+void MissionManager::RemoveMission(int64_t id) {
+    std::erase_if(m_missionList,
+                  [=](const CMissionInfo& one) { return one.ID == id && one.State == EMissionState::Completed; });
+    onRefreshMission();
+}
+
+// What the mission's text names: a grade, an item or a number.
+static std::string SubjectOf(const CMissionInfo& mission, const CRefDailyMissionInfo& row) {
+    const auto named = [](const auto* item, auto name) { return item ? Texts::Translate(item->*name) : std::string(); };
+    switch (mission.Type) {
+        case EMissionType::UseWeaponGrade:
+        case EMissionType::UseHelmetGrade:
+        case EMissionType::UseArmorGrade:
+        case EMissionType::UseVehicleGrade: return Texts::Translate(EquipmentManager::GetGrade(row.MissionValueA));
+        case EMissionType::UseWeapon:
+            return named(DataManager::GetRefWeapon(mission.RandomID), &CRefWeapon::WeaponName);
+        case EMissionType::UseHelmet:
+            return named(DataManager::GetRefHelmet(mission.RandomID), &CRefHelmet::HelmetName);
+        case EMissionType::UseArmor: return named(DataManager::GetRefArmor(mission.RandomID), &CRefArmor::ArmorName);
+        case EMissionType::UseVehicle:
+            return named(DataManager::GetRefVehicle(mission.RandomID), &CRefVehicle::VehicleName);
+        case EMissionType::UseThrowWeapon:
+            return named(DataManager::GetRefWeapon(row.MissionValueA), &CRefWeapon::WeaponName);
+        default: return std::to_string(row.MissionValueA);
+    }
+}
+
+std::string MissionManager::GetMissionName(const CMissionInfo& mission) {
+    const CRefDailyMissionInfo* row = DataManager::GetRefDailyMissionInfo(int32_t(mission.ID));
+    return row ? Texts::Translate(row->MissionDesc, row->MissionCount, SubjectOf(mission, *row)) : "";
+}
+
+// -- the free chest
+
+void MissionManager::SettingFreeChest(int32_t hasCount, DateTime addTime) {
+    m_hasCount = hasCount;
+    m_addTime = addTime;
+    m_isFull = hasCount >= DataManager::GetRefCommonconfigValueToInt("MaxFreeChestChanceCnt");
+    onRefreshFree();
+    m_isLoadFree = true;
+}
+
+// Looked up when asked, for the arena may become known after the chest.
+int32_t MissionManager::FreeChestID() const {
+    if (const int32_t id = ArenaChestID("FreeChestRewardID")) m_freeChestID = id;
+    return m_freeChestID;
+}
+
+// -- the kill chest
+
+void MissionManager::SettingKillChest(int32_t dailyChestCount, int32_t killCount, int32_t chestID,
+                                      DateTime refreshTime) {
+    m_maxKillCount = DataManager::GetRefCommonconfigValueToInt("MaxKillCnt");
+    if (m_killCount >= 0) m_prevKillCount = m_killCount;
+    m_killCount = killCount;
+    m_killChestID = chestID;
+    m_killDailyChestCount = dailyChestCount;
+    m_killRefreshtime = refreshTime;
+    onRefreshKill();
+    m_isLoadKill = true;
+}
+
+int32_t MissionManager::KillChestID() const {
+    return m_killChestID ? m_killChestID : ArenaChestID("KillChestRewardID");
+}
+
+// Without a maximum it is no number, or infinite.
+float MissionManager::KillRatio() const { return float(m_killCount) / float(m_maxKillCount); }
+
+// -- all of them
+
+int32_t MissionManager::TotalRewardCount() const {
+    const auto completed = std::ranges::count(m_missionList, EMissionState::Completed, &CMissionInfo::State);
+    return int32_t(completed) + m_hasCount + (KillRatio() == 1 ? 1 : 0);
+}
+
+DateTime MissionManager::MinTime() const {
+    const DateTime now = QueltoNetwork::Instance().ServerTime();
+    DateTime first = LAST_MOMENT;
+    for (const DateTime time : {m_missionRefreshTime, m_killRefreshtime})
+        if (time > now) first = std::min(first, time);
+    return first;
+}
+
+void MissionManager::Clear() { m_isLoadMission = m_isLoadFree = m_isLoadKill = false; }

@@ -1,0 +1,16 @@
+#include "game/managers/state/player_look.h"
+
+#include "core/text.h"
+#include "game/managers/state/account_manager.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+
+std::string FlagImage(const std::string& countryCode, bool isOwn) {
+    const CRefCountry* country = countryCode.empty() ? nullptr : DataManager::GetCountry(countryCode);
+    if (!country) return "";
+    const bool isPlain = !isOwn && Lower(AccountManager::Instance().CountryCode()) == "cn";
+    const bool isRenamed = !isPlain && Upper(country->CountryCode3) == "TPE";
+    return Format("IconFlag^{0}", isRenamed ? "TPE_TW" : country->CountryCode3);
+}
+
+const CRefAIProfile* BotOf(int64_t playerPID) { return DataManager::GetRefAIProfile(int32_t(playerPID)); }

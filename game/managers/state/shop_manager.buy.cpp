@@ -1,0 +1,242 @@
+// A purchase, from the tap to the goods on the screen.
+#include "game/managers/state/shop_manager.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/services/ad_just_manager.h"
+#include "game/managers/state/account_manager.h"
+#include "game/managers/state/gift_manager.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/screens/answers.h"
+#include "game/screens/lobby_screens.h"
+#include "game/screens/ui_popup_panel_manager.h"
+#include "ui/texts.h"
+
+static constexpr int ALREADY_OWNED = 7;  // of the store's answers
+static constexpr float MONEY_SECONDS = 0.5f, BONUS_SECONDS = 1, BONUS_AFTER_MONEY_SECONDS = 1.5f;
+
+static UIPopupPanelManager& Screens() { return UIPopupPanelManager::Instance(); }
+static LobbyScreens& Lobby() { return LobbyScreens::Get(); }
+static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
+static bool IsForMoney(const ShopManager::Product* product) {
+    return product && product->CostType == int32_t(ECostType::Money);
+}
+
+// Looked up each time: a login reads the tables anew.
+const ShopManager::Product* ShopManager::Bought() const { return DataManager::GetRefShopProduct(m_productID); }
+
+void ShopManager::Buy(int32_t productID, EShopType shopType) {
+    if (m_isBuying) return;
+    Screens().PlayWaitPopup(Texts::Translate("WaitRequest"));
+    m_productID = productID;
+    m_shopType = shopType;
+    m_ChestRewardInfo.reset();
+    m_isChestDue = false;
+    const Product* product = Bought();
+    if (!product) return Screens().StopWaitPopup();
+
+    m_isBuying = true;
+    if (IsChest(*product)) ExpectChest();
+    if (!IsForMoney(product))
+        RequestProduct({});
+    else if (!Network().CheckIAPReq(productID))
+        BreakOff();
+}
+
+// No answer will come. What was paid for is asked for again once the lobby server is back.
+void ShopManager::BreakOff() {
+    GiveUp();
+    DropExchange();
+    Screens().StopWaitPopup();
+}
+
+// The purchase ends before the server grants anything, and whoever started it hears nothing more.
+void ShopManager::GiveUp() {
+    m_isBuying = false;
+    DropAnswer(Network().OnOpenChestAck, this);
+    onEndProduct = {};
+    onEndChest = {};
+}
+
+// -- the store
+
+void ShopManager::OnCheckIAPFailed() { GiveUp(); }
+
+void ShopManager::OnCheckIAPAckEvent(const std::string& token) {
+    m_token = token;
+    const Product* product = Bought();
+    if (!m_isBuying || !product) return Screens().StopWaitPopup();
+    InAppManager::OnPurchaseCompleteEvent.Remove(this, &ShopManager::OnPurchaseCompleteEvent);
+    InAppManager::OnPurchaseCompleteEvent.Add(this, &ShopManager::OnPurchaseCompleteEvent);
+    InAppManager::Instance().PurchaseItem(product->ProductID, m_token);
+}
+
+void ShopManager::OnPurchaseCompleteEvent(bool isSuccess, const InAppManager::PurchasedProductInfo* purchase,
+                                          const std::string&, bool, int responseCode) {
+    InAppManager::OnPurchaseCompleteEvent.Remove(this, &ShopManager::OnPurchaseCompleteEvent);
+    if (!isSuccess || !purchase) {
+        Screens().StopWaitPopup();
+        GiveUp();
+        if (responseCode == ALREADY_OWNED) Screens().SetNoticePopup(NoticeType::PurchaseFail, NoticeButtonType::Ok);
+        return;
+    }
+    // A store that took long may answer for an earlier product.
+    if (const Product* product = Bought(); !product || product->ProductID != purchase->productID)
+        m_productID = DataManager::GetProductID(purchase->productID);
+    m_paid = *purchase;
+    if (m_paid->payLoad.empty()) m_paid->payLoad = m_token;
+    RequestProduct({m_paid->payLoad, m_paid->receipt});
+}
+
+// -- the server. One answer event serves new purchases and restored ones, so only one of them is on its way.
+
+void ShopManager::RequestProduct(ProductRequest request) {
+    m_isPurchaseProcessing = true;
+    m_request = std::move(request);
+    SendRequest();
+}
+
+void ShopManager::SendRequest() {
+    if (!m_request || m_isRePurchaseProcessing) return;
+    const ProductRequest request = *std::exchange(m_request, {});
+    Network().OnEndProduct.Add(this, &ShopManager::OnEndProduct);
+    if (!Network().BuyProductReq(m_productID, request.token, request.receipt, false)) BreakOff();
+}
+
+void ShopManager::OnEndProduct(EErrorCode code) {
+    Network().OnEndProduct.Remove(this, &ShopManager::OnEndProduct);
+    DropAnswer(Network().OnOpenChestAck, this);
+    Screens().StopWaitPopup();
+    m_isPackageItemChest = false;
+    m_paid.reset();
+    const Product* product = Bought();
+    if (code != EErrorCode::SUCCESS) {
+        EndPurchase(false);
+    } else if (product) {
+        ShowBought(*product);
+        if (IsForMoney(product)) {
+            InAppManager::Instance().ConsumeItem(product->ProductID);
+            ReportRevenue(*product);
+        }
+    }
+    m_isPurchaseProcessing = m_isBuying = false;
+}
+
+void ShopManager::ReportRevenue(const Product& product) {
+    if (Ref<AdJustManager> attribution = AdJustManager::Instance())
+        attribution->AJRevenue(double(float(product.Cost) * 0.01f), product.ProductID);
+}
+
+void ShopManager::EndPurchase(bool isSuccess) { std::exchange(onEndProduct, {})(isSuccess); }
+
+// -- showing the goods
+
+void ShopManager::ShowBought(const Product& product) {
+    switch (EItemType(product.ItemType)) {
+        case EItemType::Cash:
+        case EItemType::Gold: {
+            const auto onClose = [this] { OnBuyPopupClosed(); };
+            if (!Lobby().ShowBought(product.ID, onClose)) onClose();
+            break;
+        }
+        case EItemType::Chest: OpenChest(); break;
+        case EItemType::Package:
+            if (const Package* package = DataManager::GetRefShopPackage(product.ID)) {
+                m_listPackageInfo = PackageItems(*package);
+                m_isPackageItemChest = IsChest(product);
+                PlayPackageItem();
+            }
+            break;
+        default: EndPurchase(true); RefreshShop();  // no screen shows these
+    }
+}
+
+void ShopManager::OnBuyPopupClosed() {
+    if (!PlayBonusLater(BONUS_AFTER_MONEY_SECONDS)) RefreshShop();
+    EndPurchase(true);
+    Start(After(MONEY_SECONDS, [id = m_productID] {
+        if (const Product* product = DataManager::GetRefShopProduct(id)) Lobby().CountMoney(*product);
+    }));
+}
+
+void ShopManager::PlayPackageItem() {
+    if (!m_listPackageInfo.empty()) {
+        const PackageInfo item = m_listPackageInfo.front();
+        m_listPackageInfo.erase(m_listPackageInfo.begin());
+        if (item.Type == EItemType::Chest) return OpenChest();  // its end is the purchase's end
+        const int64_t offset = AmountStillToCome(m_listPackageInfo, item.Type, m_ChestRewardInfo);
+        const auto onClose = [this] { PlayPackageItem(); };
+        if (!Lobby().ShowBought(item.Type, item.ID, item.Amount, offset, onClose)) onClose();
+        return;
+    }
+    if (m_isPackageItemChest || PlayBonusLater(BONUS_SECONDS)) return;
+    EndPurchase(true);
+    RefreshShop();
+}
+
+// -- a chest among the goods. What was in it comes with an answer of its own, before or after that of the purchase.
+
+void ShopManager::ExpectChest() {
+    AwaitAnswer(Network().OnOpenChestAck, this, [this](const auto& reward, EErrorCode code) {
+        if (code != EErrorCode::SUCCESS || !reward) return;
+        m_ChestRewardInfo = reward;
+        if (std::exchange(m_isChestDue, false)) OpenChest();
+    });
+}
+
+void ShopManager::OpenChest() {
+    m_isChestDue = !m_ChestRewardInfo;
+    if (m_isChestDue) return ExpectChest();
+    const auto onEnd = [this] { OnChestShown(); };
+    if (!Lobby().ShowChest(*m_ChestRewardInfo, EChestType::Shop, onEnd)) onEnd();
+}
+
+void ShopManager::OnChestShown() {
+    if (!PlayBonusLater(BONUS_SECONDS)) {
+        EndPurchase(true);
+        RefreshShop();
+    }
+    Lobby().ShowMoney();
+    std::exchange(onEndChest, {})();
+}
+
+// -- the end
+
+// Gifts that came with the purchase; they end it by OnEndRefresh.
+bool ShopManager::PlayBonusLater(float seconds) {
+    if (!IsForMoney(Bought()) || !GiftManager::Instance().IsAddPurchase()) return false;
+    Screens().OpenTouchDefence();
+    Start(After(seconds, [] {
+        Screens().CloseTouchDefence();
+        GiftManager::Instance().PlayAddPurchasePopUp();
+    }));
+    return true;
+}
+
+void ShopManager::OnEndRefresh() {
+    EndPurchase(true);
+    RefreshShop();
+}
+
+void ShopManager::RefreshShop() {
+    if (Network().ServerType() != EServerType::Lobby) return;
+    OnNonPurchase.Set(this, [this] {
+        Screens().CloseTouchDefence();
+        Lobby().RefreshShop(m_shopType);
+    });
+    Screens().OpenTouchDefence();
+    Network().NonPurchase();
+}
+
+// -- items of the daily offer
+
+void ShopManager::BuyEquip(int32_t equipID, int32_t buyCount) {
+    Screens().PlayWaitPopup(Texts::Translate("WaitRequest"));
+    m_isBuying = true;
+    if (!Network().BuyEquipReq(equipID, m_arenaID, buyCount)) BreakOff();
+}
+
+void ShopManager::EndBuyEquip(EErrorCode code) {
+    m_isBuying = false;
+    Screens().StopWaitPopup();
+    if (code == EErrorCode::SUCCESS) onEquipItemRefresh();
+}

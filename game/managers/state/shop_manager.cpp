@@ -1,0 +1,172 @@
+#include "game/managers/state/shop_manager.h"
+
+#include "core/log.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/state/account_manager.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "io/preferences.h"
+#include "render/render.h"
+#include "ui/sprite.h"
+
+COMPONENT(ShopManager, Component)
+
+static constexpr const char* PLAYER_PREFS_PREV_ARENA_ID = "prevarenaid";
+static constexpr int UNLOCK_OFFER = 1;  // a product's rolling type
+
+void ShopManager::OnAwake() { Host()->Survive(); }
+
+// -- what is on sale
+
+std::vector<const ShopManager::Product*> ShopManager::GetProductList(EShopType shopType) const {
+    std::vector<const Product*> products = DataManager::GetRefShopProduct(shopType);
+    std::erase_if(products, [this](const Product* product) { return !IsOnSale(*product); });
+    std::ranges::stable_sort(products, {}, &Product::ViewOrder);
+    return products;
+}
+
+bool ShopManager::IsShowProduct(const Product& product) const {
+    if (product.ViewOrder == 0) return false;
+    const DateTime now = QueltoNetwork::Instance().ServerTime();
+    if (product.RollingType == UNLOCK_OFFER) {
+        const CRefUnlockOffer* offer = DataManager::GetRefUnlockOfferData(product.ID);
+        return now <= m_unlockOfferEndTime && offer && offer->ArenaID == m_unlockOfferArenaID;
+    }
+    const bool isUnlocked =
+        product.UnlockCondition <= 0 || product.UnlockCondition == AccountManager::Instance().MaxUnlockArenaID;
+    return product.StartTime <= now && now <= product.EndTime && isUnlocked;
+}
+
+bool ShopManager::IsOnSale(const Product& product) const {
+    return IsShowProduct(product) && std::ranges::find(m_nonPurchaseList, product.ID) == m_nonPurchaseList.end();
+}
+
+bool ShopManager::IsChest(const Product& product) {
+    if (product.ItemType != int32_t(EItemType::Package)) return product.ItemType == int32_t(EItemType::Chest);
+    const Package* package = DataManager::GetRefShopPackage(product.ID);
+    return package && std::ranges::count(PackageItems(*package), EItemType::Chest, &PackageInfo::Type) > 0;
+}
+
+void ShopManager::SetNonPurchaseList(const std::vector<int32_t>& productIDs) {
+    m_isOnNonPurchase = true;
+    m_nonPurchaseList = productIDs;
+    OnNonPurchase();
+}
+
+// -- the daily offer
+
+bool ShopManager::IsOnDailyInfo() const {
+    return m_isOnDailyInfo && m_changeEquipTime > QueltoNetwork::Instance().ServerTime();
+}
+
+void ShopManager::Load() {
+    if (IsOnDailyInfo()) return;
+    Guard([this] { m_file.Load([this](const Value& saved) { ReadOffer(saved); }); });  // a damaged file counts as none
+    if (!IsOnDailyInfo()) QueltoNetwork::Instance().DailyOfferReq();
+}
+
+void ShopManager::ReadOffer(const Value& saved) {
+    m_equipInfo.clear();
+    m_arenaID = saved["ArenaID"].As<int32_t>().value_or(m_arenaID);
+    for (int i = 0;; ++i) {
+        const auto read = [&](const char* key) { return saved[key + std::to_string(i)].As<int32_t>(); };
+        const auto type = read("Type_"), id = read("ID_"), count = read("Count_");
+        if (!type || !id || !count) break;
+        m_equipInfo.push_back({EEquipType(*type), *id, *count});
+    }
+    if (const std::optional<DateTime> time = saved["Time"].As<DateTime>()) {
+        m_changeEquipTime = *time;
+        m_isOnDailyInfo = true;
+    }
+}
+
+void ShopManager::Save() {
+    if (m_equipInfo.empty()) return;
+    m_file.Save([this] {
+        Value::Record values{{"ArenaID", m_arenaID}};
+        for (size_t i = 0; i < m_equipInfo.size(); ++i) {
+            const std::string number = std::to_string(i);
+            values.emplace_back("Type_" + number, int32_t(m_equipInfo[i].EquipType));
+            values.emplace_back("ID_" + number, m_equipInfo[i].EquipID);
+            values.emplace_back("Count_" + number, m_equipInfo[i].BuyCount);
+        }
+        values.emplace_back("Time", m_changeEquipTime.ToText());
+        return values;
+    });
+}
+
+void ShopManager::SettingDailyOffer(DateTime changeTime, const std::vector<CEquipCurationInfo>& equips) {
+    m_arenaID = AccountManager::Instance().MaxUnlockArenaID;
+    m_changeEquipTime = changeTime;
+    m_equipInfo = equips;
+    Save();
+    m_isOnDailyInfo = true;
+    OnDailyOffer();
+}
+
+int32_t ShopManager::GetBuyCount(int32_t equipID) const {
+    const auto found = std::ranges::find(m_equipInfo, equipID, &CEquipCurationInfo::EquipID);
+    return found == m_equipInfo.end() ? -1 : found->BuyCount;
+}
+
+void ShopManager::AddBuyCount(int32_t equipID) {
+    const auto found = std::ranges::find(m_equipInfo, equipID, &CEquipCurationInfo::EquipID);
+    if (found != m_equipInfo.end()) ++found->BuyCount;
+}
+
+void ShopManager::Clear() {
+    m_arenaID = 0;
+    m_changeEquipTime = {};
+    m_isOnDailyInfo = false;
+}
+
+void ShopManager::ForgetOffer() {
+    m_equipInfo.clear();
+    m_file.Delete();
+}
+
+// -- the offer that comes with an arena
+
+void ShopManager::UnlockOffer(int32_t arenaID, DateTime endTime) {
+    m_unlockOfferArenaID = arenaID;
+    m_unlockOfferEndTime = endTime;
+    IsOnNotifyUnlockOffer = true;
+}
+
+void ShopManager::ClearUnlockOffer() {
+    m_unlockOfferArenaID = 0;
+    m_unlockOfferEndTime = {};
+    IsOnNotifyUnlockOffer = false;
+}
+
+void ShopManager::RefreshUnlockOffer() {
+    using enum CommonDefine::EOperatingSystem;
+    const int32_t allowed = DataManager::GetRefCommonconfigValueToInt("UseUnlockOffer");
+    const bool isAllowed = allowed == int32_t(All) || allowed == int32_t(CommonDefine::GetOS());
+    const CRefUnlockOffer* offer = DataManager::GetRefUnlockOffer(m_unlockOfferArenaID);
+    const bool isBought = offer && std::ranges::find(m_nonPurchaseList, offer->ProductID) != m_nonPurchaseList.end();
+    if (!isAllowed || m_unlockOfferEndTime < QueltoNetwork::Instance().ServerTime() || isBought)
+        m_unlockOfferArenaID = 0;
+}
+
+bool ShopManager::IsUnlockOfferShowWindow() const {
+    return m_unlockOfferArenaID != 0 && m_unlockOfferArenaID != PrevArenaID();
+}
+
+int32_t ShopManager::PrevArenaID() { return Preferences::GetInt(PLAYER_PREFS_PREV_ARENA_ID); }
+void ShopManager::PrevArenaID(int32_t arenaID) { Preferences::Set(PLAYER_PREFS_PREV_ARENA_ID, arenaID); }
+
+// -- downloaded pictures
+
+bool ShopManager::GetPackageImage(const std::string& assetID, const Ref<Picture>& picture) const {
+    const auto found = m_dictPackageImage.find(assetID);
+    if (found == m_dictPackageImage.end() || !picture) return false;
+    picture->SetTexture(found->second);
+    picture->SetEnabled(true);
+    return true;
+}
+
+void ShopManager::AddPackageImage(const std::string& assetID, const Ref<Texture>& texture) {
+    const auto [entry, isNew] = m_dictPackageImage.try_emplace(assetID, texture);
+    if (!isNew && texture) entry->second = texture;
+}

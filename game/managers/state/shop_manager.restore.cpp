@@ -1,0 +1,89 @@
+// Purchases that were paid and then interrupted: granted, and only then used up.
+#include "game/managers/state/shop_manager.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/state/account_manager.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+
+static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
+static std::vector<InAppManager::PurchasedProductInfo>& Unfinished() {
+    return InAppManager::Instance().GetPurchasedList();
+}
+
+void ShopManager::InAppInit() {
+    DropExchange();
+    Stop("RePurchaseProcess");
+    Unfinished().clear();
+    m_paid.reset();
+    m_ChestRewardInfo.reset();
+
+    InAppManager::OnCheckInventoryCompleteEvent.Remove(this, &ShopManager::OnRestoreCheckInventoryComplete);
+    InAppManager::OnCheckInventoryCompleteEvent.Add(this, &ShopManager::OnRestoreCheckInventoryComplete);
+    m_ListProductid = DataManager::GetProductIDList();
+    if (!m_ListProductid.empty()) InAppManager::Instance().Init(m_ListProductid);
+}
+
+// Answers that are still awaited belong to a connection that has ended.
+void ShopManager::DropExchange() {
+    Network().OnEndProduct.Remove(this, &ShopManager::OnEndProduct);
+    Network().OnEndProduct.Remove(this, &ShopManager::OnRestoreEndProduct);
+    m_isBuying = m_isPurchaseProcessing = m_isRePurchaseProcessing = m_isChestDue = false;
+    m_request.reset();
+}
+
+void ShopManager::LoadLobbyServer() {
+    if (m_isBuying) BreakOff();
+    DropExchange();
+    if (m_paid) Unfinished().push_back(*std::exchange(m_paid, {}));
+    if (!Unfinished().empty()) Restart("RePurchaseProcess", RePurchaseProcess());
+}
+
+void ShopManager::OnRestoreCheckInventoryComplete(bool isSuccess) {
+    InAppManager::OnCheckInventoryCompleteEvent.Remove(this, &ShopManager::OnRestoreCheckInventoryComplete);
+    if (!isSuccess) return;
+    if (!Unfinished().empty()) {
+        Restart("RePurchaseProcess", RePurchaseProcess());
+        return;
+    }
+    // The store may hold back what it did not list. What is being bought at this moment is not meant.
+    const Product* buying = m_isBuying ? DataManager::GetRefShopProduct(m_productID) : nullptr;
+    for (const std::string& id : std::exchange(m_ListProductid, {}))
+        if (!buying || buying->ProductID != id) InAppManager::Instance().ConsumeItem(id);
+}
+
+// One after the other, while the lobby listens and no new purchase is on its way.
+Routine ShopManager::RePurchaseProcess() {
+    while (!Unfinished().empty()) {
+        const bool isFree = !m_isRePurchaseProcessing && !m_isPurchaseProcessing;
+        if (isFree && Network().ServerType() == EServerType::Lobby && AccountManager::Instance().IsLoggedIn())
+            RestoreNext();
+        co_await NextFrame();
+    }
+}
+
+void ShopManager::RestoreNext() {
+    const InAppManager::PurchasedProductInfo purchase = Unfinished().front();
+    const int32_t productID = DataManager::GetProductID(purchase.productID);
+    if (productID == 0) return SetNextInappProduct();  // no longer sold
+    m_isRePurchaseProcessing = true;
+    Network().OnEndProduct.Add(this, &ShopManager::OnRestoreEndProduct);
+    Network().BuyProductReq(productID, purchase.payLoad, purchase.receipt, true);
+}
+
+void ShopManager::OnRestoreEndProduct(EErrorCode code) {
+    Network().OnEndProduct.Remove(this, &ShopManager::OnRestoreEndProduct);
+    const bool isGrantedNow = code == EErrorCode::SUCCESS;
+    if (!Unfinished().empty() && (isGrantedNow || code == EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE)) {
+        const std::string productID = Unfinished().front().productID;
+        const Product* product = DataManager::GetRefShopProduct(productID);
+        if (isGrantedNow && product) ReportRevenue(*product);
+        InAppManager::Instance().ConsumeItem(productID);
+    }
+    SetNextInappProduct();
+    SendRequest();
+}
+
+void ShopManager::SetNextInappProduct() {
+    if (!Unfinished().empty()) Unfinished().erase(Unfinished().begin());
+    m_isRePurchaseProcessing = false;
+}

@@ -1,0 +1,132 @@
+#include "game/rules/geometry.h"
+
+#include <cmath>
+
+namespace Utility {
+namespace {
+constexpr float kDegrees = 57.29578f;
+}
+
+Vector3 Direction(Vector3 from, Vector3 to, bool isNormalized) {
+    return isNormalized ? Normalized(to - from) : to - from;
+}
+Vector3 DirectionXZ(Vector3 from, Vector3 to, bool isNormalized) {
+    const Vector3 way = Y(to - from, 0);
+    return isNormalized ? Normalized(way) : way;
+}
+float Linear(float start, float end, float value) { return start + (end - start) * value; }
+Vector3 Linear(Vector3 start, Vector3 end, float value) { return start + (end - start) * value; }
+
+Vector3 Clamp(Vector3 vec, Vector3 min, Vector3 max) { return glm::min(glm::max(vec, min), max); }
+Vector3 ClampBounds(Vector3 vec, Vector3 min, Vector3 max) { return Clamp(vec, Y(min, max.y), Y(max, min.y)); }
+bool V3Approximate(Vector3 a, Vector3 b) { return dot(a - b, a - b) < 0.01f; }
+bool V3Equal(Vector3 a, Vector3 b) { return dot(a - b, a - b) < 0.0001f; }
+
+Vector3 RotatePointAroundPivot(Vector3 point, Vector3 pivot, Vector3 angles) {
+    return RotatePointAroundPivot(point, pivot, FromAngles(angles));
+}
+Vector3 RotatePointAroundPivot(Vector3 point, Vector3 pivot, Quaternion rotation) {
+    return pivot + rotation * (point - pivot);
+}
+float SortingCenterX(int32_t index, int32_t count, int32_t distance) {
+    return float(distance) * (float(index) - float(count - 1) / 2);
+}
+Vector3 CalcCenter(std::span<const Vector3> positions) {
+    Vector3 sum;
+    for (const Vector3& one : positions) sum += one;
+    return positions.empty() ? sum : sum / float(positions.size());
+}
+
+float Angle(Vector3 from, Vector3 to) {
+    const float lengths = std::sqrt(dot(from, from) * dot(to, to));
+    return lengths < kEpsilonNormalSqrt ? 0 : std::acos(std::clamp(dot(from, to) / lengths, -1.0f, 1.0f)) * kDegrees;
+}
+float AngleSigned(Vector3 lhs, Vector3 rhs, Vector3 n) {
+    return std::atan2(dot(n, cross(lhs, rhs)), dot(lhs, rhs)) * kDegrees;
+}
+float AngleDir(Vector3 fwd, Vector3 targetDir, Vector3 up) { return Signed(dot(cross(fwd, targetDir), up)); }
+float CalculateAngle(Vector3 fwd, Vector3 targetDir) {
+    float angle = Angle(fwd, targetDir);
+    if (AngleDir(fwd, targetDir, {0, 1, 0}) < 0) angle = 360 - angle;
+    return angle > 359.9999f ? angle - 360 : angle;
+}
+float Angle(float orgAngle) { return orgAngle < 0 ? orgAngle + 360 : orgAngle > 360 ? orgAngle - 360 : orgAngle; }
+float HalfAngle(float orgAngle) {
+    const float angle = Angle(orgAngle);
+    return angle > 180 ? angle - 360 : angle;
+}
+
+float ClosestRot(float from, float to) {
+    const float way = std::abs(to - from), less = std::abs(to - 360 - from), more = std::abs(to + 360 - from);
+    if (way < less && way < more) return to;
+    return less < more ? to - 360 : to + 360;
+}
+Vector3 ClosestRot(Vector3 from, Vector3 to) {
+    return {ClosestRot(from.x, to.x), ClosestRot(from.y, to.y), ClosestRot(from.z, to.z)};
+}
+float FindSide(Vector2 begin, Vector2 end, Vector2 point) {
+    const Vector2 line = end - begin, way = point - begin;
+    return Signed(line.x * way.y - line.y * way.x);
+}
+float Signed(float v) { return v > 0 ? 1.0f : v < 0 ? -1.0f : 0.0f; }
+
+bool LineLineIntersection(Vector3& output, Vector3 p00, Vector3 p01, Vector3 p10, Vector3 p11) {
+    constexpr float nothing = 1e-5f;
+    const Vector3 first = p01 - p00, second = p11 - p10, between = p00 - p10;
+    const float denominator = first.x * second.z - first.z * second.x;
+    const float t = between.z * second.x - between.x * second.z;
+    const float u = first.x * between.z - first.z * between.x;
+    output = {};
+    if (std::abs(denominator) <= nothing) {
+        const bool isOneLine = std::abs(t) <= nothing && std::abs(u) <= nothing;
+        if (isOneLine) output = (p00 + p01) / 2.0f;
+        return isOneLine;
+    }
+    auto isWithin = [&](float part) { return part / denominator >= 0 && part / denominator <= 1; };
+    if (!isWithin(u) || !isWithin(t)) return false;
+    output = Y(p00 + first * (t / denominator), 0);
+    return true;
+}
+
+Vector3 GetTrajectoryPoint(Vector3 location, Vector3 velocity, Vector3 gravity, float timeStep) {
+    return location + timeStep * (FixedStep * velocity) +
+           0.5f * (timeStep * timeStep + timeStep) * (FixedStep * FixedStep * gravity);
+}
+Vector3 PlotTrajectoryAtTime(Vector3 start, Vector3 startVelocity, float time, Vector3 gravity) {
+    return start + startVelocity * time + 0.5f * time * time * gravity;
+}
+Vector3 GetTrajectoryVelocity(Vector3 location, Vector3 target, float time, Vector3 gravity) {
+    const float steps = std::ceil(1 / FixedStep) * time;
+    return (target - location - 0.5f * (steps * steps + steps) * FixedStep * FixedStep * gravity) / (steps * FixedStep);
+}
+Vector3 BallisticVel(Vector3 location, Vector3 target, float angle, Vector3 gravity) {
+    const float a = angle / kDegrees, height = target.y - location.y;
+    Vector3 way = Y(target - location, 0);
+    const float distance = length(way);
+    way.y = distance * std::tan(a);
+    const float speed = std::sqrt((distance + height / std::tan(a)) * length(gravity) / std::sin(2 * a));
+    return speed * Normalized(way);
+}
+Vector3 FindInitialVelocity(Vector3 startPosition, Vector3 finalPosition, Vector3 gravity, float maxHeightOffset,
+                            float rangeOffset) {
+    const Vector3 way = Y(finalPosition - startPosition, 0);
+    const float range = length(way) + rangeOffset;
+    const float apex = std::min(range * 0.5f, finalPosition.y + maxHeightOffset);
+    const float up = std::sqrt(-2 * (apex - startPosition.y) / gravity.y);
+    const float down = std::sqrt(-2 * (apex - finalPosition.y) / gravity.y);
+    return Y(Normalized(way) * (range / (up + down)), std::sqrt(-2 * gravity.y * (apex - startPosition.y)));
+}
+
+Box::Box(Vector3 center, Vector3 half)
+    : localFrontTopLeft(-half.x, half.y, -half.z),
+      localFrontTopRight(half.x, half.y, -half.z),
+      localFrontBottomLeft(-half.x, -half.y, -half.z),
+      localFrontBottomRight(half.x, -half.y, -half.z),
+      origin(center) {}
+
+void Box::Rotate(Quaternion rotation) {
+    for (Vector3* corner : {&localFrontTopLeft, &localFrontTopRight, &localFrontBottomLeft, &localFrontBottomRight})
+        *corner = rotation * *corner;
+}
+
+}  // namespace Utility

@@ -1,0 +1,31 @@
+#include "game/rules/inheritable_enum.h"
+
+#include <algorithm>
+
+std::string InheritableEnum::ToString() const {
+    const MemberList members = m_members();
+    const auto at = std::ranges::find(members, m_value, &Member::value);
+    return at == members.end() ? "" : at->name;
+}
+
+int InheritableEnum::NameIndex() const {
+    const MemberList members = m_members();
+    if (!std::ranges::count(members, m_value, &Member::value)) return -1;
+    return int(std::ranges::count_if(members, [&](const Member& one) { return one.value < m_value; }));
+}
+
+int InheritableEnum::ValidMax() const {
+    return int(std::ranges::count_if(m_members(), [](const Member& one) { return one.value >= 0; }));
+}
+
+InheritableEnum::MemberList InheritableEnum::Join(MemberList own, const MemberList& inherited) {
+    own.insert(own.end(), inherited.begin(), inherited.end());
+    return own;
+}
+
+std::vector<std::string> InheritableEnum::NamesOf(MemberList members) {
+    std::ranges::stable_sort(members, {}, &Member::value);
+    std::vector<std::string> names;
+    for (const Member& one : members) names.emplace_back(one.name);
+    return names;
+}

@@ -1,0 +1,43 @@
+#include "game/rules/positions.h"
+
+#include <cmath>
+
+namespace Utility {
+namespace {
+const DateTime k1970 = DateTime::Of(1970, 1, 1);
+
+// Never out of the range of int64 for what a float can hold of an arena, and defined beyond.
+int64_t Whole(double value) { return std::abs(value) < 9e18 ? int64_t(value) : 0; }
+int64_t Rounded(float value, float scale) { return Whole(std::nearbyint(double(value * scale))); }
+}  // namespace
+
+CPosition ToCPosition(Vector3 v) { return {v.x, v.y, v.z}; }
+Vector3 ToVector3(const CPosition& p) { return {p.X, p.Y, p.Z}; }
+
+Vector3 ConvertNetPos(Vector3 pos, bool inverse) { return inverse ? Vector3(pos.x, pos.y, -pos.z) : pos; }
+Vector3 ConvertNerDir(Vector3 direction, bool inverse) { return ConvertNetPos(direction, inverse); }
+
+int16_t FloatToShortPoint1(float f) { return int16_t(Rounded(f, 10)); }
+float ShortToFloatPoint1(int16_t s) { return float(s) / 10; }
+int16_t FloatToShort(float f) { return int16_t(Rounded(f, 100)); }
+float ShortToFloat(int16_t s) { return float(s) / 100; }
+int16_t FloatToShotNoPoint(float f) { return int16_t(Whole(f)); }
+float ShortToFloatNoPoint(int16_t s) { return s; }
+int32_t FloatToInt(float f) { return int32_t(Rounded(f, 100)); }
+float IntToFloat(int32_t n) { return float(n) / 100; }
+int32_t FloatToInt4(float f) { return int32_t(Rounded(f, 10000)); }
+float IntToFloat4(int32_t n) { return float(n) / 10000; }
+float FloatToPoint2(float f) { return std::nearbyint(f * 100) / 100; }
+float FloatToNoPoint(float f) { return std::nearbyint(f); }
+Vector3 VectorToPoint2(Vector3 v) { return {FloatToPoint2(v.x), FloatToPoint2(v.y), FloatToPoint2(v.z)}; }
+Vector3 VectorToNoPoint(Vector3 v) { return {FloatToNoPoint(v.x), FloatToNoPoint(v.y), FloatToNoPoint(v.z)}; }
+
+double ConvertToUnixTimestamp(DateTime date) { return double(date.UnixSeconds()); }
+DateTime ConvertFromUnixTimestamp(double timestamp) { return k1970 + Span::OfSeconds(timestamp); }
+DateTime ToDateTime(double unixTimeStamp) { return ConvertFromUnixTimestamp(unixTimeStamp); }
+int32_t ToUtcTime(DateTime time) { return int32_t((time - k1970).TotalSeconds()); }
+int32_t CurrentUtcTime() { return ToUtcTime(DateTime::UtcNow()); }
+int32_t DayCount() { return int32_t((DateTime::LocalNow() - k1970).TotalSeconds() / 86400); }
+Span DeltaTime(int64_t lFirstTime, int64_t lSecondTime) { return DateTime{lSecondTime} - DateTime{lFirstTime}; }
+
+}  // namespace Utility

@@ -1,0 +1,29 @@
+#include "game/rules/random_number.h"
+
+#include <algorithm>
+
+#include "core/random.h"
+
+void RandomNumber::Settings(int32_t minNumber, int32_t rangeNumber) {
+    m_minNumber = minNumber;
+    m_rangeNumber = rangeNumber;
+}
+
+int32_t RandomNumber::GetNumber() {
+    // A new round begins, but not with the number that ended the last one.
+    if (m_rangeNumber > 0 && int32_t(m_numbers.size()) >= m_rangeNumber)
+        m_numbers.erase(m_numbers.begin(), m_numbers.end() - 1);
+    const int32_t number = FindFreeNumber(m_numbers, m_minNumber, m_rangeNumber);
+    if (number < 0) return -1;
+    SetNumber(number);
+    return number;
+}
+
+int32_t RandomNumber::FindFreeNumber(std::span<const int32_t> used, int32_t min, int32_t rangeNumber) {
+    int32_t number = min;
+    for (int tries = 0; tries < 100; ++tries) {
+        number = Random::Int(min, min + rangeNumber);
+        if (!std::ranges::count(used, number)) break;
+    }
+    return number;
+}

@@ -1,0 +1,94 @@
+#include "game/screens/custom_drag_scroll_view.h"
+
+#include <cmath>
+
+COMPONENT(DragForwarder, Component)
+COMPONENT(CustomDragScrollView, DragForwarder)
+COMPONENT(CustomHVDragScrollView, DragForwarder)
+
+// -- finding the view
+
+void DragForwarder::OnWake() {
+    Pressed(Host());                              // adds an area where there is none
+    Host()->Get<TouchArea>()->SetScrolls(false);  // or the view would hear everything twice
+}
+
+void DragForwarder::OnEnable() {
+    if (!scrollView && draggablePanel) scrollView = std::exchange(draggablePanel, {});
+    if (mStarted && (mAutoFind || !mScroll)) FindScrollView();
+}
+
+void DragForwarder::OnStart() {
+    mStarted = true;
+    FindScrollView();
+}
+
+void DragForwarder::FindScrollView() {
+    const Ref<ScrollView> nearest = Host()->Above<ScrollView>();
+    if (!scrollView) scrollView = nearest;
+    if (scrollView == nearest) mAutoFind = true;
+    mScroll = scrollView;
+}
+
+void DragForwarder::TakeNearest() {
+    if (mAutoFind) scrollView = mScroll = Host()->Above<ScrollView>();
+}
+
+void DragForwarder::Wheel(float notches) {
+    if (scrollView && IsWorking()) scrollView->Scroll(notches);
+}
+
+// -- one view
+
+void CustomDragScrollView::Press(bool pressed) {
+    if (mAutoFind && mScroll != scrollView) {  // code has named another
+        mScroll = scrollView;
+        mAutoFind = false;
+    }
+    if (!scrollView || !(pressed ? IsWorking() : mPressed)) return;
+    mPressed = pressed;
+    scrollView->Press(pressed, false);
+    if (pressed) return;
+    TakeNearest();
+    if (isOnlyCheckDrag && centerChild) centerChild->Recenter();
+}
+
+void CustomDragScrollView::Drag(Vector2) {
+    if (scrollView && IsWorking()) scrollView->Drag();
+}
+
+// -- a vertical and a horizontal one
+
+void CustomHVDragScrollView::FindScrollView() {
+    if (mAutoFind) scrollView = Host()->Above<ScrollView>();
+    DragForwarder::FindScrollView();
+}
+
+// A touch that was taken is also let go, whatever happened to the views meanwhile.
+void CustomHVDragScrollView::Press(bool pressed) {
+    if (!scrollView || !(pressed ? scrollView->isScroll && IsWorking() : mPressed)) return;
+    mPressed = pressed;
+    m_isDirection = false;
+    scrollView->Press(pressed, false);
+    if (scrollViewH) scrollViewH->Press(pressed, false);
+    if (!pressed) TakeNearest();
+}
+
+void CustomHVDragScrollView::Drag(Vector2 step) {
+    if (!mPressed) return;
+    if (!m_isDirection) {
+        if (std::abs(step.x) == std::abs(step.y)) return;
+        m_isDirection = true;
+        m_isVertical = std::abs(step.x) < std::abs(step.y);
+        mScroll = m_isVertical ? scrollView : scrollViewH;
+        if (mScroll) mScroll->Press(true, true);
+    }
+    if (mScroll && IsWorking()) mScroll->Drag();
+}
+
+// A recycled row may be hidden under the finger: its list scrolls on.
+void CustomHVDragScrollView::OnDisable() {
+    if (!mPressed || !mScroll || mScroll->Host()->Below<WrapList>()) return;
+    mScroll->Press(false, false);
+    mScroll = {};
+}

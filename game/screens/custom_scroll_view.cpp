@@ -1,0 +1,40 @@
+#include "game/screens/custom_scroll_view.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "ui/controls.h"
+
+COMPONENT(CustomScrollView, ScrollView)
+
+void CustomScrollView::OnWake() {
+    ScrollView::OnWake();
+    if (targetWrapContent) m_itemSize = targetWrapContent->itemSize;
+}
+
+void CustomScrollView::OnUpdateItemCount(int count) {
+    const int perLine = targetWrapContent ? std::max(targetWrapContent->columnLimit, 1) : 1;
+    m_maxSize = float(m_itemSize * ((count + perLine - 1) / perLine));
+    UpdateScrollbars(true);
+}
+
+void CustomScrollView::UpdateScrollbars(bool) {
+    const Ref<DrawLayer> layer = Layer();
+    if (!layer || !verticalBar || ContentBounds().height <= 0) return;
+    const Rect window = layer->Window();
+    const int height = int(std::lrint(window.height)) & ~1;
+    const float half = std::nearbyint(float(height) * 0.5f) - (layer->clips ? layer->softness.y : 0);
+    const float center = window.y + window.height / 2;
+    UpdateScrollBarPos(center - half, center + half, float(height));
+}
+
+// The data begins at 0 and runs downwards.
+void CustomScrollView::UpdateScrollBarPos(float viewMin, float viewMax, float viewSize) {
+    if (m_maxSize == 0 || !verticalBar || viewSize <= 0) return;
+    const float hidden = m_maxSize - viewSize;
+    float value = pivot >= Pivot::BottomLeft ? 1 : 0;
+    if (hidden > 0) value = hidden < 0.001f ? 0 : -viewMax / hidden;
+    const float whole = std::max(viewMax, 0.f) - std::min(viewMin, -m_maxSize);
+    verticalBar->SetThumbSize(1 / std::max(1.f, whole / viewSize));
+    verticalBar->SetValue(std::clamp(value, 0.f, 1.f), false);
+}

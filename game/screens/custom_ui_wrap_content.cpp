@@ -1,0 +1,278 @@
+#include "game/screens/custom_ui_wrap_content.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "game/foundation/utility_objects.h"
+#include "ui/controls.h"
+#include "ui/layout.h"
+
+COMPONENT(CustomUIWrapContent, Component)
+
+static int Round(float value) { return int(std::lrint(value)); }
+
+// -- finding the view
+
+void CustomUIWrapContent::Awaken(bool isFirst) {
+    if (mPanel) return;
+    if (columnLimit > 0) mColumnLimitedHalfSize = float((columnLimit - 1) * otherItemSize) * 0.5f;
+    if (!CacheScrollView()) return;
+    if (isFirst) {
+        SortBasedOnScrollMovement();
+        WrapContent();
+        mFirstTime = false;
+    } else if (mChildren.empty()) {
+        mChildren = Children();
+    }
+    mPanel->OnClipMove.Set(this, &CustomUIWrapContent::OnMove);
+    mDefaultPos = mScroll->Host()->LocalPosition();
+    const Ref<Anchors> anchors = mPanel->Host()->Get<Anchors>();
+    if (anchors && (anchors->left.target || anchors->right.target || anchors->top.target || anchors->bottom.target))
+        Restart("CalcAnchorPos", After(0.05f, [this] { CalcAnchorPos(); }));
+}
+
+bool CustomUIWrapContent::CacheScrollView() {
+    mPanel = Host()->Above<DrawLayer>();
+    mScroll = mPanel ? mPanel->Host()->Get<ScrollView>() : Ref<ScrollView>();
+    mHorizontal = mScroll && mScroll->movement == ScrollView::Movement::Horizontal;
+    return bool(mScroll);
+}
+
+// The window has its place once the screen is laid out, and the rest position with it.
+void CustomUIWrapContent::CalcAnchorPos() {
+    mPanel->Host()->Get<Anchors>()->Update();
+    if (mCenterIndex == -1) ResetChildPositions(Children(), 0);
+    const Rect content = WidgetBounds(mPanel->Host(), mPanel->Host(), true);
+    const Vector2 way = mPanel->OffsetToFit(content, mScroll->pivot);
+    mDefaultPos += mHorizontal ? Vector3(way.x, 0, 0) : Vector3(0, way.y, 0);
+    mFirstTime = true;
+    WrapContent();
+    mFirstTime = false;
+    RestrictAtOnce();
+}
+
+CustomUIWrapContent::Rows CustomUIWrapContent::Children() const {
+    return Rows(Host()->Children().begin(), Host()->Children().end());
+}
+
+void CustomUIWrapContent::SortBasedOnScrollMovement() {
+    if (!CacheScrollView()) return;
+    mChildren = Children();
+    std::ranges::stable_sort(mChildren, {}, [this](const Ref<Object>& row) {
+        return mHorizontal ? row->LocalPosition().x : -row->LocalPosition().y;
+    });
+    ResetChildPositions(mChildren, 0);
+}
+
+// -- places and data indices
+
+bool CustomUIWrapContent::IsBackward() const {
+    const int pivot = mScroll ? int(mScroll->pivot) : 0;
+    return mHorizontal ? pivot % 3 == 2 : pivot < 3;
+}
+
+void CustomUIWrapContent::ResetChildPositions(const Rows& rows, int start) {
+    const float way = float(IsBackward() ? -itemSize : itemSize);
+    for (int i = 0; i < int(rows.size()); ++i) {
+        const float along = way * float(columnLimit > 0 ? i / columnLimit : start + i);
+        const float across = columnLimit > 0 ? float(i % columnLimit * otherItemSize) - mColumnLimitedHalfSize : 0.f;
+        rows[size_t(i)]->SetLocalPosition(mHorizontal ? Vector3(along, across, 0) : Vector3(across, along, 0));
+    }
+}
+
+int CustomUIWrapContent::GetRealIndex(Vector3 position) const {
+    if (itemSize <= 0) return 0;
+    if (!mChildren.empty()) position += Host()->LocalPosition();
+    const float along = (IsBackward() ? -1.f : 1.f) * Along(position) / float(itemSize);
+    if (columnLimit > 0 && otherItemSize > 0) {
+        const float across = mHorizontal ? position.y : position.x;
+        return Round((across + mColumnLimitedHalfSize) / float(otherItemSize)) + columnLimit * Round(along);
+    }
+    return Round(along) + FirstIndex();
+}
+
+// -- the wrap pass
+
+void CustomUIWrapContent::WrapContent() {
+    if (!mPanel || itemSize <= 0) return;
+    const int size = int(mChildren.size());
+    const int lines = columnLimit > 0 ? (size + columnLimit - 1) / columnLimit : size;
+    const float span = float(itemSize * lines);
+    const auto corners = mPanel->Corners();
+    const float center = (Along(Host()->ToLocal(corners[0])) + Along(Host()->ToLocal(corners[2]))) / 2;
+
+    bool isAllMoved = true;
+    for (int i = 0; i < int(mChildren.size()); ++i) {
+        const Ref<Object> row = mChildren[size_t(i)];
+        if (!row) continue;
+        // A leap of the view may be longer than the pool: as many spans as that takes.
+        Vector3 place = row->LocalPosition();
+        bool isMoved = false;
+        for (float way = center - Along(place); std::abs(way) > span / 2; way = center - Along(place)) {
+            Vector3 next = place;
+            (mHorizontal ? next.x : next.y) += std::copysign(span, way);
+            if (!IsInIndexRange(GetRealIndex(next))) break;
+            place = next;
+            isMoved = true;
+        }
+        if (isMoved) row->SetLocalPosition(place);
+        isAllMoved = isAllMoved && isMoved;
+        UpdateItem(isMoved || mFirstTime, row, i);
+    }
+    if (mScroll) mScroll->SetRestricts(!isAllMoved);
+    onWrappedContent();
+}
+
+void CustomUIWrapContent::UpdateItem(bool isUpdate, const Ref<Object>& child, int wrapIndex) {
+    const int index = GetRealIndex(child->LocalPosition());
+    if (!IsLoop && (index < 0 || index > maxIndex)) return child->SetActive(false);
+    if (!isUpdate) return;
+    child->SetActive(true);
+    child->name = std::to_string(index);
+    onInitializeItem(child, wrapIndex, index);
+}
+
+void CustomUIWrapContent::UpdateItemForReflash() {
+    const Rows rows = mChildren;
+    for (int i = 0; i < int(rows.size()); ++i)
+        if (rows[size_t(i)]) UpdateItem(true, rows[size_t(i)], i);
+}
+
+void CustomUIWrapContent::HideChildItem() {
+    for (const Ref<Object>& row : Children()) row->SetActive(false);
+}
+
+// -- the number of rows
+
+void CustomUIWrapContent::SetCount(int count) {
+    if (!mPanel) Awaken(false);
+    mFirstTime = true;
+    maxIndex = count - 1;
+    if (mScroll) mScroll->Host()->Send("OnUpdateItemCount", count);
+}
+
+void CustomUIWrapContent::ResetContents(int count) {
+    SetCount(count);
+    mCenterIndex = -1;
+    mChildren.clear();
+    ResetPosition();  // with no rows yet: each is filled once, where it stays
+    for (const Ref<Object>& row : Children()) {
+        const bool isUsed = IsLoop || int(mChildren.size()) <= maxIndex;
+        row->SetActive(isUsed);
+        if (isUsed) mChildren.push_back(row);
+    }
+    ResetChildPositions(mChildren, 0);
+    WrapContent();
+    mFirstTime = false;
+    RestrictAtOnce();
+    if (!Host()->IsActive()) return;
+    Restart("ScrollModifier", [](Ref<ScrollView> view) -> Routine {
+        co_await EndOfFrame();
+        if (!view) co_return;
+        for (const Ref<Slider>& bar : {view->verticalBar, view->horizontalBar})
+            if (bar) bar->SetValue(0, false);
+    }(mScroll));
+}
+
+void CustomUIWrapContent::RefreshContents(int count) {
+    SetCount(count);
+    if (!IsLoop) {
+        std::vector<int> shown;
+        for (const Ref<Object>& row : Children())
+            if (row->IsActiveSelf()) shown.push_back(GetRealIndex(row->LocalPosition()));
+        if (shown.empty()) return ResetContents(count);
+        const auto [lowest, highest] = std::ranges::minmax(shown);
+        if (highest > maxIndex)
+            StepBack();
+        else if (int(mChildren.size()) < Host()->Count())
+            TakeBack(lowest);
+    }
+    WrapContent();
+    mFirstTime = false;
+    RestrictAtOnce();
+}
+
+// Fewer rows than before: the pool ends at the new end, and does without those that would stand before the first.
+void CustomUIWrapContent::StepBack() {
+    int start = maxIndex + 1 - int(mChildren.size());
+    for (; start < 0 && !mChildren.empty(); ++start) {
+        mChildren.front()->SetActive(false);
+        mChildren.erase(mChildren.begin());
+    }
+    ResetChildPositions(mChildren, start - FirstIndex());
+}
+
+// More: those that were left out are needed again.
+void CustomUIWrapContent::TakeBack(int start) {
+    const Rows all = Children();
+    for (int i = 0; i < int(all.size()) && i <= maxIndex; ++i) {
+        if (std::ranges::find(mChildren, all[size_t(i)]) != mChildren.end()) continue;
+        all[size_t(i)]->SetActive(true);
+        mChildren.push_back(all[size_t(i)]);
+    }
+    ResetChildPositions(mChildren, start - FirstIndex());
+}
+
+// -- scrolling on command
+
+void CustomUIWrapContent::ResetPosition() {
+    if (!mScroll) return;
+    mScroll->Halt();
+    const Vector3 way = mDefaultPos - mScroll->Host()->LocalPosition();
+    mScroll->MoveBy(mHorizontal ? Vector2(way.x, 0) : Vector2(0, way.y));
+}
+
+void CustomUIWrapContent::RestrictAtOnce() {
+    if (!mScroll) return;
+    const Vector2 way = mPanel->OffsetToFit(mScroll->ContentBounds(), mScroll->pivot);
+    mScroll->MoveBy(mHorizontal ? Vector2(way.x, 0) : Vector2(0, way.y));
+}
+
+Ref<Object> CustomUIWrapContent::SetCenter(int count, int dataIndex, bool reset) {
+    SetCount(count);
+    return SetCenter(dataIndex, reset);
+}
+
+Ref<Object> CustomUIWrapContent::SetCenter(int dataIndex, bool reset) {
+    if (!mPanel) Awaken(false);
+    if (mChildren.empty()) return {};
+    const int middle = int(mChildren.size()) / 2;
+    if (reset || dataIndex != mCenterIndex) {
+        mCenterIndex = dataIndex;
+        mFirstTime = true;
+        ResetChildPositions(mChildren, -middle);
+        WrapContent();
+        ResetPosition();
+        RestrictAtOnce();
+    } else {
+        WrapContent();
+    }
+    mFirstTime = false;
+    return mChildren[size_t(middle)];
+}
+
+void CustomUIWrapContent::MoveToCenter(int realIndex, int count) {
+    if (realIndex == 0 || !mScroll || itemSize <= 0) return;
+    const int inView = int(mPanel->region.height) / itemSize;
+    if (inView >= count) return;
+    const bool isNearEnd = realIndex >= count - inView;
+    if (!isNearEnd && realIndex < inView) return;
+    mScroll->MoveBy({0, float(itemSize * (realIndex - (isNearEnd ? 2 : 1)))});
+    WrapContent();
+    if (isNearEnd) mScroll->RestrictWithinBounds(false);
+}
+
+Ref<Object> CustomUIWrapContent::GetCenterItem() const {
+    Ref<Object> nearest;
+    float least = 999999;
+    if (!mPanel) return nearest;
+    const Rect window = mPanel->Window();
+    const Vector3 center(window.x + window.width / 2, window.y + window.height / 2, 0);
+    for (const Ref<Object>& row : mChildren) {
+        const float way = std::abs(Along(row->LocalPosition() + Host()->LocalPosition()) - Along(center));
+        if (way >= least) continue;
+        least = way;
+        nearest = row;
+    }
+    return nearest;
+}

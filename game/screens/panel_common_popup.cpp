@@ -1,0 +1,120 @@
+#include "game/screens/panel_common_popup.h"
+
+#include "game/screens/lobby_screens.h"
+#include "ui/texts.h"
+#include "ui/touch_area.h"
+
+COMPONENT(PanelCommonPopup, UIPopupPanel)
+
+void PanelCommonPopup::OnWake() {
+    for (const Ref<Object>& button : {m_btnClose, m_CenterOkBtn, m_RightOkBtn, m_LeftCancel, m_CenterCancelBtn})
+        Clicked(button).Set(this, &PanelCommonPopup::OnClickFunction);
+}
+
+void PanelCommonPopup::SetNoticePopup(NoticeType type, NoticeButtonType btnType, Call okCallback, Call cancelCallback,
+                                      const std::string& msg) {
+    Fill(type, btnType, std::move(okCallback), std::move(cancelCallback), msg, nullptr);
+}
+
+void PanelCommonPopup::SetNoticePopup(NoticeType type, NoticeButtonType btnType, Call okCallback, Call cancelCallback,
+                                      const std::string& msg, const std::string& title) {
+    Fill(type, btnType, std::move(okCallback), std::move(cancelCallback), msg, &title);
+}
+
+void PanelCommonPopup::Fill(NoticeType type, NoticeButtonType btnType, Call okCallback, Call cancelCallback,
+                            const std::string& msg, const std::string* title) {
+    m_NoticeType = type;
+    m_NoticeBtnType = btnType;
+    m_OkCallbakc = std::move(okCallback);
+    m_CancelCallback = std::move(cancelCallback);
+    ShowButtons();
+
+    if (msg.empty()) {
+        ShowTextsOfType();
+    } else {
+        m_TitleLabel->SetText(title ? *title : Texts::Translate("CommonTitleSorry"));
+        m_NoticeLabel->SetText(msg);
+        m_ButtonText->SetTerm("Ok");
+    }
+
+    if (type != NoticeType::NO_Cash && type != NoticeType::NO_Gold) return;
+    m_OkCallbakc = [this, first = std::move(m_OkCallbakc), type] {
+        if (first) first();
+        GoToShop(type == NoticeType::NO_Cash ? EShopType::Cash : EShopType::Gold);
+    };
+}
+
+void PanelCommonPopup::ShowButtons() {
+    if (m_NoticeBtnType < NoticeButtonType::Ok || m_NoticeBtnType > NoticeButtonType::CenterCancel) return;
+    const auto is = [this](NoticeButtonType one) { return m_NoticeBtnType == one; };
+    Show(m_CenterOkBtn, is(NoticeButtonType::Ok) || is(NoticeButtonType::OkClose));
+    Show(m_RightOkBtn, is(NoticeButtonType::CancelOk));
+    Show(m_LeftCancel, is(NoticeButtonType::CancelOk));
+    Show(m_btnClose, is(NoticeButtonType::OkClose));
+    Show(m_CenterCancelBtn, is(NoticeButtonType::CenterCancel));
+}
+
+void PanelCommonPopup::ShowTextsOfType() {
+    // Terms that are bound follow a change of language; the plain ones are written once.
+    struct Texts_ {
+        NoticeType type;
+        const char *title, *message, *button = nullptr;
+        bool isPlain = false;
+    };
+    static constexpr Texts_ all[] = {
+        {NoticeType::ErrorCode, "CommonTitleSorry", "CommonMsgError"},
+        {NoticeType::NO_AD, "CommonTitleSorry", "CommonMsgNoAD"},
+        {NoticeType::BuySuccess, "CommonTitleBuySuccess", "CommonMsgBuySuccess"},
+        {NoticeType::Lock_Arena, "CommonTitleNotice", "CommonMsgUnlockTrophies"},
+        {NoticeType::OnLeaverServer, "CommonTitleNetworkNotice", "CommonMsgLeaverServer"},
+        {NoticeType::NO_Cash, "CommonTitleNotEnoughCash", "CommonMsgNotEnoughCash"},
+        {NoticeType::NO_Gold, "CommonTitleNotEnoughGold", "CommonMsgNotEnoughGold"},
+        {NoticeType::PurchaseFail, "Please_reconnect_for_restore_purchase_title",
+         "Please_reconnect_for_restore_purchase_label", nullptr, true},
+        {NoticeType::ForceUpdateApp, "ForceUpdateApp_Title", "ForceUpdateApp_Label", "ForceUpdateApp_Button", true},
+        {NoticeType::Quit, "CommonTitleNotice", "CommonMsgQuit"},
+    };
+    m_ButtonText->SetTerm("Ok");
+    m_TitleLabel->SetTerm("CommonTitleNotice");
+    for (const Texts_& one : all) {
+        if (one.type != m_NoticeType) continue;
+        if (!one.isPlain) {
+            m_TitleLabel->SetTerm(one.title);
+            m_NoticeLabel->SetTerm(one.message);
+            continue;
+        }
+        m_TitleLabel->SetText(Texts::Translate(one.title));
+        m_NoticeLabel->SetText(Texts::Translate(one.message));
+        if (one.button) m_ButtonText->SetText(Texts::Translate(one.button));
+    }
+}
+
+void PanelCommonPopup::OnClickFunction(Ref<Object> go) {
+    if (go == m_CenterOkBtn || go == m_RightOkBtn)
+        Run(m_OkCallbakc);
+    else if (go == m_LeftCancel || go == m_btnClose || go == m_CenterCancelBtn)
+        Run(m_CancelCallback);
+}
+
+// Closes first: the callback may open the next notice in this same popup.
+void PanelCommonPopup::Run(Call& callback) {
+    const Call call = std::exchange(callback, {});
+    OutNow();
+    if (call) call();
+}
+
+void PanelCommonPopup::OnIn(bool) {
+    if (m_NoticeType == NoticeType::Quit || !m_ani) return;
+    if (Ref<ClipState> state = m_ani->State("PopupIntro")) state->speed = 1;
+    m_ani->Play("PopupIntro");
+}
+
+void PanelCommonPopup::OnBackButton() {
+    Call call;
+    if (m_NoticeBtnType == NoticeButtonType::Ok) call = m_OkCallbakc;
+    if (m_NoticeBtnType == NoticeButtonType::CancelOk) call = m_CancelCallback;
+    m_OkCallbakc = m_CancelCallback = {};
+    Run(call);
+}
+
+void PanelCommonPopup::GoToShop(EShopType shopType) { LobbyScreens::Get().OpenShop(shopType); }

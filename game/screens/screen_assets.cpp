@@ -1,0 +1,72 @@
+#include "game/screens/screen_assets.h"
+
+#include <algorithm>
+
+#include "core/text.h"
+#include "game/content/asset_loading.h"
+#include "game/content/asset_manager.h"
+#include "game/presentation/audio_manager.h"
+
+void PlaySound(const Ref<AudioClip>& clip) {
+    if (clip) AudioManager::Instance().PlayAudioClip(clip);
+}
+
+// -- pictures
+
+namespace {
+struct Wish {
+    Ref<Picture> picture;
+    std::string name;
+    delegateImageLoading callback;
+};
+}  // namespace
+static std::vector<Wish> s_wishes;  // those that wait
+
+// Also for pictures that are gone: nobody waits for theirs any more.
+static void Withdraw(const Ref<Picture>& picture) {
+    std::vector<Wish> old;
+    std::erase_if(s_wishes, [&](const Wish& one) {
+        const bool isOver = one.picture == picture || !one.picture;
+        if (isOver) old.push_back(one);
+        return isOver;
+    });
+    for (const Wish& one : old) AssetManager::Instance().CancelReserve(one.name, one.callback);
+}
+
+static const delegateImageLoading Begin(const Ref<Picture>& picture, const std::string& name) {
+    Withdraw(picture);
+    const delegateImageLoading show(&*picture, [picture](bool isStandIn, const std::string&, Ref<Texture> texture) {
+        if (!isStandIn) std::erase_if(s_wishes, [&](const Wish& one) { return one.picture == picture; });
+        picture->SetTexture(texture);
+    });
+    s_wishes.push_back({picture, name, show});
+    return show;
+}
+
+void ShowImage(const Ref<Picture>& picture, const std::string& name, const QueltoAssetEnum& kind) {
+    if (picture) AssetManager::Instance().GetImage(name, Begin(picture, name), SaveFlag::Global, kind, true);
+}
+
+void ShowChestImage(const Ref<Picture>& picture, const std::string& name, EChestPart part) {
+    if (!picture) return;
+    const std::string asset = Format("IconChest^{0}", name);
+    AssetManager::Instance().GetBigChestImage(asset, Begin(picture, asset), SaveFlag::Global,
+                                              QueltoAssetEnum::IconChest, AssetDefines::eBigChestType(part), true);
+}
+
+// -- models and whole bundles
+
+void LoadModel(const QueltoAssetEnum& kind, const std::string& name, const Ref<Object>& parent, ModelLoaded loaded) {
+    if (parent) Utility::LoadAssetGlobal(kind, name, parent, {&*parent, std::move(loaded)});
+}
+
+std::vector<std::string> MissingBundles(const std::vector<std::string>& names) {
+    AssetManager& assets = AssetManager::Instance();
+    std::vector<std::string> missing;
+    std::ranges::copy_if(names, std::back_inserter(missing), [&](const std::string& name) {
+        const std::string bundle = AssetManager::GetBundleFileName(name);
+        return assets.GetAssetVersion(bundle) >= 0 && !assets.IsPreCached(name) && !assets.IsInVain(bundle);
+    });
+    return missing;
+}
+void FetchBundles(const std::vector<std::string>& names) { AssetManager::Instance().ArenaDownLoadAssetData(names); }

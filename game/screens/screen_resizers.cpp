@@ -1,0 +1,46 @@
+#include "game/screens/screen_resizers.h"
+
+#include <algorithm>
+
+#include "ui/layer.h"
+#include "ui/layout.h"
+#include "ui/sprite.h"
+#include "world/screen.h"
+
+COMPONENT(AutoResizer, MonoBehaviourObject)
+COMPONENT(ClipPanelResizer, Component)
+COMPONENT(SpriteResizer, Component)
+
+// How much higher the screen is, for its width, than the one that layouts were made for.
+static float AspectFactor() {
+    constexpr float designed = float(AutoResizer::DEFAULT_SCREEN_HEIGHT) / AutoResizer::DEFAULT_SCREEN_WIDTH;
+    return Screen::Width() > 0 ? float(Screen::Height()) / float(Screen::Width()) / designed : 1;
+}
+
+void AutoResizer::OnFrame() {
+    const int width = Screen::Width(), height = Screen::Height();
+    if (width <= 0 || height <= 0 || (width == m_screenWidth && height == m_screenHeight)) return;
+    m_screenWidth = width;
+    m_screenHeight = height;
+    if (m_defaultScale == Vector3(0)) m_defaultScale = Host()->LocalScale();
+    const float factor = AspectFactor();
+    const bool isAllowed = factor > 1 ? isSizeUp : isSizeDown;
+    Host()->SetLocalScale(m_defaultScale * (isAllowed ? factor : 1.f));
+}
+
+void ClipPanelResizer::OnWake() {
+    const Ref<DrawLayer> layer = Host()->Get<DrawLayer>();
+    if (!layer) return;
+    Rect region = layer->region;
+    const float extra = std::max((AspectFactor() - 1) * AutoResizer::DEFAULT_SCREEN_HEIGHT, -region.height);
+    region.y -= extra / 2;
+    region.height += extra;
+    layer->SetRegion(region);
+    for (const Ref<Grid>& grid : Host()->AllBelow<Grid>())
+        grid->Host()->SetLocalPosition(grid->Host()->LocalPosition() + Vector3(0, extra / 2, 0));
+}
+
+void SpriteResizer::OnWake() {
+    uiSprite = Host()->Get<Sprite>();
+    if (uiSprite) uiSprite->SetHeight(int(AspectFactor() * float(uiSprite->height)));
+}

@@ -1,0 +1,50 @@
+#include "game/screens/system_ui_screen_orientation.h"
+
+#include "io/preferences.h"
+
+COMPONENT(SystemUIScreenOrientation, Component)
+COMPONENT(IngameUIMnanager, SystemUIScreenOrientation)
+COMPONENT(OutgameUIMnanager, SystemUIScreenOrientation)
+
+void SystemUIScreenOrientation::UI::SetActive(bool isActive) {
+    if (!panelUI) return;
+    if (isActive)
+        panelUI->In();
+    else
+        panelUI->Out();
+}
+
+void SystemUIScreenOrientation::Init() {
+    StateUpdate();
+    if (m_curState != State::None) return;
+    m_orientation = DeviceOrientation::LandscapeLeft;
+    m_curState = State::Landscape;
+    ChangeUI();
+}
+
+void SystemUIScreenOrientation::StateUpdate() {
+    const DeviceOrientation now = Screen::Orientation();
+    if (now == m_orientation || Preferences::GetInt("AUTO_ROTATION", 1) == 0) return;
+    m_orientation = now;
+    const State wanted = IsPortrait(now) ? State::Portrait : IsLandScape(now) ? State::Landscape : m_curState;
+    if (wanted == m_curState) return;
+    m_beState = m_curState;
+    m_curState = wanted;
+    ChangeUI();
+}
+
+void SystemUIScreenOrientation::ChangeUI() {
+    if (m_root && m_curState != State::None) {
+        const bool isUpright = m_curState == State::Portrait;
+        m_root->SetWidth(isUpright ? 640 : 1136);
+        m_root->SetHeight(isUpright ? 1136 : 640);
+    }
+    OnReset();
+}
+
+bool SystemUIScreenOrientation::IsPortrait(DeviceOrientation orientation) {
+    return orientation == DeviceOrientation::Portrait || orientation == DeviceOrientation::PortraitUpsideDown;
+}
+bool SystemUIScreenOrientation::IsLandScape(DeviceOrientation orientation) {
+    return orientation == DeviceOrientation::LandscapeLeft || orientation == DeviceOrientation::LandscapeRight;
+}

@@ -1,0 +1,71 @@
+#include "game/screens/ui_object_fixed_using_grid.h"
+
+COMPONENT(UIObjectFixedUsingGrid, MonoBehaviourObject)
+COMPONENT(UIObjectFixedTopDownUsingGrid, UIObjectFixedUsingGrid)
+COMPONENT(UIObjectFixedLeftRightUsingGrid, UIObjectFixedUsingGrid)
+
+void UIObjectFixedUsingGrid::Init(int itemCount, Ref<Object> target, Told callback) {
+    m_transTarget = target;
+    m_callback = std::move(callback);
+    if (!scrollview) return Clear();
+    for (Event<>* event : {&scrollview->OnDragStarted, &scrollview->OnMomentumMove, &scrollview->OnDragFinished,
+                           &scrollview->OnStoppedMoving})
+        event->Clear();
+    if (!IsScrollable(itemCount)) return Clear();
+    scrollview->OnDragStarted.Set(this, &UIObjectFixedUsingGrid::OnScrollStart);
+    scrollview->OnMomentumMove.Set(this, &UIObjectFixedUsingGrid::OnScrollStart);
+    scrollview->OnDragFinished.Set(this, &UIObjectFixedUsingGrid::OnScrollEnd);
+    scrollview->OnStoppedMoving.Set(this, &UIObjectFixedUsingGrid::OnScrollEnd);
+    m_transParent = scrollview->Host()->Parent();
+    CheckTopBottomContents();
+}
+
+void UIObjectFixedUsingGrid::Clear() {
+    OnScrollEnd();
+    m_callback(false, false);
+}
+
+void UIObjectFixedUsingGrid::OnScrollStart() { Restart("UpdateScroll", UpdateScroll()); }
+
+Routine UIObjectFixedUsingGrid::UpdateScroll() {
+    while (true) {
+        CheckTopBottomContents();
+        co_await NextFrame();
+    }
+}
+
+Vector3 UIObjectFixedUsingGrid::Target() const {
+    const Vector3 place = m_transTarget->Position();
+    return m_transParent ? m_transParent->ToLocal(place) : place;
+}
+
+Rect UIObjectFixedUsingGrid::Region() const {
+    const Ref<DrawLayer> layer = scrollview ? scrollview->Layer() : Ref<DrawLayer>();
+    return layer ? layer->region : Rect{};
+}
+
+static bool IsLonger(int items, float room, float cell) { return cell > 0 && int(room / cell) < items; }
+
+// -- up and down
+
+bool UIObjectFixedTopDownUsingGrid::IsScrollable(int itemCount) const {
+    return grid && IsLonger(itemCount, Region().height, grid->cellHeight);
+}
+
+void UIObjectFixedTopDownUsingGrid::CheckTopBottomContents() {
+    if (!m_transTarget || !transTopContent || !transBottomContent) return m_callback(false, false);
+    const float y = Target().y;
+    m_callback(y > transTopContent->LocalPosition().y, y < transBottomContent->LocalPosition().y);
+}
+
+// -- to the sides
+
+bool UIObjectFixedLeftRightUsingGrid::IsScrollable(int itemCount) const {
+    return grid && IsLonger(itemCount, Region().width, grid->cellWidth);
+}
+
+void UIObjectFixedLeftRightUsingGrid::CheckTopBottomContents() {
+    if (!m_transTarget || !transLeftContent || !transRightContent) return m_callback(false, false);
+    const float x = Target().x;
+    m_callback(x<transLeftContent->LocalPosition().x, x> transRightContent->LocalPosition().x);
+}

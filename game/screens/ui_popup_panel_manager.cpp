@@ -1,0 +1,333 @@
+#include "game/screens/ui_popup_panel_manager.h"
+
+#include <algorithm>
+
+#include "audio/audio.h"
+#include "core/text.h"
+#include "game/foundation/input_helper.h"
+#include "game/foundation/utility_objects.h"
+#include "game/presentation/audio_manager.h"
+#include "game/screens/panel_common_popup.h"
+#include "game/screens/panel_wait_popup.h"
+#include "game/screens/prefab_manager.h"
+#include "game/screens/user_touch_defence.h"
+#include "ui/layer.h"
+#include "ui/texts.h"
+#include "world/world.h"
+
+COMPONENT(UIPopupPanelManager, Component)
+
+static constexpr int TOUCH_DEFENCE_DEPTH = 20000;  // above every screen that is open when it comes
+
+UIPopupPanelManager& UIPopupPanelManager::Instance() {
+    static Ref<UIPopupPanelManager> instance;
+    if (!instance) instance = World::Current().Find<UIPopupPanelManager>();
+    if (!instance) instance = Utility::EditmodeCreateGameObject<UIPopupPanelManager>("UIPopupPanelManager");
+    return *instance;
+}
+
+void UIPopupPanelManager::Init() {
+    if (m_isAwake) return;
+    m_isAwake = true;
+    m_nOpenPopupIndex = 0;
+    m_Parent = PrefabManager::Instance().m_tfParent;
+    if (!m_Parent) return;
+
+    m_currentPopup = {};
+    Ref<Object> overlay = Utility::InstantiatePanel("UI/UserTouchDefence", m_Parent, {});
+    if (!overlay) return;
+    overlay->SetActive(true);
+    m_UserTouchDefence = overlay->Get<UserTouchDefence>();
+    if (m_UserTouchDefence) m_UserTouchDefence->Init();
+    SetTouchDefenceDepth(TOUCH_DEFENCE_DEPTH);
+}
+
+// -- opening and closing
+
+void UIPopupPanelManager::Play(Ref<UIPopupPanel> popupPanel, const Panels& subPanels) {
+    Instance().PlayPopup(popupPanel, subPanels, false, false);
+}
+
+void UIPopupPanelManager::PlayPopup(Ref<UIPopupPanel> popupPanel, bool isSound) {
+    Instance().PlayPopup(popupPanel, {}, true, isSound);
+}
+
+void UIPopupPanelManager::PlayPopup(Ref<UIPopupPanel> popupPanel, const Panels& subPanels, bool isPopup, bool isSound) {
+    if (!popupPanel) return;
+    if (isPopup && isSound && m_PopupOpenSound) AudioManager::Instance().PlayAudioClip(m_PopupOpenSound);
+    BringIn({popupPanel, subPanels, false, isPopup});
+}
+
+void UIPopupPanelManager::BringIn(const UIPopupPanelSet& set) {
+    if (set.isPopup) {
+        m_nOpenPopupIndex = int(m_listPopup.size()) + 1;
+        set.mainPanel->PanelDepth(2 * m_nOpenPopupIndex);
+        m_listPopup.push_back(set);
+        SortPopups();
+        m_currentPopup = m_listPopup.front().mainPanel ? m_listPopup.front().mainPanel : set.mainPanel;
+    } else {
+        std::erase(m_listPanel, set.mainPanel);
+        m_listPanel.push_back(set.mainPanel);
+    }
+    ReParent(set.mainPanel);
+    if (set.isPopup) LetTouch(set.mainPanel);
+    if (std::ranges::find(m_listLevelPopups, set.mainPanel) == m_listLevelPopups.end())
+        m_listLevelPopups.push_back(set.mainPanel);
+
+    for (const Ref<UIPopupPanel>& sub : set.subPanels) {
+        if (!sub) continue;
+        ReParent(sub);
+        BringIn(sub, set.isBack);
+        if (std::ranges::find(m_listLevelPopups, sub) == m_listLevelPopups.end()) m_listLevelPopups.push_back(sub);
+    }
+    BringIn(set.mainPanel, set.isBack);
+}
+
+void UIPopupPanelManager::BringIn(const Ref<UIPopupPanel>& panel, bool isBack) {
+    if (isBack)
+        panel->BackIn();
+    else
+        panel->In();
+}
+
+// Highest first; a popup that a screen has lifted by itself may stay above a later one.
+void UIPopupPanelManager::SortPopups() {
+    std::ranges::stable_sort(m_listPopup, [](const UIPopupPanelSet& a, const UIPopupPanelSet& b) {
+        if (!a.mainPanel || !b.mainPanel) return bool(a.mainPanel) && !b.mainPanel;
+        return a.mainPanel->CalculatePanelDepth() > b.mainPanel->CalculatePanelDepth();
+    });
+}
+
+void UIPopupPanelManager::ReParent(const Ref<UIPopupPanel>& panel) {
+    if (!panel->IsIn3DCamera()) panel->Host()->SetParent(m_Parent, Keep::Local);
+}
+
+void UIPopupPanelManager::CloseAll() {
+    m_listPopup.clear();
+    m_listPanel.clear();
+    const Panels shown = std::move(m_listLevelPopups);
+    m_listLevelPopups.clear();
+    for (const Ref<UIPopupPanel>& panel : shown)
+        if (panel) panel->OutNow();
+    m_nOpenPopupIndex = 0;
+    m_currentPopup = {};
+}
+
+void UIPopupPanelManager::ClosePopup() {
+    const std::vector<UIPopupPanelSet> popups = std::move(m_listPopup);
+    m_listPopup.clear();
+    for (const UIPopupPanelSet& set : popups) {
+        if (set.mainPanel) set.mainPanel->OutNow();
+        for (const Ref<UIPopupPanel>& sub : set.subPanels)
+            if (sub) sub->OutNow();
+    }
+    m_nOpenPopupIndex = 0;
+    m_currentPopup = {};
+}
+
+// -- each frame, after the screens' own steps
+
+void UIPopupPanelManager::OnLate() {
+    if (!m_currentPopup || m_currentPopup->IsFirstOut() || !m_currentPopup->IsActive()) DropClosedPopup();
+    if (!m_listPanel.empty() && (!m_listPanel.back() || !m_listPanel.back()->IsActive())) m_listPanel.pop_back();
+    if (m_isHeld && !(m_player && m_player->Host()->IsActive())) CloseTouchDefence();
+    if (InputHelper::IsPressedBackButton()) BackButton();
+    if (!m_questions.empty() && !PrefabManager::Shown<PanelCommonPopup>()) ShowQuestion();
+}
+
+// One a frame, and only the current one: a popup that closed below another leaves when it becomes current.
+void UIPopupPanelManager::DropClosedPopup() {
+    if (m_listPopup.empty()) return;
+    if (!m_currentPopup) {
+        m_currentPopup = m_listPopup.front().mainPanel;
+        m_listPopup.erase(m_listPopup.begin());
+        return;
+    }
+    if (m_listPopup.front().mainPanel == m_currentPopup) m_listPopup.erase(m_listPopup.begin());
+    m_currentPopup = m_listPopup.empty() ? Ref<UIPopupPanel>() : m_listPopup.front().mainPanel;
+}
+
+// The key reaches whatever a finger could touch.
+bool UIPopupPanelManager::IsHeldBack(const Ref<UIPopupPanel>& panel) const {
+    const Ref<DrawLayer> overlay = IsTouchDefence() ? m_UserTouchDefence->Host()->Get<DrawLayer>() : Ref<DrawLayer>();
+    return IsTouchDefence() && !(panel && overlay && panel->CalculatePanelDepth() > overlay->depth);
+}
+
+void UIPopupPanelManager::BackButton() {
+    if (IsHeldBack(m_currentPopup)) return;
+    if (m_currentPopup)
+        m_currentPopup->OnBackButton();
+    else if (!m_listPanel.empty() && m_listPanel.back())
+        m_listPanel.back()->OnBackButton();
+}
+
+// -- notices
+
+Ref<PanelCommonPopup> UIPopupPanelManager::panelCommonPopup() const { return PrefabManager::Get<PanelCommonPopup>(); }
+
+Ref<PanelCommonPopup> UIPopupPanelManager::ShownCommonPopup() {
+    m_shownQuestion = 0;
+    Ref<PanelCommonPopup> popup = panelCommonPopup();
+    if (popup && popup->IsActive())
+        LetTouch(popup);
+    else
+        PlayPopup(popup, true);
+    return popup;
+}
+
+void UIPopupPanelManager::SetNoticePopup(NoticeType type, NoticeButtonType btnType, Call okCallback,
+                                         Call cancelCallback) {
+    Ref<PanelCommonPopup> popup = panelCommonPopup();
+    if (!popup) return;
+    popup->SetNoticePopup(type, btnType, std::move(okCallback), std::move(cancelCallback), "");
+    ShownCommonPopup();
+}
+
+void UIPopupPanelManager::SetNoticePopup(const std::string& msg, NoticeType type, NoticeButtonType btnType,
+                                         Call okCallback, Call cancelCallback) {
+    if (Ref<PanelCommonPopup> popup = ShownCommonPopup())
+        popup->SetNoticePopup(type, btnType, std::move(okCallback), std::move(cancelCallback), msg);
+}
+
+void UIPopupPanelManager::SetNoticePopup(const std::string& msg, const std::string& title, NoticeType type,
+                                         NoticeButtonType btnType, Call okCallback, Call cancelCallback) {
+    if (Ref<PanelCommonPopup> popup = ShownCommonPopup())
+        popup->SetNoticePopup(type, btnType, std::move(okCallback), std::move(cancelCallback), msg, title);
+}
+
+static std::string ErrorText(int code) {
+    const std::string term = Format("Error_{0}", code);
+    const std::string text = Texts::Translate(term);
+    return text.empty() ? term : text;
+}
+
+void UIPopupPanelManager::SetNoticeError(int errorcode, NoticeButtonType btnType, Call okCallback,
+                                         Call cancelCallback) {
+    SetNoticePopup(ErrorText(errorcode), NoticeType::ErrorCode, btnType, std::move(okCallback),
+                   std::move(cancelCallback));
+}
+
+// -- notices that come back
+
+void UIPopupPanelManager::AskError(int errorcode, Call okCallback) {
+    Ask({.msg = ErrorText(errorcode), .type = NoticeType::ErrorCode, .okCallback = std::move(okCallback)});
+}
+
+int UIPopupPanelManager::Ask(Question question) {
+    m_questions.emplace_back(++m_lastQuestion, std::move(question));
+    ShowQuestion();
+    return m_lastQuestion;
+}
+
+void UIPopupPanelManager::ShowQuestion() {
+    const auto [number, question] = m_questions.back();
+    const auto answer = [this, number = number](bool isOk) { return [=, this] { Answer(number, isOk); }; };
+    if (question.msg.empty())
+        SetNoticePopup(question.type, question.btnType, answer(true), answer(false));
+    else if (question.title.empty())
+        SetNoticePopup(question.msg, question.type, question.btnType, answer(true), answer(false));
+    else
+        SetNoticePopup(question.msg, question.title, question.type, question.btnType, answer(true), answer(false));
+    m_shownQuestion = number;
+}
+
+void UIPopupPanelManager::Answer(int number, bool isOk) {
+    const auto found = std::ranges::find(m_questions, number, &std::pair<int, Question>::first);
+    if (found == m_questions.end()) return;
+    const Question question = std::move(found->second);
+    m_questions.erase(found);
+    if (const Call& call = isOk ? question.okCallback : question.cancelCallback) call();
+}
+
+void UIPopupPanelManager::Withdraw(int number) {
+    std::erase_if(m_questions, [=](const auto& one) { return one.first == number; });
+    if (number != 0 && number == m_shownQuestion)
+        if (Ref<PanelCommonPopup> popup = PrefabManager::Shown<PanelCommonPopup>()) popup->OutNow();
+}
+
+// -- the touch defence and the wait popup
+
+void UIPopupPanelManager::SetTouchDefenceDepth(int depth) {
+    if (Ref<DrawLayer> layer = m_UserTouchDefence ? m_UserTouchDefence->Host()->Get<DrawLayer>() : Ref<DrawLayer>())
+        layer->SetDepth(depth);
+}
+
+// A popup that comes while touches are held back is there to be answered: the overlay moves below it and goes on
+// holding back the rest, until it is closed or opened again.
+void UIPopupPanelManager::LetTouch(const Ref<UIPopupPanel>& popup) {
+    if (!IsTouchDefence()) return;
+    const Ref<Object> overlay = m_UserTouchDefence->Host();
+    int lowest = overlay->Get<DrawLayer>() ? overlay->Get<DrawLayer>()->depth : 0;
+    for (const Ref<DrawLayer>& layer : popup->Host()->AllBelow<DrawLayer>())
+        lowest = std::min(lowest, layer->depth - 1);
+    SetTouchDefenceDepth(lowest);
+    overlay->SetIndex(overlay->Parent() ? overlay->Parent()->Count() - 1 : 0);  // above layers of the same depth
+}
+
+void UIPopupPanelManager::HoldTouches(Ref<Component> player, bool isLoading) {
+    OpenTouchDefence(0, isLoading);
+    m_player = player;
+    m_isHeld = true;
+}
+
+void UIPopupPanelManager::EndRequest() {
+    if (!m_isHeld) CloseTouchDefence();
+}
+
+void UIPopupPanelManager::OpenTouchDefence(float fAutoDelayTime, bool isLoading) {
+    m_isHeld = false;
+    if (m_UserTouchDefence) {
+        SetTouchDefenceDepth(TOUCH_DEFENCE_DEPTH);
+        m_UserTouchDefence->SetCollider(true);
+        m_UserTouchDefence->EnableLoading(isLoading);
+    }
+    if (fAutoDelayTime > 0)
+        Restart("InvokeCloseTouchDefence", After(fAutoDelayTime, [this] { InvokeCloseTouchDefence(); }));
+    else
+        m_pInvokeCloseTouchDefenceDelegate = {};
+}
+
+void UIPopupPanelManager::CloseTouchDefence() {
+    m_isHeld = false;
+    m_pInvokeCloseTouchDefenceDelegate = {};
+    Stop("InvokeCloseTouchDefence");
+    Stop("InvokSetBlckBack");
+    if (!m_UserTouchDefence) return;
+    m_UserTouchDefence->SetCollider(false);
+    m_UserTouchDefence->SetBlackBack(false);
+    m_UserTouchDefence->SetDefaultColor();
+}
+
+void UIPopupPanelManager::SetInputDefenceBlackBack(bool bSW, float fAutoDelayTime, float AutoVisibleIcon) {
+    OpenTouchDefence(fAutoDelayTime, true);
+    if (!m_UserTouchDefence) return;
+    if (bSW) {
+        Restart("InvokSetBlckBack", After(AutoVisibleIcon, [this] { InvokSetBlckBack(); }));
+    } else {
+        m_UserTouchDefence->SetBlackBack(false);
+        m_UserTouchDefence->SetRewardCenterVideo();
+    }
+}
+
+void UIPopupPanelManager::InvokeCloseTouchDefence() {
+    if (const Call call = m_pInvokeCloseTouchDefenceDelegate) call();
+    CloseTouchDefence();
+}
+
+void UIPopupPanelManager::InvokSetBlckBack() {
+    m_UserTouchDefence->SetBlackBack(true);
+    m_UserTouchDefence->SetRewardCenterVideo();
+}
+
+bool UIPopupPanelManager::IsTouchDefence() const { return m_UserTouchDefence && m_UserTouchDefence->IsTouchDefence(); }
+
+void UIPopupPanelManager::PlayWaitPopup(const std::string& text) {
+    Ref<PanelWaitPopup> popup = PrefabManager::Get<PanelWaitPopup>();
+    if (!popup) return;
+    popup->SetPopup(text);
+    PlayPopup(popup, false);
+}
+
+void UIPopupPanelManager::StopWaitPopup() {
+    if (Ref<PanelWaitPopup> popup = PrefabManager::Shown<PanelWaitPopup>()) popup->OutNow();
+}

@@ -1,0 +1,97 @@
+#include "game/screens/ui_scroll_view_smooth.h"
+
+#include <algorithm>
+#include <cmath>
+
+COMPONENT(UIScrollViewPages, ScrollView)
+COMPONENT(UIScrollViewSmooth, UIScrollViewPages)
+COMPONENT(UIScrollViewSmoothSecond, UIScrollViewPages)
+
+// -- pages
+
+bool UIScrollViewPages::CollectPages() {
+    m_childList.clear();
+    if (!m_centerOnChild) return false;
+    for (Object* page : m_centerOnChild->Host()->Children()) m_childList.emplace_back(page);
+    const bool isUpright = IsUpright();
+    std::ranges::stable_sort(
+        m_childList, {}, [=](const Ref<Object>& page) { return isUpright ? page->Position().y : page->Position().x; });
+    return !m_childList.empty();
+}
+
+int UIScrollViewPages::CurrentPage() const {
+    const Ref<Object> centered = m_centerOnChild ? m_centerOnChild->CenteredObject() : Ref<Object>();
+    if (!centered) return -1;
+    const auto found =
+        std::ranges::find(m_childList, centered->name, [](const Ref<Object>& page) { return page->name; });
+    return found == m_childList.end() ? -1 : int(found - m_childList.begin());
+}
+
+int UIScrollViewPages::GetValidIndex(int index) const {
+    return std::max(0, std::min(index, int(m_childList.size()) - 1));
+}
+
+void UIScrollViewPages::CenterOn(bool isNext) {
+    if (CollectPages())
+        m_centerOnChild->CenterOn(m_childList[size_t(GetValidIndex(CurrentPage() + (isNext ? 1 : -1)))]);
+}
+
+// Touches are ignored from here until the page has arrived, which raises the flag again.
+void UIScrollViewPages::OnMoveScroll(bool isNext) {
+    SetIsScroll(false);
+    CenterOn(isNext);
+}
+
+void UIScrollViewPages::OnMoveScroll(int pages, bool isForce) {
+    if (!m_centerOnChild) return;
+    SetIsScroll(false);
+    if (!CollectPages()) return;
+    const int from = m_centerOnChild->CenteredObject() ? CurrentPage() : 0;
+    m_centerOnChild->CenterOn(m_childList[size_t(GetValidIndex(from + pages))], isForce);
+}
+
+void UIScrollViewPages::OnSetScrollPosition(int page) {
+    if (!m_centerOnChild) return;
+    SetIsScroll(false);
+    if (CollectPages()) m_centerOnChild->CenterOn(m_childList[size_t(GetValidIndex(page))], true);
+}
+
+// -- one page a touch
+
+void UIScrollViewSmooth::Press(bool isPressed, bool isReset) {
+    if (isScroll) m_dragCount = 0;
+    ScrollView::Press(isPressed, isReset);
+}
+
+void UIScrollViewSmooth::Drag() {
+    if (!pressed || !isScroll || m_dragCount++ > 0) return;
+    const Vector3 point = TouchPoint();
+    const float way = point.x - std::exchange(lastPoint, point).x;
+    if (way != 0) CenterOn(way < 0);
+}
+
+void UIScrollViewSmooth::CenterOn(bool isNext) {
+    if (!m_centerOnChild) return;
+    if (onCenter) onCenter(isNext);
+    UIScrollViewPages::CenterOn(isNext);
+}
+
+// -- the content follows
+
+void UIScrollViewSmoothSecond::Press(bool isPressed, bool isReset) {
+    if (isPressed || !isScroll) return ScrollView::Press(isPressed, isReset);
+    pressed = isDragging = false;
+    const MoveDirection direction = PressedMoveDirecton();
+    if (!CollectPages()) return;
+    const int step = direction == MoveDirection::LEFET ? -1 : direction == MoveDirection::RIGHT ? 1 : 0;
+    m_centerOnChild->CenterOn(m_childList[size_t(GetValidIndex(CurrentPage() + step))]);
+}
+
+UIScrollViewSmoothSecond::MoveDirection UIScrollViewSmoothSecond::PressedMoveDirecton() const {
+    // How far the content would coast in a second, as the toolkit slows it down.
+    static const float s_reach = 0.06f * (std::pow(0.991f, 1000.f) - 1) / std::log(0.991f);
+    const Vector3 thrown = -momentum * momentumAmount * s_reach * 0.01f;
+    const float way = movement == Movement::Horizontal ? thrown.x : thrown.y;
+    if (std::abs(way) < MinDragMoveValue) return MoveDirection::CURRENT;
+    return way > 0 ? MoveDirection::RIGHT : MoveDirection::LEFET;
+}

@@ -1,8 +1,0 @@
-// Shown while the connection is being restored.
-#pragma once
-#include "game/ui/framework/ui_popup_panel.h"
-
-class PanelUnHappyNetwork : public UIPopupPanel {
-public:
-    void OnBackButton() override {}
-};

@@ -1,3 +1,0 @@
-#include "game/ui/lobby/economy/chests/ui_chest_reward.h"
-
-COMPONENT(UIChestReward, MonoBehaviourObject)

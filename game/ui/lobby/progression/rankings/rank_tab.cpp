@@ -1,9 +1,0 @@
-#include "game/ui/lobby/progression/rankings/rank_tab.h"
-
-#include "ui/widget.h"
-
-void RankTab::Active(bool isSelected) {
-    Show(OnObject, isSelected);
-    Show(InfoObject, isSelected);
-    Show(OffObject, !isSelected);
-}

@@ -1,8 +1,0 @@
-#include "game/weapons/death_view.h"
-
-COMPONENT(DeathView, Weapon)
-
-void DeathView::DeactiveWeapon() {
-    StopSound();
-    StopAll();
-}

@@ -1,0 +1,85 @@
+// What stands before and after a fight: who is still loading, and the result.
+#include "display_world.h"
+#include "game/battle/display/panel_ingame_intro.h"
+#include "game/battle/display/panel_ingame_result.h"
+
+using CommonDefine::Team;
+
+TEST(Intro, FillsTheLastRowsOfTheOwnSide) {
+    DisplayWorld world;
+    const Ref<PanelIngameIntro> intro = world.Open<PanelIngameIntro>();
+    intro->SetMyTeamIndex(2);
+    intro->SetPlayer(true, 1, "Nugget");
+    intro->SetPlayer(true, 2, "Dora");
+    intro->SetPlayer(true, 3, "One too many");
+    intro->SetPlayer(false, 4, "Ruth");
+    EXPECT_FALSE(intro->BlueTeams[0]->IsActive());
+    EXPECT_TRUE(intro->BlueTeams[1]->IsActive() && intro->BlueTeams[2]->IsActive() && intro->RedTeams[0]->IsActive());
+    const auto gauge = [](const Ref<Object>& row) { return row->Find("Guage")->Get<Slider>(); };
+    intro->LoadingComplete(2);
+    world.Run(5);
+    EXPECT_FLOAT_EQ(gauge(intro->BlueTeams[2])->value, 1);
+    EXPECT_NEAR(gauge(intro->RedTeams[0])->value, 5 / 16.f, 0.1f);
+    world.hand.Strike(Key::Escape);
+    world.Run(16);
+    EXPECT_TRUE(intro->IsActive());
+    EXPECT_FLOAT_EQ(gauge(intro->RedTeams[0])->value, 1) << "by itself";
+}
+
+class ResultWorld : public DisplayWorld {
+public:
+    Ref<PanelIngameResult> Show(const CBattlePlayerResultInfo& info, bool isWin = true) {
+        me->RealTeam = ETeam::B;
+        const Ref<PanelIngameResult> result = PrefabManager::Get<PanelIngameResult>();
+        result->SetResultInfo(isWin, info, {{ETeam::A, 5}, {ETeam::B, 12}});
+        UIPopupPanelManager::PlayPopup(result, false);
+        return result;
+    }
+};
+
+TEST(Result, TellsWhatTheBattleHasBrought) {
+    ResultWorld world;
+    const Ref<PanelIngameResult> result = world.Show({.PlayerPID = DisplayWorld::OWN,
+                                                      .CrownCnt = 8,
+                                                      .KillCnt = 4,
+                                                      .DeadCnt = 1,
+                                                      .HelpCnt = 2,
+                                                      .RewardGold = 1860,
+                                                      .RewardTrophy = -8,
+                                                      .RewardChestID = 1,
+                                                      .RewardChestSlot = 2,
+                                                      .StarPlayerPID = DisplayWorld::OWN});
+    world.Run(4);
+    for (const auto& [field, text] : {std::pair("labelMyTeamCrownCount", "12"),
+                                      {"labelEnemyTeamCrownCount", "5"},
+                                      {"labelRewardGold", "+1,860"},
+                                      {"labelRewardTrophy", "-8"},
+                                      {"labelKill", "4"},
+                                      {"labelPlayerID", "Nugget"},
+                                      {"labelStarPlayerID", "Nugget"}})
+        EXPECT_EQ(Read(Named(result, field)), text) << field;
+    EXPECT_TRUE(result->objStarPlayerBadge->IsActive());
+    EXPECT_FALSE(result->objChestBoxFull->IsActive());
+    Look(*world.world, "result");
+}
+
+TEST(Result, HasNoStarWhoIsUnknown) {
+    ResultWorld world;
+    const Ref<PanelIngameResult> result = world.Show({.PlayerPID = DisplayWorld::OWN, .StarPlayerPID = 404});
+    world.Run(1);
+    EXPECT_FALSE(result->objStarPlayer->IsActive());
+}
+
+TEST(Result, AFullShelfOffersTheChestUntilItIsOpen) {
+    ResultWorld world;
+    world.Connect(EServerType::Battle);
+    const Ref<PanelIngameResult> result = world.Show(
+        {.PlayerPID = DisplayWorld::OWN, .RewardChestID = 1, .RewardChestSlot = 255, .StarPlayerPID = 1}, false);
+    world.Run(5);
+    ASSERT_TRUE(result->objChestBoxFull->IsActive());
+    EXPECT_TRUE(world.hand.Tap(result->BtnChestBoxOpen));
+    EXPECT_EQ(world.Take<CPData_OpenReserveWinChestReq>().size(), 1u);
+    world.Tell(CPData_OpenReserveWinChestAck{.ErrorCode = EErrorCode::NOT_ENOUGH_CASH});
+    world.Run(0.5f);
+    EXPECT_TRUE(result->BtnChestBoxOpen->IsActive()) << "it was refused: the player may try again";
+}

@@ -1,0 +1,167 @@
+// The badges over the participants, and the help that a mate on foot gets.
+#include "display_world.h"
+#include "game/battle/camera/camera_manager.h"
+#include "game/battle/display/ui_ingame_profile.h"
+#include "game/battle/rider/character_object.h"
+#include "world/camera.h"
+
+using CommonDefine::Team;
+
+class BadgeWorld : public DisplayWorld {
+public:
+    BadgeWorld() {
+        tim = Join(2002, "Turbo Tim", Team::TEAM);
+        dora = Join(2003, "Dent Dora", Team::TEAM);
+        ruth = Join(2004, "Ruth [00ff00]", Team::ENEMY);
+        badges.CreateTeam();
+        badges.CreateEnemy();
+        badges.EndIntro();
+        badges.Fight();
+        Connect(EServerType::Battle);
+        Run(0.1f);
+    }
+    std::string Help() {  // what the server has heard: C charging, A aborted, D done, with the mate
+        std::string told;
+        for (const auto& one : Take<CPData_NotifyChargingHelpGauge>())
+            told += std::string(1, ".CAD"[int(one.HelpGaugeState)]) + std::to_string(one.RequesterPID % 10);
+        return told;
+    }
+    Ref<Object> GetIn() {                             // into the vehicle, with the battle's lens
+        CameraManager::Instance().Host()->Destroy();  // made for want of one
+        FindTemplate("Battle/Rig")->Copy();
+        Step();
+        CameraManager::Instance().m_uiCamera = Root::Current()->Host()->Above<Camera>();
+        return CameraManager::Instance().CamTrans();
+    }
+    bool IsOffered(size_t slot) const { return badges.btnHelps[slot].root->IsActive(); }
+
+    PanelIngameProfile& badges = PanelIngameProfile::Instance();
+    Ref<NetworkPlayer> tim, dora, ruth;
+};
+
+TEST(Badges, BelongToTheirPlayers) {
+    BadgeWorld world;
+    EXPECT_EQ(world.badges.Get(DisplayWorld::OWN), world.badges.userProfile);
+    EXPECT_FALSE(world.badges.Get(77));
+    const Ref<UIIngameProfile> enemy = world.badges.Get(world.ruth->ID);
+    ASSERT_TRUE(enemy);
+    EXPECT_EQ(Read(Named(enemy, "m_labelName")), "Ruth [00ff00]");
+    enemy->PlayHPBar(40, 0.4f, true, false);
+    EXPECT_FLOAT_EQ(enemy->m_hpBar->value, 0.4f);
+    enemy->Death();
+    EXPECT_FALSE(enemy->Host()->IsActive());
+
+    const Ref<UIIngameProfile> mate = world.badges.Get(world.dora->ID);
+    mate->Death();
+    world.badges.TeamDeath(world.dora->ID);
+    EXPECT_TRUE(mate->m_killer->IsActive());
+    EXPECT_EQ(mate->_localPosition(), Vector3(422, -213, 0)) << "not on the thumb's buttons";
+}
+
+// The plates of two names, or of a name and a button.
+static bool AreApart(const Ref<Widget>& one, const Ref<Widget>& other) {
+    const auto a = one->Corners(), b = other->Corners();  // lower left, upper left, upper right, lower right
+    return a[2].x <= b[0].x || b[2].x <= a[0].x || a[2].y <= b[0].y || b[2].y <= a[0].y;
+}
+
+TEST(Badges, AtTheScreensEdgeLeaveButtonsAndEachOtherFree) {
+    BadgeWorld world;
+    const Ref<Object> eye = world.GetIn();
+    const auto plateOf = [&](const Ref<NetworkPlayer>& one) {
+        return world.badges.Get(one->ID)->Host()->Find("m_spriteNameBG")->Get<Widget>();
+    };
+    const auto& buttons = world.display->buttons;
+    const std::vector<Ref<Widget>> taken{buttons.m_buttons[3].button->Find("back")->Get<Widget>(),
+                                         buttons.m_buttons[0].button->Find("back")->Get<Widget>(),
+                                         buttons.m_dodgeObjectL->Host()->Find("back")->Get<Widget>(),
+                                         world.badges.userProfile->m_hpIcon->Get<Widget>()};
+    for (const float degrees : {-150.f, -100.f, -80.f, 80.f, 100.f, 150.f}) {  // to the left and to the right
+        const Vector3 way = FromAngles({0, degrees, 0}) * Vector3(0, 0, 40);
+        for (const Ref<NetworkPlayer>& mate : {world.tim, world.dora})
+            world.badges.Get(mate->ID)->SetTarget(Object::Create("head"));
+        world.badges.Get(world.tim->ID)->Target()->SetPosition(eye->Position() + way);
+        world.badges.Get(world.dora->ID)->Target()->SetPosition(eye->Position() + way * 1.2f);
+        world.Run(2);
+        EXPECT_TRUE(AreApart(plateOf(world.tim), plateOf(world.dora))) << degrees;
+        for (const Ref<NetworkPlayer>& mate : {world.tim, world.dora})
+            for (size_t i = 0; i < taken.size(); ++i)
+                EXPECT_TRUE(AreApart(plateOf(mate), taken[i])) << mate->Name << " at " << degrees << " on " << i;
+    }
+}
+
+TEST(EnemyIndicator, PointsToTheSideWhereTheyAre) {
+    BadgeWorld world;
+    const Ref<Object> eye = world.GetIn();
+    world.ruth->Character = Object::Create("rider")->Add<CharacterObject>();
+    world.ruth->Character->HeadObject = Object::Create("head");
+    for (const auto& [degrees, side] : {std::pair(0.f, -1), {-80.f, 0}, {-150.f, 0}, {80.f, 1}, {150.f, 1}}) {
+        const Vector3 way = FromAngles({0, degrees, 0}) * Vector3(0, 0, 300);
+        world.ruth->Character->HeadObject->SetPosition(eye->Position() + way);
+        world.Run(0.1f);
+        for (int i : {0, 1})
+            EXPECT_EQ(world.display->aim.m_objEnemyIndicator[size_t(i)]->IsActive(), i == side) << degrees;
+    }
+}
+
+TEST(Badges, CutNamesThatWouldBeTooSmall) {
+    BadgeWorld world;
+    const Ref<UIIngameProfile> badge = world.badges.Get(world.tim->ID);
+    badge->SetName("Turbo Timothy", {});
+    EXPECT_EQ(Read(Named(badge, "m_labelName")), "Turbo Timothy");
+    badge->SetName("전투의왕자님한국대표팀", {});
+    const std::string shown = Read(Named(badge, "m_labelName"));
+    EXPECT_TRUE(shown.starts_with("전투의왕자") && shown.ends_with("…")) << shown;
+}
+
+TEST(Badges, AShieldTakesThePlaceOfTheOwnHealth) {
+    BadgeWorld world;
+    const Ref<UIIngameProfile> own = world.badges.userProfile;
+    own->ShowHPBar(true);
+    own->EnableShieldIcon(true);
+    EXPECT_FALSE(own->m_hpIcon->IsActive());
+    EXPECT_FLOAT_EQ(own->m_hpBar->foreground->tint.a, 0);
+    own->SetShieldHP(0, 0, true);
+    own->BreakShieldIcon();
+    world.Run(1);
+    EXPECT_TRUE(own->m_hpIcon->IsActive());
+    EXPECT_GE(own->m_hpBar->foreground->tint.a, 1);
+}
+
+TEST(Help, IsGivenByHoldingTheButton) {
+    BadgeWorld world;
+    world.badges.SetHelper(*world.tim);
+    world.badges.SetHelper(*world.dora);
+    world.badges.SetHelper(*world.tim);
+    EXPECT_TRUE(world.IsOffered(0) && world.IsOffered(1));
+    EXPECT_TRUE(world.hand.Hold(world.badges.btnHelps[0].button));
+    EXPECT_FALSE(world.IsOffered(1)) << "one at a time";
+    world.Run(1);
+    world.hand.Release();
+    EXPECT_TRUE(world.IsOffered(1));
+    EXPECT_EQ(world.Help(), "C2A2");
+
+    EXPECT_TRUE(world.hand.Hold(world.badges.btnHelps[0].button));
+    world.Run(3.2f);
+    EXPECT_EQ(world.Help(), "C2D2");
+    world.hand.Release();
+    EXPECT_EQ(world.Help(), "");
+    world.badges.SetHelper(*world.tim);
+    EXPECT_TRUE(world.IsOffered(0)) << "the other one has moved there";
+    EXPECT_FALSE(world.IsOffered(1)) << "nobody is helped twice";
+}
+
+TEST(Help, EndsWithTheMatesDeath) {
+    BadgeWorld world;
+    world.badges.SetHelper(*world.tim);
+    world.badges.SetHelper(*world.dora);
+    EXPECT_TRUE(world.hand.Hold(world.badges.btnHelps[0].button));
+    world.tim->IsDeath = true;
+    world.Run(4);
+    EXPECT_EQ(world.Help(), "C2A2");
+    EXPECT_TRUE(world.IsOffered(0)) << "the other mate's button is back";
+    world.hand.Release();
+    world.Run(0.1f);
+    EXPECT_TRUE(world.hand.Hold(world.badges.btnHelps[0].button));
+    world.Run(3.2f);
+    EXPECT_EQ(world.Help(), "C3D3");
+}

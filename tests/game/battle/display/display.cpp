@@ -1,0 +1,266 @@
+// The battle's display: buttons, clock, banners, buffs, feed.
+#include "display_world.h"
+#include "game/battle/display/health_bar.h"
+#include "game/battle/display/kill_log.h"
+#include "game/battle/input_controller.h"
+#include "world/screen.h"
+
+using CommonDefine::Team;
+
+static std::string ReadOf(const Ref<Component>& screen, const char* field) { return Read(Named(screen, field)); }
+
+TEST(Clock, CountsTheLastSecondsAloud) {
+    DisplayWorld world;
+    const Ref<PanelIngame>& display = world.display;
+    const PanelIngameNotify& notify = PanelIngameNotify::Instance();
+    EXPECT_EQ(ReadOf(display, "counters.m_teamKillCount"), "0");
+    for (const auto& [left, shown] : {std::pair(94.f, "01:35"), {59.5f, "01:00"}, {6.2f, "00:07"}}) {
+        display->SetGameTime(left);
+        EXPECT_EQ(ReadOf(display, "counters.m_gameTime"), shown);
+    }
+    EXPECT_FALSE(notify.m_suddenDeathCount->Host()->IsActive());
+    display->SetGameTime(4.9f);
+    EXPECT_EQ(notify.m_labelSuddenDeath->text, "5");
+    EXPECT_FALSE(display->counters.m_gameTime->Host()->IsActive()) << "the large number takes its place";
+    display->PlayCrownCountDown(true, 8, true);
+    display->SetGameTime(2.5f);
+    EXPECT_EQ(notify.m_labelSuddenDeath->text, "5") << "the crown counts now";
+    EXPECT_EQ(notify.labelCrownCount->text, "8");
+    world.Run(2.1f);
+    EXPECT_EQ(notify.labelCrownCount->text, "6");
+    display->PlayCrownCountDown(false, 0, true);
+    EXPECT_FALSE(notify.objCrownCount->IsActive());
+}
+
+TEST(Buttons, TellWhatIsLeftAndWhatRests) {
+    DisplayWorld world;
+    const Ref<PanelIngame>& display = world.display;
+    display->SetBtnWeaponCount(EEquipSlot::ThrowWeapon, 3);
+    EXPECT_EQ(Read(Named(display, "buttons.m_buttons.2.count")), "x3");
+    display->SetBtnWeaponCount(EEquipSlot::ThrowWeapon, 0);
+    EXPECT_EQ(Read(Named(display, "buttons.m_buttons.2.count")), "");
+
+    const auto& buttons = display->buttons.m_buttons;
+    EXPECT_TRUE(world.hand.Tap(buttons[0].button));
+    display->SetActiveBtnWeapon(int(EEquipSlot::Weapon1), false);
+    EXPECT_FALSE(world.hand.Tap(buttons[0].button)) << "falls through to the aim pad";
+    EXPECT_FALSE(buttons[4].button->IsActive()) << "consumables are out of use";
+
+    display->Reload(1);
+    world.Run(0.5f);
+    EXPECT_NEAR(display->buttons.m_reloadSprite->amount, 0.5f, 0.05f);
+    world.Run(0.6f);
+    EXPECT_FALSE(display->buttons.m_reloadSprite->Host()->IsActive());
+}
+
+TEST(AimPad, BelongsToTheFingerThatCameFirst) {
+    DisplayWorld world;
+    InputController::Instance().SetEnabled(true);  // the fight has begun
+    Hand other;
+    const Vector2 middle{Screen::Width() * 0.5f, Screen::Height() * 0.5f};
+    const auto isAiming = [&] {
+        world.Run(0.1f);
+        return InputController::Instance().IsPressed();
+    };
+    world.hand.Touch(middle);
+    EXPECT_TRUE(isAiming());
+    other.Touch(middle + Vector2(60, 0));
+    EXPECT_TRUE(isAiming());
+    other.Release();
+    EXPECT_TRUE(isAiming());
+    EXPECT_TRUE(other.Tap(world.display->buttons.m_buttons[1].button)) << "beside the one that aims";
+    EXPECT_TRUE(isAiming());
+    world.hand.Release();
+    EXPECT_FALSE(isAiming());
+
+    world.hand.Touch(middle);
+    EXPECT_TRUE(isAiming());
+    world.world->OnFocus(false);  // somebody calls
+    EXPECT_FALSE(isAiming());
+    world.hand.Release();
+    world.hand.Touch(middle);
+    EXPECT_TRUE(isAiming());
+}
+
+TEST(DodgeGauge, HoldsWhatThePlayerHasSpent) {
+    DisplayWorld world;
+    const Ref<Sprite>& gauge = world.display->buttons.m_dodgeGaugeL;
+    world.display->ActiveDodgeButton(true);
+    world.display->PlayDodgeBar(0.4f, true);
+    world.display->PlayDodgeBar(1, false);  // what the server said before it knew
+    world.Run(0.5f);
+    EXPECT_FLOAT_EQ(gauge->amount, 0.4f);
+    world.Run(0.6f);
+    world.display->PlayDodgeBar(1, false);
+    world.Run(1.1f);
+    EXPECT_FLOAT_EQ(gauge->amount, 1);
+}
+
+TEST(KillBanners, NameTheKillUnlessTheCrownSpeaks) {
+    DisplayWorld world;
+    const Ref<PanelIngame>& display = world.display;
+    struct {
+        int kills, combo;
+        const char* term;  // null: no banner
+    } const cases[] = {{0, 0, "IngameKillCount1"},
+                       {1, 1, "IngameKillCombo1"},
+                       {2, 2, "IngameKillCombo2"},
+                       {3, 3, "IngameKillCount4"},
+                       {4, 0, nullptr}};
+    for (const auto& one : cases) {
+        world.Battle().GameKillCount = one.kills;
+        world.Battle().ComboKillCount = one.combo;
+        display->PlayKillMsg(CommonDefine::ePlayKillMsgType::Kill);
+        EXPECT_EQ(display->banners.m_killMsgAnimation->Host()->IsActive(), one.term != nullptr) << one.kills;
+        if (one.term) {
+            EXPECT_EQ(display->banners.m_killMsgText->text, Texts::Translate(one.term));
+        }
+        world.Run(2);
+        EXPECT_FALSE(display->banners.m_killMsgAnimation->Host()->IsActive());
+    }
+    display->PlayCrownCountDown(true, 9, false);
+    display->PlayKillMsg(CommonDefine::ePlayKillMsgType::Assist);
+    EXPECT_EQ(display->banners.m_killMsgText->text, Texts::Translate("IngameNotiCrownAttack"));
+    world.Run(2);
+    display->PlayKillMsg(CommonDefine::ePlayKillMsgType::Assist);
+    EXPECT_EQ(display->banners.m_killMsgText->text, Texts::Translate("IngameKillAssist"));
+}
+
+TEST(Buffs, StandInARowUntilTheyRunOut) {
+    DisplayWorld world;
+    const Ref<PanelIngame>& display = world.display;
+    const auto places = [&] {
+        std::vector<int> found;
+        for (const ItemTimer& timer : display->buffs.m_itemTimers)
+            if (timer.go->IsActive()) found.push_back(int(std::lround(timer.go->LocalPosition().x)));
+        return found;
+    };
+    display->AddSupplyBoxEffect(7000006, 10);
+    display->AddConsumEffect(6000001, 2);
+    display->AddConsumEffect(6000002, 0);  // nothing lasts
+    world.Run(0.5f);
+    EXPECT_EQ(places(), (std::vector{-42, 42}));
+    display->AddConsumEffect(6000001, 2);  // begins again
+    world.Run(1.8f);
+    EXPECT_EQ(places().size(), 2u);
+    world.Run(1);
+    EXPECT_EQ(places(), (std::vector{0}));
+    display->ClearBuff();
+    world.Run(0.5f);
+    EXPECT_TRUE(places().empty());
+}
+
+TEST(KillLog, KeepsTheLastTwoAndNamesAsTheyAre) {
+    DisplayWorld world;
+    const Ref<PanelIngame>& display = world.display;
+    world.Join(8, "Nina [ff0000]", Team::ENEMY);
+    const auto rows = [&] { return display->hosted.m_killLog->Host()->AllBelow<UIKillLogItem>(false); };
+    for (int i = 0; i < 3; ++i) display->AddKillLog(8, DisplayWorld::OWN, CommonDefine::eWeaponType(1000000), false);
+    world.Run(0.3f);
+    ASSERT_EQ(rows().size(), 2u);
+    EXPECT_EQ(Read(Named(rows()[0], "labelVictim")), "Nina [ff0000]");
+    EXPECT_FLOAT_EQ(rows()[0]->_localPosition().y, -35);
+    EXPECT_FLOAT_EQ(rows()[1]->_localPosition().y, 0);
+    world.Run(10.5f);
+    EXPECT_TRUE(rows().empty());
+    display->AddKillSupplyBoxLog(8, true);
+    ASSERT_EQ(rows().size(), 1u);
+    EXPECT_TRUE(rows()[0]->objSupplyBox->IsActive());
+}
+
+TEST(Whiteout, IsNotBegunAgainBeforeItIsOver) {
+    DisplayWorld world;
+    const Ref<DrawLayer>& white = world.display->overlays.m_whiteout;
+    world.display->PlayWhiteout(1.5f);
+    world.Run(1);
+    world.display->PlayWhiteout(5);
+    EXPECT_FLOAT_EQ(white->alpha, 1);
+    world.Run(4);
+    EXPECT_FLOAT_EQ(white->alpha, 0);
+    world.display->PlayWhiteout(5);
+    world.display->StopWhiteout();
+    EXPECT_FLOAT_EQ(white->alpha, 0);
+}
+
+TEST(Display, StaysToTheEndOfItsBattle) {
+    DisplayWorld world;
+    world.display->Out();
+    world.Run(2);
+    EXPECT_TRUE(world.display->IsActive());
+    world.hand.Strike(Key::Escape);
+    world.Run(1);
+    EXPECT_TRUE(world.display->IsActive());
+}
+
+// -- banners whose ends others wait for
+
+TEST(Notify, TheFightBeginsBetweenReadyAndFight) {
+    DisplayWorld world;
+    const PanelIngameNotify& notify = PanelIngameNotify::Instance();
+    bool isFight = false;
+    PanelIngameNotify::Instance().StageStart(1, [&] { isFight = true; });
+    world.Run(1.4f);
+    EXPECT_TRUE(notify.m_ready->Host()->IsActive() && !isFight);
+    world.Run(0.2f);
+    EXPECT_TRUE(isFight && notify.m_fight->Host()->IsActive() && !notify.m_ready->Host()->IsActive());
+    world.Run(1.2f);
+    EXPECT_FALSE(notify.m_fight->Host()->IsActive());
+}
+
+TEST(Notify, EveryEndIsToldEvenWithoutABanner) {
+    DisplayWorld world;
+    PanelIngameNotify& notify = PanelIngameNotify::Instance();
+    int ends = 0;
+    const auto count = [&] { ++ends; };
+    notify.m_win->Host()->Destroy();
+    notify.Win(count);
+    notify.Finish(count);
+    notify.ThirtySec(count);
+    world.Run(1);
+    notify.ThirtySec(count);  // begins again: the first one has no end
+    world.Run(3);
+    EXPECT_EQ(ends, 3);
+}
+
+TEST(Notify, NothingCountsOnBesideTheFinish) {
+    DisplayWorld world;
+    PanelIngameNotify& notify = PanelIngameNotify::Instance();
+    world.display->PlayCrownCountDown(true, 8, true);
+    world.display->SetGameTime(3);
+    notify.FinalCount(4);
+    notify.EmergencyEscape();
+    notify.Finish({});
+    EXPECT_FALSE(notify.objCrownCount->IsActive() || notify.m_objEscape->IsActive());
+    EXPECT_FALSE(notify.m_suddenDeathCount->Host()->IsActive());
+    EXPECT_TRUE(notify.m_finish->Host()->IsActive());
+}
+
+// -- gauges of health
+
+TEST(HealthBar, FlashesFadesAndBlinks) {
+    DisplayWorld world;
+    const Ref<Object> object = Object::Create("bar");
+    const Ref<Sprite> front = object->Add<Sprite>();
+    const Ref<Slider> bar = object->Add<Slider>();
+    bar->SetForeground(front);
+    const Color normal{0, 0, 1, 1}, hit{1, 1, 1, 1};
+    HealthBar health;
+    health.Init(bar, {}, {});
+    health.SetColor(normal, hit);
+    health.SetEffect(HealthBar::Shiny | HealthBar::Fade);
+    health.PlayShiny(2);
+    std::string flashes;
+    for (int i = 0; i < 5; ++i) {
+        flashes += front->tint.r > 0 ? 'h' : 'n';
+        health.Update(0.1001f);
+    }
+    EXPECT_EQ(flashes, "hnhnn");
+    health.Set(50, 0.5f);
+    health.Play(15, 1);
+    health.Update(13.9f);
+    EXPECT_GE(front->tint.a, 1);
+    health.Update(1);
+    EXPECT_LT(front->tint.a, 0.1f);
+    health.Update(0.2f);
+    EXPECT_FALSE(health.IsShow());
+}

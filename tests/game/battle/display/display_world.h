@@ -1,0 +1,52 @@
+// The battle's display over an empty scene: the participants are there, but nothing drives them, and the test tells the
+// display what happens.
+//
+//     DisplayWorld world;
+//     world.display->SetKillCount(3, 1);
+//     EXPECT_EQ(Read(Named(world.display, "counters.m_teamKillCount")), "3");
+#pragma once
+#include "game/battle/display/panel_ingame.h"
+#include "game/battle/display/panel_ingame_notify.h"
+#include "game/battle/display/panel_ingame_profile.h"
+#include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/content/asset_manager.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/net/protocol/battle_messages.h"
+#include "tests/game/look.h"
+#include "tests/game/popup_world.h"
+
+class DisplayWorld : public PopupWorld {
+public:
+    static constexpr int64_t OWN = 4242;
+
+    DisplayWorld() {
+        Places::Use(Folder(), device.folder);
+        for (const auto& file : std::filesystem::directory_iterator(Folder() / "Android"))
+            if (file.path().extension() == ".av")
+                AssetManager::Instance().LoadAssetList(true, Files::Read(file.path()).value());
+        LogIn(OWN);
+        GameManager::Instance();
+        const Ref<Object> root = PrefabManager::Instance().m_tfParent;
+        FindTemplate("UI/PanelIngameProfile")->Copy(root);
+        FindTemplate("UI/PanelIngameNotify")->Copy(root);
+        display = PrefabManager::Get<PanelIngame>();
+        Run(0.1f);
+        me = Join(OWN, "Nugget", CommonDefine::Team::USER);
+        UIPopupPanelManager::Play(display);
+        Run(0.5f);
+    }
+    static GameManager& Battle() { return GameManager::Instance(); }
+    Ref<NetworkPlayer> Join(int64_t pid, const std::string& name, CommonDefine::Team team) {
+        const Ref<NetworkPlayer> player = Object::Create(name)->Add<NetworkPlayer>();
+        player->ID = pid;
+        player->Name = name;
+        player->Team = team;
+        player->CharHP.HP = 100;
+        Battle().Enrol(*player);
+        return player;
+    }
+
+    Ref<PanelIngame> display;
+    Ref<NetworkPlayer> me;
+};

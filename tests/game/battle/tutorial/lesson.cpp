@@ -1,0 +1,257 @@
+// The first lesson, from the flight around the own rider to the lobby.
+#include "tests/game/battle/tutorial/lesson_world.h"
+
+#include "game/battle/camera/camera_manager.h"
+#include "game/battle/rider/character_object.h"
+#include "game/battle/tutorial/tutorial_manager.h"
+#include "game/battle/vehicle/vehicle_object.h"
+#include "game/battle/weapons/weapon.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/screens/panel_common_popup.h"
+#include "game/screens/ui_popup_panel_manager.h"
+
+namespace {
+
+using Steps = std::vector<int>;
+
+// Somebody who knows nothing, and does what the screen says.
+class Newcomer {
+public:
+    explicit Newcomer(LessonWorld& where) : m_lesson(where) {}
+    void Step() {
+        const Ref<PanelTutorial> overlay = m_lesson.Overlay();
+        if (!overlay) return;
+        const ActionButtons::Buttons& buttons = m_lesson.Display().buttons;
+        if (m_lesson.IsShown(overlay->m_dodge1MsgBox.objBox)) Tap(buttons.m_dodgeObjectR->Host());
+        if (m_lesson.IsShown(overlay->m_dodge2MsgBox.objBox)) Tap(buttons.m_dodgeObjectL->Host());
+        if (const Ref<Object> axe = buttons.m_buttons[1].root; m_lesson.IsShown(axe) && axe->Find("TutorialBox"))
+            Tap(buttons.m_buttons[1].button);
+        const bool isOnTarget = m_lesson.Message() == Texts::Translate("TutorialMsg2");
+        if (!m_isHolding && m_lesson.IsThumbWanted()) {
+            m_lesson.Touch();
+            m_isHolding = true;
+        } else if (m_isHolding && !m_lesson.IsThumbWanted() && (isOnTarget || m_lesson.Message().empty())) {
+            m_lesson.hand.Release();
+            m_isHolding = false;
+        }
+    }
+
+private:
+    void Tap(const Ref<Object>& button) { m_lesson.hand.Tap(button); }
+    LessonWorld& m_lesson;
+    bool m_isHolding = false;
+};
+
+TEST(Lesson, LeadsWhoeverDoesWhatTheScreenSaysIntoTheLobby) {
+    LessonWorld lesson;
+    lesson.Run(1);
+    Look(*lesson.world, "lesson-00-intro");
+    ASSERT_TRUE(lesson.Begin());
+    Newcomer newcomer(lesson);
+    std::vector<std::string> told;
+    std::vector<int> recorded;
+    const bool isHome = lesson.Until(
+        [&] {
+            if (const std::string now = lesson.Message(); !now.empty() && (told.empty() || told.back() != now)) {
+                told.push_back(now);
+                lesson.Run(0.3f);
+                Look(*lesson.world, Format("lesson-{0:00}", int(told.size())));
+            }
+            newcomer.Step();
+            for (const int step : lesson.Recorded()) recorded.push_back(step);
+            return lesson.world->SceneName() == "main";
+        },
+        120);
+    EXPECT_TRUE(isHome) << (told.empty() ? "nothing was told" : told.back());
+    EXPECT_EQ(recorded, (Steps{0, 1, 2, 3}));
+    std::vector<EClientPos> parts;
+    for (const auto& one : lesson.Take<CPData_NotifyClientPosInfo4LS>())
+        if (one.Pos != EClientPos::PanelBattle) parts.push_back(one.Pos);
+    EXPECT_EQ(parts, (std::vector{EClientPos::TutorialTwoShot, EClientPos::TutorialEscape, EClientPos::TutorialDodge,
+                                  EClientPos::TutorialAxe, EClientPos::TutorialShield}));
+    EXPECT_TRUE(AccountManager::Instance().CompletedTutorial());
+    for (const char* term : {"TutorialMsg4", "TutorialMsg8", "TutorialMsg16", "TutorialMsg3", "TutorialMsg17",
+                             "TutorialMsg18", "TutorialMsg12", "TutorialMsg13", "TutorialMsg11"})
+        EXPECT_TRUE(std::ranges::count(told, Texts::Translate(term))) << term;
+}
+
+TEST(Lesson, EndsAtOnceWhenItIsSkipped) {
+    LessonWorld lesson({0, 2});
+    ASSERT_TRUE(lesson.Begin());
+    EXPECT_FALSE(QueltoNetwork::Instance().IsInit()) << "nothing waits for a server here";
+    ASSERT_TRUE(lesson.hand.Tap(lesson.Overlay()->m_objSkip));
+    EXPECT_EQ(lesson.Recorded(), (Steps{1, 3})) << "what was done is not told again";
+    lesson.Run(1);
+    EXPECT_EQ(lesson.world->SceneName(), "main");
+    EXPECT_TRUE(QueltoNetwork::Instance().IsInit());
+    lesson.Restart();
+    AccountManager::Instance().LoadTutorial();
+    EXPECT_TRUE(AccountManager::Instance().CompletedTutorial());
+}
+
+TEST(Lesson, GoesOnWithTheFirstOpenStep) {
+    struct {
+        Steps known;
+        const char* first;  // what is told first
+        size_t opponents;   // who are there by then
+        Steps recorded;     // up to the lobby
+    } const cases[] = {{{0}, "TutorialMsg17", 1, {1, 2, 3}},
+                       {{0, 1}, "TutorialMsg12", 1, {2, 3}},
+                       {{0, 2}, "TutorialMsg17", 0, {1, 3}},
+                       {{0, 1, 2}, "TutorialMsg11", 0, {3}},
+                       {{0, 1, 3}, "TutorialMsg12", 1, {2}}};  // only whoever changes the records gets there
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.first + std::to_string(one.known.back()));
+        LessonWorld lesson(one.known);
+        ASSERT_TRUE(lesson.Begin());
+        EXPECT_TRUE(lesson.Until([&] { return !lesson.Message().empty(); }, 10));
+        EXPECT_EQ(lesson.Message(), Texts::Translate(one.first));
+        size_t opponents = 0;
+        for (const Ref<NetworkPlayer>& enemy : GameManager::Instance().EnemyList) opponents += enemy->_activeSelf();
+        EXPECT_EQ(opponents, one.opponents);
+        Newcomer newcomer(lesson);
+        EXPECT_TRUE(lesson.Until([&] { return newcomer.Step(), lesson.world->SceneName() == "main"; }, 60));
+        EXPECT_EQ(lesson.Recorded(), one.recorded);
+    }
+}
+
+TEST(Lesson, ExplainsShotsThatAreTooShortOrMiss) {
+    LessonWorld lesson;
+    ASSERT_TRUE(lesson.Begin() && lesson.UntilTold("TutorialMsg4"));
+    lesson.Touch();
+    lesson.Run(0.05f);
+    lesson.hand.Release();
+    EXPECT_EQ(lesson.Message(), Texts::Translate("TutorialMsg5"));
+    EXPECT_TRUE(lesson.IsThumbWanted());
+
+    // Off to the side, and back again.
+    const Vector2 middle(Screen::Width() * 0.5f, Screen::Height() * 0.4f);
+    lesson.hand.Touch(middle);
+    ASSERT_TRUE(lesson.UntilTold("TutorialMsg2"));
+    for (float way = 0; way < 0.4f && lesson.Message() != Texts::Translate("TutorialMsg6"); way += 0.01f) {
+        lesson.hand.MoveTo(middle + Vector2(way * Screen::Width(), 0));
+        lesson.Run(0.05f);
+    }
+    EXPECT_EQ(lesson.Message(), Texts::Translate("TutorialMsg6"));
+    Look(*lesson.world, "lesson-off-target");
+    lesson.hand.Release();
+    ASSERT_TRUE(lesson.UntilTold("TutorialMsg7"));
+    EXPECT_EQ(lesson.Ticks(), 0);
+    lesson.hand.Touch(middle);
+    ASSERT_TRUE(lesson.UntilTold("TutorialMsg6"));
+    for (float way = 0; way < 0.4f && lesson.Message() != Texts::Translate("TutorialMsg2"); way += 0.01f) {
+        lesson.hand.MoveTo(middle - Vector2(way * Screen::Width(), 0));
+        lesson.Run(0.05f);
+    }
+    lesson.hand.Release();
+    EXPECT_TRUE(lesson.UntilTold("TutorialMsg8"));
+    EXPECT_EQ(lesson.Ticks(), 1);
+}
+
+TEST(Lesson, ChargesOnlyWhileTheThumbHolds) {
+    LessonWorld lesson({0, 1});
+    ASSERT_TRUE(lesson.Begin() && lesson.UntilTold("TutorialMsg12"));
+    ASSERT_TRUE(lesson.hand.Tap(lesson.Display().buttons.m_buttons[1].button));
+    ASSERT_TRUE(lesson.UntilTold("TutorialMsg13"));
+    lesson.Run(1);
+    const Ref<NetworkPlayer> me = GameManager::Instance().Player;
+    const auto distance = [&] { return length(lesson.Enemy(1)._position() - me->_position()); };
+    const float before = distance();
+    lesson.Touch();
+    lesson.Run(1);
+    EXPECT_EQ(me->State, CommonDefine::eState::RUSH);
+    EXPECT_EQ(me->RushTarget, Ref<NetworkPlayer>(&lesson.Enemy(1)));
+    EXPECT_LT(distance(), before - 40);
+    Look(*lesson.world, "lesson-charge");
+    // The wind is steady on the way, and flickers right before him.
+    const auto isWindy = [] {
+        return CameraManager::Instance().LastScreenEffect() != CommonDefine::eScreenEffect::NONE;
+    };
+    ASSERT_TRUE(lesson.Until([&] { return distance() < 70; }, 5));
+    std::string wind;
+    for (int frame = 0; frame < 6; ++frame, lesson.Step()) wind += isWindy() ? '1' : '0';
+    EXPECT_TRUE(wind == "101010" || wind == "010101") << wind;
+    lesson.hand.Release();
+    lesson.Run(0.1f);
+    EXPECT_EQ(me->State, CommonDefine::eState::IDLE);
+    const float here = distance();
+    lesson.Run(1);
+    EXPECT_NEAR(distance(), here, 5);
+
+    // The third hit kills; a fourth finds nobody.
+    lesson.Touch();
+    ASSERT_TRUE(lesson.Until([&] { return lesson.Enemy(1).IsDeath; }, 20));
+    EXPECT_EQ(lesson.Ticks(), 1);
+    TutorialManager::Instance().CheckMeleeAttack(0, &lesson.Enemy(1));
+    EXPECT_TRUE(lesson.UntilTold("TutorialMsg11"));
+}
+
+TEST(Lesson, WithoutItsModelsLeadsToTheLobbyAndStaysOpen) {
+    LessonWorld lesson({}, false);
+    const auto notice = [] { return PrefabManager::Shown<PanelCommonPopup>(); };
+    for (int i = 0; i < 60 * 120 && !notice(); ++i) lesson.Step();
+    ASSERT_TRUE(notice());
+    ASSERT_TRUE(lesson.hand.Tap(Named(notice(), "m_CenterOkBtn")));
+    lesson.Step();
+    EXPECT_EQ(lesson.world->SceneName(), "main");
+    EXPECT_FALSE(AccountManager::Instance().CompletedTutorial(0));
+}
+
+TEST(Lesson, ItsOverlayShowsWhatItIsTold) {
+    LessonWorld lesson({0, 1});
+    ASSERT_TRUE(lesson.Begin());
+    PanelTutorial& overlay = *lesson.Overlay();
+    overlay.MsgBox(true, "Honk!");
+    overlay.MsgBox(false, "");
+    EXPECT_EQ(lesson.Message(), "");
+    overlay.MsgBox(true, "");
+    EXPECT_EQ(lesson.Message(), "Honk!") << "without a text the old one stays";
+    overlay.SetCheckPoint(3, true);
+    EXPECT_EQ(lesson.Ticks(), 0) << "there are only two";
+    overlay.SetCheckPoint(2, true);
+    EXPECT_EQ(lesson.Ticks(), 2);
+    overlay.SetCheckPoint(1, false);
+    EXPECT_EQ(lesson.Ticks(), 1);
+    overlay.DisableCheckPoint();
+    EXPECT_EQ(lesson.Ticks(), 0);
+
+    // The message can stand beside somebody, and at the screen's edge when he is behind.
+    lesson.Run(5);  // he has come
+    const auto x = [&] { return overlay.m_MsgBox.objBox->Position().x; };
+    overlay.SetEnemy(&lesson.Enemy(1));
+    overlay.SetTargetPosition();
+    EXPECT_NEAR(x(), 0, 0.2f);
+    lesson.Enemy(1).Vehicle->SetPos({900, 0, -200});
+    lesson.Run(0.1f);
+    overlay.SetTargetPosition();
+    EXPECT_GT(x(), 1);
+}
+
+// Developers' scenes let an unseen enemy strike.
+TEST(Lesson, AShieldHoldsThreeHits) {
+    LessonWorld lesson({0, 1});
+    ASSERT_TRUE(lesson.Begin());
+    TutorialManager& manager = TutorialManager::Instance();
+    manager.Start(manager.DamageToShield());
+    lesson.Display().EnableTutorialUI(true, false, false);
+    lesson.Run(1);
+    EXPECT_TRUE(lesson.hand.Hold(lesson.Display().buttons.m_buttons[3].button));
+    const Ref<NetworkPlayer> me = GameManager::Instance().Player;
+    lesson.Run(1.5f);
+    EXPECT_TRUE(me->IsShield);
+    EXPECT_TRUE(lesson.Until([&] { return !me->IsShield; }, 4));
+}
+
+// The lesson itself needs nobody; only the lobby does.
+TEST(Lesson, GoesOnWithoutTheServerUntilTheLobbyNeedsOne) {
+    LessonWorld lesson({0, 1, 2});
+    ASSERT_TRUE(lesson.Begin());
+    lesson.line->OfflineServerHandler();
+    lesson.line->LeaveServerHandler();
+    lesson.Run(0.5f);
+    ASSERT_TRUE(PrefabManager::Shown<PanelCommonPopup>());
+    EXPECT_TRUE(lesson.Until([&] { return lesson.world->SceneName() != "tutorial"; }, 30));
+    EXPECT_EQ(lesson.world->SceneName(), "title");
+}
+
+}  // namespace

@@ -1,0 +1,76 @@
+// The first lesson as a player meets it: its scene, its models, a finger.
+//
+//     LessonWorld lesson({0});  // whoever has learnt to shoot
+//     ASSERT_TRUE(lesson.Begin());
+//     lesson.Tap(lesson.Display()->...);
+#pragma once
+#include "game/battle/display/panel_ingame.h"
+#include "game/battle/game_manager.h"
+#include "game/battle/tutorial/panel_tutorial.h"
+#include "game/managers/state/account_manager.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/screens/prefab_manager.h"
+#include "tests/game/built_content.h"
+#include "tests/game/lobby_world.h"
+#include "tests/game/look.h"
+#include "tests/game/models.h"
+#include "ui/interface.h"
+#include "ui/testing.h"
+#include "ui/texts.h"
+#include "world/screen.h"
+
+// Stays open from test to test: weapons that were loaded once keep naming its clips.
+struct OpenContent {
+    OpenContent() { [[maybe_unused]] static const BuiltContent& content = *new BuiltContent; }
+};
+
+class LessonWorld : public OpenContent, public LobbyWorld {
+public:
+    explicit LessonWorld(const std::vector<int>& known = {}, bool hasModels = true) {
+        if (const char* language = std::getenv("LOOK_LANGUAGE")) (void)Texts::SetLanguage(language);
+        Interface::Attach(*world);
+        if (hasModels) ShipBundles(BuiltContent::Folder(), device.folder);
+        LogIn();
+        for (const int step : known) AccountManager::Instance().SetTutorial(step, true);
+        line->sent.clear();
+        world->LoadScene("tutorial");
+        Step();
+    }
+    // Time stands still while models come.
+    bool Until(const std::function<bool()>& done, float seconds) { return UntilWithModels(*this, done, seconds); }
+    void Run(float seconds) {
+        Until([] { return false; }, seconds);
+    }
+    bool Begin() {  // until the player may act
+        return Until([this] { return bool(Overlay()); }, 30);
+    }
+
+    Ref<PanelTutorial> Overlay() const { return PrefabManager::Shown<PanelTutorial>(); }
+    PanelIngame& Display() const { return *GameManager::Instance().PanelIngameUI(); }
+    NetworkPlayer& Enemy(size_t number) const { return *GameManager::Instance().EnemyList.at(number); }
+
+    // -- what the player reads and does
+    static bool IsShown(const Ref<Object>& object) { return object && object->IsActive(); }
+    std::string Message() const {  // "": none
+        const Ref<PanelTutorial> overlay = Overlay();
+        return overlay && IsShown(overlay->m_MsgBox.objBox) ? Read(overlay->m_MsgBox.labelText->Host()) : "";
+    }
+    bool UntilTold(const char* term, float seconds = 15) {
+        return Until([=, this] { return Message() == Texts::Translate(term); }, seconds);
+    }
+    bool IsThumbWanted() const { return Overlay() && IsShown(Overlay()->m_tuochMsgBox.objBox); }
+    void Touch() { hand.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.4f}); }
+    int Ticks() const {
+        int ticks = 0;
+        if (Overlay())
+            for (const auto& mark : Overlay()->m_checkPoint) ticks += IsShown(mark.objOn);
+        return ticks;
+    }
+    std::vector<int> Recorded() {  // told to the server since the last time
+        std::vector<int> steps;
+        for (const auto& one : Take<CPData_NotifyTutorialStep>()) steps.push_back(one.Step);
+        return steps;
+    }
+
+    Hand hand;
+};

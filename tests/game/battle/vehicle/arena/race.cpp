@@ -1,0 +1,269 @@
+// Six vehicles race and fight in one arena, as the server tells it.
+#include "game/battle/camera/camera_manager.h"
+#include "game/battle/circle_background.h"
+#include "game/battle/display/panel_ingame.h"
+#include "game/battle/display/panel_ingame_notify.h"
+#include "game/battle/display/panel_ingame_profile.h"
+#include "game/battle/supply_box.h"
+#include "game/battle/vehicle/effect_break_car_part.h"
+#include "game/battle/vehicle/land_manager.h"
+#include "game/battle/vehicle/vehicle_move_area.h"
+#include "game/battle/vehicle/vehicle_object.h"
+#include "game/foundation/utility_objects.h"
+#include "game/net/protocol/battle_messages.h"
+#include "game/presentation/effects/particle_behaviours.h"
+#include "game/rules/geometry.h"
+#include "tests/game/battle/battle_world.h"
+#include "tests/game/look.h"
+#include "tests/game/models.h"
+#include "world/camera.h"
+#include "world/clip.h"
+
+namespace {
+using CommonDefine::eDamageParts;
+using Level = VehicleObject::eLevel;
+
+class Race : public testing::Test {
+protected:
+    Race()
+        : battle(101, {{}, {.vehicle = 5000004}, {.vehicle = 5000006}},
+                 {{.vehicle = 5000001}, {.vehicle = 5000002}, {.vehicle = 5000003}}) {
+        for (const Ref<NetworkPlayer>& one : battle.Battle().m_playerList)
+            if (one != battle.me) others.push_back(one);
+        EXPECT_EQ(others.size(), 5u);
+    }
+    VehicleObject& Mine() { return *battle.me->Vehicle; }
+    VehicleMoveArea& Lane() { return *LandManager::Instance().GetMoveArea(Mine().AreaName); }
+    void SetClock(float seconds) {
+        battle.Tell(CPData_NotifyStartBattleFieldInfo{.EndTime = battle.now + Span::OfSeconds(seconds)});
+    }
+    void Place(NetworkPlayer& one, float x, float z) {
+        battle.Tell(CPData_NotifyMoveInfo4BS{.PlayerPID = one.ID, .PosX = x, .PosZ = int16_t(z * 100)});
+    }
+    void TellEffect(EEffectType type, EEffectAction action, int64_t from, int64_t to, int32_t value = 0) {
+        battle.Tell(
+            CPData_NotifyEffectEvent{.Action = action, .Type = type, .Value1 = value, .FirePID = from, .HitPID = to});
+    }
+    static Vector3 At(const Ref<NetworkPlayer>& one) { return Utility::Y(one->_position(), 0); }
+
+    static void ExpectGone(const VehicleObject& vehicle) {
+        for (const Ref<Renderer>& part : vehicle.allRendererList)
+            EXPECT_FALSE(part->IsEnabled() && part->Host()->IsActive())
+                << vehicle.Host()->name << "'s " << part->Host()->name;
+    }
+
+    BattleWorld battle;
+    std::vector<Ref<NetworkPlayer>> others;
+};
+
+TEST_F(Race, TheClockBringsTheLanesAndAllWhoDriveInThemTogether) {
+    for (const auto& [left, near, far] :
+         {std::tuple(110.f, 140, 200), std::tuple(62.f, 100, 160), std::tuple(20.f, 60, 120)}) {
+        SetClock(left);
+        battle.Run(12);  // whoever is outside has come in
+        EXPECT_NEAR(Lane().near.y, -near, 1) << left;
+        EXPECT_NEAR(Lane().far.y, -far, 1) << left;
+        const Vector3 at = At(battle.me);
+        EXPECT_TRUE(at.z < 5 - near && at.z > -far - 5 && std::abs(at.x) <= 155)
+            << at.x << " " << at.z << " at " << left;
+    }
+}
+
+TEST_F(Race, OneReportsHisPlaceOnceAnIntervalAndFollowsTheOthers) {
+    Mine().PlayMoveTo(3, At(battle.me) + Vector3(60, 0, 0), true, {});
+    battle.Take<CPData_NotifySyncPos>();
+    battle.Run(2);
+    EXPECT_NEAR(double(battle.Take<CPData_NotifySyncPos>().size()), 2 / Mine().m_sendInterval, 1);  // of his own alone
+    for (size_t i = 0; i < others.size(); ++i) {
+        NetworkPlayer& one = *others[i];
+        const Vector3 from = At(&one), to{float(i) * 50 - 100, 0, one.IsEnemy() ? 150.f : -150.f};
+        Place(one, to.x, to.z);
+        battle.Run(0.1f);
+        const float way = distance(from, to), left = distance(At(&one), to);
+        EXPECT_TRUE(left < way && left > way * 0.2f) << i << ": " << left << " of " << way;
+        battle.Run(2);
+        EXPECT_LT(distance(At(&one), to), 1) << i;
+    }
+}
+
+TEST_F(Race, OneStepsAsideRushesIsDraggedAndThrownBackAndReturnsToHisLane) {
+    const int64_t me = battle.me->ID, enemy = battle.enemy->ID;
+    Place(*battle.enemy, 0, 150);
+    battle.Run(1);
+    const auto isBack = [&] {
+        return UntilWithModels(
+            battle, [&] { return Mine().MoveLevel == Level::Move && Lane().Inside(At(battle.me)); }, 15);
+    };
+    const float x = At(battle.me).x;
+    battle.hand.Strike(x > 0 ? Key::A : Key::D);
+    EXPECT_EQ(Mine().MoveLevel, Level::ImmediateAvoid);
+    battle.Run(0.3f);
+    EXPECT_GT(std::abs(At(battle.me).x - x), 20);
+    EXPECT_TRUE(isBack());
+
+    Mine().PlayMoveRush(battle.enemy);
+    battle.Run(5);
+    EXPECT_NEAR(distance(At(battle.me), At(battle.enemy)), 50, 1);
+    Mine().ClearMoveLevel();  // as the battle ends it
+    Mine().PlayMove(0);
+    EXPECT_TRUE(isBack());
+
+    TellEffect(EEffectType::InPull, EEffectAction::Invoke, enemy, me);
+    battle.Run(1);
+    EXPECT_EQ(Mine().MoveLevel, Level::Dragging);
+    EXPECT_LT(distance(At(battle.me), At(battle.enemy)), 60);
+    battle.Run(1.5f);
+    TellEffect(EEffectType::InPull, EEffectAction::Release, enemy, me);
+    EXPECT_TRUE(isBack());
+
+    Mine().SetPos({0, 0, -150});
+    TellEffect(EEffectType::Knockback, EEffectAction::Invoke, enemy, me, 40);
+    EXPECT_EQ(Mine().MoveLevel, Level::Knockback);
+    battle.Run(1);
+    EXPECT_NEAR(At(battle.me).z, -190, 1);
+    EXPECT_TRUE(isBack());
+}
+
+TEST_F(Race, VehiclesBreakBurnAndExplodeAndComeBackAsNew) {
+    for (const Ref<NetworkPlayer>& one : others) {
+        VehicleObject& vehicle = *one->Vehicle;
+        const std::string name = vehicle.Host()->name;
+        const Ref<Renderer> fender = vehicle.m_vehicleParts.Fender.Mesh;
+        vehicle.BreakParts(eDamageParts::CAR_FENDER);
+        EXPECT_TRUE(battle.world->Find<EffectBreakCarPart>()) << name;
+        EXPECT_FALSE(fender->Host()->IsActive()) << name;
+        vehicle.BreakParts(eDamageParts::CAR_TIRE_BACK);
+        TellEffect(EEffectType::MakeFlame, EEffectAction::Invoke, 7, one->ID);
+        battle.Run(0.5f);
+        const auto isBurning = [&] {
+            const Ref<Object> fire = Utility::FindChildByName(vehicle.Host(), "Effect_Burning");
+            return fire && fire->IsActive();
+        };
+        EXPECT_TRUE(isBurning()) << name;
+
+        battle.TellHP(*one, 200, EBattlePlayerState::Escape);
+        battle.Run(2.5f);
+        EXPECT_FALSE(isBurning()) << name;
+        EXPECT_TRUE(one->IsRunning && vehicle.IsExplosion) << name;
+        ExpectGone(vehicle);
+        EXPECT_NEAR(one->Character->_position().y, 0, 0.5f) << name;
+
+        battle.TellHP(*one, 0, EBattlePlayerState::Dead);
+        battle.Run(4);
+        EXPECT_FALSE(one->_activeSelf()) << name;
+        battle.TellHP(*one, 1000, EBattlePlayerState::Rebirth);
+        battle.Run(1);
+        EXPECT_TRUE(one->_activeSelf() && !one->IsRunning && !vehicle.IsExplosion) << name;
+        EXPECT_TRUE(fender->IsEnabled() && fender->Host()->IsActive()) << name;
+        EXPECT_TRUE(vehicle.Motion->IsPlaying("idle")) << name;
+    }
+}
+
+TEST_F(Race, AMateWhoseVehicleReachesIntoTheViewIsSeenThrough) {
+    const Ref<NetworkPlayer> mate = battle.Battle().TeamList.back();
+    Mine().PlayFixed();
+    battle.AimAt({At(battle.me).x, 22, 500});
+    const auto opacityBeside = [&](float x) {
+        Place(*mate, At(battle.me).x + x, At(battle.me).z + 60);
+        battle.Run(2);
+        return mate->Alpha;
+    };
+    EXPECT_LT(opacityBeside(0), 0.5f);
+    EXPECT_LT(opacityBeside(30), 0.5f);
+    EXPECT_EQ(opacityBeside(90), 1);
+    battle.TellHP(*mate, 200, EBattlePlayerState::Escape);  // on foot, he fades alone
+    battle.Run(2);
+    EXPECT_LT(opacityBeside(0), 0.5f);
+    EXPECT_EQ(opacityBeside(90), 1);
+    ExpectGone(*mate->Vehicle);
+}
+
+TEST_F(Race, TheFinishIsSeenClearlyAndTheWinnersDriveOffOnTheGround) {
+    const std::vector<Ref<SupplyBox>>& boxes = battle.Battle().GetSupplyBoxes();
+    const auto appear = [&](int32_t id) {
+        battle.Tell(CPData_NotifySupplyBoxInfo{.BoxID = id, .State = ESupplyBoxState::Appear});
+    };
+    appear(1);
+    battle.Run(4);
+    EXPECT_TRUE(boxes[0]->_activeSelf());
+    CameraManager::Instance().ScreenOilEffect(20);
+    PanelIngameNotify& notices = PanelIngameNotify::Instance();
+    notices.EmergencyEscape();
+    battle.Tell(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = ETeam::A});
+    battle.Tell(CPData_NotifySupplyBoxInfo{.BoxID = 1, .State = ESupplyBoxState::Destroy});
+    appear(2);  // too late
+    EXPECT_FALSE(notices.m_objEscape->IsActive());
+    battle.Run(4);
+    for (const Ref<SupplyBox>& box : boxes) EXPECT_FALSE(box->_activeSelf());
+    EXPECT_FALSE(CameraManager::Instance().CamTrans()->Below<ParticleTimeControl>());
+    float x = At(battle.me).x;
+    for (int i = 0; i < 30 && At(battle.me).x < x + 100; ++i) {
+        battle.Run(0.5f);
+        EXPECT_NEAR(battle.me->_position().y, 0, 0.1f);
+    }
+    EXPECT_GT(At(battle.me).x, x + 100);
+}
+
+// -- how they look
+
+// What there is to see of it, without its shadow.
+float LowestPoint(const VehicleObject& of) {
+    float lowest = 1000;
+    for (const Ref<Renderer>& part : of.allRendererList) {
+        const Ref<MeshRenderer> model = part.As<MeshRenderer>();
+        if (!model || !model->IsEnabled() || !model->Host()->IsActive()) continue;
+        if (Ref<Object>(model->Host()) == of.ShadowVehicle) continue;
+        for (const Vector3& point : model->mesh->vertices) lowest = std::min(lowest, model->Host()->ToWorld(point).y);
+    }
+    return lowest;
+}
+
+class Arenas : public testing::TestWithParam<int32_t> {};
+
+TEST_P(Arenas, AllSevenVehiclesStandOnTheirGroundWholeAndBroken) {
+    std::vector<Gear> oneOfEach;
+    for (int32_t vehicle = 5000000; vehicle < 5000007; ++vehicle) oneOfEach.push_back({.vehicle = vehicle});
+    BattleWorld battle(GetParam(), {{}}, oneOfEach);
+    ASSERT_TRUE(battle.world->Find<CircleBackground>());
+    const std::vector<Ref<NetworkPlayer>> all = battle.Battle().EnemyList;
+    battle.me->SetActive(false);
+    battle.Battle().ShowArm(false);
+    battle.Battle().PanelIngameUI()->SetActive(false);
+    PanelIngameProfile::Instance().Host()->SetActive(false);
+    for (size_t i = 0; i < all.size(); ++i)
+        battle.Tell(CPData_NotifyMoveInfo4BS{.PlayerPID = all[i]->ID,
+                                             .PosX = i < 4 ? float(i) * 70 - 105 : float(i) * 70 - 350,
+                                             .PosZ = int16_t(i < 4 ? 13000 : 7000)});
+    const auto look = [&](const char* state) {
+        CameraManager& view = CameraManager::Instance();
+        view.SetFollowTarget({}, false);
+        view.StopInputCoroutine();
+        view.CamTrans()->SetPosition({0, 45, -130});
+        view.CamTrans()->SetAngles({6, 0, 0});
+        Look(*battle.world, std::to_string(GetParam()) + state);
+    };
+    battle.Run(2);
+    look("_drive");
+    const auto dustOf = [](const Ref<NetworkPlayer>& one) { return one->Vehicle->CurMaterialDustEffect(); };
+    EXPECT_NE(dustOf(all[0]), dustOf(all[4])) << "one drives on the road, the other beside it";
+    for (const Ref<NetworkPlayer>& one : all)
+        EXPECT_NEAR(LowestPoint(*one->Vehicle), 0, 2) << one->Vehicle->Host()->name;  // the helicopter sways
+    for (const Ref<NetworkPlayer>& one : all)
+        for (int part = int(eDamageParts::CAR_TIRE_BACK); part <= int(eDamageParts::CAR_HOOD); ++part)
+            one->Vehicle->BreakParts(eDamageParts(part));
+    battle.Run(0.3f);
+    look("_breaking");
+    battle.Run(3);
+    look("_broken");
+    for (const Ref<NetworkPlayer>& one : all)
+        EXPECT_NEAR(LowestPoint(*one->Vehicle), 0, 2) << one->Vehicle->Host()->name;
+    for (const Ref<NetworkPlayer>& one : all) one->Vehicle->ActiveEffectBurning(true);
+    battle.Run(1);
+    look("_burning");
+    for (const Ref<NetworkPlayer>& one : all) battle.TellHP(*one, 20, EBattlePlayerState::Escape);
+    battle.Run(0.5f);
+    look("_exploding");
+}
+INSTANTIATE_TEST_SUITE_P(All, Arenas, testing::Values(101, 102, 103));
+
+}  // namespace

@@ -1,0 +1,83 @@
+// Six participants as the battle builds them, with riders and all, on the ground of an arena.
+#include "game/battle/back_ground_manager.h"
+#include "game/battle/camera/camera_manager.h"
+#include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/battle/rider/character_object.h"
+#include "game/battle/vehicle/land_manager.h"
+#include "game/battle/vehicle/vehicle_object.h"
+#include "game/content/asset_manager.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/state/account_manager.h"
+#include "io/files.h"
+#include "tests/game/look.h"
+#include "tests/game/popup_world.h"
+
+namespace {
+struct Arena : testing::Test {
+    Arena() {
+        Places::Use(BuiltContent::Folder(), world.device.folder);
+        for (const auto& file : std::filesystem::directory_iterator(BuiltContent::Folder() / "Android"))
+            if (file.path().extension() == ".av")
+                AssetManager::Instance().LoadAssetList(true, Files::Read(file.path()).value());
+        world.LogIn();
+        AccountManager::Instance().SelectedArenaID = 101;
+        for (int i = 0; i < 6; ++i) {
+            const std::vector<CBattleEquipInfo> equips{{.Slot = EEquipSlot::Vehicle, .ID = 5000000 + i, .Level = 1},
+                                                       {.Slot = EEquipSlot::Weapon1, .ID = 1000000, .Level = 1},
+                                                       {.Slot = EEquipSlot::Weapon2, .ID = 1000002, .Level = 1},
+                                                       {.Slot = EEquipSlot::ThrowWeapon, .ID = 1000010, .Level = 1},
+                                                       {.Slot = EEquipSlot::Helmet, .ID = 2000000, .Level = 1},
+                                                       {.Slot = EEquipSlot::Armor, .ID = 3000011, .Level = 1},
+                                                       {.Slot = EEquipSlot::Shield, .ID = 4000000, .Level = 1}};
+            QueltoNetwork::Instance().PlayerList.push_back({.PlayerPID = i ? 100 + i : 7,
+                                                            .Team = i < 3 ? ETeam::A : ETeam::B,
+                                                            .TeamSlot = uint8_t(i % 3),
+                                                            .EquipInfos = equips});
+        }
+        FindTemplate("Battle/Arena")->Copy();
+        world.Step();
+    }
+    ~Arena() override { AssetManager::Reset(); }
+    // Models come beside the frames: no time passes for those who wait for them.
+    void Finish(Component& on, Routine work) {
+        const RoutineHandle running = on.Start("work", std::move(work));
+        EXPECT_TRUE(Intake::RunUntil(
+            [&] {
+                world.world->Step(AssetManager::Instance().IsCompleted() ? 1 / 60.f : 0);
+                return !running.IsRunning() && AssetManager::Instance().IsCompleted();
+            },
+            60));
+    }
+    PopupWorld world;
+};
+}  // namespace
+
+TEST_F(Arena, SixRidersRace) {
+    GameManager& battle = GameManager::Instance();
+    BackGroundManager& scenery = BackGroundManager::Instance();
+    Finish(scenery, scenery.CreateGround(101));
+    Finish(battle, battle.CreateTeam(true, {}));
+    Finish(battle, battle.CreateEnemy(true, false, {}));
+    ASSERT_EQ(battle.TeamList.size() + battle.EnemyList.size(), 6u);
+    battle.BattleClock::GameTime = 100;
+    LandManager::Instance().Play();
+    for (const Ref<NetworkPlayer>& one : battle.m_playerList) one->Play();
+    world.Run(3);
+    for (const Ref<NetworkPlayer>& one : battle.m_playerList) {
+        ASSERT_TRUE(one->Vehicle && one->Character);
+        const bool isEnemy = one->Team == CommonDefine::Team::ENEMY;
+        EXPECT_GT(one->_position().z * (isEnemy ? 1 : -1), 60) << one->Name;
+        for (const Ref<Renderer>& part : {one->Vehicle->m_vehicleParts.Body.Mesh, one->Character->allRendererList[0]})
+            EXPECT_EQ(part->materials[0]->values.GetFloat("_IsEnemy"), isEnemy) << one->Name;
+        EXPECT_EQ(one->Vehicle->MoveLevel, VehicleObject::eLevel::Move) << one->Name;
+    }
+    const Ref<Object> lens = CameraManager::Instance().CamTrans();
+    for (const Ref<Camera>& one : world.world->All<Camera>())  // the screen brings one of its own
+        if (!one->isOrthographic && Ref<Object>(one->Host()) != lens) one->SetEnabled(false);
+    lens->SetPosition({0, 22, -130});
+    lens->SetRotation({1, 0, 0, 0});
+    Look(*world.world, "race");
+    lens->SetPosition({0, 60, -330});
+    Look(*world.world, "own_side");
+}

@@ -1,0 +1,201 @@
+// What hits, fire and death do to a vehicle, and how it comes back from them.
+#include "game/battle/vehicle/body_behaviours.h"
+#include "game/battle/vehicle/effect_break_car_part.h"
+#include "game/battle/vehicle/vehicle_shader_control.h"
+#include "game/foundation/object_pool_manager.h"
+#include "race_world.h"
+#include "render/effects.h"
+#include "tests/game/look.h"
+#include "world/clip.h"
+
+using CommonDefine::eDamageParts;
+using CommonDefine::Team;
+
+namespace {
+float Paint(VehicleObject& one, const char* name) {
+    return one.m_vehicleParts.Body.Mesh->materials[0]->values.GetFloat(name);
+}
+bool IsSeen(const VehicleParts::PartsData& part) { return part.Mesh->Host()->IsActive(); }
+}  // namespace
+
+TEST(Damage, TwoWheelsLoseATyreAndFourKeepIt) {
+    struct Case {
+        int32_t vehicle;
+        eDamageParts part;
+        bool isSeen;
+        const char *clip, *idle;
+    };
+    for (const Case& one : {Case{5000002, eDamageParts::CAR_TIRE_BACK, false, "broken_back", "idle_front"},  // chopper
+                            Case{5000000, eDamageParts::CAR_TIRE_BACK, true, "rear tire", "idle"},           // buggy
+                            Case{5000000, eDamageParts::CAR_TIRE_FRONT, true, "front tire", "idle"},         // buggy
+                            Case{5000005, eDamageParts::CAR_TIRE_FRONT, false, "broken_front", "idle 3"},    // gyro
+                            Case{5000006, eDamageParts::CAR_TIRE_FRONT, true, "front tire", "idle"}}) {      // dinosaur
+        RaceWorld race;
+        VehicleObject& hit = race.Add(Team::ENEMY, one.vehicle);
+        if (!hit.m_vehicleParts.GetParts(one.part)) continue;
+        hit.BreakParts(one.part);
+        EXPECT_TRUE(hit.Motion->IsPlaying(one.clip)) << one.vehicle;
+        EXPECT_EQ(hit.m_vehicleParts.GetParts(one.part)->Host()->IsActive(), one.isSeen) << one.vehicle;
+        race.Run(3);
+        EXPECT_TRUE(hit.Motion->IsPlaying(one.idle)) << one.vehicle;
+        hit.Reset();
+        EXPECT_EQ(hit.m_vehicleParts.State, VehicleParts::BreakState::None);
+        EXPECT_TRUE(hit.m_vehicleParts.GetParts(one.part)->Host()->IsActive());
+    }
+}
+
+TEST(Damage, APartFliesOffWithoutWhatStuckInIt) {
+    RaceWorld race;
+    VehicleObject& hit = race.Add(Team::ENEMY);
+    hit.BreakParts(eDamageParts::CAR_HOOD);
+    EXPECT_FALSE(IsSeen(hit.m_vehicleParts.Hood));
+    EXPECT_TRUE(hit.MotionOrigin->IsPlaying("hit_car"));
+    hit.m_vehicleParts.Hood.SetMeshActive(true);
+
+    const Ref<Object> flying = FindTemplate("Prefab/BreakCarPart")->Copy();
+    const Ref<Object> hood = hit.m_vehicleParts.Hood.Mesh->Host();
+    EXPECT_TRUE(flying->Send("Play", hood, hit.m_vehicleParts.Hood.Mesh->materials[0]));
+    race.Run(0.3f);
+    ASSERT_EQ(flying->Count(), 1);
+    EXPECT_GT(flying->Child(0)->Position().y, hood->Position().y + 5);
+    EXPECT_FALSE(flying->Child(0)->Get<Collider>()->IsEnabled());
+    race.Run(1.5f);
+    EXPECT_FALSE(flying);
+}
+
+TEST(Damage, FlashesAsOftenAsItsTemplateSays) {
+    RaceWorld race;
+    VehicleObject &hit = race.Add(Team::ENEMY), &other = race.Add(Team::ENEMY);
+    hit.DmgEffectCount = 3;
+    hit.PlayDamage();
+    int flashes = 0;
+    float before = 0;
+    for (int i = 0; i < 40; ++i) {
+        const float now = Paint(hit, "_Damage");
+        flashes += now > before;
+        before = now;
+        race.Step();
+        EXPECT_EQ(Paint(other, "_Damage"), 0);
+    }
+    EXPECT_EQ(flashes, 3);
+    hit.PlayDamage();
+    hit.Reset();
+    race.Run(0.1f);
+    EXPECT_EQ(Paint(hit, "_Damage"), 0);
+}
+
+TEST(Damage, AWreckLandsRidesOnWithTheGroundAndVanishes) {
+    RaceWorld race;
+    VehicleObject& hit = race.Add(Team::ENEMY);
+    hit.IsSync = true;
+    hit.ActiveEffectBurning(true);
+    hit.PlayDeathVehicle(false);
+    hit.PlayDeathVehicle(false);
+    EXPECT_TRUE(hit.IsExplosion);
+    race.Run(0.5f);
+    EXPECT_TRUE(hit.CallDeathGround());
+    race.Run(0.6f);
+    EXPECT_FALSE(hit.CallDeathGround());
+    const Ref<Object> wreck = hit.Player->Host();
+    ASSERT_TRUE(wreck->Parent());
+    EXPECT_EQ(wreck->Parent()->tag, "BG_Sand");
+    const float x = wreck->Position().x;
+    race.Run(0.5f);
+    EXPECT_LT(wreck->Position().x, x - 20);  // left behind
+    EXPECT_TRUE(wreck->IsActive());
+    race.Run(0.6f);
+    EXPECT_FALSE(wreck->IsActive());
+
+    wreck->SetParent({});
+    wreck->SetActive(true);
+    hit.Reset();
+    hit.Play({0, 0, 170});
+    hit.PlayMove(0);
+    EXPECT_EQ(hit.MoveLevel, VehicleObject::eLevel::Move);
+    race.Run(0.2f);
+    EXPECT_NEAR(wreck->Position().z, 170, 10);
+    EXPECT_TRUE(hit.Motion->IsPlaying("idle"));
+}
+
+TEST(Damage, AVehicleThatIsLeftVanishesButItsDriverStays) {
+    RaceWorld race;
+    VehicleObject& left = race.Add(Team::ENEMY);
+    left.PlayDeathVehicle(true);
+    race.Run(1.2f);
+    EXPECT_FALSE(IsSeen(left.m_vehicleParts.Body));
+    for (const Ref<Collider>& one : left.allColliderList) EXPECT_FALSE(one->IsEnabled());
+    race.Run(2);
+    EXPECT_TRUE(left.Player->Host()->IsActive());
+    left.Reset();
+    EXPECT_TRUE(IsSeen(left.m_vehicleParts.Body));
+    for (const Ref<Renderer>& one : left.allRendererList) EXPECT_TRUE(one->IsEnabled());
+}
+
+TEST(Damage, OilDriesAndSuperPowerStays) {
+    RaceWorld race;
+    VehicleObject& hit = race.Add(Team::ENEMY);
+    EXPECT_EQ(hit.GetCutOffValue(), 1);
+    hit.HitOilEffect();
+    race.Run(1);
+    EXPECT_LT(Paint(hit, "_Cutoff"), 0.5f);
+    race.Run(4.3f);
+    EXPECT_EQ(Paint(hit, "_Cutoff"), 1);
+    hit.PlaySuperPower();
+    race.Run(7);
+    EXPECT_LT(Paint(hit, "_Cutoff"), 0.5f);
+    EXPECT_EQ(Paint(hit, "_SuperPower"), 1);
+    race.battle->IsSuperPower = true;
+    hit.HitTomatoEffect();  // the glow's clip goes on
+    race.Run(6);
+    EXPECT_LT(Paint(hit, "_Cutoff"), 0.5f);
+    hit.StopSuperPower();
+    EXPECT_EQ(Paint(hit, "_SuperPower"), 0);
+    EXPECT_EQ(Paint(hit, "_Cutoff"), 1);
+}
+
+TEST(Damage, EffectsComeFromTheirPoolsAndGoBack) {
+    RaceWorld race;
+    VehicleObject& hit = race.Add(Team::ENEMY);
+    const auto inUse = [](const char* name) { return ObjectPoolManager::GetGotString(name).size(); };
+    for (int i = 0; i < 2; ++i) {
+        hit.ActiveEffectBurning(true);
+        hit.PlayRegenEffect(true);
+        hit.PlayUnbeatable(true);
+        hit.ActiveShieldEffect(true);
+    }
+    hit.PlayHitShieldEffect();
+    EXPECT_EQ(inUse("Effect_Burning"), 1u);
+    EXPECT_EQ(inUse("Regen_Shield"), 1u);
+    EXPECT_EQ(inUse("Shield_Using_3rd"), 1u);
+    hit.PlayRegenEffect(false);
+    hit.PlayUnbeatable(false);
+    hit.ActiveShieldEffect(false);
+    hit.ClearStatus();
+    race.Run(3);
+    for (const char* name : {"Effect_Burning", "Regen_Shield", "unbeatable_Short", "Shield_Using_3rd"})
+        EXPECT_EQ(inUse(name), 0u) << name;
+}
+
+TEST(Damage, FadesAndComesBack) {
+    RaceWorld race;
+    VehicleObject& one = race.Add(Team::ENEMY);
+    one.SetAlpha(0);
+    EXPECT_FALSE(one.allRendererList[0]->IsEnabled());
+    one.SetAlpha(0.5f);
+    EXPECT_TRUE(one.allRendererList[0]->IsEnabled());
+    EXPECT_EQ(one.allRendererList[0]->Overrides().GetFloat("_Alpha"), 0.5f);
+    one.SetAlpha(1);
+    EXPECT_TRUE(one.allRendererList[0]->Overrides().entries.empty());
+}
+
+TEST(Bike, LosesOneTyreAtMost) {
+    RaceWorld race;
+    const Ref<Object> host = Object::Create("bike");
+    const Ref<AutoBike> bike = host->Add<AutoBike>();
+    bike->m_frontTire = Object::Create("front", host);
+    bike->m_backTire = Object::Create("back", host);
+    EXPECT_TRUE(bike->m_frontTire->SendUp("HitTire", bike->m_frontTire));
+    EXPECT_FALSE(bike->m_frontTire->IsActive());
+    bike->HitTire(bike->m_backTire);
+    EXPECT_TRUE(bike->m_backTire->IsActive());
+}

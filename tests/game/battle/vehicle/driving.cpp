@@ -1,0 +1,192 @@
+// How vehicles move, and what the server hears of it.
+#include "game/battle/vehicle/area_object.h"
+#include "race_world.h"
+#include "tests/game/look.h"
+#include "world/clip.h"
+
+using CommonDefine::Team;
+using Level = VehicleObject::eLevel;
+
+namespace {
+void ExpectAt(Vector3 a, Vector3 b, float by = 0.1f) {
+    EXPECT_LT(length(a - b), by) << a.x << " " << a.y << " " << a.z << " is not " << b.x << " " << b.y << " " << b.z;
+}
+}  // namespace
+
+TEST(Driving, SixStayInTheirLanesWhileThesePassAndGiveWayToMates) {
+    RaceWorld race;
+    std::vector<VehicleObject*> all;
+    for (const Team team : {Team::USER, Team::TEAM, Team::TEAM, Team::ENEMY, Team::ENEMY, Team::ENEMY}) {
+        all.push_back(&race.Add(team, 5000000 + int32_t(all.size())));
+        all.back()->PlayMove(0);
+    }
+    race.land->Play();
+    std::vector<Vector3> start;
+    for (VehicleObject* one : all) start.push_back(one->CurrPos());
+    bool isDodging = false;
+    for (float left = 120; left > 0; left -= 0.5f) {
+        race.battle->GameTime = left;
+        race.Run(0.5f);
+        for (VehicleObject* one : all) {
+            isDodging |= one->MoveLevel == Level::Dodge;
+            // Whoever gives way may leave his lane for a moment.
+            const float depth = one->CurrPos().z * (one->IsEnemy() ? 1 : -1);
+            EXPECT_TRUE(depth > 5 && depth < 205) << one->AreaName << " " << depth << " at " << left;
+            EXPECT_LT(std::abs(one->CurrPos().x), 230) << one->AreaName;
+            EXPECT_NEAR(one->CurrPos().y, 0, 0.1f);
+        }
+    }
+    EXPECT_TRUE(isDodging);
+    for (size_t i = 0; i < all.size(); ++i) {
+        EXPECT_GT(length(all[i]->CurrPos() - start[i]), 5) << i;
+        EXPECT_LT(std::abs(all[i]->CurrPos().z), 125) << i;  // they have come nearer
+    }
+}
+
+TEST(Driving, TheOwnVehicleReportsOnceAnInterval) {
+    for (const auto& [side, sign] : {std::pair(ETeam::A, 1.0f), std::pair(ETeam::B, -1.0f)}) {
+        RaceWorld race;
+        VehicleObject& mine = race.Add(Team::USER, 5000000, side);
+        mine.IsSync = true;
+        mine.PlayFixed();
+        race.Run(1);
+        EXPECT_TRUE(race.Take<CPData_NotifySyncPos>().empty());  // it stood still
+        mine.PlayMoveTo(2, mine.CurrPos() + Vector3(80, 0, 0), false, {});
+        race.Run(1);
+        const auto reports = race.Take<CPData_NotifySyncPos>();
+        EXPECT_NEAR(double(reports.size()), 5, 1);  // every 0.2 s
+        ASSERT_FALSE(reports.empty());
+        EXPECT_NEAR(reports.back().Pos.Z, sign * mine.CurrPos().z, 0.01f);
+        race.world->Step(0.5f);  // a long frame counts for two
+        EXPECT_NEAR(double(race.Take<CPData_NotifySyncPos>().size()), 3, 1);
+    }
+}
+
+TEST(Driving, AMissingIntervalDoesNotHaltTheGame) {
+    RaceWorld race;
+    RaceWorld::Configure("AbnormalConditionInterval", "0");
+    VehicleObject& mine = race.Add(Team::USER);
+    mine.IsSync = true;
+    mine.PlayMoveKnockback({1, 0, 0}, 40, 1, 1, {});
+    race.Run(0.5f);
+    const size_t count = race.Take<CPData_NotifySyncPos>().size();
+    EXPECT_TRUE(count > 5 && count <= 11) << count;
+}
+
+TEST(Driving, OthersGlideAfterWhatTheServerTells) {
+    RaceWorld race;
+    VehicleObject& other = race.Add(Team::ENEMY);
+    other.SetPos({0, 0, 170});
+    other.PlayMoveNet({100, 0, 190}, 0, 0);
+    EXPECT_EQ(other.MoveLevel, Level::None);  // not before play has begun
+    other.IsSync = true;
+    other.PlayMoveNet({100, 50, 190}, 0, 0);
+    EXPECT_EQ(other.MoveLevel, Level::Network);
+    other.PlayMove(0);
+    EXPECT_EQ(other.MoveLevel, Level::Network);
+    race.world->Step(0.1f);
+    ExpectAt(other.CurrPos(), {50, 0, 180});
+    race.world->Step(0.3f);
+    ExpectAt(other.CurrPos(), {125, 0, 195});  // past it, after a long frame
+    race.Run(2);
+    ExpectAt(other.CurrPos(), {100, 0, 190});
+    EXPECT_TRUE(race.Take<CPData_NotifySyncPos>().empty());
+}
+
+TEST(Driving, AHigherLevelIsNeverInterrupted) {
+    RaceWorld race;
+    VehicleObject& mine = race.Add(Team::USER);
+    mine.PlayMoveTo(1, {0, 0, -170}, false, {});
+    mine.PlayMove(0);
+    EXPECT_EQ(mine.MoveLevel, Level::MoveTo);
+    mine.PlayMoveKnockback({0, 0, -1}, 500, 0.2f, 0.3f, {});
+    EXPECT_EQ(mine.PlayMoveImmediateAvoid(80, 200, 1), 0);
+    bool isCalled = false;
+    mine.PlayMoveTo(1, {}, false, [&] { isCalled = true; });
+    race.Run(0.45f);
+    EXPECT_EQ(mine.MoveLevel, Level::Knockback);
+    EXPECT_NEAR(mine.CurrPos().z, -200, 0.1f);  // no farther than the lane ever reached
+    race.Run(0.2f);
+    EXPECT_EQ(mine.MoveLevel, Level::None);
+    mine.PlayDeathVehicle(true);
+    mine.PlayMove(0);
+    EXPECT_EQ(mine.MoveLevel, Level::None);
+    EXPECT_FALSE(isCalled);
+    mine.PlayMoveTo(0.5f, {40, 0, -150}, true, [&] { isCalled = true; });  // its driver's last way
+    race.Run(0.6f);
+    EXPECT_TRUE(isCalled);
+    ExpectAt(mine.CurrPos(), {40, 0, -150});
+}
+
+TEST(Driving, StepsAsideWithinItsLaneAndGoesOnAsBefore) {
+    RaceWorld race;
+    VehicleObject& mine = race.Add(Team::USER);
+    race.land->Play();
+    race.Step();
+    mine.SetPos({40, 0, -170});
+    mine.PlayMoveAiming();
+    const float seconds = mine.PlayMoveImmediateAvoid(80, 200, 1);
+    EXPECT_NEAR(seconds, 0.4f, 0.01f);
+    race.Run(0.1f);
+    EXPECT_LT(mine.CurrPos().x, 0);  // fast at first
+    race.Run(0.32f);
+    EXPECT_EQ(mine.MoveLevel, Level::Aiming);
+    EXPECT_NEAR(mine.CurrPos().x, -40, 3);
+    mine.SetPos({100, 0, -170});
+    mine.PlayMoveImmediateAvoid(80, 200, 2);
+    EXPECT_NEAR(mine.NewPos().x, 150, 0.01f);
+}
+
+TEST(Driving, RushesUpToWhomeverItFollows) {
+    RaceWorld race;
+    VehicleObject &mine = race.Add(Team::USER), &other = race.Add(Team::ENEMY);
+    mine.SetPos({0, 0, -170});
+    other.PlayFixed();
+    other.SetPos({0, 0, 170});
+    mine.PlayMoveRush(other.Player);
+    race.Run(1.7f);
+    EXPECT_NEAR(mine.CurrPos().z, -25, 6);  // half of the way in half of 3.4 s
+    race.Run(2);
+    ExpectAt(mine.CurrPos(), {0, 0, 120});
+    other.SetPos({30, 0, 170});
+    race.Run(0.1f);
+    ExpectAt(mine.CurrPos(), {30, 0, 120}, 1);
+    other.Player->IsDeath = true;
+    race.Run(0.1f);
+    other.SetPos({90, 0, 170});
+    race.Run(0.1f);
+    EXPECT_NEAR(mine.CurrPos().x, 30, 1);
+    EXPECT_EQ(mine.MoveLevel, Level::Rush);  // the battle ends it
+}
+
+TEST(Driving, IsDraggedBehindWhoeverHasHookedIt) {
+    RaceWorld race;
+    VehicleObject &mine = race.Add(Team::USER), &other = race.Add(Team::ENEMY);
+    other.PlayFixed();
+    other.SetPos({50, 0, 150});
+    race.Step();
+    int calls = 0;
+    mine.PlayMoveDragging(other.Player, 2, [&] { ++calls; });
+    race.Run(1.9f);
+    EXPECT_EQ(calls, 0);
+    ExpectAt(mine.CurrPos(), {50, 0, 120}, 1);
+    race.Run(0.2f);
+    EXPECT_EQ(calls, 1);
+    EXPECT_EQ(mine.MoveLevel, Level::None);
+    mine.PlayMoveDragging(other.Player, 2, [&] { ++calls; });
+    other.Player->IsRunning = true;
+    race.Run(0.1f);
+    EXPECT_EQ(calls, 2);
+}
+
+TEST(Driving, TurnsItsFlankToTheLens) {
+    RaceWorld race;
+    VehicleObject& other = race.Add(Team::ENEMY);
+    other.SetPos({0, 0, 170});
+    race.lens->SetPosition({0, 22, -170});
+    race.Step();
+    ExpectAt(other.Player->Host()->Right(), {-1, 0, 0});  // the models look to -x: this one drives to the right
+    race.lens->SetPosition({340, 22, 170});
+    race.Step();
+    ExpectAt(other.Player->Host()->Right(), {0, 0, -1}, 0.2f);
+}

@@ -1,0 +1,83 @@
+#include "game/battle/vehicle/model/vector.h"
+
+#include <gtest/gtest.h>
+
+using namespace Quelto::Vehicle;
+
+namespace {
+void ExpectNear(CVector a, CVector b) {
+    EXPECT_LT(CVector::Distance(a, b), 1e-4) << a.ToDebug() << " is not " << b.ToDebug();
+}
+}  // namespace
+
+TEST(Vectors, TurnMeasureAndTakeNoHarmFromZero) {
+    ExpectNear(CVector(0, 3, 4).normalized(), {0, 0.6f, 0.8f});
+    ExpectNear(CVector().normalized(), {});
+    ExpectNear(CVector(0, 5, 1).Rotate(90), {1, 0, 0});
+    EXPECT_EQ(CVector::Angle({1, 0, 0}, {}), 0);
+    EXPECT_NEAR(CVector::Angle({1, 0, 0}, {-1, 0, 0}), 180, 1e-3f);
+    EXPECT_NEAR(CVector::SignedAngle({0, 0, 1}, {1, 0, 0}, {0, 1, 0}), 90, 1e-3f);
+    EXPECT_NEAR(CVector::SignedAngle({1, 0, 0}, {0, 0, 1}, {0, 1, 0}), -90, 1e-3f);
+    EXPECT_EQ(CVector(1, 2.5f, -3).ToDebug(), "1 2.5 -3");
+}
+
+TEST(Vectors, SegmentsCrossOnTheGround) {
+    struct Case {
+        CVector a, b, c, d;
+        bool isCrossing;
+        CVector at;
+    };
+    for (const Case& one : {Case{{-1, 9, 0}, {1, 9, 0}, {0, 0, -1}, {0, 0, 1}, true, {0, 0, 0}},
+                            Case{{-1, 0, 0}, {1, 0, 0}, {5, 0, -1}, {5, 0, 1}, false, {}},
+                            Case{{0, 0, 0}, {2, 0, 0}, {8, 0, 0}, {9, 0, 0}, true, {1, 0, 0}},  // in one line
+                            Case{{0, 0, 0}, {2, 0, 0}, {0, 0, 1}, {2, 0, 1}, false, {}}}) {
+        CVector at(7, 7, 7);
+        EXPECT_EQ(CVector::LineLineIntersection(at, one.a, one.b, one.c, one.d), one.isCrossing);
+        ExpectNear(at, one.at);
+    }
+}
+
+TEST(Vectors, ASpringComesToRestAtItsTarget) {
+    CVector at, velocity;
+    const float most = std::numeric_limits<float>::max();
+    ExpectNear(CVector::SmoothDamp(at, {10, 0, 0}, velocity, 1, most, 0), at);
+    ExpectNear(velocity, {});
+    for (int i = 0; i < 300; ++i) {
+        at = CVector::SmoothDamp(at, {10, 4, 0}, velocity, 1, most, 0.05f);
+        EXPECT_LE(at.X, 10.0001f);
+    }
+    ExpectNear(at, {10, 4, 0});
+    velocity = {};
+    CVector slow;
+    for (int i = 0; i < 20; ++i) slow = CVector::SmoothDamp(slow, {1000, 0, 0}, velocity, 1, 24, 0.05f);
+    EXPECT_LT(slow.X, 24.1f);  // a second at 24 units a second at most
+}
+
+TEST(Vectors, RectanglesOverlapWhenTheyTouch) {
+    CBounds one, other;
+    one.Size = other.Size = {60, 0, 50};
+    other.Position = {60, 0, 0};
+    EXPECT_TRUE(one.Intersection(other));
+    other.Pivot = {0.01f, 0, 0};
+    EXPECT_FALSE(one.Intersection(other));
+    EXPECT_TRUE(one.Intersection({34, 0, 0}, 10));
+    EXPECT_FALSE(one.Intersection({41, 0, 0}, 10));
+    ExpectNear(other.A(), {30, 0, 25});
+    ExpectNear(other.C(), {90, 0, -25});
+}
+
+TEST(Numbers, BoundsMayComeInAnyOrder) {
+    EXPECT_EQ(CMath::Clamp(5, 10, 0), 5);
+    EXPECT_EQ(CMath::Clamp(-1, 10, 0), 0);
+    EXPECT_EQ(CMath::RandomRange(5, 5), 5);
+    for (int i = 0; i < 1000; ++i) {
+        const int whole = CMath::RandomRange(3, 0);
+        EXPECT_TRUE(whole >= 0 && whole < 3);
+        const float part = CMath::RandomRange(3.0f, 2.0f);
+        EXPECT_TRUE(part >= 2 && part < 3);
+    }
+    SeededRandom a(9), b(9);
+    const double drawn = CMath::Range(a, 10, 4);
+    EXPECT_TRUE(drawn >= 4 && drawn < 10);
+    EXPECT_EQ(drawn, CMath::Range(b, 4, 10));
+}

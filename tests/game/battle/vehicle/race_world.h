@@ -1,0 +1,120 @@
+// A track with the game's vehicles on it: no match, no riders, no weapons; the test decides who drives.
+//
+//     RaceWorld race;
+//     VehicleObject& mine = race.Add(CommonDefine::Team::USER);
+//     mine.PlayMove(0);
+//     race.Run(1);
+#pragma once
+#include "core/random.h"
+#include "game/battle/back_ground_manager.h"
+#include "game/battle/circle_background.h"
+#include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/battle/vehicle/collision_types.h"
+#include "game/battle/vehicle/land_manager.h"
+#include "game/battle/vehicle/vehicle_move_area.h"
+#include "game/battle/vehicle/vehicle_object.h"
+#include "game/managers/state/account_manager.h"
+#include "game/refdata/data_manager.h"
+#include "platform/assets/bundle.h"
+#include "render/render.h"
+#include "tests/game/built_content.h"
+#include "tests/game/lobby_world.h"
+#include "world/camera.h"
+#include "world/template.h"
+
+class RaceWorld : public BuiltContent, public LobbyWorld {
+public:
+    explicit RaceWorld(const std::string& ground = {}, int arena = 101) : arenaID(arena) {
+        Random::Seed(3);
+        LogIn();
+        Connect(EServerType::Battle);
+        AccountManager::Instance().SelectedArenaID = arena;
+        // The battle's controller is there to be asked; none of its own hooks runs.
+        const Ref<Object> controller = Object::Create("battle");
+        controller->SetActive(false);
+        controller->Add<GameManager>();
+        battle = &GameManager::Instance();
+        battle->GameTime = 120;
+        FindTemplate("Battle/Pools")->Copy();
+        const Ref<Object> field = FindTemplate("Battle/Land")->Copy();
+        land = field->Below<LandManager>();
+        if (ground.empty()) {
+            BackGroundManager& scenery = *field->Below<BackGroundManager>();
+            scenery.Start("ground", scenery.CreateGround(0));
+        } else {
+            const Ref<Object> ring = Model(ground)->Copy(field);
+            ring->SetLocalPosition({0, 0, -700});
+            ring->SetLocalAngles({-90, 0, 0});
+            ring->SetActive(true);
+        }
+        lens = Object::Create("lens");
+        lens->SetPosition({0, 22, -170});
+        const Ref<Camera> camera = lens->Add<Camera>();
+        camera->fieldOfView = 40;
+        camera->nearClip = 0.2f;
+        camera->farClip = 12000;
+        camera->background = {0.56f, 0.87f, 0.94f, 1};
+        const Ref<Object> light = Object::Create("sun");
+        light->SetAngles({50, 30, 0});
+        const Ref<Sun> sun = light->Add<Sun>();
+        sun->color = {0.72f, 0.68f, 0.61f, 1};
+        sun->ambient = {0.64f, 0.66f, 0.72f, 1};
+        Step();
+    }
+
+    ~RaceWorld() {  // what they hold of the built-in set ends with it
+        world->Step(0);
+        for (const Ref<Bundle>& one : bundles) one->Close(Loaded::Destroy);
+    }
+
+    Ref<Object> Model(const std::string& name) {
+        for (const auto& file : std::filesystem::recursive_directory_iterator(Folder())) {
+            if (file.path().filename() != name + ".bundle") continue;
+            const Bytes content = Files::Read(file.path()).value();
+            bundles.push_back(Bundle::Open(BundleFile(content), Hash128::Of(content)));
+            break;
+        }
+        return bundles.back()->Load<Template>(name)->root;
+    }
+
+    VehicleObject& Add(CommonDefine::Team team, int32_t vehicle = 5000000, ETeam side = ETeam::A) {
+        const bool isEnemy = team == CommonDefine::Team::ENEMY;
+        const CRefVehicle* const row = DataManager::GetRefVehicle(vehicle);
+        const Ref<Object> holder = Object::Create("player");
+        holder->SetRotation(AxisAngle({0, 1, 0}, 180));
+        holder->SetLocalScale({2, 2, 2});
+        const Ref<NetworkPlayer> player = holder->Add<NetworkPlayer>();
+        player->SetEnabled(false);  // its own frame is not what is tested here
+        player->ID = team == CommonDefine::Team::USER ? AccountManager::Instance().PID() : 100 + ++players;
+        player->Team = team;
+        player->RealTeam = side;
+        player->EquipInfos = {
+            {.Slot = EEquipSlot::Vehicle,
+             .ID = vehicle,
+             .Stats = {{EEquipStat::MinMoveSpeed, 20}, {EEquipStat::MaxMoveSpeed, 40}, {EEquipStat::RushSpeed, 100}}}};
+        const Ref<Object> model = Model(row->VehicleAssetID)->Copy(holder);
+        model->SetLocalPosition({});
+        model->SetLocalRotation({1, 0, 0, 0});
+        model->SetActive(true);
+        VehicleObject& made = *model->Get<VehicleObject>();
+        player->Vehicle = &made;
+        made.MaterialOptimize();
+        made.Init(*player, row, DataManager::GetRefVehicleLVup(vehicle, 1));
+        made.SetManager(battle, land, lens);
+        made.SetDefaultObjects();
+        const std::string lane = land->Add(player->ID, team, arenaID);
+        made.SetMoveLogic(lane, land->GetMoveAreaID(lane));
+        (isEnemy ? battle->m_enemyVehicles : battle->m_teamVehicles).push_back(&made);
+        made.Play(Lane(made).CenterArea());
+        return made;
+    }
+    VehicleMoveArea& Lane(const VehicleObject& of) { return *land->GetMoveArea(of.AreaID); }
+
+    int arenaID;
+    int64_t players = 0;
+    Ref<GameManager> battle;
+    Ref<LandManager> land;
+    Ref<Object> lens;
+    std::vector<Ref<Bundle>> bundles;
+};

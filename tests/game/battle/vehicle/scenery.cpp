@@ -1,0 +1,64 @@
+#include "game/battle/vehicle/track_manager.h"
+
+#include <gtest/gtest.h>
+
+#include "core/random.h"
+#include "world/world.h"
+
+namespace {
+struct Rolling : testing::Test {
+    Rolling() { Random::Seed(4); }
+    ~Rolling() override { TrackManager::Reset(); }
+    World world;
+};
+}  // namespace
+
+TEST_F(Rolling, TilesJoinOnAgainWithoutAGap) {
+    const Ref<Object> tile = Object::CreateTemplate("tile");
+    const Ref<Track> track = tile->Add<Track>();
+    track->m_transStart = Object::CreateTemplate("start", tile);
+    track->m_transEnd = Object::CreateTemplate("end", tile);
+    track->m_transEnd->SetLocalPosition({100, 0, 0});
+    tile->SetPosition({0, 2, 7});
+    const Ref<Object> host = Object::Create("rows");
+    TrackLane row;
+    row.m_trackPrefab = track;
+    row.CreateTracks(host);
+    const auto places = [&] {
+        std::vector<float> all;
+        for (const Object* one : host->Children()) all.push_back(one->Position().x);
+        std::sort(all.begin(), all.end());
+        return all;
+    };
+    EXPECT_EQ(places(), (std::vector<float>{-150, -50, 50}));
+    for (int i = 0; i < 500; ++i) {
+        row.Move(1 / 60.f);
+        const std::vector<float> now = places();
+        EXPECT_NEAR(now[1] - now[0], 100, 0.1f);
+        EXPECT_NEAR(now[2] - now[1], 100, 0.1f);
+        EXPECT_GE(now[0], -205);
+    }
+    EXPECT_EQ(host->Child(0)->Position().z, 7);
+}
+
+TEST_F(Rolling, ThingsComeUpAnewFromTheirReserve) {
+    const Ref<Object> host = Object::Create("stream");
+    TrackView stream;
+    stream.m_goPrefabs = {Object::CreateTemplate("cactus")};
+    stream.m_objectCount = 6;
+    stream.m_scale = {1, 2};
+    stream.m_leftStartPosX = 300;
+    stream.m_spawnTerm = {100, 150};
+    stream.CreateViewObjects(host);
+    EXPECT_EQ(host->Count(), 6);
+    for (int i = 0; i < 1000; ++i) {
+        stream.Move(1 / 60.f);
+        int seen = 0;
+        for (const Object* one : host->Children()) {
+            seen += one->IsActive();
+            EXPECT_TRUE(!one->IsActive() || one->Position().x >= -306);
+        }
+        EXPECT_GE(seen, 3);
+    }
+    EXPECT_EQ(host->Count(), 6);
+}

@@ -1,0 +1,90 @@
+// Bows and guns in a whole battle, with its models: each strikes, and each is seen when somebody else shoots it.
+#include "game/battle/rider/character_object.h"
+#include "game/battle/weapons/guns/flame_thrower.h"
+#include "game/battle/weapons/guns/mini_gun.h"
+#include "game/battle/weapons/projectile.h"
+#include "game/net/protocol/battle_messages.h"
+#include "render/effects.h"
+#include "tests/game/battle/battle_world.h"
+
+using CommonDefine::eCombatType, CommonDefine::eWeaponType;
+
+static const eWeaponType s_weapons[] = {
+    eWeaponType::CROSSBOW, eWeaponType::THREE_WAY_BOW, eWeaponType::REPEATING_CROSSBOW,
+    eWeaponType::TWINBOW,  eWeaponType::BOW,           eWeaponType::REVOLVER,
+    eWeaponType::RIFLE,    eWeaponType::PHOTONCANNON,  eWeaponType::MINDGUN,
+    eWeaponType::HARPOON,  eWeaponType::VAMPIRE,       eWeaponType::SHOTGUN,
+    eWeaponType::MINIGUN};
+
+TEST(InBattle, EachShotThatMeetsTheEnemyIsReported) {
+    for (const eWeaponType weapon : s_weapons) {
+        SCOPED_TRACE(int(weapon));
+        BattleWorld battle({.weapon = int(weapon)});
+        EXPECT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
+        battle.Face(200);
+        battle.ShootAt(battle.enemy->Character->BodyObject->Position());
+        EXPECT_EQ(battle.Take<CPData_NotifyFireInfo>().size(), 1u);
+        battle.Run(1);
+        int hits = 0;
+        for (const CPData_NotifyHitInfo& hit : battle.Take<CPData_NotifyHitInfo>())
+            hits += hit.VictimPID == battle.enemy->ID;
+        EXPECT_GT(hits, 0);
+    }
+}
+
+TEST(InBattle, ShotsOfTheEnemyFlyAgainAndReportNothing) {
+    for (const eWeaponType weapon : s_weapons) {
+        SCOPED_TRACE(int(weapon));
+        BattleWorld battle({}, {.weapon = int(weapon)});
+        battle.TellFire(*battle.enemy, int(weapon), {0, 0, -1});
+        battle.Step();
+        EXPECT_TRUE(battle.world->Find<Projectile>());
+        battle.Run(1);
+        EXPECT_TRUE(battle.Take<CPData_NotifyHitInfo>().empty());
+    }
+}
+
+// Whoever holds a stream tells only where he aims; it ends with a shot, or when nothing is heard of him any more.
+TEST(InBattle, StreamsOfTheEnemyAreSeenWhileHeHoldsThem) {
+    for (const eWeaponType weapon : {eWeaponType::FLAME_THROWER, eWeaponType::MINIGUN}) {
+        SCOPED_TRACE(int(weapon));
+        BattleWorld battle({}, {.weapon = int(weapon)});
+        const Ref<Weapon> held = battle.enemy->CurrWeapon;
+        const Ref<FlameThrower> thrower = held.As<FlameThrower>();
+        const Ref<ParticleSystem> stream = thrower ? thrower->m_shotParticle : held.As<MiniGun>()->eff3rdFire;
+        const auto tellAim = [&](bool isFirst) {
+            battle.Tell(CPData_NotifyAimingInfo4BS{
+                .PlayerPID = battle.enemy->ID, .WeaponID = int(weapon), .Pos = {0, 0, -1}, .IsFirstAiming = isFirst});
+            battle.Run(0.3f);
+        };
+        battle.Run(1);
+        EXPECT_FALSE(stream->IsPlaying());
+        for (int i = 0; i < 5; ++i) {
+            tellAim(i == 0);
+            EXPECT_TRUE(stream->IsPlaying());
+        }
+        battle.TellFire(*battle.enemy, int(weapon), {0, 0, -1});
+        battle.Run(2);
+        EXPECT_FALSE(stream->IsPlaying());
+        tellAim(true);
+        EXPECT_TRUE(stream->IsPlaying());
+        battle.Run(3);
+        EXPECT_FALSE(stream->IsPlaying());
+        EXPECT_TRUE(battle.Take<CPData_NotifyHitInfo>().empty());
+    }
+}
+
+TEST(InBattle, GunsOfTheEnemyFlashWithEachShot) {
+    for (const eWeaponType weapon : {eWeaponType::REVOLVER, eWeaponType::RIFLE, eWeaponType::SHOTGUN}) {
+        SCOPED_TRACE(int(weapon));
+        BattleWorld battle({}, {.weapon = int(weapon)});
+        const Ref<ParticleSystem> flash = battle.enemy->CurrWeapon->m_effectList.at(0)->Get<ParticleSystem>();
+        for (int shot = 0; shot < 2; ++shot) {
+            EXPECT_FALSE(flash->IsPlaying());
+            battle.TellFire(*battle.enemy, int(weapon), {0, 0, -1});
+            battle.Step();
+            EXPECT_TRUE(flash->IsPlaying());
+            battle.Run(0.5f);
+        }
+    }
+}

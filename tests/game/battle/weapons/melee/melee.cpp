@@ -1,0 +1,107 @@
+// Blows, ropes, the hammer and the glove.
+#include "game/battle/rider/character_object.h"
+#include "game/battle/vehicle/vehicle_object.h"
+#include "game/battle/weapons/melee/harpoon.h"
+#include "game/battle/weapons/melee/mjollnir.h"
+#include "game/battle/weapons/melee/spring_punch.h"
+#include "game/battle/weapons/melee/vampire.h"
+#include "game/net/protocol/battle_messages.h"
+#include "tests/game/battle/battle_world.h"
+
+namespace {
+using CommonDefine::eCombatType;
+
+constexpr int AXE = 1000002, HARPOON = 1000004, PUNCH = 1000006, GAUNTLET = 1000009, VAMPIRE = 1000016, BAT = 1000023,
+              FLAIL = 1000024, MJOLLNIR = 1000025;
+
+int CountHits(BattleWorld& battle, int weapon) {
+    int count = 0;
+    for (const CPData_NotifyHitInfo& one : battle.Take<CPData_NotifyHitInfo>())
+        count += one.VictimPID == battle.enemy->ID && one.WeaponID == weapon;
+    return count;
+}
+TEST(Blows, ReachWhoStandsNear) {
+    for (const int weapon : {AXE, BAT, FLAIL, GAUNTLET}) {
+        SCOPED_TRACE(weapon);
+        BattleWorld battle({.weapon = weapon});
+        ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
+        battle.Face(40);
+        battle.AimAt(battle.enemy->Character->BodyObject->Position());
+        battle.Hold(2);
+        battle.Release();
+        battle.Run(2);
+        EXPECT_GT(CountHits(battle, weapon), 0);
+    }
+}
+
+TEST(Blows, MissWhoStandsFar) {
+    BattleWorld battle({.weapon = FLAIL});
+    ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
+    battle.Face(300);
+    battle.Hold(1);
+    battle.Release();
+    battle.Run(1);
+    EXPECT_EQ(CountHits(battle, FLAIL), 0);
+}
+
+TEST(Ropes, HangOnToWhomTheyStrike) {
+    for (const int weapon : {HARPOON, VAMPIRE}) {
+        SCOPED_TRACE(weapon);
+        BattleWorld battle({.weapon = weapon});
+        ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
+        battle.ShootAt(battle.enemy->Character->BodyObject->Position());
+        battle.Run(0.8f);
+        EXPECT_EQ(CountHits(battle, weapon), 1);
+        const auto ropes = battle.world->All<Projectile>();
+        ASSERT_EQ(ropes.size(), 1u);
+        EXPECT_LT(distance(ropes[0]->_position(), battle.enemy->_position()), 60);
+        battle.Tell(CPData_NotifyBattlePlayerStateInfo{
+            .BattlePlayerStateInfo = {.PlayerPID = battle.enemy->ID, .State = EBattlePlayerState::Dead}});
+        battle.Run(1);
+        EXPECT_TRUE(battle.world->All<Projectile>().empty());
+    }
+}
+
+TEST(Mjollnir, ComesBackAndLoadsTheHand) {
+    BattleWorld battle({.weapon = MJOLLNIR});
+    ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
+    battle.ShootAt(battle.enemy->Character->BodyObject->Position());
+    battle.Run(0.2f);
+    EXPECT_EQ(battle.Battle().m_weapon->state(), Weapon::State::SHOOT);
+    battle.Run(1.2f);
+    EXPECT_EQ(CountHits(battle, MJOLLNIR), 1);
+    EXPECT_FALSE(battle.world->Find<MjollnirBullet>());
+    battle.Run(1);
+    EXPECT_EQ(battle.Battle().m_weapon->state(), Weapon::State::IDLE);
+}
+
+TEST(SpringPunch, StrikesWhomItMeetsOnceAndComesBack) {
+    BattleWorld battle({.weapon = PUNCH});
+    ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
+    for (const float far : {80.f, 200.f, 330.f}) {
+        SCOPED_TRACE(far);
+        battle.Face(far);
+        battle.ShootAt(battle.enemy->Character->BodyObject->Position());
+        battle.Run(1);
+        EXPECT_EQ(CountHits(battle, PUNCH), 1);
+        EXPECT_FALSE(battle.world->Find<SpringPunch>());
+        battle.Run(2);
+        EXPECT_EQ(battle.Battle().m_weapon->state(), Weapon::State::IDLE);
+    }
+}
+
+TEST(Blows, OfOthersAreSeenAndReportNothing) {
+    for (const int weapon : {AXE, HARPOON, PUNCH, GAUNTLET, VAMPIRE, BAT, FLAIL, MJOLLNIR}) {
+        SCOPED_TRACE(weapon);
+        BattleWorld battle({}, {.weapon = weapon});
+        const Vector3 way = battle.me->_position() - battle.enemy->_position();
+        battle.TellFire(*battle.enemy, weapon, Normalized(way));
+        battle.Run(0.05f);
+        EXPECT_FALSE(battle.world->All<Projectile>().empty());
+        battle.Run(4);
+        EXPECT_TRUE(battle.Take<CPData_NotifyHitInfo>().empty());
+        EXPECT_TRUE(battle.world->All<Projectile>().empty());
+    }
+}
+
+}  // namespace

@@ -1,0 +1,161 @@
+// One player with his weapons in front of the lens and somebody to shoot at: a battle without models of participants.
+//
+//     ShootingRange range;
+//     const Ref<NetworkPlayer> enemy = range.AddEnemy({0, 0, 170});
+//     const Ref<Weapon> bow = range.Take("crossbow");
+//     range.AimAt(enemy->_position());
+//     range.Hold(1), range.Release(), range.Run(1);
+//     EXPECT_EQ(range.Take<CPData_NotifyHitInfo>().size(), 1u);
+#pragma once
+#include "assets/bundle.h"
+#include "game/battle/camera/camera_manager.h"
+#include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/battle/rider/arm.h"
+#include "game/battle/vehicle/vehicle_object.h"
+#include "game/battle/weapons/projectile.h"
+#include "game/battle/weapons/shield.h"
+#include "game/battle/weapons/weapon.h"
+#include "game/battle/weapons/weapon_system.h"
+#include "game/net/protocol/battle_messages.h"
+#include "game/refdata/data_manager.h"
+#include "io/files.h"
+#include "physics/physics.h"
+#include "tests/game/built_content.h"
+#include "tests/game/lobby_world.h"
+#include "tests/game/look.h"
+#include "ui/interface.h"
+#include "world/template.h"
+
+using NORQ::ReferenceTable::CRefWeapon, NORQ::ReferenceTable::DataManager;
+
+class ShootingRange : public BuiltContent, public LobbyWorld {
+public:
+    ShootingRange() {
+        Interface::Attach(*world);
+        LogIn();
+        Connect(EServerType::Battle);
+        FindTemplate("Battle/Arena")->Copy();
+        Step();
+        game = world->Find<GameManager>();
+        system = game->hands.m_weaponSystem;
+        lens = CameraManager::Instance().CamTrans();
+        me = Join("me", 7, CommonDefine::Team::USER, {});
+        me->Vehicle = me->Host()->Add<VehicleObject>();
+        game->Player = me;
+        const Ref<Object> ground = Object::Create("ground");
+        ground->SetLayer(FindLayer("Background"));
+        ground->tag = "BG_Sand";
+        ground->Add<BoxCollider>()->size = {4000, 2, 4000};
+        const Ref<Object> sun = Object::Create("sun");
+        sun->SetAngles({50, -30, 0});
+        sun->Add<Sun>();
+        Step();
+    }
+    ~ShootingRange() {  // what they hold of the built-in set ends with it
+        for (const Ref<Bundle>& one : bundles) one->Close(Loaded::Destroy);
+    }
+
+    // A vehicle of one box with a rider of two.
+    Ref<NetworkPlayer> AddEnemy(Vector3 at, int64_t id = 9) {
+        const Ref<NetworkPlayer> enemy = Join("enemy" + std::to_string(id), id, CommonDefine::Team::ENEMY, at);
+        AddPart(enemy, "car body", "Enemies", {0, 6, 0}, {16, 10, 36});
+        AddPart(enemy, "body", "EnemyPlayer", {0, 17, 0}, {8, 12, 8});
+        AddPart(enemy, "head", "EnemyPlayerHead", {0, 27, 0}, {8, 8, 8});
+        Step();
+        return enemy;
+    }
+
+    // A weapon from its bundle, into a slot. The first one is taken up.
+    Ref<Weapon> Take(const std::string& name, CommonDefine::eCombatType slot = CommonDefine::eCombatType::WEAPON_1) {
+        const Ref<Weapon> weapon = Make(name, name, game->hands.m_arm->m_dummyWeapons, slot);
+        weapon->SetActive(false);
+        system->SetWeapon(slot, weapon);
+        if (!system->CurrWeapon()) {
+            system->ChangeWeapon(slot, true, true);
+            Run(1);
+        }
+        return weapon;
+    }
+    Ref<Shield> TakeShield() {
+        const Ref<Shield> shield =
+            FindTemplate("Prefab/Equip/Shield00")->Copy(game->hands.m_arm->m_dummyWeapons)->Get<Shield>();
+        shield->SetActive(false);
+        shield->Init(DataManager::GetRefShield(4000000), DataManager::GetRefShieldLVup(4000000, 1));
+        system->SetWeapon(CommonDefine::eCombatType::SHIELD, shield);
+        return shield;
+    }
+    // The same in somebody else's hand.
+    Ref<Weapon> Give(const Ref<NetworkPlayer>& one, const std::string& name) {
+        const Ref<Weapon> weapon = Make(name, name + "3rd", one->Host(), CommonDefine::eCombatType::WEAPON_1);
+        weapon->_localPosition({0, 18, 0});
+        one->m_weaponList[0] = one->CurrWeapon = weapon;
+        return weapon;
+    }
+    void Equip(int32_t id, std::vector<CEquipStatInfo> stats) {
+        me->EquipInfos.push_back(
+            {.Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon1, .ID = id, .Level = 1, .Stats = std::move(stats)});
+    }
+    using LobbyWorld::Take;
+
+    void AimAt(Vector3 point) { lens->LookAt(point); }
+    void Hold(float seconds) {
+        for (const double end = GameTime().now + seconds; GameTime().now < end; Step()) {
+            game->m_weapon->UpdatePull();
+            if (game->m_weapon->state() == Weapon::State::IDLE) game->m_weapon->OnPull();
+        }
+    }
+    void Release() {
+        const Weapon::State state = game->m_weapon->state();
+        if (state == Weapon::State::SHOOTWAIT)
+            game->m_weapon->OnShoot();
+        else if (state == Weapon::State::IDLE || state == Weapon::State::PULL)
+            game->m_weapon->Cancel();
+    }
+
+    Ref<Object> lens;
+    Ref<GameManager> game;
+    Ref<WeaponSystem> system;
+    Ref<NetworkPlayer> me;
+
+private:
+    Ref<NetworkPlayer> Join(const std::string& name, int64_t id, CommonDefine::Team team, Vector3 at) {
+        const Ref<Object> host = Object::Create(name);
+        host->SetPosition(at);
+        const Ref<NetworkPlayer> one = host->Add<NetworkPlayer>();
+        one->ID = id;
+        one->Team = team;
+        one->Init({{.Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .ID = 5000000, .Level = 1},
+                   {.Type = EEquipType::Helmet, .Slot = EEquipSlot::Helmet, .ID = 2000000, .Level = 1},
+                   {.Type = EEquipType::Armor, .Slot = EEquipSlot::Armor, .ID = 3000011, .Level = 1},
+                   {.Type = EEquipType::Shield, .Slot = EEquipSlot::Shield, .ID = 4000000, .Level = 1}});
+        game->Enrol(*one);
+        return one;
+    }
+    static void AddPart(const Ref<NetworkPlayer>& whole, const std::string& name, std::string_view layer, Vector3 at,
+                        Vector3 size) {
+        const Ref<Object> part = Object::Create(name, whole->Host());
+        part->SetLayer(FindLayer(layer));
+        part->SetLocalPosition(at);
+        part->Add<BoxCollider>()->size = size;
+        const Ref<Object> seen = FindTemplate("Battle/crateModel")->Copy(part);  // for pictures
+        seen->SetLocalScale(size / 16.f);
+    }
+    Ref<Weapon> Make(const std::string& bundleName, const std::string& name, const Ref<Object>& hand,
+                     CommonDefine::eCombatType slot) {
+        const CRefWeapon* row = nullptr;
+        for (const CRefWeapon& one : DataManager::DicRefWeapon())
+            if (one.WeaponAssetID == bundleName) row = &one;
+        const Bytes content = *Files::Read(Folder() / "Android" / (bundleName + ".bundle"));
+        Bytes own =
+            content;  // under a key of its own: what other worlds have loaded hangs on a built-in set that is gone
+        own.push_back(0);
+        const Ref<Bundle> bundle = bundles.emplace_back(Bundle::Open(BundleFile(content), Hash128::Of(own)));
+        const Ref<Weapon> weapon = bundle->Load<Template>(name)->root->Copy(hand)->Get<Weapon>();
+        weapon->Init(row, DataManager::GetRefWeaponLVup(row->ID, 1), slot, row->UsingLimit);
+        if (!weapon->m_strProjectile.empty())
+            weapon->m_orgProjectile = bundle->Load<Template>(weapon->m_strProjectile)->root->Get<Projectile>();
+        return weapon;
+    }
+    std::vector<Ref<Bundle>> bundles;
+};

@@ -1,0 +1,146 @@
+// What each bow and gun does to whoever stands in its way, and how others see it.
+#include "game/battle/weapons/cross_bow.h"
+#include "game/battle/weapons/guns/bullet.h"
+#include "tests/game/battle/weapons/shooting_range.h"
+
+using CommonDefine::eDamageParts;
+
+struct Case {
+    const char* weapon;
+    int hits;  // reported within a second
+};
+static const Case s_cases[] = {{"crossbow", 1},
+                               {"golden_crossbow", 1},
+                               {"bow", 1},
+                               {"hanzo_bow", 1},
+                               {"repeating_crossbow", 3},
+                               {"repeating_crossbow_2", 5},
+                               {"twinbow", 2},
+                               {"three_way_bow", 1},
+                               {"golden_threewaybow", 1},
+                               {"revolver", 1},
+                               {"golden_revolver", 1},
+                               {"rifle", 1},
+                               {"photoncannon", 1},
+                               {"mindgun", 1}};
+
+TEST(Shots, StrikeWhomTheyMeet) {
+    for (const Case& one : s_cases) {
+        ShootingRange range;
+        const Ref<NetworkPlayer> enemy = range.AddEnemy({0, 0, 170});
+        const Ref<Weapon> weapon = range.Take(one.weapon);
+        range.AimAt(enemy->_position() + Vector3(0, 17, 0));
+        range.Hold(1);
+        ASSERT_EQ(weapon->state(), Weapon::State::SHOOTWAIT) << one.weapon;
+        Look(*range.world, std::string(one.weapon) + "1");
+        range.Release();
+        range.Run(0.05f);
+        Look(*range.world, std::string(one.weapon) + "2");
+        range.Run(1);
+        int hits = 0;
+        for (const CPData_NotifyHitInfo& hit : range.Take<CPData_NotifyHitInfo>()) {
+            if (hit.HitTarget == EHitTarget::Ground) continue;  // the outer arrows of a fan
+            ++hits;
+            EXPECT_EQ(hit.VictimPID, enemy->ID) << one.weapon;
+            EXPECT_EQ(hit.WeaponID, weapon->ID()) << one.weapon;
+        }
+        EXPECT_EQ(hits, one.hits) << one.weapon;
+    }
+}
+
+TEST(Shots, OfOthersFlyAgainAndReportNothing) {
+    for (const Case& one : s_cases) {
+        ShootingRange range;
+        const Ref<NetworkPlayer> enemy = range.AddEnemy({0, 0, 170});
+        const Ref<Weapon> weapon = range.Give(enemy, one.weapon);
+        enemy->NetFire(weapon->ID(), {0, 0, -1});
+        range.Step();
+        EXPECT_TRUE(range.world->Find<Projectile>()) << one.weapon;
+        range.Run(2);
+        EXPECT_TRUE(range.Take<CPData_NotifyHitInfo>().empty()) << one.weapon;
+    }
+}
+
+TEST(Shots, ThatMissTellWhereTheGroundWasStruck) {
+    ShootingRange range;
+    range.Take("crossbow");
+    range.AimAt({0, 0, 120});
+    range.Hold(1), range.Release(), range.Run(1);
+    const auto hits = range.Take<CPData_NotifyHitInfo>();
+    ASSERT_EQ(hits.size(), 1u);
+    EXPECT_EQ(hits[0].HitTarget, EHitTarget::Ground);
+    EXPECT_TRUE(range.world->Find<Arrow>()) << "it sticks there for three seconds";
+    range.Run(3);
+    EXPECT_FALSE(range.world->Find<Arrow>());
+}
+
+TEST(ShotGun, ScattersItsPellets) {
+    ShootingRange range;
+    const Ref<NetworkPlayer> enemy = range.AddEnemy({0, 0, 60});
+    range.Take("shotgun");
+    range.AimAt(enemy->_position() + Vector3(0, 10, 0));
+    range.Hold(1), range.Release(), range.Run(0.5f);
+    EXPECT_GE(range.Take<CPData_NotifyHitInfo>().size(), 5u) << "near enough, nearly all of the seven strike";
+}
+
+TEST(MiniGun, FiresWhileTheThumbHoldsUntilItIsEmpty) {
+    ShootingRange range;
+    const Ref<Weapon> gun = range.Take("minigun");
+    range.Hold(0.5f);
+    ASSERT_EQ(gun->state(), Weapon::State::SHOOTWAIT);
+    const int before = gun->UsingMagazine();
+    range.Hold(1);
+    EXPECT_NEAR(before - gun->UsingMagazine(), 10, 1);
+    Look(*range.world, "minigun1");
+    range.Hold(7);
+    EXPECT_EQ(gun->state(), Weapon::State::RELOAD) << "although the thumb still holds";
+}
+
+TEST(PhotonCannon, StrikesHarderTheLongerItWasCharged) {
+    ShootingRange range;
+    const Ref<Weapon> cannon = range.Take("photoncannon");
+    const int full = cannon->BaseDamage();
+    for (const auto& [seconds, share] : {std::pair(0.f, 0.25f), {1.f, 0.5f}, {2.5f, 1.f}}) {
+        range.Hold(0.4f + seconds), range.Release();
+        EXPECT_NEAR(float(cannon->PhotonBaseDamage()) / float(full), share, 0.06f) << seconds;
+        range.Run(4);
+    }
+}
+
+// From the muzzle to whatever was struck, and soon gone.
+TEST(Shots, OfRiflesAndRevolversDrawALine) {
+    for (const char* name : {"rifle", "revolver", "golden_revolver"}) {
+        ShootingRange range;
+        const Ref<NetworkPlayer> enemy = range.AddEnemy({0, 0, 170});
+        range.Take(name);
+        range.AimAt(enemy->_position() + Vector3(0, 17, 0));
+        range.Hold(1), range.Release(), range.Run(0.08f);
+        const Ref<HitScan> line = range.world->Find<HitScan>();
+        ASSERT_TRUE(line) << name;
+        EXPECT_GT(distance(line->line->points[0], line->line->points[1]), 100) << name;
+        range.Run(0.2f);
+        EXPECT_FALSE(range.world->Find<HitScan>()) << name;
+    }
+}
+
+TEST(HitScan, OfTheEnemyEndsBeforeTheLens) {
+    ShootingRange range;
+    range.AimAt(range.lens->Position() + Vector3(0, 0, 100));
+    const Ref<HitScan> line = FindTemplate("Prefab/Shot/Bullet")->Find("scan")->Copy()->Get<HitScan>();
+    Hit behind;
+    behind.point = range.lens->Position() + Vector3(5, -5, -100);
+    line->Init(range.lens->Position() + Vector3(0, 0, 150), {0, 0, -1}, behind);
+    range.Run(0.1f);
+    EXPECT_NEAR(line->line->points[1].z - range.lens->Position().z, 15, 0.1f);
+}
+
+TEST(HitScan, WithoutAClipIsGoneAtOnce) {
+    ShootingRange range;
+    const Ref<HitScan> line = FindTemplate("Prefab/Shot/Bullet")->Find("scan")->Copy()->Get<HitScan>();
+    const Ref<ClipPlayer> player = line->Host()->Get<ClipPlayer>();
+    player->clips.clear();
+    player->defaultClip = nullptr;
+    line->Init({0, 20, 0}, {0, 0, 1}, {});
+    range.Step(), range.Step();
+    EXPECT_FALSE(line);
+}

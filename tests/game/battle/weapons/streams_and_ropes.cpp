@@ -1,0 +1,126 @@
+// The flame thrower, the harpoon and the vampire.
+#include "game/battle/weapons/guns/flame_thrower.h"
+#include "game/battle/weapons/melee/harpoon.h"
+#include "game/battle/weapons/melee/vampire.h"
+#include "tests/game/battle/weapons/shooting_range.h"
+
+using State = Weapon::State;
+
+TEST(FlameThrower, BurnsWhoIsInsideAgainAndAgain) {
+    ShootingRange range;
+    const Ref<NetworkPlayer> near = range.AddEnemy({0, 0, 120}, 9), far = range.AddEnemy({0, 0, 220}, 10);
+    const Ref<Weapon> thrower = range.Take("flame_thrower");
+    range.AimAt(near->_position() + Vector3(0, 8, 0));
+    range.Hold(0.6f);
+    ASSERT_EQ(thrower->state(), State::SHOOTWAIT);
+    range.Take<CPData_NotifyHitInfo>();
+    Look(*range.world, "flame_thrower1");
+    const int fuel = thrower->UsingMagazine();
+    range.Hold(1);
+    EXPECT_NEAR(fuel - thrower->UsingMagazine(), 4, 1);
+    int burnt = 0;
+    for (const CPData_NotifyHitInfo& hit : range.Take<CPData_NotifyHitInfo>()) {
+        EXPECT_EQ(hit.VictimPID, near->ID) << "whoever stands behind him is covered";
+        ++burnt;
+    }
+    EXPECT_NEAR(burnt, 4, 1) << "each quarter of a second";
+    range.Release();
+    range.Run(0.5f);
+    range.Take<CPData_NotifyHitInfo>();
+    range.Run(1);
+    EXPECT_TRUE(range.Take<CPData_NotifyHitInfo>().empty());
+    EXPECT_FALSE(far->IsDeath);
+}
+
+TEST(FlameThrower, LetsGoByItselfWhenItsFuelIsSpent) {
+    ShootingRange range;
+    const Ref<Weapon> thrower = range.Take("flame_thrower");
+    range.Hold(0.5f + 18 * 0.25f + 0.4f);
+    EXPECT_EQ(thrower->UsingMagazine(), 0);
+    EXPECT_EQ(thrower->state(), State::RELOAD);
+    range.Run(3);
+    EXPECT_EQ(thrower->UsingMagazine(), 18);
+}
+
+TEST(Harpoon, HangsOnItsVictimWhileHeIsPulled) {
+    ShootingRange range;
+    const Ref<NetworkPlayer> enemy = range.AddEnemy({0, 0, 170});
+    range.Take("harpoon");
+    range.AimAt(enemy->_position() + Vector3(0, 17, 0));
+    range.Hold(1), range.Release();
+    range.Run(0.5f);
+    Look(*range.world, "harpoon1");
+    const Ref<Harpoon> bolt = range.world->Find<Harpoon>();
+    ASSERT_TRUE(bolt);
+    EXPECT_TRUE(bolt->Host()->Above<NetworkPlayer>());
+    enemy->IsDeath = true;
+    range.Run(0.1f);
+    EXPECT_FALSE(bolt) << "nobody pulls the dead";
+}
+
+TEST(Harpoon, IsGoneWhenItHasMissed) {
+    ShootingRange range;
+    range.Take("harpoon");
+    range.AimAt({0, 200, 400});
+    range.Hold(1), range.Release();
+    range.Run(1);
+    EXPECT_TRUE(range.world->Find<Harpoon>());
+    range.Run(2);
+    EXPECT_FALSE(range.world->Find<Harpoon>());
+}
+
+TEST(Vampire, LoadsAnewOnceItsBoltIsGone) {
+    ShootingRange range;
+    const Ref<NetworkPlayer> enemy = range.AddEnemy({0, 0, 170});
+    const Ref<Weapon> bow = range.Take("vampire");
+    range.AimAt(enemy->_position() + Vector3(0, 17, 0));
+    range.Hold(1), range.Release();
+    range.Run(1.9f);
+    Look(*range.world, "vampire1");
+    EXPECT_TRUE(range.world->Find<Vampire>()) << "it drinks";
+    EXPECT_EQ(bow->state(), State::SHOOT);
+    enemy->IsRunning = true;
+    range.Run(0.2f);
+    EXPECT_FALSE(range.world->Find<Vampire>()) << "whoever leaves his vehicle gets away";
+    EXPECT_EQ(bow->state(), State::RELOAD);
+}
+
+// What is hidden hears of nobody who leaves.
+TEST(FlameThrower, ForgetsWhoWasInsideWhenItIsLaidDown) {
+    ShootingRange range;
+    const Ref<NetworkPlayer> enemy = range.AddEnemy({0, 0, 120});
+    range.Take("flame_thrower");
+    range.Take("crossbow", CommonDefine::eCombatType::WEAPON_2);
+    range.AimAt(enemy->_position() + Vector3(0, 8, 0));
+    range.Hold(1);
+    EXPECT_FALSE(range.Take<CPData_NotifyHitInfo>().empty());
+    range.system->ChangeWeapon(CommonDefine::eCombatType::WEAPON_2, true, false);
+    enemy->_position({300, 0, 120});
+    range.Run(1);
+    range.system->ChangeWeapon(CommonDefine::eCombatType::WEAPON_1, true, false);
+    range.Run(1);
+    range.Take<CPData_NotifyHitInfo>();
+    range.Hold(1);
+    EXPECT_TRUE(range.Take<CPData_NotifyHitInfo>().empty());
+}
+
+TEST(Vampire, IsGoneWhenItHasStruckNobody) {
+    ShootingRange range;
+    const Ref<Weapon> bow = range.Take("vampire");
+    range.AimAt({0, 0, 120});
+    range.Hold(1), range.Release(), range.Run(0.5f);
+    EXPECT_FALSE(range.world->Find<Vampire>());
+    range.Run(2);
+    EXPECT_EQ(bow->state(), State::IDLE) << "it has loaded anew";
+}
+
+TEST(Mjollnir, LoadsAnewThoughNothingWasThrown) {
+    ShootingRange range;
+    const Ref<Weapon> hammer = range.Take("mjollnir");
+    hammer->m_orgProjectile = nullptr;
+    range.Hold(1), range.Release();
+    EXPECT_EQ(hammer->state(), State::SHOOT);
+    range.Run(3);
+    EXPECT_EQ(hammer->state(), State::IDLE);
+    EXPECT_EQ(hammer->UsingMagazine(), 1);
+}

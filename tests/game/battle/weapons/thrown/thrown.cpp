@@ -1,0 +1,204 @@
+// Bombs, rockets, fireworks and marks: each strikes, and each is seen when somebody else uses it.
+#include "game/battle/rider/character_object.h"
+#include "game/battle/vehicle/vehicle_object.h"
+#include "game/battle/weapons/thrown/firework.h"
+#include "game/battle/weapons/thrown/grenades.h"
+#include "game/battle/weapons/thrown/rocket.h"
+#include "game/battle/weapons/thrown/shock_cloud.h"
+#include "game/battle/weapons/thrown/weaken.h"
+#include "game/net/protocol/battle_messages.h"
+#include "tests/game/battle/battle_world.h"
+#include "world/template.h"
+
+namespace {
+using CommonDefine::eCombatType, CommonDefine::eWeaponType;
+
+constexpr int FIREBOMB = 1000010, CHAIN = 1000011, OIL = 1000012, ROCKET = 1000013, TOMATO = 1000015, WEAKEN = 1000017,
+              FIREWORK = 1000021;
+
+bool IsThrown(int weapon) { return weapon == FIREBOMB || weapon == CHAIN || weapon == OIL || weapon == TOMATO; }
+
+std::vector<CPData_NotifyHitInfo> HitsOn(BattleWorld& battle, int64_t victim) {
+    std::vector<CPData_NotifyHitInfo> hits = battle.Take<CPData_NotifyHitInfo>();
+    std::erase_if(hits, [&](const CPData_NotifyHitInfo& one) { return one.VictimPID != victim; });
+    return hits;
+}
+
+std::vector<CPData_NotifyHitInfo> ShootAtEnemy(int weapon, float rise, float distance = 250) {
+    BattleWorld battle({.weapon = weapon});
+    EXPECT_TRUE(battle.TakeUp(IsThrown(weapon) ? eCombatType::WEAPON_3 : eCombatType::WEAPON_1));
+    battle.Face(distance);
+    battle.ShootAt(battle.enemy->Character->BodyObject->Position() + Vector3(0, rise, 0));
+    EXPECT_EQ(battle.Take<CPData_NotifyFireInfo>().size(), 1u);
+    battle.Run(3);
+    return HitsOn(battle, battle.enemy->ID);
+}
+
+TEST(Thrown, EachReachesTheEnemyAndReportsIt) {
+    for (const int weapon : {FIREBOMB, OIL, TOMATO, ROCKET, WEAKEN, FIREWORK}) {
+        SCOPED_TRACE(weapon);
+        std::vector<CPData_NotifyHitInfo> hits;
+        for (float rise = IsThrown(weapon) ? 12 : 0; hits.empty() && rise < 48; rise += 4)  // it falls on its way
+            hits = ShootAtEnemy(weapon, rise);
+        ASSERT_FALSE(hits.empty());
+        EXPECT_EQ(hits[0].WeaponID, weapon == WEAKEN ? 0 : weapon);
+    }
+}
+
+TEST(ChainGrenade, StunsWhomItMeets) {
+    std::vector<CPData_NotifyHitInfo> hits;
+    for (float rise = 4; hits.empty() && rise < 48; rise += 4) hits = ShootAtEnemy(CHAIN, rise, 190);
+    ASSERT_EQ(hits.size(), 1u);
+    EXPECT_EQ(hits[0].WeaponID, CHAIN);
+}
+
+TEST(Thrown, SomebodyElsesIsSeenAndReportsNothing) {
+    for (const int weapon : {FIREBOMB, CHAIN, OIL, TOMATO, ROCKET, WEAKEN, FIREWORK}) {
+        SCOPED_TRACE(weapon);
+        BattleWorld battle({}, {.weapon = weapon});
+        battle.Tell(CPData_NotifyChangeWeaponInfo4BS{.PlayerPID = battle.enemy->ID, .WeaponID = weapon});
+        battle.Run(0.5f);
+        const Vector3 way = battle.me->_position() - battle.enemy->_position();
+        battle.TellFire(*battle.enemy, weapon, Normalized(way));
+        battle.Run(0.05f);
+        EXPECT_EQ(battle.world->All<Projectile>().size(), 1u);
+        battle.Run(4);
+        EXPECT_TRUE(battle.Take<CPData_NotifyHitInfo>().empty());
+    }
+}
+
+TEST(Rocket, HurtsMoreTheNearerItBursts) {
+    Rocket rocket;
+    rocket.radius = 40;
+    rocket.splashs = {{.range = 0.3f, .damage = 200}, {.range = 0.6f, .damage = 120}, {.range = 1, .damage = 60}};
+    const auto damageAt = [&](float distance, bool isShielded = false) {
+        return rocket.CalcRocketSplash(distance, isShielded).damage;
+    };
+    EXPECT_EQ(damageAt(10), 200);
+    EXPECT_EQ(damageAt(20), 120);
+    EXPECT_EQ(damageAt(39), 60);
+    EXPECT_EQ(damageAt(45), 60);  // a part of him reaches into it
+    rocket.IsWeakenAddDamage = true;
+    EXPECT_NEAR(damageAt(10), 240, 0.01f);
+    EXPECT_NEAR(damageAt(10), 240, 0.01f);  // does not grow
+    EXPECT_EQ(damageAt(10, true), 200);
+    rocket.splashs.clear();
+    EXPECT_EQ(damageAt(10), 1);
+}
+
+TEST(Firework, ClimbsWhereTheServerSaysAndThrowsItsSparks) {
+    BattleWorld battle({.weapon = FIREWORK});
+    CPData_NotifyEffectEvent event{.ID = 77,
+                                   .Action = EEffectAction::Invoke,
+                                   .Type = EEffectType::DivideDamage,
+                                   .FirePID = battle.me->ID,
+                                   .FireWeaponID = FIREWORK,
+                                   .FireWeaponLevel = 1,
+                                   .HitZ = 100};
+    const auto effect = CommonDefine::GetWeaponEffectValue(FIREWORK, 1, EEffectType::DivideDamage);
+    ASSERT_TRUE(effect);
+    event.Value2 = effect->Value1;  // the pattern
+    battle.Tell(event);
+    battle.Run(0.3f);
+    const Ref<FireworkBullet> rocket = battle.world->Find<FireworkBullet>();
+    ASSERT_TRUE(rocket);
+    const float height = rocket->_position().y;
+    EXPECT_GT(height, battle.me->_position().y + 30);
+    for (int i = 0; i < 90 && rocket; ++i) battle.Run(1 / 60.f);
+    EXPECT_FALSE(rocket);
+    EXPECT_FALSE(battle.world->All<FireworkSpark>().empty());
+    battle.Run(6);
+    EXPECT_TRUE(battle.world->All<FireworkSpark>().empty());
+}
+
+// The second one bursts above whom the first has struck. Only the shooter tells whom its sparks meet.
+TEST(Firework, RainsOnWhomItStruck) {
+    for (const bool isMine : {true, false}) {
+        SCOPED_TRACE(isMine);
+        BattleWorld battle({.weapon = FIREWORK}, {.weapon = FIREWORK});
+        battle.Face(200);
+        const NetworkPlayer &firer = isMine ? *battle.me : *battle.enemy, &victim = isMine ? *battle.enemy : *battle.me;
+        const Vector3 way = victim._position() - firer._position();
+        battle.Tell(CPData_NotifyEffectEvent{
+            .ID = 77,
+            .Action = EEffectAction::Invoke,
+            .Type = EEffectType::DivideDamage,
+            .Value2 = CommonDefine::GetWeaponEffectValue(FIREWORK, 1, EEffectType::DivideDamage)->Value1,
+            .FirePID = firer.ID,
+            .FireWeaponID = FIREWORK,
+            .FireWeaponLevel = 1,
+            .HitX = way.x,
+            .HitY = way.y,
+            .HitZ = isMine ? way.z : -way.z});  // as the shooter sees it
+        battle.Run(1.2f);
+        EXPECT_FALSE(battle.world->All<FireworkSpark>().empty());
+        battle.Run(3);
+        const auto hits = battle.Take<CPData_NotifyHitInfo>();
+        const auto isOnVictim = [&](const CPData_NotifyHitInfo& one) { return one.VictimPID == victim.ID; };
+        EXPECT_EQ(std::ranges::any_of(hits, isOnVictim), isMine);
+        EXPECT_EQ(hits.empty(), !isMine);
+        // The server knows what has burst.
+        for (const CPData_NotifyHitInfo& one : hits) EXPECT_TRUE(one.WeaponID == 0 || !isOnVictim(one));
+    }
+}
+
+TEST(Firework, WithoutAPatternBurstsAndThrowsNothing) {
+    BattleWorld battle({.weapon = FIREWORK});
+    battle.Tell(CPData_NotifyEffectEvent{.ID = 77,
+                                         .Action = EEffectAction::Invoke,
+                                         .Type = EEffectType::DivideDamage,
+                                         .Value2 = 987654,
+                                         .FirePID = battle.me->ID,
+                                         .FireWeaponID = FIREWORK,
+                                         .FireWeaponLevel = 1,
+                                         .HitZ = 100});
+    battle.Run(0.3f);
+    EXPECT_TRUE(battle.world->Find<FireworkBullet>());
+    battle.Run(1);
+    EXPECT_FALSE(battle.world->Find<FireworkBullet>());
+    EXPECT_TRUE(battle.world->All<FireworkSpark>().empty());
+}
+
+TEST(ShockCloud, HangsAboveItsVictimUntilItDischarges) {
+    BattleWorld battle;
+    const Ref<ShockCloud> cloud = FindTemplate("Prefab/ShockCloud")->Copy()->Get<ShockCloud>();
+    cloud->Init(battle.enemy);
+    cloud->Add(2);
+    battle.Run(1);
+    EXPECT_GT(cloud->_position().y, battle.enemy->_position().y + 20);
+    EXPECT_FLOAT_EQ(cloud->cloudObject->LocalScale().x, 0.5f);
+    cloud->Shock();
+    battle.Step();
+    EXPECT_FALSE(cloud);
+}
+
+TEST(Weaken, ClingsTicksIsStruckAndBurstsWhenTheServerSaysSo) {
+    BattleWorld battle({.weapon = WEAKEN});
+    CPData_NotifyEffectEvent event{.ID = 55,
+                                   .Action = EEffectAction::Invoke,
+                                   .Type = EEffectType::EquipBomb,
+                                   .FirePID = battle.me->ID,
+                                   .FireWeaponID = WEAKEN,
+                                   .FireWeaponLevel = 1,
+                                   .HitPID = battle.enemy->ID,
+                                   .HitEquipID = 5000000,
+                                   .HitY = 15};
+    battle.Tell(event);
+    battle.Run(0.5f);
+    ASSERT_EQ(battle.enemy->WeakenList.size(), 1u);
+    const Ref<Weaken> mark = battle.enemy->WeakenList[0];
+    EXPECT_LT(mark->TimeRange(), 1);
+    EXPECT_GT(mark->TimeRange(), 0.8f);
+    battle.Take<CPData_NotifyHitInfo>();
+
+    battle.ShootAt(mark->_position());  // the weaken gun itself does it no harm
+    battle.Run(1);
+    for (const CPData_NotifyHitInfo& hit : battle.Take<CPData_NotifyHitInfo>()) EXPECT_NE(hit.HitEquipID, 55);
+
+    event.Action = EEffectAction::Release;
+    battle.Tell(event);
+    battle.Run(0.2f);
+    EXPECT_TRUE(!mark || mark->IsBoom);
+}
+
+}  // namespace

@@ -1,0 +1,131 @@
+// The cycle of a weapon in front of the lens.
+#include "core/text.h"
+#include "game/battle/weapons/cross_bow.h"
+#include "tests/game/battle/weapons/shooting_range.h"
+
+using CommonDefine::eCombatType;
+using State = Weapon::State;
+
+TEST(Weapon, ShootsUntilItsMagazineIsEmptyAndLoadsAnew) {
+    ShootingRange range;
+    const Ref<Weapon> bow = range.Take("crossbow");
+    const int full = bow->UsingMagazine();
+    for (int shot = 1; shot <= full; ++shot) {
+        range.Hold(0.5f);
+        ASSERT_EQ(bow->state(), State::SHOOTWAIT);
+        range.Release();
+        EXPECT_EQ(bow->state(), State::SHOOT);
+        EXPECT_EQ(bow->UsingMagazine(), full - shot);
+        range.Run(1.1f);
+        EXPECT_EQ(bow->state(), State::SHOOT) << "the delay between two shots is 1.2 s";
+        range.Run(0.2f);
+    }
+    EXPECT_EQ(bow->state(), State::RELOAD);
+    range.Run(1.3f);
+    EXPECT_EQ(bow->state(), State::IDLE);
+    EXPECT_EQ(bow->UsingMagazine(), full);
+}
+
+TEST(Weapon, LettingGoBeforeItIsDrawnShootsNothing) {
+    ShootingRange range;
+    const Ref<Weapon> bow = range.Take("crossbow");
+    range.Hold(0.1f);
+    ASSERT_EQ(bow->state(), State::PULL);
+    range.Release();
+    range.Run(1);
+    EXPECT_EQ(bow->state(), State::IDLE);
+    EXPECT_FALSE(World::Current().Find<Arrow>());
+}
+
+TEST(Weapon, ThePlayersEquipmentSetsItsPace) {
+    for (const auto& [stat, seconds] : {std::pair(600, 0.6f), {2400, 2.4f}, {0, 0.f}}) {
+        ShootingRange range;
+        range.Equip(1000000, {{EEquipStat::ShootingDelay, stat}});
+        const Ref<Weapon> bow = range.Take("crossbow");
+        range.Hold(4);
+        range.Release();
+        if (seconds > 0) {
+            range.Run(seconds - 0.1f);
+            EXPECT_EQ(bow->state(), State::SHOOT) << stat;
+        }
+        range.Run(0.2f);
+        EXPECT_EQ(bow->state(), State::IDLE) << stat;
+    }
+}
+
+TEST(Weapon, IsLaidDownWhenItsLastUseIsSpent) {
+    ShootingRange range;
+    const Ref<Weapon> bow = range.Take("crossbow");
+    EXPECT_TRUE(bow->IsPossible());
+    range.me->IsRunning = true;
+    EXPECT_TRUE(bow->IsPossible()) << "the crossbow serves on foot, too";
+    bow->NotUse(true);
+    EXPECT_FALSE(bow->IsPossible());
+    range.system->ClearNotUsing(eCombatType::WEAPON_1);
+    EXPECT_TRUE(bow->IsPossible());
+}
+
+TEST(Weapon, TheViewIsWideAgainOnceItHasShot) {
+    for (const char* name : {"crossbow", "rocket_launcher", "firework", "weakengun", "flame_thrower", "minigun"}) {
+        ShootingRange range;
+        const Ref<Camera> lens = range.lens->Get<Camera>();
+        const float wide = lens->fieldOfView;
+        const Ref<Weapon> weapon = range.Take(name);
+        range.Hold(2);
+        EXPECT_FLOAT_EQ(lens->fieldOfView, float(weapon->Row()->ZoomFactor)) << name;
+        range.Release(), range.Run(1);
+        EXPECT_FLOAT_EQ(lens->fieldOfView, wide) << name;
+    }
+}
+
+static std::string PlacesBelow(const Object& whole) {  // in hundredths
+    std::string all;
+    for (const Object* part : whole.Children()) {
+        const Vector3 at = part->LocalPosition() * 100.f, size = part->LocalScale() * 100.f;
+        all += Format("{0} {1:n0} {2:n0} {3:n0}, {4:n0} {5:n0} {6:n0}\n", part->name, at.x, at.y, at.z, size.x, size.y,
+                      size.z);
+        all += PlacesBelow(*part);
+    }
+    return all;
+}
+
+// Its clips move parts of it; whoever lays it down amid one finds them in their places later.
+TEST(Weapon, IsWholeWhenItIsTakenUpAgain) {
+    const auto shoot = [](ShootingRange& range) { range.Hold(1), range.Release(), range.Run(0.1f); };
+    const auto swing = [](ShootingRange& range) { range.Hold(0.15f); };
+    const auto load = [](ShootingRange& range) { range.game->m_weapon->OnReload(), range.Run(0.3f); };
+    const std::pair<const char*, std::function<void(ShootingRange&)>> cases[] = {
+        {"crossbow", shoot}, {"spring_punch", shoot}, {"grenade", shoot},       {"mjollnir", shoot},
+        {"axe", swing},      {"revolver", load},      {"rocket_launcher", load}};
+    for (const auto& [name, begin] : cases) {
+        ShootingRange range;
+        const Ref<Weapon> weapon = range.Take(name);
+        range.Take("minigun", eCombatType::WEAPON_2);
+        const std::string before = PlacesBelow(*weapon->Host());
+        begin(range);
+        EXPECT_NE(PlacesBelow(*weapon->Host()), before) << name;
+        range.system->ChangeWeapon(eCombatType::WEAPON_2, true, false);
+        range.Run(0.5f);
+        range.system->ChangeWeapon(eCombatType::WEAPON_1, true, false);
+        range.Run(0.7f);
+        EXPECT_EQ(PlacesBelow(*weapon->Host()), before) << name;
+    }
+}
+
+// -- slots
+
+TEST(WeaponSystem, ShowsOneWeaponAtATime) {
+    ShootingRange range;
+    const Ref<Weapon> first = range.Take("crossbow"), second = range.Take("bow", eCombatType::WEAPON_3);
+    EXPECT_FALSE(range.system->ChangeWeapon(eCombatType::WEAPON_1, false, false)) << "it is held already";
+    EXPECT_FALSE(range.system->ChangeWeapon(eCombatType::WEAPON_2, false, false)) << "there is none";
+    EXPECT_FALSE(range.system->ChangeWeapon(eCombatType::CONSUMABLE, true, false)) << "there is no such slot";
+    EXPECT_TRUE(first->_activeSelf());
+    EXPECT_TRUE(range.system->ChangeWeapon(eCombatType::WEAPON_3, false, false));
+    EXPECT_FALSE(first->_activeSelf());
+    EXPECT_EQ(range.game->m_weapon, second);
+    second->NotUse(true);
+    first->NotUse(true);
+    EXPECT_FALSE(range.system->ChangeWeapon(eCombatType::WEAPON_1, false, false)) << "it can't be used";
+    EXPECT_TRUE(range.system->ChangeWeapon(eCombatType::WEAPON_1, true, false)) << "nobody asks";
+}

@@ -1,0 +1,18 @@
+#include "game/connection/network_reable_state.h"
+
+#include <gtest/gtest.h>
+
+TEST(NetworkReableState, ReportsEachChangeOnce) {
+    World world;
+    const Ref<NetworkReableState> watcher = Object::Create("watcher")->Add<NetworkReableState>();
+    int now = 2;
+    std::string heard;
+    watcher->read = [&] { return now; };
+    watcher->actionChagnedState = {nullptr, [&](auto state) { heard += std::to_string(int(state)); }};
+    for (const int next : {2, 2, 0, 0, 7, 1}) {
+        now = next;
+        world.Step(0.02f);
+    }
+    EXPECT_EQ(heard, "201");
+    EXPECT_EQ(watcher->ReachabilityText(), "Reachable via carrier data network.");
+}

@@ -1,0 +1,45 @@
+// What all screens show alike: items, prices, rewards, numbers that run.
+#include "game/kit/items.h"
+#include "game/kit/money.h"
+#include "game/refdata/data_manager.h"
+#include "tests/game/popup_world.h"
+
+TEST(Items, HaveALookWhicheverTableTheyStandIn) {
+    PopupWorld world;
+    struct Case {
+        int32_t id;
+        EEquipType type;
+        bool isStock;
+        const char *kind, *image;
+    };
+    const Case cases[] = {{1000000, EEquipType::Weapon, false, "Main weapon", "IconWeapon^crossbow"},
+                          {1000010, EEquipType::Weapon, true, "Throwing weapon", "IconWeapon^grenade"},
+                          {6000000, EEquipType::Weapon, true, "Consumable", "IconWeapon^cleaner"},
+                          {2000000, EEquipType::Helmet, false, "Helmet", "IconHelmet^bucket"},
+                          {5000000, EEquipType::Vehicle, false, "Vehicle", "IconVehicles^buggy"}};
+    for (const Case& one : cases) {
+        SCOPED_TRACE(one.id);
+        const ItemLook item = ItemLook::Of(one.id);
+        EXPECT_GE(item.grade, 1);
+        EXPECT_EQ(item.type, one.type);
+        EXPECT_EQ(item.isStock, one.isStock);
+        EXPECT_EQ(item.kindText, one.kind);
+        EXPECT_EQ(LookOf(EItemType::Equip, one.id).image, one.image);
+        EXPECT_EQ(LevelOf(one.id, 1).next, 2);
+    }
+    EXPECT_EQ(ItemLook::Of(5).grade, 0);
+    EXPECT_TRUE(LookOf(EItemType::Equip, 5).image.empty() && LookOf(EItemType::Chest, 999).image.empty());
+    EXPECT_EQ(LevelOf(1000000, 99).next, 0);
+}
+
+TEST(Money, RunsToTheExactNumber) {
+    PopupWorld world;
+    const Ref<Label> label = Object::Create("label", PrefabManager::Instance().m_tfParent)->Add<Label>();
+    label->Start(CountTo(label, 0, 5'000'000'001));
+    world.Run(0.5f);
+    EXPECT_EQ(label->text.substr(0, 2), "2,");
+    world.Run(0.6f);
+    EXPECT_EQ(label->text, "5,000,000,001");
+    EXPECT_EQ(TimeLeft(Span::OfSeconds(-5)), "0s");
+    EXPECT_EQ(PriceOf(int32_t(ECostType::Money), 499).text, "$4.99");
+}

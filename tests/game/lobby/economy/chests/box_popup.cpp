@@ -1,0 +1,110 @@
+// The popup that tells what is in a chest, from each place that opens it.
+#include "game/lobby/economy/chests/panel_box_popup.h"
+#include "game/lobby/economy/chests/panel_open_chest.h"
+#include "game/lobby/economy/chests/ui_win_chest_box.h"
+#include "game/managers/state/chest_manager.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/screens/panel_common_popup.h"
+#include "tests/game/lobby/home/home_world.h"
+#include "tests/game/look.h"
+
+struct BoxPopup : testing::Test {
+    HomeWorld home;
+    Ref<PanelBoxPopup> popup;
+
+    BoxPopup() {
+        home.ShipBundles();
+        home.LogIn();
+        ChestManager::Instance().Clear();
+    }
+    void Open(const std::vector<CWinChestInfo>& chests) {
+        home.Tell(CPData_NotifyWinChestInfo{.WinChestInfos = chests});
+        home.Open();
+        TapSlot(0);
+    }
+    void TapSlot(size_t number) {
+        EXPECT_TRUE(home.hand.Tap(home.screen->uiWinChestInfos[number]->BtnOpen));
+        home.Run(1);
+        popup = PrefabManager::Shown<PanelBoxPopup>();
+        ASSERT_TRUE(popup);
+    }
+};
+
+TEST_F(BoxPopup, StartsTheUnlocking) {
+    Open({{.Slot = 1, .ChestID = 4}, {.Slot = 2}});
+    Look(*home.world, "box-unlock");
+    EXPECT_EQ(Read(Named(popup, "labelChestName")), "Trophy Cabinet");
+    EXPECT_TRUE(home.hand.Tap(popup->BtnStartUnlock));
+    EXPECT_EQ(home.Take<CPData_UnlockWinChestReq>().size(), 1u);
+    home.hand.Strike(Key::Escape);
+    EXPECT_TRUE(popup->IsActive()) << "the answer is awaited";
+    home.Tell(CPData_UnlockWinChestAck{.ErrorCode = EErrorCode(77)});
+    home.Run(0.5f);
+    ASSERT_TRUE(PrefabManager::Shown<PanelCommonPopup>());
+    home.hand.Strike(Key::Escape);
+    home.Run(0.5f);
+
+    EXPECT_TRUE(home.hand.Tap(popup->BtnStartUnlock)) << "and may be tried again";
+    home.Tell(CPData_NotifyWinChestInfo{
+        .WinChestInfos = {{.Slot = 1, .ChestID = 4, .OpenTime = home.now + Span::OfSeconds(3600)}}});
+    home.Tell(CPData_UnlockWinChestAck{});
+    home.Run(0.1f);
+    EXPECT_FALSE(popup->IsActive());
+    EXPECT_EQ(home.screen->uiWinChestInfos[0]->GetBoxState(), CommonDefine::WinChestBoxState::UNLOCKING);
+}
+
+TEST_F(BoxPopup, AsksNoMoreThanTheFullPriceWhenTheClocksDiffer) {
+    Open({{.Slot = 1, .ChestID = 1, .OpenTime = home.now + Span::OfSeconds(5 * 60 + 10)}, {.Slot = 2}});
+    EXPECT_EQ(Read(Named(popup, "labelOpenCash")), "3");
+}
+
+TEST_F(BoxPopup, CountsDownToTheReveal) {
+    Open({{.Slot = 1, .ChestID = 2, .OpenTime = home.now + Span::OfSeconds(4000)}, {.Slot = 2}});
+    Look(*home.world, "box-unlocking");
+    EXPECT_EQ(Read(Named(popup, "labelUnlockingTime")), "1h 6m");
+    // A video takes off the rest; its answer comes after the new time.
+    home.Tell(CPData_NotifyWinChestInfo{
+        .WinChestInfos = {{.Slot = 1, .ChestID = 2, .OpenTime = home.now + Span::OfSeconds(1)}}});
+    home.Run(1.2f);
+    EXPECT_EQ(Read(Named(popup, "labelUnlockingTime")), "-");
+    EXPECT_TRUE(home.hand.Tap(popup->BtnOpen));
+    const auto asked = home.Take<CPData_OpenChestReq>();
+    ASSERT_EQ(asked.size(), 1u);
+    EXPECT_EQ(asked[0].Options, EOpenChestOptions::Retry);
+    const CRewardItem gold{.ItemType = EItemType::Gold, .ItemValue = 35};
+    home.Tell(CPData_OpenChestAck{.ChestRewardInfo = CChestRewardInfo{.ChestID = 2, .RewardItems = {gold}}});
+    EXPECT_FALSE(popup->IsActive());
+    EXPECT_TRUE(PrefabManager::Shown<PanelOpenChest>());
+    EXPECT_EQ(ChestManager::Instance().GetListWinChestInfo()[0].ChestID, 0);
+}
+
+TEST_F(BoxPopup, SellsTheChestWhileAnotherOneUnlocks) {
+    Open({{.Slot = 1, .ChestID = 3}, {.Slot = 2, .ChestID = 1, .OpenTime = home.now + Span::OfSeconds(4000)}});
+    Look(*home.world, "box-now");
+    EXPECT_TRUE(home.hand.Tap(popup->BtnWinChestOpenNow));
+    const auto asked = home.Take<CPData_OpenChestReq>();
+    ASSERT_EQ(asked.size(), 1u);
+    EXPECT_EQ(asked[0].Options, EOpenChestOptions::Retry | EOpenChestOptions::ReduceOpenTime);
+    home.Tell(CPData_OpenChestAck{.ErrorCode = EErrorCode::NOT_ENOUGH_CASH});
+    home.Run(0.5f);
+    EXPECT_TRUE(popup->IsActive());
+}
+
+TEST_F(BoxPopup, NamesTheTwoBestGradesThatAreSure) {
+    home.Open();
+    popup = PrefabManager::Get<PanelBoxPopup>();
+    for (const CRefChestInfo& chest : DataManager::DicRefChestInfo()) {
+        popup->SetInfo(chest.ChestID, PanelBoxPopup::Type::CONFIRM);
+        UIPopupPanelManager::PlayPopup(popup, false);
+        const int sure = (chest.MinRareAmount > 0) + (chest.MinEpicAmount > 0) + (chest.MinLegendAmount > 0);
+        EXPECT_EQ(popup->m_minGuarantee_1.objContents->IsActive(), sure >= 1) << chest.ChestID;
+        EXPECT_EQ(popup->m_minGuarantee_2.objContents->IsActive(), sure >= 2) << chest.ChestID;
+        if (chest.MinLegendAmount > 0 && sure >= 2) {
+            EXPECT_EQ(popup->m_minGuarantee_2.labelGrade->text, "Legendary") << chest.ChestID;
+        }
+        popup->OutNow();
+        home.Step();
+    }
+}

@@ -1,0 +1,197 @@
+// A chest opens: what is shown, how it is hurried, and what is taken in the end.
+#include "game/lobby/economy/chests/panel_open_chest.h"
+#include "game/lobby/economy/chests/ui_reward_popup_reward_total.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/screens/open_popup.h"
+#include "tests/game/lobby/home/home_world.h"
+#include "tests/game/look.h"
+
+static constexpr int32_t CROSSBOW = 1000000, AXE = 1000002, VIKING = 2000001;  // the player has the first
+
+static CRewardItem Gold(int32_t amount) { return {.ItemType = EItemType::Gold, .ItemValue = amount}; }
+static CRewardItem Cards(int32_t id, int32_t count) {
+    return {.ItemType = EItemType::Equip, .ItemID = id, .ItemValue = count};
+}
+
+struct Reveal : testing::Test {
+    HomeWorld home;
+    Ref<PanelOpenChest> chest;
+    int ends = 0;
+
+    Reveal() {
+        home.ShipBundles();
+        home.Open();
+    }
+    void Open(std::vector<CRewardItem> items, int32_t retries = 0) {
+        const CChestRewardInfo info{
+            .ChestID = 3, .RemainRetryCnt = retries, .NextRetryCost = 10, .RewardItems = std::move(items)};
+        OpenPopup<PanelOpenChest>(
+            false, [&](PanelOpenChest& popup) { popup.SetInfo(info, 2, EChestType::Win, [this] { ++ends; }); });
+        chest = PrefabManager::Shown<PanelOpenChest>();
+        home.Run(1);  // it drops in
+    }
+    std::string Text(const char* widget) { return Read(Named(chest, widget)); }
+    static bool IsActive(const Ref<Object>& object) { return object && object->IsActive(); }
+    bool IsShown(const char* widget) { return IsActive(Named(chest, widget)); }
+    bool Tap(const char* widget) { return home.hand.Tap(Named(chest, widget)); }
+    UIRewardPopupRewardTotal& Totals() { return *chest->uiRewardPopupRewardTotal; }
+    bool UntilShown(const char* widget, float seconds = 60) {
+        for (; seconds > 0 && !IsShown(widget); seconds -= 0.1f) home.Run(0.1f);
+        return IsShown(widget);
+    }
+};
+
+TEST_F(Reveal, GivesOneThingAfterTheOther) {
+    home.Tell(CPData_NotifyEquipInfo{
+        .Equips = {{.ID = CROSSBOW, .Type = EEquipType::Weapon, .Level = 1, .Count = 5},
+                   {.ID = VIKING, .Type = EEquipType::Helmet, .Level = 1, .Count = 1}}});  // it has come already
+    Open({Gold(100), Cards(CROSSBOW, 3), Cards(VIKING, 1), {.ItemType = EItemType::Exp, .ItemValue = 5}});
+    Look(*home.world, "chest-closed");
+    EXPECT_EQ(Text("m_uiRewardBox.labelRewardNum"), "x5");
+    EXPECT_TRUE(Tap("BtnOK"));
+    home.Run(1.2f);
+    Look(*home.world, "chest-gold");
+    EXPECT_EQ(Text("labelGetEarn"), "+100");
+    EXPECT_EQ(Text("labelTotalEarn"), "900");
+    home.Run(1.6f);
+    EXPECT_EQ(Text("labelTotalEarn"), "1,000");
+    home.Run(1);
+    Look(*home.world, "chest-card");
+    EXPECT_EQ(Text("labelEquipCount").substr(0, 2), "3/");
+    for (int i = 0; i < 50 && Text("labelDuplicationNum") != "x3"; ++i) home.Run(0.1f);
+    EXPECT_EQ(Text("labelDuplicationNum"), "x3");
+    ASSERT_TRUE(UntilShown("objNewEquip"));
+    home.Run(0.3f);
+    Look(*home.world, "chest-new");
+    EXPECT_EQ(Text("labelRewardName"), "Soup Viking");
+    ASSERT_TRUE(UntilShown("objRewardTotal"));
+    home.Run(0.5f);
+    Look(*home.world, "chest-totals");
+    EXPECT_EQ(chest->uiRewardPopupRewardTotal->uiGrid->Host()->AllBelow<TouchArea>(false).size(), 1u) << "one page";
+    EXPECT_TRUE(home.hand.Tap(Totals().BtnTotalCenterOK));
+    home.Run(0.5f);
+    EXPECT_EQ(ends, 1);
+    EXPECT_TRUE(home.Take<CPData_OpenChestReq>().empty()) << "it was the player's already";
+    EXPECT_TRUE(home.hand.Tap(home.screen->BtnMissionList));
+}
+
+TEST_F(Reveal, SkippedShowsOnlyWhatIsNew) {
+    Open({Gold(100), Cards(CROSSBOW, 4), Cards(AXE, 2)}, 1);
+    home.hand.Strike(Key::Escape);
+    ASSERT_TRUE(UntilShown("objNewEquip", 3));
+    EXPECT_EQ(Text("labelRewardName"), "Fire Axe");
+    EXPECT_FALSE(IsShown("objSkip"));
+    home.hand.Strike(Key::Escape);
+    EXPECT_TRUE(chest->IsActive()) << "the key is no way out of a reveal";
+    ASSERT_TRUE(UntilShown("objRewardTotal", 3));
+}
+
+TEST_F(Reveal, ATapJumpsToTheEndOfAReward) {
+    Open({Gold(100), Gold(50), Gold(25)});
+    EXPECT_TRUE(Tap("BtnOK"));
+    home.Run(0.9f);
+    EXPECT_TRUE(Tap("BtnTouchSkip"));
+    home.Run(0.05f);
+    EXPECT_EQ(Text("labelTotalEarn"), "925");
+    home.Run(0.2f);
+    EXPECT_EQ(Text("labelGetEarn"), "+50");
+    EXPECT_TRUE(Tap("BtnSkip"));
+    home.Run(0.3f);
+    EXPECT_TRUE(IsShown("objRewardTotal"));
+}
+
+TEST_F(Reveal, ElevenThingsTakeTwoPages) {
+    for (const bool isSkipped : {false, true}) {
+        SCOPED_TRACE(isSkipped);
+        Open(std::vector<CRewardItem>(11, Gold(10)));
+        if (isSkipped) {
+            home.hand.Strike(Key::Escape);
+        } else {
+            EXPECT_TRUE(Tap("BtnOK"));
+        }
+        ASSERT_TRUE(UntilShown("objRewardTotal"));
+        home.Run(0.5f);
+        const UIRewardPopupRewardTotal& totals = Totals();
+        EXPECT_EQ(IsActive(totals.BtnTotalCenterOK), isSkipped);
+        EXPECT_EQ(IsActive(totals.BtnNext), !isSkipped);
+        EXPECT_EQ(totals.BtnNext->LocalPosition(), totals.BtnTotalCenterOK->LocalPosition());
+        EXPECT_TRUE(home.hand.Tap(isSkipped ? totals.BtnGuideArrowRight : totals.BtnNext));
+        home.Run(1);
+        Look(*home.world, "chest-pages");
+        EXPECT_TRUE(IsActive(totals.BtnTotalCenterOK) && IsActive(totals.BtnArrowLeft));
+        EXPECT_FALSE(IsActive(totals.BtnNext) || IsActive(totals.BtnArrowRight));
+        EXPECT_TRUE(home.hand.Tap(totals.BtnTotalCenterOK));
+        home.Run(0.5f);
+    }
+    EXPECT_EQ(ends, 2);
+}
+
+TEST_F(Reveal, AnotherRollReplacesWhatWasOffered) {
+    Open({Gold(100)}, 2);
+    home.hand.Strike(Key::Escape);
+    ASSERT_TRUE(UntilShown("objRewardTotal", 5));
+    home.Run(0.5f);
+    Look(*home.world, "chest-again");
+    EXPECT_EQ(Totals().labelRetryCount->text, "Again (2 left)");
+    const auto retry = [&] { return home.hand.Tap(Totals().BtnRetry); };
+    EXPECT_TRUE(retry());
+    EXPECT_EQ(home.Take<CPData_OpenChestReq>().size(), 1u);
+    home.Tell(CPData_OpenChestAck{.ErrorCode = EErrorCode::NOT_ENOUGH_CASH});
+    home.Run(0.5f);
+    EXPECT_TRUE(IsShown("objRewardTotal")) << "a refusal changes nothing";
+    home.hand.Strike(Key::Escape);  // the notice
+    home.Run(0.5f);
+
+    EXPECT_TRUE(retry());
+    home.Tell(CPData_OpenChestAck{
+        .ChestRewardInfo = CChestRewardInfo{.ChestID = 3, .RemainRetryCnt = 1, .RewardItems = {Gold(7), Gold(8)}}});
+    home.Run(1);
+    EXPECT_EQ(Text("m_uiRewardBox.labelRewardNum"), "x2");
+    home.hand.Strike(Key::Escape);
+    ASSERT_TRUE(UntilShown("objRewardTotal", 5));
+    home.Take<CPData_OpenChestReq>();
+    for (int taps = 0; taps < 2; ++taps) home.hand.Tap(Totals().BtnTotalOK);
+    home.Run(0.5f);
+    const auto taken = home.Take<CPData_OpenChestReq>();
+    ASSERT_EQ(taken.size(), 1u);
+    EXPECT_EQ(taken[0].Options, EOpenChestOptions::None);
+    EXPECT_EQ(taken[0].Slot, 2);
+    EXPECT_EQ(ends, 1);
+}
+
+TEST_F(Reveal, LeftInItsMidstLetsThePlayerGoOn) {
+    for (const float seconds : {0.f, 1.5f, 4.f}) {
+        SCOPED_TRACE(seconds);
+        ends = 0;
+        Open({Gold(100), Cards(CROSSBOW, 2), Cards(AXE, 1)});
+        if (seconds > 0) {
+            EXPECT_TRUE(Tap("BtnOK"));
+        }
+        home.Run(seconds);
+        chest->OutNow();
+        home.Run(0.1f);
+        EXPECT_EQ(ends, 1);
+        EXPECT_FALSE(UIPopupPanelManager::IsActiveInputDefence());
+    }
+}
+
+TEST_F(Reveal, CardsOfAnItemAtItsTopMakeNothingReady) {
+    home.Tell(
+        CPData_NotifyEquipInfo{.Equips = {{.ID = CROSSBOW, .Type = EEquipType::Weapon, .Level = 10, .Count = 105}}});
+    Open({Cards(CROSSBOW, 5)});
+    EXPECT_TRUE(Tap("BtnOK"));
+    ASSERT_TRUE(UntilShown("objEquip", 5));
+    EXPECT_EQ(Text("labelEquipCount"), "Max");
+    EXPECT_FALSE(IsShown("objUpgradeEffect"));
+}
+
+// A heap of cards is shown in handfuls, and none is lost.
+TEST_F(Reveal, AHundredCardsAreTenHandfuls) {
+    home.Tell(
+        CPData_NotifyEquipInfo{.Equips = {{.ID = CROSSBOW, .Type = EEquipType::Weapon, .Level = 1, .Count = 105}}});
+    Open({Cards(CROSSBOW, 105)});
+    EXPECT_EQ(Text("m_uiRewardBox.labelRewardNum"), "x10");
+    EXPECT_TRUE(Tap("BtnOK"));
+    ASSERT_TRUE(UntilShown("objRewardTotal"));
+    EXPECT_EQ(Text("labelEquipCount").substr(0, 4), "105/");
+}

@@ -1,0 +1,96 @@
+// What a purchase has brought, and the offers that lead to one.
+#include "game/lobby/economy/offers/panel_buy_popup.h"
+#include "game/lobby/economy/offers/panel_offer_special_popup.h"
+#include "game/lobby/economy/offers/panel_offer_unlock_popup.h"
+#include "game/lobby/economy/offers/panel_purchase_bonus_popup.h"
+#include "game/managers/state/shop_manager.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/screens/open_popup.h"
+#include "tests/game/lobby/home/home_world.h"
+#include "tests/game/look.h"
+
+static constexpr int32_t STARTER_PACKAGE = 5001;
+
+struct Offers : testing::Test {
+    HomeWorld home;
+    int closed = 0;
+    Offers() {
+        home.ShipBundles();
+        home.Open();
+    }
+    std::string Gold() { return Read(Named(home.top, "labelGameMoney")); }
+    template <class Panel>
+    Ref<Panel> Shown() {
+        home.Run(1);
+        return PrefabManager::Shown<Panel>();
+    }
+};
+
+// A package with gold in two of its items: each popup counts up its own share.
+TEST_F(Offers, MoneyArrivesItemByItem) {
+    home.Tell(CPData_NotifyMoneyInfo{.Gold = 2000, .Cash = 50});
+    const auto open = [&](int32_t amount, int64_t offset) {
+        OpenPopup<PanelBuyPopup>(
+            true, [&](PanelBuyPopup& popup) { popup.Init(EItemType::Gold, 0, amount, offset, [this] { ++closed; }); });
+        const Ref<PanelBuyPopup> popup = Shown<PanelBuyPopup>();
+        ASSERT_TRUE(popup);
+        Look(*home.world, "bought-gold");
+        EXPECT_TRUE(home.hand.Tap(popup->btnConfirm));
+        home.hand.Tap(popup->btnConfirm);  // once more while it leaves
+        home.Run(1.5f);
+    };
+    open(500, 300);
+    EXPECT_EQ(Gold(), "1,700");
+    open(300, 0);
+    EXPECT_EQ(Gold(), "2,000");
+    EXPECT_EQ(closed, 2);
+}
+
+TEST_F(Offers, AGiftOnTopTellsWhy) {
+    OpenPopup<PanelPurchaseBonusPopup>(true, [&](PanelPurchaseBonusPopup& popup) {
+        popup.Init(EItemType::Equip, EGiftType::PurchaseEvent, 1000000, 3, "CommonMsgUnlockTrophies", 0,
+                   [this] { ++closed; });
+    });
+    const Ref<PanelPurchaseBonusPopup> popup = Shown<PanelPurchaseBonusPopup>();
+    ASSERT_TRUE(popup);
+    Look(*home.world, "bonus");
+    EXPECT_EQ(popup->labelCount->text, "x3");
+    home.hand.Strike(Key::Escape);
+    home.Run(0.5f);
+    EXPECT_EQ(closed, 1);
+}
+
+TEST_F(Offers, APackageIsBoughtOrLeft) {
+    const CRefShopProduct_new* product = DataManager::GetRefShopProduct(STARTER_PACKAGE);
+    ASSERT_TRUE(product);
+    OpenPopup<PanelOfferSpecialPopup>(true, [&](PanelOfferSpecialPopup& popup) {
+        popup.Init(*product);
+        popup.onOut = [this] { ++closed; };
+    });
+    const Ref<PanelOfferSpecialPopup> popup = Shown<PanelOfferSpecialPopup>();
+    ASSERT_TRUE(popup);
+    Look(*home.world, "offer-special");
+    EXPECT_TRUE(home.hand.Tap(popup->btnBuy));
+    ShopManager::Instance().onEndProduct(false);
+    EXPECT_TRUE(popup->IsActive()) << "a purchase that fails leaves the offer";
+    ShopManager::Instance().onEndProduct(true);
+    EXPECT_FALSE(popup->IsActive());
+    EXPECT_EQ(closed, 1);
+}
+
+TEST_F(Offers, TheNewArenasOneIsNotShownTwice) {
+    ShopManager::PrevArenaID(0);
+    ShopManager::Instance().UnlockOffer(101, home.now + Span::OfSeconds(90000));
+    EXPECT_TRUE(ShopManager::Instance().IsUnlockOfferShowWindow());
+    OpenPopup<PanelOfferUnlockPopup>(true);
+    const Ref<PanelOfferUnlockPopup> popup = Shown<PanelOfferUnlockPopup>();
+    ASSERT_TRUE(popup);
+    Look(*home.world, "offer-unlock");
+    EXPECT_EQ(popup->labelTime->text, "1d 0h");
+    home.hand.Strike(Key::Escape);
+    home.Run(0.5f);
+    EXPECT_FALSE(popup->IsActive());
+    EXPECT_FALSE(ShopManager::Instance().IsUnlockOfferShowWindow());
+}

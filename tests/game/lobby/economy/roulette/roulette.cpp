@@ -1,0 +1,260 @@
+// The wheels of fortune: they stop where the server said, and the player can go on whatever happens meanwhile.
+#include "core/text.h"
+#include "game/lobby/economy/roulette/panel_roulette.h"
+#include "game/lobby/economy/roulette/panel_roulette_prize_popup.h"
+#include "game/lobby/economy/roulette/prizes.h"
+#include "game/lobby/economy/roulette/ui_roulette.h"
+#include "game/lobby/economy/shop/panel_shop.h"
+#include "game/lobby/economy/shop/panel_shop_cash_popup.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/refdata/data_manager.h"
+#include "game/screens/open_popup.h"
+#include "game/screens/panel_common_popup.h"
+#include "tests/game/lobby/home/home_world.h"
+#include "tests/game/look.h"
+
+static CRewardItem PrizeAt(bool isFree, size_t index) {
+    const CRefRouletteRewardGroup& prize = PrizesOf(isFree).at(index);
+    return {.ItemType = EItemType(prize.ItemType), .ItemID = prize.ItemID, .ItemValue = prize.ItemValue};
+}
+
+struct Roulette : testing::Test {
+    HomeWorld home;
+    Ref<PanelRoulette> screen;
+
+    Roulette() {
+        home.ShipBundles();
+        home.Open();
+    }
+    void Open(bool isFree) {
+        OpenPopup<PanelRoulette>(false, [=](PanelRoulette& roulette) { roulette.SetType(isFree); });
+        screen = PrefabManager::Shown<PanelRoulette>();
+        home.Run(1);
+    }
+    UIRoulette& Wheel(bool isFree) { return isFree ? *screen->uiFreeRoulette : *screen->uiPremiumRoulette; }
+    void Answer(bool isFree, const CRewardItem& prize) {
+        home.Tell(CPData_PlayRouletteAck{.RouletteID = RouletteID(isFree), .RewardItem = prize});
+    }
+    bool UntilShown(const Ref<Object>& object, float seconds = 10) {
+        for (; seconds > 0 && !object->IsActive(); seconds -= 0.1f) home.Run(0.1f);
+        return object->IsActive();
+    }
+    void ExpectFree() {
+        home.Run(1);
+        EXPECT_FALSE(screen->IsActive());
+        EXPECT_FALSE(UIPopupPanelManager::IsActiveInputDefence());
+        EXPECT_TRUE(home.hand.Tap(home.screen->BtnPremiumRoulette));
+    }
+};
+
+TEST_F(Roulette, StopsAtThePrizeOfTheServer) {
+    home.Tell(CPData_NotifyMoneyInfo{.Gold = 1000, .Cash = 500});
+    Open(false);
+    Look(*home.world, "roulette");
+    UIRoulette& wheel = Wheel(false);
+    int32_t cash = 500, gold = 1000;
+    for (const size_t index : {size_t(0), size_t(7), size_t(9)}) {
+        SCOPED_TRACE(index);
+        const CRewardItem prize = PrizeAt(false, index);
+        EXPECT_TRUE(home.hand.Tap(wheel.BtnStart));
+        ASSERT_EQ(home.Take<CPData_PlayRouletteReq>().size(), 1u);
+        cash -= 20;
+        EXPECT_FALSE(screen->BtnClose->IsActive());
+        Answer(false, prize);
+        EXPECT_EQ(screen->labelCash->text, Format("{0:n0}", cash)) << "paid before it turns";
+        if (prize.ItemType == EItemType::Cash) cash += prize.ItemValue;
+        if (prize.ItemType == EItemType::Gold) gold += prize.ItemValue;
+        home.Tell(CPData_NotifyMoneyInfo{.Gold = gold, .Cash = cash});
+        home.Run(1.5f);
+        Look(*home.world, "roulette-turns");
+        home.hand.Strike(Key::Escape);
+        ASSERT_TRUE(UntilShown(screen->BtnAccept));
+        Look(*home.world, Format("roulette-won-{0}", int(index)));
+        EXPECT_NEAR(DeltaAngle(wheel.trSlot->LocalAngles().z, 36 * float(index)), 0, 0.1f);
+        EXPECT_NE(wheel.m_resultInfo.labelInfo->text.find(Format("x{0:n0}", prize.ItemValue)), std::string::npos);
+
+        EXPECT_TRUE(home.hand.Tap(screen->BtnAccept));
+        home.Run(0.4f);
+        Look(*home.world, "roulette-taken");
+        ASSERT_TRUE(UntilShown(screen->BtnClose));
+        home.Run(2);
+        EXPECT_EQ(screen->labelCash->text, Format("{0:n0}", cash));
+        EXPECT_EQ(screen->labelGold->text, Format("{0:n0}", gold));
+    }
+    EXPECT_TRUE(home.hand.Tap(screen->BtnClose));
+    ExpectFree();
+}
+
+TEST_F(Roulette, AFreeSpinLeadsToTheOtherWheel) {
+    Open(true);
+    Look(*home.world, "roulette-free");
+    EXPECT_TRUE(home.hand.Tap(Wheel(true).BtnStart));
+    EXPECT_EQ(home.Take<CPData_PlayRouletteReq>().at(0).RouletteID, 1);
+    Answer(true, PrizeAt(true, 4));
+    home.Tell(CPData_NotifyMoneyInfo{.Gold = 1150, .Cash = 50});
+    ASSERT_TRUE(UntilShown(screen->BtnAccept));
+    EXPECT_NEAR(DeltaAngle(Wheel(true).trSlot->LocalAngles().z, 36 * 4), 0, 0.1f);
+    EXPECT_EQ(screen->labelGold->text, "1,000");
+    EXPECT_TRUE(home.hand.Tap(screen->BtnAccept));
+    ASSERT_TRUE(UntilShown(screen->BtnClose));
+    home.Run(2);
+    Look(*home.world, "roulette-changed");
+    EXPECT_EQ(screen->labelGold->text, "1,150");
+    EXPECT_FALSE(Wheel(true).Host()->IsActive());
+    EXPECT_TRUE(home.hand.Tap(Wheel(false).BtnStart));
+    EXPECT_EQ(home.Take<CPData_PlayRouletteReq>().at(0).RouletteID, 2);
+}
+
+TEST_F(Roulette, AnImpatientTapSpinsTheWheelThatRollsIn) {
+    Open(true);
+    EXPECT_TRUE(home.hand.Tap(Wheel(true).BtnStart));
+    Answer(true, {});
+    home.Run(0.3f);
+    EXPECT_TRUE(home.hand.Tap(Wheel(false).BtnStart));
+    Answer(false, PrizeAt(false, 0));
+    home.Tell(CPData_NotifyMoneyInfo{.Gold = 1300, .Cash = 30});
+    home.Run(2);
+    EXPECT_FALSE(screen->BtnClose->IsActive());
+    EXPECT_EQ(screen->labelGold->text, "1,000") << "the prize is not told ahead";
+    EXPECT_EQ(screen->labelTitle->text, "Lucky Wheel");
+}
+
+// The list may be longer than the wheel, or not know at all what the server gave.
+TEST_F(Roulette, APrizeWithoutASlotIsGivenAllTheSame) {
+    auto& prizes = const_cast<std::vector<CRefRouletteRewardGroup>&>(PrizesOf(false));
+    const std::vector<CRefRouletteRewardGroup> before = prizes;
+    prizes.push_back({.ID = 2, .ItemType = int32_t(EItemType::Gold), .ItemValue = 7777, .SortID = 11});
+    Open(false);
+    EXPECT_TRUE(home.hand.Tap(Wheel(false).BtnStart));
+    Answer(false, {.ItemType = EItemType::Gold, .ItemValue = 7777});
+    ASSERT_TRUE(UntilShown(screen->BtnAccept));
+    const auto slot = size_t(std::lround(Wheel(false).trSlot->LocalAngles().z / 36));
+    ASSERT_TRUE(slot >= 4 && slot <= 6) << slot;
+    EXPECT_EQ(Wheel(false).m_listSlot[slot].labelNum->text, "7,777");
+    EXPECT_TRUE(home.hand.Tap(screen->BtnAccept));
+    ASSERT_TRUE(UntilShown(screen->BtnClose));
+    EXPECT_NE(Wheel(false).m_listSlot[slot].labelNum->text, "7,777");
+    prizes = before;
+
+    for (const bool isFree : {false, true}) {
+        SCOPED_TRACE(isFree);
+        Open(isFree);
+        EXPECT_TRUE(home.hand.Tap(Wheel(isFree).BtnStart));
+        home.Tell(CPData_NotifyMoneyInfo{.Gold = 60, .Cash = 30});
+        Answer(isFree, {.ItemType = EItemType::Chest, .ItemID = 1, .ItemValue = 1});
+        ASSERT_TRUE(UntilShown(screen->BtnClose, 2));
+        EXPECT_EQ(screen->labelCash->text, "30");
+        EXPECT_TRUE(home.hand.Tap(Wheel(false).BtnStart)) << "the next one";
+        EXPECT_FALSE(screen->BtnClose->IsActive());
+        screen->OutNow();
+        UIPopupPanelManager::Instance().CloseTouchDefence();
+        home.Run(0.5f);
+    }
+}
+
+TEST_F(Roulette, WithoutMoneyNothingIsAsked) {
+    home.Tell(CPData_NotifyMoneyInfo{.Gold = 1000, .Cash = 19});
+    Open(false);
+    EXPECT_TRUE(home.hand.Tap(Wheel(false).BtnStart));
+    EXPECT_TRUE(home.Take<CPData_PlayRouletteReq>().empty());
+    EXPECT_FALSE(Wheel(false).IsPlaying());
+    EXPECT_TRUE(PrefabManager::Shown<PanelShopCashPopup>());
+}
+
+TEST_F(Roulette, ItsMoneyLeadsToTheShopUnlessItTurns) {
+    Open(false);
+    EXPECT_TRUE(home.hand.Tap(Wheel(false).BtnStart));
+    Answer(false, PrizeAt(false, 3));
+    home.Run(1);
+    EXPECT_TRUE(home.hand.Tap(screen->BtnGameMoney));
+    home.Run(1);
+    EXPECT_TRUE(screen->IsActive());
+    EXPECT_FALSE(PrefabManager::Shown<PanelShop>());
+    ASSERT_TRUE(UntilShown(screen->BtnAccept));
+    EXPECT_TRUE(home.hand.Tap(screen->BtnAccept));
+    ASSERT_TRUE(UntilShown(screen->BtnClose));
+    home.Run(0.5f);
+    EXPECT_TRUE(home.hand.Tap(screen->BtnGameMoney));
+    home.Run(1);
+    EXPECT_FALSE(screen->IsActive());
+    EXPECT_TRUE(PrefabManager::Shown<PanelShop>());
+}
+
+// Whatever takes the screen away, it comes back at rest, and the lobby can be touched.
+TEST_F(Roulette, LeftAmidTheSpinItBeginsAnew) {
+    for (const float seconds : {0.f, 2.f, 4.f, 6.2f, 8.f}) {
+        SCOPED_TRACE(seconds);
+        Open(false);
+        home.Tell(CPData_NotifyMoneyInfo{.Gold = 1000, .Cash = 50});
+        ASSERT_TRUE(home.hand.Tap(Wheel(false).BtnStart));
+        Answer(false, PrizeAt(false, 9));
+        home.Run(seconds);
+        if (screen->BtnAccept->IsActive()) home.hand.Tap(screen->BtnAccept);
+        UIPopupPanelManager::Instance().ClosePopup();
+        ExpectFree();
+        home.Run(1);
+        EXPECT_TRUE(screen->IsActive() && screen->BtnClose->IsActive());
+        EXPECT_FALSE(screen->BtnAccept->IsActive() || Wheel(false).objReusltEffect->IsActive());
+        EXPECT_TRUE(home.hand.Tap(screen->BtnClose));
+        home.Run(0.5f);
+    }
+}
+
+TEST_F(Roulette, ARefusedOrForgottenSpinLetsThePlayerGo) {
+    Open(true);
+    EXPECT_TRUE(home.hand.Tap(Wheel(true).BtnStart));
+    home.Tell(CPData_PlayRouletteAck{.ErrorCode = EErrorCode::ROULETTE_HAVE_NOT_FREE_CHANCE});
+    home.Run(1);
+    EXPECT_TRUE(home.hand.Tap(PrefabManager::Get<PanelCommonPopup>()->m_CenterOkBtn));
+    ExpectFree();
+
+    home.Run(1);
+    EXPECT_TRUE(home.hand.Tap(Wheel(false).BtnStart));
+    QueltoNetwork::Instance().OnSessionLost();
+    UIPopupPanelManager::Instance().CloseTouchDefence();
+    home.Run(0.5f);
+    EXPECT_TRUE(home.hand.Tap(screen->BtnClose));
+    ExpectFree();
+}
+
+TEST_F(Roulette, AllPrizesStandInRowsOfSeven) {
+    Open(false);
+    EXPECT_TRUE(home.hand.Tap(screen->BtnSlotInfo));
+    home.Run(1.5f);
+    const Ref<PanelRoulettePrizePopup> list = PrefabManager::Shown<PanelRoulettePrizePopup>();
+    ASSERT_TRUE(list);
+    Look(*home.world, "roulette-prizes");
+    const auto cells = list->uiGrid->Host()->AllBelow<UISpinPrizeContents>(false);
+    ASSERT_EQ(cells.size(), 14u);
+    EXPECT_EQ(cells[0]->labelNum->text, "1") << "the best one first";
+    EXPECT_EQ(cells[9]->labelName->text, "Coins");
+    EXPECT_EQ(cells[10]->labelName->text + cells[13]->labelNum->text, "");
+    EXPECT_FALSE(cells[10]->icon->Host()->IsActive());
+    EXPECT_TRUE(home.hand.Tap(list->BtnClose));
+    home.Run(0.5f);
+    EXPECT_TRUE(home.hand.Tap(screen->BtnClose));
+    ExpectFree();
+}
+
+// The free wheel is the last greeting of the day's second visit.
+TEST(RouletteGreeting, LeavesTheHomeScreenFreeHoweverItCloses) {
+    for (const bool isByKey : {true, false}) {
+        SCOPED_TRACE(isByKey);
+        HomeWorld home;
+        HomeWorld::Configure("FreeRouletteSessionCount", "0");
+        home.LogIn();
+        home.Tell(CPData_NotifyRouletteInfo{.IsFreeChance = true});
+        home.Open();
+        const Ref<PanelRoulette> screen = PrefabManager::Shown<PanelRoulette>();
+        ASSERT_TRUE(screen);
+        if (isByKey)
+            home.hand.Strike(Key::Escape);
+        else
+            home.hand.Tap(screen->BtnClose);
+        home.Run(1);
+        EXPECT_FALSE(PrefabManager::Shown<PanelRoulette>());
+        EXPECT_TRUE(home.hand.Tap(home.screen->BtnFreeRoulette));
+        EXPECT_TRUE(PrefabManager::Shown<PanelRoulette>());
+    }
+}

@@ -1,0 +1,332 @@
+// The shop's strip, its tabs and its sections.
+#include "game/lobby/economy/chests/panel_box_popup.h"
+#include "game/lobby/economy/chests/panel_common_reward_popup.h"
+#include "game/lobby/economy/offers/panel_buy_popup.h"
+#include "game/lobby/economy/shop/panel_shop.h"
+#include "game/lobby/economy/shop/ui_outgame_shop_chest.h"
+#include "game/lobby/economy/shop/ui_outgame_shop_equip.h"
+#include "game/lobby/economy/shop/ui_outgame_shop_money.h"
+#include "game/lobby/economy/shop/ui_outgame_shop_special.h"
+#include "game/lobby/economy/shop/ui_outgame_shop_tap.h"
+#include "game/lobby/equipment/cards/panel_equip_popup.h"
+#include "game/managers/state/shop_manager.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/screens/lobby_screens.h"
+#include "game/screens/panel_wait_popup.h"
+#include "tests/game/lobby/home/home_world.h"
+#include "tests/game/look.h"
+#include "tests/platform/until.h"
+#include "ui/controls.h"
+
+static constexpr int32_t CROSSBOW = 1000000, REVOLVER = 1000019, VIKING = 2000001, TYRES = 3000012, LID = 4000000,
+                         CHOPPER = 5000002;  // the player has the first
+
+struct Shop : testing::Test {
+    HomeWorld home;
+    Ref<PanelShop> shop;
+    std::vector<CEquipCurationInfo> offer{{EEquipType::Weapon, CROSSBOW, 0}, {EEquipType::Weapon, REVOLVER, 1},
+                                          {EEquipType::Helmet, VIKING, 0},   {EEquipType::Armor, TYRES, 3},
+                                          {EEquipType::Shield, LID, 0},      {EEquipType::Vehicle, CHOPPER, 2}};
+    Shop() {
+        home.ShipBundles();
+        const Path images = std::filesystem::absolute(home.Folder() / "download/images/");
+        LobbyWorld::Configure("PackageImgUrl", "file://" + images.string());
+    }
+    void TapMenu(int number) { EXPECT_TRUE(home.hand.Tap(home.menu->m_buttons[size_t(number)].Trans)); }
+    void TellOffer(int seconds = 20000) {
+        home.Tell(CPData_DailyOfferAck{.RemainTimeInMs = seconds * 1000, .EquipCurations = offer});
+    }
+    void Open() {
+        home.Open();
+        home.Take(C2LSProtocol::DailyOfferReq);  // the greetings', for their news
+        TapMenu(0);
+        home.Run(0.5f);
+        shop = PrefabManager::Shown<PanelShop>();
+        ASSERT_TRUE(shop);
+        EXPECT_EQ(home.Take(C2LSProtocol::DailyOfferReq), 1);
+        TellOffer();
+        home.Run(0.5f);
+        WaitForModels(*home.world);
+    }
+    template <class Section>
+    Ref<Section> Of(const Ref<UIOutgameShopSection>& section) {
+        return section.As<Section>();
+    }
+    std::string ShownTab() {
+        for (const auto& tab : shop->uiShopTap->BtnTap)
+            if (tab.OnObject->IsActive()) return tab.labelOnName->text;
+        return "";
+    }
+    void TapTab(size_t number) {
+        EXPECT_TRUE(home.hand.Tap(shop->uiShopTap->BtnTap[number].ButtonObject));
+        home.Run(1.2f);
+    }
+};
+
+TEST_F(Shop, TabsLeadThroughTheStripAndFollowIt) {
+    Open();
+    Look(*home.world, "shop");
+    EXPECT_EQ(ShownTab(), "Special Offers");
+    const char* names[] = {"Special Offers", "Today's Garage Sale", "Chests", "Gems", "Coins"};
+    for (const size_t number : {4u, 2u, 3u, 0u, 1u}) {
+        TapTab(number);
+        EXPECT_EQ(ShownTab(), names[number]);
+        Look(*home.world, "shop-" + std::to_string(number));
+    }
+    const float width = float(Screen::Width()), height = float(Screen::Height());
+    for (int i = 0; i < 4; ++i) home.hand.Swipe({width * 0.2f, height / 2}, {width * 0.9f, height / 2}, 0.1f);
+    home.Run(2);
+    EXPECT_EQ(ShownTab(), "Special Offers");
+    TapTab(1);
+    LobbyScreens::Get().OpenShop(EShopType::Gold);
+    home.Run(1.5f);
+    EXPECT_EQ(ShownTab(), "Coins");
+    const Ref<UIOutgameShopCoin> coins = Of<UIOutgameShopCoin>(shop->uiShopCoin);
+    EXPECT_TRUE(home.hand.Tap(coins->Cells().back()->Host())) << "all of it is in sight";
+}
+
+// -- the daily offer
+
+static std::string Text(const Ref<UIOutgameShopEquipItem>& cell, const char* widget) {
+    return Read(Named(cell, widget));
+}
+
+TEST_F(Shop, ADailyOfferGrowsDearerUntilItIsSoldOut) {
+    home.LogIn();
+    home.Tell(CPData_NotifyEquipInfo{.Equips = {{.ID = CROSSBOW, .Type = EEquipType::Weapon, .Level = 1, .Count = 900},
+                                                {.ID = VIKING, .Type = EEquipType::Helmet, .Level = 10, .Count = 3}}});
+    Open();
+    TapTab(1);
+    Look(*home.world, "shop-equip");
+    const auto& cells = Of<UIOutgameShopEquip>(shop->uiShopEquip)->Cells();
+    ASSERT_EQ(cells.size(), 6u);
+
+    const CRefEquipCuration* first = DataManager::GetRefEquipCuration(1, 1, 1);
+    EXPECT_EQ(Text(cells[0], "labelCost"), std::to_string(first->Cost));
+    EXPECT_EQ(Text(cells[0], "labelLimite"), "3 left");
+    EXPECT_TRUE(cells[0]->upgradeObject->IsActive());
+    EXPECT_EQ(cells[0]->sliderGauge->value, 1);
+    EXPECT_EQ(Text(cells[2], "labelAmount"), "Max");
+    EXPECT_EQ(cells[2]->sliderGauge->value, 1) << "nothing is needed";
+    EXPECT_FALSE(cells[2]->upgradeObject->IsActive());
+    EXPECT_FALSE(cells[3]->labelCost->Host()->IsActive()) << "sold out";
+    EXPECT_EQ(Text(cells[3], "labelLimite"), "0 left");
+
+    // What the player does not have costs half as much again; halves go to the even number.
+    EXPECT_TRUE(cells[1]->newObject->IsActive());
+    EXPECT_EQ(Text(cells[1], "labelCost"), "112");  // 75 x 1.5
+    home.Tell(CPData_NotifyEquipInfo{.Equips = {{.ID = REVOLVER, .Type = EEquipType::Weapon, .Level = 1, .Count = 1}}});
+    EXPECT_EQ(Text(cells[1], "labelCost"), "75");
+    EXPECT_FALSE(cells[1]->newObject->IsActive());
+}
+
+TEST_F(Shop, ManyOffersStandInTwoLines) {
+    offer = {{EEquipType::Weapon, 1000033, 0},  {EEquipType::Weapon, 1000034, 0}, {EEquipType::Weapon, 1000036, 1},
+             {EEquipType::Vehicle, 5000006, 0}, {EEquipType::Helmet, VIKING, 0},  {EEquipType::Weapon, 1000021, 0},
+             {EEquipType::Shield, 4000003, 0}};
+    home.LogIn();
+    home.Tell(
+        CPData_NotifyEquipInfo{.Equips = {{.ID = 1000036, .Type = EEquipType::Weapon, .Level = 1, .Count = 1234567}}});
+    Open();
+    TapTab(1);
+    Look(*home.world, "shop-many");
+    const auto& cells = Of<UIOutgameShopEquip>(shop->uiShopEquip)->Cells();
+    ASSERT_EQ(cells.size(), 7u);
+    EXPECT_EQ(cells[4]->Host()->LocalPosition().x, cells[0]->Host()->LocalPosition().x);
+    EXPECT_TRUE(home.hand.Tap(cells[6]->Host()));
+    EXPECT_TRUE(PrefabManager::Shown<PanelEquipPopup>());
+}
+
+TEST_F(Shop, AnOfferThatEndsInSightIsReplacedAtTheNextTapOrVisit) {
+    Open();
+    TapTab(1);
+    const auto& cells = Of<UIOutgameShopEquip>(shop->uiShopEquip)->Cells();
+    TellOffer(3);
+    home.Run(1.1f);
+    EXPECT_EQ(shop->labelTime->text, "1s");
+    home.Run(3);
+    EXPECT_EQ(shop->labelTime->text, "0s");
+    EXPECT_EQ(home.Take(C2LSProtocol::DailyOfferReq), 0);
+
+    EXPECT_TRUE(home.hand.Tap(cells[0]->Host()));
+    EXPECT_EQ(home.Take(C2LSProtocol::DailyOfferReq), 1);
+    offer = {{EEquipType::Shield, LID, 0}, {EEquipType::Helmet, 2999999, 0}, {EEquipType::Helmet, VIKING, 0}};
+    TellOffer(2);
+    ASSERT_EQ(cells.size(), 2u) << "what nobody knows is left out";
+    EXPECT_EQ(Text(cells[0], "labelName"), "Pot Lid");
+    EXPECT_EQ(ShownTab(), "Today's Garage Sale");
+
+    home.Run(3);
+    TapMenu(2);
+    home.Run(0.5f);
+    TapMenu(0);
+    home.Run(0.5f);
+    EXPECT_TRUE(UIPopupPanelManager::IsActiveInputDefence());
+    EXPECT_TRUE(shop->loadingObject->IsActive());
+    EXPECT_EQ(home.Take(C2LSProtocol::DailyOfferReq), 1);
+    home.Tell(CPData_DailyOfferAck{.Result = EErrorCode::DATABASE_ERROR});
+    home.Run(0.5f);
+    EXPECT_FALSE(shop->loadingObject->IsActive());
+    EXPECT_TRUE(home.hand.Tap(Of<UIOutgameShopChest>(shop->uiShopChest)->Cells()[0]->Host())) << "the rest is sold";
+}
+
+// -- packages
+
+TEST_F(Shop, PackagesLeaveOnceTheyAreBought) {
+    home.LogIn();
+    ShopManager::PrevArenaID(101);  // the greetings have shown the offer
+    home.Tell(CPData_NotifyUnlockOfferInfo{.ArenaID = 101, .ExpireTime = home.now + Span::OfSeconds(100000)});
+    Open();
+    const auto& cells = Of<UIOutgameShopSpecial>(shop->uiShopSpecial)->Cells();
+    ASSERT_EQ(cells.size(), 3u);
+    const auto text = [&](size_t cell, const char* widget) { return Read(Named(cells[cell], widget)); };
+    const auto isShown = [&](size_t cell, const char* widget) { return Named(cells[cell], widget)->IsActive(); };
+    EXPECT_EQ(text(0, "labelBonus"), "300%");
+    EXPECT_EQ(text(0, "labelCost"), "$1.99");
+    EXPECT_FALSE(isShown(0, "timeObject")) << "nobody waits for the year 2099";
+    EXPECT_EQ(text(2, "labelTime"), "1d 3h");
+    EXPECT_TRUE(isShown(2, "valueObject"));
+
+    EXPECT_TRUE(home.hand.Tap(cells[0]->Host()));
+    EXPECT_EQ(home.Take<CPData_CheckIAPReq>().at(0).ProductID, 5001);
+    home.Tell(CPData_CheckIAPAck{.Result = EErrorCode::SHOP_CAN_NOT_REPURCHASE});
+    home.Run(0.5f);
+    home.hand.Strike(Key::Escape);
+    home.Run(0.5f);
+    home.Tell(CPData_NonPurchaseAck{.ProductIDs = {5001, 5002}});
+    shop->Refresh(EShopType::Package);
+    ASSERT_EQ(cells.size(), 1u);
+    TapTab(2);
+    EXPECT_EQ(ShownTab(), "Chests") << "the strip has grown shorter";
+    home.Tell(CPData_NonPurchaseAck{.ProductIDs = {5101}});
+    shop->Refresh(EShopType::Package);
+    ASSERT_EQ(cells.size(), 1u);
+    EXPECT_TRUE(isShown(0, "msgObject"));
+    EXPECT_FALSE(isShown(0, "infoObject"));
+    TapTab(0);
+    Look(*home.world, "shop-bought");
+    EXPECT_TRUE(home.hand.Tap(cells[0]->Host()));
+    EXPECT_TRUE(home.Take<CPData_CheckIAPReq>().empty());
+}
+
+// -- chests and money
+
+TEST_F(Shop, AChestIsLookedAtBeforeItIsBought) {
+    Open();
+    TapTab(2);
+    const auto& cells = Of<UIOutgameShopChest>(shop->uiShopChest)->Cells();
+    ASSERT_EQ(cells.size(), 2u);
+    EXPECT_EQ(Read(Named(cells[1], "labelArena")), "Arena 1");
+    EXPECT_TRUE(home.hand.Tap(cells[1]->Host()));
+    home.Run(0.5f);
+    const Ref<PanelBoxPopup> box = PrefabManager::Shown<PanelBoxPopup>();
+    ASSERT_TRUE(box);
+    EXPECT_TRUE(home.hand.Tap(box->BtnOnlyCash));
+    const auto asked = home.Take<CPData_BuyProductReq>();
+    ASSERT_EQ(asked.size(), 1u);
+    EXPECT_EQ(asked[0].ProductID, 4002);
+}
+
+TEST_F(Shop, AProductThatCanNoLongerBeBoughtLeavesCellByCell) {
+    Open();
+    const Ref<UIOutgameShopCoin> coins = Of<UIOutgameShopCoin>(shop->uiShopCoin);
+    home.Tell(CPData_NonPurchaseAck{.ProductIDs = {2002, 77}});
+    shop->Refresh(EShopType::Gold);
+    ASSERT_EQ(coins->Cells().size(), 5u);
+    EXPECT_EQ(coins->Cells()[1]->ID(), 2003);
+}
+
+TEST_F(Shop, KoreansReadHowToTakeAPurchaseBack) {
+    home.Connect(EServerType::Lobby);
+    home.LogIn();
+    home.TellLogin(7, "kr");
+    Open();
+    EXPECT_TRUE(shop->korCancelObject->IsActive());
+    TapTab(4);
+    Look(*home.world, "shop-korea");
+    EXPECT_TRUE(home.hand.Tap(shop->BtnMsg));
+    EXPECT_EQ(std::ranges::count_if(home.services->calls,
+                                    [](const std::string& call) {
+                                        return call.starts_with("handset.OpenAddress") &&
+                                               call.ends_with("/desktop/eula_page/subscription_withdrawal.html");
+                                    }),
+              1);
+}
+
+// The button stays hidden, but does its work should the game ever offer it.
+TEST_F(Shop, AVideoEarnsGold) {
+    home.services->On("adverts.Show");
+    Open();
+    EXPECT_FALSE(shop->BtnFreeCoin->IsActive());
+    Show(shop->BtnFreeCoin);
+    Show(shop->scrollView, false);
+    EXPECT_TRUE(home.hand.Tap(shop->BtnFreeCoin));
+    ASSERT_TRUE(Until(
+        *home.world, [this] { return home.Take(C2LSProtocol::RewardAdReq) == 1; }, 5));
+    home.Tell(CPData_NotifyMoneyInfo{.Gold = 1100, .Cash = 50});
+    home.Run(0.5f);
+    const Ref<PanelCommonRewardPopup> reward = PrefabManager::Shown<PanelCommonRewardPopup>();
+    ASSERT_TRUE(reward);
+    EXPECT_EQ(reward->labelReward->text, "100 coins for watching. Easy money!");
+}
+
+// -- what comes between
+
+TEST_F(Shop, ANewConnectionIsAskedForTheOfferAgain) {
+    home.Open();
+    TapMenu(0);
+    home.Run(0.5f);
+    home.Take(C2LSProtocol::DailyOfferReq);
+    home.line->OfflineServerHandler();
+    home.Run(1);
+    home.line->JoinServerHandler();
+    home.Run(0.5f);
+    EXPECT_EQ(home.Take(C2LSProtocol::DailyOfferReq), 1);
+    EXPECT_TRUE(UIPopupPanelManager::IsActiveInputDefence());
+    TellOffer();
+    home.Run(0.5f);
+    TapMenu(2);
+    home.Run(0.5f);
+    EXPECT_TRUE(home.hand.Tap(home.screen->BtnMissionList));
+}
+
+TEST_F(Shop, LeftWhileCoinsFlyItLeavesTheTouchesFree) {
+    Open();
+    TapTab(4);
+    EXPECT_TRUE(home.hand.Tap(Of<UIOutgameShopCoin>(shop->uiShopCoin)->Cells()[1]->Host()));
+    home.Tell(CPData_NotifyMoneyInfo{.Gold = 2100, .Cash = 0});
+    home.Tell(CPData_BuyProductAck{});
+    home.Run(0.5f);
+    const Ref<PanelBuyPopup> goods = PrefabManager::Shown<PanelBuyPopup>();
+    ASSERT_TRUE(goods);
+    EXPECT_TRUE(home.hand.Tap(goods->btnConfirm));
+    home.Run(0.4f);
+    home.Tell(CPData_NonPurchaseAck{});
+    Look(*home.world, "shop-flying");
+    EXPECT_EQ(ShownTab(), "Coins");
+    TapMenu(2);
+    home.Run(2);
+    EXPECT_EQ(Read(Named(home.top, "labelGameMoney")), "2,100");
+    EXPECT_EQ(Read(Named(home.top, "labelCash")), "0");
+    EXPECT_TRUE(home.hand.Tap(home.screen->BtnMissionList));
+}
+
+TEST_F(Shop, ACardWhoseAnswerIsLostLetsGo) {
+    Open();
+    TapTab(1);
+    EXPECT_TRUE(home.hand.Tap(Of<UIOutgameShopEquip>(shop->uiShopEquip)->Cells()[1]->Host()));
+    home.Run(1);
+    const Ref<PanelEquipPopup> card = PrefabManager::Shown<PanelEquipPopup>();
+    ASSERT_TRUE(card);
+    EXPECT_TRUE(home.hand.Tap(card->m_uiPanelEquip->NoConsumableBuy.Btn));
+    EXPECT_EQ(home.Take<CPData_BuyEquipReq>().at(0).TryCount, 2);
+    home.line->OfflineServerHandler();
+    home.Run(1);
+    home.line->JoinServerHandler();
+    home.Run(0.5f);
+    EXPECT_FALSE(PrefabManager::Shown<PanelWaitPopup>());
+    EXPECT_TRUE(home.hand.Tap(card->m_btnOk));
+    TapMenu(2);
+}

@@ -1,0 +1,158 @@
+// The two popups that sell money over whatever the player could not pay.
+#include "game/lobby/economy/offers/panel_buy_popup.h"
+#include "game/lobby/economy/shop/panel_shop_cash_popup.h"
+#include "game/lobby/economy/shop/panel_shop_coin_popup.h"
+#include "game/managers/state/shop_manager.h"
+#include "game/net/protocol/battle_messages.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/screens/lobby_screens.h"
+#include "game/screens/panel_wait_popup.h"
+#include "tests/game/lobby/home/home_world.h"
+#include "tests/game/look.h"
+#include "tests/platform/until.h"
+
+struct ShortShops : testing::Test {
+    HomeWorld home;
+    Ref<PanelShopCoinPopup> coins;
+    Ref<PanelShopCashPopup> cash;
+
+    ShortShops() {
+        home.ShipBundles();
+        home.Open();
+        home.Tell(CPData_NotifyMoneyInfo{.Gold = 500, .Cash = 300});
+    }
+    void OpenCoins() {
+        LobbyScreens::Get().OfferGold();
+        home.Run(1);
+        coins = PrefabManager::Shown<PanelShopCoinPopup>();
+        ASSERT_TRUE(coins);
+    }
+    void OpenCash() {
+        LobbyScreens::Get().OfferCash();
+        home.Run(1);
+        cash = PrefabManager::Shown<PanelShopCashPopup>();
+        ASSERT_TRUE(cash);
+    }
+    bool TapCell(const Ref<Grid>& grid, int number) { return home.hand.Tap(grid->Host()->Child(number)); }
+    // What was bought is shown, taken, and the server says what can still be had.
+    void TakeGoods() {
+        home.Run(0.5f);
+        const Ref<PanelBuyPopup> goods = PrefabManager::Shown<PanelBuyPopup>();
+        ASSERT_TRUE(goods);
+        EXPECT_TRUE(home.hand.Tap(goods->btnConfirm));
+        home.Run(0.3f);
+        EXPECT_EQ(home.Take(C2LSProtocol::NonPurchaseReq), 1);
+        home.Tell(CPData_NonPurchaseAck{});
+    }
+    bool AreTouchesFree() { return home.hand.Tap(home.screen->BtnMissionList); }
+};
+
+TEST_F(ShortShops, GoldIsCountedInAndThePopupCloses) {
+    OpenCoins();
+    Look(*home.world, "short-coins");
+    EXPECT_TRUE(TapCell(coins->grid, 2));
+    const auto asked = home.Take<CPData_BuyProductReq>();
+    ASSERT_EQ(asked.size(), 1u);
+    EXPECT_EQ(asked[0].ProductID, 2003);
+    home.Tell(CPData_NotifyMoneyInfo{.Gold = 2900, .Cash = 200});
+    home.Tell(CPData_BuyProductAck{});
+    TakeGoods();
+    home.Run(0.3f);
+    Look(*home.world, "short-coins-count");
+    TapCell(coins->grid, 3);
+    EXPECT_TRUE(home.Take<CPData_BuyProductReq>().empty()) << "one purchase an opening";
+    home.Run(1.1f);
+    EXPECT_EQ(coins->labelCoin->text, "2,900");
+    EXPECT_EQ(coins->labelCash->text, "200");
+    home.Run(1);
+    EXPECT_FALSE(coins->IsActive());
+    EXPECT_TRUE(AreTouchesFree());
+
+    OpenCoins();
+    EXPECT_TRUE(TapCell(coins->grid, 3));
+    EXPECT_EQ(home.Take<CPData_BuyProductReq>().size(), 1u) << "and another one in the next";
+}
+
+TEST_F(ShortShops, CashThatLacksForGoldIsSoldOnTop) {
+    OpenCoins();
+    EXPECT_TRUE(TapCell(coins->grid, 5));
+    home.Tell(CPData_BuyProductAck{.Result = EErrorCode::NOT_ENOUGH_CASH});
+    home.Run(1);
+    cash = PrefabManager::Shown<PanelShopCashPopup>();
+    ASSERT_TRUE(cash);
+    Look(*home.world, "short-cash");
+    EXPECT_TRUE(TapCell(cash->uiShopCash->grid, 1));
+    home.Tell(CPData_CheckIAPAck{.Token = "token"});
+    home.Run(0.2f);
+    const auto asked = home.Take<CPData_BuyProductReq>();
+    ASSERT_EQ(asked.size(), 2u);
+    EXPECT_EQ(asked[1].ProductID, 1002);
+    home.Tell(CPData_NotifyMoneyInfo{.Gold = 500, .Cash = 800});
+    home.Tell(CPData_BuyProductAck{});
+    TakeGoods();
+    home.Run(2);
+    EXPECT_EQ(cash->labelCash->text, "800");
+    EXPECT_TRUE(home.hand.Tap(cash->btnClose));
+    home.Run(0.5f);
+    EXPECT_FALSE(cash->IsActive());
+    EXPECT_TRUE(TapCell(coins->grid, 5)) << "back where the money lacked";
+    EXPECT_EQ(home.Take<CPData_BuyProductReq>().size(), 1u);
+}
+
+TEST_F(ShortShops, WhoWaitsForTheStoreStaysAndIsFreeAfterwards) {
+    OpenCash();
+    home.services->On("store.Buy").next = {Outcome::Cancelled};
+    home.services->On("store.Buy").delaySeconds = 0.05f;
+    EXPECT_TRUE(TapCell(cash->uiShopCash->grid, 0));
+    home.Tell(CPData_CheckIAPAck{.Token = "token"});
+    home.hand.Strike(Key::Escape);
+    home.Step();
+    EXPECT_FALSE(TapCell(cash->uiShopCash->grid, 0)) << "the store is still asked";
+    EXPECT_TRUE(Until(*home.world, [] { return !PrefabManager::Shown<PanelWaitPopup>(); }));
+    home.hand.Strike(Key::Escape);
+    home.Run(0.5f);
+    EXPECT_FALSE(cash->IsActive());
+    EXPECT_TRUE(home.Take<CPData_BuyProductReq>().empty());
+    EXPECT_TRUE(AreTouchesFree());
+}
+
+TEST_F(ShortShops, LeftWhileTheyCountTheyLeaveTheTouchesFree) {
+    OpenCoins();
+    EXPECT_TRUE(TapCell(coins->grid, 0));
+    home.Tell(CPData_NotifyMoneyInfo{.Gold = 700, .Cash = 290});
+    home.Tell(CPData_BuyProductAck{});
+    TakeGoods();
+    home.Run(0.4f);
+    home.hand.Strike(Key::Escape);
+    home.Run(0.5f);
+    EXPECT_FALSE(coins->IsActive());
+    EXPECT_TRUE(AreTouchesFree());
+    OpenCoins();
+    EXPECT_EQ(coins->labelCoin->text, "700");
+    home.Run(2);
+    EXPECT_TRUE(coins->IsActive()) << "the old count closes nothing";
+    EXPECT_EQ(Read(Named(home.top, "labelGameMoney")), "700");
+    EXPECT_EQ(Read(Named(home.top, "labelCash")), "290");
+}
+
+// The result of a match offers it for a chest. The battle server sells, too, but keeps no list for the shop.
+TEST_F(ShortShops, CashIsSoldFromABattle) {
+    home.Connect(EServerType::Battle);
+    OpenCash();
+    EXPECT_TRUE(TapCell(cash->uiShopCash->grid, 0));
+    EXPECT_EQ(home.Take<CPData_CheckIAPReq4BS>().size(), 1u);
+    home.Tell(CPData_CheckIAPAck4BS{.Token = "token"});
+    home.Run(0.2f);
+    EXPECT_EQ(home.Take<CPData_BuyProductReq4BS>().size(), 1u);
+    home.Tell(CPData_NotifyMoneyInfo4BS{.Gold = 500, .Cash = 380});
+    home.Tell(CPData_BuyProductAck4BS{});
+    home.Run(0.5f);
+    const Ref<PanelBuyPopup> goods = PrefabManager::Shown<PanelBuyPopup>();
+    ASSERT_TRUE(goods);
+    EXPECT_TRUE(home.hand.Tap(goods->btnConfirm));
+    home.Run(2);
+    EXPECT_EQ(cash->labelCash->text, "380");
+    EXPECT_TRUE(home.hand.Tap(cash->btnClose));
+    home.Run(0.5f);
+    EXPECT_TRUE(AreTouchesFree());
+}

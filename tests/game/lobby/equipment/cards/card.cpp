@@ -1,0 +1,282 @@
+// The card of one item: what it tells, and what can be done from there.
+#include "cards_world.h"
+#include "game/lobby/equipment/cards/panel_equip_popup.h"
+#include "game/lobby/equipment/panel_equip.h"
+#include "game/managers/state/account_manager.h"
+#include "game/managers/state/shop_manager.h"
+#include "game/screens/panel_common_popup.h"
+#include "ui/texts.h"
+
+struct Card : CardsWorld {
+    Ref<PanelEquipPopup> popup;
+    Ref<UIPanelEquip> card;
+    void OpenCard(int32_t id, int32_t level, EEquipSlot slot) {
+        popup = Open<PanelEquipPopup>(id, level, slot);
+        ASSERT_TRUE(popup);
+        card = popup->m_uiPanelEquip;
+    }
+    void OpenOffer(int32_t id, EEquipType type, int32_t bought) {
+        popup = Open<PanelEquipPopup>(id, 1, EEquipSlot::None, true, type, bought);
+        ASSERT_TRUE(popup);
+        card = popup->m_uiPanelEquip;
+    }
+    std::string Lock() { return card->objLeftLock->IsActive() ? card->labelLeftLock->text : ""; }
+    // Which of its buttons the player sees.
+    std::string Buttons() {
+        std::string seen;
+        for (const auto& [name, button] :
+             {std::pair("equip", card->m_btnEquip), std::pair("limited", card->BtnEquipLimited),
+              std::pair("upgrade", card->m_btnUpgrade), std::pair("ok", card->BtnConfirm),
+              std::pair("buy", card->NoConsumableBuy.Btn), std::pair("few", card->ConsumableBuy_1.Btn),
+              std::pair("many", card->ConsumableBuy_2.Btn)})
+            if (button->IsActive()) seen += std::string(seen.empty() ? "" : " ") + name;
+        return seen;
+    }
+    std::string Stat(int row) {
+        const Ref<Object> object = card->m_contentRoot->Host()->Find(Format("{0:000}", row));
+        const Ref<UIEquipStatNormalInfo> stat =
+            object ? object->Get<UIEquipStatNormalInfo>() : Ref<UIEquipStatNormalInfo>();
+        if (!stat || !object->IsActive()) return "-";
+        return stat->statName->text + " " + stat->statValue->text +
+               (stat->objUpgrade->IsActive() ? " > " + stat->labelUpgrade->text : "");
+    }
+};
+
+TEST_F(Card, ShowsEachStateOfAnItem) {
+    struct Case {
+        const char* name;
+        CEquipInfo item;
+        EEquipSlot slot;
+        const char *buttons, *lock;
+    };
+    const EEquipSlot main = EEquipSlot::Weapon1, thrown = EEquipSlot::ThrowWeapon;
+    const Case cases[] = {
+        {"ready", Weapon(SHOTGUN, EEquipSlot::None, 3, 10), main, "equip upgrade", ""},
+        {"collecting", Weapon(SHOTGUN, EEquipSlot::None, 3, 7), main, "equip", "Cards missing for an upgrade: 3"},
+        {"top", Weapon(SHOTGUN, EEquipSlot::None, 10, 700), main, "equip", ""},
+        {"worn", Weapon(CROSSBOW, EEquipSlot::Weapon1, 5, 3), main, "equip", "Cards missing for an upgrade: 37"},
+        {"stock", Weapon(GRENADE, EEquipSlot::ThrowWeapon, 1, 20), thrown, "equip few many", ""},
+        {"stock-none", Weapon(GRENADE, EEquipSlot::None, 1, 0), thrown, "few many", ""},
+        {"not-owned", {.ID = REX, .Level = 1}, EEquipSlot::Vehicle, "ok", "From arena 3"},
+        {"stock-locked", {.ID = 1000028, .Level = 1}, thrown, "ok", "From arena 3"}};
+    for (const Case& one : cases) {
+        if (one.item.Type != EEquipType::None) Own(one.item);
+        OpenCard(one.item.ID, one.item.Level, one.slot);
+        Picture(std::string("card-") + one.name);
+        EXPECT_EQ(Buttons(), one.buttons) << one.name;
+        EXPECT_EQ(Lock(), one.lock) << one.name;
+        home.hand.Strike(Key::Escape);
+        home.Run(0.5f);
+        EXPECT_FALSE(popup->IsActive()) << one.name;
+    }
+}
+
+TEST_F(Card, TellsTheNumbersOfTheLevelAndOfTheNextOne) {
+    OpenCard(SHOTGUN, 3, EEquipSlot::Weapon1);
+    EXPECT_EQ(Stat(0), "Attack 43 > 47");
+    EXPECT_EQ(Stat(1), "Between shots 0.5 s");
+    EXPECT_EQ(Stat(2), "Reload 1.3 s");
+    EXPECT_EQ(Stat(3), " ") << "the last pair is filled up";
+    EXPECT_EQ(card->m_cardAmount->text, "400/10");
+    EXPECT_EQ(card->m_upgradePrice->text, "120");
+}
+
+TEST_F(Card, ALevelUpPlaysOnTheCardAndHoldsTheTouches) {
+    OpenCard(SHOTGUN, 3, EEquipSlot::Weapon1);
+    Picture("levelup-0");
+    EXPECT_TRUE(home.hand.Tap(card->m_btnUpgrade));
+    EXPECT_FALSE(home.hand.Tap(card->m_btnUpgrade)) << "one answer is awaited";
+    home.hand.Strike(Key::Escape);
+    EXPECT_TRUE(popup->IsActive());
+    ASSERT_EQ(home.Take<CPData_LevelUpEquipReq>().size(), 1u);
+
+    bool isShopTold = false;
+    ShopManager::Instance().onEquipItemRefresh = {nullptr, [&] { isShopTold = true; }};
+    Own(Weapon(SHOTGUN, EEquipSlot::None, 4, 390));
+    home.Tell(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = SHOTGUN});
+    ShopManager::Instance().onEquipItemRefresh = {};
+    EXPECT_TRUE(isShopTold);
+    home.Run(0.3f);
+    Picture("levelup-1");
+    EXPECT_FALSE(AreTouchesFree());
+    home.Run(0.7f);
+    Picture("levelup-2");
+    EXPECT_NE(card->m_cardAmount->text, "400/10");
+    home.hand.Strike(Key::Escape);
+    EXPECT_TRUE(popup->IsActive());
+    home.Run(0.45f);
+    Picture("levelup-3");
+    EXPECT_EQ(card->m_cardAmount->text, "390/10");
+    EXPECT_EQ(card->labelEquipLevel->text, "4");
+    home.Run(0.5f);
+    Picture("levelup-4");
+    home.Run(1);
+    Picture("levelup-5");
+    EXPECT_TRUE(AreTouchesFree());
+    EXPECT_EQ(Stat(0), "Attack 47");
+    EXPECT_TRUE(home.hand.Tap(card->BtnLevelUpOut));
+    home.Run(1);
+    Picture("levelup-6");
+    EXPECT_FALSE(card->IsRuning());
+    EXPECT_EQ(card->m_cardAmount->text, "390/20");
+    EXPECT_EQ(Buttons(), "equip upgrade");
+}
+
+TEST_F(Card, LeftAmidALevelUpItLetsTheTouchesGo) {
+    OpenCard(SHOTGUN, 3, EEquipSlot::Weapon1);
+    home.hand.Tap(card->m_btnUpgrade);
+    home.Tell(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = SHOTGUN});
+    home.Run(0.3f);
+    UIPopupPanelManager::Instance().ClosePopup();
+    home.Run(0.1f);
+    EXPECT_TRUE(AreTouchesFree());
+    Own(Weapon(SHOTGUN, EEquipSlot::None, 4, 390));
+    OpenCard(SHOTGUN, 4, EEquipSlot::Weapon1);
+    home.Run(3);
+    EXPECT_EQ(Buttons(), "equip upgrade");
+    EXPECT_EQ(card->m_cardAmount->text, "390/20") << "nothing of the old one goes on";
+    EXPECT_TRUE(home.hand.Tap(card->m_btnUpgrade));
+}
+
+TEST_F(Card, LeftAmidAnAwaitedAnswerItHearsNothing) {
+    OpenCard(SHOTGUN, 3, EEquipSlot::Weapon1);
+    home.hand.Tap(card->m_btnUpgrade);
+    UIPopupPanelManager::Instance().ClosePopup();
+    home.Tell(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::NOT_ENOUGH_GOLD, .EquipID = SHOTGUN});
+    home.Run(0.1f);
+    EXPECT_TRUE(AreTouchesFree());
+    EXPECT_FALSE(IsShown<PanelCommonPopup>());
+    OpenCard(CROSSBOW, 5, EEquipSlot::Weapon1);
+    EXPECT_FALSE(card->IsRuning());
+}
+
+TEST_F(Card, PutsAnItemOnOrSaysWhyNot) {
+    OpenCard(SHOTGUN, 3, EEquipSlot::Weapon1);
+    EXPECT_EQ(card->labelBtnEquip->text, "Equip");
+    EXPECT_TRUE(home.hand.Tap(card->m_btnEquip));
+    const auto asked = home.Take<CPData_AttachEquipReq>();
+    ASSERT_EQ(asked.size(), 1u);
+    EXPECT_EQ(asked[0].EquipID, SHOTGUN);
+    EXPECT_EQ(asked[0].Slot, EEquipSlot::Weapon1);
+    home.Tell(CPData_AttachEquipAck{.ErrorCode = EErrorCode::NOT_ENOUGH_GOLD});
+    home.Run(0.5f);
+    EXPECT_TRUE(IsShown<PanelCommonPopup>()) << "whatever its code, it is a notice";
+    home.hand.Strike(Key::Escape);
+    home.Run(0.5f);
+    EXPECT_TRUE(home.hand.Tap(card->m_btnEquip));
+    home.Tell(CPData_AttachEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = SHOTGUN});
+    EXPECT_FALSE(popup->IsActive());
+
+    OpenCard(CROSSBOW, 5, EEquipSlot::Weapon1);
+    EXPECT_EQ(card->labelBtnEquip->text, "In use");
+    home.Take<CPData_AttachEquipReq>();
+    EXPECT_TRUE(home.hand.Tap(card->m_btnEquip));
+    home.Run(0.5f);
+    EXPECT_TRUE(home.Take<CPData_AttachEquipReq>().empty());
+    EXPECT_FALSE(popup->IsActive());
+}
+
+TEST_F(Card, SellsPacksOfThrownWeapons) {
+    OpenCard(GRENADE, 1, EEquipSlot::ThrowWeapon);
+    EXPECT_EQ(card->labelConsumableNum->text, "x20");
+    EXPECT_EQ(card->ConsumableBuy_2.labelIconCost->text, "250");
+    EXPECT_TRUE(home.hand.Tap(card->ConsumableBuy_2.Btn));
+    EXPECT_FALSE(home.hand.Tap(card->ConsumableBuy_1.Btn));
+    const auto asked = home.Take<CPData_BuyWeaponReq>();
+    ASSERT_EQ(asked.size(), 1u);
+    EXPECT_EQ(asked[0].BuyCount, 50);
+    Own(Weapon(GRENADE, EEquipSlot::ThrowWeapon, 1, 70));
+    home.Tell(CPData_BuyWeaponAck{.Result = EErrorCode::SUCCESS});
+    home.Run(0.5f);
+    EXPECT_TRUE(IsShown<PanelCommonPopup>());
+    EXPECT_EQ(card->labelConsumableNum->text, "x70");
+    EXPECT_FALSE(EquipmentManager::Instance().IsNewEquip(GRENADE));
+}
+
+TEST_F(Card, SellsWhatTheDayOffers) {
+    OpenOffer(REX, EEquipType::Vehicle, 0);
+    Picture("card-offer-new");
+    EXPECT_EQ(Buttons(), "buy");
+    EXPECT_EQ(card->NoConsumableBuy.labelIconCost->text, "300") << "what the player hasn't got costs half as much more";
+    OpenOffer(SHOTGUN, EEquipType::Weapon, 1);
+    Picture("card-offer");
+    EXPECT_EQ(Buttons(), "upgrade buy");
+    EXPECT_EQ(card->NoConsumableBuy.labelIconCost->text, "75");
+    EXPECT_TRUE(home.hand.Tap(card->NoConsumableBuy.Btn));
+    const auto asked = home.Take<CPData_BuyEquipReq>();
+    ASSERT_EQ(asked.size(), 1u);
+    EXPECT_EQ(asked[0].TryCount, 2);
+    home.Tell(CPData_BuyEquipAck{.Result = EErrorCode::NOT_ENOUGH_GOLD});
+    home.Run(0.5f);
+    EXPECT_FALSE(popup->IsActive());
+    EXPECT_TRUE(IsShown<PanelCommonPopup>());
+    home.hand.Strike(Key::Escape);
+    home.Run(0.5f);
+    OpenOffer(SHOTGUN, EEquipType::Weapon, 3);
+    EXPECT_EQ(Buttons(), "upgrade ok") << "as often as a day allows";
+}
+
+TEST_F(Card, LiesBesideTheInventory) {
+    Own({.ID = BUGGY, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::None, .Level = 5, .Count = 12});
+    Own({.ID = REX, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .Level = 2, .Count = 1});
+    EXPECT_TRUE(home.hand.Tap(home.menu->m_buttons[1].Trans));
+    home.Run(0.5f);
+    const Ref<PanelEquip> inventory = PrefabManager::Shown<PanelEquip>();
+    ASSERT_TRUE(inventory);
+    const Ref<UIOutgameEquipSlot> worn = inventory->m_uiEquippedEquipmentSlot[6];
+    for (int tap = 0; tap < 2; ++tap) {  // the first one selects
+        EXPECT_TRUE(home.hand.Tap(worn->BtnSlot));
+        home.Run(0.5f);
+    }
+    popup = PrefabManager::Shown<PanelEquipPopup>();
+    ASSERT_TRUE(popup);
+    Picture("card-inventory");
+    EXPECT_EQ(popup->m_uiPanelEquip->labelBtnEquip->text, "In use");
+    EXPECT_TRUE(home.hand.Tap(popup->m_btnOk));
+    EXPECT_FALSE(popup->IsActive());
+}
+
+TEST_F(Card, ATapBesideItClosesIt) {
+    OpenCard(SHOTGUN, 3, EEquipSlot::Weapon1);
+    const Vector2 beside(100, 300);
+    home.hand.Tap(card->m_btnUpgrade);
+    const auto tap = [&] {
+        home.hand.Touch(beside);
+        home.Run(0.1f);
+        home.hand.Release();
+        home.Run(0.5f);
+    };
+    tap();
+    EXPECT_TRUE(popup->IsActive()) << "an answer is awaited";
+    home.Tell(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::EQUIP_MAX_LEVEL, .EquipID = SHOTGUN});
+    home.Run(0.5f);
+    home.hand.Strike(Key::Escape);  // the notice
+    home.Run(0.5f);
+    EXPECT_TRUE(popup->IsActive());
+    tap();
+    EXPECT_FALSE(popup->IsActive());
+}
+
+TEST_F(Card, LeftAmidAPurchaseNothingHangs) {
+    OpenOffer(SHOTGUN, EEquipType::Weapon, 1);
+    home.hand.Tap(card->NoConsumableBuy.Btn);
+    home.hand.Strike(Key::Escape);
+    UIPopupPanelManager::Instance().ClosePopup();
+    home.Tell(CPData_BuyEquipAck{.Result = EErrorCode::SUCCESS});
+    home.Run(0.5f);
+    EXPECT_TRUE(AreTouchesFree());
+    EXPECT_FALSE(popup->IsActive());
+    OpenOffer(SHOTGUN, EEquipType::Weapon, 1);
+    EXPECT_TRUE(home.hand.Tap(card->NoConsumableBuy.Btn));
+}
+
+TEST_F(Card, FollowsTheLanguage) {
+    OpenCard(1000028, 1, EEquipSlot::ThrowWeapon);
+    Texts::SetLanguage("German");
+    home.Run(0.1f);
+    Picture("card-german-locked");
+    OpenCard(SHOTGUN, 3, EEquipSlot::Weapon1);
+    Picture("card-german");
+    EXPECT_EQ(card->labelBtnEquip->text, "Anlegen");
+    Texts::SetLanguage("English");
+}

@@ -1,0 +1,46 @@
+// A player with things to equip, in the lobby; the server's end of the line is in the test's hand.
+#pragma once
+#include "game/managers/state/equipment_manager.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/screens/open_popup.h"
+#include "tests/game/lobby/home/home_world.h"
+#include "tests/game/look.h"
+
+struct CardsWorld : testing::Test {
+    static constexpr int32_t CROSSBOW = 1000000, SHOTGUN = 1000001, AXE = 1000002, GRENADE = 1000010, HELMET = 2000001,
+                             BUGGY = 5000000, REX = 5000006, SOAP = 6000000;
+    HomeWorld home;
+    CardsWorld() {
+        home.ShipBundles();
+        home.LogIn();
+        home.Tell(CPData_NotifyMoneyInfo{.Gold = 12450, .Cash = 380});
+        home.Tell(CPData_NotifyEquipInfo{
+            .Equips = {
+                Weapon(CROSSBOW, EEquipSlot::Weapon1, 5, 3),
+                Weapon(SHOTGUN, EEquipSlot::None, 3, 400),
+                Weapon(AXE, EEquipSlot::Weapon2, 10, 7),
+                Weapon(GRENADE, EEquipSlot::ThrowWeapon, 1, 20),
+                {.ID = BUGGY, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .Level = 1, .Count = 0}}});
+        home.Open();
+    }
+    static CEquipInfo Weapon(int32_t id, EEquipSlot slot, int32_t level, int64_t count) {
+        return {.ID = id, .Type = EEquipType::Weapon, .Slot = slot, .Level = level, .Count = count};
+    }
+    void Own(const CEquipInfo& item) { home.Tell(CPData_NotifyEquipInfo{.Equips = {item}}); }
+
+    template <class Panel, class... Args>
+    Ref<Panel> Open(Args... args) {
+        OpenPopup<Panel>(true, [&](Panel& popup) { popup.Init(args...); });
+        home.Run(0.5f);
+        return PrefabManager::Shown<Panel>();
+    }
+    void Picture(const std::string& name) {
+        if (std::getenv("LOOK")) WaitForModels(*home.world);
+        Look(*home.world, name);
+    }
+    bool AreTouchesFree() { return !UIPopupPanelManager::IsActiveInputDefence(); }
+    template <class Panel>
+    static bool IsShown() {
+        return bool(PrefabManager::Shown<Panel>());
+    }
+};

@@ -1,0 +1,170 @@
+// An item beside the one that is worn, and what a level-up brings there.
+#include "cards_world.h"
+#include "game/lobby/equipment/cards/panel_equip_compare_popup.h"
+#include "game/lobby/equipment/cards/panel_equip_upgrade.h"
+#include "game/screens/panel_common_popup.h"
+#include "ui/texts.h"
+
+struct Compare : CardsWorld {
+    Ref<PanelEquipComparePopup> popup;
+    void Beside(int32_t id, int32_t level, EEquipSlot slot) {
+        popup = Open<PanelEquipComparePopup>(id, level, slot);
+        ASSERT_TRUE(popup);
+    }
+    using Stats = UIEquipCompareStat::Stats;
+    static Stats Rows(size_t count, const std::string& name) {
+        return Stats(count, {.IconName = name, .ValueType = "1", .Value = 1234, .UpgradeValue = 1300});
+    }
+};
+
+TEST_F(Compare, RowsMeetByPlace) {
+    Beside(SHOTGUN, 3, EEquipSlot::Weapon1);
+    Picture("compare");
+    ASSERT_TRUE(popup->uiEquipCompareStat_C->Host()->IsActive());
+    const UIEquipCompareStatInfo& attack = *popup->uiEquipCompareStat_C->listStatInfo[0];
+    EXPECT_EQ(attack.labelCommmonStat->text, "Attack");
+    EXPECT_EQ(attack.uiEquiped.statValue->text, "119");
+    EXPECT_EQ(attack.uiEquipCompare.statValue->text, "43");
+    EXPECT_EQ(attack.uiEquipCompare.labelUpgrade->text, "47");
+    EXPECT_FALSE(attack.uiEquiped.labelUpgrade->Host()->IsActive());
+    const UIEquipCompareStatInfo& last = *popup->uiEquipCompareStat_C->listStatInfo[3];
+    EXPECT_EQ(last.uiEquiped.statName->text, "Magazine") << "only the worn one has it";
+    EXPECT_EQ(last.uiEquipCompare.statValue->text, "");
+}
+
+TEST_F(Compare, LongTablesHaveLowerRows) {
+    Beside(SHOTGUN, 3, EEquipSlot::Weapon1);
+    Show(popup->uiEquipCompareStat_C, false);
+    Show(popup->uiEquipCompareStat_B);
+    popup->uiEquipCompareStat_B->Set(Rows(7, "StatDelay"), Rows(5, "StatDelay"), 7);
+    Picture("compare-7");
+    Show(popup->uiEquipCompareStat_B, false);
+    Show(popup->uiEquipCompareStat_A);
+    popup->uiEquipCompareStat_A->Set(Rows(12, "StatDelay"), Rows(12, "StatReload"), 12);
+    Picture("compare-12");
+    EXPECT_TRUE(popup->uiEquipCompareStat_A->listStatInfo[11]->Host()->IsActive());
+}
+
+TEST_F(Compare, AGainTooSmallToBeReadIsNone) {
+    Beside(SHOTGUN, 3, EEquipSlot::Weapon1);
+    const Stats worn = {{.IconName = "StatDelay", .ValueType = "2", .Value = 4620, .UpgradeValue = 4580}};
+    const Stats other = {{.IconName = "StatDelay", .ValueType = "2", .Value = 4620, .UpgradeValue = 4520}};
+    popup->uiEquipCompareStat_C->Set(worn, other, 1);
+    const UIEquipCompareStatInfo& row = *popup->uiEquipCompareStat_C->listStatInfo[0];
+    EXPECT_FALSE(row.uiEquiped.labelUpgrade->Host()->IsActive());
+    EXPECT_EQ(row.uiEquipCompare.labelUpgrade->text, "4.5 s");
+}
+
+TEST_F(Compare, AnEmptyPlaceLooksEmpty) {
+    Beside(HELMET, 1, EEquipSlot::Helmet);
+    Picture("compare-empty");
+    EXPECT_TRUE(popup->uiEquiped->objEmpty->IsActive());
+    EXPECT_FALSE(popup->uiEquiped->BtnEquiped->IsActive());
+    EXPECT_EQ(popup->uiEquipCompare->labelLock->text, "From arena 1");
+    home.hand.Strike(Key::Escape);
+    Beside(SHOTGUN, 3, EEquipSlot::Weapon1);
+    EXPECT_FALSE(popup->uiEquiped->objEmpty->IsActive());
+}
+
+TEST_F(Compare, TheNewOneIsPutOn) {
+    Beside(SHOTGUN, 3, EEquipSlot::Weapon1);
+    EXPECT_TRUE(home.hand.Tap(popup->uiEquipCompare->BtnEquip));
+    home.hand.Strike(Key::Escape);
+    EXPECT_TRUE(popup->IsActive()) << "an answer is awaited";
+    const auto asked = home.Take<CPData_AttachEquipReq>();
+    ASSERT_EQ(asked.size(), 1u);
+    EXPECT_EQ(asked[0].Slot, EEquipSlot::Weapon1);
+    home.Tell(CPData_AttachEquipAck{.ErrorCode = EErrorCode::SUCCESS});
+    EXPECT_FALSE(popup->IsActive());
+    EXPECT_TRUE(AreTouchesFree());
+}
+
+TEST_F(Compare, ALevelUpHasAPopupOfItsOwn) {
+    Beside(SHOTGUN, 3, EEquipSlot::Weapon1);
+    EXPECT_TRUE(home.hand.Tap(popup->uiEquipCompare->BtnLevelUp));
+    Own(Weapon(SHOTGUN, EEquipSlot::None, 4, 390));
+    home.Tell(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = SHOTGUN});
+    home.Run(0.2f);
+    const Ref<PanelEquipUpgrade> result = PrefabManager::Shown<PanelEquipUpgrade>();
+    ASSERT_TRUE(result);
+    EXPECT_EQ(result->labelLevelCardAmount->text, "400/10");
+    home.hand.Strike(Key::Escape);
+    EXPECT_TRUE(result->IsActive());
+    home.Run(0.9f);
+    Picture("upgrade-1");
+    home.Run(0.8f);
+    Picture("upgrade-2");
+    EXPECT_EQ(result->labelLevelCardAmount->text, "390/10");
+    EXPECT_EQ(result->labelEquipLevel->text, "4");
+    home.Run(1);
+    Picture("upgrade-3");
+    EXPECT_TRUE(home.hand.Tap(result->BtnLevelUpOut));
+    home.Run(0.1f);
+    EXPECT_FALSE(result->IsActive());
+    EXPECT_EQ(popup->uiEquipCompare->labelEquipLevel->text, "4");
+    EXPECT_EQ(popup->uiEquipCompare->labelLevelCardAmount->text, "390/20");
+    EXPECT_TRUE(AreTouchesFree());
+}
+
+TEST_F(Compare, LeftAmidTheResultTouchesAreFree) {
+    Beside(SHOTGUN, 3, EEquipSlot::Weapon1);
+    home.hand.Tap(popup->uiEquipCompare->BtnLevelUp);
+    home.Tell(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = SHOTGUN});
+    home.Run(0.5f);
+    EXPECT_FALSE(AreTouchesFree());
+    UIPopupPanelManager::Instance().ClosePopup();
+    home.Run(0.1f);
+    EXPECT_TRUE(AreTouchesFree());
+    EXPECT_FALSE(IsShown<PanelEquipUpgrade>());
+}
+
+TEST_F(Compare, LeftAmidAnAwaitedAnswerItHearsNothing) {
+    Beside(SHOTGUN, 3, EEquipSlot::Weapon1);
+    home.hand.Tap(popup->uiEquipCompare->BtnLevelUp);
+    UIPopupPanelManager::Instance().ClosePopup();
+    home.Tell(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = SHOTGUN});
+    home.Run(0.5f);
+    EXPECT_TRUE(AreTouchesFree());
+    EXPECT_FALSE(IsShown<PanelEquipUpgrade>());
+}
+
+TEST_F(Compare, PacksAreBoughtForEitherSide) {
+    Beside(1000015, 1, EEquipSlot::ThrowWeapon);
+    Picture("compare-stock");
+    EXPECT_EQ(popup->uiEquipCompare->labelLock->text, "Buy some first");
+    EXPECT_TRUE(home.hand.Tap(popup->uiEquipCompare->ConsumableBuy_1.Btn));
+    const auto asked = home.Take<CPData_BuyWeaponReq>();
+    ASSERT_EQ(asked.size(), 1u);
+    EXPECT_EQ(asked[0].WeaponID, 1000015);
+    home.Tell(CPData_BuyWeaponAck{.Result = EErrorCode::EQUIP_NOT_FOUND_EQUIP});
+    home.Run(0.5f);
+    EXPECT_TRUE(IsShown<PanelCommonPopup>());
+    home.hand.Strike(Key::Escape);
+    home.Run(0.5f);
+    home.hand.Tap(popup->uiEquipCompare->ConsumableBuy_1.Btn);
+    Own(Weapon(1000015, EEquipSlot::None, 1, 10));
+    home.Tell(CPData_BuyWeaponAck{.Result = EErrorCode::SUCCESS});
+    EXPECT_EQ(popup->uiEquipCompare->labelConsumableNum->text, "x10");
+    EXPECT_TRUE(popup->uiEquipCompare->BtnEquip->IsActive());
+}
+
+TEST_F(Compare, TheLongestWordsAndNumbersFit) {
+    Own({.ID = REX, .Type = EEquipType::Vehicle, .Level = 9, .Count = 6000});
+    Texts::SetLanguage("German");
+    Beside(REX, 9, EEquipSlot::Vehicle);
+    Picture("compare-german");
+    home.hand.Tap(popup->uiEquipCompare->BtnLevelUp);
+    home.Tell(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = REX});
+    home.Run(1.2f);
+    Picture("upgrade-german-1");
+    home.Run(0.3f);
+    Picture("upgrade-german-2");
+    home.Run(2);
+    Picture("upgrade-german-3");
+    home.hand.Strike(Key::Escape);
+    EXPECT_FALSE(IsShown<PanelEquipUpgrade>());
+    Beside(1000028, 1, EEquipSlot::ThrowWeapon);
+    Picture("compare-german-stock");
+    Texts::SetLanguage("English");
+    EXPECT_EQ(popup->uiEquipCompare->labelLock->text, "From arena 3");
+}

@@ -1,0 +1,50 @@
+// How the tables' numbers are read and written.
+#include "game/lobby/equipment/cards/equip_stats.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "tests/game/popup_world.h"
+
+TEST(EquipStats, EachUnitHasItsText) {
+    PopupWorld world;
+    struct Case {
+        int32_t value, type;
+        const char* text;
+    };
+    for (const Case& one : {Case{1234567, 1, "1,234,567"},
+                            {1250, 2, "1.3 s"},
+                            {150, 2, "0.2 s"},
+                            {-1250, 2, "-1.3 s"},
+                            {1000, 2, "1 s"},
+                            {0, 3, "0 ms"},
+                            {1550, 4, "15.5%"},
+                            {1700, 4, "17%"},
+                            {15, 4, "0.2%"},
+                            {7, 5, "Lv 7"},
+                            {84, 6, "8.4 m"},
+                            {42, 7, "42 m/s"},
+                            {42, 8, ""},
+                            {42, 99, "42"}})
+        EXPECT_EQ(GetStatText(one.value, one.type), one.text) << one.value << " as " << one.type;
+}
+
+TEST(EquipStats, OnlyWholeLinesCount) {
+    PopupWorld world;
+    const int32_t id = 1000000;
+    auto& row = const_cast<CRefWeapon&>(*DataManager::GetRefWeapon(id));
+    const CRefWeapon before = row;
+    row.StatInfo1 = "StatAttack,2,Attack";
+    row.StatInfo2 = "StatAttack,2,Attack,1,";
+    row.StatInfo3 = "StatAttack,2,Attack,1";
+    row.StatInfo4 = "StatReload,1,ReloadCooltime,2";
+    row.StatInfo5 = "StatHP,3,ID,1";           // no such helmet
+    row.StatInfo12 = "StatHP,1,WeaponName,1";  // not a number
+    const auto stats = StatsOf(id, 1, true), last = StatsOf(id, 10, true);
+    row = before;
+    ASSERT_EQ(stats.size(), 4u);
+    EXPECT_EQ(stats[0].Value, 85);
+    EXPECT_EQ(stats[0].UpgradeValue, DataManager::GetRefWeaponLVup(id, 2)->Attack);
+    EXPECT_EQ(stats[1].UpgradeValue, 0) << "the same at each level";
+    EXPECT_EQ(stats[2].Value, 0);
+    EXPECT_EQ(stats[3].Value, 0);
+    EXPECT_EQ(last[0].UpgradeValue, 0) << "there is no next level";
+}

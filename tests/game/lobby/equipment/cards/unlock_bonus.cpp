@@ -1,0 +1,60 @@
+// What a new arena brings.
+#include "cards_world.h"
+#include "game/lobby/equipment/cards/panel_unlock_bonus_popup.h"
+#include "game/managers/state/account_manager.h"
+#include "game/refdata/rows.h"
+
+struct UnlockBonus : CardsWorld {
+    int closed = 0;
+    Ref<PanelUnlockBonusPopup> OpenFor(int32_t arenaID) {
+        AccountManager::Instance().MaxUnlockArenaID = arenaID;
+        OpenPopup<PanelUnlockBonusPopup>(
+            true, [&](PanelUnlockBonusPopup& popup) { popup.SetCallBack([this] { ++closed; }); });
+        return PrefabManager::Shown<PanelUnlockBonusPopup>();
+    }
+};
+
+TEST_F(UnlockBonus, WeaponsComeInOneByOneBeforeItCloses) {
+    const Ref<PanelUnlockBonusPopup> popup = OpenFor(102);
+    ASSERT_TRUE(popup);
+    home.Run(0.6f);
+    home.hand.Strike(Key::Escape);
+    EXPECT_TRUE(popup->IsActive());
+    home.Run(1);
+    Picture("unlock-bonus");
+    EXPECT_TRUE(home.hand.Tap(popup->BtnClose));
+    home.hand.Tap(popup->BtnClose);
+    home.Run(0.5f);
+    EXPECT_FALSE(popup->IsActive());
+    EXPECT_EQ(closed, 1);
+
+    OpenFor(103);
+    home.Run(1.5f);
+    Picture("unlock-bonus-again");
+    size_t shown = 0;
+    for (const auto& cell : popup->uiGrid->Host()->AllBelow<UIArenaUnlockRewardContents>())
+        shown += cell->Host()->IsActive();
+    EXPECT_EQ(shown, 3u) << "none are left of the first opening";
+    home.hand.Strike(Key::Escape);
+    home.Run(0.5f);
+    EXPECT_EQ(closed, 2);
+}
+
+TEST_F(UnlockBonus, LeftWhileWeaponsComeInItGoesOnOnce) {
+    const Ref<PanelUnlockBonusPopup> popup = OpenFor(102);
+    home.Run(0.6f);
+    UIPopupPanelManager::Instance().ClosePopup();
+    home.Run(1);
+    EXPECT_EQ(closed, 1);
+    EXPECT_TRUE(AreTouchesFree());
+    OpenFor(102);
+    home.Run(0.3f);
+    EXPECT_FALSE(popup->BtnClose->IsActive()) << "it begins anew";
+}
+
+TEST_F(UnlockBonus, AnArenaWithoutWeaponsGoesOnAtOnce) {
+    EXPECT_FALSE(OpenFor(177));
+    EXPECT_EQ(closed, 1);
+    home.Run(0.1f);
+    EXPECT_TRUE(AreTouchesFree());
+}

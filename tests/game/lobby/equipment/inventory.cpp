@@ -1,0 +1,345 @@
+// The inventory tab, by taps.
+#include "game/lobby/equipment/cards/panel_equip_compare_popup.h"
+#include "game/lobby/equipment/cards/panel_equip_popup.h"
+#include "game/lobby/equipment/equip_3d_viewer.h"
+#include "game/lobby/equipment/panel_equip.h"
+#include "game/lobby/equipment/select_equipment_viewer.h"
+#include "game/managers/state/account_manager.h"
+#include "game/managers/state/equipment_manager.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/screens/panel_common_popup.h"
+#include "tests/game/game_tables.h"
+#include "tests/game/lobby/equipment/many_weapons.h"
+#include "tests/game/lobby/home/home_world.h"
+#include "tests/game/look.h"
+#include "ui/texts.h"
+#include "world/screen.h"
+
+using View = CommonDefine::eEquipLevelViewType;
+
+class Inventory : public testing::Test {
+protected:
+    Inventory() {
+        home.ShipBundles();
+        home.LogIn();
+        Own({.ID = 1000000, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon1, .Level = 5, .Count = 3});
+        Own({.ID = 1000002, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon2, .Level = 2, .Count = 1});
+        Own({.ID = 1000010, .Type = EEquipType::Weapon, .Slot = EEquipSlot::ThrowWeapon, .Level = 1, .Count = 20});
+        Own({.ID = 2000001, .Type = EEquipType::Helmet, .Slot = EEquipSlot::Helmet, .Level = 2, .Count = 1});
+        Own({.ID = 3000011, .Type = EEquipType::Armor, .Slot = EEquipSlot::Armor, .Level = 3, .Count = 1});
+        Own({.ID = 4000000, .Type = EEquipType::Shield, .Slot = EEquipSlot::Shield, .Level = 1, .Count = 1});
+        Own({.ID = 5000000, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .Level = 2, .Count = 1});
+    }
+    ~Inventory() override { AssetManager::Reset(); }
+
+    void Own(const CEquipInfo& item) { home.Tell(CPData_NotifyEquipInfo{.Equips = {item}}); }
+    void Open() {
+        home.Open();
+        Enter();
+    }
+    void Enter() {
+        EXPECT_TRUE(home.hand.Tap(home.menu->m_buttons[1].Trans));
+        home.Run(0.5f);
+        screen = PrefabManager::Shown<PanelEquip>();
+        ASSERT_TRUE(screen);
+    }
+    Ref<UIOutgameEquipSlot> Worn(EEquipSlot slot) {
+        for (const auto& cell : screen->m_uiEquippedEquipmentSlot)
+            if (cell->SlotType == slot) return cell;
+        return {};
+    }
+    Ref<UIOutgameEquipSlot> Cell(EEquipSlot slot, int32_t id) {
+        return screen->m_uiEquipCategory->GetCategorySlot(slot, id);
+    }
+    void Choose(EEquipSlot slot) {
+        EXPECT_TRUE(home.hand.Tap(Worn(slot)->BtnSlot));
+        home.Run(0.3f);
+        EXPECT_EQ(screen->CurrentSlottype(), slot);
+    }
+    HomeWorld home;
+    Ref<PanelEquip> screen;
+};
+
+TEST_F(Inventory, EverySlotShowsWhatIsWornAndAllThatFits) {
+    Open();
+    EXPECT_EQ(home.Take<CPData_NotifyClientPosInfo4LS>().back().Pos, EClientPos::Inventory);
+    EXPECT_EQ(screen->CurrentSlottype(), EEquipSlot::Weapon1);
+    for (const EEquipSlot slot :
+         {EEquipSlot::Weapon2, EEquipSlot::ThrowWeapon, EEquipSlot::Consumable, EEquipSlot::Helmet, EEquipSlot::Armor,
+          EEquipSlot::Shield, EEquipSlot::Vehicle, EEquipSlot::Weapon1}) {
+        Choose(slot);
+        WaitForModels(*home.world);
+        home.Run(1);
+        EXPECT_FALSE(PrefabManager::Shown<PanelEquipPopup>());
+        Look(*home.world, "inventory-" + std::to_string(int(slot)));
+    }
+}
+
+TEST_F(Inventory, TheVehicleComesOverAndGoesBack) {
+    Open();
+    WaitForModels(*home.world);
+    const Ref<SelectEquipmentViewer> figure = home.world->Find<SelectEquipmentViewer>();
+    const Ref<Object> stage = screen->m_equip3dViewer->m_tweenRotation->Host();
+    const auto stands = [&] { return stage->Count() == 1 ? stage->Child(0) : Ref<Object>(); };
+    Choose(EEquipSlot::Vehicle);
+    ASSERT_TRUE(stands());
+    EXPECT_EQ(figure->GetTrVehicle()->Parent(), stands());
+
+    home.Tell(CPData_NotifyEquipInfo{
+        .Equips = {{.ID = 5000000, .Type = EEquipType::Vehicle, .Level = 2, .Count = 1},
+                   {.ID = 5000002, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .Level = 1, .Count = 1}}});
+    home.Run(0.1f);
+    WaitForModels(*home.world);
+    home.Run(0.3f);
+    EXPECT_EQ(figure->GetTrVehicle()->name, "chopper");
+    EXPECT_EQ(figure->GetTrVehicle()->Parent(), stands()) << "the one that was there is gone";
+
+    Choose(EEquipSlot::Helmet);
+    EXPECT_EQ(figure->GetTrVehicle()->Parent(), figure->Host());
+    Choose(EEquipSlot::Vehicle);
+    EXPECT_TRUE(home.hand.Tap(home.menu->m_buttons[2].Trans));
+    home.Run(0.5f);
+    EXPECT_EQ(figure->GetTrVehicle()->Parent(), figure->Host()) << "home shows it again";
+    Look(*home.world, "home-again");
+}
+
+// -- cells
+
+static CEquipInfo Item(int32_t id, int32_t level, int64_t count, EEquipSlot slot = EEquipSlot::None) {
+    const ItemLook look = ItemLook::Of(id);
+    return {.ID = id, .Type = look.type, .Slot = slot, .Level = level, .Count = count};
+}
+
+TEST_F(Inventory, CellsTellWhatOneHasAndWhatIsStillToBeHad) {
+    Own(Item(1000002, 10, 5, EEquipSlot::Weapon2));
+    Own(Item(1000003, 1, 400));
+    Own(Item(2000000, 1, 0));
+    Own(Item(6000000, 1, 1234));
+    Open();
+    struct Case {
+        EEquipSlot slot;
+        int32_t id;
+        View view;
+        const char *gauge, *place;  // empty: not seen
+        bool isReady, isLocked;
+    };
+    const Case cases[] = {
+        {EEquipSlot::Weapon1, 1000000, View::LEVEL, "3/40", "", false, false},
+        {EEquipSlot::Weapon1, 1000003, View::LEVEL, "400/1", "", true, false},
+        {EEquipSlot::Weapon1, 1000002, View::LEVEL, "Max", "", false, false},
+        {EEquipSlot::Weapon1, 1000001, View::ARENA_NO_COUNT, "", "Arena 1", false, false},
+        {EEquipSlot::Weapon1, 1000004, View::ARENA, "", "Arena 2", false, true},
+        {EEquipSlot::ThrowWeapon, 1000010, View::AMOUNT, "", "x20", false, false},
+        {EEquipSlot::Consumable, 6000000, View::AMOUNT, "", "x1,234", false, false},
+        {EEquipSlot::Consumable, 6000001, View::ARENA_NO_COUNT, "", "Buy now!", false, false},
+        {EEquipSlot::Helmet, 2000000, View::ARENA_NO_COUNT, "", "Arena 1", false, false},
+    };
+    for (const Case& one : cases) {
+        if (screen->CurrentSlottype() != one.slot) Choose(one.slot);
+        const Ref<UIOutgameEquipSlot> cell = Cell(one.slot, one.id);
+        ASSERT_TRUE(cell) << one.id;
+        const auto& ui = cell->UISlotEquipInfo;
+        const auto seen = [](const Ref<Label>& label) { return label->Host()->IsActive() ? label->text : ""; };
+        EXPECT_EQ(cell->ViewType(), one.view) << one.id;
+        EXPECT_EQ(seen(ui.labelAmount), one.gauge) << one.id;
+        EXPECT_EQ(seen(ui.labelArenaNum), one.place) << one.id;
+        EXPECT_EQ(ui.objEffectUpgrade->IsActive(), one.isReady) << one.id;
+        EXPECT_EQ(ui.objLock->IsActive(), one.isLocked) << one.id;
+        EXPECT_FALSE(ui.objEmpty->IsActive()) << one.id;
+    }
+    // What only its owners see leaves the list with its last piece, but stays in its slot.
+    const_cast<CRefWeapon&>(*DataManager::GetRefWeapon(1000010)).Haveview = 1;
+    Choose(EEquipSlot::ThrowWeapon);
+    Own(Item(1000010, 1, 0, EEquipSlot::ThrowWeapon));
+    const Ref<UIOutgameEquipSlot> thrown = Worn(EEquipSlot::ThrowWeapon);
+    EXPECT_EQ(thrown->ViewType(), View::HAVE_VIEW_NO_COUNT);
+    EXPECT_TRUE(thrown->UISlotEquipInfo.objEmpty->IsActive());
+    EXPECT_EQ(thrown->UISlotEquipInfo.labelArenaNum->text, "x0");
+}
+
+// Whatever is listed only for its owners takes a level or a card to be theirs.
+TEST_F(Inventory, ListsGrowAndShrinkWithWhatIsOwned) {
+    constexpr int32_t RARE = 1000033, FRUIT = 1000015;  // a golden crossbow; a tomato that only its owners see
+    const_cast<CRefWeapon&>(*DataManager::GetRefWeapon(FRUIT)).Haveview = 1;
+    Own(Item(RARE, 1, 0));
+    Open();
+    EXPECT_FALSE(Cell(EEquipSlot::Weapon1, RARE));
+    Own(Item(RARE, 2, 0));
+    home.Run(0.1f);
+    home.hand.Wait(0.1f);
+    screen->m_uiEquipCategory->m_uiScrollview->SetDragAmount(0, 1);
+    home.Run(0.1f);
+    EXPECT_TRUE(Cell(EEquipSlot::Weapon1, RARE));
+
+    Choose(EEquipSlot::ThrowWeapon);
+    EXPECT_FALSE(Cell(EEquipSlot::ThrowWeapon, FRUIT));
+    Own(Item(FRUIT, 1, 3));
+    EXPECT_TRUE(Cell(EEquipSlot::ThrowWeapon, FRUIT));
+    Own(Item(FRUIT, 5, 0));
+    EXPECT_FALSE(Cell(EEquipSlot::ThrowWeapon, FRUIT)) << "at whatever level";
+}
+
+TEST_F(Inventory, AnEmptySlotLooksEmptyAndCanBeFilled) {
+    Open();
+    const Ref<UIOutgameEquipSlot> snacks = Worn(EEquipSlot::Consumable);
+    EXPECT_TRUE(snacks->UISlotEquipInfo.objEmpty->IsActive());
+    EXPECT_EQ(snacks->GetEquipID(), -1);
+    Choose(EEquipSlot::Consumable);
+    EXPECT_TRUE(home.hand.Tap(snacks->BtnSlot));
+    EXPECT_FALSE(PrefabManager::Shown<PanelEquipPopup>()) << "there is nothing to tell";
+    Own(Item(6000000, 1, 5, EEquipSlot::Consumable));
+    EXPECT_FALSE(snacks->UISlotEquipInfo.objEmpty->IsActive());
+    EXPECT_EQ(snacks->UISlotEquipInfo.labelArenaNum->text, "x5");
+    Own(Item(6000000, 1, 5));
+    EXPECT_TRUE(snacks->UISlotEquipInfo.objEmpty->IsActive());
+}
+
+// -- taps
+
+TEST_F(Inventory, ATapShowsOneItemOrTwoBesideEachOther) {
+    Open();
+    const auto opens = [&](const Ref<UIOutgameEquipSlot>& cell) {
+        EXPECT_TRUE(home.hand.Tap(cell->BtnSlot));
+        home.Run(1);
+        Look(*home.world, "over-the-inventory");
+        const Ref<UIPopupPanel> card = PrefabManager::Shown<PanelEquipPopup>(),
+                                both = PrefabManager::Shown<PanelEquipComparePopup>();
+        for (const Ref<UIPopupPanel>& open : {card, both})
+            if (open) open->OutNow();
+        home.Run(0.1f);
+        return std::string(card ? "card" : "") + (both ? "both" : "");
+    };
+    EXPECT_EQ(opens(Worn(EEquipSlot::Weapon1)), "card") << "it is chosen already";
+    EXPECT_EQ(opens(Cell(EEquipSlot::Weapon1, 1000000)), "card") << "it is worn there";
+    EXPECT_EQ(opens(Cell(EEquipSlot::Weapon1, 1000002)), "both") << "it is worn elsewhere";
+    EXPECT_EQ(opens(Worn(EEquipSlot::Helmet)), "") << "it is chosen first";
+    EXPECT_EQ(opens(Worn(EEquipSlot::Helmet)), "card");
+    EXPECT_EQ(opens(Cell(EEquipSlot::Helmet, 2000000)), "both");
+    LobbyWorld::Configure("EquipmentCompareOnOff", "0");
+    EXPECT_EQ(opens(Cell(EEquipSlot::Helmet, 2000000)), "card");
+}
+
+TEST_F(Inventory, WhatWasLookedAtIsNewNoLonger) {
+    Own(Item(1000003, 2, 1));
+    Open();
+    const int news = EquipmentManager::Instance().NewEquipCount();
+    const Ref<UIOutgameEquipSlot> cell = Cell(EEquipSlot::Weapon1, 1000003);
+    EXPECT_TRUE(cell->UISlotEquipInfo.objNew->IsActive());
+    EXPECT_TRUE(home.hand.Tap(cell->BtnSlot));
+    EXPECT_FALSE(cell->UISlotEquipInfo.objNew->IsActive());
+    EXPECT_EQ(Read(home.menu->labelNewEquipBadge->Host()), std::to_string(news - 1));
+
+    screen->SetNewMark(EEquipSlot::Weapon1, 1000003, true);
+    EXPECT_TRUE(cell->UISlotEquipInfo.objNew->IsActive());
+    screen->SetNewMark(EEquipSlot::Weapon1, 77, true);     // no such cell
+    screen->SetNewMark(EEquipSlot::Armor, 3000011, true);  // never shown
+}
+
+// Both weapon slots choose from one list: their marks go and come back together.
+TEST_F(Inventory, MarksRestWhereOneLooks) {
+    Own(Item(1000003, 1, 400));  // new, and ready for its next level
+    Open();
+    const auto marks = [&](EEquipSlot slot) {
+        const auto& ui = Worn(slot)->UISlotEquipInfo;
+        return std::string(ui.objNew->IsActive() ? "new " : "") +
+               (ui.objLvUpBadge->IsActive() ? ui.labelLvUpBadge->text : "");
+    };
+    EXPECT_EQ(marks(EEquipSlot::Weapon1) + marks(EEquipSlot::Weapon2), "");
+    Choose(EEquipSlot::Weapon2);
+    EXPECT_EQ(marks(EEquipSlot::Weapon1) + marks(EEquipSlot::Weapon2), "");
+    Choose(EEquipSlot::Helmet);
+    EXPECT_EQ(marks(EEquipSlot::Weapon1), "new 1");
+    EXPECT_EQ(marks(EEquipSlot::Weapon2), "new 1");
+    EXPECT_EQ(marks(EEquipSlot::Helmet), "");
+}
+
+TEST_F(Inventory, HomeLeadsToOneSlotAndALeavingPlayerMayTouch) {
+    home.Open();
+    EXPECT_TRUE(home.hand.Tap(home.screen->BtnThrowing));
+    screen = PrefabManager::Shown<PanelEquip>();
+    ASSERT_TRUE(screen);
+    EXPECT_EQ(screen->CurrentSlottype(), EEquipSlot::ThrowWeapon);
+    home.Run(0.5f);
+    EXPECT_TRUE(home.hand.Tap(Worn(EEquipSlot::Vehicle)->BtnSlot));
+    home.Run(0.05f);  // cell, grid and stage are still moving
+    EXPECT_TRUE(home.hand.Tap(home.menu->m_buttons[2].Trans));
+    home.Run(0.5f);
+    EXPECT_FALSE(PrefabManager::Shown<PanelEquip>());
+    EXPECT_TRUE(home.hand.Tap(home.screen->BtnArrowRight)) << "touches are free";
+
+    Own(Item(5000002, 1, 1));  // unheard by the closed screen
+    Enter();
+    EXPECT_EQ(screen->CurrentSlottype(), EEquipSlot::Vehicle);
+    EXPECT_EQ(Cell(EEquipSlot::Vehicle, 5000002)->ViewType(), View::LEVEL);
+    home.hand.Strike(Key::Escape);
+    home.Run(0.5f);
+    EXPECT_TRUE(PrefabManager::Shown<PanelCommonPopup>()) << "it asks whether to quit";
+    EXPECT_TRUE(PrefabManager::Shown<PanelEquip>());
+}
+
+TEST_F(Inventory, AFullOneFollowsTheLanguageAndTheScreen) {
+    AccountManager::Instance().MaxUnlockArenaID = 102;
+    int32_t count = 0;
+    for (const CRefEquipInfo& row : DataManager::DicRefEquipInfo()) {
+        if (EquipmentManager::Instance().GetMyEquipment(row.ID) || ++count % 7 == 0) continue;
+        Own(Item(row.ID, 1 + count % 10, 1 + count * count % 17));
+        if (count % 5) EquipmentManager::Instance().SetNewEquip(row.ID);
+    }
+    Own(Item(6000000, 1, 5, EEquipSlot::Consumable));
+    for (const CEquipInfo& item : EquipmentManager::Instance().GetListMyEquipment())
+        if (item.Slot != EEquipSlot::None) EquipmentManager::Instance().SetNewEquip(item.ID);
+    Open();
+    WaitForModels(*home.world);
+    home.Run(1);
+    Look(*home.world, "full");
+    EXPECT_EQ(Read(Worn(EEquipSlot::Helmet)->UISlotEquipInfo.labelCategory->Host()), "Helmet");
+    ASSERT_TRUE(Texts::SetLanguage("German"));
+    home.Run(0.1f);
+    Look(*home.world, "full-german");
+    EXPECT_EQ(Read(Worn(EEquipSlot::Helmet)->UISlotEquipInfo.labelCategory->Host()), "Helm");
+
+    Screen::Set(2160, 1080, 0, Screen::Orientation());
+    home.Run(0.1f);
+    const auto row = [&](int32_t id) { return Cell(EEquipSlot::Weapon1, id)->Host()->LocalPosition().y; };
+    EXPECT_EQ(row(1000000), row(1000006)) << "a sixth column";
+    Screen::Set(1136, 640, 0, Screen::Orientation());
+}
+
+TEST_F(Inventory, AWideScreenHasItsColumnsFromTheStart) {
+    Screen::Set(2160, 1080, 0, Screen::Orientation());
+    Open();
+    const auto row = [&](int32_t id) { return Cell(EEquipSlot::Weapon1, id)->Host()->LocalPosition().y; };
+    EXPECT_EQ(row(1000000), row(1000006));
+    Screen::Set(1136, 640, 0, Screen::Orientation());
+}
+
+TEST_F(Inventory, NobodyOwnsNothing) {
+    std::vector<CEquipInfo> nothing = EquipmentManager::Instance().GetListMyEquipment();
+    for (CEquipInfo& item : nothing) item.Slot = EEquipSlot::None, item.Count = 0, item.Level = 1;
+    home.Tell(CPData_NotifyEquipInfo{.Equips = nothing});
+    Open();
+    home.Run(1);
+    Look(*home.world, "empty");
+    for (const auto& cell : screen->m_uiEquippedEquipmentSlot) EXPECT_TRUE(cell->UISlotEquipInfo.objEmpty->IsActive());
+    Choose(EEquipSlot::Vehicle);
+}
+
+// -- many
+
+TEST_F(Inventory, FiveHundredItemsScroll) {
+    UseTables(TablesWithCopies(home.device.folder, 49));
+    home.Tell(CPData_NotifyEquipInfo{.Equips = AllCopies(49)});
+    Open();
+    WaitForModels(*home.world);
+    const Ref<ScrollView> view = screen->m_uiEquipCategory->m_uiScrollview;
+    EXPECT_LE(view->Host()->AllBelow<UIOutgameEquipSlot>(false).size(), 30u);
+    EXPECT_FALSE(Cell(EEquipSlot::Weapon1, 1004909));
+    home.hand.Swipe({900, 200}, {900, 500}, 0.2f);
+    home.Run(1);
+    Look(*home.world, "five-hundred");
+    view->SetDragAmount(0, 1);
+    home.Run(0.5f);
+    EXPECT_TRUE(home.hand.Tap(Cell(EEquipSlot::Weapon1, 1000038)->BtnSlot)) << "the last one of the list";
+}

@@ -1,0 +1,199 @@
+// The older equipment view, and the pieces of the list of arenas: nothing opens them, so a small layout stands in.
+#include "game/lobby/equipment/ui_arena_item.h"
+#include "game/lobby/equipment/ui_equipment.h"
+#include "game/refdata/data_manager.h"
+#include "tests/game/popup_world.h"
+
+static std::string List(int number) {
+    return "    - equipmentList" + std::to_string(number) + R"(
+      DrawLayer depth=1
+      UIEquipmentList panel=. scrollView=[view]
+      - view
+        DrawLayer depth=2
+        ScrollView
+        - grid
+          Grid cellHeight=60 perLine=1
+          - originalObject
+            UIEquipmentItem
+            CustomDragScrollView
+            - buttonSelect
+              Widget
+            - spriteSelect active=false
+              Sprite
+            - spriteIcon
+              Sprite
+            - labelLevel
+              Label
+            - labelCount
+              Label
+            - table
+              Grid cellWidth=60
+              - buttonUpgrade active=false
+                Widget
+              - buttonInformation active=false
+                Widget
+              - buttonWear active=false
+                Widget
+              - buttonRelieve active=false
+                Widget
+)";
+}
+
+class OlderEquipment : public testing::Test {
+protected:
+    OlderEquipment() {
+        std::string layout = R"(
+- view
+  UIEquipment
+  - labelCarName
+    Label
+)";
+        for (const char* button : {"buttonCancel", "buttonSelectLeft", "buttonSelectRight", "buttonWeapon_1",
+                                   "buttonWeapon_2", "buttonWeaponCancel", "objectDrag0"})
+            layout += Format("  - {0}\n    Widget\n", button);
+        for (int i = 0; i < 6; ++i)
+            layout += Format(
+                "  - equipmentData{0}\n    - Button\n      Widget\n    - Image\n      Sprite\n    - Level\n"
+                "      Label\n    - Count\n      Label\n",
+                i);
+        layout += "  - lists\n";
+        for (int i = 0; i < 7; ++i) layout += List(i);
+        view = ReadTemplate("view", layout)->root->Copy(PrefabManager::Instance().m_tfParent)->Get<UIEquipment>();
+        view->Init();
+    }
+    Ref<UIEquipmentItem> Row(int list, int32_t id) {
+        for (const Ref<UIEquipmentItem>& row : view->equipmentList[size_t(list)]->ItemList())
+            if (row->ID() == id) return row;
+        return {};
+    }
+    static void Tap(const Ref<Object>& button) { Clicked(button)(button); }  // they lie upon each other
+    void Wear(const Ref<UIEquipmentItem>& row) {
+        Tap(row->buttonSelect);
+        EXPECT_TRUE(row->buttonWear->IsActive());
+        Tap(row->buttonWear);
+    }
+    std::string Shown(size_t cell) { return view->equipmentData[cell].Image->sprite; }
+    static std::string Frame(const Ref<UIEquipmentItem>& row) {
+        return row->spriteSelect->Host()->IsActive() ? row->spriteSelect->sprite : "";
+    }
+    PopupWorld world;
+    Ref<UIEquipment> view;
+};
+
+TEST_F(OlderEquipment, EachWeaponStandsInTheListOfItsKind) {
+    EXPECT_TRUE(Row(3, 1000000));
+    EXPECT_TRUE(Row(5, 1000010)) << "thrown";
+    for (int list = 0; list < 7; ++list) EXPECT_FALSE(Row(list, 6000000)) << "consumables are in none";
+    EXPECT_TRUE(Row(0, 2000000) && Row(1, 3000011) && Row(2, 4000000));
+    const size_t rows = view->equipmentList[0]->ItemList().size();
+    view->Init();
+    EXPECT_EQ(view->equipmentList[0]->scrollView[0]->Host()->AllBelow<UIEquipmentItem>(false).size(), rows);
+}
+
+TEST_F(OlderEquipment, AHelmetTakesThePlaceOfTheOneBefore) {
+    const Ref<UIEquipmentItem> bucket = Row(0, 2000000), viking = Row(0, 2000001);
+    Wear(bucket);
+    EXPECT_EQ(Shown(0), "bucket");
+    EXPECT_EQ(Frame(bucket), "UI_Frame_Transparent");
+    Wear(viking);
+    EXPECT_EQ(Shown(0), "viking");
+    EXPECT_EQ(Frame(bucket), "");
+    Tap(viking->buttonSelect);
+    EXPECT_EQ(Frame(viking), "UI_Frame_Dark_Transparent");
+    Tap(viking->buttonRelieve);
+    EXPECT_EQ(Shown(0), "");
+    EXPECT_EQ(Frame(viking), "");
+}
+
+TEST_F(OlderEquipment, AWeaponAsksForItsSlot) {
+    const Ref<UIEquipmentItem> bow = Row(3, 1000000), axe = Row(3, 1000002), gun = Row(3, 1000003);
+    Wear(bow);
+    EXPECT_TRUE(view->buttonWeapon_1->IsActive());
+    Tap(view->buttonWeapon_1);
+    EXPECT_FALSE(view->buttonWeapon_1->IsActive());
+    Wear(axe);
+    Tap(view->buttonWeapon_2);
+    EXPECT_EQ(Shown(3) + " " + Shown(4), "crossbow axe");
+    Wear(gun);
+    Tap(view->buttonWeaponCancel);
+    EXPECT_EQ(Frame(gun), "");
+    Wear(gun);
+    Tap(view->buttonWeapon_2);
+    EXPECT_EQ(Shown(3) + " " + Shown(4), "crossbow rifle");
+    EXPECT_EQ(Frame(axe), "");
+    EXPECT_EQ(Frame(bow), "UI_Frame_Transparent");
+}
+
+TEST_F(OlderEquipment, OnlyOneRowIsSelected) {
+    const Ref<UIEquipmentItem> bucket = Row(0, 2000000), vest = Row(1, 3000011);
+    Tap(bucket->buttonSelect);
+    Tap(vest->buttonSelect);
+    EXPECT_EQ(Frame(bucket) + Frame(vest), "UI_Frame_Dark_Transparent");
+    Tap(vest->buttonSelect);
+    EXPECT_EQ(Frame(vest), "") << "the second tap lets go";
+    Tap(vest->buttonSelect);
+    Tap(view->objectDrag[0]);
+    EXPECT_EQ(Frame(vest), "");
+    Tap(view->buttonSelectLeft);
+    EXPECT_EQ(view->labelCarName->text, "Car1") << "there is but one";
+}
+
+TEST_F(OlderEquipment, TheChosenListComesToTheFront) {
+    const Ref<UIEquipmentList> shields = view->equipmentList[2], helmets = view->equipmentList[0];
+    Tap(view->equipmentData[2].Button);
+    EXPECT_EQ(view->equipmentList[0], shields);
+    EXPECT_EQ(shields->Depth(), 19);
+    EXPECT_EQ(helmets->Depth(), 17);
+    world.Run(0.5f);
+    EXPECT_EQ(shields->_localPosition().y, 0);
+    EXPECT_EQ(helmets->_localPosition().y, -150);
+}
+
+TEST(ArenaPieces, APageGrowsTowardsTheMiddle) {
+    PopupWorld world;
+    const Ref<Object> list = ReadTemplate("list", R"(
+- list
+  DrawLayer clips=true region=(-100, -100, 200, 200)
+  - page
+    UIArenaItem unlockAnimation=none
+    Widget
+  - ground
+    UIArenaBG
+    - texture
+      Picture
+  - item
+    UIArenaEquipItem
+    - notOpened
+    - spriteEquipment
+      Sprite
+)")
+                                 ->root->Copy(PrefabManager::Instance().m_tfParent);
+    const Ref<UIArenaItem> page = list->Below<UIArenaItem>();
+    page->widget = page->Host()->Get<Widget>();
+    page->Play(list->Get<DrawLayer>(), 200);
+    const auto at = [&](float offset) {
+        list->Get<DrawLayer>()->SetOffset({offset, 0});
+        world.Step();
+        return page->Host()->LocalScale().x;
+    };
+    EXPECT_FLOAT_EQ(at(200), 1);
+    EXPECT_FLOAT_EQ(at(300), 0.9f);
+    EXPECT_FLOAT_EQ(at(600), 0.8f);
+    EXPECT_FLOAT_EQ(page->widget->tint.a, 0.5f);
+    bool isOpen = false;
+    page->PlayUnlock([&] { isOpen = true; });
+    world.Run(0.2f);
+    EXPECT_FALSE(isOpen);
+    world.Run(0.2f);
+    EXPECT_TRUE(isOpen);
+
+    const Ref<UIArenaBG> ground = list->Below<UIArenaBG>();
+    ground->Init(101, "../arm", 0);
+    EXPECT_FALSE(ground->texture->texture) << "no such picture";
+    const Ref<UIArenaEquipItem> item = list->Below<UIArenaEquipItem>();
+    item->Play("axe");
+    EXPECT_FALSE(item->notOpened->IsActive());
+    item->Play("");
+    EXPECT_TRUE(item->notOpened->IsActive());
+    EXPECT_FALSE(item->spriteEquipment->Host()->IsActive());
+}

@@ -1,0 +1,112 @@
+// Single items on their stage.
+#include "game/lobby/equipment/equip_3d_viewer.h"
+
+#include "core/pending.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "render/render.h"
+#include "tests/game/lobby/home/home_world.h"
+#include "tests/game/look.h"
+#include "ui/sprite.h"
+#include "world/clip.h"
+#include "world/template.h"
+
+class Viewer : public testing::Test {
+protected:
+    Viewer() {
+        home.ShipBundles();
+        home.LogIn();
+        home.Open();
+        for (const Ref<UIPopupPanel>& panel : {Ref<UIPopupPanel>(home.screen), Ref<UIPopupPanel>(home.top)})
+            panel->OutNow();
+        viewer = Make({0, 0, 0});
+    }
+    ~Viewer() override { AssetManager::Reset(); }
+
+    Ref<Equip3DViewer> Make(Vector3 at) {
+        const Ref<Object> copy = FindTemplate("Kit/Viewer")->Copy(PrefabManager::Instance().m_tfParent);
+        copy->SetLocalPosition(at);
+        return copy->Get<Equip3DViewer>();
+    }
+    Ref<Object> Turning() { return viewer->m_tweenRotation->Host(); }
+    Callback<> Count() {
+        return {nullptr, [this] { ++completed; }};
+    }
+    bool Until(const std::function<bool()>& done) {  // bundles are read beside the frames
+        return Intake::RunUntil(
+            [&] {
+                home.Step();
+                return done();
+            },
+            60);
+    }
+    HomeWorld home;
+    Ref<Equip3DViewer> viewer;
+    int completed = 0;
+};
+
+TEST_F(Viewer, ShowsEveryItemOfEveryTable) {
+    viewer->Host()->Destroy();
+    int shown = 0;
+    for (const CRefEquipInfo& row : DataManager::DicRefEquipInfo()) {
+        viewer = Make({-520.f + 115 * float(shown % 10), 250.f - 85 * float(shown / 10), 0});
+        Ref<Picture> picture = viewer->Host()->Below<Picture>();
+        picture->SetWidth(114);
+        picture->SetHeight(84);
+        const Ref<Object> position = viewer->Play(row.ID, false, Count());
+        ASSERT_TRUE(position) << row.ID;
+        ASSERT_TRUE(Until([&] { return completed > shown; })) << row.ID;
+        EXPECT_TRUE(position->Below<Renderer>(false)) << row.ID;
+        ++shown;
+    }
+    EXPECT_EQ(completed, shown);
+    home.Run(1);
+    Look(*home.world, "viewers");
+}
+
+TEST_F(Viewer, TurnsEachKindInItsWay) {
+    viewer->Play(1000000, false, Count());
+    ASSERT_TRUE(Until([&] { return completed == 1; }));
+    EXPECT_TRUE(viewer->m_tweenRotation->IsEnabled());
+    EXPECT_EQ(viewer->m_tweenRotation->from, Vector3(328, 5, 350));
+    EXPECT_TRUE(viewer->m_motion->IsPlaying("EquipPopupRenderTextureIntro"));
+    home.Run(1);
+    const Vector3 before = Turning()->LocalAngles();
+    home.Run(0.5f);
+    EXPECT_NE(Turning()->LocalAngles(), before);
+
+    viewer->Play(2000001, false);
+    EXPECT_EQ(viewer->m_tweenRotation->to, Vector3(0, -60, 0));
+    viewer->Play(5000002, true, Count());
+    home.Run(0.1f);
+    EXPECT_FALSE(viewer->m_tweenRotation->IsEnabled());
+    EXPECT_EQ(Turning()->LocalAngles(), Vector3(0, 0, 0));
+    EXPECT_TRUE(viewer->m_motion->IsPlaying("EquipPopupRenderTexture_Vehicle"));
+    home.Run(1);
+    EXPECT_EQ(completed, 1) << "nobody waits for a mere position";
+}
+
+TEST_F(Viewer, TheLastWishWins) {
+    viewer->Play(1000000, false, Count());
+    const Ref<Object> position = viewer->Play(2000001, false, Count());
+    ASSERT_TRUE(Until([&] { return completed > 0 && AssetManager::Instance().IsCompleted(); }));
+    home.Run(0.5f);
+    EXPECT_EQ(completed, 1);
+    EXPECT_EQ(Turning()->Count(), 1);
+    ASSERT_EQ(position->Count(), 1);
+    EXPECT_EQ(position->Child(0)->name, "viking");
+}
+
+// A loading mark must not turn for ever over an item that can't be shown.
+TEST_F(Viewer, WhatCannotComeEndsTheWaiting) {
+    EXPECT_FALSE(viewer->Play(77, false, Count())) << "no such item";
+    EXPECT_EQ(completed, 1);
+    auto& weapon = const_cast<CRefWeapon&>(*DataManager::GetRefWeapon(1000000));
+    weapon.Preview3DID = "../Character01";
+    EXPECT_FALSE(viewer->Play(1000000, false, Count())) << "no such stage";
+    EXPECT_EQ(completed, 2);
+    weapon.Preview3DID = "Weapon";
+    weapon.WeaponAssetID = "nothing_of_the_kind";
+    EXPECT_TRUE(viewer->Play(1000000, false, Count()));
+    EXPECT_TRUE(Until([&] { return completed == 3; })) << "no such model";
+}

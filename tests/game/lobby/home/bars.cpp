@@ -1,0 +1,123 @@
+// The lobby's top bar and its menu.
+#include "game/lobby/economy/shop/panel_shop.h"
+#include "game/lobby/equipment/panel_equip.h"
+#include "game/lobby/progression/rankings/panel_rank.h"
+#include "game/lobby/progression/social/panel_giftbox.h"
+#include "game/managers/state/account_manager.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/refdata/data_manager.h"
+#include "home_world.h"
+
+static AccountManager& Account() { return AccountManager::Instance(); }
+
+TEST(TopBar, CountsUpWhatABattleHasBrought) {
+    HomeWorld home;
+    home.LogIn();
+    Account().TotalTrophy = 120;
+    Account().PlayerResultInfo = CBattlePlayerResultInfo{.RewardGold = 300, .RewardTrophy = 20};
+    home.world->LoadScene("main");
+    home.Step();
+    home.top = PrefabManager::Get<PanelOutgameTop>();
+    const auto gold = [&] { return Read(Named(home.top, "labelGameMoney")); };
+    EXPECT_EQ(gold(), "700");
+    EXPECT_EQ(Read(Named(home.top, "labelTrophy")), "100");
+
+    home.top->PlayGoldEffect(700);
+    home.Run(0.5f);
+    const auto half = Parse<int>(gold().substr(0, 3));
+    EXPECT_TRUE(half && *half > 750 && *half < 950) << gold();
+    home.Run(0.6f);
+    EXPECT_EQ(gold(), "1,000");
+}
+
+TEST(TopBar, TheTrophyRoadFillsUpToItsNextReward) {
+    HomeWorld home;
+    home.LogIn();
+    home.Open();
+    const auto road = DataManager::GetListTrophyCollect();
+    const auto show = [&](int32_t count, std::vector<int32_t> claimed) {
+        Account().OnNotifyTrophyCollectRewardEvent(claimed);
+        Account().OnNotifyTrophyCollectEvent(count);
+        home.top->TrophyCollectRefresh();
+        return home.top->trophyCollectGauge->value;
+    };
+    EXPECT_FLOAT_EQ(show(road[0]->Trophycount / 2, {}), float(road[0]->Trophycount / 2) / float(road[0]->Trophycount));
+    EXPECT_FLOAT_EQ(show(road[0]->Trophycount, {}), 1);
+    EXPECT_TRUE(home.top->aniTrophy->IsPlaying("OutgameTopTrophyReward"));
+    EXPECT_FLOAT_EQ(show(road[0]->Trophycount, {road[0]->ID}), 0);
+    std::vector<int32_t> all;
+    for (const auto* step : road) all.push_back(step->ID);
+    EXPECT_FLOAT_EQ(show(100000, all), 0);
+    EXPECT_EQ(Read(Named(home.top, "IconTrophyCollect")), "");
+}
+
+// Where the tabs and the lines between them lie, for each selected one.
+TEST(Menu, MakesRoomForTheSelectedTab) {
+    HomeWorld home;
+    home.Open();
+    struct Case {
+        std::vector<int> tabs, lines, hidden;
+    };
+    const Case cases[] = {{{-220, -85, 25, 135, 245}, {-140, -30, 80, 190, 300}, {0}},
+                          {{-245, -110, 25, 135, 245}, {-190, -30, 80, 190, 300}, {0, 1}},
+                          {{-245, -135, 0, 135, 245}, {-190, -80, 80, 190, 300}, {1, 2}},
+                          {{-245, -135, -25, 110, 245}, {-190, -80, 30, 190, 300}, {2, 3}},
+                          {{-245, -135, -25, 85, 220}, {-190, -80, 30, 140, 300}, {3}}};
+    PanelOutgameBottom& menu = *home.menu;
+    for (int selected = 0; selected < 5; ++selected) {
+        menu.InitButton(selected, false);
+        home.Run(0.5f);
+        std::vector<int> tabs, lines, hidden;
+        for (size_t i = 0; i < 5; ++i) {
+            tabs.push_back(int(menu.m_buttons[i].Trans->LocalPosition().x));
+            lines.push_back(int(menu.sprLine[i]->Host()->LocalPosition().x));
+            if (menu.sprLine[i]->tint.a == 0) hidden.push_back(int(i));
+        }
+        EXPECT_EQ(tabs, cases[selected].tabs);
+        EXPECT_EQ(lines, cases[selected].lines);
+        EXPECT_EQ(hidden, cases[selected].hidden);
+        EXPECT_EQ(int(menu.CurrentMenu()), selected);
+    }
+}
+
+// Whatever is tapped, one screen is open: a tab that has none keeps the player where he is.
+TEST(Menu, NeverLeavesThePlayerWithoutAScreen) {
+    HomeWorld home;
+    home.Open();
+    const auto open = [&](int tab) -> Ref<UIPopupPanel> {
+        switch (tab) {
+            case 0: return PrefabManager::Get<PanelShop>();
+            case 1: return PrefabManager::Get<PanelEquip>();
+            case 2: return home.screen;
+            case 3: return PrefabManager::Get<PanelRank>();
+            default: return PrefabManager::Get<PanelGiftbox>();
+        }
+    };
+    home.Tell(CPData_DailyOfferAck{.RemainTimeInMs = 1000000});  // the shop would wait for it
+    for (const int tapped : {0, 1, 3, 4, 2}) {
+        EXPECT_TRUE(home.hand.Tap(home.menu->m_buttons[size_t(tapped)].Trans));
+        home.Tell(CPData_SearchRankingRecordAck{});  // for which the rankings hold the touches
+        home.Run(0.5f);
+        const int current = int(home.menu->CurrentMenu());
+        EXPECT_TRUE(home.menu->m_buttons[size_t(current)].IsClicked);
+        for (int tab = 0; tab < 5; ++tab) {
+            const Ref<UIPopupPanel> screen = open(tab);
+            EXPECT_EQ(screen && screen->IsActive(), tab == current) << tapped << ": " << tab;
+        }
+    }
+    EXPECT_TRUE(home.screen->IsActive());
+    EXPECT_TRUE(home.hand.Tap(home.screen->BtnStartKill));
+}
+
+TEST(Menu, CountsGiftsAndFriendsWhoWaitForOne) {
+    HomeWorld home;
+    home.Open();
+    const PanelOutgameBottom::BadgeSocial& badge = home.menu->SocialBadge;
+    EXPECT_FALSE(badge.objBadge->IsActive());
+    home.Tell(CPData_NotifySocialFriendInfo{
+        .SocialFriendInfos = {
+            {.PID = 1}, {.PID = 2}, {.PID = 3, .ExpireSendGiftCoolTime = home.now + Span::OfSeconds(60)}}});
+    home.Tell(CPData_NotifySocialGiftInfo{.SocialGiftInfos = {{.FriendPID = 1, .GiftGold = 10}}});
+    EXPECT_TRUE(badge.objBadge->IsActive());
+    EXPECT_EQ(badge.labelBadge->text, "3");
+}

@@ -1,0 +1,178 @@
+// Chest slots, the free chest, quests, roulette and offers on the home screen.
+#include "game/lobby/economy/chests/panel_open_chest.h"
+#include "game/lobby/economy/chests/ui_reward_popup_reward_total.h"
+#include "game/lobby/economy/chests/ui_win_chest_box.h"
+#include "game/managers/state/account_manager.h"
+#include "game/managers/state/chest_manager.h"
+#include "game/managers/state/mission_manager.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/refdata/reference_manager.h"
+#include "game/refdata/rows.h"
+#include "home_world.h"
+#include "tests/platform/until.h"
+
+using State = CommonDefine::WinChestBoxState;
+
+TEST(ChestSlots, OneUnlocksWhileTheOthersWait) {
+    HomeWorld home;
+    home.LogIn();
+    ChestManager::Instance().Clear();
+    const DateTime soon = home.now + Span::OfSeconds(90), past = home.now - Span::OfSeconds(1);
+    home.Tell(CPData_NotifyWinChestInfo{.WinChestInfos = {{.Slot = 1, .ChestID = 1, .OpenTime = past},
+                                                          {.Slot = 2, .ChestID = 1, .OpenTime = soon},
+                                                          {.Slot = 3, .ChestID = 2},
+                                                          {.Slot = 4}}});
+    home.Open();
+    const auto states = [&] {
+        std::vector<State> all;
+        for (const auto& slot : home.screen->uiWinChestInfos) all.push_back(slot->GetBoxState());
+        return all;
+    };
+    EXPECT_EQ(states(), (std::vector{State::OPEN, State::UNLOCKING, State::LOCKED, State::EMPTY}));
+    EXPECT_TRUE(home.screen->IsWinChestUnlocking());
+    EXPECT_EQ(home.screen->uiWinChestInfos[1]->labelUnlockingTime->text, "1m 26s");
+    home.Run(90);
+    EXPECT_EQ(states(), (std::vector{State::OPEN, State::OPEN, State::UNLOCK, State::EMPTY}));
+
+    EXPECT_TRUE(home.hand.Tap(home.screen->uiWinChestInfos[0]->BtnOpen));
+    const auto requests = home.Take<CPData_OpenChestReq>();
+    ASSERT_EQ(requests.size(), 1u);
+    EXPECT_EQ(requests[0].Slot, 1);
+    const CRewardItem gold{.ItemType = EItemType::Gold, .ItemValue = 35};
+    home.Tell(CPData_OpenChestAck{.ChestRewardInfo = CChestRewardInfo{.ChestID = 1, .RewardItems = {gold}}});
+    EXPECT_TRUE(PrefabManager::Shown<PanelOpenChest>());
+    EXPECT_EQ(states()[0], State::EMPTY);
+    EXPECT_EQ(ChestManager::Instance().GetListWinChestInfo()[0].ChestID, 0);
+}
+
+TEST(ChestSlots, AnEmptyOneTellsHowToFillIt) {
+    HomeWorld home;
+    home.Open();
+    const Ref<UIWinChestBox> slot = home.screen->uiWinChestInfos[3];
+    ASSERT_TRUE(home.hand.Hold(slot->BtnOpen));
+    EXPECT_TRUE(slot->objToolTip->IsActive());
+    home.hand.Release();
+    home.Run(1);
+    EXPECT_FALSE(slot->objToolTip->IsActive());
+}
+
+TEST(FreeChest, StandsBeforeTheStartUntilItIsOpened) {
+    HomeWorld home;
+    home.Open();
+    EXPECT_FALSE(home.screen->uiFreeReward.objFreeReward->IsActive());
+    MissionManager::Instance().SettingFreeChest(1, home.now);
+    EXPECT_TRUE(home.hand.Tap(home.screen->BtnFreeReward));
+    const auto requests = home.Take<CPData_OpenChestReq>();
+    ASSERT_EQ(requests.size(), 1u);
+    EXPECT_EQ(requests[0].ChestType, EChestType::Free);
+    MissionManager::Instance().SettingFreeChest(0, home.now);
+    const CRewardItem gold{.ItemType = EItemType::Gold, .ItemValue = 35};
+    home.Tell(CPData_OpenChestAck{.ChestRewardInfo = CChestRewardInfo{.ChestID = 1, .RewardItems = {gold}}});
+    const Ref<PanelOpenChest> reveal = PrefabManager::Shown<PanelOpenChest>();
+    ASSERT_TRUE(reveal);
+    home.Run(1);
+    home.hand.Strike(Key::Escape);
+    home.Run(2);
+    EXPECT_TRUE(home.hand.Tap(reveal->uiRewardPopupRewardTotal->BtnTotalCenterOK));
+    home.Run(1);
+    EXPECT_TRUE(home.hand.Tap(home.screen->BtnStartKill));
+}
+
+TEST(Quests, TheKillChestOpensWhenItsCountIsFull) {
+    HomeWorld home;
+    home.Open();
+    PanelBattle& screen = *home.screen;
+    MissionManager::Instance().SettingKillChest(1, 9, 0, home.now);
+    EXPECT_EQ(Read(Named(home.screen, "labelKillMissionCount")), "9/10");
+    EXPECT_FALSE(screen.objKillMissionEffect->IsActive() || screen.objMissionBadge->IsActive());
+    EXPECT_TRUE(home.hand.Tap(screen.BtnMissionList));
+    EXPECT_TRUE(home.Take<CPData_OpenChestReq>().empty());
+    home.hand.Strike(Key::Escape);  // the missions
+    home.Run(0.5f);
+
+    MissionManager::Instance().SettingKillChest(1, 10, 0, home.now);
+    EXPECT_TRUE(screen.objMissionBadge->IsActive() && screen.aniKillCount->IsPlaying("MissionKillReward"));
+    EXPECT_TRUE(home.hand.Tap(screen.BtnMissionList));
+    const auto requests = home.Take<CPData_OpenChestReq>();
+    ASSERT_EQ(requests.size(), 1u);
+    EXPECT_EQ(requests[0].ChestType, EChestType::Kill);
+}
+
+TEST(Quests, WithoutAnyTheNextOnesAreCountedDown) {
+    HomeWorld home;
+    home.Open();
+    MissionManager::Instance().SettingKillChest(0, 0, 0, home.now + Span::OfSeconds(3700));
+    home.Step();
+    EXPECT_TRUE(home.screen->objMissionClear->IsActive());
+    EXPECT_EQ(Read(Named(home.screen, "labelMissionTime")), "1h 1m");
+}
+
+// The ladder's state is asked for once when its time is over, and again only after a later end.
+TEST(Offers, TheVideoLadderIsRenewedOnce) {
+    HomeWorld home;
+    home.LogIn();
+    AccountManager::Instance().VideoRewardResetTime = home.now + Span::OfSeconds(4);
+    home.Open();
+    EXPECT_EQ(home.Take(C2LSProtocol::VideoAdsInfoReq), 0);
+    home.Run(3);
+    EXPECT_EQ(home.Take(C2LSProtocol::VideoAdsInfoReq), 1);
+    AccountManager::Instance().VideoRewardResetTime = home.now + Span::OfSeconds(1);
+    home.Run(2);
+    EXPECT_EQ(home.Take(C2LSProtocol::VideoAdsInfoReq), 1);
+}
+
+TEST(Offers, FollowEachOtherAndEndWithTheVideo) {
+    HomeWorld home;
+    home.LogIn();
+    home.Tell(CPData_NonPurchaseAck{});
+    home.Open();
+    PanelBattle& screen = *home.screen;
+    EXPECT_TRUE(screen.side.objSideSpecial->IsActive());
+    EXPECT_EQ(Read(Named(home.screen, "side.labelSideSpecialName")), "Starter Kit");
+    home.Run(7);
+    EXPECT_NE(Read(Named(home.screen, "side.labelSideSpecialName")), "Starter Kit");
+    home.Run(7);
+    EXPECT_TRUE(screen.side.objSideRewardVideo->IsActive());
+    EXPECT_FALSE(screen.side.objSideSpecial->IsActive() || screen.side.objSideDefault->IsActive());
+    home.Run(30);  // a second round: pictures that can't be had are still stood in for
+    ASSERT_TRUE(screen.side.objSideSpecial->IsActive());
+    EXPECT_TRUE(screen.side.objSideDefault->IsActive());
+}
+
+TEST(Offers, ShowTheirOwnPictureOnceItHasCome) {
+    HomeWorld home;
+    home.LogIn();
+    const Path content = std::filesystem::canonical("/proc/self/exe").parent_path() / "content";
+    auto& tables = CReferenceManager::Instance();
+    std::vector<CRefCommonconfig> settings(tables.GetRefCommonconfigs().begin(), tables.GetRefCommonconfigs().end());
+    for (CRefCommonconfig& one : settings)
+        if (one.ConfigKey == "PackageImgUrl") one.ConfigValue = "file://" + (content / "download/images/").string();
+    ASSERT_TRUE(tables.RegistRefCommonconfig(settings));
+    home.Tell(CPData_NonPurchaseAck{});
+    home.Open();
+    const PanelBattle& screen = *home.screen;
+    EXPECT_TRUE(Until(*home.world, [&] {
+        return screen.side.objSideSpecial->IsActive() && !screen.side.objSideDefault->IsActive();
+    }));
+    EXPECT_TRUE(screen.side.texSidePopupSpecial->IsEnabled() && screen.side.texSidePopupSpecial->texture);
+}
+
+// The video's reward is a chest; when it is refused, the next chest is somebody else's.
+TEST(Offers, ARefusedVideoLeavesOtherChestsAlone) {
+    for (const bool isRefused : {false, true}) {
+        HomeWorld home;
+        home.LogIn();
+        home.services->On("adverts.Show").delaySeconds = 0;
+        AccountManager::Instance().VideoRewardCount = 4;
+        home.Open();
+        PanelBattle& screen = *home.screen;
+        ASSERT_TRUE(screen.side.objSideRewardVideo->IsActive());
+        EXPECT_TRUE(home.hand.Tap(screen.side.btnSidePopup));
+        home.Run(1);
+        EXPECT_EQ(home.Take(C2LSProtocol::RewardVideoAdsReq), 1);
+        home.Tell(CPData_RewardVideoAdsAck{.Result = isRefused ? EErrorCode::NOT_ENOUGH_CASH : EErrorCode::SUCCESS});
+        const CRewardItem gold{.ItemType = EItemType::Gold, .ItemValue = 35};
+        home.Tell(CPData_OpenChestAck{.ChestRewardInfo = CChestRewardInfo{.ChestID = 1, .RewardItems = {gold}}});
+        EXPECT_EQ(bool(PrefabManager::Shown<PanelOpenChest>()), !isRefused);
+    }
+}

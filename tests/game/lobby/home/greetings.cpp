@@ -1,0 +1,116 @@
+// What greets the player in the lobby, and the playback of the last battle.
+#include "game/lobby/economy/chests/ui_win_chest_box.h"
+#include "game/managers/state/account_manager.h"
+#include "game/managers/state/mission_manager.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/screens/panel_common_popup.h"
+#include "home_world.h"
+
+using State = CommonDefine::WinChestBoxState;
+static AccountManager& Account() { return AccountManager::Instance(); }
+static bool IsHeldBack() { return UIPopupPanelManager::IsActiveInputDefence(); }
+
+TEST(Greetings, TheScreenComesInAndIsFree) {
+    HomeWorld home;
+    home.LogIn();
+    home.world->LoadScene("main");
+    home.Step();
+    EXPECT_TRUE(IsHeldBack());
+    home.Run(1.5f);
+    EXPECT_FALSE(IsHeldBack());
+}
+
+TEST(Greetings, ABattleIsPlayedBackOnce) {
+    HomeWorld home;
+    home.LogIn();
+    home.Tell(CPData_NotifyWinChestInfo{.WinChestInfos = {{.Slot = 1}, {.Slot = 2, .ChestID = 1}}});
+    home.Tell(CPData_NotifyMoneyInfo{.Gold = 1300});
+    Account().TotalTrophy = Account().ArenaRecordInfos[0].Trophy = 52;
+    Account().TotalPlayCount = 1;
+    MissionManager::Instance().SettingKillChest(2, 3, 0, home.now);
+    MissionManager::Instance().SettingKillChest(2, 5, 0, home.now);
+    Account().PlayerResultInfo = CBattlePlayerResultInfo{
+        .KillCnt = 2, .RewardGold = 300, .RewardTrophy = 12, .RewardChestID = 1, .RewardChestSlot = 2};
+
+    home.world->LoadScene("main");
+    home.Step();
+    home.screen = PrefabManager::Get<PanelBattle>();
+    home.top = PrefabManager::Get<PanelOutgameTop>();
+    const auto read = [&](const char* widget) { return Read(Named(home.screen, widget)); };
+    EXPECT_EQ(Read(Named(home.top, "labelGameMoney")), "1,000");
+    EXPECT_EQ(read("labelTrophySelect"), "40/120");
+    EXPECT_EQ(read("labelKillMissionCount"), "3/10");
+    EXPECT_EQ(home.screen->uiWinChestInfos[1]->GetBoxState(), State::EMPTY);  // it still flies
+
+    home.Run(7);
+    EXPECT_FALSE(IsHeldBack());
+    EXPECT_EQ(Read(Named(home.top, "labelGameMoney")), "1,300");
+    EXPECT_EQ(Read(Named(home.top, "labelTrophy")), "52");
+    EXPECT_EQ(read("labelTrophySelect"), "52/120");
+    EXPECT_EQ(read("labelKillMissionCount"), "5/10");
+    EXPECT_EQ(home.screen->uiWinChestInfos[1]->GetBoxState(), State::UNLOCK);
+    EXPECT_EQ(Account().PlayerResultInfo->RewardGold + Account().PlayerResultInfo->RewardTrophy, 0);
+}
+
+TEST(Greetings, EndWithTheScreenThatPlaysThem) {
+    HomeWorld home;
+    home.LogIn();
+    home.Tell(CPData_NotifyMoneyInfo{.Gold = 1300});
+    Account().PlayerResultInfo = CBattlePlayerResultInfo{.RewardGold = 300, .RewardTrophy = 12};
+    home.world->LoadScene("main");
+    home.Run(0.5f);
+    home.top = PrefabManager::Get<PanelOutgameTop>();
+    EXPECT_TRUE(IsHeldBack());
+    EXPECT_EQ(Read(Named(home.top, "labelGameMoney")), "1,000");
+    PrefabManager::Get<PanelBattle>()->OutNow();
+    home.Step();
+    EXPECT_FALSE(IsHeldBack());
+    EXPECT_EQ(Read(Named(home.top, "labelGameMoney")), "1,300");
+}
+
+// The player must always get back to the buttons, whatever the result names.
+TEST(Greetings, AnyResultComesToAnEnd) {
+    const CBattlePlayerResultInfo cases[] = {
+        {},
+        {.RewardTrophy = -3},
+        {.KillCnt = 4},
+        {.RewardGold = 10},
+        {.RewardTrophy = 40},
+        {.RewardChestID = 1, .RewardChestSlot = 4},
+        {.RewardChestID = 1, .RewardChestSlot = 255},
+        {.RewardTrophy = 1, .RewardChestID = 12345, .RewardChestSlot = 1},
+    };
+    for (const CBattlePlayerResultInfo& result : cases) {
+        HomeWorld home;
+        home.LogIn();
+        home.Tell(CPData_NotifyWinChestInfo{.WinChestInfos = {{.Slot = 1}, {.Slot = 4}, {.Slot = 9, .ChestID = 1}}});
+        Account().PlayerResultInfo = result;
+        Account().IsArenaUnlock = true;
+        home.world->LoadScene("main");
+        home.Run(12);
+        EXPECT_FALSE(IsHeldBack()) << result.RewardChestSlot << " " << result.RewardTrophy;
+        EXPECT_FALSE(Account().IsArenaUnlock);
+    }
+}
+
+TEST(Greetings, AnEmptyThrownWeaponIsToldOnce) {
+    HomeWorld home;
+    home.LogIn();
+    const_cast<CRefWeapon*>(DataManager::GetRefWeapon(1000010))->Haveview =
+        1;  // a limited item; the next world reloads
+    home.Tell(CPData_NotifyEquipInfo{
+        .Equips = {{.ID = 1000010, .Type = EEquipType::Weapon, .Slot = EEquipSlot::ThrowWeapon, .Count = 0}}});
+    Account().PlayerResultInfo = CBattlePlayerResultInfo{};
+    home.Open();
+    const Ref<PanelCommonPopup> notice = PrefabManager::Get<PanelCommonPopup>();
+    ASSERT_TRUE(notice->IsActive());
+    EXPECT_NE(Read(Named(notice, "m_NoticeLabel")).find("Hot Sauce Bottle"), std::string::npos);
+    EXPECT_TRUE(home.hand.Tap(notice->m_CenterOkBtn));
+    home.menu->InitButton(1, true);
+    home.Run(1);
+    home.menu->InitButton(2, true);
+    home.Run(2);
+    EXPECT_FALSE(notice->IsActive());
+}

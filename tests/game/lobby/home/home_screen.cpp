@@ -1,0 +1,194 @@
+// The home screen as a player uses it.
+#include "game/lobby/economy/shop/panel_shop_coin_popup.h"
+#include "game/lobby/match/panel_match_finder.h"
+#include "game/managers/state/account_manager.h"
+#include "game/managers/state/mission_manager.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/screens/panel_common_popup.h"
+#include "home_world.h"
+#include "ui/texts.h"
+
+static AccountManager& Account() { return AccountManager::Instance(); }
+
+TEST(Home, ShowsTheAccount) {
+    HomeWorld home;
+    home.LogIn();
+    Account().ArenaRecordInfos = {{.ArenaID = 101, .Trophy = 84}};
+    Account().TotalTrophy = 1084;
+    home.Open();
+    EXPECT_EQ(Read(Named(home.top, "labelGameMoney")), "1,000");
+    EXPECT_EQ(Read(Named(home.top, "labelCash")), "50");
+    EXPECT_EQ(Read(Named(home.top, "labelTrophy")), "1,084");
+    EXPECT_EQ(Read(Named(home.top, "labelUserName")), "7");
+    EXPECT_EQ(Read(Named(home.screen, "labelArenaIDSelect")), "Arena 1");
+    EXPECT_EQ(Read(Named(home.screen, "labelTrophySelect")), "84/120");
+    home.Tell(CPData_NotifyMoneyInfo{.Gold = 12450, .Cash = 7});
+    EXPECT_EQ(Read(Named(home.top, "labelGameMoney")), "12,450");
+}
+
+TEST(Home, ArenasAreTurnedByArrowsAndSwipes) {
+    HomeWorld home;
+    home.LogIn();
+    Account().MaxUnlockArenaID = 102;
+    home.Open();  // on the highest arena that is open
+    PanelBattle& screen = *home.screen;
+    const auto arena = [] { return Account().SelectedArenaID; };
+    EXPECT_EQ(arena(), 102);
+    EXPECT_TRUE(screen.BtnArrowLeft->IsActive() && screen.BtnArrowRight->IsActive());
+
+    EXPECT_TRUE(home.hand.Tap(screen.BtnArrowRight));
+    EXPECT_EQ(arena(), 103);
+    EXPECT_FALSE(screen.BtnArrowRight->IsActive());
+    EXPECT_TRUE(screen.objLock->IsActive());
+    EXPECT_FALSE(screen.objArenaSelect->IsActive());
+    EXPECT_EQ(Read(Named(home.screen, "labelLockTrophy")), "280 more trophies open this arena");
+
+    home.hand.Swipe({600, 420}, {750, 420}, 0.1f);  // to the right: back, and only one page
+    EXPECT_EQ(arena(), 102);
+    home.Run(1);
+    home.hand.Swipe({600, 420}, {600, 300}, 0.1f);
+    EXPECT_EQ(arena(), 102);
+    for (int i = 0; i < 3; ++i) {
+        home.hand.Swipe({700, 420}, {800, 420}, 0.1f);
+        home.Run(0.5f);
+    }
+    EXPECT_EQ(arena(), 101);
+    EXPECT_FALSE(screen.BtnArrowLeft->IsActive());
+    ASSERT_TRUE(Texts::SetLanguage("German"));  // stays where it is
+    EXPECT_EQ(arena(), 101);
+    EXPECT_TRUE(Texts::SetLanguage("English"));
+}
+
+TEST(Home, TheTrophyPanelShowsWhileItsButtonIsHeld) {
+    HomeWorld home;
+    home.Open();
+    const Ref<Object> panel = home.screen->objTrophyInfoSelect;
+    const auto isSeen = [&] { return panel->IsActive() && panel->Get<Widget>()->DrawnAlpha() > 0; };
+    EXPECT_FALSE(isSeen());
+    ASSERT_TRUE(home.hand.Hold(home.screen->BtnTrophyInfoSelect));
+    EXPECT_TRUE(isSeen());
+    EXPECT_EQ(Read(Named(home.screen, "labelWinPointSelect")), "10");
+    home.hand.Release();
+    home.Run(0.5f);
+    EXPECT_FALSE(isSeen());
+}
+
+TEST(Home, TheStartButtonsFollowTheArena) {
+    HomeWorld home;
+    home.LogIn();
+    Account().MaxUnlockArenaID = 102;
+    home.Open();
+    PanelBattle& screen = *home.screen;
+    EXPECT_TRUE(screen.BtnStartSelectKill->IsActive() && screen.BtnStartSelectCrown->IsActive());
+    screen.SetArena(0);
+    EXPECT_TRUE(screen.BtnStartKill->IsActive());
+    EXPECT_FALSE(screen.BtnStartSelectKill->IsActive() || screen.BtnStartCrown->IsActive());
+}
+
+TEST(Home, AMatchIsSoughtOnceAndCanBeGivenUp) {
+    HomeWorld home;
+    home.LogIn();
+    Account().TotalPlayCount = 1;  // the first match is not left
+    home.Open();
+    EXPECT_TRUE(home.hand.Tap(home.screen->BtnStartKill));
+    EXPECT_FALSE(home.hand.Tap(home.screen->BtnStartKill));  // already on its way
+    home.Run(1);
+    const auto requests = home.Take<CPData_MatchReq>();
+    ASSERT_EQ(requests.size(), 1u);
+    EXPECT_EQ(requests[0].ArenaID, 101);
+    EXPECT_EQ(requests[0].MatchMode, EMatchMode::KillMode);
+    EXPECT_LT(home.screen->BtnStartKill->Position().y, -1);  // out of the way
+
+    const Ref<PanelMatchFinder> search = PrefabManager::Shown<PanelMatchFinder>();
+    ASSERT_TRUE(search);
+    EXPECT_TRUE(home.hand.Tap(search->btnLeave));
+    EXPECT_EQ(home.Take(C2LSProtocol::NotifyMatchCancel), 1);
+    home.Tell(CPData_MatchAck{.Result = EErrorCode::MATCH_CANCEL});
+    home.Run(1);
+    EXPECT_TRUE(home.hand.Tap(home.screen->BtnStartKill));  // and back again
+}
+
+TEST(Home, ASearchEndsWithTheSessionThatAskedForIt) {
+    HomeWorld home;
+    home.Open();
+    for (int round = 0; round < 2; ++round) {
+        EXPECT_TRUE(home.hand.Tap(home.screen->BtnStartKill)) << round;
+        home.Run(2);
+        EXPECT_EQ(home.Take<CPData_MatchReq>().size(), 1u) << round;
+        home.line->OfflineServerHandler();
+        home.Run(1);
+        home.line->JoinServerHandler();  // the server knows nothing of the search
+        home.Run(3);
+        EXPECT_FALSE(UIPopupPanelManager::IsActiveInputDefence());
+    }
+}
+
+TEST(Home, WhoLacksTheFeeIsSoldGold) {
+    HomeWorld home;
+    home.Open();
+    const Ref<PanelShopCoinPopup> shop = PrefabManager::Get<PanelShopCoinPopup>();
+    const auto expectShop = [&] {
+        ASSERT_TRUE(shop->IsActive());
+        EXPECT_TRUE(home.hand.Tap(shop->btnClose));
+        home.Run(0.5f);
+        EXPECT_FALSE(shop->IsActive());
+    };
+    home.screen->StartGame(EMatchMode::KillMode);
+    home.Run(1);
+    home.Tell(CPData_MatchAck{.Result = EErrorCode::NOT_ENOUGH_GOLD});  // spent elsewhere meanwhile
+    home.Run(1);
+    expectShop();
+
+    Account().SelectedArenaID = Account().MaxUnlockArenaID = 103;
+    home.Tell(CPData_NotifyMoneyInfo{.Gold = 149});  // it takes 150
+    home.screen->StartGame(EMatchMode::KillMode);
+    home.Run(1);
+    expectShop();
+
+    Account().SelectedArenaID = 101;
+    home.screen->StartGame(EMatchMode::KillMode);
+    home.Run(1);
+    home.Tell(CPData_MatchAck{.Result = EErrorCode::MATCH_NOT_EXIST_ARENA});
+    home.Run(1);
+    EXPECT_FALSE(shop->IsActive());  // nobody searches any more
+}
+
+TEST(Home, WhatForbidsAMatch) {
+    struct Case {
+        const char* name;
+        std::function<void()> prepare;
+    };
+    const Case cases[] = {
+        {"an arena that is locked", [] { Account().MaxUnlockArenaID = 0; }},
+        {"a free chest to open first", [] { MissionManager::Instance().SettingFreeChest(1, {}); }},
+        {"another tab", [] { PrefabManager::Get<PanelOutgameBottom>()->InitButton(0, false); }},
+        {"no gold for the fee", [] { Account().SelectedArenaID = Account().MaxUnlockArenaID = 103; }},
+    };
+    for (const Case& one : cases) {
+        SCOPED_TRACE(one.name);
+        HomeWorld home;
+        home.Open();
+        home.Tell(CPData_NotifyMoneyInfo{.Gold = 149});  // the last arena takes 150
+        int starts = 0;
+        home.screen->OnGameStarted = {nullptr, [&] { ++starts; }};
+        home.screen->StartGame(EMatchMode::KillMode);
+        EXPECT_EQ(starts, 1);
+        one.prepare();
+        home.screen->StartGame(EMatchMode::KillMode);
+        EXPECT_EQ(starts, 1);
+    }
+}
+
+TEST(Home, TheBackKeyAsksBeforeItQuits) {
+    HomeWorld home;
+    home.Open();
+    home.hand.Strike(Key::Escape);
+    const Ref<PanelCommonPopup> notice = PrefabManager::Get<PanelCommonPopup>();
+    ASSERT_TRUE(notice->IsActive());
+    EXPECT_TRUE(home.hand.Tap(notice->m_LeftCancel));
+    EXPECT_EQ(home.world->SceneName(), "main");
+    home.hand.Strike(Key::Escape);
+    EXPECT_TRUE(home.hand.Tap(notice->m_RightOkBtn));
+    home.Step();
+    EXPECT_EQ(home.world->SceneName(), "quit");
+}

@@ -1,0 +1,43 @@
+// The lobby with its real layouts, opened by its own controller, and a finger to tap with.
+//
+//     HomeWorld home;
+//     home.Open();
+//     EXPECT_TRUE(home.hand.Tap(home.screen->BtnArrowRight));
+#pragma once
+#include "game/lobby/home/panel_battle.h"
+#include "game/lobby/home/panel_outgame_bottom.h"
+#include "game/lobby/home/panel_outgame_top.h"
+#include "game/lobby/main_manager.h"
+#include "game/managers/state/account_manager.h"
+#include "game/screens/prefab_manager.h"
+#include "game/screens/ui_popup_panel_manager.h"
+#include "tests/game/built_content.h"
+#include "tests/game/lobby_world.h"
+#include "tests/game/models.h"
+#include "ui/interface.h"
+#include "ui/testing.h"
+
+class HomeWorld : public BuiltContent, public LobbyWorld {
+public:
+    HomeWorld() { Interface::Attach(*world); }
+
+    // Logged in, with the lobby's scene; its greetings are over.
+    void Open() {
+        if (!AccountManager::Instance().IsLoggedIn()) LogIn();
+        AccountManager::Instance().IsLoginNews(false);  // they were read today
+        world->LoadScene("main");
+        Step();
+        screen = PrefabManager::Get<PanelBattle>();
+        top = PrefabManager::Get<PanelOutgameTop>();
+        menu = PrefabManager::Get<PanelOutgameBottom>();
+        ASSERT_TRUE(screen && top && menu);
+        Run(3);
+    }
+
+    void ShipBundles() { ::ShipBundles(Folder(), device.folder); }
+
+    Ref<PanelBattle> screen;
+    Ref<PanelOutgameTop> top;
+    Ref<PanelOutgameBottom> menu;
+    Hand hand;
+};

@@ -1,0 +1,106 @@
+// The popup with a player's records and equipment.
+#include "game/lobby/home/panel_profile_popup.h"
+#include "game/lobby/home/profiles.h"
+#include "game/managers/state/account_manager.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "home_world.h"
+#include "tests/game/look.h"
+
+static const std::vector<CEquipInfo> EIGHT{
+    {.ID = 1000000, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon1, .Level = 5, .Count = 3},
+    {.ID = 1000002, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon2, .Level = 10},
+    {.ID = 1000010, .Type = EEquipType::Weapon, .Slot = EEquipSlot::ThrowWeapon, .Level = 1, .Count = 20},
+    {.ID = 2000001, .Type = EEquipType::Helmet, .Slot = EEquipSlot::Helmet, .Level = 2},
+    {.ID = 3000011, .Type = EEquipType::Armor, .Slot = EEquipSlot::Armor, .Level = 3},
+    {.ID = 4000000, .Type = EEquipType::Shield, .Slot = EEquipSlot::Shield, .Level = 4},
+    {.ID = 5000000, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .Level = 6},
+    {.ID = 6000000, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Consumable, .Level = 1, .Count = 5}};
+
+struct Profiles : testing::Test {
+    HomeWorld home;
+    Ref<PanelProfilePopup> popup;
+    Profiles() {
+        home.ShipBundles();
+        home.LogIn();
+        home.Tell(CPData_NotifyEquipInfo{.Equips = EIGHT});
+        home.Tell(CPData_NotifyConfigInfo{.Configs = {{EPlayerConfig::DisableViewEquip, false}}});
+        AccountManager& account = AccountManager::Instance();
+        account.TotalPlayCount = 1234;
+        account.TotalWinCount = 617;
+        account.TotalKillCount = 12;
+        account.TotalWinningGold = 5'000'000'000;
+        home.Open();
+    }
+    void OpenOwn() {
+        EXPECT_TRUE(home.hand.Tap(home.top->btnProfile));
+        home.Run(0.5f);
+        popup = PrefabManager::Shown<PanelProfilePopup>();
+        ASSERT_TRUE(popup);
+    }
+    std::string Record(int row) {  // "Battles: 1,234"
+        const Ref<Object> object = popup->gridBattle->Host()->Find(Format("{0:000}", row));
+        const Ref<UIProfileBattleItem> item = object->Get<UIProfileBattleItem>();
+        return item->labelCategory->text + ": " + item->labelValue->text;
+    }
+};
+
+TEST_F(Profiles, TheOwnOneTellsTheServerOnlyWhatWasConfirmed) {
+    OpenOwn();
+    home.Run(2);
+    Look(*home.world, "profile");
+    EXPECT_EQ(Record(0), "Battles: 1,234");
+    EXPECT_EQ(Record(1), "Coins won: 5,000,000,000");
+    EXPECT_EQ(Record(3), "Victories per battle: 50%");
+    EXPECT_EQ(Record(8), "Knock-outs per own one: 12") << "without any the count stands for itself";
+    EXPECT_EQ(popup->weaponData_2.Level->text, "10");
+    EXPECT_FALSE(popup->labelName->Host()->IsActive()) << "the player's number says it";
+
+    EXPECT_TRUE(home.hand.Tap(popup->btnEquipView));
+    EXPECT_TRUE(popup->objDefender->IsActive());
+    EXPECT_TRUE(home.hand.Tap(popup->btnClose));
+    home.Run(0.5f);
+    EXPECT_TRUE(home.Take<CPData_UpdateConfigReq>().empty());
+
+    OpenOwn();
+    EXPECT_FALSE(popup->objDefender->IsActive()) << "it was never confirmed";
+    EXPECT_TRUE(home.hand.Tap(popup->btnEquipView));
+    EXPECT_TRUE(home.hand.Tap(popup->btnFacebookConfirm));
+    home.Run(0.5f);
+    const auto told = home.Take<CPData_UpdateConfigReq>();
+    ASSERT_EQ(told.size(), 1u);
+    EXPECT_TRUE(told[0].ConfigValue);
+    EXPECT_TRUE(home.hand.Tap(home.screen->BtnMissionList)) << "touches are free again";
+}
+
+TEST_F(Profiles, AnotherPlayersOneComesFromTheServer) {
+    OpenProfile(*home.screen, 42);
+    EXPECT_EQ(home.Take<CPData_AnotherPlayerProfileReq>().size(), 1u);
+    home.Tell(CPData_AnotherPlayerProfileAck{
+        .PlayerProfileInfo = CAnotherPlayerProfileInfo{.PlayerPID = 42, .CountryCode = "IS", .TrophyCnt = 1234567}});
+    home.Run(1);
+    popup = PrefabManager::Shown<PanelProfilePopup>();
+    ASSERT_TRUE(popup);
+    Look(*home.world, "profile-hidden");
+    EXPECT_EQ(popup->labelName->text, "ID : 42");
+    EXPECT_TRUE(popup->equipHide->IsActive());
+    EXPECT_FALSE(popup->objAchieve->IsActive() || popup->btnEquipView->IsActive() ||
+                 popup->btnFacebookLogin->IsActive());
+    home.hand.Strike(Key::Escape);
+    home.Run(0.5f);
+    EXPECT_FALSE(popup->IsActive());
+
+    OpenProfile(*home.screen, 42);  // he has left the screen before the answer comes
+    home.screen->OutNow();
+    home.Tell(CPData_AnotherPlayerProfileAck{.PlayerProfileInfo = CAnotherPlayerProfileInfo{.PlayerPID = 42}});
+    EXPECT_FALSE(popup->IsActive());
+}
+
+TEST_F(Profiles, ARefusedLinkLeavesTheAccountsKeyAlone) {
+    OpenOwn();
+    const std::string key = AccountManager::Instance().AccessKey();
+    home.Tell(CPData_InterlockFacebookAck{
+        .ErrorCode = EErrorCode::NOT_ENOUGH_GOLD, .InterlockedPlayerPID = 7, .AccessKey = "another"});
+    EXPECT_EQ(AccountManager::Instance().AccessKey(), key);
+}

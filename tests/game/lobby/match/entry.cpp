@@ -1,0 +1,49 @@
+// From the start button towards a match, and back when nothing comes of it.
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/state/account_manager.h"
+#include "game/net/protocol/battle_messages.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "tests/game/lobby/home/home_world.h"
+
+namespace {
+
+class Entry : public testing::Test {
+protected:
+    Entry() {
+        AccountManager::Instance().ResourceServerURI = "ws://127.0.0.1:2";
+        home.Open();
+        home.Run(1);
+        MainManager::Instance().PlayMatchFinder();
+        home.Run(3);
+        home.Tell(CPData_MatchAck{.RoomID = 5, .BattleServerUrl = "ws://127.0.0.1:3"});
+    }
+    EServerType Server() { return QueltoNetwork::Instance().ServerType(); }
+    CJoinedBattlePlayerInfo Player(int64_t pid, ETeam team) { return {.PlayerPID = pid, .Team = team}; }
+    HomeWorld home;
+};
+
+TEST_F(Entry, TheOwnSideIsKnownFromTheListOfPlayers) {
+    EXPECT_EQ(Server(), EServerType::Battle);
+    home.Tell(CPData_NotifyJoinedBattlePlayerInfo{
+        .JoinedBattlePlayerInfos = {Player(1, ETeam::A), Player(7, ETeam::B), Player(2, ETeam::B)}});
+    QueltoNetwork& network = QueltoNetwork::Instance();
+    EXPECT_EQ(network.PlayerList.size(), 3u);
+    EXPECT_EQ(network.TEAM, ETeam::B);
+    EXPECT_EQ(network.ENEMY_TEAM, ETeam::A);
+}
+
+// Somebody else's match, or a refused login: the lobby is joined again, and a new search can begin.
+TEST_F(Entry, AMatchWithoutThePlayerLeadsBack) {
+    home.Tell(CPData_NotifyJoinedBattlePlayerInfo{.JoinedBattlePlayerInfos = {Player(1, ETeam::A)}});
+    EXPECT_EQ(Server(), EServerType::Lobby);
+    EXPECT_TRUE(QueltoNetwork::Instance().PlayerList.empty());
+    home.Run(3);
+    EXPECT_TRUE(home.screen->IsActive());
+}
+
+TEST_F(Entry, ARefusedLoginLeadsBack) {
+    home.Tell(CPData_LoginAck4BS{.ErrorCode = EErrorCode::NOT_EXIST_PLAYER_INFO});
+    EXPECT_EQ(Server(), EServerType::Lobby);
+}
+
+}  // namespace

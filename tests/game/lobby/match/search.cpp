@@ -1,0 +1,133 @@
+// From the start button to the players of the match that was found.
+#include "game/lobby/match/panel_match_finder.h"
+#include "game/lobby/match/panel_matching.h"
+#include "game/lobby/match/ui_matching_slot.h"
+#include "game/lobby/outgame_camera_manager.h"
+#include "game/managers/services/facebook_manager.h"
+#include "game/managers/state/account_manager.h"
+#include "game/net/protocol/battle_messages.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/refdata/data_manager.h"
+#include "tests/game/lobby/home/home_world.h"
+#include "tests/game/look.h"
+#include "tests/platform/until.h"
+
+class SearchWorld : public HomeWorld {
+public:
+    static constexpr int64_t OWN = 4242;
+    // The lobby of somebody who has played before, in the second arena: three against three.
+    SearchWorld() {
+        LogIn(OWN);
+        AccountManager::Instance().TotalPlayCount = 1;
+        Open();
+    }
+    Ref<PanelMatchFinder> Search() {
+        MainManager::Instance().PlayMatchFinder();
+        Run(1.5f);
+        return PrefabManager::Shown<PanelMatchFinder>();
+    }
+    static CJoinedBattlePlayerInfo Player(int64_t pid, ETeam team, const std::string& name) {
+        return {.PlayerPID = pid,
+                .FacebookFirstName = name,
+                .CountryCode = "se",
+                .Team = team,
+                .EquipInfos = {{.Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon1, .ID = 1000000, .Level = 1},
+                               {.Type = EEquipType::Weapon, .Slot = EEquipSlot::ThrowWeapon, .ID = 1000010, .Level = 1},
+                               {.Type = EEquipType::Helmet, .Slot = EEquipSlot::Helmet, .ID = 2000000, .Level = 1},
+                               {.Type = EEquipType::Armor, .Slot = EEquipSlot::Armor, .ID = 3000011, .Level = 1},
+                               {.Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .ID = 5000000, .Level = 1}}};
+    }
+    void TellPlayers(const std::vector<CJoinedBattlePlayerInfo>& players) {
+        Tell(CPData_NotifyJoinedBattlePlayerInfo{.JoinedBattlePlayerInfos = players});
+    }
+};
+
+TEST(Search, CountsWhoHasComeAndCanBeLeftUntilAllHave) {
+    SearchWorld world;
+    const Ref<PanelMatchFinder> finder = world.Search();
+    ASSERT_TRUE(finder);
+    EXPECT_EQ(world.Take<CPData_MatchReq>().size(), 1u);
+    EXPECT_EQ(Read(Named(finder, "labelNumber")), "1/6");
+    for (const int count : {4, 6}) {
+        world.Tell(CPData_NotifyMatchInfo{.PlayerCount = count});
+        EXPECT_EQ(Read(Named(finder, "labelNumber")), std::to_string(count) + "/6");
+        EXPECT_TRUE(finder->btnLeave->IsActive());
+    }
+    Look(*world.world, "search");
+    world.hand.Strike(Key::Escape);
+    EXPECT_EQ(world.Take(C2LSProtocol::NotifyMatchCancel), 1);
+    EXPECT_TRUE(world.hand.Tap(finder->btnLeave));
+    EXPECT_EQ(world.Take(C2LSProtocol::NotifyMatchCancel), 1);
+    world.Tell(CPData_NotifyMatchInfo{.PlayerCount = 6});
+    EXPECT_FALSE(finder->btnLeave->IsActive()) << "all are there";
+    world.hand.Strike(Key::Escape);
+    EXPECT_EQ(world.Take(C2LSProtocol::NotifyMatchCancel), 0);
+}
+
+TEST(Search, LeadsHomeWhenItIsRefused) {
+    for (const float delay : {0.f, 3.f}) {  // amid its intro, too
+        SearchWorld world;
+        MainManager::Instance().PlayMatchFinder();
+        ASSERT_TRUE(Until(*world.world, [] { return bool(PrefabManager::Shown<PanelMatchFinder>()); }));
+        world.Run(delay);
+        world.Tell(CPData_MatchAck{.Result = EErrorCode::MATCH_CANCEL});
+        world.Run(3);
+        EXPECT_FALSE(PrefabManager::Shown<PanelMatchFinder>()) << delay;
+        EXPECT_FALSE(UIPopupPanelManager::IsActiveInputDefence()) << delay;
+        EXPECT_TRUE(world.hand.Tap(world.screen->BtnArrowRight)) << delay;
+    }
+}
+
+TEST(FoundMatch, ShowsEachPlayerInHisRow) {
+    SearchWorld world;
+    world.Search();
+    const auto own = world.Player(world.OWN, ETeam::B, "Nugget"), mate = world.Player(1, ETeam::B, ""),
+               enemy = world.Player(99, ETeam::A, "Nina [ff0000]");
+    for (int i = 0; i < 2; ++i) {  // the list may come again
+        world.TellPlayers({enemy, mate, own});
+        const Ref<PanelMatching> screen = PrefabManager::Shown<PanelMatching>();
+        ASSERT_TRUE(screen);
+        world.Run(1);
+        const auto name = [&](const Ref<UIMatchingSlot>& slot) { return Read(slot->labelName->Host()); };
+        EXPECT_EQ(name(screen->teamSlotList[0]), "Nugget") << "the own player comes first";
+        EXPECT_TRUE(screen->teamSlotList[0]->youObject->IsActive());
+        EXPECT_EQ(name(screen->teamSlotList[1]), "Rusty Ruth") << "a bot";
+        EXPECT_EQ(name(screen->enemySlotList[0]), "Nina [ff0000]") << "no colour code";
+        EXPECT_TRUE(screen->teamSlotList[2]->waiting->IsActive());
+        EXPECT_FALSE(screen->IsCompleteMatching());
+    }
+}
+
+TEST(FoundMatch, BuildsFiguresAndDropsThemWithTheirPlayer) {
+    SearchWorld world;
+    world.Search();
+    const auto mate = world.Player(8, ETeam::A, "Dora");
+    world.TellPlayers({world.Player(world.OWN, ETeam::A, "Nugget"), mate});
+    const Ref<PanelMatching> screen = PrefabManager::Shown<PanelMatching>();
+    ASSERT_TRUE(screen);
+    const Ref<Object> place = OutgameCameraManager::Instance().MatchingTeamCameraList[1];
+    EXPECT_EQ(place->Count(), 1);
+    screen->RemovePlayer(mate);
+    world.Run(3);
+    EXPECT_EQ(place->Count(), 0) << "what comes late stands nowhere";
+    EXPECT_TRUE(screen->teamSlotList[1]->waiting->IsActive());
+}
+
+TEST(FoundMatch, CountsThePrizeUpAndTheWaitDown) {
+    SearchWorld world;
+    AccountManager::Instance().SelectedArenaID = 102;  // 50 coins, three against three
+    world.Search();
+    world.TellPlayers({world.Player(world.OWN, ETeam::A, "Nugget")});
+    const Ref<PanelMatching> screen = PrefabManager::Shown<PanelMatching>();
+    ASSERT_TRUE(screen);
+    const int wait = DataManager::GetRefCommonconfigValueToInt("WaitingAssignTeamSec");
+    EXPECT_EQ(Read(Named(screen, "labelWaitTime")), std::to_string(wait));
+    EXPECT_EQ(Read(Named(screen, "labelEntryFee")), "50");
+    EXPECT_EQ(Read(Named(screen, "labelAveragePrize")), "0");
+    world.Run(4);
+    EXPECT_EQ(Read(Named(screen, "labelAveragePrize")), "300");
+    EXPECT_TRUE(world.hand.Tap(screen->changeEquipment->Host()));
+    EXPECT_TRUE(screen->IsPlayChange());
+    world.Run(float(wait));
+    EXPECT_EQ(Read(Named(screen, "labelWaitTime")), "0");
+}

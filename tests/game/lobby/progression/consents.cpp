@@ -1,0 +1,206 @@
+// Consents, legal texts and the question for a rating.
+#include "game/lobby/progression/panel_date_popup.h"
+#include "game/lobby/progression/panel_gdpr_privacy_popup.h"
+#include "game/lobby/progression/panel_gdpr_targeted_ad_popup.h"
+#include "game/lobby/progression/panel_option_privacy_popup.h"
+#include "game/lobby/progression/panel_rate_popup.h"
+#include "game/lobby/progression/panel_terms_popup.h"
+#include "game/managers/services/ads_manager.h"
+#include "game/managers/state/account_manager.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/presentation/audio_manager.h"
+#include "io/preferences.h"
+#include "tests/game/popup_world.h"
+#include "tests/platform/until.h"
+
+TEST(PrivacyPolicy, IsReadLineByLineAndConfirmed) {
+    PopupWorld world;
+    world.LogIn();
+    Ref<PanelGdprPrivacyPopup> popup = world.Open<PanelGdprPrivacyPopup>();
+    const Ref<CustomUIWrapContent> rows = popup->wrapContentsTerms;
+    ASSERT_TRUE(Until(*world.world, [&] { return rows->maxIndex > 20; }));
+    const std::string first = Read(rows->Host()->Find("0"));
+    EXPECT_FALSE(first.empty());
+    world.hand.Swipe({500, 380}, {500, 460}, 0.1f);
+    world.Run(2);
+    EXPECT_FALSE(rows->Host()->Find("0")) << "scrolled away";
+
+    world.hand.Tap(popup->btnOk);  // covered until it was read
+    world.hand.Strike(Key::Escape);
+    EXPECT_TRUE(world.hand.Tap(popup->btnReadNotice));
+    world.hand.Tap(popup->btnOk);
+    const auto sent = world.Take<CPData_UpdatePrivacyPolicyReq>();
+    ASSERT_EQ(sent.size(), 1u);
+    EXPECT_EQ(sent[0].BirthOfYear * 100 + sent[0].BirthOfMonth, 101) << "no date was asked for";
+    world.Tell(CPData_UpdatePrivacyPolicyAck{});
+    world.Run(1);
+    EXPECT_FALSE(popup->IsActive()) << "whoever logs in anew in the lobby goes on from there";
+}
+
+TEST(PrivacyPolicy, AsksChildrenForTheirMonthOfBirth) {
+    PopupWorld world;
+    world.LogIn();
+    Ref<PanelGdprPrivacyPopup> popup = world.Open<PanelGdprPrivacyPopup>();
+    world.services->On("handset.PickDate").otherwise = Outcome::Success;
+    world.hand.Tap(popup->btnReadNotice);
+    world.hand.Tap(popup->btnCheckUnder16);
+    EXPECT_FALSE(popup->Proceed());
+    for (const auto& [year, isChild] : {std::pair(2009, false), {2012, true}}) {
+        world.services->date = DateTime::Of(year, 12, 24);
+        EXPECT_TRUE(world.hand.Tap(popup->btnDateOfBirth));
+        world.Run(0.1f);
+        EXPECT_EQ(popup->Proceed(), isChild) << year;
+    }
+    world.hand.Tap(popup->btnOk);
+    const auto sent = world.Take<CPData_UpdatePrivacyPolicyReq>();
+    ASSERT_EQ(sent.size(), 1u);
+    EXPECT_TRUE(sent[0].IsUnderAge16);
+    EXPECT_EQ(sent[0].BirthOfYear * 100 + sent[0].BirthOfMonth, 201301);
+}
+
+TEST(TargetedAds, ASecondTapChangesNothing) {
+    PopupWorld world;
+    world.LogIn();
+    Ref<PanelGdprTargetedAdPopup> popup = PrefabManager::Get<PanelGdprTargetedAdPopup>();
+    for (const bool isRefused : {false, true}) {
+        int told = 0;
+        popup->SetCallback(false, {nullptr, [&] { ++told; }});
+        world.Open<PanelGdprTargetedAdPopup>();
+        world.hand.Tap(popup->btnOk);
+        world.hand.Tap(popup->btnOk);
+        EXPECT_EQ(world.Take<CPData_UpdateTargetedAdReq>().size(), 2u);
+        for (int i = 0; i < 2; ++i)
+            world.Tell(
+                CPData_UpdateTargetedAdAck{.Result = isRefused ? EErrorCode::NOT_ENOUGH_GOLD : EErrorCode::SUCCESS});
+        EXPECT_EQ(told, isRefused ? 0 : 1);
+        EXPECT_TRUE(AccountManager::Instance().IsAllowTargetedAd());
+        world.Run(1);
+        EXPECT_FALSE(popup->IsActive());
+    }
+}
+
+TEST(TargetedAds, AreDecidedBeforeTheFirstVideo) {
+    PopupWorld world;
+    AudioManager::Instance().Init();
+    world.services->On("adverts.Show").delaySeconds = 0;
+    world.LogIn();
+    world.Tell(CPData_NotifyPrivacyPolicyInfo{
+        .PrivacyPolicy = {.IsEnablePrivacyPolicy = true, .IsCheckPrivacyPolicy = true, .IsUnderAge16 = false}});
+    int rewards = 0;
+    AdsManager::Instance().Show({nullptr, [&] { ++rewards; }});
+    const Ref<PanelGdprTargetedAdPopup> popup = PrefabManager::Get<PanelGdprTargetedAdPopup>();
+    ASSERT_TRUE(popup->IsActive());
+    world.Run(0.1f);
+    EXPECT_EQ(rewards, 0);
+    EXPECT_TRUE(world.hand.Tap(popup->btnOk));
+    const auto choices = world.Take<CPData_UpdateTargetedAdReq>();
+    ASSERT_EQ(choices.size(), 1u);
+    EXPECT_TRUE(choices[0].IsAllowTargetedAd);
+    world.Tell(CPData_UpdateTargetedAdAck{});
+    world.Run(1);
+    EXPECT_EQ(rewards, 1);
+    EXPECT_FALSE(popup->IsActive());
+}
+
+TEST(Terms, NeedTheirFirstTwoTicks) {
+    PopupWorld world;
+    world.LogIn();
+    Ref<PanelTermsPopup> popup = world.Open<PanelTermsPopup>();
+    EXPECT_NE(popup->textListTerms->label->text, "");
+    world.hand.Tap(popup->btnOk);
+    EXPECT_TRUE(popup->IsActive());
+    for (const int item : {0, 2, 3}) EXPECT_TRUE(world.hand.Tap(popup->termItems[size_t(item)]->btnCheck));
+    world.hand.Strike(Key::Escape);
+    EXPECT_TRUE(popup->IsActive());
+    EXPECT_FALSE(popup->objSelectAll->IsActive());
+    world.hand.Tap(popup->termItems[1]->btnCheck);
+    EXPECT_TRUE(popup->objSelectAll->IsActive());
+    world.hand.Tap(popup->btnSelectAll);
+    EXPECT_FALSE(popup->Proceed());
+    world.hand.Tap(popup->btnSelectAll);
+    world.hand.Tap(popup->termItems[3]->btnCheck);
+    EXPECT_EQ(Preferences::GetInt("Terms"), 0);
+    EXPECT_TRUE(world.hand.Tap(popup->btnOk));
+    EXPECT_EQ(Preferences::GetInt("Terms"), 1);
+    EXPECT_FALSE(popup->IsActive());
+    std::string sent;
+    for (const auto& one : world.Take<CPData_UpdateConfigReq>())
+        sent += Format("{0}:{1} ", int(one.Configkey), int(one.ConfigValue));
+    EXPECT_EQ(sent, "2:1 3:0 ");
+}
+
+TEST(LegalTexts, SpeakTheLanguageOfTheCountry) {
+    PopupWorld world;
+    std::string seen[2];
+    for (int i = 0; i < 2; ++i) {
+        world.TellLogin(7, i ? "kr" : "DE");
+        Ref<PanelOptionPrivacyPopup> popup = world.Open<PanelOptionPrivacyPopup>();
+        seen[i] = popup->textListTerms->label->text + popup->textListPrivacyPolicy->label->text;
+        EXPECT_TRUE(world.hand.Tap(popup->btnOk));
+        world.Run(1);
+        EXPECT_FALSE(popup->IsActive());
+    }
+    EXPECT_TRUE(seen[0].starts_with("TERMS")) << seen[0];
+    EXPECT_TRUE(seen[1].starts_with("이용약관")) << seen[1];
+}
+
+TEST(RatePopup, LeadsToTheStore) {
+    PopupWorld world;
+    Ref<PanelRatePopup> popup = world.Open<PanelRatePopup>();
+    EXPECT_TRUE(world.hand.Tap(popup->BtnOK));
+    EXPECT_TRUE(world.services->calls.back().ends_with("/download/texts/store_page.txt"));
+    world.Run(1);
+    EXPECT_FALSE(popup->IsActive());
+}
+
+TEST(RatePopup, GoesOnOnceHoweverOftenItIsClosed) {
+    PopupWorld world;
+    LobbyWorld::Configure("Market_Address", "");
+    Ref<PanelRatePopup> popup = PrefabManager::Get<PanelRatePopup>();
+    int told = 0;
+    popup->SetCallBack([&] { ++told; });
+    UIPopupPanelManager::Instance().OpenTouchDefence();
+    world.Open<PanelRatePopup>();
+    EXPECT_FALSE(UIPopupPanelManager::IsActiveInputDefence());
+    EXPECT_TRUE(AccountManager::Instance().IsRatePlayPopUp);
+    EXPECT_EQ(Preferences::GetInt("plaerpref_popuprateday"), DateTime::LocalNow().Day());
+    EXPECT_TRUE(world.hand.Tap(popup->BtnOK));
+    EXPECT_TRUE(AccountManager::Instance().RatePopup());
+    world.Run(1);
+    EXPECT_TRUE(popup->IsActive()) << "there is no store here";
+    for (int showing = 1; showing <= 2; ++showing) {
+        world.hand.Tap(showing == 1 ? popup->BtnClose : popup->BtnCancle);
+        world.hand.Tap(popup->BtnCancle);
+        world.hand.Strike(Key::Escape);
+        world.Run(1);
+        EXPECT_FALSE(popup->IsActive());
+        EXPECT_EQ(told, showing);
+        if (showing == 1) {
+            popup->SetCallBack([&] { ++told; });  // each opening says what follows it
+            world.Open<PanelRatePopup>();
+        }
+    }
+}
+
+TEST(DatePopup, GivesTheMonthThatWasChosen) {
+    PopupWorld world;
+    std::vector<std::optional<DateTime>> answers;
+    const auto ask = [&] {
+        PanelDatePopup::Ask().Finished().Add(nullptr,
+                                             [&](const std::optional<DateTime>& one) { answers.push_back(one); });
+        world.Run(0.5f);
+        return PrefabManager::Get<PanelDatePopup>();
+    };
+    Ref<PanelDatePopup> popup = ask();
+    for (const Ref<Object>& button :
+         {popup->btnYearBack, popup->btnMonthBack, popup->btnMonthBack, popup->btnMonthNext})
+        EXPECT_TRUE(world.hand.Tap(button));
+    EXPECT_TRUE(world.hand.Tap(popup->btnOk));
+    world.Run(1);
+    ask();
+    world.hand.Strike(Key::Escape);
+    world.Run(1);
+    ASSERT_EQ(answers.size(), 2u);
+    EXPECT_EQ(answers[0], DateTime::Of(2013, 5, 1));  // it is June 2026, and the popup begins twelve years ago
+    EXPECT_FALSE(answers[1]);
+}

@@ -1,0 +1,227 @@
+// Today's missions: collected, exchanged, renewed, and what happens when the player doesn't wait for the answers.
+#include "game/lobby/economy/chests/panel_open_chest.h"
+#include "game/lobby/economy/shop/panel_shop.h"
+#include "game/lobby/progression/missions/effect_move_money.h"
+#include "game/lobby/progression/missions/panel_mission_popup.h"
+#include "game/lobby/progression/missions/ui_outgame_mission_list.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/state/mission_manager.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/screens/open_popup.h"
+#include "tests/game/lobby/home/home_world.h"
+#include "tests/game/look.h"
+
+// Their rewards: 120 coins, 5 gems, a chest.
+static constexpr int64_t COINS = 11, GEMS = 42, CHEST = 62, OTHER = 81;
+
+static CMissionInfo Done(int64_t id) { return {.ID = id, .State = EMissionState::Completed}; }
+static CMissionInfo Running(int64_t id, int32_t count) {
+    return {.ID = id, .State = EMissionState::Progress, .ProgressCount = count};
+}
+
+struct Missions : testing::Test {
+    HomeWorld home;
+    Ref<PanelMissionPopup> popup;
+
+    Missions() { home.ShipBundles(); }
+    void Tell(std::vector<CMissionInfo> missions, int32_t renewals = 0) {
+        home.Tell(CPData_NotifyDailyMissionInfo{.DailyMission = {.RenewCount = renewals,
+                                                                 .NextRefreshTime = home.now + Span::OfSeconds(18750),
+                                                                 .Missions = std::move(missions)}});
+    }
+    void Open() {
+        EXPECT_TRUE(home.hand.Tap(home.screen->BtnMissionList));
+        home.Run(0.5f);
+        popup = PrefabManager::Shown<PanelMissionPopup>();
+        ASSERT_TRUE(popup);
+    }
+    void Open(std::vector<CMissionInfo> missions) {
+        home.Open();
+        Tell(std::move(missions));
+        Open();
+    }
+    std::vector<Ref<UIOutgameMissionListItem>> Rows() {  // as the player sees them, from above
+        std::vector<Ref<UIOutgameMissionListItem>> rows;
+        for (const auto& row : popup->list->Host()->AllBelow<UIOutgameMissionListItem>(false)) rows.push_back(row);
+        std::ranges::stable_sort(rows, std::greater(), [](const auto& row) { return row->_position().y; });
+        return rows;
+    }
+    std::string TimeText() { return popup->list->labelTime->text; }
+    bool IsTimeShown() { return popup->list->originalTime->IsActive(); }
+    bool TapCollect(size_t row) { return home.hand.Tap(Rows()[row]->btnReward); }
+    size_t Collections() { return home.Take<CPData_CollectMissionRewardReq>().size(); }
+    void Answer(EErrorCode code = EErrorCode::SUCCESS) {
+        home.Tell(CPData_CollectMissionRewardAck{.Result = code});
+        home.Run(0.1f);
+    }
+    std::string Text(const char* widget) { return Read(Named(popup, widget)); }
+};
+
+TEST_F(Missions, ADoneOneIsCollected) {
+    Open({Done(COINS), Running(GEMS, 12500), Done(OTHER)});
+    Look(*home.world, "missions");
+    ASSERT_EQ(Rows().size(), 3u);
+    EXPECT_FALSE(IsTimeShown()) << "there are as many as there can be";
+    EXPECT_EQ(Rows()[0]->labelTitle->text, "Dent Collector");
+    EXPECT_EQ(Rows()[1]->labelCount->text, "12,500/20,000");
+    EXPECT_TRUE(TapCollect(0));
+    EXPECT_TRUE(Rows()[0]->loadingObject->IsActive());
+    TapCollect(0);
+    TapCollect(2);
+    EXPECT_EQ(Collections(), 1u) << "one after the other";
+
+    home.Tell(CPData_NotifyMoneyInfo{.Gold = 1120, .Cash = 50});
+    Answer();
+    EXPECT_EQ(Rows().size(), 2u);
+    EXPECT_TRUE(IsTimeShown());
+    EXPECT_EQ(TimeText(), "5h 12m");
+    const int counted = std::stoi(Text("labelGameMoney").substr(2));
+    EXPECT_TRUE(Text("labelGameMoney").starts_with("1,") && counted < 60) << "counts from what was there before";
+    home.Run(0.6f);
+    Look(*home.world, "missions-money");
+    EXPECT_GE(popup->list->effectObject->Count(), 8);
+    home.Run(3);
+    EXPECT_EQ(Text("labelGameMoney"), "1,120");
+    EXPECT_EQ(Read(Named(home.top, "labelGameMoney")), "1,120");
+    EXPECT_EQ(popup->list->effectObject->Count(), 0) << "all of it has arrived";
+    EXPECT_TRUE(TapCollect(1));
+    EXPECT_EQ(Collections(), 1u);
+}
+
+TEST_F(Missions, MoneyThatFliesGoesWithTheList) {
+    Open({Done(COINS), Running(GEMS, 3)});
+    EXPECT_TRUE(TapCollect(0));
+    Answer();
+    home.Run(0.4f);
+    EXPECT_GT(popup->list->effectObject->Count(), 3);
+    popup->OutNow();
+    home.Run(0.1f);
+    Open();
+    EXPECT_EQ(popup->list->effectObject->Count(), 0);
+    EXPECT_EQ(Rows().size(), 1u);
+}
+
+TEST_F(Missions, ARefusedOneStays) {
+    Open({Done(COINS), Running(GEMS, 3)});
+    for (int tries = 0; tries < 2; ++tries) {
+        EXPECT_TRUE(TapCollect(0));
+        EXPECT_EQ(Collections(), 1u);
+        Answer(EErrorCode::MISSION_CAN_NOT_COLLECT_REWARD);
+        EXPECT_EQ(Rows().size(), 2u);
+        EXPECT_FALSE(Rows()[0]->loadingObject->IsActive());
+    }
+}
+
+// The rows may be filled anew while the answer is on its way, and the popup may close.
+TEST_F(Missions, AnAnswerFindsItsMissionWhateverHappensMeanwhile) {
+    for (const bool isClosed : {false, true}) {
+        SCOPED_TRACE(isClosed);
+        isClosed ? Tell({Done(COINS), Running(GEMS, 3)}) : Open({Done(COINS), Running(GEMS, 3)});
+        EXPECT_TRUE(TapCollect(0));
+        Tell({Running(GEMS, 4), Done(COINS), Running(OTHER, 0)});
+        if (isClosed) {
+            home.hand.Strike(Key::Escape);
+            home.Run(0.5f);
+            EXPECT_FALSE(popup->IsActive());
+            EXPECT_TRUE(home.hand.Tap(home.screen->BtnArrowRight)) << "touches are free";
+        }
+        Answer();
+        EXPECT_FALSE(MissionManager::Instance().IsMissionCompleting);
+        const auto& left = MissionManager::Instance().MissionList();
+        ASSERT_EQ(left.size(), 2u);
+        EXPECT_TRUE(left[0].ID == GEMS && left[1].ID == OTHER);
+    }
+    Open();
+    EXPECT_EQ(Rows().size(), 2u);
+    EXPECT_FALSE(Rows()[0]->loadingObject->IsActive());
+}
+
+TEST_F(Missions, ALostSessionFreesThem) {
+    Open({Done(COINS)});
+    EXPECT_TRUE(TapCollect(0));
+    EXPECT_EQ(Collections(), 1u);
+    QueltoNetwork::Instance().OnSessionLost();
+    EXPECT_TRUE(TapCollect(0));
+    EXPECT_EQ(Collections(), 1u);
+}
+
+TEST_F(Missions, AChestIsOpenedAboveTheList) {
+    Open({Done(CHEST), Done(COINS)});
+    Look(*home.world, "missions-chest");
+    const CPData_OpenChestAck chest{.ChestRewardInfo = CChestRewardInfo{
+                                        .ChestID = 2, .RewardItems = {{.ItemType = EItemType::Gold, .ItemValue = 35}}}};
+    EXPECT_TRUE(TapCollect(0));
+    Answer(EErrorCode::MISSION_CAN_NOT_COLLECT_REWARD);
+    home.Tell(chest);
+    EXPECT_FALSE(PrefabManager::Shown<PanelOpenChest>()) << "this one came from elsewhere";
+
+    EXPECT_TRUE(TapCollect(0));
+    home.Tell(chest);
+    Answer();
+    const Ref<PanelOpenChest> reveal = PrefabManager::Shown<PanelOpenChest>();
+    ASSERT_TRUE(reveal);
+    EXPECT_GT(reveal->CalculatePanelDepth(), popup->CalculatePanelDepth());
+    EXPECT_EQ(popup->list->effectObject->Count(), 0);
+    reveal->OutNow();
+    home.Run(0.1f);
+    EXPECT_EQ(Rows()[0]->labelTitle->text, "Dent Collector");
+    EXPECT_TRUE(TapCollect(0));
+}
+
+TEST_F(Missions, OneIsExchanged) {
+    home.Configure("DailyMissionRenewMaxCount", "2");
+    Open({Running(COINS, 3), Running(GEMS, 0)});
+    const auto tap = [&](size_t row) { return home.hand.Tap(Rows()[row]->btnRefresh); };
+    EXPECT_TRUE(tap(0) && tap(0) && tap(1));
+    const auto asked = home.Take<CPData_RenewMissionReq>();
+    ASSERT_EQ(asked.size(), 2u);
+    EXPECT_TRUE(asked[0].MissionID == COINS && asked[1].MissionID == GEMS);
+    home.Tell(CPData_RenewMissionAck{.Result = EErrorCode::MISSION_FAILED_CHOOSE_MISSION});
+    EXPECT_FALSE(Rows()[0]->loadingObject->IsActive());
+    EXPECT_TRUE(Rows()[1]->loadingObject->IsActive()) << "its answer is still to come";
+    Tell({Running(COINS, 3), Running(OTHER, 0)}, 2);
+    home.Tell(CPData_RenewMissionAck{});
+    home.Run(0.1f);
+    EXPECT_EQ(Rows()[1]->labelTitle->text, "Hat Parade");
+    EXPECT_FALSE(Rows()[1]->loadingObject->IsActive());
+    EXPECT_FALSE(Rows()[0]->btnRefresh->IsActive()) << "none is left for today";
+}
+
+TEST_F(Missions, NewOnesAreAskedForWhenItIsTime) {
+    Open({});
+    Look(*home.world, "missions-empty");
+    EXPECT_TRUE(Rows().empty() && IsTimeShown());
+    home.Take(C2LSProtocol::NotifyRefreshDailyMission);
+    const auto tell = [&](float seconds) {
+        home.Tell(
+            CPData_NotifyDailyMissionInfo{.DailyMission = {.NextRefreshTime = home.now + Span::OfSeconds(seconds)}});
+    };
+    tell(3);
+    home.Run(1.5f);
+    EXPECT_EQ(TimeText(), "1s");
+    EXPECT_EQ(home.Take(C2LSProtocol::NotifyRefreshDailyMission), 0);
+    home.Run(5);
+    EXPECT_EQ(TimeText(), "0s");
+    EXPECT_EQ(home.Take(C2LSProtocol::NotifyRefreshDailyMission), 1);
+    // A server whose clock is behind tells the old time again, and is not asked in every frame.
+    for (int answers = 0; answers < 30; ++answers) {
+        tell(-0.5f);
+        home.Run(0.1f);
+    }
+    EXPECT_LE(home.Take(C2LSProtocol::NotifyRefreshDailyMission), 3);
+    Tell({Running(COINS, 0), Running(GEMS, 0), Running(OTHER, 0)});
+    home.Run(0.1f);
+    EXPECT_TRUE(Rows().size() == 3 && !IsTimeShown());
+}
+
+TEST_F(Missions, MoneyLeadsToTheShop) {
+    Open({Running(COINS, 3)});
+    for (const Ref<Object>& button : {popup->btnGameMoney, popup->btnCash}) {
+        EXPECT_TRUE(home.hand.Tap(button));
+        home.Run(1);
+        EXPECT_FALSE(popup->IsActive());
+        EXPECT_TRUE(PrefabManager::Shown<PanelShop>());
+        OpenPopup<PanelMissionPopup>(false);
+        home.Run(0.5f);
+    }
+}

@@ -1,0 +1,237 @@
+// The trophy road: where it opens, what can be taken, and how one gets along it.
+#include "game/lobby/economy/chests/panel_open_chest.h"
+#include "game/lobby/progression/missions/panel_mission_trophy_popup.h"
+#include "game/lobby/progression/missions/panel_mission_trophy_reward_popup.h"
+#include "game/managers/state/chest_manager.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/reference_manager.h"
+#include "game/refdata/rows.h"
+#include "tests/game/lobby/home/home_world.h"
+#include "tests/game/look.h"
+
+// Steps by their order: 0 coins at 10 trophies, 1 thrown weapons at 25, 2 a chest at 40, 3 gems at 60.
+struct TrophyRoad : testing::Test {
+    HomeWorld home;
+    Ref<PanelMissionTrophyPopup> popup;
+
+    TrophyRoad() { home.ShipBundles(); }
+    void Tell(int32_t trophies, std::vector<int32_t> taken = {}) {
+        home.Tell(CPData_NotifyTrophyCollectRewardInfo{.RewardIDs = std::move(taken)});
+        home.Tell(CPData_NotifyTrophyCollectInfo{.TrohpyCollectCount = trophies});
+    }
+    void Open(int32_t trophies, std::vector<int32_t> taken = {}) {
+        if (!home.screen) home.Open();
+        home.Tell(CPData_NotifyEquipInfo{
+            .Equips = {{.ID = 5000000, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle}}});
+        Tell(trophies, std::move(taken));
+        EXPECT_TRUE(home.hand.Tap(home.top->btnTrophy));
+        popup = PrefabManager::Shown<PanelMissionTrophyPopup>();
+        ASSERT_TRUE(popup);
+        home.Run(1.5f);
+        EXPECT_FALSE(popup->IsPlaying());
+    }
+    Ref<UIMissionTrophyContents> Step(int index) {  // none: it is out of sight
+        for (const auto& cell : popup->m_listMissionTrophyContents)
+            if (cell->Host()->IsActive() && cell->Index() == index) return cell;
+        return {};
+    }
+    bool Tap(int index) { return home.hand.Tap(Step(index)->Box().objReward); }
+    std::vector<CPData_RewardTrophyCollectReq> Asked() { return home.Take<CPData_RewardTrophyCollectReq>(); }
+    void Answer(int32_t trophies, std::vector<int32_t> taken) {
+        Tell(trophies, std::move(taken));
+        home.Tell(CPData_RewardTrophyCollectAck{});
+        home.Run(0.1f);
+    }
+    void GoToFirstReward() {
+        EXPECT_TRUE(home.hand.Tap(popup->ShortcutLeft.BtnShortcutReward));
+        home.Run(1.2f);
+    }
+    // How far from the middle of the screen the player stands, in design units.
+    float PlayersWay() {
+        for (const auto& cell : popup->m_listMissionTrophyContents)
+            if (cell->Host()->IsActive() && cell->objMyTrophy->IsActive()) return cell->objMyTrophy->Position().x * 320;
+        return 10000;
+    }
+};
+
+TEST_F(TrophyRoad, OpensWhereThePlayerStands) {
+    const struct {
+        int32_t trophies;
+        float way;  // at the ends there is no more road
+    } cases[] = {{0, -456}, {9, -400}, {498, 64}, {999, 456}, {5000, 456}};
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.trophies);
+        Open(one.trophies, {1, 2, 3});
+        EXPECT_NEAR(PlayersWay(), one.way, 80);
+        Look(*home.world, "road-" + std::to_string(one.trophies));
+        home.hand.Strike(Key::Escape);
+        home.Run(0.5f);
+        EXPECT_FALSE(popup->IsActive());
+    }
+}
+
+TEST_F(TrophyRoad, TakesNoTapsWhileItMoves) {
+    home.Open();
+    Tell(498);
+    EXPECT_TRUE(home.hand.Tap(home.top->btnTrophy));
+    popup = PrefabManager::Shown<PanelMissionTrophyPopup>();
+    home.Run(0.3f);
+    for (const auto& cell : popup->m_listMissionTrophyContents) home.hand.Tap(cell->Box().objReward);
+    home.hand.Tap(popup->BtnClose);
+    home.hand.Strike(Key::Escape);
+    home.Run(0.1f);
+    EXPECT_TRUE(Asked().empty() && popup->IsActive());
+    popup->OutNow();  // left in its midst
+    home.Run(0.1f);
+    EXPECT_FALSE(UIPopupPanelManager::IsActiveInputDefence());
+    Open(498);
+    EXPECT_TRUE(home.hand.Tap(popup->BtnClose));
+}
+
+TEST_F(TrophyRoad, GivesEachKindOfReward) {
+    Open(70);
+    home.Tell(CPData_NotifyMoneyInfo{.Gold = 1100, .Cash = 60});
+    GoToFirstReward();
+    EXPECT_TRUE(Step(0)->Box().objEffect->IsActive());
+    EXPECT_FALSE(Step(1)->Box().objEffect->IsActive());
+    EXPECT_TRUE(Tap(0));
+    ASSERT_EQ(Asked().size(), 1u);
+    home.hand.Strike(Key::Escape);
+    EXPECT_TRUE(popup->IsActive()) << "the answer is awaited";
+    Answer(70, {1});
+    Look(*home.world, "road-coins");
+    EXPECT_TRUE(UIPopupPanelManager::IsActiveInputDefence()) << "until the coins have fallen";
+    EXPECT_TRUE(Step(1)->Box().objEffect->IsActive());
+    home.Run(2.5f);
+    EXPECT_EQ(Read(Named(popup, "labelGold")), "1,100");
+    EXPECT_TRUE(Step(0)->Box().objCheckMark->IsActive());
+    Tap(0);
+    EXPECT_TRUE(Asked().empty()) << "once only";
+
+    EXPECT_TRUE(Tap(3)) << "in any order";
+    EXPECT_EQ(Asked().at(0).RewardID, 4);
+    Answer(70, {1, 4});
+    home.Run(2.5f);
+    EXPECT_EQ(Read(Named(popup, "labelCash")), "60");
+
+    // The chest comes before the answer. One that was opened before is not shown again.
+    const CRewardItem gold{.ItemType = EItemType::Gold, .ItemValue = 35};
+    const CPData_OpenChestAck chest{.ChestRewardInfo = CChestRewardInfo{.ChestID = 2, .RewardItems = {gold}}};
+    for (const bool isNew : {false, true}) {
+        home.Tell(chest);
+        Tell(70, {1, 4});
+        EXPECT_TRUE(Tap(2));
+        if (isNew) home.Tell(chest);
+        home.Tell(CPData_RewardTrophyCollectAck{});
+        home.Run(1);
+        const Ref<PanelOpenChest> reveal = PrefabManager::Shown<PanelOpenChest>();
+        EXPECT_EQ(bool(reveal), isNew);
+        if (reveal) reveal->OutNow();
+        home.Run(0.1f);
+    }
+
+    EXPECT_TRUE(Tap(1));
+    home.Tell(CPData_NotifyEquipInfo{.Equips = {{.ID = 1000015, .Type = EEquipType::Weapon, .Count = 10}}});
+    Answer(70, {1, 2, 3, 4});
+    home.Run(0.5f);
+    Look(*home.world, "road-equip");
+    const auto item = PrefabManager::Shown<PanelMissionTrophyRewardPopup>();
+    ASSERT_TRUE(item);
+    EXPECT_EQ(Read(Named(item, "labelCount")), "10");
+    EXPECT_TRUE(home.hand.Tap(item->btnConfirm));
+    home.Run(0.5f);
+    EXPECT_TRUE(home.hand.Tap(popup->BtnClose));
+    home.Run(0.5f);
+    EXPECT_TRUE(home.hand.Tap(home.screen->BtnArrowRight));
+}
+
+TEST_F(TrophyRoad, LeftAmidItsCoinsLetsTouchesGo) {
+    Open(15);
+    EXPECT_TRUE(Tap(0));
+    Answer(15, {1});
+    EXPECT_TRUE(UIPopupPanelManager::IsActiveInputDefence());
+    popup->OutNow();
+    home.Run(0.1f);
+    EXPECT_TRUE(home.hand.Tap(home.screen->BtnArrowRight));
+    Open(15, {1});
+    EXPECT_TRUE(Step(0)->Box().objCheckMark->IsActive());
+    EXPECT_TRUE(home.hand.Tap(popup->BtnClose));
+}
+
+TEST_F(TrophyRoad, ARefusedRewardLeavesTheOthersAlone) {
+    Open(70);
+    GoToFirstReward();
+    EXPECT_TRUE(Tap(0));
+    home.Tell(CPData_RewardTrophyCollectAck{.Result = EErrorCode::REWARD_EXCEED_COUNT});
+    home.Run(0.5f);
+    home.hand.Strike(Key::Escape);  // the notice
+    home.Run(0.5f);
+    EXPECT_TRUE(Step(0)->Box().objWaiting->IsActive());
+    EXPECT_TRUE(Tap(3));
+    Answer(70, {4});
+    home.Run(2.5f);
+    EXPECT_FALSE(Step(0)->Box().objCheckMark->IsActive());
+    EXPECT_TRUE(Step(3)->Box().objCheckMark->IsActive());
+}
+
+TEST_F(TrophyRoad, LeadsBackToWhatIsOutOfSight) {
+    Open(498, {1, 2, 3});
+    const auto isShown = [](const Ref<Object>& button) { return button->IsActive(); };
+    EXPECT_TRUE(isShown(popup->ShortcutLeft.BtnShortcutReward)) << "the first reward that waits lies far behind";
+    EXPECT_FALSE(isShown(popup->ShortcutLeft.BtnShortcutTrophy) || isShown(popup->ShortcutRight.BtnShortcutTrophy));
+    GoToFirstReward();
+    Look(*home.world, "road-shortcut");
+    ASSERT_TRUE(Step(3));
+    EXPECT_FALSE(isShown(popup->ShortcutLeft.BtnShortcutReward));
+    EXPECT_TRUE(home.hand.Tap(popup->ShortcutRight.BtnShortcutTrophy));
+    home.Run(1.2f);
+    EXPECT_NEAR(PlayersWay(), 64, 80);
+}
+
+// From one end to the other by hand: no step is left out, and each says where it belongs.
+TEST_F(TrophyRoad, IsScrolledByHand) {
+    Open(0);
+    std::set<int> seen{0};
+    for (int swipes = 0; swipes < 40; ++swipes) {
+        const Vector2 from = PixelOf(popup->Host()) + Vector2(200, -100);
+        home.hand.Swipe(from, from - Vector2(300, 0), 0.2f);
+        home.hand.Wait(0.2f);
+        for (const auto& cell : popup->m_listMissionTrophyContents) {
+            if (!cell->Host()->IsActive()) continue;
+            const CRefTrophyCollect& row = *DataManager::GetListTrophyCollect()[size_t(cell->Index())];
+            const auto& way = cell->Index() == 0 ? cell->smallBar : cell->bigBar;
+            EXPECT_TRUE(way.objBar->IsActive());
+            EXPECT_EQ(way.labelTrophy->text, Format("{0:n0}", row.Trophycount));
+            seen.insert(cell->Index());
+        }
+    }
+    home.Run(2);
+    EXPECT_EQ(seen.size(), DataManager::GetListTrophyCollect().size());
+    Look(*home.world, "road-end");
+    ASSERT_TRUE(Step(19));
+    EXPECT_GT(Step(19)->_position().x * 320, 200) << "the road ends at the edge of the screen";
+}
+
+// A table whose thresholds stand still, or fall, still makes a road.
+TEST_F(TrophyRoad, NeedsNoRisingThresholds) {
+    home.LogIn();
+    std::vector<CRefTrophyCollect> flat;
+    for (const int32_t trophies : {10, 10, 0, 50})
+        flat.push_back({.ID = int32_t(flat.size()) + 1,
+                        .Trophycount = trophies,
+                        .Itemtype = 2,
+                        .Amount = 5,
+                        .OrderID = int32_t(flat.size())});
+    ASSERT_TRUE(CReferenceManager::Instance().RegistRefTrophyCollect(flat));
+    for (const int32_t trophies : {0, 10, 50}) {
+        Open(trophies);
+        EXPECT_TRUE(std::isfinite(PlayersWay()));
+        for (int i = 0; i < 4; ++i) {
+            const float share = (i ? Step(i)->bigBar : Step(i)->smallBar).sliderTrophy->value;
+            EXPECT_TRUE(share >= 0 && share <= 1) << i;
+        }
+        popup->OutNow();
+        home.Run(0.1f);
+    }
+}

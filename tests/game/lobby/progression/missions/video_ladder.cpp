@@ -1,0 +1,167 @@
+// The ladder of rewards for videos, from the home screen's card on.
+#include "game/lobby/economy/chests/panel_open_chest.h"
+#include "game/lobby/progression/missions/effect_move_money.h"
+#include "game/lobby/progression/missions/panel_video_ad_popup.h"
+#include "game/managers/state/account_manager.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/screens/panel_common_popup.h"
+#include "tests/game/lobby/home/home_world.h"
+#include "tests/game/look.h"
+#include "tests/platform/until.h"
+
+static AccountManager& Account() { return AccountManager::Instance(); }
+
+struct VideoLadder : testing::Test {
+    HomeWorld home;
+    Ref<PanelVideoAdPopup> popup;
+
+    VideoLadder() {
+        home.ShipBundles();
+        home.LogIn();
+        home.services->On("adverts.Show").delaySeconds = 0;
+    }
+    void TellTaken(int count, int32_t arena = 101) {
+        home.Tell(CPData_RewardVideoAdsAck{
+            .RewardCnt = uint8_t(count), .ArenaID = arena, .NextResetTime = home.now + Span::OfSeconds(18750)});
+    }
+    // The card's video was watched, and the server has given its reward.
+    void Open(int count, int32_t arena = 101) {
+        Account().VideoRewardArenaID = arena;
+        Account().VideoRewardCount = count - 1;
+        Account().VideoRewardResetTime = home.now + Span::OfSeconds(18750);
+        if (!home.screen) home.Open();
+        ASSERT_TRUE(home.screen->side.objSideRewardVideo->IsActive());
+        EXPECT_TRUE(home.hand.Tap(home.screen->side.btnSidePopup));
+        home.Run(0.1f);
+        EXPECT_EQ(Asked(), 1);
+    }
+    void OpenWithGold(int count, int32_t arena = 101) {
+        Open(count, arena);
+        home.Tell(CPData_NotifyMoneyInfo{.Gold = 1001, .Cash = 51});
+        TellTaken(count, arena);
+        popup = PrefabManager::Shown<PanelVideoAdPopup>();
+        ASSERT_TRUE(popup);
+    }
+    void TellChest() {
+        home.Tell(
+            CPData_OpenChestAck{.ChestRewardInfo = CChestRewardInfo{
+                                    .ChestID = 3, .RewardItems = {{.ItemType = EItemType::Gold, .ItemValue = 35}}}});
+    }
+    int Asked() { return home.Take(C2LSProtocol::RewardVideoAdsReq); }
+    std::string Text(const char* widget) { return Read(Named(popup, widget)); }
+};
+
+TEST_F(VideoLadder, IsClimbedStepByStep) {
+    OpenWithGold(1);
+    home.Run(0.8f);
+    Look(*home.world, "ladder-1");
+    EXPECT_GE(popup->Host()->AllBelow<EffectMoveMoney>(false).size(), 6u);
+    EXPECT_EQ(Text("labelRewardMsg"), "Gems for you: 1");
+    EXPECT_TRUE(popup->itemType1[0]->objCheck->IsActive() && popup->itemType1[1]->objInfo->IsActive());
+    home.Run(3);
+    EXPECT_TRUE(popup->Host()->AllBelow<EffectMoveMoney>(false).empty());
+    EXPECT_EQ(Text("labelCash"), "51");
+
+    EXPECT_TRUE(home.hand.Tap(popup->btnVideo));
+    home.Run(0.1f);
+    EXPECT_EQ(Asked(), 1);
+    home.Tell(CPData_RewardVideoAdsAck{.Result = EErrorCode::REWARD_EXCEED_COUNT});
+    home.Run(0.1f);
+    EXPECT_EQ(Text("labelRewardMsg"), "Gems for you: 1") << "refused: all stays";
+    EXPECT_TRUE(home.hand.Tap(popup->btnVideo));
+    home.Run(0.1f);
+    EXPECT_EQ(Asked(), 1);
+    TellTaken(4);
+    home.Run(0.5f);
+
+    EXPECT_TRUE(home.hand.Tap(popup->btnVideo));
+    home.Run(0.1f);
+    EXPECT_EQ(Asked(), 1);
+    TellChest();
+    TellTaken(5);
+    home.Run(0.5f);
+    const Ref<PanelOpenChest> reveal = PrefabManager::Shown<PanelOpenChest>();
+    ASSERT_TRUE(reveal);
+    reveal->OutNow();
+    home.Run(1);
+    Look(*home.world, "ladder-5");
+    EXPECT_EQ(Text("labelRewardMsg"), "Biscuit Tin x1, all yours!");
+    EXPECT_FALSE(popup->btnVideo->IsActive());
+    EXPECT_TRUE(home.hand.Tap(popup->btnOk));
+    home.Run(0.1f);
+    EXPECT_FALSE(popup->IsActive());
+    EXPECT_FALSE(home.screen->side.objSideRewardVideo->IsActive()) << "nothing is left to watch";
+}
+
+// The last reward, taken from the home screen: the chest is opened above the ladder, not below it.
+TEST_F(VideoLadder, ShowsTheChestFirst) {
+    Open(5);
+    TellChest();
+    TellTaken(5);
+    home.Run(1);
+    popup = PrefabManager::Shown<PanelVideoAdPopup>();
+    const Ref<PanelOpenChest> reveal = PrefabManager::Shown<PanelOpenChest>();
+    ASSERT_TRUE(popup && reveal);
+    EXPECT_TRUE(home.hand.Tap(reveal->BtnOK));
+    reveal->OutNow();
+    home.Run(0.1f);
+    EXPECT_TRUE(home.hand.Tap(popup->btnOk));
+    home.Run(0.5f);
+    EXPECT_TRUE(home.hand.Tap(home.screen->BtnArrowRight));
+}
+
+// Nobody is rewarded for a video that fails, and a late one rewards all the same.
+TEST_F(VideoLadder, AwaitsTheVideo) {
+    OpenWithGold(1);
+    home.Run(1);
+    home.services->On("adverts.Show").next = {Outcome::Failed, Outcome::Cancelled};
+    for (int tries = 0; tries < 2; ++tries) {
+        EXPECT_TRUE(home.hand.Tap(popup->btnVideo));
+        home.Run(2);
+        EXPECT_TRUE(PrefabManager::Shown<PanelCommonPopup>());
+        home.hand.Strike(Key::Escape);
+        home.Run(0.5f);
+    }
+    EXPECT_EQ(Asked(), 0);
+    home.services->On("adverts.Show").delaySeconds = 0.2f;  // real time
+    EXPECT_TRUE(home.hand.Tap(popup->btnVideo));
+    home.hand.Strike(Key::Escape);
+    EXPECT_FALSE(home.hand.Tap(popup->btnVideo));
+    EXPECT_TRUE(popup->IsActive() && Asked() == 0);
+    EXPECT_TRUE(Until(*home.world, [&] { return Asked() == 1; }));
+    popup->OutNow();  // left amid the answer: the home screen takes it
+    TellTaken(2);
+    home.Run(0.5f);
+    EXPECT_TRUE(popup->IsActive());
+    EXPECT_FALSE(UIPopupPanelManager::IsActiveInputDefence());
+}
+
+TEST_F(VideoLadder, BeginsAnew) {
+    OpenWithGold(2);
+    home.Run(1);
+    Account().VideoRewardResetTime = home.now + Span::OfSeconds(2.5);
+    home.Run(1);
+    EXPECT_EQ(Text("labelResetTimer"), "1s");
+    home.Run(5);
+    EXPECT_EQ(Text("labelResetTimer"), "");
+    EXPECT_EQ(Text("labelRewardMsg"), "Gems for you: 1");
+    home.Tell(CPData_NotifyVideoAdsInfo{.ArenaID = 103, .NextResetTime = home.now + Span::OfSeconds(86000)});
+    home.Run(0.5f);
+    Look(*home.world, "ladder-new");
+    EXPECT_EQ(Text("labelRewardMsg"), "");
+    EXPECT_FALSE(popup->btnVideo->IsActive());
+    EXPECT_TRUE(popup->objType3->IsActive() && popup->itemType3[7]->objInfo->IsActive());
+    EXPECT_TRUE(home.hand.Tap(popup->btnClose));
+}
+
+TEST_F(VideoLadder, HasARoomForEachLength) {
+    OpenWithGold(6, 102);
+    home.Run(0.5f);
+    Look(*home.world, "ladder-7");
+    EXPECT_TRUE(popup->objType2->IsActive() && popup->itemType2[5]->objCheck->IsActive());
+    popup->OutNow();
+    OpenWithGold(8, 103);
+    home.Run(0.5f);
+    Look(*home.world, "ladder-9");
+    EXPECT_TRUE(popup->objType3->IsActive() && !popup->objType2->IsActive());
+}

@@ -1,0 +1,66 @@
+// The longest words and numbers: in German, with millions of coins.
+#include "game/lobby/progression/missions/panel_mission_popup.h"
+#include "game/lobby/progression/missions/panel_mission_trophy_popup.h"
+#include "game/lobby/progression/missions/panel_mission_trophy_reward_popup.h"
+#include "game/lobby/progression/missions/panel_video_ad_popup.h"
+#include "game/managers/state/account_manager.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/screens/open_popup.h"
+#include "tests/game/lobby/home/home_world.h"
+#include "tests/game/look.h"
+
+struct LongWords : testing::Test {
+    HomeWorld home;
+
+    LongWords() {
+        home.ShipBundles();
+        EXPECT_TRUE(Texts::SetLanguage("German"));
+        home.Open();
+        home.Tell(CPData_NotifyMoneyInfo{.Gold = 1234567, .Cash = 123456});
+        home.Tell(CPData_NotifyTrophyCollectInfo{.TrohpyCollectCount = 1234567});
+        const auto mission = [](int64_t id, EMissionType type, int32_t item, EMissionState state) {
+            return CMissionInfo{.ID = id, .Type = type, .State = state, .RandomID = item};
+        };
+        home.Tell(CPData_NotifyDailyMissionInfo{
+            .DailyMission = {.NextRefreshTime = home.now + Span::OfSeconds(86000),
+                             .Missions = {mission(112, EMissionType::UseWeapon, 1000000, EMissionState::Progress),
+                                          mission(82, EMissionType::UseHelmetGrade, 0, EMissionState::Progress)}}});
+        home.Tell(CPData_NotifyFreeChestInfo{.ChanceCnt = 2});
+        home.Tell(CPData_NotifyKillChestInfo{.DailyChanceCnt = 1, .KillCnt = 9, .ChestID = 4});
+        home.Tell(CPData_NotifyEquipInfo{
+            .Equips = {{.ID = 5000000, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle}}});
+    }
+    ~LongWords() override { EXPECT_TRUE(Texts::SetLanguage("English")); }
+
+    template <class Panel>
+    void Fits(const std::string& picture) {
+        home.Run(2);
+        const Ref<Panel> popup = PrefabManager::Shown<Panel>();
+        ASSERT_TRUE(popup);
+        for (const Ref<Label>& label : popup->Host()->template AllBelow<Label>(false))
+            EXPECT_GE(label->ShownSize(), label->size * 0.6f) << label->text;
+        WaitForModels(*home.world);
+        Look(*home.world, picture);
+    }
+};
+
+TEST_F(LongWords, FitMissions) {
+    OpenPopup<PanelMissionPopup>(false);
+    Fits<PanelMissionPopup>("german-missions");
+}
+TEST_F(LongWords, FitTheRoad) {
+    OpenPopup<PanelMissionTrophyPopup>(false);
+    Fits<PanelMissionTrophyPopup>("german-road");
+}
+TEST_F(LongWords, FitAReward) {
+    OpenPopup<PanelMissionTrophyRewardPopup>(
+        false, [](PanelMissionTrophyRewardPopup& popup) { popup.Init(1000000, 1234567, {}); });
+    Fits<PanelMissionTrophyRewardPopup>("german-reward");
+}
+TEST_F(LongWords, FitTheLadder) {
+    AccountManager::Instance().VideoRewardArenaID = 103;
+    AccountManager::Instance().VideoRewardCount = 8;
+    AccountManager::Instance().VideoRewardResetTime = home.now + Span::OfSeconds(86000);
+    OpenPopup<PanelVideoAdPopup>(false);
+    Fits<PanelVideoAdPopup>("german-ladder");
+}

@@ -1,0 +1,89 @@
+// The lobby with its rankings tab, and the server's lists in the test's hand.
+#pragma once
+#include "game/lobby/progression/rankings/panel_rank.h"
+#include "game/lobby/progression/rankings/ui_outgame_rank_global.h"
+#include "game/lobby/progression/rankings/ui_outgame_rank_gold_rush.h"
+#include "game/lobby/progression/rankings/ui_outgame_rank_league.h"
+#include "game/managers/state/rank_manager.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/refdata/common_enums.h"
+#include "tests/game/lobby/home/home_world.h"
+#include "tests/game/look.h"
+#include "tests/game/models.h"
+
+struct RankWorld : testing::Test {
+    static constexpr int64_t OWN = 7;
+    HomeWorld home;
+    Ref<PanelRank> screen;
+
+    RankWorld() {
+        home.ShipBundles();
+        home.LogIn(OWN);
+        TellSeasons();
+    }
+    void TellSeasons() {
+        home.Tell(CPData_NotifyRankingSeasonInfo4C{
+            .RankingSeasonInfos = {
+                {.RankingType = ERankingType::League, .EndTime = home.now + Span::OfSeconds(222'000)},
+                {.RankingType = ERankingType::GoldRush, .EndTime = home.now + Span::OfSeconds(8000)}}});
+    }
+
+    // Places 1 to `count`, the player at `own`; 0: he is not among them.
+    static std::vector<CRankingRecordInfo> Places(int count, int own, int64_t best = 3000, int64_t step = 50) {
+        static const char* const NAMES
+        [] = {"Rusty Ruth", "Turbo Tim", "Dent Dora", "Clutch Carlo", "[ff0000]Red", ""};
+        static const char* const COUNTRIES[] = {"IE", "DE", "IS", "NG", "GB", "??"};
+        std::vector<CRankingRecordInfo> all;
+        for (int i = 1; i <= count; ++i)
+            all.push_back({
+                .Rank = i, .PID = i == own ? OWN : 1000 + i, .Score = std::max(best - i * step, int64_t(0)),
+                .CountryCode = COUNTRIES[i % 6], .FacebookFirstName = i == own ? "Captain Nugget" : NAMES
+                [i % 6]
+            });
+        return all;
+    }
+    void Answer(ERankingType type, std::vector<CRankingRecordInfo> records, int32_t division = 3) {
+        home.Tell(CPData_SearchRankingRecordAck{
+            .SearchRankingRecordInfo = CSearchRankingRecordInfo{
+                .RankingType = type, .DivisionID = division, .LeagueID = 1, .RankingRecordInfos = std::move(records)}});
+        home.Run(0.3f);
+    }
+    void Refuse(EErrorCode code) {
+        home.Tell(CPData_SearchRankingRecordAck{.ErrorCode = code});
+        home.Run(0.3f);
+    }
+    std::vector<ERankingType> Asked() {
+        std::vector<ERankingType> all;
+        for (const auto& one : home.Take<CPData_SearchRankingRecordReq>()) all.push_back(one.RankingType);
+        return all;
+    }
+
+    Ref<Object> MenuTab(CommonDefine::eOutgameMenu menu) { return home.menu->m_buttons[size_t(menu)].Trans; }
+    void Open() {
+        if (!home.screen) home.Open();
+        EXPECT_TRUE(home.hand.Tap(MenuTab(CommonDefine::eOutgameMenu::Rank)));
+        home.Run(0.5f);
+        screen = PrefabManager::Shown<PanelRank>();
+        ASSERT_TRUE(screen);
+    }
+    void LookAt(const std::string& name) {
+        if (std::getenv("LOOK")) WaitForModels(*home.world);  // pictures come later
+        Look(*home.world, name);
+    }
+    void ScrollDown() {  // to the end of the list
+        for (int i = 0; i < 10; ++i) home.hand.Swipe({700, 200}, {700, 500}, 0.2f);
+        home.Run(2);
+    }
+    static bool IsActive(const Ref<Object>& object) { return object && object->IsActive(); }
+    static bool IsActive(const Ref<Component>& part) { return part && part->Host()->IsActive(); }
+    void ExpectNothingHeld() {
+        EXPECT_FALSE(UIPopupPanelManager::IsActiveInputDefence());
+        EXPECT_FALSE(UIPopupPanelManager::CurrentMainPopupPanel());
+    }
+    void ExpectFreeTouches() {
+        ExpectNothingHeld();
+        EXPECT_TRUE(home.hand.Tap(MenuTab(CommonDefine::eOutgameMenu::Battle)));
+        home.Run(0.5f);
+        EXPECT_TRUE(home.screen->IsActive());
+    }
+};

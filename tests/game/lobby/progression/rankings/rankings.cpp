@@ -1,0 +1,272 @@
+// The rankings tab: three lists, each asked for once a visit, and why there may be none.
+#include "game/lobby/economy/chests/panel_box_popup.h"
+#include "game/lobby/home/panel_profile_popup.h"
+#include "game/lobby/progression/rankings/panel_rank_rule_popup.h"
+#include "game/lobby/progression/rankings/panel_reward_view_popup.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/screens/panel_common_popup.h"
+#include "rank_world.h"
+#include "ui/texts.h"
+
+using Rankings = RankWorld;
+
+TEST_F(Rankings, EachIsAskedForOnceAVisit) {
+    RankManager::Instance().DivisionID = 3;
+    Open();
+    EXPECT_EQ(Asked(), std::vector{ERankingType::GoldRush});
+    EXPECT_TRUE(IsActive(screen->loadingObject));
+    EXPECT_FALSE(home.hand.Tap(screen->btnLeague.ButtonObject)) << "the answer is awaited";
+    Answer(ERankingType::GoldRush, Places(30, 12));
+    LookAt("gold-rush");
+    EXPECT_TRUE(home.hand.Tap(screen->btnLeague.ButtonObject));
+    EXPECT_EQ(Asked(), std::vector{ERankingType::League});
+    Answer(ERankingType::League, Places(25, 12));
+    LookAt("league");
+    EXPECT_FALSE(IsActive(screen->goldrush));
+    EXPECT_TRUE(home.hand.Tap(screen->btnGlobal.ButtonObject));
+    Answer(ERankingType::Global, Places(40, 22, 1'234'567));
+    LookAt("world");
+    EXPECT_EQ(Asked(), std::vector{ERankingType::Global});
+
+    EXPECT_TRUE(home.hand.Tap(screen->btnLeague.ButtonObject));
+    EXPECT_TRUE(IsActive(screen->league->rankObject));
+    EXPECT_TRUE(Asked().empty());
+    ExpectFreeTouches();
+    Open();
+    EXPECT_EQ(Asked(), std::vector{ERankingType::GoldRush}) << "anew at each visit";
+}
+
+TEST_F(Rankings, ARefusalSaysWhy) {
+    struct Case {
+        EErrorCode code;
+        ERankingType type;
+        Ref<Object> PanelRank::*reason;  // none: nothing is said
+        bool hasDivision;
+    };
+    const Case cases[] = {
+        {EErrorCode(8001), ERankingType::GoldRush, &PanelRank::NoneMaintanaceObject, false},
+        {EErrorCode(8001), ERankingType::League, &PanelRank::NoneMaintanaceObject, false},
+        {EErrorCode(8002), ERankingType::GoldRush, &PanelRank::NoneTotalGlobalObject, false},
+        {EErrorCode(8002), ERankingType::League, &PanelRank::NoneTotalLeagueObject, true},
+        {EErrorCode(8002), ERankingType::Global, &PanelRank::NoneTotalGlobalObject, false},
+        {EErrorCode(8003), ERankingType::GoldRush, &PanelRank::NoneJoinObject, false},
+        {EErrorCode(8003), ERankingType::League, &PanelRank::NoneJoinObject, true},
+        {EErrorCode(8003), ERankingType::Global, nullptr, false},
+        {EErrorCode(8004), ERankingType::League, &PanelRank::NoneMaintanaceObject, false},
+    };
+    Open();
+    Refuse(EErrorCode(8001));
+    for (const Case& one : cases) {
+        SCOPED_TRACE(testing::Message() << int(one.code) << " " << NameOf(one.type));
+        PanelRank::Button& tab = one.type == ERankingType::GoldRush ? screen->btnGoldRush
+                                 : one.type == ERankingType::League ? screen->btnLeague
+                                                                    : screen->btnGlobal;
+        EXPECT_TRUE(home.hand.Tap(tab.ButtonObject)) << "it may be asked for again";
+        Refuse(one.code);
+        LookAt("refused-" + std::to_string(int(one.code)) + "-" + NameOf(one.type));
+        for (const auto reason : {&PanelRank::NoneMaintanaceObject, &PanelRank::NoneTotalLeagueObject,
+                                  &PanelRank::NoneTotalGlobalObject, &PanelRank::NoneJoinObject})
+            EXPECT_EQ(IsActive((*screen).*reason), reason == one.reason);
+        EXPECT_EQ(IsActive(screen->league->divisionObject), one.hasDivision);
+        EXPECT_FALSE(IsActive(screen->league->rankObject));
+        EXPECT_EQ(IsActive(screen->goldrush), one.code == EErrorCode(8003) && one.type == ERankingType::GoldRush);
+    }
+    EXPECT_EQ(screen->league->labelDivision->text, "Scrapyard League") << "the first one, until the player has one";
+    EXPECT_TRUE(home.hand.Tap(screen->btnLeague.ButtonObject));
+    Refuse(EErrorCode(77));
+    EXPECT_TRUE(PrefabManager::Shown<PanelCommonPopup>());
+    home.hand.Strike(Key::Escape);
+    home.Run(0.5f);
+    ExpectFreeTouches();
+}
+
+TEST_F(Rankings, ARowLeadsToItsPlayerAndItsReward) {
+    RankManager::Instance().DivisionID = 2;
+    Open();
+    Answer(ERankingType::GoldRush, Places(30, 2));
+    const auto row = [&](int number) {
+        return screen->goldrush->grid->Host()->Find(Format("{0:000}", number))->Get<UIOutgameRankItem>();
+    };
+    EXPECT_TRUE(home.hand.Tap(row(1)->Host()));
+    home.Run(0.5f);
+    ASSERT_TRUE(PrefabManager::Shown<PanelProfilePopup>()) << "the own one opens at once";
+    home.hand.Strike(Key::Escape);
+    home.Run(0.5f);
+
+    EXPECT_TRUE(home.hand.Tap(row(0)->Host()));
+    EXPECT_EQ(home.Take<CPData_AnotherPlayerProfileReq>().size(), 1u);
+    home.Tell(CPData_AnotherPlayerProfileAck{.PlayerProfileInfo = CAnotherPlayerProfileInfo{.PlayerPID = 1001}});
+    home.Run(0.5f);
+    ASSERT_TRUE(PrefabManager::Shown<PanelProfilePopup>());
+    home.hand.Strike(Key::Escape);
+    home.Run(0.5f);
+
+    EXPECT_TRUE(home.hand.Tap(row(0)->btnRewardInfo));
+    home.Run(0.5f);
+    EXPECT_TRUE(PrefabManager::Shown<PanelBoxPopup>());
+    home.hand.Strike(Key::Escape);
+    home.Run(0.5f);
+    ScrollDown();
+    EXPECT_TRUE(home.hand.Tap(row(28)->btnRewardInfo));
+    home.Run(0.5f);
+    const auto money = PrefabManager::Shown<PanelRewardViewPopup>();
+    ASSERT_TRUE(money);
+    LookAt("reward-view");
+    EXPECT_EQ(money->labelCount->text, "400") << "the gold rush's own, though the league's is pictured";
+    EXPECT_TRUE(home.hand.Tap(money->btnConfirm));
+    home.Run(0.5f);
+    ExpectFreeTouches();
+}
+
+TEST_F(Rankings, TheOwnRowStaysInSight) {
+    Open();
+    Answer(ERankingType::GoldRush, Places(30, 15));
+    const UIOutgameRankGoldRush& view = *screen->goldrush;
+    EXPECT_TRUE(IsActive(view.bottomRankItem));
+    EXPECT_EQ(view.bottomRankItem->labelRank->text, "15");
+    ScrollDown();
+    LookAt("gold-rush-end");
+    EXPECT_TRUE(IsActive(view.topRankItem));
+    EXPECT_FALSE(IsActive(view.bottomRankItem));
+    Answer(ERankingType::GoldRush, Places(30, 0));
+    EXPECT_FALSE(IsActive(view.topRankItem) || IsActive(view.bottomRankItem)) << "there is no own row";
+}
+
+TEST_F(Rankings, WhoLeavesWhileTheAnswerIsAwaitedIsFree) {
+    Open();
+    home.menu->InitButton(int(CommonDefine::eOutgameMenu::Battle), true);
+    home.Run(0.5f);
+    EXPECT_FALSE(screen->IsActive());
+    Answer(ERankingType::GoldRush, Places(30, 2));
+    EXPECT_FALSE(screen->goldrush->IsInit);
+    ExpectNothingHeld();
+
+    Open();
+    EXPECT_TRUE(IsActive(screen->loadingObject));
+    QueltoNetwork::Instance().OnSessionLost();
+    EXPECT_FALSE(IsActive(screen->loadingObject));
+}
+
+// -- the league
+
+static std::string Order(const UIOutgameRankLeague& view) {  // "1 2 3 up 4 …"
+    std::string order;
+    for (int i = 0; i < view.grid->Host()->Count(); ++i) {
+        const Ref<Object> child = view.grid->Host()->Child(i);
+        if (!child->IsActive()) continue;
+        const Ref<UIOutgameRankItem> row = child->Get<UIOutgameRankItem>();
+        order += row ? row->labelRank->text : child == view.originalUp ? "up" : "down";
+        order += " ";
+    }
+    return order;
+}
+
+TEST_F(Rankings, ASilentServerHoldsNobodyForGood) {
+    Open();
+    home.Run(29);
+    EXPECT_TRUE(UIPopupPanelManager::IsActiveInputDefence());
+    home.Run(2);
+    const Ref<PanelCommonPopup> notice = PrefabManager::Shown<PanelCommonPopup>();
+    ASSERT_TRUE(notice && home.hand.Tap(notice->m_CenterOkBtn));
+    home.Run(0.5f);
+    Asked();
+    EXPECT_TRUE(home.hand.Tap(screen->btnLeague.ButtonObject));
+    EXPECT_EQ(Asked(), std::vector{ERankingType::League});
+}
+
+TEST_F(Rankings, DividersShowWhoMovesUpAndDown) {
+    Open();
+    Answer(ERankingType::GoldRush, {});
+    EXPECT_TRUE(home.hand.Tap(screen->btnLeague.ButtonObject));
+    const UIOutgameRankLeague& view = *screen->league;
+    const auto shown = [&](int32_t division, std::vector<CRankingRecordInfo> records) {
+        std::ranges::reverse(records);  // the server may send them in any order
+        Answer(ERankingType::League, std::move(records), division);
+        return Order(view);
+    };
+    EXPECT_EQ(shown(1, Places(12, 3)), "1 2 3 4 5 6 7 8 9 10 up 11 12 ") << "nobody falls out of the lowest one";
+    EXPECT_EQ(shown(5, Places(18, 3)), "1 2 3 4 5 6 7 8 9 10 11 12 13 14 15 16 down 17 18 ");
+    EXPECT_EQ(shown(4, Places(7, 3, 250)), "1 2 3 4 up down 5 6 7 ") << "those without points";
+    EXPECT_EQ(shown(4, Places(2, 0)), "1 2 up down ");
+    EXPECT_EQ(shown(4, {}), "up down ");
+    EXPECT_EQ(shown(99, Places(3, 1)), "up down ") << "there is no such division";
+
+    EXPECT_TRUE(home.hand.Tap(view.btnDivisionInfo));
+    LookAt("league-all");
+    EXPECT_EQ(Read(Named(screen->league, "divisionListInfo.4.Info")), "Chests open 25% faster");
+    for (size_t i = 0; i < view.divisionListInfo.size(); ++i)
+        EXPECT_EQ(IsActive(view.divisionListInfo[i].Profile), i == 3) << i;
+    EXPECT_TRUE(home.hand.Tap(view.btnDivisionList));
+    EXPECT_TRUE(IsActive(view.divisionInfoObject));
+}
+
+// -- the gold rush
+
+TEST_F(Rankings, TheNextRewardIsSoManyCoinsAway) {
+    struct Case {
+        int own;
+        int64_t score, above;  // of the place that is to be reached
+        const char* hint;
+        const char* reward;
+    };
+    const Case cases[] = {{1, 900, 0, "The gold is yours. Keep both hands on it!", ""},
+                          {2, 900, 1000, "Only 200 coins to a better parcel!", ""},
+                          {12, 900, 950, "150 more coins take you further up.", "IconCash01"},
+                          {12, 900, 880, "100 more coins take you further up.", "IconCash01"},
+                          {29, 900, 12'000, "11,200 more coins, and 1,000 wait for you.", "IconMoney01"},
+                          {600, 300, 1200, "1,000 more coins, and 400 wait for you.", "IconMoney01"}};
+    Open();
+    const UIOutgameRankGoldRush& view = *screen->goldrush;
+    for (const Case& one : cases) {
+        SCOPED_TRACE(one.own);
+        std::vector<CRankingRecordInfo> records{{.Rank = one.own, .PID = OWN, .Score = one.score}};
+        if (one.above) records.push_back({.Rank = std::min(one.own - 1, 500), .PID = 8, .Score = one.above});
+        Answer(ERankingType::GoldRush, records);
+        EXPECT_EQ(view.labelRank->text, Format("#{0}", one.own));
+        EXPECT_EQ(view.labelRewardUpgrade->text, one.hint);
+        EXPECT_EQ(IsActive(view.sprUpgradeReward) ? view.sprUpgradeReward->sprite : "", one.reward);
+    }
+    EXPECT_TRUE(home.hand.Tap(view.btnReward));
+    home.Run(0.5f);
+    EXPECT_TRUE(PrefabManager::Shown<PanelRewardViewPopup>());
+}
+
+TEST_F(Rankings, TheLongestWordsAndNumbersFit) {
+    EXPECT_TRUE(Texts::SetLanguage("German"));
+    RankManager::Instance().DivisionID = 2;
+    Open();
+    std::vector<CRankingRecordInfo> records = Places(500, 400, 9'999'999);
+    for (CRankingRecordInfo& record : records) record.FacebookFirstName = "Maximiliane Wolkenfe";
+    const std::pair<Ref<Object>, Ref<UIOutgameRankView>> tabs[] = {{{}, screen->goldrush},
+                                                                   {screen->btnLeague.ButtonObject, screen->league},
+                                                                   {screen->btnGlobal.ButtonObject, screen->global}};
+    for (const auto& [tab, view] : tabs) {
+        if (tab) {
+            EXPECT_TRUE(home.hand.Tap(tab));
+        }
+        Answer(Asked().back(), records, 2);
+        LookAt("long-" + view->Host()->name);
+        for (const Ref<Label>& label : view->Host()->AllBelow<Label>(false))
+            EXPECT_GE(label->ShownSize(), label->size * 0.7f) << label->text;
+    }
+    EXPECT_TRUE(Texts::SetLanguage("English"));
+}
+
+// -- the rules
+
+TEST_F(Rankings, EachHasItsRules) {
+    Open();
+    Answer(ERankingType::GoldRush, Places(3, 1));
+    EXPECT_TRUE(home.hand.Tap(screen->btnInfo));
+    home.Run(0.5f);
+    const auto rules = PrefabManager::Shown<PanelRankRulePopup>();
+    ASSERT_TRUE(rules);
+    LookAt("rules");
+    EXPECT_TRUE(home.hand.Tap(rules->btnLeague.ButtonObject));
+    LookAt("rules-league");
+    EXPECT_TRUE(IsActive(rules->btnLeague.InfoObject));
+    EXPECT_FALSE(IsActive(rules->btnGoldRush.InfoObject));
+    EXPECT_TRUE(home.hand.Tap(rules->btnOK));
+    home.Run(0.5f);
+    ExpectFreeTouches();
+}

@@ -1,0 +1,278 @@
+// What a season's end brings: results, rewards and the new division, on the home screen and in the rankings.
+#include "game/lobby/economy/chests/panel_open_chest.h"
+#include "game/lobby/economy/offers/panel_buy_popup.h"
+#include "game/lobby/progression/rankings/panel_league_reward_popup.h"
+#include "game/lobby/progression/rankings/panel_rank_change.h"
+#include "game/lobby/progression/rankings/panel_result_week_division_popup.h"
+#include "game/lobby/progression/rankings/panel_result_week_rank_popup.h"
+#include "game/managers/state/chest_manager.h"
+#include "game/net/protocol/battle_messages.h"
+#include "game/screens/open_popup.h"
+#include "game/screens/panel_common_popup.h"
+#include "rank_world.h"
+
+struct SeasonResults : RankWorld {
+    void End(ERankingType type, int own = 3, int32_t before = 3, int32_t after = 4) {
+        home.Tell(CPData_NotifyPrevRankingSeasonResultInfo{.RankingType = type,
+                                                           .CurDivisionID = after,
+                                                           .PrevDivisionID = before,
+                                                           .PrevLeagueID = 1,
+                                                           .PrevRankingRecordInfos = Places(25, own)});
+    }
+    void Give(std::vector<CGiftInfo> gifts) {
+        for (CGiftInfo& gift : gifts) gift.GiftType = EGiftType::Ranking;
+        home.Tell(CPData_NotifyGiftInfo{.GiftInfos = std::move(gifts)});
+    }
+    static CGiftInfo Chest(int64_t id, const char* comments) {
+        return {.GiftID = id, .ItemType = EItemType::Chest, .ItemID = 4, .ItemValue = 1, .Comments = comments};
+    }
+    static CGiftInfo Gold(int64_t id, const char* comments) {
+        return {.GiftID = id, .ItemType = EItemType::Gold, .ItemValue = 300, .Comments = comments};
+    }
+    template <class Panel>
+    Ref<Panel> Next() {  // the greetings take a breath between two
+        for (int i = 0; i < 30 && !PrefabManager::Shown<Panel>(); ++i) home.Run(0.1f);
+        home.Run(0.4f);
+        const Ref<Panel> panel = PrefabManager::Shown<Panel>();
+        EXPECT_TRUE(panel) << TypeOf<Panel>().name;
+        const float alpha = panel ? panel->Host()->template Get<DrawLayer>()->alpha : 0;
+        EXPECT_EQ(alpha, 1) << "faded out since the last time";
+        return panel;
+    }
+    void Escape() {
+        home.hand.Strike(Key::Escape);
+        home.Run(0.3f);
+    }
+};
+
+TEST_F(SeasonResults, GreetThePlayerOneAfterTheOther) {
+    End(ERankingType::GoldRush, 0);
+    End(ERankingType::League);
+    Give({Gold(5, "3,15,GoldRush"), Chest(6, "3,3,League")});
+    home.Open();
+
+    auto result = Next<PanelResultWeekRankPopup>();
+    ASSERT_TRUE(result);
+    LookAt("result-gold-rush");
+    EXPECT_TRUE(IsActive(result->objGoldRush) && IsActive(result->sprReward));
+    EXPECT_FALSE(IsActive(result->originaleMyItem)) << "he is not on the list";
+    Escape();
+
+    auto reward = Next<PanelLeagueRewardPopup>();
+    ASSERT_TRUE(reward);
+    LookAt("reward-gold");
+    EXPECT_EQ(reward->labelGoldRushRank->text, "#15");
+    EXPECT_TRUE(home.hand.Tap(reward->btnOnlyCash));
+    home.Tell(CPData_NotifyMoneyInfo{.Gold = 1300, .Cash = 50});
+    home.Tell(CPData_RecvGiftAck{.RecvedGiftID = 5});
+    home.Run(0.1f);
+    EXPECT_EQ(home.top->labelGameMoney->text, "1,000") << "until it was seen";
+    auto bought = Next<PanelBuyPopup>();
+    ASSERT_TRUE(bought);
+    EXPECT_TRUE(home.hand.Tap(bought->btnConfirm));
+    home.Run(0.3f);
+
+    result = Next<PanelResultWeekRankPopup>();
+    ASSERT_TRUE(result);
+    LookAt("result-league");
+    EXPECT_TRUE(IsActive(result->objLeague));
+    EXPECT_EQ(result->originaleMyItem->Host()->Index(), 2) << "third among the others";
+    EXPECT_TRUE(home.hand.Tap(result->btnClose));
+
+    auto divisions = Next<PanelResultWeekDivisionPopup>();
+    ASSERT_TRUE(divisions);
+    LookAt("division-before");
+    divisions->OutNow();  // in its midst
+
+    reward = Next<PanelLeagueRewardPopup>();
+    ASSERT_TRUE(reward);
+    LookAt("reward-chest");
+    EXPECT_EQ(reward->labelDivisionName->text, "Ring Road League");
+    EXPECT_EQ(reward->labelDivisionNumber->text, "3");
+    reward->OutNow();
+    home.Run(1.5f);
+    ExpectNothingHeld();
+}
+
+TEST_F(SeasonResults, AChestIsRevealed) {
+    Give({Chest(6, "3,7,League"), Chest(7, "4,2,League")});
+    home.Open();
+    auto reward = Next<PanelLeagueRewardPopup>();
+    ASSERT_TRUE(reward);
+    EXPECT_EQ(reward->labelDivisionNumber->text, "2") << "the latest";
+    EXPECT_TRUE(home.hand.Tap(reward->btnClose));
+    Escape();
+    const auto asked = home.Take<CPData_RecvGiftReq>();
+    ASSERT_EQ(asked.size(), 1u) << "once";
+    EXPECT_EQ(asked[0].GiftID, 7);
+    const CRewardItem gold{.ItemType = EItemType::Gold, .ItemValue = 35};
+    ChestManager::Instance().OpenChestAckEvent(CChestRewardInfo{.ChestID = 4, .RewardItems = {gold}}, {});
+    home.Tell(CPData_RecvGiftAck{.RecvedGiftID = 7});
+    home.Run(0.5f);
+    const auto reveal = PrefabManager::Shown<PanelOpenChest>();
+    ASSERT_TRUE(reveal);
+    EXPECT_FALSE(reward->IsActive() || PrefabManager::Shown<PanelBuyPopup>());
+    EXPECT_EQ(RankManager::Instance().Reward().size(), 1u);
+    reveal->OutNow();
+    home.Run(1.5f);
+    ExpectNothingHeld();
+}
+
+// The gift stays with the server; nobody is kept before it.
+TEST_F(SeasonResults, ARefusedRewardCanBeTriedAgainOrLeft) {
+    Give({Gold(5, "3,15,GoldRush")});
+    home.Open();
+    auto reward = Next<PanelLeagueRewardPopup>();
+    ASSERT_TRUE(reward);
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_TRUE(home.hand.Tap(reward->btnOnlyCash));
+        EXPECT_EQ(home.Take<CPData_RecvGiftReq>().size(), 1u);
+        home.Tell(CPData_RecvGiftAck{.ErrorCode = EErrorCode(77)});
+        home.Run(0.5f);
+        const auto notice = PrefabManager::Shown<PanelCommonPopup>();
+        ASSERT_TRUE(notice);
+        EXPECT_TRUE(home.hand.Tap(Named(notice, "m_CenterOkBtn")));
+        home.Run(0.5f);
+    }
+    Escape();
+    EXPECT_FALSE(reward->IsActive());
+    EXPECT_TRUE(home.Take<CPData_RecvGiftReq>().empty());
+    EXPECT_EQ(RankManager::Instance().Reward().size(), 1u);
+    home.Run(1.5f);
+    ExpectNothingHeld();
+}
+
+TEST_F(SeasonResults, ARewardThatHasGoneLetsThePlayerGoOn) {
+    Give({Gold(5, "3,15,GoldRush")});
+    home.Open();
+    auto reward = Next<PanelLeagueRewardPopup>();
+    ASSERT_TRUE(reward);
+    RankManager::Instance().RewardClear();
+    EXPECT_TRUE(home.hand.Tap(reward->btnOnlyCash));
+    EXPECT_TRUE(home.Take<CPData_RecvGiftReq>().empty());
+    home.Run(1.5f);
+    EXPECT_FALSE(reward->IsActive());
+    ExpectNothingHeld();
+}
+
+// -- while the rankings are shown
+
+TEST_F(SeasonResults, InterruptTheRankings) {
+    Open();
+    End(ERankingType::League);  // its ranking is still awaited
+    End(ERankingType::GoldRush);
+    Give({Chest(6, "3,3,League")});
+    auto result = Next<PanelResultWeekRankPopup>();
+    ASSERT_TRUE(result);
+    EXPECT_EQ(result->rankingType, ERankingType::League);
+    End(ERankingType::GoldRush);  // and another one ends while this is read
+    home.Run(0.5f);
+    EXPECT_EQ(result->rankingType, ERankingType::League);
+    EXPECT_TRUE(home.hand.Tap(result->btnConfirm));
+
+    auto reward = Next<PanelLeagueRewardPopup>();
+    ASSERT_TRUE(reward);
+    reward->OutNow();
+    auto divisions = Next<PanelResultWeekDivisionPopup>();
+    ASSERT_TRUE(divisions);
+    EXPECT_TRUE(home.hand.Tap(divisions->btnConfirm));
+
+    result = Next<PanelResultWeekRankPopup>();
+    ASSERT_TRUE(result);
+    EXPECT_EQ(result->rankingType, ERankingType::GoldRush);
+    EXPECT_TRUE(home.hand.Tap(result->btnConfirm));
+    home.Run(1);
+    EXPECT_FALSE(divisions->IsActive()) << "a gold rush moves nobody up or down";
+
+    // Each end has asked for the new season's ranking, so answers for an earlier tab are still on their way.
+    EXPECT_EQ(Asked().size(), 3u);
+    Answer(ERankingType::GoldRush, Places(5, 1));
+    EXPECT_TRUE(IsActive(screen->goldrush));
+    EXPECT_TRUE(home.hand.Tap(screen->btnLeague.ButtonObject));
+    Answer(ERankingType::GoldRush, Places(5, 1));
+    EXPECT_FALSE(IsActive(screen->goldrush) || IsActive(screen->league)) << "not the ranking that is shown";
+    Answer(ERankingType::League, Places(25, 1));
+    EXPECT_TRUE(IsActive(screen->league));
+    ExpectFreeTouches();
+}
+
+// -- from one division to another
+
+TEST_F(SeasonResults, TheMarkerMovesToTheNewDivision) {
+    struct Case {
+        int32_t before, after;
+        const char* title;
+        bool isPromotion, isKeyDead;
+    };
+    home.Open();
+    for (const Case& one : {Case{3, 4, "Up you go!", true, false}, Case{4, 5, "Up you go!", true, false},
+                            Case{2, 1, "One league down", false, false}, Case{3, 2, "One league down", false, false},
+                            Case{1, 1, "You stay here", false, true}, Case{9, 8, "", false, false}}) {
+        SCOPED_TRACE(testing::Message() << one.before << " to " << one.after);
+        RankManager::Instance().PrevStartDivisionID = one.before;
+        RankManager::Instance().PrevEndDivisionID = one.after;
+        int ends = 0;
+        OpenPopup<PanelResultWeekDivisionPopup>(
+            true, [&](PanelResultWeekDivisionPopup& made) { made.onClose = [&] { ++ends; }; });
+        home.Run(0.4f);
+        const auto popup = PrefabManager::Shown<PanelResultWeekDivisionPopup>();
+        EXPECT_EQ(IsActive(popup->labelTitle) ? popup->labelTitle->text : "", one.title);
+        if (one.title != std::string() && !one.isKeyDead) {
+            Escape();
+            EXPECT_TRUE(popup->IsActive()) << "something still moves";
+        }
+        home.Run(3.5f);
+        LookAt("division-" + std::to_string(one.before) + "-" + std::to_string(one.after));
+        if (one.after <= 5) {
+            const auto& slot = popup->divisionData[size_t(one.after - 1)];
+            EXPECT_EQ(IsActive(slot.Effect), one.isPromotion);
+            const float x = popup->objProfile->Position().x;
+            EXPECT_NEAR(x, slot.Slot->Host()->Position().x, 0.01f);
+            EXPECT_LT(std::abs(x), 1.65f) << "in sight";
+        }
+        Escape();
+        EXPECT_EQ(popup->IsActive(), one.isKeyDead);
+        if (one.isKeyDead) {
+            EXPECT_TRUE(home.hand.Tap(popup->btnConfirm));
+        }
+        home.Run(0.5f);
+        EXPECT_EQ(ends, 1);
+    }
+}
+
+// -- after a battle
+
+TEST_F(SeasonResults, ANewPlaceIsShownAmongItsNeighbours) {
+    for (const int own : {0, 1, 3, 5}) {
+        SCOPED_TRACE(own);
+        home.Tell(CPData_NotifyChangeRankingRecordInfo4C{
+            .SearchRankingRecordInfo =
+                CSearchRankingRecordInfo{.RankingType = ERankingType::GoldRush, .RankingRecordInfos = Places(5, own)},
+            .IsRegist = own == 1});
+        if (!home.screen) {
+            home.Open();
+        } else {
+            home.screen->OutNow();
+            UIPopupPanelManager::Play(home.screen);
+        }
+        const auto popup = Next<PanelRankChange>();
+        ASSERT_TRUE(popup);
+        home.Run(1);
+        LookAt("change-" + std::to_string(own));
+        EXPECT_EQ(popup->labelTitle->text, own == 1 ? "You are on the board!" : "A new place!");
+        EXPECT_EQ(IsActive(popup->myRank), own > 0);
+        std::vector<std::pair<float, std::string>> rows;
+        for (const auto& row : popup->rankList) rows.emplace_back(-row->_localPosition().y, row->labelRank->text);
+        if (own > 0) rows.emplace_back(-popup->myRank->_localPosition().y, popup->myRank->labelRank->text);
+        std::ranges::sort(rows);
+        std::string order;
+        for (const auto& row : rows) order += row.second;
+        EXPECT_EQ(order, own > 0 ? "12345" : "1234");
+        if (own % 2)
+            Escape();
+        else
+            home.hand.Tap(popup->btnClose);
+        home.Run(1);
+        ExpectNothingHeld();
+    }
+}

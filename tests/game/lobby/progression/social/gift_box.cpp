@@ -1,0 +1,280 @@
+// Gold between friends: what has come, whom to send some, whom to invite.
+#include "game/lobby/progression/social/panel_giftbox.h"
+#include "game/lobby/progression/social/panel_option_popup.h"
+#include "game/managers/state/friend_manager.h"
+#include "game/managers/state/gift_box_manager.h"
+#include "game/managers/state/gift_manager.h"
+#include "game/screens/open_popup.h"
+#include "game/screens/panel_common_popup.h"
+#include "social_world.h"
+
+using Tap = PanelGiftbox::TapType;
+
+struct GiftBox : SocialWorld {
+    Ref<PanelGiftbox> box;
+    void OpenBox() {
+        if (!screen) HomeWorld::Open();
+        menu->InitButton(4, true);
+        Run(1);
+        box = PrefabManager::Shown<PanelGiftbox>();
+        ASSERT_TRUE(box);
+    }
+    void OpenFull(int friends, int gifts) {
+        MakeFriends(friends);
+        LogIn();
+        BeLinked();
+        TellFriends(friends);
+        TellGifts(gifts);
+        OpenBox();
+    }
+    Ref<InBoxEmptyGift> Empty() { return box->uiInBox->EmptyGiftInBox; }
+    Ref<InBoxEnoughGift> Gifts() { return box->uiInBox->EnoughGiftInbox; }
+    Ref<Object> Gift(int number) { return Row(Gifts()->uiGrid, number); }
+    Ref<Object> Ticked(int number) { return Row(box->uiSendRequest->uiGrid, number); }
+    static Ref<Object> Row(const Ref<Grid>& grid, int number) { return grid->Host()->Find(Format("{0:000}", number)); }
+};
+
+TEST_F(GiftBox, CountsInTheMenuBeforeItHasEverOpened) {
+    MakeFriends(40);
+    LogIn();
+    BeLinked();
+    HomeWorld::Open();
+    EXPECT_FALSE(menu->SocialBadge.objBadge->IsActive());
+    TellFriends(40);
+    TellGifts(2);
+    EXPECT_EQ(menu->SocialBadge.labelBadge->text, "32") << "one gift box holds 30";
+    OpenBox();
+    EXPECT_EQ(box->badgeInBox.Num->text, "2");
+    EXPECT_EQ(box->badgeSend_Request.Num->text, "30");
+}
+
+TEST_F(GiftBox, GuestsAreLinkedOnceTheServerAgrees) {
+    LogIn();
+    OpenBox();
+    Look("gifts-guest");
+    EXPECT_TRUE(box->objGuest->IsActive());
+    EXPECT_FALSE(box->BtnInBox->IsActive());
+    MakeFriends(2);
+    services->On("social.Login").next = {Outcome::Cancelled, Outcome::Failed};
+    for (int refusals = 0; refusals < 2; ++refusals) {
+        EXPECT_TRUE(hand.Tap(box->BtnConnectToFacebook));
+        Run(0.5f);
+        EXPECT_TRUE(box->objGuest->IsActive());
+        EXPECT_FALSE(IsHeldBack());
+    }
+    EXPECT_TRUE(hand.Tap(box->BtnConnectToFacebook));
+    Run(0.5f);
+    Tell(CPData_SearchInterlockedFacebookPlayerAck{.ErrorCode =
+                                                       EErrorCode::SOCIAL_NOT_EXIST_INTERLOCKED_FACEBOOK_PLAYER});
+    EXPECT_EQ(Take<CPData_InterlockFacebookReq>().size(), 1u);
+
+    const std::string key = AccountManager::Instance().AccessKey();
+    CPData_InterlockFacebookAck answer{
+        .ErrorCode = EErrorCode::DATABASE_ERROR, .InterlockedPlayerPID = 7, .AccessKey = "new", .FacebookUserID = "42"};
+    Tell(answer);
+    EXPECT_TRUE(box->objGuest->IsActive());
+    EXPECT_EQ(AccountManager::Instance().AccessKey(), key);
+    answer.ErrorCode = EErrorCode::SUCCESS;
+    Tell(answer);
+    EXPECT_FALSE(box->objGuest->IsActive());
+    EXPECT_TRUE(Empty()->BtnLike->IsActive());
+    EXPECT_EQ(AccountManager::Instance().AccessKey(), "new");
+    answer.AccessKey.clear();
+    Tell(answer);
+    EXPECT_EQ(AccountManager::Instance().AccessKey(), "new");
+    EXPECT_FALSE(IsHeldBack());
+}
+
+TEST_F(GiftBox, GiftsAreOpenedOneByOneAndTogether) {
+    MakeFriends(5);
+    LogIn();
+    BeLinked();
+    CPData_NotifySocialFriendInfo friends;
+    for (int i = 0; i < 4; ++i) friends.SocialFriendInfos.push_back(Friend(i));
+    friends.SocialFriendInfos[1].ExpireSendGiftCoolTime = now + Span::OfSeconds(3600);
+    friends.SocialFriendInfos[2].ExpireRecvGiftCoolTime = now + Span::OfSeconds(65);
+    friends.SocialFriendInfos.push_back({.PID = FIRST + 4, .FacebookUserID = "a stranger"});
+    Tell(friends);
+    TellGifts(5);
+    OpenBox();
+    Look("gifts-few");
+    const auto button = [&](int gift) {
+        for (const char* one : {"BtnAccept", "BtnAcceptSend", "BtnCoolDown"})
+            if (Gift(gift)->Find(one)->IsActive()) return std::string(one);
+        return std::string();
+    };
+    EXPECT_EQ(button(0), "BtnAcceptSend");
+    EXPECT_EQ(button(1), "BtnAccept");
+    EXPECT_EQ(button(2), "BtnCoolDown");
+    EXPECT_EQ(button(4), "");
+    EXPECT_EQ(Read(Gift(4)->Find("labelTop")), "1005");
+    EXPECT_EQ(Read(Gift(2)->Find("BtnCoolDown")->Find("label")), "1m 0s");
+    Run(67);
+    EXPECT_EQ(button(2), "BtnAcceptSend") << "the wait is over";
+
+    Calls("");
+    EXPECT_TRUE(hand.Tap(Gift(1)->Find("BtnAccept")));
+    EXPECT_EQ(Calls("social.Show"), 0);
+    EXPECT_TRUE(IsHeldBack());
+    Tell(CPData_RecvAndSendSocialGiftAck{.ErrorCode = EErrorCode::SOCIAL_NO_RECVED_SOCIAL_GIFT});
+    Run(0.5f);
+    EXPECT_TRUE(hand.Tap(PrefabManager::Get<PanelCommonPopup>()->m_CenterOkBtn));
+    Run(0.5f);
+    EXPECT_TRUE(hand.Tap(Gift(0)->Find("BtnAcceptSend")));
+    EXPECT_EQ(Calls("social.Show Request"), 1) << "the friend reads of it";
+    auto asked = Take<CPData_RecvAndSendSocialGiftReq>();
+    ASSERT_EQ(asked.size(), 2u);
+    EXPECT_EQ(asked[0].FriendPID, FIRST + 1);
+    EXPECT_EQ(asked[1].FriendPID, FIRST);
+    Tell(CPData_RecvAndSendSocialGiftAck{.RecvFriendPIDs = {FIRST}});
+    EXPECT_EQ(Gifts()->labelGiftCount->text, "4/30 gifts");
+
+    EXPECT_TRUE(hand.Tap(Gifts()->BtnAcceptSendAll));
+    asked = Take<CPData_RecvAndSendSocialGiftReq>();
+    ASSERT_EQ(asked.size(), 1u);
+    EXPECT_EQ(asked[0].FriendPID, -1);
+    EXPECT_EQ(Calls("social.Show Request {\"message\""), 1);
+    Tell(CPData_RecvAndSendSocialGiftAck{.RecvFriendPIDs = {FIRST + 1, FIRST + 2, FIRST + 3, FIRST + 4}});
+    EXPECT_TRUE(Empty()->Host()->IsActive());
+    EXPECT_FALSE(box->badgeInBox.Obj->IsActive());
+    EXPECT_FALSE(IsHeldBack());
+    Look("gifts-none");
+}
+
+TEST_F(GiftBox, LikingThePageBringsAGiftOnce) {
+    OpenFull(1, 0);
+    const Ref<Object> like = Empty()->BtnLike;
+    const auto page = [&] { return Calls("handset.OpenAddress https://127.0.0.1:28443/download/texts/fan_page.txt"); };
+    ASSERT_TRUE(hand.Tap(like));
+    EXPECT_EQ(Take(C2LSProtocol::FacebookLikeRewardReq), 1);
+    OpenPopup<PanelOptionPopup>(true);  // asks for the same, but not now
+    Tell(CPData_NotifyGiftInfo{.GiftInfos = {{.GiftID = 9, .GiftType = EGiftType::FacebookLike}}});
+    Tell(CPData_FacebookLikeRewardAck{});
+    EXPECT_EQ(Take<CPData_RecvGiftReq>().size(), 1u);
+    EXPECT_FALSE(like->IsActive());
+
+    Tell(CPData_RecvGiftAck{.ErrorCode = EErrorCode::DATABASE_ERROR, .RecvedGiftID = 9});
+    Run(1);
+    EXPECT_TRUE(hand.Tap(PrefabManager::Get<PanelCommonPopup>()->m_CenterOkBtn));
+    EXPECT_TRUE(GiftManager::Instance().GetGiftInfo(EGiftType::FacebookLike)) << "the home screen tries again";
+    EXPECT_TRUE(AccountManager::Instance().IsFacebookLike);
+    EXPECT_EQ(page(), 1);
+    Run(1);
+    EXPECT_TRUE(hand.Tap(PrefabManager::Get<PanelOptionPopup>()->BtnFacebookLike));
+    EXPECT_EQ(Take(C2LSProtocol::FacebookLikeRewardReq), 0) << "now it only opens the page";
+    EXPECT_EQ(page(), 1);
+}
+
+TEST_F(GiftBox, WhoIsLeftWithoutAnAnswerIsToldSo) {
+    OpenFull(1, 1);
+    EXPECT_TRUE(hand.Tap(Gifts()->BtnAcceptSendAll));
+    Run(29);
+    EXPECT_TRUE(IsHeldBack());
+    Run(2);
+    EXPECT_FALSE(IsHeldBack());
+    EXPECT_TRUE(PrefabManager::Shown<PanelCommonPopup>());
+}
+
+TEST_F(GiftBox, ALikeInTheOptionsCountsBelowThem) {
+    OpenFull(1, 0);
+    OpenPopup<PanelOptionPopup>(true);
+    Run(1);
+    EXPECT_TRUE(hand.Tap(PrefabManager::Get<PanelOptionPopup>()->BtnFacebookLike));
+    Tell(CPData_FacebookLikeRewardAck{});
+    EXPECT_FALSE(Empty()->objLike->IsActive()) << "a second one would be refused";
+    EXPECT_TRUE(Empty()->objInvites->IsActive());
+}
+
+TEST_F(GiftBox, TickedFriendsAreSentAGift) {
+    OpenFull(7, 0);
+    EXPECT_TRUE(hand.Tap(Empty()->BtnSendRequest));
+    Look("friends-few");
+    const Ref<UISendRequest> tab = box->uiSendRequest;
+    const auto ticked = [&] {
+        std::string all;
+        for (int i = 0; i < 7; ++i) all += Ticked(i)->Find("BtnOn")->IsActiveSelf() ? "+" : "-";
+        return all;
+    };
+    EXPECT_EQ(ticked(), "+++++++");
+    EXPECT_TRUE(hand.Tap(Ticked(1)->Find("BtnOn")));
+    EXPECT_EQ(ticked(), "+-+++++");
+    EXPECT_TRUE(hand.Tap(tab->BtnSelectAll));
+    EXPECT_EQ(ticked(), "-------");
+    EXPECT_TRUE(hand.Tap(tab->BtnSelectAll));
+
+    EXPECT_TRUE(hand.Tap(tab->inputSearch->Host()));
+    hand.Type("öZ");
+    Run(0.1f);
+    Look("friends-found");
+    EXPECT_FALSE(Ticked(0)->IsActive());
+    EXPECT_TRUE(Ticked(5)->IsActive());
+    EXPECT_FALSE(tab->labelEmpty->Host()->IsActive());
+    hand.Type("x");
+    Run(0.1f);
+    EXPECT_EQ(Read(tab->labelEmpty->Host()), "Nobody goes by that name.");
+    EXPECT_EQ(tab->BtnSendRequest->Get<Button>()->CurrentLook(), Button::Look::Disabled);
+    hand.Strike(Key::Backspace);
+    Run(0.1f);
+    Calls("");
+    services->On("social.Show").otherwise = Outcome::Failed;  // the gift goes all the same
+    EXPECT_TRUE(hand.Tap(tab->BtnSendRequest));
+    const auto sent = Take<CPData_SendSocialGiftReq>();
+    ASSERT_EQ(sent.size(), 1u);
+    EXPECT_EQ(sent[0].SendFriendPIDs, std::vector{FIRST + 5});
+    EXPECT_EQ(Calls("social.Show Request"), 1);
+    CSocialFriendInfo given = Friend(5);
+    given.ExpireSendGiftCoolTime = now + Span::OfSeconds(3600);
+    Tell(CPData_NotifySocialFriendInfo{.SocialFriendInfos = {given}});
+    Tell(CPData_SendSocialGiftAck{.SentFriendPIDs = {FIRST + 5}});
+    EXPECT_EQ(tab->inputSearch->text, "");
+    EXPECT_EQ(Read(Ticked(5)->Find("labelName")), "Mina6") << "who was given something has left the list";
+    EXPECT_FALSE(Ticked(6)->IsActive());
+    EXPECT_EQ(box->badgeSend_Request.Num->text, "6");
+    EXPECT_FALSE(IsHeldBack());
+}
+
+TEST_F(GiftBox, SelectingTextInTheFilterClearsIt) {
+    OpenFull(3, 0);
+    box->SelectTap(Tap::Send_Request);
+    Run(0.1f);
+    const Ref<UIGiftBoxInupt> filter = box->uiSendRequest->inputSearch;
+    EXPECT_TRUE(hand.Tap(filter->Host()));
+    hand.Type("mina");
+    Run(0.1f);
+    EXPECT_FALSE(Ticked(1)->IsActive());
+    const Vector2 from = PixelOf(filter->Host());
+    hand.Swipe(from + Vector2(40, 0), from - Vector2(116, 0), 0.2f);
+    EXPECT_EQ(filter->text, "");
+    EXPECT_TRUE(Ticked(1)->IsActive());
+}
+
+TEST_F(GiftBox, HoldsNoMoreThanItsSize) {
+    OpenFull(100, 100);
+    Look("gifts-full");
+    EXPECT_EQ(Gifts()->labelGiftCount->text, "100/30 gifts");
+    EXPECT_TRUE(Gift(29)->IsActive());
+    EXPECT_FALSE(Gift(30));
+    EXPECT_TRUE(hand.Tap(box->BtnSendRequest));
+    Look("friends-full");
+    EXPECT_TRUE(Ticked(29)->IsActive());
+    EXPECT_FALSE(Ticked(30));
+    EXPECT_TRUE(hand.Tap(box->BtnInviteFriends));
+    Look("friends-invite");
+    Calls("");
+    EXPECT_TRUE(hand.Tap(box->uiInviteFriends->BtnSendFriendInvites));
+    EXPECT_EQ(Calls("social.Show Request"), 1);
+}
+
+// Another tab of the lobby is chosen while an answer is awaited; it comes to nobody.
+TEST_F(GiftBox, CanBeLeftAmidAnAnswer) {
+    OpenFull(3, 3);
+    EXPECT_TRUE(hand.Tap(Gifts()->BtnAcceptSendAll));
+    menu->InitButton(2, true);
+    Run(0.5f);
+    EXPECT_FALSE(box->IsActive());
+    Tell(CPData_RecvAndSendSocialGiftAck{.RecvFriendPIDs = {FIRST, FIRST + 1, FIRST + 2}});
+    Run(1);
+    EXPECT_FALSE(IsHeldBack());
+    OpenBox();
+    EXPECT_TRUE(Empty()->Host()->IsActive());
+}

@@ -1,0 +1,89 @@
+// The popup that shows what has been received.
+#include "game/lobby/progression/social/panel_common_gift_popup.h"
+#include "game/managers/state/gift_manager.h"
+#include "game/screens/lobby_screens.h"
+#include "social_world.h"
+
+struct GiftPopup : SocialWorld {
+    Ref<PanelCommonGiftPopup> popup;
+    int closed = 0;
+    std::string Text(const char* widget) { return Read(Named(popup, widget)); }
+    void Open(EItemType type, EGiftType gift, int32_t id, int32_t amount, int64_t offset = 0) {
+        ASSERT_TRUE(LobbyScreens::Get().ShowGift(type, gift, id, amount, offset, [this] { ++closed; }));
+        Run(1);
+        popup = PrefabManager::Shown<PanelCommonGiftPopup>();
+        ASSERT_TRUE(popup);
+    }
+    void Close() {
+        EXPECT_TRUE(hand.Tap(popup->btnConfirm));
+        hand.Tap(popup->btnConfirm);  // once more while it leaves
+        Run(1.5f);
+    }
+};
+
+// Of several gifts in one package each counts up its own share.
+TEST_F(GiftPopup, MoneyIsCountedWhenItCloses) {
+    HomeWorld::Open();
+    Tell(CPData_NotifyMoneyInfo{.Gold = 10000});
+    Open(EItemType::Gold, EGiftType::System, 0, 500, 200);
+    Look("gift-gold");
+    EXPECT_EQ(Text("labelCount"), "500");
+    Close();
+    EXPECT_EQ(Read(Named(top, "labelGameMoney")), "9,800");
+    EXPECT_EQ(closed, 1);
+}
+
+TEST_F(GiftPopup, ShowsAPurchaseThatWasInterrupted) {
+    HomeWorld::Open();
+    ASSERT_TRUE(LobbyScreens::Get().ShowGift(1002, EGiftType::RestorePurchase, EItemType::Cash, {}));
+    Run(1);
+    popup = PrefabManager::Shown<PanelCommonGiftPopup>();
+    ASSERT_TRUE(popup);
+    EXPECT_EQ(Text("lableTitle"), "There It Is!");
+    EXPECT_EQ(Text("labelCount"), "500");
+}
+
+TEST_F(GiftPopup, EquipmentIsShownToWhoHasIt) {
+    HomeWorld::Open();
+    Open(EItemType::Equip, EGiftType::System, 1000003, 1);
+    EXPECT_EQ(Text("lableTitle"), "A Present!");
+    EXPECT_EQ(Text("labelName"), "");
+    Close();
+    for (const auto& [weapon, grade] : {std::pair(1000005, "Epic"), {1000025, "Legendary"}}) {
+        Tell(CPData_NotifyEquipInfo{.Equips = {{.ID = weapon, .Type = EEquipType::Weapon, .Level = 1}}});
+        Open(EItemType::Equip, EGiftType::System, weapon, 12);
+        Look(grade);
+        EXPECT_NE(Text("labelName"), "");
+        EXPECT_EQ(Text("labelCount"), "12");
+        EXPECT_EQ(Text("labelGrade"), grade);
+        Close();
+    }
+    Open(EItemType::Chest, EGiftType::InterlockFacebok, 6, 0);
+    Look("gift-chest");
+    EXPECT_EQ(Text("labelName"), "Golden Parcel");
+    Close();
+    EXPECT_EQ(closed, 4);
+}
+
+TEST_F(GiftPopup, GreetsThePlayerWithOneGiftAfterTheOther) {
+    LogIn();
+    Tell(CPData_NotifyGiftInfo{
+        .GiftInfos = {
+            {.GiftID = 5, .GiftType = EGiftType::System, .ItemType = EItemType::Gold, .ItemValue = 50},
+            {.GiftID = 6, .GiftType = EGiftType::RefundEntryFee, .ItemType = EItemType::Gold, .ItemValue = 60}}});
+    HomeWorld::Open();
+    for (const int64_t gift : {5, 6}) {
+        const auto asked = Take<CPData_RecvGiftReq>();
+        ASSERT_EQ(asked.size(), 1u);
+        EXPECT_EQ(asked[0].GiftID, gift);
+        Tell(CPData_RecvGiftAck{.RecvedGiftID = gift});
+        Run(1);
+        popup = PrefabManager::Shown<PanelCommonGiftPopup>();
+        ASSERT_TRUE(popup);
+        hand.Strike(Key::Escape);
+        Run(1);
+    }
+    Run(2);
+    EXPECT_FALSE(PrefabManager::Shown<PanelCommonGiftPopup>());
+    EXPECT_FALSE(IsHeldBack());
+}

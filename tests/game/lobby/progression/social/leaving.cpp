@@ -1,0 +1,59 @@
+// Screens that are left while they still come in, or while an answer is on its way.
+#include "game/lobby/progression/social/panel_common_gift_popup.h"
+#include "game/lobby/progression/social/panel_giftbox.h"
+#include "game/lobby/progression/social/panel_login_news_popup.h"
+#include "game/lobby/progression/social/panel_option_language_popup.h"
+#include "game/lobby/progression/social/panel_option_popup.h"
+#include "game/managers/state/gift_manager.h"
+#include "game/screens/open_popup.h"
+#include "social_world.h"
+
+struct Leaving : SocialWorld {
+    template <class Panel>
+    void LeaveAtOnce() {
+        for (const float seconds : {0.f, 0.05f, 0.3f}) {
+            ASSERT_TRUE(OpenPopup<Panel>(true));
+            Run(seconds);
+            hand.Strike(Key::Escape);
+            hand.Strike(Key::Escape);
+            Run(0.5f);
+            EXPECT_FALSE(PrefabManager::Shown<Panel>()) << seconds;
+            EXPECT_FALSE(IsHeldBack()) << seconds;
+            EXPECT_TRUE(screen->IsActive());
+        }
+        OpenPopup<Panel>(true);
+        Run(1);
+        EXPECT_NE(Describe(PrefabManager::Get<Panel>()->Host()), "");
+        hand.Strike(Key::Escape);
+        Run(0.5f);
+    }
+};
+
+TEST_F(Leaving, PopupsCloseWhileTheyStillOpen) {
+    HomeWorld::Open();
+    LeaveAtOnce<PanelOptionPopup>();
+    LeaveAtOnce<PanelOptionLanguagePopup>();
+    LeaveAtOnce<PanelLoginNewsPopup>();
+    LeaveAtOnce<PanelCommonGiftPopup>();
+}
+
+// The gift for liking the page is received whether or not anybody still looks.
+TEST_F(Leaving, AGiftThatWasReceivedIsNotAskedForAgain) {
+    MakeFriends(1);
+    LogIn();
+    BeLinked();
+    HomeWorld::Open();
+    menu->InitButton(4, true);
+    Run(1);
+    EXPECT_TRUE(hand.Tap(PrefabManager::Get<PanelGiftbox>()->uiInBox->EmptyGiftInBox->BtnLike));
+    Tell(CPData_NotifyGiftInfo{.GiftInfos = {{.GiftID = 9, .GiftType = EGiftType::FacebookLike}}});
+    Tell(CPData_FacebookLikeRewardAck{});
+    menu->InitButton(2, true);
+    Run(0.1f);
+    Tell(CPData_RecvGiftAck{.RecvedGiftID = 9});
+    Tell(CPData_RecvGiftAck{.RecvedGiftID = 9});  // told twice
+    Run(2);
+    EXPECT_EQ(GiftManager::Instance().GetCount(), 0);
+    EXPECT_EQ(Calls("handset.OpenAddress"), 1);
+    EXPECT_FALSE(IsHeldBack());
+}

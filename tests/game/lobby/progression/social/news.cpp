@@ -1,0 +1,126 @@
+// The day's news.
+#include "game/lobby/economy/shop/panel_shop.h"
+#include "game/lobby/progression/social/panel_login_news_popup.h"
+#include "game/managers/state/shop_manager.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/screens/open_popup.h"
+#include "social_world.h"
+
+static constexpr int32_t STARTER_PACKAGE = 5001;
+
+struct News : SocialWorld {
+    Ref<PanelLoginNewsPopup> popup;
+    int closed = 0;
+    void OpenNews() {
+        if (!screen) HomeWorld::Open();
+        OpenPopup<PanelLoginNewsPopup>(true, [&](PanelLoginNewsPopup& one) {
+            one.onOut = [this] { ++closed; };
+            popup = &one;
+        });
+        Run(1);
+    }
+    Ref<Object> Page(int number) { return popup->GridContent->Host()->Find(Format("{0:000}", number)); }
+    // Which page stands in the middle, as its dot tells.
+    int Current() {
+        for (Object* dot : popup->GridDot->Host()->Children())
+            if (dot->Child(0)->IsActiveSelf()) return std::stoi(dot->name);
+        return -1;
+    }
+};
+
+TEST_F(News, PagesTurnByThemselvesAndByHand) {
+    OpenNews();
+    ASSERT_TRUE(popup->IsActive());
+    Look("news-shop");
+    EXPECT_EQ(Current(), 0);
+    Run(4.5f);
+    EXPECT_EQ(Current(), 1);
+    Run(1);
+    Look("news-package");
+    hand.Swipe({600, 300}, {400, 300}, 0.2f);
+    Run(1);
+    EXPECT_EQ(Current(), 2);
+    Look("news-notice");
+    Run(3);
+    EXPECT_EQ(Current(), 2) << "a swipe begins the wait anew";
+    Run(2);
+    EXPECT_EQ(Current(), 3);
+    Look("news-link");
+    Calls("");
+    EXPECT_TRUE(hand.Tap(Page(3)->Find("BtnGo")));
+    EXPECT_EQ(Calls("handset.OpenAddress https://127.0.0.1:28443/download/texts/privacy_notice.txt"), 1);
+    Run(5);
+    EXPECT_EQ(Current(), 0) << "after the last one";
+    hand.Strike(Key::Escape);
+    hand.Strike(Key::Escape);
+    Run(0.5f);
+    EXPECT_FALSE(popup->IsActive());
+    EXPECT_EQ(closed, 1);
+}
+
+TEST_F(News, WriteSumsInGroups) { EXPECT_EQ(UILoginNewContent::MoneyToString(1234567), "$ 1,234,567"); }
+
+TEST_F(News, StayAwayForADay) {
+    HomeWorld::Open();
+    now = now + Span::OfSeconds(86400);
+    OpenNews();
+    EXPECT_TRUE(AccountManager::Instance().IsLoginNews());
+    EXPECT_TRUE(hand.Tap(popup->BtnDontShow));
+    Run(0.5f);
+    EXPECT_FALSE(popup->IsActive());
+    EXPECT_FALSE(AccountManager::Instance().IsLoginNews());
+    now = now + Span::OfSeconds(86400);
+    EXPECT_TRUE(AccountManager::Instance().IsLoginNews());
+}
+
+TEST_F(News, GreetThePlayerUntilTheyAreClosedForTheDay) {
+    LogIn();
+    for (const bool isNew : {true, false}) {
+        world->LoadScene("main");
+        Run(4);
+        popup = PrefabManager::Shown<PanelLoginNewsPopup>();
+        ASSERT_EQ(bool(popup), isNew);
+        EXPECT_EQ(isNew && hand.Tap(popup->BtnDontShow), isNew);
+        Run(1);
+        EXPECT_FALSE(IsHeldBack());
+    }
+}
+
+TEST_F(News, LeadToTheShop) {
+    OpenNews();
+    EXPECT_TRUE(hand.Tap(Page(0)->Find("BtnBuy")));
+    Run(1);
+    EXPECT_FALSE(popup->IsActive());
+    EXPECT_TRUE(PrefabManager::Shown<PanelShop>());
+    EXPECT_EQ(closed, 0) << "what would follow belongs to the home screen";
+}
+
+// The list of what can no longer be bought comes with the same answer that the popup hears.
+TEST_F(News, APackageThatWasBoughtIsNotOfferedAgain) {
+    OpenNews();
+    popup->ScrollView->OnSetScrollPosition(1);
+    Run(1);
+    EXPECT_TRUE(hand.Tap(Page(1)->Find("BtnBuy")));
+    EXPECT_EQ(Take<CPData_CheckIAPReq>().size(), 1u);
+    Tell(CPData_NonPurchaseAck{.ProductIDs = {STARTER_PACKAGE}});
+    Run(0.5f);
+    EXPECT_TRUE(Page(3)) << "nothing has been bought yet";
+    ShopManager::Instance().onEndProduct(true);
+    Tell(CPData_NonPurchaseAck{.ProductIDs = {STARTER_PACKAGE}});
+    Run(0.5f);
+    EXPECT_FALSE(Page(3));
+    EXPECT_EQ(Current(), 0);
+    for (int page = 0; page < 3; ++page) EXPECT_NE(Read(Page(page)->Find("LabelTitle")), "Starter Kit");
+}
+
+TEST_F(News, WithoutAnyThePlayerGoesOn) {
+    for (const CRefLoginPopUp* one : DataManager::GetRefLoginPopups(99, now))
+        const_cast<CRefLoginPopUp*>(one)->LoginPopUpType = 2;  // the next world reads the tables anew
+    const_cast<CRefLoginPopUp*>(DataManager::GetRefLoginPopups(99, now)[0])->ViewID = STARTER_PACKAGE;
+    Tell(CPData_NonPurchaseAck{.ProductIDs = {STARTER_PACKAGE, STARTER_PACKAGE, 0, 0}});
+    OpenNews();
+    EXPECT_FALSE(popup->IsActive());
+    EXPECT_EQ(closed, 1);
+    EXPECT_FALSE(IsHeldBack());
+}

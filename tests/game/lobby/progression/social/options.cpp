@@ -1,0 +1,217 @@
+// The options and the choice of the language.
+#include "game/lobby/progression/panel_gdpr_targeted_ad_popup.h"
+#include "game/lobby/progression/panel_option_privacy_popup.h"
+#include "game/lobby/progression/social/panel_option_language_popup.h"
+#include "game/lobby/progression/social/panel_option_popup.h"
+#include "game/managers/state/account_manager.h"
+#include "game/presentation/audio_manager.h"
+#include "game/screens/panel_common_popup.h"
+#include "io/preferences.h"
+#include "social_world.h"
+#include "ui/texts.h"
+
+using State = Option_State;
+
+struct Options : SocialWorld {
+    Ref<PanelOptionPopup> popup;
+    ~Options() override { Texts::SetLanguage("English"); }
+    void Begin(const std::string& country = "DE", bool isUnder16 = false) {
+        Preferences::Set("Terms", 1);
+        LogIn();
+        TellLogin(7, country);
+        CPrivacyPolicyInfo policy;
+        policy.IsEnablePrivacyPolicy = policy.IsCheckPrivacyPolicy = policy.IsEnterTargetedAdEntryPoint = true;
+        policy.IsAllowTargetedAd = true;
+        policy.IsUnderAge16 = isUnder16;
+        Tell(CPData_NotifyPrivacyPolicyInfo{.PrivacyPolicy = policy});
+        Tell(CPData_NotifyConfigInfo{.Configs = {{EPlayerConfig::OnPush, true}, {EPlayerConfig::OnNightPush, false}}});
+        HomeWorld::Open();
+        OpenOptions();
+    }
+    void OpenOptions() {
+        EXPECT_TRUE(hand.Tap(top->btnSettings));
+        Run(1.5f);
+        popup = PrefabManager::Shown<PanelOptionPopup>();
+        ASSERT_TRUE(popup);
+    }
+    Ref<PanelOptionPopupItem> Row(State state) {
+        return *std::ranges::find(popup->items, state, &PanelOptionPopupItem::option_state);
+    }
+    void Tap(State state) {
+        EXPECT_TRUE(hand.Tap(Row(state)->btnClick));
+        Run(0.5f);
+    }
+    bool IsOn(State state) { return Row(state)->Host()->Find("knob")->LocalPosition().x > 0; }
+    bool IsOffered(State state) { return Row(state)->Host()->IsActive(); }
+};
+
+TEST_F(Options, SwitchesKeepWhatWasChosen) {
+    Preferences::Set("GAME_BGM", 2);  // neither on nor off
+    Begin();
+    Look("options");
+    for (const auto& [state, isOn] : {std::pair(State::SOUND_EFFECT, true),
+                                      {State::GAME_BGM, false},
+                                      {State::PUSH, true},
+                                      {State::TARGETED_AD, true}})
+        EXPECT_EQ(IsOn(state), isOn) << NameOf(state);
+    EXPECT_EQ(Preferences::GetInt("SOUND_EFFECT"), 1);
+    EXPECT_EQ(Preferences::GetInt("SENSITIVITY"), 100);
+
+    Tap(State::SOUND_EFFECT);
+    Tap(State::GAME_BGM);
+    Tap(State::LOBBY_BGM);
+    EXPECT_FALSE(IsOn(State::SOUND_EFFECT));
+    EXPECT_EQ(Preferences::GetInt("SOUND_EFFECT"), 0);
+    EXPECT_EQ(Preferences::GetInt("GAME_BGM"), 1);
+    EXPECT_EQ(Preferences::GetInt("LOBBY_BGM"), 0);
+    EXPECT_FALSE(AudioManager::Instance().IsOnAudioType(AudioType::BGM)) << "at once";
+    Tap(State::LOBBY_BGM);
+    EXPECT_TRUE(AudioManager::Instance().IsOnAudioType(AudioType::BGM));
+
+    Tap(State::PUSH);
+    const auto told = Take<CPData_UpdateConfigReq>();
+    ASSERT_EQ(told.size(), 1u);
+    EXPECT_EQ(told[0].Configkey, EPlayerConfig::OnPush);
+    EXPECT_FALSE(told[0].ConfigValue);
+    hand.Strike(Key::Escape);
+    Run(0.5f);
+    OpenOptions();
+    EXPECT_NE(Describe(popup->Host()), "") << "it can be seen again";
+    EXPECT_TRUE(IsOn(State::PUSH)) << "the server has not confirmed it";
+    EXPECT_FALSE(IsOn(State::SOUND_EFFECT));
+}
+
+TEST_F(Options, TheSensitivityEndsAtItsBounds) {
+    Begin();
+    const Ref<PanelOptionPopupItem> row = Row(State::SENSITIVITY);
+    EXPECT_EQ(row->labelInput->text, "1.00");
+    for (const auto& [from, button, shown] : {std::tuple(100, row->btnPlus, "1.01"),
+                                              {199, row->btnPlus, "2.00"},
+                                              {200, row->btnPlus, "2.00"},
+                                              {1, row->btnMinus, "0.01"}}) {
+        Preferences::Set("SENSITIVITY", from);
+        row->SetData();
+        EXPECT_TRUE(hand.Tap(button));
+        EXPECT_EQ(row->labelInput->text, shown);
+    }
+}
+
+TEST_F(Options, AreThoseOfTheCountryAndTheAge) {
+    Begin("kr", true);
+    EXPECT_FALSE(popup->uiScrollview->verticalBar->Host()->IsActive());
+    EXPECT_TRUE(IsOffered(State::NIGHT_PUSH));
+    EXPECT_TRUE(IsOffered(State::TERMS_CONDITION));
+    EXPECT_FALSE(IsOffered(State::TARGETED_AD));
+    EXPECT_TRUE(IsOffered(State::PRIVACY_POLICY));
+
+    hand.Strike(Key::Escape);
+    Run(0.5f);
+    AccountManager::Instance().Under16(false);
+    OpenOptions();
+    Look("options-kr");
+    EXPECT_TRUE(IsOffered(State::TARGETED_AD));
+    EXPECT_TRUE(popup->uiScrollview->verticalBar->Host()->IsActive()) << "one line more than fits";
+    hand.Swipe({700, 200}, {700, 400}, 0.3f);
+    Run(1);
+    Tap(State::TERMS_CONDITION);
+    EXPECT_TRUE(PrefabManager::Shown<PanelOptionPrivacyPopup>());
+}
+
+TEST_F(Options, TargetedAdsFollowTheServersAnswer) {
+    Begin();
+    Tap(State::TARGETED_AD);
+    EXPECT_FALSE(IsOn(State::TARGETED_AD));
+    EXPECT_TRUE(IsHeldBack());
+    EXPECT_FALSE(Take<CPData_UpdateTargetedAdReq>().at(0).IsAllowTargetedAd);
+    Tell(CPData_UpdateTargetedAdAck{.Result = EErrorCode::DATABASE_ERROR});
+    EXPECT_FALSE(IsHeldBack());
+
+    for (const bool isAllowed : {false, true}) {
+        Tap(State::TARGETED_AD);
+        const Ref<PanelGdprTargetedAdPopup> question = PrefabManager::Shown<PanelGdprTargetedAdPopup>();
+        ASSERT_TRUE(question);
+        EXPECT_TRUE(hand.Tap(isAllowed ? question->btnOk : question->btnCancel));
+        Tell(CPData_UpdateTargetedAdAck{});
+        Run(0.5f);
+        EXPECT_EQ(IsOn(State::TARGETED_AD), isAllowed);
+    }
+    Tap(State::TARGETED_AD);
+    popup->OutNow();  // amid the answer
+    Run(0.1f);
+    EXPECT_FALSE(IsHeldBack());
+}
+
+TEST_F(Options, LeadToMailAndWeb) {
+    Begin();
+    Calls("");
+    Tap(State::SUPPORT);
+    EXPECT_EQ(Calls("handset.OpenAddress mailto:support@localhost?subject=%5BGoogle%5D%5Bv."), 1);
+    Tap(State::PRIVACY_NOTICE);
+    EXPECT_EQ(Calls("handset.OpenAddress https://127.0.0.1:28443/download/texts/privacy_notice_de.txt"), 1);
+}
+
+TEST_F(Options, ALinkedPlayerCanRefreshHisName) {
+    MakeFriends(1);
+    Begin();
+    Look("options-guest");
+    EXPECT_FALSE(popup->BtnFacebookRefresh->IsActive());
+    services->On("social.Login");
+    EXPECT_TRUE(hand.Tap(popup->BtnFacebookLogin));
+    Run(0.5f);
+    Tell(CPData_SearchInterlockedFacebookPlayerAck{.ErrorCode =
+                                                       EErrorCode::SOCIAL_NOT_EXIST_INTERLOCKED_FACEBOOK_PLAYER});
+    Tell(CPData_InterlockFacebookAck{.ErrorCode = EErrorCode::DATABASE_ERROR, .InterlockedPlayerPID = 7});
+    EXPECT_TRUE(popup->BtnFacebookLogin->IsActive());
+    Tell(CPData_InterlockFacebookAck{.InterlockedPlayerPID = 7, .AccessKey = "new", .FacebookUserID = "42"});
+    EXPECT_FALSE(popup->BtnFacebookLogin->IsActive());
+    Run(0.5f);
+    EXPECT_EQ(Read(Named(top, "labelUserName")), "Robin");
+    Look("options-linked");
+    EXPECT_TRUE(hand.Tap(popup->BtnFacebookRefresh));
+    EXPECT_EQ(Take<CPData_UpdatePrivacyInfoReq>().size(), 1u);
+    Tell(CPData_UpdatePrivacyInfoAck{});
+    Run(0.5f);
+    EXPECT_TRUE(hand.Tap(PrefabManager::Get<PanelCommonPopup>()->m_CenterOkBtn));
+    Run(0.5f);
+    EXPECT_FALSE(IsHeldBack());
+}
+
+TEST_F(Options, ALanguageIsShownAtOnceEverywhereOrGivenBack) {
+    Begin();
+    const auto choose = [&](int row) {
+        Tap(State::LANGUAGE);
+        const Ref<PanelOptionLanguagePopup> list = PrefabManager::Shown<PanelOptionLanguagePopup>();
+        EXPECT_TRUE(list);
+        Run(1);
+        Look("languages");
+        EXPECT_TRUE(hand.Tap(list->grid->Host()->Find(Format("{0:000}", row))));
+        return list;
+    };
+    choose(1);
+    EXPECT_EQ(Texts::Language(), "German");
+    EXPECT_EQ(Read(popup->Host()->Find("labelTitle")), "Optionen");
+    hand.Strike(Key::Escape);
+    Run(0.5f);
+    EXPECT_EQ(Texts::Language(), "English");
+
+    EXPECT_TRUE(hand.Tap(choose(1)->btnOk));
+    Run(0.5f);
+    EXPECT_EQ(Texts::Language(), "German");
+    hand.Strike(Key::Escape);
+    Run(1);
+    const auto read = [&] {
+        std::vector<std::string> lines =
+            Split(Describe(screen->Host()) + Describe(top->Host()) + Describe(menu->Host()), "\n");
+        std::erase_if(lines, [](const std::string& one) { return one.find(" Label ") == one.npos; });
+        return lines;
+    };
+    const std::vector<std::string> changed = read();
+    HomeWorld::Open();  // anew
+    EXPECT_EQ(changed, read());
+}
+
+TEST(Languages, RemarksAreNone) {
+    for (const auto& [name, isRemark] :
+         {std::pair("English", false), {"Русский", false}, {"", true}, {"한국어", true}, {"注意", true}, {"ไทย", true}})
+        EXPECT_EQ(PanelOptionLanguagePopup::IsDescription(name), isRemark) << name;
+}

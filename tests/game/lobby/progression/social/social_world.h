@@ -1,0 +1,54 @@
+// The lobby of a player who is logged in to the social network, with friends there who play.
+#pragma once
+#include "core/text.h"
+#include "game/managers/services/facebook_manager.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "services/services.h"
+#include "tests/game/lobby/home/home_world.h"
+#include "tests/game/look.h"
+
+struct SocialWorld : testing::Test, HomeWorld {
+    using HomeWorld::Run;
+    static constexpr int64_t FIRST = 1001;  // the first friend's player id; the others follow
+
+    SocialWorld() {
+        ShipBundles();
+        services->user = {"42", "Robin", "Player", ""};
+    }
+    // Before the lobby opens.
+    void MakeFriends(int count) {
+        static constexpr const char* s_names[] = {"Mina", "Leo", "MaximilianEngelhardt", "Aya", "[ff0000]Tom", "Özge"};
+        for (int i = 0; i < count; ++i) {
+            const std::string name = std::string(s_names[i % 6]) + (i < 6 ? "" : std::to_string(i));
+            services->friends.push_back(
+                {std::to_string(700 + i), name, "", "", Folder() / "download/images/bot01.png"});
+        }
+    }
+    void BeLinked() {
+        services->On("social.Login");
+        (void)Services::Get().social->Initialise("");
+        (void)Services::Get().social->Login({});
+        Run(0.1f);
+        FacebookManager::Instance().GetFriendList({});
+        Run(0.1f);
+    }
+    CSocialFriendInfo Friend(int number) const {
+        return {.PID = FIRST + number, .FacebookUserID = std::to_string(700 + number)};
+    }
+    void TellFriends(int count) {
+        CPData_NotifySocialFriendInfo all;
+        for (int i = 0; i < count; ++i) all.SocialFriendInfos.push_back(Friend(i));
+        Tell(all);
+    }
+    void TellGifts(int count) {
+        CPData_NotifySocialGiftInfo all;
+        for (int i = 0; i < count; ++i) all.SocialGiftInfos.push_back({.FriendPID = FIRST + i});
+        Tell(all);
+    }
+    // What the player asked the outside world for since the last time, as far as it begins like that.
+    int Calls(std::string_view beginning) {
+        return int(std::erase_if(services->calls, [&](const std::string& one) { return one.starts_with(beginning); }));
+    }
+    static bool IsHeldBack() { return UIPopupPanelManager::IsActiveInputDefence(); }
+    void Look(const char* name) { ::Look(*world, name); }
+};

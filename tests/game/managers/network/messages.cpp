@@ -1,0 +1,237 @@
+// Every message between the game and its servers: each request leaves for the server that knows it, and each answer or
+// notice raises its own event.
+#include <set>
+
+#include "game/connection/network_manager.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/services/facebook_manager.h"
+#include "game/managers/state/account_manager.h"
+#include "game/net/protocol/battle_messages.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "tests/game/popup_world.h"
+#include "tests/platform/hex.h"
+
+namespace {
+
+using Network = QueltoNetwork;
+
+struct Request {
+    std::function<void(Network&)> send;
+    EProtocolID lobby{}, battle{};  // what leaves on a connection to each; none: it is dropped
+    bool isHoldingTouches = false;
+};
+constexpr EProtocolID Nothing{};
+constexpr bool HoldsTouches = true;
+
+using Lobby = C2LSProtocol;
+using Battle = C2BSProtocol;
+const Request REQUESTS[] = {
+    {[](Network& n) { n.AttachEquipReq(EEquipSlot::Helmet, 1); }, Lobby::AttachEquipReq, Nothing, HoldsTouches},
+    {[](Network& n) { n.LevelUpEquipReq(1); }, Lobby::LevelUpEquipReq, Nothing, HoldsTouches},
+    {[](Network& n) { n.BuyEquipReq(1, 2, 3); }, Lobby::BuyEquipReq},
+    {[](Network& n) { n.BuyWeaponReq(1, 2); }, Lobby::BuyWeaponReq, Nothing, HoldsTouches},
+    {[](Network& n) { n.PlayRouletteReq(1); }, Lobby::PlayRouletteReq, Nothing, HoldsTouches},
+    {[](Network& n) { n.OpenChestReq({}, 1, {}); }, Lobby::OpenChestReq, Nothing, HoldsTouches},
+    {[](Network& n) { n.OpenChestReq({}, 1, {}, true); }, Lobby::OpenChestReq},
+    {[](Network& n) { n.UnlockWinChestReq(1); }, Lobby::UnlockWinChestReq, Nothing, HoldsTouches},
+    {[](Network& n) { n.ReduceOpenWinChestTimeReq(1); }, Lobby::ReduceOpenWinChestTimeReq, Nothing, HoldsTouches},
+    {[](Network& n) { n.CheckIAPReq(1); }, Lobby::CheckIAPReq, Battle::CheckIAPReq},
+    {[](Network& n) { n.BuyProductReq(1, "", "", true); }, Lobby::BuyProductReq, Battle::BuyProductReq},
+    {[](Network& n) { n.DailyOfferReq(); }, Lobby::DailyOfferReq},
+    {[](Network& n) { n.NonPurchase(); }, Lobby::NonPurchaseReq},
+    {[](Network& n) { n.InterlockFacebookReq(); }, Lobby::InterlockFacebookReq, Nothing, HoldsTouches},
+    {[](Network& n) { n.SearchInterlockedFacebookPlayerReq(); }, Lobby::SearchInterlockedFacebookPlayerReq, Nothing,
+     HoldsTouches},
+    {[](Network& n) { n.NotifySocialFriendFacebookInfo({}); }, Lobby::NotifySocialFriendFacebookInfo},
+    {[](Network& n) { n.NotifyInviteFacebookFriendInfo({}, ""); }, Lobby::NotifyInviteFacebookFriendInfo},
+    {[](Network& n) { n.UpdatePrivacyInfoReq("", ""); }, Lobby::UpdatePrivacyInfoReq},
+    {[](Network& n) { n.SendSocialGiftReq({}); }, Lobby::SendSocialGiftReq, Nothing, HoldsTouches},
+    {[](Network& n) { n.RecvAndSendSocialGiftReq(1); }, Lobby::RecvAndSendSocialGiftReq, Nothing, HoldsTouches},
+    {[](Network& n) { n.FacebookLikeRewardReq(); }, Lobby::FacebookLikeRewardReq, Nothing, HoldsTouches},
+    {[](Network& n) { n.RecvGiftReq(1); }, Lobby::RecvGiftReq, Battle::RecvGiftReq, HoldsTouches},
+    {[](Network& n) { n.SearchRankingRecord({}); }, Lobby::SearchRankingRecordReq},
+    {[](Network& n) { n.AnotherPlayerProfile(1); }, Lobby::AnotherPlayerProfileReq, Nothing, HoldsTouches},
+    {[](Network& n) { n.RefreshDailyMission(); }, Lobby::NotifyRefreshDailyMission},
+    {[](Network& n) { n.CollectMissionReward(1); }, Lobby::CollectMissionRewardReq},
+    {[](Network& n) { n.RenewMission(1); }, Lobby::RenewMissionReq},
+    {[](Network& n) { n.RewardTrophyCollectReq(1); }, Lobby::RewardTrophyCollectReq, Nothing, HoldsTouches},
+    {[](Network& n) { n.UpdatePrivacyPolicyReq(true, 2000, 1); }, Lobby::UpdatePrivacyPolicyReq, Nothing, HoldsTouches},
+    {[](Network& n) { n.UpdateTargetedAdReq(true, true); }, Lobby::UpdateTargetedAdReq},
+    {[](Network& n) { n.UpdateConfig({}, true); }, Lobby::UpdateConfigReq},
+    {[](Network& n) { n.NotifyTutorialStep(1); }, Lobby::NotifyTutorialStep},
+    {[](Network& n) { n.RewardAdReq(); }, Lobby::RewardAdReq},
+    {[](Network& n) { n.RequestRewardVideoAds(); }, Lobby::RewardVideoAdsReq, Nothing, HoldsTouches},
+    {[](Network& n) { n.RequestVideoAdsInfo(); }, Lobby::VideoAdsInfoReq},
+    {[](Network& n) { n.NotifyClientPosInfo({}); }, Lobby::NotifyClientPosInfo, Battle::NotifyClientPosInfo},
+    {[](Network& n) { n.MatchReq(101); }, Lobby::MatchReq},
+    {[](Network& n) { n.MatchCancel(); }, Lobby::NotifyMatchCancel},
+    {[](Network&) { CNetworkManager::Instance().CheatCommand({}, 1, 2); }, Lobby::NotifyCheatCommand},
+    {[](Network&) { CNetworkManager::Instance().LoginServer("", 1, "", "", "", ""); }, Lobby::LoginReq,
+     Battle::LoginReq},
+    {[](Network& n) { n.CompleteReadyToStartReq(); }, Nothing, Battle::NotifyCompleteReadyToStartBattleField},
+    {[](Network& n) { n.MoveReq({}); }, Nothing, Battle::NotifySyncPos},
+    {[](Network& n) { n.AimingReq(1, 2, {}, true); }, Nothing, Battle::NotifyAimingInfo},
+    {[](Network& n) { n.FireReq(1, 2, {}); }, Nothing, Battle::NotifyFireInfo},
+    {[](Network& n) { n.HitReq(1, 2, {}, 3, 4, 5, {}); }, Nothing, Battle::NotifyHitInfo},
+    {[](Network& n) { n.ChangeWeaponInfo(1, 2); }, Nothing, Battle::NotifyChangeWeaponInfo},
+    {[](Network& n) { n.ShieldReq(1, true); }, Nothing, Battle::NotifyActivateShield},
+    {[](Network& n) { n.HelpReq(1, {}); }, Nothing, Battle::NotifyChargingHelpGauage},
+    {[](Network& n) { n.UseDodgeReq(1); }, Nothing, Battle::NotifyUseDodge},
+    {[](Network& n) { n.UseConsumableReq(1); }, Nothing, Battle::UseConsumableReq},
+    {[](Network& n) { n.SendNotifyTouchInStun(); }, Nothing, Battle::NotifyTouchInStun},
+    {[](Network& n) { n.OpenReserveWinChestReq({}); }, Nothing, Battle::OpenReserveWinChestReq, HoldsTouches},
+};
+
+TEST(Messages, EachRequestLeavesForTheServerThatKnowsIt) {
+    PopupWorld world;
+    UIPopupPanelManager& screens = UIPopupPanelManager::Instance();
+    std::set<int> left;
+    for (const EServerType server : {EServerType::Lobby, EServerType::Battle, EServerType::None}) {
+        world.Connect(server);
+        for (const Request& one : REQUESTS) {
+            const EProtocolID expected = server == EServerType::Lobby    ? one.lobby
+                                         : server == EServerType::Battle ? one.battle
+                                                                         : Nothing;
+            SCOPED_TRACE(std::to_string(int(server)) + ": " + ToName(one.lobby == Nothing ? one.battle : one.lobby));
+            if (server == EServerType::None && one.lobby == Lobby::LoginReq) continue;  // an error of the caller's
+            world.line->sent.clear();
+            one.send(QueltoNetwork::Instance());
+            ASSERT_EQ(world.line->sent.size(), expected == Nothing ? 0u : 1u);
+            EXPECT_EQ(screens.IsTouchDefence(), one.isHoldingTouches && expected != Nothing);
+            screens.CloseTouchDefence();
+            if (expected == Nothing) continue;
+            EXPECT_EQ(world.line->sent[0].ProtocolID(), expected);
+            left.insert(int(expected));
+        }
+    }
+    for (const ProtocolName& one : Lobby::Protocols) EXPECT_TRUE(left.contains(int(one.id))) << one.name;
+    for (const ProtocolName& one : Battle::Protocols) EXPECT_TRUE(left.contains(int(one.id))) << one.name;
+    // Those of the connection itself are not for others to send.
+    CNetworkManager& manager = CNetworkManager::Instance();
+    for (const int id : {100, 998, 1000000}) EXPECT_FALSE(manager.SendProtocol(EProtocolID{id}));
+}
+
+TEST(Messages, RequestsCarryWhatTheyWereGiven) {
+    LobbyWorld world;
+    QueltoNetwork& network = QueltoNetwork::Instance();
+    const auto expect = [&](const auto& record) {
+        const auto sent = world.Take<std::decay_t<decltype(record)>>();
+        ASSERT_EQ(sent.size(), 1u) << ToName(record.DeclaredID);
+        EXPECT_EQ(Show(CBinaryConverter::Serialize(sent[0])), Show(CBinaryConverter::Serialize(record)))
+            << ToName(record.DeclaredID);
+    };
+    world.Connect(EServerType::Lobby);
+    network.OpenChestReq(EChestType(3), 2, EOpenChestOptions(1));
+    expect(CPData_OpenChestReq{.ChestType = EChestType(3), .Slot = 2, .Options = EOpenChestOptions(1)});
+    network.BuyEquipReq(1, 2, 3);
+    expect(CPData_BuyEquipReq{.EquipID = 1, .UnlockArenaID = 2, .TryCount = 3});
+    network.BuyWeaponReq(1, 2);
+    expect(CPData_BuyWeaponReq{.WeaponID = 1, .BuyCount = 2});
+    network.BuyProductReq(1, "token", "receipt", true);
+    expect(CPData_BuyProductReq{.ProductID = 1, .IAPInfo = CIAPInfo{"token", EStoreType::AOS, "receipt", true}});
+    network.NotifySocialFriendFacebookInfo({{"a", "Ann"}, {"b", "Ben"}});
+    expect(CPData_NotifySocialFriendFacebookInfo{.FriendFacebookUserIDs = {"a", "b"}});
+    network.UpdatePrivacyPolicyReq(true, 2015, 7);
+    expect(CPData_UpdatePrivacyPolicyReq{.IsUnderAge16 = true, .BirthOfYear = 2015, .BirthOfMonth = 7});
+    network.UpdateTargetedAdReq(false, true);
+    expect(CPData_UpdateTargetedAdReq{.IsEnterEntryPoint = false, .IsAllowTargetedAd = true});
+
+    world.Connect(EServerType::Battle);
+    network.BuyProductReq(1, "token", "receipt", true);
+    expect(
+        CPData_BuyProductReq4BS{.ProductID = 1, .StoreType = EStoreType::AOS, .Token = "token", .Receipt = "receipt"});
+    // The server knows who sends: the first argument stays here.
+    network.AimingReq(9, 1, {2, 3, 4}, true);
+    expect(CPData_NotifyAimingInfo{.WeaponID = 1, .Pos = {2, 3, 4}, .IsFirstAiming = true});
+    network.FireReq(9, 1, {2, 3, 4});
+    expect(CPData_NotifyFireInfo{.WeaponID = 1, .Pos = {2, 3, 4}});
+    network.HitReq(9, 1, EHitTarget::Player, 2, 3, 4, {5, 6, 7});
+    expect(CPData_NotifyHitInfo{.WeaponID = 1,
+                                .HitTarget = EHitTarget::Player,
+                                .VictimPID = 2,
+                                .HitEquipID = 3,
+                                .HitPos = {5, 6, 7},
+                                .PartsID = 4});
+    network.ChangeWeaponInfo(9, 1);
+    expect(CPData_NotifyChangeWeaponInfo{.WeaponID = 1});
+    network.HelpReq(8, EHelpGaugeState::Abort);
+    expect(CPData_NotifyChargingHelpGauge{.RequesterPID = 8, .HelpGaugeState = EHelpGaugeState::Abort});
+}
+
+TEST(Messages, TheFirstMatchIsOfTheConfiguredMode) {
+    LobbyWorld world;
+    world.LogIn();
+    AccountManager& account = AccountManager::Instance();
+    const struct {
+        const char* configured;
+        int played;
+        EMatchMode expected;
+    } cases[] = {{"0", 0, EMatchMode::KillMode},
+                 {"1", 0, EMatchMode::CrownMode},
+                 {"2", 0, EMatchMode::KillMode},  // the player's own
+                 {"1", 5, EMatchMode::KillMode}};
+    for (const auto& one : cases) {
+        world.Configure("TutorialMode", one.configured);
+        account.MatchMode = EMatchMode::KillMode;
+        account.TotalPlayCount = one.played;
+        QueltoNetwork::Instance().MatchReq(101);
+        EXPECT_EQ(world.Take<CPData_MatchReq>().at(0).MatchMode, one.expected) << one.configured << ' ' << one.played;
+    }
+}
+
+TEST(Messages, EachAnswerAndNoticeRaisesItsOwnEvent) {
+    LobbyWorld world;
+    CNetworkManager& manager = CNetworkManager::Instance();
+    world.Connect(EServerType::Lobby);
+
+    std::vector<std::string> unheard;  // by the game
+    std::vector<int> raised;
+    std::set<int> handled;
+#define HEARD(record, handler, event)              \
+    if (!manager.event) unheard.push_back(#event); \
+    manager.event = {nullptr, [&](const record& data) { raised.push_back(int(data.DeclaredID)); }};
+    BATTLE_MESSAGES(HEARD)
+    LOBBY_MESSAGES(HEARD)
+#undef HEARD
+    manager.NotifyReadyToStartBattleFieldEvent = {nullptr, [&] { raised.push_back(33003); }};
+    manager.NotifyStartSuddenDeathEvent = {nullptr, [&] { raised.push_back(33014); }};
+    std::vector<std::string> reports;
+    manager.ExceptionHandler = [&](const std::exception& failure) { reports.push_back(failure.what()); };
+
+    const auto expect = [&](EProtocolID id) {
+        EXPECT_EQ(raised, std::vector{int(id)}) << ToName(id);
+        raised.clear();
+        handled.insert(int(id));
+    };
+#define TELL(record, handler, event) world.Tell(record{}), expect(record::DeclaredID);
+    BATTLE_MESSAGES(TELL)
+    LOBBY_PLAIN_MESSAGES(TELL)
+#undef TELL
+    world.Tell(CPData_LoginAck{});
+    expect(LS2CProtocol::LoginAck);
+    world.Tell(CPData_MatchAck{.Result = EErrorCode::DATABASE_ERROR});
+    expect(LS2CProtocol::MatchAck);
+    for (const EProtocolID id : {BS2CProtocol::NotifyReadyToStartBattleField, BS2CProtocol::NotifyStartSuddenDeath}) {
+        world.line->RecvMessageHandler(CMessage(id));
+        expect(id);
+    }
+    EXPECT_EQ(reports, std::vector<std::string>());
+    world.Tell(CPData_NotifyArenaRecordInfo4BS{});  // defined, but the lobby tells it better
+    EXPECT_EQ(reports, std::vector<std::string>{"Invalid Protocol : 33018"});
+    EXPECT_TRUE(raised.empty());
+    handled.insert(33018);
+
+    for (const ProtocolName& one : LS2CProtocol::Protocols) EXPECT_TRUE(handled.contains(int(one.id))) << one.name;
+    for (const ProtocolName& one : BS2CProtocol::Protocols) EXPECT_TRUE(handled.contains(int(one.id))) << one.name;
+    EXPECT_EQ(unheard, (std::vector<std::string>{"NotifyRejectInfo4BSEvent", "NotifyRejectInfoEvent",
+                                                 "NotifyMatchPlayerListEvent", "NotifyMatchPlayerJoinEvent",
+                                                 "NotifyMatchPlayerLeaveEvent"}));
+#define FORGET(record, handler, event) manager.event = {};
+    BATTLE_MESSAGES(FORGET)
+    LOBBY_MESSAGES(FORGET)
+#undef FORGET
+    manager.NotifyReadyToStartBattleFieldEvent = manager.NotifyStartSuddenDeathEvent = {};
+    manager.ExceptionHandler = {};
+}
+
+}  // namespace

@@ -1,0 +1,101 @@
+// The one connection: where it leads, which login it needs, and what goes wrong on the way.
+#include "game/connection/network_manager.h"
+
+#include "game/net/protocol/battle_messages.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "tests/game/lobby_world.h"
+
+namespace {
+
+class Connections : public testing::Test {
+protected:
+    Connections() {
+        manager.ExceptionHandler = [this](const std::exception& failure) { reports.push_back(failure.what()); };
+        manager.LeaveServerHandler = {nullptr, [this] { ++left; }};
+    }
+    ~Connections() override { manager.ExceptionHandler = {}; }
+    // What the server's end of a real connection does when the client leaves.
+    void Connect(EServerType server) {
+        world.Connect(server);
+        world.line->JoinServerHandler();
+    }
+
+    LobbyWorld world;
+    CNetworkManager& manager = CNetworkManager::Instance();
+    std::vector<std::string> reports;
+    int left = 0;
+};
+
+TEST_F(Connections, AMatchLeadsToItsRoomAndBack) {
+    Connect(EServerType::Lobby);
+    EXPECT_EQ(world.Take<CPData_LoginReq>().size(), 1u);
+    world.Tell(CPData_MatchAck{.Result = EErrorCode::DATABASE_ERROR, .RoomID = 5, .BattleServerUrl = "wss://a"});
+    EXPECT_EQ(manager.ConnectedServerType(), EServerType::Lobby);
+    EXPECT_EQ(manager.BattleFieldID(), 0);
+
+    world.Tell(CPData_MatchAck{.RoomID = 77, .BattleServerUrl = "wss://127.0.0.1:2/battle"});
+    EXPECT_EQ(manager.ConnectedServerType(), EServerType::Battle);
+    world.line->JoinServerHandler();
+    const auto logins = world.Take<CPData_LoginReq4BS>();
+    ASSERT_EQ(logins.size(), 1u);
+    EXPECT_EQ(logins[0].BattleFieldID, 77);
+
+    Connect(EServerType::Lobby);
+    EXPECT_EQ(world.Take<CPData_LoginReq>().size(), 1u);
+    EXPECT_EQ(manager.BattleFieldID(), 0);
+    EXPECT_TRUE(reports.empty());
+}
+
+TEST_F(Connections, AUselessBattleAddressLeavesTheLobbyOpen) {
+    Connect(EServerType::Lobby);
+    world.Tell(CPData_MatchAck{.RoomID = 77, .BattleServerUrl = "nowhere"});
+    EXPECT_EQ(world.line->state, INetClient::EState::Connected);
+    EXPECT_EQ(manager.ConnectedServerType(), EServerType::Lobby);
+    ASSERT_EQ(reports.size(), 1u);
+    EXPECT_TRUE(reports[0].starts_with("An occurred exception: ")) << reports[0];
+}
+
+TEST_F(Connections, AFailingListenerCostsOnlyItsOwnMessage) {
+    Connect(EServerType::Lobby);
+    int heard = 0;
+    manager.NotifyPuInfoEvent = {nullptr, [&](const CPData_NotifyPuInfo&) {
+                                     if (++heard == 1) throw std::runtime_error("no room");
+                                 }};
+    manager.LoginAckEvent = {nullptr, [](const CPData_LoginAck&) { throw std::runtime_error("no player"); }};
+    world.Tell(CPData_NotifyPuInfo{});
+    world.Tell(CPData_NotifyPuInfo{});
+    EXPECT_EQ(heard, 2);
+    world.Tell(CPData_LoginAck{.DicRegionLatencyURL = {{"EU", "https://127.0.0.1:1/"}}});
+    EXPECT_TRUE(manager.DicRegionLatencyMs().empty());
+    EXPECT_EQ(reports, (std::vector<std::string>{"An occurred exception: no room\r\n", "no player"}));
+}
+
+TEST_F(Connections, StartOnlyWithAnAddressAndAStore) {
+    const struct {
+        const char* address;
+        EStoreType store;
+        const char* report;  // empty: it starts
+    } cases[] = {{"HTTPS://127.0.0.1/check", EStoreType::AOS, ""},
+                 {"", EStoreType::AOS, "Invalid resourceServerURL"},
+                 {"ftp://127.0.0.1", EStoreType::AOS, "Invalid resourceServerURL - ftp://127.0.0.1"},
+                 {"https://127.0.0.1", EStoreType::None, "Not Exist VersionClass : None"}};
+    for (const auto& one : cases) {
+        reports.clear();
+        EXPECT_EQ(manager.Initialize(one.address, one.store), !*one.report) << one.address;
+        EXPECT_EQ(reports, *one.report ? std::vector<std::string>{one.report} : std::vector<std::string>());
+    }
+}
+
+TEST_F(Connections, AClosedManagerIsQuiet) {
+    Connect(EServerType::Lobby);
+    manager.Dispose();
+    manager.Dispose();
+    manager.Update();
+    manager.Close(true);
+    EXPECT_FALSE(manager.SendProtocol(C2LSProtocol::NonPurchaseReq));
+    EXPECT_EQ(manager.LastLatencyMs() + manager.AvgLatencyMs(), 0);
+    EXPECT_EQ(manager.ServerTime(), DateTime::UtcNow());
+    EXPECT_THROW(manager.Connect("wss://127.0.0.1:1"), std::runtime_error);
+}
+
+}  // namespace

@@ -1,0 +1,255 @@
+// What the player sees of the connection: outages, a long absence, and answers that refuse something.
+#include "game/managers/network/quelto_network.h"
+
+#include <thread>
+
+#include "game/managers/network/quelto_network_extension.h"
+#include "game/net/protocol/battle_messages.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/screens/panel_common_popup.h"
+#include "game/screens/panel_un_happy_network.h"
+#include "tests/game/popup_world.h"
+#include "ui/texts.h"
+
+namespace {
+
+class Facade : public testing::Test {
+protected:
+    Facade() { world.LogIn(); }
+    bool IsNoticed() { return notice->IsActive(); }
+    std::string Notice() { return IsNoticed() ? Read(Named(notice, "m_NoticeLabel")) : ""; }
+    bool IsBadNetworkShown() {
+        Ref<PanelUnHappyNetwork> popup = PrefabManager::Get<PanelUnHappyNetwork>();
+        return popup && popup->IsActive();
+    }
+
+    void Dismiss() {  // also what would come back
+        UIPopupPanelManager& screens = UIPopupPanelManager::Instance();
+        for (int number = screens.Ask({.msg = "-"}); number > 0; --number) screens.Withdraw(number);
+    }
+
+    PopupWorld world;
+    Ref<PanelCommonPopup> notice = UIPopupPanelManager::Instance().panelCommonPopup();
+    QueltoNetwork& network = QueltoNetwork::Instance();
+};
+
+TEST_F(Facade, ShortOutagesAreNotMentioned) {
+    world.line->OfflineServerHandler();
+    EXPECT_FALSE(network.IsOnline());
+    world.Run(2.5f);
+    world.line->OfflineServerHandler();  // begins the wait anew
+    world.Run(2.5f);
+    EXPECT_FALSE(IsBadNetworkShown());
+    world.Run(1);
+    EXPECT_TRUE(IsBadNetworkShown());
+    world.line->OnlineServerHandler();
+    world.Run(1);
+    EXPECT_FALSE(IsBadNetworkShown());
+    EXPECT_TRUE(network.IsOnline());
+
+    world.line->OfflineServerHandler();
+    world.Run(2.5f);
+    world.line->OnlineServerHandler();
+    world.Run(2);
+    EXPECT_FALSE(IsBadNetworkShown());
+    EXPECT_FALSE(IsNoticed());
+}
+
+TEST_F(Facade, ANewSessionEndsAnOutageToo) {
+    network.LevelUpEquipReq(1);
+    world.line->OfflineServerHandler();
+    world.Run(3.5f);
+    ASSERT_TRUE(IsBadNetworkShown());
+    world.line->JoinServerHandler();
+    world.Run(1);
+    EXPECT_FALSE(IsBadNetworkShown());
+    EXPECT_TRUE(network.IsOnline());
+    EXPECT_FALSE(UIPopupPanelManager::Instance().IsTouchDefence());  // no answer will come
+    EXPECT_EQ(world.Take<CPData_LoginReq>().size(), 1u);
+}
+
+TEST_F(Facade, ALostConnectionIsToldOnce) {
+    const struct {
+        const char* events;  // offline, reject, leave
+        bool isTold;
+    } cases[] = {{"l", false}, {"ol", true}, {"rl", true}, {"orl", true}, {"rr", true}};
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.events);
+        network.Init();
+        int told = 0;
+        for (const char* event = one.events; *event; ++event) {
+            if (*event == 'o') world.line->OfflineServerHandler();
+            if (*event == 'r') world.line->RejectServerHandler();
+            if (*event == 'l') world.line->LeaveServerHandler();
+            world.Run(0.5f);
+            told += IsNoticed();
+            if (IsNoticed()) Dismiss();
+            world.Run(0.5f);
+        }
+        EXPECT_EQ(told, int(one.isTold));
+        EXPECT_EQ(network.IsLeaverPopUp(), one.isTold);
+    }
+}
+
+TEST_F(Facade, ABattleServerThatNeverAnswersIsTold) {
+    world.line->JoinServerHandler();   // the lobby's
+    world.line->LeaveServerHandler();  // a match was found
+    world.Run(0.5f);
+    EXPECT_FALSE(IsNoticed());
+    world.line->LeaveServerHandler();
+    world.Run(0.5f);
+    EXPECT_EQ(Notice(), Texts::Translate("CommonMsgLeaverServer"));
+}
+
+TEST_F(Facade, ALongAbsenceEndsTheSession) {
+    world.Configure("ClientNetTimeout", "1");
+    world.world->OnPause(true);
+    world.now = world.now + Span::OfSeconds(9999);  // somebody sets the clock
+    world.world->OnPause(false);
+    EXPECT_EQ(world.line->state, INetClient::EState::Connected);
+
+    world.world->OnPause(true);
+    std::this_thread::sleep_for(std::chrono::milliseconds(1050));
+    world.world->OnPause(false);
+    EXPECT_EQ(world.line->state, INetClient::EState::Closed);
+    world.Run(0.5f);
+    EXPECT_EQ(Notice(), Texts::Translate("CommonMsgLeaverServer"));
+    Dismiss();
+    world.line->OfflineServerHandler();
+    world.line->LeaveServerHandler();
+    world.line->RejectServerHandler();
+    world.Run(4);
+    EXPECT_FALSE(IsNoticed() || IsBadNetworkShown());
+}
+
+TEST_F(Facade, RefusalsAreToldAndPassedOn) {
+    using enum EErrorCode;
+    int raised = 0;
+    const auto count = [&](auto&... events) { (events.Set({nullptr, [&](const auto&...) { ++raised; }}), ...); };
+    count(network.OnAttachEquipAck, network.OnLevelUpEquipAckEvent, network.OnBuyWeaponAck, network.OnBuyEquipAck,
+          network.OnUnlockWinChestAck, network.OnReduceOpenWinChestTimeAck, network.OnOpenChestAck,
+          network.OnPlayRouletteAck, network.OnEndProduct, network.OnOpenReserveWinChestAck, network.OnRecvGiftAck,
+          network.OnSendSocialGiftAck, network.OnFacebookLikeRewardAck, network.OnRecvAndSendSocialGiftAck,
+          network.OnAnotherPlayerProfileAck, network.OnRewardTrophyCollectAck, network.OnNotifyEndBattleFieldInfo);
+#define CASE(...) #__VA_ARGS__, [](PopupWorld & to) { to.Tell(__VA_ARGS__); }
+    const struct {
+        const char* name;
+        void (*tell)(PopupWorld&);
+        const char* notice;  // its term; empty: none
+        int events;
+    } cases[] = {
+        {CASE(CPData_AttachEquipAck{.ErrorCode = CHEST_REMAIN_OPEN_TIME}), "", 1},
+        {CASE(CPData_LevelUpEquipAck{.ErrorCode = NOT_ENOUGH_GOLD}), "", 1},
+        {CASE(CPData_BuyWeaponAck{.Result = NOT_ENOUGH_GOLD}), "", 1},
+        {CASE(CPData_UnlockWinChestAck{.ErrorCode = CHEST_REMAIN_OPEN_TIME}), "", 1},
+        {CASE(CPData_BuyEquipAck{.Result = NOT_ENOUGH_GOLD}), "CommonMsgNotEnoughGold", 1},
+        {CASE(CPData_BuyEquipAck{.Result = NOT_ENOUGH_CASH}), "CommonMsgNotEnoughCash", 1},
+        {CASE(CPData_BuyEquipAck{.Result = CHEST_REMAIN_OPEN_TIME}), "Error_5003", 1},
+        {CASE(CPData_BuyProductAck{.Result = NOT_ENOUGH_GOLD}), "CommonMsgNotEnoughGold", 1},
+        {CASE(CPData_BuyProductAck{.Result = NOT_ENOUGH_CASH}), "CommonMsgNotEnoughCash", 1},
+        {CASE(CPData_BuyProductAck{.Result = SHOP_ALREADY_COMPELTED_PURCHASE}), "", 1},
+        {CASE(CPData_BuyProductAck4BS{.Result = SHOP_ALREADY_COMPELTED_PURCHASE}), "Error_4010", 1},
+        {CASE(CPData_OpenChestAck{.ErrorCode = CHEST_REMAIN_OPEN_TIME}), "Error_5003", 1},
+        {CASE(CPData_ReduceOpenWinChestTimeAck{.ErrorCode = CHEST_REMAIN_OPEN_TIME}), "Error_5003", 1},
+        {CASE(CPData_OpenReserveWinChestAck{.ErrorCode = CHEST_REMAIN_OPEN_TIME}), "Error_5003", 1},
+        {CASE(CPData_PlayRouletteAck{.ErrorCode = CHEST_REMAIN_OPEN_TIME}), "Error_5003", 0},
+        {CASE(CPData_NotifyEndBattleFieldInfo{.ErrorCode = CHEST_REMAIN_OPEN_TIME}), "Error_5003", 0},
+        {CASE(CPData_SendSocialGiftAck{.ErrorCode = CHEST_REMAIN_OPEN_TIME}), "Error_5003", 0},
+        {CASE(CPData_RecvAndSendSocialGiftAck{.ErrorCode = CHEST_REMAIN_OPEN_TIME}), "Error_5003", 0},
+        {CASE(CPData_FacebookLikeRewardAck{.ErrorCode = CHEST_REMAIN_OPEN_TIME}), "Error_5003", 0},
+        {CASE(CPData_RewardTrophyCollectAck{.Result = CHEST_REMAIN_OPEN_TIME}), "Error_5003", 0},
+        {CASE(CPData_AnotherPlayerProfileAck{.ErrorCode = CHEST_REMAIN_OPEN_TIME}), "Error_5003", 0},
+        {CASE(CPData_AnotherPlayerProfileAck{}), "", 0},
+        {CASE(CPData_LoginAck{.ErrorCode = CHEST_REMAIN_OPEN_TIME}), "Error_5003", 0},
+        {CASE(CPData_RecvGiftAck{.ErrorCode = CHEST_REMAIN_OPEN_TIME}), "Error_5003", 0},
+    };
+#undef CASE
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.name);
+        raised = 0;
+        one.tell(world);
+        world.Run(0.5f);
+        std::string expected = *one.notice ? Texts::Translate(one.notice) : "";
+        if (*one.notice && expected.empty()) expected = one.notice;
+        EXPECT_EQ(Notice(), expected);
+        EXPECT_EQ(raised, one.events);
+        if (IsNoticed() && one.tell != std::end(cases)[-1].tell) Dismiss();
+    }
+    // Whoever asked for a gift hears of its refusal when the player has.
+    notice->OnClickFunction(Named(notice, "m_CenterOkBtn"));
+    EXPECT_EQ(raised, 1);
+}
+
+TEST_F(Facade, RecordsAreLookedUpAndBuilt) {
+    using namespace QueltoNetworkExtension;
+    const auto types = [](const std::vector<CBattleEquipInfo>& all) {
+        std::string text;
+        for (const CBattleEquipInfo& one : all) text += std::to_string(int(one.Type));
+        return text;
+    };
+    const auto standard = QueltoNetwork::CreateDummyEquipInfos({1, 2, 3, 4, 5, 6, 7, 8});
+    EXPECT_EQ(types(standard), "11123451");
+    EXPECT_EQ(Get(standard, EEquipSlot::Weapon1)->ID, 1000000);
+    const auto given = QueltoNetwork::CreateDummyEquipInfos({1, 2, 3, 4, 5, 6, 7, 8, 9});
+    EXPECT_EQ(Get(given, EEquipSlot::Weapon1)->ID, 2);
+    EXPECT_EQ(Get(given, EEquipSlot::Consumable)->ID, 9);
+    EXPECT_EQ(GetDurability(given, EEquipSlot::Helmet), 1);
+    EXPECT_EQ(GetDurability({}, EEquipSlot::Helmet), 0);
+    EXPECT_EQ(GetStats(given, EEquipSlot::Helmet, 6), nullptr);
+    EXPECT_EQ(GetValue(GetStats(given, EEquipSlot::Helmet), EEquipStat::Magazine), 0);
+    EXPECT_EQ(GetValue(GetStats(standard, EEquipSlot::Weapon1), EEquipStat::Attack),
+              DataManager::GetRefWeaponLVup(1000000, 1)->Attack);
+
+    world.Connect(EServerType::Battle);
+    HitReport().WeaponID(1).HitTarget(EHitTarget::SupplyBox).HitEquipID(5).Send();
+    bool isAnswered = false;
+    SendMessage(QueltoNetwork::Packet(CommonDefine::ePacket::VAMPIRE_DOT),
+                [&](const UnitControl&) { isAnswered = true; });
+    world.Run(0.1f);
+    EXPECT_FALSE(isAnswered);
+    const auto hits = world.Take<CPData_NotifyHitInfo>();
+    ASSERT_EQ(hits.size(), 1u);
+    EXPECT_EQ(hits[0].VictimPID, 0);
+    EXPECT_EQ(hits[0].HitPos.X, 0);
+    EXPECT_TRUE(world.line->sent.empty());
+}
+
+TEST_F(Facade, AFailedEndOfABattleLeadsOutOfIt) {
+    int left = 0;
+    network.OnLeaveBattle.Set({nullptr, [&] { ++left; }});
+    world.Tell(CPData_NotifyEndBattleFieldInfo{.ErrorCode = EErrorCode::DATABASE_ERROR});
+    world.Run(0.5f);
+    EXPECT_EQ(left, 0);
+    EXPECT_TRUE(IsNoticed());
+    world.hand.Strike(Key::Escape);  // as good as its button
+    EXPECT_EQ(left, 1);
+}
+
+TEST(UnitControl, CarriesADamageAndLists) {
+    UnitControl packet = UnitControl(CommonDefine::ePacket::DAMAGE).ReceiveAll().HP0(-5);
+    EXPECT_EQ(packet.receiver, -1);
+    EXPECT_EQ(packet.Hp0, 0);
+    CommonDefine::Damage hit;
+    hit.id = 7;
+    hit.damage = 12;
+    hit.isSoulDamage = true;
+    hit.weaponType = CommonDefine::eWeaponType(3);
+    hit.restrictionPos = {1, 2, 3};
+    const CommonDefine::Damage back = packet.SetDamage(hit).GetDamage();
+    EXPECT_EQ(back.id, 0);
+    EXPECT_EQ(back.damage, 12);
+    EXPECT_TRUE(back.isSoulDamage);
+    EXPECT_EQ(back.weaponType, hit.weaponType);
+    EXPECT_EQ(back.restrictionPos, hit.restrictionPos);
+
+    packet.VectorList({{1, 2, 3}, {4, 5, 6}});
+    EXPECT_EQ(packet.GetVectorList(), (std::vector<Vector3>{{1, 2, 3}, {4, 5, 6}}));
+    packet.yList.pop_back();
+    EXPECT_TRUE(packet.GetVectorList().empty());
+    const std::vector<CommonDefine::WeaponEffectValue> effects{{.EffectType = EEffectType(3), .Duration = 500}};
+    EXPECT_EQ(packet.SetWeaponEffect(effects).SetWeaponEffect({}).GetWeaponEffect(), effects);
+}
+
+}  // namespace

@@ -1,0 +1,85 @@
+// Videos for a reward: what the player sees, hears and gets, whatever the network of adverts does.
+#include "game/managers/services/ads_manager.h"
+#include "game/presentation/audio_manager.h"
+#include "game/screens/panel_common_popup.h"
+#include "services/services.h"
+#include "tests/game/popup_world.h"
+#include "ui/texts.h"
+
+namespace {
+
+struct Videos : testing::Test {
+    Videos() {
+        AudioManager::Instance().Init();
+        world.services->On("adverts.Show").delaySeconds = 0;
+    }
+    void Watch() {
+        AdsManager::Instance().Show({nullptr, [this] { ++rewards; }});
+    }
+    std::string Notice() {
+        const Ref<PanelCommonPopup> popup = UIPopupPanelManager::Instance().panelCommonPopup();
+        return popup && popup->IsActive() ? popup->m_NoticeLabel->text : "";
+    }
+    bool HasMusic() { return AudioManager::Instance().IsOnAudioType(AudioType::BGM); }
+    PopupWorld world;
+    int rewards = 0;
+};
+
+TEST_F(Videos, AWatchedOneEarnsItsReward) {
+    Watch();
+    Watch();  // one at a time
+    EXPECT_TRUE(AdsManager::Instance().IsShowing());
+    EXPECT_TRUE(UIPopupPanelManager::IsActiveInputDefence());
+    EXPECT_FALSE(HasMusic());
+    world.Run(0.1f);
+    EXPECT_EQ(rewards, 1);
+    EXPECT_TRUE(HasMusic());
+    EXPECT_FALSE(UIPopupPanelManager::IsActiveInputDefence());
+    EXPECT_TRUE(AdsManager::Instance().IsShowing());  // until the server has settled it
+    world.Run(21);
+    EXPECT_FALSE(AdsManager::Instance().IsShowing());  // or has had its time
+    EXPECT_EQ(Notice(), "");
+    EXPECT_EQ(std::ranges::count(world.services->calls, "adverts.Show DefaultRewardedVideo"), 1);
+}
+
+TEST_F(Videos, ARewardMayComeShortlyAfterTheEnd) {
+    world.services->On("adverts.Show").delaySeconds = 3600;
+    Watch();
+    Services::Get().adverts->Closed();
+    world.Run(0.5f);
+    Services::Get().adverts->Rewarded("DefaultRewardedVideo");
+    world.Run(2);
+    EXPECT_EQ(rewards, 1);
+    EXPECT_EQ(Notice(), "");
+}
+
+TEST_F(Videos, OneWhoseEndIsNeverToldDoesNotStopTheNext) {
+    world.services->On("adverts.Show").delaySeconds = 3600;
+    Watch();
+    world.Run(121);
+    EXPECT_FALSE(AdsManager::Instance().IsShowing());
+    EXPECT_FALSE(UIPopupPanelManager::IsActiveInputDefence());
+    world.services->On("adverts.Show").delaySeconds = 0;
+    Watch();
+    world.Run(0.1f);
+    EXPECT_EQ(rewards, 1);
+}
+
+TEST_F(Videos, OneThatIsClosedEarlyOrFailsEarnsNothing) {
+    for (const Outcome outcome : {Outcome::Cancelled, Outcome::Failed}) {
+        world.services->On("adverts.Show").next = {outcome};
+        Watch();
+        world.Run(1.2f);
+        EXPECT_EQ(rewards, 0);
+        EXPECT_EQ(Notice(), Texts::Translate("ErrorAdViewText_Desc"));
+        EXPECT_TRUE(HasMusic());
+        EXPECT_FALSE(AdsManager::Instance().IsShowing());
+        UIPopupPanelManager::Instance().ClosePopup();
+        world.Run(0.1f);
+    }
+    world.services->On("adverts.Show").otherwise = Outcome::Failed;  // there are none
+    Watch();
+    EXPECT_EQ(Notice(), Texts::Translate("CommonMsgNoAD"));
+}
+
+}  // namespace

@@ -1,0 +1,33 @@
+// Players' pictures, as the social network leaves them on the web.
+#include "game/managers/services/facebook_manager.h"
+#include "io/cipher.h"
+#include "render/render.h"
+#include "tests/game/content/web_world.h"
+
+namespace {
+constexpr const char* TWO_PIXELS_WIDE =
+    "iVBORw0KGgoAAAANSUhEUgAAAAIAAAACCAIAAAD91JpzAAAAEElEQVR4nGP4f9QQiBggFAA6EgfVi2bK4wAAAABJRU5ErkJggg==";
+
+class Pictures : public WebWorld {};
+
+TEST_F(Pictures, ComeFromTheWeb) {
+    (void)Services::UseLocal();
+    Publish("/me.png", FromBase64(TWO_PIXELS_WIDE));
+    Publish("/broken.png", AsBytes("no picture"));
+    FacebookManager& faces = FacebookManager::Instance();
+    std::string got;
+    const auto ask = [&](const std::string& path) {
+        faces.GetUserProfileTexture(Address(path),
+                                    {nullptr,
+                                     [&](bool isSuccess, Ref<Texture> picture, std::string) {
+                                         if (isSuccess) got += std::to_string(picture->Width()) + " ";
+                                     }},
+                                    FacebookManager::FBTextureType::IngameURL);
+    };
+    ask("/broken.png");
+    ask("/me.png");
+    EXPECT_TRUE(Until([&] { return !got.empty(); }));
+    EXPECT_EQ(got, "2 ");
+    EXPECT_EQ(Asked(), "/broken.png /me.png ");
+}
+}  // namespace

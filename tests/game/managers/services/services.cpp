@@ -1,0 +1,145 @@
+// Achievements, attribution, push token, vibration, permissions.
+#include "services/services.h"
+#include "core/text.h"
+#include "game/connection/network_manager.h"
+#include "game/managers/services/achievement.h"
+#include "game/managers/services/ad_just_manager.h"
+#include "game/managers/services/app_utility.h"
+#include "game/managers/services/gcm_manager.h"
+#include "game/managers/services/permission_manager.h"
+#include "game/managers/services/vibrator_manager.h"
+#include "game/managers/state/account_manager.h"
+#include "io/preferences.h"
+#include "tests/game/lobby_world.h"
+
+namespace {
+
+struct OutsideServices : testing::Test {
+    std::vector<std::string> TakeCalls(std::string_view beginning) {
+        std::vector<std::string> found;
+        for (const std::string& call : std::exchange(world.services->calls, {}))
+            if (call.starts_with(beginning)) found.push_back(call.substr(beginning.size()));
+        return found;
+    }
+    LobbyWorld world;
+};
+
+// What the store knows of the player's achievements.
+class Honours : public GameServices {
+public:
+    bool IsSignedIn() const override { return isSignedIn; }
+    Pending<bool> SignIn() override { return Answer(isSignedIn = true); }
+    Pending<std::vector<AchievementState>> Achievements() override { return Answer(states); }
+    Pending<bool> Report(const std::string& id, double percent) override {
+        reports.push_back(id + Format(" {0:0.#}", percent));
+        return Answer(true);
+    }
+    void ShowAchievements() override { ++shown; }
+    template <class T>
+    static Pending<T> Answer(T value) {
+        Promise<T> promise;
+        promise.Finish(std::move(value));
+        return promise.Get();
+    }
+    bool isSignedIn = false;
+    int shown = 0;
+    std::vector<AchievementState> states;
+    std::vector<std::string> reports;
+};
+
+TEST_F(OutsideServices, AchievementsAreReportedOneOfAChainAtATime) {
+    auto owned = std::make_unique<Honours>();
+    Honours& honours = *owned;
+    Services::Get().gameServices = std::move(owned);
+    Achievement& achievement = Achievement::Instance();
+    AccountManager::Instance().TotalTrophy = 45;
+    achievement.Login();  // nobody has ever signed in here
+    achievement.TrophyMaster();
+    EXPECT_FALSE(honours.isSignedIn);
+    EXPECT_EQ(honours.reports.size(), 0u);
+
+    achievement.ShowAchievement();
+    world.Run(0.1f);
+    EXPECT_EQ(honours.shown, 1);
+    EXPECT_TRUE(achievement.IsLoggedIn());
+    const std::string first = "Uf2V1KJzjC2HrRG2Ck", second = "l5DA6sUdc38sFvt0Bz";
+    EXPECT_EQ(honours.reports[0], first + " 100");
+
+    honours.states = {{first, 100, true}};
+    achievement.LoadAchievements();
+    world.Run(0.1f);
+    honours.reports.clear();
+    achievement.TrophyMaster();
+    achievement.ArenaMaster(2, 50);
+    achievement.ArenaMaster(6, 50);
+    achievement.ReportAchievement("The_Hunter_1", 99.95);
+    EXPECT_EQ(honours.reports,
+              (std::vector<std::string>{second + " 75", "slhPwSONxSoA6gSfxk 50", "fKZAl7tPU0QOwR9fos 100"}));
+}
+
+TEST_F(OutsideServices, PlayersWhoStayAreReportedOnceAnInstallation) {
+    EXPECT_FALSE(AdJustManager::Instance());
+    Ref<AdJustManager> manager = Object::Create("attribution")->Add<AdJustManager>();
+    ASSERT_EQ(AdJustManager::Instance(), manager);
+    const auto login = [&](double hoursAgo) {
+        const DateTime created = CNetworkManager::Instance().ServerTime() - Span::OfSeconds(hoursAgo * 3600);
+        manager->AJDayOne(created);
+        manager->AJDaySeven(created);
+        return TakeCalls("attribution.Track ");
+    };
+    manager->AJDayOne({});
+    EXPECT_EQ(login(23).size(), 0u);
+    EXPECT_EQ(login(24), std::vector<std::string>{"6g67f9"});
+    EXPECT_EQ(login(200), std::vector<std::string>{"ubjxuc"});
+    EXPECT_EQ(login(200).size(), 0u);
+
+    manager->AJRevenue(4.99, "com.norqgames.quelto.cash_500");
+    manager->AJRevenue(1, "cash_100");
+    EXPECT_EQ(TakeCalls("attribution.Track "),
+              (std::vector<std::string>{"17ijfv 4.99 cash_500", "17ijfv 1.00 cash_100"}));
+}
+
+TEST_F(OutsideServices, ThePushTokenGoesWithTheNextLogin) {
+    EXPECT_EQ(GCMManager::SaveRegisterId(), "");
+    Object::Create("push")->Add<GCMManager>();
+    world.services->On("notifications.Token");
+    world.Run(0.1f);
+    EXPECT_EQ(GCMManager::SaveRegisterId(), "practice");
+    Services::Get().notifications->TokenReceived("renewed");
+    EXPECT_EQ(GCMManager::SaveRegisterId(), "renewed");
+}
+
+TEST_F(OutsideServices, ThePlayerCanSwitchVibrationsOff) {
+    VibratorManager::PlayImpactLight();
+    VibratorManager::PlayNotificationSuccess();
+    EXPECT_EQ(TakeCalls("handset.Vibrate "), (std::vector<std::string>{"0 300", "150 50 150 50"}));
+    Preferences::Set("VIBRATAION", 0);
+    VibratorManager::PlaySelect();
+    EXPECT_EQ(TakeCalls("handset.Vibrate ").size(), 0u);
+}
+
+TEST_F(OutsideServices, APermissionIsAnsweredToTheLastWhoAsked) {
+    std::string told;
+    const auto tell = [&](const char* word) { return Callback<>(nullptr, [&told, word] { told += word; }); };
+    using enum PermissionManager::AndroidPermission;
+    PermissionManager::RequestPremission(CAMERA, tell("first"), {});
+    PermissionManager::ShowDialogPremission(READ_SMS, "Why", 500, tell("yes"), tell("no"));
+    world.Run(0.1f);
+    EXPECT_EQ(told, "yes");
+    PermissionManager::OnPermit();
+    EXPECT_EQ(told, "yes");
+    EXPECT_EQ(TakeCalls("handset.AskPermission "),
+              (std::vector<std::string>{"android.permission.CAMERA", "android.permission.READ_SMS"}));
+    world.services->On("handset.AskPermission").otherwise = Outcome::Failed;
+    PermissionManager::RequestPremission(CAMERA, tell("yes"), {});
+    world.Run(0.1f);
+    EXPECT_EQ(told, "yes");
+}
+
+TEST_F(OutsideServices, TextsAreSharedOnlyWithAppsThatAreThere) {
+    EXPECT_FALSE(AppUtility::WhatsAppOpenURL("https://127.0.0.1"));
+    EXPECT_TRUE(AppUtility::ShareWhatsappText("", "Subject", "Text"));
+    EXPECT_EQ(TakeCalls("handset.ShareText").size(), 1u);
+}
+
+}  // namespace

@@ -1,0 +1,292 @@
+// The social network as the game sees it: sessions, names, pictures, friends, dialogs.
+#include "game/managers/services/facebook_manager.h"
+#include "game/managers/state/account_manager.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "io/archive.h"
+#include "io/preferences.h"
+#include "render/render.h"
+#include "services/services.h"
+#include "tests/game/lobby_world.h"
+#include "ui/label.h"
+
+namespace {
+
+struct Social : testing::Test {
+    Social() {
+        world.services->user = {"42", "Robin", "Öztürk", "robin@localhost"};
+        world.services->friends = {{"7", "Mina", "Park", ""}, {"8", "Leo", "Brandt", ""}};
+        world.services->On("social.Login");
+        world.services->On("social.Get");
+    }
+    // As a player who has logged in earlier.
+    void BeLoggedIn() {
+        (void)Services::Get().social->Initialise("");
+        (void)Services::Get().social->Login({});
+        world.Run(0.1f);
+        world.services->calls.clear();
+    }
+    int Calls(std::string_view beginning) {
+        return int(std::ranges::count_if(world.services->calls,
+                                         [&](const std::string& call) { return call.starts_with(beginning); }));
+    }
+    FacebookManager& Manager() { return FacebookManager::Instance(); }
+    void TellLinked(const CPData_SearchInterlockedFacebookPlayerAck& ack) { world.Tell(ack); }
+    LobbyWorld world;
+};
+
+TEST_F(Social, TheStartWaitsOnlyForWhomeverIsLoggedIn) {
+    int completed = 0;
+    const FacebookManager::InitCompleteDelegate count(nullptr, [&] { ++completed; });
+    EXPECT_TRUE(Manager().Init(count));
+    EXPECT_EQ(completed, 0);
+    world.Run(0.1f);
+    EXPECT_EQ(completed, 1);
+    EXPECT_FALSE(Manager().Init(count));  // there is nothing to wait for any more
+
+    BeLoggedIn();
+    EXPECT_TRUE(Manager().Init(count));
+    world.Run(0.2f);
+    EXPECT_EQ(completed, 2);
+    EXPECT_EQ(Manager().FacebookName(), "Robin");
+    EXPECT_EQ(Manager().AppFriendList().size(), 2u);
+}
+
+TEST_F(Social, TheSilentCheckRefreshesOnlyATokenThatLastsLong) {
+    BeLoggedIn();
+    std::vector<bool> results;
+    const FacebookManager::LoginCompleteDelegate keep(nullptr, [&](bool isSuccess) { results.push_back(isSuccess); });
+    Manager().Login(keep, true);
+    EXPECT_EQ(results.size(), 0u);
+    EXPECT_EQ(Calls("social.RefreshToken"), 1);
+    world.now = world.now + Span::OfSeconds(51 * 86400);  // of 60 days
+    Manager().Login(keep, true);
+    EXPECT_EQ(results, std::vector{true});
+    EXPECT_EQ(Calls("social.RefreshToken"), 1);
+}
+
+TEST_F(Social, AQuestionThatIsNeverAnsweredHoldsUpNoOther) {
+    BeLoggedIn();
+    std::string told;
+    const auto note = [&](bool isSuccess, std::string name) { told += isSuccess ? name + ";" : "none;"; };
+    world.services->On("social.Get").delaySeconds = 3600;
+    Manager().GetUserName("7", {nullptr, note});
+    world.Run(1);
+    world.services->On("social.Get").delaySeconds = 0;
+    Manager().GetUserName("8", {nullptr, note});
+    world.Run(16);
+    EXPECT_EQ(told, "none;Leo;");
+
+    Manager().GetListUserName({"7", "../8"}, {nullptr, [&](bool isSuccess, std::vector<std::string>) {
+                                                  told = isSuccess ? "names" : "refused";
+                                              }});
+    world.Run(0.1f);
+    EXPECT_EQ(told, "refused");
+}
+
+TEST_F(Social, APlayerWhoLogsInIsAskedWhenAnotherGarageIsLinked) {
+    world.LogIn();
+    Manager().Login({}, true);
+    EXPECT_EQ(world.services->calls.back(), "social.Login email user_friends public_profile");
+    world.Run(0.3f);
+    const auto searches = world.Take<CPData_SearchInterlockedFacebookPlayerReq>();
+    ASSERT_EQ(searches.size(), 1u);
+    EXPECT_EQ(searches[0].FacebookUserID, "42");
+
+    TellLinked({.ErrorCode = EErrorCode::SOCIAL_NOT_EXIST_INTERLOCKED_FACEBOOK_PLAYER});
+    const auto links = world.Take<CPData_InterlockFacebookReq>();
+    ASSERT_EQ(links.size(), 1u);
+    EXPECT_EQ(links[0].FacebookFirstName, "Robin");
+
+    TellLinked({.PlayerPID = 9, .Gold = 12345, .TotalTrophy = 1000});
+    EXPECT_EQ(world.Take<CPData_InterlockFacebookReq>().size(), 0u);  // first the player decides
+}
+
+TEST_F(Social, ACancelledLoginForgetsTheSession) {
+    BeLoggedIn();
+    Manager().Init({});
+    world.Run(0.2f);
+    Manager().LogOut();
+    EXPECT_EQ(Manager().FacebookName(), "Robin");  // a mere log-out keeps the names
+    world.services->On("social.Login").otherwise = Outcome::Cancelled;
+    Manager().Login({}, true);
+    world.Run(0.1f);
+    EXPECT_EQ(Manager().FacebookName(), "");
+    EXPECT_FALSE(Manager().IsLoggedIn());
+}
+
+TEST_F(Social, AnExpiredLoginIsOfferedAgainSomeDaysAfterARefusal) {
+    world.LogIn();
+    AccountManager::Instance().FacebookID = "42";
+    int asked = 0;
+    const FacebookManager::LoginCompleteDelegate count(nullptr, [&](bool isSuccess) { asked += isSuccess; });
+    world.services->On("social.Login").otherwise = Outcome::Cancelled;
+    ASSERT_TRUE(Manager().OnReloginFB(count));
+    world.Run(0.1f);
+    EXPECT_EQ(asked, 1);  // the start goes on, whatever the player said
+
+    const double wait = DataManager::GetRefCommonconfigValueToInt("FB_CheckLoginTime") * 86400.0;
+    world.now = world.now + Span::OfSeconds(wait - 600);
+    EXPECT_FALSE(Manager().OnReloginFB(count));
+    world.now = world.now + Span::OfSeconds(1200);
+    world.services->On("social.Login").otherwise = Outcome::Success;
+    EXPECT_TRUE(Manager().OnReloginFB(count));
+    world.Run(0.2f);
+    EXPECT_EQ(Preferences::GetText("playerpref_IsReLoginTimeFB", "?"), "");
+    EXPECT_EQ(Manager().FacebookName(), "Robin");
+    Manager().LogOut();
+    Preferences::Set("playerpref_IsReLoginTimeFB", "the day before yesterday");
+    EXPECT_TRUE(Manager().OnReloginFB(count));
+}
+
+TEST_F(Social, NamesComeOneAfterTheOtherAndOnlyTheOwnAreKept) {
+    BeLoggedIn();
+    std::vector<std::string> names;
+    const auto keep = [&](bool isSuccess, std::string name) { names.push_back(isSuccess ? name : "-"); };
+    for (const char* id : {"7", "42", "99", "../8"}) Manager().GetUserName(id, {nullptr, keep});
+    EXPECT_EQ(names.size(), 0u);
+    world.Run(0.3f);
+    EXPECT_EQ(names, (std::vector<std::string>{"Mina", "Robin", "-", "-"}));
+    EXPECT_EQ(Calls("social.Get /../8"), 0);  // what is no id reaches no path
+    EXPECT_EQ(ToText(Files::Read(Places::Get().cache / "42").value()),
+              "{\"name\":\"Robin\",\"lastname\":\"\\u00d6zt\\u00fcrk\"}");
+    Manager().Initialize();
+    EXPECT_FALSE(Files::Exists(Places::Get().cache / "42"));
+}
+
+// A network that has pictures.
+class Gallery : public SocialNetwork {
+public:
+    explicit Gallery(std::unique_ptr<SocialNetwork> other) : m_other(std::move(other)) {}
+    Pending<bool> Initialise(const std::string& appId) override { return m_other->Initialise(appId); }
+    bool IsInitialised() const override { return true; }
+    std::optional<SocialToken> Token() const override { return m_other->Token(); }
+    Pending<SocialAnswer> Login(const std::vector<std::string>& names) override { return m_other->Login(names); }
+    Pending<SocialAnswer> RefreshToken() override { return m_other->RefreshToken(); }
+    void Logout() override { m_other->Logout(); }
+    Pending<SocialAnswer> Show(SocialDialog dialog, const Value& values) override {
+        return m_other->Show(dialog, values);
+    }
+    Pending<SocialAnswer> Get(const std::string&) override {
+        ++asked;
+        Promise<SocialAnswer> promise;
+        promise.Finish({"", false, "", next});
+        return promise.Get();
+    }
+    Bytes next;
+    int asked = 0;
+
+private:
+    std::unique_ptr<SocialNetwork> m_other;
+};
+
+// A black PNG. Its check sums are left out, as readers of pictures don't mind them.
+Bytes Picture(int width, int height) {
+    Bytes file{0x89, 'P', 'N', 'G', '\r', '\n', 0x1a, '\n'};
+    const auto number = [&](size_t value) {
+        for (const int shift : {24, 16, 8, 0}) file.push_back(uint8_t(value >> shift));
+    };
+    const auto chunk = [&](std::string_view name, const Bytes& content) {
+        number(content.size());
+        file.insert(file.end(), name.begin(), name.end());
+        file.insert(file.end(), content.begin(), content.end());
+        number(0);
+    };
+    chunk("IHDR", {0, 0, 0, uint8_t(width), 0, 0, 0, uint8_t(height), 8, 0, 0, 0, 0});
+    chunk("IDAT", Deflate(Bytes(size_t((width + 1) * height))));
+    chunk("IEND", {});
+    return file;
+}
+
+TEST_F(Social, PicturesReplaceThePlaceholderOnceTheyAreLargeEnough) {
+    auto owned = std::make_unique<Gallery>(std::move(Services::Get().social));
+    Gallery& gallery = *owned;
+    Services::Get().social = std::move(owned);
+    std::vector<std::string> told;
+    const FacebookManager::GetUserProfileTextureDelegate keep(
+        nullptr, [&](bool isLoaded, Ref<Texture> picture, std::string id) {
+            told.push_back(id + (isLoaded ? Format(" {0}", picture->Width()) : " placeholder"));
+        });
+    gallery.next = Picture(127, 200);
+    Manager().GetUserProfileTexture("7", keep);
+    world.Run(0.1f);
+    EXPECT_EQ(told, std::vector<std::string>{"7 placeholder"});
+
+    gallery.next = Picture(128, 130);
+    Manager().GetUserProfileTexture("7", keep);  // asks anew
+    Manager().GetUserProfileTexture("8", keep);
+    Manager().RemoveUserProfileTextureDelegate("8", keep);
+    world.Run(0.1f);
+    EXPECT_EQ(told, (std::vector<std::string>{"7 placeholder", "7 placeholder", "8 placeholder", "7 128"}));
+    EXPECT_EQ(gallery.asked, 3);
+    Manager().GetUserProfileTexture("8", keep);  // nobody waited, but it is known now
+    EXPECT_EQ(told.back(), "8 128");
+    EXPECT_EQ(gallery.asked, 3);
+}
+
+TEST_F(Social, OnlyFriendsWhoPlayAreListed) {
+    BeLoggedIn();
+    world.services->socialTexts = {{"/me/friends?fields=installed,first_name,id&limit=5000",
+                                    R"({"data":[{"id":"7","first_name":"Mina","installed":true},
+                                                {"id":"8","first_name":"Leo"},{"installed":true}]})"}};
+    std::vector<bool> results;
+    const FacebookManager::GetFriendListDelegate keep(nullptr, [&](bool isSuccess) { results.push_back(isSuccess); });
+    world.services->On("social.Get").next = {Outcome::Failed};
+    Manager().GetFriendList(keep);
+    world.Run(0.1f);
+    Manager().GetFriendList(keep);
+    world.Run(0.1f);
+    Manager().GetFriendList(keep);  // known
+    EXPECT_EQ(results, (std::vector{false, true, true}));
+    ASSERT_EQ(Manager().AppFriendList().size(), 1u);
+    EXPECT_EQ(Manager().GetAppFriendInfo("7")->name, "Mina");
+    EXPECT_EQ(Manager().GetAppFriendInfo("8"), nullptr);
+}
+
+TEST_F(Social, AnswersOfDialogsAreClassified) {
+    using enum FacebookManager::RESULT_STATE;
+    const std::pair<const char*, FacebookManager::RESULT_STATE> cases[] = {
+        {"{}", SUCCESS},
+        {"no answer", ERROR},
+        {"[1]", ERROR},
+        {R"({"error":"x"})", ERROR},
+        {R"({"error":"facebookErrorCode: 4201, closed"})", CANCEL},
+        {R"({"error_code":4201})", CANCEL},
+        {R"({"error_code":"4201"})", CANCEL},
+        {R"({"error_code":190})", ERROR},
+        {R"({"cancelled":false})", CANCEL},
+    };
+    for (const auto& [answer, expected] : cases) EXPECT_EQ(FacebookManager::IsSuccess(answer), expected) << answer;
+}
+
+TEST_F(Social, InvitationsAreReportedToTheLobby) {
+    BeLoggedIn();
+    world.LogIn();
+    std::vector<size_t> invited;
+    const FacebookManager::InviteFriendCompleteDelegate keep(
+        nullptr, [&](bool isSuccess, FacebookManager::Ids ids) { invited.push_back(isSuccess ? ids.size() : 99); });
+    world.services->On("social.Show").next = {Outcome::Success, Outcome::Cancelled};
+    Manager().InviteFriend("Come and race!", keep);
+    world.Run(0.1f);
+    const auto told = world.Take<CPData_NotifyInviteFacebookFriendInfo>();
+    ASSERT_EQ(told.size(), 1u);
+    EXPECT_EQ(told[0].InviteFacebookUserIDs.size(), 2u);
+    Manager().InviteFriend("Come and race!", keep);
+    world.Run(0.1f);
+    EXPECT_EQ(invited, (std::vector<size_t>{2, 99}));
+    EXPECT_EQ(world.Take<CPData_NotifyInviteFacebookFriendInfo>().size(), 0u);
+
+    const int before = Calls("social.Show");
+    Manager().SendMsgToFriend("", {"7"});
+    EXPECT_EQ(Calls("social.Show"), before);
+}
+
+TEST_F(Social, WithoutASocialIdTheNumberIsShown) {
+    const Ref<Label> label = Object::Create("label")->Add<Label>();
+    CommonDefine::SetFacebookNameORPID(label, "", 1234567);
+    EXPECT_EQ(label->text, "1234567");
+    CommonDefine::SetFacebookNameORPID({}, "", 1);
+}
+
+}  // namespace

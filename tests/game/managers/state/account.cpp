@@ -1,0 +1,274 @@
+// The account: logging in and out, what the device remembers, the link to the social network, consents.
+#include <algorithm>
+#include <random>
+
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/state/account_manager.h"
+#include "game/managers/state/chest_manager.h"
+#include "game/managers/state/equipment_manager.h"
+#include "game/managers/state/friend_manager.h"
+#include "game/managers/state/gift_box_manager.h"
+#include "game/managers/state/gift_manager.h"
+#include "game/managers/state/rank_manager.h"
+#include "game/managers/state/shop_manager.h"
+#include "game/net/protocol/battle_messages.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "io/preferences.h"
+#include "tests/game/lobby_world.h"
+
+static AccountManager& Account() { return AccountManager::Instance(); }
+
+TEST(Account, IsLoggedInOnceAllHasArrivedInWhateverOrder) {
+    LobbyWorld world;
+    auto arrivals = world.Arrivals();
+    std::mt19937 random(1);
+    for (int round = 0; round < 20; ++round) {
+        ShopManager::Instance().ClearUnlockOffer();
+        Account().LoadLobbyServer();
+        world.Connect(EServerType::Lobby);
+        std::ranges::shuffle(arrivals, random);
+        for (const auto& arrive : arrivals) {
+            EXPECT_FALSE(Account().IsLoggedIn());
+            arrive();
+        }
+        EXPECT_TRUE(Account().IsLoggedIn());
+    }
+    EXPECT_EQ(Account().GameConnectCount(), 1);
+}
+
+TEST(Account, MoneyFromABattleIsNoSignOfTheLobby) {
+    LobbyWorld world;
+    int raised = 0;
+    Account().OnNotifyMoneyInfoEvent.Add(nullptr, [&] { ++raised; });
+    world.Tell(CPData_NotifyMoneyInfo4BS{.Gold = 5, .Cash = 6});
+    EXPECT_EQ(Account().Gold(), 5);
+    EXPECT_FALSE(Account().IsOnNotifyMoneyInfo());
+    EXPECT_EQ(raised, 1);
+}
+
+TEST(Account, ARestartRemembersTheAccount) {
+    LobbyWorld world;
+    EXPECT_EQ(Account().PID(), 0);
+    EXPECT_EQ(Account().AccessKey(), "0");
+    world.LogIn(7);
+    world.Restart();
+    EXPECT_EQ(Account().PID(), 7);
+    EXPECT_EQ(Account().AccessKey(), "key7");
+}
+
+TEST(Account, AnOldPlainKeyMovesOnceToWhereOnlyTheGameReadsIt) {
+    LobbyWorld world;
+    Preferences::Set("accountaccesskey", "old");
+    Preferences::Set("accountplayer", "31");
+    world.Restart();
+    EXPECT_EQ(Account().AccessKey(), "old");
+    EXPECT_EQ(Account().PID(), 31);
+    EXPECT_FALSE(Preferences::Has("accountaccesskey"));
+    world.Restart();
+    EXPECT_EQ(Account().AccessKey(), "old");
+}
+
+// A number without its key would be refused for ever.
+TEST(Account, AFullDiskKeepsNeitherNumberNorKey) {
+    LobbyWorld world;
+    const Path place = Places::Get().saved / "credentials";
+    ASSERT_TRUE(std::filesystem::create_directories(place / "x"));  // nothing can be written there
+    world.LogIn(7);
+    EXPECT_FALSE(Account().IsKept());
+    EXPECT_EQ(Account().PID(), 7);  // the session goes on
+    world.Restart();
+    EXPECT_EQ(Account().PID(), 0);
+
+    world.LogIn(8);
+    std::filesystem::remove_all(place);
+    EXPECT_TRUE(Account().Keep());
+    world.Restart();
+    EXPECT_EQ(Account().PID(), 8);
+    EXPECT_EQ(Account().AccessKey(), "key8");
+}
+
+TEST(Account, SumsItsRecordsAndNoticesANewArena) {
+    LobbyWorld world;
+    constexpr int64_t MUCH = (int64_t(1) << 32) + 100;
+    const auto tell = [&](int32_t arena) {
+        world.Tell(CPData_NotifyArenaRecordInfo{
+            .MaxUnlockArenaID = arena,
+            .ArenaRecordInfos = {{.Trophy = 3, .KillCnt = 4, .WinningGold = MUCH}, {.Trophy = 5, .KillCnt = 6}},
+            .BestStreakWinCnt = 8,
+            .StreakWinCnt = 2});
+        return Account().IsArenaUnlock;
+    };
+    EXPECT_FALSE(tell(103));
+    EXPECT_TRUE(tell(104));
+    EXPECT_FALSE(tell(104));
+    EXPECT_EQ(Account().TotalTrophy, 8);
+    EXPECT_EQ(Account().TotalKillCount, 10);
+    EXPECT_EQ(Account().TotalWinningGold, MUCH);
+    EXPECT_EQ(Account().BestStreakWinCnt, 8);
+    Account().LogOut(true);
+    EXPECT_FALSE(tell(101));
+}
+
+// What another account left must not show; a mere loss of the server keeps what is the player's own.
+TEST(Account, OnlyASwitchForgetsWhatBelongedToTheAccount) {
+    for (const bool isSwitch : {false, true}) {
+        SCOPED_TRACE(isSwitch ? "switch" : "server left");
+        LobbyWorld world;
+        world.LogIn();
+        world.Tell(CPData_NotifySocialFriendInfo{.SocialFriendInfos = {{.PID = 8}}});
+        world.Tell(CPData_NotifySocialGiftInfo{.SocialGiftInfos = {{.FriendPID = 8}}});
+        world.Tell(CPData_DailyOfferAck{.RemainTimeInMs = 3600000, .EquipCurations = {{.EquipID = 1000005}}});
+        world.Tell(CPData_SearchRankingRecordAck{
+            .SearchRankingRecordInfo = CSearchRankingRecordInfo{
+                .RankingType = ERankingType::League, .DivisionID = 1, .RankingRecordInfos = {{.Rank = 1, .PID = 7}}}});
+        ShopManager::PrevArenaID(101);
+        Account().ConnectWinCnt = 3;
+
+        if (isSwitch)
+            Account().ChangeAccount(9, "other");
+        else
+            Account().LogOut(true);
+
+        const int kept = isSwitch ? 0 : 1;
+        EXPECT_EQ(FriendManager::Instance().ListFriendBattleInfosCount(), kept);
+        EXPECT_EQ(GiftBoxManager::Instance().InBoxCount(), kept);
+        EXPECT_EQ(ChestManager::Instance().GetListWinChestInfo().size(), isSwitch ? 0u : 2u);
+        EXPECT_EQ(RankManager::Instance().MyRankingInfo().has_value(), !isSwitch);
+        EXPECT_EQ(ShopManager::PrevArenaID(), isSwitch ? 0 : 101);
+        EXPECT_EQ(Account().ConnectWinCnt, isSwitch ? 0 : 3);
+        ShopManager::Instance().Load();
+        EXPECT_EQ(world.Take(C2LSProtocol::DailyOfferReq), isSwitch ? 1 : 0);
+        EXPECT_EQ(Account().Gold(), 0);
+        EXPECT_FALSE(Account().IsLoggedIn());
+        EXPECT_EQ(Account().PID(), isSwitch ? 9 : 7);
+    }
+}
+
+TEST(Account, HearsItsMessagesAfterALogOutAndWithANewFacade) {
+    LobbyWorld world;
+    world.LogIn();
+    const auto hears = [&](size_t count) {
+        world.Tell(CPData_NotifyConfigInfo{.Configs = std::vector<CConfigInfo>(count)});
+        return Account().ConfigInfos().size() == count;
+    };
+    EXPECT_TRUE(hears(1));
+    Account().LogOut(true);
+    EXPECT_TRUE(hears(2));
+    Object::Create("QueltoNetwork")->Add<QueltoNetwork>()->Init();
+    EXPECT_TRUE(hears(3));
+}
+
+TEST(Account, LogsInAgainAfterTheServerWasLeft) {
+    LobbyWorld world;
+    world.LogIn();
+    Account().LogOut(true);
+    EXPECT_TRUE(EquipmentManager::Instance().GetListMyEquipment().empty());
+    world.LogIn();
+    EXPECT_TRUE(Account().IsLoggedIn());
+    EXPECT_EQ(Account().Gold(), 1000);
+    EXPECT_EQ(ChestManager::Instance().GetListWinChestInfo().size(), 2u);
+}
+
+TEST(Account, KeepsTheTutorialsProgress) {
+    LobbyWorld world;
+    world.LogIn();
+    Account().SetTutorial(0, true);
+    Account().SetTutorial(2, false);
+    const auto steps = world.Take<CPData_NotifyTutorialStep>();
+    ASSERT_EQ(steps.size(), 1u);
+    EXPECT_EQ(steps[0].Step, 0);
+    const Path file = Places::Get().cache / "tutorial_new";
+    EXPECT_EQ(ToText(Files::Read(file).value()), R"({"step1":true,"step2":false,"step3":false,"step4":false})");
+
+    const auto reload = [&](std::string_view text) {
+        EXPECT_TRUE(Files::Replace(file, AsBytes(text)));
+        world.Restart();
+        Account().LoadTutorial();
+    };
+    reload(R"({"step2":true})");
+    EXPECT_TRUE(Account().CompletedTutorial(1));
+    EXPECT_FALSE(Account().CompletedTutorial(0));
+    reload("{damaged");
+    EXPECT_FALSE(Account().CompletedTutorial(1));
+
+    world.Connect(EServerType::Lobby);
+    Account().SetAllCompletedTutorial();
+    EXPECT_EQ(world.Take<CPData_NotifyTutorialStep>().size(), 4u);
+    world.Restart();
+    Account().LoadTutorial();
+    EXPECT_TRUE(Account().CompletedTutorial());
+}
+
+TEST(Account, NewsAreDueOnceADay) {
+    LobbyWorld world;
+    EXPECT_TRUE(Account().IsLoginNews());
+    Account().IsLoginNews(false);
+    EXPECT_FALSE(Account().IsLoginNews());
+    world.now = world.now + Span::OfSeconds(24 * 3600);
+    EXPECT_TRUE(Account().IsLoginNews());
+    Preferences::Set("playerprefs_login_new", "some day");
+    EXPECT_TRUE(Account().IsLoginNews());
+}
+
+TEST(Account, ConsentWaitsUntilTheCountryIsKnown) {
+    struct Case {
+        const char* country;
+        bool isEnabled, isAsked;
+    };
+    for (const Case& one : {Case{"DE", false, false}, Case{"DE", true, true}, Case{"kr", false, true}}) {
+        for (const bool isNoticeFirst : {false, true}) {
+            SCOPED_TRACE(one.country + std::string(isNoticeFirst ? ", notice first" : ", answer first"));
+            LobbyWorld world;
+            const auto notice = [&] {
+                world.Tell(CPData_NotifyPrivacyPolicyInfo{.PrivacyPolicy = {.IsEnablePrivacyPolicy = one.isEnabled}});
+            };
+            if (isNoticeFirst) notice();
+            world.TellLogin(7, one.country);
+            if (!isNoticeFirst) notice();
+            EXPECT_EQ(Account().IsCheckPrivacyPolicy(), !one.isAsked);
+            world.Tell(CPData_UpdatePrivacyPolicyAck{});
+            EXPECT_TRUE(Account().IsCheckPrivacyPolicy());
+        }
+    }
+}
+
+TEST(Account, LinkingReceivesTheGiftForIt) {
+    for (const bool isGiftFirst : {false, true}) {
+        LobbyWorld world;
+        world.LogIn();
+        const auto gift = [&] {
+            world.Tell(CPData_NotifyGiftInfo{.GiftInfos = {{.GiftID = 1, .GiftType = EGiftType::System}}});
+            world.Tell(CPData_NotifyGiftInfo{.GiftInfos = {{.GiftID = 2, .GiftType = EGiftType::InterlockFacebok}}});
+        };
+        if (isGiftFirst) gift();
+        world.Tell(CPData_InterlockFacebookAck{.ErrorCode = EErrorCode::NOT_ENOUGH_GOLD, .FacebookUserID = "none"});
+        EXPECT_FALSE(Account().IsFacebookLogin());
+        world.Tell(CPData_InterlockFacebookAck{.InterlockedPlayerPID = 7, .FacebookUserID = "me"});
+        EXPECT_EQ(Account().FacebookID, "me");
+        world.Run(0.1f);  // the friends are asked for
+        if (!isGiftFirst) gift();
+        const auto requests = world.Take<CPData_RecvGiftReq>();
+        ASSERT_EQ(requests.size(), 1u);
+        EXPECT_EQ(requests[0].GiftID, 2);
+        world.Tell(CPData_RecvGiftAck{.RecvedGiftID = 2});
+        EXPECT_FALSE(GiftManager::Instance().GetGiftInfo(EGiftType::InterlockFacebok));
+    }
+}
+
+TEST(Account, ASocialUserOfAnotherPlayerChangesTheAccount) {
+    LobbyWorld world;
+    world.LogIn();
+    world.Tell(CPData_InterlockFacebookAck{.InterlockedPlayerPID = 9, .AccessKey = "nine"});
+    EXPECT_FALSE(Account().IsLoggedIn());
+    world.Restart();
+    EXPECT_EQ(Account().PID(), 9);
+    EXPECT_EQ(Account().AccessKey(), "nine");
+}
+
+TEST(Account, TakesTheListsNameFromItsPath) {
+    LobbyWorld world;
+    Account().AVversion("download/list.3.av");
+    EXPECT_EQ(Account().AVversion(), "list");
+    Account().AVversion("list.av");
+    EXPECT_EQ(Account().AVversion(), "list");
+}

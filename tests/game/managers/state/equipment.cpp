@@ -1,0 +1,144 @@
+// The player's equipment: how lists from the server merge, what counts as new, how items are named.
+#include "game/content/quelto_asset_enum.h"
+#include "game/managers/state/account_manager.h"
+#include "game/managers/state/equipment_manager.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "io/preferences.h"
+#include "tests/game/lobby_world.h"
+#include "ui/texts.h"
+
+using Kind = CommonDefine::eNotifyEquipInfoType;
+static constexpr int32_t CROSSBOW = 1000000, SHOTGUN = 1000001, FLAMES = 1000005, GRENADE = 1000010, ESPRESSO = 6000001;
+static constexpr int32_t HELMET = 2000000;
+
+static EquipmentManager& Items() { return EquipmentManager::Instance(); }
+
+namespace {
+class Equipment : public testing::Test {
+protected:
+    Equipment() {
+        Items().OnNotifyEquipInfoEvent.Add(nullptr, [this](Kind kind) { kinds.push_back(kind); });
+    }
+    Kind Tell(std::vector<CEquipInfo> equips) {
+        kinds.clear();
+        world.Tell(CPData_NotifyEquipInfo{.Equips = std::move(equips)});
+        return kinds.size() == 1 ? kinds[0] : Kind::NONE;
+    }
+    static CEquipInfo Weapon(int32_t id, int32_t level = 1, int64_t count = 0, EEquipSlot slot = EEquipSlot::None) {
+        return {id, EEquipType::Weapon, slot, level, count};
+    }
+    LobbyWorld world;
+    std::vector<Kind> kinds;
+};
+}  // namespace
+
+TEST_F(Equipment, TellsWhatKindOfChangeAListBrought) {
+    const CEquipInfo bow = Weapon(CROSSBOW), gun = Weapon(SHOTGUN);
+    Tell({bow, gun});
+    const CEquipInfo better = Weapon(CROSSBOW, 2), worn = Weapon(SHOTGUN, 1, 0, EEquipSlot::Weapon1);
+    struct Case {
+        std::vector<CEquipInfo> equips;
+        Kind kind;
+    };
+    for (const Case& one : std::vector<Case>{{{bow, Weapon(FLAMES)}, Kind::ADD},
+                                             {{better, worn}, Kind::EQUIP_CHANGE},
+                                             {{worn, better}, Kind::LEVELUP},
+                                             {{Weapon(CROSSBOW, 1, 5)}, Kind::CONSUMABLE_BUY}}) {
+        Items().Clear();
+        Tell({bow, gun});
+        EXPECT_EQ(Tell(one.equips), one.kind);
+    }
+    EXPECT_EQ(Tell({Weapon(CROSSBOW, 1, 4)}), Kind::ADD);  // fewer than before
+}
+
+TEST_F(Equipment, OnlyLaterListsBringSomethingNew) {
+    Tell({Weapon(CROSSBOW), Weapon(FLAMES)});
+    EXPECT_TRUE(Items().GetListNewEquipment().empty());
+    Tell({Weapon(CROSSBOW), Weapon(SHOTGUN)});
+    EXPECT_TRUE(Items().GetNewEquipment(SHOTGUN));
+    EXPECT_EQ(Items().GetListNewEquipment().size(), 1u);
+    EXPECT_EQ(Items().GetListMyEquipment().size(), 3u);
+
+    EXPECT_FALSE(Items().IsNewEquip(CROSSBOW));  // everybody starts with it
+    EXPECT_TRUE(Items().IsNewEquip(FLAMES));
+    EXPECT_TRUE(Items().isPanelEquipSeletedNewMark(EEquipSlot::Weapon2));
+    EXPECT_FALSE(Items().isPanelEquipSeletedNewMark(EEquipSlot::ThrowWeapon));
+    Items().SetNewEquip(FLAMES);
+    Items().SetNewEquip(SHOTGUN);
+    Items().SetNewEquip(HELMET);  // not owned
+    EXPECT_EQ(Items().NewEquipCount(), 0);
+    EXPECT_FALSE(Items().isPanelEquipSeletedNewMark(EEquipSlot::Weapon1));
+    EXPECT_TRUE(Items().IsNewEquip(HELMET));
+    Items().ClearNewEquip();
+    EXPECT_EQ(Items().NewEquipCount(), 3);
+}
+
+// A linked account comes with items that its player has seen on another device.
+TEST_F(Equipment, OfALinkedAccountIsSeenOnANewDevice) {
+    for (const bool isListFirst : {false, true}) {
+        SCOPED_TRACE(isListFirst);
+        Preferences::DeleteAll();
+        Items().Clear();
+        const auto list = [&] { Tell({Weapon(FLAMES), Weapon(SHOTGUN)}); };
+        if (isListFirst) list();
+        world.Tell(CPData_LoginAck{.PID = 7, .FacebookUserID = "me"});
+        if (!isListFirst) list();
+        EXPECT_EQ(Items().NewEquipCount(), 0);
+        Tell({Weapon(HELMET)});
+        EXPECT_EQ(Items().NewEquipCount(), 1);
+    }
+}
+
+TEST_F(Equipment, CountsWhatCanBeLevelledUp) {
+    const int32_t cards = DataManager::GetRefWeaponLVup(CROSSBOW, 1)->LevelupCardAmount;
+    const int32_t top = DataManager::GetRefWeaponLVupMaxLevel(SHOTGUN);
+    Tell({Weapon(CROSSBOW, 1, cards),
+          Weapon(SHOTGUN, top, 100000),
+          Weapon(GRENADE, 1, 100000),
+          Weapon(FLAMES, 1, 0),
+          {.ID = HELMET, .Type = EEquipType::Helmet, .Level = 1, .Count = 100000},
+          {.ID = 1, .Type = EEquipType::Weapon, .Level = 1, .Count = 100000}});
+    EXPECT_EQ(Items().PossibleLvUpCount(), 2);
+    EXPECT_EQ(Items().PossibleLvUpCount(EEquipType::Weapon), 1);
+    Tell({Weapon(CROSSBOW, 1, cards - 1)});
+    EXPECT_EQ(Items().PossibleLvUpCount(EEquipType::Weapon), 0);
+}
+
+TEST_F(Equipment, AThrownWeaponThatRanOutIsMentionedOnceABattle) {
+    const_cast<CRefWeapon*>(DataManager::GetRefWeapon(GRENADE))->Haveview = 1;
+    Tell({Weapon(GRENADE, 1, 0, EEquipSlot::ThrowWeapon)});
+    EXPECT_TRUE(Items().IsThrowingEquipLimitedCount);  // known since the login
+    EXPECT_TRUE(Items().isThrowOrConsumableCount(GRENADE));
+    Tell({Weapon(1000015, 1, 5)});
+    Tell({Weapon(1000015, 1, 5, EEquipSlot::ThrowWeapon)});
+    EXPECT_FALSE(Items().IsThrowingEquipLimitedCount);
+    EXPECT_FALSE(Items().isThrowOrConsumableCount(1000015));
+
+    AccountManager::Instance().PlayerResultInfo.emplace();
+    Items().Clear();
+    Tell({Weapon(GRENADE, 1, 0, EEquipSlot::ThrowWeapon)});
+    EXPECT_FALSE(Items().IsThrowingEquipLimitedCount);  // ran out in this battle: the home screen tells it
+}
+
+TEST_F(Equipment, IsNamedByTheTables) {
+    using E = EquipmentManager;
+    Texts::ImportCsv(
+        "Term,English [en]\nName_1000000,Crossbow\nWeaponAttackType_NORMAL,Normal shots\nHelmetType,Hat\n");
+    EXPECT_EQ(E::GetEquipName(CROSSBOW, EEquipType::Weapon), "Crossbow");
+    EXPECT_EQ(E::GetEquipName(CROSSBOW, EEquipType::Helmet), "Equip");
+    EXPECT_EQ(E::GetEquipName(SHOTGUN, EEquipType::Weapon), "Equip");  // without a translation
+    EXPECT_EQ(E::GetEquipName(CROSSBOW), "Name_1000000");
+    EXPECT_EQ(E::GetEquipName(ESPRESSO), "");
+    EXPECT_EQ(E::GetEquipDistance(CROSSBOW, EEquipType::Weapon), "Normal shots");
+    EXPECT_EQ(E::GetEquipDistance(HELMET, EEquipType::Helmet), "Hat");
+    EXPECT_EQ(E::GetEquipGrade(CROSSBOW), 1);
+    EXPECT_EQ(E::GetEquipGrade(2099999), -1);
+    EXPECT_EQ(E::GetGrade(4), "Legendary");
+    EXPECT_EQ(E::GetGrade(5), "NONE");
+    EXPECT_EQ(E::GetAssetIconName(E::GetAssetEnum(HELMET), "hat"), "IconHelmet^hat");
+    EXPECT_EQ(E::GetAssetIconName(E::GetAssetEnum(2099999), "x"), "IconWeapon^x");
+    EXPECT_EQ(E::GetAssetIconName(QueltoAssetEnum::IconCash, "x"), "");
+    EXPECT_EQ(E::GetAssetID(CROSSBOW), DataManager::GetRefWeapon(CROSSBOW)->WeaponAssetID);
+}

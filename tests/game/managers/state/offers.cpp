@@ -1,0 +1,108 @@
+// What the shop shows, the daily offer and the offer that comes with an arena.
+#include "game/managers/state/shop_manager.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/refdata/rows.h"
+#include "render/render.h"
+#include "tests/game/lobby_world.h"
+#include "ui/sprite.h"
+
+static ShopManager& Shop() { return ShopManager::Instance(); }
+
+static std::vector<int32_t> Listed(EShopType type) {
+    std::vector<int32_t> ids;
+    for (const CRefShopProduct_new* product : Shop().GetProductList(type)) ids.push_back(product->ID);
+    return ids;
+}
+
+TEST(Offers, OfAnArenaLastAsLongAsTheServerSays) {
+    LobbyWorld world;
+    world.LogIn();
+    EXPECT_EQ(Listed(EShopType::Package), (std::vector{5001, 5002}));
+    world.Tell(CPData_NotifyUnlockOfferInfo{.ArenaID = 102, .ExpireTime = world.now + Span::OfSeconds(60)});
+    EXPECT_EQ(Listed(EShopType::Package), (std::vector{5001, 5002, 5102}));
+    EXPECT_TRUE(Shop().IsUnlockOfferShowWindow());
+    ShopManager::PrevArenaID(102);
+    EXPECT_FALSE(Shop().IsUnlockOfferShowWindow());
+
+    world.Tell(CPData_NonPurchaseAck{.ProductIDs = {5001}});
+    EXPECT_EQ(Listed(EShopType::Package), (std::vector{5002, 5102}));
+    Shop().RefreshUnlockOffer();
+    EXPECT_EQ(Shop().UnlockOfferArenaID(), 102);
+    world.Tell(CPData_NonPurchaseAck{.ProductIDs = {5102}});
+    Shop().RefreshUnlockOffer();
+    EXPECT_EQ(Shop().UnlockOfferArenaID(), 0);
+
+    world.Tell(CPData_NotifyUnlockOfferInfo{.ArenaID = 102, .ExpireTime = world.now});
+    world.Run(0.1f);
+    EXPECT_EQ(Listed(EShopType::Package), (std::vector{5001, 5002}));
+}
+
+TEST(Offers, OfTheDayAreKeptUntilTheyChange) {
+    LobbyWorld world;
+    world.LogIn();
+    Shop().Load();
+    EXPECT_EQ(world.Take(C2LSProtocol::DailyOfferReq), 1);
+    world.Tell(CPData_DailyOfferAck{.Result = EErrorCode::NOT_ENOUGH_GOLD, .RemainTimeInMs = 5000});
+    EXPECT_FALSE(Shop().IsOnDailyInfo());  // a refusal is no offer
+    world.Tell(
+        CPData_DailyOfferAck{.RemainTimeInMs = 3600000,
+                             .EquipCurations = {{EEquipType::Weapon, 1000005, 0}, {EEquipType::Helmet, 2000001, 2}}});
+    Shop().AddBuyCount(1000005);
+    Shop().AddBuyCount(5);
+    Shop().Save();
+
+    world.Restart();
+    world.LogIn();
+    Shop().Load();
+    EXPECT_EQ(world.Take(C2LSProtocol::DailyOfferReq), 0);
+    EXPECT_EQ(Shop().GetBuyCount(1000005), 1);
+    EXPECT_EQ(Shop().GetBuyCount(5), -1);
+    EXPECT_EQ(Shop().EquipInfo()[1].EquipType, EEquipType::Helmet);
+    Shop().BuyEquip(1000005, 2);
+    EXPECT_EQ(world.Take<CPData_BuyEquipReq>().at(0).UnlockArenaID, 101);
+
+    world.Restart();
+    world.LogIn();
+    world.now = world.now + Span::OfSeconds(3600);
+    Shop().Load();
+    EXPECT_EQ(world.Take(C2LSProtocol::DailyOfferReq), 1);
+    EXPECT_EQ(Shop().EquipInfo().size(), 2u);  // shown until the answer comes
+}
+
+TEST(Offers, ADamagedFileIsAskedForAnew) {
+    struct Case {
+        std::string text;
+        size_t entries;
+        bool isCurrent;
+    };
+    const std::string time = R"("Time":"2026-06-01 13:00:00")";
+    for (const Case& one :
+         std::vector<Case>{{"", 0, false},
+                           {"{\"Ar", 0, false},
+                           {"[1,2]", 0, false},
+                           {R"({"ArenaID":101,"Type_0":1,"ID_0":5,"Count_0":0,"Time":"soon"})", 1, false},
+                           {R"({"Type_0":1,"ID_0":5,)" + time + "}", 0, true},
+                           {R"({"Type_0":"x","ID_0":5,"Count_0":0,)" + time + "}", 0, true}}) {
+        SCOPED_TRACE(one.text);
+        LobbyWorld world;
+        world.LogIn();
+        EXPECT_TRUE(Files::Replace(Places::Get().cache / "shop", AsBytes(one.text)));
+        Shop().Load();
+        EXPECT_EQ(Shop().EquipInfo().size(), one.entries);
+        EXPECT_EQ(world.Take(C2LSProtocol::DailyOfferReq), one.isCurrent ? 0 : 1);
+    }
+}
+
+TEST(Offers, ABadPictureNeverReplacesAGoodOne) {
+    LobbyWorld world;
+    const Ref<Picture> picture = Object::Create("picture")->Add<Picture>();
+    const Ref<Texture> good = Own(std::make_unique<Texture>(4, 4));
+    EXPECT_FALSE(Shop().GetPackageImage("a", picture));
+    Shop().AddPackageImage("a", {});
+    EXPECT_TRUE(Shop().GetPackageImage("a", picture));
+    EXPECT_FALSE(picture->texture);
+    Shop().AddPackageImage("a", good);
+    Shop().AddPackageImage("a", {});
+    EXPECT_TRUE(Shop().GetPackageImage("a", picture));
+    EXPECT_EQ(picture->texture, good);
+}

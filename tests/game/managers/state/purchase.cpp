@@ -1,0 +1,304 @@
+// Purchases, from the tap to the goods, and what becomes of them when something comes between.
+#include "core/pending.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/services/ad_just_manager.h"
+#include "game/managers/state/account_manager.h"
+#include "game/managers/state/gift_manager.h"
+#include "game/managers/state/shop_manager.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/refdata/data_manager.h"
+#include "io/json.h"
+#include "services/services.h"
+#include "tests/game/lobby_world.h"
+
+static constexpr int32_t CASH_80 = 1001, GOLD_200 = 2001, SILVER_CHEST = 4001;
+static constexpr int32_t STARTER_PACKAGE = 5001;  // of cash, gold and items
+
+static ShopManager& Shop() { return ShopManager::Instance(); }
+
+namespace {
+// The server's side of the shop: grants each payment once, however often it is shown the receipt.
+class Counter {
+public:
+    explicit Counter(LobbyWorld& lobby) : world(lobby) {}
+    void Step() {
+        for (const auto& one : world.Take<CPData_CheckIAPReq>())
+            world.Tell(
+                CPData_CheckIAPAck{.Token = "token" + std::to_string(++tokens) + "/" + std::to_string(one.ProductID)});
+        for (const auto& one : world.Take<CPData_BuyProductReq>()) {
+            restores += one.IAPInfo->IsRestore;
+            const std::string& receipt = one.IAPInfo->Receipt;
+            const bool isKnown = !receipt.empty() && std::ranges::count(receipts, receipt);
+            if (!isKnown) granted.push_back(one.ProductID), receipts.push_back(receipt);
+            if (isDeaf) continue;
+            world.Tell(CPData_BuyProductAck{.Result = isKnown ? EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE
+                                                              : EErrorCode::SUCCESS});
+        }
+        world.Step();
+    }
+    void Run(int steps = 20) {
+        while (steps-- > 0) Step();
+    }
+    LobbyWorld& world;
+    int tokens = 0, restores = 0;
+    bool isDeaf = false;  // its answers get lost
+    std::vector<int32_t> granted;
+    std::vector<std::string> receipts;
+};
+
+class Purchases : public testing::Test {
+protected:
+    Purchases() {
+        world.LogIn();
+        Shop().InAppInit();
+        Object::Create("Attribution")->Add<AdJustManager>();
+        counter.Run();
+        world.services->calls.clear();
+    }
+    void Buy(int32_t productID) {
+        Shop().onEndProduct = {nullptr, [this](bool isSuccess) { ends.push_back(isSuccess); }};
+        Shop().Buy(productID, EShopType::Cash);
+    }
+    void ComeBack() {  // a new start, up to where the store is asked
+        world.Restart();
+        world.LogIn();
+        Shop().InAppInit();
+    }
+    int Calls(const std::string& call) const { return int(std::ranges::count(world.services->calls, call)); }
+    std::vector<Purchase> Owned() {
+        std::vector<Purchase> owned;
+        Store& store = *Services::Get().store;
+        store.InventoryRead.Add(&listener, [&](std::vector<Purchase> all, std::vector<Product>) { owned = all; });
+        store.QueryInventory({});
+        Intake::Run();
+        store.InventoryRead.Remove({&listener, {}});
+        return owned;
+    }
+    LobbyWorld world;
+    Counter counter{world};
+    Tracked listener;
+    std::vector<bool> ends;
+};
+}  // namespace
+
+TEST_F(Purchases, ForMoneyAreGrantedUsedUpAndReported) {
+    Buy(CASH_80);
+    EXPECT_FALSE(Shop().IsPurchaseProcessing());
+    counter.Run();
+    EXPECT_EQ(counter.granted, std::vector{CASH_80});
+    EXPECT_EQ(counter.restores, 0);
+    EXPECT_EQ(ends, std::vector{true});
+    EXPECT_EQ(Calls("store.Consume cash_80"), 1);
+    EXPECT_TRUE(Owned().empty());
+    EXPECT_FALSE(Shop().IsPurchaseProcessing());
+}
+
+TEST_F(Purchases, ForCashGoStraightToTheServer) {
+    Buy(GOLD_200);
+    EXPECT_TRUE(Shop().IsPurchaseProcessing());
+    counter.Run();
+    EXPECT_EQ(counter.granted, std::vector{GOLD_200});
+    EXPECT_EQ(ends, std::vector{true});
+    EXPECT_TRUE(world.services->calls.empty());
+}
+
+// The program may end after any step. What was paid is granted once, and then used up.
+TEST(InterruptedPurchases, AreNeitherLostNorGrantedTwice) {
+    for (int steps = 0; steps < 12; ++steps) {
+        for (const bool isDeaf : {false, true}) {
+            SCOPED_TRACE(std::to_string(steps) + (isDeaf ? " steps, answers lost" : " steps"));
+            LobbyWorld world;
+            Counter counter(world);
+            world.LogIn();
+            Shop().InAppInit();
+            counter.Run();
+            counter.isDeaf = isDeaf;
+            Shop().Buy(CASH_80, EShopType::Cash);
+            counter.Run(steps);
+            const bool isPaid = !ToText(Files::Read(Places::Get().saved / "services.json").value_or(Bytes())).empty();
+
+            counter.isDeaf = false;
+            world.Restart();
+            world.LogIn();
+            Shop().InAppInit();
+            counter.Run();
+            EXPECT_EQ(counter.granted.size(), isPaid ? 1u : 0u);
+            Shop().Buy(CASH_80, EShopType::Cash);  // only possible once the first one is used up
+            counter.Run();
+            EXPECT_EQ(counter.granted.size(), isPaid ? 2u : 1u);
+        }
+    }
+}
+
+TEST_F(Purchases, ThatABattleEndInterruptsAreTakenUpInTheLobby) {
+    counter.isDeaf = true;
+    Buy(CASH_80);
+    counter.Run();
+    EXPECT_TRUE(Shop().IsPurchaseProcessing());
+    counter.isDeaf = false;
+
+    AccountManager::Instance().LoadLobbyServer();
+    counter.Run();
+    EXPECT_EQ(counter.restores, 0);  // not before the player is logged in
+    world.LogIn();
+    counter.Run();
+    EXPECT_EQ(counter.restores, 1);
+    EXPECT_EQ(counter.granted.size(), 1u);
+    EXPECT_TRUE(Owned().empty());
+}
+
+TEST_F(Purchases, WaitTheirTurnBehindARestoredOne) {
+    counter.isDeaf = true;
+    Buy(CASH_80);
+    counter.Run();
+    ComeBack();
+    world.Run(0.2f);
+    const auto restored = world.Take<CPData_BuyProductReq>();
+    ASSERT_EQ(restored.size(), 1u);
+    EXPECT_TRUE(restored[0].IAPInfo->IsRestore);
+
+    Buy(GOLD_200);
+    world.Run(0.2f);
+    EXPECT_TRUE(world.Take<CPData_BuyProductReq>().empty());
+    world.Tell(CPData_BuyProductAck{.Result = EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE});
+    EXPECT_EQ(Calls("store.Consume cash_80"), 1);
+    EXPECT_TRUE(ends.empty());
+    const auto bought = world.Take<CPData_BuyProductReq>();
+    ASSERT_EQ(bought.size(), 1u);
+    EXPECT_EQ(bought[0].ProductID, GOLD_200);
+    world.Tell(CPData_BuyProductAck{});
+    EXPECT_EQ(ends, std::vector{true});
+}
+
+TEST_F(Purchases, AreRestoredOneByOne) {
+    struct Case {
+        EErrorCode code;
+        int consumed, reported;
+    };
+    for (const Case& one : {Case{EErrorCode::SUCCESS, 1, 1}, Case{EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE, 1, 0},
+                            Case{EErrorCode::NOT_ENOUGH_GOLD, 0, 0}}) {
+        SCOPED_TRACE(NameOf(one.code));
+        world.services->On("store.Buy");
+        for (const char* id : {"cash_80", "no_longer_sold", "cash_500"}) Services::Get().store->Buy(id, "p");
+        Intake::Run();
+        ComeBack();
+        Object::Create("Attribution")->Add<AdJustManager>();
+        Services::Get().attribution->Start("token");
+        world.Run(0.2f);
+        for (const int32_t id : {1001, 1002}) {
+            const auto requests = world.Take<CPData_BuyProductReq>();
+            ASSERT_EQ(requests.size(), 1u);
+            EXPECT_EQ(requests[0].ProductID, id);
+            EXPECT_EQ(requests[0].IAPInfo->Token, "p");
+            world.Tell(CPData_BuyProductAck{.Result = one.code});
+            world.Run(0.1f);
+        }
+        EXPECT_TRUE(world.Take<CPData_BuyProductReq>().empty());
+        EXPECT_EQ(Calls("store.Consume cash_80"), one.consumed);
+        EXPECT_EQ(std::ranges::count_if(world.services->calls,
+                                        [](const std::string& call) { return call.starts_with("attribution.Track"); }),
+                  2 * one.reported);
+        for (const Purchase& purchase : Owned()) Services::Get().store->Consume(purchase.productId);
+        Intake::Run();
+    }
+}
+
+TEST_F(Purchases, AnEmptyInventoryFreesWhatTheStoreMayHoldBack) {
+    ComeBack();
+    world.Run(0.2f);
+    for (const std::string& id : DataManager::GetProductIDList()) EXPECT_EQ(Calls("store.Consume " + id), 1) << id;
+}
+
+TEST_F(Purchases, MadeWhileTheInventoryIsReadAreNotFreed) {
+    world.Restart();
+    world.LogIn();
+    world.services->On("store.QueryInventory").delaySeconds = 0.03f;
+    world.services->On("store.Buy").delaySeconds = 0.1f;
+    Shop().InAppInit();
+    Buy(CASH_80);
+    while (ends.empty()) counter.Step();
+    EXPECT_EQ(Calls("store.Consume cash_500"), 1);
+    EXPECT_EQ(Calls("store.Consume cash_80"), 1);
+    EXPECT_EQ(counter.granted, std::vector{CASH_80});
+}
+
+TEST_F(Purchases, ThatTheStoreRefusesEndSilentlyAndLeaveNothingBehind) {
+    world.services->On("store.Buy").next = {Outcome::Cancelled};
+    Buy(5002);  // with a chest
+    counter.Run();
+    EXPECT_TRUE(ends.empty());
+    EXPECT_TRUE(counter.granted.empty());
+    EXPECT_FALSE(bool(QueltoNetwork::Instance().OnOpenChestAck));
+    EXPECT_FALSE(bool(Shop().onEndProduct));
+
+    Buy(5002);
+    world.Tell(CPData_CheckIAPAck{.Result = EErrorCode::NOT_ENOUGH_GOLD});
+    EXPECT_FALSE(bool(QueltoNetwork::Instance().OnOpenChestAck));
+    world.Take<CPData_CheckIAPReq>();
+
+    Buy(CASH_80);
+    counter.Run();
+    EXPECT_EQ(ends, std::vector{true});
+}
+
+TEST_F(Purchases, ThatTheServerRefusesTellWhoeverAsked) {
+    int opened = 0;
+    QueltoNetwork::Instance().OnOpenChestAck.Add(nullptr, [&](const auto&, EErrorCode) { ++opened; });
+    Buy(GOLD_200);
+    world.Take<CPData_BuyProductReq>();
+    world.Tell(CPData_BuyProductAck{.Result = EErrorCode::NOT_ENOUGH_CASH});
+    EXPECT_EQ(ends, std::vector{false});
+    EXPECT_FALSE(Shop().IsPurchaseProcessing());
+    world.Tell(CPData_OpenChestAck{});
+    EXPECT_EQ(opened, 1) << "others go on listening";
+    EXPECT_EQ(world.Take(C2LSProtocol::NonPurchaseReq), 0);
+}
+
+// The chest's content and the purchase's answer come in either order.
+TEST_F(Purchases, OfAChestEndWhenItHasBeenShown) {
+    for (const bool isChestFirst : {true, false}) {
+        SCOPED_TRACE(isChestFirst);
+        ends.clear();
+        int chests = 0;
+        Buy(SILVER_CHEST);
+        Shop().onEndChest = {nullptr, [&] { ++chests; }};
+        const auto open = [&] { world.Tell(CPData_OpenChestAck{.ChestRewardInfo = CChestRewardInfo{.ChestID = 2}}); };
+        if (isChestFirst) open();
+        EXPECT_TRUE(ends.empty());
+        world.Tell(CPData_BuyProductAck{});
+        if (!isChestFirst) open();
+        EXPECT_EQ(ends, std::vector{true});
+        EXPECT_EQ(chests, 1);
+        EXPECT_FALSE(bool(QueltoNetwork::Instance().OnOpenChestAck));
+    }
+}
+
+TEST_F(Purchases, EndWithTheGiftsThatCameWithThem) {
+    Buy(STARTER_PACKAGE);
+    world.Step();
+    world.Tell(CPData_CheckIAPAck{.Token = "t"});
+    world.Run(0.1f);
+    world.Tell(CPData_NotifyGiftInfo{
+        .GiftInfos = {{.GiftID = 5, .GiftType = EGiftType::PurchaseEvent, .ItemType = EItemType::Gold},
+                      {.GiftID = 6, .GiftType = EGiftType::System, .ItemType = EItemType::Gold}}});
+    world.Tell(CPData_NotifyPurchaseEvent{.PurchaseEvents = {{.GiftID = 99}, {.GiftID = 5}}});
+    world.Tell(CPData_BuyProductAck{});
+    EXPECT_TRUE(ends.empty());
+    world.Run(1.1f);
+    const auto requests = world.Take<CPData_RecvGiftReq>();
+    ASSERT_EQ(requests.size(), 1u);
+    EXPECT_EQ(requests[0].GiftID, 5);
+    world.Tell(CPData_RecvGiftAck{.RecvedGiftID = 5});
+    EXPECT_EQ(ends, std::vector{true});
+    EXPECT_EQ(world.Take(C2LSProtocol::NonPurchaseReq), 1);
+    EXPECT_EQ(GiftManager::Instance().GetCount(), 1);
+}
+
+TEST_F(Purchases, KeepTheReceiptAsTheStoreSignedIt) {
+    const Purchase purchase{.productId = "a", .data = "{\"x\": \"\\u00e4 \xc3\xa4\\n\"}\n", .signature = "s+/=="};
+    const auto info = InAppManager::PurchasedProductInfo::Of(purchase);
+    EXPECT_TRUE(info.receipt.starts_with(R"({"PurchaseData":")"));
+    const Value receipt = ReadJson(info.receipt);
+    EXPECT_EQ(receipt["PurchaseData"].As<std::string>(), purchase.data);
+    EXPECT_EQ(receipt["Signature"].As<std::string>(), purchase.signature);
+}

@@ -1,0 +1,107 @@
+// The weekly league and the gold rush.
+#include "core/text.h"
+#include "game/managers/state/gift_manager.h"
+#include "game/managers/state/rank_manager.h"
+#include "game/net/protocol/battle_messages.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "tests/game/lobby_world.h"
+
+using State = RankManager::RankStateType;
+static RankManager& Ranks() { return RankManager::Instance(); }
+
+static CSearchRankingRecordInfo League(int32_t division, int32_t rank, int64_t score) {
+    return {ERankingType::League, division, 1, {{.Rank = 1, .PID = 1}, {.Rank = rank, .PID = 7, .Score = score}}};
+}
+
+TEST(Rankings, TellWhereThePlayerIsHeading) {
+    struct Case {
+        int32_t division, rank;
+        int64_t score;
+        State state;
+    };
+    LobbyWorld world;
+    world.TellLogin(7);
+    for (const Case& one :
+         {Case{3, 2, 10, State::PROMOTION}, Case{3, 8, 10, State::REMAIN}, Case{3, 36, 10, State::DEMOTION},
+          Case{5, 1, 10, State::REMAIN}, Case{5, 26, 10, State::DEMOTION}, Case{1, 99, 0, State::REMAIN},
+          Case{2, 1, 0, State::DEMOTION}}) {
+        SCOPED_TRACE(Format("division {0}, rank {1}, score {2}", one.division, one.rank, one.score));
+        world.Tell(CPData_SearchRankingRecordAck{.SearchRankingRecordInfo = League(one.division, one.rank, one.score)});
+        EXPECT_EQ(Ranks().State(), one.state);
+        EXPECT_EQ(Ranks().DivisionID, one.division);
+        EXPECT_EQ(Ranks().MyRankingInfo()->Rank, one.rank);
+    }
+    world.Tell(CPData_SearchRankingRecordAck{.SearchRankingRecordInfo = League(77, 1, 10)});
+    EXPECT_EQ(Ranks().State(), State::DEMOTION);  // unknown division: as before
+}
+
+TEST(Rankings, AnyAnswerEndsTheWaitForIt) {
+    LobbyWorld world;
+    world.Tell(CPData_SearchRankingRecordAck{.ErrorCode = EErrorCode::NOT_ENOUGH_GOLD});
+    EXPECT_TRUE(Ranks().IsOnNotifyLeague());
+}
+
+TEST(Rankings, ANewSeasonDropsTheOldGold) {
+    LobbyWorld world;
+    world.TellLogin(7);
+    world.Tell(CPData_SearchRankingRecordAck{
+        .SearchRankingRecordInfo = CSearchRankingRecordInfo{ERankingType::GoldRush, 0, 0, {{.Rank = 4, .PID = 7}}}});
+    const auto season = [&](ERankingSeasonState state) {
+        world.Tell(CPData_NotifyRankingSeasonInfo4C{
+            .RankingSeasonInfos = {
+                {.RankingType = ERankingType::GoldRush, .EndTime = world.now + Span::OfSeconds(60), .State = state}}});
+    };
+    season(ERankingSeasonState::Running);
+    EXPECT_TRUE(Ranks().MyGoldRushRankingInfo());
+    EXPECT_EQ(Ranks().GoldRushRankEndTime().TotalSeconds(), 60);
+    season(ERankingSeasonState::NewSeason);
+    EXPECT_FALSE(Ranks().MyGoldRushRankingInfo());
+    EXPECT_LT(Ranks().RankEndTime(), Span{});
+}
+
+TEST(Rankings, ResultsAreDueUntilShown) {
+    LobbyWorld world;
+    CPData_NotifyPrevRankingSeasonResultInfo result{
+        .RankingType = ERankingType::League, .CurDivisionID = 2, .PrevRankingRecordInfos = {{.Rank = 2}, {.Rank = 1}}};
+    world.Tell(result);
+    EXPECT_FALSE(Ranks().IsLeagueFinish());  // took no part
+    result.PrevDivisionID = 1;
+    world.Tell(result);
+    EXPECT_TRUE(Ranks().IsLeagueFinish());
+    EXPECT_EQ(Ranks().PrevRanking()[0].Rank, 1);
+    EXPECT_EQ(Ranks().PrevStartDivisionID, 1);
+    Ranks().PrevClear(false, true, true, true);
+    EXPECT_TRUE(Ranks().IsLeagueFinish());
+    Ranks().PrevClear(true, false, false, false);
+    EXPECT_FALSE(Ranks().IsLeagueFinish());
+}
+
+TEST(Rankings, HoldEachRewardOnce) {
+    LobbyWorld world;
+    const auto gift = [&](int64_t id, const std::string& comments) {
+        world.Tell(
+            CPData_NotifyGiftInfo{.GiftInfos = {{.GiftID = id, .GiftType = EGiftType::Ranking, .Comments = comments}}});
+    };
+    gift(1, "1,2");
+    EXPECT_FALSE(Ranks().IsRankGift() || Ranks().IsRankGiftGoldRush());
+    gift(2, "1,2,GoldRush,4");
+    gift(2, "1,2,GoldRush,4");
+    EXPECT_TRUE(Ranks().IsRankGiftGoldRush());
+    EXPECT_FALSE(Ranks().IsRankGift());
+    EXPECT_EQ(Ranks().Reward().size(), 2u);
+    Ranks().RemoveReward(2);
+    EXPECT_EQ(Ranks().Reward().size(), 1u);
+    EXPECT_EQ(GiftManager::Instance().GetCount(), 0);
+}
+
+TEST(Rankings, ABattleCanChangeThem) {
+    LobbyWorld world;
+    world.TellLogin(7);
+    world.Tell(CPData_NotifyChangeRankingRecordInfo4C{.SearchRankingRecordInfo = League(3, 2, 10), .IsRegist = true});
+    EXPECT_TRUE(Ranks().IsChangeRank() && Ranks().IsRegistRank);
+    EXPECT_FALSE(Ranks().IsChangeRankGoldRush());
+    EXPECT_EQ(Ranks().State(), State::PROMOTION);
+    Ranks().AllClear();
+    EXPECT_FALSE(Ranks().IsChangeRank());
+    EXPECT_TRUE(Ranks().ChangeRanking().empty());
+}

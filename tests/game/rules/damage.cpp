@@ -1,0 +1,113 @@
+// The rules of damage, with the numbers of the game's own tables.
+#include <gtest/gtest.h>
+
+#include "game/rules/common_define.h"
+#include "io/settings.h"
+#include "tests/game/game_tables.h"
+
+using enum EEquipType;
+using namespace CommonDefine;
+
+namespace {
+class DamageRules : public testing::Test {
+protected:
+    DamageRules() {
+        Settings::Use("settings/practice.json");
+        UseTables(GameTables("https://here"));
+    }
+    static std::pair<int32_t, int32_t> Split(int32_t damage, EEquipType type, int32_t durability, int32_t absorption) {
+        int32_t lessDurability = -1, lessHP = -1;
+        CalculateDamage2(damage, type, durability, absorption, lessDurability, lessHP);
+        return {lessDurability, lessHP};
+    }
+};
+using Loss = std::pair<int32_t, int32_t>;
+}  // namespace
+
+TEST_F(DamageRules, WhatAnAttackDoesToEquipment) {
+    EXPECT_EQ(CalculateDamage1(100, Vehicle, 0, 40), 80);
+    EXPECT_EQ(CalculateDamage1(100, Helmet, 1, 40), 80);
+    EXPECT_EQ(CalculateDamage1(100, Helmet, 0, 40), 150) << "a head without its helmet";
+    EXPECT_EQ(CalculateDamage1(100, Armor, 0, 40), 100);
+    EXPECT_EQ(CalculateDamage1(100, Shield, 5, 40), 100);
+    EXPECT_EQ(CalculateDamage1(30, Vehicle, 0, 40), 15) << "defence beyond the attack takes no more away";
+    EXPECT_EQ(CalculateDamage1(0, Vehicle, 0, -100), 0);
+    EXPECT_EQ(CalculateDamage1(100, Weapon, 5, 0), 0);
+
+    CReferenceManager::Instance().RegistRefCommonconfig({{.ConfigKey = "HeadshotMultiplier", .ConfigValue = "0"}});
+    EXPECT_EQ(CalculateDamage1(100, Helmet, 0, 0), 50) << "a missing factor counts as a half";
+}
+
+TEST_F(DamageRules, HowDamageIsShared) {
+    EXPECT_EQ(Split(80, Armor, 5, 2500), Loss(20, 60));
+    EXPECT_EQ(Split(80, Helmet, 0, 2500), Loss(0, 80));
+    EXPECT_EQ(Split(80, Armor, 1, 10000), Loss(80, 0));
+    EXPECT_EQ(Split(80, Shield, 0, 0), Loss(80, 0));
+    EXPECT_EQ(Split(80, Vehicle, 9, 5000), Loss(0, 80));
+    EXPECT_EQ(Split(80, None, 9, 5000), Loss(0, 0));
+    EXPECT_EQ(Split(400'000, Armor, 1, 10000), Loss(400'000, 0)) << "no overflow";
+}
+
+// A new player against another one: nobody falls at once, and nobody lives for ever.
+TEST_F(DamageRules, ABattleHasTheRightLength) {
+    const int32_t health = DataManager::GetRefHelmetLVup(2000000, 1)->HP +
+                           DataManager::GetRefArmorLVup(3000011, 1)->HP +
+                           DataManager::GetRefVehicleLVup(5000000, 1)->HP;
+    int32_t durability = 0, defence = 0, absorption = 0;
+    GetEquipValues({.Type = Vehicle, .ID = 5000000, .Level = 1}, durability, defence, absorption);
+    const int32_t hit = CalculateDamage1(DataManager::GetRefWeaponLVup(1000000, 1)->Attack, Vehicle, 0, defence);
+    const float seconds = float(health) / float(hit) * float(DataManager::GetRefWeapon(1000000)->ShootingDelay) / 1000;
+    EXPECT_GT(seconds, 12);
+    EXPECT_LT(seconds, 20);
+}
+
+TEST_F(DamageRules, EquipmentValuesComeFromTheLevel) {
+    int32_t durability = -1, defence = -1, absorption = -1;
+    GetEquipValues(3000011, 1, Armor, durability, defence, absorption);
+    EXPECT_EQ(std::tuple(durability, defence, absorption), std::tuple(300, 20, 2500));
+    GetEquipValues(4000000, 1, Shield, durability, defence, absorption);
+    EXPECT_GT(durability, 0);
+    EXPECT_EQ(std::tuple(defence, absorption), std::tuple(0, 0));
+    GetEquipValues(3000011, 99, Armor, durability, defence, absorption);
+    EXPECT_EQ(std::tuple(durability, defence, absorption), std::tuple(0, 0, 0));
+    GetWeaponValues(7, durability, defence);
+    EXPECT_EQ(std::tuple(durability, defence), std::tuple(-1, 0));
+}
+
+TEST_F(DamageRules, WeaponEffectsStandInFiveSlots) {
+    const CRefWeaponLVup* weaken = DataManager::GetRefWeaponLVup(1000017, 1);
+    const auto slots = GetWeaponEffectValue(weaken);
+    ASSERT_EQ(slots.size(), 5u);
+    EXPECT_EQ(slots[0].EffectType, EEffectType::EquipBomb);
+    EXPECT_EQ(slots[4], WeaponEffectValue());
+    EXPECT_EQ(GetWeaponEffectValue(weaken, EEffectType::DamageUpToBomb), slots[1]);
+    EXPECT_EQ(GetWeaponEffectValue(1000017, 1, EEffectType::EquipBomb), slots[0]);
+    EXPECT_FALSE(GetWeaponEffectValue(1000017, 1, EEffectType::InPull));
+    EXPECT_FALSE(GetWeaponEffectValue(1000017, 99, EEffectType::EquipBomb));
+    EXPECT_EQ(GetWeaponEffectValue(weaken, eWeaponActiveType::HIT).size(), 2u);
+    EXPECT_TRUE(GetWeaponEffectValue(nullptr).empty());
+}
+
+TEST_F(DamageRules, Conversions) {
+    EXPECT_EQ(EEquipSlot2eCombatType(EEquipSlot::ThrowWeapon), eCombatType::WEAPON_3);
+    EXPECT_EQ(EEquipSlot2eCombatType(EEquipSlot::Consumable), eCombatType::DEATH_VIEW);
+    EXPECT_EQ(PartsToEquipType(eDamageParts::CAR_ROCKER), Vehicle);
+    EXPECT_EQ(PartsToEquipType(eDamageParts::CHAR_HEAD), Helmet);
+    EXPECT_EQ(PartsToEquipType(eDamageParts::TOTAL), None);
+    EXPECT_EQ(ConvertEqupType(eAccountCategory::Armor, eAccountEquipType::Vest), eEquipmentType::ARMOR);
+    EXPECT_EQ(ConvertEqupType(eAccountCategory::Armor, eAccountEquipType::Weapon_1), eEquipmentType::TOTAL);
+    EXPECT_TRUE(CompareAtoB(eEquipmentType::WEAPON_2, eEquipmentListType::Weapon_2));
+    EXPECT_FALSE(CompareAtoB(eEquipmentType::CAR, eEquipmentListType::Vehicle));
+    EXPECT_EQ(TableType_to_EquipmentListType(1, false), eEquipmentListType::Armor);
+    EXPECT_EQ(TableType_to_EquipmentListType(3, true), eEquipmentListType::Count);
+    EXPECT_EQ(ConvertBaseDamage(" 1, ,2 ,3"), (std::vector<int32_t>{1, 2, 3}));
+    EXPECT_EQ(ConvertAssetID("axe", true, false), "axe3rd");
+    EXPECT_EQ(GetMapMaterialEffectType("BG_Arctic"), eMapMaterialDustEffect::SNOW);
+    EXPECT_EQ(GetMapMaterialEffectType(""), eMapMaterialDustEffect::SAND);
+    EXPECT_EQ(CreatePackageImageURL("offer101", "jpg"), "https://here/download/images/offer101.jpg");
+    EXPECT_EQ(CreatePackageImageURL("", "jpg"), "");
+    EXPECT_TRUE(IsDodgeUIOnOff());
+    EXPECT_NE(GetTeamColor(Team::ENEMY), GetTeamColor(Team::USER));
+    EXPECT_EQ(NameOf(eWeaponAttackType(3)), "MELEE");
+    EXPECT_EQ(int32_t(eWeaponType::BOW), 1000037);
+}

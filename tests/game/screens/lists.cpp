@@ -1,0 +1,354 @@
+// Long lists on few rows, lists within lists, and rows pinned to an edge: with real widgets and a finger.
+#include "game/screens/custom_drag_scroll_view.h"
+#include "game/screens/custom_scroll_view.h"
+#include "game/screens/ui_object_fixed_using_grid.h"
+#include "screen_world.h"
+#include "ui/controls.h"
+#include "ui/label.h"
+
+namespace {
+// A window of 300 units; each row's origin is its upper edge, so the data begins at the window's.
+class LongList : public ScreenWorld {
+public:
+    explicit LongList(const std::string& fields = "itemSize=40", int rows = 11) {
+        std::string text = R"(
+- panel
+  - view
+    DrawLayer depth=1 clips=true region=(-200, -300, 400, 300)
+    CustomScrollView verticalBar=/bar targetWrapContent=list
+    - list
+      CustomUIWrapContent )" +
+                           fields;
+        for (int i = 0; i < rows; ++i)
+            text +=
+                "\n      - row\n        Label width=200 height=40 pivot=Top\n        - mark position=(-80, -20, 0)\n"
+                "          Sprite sprite=IconTick width=30 height=30";
+        text +=
+            "\n  - bar\n    Slider background=track thumb=thumb\n    - track\n      Widget width=8 height=300"
+            "\n    - thumb\n      Widget width=8 height=80\n";
+        const auto layout = ReadTemplate("list", text);
+        for (const Finding& finding : layout->findings) ADD_FAILURE() << finding.text;
+        panel = layout->root->Copy(Root());
+        list = panel->Below<CustomUIWrapContent>();
+        view = panel->Below<CustomScrollView>();
+        list->onInitializeItem = {nullptr, [this](Ref<Object> row, int, int index) {
+                                      row->Get<Label>()->SetText(std::to_string(index));
+                                      ++filled[index];
+                                  }};
+    }
+
+    // What a player reads, from the top; a hole or a wrong place shows as "?".
+    std::string Seen() {
+        std::map<float, std::string, std::greater<>> rows;
+        const Rect window = view->Layer()->Window();
+        for (const Ref<Label>& label : list->Host()->AllBelow<Label>(false)) {
+            const Rect box = WidgetBounds(label->Host(), view->Host());
+            if (box.y + box.height > window.y + 1 && box.y < window.y + window.height - 1) rows[box.y] = label->text;
+        }
+        std::string seen;
+        float below = window.y + window.height;
+        for (const auto& [y, text] : rows) {
+            if (y + 40 < below - 1) seen += "? ";
+            seen += text + " ";
+            below = y;
+        }
+        return below > window.y + 1 ? seen + "?" : seen;
+    }
+    Vector2 Middle() const { return {568, 170}; }  // of the window, on the screen
+
+    Ref<Object> panel;
+    Ref<CustomUIWrapContent> list;
+    Ref<CustomScrollView> view;
+    std::map<int, int> filled;
+};
+}  // namespace
+
+TEST(WrapContent, FillsEachOfAThousandRowsOnceOnTheWayDown) {
+    LongList world;
+    world.list->ResetContents(1000);
+    EXPECT_EQ(world.Seen(), "0 1 2 3 4 5 6 7 ");
+    EXPECT_EQ(world.list->Host()->Count(), 11);
+    world.hand.Wait(0.2f);
+    const Ref<Slider> bar = world.view->verticalBar;
+    EXPECT_EQ(bar->value, 0);
+    EXPECT_NEAR(bar->thumbSize, 300 / 40000.f, 1e-4f);
+    while (world.view->Host()->LocalPosition().y < 1000 * 40 - 300 - 25) {
+        world.view->MoveBy({0, 25});
+        ASSERT_EQ(world.Seen().find('?'), std::string::npos) << world.Seen();
+    }
+    EXPECT_EQ(world.Seen(), "991 992 993 994 995 996 997 998 999 ");
+    EXPECT_GT(bar->value, 0.999f);
+    EXPECT_EQ(world.filled.size(), 1000u);
+    for (const auto& [index, times] : world.filled) ASSERT_EQ(times, 1) << index;
+    EXPECT_EQ(world.list->Host()->Count(), 11);
+}
+
+TEST(WrapContent, FollowsAFingerAndSpringsBackAtItsEnds) {
+    LongList world;
+    world.list->ResetContents(1000);
+    world.Step();
+    world.hand.Swipe(world.Middle(), world.Middle() + Vector2(0, 140), 0.1f);
+    for (int i = 0; i < 300; ++i) {
+        world.Step();
+        ASSERT_EQ(world.Seen().find('?'), std::string::npos) << world.Seen();
+    }
+    EXPECT_GT(world.filled.rbegin()->first, 13) << "it was thrown";
+    world.list->ResetContents(1000);
+    world.hand.Touch(world.Middle());
+    for (int i = 1; i < 20; ++i) world.hand.MoveTo(world.Middle() - Vector2(0, 6 * i));
+    EXPECT_EQ(world.Seen()[0], '?') << "beyond its end";
+    world.hand.Release();
+    world.hand.Wait(2);
+    EXPECT_EQ(world.Seen(), "0 1 2 3 4 5 6 7 ");
+}
+
+TEST(WrapContent, TakesLeapsOfAnyLength) {
+    LongList world;
+    world.list->ResetContents(1000);
+    world.view->MoveBy({0, 40 * 700});
+    EXPECT_EQ(world.Seen(), "700 701 702 703 704 705 706 707 ");
+    world.list->ResetContents(1000);
+    EXPECT_EQ(world.Seen(), "0 1 2 3 4 5 6 7 ");
+    world.list->MoveToCenter(500, 1000);
+    EXPECT_NE(world.Seen().find(" 500 "), std::string::npos) << world.Seen();
+    world.list->ResetContents(1000);
+    world.list->MoveToCenter(3, 1000);
+    EXPECT_EQ(world.Seen(), "0 1 2 3 4 5 6 7 ") << "in view as it is";
+    world.list->MoveToCenter(999, 1000);
+    world.hand.Wait(2);
+    EXPECT_EQ(world.Seen(), "992 993 994 995 996 997 998 999 ");
+    EXPECT_EQ(Read(world.list->SetCenter(1000, 600, true)), "600");
+    EXPECT_NE(world.Seen().find("600 "), std::string::npos) << world.Seen();
+}
+
+TEST(WrapContent, KeepsItsPlaceWhenRowsComeAndGo) {
+    LongList world;
+    world.list->ResetContents(30);
+    world.view->MoveBy({0, 800});
+    EXPECT_EQ(world.Seen(), "20 21 22 23 24 25 26 27 ");
+    world.list->RefreshContents(1000);
+    EXPECT_EQ(world.Seen(), "20 21 22 23 24 25 26 27 ");
+    world.list->RefreshContents(24);
+    EXPECT_EQ(world.Seen(), "16 17 18 19 20 21 22 23 ");
+    world.list->RefreshContents(5);
+    EXPECT_EQ(world.Seen(), "0 1 2 3 4 ?");
+    world.list->RefreshContents(0);
+    EXPECT_EQ(world.Seen(), "?");
+    EXPECT_FALSE(world.view->restricts);
+    world.list->RefreshContents(9);
+    EXPECT_EQ(world.Seen(), "0 1 2 3 4 5 6 7 ");
+    EXPECT_EQ(Read(world.list->GetCenterItem()), "4");
+
+    world.list->SetCenter(1000, 600, true);
+    const std::string seen = world.Seen();
+    world.list->RefreshContents(900);
+    EXPECT_EQ(world.Seen(), seen);
+    world.list->RefreshContents(500);
+    EXPECT_EQ(world.Seen(), "492 493 494 495 496 497 498 499 ");
+    world.list->RefreshContents(3);
+    EXPECT_EQ(world.Seen(), "0 1 2 ?");
+    world.list->RefreshContents(1000);
+    EXPECT_EQ(world.Seen(), "0 1 2 3 4 5 6 7 ");
+    world.list->ResetContents(0);
+    EXPECT_FALSE(world.list->SetCenter(0, 0, true));
+    EXPECT_FALSE(world.list->GetCenterItem());
+}
+
+TEST(WrapContent, RunsRound) {
+    LongList ring("itemSize=40 IsLoop=true");
+    ring.list->ResetContents(5);
+    ring.view->MoveBy({0, -80});
+    EXPECT_EQ(ring.Seen(), "-2 -1 0 1 2 3 4 5 ");
+    ring.view->MoveBy({0, 400});
+    EXPECT_EQ(ring.Seen(), "8 9 10 11 12 13 14 15 ");
+}
+
+TEST(WrapContent, RunsInColumns) {
+    LongList grid("itemSize=100 columnLimit=3 otherItemSize=130", 15);
+    const auto cells = [&] {  // by place
+        std::map<std::pair<int, int>, std::string> found;
+        for (const Ref<Label>& label : grid.list->Host()->AllBelow<Label>(false)) {
+            const Vector3 place = label->Host()->LocalPosition();
+            found[{int(-place.y), int(place.x)}] = label->text;
+        }
+        std::string seen;
+        for (const auto& [place, text] : found) seen += text + " ";
+        return seen;
+    };
+    grid.list->ResetContents(10);
+    EXPECT_EQ(cells(), "0 1 2 3 4 5 6 7 8 9 ");
+    EXPECT_EQ(grid.list->Host()->Child(0)->LocalPosition().x, -130);
+    const auto thumb = [&] { return grid.view->verticalBar->thumbSize; };
+    EXPECT_NEAR(thumb(), 300 / 400.f, 1e-4f) << "four lines";
+    grid.list->ResetContents(9);
+    EXPECT_EQ(thumb(), 1);
+    grid.list->ResetContents(1000);
+    grid.view->MoveBy({0, 20000});
+    EXPECT_NE(cells().find("600 601 602 603"), std::string::npos) << cells();
+    grid.list->RefreshContents(101);
+    EXPECT_NE(cells().find("93 94 95 96 97 98 99 100 "), std::string::npos) << cells();
+    grid.list->RefreshContents(4);
+    EXPECT_EQ(cells(), "0 1 2 3 ");
+    grid.list->RefreshContents(1000);
+    EXPECT_TRUE(cells().starts_with("0 1 2 3 4 5 6 7 8 ")) << cells();
+}
+
+TEST(WrapContent, RunsToTheSide) {
+    for (const bool isBackward : {false, true}) {
+        ScreenWorld world;
+        const std::string pivot = isBackward ? "Right" : "Left";
+        std::string text = R"(
+- view
+  DrawLayer depth=1 clips=true region=(-200, -50, 400, 100)
+  ScrollView movement=Horizontal pivot=)" +
+                           pivot + "\n  - list position=(" + (isBackward ? "200" : "-200") +
+                           ", 0, 0)\n    CustomUIWrapContent itemSize=100";
+        for (int i = 0; i < 7; ++i)
+            text += "\n    - card position=(" + std::to_string(i) +
+                    ", 0, 0)\n      Widget width=100 height=100 pivot=" + pivot;
+        const auto layout = ReadTemplate("cards", text + "\n");
+        for (const Finding& finding : layout->findings) ADD_FAILURE() << finding.text;
+        const Ref<Object> object = layout->root->Copy(world.Root());
+        const Ref<ScrollView> view = object->Get<ScrollView>();
+        const Ref<CustomUIWrapContent> list = object->Below<CustomUIWrapContent>();
+        list->ResetContents(1000);
+        world.Step();
+        const auto seen = [&] {
+            std::map<float, std::string> cards;
+            const Rect window = view->Layer()->Window();
+            for (Object* card : list->Host()->Children()) {
+                const Rect box = WidgetBounds(card, view->Host());
+                if (box.x + box.width > window.x + 1 && box.x < window.x + window.width - 1) cards[box.x] = card->name;
+            }
+            std::string all;
+            for (const auto& [x, name] : cards) all += name + " ";
+            return all;
+        };
+        EXPECT_EQ(seen(), isBackward ? "3 2 1 0 " : "0 1 2 3 ");
+        view->MoveBy({isBackward ? 50000 : -50000, 0});
+        EXPECT_EQ(seen(), isBackward ? "503 502 501 500 " : "500 501 502 503 ");
+        list->RefreshContents(400);
+        EXPECT_EQ(seen(), isBackward ? "399 398 397 396 " : "396 397 398 399 ");
+    }
+}
+
+// -- drags
+
+namespace {
+// Cards that scroll to the side, on a page that scrolls up and down.
+class NestedLists : public ScreenWorld {
+public:
+    NestedLists() {
+        const auto layout = ReadTemplate("nested", R"(
+- page
+  DrawLayer depth=1 clips=true region=(-300, -200, 600, 400)
+  ScrollView
+  - tall position=(0, -300, 0)
+    Widget width=600 height=1000
+  - cards
+    DrawLayer depth=2 clips=true region=(-300, -100, 600, 200)
+    ScrollView movement=Horizontal pivot=Left
+    - wide position=(700, 0, 0)
+      Widget width=2000 height=200
+      CustomHVDragScrollView scrollView=/page scrollViewH=/page/cards
+)");
+        for (const Finding& finding : layout->findings) ADD_FAILURE() << finding.text;
+        page = layout->root->Copy(Root())->Get<ScrollView>();
+        cards = page->Host()->Find("cards")->Get<ScrollView>();
+        Step();
+    }
+    void Draw(std::vector<Vector2> steps) {
+        Vector2 at(568, 320);
+        hand.Touch(at);
+        for (const Vector2& step : steps) hand.MoveTo(at += step);
+    }
+    Vector2 Moved() { return {cards->Host()->LocalPosition().x, page->Host()->LocalPosition().y}; }
+    Ref<ScrollView> page, cards;
+};
+}  // namespace
+
+TEST(NestedDrag, TheFirstMovementChoosesTheView) {
+    NestedLists world;
+    world.Draw({{-20, 5}, {-30, 0}, {-30, 60}});
+    EXPECT_LT(world.Moved().x, -50);
+    EXPECT_EQ(world.Moved().y, 0);
+    world.hand.Release();
+    world.hand.Wait(3);
+    const float x = world.Moved().x;
+    world.Draw({{15, 15}, {15, 15}, {0, 40}, {-60, 40}});  // a diagonal leaves it open
+    EXPECT_EQ(world.Moved().x, x);
+    EXPECT_GT(world.Moved().y, 20);
+    world.hand.Release();
+    world.hand.Wait(3);
+    const float y = world.Moved().y;
+    world.page->SetIsScroll(false);
+    world.Draw({{-20, 5}, {-30, 0}, {-30, 60}});
+    EXPECT_EQ(world.Moved(), Vector2(x, y)) << "neither moves while the page may not";
+    world.hand.Release();
+}
+
+TEST(NestedDrag, AForwarderSettlesOnAPage) {
+    ScreenWorld world;
+    const auto layout = ReadTemplate("pages", R"(
+- view
+  DrawLayer depth=1 clips=true region=(-150, -100, 300, 200)
+  ScrollView movement=Horizontal pivot=Left
+  - pages
+    CenterOnChild
+    - a
+      Widget width=300
+      CustomDragScrollView isOnlyCheckDrag=true centerChild=/view/pages
+    - b position=(300, 0, 0)
+      Widget width=300
+)");
+    Ref<ScrollView> view = layout->root->Copy(world.Root())->Get<ScrollView>();
+    world.Step();
+    world.hand.Swipe({660, 320}, {470, 320}, 0.3f);
+    world.hand.Wait(2);
+    EXPECT_EQ(view->Host()->Below<CenterOnChild>()->CenteredObject()->name, "b");
+    EXPECT_EQ(view->Host()->LocalPosition().x, -300);
+}
+
+// -- rows that stay in sight
+
+TEST(PinnedRow, IsToldOfWhileItsListScrolls) {
+    ScreenWorld world;
+    const auto layout = ReadTemplate("ranking", R"(
+- ranking
+  UIObjectFixedTopDownUsingGrid scrollview=view grid=view/grid transTopContent=top transBottomContent=bottom
+  - top position=(0, 100, 0)
+  - bottom position=(0, -100, 0)
+  - view
+    DrawLayer depth=1 clips=true region=(-100, -150, 200, 300)
+    ScrollView
+    - grid position=(0, 120, 0)
+      Grid cellHeight=60 perLine=1
+)");
+    Ref<Object> ranking = layout->root->Copy(world.Root());
+    Ref<UIObjectFixedTopDownUsingGrid> pin = ranking->Get<UIObjectFixedTopDownUsingGrid>();
+    Ref<Object> own;
+    for (int i = 0; i < 1000; ++i) {
+        Ref<Object> row = Object::Create(std::to_string(i), pin->grid->Host());
+        row->Add<Label>()->SetText("row " + row->name);
+        if (i == 5) own = row;
+    }
+    pin->grid->Reposition();
+    std::string told;
+    const UIObjectFixedUsingGrid::Told tell(nullptr, [&](bool isAbove, bool isBelow) {
+        const char* now = isAbove ? "above " : isBelow ? "below " : "seen ";
+        if (!told.ends_with(now)) told += now;
+    });
+    EXPECT_FALSE(pin->IsScrollable(5));
+    pin->Init(5, own, tell);
+    EXPECT_EQ(told, "seen ");
+    EXPECT_FALSE(pin->scrollview->OnDragStarted);
+    pin->Init(1000, own, tell);
+    world.Step();
+    world.hand.Touch({568, 200});
+    for (int i = 1; i < 40; ++i) world.hand.MoveTo({568, 200 + 12 * i});
+    EXPECT_EQ(told, "seen below seen above ");
+    world.hand.Release();
+    world.hand.Wait(5);
+    pin->Clear();
+    EXPECT_EQ(told, "seen below seen above seen ");
+}

@@ -1,0 +1,279 @@
+// How one screen comes, goes and is stacked.
+#include "game/screens/panel_wait_popup.h"
+#include "game/screens/ui_popup_panel_out.h"
+#include "screen_world.h"
+
+COMPONENT(Sheet, UIPopupPanel)
+
+TEST(Screen, GoesWithoutAClipAtTheNextFrame) {
+    ScreenWorld world;
+    Ref<Sheet> sheet = world.Make();
+    sheet->Out();
+    sheet->OutNow();
+    EXPECT_EQ(sheet->Told(), "") << "hidden screens can't go out";
+
+    sheet->In();
+    EXPECT_TRUE(sheet->IsFocus());
+    sheet->Out();
+    EXPECT_EQ(sheet->Told(), "Io");
+    EXPECT_TRUE(sheet->IsActive());
+    world.Step();
+    EXPECT_FALSE(sheet->IsActive());
+    sheet->In();
+    sheet->OutNow();
+    EXPECT_FALSE(sheet->IsActive());
+    EXPECT_EQ(sheet->Told(), "io");
+}
+
+TEST(Screen, StaysWhileItsClipPlays) {
+    ScreenWorld world;
+    Ref<Sheet> sheet = world.Make("inAnimationName=PopupIn outAnimationName=PopupOut");
+    const float seconds = sheet->AnimationObject()->State("PopupOut")->Length();
+    sheet->In();
+    EXPECT_TRUE(sheet->IsInOrOutAnimationPlaying());
+    world.hand.Wait(1);
+    EXPECT_TRUE(sheet->IsStopAnimation());
+
+    sheet->Out();
+    world.hand.Wait(seconds * 0.7f);
+    sheet->Out();  // from the start again
+    world.hand.Wait(seconds * 0.7f);
+    EXPECT_TRUE(sheet->IsActive());
+    world.hand.Wait(seconds * 0.5f);
+    EXPECT_FALSE(sheet->IsActive());
+    EXPECT_EQ(sheet->Told(), "Ioo");
+}
+
+TEST(Screen, IsSeenAgainAfterItHasFadedOut) {
+    ScreenWorld world;
+    for (const char* clips : {"inAnimationName=PopupIn outAnimationName=PopupOut", "outAnimationName=PopupOut"}) {
+        SCOPED_TRACE(clips);
+        Ref<Sheet> sheet = world.Make(clips);
+        sheet->In();
+        sheet->Out();
+        world.hand.Wait(1);
+        EXPECT_FALSE(sheet->IsActive());
+        sheet->In();
+        world.hand.Wait(1);
+        EXPECT_EQ(sheet->Host()->Get<DrawLayer>()->alpha, 1);
+    }
+}
+
+TEST(Screen, BackwardItNeitherTakesTheFocusNorSaysGoodbye) {
+    ScreenWorld world;
+    Ref<Sheet> sheet = world.Make("inAnimationName=PopupIn outAnimationName=PopupOut isAutomaticallyOut=true");
+    sheet->BackIn();
+    EXPECT_FALSE(sheet->IsFocus());
+    world.hand.Wait(1);
+    EXPECT_TRUE(sheet->IsActive());
+    sheet->BackOut();
+    world.hand.Wait(1);
+    EXPECT_FALSE(sheet->IsActive());
+    sheet->In();  // and forward it leaves by itself
+    EXPECT_TRUE(sheet->IsActive());
+    world.hand.Wait(1);
+    EXPECT_FALSE(sheet->IsActive());
+    EXPECT_EQ(sheet->Told(), "Ii");
+}
+
+TEST(Screen, MovesAsideWhileAnotherHasTheFocus) {
+    ScreenWorld world;
+    Ref<Sheet> fixed = world.Make(), sheet = world.Make("isLostFocusHide=true hidePosition=(0, 5000, 0)");
+    const auto y = [](const Ref<Sheet>& of) { return of->Host()->LocalPosition().y; };
+    fixed->LostFocus();
+    EXPECT_EQ(y(fixed), 0);
+    sheet->Host()->SetLocalPosition({0, 7, 0});
+    sheet->In();
+    sheet->LostFocus();
+    sheet->Hide();
+    EXPECT_EQ(y(sheet), 5000);
+    sheet->Focus();
+    EXPECT_EQ(y(sheet), 7);
+    EXPECT_EQ(sheet->Told(), "Ilf");
+}
+
+TEST(Screen, LiftsItsLayersFromWhereTheyWereLaidOut) {
+    ScreenWorld world;
+    Ref<Sheet> sheet = world.Make("", 4);
+    const auto depths = [&] {
+        std::vector<int> all;
+        for (const Ref<DrawLayer>& layer : sheet->Host()->AllBelow<DrawLayer>()) all.push_back(layer->depth);
+        return all;
+    };
+    sheet->PanelDepth(4);
+    EXPECT_EQ(depths(), (std::vector{4, 5})) << "its own depth changes nothing";
+    sheet->PanelDepth(6);
+    sheet->PanelDepth(2);
+    EXPECT_EQ(depths(), (std::vector{6, 7}));
+    EXPECT_EQ(sheet->CalculatePanelDepth(), 6);
+    EXPECT_EQ(sheet->PanelDepth(), 4);
+    Object::Create("late", sheet->Host())->Add<DrawLayer>()->SetDepth(1);
+    sheet->PanelDepth(10);
+    EXPECT_EQ(depths(), (std::vector{14, 15, 1}));
+}
+
+TEST(ClosingParts, CloseTheirScreenAfterAWhile) {
+    ScreenWorld world;
+    Ref<Sheet> byKey =
+        world.Make("outAnimationName=PopupOut", 0, "\n  - key\n    UIPopupPanelOutFromBackButton delayTime=0.5");
+    UIPopupPanelManager::Play(byKey);
+    world.Step();
+    world.Screens().OpenTouchDefence();
+    world.hand.Strike(Key::Escape);
+    world.hand.Wait(1);
+    EXPECT_EQ(byKey->Told(), "I") << "the defence holds the key back";
+    world.Screens().CloseTouchDefence();
+    world.hand.Strike(Key::Escape);
+    world.hand.Wait(0.4f);
+    EXPECT_EQ(byKey->Told(), "b");
+    world.hand.Wait(0.15f);
+    EXPECT_EQ(byKey->Told(), "o");
+    EXPECT_TRUE(byKey->IsActive()) << "with its clip";
+
+    Ref<Sheet> byButton = world.Make("outAnimationName=PopupOut", 0, R"(
+  - cross position=(300, 0, 0)
+    TouchArea size=(60, 60)
+    UIPopupPanelOutFromButton delayTime=0.2 bIsDelayAutoOut=true delayAutoTime=2)");
+    UIPopupPanelManager::PlayPopup(byButton, false);
+    world.Step();
+    EXPECT_TRUE(world.hand.Tap(byButton->Host()->Find("cross")));
+    world.hand.Wait(0.1f);
+    EXPECT_TRUE(byButton->IsActive());
+    world.hand.Wait(0.15f);
+    EXPECT_FALSE(byButton->IsActive()) << "without it";
+    byButton->In();
+    world.hand.Wait(1.9f);
+    EXPECT_TRUE(byButton->IsActive());
+    world.hand.Wait(0.2f);
+    EXPECT_FALSE(byButton->IsActive()) << "by itself";
+}
+
+// -- the stack
+
+TEST(Popups, TheOneOnTopHearsTheBackKey) {
+    ScreenWorld world;
+    Ref<Sheet> high = world.Make("", 10), low = world.Make(), screen = world.Make();
+    world.hand.Strike(Key::Escape);  // nobody there yet
+    UIPopupPanelManager::Play(screen);
+    UIPopupPanelManager::PlayPopup(high, false);
+    UIPopupPanelManager::PlayPopup(low, false);
+    EXPECT_EQ(high->CalculatePanelDepth(), 12);
+    EXPECT_EQ(low->CalculatePanelDepth(), 4);
+    world.hand.Strike(Key::Escape);
+    EXPECT_EQ(high->Told() + low->Told() + screen->Told(), "IbII");
+
+    low->OutNow();  // below: it stays in the stack until it would be current
+    high->OutNow();
+    world.Step();
+    EXPECT_EQ(UIPopupPanelManager::CurrentMainPopupPanel(), low);
+    world.Step();
+    EXPECT_FALSE(UIPopupPanelManager::CurrentMainPopupPanel());
+    world.hand.Strike(Key::Escape);
+    EXPECT_EQ(screen->Told(), "b");
+}
+
+TEST(Popups, GoWithTheBackKeyWhereFullScreensStay) {
+    ScreenWorld world;
+    const Ref<UIPopupPanel> plain = Object::Create("plain", world.Root())->Add<UIPopupPanel>();
+    for (const bool isPopup : {true, false}) {
+        world.Screens().PlayPopup(plain, {}, isPopup, false);
+        world.hand.Strike(Key::Escape);
+        world.Step(2);
+        EXPECT_EQ(plain->IsActive(), !isPopup);
+    }
+}
+
+TEST(Popups, LeaveTheStackWhenTheyAreGone) {
+    ScreenWorld world;
+    Ref<Sheet> sheet = world.Make("outAnimationName=PopupOut");
+    const auto isCurrent = [&] { return UIPopupPanelManager::CurrentMainPopupPanel() == sheet; };
+    UIPopupPanelManager::PlayPopup(sheet, false);
+    sheet->Out();
+    world.Step(2);
+    EXPECT_TRUE(isCurrent());
+    world.hand.Wait(1);
+    EXPECT_FALSE(isCurrent());
+    UIPopupPanelManager::PlayPopup(sheet, false);
+    sheet->Out(true);
+    world.Step();
+    EXPECT_FALSE(isCurrent());
+    EXPECT_TRUE(sheet->IsActive());
+    world.hand.Wait(1);
+
+    UIPopupPanelManager::PlayPopup(sheet, false);
+    UIPopupPanelManager::PlayPopup(sheet, false);  // stands there twice
+    EXPECT_EQ(sheet->CalculatePanelDepth(), 4);
+    sheet->OutNow();
+    world.Step();
+    EXPECT_TRUE(isCurrent());
+    world.Step();
+    EXPECT_FALSE(isCurrent());
+    UIPopupPanelManager::PlayPopup({}, true);
+}
+
+TEST(Popups, CloseTogether) {
+    ScreenWorld world;
+    Ref<Sheet> home = world.Make(), bar = world.Make(), shop = world.Make(), popup = world.Make();
+    UIPopupPanelManager::Play(home, {bar, {}});
+    UIPopupPanelManager::Play(shop);
+    UIPopupPanelManager::Play(home);
+    UIPopupPanelManager::PlayPopup(popup, false);
+    world.Screens().ClosePopup();
+    EXPECT_EQ(popup->Told(), "Io");
+    EXPECT_TRUE(home->IsActive() && bar->IsActive() && shop->IsActive());
+    world.hand.Strike(Key::Escape);
+    EXPECT_EQ(home->Told(), "Iib") << "opened last, though not newly";
+    home->OutNow();
+    world.Step();
+    world.hand.Strike(Key::Escape);
+    EXPECT_EQ(shop->Told(), "Ib");
+    world.Screens().CloseAll();
+    EXPECT_FALSE(bar->IsActive() || shop->IsActive());
+}
+
+TEST(Registry, KeepsOneScreenOfAClass) {
+    ScreenWorld world;
+    EXPECT_FALSE(PrefabManager::Get<Sheet>()) << "it has no layout";
+    Ref<UIPopupPanel> wait = PrefabManager::Instance().Find(*Type::Find("PanelWaitPopup"), {});
+    ASSERT_TRUE(wait);
+    EXPECT_FALSE(wait->IsActive());
+    EXPECT_EQ(wait->Host()->Parent(), world.Root());
+    EXPECT_EQ(PrefabManager::Instance().Find(*Type::Find("PanelWaitPopup"), "PanelCommonPopup"), wait);
+    EXPECT_NE(PrefabManager::Instance().Find(*Type::Find("PanelCommonPopup"), {}), wait);
+    EXPECT_FALSE(PrefabManager::Instance().Find(*Type::Find("UIPopupPanel"), {}));
+}
+
+TEST(Registry, TellsWhatIsShownWithoutBuildingIt) {
+    ScreenWorld world;
+    const int built = world.Root()->Count();
+    EXPECT_FALSE(PrefabManager::Shown<PanelWaitPopup>());
+    EXPECT_EQ(world.Root()->Count(), built);
+    world.Screens().PlayWaitPopup("");
+    EXPECT_TRUE(PrefabManager::Shown<PanelWaitPopup>());
+    world.Screens().StopWaitPopup();
+    EXPECT_FALSE(PrefabManager::Shown<PanelWaitPopup>());
+}
+
+TEST(TouchDefence, FallsWithTheScreenThatPlays) {
+    ScreenWorld world;
+    Ref<Sheet> screen = world.Make();
+    UIPopupPanelManager::Play(screen);
+    world.Screens().HoldTouches(screen);
+    world.Step(3);
+    EXPECT_FALSE(world.hand.Tap(screen->button));
+    screen->Out();
+    world.Step(3);
+    EXPECT_FALSE(world.Screens().IsTouchDefence());
+}
+
+TEST(TouchDefence, StopsTheBackKeyWhereItStopsFingers) {
+    ScreenWorld world;
+    Ref<Sheet> before = world.Make("", 11), after = world.Make("", 11);
+    UIPopupPanelManager::PlayPopup(before, false);
+    world.Screens().OpenTouchDefence();
+    world.hand.Strike(Key::Escape);
+    EXPECT_EQ(before->Told(), "I");
+    UIPopupPanelManager::PlayPopup(after, false);
+    world.hand.Strike(Key::Escape);
+    EXPECT_EQ(after->Told(), "Ib");
+}

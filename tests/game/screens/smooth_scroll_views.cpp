@@ -1,0 +1,123 @@
+// Views that turn pages: one a touch, or the one that a throw would reach.
+#include <gtest/gtest.h>
+
+#include "game/screens/system_ui_screen_orientation.h"
+#include "game/screens/ui_scroll_view_smooth.h"
+#include "io/preferences.h"
+#include "tests/platform/scratch.h"
+#include "ui/interface.h"
+#include "ui/testing.h"
+#include "world/template.h"
+
+// Three pages of 300 units around the screen's centre.
+template <class View>
+struct Album {
+    Album() {
+        Interface::Attach(world);
+        const std::string view = TypeOf<View>().name;
+        const auto layout = ReadTemplate("album", R"(
+- interface
+  Camera isOrthographic=true nearClip=-10 farClip=10
+  - root
+    Root
+    - view
+      DrawLayer clips=true region=(-150, -100, 300, 200)
+      )" + view + R"( movement=Horizontal m_centerOnChild=pages
+      - pages
+        CenterOnChild
+        - a
+          Widget width=300
+        - b position=(300, 0, 0)
+          Widget width=300
+        - c position=(600, 0, 0)
+          Widget width=300
+)");
+        EXPECT_TRUE(layout->findings.empty());
+        view_ = layout->root->Copy()->Below<View>();
+        hand.Wait(0.1f);
+    }
+    std::string Page() { return view_->CenterOnChild()->CenteredObject()->name; }
+
+    World world;
+    Ref<View> view_;
+    Hand hand;
+};
+
+TEST(UIScrollViewSmooth, TurnsOnePageATouch) {
+    Album<UIScrollViewSmooth> album;
+    std::vector<bool> told;
+    album.view_->onCenter = [&](bool isNext) { told.push_back(isNext); };
+    album.hand.Swipe({600, 320}, {450, 320}, 0.3f);
+    EXPECT_EQ(album.Page(), "b");
+    album.hand.Swipe({500, 320}, {500, 380}, 0.2f);  // upright: nowhere
+    album.hand.Swipe({500, 320}, {640, 320}, 0.2f);
+    album.hand.Swipe({500, 320}, {640, 320}, 0.2f);  // stays on the first, and is told all the same
+    EXPECT_EQ(album.Page(), "a");
+    EXPECT_EQ(told, (std::vector{true, false, false}));
+    album.hand.Wait(2);
+    EXPECT_NEAR(album.view_->Host()->LocalPosition().x, 0, 1);
+}
+
+TEST(UIScrollViewSmooth, IgnoresTouchesWhileACommandedPageArrives) {
+    Album<UIScrollViewSmooth> album;
+    album.view_->OnMoveScroll(true);
+    album.hand.Swipe({600, 320}, {450, 320}, 0.05f);
+    EXPECT_EQ(album.Page(), "b");
+    album.hand.Wait(2);
+    album.hand.Swipe({600, 320}, {450, 320}, 0.05f);
+    EXPECT_EQ(album.Page(), "c");
+    album.view_->OnMoveScroll(-1);
+    EXPECT_EQ(album.Page(), "b");
+    album.view_->OnMoveScroll(-5, true);
+    EXPECT_EQ(album.Page(), "a");
+    album.view_->OnSetScrollPosition(99);
+    EXPECT_EQ(album.Page(), "c");
+    EXPECT_FLOAT_EQ(album.view_->Host()->LocalPosition().x, -600);
+}
+
+TEST(UIScrollViewSmoothSecond, SettlesWhereTheThrowWouldLead) {
+    Album<UIScrollViewSmoothSecond> album;
+    const auto x = [&] { return album.view_->Host()->LocalPosition().x; };
+    // Slowly, and at rest before it lifts: the same page again.
+    album.hand.Touch({600, 320});
+    for (int i = 1; i <= 20; ++i) album.hand.MoveTo({600.f - float(i) * 4, 320});
+    EXPECT_LT(x(), -40);
+    album.hand.Wait(0.5f);
+    album.hand.Release();
+    EXPECT_EQ(album.Page(), "a");
+    album.hand.Wait(2);
+    EXPECT_NEAR(x(), 0, 1);
+    album.hand.Swipe({650, 320}, {480, 320}, 0.08f);
+    EXPECT_EQ(album.Page(), "b");
+    album.hand.Wait(2);
+    EXPECT_NEAR(x(), -300, 1);
+    album.hand.Swipe({480, 320}, {650, 320}, 0.08f);
+    EXPECT_EQ(album.Page(), "a");
+}
+
+TEST(Orientation, TheBattleTurnsWithTheDeviceAndTheLobbyDoesNot) {
+    Scratch device;
+    World world;
+    Ref<Root> root = Object::Create("root")->Add<Root>();
+    const auto turn = [&](DeviceOrientation to) {
+        Screen::Set(1136, 640, 0, to);
+        world.Step(1 / 60.f);
+        return Vector2(root->width, root->height);
+    };
+    const Vector2 wide(1136, 640), upright(640, 1136);
+    {
+        Ref<IngameUIMnanager> manager = Object::Create("battle")->Add<IngameUIMnanager>();
+        manager->m_root = root;
+        EXPECT_EQ(turn(DeviceOrientation::Portrait), upright);
+        EXPECT_EQ(turn(DeviceOrientation::LandscapeRight), wide);
+        Preferences::Set("AUTO_ROTATION", 0);
+        EXPECT_EQ(turn(DeviceOrientation::Portrait), wide);
+        manager->Host()->Destroy();
+        world.Step(1 / 60.f);
+    }
+    Preferences::Set("AUTO_ROTATION", 1);
+    Ref<OutgameUIMnanager> manager = Object::Create("lobby")->Add<OutgameUIMnanager>();
+    manager->m_root = root;
+    EXPECT_EQ(turn(DeviceOrientation::Portrait), wide);
+    Screen::Set(1136, 640);
+}

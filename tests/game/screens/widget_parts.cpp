@@ -1,0 +1,85 @@
+// Small components that layouts put beside widgets.
+#include "game/screens/button_behaviours.h"
+#include "game/screens/screen_resizers.h"
+#include "game/screens/widget_animations.h"
+#include "game/screens/widget_marks.h"
+#include "render/effects.h"
+#include "screen_world.h"
+#include "ui/layout.h"
+#include "world/screen.h"
+
+TEST(Resizers, FollowTheScreensShape) {
+    struct {
+        int width, height;
+        float scale;
+        int extra, sprite;
+    } cases[] = {{640, 960, 1, 0, 100}, {1080, 2160, 2 / 1.5f, 320, 133}, {1200, 900, 1, -480, 50}};
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.height);
+        ScreenWorld world;
+        Screen::Set(one.width, one.height);
+        Ref<Object> object = Object::Create("object", world.Root());
+        object->Add<AutoResizer>()->isSizeUp = true;
+        object->Add<Sprite>()->SetHeight(100);
+        object->Add<SpriteResizer>();
+        Ref<Object> window = Object::Create("window", world.Root());
+        window->Add<DrawLayer>()->SetRegion({-100, -500, 200, 1000});
+        Ref<Grid> grid = Object::Create("grid", window)->Add<Grid>();
+        window->Add<ClipPanelResizer>();
+        world.Step();
+        EXPECT_FLOAT_EQ(object->LocalScale().x, one.scale);
+        EXPECT_EQ(object->Get<Sprite>()->height, one.sprite);
+        const Rect region = window->Get<DrawLayer>()->region;
+        EXPECT_NEAR(region.height, 1000 + one.extra, 0.1f);
+        EXPECT_NEAR(region.y + region.height / 2, 0, 0.1f);
+        EXPECT_NEAR(grid->Host()->LocalPosition().y, one.extra / 2.f, 0.1f);
+    }
+    Screen::Set(1136, 640);
+}
+
+TEST(AnimatedValues, ReachTheirWidgets) {
+    ScreenWorld world;
+    Ref<Object> object = Object::Create("bar", world.Root());
+    Ref<Sprite> sprite = Object::Create("inner", object)->Add<Sprite>();
+    sprite->SetFill(Fill::Right);
+    Ref<Label> label = object->Add<Label>();
+    object->Add<FilledSpriteFillAmountAnimation>()->fillAmount = 0.25f;
+    object->Add<WidgetColorAnimation>()->color = {1, 0, 0, 1};
+    Ref<LabelSpacingAnimation> spacing = object->Add<LabelSpacingAnimation>();
+    spacing->m_uiLabel = label;
+    spacing->m_floatSpacingX = 1.5f;
+    world.Step();
+    EXPECT_EQ(sprite->amount, 0.25f);
+    EXPECT_EQ(label->tint, Color(1, 0, 0, 1));
+    EXPECT_EQ(label->spacing, Vector2(1.5f, 0));
+}
+
+TEST(ButtonParticle, BurstsOnceAfterTheLastTap) {
+    ScreenWorld world;
+    Ref<Object> button = Object::Create("button", world.Root());
+    button->Add<TouchArea>()->SetSize({100, 100});
+    Ref<ParticleSystem> burst = Object::Create("burst", button)->Add<ParticleSystem>();
+    burst->Stop();
+    Ref<ButtonParticle> part = button->Add<ButtonParticle>();
+    part->delayTime = 0.5f;
+    part->particles = {burst, {}};
+    world.Step();
+    Clicked(button).Set(nullptr, [](Ref<Object>) {});  // which doesn't take the burst away
+    EXPECT_TRUE(world.hand.Tap(button));
+    world.hand.Wait(0.3f);
+    EXPECT_TRUE(world.hand.Tap(button));
+    world.hand.Wait(0.3f);
+    EXPECT_FALSE(burst->IsPlaying());
+    world.hand.Wait(0.3f);
+    EXPECT_TRUE(burst->IsPlaying());
+}
+
+TEST(ButtonActivate, HidesOnActivateAndShowsOnDeactivate) {
+    ScreenWorld world;
+    Ref<Object> object = Object::Create("object", world.Root());
+    Ref<ButtonActivate> part = object->Add<ButtonActivate>();
+    EXPECT_TRUE(object->Send("Activate"));
+    EXPECT_FALSE(part->IsActivate());
+    object->Send("Deactivate");
+    EXPECT_TRUE(part->IsActivate());
+}
