@@ -30,6 +30,8 @@ public:
     void Update(DateTime time);  // a few times a second at least
     bool IsAbandoned() const;    // nobody is here, and nothing more will happen
     bool HasBegun() const { return m_begin != DateTime{}; }
+    DateTime EndTime() const { return m_end; }
+    size_t BoxCount() const { return m_boxes.size(); }
 
     // -- what they do
     void Move(Fighter& fighter, float x, float z);

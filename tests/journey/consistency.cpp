@@ -1,0 +1,370 @@
+// One fight, seen from two sides: what the battle server knows, and what the client shows. A restless player uses every
+// weapon, blocks, dodges, helps and dies in all arenas. What stays different for longer than the wire and a clip take
+// fails the test, and so does a button that can be seen and does nothing.
+//
+//     SEED=7 MATCHES=100 build/test_journey --gtest_also_run_disabled_tests --gtest_filter='Consistency.*'
+//     SEED=7 FIRST=42 MATCHES=1 build/test_journey ...                       one of them again
+#include <cstdlib>
+#include <random>
+
+#include "core/random.h"
+#include "game/battle/camera/camera_manager.h"
+#include "game/battle/display/panel_ingame.h"
+#include "game/battle/display/panel_ingame_profile.h"
+#include "game/battle/display/ui_ingame_profile.h"
+#include "game/battle/rider/arm.h"
+#include "game/battle/rider/character_object.h"
+#include "game/battle/supply_box.h"
+#include "game/battle/vehicle/land_manager.h"
+#include "game/battle/weapons/weapon_system.h"
+#include "game/foundation/utility_shapes.h"
+#include "game/rules/positions.h"
+#include "tests/journey/served_match.h"
+
+namespace {
+
+using CommonDefine::eCombatType, CommonDefine::eState;
+using Practice::Fighter;
+
+unsigned Number(const char* name, unsigned otherwise) {
+    const char* text = std::getenv(name);
+    return text ? unsigned(std::atoi(text)) : otherwise;
+}
+
+class Ledger {  // what has to hold, and since when it does not
+public:
+    double now = 0;  // seconds into the fight
+    std::string found;
+
+    void Expect(bool holds, const std::string& what, double patience = 1, const std::string& how = "") {
+        Doubt& doubt = m_doubts[what];
+        const bool isNew = now - doubt.asked > 0.6;  // it was no question meanwhile
+        if (holds || isNew) doubt = {.since = now};
+        doubt.asked = now;
+        if (!holds && now - doubt.since > patience && !std::exchange(doubt.isTold, true)) Tell(what + how);
+    }
+    template <class T>
+    void Same(const T& server, const T& client, const std::string& what, double patience = 1) {
+        Expect(server == client, what, patience, Format(": {0}, but {1} is shown", server, client));
+    }
+    void Tell(const std::string& what) { found += Format("{0:0.0} s: {1}\n", now, what); }
+
+private:
+    struct Doubt {
+        double asked = 0, since = 0;
+        bool isTold = false;
+    };
+    std::map<std::string, Doubt> m_doubts;
+};
+
+class Consistency : public ServedMatch {
+protected:
+    Consistency() {
+        FetchBundles(BuiltContent::Folder());
+        account.freeChests.nextCharge = home.now + Span::OfSeconds(1e6);  // it would hide the start button
+        const_cast<CRefArena*>(DataManager::GetRefArena(101))->PlayingTime = 120;
+        account.maxArena = 103;
+        account.Record(101).WinCnt = 1;  // the first victory teaches how chests open
+        home.servers.lobby.OpenRoom = [this, open = home.servers.lobby.OpenRoom](auto& players, int32_t arena,
+                                                                                 auto mode) {
+            Random::Seed(m_seed);
+            const int64_t room = open(players, arena, mode);
+            for (auto& one : home.servers.battles.Find(room)->fighters)
+                if (!one->account) Arm(one->equips, one->weaponID);
+            return room;
+        };
+    }
+
+    // -- anything for anybody
+    int Roll(int sides) { return int(m_dice() % unsigned(sides)); }
+    template <class T>
+    T AnyOf(const std::vector<T>& all) {
+        return all[size_t(Roll(int(all.size())))];
+    }
+    int32_t AnyWeapon(bool isThrown) {
+        std::vector<int32_t> all;
+        for (const CRefWeapon& row : DataManager::DicRefWeapon())
+            if (isThrown ? row.WeaponType == int(EWeaponType::Throw) : row.WeaponType < int(EWeaponType::Throw))
+                all.push_back(row.ID);
+        return AnyOf(all);
+    }
+    std::vector<CEquipInfo> AnyWeapons() {
+        const int32_t first = AnyWeapon(false);
+        int32_t second = first;
+        while (second == first) second = AnyWeapon(false);
+        return {{first, EEquipType::Weapon, EEquipSlot::Weapon1, 1 + Roll(6), 0},
+                {second, EEquipType::Weapon, EEquipSlot::Weapon2, 1 + Roll(6), 0},
+                {AnyWeapon(true), EEquipType::Weapon, EEquipSlot::ThrowWeapon, 1, 10}};
+    }
+    void Arm(std::vector<CBattleEquipInfo>& equips, int32_t& held) {
+        std::erase_if(equips, [](const CBattleEquipInfo& one) { return one.Type == EEquipType::Weapon; });
+        for (const CBattleEquipInfo& one : Practice::BattleEquips(AnyWeapons())) equips.push_back(one);
+        held = equips[equips.size() - 3].ID;
+    }
+
+    // -- what is compared, a few times a second
+    static bool IsFighting() {
+        return GameManager::Instance_noneCreate() && Phase() == CommonDefine::ePhase::GAME &&
+               !GameManager::Instance().IsFinish;
+    }
+    void Watch() {
+        if (!IsFighting()) return;
+        m_ledger.now = (home.now - m_begin).TotalSeconds();
+        if (GameManager::Instance().Player->IsDeath) m_death = m_ledger.now;
+        for (auto& one : Battle().fighters) {
+            const Ref<NetworkPlayer> shown = GameManager::Instance().FindPlayer(one->PID);
+            const std::string who = shown->IsMy() ? "own " : (shown->IsEnemy() ? "enemy's " : "mate's ");
+            WatchLife(*one, *shown, who + (shown->IsMy() ? "" : std::to_string(one->slot) + " "));
+        }
+        WatchScore(Battle(), GameManager::Instance());
+        WatchHands(*Battle().Find(account.PID), GameManager::Instance());
+        WatchLens(GameManager::Instance());
+        ++m_looks;
+    }
+
+    void WatchLife(Fighter& one, NetworkPlayer& shown, const std::string& who) {
+        const bool isOnFoot = one.state == EBattlePlayerState::Escape;
+        m_ledger.Same(!one.IsAlive(), shown.IsDeath, who + "death");
+        m_ledger.Expect(shown.State != eState::CELEMONY && shown.State != eState::PULL, who + "taunt has no end", 6);
+        if (!one.IsAlive() || shown.IsDeath)
+            return m_ledger.Expect(!one.isShieldUp && !shown.IsShield, who + "shield is up after death");
+        m_ledger.Same(isOnFoot, shown.IsRunning, who + "escape");
+        m_ledger.Same(one.hp, shown.CharHP.HP, who + "health");
+        m_ledger.Same(one.Stat(EEquipSlot::Shield, EEquipStat::Durability), shown.ShieldHP.HP,
+                      who + "shield's strength");
+        m_ledger.Same(one.isShieldUp, shown.IsShield, who + "raised shield", 3);  // a broken one falls apart first
+        m_ledger.Same(one.protectedUntil > home.now, shown.IsInvincibility(), who + "protection", 5);
+        if (!shown.IsMy()) {
+            m_ledger.Same(one.weaponID, shown.CurrWeapon ? shown.CurrWeapon->ID() : 0, who + "weapon");
+            m_ledger.Expect(shown.IsActiveCurrWeapon(), who + "weapon is hidden");
+        }
+        WatchPlace(one, *shown.Vehicle, who);
+
+        const Ref<UIIngameProfile> badge = PanelIngameProfile::Instance().Get(one.PID);
+        const auto isOn = [](const Ref<Object>& mark) { return mark && mark->IsActiveSelf(); };
+        m_ledger.Expect(std::abs(badge->m_hpBar->value - shown.HpRate()) < 0.01f, who + "bar");
+        m_ledger.Expect(!isOn(Named(badge, "m_labelTakeOff")), who + "mark of a pull stays", 10);
+        m_ledger.Expect(!isOn(badge->objHelpTeamGauge), who + "help has no end", 12);
+        if (shown.IsMy())
+            m_ledger.Same(shown.IsStun() || shown.IsFetter(), isOn(badge->m_stunGaugeObject), who + "stun gauge");
+        else
+            m_ledger.Same(one.crowns > 0 ? std::to_string(one.crowns) : "",
+                          isOn(badge->Crown) ? badge->LabelCrown->text : "", who + "crowns");
+    }
+    // Others glide after what was told, so they are where he was of late.
+    void WatchPlace(const Fighter& one, const VehicleObject& vehicle, const std::string& who) {
+        const Vector3 told = Utility::ConvertNetPos({one.x, 0, one.z}, GameManager::Instance().IsTurned());
+        const Vector3 at{vehicle.CurrPos().x, 0, vehicle.CurrPos().z};
+        std::deque<Vector3>& trail = m_trails[one.PID];
+        trail.push_back(told);
+        if (trail.size() > 4) trail.pop_front();
+        float gap = distance(at, told);
+        for (size_t i = 1; i < trail.size(); ++i) {
+            const Vector3 way = trail[i] - trail[i - 1];
+            const float share = std::clamp(dot(at - trail[i - 1], way) / std::max(0.01f, dot(way, way)), 0.f, 1.f);
+            gap = std::min(gap, distance(at, trail[i - 1] + way * share));
+        }
+        m_ledger.Expect(gap < 12, who + "place", 1.5, Format(" is {0:0} away", gap));
+        if (one.account && one.state == EBattlePlayerState::Battle)
+            m_ledger.Expect(distance(at, std::exchange(m_lastPlace, at)) > 0, who + "vehicle stands still", 6);
+    }
+
+    void WatchScore(Practice::Battle& battle, GameManager& game) {
+        int32_t own = 0, other = 0;
+        for (auto& one : battle.fighters) {
+            const bool isOwn = one->team == game.Player->RealTeam, isCrown = battle.mode == EMatchMode::CrownMode;
+            (isOwn == isCrown ? own : other) += isCrown ? one->crowns : one->deaths;
+        }
+        const BattleCounters::Counters& shown = game.PanelIngameUI()->counters;
+        m_ledger.Same(std::to_string(own), shown.m_teamKillCount->text, "own score");
+        m_ledger.Same(std::to_string(other), shown.m_enemyKilCount->text, "other score");
+        const double left = (battle.EndTime() - home.now).TotalSeconds();
+        if (battle.phase == Practice::Battle::EPhase::Fighting)
+            m_ledger.Expect(std::abs(left - game.GameTime) < 1, "clock", 1,
+                            Format(" shows {0}, not {1}", game.GameTime, left));
+        m_ledger.Same(
+            int64_t(battle.BoxCount()),
+            int64_t(std::ranges::count_if(game.GetSupplyBoxes(), [](auto& one) { return one->_activeSelf(); })),
+            "boxes", 4);
+    }
+
+    void WatchHands(Fighter& me, GameManager& game) {
+        const NetworkPlayer& own = *game.Player;
+        const PanelIngame& display = *game.PanelIngameUI();
+        const WeaponSystem& weapons = *game.hands.m_weaponSystem;
+        const eCombatType held = weapons.CurrWeaponIndex();
+        if (!IsCalm()) return;
+        m_ledger.Same(int(held == eCombatType::SHIELD), int(own.IsShield), "shield in the hand");
+        if (held < eCombatType::SHIELD) m_ledger.Same(me.weaponID, game.m_weapon->ID(), "own weapon", 2);
+        m_ledger.Expect(game.m_weapon->_activeInHierarchy(), "own weapon is hidden", 2);
+        m_ledger.Same(int(me.dodgeGauge), std::min(100, own.DodgeGauge()), "dodge gauge", 1.5);
+        m_ledger.Same(own.HpRate() < 0.3f, display.overlays.m_hpWarning->IsActiveSelf(), "warning of low health");
+        const int32_t bombs = me.EquipIn(EEquipSlot::ThrowWeapon)->UsableCount;
+        m_ledger.Same(bombs, weapons.GetWeapon(eCombatType::WEAPON_3)->UsingLimitCount(), "bombs");
+        m_ledger.Same(bombs ? Format("x{0}", bombs) : "", display.buttons.m_buttons[2].count->text, "number of bombs");
+        const bool isBoosted = std::ranges::any_of(me.boosts, [this](auto& one) { return one.end > home.now; });
+        m_ledger.Expect(!isBoosted || std::ranges::any_of(display.buffs.m_itemTimers,
+                                                          [](auto& one) { return one.go->IsActiveSelf(); }),
+                        "boost without a timer");
+        const float angle = CameraManager::Instance().Cam()->fieldOfView;
+        m_ledger.Expect(game.m_weapon->state() != Weapon::State::SHOOTWAIT || angle < m_angle - 2, "aim is lost", 1,
+                        Format(" with {0}", game.m_weapon->Host()->name));
+        const bool isRing = Named(game.hands.m_arm, "m_targetCircleEffect")->IsActive();
+        m_ledger.Expect(!isRing || held == eCombatType::WEAPON_3, "circle of a throw without one");
+        const Ref<AudioSource>& sound = game.m_weapon->m_audioSource;
+        const bool isDrawing = std::ranges::any_of(game.m_weapon->m_weaponAudio, [&](const Weapon::ClipInfo& one) {
+            return one.state == Weapon::State::PULL && sound && sound->isLooping && sound->IsPlaying() &&
+                   sound->clip == one.clip;
+        });
+        m_ledger.Expect(!isDrawing || game.m_weapon->state() != Weapon::State::IDLE, "sound of a weapon at rest");
+        for (size_t i = 0; i < 3; ++i) {
+            const BtnEquip& button = display.buttons.m_buttons[i];
+            const std::string name = "button " + std::to_string(i + 1);
+            const bool isShown = button.root->IsActive(), isUsable = weapons.IsPossible(eCombatType(i));
+            m_ledger.Expect(!isShown || isUsable, name + " is shown for nothing");
+            m_ledger.Expect(isShown || !isUsable || game.HasScope(), name + " is away", 8,
+                            Format(" while {0} is held", game.m_weapon->Host()->name));  // some throws take so long
+            if (isShown && held < eCombatType::SHIELD)
+                m_ledger.Same(size_t(held) == i, button.toggle->mark->tint.a > 0.5f, name + "'s mark");
+        }
+        const Ref<Button>& shield = display.buttons.m_shieldObject;
+        const bool isShieldShown = shield->IsEnabled() && shield->Host()->IsActive();
+        m_ledger.Expect(isShieldShown || own.IsShield || !own.IsPossibleShield(), "shield's button is away", 12);
+        m_ledger.Expect(!isShieldShown || own.IsPossibleShield(), "shield's button is shown for nothing", 2);
+    }
+
+    void WatchLens(GameManager& game) {
+        const Vector3 lens = CameraManager::Instance().CamTrans()->Position();
+        const auto ground = LandManager::Instance().RayHitPos({lens.x, 1000, lens.z});
+        m_ledger.Expect(!ground || lens.y > ground->point.y, "the lens is below ground");
+        const auto isAround = [lens](const Ref<Renderer>& hull) {
+            return hull && hull->IsEnabled() && hull->Host()->IsActive() &&
+                   Utility::MakeBounds(std::vector{hull}).Contains(lens);
+        };
+        m_ledger.Expect(std::ranges::none_of(game.m_playerList,
+                                             [&](const Ref<NetworkPlayer>& one) {
+                                                 return one->Alpha > 0.5f &&
+                                                        std::ranges::any_of(one->Vehicle->allRendererList, isAround);
+                                             }),
+                        "the lens is in a vehicle", 2);
+    }
+
+    // -- what he does
+    bool IsCalm() const {  // nothing keeps him from anything
+        if (!IsFighting()) return false;
+        const NetworkPlayer& own = *GameManager::Instance().Player;
+        return m_ledger.now - m_death > 2 && !own.IsRunning && !own.IsStun() && own.State != eState::PULL;
+    }
+    // Does what has to work unless something comes in between.
+    void Try(const std::string& what, const std::function<void()>& act, const std::function<bool()>& hasWorked) {
+        const bool wasCalm = IsCalm();
+        act();
+        Run(0.2f);
+        if (wasCalm && IsCalm() && !hasWorked()) m_ledger.Tell(what + " does nothing");
+    }
+    void Shoot(GameManager& game) {
+        std::vector<Vector3> targets;
+        for (const Ref<NetworkPlayer>& one : game.EnemyList)
+            if (!one->IsDeath) targets.push_back(one->Character->HeadPosition() - Vector3(0, float(Roll(20)), 0));
+        for (const Ref<SupplyBox>& one : game.GetSupplyBoxes())
+            if (one->_activeSelf()) targets.push_back(one->_position());
+        if (!targets.empty() && Roll(5)) CameraManager::Instance().LookAtPos(AnyOf(targets));
+        home.hand.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
+        Run(0.1f * float(1 + Roll(20)));
+        home.hand.Release();
+        Run(0.1f * float(Roll(12)));
+    }
+    void Act(GameManager& game) {
+        const ActionButtons::Buttons& buttons = game.PanelIngameUI()->buttons;
+        const auto isOn = [](const Ref<Button>& button) { return button->IsEnabled() && button->Host()->IsActive(); };
+        for (const PanelIngameProfile::ButtonHelp& help : PanelIngameProfile::Instance().btnHelps)
+            if (help.button->IsActive() && Roll(3)) {
+                home.hand.Hold(help.button);
+                Run(Roll(4) ? 3.4f : 1);
+                return home.hand.Release();
+            }
+        const int luck = Roll(12), slot = Roll(3);
+        const Ref<Button>& dodge = Roll(2) ? buttons.m_dodgeObjectL : buttons.m_dodgeObjectR;
+        if (luck < 2 && buttons.m_buttons[size_t(slot)].root->IsActive() &&
+            game.hands.m_weaponSystem->IsPossible(eCombatType(slot))) {
+            Try(
+                "weapon's button", [&] { home.hand.Tap(buttons.m_buttons[size_t(slot)].button); },
+                [&] { return int(game.hands.m_weaponSystem->CurrWeaponIndex()) == slot; });
+        } else if (luck < 4 && isOn(buttons.m_shieldObject)) {
+            Try(
+                "shield's button", [&] { home.hand.Hold(buttons.m_shieldObject->Host()); },
+                [&] { return game.Player->IsShield; });
+            Run(0.1f * float(Roll(50)));
+            Try(
+                "letting the shield go", [&] { home.hand.Release(); }, [&] { return !game.Player->IsShield; });
+        } else if (luck == 4 && isOn(dodge)) {
+            home.hand.Tap(dodge->Host());
+        } else if (luck == 5) {
+            Run(float(Roll(8)));
+        } else {
+            Shoot(game);
+        }
+    }
+
+    void Play(unsigned match) {
+        m_seed = Number("SEED", 1) * 1000 + match;
+        m_dice.seed(m_seed);
+        m_ledger = {};
+        m_trails.clear();
+        m_death = m_looks = 0;
+        const Ref<PanelBattle> screen = PrefabManager::Get<PanelBattle>();
+        for (int turn = -2, arena = Roll(3); turn < arena; ++turn) {
+            home.hand.Tap(turn < 0 ? screen->BtnArrowLeft : screen->BtnArrowRight);
+            Run(0.5f);
+        }
+        std::erase_if(account.equips, [](const CEquipInfo& one) { return one.Type == EEquipType::Weapon; });
+        for (const CEquipInfo& one : AnyWeapons()) account.equips.push_back(one);
+        account.gold = 10000;  // the entry fee
+        account.streak = account.losses = 0;
+        for (const int32_t one : {101, 102, 103})
+            account.Record(one) = {.ArenaID = one, .Trophy = 150, .PlayCnt = 1, .WinCnt = 1};  // the bots aim well
+        const Ref<Object>& start = Roll(2) ? screen->BtnStartSelectKill : screen->BtnStartSelectCrown;
+        StartMatch(start->IsActive() ? start : screen->BtnStartKill);
+        if (HasFatalFailure()) return;
+        m_begin = home.now;
+        m_angle = CameraManager::Instance().Cam()->fieldOfView;
+        Random::Seed(m_seed);
+        while (!home.Result()) IsFighting() ? Act(GameManager::Instance()) : Run(0.5f);
+        LeaveResult();
+        CloseGreetings();
+    }
+    size_t CountObjects() const {
+        size_t count = 0;
+        for (const Ref<Object>& root : home.world->Roots()) count += root->AllBelow<Component>().size();
+        return count;
+    }
+
+    Ledger m_ledger;
+    std::mt19937 m_dice;
+    unsigned m_seed = 0;
+    DateTime m_begin;
+    int m_looks = 0;
+    double m_death = 0;  // when he was last seen dead
+    float m_angle = 0;   // of the view while he does not aim
+    Vector3 m_lastPlace;
+    std::map<int64_t, std::deque<Vector3>> m_trails;
+};
+
+TEST_F(Consistency, DISABLED_OfServerClientAndDisplayWhateverAPlayerDoes) {
+    OpenLobby();
+    home.world->OnLayout.Add(nullptr, [this, frame = 0](float) mutable {
+        if (++frame % 15 == 0) Watch();
+    });
+    size_t most = 0;
+    for (unsigned match = Number("FIRST", 0), end = match + Number("MATCHES", 12); match < end; ++match) {
+        Play(match);
+        ASSERT_FALSE(HasFatalFailure());
+        EXPECT_EQ(m_ledger.found, "") << "SEED=" << Number("SEED", 1) << " FIRST=" << match << " MATCHES=1";
+        EXPECT_GT(m_looks, 50);
+        const size_t objects = CountObjects();
+        if (!most) most = objects + 200;
+        EXPECT_LT(objects, most) << "left over from matches";
+    }
+}
+
+}  // namespace
