@@ -280,10 +280,5 @@ void HitEffects::DodgeAfterHit(NetworkPlayer& me, eWeaponType weapon) {
         weapon == eWeaponType::AXE || weapon == eWeaponType::SPRING_PUNCH || weapon == eWeaponType::GOLDEN_AXE;
     const Ref<VehicleObject> vehicle = me.Vehicle;
     if (isBlow || me.IsMelee() || me.IsFetter() || me.IsStun() || !vehicle || !vehicle->IsDodgePossible()) return;
-    if (vehicle->MoveLevel > VehicleObject::eLevel::Fixed) return;
-    vehicle->PlayMoveHitDeodge([vehicle] {
-        if (!vehicle) return;
-        vehicle->ClearMoveLevel();
-        vehicle->PlayMove(0);
-    });
+    if (vehicle->MoveLevel <= VehicleObject::eLevel::Fixed) vehicle->PlayMoveHitDeodge({});
 }
