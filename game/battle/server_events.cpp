@@ -131,7 +131,8 @@ void ServerEvents::ShowDamage(NetworkPlayer& victim, int32_t equipID) {
     const auto item = std::ranges::find(victim.EquipInfos, equipID, &CBattleEquipInfo::ID);
     if (item == victim.EquipInfos.end()) return;
     victim.PlayDamageAnimation(item->Type == EEquipType::Helmet || item->Type == EEquipType::Armor);
-    if (victim.IsInvincibility()) victim.SetInvincibility(false, true);
+    for (const bool isRespawn : {true, false})  // nothing hurts whom something protects
+        if (victim.IsInvincibility()) victim.SetInvincibility(false, isRespawn);
 }
 
 void ServerEvents::ShowKill(NetworkPlayer& victim, const CPData_NotifyDamageInfo& data) {
@@ -220,6 +221,7 @@ void ServerEvents::OnNotifyBattlePlayerStateInfo(const CPData_NotifyBattlePlayer
         case Rebirth:
             one->NetRespawn();
             one->SetMaxHP(info.HP);
+            one->UpdateProfileUI(info.HP, false);
             break;
         default: return;
     }
@@ -229,7 +231,7 @@ void ServerEvents::OnNotifyBattlePlayerStateInfo(const CPData_NotifyBattlePlayer
 void ServerEvents::BPS_Battle(const CBattlePlayerStateInfo& info, NetworkPlayer& one) {
     if (one.NetState == EBattlePlayerState::None)
         one.SetMaxHP(info.HP);
-    else if (one.NetState == EBattlePlayerState::Rebirth && one.IsInvincibility())
+    else if (one.IsReborn() && info.HP <= one.CharHP.HP)  // more of it is but news of his health
         one.SetInvincibility(false, true);
     one.UpdateProfileUI(info.HP, false);
 }
