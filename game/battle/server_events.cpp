@@ -51,16 +51,6 @@ void ServerEvents::Subscribe() {
     net.OnNotifyWinningCrown.Set(me, &ServerEvents::OnNotifyWinningCrown);
 }
 
-void ServerEvents::Unsubscribe() {
-    QueltoNetwork& net = QueltoNetwork::Instance();
-    const auto clear = [](auto&... notices) { (notices.Clear(), ...); };
-    clear(net.OnNotifyMoveInfo, net.OnNotifyAimingInfo, net.OnNotifyFireInfo, net.OnNotifyDamageInfo,
-          net.OnNotifyBattlePlayerStateInfo, net.OnNotifyEffectEvent, net.OnNotifyChargingHelpGauage,
-          net.OnNotifyChangeWeaponInfo, net.OnUseConsumableAck, net.OnNotifyActivateShieldInfo,
-          net.OnNotifyBattleEquipInfo, net.OnNotifySupplyBoxInfo, net.OnNotifySupplyBoxEffectInfo,
-          net.OnNotifyDestroySupplyBox, net.OnNotifyMoveCrown, net.OnNotifyWinningCrown);
-}
-
 // Team B sees the arena turned.
 bool ServerEvents::IsTurned() const { return Me().Player && Me().Player->RealTeam == ETeam::B; }
 
@@ -80,7 +70,7 @@ void ServerEvents::OnNotifyAimingInfo(const CPData_NotifyAimingInfo4BS& data) {
     const Vector3 aim = Utility::ToVector3(data.Pos);
     if (!one || one->IsNetDead() || !IsFinite(aim)) return;
     const Vector3 direction = one->ConvertDirection(Utility::ConvertNerDir(aim, IsTurned()));
-    if (one->State != eState::CELEMONY) one->Character->SetTarget(false, direction);
+    if (one->State() != eState::CELEMONY) one->Character->SetTarget(false, direction);
     if (one->CurrWeapon) ShowAiming(*one, *one->CurrWeapon, data.IsFirstAiming);
 }
 
@@ -141,7 +131,8 @@ void ServerEvents::ShowDamage(NetworkPlayer& victim, int32_t equipID) {
     const auto item = std::ranges::find(victim.EquipInfos, equipID, &CBattleEquipInfo::ID);
     if (item == victim.EquipInfos.end()) return;
     victim.PlayDamageAnimation(item->Type == EEquipType::Helmet || item->Type == EEquipType::Armor);
-    if (victim.IsInvincibility()) victim.SetInvincibility(false, true);
+    for (const bool isRespawn : {true, false})  // nothing hurts whom something protects
+        if (victim.IsInvincibility()) victim.SetInvincibility(false, isRespawn);
 }
 
 void ServerEvents::ShowKill(NetworkPlayer& victim, const CPData_NotifyDamageInfo& data) {
@@ -225,11 +216,12 @@ void ServerEvents::OnNotifyBattlePlayerStateInfo(const CPData_NotifyBattlePlayer
     switch (info.State) {
         case ReadyToStart: one->SetMaxHP(info.HP); break;
         case Battle: BPS_Battle(info, *one); break;
-        case Escape: BPS_Escape(*one); break;
+        case Escape: BPS_Escape(info, *one); break;
         case Dead: one->NetDead(); break;
         case Rebirth:
             one->NetRespawn();
             one->SetMaxHP(info.HP);
+            one->UpdateProfileUI(info.HP, false);
             break;
         default: return;
     }
@@ -239,13 +231,14 @@ void ServerEvents::OnNotifyBattlePlayerStateInfo(const CPData_NotifyBattlePlayer
 void ServerEvents::BPS_Battle(const CBattlePlayerStateInfo& info, NetworkPlayer& one) {
     if (one.NetState == EBattlePlayerState::None)
         one.SetMaxHP(info.HP);
-    else if (one.NetState == EBattlePlayerState::Rebirth && one.IsInvincibility())
+    else if (one.IsReborn() && info.HP <= one.CharHP.HP)  // more of it is but news of his health
         one.SetInvincibility(false, true);
     one.UpdateProfileUI(info.HP, false);
 }
 
-void ServerEvents::BPS_Escape(NetworkPlayer& one) {
+void ServerEvents::BPS_Escape(const CBattlePlayerStateInfo& info, NetworkPlayer& one) {
     one.NetEscape();
+    one.UpdateProfileUI(info.HP, false);
     const Ref<UIIngameProfile> badge = one.UiProfile();
     if (badge && badge->IsPlayingShieldHP()) one.UpdateProfileUI_Shield(one.ShieldHP.HP, true);
 }
