@@ -10,7 +10,7 @@
 
 static SDL_Window* s_window = nullptr;
 static SDL_GLContext s_context = nullptr;
-static bool s_isHidden = false;
+static bool s_isHidden = false, s_isOffScreen = false;
 
 static Vector2 Size() {  // in pixels
     int width = 0, height = 0;
@@ -24,12 +24,13 @@ static void TellSize() {
     Screen::Set(int(Size().x), int(Size().y), density);
 }
 
-static bool TryOpen(const char* driver, const std::string& title, int width, int height) {
-    if (driver) SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, driver, SDL_HINT_OVERRIDE);
+// Empty: it is open. Else why not.
+static std::string TryOpen(const char* driver, const std::string& title, int width, int height) {
+    SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, driver, SDL_HINT_OVERRIDE);
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // else every tap arrives twice
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");  // Application::Run has its own
-    if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER)) return false;
+    if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER)) return SDL_GetError();
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
@@ -40,21 +41,34 @@ static bool TryOpen(const char* driver, const std::string& title, int width, int
     s_window = SDL_CreateWindow(title.c_str(), place, place, width, height,
                                 SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (s_window) s_context = SDL_GL_CreateContext(s_window);
-    if (s_context) return true;
+    if (s_context) return {};
+    std::string why = SDL_GetError();
     Application::CloseWindow();
-    return false;
+    return why;
 }
+
+// Left to itself, SDL falls back to drivers that show nothing. None: no display is named.
+static const char* Driver() {
+    auto isNamed = [](const char* name) { return std::getenv(name) && *std::getenv(name); };
+    if (isNamed("SDL_VIDEODRIVER")) return std::getenv("SDL_VIDEODRIVER");
+    if (!isNamed("DISPLAY")) return isNamed("WAYLAND_DISPLAY") ? "wayland" : nullptr;
+    return isNamed("WAYLAND_DISPLAY") ? "x11,wayland" : "x11";
+}
+bool Application::HasDisplay() { return Driver(); }
 
 bool Application::OpenWindow(const std::string& title, int width, int height) {
     if (s_window) return true;
-    bool hasDisplay = std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY") || std::getenv("SDL_VIDEODRIVER");
-    if (!(hasDisplay && TryOpen(nullptr, title, width, height)) && !TryOpen("offscreen", title, width, height)) {
-        Log(ELog::Error, std::string("No window and no picture off screen: ") + SDL_GetError());
+    const char* driver = Driver();
+    s_isOffScreen = !driver;
+    if (std::string why = TryOpen(driver ? driver : "offscreen", title, width, height); !why.empty()) {
+        why = (s_isOffScreen ? "No picture can be drawn off screen: " : "No window can be opened: ") + why;
+        Log(ELog::Error, why);
+        if (!s_isOffScreen) ShowError(title, why);
         return false;
     }
     SDL_StopTextInput();  // it is on from the start
-    SetVerticalSync(true);
     s_isHidden = false;
+    Window::FollowScreen();
     TellSize();
     return true;
 }
@@ -67,9 +81,16 @@ void Application::CloseWindow() {
     SDL_Quit();
 }
 
-void Application::SetVerticalSync(bool on) {
-    if (s_context) SDL_GL_SetSwapInterval(on);
+void Application::ShowError(const std::string& title, const std::string& text) {
+    SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, title.c_str(), text.c_str(), s_window);
 }
+
+double Window::RefreshRate() {
+    SDL_DisplayMode mode{};
+    if (!s_window || s_isOffScreen || SDL_GetCurrentDisplayMode(SDL_GetWindowDisplayIndex(s_window), &mode)) return 0;
+    return mode.refresh_rate;
+}
+bool Window::WaitForRefreshes(int perFrame) { return s_context && !SDL_GL_SetSwapInterval(perFrame); }
 void Application::KeepScreenOn(bool on) {
     if (s_window) on ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
 }
@@ -94,6 +115,7 @@ static Key KeyOf(SDL_Scancode code) {
 static void TakeWindowEvent(const SDL_WindowEvent& event, World& world) {
     switch (event.event) {
         case SDL_WINDOWEVENT_SIZE_CHANGED: Input::Feed({.What = InputEvent::Kind::Resize, .Place = Size()}); break;
+        case SDL_WINDOWEVENT_DISPLAY_CHANGED: Window::FollowScreen(); break;
         case SDL_WINDOWEVENT_MINIMIZED:
         case SDL_WINDOWEVENT_HIDDEN: s_isHidden = true; break;
         case SDL_WINDOWEVENT_RESTORED:
