@@ -76,6 +76,7 @@ int main() {
         else if (Application::HasDisplay())
             return 1;  // nobody would see the game
         if (std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY")) Services::UseDesktop();
+        Application::OnNewContext(Render::Open);
         Application::WhileHidden(Services::RunHidden);
         Services::SetDatePicker(PanelDatePopup::Ask);
         Audio::Open();

@@ -11,6 +11,7 @@ bool HasDisplay();  // the environment names one: somebody may be looking
 // instead. False: it is not to be had, and the player and the log were told why. Everything else works without, too.
 [[nodiscard]] bool OpenWindow(const std::string& title, int width, int height);
 void CloseWindow();
+void OnNewContext(std::function<void()> call);  // the one before is lost, with all that was on the card
 void ShowError(const std::string& title, const std::string& text);  // a box until it is closed; needs no window
 
 int Run(World& world);                         // until Quit; the caller destroys the world afterwards

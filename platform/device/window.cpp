@@ -37,6 +37,7 @@ static std::string TryOpen(const char* driver, const std::string& title, int wid
     for (const auto part : {SDL_GL_RED_SIZE, SDL_GL_GREEN_SIZE, SDL_GL_BLUE_SIZE, SDL_GL_ALPHA_SIZE})
         SDL_GL_SetAttribute(part, 8);           // as the render target has them, which is finished right on the window
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);  // drawing brings its own
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_RESET_NOTIFICATION, SDL_GL_CONTEXT_RESET_LOSE_CONTEXT);
     constexpr int place = SDL_WINDOWPOS_CENTERED;
     s_window = SDL_CreateWindow(title.c_str(), place, place, width, height,
                                 SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
@@ -71,6 +72,43 @@ bool Application::OpenWindow(const std::string& title, int width, int height) {
     Window::FollowScreen();
     TellSize();
     return true;
+}
+
+// -- a context that is lost: the card was reset, or a phone needed it
+static std::function<void()> s_whenRenewed;
+void Application::OnNewContext(std::function<void()> call) { s_whenRenewed = std::move(call); }
+
+using ResetStatus = unsigned (*)();
+static ResetStatus FindResetStatus() {  // none: the driver doesn't tell
+    for (const char* family : {"KHR", "EXT"})
+        if (SDL_GL_ExtensionSupported((std::string("GL_") + family + "_robustness").c_str()))
+            return reinterpret_cast<ResetStatus>(
+                SDL_GL_GetProcAddress((std::string("glGetGraphicsResetStatus") + family).c_str()));
+    return nullptr;
+}
+static bool IsContextLost() {
+    static SDL_GLContext s_asked = nullptr;
+    static ResetStatus s_ask = nullptr;
+    if (std::exchange(s_asked, s_context) != s_context) s_ask = FindResetStatus();
+    return s_ask && s_ask();
+}
+
+static void RenewContext() {
+    SDL_GL_DeleteContext(s_context);
+    s_context = nullptr;
+    for (int tries = 0; !s_context && tries < 50; ++tries) {  // the card may take a while to start again
+        if (tries) SDL_Delay(100);
+        s_context = SDL_GL_CreateContext(s_window);
+    }
+    if (!s_context) {
+        const std::string why = std::string("The graphics card does not come back: ") + SDL_GetError();
+        Log(ELog::Error, why);
+        Application::ShowError(SDL_GetWindowTitle(s_window), why);
+        return Application::Quit();
+    }
+    Log(ELog::Warning, "The graphics card has lost its content, which is brought there anew");
+    Window::FollowScreen();
+    if (s_whenRenewed) Guard(s_whenRenewed);
 }
 
 void Application::CloseWindow() {
@@ -135,6 +173,7 @@ static void TakeEvent(const SDL_Event& event, World& world) {
     using Kind = InputEvent::Kind;
     switch (event.type) {
         case SDL_QUIT: return Application::Quit();
+        case SDL_RENDER_DEVICE_RESET: return RenewContext();
         case SDL_WINDOWEVENT: return TakeWindowEvent(event.window, world);
         case SDL_MOUSEBUTTONDOWN:
         case SDL_MOUSEBUTTONUP:
@@ -179,5 +218,7 @@ void Window::Take(World& world) {
 }
 void Window::Wait(double seconds) { SDL_WaitEventTimeout(nullptr, std::max(1, int(seconds * 1000))); }
 void Window::Show() {
-    if (s_window) SDL_GL_SwapWindow(s_window);
+    if (!s_window) return;
+    SDL_GL_SwapWindow(s_window);
+    if (IsContextLost()) RenewContext();
 }

@@ -141,6 +141,20 @@ TEST_F(Program, AWindowOpensWithoutADisplayAndPausesWhileMinimised) {
     EXPECT_EQ(told, (std::vector<std::string>{"pause", "go on", "quit"}));
 }
 
+TEST_F(Program, ALostContextIsMadeAnew) {
+    ASSERT_TRUE(Application::OpenWindow("test", 320, 200));
+    int renewed = 0, frames = 0;
+    Application::OnNewContext([&] { renewed += SDL_GL_GetCurrentContext() != nullptr; });
+    OnLog.Set(nullptr, [](const LogEntry&) {});
+    Run([&] {
+        if (++frames == 2) Send(SDL_RENDER_DEVICE_RESET, 0);
+        if (frames == 4) Application::Quit();
+    });
+    OnLog.Clear();
+    Application::OnNewContext({});
+    EXPECT_EQ(renewed, 1);
+}
+
 TEST_F(Program, EventsOfTheWindowReachTheInput) {
     ASSERT_TRUE(Application::OpenWindow("test", 320, 200));
     int frames = 0;
