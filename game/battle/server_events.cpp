@@ -51,16 +51,6 @@ void ServerEvents::Subscribe() {
     net.OnNotifyWinningCrown.Set(me, &ServerEvents::OnNotifyWinningCrown);
 }
 
-void ServerEvents::Unsubscribe() {
-    QueltoNetwork& net = QueltoNetwork::Instance();
-    const auto clear = [](auto&... notices) { (notices.Clear(), ...); };
-    clear(net.OnNotifyMoveInfo, net.OnNotifyAimingInfo, net.OnNotifyFireInfo, net.OnNotifyDamageInfo,
-          net.OnNotifyBattlePlayerStateInfo, net.OnNotifyEffectEvent, net.OnNotifyChargingHelpGauage,
-          net.OnNotifyChangeWeaponInfo, net.OnUseConsumableAck, net.OnNotifyActivateShieldInfo,
-          net.OnNotifyBattleEquipInfo, net.OnNotifySupplyBoxInfo, net.OnNotifySupplyBoxEffectInfo,
-          net.OnNotifyDestroySupplyBox, net.OnNotifyMoveCrown, net.OnNotifyWinningCrown);
-}
-
 // Team B sees the arena turned.
 bool ServerEvents::IsTurned() const { return Me().Player && Me().Player->RealTeam == ETeam::B; }
 
