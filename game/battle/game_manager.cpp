@@ -55,7 +55,6 @@ void GameManager::OnStart() {
     view.onZoom.Add(this, [this](bool isOver) { ZoomFinish = isOver; });
     if (IsTutorial) view.SetYawLimit(TUTORIAL_YAW);
     InitSupplyBoxes();
-    IsFinish = false;
     SetActiveVehicleCoin(false, {}, 0);
     Subscribe();
 }
@@ -83,7 +82,7 @@ void GameManager::OnFrame() {
 }
 
 void GameManager::OfferRescue() {
-    if (IsFinish || !Player || Player->IsRunning || Player->IsDeath) return;
+    if (IsFinish() || !Player || Player->IsRunning || Player->IsDeath) return;
     for (const Ref<NetworkPlayer>& mate : TeamList)
         if (mate && mate != Player && !mate->IsDeath && mate->IsRunning)
             PanelIngameProfile::Instance().SetHelper(*mate);
@@ -92,6 +91,7 @@ void GameManager::OfferRescue() {
 // -- play begins
 
 void GameManager::GameStart() {
+    if (IsFinish()) return;
     Network().NotifyClientPosInfo(EClientPos::BattleInGame);
     CameraManager::Instance().SetLookAt({}, false);
     LandManager::Instance().Play();
@@ -109,7 +109,6 @@ void GameManager::GameStart() {
     InputController::Instance().SetEnabled(true);
     SyncGameTime();
     PanelIngameUI()->SetGameTime(BattleClock::GameTime);
-    IsFinish = false;
 }
 
 void GameManager::ShowDisplay() {
