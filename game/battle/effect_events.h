@@ -49,7 +49,6 @@ private:
 
     void BeginPull(NetworkPlayer& firer, NetworkPlayer& target);
     void EndPull(NetworkPlayer& firer, NetworkPlayer& target);
-    void ReturnFromPull(NetworkPlayer& target);
     void RemoveChain(int64_t firerID);
     void TakeForcedWeapon(int32_t serverWeaponID);
     void DropForcedWeapon();

@@ -42,7 +42,7 @@ void WeaponControl::Pull(bool isControl) {
 void WeaponControl::BeginPull(NetworkPlayer& player) {
     m_weapon->OnPull();
     if (hands.m_arm) hands.m_arm->PlayRunning(false);
-    if (player.State != eState::RUSH) player.Vehicle->PlayMoveAiming();
+    if (player.State() != eState::RUSH) player.Vehicle->PlayMoveAiming();
     player.UpdateAiming(Ahead(), true);
 
     const Ref<PanelIngame> display = Me().PanelIngameUI();
@@ -56,7 +56,7 @@ void WeaponControl::BeginPull(NetworkPlayer& player) {
 void WeaponControl::Shoot() {
     if (!m_weapon || !Me().Player) return;
     NetworkPlayer& player = *Me().Player;
-    if (player.State != eState::RUSH) Me().PanelIngameUI()->EnableCrossHair(false);
+    if (player.State() != eState::RUSH) Me().PanelIngameUI()->EnableCrossHair(false);
 
     const State state = m_weapon->state();
     const bool isShield = m_weapon->WeaponType() == eWeaponType::SHIELD;
@@ -69,8 +69,7 @@ void WeaponControl::Shoot() {
         m_weapon->Cancel();
         onCancel();
     }
-    if (player.Vehicle->MoveLevel != VehicleObject::eLevel::ImmediateAvoid && !isShield)
-        Me().Restart("CoFreezeAfterShot", CoFreezeAfterShot(FREEZE_SECONDS));
+    if (!isShield) Me().Restart("CoFreezeAfterShot", CoFreezeAfterShot(FREEZE_SECONDS));
     if (hands.m_arm) hands.m_arm->PlayRunning(player.IsRunning);
 }
 
@@ -85,8 +84,7 @@ void WeaponControl::ShootWeapon() {
 
 Routine WeaponControl::CoFreezeAfterShot(float delay) {
     co_await Seconds(delay);
-    const Ref<NetworkPlayer> player = Me().Player;
-    if (player && !player->IsDeath && !player->IsMelee()) player->Vehicle->PlayMove(0);
+    if (Me().Player && Me().Player->Vehicle) Me().Player->Vehicle->DriveOn();
 }
 
 void WeaponControl::RotationVelocity(Vector3 drag) {

@@ -13,6 +13,7 @@
 #include "game/battle/weapons/shield.h"
 #include "game/battle/weapons/weapon_system.h"
 #include "game/content/quelto_asset_enum.h"
+#include "game/foundation/for_a_while.h"
 #include "game/foundation/utility_objects.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/presentation/sound/audio_clip_manager.h"
@@ -78,16 +79,6 @@ void ActionButtons::UseConsumable() {
     SetActiveBtnWeapon(int(EEquipSlot::Consumable), false);
 }
 
-static std::string_view RevDownBank(VehicleParts::VehicleType kind) {
-    switch (kind) {
-        case VehicleParts::VehicleType::Car: return "ENGINE_REV_DOWN";
-        case VehicleParts::VehicleType::Bike: return "MOTORCYCLE_REV_DOWN";
-        case VehicleParts::VehicleType::Dino: return "DINO_REV_DOWN";
-        case VehicleParts::VehicleType::Heli: return "HELI_REV_DOWN";
-    }
-    return "";
-}
-
 void ActionButtons::PressShield(bool isDown) {
     const Ref<GameManager> battle = BattleView::Battle();
     if (!battle) return;
@@ -95,7 +86,7 @@ void ActionButtons::PressShield(bool isDown) {
     if (!m_shield.isEnabled) return;
     const Ref<NetworkPlayer> own = battle->Player;
     if (battle->ChangeCombat(eCombatType::SHIELD) && own) {
-        PlaySound(AudioClipManager::Instance().Get(RevDownBank(own->VcType()), 0));
+        PlaySound(AudioClipManager::Instance().Get(VehicleParts::RevBank(own->VcType(), false), 0));
         if (!own->IsMelee() && own->Vehicle)
             CameraManager::Instance().ScreenEffects(own->Vehicle->CurMaterialDustEffect());
     }
@@ -252,18 +243,18 @@ void ActionButtons::PlayBtnConsumableItem(bool isUsed) {
 
 void ActionButtons::Reload(float seconds) {
     if (!buttons.m_reloadSprite || !buttons.m_reloadLabel) return;
-    Show(buttons.m_reloadSprite);
     Show(buttons.m_reloadLabel, false);
-    if (Me().IsActive()) Me().Restart("CoReload", CoReload(seconds));
+    Me().Restart("CoReload", CoReload(seconds));
 }
 
 Routine ActionButtons::CoReload(float seconds) {
+    const AtEnd hide([this] { Show(buttons.m_reloadSprite, false); });
+    Show(buttons.m_reloadSprite);
     const double start = GameTime().now;
     for (float share = 0; share < 1; co_await NextFrame()) {
         share = seconds > 0 ? std::clamp(float(GameTime().now - start) / seconds, 0.f, 1.f) : 1;
         buttons.m_reloadSprite->SetAmount(1 - share);
     }
-    Show(buttons.m_reloadSprite, false);
 }
 
 // -- the shield
@@ -319,6 +310,7 @@ void ActionButtons::Dodge(int16_t side) {
     const CRefVehicle* row = own && own->Vehicle ? own->Vehicle->RefVehicle() : nullptr;
     if (!row) return;
     const float seconds = own->Vehicle->PlayMoveImmediateAvoid(float(row->DodgeDistance), float(row->DodgeSpeed), side);
+    if (seconds <= 0) return;  // it has other things to do, and nothing was spent
     QueltoNetwork::Instance().UseDodgeReq(side);
     own->UpdateProfileUI_Dodge(own->DodgeGauge() - own->DodgeGaugeUsage(), true);
     CameraManager::Instance().PlayScreenEffect_Dodge(side);

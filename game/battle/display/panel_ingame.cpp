@@ -17,11 +17,10 @@ void PanelIngame::OnWake() {
 
 void PanelIngame::StepScreen() {
     const float seconds = GameTime().delta;
-    StepBuffs(seconds);
+    StepBuffs();
     StepIndicator();
     StepShield(seconds);
-    StepSupplyBox(seconds);
-    StepCrown(seconds);
+    StepCrown();
     StepDodge(seconds);
 }
 

@@ -142,6 +142,7 @@ void PlayerHealth::EquipShield(bool on) {
     } else if (isMy && own) {
         GameManager::Instance().ChangeCombat(own->PrevCombatType);
     }
+    if (!on && isMy && Me().Vehicle) Me().Vehicle->DriveOn();
 }
 
 void PlayerHealth::RemoveShield() {

@@ -201,7 +201,7 @@ void Vampire::End(bool isReleased) {
     if (isReleased) Send(ePacket::VAMPIRE_RELEASE, one.hit);
     const Ref<GameManager> battle = GameManager::Instance_noneCreate();
     if (m_ownPlayer && !m_ownPlayer->IsDeath) {
-        m_ownPlayer->State = eState::IDLE;
+        m_ownPlayer->ChangeState(eState::IDLE);
         if (battle && m_ownPlayer->IsMy()) battle->ChangeCombat(one.slot);
     }
     EnableButtons(m_ownPlayer, true);
