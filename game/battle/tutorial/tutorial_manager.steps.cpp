@@ -285,7 +285,7 @@ Routine TutorialManager::Finish() {
     AudioManager::Instance().StopAudioClip(AudioType::Effect);
     player->ChangeState(eState::IDLE);
     display->PlayRushDistance(false, 0);
-    Battle().IsFinish = true;
+    Battle().EndPlay();
     display->EnableTutorialUI(false, false, false);
     const RoutineHandle praise = Tell("TutorialMsg11", 2);
     co_await praise;
