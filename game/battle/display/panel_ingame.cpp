@@ -19,7 +19,8 @@ void PanelIngame::StepScreen() {
     const float seconds = GameTime().delta;
     StepBuffs(seconds);
     StepIndicator();
-    StepShield(seconds);
+    StepWeapons();
+    StepShield();
     StepSupplyBox(seconds);
     StepCrown(seconds);
     StepDodge(seconds);
