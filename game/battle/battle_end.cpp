@@ -68,7 +68,7 @@ void BattleEnd::StopPlaying() {
     display->StopSupplyBox();
     Me().EndSupplyBoxes();
     Me().StopKillCam();
-    if (Me().Player) Me().Player->State = eState::IDLE;
+    if (Me().Player) Me().Player->ChangeState(eState::IDLE);
     Lens().ScreenEffects(eScreenEffect::NONE);
     Lens().WipeScreen();
     Lens().ActiveRadialBlur(false);

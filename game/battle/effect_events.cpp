@@ -99,12 +99,13 @@ void EffectEvents::InPull(const EffectEvent& data) {
 }
 
 void EffectEvents::BeginPull(NetworkPlayer& firer, NetworkPlayer& target) {
-    firer.State = target.State = eState::PULL;
+    firer.ChangeState(eState::PULL);
+    target.ChangeState(eState::PULL);
     target.Character->SetAnimation(EAnimation::Pull, false);
     target.Character->OnPlayEnd = {&*target.Character,
                                    [rider = target.Character] { rider->SetAnimation(EAnimation::ShootIdle, false); }};
     if (firer.IsMy()) {
-        firer.Vehicle->PlayFixed();
+        firer.Vehicle->DriveOn();  // no farther
         Me().PanelIngameUI()->EnabledDodge(false, true);
     } else {
         RemoveChain(firer.ID);  // a second pull before the first one has ended
@@ -113,41 +114,18 @@ void EffectEvents::BeginPull(NetworkPlayer& firer, NetworkPlayer& target) {
     if (const Ref<UIIngameProfile> badge = target.UiProfile()) badge->PlayTakeOff(PULL_SECONDS);
     if (!target.IsMy()) return;
     target.Vehicle->PlayMoveDragging(&firer, PULL_SECONDS, [vehicle = target.Vehicle] {
-        if (vehicle) vehicle->PlayFixed();
+        if (vehicle) vehicle->DriveOn();
     });
     Me().PanelIngameUI()->EnabledDodge(false, true);
 }
 
 void EffectEvents::EndPull(NetworkPlayer& firer, NetworkPlayer& target) {
-    target.State = firer.State = eState::RELEASE;
-    target.RushTarget = {};
-    if (target.IsMy()) {
-        target.Vehicle->ClearMoveLevel();
-        target.Vehicle->StopMove();
-    }
-    if (firer.IsMy() && !firer.IsDeath) {
-        firer.State = eState::IDLE;
-        firer.Vehicle->ClearMoveLevel();
-        firer.Vehicle->PlayMove(0);
-        Me().PanelIngameUI()->EnabledDodge(true, true);
-    }
     RemoveChain(firer.ID);
-    if (!target.IsMy()) return;
-    if (target.IsRunning) return target.Vehicle->PlayFixed();
-    ReturnFromPull(target);
-}
-
-void EffectEvents::ReturnFromPull(NetworkPlayer& target) {
-    const Ref<VehicleObject> vehicle = target.Vehicle;
-    if (const Ref<VehicleMoveArea> lane = LandManager::Instance().GetMoveArea(vehicle->AreaID)) {
-        vehicle->IgnoreDodge = true;
-        vehicle->PlayMoveTo(PULL_SECONDS, lane->GetPosition(false), true, [vehicle] {
-            if (!vehicle) return;
-            vehicle->IgnoreDodge = false;
-            vehicle->PlayMove(0);
-        });
+    for (NetworkPlayer* one : {&firer, &target}) {
+        one->ChangeState(eState::RELEASE);
+        if (one->IsMy() && !one->IsDeath && !one->IsRunning) Me().PanelIngameUI()->EnabledDodge(true, true);
     }
-    Me().PanelIngameUI()->EnabledDodge(true, true);
+    if (firer.IsMy()) firer.EndState(eState::RELEASE);
 }
 
 void EffectEvents::RemoveChain(int64_t firerID) {
@@ -196,7 +174,6 @@ void EffectEvents::MakeStun(const EffectEvent& data) {
     if (IsInvoke(data)) {
         target->StartStun(false, data.FirePID, GetWeaponDetailData(data).EffectDuration);
     } else {
-        target->Character->PlayStun(false);
         target->RemoveStun();
     }
     if (target->IsMy()) Me().PanelIngameUI()->EnabledDodge(IsRelease(data), true);

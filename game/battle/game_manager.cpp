@@ -75,7 +75,7 @@ void GameManager::OnFrame() {
         StepClock(::GameTime().delta);
         OfferRescue();
     }
-    if (Player && Player->State == CommonDefine::eState::RUSH) StepRush(::GameTime().delta);
+    if (Player) StepRush(::GameTime().delta);
 }
 
 void GameManager::OfferRescue() {

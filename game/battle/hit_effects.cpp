@@ -276,10 +276,5 @@ void HitEffects::FeelHit(NetworkPlayer& me, const CPData_NotifyDamageInfo& data,
 void HitEffects::DodgeAfterHit(NetworkPlayer& me) {
     const Ref<VehicleObject> vehicle = me.Vehicle;
     if (me.IsMelee() || me.IsFetter() || me.IsStun() || !vehicle || !vehicle->IsDodgePossible()) return;
-    if (vehicle->MoveLevel > VehicleObject::eLevel::Fixed) return;
-    vehicle->PlayMoveHitDeodge([vehicle] {
-        if (!vehicle) return;
-        vehicle->ClearMoveLevel();
-        vehicle->PlayMove(0);
-    });
+    if (vehicle->MoveLevel <= VehicleObject::eLevel::Fixed) vehicle->PlayMoveHitDeodge({});
 }

@@ -6,8 +6,6 @@
 #include "game/battle/game_manager.h"
 #include "game/battle/input_controller.h"
 #include "game/battle/player/network_player.h"
-#include "game/battle/vehicle/land_manager.h"
-#include "game/battle/vehicle/vehicle_move_area.h"
 #include "game/battle/vehicle/vehicle_object.h"
 #include "game/presentation/sound/audio_clip_manager.h"
 #include "game/presentation/sound/audio_mixer_manager.h"
@@ -20,13 +18,15 @@ static constexpr float NEAR_TARGET = 75;           // within it the wind is stil
 static constexpr float SIGHT = 0.6f;               // share of a vehicle's width beside the line of sight
 
 void RushControl::Rush(bool on) {
-    const Ref<NetworkPlayer> player = Me().Player;
-    if (!player || player->State == eState::PULL || player->IsRunning) return;
-    player->State = on ? eState::RUSH : eState::IDLE;
-    if (!on) player->RushTarget = {};
+    if (!Me().Player) return;
+    if (on)
+        Me().Player->ChangeState(eState::RUSH);
+    else
+        Me().Player->EndState(eState::RUSH);
 }
 
 void RushControl::HoldRush(bool hold, bool isMoveStop) {
+    if (m_isHoldRush && !hold) m_isUndecided = true;
     m_isHoldRush = hold;
     if (isMoveStop && Me().Player && Me().Player->Vehicle) Me().Player->Vehicle->StopMove();
 }
@@ -50,25 +50,28 @@ Ref<NetworkPlayer> RushControl::GetTargetPlayer() const {
 
 void RushControl::StepRush(float seconds) {
     NetworkPlayer& player = *Me().Player;
+    if (player.State() != eState::RUSH) {  // whatever has ended it
+        if (std::exchange(m_isShown, false)) ClearView(player);
+        return;
+    }
+    m_isShown = true;
     const bool isPressed = InputController::Instance().IsPressed();
     const bool isNewTarget = ChooseTarget(player, seconds);
-    const bool isChanged = std::exchange(m_isPressed, isPressed) != isPressed || isNewTarget;
+    const bool isUndecided = std::exchange(m_isUndecided, false);
+    const bool isChanged = std::exchange(m_isPressed, isPressed) != isPressed || isNewTarget || isUndecided;
 
     if (isChanged) {
         StopEngine();
-        if (player.RushTarget && isPressed) {
+        if (player.RushTarget && isPressed)
             Charge(player);
-        } else if (!m_isHoldRush) {
-            PlayEngine(player, false);
-            ReturnToLane(player);
-        }
+        else if (!m_isHoldRush)
+            Return(player);
     } else if (isPressed || m_isHoldRush) {
         if (player.RushTarget) ShowDistance(player, true);
     } else {
         StopEngine();
         Rush(false);
-        PlayEngine(player, false);
-        ReturnToLane(player);
+        Return(player);
     }
 }
 
@@ -91,16 +94,24 @@ bool RushControl::ChooseTarget(NetworkPlayer& player, float seconds) {
 void RushControl::Charge(NetworkPlayer& player) {
     PlayEngine(player, true);
     player.Vehicle->PlayMoveRush(player.RushTarget);
+    ShowCharge();
+    ShowDistance(player, false);
+}
+
+void RushControl::ShowCharge() {
     CameraManager& camera = CameraManager::Instance();
     camera.ScreenEffects(eScreenEffect::FORWARD);
     camera.ActiveRadialBlur(true);
     Me().PanelIngameUI()->SetCrossHairColor({1, 0, 0, 1});
-    ShowDistance(player, false);
+}
+
+float RushControl::DistanceToTarget(const NetworkPlayer& player) {
+    return length(Utility::Y(player.RushTarget->_position() - player._position(), 0));
 }
 
 // How far the target is, and the wind on the way there.
 void RushControl::ShowDistance(NetworkPlayer& player, bool withWind) {
-    const float distance = length(Utility::Y(player.RushTarget->_position() - player._position(), 0));
+    const float distance = DistanceToTarget(player);
     Me().PanelIngameUI()->PlayRushDistance(true, distance);
     if (!withWind) return;
     CameraManager& camera = CameraManager::Instance();
@@ -109,17 +120,17 @@ void RushControl::ShowDistance(NetworkPlayer& player, bool withWind) {
     if (distance <= NEAR_TARGET && isWindy) camera.ScreenEffects(eScreenEffect::NONE);
 }
 
+void RushControl::Return(NetworkPlayer& player) {
+    PlayEngine(player, false);
+    ReturnToLane(player);
+}
+
 void RushControl::ReturnToLane(NetworkPlayer& player) {
-    const Ref<VehicleObject> vehicle = player.Vehicle;
-    if (const Ref<VehicleMoveArea> lane = LandManager::Instance().GetMoveArea(vehicle->AreaID)) {
-        const Vector3 to = lane->GetPosition(false);
-        const float seconds = vehicle->CalcMoveTime(to, vehicle->RushSpeed());
-        vehicle->ClearMoveLevel();
-        vehicle->StopMove();
-        vehicle->PlayMoveTo(seconds, to, false, [vehicle] {
-            if (vehicle) vehicle->PlayMove(0);
-        });
-    }
+    player.Vehicle->DriveOn();
+    ClearView(player);
+}
+
+void RushControl::ClearView(NetworkPlayer& player) {
     if (!player.IsShield) CameraManager::Instance().ScreenEffects(eScreenEffect::NONE);
     if (player.RushTarget) player.RushTarget->LockON(false);
     const Ref<PanelIngame> display = Me().PanelIngameUI();
@@ -131,12 +142,7 @@ void RushControl::StopEngine() {
     if (m_combatModeClip) AudioMixerManager::Instance().StopAudioClip(m_combatModeClip, AudioType::Effect);
 }
 
-std::string RushControl::EngineBank(const NetworkPlayer& player, bool isUp) {
-    static constexpr std::string_view ENGINES[] = {"ENGINE", "MOTORCYCLE", "DINO", "HELI"};
-    return std::string(ENGINES[size_t(player.VcType())]) + (isUp ? "_REV_UP" : "_REV_DOWN");
-}
-
 void RushControl::PlayEngine(NetworkPlayer& player, bool isUp) {
-    m_combatModeClip = AudioClipManager::Get(EngineBank(player, isUp));
+    m_combatModeClip = AudioClipManager::Get(VehicleParts::RevBank(player.VcType(), isUp));
     AudioMixerManager::Instance().PlayAudioClip(m_combatModeClip, AudioType::Effect, AudioMixerType::Background, false);
 }

@@ -80,7 +80,7 @@ void ServerEvents::OnNotifyAimingInfo(const CPData_NotifyAimingInfo4BS& data) {
     const Vector3 aim = Utility::ToVector3(data.Pos);
     if (!one || one->IsNetDead() || !IsFinite(aim)) return;
     const Vector3 direction = one->ConvertDirection(Utility::ConvertNerDir(aim, IsTurned()));
-    if (one->State != eState::CELEMONY) one->Character->SetTarget(false, direction);
+    if (one->State() != eState::CELEMONY) one->Character->SetTarget(false, direction);
     if (const Ref<Weapon> weapon = one->CurrWeapon()) weapon->ShowAiming(*one->Character, data.IsFirstAiming);
 }
 
@@ -204,7 +204,7 @@ void ServerEvents::OnNotifyBattlePlayerStateInfo(const CPData_NotifyBattlePlayer
     switch (info.State) {
         case ReadyToStart: one->SetMaxHP(info.HP); break;
         case Battle: BPS_Battle(info, *one); break;
-        case Escape: BPS_Escape(*one); break;
+        case Escape: BPS_Escape(info, *one); break;
         case Dead: one->NetDead(); break;
         case Rebirth:
             one->NetRespawn();
@@ -223,8 +223,9 @@ void ServerEvents::BPS_Battle(const CBattlePlayerStateInfo& info, NetworkPlayer&
     one.UpdateProfileUI(info.HP, false);
 }
 
-void ServerEvents::BPS_Escape(NetworkPlayer& one) {
+void ServerEvents::BPS_Escape(const CBattlePlayerStateInfo& info, NetworkPlayer& one) {
     one.NetEscape();
+    one.UpdateProfileUI(info.HP, false);
     const Ref<UIIngameProfile> badge = one.UiProfile();
     if (badge && badge->IsPlayingShieldHP()) one.UpdateProfileUI_Shield(one.ShieldHP.HP, true);
 }

@@ -40,7 +40,7 @@ private:
     void PlayEquipInfoDamage(int32_t hp, NetworkPlayer& one, void (PlayerHealth::*damage)(int32_t),
                              void (PlayerHealth::*broken)());
     void BPS_Battle(const CBattlePlayerStateInfo& info, NetworkPlayer& one);
-    void BPS_Escape(NetworkPlayer& one);
+    void BPS_Escape(const CBattlePlayerStateInfo& info, NetworkPlayer& one);
 
     bool m_appearSupplyBoxes = false;  // a wave was announced
 };

@@ -47,7 +47,7 @@ void WeaponControl::Pull(bool isControl) {
 void WeaponControl::BeginPull(NetworkPlayer& player) {
     m_weapon->OnPull();
     if (hands.m_arm) hands.m_arm->PlayRunning(false);
-    if (player.State != eState::RUSH) player.Vehicle->PlayMoveAiming();
+    if (player.State() != eState::RUSH) player.Vehicle->PlayMoveAiming();
     player.UpdateAiming(Ahead(), true);
 
     const Ref<PanelIngame> display = Me().PanelIngameUI();
@@ -61,7 +61,7 @@ void WeaponControl::BeginPull(NetworkPlayer& player) {
 void WeaponControl::Shoot() {
     if (!m_weapon || !Me().Player) return;
     NetworkPlayer& player = *Me().Player;
-    if (player.State != eState::RUSH) Me().PanelIngameUI()->EnableCrossHair(false);
+    if (player.State() != eState::RUSH) Me().PanelIngameUI()->EnableCrossHair(false);
 
     const State state = m_weapon->state();
     const bool isShield = m_weapon->WeaponType() == eWeaponType::SHIELD;
@@ -74,8 +74,7 @@ void WeaponControl::Shoot() {
         m_weapon->Cancel();
         onCancel();
     }
-    if (player.Vehicle->MoveLevel != VehicleObject::eLevel::ImmediateAvoid && !isShield)
-        Me().Restart("CoFreezeAfterShot", CoFreezeAfterShot(FREEZE_SECONDS));
+    if (!isShield) Me().Restart("CoFreezeAfterShot", CoFreezeAfterShot(FREEZE_SECONDS));
     if (hands.m_arm) hands.m_arm->PlayRunning(player.IsRunning);
 }
 
@@ -90,8 +89,7 @@ void WeaponControl::ShootWeapon() {
 
 Routine WeaponControl::CoFreezeAfterShot(float delay) {
     co_await Seconds(delay);
-    const Ref<NetworkPlayer> player = Me().Player;
-    if (player && !player->IsDeath && !player->IsMelee()) player->Vehicle->PlayMove(0);
+    if (Me().Player && Me().Player->Vehicle) Me().Player->Vehicle->DriveOn();
 }
 
 // The lens rests during a shot. What the thumb asks for meanwhile is made up for afterwards, if it is still there.

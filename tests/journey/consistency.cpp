@@ -125,7 +125,8 @@ protected:
     void WatchLife(Fighter& one, NetworkPlayer& shown, const std::string& who) {
         const bool isOnFoot = one.state == EBattlePlayerState::Escape;
         m_ledger.Same(!one.IsAlive(), shown.IsDeath, who + "death");
-        m_ledger.Expect(shown.State != eState::CELEMONY && shown.State != eState::PULL, who + "taunt has no end", 6);
+        m_ledger.Expect(shown.State() != eState::CELEMONY && shown.State() != eState::PULL, who + "taunt has no end",
+                        6);
         if (!one.IsAlive() || shown.IsDeath)
             return m_ledger.Expect(!one.isShieldUp && !shown.IsShield, who + "shield is up after death");
         m_ledger.Same(isOnFoot, shown.IsRunning, who + "escape");
@@ -253,7 +254,7 @@ protected:
     bool IsCalm() const {  // nothing keeps him from anything
         if (!IsFighting()) return false;
         const NetworkPlayer& own = *GameManager::Instance().Player;
-        return m_ledger.now - m_death > 2 && !own.IsRunning && !own.IsStun() && own.State != eState::PULL;
+        return m_ledger.now - m_death > 2 && !own.IsRunning && !own.IsStun() && own.State() != eState::PULL;
     }
     // Does what has to work unless something comes in between.
     void Try(const std::string& what, const std::function<void()>& act, const std::function<bool()>& hasWorked) {

@@ -78,16 +78,6 @@ void ActionButtons::UseConsumable() {
     SetActiveBtnWeapon(int(EEquipSlot::Consumable), false);
 }
 
-static std::string_view RevDownBank(VehicleParts::VehicleType kind) {
-    switch (kind) {
-        case VehicleParts::VehicleType::Car: return "ENGINE_REV_DOWN";
-        case VehicleParts::VehicleType::Bike: return "MOTORCYCLE_REV_DOWN";
-        case VehicleParts::VehicleType::Dino: return "DINO_REV_DOWN";
-        case VehicleParts::VehicleType::Heli: return "HELI_REV_DOWN";
-    }
-    return "";
-}
-
 void ActionButtons::PressShield(bool isDown) {
     const Ref<GameManager> battle = BattleView::Battle();
     if (!battle) return;
@@ -95,7 +85,7 @@ void ActionButtons::PressShield(bool isDown) {
     if (!m_isShieldEnabled) return;
     const Ref<NetworkPlayer> own = battle->Player;
     if (battle->ChangeCombat(eCombatType::SHIELD) && own) {
-        PlaySound(AudioClipManager::Instance().Get(RevDownBank(own->VcType()), 0));
+        PlaySound(AudioClipManager::Instance().Get(VehicleParts::RevBank(own->VcType(), false), 0));
         if (!own->IsMelee() && own->Vehicle)
             CameraManager::Instance().ScreenEffects(own->Vehicle->CurMaterialDustEffect());
     }
@@ -324,6 +314,7 @@ void ActionButtons::Dodge(int16_t side) {
     const CRefVehicle* row = own && own->Vehicle ? own->Vehicle->RefVehicle() : nullptr;
     if (!row) return;
     const float seconds = own->Vehicle->PlayMoveImmediateAvoid(float(row->DodgeDistance), float(row->DodgeSpeed), side);
+    if (seconds <= 0) return;  // it has other things to do, and nothing was spent
     QueltoNetwork::Instance().UseDodgeReq(side);
     own->UpdateProfileUI_Dodge(own->DodgeGauge() - own->DodgeGaugeUsage(), true);
     CameraManager::Instance().PlayScreenEffect_Dodge(side);

@@ -122,7 +122,7 @@ void NetworkPlayer::Ready() {
 
 void NetworkPlayer::Play() {
     m_isFading = !GameManager::Instance().IsTutorial;
-    if (Vehicle) Vehicle->PlayMove(0);
+    if (Vehicle) Vehicle->DriveOn();
     TakeSeat();
 }
 
@@ -155,6 +155,7 @@ void NetworkPlayer::OnStart() {
 
 void NetworkPlayer::OnFrame() {
     StepWeapons();
+    StepLife();
     if (m_isFading && !IsMy() && Alpha != m_lastAlpha) {
         m_lastAlpha = Alpha;
         UpdateAlpha();

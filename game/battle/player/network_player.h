@@ -32,7 +32,6 @@ public:
 
     ETeam RealTeam{};                                     // the server's side
     CommonDefine::Team Team = CommonDefine::Team::TOTAL;  // as this device sees it
-    CommonDefine::eState State = CommonDefine::eState::TOTAL;
     std::string Name;
     Equips EquipInfos;
     Ref<VehicleObject> Vehicle;

@@ -38,10 +38,10 @@ void NetworkPlayer::MakeMappedMethods() {
     });
     on(ePacket::SHIELD, [this](const UnitControl&) {
         if (!IsPossibleShield()) return;
-        State = eState::DEFENCE;
+        ChangeState(eState::DEFENCE);
         HideWeapons();
     });
-    on(ePacket::SHIELD_RELEASE, [this](const UnitControl&) { State = eState::IDLE; });
+    on(ePacket::SHIELD_RELEASE, [this](const UnitControl&) { ChangeState(eState::IDLE); });
     on(ePacket::HP, [this](const UnitControl& packet) {
         const bool wasLive = IsLive();
         CharHP.HP = std::min(packet.Hp0, int32_t(MaxHP()));
@@ -76,7 +76,7 @@ void NetworkPlayer::MakeMappedMethods() {
     on(ePacket::VAMPIRE_RELEASE, [this](const UnitControl&) {
         if (const Ref<PanelIngame> display = PlayerScene::Display()) display->EnableRifleUI(true);
         RushTarget = {};
-        State = eState::IDLE;
+        ChangeState(eState::IDLE);
     });
     on(ePacket::HELP, [this](const UnitControl& packet) {
         const Ref<NetworkPlayer> helper = GameManager::Instance().FindPlayer(packet.sender);

@@ -138,6 +138,7 @@ void PlayerHealth::EquipShield(bool on) {
         held->SetActive(true);
     }
     if (on && Me().Character) Me().Character->SetAnimation(Animation::Defence, false);
+    if (!on && isMy && Me().Vehicle) Me().Vehicle->DriveOn();
 }
 
 void PlayerHealth::RemoveShield() {

@@ -24,10 +24,33 @@ using CommonDefine::eWeaponType;
 using CommonDefine::Team;
 using Animation = CharacterObject::EAnimation;
 
+// -- what he is at
+
+bool PlayerLife::ChangeState(eState to) {
+    if (IsDeath && to != eState::DIED) return false;
+    if (to == eState::RUSH && (m_state == eState::PULL || IsRunning)) return false;
+    const eState before = std::exchange(m_state, to);
+    if (before == to) return true;
+    if (before == eState::RUSH) Me().RushTarget = {};
+    const bool wasLed = before == eState::RUSH || before == eState::PULL;
+    if (wasLed && Me().IsMy() && Me().Vehicle) Me().Vehicle->DriveOn();
+    return true;
+}
+
+void PlayerLife::EndState(eState which) {
+    if (m_state == which) ChangeState(eState::IDLE);
+}
+
+// Whatever else his rider does ends the taunt, too.
+void PlayerLife::StepLife() {
+    if (m_state == eState::CELEMONY && !(Me().Character && Me().Character->IsCelebrating())) ChangeState(eState::IDLE);
+}
+
 // -- out of the burning car
 
 void PlayerLife::NetEscape() {
     if (IsRunning || m_isGameFinish) return;
+    EndState(eState::RUSH);
     Me().RemoveWeakenObject();
     Me().RemoveShield();
     const bool isMy = Me().IsMy();
@@ -83,9 +106,9 @@ void PlayerLife::EscapeOnFoot() {
 
 void PlayerLife::NetDead() {
     if (IsDeath || m_isGameFinish) return;
-    Me().State = eState::DIED;
     IsDeath = true;
     IsRunning = false;
+    ChangeState(eState::DIED);
     Me().RushTarget = {};
     if (Me().Character) Me().Character->SetActive(true);
     RemoveProjectiles();
@@ -166,8 +189,8 @@ void PlayerLife::RebirthOfMine(Vector3 at) {
 void PlayerLife::Respawn(Vector3 at) {
     const Ref<VehicleObject> vehicle = Me().Vehicle;
     const Ref<CharacterObject> rider = Me().Character;
-    Me().State = eState::IDLE;
     IsDeath = IsRunning = false;
+    ChangeState(eState::IDLE);
     Me().RushTarget = {};
     if (rider) rider->Reset();
     if (vehicle) vehicle->Reset();
@@ -185,7 +208,10 @@ void PlayerLife::Respawn(Vector3 at) {
         rider->ShowHair(false);
         if (vehicle) vehicle->SetSeat(Me().Team, rider->Host());
     }
-    if (vehicle) vehicle->IsSync = true;
+    if (vehicle) {
+        vehicle->IsSync = true;
+        vehicle->DriveOn();
+    }
     Me().Stack[eWeaponType::MJOLLNIR] = 0;
     if (Me().SoundControl) Me().SoundControl->Respawn();
 }
@@ -326,6 +352,7 @@ Routine PlayerLife::CoConpulsionDeath(bool isCoin, float delaySeconds) {
 
 void PlayerLife::GameFinish(bool isWin) {
     m_isGameFinish = true;
+    ChangeState(eState::IDLE);
     const bool isMy = Me().IsMy();
     Me().StopAll();
     Me().RemoveStun();
@@ -380,17 +407,14 @@ void PlayerLife::GameFinish(bool isWin) {
 }
 
 void PlayerLife::PlayCelemony() {
-    Me().State = eState::CELEMONY;
+    if (!ChangeState(eState::CELEMONY)) return;
     m_clipDieProvoke = AudioClipManager::Get("VOX_DIE_PROVOKE");
     AudioManager::Instance().PlayAudioClip(m_clipDieProvoke, AudioType::Voice);
     const Ref<CharacterObject> rider = Me().Character;
     if (!rider) return;
     rider->SetScreenDirection();
     rider->PlayCelemony();
-    rider->OnPlayEnd = {&Me(), [this, rider] {
-                            Me().State = eState::IDLE;
-                            rider->SetAnimation(Animation::Idle, false);
-                        }};
+    rider->SetAnimationNext(Animation::Idle);
 }
 
 void PlayerLife::RemoveProjectiles() {

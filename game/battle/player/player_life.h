@@ -9,6 +9,7 @@
 #include "core/ref.h"
 #include "game/foundation/concern_of.h"
 #include "game/net/protocol/enums.h"
+#include "game/refdata/common_enums.h"
 #include "world/routine.h"
 
 class NetworkPlayer;
@@ -27,6 +28,13 @@ public:
     bool IsNetRebirth() const { return NetState == EBattlePlayerState::Rebirth; }
     bool IsAlive() const { return !IsDeath; }
 
+    // What he is at. Nothing but the next operation changes it, and it may refuse: the dead stay dead until their
+    // rebirth, and nobody rushes who is pulled or on foot. Whoever has begun something ends it by name, so that what
+    // has come in between goes on.
+    CommonDefine::eState State() const { return m_state; }
+    bool ChangeState(CommonDefine::eState to);
+    void EndState(CommonDefine::eState which);
+
     void NetEscape(), NetDead(), NetRespawn();
     void Respawn(Vector3 at);
     void EffectKillDeath(int64_t killer, const std::vector<int64_t>& assists);
@@ -35,6 +43,9 @@ public:
     void PlayCelemony();
     void RemoveProjectiles();
     void PlayVoxCharacter(std::string_view bank, int32_t index);
+
+protected:
+    void StepLife();  // each frame
 
 private:
     void EscapeOnFoot();
@@ -46,6 +57,7 @@ private:
     bool ShowOwnKill();
     Routine CoConpulsionDeath(bool isCoin, float delaySeconds);
 
+    CommonDefine::eState m_state = CommonDefine::eState::TOTAL;
     bool m_isGameFinish = false;
     Ref<AudioClip> m_clipDieProvoke;
 };

@@ -26,12 +26,12 @@ static void ShowGauge(NetworkPlayer& player, int kind, float rate, bool on) {
     if (const Ref<UIIngameProfile> profile = player.UiProfile()) profile->SetStunGauge(kind, rate, on);
 }
 
-// Standing still ranks above driving, and would refuse to end by it.
-static void DriveOn(NetworkPlayer& player) {
-    const Ref<VehicleObject> vehicle = player.Vehicle;
-    if (!vehicle) return;
-    if (vehicle->MoveLevel == VehicleObject::eLevel::Fixed) vehicle->ClearMoveLevel();
-    vehicle->PlayMove(0);
+static void DriveOn(const NetworkPlayer& player) {
+    if (player.Vehicle) player.Vehicle->DriveOn();
+}
+
+bool PlayerStatus::IsHeld() const {
+    return m_stun.isOn || m_fetter.isOn || Me().State() == CommonDefine::eState::PULL || Me().IsRunning || Me().IsDeath;
 }
 
 // -- protection
@@ -56,7 +56,6 @@ void PlayerStatus::StartStun(bool isMoveStop, int64_t attacker, int32_t millisec
     const bool isMy = Me().IsMy();
     if (isMoveStop && isMy && Me().Vehicle) Me().Vehicle->StopMove();
     if (m_stun.isOn) return;
-    if (isMy && Me().Vehicle) Me().Vehicle->PlayFixed();
     if (Me().Character) Me().Character->PlayStun(true);
     if (const Ref<Weapon> held = Me().CurrWeapon()) held->Cancel();
     if (attacker == AccountManager::Instance().PID())
@@ -69,6 +68,8 @@ void PlayerStatus::StartStun(bool isMoveStop, int64_t attacker, int32_t millisec
               .mostTapped = DataManager::GetRefCommonconfigValueToFloat("StunRecoveryMaxTime") * MS};
     if (!isMy) return;
     m_restriction = m_restriction | eRestriction::STUN;
+    Me().EndState(CommonDefine::eState::RUSH);
+    DriveOn(Me());  // no farther
     CameraManager::Instance().StopInputCoroutine();
 }
 
@@ -82,33 +83,22 @@ void PlayerStatus::StepStun() {
         }
         ShowGauge(Me(), STUN_GAUGE, m_stun.length > 0 ? StunTime() / m_stun.length : 0, true);
     }
-    if (IsEndStunTime()) EndStun();
-}
-
-void PlayerStatus::EndStun() {
-    if (Me().IsMy()) return ClearRestriction(eRestriction::NONE);
-    if (Me().Character) Me().Character->PlayStun(false);
-    RemoveStun();
-    DriveOn(Me());
+    if (IsEndStunTime()) RemoveStun();
 }
 
 void PlayerStatus::RemoveStun() {
     ShowGauge(Me(), STUN_GAUGE, 0, false);
-    m_stun.isOn = false;
     m_stun.left = m_stun.tapped = 0;
+    if (Me().Character && Me().Character->IsStun()) Me().Character->PlayStun(false);
+    if (!std::exchange(m_stun.isOn, false)) return;
+    m_restriction = eRestriction(int32_t(m_restriction) & ~int32_t(eRestriction::STUN));
+    DriveOn(Me());
 }
 
 void PlayerStatus::ClearRestriction(eRestriction left) {
-    if (left == m_restriction) return;
-    const bool isMy = Me().IsMy();
-    const auto ends = [&](eRestriction one) { return Has(m_restriction, one) && !Has(left, one); };
-    if (ends(eRestriction::KNOCKBACK) && isMy) DriveOn(Me());
-    if (ends(eRestriction::STUN)) {
-        if (Me().Character && Me().Character->IsStun()) Me().Character->PlayStun(false);
-        RemoveStun();
-        if (isMy) DriveOn(Me());
-    }
-    m_restriction = left;
+    const eRestriction before = std::exchange(m_restriction, left);
+    if (Has(before, eRestriction::STUN) && !Has(left, eRestriction::STUN)) RemoveStun();
+    if (Has(before, eRestriction::KNOCKBACK) && !Has(left, eRestriction::KNOCKBACK)) DriveOn(Me());
 }
 
 // -- knocked away, held fast
@@ -117,11 +107,7 @@ void PlayerStatus::Knockback(Vector3 direction, float force) {
     if (!Me().IsMy() || !Me().Vehicle) return;
     constexpr float MOVE = 1, WAIT = 1;  // seconds
     Me().Vehicle->PlayMoveKnockback(direction, force, MOVE, WAIT, [self = Ref<NetworkPlayer>(&Me())] {
-        if (!self || !self->Vehicle) return;
-        if (self->IsFetter())
-            self->Vehicle->PlayFixed();
-        else
-            DriveOn(*self);
+        if (self) DriveOn(*self);
     });
 }
 
@@ -133,7 +119,7 @@ void PlayerStatus::StartFetter(eWeaponType by, float seconds) {
         if (Me().Vehicle) Me().Vehicle->PlayExplosionJump();
     }
     m_fetter = {true, seconds, seconds};
-    if (Me().IsMy() && Me().Vehicle) Me().Vehicle->PlayFixed();
+    DriveOn(Me());  // no farther
 }
 
 // The flag alone ends here: the vehicle is free when the server says so.
@@ -147,7 +133,7 @@ void PlayerStatus::StepFetter() {
 void PlayerStatus::EndFetter() {
     m_fetter.isOn = false;
     ShowGauge(Me(), FETTER_GAUGE, 0, false);
-    if (Me().IsMy()) DriveOn(Me());
+    DriveOn(Me());
 }
 
 // -- each frame

@@ -28,7 +28,7 @@ public:
     void SetInvincibility(bool isPlay, bool isRespawn);
 
     void StartStun(bool isMoveStop, int64_t attacker, int32_t milliseconds);  // a running one keeps its time
-    void RemoveStun();
+    void RemoveStun();                                                        // whoever ends it, this ends all of it
     void ClearRestriction(CommonDefine::eRestriction left);
     void Knockback(Vector3 direction, float force);
     void StartFetter(eWeaponType by, float seconds);
@@ -52,6 +52,7 @@ public:
     void ContinuityDamage(int32_t seconds, double tick, int32_t damage, CommonDefine::Damage hit);
     void StopContinutyDamage();
 
+    bool IsHeld() const;  // stunned, fettered, pulled, on foot or dead: his vehicle stays where it is
     bool IsStun() const { return m_stun.isOn; }
     float StunTime() const { return m_stun.left - m_stun.tapped; }
     bool IsEndStunTime() const { return StunTime() <= 0; }
@@ -68,7 +69,6 @@ protected:
 private:
     void StepStun();
     void StepFetter();
-    void EndStun();
     Routine CoContinuityDamage(int32_t seconds, double tick, CommonDefine::Damage hit);
 
     bool m_isInvincibility = false;

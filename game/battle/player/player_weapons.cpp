@@ -128,7 +128,7 @@ void PlayerWeapons::NetFire(int32_t weaponID, Vector3 force) {
 
 void PlayerWeapons::Fire(int32_t weaponID, Vector3 force, float shootAnimTime) {
     const Ref<Weapon> held = m_riderWeapon;
-    if (Me().State == CommonDefine::eState::CELEMONY || !held) return;
+    if (Me().State() == CommonDefine::eState::CELEMONY || !held) return;
     // A held shot that nobody has aimed goes where the rider looks.
     if (force == Vector3(0)) force = Me().Character ? Me().Character->AimDirection() : Me().Host()->Forward();
     if (Me().Character) Me().Character->SetTarget(false, Normalized(force));

@@ -98,6 +98,7 @@ public:
     bool IsStun() const { return m_isStun; }
     bool IsRunning() const { return m_isRunning; }
     bool IsDead() const { return m_isDead; }
+    bool IsCelebrating() const { return m_currAnim == EAnimation::Celemony; }
 
     // -- aim
     void SetTarget(bool isPosition, Vector3 at);

@@ -7,7 +7,6 @@
 #include "game/battle/input_controller.h"
 #include "game/battle/vehicle/vehicle_object.h"
 #include "game/presentation/sound/audio_clip_manager.h"
-#include "game/rules/geometry.h"
 
 using CommonDefine::eScreenEffect, CommonDefine::eState;
 
@@ -15,7 +14,7 @@ static GameManager& Battle() { return GameManager::Instance(); }
 static CameraManager& Lens() { return CameraManager::Instance(); }
 
 void TutorialManager::StepRush(float seconds) {
-    if (player->State != eState::RUSH || m_isTutorialEnd) return;
+    if (player->State() != eState::RUSH || m_isTutorialEnd) return;
     const bool isPressed = InputController::Instance().IsPressed();
     const bool isNewTarget = Battle().ChooseTarget(*player, seconds);
     const bool isChanged = std::exchange(m_isPressed, isPressed) != isPressed || isNewTarget;
@@ -30,28 +29,22 @@ void TutorialManager::StepRush(float seconds) {
 }
 
 void TutorialManager::PlayEngine(bool isUp) {
-    m_combatModeClip = AudioClipManager::Key(RushControl::EngineBank(*player, isUp)).PlayEffect();
-}
-
-static float DistanceToTarget(const NetworkPlayer& player) {
-    return length(Utility::Y(player.RushTarget->_position() - player._position(), 0));
+    m_combatModeClip = AudioClipManager::Key(VehicleParts::RevBank(player->VcType(), isUp)).PlayEffect();
 }
 
 void TutorialManager::Charge() {
     PlayEngine(true);
     const bool isOver = m_isTutorialMeleeStep1Succee;
     if (!isOver) player->Vehicle->PlayMoveRush(player->RushTarget);
-    Display()->PlayRushDistance(!isOver, isOver ? 0 : DistanceToTarget(*player));
-    Lens().ScreenEffects(eScreenEffect::FORWARD);
-    Lens().ActiveRadialBlur(true);
-    Display()->SetCrossHairColor({1, 0, 0, 1});
+    Display()->PlayRushDistance(!isOver, isOver ? 0 : RushControl::DistanceToTarget(*player));
+    Battle().ShowCharge();
 }
 
 // Right before the target the wind flickers.
 void TutorialManager::ShowRush() {
     constexpr float NEAR_TARGET = 75;
     if (m_isTutorialMeleeStep1Succee) return Display()->PlayRushDistance(false, 0);
-    const float distance = DistanceToTarget(*player);
+    const float distance = RushControl::DistanceToTarget(*player);
     Display()->PlayRushDistance(true, distance);
     const bool isWindy = Lens().LastScreenEffect() != eScreenEffect::NONE;
     if (distance <= NEAR_TARGET)

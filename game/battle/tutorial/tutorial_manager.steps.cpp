@@ -254,7 +254,7 @@ Routine TutorialManager::TeachMelee() {
     overlay->ShieldMsgBox(false);
     Ref<Object> highlight = OfferAxe();
     co_await Until([] { return HeldType() == eWeaponType::AXE; });
-    player->Vehicle->PlayMove(0);
+    player->Vehicle->DriveOn();
     Highlight::Remove(highlight);
     Thumb().SetEnabled(true);
     overlay->TuochMsgBox(true, Texts::Translate("TutorialBtnDrag"));
@@ -262,7 +262,7 @@ Routine TutorialManager::TeachMelee() {
     ShowWeapons(*display, false);
 
     for (; !m_isTutorialMeleeStep1Succee; co_await NextFrame())
-        if (player->State == eState::RUSH) player->Vehicle->TutorialMeleeMovement();  // it drives twice as fast
+        if (player->State() == eState::RUSH) player->Vehicle->TutorialMeleeMovement();  // it drives twice as fast
     CameraManager::Instance().ActiveRadialBlur(false);
     overlay->TuochMsgBox(false, "");
     Thumb().SetEnabled(false);
@@ -283,7 +283,7 @@ Routine TutorialManager::TeachMelee() {
 Routine TutorialManager::Finish() {
     const Ref<PanelIngame> display = Display();
     AudioManager::Instance().StopAudioClip(AudioType::Effect);
-    player->State = eState::IDLE;
+    player->ChangeState(eState::IDLE);
     display->PlayRushDistance(false, 0);
     Battle().IsFinish = true;
     display->EnableTutorialUI(false, false, false);

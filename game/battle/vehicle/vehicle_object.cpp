@@ -120,12 +120,15 @@ void VehicleObject::Drive() {
     if (m_gameManager) m_gameManager->UpdateVehicles(*this);
 }
 
-// Every interval counts, also while it stands still; only a frame that moved it is told.
+// Every interval counts, also while it stands still; where it has come to a stop is told at the next one.
 void VehicleObject::Report() {
-    const bool hasMoved = length(Utility::Y(m_currPos - m_lastPos, 0)) > 0;
-    for (m_sendTimer += GameTime().delta; m_sendTimer >= m_sendInterval; m_sendTimer -= m_sendInterval)
-        if (hasMoved)
+    m_isUntold |= length(Utility::Y(m_currPos - m_lastPos, 0)) > 0;
+    m_sendTimer += GameTime().delta;
+    if (m_sendTimer < m_sendInterval) return;
+    for (; m_sendTimer >= m_sendInterval; m_sendTimer -= m_sendInterval)
+        if (m_isUntold)
             QueltoNetwork::Instance().MoveReq(Utility::ConvertNetPos(m_currPos, Player->RealTeam == ETeam::B));
+    m_isUntold = false;
 }
 
 void VehicleObject::Follow() {
@@ -151,6 +154,7 @@ void VehicleObject::SetBillboard(bool axisY, bool axisXYZ) {
 
 void VehicleObject::SetPos(Vector3 at) {
     m_currPos = m_newPos = at;
+    m_wayBack.reset();
     if (m_trans) m_trans->SetPosition(at);
 }
 

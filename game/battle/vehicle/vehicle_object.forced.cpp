@@ -29,6 +29,7 @@ void VehicleObject::LeaveForced(const Done& done) {
 void VehicleObject::PlayMoveRush(Ref<NetworkPlayer> at) {
     constexpr float distance = 50;
     if (!at || !Enter(eLevel::Rush)) return;
+    m_wayBack = 0;
     const Vector3 from = m_currPos, way = Utility::DirectionXZ(from, at->_position(), false);
     const float moveSeconds = length(way) / RushPace();
     m_onMovement = [=, this, passed = 0.0f](float seconds) mutable {
@@ -59,9 +60,10 @@ void VehicleObject::PlayMoveTanker() {
 
 float VehicleObject::PlayMoveImmediateAvoid(float area, float speed, int16_t side) {
     const Ref<VehicleMoveArea> own = Lane();
-    const eLevel before = MoveLevel;
+    const bool isAiming = MoveLevel == eLevel::Aiming;
     if (!own || !m_camTrans || speed <= 0 || !Enter(eLevel::ImmediateAvoid)) return 0;
-    m_prevMoveLevel = before;
+    m_isAimingNext = isAiming;
+    m_isPassing = true;
     const bool isLeft = side == 1;
     const Vector3 from = Utility::Y(m_currPos, 0);
     Vector3& to = isLeft ? m_pointA : m_pointB;
@@ -77,8 +79,7 @@ float VehicleObject::PlayMoveImmediateAvoid(float area, float speed, int16_t sid
     m_onMovement = [=, this, target = to, end = GameTime().now + double(moveSeconds)](float) {
         if (Player && Player->IsDeath) {
             SetInterval(false);
-            m_onMovement.Clear();
-            return;
+            return StopMove();
         }
         const float rate = 1 - Share(float(end - GameTime().now), moveSeconds > 0 ? moveSeconds : 1);
         m_currPos = Lerp(from, target, 1 - std::pow(rate - 1, 4.0f));
@@ -92,19 +93,15 @@ float VehicleObject::PlayMoveImmediateAvoid(float area, float speed, int16_t sid
         if (rate < 1) return;
         ClearMoveLevel();
         StopMove();
-        if (m_prevMoveLevel == eLevel::Aiming)
-            PlayMoveAiming();
-        else
-            PlayMove(0);
+        m_isAimingNext ? PlayMoveAiming() : DriveOn();
     };
     return moveSeconds;
 }
 
 void VehicleObject::PlayEngineRevUpDown(bool isUp) {
     using enum VehicleParts::VehicleType;
-    const VehicleParts::VehicleType kind = m_vehicleParts.VcType;
-    const std::string bank = kind == Bike ? "MOTORCYCLE_REV_" : kind == Dino ? "DINO_REV_" : "ENGINE_REV_";
-    if (Player && Player->SoundControl) Player->SoundControl->PlayVehicleEffect(bank + (isUp ? "UP" : "DOWN"));
+    const VehicleParts::VehicleType kind = m_vehicleParts.VcType == Heli ? Car : m_vehicleParts.VcType;
+    if (Player && Player->SoundControl) Player->SoundControl->PlayVehicleEffect(VehicleParts::RevBank(kind, isUp));
 }
 
 // -- by others
@@ -113,6 +110,7 @@ void VehicleObject::PlayMoveDragging(Ref<NetworkPlayer> by, float seconds, Done 
     constexpr float behind = 30;
     const Ref<VehicleMoveArea> lane = Lane();
     if (!by || !lane || !Enter(eLevel::Dragging)) return;
+    m_wayBack = seconds;
     m_onMovement = [=, this, offset = lane->DirectionOriginal() * -behind, from = m_currPos,
                     passed = 0.0f](float delta) mutable {
         passed += delta;
@@ -126,6 +124,7 @@ void VehicleObject::PlayMoveDragging(Ref<NetworkPlayer> by, float seconds, Done 
 void VehicleObject::PlayMoveKnockback(Vector3 direction, float distance, float moveSeconds, float waitSeconds,
                                       Done done) {
     if (!Enter(eLevel::Knockback)) return;
+    m_isPassing = waitSeconds > 0;
     m_moveLerp.SetMode(MoveLerp::InterpolationMode::OutQuartic);
     TweenTo(ClampMaxDistance(m_currPos + Normalized(direction) * distance), moveSeconds, 0,
             [this] { SetInterval(false); });

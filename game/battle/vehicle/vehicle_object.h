@@ -122,6 +122,11 @@ public:
     float Width() const { return m_width; }
     bool IsClose(const VehicleObject& other) const;  // their footprints overlap
 
+    // Whoever ends something that held the vehicle, or led it, calls this and no mode of its own: the vehicle alone
+    // knows what comes next. What still holds it keeps it where it is, what ends by itself is not cut short, and
+    // whatever led it out of its lane is followed by the way back.
+    void DriveOn();
+
     // -- modes. One that is refused, since a higher level is at work or the vehicle is a wreck, changes nothing and
     // calls nobody.
     void PlayMove(float waitSeconds);
@@ -130,7 +135,7 @@ public:
     void PlayMoveShield(int type, Vector3 direction);
     void PlayMoveTo(float seconds, Vector3 to, bool immediate, Done done);  // immediate: never refused
     void PlayMoveDodge(Vector3 other, float speed);
-    void PlayMoveHitDeodge(Done done);
+    void PlayMoveHitDeodge(Done done);  // then it drives on
     bool IsDodgePossible() const;
     void PlayMoveNet(Vector3 to, float gauge, int16_t state);
     void PlayMoveDragging(Ref<NetworkPlayer> by, float seconds, Done done);
@@ -240,10 +245,12 @@ private:
     bool Enter(eLevel level);
     void Take(eLevel level);  // without asking
     void TweenTo(Vector3 to, float seconds, float waitSeconds, Done done);
+    void StepAside(Vector3 to, Done done);
     float RandomSpeed() const;
     int32_t Stat(EEquipStat kind) const;
     float RushPace() const;
     void LeaveForced(const Done& done);
+    void ReturnToLane();
     Vector3 CameraDirection() const;  // along the ground
 
     // -- damage and looks
@@ -273,13 +280,16 @@ private:
     Vector3 m_billboardEuler;
     EBillboard m_billboard = EBillboard::None;
     float m_sendTimer = 0, m_width = 0;
+    bool m_isUntold = false;  // it has moved since its last report
     bool m_isDriven = false, m_isLive = false;
 
     Quelto::Vehicle::Mode m_onMovement;  // the mode at work, with all it knows
     MoveLerp m_moveLerp;
-    eLevel m_prevMoveLevel{};    // before the side step
-    Vector3 m_combatDirection;   // behind the shield
-    Vector3 m_pointA, m_pointB;  // the line along which it drives while its rider aims
+    bool m_isPassing = false;        // the mode at work ends by itself, and hands over then
+    bool m_isAimingNext = false;     // after the side step, unless the thumb has been lifted by then
+    std::optional<float> m_wayBack;  // into its lane: how many seconds that takes; 0: as fast as it rushes
+    Vector3 m_combatDirection;       // behind the shield
+    Vector3 m_pointA, m_pointB;      // the line along which it drives while its rider aims
 
     bool m_isDeathGroundAwaited = false;
     Ref<AudioClip> CurrentAudioEngine;

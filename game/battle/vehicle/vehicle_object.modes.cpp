@@ -12,6 +12,8 @@
 #include "game/refdata/data_manager.h"
 #include "game/rules/geometry.h"
 
+using CommonDefine::eState;
+
 // -- what all modes share
 
 bool VehicleObject::Enter(eLevel level) {
@@ -26,6 +28,7 @@ void VehicleObject::Take(eLevel level) {
 }
 
 void VehicleObject::StopMove() {
+    m_isPassing = false;
     m_onMovement.Clear();
     m_moveLerp.Stop();
 }
@@ -43,7 +46,9 @@ void VehicleObject::SetInterval(bool isAbnormalCondition) {
 }
 
 void VehicleObject::TweenTo(Vector3 to, float seconds, float waitSeconds, Done done) {
+    constexpr float shortest = 0.001f;  // a move without any length would never arrive
     m_newPos = to;
+    seconds = std::max(seconds, shortest);
     m_moveLerp.Init().NewPos(to).OldPos(m_currPos).MoveTime(seconds).WaitTime(waitSeconds).Play(std::move(done));
 }
 
@@ -60,6 +65,28 @@ float VehicleObject::RushSpeed() const { return float(Stat(EEquipStat::RushSpeed
 Vector3 VehicleObject::CameraDirection() const { return m_camTrans ? Utility::Y(m_camTrans->Forward(), 0) : Vector3(); }
 
 // -- the lane
+
+void VehicleObject::DriveOn() {
+    m_isAimingNext = false;
+    if (IsExplosion || IsRemoteSynced() || m_isPassing) return;
+    const bool isPulled = Player && Player->State() == eState::PULL;
+    if (MoveLevel == eLevel::Dragging && isPulled) return;
+    const bool isHeld = Player && Player->IsHeld();
+    if (MoveLevel == eLevel::Rush && !isHeld && Player && Player->IsMelee()) return;  // the battle leads it
+    ClearMoveLevel();
+    if (isHeld) return PlayFixed();
+    m_wayBack ? ReturnToLane() : PlayMove(0);
+}
+
+void VehicleObject::ReturnToLane() {
+    const Ref<VehicleMoveArea> lane = Lane();
+    const Vector3 to = lane ? lane->GetPosition(false) : m_currPos;
+    PlayMoveTo(*m_wayBack > 0 ? *m_wayBack : CalcMoveTime(to, RushSpeed()), to, false, [this] {
+        m_wayBack.reset();
+        DriveOn();
+    });
+    IgnoreDodge = true;
+}
 
 void VehicleObject::PlayMove(float waitSeconds) {
     if (!Enter(eLevel::Move)) return;
@@ -113,6 +140,7 @@ void VehicleObject::PlayMoveTo(float seconds, Vector3 to, bool immediate, Done d
         Take(eLevel::MoveTo);
     else if (!Enter(eLevel::MoveTo))
         return;
+    m_isPassing = true;
     TweenTo(to, seconds, 0, [this, done = std::move(done)] {
         ClearMoveLevel();
         StopMove();
@@ -134,10 +162,17 @@ void VehicleObject::PlayMoveDodge(Vector3 other, float) {
     const Vector3 from = m_trans->Position();
     const Vector3 to =
         ClampDistance({from.x + (from.x < other.x ? -way : way), from.y, from.z + (from.z < other.z ? -way : way)});
-    TweenTo(to, CalcMoveTime(to, m_refVehicle ? float(m_refVehicle->AvoidSpeed) : 0), 0, [this] {
-        ClearMoveLevel();
-        PlayMove(0);
-    });
+    StepAside(to, {});
+}
+
+void VehicleObject::StepAside(Vector3 to, Done done) {
+    m_isPassing = true;
+    TweenTo(to, CalcMoveTime(to, m_refVehicle ? float(m_refVehicle->AvoidSpeed) : 0), 0,
+            [this, done = std::move(done)] {
+                m_isPassing = false;
+                if (done) done();
+                DriveOn();
+            });
 }
 
 bool VehicleObject::IsDodgePossible() const {
@@ -149,7 +184,7 @@ void VehicleObject::PlayMoveHitDeodge(Done done) {
     if (IgnoreDodge || !Enter(eLevel::Dodge) || IsRemoteSynced()) return;
     const float way = m_refVehicle ? float(m_refVehicle->AvoidArea) : 0;
     const Vector3 to = ClampDistance(Utility::X_Add(m_trans->Position(), Random::Float(0, 1) < 0.5f ? -way : way));
-    TweenTo(to, CalcMoveTime(to, m_refVehicle ? float(m_refVehicle->AvoidSpeed) : 0), 0, std::move(done));
+    StepAside(to, std::move(done));
 }
 
 // -- behind the raised shield

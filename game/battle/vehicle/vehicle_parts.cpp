@@ -60,3 +60,8 @@ bool VehicleParts::IsParts(const Ref<Object>& one) {
     return std::any_of(all.begin(), all.end(),
                        [&](const PartsData* part) { return part->Mesh && Ref<Object>(part->Mesh->Host()) == one; });
 }
+
+std::string VehicleParts::RevBank(VehicleType kind, bool isUp) {
+    static constexpr std::string_view ENGINES[] = {"ENGINE", "MOTORCYCLE", "DINO", "HELI"};
+    return std::string(ENGINES[size_t(kind)]) + (isUp ? "_REV_UP" : "_REV_DOWN");
+}

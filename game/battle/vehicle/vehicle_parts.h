@@ -38,5 +38,7 @@ struct VehicleParts {
     void Refresh();  // as new
     void Clear();    // nothing is left
     bool IsParts(const Ref<Object>& one);
+    static std::string RevBank(VehicleType kind,
+                               bool isUp);  // the sounds of its engine when it speeds up or slows down
 };
 NAMES(VehicleParts::VehicleType, Car, Bike, Dino, Heli)

@@ -27,9 +27,9 @@ TEST_F(Effects, StacksGrowToTheirLimit) {
 // Only a pull is ever told twice in a row, and then its end must not be lost.
 TEST_F(Effects, ARepeatedPullIsOneUnlessSomethingHappensBetween) {
     const auto pull = [&](int32_t id) {
-        enemy->State = CommonDefine::eState::IDLE;
+        enemy->ChangeState(CommonDefine::eState::IDLE);
         Tell(EEffectType::InPull, EEffectAction::Invoke, {.ID = id, .FirePID = 11, .HitPID = 11});
-        return enemy->State == CommonDefine::eState::PULL;
+        return enemy->State() == CommonDefine::eState::PULL;
     };
     EXPECT_TRUE(pull(1));
     EXPECT_FALSE(pull(2));

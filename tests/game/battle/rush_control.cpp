@@ -17,14 +17,14 @@ protected:
         before = Way();
         battle.AimAt(battle.enemy->Character->BodyObject->Position());
         battle.Hold(0.8f);
-        EXPECT_EQ(battle.me->State, eState::RUSH);
+        EXPECT_EQ(battle.me->State(), eState::RUSH);
         EXPECT_TRUE(battle.me->RushTarget == battle.enemy);
         EXPECT_LT(Way(), before - 10);
     }
     float Way() const { return distance(battle.me->Vehicle->_position(), battle.enemy->Vehicle->_position()); }
     void ExpectBackInLane() {
         battle.Run(6);
-        EXPECT_EQ(battle.me->State, eState::IDLE);
+        EXPECT_EQ(battle.me->State(), eState::IDLE);
         EXPECT_EQ(battle.me->Vehicle->MoveLevel, Level::Move);
         EXPECT_GT(Way(), before - 60);
     }
@@ -54,7 +54,7 @@ TEST_F(Rush, OfTheDeadIsOver) {
     battle.Run(5);
     battle.TellHP(*battle.me, 800, EBattlePlayerState::Rebirth);
     battle.Run(3);
-    EXPECT_EQ(battle.me->State, eState::IDLE);
+    EXPECT_EQ(battle.me->State(), eState::IDLE);
     EXPECT_LT(battle.me->Vehicle->MoveLevel, Level::Rush);
 }
 

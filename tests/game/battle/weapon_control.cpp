@@ -46,13 +46,13 @@ TEST(WeaponControl, AChangeThatIsRefusedLeavesTheDrawnWeaponAlone) {
         battle.Face(200);
         battle.AimAt(battle.enemy->Character->BodyObject->Position());
         battle.Hold(1.5f);
-        const eState before = battle.me->State;
+        const eState before = battle.me->State();
         const Ref<Sprite> cross = battle.Battle().PanelIngameUI()->aim.m_crossHair;
         const bool isAiming = cross->Host()->IsActive();
         ASSERT_EQ(battle.Battle().m_weapon->state(), State::SHOOTWAIT);
         for (const eCombatType slot : {eCombatType::WEAPON_1, eCombatType::FORCE_EQUIP_1})  // held already; empty
             EXPECT_FALSE(battle.Battle().ChangeCombat(slot));
-        EXPECT_EQ(battle.me->State, before);
+        EXPECT_EQ(battle.me->State(), before);
         EXPECT_EQ(cross->Host()->IsActive(), isAiming);
         battle.line->sent.clear();
         battle.Release();

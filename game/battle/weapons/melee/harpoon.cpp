@@ -121,7 +121,7 @@ void Harpoon::Pull(Collider& met, CollisionType kind, Damage hit) {
     hit.weaponType = eWeaponType::HARPOON;
     const Ref<NetworkPlayer> victim = hit.Victim;
     const bool isHeld =
-        !victim->IsShield && !victim->IsInvincibility() && !victim->IsRunning && victim->State != eState::PULL;
+        !victim->IsShield && !victim->IsInvincibility() && !victim->IsRunning && victim->State() != eState::PULL;
     OnDamage(kind, met, hit);
     if (const Ref<GameManager> battle = GameManager::Instance_noneCreate()) battle->EffectHitCar(hit.effectPos);
     PlayOnce(m_audioSmash);

@@ -175,7 +175,7 @@ void Vampire::End(bool isReleased) {
     Stop("coVampierChain");
     if (isReleased) Send(ePacket::VAMPIRE_RELEASE, one.hit);
     const Ref<GameManager> battle = GameManager::Instance_noneCreate();
-    if (m_ownPlayer && !m_ownPlayer->IsDeath) m_ownPlayer->State = eState::IDLE;
+    if (m_ownPlayer) m_ownPlayer->ChangeState(eState::IDLE);
     if (const Ref<NetworkPlayer> attacker = battle ? battle->FindPlayer(one.hit.id) : nullptr)
         attacker->StopContinutyDamage();
     if (m_audioSource) m_audioSource->Stop();

@@ -159,7 +159,7 @@ TEST(Lesson, ChargesOnlyWhileTheThumbHolds) {
     const float before = distance();
     lesson.Touch();
     lesson.Run(1);
-    EXPECT_EQ(me->State, CommonDefine::eState::RUSH);
+    EXPECT_EQ(me->State(), CommonDefine::eState::RUSH);
     EXPECT_EQ(me->RushTarget, Ref<NetworkPlayer>(&lesson.Enemy(1)));
     EXPECT_LT(distance(), before - 40);
     Look(*lesson.world, "lesson-charge");
@@ -173,7 +173,7 @@ TEST(Lesson, ChargesOnlyWhileTheThumbHolds) {
     EXPECT_TRUE(wind == "101010" || wind == "010101") << wind;
     lesson.hand.Release();
     lesson.Run(0.1f);
-    EXPECT_EQ(me->State, CommonDefine::eState::IDLE);
+    EXPECT_EQ(me->State(), CommonDefine::eState::IDLE);
     const float here = distance();
     lesson.Run(1);
     EXPECT_NEAR(distance(), here, 5);
