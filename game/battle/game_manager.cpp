@@ -63,7 +63,7 @@ void GameManager::OnEnable() {
 }
 void GameManager::OnDisable() {
     if (IsTutorial) Network().IsInit(m_networkInit);
-    Unsubscribe();
+    Network().ResetBattleNotices();
     Utility::CancelReserveIngame();
 }
 

@@ -15,6 +15,7 @@
 #include "game/battle/weapons/melee/vampire_chain.h"
 #include "game/battle/weapons/thrown/shock_cloud.h"
 #include "game/battle/weapons/weapon.h"
+#include "game/foundation/for_a_while.h"
 #include "game/foundation/object_pool_manager.h"
 #include "game/foundation/utility_shapes.h"
 #include "game/managers/state/account_manager.h"
@@ -206,13 +207,9 @@ Ref<Object> HitEffects::CreateFireworkBullet() {
 }
 
 void HitEffects::PlayEffectCoin_1st(bool on) {
-    const Ref<Object>& coin = effects.m_effectCoin;
-    if (!coin) return;
-    coin->SetActive(on);
+    Me().Stop("coins");
     if (on)
-        Me().Restart("coin effect", After(COIN_SECONDS, [coin] {
-                         if (coin) coin->SetActive(false);
-                     }));
+        Me().Start("coins", ForAWhile(COIN_SECONDS, [coin = effects.m_effectCoin](bool shown) { Show(coin, shown); }));
 }
 
 // -- sounds

@@ -51,16 +51,6 @@ void ServerEvents::Subscribe() {
     net.OnNotifyWinningCrown.Set(me, &ServerEvents::OnNotifyWinningCrown);
 }
 
-void ServerEvents::Unsubscribe() {
-    QueltoNetwork& net = QueltoNetwork::Instance();
-    const auto clear = [](auto&... notices) { (notices.Clear(), ...); };
-    clear(net.OnNotifyMoveInfo, net.OnNotifyAimingInfo, net.OnNotifyFireInfo, net.OnNotifyDamageInfo,
-          net.OnNotifyBattlePlayerStateInfo, net.OnNotifyEffectEvent, net.OnNotifyChargingHelpGauage,
-          net.OnNotifyChangeWeaponInfo, net.OnUseConsumableAck, net.OnNotifyActivateShieldInfo,
-          net.OnNotifyBattleEquipInfo, net.OnNotifySupplyBoxInfo, net.OnNotifySupplyBoxEffectInfo,
-          net.OnNotifyDestroySupplyBox, net.OnNotifyMoveCrown, net.OnNotifyWinningCrown);
-}
-
 // Team B sees the arena turned.
 bool ServerEvents::IsTurned() const { return Me().Player && Me().Player->RealTeam == ETeam::B; }
 
@@ -118,7 +108,8 @@ void ServerEvents::ShowDamage(NetworkPlayer& victim, int32_t equipID) {
     const auto item = std::ranges::find(victim.EquipInfos, equipID, &CBattleEquipInfo::ID);
     if (item == victim.EquipInfos.end()) return;
     victim.PlayDamageAnimation(item->Type == EEquipType::Helmet || item->Type == EEquipType::Armor);
-    if (victim.IsInvincibility()) victim.SetInvincibility(false, true);
+    for (const bool isRespawn : {true, false})  // nothing hurts whom something protects
+        if (victim.IsInvincibility()) victim.SetInvincibility(false, isRespawn);
 }
 
 void ServerEvents::ShowKill(NetworkPlayer& victim, const CPData_NotifyDamageInfo& data) {
@@ -209,6 +200,7 @@ void ServerEvents::OnNotifyBattlePlayerStateInfo(const CPData_NotifyBattlePlayer
         case Rebirth:
             one->NetRespawn();
             one->SetMaxHP(info.HP);
+            one->UpdateProfileUI(info.HP, false);
             break;
         default: return;
     }
@@ -218,7 +210,7 @@ void ServerEvents::OnNotifyBattlePlayerStateInfo(const CPData_NotifyBattlePlayer
 void ServerEvents::BPS_Battle(const CBattlePlayerStateInfo& info, NetworkPlayer& one) {
     if (one.NetState == EBattlePlayerState::None)
         one.SetMaxHP(info.HP);
-    else if (one.NetState == EBattlePlayerState::Rebirth && one.IsInvincibility())
+    else if (one.IsReborn() && info.HP <= one.CharHP.HP)  // more of it is but news of his health
         one.SetInvincibility(false, true);
     one.UpdateProfileUI(info.HP, false);
 }

@@ -14,7 +14,6 @@ public:
 
 protected:
     void Subscribe();
-    void Unsubscribe();
 
 private:
     void OnNotifyMoveInfo(const CPData_NotifyMoveInfo4BS& data);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "game/foundation/for_a_while.h"
 #include "render/effects.h"
 #include "world/clip.h"
 #include "world/object.h"
@@ -185,7 +186,10 @@ RoutineHandle PlayCallback(const Ref<ClipPlayer>& anim, const std::string& clip,
 }
 
 RoutineHandle PlayAndHide(const Ref<ClipPlayer>& anim, const std::string& clip) {
-    return PlayCallback(anim, clip, [anim] { anim->Host()->SetActive(false); });
+    if (!anim) return {};
+    return StartCoroutine(anim->Host(), ForAWhile(anim, clip, [anim](bool on) {
+                              if (!on && anim) anim->Host()->SetActive(false);
+                          }));
 }
 
 void StopCallback(const Ref<ClipPlayer>& anim) {

@@ -69,6 +69,7 @@ Ref<AudioSource> AudioManager::PlayAudioClip(const Ref<AudioClip>& clip, bool is
     if (!entry) return {};
 
     ApplySwitch(clip, type);
+    ++entry->use;
     layer.volumes[entry->src] = volume;
     entry->clip = entry->src->clip = clip;
     entry->src->isLooping = isLoop;
@@ -103,7 +104,8 @@ void AudioManager::AddFade(const Ref<AudioClip>& clip, float time, AudioFadeData
     AudioSourceClip* const entry = FindAudioSource(clip, AudioType::Effect);
     if (!entry) return;
     if (isNew && type == AudioFadeData::FadeType::IN) entry->src->volume = 0;  // heard once before the first step
-    m_fadeList.push_back({entry, type, 0, time});
+    std::erase_if(m_fadeList, [=](const AudioFadeData& one) { return one.sourceClip == entry; });
+    m_fadeList.push_back({entry, type, 0, time, entry->use});
 }
 
 void AudioManager::OnFrame() {
@@ -111,6 +113,7 @@ void AudioManager::OnFrame() {
 }
 
 bool AudioManager::StepFade(AudioFadeData& fade) {
+    if (fade.use != fade.sourceClip->use) return true;  // something else sounds there by now
     const Ref<AudioSource>& source = fade.sourceClip->src;
     const bool isOut = fade.type == AudioFadeData::FadeType::OUT;
     bool isOver = !source->IsPlaying();
@@ -121,7 +124,7 @@ bool AudioManager::StepFade(AudioFadeData& fade) {
         if (t < 1) return false;
         isOver = isOut;  // a sound that came in goes on
     }
-    if (isOver) StopAudioClip(fade.sourceClip->clip, AudioType::Effect);
+    if (isOver) source->Stop();
     return true;
 }
 
@@ -146,7 +149,7 @@ void AudioManager::StopBGM() {
     for (AudioSourceClip& one : m_bgm.pool) one.src->Stop();
 }
 
-void AudioManager::StopFadeBGM(float time) { Start(BGMFadeOut(time)); }
+void AudioManager::StopFadeBGM(float time) { Restart("BGMFadeOut", BGMFadeOut(time)); }
 
 void AudioManager::StopFadeBGM() {
     StopFadeBGMCoroutine();
@@ -158,22 +161,35 @@ void AudioManager::StopFadeBGMCoroutine() {
     m_StopFadeBgmCoroutine = {};
 }
 
+std::vector<AudioManager::Fading> AudioManager::PlayingBGM() {
+    std::vector<Fading> all;
+    for (AudioSourceClip& one : m_bgm.pool)
+        if (one.src->IsPlaying()) all.push_back({&one, one.src->volume, one.use});
+    return all;
+}
+
 Routine AudioManager::BGMFadeOut(float time) {
+    const std::vector<Fading> all = PlayingBGM();
     for (float level = 1; level >= 0;) {
         level -= GameTime().delta / std::max(time, 0.001f);
-        BGMVolume(std::max(level, 0.f));
+        for (const Fading& one : all)
+            if (one.IsStillThere()) one.sourceClip->src->volume = one.volume * std::max(level, 0.f);
         co_await NextFrame();
     }
-    StopBGM();
+    for (const Fading& one : all)
+        if (one.IsStillThere()) one.sourceClip->src->Stop();
 }
 
 Routine AudioManager::BGMFadeOut() {
     constexpr float STEP = 0.05f;
+    const std::vector<Fading> all = PlayingBGM();
     for (float level = 1; level > 0; level -= STEP) {
         co_await Seconds(0.2f);
-        for (AudioSourceClip& one : m_bgm.pool) one.src->volume = std::max(one.src->volume - STEP, 0.f);
+        for (const Fading& one : all)
+            if (one.IsStillThere()) one.sourceClip->src->volume = std::max(one.sourceClip->src->volume - STEP, 0.f);
     }
-    StopBGM();
+    for (const Fading& one : all)
+        if (one.IsStillThere()) one.sourceClip->src->Stop();
 }
 
 void AudioManager::PauseBGM(const Ref<AudioClip>& clip) {

@@ -14,12 +14,14 @@ public:
     struct AudioSourceClip {
         Ref<AudioSource> src;
         Ref<AudioClip> clip;  // the one started last; stays after it has ended
+        int use = 0;          // rises with each sound: a fade of an older one leaves it alone
     };
     struct AudioFadeData {
         enum class FadeType { IN, OUT };
         AudioSourceClip* sourceClip = nullptr;
         FadeType type = FadeType::IN;
         float time = 0, maxTime = 0;  // seconds
+        int use = 0;
     };
     static constexpr int sameTimePlayBGMCount = 2, sameTimePlayEffectCount = 20, sameTimePlayVoiceCount = 10;
 
@@ -44,6 +46,8 @@ public:
     void StopAudioClip(AudioType type);
     void StopAllAudioClip();
     void StopBGM();
+    // What plays now grows silent; music that begins meanwhile is left alone. The later fade takes the earlier one's
+    // place.
     void StopFadeBGM(float time);  // smooth; only StopAllAudioClip ends it early
     void StopFadeBGM();            // in steps, over 4 s
     void StopFadeBGMCoroutine();
@@ -83,6 +87,13 @@ private:
         void Switch(bool isOn);
         void Stop();
     };
+    struct Fading {
+        AudioSourceClip* sourceClip;
+        float volume;  // from which it fades
+        int use;
+        bool IsStillThere() const { return use == sourceClip->use; }
+    };
+    std::vector<Fading> PlayingBGM();
     Layer& LayerOf(AudioType type);
     void ApplySwitch(const Ref<AudioClip>& clip, AudioType type);
     void AddFade(const Ref<AudioClip>& clip, float time, AudioFadeData::FadeType type);

@@ -76,6 +76,7 @@ private:
     void Hurt(Fighter& attacker, Fighter& victim, CBattleEquipInfo& weapon, int32_t equipID, int32_t part,
               const CPosition& at, bool isBlast = false);
     void TakeHP(Fighter& attacker, Fighter& victim, int32_t amount, CPData_NotifyDamageInfo damage);
+    void Heal(Fighter& fighter, int32_t amount);
     void Kill(Fighter& killer, Fighter& victim, bool isHeadshot);
     void ShowState(const Fighter& fighter);
     void ShowEquip(Fighter& fighter, const CBattleEquipInfo& item);

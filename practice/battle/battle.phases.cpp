@@ -190,7 +190,8 @@ void Battle::Rebirth(Fighter& fighter) {
     ShowState(fighter);
     fighter.state = EBattlePlayerState::Battle;
     Later(PROTECTION_SECONDS, [this, pid = fighter.PID] {
-        if (IsFighting()) ShowState(*Find(pid));  // ends the protection's look
+        const Fighter& one = *Find(pid);
+        if (IsFighting() && m_now >= one.protectedUntil) ShowState(one);  // ends the protection's look
     });
 }
 

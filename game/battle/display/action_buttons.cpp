@@ -13,6 +13,7 @@
 #include "game/battle/weapons/shield.h"
 #include "game/battle/weapons/weapon_system.h"
 #include "game/content/quelto_asset_enum.h"
+#include "game/foundation/for_a_while.h"
 #include "game/foundation/utility_objects.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/presentation/sound/audio_clip_manager.h"
@@ -242,18 +243,18 @@ void ActionButtons::PlayBtnConsumableItem(bool isUsed) {
 
 void ActionButtons::Reload(float seconds) {
     if (!buttons.m_reloadSprite || !buttons.m_reloadLabel) return;
-    Show(buttons.m_reloadSprite);
     Show(buttons.m_reloadLabel, false);
-    if (Me().IsActive()) Me().Restart("CoReload", CoReload(seconds));
+    Me().Restart("CoReload", CoReload(seconds));
 }
 
 Routine ActionButtons::CoReload(float seconds) {
+    const AtEnd hide([this] { Show(buttons.m_reloadSprite, false); });
+    Show(buttons.m_reloadSprite);
     const double start = GameTime().now;
     for (float share = 0; share < 1; co_await NextFrame()) {
         share = seconds > 0 ? std::clamp(float(GameTime().now - start) / seconds, 0.f, 1.f) : 1;
         buttons.m_reloadSprite->SetAmount(1 - share);
     }
-    Show(buttons.m_reloadSprite, false);
 }
 
 // -- the shield

@@ -4,6 +4,7 @@
 #include "game/battle/display/kill_log.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/display/panel_ingame_notify.h"
+#include "game/foundation/for_a_while.h"
 #include "game/foundation/frame_routines.h"
 #include "game/presentation/sound/audio_clip_manager.h"
 #include "game/screens/screen_assets.h"
@@ -48,29 +49,28 @@ void BattleCounters::PlaySuddenDeath() {
 // -- the crown that wins
 
 void BattleCounters::PlayCrownCountDown(bool on, float seconds, bool isMyTeam) {
-    m_crown = {on, isMyTeam, on, seconds};
-    if (counters.aniGameTime)
-        Me().Restart("aniGameTime", Utility::CoPlayCallback(counters.aniGameTime,
-                                                            on ? "IngameTimeCount _In" : "IngameTimeCount _Out"));
-    if (!on) return Notify().StopCrownCountDown();
+    m_crown = {on, isMyTeam, GameTime().now + seconds, int(seconds)};
+    SwitchTo(counters.aniGameTime, on ? "IngameTimeCount _In" : "IngameTimeCount _Out");
+    if (!on) {
+        Me().EndCrownNote();
+        return Notify().StopCrownCountDown();
+    }
     Me().PlayKillMsg(CommonDefine::ePlayKillMsgType::Crown);
     Notify().PlayCrownCountDown(int(seconds), isMyTeam);
 }
 
-void BattleCounters::StepCrown(float seconds) {
+void BattleCounters::StepCrown() {
     if (!m_crown.isOn) return;
-    const int before = int(m_crown.left);
-    m_crown.left -= seconds;
-    if (int(m_crown.left) != before) Notify().UpdatePlayCrownCountDown(before, m_crown.isMyTeam);
+    const int before = std::exchange(m_crown.left, int(m_crown.end - GameTime().now));
+    if (m_crown.left != before) Notify().UpdatePlayCrownCountDown(before, m_crown.isMyTeam);
 }
 
 void BattleCounters::SetMyCrown(int count, bool isBeforeCountZero) {
     Show(counters.m_crownObject);
     counters.labelMyCrown->SetText(Format("{0:n0}", count));
-    const char* clip = count <= 0          ? "IngameMyCrownPoin_Out"
-                       : isBeforeCountZero ? "IngameMyCrownPoin_In"
-                                           : "IngameMyCrownPoin_Up";
-    if (counters.aniMyCrown) Me().Restart("aniMyCrown", Utility::CoPlayCallback(counters.aniMyCrown, clip));
+    SwitchTo(counters.aniMyCrown, count <= 0          ? "IngameMyCrownPoin_Out"
+                                  : isBeforeCountZero ? "IngameMyCrownPoin_In"
+                                                      : "IngameMyCrownPoin_Up");
 }
 
 // -- the score
@@ -85,15 +85,13 @@ void BattleCounters::SetKillCount(int team, int enemy) {
 void BattleCounters::AddKill(CommonDefine::Team team) {
     const bool isEnemy = team == CommonDefine::Team::ENEMY;
     const Ref<ClipPlayer>& effect = isEnemy ? counters.m_teamAddKil : counters.m_enemyAddKil;
-    if (!effect) return;
-    Show(effect);
     Me().Restart(isEnemy ? "teamAddKil" : "enemyAddKil",
-                 After(Utility::Replay(effect, "AddKillCount"), [effect] { Show(effect, false); }));
+                 ForAWhile(effect, "AddKillCount", [effect](bool on) { Show(effect, on); }));
 }
 
 void BattleCounters::FadeKillUI(const char* clip) {
-    Utility::Replay(counters.m_killCountAnimation, clip);
-    if (Me().hosted.m_killLog) Utility::Replay(Me().hosted.m_killLog->fadeInOut, clip);
+    SwitchTo(counters.m_killCountAnimation, clip);
+    if (Me().hosted.m_killLog) SwitchTo(Me().hosted.m_killLog->fadeInOut, clip);
 }
 void BattleCounters::FadeInKillUI() { FadeKillUI("IngameTimeNotiFadeIn"); }
 void BattleCounters::FadeOutKillUI() { FadeKillUI("IngameTimeNotiFadeOut"); }
@@ -105,8 +103,8 @@ void BattleCounters::SetCoin(int count) { counters.m_labelCoin->SetText(Format("
 void BattleCounters::SetStage(int level) { counters.m_spriteStage->SetSprite(Format("stage{0}", level)); }
 
 void BattleCounters::SetNotifyText(const std::string& text) {
-    counters.m_labelNotify->SetText(text);
     if (!counters.m_labelNotify) return;
     const float seconds = Utility::Replay(counters.m_labelNotify->Host()->Get<ClipPlayer>());
-    Me().Restart("notify", After(seconds + 1, [this] { counters.m_labelNotify->SetText(""); }));
+    Me().Restart("notify",
+                 ForAWhile(seconds + 1, [=, this](bool on) { counters.m_labelNotify->SetText(on ? text : ""); }));
 }

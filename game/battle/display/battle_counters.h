@@ -46,10 +46,8 @@ public:
 
 protected:
     void BindCounters();
-    void StepCrown(float seconds);  // each frame
-    bool IsCrownTold() const { return m_crown.isTold; }
+    void StepCrown();  // each frame
     bool IsMyTeamsCrown() const { return m_crown.isMyTeam; }
-    void EndCrownNote() { m_crown.isTold = false; }
 
 private:
     void FadeKillUI(const char* clip);
@@ -57,7 +55,7 @@ private:
     int m_countDown = 6;  // the last second that was told
     struct Crown {
         bool isOn = false, isMyTeam = false;
-        bool isTold = false;  // its banner still plays: no other one may cut it
-        float left = 0;
+        double end = 0;
+        int left = 0;  // whole seconds
     } m_crown;
 };

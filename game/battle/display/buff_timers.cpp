@@ -7,6 +7,7 @@
 #include "game/battle/back_ground_manager.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/panel_ingame.h"
+#include "game/foundation/for_a_while.h"
 #include "game/foundation/frame_routines.h"
 #include "game/foundation/utility_objects.h"
 #include "game/presentation/audio_manager.h"
@@ -29,37 +30,32 @@ void BuffTimers::BindBuffs() {
 // -- boxes on their way
 
 void BuffTimers::PlaySupplyBox(float seconds, const std::vector<Ref<Object>>& targets) {
-    if (m_notice.isOn) return;
-    m_notice = {true, seconds, targets, AudioClipManager::Instance().Get("SUPPLYBOX", "SE_SUPPLIES_SIGNAL")};
-    buffs.m_labelNotiSupplyBox->SetText(Format("{0:0.0}s", seconds));
+    if (!m_notice.IsRunning()) m_notice = Me().Start(CoSupplyBox(seconds, targets));
+}
+void BuffTimers::StopSupplyBox() { m_notice.Stop(); }
+
+Routine BuffTimers::CoSupplyBox(float seconds, std::vector<Ref<Object>> boxes) {
+    const AtEnd end([this] { Show(buffs.m_objNotiSupplyBox, false); });
+    const SoundLoop signal = AudioMixerManager::Instance().PlayLoop(
+        AudioClipManager::Get("SUPPLYBOX", "SE_SUPPLIES_SIGNAL"), AudioMixerType::Background);
     Show(buffs.m_objNotiSupplyBox);
-    AudioMixerManager::Instance().PlayAudioClip(m_notice.signal, AudioType::Effect, AudioMixerType::Background, true);
-}
-
-void BuffTimers::StepSupplyBox(float seconds) {
-    if (!m_notice.isOn) return;
-    std::vector<Vector3> places;
-    for (const Ref<Object>& box : m_notice.boxes)
-        if (box) places.push_back(box->Position());
-    if (const Ref<Object>& marker = buffs.m_objNotiSupplyBox; marker && !places.empty()) {
-        const CameraManager& lens = CameraManager::Instance();
-        Vector3 at =
-            lens.LockInScreen(lens.WorldToScreenPos(Utility::CalcCenter(places)), SCREEN_MARGIN, SCREEN_MARGIN);
-        if (Me().IsPlayCrownCountDown() && std::abs(at.x) < BESIDE_COUNT)
-            at.x = at.x < 0 ? -BESIDE_COUNT : BESIDE_COUNT;
-        marker->SetPosition({at.x, marker->Position().y, marker->Position().z});
+    for (float left = seconds; left > 0; left -= GameTime().delta) {
+        buffs.m_labelNotiSupplyBox->SetText(Format("{0:0.0}s", left));
+        PointAtBoxes(boxes);
+        co_await NextFrame();
     }
-    buffs.m_labelNotiSupplyBox->SetText(Format("{0:0.0}s", m_notice.left));
-    m_notice.left -= seconds;
-    if (m_notice.left > 0) return;
-    m_notice.isOn = false;
-    buffs.m_labelNotiSupplyBox->SetText("");
-    Show(buffs.m_objNotiSupplyBox, false);
-    StopSupplyBox();
 }
 
-void BuffTimers::StopSupplyBox() {
-    if (m_notice.signal) AudioMixerManager::Instance().StopAudioClip(m_notice.signal, AudioType::Effect);
+void BuffTimers::PointAtBoxes(const std::vector<Ref<Object>>& boxes) const {
+    std::vector<Vector3> places;
+    for (const Ref<Object>& box : boxes)
+        if (box) places.push_back(box->Position());
+    const Ref<Object>& marker = buffs.m_objNotiSupplyBox;
+    if (!marker || places.empty()) return;
+    const CameraManager& lens = CameraManager::Instance();
+    Vector3 at = lens.LockInScreen(lens.WorldToScreenPos(Utility::CalcCenter(places)), SCREEN_MARGIN, SCREEN_MARGIN);
+    if (Me().IsPlayCrownCountDown() && std::abs(at.x) < BESIDE_COUNT) at.x = at.x < 0 ? -BESIDE_COUNT : BESIDE_COUNT;
+    marker->SetPosition({at.x, marker->Position().y, marker->Position().z});
 }
 
 // -- running effects
@@ -78,7 +74,7 @@ int BuffTimers::EffectOf(int32_t weaponID) const {
 // A running one begins again. False when it gets no timer.
 bool BuffTimers::Begin(int32_t id, float seconds, const std::string& icon, int effect) {
     if (ItemTimer* running = Running(id)) {
-        running->timer = 0;
+        running->end = GameTime().now + running->duration;
         return true;
     }
     if (seconds <= 0 || m_pool.empty()) return false;
@@ -87,8 +83,8 @@ bool BuffTimers::Begin(int32_t id, float seconds, const std::string& icon, int e
     ItemTimer& timer = buffs.m_itemTimers[index];
     timer.effectId = id;
     timer.effect = effect;
-    timer.timer = 0;
     timer.duration = seconds;
+    timer.end = GameTime().now + seconds;
     timer.icon->SetSprite(icon);
     timer.x = PlaceOf(count, count);  // half a step to the right of its place: it slides in
     if (timer.go) {
@@ -114,11 +110,11 @@ void BuffTimers::AddSupplyBoxEffect(int32_t id, float seconds) {
 }
 
 void BuffTimers::RemoveConsumEffect(int32_t id) {
-    if (ItemTimer* running = Running(id)) running->timer = running->duration;
+    if (ItemTimer* running = Running(id)) running->end = GameTime().now;
 }
 
 void BuffTimers::ClearBuff() {
-    for (const size_t index : m_update) buffs.m_itemTimers[index].timer = buffs.m_itemTimers[index].duration;
+    for (const size_t index : m_update) buffs.m_itemTimers[index].end = GameTime().now;
 }
 
 void BuffTimers::HideOtherEffects(int effect) {
@@ -127,13 +123,13 @@ void BuffTimers::HideOtherEffects(int effect) {
         if (int(i) != effect) Show(buffs.m_itemEffects[i].go, false);
 }
 
-void BuffTimers::StepBuffs(float seconds) {
+void BuffTimers::StepBuffs() {
     for (size_t i = 0; i < m_update.size();) {
         const size_t index = m_update[i];
         ItemTimer& timer = buffs.m_itemTimers[index];
-        timer.timer += seconds;
-        timer.gauge->SetAmount(1 - timer.timer / timer.duration);
-        if (timer.timer < timer.duration) {
+        const auto left = float(timer.end - GameTime().now);
+        timer.gauge->SetAmount(left / timer.duration);
+        if (left > 0) {
             ++i;
             continue;
         }
@@ -160,14 +156,13 @@ void BuffTimers::PlayBuffMessage(int32_t id, const std::string& text, float seco
     const CRefSupplyBoxEffect* row = DataManager::GetRefSupplyBoxEffect(id);
     buffs.m_labelMsgSupplyBoxDec->SetText(text);
     buffs.m_sprMsgSupplyBoxIcon->SetSprite(row ? row->SupplyBoxIcon : "");
-    Show(buffs.m_objMsgSupplyBox);
     if (row) {
         Show(buffs.m_objMsgSupplyBoxCommon, row->EffectID != SUPER_POWER);
         Show(buffs.m_objMsgSupplyBoxSuperPower, row->EffectID == SUPER_POWER);
     }
     if (buffs.m_aniMsgSupplyBox)
-        Me().Restart("aniMsgSupplyBox", Utility::CoPlayCallback(buffs.m_aniMsgSupplyBox, "IngameMsgSupplyBox", 1,
-                                                                [this] { Show(buffs.m_objMsgSupplyBox, false); }));
+        Me().Restart("aniMsgSupplyBox", ForAWhile(buffs.m_aniMsgSupplyBox, "IngameMsgSupplyBox",
+                                                  [this](bool on) { Show(buffs.m_objMsgSupplyBox, on); }));
     if (buffs.m_parMsgSupplyBox) {
         buffs.m_parMsgSupplyBox->Clear();
         buffs.m_parMsgSupplyBox->Stop();
@@ -189,9 +184,8 @@ void BuffTimers::PlayBuffMessage_Spray(int32_t weaponID, const std::string& text
     const int index = EffectOf(weaponID);
     if (index < 0) return;
     const ItemEffect& effect = buffs.m_itemEffects[size_t(index)];
-    Show(effect.go);
     effect.label->SetText(text);
-    if (effect.anim) Utility::PlayCallback(effect.anim, effect.animClip, [go = effect.go] { Show(go, false); });
+    Me().Restart(effect.name, ForAWhile(effect.anim, effect.animClip, [go = effect.go](bool on) { Show(go, on); }));
 }
 
 void BuffTimers::ShowSuperPowerEffect(bool on) {

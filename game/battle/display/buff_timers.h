@@ -5,12 +5,12 @@
 #include <string>
 #include <vector>
 
-#include "audio/audio.h"
 #include "game/foundation/concern_of.h"
 #include "render/effects.h"
 #include "ui/label.h"
 #include "ui/sprite.h"
 #include "world/clip.h"
+#include "world/routine.h"
 
 class PanelIngame;
 
@@ -21,7 +21,8 @@ struct ItemTimer {
     FIELDS(go, anim, icon, gauge)
 
     int32_t effectId = 0;  // what runs in it: a consumable's weapon id, or a box's effect
-    float duration = 0, timer = 0, x = 0;
+    float duration = 0, x = 0;
+    double end = 0;   // by the game's clock
     int effect = -1;  // the consumable's, among the screen effects
 };
 
@@ -72,9 +73,8 @@ public:
     void ShowSuperPowerEffect(bool on);
 
 protected:
-    void BindBuffs();               // once
-    void StepBuffs(float seconds);  // these two each frame
-    void StepSupplyBox(float seconds);
+    void BindBuffs();  // once
+    void StepBuffs();  // each frame
 
 private:
     static constexpr int BuffDistance = 84;
@@ -88,10 +88,7 @@ private:
 
     std::deque<size_t> m_pool;     // free timers
     std::vector<size_t> m_update;  // running ones, from left to right
-    struct Notice {
-        bool isOn = false;
-        float left = 0;
-        std::vector<Ref<Object>> boxes;
-        Ref<AudioClip> signal;
-    } m_notice;
+    Routine CoSupplyBox(float seconds, std::vector<Ref<Object>> boxes);
+    void PointAtBoxes(const std::vector<Ref<Object>>& boxes) const;
+    RoutineHandle m_notice;
 };

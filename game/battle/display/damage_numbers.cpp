@@ -4,6 +4,7 @@
 
 #include "core/text.h"
 #include "game/battle/camera/camera_manager.h"
+#include "game/foundation/for_a_while.h"
 #include "game/foundation/utility_objects.h"
 #include "game/refdata/common_enums.h"
 #include "world/world.h"
@@ -31,8 +32,7 @@ void UIDamageNumberManager::Add(Vector3 worldPos, int32_t weaponId, int32_t dama
 }
 
 void UIDamageNumberManager::Stop(UIDamageNumberItem& item) {
-    std::erase(m_itemList, Ref<UIDamageNumberItem>(&item));
-    item.Host()->Destroy();
+    if (std::erase(m_itemList, Ref<UIDamageNumberItem>(&item)) > 0) item.Host()->Destroy();
 }
 
 // -- one number
@@ -78,6 +78,9 @@ Vector3 UIDamageNumberItem::Pos3DToPos2D(Vector3 worldPos) {
 
 // It flies in the world, so it stays with what was hit while the view turns.
 Routine UIDamageNumberItem::CoFly(Vector3 at, int32_t weaponId, int32_t direction) {
+    const AtEnd end([this] {
+        if (onStop) onStop(*this);
+    });
     Vector3 velocity = addForce;
     _position(Pos3DToPos2D(at));
     const bool isTwinBow = weaponId == int32_t(CommonDefine::eWeaponType::TWINBOW);
@@ -97,5 +100,4 @@ Routine UIDamageNumberItem::CoFly(Vector3 at, int32_t weaponId, int32_t directio
         }
         Host()->SetLocalScale(Vector3(scale * m_scale));
     }
-    if (onStop) onStop(*this);
 }

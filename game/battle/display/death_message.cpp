@@ -2,6 +2,7 @@
 
 #include "core/text.h"
 #include "game/battle/display/battle_view.h"
+#include "game/foundation/for_a_while.h"
 #include "game/foundation/utility_objects.h"
 #include "world/world.h"
 
@@ -30,8 +31,7 @@ void UIDeathMessage::Add(int64_t pid) {
 }
 
 void UIDeathMessage::Stop(UIDeathMessageItem& line) {
-    std::erase(m_itemList, Ref<UIDeathMessageItem>(&line));
-    line.Host()->Destroy();
+    if (std::erase(m_itemList, Ref<UIDeathMessageItem>(&line)) > 0) line.Host()->Destroy();
 }
 
 void UIDeathMessageItem::Play(const std::string& name) {
@@ -42,10 +42,12 @@ void UIDeathMessageItem::Play(const std::string& name) {
 }
 
 Routine UIDeathMessageItem::CoPlay() {
+    const AtEnd end([this] {
+        if (onStop) onStop(*this);
+    });
     co_await CoFade(0, 1);
     co_await Seconds(SHOWN_SECONDS);
     co_await CoFade(1, 0);
-    if (onStop) onStop(*this);
 }
 
 Routine UIDeathMessageItem::CoFade(float from, float to) {

@@ -4,20 +4,15 @@
 #include "game/battle/display/battle_view.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/player/network_player.h"
-#include "game/foundation/frame_routines.h"
+#include "game/foundation/for_a_while.h"
 #include "game/rules/geometry.h"
 
-static void Flash(const Ref<ClipPlayer>& flash) {
-    Show(flash, false);
-    Show(flash);
+void HitOverlays::Flash(const char* slot, const Ref<ClipPlayer>& flash, const char* clip) {
+    Me().Restart(slot, ForAWhile(flash, clip, [flash](bool on) { Show(flash, on); }));
 }
 
-void HitOverlays::HitChar(bool isHead) {
-    Show(isHead ? overlays.m_animHitChar : overlays.m_animHitHead, false);
-    Flash(isHead ? overlays.m_animHitHead : overlays.m_animHitChar);
-}
-
-void HitOverlays::HitPunch() { Flash(overlays.m_animHitPunch); }
+void HitOverlays::HitChar(bool isHead) { Flash("hit", isHead ? overlays.m_animHitHead : overlays.m_animHitChar); }
+void HitOverlays::HitPunch() { Flash("punch", overlays.m_animHitPunch); }
 
 void HitOverlays::PlaySideDamage(int64_t attacker) {
     const Ref<NetworkPlayer> enemy = BattleView::Find(attacker);
@@ -27,12 +22,7 @@ void HitOverlays::PlaySideDamage(int64_t attacker) {
     const float side =
         Utility::AngleDir(flat(lens->Forward()), flat(enemy->_position() - lens->Position()), Me().Host()->Up());
     const Ref<Object>& flash = side < 0 ? overlays.m_leftDamage : overlays.m_rightDamage;
-    if (!flash) return;
-    Show(flash);
-    const float seconds = Utility::Replay(flash->Get<ClipPlayer>(), "IngameSideDamage");
-    if (seconds <= 0) return;
-    Utility::StopAllCoroutines(flash);
-    Utility::StartCoroutine(flash, Utility::CoHideGameObject(seconds, flash));
+    if (flash) Flash(side < 0 ? "left" : "right", flash->Get<ClipPlayer>(), "IngameSideDamage");
 }
 
 void HitOverlays::ActiveHPWarning(bool on) { Show(overlays.m_hpWarning, on); }
@@ -40,21 +30,19 @@ void HitOverlays::ActiveHPWarning(bool on) { Show(overlays.m_hpWarning, on); }
 // -- blind
 
 void HitOverlays::PlayWhiteout(float seconds) {
-    if (!overlays.m_whiteout || overlays.m_whiteout->alpha > 0) return;
-    overlays.m_whiteout->SetAlpha(1);
-    Me().Restart("CoWhiteout", CoWhiteout(seconds));
+    if (overlays.m_whiteout && overlays.m_whiteout->alpha <= 0) Me().Restart("CoWhiteout", CoWhiteout(seconds));
 }
 
 Routine HitOverlays::CoWhiteout(float seconds) {
+    const AtEnd clear([white = overlays.m_whiteout] {
+        if (white) white->SetAlpha(0);
+    });
+    overlays.m_whiteout->SetAlpha(1);
     co_await Seconds(seconds);
     while (overlays.m_whiteout->alpha > 0.1f) {
         overlays.m_whiteout->SetAlpha(overlays.m_whiteout->alpha * (1 - GameTime().delta));
         co_await NextFrame();
     }
-    overlays.m_whiteout->SetAlpha(0);
 }
 
-void HitOverlays::StopWhiteout() {
-    Me().Stop("CoWhiteout");
-    if (overlays.m_whiteout) overlays.m_whiteout->SetAlpha(0);
-}
+void HitOverlays::StopWhiteout() { Me().Stop("CoWhiteout"); }

@@ -24,5 +24,6 @@ public:
     void StopWhiteout();
 
 private:
+    void Flash(const char* slot, const Ref<ClipPlayer>& flash, const char* clip = "");  // one at a time in a slot
     Routine CoWhiteout(float seconds);
 };

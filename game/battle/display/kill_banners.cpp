@@ -3,7 +3,7 @@
 #include "game/battle/display/battle_view.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/game_manager.h"
-#include "game/foundation/frame_routines.h"
+#include "game/foundation/for_a_while.h"
 #include "ui/texts.h"
 #include "world/clip.h"
 
@@ -28,20 +28,19 @@ KillBanners::Message KillBanners::MessageOf(ePlayKillMsgType type) const {
 }
 
 void KillBanners::PlayKillMsg(ePlayKillMsgType type) {
-    if (type != ePlayKillMsgType::Crown && Me().IsCrownTold()) return;
+    if (type != ePlayKillMsgType::Crown && m_isCrownTold) return;
     const Message message = MessageOf(type);
     const std::string text = message.term.empty() ? "" : Texts::Translate(message.term);
     if (text.empty() || !banners.m_killMsgAnimation) return;
     banners.m_killMsgText->SetText(text);
-    Play("killMsg", banners.m_killMsgAnimation, message.clip, true);
+    Play(banners.m_killMsgAnimation, message.clip, type == ePlayKillMsgType::Crown);
 }
 
 // A new banner cuts the running one short.
-void KillBanners::Play(const char* slot, const Ref<ClipPlayer>& banner, const std::string& clip, bool isKillMsg) {
-    Show(banner);
-    Me().Restart(slot, Utility::CoPlayCallback(banner, clip, 1, [=, this] {
-                     Show(banner, false);
-                     if (isKillMsg) Me().EndCrownNote();
+void KillBanners::Play(const Ref<ClipPlayer>& banner, const std::string& clip, bool isCrown) {
+    Me().Restart(banner->Host()->name, ForAWhile(banner, clip, [=, this](bool on) {
+                     Show(banner, on);
+                     if (isCrown) m_isCrownTold = on;
                  }));
 }
 
@@ -50,11 +49,10 @@ bool KillBanners::IsPlayKillLeader() const {
 }
 
 void KillBanners::PlayKillLeader() {
-    if (banners.m_kilLeaderMsgAnimation)
-        Play("killLeader", banners.m_kilLeaderMsgAnimation, "IngameKillCountMsgNewLeader", false);
+    if (banners.m_kilLeaderMsgAnimation) Play(banners.m_kilLeaderMsgAnimation, "IngameKillCountMsgNewLeader");
 }
 
 void KillBanners::PlayKillLeaderKill() {
     banners.m_killMsgText->SetTerm("KillLeaderKill");
-    if (banners.m_killMsgAnimation) Play("killMsg", banners.m_killMsgAnimation, "IngameKillCountMsg", false);
+    if (banners.m_killMsgAnimation) Play(banners.m_killMsgAnimation, "IngameKillCountMsg");
 }

@@ -21,11 +21,14 @@ public:
     bool IsPlayKillLeader() const;
     void PlayKillLeader();
     void PlayKillLeaderKill();
+    void EndCrownNote() { m_isCrownTold = false; }  // others may take its place
 
 private:
     struct Message {
         std::string clip, term;  // no term: no banner
     };
     Message MessageOf(CommonDefine::ePlayKillMsgType type) const;
-    void Play(const char* slot, const Ref<ClipPlayer>& banner, const std::string& clip, bool isKillMsg);
+    void Play(const Ref<ClipPlayer>& banner, const std::string& clip, bool isCrown = false);
+
+    bool m_isCrownTold = false;  // its banner still plays: no other one may cut it
 };

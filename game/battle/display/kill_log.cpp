@@ -5,6 +5,7 @@
 #include "game/battle/display/battle_view.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
+#include "game/foundation/for_a_while.h"
 #include "game/foundation/utility_objects.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
@@ -47,8 +48,7 @@ void UIKillLog::Add(int64_t victim, int64_t killer, int32_t weapon, bool isMyTea
 }
 
 void UIKillLog::RemoveItem(UIKillLogItem& row) {
-    std::erase(m_itemList, Ref<UIKillLogItem>(&row));
-    row.Host()->Destroy();
+    if (std::erase(m_itemList, Ref<UIKillLogItem>(&row)) > 0) row.Host()->Destroy();
 }
 
 bool UIKillLog::IsReturnCheck(int32_t victim, int32_t killer) {
@@ -84,10 +84,12 @@ void UIKillLogItem::Play(const std::string& victim, const std::string& killer, i
     Show(objSupplyBox, isSupplyBox);
     sprKillerColor->SetTint(isMyTeam ? ENEMY_COLOR : MY_TEAM_COLOR);
     sprKilledColor->SetTint(isMyTeam ? MY_TEAM_COLOR : ENEMY_COLOR);
-    m_lifeTime = m_effectTime = 0;
+    m_effectTime = 0;
     m_state = State::Play;
-    m_isPlay = true;
     _localPosition({-START_MOVE, 0, 0});
+    Restart("shown", ForAWhile(SHOWN_SECONDS, [this](bool on) {
+                if (!on && onStop) onStop(*this);
+            }));
 }
 
 void UIKillLogItem::Add(int index) {
@@ -97,15 +99,8 @@ void UIKillLogItem::Add(int index) {
 }
 
 void UIKillLogItem::OnFrame() {
-    Slide(GameTime().delta);
-    if (!m_isPlay) return;
-    m_lifeTime += GameTime().delta;
-    if (m_lifeTime > SHOWN_SECONDS && onStop) onStop(*this);
-}
-
-void UIKillLogItem::Slide(float seconds) {
     if (m_state == State::None) return;
-    m_effectTime += SLIDE_SPEED * seconds;
+    m_effectTime += SLIDE_SPEED * GameTime().delta;
     const float share = std::min(m_effectTime, 1.f);
     if (m_state == State::Play)
         _localPosition({-START_MOVE * (1 - share), 0, 0});

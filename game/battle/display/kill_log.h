@@ -18,7 +18,7 @@ public:
     FIELDS(widget, labelKiller, labelVictim, spriteWeapon, sprKillerColor, sprKilledColor, objSupplyBox, objKilled)
 
     enum class State { None = -1, Play, Add, Count };
-    std::function<void(UIKillLogItem&)> onStop;
+    std::function<void(UIKillLogItem&)> onStop;  // its time is over, or the list was hidden
     void Play(const std::string& victim, const std::string& killer, int32_t weapon, bool isMyTeam, bool isSupplyBox);
     void Add(int index);                               // slides from this place to the one below
     static std::string GetWeaponName(int32_t weapon);  // sprites
@@ -28,11 +28,9 @@ protected:
     void OnFrame() override;
 
 private:
-    void Slide(float seconds);
     State m_state = State::None;
-    float m_lifeTime = 0, m_effectTime = 0;
+    float m_effectTime = 0;
     int m_index = 0;
-    bool m_isPlay = false;
 };
 
 class UIKillLog : public MonoBehaviourObject {

@@ -17,12 +17,11 @@ void PanelIngame::OnWake() {
 
 void PanelIngame::StepScreen() {
     const float seconds = GameTime().delta;
-    StepBuffs(seconds);
+    StepBuffs();
     StepIndicator();
     StepWeapons();
     StepShield();
-    StepSupplyBox(seconds);
-    StepCrown(seconds);
+    StepCrown();
     StepDodge(seconds);
 }
 

@@ -5,6 +5,7 @@
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/display/ui_kill_cam_info.h"
 #include "game/battle/game_manager.h"
+#include "game/foundation/for_a_while.h"
 #include "game/foundation/frame_routines.h"
 #include "game/presentation/sound/audio_clip_manager.h"
 #include "game/rules/colors.h"
@@ -16,13 +17,13 @@ static constexpr float ESCAPE_SECONDS = 3;
 
 static void Speak(std::string_view bank, int index = -1) { PlaySound(AudioClipManager::Instance().Get(bank, index)); }
 
-Routine PanelIngameNotify::CoBanner(Ref<ClipPlayer> banner, Done done) {
-    Show(banner, false);  // one that still plays begins anew
-    Show(banner);
-    const float seconds = banner && banner->defaultClip ? banner->defaultClip->length : 0;
-    if (seconds > 0) co_await Seconds(seconds);
-    Show(banner, false);
-    if (done) done();
+static float LengthOf(const Ref<ClipPlayer>& banner) {
+    return banner && banner->defaultClip ? banner->defaultClip->length : 0;
+}
+
+void PanelIngameNotify::PlayBanner(const Ref<ClipPlayer>& banner, Done done) {
+    const auto show = [banner](bool on) { Show(banner, on); };
+    Restart(banner ? banner->Host()->name : "no banner", ForAWhile(LengthOf(banner), show, std::move(done)));
 }
 
 // -- the start, the end
@@ -48,16 +49,14 @@ void PanelIngameNotify::Fatalities() {
 }
 
 void PanelIngameNotify::EmergencyEscape() {
-    ShowEscape(true);
-    Restart("escape", After(ESCAPE_SECONDS, [this] { ShowEscape(false); }));
-}
-void PanelIngameNotify::ShowEscape(bool on) {
-    for (const Ref<Object>& part : {m_objEscape, m_objFxFire}) Show(part, on);
+    Restart("escape", ForAWhile(ESCAPE_SECONDS, [this](bool on) {
+                for (const Ref<Object>& part : {m_objEscape, m_objFxFire}) Show(part, on);
+            }));
 }
 
-// What still counted down has no meaning any more.
+// Whatever else is told or counts down has no meaning any more, also what would begin the fight.
 void PanelIngameNotify::Finish(Done done) {
-    ShowEscape(false);
+    StopAll();
     StopCrownCountDown();
     FinalCount(0);
     PlayBanner(m_finish, std::move(done));
@@ -67,18 +66,17 @@ void PanelIngameNotify::Finish(Done done) {
 
 void PanelIngameNotify::ThirtySec(Done done) {
     m_isThirtyToldOf = true;
-    Show(objThirtySecNoti);
-    Restart("thirtySec", CoBanner(m_thirtySecNoti, [this, done = std::move(done)] {
-                Show(objThirtySecNoti, false);
-                if (done) done();
-            }));
+    const auto show = [this](bool on) {
+        Show(objThirtySecNoti, on);
+        Show(m_thirtySecNoti, on);
+    };
+    Restart("thirtySec", ForAWhile(LengthOf(m_thirtySecNoti), show, std::move(done)));
 }
 
 // Once the banner has been shown, each countdown of a crown fades the score out again.
 void PanelIngameNotify::ActiveThirtySec(bool on) {
     if (m_isThirtyToldOf) {
         Stop("thirtySec");
-        Show(m_thirtySecNoti, false);
         const Ref<GameManager> battle = BattleView::Battle();
         if (const Ref<PanelIngame> display = !on && battle ? battle->PanelIngameUI() : Ref<PanelIngame>())
             display->FadeOutKillUI();
@@ -95,12 +93,8 @@ void PanelIngameNotify::FinalCount(int count) {
 
 void PanelIngameNotify::SuddenDeath(Done begin, Done done) {
     if (begin) begin();
-    Show(m_suddenDeathFinish);
-    const float seconds = Utility::Replay(m_suddenDeathFinish, "IngameNotifySuddenDeath");
-    Restart("suddenDeath", Utility::coWaitForce(seconds, [this, done = std::move(done)] {
-                Show(m_suddenDeathFinish, false);
-                if (done) done();
-            }));
+    const auto show = [this](bool on) { Show(m_suddenDeathFinish, on); };
+    Restart("suddenDeath", ForAWhile(m_suddenDeathFinish, "IngameNotifySuddenDeath", show, std::move(done)));
 }
 
 // -- the crown that wins

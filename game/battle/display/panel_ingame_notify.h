@@ -49,8 +49,6 @@ public:
     void SuddenDeath(Done begin, Done done);
 
 private:
-    void ShowEscape(bool on);
-    void PlayBanner(const Ref<ClipPlayer>& banner, Done done) { Start(CoBanner(banner, std::move(done))); }
-    Routine CoBanner(Ref<ClipPlayer> banner, Done done);
+    void PlayBanner(const Ref<ClipPlayer>& banner, Done done);
     bool m_isThirtyToldOf = false;
 };

@@ -6,6 +6,7 @@
 #include "core/text.h"
 #include "game/battle/display/battle_view.h"
 #include "game/battle/player/network_player.h"
+#include "game/foundation/for_a_while.h"
 #include "game/foundation/frame_routines.h"
 #include "world/world.h"
 
@@ -23,8 +24,6 @@ void UIIngameProfile::OnAwake() {
     m_hp.Init(m_hpBar, m_hpDamagedBar, m_hpText);
     m_shield.Init(m_shieldHpBar, {}, m_shildText);
     for (HealthBar* bar : {&m_hp, &m_shield}) bar->SetEffect(HealthBar::Shiny | HealthBar::Fade);
-    StopHelp(true, false);
-    StopHelp(false, false);
     Refresh();
 }
 
@@ -32,7 +31,6 @@ void UIIngameProfile::Refresh() {
     SetStunGauge(0, 1, false);
     m_hp.Reset(0);
     m_shield.Reset(0);
-    Show(m_objectHeadshot, false);
 }
 
 void UIIngameProfile::Init(Ref<NetworkPlayer> one, bool isFirst) {
@@ -66,14 +64,12 @@ void UIIngameProfile::Init(Ref<NetworkPlayer> one, bool isFirst) {
 }
 
 void UIIngameProfile::Death() {
-    Show(m_objectHeadshot, false);
+    StopAll();  // whatever was being done to him is over
     if (m_team == Team::ENEMY) return SetActive(false);
     Show(m_killer);
     m_hp.SetActive(false);
     m_shield.SetActive(false);
     SetKiller(false);
-    StopHelp(true, false);
-    StopHelp(false, false);
     m_isDeath = true;
     m_isHPDanger = false;
 }
@@ -134,6 +130,7 @@ void UIIngameProfile::PlayDamageAnimation(bool isPerson) {
 // -- the shield's icon
 
 void UIIngameProfile::EnableShieldIcon(bool on) {
+    if (on) Stop("BreakShieldIcon");  // the last one may still be falling apart
     m_isEnableShield = on;
     Show(m_hpIcon, !on);
     if (on) {
@@ -147,6 +144,7 @@ void UIIngameProfile::EnableShieldIcon(bool on) {
 void UIIngameProfile::DamageShieldIcon() { Utility::Replay(m_shieldIconAnim, "Shield_icon_Damaged"); }
 
 void UIIngameProfile::BreakShieldIcon() {
-    const float seconds = Utility::Replay(m_shieldIconAnim, "Shield_icon_Break");
-    Restart("BreakShieldIcon", After(seconds, [this] { EnableShieldIcon(false); }));
+    Restart("BreakShieldIcon", ForAWhile(m_shieldIconAnim, "Shield_icon_Break", [this](bool on) {
+                if (!on) EnableShieldIcon(false);
+            }));
 }

@@ -119,8 +119,10 @@ protected:
 
 private:
     void RemoveTimeBomb();
-    Routine PlayPtcsLooping();
-    Routine CoHelpTeamUpdate();
+    void PlayMark(const Ref<Object>& mark, const char* clip);
+    void ShowHelpGauge(float share);
+    Routine CoAcquire();
+    Routine CoHelped();
     Routine CoHelp(Ref<NetworkPlayer> helped, std::function<void(float)> update, std::function<void()> done);
 
     HealthBar m_hp, m_shield;

@@ -7,6 +7,7 @@
 #include "game/battle/display/ui_ingame_profile.h"
 #include "game/battle/player/network_player.h"
 #include "game/battle/weapons/thrown/weaken.h"
+#include "game/foundation/for_a_while.h"
 #include "game/foundation/frame_routines.h"
 
 static constexpr const char* RESTRICTION_TEXT[] = {"IngameStunMsg", "IngameShockMsg"};
@@ -16,20 +17,14 @@ static void SetValue(const Ref<Slider>& slider, float value) {
     if (slider) slider->SetValue(value);
 }
 
-void UIIngameProfile::ShowSpray(bool on) {
-    Show(stateSpray, on);
-    const Ref<ClipPlayer> player = on && stateSpray ? stateSpray->Get<ClipPlayer>() : Ref<ClipPlayer>();
-    if (player) Utility::PlayAndHide(player, "IngameSpray");
+void UIIngameProfile::PlayMark(const Ref<Object>& mark, const char* clip) {
+    if (mark) Restart(clip, ForAWhile(mark->Get<ClipPlayer>(), clip, [mark](bool on) { Show(mark, on); }));
 }
-
-void UIIngameProfile::PlayHeadshot() {
-    Show(m_objectHeadshot);
-    if (m_objectHeadshot) Utility::Replay(m_objectHeadshot->Get<ClipPlayer>(), "IngameHeadshot");
-}
+void UIIngameProfile::ShowSpray(bool on) { on ? PlayMark(stateSpray, "IngameSpray") : Stop("IngameSpray"); }
+void UIIngameProfile::PlayHeadshot() { PlayMark(m_objectHeadshot, "IngameHeadshot"); }
 
 void UIIngameProfile::PlayTakeOff(float seconds) {
-    Show(m_labelTakeOff);
-    Restart("PlayTakeOff", After(seconds, [this] { Show(m_labelTakeOff, false); }));
+    Restart("PlayTakeOff", ForAWhile(seconds, [this](bool on) { Show(m_labelTakeOff, on); }));
 }
 
 void UIIngameProfile::SetCrown(int count) {
@@ -92,8 +87,7 @@ void UIIngameProfile::SetAttackStrike(int strikes, float) {
 }
 
 void UIIngameProfile::PlayKillDeath(const std::string& name, int kill, int death) {
-    Show(objectKillShot);
     labelYour->SetTerm("IngameKillYouMsg", Literal(name));
     labelKillDeath->SetTerm("IngameKillCount", kill, death);
-    Restart("PlayKillDeath", After(KILL_CARD_SECONDS, [this] { Show(objectKillShot, false); }));
+    Restart("PlayKillDeath", ForAWhile(KILL_CARD_SECONDS, [this](bool on) { Show(objectKillShot, on); }));
 }

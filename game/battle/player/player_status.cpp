@@ -37,8 +37,8 @@ bool PlayerStatus::IsHeld() const {
 // -- protection
 
 void PlayerStatus::SetInvincibility(bool isPlay, bool isRespawn) {
-    m_isInvincibility = isPlay;
-    if (isRespawn) m_invincibilityTime = isPlay ? 0 : CommonDefine::INVINCIBILITY_TIME;
+    (isRespawn ? m_protection.isReborn : m_protection.isLent) = isPlay;
+    if (isRespawn) m_protection.passed = 0;
     if (!Me().IsMy()) {
         if (!Me().Vehicle) return;
         return isRespawn ? Me().Vehicle->PlayRegenEffect(isPlay) : Me().Vehicle->PlayUnbeatable(isPlay);
@@ -139,10 +139,8 @@ void PlayerStatus::EndFetter() {
 // -- each frame
 
 void PlayerStatus::StepStatus() {
-    if (m_isInvincibility && m_invincibilityTime < CommonDefine::INVINCIBILITY_TIME) {
-        m_invincibilityTime += GameTime().delta;
-        if (m_invincibilityTime >= CommonDefine::INVINCIBILITY_TIME) SetInvincibility(false, true);
-    }
+    if (m_protection.isReborn && (m_protection.passed += GameTime().delta) >= CommonDefine::INVINCIBILITY_TIME)
+        SetInvincibility(false, true);
     StepStun();
     StepFetter();
 }

@@ -246,7 +246,7 @@ void VehicleObject::Reset() {
         if (hiss && hiss->Above<VehicleObject>() == Ref(this)) hiss->SetActive(false);  // else its pool has it back
     if (m_trans) m_newPos = m_trans->Position();
     m_transMapMaterial = {};
-    CurrentAudioEngine = {};
+    StopEngineSound();
     EquipShield(false);
     StopMove();
     ClearMoveLevel();

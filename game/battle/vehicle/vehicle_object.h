@@ -14,6 +14,7 @@
 #include "game/battle/vehicle/move_lerp.h"
 #include "game/battle/vehicle/vehicle_parts.h"
 #include "game/net/protocol/enums.h"
+#include "game/presentation/sound/sound_loop.h"
 #include "game/refdata/common_enums.h"
 #include "physics/physics.h"
 #include "render/render.h"
@@ -224,7 +225,7 @@ private:
     struct MapMaterialDustEffect {  // the rolling dust, and its sound
         eGround type = eGround::NONE;
         Ref<Object> root;
-        Ref<AudioClip> clip;
+        SoundLoop sound;
         Ref<ParticleSystem> parSteamMobile;
     };
     struct PooledEffect {  // held while it shows
@@ -292,7 +293,7 @@ private:
     Vector3 m_pointA, m_pointB;      // the line along which it drives while its rider aims
 
     bool m_isDeathGroundAwaited = false;
-    Ref<AudioClip> CurrentAudioEngine;
+    SoundLoop m_engine;
     eGround m_curDustEffectState = eGround::NONE;
     std::optional<MapMaterialDustEffect> m_mapMaterialDustEffect;
     Ref<VehicleShaderControl> m_shaderControl;

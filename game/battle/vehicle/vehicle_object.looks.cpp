@@ -7,7 +7,6 @@
 #include "game/foundation/object_pool_manager.h"
 #include "game/foundation/utility_objects.h"
 #include "game/presentation/sound/audio_mixer_manager.h"
-#include "io/preferences.h"
 #include "render/effects.h"
 #include "world/clip.h"
 
@@ -44,17 +43,10 @@ void VehicleObject::SetDefaultObjects() {
 void VehicleObject::PlayEngineSound(bool isAbnormal) {
     if (!Player || !Player->IsMy()) return;
     const Ref<AudioClip> wanted = isAbnormal && AudioEngineAbnormal ? AudioEngineAbnormal : AudioEngine;
-    if (!wanted || wanted == CurrentAudioEngine) return;
-    StopEngineSound();
-    AudioMixerManager::Instance().PlayAudioClip(wanted, AudioType::Effect, AudioMixerType::Background, true);
-    CurrentAudioEngine = wanted;
+    if (wanted && !(wanted == m_engine.Clip()))
+        m_engine = AudioMixerManager::Instance().PlayLoop(wanted, AudioMixerType::Background);
 }
-void VehicleObject::StopEngineSound() {
-    const Ref<AudioMixerManager> mixer = AudioMixerManager::Instance_noneCreate();
-    if (!mixer || !Player || !Player->IsMy()) return;
-    mixer->StopAudioClip(AudioEngine, AudioType::Effect);
-    mixer->StopAudioClip(AudioEngineAbnormal, AudioType::Effect);
-}
+void VehicleObject::StopEngineSound() { m_engine = {}; }
 
 // -- dust
 
@@ -73,11 +65,10 @@ void VehicleObject::StartMapMaterial() {
         SetEffectTransform(dust.root, EType::DUST);
         dust.parSteamMobile = dust.root->Below<ParticleSystem>();
     }
-    if (Player && Player->IsMy() && Preferences::GetInt("SOUND_EFFECT", 1) == 1) {
-        dust.clip = m_landManager->GetAudio(dust.type, m_vehicleParts.VcType);
-        AudioMixerManager::Instance().PlayAudioClip(dust.clip, AudioType::Effect, AudioMixerType::Background, true);
-    }
-    m_mapMaterialDustEffect = dust;
+    if (Player && Player->IsMy())
+        dust.sound = AudioMixerManager::Instance().PlayLoop(m_landManager->GetAudio(dust.type, m_vehicleParts.VcType),
+                                                            AudioMixerType::Background);
+    m_mapMaterialDustEffect = std::move(dust);
 }
 void VehicleObject::PlayMapMaterial() {
     if (!m_mapMaterialDustEffect) StartMapMaterial();
@@ -90,7 +81,6 @@ void VehicleObject::StopMapMaterial() {
     const MapMaterialDustEffect dust = *std::exchange(m_mapMaterialDustEffect, std::nullopt);
     if (dust.parSteamMobile) dust.parSteamMobile->Stop();
     if (m_landManager) m_landManager->RecycleDust(dust.type, dust.root);
-    if (Player && Player->IsMy()) AudioMixerManager::Instance().StopAudioClip(dust.clip, AudioType::Effect);
 }
 void VehicleObject::ActiveAllParticles(bool isActive) {
     if (m_mapMaterialDustEffect) Utility::SetActive(m_mapMaterialDustEffect->root, isActive);

@@ -60,11 +60,22 @@ void AudioMixerManager::PlayAudioClip(const Ref<AudioClip>& clip, AudioType type
         return;
     }
     const Ref<AudioSource> source = GetAudioSource(clip);
+    StopFade(source);
     SettingMixer(source, mixerType);
     source->volume = 1;
     source->isLooping = isLoop;
     source->clip = clip;
     source->Play();
+}
+
+SoundLoop AudioMixerManager::PlayLoop(const Ref<AudioClip>& clip, AudioMixerType mixerType) {
+    if (!clip || !IsSwitchedOn(AudioType::Effect)) return {};
+    const Ref<AudioSource> source = Host()->Add<AudioSource>();
+    SettingMixer(source, mixerType);
+    source->isLooping = true;
+    source->clip = clip;
+    source->Play();
+    return SoundLoop(source);
 }
 
 void AudioMixerManager::PlayFadeIn(const Ref<AudioClip>& clip, float time, AudioType type, AudioMixerType mixerType) {
@@ -91,7 +102,11 @@ void AudioMixerManager::Fade(const Ref<AudioClip>& clip, float time, AudioType t
         source->clip = clip;
         source->Play();
     }
+    StopFade(source);
     m_fadeList.push_back({source, fade, 0, time});
+}
+void AudioMixerManager::StopFade(const Ref<AudioSource>& source) {
+    std::erase_if(m_fadeList, [&](const AudioFadeData& one) { return one.source == source; });
 }
 
 void AudioMixerManager::StopAudioClip(const Ref<AudioClip>& clip, AudioType type) {
@@ -106,7 +121,7 @@ void AudioMixerManager::StopAudioClip(const Ref<AudioClip>& clip, AudioType type
 }
 
 void AudioMixerManager::StopAllAudioClip() {
-    for (const Ref<AudioSource>& one : m_sourceList)
+    for (const Ref<AudioSource>& one : Host()->AllBelow<AudioSource>())
         if (one->IsPlaying()) one->Stop();
 }
 

@@ -5,6 +5,7 @@
 #include "game/foundation/mono_singleton.h"
 #include "game/presentation/audio_manager.h"
 #include "game/presentation/sound/background_audio_mixer_data.h"
+#include "game/presentation/sound/sound_loop.h"
 
 enum class AudioMixerType { Background, Weapon, Superpower };
 NAMES(AudioMixerType, Background, Weapon, Superpower)
@@ -27,10 +28,11 @@ public:
 
     // A clip never overlaps itself here: it begins again.
     void PlayAudioClip(const Ref<AudioClip>& clip, AudioType type, AudioMixerType mixerType, bool isLoop = false);
+    [[nodiscard]] SoundLoop PlayLoop(const Ref<AudioClip>& clip, AudioMixerType mixerType);
     void PlayFadeIn(const Ref<AudioClip>& clip, float time, AudioType type, AudioMixerType mixerType);
     void PlayFadeOut(const Ref<AudioClip>& clip, float time, AudioType type, AudioMixerType mixerType);
     void StopAudioClip(const Ref<AudioClip>& clip, AudioType type);
-    void StopAllAudioClip();
+    void StopAllAudioClip();  // loops as well
     Ref<AudioSource> GetAudioSource(const Ref<AudioClip>& clip);
 
 protected:
@@ -40,7 +42,8 @@ private:
     using FadeType = AudioFadeData::FadeType;
     Ref<MixerGroup> GroupOf(AudioMixerType type) const;
     void Fade(const Ref<AudioClip>& clip, float time, AudioType type, AudioMixerType mixerType, FadeType fade);
-    bool StepFade(AudioFadeData& fade);  // true once it is over
+    void StopFade(const Ref<AudioSource>& source);  // one at a time: the later one holds
+    bool StepFade(AudioFadeData& fade);             // true once it is over
 
     std::vector<Ref<AudioSource>> m_sourceList;  // one a clip
     std::vector<AudioFadeData> m_fadeList;

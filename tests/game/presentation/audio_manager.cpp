@@ -80,4 +80,17 @@ TEST_F(Sound, MusicFadesOutInStepsOrSmoothly) {
     world.Run(Seconds(0.4f));
     EXPECT_FALSE(audio.IsPlaying(&music, AudioType::BGM));
 }
+
+TEST_F(Sound, MusicThatBeginsAmidAFadeGoesOn) {
+    audio.PlayBGMClip(&music, true);
+    audio.StopFadeBGM(0.2f);
+    world.Run(Seconds(0.1f));
+    audio.StopFadeBGM(0.5f);
+    world.Run(Seconds(0.1f));
+    audio.PlayBGMClip(&shot, true);
+    world.Run(Seconds(1));
+    EXPECT_FALSE(audio.IsPlaying(&music, AudioType::BGM));
+    EXPECT_TRUE(audio.IsPlaying(&shot, AudioType::BGM));
+    EXPECT_EQ(audio.GetVolume(&shot), 1);
+}
 }  // namespace

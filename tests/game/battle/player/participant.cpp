@@ -121,6 +121,26 @@ TEST(Participant, TheLocalPlayerComesBackBehindHisLens) {
     EXPECT_TRUE(me.Vehicle->Host()->IsActive());
 }
 
+TEST(Participant, ATauntEndsWithWhateverHisRiderDoesNext) {
+    PlayerWorld battle;
+    NetworkPlayer& one = *battle.enemy;
+    const auto taunt = [&] {
+        one.PlayCelemony();
+        battle.Run(0.2f);
+        EXPECT_EQ(one.State(), CommonDefine::eState::CELEMONY);
+    };
+    taunt();
+    battle.Run(4);
+    EXPECT_EQ(one.State(), CommonDefine::eState::IDLE);
+    taunt();
+    battle.TellState(one, EBattlePlayerState::Escape, 90);
+    battle.Run(0.1f);
+    EXPECT_EQ(one.State(), CommonDefine::eState::IDLE);
+    battle.TellState(one, EBattlePlayerState::Dead, 0);
+    one.ChangeState(CommonDefine::eState::IDLE);
+    EXPECT_EQ(one.State(), CommonDefine::eState::DIED);
+}
+
 // What has happened once is not played again when the server repeats itself, nor after the end.
 TEST(Participant, DiesOnce) {
     PlayerWorld battle;

@@ -95,4 +95,23 @@ TEST_F(Arena, AFadeNeedsATimeAndEndsInSilence) {
     world.Run(Seconds(0.6f));
     EXPECT_FALSE(Own()->IsPlaying());
 }
+
+TEST_F(Arena, ALoopGoesOnAsLongAsItIsHeld) {
+    const auto playing = [&] {
+        return std::ranges::count_if(manager.Host()->AllBelow<AudioSource>(),
+                                     [](const Ref<AudioSource>& one) { return one->IsPlaying(); });
+    };
+    SetMixer();
+    SoundLoop tyres = manager.PlayLoop(&shot, AudioMixerType::Background);
+    {
+        const SoundLoop engine = manager.PlayLoop(&shot, AudioMixerType::Background);
+        world.Run(Seconds(30));
+        EXPECT_EQ(playing(), 2);
+    }
+    EXPECT_EQ(playing(), 1);
+    tyres = manager.PlayLoop(&shot, AudioMixerType::Weapon);  // the next one takes its place
+    EXPECT_EQ(playing(), 1);
+    manager.StopAllAudioClip();
+    EXPECT_EQ(playing(), 0);
+}
 }  // namespace

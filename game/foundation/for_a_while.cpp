@@ -1,0 +1,36 @@
+#include "game/foundation/for_a_while.h"
+
+#include "core/log.h"
+#include "game/foundation/frame_routines.h"
+#include "world/clip.h"
+
+AtEnd::~AtEnd() { Guard(m_call); }
+
+Routine ForAWhile(float seconds, std::function<void(bool)> change, std::function<void()> done) {
+    {
+        const AtEnd end([&change] { change(false); });
+        change(true);
+        if (seconds > 0) co_await Seconds(seconds);
+    }
+    if (done) done();
+}
+
+Routine ForAWhile(Ref<ClipPlayer> player, std::string clip, std::function<void(bool)> change,
+                  std::function<void()> done) {
+    {
+        const AtEnd end([&change] { change(false); });
+        change(true);
+        Utility::Replay(player, clip);
+        while (player && player->IsPlaying(clip)) co_await NextFrame();
+    }
+    if (done) done();
+}
+
+void SwitchTo(const Ref<ClipPlayer>& player, std::string_view clip) {
+    const Ref<ClipState> state = player ? player->State(clip) : Ref<ClipState>();
+    if (!state) return;
+    for (const Ref<Clip>& one : player->clips)
+        if (one && one->name.substr(one->name.rfind('/') + 1) == clip) player->defaultClip = one;
+    player->playOnShow = true;
+    Utility::Replay(player);
+}

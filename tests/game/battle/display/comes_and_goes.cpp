@@ -1,0 +1,152 @@
+// Whatever the display shows for a while is seen, and leaves nothing behind: neither after its time, nor when it is
+// hidden meanwhile, as a death does.
+#include "display_world.h"
+#include "game/battle/display/ui_ingame_profile.h"
+
+using CommonDefine::Team;
+
+namespace {
+
+struct Shown : DisplayWorld {
+    Shown() {
+        ruth = Join(2004, "Ruth", Team::ENEMY);
+        PanelIngameProfile& badges = PanelIngameProfile::Instance();
+        badges.CreateTeam(), badges.CreateEnemy(), badges.EndIntro(), badges.Fight();
+        Connect(EServerType::Battle);
+        Run(2);
+        badge = badges.Get(OWN);
+        badge->PlayHPBar(100, 1, false, false);
+        Run(2);
+        everything = PrefabManager::Instance().m_tfParent;
+    }
+    // All that an eye can tell: what is there, how large, where, and how full.
+    std::string Look() const {
+        std::string seen = Describe(everything);
+        for (const Ref<Widget>& one : everything->AllBelow<Widget>(false)) {
+            const auto corners = one->Corners();
+            if (one->DrawnAlpha() > 0)
+                seen += Format("{0} {1:n0} {2:n0} {3:0.0}\n", one->Host()->name, corners[2].x - corners[0].x,
+                               corners[0].x, one->DrawnAlpha());
+        }
+        for (const Ref<Slider>& one : everything->AllBelow<Slider>(false))
+            if (one->foreground && one->foreground->DrawnAlpha() > 0)
+                seen += Format("{0} {1:n0}\n", one->Host()->name, one->value * 100);
+        for (const Ref<Sprite>& one : everything->AllBelow<Sprite>(false))
+            if (one->IsEnabled() && one->DrawnAlpha() > 0)
+                seen += Format("{0} {1:n0}\n", one->Host()->name, one->amount * 100);
+        return seen;
+    }
+    size_t Count() const { return everything->AllBelow<Widget>(true).size(); }
+    void HideAndShow() {
+        const Ref<Object> all[] = {display->Host(), PanelIngameNotify::Instance().Host(),
+                                   PanelIngameProfile::Instance().Host()};
+        for (const Ref<Object>& one : all) one->SetActive(false);
+        Run(0.5f);
+        for (const Ref<Object>& one : all) one->SetActive(true);
+    }
+
+    Ref<NetworkPlayer> ruth;
+    Ref<UIIngameProfile> badge;
+    Ref<Object> everything;
+};
+
+using Event = std::function<void(Shown&)>;
+struct Happening {
+    const char* name;
+    Event begin, end;  // no end: it goes by itself
+};
+
+PanelIngameNotify& Notify() { return PanelIngameNotify::Instance(); }
+
+const Happening HAPPENINGS[] = {
+    {"ready, fight", [](auto&) { Notify().StageStart(1, {}); }, {}},
+    {"finish", [](auto&) { Notify().Finish({}); }, {}},
+    {"win", [](auto&) { Notify().Win({}); }, {}},
+    {"lose", [](auto&) { Notify().Lose({}); }, {}},
+    {"next arena", [](auto&) { Notify().NextArea({}); }, {}},
+    {"new weapon", [](auto&) { Notify().NewWeapon({}); }, {}},
+    {"sudden death", [](auto&) { Notify().SuddenDeath({}, {}); }, {}},
+    {"escape", [](auto&) { Notify().EmergencyEscape(); }, {}},
+    {"thirty seconds", [](auto&) { Notify().ThirtySec({}); }, {}},
+    {"last seconds", [](auto&) { Notify().FinalCount(3); }, [](auto&) { Notify().FinalCount(0); }},
+    {"crown count", [](auto& w) { w.display->PlayCrownCountDown(true, 8, true); },
+     [](auto& w) { w.display->PlayCrownCountDown(false, 0, true); }},
+    {"score fades", [](auto& w) { w.display->FadeInKillUI(); }, [](auto& w) { w.display->FadeOutKillUI(); }},
+    {"a point", [](auto& w) { w.display->AddKill(Team::ENEMY); }, {}},
+    {"damage",
+     [](auto& w) {
+         w.display->AddDamageNumber({0, 0, 50}, 1000000, 12, 0, false, 0);
+     },
+     {}},
+    {"boxes", [](auto& w) { w.display->PlaySupplyBox(3, {}); }, {}},
+    {"consumable", [](auto& w) { w.display->AddConsumEffect(6000001, 3); }, {}},
+    {"buff", [](auto& w) { w.display->AddSupplyBoxEffect(5, 3); }, {}},
+    {"message", [](auto& w) { w.display->PlayBuffMessage(1, "Hello", 2); }, {}},
+    {"spray", [](auto& w) { w.display->PlayBuffMessage_Spray(6000000, "Ruth cleans"); }, {}},
+    {"super power", [](auto& w) { w.display->ShowSuperPowerEffect(true); },
+     [](auto& w) { w.display->ShowSuperPowerEffect(false); }},
+    {"reload", [](auto& w) { w.display->Reload(2); }, {}},
+    {"whiteout", [](auto& w) { w.display->PlayWhiteout(2); }, {}},
+    {"hit", [](auto& w) { w.display->HitChar(false); }, {}},
+    {"hit on the head", [](auto& w) { w.display->HitChar(true); }, {}},
+    {"punch", [](auto& w) { w.display->HitPunch(); }, {}},
+    {"low health", [](auto& w) { w.display->ActiveHPWarning(true); },
+     [](auto& w) { w.display->ActiveHPWarning(false); }},
+    {"kill", [](auto& w) { w.display->PlayKillMsg(CommonDefine::ePlayKillMsgType::Kill); }, {}},
+    {"new leader", [](auto& w) { w.display->PlayKillLeader(); }, {}},
+    {"kill log",
+     [](auto& w) { w.display->AddKillLog(w.ruth->ID, w.OWN, CommonDefine::eWeaponType::CROSSBOW, true); },
+     {}},
+    {"death message", [](auto& w) { w.display->AddDeathMessage(w.ruth->ID); }, {}},
+    {"rush", [](auto& w) { w.display->PlayRushDistance(true, 30); },
+     [](auto& w) { w.display->PlayRushDistance(false, 0); }},
+    {"crosshair", [](auto& w) { w.display->EnableCrossHairImmediate(true); },
+     [](auto& w) { w.display->EnableCrossHairImmediate(false); }},
+    {"headshot", [](auto& w) { w.badge->PlayHeadshot(); }, {}},
+    {"caught", [](auto& w) { w.badge->PlayTakeOff(2); }, {}},
+    {"less health", [](auto& w) { w.badge->PlayHPBar(40, 0.4f, false, false); },
+     [](auto& w) { w.badge->PlayHPBar(100, 1, false, false); }},
+    {"danger", [](auto& w) { w.badge->PlayHPBar(10, 0.1f, false, true); },
+     [](auto& w) { w.badge->PlayHPBar(100, 1, false, false); }},
+    {"health comes", [](auto& w) { w.badge->PlayHPAcquire(); }, {}},
+    {"help comes", [](auto& w) { w.badge->PlayHelp(w.ruth, true, {}, {}); }, {}},
+    {"help is given", [](auto& w) { w.badge->PlayHelp(w.ruth, false, {}, {}); }, {}},
+    {"kill card", [](auto& w) { w.badge->PlayKillDeath("Ruth", 1, 2); }, {}},
+    {"fetter", [](auto& w) { w.badge->SetStunGauge(1, 0.5f, true); },
+     [](auto& w) { w.badge->SetStunGauge(1, 0, false); }},
+};
+
+TEST(Display, WhateverComesGoesAgain) {
+    for (const Happening& one : HAPPENINGS) {
+        SCOPED_TRACE(one.name);
+        Shown world;
+        const std::string before = world.Look();
+        const size_t widgets = world.Count();
+        one.begin(world);
+        world.Run(0.2f);
+        EXPECT_NE(world.Look(), before) << "nothing is seen";
+        world.Run(3);
+        if (one.end) one.end(world);
+        world.Run(12);
+        EXPECT_EQ(world.Look(), before);
+        EXPECT_EQ(world.Count(), widgets) << "its objects are still there";
+    }
+}
+
+TEST(Display, WhateverIsHiddenMeanwhileIsOver) {
+    for (const Happening& one : HAPPENINGS) {
+        SCOPED_TRACE(one.name);
+        Shown world;
+        const std::string before = world.Look();
+        const size_t widgets = world.Count();
+        one.begin(world);
+        world.Run(0.2f);
+        world.HideAndShow();
+        if (one.end) one.end(world);
+        world.Run(3);  // the time of what counts on meanwhile
+        EXPECT_EQ(world.Look(), before);
+        EXPECT_EQ(world.Count(), widgets);
+    }
+}
+
+}  // namespace
