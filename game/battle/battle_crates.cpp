@@ -37,7 +37,7 @@ Ref<SupplyBox> BattleCrates::FindBox(int32_t id) const {
 }
 
 void BattleCrates::NoticeSupplyBoxes(float seconds) {
-    if (m_supplyBoxes.empty() || Me().IsFinish) return;
+    if (m_supplyBoxes.empty() || Me().IsFinish()) return;
     const auto gap = float(DataManager::GetRefCommonconfigValueToInt("SupplyBoxRegenDistance"));
     const float middle = float(m_supplyBoxes.size() - 1) * 0.5f;
     std::vector<Ref<Object>> targets;

@@ -50,7 +50,6 @@ void GameManager::OnStart() {
     thumb.onPress = {this, &GameManager::RotationVelocity};
     thumb.SetEnabled(false);
     InitSupplyBoxes();
-    IsFinish = false;
     SetActiveVehicleCoin(false, {}, 0);
     Subscribe();
 }
@@ -79,7 +78,7 @@ void GameManager::OnFrame() {
 }
 
 void GameManager::OfferRescue() {
-    if (IsFinish || !Player || Player->IsRunning || Player->IsDeath) return;
+    if (IsFinish() || !Player || Player->IsRunning || Player->IsDeath) return;
     for (const Ref<NetworkPlayer>& mate : TeamList)
         if (mate && mate != Player && !mate->IsDeath && mate->IsRunning)
             PanelIngameProfile::Instance().SetHelper(*mate);
@@ -88,6 +87,7 @@ void GameManager::OfferRescue() {
 // -- play begins
 
 void GameManager::GameStart() {
+    if (IsFinish()) return;
     Network().NotifyClientPosInfo(EClientPos::BattleInGame);
     CameraManager::Instance().SetLookAt({}, false);
     LandManager::Instance().Play();
@@ -104,7 +104,6 @@ void GameManager::GameStart() {
     InputController::Instance().SetEnabled(true);
     SyncGameTime();
     PanelIngameUI()->SetGameTime(BattleClock::GameTime);
-    IsFinish = false;
 }
 
 void GameManager::ShowDisplay() {

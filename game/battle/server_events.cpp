@@ -191,7 +191,7 @@ void ServerEvents::OnNotifyBattlePlayerStateInfo(const CPData_NotifyBattlePlayer
     using enum EBattlePlayerState;
     const CBattlePlayerStateInfo& info = data.BattlePlayerStateInfo;
     const Ref<NetworkPlayer> one = Me().FindPlayer(info.PlayerPID);
-    if (!one) return;
+    if (!one || Me().IsFinish()) return;  // nobody falls or returns amid the finish
     switch (info.State) {
         case ReadyToStart: one->SetMaxHP(info.HP); break;
         case Battle: BPS_Battle(info, *one); break;

@@ -105,7 +105,7 @@ protected:
     // -- what is compared, a few times a second
     static bool IsFighting() {
         return GameManager::Instance_noneCreate() && Phase() == CommonDefine::ePhase::GAME &&
-               !GameManager::Instance().IsFinish;
+               !GameManager::Instance().IsFinish();
     }
     void Watch() {
         if (!IsFighting()) return;

@@ -134,6 +134,7 @@ void CameraManager::Shake() {
 }
 void CameraManager::StopShake() {
     if (m_cameraAnim) m_cameraAnim->Stop();
+    if (ShakeObject) ShakeObject->Stop();  // on foot it goes on for ever
 }
 
 // -- where it stands

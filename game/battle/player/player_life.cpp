@@ -49,7 +49,7 @@ void PlayerLife::StepLife() {
 // -- out of the burning car
 
 void PlayerLife::NetEscape() {
-    if (IsRunning || m_isGameFinish) return;
+    if (IsRunning) return;
     EndState(eState::RUSH);
     Me().RemoveWeakenObject();
     Me().RemoveShield();
@@ -105,7 +105,7 @@ void PlayerLife::EscapeOnFoot() {
 // -- death
 
 void PlayerLife::NetDead() {
-    if (IsDeath || m_isGameFinish) return;
+    if (IsDeath) return;
     IsDeath = true;
     IsRunning = false;
     ChangeState(eState::DIED);
@@ -351,7 +351,6 @@ Routine PlayerLife::CoConpulsionDeath(bool isCoin, float delaySeconds) {
 }
 
 void PlayerLife::GameFinish(bool isWin) {
-    m_isGameFinish = true;
     ChangeState(eState::IDLE);
     const bool isMy = Me().IsMy();
     Me().StopAll();

@@ -8,11 +8,11 @@
 #include "game/battle/game_manager.h"
 #include "game/battle/input_controller.h"
 #include "game/battle/rider/character_object.h"
-#include "game/battle/tutorial/highlight.h"
 #include "game/battle/tutorial/panel_tutorial.h"
 #include "game/battle/vehicle/collision_types.h"
 #include "game/battle/vehicle/vehicle_object.h"
 #include "game/battle/weapons/weapon.h"
+#include "game/kit/highlight.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/state/account_manager.h"
 #include "game/presentation/audio_manager.h"
@@ -285,7 +285,7 @@ Routine TutorialManager::Finish() {
     AudioManager::Instance().StopAudioClip(AudioType::Effect);
     player->ChangeState(eState::IDLE);
     display->PlayRushDistance(false, 0);
-    Battle().IsFinish = true;
+    Battle().EndPlay();
     display->EnableTutorialUI(false, false, false);
     const RoutineHandle praise = Tell("TutorialMsg11", 2);
     co_await praise;

@@ -3,8 +3,8 @@
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
-#include "game/battle/tutorial/highlight.h"
 #include "game/battle/weapons/weapon.h"
+#include "game/kit/highlight.h"
 
 COMPONENT(TutorialShield, MonoBehaviourObject)
 

@@ -150,9 +150,9 @@ TEST(Participant, DiesOnce) {
     one.NetDead();
     battle.Run(0.1f);
     EXPECT_FALSE(one.Character->Host()->IsActive());
-    battle.me->GameFinish(true);
-    battle.me->NetEscape();
-    battle.me->NetDead();
+    GameManager::Instance().EndPlay();  // nobody falls amid the finish
+    battle.TellState(*battle.me, EBattlePlayerState::Escape, 10);
+    battle.TellState(*battle.me, EBattlePlayerState::Dead, 0);
     EXPECT_FALSE(battle.me->IsRunning || battle.me->IsDeath);
 }
 
