@@ -67,6 +67,7 @@ void GameManager::OnDisable() {
 }
 
 void GameManager::OnFrame() {
+    StepHands();
     if (IsTutorial) return;
     const Ref<PhaseManager> phases = PhaseManager::Instance_noneCreate();
     if (phases && phases->Phase == CommonDefine::ePhase::GAME) {
@@ -100,7 +101,6 @@ void GameManager::GameStart() {
         if (one->Vehicle) one->Vehicle->IsSync = true;
     }
     ShowArm(true);
-    if (m_weapon) m_weapon->SetActive(true);
     InputController::Instance().SetEnabled(true);
     SyncGameTime();
     PanelIngameUI()->SetGameTime(BattleClock::GameTime);
@@ -117,7 +117,6 @@ void GameManager::ShowDisplay() {
     display->SetWeaponMagazine();
     display->SetThrowWeaponMagazine(true);
     display->EnableRifleUI(true);
-    display->ResetBtnToggle();
     if (m_survivalManager) display->SetSurvival(m_survivalManager->SurvivalPlayer());
     display->SetStage(LevelManager::Instance().StageLevel());
 }
