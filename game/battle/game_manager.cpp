@@ -27,6 +27,8 @@
 
 COMPONENT(GameManager, Component)
 
+static constexpr float TUTORIAL_YAW = 30;  // degrees to either side
+
 static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
 
 Ref<PanelIngame> GameManager::PanelIngameUI() {
@@ -49,6 +51,9 @@ void GameManager::OnStart() {
     InputController& thumb = InputController::Instance();
     thumb.onPress = {this, &GameManager::RotationVelocity};
     thumb.SetEnabled(false);
+    CameraManager& view = CameraManager::Instance();
+    view.onZoom.Add(this, [this](bool isOver) { ZoomFinish = isOver; });
+    if (IsTutorial) view.SetYawLimit(TUTORIAL_YAW);
     InitSupplyBoxes();
     SetActiveVehicleCoin(false, {}, 0);
     Subscribe();

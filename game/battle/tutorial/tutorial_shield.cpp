@@ -14,6 +14,8 @@ static constexpr std::string_view KEY = "TUTO_SHIELD";
 bool TutorialShield::IsCompleteTutorialShield() { return Highlight::IsDone(KEY); }
 
 void TutorialShield::OnStart() {
+    if (IsCompleteTutorialShield()) return Destroy();
+    m_player = Host()->Get<NetworkPlayer>();
     if (m_player) m_player->actionHitDamageForTutorial = {this, [this](int64_t) { MakeHighlight(); }};
 }
 

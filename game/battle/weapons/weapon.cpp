@@ -110,7 +110,8 @@ void Weapon::ClearScreenEffects() {
 }
 
 void Weapon::Pull() {
-    if (const Ref<CameraManager> view = View(); view && m_rows.weapon) view->ZoomIn(float(m_rows.weapon->ZoomFactor));
+    if (const Ref<CameraManager> view = View(); view && m_rows.weapon)
+        view->ZoomIn(float(m_rows.weapon->ZoomFactor), hasScope);
     m_state = State::PULL;
 }
 
