@@ -53,6 +53,8 @@ public:
     const CRefArena arena;
     const EMatchMode mode;
     std::string lobbyAddress;
+    // Runs what credits the result to the accounts, and keeps them; false: it was taken back.
+    std::function<bool(const std::function<void()>& credit)> Settle = [](const auto& credit) { return credit(), true; };
     std::vector<std::unique_ptr<Fighter>> fighters;
     EPhase phase = EPhase::Gathering;
 
@@ -129,6 +131,8 @@ private:
 
     // result
     void End(ETeam winner);
+    void ShowResult(Fighter& fighter, const CPData_NotifyEndBattleFieldInfo& end,
+                    const std::optional<CSearchRankingRecordInfo>& climb, bool isRegistered);
     CBattlePlayerResultInfo Credit(Fighter& fighter, bool isWon);
 
     DateTime m_now, m_begin, m_end, m_readyEnd, m_dodgeTime;
