@@ -248,6 +248,7 @@ void HitEffects::PlayEffectAndSound(const CPData_NotifyDamageInfo& data) {
 }
 
 void HitEffects::FeelHit(NetworkPlayer& me, const CPData_NotifyDamageInfo& data, EEquipType kind) {
+    me.actionHitDamageForTutorial(me.ID);
     const Ref<PanelIngame> display = Me().PanelIngameUI();
     display->PlayDamageIndicator(data.AttackerPID);
     display->PlaySideDamage(data.AttackerPID);

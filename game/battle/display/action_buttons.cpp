@@ -319,10 +319,10 @@ void ActionButtons::Dodge(int16_t side) {
     QueltoNetwork::Instance().UseDodgeReq(side);
     own->UpdateProfileUI_Dodge(own->DodgeGauge() - own->DodgeGaugeUsage(), true);
     CameraManager::Instance().PlayScreenEffect_Dodge(side);
+    m_coolDown = {true, GameTime().now + seconds, seconds};
     EnabledDodge(false, true);
     for (const Ref<Sprite>& cooldown : {buttons.m_dodgeCooltimeGaugeL, buttons.m_dodgeCooltimeGaugeR})
         if (cooldown) cooldown->SetAmount(0);
-    m_coolDown = {true, GameTime().now + seconds, seconds};
     onDodge();
 }
 
@@ -354,7 +354,7 @@ void ActionButtons::StepDodge(float seconds) {
 void ActionButtons::EnabledDodge(bool on, bool showGauge) {
     Enable(buttons.m_dodgeObjectL, on);
     Enable(buttons.m_dodgeObjectR, on);
-    ShowDodgeGauge(showGauge && !on);
+    ShowDodgeGauge(showGauge && !on && m_coolDown.isOn);  // others may keep him from it: nothing fills then
 }
 
 void ActionButtons::ShowDodgeGauge(bool on) {
