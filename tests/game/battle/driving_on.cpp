@@ -147,7 +147,7 @@ TEST(CombatLine, MatesStandBesideTheOwnPlayer) {
     BattleWorld battle(101, {{}, {}, {}}, {{}});
     const float own = battle.me->_position().x;
     for (const Ref<NetworkPlayer>& mate : battle.Battle().TeamList)
-        if (mate != battle.me) EXPECT_GT(std::abs(mate->_position().x - own), 40);
+        EXPECT_TRUE(mate == battle.me || std::abs(mate->_position().x - own) > 40);
 }
 
 }  // namespace
