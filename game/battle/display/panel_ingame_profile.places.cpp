@@ -17,7 +17,7 @@ static constexpr float ABOVE_HEAD = 0.08f, SCREEN_MARGIN = 0.95f, FAR_OUT = 1.25
 static constexpr float HALF_WIDTH = 58, HALF_HEIGHT = 23;    // of a badge
 static constexpr float MARK_HEIGHT = 40, GAUGE_HEIGHT = 24;  // of what stands on it, and hangs below it
 static constexpr float ABEAM = 1e-3f;  // who is exactly beside the lens has no place on the screen
-static constexpr float REACH = 100;                          // of a vehicle, from its rider's head
+static constexpr float REACH = 100;    // of a vehicle, from its rider's head
 static constexpr float GAP = 1, STAY = 90, SLIDE_SPEED = 8;
 
 void PanelIngameProfile::PlaceProfiles() {
