@@ -65,6 +65,7 @@ void GiftManager::PlayGiftPopUp() {
     m_isBonusLoop = false;
     if (!m_listGiftInfo.empty()) return Receive(m_listGiftInfo.front().GiftID);
     IsPanelBattleRecvGiftProcessing = false;
+    Lobby().ShowMoney();  // whatever has come meanwhile
     Lobby().GreetNext();
 }
 
@@ -76,6 +77,7 @@ void GiftManager::PlayAddPurchasePopUp() {
         m_listAddPurchaseInfo.erase(m_listAddPurchaseInfo.begin());
     }
     IsPanelBattleRecvGiftProcessing = m_isAddPurchase = m_isBonusLoop = false;
+    Lobby().ShowMoney();
     ShopManager::Instance().OnEndRefresh();
 }
 
@@ -93,6 +95,7 @@ void GiftManager::Receive(int64_t giftID) {
 void GiftManager::BreakOff() {
     QueltoNetwork::Instance().OnRecvGiftAck.Remove(this, &GiftManager::OnRecvGiftAck);
     IsPanelBattleRecvGiftProcessing = m_isAddPurchase = false;
+    Lobby().ShowMoney();
     if (std::exchange(m_isBonusLoop, false))
         ShopManager::Instance().OnEndRefresh();
     else
