@@ -49,7 +49,7 @@ Kind KindOf(std::string_view name) {
 
 const std::vector<Kind>& Kinds() {
     static const std::vector<Kind> all = {
-#define KIND(record, handler, event) KindOf<record>(#record),
+#define KIND(record, handler, event, ...) KindOf<record>(#record),
         BATTLE_MESSAGES(KIND)
 #undef KIND
             Kind{BS2CProtocol::NotifyReadyToStartBattleField, "NotifyReadyToStartBattleField"},

@@ -38,18 +38,6 @@ void PhaseManager::Subscribe() {
     Network().OnLoginAck4BS.Set(this, &PhaseManager::OnLoginAck4BS);
 }
 
-void PhaseManager::OnDisable() {
-    Network().OnNotifyCompleteReadyToStartBattleField.Clear();
-    Network().OnNotifyStartBattleFieldInfo.Clear();
-    Network().OnNotifyBattleFieldScoreInfo.Clear();
-    Network().OnNotifyStartSuddenDeath.Clear();
-    Network().OnNotifyEndBattleFieldInfo.Clear();
-    Network().OnNotifyEndingBattleFieldInfo.Clear();
-    Network().OnLeaveBattle.Clear();
-    Network().OnLoginAck4BS.Clear();
-    Network().OnOpenReserveWinChestAck.Clear();
-}
-
 // -- from the server
 
 void PhaseManager::OnNotifyCompleteReadyToStartBattleField(const CPData_NotifyCompleteReadyToStartBattleField& data) {
@@ -75,7 +63,7 @@ void PhaseManager::OnNotifyStartSuddenDeath() {
     AudioClipManager::Key("VOX_SUDDENDEATH").PlayEffect();
 }
 
-static bool IsOwnVictory(ETeam winner) { return Battle().Player && winner == Battle().Player->RealTeam; }
+static bool IsOwnVictory(ETeam winner) { return winner == Network().TEAM; }  // the player may not have arrived yet
 
 void PhaseManager::OnNotifyEndingBattleFieldInfo(const CPData_NotifyEndingBattleFieldInfo& data) {
     Battle().PlayTimeOutResult(IsOwnVictory(data.WinningTeam));

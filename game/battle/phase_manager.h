@@ -32,7 +32,6 @@ public:
 protected:
     void OnAwake() override;
     void OnStart() override;
-    void OnDisable() override;
 
 private:
     void Subscribe();

@@ -215,7 +215,7 @@ void CNetworkManager::_OnRecvMessage(const CMessage& message) {
     }
 }
 
-#define MESSAGE_HANDLER(record, handler, event) \
+#define MESSAGE_HANDLER(record, handler, event, ...) \
     void CNetworkManager::handler(const record& data) { event(data); }
 BATTLE_MESSAGES(MESSAGE_HANDLER)
 LOBBY_PLAIN_MESSAGES(MESSAGE_HANDLER)
@@ -240,7 +240,7 @@ void CNetworkManager::_OnMatchAck(const CPData_MatchAck& data) {
 
 const ProtocolModule& CNetworkManager::Module() {
     using M = CNetworkManager;
-#define HANDLES(record, handler, event) Handles<record, M>(&M::handler),
+#define HANDLES(record, handler, event, ...) Handles<record, M>(&M::handler),
     static const ProtocolModule module{
         GameProtocols().definers,
         {{BATTLE_MESSAGES(HANDLES) LOBBY_MESSAGES(HANDLES)  //

@@ -62,7 +62,7 @@ public:
     Callback<> JoinServerHandler, LeaveServerHandler, RejectServerHandler, OfflineServerHandler, OnlineServerHandler;
     Callback<const CResultResourceServer&> CheckResourceServerHandler;
     Callback<> NotifyReadyToStartBattleFieldEvent, NotifyStartSuddenDeathEvent;
-#define MESSAGE_EVENT(record, handler, event) Callback<const record&> event;
+#define MESSAGE_EVENT(record, handler, event, ...) Callback<const record&> event;
     BATTLE_MESSAGES(MESSAGE_EVENT)
     LOBBY_MESSAGES(MESSAGE_EVENT)
 #undef MESSAGE_EVENT
@@ -74,7 +74,7 @@ private:
     bool IsForConnectedServer(EProtocolID id) const;
     void _OnRecvMessage(const CMessage& message);
     void OnLeave();
-#define MESSAGE_HANDLER(record, handler, event) void handler(const record& data);
+#define MESSAGE_HANDLER(record, handler, event, ...) void handler(const record& data);
     BATTLE_MESSAGES(MESSAGE_HANDLER)
     LOBBY_MESSAGES(MESSAGE_HANDLER)
 #undef MESSAGE_HANDLER

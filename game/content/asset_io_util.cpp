@@ -84,12 +84,12 @@ private:
         if (!value.If<Value::Record>()) return;
         for (size_t i = 0; i < value.Count(); ++i) {
             const Value& element = value[std::to_string(i)];
-            const size_t place = type.isFixed ? i : type.count(list.data);
+            const size_t index = type.isFixed ? i : type.count(list.data);
             if (!element || (type.isFixed && i >= type.count(list.data))) continue;
-            if (!type.isFixed) type.resize(list.data, place + 1);
-            const Variable to{type.item, type.at(list.data, place)};
-            if (Fill(to, element, path, int32_t(place) + 1) == Found::No && !type.isFixed)
-                type.resize(list.data, place);
+            if (!type.isFixed) type.resize(list.data, index + 1);
+            const Variable to{type.item, type.at(list.data, index)};
+            if (Fill(to, element, path, int32_t(index) + 1) == Found::No && !type.isFixed)
+                type.resize(list.data, index);
         }
     }
 
@@ -185,7 +185,7 @@ void AssetIOUtil::ApplyLoadedAsset(const PostLoadingAssetInfo& target, const Ref
     if (!field) return;
     if (target.number == 0) return void(field.Set(Value(loaded_asset)));
     const Type& list = *field.type;
-    const size_t place = size_t(target.number) - 1;
-    if (list.count(field.data) <= place && !list.resize(field.data, place + 1)) return;
-    Variable{list.item, list.at(field.data, place)}.Set(Value(loaded_asset));
+    const size_t index = size_t(target.number) - 1;
+    if (list.count(field.data) <= index && !list.resize(field.data, index + 1)) return;
+    Variable{list.item, list.at(field.data, index)}.Set(Value(loaded_asset));
 }

@@ -4,8 +4,8 @@
 #include <limits>
 
 void WWWLoading::AddWWWObject(std::shared_ptr<WWWObject> one) {
-    const auto place = std::ranges::find_if(m_vIdleList, [&](const auto& o) { return o->priority < one->priority; });
-    m_vIdleList.insert(place, std::move(one));
+    const auto next = std::ranges::find_if(m_vIdleList, [&](const auto& o) { return o->priority < one->priority; });
+    m_vIdleList.insert(next, std::move(one));
 }
 
 void WWWLoading::AddWWWObjectFirstPriority(std::shared_ptr<WWWObject> one) {

@@ -9,11 +9,11 @@
 
 // What was loaded from one content, in the order of its manifest.
 struct LoadedSet {
-    struct Place {
+    struct Slot {
         std::unique_ptr<Asset> asset;
         bool isKnown = false;  // without an asset: it is being read, or could not be
     };
-    std::vector<Place> places;
+    std::vector<Slot> slots;
     int handles = 0;
 };
 
@@ -41,12 +41,12 @@ std::shared_ptr<LoadedSet> SetOf(const Hash128& hash, std::size_t size) {
     for (const auto& [known, set] : All().sets)
         if (known == hash) return set;
     const auto set = All().sets.emplace_back(hash, std::make_shared<LoadedSet>()).second;
-    set->places.resize(size);
+    set->slots.resize(size);
     return set;
 }
 void DropSet(const std::shared_ptr<LoadedSet>& set) {
     std::erase_if(All().sets, [&](const auto& one) { return one.second == set; });
-    for (LoadedSet::Place& one : set->places) one = {};
+    for (LoadedSet::Slot& one : set->slots) one = {};
 }
 
 bool IsOf(const std::string& kind, const Type& type) {
@@ -99,16 +99,16 @@ const BundleEntry* Bundle::Find(const Type& type, std::string_view resource) con
 Ref<Asset> Bundle::Load(const Type& type, std::string_view resource) {
     const BundleEntry* entry = Find(type, resource);
     if (!entry) return {};
-    LoadedSet::Place& place = m_loaded->places[std::size_t(entry - m_file.Manifest().resources.data())];
-    if (std::exchange(place.isKnown, true)) return place.asset.get();
+    LoadedSet::Slot& slot = m_loaded->slots[std::size_t(entry - m_file.Manifest().resources.data())];
+    if (std::exchange(slot.isKnown, true)) return slot.asset.get();
     const Reading reading(this);
     const ReadingOutside outside(this != All().builtIn);
     try {
-        place.asset = ReadAsset(*FindReader(entry->kind), entry->name, m_file.Read(*entry));
+        slot.asset = ReadAsset(*FindReader(entry->kind), entry->name, m_file.Read(*entry));
     } catch (const std::exception& cause) {
         Log(ELog::Error, Format("{0}/{1}.{2}: {3}", name, entry->name, entry->kind, std::string(cause.what())));
     }
-    return place.asset.get();
+    return slot.asset.get();
 }
 
 const std::vector<std::string>& Bundle::Uses() const { return m_file.Manifest().uses; }
@@ -153,7 +153,7 @@ void OpenBuiltIn(const Path& file) {
     if (all.builtIn) {
         std::exchange(all.builtIn, nullptr)->Close(Loaded::Destroy);
         for (const auto& [hash, set] : all.sets)  // whatever else was read refers to what is gone now
-            for (LoadedSet::Place& one : set->places) one = {};
+            for (LoadedSet::Slot& one : set->slots) one = {};
     }
     if (file.empty()) return;
     auto content = Files::Read(file);

@@ -10,7 +10,7 @@ static constexpr std::string_view kMark = "BUNDLE01";
 static constexpr std::size_t kHead = 12;
 static constexpr std::uint64_t kMostBytes = 256 << 20;  // one resource, unpacked
 
-static std::size_t Aligned(std::size_t place) { return (place + 7) & ~std::size_t(7); }
+static std::size_t Aligned(std::size_t offset) { return (offset + 7) & ~std::size_t(7); }
 
 static Bytes Packed(const Bytes& full) {
     uLongf length = compressBound(uLong(full.size()));

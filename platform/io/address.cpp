@@ -18,27 +18,28 @@ std::optional<Address> Address::Parse(std::string_view text) {
     if (address.port < 0) return {};
     text.remove_prefix(colon + 3);
     const std::size_t slash = std::min(text.find_first_of("/?#"), text.size());
-    std::string_view place = text.substr(0, slash);
+    std::string_view authority = text.substr(0, slash);
     address.path = text.substr(slash, text.find('#') - slash);
     if (address.path.empty() || address.path[0] == '?') address.path.insert(0, "/");
-    if (address.scheme == "file") return place.empty() ? std::optional(address) : std::nullopt;
+    if (address.scheme == "file") return authority.empty() ? std::optional(address) : std::nullopt;
 
-    const std::size_t end = place.starts_with('[') ? place.find(']') : place.find(':');  // an IPv6 address has colons
-    const std::size_t port = place.find(':', end == std::string_view::npos ? place.size() : end);
+    const std::size_t end =
+        authority.starts_with('[') ? authority.find(']') : authority.find(':');  // an IPv6 address has colons
+    const std::size_t port = authority.find(':', end == std::string_view::npos ? authority.size() : end);
     if (port != std::string_view::npos) {
-        const std::string_view digits = place.substr(port + 1);
+        const std::string_view digits = authority.substr(port + 1);
         const auto [rest, failure] = std::from_chars(digits.data(), digits.data() + digits.size(), address.port);
         if (failure != std::errc() || rest != digits.data() + digits.size()) return {};
         if (address.port < 1 || address.port > 65535) return {};
-        place = place.substr(0, port);
+        authority = authority.substr(0, port);
     }
-    if (place.starts_with('[')) {
-        if (place.size() < 3 || place.back() != ']') return {};
-        place = place.substr(1, place.size() - 2);
+    if (authority.starts_with('[')) {
+        if (authority.size() < 3 || authority.back() != ']') return {};
+        authority = authority.substr(1, authority.size() - 2);
     }
-    if (place.empty() || place.find_first_of("@[] \t\r\n\\") != std::string_view::npos) return {};
+    if (authority.empty() || authority.find_first_of("@[] \t\r\n\\") != std::string_view::npos) return {};
     if (address.path.find_first_of(" \t\r\n") != std::string::npos) return {};
-    address.host = place;
+    address.host = authority;
     return address;
 }
 

@@ -97,12 +97,12 @@ Bytes Archive::Read(std::size_t index) const {
 namespace {
 struct Feeder {
     const ArchiveFile* file;
-    std::size_t place = 0;
+    std::size_t offset = 0;
 
     zip_int64_t Read(void* target, zip_uint64_t length) {
-        const std::size_t count = std::min<std::size_t>(length, file->content.size() - place);
-        if (count) std::memcpy(target, file->content.data() + place, count);
-        place += count;
+        const std::size_t count = std::min<std::size_t>(length, file->content.size() - offset);
+        if (count) std::memcpy(target, file->content.data() + offset, count);
+        offset += count;
         return zip_int64_t(count);
     }
     zip_int64_t State(zip_stat_t& facts) const {
@@ -115,7 +115,7 @@ struct Feeder {
     static zip_int64_t Serve(void* feeder, void* data, zip_uint64_t length, zip_source_cmd_t command) {
         Feeder& self = *static_cast<Feeder*>(feeder);
         switch (command) {
-            case ZIP_SOURCE_OPEN: return zip_int64_t(self.place = 0);
+            case ZIP_SOURCE_OPEN: return zip_int64_t(self.offset = 0);
             case ZIP_SOURCE_READ: return self.Read(data, length);
             case ZIP_SOURCE_STAT: return self.State(*static_cast<zip_stat_t*>(data));
             case ZIP_SOURCE_CLOSE:

@@ -10,14 +10,14 @@ namespace {
 constexpr std::size_t kMostLevels = 100;
 
 void KeepLastOfEqual(Value::Record& record) {
-    std::unordered_map<std::string, std::size_t> places;
+    std::unordered_map<std::string, std::size_t> indices;
     Value::Record kept;
     for (auto& [name, value] : record) {
-        const auto [place, isNew] = places.try_emplace(name, kept.size());
+        const auto [found, isNew] = indices.try_emplace(name, kept.size());
         if (isNew)
             kept.emplace_back(name, std::move(value));
         else
-            kept[place->second].second = std::move(value);
+            kept[found->second].second = std::move(value);
     }
     if (kept.size() != record.size())
         record = std::move(kept);
@@ -63,21 +63,21 @@ public:
         m_open.pop_back();
         return true;
     }
-    bool parse_error(std::size_t place, const std::string&, const nlohmann::detail::exception&) override {
+    bool parse_error(std::size_t offset, const std::string&, const nlohmann::detail::exception&) override {
         throw DataError("The JSON is damaged at byte " +
-                        std::to_string(place));  // without its text, which may be secret
+                        std::to_string(offset));  // without its text, which may be secret
     }
 
 private:
-    Value* Place(Value value) {
+    Value* Keep(Value value) {
         if (m_open.empty()) return &(result = std::move(value));
         if (auto* list = std::get_if<Value::List>(&m_open.back()->data)) return &list->emplace_back(std::move(value));
         return &(std::get<Value::Record>(m_open.back()->data).back().second = std::move(value));
     }
-    bool Put(Value value) { return Place(std::move(value)); }
+    bool Put(Value value) { return Keep(std::move(value)); }
     bool Enter(Value empty) {
         if (m_open.size() == kMostLevels) throw DataError("The JSON has too many levels");
-        m_open.push_back(Place(std::move(empty)));
+        m_open.push_back(Keep(std::move(empty)));
         return true;
     }
     std::vector<Value*> m_open;  // what contains them does not grow while they are open

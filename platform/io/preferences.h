@@ -1,4 +1,5 @@
-// Small values that outlive the program. Reading is one look-up; each change is on the disk when it returns.
+// Small values that outlive the program. Reading is one look-up; a change is written at once, or with the next one when
+// the disk refuses it.
 #pragma once
 #include <initializer_list>
 #include <optional>

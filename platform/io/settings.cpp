@@ -85,12 +85,12 @@ std::string Settings::TrustFile() { return SettingText("io", "trustFile"); }
 static std::string FirstThatDoesNotFit(const Variable& record, const Value& values, bool isWhole) {
     for (const Field& field : record.type->fields) {
         const Value& value = values[field.name];
-        const Variable place{field.type, static_cast<std::uint8_t*>(record.data) + field.offset};
+        const Variable member{field.type, static_cast<std::uint8_t*>(record.data) + field.offset};
         if (!value && !isWhole) continue;
         if (value && field.type->kind == EKind::Record) {
-            if (const std::string inner = FirstThatDoesNotFit(place, value, isWhole); !inner.empty())
+            if (const std::string inner = FirstThatDoesNotFit(member, value, isWhole); !inner.empty())
                 return "." + field.name + inner;
-        } else if (!value || !place.Set(value)) {
+        } else if (!value || !member.Set(value)) {
             return "." + field.name;
         }
     }

@@ -8,13 +8,13 @@
 static_assert(sizeof(GLuint) == sizeof(unsigned));
 
 // A picture on the card to draw on. It has several samples a pixel and is brought into its texture when finished.
-class Canvas {
+class RenderTarget {
 public:
-    Canvas(int width, int height, GLuint texture);
-    ~Canvas();
-    Canvas(const Canvas&) = delete;
-    Canvas& operator=(const Canvas&) = delete;
-    void Use() const;     // what is drawn from now on lands here
+    RenderTarget(int width, int height, GLuint texture);
+    ~RenderTarget();
+    RenderTarget(const RenderTarget&) = delete;
+    RenderTarget& operator=(const RenderTarget&) = delete;
+    void Use() const;                   // what is drawn from now on lands here
     void FinishOn(GLuint frame) const;  // 0: the window
     void Finish() const { FinishOn(m_finished); }
     GLuint Finished() const { return m_finished; }
@@ -31,10 +31,10 @@ struct Texture::Inner {
     bool isUntidy = false;      // the smaller levels are out of date
     bool isMultiplied = false;  // its colours are multiplied with their alpha already
     GLuint handle = 0;
-    std::unique_ptr<Canvas> canvas;
+    std::unique_ptr<RenderTarget> renderTarget;
 
-    GLuint Use();           // the texture on the card, made now if need be
-    const Canvas& Paper();  // to draw on it
+    GLuint Use();                    // the texture on the card, made now if need be
+    const RenderTarget& RenderTo();  // to draw on it
     void Release();
 };
 
@@ -85,14 +85,18 @@ struct Program {
     GLuint handle = 0;
     struct Slot {
         const ShaderInfo::Property* property;
-        GLint place, tilingPlace, readyPlace;  // the last: of a picture, whether its colours are multiplied already
-        int unit;                              // of a picture
-        Vector4 last;                          // what the card has
-        float lastReady;
+        GLint location, tilingLocation, readyLocation;  // the last: of a picture, whether its colours are multiplied
+        int unit;                                       // of a picture
+        Vector4 sent;                                   // what the card has: of a picture, its tiling
+        float sentReady;
+        Vector4 value{};             // of the material resolved last
+        Texture* texture = nullptr;  // the same; none: white
     };
     std::vector<Slot> slots;
-    GLint place = -1, window = -1, softness = -1, fade = -1;
-    const Material* material = nullptr;  // whose plain values are set, in this frame
+    GLint toScreen = -1, window = -1, softness = -1, fade = -1;
+    // The slots hold this material's values, unmixed with any renderer's own. For one frame: they may change.
+    bool isResolved = false;
+    const Material* material = nullptr;
 };
 Program& ProgramOf(const ShaderInfo& shader, Corners corners);
 void BuildNextProgram();  // of those that a battle may need: one a frame, from the first picture on

@@ -147,9 +147,9 @@ struct DrawCall {
     VertexRange quads;  // either quads, with their texture and material ...
     Ref<Texture> texture;
     Ref<Material> material;                // none: "Interface"
-    std::vector<Ref<Renderer>> renderers;  // ... or what a place in the interface holds
-    Matrix4 place{1};
-    Rect window;  // in the units before `place`; without a size: everything
+    std::vector<Ref<Renderer>> renderers;  // ... or what a slot in the interface holds
+    Matrix4 matrix{1};                     // to the camera's world
+    Rect window;                           // in the units before `matrix`; without a size: everything
     Vector2 softness;
     float alpha = 1;
 };

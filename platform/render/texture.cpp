@@ -119,24 +119,24 @@ GLuint Texture::Inner::Use() {
     return handle;
 }
 
-const Canvas& Texture::Inner::Paper() {
-    if (!canvas) canvas = std::make_unique<Canvas>(width, height, Use());
+const RenderTarget& Texture::Inner::RenderTo() {
+    if (!renderTarget) renderTarget = std::make_unique<RenderTarget>(width, height, Use());
     isMultiplied = true;
-    return *canvas;
+    return *renderTarget;
 }
 
 void Texture::Inner::Release() {
     if (!Render::IsOpen()) return;  // the card's things ended with the context
-    canvas.reset();
+    renderTarget.reset();
     if (handle) --Render::Counts().textures;
     if (handle) glDeleteTextures(1, &handle);
     handle = 0;
 }
 
-// -- canvases
+// -- render targets
 static constexpr int s_samples = 4;
 
-Canvas::Canvas(int w, int h, GLuint texture) : width(w), height(h) {
+RenderTarget::RenderTarget(int w, int h, GLuint texture) : width(w), height(h) {
     ++Render::Counts().targets;
     glGenFramebuffers(1, &m_finished);
     glBindFramebuffer(GL_FRAMEBUFFER, m_finished);
@@ -154,7 +154,7 @@ Canvas::Canvas(int w, int h, GLuint texture) : width(w), height(h) {
     add(m_depth, GL_DEPTH_COMPONENT24, GL_DEPTH_ATTACHMENT);
 }
 
-Canvas::~Canvas() {
+RenderTarget::~RenderTarget() {
     if (!Render::IsOpen()) return;
     --Render::Counts().targets;
     glDeleteFramebuffers(1, &m_frame);
@@ -163,12 +163,12 @@ Canvas::~Canvas() {
     glDeleteRenderbuffers(1, &m_depth);
 }
 
-void Canvas::Use() const {
+void RenderTarget::Use() const {
     glBindFramebuffer(GL_FRAMEBUFFER, m_frame);
     glViewport(0, 0, width, height);
 }
 
-void Canvas::FinishOn(GLuint frame) const {
+void RenderTarget::FinishOn(GLuint frame) const {
     glBindFramebuffer(GL_READ_FRAMEBUFFER, m_frame);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, frame);
     glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);

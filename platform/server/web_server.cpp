@@ -21,10 +21,10 @@ public:
             m_secret->use_certificate_chain_file(options.certificate);
             m_secret->use_private_key_file(options.key, ssl::context::pem);
         }
-        const tcp::endpoint place(asio::ip::make_address(options.host), std::uint16_t(options.port));
-        m_acceptor.open(place.protocol());
+        const tcp::endpoint endpoint(asio::ip::make_address(options.host), std::uint16_t(options.port));
+        m_acceptor.open(endpoint.protocol());
         m_acceptor.set_option(tcp::acceptor::reuse_address(true));
-        m_acceptor.bind(place);
+        m_acceptor.bind(endpoint);
         m_acceptor.listen();
         port = m_acceptor.local_endpoint().port();
     }

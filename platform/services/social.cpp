@@ -92,11 +92,11 @@ private:
     std::string Find(const std::string& path) const {
         for (const SocialText& one : m_desk.record.socialTexts)
             if (one.path == path) return one.text;
-        const std::string_view place = std::string_view(path).substr(0, path.find('?'));
-        if (place == "/me/friends") return Friends();
-        if (place == "/me/invitable_friends") return R"({"data":[]})";
+        const std::string_view node = std::string_view(path).substr(0, path.find('?'));
+        if (node == "/me/friends") return Friends();
+        if (node == "/me/invitable_friends") return R"({"data":[]})";
         if (path.starts_with("/?ids=")) return Names(std::string_view(path).substr(6));
-        const SocialUser* user = place.starts_with('/') ? User(place.substr(1)) : nullptr;
+        const SocialUser* user = node.starts_with('/') ? User(node.substr(1)) : nullptr;
         if (!user) return "";
         return WriteJson(Value(Value::Record{
             {"id", user->id}, {"first_name", user->firstName}, {"email", user->email}, {"last_name", user->lastName}}));

@@ -62,11 +62,11 @@ void InterfaceState::Layout(float realSeconds) {
     for (Ref<Spring>& one : moving)
         if (one) Guard([&] { one->Advance(realSeconds); });
     auto scrolled = views;
-    for (ScrollView* one : scrolled)
-        if (std::find(views.begin(), views.end(), one) != views.end())
+    for (ScrollView* view : scrolled)
+        if (std::find(views.begin(), views.end(), view) != views.end())
             Guard([&] {
-                one->Coast(realSeconds);
-                one->FollowContent();
+                view->Coast(realSeconds);
+                view->FollowContent();
             });
     Draw();
 }

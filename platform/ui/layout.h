@@ -32,7 +32,6 @@ public:
     Vector2 padding;  // of a table
     bool byName = false;
     FIELDS(flow, cellWidth, cellHeight, perLine, pivot, padding, byName)
-    SETTER(Flow, flow)
     SETTER(CellWidth, cellWidth)
     SETTER(CellHeight, cellHeight)
     SETTER(PerLine, perLine)

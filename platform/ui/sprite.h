@@ -24,7 +24,7 @@ public:
     void Changed() override;
 
 private:
-    mutable std::unordered_map<std::string_view, int> m_places;
+    mutable std::unordered_map<std::string_view, int> m_indices;
 };
 
 enum class Fill { None, Right, Left, Up, Down, Clockwise, Anticlockwise };

@@ -19,7 +19,6 @@ public:
     SETTER(Size, size)
     SETTER(Key, key)
     SETTER(Scrolls, scrolls)
-    SETTER(ScrollView, scrollView)
     Rect LocalRect() const;  // the box in force
 
 protected:

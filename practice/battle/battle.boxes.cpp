@@ -70,10 +70,7 @@ void Battle::GiveBox(Fighter& attacker) {
                                               .ExpireTime = end};
         if (const auto boost = BoostOf(type)) one->boosts.push_back({*boost, effect->EffectValue, end});
         if (type == ESupplyBoxEffectType::Invincible) one->protectedUntil = std::max(one->protectedUntil, end);
-        if (type == ESupplyBoxEffectType::RecoveryHP) {
-            one->hp = std::min(one->maxHP, one->hp + effect->EffectValue);
-            ShowState(*one);
-        }
+        if (type == ESupplyBoxEffectType::RecoveryHP) Heal(*one, effect->EffectValue);
         Tell(news);
         news.ExpireTime = {};
         Later((end - m_now).TotalSeconds(), [this, news] { Tell(news); });

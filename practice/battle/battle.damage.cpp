@@ -34,6 +34,12 @@ void Battle::Hit(Fighter& attacker, const CPData_NotifyHitInfo& hit) {
         Hurt(attacker, *victim, *weapon, hit.HitEquipID, hit.PartsID, hit.HitPos, isBlast);
 }
 
+// Whoever is whole already hears nothing of it: it would end the look of his protection.
+void Battle::Heal(Fighter& fighter, int32_t amount) {
+    const int32_t whole = std::min(fighter.maxHP, fighter.hp + amount);
+    if (std::exchange(fighter.hp, whole) != whole) ShowState(fighter);
+}
+
 void Battle::Hurt(Fighter& attacker, Fighter& victim, CBattleEquipInfo& weapon, int32_t equipID, int32_t part,
                   const CPosition& at, bool isBlast) {
     if (attacker.team == victim.team || !victim.IsAlive() || m_now < victim.protectedUntil) return;

@@ -44,7 +44,7 @@ void Battle::Burn(int64_t attackerPID, int64_t victimPID, int32_t weaponID, int3
     if (bites <= 0) return;
     Later(pause, [=, this] {
         Fighter &attacker = *Find(attackerPID), &victim = *Find(victimPID);
-        if (!IsFighting() || !victim.IsAlive()) return;
+        if (!IsFighting() || !victim.IsAlive() || m_now < victim.protectedUntil) return;
         const CBattleEquipInfo* vehicle = victim.EquipIn(EEquipSlot::Vehicle);
         TakeHP(attacker, victim, damage,
                {.AttackerPID = attackerPID,
@@ -53,10 +53,7 @@ void Battle::Burn(int64_t attackerPID, int64_t victimPID, int32_t weaponID, int3
                 .WeaponID = weaponID,
                 .HitEquipID = vehicle ? vehicle->ID : 0,
                 .PartsID = int32_t(CommonDefine::eDamageParts::CAR_BODY)});
-        if (healed > 0 && attacker.IsAlive()) {
-            attacker.hp = std::min(attacker.maxHP, attacker.hp + int32_t(float(damage) * healed));
-            ShowState(attacker);
-        }
+        if (attacker.IsAlive()) Heal(attacker, int32_t(float(damage) * healed));
         Burn(attackerPID, victimPID, weaponID, bites - 1, pause, damage, healed);
     });
 }

@@ -53,6 +53,8 @@ public:
     const CRefArena arena;
     const EMatchMode mode;
     std::string lobbyAddress;
+    // Runs what credits the result to the accounts, and keeps them; false: it was taken back.
+    std::function<bool(const std::function<void()>& credit)> Settle = [](const auto& credit) { return credit(), true; };
     std::vector<std::unique_ptr<Fighter>> fighters;
     EPhase phase = EPhase::Gathering;
 
@@ -76,6 +78,7 @@ private:
     void Hurt(Fighter& attacker, Fighter& victim, CBattleEquipInfo& weapon, int32_t equipID, int32_t part,
               const CPosition& at, bool isBlast = false);
     void TakeHP(Fighter& attacker, Fighter& victim, int32_t amount, CPData_NotifyDamageInfo damage);
+    void Heal(Fighter& fighter, int32_t amount);
     void Kill(Fighter& killer, Fighter& victim, bool isHeadshot);
     void ShowState(const Fighter& fighter);
     void ShowEquip(Fighter& fighter, const CBattleEquipInfo& item);
@@ -128,6 +131,8 @@ private:
 
     // result
     void End(ETeam winner);
+    void ShowResult(Fighter& fighter, const CPData_NotifyEndBattleFieldInfo& end,
+                    const std::optional<CSearchRankingRecordInfo>& climb, bool isRegistered);
     CBattlePlayerResultInfo Credit(Fighter& fighter, bool isWon);
 
     DateTime m_now, m_begin, m_end, m_readyEnd, m_dodgeTime;

@@ -180,6 +180,7 @@ void Battle::Rebirth(Fighter& fighter) {
         ShowEquip(fighter, item);
     }
     fighter.hp = fighter.maxHP;
+    if (const CBattleEquipInfo* first = fighter.EquipIn(EEquipSlot::Weapon1)) fighter.weaponID = first->ID;
     fighter.isShieldUp = false;
     fighter.boosts.clear();
     fighter.stacks.clear();
@@ -189,7 +190,8 @@ void Battle::Rebirth(Fighter& fighter) {
     ShowState(fighter);
     fighter.state = EBattlePlayerState::Battle;
     Later(PROTECTION_SECONDS, [this, pid = fighter.PID] {
-        if (IsFighting()) ShowState(*Find(pid));  // ends the protection's look
+        const Fighter& one = *Find(pid);
+        if (IsFighting() && m_now >= one.protectedUntil) ShowState(one);  // ends the protection's look
     });
 }
 

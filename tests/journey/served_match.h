@@ -2,7 +2,7 @@
 #pragma once
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
-#include "game/lobby/hints/panel_tutorial_win_chest.h"
+#include "game/lobby/economy/chests/panel_tutorial_win_chest.h"
 #include "tests/journey/match_world.h"
 
 class ServedMatch : public testing::Test {

@@ -19,11 +19,16 @@
 #include "world/template.h"
 
 using CommonDefine::eCombatType;
+using CommonDefine::eEquipmentType;
 using CommonDefine::Team;
 
 static constexpr int32_t PLAINEST_VEHICLE = 5000000;                    // stands in for one that doesn't come
 static constexpr float STAND_IN_WAIT = 2;                               // real seconds
 static constexpr int32_t FORCED = int32_t(eCombatType::FORCE_EQUIP_1);  // the first weapon that another turns into
+
+static void Note(NetworkPlayer& player, CommonDefine::eEquipmentType part, int32_t id) {
+    player.SetEquipmentID(int32_t(part), id);
+}
 
 static Ref<Object> PlaceCopy(const Ref<Object>& model, const Ref<Object>& parent) {
     const Ref<Object> copy = model->Copy(parent);
@@ -76,6 +81,7 @@ Routine CreateManager::LoadVehicle(Design_ design, Ref<NetworkPlayer> player, in
         copy->SetActive(true);
         const Ref<VehicleObject> vehicle = player->Vehicle = copy->Get<VehicleObject>();
         if (!vehicle) return;
+        Note(*player, eEquipmentType::CAR, row->ID);
         vehicle->MaterialOptimize();
         if (design->team == Team::ENEMY) Utility::PaintAsEnemy(copy);
         vehicle->Init(*player, row, level);
@@ -102,6 +108,7 @@ Ref<Weapon> CreateManager::TakeWeapon(const Build& build, const Rows& rows, int3
         copy->Destroy();
         return {};
     }
+    weapon->Holder = build.player;
     weapon->SetEnabled(build.design->team != Team::USER);
     copy->SetActive(slot == int32_t(eCombatType::WEAPON_1));
     if (const Ref<CharacterObject> rider = build.player->Character)
@@ -110,6 +117,9 @@ Ref<Weapon> CreateManager::TakeWeapon(const Build& build, const Rows& rows, int3
     weapon->RemoveInRange();
     weapon->AttachWeapon();
     build.player->m_weaponList[size_t(slot)] = weapon;
+    const bool isForced = slot >= FORCED;
+    Note(*build.player, isForced ? eEquipmentType::FORCE_EQUIP : eEquipmentType(int(eEquipmentType::WEAPON_1) + slot),
+         rows.weapon->ID);
     SetLayerMask(*build.design, copy);
     return weapon;
 }
@@ -179,8 +189,10 @@ Routine CreateManager::CreateShield(Design_ design, Ref<NetworkPlayer> player, b
             const Ref<Shield> shield = player->m_weaponShield = copy->Get<Shield>();
             if (!shield) return;
             copy->SetActive(true);
+            shield->Holder = player;
             shield->Init(row, level);
             player->m_weaponList[SLOT] = shield;
+            Note(*player, eEquipmentType::SHIELD, row->ID);
             player->Vehicle->Shield = copy;
             player->Vehicle->EquipShield(false);  // to its place on the vehicle
             shield->Refresh();
@@ -204,6 +216,7 @@ Routine CreateManager::CreateHelmet(Design_ design, Ref<NetworkPlayer> player, b
             const Ref<Object> copy = PlaceCopy(model, mount);
             player->m_equipHelmet = copy->Get<Helm>();
             if (player->m_equipHelmet) player->m_equipHelmet->Equip(mount);
+            Note(*player, eEquipmentType::HELMET, row->ID);
             copy->SetActive(true);
             SetLayerMask(*design, copy);
         });
@@ -223,6 +236,7 @@ Routine CreateManager::CreateArmor(Design_ design, Ref<NetworkPlayer> player, bo
             const Ref<Armor> armor = player->m_equipArmor = copy->Get<Armor>();
             if (!armor) return copy->Destroy();
             armor->Equip(rider);
+            Note(*player, eEquipmentType::ARMOR, row->ID);
             if (old) old->ImmediateDestroy();
             SetLayerMask(*design, copy);
             SetLayerMask(*design, armor->skinMeshObject);
@@ -245,8 +259,12 @@ void CreateManager::CreateDeathView(const Design_& design, const Ref<NetworkPlay
     const Ref<Weapon> view = player->m_weaponThrow = copy->Get<Weapon>();
     static const CRefWeapon noRow;
     static const CRefWeaponLVup noLevel;
-    if (view) view->Init(&noRow, &noLevel, eCombatType::DEATH_VIEW, 0);
+    if (view) {
+        view->Holder = player;
+        view->Init(&noRow, &noLevel, eCombatType::DEATH_VIEW, 0);
+    }
     player->m_weaponList[size_t(eCombatType::DEATH_VIEW)] = view;
+    Note(*player, eEquipmentType::DEATH_VIEW, -1);
     SetLayerMask(*design, copy);
 }
 

@@ -5,7 +5,6 @@
 #include "game/battle/rider/armor.h"
 #include "game/battle/rider/character_object.h"
 #include "game/battle/rider/helm.h"
-#include "game/battle/tutorial/tutorial_shield.h"
 #include "game/battle/weapons/shield.h"
 #include "game/managers/network/quelto_network_extension.h"
 #include "game/managers/services/facebook_manager.h"
@@ -148,9 +147,9 @@ void NetworkPlayer::RightSeat() {
 // -- each frame
 
 void NetworkPlayer::OnStart() {
-    // His number comes later than his side.
-    const bool isMy = Team == Team::USER;
-    if (isMy && !TutorialShield::IsCompleteTutorialShield()) Host()->Add<TutorialShield>()->m_player = this;
+    // His number comes later than his side. The hint stands above all of this, and is known by its name alone.
+    if (Team != Team::USER) return;
+    if (const Type* hint = Type::Find("TutorialShield")) Host()->Add(*hint);
 }
 
 void NetworkPlayer::OnFrame() {

@@ -137,16 +137,13 @@ void PlayerHealth::EquipShield(bool on) {
         held->Host()->SetLocalScale({1, 1, 1});
         held->SetActive(true);
     }
-    if (on) {
-        if (Me().Character) Me().Character->SetAnimation(Animation::Defence, false);
-    } else if (isMy && own) {
-        GameManager::Instance().ChangeCombat(own->PrevCombatType);
-    }
+    if (on && Me().Character) Me().Character->SetAnimation(Animation::Defence, false);
     if (!on && isMy && Me().Vehicle) Me().Vehicle->DriveOn();
 }
 
 void PlayerHealth::RemoveShield() {
     if (!IsShield) return;
+    if (Me().IsMy()) GameManager::Instance().ReloadShield(true);  // out of the hand
     EquipShield(false);
     UpdateProfileUI_Shield(Me().GetDurability(EEquipSlot::Shield), false);
 }

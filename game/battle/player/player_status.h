@@ -25,7 +25,7 @@ public:
     CommonDefine::eDebuff CurrentDebuff{};
     CommonDefine::eRestriction CurrentRestriction() const { return m_restriction; }
 
-    void SetInvincibility(bool isPlay, bool isRespawn);
+    void SetInvincibility(bool isPlay, bool isRespawn);  // else out of a supply box; neither ends the other
 
     void StartStun(bool isMoveStop, int64_t attacker, int32_t milliseconds);  // a running one keeps its time
     void RemoveStun();                                                        // whoever ends it, this ends all of it
@@ -57,7 +57,8 @@ public:
     float StunTime() const { return m_stun.left - m_stun.tapped; }
     bool IsEndStunTime() const { return StunTime() <= 0; }
     bool IsFetter() const { return m_fetter.isOn; }
-    bool IsInvincibility() const { return m_isInvincibility; }
+    bool IsInvincibility() const { return m_protection.isReborn || m_protection.isLent; }
+    bool IsReborn() const { return m_protection.isReborn; }  // protected since his rebirth
 
     void HideWeakens();  // at his death, like the next one
     void RemoveShockCloud();
@@ -71,8 +72,10 @@ private:
     void StepFetter();
     Routine CoContinuityDamage(int32_t seconds, double tick, CommonDefine::Damage hit);
 
-    bool m_isInvincibility = false;
-    float m_invincibilityTime = 10;  // seconds since his rebirth; then it no longer counts
+    struct Protection {
+        bool isReborn = false, isLent = false;
+        float passed = 0;  // seconds since his rebirth
+    } m_protection;
     struct Stun {
         bool isOn = false;
         float length = 10, left = 10;                // seconds

@@ -31,7 +31,7 @@ public:
     int GetMoveAreaID(std::string_view lane) const;                   // 0 for an unknown one
     Ref<VehicleMoveArea> GetMoveArea(int index) const;
     Ref<VehicleMoveArea> GetMoveArea(std::string_view lane) const;
-    void Play();  // all lanes
+    void Play();  // all lanes that there are
     static Ref<VehicleMoveArea> GetArae(std::string_view lane) { return Instance().GetMoveArea(lane); }
     static Ref<VehicleMoveArea> GetArea(int index) { return Instance().GetMoveArea(index); }
     static int GetAreaID(std::string_view lane) { return Instance().GetMoveAreaID(lane); }

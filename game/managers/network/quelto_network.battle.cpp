@@ -8,32 +8,13 @@
 // Nearly all of it passes through unchanged: the battle decides what to do with it.
 void QueltoNetwork::SubscribeBattleNotices() {
     CNetworkManager& manager = CNetworkManager::Instance();
+#define PASS(record, handler, event, notice) Pass(manager.event, notice);
+    BATTLE_NOTICES(PASS)
+#undef PASS
     Pass(manager.MatchAckEvent, OnMatchAck);
     Pass(manager.NotifyMatchInfoEvent, OnNotifyMatchInfo);
-    Pass(manager.LoginAck4BSEvent, OnLoginAck4BS);
-    Pass(manager.NotifyJoinedBattlePlayerInfoEvent, OnNotifyJoinedBattlePlayerInfo);
     Pass(manager.NotifyReadyToStartBattleFieldEvent, OnNotifyReadyToStartBattleField);
     Pass(manager.NotifyStartSuddenDeathEvent, OnNotifyStartSuddenDeath);
-    Pass(manager.NotifyCompleteReadyToStartBattleFieldEvent, OnNotifyCompleteReadyToStartBattleField);
-    Pass(manager.NotifyStartBattleFieldInfoEvent, OnNotifyStartBattleFieldInfo);
-    Pass(manager.NotifyBattleFieldScoreInfoEvent, OnNotifyBattleFieldScoreInfo);
-    Pass(manager.NotifyEndingBattleFieldInfoEvent, OnNotifyEndingBattleFieldInfo);
-    Pass(manager.NotifyMoveInfoEvent, OnNotifyMoveInfo);
-    Pass(manager.NotifyAimingInfoEvent, OnNotifyAimingInfo);
-    Pass(manager.NotifyFireInfoEvent, OnNotifyFireInfo);
-    Pass(manager.NotifyDamageInfoEvent, OnNotifyDamageInfo);
-    Pass(manager.NotifyBattlePlayerStateInfoEvent, OnNotifyBattlePlayerStateInfo);
-    Pass(manager.NotifyChargingHelpGauageEvent, OnNotifyChargingHelpGauage);
-    Pass(manager.NotifyEffectEventEvent, OnNotifyEffectEvent);
-    Pass(manager.NotifyChangeWeaponInfoEvent, OnNotifyChangeWeaponInfo);
-    Pass(manager.UseConsumableAckEvent, OnUseConsumableAck);
-    Pass(manager.NotifyActivateShieldInfoEvent, OnNotifyActivateShieldInfo);
-    Pass(manager.NotifyBattleEquipInfoEvent, OnNotifyBattleEquipInfo);
-    Pass(manager.NotifyMoveCrownEvent, OnNotifyMoveCrown);
-    Pass(manager.NotifyWinningCrownEvent, OnNotifyWinningCrown);
-    Pass(manager.NotifySupplyBoxInfoEvent, OnNotifySupplyBoxInfo);
-    Pass(manager.NotifySupplyBoxEffectInfoEvent, OnNotifySupplyBoxEffectInfo);
-    Pass(manager.NotifyDestroySupplyBoxEvent, OnNotifyDestroySupplyBox);
 
     On(manager.NotifyEndBattleFieldInfoEvent, [this](const CPData_NotifyEndBattleFieldInfo& data) {
         if (data.ErrorCode == EErrorCode::SUCCESS)
@@ -49,7 +30,10 @@ void QueltoNetwork::SubscribeBattleNotices() {
     });
 }
 
-void QueltoNetwork::ResetDelegates() { static_cast<ServerAnswers&>(*this) = {}; }
+void QueltoNetwork::ResetDelegates() {
+    static_cast<ServerAnswers&>(*this) = {};
+    ResetBattleNotices();
+}
 
 // -- records for battles without a server
 

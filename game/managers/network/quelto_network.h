@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "core/event.h"
+#include "game/net/protocol/messages.h"
 #include "game/net/protocol/shared_records.h"
 #include "game/refdata/common_enums.h"
 #include "world/component.h"
@@ -12,33 +13,12 @@
 namespace Quelto::Protocol {
 struct CPData_CollectMissionRewardAck;
 struct CPData_InterlockFacebookAck;
-struct CPData_LoginAck4BS;
 struct CPData_MatchAck;
-struct CPData_NotifyActivateShieldInfo;
-struct CPData_NotifyAimingInfo4BS;
-struct CPData_NotifyBattleEquipInfo;
-struct CPData_NotifyBattleFieldScoreInfo;
-struct CPData_NotifyBattlePlayerStateInfo;
-struct CPData_NotifyChangeWeaponInfo4BS;
-struct CPData_NotifyChargingHelpGauage4BS;
-struct CPData_NotifyCompleteReadyToStartBattleField;
 struct CPData_NotifyConfigInfo;
-struct CPData_NotifyDamageInfo;
-struct CPData_NotifyDestroySupplyBox;
-struct CPData_NotifyEffectEvent;
 struct CPData_NotifyEndBattleFieldInfo;
-struct CPData_NotifyEndingBattleFieldInfo;
-struct CPData_NotifyFireInfo4BS;
 struct CPData_NotifyHitInfo;
-struct CPData_NotifyJoinedBattlePlayerInfo;
 struct CPData_NotifyMatchInfo;
-struct CPData_NotifyMoveCrown;
-struct CPData_NotifyMoveInfo4BS;
 struct CPData_NotifyPrivacyPolicyInfo;
-struct CPData_NotifyStartBattleFieldInfo;
-struct CPData_NotifySupplyBoxEffectInfo;
-struct CPData_NotifySupplyBoxInfo;
-struct CPData_NotifyWinningCrown;
 struct CPData_RenewMissionAck;
 struct CPData_RewardAdAck;
 struct CPData_RewardVideoAdsAck;
@@ -48,7 +28,9 @@ struct CPData_UpdateConfigAck;
 struct CPData_UpdatePrivacyInfoAck;
 struct CPData_UpdatePrivacyPolicyAck;
 struct CPData_UpdateTargetedAdAck;
-struct CPData_UseConsumableAck;
+#define NOTICE_RECORD(record, ...) struct record;
+BATTLE_NOTICES(NOTICE_RECORD)
+#undef NOTICE_RECORD
 }  // namespace Quelto::Protocol
 struct FacebookFriend;
 struct UnitControl;
@@ -61,7 +43,7 @@ struct ServerAnswers {
     Event<EErrorCode> OnAttachEquipAck, OnBuyWeaponAck, OnBuyEquipAck, OnUnlockWinChestAck, OnReduceOpenWinChestTimeAck,
         OnEndProduct, OnRewardTrophyCollectAck;
     Event<EErrorCode, int32_t> OnLevelUpEquipAckEvent;  // with the equipment's id
-    Event<const ChestReward&, EErrorCode> OnOpenChestAck, OnOpenReserveWinChestAck;
+    Event<const ChestReward&, EErrorCode> OnOpenChestAck;
     Event<int32_t, const CRewardItem&> OnPlayRouletteAck;  // the roulette's id first
     Event<> OnNonPurchaseAck, OnNotifySocialFriendInfo, OnNotifySocialGiftInfo, OnFacebookLikeRewardAck,
         OnRecvAndSendSocialGiftAck, OnSendSocialGiftAck, OnNotifyGiftInfo;
@@ -83,40 +65,27 @@ struct ServerAnswers {
 
     With<CPData_MatchAck> OnMatchAck;
     With<CPData_NotifyMatchInfo> OnNotifyMatchInfo;
-    With<CPData_LoginAck4BS> OnLoginAck4BS;
-    With<CPData_NotifyJoinedBattlePlayerInfo> OnNotifyJoinedBattlePlayerInfo;
     Event<> OnSessionLost;  // the server has forgotten the player and all that he asked; he logs in anew
-    Event<> OnNotifyReadyToStartBattleField, OnNotifyStartSuddenDeath;
-    With<CPData_NotifyCompleteReadyToStartBattleField> OnNotifyCompleteReadyToStartBattleField;
-    With<CPData_NotifyStartBattleFieldInfo> OnNotifyStartBattleFieldInfo;
-    With<CPData_NotifyBattleFieldScoreInfo> OnNotifyBattleFieldScoreInfo;
-    With<CPData_NotifyEndingBattleFieldInfo> OnNotifyEndingBattleFieldInfo;
-    With<CPData_NotifyEndBattleFieldInfo> OnNotifyEndBattleFieldInfo;
-    Event<> OnLeaveBattle;  // the battle ended with an error, and the player has read so: back to the lobby
-    With<CPData_NotifyMoveInfo4BS> OnNotifyMoveInfo;
-    With<CPData_NotifyAimingInfo4BS> OnNotifyAimingInfo;
-    With<CPData_NotifyFireInfo4BS> OnNotifyFireInfo;
-    With<CPData_NotifyDamageInfo> OnNotifyDamageInfo;
-    With<CPData_NotifyBattlePlayerStateInfo> OnNotifyBattlePlayerStateInfo;
-    With<CPData_NotifyChargingHelpGauage4BS> OnNotifyChargingHelpGauage;
-    With<CPData_NotifyEffectEvent> OnNotifyEffectEvent;
-    With<CPData_NotifyChangeWeaponInfo4BS> OnNotifyChangeWeaponInfo;
-    With<CPData_UseConsumableAck> OnUseConsumableAck;
-    With<CPData_NotifyActivateShieldInfo> OnNotifyActivateShieldInfo;
-    With<CPData_NotifyBattleEquipInfo> OnNotifyBattleEquipInfo;
-    With<CPData_NotifyMoveCrown> OnNotifyMoveCrown;
-    With<CPData_NotifyWinningCrown> OnNotifyWinningCrown;
-    With<CPData_NotifySupplyBoxInfo> OnNotifySupplyBoxInfo;
-    With<CPData_NotifySupplyBoxEffectInfo> OnNotifySupplyBoxEffectInfo;
-    With<CPData_NotifyDestroySupplyBox> OnNotifyDestroySupplyBox;
 };
 
-class QueltoNetwork : public Component, public ServerAnswers {
+// What the battle server tells. All subscribers go when a battle ends.
+struct BattleNotices {
+#define NOTICE_EVENT(record, handler, event, notice) Event<const record&> notice;
+    BATTLE_NOTICES(NOTICE_EVENT)
+#undef NOTICE_EVENT
+    Event<> OnNotifyReadyToStartBattleField, OnNotifyStartSuddenDeath;
+    Event<const CPData_NotifyEndBattleFieldInfo&> OnNotifyEndBattleFieldInfo;
+    Event<> OnLeaveBattle;  // the battle ended with an error, and the player has read so: back to the lobby
+    Event<const std::optional<CChestRewardInfo>&, EErrorCode> OnOpenReserveWinChestAck;
+};
+
+class QueltoNetwork : public Component, public ServerAnswers, public BattleNotices {
 public:
     static QueltoNetwork& Instance();
     void Init();  // with each title scene; wires everything anew
     void Close();
     void ResetDelegates();  // at log-out: every event loses its subscribers
+    void ResetBattleNotices() { static_cast<BattleNotices&>(*this) = {}; }
 
     // The current or last match.
     std::vector<CJoinedBattlePlayerInfo> PlayerList;  // in the server's order

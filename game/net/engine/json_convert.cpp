@@ -107,52 +107,63 @@ static Value ToNumber(const Type& type, const Value& value) {
     return real && type.kind == EKind::Integer ? Value(std::nearbyint(*real)) : number;
 }
 
-void JsonConvert::_Deserialize(const Type& type, void* object, const Value& value) {
-    const Variable variable{&type, object};
+static void Fill(const Type& type, void* object, const Value& value);
+
+static void FillValue(const Type& type, void* object, const Value& value) {
+    if (type.kind == EKind::DateTime) throw NotSupported(type);
+    const Value missing = type.kind == EKind::Truth ? Value(false) : Value(0);
+    if (!Variable{&type, object}.Set(value ? ToNumber(type, value) : missing)) throw DoesNotFit(value);
+}
+
+static void FillEnum(const Type& type, void* object, const Value& value) {
+    const auto number = FromNameOfEnum(type, value ? TextOf(value) : "0");
+    if (!number || !Variable{&type, object}.Set(*number)) throw DoesNotFit(value);
+}
+
+static void FillMembers(const Type& type, void* object, const Value& value) {
+    const auto* record = value.If<Value::Record>();
+    if (!record) throw DoesNotFit(value);
+    for (const Field& field : type.fields)
+        for (const auto& [name, member] : *record)
+            if (name == field.name) Fill(*field.type, static_cast<char*>(object) + field.offset, member);
+}
+
+static void FillList(const Type& type, void* object, const Value& value) {
+    const auto* list = value.If<Value::List>();
+    if ((value && !list) || !type.resize(object, value.Count())) throw DoesNotFit(value);
+    for (size_t i = 0; i < value.Count(); ++i) Fill(*type.item, type.at(object, i), (*list)[i]);
+}
+
+static void FillDictionary(const Type& type, void* object, const Value& value) {
+    const auto* record = value.If<Value::Record>();
+    if (value && !record) throw DoesNotFit(value);
+    type.resize(object, value.Count());
+    for (size_t i = 0; i < value.Count(); ++i) {
+        const auto& [key, entry] = (*record)[i];
+        Fill(*type.item, type.at(object, i), Value::Record{{"Key", key}, {"Value", entry}});
+    }
+}
+
+static void Fill(const Type& type, void* object, const Value& value) {
     if (type.kind == EKind::Optional) {
         type.resize(object, value ? 1 : 0);
-        if (value) _Deserialize(*type.item, type.at(object, 0), value);
+        if (value) Fill(*type.item, type.at(object, 0), value);
         return;
     }
-    const auto* record = value.If<Value::Record>();
-    const auto* list = value.If<Value::List>();
     switch (GetDataType(type)) {
-        case EDataType::Value:
-            if (type.kind == EKind::DateTime) throw NotSupported(type);
-            if (!variable.Set(value ? ToNumber(type, value) : type.kind == EKind::Truth ? Value(false) : Value(0)))
-                throw DoesNotFit(value);
-            break;
-        case EDataType::Enum: {
-            const auto number = FromNameOfEnum(type, value ? TextOf(value) : "0");
-            if (!number || !variable.Set(*number)) throw DoesNotFit(value);
-            break;
-        }
-        case EDataType::String: variable.Set(value ? TextOf(value) : ""); break;
+        case EDataType::Value: return FillValue(type, object, value);
+        case EDataType::Enum: return FillEnum(type, object, value);
+        case EDataType::String: Variable{&type, object}.Set(value ? TextOf(value) : ""); return;
         case EDataType::Class:
         case EDataType::KeyValuePair:
-            if (!value) break;
-            if (!record) throw DoesNotFit(value);
-            for (const Field& field : type.fields)
-                for (const auto& [name, member] : *record)
-                    if (name == field.name)
-                        _Deserialize(*field.type, static_cast<char*>(object) + field.offset, member);
-            break;
-        case EDataType::List:
-            if (value && !list) throw DoesNotFit(value);
-            if (!type.resize(object, value.Count())) throw DoesNotFit(value);
-            for (size_t i = 0; i < value.Count(); ++i) _Deserialize(*type.item, type.at(object, i), (*list)[i]);
-            break;
-        case EDataType::Dictionary: {
-            if (value && !record) throw DoesNotFit(value);
-            type.resize(object, value.Count());
-            for (size_t i = 0; i < value.Count(); ++i) {
-                const auto& [key, entry] = (*record)[i];
-                _Deserialize(*type.item, type.at(object, i), Value::Record{{"Key", key}, {"Value", entry}});
-            }
-            break;
-        }
+            if (value) FillMembers(type, object, value);
+            return;
+        case EDataType::List: return FillList(type, object, value);
+        case EDataType::Dictionary: return FillDictionary(type, object, value);
         default: throw NotSupported(type);
     }
 }
+
+void JsonConvert::_Deserialize(const Type& type, void* object, const Value& value) { Fill(type, object, value); }
 
 }  // namespace NORQ::Engine::Utility

@@ -1,44 +1,47 @@
 // Every message that the servers send: its record, the handler that takes it, the event that the handler raises.
 // Two of the battle server's have no record and stand in the manager itself.
 //
+// BATTLE_NOTICES are for the battle alone: QueltoNetwork hands them on as they are, by the event named last.
 // LOBBY_LOGIN_MESSAGES are those with which the manager does more than raise the event.
 #pragma once
 
 // clang-format off
-#define BATTLE_MESSAGES(M) \
+#define BATTLE_NOTICES(M) \
+    M(CPData_LoginAck4BS, _OnLoginAck, LoginAck4BSEvent, OnLoginAck4BS) \
+    M(CPData_NotifyJoinedBattlePlayerInfo, _OnNotifyJoinedBattlePlayerInfo, NotifyJoinedBattlePlayerInfoEvent, OnNotifyJoinedBattlePlayerInfo) \
+    M(CPData_NotifyStartBattleFieldInfo, _OnNotifyStartBattleFieldInfo, NotifyStartBattleFieldInfoEvent, OnNotifyStartBattleFieldInfo) \
+    M(CPData_NotifyBattleEquipInfo, _OnNotifyBattleEquipInfo, NotifyBattleEquipInfoEvent, OnNotifyBattleEquipInfo) \
+    M(CPData_NotifyEffectEvent, _OnNotifyEffectEvent, NotifyEffectEventEvent, OnNotifyEffectEvent) \
+    M(CPData_NotifyMoveInfo4BS, _OnNotifyMoveInfo, NotifyMoveInfoEvent, OnNotifyMoveInfo) \
+    M(CPData_NotifyAimingInfo4BS, _OnNotifyAimingInfo, NotifyAimingInfoEvent, OnNotifyAimingInfo) \
+    M(CPData_NotifyFireInfo4BS, _OnNotifyFireInfo, NotifyFireInfoEvent, OnNotifyFireInfo) \
+    M(CPData_NotifyDamageInfo, _OnNotifyDamageInfo, NotifyDamageInfoEvent, OnNotifyDamageInfo) \
+    M(CPData_NotifyBattlePlayerStateInfo, _OnNotifyBattlePlayerStateInfo, NotifyBattlePlayerStateInfoEvent, OnNotifyBattlePlayerStateInfo) \
+    M(CPData_NotifyChargingHelpGauage4BS, _OnNotifyChargingHelpGauage, NotifyChargingHelpGauageEvent, OnNotifyChargingHelpGauage) \
+    M(CPData_NotifyBattleFieldScoreInfo, _OnNotifyBattleFieldScoreInfo, NotifyBattleFieldScoreInfoEvent, OnNotifyBattleFieldScoreInfo) \
+    M(CPData_UseConsumableAck, _OnUseConsumableAck, UseConsumableAckEvent, OnUseConsumableAck) \
+    M(CPData_NotifyChangeWeaponInfo4BS, _OnNotifyChangeWeaponInfo, NotifyChangeWeaponInfoEvent, OnNotifyChangeWeaponInfo) \
+    M(CPData_NotifyActivateShieldInfo, _OnNotifyActivateShield, NotifyActivateShieldInfoEvent, OnNotifyActivateShieldInfo) \
+    M(CPData_NotifySupplyBoxInfo, _OnNotifySupplyBoxInfo, NotifySupplyBoxInfoEvent, OnNotifySupplyBoxInfo) \
+    M(CPData_NotifySupplyBoxEffectInfo, _OnNotifySupplyBoxEffectInfo, NotifySupplyBoxEffectInfoEvent, OnNotifySupplyBoxEffectInfo) \
+    M(CPData_NotifyCompleteReadyToStartBattleField, _OnNotifyCompleteReadyToStartBattleField, NotifyCompleteReadyToStartBattleFieldEvent, OnNotifyCompleteReadyToStartBattleField) \
+    M(CPData_NotifyDestroySupplyBox, _OnNotifyDestroySupplyBox, NotifyDestroySupplyBoxEvent, OnNotifyDestroySupplyBox) \
+    M(CPData_NotifyEndingBattleFieldInfo, _OnNotifyEndingBattleFieldInfo, NotifyEndingBattleFieldInfoEvent, OnNotifyEndingBattleFieldInfo) \
+    M(CPData_NotifyMoveCrown, _OnNotifyMoveCrown, NotifyMoveCrownEvent, OnNotifyMoveCrown) \
+    M(CPData_NotifyWinningCrown, _OnNotifyWinningCrown, NotifyWinningCrownEvent, OnNotifyWinningCrown)
+
+#define BATTLE_MESSAGES(M) BATTLE_NOTICES(M) \
     M(CPData_NotifyRejectInfo4BS, _OnNotifyRejectInfo, NotifyRejectInfo4BSEvent) \
-    M(CPData_LoginAck4BS, _OnLoginAck, LoginAck4BSEvent) \
-    M(CPData_NotifyJoinedBattlePlayerInfo, _OnNotifyJoinedBattlePlayerInfo, NotifyJoinedBattlePlayerInfoEvent) \
-    M(CPData_NotifyStartBattleFieldInfo, _OnNotifyStartBattleFieldInfo, NotifyStartBattleFieldInfoEvent) \
-    M(CPData_NotifyBattleEquipInfo, _OnNotifyBattleEquipInfo, NotifyBattleEquipInfoEvent) \
-    M(CPData_NotifyEffectEvent, _OnNotifyEffectEvent, NotifyEffectEventEvent) \
-    M(CPData_NotifyMoveInfo4BS, _OnNotifyMoveInfo, NotifyMoveInfoEvent) \
-    M(CPData_NotifyAimingInfo4BS, _OnNotifyAimingInfo, NotifyAimingInfoEvent) \
-    M(CPData_NotifyFireInfo4BS, _OnNotifyFireInfo, NotifyFireInfoEvent) \
-    M(CPData_NotifyDamageInfo, _OnNotifyDamageInfo, NotifyDamageInfoEvent) \
-    M(CPData_NotifyBattlePlayerStateInfo, _OnNotifyBattlePlayerStateInfo, NotifyBattlePlayerStateInfoEvent) \
-    M(CPData_NotifyChargingHelpGauage4BS, _OnNotifyChargingHelpGauage, NotifyChargingHelpGauageEvent) \
-    M(CPData_NotifyBattleFieldScoreInfo, _OnNotifyBattleFieldScoreInfo, NotifyBattleFieldScoreInfoEvent) \
     M(CPData_NotifyEndBattleFieldInfo, _OnNotifyEndBattleFieldInfo, NotifyEndBattleFieldInfoEvent) \
-    M(CPData_UseConsumableAck, _OnUseConsumableAck, UseConsumableAckEvent) \
     M(CPData_OpenReserveWinChestAck, _OnOpenReserveWinChestAck, OpenReserveWinChestAckEvent) \
-    M(CPData_NotifyChangeWeaponInfo4BS, _OnNotifyChangeWeaponInfo, NotifyChangeWeaponInfoEvent) \
-    M(CPData_NotifyActivateShieldInfo, _OnNotifyActivateShield, NotifyActivateShieldInfoEvent) \
-    M(CPData_NotifySupplyBoxInfo, _OnNotifySupplyBoxInfo, NotifySupplyBoxInfoEvent) \
-    M(CPData_NotifySupplyBoxEffectInfo, _OnNotifySupplyBoxEffectInfo, NotifySupplyBoxEffectInfoEvent) \
-    M(CPData_NotifyCompleteReadyToStartBattleField, _OnNotifyCompleteReadyToStartBattleField, NotifyCompleteReadyToStartBattleFieldEvent) \
     M(CPData_NotifyChangeRankingRecordInfo4C, _OnNotifyChangeRankingRecordInfo, NotifyChangeRankingRecordInfoEvent) \
     M(CPData_CheckIAPAck4BS, _OnCheckIAPAck, CheckIAPAck4BSEvent) \
     M(CPData_BuyProductAck4BS, _OnBuyProductAck, BuyProductAck4BSEvent) \
     M(CPData_NotifyMoneyInfo4BS, _OnNotifyMoneyInfo, NotifyMoneyInfo4BSEvent) \
-    M(CPData_NotifyDestroySupplyBox, _OnNotifyDestroySupplyBox, NotifyDestroySupplyBoxEvent) \
     M(CPData_NotifyGiftInfo4BS, _OnNotifyGiftInfo, NotifyGiftInfo4BSEvent) \
     M(CPData_RecvGiftAck4BS, _OnRecvGiftAck, RecvGiftAck4BSEvent) \
     M(CPData_NotifyEquipInfo4BS, _OnNotifyEquipInfo, NotifyEquipInfo4BSEvent) \
-    M(CPData_NotifyPurchaseEvent4BS, _OnNotifyPurchaseEvent, NotifyPurchaseEvent4BSEvent) \
-    M(CPData_NotifyEndingBattleFieldInfo, _OnNotifyEndingBattleFieldInfo, NotifyEndingBattleFieldInfoEvent) \
-    M(CPData_NotifyMoveCrown, _OnNotifyMoveCrown, NotifyMoveCrownEvent) \
-    M(CPData_NotifyWinningCrown, _OnNotifyWinningCrown, NotifyWinningCrownEvent)
+    M(CPData_NotifyPurchaseEvent4BS, _OnNotifyPurchaseEvent, NotifyPurchaseEvent4BSEvent)
 
 #define LOBBY_LOGIN_MESSAGES(M) \
     M(CPData_LoginAck, _OnLoginAck, LoginAckEvent) \

@@ -30,6 +30,26 @@ TEST_F(Told, LifeIsWhatTheServerSays) {
     EXPECT_EQ(enemy->CharHP.HP, 800);
 }
 
+TEST_F(Told, ProtectionOutlivesHealingAndEachKindTheOther) {
+    State(11, EBattlePlayerState::Dead, 0);
+    State(11, EBattlePlayerState::Rebirth, 600);
+    State(11, EBattlePlayerState::Battle, 700);
+    EXPECT_TRUE(enemy->IsInvincibility());
+    enemy->SetInvincibility(true, false);
+    State(11, EBattlePlayerState::Battle, 700);
+    EXPECT_TRUE(enemy->IsInvincibility());  // by the supply box
+    enemy->SetInvincibility(false, false);
+    EXPECT_FALSE(enemy->IsInvincibility());
+}
+
+TEST_F(Told, HealthFallsOnFoot) {
+    State(11, EBattlePlayerState::Battle, 500);
+    for (const int32_t hp : {150, 90}) {
+        State(11, EBattlePlayerState::Escape, hp);
+        EXPECT_EQ(enemy->CharHP.HP, hp);
+    }
+}
+
 TEST_F(Told, TheDeadLoseWhatSticksInThem) {
     const Ref<Object> arrow = Object::Create("arrow", enemy->Host()), inIt = Object::Create("arrow", arrow);
     for (const Ref<Object>& one : {arrow, inIt}) one->Add<Arrow>();

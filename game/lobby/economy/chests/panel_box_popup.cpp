@@ -9,8 +9,7 @@
 #include "game/kit/pictures.h"
 #include "game/lobby/economy/chests/chest_unlock.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
-#include "game/lobby/hints/panel_tutorial_win_chest.h"
-#include "game/lobby/home/panel_battle.h"
+#include "game/lobby/economy/chests/panel_tutorial_win_chest.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/services/ads_manager.h"
 #include "game/managers/state/chest_manager.h"
@@ -226,7 +225,6 @@ void PanelBoxPopup::OnOpenChestAck(const std::optional<CChestRewardInfo>& info, 
     if (code != EErrorCode::SUCCESS || !info) return;  // the player has been told
     PlaySound(audioBuy);
     ChestManager::Instance().RemoveWinChestInfo(m_chestSlot);
-    if (Ref<PanelBattle> home = PrefabManager::Get<PanelBattle>()) home->RemoveWinChestBox(m_chestSlot);
     OutNow();
     Next onEnd;
     if (std::exchange(PanelTutorialWinChest::IsTutorial, false))

@@ -11,8 +11,7 @@
 #include "game/lobby/economy/chests/chest_unlock.h"
 #include "game/lobby/economy/chests/panel_box_popup.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
-#include "game/lobby/hints/panel_tutorial_win_chest.h"
-#include "game/lobby/home/panel_battle.h"
+#include "game/lobby/economy/chests/panel_tutorial_win_chest.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/state/chest_manager.h"
 #include "game/refdata/data_manager.h"
@@ -32,8 +31,11 @@ static constexpr const char* TOOL_TIP = "MainBoxTooltip";
 static int32_t Config(std::string_view key) { return DataManager::GetRefCommonconfigValueToInt(key); }
 static bool IsStarted(const CWinChestInfo& chest) { return chest.OpenTime != DateTime{}; }
 static Span LeftOf(const CWinChestInfo& chest) { return QueltoNetwork::GetRemainTime(chest.OpenTime); }
-static void RedrawAll() {
-    if (Ref<PanelBattle> home = PrefabManager::Get<PanelBattle>()) home->RefreshWinChestBox();
+
+bool UIWinChestBox::IsAnyUnlocking() {
+    return std::ranges::any_of(ChestManager::Instance().GetListWinChestInfo(), [](const CWinChestInfo& chest) {
+        return chest.ChestID != 0 && IsStarted(chest) && LeftOf(chest).TotalSeconds() > 0;
+    });
 }
 
 std::optional<CWinChestInfo> UIWinChestBox::Record() const {
@@ -91,9 +93,7 @@ bool UIWinChestBox::IsTutorialChest(const CWinChestInfo& chest) const {
 
 // Only one chest unlocks at a time.
 void UIWinChestBox::DrawClosed(const CWinChestInfo& chest) {
-    const bool isWaiting = std::ranges::any_of(ChestManager::Instance().GetListWinChestInfo(), [](const auto& other) {
-        return other.ChestID != 0 && IsStarted(other) && LeftOf(other).TotalSeconds() > 0;
-    });
+    const bool isWaiting = IsAnyUnlocking();
     Rest(isWaiting ? State::LOCKED : State::UNLOCK, false);
     if (isWaiting || !IsTutorialChest(chest)) return;
     PanelTutorialWinChest::IsTutorial = true;
@@ -135,7 +135,7 @@ void UIWinChestBox::OnFrame() {
     if (left.TotalSeconds() > 0) return WriteTime(*chest, left);
     Rest(State::OPEN, true);
     PlayBoxEffectAnimation(m_isAniPlay);
-    RedrawAll();  // the others may be unlocked now
+    OnChanged();  // the others may be unlocked now
 }
 
 // -- clips
@@ -198,14 +198,16 @@ void UIWinChestBox::OnClick() {
         network.OpenChestReq(EChestType::Win, chest->Slot, EOpenChestOptions::Retry);
         return;
     }
+    const auto redraw = [self = Ref<UIWinChestBox>(this)] {
+        if (self) self->OnChanged();
+    };
     OpenPopup<PanelBoxPopup>(true, [&](PanelBoxPopup& popup) {
         if (m_state == State::UNLOCKING)
             return popup.SetInfo(chest->OpenTime, chest->ChestID, chest->Slot, EChestType::Win, Popup::UNLOCKING, {});
-        Ref<PanelBattle> home = PrefabManager::Get<PanelBattle>();
-        if (home && home->IsWinChestUnlocking())
+        if (IsAnyUnlocking())
             popup.SetInfo(chest->ChestID, chest->Slot, EChestType::Win, Popup::WIN_CHEST_BUY_NOW, {});
         else
-            popup.SetInfo(chest->ChestID, chest->Slot, EChestType::Win, Popup::START_UNLOCK, RedrawAll);
+            popup.SetInfo(chest->ChestID, chest->Slot, EChestType::Win, Popup::START_UNLOCK, redraw);
     });
 }
 
@@ -218,6 +220,4 @@ void UIWinChestBox::OnOpenChestAck(const std::optional<CChestRewardInfo>& info, 
     ChestManager::Instance().RemoveWinChestInfo(slot);
     OpenPopup<PanelOpenChest>(false,
                               [&](PanelOpenChest& popup) { popup.SetInfo(*info, slot, EChestType::Win, onEnd); });
-    Init();
-    RedrawAll();
 }

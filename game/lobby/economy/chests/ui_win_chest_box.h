@@ -20,6 +20,9 @@ public:
     FIELDS(aniBox, aniUnlocking, aniSlotedEffect, aniToolTip, textureIcon, sprBG, objSlotedEffect, objUnlocking,
            objOpen, objShadow, objToolTip, objUnlock, objLocked, BtnOpen, labelUnlockingTime, labelCash, labelAD)
 
+    Callback<> OnChanged;  // what one slot does changes what the others may
+
+    static bool IsAnyUnlocking();
     void Init();            // empties it
     void SetUI(int index);  // draws the slot of this number, from 0
     void PlayBoxEffectAnimation(bool isPlay);

@@ -12,10 +12,10 @@ TEST(Participant, IsBuiltFromTheServersRecord) {
     EXPECT_EQ(one.Name, "Player 70003");
     EXPECT_EQ(one.Vehicle->Host()->name, "buggy");
     EXPECT_TRUE(one.Character->Host()->Above<VehicleObject>());
-    ASSERT_TRUE(one.CurrWeapon);
-    EXPECT_EQ(one.CurrWeapon->ID(), 1000000);
-    EXPECT_TRUE(one.CurrWeapon->_activeInHierarchy());
-    EXPECT_TRUE(one.CurrWeapon->m_orgProjectile);
+    ASSERT_TRUE(one.CurrWeapon());
+    EXPECT_EQ(one.CurrWeapon()->ID(), 1000000);
+    EXPECT_TRUE(one.CurrWeapon()->_activeInHierarchy());
+    EXPECT_TRUE(one.CurrWeapon()->m_orgProjectile);
     EXPECT_FALSE(one.m_weaponSub->_activeInHierarchy());
     EXPECT_EQ(one.m_weaponSub->Host()->Parent()->name, "Dummy012");
     EXPECT_TRUE(one.IsHelmet());
@@ -121,6 +121,26 @@ TEST(Participant, TheLocalPlayerComesBackBehindHisLens) {
     EXPECT_TRUE(me.Vehicle->Host()->IsActive());
 }
 
+TEST(Participant, ATauntEndsWithWhateverHisRiderDoesNext) {
+    PlayerWorld battle;
+    NetworkPlayer& one = *battle.enemy;
+    const auto taunt = [&] {
+        one.PlayCelemony();
+        battle.Run(0.2f);
+        EXPECT_EQ(one.State(), CommonDefine::eState::CELEMONY);
+    };
+    taunt();
+    battle.Run(4);
+    EXPECT_EQ(one.State(), CommonDefine::eState::IDLE);
+    taunt();
+    battle.TellState(one, EBattlePlayerState::Escape, 90);
+    battle.Run(0.1f);
+    EXPECT_EQ(one.State(), CommonDefine::eState::IDLE);
+    battle.TellState(one, EBattlePlayerState::Dead, 0);
+    one.ChangeState(CommonDefine::eState::IDLE);
+    EXPECT_EQ(one.State(), CommonDefine::eState::DIED);
+}
+
 // What has happened once is not played again when the server repeats itself, nor after the end.
 TEST(Participant, DiesOnce) {
     PlayerWorld battle;
@@ -130,9 +150,9 @@ TEST(Participant, DiesOnce) {
     one.NetDead();
     battle.Run(0.1f);
     EXPECT_FALSE(one.Character->Host()->IsActive());
-    battle.me->GameFinish(true);
-    battle.me->NetEscape();
-    battle.me->NetDead();
+    GameManager::Instance().EndPlay();  // nobody falls amid the finish
+    battle.TellState(*battle.me, EBattlePlayerState::Escape, 10);
+    battle.TellState(*battle.me, EBattlePlayerState::Dead, 0);
     EXPECT_FALSE(battle.me->IsRunning || battle.me->IsDeath);
 }
 
@@ -152,7 +172,7 @@ TEST(Participant, WinnersCheer) {
 TEST(Participant, MatesFade) {
     PlayerWorld battle(ETeam::A, true);
     NetworkPlayer& mate = *battle.mate;
-    const Ref<Renderer> held = mate.CurrWeapon->Host()->Below<MeshRenderer>();
+    const Ref<Renderer> held = mate.CurrWeapon()->Host()->Below<MeshRenderer>();
     const auto alpha = [](const Ref<Renderer>& one) {
         const ShaderValues::Entry* entry = one->Overrides().Find("_Alpha");
         return entry ? entry->value.x : 1;
@@ -162,7 +182,7 @@ TEST(Participant, MatesFade) {
     for (const Ref<Renderer>& one : {held, mate.Character->allRendererList.at(0), mate.Vehicle->allRendererList.at(0)})
         EXPECT_FLOAT_EQ(alpha(one), 0.2f) << one->Host()->name;
     EXPECT_TRUE(held->materials.at(0)->Has("_Alpha"));
-    EXPECT_FALSE(battle.enemy->CurrWeapon->Host()->Below<MeshRenderer>()->materials.at(0)->Has("_Alpha"));
+    EXPECT_FALSE(battle.enemy->CurrWeapon()->Host()->Below<MeshRenderer>()->materials.at(0)->Has("_Alpha"));
     battle.LookAt(mate, "faded");
     mate.Alpha = 1;
     mate.UpdateAlpha();

@@ -84,11 +84,11 @@ TEST(Weapons, TheShieldKeepsItsStateThroughChanges) {
     PlayerWorld battle;
     NetworkPlayer& one = *battle.enemy;
     one.ChangeWeapon(1000019);
-    EXPECT_EQ(one.CurrWeapon, one.m_weaponSub);
+    EXPECT_EQ(one.CurrWeapon(), one.m_weaponSub);
     EXPECT_TRUE(one.m_weaponShield->_activeSelf());
     EXPECT_FALSE(one.m_weaponMain->_activeSelf());
     one.ChangeWeapon(123);
-    EXPECT_FALSE(one.CurrWeapon);
+    EXPECT_FALSE(one.CurrWeapon());
     one.UpdateAiming({0, 0, 1}, true);
     EXPECT_TRUE(battle.Take<CPData_NotifyAimingInfo>().empty());
 }

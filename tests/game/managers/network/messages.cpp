@@ -187,7 +187,7 @@ TEST(Messages, EachAnswerAndNoticeRaisesItsOwnEvent) {
     std::vector<std::string> unheard;  // by the game
     std::vector<int> raised;
     std::set<int> handled;
-#define HEARD(record, handler, event)              \
+#define HEARD(record, handler, event, ...)         \
     if (!manager.event) unheard.push_back(#event); \
     manager.event = {nullptr, [&](const record& data) { raised.push_back(int(data.DeclaredID)); }};
     BATTLE_MESSAGES(HEARD)
@@ -203,7 +203,7 @@ TEST(Messages, EachAnswerAndNoticeRaisesItsOwnEvent) {
         raised.clear();
         handled.insert(int(id));
     };
-#define TELL(record, handler, event) world.Tell(record{}), expect(record::DeclaredID);
+#define TELL(record, handler, event, ...) world.Tell(record{}), expect(record::DeclaredID);
     BATTLE_MESSAGES(TELL)
     LOBBY_PLAIN_MESSAGES(TELL)
 #undef TELL
@@ -226,7 +226,7 @@ TEST(Messages, EachAnswerAndNoticeRaisesItsOwnEvent) {
     EXPECT_EQ(unheard, (std::vector<std::string>{"NotifyRejectInfo4BSEvent", "NotifyRejectInfoEvent",
                                                  "NotifyMatchPlayerListEvent", "NotifyMatchPlayerJoinEvent",
                                                  "NotifyMatchPlayerLeaveEvent"}));
-#define FORGET(record, handler, event) manager.event = {};
+#define FORGET(record, handler, event, ...) manager.event = {};
     BATTLE_MESSAGES(FORGET)
     LOBBY_MESSAGES(FORGET)
 #undef FORGET

@@ -1,6 +1,6 @@
 // The rankings tab: three lists, each asked for once a visit, and why there may be none.
+#include "game/lobby/bars/panel_profile_popup.h"
 #include "game/lobby/economy/chests/panel_box_popup.h"
-#include "game/lobby/home/panel_profile_popup.h"
 #include "game/lobby/progression/rankings/panel_rank_rule_popup.h"
 #include "game/lobby/progression/rankings/panel_reward_view_popup.h"
 #include "game/managers/network/quelto_network.h"

@@ -1,6 +1,6 @@
-#include "game/lobby/hints/panel_tutorial_win_chest.h"
+#include "game/lobby/economy/chests/panel_tutorial_win_chest.h"
 
-#include "game/battle/tutorial/highlight.h"
+#include "game/kit/highlight.h"
 #include "game/screens/prefab_manager.h"
 #include "ui/touch_area.h"
 

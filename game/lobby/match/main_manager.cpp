@@ -1,4 +1,4 @@
-#include "game/lobby/main_manager.h"
+#include "game/lobby/match/main_manager.h"
 
 #include <algorithm>
 
@@ -6,12 +6,16 @@
 #include "game/connection/network_manager.h"
 #include "game/content/asset_loading.h"
 #include "game/content/asset_manager.h"
+#include "game/lobby/bars/panel_outgame_bottom.h"
+#include "game/lobby/bars/panel_outgame_top.h"
+#include "game/lobby/economy/shop/panel_shop.h"
+#include "game/lobby/equipment/panel_equip.h"
 #include "game/lobby/equipment/select_equipment_viewer.h"
 #include "game/lobby/home/panel_battle.h"
-#include "game/lobby/home/panel_outgame_bottom.h"
-#include "game/lobby/home/panel_outgame_top.h"
 #include "game/lobby/match/panel_match_finder.h"
 #include "game/lobby/match/panel_matching.h"
+#include "game/lobby/progression/rankings/panel_rank.h"
+#include "game/lobby/progression/social/panel_giftbox.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/services/facebook_manager.h"
 #include "game/managers/state/account_manager.h"
@@ -37,6 +41,11 @@ static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
 static Ref<PanelBattle> Home() { return PrefabManager::Get<PanelBattle>(); }
 static Ref<PanelMatchFinder> Finder() { return PrefabManager::Get<PanelMatchFinder>(); }
 static bool HasBattle() { return bool(FindAsset(TypeOf<Scene>(), "game")); }
+
+template <class T>
+static Ref<UIPopupPanel> TabOf() {
+    return PrefabManager::Get<T>();
+}
 
 static void PlayBars(bool isIn) {
     if (Ref<PanelOutgameTop> bar = PrefabManager::Get<PanelOutgameTop>()) isIn ? bar->PlayIntro() : bar->PlayOutro();
@@ -64,8 +73,17 @@ void MainManager::OpenHome() {
                                if (!m_isJoinRoom) PlayMatchFinder();
                            }};
     Ref<PanelOutgameBottom> menu = PrefabManager::Get<PanelOutgameBottom>();
+    using Menu = CommonDefine::eOutgameMenu;
+    if (menu)
+        menu->screens = {{Menu::Shop, TabOf<PanelShop>},
+                         {Menu::Equip, TabOf<PanelEquip>},
+                         {Menu::Battle, TabOf<PanelBattle>},
+                         {Menu::Rank, TabOf<PanelRank>},
+                         {Menu::Gift, TabOf<PanelGiftbox>}};
     UIPopupPanelManager::Play(home, {PrefabManager::Get<PanelOutgameTop>(), menu});
     if (!menu) return;
+    if (Ref<PanelGiftbox> gifts = PrefabManager::Get<PanelGiftbox>())
+        gifts->RefreshSendRequestBadge = {&*menu, &PanelOutgameBottom::SetSocialBadge};
     if (lens) m_lensAtHome = lens->LocalPosition();
     menu->OnSelected = {this, &MainManager::ShowHome};
     menu->InitButton(int(CommonDefine::eOutgameMenu::Battle), false);

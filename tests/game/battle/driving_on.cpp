@@ -1,0 +1,145 @@
+// The own vehicle comes back into its lane, whatever has held it and whatever has come in between.
+#include <set>
+
+#include "game/battle/vehicle/land_manager.h"
+#include "game/battle/vehicle/vehicle_move_area.h"
+#include "game/battle/vehicle/vehicle_object.h"
+#include "game/net/protocol/battle_messages.h"
+#include "game/refdata/rows.h"
+#include "tests/game/battle/battle_world.h"
+
+namespace {
+
+using CommonDefine::eCombatType, CommonDefine::eState;
+using Level = VehicleObject::eLevel;
+constexpr int32_t HARPOON = 1000004, STUNNING = 1000011, THUNDER = 1000025;
+
+class DrivingOn : public testing::Test {
+protected:
+    struct Hold {
+        std::string name;
+        std::function<void()> begin, end;
+    };
+
+    void TellEffect(EEffectType type, EEffectAction action, int32_t weapon, const NetworkPlayer& from,
+                    const NetworkPlayer& to, int32_t value = 0) {
+        battle.Tell(CPData_NotifyEffectEvent{.ID = ++m_lastID,
+                                             .Action = action,
+                                             .Type = type,
+                                             .Value1 = value,
+                                             .FirePID = from.ID,
+                                             .FireWeaponID = weapon,
+                                             .FireWeaponLevel = 1,
+                                             .HitPID = to.ID});
+    }
+    // What the server begins and ends with two words.
+    Hold Effect(const std::string& name, EEffectType type, int32_t weapon, bool isOwn = false) {
+        const auto tell = [=, this](EEffectAction action) {
+            return [=, this] {
+                const Ref<NetworkPlayer> from = isOwn ? battle.me : battle.enemy;
+                TellEffect(type, action, weapon, *from, isOwn ? *battle.enemy : *battle.me);
+            };
+        };
+        return {name, tell(EEffectAction::Invoke), tell(EEffectAction::Release)};
+    }
+    std::vector<Hold> All() {
+        const auto nothing = [] {};
+        return {
+            {"aim", [this] { battle.Hold(0.1f); }, [this] { battle.Release(); }},
+            {"shield",
+             [this] {
+                 battle.Battle().ChangeCombat(eCombatType::SHIELD);
+                 battle.Hold(0.8f);  // behind it, the thumb leads the vehicle
+             },
+             [this] {
+                 battle.Battle().ReloadShield(true);
+                 battle.Release();
+             }},
+            {"side step", [this] { Vehicle().PlayMoveImmediateAvoid(40, 60, 1); }, nothing},
+            {"blow",
+             [this] { TellEffect(EEffectType::Knockback, EEffectAction::Invoke, 0, *battle.enemy, *battle.me, 40); },
+             nothing},
+            Effect("stun", EEffectType::MakeStun, STUNNING),
+            Effect("thunder", EEffectType::MakeElectricShock, THUNDER),
+            Effect("pull", EEffectType::InPull, HARPOON),
+            Effect("own harpoon", EEffectType::InPull, HARPOON, true),
+            {"death",
+             [this] {
+                 battle.TellHP(*battle.me, 0, EBattlePlayerState::Dead);
+                 battle.Run(2);
+             },
+             [this] { battle.TellHP(*battle.me, 800, EBattlePlayerState::Rebirth); }}};
+    }
+    VehicleObject& Vehicle() { return *battle.me->Vehicle; }
+    void ExpectDriving(const std::string& after) {
+        for (int i = 0; i < 50 && Vehicle().MoveLevel != Level::Move; ++i) battle.Run(0.1f);
+        EXPECT_EQ(Vehicle().MoveLevel, Level::Move) << "after " << after;
+        const Vector3 from = Vehicle().CurrPos();
+        battle.Run(0.5f);
+        EXPECT_GT(distance(from, Vehicle().CurrPos()), 0) << "after " << after;
+    }
+
+    BattleWorld battle;
+
+private:
+    int32_t m_lastID = 0;
+};
+
+TEST_F(DrivingOn, WhateverWasInterruptedByWhatever) {
+    const std::vector<Hold> all = All();
+    std::set<std::string> held;
+    for (const Hold& first : all)
+        for (const Hold& second : all) {
+            if (&first == &second) continue;
+            const std::string names = first.name + " and " + second.name;
+            first.begin();
+            battle.Run(0.2f);
+            if (Vehicle().MoveLevel != Level::Move) held.insert(first.name);  // a weapon may not be ready again
+            second.begin();
+            battle.Run(0.2f);
+            first.end();
+            battle.Run(0.1f);
+            second.end();
+            ExpectDriving(names);
+            ASSERT_FALSE(HasFailure());
+        }
+    for (const Hold& one : all) EXPECT_TRUE(held.contains(one.name)) << one.name;
+}
+
+TEST_F(DrivingOn, NotWhileAnythingElseHoldsIt) {
+    const Hold stun = Effect("stun", EEffectType::MakeStun, STUNNING),
+               thunder = Effect("thunder", EEffectType::MakeElectricShock, THUNDER);
+    stun.begin();
+    thunder.begin();
+    stun.end();
+    battle.Run(0.2f);
+    const Vector3 from = Vehicle().CurrPos();
+    battle.Run(1);
+    EXPECT_EQ(Vehicle().CurrPos(), from);
+    thunder.end();
+    ExpectDriving("both");
+}
+
+TEST_F(DrivingOn, AVictimOfTheHarpoonIsBackInHisLaneAsFastAsHeWasPulled) {
+    const Hold pull = Effect("pull", EEffectType::InPull, HARPOON);
+    const float before = Vehicle().CurrPos().z;
+    pull.begin();
+    battle.Run(2);
+    EXPECT_GT(Vehicle().CurrPos().z, before + 100);
+    EXPECT_EQ(battle.me->State(), eState::PULL);
+    pull.end();
+    battle.Run(2.1f);
+    EXPECT_LT(Vehicle().CurrPos().z, before + 60);
+}
+
+TEST_F(DrivingOn, WhereItStopsIsTold) {
+    for (const float seconds : {0.21f, 0.37f, 0.5f}) {
+        Vehicle().PlayMoveTo(seconds, Vehicle().CurrPos() + Vector3(30, 0, 0), true, [this] { Vehicle().PlayFixed(); });
+        battle.Run(1.5f);
+        const auto told = battle.Take<CPData_NotifySyncPos>();
+        ASSERT_FALSE(told.empty());
+        EXPECT_FLOAT_EQ(told.back().Pos.X, Vehicle().CurrPos().x);
+    }
+}
+
+}  // namespace
