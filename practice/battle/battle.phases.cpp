@@ -183,6 +183,7 @@ void Battle::Rebirth(Fighter& fighter) {
     if (const CBattleEquipInfo* first = fighter.EquipIn(EEquipSlot::Weapon1)) fighter.weaponID = first->ID;
     fighter.isShieldUp = false;
     fighter.boosts.clear();
+    fighter.effectEnds.clear();
     fighter.stacks.clear();
     fighter.hurtBy.clear();
     fighter.protectedUntil = After(m_now, PROTECTION_SECONDS);

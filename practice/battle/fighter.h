@@ -33,9 +33,10 @@ struct Fighter {
     float dodgeGauge = 0;
     DateTime protectedUntil;  // nothing hurts until then
     std::vector<Boost> boosts;
-    std::map<int32_t, int32_t> stacks;  // hits with one weapon that build up to something
-    std::vector<int64_t> hurtBy;        // since the last rebirth
-    struct {                            // what goes off later and then has hits of its own
+    std::map<int32_t, DateTime> effectEnds;  // of supply boxes
+    std::map<int32_t, int32_t> stacks;       // hits with one weapon that build up to something
+    std::vector<int64_t> hurtBy;             // since the last rebirth
+    struct {                                 // what goes off later and then has hits of its own
         int32_t weaponID = 0, attack = 0;
         int32_t reportedID = 0;  // the weapon that the reports of these hits name
         DateTime end;

@@ -35,7 +35,7 @@ struct Struck : BattleWorld {
         Tell(CPData_NotifySupplyBoxEffectInfo{.PlayerPID = victim->ID,
                                               .ID = 1,
                                               .EffectType = type,
-                                              .ExpireTime = on ? now + Span::OfSeconds(60) : DateTime{}});
+                                              .ExpireTime = on ? now + Span::OfSeconds(5) : DateTime{}});
     }
     void Die() {
         Tell(CPData_NotifyDamageInfo{.AttackerPID = other->ID,
