@@ -1,7 +1,9 @@
 // Who takes part, and how a battle begins, counts and comes to its end.
 #include <algorithm>
+#include <cmath>
 
 #include "practice/battle/battle.h"
+#include "practice/battle/bot.h"
 #include "practice/lobby/bots.h"
 #include "practice/lobby/goods.h"
 #include "practice/lobby/rules.h"
@@ -111,6 +113,15 @@ void Battle::CatchUp(CPeer& peer, bool hasSeenIt) const {
         if (hasSeenIt && one->state != EBattlePlayerState::Battle) show(one->state, one->hp);
     }
     peer.SendProtocol(ScoreInfo());
+    for (const auto& one : fighters)  // nobody has lost these just now
+        if (one->crowns) peer.SendProtocol(CPData_NotifyMoveCrown{.ToPID = one->PID, .ToCrownCnt = one->crowns});
+    if (m_crownTeam != ETeam::None)
+        peer.SendProtocol(CPData_NotifyWinningCrown{
+            .Team = m_crownTeam, .RemainTimeSec = int32_t(std::ceil((m_crownEnd - m_now).TotalSeconds()))});
+    for (const auto& [id, box] : m_boxes)
+        peer.SendProtocol(CPData_NotifySupplyBoxInfo{
+            .BoxID = id, .RemainHitCnt = box.hits, .State = ESupplyBoxState::Appear, .DisappearTime = box.end});
+    if (phase == EPhase::SuddenDeath) peer.SendProtocol(BS2CProtocol::NotifyStartSuddenDeath);
 }
 
 void Battle::Enter(Fighter& fighter, CPeer& peer) {
@@ -162,7 +173,8 @@ void Battle::Start() {
         ShowState(*one);
         if (one->account) continue;
         start.AIPlayerPIDs.push_back(one->PID);
-        m_brains[one->PID].nextThought = After(m_begin, Random::Float(0.5f, 2.5f));
+        const auto bot = m_bots.emplace(one->PID, std::make_unique<Bot>(*this, *one)).first;
+        bot->second->Begin(After(m_begin, Random::Float(0.5f, 2.5f)));
     }
     Tell(start);
     ShowScore();
@@ -182,8 +194,11 @@ void Battle::Rebirth(Fighter& fighter) {
     fighter.hp = fighter.maxHP;
     fighter.isShieldUp = false;
     fighter.boosts.clear();
+    ShowStats(fighter);
+    fighter.status.Clear();
     fighter.stacks.clear();
     fighter.hurtBy.clear();
+    fighter.helped.clear();
     fighter.protectedUntil = After(m_now, PROTECTION_SECONDS);
     fighter.state = EBattlePlayerState::Rebirth;
     ShowState(fighter);
@@ -234,9 +249,11 @@ void Battle::CheckTime() {
         m_end = After(m_now, SUDDEN_DEATH_SECONDS);
         return Tell(BS2CProtocol::NotifyStartSuddenDeath);
     }
-    int64_t health = 0;  // nobody fell: whoever is in better shape has won
-    for (const auto& one : fighters) health += one->team == ETeam::A ? one->hp : -one->hp;
-    End(health >= 0 ? ETeam::A : ETeam::B);
+    float health = 0;  // as the badges show it; when they say nothing, luck does
+    for (const auto& one : fighters)
+        health += (one->team == ETeam::A ? 1 : -1) * float(one->hp) / float(std::max(one->maxHP, 1));
+    if (std::abs(health) < 0.001f) health = Random::Int(0, 2) ? 1 : -1;
+    End(health > 0 ? ETeam::A : ETeam::B);
 }
 
 // -- called by damage

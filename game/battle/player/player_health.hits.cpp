@@ -50,10 +50,7 @@ int32_t PlayerHealth::GetWeaponEffectAddDamage(int64_t attacker, int32_t weaponI
         return damage;
     const Ref<NetworkPlayer> who = GameManager::Instance().FindPlayer(attacker);
     if (!who || !who->Stack.contains(BAT)) return damage;
-    const auto hits = CommonDefine::GetWeaponEffectValue(weaponID, level, EEffectType::IncreaseStackCount);
-    const auto more = CommonDefine::GetWeaponEffectValue(weaponID, level, EEffectType::AttackUp);
-    if (!hits || !more || who->Stack[BAT] + 1 < hits->Value1) return damage;
-    return damage + int32_t(double(damage) * (double(more->Value1) * 0.0001));
+    return CommonDefine::StackedDamage(weaponID, level, who->Stack[BAT], damage);
 }
 
 SDamageInfo PlayerHealth::CreateDamageInfo(const CBattleEquipInfo& weapon, int32_t equipId) const {
