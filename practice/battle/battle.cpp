@@ -174,8 +174,8 @@ void Battle::Update(DateTime time) {
         work();
     }
     // Whoever is away is not waited for.
-    const bool isReady = std::ranges::all_of(fighters, [](const auto& one) { return one->isReady || !one->peer; });
-    const bool isHere = std::ranges::any_of(fighters, [](const auto& one) { return one->peer; });
+    const bool isReady = std::ranges::all_of(fighters, [](const auto& one) { return one->isReady || !one->IsHere(); });
+    const bool isHere = std::ranges::any_of(fighters, [](const auto& one) { return one->IsHere(); });
     if (phase == EPhase::Loading && isReady && isHere) Start();
     if (!IsFighting() || time < m_begin) return;
 

@@ -30,9 +30,12 @@ Battle::Battle(int64_t room, const CRefArena& row, EMatchMode matchMode, const s
     }
     AddBots(*players.front());
     uint8_t seats[3] = {};
+    std::vector<ETeam> sides;  // by lot: friends may stand together or not
+    for (size_t i = 0; i < fighters.size(); ++i) sides.push_back(i % 2 ? ETeam::A : ETeam::B);
+    Random::Shuffle(sides);
     for (size_t i = 0; i < fighters.size(); ++i) {
         Fighter& one = *fighters[i];
-        one.team = (int64_t(i) + number) % 2 ? ETeam::A : ETeam::B;  // who comes first stands on either side
+        one.team = sides[i];
         one.slot = ++seats[int(one.team)];
         for (const EEquipSlot slot : {EEquipSlot::Helmet, EEquipSlot::Armor, EEquipSlot::Vehicle})
             one.maxHP += one.Stat(slot, EEquipStat::HP);
@@ -269,7 +272,8 @@ void Battle::Kill(Fighter& killer, Fighter& victim, bool isHeadshot) {
         if (Fighter* helper = Find(pid); helper && helper != &killer) ++helper->helps;
     if (killer.account) {
         KillChest& chest = killer.account->killChest;
-        chest.kills = std::min(chest.kills + 1, DataManager::GetRefCommonconfigValueToInt("MaxKillCnt"));
+        if (chest.chances > 0)  // else the day's last one is open already
+            chest.kills = std::min(chest.kills + 1, DataManager::GetRefCommonconfigValueToInt("MaxKillCnt"));
         CountMission(*killer.account, EMissionType::TotalKillCount, 1);
     }
     if (mode == EMatchMode::CrownMode) {  // one more for the deed itself

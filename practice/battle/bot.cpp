@@ -61,8 +61,9 @@ void Bot::Drive(float x, float z, float speed) {
 }
 
 void Bot::Drag(float x, float z, float seconds) {
+    m_now = m_battle.Now();
     Drive(x, z, 1);
-    m_way.arrival = After(m_now, seconds);
+    m_way.arrival = m_way.draggedUntil = After(m_now, seconds);
     m_way.prey = 0;
     ++m_attack;
 }
@@ -87,8 +88,9 @@ void Bot::DriveOn() {
 }
 
 void Bot::Move() {
-    const bool isThere = m_now >= m_way.arrival;
-    if (isThere && !m_me.status.IsHeld(m_now)) DriveOn();
+    const bool isHeld = m_me.status.IsHeld(m_now) && m_now >= m_way.draggedUntil;
+    if (isHeld) Drive(m_me.x, m_me.z, 1), m_way.arrival = m_now, m_way.prey = 0;
+    if (!isHeld && m_now >= m_way.arrival) DriveOn();
     if (m_now < m_way.nextReport) return;
     m_way.nextReport = After(m_now, REPORT_SECONDS);
     if (const Fighter* prey = m_battle.Find(m_way.prey)) {  // who drives on, too

@@ -58,7 +58,7 @@ private:
     Fighter& m_me;
     DateTime m_now, m_nextThought;
     struct {
-        DateTime departure, arrival, nextReport;
+        DateTime departure, arrival, nextReport, draggedUntil;
         float fromX = 0, fromZ = 0, toX = 0, toZ = 0;
         int64_t prey = 0;  // after whom it drives, weapon in hand
         bool isQuick = false;

@@ -26,6 +26,7 @@ struct Fighter {
     int64_t PID = 0;
     Account* account = nullptr;  // none: a bot
     CPeer* peer = nullptr;       // none: a bot, or a player who is not here
+    std::vector<const Account*> friends;
     ETeam team{};
     uint8_t slot = 0;  // in the team, from 1
     int32_t trophies = 0, patternID = 0;
@@ -56,6 +57,7 @@ struct Fighter {
 
     int32_t kills = 0, headshots = 0, deaths = 0, helps = 0, crowns = 0;
 
+    bool IsHere() const { return peer && peer->State() != EPeerState::Offline; }
     bool IsAlive() const { return state == EBattlePlayerState::Battle || state == EBattlePlayerState::Escape; }
     CBattleEquipInfo* FindEquip(int32_t id);
     CBattleEquipInfo* EquipIn(EEquipSlot slot);

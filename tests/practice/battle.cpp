@@ -12,7 +12,7 @@ TEST_F(InBattle, TwoTeamsOfThreeMeetFullyEquipped) {
         for (int slot = 1; slot <= int(EEquipSlot::Vehicle); ++slot)
             EXPECT_TRUE(one->EquipIn(EEquipSlot(slot))) << slot;
         EXPECT_GE(one->maxHP, 500);
-        EXPECT_EQ(one->team == ETeam::A, one->z < 0 || one.get() == me) << one->z;
+        EXPECT_TRUE(one.get() == me || (one->team == ETeam::A) == (one->z < 0)) << one->z;
     }
 }
 
@@ -276,7 +276,7 @@ TEST_F(InBattle, ABotNoticesWhoAimsAtItAndShootsAtBoxes) {
             const bool wasUp = enemy.isShieldUp;
             battle->Aim(*me, CROSSBOW, {enemy.x - me->x, 0, enemy.z - me->z}, k == 0);
             answers += !wasUp && enemy.isShieldUp;  // at this very moment
-            Run(0.3);
+            Run(k % 10 ? 0.3 : 1);                  // now and then he lowers his weapon
         }
         Run(40);
     }

@@ -6,6 +6,7 @@
 #pragma once
 #include "game/net/engine/diffie_hellman.h"
 #include "practice/battle/battle.h"
+#include "practice/lobby/goods.h"
 #include "practice/lobby/rules.h"
 #include "tests/practice/practice_world.h"
 
@@ -13,8 +14,12 @@ using namespace Practice;
 
 class InBattle : public PracticeWorld {
 protected:
+    InBattle() { Random::Seed(1); }
     void Begin(EMatchMode mode = EMatchMode::KillMode, int arena = 101, int level = 1) {
+        m_heard.clear();
+        now = DateTime::UtcNow();  // where a new battle begins
         FillNewAccount(account);
+        Refresh(account, now);
         for (CEquipInfo& one : account.equips) one.Level = level;
         account.PID = 1000001;
         account.maxArena = arena;
