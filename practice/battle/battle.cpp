@@ -112,6 +112,7 @@ bool Battle::CanUse(const Fighter& fighter, const CBattleEquipInfo& weapon) cons
 }
 
 void Battle::ChangeWeapon(Fighter& fighter, int32_t weaponID) {
+    if (fighter.state == EBattlePlayerState::Dead) return;
     fighter.weaponID = weaponID;
     Tell(CPData_NotifyChangeWeaponInfo4BS{.PlayerPID = fighter.PID, .WeaponID = weaponID}, &fighter);
 }
@@ -122,7 +123,8 @@ bool Battle::CanRaiseShield(Fighter& fighter) const {
 }
 
 void Battle::RaiseShield(Fighter& fighter, bool isUp) {
-    if (fighter.isShieldUp == isUp || (isUp && fighter.Stat(EEquipSlot::Shield, EEquipStat::Durability) <= 0)) return;
+    const bool mayRaise = fighter.IsAlive() && fighter.Stat(EEquipSlot::Shield, EEquipStat::Durability) > 0;
+    if (fighter.isShieldUp == isUp || (isUp && !mayRaise)) return;
     fighter.isShieldUp = isUp;
     const double holding = fighter.Stat(EEquipSlot::Shield, EEquipStat::HoldingTime) * 0.001;
     Tell(

@@ -68,19 +68,42 @@ void Bot::Drag(float x, float z, float seconds) {
     ++m_attack;
 }
 
+static float HalfWidth() { return DataManager::GetRefCommonconfigValueToFloat("BattleArea_NearX"); }
+
+// A place from where it hides nobody from a player of its own side: beside him, and behind his eyes.
+Vector2 Bot::OutOfSight(Vector2 place) const {
+    constexpr float ROOM = 65, BEHIND = 10;
+    for (const auto& one : m_battle.fighters) {
+        if (!one->account || one->team != m_me.team || !one->IsAlive()) continue;
+        if (const float beside = place.x - one->x; std::abs(beside) < ROOM) {
+            place.x = one->x + std::copysign(ROOM, beside);
+            if (std::abs(place.x) > HalfWidth()) place.x = one->x - std::copysign(ROOM, beside);
+        }
+        place.y = SideSign() * std::max(SideSign() * place.y, SideSign() * one->z + BEHIND);
+    }
+    return place;
+}
+
+bool Bot::IsInSight() const {
+    constexpr float MOST = 15;  // so far it may be from where it hides nobody
+    const Vector2 here(m_me.x, m_me.z);
+    return distance(here, OutOfSight(here)) > MOST;
+}
+
 void Bot::DriveOn() {
-    const float wide = DataManager::GetRefCommonconfigValueToFloat("BattleArea_NearX");
+    const float wide = HalfWidth();
     const float middle = wide * float(m_me.slot - 2) * 0.6f;
     const auto area = float(std::max(1, m_me.Stat(EEquipSlot::Vehicle, EEquipStat::MovingArea)));
     const float lane = SideSign() * LaneDistance(m_battle.arena, (m_battle.EndTime() - m_now).TotalSeconds());
-    const bool isFirst = m_way.arrival == DateTime{}, isAway = std::abs(m_me.z - lane) > 60;
+    const bool isFirst = m_way.arrival == DateTime{}, isAway = std::abs(m_me.z - lane) > 60 || IsInSight();
     const bool isQuick =
         !isFirst && !isAway && (std::exchange(m_way.isQuick, false) || Chance(1, DODGE_CHANCE)) && m_battle.Dodge(m_me);
     const float reach = isQuick ? area * 2 : area;
-    const float x = std::clamp(middle + Random::Float(-reach, reach), -wide, wide), z = lane + Random::Float(-20, 20);
-    if (isFirst) m_me.x = x, m_me.z = z;
+    const float wish = std::clamp(middle + Random::Float(-reach, reach), -wide, wide);
+    const Vector2 place = OutOfSight({wish, lane + Random::Float(-20, 20)});
+    if (isFirst) m_me.x = place.x, m_me.z = place.y;
     const auto speed = [&](EEquipStat stat) { return float(m_me.Stat(EEquipSlot::Vehicle, stat)); };
-    Drive(x, z,
+    Drive(place.x, place.y,
           isAway ? speed(EEquipStat::RushSpeed)
                  : Random::Float(speed(EEquipStat::MinMoveSpeed), speed(EEquipStat::MaxMoveSpeed)) *
                        (isQuick ? 4.0f : 1.0f));
@@ -90,7 +113,9 @@ void Bot::DriveOn() {
 void Bot::Move() {
     const bool isHeld = m_me.status.IsHeld(m_now) && m_now >= m_way.draggedUntil;
     if (isHeld) Drive(m_me.x, m_me.z, 1), m_way.arrival = m_now, m_way.prey = 0;
-    if (!isHeld && m_now >= m_way.arrival) DriveOn();
+    const bool isFree = !m_way.prey && m_now >= m_way.draggedUntil;
+    const bool isInTheWay = isFree && m_now - m_way.departure > Span::OfSeconds(1) && IsInSight();
+    if (!isHeld && (m_now >= m_way.arrival || isInTheWay)) DriveOn();
     if (m_now < m_way.nextReport) return;
     m_way.nextReport = After(m_now, REPORT_SECONDS);
     if (const Fighter* prey = m_battle.Find(m_way.prey)) {  // who drives on, too

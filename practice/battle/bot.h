@@ -37,6 +37,8 @@ private:
 
     // driving
     void Drive(float x, float z, float speed);
+    Vector2 OutOfSight(Vector2 place) const;
+    bool IsInSight() const;
     void DriveOn();
     void Move();
 

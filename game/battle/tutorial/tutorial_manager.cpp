@@ -46,8 +46,6 @@ void TutorialManager::ActiveDodge() {
     (m_isTutorialDodgeRight ? m_isTutorialDodgeLeft : m_isTutorialDodgeRight) = true;
 }
 
-void TutorialManager::WeaponCancel() { Overlay()->MsgBox(true, Texts::Translate("TutorialMsg5")); }
-
 void TutorialManager::CheckMeleeAttack(int32_t, Ref<NetworkPlayer> enemy) {
     constexpr int32_t BEFORE_THE_LAST = 1;
     if (m_meleeAttackCount <= BEFORE_THE_LAST) {

@@ -55,10 +55,8 @@ void PanelMatchFinder::OnIntroEnd() {
 void PanelMatchFinder::Outro(std::function<void()> onEnd) {
     PlayNetworkAudio(false);
     Stop("intro");  // a search that is refused at once
-    const float seconds = Utility::Replay(AnimationObject(), OUTRO);
-    if (seconds == 0) return;
-    Restart("outro", After(seconds, [this, onEnd = std::move(onEnd)] {
-                if (onEnd) onEnd();
+    m_onEnd = std::move(onEnd);
+    Restart("outro", After(Utility::Replay(AnimationObject(), OUTRO), [this] {
                 StopAll();
                 Out();
             }));

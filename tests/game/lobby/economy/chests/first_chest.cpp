@@ -19,7 +19,6 @@ protected:
         home.Open();
         slot = home.screen->uiWinChestInfos[0];
     }
-    ~FirstChest() override { PanelTutorialWinChest::IsTutorial = false; }
 
     void TellChest(DateTime opens) {
         const int32_t chest = DataManager::GetRefCommonconfigValueToInt("TutorialChestRewardID");
@@ -73,7 +72,7 @@ TEST_F(FirstChest, IsOpenedStepByStep) {
     EXPECT_TRUE(PanelTutorialWinChest::IsCompleted());
     Answer();
     EXPECT_TRUE(PrefabManager::Shown<PanelOpenChest>());
-    EXPECT_FALSE(PanelTutorialWinChest::IsTutorial);
+    EXPECT_FALSE(PanelTutorialWinChest::IsTutorial());
 }
 
 // Whoever waits for a minute finds it open, with the finger still there.
