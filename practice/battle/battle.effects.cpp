@@ -279,7 +279,8 @@ void Battle::Split(Fighter& attacker, const CBattleEquipInfo& weapon, const CPos
     event.HitX = at.X, event.HitY = at.Y, event.HitZ = at.Z;
     Tell(event);
     if (attacker.account) return;
-    Later(SPARKS_FALL_SECONDS, [this, &attacker, x = attacker.x + at.X, z = attacker.z + at.Z] {
+    const float ahead = attacker.team == ETeam::A ? at.Z : -at.Z;  // each sees his own side near
+    Later(SPARKS_FALL_SECONDS, [this, &attacker, x = attacker.x + at.X, z = attacker.z + ahead] {
         for (auto& one : fighters)
             if (one->team != attacker.team && std::hypot(one->x - x, one->z - z) < Random::Float(0, SPARKS_RADIUS))
                 Hit(attacker, {.HitTarget = EHitTarget::Player,

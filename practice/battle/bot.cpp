@@ -338,7 +338,7 @@ void Bot::Strike(const Shot& shot) {
     CPosition at{.X = 0, .Y = shot.height, .Z = 0};
     // A firework's place is told as seen from the shooter.
     if (CommonDefine::GetWeaponEffectValue(row->ID, 1, EEffectType::DivideDamage))
-        at = {.X = to.x - m_me.x, .Y = shot.height, .Z = to.z - m_me.z};
+        at = {.X = to.x - m_me.x, .Y = shot.height, .Z = -SideSign() * (to.z - m_me.z)};
     for (int i = 0; i < std::max(1, int(float(all) * SPREAD)); ++i)
         m_battle.Hit(m_me, {.WeaponID = shot.weaponID,
                             .HitTarget = EHitTarget::Player,

@@ -205,7 +205,7 @@ TEST_F(Effects, BotsFireworksRainDownToo) {
                              .HitTarget = EHitTarget::Player,
                              .VictimPID = me->PID,
                              .HitEquipID = me->EquipIn(EEquipSlot::Vehicle)->ID,
-                             .HitPos = {me->x - enemy->x, 10, me->z - enemy->z},
+                             .HitPos = {me->x - enemy->x, 10, std::abs(me->z - enemy->z)},
                              .PartsID = 1});
     }
     Run(3);

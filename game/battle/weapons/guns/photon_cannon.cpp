@@ -58,7 +58,7 @@ void PhotonCannon::UpdatePull() {
         cannonBody->SetLocalRotation(cannonBody->LocalRotation() * AxisAngle({0, 1, 0}, m_delayTime * 2.5f));
 }
 
-float PhotonCannon::Charge() const { return ChargeShare(m_delayTime); }
+float PhotonCannon::Charge() const { return CommonDefine::ChargeShare(m_delayTime); }
 
 Vector3 PhotonCannon::Shoot() {
     StopSound(State::PULL);
