@@ -251,7 +251,8 @@ void Battle::CheckTime() {
     if (phase == EPhase::Fighting) {
         phase = EPhase::SuddenDeath;
         m_end = After(m_now, SUDDEN_DEATH_SECONDS);
-        return Tell(BS2CProtocol::NotifyStartSuddenDeath);
+        Tell(BS2CProtocol::NotifyStartSuddenDeath);
+        return Tell(CPData_NotifyStartBattleFieldInfo{.EndTime = m_end});  // so that the clock goes on
     }
     float health = 0;  // as the badges show it; when they say nothing, luck does
     for (const auto& one : fighters)
