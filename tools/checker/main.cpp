@@ -32,11 +32,11 @@ static int Report(const Path& content, const Path& sources, const std::vector<Re
     });
     std::vector<Finding> all = CheckContent(content, required);
     std::ranges::copy(CheckTerms(sources), std::back_inserter(all));
-    for (const Finding& one : all) {
-        (one.isError ? errors : warnings) += 1;
-        if (!one.isError && !hasWarnings) continue;
-        std::cerr << SourceOf(sources, one.file) << (one.line ? ":" + std::to_string(one.line) : "") << ": "
-                  << (one.isError ? "" : "warning: ") << one.text << "\n";
+    for (const Finding& finding : all) {
+        (finding.isError ? errors : warnings) += 1;
+        if (!finding.isError && !hasWarnings) continue;
+        std::cerr << SourceOf(sources, finding.file) << (finding.line ? ":" + std::to_string(finding.line) : "") << ": "
+                  << (finding.isError ? "" : "warning: ") << finding.text << "\n";
     }
     std::cout << "Content: " << errors << " errors, " << warnings << " warnings\n";
     return errors ? 1 : 0;
