@@ -130,7 +130,7 @@ void EquipmentManager::ClearNewEquip() {
     for (const CEquipInfo& item : m_listMyEquipment) Mark(item.ID, New);
 }
 
-bool EquipmentManager::isPanelEquipSeletedNewMark(EEquipSlot slot) const {
+int32_t EquipmentManager::NewEquipCount(EEquipSlot slot) const {
     const auto isListed = [](const auto* row) { return row && row->ListSort != 0; };
     const auto isNewWeapon = [&](const CEquipInfo& item) {
         const CRefWeapon* row = DataManager::GetRefWeapon(item.ID);
@@ -152,6 +152,6 @@ bool EquipmentManager::isPanelEquipSeletedNewMark(EEquipSlot slot) const {
             default: return false;
         }
     };
-    return std::ranges::any_of(m_listMyEquipment,
-                               [&](const CEquipInfo& item) { return fits(item) && !IsSeen(item.ID); });
+    return int32_t(std::ranges::count_if(m_listMyEquipment,
+                                         [&](const CEquipInfo& item) { return fits(item) && !IsSeen(item.ID); }));
 }
