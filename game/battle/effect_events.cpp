@@ -19,15 +19,14 @@
 #include "game/managers/network/quelto_network.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
+#include "game/rules/battle_times.h"
 #include "game/rules/geometry.h"
 #include "game/rules/positions.h"
 #include "game/rules/utility.h"
 
 using CommonDefine::eCombatType, CommonDefine::eDebuff, CommonDefine::eState, CommonDefine::eWeaponType;
-using CommonDefine::Team;
+using CommonDefine::Team, CommonDefine::PULL_SECONDS;
 using EAnimation = CharacterObject::EAnimation;
-
-static constexpr float PULL_SECONDS = 2;
 
 using EffectEvent = CPData_NotifyEffectEvent;
 
