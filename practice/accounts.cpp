@@ -10,8 +10,15 @@
 
 namespace Practice {
 
-static constexpr int64_t FIRST_PID = 1000001;  // low ones belong to bots
 static constexpr size_t MAX_KEYS = 8;
+
+// Somewhere at random, or a game that was at another server would be taken for one of this server's players. Bots go by
+// low numbers, and are looked up by the lower 32 bits, so those stay high, and positive.
+static int64_t FirstPID() {
+    std::array<uint32_t, 2> random;
+    FillRandom({reinterpret_cast<uint8_t*>(random.data()), sizeof random});
+    return int64_t(random[0] >> 12) << 32 | (1000001 + (random[1] >> 2));
+}
 
 struct AccountsFile {
     std::vector<Account> accounts;
@@ -64,7 +71,7 @@ Accounts::~Accounts() { Write(); }
 
 Account& Accounts::Create(const std::string& country) {
     auto account = std::make_unique<Account>();
-    account->PID = m_all.empty() ? FIRST_PID : m_all.back()->PID + 1;
+    account->PID = m_all.empty() ? FirstPID() : m_all.back()->PID + 1;
     account->country = country;
     account->created = DateTime::Steady();
     Touch();

@@ -34,7 +34,7 @@ static bool TryOpen(const char* driver, const std::string& title, int width, int
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
     for (const auto part : {SDL_GL_RED_SIZE, SDL_GL_GREEN_SIZE, SDL_GL_BLUE_SIZE, SDL_GL_ALPHA_SIZE})
-        SDL_GL_SetAttribute(part, 8);  // as the canvas has them, which is finished right on the window
+        SDL_GL_SetAttribute(part, 8);           // as the canvas has them, which is finished right on the window
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);  // drawing brings its own
     constexpr int place = SDL_WINDOWPOS_CENTERED;
     s_window = SDL_CreateWindow(title.c_str(), place, place, width, height,

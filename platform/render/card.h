@@ -14,7 +14,7 @@ public:
     ~Canvas();
     Canvas(const Canvas&) = delete;
     Canvas& operator=(const Canvas&) = delete;
-    void Use() const;     // what is drawn from now on lands here
+    void Use() const;                   // what is drawn from now on lands here
     void FinishOn(GLuint frame) const;  // 0: the window
     void Finish() const { FinishOn(m_finished); }
     GLuint Finished() const { return m_finished; }

@@ -1,27 +1,10 @@
 #include "io/files.h"
 
 #include <gtest/gtest.h>
-#include <sys/resource.h>
-
-#include <csignal>
 
 #include "io/preferences.h"
+#include "tests/platform/full_disk.h"
 #include "tests/platform/scratch.h"
-
-// No file may grow beyond this while it lives, as on a full disk.
-class FullDisk {
-public:
-    explicit FullDisk(rlim_t bytes) {
-        std::signal(SIGXFSZ, SIG_IGN);
-        getrlimit(RLIMIT_FSIZE, &m_before);
-        const rlimit tight{bytes, m_before.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &tight);
-    }
-    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &m_before); }
-
-private:
-    rlimit m_before{};
-};
 
 TEST(Files, AFullDiskLeavesTheOldFileWhole) {
     const Scratch scratch;
@@ -124,4 +107,28 @@ TEST(Credentials, AreOnlyTheUsersToRead) {
     EXPECT_EQ(rights & std::filesystem::perms::all, std::filesystem::perms(0600));
     Credentials::Delete("key");
     EXPECT_FALSE(Credentials::Get("key"));
+}
+
+TEST(Credentials, WhatCantBeReadIsNeverReplaced) {
+    const Scratch scratch;
+    const Path file = scratch.folder / "saved/credentials";
+    ASSERT_TRUE(Credentials::Set("key", "secret"));
+    {
+        const FullDisk full(1);
+        EXPECT_TRUE(Credentials::Set("key", "secret"));  // nothing to write
+        EXPECT_FALSE(Credentials::Set("key", "other"));
+    }
+    const Path aside = scratch.folder / "aside";
+    std::filesystem::rename(file, aside);
+    for (const bool isFolder : {false, true}) {  // a damaged one, and one that no program can read
+        isFolder ? (void)std::filesystem::create_directory(file)
+                 : (void)Files::Replace(file, AsBytes("{\"key\":\"sec"));
+        EXPECT_FALSE(Credentials::Get("key"));
+        EXPECT_FALSE(Credentials::Set("key", "new"));
+        Credentials::Delete("key");
+        EXPECT_EQ(std::filesystem::is_directory(file), isFolder);
+        std::filesystem::remove_all(file);
+    }
+    std::filesystem::rename(aside, file);
+    EXPECT_EQ(Credentials::Get("key"), "secret");
 }
