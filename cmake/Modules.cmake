@@ -111,12 +111,17 @@ function(all_tests_of top library)
   endforeach()
 endfunction()
 
-# A world that several test programs share: compiled once, and no part of its folder's own.
-function(test_world name source)
+# A source that is no part of its folder's library: only who names it has it. To be said before the folder's turn.
+function(apart name source)
   add_library(${name} STATIC ${source})
   target_precompile_headers(${name} REUSE_FROM headers)
-  target_link_libraries(${name} PUBLIC ${ARGN} GTest::gtest)
+  target_link_libraries(${name} PUBLIC ${ARGN})
   set_property(GLOBAL APPEND PROPERTY TAKEN ${CMAKE_SOURCE_DIR}/${source})
+endfunction()
+
+# A world that several test programs share.
+function(test_world name source)
+  apart(${name} ${source} ${ARGN} GTest::gtest)
 endfunction()
 
 # Links a library with those test programs whose names, without "test_", match.

@@ -52,9 +52,14 @@ struct SeasonResult {  // of one that is over; the player has not seen it yet
     FIELDS(type, before, after, records)
 };
 
+struct PaidStake {  // paid for a match that isn't over
+    int64_t room = 0, gold = 0;
+    FIELDS(room, gold)
+};
+
 struct Account {
     int64_t PID = 0;
-    std::vector<std::string> keys;  // hashes of the access keys that open it, one a device
+    std::vector<std::string> keys, newKeys;  // hashes of the access keys that open it, one a device; still unused ones
     std::string country;
     DateTime created, lastLogin;
     int64_t gold = 0, cash = 0;
@@ -76,6 +81,7 @@ struct Account {
     int32_t division = 1;
     std::vector<Season> seasons;  // the running ones
     std::vector<SeasonResult> seasonResults;
+    std::vector<PaidStake> stakes;
 
     std::vector<BoughtProduct> bought;
     std::vector<std::string> receipts;  // of what the store has sold, so that nothing is granted twice
@@ -94,11 +100,11 @@ struct Account {
     CPrivacyPolicyInfo privacy;
     std::vector<CConfigInfo> config;
     int32_t tutorialStep = 0;
-    FIELDS(PID, keys, country, created, lastLogin, gold, cash, exp, equips, winChests, offeredChest, reservedChest,
-           freeChests, killChest, nextFreeRoulette, maxArena, records, bestStreak, streak, losses, trophyRewards,
-           missions, division, seasons, seasonResults, bought, receipts, dailyOffer, offerArena, offerEnd, videos,
-           gifts, lastGift, facebookID, firstName, lastName, friends, socialGifts, socialRewards, privacy, config,
-           tutorialStep)
+    FIELDS(PID, keys, newKeys, country, created, lastLogin, gold, cash, exp, equips, winChests, offeredChest,
+           reservedChest, freeChests, killChest, nextFreeRoulette, maxArena, records, bestStreak, streak, losses,
+           trophyRewards, missions, division, seasons, seasonResults, stakes, bought, receipts, dailyOffer, offerArena,
+           offerEnd, videos, gifts, lastGift, facebookID, firstName, lastName, friends, socialGifts, socialRewards,
+           privacy, config, tutorialStep)
 
     CEquipInfo* FindEquip(int32_t id);
     const CEquipInfo* EquipIn(EEquipSlot slot) const;

@@ -8,7 +8,6 @@
 #include "game/battle/vehicle/vehicle_object.h"
 #include "game/battle/vehicle_coin.h"
 #include "game/battle/weapons/weapon.h"
-#include "game/battle/weapons/weapon_system.h"
 #include "game/content/asset_loading.h"
 #include "game/foundation/utility_objects.h"
 #include "game/managers/network/quelto_network.h"
@@ -38,7 +37,7 @@ Ref<SupplyBox> BattleCrates::FindBox(int32_t id) const {
 }
 
 void BattleCrates::NoticeSupplyBoxes(float seconds) {
-    if (m_supplyBoxes.empty() || Me().IsFinish) return;
+    if (m_supplyBoxes.empty() || Me().IsFinish()) return;
     const auto gap = float(DataManager::GetRefCommonconfigValueToInt("SupplyBoxRegenDistance"));
     const float middle = float(m_supplyBoxes.size() - 1) * 0.5f;
     std::vector<Ref<Object>> targets;
@@ -89,8 +88,7 @@ void BattleCrates::UiEffect_SupplyBox_Notice(const CPData_NotifySupplyBoxEffectI
 
 void BattleCrates::SuperPower_SupplyBox(const CPData_NotifySupplyBoxEffectInfo&, NetworkPlayer& one, bool on) {
     const bool isOwn = one.Team == Team::USER;
-    const Ref<WeaponSystem> system = Me().hands.m_weaponSystem;
-    const Ref<Weapon> weapon = !isOwn ? one.CurrWeapon : system ? system->CurrWeapon() : Ref<Weapon>();
+    const Ref<Weapon> weapon = one.CurrWeapon();
     if (weapon && on) {
         weapon->SetShaderControl();
         weapon->PlaySuperPower();

@@ -42,9 +42,9 @@ static CameraManager& Lens() { return CameraManager::Instance(); }
 // -- the finish
 
 void BattleEnd::PlayTimeOutResult(bool isWin) {
-    if (IsFinish) return;
+    if (IsFinish()) return;
     QueltoNetwork::Instance().NotifyClientPosInfo(EClientPos::BattleOutro);
-    IsFinish = m_isPlayResult = true;
+    m_stage = EStage::Finish;
     StopPlaying();
     const Vector3 center = ShowFinishLine();
     Me().EffectEvents::Clear();
@@ -157,7 +157,7 @@ Routine BattleEnd::CoSlowEffectResult(bool isWin, bool isCollisionNPC) {
 
 void BattleEnd::Result(bool isWin) {
     Me().Restart("CoMoveEnd", CoMoveEnd());
-    const auto end = [this] { m_isPlayResult = false; };
+    const auto end = [this] { m_stage = EStage::Result; };
     AudioClipManager::Key(isWin ? "VOX_WIN" : "VOX_LOSE").PlayEffect();
     if (isWin) return PanelIngameNotify::Instance().Win(end);
     PanelIngameProfile::Instance().StartResult();
@@ -194,10 +194,10 @@ void BattleEnd::PlayResultPopup(bool isWin, const CBattlePlayerResultInfo& info,
 }
 
 Routine BattleEnd::CoWaitingResult(bool isWin, CBattlePlayerResultInfo info, Scores scores) {
-    co_await Until([this] { return !m_isPlayResult; });
+    co_await Until([this] { return m_stage != EStage::Finish; });
     OpenPopup<PanelIngameResult>(false, [&](PanelIngameResult& screen) { screen.SetResultInfo(isWin, info, scores); });
     Show(Ref<Component>(&PanelIngameProfile::Instance()), false);
-    AudioMixerManager::Instance().StopAllAudioClip();  // engines: the screen hides who drives off
+    AudioMixerManager::Instance().StopAllAudioClip();  // who drives off is no longer heard
 }
 
 // -- the way home

@@ -14,7 +14,10 @@ class GameManager;
 class BattleEnd : public ConcernOf<GameManager, BattleEnd> {
 public:
     using Scores = std::map<ETeam, int32_t>;
-    bool IsFinish = false;
+
+    // Play ends once, and never begins again: whoever still loads then sees the finish, too.
+    bool IsFinish() const { return m_stage != EStage::Play; }
+    void EndPlay() { m_stage = EStage::Result; }  // without a finish
 
     void PlayTimeOutResult(bool isWin);
     void Finish(std::function<void()> done);
@@ -32,5 +35,6 @@ private:
     Routine CoWaitingResult(bool isWin, CBattlePlayerResultInfo info, Scores scores);
     Routine CoLoadLobbyServer();
 
-    bool m_isPlayResult = false;  // the banner still plays
+    enum class EStage { Play, Finish, Result };  // the last one once the verdict has been read
+    EStage m_stage = EStage::Play;
 };

@@ -21,7 +21,7 @@ int32_t BattleScore::TeamTotalCrown() const { return Sum(TeamKillDeathList, &Com
 int32_t BattleScore::EnemyTotalCrown() const { return Sum(EnemyKillDeathList, &CommonDefine::KillDeathData::Crown); }
 
 void BattleScore::SetKillDeathCount(Team team, int64_t victimID, int64_t killerID) {
-    if (Me().GameTime <= 0 && Me().IsFinish) return;
+    if (Me().IsFinish()) return;
     const bool isEnemy = team == Team::ENEMY;
     Table &victims = isEnemy ? EnemyKillDeathList : TeamKillDeathList,
           &killers = isEnemy ? TeamKillDeathList : EnemyKillDeathList;

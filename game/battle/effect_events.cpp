@@ -146,8 +146,8 @@ void EffectEvents::ChangeWeapon(const EffectEvent& data) {
     const Ref<NetworkPlayer> firer = Me().FindPlayer(data.FirePID);
     if (!firer) return;
     if (firer->Team == Team::USER) {
-        if (IsInvoke(data)) TakeForcedWeapon(data.ID);
-        if (IsRelease(data)) DropForcedWeapon();
+        if (IsInvoke(data)) Me().TakeForcedWeapon(data.ID);
+        if (IsRelease(data)) Me().DropForcedWeapon();
         return;
     }
     if (IsInvoke(data)) firer->ChangeWeapon(data.Value1);
@@ -157,22 +157,6 @@ void EffectEvents::ChangeWeapon(const EffectEvent& data) {
         for (const Ref<Weapon>& one : firer->m_weaponList)
             if (one && one->IsPossible()) id = one->ID();
     firer->ChangeWeapon(id);
-}
-
-void EffectEvents::TakeForcedWeapon(int32_t serverWeaponID) {
-    const Ref<WeaponSystem> system = Me().hands.m_weaponSystem;
-    if (!system || !system->CurrWeapon()) return;
-    const eCombatType before = system->CurrWeaponIndex();
-    const int slot = int(system->CurrWeapon()->CombatType()) + int(eCombatType::FORCE_EQUIP_1);
-    if (!Me().ChangeCombat(eCombatType(slot), {}, false, false, true)) return;
-    Me().PanelIngameUI()->EnableRifleUI(false);
-    system->CurrWeapon()->serverWeaponID = serverWeaponID;
-    system->CurrWeapon()->PrevCombatType = before;
-}
-
-void EffectEvents::DropForcedWeapon() {
-    if (Me().m_weapon) Me().ChangeCombat(Me().m_weapon->PrevCombatType);
-    Me().PanelIngameUI()->EnableRifleUI(true);
 }
 
 // -- what clings to somebody

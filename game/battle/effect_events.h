@@ -50,8 +50,6 @@ private:
     void BeginPull(NetworkPlayer& firer, NetworkPlayer& target);
     void EndPull(NetworkPlayer& firer, NetworkPlayer& target);
     void RemoveChain(int64_t firerID);
-    void TakeForcedWeapon(int32_t serverWeaponID);
-    void DropForcedWeapon();
     void UiEffect_Consumable_Add(const EffectEvent& data, const NetworkPlayer& target);
     void UiEffect_Consumable_Spray(const EffectEvent& data, const NetworkPlayer& target);
 

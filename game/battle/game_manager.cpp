@@ -27,6 +27,8 @@
 
 COMPONENT(GameManager, Component)
 
+static constexpr float TUTORIAL_YAW = 30;  // degrees to either side
+
 static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
 
 Ref<PanelIngame> GameManager::PanelIngameUI() {
@@ -49,8 +51,10 @@ void GameManager::OnStart() {
     InputController& thumb = InputController::Instance();
     thumb.onPress = {this, &GameManager::RotationVelocity};
     thumb.SetEnabled(false);
+    CameraManager& view = CameraManager::Instance();
+    view.onZoom.Add(this, [this](bool isOver) { ZoomFinish = isOver; });
+    if (IsTutorial) view.SetYawLimit(TUTORIAL_YAW);
     InitSupplyBoxes();
-    IsFinish = false;
     SetActiveVehicleCoin(false, {}, 0);
     Subscribe();
 }
@@ -68,6 +72,7 @@ void GameManager::OnDisable() {
 }
 
 void GameManager::OnFrame() {
+    StepHands();
     if (IsTutorial) return;
     const Ref<PhaseManager> phases = PhaseManager::Instance_noneCreate();
     if (phases && phases->Phase == CommonDefine::ePhase::GAME) {
@@ -78,7 +83,7 @@ void GameManager::OnFrame() {
 }
 
 void GameManager::OfferRescue() {
-    if (IsFinish || !Player || Player->IsRunning || Player->IsDeath) return;
+    if (IsFinish() || !Player || Player->IsRunning || Player->IsDeath) return;
     for (const Ref<NetworkPlayer>& mate : TeamList)
         if (mate && mate != Player && !mate->IsDeath && mate->IsRunning)
             PanelIngameProfile::Instance().SetHelper(*mate);
@@ -87,6 +92,7 @@ void GameManager::OfferRescue() {
 // -- play begins
 
 void GameManager::GameStart() {
+    if (IsFinish()) return;
     Network().NotifyClientPosInfo(EClientPos::BattleInGame);
     CameraManager::Instance().SetLookAt({}, false);
     LandManager::Instance().Play();
@@ -100,11 +106,9 @@ void GameManager::GameStart() {
         if (one->Vehicle) one->Vehicle->IsSync = true;
     }
     ShowArm(true);
-    if (m_weapon) m_weapon->SetActive(true);
     InputController::Instance().SetEnabled(true);
     SyncGameTime();
     PanelIngameUI()->SetGameTime(BattleClock::GameTime);
-    IsFinish = false;
 }
 
 void GameManager::ShowDisplay() {
@@ -118,7 +122,6 @@ void GameManager::ShowDisplay() {
     display->SetWeaponMagazine();
     display->SetThrowWeaponMagazine(true);
     display->EnableRifleUI(true);
-    display->ResetBtnToggle();
     if (m_survivalManager) display->SetSurvival(m_survivalManager->SurvivalPlayer());
     display->SetStage(LevelManager::Instance().StageLevel());
 }

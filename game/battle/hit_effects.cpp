@@ -241,17 +241,14 @@ void HitEffects::PlayEffectAndSound(const CPData_NotifyDamageInfo& data) {
     const EEquipType kind = item->Type;
     if (victim->Team == Team::USER) FeelHit(*victim, data, kind);
 
-    const auto weapon = eWeaponType(data.WeaponID);
-    if (victim->IsMy() && weapon == eWeaponType::TOMATO_GRENADE) PlayAudio(AudioClipManager::Get("TOMATO_HIT", 0), 1);
-    if (victim->IsMy() && weapon == eWeaponType::SPRING_PUNCH) {
-        Me().PanelIngameUI()->HitPunch();
-        EffectHItMePunch();
-    }
+    const Ref<Weapon> weapon = attacker->FindWeapon(eWeaponType(data.WeaponID));
+    if (victim->IsMy() && weapon) weapon->FeelHit(Me());
     if (data.AttackerPID != AccountManager::Instance().PID())
-        victim->PlayEffectSound(kind, data.WeaponID, float(victim->CharHP.HP));
+        victim->PlayEffectSound(kind, weapon, float(victim->CharHP.HP));
 }
 
 void HitEffects::FeelHit(NetworkPlayer& me, const CPData_NotifyDamageInfo& data, EEquipType kind) {
+    me.actionHitDamageForTutorial(me.ID);
     const Ref<PanelIngame> display = Me().PanelIngameUI();
     display->PlayDamageIndicator(data.AttackerPID);
     display->PlaySideDamage(data.AttackerPID);
@@ -269,13 +266,13 @@ void HitEffects::FeelHit(NetworkPlayer& me, const CPData_NotifyDamageInfo& data,
         EffectHitCarMe();
     if (Me().m_weapon) Me().m_weapon->Damage();
     CameraManager::Instance().Shake();
-    DodgeAfterHit(me, eWeaponType(data.WeaponID));
+    const Ref<NetworkPlayer> attacker = Me().FindPlayer(data.AttackerPID);
+    const Ref<Weapon> weapon = attacker ? attacker->FindWeapon(eWeaponType(data.WeaponID)) : Ref<Weapon>();
+    if (!weapon || !weapon->IsBlow()) DodgeAfterHit(me);
 }
 
-void HitEffects::DodgeAfterHit(NetworkPlayer& me, eWeaponType weapon) {
-    const bool isBlow =
-        weapon == eWeaponType::AXE || weapon == eWeaponType::SPRING_PUNCH || weapon == eWeaponType::GOLDEN_AXE;
+void HitEffects::DodgeAfterHit(NetworkPlayer& me) {
     const Ref<VehicleObject> vehicle = me.Vehicle;
-    if (isBlow || me.IsMelee() || me.IsFetter() || me.IsStun() || !vehicle || !vehicle->IsDodgePossible()) return;
+    if (me.IsMelee() || me.IsFetter() || me.IsStun() || !vehicle || !vehicle->IsDodgePossible()) return;
     if (vehicle->MoveLevel <= VehicleObject::eLevel::Fixed) vehicle->PlayMoveHitDeodge({});
 }

@@ -105,7 +105,7 @@ public:
 private:
     void HitLater(const Ref<Object>& original, Vector3 at);
     void FeelHit(NetworkPlayer& me, const CPData_NotifyDamageInfo& data, EEquipType kind);
-    void DodgeAfterHit(NetworkPlayer& me, CommonDefine::eWeaponType weapon);
+    void DodgeAfterHit(NetworkPlayer& me);
 
     Ref<AudioSource> m_newestLandSource;  // of the ground
 };

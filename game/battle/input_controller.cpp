@@ -22,6 +22,14 @@ void InputController::OnAwake() {
     });
 }
 
+// The lens follows the thumb for as long as anybody listens to it.
+static void LeadView(bool on) {
+    if (const Ref<CameraManager> view = CameraManager::Instance_noneCreate()) view->AcceptThumb(on);
+}
+void InputController::OnStart() { LeadView(true); }  // the lens may have woken later
+void InputController::OnEnable() { LeadView(true); }
+void InputController::OnDisable() { LeadView(false); }
+
 void InputController::PullWeapon() {
     if (Battle().m_weapon) Battle().m_weapon->UpdatePull();
     Battle().Pull(false);

@@ -17,6 +17,9 @@ public:
 
 protected:
     void OnAwake() override;
+    void OnStart() override;
+    void OnEnable() override;
+    void OnDisable() override;
     void OnFrame() override;
 
 private:

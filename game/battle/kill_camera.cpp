@@ -48,7 +48,7 @@ bool KillCamera::DeathNPC(NetworkPlayer&) {
 }
 
 void KillCamera::DeathUSER_Camera(NetworkPlayer& one, int64_t killer, bool isCamera, bool isExplosion) {
-    if (Me().IsFinish) return;
+    if (Me().IsFinish()) return;
     QueltoNetwork::Instance().NotifyClientPosInfo(EClientPos::BattleKill);
     const auto show = [=, this, who = Ref(&one)](float delay) {
         if (who) PlayDeathEffect(delay, *who, isExplosion);
@@ -118,7 +118,7 @@ void KillCamera::PlayKillCam(float delaySeconds, int64_t killer, Done done) {
 Routine KillCamera::CoKillCam(float delay, Done done, int64_t killerID) {
     co_await Seconds(delay);
     if (done) done();
-    if (Me().IsFinish) co_return;
+    if (Me().IsFinish()) co_return;
     Lens().SetFov(CameraOption::Get("DefaultFOV"));
     Lens().bezierPath->Stop();
     if (Me().Player) Me().Player->ActiveAllRenderer(false);

@@ -63,7 +63,7 @@ void PhaseManager::OnNotifyStartSuddenDeath() {
     AudioClipManager::Key("VOX_SUDDENDEATH").PlayEffect();
 }
 
-static bool IsOwnVictory(ETeam winner) { return Battle().Player && winner == Battle().Player->RealTeam; }
+static bool IsOwnVictory(ETeam winner) { return winner == Network().TEAM; }  // the player may not have arrived yet
 
 void PhaseManager::OnNotifyEndingBattleFieldInfo(const CPData_NotifyEndingBattleFieldInfo& data) {
     Battle().PlayTimeOutResult(IsOwnVictory(data.WinningTeam));

@@ -215,7 +215,7 @@ void PhaseManager::MoveToLine(VehicleObject& vehicle) {
 }
 
 void PhaseManager::GameStart() {
-    Battle().ChangeCombat(eCombatType::WEAPON_1, {}, false, true);
+    Battle().ChangeCombat(eCombatType::WEAPON_1, {.isFirst = true});
     Start("GameStart", After(1.3f, [this] {
               PanelIngameNotify::Instance().StageStart(LevelManager::Instance().StageLevel(), [] {
                   PanelIngameProfile::Instance().Fight();

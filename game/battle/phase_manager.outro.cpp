@@ -1,5 +1,6 @@
 #include "game/battle/phase_manager.h"
 #include "game/battle/display/panel_ingame.h"
+#include "game/battle/display/panel_ingame_intro.h"
 #include "game/battle/display/panel_ingame_profile.h"
 #include "game/battle/display/ui_ingame_profile.h"
 #include "game/battle/game_manager.h"
@@ -7,6 +8,7 @@
 #include "game/battle/vehicle/land_manager.h"
 #include "game/battle/vehicle/vehicle_object.h"
 #include "game/presentation/audio_manager.h"
+#include "game/screens/prefab_manager.h"
 
 using EPos = LandManager::EPos;
 
@@ -14,6 +16,8 @@ static constexpr float DRIVE_SECONDS = 2;
 
 void PhaseManager::Outro(Vector3, const Players& winner, const Players& loser) {
     Phase = CommonDefine::ePhase::OUTRO;
+    StopAll();  // an intro that is still under way would lead into a fight
+    if (const Ref<PanelIngameIntro> intro = PrefabManager::Shown<PanelIngameIntro>()) intro->Out();
     AudioManager::Instance().PlayAudioClip(m_audioOutro, AudioType::Effect);
     PanelIngameProfile::Instance().StartOutro();
     GameManager::Instance().PanelIngameUI()->Out();

@@ -18,10 +18,10 @@
 #include "game/net/protocol/battle_messages.h"
 #include "game/presentation/audio_manager.h"
 #include "game/presentation/sound/audio_clip_manager.h"
+#include "game/refdata/data_manager.h"
 #include "game/rules/positions.h"
 
 using CommonDefine::eCombatType, CommonDefine::eState, CommonDefine::eWeaponType, CommonDefine::Team;
-using EAnimation = CharacterObject::EAnimation;
 
 static constexpr int32_t FIRST_WEAPON_ID =
     1000000;  // below it a weapon is one of the server's own, such as a forced one
@@ -71,29 +71,7 @@ void ServerEvents::OnNotifyAimingInfo(const CPData_NotifyAimingInfo4BS& data) {
     if (!one || one->IsNetDead() || !IsFinite(aim)) return;
     const Vector3 direction = one->ConvertDirection(Utility::ConvertNerDir(aim, IsTurned()));
     if (one->State() != eState::CELEMONY) one->Character->SetTarget(false, direction);
-    if (one->CurrWeapon) ShowAiming(*one, *one->CurrWeapon, data.IsFirstAiming);
-}
-
-void ServerEvents::ShowAiming(NetworkPlayer& one, Weapon& weapon, bool isFirst) {
-    const auto show = [&](EAnimation pose, bool withWeapon) {
-        one.Character->SetAnimation(pose, false);
-        if (withWeapon) weapon.NpcAim();
-    };
-    switch (weapon.WeaponType()) {
-        case eWeaponType::AXE:
-        case eWeaponType::BASEBALL_BAT:
-        case eWeaponType::GOLDEN_AXE: return show(EAnimation::ShootWait, false);
-        case eWeaponType::MINIGUN: return show(EAnimation::ShootWait, true);
-        case eWeaponType::FLAME_THROWER:
-            if (isFirst) show(EAnimation::ShootWait, true);
-            weapon.HoldTimer = float(GameTime().now) + weapon.HoldLifeTime;
-            return;
-        case eWeaponType::PHOTONCANNON:
-            if (isFirst) show(EAnimation::ShootWait, true);
-            return;
-        default:
-            if (isFirst) show(EAnimation::ShootIdle, true);
-    }
+    if (const Ref<Weapon> weapon = one->CurrWeapon()) weapon->ShowAiming(*one->Character, data.IsFirstAiming);
 }
 
 void ServerEvents::OnNotifyFireInfo(const CPData_NotifyFireInfo4BS& data) {
@@ -101,14 +79,13 @@ void ServerEvents::OnNotifyFireInfo(const CPData_NotifyFireInfo4BS& data) {
     const Vector3 aim = Utility::ToVector3(data.Pos);
     if (!one || !IsFinite(aim)) return;
     one->NetFire(data.WeaponID, one->ConvertDirection(Utility::ConvertNerDir(aim, IsTurned())));
-    if (one->CurrWeapon && one->CurrWeapon->WeaponType() == eWeaponType::PHOTONCANNON) one->PhotonClear();
 }
 
 void ServerEvents::OnNotifyChangeWeaponInfo(const CPData_NotifyChangeWeaponInfo4BS& data) {
     const Ref<NetworkPlayer> one = Me().FindPlayer(data.PlayerPID);
     if (!one) return;
     one->ChangeWeapon(data.WeaponID);
-    if (one->CurrWeapon) one->CurrWeapon->NpcIdle();
+    if (const Ref<Weapon> weapon = one->CurrWeapon()) weapon->NpcIdle();
 }
 
 // -- damage
@@ -137,8 +114,10 @@ void ServerEvents::ShowDamage(NetworkPlayer& victim, int32_t equipID) {
 
 void ServerEvents::ShowKill(NetworkPlayer& victim, const CPData_NotifyDamageInfo& data) {
     const Ref<NetworkPlayer> attacker = Me().FindPlayer(data.AttackerPID);
-    const eWeaponType weapon =
-        attacker && attacker->CurrWeapon ? attacker->CurrWeapon->WeaponType() : eWeaponType::CROSSBOW;
+    const Ref<Weapon> held = attacker ? attacker->CurrWeapon() : Ref<Weapon>();
+    const eWeaponType weapon = DataManager::GetRefWeapon(data.WeaponID) ? eWeaponType(data.WeaponID)
+                               : held                                   ? held->WeaponType()
+                                                                        : eWeaponType::CROSSBOW;
     Me().PanelIngameUI()->AddKillLog(data.VictimPID, data.AttackerPID, weapon, victim.Team != Team::ENEMY);
     victim.EffectKillDeath(data.AttackerPID, data.AssistPIDs);
 }
@@ -212,7 +191,7 @@ void ServerEvents::OnNotifyBattlePlayerStateInfo(const CPData_NotifyBattlePlayer
     using enum EBattlePlayerState;
     const CBattlePlayerStateInfo& info = data.BattlePlayerStateInfo;
     const Ref<NetworkPlayer> one = Me().FindPlayer(info.PlayerPID);
-    if (!one) return;
+    if (!one || Me().IsFinish()) return;  // nobody falls or returns amid the finish
     switch (info.State) {
         case ReadyToStart: one->SetMaxHP(info.HP); break;
         case Battle: BPS_Battle(info, *one); break;

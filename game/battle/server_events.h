@@ -32,7 +32,6 @@ private:
     void OnNotifyMoveCrown(const CPData_NotifyMoveCrown& data);
     void OnNotifyWinningCrown(const CPData_NotifyWinningCrown& data);
 
-    void ShowAiming(NetworkPlayer& one, Weapon& weapon, bool isFirst);
     void ShowDamage(NetworkPlayer& victim, int32_t equipID);
     void ShowKill(NetworkPlayer& victim, const CPData_NotifyDamageInfo& data);
     void UpdateEquip(NetworkPlayer& one, const CBattleEquipInfo& item);

@@ -84,12 +84,9 @@ void SupplyBox::Hit_Net() { GameManager::Instance().EffectHitCar(_position()); }
 void SupplyBox::Hit_Local(Vector3 at, Ref<NetworkPlayer> shooter) {
     GameManager::Instance().EffectHitCar(at);
     PlayCrash();
-    if (!shooter || !shooter->CurrWeapon) return;
-    QueltoNetworkExtension::HitReport()
-        .WeaponID(shooter->CurrWeapon->ID())
-        .HitTarget(EHitTarget::SupplyBox)
-        .HitEquipID(ID)
-        .Send();
+    const Ref<Weapon> weapon = shooter ? shooter->CurrWeapon() : Ref<Weapon>();
+    if (!weapon) return;
+    QueltoNetworkExtension::HitReport().WeaponID(weapon->ID()).HitTarget(EHitTarget::SupplyBox).HitEquipID(ID).Send();
 }
 
 void SupplyBox::PlayCrash() {

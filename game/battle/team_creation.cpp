@@ -125,8 +125,10 @@ Routine TeamCreation::JoinLater(Ref<NetworkPlayer> one, std::shared_ptr<DesignIn
     factory.Start(factory.CreateShield(design, one, true));  // it hangs on the vehicle
     Introduce(*one, record, false);
     PlaceEnemy(*one, index);
-    if (const Ref<VehicleMoveArea> lane = LandManager::Instance().GetMoveArea(one->Vehicle->AreaName))
+    if (const Ref<VehicleMoveArea> lane = LandManager::Instance().GetMoveArea(one->Vehicle->AreaName)) {
+        lane->Play();  // as the others did when the fight began
         one->Vehicle->SetPos(lane->GetFarPosition3D(0.5f));
+    }
     Enter(*one);
     PanelIngameProfile::Instance().Join(one);
     one->Ready();

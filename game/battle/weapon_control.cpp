@@ -1,6 +1,11 @@
+#include "game/battle/weapon_control.h"
+
+#include <algorithm>
+
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/game_manager.h"
+#include "game/battle/input_controller.h"
 #include "game/battle/player/debuffs.h"
 #include "game/battle/player/network_player.h"
 #include "game/battle/rider/arm.h"
@@ -33,7 +38,7 @@ void WeaponControl::Pull(bool isControl) {
 
     const State state = m_weapon->state();
     NetworkPlayer& player = *Me().Player;
-    if (state == State::READY || state == State::RELOAD) camera.StartInputCoroutine(1);
+    if (state == State::READY || state == State::RELOAD || state == State::SHOOT) camera.StartInputCoroutine(1);
     if (state == State::SHOOTWAIT && m_weapon->WeaponType() == eWeaponType::SHIELD && !player.IsMelee())
         player.Vehicle->PlayMoveShield(1, Normalized(Utility::Y(Ahead(), 0)));
     player.UpdateAiming(Ahead(), false);
@@ -87,34 +92,48 @@ Routine WeaponControl::CoFreezeAfterShot(float delay) {
     if (Me().Player && Me().Player->Vehicle) Me().Player->Vehicle->DriveOn();
 }
 
+// The lens rests during a shot. What the thumb asks for meanwhile is made up for afterwards, if it is still there.
 void WeaponControl::RotationVelocity(Vector3 drag) {
-    if (!m_weapon || m_weapon->state() != State::SHOOT) CameraManager::Instance().RotationVelocity(drag);
+    if (m_weapon && m_weapon->state() == State::SHOOT)
+        m_turn += drag;
+    else
+        CameraManager::Instance().RotationVelocity(drag);
+}
+
+void WeaponControl::TurnAfterShot() {
+    if (m_turn == Vector3(0) || (m_weapon && m_weapon->state() == State::SHOOT)) return;
+    if (InputController::Instance().IsPressed()) CameraManager::Instance().RotationVelocity(m_turn);
+    m_turn = {};
 }
 
 // -- another weapon
 
-bool WeaponControl::ChangeCombat(eCombatType slot, std::function<void()> done, bool immediate, bool isFirst,
-                                 bool isAuto) {
+bool WeaponControl::ChangeCombat(eCombatType slot, const WeaponChange& how) {
     const Ref<NetworkPlayer> player = Me().Player;
-    const Ref<WeaponSystem> system = hands.m_weaponSystem;
-    if (!player || !system || player->IsStun()) return false;
-    if (!immediate && !system->IsChange(slot)) return false;  // what is drawn stays drawn
-    ResetRushView();
+    if (!player || player->IsStun() || player->IsDeath || !TakeUp(slot, how)) return false;
+    Me().PlayAudio(hands.m_audioChangeWeapon, 1);
+    if (how.done) how.done();
+    return true;
+}
 
+// Whatever state he is in: a shield comes down also when its bearer is stunned or falls.
+bool WeaponControl::TakeUp(eCombatType slot, const WeaponChange& how) {
+    const Ref<WeaponSystem> system = hands.m_weaponSystem;
+    if (!system || (!how.immediate && !system->IsChange(slot))) return false;  // what is drawn stays drawn
+    NetworkPlayer& player = *Me().Player;
+    ResetRushView();
     const eCombatType before = system->CurrWeaponIndex();
-    const bool isSuper = m_weapon && m_weapon->GetCutOffValue() == 0;
-    if (!system->ChangeWeapon(slot, immediate, isFirst)) return false;
-    if (before == eCombatType::SHIELD) LowerShield(*player);
+    if (!system->ChangeWeapon(slot, how.immediate, how.isFirst)) return false;
+    if (before == eCombatType::SHIELD) LowerShield(player);
     if (slot == eCombatType::SHIELD)
-        RaiseShield(*player, before);
-    else if (!isAuto && m_weapon)
+        RaiseShield(player, before);
+    else if (!how.isAuto)
         QueltoNetwork::Instance().ChangeWeaponInfo(0, m_weapon->ID());
-    if (isSuper && m_weapon) {
+    if (Me().IsSuperPower) {
         m_weapon->SetShaderControl();
         m_weapon->PlaySuperPower();
     }
-    Me().PlayAudio(hands.m_audioChangeWeapon, 1);
-    if (done) done();
+    if (player.IsStun() || player.IsDeath) CameraManager::Instance().StopInputCoroutine();
     return true;
 }
 
@@ -131,6 +150,71 @@ void WeaponControl::ResetRushView() {
     if (vehicle && vehicle->MoveLevel == VehicleObject::eLevel::Rush) Me().ReturnToLane(*Me().Player);
 }
 
+eCombatType WeaponControl::FirstUsable() const {
+    for (const eCombatType slot : {eCombatType::WEAPON_1, eCombatType::WEAPON_2, eCombatType::WEAPON_3})
+        if (hands.m_weaponSystem->IsPossible(slot)) return slot;
+    return eCombatType::DEATH_VIEW;
+}
+
+// He may have taken up another one while it waited.
+void WeaponControl::CheckAndChangeWeapon(float delaySeconds) {
+    Me().Restart("CheckAndChangeWeapon", After(delaySeconds, [this] {
+                     if (m_weapon && !m_weapon->IsPossible()) ChangeToUsable();
+                 }));
+}
+
+void WeaponControl::ChangeToUsable() {
+    if (hands.m_weaponSystem) ChangeCombat(FirstUsable());
+}
+
+// Nobody keeps in his hand what he can't use, nor an empty hand when there is something to hold: whatever has made the
+// difference, a last throw, a stun amid it, an escape or the server.
+void WeaponControl::StepHands() {
+    TurnAfterShot();
+    if (!m_weapon || m_weapon->state() != State::IDLE || m_weapon->IsLocked()) return;
+    const eCombatType held = m_weapon->CombatType();
+    const bool isEmpty = held == eCombatType::DEATH_VIEW;
+    if (held != eCombatType::SHIELD && (isEmpty || !m_weapon->IsPossible())) ChangeToUsable();
+}
+
+void WeaponControl::Rearm() {
+    for (int slot = int(eCombatType::WEAPON_1); slot <= int(eCombatType::SHIELD); ++slot) Me().WeaponRespawn(slot);
+    m_shieldReady = 0;
+    ChangeCombat(eCombatType::WEAPON_1, {.immediate = true, .isFirst = true});
+}
+
+Ref<Weapon> WeaponControl::WeaponInUse() const {
+    if (!m_weapon || m_weapon->CombatType() != eCombatType::SHIELD || !hands.m_weaponSystem) return m_weapon;
+    return hands.m_weaponSystem->GetWeapon(m_weapon->PrevCombatType);
+}
+
+// -- what the server puts into his hand
+
+void WeaponControl::TakeForcedWeapon(int32_t serverWeaponID) {
+    const Ref<Weapon> held = WeaponInUse();
+    if (!held || !Me().Player) return;
+    const eCombatType before = held->CombatType();
+    const int slot = int(before) + int(eCombatType::FORCE_EQUIP_1);
+    if (before > eCombatType::WEAPON_3 || !TakeUp(eCombatType(slot), {.isAuto = true})) return;
+    m_weapon->serverWeaponID = serverWeaponID;
+    m_weapon->PrevCombatType = before;
+}
+
+void WeaponControl::DropForcedWeapon() {
+    if (m_weapon && m_weapon->CombatType() >= eCombatType::FORCE_EQUIP_1)
+        TakeUp(m_weapon->PrevCombatType, {.isAuto = Me().Player->IsDeath});
+}
+
+// -- the shield
+
+void WeaponControl::RaiseShield(NetworkPlayer& player, eCombatType before) {
+    m_weapon->PrevCombatType = before;
+    QueltoNetwork::Instance().ShieldReq(0, true);
+    hands.m_weaponSystem->RemoveProjectile();
+    player.EquipShield(true);
+    player.UpdateProfileUI_Shield(player.GetDurability(EEquipSlot::Shield), false);
+}
+
 void WeaponControl::LowerShield(NetworkPlayer& player) {
     QueltoNetwork::Instance().ShieldReq(0, false);
     ReloadShield(false);
@@ -138,48 +222,28 @@ void WeaponControl::LowerShield(NetworkPlayer& player) {
     player.UpdateProfileUI_Shield(player.GetDurability(EEquipSlot::Shield), true);
 }
 
-void WeaponControl::RaiseShield(NetworkPlayer& player, eCombatType before) {
-    if (const Ref<Shield> shield = WeaponShield()) shield->PrevCombatType = before;
-    QueltoNetwork::Instance().ShieldReq(0, true);
-    hands.m_weaponSystem->RemoveProjectile();
-    player.EquipShield(true);
-    player.UpdateProfileUI_Shield(player.GetDurability(EEquipSlot::Shield), false);
-}
-
 void WeaponControl::ReloadShield(bool isAutoChange) {
     if (!Me().Player || !Me().Player->IsShield) return;
-    if (isAutoChange) {
-        const Ref<Shield> shield = WeaponShield();
-        if (shield && shield->PrevCombatType != eCombatType::NONE)
-            ChangeCombat(shield->PrevCombatType);
-        else
-            CheckAndChangeWeapon(0);
-    }
-    Me().PanelIngameUI()->EnableShield(false, true);
-    Me().Restart("CoReloadShield", CoReloadShield());
-}
-
-Routine WeaponControl::CoReloadShield() {
     const Ref<Shield> shield = WeaponShield();
-    const float seconds = shield ? shield->MaxCollTime() : 0;
-    co_await Seconds(seconds);
-    if (Me().Player) Me().PanelIngameUI()->EnableShield(Me().Player->IsPossibleShield(), true);
+    m_shieldReady = GameTime().now + (shield ? shield->MaxCollTime() : 0);
+    if (!isAutoChange || !shield || m_weapon != shield) return;
+    const eCombatType before = shield->PrevCombatType;
+    const bool isDead = Me().Player->IsDeath;  // then nobody needs to know
+    TakeUp(hands.m_weaponSystem->IsPossible(before) ? before : FirstUsable(), {.isFirst = isDead, .isAuto = isDead});
 }
 
-void WeaponControl::CheckAndChangeWeapon(float delaySeconds) {
-    Me().Restart("CheckAndChangeWeapon", After(delaySeconds, [this] { ChangeToUsable(); }));
+float WeaponControl::ShieldRest() const {
+    const Ref<Shield> shield = WeaponShield();
+    const float left = float(m_shieldReady - GameTime().now), full = shield ? shield->MaxCollTime() : 0;
+    return left > 0 && full > 0 ? std::min(left / full, 1.f) : 0;
 }
 
-void WeaponControl::ChangeToUsable() {
+Ref<Shield> WeaponControl::WeaponShield() const {
     const Ref<WeaponSystem> system = hands.m_weaponSystem;
-    if (!system) return;
-    for (const eCombatType slot : {eCombatType::WEAPON_1, eCombatType::WEAPON_2, eCombatType::WEAPON_3}) {
-        if (!system->IsPossible(slot)) continue;
-        ChangeCombat(slot);
-        return Me().PanelIngameUI()->SetBtnToggle(int(slot));
-    }
-    ChangeCombat(eCombatType::DEATH_VIEW);
+    return system ? system->GetWeapon(eCombatType::SHIELD).As<Shield>() : Ref<Shield>();
 }
+
+// -- what the player and others may ask
 
 std::vector<eWeaponType> WeaponControl::RecommendWeapon() const {
     std::vector<eWeaponType> weapons;
@@ -193,17 +257,16 @@ std::vector<eWeaponType> WeaponControl::RecommendWeapon() const {
     return weapons;
 }
 
-Ref<Shield> WeaponControl::WeaponShield() const {
-    const Ref<WeaponSystem> system = hands.m_weaponSystem;
-    return system ? system->GetWeapon(eCombatType::SHIELD).As<Shield>() : Ref<Shield>();
-}
-
 bool WeaponControl::HasScope() const { return m_weapon && m_weapon->hasScope; }
 
 // -- the own arm
 
 void WeaponControl::ShowArm(bool on) {
+    const bool wasHidden = hands.m_arm && !hands.m_arm->_activeInHierarchy();
     if (hands.m_arm) hands.m_arm->SetActive(on);
+    if (!on || !wasHidden || !m_weapon) return;
+    m_weapon->SetActive(true);
+    m_weapon->OnReady(true);  // its steps ended when it was hidden
 }
 float WeaponControl::PlayArmAnimation(std::string_view clip, float speed, bool crossFade) {
     return hands.m_arm ? hands.m_arm->PlayAnimation(clip, speed, crossFade) : 0;

@@ -186,12 +186,12 @@ void SetDefaultColors(const std::vector<Ref<Material>>& materials, Color color) 
 void PaintAsEnemy(const Ref<Object>& model) {
     std::map<const Material*, Ref<Material>> red;  // what shares a material goes on doing so
     for (const Ref<Renderer>& part : model->AllBelow<Renderer>())
-        for (Ref<Material>& one : part->materials) {
-            if (!one || !one->Has("_IsEnemy")) continue;
-            Ref<Material>& own = red[&*one];
-            if (!own) own = one->Copy();
+        for (Ref<Material>& material : part->materials) {
+            if (!material || !material->Has("_IsEnemy")) continue;
+            Ref<Material>& own = red[&*material];
+            if (!own) own = material->Copy();
             own->values.Set("_IsEnemy", 1.0f);
-            one = own;
+            material = own;
         }
 }
 

@@ -68,6 +68,15 @@ void CenterPair(const Ref<Label>& first, const Ref<Label>& second) {
     move(second, before + GAP - whole / 2 + float(second->width) / 2);
 }
 
+void PaintGround(const Ref<Sprite>& ground, bool isReady) {
+    if (!ground) return;
+    ground->gradient = isReady;
+    ground->gradientTop = EquipmentManager::EquipPossibilityLevelUpBG[0];
+    ground->gradientBottom = EquipmentManager::EquipPossibilityLevelUpBG[1];
+    ground->tint = isReady ? Color{} : EquipmentManager::EquipedBGColor;
+    ground->Changed();
+}
+
 void ShowGlow(const GradeGlow& glow, int32_t grade) {
     const bool isTinted = grade == int32_t(EEquipGrade::Rare) || grade == int32_t(EEquipGrade::Epic);
     const bool isLegend = grade == int32_t(EEquipGrade::Legend);

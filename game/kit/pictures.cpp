@@ -1,7 +1,5 @@
 #include "game/kit/pictures.h"
 
-#include <unordered_map>
-
 #include "core/text.h"
 #include "game/content/asset_loading.h"
 #include "game/kit/money.h"
@@ -28,15 +26,13 @@ void ShowChest(const Ref<Picture>& lid, const Ref<Picture>& body, int32_t chestI
 // -- players
 
 void ShowPortrait(const Ref<Picture>& picture, const std::string& socialID) {
-    static std::unordered_map<Ref<Picture>, std::string> s_wanted;
     if (!picture) return;
-    std::erase_if(s_wanted, [](const auto& one) { return !one.first; });
-    s_wanted[picture] = socialID;
+    WishPicture(picture, socialID);
     FacebookManager& social = FacebookManager::Instance();
     picture->SetTexture(social.DefaultTexture());
     if (socialID.empty()) return;
     social.GetUserProfileTexture(socialID, {&*picture, [picture](bool isSuccess, Ref<Texture> texture, std::string id) {
-                                                if (isSuccess && s_wanted[picture] == id) picture->SetTexture(texture);
+                                                if (isSuccess && IsWished(picture, id)) picture->SetTexture(texture);
                                             }});
 }
 

@@ -1,6 +1,8 @@
 // The lobby's answers to what managers, notices and battles ask of its screens.
 #include "game/screens/lobby_screens.h"
 
+#include "game/lobby/bars/panel_outgame_bottom.h"
+#include "game/lobby/bars/panel_outgame_top.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/economy/offers/panel_buy_popup.h"
 #include "game/lobby/economy/offers/panel_purchase_bonus_popup.h"
@@ -9,12 +11,12 @@
 #include "game/lobby/economy/shop/panel_shop_cash_popup.h"
 #include "game/lobby/economy/shop/panel_shop_coin_popup.h"
 #include "game/lobby/home/panel_battle.h"
-#include "game/lobby/home/panel_outgame_bottom.h"
-#include "game/lobby/home/panel_outgame_top.h"
+#include "game/lobby/progression/missions/panel_mission_trophy_popup.h"
 #include "game/lobby/progression/panel_gdpr_privacy_popup.h"
 #include "game/lobby/progression/panel_gdpr_targeted_ad_popup.h"
 #include "game/lobby/progression/panel_terms_popup.h"
 #include "game/lobby/progression/social/panel_common_gift_popup.h"
+#include "game/lobby/progression/social/panel_option_popup.h"
 #include "game/managers/state/account_manager.h"
 #include "game/refdata/rows.h"
 #include "game/screens/open_popup.h"
@@ -39,6 +41,10 @@ public:
     void RefreshShop(EShopType section) override {
         if (Ref<PanelShop> shop = PrefabManager::Shown<PanelShop>()) shop->Refresh(section);
     }
+
+    // -- what the lobby's bar leads to
+    void OpenOptions() override { OpenPopup<PanelOptionPopup>(true); }
+    void OpenTrophyRoad() override { OpenPopup<PanelMissionTrophyPopup>(true); }
 
     // -- the money in the lobby's bar
     void ShowMoney() override {

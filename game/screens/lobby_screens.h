@@ -26,6 +26,10 @@ public:
     virtual void OpenShop(EShopType /*section*/) {}     // the lobby's tab, scrolled to there
     virtual void RefreshShop(EShopType /*section*/) {}  // if the player sees it
 
+    // -- what the lobby's bar leads to
+    virtual void OpenOptions() {}
+    virtual void OpenTrophyRoad() {}
+
     // -- the money in the lobby's bar
     virtual void ShowMoney() {}  // what the player has now, without counting
     virtual void CountMoney(const NORQ::ReferenceTable::CRefShopProduct_new& /*bought*/) {}

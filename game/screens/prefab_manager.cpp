@@ -13,7 +13,6 @@ Ref<UIPopupPanel> PrefabManager::Built(const Type& type) const {
 
 Ref<UIPopupPanel> PrefabManager::Find(const Type& type, std::string_view layout) {
     if (Ref<UIPopupPanel> panel = Built(type)) return panel;
-    if (type.name.empty()) return {};  // a screen that is only declared so far
     const std::string path = "UI/" + (layout.empty() ? type.name : std::string(layout));
     Ref<Object> object = Utility::InstantiatePanel(path, m_tfParent, {});
     if (!object) return {};

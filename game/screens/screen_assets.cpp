@@ -14,32 +14,40 @@ void PlaySound(const Ref<AudioClip>& clip) {
 // -- pictures
 
 namespace {
-struct Wish {
+struct PictureWish {
     Ref<Picture> picture;
     std::string name;
-    delegateImageLoading callback;
+    delegateImageLoading loading;  // none: it comes by another way
 };
 }  // namespace
-static std::vector<Wish> s_wishes;  // those that wait
+static std::vector<PictureWish> s_wishes;  // the latest one of each picture
 
-// Also for pictures that are gone: nobody waits for theirs any more.
-static void Withdraw(const Ref<Picture>& picture) {
-    std::vector<Wish> old;
-    std::erase_if(s_wishes, [&](const Wish& one) {
-        const bool isOver = one.picture == picture || !one.picture;
+// Nor does anybody wait for those of pictures that are gone.
+static void Wish(PictureWish wish) {
+    std::vector<PictureWish> old;
+    std::erase_if(s_wishes, [&](const PictureWish& one) {
+        const bool isOver = one.picture == wish.picture || !one.picture;
         if (isOver) old.push_back(one);
         return isOver;
     });
-    for (const Wish& one : old) AssetManager::Instance().CancelReserve(one.name, one.callback);
+    s_wishes.push_back(std::move(wish));
+    for (const PictureWish& one : old)
+        if (one.loading) AssetManager::Instance().CancelReserve(one.name, one.loading);
 }
 
-static const delegateImageLoading Begin(const Ref<Picture>& picture, const std::string& name) {
-    Withdraw(picture);
+void WishPicture(const Ref<Picture>& picture, const std::string& name) { Wish({picture, name, {}}); }
+
+bool IsWished(const Ref<Picture>& picture, const std::string& name) {
+    return std::ranges::any_of(
+        s_wishes, [&](const PictureWish& one) { return one.picture == picture && one.name == name && !one.loading; });
+}
+
+static delegateImageLoading Begin(const Ref<Picture>& picture, const std::string& name) {
     const delegateImageLoading show(&*picture, [picture](bool isStandIn, const std::string&, Ref<Texture> texture) {
-        if (!isStandIn) std::erase_if(s_wishes, [&](const Wish& one) { return one.picture == picture; });
+        if (!isStandIn) std::erase_if(s_wishes, [&](const PictureWish& one) { return one.picture == picture; });
         picture->SetTexture(texture);
     });
-    s_wishes.push_back({picture, name, show});
+    Wish({picture, name, show});
     return show;
 }
 

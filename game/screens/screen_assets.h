@@ -14,6 +14,9 @@ void PlaySound(const Ref<AudioClip>& clip);  // once, as an effect; none is sile
 void ShowImage(const Ref<Picture>& picture, const std::string& name, const QueltoAssetEnum& kind);
 enum class EChestPart { Top, Bottom, Effect };
 void ShowChestImage(const Ref<Picture>& picture, const std::string& name, EChestPart part);  // "ChestWoodLid"
+// For pictures that come by another way: whoever brings one asks whether it is still wanted.
+void WishPicture(const Ref<Picture>& picture, const std::string& name);
+bool IsWished(const Ref<Picture>& picture, const std::string& name);
 
 // The kind's stand-in first, where there is one, then the model itself.
 using ModelLoaded = std::function<void(bool isStandIn, Ref<Object> model, Ref<Object> parent)>;

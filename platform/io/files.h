@@ -24,6 +24,7 @@ namespace Files {
 [[nodiscard]] bool Replace(const Path& file, ByteView content);         // whatever happens: wholly old or wholly new
 [[nodiscard]] bool ReplacePrivate(const Path& file, ByteView content);  // one that only the user may read
 [[nodiscard]] bool Append(const Path& file, std::string_view text);     // all of it or nothing
+[[nodiscard]] bool AppendPrivate(const Path& file, std::string_view text);  // on the disk when it returns
 bool Exists(const Path& file);
 bool Delete(const Path& file);               // true when it is gone
 bool DeleteFolder(const Path& folder);       // `cache`, `saved` or what lies below them; follows no links

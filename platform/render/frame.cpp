@@ -8,28 +8,33 @@ Frame& Frame::Current() {
 }
 
 // -- noting down
-void Frame::Begin() {
-    BuildNextProgram();
-    if (!m_isReady) {
-        m_isReady = true;
-        for (GLuint* buffer : {&m_blocksBuffer, &m_rowsBuffer, &m_stripsBuffer, &m_trianglesBuffer})
-            glGenBuffers(1, buffer);
-        m_stripLayout = StripLayout(m_stripsBuffer, m_trianglesBuffer);
-        glGenVertexArrays(1, &m_empty);
-        for (GLuint* sampler : {&m_repeat, &m_clamp}) {
-            glGenSamplers(1, sampler);
-            glSamplerParameteri(*sampler, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
-            glSamplerParameteri(*sampler, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
-            for (GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
-                glSamplerParameteri(*sampler, side, sampler == &m_repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE);
-        }
-        GLint step = 256;
-        glGetIntegerv(GL_UNIFORM_BUFFER_OFFSET_ALIGNMENT, &step);
-        painter.blockStep = std::max(1, step / int(sizeof(Vector4)));
-        m_white = std::make_unique<Texture>(1, 1);
-        m_white->Write(0, 0, 1, 1, Bytes(4, 255));
+void Frame::Prepare() {
+    m_context = OnContext();
+    for (GLuint* buffer : {&m_blocksBuffer, &m_rowsBuffer, &m_stripsBuffer, &m_trianglesBuffer})
+        glGenBuffers(1, buffer);
+    m_triangles = 0;
+    m_stripLayout = StripLayout(m_stripsBuffer, m_trianglesBuffer);
+    glGenVertexArrays(1, &m_empty);
+    for (GLuint* sampler : {&m_repeat, &m_clamp}) {
+        glGenSamplers(1, sampler);
+        glSamplerParameteri(*sampler, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
+        glSamplerParameteri(*sampler, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+        for (GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
+            glSamplerParameteri(*sampler, side, sampler == &m_repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE);
     }
-    m_piles.Forget();
+    GLint step = 256;
+    glGetIntegerv(GL_UNIFORM_BUFFER_OFFSET_ALIGNMENT, &step);
+    painter.blockStep = std::max(1, step / int(sizeof(Vector4)));
+    m_white = std::make_unique<Texture>(1, 1);
+    m_white->Write(0, 0, 1, 1, Bytes(4, 255));
+    m_merged.Renew();
+}
+
+void Frame::Begin() {
+    if (!m_context || !m_context->IsThere()) Prepare();
+    BuildNextProgram();
+    LetTexturesRest();
+    m_merged.Forget();
     m_steps.clear();
     m_batches.clear();
     m_rows.clear();
@@ -39,7 +44,7 @@ void Frame::Begin() {
     painter.strips.clear();
     painter.blocks.clear();
     m_target = nullptr;
-    m_canvas = nullptr;
+    m_renderTarget = nullptr;
 }
 
 Frame::Step& Frame::Add(Step::Kind kind) {
@@ -58,7 +63,7 @@ void Frame::Open(const Ref<Texture>& target, Color background) {
     if (now != m_target) {
         Close();
         m_target = now;
-        m_canvas = &now->inner->Paper();
+        m_renderTarget = &now->inner->RenderTo();
         Add(Step::Use).target = now;
     }
     Step& clear = Add(Step::Clear);
@@ -114,8 +119,8 @@ static bool AreAlike(const ShapePainter::Item& a, const ShapePainter::Item& b) {
            a.shader == b.shader && !a.overrides && !b.overrides && !a.slotOverrides && !b.slotOverrides;
 }
 
-void Frame::AddPile(const MeshOnCard& mesh) {
-    const auto& shapes = m_piles.taken;
+void Frame::AddMerged(const MeshOnCard& mesh) {
+    const auto& shapes = m_merged.taken;
     Batch& batch = m_batches.emplace_back();
     static_cast<ShapePainter::Item&>(batch) = **std::ranges::find_if(shapes, std::identity());
     batch.mesh = &mesh;
@@ -123,7 +128,7 @@ void Frame::AddPile(const MeshOnCard& mesh) {
     batch.instances = 1;
     batch.first = painter.StartBlock();
     for (const ShapePainter::Item* item : shapes) {
-        const Matrix4 rows = item ? transpose(*item->place) : Matrix4(0);
+        const Matrix4 rows = item ? transpose(*item->matrix) : Matrix4(0);
         painter.blocks.insert(painter.blocks.end(), {rows[0], rows[1], rows[2]});
     }
 }
@@ -140,7 +145,7 @@ void Frame::AddToBatch(const ShapePainter::Item& item, int firstBatch) {
     }
     ++m_batches.back().instances;
     if (item.corners == Corners::Mesh) {
-        Matrix4 rows = transpose(*item.place);
+        Matrix4 rows = transpose(*item.matrix);
         m_rows.insert(m_rows.end(), {rows[0], rows[1], rows[2]});
     } else if (item.corners == Corners::Strip) {
         auto from = painter.strips.begin() + item.first;
@@ -158,11 +163,11 @@ void Frame::Shapes(int view, const Rect& cut) {
     step.first = int(m_batches.size());
     for (size_t i = 0, end; i < items.size(); i = end) {
         end = i + 1;
-        const bool canPile = items[i].corners == Corners::Mesh && items[i].queue < 2500;
-        while (canPile && end < items.size() && AreAlike(items[i], items[end])) ++end;
+        const bool canMerge = items[i].corners == Corners::Mesh && items[i].queue < 2500;
+        while (canMerge && end < items.size() && AreAlike(items[i], items[end])) ++end;
         m_alike.clear();
         for (size_t at = i; at < end; ++at) m_alike.push_back(&items[at]);
-        while (const MeshOnCard* pile = canPile ? m_piles.Take(m_alike) : nullptr) AddPile(*pile);
+        while (const MeshOnCard* merged = canMerge ? m_merged.Take(m_alike) : nullptr) AddMerged(*merged);
         for (const ShapePainter::Item* item : m_alike) AddToBatch(*item, step.first);
     }
     step.count = int(m_batches.size()) - step.first;
@@ -241,45 +246,46 @@ void Frame::SetPicture(int unit, Texture& texture, bool isClamped) {
     }
 }
 
-void Frame::SetValues(Program& program, const Material* material, const ShaderValues* slot, const ShaderValues* all,
-                      Texture* main, bool isClamped) {
-    Use(program);
-    bool isPlain = !slot && !all;
-    for (Program::Slot& one : program.slots) {
-        bool isPicture = one.property->kind == ShaderInfo::Kind::Picture;
-        if (isPlain && program.material == material && !isPicture) continue;
+// A value that several set is the slot's own, else the renderer's, else the material's.
+static void Resolve(Program& program, const Frame::Values& from) {
+    for (Program::Slot& slot : program.slots) {
+        const bool isPicture = slot.property->kind == ShaderInfo::Kind::Picture;
         const ShaderValues::Entry *value = nullptr, *picture = nullptr;
-        for (const ShaderValues* from : {slot, all, material ? &material->values : nullptr}) {
-            const ShaderValues::Entry* entry = from ? from->Find(one.property->id) : nullptr;
-            if (!entry) continue;
-            if (!value && entry->hasValue) value = entry;
-            if (!picture && entry->hasTexture) picture = entry;
+        for (const ShaderValues* values :
+             {from.slot, from.renderer, from.material ? &from.material->values : nullptr}) {
+            const ShaderValues::Entry* entry = values ? values->Find(slot.property->id) : nullptr;
+            if (!value && entry && entry->hasValue) value = entry;
+            if (!picture && entry && entry->hasTexture) picture = entry;
         }
-        if (!isPicture) {
-            Vector4 now = value ? value->value : one.property->value;
-            if (one.last == now) continue;
-            one.last = now;
-            if (one.property->kind == ShaderInfo::Kind::Number)
-                glUniform1f(one.place, now.x);
-            else
-                glUniform4fv(one.place, 1, &now.x);
-            continue;
-        }
-        Texture* texture = main && one.unit == 0 ? main : picture && picture->texture ? &*picture->texture : &*m_white;
-        SetPicture(one.unit, *texture, isClamped);
-        Vector4 tiling = value ? value->value : Vector4(1, 1, 0, 0);
-        if (!(one.last == tiling)) glUniform4fv(one.tilingPlace, 1, &tiling.x);
-        one.last = tiling;
-        float ready = texture->inner->isMultiplied;
-        if (one.lastReady != ready) glUniform1f(one.readyPlace, ready);
-        one.lastReady = ready;
+        slot.value = value ? value->value : isPicture ? Vector4(1, 1, 0, 0) : slot.property->value;
+        slot.texture = picture && picture->texture ? &*picture->texture : nullptr;
     }
-    program.material = isPlain ? material : nullptr;
+}
+
+void Frame::SetValues(Program& program, const Values& values, Texture* main, bool isClamped) {
+    Use(program);
+    const bool isPlain = !values.slot && !values.renderer;
+    if (!isPlain || !program.isResolved || program.material != values.material) Resolve(program, values);
+    program.isResolved = isPlain;
+    program.material = values.material;
+    for (Program::Slot& slot : program.slots) {
+        const bool isNew = !(std::exchange(slot.sent, slot.value) == slot.value);
+        if (slot.property->kind == ShaderInfo::Kind::Picture) {
+            Texture* texture = main && slot.unit == 0 ? main : slot.texture ? slot.texture : m_white.get();
+            SetPicture(slot.unit, *texture, isClamped);
+            if (isNew) glUniform4fv(slot.tilingLocation, 1, &slot.value.x);
+            const float ready = texture->inner->isMultiplied;
+            if (std::exchange(slot.sentReady, ready) != ready) glUniform1f(slot.readyLocation, ready);
+        } else if (isNew) {
+            slot.property->kind == ShaderInfo::Kind::Number ? glUniform1f(slot.location, slot.value.x)
+                                                            : glUniform4fv(slot.location, 1, &slot.value.x);
+        }
+    }
 }
 
 void Frame::DrawBatch(const Batch& batch) {
     Program& program = ProgramOf(*batch.shader, batch.corners);
-    SetValues(program, batch.material, batch.slotOverrides, batch.overrides, nullptr, false);
+    SetValues(program, {batch.material, batch.slotOverrides, batch.overrides}, nullptr, false);
     Blend(batch.shader->queue >= 2500, true, !batch.shader->isTwoSided);
     Cull(!batch.shader->isTwoSided && batch.corners != Corners::Strip, batch.isTurned);
     if (m_light != batch.light) {
@@ -316,13 +322,12 @@ void Frame::DrawRectangles(const Step& step) {
     const DrawCall& call = *step.call;
     const ShaderInfo& shader = call.material ? call.material->Shader() : s_interface;
     Program& program = ProgramOf(shader, Corners::Quad);
-    SetValues(program, call.material ? &*call.material : nullptr, nullptr, nullptr,
-              call.texture ? &*call.texture : nullptr, true);
+    SetValues(program, {call.material ? &*call.material : nullptr}, call.texture ? &*call.texture : nullptr, true);
     Blend(true, false, false);
     Cull(false, false);
     const Vector4* columns = &painter.blocks[size_t(step.view)];
-    Matrix4 toScreen = Matrix4(columns[0], columns[1], columns[2], columns[3]) * call.place;
-    glUniformMatrix4fv(program.place, 1, false, &toScreen[0].x);
+    Matrix4 toScreen = Matrix4(columns[0], columns[1], columns[2], columns[3]) * call.matrix;
+    glUniformMatrix4fv(program.toScreen, 1, false, &toScreen[0].x);
     constexpr float far = 1e9f;
     const Rect& window = call.window;
     if (window.width > 0 || window.height > 0)
@@ -339,11 +344,11 @@ void Frame::DrawRectangles(const Step& step) {
 
 void Frame::DrawThrough(const Step& step) {
     Texture& soFar = *step.target;
-    soFar.inner->canvas->Finish();
-    soFar.inner->canvas->Use();
+    soFar.inner->renderTarget->Finish();
+    soFar.inner->renderTarget->Use();
     const ShaderInfo& shader = step.material->Shader();
     Program& program = ProgramOf(shader, Corners::Image);
-    SetValues(program, step.material, nullptr, nullptr, &soFar, true);
+    SetValues(program, {step.material}, &soFar, true);
     Blend(false, false, false);
     Cull(false, false);
     glBindVertexArray(m_empty);
@@ -352,7 +357,7 @@ void Frame::DrawThrough(const Step& step) {
 }
 
 void Frame::Draw() {
-    m_target = nullptr;  // the screen's canvas is finished by whoever shows it
+    m_target = nullptr;  // the screen's render target is finished by whoever shows it
     Upload();
     ForgetMaterials();
     Render::Counts().calls = 0;
@@ -369,8 +374,8 @@ void Frame::Draw() {
         glClear(what);
     };
     for (const Step& step : m_steps) switch (step.kind) {
-            case Step::Use: step.target->inner->canvas->Use(); break;
-            case Step::Finish: step.target->inner->canvas->Finish(); break;
+            case Step::Use: step.target->inner->renderTarget->Use(); break;
+            case Step::Finish: step.target->inner->renderTarget->Finish(); break;
             case Step::Clear: {
                 Color ground = step.background;
                 glClearColor(ground.r * ground.a, ground.g * ground.a, ground.b * ground.a, ground.a);

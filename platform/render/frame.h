@@ -1,11 +1,11 @@
 // One frame's drawing, in two halves: what is to be drawn is noted down first, then the card is told.
 #pragma once
-#include "render/piles.h"
+#include "render/merged_batches.h"
 
 class Frame {
 public:
     static Frame& Current();
-    // Noting down. What is drawn lands on the latest canvas opened.
+    // Noting down. What is drawn lands on the latest render target opened.
     void Begin();
     void Open(const Ref<Texture>& target, Color background);  // cleared, if it is the first time in this frame
     bool HasOpened(const Texture& target) const;
@@ -15,15 +15,20 @@ public:
     void Shapes(int view, const Rect& cut);  // what the painter holds; pixels, without a size: everything
     void Through(const Material& material);  // the picture so far
     ShapePainter painter;
-    void Learn(const Object& model) { m_piles.Learn(model); }
-    int Width() const { return m_canvas->width; }
-    int Height() const { return m_canvas->height; }
+    void Learn(const Object& model) { m_merged.Learn(model); }
+    int Width() const { return m_renderTarget->width; }
+    int Height() const { return m_renderTarget->height; }
 
     void Draw();  // all of it
 
     struct Batch : ShapePainter::Item {
         int instances;
     };
+    struct Values {  // where a shader's come from
+        const Material* material;
+        const ShaderValues *slot = nullptr, *renderer = nullptr;  // its own for this material, and for all of its own
+    };
+
     // For measuring: the calls alone.
     const std::vector<Batch>& Batches() const { return m_batches; }
     void Fill() const;
@@ -46,28 +51,28 @@ private:
     void DrawBatch(const Batch& batch);
     void DrawRectangles(const Step& step);
     void DrawThrough(const Step& step);
-    void SetValues(Program& program, const Material* material, const ShaderValues* slot, const ShaderValues* all,
-                   Texture* main, bool isClamped);
+    void SetValues(Program& program, const Values& values, Texture* main, bool isClamped);
     void SetPicture(int unit, Texture& texture, bool isClamped);
     void Use(const Program& program);
     void Blend(bool isMixed, bool hasDepth, bool writesDepth);
     void Cull(bool isOn, bool isTurned);
     void NeedTriangles(int rectangles);
 
-    void AddPile(const MeshOnCard& mesh);
+    void AddMerged(const MeshOnCard& mesh);
     void AddToBatch(const ShapePainter::Item& item, int firstBatch);
 
-    Piles m_piles;
+    MergedBatches m_merged;
     std::vector<Step> m_steps;
     std::vector<Batch> m_batches;
     std::vector<const ShapePainter::Item*> m_alike;
     std::vector<Vector4> m_rows;  // three for each shape
     std::vector<StripVertex> m_strips;
     std::vector<Texture*> m_drawnOn;
-    const Canvas* m_canvas = nullptr;
+    const RenderTarget* m_renderTarget = nullptr;
     Texture* m_target = nullptr;
 
-    bool m_isReady = false;
+    void Prepare();                      // for a context that is new
+    std::optional<OnContext> m_context;  // none: there was none yet
     GLuint m_blocksBuffer = 0, m_rowsBuffer = 0, m_stripsBuffer = 0, m_trianglesBuffer = 0, m_stripLayout = 0;
     GLuint m_empty = 0, m_repeat = 0, m_clamp = 0;
     int m_triangles = 0;

@@ -1,5 +1,6 @@
 #include "render/painter.h"
 
+#include "world/camera.h"
 #include "world/object.h"
 
 std::array<std::uint8_t, 4> Packed(Color color) {
@@ -9,14 +10,7 @@ std::array<std::uint8_t, 4> Packed(Color color) {
 
 bool View::Sees(const Bounds& box) const {
     // Wider by half, for what moves beyond its bounds: limbs, and corners that turn to the eye.
-    Vector3 reach = box.size * 0.75f;
-    for (int axis = 0; axis < 3; ++axis)
-        for (float sign : {1.f, -1.f}) {
-            Vector4 side;
-            for (int i = 0; i < 4; ++i) side[i] = toPicture[i][3] + sign * toPicture[i][axis];
-            if (dot(Vector3(side), box.center) + side.w < -dot(abs(Vector3(side)), reach)) return false;
-        }
-    return true;
+    return Camera::Sees(toPicture, {box.center, box.size * 1.5f});
 }
 
 // Every material draws the whole shape, the later ones over the earlier.
@@ -37,19 +31,19 @@ void ShapePainter::Add(const Renderer& of, Item item) {
 }
 
 const MeshOnCard* OnCard(const Mesh& mesh) {
-    if (!mesh.onCard) mesh.onCard = std::make_shared<MeshOnCard>();
+    if (!mesh.onCard || !mesh.onCard->context.IsThere()) mesh.onCard = std::make_shared<MeshOnCard>();
     if (mesh.onCard->version != mesh.version) mesh.onCard->TakeOver(mesh);
     return mesh.onCard->count ? mesh.onCard.get() : nullptr;
 }
 
-void ShapePainter::Shape(const Renderer& of, const Mesh& mesh, const Matrix4& place) {
+void ShapePainter::Shape(const Renderer& of, const Mesh& mesh, const Matrix4& matrix) {
     Item item{};
     item.mesh = OnCard(mesh);
     if (!item.mesh) return;
     item.shape = &mesh;
-    item.place = &place;
+    item.matrix = &matrix;
     item.corners = Corners::Mesh;
-    item.isTurned = determinant(glm::mat3(place)) < 0;
+    item.isTurned = determinant(glm::mat3(matrix)) < 0;
     Add(of, item);
 }
 

@@ -20,7 +20,7 @@ struct View {
 class ShapePainter {
 public:
     View view;
-    void Shape(const Renderer& of, const Mesh& mesh, const Matrix4& place);
+    void Shape(const Renderer& of, const Mesh& mesh, const Matrix4& matrix);
     void Skin(const Renderer& of, const Mesh& mesh, const Object* root, const std::vector<Ref<Object>>& bones);
     // Room for so many rectangles of four corners: lower left, lower right, upper right, upper left.
     StripVertex* Strip(const Renderer& of, int rectangles);
@@ -31,7 +31,7 @@ public:
         const ShaderValues *overrides, *slotOverrides;  // null: none
         const Mesh* shape;                              // null: a strip
         const MeshOnCard* mesh;
-        const Matrix4* place;  // of a shape
+        const Matrix4* matrix;  // of a shape
         float distance;
         int queue;
         std::uint32_t number;  // in the order of creation

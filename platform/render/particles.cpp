@@ -33,11 +33,17 @@ struct ParticleSystem::Inner {
     double time = 0;
     bool isEmitting = false;
     float owed = 0;  // the part of a particle that is due
-    Vector3 place;   // where the last frame left the source
+    Vector3 source;  // where the last frame left it
     GoodNumbers good;
 
-    void Emit(const ParticleSystem& of, float age, float share);
-    void Move(ParticleSystem& of, float seconds);
+    struct Span {  // of the system's time: one frame
+        double from, to;
+    };
+    void Follow(ParticleSystem& of, float seconds);
+    void Emit(const ParticleSystem& of, const Span& span, double at);
+    void EmitSteadily(const ParticleSystem& of, const Span& span);
+    void EmitBursts(const ParticleSystem& of, const Span& span);
+    void Move(const ParticleSystem& of, size_t oldCount, float seconds);
 };
 
 ParticleSystem::ParticleSystem() : inner(std::make_unique<Inner>()) {}
@@ -55,7 +61,7 @@ void ParticleSystem::Play(bool withChildren) {
         if (one.inner->isEmitting || !one.Host() || !one.Host()->IsActive() || !one.IsEnabled()) return;
         one.inner->isEmitting = true;
         one.inner->time = one.inner->owed = 0;
-        one.inner->place = one.Host()->Position();
+        one.inner->source = one.Host()->Position();
     });
 }
 void ParticleSystem::Stop(bool withChildren) {
@@ -83,73 +89,88 @@ void ParticleSystem::Follow(float delta) {
     inner->good.Keep(*this, duration, rate, lifetime.from, lifetime.to, speed.from, speed.to, size.from, size.to,
                      angle.from, angle.to, spin.from, spin.to, lifetimeFactor, radius, spread, acceleration.x,
                      acceleration.y, acceleration.z);
-    inner->Move(*this, delta);
+    inner->Follow(*this, delta);
 }
 
-// `share`: how far the source had come on this frame's way when the particle left it.
-void ParticleSystem::Inner::Emit(const ParticleSystem& of, float age, float share) {
-    if (all.size() >= s_most) return;
-    Particle one{};
-    one.age = age;
-    one.life = std::max(Draw(of.lifetime) * of.lifetimeFactor, s_tiny);
-    one.size = Draw(of.size);
-    one.angle = Draw(of.angle);
-    one.spin = Draw(of.spin);
-    one.speed = Within(of.spread) * Draw(of.speed);
-    if (of.radius > 0) one.at = Within(180) * of.radius * std::cbrt(Draw(0, 1));
-    if (of.isWorldSpace) {
-        const Object& source = *of.Host();
-        float scale = MeanScale(source);
-        one.at = Lerp(place, source.Position(), share) + source.Rotation() * one.at * scale;
-        one.speed = source.Rotation() * one.speed * scale;
-    }
-    all.push_back(one);
-}
-
-void ParticleSystem::Inner::Move(ParticleSystem& of, float seconds) {
-    const size_t old = all.size();
-    double from = time, to = time + seconds, end = of.isLooping ? to : std::min(to, double(of.duration));
+void ParticleSystem::Inner::Follow(ParticleSystem& of, float seconds) {
+    const size_t oldCount = all.size();
+    const Span span{time, time + seconds};
     if (isEmitting) {
-        auto emit = [&](double at) { Emit(of, float(to - at), seconds > 0 ? float((at - from) / seconds) : 1); };
-        if (of.rate > 0 && end > from) {
-            float due = owed + float(end - from) * of.rate;
-            int count = int(std::min(due + s_tiny, float(s_most)));
-            for (int i = 0; i < count; ++i) emit(from + (double(i) + 1 - double(owed)) / double(of.rate));
-            owed = std::max(0.f, due - float(count));
-        }
-        double round = of.isLooping && of.duration > 0 ? double(of.duration) : 0;
-        for (const Burst& burst : of.bursts)
-            for (int cycle = 0; cycle < std::min(burst.cycles, int(s_most)); ++cycle) {
-                double at = double(burst.time) + cycle * double(burst.interval);
-                if (round > 0) {
-                    if (at >= round) break;
-                    at += std::ceil((from - at) / round) * round;  // the first one from now on
-                }
-                for (; at < to && (round > 0 || at <= double(of.duration)); at += round) {
-                    if (at >= from)
-                        for (int i = 0; i < std::min(burst.count, int(s_most)); ++i) emit(at);
-                    if (round <= 0) break;
-                }
-            }
+        EmitSteadily(of, span);
+        EmitBursts(of, span);
     }
-    time = to;
-    if (!of.isLooping && to >= double(of.duration) - s_tiny) isEmitting = false;
-    place = of.Host()->Position();
+    time = span.to;
+    if (!of.isLooping && time >= double(of.duration) - s_tiny) isEmitting = false;
+    source = of.Host()->Position();
+    Move(of, oldCount, seconds);
+}
 
-    // Its direction is the world's; in the object's space it is seen turned.
-    Vector3 pull = of.isWorldSpace ? of.acceleration * MeanScale(*of.Host())
-                                   : glm::conjugate(of.Host()->Rotation()) * of.acceleration;
+// -- new ones
+void ParticleSystem::Inner::Emit(const ParticleSystem& of, const Span& span, double at) {
+    if (all.size() >= s_most) return;
+    Particle made{};
+    made.age = float(span.to - at);
+    made.life = std::max(Draw(of.lifetime) * of.lifetimeFactor, s_tiny);
+    made.size = Draw(of.size);
+    made.angle = Draw(of.angle);
+    made.spin = Draw(of.spin);
+    made.speed = Within(of.spread) * Draw(of.speed);
+    if (of.radius > 0) made.at = Within(180) * of.radius * std::cbrt(Draw(0, 1));
+    if (of.isWorldSpace) {
+        const Object& host = *of.Host();
+        const float scale = MeanScale(host);
+        // It left the source on this frame's way.
+        const float share = span.to > span.from ? float((at - span.from) / (span.to - span.from)) : 1;
+        made.at = Lerp(source, host.Position(), share) + host.Rotation() * made.at * scale;
+        made.speed = host.Rotation() * made.speed * scale;
+    }
+    all.push_back(made);
+}
+
+void ParticleSystem::Inner::EmitSteadily(const ParticleSystem& of, const Span& span) {
+    const double end = of.isLooping ? span.to : std::min(span.to, double(of.duration));
+    if (of.rate <= 0 || end <= span.from) return;
+    const float due = owed + float(end - span.from) * of.rate;
+    const int count = int(std::min(due + s_tiny, float(s_most)));
+    for (int i = 0; i < count; ++i) Emit(of, span, span.from + (double(i) + 1 - double(owed)) / double(of.rate));
+    owed = std::max(0.f, due - float(count));
+}
+
+void ParticleSystem::Inner::EmitBursts(const ParticleSystem& of, const Span& span) {
+    const double round = of.isLooping && of.duration > 0 ? double(of.duration) : 0;  // 0: each comes once
+    auto emitAt = [&](double at, int count) {
+        if (at < span.from || at >= span.to) return;
+        for (int i = 0; i < std::min(count, int(s_most)); ++i) Emit(of, span, at);
+    };
+    for (const Burst& burst : of.bursts)
+        for (int cycle = 0; cycle < std::min(burst.cycles, int(s_most)); ++cycle) {
+            double at = double(burst.time) + cycle * double(burst.interval);
+            if (round <= 0) {
+                if (at <= double(of.duration)) emitAt(at, burst.count);
+                continue;
+            }
+            if (at >= round) break;
+            at += std::ceil((span.from - at) / round) * round;  // the first one from now on
+            for (; at < span.to; at += round) emitAt(at, burst.count);
+        }
+}
+
+// -- all of them
+void ParticleSystem::Inner::Move(const ParticleSystem& of, size_t oldCount, float seconds) {
+    // The pull's direction is the world's; in the object's space it is seen turned.
+    const Vector3 pull = of.isWorldSpace ? of.acceleration * MeanScale(*of.Host())
+                                         : glm::conjugate(of.Host()->Rotation()) * of.acceleration;
     size_t kept = 0;
-    for (Particle& one : all) {
-        // A new one has its age already and moves on by that.
-        bool isNew = &one - all.data() >= std::ptrdiff_t(old);
-        float step = isNew ? one.age : seconds;
-        if (!isNew) one.age += seconds;
-        if (one.age >= one.life - s_tiny) continue;
-        one.at += one.speed * step + pull * (step * step / 2);
-        one.speed += pull * step;
-        one.angle += one.spin * step;
-        all[kept++] = one;
+    for (size_t i = 0; i < all.size(); ++i) {
+        Particle& particle = all[i];
+        const bool isNew = i >= oldCount;  // it has its age already, and moves on by that
+        const float step = isNew ? particle.age : seconds;
+        if (!isNew) particle.age += seconds;
+        if (particle.age >= particle.life - s_tiny) continue;
+        particle.at += particle.speed * step + pull * (step * step / 2);
+        particle.speed += pull * step;
+        particle.angle += particle.spin * step;
+        all[kept++] = particle;
     }
     all.resize(kept);
 }
@@ -158,11 +179,11 @@ Bounds ParticleSystem::WorldBounds() const {
     if (inner->all.empty() || !Host()) return Renderer::WorldBounds();
     float scale = MeanScale(*Host()), most = 0;
     Vector3 low(1e30f), high(-1e30f);
-    for (const Particle& one : inner->all) {
-        Vector3 at = isWorldSpace ? one.at : Host()->ToWorld(one.at);
+    for (const Particle& particle : inner->all) {
+        Vector3 at = isWorldSpace ? particle.at : Host()->ToWorld(particle.at);
         low = min(low, at);
         high = max(high, at);
-        most = std::max(most, std::abs(one.size));
+        most = std::max(most, std::abs(particle.size));
     }
     return {(low + high) * 0.5f, high - low + most * scale};
 }
@@ -174,20 +195,20 @@ void ParticleSystem::Paint(ShapePainter& painter) const {
     Quaternion turned = Host()->Rotation();
     float scale = MeanScale(*Host());
     int columns = std::max(sheetColumns, 1), rows = std::max(sheetRows, 1);
-    for (const Particle& one : inner->all) {
-        float t = one.age / one.life;
-        Vector3 at = isWorldSpace ? one.at : Vector3(matrix * Vector4(one.at, 1));
-        float half = one.size * scale / 2 * (sizeOverLife.keys.empty() ? 1 : sizeOverLife.At(t));
+    for (const Particle& particle : inner->all) {
+        float t = particle.age / particle.life;
+        Vector3 at = isWorldSpace ? particle.at : Vector3(matrix * Vector4(particle.at, 1));
+        float half = particle.size * scale / 2 * (sizeOverLife.keys.empty() ? 1 : sizeOverLife.At(t));
         if (!painter.view.isParallel) half = std::min(half, length(painter.view.eye - at) * widest);
         auto tint = Packed(colorOverLife.keys.empty() ? Color{} : colorOverLife.At(t));
         Vector3 x, y;  // half the picture's width and height
         if (isStretched) {
-            Vector3 flight = isWorldSpace ? one.speed : turned * one.speed * scale;
+            Vector3 flight = isWorldSpace ? particle.speed : turned * particle.speed * scale;
             Vector3 along = Normalized(flight);
             x = Normalized(cross(painter.view.TowardEye(at), along)) * half;
             y = along * (half + length(flight) * 0.03f);
         } else {
-            float turn = glm::radians(one.angle);
+            float turn = glm::radians(particle.angle);
             x = (painter.view.right * std::cos(turn) + painter.view.up * std::sin(turn)) * half;
             y = (painter.view.up * std::cos(turn) - painter.view.right * std::sin(turn)) * half;
         }

@@ -3,21 +3,15 @@
 #include "core/preparing.h"
 #include "render/effects.h"
 #include "render/frame.h"
+#include "render/picture_file.h"
 #include "world/per_world.h"
 #include "world/template.h"
-
-#define STB_IMAGE_WRITE_STATIC
-#define STB_IMAGE_WRITE_IMPLEMENTATION
-#define STBI_WRITE_NO_STDIO
-#pragma GCC diagnostic push
-#pragma GCC diagnostic ignored "-Wunused-function"
-#include <stb/stb_image_write.h>
-#pragma GCC diagnostic pop
 
 int Render::lightmapMode = 0;
 bool Render::isUnseen = false;
 
 static bool s_isOpen = false, s_hasWindow = false;
+static unsigned s_contextNumber = 0;
 static Ref<Texture>& TheScreen() {
     static auto* one = new Ref<Texture>;
     return *one;
@@ -52,7 +46,7 @@ private:
     void AddShapes(const DrawCall& call, const Camera& camera);
 
     struct Open {
-        const Renderer* one;
+        const Renderer* renderer;
         Bounds box;
     };
     std::vector<Open> m_open;  // what no claim took
@@ -94,10 +88,10 @@ void Drawing::Move(float delta) {
 }
 
 int Drawing::LightOf(const Object* claim) {
-    for (Lit& one : m_suns)
-        if (one.claim == claim) {
-            if (one.light < 0) one.light = Frame::Current().AddLight(one.sun);
-            return one.light;
+    for (Lit& lit : m_suns)
+        if (lit.claim == claim) {
+            if (lit.light < 0) lit.light = Frame::Current().AddLight(lit.sun);
+            return lit.light;
         }
     m_suns.push_back({claim, nullptr, Frame::Current().AddLight(nullptr)});
     return m_suns.back().light;
@@ -123,7 +117,7 @@ void Drawing::DrawAll() {
         if (!lists[i].hasTarget) DrawList(lists[i]);
     if (!frame.HasOpened(*screen)) frame.Open(screen, Color{0, 0, 0, 1});
     frame.Draw();
-    if (s_hasWindow) screen->inner->canvas->FinishOn(0);
+    if (s_hasWindow) screen->inner->renderTarget->FinishOn(0);
 }
 
 void Drawing::Draw() {
@@ -178,11 +172,11 @@ void Drawing::DrawWorld() {
     for (const Camera* camera : m_cameras) {
         frame.Open(TheScreen(), camera->background);
         Look(*camera);
-        for (const Open& one : m_open) {
-            if (!frame.painter.view.Sees(one.box)) continue;
-            frame.painter.box = one.box;
-            frame.painter.number = one.one->Number();
-            one.one->Paint(frame.painter);
+        for (const Open& open : m_open) {
+            if (!frame.painter.view.Sees(open.box)) continue;
+            frame.painter.box = open.box;
+            frame.painter.number = open.renderer->Number();
+            open.renderer->Paint(frame.painter);
         }
         frame.Shapes(frame.AddView(frame.painter.view), {});
         for (auto& [effect, material] : m_effects)
@@ -207,13 +201,13 @@ void Drawing::DrawList(const List& list) {
     }
 }
 
-// The window's box on the canvas, in whole pixels.
-static Rect OnCanvas(const DrawCall& call, const Matrix4& toPicture, const Frame& frame) {
+// The window's box on the render target, in whole pixels.
+static Rect OnTarget(const DrawCall& call, const Matrix4& toPicture, const Frame& frame) {
     Vector2 low(1e9f), high(-1e9f);
     for (int i = 0; i < 4; ++i) {
         Vector4 corner(call.window.x + (i & 1 ? call.window.width : 0),
                        call.window.y + (i & 2 ? call.window.height : 0), 0, 1);
-        Vector4 seen = toPicture * call.place * corner;
+        Vector4 seen = toPicture * call.matrix * corner;
         Vector2 at = (Vector2(seen) / seen.w * 0.5f + 0.5f) * Vector2(frame.Width(), frame.Height());
         low = min(low, at);
         high = max(high, at);
@@ -226,7 +220,7 @@ static Rect OnCanvas(const DrawCall& call, const Matrix4& toPicture, const Frame
 void Drawing::AddShapes(const DrawCall& call, const Camera& camera) {
     Frame& frame = Frame::Current();
     Rect cut{0, 0, float(frame.Width()), float(frame.Height())};
-    if (call.window.width > 0 || call.window.height > 0) cut = OnCanvas(call, frame.painter.view.toPicture, frame);
+    if (call.window.width > 0 || call.window.height > 0) cut = OnTarget(call, frame.painter.view.toPicture, frame);
     if (cut.width < 1 || cut.height < 1) return;
     // Seen with the camera's scale: near and far then count in the units of the space that holds the camera.
     View plain = frame.painter.view;
@@ -258,8 +252,18 @@ static void Receive(Asset& read) {
     if (auto* model = dynamic_cast<Template*>(&read); model && model->root) Frame::Current().Learn(*model->root);
 }
 
+unsigned Render::ContextNumber() { return s_contextNumber; }
+
 void Render::Open() {
     s_isOpen = true;
+    static GLuint s_mark = 0;  // a context in which it is unknown is another one
+    if (!glIsBuffer(s_mark)) {
+        ++s_contextNumber;
+        Counts() = {};
+        TheScreen() = {};
+        glGenBuffers(1, &s_mark);
+        glBindBuffer(GL_ARRAY_BUFFER, s_mark);
+    }
     Preparing::Receiver = Receive;
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     s_hasWindow = glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
@@ -299,23 +303,14 @@ void Render::Draw(Ref<Camera> camera, const DrawList& list, Ref<Texture> target)
 
 Bytes Render::TakePicture() {
     const Ref<Texture>& screen = TheScreen();
-    if (!s_isOpen || !screen || !screen->inner->canvas) return {};
+    if (!s_isOpen || !screen || !screen->inner->renderTarget) return {};
     int width = screen->Width(), height = screen->Height();
     Bytes pixels(size_t(width) * size_t(height) * 4);
-    screen->inner->canvas->Finish();
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, screen->inner->canvas->Finished());
+    screen->inner->renderTarget->Finish();
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, screen->inner->renderTarget->Finished());
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
     glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
-    Bytes rows(size_t(width) * size_t(height) * 3);  // from the top, without alpha
-    for (int y = 0; y < height; ++y)
-        for (int x = 0; x < width; ++x)
-            std::memcpy(&rows[size_t((height - 1 - y) * width + x) * 3], &pixels[size_t(y * width + x) * 4], 3);
-    Bytes png;
-    stbi_write_png_to_func(
-        [](void* to, void* data, int size) {
-            auto* bytes = static_cast<const std::uint8_t*>(data);
-            static_cast<Bytes*>(to)->insert(static_cast<Bytes*>(to)->end(), bytes, bytes + size);
-        },
-        &png, width, height, 3, rows.data(), width * 3);
-    return png;
+    Bytes opaque(size_t(width) * size_t(height) * 3);
+    for (size_t i = 0; i < size_t(width) * size_t(height); ++i) std::memcpy(&opaque[i * 3], &pixels[i * 4], 3);
+    return WritePng(width, height, opaque);
 }

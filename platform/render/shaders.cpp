@@ -258,12 +258,12 @@ static ShaderInfo s_shaders[] = {
 
 static std::span<const ShaderInfo> Shaders() {
     [[maybe_unused]] static const bool isReady = [] {
-        for (ShaderInfo& one : s_shaders) {
-            std::string_view name = one.name;
+        for (ShaderInfo& shader : s_shaders) {
+            std::string_view name = shader.name;
             if (name != "RadialBlur" && name != "Interface")
-                one.properties.insert(one.properties.begin(), {"_Color", Vector, Vector4(1)});
-            one.properties.insert(one.properties.begin(), {"_MainTex", Picture, {}});
-            for (ShaderInfo::Property& property : one.properties) property.id = NameId(property.name);
+                shader.properties.insert(shader.properties.begin(), {"_Color", Vector, Vector4(1)});
+            shader.properties.insert(shader.properties.begin(), {"_MainTex", Picture, {}});
+            for (ShaderInfo::Property& property : shader.properties) property.id = NameId(property.name);
         }
         return true;
     }();
@@ -306,16 +306,16 @@ static Program Build(const ShaderInfo& shader, Corners corners) {
     std::string points = head + s_points;
     // The language cannot join names, so each picture brings a macro's worth of its own.
     std::string code = shader.code;
-    for (const ShaderInfo::Property& one : shader.properties) {
-        std::string name = one.name;
-        if (one.kind == Picture) {
+    for (const ShaderInfo::Property& property : shader.properties) {
+        std::string name = property.name;
+        if (property.kind == Picture) {
             points +=
                 "uniform sampler2D " + name + ";\nuniform vec4 " + name + "Tiling;\nuniform float " + name + "Ready;\n";
             std::string call = "PICTURE(" + name + ")";
             for (size_t at; (at = code.find(call)) != code.npos;)
                 code.replace(at, call.size(), "Fill(" + name + ", " + name + "Tiling, " + name + "Ready)");
         } else {
-            points += (one.kind == Number ? "uniform float " : "uniform vec4 ") + name + ";\n";
+            points += (property.kind == Number ? "uniform float " : "uniform vec4 ") + name + ";\n";
         }
     }
     GLuint first = Compile(GL_VERTEX_SHADER, head + s_corners, shader.name);
@@ -342,53 +342,61 @@ static Program Build(const ShaderInfo& shader, Corners corners) {
             glUniformBlockBinding(made.handle, at, block);
     int unit = 0;
     const Vector4 nothing(std::numeric_limits<float>::quiet_NaN());  // differs from every value
-    for (const ShaderInfo::Property& one : shader.properties) {
-        std::string name = one.name;
-        Program::Slot slot{&one, glGetUniformLocation(made.handle, one.name), -1, -1, 0, nothing, -1};
-        if (one.kind == Picture) {
+    for (const ShaderInfo::Property& property : shader.properties) {
+        std::string name = property.name;
+        Program::Slot slot{&property, glGetUniformLocation(made.handle, property.name), -1, -1, 0, nothing, -1};
+        if (property.kind == Picture) {
             slot.unit = unit++;
-            slot.tilingPlace = glGetUniformLocation(made.handle, (name + "Tiling").c_str());
-            slot.readyPlace = glGetUniformLocation(made.handle, (name + "Ready").c_str());
-            glUniform1i(slot.place, slot.unit);
+            slot.tilingLocation = glGetUniformLocation(made.handle, (name + "Tiling").c_str());
+            slot.readyLocation = glGetUniformLocation(made.handle, (name + "Ready").c_str());
+            glUniform1i(slot.location, slot.unit);
         }
         made.slots.push_back(slot);
     }
-    made.place = glGetUniformLocation(made.handle, "toScreen");
+    made.toScreen = glGetUniformLocation(made.handle, "toScreen");
     made.window = glGetUniformLocation(made.handle, "window");
     made.softness = glGetUniformLocation(made.handle, "softness");
     made.fade = glGetUniformLocation(made.handle, "fade");
     return made;
 }
 
-static std::map<std::pair<const ShaderInfo*, Corners>, Program>& Programs() {
-    static std::map<std::pair<const ShaderInfo*, Corners>, Program> all;
-    return all;
+namespace {
+struct ProgramList {
+    OnContext context;
+    std::map<std::pair<const ShaderInfo*, Corners>, Program> all;
+    size_t nextUsual = 0;
+};
+}  // namespace
+static ProgramList& Programs() {
+    static ProgramList list;
+    if (!list.context.IsThere()) list = {};
+    return list;
 }
 Program& ProgramOf(const ShaderInfo& shader, Corners corners) {
-    auto [at, isNew] = Programs().try_emplace({&shader, corners});
+    auto [at, isNew] = Programs().all.try_emplace({&shader, corners});
     if (isNew) at->second = Build(shader, corners);
     return at->second;
 }
 static std::vector<std::pair<const ShaderInfo*, Corners>> UsualPrograms() {
     std::vector<std::pair<const ShaderInfo*, Corners>> all;
-    for (const ShaderInfo& one : Shaders()) {
-        const std::string_view name = one.name;
+    for (const ShaderInfo& shader : Shaders()) {
+        const std::string_view name = shader.name;
         if (name == "RadialBlur")
-            all.emplace_back(&one, Corners::Image);
+            all.emplace_back(&shader, Corners::Image);
         else if (name == "Interface")
-            all.emplace_back(&one, Corners::Quad);
-        else if (one.isTwoSided)
-            all.insert(all.end(), {{&one, Corners::Strip}, {&one, Corners::Mesh}});
+            all.emplace_back(&shader, Corners::Quad);
+        else if (shader.isTwoSided)
+            all.insert(all.end(), {{&shader, Corners::Strip}, {&shader, Corners::Mesh}});
         else
-            all.insert(all.end(), {{&one, Corners::Mesh}, {&one, Corners::Skin}});
+            all.insert(all.end(), {{&shader, Corners::Mesh}, {&shader, Corners::Skin}});
     }
     return all;
 }
 void BuildNextProgram() {
     static const auto s_all = UsualPrograms();
-    static size_t s_next = 0;
-    if (s_next < s_all.size()) ProgramOf(*s_all[s_next].first, s_all[s_next].second), ++s_next;
+    size_t& next = Programs().nextUsual;
+    if (next < s_all.size()) ProgramOf(*s_all[next].first, s_all[next].second), ++next;
 }
 void ForgetMaterials() {
-    for (auto& [key, program] : Programs()) program.material = nullptr;
+    for (auto& [key, program] : Programs().all) program.isResolved = false;
 }

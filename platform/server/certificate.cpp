@@ -9,7 +9,7 @@
 
 namespace {
 using Key = std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)>;
-using Paper = std::unique_ptr<X509, decltype(&X509_free)>;
+using Certificate = std::unique_ptr<X509, decltype(&X509_free)>;
 using Memory = std::unique_ptr<BIO, decltype(&BIO_free)>;
 
 void Extend(X509* paper, int kind, const char* value) {
@@ -19,8 +19,8 @@ void Extend(X509* paper, int kind, const char* value) {
     }
 }
 
-Paper Describe(EVP_PKEY* key) {
-    Paper paper(X509_new(), X509_free);
+Certificate Describe(EVP_PKEY* key) {
+    Certificate paper(X509_new(), X509_free);
     X509_set_version(paper.get(), 2);
     std::uint64_t number = 0;
     RAND_bytes(reinterpret_cast<std::uint8_t*>(&number), sizeof number);
@@ -46,7 +46,7 @@ Bytes Content(BIO* memory) {
 bool MakeCertificate(const Path& certificate, const Path& key) {
     const Key pair(EVP_EC_gen("P-256"), EVP_PKEY_free);
     if (!pair) return false;
-    const Paper paper = Describe(pair.get());
+    const Certificate paper = Describe(pair.get());
     const Memory open(BIO_new(BIO_s_mem()), BIO_free), secret(BIO_new(BIO_s_mem()), BIO_free);
     return X509_sign(paper.get(), pair.get(), EVP_sha256()) && PEM_write_bio_X509(open.get(), paper.get()) &&
            PEM_write_bio_PrivateKey(secret.get(), pair.get(), nullptr, nullptr, 0, nullptr, nullptr) &&

@@ -36,10 +36,10 @@ void Button::Apply() {
         Replace(*plate, isDisabled ? disabledSprite : isPressed ? pressedSprite : std::string());
     }
     if (!Host()) return;
-    for (const Ref<Widget>& one : Host()->AllBelow<Widget>())
-        if (one != plate) {
-            one->SetShade({1, 1, 1, isDisabled ? disabledAlpha : 1});
-            one->SetSink(isDisabled || isPressed ? pressedDepth : 0);
+    for (const Ref<Widget>& widget : Host()->AllBelow<Widget>())
+        if (widget != plate) {
+            widget->SetShade({1, 1, 1, isDisabled ? disabledAlpha : 1});
+            widget->SetSink(isDisabled || isPressed ? pressedDepth : 0);
         }
     Scale(isPressed);
 }

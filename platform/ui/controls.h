@@ -18,14 +18,8 @@ public:
     int pressedDepth = 0;                       // by which all else on it sinks, pressed or disabled
     float disabledAlpha = 0.55f;                // of all else on a disabled one
     FIELDS(target, pressedTint, disabledTint, pressedScale, pressedSprite, disabledSprite, pressedDepth, disabledAlpha)
-    SETTER(Target, target)
-    SETTER(PressedTint, pressedTint)
-    SETTER(DisabledTint, disabledTint)
     SETTER(PressedScale, pressedScale)
     SETTER(PressedSprite, pressedSprite)
-    SETTER(DisabledSprite, disabledSprite)
-    SETTER(PressedDepth, pressedDepth)
-    SETTER(DisabledAlpha, disabledAlpha)
     void SetLook(Look look);
     Look CurrentLook() const { return m_look; }
     void Press(bool down) override;
@@ -54,7 +48,6 @@ public:
     Ref<Widget> mark;   // its alpha is 1 or 0
     Event<> OnChange;
     FIELDS(startsOn, group, mark, OnChange)
-    SETTER(StartsOn, startsOn)
     SETTER(Group, group)
     SETTER(Mark, mark)
     bool IsOn() const { return m_isOn; }
@@ -78,7 +71,6 @@ public:
     FIELDS(value, thumbSize, foreground, background, thumb, OnChange)
     SETTER(Foreground, foreground)
     SETTER(Background, background)
-    SETTER(Thumb, thumb)
     void SetValue(float value, bool notify = true);
     void SetThumbSize(float share);
     void Changed() override;
@@ -102,7 +94,7 @@ public:
     void SetText(std::string text);
     void Submit();
     bool HasFocus() const { return m_hasFocus; }
-    void SetFocus(bool on);
+    void SetFocus(bool on);  // a hidden or disabled one takes none
     void Press(bool down) override;
     void Drag(Vector2) override;
     void Click() override;

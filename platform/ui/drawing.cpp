@@ -77,53 +77,52 @@ DrawLayer* LayerOf(const Object* object) {
 
 // Everything active on and below the object, as far as the next layers.
 template <class W, class R>
-void LayerDrawing::Walk(const Object& object, Place place, Widget* slot, W& onWidget, R& onRenderer) {
-    float below = place.alpha;
+void LayerDrawing::Walk(const Object& object, Inherited above, Widget* slot, W& onWidget, R& onRenderer) {
+    float below = above.alpha;
     for (Component* part : object.Parts()) {
         if (!IsA(part, s_type<Widget>)) continue;
         auto* widget = static_cast<Widget*>(part);
         if (IsA(part, s_type<RenderSlot>)) slot = widget;
         below *= Clamped(widget->tint.a);
-        if (part->IsEnabled()) onWidget(*widget, place);
+        if (part->IsEnabled()) onWidget(*widget, above);
     }
     for (Component* part : object.Parts())
         if (IsA(part, s_type<Renderer>) && !object.FirstAbove(s_type<Stage>))  // a stage draws its own
             onRenderer(static_cast<Renderer*>(part), slot);
-    place.alpha = below;
+    above.alpha = below;
     for (const Object* child : object.Children())
         if (child->IsActive() && !IsLayer(*child))
-            Walk(*child, {place.pose.Of(*child), place.alpha}, slot, onWidget, onRenderer);
+            Walk(*child, {above.pose.Of(*child), above.alpha}, slot, onWidget, onRenderer);
 }
 
-LayerDrawing::Place LayerDrawing::PlaceOf(const Object& object) const {
+LayerDrawing::Inherited LayerDrawing::Above(const Object& object) const {
     if (&object == m_layer.Host()) return {};
-    const Object& above = *object.Owner();
-    Place place = PlaceOf(above);
-    for (Component* part : above.Parts())
-        if (IsA(part, s_type<Widget>)) place.alpha *= Clamped(static_cast<Widget*>(part)->tint.a);
-    place.pose = place.pose.Of(object);
-    return place;
+    const Object& owner = *object.Owner();
+    Inherited above = Above(owner);
+    for (Component* part : owner.Parts())
+        if (IsA(part, s_type<Widget>)) above.alpha *= Clamped(static_cast<Widget*>(part)->tint.a);
+    above.pose = above.pose.Of(object);
+    return above;
 }
 
-bool LayerDrawing::Stand(Widget& widget, const Place& place) {
-    Vector2 x(place.pose.axes[0]), y(place.pose.axes[1]), origin(place.pose.origin);
-    if (widget.m_x == x && widget.m_y == y && widget.m_origin == origin && widget.m_above == place.alpha) return false;
-    widget.m_x = x;
-    widget.m_y = y;
-    widget.m_origin = origin;
-    widget.m_above = place.alpha;
+bool LayerDrawing::Move(DrawnWidget& drawn, const Inherited& above) {
+    Vector2 x(above.pose.axes[0]), y(above.pose.axes[1]), origin(above.pose.origin);
+    if (drawn.x == x && drawn.y == y && drawn.origin == origin && drawn.alphaAbove == above.alpha) return false;
+    drawn.x = x;
+    drawn.y = y;
+    drawn.origin = origin;
+    drawn.alphaAbove = above.alpha;
     return true;
 }
 
 // -- what has changed
 void LayerDrawing::Forget(Widget& widget) {
-    if (widget.m_layer) Of(*widget.m_layer).MarkStructure();
-    widget.m_layer = {};
-    widget.m_isOld = true;
+    if (widget.m_drawn && widget.m_drawn->layer) Of(*widget.m_drawn->layer).MarkStructure();
+    widget.m_drawn = nullptr;
 }
 
 void LayerDrawing::MarkOld(Widget& widget) {
-    if (std::exchange(widget.m_isOld, true)) return;
+    if (std::exchange(widget.m_drawn->isOld, true)) return;
     m_old.push_back(&widget);
 }
 
@@ -132,8 +131,8 @@ static bool HasGlyphs(const Widget& widget) { return IsA(&widget, s_type<Label>)
 void LayerDrawing::MarkTexts() {
     m_areTextsOld = m_isStructureOld;  // some of these may be gone: the gathering finds those that are there
     if (m_isStructureOld) return;
-    for (Widget* one : m_tree)
-        if (HasGlyphs(*one)) MarkOld(*one);
+    for (Widget* widget : m_tree)
+        if (HasGlyphs(*widget)) MarkOld(*widget);
 }
 
 Widget* LayerDrawing::SlotAbove(const Object& object) const {
@@ -149,19 +148,22 @@ void LayerDrawing::Refresh(const Object& changed) {
     if (m_isStructureOld) return;
     Widget *first = nullptr, *last = nullptr;
     bool isRight = true;
-    auto onWidget = [&](Widget& widget, const Place& place) {
-        isRight &= widget.m_layer.Target() == &m_layer && (!last || widget.m_place == last->m_place + 1);
+    auto onWidget = [&](Widget& widget, const Inherited& above) {
+        DrawnWidget* drawn = widget.m_drawn.get();
+        isRight = isRight && drawn && drawn->layer.Target() == &m_layer &&
+                  (!last || drawn->index == last->m_drawn->index + 1);
+        if (!isRight) return;  // the gathering will look at all of them
         if (!first) first = &widget;
         last = &widget;
-        if (Stand(widget, place)) isRight ? MarkOld(widget) : void(widget.m_isOld = true);
+        if (Move(*drawn, above)) MarkOld(widget);
     };
     auto onRenderer = [&](Renderer* renderer, Widget* slot) {
         isRight &= std::find(m_renderers.begin(), m_renderers.end(), std::pair(slot, Ref<Renderer>(renderer))) !=
                    m_renderers.end();
     };
-    Walk(changed, PlaceOf(changed), SlotAbove(changed), onWidget, onRenderer);
+    Walk(changed, Above(changed), SlotAbove(changed), onWidget, onRenderer);
     if (isRight && first) {  // does it still stand between its neighbours?
-        size_t from = size_t(first->m_place), to = size_t(last->m_place);
+        size_t from = size_t(first->m_drawn->index), to = size_t(last->m_drawn->index);
         if (from > 0) isRight = m_tree[from - 1]->Host()->IsBefore(*first->Host());
         if (isRight && to + 1 < m_tree.size()) isRight = last->Host()->IsBefore(*m_tree[to + 1]->Host());
     }
@@ -179,9 +181,10 @@ void LayerDrawing::CheckRenderers() {
 // -- drawing
 void LayerDrawing::Paint(Widget& widget) {
     m_scratch.clear();
-    Painter painter{m_scratch, widget.m_x, widget.m_y, widget.m_origin};
-    painter.origin -= widget.m_y * float(widget.m_sink);
-    painter.alpha = widget.m_above * Clamped(widget.tint.a);
+    DrawnWidget& drawn = *widget.m_drawn;
+    Painter painter{m_scratch, drawn.x, drawn.y, drawn.origin};
+    painter.origin -= drawn.y * float(widget.m_sink);
+    painter.alpha = drawn.alphaAbove * Clamped(widget.tint.a);
     painter.layerPixels = m_pixels;
     painter.layerOrigin = m_origin;
     auto rough = std::find_if(m_rough.begin(), m_rough.end(), [&](auto& one) { return one.first == &widget; });
@@ -195,49 +198,50 @@ void LayerDrawing::Paint(Widget& widget) {
         m_rough.erase(rough);
     }
     if (painter.alpha == 0)  // keeps its room, covers nothing
-        for (QuadVertex& one : m_scratch) one.position = m_scratch[0].position;
-    widget.m_isOld = false;
+        for (QuadVertex& corner : m_scratch) corner.position = m_scratch[0].position;
+    drawn.isOld = false;
 }
 
 bool LayerDrawing::Rewrite(Widget& widget) {
-    if (widget.m_drawnOrder != widget.order) return false;
+    DrawnWidget& drawn = *widget.m_drawn;
+    if (drawn.drawnOrder != widget.order) return false;
     Paint(widget);
     int count = int(m_scratch.size() / 4);
-    if (count > widget.m_room) {
-        widget.m_isOld = true;
+    if (count > drawn.room) {
+        drawn.isOld = true;
         return false;
     }
-    if (!count && !widget.m_room) return true;
-    Call& call = m_calls[size_t(widget.m_call)];
-    if (count && (call.texture != widget.Image() || call.material != widget.Coating())) {
-        widget.m_isOld = true;
+    if (!count && !drawn.room) return true;
+    Batch& batch = m_batches[size_t(drawn.batch)];
+    if (count && (batch.texture != widget.Image() || batch.material != widget.Coating())) {
+        drawn.isOld = true;
         return false;
     }
-    Cover(call, m_scratch.data(), count);
-    m_scratch.resize(size_t(widget.m_room) * 4);
-    std::copy(m_scratch.begin(), m_scratch.end(), m_quads.vertices.begin() + widget.m_first * 4);
-    m_quads.Changed(widget.m_first * 4, widget.m_room * 4);
+    Cover(batch, m_scratch.data(), count);
+    m_scratch.resize(size_t(drawn.room) * 4);
+    std::copy(m_scratch.begin(), m_scratch.end(), m_quads.vertices.begin() + drawn.first * 4);
+    m_quads.Changed(drawn.first * 4, drawn.room * 4);
     return true;
 }
 
-void LayerDrawing::Cover(Call& call, const QuadVertex* from, int count) const {
-    for (const QuadVertex* one = from; one != from + count * 4; ++one) {
-        call.low = min(call.low, one->position);
-        call.high = max(call.high, one->position);
+void LayerDrawing::Cover(Batch& batch, const QuadVertex* from, int count) const {
+    for (const QuadVertex* corner = from; corner != from + count * 4; ++corner) {
+        batch.low = min(batch.low, corner->position);
+        batch.high = max(batch.high, corner->position);
     }
 }
 
 void LayerDrawing::Gather() {
     m_tree.clear();
     m_renderers.clear();
-    auto onWidget = [&](Widget& widget, const Place& place) {
-        if (widget.m_layer.Target() != &m_layer) {
+    auto onWidget = [&](Widget& widget, const Inherited& above) {
+        if (!widget.m_drawn || widget.m_drawn->layer.Target() != &m_layer) {
             Forget(widget);
-            widget.m_layer = &m_layer;
-            widget.m_room = 0;
+            widget.m_drawn = std::make_unique<DrawnWidget>(DrawnWidget{.layer = &m_layer});
         }
-        if (Stand(widget, place) || (m_areTextsOld && HasGlyphs(widget))) widget.m_isOld = true;
-        widget.m_place = int(m_tree.size());
+        DrawnWidget& drawn = *widget.m_drawn;
+        if (Move(drawn, above) || (m_areTextsOld && HasGlyphs(widget))) drawn.isOld = true;
+        drawn.index = int(m_tree.size());
         m_tree.push_back(&widget);
     };
     auto onRenderer = [&](Renderer* renderer, Widget* slot) { m_renderers.emplace_back(slot, renderer); };
@@ -251,22 +255,23 @@ void LayerDrawing::Gather() {
                   [&](auto& one) { return std::find(m_tree.begin(), m_tree.end(), one.first) == m_tree.end(); });
 }
 
-void LayerDrawing::AddCall(Widget& widget) {
+void LayerDrawing::AddToBatches(Widget& widget) {
+    DrawnWidget& drawn = *widget.m_drawn;
     Ref<Texture> texture = widget.Image();
     Ref<Material> material = widget.Coating();
-    bool fits = !m_calls.empty() && m_calls.back().count && m_calls.back().texture == texture &&
-                m_calls.back().material == material;
-    if (!fits) m_calls.push_back({widget.m_first, 0, texture, material, {}, Vector2(1e9f), Vector2(-1e9f)});
-    m_calls.back().count += widget.m_room;
-    Cover(m_calls.back(), &m_quads.vertices[size_t(widget.m_first) * 4], widget.m_room);
-    widget.m_call = int(m_calls.size()) - 1;
+    bool fits = !m_batches.empty() && m_batches.back().count && m_batches.back().texture == texture &&
+                m_batches.back().material == material;
+    if (!fits) m_batches.push_back({drawn.first, 0, texture, material, {}, Vector2(1e9f), Vector2(-1e9f)});
+    m_batches.back().count += drawn.room;
+    Cover(m_batches.back(), &m_quads.vertices[size_t(drawn.first) * 4], drawn.room);
+    drawn.batch = int(m_batches.size()) - 1;
 }
 
 void LayerDrawing::AddRenderers(const Widget* slot) {
-    Call call;
-    for (auto& [place, renderer] : m_renderers)
-        if (place == slot) call.renderers.push_back(renderer);
-    if (!call.renderers.empty()) m_calls.push_back(std::move(call));
+    Batch batch;
+    for (auto& [own, renderer] : m_renderers)
+        if (own == slot) batch.renderers.push_back(renderer);
+    if (!batch.renderers.empty()) m_batches.push_back(std::move(batch));
 }
 
 void LayerDrawing::Rebuild(DrawStats& stats) {
@@ -276,23 +281,24 @@ void LayerDrawing::Rebuild(DrawStats& stats) {
     std::vector<QuadVertex> before;
     before.swap(m_quads.vertices);
     m_quads.vertices.reserve(before.size());
-    m_calls.clear();
+    m_batches.clear();
     for (Widget* widget : m_ordered) {
+        DrawnWidget& drawn = *widget->m_drawn;
         auto& to = m_quads.vertices;
         int first = int(to.size() / 4);
-        if (widget->m_isOld) {
+        if (drawn.isOld) {
             Paint(*widget);
             ++stats.widgetsWritten;
-            widget->m_room = std::max(widget->m_room, int(m_scratch.size() / 4));  // a shorter text keeps its room
-            m_scratch.resize(size_t(widget->m_room) * 4);
+            drawn.room = std::max(drawn.room, int(m_scratch.size() / 4));  // a shorter text keeps its room
+            m_scratch.resize(size_t(drawn.room) * 4);
             to.insert(to.end(), m_scratch.begin(), m_scratch.end());
         } else {
-            auto from = before.begin() + widget->m_first * 4;
-            to.insert(to.end(), from, from + widget->m_room * 4);
+            auto from = before.begin() + drawn.first * 4;
+            to.insert(to.end(), from, from + drawn.room * 4);
         }
-        widget->m_first = first;
-        widget->m_drawnOrder = widget->order;
-        if (widget->m_room) AddCall(*widget);
+        drawn.first = first;
+        drawn.drawnOrder = widget->order;
+        if (drawn.room) AddToBatches(*widget);
         if (!m_renderers.empty() && IsA(widget, s_type<RenderSlot>)) AddRenderers(widget);
     }
     if (!m_renderers.empty()) AddRenderers(nullptr);
@@ -375,22 +381,23 @@ bool LayerDrawing::Cut(Rect& window) const {
 }
 
 void LayerDrawing::AddTo(DrawList& list) const {
-    if (m_calls.empty()) return;
+    if (m_batches.empty()) return;
     DrawCall sent;
     sent.alpha = Alpha();
     if (sent.alpha == 0 || !Cut(sent.window)) return;
-    sent.place = m_layer.Host()->Matrix();
+    sent.matrix = m_layer.Host()->Matrix();
     sent.softness = m_layer.clips ? m_layer.softness : Vector2(0);
-    for (const Call& call : m_calls) {
+    for (const Batch& batch : m_batches) {
         const Rect& w = sent.window;
-        if (call.count && w.width > 0 &&
-            (call.low.x >= w.x + w.width || call.high.x <= w.x || call.low.y >= w.y + w.height || call.high.y <= w.y))
+        if (batch.count && w.width > 0 &&
+            (batch.low.x >= w.x + w.width || batch.high.x <= w.x || batch.low.y >= w.y + w.height ||
+             batch.high.y <= w.y))
             continue;
         list.push_back(sent);
-        list.back().quads = {call.count ? Ref<QuadBuffer>(const_cast<QuadBuffer*>(&m_quads)) : Ref<QuadBuffer>(),
-                             call.first, call.count};
-        list.back().texture = call.texture;
-        list.back().material = call.material;
-        list.back().renderers = call.renderers;
+        list.back().quads = {batch.count ? Ref<QuadBuffer>(const_cast<QuadBuffer*>(&m_quads)) : Ref<QuadBuffer>(),
+                             batch.first, batch.count};
+        list.back().texture = batch.texture;
+        list.back().material = batch.material;
+        list.back().renderers = batch.renderers;
     }
 }

@@ -101,14 +101,26 @@ public:
 };
 Color Times(Color a, Color b);
 
-// How one layer draws its widgets: their rectangles in one buffer, neighbours with the same texture in one call.
+// What a layer keeps of a widget that it draws.
+struct DrawnWidget {
+    Ref<DrawLayer> layer;
+    int index = 0;       // in tree order
+    int drawnOrder = 0;  // its `order` when the batches were made
+    int batch = -1;
+    int first = 0, room = 0;  // its rectangles in the layer's buffer
+    Vector2 x, y, origin;     // its axes and origin in the layer
+    float alphaAbove = 1;     // of the widgets above
+    bool isOld = true;
+};
+
+// How one layer draws its widgets: their rectangles in one buffer, neighbours with the same texture in one batch.
 //
 // What is old, from cheap to dear:
-// - a widget (m_isOld, and in m_old): a field was written through a setter or Changed(), or it moved or faded in its
+// - a widget (isOld, and in m_old): a field was written through a setter or Changed(), or it moved or faded in its
 //   layer. Its rectangles are written over the old ones.
 // - the texts (m_areTextsOld): the layer rests at another size on the screen, or the glyphs' texture was cleared.
-// - the structure (m_isStructureOld): a widget came, went, changed its layer, or `order` or place in the tree; it needs
-//   more rectangles than it has room for, or another texture or material. All calls are made anew.
+// - the structure (m_isStructureOld): a widget came, went, changed its layer, its `order` or its rank in the tree; it
+//   needs more rectangles than it has room for, or another texture or material. All batches are made anew.
 class LayerDrawing {
 public:
     explicit LayerDrawing(DrawLayer& layer) : m_layer(layer) {}
@@ -124,11 +136,11 @@ public:
     void AddTo(DrawList& list) const;
 
 private:
-    struct Place {  // of an object in its layer
+    struct Inherited {  // what an object has from those above it, as far as its layer
         Pose pose;
         float alpha = 1;
     };
-    struct Call {
+    struct Batch {
         int first = 0, count = 0;
         Ref<Texture> texture;
         Ref<Material> material;
@@ -136,17 +148,17 @@ private:
         Vector2 low, high;  // what it covers, in the layer's units
     };
     template <class W, class R>
-    static void Walk(const Object& object, Place place, Widget* slot, W& onWidget, R& onRenderer);
-    Place PlaceOf(const Object& object) const;
+    static void Walk(const Object& object, Inherited above, Widget* slot, W& onWidget, R& onRenderer);
+    Inherited Above(const Object& object) const;
     Widget* SlotAbove(const Object& object) const;
-    static bool Stand(Widget& widget, const Place& place);
+    static bool Move(DrawnWidget& drawn, const Inherited& above);  // false: it hasn't moved or faded
     void Gather();
     void Rebuild(DrawStats& stats);
-    bool Rewrite(Widget& widget);  // false: the calls have to be made anew
+    bool Rewrite(Widget& widget);  // false: the batches have to be made anew
     void Paint(Widget& widget);    // into m_scratch
-    void AddCall(Widget& widget);
+    void AddToBatches(Widget& widget);
     void AddRenderers(const Widget* slot);
-    void Cover(Call& call, const QuadVertex* from, int count) const;
+    void Cover(Batch& batch, const QuadVertex* from, int count) const;
     bool Cut(Rect& window) const;  // false: nothing is left to see
     float Alpha() const;           // of all layers, and of the widgets above this one
     void Rest();
@@ -154,8 +166,8 @@ private:
     DrawLayer& m_layer;
     QuadBuffer m_quads;
     std::vector<Widget*> m_tree, m_ordered, m_old;
-    std::vector<std::pair<Widget*, Ref<Renderer>>> m_renderers;  // with their places; null: behind all widgets
-    std::vector<Call> m_calls;
+    std::vector<std::pair<Widget*, Ref<Renderer>>> m_renderers;  // with their slots; null: behind all widgets
+    std::vector<Batch> m_batches;
     std::vector<QuadVertex> m_scratch;
     bool m_isStructureOld = true, m_areTextsOld = false;
     float m_pixels = 0, m_seenPixels = 0;  // in one unit: as drawn, and as seen in the frame before

@@ -23,7 +23,6 @@ public:
     SETTER(Depth, depth)
     SETTER(Alpha, alpha)
     SETTER(Clips, clips)
-    SETTER(Softness, softness)
     void SetRegion(Rect region);
     void SetOffset(Vector2 offset);
 

@@ -12,7 +12,7 @@ public:
     };
     Side left, bottom, right, top;
     FIELDS(left, bottom, right, top)
-    void Update();  // first updates anchored targets, each once
+    void Update();  // at once, also of a disabled one; first that of its targets, each once
     void Changed() override;
 
 protected:
@@ -32,7 +32,6 @@ public:
     Vector2 padding;  // of a table
     bool byName = false;
     FIELDS(flow, cellWidth, cellHeight, perLine, pivot, padding, byName)
-    SETTER(Flow, flow)
     SETTER(CellWidth, cellWidth)
     SETTER(CellHeight, cellHeight)
     SETTER(PerLine, perLine)

@@ -84,6 +84,6 @@ DrawList TakeOverlay() {
     call.quads = {s_shown, 0, int(s_shown->vertices.size() / 4)};
     call.texture = Glyphs::Sheet();
     float unit = 1 / PixelsPerInterfaceUnit();
-    call.place = glm::scale(glm::translate(Matrix4(1), PixelToInterface({0, 0})), Vector3(unit));
+    call.matrix = glm::scale(glm::translate(Matrix4(1), PixelToInterface({0, 0})), Vector3(unit));
     return {call};
 }

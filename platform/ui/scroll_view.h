@@ -17,11 +17,8 @@ public:
     Ref<Slider> horizontalBar, verticalBar;
     FIELDS(movement, pivot, momentumAmount, restricts, isScroll, horizontalBar, verticalBar)
     SETTER(Movement, movement)
-    SETTER(Pivot, pivot)
-    SETTER(MomentumAmount, momentumAmount)
     SETTER(Restricts, restricts)
     SETTER(IsScroll, isScroll)
-    SETTER(HorizontalBar, horizontalBar)
     SETTER(VerticalBar, verticalBar)
     Event<> OnDragStarted, OnDragFinished, OnMomentumMove, OnStoppedMoving;
 
@@ -77,8 +74,6 @@ public:
     Ref<ScrollView> view;  // none: the nearest above
     float strength = 8;    // of its spring
     FIELDS(view, strength)
-    SETTER(View, view)
-    SETTER(Strength, strength)
     Ref<Object> CenteredObject() const { return m_centered; }
     void CenterOn(Ref<Object> page, bool atOnce = false);
     void Recenter();  // on the page nearest the centre
@@ -100,7 +95,6 @@ public:
     int minIndex = 0, maxIndex = 0;
     FIELDS(itemSize, minIndex, maxIndex)
     SETTER(ItemSize, itemSize)
-    SETTER(MinIndex, minIndex)
     SETTER(MaxIndex, maxIndex)
     void Refill();
     Event<Ref<Object>, int, int> OnFill;  // cell, number of the cell, data index

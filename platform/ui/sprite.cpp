@@ -16,18 +16,18 @@ COMPONENT(Block, Widget)
 
 // -- atlases
 const SpriteInfo* Atlas::Look(std::string_view wanted) const {
-    if (m_places.size() != sprites.size()) {
-        m_places.clear();
-        for (size_t i = 0; i < sprites.size(); ++i) m_places[sprites[i].name] = int(i);
+    if (m_indices.size() != sprites.size()) {
+        m_indices.clear();
+        for (size_t i = 0; i < sprites.size(); ++i) m_indices[sprites[i].name] = int(i);
     }
-    auto at = m_places.find(wanted);
-    return at == m_places.end() ? nullptr : &sprites[size_t(at->second)];
+    auto at = m_indices.find(wanted);
+    return at == m_indices.end() ? nullptr : &sprites[size_t(at->second)];
 }
 std::optional<SpriteInfo> Atlas::FindSprite(std::string_view wanted) const {
     const SpriteInfo* found = Look(wanted);
     return found ? std::optional(*found) : std::nullopt;
 }
-void Atlas::Changed() { m_places.clear(); }
+void Atlas::Changed() { m_indices.clear(); }
 
 static const Atlas* BuiltIn() {
     static Ref<Atlas> s_atlas;
@@ -165,6 +165,7 @@ void Picture::TakeNativeSize() {
 
 void Picture::Paint(Painter& to) {
     if (!texture) return;
+    if (isPassing) texture->RestAfter(300);
     to.Quad(LocalRect(), {0, 0, 1, 1}, {TintAt(0), TintAt(0), TintAt(1), TintAt(1)});
 }
 

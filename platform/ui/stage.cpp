@@ -36,7 +36,7 @@ void Stage::Draw() {
         m_texture = Own<Texture>(std::make_unique<Texture>(size.x, size.y));
     picture->SetTexture(m_texture);
     DrawCall call;
-    call.place = Host()->Matrix();
+    call.matrix = Host()->Matrix();
     call.renderers = Host()->AllBelow<Renderer>(false);
     camera->background.a = 0;
     Render::Draw(camera, {call}, m_texture);

@@ -151,61 +151,92 @@ static bool IsWide(char32_t c) {  // kana and ideographs
            (c >= 0xF900 && c < 0xFB00) || (c >= 0x20000 && c < 0x32000);
 }
 
-BrokenText BreakText(const ParsedText& text, float size, const TextRules& rules) {
-    BrokenText out;
-    const auto& all = text.characters;
-    int count = int(all.size());
-    auto widthOf = [&](int from, int to) {
-        float width = 0;
-        for (int i = from; i < to; ++i) width += all[size_t(i)].advance * size + rules.spacing.x;
-        return to > from ? width - rules.spacing.x : 0;
-    };
-    auto end = [&](int first, int to) {  // blanks at a line's end do not count
-        int seen = to;
-        while (seen > first && all[size_t(seen - 1)].code == ' ') --seen;
-        const bool isHyphenated =
-            to > first && to < count && all[size_t(to)].code != '\n' && all[size_t(to - 1)].code == SOFT_HYPHEN;
-        out.lines.push_back(
-            {first, to - first, widthOf(first, seen) + (isHyphenated ? text.hyphen.advance * size : 0), isHyphenated});
-    };
-    int first = 0, chance = -1;  // where the line may end
-    int hyphen = -1;             // behind the last soft hyphen that has room: for words that are longer than a line
-    auto hasHyphen = [&](int next) {
-        return next > first && all[size_t(next - 1)].code == SOFT_HYPHEN &&
-               widthOf(first, next) + text.hyphen.advance * size <= rules.width;
-    };
-    float width = 0;
-    for (int i = 0; i < count; ++i) {
-        const TextCharacter& one = all[size_t(i)];
-        if (one.code == '\n') {
-            end(first, i);
-            first = i + 1;
-            chance = hyphen = -1;
-            width = 0;
-            continue;
-        }
-        if (i > first && (all[size_t(i - 1)].code == ' ' || (IsWide(one.code) && IsWide(all[size_t(i - 1)].code))))
-            chance = i;
-        if (hasHyphen(i)) hyphen = i;
-        width += one.advance * size;
-        if (rules.width > 0 && width > rules.width + 0.01f && one.code != ' ' && i > first) {
-            if (chance <= first) chance = hyphen;
-            if (chance <= first) out.hasLongWord = true;
-            if (chance > first || rules.breaksWords) {
-                int next = chance > first ? chance : i;
-                end(first, next);
-                first = next;
-                chance = hyphen = -1;
-                for (int passed = first + 1; passed <= i; ++passed)
-                    if (hasHyphen(passed)) hyphen = passed;
-                width = widthOf(first, i + 1);
-            }
-        }
-        width += rules.spacing.x;
+namespace {
+class LineBreaker {
+public:
+    LineBreaker(const ParsedText& text, float size, const TextRules& rules)
+        : m_text(text), m_all(text.characters), m_size(size), m_rules(rules) {}
+    BrokenText Run() {
+        const int count = int(m_all.size());
+        for (int i = 0; i < count; ++i) Take(i);
+        End(count);
+        for (const TextLine& line : m_out.lines) m_out.size.x = std::max(m_out.size.x, line.width);
+        const float lines = float(m_out.lines.size());
+        m_out.size.y = count ? lines * m_text.height * m_size + (lines - 1) * m_rules.spacing.y : 0;
+        return std::move(m_out);
     }
-    end(first, count);
-    for (const TextLine& line : out.lines) out.size.x = std::max(out.size.x, line.width);
-    float lines = float(out.lines.size());
-    out.size.y = count ? lines * text.height * size + (lines - 1) * rules.spacing.y : 0;
-    return out;
+
+private:
+    char32_t At(int i) const { return m_all[size_t(i)].code; }
+    float WidthOf(int from, int to) const {
+        float width = 0;
+        for (int i = from; i < to; ++i) width += m_all[size_t(i)].advance * m_size + m_rules.spacing.x;
+        return to > from ? width - m_rules.spacing.x : 0;
+    }
+    bool CanEndAt(int next) const {  // a blank stands before it, or both are characters that need none
+        return next > m_first && (At(next - 1) == ' ' || (IsWide(At(next)) && IsWide(At(next - 1))));
+    }
+    bool HasHyphen(int next) const {  // a soft one, and room for it
+        return next > m_first && At(next - 1) == SOFT_HYPHEN &&
+               WidthOf(m_first, next) + m_text.hyphen.advance * m_size <= m_rules.width;
+    }
+    bool IsTooWide(int i) const {
+        return m_rules.width > 0 && m_width > m_rules.width + 0.01f && At(i) != ' ' && i > m_first;
+    }
+
+    void Take(int i) {
+        if (At(i) == '\n') {
+            End(i);
+            Begin(i + 1);
+            return;
+        }
+        if (CanEndAt(i)) m_chance = i;
+        if (HasHyphen(i)) m_hyphen = i;
+        m_width += m_all[size_t(i)].advance * m_size;
+        if (IsTooWide(i)) Break(i);
+        m_width += m_rules.spacing.x;
+    }
+
+    void Break(int i) {  // before this character, or earlier
+        if (m_chance <= m_first) m_chance = m_hyphen;
+        const bool isLongWord = m_chance <= m_first;
+        m_out.hasLongWord |= isLongWord;
+        if (isLongWord && !m_rules.breaksWords) return;
+        const int next = isLongWord ? i : m_chance;
+        End(next);
+        Begin(next);
+        for (int passed = next + 1; passed <= i; ++passed)
+            if (HasHyphen(passed)) m_hyphen = passed;
+        m_width = WidthOf(next, i + 1);
+    }
+
+    void Begin(int next) {
+        m_first = next;
+        m_chance = m_hyphen = -1;
+        m_width = 0;
+    }
+
+    void End(int next) {
+        int seen = next;  // blanks at a line's end do not count
+        while (seen > m_first && At(seen - 1) == ' ') --seen;
+        const bool isHyphenated =
+            next > m_first && next < int(m_all.size()) && At(next) != '\n' && At(next - 1) == SOFT_HYPHEN;
+        const float width = WidthOf(m_first, seen) + (isHyphenated ? m_text.hyphen.advance * m_size : 0);
+        m_out.lines.push_back({m_first, next - m_first, width, isHyphenated});
+    }
+
+    const ParsedText& m_text;
+    const std::vector<TextCharacter>& m_all;
+    const float m_size;
+    const TextRules& m_rules;
+    BrokenText m_out;
+    int m_first = 0;
+    int m_chance = -1;  // where the line may end
+    int m_hyphen = -1;  // behind the last soft hyphen that has room: for words that are longer than a line
+    float m_width = 0;
+};
+}  // namespace
+
+BrokenText BreakText(const ParsedText& text, float size, const TextRules& rules) {
+    return LineBreaker(text, size, rules).Run();
 }

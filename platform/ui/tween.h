@@ -14,15 +14,9 @@ public:
     Curve curve;  // 0 to 1, may overshoot; without keys: straight
     Event<> OnFinished;
     FIELDS(what, from, to, tintFrom, tintTo, seconds, delay, style, curve, OnFinished)
-    SETTER(What, what)
     SETTER(From, from)
     SETTER(To, to)
-    SETTER(TintFrom, tintFrom)
-    SETTER(TintTo, tintTo)
-    SETTER(Seconds, seconds)
     SETTER(Delay, delay)
-    SETTER(Style, style)
-    SETTER(Curve, curve)
 
 protected:
     void OnEnable() override;
@@ -41,8 +35,6 @@ public:
     float strength = 10;
     Event<> OnFinished;
     FIELDS(target, strength, OnFinished)
-    SETTER(Target, target)
-    SETTER(Strength, strength)
     void Advance(float seconds);
 
 protected:

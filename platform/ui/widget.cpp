@@ -34,6 +34,9 @@ void Show(const Ref<Component>& part, bool on) {
     if (part && part->Host()) part->Host()->SetActive(on);
 }
 
+Widget::Widget() = default;
+Widget::~Widget() = default;
+
 void Widget::SetAlpha(float alpha) {
     Color now = tint;
     now.a = alpha;
@@ -74,28 +77,26 @@ static bool IsRunning(const Component& one) { return one.Host() && one.Host()->I
 void Widget::Changed() {
     InterfaceState* state = Host() ? InterfaceState::Get() : nullptr;
     Rect box = LocalRect();
-    if (state && !(m_box == box)) {  // hidden lists are measured, too
-        m_box = box;
+    if (state && !(m_toldBox == box)) {  // hidden lists are measured, too
+        m_toldBox = box;
         ++state->boxCount;
     }
     if (!state || !Host()->IsActive()) {
-        m_isOld = true;
+        if (m_drawn) m_drawn->isOld = true;
         return;
     }
-    if (m_layer)
-        LayerDrawing::Of(*m_layer).MarkOld(*this);
+    if (m_drawn && m_drawn->layer)
+        LayerDrawing::Of(*m_drawn->layer).MarkOld(*this);
     else if (IsRunning(*this))
         if (DrawLayer* layer = LayerOf(Host())) LayerDrawing::Of(*layer).MarkStructure();
-    if (m_told != tint.a) {
-        m_told = tint.a;
-        if (!Host()->Children().empty() || Host()->Parts().size() > 1) state->touched.emplace_back(Host());
-    }
+    if (std::exchange(m_toldAlpha, tint.a) == tint.a) return;
+    if (!Host()->Children().empty() || Host()->Parts().size() > 1) state->touched.emplace_back(Host());
 }
 
 void Widget::OnEnable() {
     if (DrawLayer* layer = LayerOf(Host())) LayerDrawing::Of(*layer).MarkStructure();
-    m_told = tint.a;
-    m_box = LocalRect();
+    m_toldAlpha = tint.a;
+    m_toldBox = LocalRect();
     ++InterfaceState::Get()->boxCount;
 }
 

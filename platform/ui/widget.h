@@ -2,6 +2,7 @@
 // Fields are read directly. To write, use the setters, or write several and call Changed() once.
 #pragma once
 #include <array>
+#include <memory>
 
 #include "core/maths.h"
 #include "world/object.h"
@@ -47,9 +48,12 @@ void Show(const Ref<Object>& object, bool on = true);   // an empty reference is
 void Show(const Ref<Component>& part, bool on = true);  // its whole object
 
 class Painter;
+struct DrawnWidget;
 
 class Widget : public Component {
 public:
+    Widget();
+    ~Widget() override;
     Color tint;
     int width = 100, height = 100;  // design units
     int order = 0;                  // within the layer; equal ones in tree order
@@ -94,12 +98,7 @@ private:
     friend class LayerDrawing;
     Color m_shade;
     int m_sink = 0;
-    Ref<DrawLayer> m_layer;  // in whose drawing it stands
-    int m_place = 0;         // there, in tree order
-    int m_call = -1, m_first = 0, m_room = 0, m_drawnOrder = 0;
-    Vector2 m_x, m_y, m_origin;  // its axes and origin in the layer
-    float m_above = 1;           // alpha of the widgets above
-    float m_told = 1;            // its own, as those below know it
-    bool m_isOld = true;
-    Rect m_box;  // as the scroll views above know it
+    float m_toldAlpha = 1;                 // as the widgets below know it
+    Rect m_toldBox;                        // as the scroll views above know it
+    std::unique_ptr<DrawnWidget> m_drawn;  // kept by the layer that draws it; none: no layer does
 };

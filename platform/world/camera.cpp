@@ -58,9 +58,11 @@ Vector3 Camera::ScreenToViewport(Vector3 pixels) const {
     return {pixels.x / float(Screen::Width()), pixels.y / float(Screen::Height()), pixels.z};
 }
 
-bool Camera::Sees(const Bounds& box) const {
-    // A box is out of sight when all of it lies beyond one side of what the camera sees.
-    Matrix4 sides = transpose(Projection(Aspect(*this)) * View());
+bool Camera::Sees(const Bounds& box) const { return Sees(Projection(Aspect(*this)) * View(), box); }
+
+// A box is out of sight when all of it lies beyond one side of the picture.
+bool Camera::Sees(const Matrix4& toPicture, const Bounds& box) {
+    const Matrix4 sides = transpose(toPicture);
     for (int axis = 0; axis < 3; ++axis)
         for (float sign : {1.f, -1.f}) {
             Vector4 side = sides[3] + sign * sides[axis];

@@ -16,6 +16,7 @@ public:
     Vector3 ViewportToWorld(Vector3 point) const;
     Vector3 ScreenToViewport(Vector3 pixels) const;
     bool Sees(const Bounds& box) const;
+    static bool Sees(const Matrix4& toPicture, const Bounds& box);
     static Ref<Camera> Main();  // the first enabled camera of the world, by depth
 
     Matrix4 View() const;

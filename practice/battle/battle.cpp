@@ -77,12 +77,14 @@ void Battle::UseUp(Fighter& fighter, CBattleEquipInfo& item) {
 }
 
 void Battle::ChangeWeapon(Fighter& fighter, int32_t weaponID) {
+    if (fighter.state == EBattlePlayerState::Dead) return;
     fighter.weaponID = weaponID;
     Tell(CPData_NotifyChangeWeaponInfo4BS{.PlayerPID = fighter.PID, .WeaponID = weaponID}, &fighter);
 }
 
 void Battle::RaiseShield(Fighter& fighter, bool isUp) {
-    if (fighter.isShieldUp == isUp || (isUp && fighter.Stat(EEquipSlot::Shield, EEquipStat::Durability) <= 0)) return;
+    const bool mayRaise = fighter.IsAlive() && fighter.Stat(EEquipSlot::Shield, EEquipStat::Durability) > 0;
+    if (fighter.isShieldUp == isUp || (isUp && !mayRaise)) return;
     fighter.isShieldUp = isUp;
     const double holding = fighter.Stat(EEquipSlot::Shield, EEquipStat::HoldingTime) * 0.001;
     Tell(

@@ -53,6 +53,8 @@ public:
     const CRefArena arena;
     const EMatchMode mode;
     std::string lobbyAddress;
+    // Runs what credits the result to the accounts, and keeps them; false: it was taken back.
+    std::function<bool(const std::function<void()>& credit)> Settle = [](const auto& credit) { return credit(), true; };
     std::vector<std::unique_ptr<Fighter>> fighters;
     EPhase phase = EPhase::Gathering;
 
@@ -117,6 +119,8 @@ private:
     };
     void MoveBot(Fighter& bot, Brain& brain);
     void Drive(Fighter& bot, Brain& brain, float x, float z, float speed);
+    Vector2 OutOfSight(const Fighter& bot, Vector2 place, float wide) const;
+    bool IsInSight(const Fighter& bot) const;
     void DriveOn(Fighter& bot, Brain& brain);
     void Think(Fighter& bot, Brain& brain);
     void Guard(Fighter& bot, Brain& brain);
@@ -129,6 +133,8 @@ private:
 
     // result
     void End(ETeam winner);
+    void ShowResult(Fighter& fighter, const CPData_NotifyEndBattleFieldInfo& end,
+                    const std::optional<CSearchRankingRecordInfo>& climb, bool isRegistered);
     CBattlePlayerResultInfo Credit(Fighter& fighter, bool isWon);
 
     DateTime m_now, m_begin, m_end, m_readyEnd, m_dodgeTime;

@@ -180,6 +180,7 @@ void Battle::Rebirth(Fighter& fighter) {
         ShowEquip(fighter, item);
     }
     fighter.hp = fighter.maxHP;
+    if (const CBattleEquipInfo* first = fighter.EquipIn(EEquipSlot::Weapon1)) fighter.weaponID = first->ID;
     fighter.isShieldUp = false;
     fighter.boosts.clear();
     fighter.stacks.clear();

@@ -51,6 +51,7 @@ static void CountMissions(Account& account, Fighter& fighter, bool isWon) {
 
 CBattlePlayerResultInfo Battle::Credit(Fighter& fighter, bool isWon) {
     Account& account = *fighter.account;
+    std::erase_if(account.stakes, [this](const PaidStake& one) { return one.room == number; });  // it was worth its fee
     CBattlePlayerResultInfo result{.PlayerPID = fighter.PID,
                                    .CrownCnt = fighter.crowns,
                                    .KillCnt = fighter.kills,
@@ -102,41 +103,50 @@ static std::optional<CSearchRankingRecordInfo> Climb(const CSearchRankingRecordI
     return after;
 }
 
+void Battle::ShowResult(Fighter& fighter, const CPData_NotifyEndBattleFieldInfo& end,
+                        const std::optional<CSearchRankingRecordInfo>& climb, bool isRegistered) {
+    if (!fighter.peer) return;
+    const Account& rich = *fighter.account;
+    fighter.peer->SendProtocol(CPData_NotifyMoneyInfo4BS{.Gold = rich.gold, .Cash = rich.cash});
+    fighter.peer->SendProtocol(CPData_NotifyArenaRecordInfo4BS{.MaxUnlockArenaID = rich.maxArena,
+                                                               .ArenaRecordInfos = rich.records,
+                                                               .BestStreakWinCnt = rich.bestStreak,
+                                                               .StreakWinCnt = rich.streak});
+    if (climb)
+        fighter.peer->SendProtocol(
+            CPData_NotifyChangeRankingRecordInfo4C{.SearchRankingRecordInfo = climb, .IsRegist = !isRegistered});
+    fighter.peer->SendProtocol(end);
+}
+
 void Battle::End(ETeam winner) {
     phase = EPhase::Over;
     Tell(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = winner});
     const auto best = std::ranges::max_element(fighters, {}, [&](const auto& one) {
         return one->team == winner ? one->kills * 10 + one->helps - one->deaths + 1000 : 0;
     });
-    const int64_t star = (*best)->PID;
-    for (auto& one : fighters) {
-        if (!one->account) continue;
-        Account& account = *one->account;
+    std::vector<std::function<void()>> results;
+    const auto credit = [&](Fighter& fighter) {
+        Account& account = *fighter.account;
         const bool isRegistered = SeasonOf(account, ERankingType::GoldRush).score > 0;
         const CSearchRankingRecordInfo before = RankingOf(account, ERankingType::GoldRush);
         CPData_NotifyEndBattleFieldInfo end{.PlayTimeSec = int32_t((m_now - m_begin).TotalSeconds()),
                                             .WinningTeam = winner,
-                                            .ResultInfo = Credit(*one, one->team == winner),
+                                            .ResultInfo = Credit(fighter, fighter.team == winner),
                                             .ConnectableLobbyServerURL = lobbyAddress,
                                             .DictTeamScore = {{ETeam::A, Score(ETeam::A)}, {ETeam::B, Score(ETeam::B)}},
                                             .MatchMode = mode};
-        end.ResultInfo->StarPlayerPID = star;
+        end.ResultInfo->StarPlayerPID = (*best)->PID;
         const auto climb = Climb(before, RankingOf(account, ERankingType::GoldRush), account.PID);
-        Later(RESULT_SECONDS, [this, pid = one->PID, end, climb, isRegistered] {
-            const Fighter& fighter = *Find(pid);
-            if (!fighter.peer) return;
-            const Account& rich = *fighter.account;
-            fighter.peer->SendProtocol(CPData_NotifyMoneyInfo4BS{.Gold = rich.gold, .Cash = rich.cash});
-            fighter.peer->SendProtocol(CPData_NotifyArenaRecordInfo4BS{.MaxUnlockArenaID = rich.maxArena,
-                                                                       .ArenaRecordInfos = rich.records,
-                                                                       .BestStreakWinCnt = rich.bestStreak,
-                                                                       .StreakWinCnt = rich.streak});
-            if (climb)
-                fighter.peer->SendProtocol(CPData_NotifyChangeRankingRecordInfo4C{.SearchRankingRecordInfo = climb,
-                                                                                  .IsRegist = !isRegistered});
-            fighter.peer->SendProtocol(end);
-        });
-    }
+        results.push_back([=, this, &fighter] { ShowResult(fighter, end, climb, isRegistered); });
+    };
+    const bool isKept = Settle([&] {
+        for (auto& one : fighters)
+            if (one->account) credit(*one);
+    });
+    Later(RESULT_SECONDS, [this, isKept, results] {
+        if (!isKept) return Tell(CPData_NotifyEndBattleFieldInfo{.ErrorCode = EErrorCode::DATABASE_ERROR});
+        for (const auto& show : results) show();
+    });
 }
 
 }  // namespace Practice

@@ -1,5 +1,6 @@
 #include "practice/battle/battle_server.h"
 #include "practice/lobby/rules.h"
+#include "practice/refusal.h"
 
 namespace Practice {
 
@@ -29,25 +30,37 @@ void CheckIAP(Guest& guest, const CPData_CheckIAPReq4BS& request) {
     guest.peer.SendProtocol(CPData_CheckIAPAck4BS{.Result = answer.Result, .Token = answer.Token});
 }
 
+// The work's answer, once it is kept.
+template <class Work>
+auto Keep(Guest& guest, Work work) {
+    Accounts::Step step(guest.accounts);
+    step.Include(*guest.fighter.account);
+    auto answer = work(*guest.fighter.account);
+    if (!step.Keep()) answer = Refusal{EErrorCode::DATABASE_ERROR};
+    ShowGoods(guest);
+    return answer;
+}
+
 void BuyProduct(Guest& guest, const CPData_BuyProductReq4BS& request) {
     const CIAPInfo info{.Token = request.Token, .StoreType = request.StoreType, .Receipt = request.Receipt};
-    const Purchase purchase = Buy(*guest.fighter.account, request.ProductID, info);
-    ShowGoods(guest);
+    const auto purchase =
+        Keep(guest, [&](Account& account) { return Buy(guest.accounts, account, request.ProductID, info); });
     if (!purchase.bonus.empty())
         guest.peer.SendProtocol(CPData_NotifyPurchaseEvent4BS{.PurchaseEvents = purchase.bonus});
-    guest.peer.SendProtocol(CPData_BuyProductAck4BS{.Result = purchase.code});
+    guest.peer.SendProtocol(CPData_BuyProductAck4BS{.Result = purchase.Result});
 }
 
 void RecvGift(Guest& guest, const CPData_RecvGiftReq4BS& request) {
-    std::optional<CChestRewardInfo> chest;
-    const EErrorCode code = ReceiveGift(*guest.fighter.account, request.GiftID, chest);
-    ShowGoods(guest);
-    guest.peer.SendProtocol(CPData_RecvGiftAck4BS{.ErrorCode = code, .RecvedGiftID = request.GiftID});
+    auto answer = Keep(guest, [&](Account& account) {
+        std::optional<CChestRewardInfo> chest;
+        return CPData_RecvGiftAck4BS{.ErrorCode = ReceiveGift(account, request.GiftID, chest)};
+    });
+    answer.RecvedGiftID = request.GiftID;
+    guest.peer.SendProtocol(answer);
 }
 
 void OpenReserved(Guest& guest, const CPData_OpenReserveWinChestReq& request) {
-    const auto answer = OpenReservedChest(*guest.fighter.account, request.Options);
-    ShowGoods(guest);
+    const auto answer = Keep(guest, [&](Account& account) { return OpenReservedChest(account, request.Options); });
     // Unlike in the lobby, the client holds its screen shut until an answer comes.
     guest.peer.SendProtocol(
         CPData_OpenReserveWinChestAck{.ErrorCode = answer ? answer->ErrorCode : EErrorCode::SUCCESS,

@@ -10,6 +10,11 @@ BattleServer::BattleServer(Accounts& all) : m_accounts(all) {
     peers.RecvMessageHandler = [this](CPeer& peer, const CMessage& message) { OnMessage(peer, message); };
     peers.LeaveHandler = [this](CPeer& peer) { OnLeave(peer); };
     peers.ExceptionHandler = [](const std::exception& failure) { Log(ELog::Warning, failure.what()); };
+    // Matches of an earlier run never end.
+    for (const auto& account : m_accounts.All()) {
+        while (!account->stakes.empty()) Refund(*account, account->stakes.front().room);
+        m_accounts.Touch();
+    }
 }
 
 int64_t BattleServer::OpenRoom(const std::vector<Account*>& players, int32_t arena, EMatchMode mode) {
@@ -17,6 +22,13 @@ int64_t BattleServer::OpenRoom(const std::vector<Account*>& players, int32_t are
     if (!row) return 0;
     auto battle = std::make_unique<Battle>(++m_lastRoom, *row, mode, players);
     battle->lobbyAddress = lobbyAddress;
+    battle->Settle = [this, &fighters = battle->fighters](const std::function<void()>& credit) {
+        Accounts::Step step(m_accounts);
+        for (const auto& one : fighters)
+            if (one->account) step.Include(*one->account);
+        credit();
+        return step.Keep();
+    };
     m_battles.emplace(m_lastRoom, std::move(battle));
     return m_lastRoom;
 }
@@ -39,11 +51,10 @@ void BattleServer::Update() {
     if (!m_battles.empty()) m_accounts.Touch();
 }
 
-// A battle that never began costs nothing.
+// A battle without a result costs nothing.
 void BattleServer::Close(Battle& battle) {
-    if (battle.HasBegun() || !battle.arena.EntryFee) return;
     for (auto& one : battle.fighters)
-        if (one->account) AddGift(*one->account, EGiftType::RefundEntryFee, EItemType::Gold, 0, battle.arena.EntryFee);
+        if (one->account) Refund(*one->account, battle.number);
 }
 
 void BattleServer::OnLeave(CPeer& peer) {
@@ -73,7 +84,7 @@ void BattleServer::OnLogin(CPeer& peer, const CPData_LoginReq4BS& request) {
     OnLeave(peer);  // from another battle
     peer.SendProtocol(CPData_LoginAck4BS{});
     std::erase_if(m_guests, [&](const auto& one) { return &one.second.fighter == fighter; });  // came anew
-    m_guests.emplace(peer.PeerID(), Guest{peer, *battle, *fighter});
+    m_guests.emplace(peer.PeerID(), Guest{m_accounts, peer, *battle, *fighter});
     battle->Enter(*fighter, peer);
 }
 

@@ -23,6 +23,7 @@ public:
     Path recording;  // what the next player to come is told; empty: nobody writes it down
 
     struct Guest {  // who is logged in
+        Accounts& accounts;
         CPeer& peer;
         Battle& battle;
         Fighter& fighter;

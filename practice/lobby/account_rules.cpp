@@ -7,6 +7,7 @@ static constexpr uint8_t WIN_CHEST_SLOTS = 4;
 
 DateTime After(DateTime now, double seconds) { return now + Span::OfSeconds(seconds); }
 DateTime NextMidnight(DateTime now) { return After(now.Date(), 86400); }
+void Bound(DateTime& date, DateTime latest) { date = std::min(date, latest); }
 
 static EEquipSlot FreeSlot(const Account& account, const CEquipInfo& item) {
     for (int slot = int(EEquipSlot::Weapon1); slot < int(EEquipSlot::Max); ++slot)

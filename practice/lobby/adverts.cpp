@@ -14,6 +14,7 @@ CPData_RewardAdAck RewardAd(Player& player) {
 }
 
 void RefreshVideoRewards(Account& account, DateTime now) {
+    Bound(account.videos.nextReset, NextMidnight(now));
     if (account.videos.nextReset <= now) account.videos = {account.maxArena, 0, NextMidnight(now)};
 }
 
@@ -28,10 +29,10 @@ CPData_RewardVideoAdsAck RewardVideoAds(Player& player) {
     EErrorCode code = EErrorCode::REWARD_EXCEED_COUNT;
     if (step) {
         ++videos.count;
-        player.openedChest = Give(player.account, step->ProductType, step->ItemID, step->Amount);
+        player.granted.openedChest = Give(player.account, step->ProductType, step->ItemID, step->Amount);
         code = EErrorCode::SUCCESS;
     }
-    player.Send(VideoAdsInfo(player));  // without it the client keeps its screen shut
+    player.areVideosDue = true;  // without them the client keeps its screen shut
     return {
         .Result = code, .RewardCnt = uint8_t(videos.count), .ArenaID = videos.arena, .NextResetTime = videos.nextReset};
 }

@@ -11,7 +11,7 @@ namespace Practice {
 
 static double GiftSeconds() { return DataManager::GetRefCommonconfigValueToInt("GiftOpenInterval") * 60.0; }
 
-static Account* FindLinked(Accounts& accounts, const std::string& facebookID) {
+static const Account* FindLinked(const Accounts& accounts, const std::string& facebookID) {
     const auto found = std::ranges::find_if(
         accounts.All(), [&](const auto& one) { return !facebookID.empty() && one->facebookID == facebookID; });
     return found == accounts.All().end() ? nullptr : found->get();
@@ -27,9 +27,12 @@ CPData_SearchInterlockedFacebookPlayerAck SearchInterlockedFacebookPlayer(
 CPData_InterlockFacebookAck InterlockFacebook(Player& player, const CPData_InterlockFacebookReq& request) {
     Account& account = player.account;
     if (request.FacebookUserID.empty()) return Refusal{EErrorCode::SOCIAL_NOT_EXIST_INTERLOCKED_FACEBOOK_PLAYER};
-    Account* linked = FindLinked(player.lobby.accounts, request.FacebookUserID);
+    const Account* linked = FindLinked(player.lobby.accounts, request.FacebookUserID);
+    if (linked && linked != &account)  // of another device, whose player goes on here from now on
+        return {.InterlockedPlayerPID = linked->PID,
+                .AccessKey = Accounts::AddKey(*player.lobby.accounts.Find(linked->PID)),
+                .FacebookUserID = request.FacebookUserID};
     if (!linked) {
-        linked = &account;
         account.facebookID = request.FacebookUserID;
         if (!std::ranges::count(account.socialRewards, ESocialRewardType::InterlockedFacebook)) {
             account.socialRewards.push_back(ESocialRewardType::InterlockedFacebook);
@@ -38,15 +41,15 @@ CPData_InterlockFacebookAck InterlockFacebook(Player& player, const CPData_Inter
             AddGift(account, EGiftType::InterlockFacebok, EItemType::Chest, chest, 1);
         }
     }
-    if (linked == &account) account.firstName = request.FacebookFirstName, account.lastName = request.FacebookLastName;
-    return {.InterlockedPlayerPID = linked->PID,
-            .AccessKey = Accounts::AddKey(*linked),
-            .FacebookUserID = request.FacebookUserID};
+    account.firstName = request.FacebookFirstName;
+    account.lastName = request.FacebookLastName;
+    return {
+        .InterlockedPlayerPID = account.PID, .AccessKey = player.accessKey, .FacebookUserID = request.FacebookUserID};
 }
 
 // -- friends and their gifts
 
-static int64_t FriendPID(Accounts& accounts, const std::string& facebookID) {
+static int64_t FriendPID(const Accounts& accounts, const std::string& facebookID) {
     if (const Account* linked = FindLinked(accounts, facebookID)) return linked->PID;
     const auto number = Parse<int64_t>(facebookID);
     const int64_t bot = number.value_or(0) % 1000;
@@ -71,6 +74,8 @@ static void AddSocialGift(Account& to, const CSocialFriendInfo& from, DateTime n
 // Bots are reliable friends: as soon as the next gift may be opened, it is there.
 void RefreshSocialGifts(Account& account, DateTime now) {
     for (CSocialFriendInfo& one : account.friends) {
+        Bound(one.ExpireRecvGiftCoolTime, After(now, GiftSeconds()));
+        Bound(one.ExpireSendGiftCoolTime, After(now, GiftSeconds()));
         if (!IsBot(one.PID) || one.ExpireRecvGiftCoolTime > now) continue;
         const bool isThere = std::ranges::count(account.socialGifts, one.PID, &CSocialGiftInfo::FriendPID);
         if (!isThere) AddSocialGift(account, one, now);

@@ -20,6 +20,17 @@ void AddGift(Account& account, EGiftType type, EItemType item, int64_t id, int64
                              .ExpireTime = After(DateTime::Steady(), GIFT_SECONDS)});
 }
 
+void PayStake(Account& account, int64_t room, int64_t gold) {
+    account.gold -= gold;
+    if (gold) account.stakes.push_back({room, gold});
+}
+
+void Refund(Account& account, int64_t room) {
+    for (const PaidStake& one : account.stakes)
+        if (one.room == room) AddGift(account, EGiftType::RefundEntryFee, EItemType::Gold, 0, one.gold);
+    std::erase_if(account.stakes, [&](const PaidStake& one) { return one.room == room; });
+}
+
 EErrorCode ReceiveGift(Account& account, int64_t giftID, std::optional<CChestRewardInfo>& chest) {
     const auto found = std::ranges::find(account.gifts, giftID, &CGiftInfo::GiftID);
     if (found == account.gifts.end()) return EErrorCode::GIFT_BOX_NOT_EXIST_GIFT;
@@ -34,7 +45,7 @@ EErrorCode ReceiveGift(Account& account, int64_t giftID, std::optional<CChestRew
 }
 
 CPData_RecvGiftAck RecvGift(Player& player, const CPData_RecvGiftReq& request) {
-    const EErrorCode code = ReceiveGift(player.account, request.GiftID, player.openedChest);
+    const EErrorCode code = ReceiveGift(player.account, request.GiftID, player.granted.openedChest);
     return {.ErrorCode = code, .RecvedGiftID = request.GiftID};
 }
 
@@ -54,7 +65,7 @@ void NotifyCheat(Player& player, const CPData_NotifyCheatCommand& request) {
     else if (request.ItemType == EItemType::Trophy)
         player.account.Record(player.account.maxArena).Trophy += request.ItemValue, UnlockArenas(player.account);
     else
-        player.openedChest = Give(player.account, int32_t(request.ItemType), request.ItemID, request.ItemValue);
+        player.granted.openedChest = Give(player.account, int32_t(request.ItemType), request.ItemID, request.ItemValue);
 }
 
 }  // namespace Practice

@@ -41,6 +41,8 @@ void Lobby::Answer(CPeer& peer, const CMessage& message) {
         return OnLogin(peer, message.ToProtocolData<CPData_LoginReq>(peer.CryptoSharedKey()).value());
     const auto player = m_players.find(peer.PeerID());
     if (player == m_players.end()) return;  // must log in first
+    if (const auto refused = refusals.find(message.ProtocolID()); refused != refusals.end())
+        return AnswerByDefault(*player->second, refused->first, refused->second);
     accounts.Touch();
     const auto request = LobbyRequests().find(message.ProtocolID());
     if (request == LobbyRequests().end())
@@ -55,9 +57,11 @@ void Lobby::Answer(CPeer& peer, const CMessage& message) {
 
 void Lobby::OnLogin(CPeer& peer, const CPData_LoginReq& request) {
     if (refusal != EErrorCode::SUCCESS) return peer.SendProtocol(CPData_LoginAck{.ErrorCode = refusal});
+    Accounts::Step step(accounts);
     Account* account = request.PID ? accounts.Find(request.PID) : nullptr;
     std::string key = request.AccessKey;
-    if (!account) {  // also for players of another server's file, who could not play otherwise
+    const bool isNew = !account;
+    if (isNew) {  // also for players of another server's file, who could not play otherwise
         account = &accounts.Create(country);
         FillNewAccount(*account);
         key = Accounts::AddKey(*account);
@@ -65,6 +69,12 @@ void Lobby::OnLogin(CPeer& peer, const CPData_LoginReq& request) {
         peer.SendProtocol(CPData_LoginAck{.ErrorCode = EErrorCode::NOT_EXIST_PLAYER_INFO});
         return;
     }
+    Accounts::Use(*account, key);
+    account->lastLogin = DateTime::Steady();
+    AcceptOfferedChest(*account);  // its screen is gone
+    // Whoever is known may come in all the same.
+    if (!step.Keep() && isNew) return peer.SendProtocol(CPData_LoginAck{.ErrorCode = EErrorCode::DATABASE_ERROR});
+
     std::erase_if(m_players, [&](const auto& one) {  // the same player, from elsewhere
         Player& other = *one.second;
         if (&other.account != account || &other.peer == &peer) return false;
@@ -72,11 +82,7 @@ void Lobby::OnLogin(CPeer& peer, const CPData_LoginReq& request) {
         other.peer.Reject();
         return true;
     });
-    account->lastLogin = DateTime::Steady();
-    AcceptOfferedChest(*account);  // its screen is gone
-    accounts.Keep(*account);
-
-    auto player = std::make_unique<Player>(*this, peer, *account);
+    auto player = std::make_unique<Player>(*this, peer, *account, key);
     player->Send(CPData_LoginAck{.PID = account->PID,
                                  .AccessKey = key,
                                  .CountryCode = account->country,

@@ -15,7 +15,8 @@ class Lobby;
 
 class Player {  // who is logged in
 public:
-    Player(Lobby& server, CPeer& client, Account& owner) : lobby(server), peer(client), account(owner) {}
+    Player(Lobby& server, CPeer& client, Account& owner, std::string key = "")
+        : lobby(server), peer(client), account(owner), accessKey(std::move(key)) {}
     void Send(IProtocolData record) { peer.SendProtocol(record); }
     void ShowChanges();  // sends what the client does not know yet of its account
     template <class Record>
@@ -27,10 +28,15 @@ public:
     Lobby& lobby;
     CPeer& peer;
     Account& account;
+    const std::string accessKey;  // that opened it
 
     // What a request leaves behind until its answer goes out.
-    std::optional<CChestRewardInfo> openedChest;  // by something else than a request for it: shown before the answer
-    bool areMissionsLate = false;                 // shown after the answer
+    struct {
+        std::optional<CChestRewardInfo> openedChest;  // by something else than a request for it
+        std::vector<CPurchaseEventInfo> bonus;        // gifts that came with a purchase
+    } granted;                                        // shown before the answer
+    bool areVideosDue = false;                        // these, too
+    bool areMissionsLate = false;                     // shown after it
 
     struct Search {         // for a match
         int32_t arena = 0;  // 0: none
@@ -64,7 +70,8 @@ public:
     Accounts& accounts;
     Addresses addresses;
     std::string country = "US";
-    EErrorCode refusal{};  // of every login
+    EErrorCode refusal{};                        // of every login
+    std::map<EProtocolID, EErrorCode> refusals;  // of other requests: they change nothing
     float delaySeconds = 0;
     bool isGranting = false;  // for developers: players get whatever they ask for
     // Makes room for a match and returns its number.

@@ -1,6 +1,7 @@
 // A match is made of those who search and of bots, who come one after the other.
 #include "practice/lobby/goods.h"
 #include "practice/lobby/operations.h"
+#include "practice/lobby/rules.h"
 
 namespace Practice {
 
@@ -30,6 +31,15 @@ void Player::UpdateSearch(DateTime now) {
     if (share >= 1) lobby.StartMatch(search.arena, search.mode);
 }
 
+static bool TakeFees(Accounts& accounts, const std::vector<Account*>& seats, int64_t room, int64_t fee) {
+    Accounts::Step step(accounts);
+    for (Account* account : seats) {
+        step.Include(*account);
+        PayStake(*account, room, fee);
+    }
+    return step.Keep();
+}
+
 // Whoever searches for the same at this moment comes along.
 void Lobby::StartMatch(int32_t arenaID, EMatchMode mode) {
     const CRefArena& arena = *DataManager::GetRefArena(arenaID);
@@ -49,18 +59,13 @@ void Lobby::StartMatch(int32_t arenaID, EMatchMode mode) {
     }
     if (seats.empty()) return;
     const int64_t room = OpenRoom ? OpenRoom(seats, arenaID, mode) : 0;
+    const bool isBegun = room && TakeFees(accounts, seats, room, arena.EntryFee);
     for (Player* player : together) {
-        if (!room) {
-            player->search.isOver = false;
-            player->Send(CPData_MatchAck{.Result = EErrorCode::MATCH_FAILED_TO_CREATE_ROOM});
-            continue;
-        }
-        player->account.gold -= arena.EntryFee;
-        accounts.Keep(player->account);
+        player->search.isOver = isBegun;
         player->ShowChanges();
-        player->Send(CPData_MatchAck{.RoomID = room, .BattleServerUrl = addresses.battle});
+        player->Send(isBegun ? CPData_MatchAck{.RoomID = room, .BattleServerUrl = addresses.battle}
+                             : CPData_MatchAck{.Result = EErrorCode::MATCH_FAILED_TO_CREATE_ROOM});
     }
-    accounts.Touch();
 }
 
 }  // namespace Practice

@@ -44,6 +44,7 @@ static std::optional<CMissionInfo> ChooseMission(const Account& account) {
 
 void RefreshMissions(Account& account, DateTime now) {
     CDailyMissionInfo& daily = account.missions;
+    Bound(daily.NextRefreshTime, NextMidnight(now));
     if (daily.NextRefreshTime > now) return;
     std::erase_if(daily.Missions, [](const CMissionInfo& one) { return one.State != EMissionState::Completed; });
     daily.RenewCount = 0;
@@ -82,7 +83,7 @@ CPData_CollectMissionRewardAck CollectMissionReward(Player& player, const CPData
     if (mission->State != EMissionState::Completed) return Refusal{EErrorCode::MISSION_CAN_NOT_COLLECT_REWARD};
     all.erase(mission);
     player.areMissionsLate = true;  // on the answer the client itself takes one out of its list
-    player.openedChest =
+    player.granted.openedChest =
         Give(player.account, row->MissionRewardType, row->MissionRewardValue, row->MissionRewardAmount);
     return {};
 }

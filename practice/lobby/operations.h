@@ -3,22 +3,9 @@
 #pragma once
 #include "game/net/protocol/lobby_messages.h"
 #include "practice/lobby/lobby.h"
+#include "practice/refusal.h"
 
 namespace Practice {
-
-// Any answer with nothing but its code.
-struct Refusal {
-    EErrorCode code;
-    template <class Answer>
-    operator Answer() const {
-        Answer answer;
-        if constexpr (requires { answer.Result; })
-            answer.Result = code;
-        else
-            answer.ErrorCode = code;
-        return answer;
-    }
-};
 
 // -- equipment
 CPData_AttachEquipAck AttachEquip(Player& player, const CPData_AttachEquipReq& request);

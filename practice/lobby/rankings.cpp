@@ -122,6 +122,7 @@ static void End(Account& account, const Season& season) {
 void RefreshSeasons(Account& account, DateTime now) {
     for (const CRankingSeasonInfo& one : SeasonsAt(now)) {
         Season& season = SeasonOf(account, one.RankingType);
+        season.number = std::min(season.number, one.SeasonNum);  // the clock was ahead
         if (season.number == one.SeasonNum) continue;
         const Season old = std::exchange(season, Season{one.RankingType, one.SeasonNum, 0});
         const bool canFall = old.type == ERankingType::League && account.division > 1;  // also without a battle

@@ -9,13 +9,14 @@ namespace Practice {
 namespace {
 using Row = std::pair<const EProtocolID, Request>;
 
-// What has changed, then a chest that was opened along the way, then the answer.
+// What has changed, then what came along with it, then the answer.
 template <class Answer>
 void Finish(Player& player, const Answer& answer) {
-    player.lobby.accounts.Keep(player.account);
     player.ShowChanges();
-    if (const auto chest = std::exchange(player.openedChest, {}))
-        player.Send(CPData_OpenChestAck{.ChestRewardInfo = chest});
+    const auto granted = std::exchange(player.granted, {});
+    if (!granted.bonus.empty()) player.Send(CPData_NotifyPurchaseEvent{.PurchaseEvents = granted.bonus});
+    if (granted.openedChest) player.Send(CPData_OpenChestAck{.ChestRewardInfo = granted.openedChest});
+    if (std::exchange(player.areVideosDue, false)) player.Send(VideoAdsInfo(player));
     player.Send(answer);
     if (std::exchange(player.areMissionsLate, false)) player.ShowChanges();
 }
@@ -24,23 +25,33 @@ void Finish(Player& player, const std::optional<Answer>& answer) {
     answer ? Finish(player, *answer) : player.ShowChanges();
 }
 
+template <class Answer, class... Record>
+void Serve(Player& player, Answer (*operation)(Player&, const Record&...), const Record&... request) {
+    Accounts::Step step(player.lobby.accounts);
+    step.Include(player.account);
+    if constexpr (std::is_void_v<Answer>) {
+        operation(player, request...);
+        if (!step.Keep()) Log(ELog::Warning, "A player's note could not be kept");
+        player.ShowChanges();
+    } else {
+        Answer answer = operation(player, request...);
+        if (!step.Keep()) {
+            player.granted = {};
+            if constexpr (std::is_assignable_v<Answer&, Refusal>) answer = Refusal{EErrorCode::DATABASE_ERROR};
+        }
+        Finish(player, answer);
+    }
+}
+
 template <class Answer>
 Row On(EProtocolID id, Answer (*operation)(Player&)) {
-    return {id, [operation](Player& player, const CMessage&) {
-                if constexpr (std::is_void_v<Answer>)
-                    operation(player), player.ShowChanges();
-                else
-                    Finish(player, operation(player));
-            }};
+    return {id, [operation](Player& player, const CMessage&) { Serve(player, operation); }};
 }
 template <class Answer, class Record>
 Row On(Answer (*operation)(Player&, const Record&)) {
     return {Record::DeclaredID, [operation](Player& player, const CMessage& message) {
-                const auto request = message.ToProtocolData<Record>(player.peer.CryptoSharedKey()).value_or(Record{});
-                if constexpr (std::is_void_v<Answer>)
-                    operation(player, request), player.ShowChanges();
-                else
-                    Finish(player, operation(player, request));
+                Serve(player, operation,
+                      message.ToProtocolData<Record>(player.peer.CryptoSharedKey()).value_or(Record{}));
             }};
 }
 }  // namespace

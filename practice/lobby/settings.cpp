@@ -27,6 +27,7 @@ CPData_UpdateTargetedAdAck UpdateTargetedAd(Player& player, const CPData_UpdateT
 CPData_UpdatePrivacyInfoAck UpdatePrivacyInfo(Player& player, const CPData_UpdatePrivacyInfoReq& request) {
     Account& account = player.account;
     const DateTime now = DateTime::Steady();
+    Bound(account.privacy.NextPrivacyInfoUpdateTime, After(now, NAME_SECONDS));
     if (account.privacy.NextPrivacyInfoUpdateTime > now) return Refusal{EErrorCode::GDPR_NOT_CAN_UPDATE_PRIVACY_INFO};
     account.firstName = request.FacebookFirstName;
     account.lastName = request.FacebookLastName;

@@ -51,20 +51,18 @@ CPData_CheckIAPAck CheckIAP(Player& player, const CPData_CheckIAPReq& request) {
 }
 
 // The store vouches for each purchase by its order id.
-static EErrorCode CheckReceipt(Account& account, const CRefShopProduct_new& product,
-                               const std::optional<CIAPInfo>& info) {
+static EErrorCode CheckReceipt(const Accounts& accounts, const CRefShopProduct_new& product,
+                               const std::optional<CIAPInfo>& info, std::string& order) {
     if (!info || info->Token.empty()) return EErrorCode::SHOP_EMPTY_TOKEN;
     if (info->StoreType != EStoreType::AOS) return EErrorCode::SHOP_NOT_MATCHED_STORE;
     try {
         const Value receipt = ReadJson(info->Receipt),
                     bought = ReadJson(receipt["PurchaseData"].As<std::string>().value());
-        const auto order = bought["orderId"].As<std::string>().value_or("");
+        order = bought["orderId"].As<std::string>().value_or("");
         if (receipt["Signature"].As<std::string>() != STORE_SIGNATURE || order.empty() ||
             bought["productId"].As<std::string>() != product.ProductID)
             return EErrorCode::SHOP_VERIFY_FAILED;
-        if (std::ranges::count(account.receipts, order)) return EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE;
-        account.receipts.push_back(order);
-        return EErrorCode::SUCCESS;
+        return accounts.HasReceipt(order) ? EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE : EErrorCode::SUCCESS;
     } catch (const std::exception&) {
         return EErrorCode::SHOP_VERIFY_FAILED;  // no such text comes from the store
     }
@@ -85,14 +83,16 @@ static void AddPurchaseBonus(Account& account, const CRefShopProduct_new& produc
     }
 }
 
-Purchase Buy(Account& account, int32_t productID, const std::optional<CIAPInfo>& info) {
+Purchase Buy(const Accounts& accounts, Account& account, int32_t productID, const std::optional<CIAPInfo>& info) {
     const CRefShopProduct_new* product = DataManager::GetRefShopProduct(productID);
     const bool isMoney = product && ECostType(product->CostType) == ECostType::Money;
     // What the store has sold already is granted, whatever may have ended since.
-    Purchase purchase{isMoney ? CheckReceipt(account, *product, info) : MayBuy(account, product), {}, {}};
-    if (purchase.code == EErrorCode::SUCCESS && !isMoney)
-        purchase.code = Pay(account, product->CostType, product->Cost);
-    if (purchase.code != EErrorCode::SUCCESS) return purchase;
+    std::string order;
+    Purchase purchase{isMoney ? CheckReceipt(accounts, *product, info, order) : MayBuy(account, product), {}, {}};
+    if (purchase.Result == EErrorCode::SUCCESS && !isMoney)
+        purchase.Result = Pay(account, product->CostType, product->Cost);
+    if (purchase.Result != EErrorCode::SUCCESS) return purchase;
+    if (isMoney) account.receipts.push_back(order);
 
     const auto before = std::ranges::find(account.bought, product->ID, &BoughtProduct::productID);
     if (before == account.bought.end())
@@ -109,13 +109,9 @@ Purchase Buy(Account& account, int32_t productID, const std::optional<CIAPInfo>&
 }
 
 CPData_BuyProductAck BuyProduct(Player& player, const CPData_BuyProductReq& request) {
-    Purchase purchase = Buy(player.account, request.ProductID, request.IAPInfo);
-    player.openedChest = std::move(purchase.chest);
-    if (!purchase.bonus.empty()) {
-        player.ShowChanges();  // the gifts first
-        player.Send(CPData_NotifyPurchaseEvent{.PurchaseEvents = purchase.bonus});
-    }
-    return Refusal{purchase.code};
+    Purchase purchase = Buy(player.lobby.accounts, player.account, request.ProductID, request.IAPInfo);
+    player.granted = {std::move(purchase.chest), std::move(purchase.bonus)};
+    return Refusal{purchase.Result};
 }
 
 // -- the daily offer
@@ -143,6 +139,7 @@ static DailyOffer NewOffer(const Account& account, DateTime now) {
 CPData_DailyOfferAck AskDailyOffer(Player& player) {
     const DateTime now = DateTime::Steady();
     DailyOffer& offer = player.account.dailyOffer;
+    Bound(offer.end, NextMidnight(now));
     if (offer.end <= now || offer.arena != player.account.maxArena) offer = NewOffer(player.account, now);
     return {.RemainTimeInMs = int32_t((offer.end - now).TotalSeconds() * 1000), .EquipCurations = offer.items};
 }

@@ -12,7 +12,7 @@ CPData_RewardTrophyCollectAck RewardTrophyCollect(Player& player, const CPData_R
     if (!step || account.Totals().Trophy < step->Trophycount) return Refusal{EErrorCode::REWARD_EXCEED_COUNT};
     if (std::ranges::count(account.trophyRewards, step->ID)) return Refusal{EErrorCode::REWARD_ALREADY_RECVED_REWARD};
     account.trophyRewards.push_back(step->ID);
-    player.openedChest = Give(account, step->Itemtype, step->ItemID, step->Amount);
+    player.granted.openedChest = Give(account, step->Itemtype, step->ItemID, step->Amount);
     return {};
 }
 

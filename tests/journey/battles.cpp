@@ -2,7 +2,7 @@
 #include "game/battle/display/panel_ingame_profile.h"
 #include "game/battle/rider/character_object.h"
 #include "game/battle/weapons/thrown/weaken.h"
-#include "game/lobby/home/panel_outgame_top.h"
+#include "game/lobby/bars/panel_outgame_top.h"
 #include "game/lobby/match/panel_match_finder.h"
 #include "game/lobby/match/panel_matching.h"
 #include "game/managers/network/quelto_network.h"

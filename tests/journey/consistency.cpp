@@ -105,7 +105,7 @@ protected:
     // -- what is compared, a few times a second
     static bool IsFighting() {
         return GameManager::Instance_noneCreate() && Phase() == CommonDefine::ePhase::GAME &&
-               !GameManager::Instance().IsFinish;
+               !GameManager::Instance().IsFinish();
     }
     void Watch() {
         if (!IsFighting()) return;
@@ -136,7 +136,7 @@ protected:
         m_ledger.Same(one.isShieldUp, shown.IsShield, who + "raised shield", 3);  // a broken one falls apart first
         m_ledger.Same(one.protectedUntil > home.now, shown.IsInvincibility(), who + "protection", 5);
         if (!shown.IsMy()) {
-            m_ledger.Same(one.weaponID, shown.CurrWeapon ? shown.CurrWeapon->ID() : 0, who + "weapon");
+            m_ledger.Same(one.weaponID, shown.CurrWeapon() ? shown.CurrWeapon()->ID() : 0, who + "weapon");
             m_ledger.Expect(shown.IsActiveCurrWeapon(), who + "weapon is hidden");
         }
         WatchPlace(one, *shown.Vehicle, who);

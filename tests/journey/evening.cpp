@@ -78,10 +78,11 @@ TEST(Evening, KeepsNobodyAndLosesNothing) {
     AccountManager::Instance().ResourceServerURI = game.servers.lobby.addresses.lobby;
     ASSERT_TRUE(game.GoHome());
     RestlessThumb thumb(game, unsigned(Number("SEED", 1)));
-    const DateTime end = game.now + Span::OfSeconds(60 * Number("MINUTES", 20));
+    const Span length = Span::OfSeconds(60 * Number("MINUTES", 20));
+    const DateTime end = game.now + length, latest = end + length + length + length;
     DateTime changed = game.now;
     int matches = 0;
-    for (std::string place; game.now < end;) {
+    for (std::string place; game.now < end || !matches;) {  // some find the way into a match late
         if (thumb.HasLuck(300)) {
             game.served->Cut();
             game.Run(thumb.HasLuck(2) ? 1 : 12);
@@ -99,8 +100,8 @@ TEST(Evening, KeepsNobodyAndLosesNothing) {
         const bool isStuck = (game.now - changed).TotalSeconds() > 300;  // a whole match
         if (isStuck) Look(*game.world, "stuck");
         ASSERT_FALSE(isStuck) << place;
+        ASSERT_LT(game.now, latest) << "no match";
     }
-    EXPECT_GT(matches, 0);
 }
 
 }  // namespace

@@ -1,7 +1,7 @@
 // The inventory against the practice server.
+#include "game/lobby/bars/panel_outgame_bottom.h"
 #include "game/lobby/equipment/cards/panel_equip_compare_popup.h"
 #include "game/lobby/equipment/panel_equip.h"
-#include "game/lobby/home/panel_outgame_bottom.h"
 #include "tests/journey/lobby_journey.h"
 
 TEST_F(LobbyJourney, AnotherHelmetIsPutOn) {

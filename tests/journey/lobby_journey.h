@@ -4,9 +4,9 @@
 //     OpenLobby();
 //     EXPECT_TRUE(hand.Tap(home->BtnMissionList));
 #pragma once
+#include "game/lobby/bars/panel_outgame_top.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/home/panel_battle.h"
-#include "game/lobby/home/panel_outgame_top.h"
 #include "game/screens/prefab_manager.h"
 #include "game/screens/ui_popup_panel_manager.h"
 #include "render/render.h"

@@ -2,6 +2,9 @@
 #include <cmath>
 
 #include "game/kit/money.h"
+#include "game/lobby/bars/panel_outgame_bottom.h"
+#include "game/lobby/bars/panel_profile_popup.h"
+#include "game/lobby/bars/profiles.h"
 #include "game/lobby/economy/chests/panel_box_popup.h"
 #include "game/lobby/economy/chests/ui_reward_popup_reward_total.h"
 #include "game/lobby/economy/chests/ui_win_chest_box.h"
@@ -9,9 +12,6 @@
 #include "game/lobby/economy/roulette/ui_roulette.h"
 #include "game/lobby/economy/shop/panel_shop.h"
 #include "game/lobby/economy/shop/ui_outgame_shop_money.h"
-#include "game/lobby/home/panel_outgame_bottom.h"
-#include "game/lobby/home/panel_profile_popup.h"
-#include "game/lobby/home/profiles.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 #include "tests/journey/lobby_journey.h"

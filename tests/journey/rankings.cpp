@@ -1,7 +1,7 @@
 // The rankings against the practice server, whose season ends while the player looks at them.
+#include "game/lobby/bars/panel_outgame_bottom.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/economy/chests/ui_reward_popup_reward_total.h"
-#include "game/lobby/home/panel_outgame_bottom.h"
 #include "game/lobby/progression/rankings/panel_league_reward_popup.h"
 #include "game/lobby/progression/rankings/panel_rank.h"
 #include "game/lobby/progression/rankings/panel_result_week_division_popup.h"

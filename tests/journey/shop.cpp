@@ -1,4 +1,5 @@
 // All that the shop sells, bought by finger from the practice server and its store.
+#include "game/lobby/bars/panel_outgame_bottom.h"
 #include "game/lobby/economy/chests/panel_box_popup.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/economy/chests/ui_reward_popup_reward_total.h"
@@ -13,7 +14,6 @@
 #include "game/lobby/economy/shop/ui_outgame_shop_special.h"
 #include "game/lobby/economy/shop/ui_outgame_shop_tap.h"
 #include "game/lobby/equipment/cards/panel_equip_popup.h"
-#include "game/lobby/home/panel_outgame_bottom.h"
 #include "game/lobby/match/panel_match_finder.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"

@@ -1,6 +1,6 @@
 // Friends who are bots, the page to like, options and news against the practice server.
+#include "game/lobby/bars/panel_outgame_bottom.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
-#include "game/lobby/home/panel_outgame_bottom.h"
 #include "game/lobby/progression/social/panel_giftbox.h"
 #include "game/lobby/progression/social/panel_login_news_popup.h"
 #include "game/lobby/progression/social/panel_option_popup.h"

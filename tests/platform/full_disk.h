@@ -1,9 +1,9 @@
-// No file may grow beyond this while it lives, as on a full disk.
 #pragma once
 #include <sys/resource.h>
 
 #include <csignal>
 
+// No file may grow beyond this while it lives, as on a full disk.
 class FullDisk {
 public:
     explicit FullDisk(rlim_t bytes) {
@@ -13,7 +13,6 @@ public:
         setrlimit(RLIMIT_FSIZE, &tight);
     }
     ~FullDisk() { setrlimit(RLIMIT_FSIZE, &m_before); }
-    FullDisk(const FullDisk&) = delete;
 
 private:
     rlimit m_before{};

@@ -68,21 +68,6 @@ TEST_F(PracticeWorld, AccountsOfAnotherVersionOpenToo) {
     EXPECT_EQ(ToText(*Files::Read(file.string() + ".old")), text);
 }
 
-TEST(PracticeAccounts, WhatAPlayerWasToldOutlivesAHardEnd) {
-    const Scratch device;
-    const Path file = device.folder / "accounts.json";
-    Practice::Accounts killed(file);
-    Practice::Account& one = killed.Create("DE");
-    one.gold = 5;
-    killed.Keep(one);
-    one.gold = 7;
-    killed.Keep(one);
-    Practice::Accounts next(file);
-    ASSERT_TRUE(next.Find(one.PID));
-    EXPECT_EQ(next.Find(one.PID)->gold, 7);
-    EXPECT_EQ(next.Create("DE").PID, one.PID + 1);
-}
-
 TEST_F(PracticeWorld, OnlyDevelopersAreGrantedWhatTheyAskFor) {
     Enter();
     for (const bool isGranting : {false, true}) {

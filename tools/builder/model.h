@@ -9,7 +9,7 @@ namespace Content {
 //   `swap=[$rust, $gold]` gives what has one color the next.
 // - `view` is the side from which the item's picture is taken (angles).
 // - `shader` names the material (Solid without it).
-// - `skin=true` melts all shapes into one skinned mesh whose bones are the file's objects. With `skin=name` the mesh
+// - `skin=true` merges all shapes into one skinned mesh whose bones are the file's objects. With `skin=name` the mesh
 //   stands on an object of that name beside the bones, as what riders wear needs it.
 // Objects named "car ..." get the collider that breakable parts of vehicles have.
 Resources MakeModel(const Source& source, std::string_view text, const Palette& palette);

@@ -96,8 +96,8 @@ static void AddScenery() {
 }
 
 // The same calls with the same data, and nothing decided.
-static void Submit(const Frame& frame, const Canvas& canvas) {
-    canvas.Use();
+static void Submit(const Frame& frame, const RenderTarget& renderTarget) {
+    renderTarget.Use();
     glDisable(GL_BLEND);
     glDepthMask(true);
     glEnable(GL_CULL_FACE);
@@ -110,7 +110,7 @@ static void Submit(const Frame& frame, const Canvas& canvas) {
         if (batch.shader->isTwoSided) glEnable(GL_BLEND), glDepthMask(false), glDisable(GL_CULL_FACE);
         frame.Submit(batch);
     }
-    canvas.Finish();
+    renderTarget.Finish();
 }
 
 int main() {
@@ -130,8 +130,8 @@ int main() {
     double drawn = Best([&] { world.Step(0); });
     const Frame& frame = Frame::Current();
     Texture target(64, 36);
-    const Canvas& canvas = target.inner->Paper();
-    double bare = Best([&] { Submit(frame, canvas); });
+    const RenderTarget& renderTarget = target.inner->RenderTo();
+    double bare = Best([&] { Submit(frame, renderTarget); });
 
     Bench::Tell("draw calls of a battle scene", Render::Counts().calls, 150);
     Bench::Tell("drawing a battle scene beside a bare loop of the same calls", drawn / bare, 3);

@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "game/battle/camera/camera_option.h"
-#include "game/battle/game_manager.h"
 #include "game/foundation/mono_behaviour_object.h"
 #include "physics/physics.h"
 
@@ -18,8 +17,6 @@ void CameraManager::OnAwake() {
         m_orgFov = m_camera->fieldOfView = CameraOption::Get("DefaultFOV");
     }
     if (m_arm) m_armPlace = m_arm->LocalPosition();
-    const Ref<GameManager> battle = GameManager::Instance_noneCreate();
-    if (battle && battle->IsTutorial) m_touch.yawLimit = 30;
 }
 
 Ref<Object> CameraManager::CamTrans() const {
@@ -30,10 +27,9 @@ Ref<Object> CameraManager::CamTrans() const {
 
 // -- field of view
 
-void CameraManager::ZoomIn(float zoominFov) {
+void CameraManager::ZoomIn(float zoominFov, bool hasScope) {
     m_zoomInFov = zoominFov;
-    const Ref<GameManager> battle = GameManager::Instance_noneCreate();
-    if (battle && battle->HasScope())
+    if (hasScope)
         ScopeZoomIn(zoominFov, CameraOption::Get("DefaultFOV"));
     else
         Start("CoZoomIn", CoZoomIn());
@@ -56,17 +52,14 @@ void CameraManager::SetFov(float degrees) {
 
 Routine CameraManager::CoZoomIn() {
     if (!m_camera) co_return;
-    const auto finish = [](bool is) {
-        if (const Ref<GameManager> battle = GameManager::Instance_noneCreate()) battle->ZoomFinish = is;
-    };
-    finish(false);
+    onZoom(false);
     const double begin = GameTime().now;
     for (float rate = 0; rate < 1; rate = float(GameTime().now - begin)) {
         SetFov(Lerp(m_orgFov, m_zoomInFov, rate));
         co_await NextFrame();
     }
     SetFov(m_zoomInFov);
-    finish(true);
+    onZoom(true);
 }
 
 void CameraManager::ScopeZoomIn(float zoomInValue, float zoomOutValue) {
@@ -134,6 +127,7 @@ void CameraManager::Shake() {
 }
 void CameraManager::StopShake() {
     if (m_cameraAnim) m_cameraAnim->Stop();
+    if (ShakeObject) ShakeObject->Stop();  // on foot it goes on for ever
 }
 
 // -- where it stands

@@ -60,6 +60,8 @@ public:
     static Vector3 OffsetKillCam() { return Instance().offsetKillCam; }
 
     // -- aiming
+    void AcceptThumb(bool on) { m_touch.isAccepted = on; }  // else its steps are lost, and the view rests
+    void SetYawLimit(float degrees) { m_touch.yawLimit = degrees; }
     void SetSensitive(const NORQ::ReferenceTable::CRefWeapon* refWeapon);  // none: as the scene has it
     void StartInputCoroutine(float speed);                                 // ignored while the thumb turns the view
     void StopInputCoroutine();                                             // ends a zoom on its way in, too
@@ -68,7 +70,9 @@ public:
     void LookAtPos(Vector3 worldPos);
 
     // -- field of view, in degrees
-    void ZoomIn(float zoominFov);  // within a second, through a scope at once; the thumb turns the view from then on
+    Event<bool> onZoom;                                   // false: it begins, true: it has come to its end
+    void ZoomIn(float zoominFov, bool hasScope = false);  // within a second, through a scope at once; the thumb turns
+                                                          // the view from then on
     void ZoomOut();
     void InitZoom() { ZoomOut(); }
     void ScopeZoomIn(float zoomInValue, float zoomOutValue);
@@ -116,7 +120,7 @@ private:
     struct Touch {
         Vector3 speed, target;  // degrees; x pitch, y yaw
         float yawLimit = 120;
-        bool isOn = false;
+        bool isOn = false, isAccepted = false;
     };
     void SetTuning(const Tuning& to);
     Routine CoRotateSmoothVelocity(float speed);

@@ -2,16 +2,10 @@
 #include <algorithm>
 
 #include "game/battle/camera/camera_manager.h"
-#include "game/battle/input_controller.h"
 #include "game/refdata/equipment_rows.h"
 #include "game/rules/common_define.h"
 #include "game/rules/geometry.h"
 #include "io/preferences.h"
-
-static bool IsInputOn() {
-    const Ref<InputController> input = InputController::Instance_noneCreate();
-    return input && input->IsEnabled();
-}
 
 void CameraManager::SetTuning(const Tuning& to) {
     touchTimeMultiply = to.drag;
@@ -47,7 +41,7 @@ void CameraManager::StopInputCoroutine() {
 }
 
 void CameraManager::RotationVelocity(Vector3 drag) {
-    if (!IsInputOn()) {
+    if (!m_touch.isAccepted) {
         m_touch.speed = {};
         return;
     }
@@ -71,7 +65,7 @@ Routine CameraManager::CoRotateSmoothVelocity(float speed) {
 
 void CameraManager::TurnByThumb(float speed) {
     using namespace CommonDefine;
-    if (!IsInputOn()) {
+    if (!m_touch.isAccepted) {
         m_touch.speed = {};
         m_touch.target = m_camTrans->Angles();
         return;

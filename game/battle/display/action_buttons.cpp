@@ -83,7 +83,7 @@ void ActionButtons::PressShield(bool isDown) {
     const Ref<GameManager> battle = BattleView::Battle();
     if (!battle) return;
     if (!isDown) return battle->ReloadShield(true);
-    if (!m_shield.isEnabled) return;
+    if (!m_isShieldEnabled) return;
     const Ref<NetworkPlayer> own = battle->Player;
     if (battle->ChangeCombat(eCombatType::SHIELD) && own) {
         PlaySound(AudioClipManager::Instance().Get(VehicleParts::RevBank(own->VcType(), false), 0));
@@ -125,22 +125,35 @@ void ActionButtons::MakePixelPerfect(const Ref<Widget>& widget, float boxWidth, 
 
 // -- which are shown, which can be touched
 
-void ActionButtons::EnableRifleUI(bool on) {
+// Each frame, so that nobody has to give back a button that he took away, or to mark the right one: the weapon in the
+// hand has the mark, and those have a button that could be taken up instead.
+void ActionButtons::StepWeapons() {
+    static constexpr std::pair<EEquipSlot, eCombatType> ALL[] = {{EEquipSlot::Weapon1, eCombatType::WEAPON_1},
+                                                                 {EEquipSlot::Weapon2, eCombatType::WEAPON_2},
+                                                                 {EEquipSlot::ThrowWeapon, eCombatType::WEAPON_3},
+                                                                 {EEquipSlot::Shield, eCombatType::SHIELD}};
     const Ref<WeaponSystem> weapons = Weapons();
-    if (!weapons) return;
-    const std::pair<EEquipSlot, eCombatType> all[] = {{EEquipSlot::Weapon1, eCombatType::WEAPON_1},
-                                                      {EEquipSlot::Weapon2, eCombatType::WEAPON_2},
-                                                      {EEquipSlot::ThrowWeapon, eCombatType::WEAPON_3},
-                                                      {EEquipSlot::Shield, eCombatType::SHIELD}};
-    for (const auto& [slot, combat] : all) EnableBtnWeapon(int(slot), on && weapons->IsPossible(combat));
+    const Ref<NetworkPlayer> own = BattleView::Own();
+    if (!weapons || !own) return;
+    const Ref<Weapon> held = weapons->CurrWeapon(), marked = BattleView::Battle()->WeaponInUse();
+    const bool mayChange = m_isRifleUI && !own->IsDeath && !(held && held->IsLocked());
+    for (const auto& [slot, combat] : ALL) {
+        const BtnEquip* button = Find(slot);
+        if (!button) continue;
+        Show(button->root, mayChange && !m_withheld.contains(slot) && weapons->IsPossible(combat));
+        const bool isMarked = marked && marked->CombatType() == combat;
+        if (button->toggle && button->toggle->IsOn() != isMarked) button->toggle->SetOn(isMarked);
+    }
+}
+
+void ActionButtons::EnableRifleUI(bool on) {
+    m_isRifleUI = on;
+    StepWeapons();
 }
 
 void ActionButtons::EnableBtnWeapon(int slot, bool on) {
-    const BtnEquip* button = Find(EEquipSlot(slot));
-    if (!button || !button->root) return;
-    if (on && !button->root->IsActiveSelf() && button->toggle && button->toggle->mark)
-        button->toggle->mark->SetAlpha(0);  // it may have been another one's turn meanwhile
-    Show(button->root, on);
+    on ? void(m_withheld.erase(EEquipSlot(slot))) : void(m_withheld.insert(EEquipSlot(slot)));
+    if (const BtnEquip* button = Find(EEquipSlot(slot))) Show(button->root, on);
 }
 
 void ActionButtons::ActiveBtnWeapon(bool on) {
@@ -152,19 +165,6 @@ void ActionButtons::SetActiveBtnWeapon(int slot, bool on) {
     if (!button) return;
     if (button->icon) button->icon->SetAlpha(on ? 1 : INACTIVE_ALPHA);
     if (button->collider) button->collider->SetEnabled(on);
-}
-
-void ActionButtons::ResetBtnToggle() {
-    for (const BtnEquip& button : buttons.m_buttons) {
-        if (!button.toggle) continue;
-        button.toggle->SetOn(button.toggle->startsOn);
-        if (&button == &buttons.m_buttons.front() && button.toggle->mark) button.toggle->mark->SetAlpha(1);
-    }
-}
-
-void ActionButtons::SetBtnToggle(int index) {
-    if (index < 0 || index >= int(buttons.m_buttons.size())) return;
-    if (const Ref<Toggle>& toggle = buttons.m_buttons[size_t(index)].toggle) toggle->SetOn(true);
 }
 
 void ActionButtons::EnableBtnSynergy(EEquipSlot slot, bool on) {
@@ -179,7 +179,7 @@ void ActionButtons::SetWeaponBtnAddChild(int slot, const Ref<Object>& child) {
 }
 
 void ActionButtons::EnableTutorialUI(bool on, bool isTopOn, bool showCrown) {
-    for (const BtnEquip& button : buttons.m_buttons) Show(button.root, on);
+    for (const BtnEquip& button : buttons.m_buttons) EnableBtnWeapon(int(button.slot), on);
     Show(buttons.m_objAnchorT, isTopOn);
     Show(Me().counters.m_crownObject, showCrown);
 }
@@ -266,19 +266,24 @@ static void Enable(const Ref<Button>& button, bool on) {
 }
 
 void ActionButtons::EnableShield(bool on, bool showGauge) {
-    m_shield.isEnabled = on;
-    Enable(buttons.m_shieldObject, on);
+    if (m_isShieldEnabled != on) Enable(buttons.m_shieldObject, on);
+    m_isShieldEnabled = on;
     Show(buttons.m_shieldGauge, showGauge && !on);
-    const Ref<GameManager> battle = BattleView::Battle();
-    if (const Ref<::Shield> shield = battle ? battle->WeaponShield() : Ref<::Shield>())
-        m_shield.full = shield->MaxCollTime();
-    m_shield.left = m_shield.full;
 }
 
-void ActionButtons::StepShield(float seconds) {
-    if (m_shield.isEnabled || !buttons.m_shieldGauge) return;
-    m_shield.left -= seconds;
-    buttons.m_shieldGauge->SetAmount(m_shield.full > 0 ? std::clamp(m_shield.left / m_shield.full, 0.f, 1.f) : 0);
+// It can be raised unless it rests, or its bearer is protected anyway.
+void ActionButtons::StepShield() {
+    const Ref<GameManager> battle = BattleView::Battle();
+    const Ref<NetworkPlayer> own = BattleView::Own();
+    if (!battle || !own) return;
+    const float rest = battle->ShieldRest();
+    EnableShield(rest <= 0 && !own->IsInvincibility(), rest > 0);
+    if (buttons.m_shieldGauge) buttons.m_shieldGauge->SetAmount(rest);
+}
+
+bool ActionButtons::IsShiledCoolTime() const {
+    const Ref<GameManager> battle = BattleView::Battle();
+    return battle && battle->ShieldRest() > 0;
 }
 
 void ActionButtons::ShieldIconHighlight(std::function<void()> done) {
@@ -314,10 +319,10 @@ void ActionButtons::Dodge(int16_t side) {
     QueltoNetwork::Instance().UseDodgeReq(side);
     own->UpdateProfileUI_Dodge(own->DodgeGauge() - own->DodgeGaugeUsage(), true);
     CameraManager::Instance().PlayScreenEffect_Dodge(side);
+    m_coolDown = {true, GameTime().now + seconds, seconds};
     EnabledDodge(false, true);
     for (const Ref<Sprite>& cooldown : {buttons.m_dodgeCooltimeGaugeL, buttons.m_dodgeCooltimeGaugeR})
         if (cooldown) cooldown->SetAmount(0);
-    m_coolDown = {true, GameTime().now + seconds, seconds};
     onDodge();
 }
 
@@ -349,7 +354,7 @@ void ActionButtons::StepDodge(float seconds) {
 void ActionButtons::EnabledDodge(bool on, bool showGauge) {
     Enable(buttons.m_dodgeObjectL, on);
     Enable(buttons.m_dodgeObjectR, on);
-    ShowDodgeGauge(showGauge && !on);
+    ShowDodgeGauge(showGauge && !on && m_coolDown.isOn);  // others may keep him from it: nothing fills then
 }
 
 void ActionButtons::ShowDodgeGauge(bool on) {

@@ -1,6 +1,7 @@
 // The display's buttons: weapons, shield, dodge, consumable; what is left of each, and when it can be used again.
 #pragma once
 #include <functional>
+#include <set>
 #include <vector>
 
 #include "game/foundation/concern_of.h"
@@ -46,12 +47,10 @@ public:
     static void MakePixelPerfect(const Ref<Widget>& widget, float boxWidth, float boxHeight);
 
     // -- which are shown, which can be touched. Slots are those of EEquipSlot.
-    void EnableRifleUI(bool on);
-    void EnableBtnWeapon(int slot, bool on);
+    void EnableRifleUI(bool on);              // whether weapons and shield are offered at all
+    void EnableBtnWeapon(int slot, bool on);  // whether this one is
     void ActiveBtnWeapon(bool on);
     void SetActiveBtnWeapon(int slot, bool on);
-    void ResetBtnToggle();
-    void SetBtnToggle(int index);  // of the button
     void EnableBtnSynergy(EEquipSlot slot, bool on);
     void SetWeaponBtnAddChild(int slot, const Ref<Object>& child);
     void EnableTutorialUI(bool on, bool isTopOn, bool showCrown);
@@ -68,7 +67,7 @@ public:
 
     // -- the shield
     void EnableShield(bool on, bool showGauge);
-    bool IsShiledCoolTime() const { return !m_shield.isEnabled && m_shield.left > 0; }
+    bool IsShiledCoolTime() const;
     void ShieldIconHighlight(std::function<void()> done);
 
     // -- dodging
@@ -81,8 +80,9 @@ public:
     void PlayDodgeBar(float rate, bool immediate);
 
 protected:
-    void BindButtons();              // once
-    void StepShield(float seconds);  // these two each frame
+    void BindButtons();  // once
+    void StepWeapons();  // these three each frame
+    void StepShield();
     void StepDodge(float seconds);
 
 private:
@@ -95,10 +95,8 @@ private:
     Routine CoReload(float seconds);
     Routine CoIconHighlight(Ref<Picture> icon, std::function<void()> done);
 
-    struct Shield {
-        bool isEnabled = true;
-        float left = 0, full = 0;  // of the cool-down, seconds
-    } m_shield;
+    bool m_isRifleUI = true, m_isShieldEnabled = true;
+    std::set<EEquipSlot> m_withheld;  // these buttons are not offered
     struct Gauge {
         float from = 0, to = 0, progress = 1;  // it moves while the progress is below 1
         bool isLocked = false;                 // shows what the player has just spent, whatever the server says yet

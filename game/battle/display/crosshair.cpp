@@ -25,9 +25,7 @@ void Crosshair::EnableCrossHair(bool on) {
         Show(aim.m_crossHairNoAnimation, false);
         return Me().Stop("CoCrossHair");
     }
-    using CommonDefine::eWeaponType;
-    const eWeaponType weapon = battle && battle->m_weapon ? battle->m_weapon->WeaponType() : eWeaponType{};
-    const bool isSpread = weapon == eWeaponType::MINIGUN || weapon == eWeaponType::SHOTGUN;
+    const bool isSpread = battle && battle->m_weapon && battle->m_weapon->IsSpread();
     for (size_t i = 0; i < aim.m_crossImageList.size(); ++i) Show(aim.m_crossImageList[i], i == 0 || !isSpread);
     Me().Restart("CoCrossHair", CoCrossHair());
 }
@@ -91,7 +89,7 @@ void Crosshair::StepIndicator() {
     const Ref<GameManager> battle = BattleView::Battle();
     const size_t NONE = aim.m_objEnemyIndicator.size();
     size_t side = NONE;
-    if (battle && !battle->IsFinish && !battle->EnemyList.empty()) {
+    if (battle && !battle->IsFinish() && !battle->EnemyList.empty()) {
         float best = 1000;
         side = 0;
         for (const Ref<NetworkPlayer>& enemy : battle->EnemyList) {

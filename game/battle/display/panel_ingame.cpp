@@ -19,7 +19,8 @@ void PanelIngame::StepScreen() {
     const float seconds = GameTime().delta;
     StepBuffs();
     StepIndicator();
-    StepShield(seconds);
+    StepWeapons();
+    StepShield();
     StepCrown();
     StepDodge(seconds);
 }

@@ -108,6 +108,7 @@ Ref<Weapon> CreateManager::TakeWeapon(const Build& build, const Rows& rows, int3
         copy->Destroy();
         return {};
     }
+    weapon->Holder = build.player;
     weapon->SetEnabled(build.design->team != Team::USER);
     copy->SetActive(slot == int32_t(eCombatType::WEAPON_1));
     if (const Ref<CharacterObject> rider = build.player->Character)
@@ -188,6 +189,7 @@ Routine CreateManager::CreateShield(Design_ design, Ref<NetworkPlayer> player, b
             const Ref<Shield> shield = player->m_weaponShield = copy->Get<Shield>();
             if (!shield) return;
             copy->SetActive(true);
+            shield->Holder = player;
             shield->Init(row, level);
             player->m_weaponList[SLOT] = shield;
             Note(*player, eEquipmentType::SHIELD, row->ID);
@@ -257,7 +259,10 @@ void CreateManager::CreateDeathView(const Design_& design, const Ref<NetworkPlay
     const Ref<Weapon> view = player->m_weaponThrow = copy->Get<Weapon>();
     static const CRefWeapon noRow;
     static const CRefWeaponLVup noLevel;
-    if (view) view->Init(&noRow, &noLevel, eCombatType::DEATH_VIEW, 0);
+    if (view) {
+        view->Holder = player;
+        view->Init(&noRow, &noLevel, eCombatType::DEATH_VIEW, 0);
+    }
     player->m_weaponList[size_t(eCombatType::DEATH_VIEW)] = view;
     Note(*player, eEquipmentType::DEATH_VIEW, -1);
     SetLayerMask(*design, copy);

@@ -5,7 +5,7 @@
 #include "game/battle/rider/armor.h"
 #include "game/battle/rider/character_object.h"
 #include "game/battle/rider/helm.h"
-#include "game/battle/tutorial/tutorial_shield.h"
+#include "game/battle/weapons/projectile.h"
 #include "game/battle/weapons/shield.h"
 #include "game/managers/network/quelto_network_extension.h"
 #include "game/managers/services/facebook_manager.h"
@@ -148,17 +148,19 @@ void NetworkPlayer::RightSeat() {
 // -- each frame
 
 void NetworkPlayer::OnStart() {
-    // His number comes later than his side.
-    const bool isMy = Team == Team::USER;
-    if (isMy && !TutorialShield::IsCompleteTutorialShield()) Host()->Add<TutorialShield>()->m_player = this;
+    // His number comes later than his side. The hint stands above all of this, and is known by its name alone.
+    if (Team != Team::USER) return;
+    if (const Type* hint = Type::Find("TutorialShield")) Host()->Add(*hint);
 }
 
 void NetworkPlayer::OnFrame() {
     StepWeapons();
     StepLife();
-    if (m_isFading && !IsMy() && Alpha != m_lastAlpha) {
-        m_lastAlpha = Alpha;
-        UpdateAlpha();
+    if (m_isFading && !IsMy()) {
+        if (std::exchange(m_lastAlpha, Alpha) != Alpha)
+            UpdateAlpha();
+        else if (Alpha < 1)
+            FadeHung();
     }
     StepStatus();
     ShowMarks();
@@ -187,6 +189,23 @@ void NetworkPlayer::ActiveRenderer_Equip(bool on) {
         if (one) one->ActiveGoldenEffect(on);
 }
 
+static void AddModels(const Ref<Object>& from, std::vector<Ref<Renderer>>& to) {
+    if (from->Get<ParticleSystem>()) return;
+    if (const Ref<Renderer> one = from->Get<Renderer>()) to.push_back(one);
+    for (int i = 0; i < from->Count(); ++i) AddModels(from->Child(i), to);
+}
+
+// Bombs and shots that stick in him come at any time. Their materials are shared: what can't be thinned is not seen.
+void NetworkPlayer::FadeHung() {
+    std::vector<Ref<Renderer>> hung;
+    for (const Ref<Projectile>& one : Host()->AllBelow<Projectile>()) AddModels(one->Host(), hung);
+    for (const Ref<Renderer>& one : hung) {
+        const bool isThin = !one->materials.empty() && one->materials[0] && one->materials[0]->Has("_Alpha");
+        one->SetEnabled(isThin ? Alpha > 0 : Alpha >= 1);
+        if (isThin) one->Overrides().Set("_Alpha", Alpha);
+    }
+}
+
 void NetworkPlayer::UpdateAlpha() {
     if (Character) Character->SetAlpha(Alpha);
     const bool hasLostVehicle = IsRunning && Vehicle && !Vehicle->CallDeathGround();
@@ -198,6 +217,7 @@ void NetworkPlayer::UpdateAlpha() {
         else if (Alpha > 0)
             one->Overrides().Set("_Alpha", Alpha);
     }
+    FadeHung();
 }
 
 Routine NetworkPlayer::CoSetAlphaShader() {
@@ -218,12 +238,6 @@ Routine NetworkPlayer::CoSetAlphaShader() {
         if (m_equipArmor) m_equipArmor->KeepMaterials();
     }
     if (IsMy()) ActiveAllRenderer(false);
-}
-
-static void AddModels(const Ref<Object>& from, std::vector<Ref<Renderer>>& to) {
-    if (from->Get<ParticleSystem>()) return;
-    if (const Ref<Renderer> one = from->Get<Renderer>()) to.push_back(one);
-    for (int i = 0; i < from->Count(); ++i) AddModels(from->Child(i), to);
 }
 
 void NetworkPlayer::GatherRenderers() {

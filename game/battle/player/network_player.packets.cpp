@@ -56,7 +56,7 @@ void NetworkPlayer::MakeMappedMethods() {
     };
     on(ePacket::AIM, [=, this](const UnitControl& packet) {
         lowerWeapon(packet);
-        if (CurrWeapon) CurrWeapon->NpcAim();
+        if (const Ref<Weapon> held = CurrWeapon()) held->NpcAim();
     });
     on(ePacket::AIMMING, lowerWeapon);
     on(ePacket::TIME_OUT, [this](const UnitControl&) {

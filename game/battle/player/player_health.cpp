@@ -127,6 +127,10 @@ void PlayerHealth::EquipShield(bool on) {
     if (const Ref<UIIngameProfile> profile = Me().UiProfile()) profile->EnableShieldIcon(on);
     const Ref<Shield> held = Me().m_weaponShield, own = GameManager::Instance().WeaponShield();
     const bool isMy = Me().IsMy();
+    if (on) {  // mended since it broke, perhaps before it has fallen apart
+        Me().Stop("BreakShield");
+        if (held) held->Refresh();
+    }
     if (Me().Vehicle) {
         Me().Vehicle->EquipShield(on);
         if (!isMy) Me().Vehicle->ActiveShieldEffect(on);
@@ -137,16 +141,13 @@ void PlayerHealth::EquipShield(bool on) {
         held->Host()->SetLocalScale({1, 1, 1});
         held->SetActive(true);
     }
-    if (on) {
-        if (Me().Character) Me().Character->SetAnimation(Animation::Defence, false);
-    } else if (isMy && own) {
-        GameManager::Instance().ChangeCombat(own->PrevCombatType);
-    }
+    if (on && Me().Character) Me().Character->SetAnimation(Animation::Defence, false);
     if (!on && isMy && Me().Vehicle) Me().Vehicle->DriveOn();
 }
 
 void PlayerHealth::RemoveShield() {
     if (!IsShield) return;
+    if (Me().IsMy()) GameManager::Instance().ReloadShield(true);  // out of the hand
     EquipShield(false);
     UpdateProfileUI_Shield(Me().GetDurability(EEquipSlot::Shield), false);
 }

@@ -12,6 +12,7 @@
 #include "game/rules/common_define.h"
 
 class NetworkPlayer;
+class Weapon;
 namespace NORQ::ReferenceTable {
 struct CRefWeapon;
 struct CRefWeaponLVup;
@@ -67,7 +68,7 @@ public:
     void EffectProfileGuageUI(bool isHPBar);
     void PlayDamageAnimation(bool isPerson);
     bool IsPlayingShieldHP();
-    void PlayEffectSound(EEquipType equip, int32_t weaponID, float hp);
+    void PlayEffectSound(EEquipType equip, const Ref<Weapon>& by, float hp);  // `by`: none makes no sound of its own
     void PlayTestHP_Minus() { UpdateProfileUI(int32_t(float(m_hpMax) * 0.1f), false); }
     void PlayTestHP_Plus() { UpdateProfileUI(m_hpMax, false); }
 
@@ -90,8 +91,7 @@ private:
     SDamageInfo Predict(const Damage& hit, int32_t equipId) const;
     SDamageInfo CreateDamageInfo(SDamageInfo info, int64_t attacker, int32_t level) const;
     void HitRider(const Damage& hit, const SDamageInfo& info, bool isHead);
-    void HitVehicle(const Damage& hit);
-    void HitBySpecial(const Damage& hit, bool isRider);
+    void HitVehicle(const Damage& hit, bool isLiquid);
     void BreakVehicle(Damage& hit, int32_t damage);
     void Report(const Damage& hit, int32_t equipId, int32_t part) const;
 

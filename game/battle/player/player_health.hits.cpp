@@ -22,7 +22,6 @@ using CommonDefine::Team;
 using Animation = CharacterObject::EAnimation;
 
 static constexpr int HIT = 0, BREAK = 1;  // the two sounds of what is worn
-static constexpr float BURNING = 5;       // seconds that flames lick where a flame thrower hit
 static constexpr int32_t DINOSAUR = 5000006;
 static constexpr int32_t TUTORIAL_DAMAGE = 120;
 
@@ -45,22 +44,22 @@ int32_t PlayerHealth::DamageReckoning(int32_t damage, int32_t defence) {
 
 int32_t PlayerHealth::GetWeaponEffectAddDamage(int64_t attacker, int32_t weaponID, int32_t level, int32_t equipId,
                                                int32_t damage) {
-    constexpr eWeaponType BAT = eWeaponType::BASEBALL_BAT;
-    if (weaponID != int32_t(BAT) || DataManager::IDToType(equipId) == int32_t(CommonDefine::eIDType::SHIELD))
-        return damage;
-    const Ref<NetworkPlayer> who = GameManager::Instance().FindPlayer(attacker);
-    if (!who || !who->Stack.contains(BAT)) return damage;
+    if (DataManager::IDToType(equipId) == int32_t(CommonDefine::eIDType::SHIELD)) return damage;
     const auto hits = CommonDefine::GetWeaponEffectValue(weaponID, level, EEffectType::IncreaseStackCount);
     const auto more = CommonDefine::GetWeaponEffectValue(weaponID, level, EEffectType::AttackUp);
-    if (!hits || !more || who->Stack[BAT] + 1 < hits->Value1) return damage;
+    const Ref<NetworkPlayer> who = GameManager::Instance().FindPlayer(attacker);
+    if (!who || !hits || !more) return damage;
+    const auto stack = who->Stack.find(eWeaponType(weaponID));
+    if (stack == who->Stack.end() || stack->second + 1 < hits->Value1) return damage;
     return damage + int32_t(double(damage) * (double(more->Value1) * 0.0001));
 }
 
 SDamageInfo PlayerHealth::CreateDamageInfo(const CBattleEquipInfo& weapon, int32_t equipId) const {
     SDamageInfo info{.weaponId = weapon.ID, .equipId = equipId};
     info.attack = QueltoNetworkExtension::GetValue(&weapon.Stats, EEquipStat::Attack);
-    if (weapon.ID == int32_t(eWeaponType::PHOTONCANNON))
-        if (const Ref<Weapon> charged = GameManager::Instance().m_weapon) info.attack = charged->PhotonBaseDamage();
+    const Ref<NetworkPlayer> attacker = GameManager::Instance().FindPlayer(weapon.LastAttackerPID);
+    if (const Ref<Weapon> by = attacker ? attacker->FindWeapon(eWeaponType(weapon.ID)) : nullptr)
+        info.attack = by->AttackOf(info.attack);
     return CreateDamageInfo(std::move(info), weapon.LastAttackerPID, weapon.Level);
 }
 
@@ -118,6 +117,8 @@ void PlayerHealth::OnPacketDamage(Damage hit, bool isSendProtocol) {
                                  hit.isInvincibility, hit.direction);
     if (hit.isSoulDamage) GameManager::Instance().EffectHitSoul(hit.effectPos);
 
+    const Ref<NetworkPlayer> attacker = GameManager::Instance().FindPlayer(hit.id);
+    const Ref<Weapon> by = attacker ? attacker->FindWeapon(hit.weaponType) : Ref<Weapon>();
     const EEquipType kind = info.equipInfo.Type;
     const bool isRider = kind == EEquipType::Helmet || kind == EEquipType::Armor;
     if (isRider) {
@@ -126,9 +127,9 @@ void PlayerHealth::OnPacketDamage(Damage hit, bool isSendProtocol) {
         GameManager::Instance().EffectHitCar(hit.effectPos);
         if (Me().SoundControl) Me().SoundControl->PlayEquipmentEffect("SHIELD_EFFECT", HIT);
     } else {
-        HitVehicle(hit);
+        HitVehicle(hit, by && by->IsLiquid());
     }
-    HitBySpecial(hit, isRider);
+    if (by) by->Soil(Me(), isRider, hit.effectPos);
     if (isRider) {
         if (Me().Character && Me().IsStun()) {
             Me().Character->PlayStun(true);
@@ -144,8 +145,7 @@ void PlayerHealth::OnPacketDamage(Damage hit, bool isSendProtocol) {
     if (isSendProtocol) Report(hit, equipId, int32_t(hit.damageParts));
     EffectProfileGuageUI(true);
     if (!hit.isInvincibility) Me().actionHitDamageForTutorial(Me().ID);
-    PlayEffectSound(CommonDefine::PartsToEquipType(hit.damageParts), int32_t(hit.weaponType),
-                    float(std::max(CharHP.HP - shown, 0)));
+    PlayEffectSound(CommonDefine::PartsToEquipType(hit.damageParts), by, float(std::max(CharHP.HP - shown, 0)));
 }
 
 void PlayerHealth::HitRider(const Damage& hit, const SDamageInfo& info, bool isHead) {
@@ -160,28 +160,9 @@ void PlayerHealth::HitRider(const Damage& hit, const SDamageInfo& info, bool isH
     PlayDamage_Helmet(info.equipDurability);
 }
 
-void PlayerHealth::HitVehicle(const Damage& hit) {
-    const bool isLiquid = hit.weaponType == eWeaponType::FLAME_THROWER || hit.weaponType == eWeaponType::OIL_GRENADE;
+void PlayerHealth::HitVehicle(const Damage& hit, bool isLiquid) {
     if (hit.effectPos != Vector3(0) && !isLiquid) GameManager::Instance().EffectHitCar(hit.effectPos);
     if (Me().Vehicle) Me().Vehicle->PlayDamage();
-}
-
-void PlayerHealth::HitBySpecial(const Damage& hit, bool isRider) {
-    const bool isTomato = hit.weaponType == eWeaponType::TOMATO_GRENADE;
-    if (isTomato || hit.weaponType == eWeaponType::OIL_GRENADE) {
-        if (isRider) {
-            if (Me().SoundControl) Me().SoundControl->PlayCharacterEffect("HIT_MAN");
-            if (Me().Character) Me().Character->ActiveDebuff(isTomato ? eDebuff::TOMATO : eDebuff::OIL);
-        } else if (Me().Vehicle && !GameManager::Instance().IsSuperPower) {
-            if (isTomato)
-                Me().Vehicle->HitTomatoEffect();
-            else
-                Me().Vehicle->HitOilEffect();
-        }
-    }
-    if (hit.weaponType == eWeaponType::FLAME_THROWER)
-        ObjectPoolExtensions::Recycle_GameObject_Self(
-            ObjectPoolManager::Get("Hit_Fire", {}, hit.effectPos, Quaternion(1, 0, 0, 0)), BURNING);
 }
 
 // The parts' durability is never lowered: one hit breaks a part, or none does.
@@ -217,20 +198,17 @@ void PlayerHealth::OnPackHitShield(Damage hit) {
 
 // -- sounds
 
-void PlayerHealth::PlayEffectSound(EEquipType equip, int32_t weaponID, float hp) {
-    const eWeaponType weapon{weaponID};
+void PlayerHealth::PlayEffectSound(EEquipType equip, const Ref<Weapon>& by, float hp) {
     const Ref<SoundControl> sound = Me().SoundControl;
     if (!sound) return;
-    if (weapon == eWeaponType::MJOLLNIR) sound->PlayCharacterEffect("HIT_MJOLLNIR");
+    if (by && !by->HitSound().empty()) sound->PlayCharacterEffect(by->HitSound());
     if (equip == EEquipType::Vehicle) {
         const bool isDinosaur = Me().Vehicle && Me().Vehicle->AssetID() == DINOSAUR;
         return sound->PlayVehicleEffect(isDinosaur ? "HIT_DINO" : "HIT_CAR");
     }
     if (equip != EEquipType::Helmet && equip != EEquipType::Armor) return;
     if (!(equip == EEquipType::Helmet ? IsHelmet() : IsArmor())) {
-        const bool isBlow =
-            weapon == eWeaponType::SPRING_PUNCH || weapon == eWeaponType::BASEBALL_BAT || weapon == eWeaponType::FLAIL;
-        sound->PlayCharacterEffect(isBlow ? "HIT_PUNCH" : "HIT_MAN");
+        sound->PlayCharacterEffect(by ? by->BareSound() : "HIT_MAN");
     }
     if (!Me().IsEnemy()) {
         const bool isSuper = Me().IsMy() && GameManager::Instance().IsSuperPower;
@@ -290,7 +268,7 @@ void PlayerHealth::PlayBreak_Shield() {
     const bool isMy = Me().IsMy();
     if (Me().SoundControl) Me().SoundControl->PlayEquipmentEffect("SHIELD_EFFECT", BREAK);
     const Ref<Shield> shield = isMy ? GameManager::Instance().WeaponShield() : Me().m_weaponShield;
-    if (!shield) return EquipShield(false);
+    if (!shield) return RemoveShield();
     if (!isMy) {
         shield->Host()->SetParent({});
         shield->Host()->SetLocalAngles({0, 180, 0});
@@ -303,6 +281,6 @@ void PlayerHealth::PlayBreak_Shield() {
     const float seconds = shield->PlayBrokenAnimation();
     Me().Restart("BreakShield", After(seconds, [this, shield, isMy] {
                      if (shield && !isMy) shield->SetActive(false);
-                     EquipShield(false);
+                     RemoveShield();
                  }));
 }

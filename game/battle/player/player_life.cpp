@@ -49,7 +49,7 @@ void PlayerLife::StepLife() {
 // -- out of the burning car
 
 void PlayerLife::NetEscape() {
-    if (IsRunning || m_isGameFinish) return;
+    if (IsRunning) return;
     EndState(eState::RUSH);
     Me().RemoveWeakenObject();
     Me().RemoveShield();
@@ -77,7 +77,6 @@ void PlayerLife::EscapeOfMine() {
         display->ActiveDodgeButton(false);
     }
     GameManager& battle = GameManager::Instance();
-    if (battle.m_weapon && !battle.m_weapon->IsPossible()) battle.CheckAndChangeWeapon(0);
     CameraManager& camera = CameraManager::Instance();
     camera.ScreenEffects(CommonDefine::eScreenEffect::NONE);
     camera.SetFollowTarget(Me().Host(), false);
@@ -106,7 +105,7 @@ void PlayerLife::EscapeOnFoot() {
 // -- death
 
 void PlayerLife::NetDead() {
-    if (IsDeath || m_isGameFinish) return;
+    if (IsDeath) return;
     IsDeath = true;
     IsRunning = false;
     ChangeState(eState::DIED);
@@ -116,7 +115,7 @@ void PlayerLife::NetDead() {
     Me().RemoveShield();
     Me().RemoveStun();
     Me().HideWeakens();
-    if (Me().CurrWeapon) Me().CurrWeapon->RemoveEffects();
+    if (const Ref<Weapon> held = Me().CurrWeapon()) held->RemoveEffects();
     Me().RemoveShockCloud();
     GameManager& battle = GameManager::Instance();
     if (Me().IsMy()) {
@@ -182,11 +181,7 @@ void PlayerLife::RebirthOfMine(Vector3 at) {
     GameManager::Instance().ThirdToFirst(Me().Host(), 1, Team::USER, [self = Ref<NetworkPlayer>(&Me())] {
         if (!self) return;
         self->ActiveAllRenderer(false);
-        GameManager& battle = GameManager::Instance();
-        if (const Ref<Arm> arm = battle.hands.m_arm) arm->SetActive(true);
-        for (int slot = int(eCombatType::WEAPON_1); slot <= int(eCombatType::SHIELD); ++slot)
-            battle.WeaponRespawn(slot);
-        battle.ChangeCombat(eCombatType::WEAPON_1, {}, true, true, false);
+        GameManager::Instance().ShowArm(true);
         if (const Ref<PanelIngame> display = PlayerScene::Display()) display->Refresh();
     });
 }
@@ -247,7 +242,6 @@ void PlayerLife::RespawnMine(Vector3 at) {
     if (const Ref<PanelIngame> display = PlayerScene::Display()) {
         display->SetActiveKillLog(true);
         display->ActiveHPWarning(false);
-        display->ResetBtnToggle();
         if (CommonDefine::IsDodgeUIOnOff()) {
             display->ActiveDodgeButton(true);
             display->EnabledDodge(true, false);
@@ -273,6 +267,7 @@ void PlayerLife::RespawnMine(Vector3 at) {
     }
     Me().ActiveAllRenderer(false);
     GameManager::Instance().ComboKillCount = 0;
+    GameManager::Instance().Rearm();  // before he can choose: what he taps while the lens returns to him holds
     PlayerScene::PlayVoice("VOX_REGEN");
     PlayerScene::PlayEffect("CHAR_REGEN");
 }
@@ -356,7 +351,6 @@ Routine PlayerLife::CoConpulsionDeath(bool isCoin, float delaySeconds) {
 }
 
 void PlayerLife::GameFinish(bool isWin) {
-    m_isGameFinish = true;
     ChangeState(eState::IDLE);
     const bool isMy = Me().IsMy();
     Me().StopAll();
@@ -365,9 +359,9 @@ void PlayerLife::GameFinish(bool isWin) {
     Me().UpdateAlpha();
     if (const Type* fade = Type::Find("FadeBetweenAnB"))  // of mates that stand before the lens
         if (const Ref<Component> one = Me().Host()->First(*fade)) one->Destroy();
-    if (Me().CurrWeapon) {
-        if (isMy) Me().CurrWeapon->Cancel();
-        Me().CurrWeapon->StopSuperPower();
+    if (const Ref<Weapon> held = Me().CurrWeapon()) {
+        if (isMy) held->Cancel();
+        held->StopSuperPower();
     }
     Me().HideWeapons();
     if (const Ref<PanelIngame> display = PlayerScene::Display()) {

@@ -58,6 +58,5 @@ private:
     Routine CoConpulsionDeath(bool isCoin, float delaySeconds);
 
     CommonDefine::eState m_state = CommonDefine::eState::TOTAL;
-    bool m_isGameFinish = false;
     Ref<AudioClip> m_clipDieProvoke;
 };

@@ -48,8 +48,6 @@ void PlayerStatus::SetInvincibility(bool isPlay, bool isRespawn) {
         camera.ActiveInvincibilityEffect(isPlay);
     else
         camera.ActiveUnbeatableEffect(isPlay);
-    const Ref<PanelIngame> display = Me().IsPossibleShield() ? PlayerScene::Display() : Ref<PanelIngame>();
-    if (display) display->EnableShield(!IsInvincibility(), !IsInvincibility());
 }
 
 // -- stun
@@ -59,7 +57,7 @@ void PlayerStatus::StartStun(bool isMoveStop, int64_t attacker, int32_t millisec
     if (isMoveStop && isMy && Me().Vehicle) Me().Vehicle->StopMove();
     if (m_stun.isOn) return;
     if (Me().Character) Me().Character->PlayStun(true);
-    if (Me().CurrWeapon) Me().CurrWeapon->Cancel();
+    if (const Ref<Weapon> held = Me().CurrWeapon()) held->Cancel();
     if (attacker == AccountManager::Instance().PID())
         PlayerScene::PlayVoice(GameManager::Instance().IsSuperPower ? "VOX_STUN_SP" : "VOX_STUN");
     const float seconds = float(milliseconds) * MS;
@@ -72,7 +70,6 @@ void PlayerStatus::StartStun(bool isMoveStop, int64_t attacker, int32_t millisec
     m_restriction = m_restriction | eRestriction::STUN;
     Me().EndState(CommonDefine::eState::RUSH);
     DriveOn(Me());  // no farther
-    if (GameManager::Instance().m_weapon) GameManager::Instance().m_weapon->Cancel();
     CameraManager::Instance().StopInputCoroutine();
 }
 

@@ -12,36 +12,46 @@
 
 using CommonDefine::eCombatType;
 using CommonDefine::eWeaponType;
-using CommonDefine::Team;
 using Animation = CharacterObject::EAnimation;
 
 static constexpr int32_t FIRST_WEAPON_ID = 1000000;  // what the server lends for a while has smaller ones
 
 // -- in his hand
 
+Ref<Weapon> PlayerWeapons::CurrWeapon() const {
+    const Ref<GameManager> battle = Me().IsMy() ? GameManager::Instance_noneCreate() : nullptr;
+    const Ref<Weapon> own = battle ? battle->WeaponInUse() : nullptr;
+    return own ? own : m_riderWeapon;
+}
+
+Ref<Weapon> PlayerWeapons::FindWeapon(eWeaponType type) const {
+    if (const Ref<Weapon> held = CurrWeapon(); held && held->WeaponType() == type) return held;
+    const auto found =
+        std::ranges::find_if(m_weaponList, [=](const auto& one) { return one && one->WeaponType() == type; });
+    return found == m_weaponList.end() ? Ref<Weapon>() : *found;
+}
+
 void PlayerWeapons::ChangeWeapon(int32_t weaponID) {
-    PrevWeapon = CurrWeapon;
+    PrevWeapon = m_riderWeapon;
     const auto wanted =
         std::ranges::find_if(m_weaponList, [=](const auto& one) { return one && one->ID() == weaponID; });
-    CurrWeapon = wanted == m_weaponList.end() ? Ref<Weapon>() : *wanted;
+    m_riderWeapon = wanted == m_weaponList.end() ? Ref<Weapon>() : *wanted;
     for (size_t slot = 0; slot < m_weaponList.size(); ++slot) {
         const Ref<Weapon>& one = m_weaponList[slot];
         if (!one || slot == size_t(eCombatType::SHIELD)) continue;
-        const bool isHeld = one == CurrWeapon;
+        const bool isHeld = one == m_riderWeapon;
         one->SetActive(isHeld);
         one->EnableEffects(isHeld && !Me().IsMy());
         if (isHeld) one->PlaySuperPower();
     }
-    if (!CurrWeapon || CurrWeapon->WeaponType() == eWeaponType::SHIELD) return;
+    if (!m_riderWeapon || m_riderWeapon->WeaponType() == eWeaponType::SHIELD) return;
     SetWeaponAnimation();
     if (Me().Character) Me().Character->SetAnimation(Animation::ShootIdle, true);
-    if (!Me().IsMy()) return;
-    if (const Ref<PanelIngame> display = PlayerScene::Display()) display->EnableRifleUI(true);
 }
 
 // Weapons name clips for themselves and their bearer alike. Of those that he has, "idle" is how he rests without one.
 std::string PlayerWeapons::GetAnimationName(Weapon::State state, const std::string& init) const {
-    const std::string clip = CurrWeapon ? CurrWeapon->GetAnimClip(state, false) : "";
+    const std::string clip = m_riderWeapon ? m_riderWeapon->GetAnimClip(state, false) : "";
     return Me().Character && Me().Character->GetAnimIndex(clip) >= 0 && clip != "idle" ? clip : init;
 }
 
@@ -58,9 +68,9 @@ void PlayerWeapons::HideWeapons() {
         if (one && one->WeaponType() != eWeaponType::SHIELD) one->SetActive(false);
 }
 
-bool PlayerWeapons::IsActiveCurrWeapon() const { return CurrWeapon && CurrWeapon->_activeInHierarchy(); }
+bool PlayerWeapons::IsActiveCurrWeapon() const { return m_riderWeapon && m_riderWeapon->_activeInHierarchy(); }
 void PlayerWeapons::SetActiveCurrWeapon(bool active) {
-    if (CurrWeapon) CurrWeapon->SetActive(active);
+    if (m_riderWeapon) m_riderWeapon->SetActive(active);
 }
 
 void PlayerWeapons::UpdateSubWeapon(const CBattleEquipInfo& info) {
@@ -87,7 +97,7 @@ void PlayerWeapons::UpdateSubWeapon(const CBattleEquipInfo& info) {
 // -- the local player's aim
 
 void PlayerWeapons::UpdateAiming(Vector3 direction, bool isFirst) {
-    if (!CurrWeapon) return;
+    if (!CurrWeapon()) return;
     if (isFirst) {
         m_aim.timer = 0;
         return SendAim(direction, true);
@@ -98,32 +108,33 @@ void PlayerWeapons::UpdateAiming(Vector3 direction, bool isFirst) {
 
 void PlayerWeapons::SendAim(Vector3 direction, bool isFirst) {
     m_aim.sent = Utility::ConvertNerDir(direction, Me().RealTeam == ETeam::B);
-    QueltoNetwork::Instance().AimingReq(Me().ID, CurrWeapon->ID(), m_aim.sent, isFirst);
+    QueltoNetwork::Instance().AimingReq(Me().ID, CurrWeapon()->ID(), m_aim.sent, isFirst);
 }
 
 // -- others' shots
 
 void PlayerWeapons::StepWeapons() {
-    if (CurrWeapon && CurrWeapon->HoldTimer > 0 && GameTime().now >= double(CurrWeapon->HoldTimer))
-        NetFire(CurrWeapon->ID(), m_aim.sent);
+    const Ref<Weapon> held = m_riderWeapon;
+    if (held && held->HoldTimer > 0 && GameTime().now >= double(held->HoldTimer)) NetFire(held->ID(), m_aim.sent);
 }
 
 void PlayerWeapons::NetFire(int32_t weaponID, Vector3 force) {
     const float seconds = Me().Character ? Me().Character->SetAnimation(Animation::Shoot, false) : 0;
     Fire(weaponID, force, seconds);
-    if (!CurrWeapon) return;
-    CurrWeapon->HoldTimer = 0;
-    CurrWeapon->NpcFire();
+    if (!m_riderWeapon) return;
+    m_riderWeapon->HoldTimer = 0;
+    m_riderWeapon->NpcFire();
 }
 
 void PlayerWeapons::Fire(int32_t weaponID, Vector3 force, float shootAnimTime) {
-    if (Me().State() == CommonDefine::eState::CELEMONY || !CurrWeapon) return;
+    const Ref<Weapon> held = m_riderWeapon;
+    if (Me().State() == CommonDefine::eState::CELEMONY || !held) return;
     // A held shot that nobody has aimed goes where the rider looks.
     if (force == Vector3(0)) force = Me().Character ? Me().Character->AimDirection() : Me().Host()->Forward();
     if (Me().Character) Me().Character->SetTarget(false, Normalized(force));
-    if (!CurrWeapon->m_orgProjectile) return;
-    const Ref<Object> muzzle = CurrWeapon->m_aimCenter ? CurrWeapon->m_aimCenter : Ref<Object>(CurrWeapon->Host());
-    const Ref<Projectile> shot = Projectile::CreateProjectile(*CurrWeapon->m_orgProjectile);
+    if (!held->m_orgProjectile) return;
+    const Ref<Object> muzzle = held->m_aimCenter ? held->m_aimCenter : Ref<Object>(held->Host());
+    const Ref<Projectile> shot = Projectile::CreateProjectile(*held->m_orgProjectile);
     if (!shot) return;
     shot->SetOwnPlayer(&Me())
         .SetTeam(Me().Team)
@@ -133,20 +144,17 @@ void PlayerWeapons::Fire(int32_t weaponID, Vector3 force, float shootAnimTime) {
         .SetDirection(force)
         .SetShootTransform(muzzle)
         .SetWeaponType(eWeaponType(weaponID))
-        .SetDamage(CurrWeapon->BaseDamage())
-        .SetShootingDelay(CurrWeapon->GetShootingDelayPlusAniTime() + shootAnimTime)
+        .SetDamage(held->BaseDamage())
+        .SetShootingDelay(held->GetShootingDelayPlusAniTime() + shootAnimTime)
         .SetHitAndRemove(HitAndRomove());
     if (Me().IsEnemy()) shot->SetLayer("ProjectileEnemy");
     shot->Fire();  // one that only carries others is gone by now
 }
 
-bool PlayerWeapons::HitAndRomove() const {
-    const eWeaponType type = CurrWeapon ? CurrWeapon->WeaponType() : eWeaponType::TOTAL;
-    return type == eWeaponType::HARPOON || type == eWeaponType::VAMPIRE || type == eWeaponType::PHOTONCANNON;
-}
+bool PlayerWeapons::HitAndRomove() const { return m_riderWeapon && m_riderWeapon->HitAndRemove(); }
 
 void PlayerWeapons::PhotonClear() {
-    if (CurrWeapon) CurrWeapon->Idle();
+    if (m_riderWeapon) m_riderWeapon->Idle();
 }
 
 Vector3 PlayerWeapons::ConvertDirection(Vector3 direction) const {

@@ -21,11 +21,13 @@ public:
     Ref<Weapon> m_weaponMain, m_weaponSub, m_weaponMelee;
     Ref<Weapon> m_weaponThrow;  // the one that is held while dead
     Ref<Shield> m_weaponShield;
-    Ref<Weapon> CurrWeapon, PrevWeapon;
+    Ref<Weapon> PrevWeapon;  // in his hand before
     bool IsPossibleFire = false;
     bool IsBaseballBatCritical = false;  // the next swing
 
-    void ChangeWeapon(int32_t weaponID);  // in his hand; an unknown one leaves it empty
+    Ref<Weapon> CurrWeapon() const;  // what he fights with; of the local player, the one before his lens
+    Ref<Weapon> FindWeapon(CommonDefine::eWeaponType type) const;  // among all that he has
+    void ChangeWeapon(int32_t weaponID);  // in the rider's hand; an unknown one leaves it empty
     void HideWeapons();                   // all but the shield
     void SetWeaponAnimation();
     std::string GetAnimationName(Weapon::State state, const std::string& init) const;
@@ -46,6 +48,7 @@ protected:
 
 private:
     void SendAim(Vector3 direction, bool isFirst);
+    Ref<Weapon> m_riderWeapon;  // in the hand of his rider, as others see him
     struct Aim {
         Vector3 sent;  // as team A sees it
         float timer = 0, interval = 0.3f;

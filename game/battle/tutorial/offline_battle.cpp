@@ -156,9 +156,8 @@ void OfflineBattle::PlaceDummy() {
 }
 
 void OfflineBattle::TakeUpWeapon() {
-    Battle().ChangeCombat(eCombatType::WEAPON_1, {}, false, true);
+    Battle().ChangeCombat(eCombatType::WEAPON_1, {.isFirst = true});
     Battle().ShowArm(true);
-    if (Battle().m_weapon) Battle().m_weapon->SetActive(true);
     Bars()->StopCinema();
     Bars()->Out();
     Lens().SetLookAt({}, false);

@@ -5,7 +5,6 @@
 #include "game/battle/display/ui_ingame_profile.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/tutorial/panel_tutorial.h"
-#include "game/battle/vehicle/land_manager.h"
 #include "game/content/asset_loading.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/state/account_manager.h"
@@ -23,10 +22,7 @@ static GameManager& Battle() { return GameManager::Instance(); }
 Ref<PanelTutorial> TutorialManager::Overlay() { return PrefabManager::Get<PanelTutorial>(); }
 Ref<PanelIngame> TutorialManager::Display() { return Battle().PanelIngameUI(); }
 
-void TutorialManager::OnAwake() {
-    SetUp();
-    LandManager::Instance().Play();
-}
+void TutorialManager::OnAwake() { SetUp(); }
 
 void TutorialManager::OnStart() {
     Display()->onDodge.Set(this, [this] { ActiveDodge(); });
@@ -49,8 +45,6 @@ void TutorialManager::OnLate() {
 void TutorialManager::ActiveDodge() {
     (m_isTutorialDodgeRight ? m_isTutorialDodgeLeft : m_isTutorialDodgeRight) = true;
 }
-
-void TutorialManager::WeaponCancel() { Overlay()->MsgBox(true, Texts::Translate("TutorialMsg5")); }
 
 void TutorialManager::CheckMeleeAttack(int32_t, Ref<NetworkPlayer> enemy) {
     constexpr int32_t BEFORE_THE_LAST = 1;

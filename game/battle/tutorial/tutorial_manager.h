@@ -43,6 +43,7 @@ private:
     Routine AwaitHit(const char* term, int32_t checkNum);                                   // as many as it takes
     Routine coWaitMessageBox(std::string message, float seconds);
     RoutineHandle Tell(const char* term, float seconds);
+    void Tell(const std::string& text);  // until the next one; none: away
     void BeginEscape();
     void KillRider();
     Ref<Object> OfferAxe();

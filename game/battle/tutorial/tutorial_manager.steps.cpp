@@ -8,11 +8,12 @@
 #include "game/battle/game_manager.h"
 #include "game/battle/input_controller.h"
 #include "game/battle/rider/character_object.h"
-#include "game/battle/tutorial/highlight.h"
 #include "game/battle/tutorial/panel_tutorial.h"
 #include "game/battle/vehicle/collision_types.h"
 #include "game/battle/vehicle/vehicle_object.h"
 #include "game/battle/weapons/weapon.h"
+#include "game/foundation/for_a_while.h"
+#include "game/kit/highlight.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/state/account_manager.h"
 #include "game/presentation/audio_manager.h"
@@ -85,15 +86,25 @@ void TutorialManager::ShowDisplay() {
 
 // -- messages
 
-// There is one box: a later message takes the place of an earlier one, whose end takes both away.
+// There is one box: a later message takes the place of an earlier one.
 Routine TutorialManager::coWaitMessageBox(std::string message, float seconds) {
-    Overlay()->MsgBox(true, message);
-    co_await Seconds(seconds);
-    Overlay()->MsgBox(false, "");
+    return ForAWhile(seconds, [overlay = Overlay(), message](bool on) { overlay->MsgBox(on, message); });
 }
 
 RoutineHandle TutorialManager::Tell(const char* term, float seconds) {
-    return Start(coWaitMessageBox(Texts::Translate(term), seconds));
+    return Restart("message", coWaitMessageBox(Texts::Translate(term), seconds));
+}
+void TutorialManager::Tell(const std::string& text) {
+    Stop("message");
+    Overlay()->MsgBox(!text.empty(), text);
+}
+
+// He learns to shoot: it stays until his next try.
+void TutorialManager::WeaponCancel() {
+    if (HeldType() == eWeaponType::CROSSBOW)
+        Tell(Texts::Translate("TutorialMsg5"));
+    else
+        Tell("TutorialMsg5", 3);
 }
 
 // -- shooting
@@ -111,16 +122,16 @@ static bool IsPlayerInSight() {
 
 Routine TutorialManager::CoShootCheck(std::string message, std::string touchMessage, int32_t CheckNum) {
     const Ref<PanelTutorial> overlay = Overlay();
-    overlay->MsgBox(true, message);
+    Tell(message);
     overlay->TuochMsgBox(true, touchMessage);
     overlay->ShieldMsgBox(false);
     Thumb().SetEnabled(true);
     co_await Until([] { return IsHeldIn(Weapon::State::SHOOTWAIT); });
     overlay->TuochMsgBox(false, "");
     for (; HeldType() == eWeaponType::CROSSBOW && !IsHeldIn(Weapon::State::SHOOT); co_await NextFrame())
-        overlay->MsgBox(true, Texts::Translate(IsPlayerInSight() ? "TutorialMsg2" : "TutorialMsg6"));
+        Tell(Texts::Translate(IsPlayerInSight() ? "TutorialMsg2" : "TutorialMsg6"));
     Thumb().SetEnabled(false);
-    overlay->MsgBox(false, "");
+    Tell("");
     co_await Seconds(1);
     if (std::exchange(m_shootStepHitCount, 0) > 0) {
         overlay->SetCheckPoint(CheckNum, true);
@@ -285,12 +296,11 @@ Routine TutorialManager::Finish() {
     AudioManager::Instance().StopAudioClip(AudioType::Effect);
     player->ChangeState(eState::IDLE);
     display->PlayRushDistance(false, 0);
-    Battle().IsFinish = true;
+    Battle().EndPlay();
     display->EnableTutorialUI(false, false, false);
     const RoutineHandle praise = Tell("TutorialMsg11", 2);
     co_await praise;
     Overlay()->OffCheckPoint();
-    Overlay()->MsgBox(false, "");
     PanelIngameNotify::Instance().Win([] { PanelIngameNotify::Instance().NextArea(OpenLobby); });
     Record(FINISH);
     PlayShootSucceeVoice(3);

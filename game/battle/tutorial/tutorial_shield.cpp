@@ -3,8 +3,9 @@
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
-#include "game/battle/tutorial/highlight.h"
 #include "game/battle/weapons/weapon.h"
+#include "game/foundation/for_a_while.h"
+#include "game/kit/highlight.h"
 
 COMPONENT(TutorialShield, MonoBehaviourObject)
 
@@ -13,6 +14,8 @@ static constexpr std::string_view KEY = "TUTO_SHIELD";
 bool TutorialShield::IsCompleteTutorialShield() { return Highlight::IsDone(KEY); }
 
 void TutorialShield::OnStart() {
+    if (IsCompleteTutorialShield()) return Destroy();
+    m_player = Host()->Get<NetworkPlayer>();
     if (m_player) m_player->actionHitDamageForTutorial = {this, [this](int64_t) { MakeHighlight(); }};
 }
 
@@ -26,10 +29,10 @@ void TutorialShield::MakeHighlight() {
 }
 
 Routine TutorialShield::CoAwaitShield() {
+    const AtEnd remove([this] { Highlight::Remove(m_goHighlight); });
     co_await Until([] {
         const Ref<Weapon> held = GameManager::Instance().m_weapon;
         return held && held->CombatType() == CommonDefine::eCombatType::SHIELD;
     });
-    Highlight::Remove(m_goHighlight);
     Highlight::SetDone(KEY);
 }

@@ -27,14 +27,11 @@ std::string LandManager::Add(int64_t id, CommonDefine::Team team, int arena) {
     const Ref<Object> made = Utility::InstantiateGameObject(original, Host(), {});
     made->name = lane;
     const Ref<VehicleMoveArea> area = made->Get<VehicleMoveArea>();
-    if (!area) return lane;
-    m_moveArea.emplace_back(&area->Init(arena, team, false));
-    if (m_isPlaying) area->Play();
+    if (area) m_moveArea.emplace_back(&area->Init(arena, team, false));
     return lane;
 }
 
 void LandManager::Play() {
-    m_isPlaying = true;
     for (const Ref<VehicleMoveArea>& lane : m_moveArea)
         if (lane) lane->Play();
 }

@@ -31,7 +31,7 @@ public:
     int GetMoveAreaID(std::string_view lane) const;                   // 0 for an unknown one
     Ref<VehicleMoveArea> GetMoveArea(int index) const;
     Ref<VehicleMoveArea> GetMoveArea(std::string_view lane) const;
-    void Play();  // all lanes, and those of whoever comes later
+    void Play();  // all lanes that there are
     static Ref<VehicleMoveArea> GetArae(std::string_view lane) { return Instance().GetMoveArea(lane); }
     static Ref<VehicleMoveArea> GetArea(int index) { return Instance().GetMoveArea(index); }
     static int GetAreaID(std::string_view lane) { return Instance().GetMoveAreaID(lane); }
@@ -54,6 +54,5 @@ protected:
 
 private:
     std::optional<Ground> Cast(Vector3 from, float distance) const;
-    bool m_isPlaying = false;
     LayerMask m_background = 0;  // what counts as ground; nothing before the scene has started
 };

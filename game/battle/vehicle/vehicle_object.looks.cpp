@@ -1,6 +1,7 @@
 // What surrounds a vehicle: shadow, dust, fire, shield and glow, and how it sounds to whoever drives it.
 #include <algorithm>
 
+#include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
 #include "game/battle/vehicle/land_manager.h"
 #include "game/battle/vehicle/vehicle_object.h"
@@ -65,7 +66,7 @@ void VehicleObject::StartMapMaterial() {
         SetEffectTransform(dust.root, EType::DUST);
         dust.parSteamMobile = dust.root->Below<ParticleSystem>();
     }
-    if (Player && Player->IsMy())
+    if (Player && Player->IsMy() && m_gameManager && !m_gameManager->IsFinish())
         dust.sound = AudioMixerManager::Instance().PlayLoop(m_landManager->GetAudio(dust.type, m_vehicleParts.VcType),
                                                             AudioMixerType::Background);
     m_mapMaterialDustEffect = std::move(dust);
@@ -126,7 +127,7 @@ void VehicleObject::PlayUnbeatable(bool on) {
 
 void VehicleObject::ActiveEffectBurning(bool isActive) {
     if (!m_burning.object) {
-        if (!isActive) return;
+        if (!isActive || IsLocal()) return;  // before the own lens they would hide everybody
         m_burning.object = ObjectPoolManager::Get("Effect_Burning", MotionChild());
         if (!m_burning.object) return;
         m_burning.isPool = true;

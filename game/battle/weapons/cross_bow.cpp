@@ -7,7 +7,7 @@
 #include "game/battle/rider/arm.h"
 #include "game/foundation/utility_objects.h"
 
-COMPONENT(CrossBow, Weapon)
+COMPONENT(CrossBow, Launcher)
 COMPONENT(Arrow, Projectile)
 
 using namespace CommonDefine;
@@ -16,22 +16,12 @@ using namespace CommonDefine;
 
 void CrossBow::Preparing(float seconds) {
     Utility::SetActive(m_effectShoot, false);
-    Weapon::Preparing(seconds);
+    Launcher::Preparing(seconds);
 }
 
-void CrossBow::Idle() {
-    Weapon::Idle();
-    m_state = State::IDLE;
-    PlayAnim(State::IDLE);
-}
-
-void CrossBow::Pull() {
-    Weapon::Pull();
-    DelayState(AnimationSpeed(State::PULL), [this] {
-        m_state = State::SHOOTWAIT;
-        PlayAnim(State::SHOOTWAIT);
-        Utility::SetActive(m_effectAimming, true);
-    });
+void CrossBow::Drawn() {
+    Launcher::Drawn();
+    Utility::SetActive(m_effectAimming, true);
 }
 
 Vector3 CrossBow::Shoot() {
@@ -49,12 +39,6 @@ Vector3 CrossBow::Shoot() {
     return Aim();
 }
 
-void CrossBow::DeactiveWeapon() {
-    ActiveBtnWeapon();
-    StopSound();
-    StopAll();
-}
-
 // -- the bolt
 
 // What sticks in somebody stays there, but a long fight must not bury him: then the oldest falls off.
@@ -65,8 +49,7 @@ static void DropOldest(const NetworkPlayer& victim) {
         (*std::ranges::min_element(stuck, {}, [](const Ref<Arrow>& one) { return one->Number(); }))->Clear();
 }
 
-void Arrow::Fire(Vector3 direction, eWeaponType type, int level, int serverWeaponID, int damage, eCombatType slot) {
-    Begin(type, level, serverWeaponID, damage, slot);
+void Arrow::OnFire(Vector3 direction) {
     FlyOff(direction, ARROW_FORCE);
     Restart("remove", After(5, [this] { Host()->Destroy(); }));
 }

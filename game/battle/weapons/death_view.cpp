@@ -1,8 +1,3 @@
 #include "game/battle/weapons/death_view.h"
 
 COMPONENT(DeathView, Weapon)
-
-void DeathView::DeactiveWeapon() {
-    StopSound();
-    StopAll();
-}

@@ -10,8 +10,6 @@ public:
     Vector3 Shoot() override { return {}; }
     void Reload() override {}
     void Cancel() override {}
-    void ActiveWeapon() override { EnableRifleUI(false); }
-    void DeactiveWeapon() override;
 
 protected:
     void OnStart() override {}  // its sounds keep their speeds

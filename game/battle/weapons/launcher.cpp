@@ -23,12 +23,6 @@ void Launcher::Drawn() {
     PlayAnim(State::SHOOTWAIT);
 }
 
-void Launcher::DeactiveWeapon() {
-    ActiveBtnWeapon();
-    StopSound();
-    StopAll();
-}
-
 void Launcher::ShowShell(bool on) const {
     if (const Ref<Arm> hand = Hand()) hand->ActiveShotgunEffect(on);
 }

@@ -6,8 +6,6 @@ class Launcher : public Weapon {
 public:
     void Idle() override;
     void Pull() override;  // until its clip is over; then whoever lets go shoots
-    void ActiveWeapon() override { EnableRifleUI(true); }
-    void DeactiveWeapon() override;
 
 protected:
     virtual void Drawn();

@@ -17,13 +17,11 @@ using NORQ::ReferenceTable::DataManager;
 
 // -- a burst
 
-void RepeatingArrow::Fire(Vector3 direction, eWeaponType type, int level, int serverWeaponID, int damage,
-                          eCombatType slot) {
-    Begin(type, level, serverWeaponID, damage, slot);
+void RepeatingArrow::OnFire(Vector3 direction) {
     if (m_ownPlayer) m_initPosition = _position() - m_ownPlayer->_position();
     Host()->SetForward(direction);
     PlayFlight();
-    if (const auto* row = DataManager::GetRefWeapon(type)) m_time = float(row->ConsecutiveDelay) * 0.001f;
+    if (const auto* row = DataManager::GetRefWeapon(m_weaponType)) m_time = float(row->ConsecutiveDelay) * 0.001f;
 }
 
 void RepeatingArrow::OnFrame() {
@@ -53,10 +51,8 @@ std::vector<float> MultiArrow::Angles(int count, float wayAngle) {
     return angles;
 }
 
-void MultiArrow::Fire(Vector3 direction, eWeaponType type, int level, int serverWeaponID, int damage,
-                      eCombatType slot) {
-    Begin(type, level, serverWeaponID, damage, slot);
-    const auto* row = DataManager::GetRefWeapon(type);
+void MultiArrow::OnFire(Vector3 direction) {
+    const auto* row = DataManager::GetRefWeapon(m_weaponType);
     const std::vector<float> angles = Angles(row && orgSub ? row->ShootingCount : 0, wayAngle);
     for (std::size_t i = 0; i < angles.size(); ++i) Release(Normalized(direction), angles[i], i == 0);
     Host()->Destroy();
@@ -70,9 +66,7 @@ void MultiArrow::Release(Vector3 direction, float angle, bool isHeard) {
 
 // -- a pair
 
-void TwinArrowLauncher::Fire(Vector3 direction, eWeaponType type, int level, int serverWeaponID, int damage,
-                             eCombatType slot) {
-    Begin(type, level, serverWeaponID, damage, slot);
+void TwinArrowLauncher::OnFire(Vector3 direction) {
     Host()->SetForward(direction);
     Release(1, -gap);
     Release(2, gap);

@@ -19,11 +19,8 @@ protected:
 // One arrow after another, each from where the shooter is by then, all in the first one's direction.
 class RepeatingArrow : public CarrierShot {
 public:
-    using Projectile::Fire;
-    void Fire(Vector3 direction, CommonDefine::eWeaponType type, int level, int serverWeaponID, int damage,
-              CommonDefine::eCombatType slot) override;
-
 protected:
+    void OnFire(Vector3 direction) override;
     void OnFrame() override;
 
 private:
@@ -37,10 +34,10 @@ public:
     float wayAngle = 15;  // degrees to the outermost arrow
     FIELDS(wayAngle)
 
-    using Projectile::Fire;
-    void Fire(Vector3 direction, CommonDefine::eWeaponType type, int level, int serverWeaponID, int damage,
-              CommonDefine::eCombatType slot) override;
     static std::vector<float> Angles(int count, float wayAngle);  // in the order of their flight; the first is heard
+
+protected:
+    void OnFire(Vector3 direction) override;
 
 private:
     void Release(Vector3 direction, float angle, bool isHeard);
@@ -51,9 +48,8 @@ public:
     float gap = 0;  // of each arrow from the middle
     FIELDS(gap)
 
-    using Projectile::Fire;
-    void Fire(Vector3 direction, CommonDefine::eWeaponType type, int level, int serverWeaponID, int damage,
-              CommonDefine::eCombatType slot) override;
+protected:
+    void OnFire(Vector3 direction) override;
 
 private:
     void Release(int index, float side);

@@ -35,13 +35,15 @@ Projectile& Projectile::Fire() {
     return *this;
 }
 
-void Projectile::Begin(eWeaponType type, int level, int serverWeaponID, int damage, eCombatType slot) {
+void Projectile::Fire(Vector3 direction, eWeaponType type, int level, int serverWeaponID, int damage,
+                      eCombatType slot) {
     SetActive(true);
     m_weaponType = type;
     m_weaponLevel = level;
     m_serverWeaponID = serverWeaponID;
     m_baseDamage = damage;
     m_combatType = slot;
+    OnFire(direction);
 }
 
 void Projectile::FlyOff(Vector3 direction, float force) {

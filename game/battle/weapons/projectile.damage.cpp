@@ -48,8 +48,8 @@ bool Projectile::IsLandOrOther(Collider& met, CollisionType kind, bool showEffec
         else
             battle->EffectHitLand(at, GetMapMaterialEffectType(met.Host()->tag));
     }
-    if (m_isSendProtocol && m_ownPlayer) {
-        const int weapon = m_ownPlayer->CurrWeapon ? m_ownPlayer->CurrWeapon->ID() : 0;
+    if (m_isSendProtocol && m_ownPlayer) {  // its own weapon: another one may be in the hand by now
+        const int weapon = m_serverWeaponID ? m_serverWeaponID : int(m_weaponType);
         QueltoNetwork::Instance().HitReq(m_ownPlayer->ID, weapon, EHitTarget::Ground, 0, 0, 0, reported);
     }
     return true;
@@ -125,23 +125,14 @@ void Projectile::CalculateDamage(Collider& met, CollisionType& kind, Damage& hit
         case CollisionType::Head: hit.damageParts = eDamageParts::CHAR_HEAD, hit.isChar = true; break;
         case CollisionType::Body:
         case CollisionType::TeamPlayer: hit.damageParts = eDamageParts::CHAR_BODY, hit.isChar = true; break;
-        case CollisionType::Player: MeetLocalPlayer(hit); break;
+        case CollisionType::Player:
+            hit.damageParts = eDamageParts::CHAR_BODY;
+            hit.isChar = true;
+            Host()->DestroyAfter(5);
+            break;
         case CollisionType::Shield: hit.damageParts = eDamageParts::SHIELD; break;
         default: break;
     }
-}
-
-void Projectile::MeetLocalPlayer(Damage& hit) {
-    const Ref<NetworkPlayer> player = LocalPlayer();
-    if (!player || !player->IsShield) {
-        hit.damageParts = eDamageParts::CHAR_BODY;
-        hit.isChar = true;
-        return Host()->DestroyAfter(5);
-    }
-    GameManager& battle = GameManager::Instance();
-    if (battle.m_weapon) battle.m_weapon->Cancel();
-    if (battle.hands.m_weaponSystem) battle.hands.m_weaponSystem->ChangeWeapon(eCombatType::WEAPON_1, false, false);
-    if (const Ref<PanelIngame> hud = battle.PanelIngameUI()) hud->EnableCrossHair(false);
 }
 
 // -- who hears of it

@@ -51,12 +51,12 @@ public:
     Projectile& Fire();
     Projectile& Fire(CallbackFunc tell) { return m_hitCallback = std::move(tell), Fire(); }  // once, with its first hit
 
-    // Runs before the copy's first frame. A shot that flies begins with `Begin` and `FlyOff`.
-    virtual void Fire(Vector3 direction, CommonDefine::eWeaponType type, int level, int serverWeaponID, int damage,
-                      CommonDefine::eCombatType slot) = 0;
+    void Fire(Vector3 direction, CommonDefine::eWeaponType type, int level, int serverWeaponID, int damage,
+              CommonDefine::eCombatType slot);
     virtual void SetShootTrans(const Ref<Object>&) {}  // where a rope or beam runs back to
     virtual void SetShootTrans2(const Ref<Object>&) {}
     virtual void Clear() {}
+    virtual bool LocksWeapon() const { return false; }  // its shooter can't take up another one meanwhile
 
     Ref<NetworkPlayer> OwnPlayer() const { return m_ownPlayer; }
     CommonDefine::Team Team() const { return m_team; }
@@ -79,11 +79,10 @@ public:
 protected:
     void OnFrame() override;
 
+    virtual void OnFire(Vector3 /*direction*/) {}  // before its first frame; what flies begins with `FlyOff`
     virtual void TriggerEnterImpl(Collider& met, CollisionType kind) = 0;
 
     // -- flight
-    void Begin(CommonDefine::eWeaponType type, int level, int serverWeaponID, int damage,
-               CommonDefine::eCombatType slot);
     void FlyOff(Vector3 direction, float force);  // pushed once, with its trail, sound and clip
     void PlayFlight();
     void PlayAudio();                                                   // what its source holds
@@ -118,7 +117,6 @@ protected:
 
 private:
     void Meet(Collider& met);
-    void MeetLocalPlayer(CommonDefine::Damage& hit);
     CommonDefine::Damage MakeRecord(CommonDefine::eDebuff debuff, CommonDefine::eRestriction restriction) const;
     Vector3 m_lastPosition{0, 0, 0};  // of the trigger, in the frame before; zero: there was none
     CallbackFunc m_hitCallback;

@@ -10,7 +10,7 @@ COMPONENT(Shield, Weapon)
 void Shield::Init(const NORQ::ReferenceTable::CRefShield* row, const NORQ::ReferenceTable::CRefShieldLVup* level) {
     Weapon::Init(nullptr, nullptr, CommonDefine::eCombatType::SHIELD, 0);
     if (row) serverWeaponID = row->ID;
-    const Ref<GameManager> battle = Battle();
+    const Ref<GameManager> battle = GameManager::Instance_noneCreate();
     m_maxHoldingTime = level ? float(level->HoldingTime) * 0.001f : 0;
     m_maxCoolTime = level && !(battle && battle->IsTutorial) ? float(level->Cooltime) * 0.001f : 0;
 }
@@ -23,7 +23,6 @@ bool Shield::IsPossible() const {
 // -- raised by the local player
 
 void Shield::ActiveWeapon() {
-    EnableRifleUI(true);
     _localPosition({-0.01f, 0.22f, -0.37f});
     TurnView(1);
     if (const Ref<GameManager> battle = Battle()) battle->PlayArmAnimation("aimming", 1, false);
@@ -36,7 +35,6 @@ Routine Shield::CoHolding() {
 }
 
 void Shield::DeactiveWeapon() {
-    ActiveBtnWeapon();
     if (const Ref<CameraManager> view = View()) view->ZoomOut();
     Stop("CoHolding");
 }
@@ -73,6 +71,7 @@ void Shield::Refresh() {
         Utility::Reset(m_animaion->Host());
     }
     Utility::SetActive(whiteObject, false);
+    EnableCollider(false);  // until it is raised
 }
 
 void Shield::EnableEffect(bool on) {

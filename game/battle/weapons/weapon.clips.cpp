@@ -5,7 +5,6 @@
 #include "core/random.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
-#include "game/battle/rider/arm.h"
 #include "game/battle/weapons/weapon.h"
 #include "game/managers/network/quelto_network_extension.h"
 #include "game/presentation/audio_manager.h"
@@ -68,8 +67,7 @@ std::string Weapon::GetAnimClip(State state, bool isRandom) const {
     int index = 0;
     const AnimInfo* row = Pick(m_weaponAnim, state, isRandom, &index);
     if (!row) return {};
-    const bool isAxe = m_weaponType == eWeaponType::AXE || m_weaponType == eWeaponType::GOLDEN_AXE;
-    if (const Ref<Arm> hand = Hand(); hand && isRandom && isAxe) hand->ActiveAxeEffect(true, index);
+    if (isRandom) OnRandomClip(index);
     return row->clip;
 }
 

@@ -6,6 +6,7 @@
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
 #include "game/battle/rider/arm.h"
+#include "game/battle/rider/character_object.h"
 #include "game/battle/vehicle/vehicle_object.h"
 #include "game/battle/weapons/projectile.h"
 #include "game/foundation/frame_routines.h"
@@ -50,6 +51,17 @@ void Weapon::Respawn() {
     if (m_rows.weapon) m_load.magazine = m_rows.weapon->Magazine;
 }
 
+// What the server has forced into the hand stays there until it says otherwise.
+bool Weapon::IsLocked() const {
+    const bool isForced = m_slot >= eCombatType::FORCE_EQUIP_1 && m_slot <= eCombatType::FORCE_EQUIP_3;
+    return isForced || (m_lastShot && m_lastShot->LocksWeapon());
+}
+
+void Weapon::DeactiveWeapon() {
+    StopSound();
+    StopAll();
+}
+
 // -- the cycle
 
 void Weapon::OnReady(bool isFirst) {
@@ -82,10 +94,7 @@ void Weapon::PostReady(float seconds) {
     if (const Ref<PanelIngame> hud = Hud()) hud->Reload(seconds);
 }
 
-void Weapon::Idle() {
-    ActiveBtnWeapon();
-    ZoomOut();  // some keep the narrow view through their shot, to see it strike
-}
+void Weapon::Idle() { ZoomOut(); }  // some keep the narrow view through their shot, to see it strike
 
 void Weapon::OnPull() {
     PlaySound(State::PULL);
@@ -101,8 +110,8 @@ void Weapon::ClearScreenEffects() {
 }
 
 void Weapon::Pull() {
-    ActiveBtnWeapon();
-    if (const Ref<CameraManager> view = View(); view && m_rows.weapon) view->ZoomIn(float(m_rows.weapon->ZoomFactor));
+    if (const Ref<CameraManager> view = View(); view && m_rows.weapon)
+        view->ZoomIn(float(m_rows.weapon->ZoomFactor), hasScope);
     m_state = State::PULL;
 }
 
@@ -138,7 +147,6 @@ void Weapon::AfterShot(bool isEmpty) {
 }
 
 void Weapon::OnReload() {
-    ActiveBtnWeapon();
     ZoomOut();
     Reload();
 }
@@ -171,6 +179,7 @@ void Weapon::Refill() {
 
 void Weapon::Cancel() {
     if (const Ref<CameraManager> view = View()) view->StopInputCoroutine();
+    if (const Ref<PanelIngame> hud = Hud()) hud->EnableCrossHair(false);
     ZoomOut();
     StopAll();
     Idle();
@@ -181,12 +190,18 @@ void Weapon::DelayState(float seconds, Done then) {
 }
 
 void Weapon::ChangeCombat() {
-    const Ref<GameManager> battle = Battle();
-    for (int slot = 0; battle && slot <= int(eCombatType::CONSUMABLE); ++slot)
-        if (battle->ChangeCombat(eCombatType(slot))) return;
+    if (const Ref<GameManager> battle = Battle()) battle->ChangeToUsable();
 }
 
+// -- in others' hands
+
 void Weapon::NpcFire() { PlaySound(State::SHOOT); }
+
+void Weapon::ShowAiming(CharacterObject& rider, bool isFirst) {
+    if (!isFirst) return;
+    rider.SetAnimation(CharacterObject::EAnimation::ShootIdle, false);
+    NpcAim();
+}
 
 // -- the own shots
 
@@ -194,7 +209,7 @@ Ref<Projectile> Weapon::NewShot(Vector3 at) {
     if (!m_orgProjectile) return {};
     const Ref<Projectile> shot = Projectile::CreateProjectile(*m_orgProjectile);
     shot->SetIsMy(true).SetOwnPlayer(Player()).SetTeam(Team::USER).SetPosion(at);
-    return shot;
+    return m_lastShot = shot;
 }
 
 void Weapon::Launch(const Ref<Projectile>& shot, Vector3 direction) {
@@ -208,25 +223,30 @@ Vector3 Weapon::Aim() const {
 
 // -- whom it knows
 
-Ref<GameManager> Weapon::Battle() { return GameManager::Instance_noneCreate(); }
-Ref<CameraManager> Weapon::View() { return CameraManager::Instance_noneCreate(); }
-
-Ref<NetworkPlayer> Weapon::Player() {
-    const Ref<GameManager> battle = Battle();
-    return battle ? battle->Player : Ref<NetworkPlayer>();
+bool Weapon::IsInHand() const {
+    const Ref<GameManager> battle = Holder ? Ref<GameManager>() : GameManager::Instance_noneCreate();
+    return battle && (!battle->m_weapon || battle->m_weapon.Target() == this);
 }
 
-Ref<Arm> Weapon::Hand() {
+Ref<GameManager> Weapon::Battle() const { return IsInHand() ? GameManager::Instance_noneCreate() : nullptr; }
+Ref<CameraManager> Weapon::View() const { return IsInHand() ? CameraManager::Instance_noneCreate() : nullptr; }
+
+Ref<NetworkPlayer> Weapon::Player() const {
+    const Ref<GameManager> battle = Holder ? Ref<GameManager>() : GameManager::Instance_noneCreate();
+    return battle ? battle->Player : Holder;
+}
+
+Ref<Arm> Weapon::Hand() const {
     const Ref<GameManager> battle = Battle();
     return battle ? battle->hands.m_arm : Ref<Arm>();
 }
 
-Ref<Object> Weapon::Lens() {
+Ref<Object> Weapon::Lens() const {
     const Ref<CameraManager> view = View();
     return view ? view->CamTrans() : Ref<Object>();
 }
 
-Ref<PanelIngame> Weapon::Hud() {
+Ref<PanelIngame> Weapon::Hud() const {
     const Ref<GameManager> battle = Battle();
     return battle ? battle->PanelIngameUI() : Ref<PanelIngame>();
 }
@@ -237,14 +257,6 @@ void Weapon::TurnView(float speed) const {
 
 void Weapon::ZoomOut() const {
     if (const Ref<CameraManager> view = View()) view->ZoomOut();
-}
-
-void Weapon::ActiveBtnWeapon() const {
-    if (const Ref<PanelIngame> hud = Hud()) hud->ActiveBtnWeapon(true);
-}
-
-void Weapon::EnableRifleUI(bool on) const {
-    if (const Ref<PanelIngame> hud = Hud()) hud->EnableRifleUI(on);
 }
 
 void Weapon::ShowMagazine() const {

@@ -1,8 +1,9 @@
 // What somebody holds in battle. In front of the local player's lens a weapon runs its whole cycle, from the pull to
 // the reload; in everybody's hands it is only seen, and shows what the server tells.
 //
-// A new weapon overrides Idle, Pull and Shoot, and says what happens when it is taken up and laid down. `NewShot` and
-// `Launch` send its shot off, `PostFire` carries on from there.
+// A new weapon overrides what it does otherwise than a `Launcher`, at least `Shoot`: `NewShot` and `Launch` send its
+// shot off, `PostFire` carries on from there. Nobody else knows single weapons: whatever is special about one, to its
+// bearer, its victims or the display, is an operation here.
 #pragma once
 #include <functional>
 #include <string>
@@ -18,6 +19,7 @@
 
 class Arm;
 class CameraManager;
+class CharacterObject;
 class GameManager;
 class NetworkPlayer;
 class PanelIngame;
@@ -76,7 +78,8 @@ public:
            m_weaponVOXAudio, m_effectList, m_goldenEffectList, m_superpowerRenderList, hasScope, disableCrossHair,
            StopInputAfterShoot, IsMute, isTest)
 
-    Ref<Object> m_object;             // what some hand to the arm; a class that does names it among its fields
+    Ref<NetworkPlayer> Holder;  // in whose hand it is seen, from whoever made it; none: the own one, before the lens
+    Ref<Object> m_object;       // what some hand to the arm; a class that does names it among its fields
     Ref<Projectile> m_orgProjectile;  // the template of its shots, from whoever made the weapon
     int32_t serverWeaponID = 0;
     float HoldTimer = 0;     // when somebody else's held shot leaves; 0: there is none
@@ -106,18 +109,30 @@ public:
     virtual int Damage() { return 0; }  // something struck it
     virtual void RemoveEffects() {}     // its holder dies
     virtual void Disable() {}
-    virtual void ActiveWeapon() = 0;
-    virtual void DeactiveWeapon() = 0;
+    virtual void ActiveWeapon() {}
+    virtual void DeactiveWeapon();
     virtual bool IsPossible() const;                                 // may it be taken up and used?
+    virtual bool IsLocked() const;                                   // may no other one be taken up meanwhile?
     virtual bool IsImmediateCrossHair() const { return false; }      // without its opening clip
     virtual bool IsImmediateShowCrossHair() const { return false; }  // and without any other
+    virtual bool IsSpread() const { return false; }                  // its shots scatter: a crosshair without arms
 
     // -- in others' hands
     virtual void AttachWeapon() {}  // once, when the rider has it
     virtual void NpcIdle() {}
     virtual void NpcAim() {}
     virtual void NpcFire();
+    virtual void ShowAiming(CharacterObject& rider, bool isFirst);  // told again and again while he aims
+    virtual bool HitAndRemove() const { return false; }             // his shot is gone once it has struck
     virtual void SetRotation(Vector3) {}
+
+    // -- to whom it strikes
+    virtual void FeelHit(GameManager&) const {}                // the local player, beside what the tables say
+    virtual bool IsBlow() const { return false; }              // it moves him itself: he doesn't dodge after it
+    virtual bool IsLiquid() const { return false; }            // no sparks fly where it meets a vehicle
+    virtual void Soil(NetworkPlayer&, bool, Vector3) const {}  // what clings to him; whether to the rider, and where
+    virtual std::string_view HitSound() const { return {}; }   // of its own, wherever it strikes
+    virtual std::string_view BareSound() const { return "HIT_MAN"; }  // on a rider without armour there
 
     // -- looks
     void EnableEffects(bool on);
@@ -144,6 +159,7 @@ public:
     int32_t BaseDamage() const { return m_rows.level ? m_rows.level->Attack : 0; }
     int32_t Level() const { return m_rows.level ? m_rows.level->CurrentLevel : 0; }
     virtual int32_t PhotonBaseDamage() const { return BaseDamage(); }  // of the last shot, as far as it was charged
+    virtual int32_t AttackOf(int32_t told) const { return told; }      // of the last shot; `told`: by the equipment
     int UsingMagazine() const { return m_load.magazine; }              // shots left before the next reload
     void UsingMagazine(int shots) { m_load.magazine = shots; }
     int UsingLimitCount() const { return m_load.uses; }
@@ -170,7 +186,7 @@ protected:
     void PostReload(float seconds) { PostReady(seconds); }
     void Refill();
     void AfterShot(bool isEmpty);  // reload, idle, or another weapon when this one can't go on
-    void ChangeCombat();           // to the first slot that will have the player
+    void ChangeCombat();           // to the first one that can be used
     void ClearScreenEffects();     // for a blow from a standing vehicle
 
     // -- clips: what they return is how long they take
@@ -187,19 +203,21 @@ protected:
     void Launch(const Ref<Projectile>& shot, Vector3 direction);
     Vector3 Aim() const;  // where the lens looks
 
-    // -- whom it knows. In the lobby there is none of them.
-    static Ref<GameManager> Battle();
-    static Ref<NetworkPlayer> Player();
-    static Ref<Arm> Hand();
-    static Ref<CameraManager> View();
-    static Ref<Object> Lens();
-    static Ref<PanelIngame> Hud();
+    // -- whom it knows. Lens, display and arm are those of the weapon in the own hand alone: all others, and those in
+    // the lobby, find none of them.
+    bool IsInHand() const;
+    Ref<GameManager> Battle() const;
+    Ref<Arm> Hand() const;
+    Ref<CameraManager> View() const;
+    Ref<Object> Lens() const;
+    Ref<PanelIngame> Hud() const;
+    Ref<NetworkPlayer> Player() const;  // whose it is
     static const CBattleEquipInfo* FindEquip(const Ref<NetworkPlayer>& player, int32_t id);
     void TurnView(float speed) const;  // the thumb turns it from now on
     void ZoomOut() const;
-    void ActiveBtnWeapon() const;       // the display's buttons show
-    void EnableRifleUI(bool on) const;  // and can be used
     void ShowMagazine() const;
+
+    virtual void OnRandomClip(int /*index*/) const {}  // one of several was drawn
 
     State m_state{};
     CommonDefine::eCombatType m_slot = CommonDefine::eCombatType::NONE;
@@ -211,6 +229,7 @@ protected:
         int magazine = 0, uses = 0;
         bool isBarred = false;
     } m_load;
+    Ref<Projectile> m_lastShot;  // of the own ones; none: it is gone
 
 private:
     Routine CoFireAnimation(float seconds, Done done, float delay);

@@ -19,7 +19,12 @@ Ref<Weapon> WeaponSystem::GetWeapon(eCombatType slot) const {
     return size_t(slot) < m_weapons.size() ? m_weapons[size_t(slot)] : Ref<Weapon>();
 }
 
-Ref<Weapon> WeaponSystem::CurrWeapon() const { return m_currWeapon; }
+Ref<Weapon> WeaponSystem::CurrWeapon() const { return GameManager::Instance().m_weapon; }
+
+eCombatType WeaponSystem::CurrWeaponIndex() const {
+    const Ref<Weapon> held = CurrWeapon();
+    return held ? held->CombatType() : eCombatType::NONE;
+}
 
 bool WeaponSystem::IsPossible(eCombatType slot) const {
     const Ref<Weapon> one = GetWeapon(slot);
@@ -27,25 +32,23 @@ bool WeaponSystem::IsPossible(eCombatType slot) const {
 }
 
 bool WeaponSystem::IsChange(eCombatType slot) const {
-    return !m_currWeapon || (GetWeapon(slot) != m_currWeapon && IsPossible(slot));
+    const Ref<Weapon> held = CurrWeapon();
+    return !held || (GetWeapon(slot) != held && IsPossible(slot));
 }
 
 bool WeaponSystem::ChangeWeapon(eCombatType slot, bool immediate, bool isFirst) {
     if (size_t(slot) >= m_weapons.size() || (!immediate && !IsChange(slot))) return false;
-    if (m_currWeapon) {
-        m_currWeapon->DeactiveWeapon();
-        m_currWeapon->SetActive(false);
+    Ref<Weapon>& held = GameManager::Instance().m_weapon;
+    if (held) {
+        held->DeactiveWeapon();
+        held->SetActive(false);
     }
-    if (const Ref<Weapon> next = GetWeapon(slot)) {
-        m_currWeapon = next;
-        m_current = slot;
-        GameManager::Instance().m_weapon = next;
-    }
-    if (!m_currWeapon) return false;
-    m_currWeapon->SetActive(true);
-    m_currWeapon->ActiveWeapon();
-    m_currWeapon->OnReady(isFirst);
-    if (const Ref<CameraManager> view = CameraManager::Instance_noneCreate()) view->SetSensitive(m_currWeapon->Row());
+    if (const Ref<Weapon> next = GetWeapon(slot)) held = next;
+    if (!held) return false;
+    held->SetActive(true);
+    held->ActiveWeapon();
+    held->OnReady(isFirst);
+    if (const Ref<CameraManager> view = CameraManager::Instance_noneCreate()) view->SetSensitive(held->Row());
     return true;
 }
 
@@ -58,7 +61,8 @@ void WeaponSystem::ClearNotUsing(eCombatType slot) {
 }
 
 void WeaponSystem::RemoveProjectile() {
-    if (!m_currWeapon) return;
-    for (const Ref<Projectile>& one : m_currWeapon->Host()->AllBelow<Projectile>())
+    const Ref<Weapon> held = CurrWeapon();
+    if (!held) return;
+    for (const Ref<Projectile>& one : held->Host()->AllBelow<Projectile>())
         if (one) one->Host()->Destroy();
 }

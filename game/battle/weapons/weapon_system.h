@@ -1,4 +1,4 @@
-// The own weapons, in front of the lens: a slot each, one of them shown.
+// The own weapons, in front of the lens: a slot each. Which of them is in the hand, `GameManager::m_weapon` says.
 #pragma once
 #include <vector>
 
@@ -12,8 +12,8 @@ class WeaponSystem : public Component {
 public:
     void SetWeapon(CommonDefine::eCombatType slot, Ref<Weapon> one);
     Ref<Weapon> GetWeapon(CommonDefine::eCombatType slot) const;  // none: an empty slot
-    Ref<Weapon> CurrWeapon() const;
-    CommonDefine::eCombatType CurrWeaponIndex() const { return m_current; }
+    Ref<Weapon> CurrWeapon() const;                               // none before the first one is taken up
+    CommonDefine::eCombatType CurrWeaponIndex() const;
 
     bool IsPossible(CommonDefine::eCombatType slot) const;  // it holds something that can be used now
     bool IsChange(CommonDefine::eCombatType slot) const;    // and that is not held already
@@ -26,6 +26,4 @@ public:
 
 private:
     std::vector<Ref<Weapon>> m_weapons;  // by slot
-    Ref<Weapon> m_currWeapon;
-    CommonDefine::eCombatType m_current = CommonDefine::eCombatType::NONE;
 };

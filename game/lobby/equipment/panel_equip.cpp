@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "game/lobby/main_manager.h"
+#include "game/lobby/equipment/select_equipment_viewer.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/state/equipment_manager.h"
 #include "game/refdata/item_row.h"
@@ -70,7 +70,7 @@ void PanelEquip::OnDisable() {
 
 void PanelEquip::OnIn(bool) {
     QueltoNetwork::Instance().NotifyClientPosInfo(EClientPos::Inventory);
-    if (!m_mainManager) m_mainManager = MainManager::Instance_noneCreate();
+    if (!m_figure) m_figure = World::Current().Find<SelectEquipmentViewer>();
     InitEquippedEquipmentSlot();
     SetWeaponEquip();
     CallBackBtnEquippedEquipment(m_currentSlotType, true);

@@ -4,7 +4,6 @@
 #include "game/lobby/equipment/ui_outgame_equip_category.h"
 #include "game/screens/ui_popup_panel.h"
 
-class MainManager;
 class SelectEquipmentViewer;
 
 class PanelEquip : public UIPopupPanel {
@@ -46,10 +45,9 @@ private:
     void ReturnVehicle();
     void BorrowVehicle(Ref<Object> vehicle);
     void ChangeVehicleParent(const Ref<Object>& parent);
-    Ref<SelectEquipmentViewer> Figure() const;  // the lobby's, whose vehicle is borrowed
 
-    Ref<MainManager> m_mainManager;
-    Ref<Object> m_vehicleTrans;  // may be gone: the figure changes vehicles wherever they are
-    Ref<Object> goPos;           // where the vehicle stands here
+    Ref<SelectEquipmentViewer> m_figure;  // the lobby's, whose vehicle is borrowed
+    Ref<Object> m_vehicleTrans;           // may be gone: the figure changes vehicles wherever they are
+    Ref<Object> goPos;                    // where the vehicle stands here
     EEquipSlot m_currentSlotType = EEquipSlot::Weapon1;
 };

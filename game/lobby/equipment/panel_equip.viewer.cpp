@@ -3,12 +3,7 @@
 #include "game/battle/vehicle/vehicle_object.h"
 #include "game/foundation/utility_objects.h"
 #include "game/lobby/equipment/select_equipment_viewer.h"
-#include "game/lobby/main_manager.h"
 #include "game/managers/state/equipment_manager.h"
-
-Ref<SelectEquipmentViewer> PanelEquip::Figure() const {
-    return m_mainManager ? m_mainManager->viewer : Ref<SelectEquipmentViewer>();
-}
 
 void PanelEquip::Change3DViewer() {
     const bool isItem = m_currentSlotType >= EEquipSlot::Weapon1 && m_currentSlotType <= EEquipSlot::Consumable;
@@ -26,31 +21,29 @@ void PanelEquip::Change3DViewer() {
 }
 
 void PanelEquip::ShowVehicle() {
-    const Ref<SelectEquipmentViewer> figure = Figure();
     ReturnVehicle();
     if (const auto worn = EquipmentManager::Instance().GetMyEquipment(EEquipSlot::Vehicle))
         goPos = m_equip3dViewer->Play(worn->ID, true);
-    if (!goPos || !figure) return;
-    BorrowVehicle(figure->GetTrVehicle());
+    if (!goPos || !m_figure) return;
+    BorrowVehicle(m_figure->GetTrVehicle());
     // Each of them: a stand-in may come before the vehicle that was chosen.
-    figure->actionChagneVehicle = [this](Ref<Object> vehicle) { BorrowVehicle(vehicle); };
+    m_figure->actionChagneVehicle = [this](Ref<Object> vehicle) { BorrowVehicle(vehicle); };
 }
 
 void PanelEquip::BorrowVehicle(Ref<Object> vehicle) {
     if (!vehicle || !goPos) return;
     m_vehicleTrans = vehicle;
     ChangeVehicleParent(goPos);
-    if (const Ref<SelectEquipmentViewer> figure = Figure()) figure->PlayCharAnimation();
+    if (m_figure) m_figure->PlayCharAnimation();
 }
 
 void PanelEquip::ReturnVehicle() {
-    const Ref<SelectEquipmentViewer> figure = Figure();
-    if (!figure) return;
-    figure->actionChagneVehicle = {};
+    if (!m_figure) return;
+    m_figure->actionChagneVehicle = {};
     if (!m_vehicleTrans) return;
-    ChangeVehicleParent(figure->Host());
+    ChangeVehicleParent(m_figure->Host());
     m_vehicleTrans = {};
-    figure->PlayCharAnimation();
+    m_figure->PlayCharAnimation();
 }
 
 void PanelEquip::ChangeVehicleParent(const Ref<Object>& parent) {

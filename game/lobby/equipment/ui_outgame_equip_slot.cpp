@@ -3,9 +3,9 @@
 
 #include "core/text.h"
 #include "game/foundation/frame_routines.h"
+#include "game/lobby/bars/panel_outgame_bottom.h"
 #include "game/lobby/equipment/cards/panel_equip_compare_popup.h"
 #include "game/lobby/equipment/cards/panel_equip_popup.h"
-#include "game/lobby/home/panel_outgame_bottom.h"
 #include "game/managers/state/equipment_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/screens/open_popup.h"

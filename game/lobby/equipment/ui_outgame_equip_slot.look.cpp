@@ -4,7 +4,7 @@
 #include "game/kit/money.h"
 #include "game/kit/pictures.h"
 #include "game/lobby/equipment/panel_equip.h"
-#include "game/lobby/hints/tutorial_upgrade_click.h"
+#include "game/lobby/equipment/tutorial_upgrade_click.h"
 #include "game/managers/state/account_manager.h"
 #include "game/managers/state/equipment_manager.h"
 #include "game/screens/prefab_manager.h"
@@ -67,7 +67,7 @@ void UIOutgameEquipSlot::DrawEmpty() {
     ui.labelCount->SetText("");
     Show(ui.spEquipIcon, false);
     Show(ui.objEmpty, true);
-    Paint(ui.sprBG, Colors::EquipedBGColor);
+    PaintGround(ui.sprBG, false);
     ShowGlow({ui.objEffectGradeEpic, ui.objEffectGradeLegend, ui.spEffectGrade, ui.aniBG}, 0);
     ShowLevelWidgets(false, false);
     SetObjNewActive(false);
@@ -130,7 +130,7 @@ void UIOutgameEquipSlot::DrawGround(const ItemLook& look, bool isBright) {
     if (const Ref<Sprite> bar = ui.gauge->foreground.As<Sprite>())
         bar->SetSprite(GradeSprite("CommonGuage", look.grade));
 
-    if (!m_isCategorySlot) return Paint(ui.sprBG, Colors::EquipedBGColor);
+    if (!m_isCategorySlot) return PaintGround(ui.sprBG, false);
     if (!isBright) return Paint(ui.sprBG, Colors::EquipNotHaveBGEffecColor);
     const Ref<PanelEquip> inventory = PrefabManager::Get<PanelEquip>();
     if (!inventory || inventory->arrEquipGradeColor.empty()) return;
@@ -162,7 +162,7 @@ void UIOutgameEquipSlot::SetRefLvUI(const ItemLevel& level) {
     // The finger hangs on the arrow: it hides when the cell comes to show something else.
     if (!TutorialUpgradeClick::IsCompleteTutorial())
         Host()->Add<TutorialUpgradeClick>()->SetInfo(Ref(this), ui.objEffectUpgrade ? ui.objEffectUpgrade : Host());
-    Paint(ui.sprBG, Colors::EquipPossibilityLevelUpBG[0], Colors::EquipPossibilityLevelUpBG[1]);
+    PaintGround(ui.sprBG, true);
     ShowGlow({ui.objEffectGradeEpic, ui.objEffectGradeLegend, ui.spEffectGrade, ui.aniBG}, 0);
 }
 

@@ -4,10 +4,9 @@
 
 #include "core/text.h"
 #include "game/content/client_version.h"
+#include "game/lobby/economy/chests/panel_tutorial_win_chest.h"
 #include "game/lobby/economy/offers/panel_offer_unlock_popup.h"
-#include "game/lobby/economy/roulette/panel_roulette.h"
 #include "game/lobby/equipment/cards/panel_unlock_bonus_popup.h"
-#include "game/lobby/hints/panel_tutorial_win_chest.h"
 #include "game/lobby/home/panel_battle.h"
 #include "game/lobby/progression/panel_rate_popup.h"
 #include "game/lobby/progression/rankings/panel_league_reward_popup.h"
@@ -168,11 +167,12 @@ bool Greetings::VaildRatePopup() const {
 
 void Greetings::PlayClosing() {
     Me().ShowFreeChest(true);
-    if (PanelTutorialWinChest::IsTutorial) {
-        PanelTutorialWinChest::onEndCallback = [self = Ref<PanelBattle>(&Me())] {
-            if (self) self->PlayLoginNews({});
-        };
-        OpenPopup<PanelTutorialWinChest>(false);
+    if (PanelTutorialWinChest::IsTutorial()) {
+        OpenPopup<PanelTutorialWinChest>(false, [this](PanelTutorialWinChest& hint) {
+            hint.onEndCallback = [self = Ref<PanelBattle>(&Me())] {
+                if (self) self->PlayLoginNews({});
+            };
+        });
         return;
     }
     PlayLoginNews([self = Ref<PanelBattle>(&Me())] {
@@ -209,7 +209,7 @@ bool Greetings::VaildFreeRoulette() const {
 
 void Greetings::PlayRoulettePopup() {
     Preferences::Set(CommonDefine::playerprefs_popupFreeRouletteDay, DateTime::LocalNow().ToText());
-    OpenPopup<PanelRoulette>(false, [](PanelRoulette& roulette) { roulette.SetType(true); });
+    Me().OpenRoulette(true);
 }
 
 bool Greetings::VaildThrowingEquipLimitedGuide() const {

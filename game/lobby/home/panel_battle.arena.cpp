@@ -4,9 +4,9 @@
 #include "core/text.h"
 #include "game/foundation/frame_routines.h"
 #include "game/foundation/utility_objects.h"
-#include "game/lobby/hints/tutorial_arena_click.h"
-#include "game/lobby/home/arena_colors.h"
+#include "game/lobby/bars/arena_colors.h"
 #include "game/lobby/home/panel_battle.h"
+#include "game/lobby/home/tutorial_arena_click.h"
 #include "game/managers/state/account_manager.h"
 #include "game/managers/state/mission_manager.h"
 #include "game/refdata/data_manager.h"
@@ -14,23 +14,6 @@
 
 static AccountManager& Account() { return AccountManager::Instance(); }
 static constexpr const char* TROPHY_INFO = "BattleStartTrophyInfo";
-
-ArenaColors ArenaColors::Of(std::string_view emblemRGB) {
-    const auto read = [](const std::string& part) -> std::optional<Color> {
-        std::array<float, 4> shares{};
-        const std::vector<std::string> numbers = Split(part, ",");
-        if (numbers.size() < shares.size()) return {};
-        for (size_t i = 0; i < shares.size(); ++i) {
-            const auto number = Parse<float>(numbers[i]);
-            if (!number) return {};
-            shares[i] = *number / 255;
-        }
-        return Color{shares[0], shares[1], shares[2], shares[3]};
-    };
-    const std::vector<std::string> parts = Split(emblemRGB, "/");
-    if (parts.size() < 2) return {};
-    return {read(parts[0]), read(parts[1])};
-}
 
 // -- stepping
 

@@ -3,14 +3,15 @@
 
 #include "core/text.h"
 #include "game/content/quelto_asset_enum.h"
+#include "game/lobby/bars/panel_outgame_bottom.h"
 #include "game/lobby/economy/chests/ui_win_chest_box.h"
 #include "game/lobby/economy/roulette/panel_roulette.h"
 #include "game/lobby/equipment/panel_equip.h"
-#include "game/lobby/hints/tutorial_arena_click.h"
-#include "game/lobby/home/panel_outgame_bottom.h"
+#include "game/lobby/home/tutorial_arena_click.h"
 #include "game/lobby/progression/rankings/panel_rank.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/state/account_manager.h"
+#include "game/managers/state/chest_manager.h"
 #include "game/managers/state/equipment_manager.h"
 #include "game/managers/state/mission_manager.h"
 #include "game/net/protocol/lobby_messages.h"
@@ -56,11 +57,22 @@ void PanelBattle::OnWake() {
     tapped(BtnThrowing, [this] { OpenInventory(EEquipSlot::ThrowWeapon); });
     tapped(BtnEquipVehicle, [this] { OpenInventory(EEquipSlot::Vehicle); });
     for (const bool isFree : {true, false})
-        tapped(isFree ? BtnFreeRoulette : BtnPremiumRoulette,
-               [=] { OpenPopup<PanelRoulette>(false, [=](PanelRoulette& roulette) { roulette.SetType(isFree); }); });
+        tapped(isFree ? BtnFreeRoulette : BtnPremiumRoulette, [=, this] { OpenRoulette(isFree); });
+    for (const Ref<UIWinChestBox>& slot : uiWinChestInfos)
+        if (slot) slot->OnChanged = {this, &PanelBattle::RefreshWinChestBox};
+    ChestManager::Instance().OnWinChestTaken.Add(this, &PanelBattle::RemoveWinChestBox);
     tapped(btnGoldRush, [] {
         Ref<PanelRank> rankings = PrefabManager::Get<PanelRank>();
         if (rankings && !rankings->IsActive()) OpenTab(CommonDefine::eOutgameMenu::Rank);
+    });
+}
+
+void PanelBattle::OpenRoulette(bool isFree) {
+    OpenPopup<PanelRoulette>(false, [=, this](PanelRoulette& roulette) {
+        roulette.SetType(isFree);
+        roulette.onOut = [self = Ref<PanelBattle>(this)] {
+            if (self && self->IsActive()) self->SetRoulette();
+        };
     });
 }
 

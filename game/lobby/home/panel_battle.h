@@ -138,11 +138,11 @@ public:
     void ActiveQuest(bool isInit);
     void OnRefreshQuest();
     void SetRoulette();
+    void OpenRoulette(bool isFree);
     void RemoveWinChestBox(uint8_t slot);
     void RefreshWinChestBox();
     void ShowFreeChest(bool isAlwaysHeard);
     void ShowVideoAds();  // one was watched
-    static const CRefVideoAds* NextVideo();
 
     // -- around the match search, and after a battle. The lengths are those of the clips, in seconds.
     float PlayOutro();

@@ -45,8 +45,10 @@ void PanelBattle::OnRefreshQuest() {
 }
 
 void PanelBattle::AwaitChest(EChestType type) {
-    AwaitAnswer(Network().OnOpenChestAck, this,
-                [=, this](const auto& reward, EErrorCode code) { OnOpenChest(type, reward, code); });
+    AwaitAnswer(
+        Network().OnOpenChestAck, this,
+        [=, this](const auto& reward, EErrorCode code) { OnOpenChest(type, reward, code); },
+        [this] { m_isFreeChestBoxReq = false; });
 }
 
 void PanelBattle::OpenFreeChest() {
@@ -167,17 +169,10 @@ void PanelBattle::SetRoulette() {
 
 // -- videos that are watched for a reward
 
-static int32_t VideoArena() {
-    return Account().VideoRewardArenaID ? Account().VideoRewardArenaID : Account().MaxUnlockArenaID;
-}
-const CRefVideoAds* PanelBattle::NextVideo() {
-    return DataManager::GetRefVideoAds(VideoArena(), Account().VideoRewardCount + 1);
-}
-
 void PanelBattle::ShowVideoAds() {
     m_videoAdsPreCash = double(Account().Cash());
     m_videoAdsPreGold = double(Account().Gold());
-    const CRefVideoAds* video = NextVideo();
+    const CRefVideoAds* video = PanelVideoAdPopup::NextVideo();
     if (video && video->ProductType == int32_t(EItemType::Chest)) AwaitChest(EChestType::VideoAD);
     Network().RequestRewardVideoAds();
 }

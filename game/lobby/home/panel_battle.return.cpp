@@ -4,9 +4,9 @@
 #include "core/text.h"
 #include "game/content/quelto_asset_enum.h"
 #include "game/foundation/frame_routines.h"
+#include "game/lobby/bars/panel_outgame_top.h"
 #include "game/lobby/economy/chests/ui_win_chest_box.h"
 #include "game/lobby/home/panel_battle.h"
-#include "game/lobby/home/panel_outgame_top.h"
 #include "game/managers/state/account_manager.h"
 #include "game/managers/state/chest_manager.h"
 #include "game/managers/state/mission_manager.h"
@@ -210,11 +210,7 @@ void PanelBattle::RemoveWinChestBox(uint8_t slot) {
     RefreshWinChestBox();
 }
 
-bool PanelBattle::IsWinChestUnlocking() const {
-    return std::ranges::any_of(uiWinChestInfos, [](const Ref<UIWinChestBox>& box) {
-        return box && box->GetBoxState() == CommonDefine::WinChestBoxState::UNLOCKING;
-    });
-}
+bool PanelBattle::IsWinChestUnlocking() const { return UIWinChestBox::IsAnyUnlocking(); }
 
 // -- the arena's trophies count up
 

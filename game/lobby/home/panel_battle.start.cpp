@@ -1,9 +1,9 @@
 // The home screen: the start of a match, and the download of what it still needs.
 #include "game/lobby/home/panel_battle.h"
 #include "core/text.h"
-#include "game/lobby/hints/tutorial_arena_click.h"
-#include "game/lobby/home/arena_colors.h"
-#include "game/lobby/home/panel_outgame_bottom.h"
+#include "game/lobby/bars/arena_colors.h"
+#include "game/lobby/bars/panel_outgame_bottom.h"
+#include "game/lobby/home/tutorial_arena_click.h"
 #include "game/managers/state/account_manager.h"
 #include "game/managers/state/mission_manager.h"
 #include "game/refdata/data_manager.h"

@@ -11,6 +11,7 @@
 #include "game/lobby/economy/offers/panel_offer_special_popup.h"
 #include "game/lobby/economy/offers/panel_offer_unlock_popup.h"
 #include "game/lobby/home/panel_battle.h"
+#include "game/lobby/progression/missions/panel_video_ad_popup.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/services/ads_manager.h"
 #include "game/managers/state/account_manager.h"
@@ -45,7 +46,7 @@ void SideOffers::SetRollingPage() {
     m_listRolling.clear();
     for (const Product* product : products) m_listRolling.push_back(product->ID);
     using CommonDefine::EOperatingSystem;
-    const CRefVideoAds* video = PanelBattle::NextVideo();
+    const CRefVideoAds* video = PanelVideoAdPopup::NextVideo();
     if (video && (!m_isPU || video->IsPU == 1) &&
         (video->IsOS == int32_t(EOperatingSystem::All) || video->IsOS == int32_t(CommonDefine::GetOS())))
         m_listRolling.push_back(VIDEO_PAGE);

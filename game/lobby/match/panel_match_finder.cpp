@@ -6,8 +6,8 @@
 #include "game/content/quelto_asset_enum.h"
 #include "game/foundation/frame_routines.h"
 #include "game/foundation/utility_objects.h"
-#include "game/lobby/home/arena_colors.h"
-#include "game/lobby/main_manager.h"
+#include "game/lobby/bars/arena_colors.h"
+#include "game/lobby/match/main_manager.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/services/facebook_manager.h"
 #include "game/managers/state/account_manager.h"
@@ -55,10 +55,8 @@ void PanelMatchFinder::OnIntroEnd() {
 void PanelMatchFinder::Outro(std::function<void()> onEnd) {
     PlayNetworkAudio(false);
     Stop("intro");  // a search that is refused at once
-    const float seconds = Utility::Replay(AnimationObject(), OUTRO);
-    if (seconds == 0) return;
-    Restart("outro", After(seconds, [this, onEnd = std::move(onEnd)] {
-                if (onEnd) onEnd();
+    m_onEnd = std::move(onEnd);
+    Restart("outro", After(Utility::Replay(AnimationObject(), OUTRO), [this] {
                 StopAll();
                 Out();
             }));

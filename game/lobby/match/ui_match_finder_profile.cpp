@@ -5,7 +5,7 @@
 #include "game/content/quelto_asset_enum.h"
 #include "game/foundation/frame_routines.h"
 #include "game/foundation/utility_objects.h"
-#include "game/lobby/main_manager.h"
+#include "game/lobby/match/main_manager.h"
 #include "game/managers/services/facebook_manager.h"
 #include "game/managers/state/player_look.h"
 #include "game/screens/screen_assets.h"

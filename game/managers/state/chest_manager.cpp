@@ -18,6 +18,7 @@ void ChestManager::OpenChestAckEvent(const std::optional<CChestRewardInfo>& rewa
 void ChestManager::RemoveWinChestInfo(uint8_t slot) {
     for (CWinChestInfo& held : m_listWinChestInfo)
         if (held.Slot == slot) held.ChestID = 0;
+    OnWinChestTaken(slot);
 }
 
 void ChestManager::Clear() {

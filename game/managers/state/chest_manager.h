@@ -3,6 +3,7 @@
 #include <optional>
 #include <vector>
 
+#include "core/event.h"
 #include "core/singleton.h"
 #include "game/net/protocol/shared_records.h"
 
@@ -13,6 +14,7 @@ public:
     bool IsOnNotifyWinChestInfo() const { return m_isOnNotifyWinChestInfo; }
     void IsOnNotifyWinChestInfo(bool value) { m_isOnNotifyWinChestInfo = value; }
 
+    Event<uint8_t> OnWinChestTaken;         // the slot that it leaves empty
     void RemoveWinChestInfo(uint8_t slot);  // the slot is empty until the server says otherwise
     void ResetChestRewradInfo() { m_chestRewardInfo.reset(); }
     void Clear();  // for another account

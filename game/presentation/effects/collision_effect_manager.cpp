@@ -8,12 +8,12 @@
 COMPONENT(CollisionEffectManager, Component)
 
 void CollisionEffectManager::OnAwake() {
-    for (CollEffect& one : m_collEffects)
-        for (int i = 0; one.effect && i < one.count; ++i) {
-            const Ref<Object> copy = one.effect->Copy(Host());
+    for (CollEffect& ground : m_collEffects)
+        for (int i = 0; ground.effect && i < ground.count; ++i) {
+            const Ref<Object> copy = ground.effect->Copy(Host());
             SetParent(copy, Host());
             copy->SetActive(false);
-            one.pool.push_back(copy);
+            ground.pool.push_back(copy);
         }
 }
 

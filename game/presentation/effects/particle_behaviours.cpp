@@ -31,11 +31,11 @@ bool ParticleTimeControl::IsPlaying() const {
 }
 
 void MultiParticlSystem::Play() {
-    for (const Ref<ParticleSystem>& one : particle) {
-        if (!one) continue;
-        one->Host()->SetActive(true);
-        one->Clear();
-        one->Play();
+    for (const Ref<ParticleSystem>& system : particle) {
+        if (!system) continue;
+        system->Host()->SetActive(true);
+        system->Clear();
+        system->Play();
     }
 }
 

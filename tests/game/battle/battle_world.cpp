@@ -136,7 +136,7 @@ void BattleWorld::BeginPlay() {
     Tell(CPData_NotifyStartBattleFieldInfo{.EndTime = now + Span::OfSeconds(120)});
     phases.MoveToCombatLine();
     Run(1);
-    Battle().ChangeCombat(eCombatType::WEAPON_1, {}, true, true);
+    Battle().ChangeCombat(eCombatType::WEAPON_1, {.immediate = true, .isFirst = true});
     Battle().GameStart();
     phases.Phase = CommonDefine::ePhase::GAME;
     Run(1);

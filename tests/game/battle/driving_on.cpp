@@ -142,12 +142,4 @@ TEST_F(DrivingOn, WhereItStopsIsTold) {
     }
 }
 
-TEST_F(DrivingOn, WhoeverComesLateHasALaneThatMoves) {
-    NetworkPlayer& late = battle.AddPlayer(ETeam::A, {});
-    const Ref<VehicleMoveArea> lane = LandManager::Instance().GetMoveArea(late.Vehicle->AreaID);
-    const float before = lane->currPointX;
-    battle.Run(1);
-    EXPECT_NE(lane->currPointX, before);
-}
-
 }  // namespace

@@ -2,6 +2,7 @@
 #include "game/battle/phase_manager.h"
 
 #include "game/battle/display/panel_ingame.h"
+#include "game/battle/display/panel_ingame_notify.h"
 #include "game/battle/display/panel_ingame_result.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/input_controller.h"
@@ -101,6 +102,32 @@ TEST_F(Match, WithoutThePlayerIsLeft) {
     EXPECT_TRUE(home.hand.Tap(Named(notice, "m_CenterOkBtn")));
     home.Run(0.5f);
     EXPECT_EQ(network.ServerType(), EServerType::Lobby);
+}
+
+// Whoever is called in so late sees the end alone, wherever his intro has come to.
+TEST_F(Match, EndsForWhoeverStillLoads) {
+    const auto hasRow = [] { return !GameManager::Instance().TeamList.empty(); };
+    const auto isCalled = [&] { return home.Take(C2BSProtocol::NotifyCompleteReadyToStartBattleField) > 0; };
+    const auto isReadyShown = [] { return PanelIngameNotify::Instance().m_ready->Host()->IsActive(); };
+    const std::function<bool()> moments[] = {[] { return true; }, hasRow, isCalled, isReadyShown};
+    for (const auto& moment : moments) {
+        home.Take(C2BSProtocol::NotifyCompleteReadyToStartBattleField);  // of the match before
+        Begin(ETeam::A);
+        home.Tell(CPData_NotifyStartBattleFieldInfo{.EndTime = home.now + Span::OfSeconds(3)});
+        ASSERT_TRUE(Until(moment));
+        home.Tell(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = ETeam::A});
+        home.Tell(CPData_NotifyEndBattleFieldInfo{.WinningTeam = ETeam::A, .ResultInfo = CBattlePlayerResultInfo{}});
+        const PanelIngameNotify& banners = PanelIngameNotify::Instance();
+        EXPECT_TRUE(banners.m_finish->Host()->IsActive());
+        ASSERT_TRUE(Until([&] {
+            EXPECT_FALSE(banners.m_ready->Host()->IsActive() || banners.m_fight->Host()->IsActive());
+            EXPECT_EQ(PhaseManager::Instance().Phase, ePhase::OUTRO);
+            return bool(PrefabManager::Shown<PanelIngameResult>());
+        }));
+        EXPECT_TRUE(AccountManager::Instance().IsWin);
+        GameManager::Instance().ReturnMain();
+        home.Run(1);
+    }
 }
 
 }  // namespace

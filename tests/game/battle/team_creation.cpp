@@ -2,6 +2,8 @@
 #include "game/battle/team_creation.h"
 
 #include "game/battle/display/panel_ingame_profile.h"
+#include "game/battle/vehicle/land_manager.h"
+#include "game/battle/vehicle/vehicle_move_area.h"
 #include "game/battle/vehicle/vehicle_object.h"
 #include "game/content/asset_loading.h"
 #include "game/managers/network/quelto_network.h"
@@ -74,6 +76,10 @@ TEST(TeamCreation, WhoeverHasNoVehicleJoinsWhenOneComes) {
     EXPECT_TRUE(PanelIngameProfile::Instance().GetProfile(LATE));
     battle.TellHP(*late, 100);
     EXPECT_EQ(late->CharHP.HP, 100);
+    const Ref<VehicleMoveArea> lane = LandManager::Instance().GetMoveArea(late->Vehicle->AreaID);
+    const float before = lane->currPointX;
+    battle.Run(0.5f);
+    EXPECT_NE(lane->currPointX, before);
 }
 
 }  // namespace

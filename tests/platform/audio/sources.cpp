@@ -49,19 +49,19 @@ TEST_F(Sources, PausedOnesWaitAndWhatIsHiddenIsOver) {
         {"disable", [](AudioSource& one) { one.SetEnabled(false); }, [](AudioSource& one) { one.SetEnabled(true); },
          false},
     };
-    for (const auto& one : cases) {
+    for (const auto& expected : cases) {
         Ref<AudioSource> source = Source(Clip(1));
         source->Play();
         Run(0.5f);
-        one.act(*source);
-        EXPECT_FALSE(source->IsPlaying()) << one.what;
-        if (!one.goesOn) source->Play();  // refused
+        expected.act(*source);
+        EXPECT_FALSE(source->IsPlaying()) << expected.what;
+        if (!expected.goesOn) source->Play();  // refused
         Run(2);
-        EXPECT_FALSE(source->IsPlaying()) << one.what;
-        one.undo(*source);
-        EXPECT_EQ(source->IsPlaying(), one.goesOn) << one.what;
+        EXPECT_FALSE(source->IsPlaying()) << expected.what;
+        expected.undo(*source);
+        EXPECT_EQ(source->IsPlaying(), expected.goesOn) << expected.what;
         Run(0.4f);
-        EXPECT_EQ(source->IsPlaying(), one.goesOn) << one.what;
+        EXPECT_EQ(source->IsPlaying(), expected.goesOn) << expected.what;
     }
 }
 

@@ -41,7 +41,7 @@ TEST_F(Lists, RectanglesAreUprightAndNothingIsMirrored) {
 
 TEST_F(Lists, AWindowCutsInTheUnitsBeforeThePlace) {
     DrawCall call = Square();
-    call.place = glm::scale(Matrix4(1), Vector3(0.5f));
+    call.matrix = glm::scale(Matrix4(1), Vector3(0.5f));
     call.window = {0, -1, 1, 2};
     Render::Draw(eye, {call});
     world.Step(0.02f);
@@ -83,7 +83,7 @@ TEST_F(Lists, ATargetIsDrawnFirstAndShownUpright) {
 
     DrawCall inside;
     inside.renderers = {model};
-    inside.place = stage->Matrix();
+    inside.matrix = stage->Matrix();
     Render::Draw(camera, {inside}, picture);
     DrawCall call = Square();
     call.texture = picture;

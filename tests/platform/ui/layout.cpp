@@ -11,15 +11,31 @@ TEST_F(Placing, TheWholeDesignIsAlwaysVisible) {
     auto edge = AddSprite("edge");
     auto anchors = edge->Host()->Add<Anchors>();
     anchors->right = {top, 1, -10};
-    for (Case one : {Case{1136, 640, {1136, 640}}, {2160, 1080, {1280, 640}}, {1024, 768, {1136, 852}}}) {
-        Input::Feed({InputEvent::Kind::Resize, -1, Vector2(one.width, one.height), {}, {}});
+    for (Case screen : {Case{1136, 640, {1136, 640}}, {2160, 1080, {1280, 640}}, {1024, 768, {1136, 852}}}) {
+        Input::Feed({InputEvent::Kind::Resize, -1, Vector2(screen.width, screen.height), {}, {}});
         Step();
-        EXPECT_NEAR(length(root->VisibleSize() - one.visible), 0, 0.1f);
-        EXPECT_NEAR(root->ToInterface({0, one.height}).y, 1, 1e-5f);
+        EXPECT_NEAR(length(root->VisibleSize() - screen.visible), 0, 0.1f);
+        EXPECT_NEAR(root->ToInterface({0, screen.height}).y, 1, 1e-5f);
         EXPECT_NEAR(length(root->ToPixel(root->ToInterface({123, 45})) - Vector2(123, 45)), 0, 0.01f);
-        EXPECT_NEAR(edge->Host()->LocalPosition().x, one.visible.x / 2 - 60, 0.1f);
-        EXPECT_NEAR(top->ToWorld({0, one.visible.y / 2, 0}).y, 1, 1e-5f);
+        EXPECT_NEAR(edge->Host()->LocalPosition().x, screen.visible.x / 2 - 60, 0.1f);
+        EXPECT_NEAR(top->ToWorld({0, screen.visible.y / 2, 0}).y, 1, 1e-5f);
     }
+}
+
+TEST_F(Placing, DisabledAnchorsPlaceNothingUnlessAsked) {
+    auto edge = AddSprite("edge"), beside = AddSprite("beside");
+    auto anchors = edge->Host()->Add<Anchors>(), follower = beside->Host()->Add<Anchors>();
+    anchors->SetEnabled(false);
+    anchors->right = {top, 1, -10};
+    anchors->Changed();
+    follower->left = {edge->Host(), 1, 0};
+    Step();
+    Screen::Set(2160, 1080);
+    Step();
+    EXPECT_EQ(edge->Host()->LocalPosition().x, 0);
+    EXPECT_EQ(beside->Host()->LocalPosition().x, 100);
+    anchors->Update();
+    EXPECT_NEAR(edge->Host()->LocalPosition().x, 640 - 60, 0.1f);
 }
 
 TEST_F(Placing, TwoSidesStretchAndARingEnds) {

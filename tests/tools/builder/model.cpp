@@ -79,7 +79,7 @@ TEST(Model, GivesBreakablePartsTheirColliders) {
               "    MeshCollider mesh=<thing/car hood>\n");
 }
 
-TEST(Model, MeltsSkinsOntoTheirBones) {
+TEST(Model, MergesSkinsOntoTheirBones) {
     const Resources made = Make(
         "- thing skin=true\n"
         "  - \"Bip 1\" position=(0, 2, 0)\n"

@@ -12,8 +12,7 @@ COMPONENT(HitScan, MonoBehaviourObject)
 
 using namespace CommonDefine;
 
-void Bullet::Fire(Vector3 direction, eWeaponType type, int level, int serverWeaponID, int damage, eCombatType slot) {
-    Begin(type, level, serverWeaponID, damage, slot);
+void Bullet::OnFire(Vector3 direction) {
     Host()->SetForward(direction);
     PlayFlight();
     const Vector3 muzzle = _position();
@@ -74,8 +73,7 @@ void Bullet::SendTracers(Vector3 from, Vector3 direction) {
     }
 }
 
-void Tracer::Fire(Vector3 direction, eWeaponType type, int level, int serverWeaponID, int damage, eCombatType slot) {
-    Begin(type, level, serverWeaponID, damage, slot);
+void Tracer::OnFire(Vector3 direction) {
     _position(_position() + direction * gap);
     FlyOff(direction, force);
     Host()->DestroyAfter(1);

@@ -11,11 +11,8 @@ public:
     float force = CommonDefine::ARROW_FORCE, gap = 10;  // how far ahead of the muzzle it begins
     FIELDS(force, gap)
 
-    using Projectile::Fire;
-    void Fire(Vector3 direction, CommonDefine::eWeaponType type, int level, int serverWeaponID, int damage,
-              CommonDefine::eCombatType slot) override;
-
 protected:
+    void OnFire(Vector3 direction) override;
     void TriggerEnterImpl(Collider&, CollisionType) override {}
 };
 
@@ -31,11 +28,8 @@ public:
     std::vector<TracerData> tracerData;  // one tracer for each row of the weapon
     FIELDS(oriHitScan, oriHitScanRevolver, tracerObject, tracerData)
 
-    using Projectile::Fire;
-    void Fire(Vector3 direction, CommonDefine::eWeaponType type, int level, int serverWeaponID, int damage,
-              CommonDefine::eCombatType slot) override;
-
 protected:
+    void OnFire(Vector3 direction) override;
     void TriggerEnterImpl(Collider& met, CollisionType kind) override;
 
 private:

@@ -20,7 +20,7 @@ bool Flame::PlayerData::IsActive() const { return std::ranges::any_of(ObjectList
 // -- its size
 
 void Flame::Play(int baseDamage, int weaponLevel, int serverWeaponID) {
-    Begin(eWeaponType::FLAME_THROWER, weaponLevel, serverWeaponID, baseDamage, m_combatType);
+    Fire({0, 0, 1}, eWeaponType::FLAME_THROWER, weaponLevel, serverWeaponID, baseDamage, m_combatType);
     if (m_boxCollider) m_boxCollider->SetEnabled(true);
     Component::Stop("size");
     Start("size", Kindle());

@@ -5,6 +5,8 @@
 #include "game/battle/display/ui_ingame_profile.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
+#include "game/battle/rider/character_object.h"
+#include "game/foundation/object_pool_manager.h"
 #include "game/foundation/utility_objects.h"
 #include "render/effects.h"
 
@@ -16,13 +18,7 @@ void FlameThrower::OnWake() {
     if (frontBurn) frontBurnMaterial = frontBurn->OwnMaterial();
 }
 
-void FlameThrower::ActiveWeapon() {
-    EnableRifleUI(true);
-    ShowOil(true);
-}
-
 void FlameThrower::DeactiveWeapon() {
-    ActiveBtnWeapon();
     ShowOil(false);
     StopSound(State::SHOOTWAIT);
     StopAll();
@@ -44,9 +40,7 @@ void FlameThrower::Preparing(float seconds) {
 }
 
 void FlameThrower::Idle() {
-    Weapon::Idle();
-    m_state = State::IDLE;
-    PlayAnim(State::IDLE);
+    Launcher::Idle();
     ShowShell(false);
     if (m_flame) m_flame->Stop();
     Utility::SetActive(m_idleEffect, true);
@@ -58,10 +52,8 @@ void FlameThrower::OnPull() {
 }
 
 void FlameThrower::Pull() {
-    Weapon::Pull();
+    Launcher::Pull();
     Utility::SetActive(m_idleEffect, false);
-    TurnView(1);
-    DelayState(AnimationSpeed(State::PULL), [this] { Stream(); });
 }
 
 static void Show(const Ref<ParticleSystem>& effect) {
@@ -71,9 +63,8 @@ static void Show(const Ref<ParticleSystem>& effect) {
     effect->Play();
 }
 
-void FlameThrower::Stream() {
-    m_state = State::SHOOTWAIT;
-    PlayAnim(State::SHOOTWAIT);
+void FlameThrower::Drawn() {
+    Launcher::Drawn();
     PlaySound(State::SHOOTWAIT, false, true);
     Show(m_shotParticle);
     Show(m_shotFirst);
@@ -102,7 +93,6 @@ Vector3 FlameThrower::Shoot() {
 }
 
 void FlameThrower::Reload() {
-    EnableRifleUI(true);
     ZoomOut();
     StopSound(State::SHOOTWAIT);
     m_state = State::RELOAD;
@@ -153,6 +143,21 @@ void FlameThrower::NpcAim() {
 void FlameThrower::NpcFire() {
     if (m_shotParticle) m_shotParticle->Stop();
     StopSound(State::SHOOTWAIT);
+}
+
+// The stream ends when nobody has told of it for a while.
+void FlameThrower::ShowAiming(CharacterObject& rider, bool isFirst) {
+    if (isFirst) {
+        rider.SetAnimation(CharacterObject::EAnimation::ShootWait, false);
+        NpcAim();
+    }
+    HoldTimer = float(GameTime().now) + HoldLifeTime;
+}
+
+void FlameThrower::Soil(NetworkPlayer&, bool, Vector3 at) const {
+    constexpr float BURNING = 5;  // seconds that flames lick there
+    ObjectPoolExtensions::Recycle_GameObject_Self(ObjectPoolManager::Get("Hit_Fire", {}, at, Quaternion(1, 0, 0, 0)),
+                                                  BURNING);
 }
 
 void FlameThrower::SetRotation(Vector3 angles) {

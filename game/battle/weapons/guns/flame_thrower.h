@@ -22,10 +22,8 @@ public:
     FIELDS(m_boxCollider)
 
     using Component::Stop;
-    using Projectile::Fire;
     void Play(int baseDamage, int weaponLevel, int serverWeaponID);
     void Stop();
-    void Fire(Vector3, CommonDefine::eWeaponType, int, int, int, CommonDefine::eCombatType) override {}
 
     void OnTriggerEnter(Collider& met) override;
     void OnTriggerExit(Collider& met) override;
@@ -67,18 +65,21 @@ public:
     void Reload() override;
     void Cancel() override;
     void RemoveEffects() override;
-    void ActiveWeapon() override;
+    void ActiveWeapon() override { ShowOil(true); }
     void DeactiveWeapon() override;
     void NpcAim() override;
     void NpcFire() override;
+    void ShowAiming(CharacterObject& rider, bool isFirst) override;
     void SetRotation(Vector3 angles) override;
+    bool IsLiquid() const override { return true; }
+    void Soil(NetworkPlayer& victim, bool isRider, Vector3 at) const override;
 
 protected:
     void OnWake() override;
     void OnFrame() override;
+    void Drawn() override;
 
 private:
-    void Stream();
     void StopStream();
     void ShowOil(bool on) const;
     Ref<Material> frontBurnMaterial;

@@ -3,25 +3,19 @@
 #include "core/random.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/camera/camera_option.h"
-#include "game/battle/display/panel_ingame.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
-#include "game/battle/rider/arm.h"
 #include "game/battle/weapons/projectile.h"
 #include "game/foundation/utility_objects.h"
 #include "game/managers/network/quelto_network_extension.h"
 #include "game/managers/services/vibrator_manager.h"
 
-COMPONENT(Gun, Weapon)
+COMPONENT(Gun, Launcher)
 COMPONENT(Revolver, Gun)
 COMPONENT(Rifle, Gun)
 COMPONENT(ShotGun, Gun)
 
 using namespace CommonDefine;
-
-void Gun::ShowShell(bool on) const {
-    if (const Ref<Arm> hand = Hand()) hand->ActiveShotgunEffect(on);
-}
 
 void Gun::ShowFlash(bool on) const {
     if (!m_effectList.empty()) Utility::SetActive(m_effectList[0], on);
@@ -75,20 +69,15 @@ void Revolver::Preparing(float seconds) {
 }
 
 void Revolver::Idle() {
-    Weapon::Idle();
     ShowShell(false);
     EnableEffects(false);
-    PlayAnim(State::IDLE);
-    m_state = State::IDLE;
+    Launcher::Idle();
 }
 
 void Revolver::Pull() {
     Weapon::Pull();
     TurnView(1);
-    DelayState(AnimationSpeed(State::PULL, 10), [this] {
-        PlayAnim(State::SHOOTWAIT);
-        m_state = State::SHOOTWAIT;
-    });
+    DelayState(AnimationSpeed(State::PULL, 10), [this] { Drawn(); });
 }
 
 Vector3 Revolver::Shoot() {
@@ -103,49 +92,24 @@ Vector3 Revolver::Shoot() {
     return Aim();
 }
 
-void Revolver::Cancel() {
-    Weapon::Cancel();
-    if (const Ref<PanelIngame> hud = Hud()) hud->EnableCrossHair(false);
-}
-
-void Revolver::ActiveWeapon() {
-    EnableRifleUI(true);
-    EnableEffects(false);
-}
-
 void Revolver::DeactiveWeapon() {
-    ActiveBtnWeapon();
     EnableEffects(false);
     StopSound();
 }
 
 // -- rifle
 
-void Rifle::ActiveWeapon() {
-    EnableRifleUI(true);
-    hasScope = true;
-}
+bool Rifle::IsLocked() const { return m_state == State::PULL || m_state == State::SHOOTWAIT || Launcher::IsLocked(); }
 
 void Rifle::DeactiveWeapon() {
-    ActiveBtnWeapon();
     hasScope = false;
     ShowShell(false);
 }
 
 void Rifle::Idle() {
-    Weapon::Idle();
     if (m_reloadEffect) m_reloadEffect->Stop();
     ShowShell(false);
-    PlayAnim(State::IDLE);
-    m_state = State::IDLE;
-}
-
-void Rifle::Pull() {
-    TurnView(1);
-    EnableRifleUI(false);  // nobody changes weapons with an eye at the scope
-    const float seconds = AnimationSpeed(State::PULL);
-    Weapon::Pull();
-    DelayState(seconds, [this] { m_state = State::SHOOTWAIT; });
+    Launcher::Idle();
 }
 
 Vector3 Rifle::Shoot() {
@@ -155,7 +119,6 @@ Vector3 Rifle::Shoot() {
     }));
     VibratorManager::PlayImpactLight();
     m_state = State::SHOOT;
-    EnableRifleUI(true);
     if (const Ref<CameraManager> view = View()) view->UpRebound();
     ShowShell(true);
     FireBullet(Aim());
@@ -175,32 +138,19 @@ void Rifle::Eject() {
 
 void Rifle::Reloading(float seconds) {
     ZoomOut();
-    Weapon::Reloading(seconds);
-}
-
-void Rifle::Cancel() {
-    Weapon::Cancel();
-    if (const Ref<PanelIngame> hud = Hud()) hud->EnableCrossHair(false);
-    EnableRifleUI(true);
+    Launcher::Reloading(seconds);
 }
 
 // -- shotgun
 
 void ShotGun::Idle() {
-    Weapon::Idle();
     ShowShell(false);
-    PlayAnim(State::IDLE);
-    m_state = State::IDLE;
+    Launcher::Idle();
 }
 
-void ShotGun::Pull() {
-    Weapon::Pull();
-    TurnView(1);
-    DelayState(AnimationSpeed(State::PULL), [this] {
-        PlayAnim(State::SHOOTWAIT);
-        m_state = State::SHOOTWAIT;
-        ShowFlash(false);
-    });
+void ShotGun::Drawn() {
+    Launcher::Drawn();
+    ShowFlash(false);
 }
 
 Vector3 ShotGun::Shoot() {
@@ -218,9 +168,4 @@ Vector3 ShotGun::Shoot() {
     --m_load.uses;
     DelayState(PlayAnim(State::SHOOT), [this] { AfterShot(true); });
     return Aim();
-}
-
-void ShotGun::DeactiveWeapon() {
-    ActiveBtnWeapon();
-    ShowShell(false);
 }

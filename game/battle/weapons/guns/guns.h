@@ -1,16 +1,15 @@
 // Guns that settle a shot with one bullet.
 #pragma once
-#include "game/battle/weapons/weapon.h"
+#include "game/battle/weapons/launcher.h"
 
 class ParticleSystem;
 
-class Gun : public Weapon {
+class Gun : public Launcher {
 public:
     float GetDamageDelay();  // seconds between two bullets, or bites of a flame, while the thumb holds
     void NpcFire() override;
 
 protected:
-    void ShowShell(bool on) const;                                                   // and the flash, beside the arm
     void FireBullet(Vector3 direction, bool isRemovedByHit = false);                 // from the muzzle
     static Vector3 Scatter(Vector3 direction, const Ref<Object>& from, int tenths);  // of a degree to each side
     void ShowFlash(bool on) const;                                                   // the first object of m_effectList
@@ -27,8 +26,7 @@ public:
     void Idle() override;
     void Pull() override;
     Vector3 Shoot() override;
-    void Cancel() override;
-    void ActiveWeapon() override;
+    void ActiveWeapon() override { EnableEffects(false); }
     void DeactiveWeapon() override;
     bool IsImmediateCrossHair() const override { return true; }
     bool IsImmediateShowCrossHair() const override { return true; }
@@ -40,12 +38,14 @@ public:
     FIELDS(m_reloadEffect)
 
     void Idle() override;
-    void Pull() override;
     Vector3 Shoot() override;
     void Reloading(float seconds) override;
-    void Cancel() override;
-    void ActiveWeapon() override;
+    void ActiveWeapon() override { hasScope = true; }
     void DeactiveWeapon() override;
+    bool IsLocked() const override;  // nobody changes weapons with an eye at the scope
+
+protected:
+    void Drawn() override { m_state = State::SHOOTWAIT; }
 
 private:
     void Eject();
@@ -54,8 +54,10 @@ private:
 class ShotGun : public Gun {  // many bullets at once
 public:
     void Idle() override;
-    void Pull() override;
     Vector3 Shoot() override;
-    void ActiveWeapon() override { EnableRifleUI(true); }
-    void DeactiveWeapon() override;
+    void DeactiveWeapon() override { ShowShell(false); }
+    bool IsSpread() const override { return true; }
+
+protected:
+    void Drawn() override;
 };

@@ -1,6 +1,5 @@
 #include "game/battle/weapons/guns/mind_beam.h"
 
-#include "game/battle/display/panel_ingame.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
 #include "game/managers/state/account_manager.h"
@@ -14,8 +13,7 @@ using namespace CommonDefine;
 
 // -- flight
 
-void MindBeam::Fire(Vector3 direction, eWeaponType type, int level, int serverWeaponID, int damage, eCombatType slot) {
-    Begin(type, level, serverWeaponID, damage, slot);
+void MindBeam::OnFire(Vector3 direction) {
     FlyOff(direction, ARROW_FORCE);
     Restart("remove", After(3, [this] { Host()->Destroy(); }));
 }
@@ -56,7 +54,6 @@ void MindBeam::Fasten(Collider& met) {
     const Ref<NetworkPlayer> victim = GetPlayer(met.Host());
     if (IsOwn() && !victim) return Host()->Destroy();
     m_isFastened = true;
-    EnableButtons(false);
     Host()->SetParent(met.Host());
     if (m_isSendProtocol && victim) Strike(victim, at);
     if (!Host()) return;
@@ -96,13 +93,4 @@ void MindBeam::OnLate() {
     if (m_ownPlayer && m_ownPlayer->IsDeath) Host()->Destroy();
 }
 
-void MindBeam::OnDestroy() {
-    if (m_ownPlayer && !m_ownPlayer->IsDeath) EnableButtons(true);
-}
-
 bool MindBeam::IsOwn() const { return m_ownPlayer && m_ownPlayer->ID == AccountManager::Instance().PID(); }
-
-void MindBeam::EnableButtons(bool on) const {
-    const Ref<GameManager> battle = IsOwn() ? GameManager::Instance_noneCreate() : Ref<GameManager>();
-    if (const Ref<PanelIngame> hud = battle ? battle->PanelIngameUI() : nullptr) hud->EnableRifleUI(on);
-}

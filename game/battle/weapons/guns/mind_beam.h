@@ -9,23 +9,20 @@ public:
     Ref<AudioClip> m_audioPull, m_audioSmash;
     FIELDS(m_isOnlyPosLink, m_harpoonLine, m_audioPull, m_audioSmash)
 
-    using Projectile::Fire;
-    void Fire(Vector3 direction, CommonDefine::eWeaponType type, int level, int serverWeaponID, int damage,
-              CommonDefine::eCombatType slot) override;
     void SetShootTrans(const Ref<Object>& muzzle) override;
     void SetShootTrans2(const Ref<Object>& behind) override;
     void Clear() override { Host()->Destroy(); }
+    bool LocksWeapon() const override { return m_isFastened; }
 
 protected:
+    void OnFire(Vector3 direction) override;
     void TriggerEnterImpl(Collider& met, CollisionType kind) override;
     void OnLate() override;
-    void OnDestroy() override;
 
 private:
     void Fasten(Collider& met);
     void Strike(const Ref<NetworkPlayer>& victim, Vector3 at);
     void PlayGrip();
-    void EnableButtons(bool on) const;  // the shooter's own, if he is the local player
     bool IsOwn() const;
     Ref<Object> m_colliderTrans, LineRootTrans, LineRootTrans2;
     bool m_isFastened = false;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "game/battle/rider/character_object.h"
 #include "game/foundation/utility_objects.h"
 #include "render/effects.h"
 
@@ -10,7 +11,6 @@ COMPONENT(MiniGun, Gun)
 void MiniGun::OnWake() { Utility::SetActive(smokeEffect, false); }
 
 void MiniGun::DeactiveWeapon() {
-    ActiveBtnWeapon();
     ActiveShootEffect(false);
     ActiveSmokeEffect(false);
     StopSound(State::SHOOTWAIT);
@@ -24,22 +24,19 @@ void MiniGun::Ready() {
 }
 
 void MiniGun::Idle() {
-    Weapon::Idle();
     ShowShell(false);
-    PlayAnim(State::IDLE);
-    m_state = State::IDLE;
+    Launcher::Idle();
 }
 
 void MiniGun::Pull() {
-    Weapon::Pull();
-    TurnView(1);
+    Launcher::Pull();
     PlaySound(State::PULL);
-    DelayState(AnimationSpeed(State::PULL), [this] {
-        ActiveShootEffect(true);
-        PlayAnim(State::SHOOTWAIT);
-        PlaySound(State::SHOOTWAIT, false, true);
-        m_state = State::SHOOTWAIT;
-    });
+}
+
+void MiniGun::Drawn() {
+    Launcher::Drawn();
+    ActiveShootEffect(true);
+    PlaySound(State::SHOOTWAIT, false, true);
 }
 
 void MiniGun::UpdatePull() {
@@ -62,7 +59,6 @@ Vector3 MiniGun::Shoot() {
 }
 
 void MiniGun::Reload() {
-    EnableRifleUI(true);
     ZoomOut();
     StopSound(State::SHOOTWAIT);
     m_state = State::RELOAD;
@@ -105,4 +101,9 @@ void MiniGun::NpcAim() {
         one->Stop();  // one that still runs would end before the next word of him
         one->Play();
     }
+}
+
+void MiniGun::ShowAiming(CharacterObject& rider, bool) {
+    rider.SetAnimation(CharacterObject::EAnimation::ShootWait, false);
+    NpcAim();
 }

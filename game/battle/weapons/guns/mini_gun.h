@@ -17,12 +17,14 @@ public:
     void Ready() override;
     void Reload() override;
     void Cancel() override;
-    void ActiveWeapon() override { EnableRifleUI(true); }
     void DeactiveWeapon() override;
+    bool IsSpread() const override { return true; }
     void NpcAim() override;
+    void ShowAiming(CharacterObject& rider, bool isFirst) override;
 
 protected:
     void OnWake() override;
+    void Drawn() override;
 
 private:
     void ActiveShootEffect(bool on) const;

@@ -3,26 +3,24 @@
 #include <algorithm>
 
 #include "game/battle/rider/arm.h"
+#include "game/battle/rider/character_object.h"
 #include "game/foundation/utility_objects.h"
 #include "game/managers/services/vibrator_manager.h"
 #include "game/presentation/sound/audio_mixer_manager.h"
 #include "game/refdata/data_manager.h"
 
-COMPONENT(PhotonCannon, Weapon)
+COMPONENT(PhotonCannon, Launcher)
 
 void PhotonCannon::OnWake() { Utility::SetActive(objEffect, false); }
 
 void PhotonCannon::ActiveWeapon() {
-    EnableRifleUI(true);
     m_maxDelay = NORQ::ReferenceTable::DataManager::GetRefCommonconfigValueToFloat("TouchAndAimingTimeMax") * 0.001f;
     Utility::SetActive(pipe, true);
 }
 
 void PhotonCannon::DeactiveWeapon() {
-    ActiveBtnWeapon();
     Utility::SetActive(pipe, false);
-    StopSound();
-    StopAll();
+    Launcher::DeactiveWeapon();
 }
 
 void PhotonCannon::Ready() {
@@ -34,22 +32,16 @@ void PhotonCannon::Ready() {
 }
 
 void PhotonCannon::Idle() {
-    Weapon::Idle();
     Utility::SetActive(objEffect, true);
     b_pullMax = false;
     m_delayTime = 0;
     HidePhoton();
-    PlayAnim(State::IDLE);
-    m_state = State::IDLE;
+    Launcher::Idle();
 }
 
-void PhotonCannon::Pull() {
-    Weapon::Pull();
-    TurnView(1);
-    DelayState(AnimationSpeed(State::PULL), [this] {
-        AnimationSpeed(State::SHOOTWAIT);
-        m_state = State::SHOOTWAIT;
-    });
+void PhotonCannon::Drawn() {
+    AnimationSpeed(State::SHOOTWAIT);
+    m_state = State::SHOOTWAIT;
 }
 
 void PhotonCannon::UpdatePull() {
@@ -112,7 +104,7 @@ void PhotonCannon::OnHit(CollisionType kind) {
 void PhotonCannon::Cancel() {
     StopSound(State::PULL);
     StopSound(State::PULLMAX);
-    Weapon::Cancel();
+    Launcher::Cancel();
 }
 
 void PhotonCannon::HidePhoton() const {
@@ -124,4 +116,15 @@ void PhotonCannon::HidePhoton() const {
 void PhotonCannon::NpcAim() {
     HidePhoton();
     Utility::SetActive(photon, true);  // begins to grow again
+}
+
+void PhotonCannon::NpcFire() {
+    Launcher::NpcFire();
+    Idle();
+}
+
+void PhotonCannon::ShowAiming(CharacterObject& rider, bool isFirst) {
+    if (!isFirst) return;
+    rider.SetAnimation(CharacterObject::EAnimation::ShootWait, false);
+    NpcAim();
 }

@@ -1,9 +1,9 @@
 // Charges while the thumb holds: the longer, the larger and stronger its shot.
 #pragma once
+#include "game/battle/weapons/launcher.h"
 #include "game/battle/weapons/projectile.h"
-#include "game/battle/weapons/weapon.h"
 
-class PhotonCannon : public Weapon {
+class PhotonCannon : public Launcher {
 public:
     Ref<Object> cannonBody, objEffect;  // what turns while it charges; what shows while it rests
     Ref<Object> photon, pipe;           // the ball in others' hands; shown while it is held
@@ -11,9 +11,9 @@ public:
     FIELDS(cannonBody, objEffect, photon, pipe, audioStateMax)
 
     int32_t PhotonBaseDamage() const override { return m_photonDamage; }
+    int32_t AttackOf(int32_t) const override { return m_photonDamage; }
     void Ready() override;
     void Idle() override;
-    void Pull() override;
     void UpdatePull() override;
     Vector3 OnShoot() override { return Shoot(); }
     Vector3 Shoot() override;
@@ -22,9 +22,13 @@ public:
     void ActiveWeapon() override;
     void DeactiveWeapon() override;
     void NpcAim() override;
+    void NpcFire() override;
+    void ShowAiming(CharacterObject& rider, bool isFirst) override;
+    bool HitAndRemove() const override { return true; }
 
 protected:
     void OnWake() override;
+    void Drawn() override;
 
 private:
     float Charge() const;  // 0 to 1

@@ -25,10 +25,6 @@ void Boomerang::Reload() {
     DelayState(PlayAnim(State::RELOAD), [this] { Idle(); });
 }
 
-void BoomerangBullet::Fire(Vector3, eWeaponType type, int level, int serverWeaponID, int damage, eCombatType slot) {
-    Begin(type, level, serverWeaponID, damage, slot);
-}
-
 void BoomerangBullet::TriggerEnterImpl(Collider&, CollisionType) {
     Utility::SetActive(hitEffect, false);  // shows from its beginning
     Start(After(0, [this] { Utility::SetActive(hitEffect, true); }));

@@ -16,10 +16,6 @@ public:
     Ref<Object> hitEffect;
     FIELDS(hitEffect)
 
-    using Projectile::Fire;
-    void Fire(Vector3 direction, CommonDefine::eWeaponType type, int level, int serverWeaponID, int damage,
-              CommonDefine::eCombatType slot) override;
-
 protected:
     void TriggerEnterImpl(Collider& met, CollisionType kind) override;
 };

@@ -17,6 +17,7 @@ using namespace CommonDefine;
 void Flail::Idle() {
     if (const Ref<CameraManager> view = View()) view->StopInputCoroutine();
     StopAll();
+    StopSound(State::PULL);  // it whirls in a loop
     Launcher::Idle();
 }
 
@@ -67,7 +68,6 @@ void Flail::Reloading(float seconds) {
 }
 
 void Flail::ActiveWeapon() {
-    EnableRifleUI(true);
     HoldInHand(true);
     ActiveWindEffect(false);
     Utility::SetActive(headEffect, false);
@@ -126,9 +126,7 @@ void Flail::NpcFire() {
 
 // -- the blow
 
-void SplashMelee::Fire(Vector3 direction, eWeaponType type, int level, int serverWeaponID, int damage,
-                       eCombatType slot) {
-    Begin(type, level, serverWeaponID, damage, slot);
+void SplashMelee::OnFire(Vector3 direction) {
     if (direction != Vector3(0)) Host()->SetForward(direction);
     Host()->DestroyAfter(1);
     const Ref<GameManager> battle = GameManager::Instance_noneCreate();

@@ -19,6 +19,7 @@ public:
     void UpdatePull() override;
     Vector3 Shoot() override;
     void Reloading(float seconds) override;
+    std::string_view BareSound() const override { return "HIT_PUNCH"; }
     void ActiveWeapon() override;
     void DeactiveWeapon() override;
     bool IsImmediateCrossHair() const override { return true; }
@@ -43,11 +44,8 @@ public:
     Ref<AudioClip> m_axeHit, m_axeSwing;
     FIELDS(splash, m_axeHit, m_axeSwing)
 
-    using Projectile::Fire;
-    void Fire(Vector3 direction, CommonDefine::eWeaponType type, int level, int serverWeaponID, int damage,
-              CommonDefine::eCombatType slot) override;
-
 protected:
+    void OnFire(Vector3 direction) override;
     void OnFrame() override {}
     void TriggerEnterImpl(Collider&, CollisionType) override {}
 };

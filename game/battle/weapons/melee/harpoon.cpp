@@ -11,7 +11,7 @@
 #include "game/refdata/data_manager.h"
 #include "io/preferences.h"
 
-COMPONENT(HarpoonBow, Weapon)
+COMPONENT(HarpoonBow, Launcher)
 COMPONENT(Harpoon, Projectile)
 COMPONENT(HarpoonLink, MonoBehaviourObject)
 
@@ -21,63 +21,47 @@ using NORQ::ReferenceTable::DataManager;
 // -- the bow
 
 void HarpoonBow::Preparing(float seconds) {
-    Weapon::Preparing(seconds);
+    Launcher::Preparing(seconds);
     Utility::SetActive(objHarpoon, true);
 }
 
 void HarpoonBow::Idle() {
-    Weapon::Idle();
-    m_state = State::IDLE;
-    PlayAnim(State::IDLE);
+    Launcher::Idle();
     PlaySound(State::IDLE);
     PlayVOXSound(State::IDLE);
 }
 
 void HarpoonBow::Pull() {
-    Weapon::Pull();
+    Launcher::Pull();
     PlayVOXSound(State::PULL);
-    TurnView(1);
-    DelayState(AnimationSpeed(State::PULL), [this] {
-        m_state = State::SHOOTWAIT;
-        PlayAnim(State::SHOOTWAIT);
-    });
 }
 
 Vector3 HarpoonBow::Shoot() {
-    EnableRifleUI(false);
     ZoomOut();
     m_state = State::SHOOT;
-    m_newProjectile = Player() && m_aimCenter ? NewShot(m_aimCenter->Position()) : nullptr;
-    if (m_newProjectile) {
-        m_newProjectile->SetShootTrans(m_aimCenter);
-        m_newProjectile->SetShootingDelay(GetShootingDelayPlusAniTime(Player()) + 1);
-        Launch(m_newProjectile, Aim());
+    if (const Ref<Projectile> bolt = Player() && m_aimCenter ? NewShot(m_aimCenter->Position()) : nullptr) {
+        bolt->SetShootTrans(m_aimCenter);
+        bolt->SetShootingDelay(GetShootingDelayPlusAniTime(Player()) + 1);
+        Launch(bolt, Aim());
     }
     PostFire(1, false, [this] { Utility::SetActive(objHarpoon, false); });
     return Aim();
 }
 
 void HarpoonBow::Reloading(float seconds) {
-    Weapon::Reloading(seconds);
-    EnableRifleUI(true);
+    Launcher::Reloading(seconds);
     Utility::SetActive(objHarpoon, true);
 }
 
 void HarpoonBow::Cancel() {
-    Weapon::Cancel();
-    if (m_newProjectile) m_newProjectile->Clear();
-}
-
-void HarpoonBow::DeactiveWeapon() {
-    ActiveBtnWeapon();
-    StopSound();
-    StopAll();
+    Launcher::Cancel();
+    if (m_lastShot) m_lastShot->Clear();
+    Utility::SetActive(objHarpoon, true);
 }
 
 // -- the bolt on its rope
 
-void Harpoon::Fire(Vector3 direction, eWeaponType type, int level, int serverWeaponID, int damage, eCombatType slot) {
-    Begin(type, level, serverWeaponID, damage, slot);
+void Harpoon::OnFire(Vector3 direction) {
     m_fireTime = m_shootingDelay;
     FlyOff(direction, ARROW_FORCE);
 }

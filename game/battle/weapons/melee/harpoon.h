@@ -1,9 +1,9 @@
 // A bow whose bolt stays on its rope. Whom it strikes is pulled over, when the server says so; this shows it.
 #pragma once
+#include "game/battle/weapons/launcher.h"
 #include "game/battle/weapons/projectile.h"
-#include "game/battle/weapons/weapon.h"
 
-class HarpoonBow : public Weapon {
+class HarpoonBow : public Launcher {
 public:
     Ref<Object> objHarpoon;  // the bolt on the bow
     FIELDS(objHarpoon)
@@ -14,11 +14,8 @@ public:
     Vector3 Shoot() override;
     void Reloading(float seconds) override;
     void Cancel() override;
-    void ActiveWeapon() override { EnableRifleUI(true); }
-    void DeactiveWeapon() override;
-
-private:
-    Ref<Projectile> m_newProjectile;  // shot last
+    bool IsLocked() const override { return m_state == State::SHOOT || Launcher::IsLocked(); }
+    bool HitAndRemove() const override { return true; }
 };
 
 class Harpoon : public Projectile {
@@ -27,13 +24,11 @@ public:
     Ref<AudioClip> m_audioPull, m_audioSmash;
     FIELDS(m_harpoonLine, m_audioPull, m_audioSmash)
 
-    using Projectile::Fire;
-    void Fire(Vector3 direction, CommonDefine::eWeaponType type, int level, int serverWeaponID, int damage,
-              CommonDefine::eCombatType slot) override;
     void SetShootTrans(const Ref<Object>& root) override { LineRootTrans = root; }
     void Clear() override { Host()->Destroy(); }
 
 protected:
+    void OnFire(Vector3 direction) override;
     void OnLate() override;
     void TriggerEnterImpl(Collider& met, CollisionType kind) override;
 

@@ -10,8 +10,7 @@ COMPONENT(Melee, Projectile)
 
 using namespace CommonDefine;
 
-void Melee::Fire(Vector3 direction, eWeaponType type, int level, int serverWeaponID, int damage, eCombatType slot) {
-    Begin(type, level, serverWeaponID, damage, slot);
+void Melee::OnFire(Vector3 direction) {
     length = 75;
     m_isCollision = false;  // one blow after the other
     direction = Normalized(direction);

@@ -8,11 +8,8 @@ public:
     Ref<AudioClip> m_axeHit, m_axeSwing;
     FIELDS(length, radius, divide, m_axeHit, m_axeSwing)
 
-    using Projectile::Fire;
-    void Fire(Vector3 direction, CommonDefine::eWeaponType type, int level, int serverWeaponID, int damage,
-              CommonDefine::eCombatType slot) override;
-
 protected:
+    void OnFire(Vector3 direction) override;
     void OnFrame() override {}
     void TriggerEnterImpl(Collider& met, CollisionType kind) override;
 

@@ -2,11 +2,9 @@
 
 #include <algorithm>
 
-#include "game/battle/display/panel_ingame.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
 #include "game/foundation/utility_objects.h"
-#include "game/managers/state/account_manager.h"
 #include "game/presentation/sound/audio_mixer_manager.h"
 #include "io/preferences.h"
 
@@ -46,6 +44,9 @@ void Mjollnir::PostFire(float, bool isRandom, Done) {
     --m_load.magazine;
 }
 
+// A hammer that flies comes back, whatever happens to its thrower, and the cycle goes on with it.
+void Mjollnir::Cancel() { m_lastShot ? ZoomOut() : Launcher::Cancel(); }
+
 void Mjollnir::StartReturn(float flightTime) {
     if (!flySound || !catchSound) return;
     const float before = flightTime - (catchSound->Length() + delayCatchSound);
@@ -73,15 +74,7 @@ Vector3 MjollnirBullet::ReturnPosition() const {
     return m_ownPlayer->_position() + (m_ownPlayer->IsMy() ? Vector3(5, 17.5f, 0) : Vector3(3, 10, 0));
 }
 
-void MjollnirBullet::LetWeaponsChange(bool on) const {
-    const Ref<GameManager> battle = GameManager::Instance_noneCreate();
-    if (!battle || !m_ownPlayer || m_ownPlayer->ID != AccountManager::Instance().PID()) return;
-    if (const Ref<PanelIngame> hud = battle->PanelIngameUI()) hud->EnableRifleUI(on);
-}
-
-void MjollnirBullet::Fire(Vector3 direction, eWeaponType type, int level, int serverWeaponID, int damage,
-                          eCombatType slot) {
-    Begin(type, level, serverWeaponID, damage, slot);
+void MjollnirBullet::OnFire(Vector3 direction) {
     FlyOff(direction, THROW_FORCE);
     if (rotationAnimation) rotationAnimation->Play();
     if (trailObject) trailObject->SetLocalPosition(shotTrailPosition);
@@ -113,13 +106,10 @@ void MjollnirBullet::TriggerEnterImpl(Collider& met, CollisionType kind) {
 
 void MjollnirBullet::OnFrame() {
     switch (m_step) {
-        case Step::SHOT: LetWeaponsChange(false); return Projectile::OnFrame();
+        case Step::SHOT: return Projectile::OnFrame();
         case Step::HIT: return BeginReturn();
         case Step::RETURN: return FlyBack();
-        case Step::ARRIVAL:
-            LetWeaponsChange(true);
-            m_step = Step::NONE;
-            return Host()->Destroy();
+        case Step::ARRIVAL: m_step = Step::NONE; return Host()->Destroy();
         default: return;
     }
 }

@@ -12,8 +12,10 @@ public:
     void Idle() override;
     Vector3 Shoot() override;
     void PostFire(float delay, bool isRandom, Done done) override;
-    void OnReload() override { EnableRifleUI(true); }
+    void OnReload() override {}  // the hammer loads it, when it is back
     void Reload() override {}
+    void Cancel() override;
+    std::string_view HitSound() const override { return "HIT_MJOLLNIR"; }
     void StartReturn(float flightTime);
     void Return(float startTime);  // seconds into its reload
 
@@ -35,12 +37,11 @@ public:
            reloadDistance, hideDistance, shotSound, returnSound)
     Callback<float> onReturn, onStartReturn;
 
-    using Projectile::Fire;
-    void Fire(Vector3 direction, CommonDefine::eWeaponType type, int level, int serverWeaponID, int damage,
-              CommonDefine::eCombatType slot) override;
     Vector3 ReturnPosition() const;  // beside its owner, wherever he is
+    bool LocksWeapon() const override { return true; }
 
 protected:
+    void OnFire(Vector3 direction) override;
     void OnFrame() override;
     void TriggerEnterImpl(Collider& met, CollisionType kind) override;
 
@@ -48,7 +49,6 @@ private:
     void TurnBack();
     void BeginReturn();
     void FlyBack();
-    void LetWeaponsChange(bool on) const;
 
     Step m_step = Step::NONE;
     float m_time = 0, m_maxTime = 0;  // of the way back

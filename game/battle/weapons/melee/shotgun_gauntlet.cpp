@@ -55,14 +55,12 @@ void ShotgunGauntlet::Cancel() {
 }
 
 void ShotgunGauntlet::ActiveWeapon() {
-    EnableRifleUI(true);
     AudioManager::Instance().PlayAudioClip(m_axeReady);
     Utility::SetActive(m_hitEffect, false);
     ShowShot(false);
 }
 
 void ShotgunGauntlet::DeactiveWeapon() {
-    ActiveBtnWeapon();
     if (const Ref<GameManager> battle = Battle()) battle->HoldRush(false, false);
     HideSwing();
     StopAll();
@@ -95,8 +93,7 @@ void ShotgunGauntlet::OnDamage() {
 
 void ShotgunGauntlet::OnKnockBackDamage() {
     if (Raise())
-        m_projectile->Fire([](Projectile&, CommonDefine::Damage& hit) {
-            const Ref<NetworkPlayer> player = Player();
+        m_projectile->Fire([player = Player()](Projectile&, CommonDefine::Damage& hit) {
             hit.restriction = eRestriction::KNOCKBACK_WITH_WHITEOUT;
             hit.restrictionPos = player ? player->_position() : Vector3(0);
             hit.restrictionValue = 200;

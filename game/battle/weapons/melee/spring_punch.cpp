@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "game/battle/display/panel_ingame.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
 #include "game/battle/supply_box.h"
@@ -42,7 +43,15 @@ Vector3 SpringPunchLauncher::Shoot() {
 
 void SpringPunchLauncher::GloveIsBack() {
     PlayInArena(audioReturn);
-    OnReload();
+    if (IsInHand()) OnReload();
+}
+
+// Whatever happens meanwhile, the glove comes back on its spring, and the cycle goes on with it.
+void SpringPunchLauncher::Cancel() { m_lastShot ? ZoomOut() : Launcher::Cancel(); }
+
+void SpringPunchLauncher::FeelHit(GameManager& battle) const {
+    battle.PanelIngameUI()->HitPunch();
+    battle.EffectHItMePunch();
 }
 
 void SpringPunchLauncher::Reloading(float seconds) {
@@ -57,16 +66,11 @@ void SpringPunchLauncher::Reloading(float seconds) {
     });
 }
 
-void SpringPunchLauncher::DeactiveWeapon() {
-    ActiveBtnWeapon();
-    StopAll();
-}
+void SpringPunchLauncher::DeactiveWeapon() { StopAll(); }
 
 // -- the glove
 
-void SpringPunch::Fire(Vector3 direction, eWeaponType type, int level, int serverWeaponID, int damage,
-                       eCombatType slot) {
-    Begin(type, level, serverWeaponID, damage, slot);
+void SpringPunch::OnFire(Vector3 direction) {
     m_initPosition = m_ownPlayer ? _position() - m_ownPlayer->_position() : _position();
     direction = Normalized(direction);
     if (direction != Vector3(0)) Host()->SetForward(direction);

@@ -11,6 +11,10 @@ public:
     void Idle() override;
     Vector3 Shoot() override;
     void Reloading(float seconds) override;
+    void Cancel() override;
+    void FeelHit(GameManager& battle) const override;
+    bool IsBlow() const override { return true; }
+    std::string_view BareSound() const override { return "HIT_PUNCH"; }
     void SetRotation(Vector3 angles) override { m_rotation = FromAngles(angles); }
     void DeactiveWeapon() override;
     Quaternion ProjectileRotation() const { return m_rotation; }
@@ -30,12 +34,10 @@ public:
     FIELDS(animation, m_audioStun)
     Callback<> onEnd;
 
-    using Projectile::Fire;
-    void Fire(Vector3 direction, CommonDefine::eWeaponType type, int level, int serverWeaponID, int damage,
-              CommonDefine::eCombatType slot) override;
     void SetCollisionData(float position, float scale);
 
 protected:
+    void OnFire(Vector3 direction) override;
     void OnFrame() override {}
     void OnLate() override;
     void TriggerEnterImpl(Collider& met, CollisionType kind) override;

@@ -4,6 +4,7 @@
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
 #include "game/battle/rider/arm.h"
+#include "game/battle/rider/character_object.h"
 #include "game/battle/weapons/projectile.h"
 #include "game/foundation/utility_objects.h"
 #include "game/managers/network/quelto_network_extension.h"
@@ -84,7 +85,15 @@ void SwingWeapon::DeactiveWeapon() {
     HoldInHand(false);
 }
 
+void SwingWeapon::ShowAiming(CharacterObject& rider, bool) {
+    rider.SetAnimation(CharacterObject::EAnimation::ShootWait, false);
+}
+
 // -- the axe
+
+void Axe::OnRandomClip(int index) const {
+    if (const Ref<Arm> hand = Hand()) hand->ActiveAxeEffect(true, index);
+}
 
 void Axe::Drawn() {
     m_state = State::SHOOTWAIT;
@@ -122,10 +131,7 @@ int BaseballBat::Stack() const {
 }
 
 int BaseballBat::GetMaxBrokenCount() const {
-    const Ref<NetworkPlayer> player = Player();
-    const Ref<Weapon> held = player ? player->CurrWeapon : Ref<Weapon>();
-    if (!held) return 0;
-    const auto effect = GetWeaponEffectValue(held->ID(), held->Level(), EEffectType::IncreaseStackCount);
+    const auto effect = GetWeaponEffectValue(ID(), Level(), EEffectType::IncreaseStackCount);
     return effect ? effect->Value1 : 0;
 }
 

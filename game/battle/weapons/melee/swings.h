@@ -16,6 +16,7 @@ public:
     void ActiveWeapon() override;
     void DeactiveWeapon() override;
     bool IsImmediateCrossHair() const override { return true; }
+    void ShowAiming(CharacterObject& rider, bool isFirst) override;
 
 protected:
     void OnFrame() override;
@@ -36,7 +37,11 @@ private:
 };
 
 class Axe : public SwingWeapon {
+public:
+    bool IsBlow() const override { return true; }
+
 protected:
+    void OnRandomClip(int index) const override;  // of its swings
     void Drawn() override;
     float BeginAim() override;
     float BeginSwing() override;
@@ -61,6 +66,7 @@ public:
     void DeactiveWeapon() override;
     int GetMaxBrokenCount() const;  // hits that it takes
     void CheckCritical() {}         // its clips may call
+    std::string_view BareSound() const override { return "HIT_PUNCH"; }
 
 protected:
     void OnEnable() override;

@@ -1,17 +1,14 @@
 #include "game/battle/weapons/melee/vampire.h"
 
-#include "game/battle/display/panel_ingame.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
 #include "game/battle/weapons/melee/rope.h"
-#include "game/battle/weapons/weapon_system.h"
-#include "game/foundation/frame_routines.h"
 #include "game/foundation/utility_objects.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/network/quelto_network_extension.h"
 #include "game/presentation/audio_manager.h"
 
-COMPONENT(VampireBow, Weapon)
+COMPONENT(VampireBow, Launcher)
 COMPONENT(VampireBall, MonoBehaviourObject)
 COMPONENT(Vampire, Projectile)
 COMPONENT(VampireLink, MonoBehaviourObject)
@@ -23,60 +20,50 @@ using namespace CommonDefine;
 void VampireBow::Ready() {
     TurnView(1);
     m_state = State::READY;
-    Start(Utility::coWait(PlayAnim(State::READY), [this] { Idle(); }));
+    DelayState(PlayAnim(State::READY), [this] { Idle(); });
 }
 
 void VampireBow::Idle() {
-    Weapon::Idle();
     StopSound(State::HIT);
-    m_state = State::IDLE;
-    PlayAnim(State::IDLE);
+    Launcher::Idle();
     PlaySound(State::IDLE);
     PlayVOXSound(State::IDLE);
 }
 
 void VampireBow::Pull() {
-    Weapon::Pull();
+    Launcher::Pull();
     PlayVOXSound(State::PULL);
-    TurnView(1);
-    Start(Utility::coWait(AnimationSpeed(State::PULL), [this] {
-        m_state = State::SHOOTWAIT;
-        PlayAnim(State::SHOOTWAIT);
-    }));
 }
 
 Vector3 VampireBow::Shoot() {
     m_state = State::SHOOT;
-    if (Player() && m_aimCenter) {
-        if (m_newProjectile) m_newProjectile->Clear();  // never two at once
-        m_newProjectile = NewShot(m_aimCenter->Position());
-    }
-    if (m_newProjectile) {
-        m_newProjectile->SetShootTrans(m_aimCenter);
-        m_newProjectile->SetHitCallback(
+    if (m_lastShot) m_lastShot->Clear();  // never two at once
+    if (const Ref<Projectile> bolt = Player() && m_aimCenter ? NewShot(m_aimCenter->Position()) : nullptr) {
+        bolt->SetShootTrans(m_aimCenter);
+        bolt->SetHitCallback(
             [bow = Ref<VampireBow>(this)](CollisionType kind, int) {
                 if (bow) bow->OnHit(kind);
             },
             0);
-        Launch(m_newProjectile, Aim());
+        Launch(bolt, Aim());
     }
     --m_load.uses;
     PlaySound(State::SHOOT);
     PlayVOXSound(State::SHOOT);
-    Start(Utility::coWait(PlayAnim(State::SHOOT), [this] {
+    DelayState(PlayAnim(State::SHOOT), [this] {
         Utility::SetActive(objVampire, false);
-        Start(Utility::coWait(1, [this] {
+        DelayState(1, [this] {
             if (IsPossible()) return void(Restart("CheckReload", CheckReload()));
             StopAll();
             ChangeCombat();
-        }));
-    }));
+        });
+    });
     return Aim();
 }
 
 Routine VampireBow::CheckReload() {
     do co_await NextFrame();
-    while (m_newProjectile);
+    while (m_lastShot);
     OnReload();
 }
 
@@ -87,10 +74,7 @@ void VampireBow::Reload() {
     PlayVOXSound(State::RELOAD);
     const Ref<GameManager> battle = Battle();
     const float seconds = PlayAnim(State::RELOAD, battle ? battle->RELOAD_SPEED : 1);
-    Start(Utility::coWait(seconds, [this] {
-        Refill();
-        Idle();
-    }));
+    Reloading(seconds);
     Utility::SetActive(objVampire, true);
     PostReload(seconds);
 }
@@ -102,20 +86,19 @@ void VampireBow::OnHit(CollisionType kind) {
 }
 
 void VampireBow::Cancel() {
-    if (m_newProjectile) m_newProjectile->Clear();
-    Idle();
+    if (m_lastShot) m_lastShot->Clear();
+    Utility::SetActive(objVampire, true);
+    Launcher::Cancel();
 }
 
 void VampireBow::DeactiveWeapon() {
-    ActiveBtnWeapon();
-    Cancel();
-    StopAll();
+    if (m_lastShot) m_lastShot->Clear();
+    Launcher::DeactiveWeapon();
 }
 
 // -- the bolt
 
-void Vampire::Fire(Vector3 direction, eWeaponType type, int level, int serverWeaponID, int damage, eCombatType slot) {
-    Begin(type, level, serverWeaponID, damage, slot);
+void Vampire::OnFire(Vector3 direction) {
     m_fireTime = 3;
     FlyOff(direction, ARROW_FORCE);
 }
@@ -154,20 +137,12 @@ void Vampire::TriggerEnterImpl(Collider& met, CollisionType kind) {
 
 // -- the draught
 
-static void EnableButtons(const Ref<NetworkPlayer>& shooter, bool on) {
-    const Ref<GameManager> battle = GameManager::Instance_noneCreate();
-    if (!battle || !shooter || !shooter->IsMy()) return;
-    if (const Ref<PanelIngame> hud = battle->PanelIngameUI()) hud->EnableRifleUI(on);
-}
-
 void Vampire::Drink(const Damage& hit) {
     const auto drain = GetWeaponEffectValue(int32_t(m_weaponType), m_weaponLevel, EEffectType::DotDamage);
     const Ref<GameManager> battle = GameManager::Instance_noneCreate();
     if (!drain || !m_ownPlayer || !battle) return Clear();
     const float seconds = float(drain->Duration);  // this one effect counts in seconds
-    m_draught = Draught{hit, seconds, m_ownPlayer->IsRunning, hit.Victim->IsRunning, eCombatType::NONE};
-    if (battle->hands.m_weaponSystem) m_draught->slot = battle->hands.m_weaponSystem->CurrWeaponIndex();
-    EnableButtons(m_ownPlayer, false);
+    m_draught = Draught{hit, seconds, m_ownPlayer->IsRunning, hit.Victim->IsRunning};
     Restart("coVampierChain", coVampierChain(hit, seconds, float(drain->Value1) * 0.001f));
 }
 
@@ -200,11 +175,7 @@ void Vampire::End(bool isReleased) {
     Stop("coVampierChain");
     if (isReleased) Send(ePacket::VAMPIRE_RELEASE, one.hit);
     const Ref<GameManager> battle = GameManager::Instance_noneCreate();
-    if (m_ownPlayer && !m_ownPlayer->IsDeath) {
-        m_ownPlayer->ChangeState(eState::IDLE);
-        if (battle && m_ownPlayer->IsMy()) battle->ChangeCombat(one.slot);
-    }
-    EnableButtons(m_ownPlayer, true);
+    if (m_ownPlayer) m_ownPlayer->ChangeState(eState::IDLE);
     if (const Ref<NetworkPlayer> attacker = battle ? battle->FindPlayer(one.hit.id) : nullptr)
         attacker->StopContinutyDamage();
     if (m_audioSource) m_audioSource->Stop();

@@ -1,9 +1,9 @@
 // A bow whose bolt drinks: it stays in its victim, and sends drops along its line until the draught is over.
 #pragma once
+#include "game/battle/weapons/launcher.h"
 #include "game/battle/weapons/projectile.h"
-#include "game/battle/weapons/weapon.h"
 
-class VampireBow : public Weapon {
+class VampireBow : public Launcher {
 public:
     Ref<Object> objVampire;  // the bolt on the bow
     FIELDS(objVampire)
@@ -15,13 +15,12 @@ public:
     Vector3 OnShoot() override { return Shoot(); }
     void Reload() override;
     void Cancel() override;
-    void ActiveWeapon() override { EnableRifleUI(true); }
     void DeactiveWeapon() override;
+    bool HitAndRemove() const override { return true; }
 
 private:
     Routine CheckReload();  // once its bolt is gone
     void OnHit(CollisionType kind);
-    Ref<Projectile> m_newProjectile;
 };
 
 class VampireBall : public MonoBehaviourObject {  // a drop on its way
@@ -44,13 +43,12 @@ public:
     Ref<AudioClip> m_audioPull, m_audioSmash;
     FIELDS(m_isOnlyPosLink, m_vampireLine, m_VampireBall, m_audioPull, m_audioSmash)
 
-    using Projectile::Fire;
-    void Fire(Vector3 direction, CommonDefine::eWeaponType type, int level, int serverWeaponID, int damage,
-              CommonDefine::eCombatType slot) override;
     void SetShootTrans(const Ref<Object>& root) override { LineRootTrans = root; }
     void Clear() override { Host()->Destroy(); }
+    bool LocksWeapon() const override { return m_draught.has_value(); }
 
 protected:
+    void OnFire(Vector3 direction) override;
     void OnLate() override;
     void TriggerEnterImpl(Collider& met, CollisionType kind) override;
 
@@ -59,7 +57,6 @@ private:
         CommonDefine::Damage hit;
         float left = 0;  // seconds
         bool isOwnerRunning = false, isVictimRunning = false;
-        CommonDefine::eCombatType slot = CommonDefine::eCombatType::NONE;  // held at the bite
     };
     void Drink(const CommonDefine::Damage& hit);
     Routine coVampierChain(CommonDefine::Damage hit, float seconds, float interval);

@@ -38,9 +38,7 @@ Vector3 Firework::Shoot() {
 
 // -- the first flight
 
-void FireworkBullet::Fire(Vector3 direction, eWeaponType type, int level, int serverWeaponID, int damage,
-                          eCombatType slot) {
-    Begin(type, level, serverWeaponID, damage, slot);
+void FireworkBullet::OnFire(Vector3 direction) {
     FlyOff(direction, speed);
     Restart("remove", After(5, [this] { Host()->Destroy(); }));
     Utility::SetActive(shadowObject, true);
@@ -148,9 +146,7 @@ void FireworkBullet::ThrowSparks() {
 
 // -- its sparks
 
-void FireworkSpark::Fire(Vector3 direction, eWeaponType type, int level, int serverWeaponID, int damage,
-                         eCombatType slot) {
-    Begin(type, level, serverWeaponID, damage, slot);
+void FireworkSpark::OnFire(Vector3 direction) {
     FlyOff(direction, addPower);
     Restart("remove", After(5, [this] { Host()->Destroy(); }));
 }

@@ -31,14 +31,12 @@ public:
     FIELDS(explosionEffect, sparkObject, speed, climbSound, exposionSound, shotEffect, roketMoveAnimation, shadowObject,
            climbObject)
 
-    using Projectile::Fire;
-    void Fire(Vector3 direction, CommonDefine::eWeaponType type, int level, int serverWeaponID, int damage,
-              CommonDefine::eCombatType slot) override;
     // Makes it the burst that the server tells of; the caller puts it there. `piece` names the pattern of its sparks.
     void ActiveWeaponEffect(int64_t sparkID, CommonDefine::eWeaponType type, int level, CommonDefine::eCombatType slot,
                             int piece, bool isSendProtocol);
 
 protected:
+    void OnFire(Vector3 direction) override;
     void OnFrame() override;
     void TriggerEnterImpl(Collider& met, CollisionType kind) override;
 
@@ -62,11 +60,8 @@ public:
     FIELDS(addPower, addGravity, hitSount)
     int64_t ID = 0;  // of the burst
 
-    using Projectile::Fire;
-    void Fire(Vector3 direction, CommonDefine::eWeaponType type, int level, int serverWeaponID, int damage,
-              CommonDefine::eCombatType slot) override;
-
 protected:
+    void OnFire(Vector3 direction) override;
     void OnFrame() override;
     void TriggerEnterImpl(Collider& met, CollisionType kind) override;
 };

@@ -1,12 +1,15 @@
 #include "game/battle/weapons/thrown/grenades.h"
 
-#include "game/battle/display/panel_ingame.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
+#include "game/battle/player/sound_control.h"
 #include "game/battle/rider/arm.h"
+#include "game/battle/rider/character_object.h"
+#include "game/battle/vehicle/vehicle_object.h"
 #include "game/battle/weapons/splash.h"
 #include "game/foundation/frame_routines.h"
 #include "game/foundation/utility_objects.h"
+#include "game/presentation/sound/audio_clip_manager.h"
 #include "io/preferences.h"
 
 COMPONENT(GrenadeLauncher, Launcher)
@@ -33,15 +36,8 @@ void GrenadeLauncher::Idle() {
     ShowGuide(true);
 }
 
-void GrenadeLauncher::ActiveWeapon() {
-    EnableRifleUI(true);
-    ShowGuide(true);
-}
-
-void GrenadeLauncher::DeactiveWeapon() {
-    ActiveBtnWeapon();
-    ShowGuide(false);
-}
+void GrenadeLauncher::ActiveWeapon() { ShowGuide(true); }
+void GrenadeLauncher::DeactiveWeapon() { ShowGuide(false); }
 
 Vector3 GrenadeLauncher::Shoot() {
     ZoomOut();
@@ -73,6 +69,30 @@ void MolotovCocktailLauncher::ActiveWeapon() {
 void MolotovCocktailLauncher::DeactiveWeapon() {
     GrenadeLauncher::DeactiveWeapon();
     HoldInHand(false);
+}
+
+// -- what clings to whom it met
+
+static void Soil(NetworkPlayer& victim, bool isRider, eDebuff debuff, void (VehicleObject::*paint)()) {
+    const Ref<GameManager> battle = GameManager::Instance_noneCreate();
+    if (isRider) {
+        if (victim.SoundControl) victim.SoundControl->PlayCharacterEffect("HIT_MAN");
+        if (victim.Character) victim.Character->ActiveDebuff(debuff);
+    } else if (victim.Vehicle && battle && !battle->IsSuperPower) {
+        (*victim.Vehicle.*paint)();
+    }
+}
+
+void OilGun::Soil(NetworkPlayer& victim, bool isRider, Vector3) const {
+    ::Soil(victim, isRider, eDebuff::OIL, &VehicleObject::HitOilEffect);
+}
+
+void TomatoGrenadeLauncher::Soil(NetworkPlayer& victim, bool isRider, Vector3) const {
+    ::Soil(victim, isRider, eDebuff::TOMATO, &VehicleObject::HitTomatoEffect);
+}
+
+void TomatoGrenadeLauncher::FeelHit(GameManager& battle) const {
+    battle.PlayAudio(AudioClipManager::Get("TOMATO_HIT", 0), 1);
 }
 
 // -- the tomato
@@ -128,16 +148,6 @@ void TomatoGrenadeLauncher::DeactiveWeapon() {
 
 // -- the chain
 
-void ChainGrenadeLauncher::Then(float seconds, Done then) {
-    Start(Utility::CoWaitForSeconds(seconds, std::move(then)));
-}
-
-void ChainGrenadeLauncher::Pull() {
-    Weapon::Pull();
-    TurnView(1);
-    Then(AnimationSpeed(State::PULL), [this] { Drawn(); });
-}
-
 void ChainGrenadeLauncher::Thrown() {
     Utility::SetActive(pinObject, true);
     AfterShot(true);
@@ -153,7 +163,7 @@ void ChainGrenadeLauncher::Ready() {
     const float seconds = PlayAnim(State::READY);
     m_state = State::READY;
     TakePin();
-    Then(seconds, [this] { Idle(); });
+    DelayState(seconds, [this] { Idle(); });
 }
 
 void ChainGrenadeLauncher::Reload() {
@@ -161,14 +171,8 @@ void ChainGrenadeLauncher::Reload() {
     const float seconds = PlayAnim(State::RELOAD) / (battle ? battle->RELOAD_SPEED : 1);
     m_state = State::RELOAD;
     TakePin();
-    Then(seconds, [this] { Idle(); });
+    DelayState(seconds, [this] { Idle(); });
     PostReload(seconds);
-}
-
-void ChainGrenadeLauncher::Cancel() {
-    ZoomOut();
-    StopAll();
-    Idle();
 }
 
 void ChainGrenadeLauncher::DeactiveWeapon() {
@@ -180,8 +184,7 @@ void ChainGrenadeLauncher::DeactiveWeapon() {
 
 void Grenade::OnWake() { Utility::SetActive(m_shadowTrans, false); }
 
-void Grenade::Fire(Vector3 direction, eWeaponType type, int level, int serverWeaponID, int damage, eCombatType slot) {
-    Begin(type, level, serverWeaponID, damage, slot);
+void Grenade::OnFire(Vector3 direction) {
     const float force = length(direction);
     const Vector3 aim = Normalized(direction), up(0, 1, 0);
     const Vector3 lift = up - aim * dot(aim, up);

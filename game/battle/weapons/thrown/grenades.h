@@ -26,6 +26,10 @@ protected:
 };
 
 class OilGun : public GrenadeLauncher {
+public:
+    bool IsLiquid() const override { return true; }
+    void Soil(NetworkPlayer& victim, bool isRider, Vector3 at) const override;
+
 protected:
     void Prepare(Projectile& shot) override { shot.SetHitAndRemove(true); }
 };
@@ -41,6 +45,8 @@ public:
     void Reloading(float seconds) override;
     void Cancel() override;
     void DeactiveWeapon() override;
+    void FeelHit(GameManager& battle) const override;
+    void Soil(NetworkPlayer& victim, bool isRider, Vector3 at) const override;
 
 protected:
     void Prepare(Projectile& shot) override { shot.SetHitAndDisable(true); }
@@ -57,10 +63,8 @@ public:
     Ref<Object> pinObject;
     FIELDS(readyEffect, pinObject)
 
-    void Pull() override;
     void Ready() override;
     void Reload() override;
-    void Cancel() override;
     void DeactiveWeapon() override;
 
 protected:
@@ -68,7 +72,6 @@ protected:
 
 private:
     void TakePin();
-    void Then(float seconds, Done then);  // beside whatever step is pending
 };
 
 // -- what is thrown
@@ -82,11 +85,8 @@ public:
     Ref<AudioClip> m_audioExplosion;
     FIELDS(m_effectiveRange, m_fireForceMultiply, m_upForceMultifly, m_shadowTrans, m_isPoison, m_audioExplosion)
 
-    using Projectile::Fire;
-    void Fire(Vector3 direction, CommonDefine::eWeaponType type, int level, int serverWeaponID, int damage,
-              CommonDefine::eCombatType slot) override;
-
 protected:
+    void OnFire(Vector3 direction) override;
     void OnWake() override;
     void OnLate() override;
     Vector3 Land(Collider& met, bool isHidden = true);  // it stays where it is; that place

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "game/battle/camera/camera_manager.h"
-#include "game/battle/display/panel_ingame.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
 #include "game/battle/supply_box.h"
@@ -31,14 +30,14 @@ Vector3 RocketLauncher::Shoot() {
     if (const Ref<CameraManager> view = View()) view->UpRebound();
     ShowShell(true);
     if (const Ref<Object> muzzle = Muzzle())
-        if (const Ref<Projectile> shot = NewShot(muzzle->Position())) Launch(shot, Aim());
+        if (const Ref<Projectile> shot = NewShot(muzzle->Position()))  // its level and slot count for nothing
+            shot->SetDirection(Aim())
+                .SetWeaponType(m_weaponType)
+                .SetDamage(BaseDamage())
+                .SetServerWeaponID(serverWeaponID)
+                .Fire();
     AfterUse(PlayAnim(State::SHOOT));
     return Aim();
-}
-
-void RocketLauncher::Cancel() {
-    Launcher::Cancel();
-    if (const Ref<PanelIngame> hud = Hud()) hud->EnableCrossHair(false);
 }
 
 void RocketLauncher::DeactiveWeapon() {
@@ -67,9 +66,8 @@ void Missile::PlayOnce(const Ref<AudioClip>& clip) const {
     if (clip && m_audioSource && Preferences::GetInt("SOUND_EFFECT", 1) != 0) m_audioSource->PlayOnce(clip);
 }
 
-void Rocket::Fire(Vector3 direction, eWeaponType type, int level, int serverWeaponID, int damage, eCombatType slot) {
-    Begin(type, level, serverWeaponID, damage, slot);
-    for (RocketSplash& ring : splashs) ring.damage *= float(damage);
+void Rocket::OnFire(Vector3 direction) {
+    for (RocketSplash& ring : splashs) ring.damage *= float(m_baseDamage);
     Ignite(direction);
 }
 

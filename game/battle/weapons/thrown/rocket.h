@@ -9,7 +9,6 @@ class RocketLauncher : public Launcher {
 public:
     void Idle() override;
     Vector3 Shoot() override;
-    void Cancel() override;
     void DeactiveWeapon() override;
 };
 
@@ -42,13 +41,11 @@ public:
     Ref<AudioClip> m_audioExpolsion;
     FIELDS(radius, splashs, m_audioExpolsion)
 
-    using Projectile::Fire;
-    void Fire(Vector3 direction, CommonDefine::eWeaponType type, int level, int serverWeaponID, int damage,
-              CommonDefine::eCombatType slot) override;
     void ApplyDamage(CollisionType contact, Vector3 at);
     RocketSplash CalcRocketSplash(float distance, bool isShielded);
 
 protected:
+    void OnFire(Vector3 direction) override;
     void TriggerEnterImpl(Collider& met, CollisionType kind) override;
 
 private:

@@ -26,8 +26,6 @@ public:
 
     void OnTriggerEnter(Collider& met) override;
     void OnContact(Collider&) override {}
-    using Projectile::Fire;
-    void Fire(Vector3, CommonDefine::eWeaponType, int, int, int, CommonDefine::eCombatType) override {}
 
 protected:
     void OnFrame() override;

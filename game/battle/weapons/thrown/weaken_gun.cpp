@@ -1,7 +1,6 @@
 #include "game/battle/weapons/thrown/weaken_gun.h"
 
 #include "game/battle/camera/camera_manager.h"
-#include "game/battle/display/panel_ingame.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
 #include "game/battle/weapons/thrown/weaken.h"
@@ -43,13 +42,6 @@ void WeakenGun::Reload() {
     DelayState(seconds, [this] { Idle(); });
 }
 
-void WeakenGun::Cancel() {
-    StopAll();
-    ZoomOut();
-    if (const Ref<PanelIngame> hud = Hud()) hud->EnableCrossHair(false);
-    Idle();
-}
-
 void WeakenGun::DeactiveWeapon() {
     Launcher::DeactiveWeapon();
     ShowShell(false);
@@ -57,11 +49,7 @@ void WeakenGun::DeactiveWeapon() {
 
 // -- the shot
 
-void WeakenBullet::Fire(Vector3 direction, eWeaponType type, int level, int serverWeaponID, int damage,
-                        eCombatType slot) {
-    Begin(type, level, serverWeaponID, damage, slot);
-    Ignite(direction);
-}
+void WeakenBullet::OnFire(Vector3 direction) { Ignite(direction); }
 
 void WeakenBullet::TriggerEnterImpl(Collider& met, CollisionType kind) {
     StopAll();

@@ -8,7 +8,6 @@ public:
     Vector3 Shoot() override;
     void Ready() override;
     void Reload() override;
-    void Cancel() override;
     void DeactiveWeapon() override;
 };
 
@@ -17,11 +16,8 @@ public:
     Ref<AudioClip> m_audioExpolsion;
     FIELDS(m_audioExpolsion)
 
-    using Projectile::Fire;
-    void Fire(Vector3 direction, CommonDefine::eWeaponType type, int level, int serverWeaponID, int damage,
-              CommonDefine::eCombatType slot) override;
-
 protected:
+    void OnFire(Vector3 direction) override;
     void TriggerEnterImpl(Collider& met, CollisionType kind) override;
 
 private:

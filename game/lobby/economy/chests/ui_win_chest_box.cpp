@@ -11,8 +11,7 @@
 #include "game/lobby/economy/chests/chest_unlock.h"
 #include "game/lobby/economy/chests/panel_box_popup.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
-#include "game/lobby/hints/panel_tutorial_win_chest.h"
-#include "game/lobby/home/panel_battle.h"
+#include "game/lobby/economy/chests/panel_tutorial_win_chest.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/state/chest_manager.h"
 #include "game/refdata/data_manager.h"
@@ -32,8 +31,11 @@ static constexpr const char* TOOL_TIP = "MainBoxTooltip";
 static int32_t Config(std::string_view key) { return DataManager::GetRefCommonconfigValueToInt(key); }
 static bool IsStarted(const CWinChestInfo& chest) { return chest.OpenTime != DateTime{}; }
 static Span LeftOf(const CWinChestInfo& chest) { return QueltoNetwork::GetRemainTime(chest.OpenTime); }
-static void RedrawAll() {
-    if (Ref<PanelBattle> home = PrefabManager::Get<PanelBattle>()) home->RefreshWinChestBox();
+
+bool UIWinChestBox::IsAnyUnlocking() {
+    return std::ranges::any_of(ChestManager::Instance().GetListWinChestInfo(), [](const CWinChestInfo& chest) {
+        return chest.ChestID != 0 && IsStarted(chest) && LeftOf(chest).TotalSeconds() > 0;
+    });
 }
 
 std::optional<CWinChestInfo> UIWinChestBox::Record() const {
@@ -72,7 +74,7 @@ void UIWinChestBox::SetUI(int index) {
     else if (left.TotalSeconds() > 0)
         DrawUnlocking(*chest, left);
     else
-        Rest(State::OPEN, true);
+        Rest(State::OPEN, true), TeachOf(*chest);
     PlayBoxEffectAnimation(m_isAniPlay);
     Clicked(BtnOpen).Set(this, [this](Ref<Object>) { OnClick(); });
 }
@@ -88,16 +90,15 @@ void UIWinChestBox::Rest(State state, bool isOpen) {
 bool UIWinChestBox::IsTutorialChest(const CWinChestInfo& chest) const {
     return chest.ChestID == m_tutorialChestId && !PanelTutorialWinChest::IsCompleted();
 }
+void UIWinChestBox::TeachOf(const CWinChestInfo& chest) const {
+    if (IsTutorialChest(chest)) PanelTutorialWinChest::SetInfo(Host());
+}
 
 // Only one chest unlocks at a time.
 void UIWinChestBox::DrawClosed(const CWinChestInfo& chest) {
-    const bool isWaiting = std::ranges::any_of(ChestManager::Instance().GetListWinChestInfo(), [](const auto& other) {
-        return other.ChestID != 0 && IsStarted(other) && LeftOf(other).TotalSeconds() > 0;
-    });
+    const bool isWaiting = IsAnyUnlocking();
     Rest(isWaiting ? State::LOCKED : State::UNLOCK, false);
-    if (isWaiting || !IsTutorialChest(chest)) return;
-    PanelTutorialWinChest::IsTutorial = true;
-    if (Ref<PanelTutorialWinChest> hint = PrefabManager::Get<PanelTutorialWinChest>()) hint->SetInfo(Host());
+    if (!isWaiting) TeachOf(chest);
 }
 
 void UIWinChestBox::DrawUnlocking(const CWinChestInfo& chest, Span left) {
@@ -107,14 +108,7 @@ void UIWinChestBox::DrawUnlocking(const CWinChestInfo& chest, Span left) {
     Show(objUnlock, false);
     Show(objLocked, false);
     WriteTime(chest, left);
-    if (!IsTutorialChest(chest)) return;
-    if (Ref<PanelTutorialWinChest> hint = PrefabManager::Get<PanelTutorialWinChest>()) {
-        if (PanelTutorialWinChest::IsTutorial)
-            hint->PlayStep2(Host());
-        else
-            hint->SetInfo(Host());
-    }
-    PanelTutorialWinChest::IsTutorial = true;
+    TeachOf(chest);
 }
 
 void UIWinChestBox::WriteTime(const CWinChestInfo& chest, Span left) {
@@ -135,7 +129,7 @@ void UIWinChestBox::OnFrame() {
     if (left.TotalSeconds() > 0) return WriteTime(*chest, left);
     Rest(State::OPEN, true);
     PlayBoxEffectAnimation(m_isAniPlay);
-    RedrawAll();  // the others may be unlocked now
+    OnChanged();  // the others may be unlocked now
 }
 
 // -- clips
@@ -194,30 +188,29 @@ void UIWinChestBox::OnClick() {
     if (m_state == State::OPEN) {
         QueltoNetwork& network = QueltoNetwork::Instance();
         AwaitAnswer(network.OnOpenChestAck, this,
-                    [this](const auto& info, EErrorCode code) { OnOpenChestAck(info, code); });
+                    [this, chest = *chest](const auto& info, EErrorCode code) { OnOpenChestAck(chest, info, code); });
         network.OpenChestReq(EChestType::Win, chest->Slot, EOpenChestOptions::Retry);
         return;
     }
+    const auto redraw = [self = Ref<UIWinChestBox>(this)] {
+        if (self) self->OnChanged();
+    };
     OpenPopup<PanelBoxPopup>(true, [&](PanelBoxPopup& popup) {
         if (m_state == State::UNLOCKING)
             return popup.SetInfo(chest->OpenTime, chest->ChestID, chest->Slot, EChestType::Win, Popup::UNLOCKING, {});
-        Ref<PanelBattle> home = PrefabManager::Get<PanelBattle>();
-        if (home && home->IsWinChestUnlocking())
+        if (IsAnyUnlocking())
             popup.SetInfo(chest->ChestID, chest->Slot, EChestType::Win, Popup::WIN_CHEST_BUY_NOW, {});
         else
-            popup.SetInfo(chest->ChestID, chest->Slot, EChestType::Win, Popup::START_UNLOCK, RedrawAll);
+            popup.SetInfo(chest->ChestID, chest->Slot, EChestType::Win, Popup::START_UNLOCK, redraw);
     });
 }
 
-void UIWinChestBox::OnOpenChestAck(const std::optional<CChestRewardInfo>& info, EErrorCode code) {
-    if (!QueltoNetwork::IsSucceeded(code)) return;  // the player has been told
-    const auto chest = Record();
-    if (!chest || !info) return;
-    const uint8_t slot = chest->Slot;
-    const Next onEnd = IsTutorialChest(*chest) ? PanelTutorialWinChest::Finish() : Next();
-    ChestManager::Instance().RemoveWinChestInfo(slot);
+// The list without the chest may have come before.
+void UIWinChestBox::OnOpenChestAck(const CWinChestInfo& chest, const std::optional<CChestRewardInfo>& info,
+                                   EErrorCode code) {
+    if (!QueltoNetwork::IsSucceeded(code) || !info) return;  // the player has been told
+    const Next onEnd = IsTutorialChest(chest) ? PanelTutorialWinChest::Finish() : Next();
+    ChestManager::Instance().RemoveWinChestInfo(chest.Slot);
     OpenPopup<PanelOpenChest>(false,
-                              [&](PanelOpenChest& popup) { popup.SetInfo(*info, slot, EChestType::Win, onEnd); });
-    Init();
-    RedrawAll();
+                              [&](PanelOpenChest& popup) { popup.SetInfo(*info, chest.Slot, EChestType::Win, onEnd); });
 }

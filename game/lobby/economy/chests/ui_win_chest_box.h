@@ -20,6 +20,9 @@ public:
     FIELDS(aniBox, aniUnlocking, aniSlotedEffect, aniToolTip, textureIcon, sprBG, objSlotedEffect, objUnlocking,
            objOpen, objShadow, objToolTip, objUnlock, objLocked, BtnOpen, labelUnlockingTime, labelCash, labelAD)
 
+    Callback<> OnChanged;  // what one slot does changes what the others may
+
+    static bool IsAnyUnlocking();
     void Init();            // empties it
     void SetUI(int index);  // draws the slot of this number, from 0
     void PlayBoxEffectAnimation(bool isPlay);
@@ -36,6 +39,7 @@ protected:
 private:
     std::optional<CWinChestInfo> Record() const;
     bool IsTutorialChest(const CWinChestInfo& chest) const;
+    void TeachOf(const CWinChestInfo& chest) const;
     void Rest(State state, bool isOpen);
     void DrawClosed(const CWinChestInfo& chest);
     void DrawUnlocking(const CWinChestInfo& chest, Span left);
@@ -43,7 +47,7 @@ private:
     void PlayClip(const Ref<ClipPlayer>& player, const char* clip);
     void OnClick();
     void OnPressToolTip(bool isPressed);
-    void OnOpenChestAck(const std::optional<CChestRewardInfo>& info, EErrorCode code);
+    void OnOpenChestAck(const CWinChestInfo& chest, const std::optional<CChestRewardInfo>& info, EErrorCode code);
 
     int32_t m_tutorialChestId = -1;
     bool m_isAniPlay = true;

@@ -1,6 +1,6 @@
 #include "game/lobby/economy/offers/money_arrives.h"
 
-#include "game/lobby/home/panel_outgame_top.h"
+#include "game/lobby/bars/panel_outgame_top.h"
 #include "game/managers/state/account_manager.h"
 #include "game/screens/prefab_manager.h"
 

@@ -6,7 +6,6 @@
 #include "game/kit/pictures.h"
 #include "game/lobby/economy/roulette/panel_roulette_prize_popup.h"
 #include "game/lobby/economy/roulette/ui_roulette.h"
-#include "game/lobby/home/panel_battle.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/state/account_manager.h"
 #include "game/screens/lobby_screens.h"
@@ -37,10 +36,6 @@ void PanelRoulette::OnIn(bool) {
     ShowAccept(false);
     Utility::Replay(aniRoulette, m_isFree ? "RouletteFreeIntro" : "RoulettePremiumIntro");
     SetUI();
-}
-
-void PanelRoulette::OnOut() {
-    if (const Ref<PanelBattle> home = PrefabManager::Shown<PanelBattle>()) home->SetRoulette();
 }
 
 void PanelRoulette::OnBackButton() {

@@ -2,6 +2,7 @@
 // prize, the list of all prizes.
 #pragma once
 #include "game/net/protocol/shared_records.h"
+#include "game/screens/next.h"
 #include "game/screens/ui_popup_panel.h"
 #include "ui/label.h"
 
@@ -25,6 +26,7 @@ public:
            labelTitle, labelGold, labelCash, parGold, parCash, aniAccept, audioGold, audioCash, audioBuy,
            colliderAccept, aniHost)
 
+    Next onOut;
     void SetType(bool isFree) { m_isFree = isFree; }  // before it opens
     void OnPlayRouletteAck(int32_t rouletteID, const CRewardItem& rewardItem);
 
@@ -38,7 +40,7 @@ public:
     void RouletteChange();  // from the free wheel to the other one
 
     void OnIn(bool isFirstCall) override;
-    void OnOut() override;
+    void OnOut() override { onOut(); }
     void OnBackButton() override;
 
 protected:

@@ -44,6 +44,7 @@ private:
     };
     Ref<UIOutgameShopSection> SectionOf(EShopType type) const;
     void Load();
+    void OnSessionLost();
     void ShowSections(bool on);
     void OnDailyOffer();
     void Init();

@@ -75,10 +75,7 @@ void UIOutgameShopEquipItem::ShowLevel(int32_t level, int64_t cards) {
 
 void UIOutgameShopEquipItem::ShowUpgrade(bool canUpgrade) {
     Show(upgradeObject, canUpgrade);
-    spriteBG->SetGradientTop(EquipmentManager::EquipPossibilityLevelUpBG[0]);
-    spriteBG->SetGradientBottom(EquipmentManager::EquipPossibilityLevelUpBG[1]);
-    spriteBG->SetGradient(canUpgrade);
-    spriteBG->SetTint(canUpgrade ? Color() : EquipmentManager::EquipedBGColor);
+    PaintGround(spriteBG, canUpgrade);
     const bool isLegend = m_grade == int32_t(EEquipGrade::Legend);
     Show(spriteGrade, !canUpgrade && m_grade > int32_t(EEquipGrade::Normal));
     Show(legendObject, !canUpgrade && isLegend);

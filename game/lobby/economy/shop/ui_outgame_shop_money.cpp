@@ -4,7 +4,7 @@
 #include "game/foundation/frame_routines.h"
 #include "game/kit/money.h"
 #include "game/kit/pictures.h"
-#include "game/lobby/home/panel_outgame_top.h"
+#include "game/lobby/bars/panel_outgame_top.h"
 #include "game/managers/state/account_manager.h"
 #include "game/managers/state/gift_manager.h"
 #include "game/refdata/data_manager.h"

@@ -3,8 +3,8 @@
 #include "core/text.h"
 #include "game/foundation/frame_routines.h"
 #include "game/kit/money.h"
+#include "game/lobby/bars/panel_outgame_bottom.h"
 #include "game/lobby/equipment/panel_equip.h"
-#include "game/lobby/home/panel_outgame_bottom.h"
 #include "game/managers/state/equipment_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
@@ -30,12 +30,7 @@ void WriteHeader(const EquipHeader& header, const ItemLook& look, int32_t level)
 
 void ShowGround(const Ref<Sprite>& ground, const GradeGlow& glow, const EquipState& state) {
     ShowGlow(glow, state.canLevelUp ? 0 : state.look.grade);
-    if (!ground) return;
-    ground->gradient = state.canLevelUp;
-    ground->gradientTop = EquipmentManager::EquipPossibilityLevelUpBG[0];
-    ground->gradientBottom = EquipmentManager::EquipPossibilityLevelUpBG[1];
-    ground->tint = state.canLevelUp ? Color{1, 1, 1, 1} : EquipmentManager::EquipedBGColor;
-    ground->Changed();
+    PaintGround(ground, state.canLevelUp);
 }
 
 void PaintButton(const Ref<Object>& button, const std::string& sprite) {

@@ -5,9 +5,8 @@
 #include "core/text.h"
 #include "game/foundation/common_texts.h"
 #include "game/kit/money.h"
+#include "game/lobby/bars/panel_outgame_top.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
-#include "game/lobby/home/panel_battle.h"
-#include "game/lobby/home/panel_outgame_top.h"
 #include "game/lobby/progression/missions/effect_move_money.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/services/ads_manager.h"
@@ -162,9 +161,16 @@ void PanelVideoAdPopup::PlayCashEffect(int64_t before) {
 
 // -- the next video
 
+const CRefVideoAds* PanelVideoAdPopup::NextVideo() {
+    const AccountManager& account = Account();
+    return DataManager::GetRefVideoAds(
+        account.VideoRewardArenaID ? account.VideoRewardArenaID : account.MaxUnlockArenaID,
+        account.VideoRewardCount + 1);
+}
+
 void PanelVideoAdPopup::ShowVideoAds() {
     SetPreMoney(double(Account().Gold()), double(Account().Cash()));
-    const CRefVideoAds* next = PanelBattle::NextVideo();
+    const CRefVideoAds* next = NextVideo();
     if (next && next->ProductType == int32_t(EItemType::Chest))
         AwaitAnswer(Network().OnOpenChestAck, this,
                     [this](const auto& reward, EErrorCode code) { OnOpenChest(reward, code); });

@@ -53,7 +53,8 @@ public:
     Next onOut;
     void SetPreMoney(double gold, double cash);  // before the reward
     void Init();
-    void ShowVideoAds();  // one was watched
+    static const NORQ::ReferenceTable::CRefVideoAds* NextVideo();  // null: the ladder has no further step
+    void ShowVideoAds();                                           // one was watched
     void PlayGoldEffect(int64_t before);
     void PlayCashEffect(int64_t before);
     void OnIn(bool) override { Init(); }

@@ -2,7 +2,7 @@
 
 #include "core/text.h"
 #include "game/kit/pictures.h"
-#include "game/lobby/home/profiles.h"
+#include "game/lobby/bars/profiles.h"
 #include "game/lobby/progression/rankings/rank_rewards.h"
 #include "game/managers/state/account_manager.h"
 #include "game/managers/state/rank_manager.h"

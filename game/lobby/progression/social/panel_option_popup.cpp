@@ -4,7 +4,7 @@
 #include "game/content/client_version.h"
 #include "game/kit/money.h"
 #include "game/kit/rows.h"
-#include "game/lobby/home/panel_outgame_top.h"
+#include "game/lobby/bars/panel_outgame_top.h"
 #include "game/lobby/progression/social/like_page.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/services/facebook_manager.h"

@@ -1,4 +1,5 @@
 // A participant's way through a match, from the server's record to his return after death.
+#include "game/battle/weapons/thrown/weaken.h"
 #include "player_world.h"
 
 using CommonDefine::eCombatType;
@@ -12,10 +13,10 @@ TEST(Participant, IsBuiltFromTheServersRecord) {
     EXPECT_EQ(one.Name, "Player 70003");
     EXPECT_EQ(one.Vehicle->Host()->name, "buggy");
     EXPECT_TRUE(one.Character->Host()->Above<VehicleObject>());
-    ASSERT_TRUE(one.CurrWeapon);
-    EXPECT_EQ(one.CurrWeapon->ID(), 1000000);
-    EXPECT_TRUE(one.CurrWeapon->_activeInHierarchy());
-    EXPECT_TRUE(one.CurrWeapon->m_orgProjectile);
+    ASSERT_TRUE(one.CurrWeapon());
+    EXPECT_EQ(one.CurrWeapon()->ID(), 1000000);
+    EXPECT_TRUE(one.CurrWeapon()->_activeInHierarchy());
+    EXPECT_TRUE(one.CurrWeapon()->m_orgProjectile);
     EXPECT_FALSE(one.m_weaponSub->_activeInHierarchy());
     EXPECT_EQ(one.m_weaponSub->Host()->Parent()->name, "Dummy012");
     EXPECT_TRUE(one.IsHelmet());
@@ -150,9 +151,9 @@ TEST(Participant, DiesOnce) {
     one.NetDead();
     battle.Run(0.1f);
     EXPECT_FALSE(one.Character->Host()->IsActive());
-    battle.me->GameFinish(true);
-    battle.me->NetEscape();
-    battle.me->NetDead();
+    GameManager::Instance().EndPlay();  // nobody falls amid the finish
+    battle.TellState(*battle.me, EBattlePlayerState::Escape, 10);
+    battle.TellState(*battle.me, EBattlePlayerState::Dead, 0);
     EXPECT_FALSE(battle.me->IsRunning || battle.me->IsDeath);
 }
 
@@ -172,7 +173,7 @@ TEST(Participant, WinnersCheer) {
 TEST(Participant, MatesFade) {
     PlayerWorld battle(ETeam::A, true);
     NetworkPlayer& mate = *battle.mate;
-    const Ref<Renderer> held = mate.CurrWeapon->Host()->Below<MeshRenderer>();
+    const Ref<Renderer> held = mate.CurrWeapon()->Host()->Below<MeshRenderer>();
     const auto alpha = [](const Ref<Renderer>& one) {
         const ShaderValues::Entry* entry = one->Overrides().Find("_Alpha");
         return entry ? entry->value.x : 1;
@@ -182,11 +183,33 @@ TEST(Participant, MatesFade) {
     for (const Ref<Renderer>& one : {held, mate.Character->allRendererList.at(0), mate.Vehicle->allRendererList.at(0)})
         EXPECT_FLOAT_EQ(alpha(one), 0.2f) << one->Host()->name;
     EXPECT_TRUE(held->materials.at(0)->Has("_Alpha"));
-    EXPECT_FALSE(battle.enemy->CurrWeapon->Host()->Below<MeshRenderer>()->materials.at(0)->Has("_Alpha"));
+    EXPECT_FALSE(battle.enemy->CurrWeapon()->Host()->Below<MeshRenderer>()->materials.at(0)->Has("_Alpha"));
     battle.LookAt(mate, "faded");
+    mate.AddWeaken({.FireWeaponID = int32_t(CommonDefine::eWeaponType::WEAKENGUN), .HitEquipID = 5000000});
+    battle.Run(0.1f);
+    const Ref<Renderer> bomb = mate.WeakenList.at(0)->mesh;
+    EXPECT_FALSE(bomb->IsEnabled());
     mate.Alpha = 1;
-    mate.UpdateAlpha();
+    battle.Run(0.1f);
     EXPECT_EQ(alpha(held), 1);
+    EXPECT_TRUE(bomb->IsEnabled());
+}
+
+TEST(Participant, MatesFadeAgainAfterSuperPower) {
+    PlayerWorld battle(ETeam::A, true);
+    const NetworkPlayer& mate = *battle.mate;
+    const std::vector<Ref<Renderer>> parts{mate.Character->allRendererList.at(0),
+                                           mate.CurrWeapon()->Host()->Below<MeshRenderer>()};
+    const auto canFade = [](const Ref<Renderer>& one) { return one->materials.at(0)->Has("_Alpha"); };
+    for (int round = 0; round < 2; ++round) {
+        for (const bool on : {true, false}) {
+            battle.Tell(CPData_NotifySupplyBoxEffectInfo{.PlayerPID = mate.ID,
+                                                         .EffectType = ESupplyBoxEffectType::SuperPower,
+                                                         .ExpireTime = on ? battle.now : DateTime{}});
+            battle.Run(0.1f);
+            for (const Ref<Renderer>& one : parts) EXPECT_EQ(canFade(one), !on) << one->Host()->name << round;
+        }
+    }
 }
 
 // Kills, wrecks and effects in the order in which a bad day brings them: nobody stumbles over what is gone.

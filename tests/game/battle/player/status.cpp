@@ -66,6 +66,19 @@ TEST(Shield, RaisedInFrontOfTheRider) {
     EXPECT_FALSE(one.IsShield);
 }
 
+TEST(Shield, MendedAndRaisedAgainBeforeTheBrokenOneHasFallenApart) {
+    PlayerWorld battle;
+    NetworkPlayer& one = *battle.enemy;
+    one.EquipShield(true);
+    one.PlayBreak_Shield();
+    battle.Run(0.1f);
+    one.EquipShield(false);
+    one.EquipShield(true);
+    battle.Run(5);
+    EXPECT_TRUE(one.IsShield);
+    EXPECT_TRUE(one.m_weaponShield->_activeInHierarchy());
+}
+
 TEST(Aim, IsToldAtOnceAndThenThreeTimesASecond) {
     PlayerWorld battle(ETeam::B);
     battle.me->UpdateAiming({0, 0, 1}, true);
@@ -84,11 +97,11 @@ TEST(Weapons, TheShieldKeepsItsStateThroughChanges) {
     PlayerWorld battle;
     NetworkPlayer& one = *battle.enemy;
     one.ChangeWeapon(1000019);
-    EXPECT_EQ(one.CurrWeapon, one.m_weaponSub);
+    EXPECT_EQ(one.CurrWeapon(), one.m_weaponSub);
     EXPECT_TRUE(one.m_weaponShield->_activeSelf());
     EXPECT_FALSE(one.m_weaponMain->_activeSelf());
     one.ChangeWeapon(123);
-    EXPECT_FALSE(one.CurrWeapon);
+    EXPECT_FALSE(one.CurrWeapon());
     one.UpdateAiming({0, 0, 1}, true);
     EXPECT_TRUE(battle.Take<CPData_NotifyAimingInfo>().empty());
 }

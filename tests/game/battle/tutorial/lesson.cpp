@@ -153,7 +153,12 @@ TEST(Lesson, ChargesOnlyWhileTheThumbHolds) {
     ASSERT_TRUE(lesson.Begin() && lesson.UntilTold("TutorialMsg12"));
     ASSERT_TRUE(lesson.hand.Tap(lesson.Display().buttons.m_buttons[1].button));
     ASSERT_TRUE(lesson.UntilTold("TutorialMsg13"));
-    lesson.Run(1);
+    lesson.Run(2);
+    lesson.Touch();
+    lesson.hand.Release();
+    EXPECT_EQ(lesson.Message(), Texts::Translate("TutorialMsg5"));
+    lesson.Run(4);
+    EXPECT_EQ(lesson.Message(), "") << "it is no longer too soon";
     const Ref<NetworkPlayer> me = GameManager::Instance().Player;
     const auto distance = [&] { return length(lesson.Enemy(1)._position() - me->_position()); };
     const float before = distance();

@@ -49,7 +49,7 @@ TEST(InBattle, StreamsOfTheEnemyAreSeenWhileHeHoldsThem) {
     for (const eWeaponType weapon : {eWeaponType::FLAME_THROWER, eWeaponType::MINIGUN}) {
         SCOPED_TRACE(int(weapon));
         BattleWorld battle({}, {.weapon = int(weapon)});
-        const Ref<Weapon> held = battle.enemy->CurrWeapon;
+        const Ref<Weapon> held = battle.enemy->CurrWeapon();
         const Ref<FlameThrower> thrower = held.As<FlameThrower>();
         const Ref<ParticleSystem> stream = thrower ? thrower->m_shotParticle : held.As<MiniGun>()->eff3rdFire;
         const auto tellAim = [&](bool isFirst) {
@@ -78,7 +78,7 @@ TEST(InBattle, GunsOfTheEnemyFlashWithEachShot) {
     for (const eWeaponType weapon : {eWeaponType::REVOLVER, eWeaponType::RIFLE, eWeaponType::SHOTGUN}) {
         SCOPED_TRACE(int(weapon));
         BattleWorld battle({}, {.weapon = int(weapon)});
-        const Ref<ParticleSystem> flash = battle.enemy->CurrWeapon->m_effectList.at(0)->Get<ParticleSystem>();
+        const Ref<ParticleSystem> flash = battle.enemy->CurrWeapon()->m_effectList.at(0)->Get<ParticleSystem>();
         for (int shot = 0; shot < 2; ++shot) {
             EXPECT_FALSE(flash->IsPlaying());
             battle.TellFire(*battle.enemy, int(weapon), {0, 0, -1});

@@ -89,7 +89,9 @@ public:
     Ref<Weapon> Give(const Ref<NetworkPlayer>& one, const std::string& name) {
         const Ref<Weapon> weapon = Make(name, name + "3rd", one->Host(), CommonDefine::eCombatType::WEAPON_1);
         weapon->_localPosition({0, 18, 0});
-        one->m_weaponList[0] = one->CurrWeapon = weapon;
+        weapon->Holder = one;
+        one->m_weaponList[0] = weapon;
+        one->ChangeWeapon(weapon->ID());
         return weapon;
     }
     void Equip(int32_t id, std::vector<CEquipStatInfo> stats) {

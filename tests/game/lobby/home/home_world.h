@@ -4,10 +4,10 @@
 //     home.Open();
 //     EXPECT_TRUE(home.hand.Tap(home.screen->BtnArrowRight));
 #pragma once
+#include "game/lobby/bars/panel_outgame_bottom.h"
+#include "game/lobby/bars/panel_outgame_top.h"
 #include "game/lobby/home/panel_battle.h"
-#include "game/lobby/home/panel_outgame_bottom.h"
-#include "game/lobby/home/panel_outgame_top.h"
-#include "game/lobby/main_manager.h"
+#include "game/lobby/match/main_manager.h"
 #include "game/managers/state/account_manager.h"
 #include "game/screens/prefab_manager.h"
 #include "game/screens/ui_popup_panel_manager.h"

@@ -1,8 +1,8 @@
 // From the start button to the players of the match that was found.
+#include "game/lobby/match/outgame_camera_manager.h"
 #include "game/lobby/match/panel_match_finder.h"
 #include "game/lobby/match/panel_matching.h"
 #include "game/lobby/match/ui_matching_slot.h"
-#include "game/lobby/outgame_camera_manager.h"
 #include "game/managers/services/facebook_manager.h"
 #include "game/managers/state/account_manager.h"
 #include "game/net/protocol/battle_messages.h"
@@ -56,8 +56,7 @@ TEST(Search, CountsWhoHasComeAndCanBeLeftUntilAllHave) {
     Look(*world.world, "search");
     world.hand.Strike(Key::Escape);
     EXPECT_EQ(world.Take(C2LSProtocol::NotifyMatchCancel), 1);
-    EXPECT_TRUE(world.hand.Tap(finder->btnLeave));
-    EXPECT_EQ(world.Take(C2LSProtocol::NotifyMatchCancel), 1);
+    EXPECT_FALSE(world.hand.Tap(finder->btnLeave)) << "the answer leads home";
     world.Tell(CPData_NotifyMatchInfo{.PlayerCount = 6});
     EXPECT_FALSE(finder->btnLeave->IsActive()) << "all are there";
     world.hand.Strike(Key::Escape);

@@ -1,21 +1,18 @@
-#include "game/lobby/home/panel_outgame_top.h"
+#include "game/lobby/bars/panel_outgame_top.h"
 
 #include <algorithm>
 
 #include "core/text.h"
 #include "game/foundation/frame_routines.h"
 #include "game/kit/money.h"
-#include "game/lobby/hints/tutorial_trophy_click.h"
-#include "game/lobby/home/profiles.h"
-#include "game/lobby/progression/missions/panel_mission_trophy_popup.h"
-#include "game/lobby/progression/social/panel_option_popup.h"
+#include "game/lobby/bars/profiles.h"
+#include "game/lobby/bars/tutorial_trophy_click.h"
 #include "game/managers/services/facebook_manager.h"
 #include "game/managers/state/account_manager.h"
 #include "game/managers/state/gift_manager.h"
 #include "game/managers/state/shop_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/screens/lobby_screens.h"
-#include "game/screens/open_popup.h"
 #include "ui/touch_area.h"
 
 using namespace NORQ::ReferenceTable;
@@ -45,11 +42,11 @@ static void Write(const Ref<Label>& label, int64_t number) {
 }
 
 void PanelOutgameTop::OnWake() {
-    Clicked(btnSettings).Set(this, [](Ref<Object>) { OpenPopup<PanelOptionPopup>(true); });
+    Clicked(btnSettings).Set(this, [](Ref<Object>) { LobbyScreens::Get().OpenOptions(); });
     Clicked(btnProfile).Set(this, [](Ref<Object>) { OpenProfile(OwnProfile()); });
     Clicked(btnTrophy).Set(this, [this](Ref<Object>) {
         OnClickTrophy();
-        OpenPopup<PanelMissionTrophyPopup>(true);
+        LobbyScreens::Get().OpenTrophyRoad();
     });
 }
 

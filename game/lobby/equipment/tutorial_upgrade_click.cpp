@@ -1,6 +1,6 @@
-#include "game/lobby/hints/tutorial_upgrade_click.h"
+#include "game/lobby/equipment/tutorial_upgrade_click.h"
 
-#include "game/battle/tutorial/highlight.h"
+#include "game/kit/highlight.h"
 #include "game/lobby/equipment/ui_outgame_equip_slot.h"
 
 COMPONENT(TutorialUpgradeClick, MonoBehaviourObject)

@@ -1,20 +1,14 @@
-#include "game/lobby/home/panel_outgame_bottom.h"
+#include "game/lobby/bars/panel_outgame_bottom.h"
 
 #include <algorithm>
 
 #include "core/text.h"
 #include "game/foundation/frame_routines.h"
-#include "game/lobby/economy/shop/panel_shop.h"
-#include "game/lobby/equipment/panel_equip.h"
-#include "game/lobby/home/panel_battle.h"
-#include "game/lobby/progression/rankings/panel_rank.h"
-#include "game/lobby/progression/social/panel_giftbox.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/state/equipment_manager.h"
 #include "game/managers/state/friend_manager.h"
 #include "game/managers/state/gift_box_manager.h"
 #include "game/managers/state/rank_manager.h"
-#include "game/screens/prefab_manager.h"
 #include "game/screens/ui_popup_panel_manager.h"
 #include "ui/touch_area.h"
 #include "ui/tween.h"
@@ -36,8 +30,6 @@ void PanelOutgameBottom::OnEnable() {
                            &network.OnSendSocialGiftAck, &network.OnRecvAndSendSocialGiftAck})
         event->Add(this, &PanelOutgameBottom::SetSocialBadge);
     EquipmentManager::Instance().OnNotifyEquipInfoEvent.Add(this, &PanelOutgameBottom::OnNotifyEquipInfo);
-    if (Ref<PanelGiftbox> gifts = PrefabManager::Get<PanelGiftbox>())
-        gifts->RefreshSendRequestBadge = {this, &PanelOutgameBottom::SetSocialBadge};
 }
 
 void PanelOutgameBottom::OnDisable() {
@@ -84,15 +76,9 @@ void PanelOutgameBottom::OpenPanel() {
     UIPopupPanelManager::Play(PanelOf(m_curMenu));
 }
 
-Ref<UIPopupPanel> PanelOutgameBottom::PanelOf(eOutgameMenu menu) {
-    switch (menu) {
-        case eOutgameMenu::Shop: return PrefabManager::Get<PanelShop>();
-        case eOutgameMenu::Equip: return PrefabManager::Get<PanelEquip>();
-        case eOutgameMenu::Battle: return PrefabManager::Get<PanelBattle>();
-        case eOutgameMenu::Rank: return PrefabManager::Get<PanelRank>();
-        case eOutgameMenu::Gift: return PrefabManager::Get<PanelGiftbox>();
-        default: return {};
-    }
+Ref<UIPopupPanel> PanelOutgameBottom::PanelOf(eOutgameMenu menu) const {
+    const auto found = screens.find(menu);
+    return found == screens.end() ? Ref<UIPopupPanel>() : found->second();
 }
 
 // -- the look of the row

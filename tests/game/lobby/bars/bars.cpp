@@ -1,4 +1,5 @@
 // The lobby's top bar and its menu.
+#include "game/lobby/bars/tutorial_trophy_click.h"
 #include "game/lobby/economy/shop/panel_shop.h"
 #include "game/lobby/equipment/panel_equip.h"
 #include "game/lobby/progression/rankings/panel_rank.h"
@@ -6,7 +7,8 @@
 #include "game/managers/state/account_manager.h"
 #include "game/net/protocol/lobby_messages.h"
 #include "game/refdata/data_manager.h"
-#include "home_world.h"
+#include "tests/game/lobby/home/home_world.h"
+#include "tests/game/look.h"
 
 static AccountManager& Account() { return AccountManager::Instance(); }
 
@@ -49,6 +51,21 @@ TEST(TopBar, TheTrophyRoadFillsUpToItsNextReward) {
     for (const auto* step : road) all.push_back(step->ID);
     EXPECT_FLOAT_EQ(show(100000, all), 0);
     EXPECT_EQ(Read(Named(home.top, "IconTrophyCollect")), "");
+}
+
+TEST(TrophyHint, PointsAtTheFirstReadyReward) {
+    HomeWorld home;
+    home.LogIn();
+    home.Open();
+    EXPECT_FALSE(home.top->objTutorialTrophy->Find("TutorialFingerTrophy"));
+    home.Tell(CPData_NotifyTrophyCollectInfo{.TrohpyCollectCount = 10});
+    home.top->SetTutorialTrophy();
+    const Ref<Object> finger = home.top->objTutorialTrophy->Find("TutorialFingerTrophy");
+    ASSERT_TRUE(finger);
+    Look(*home.world, "hint-trophy");
+    EXPECT_TRUE(home.hand.Tap(home.top->btnTrophy));
+    EXPECT_FALSE(finger);
+    EXPECT_TRUE(TutorialTrophyClick::IsCompleteTutorial());
 }
 
 // Where the tabs and the lines between them lie, for each selected one.

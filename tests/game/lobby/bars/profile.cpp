@@ -1,11 +1,11 @@
 // The popup with a player's records and equipment.
-#include "game/lobby/home/panel_profile_popup.h"
-#include "game/lobby/home/profiles.h"
+#include "game/lobby/bars/panel_profile_popup.h"
+#include "game/lobby/bars/profiles.h"
 #include "game/managers/state/account_manager.h"
 #include "game/net/protocol/lobby_messages.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
-#include "home_world.h"
+#include "tests/game/lobby/home/home_world.h"
 #include "tests/game/look.h"
 
 static const std::vector<CEquipInfo> EIGHT{

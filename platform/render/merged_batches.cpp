@@ -1,4 +1,4 @@
-#include "render/piles.h"
+#include "render/merged_batches.h"
 
 #include <map>
 
@@ -6,7 +6,7 @@
 
 static constexpr size_t s_least = 3, s_most = 48, s_mostCorners = 30000;
 
-static std::unique_ptr<MeshOnCard> Melt(const std::vector<Ref<Mesh>>& meshes) {
+static std::unique_ptr<MeshOnCard> Merge(const std::vector<Ref<Mesh>>& meshes) {
     Mesh all;
     for (const Ref<Mesh>& mesh : meshes) {
         const Mesh& one = *mesh;
@@ -27,7 +27,7 @@ static std::unique_ptr<MeshOnCard> Melt(const std::vector<Ref<Mesh>>& meshes) {
     return made;
 }
 
-void Piles::Learn(const Object& model) {
+void MergedBatches::Learn(const Object& model) {
     Forget();
     std::map<const Material*, std::vector<Ref<Mesh>>> sets;
     model.VisitBelow(s_type<MeshRenderer>, true, [&](Component* one) {
@@ -38,7 +38,7 @@ void Piles::Learn(const Object& model) {
     for (auto& [material, meshes] : sets) Add(meshes);
 }
 
-void Piles::Add(std::vector<Ref<Mesh>>& meshes) {
+void MergedBatches::Add(std::vector<Ref<Mesh>>& meshes) {
     const auto number = [](const Ref<Mesh>& one) { return one->onCard->number; };
     std::ranges::sort(meshes, {}, number);
     const auto twice = std::ranges::unique(meshes, {}, number);
@@ -50,19 +50,29 @@ void Piles::Add(std::vector<Ref<Mesh>>& meshes) {
         corners += one->vertices.size();
         parts.push_back({one->onCard->number, one->onCard->version});
     }
-    if (corners > s_mostCorners || std::ranges::find(m_all, parts, &Pile::parts) != m_all.end()) return;
-    std::unique_ptr<MeshOnCard> made = Melt(meshes);
+    if (corners > s_mostCorners || std::ranges::find(m_all, parts, &MergedBatch::parts) != m_all.end()) return;
+    std::unique_ptr<MeshOnCard> made = Merge(meshes);
     m_all.push_back({std::move(parts), std::move(meshes), std::move(made)});
 }
 
-void Piles::Forget() {
-    std::erase_if(m_all, [](const Pile& one) { return !std::ranges::all_of(one.meshes, &Ref<Mesh>::operator bool); });
+void MergedBatches::Forget() {
+    std::erase_if(m_all,
+                  [](const MergedBatch& one) { return !std::ranges::all_of(one.meshes, &Ref<Mesh>::operator bool); });
+}
+
+void MergedBatches::Renew() {
+    Forget();
+    for (MergedBatch& batch : std::exchange(m_all, {})) {
+        for (const Ref<Mesh>& mesh : batch.meshes) OnCard(*mesh);
+        Add(batch.meshes);
+    }
 }
 
 // How many of its shapes are there, once each: what is there more often shares its calls already.
-size_t Piles::Match(const Pile& pile, const std::vector<const Item*>& alike, std::vector<const Item*>* found) {
+size_t MergedBatches::Match(const MergedBatch& batch, const std::vector<const Item*>& alike,
+                            std::vector<const Item*>* found) {
     size_t count = 0, at = 0;
-    for (const Part& part : pile.parts) {
+    for (const Part& part : batch.parts) {
         while (at < alike.size() && alike[at]->mesh->number < part.mesh) ++at;
         const bool isOnce = at < alike.size() && alike[at]->mesh->number == part.mesh &&
                             alike[at]->mesh->version == part.version &&
@@ -73,11 +83,11 @@ size_t Piles::Match(const Pile& pile, const std::vector<const Item*>& alike, std
     return count;
 }
 
-const MeshOnCard* Piles::Take(std::vector<const Item*>& alike) {
+const MeshOnCard* MergedBatches::Take(std::vector<const Item*>& alike) {
     if (alike.size() < s_least) return nullptr;
-    const Pile* best = nullptr;
+    const MergedBatch* best = nullptr;
     size_t most = s_least - 1;
-    for (const Pile& one : m_all)
+    for (const MergedBatch& one : m_all)
         if (const size_t count = one.parts.size() > most ? Match(one, alike, nullptr) : 0; count > most)
             best = &one, most = count;
     if (!best) return nullptr;

@@ -1,6 +1,6 @@
-#include "game/lobby/home/profiles.h"
+#include "game/lobby/bars/profiles.h"
 
-#include "game/lobby/home/panel_profile_popup.h"
+#include "game/lobby/bars/panel_profile_popup.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/services/facebook_manager.h"
 #include "game/managers/state/account_manager.h"

@@ -1,6 +1,6 @@
-#include "game/lobby/hints/tutorial_arena_click.h"
+#include "game/lobby/home/tutorial_arena_click.h"
 
-#include "game/battle/tutorial/highlight.h"
+#include "game/kit/highlight.h"
 #include "game/lobby/home/panel_battle.h"
 #include "game/managers/state/account_manager.h"
 #include "ui/widget.h"

@@ -1,7 +1,7 @@
-#include "game/lobby/hints/tutorial_trophy_click.h"
+#include "game/lobby/bars/tutorial_trophy_click.h"
 
-#include "game/battle/tutorial/highlight.h"
-#include "game/lobby/home/panel_outgame_top.h"
+#include "game/kit/highlight.h"
+#include "game/lobby/bars/panel_outgame_top.h"
 
 COMPONENT(TutorialTrophyClick, MonoBehaviourObject)
 

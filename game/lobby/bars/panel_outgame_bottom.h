@@ -1,6 +1,8 @@
 // The lobby's menu: five tabs along the bottom, the selected one wider, and badges for what waits there.
 #pragma once
 #include <array>
+#include <functional>
+#include <map>
 #include <vector>
 
 #include "game/refdata/common_enums.h"
@@ -39,6 +41,7 @@ public:
            labelNewEquipBadge, objUpgradeEquipBadge, labelUpgradeEquipBadge)
 
     Callback<int> OnSelected, OnUnSelected;
+    std::map<eOutgameMenu, std::function<Ref<UIPopupPanel>()>> screens;  // of the tabs, built when first asked for
 
     void InitButton(int i, bool isOpen);  // selects a tab, and opens its screen when asked to
     eOutgameMenu CurrentMenu() const { return m_curMenu; }
@@ -69,7 +72,7 @@ private:
     void SpreadButtons(int index);
     void PlaceLines(int index);
     void OpenPanel();
-    static Ref<UIPopupPanel> PanelOf(eOutgameMenu menu);
+    Ref<UIPopupPanel> PanelOf(eOutgameMenu menu) const;
     void OnNotifyEquipInfo(CommonDefine::eNotifyEquipInfoType kind) { SetEquipBadge(int(kind)); }
 
     std::array<int, COUNT> DodgeX{-245, -135, 0, 135, 245};  // as laid out now

@@ -1,4 +1,4 @@
-#include "game/lobby/home/panel_profile_popup.h"
+#include "game/lobby/bars/panel_profile_popup.h"
 
 #include <algorithm>
 

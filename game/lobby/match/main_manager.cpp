@@ -1,4 +1,4 @@
-#include "game/lobby/main_manager.h"
+#include "game/lobby/match/main_manager.h"
 
 #include <algorithm>
 
@@ -6,12 +6,16 @@
 #include "game/connection/network_manager.h"
 #include "game/content/asset_loading.h"
 #include "game/content/asset_manager.h"
+#include "game/lobby/bars/panel_outgame_bottom.h"
+#include "game/lobby/bars/panel_outgame_top.h"
+#include "game/lobby/economy/shop/panel_shop.h"
+#include "game/lobby/equipment/panel_equip.h"
 #include "game/lobby/equipment/select_equipment_viewer.h"
 #include "game/lobby/home/panel_battle.h"
-#include "game/lobby/home/panel_outgame_bottom.h"
-#include "game/lobby/home/panel_outgame_top.h"
 #include "game/lobby/match/panel_match_finder.h"
 #include "game/lobby/match/panel_matching.h"
+#include "game/lobby/progression/rankings/panel_rank.h"
+#include "game/lobby/progression/social/panel_giftbox.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/services/facebook_manager.h"
 #include "game/managers/state/account_manager.h"
@@ -22,6 +26,7 @@
 #include "game/presentation/uv_animation.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
+#include "game/screens/answers.h"
 #include "game/screens/lobby_screens.h"
 #include "game/screens/open_popup.h"
 #include "ui/texts.h"
@@ -37,6 +42,11 @@ static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
 static Ref<PanelBattle> Home() { return PrefabManager::Get<PanelBattle>(); }
 static Ref<PanelMatchFinder> Finder() { return PrefabManager::Get<PanelMatchFinder>(); }
 static bool HasBattle() { return bool(FindAsset(TypeOf<Scene>(), "game")); }
+
+template <class T>
+static Ref<UIPopupPanel> TabOf() {
+    return PrefabManager::Get<T>();
+}
 
 static void PlayBars(bool isIn) {
     if (Ref<PanelOutgameTop> bar = PrefabManager::Get<PanelOutgameTop>()) isIn ? bar->PlayIntro() : bar->PlayOutro();
@@ -64,8 +74,17 @@ void MainManager::OpenHome() {
                                if (!m_isJoinRoom) PlayMatchFinder();
                            }};
     Ref<PanelOutgameBottom> menu = PrefabManager::Get<PanelOutgameBottom>();
+    using Menu = CommonDefine::eOutgameMenu;
+    if (menu)
+        menu->screens = {{Menu::Shop, TabOf<PanelShop>},
+                         {Menu::Equip, TabOf<PanelEquip>},
+                         {Menu::Battle, TabOf<PanelBattle>},
+                         {Menu::Rank, TabOf<PanelRank>},
+                         {Menu::Gift, TabOf<PanelGiftbox>}};
     UIPopupPanelManager::Play(home, {PrefabManager::Get<PanelOutgameTop>(), menu});
     if (!menu) return;
+    if (Ref<PanelGiftbox> gifts = PrefabManager::Get<PanelGiftbox>())
+        gifts->RefreshSendRequestBadge = {&*menu, &PanelOutgameBottom::SetSocialBadge};
     if (lens) m_lensAtHome = lens->LocalPosition();
     menu->OnSelected = {this, &MainManager::ShowHome};
     menu->InitButton(int(CommonDefine::eOutgameMenu::Battle), false);
@@ -154,26 +173,38 @@ void MainManager::BeginSearch() {
     const AccountManager& account = AccountManager::Instance();
     if (Ref<PanelMatchFinder> finder = Finder()) {
         UIPopupPanelManager::PlayPopup(finder, false);
-        finder->onLeave = [](PanelMatchFinder&) { Network().MatchCancel(); };
+        finder->onLeave = [](PanelMatchFinder&) {
+            Network().MatchCancel();
+            Popups().OpenTouchDefence(0, true);  // its answer leads back
+        };
         finder->SetPlayer(
             {.PID = account.PID(), .CountryCode = account.CountryCode(), .FacebookID = account.FacebookID},
             FacebookManager::Instance().FacebookName());
         HideLobby();
     }
     PlayBars(false);
+    if (account.TotalPlayCount == 0) ExpectMatch();  // he can't leave
     Network().MatchReq(account.SelectedArenaID);
 }
 
 void MainManager::OnMatchAck(const CPData_MatchAck& data) {
     m_isJoinRoom = QueltoNetwork::IsSucceeded(data.Result);
     const Ref<PanelMatchFinder> finder = Finder();
+    Popups().EndRequest();
     if (m_isJoinRoom) {  // from here on the match can't be left
+        ExpectMatch();
         if (finder) finder->ShowBtnLeave(false);
         if (!HasBattle()) OnNotifyReadyToStartBattleField();  // leads back through the login
         return;
     }
     if (data.Result == EErrorCode::NOT_ENOUGH_GOLD) LobbyScreens::Get().OfferGold();
     LeaveMatchFinder();
+}
+
+// Nobody leaves from here on: a server that says no more must not hold the player.
+void MainManager::ExpectMatch() {
+    const int seconds = DataManager::GetRefCommonconfigValueToInt("WaitingAssignTeamSec");
+    Restart("Silence", After(Waiting::LONGEST_SILENCE + float(seconds), [] { Popups().EndInSilence(); }));
 }
 
 void MainManager::OnSessionLost() {
@@ -185,7 +216,8 @@ void MainManager::OnSessionLost() {
 
 void MainManager::OnLoginAck4BS(const CPData_LoginAck4BS& data) {
     m_isJoinRoom = QueltoNetwork::IsSucceeded(data.ErrorCode);
-    if (!m_isJoinRoom) FailEntry();
+    if (!m_isJoinRoom) return FailEntry();
+    ExpectMatch();
 }
 
 // The connection leads to the battle server by now, which has no place for the player.
@@ -204,6 +236,7 @@ void MainManager::FailEntry() {
 
 Routine MainManager::Reopen() {
     AccountManager& account = AccountManager::Instance();
+    account.PlayerResultInfo.reset();  // it was celebrated
     MissionManager::Instance().Clear();
     CNetworkManager::Instance().Connect(EServerType::Lobby, account.ResourceServerURI);
     account.LoadLobbyServer();
@@ -217,12 +250,12 @@ void MainManager::OnNotifyMatchInfo(const CPData_NotifyMatchInfo& data) {
 }
 
 void MainManager::LeaveMatchFinder() {
-    for (const char* step : {"EnterGame", "hide"}) Stop(step);
+    for (const char* step : {"EnterGame", "hide", "Silence"}) Stop(step);
     if (lens) lens->SetActive(true);
     m_isJoinRoom = false;
     Network().PlayerList.clear();
-    Ref<PanelMatchFinder> finder = Finder();
-    if (!finder) return ReturnHome();
+    const Ref<PanelMatchFinder> finder = PrefabManager::Shown<PanelMatchFinder>();
+    if (!finder) return ReturnHome();  // the home screen was still leaving
     finder->ShowBtnLeave(false);
     finder->Outro([self = Ref<MainManager>(this)] {
         if (self) self->ReturnHome();
@@ -250,6 +283,7 @@ void MainManager::OnNotifyJoinedBattlePlayerInfo(const CPData_NotifyJoinedBattle
     const std::vector<CJoinedBattlePlayerInfo>& joined = data.JoinedBattlePlayerInfos;
     const auto own = std::ranges::find(joined, AccountManager::Instance().PID(), &CJoinedBattlePlayerInfo::PlayerPID);
     if (own == joined.end() && !joined.empty()) return FailEntry();
+    ExpectMatch();
     FacebookManager::Instance().ClearUserProfileTextureDelegate();
     PlayMatching(DataManager::GetRefCommonconfigValueToInt("WaitingAssignTeamSec"));
     if (Ref<PanelMatchFinder> finder = Finder()) {
@@ -279,7 +313,10 @@ void MainManager::OnNotifyJoinedBattlePlayerInfo(const CPData_NotifyJoinedBattle
     }
 }
 
-void MainManager::OnNotifyReadyToStartBattleField() { Restart("EnterGame", EnterGame()); }
+void MainManager::OnNotifyReadyToStartBattleField() {
+    Stop("Silence");
+    Restart("EnterGame", EnterGame());
+}
 
 Routine MainManager::EnterGame() {
     co_await Seconds(1);

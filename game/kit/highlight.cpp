@@ -1,4 +1,4 @@
-#include "game/battle/tutorial/highlight.h"
+#include "game/kit/highlight.h"
 
 #include "io/preferences.h"
 #include "world/template.h"

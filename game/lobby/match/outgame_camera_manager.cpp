@@ -1,0 +1,3 @@
+#include "game/lobby/match/outgame_camera_manager.h"
+
+COMPONENT(OutgameCameraManager, Component)

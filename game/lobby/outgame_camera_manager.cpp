@@ -1,3 +1,0 @@
-#include "game/lobby/outgame_camera_manager.h"
-
-COMPONENT(OutgameCameraManager, Component)

@@ -1,0 +1,40 @@
+// The finish ends whatever a fight has begun.
+#include "game/battle/camera/camera_manager.h"
+#include "game/battle/display/panel_ingame_result.h"
+#include "game/presentation/audio_manager.h"
+#include "game/screens/prefab_manager.h"
+#include "tests/game/battle/battle_world.h"
+
+namespace {
+
+size_t Loops(const BattleWorld& battle) {
+    return size_t(std::ranges::count_if(battle.world->All<AudioSource>(true), [](const Ref<AudioSource>& one) {
+        return one->isLooping && one->IsPlaying();
+    }));
+}
+
+TEST(MatchEnd, LeavesNothingThatShakesOrSounds) {
+    for (const bool isOnFoot : {false, true}) {
+        SCOPED_TRACE(isOnFoot);
+        BattleWorld battle;
+        AudioManager::Instance().Init();
+        const Ref<ShakingMono>& shaking = CameraManager::Instance().ShakeObject;
+        battle.TellHP(*battle.me, 0, EBattlePlayerState::Dead);
+        battle.Run(1);
+        battle.TellHP(*battle.me, 800, EBattlePlayerState::Rebirth);  // its sounds begin anew
+        battle.Run(3);
+        EXPECT_EQ(Loops(battle), 2u);  // the engine, and the ground below the wheels
+        if (isOnFoot) battle.TellHP(*battle.me, 100, EBattlePlayerState::Escape);
+        battle.Run(1);
+        EXPECT_EQ(shaking->IsPlay(), isOnFoot);
+
+        battle.Tell(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = ETeam::B});
+        battle.Tell(CPData_NotifyEndBattleFieldInfo{.WinningTeam = ETeam::B, .ResultInfo = CBattlePlayerResultInfo{}});
+        EXPECT_FALSE(shaking->IsPlay());
+        battle.Run(14);
+        ASSERT_TRUE(PrefabManager::Shown<PanelIngameResult>());
+        EXPECT_EQ(Loops(battle), 0u);
+    }
+}
+
+}  // namespace

@@ -1,0 +1,37 @@
+// The hint at the shield's button, in a battle with a server.
+#include "game/battle/display/panel_ingame.h"
+#include "game/battle/tutorial/tutorial_shield.h"
+#include "io/preferences.h"
+#include "tests/game/battle/battle_world.h"
+#include "tests/game/look.h"
+
+namespace {
+
+TEST(ShieldHint, ComesWithTheFirstHitAndGoesWhenTheShieldIsRaised) {
+    BattleWorld battle;
+    const auto suffer = [&] {
+        battle.Tell(CPData_NotifyDamageInfo{.AttackerPID = battle.enemy->ID,
+                                            .VictimPID = battle.me->ID,
+                                            .VictimState = EBattlePlayerState::Battle,
+                                            .WeaponID = int32_t(CommonDefine::eWeaponType::CROSSBOW),
+                                            .HitEquipID = battle.me->EquipInfos[0].ID});
+    };
+    const BtnEquip& shield = GameManager::Instance().PanelIngameUI()->buttons.m_buttons[3];
+    ASSERT_EQ(shield.slot, EEquipSlot::Shield);
+    battle.Run(1);
+    EXPECT_FALSE(shield.root->Find("TutorialBox"));
+    suffer();
+    battle.Run(1);
+    EXPECT_TRUE(shield.root->Find("TutorialBox"));
+    suffer();
+    Look(*battle.world, "hint-shield");
+    EXPECT_FALSE(TutorialShield::IsCompleteTutorialShield());
+
+    EXPECT_TRUE(battle.hand.Hold(shield.button));
+    battle.Run(0.1f);
+    EXPECT_TRUE(battle.me->IsShield);
+    EXPECT_FALSE(shield.root->Find("TutorialBox"));
+    EXPECT_EQ(Preferences::GetText("TUTO_SHIELD"), "yes");
+}
+
+}  // namespace

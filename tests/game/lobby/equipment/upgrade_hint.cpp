@@ -1,0 +1,34 @@
+// The finger at an item that can be upgraded.
+#include "game/lobby/equipment/panel_equip.h"
+#include "game/lobby/equipment/tutorial_upgrade_click.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "io/preferences.h"
+#include "tests/game/lobby/home/home_world.h"
+#include "tests/game/look.h"
+
+TEST(UpgradeHint, PointsAtOneItemARunUntilItIsTapped) {
+    TutorialUpgradeClick::IsFirst = false;
+    HomeWorld home;
+    home.ShipBundles();
+    home.LogIn();
+    const auto own = [&](int32_t id, EEquipType type, EEquipSlot slot) {
+        home.Tell(CPData_NotifyEquipInfo{.Equips = {{.ID = id, .Type = type, .Slot = slot, .Level = 1, .Count = 500}}});
+    };
+    own(1000000, EEquipType::Weapon, EEquipSlot::Weapon1);
+    own(1000002, EEquipType::Weapon, EEquipSlot::Weapon2);
+    home.Open();
+    ASSERT_TRUE(home.hand.Tap(home.menu->m_buttons[1].Trans));
+    home.Run(0.5f);
+    const Ref<PanelEquip> screen = PrefabManager::Shown<PanelEquip>();
+    ASSERT_TRUE(screen);
+    Look(*home.world, "hint-upgrade");
+    const auto fingers = [&] { return screen->Host()->AllBelow<TutorialUpgradeClick>(); };
+    ASSERT_EQ(fingers().size(), 1u);
+    const Ref<Object> item = fingers()[0]->Host();
+    EXPECT_TRUE(item->Find("TutorialFingerEquip"));
+    EXPECT_TRUE(TutorialUpgradeClick::IsCompleteTutorial()) << "nobody else gets it in this run";
+    EXPECT_EQ(Preferences::GetText("TUTO_UPGRADE", "none"), "none");
+    EXPECT_TRUE(home.hand.Tap(item->Get<UIOutgameEquipSlot>()->BtnSlot));
+    EXPECT_FALSE(item->Find("TutorialFingerEquip"));
+    EXPECT_EQ(Preferences::GetText("TUTO_UPGRADE"), "yes");
+}

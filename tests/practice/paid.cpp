@@ -1,0 +1,286 @@
+// Whoever has paid has his goods, once: also when the server is killed as soon as it has answered, when the disk is
+// full and when a receipt or a link is shown twice.
+#include "core/text.h"
+#include "game/refdata/data_manager.h"
+#include "io/settings.h"
+#include "practice/battle/battle_server.h"
+#include "practice/lobby/lobby.h"
+#include "practice/lobby/rules.h"
+#include "tests/game/game_tables.h"
+#include "tests/platform/full_disk.h"
+#include "tests/platform/scratch.h"
+
+namespace {
+using namespace Practice;
+
+constexpr int CASH_FOR_MONEY = 1002, GOLD_FOR_CASH = 2001;
+
+std::string Receipt(const std::string& order) {
+    return R"({"PurchaseData":"{\"orderId\":\")" + order + R"(\",\"productId\":\"cash_500\"}","Signature":"practice"})";
+}
+
+struct Machine {  // the servers, without sockets
+    explicit Machine(const Path& folder) : accounts(folder / "accounts.json"), lobby(accounts), battles(accounts) {
+        lobby.OpenRoom = [this](const std::vector<Account*>& players, int32_t arena, EMatchMode mode) {
+            return battles.OpenRoom(players, arena, mode);
+        };
+    }
+    Accounts accounts;
+    Lobby lobby;
+    BattleServer battles;
+};
+
+class Visitor {
+public:
+    explicit Visitor(CPeerServer& to)
+        : m_server(to), m_peer(to.Join([this](const CMessage& message) {
+              if (OnMessage) OnMessage();
+              m_heard.push_back(message);
+          })) {}
+    ~Visitor() { m_peer.Close(); }
+
+    template <class Answer, class Request>
+    Answer Ask(const Request& request) {
+        m_heard.clear();
+        m_server.Receive(m_peer, CMessage(request, m_peer.CryptoSharedKey()));
+        return Take<Answer>().value_or(Answer{});
+    }
+    void Send(EProtocolID id) { m_server.Receive(m_peer, CMessage(id)); }
+    template <class Record>
+    std::optional<Record> Take() {  // the newest one
+        const auto found =
+            std::ranges::find(m_heard.rbegin(), m_heard.rend(), Record::DeclaredID, &CMessage::ProtocolID);
+        if (found == m_heard.rend()) return {};
+        return found->template ToProtocolData<Record>(m_peer.CryptoSharedKey());
+    }
+    CPData_LoginAck Login(int64_t pid = 0, const std::string& key = "0") {
+        return Ask<CPData_LoginAck>(CPData_LoginReq{.PID = pid, .AccessKey = key});
+    }
+    std::function<void()> OnMessage;
+
+private:
+    CPeerServer& m_server;
+    CPeer& m_peer;
+    std::vector<CMessage> m_heard;
+};
+
+class Paid : public testing::Test {
+protected:
+    Paid() {
+        Settings::Use("settings/practice.json");
+        static const Bytes s_tables = GameTables();
+        UseTables(s_tables);
+        DateTime::SetClock([this] { return m_now; });
+        std::filesystem::create_directories(m_data);
+        machine = std::make_unique<Machine>(m_data);
+    }
+    ~Paid() override { DateTime::SetClock({}); }
+
+    // What the next start finds when the servers are killed at this moment.
+    Path Kill() {
+        const Path copy = m_device.folder / ("killed" + std::to_string(++m_kills));
+        std::filesystem::copy(m_data, copy);
+        return copy;
+    }
+    void Pass(double seconds) {
+        for (const DateTime end = After(m_now, seconds); m_now < end; m_now = After(m_now, 0.25)) {
+            machine->lobby.Update();
+            machine->battles.Update();
+            machine->accounts.Update();
+        }
+    }
+    // A player in the lobby who has some money.
+    std::unique_ptr<Visitor> Enter() {
+        auto visitor = std::make_unique<Visitor>(machine->lobby.peers);
+        login = visitor->Login();
+        Account& account = *machine->accounts.Find(login.PID);
+        account.gold = account.cash = 1000;
+        account.maxArena = 102;
+        AddGift(account, EGiftType::System, EItemType::Gold, 0, 70);
+        account.reservedChest = 5;
+        machine->accounts.Touch();
+        Pass(1.5);
+        return visitor;
+    }
+    // In a battle of his own.
+    std::unique_ptr<Visitor> EnterBattle(Visitor& lobby) {
+        lobby.Ask<CPData_MatchAck>(CPData_MatchReq{.ArenaID = 102, .MatchMode = EMatchMode::KillMode});
+        Pass(8);
+        const auto match = lobby.Take<CPData_MatchAck>();
+        EXPECT_TRUE(match);
+        auto visitor = std::make_unique<Visitor>(machine->battles.peers);
+        const auto answer = visitor->Ask<CPData_LoginAck4BS>(
+            CPData_LoginReq4BS{.PID = login.PID, .AccessKey = login.AccessKey, .BattleFieldID = match->RoomID});
+        EXPECT_EQ(answer.ErrorCode, EErrorCode::SUCCESS);
+        return visitor;
+    }
+    static std::string GoodsOf(const Account& account) {
+        std::string all = Format("gold {0} cash {1} gifts {2} receipts {3} chest {4}", account.gold, account.cash,
+                                 account.gifts.size(), account.receipts.size(), account.reservedChest);
+        for (const CEquipInfo& one : account.equips) all += Format(" {0}:{1}*{2}", one.ID, one.Level, one.Count);
+        return all;
+    }
+
+    const Scratch m_device;
+    const Path m_data = m_device.folder / "data";
+    DateTime m_now = DateTime::Of(2026, 6, 1, 12);
+    int m_kills = 0;
+    std::unique_ptr<Machine> machine;
+    CPData_LoginAck login;
+};
+
+// Everything that costs or brings something, on either server.
+struct Deal {
+    const char* name;
+    bool isInBattle;
+    std::function<EErrorCode(Visitor&)> make;
+};
+const Deal s_deals[] = {
+    {"a purchase in the store", false,
+     [](Visitor& one) {
+         const CIAPInfo info{.Token = "1", .StoreType = EStoreType::AOS, .Receipt = Receipt("a")};
+         return one.Ask<CPData_BuyProductAck>(CPData_BuyProductReq{.ProductID = CASH_FOR_MONEY, .IAPInfo = info})
+             .Result;
+     }},
+    {"gold for cash", false,
+     [](Visitor& one) {
+         return one.Ask<CPData_BuyProductAck>(CPData_BuyProductReq{.ProductID = GOLD_FOR_CASH}).Result;
+     }},
+    {"a gift", false,
+     [](Visitor& one) { return one.Ask<CPData_RecvGiftAck>(CPData_RecvGiftReq{.GiftID = 1}).ErrorCode; }},
+    {"a free chest", false,
+     [](Visitor& one) {
+         return one.Ask<CPData_OpenChestAck>(CPData_OpenChestReq{.ChestType = EChestType::Free}).ErrorCode;
+     }},
+    {"the wheel", false,
+     [](Visitor& one) { return one.Ask<CPData_PlayRouletteAck>(CPData_PlayRouletteReq{.RouletteID = 1}).ErrorCode; }},
+    {"a purchase in the store, after a match", true,
+     [](Visitor& one) {
+         return one
+             .Ask<CPData_BuyProductAck4BS>(CPData_BuyProductReq4BS{
+                 .ProductID = CASH_FOR_MONEY, .StoreType = EStoreType::AOS, .Token = "1", .Receipt = Receipt("b")})
+             .Result;
+     }},
+    {"gold for cash, after a match", true,
+     [](Visitor& one) {
+         return one.Ask<CPData_BuyProductAck4BS>(CPData_BuyProductReq4BS{.ProductID = GOLD_FOR_CASH}).Result;
+     }},
+    {"a gift, after a match", true,
+     [](Visitor& one) { return one.Ask<CPData_RecvGiftAck4BS>(CPData_RecvGiftReq4BS{.GiftID = 1}).ErrorCode; }},
+    {"the chest that found no place", true,
+     [](Visitor& one) { return one.Ask<CPData_OpenReserveWinChestAck>(CPData_OpenReserveWinChestReq{}).ErrorCode; }},
+};
+
+TEST_F(Paid, IsKeptBeforeAnybodyHearsOfIt) {
+    for (const Deal& deal : s_deals) {
+        SCOPED_TRACE(deal.name);
+        const auto lobby = Enter();
+        const auto battle = deal.isInBattle ? EnterBattle(*lobby) : nullptr;
+        Visitor& buyer = battle ? *battle : *lobby;
+        const std::string before = GoodsOf(*machine->accounts.Find(login.PID));
+        std::string kept;
+        buyer.OnMessage = [&] {  // with the first word
+            if (kept.empty()) kept = GoodsOf(*Accounts(Kill() / "accounts.json").Find(login.PID));
+        };
+        EXPECT_EQ(deal.make(buyer), EErrorCode::SUCCESS);
+        EXPECT_NE(kept, before);
+        EXPECT_EQ(kept, GoodsOf(*machine->accounts.Find(login.PID)));
+    }
+}
+
+TEST_F(Paid, WhatAFullDiskCannotKeepIsRefusedAndWorksLater) {
+    for (const Deal& deal : s_deals) {
+        SCOPED_TRACE(deal.name);
+        const auto lobby = Enter();
+        const auto battle = deal.isInBattle ? EnterBattle(*lobby) : nullptr;
+        Visitor& buyer = battle ? *battle : *lobby;
+        const std::string before = GoodsOf(*machine->accounts.Find(login.PID));
+        {
+            const FullDisk full(1);
+            EXPECT_EQ(deal.make(buyer), EErrorCode::DATABASE_ERROR);
+        }
+        EXPECT_EQ(GoodsOf(*machine->accounts.Find(login.PID)), before);
+        EXPECT_EQ(deal.make(buyer), EErrorCode::SUCCESS);
+    }
+}
+
+TEST_F(Paid, AReceiptPaysForOneAccount) {
+    const auto first = Enter();
+    EXPECT_EQ(s_deals[0].make(*first), EErrorCode::SUCCESS);
+    const auto second = Enter();
+    EXPECT_EQ(s_deals[0].make(*second), EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE);
+    EXPECT_EQ(machine->accounts.Find(login.PID)->cash, 1000);
+}
+
+TEST_F(Paid, TheFeeComesBackOnceWhenTheServerEndsAmidAMatch) {
+    const auto lobby = Enter();
+    const auto battle = EnterBattle(*lobby);
+    EXPECT_EQ(machine->accounts.Find(login.PID)->gold, 950);
+    Pass(10);
+    const auto refundsIn = [&](const Path& folder) {  // after a start of the servers there
+        const Machine next(folder);
+        int64_t sum = 0;
+        for (const CGiftInfo& gift : next.accounts.Find(login.PID)->gifts)
+            sum += gift.GiftType == EGiftType::RefundEntryFee ? gift.ItemValue : 0;
+        return sum;
+    };
+    const Path killed = Kill();
+    EXPECT_EQ(refundsIn(killed), 50);
+    EXPECT_EQ(refundsIn(killed), 50);
+
+    battle->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
+    Pass(200);  // to the end of the match
+    EXPECT_EQ(refundsIn(Kill()), 0);
+}
+
+TEST_F(Paid, ALinkedDeviceComesInAfterAHardEndAndDrivesNobodyOut) {
+    const CPData_InterlockFacebookReq link{.FacebookUserID = "300000000000000"};
+    const auto owner = Enter();
+    const CPData_LoginAck own = login;
+    EXPECT_EQ(owner->Ask<CPData_InterlockFacebookAck>(link).AccessKey, own.AccessKey);
+    const auto other = Enter();
+    std::string key;
+    for (int i = 0; i < 12; ++i) key = other->Ask<CPData_InterlockFacebookAck>(link).AccessKey;
+    Machine next(Kill());
+    for (const std::string& one : {key, own.AccessKey}) {
+        Visitor visitor(next.lobby.peers);
+        EXPECT_EQ(visitor.Login(own.PID, one).ErrorCode, EErrorCode::SUCCESS);
+    }
+}
+
+TEST_F(Paid, AnOlderJournalDoesNotWinOverTheFile) {
+    const auto lobby = Enter();
+    EXPECT_EQ(s_deals[1].make(*lobby), EErrorCode::SUCCESS);
+    const Path journal = m_data / "accounts.json.journal";
+    const auto old = Files::Read(journal);
+    ASSERT_TRUE(old);
+    EXPECT_EQ(std::filesystem::status(journal).permissions() & std::filesystem::perms(0077), std::filesystem::perms{});
+    machine->accounts.Find(login.PID)->gold = 5000;
+    Pass(2);
+    ASSERT_TRUE(Files::Replace(journal, *old));  // killed before it could be deleted
+    EXPECT_EQ(Machine(Kill()).accounts.Find(login.PID)->gold, 5000);
+}
+
+TEST_F(Paid, AStartWithTheClockFarAheadClosesNothingForLong) {
+    const auto lobby = Enter();
+    m_now = After(m_now, 400 * 86400.0);
+    Pass(2);
+    lobby->Ask<CPData_PlayRouletteAck>(CPData_PlayRouletteReq{.RouletteID = 1});
+    lobby->Ask<CPData_OpenChestAck>(CPData_OpenChestReq{.ChestType = EChestType::Free});
+    lobby->Send(C2LSProtocol::RewardVideoAdsReq);
+    m_now = After(m_now, -400 * 86400.0);
+    DateTime::SetClock([this] { return m_now; });  // the next start
+    Machine next(Kill());
+    Visitor visitor(next.lobby.peers);
+    EXPECT_EQ(visitor.Login(login.PID, login.AccessKey).ErrorCode, EErrorCode::SUCCESS);
+    const DateTime tomorrow = NextMidnight(m_now);
+    const Account& account = *next.accounts.Find(login.PID);
+    EXPECT_LE(account.freeChests.nextCharge, tomorrow);
+    EXPECT_LE(account.killChest.nextRefresh, tomorrow);
+    EXPECT_LE(account.missions.NextRefreshTime, tomorrow);
+    EXPECT_LE(account.videos.nextReset, tomorrow);
+    EXPECT_LE(account.nextFreeRoulette, tomorrow);
+    EXPECT_TRUE(account.seasonResults.empty());
+}
+
+}  // namespace
