@@ -214,6 +214,7 @@ void CNetworkManager::CheckResourceServer(int32_t curResourceVersion, EServerGro
 
 void CNetworkManager::CheckResourceServerLater(int32_t curResourceVersion,
                                                Callback<const CResultResourceServer&> answered) {
+    m_check.Cancel();
     m_check = Http::Start(ResourceQuestion(curResourceVersion, EServerGroupType::None));
     m_check.Finished().Add(this, [this, answered = std::move(answered)](const HttpAnswer& answer) {
         answered(ReadResourceAnswer(answer));

@@ -93,7 +93,10 @@ DownloadData* AssetManager::FindDownload(std::string_view bundle_name, bool load
     const auto first = Find(m_listBundlesToDownloadFirst, bundle_name);
     if (first != m_listBundlesToDownloadFirst.end()) return &*first;
     for (Running* running : AllRunning())
-        if (*running && (*running)->bundleName == bundle_name) return &**running;
+        if (*running && (*running)->bundleName == bundle_name) {
+            (*running)->load_immediately |= load_first;
+            return &**running;
+        }
     return nullptr;
 }
 
@@ -157,8 +160,8 @@ void AssetManager::DetachProgressState(const std::string& bundle_name, const Pro
         data->callbackProgress.Remove(progress);
 }
 
-// -- one transfer after the other. Nobody who waits is held up by one for which nobody does, nor does a slow server
-// hold up what is on this device already.
+// -- one transfer after the other. But nobody who waits is held up by one for which nobody does, or which is silent;
+// nor does any server hold up what is on this device already.
 
 // The oldest one, but for those that pause after a failure, and those whose base is still to come.
 std::optional<DownloadData> AssetManager::TakeNextDownload(Choice among) {
@@ -194,7 +197,7 @@ void AssetManager::BeginDownloads() {
         if (!slot && (slot = TakeNextDownload(among))) Restart(routine, DownloadAssetbundle(slot));
     };
     begin(m_activatedDownloadData, "DownloadAssetbundle", m_activatedAwaited ? Choice::Awaited : Choice::Any);
-    if (m_activatedDownloadData && !m_activatedDownloadData->load_immediately)
+    if (m_activatedDownloadData && (!m_activatedDownloadData->load_immediately || m_activatedDownloadData->IsSilent()))
         begin(m_activatedAwaited, "DownloadAwaited", Choice::Awaited);
     begin(m_activatedOpening, "OpenAssetbundle", Choice::Here);
 }
@@ -202,8 +205,10 @@ void AssetManager::BeginDownloads() {
 Routine AssetManager::DownloadAssetbundle(Running& running) {
     const std::string name = running->bundleName;
     Pending<OpenedBundle> transfer = BundleStore::Open(running->bundlePath, running->hash);
-    while (!transfer.Done()) {
-        running->callbackProgress(name, transfer.Progress());
+    for (float before = -1; !transfer.Done();) {
+        const float progress = transfer.Progress();
+        if (std::exchange(before, progress) != progress) running->movedLast = TimeHelper::realtimeSinceStartup();
+        running->callbackProgress(name, progress);
         co_await NextFrame();
     }
     const OpenedBundle& opened = transfer.Result();

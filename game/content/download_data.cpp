@@ -30,6 +30,11 @@ void DownloadData::Relist() {
     pausedUntil = 0;
 }
 
+bool DownloadData::IsSilent() const {
+    static constexpr double PATIENCE = 2;
+    return TimeHelper::realtimeSinceStartup() - movedLast >= PATIENCE;
+}
+
 bool DownloadData::IsInVain() const {
     static constexpr double PATIENCE = 20;
     return failures > 0 && TimeHelper::realtimeSinceStartup() - failedFirst >= PATIENCE;

@@ -125,6 +125,10 @@ TEST_F(Delivery, WhatSomebodyWaitsForComesBesideASilentBackgroundDownload) {
     ASSERT_TRUE(Until([&] { return told == "b;"; }, 15));  // silence ends after 20
     EXPECT_FALSE(Assets().IsPreCached("far"));
     EXPECT_FALSE(Assets().IsPreCached("later"));  // what nobody waits for still comes one by one
+    // Not even if somebody wants the silent one, too.
+    Assets().LoadImage("far^a", SaveFlag::Global, Note(), true);
+    Assets().LoadImage("later^c", SaveFlag::Global, Note(), true);
+    EXPECT_TRUE(Until([&] { return told == "b;c;"; }, 15));
 }
 
 // The match button counts what is missing.
