@@ -184,20 +184,21 @@ FT_BitmapGlyph Draw(FT_Face face, const GlyphKey& key) {
     return drawn;
 }
 
-// An empty pixel all around keeps neighbours apart and edges smooth.
+// An empty pixel all around keeps edges smooth. A second one, which is not drawn, keeps apart what lies beside it: a
+// text that is being scaled mixes neighbours, and a cleared sheet still holds the pixels of before.
 std::optional<Glyph> Store(FT_BitmapGlyph drawn) {
     const FT_Bitmap& from = drawn->bitmap;
-    int width = int(from.width) + 2, height = int(from.rows) + 2;
+    int width = int(from.width) + 4, height = int(from.rows) + 4;
     auto at = Reserve(width, height);
     if (!at) return {};
     Bytes pixels(size_t(width * height));
     for (int y = 0; y < int(from.rows); ++y)
-        std::copy_n(from.buffer + y * from.pitch, from.width, &pixels[size_t((height - 2 - y) * width + 1)]);
+        std::copy_n(from.buffer + y * from.pitch, from.width, &pixels[size_t((height - 3 - y) * width + 2)]);
     Glyphs::Sheet()->Write(at->x, at->y, width, height, pixels);
     float all = float(State().size);
-    return Glyph{{float(at->x) / all, float(at->y) / all, float(width) / all, float(height) / all},
+    return Glyph{{float(at->x + 1) / all, float(at->y + 1) / all, float(width - 2) / all, float(height - 2) / all},
                  {float(drawn->left - 1), float(drawn->top - int(from.rows) - 1)},
-                 {float(width), float(height)}};
+                 {float(width - 2), float(height - 2)}};
 }
 }  // namespace
 

@@ -113,11 +113,11 @@ void PlayerLife::NetDead() {
     if (Me().Character) Me().Character->SetActive(true);
     RemoveProjectiles();
     Me().RemoveShield();
-    Me().RemoveStun();
+    Me().EndStatus();
     Me().HideWeakens();
     if (const Ref<Weapon> held = Me().CurrWeapon()) held->RemoveEffects();
-    Me().RemoveShockCloud();
     GameManager& battle = GameManager::Instance();
+    battle.EndSuperPower(Me());
     if (Me().IsMy()) {
         DeathOfMine();
     } else {
@@ -135,13 +135,7 @@ void PlayerLife::NetDead() {
 }
 
 void PlayerLife::DeathOfMine() {
-    if (const Ref<PanelIngame> display = PlayerScene::Display()) {
-        display->ActiveHPWarning(false);
-        display->ActiveDodgeButton(false);
-        display->EnableRifleUI(false);
-        display->PlayRushDistance(false, 0);
-        display->ShowSuperPowerEffect(false);
-    }
+    if (const Ref<PanelIngame> display = PlayerScene::Display()) display->EndLife();
     CameraManager& camera = CameraManager::Instance();
     if (camera.ShakeObject) camera.ShakeObject->Stop();
     camera.StopInputCoroutine();

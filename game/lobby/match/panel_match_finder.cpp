@@ -3,19 +3,17 @@
 #include <algorithm>
 
 #include "core/text.h"
-#include "game/content/quelto_asset_enum.h"
 #include "game/foundation/frame_routines.h"
 #include "game/foundation/utility_objects.h"
+#include "game/kit/pictures.h"
 #include "game/lobby/bars/arena_colors.h"
 #include "game/lobby/match/main_manager.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/services/facebook_manager.h"
 #include "game/managers/state/account_manager.h"
-#include "game/managers/state/player_look.h"
 #include "game/presentation/audio_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
-#include "game/screens/screen_assets.h"
 #include "ui/touch_area.h"
 #include "world/world.h"
 
@@ -121,8 +119,7 @@ void PanelMatchFinder::SetPlayer(const CMatchPlayerInfo& info, const std::string
         labelName->SetText(Literal(socialName));
     else
         CommonDefine::SetFacebookNameORPID(labelName, info.FacebookID, info.PID);
-    if (const std::string flag = FlagImage(info.CountryCode); !flag.empty())
-        ShowImage(texFlag, flag, QueltoAssetEnum::IconFlag);
+    ShowFlag(texFlag, info.CountryCode);
     FacebookManager& social = FacebookManager::Instance();
     if (info.FacebookID.empty()) return GetProfile(social.DefaultTexture());
     social.GetUserProfileTexture(info.FacebookID,

@@ -95,7 +95,7 @@ void AdsManager::RewardedVideoAdRewardedEvent(std::string) {
 
 void AdsManager::RewardedVideoAdClosedEvent() {
     Stop("RewardVideoClose");
-    if (!m_bClose) return UIPopupPanelManager::Instance().CloseTouchDefence();
+    if (!m_bClose) return;  // the reward is being asked for
     Restart("RewardVideoClose", After(LATE_REWARD_SECONDS, [this] { RewardedVideoAdShowFailedEvent(""); }));
 }
 

@@ -64,7 +64,7 @@ void PanelShop::OnDisable() {
 
 void PanelShop::OnIn(bool) {
     QueltoNetwork::Instance().NotifyClientPosInfo(EClientPos::Shop);
-    m_currentShopType = EShopType::None;
+    m_currentShopType = m_wanted = EShopType::None;
     Load();
 }
 
@@ -132,6 +132,7 @@ void PanelShop::Init() {
     if (scrollView) scrollView->ResetPosition();
     m_restPosition.reset();
     SettingInfoList();
+    if (m_wanted != EShopType::None) OnSelectTap(m_wanted);
 }
 
 void PanelShop::Refresh(EShopType type) {
@@ -176,6 +177,7 @@ float PanelShop::PositionOf(const Info& info) const {
 }
 
 void PanelShop::OnSelectTap(EShopType type) {
+    m_wanted = m_isWaiting ? type : EShopType::None;  // it comes with the others
     const auto found = std::ranges::find(m_infoList, type, &Info::type);
     if (found == m_infoList.end()) return;
     scrollView->Halt();

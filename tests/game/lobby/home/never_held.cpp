@@ -17,6 +17,7 @@
 #include "game/lobby/progression/missions/panel_mission_trophy_popup.h"
 #include "game/lobby/progression/missions/ui_mission_trophy_contents.h"
 #include "game/lobby/progression/missions/ui_outgame_mission_list.h"
+#include "game/managers/network/quelto_network.h"
 #include "game/managers/state/shop_manager.h"
 #include "game/net/protocol/lobby_messages.h"
 #include "game/screens/open_popup.h"
@@ -150,6 +151,45 @@ const Request REQUESTS[] = {
          home.Run(2);
          for (const auto& cell : home.Shown<PanelMissionTrophyPopup>()->m_listMissionTrophyContents)
              if (cell->Host()->IsActive() && cell->Index() == 0) home.Tap(cell->Box().objReward);
+     }},
+    {"a gift is received", CPData_RecvGiftReq::DeclaredID,
+     [](Evening& home) {
+         Practice::AddGift(home.Account(), EGiftType::System, EItemType::Gold, 0, 500, "");
+         QueltoNetwork::Instance().NotifyClientPosInfo({});  // whereupon the server tells
+         home.Run(0.2f);
+         home.Open();
+     }},
+    {"a parcel is received", CPData_RecvGiftReq::DeclaredID,
+     [](Evening& home) {
+         Practice::AddGift(home.Account(), EGiftType::System, EItemType::Chest, 5, 1, "");
+         Practice::AddGift(home.Account(), EGiftType::System, EItemType::Cash, 0, 50, "");
+         QueltoNetwork::Instance().NotifyClientPosInfo({});
+         home.Run(0.2f);
+         home.Open();
+     }},
+    {"a video pays", C2LSProtocol::RewardVideoAdsReq, [](Evening& home) { home.screen->ShowVideoAds(); }},
+    {"a video shortens a wait", CPData_ReduceOpenWinChestTimeReq::DeclaredID,
+     [](Evening& home) {
+         home.Tap(home.screen->uiWinChestInfos[0]->BtnOpen);
+         home.Tap(home.Shown<PanelBoxPopup>()->BtnStartUnlock);
+         home.Run(1);
+         Evening::Configure("Chest_Time_Reduce_By_Ad_OnOff", "1");
+         home.Tap(home.screen->uiWinChestInfos[0]->BtnOpen);
+         const Ref<PanelBoxPopup> popup = home.Shown<PanelBoxPopup>();
+         home.Tap(popup->BtnAD);
+     }},
+    {"a chest is filled anew", CPData_OpenChestReq::DeclaredID,
+     [](Evening& home) {
+         const auto sent = std::exchange(home.served->OnSent, {});
+         home.Tap(home.screen->uiWinChestInfos[1]->BtnOpen);
+         home.Until([] { return bool(PrefabManager::Shown<PanelOpenChest>()); }, 5);
+         const Ref<PanelOpenChest> chest = PrefabManager::Get<PanelOpenChest>();
+         home.Until([&] { return chest->BtnOK->IsActive(); }, 5);
+         home.hand.Strike(Key::Escape);
+         home.Until([&] { return chest->objRewardTotal->IsActive(); }, 20);
+         home.Run(0.5f);
+         home.served->OnSent = sent;
+         home.Tap(chest->uiRewardPopupRewardTotal->BtnRetry);
      }},
     {"a match is searched", CPData_MatchReq::DeclaredID, [](Evening& home) { home.Tap(home.screen->BtnStartKill); }},
     {"the search is left", C2LSProtocol::NotifyMatchCancel,
