@@ -1,6 +1,7 @@
 #include "practice/accounts.h"
 
 #include <algorithm>
+#include <bit>
 
 #include "core/log.h"
 #include "core/text.h"
@@ -10,15 +11,8 @@
 
 namespace Practice {
 
+static constexpr int64_t BOT_PIDS = 1000000;  // and all below
 static constexpr size_t MAX_NEW_KEYS = 8;
-
-// Somewhere at random, or a game that was at another server would be taken for one of this server's players. Bots go by
-// low numbers, and are looked up by the lower 32 bits, so those stay high, and positive.
-static int64_t FirstPID() {
-    std::array<uint32_t, 2> random;
-    FillRandom({reinterpret_cast<uint8_t*>(random.data()), sizeof random});
-    return int64_t(random[0] >> 12) << 32 | (1000001 + (random[1] >> 2));
-}
 
 struct AccountsFile {  // and a line of the journal, which names only who has changed
     int32_t generation = 0;
@@ -69,7 +63,11 @@ Accounts::~Accounts() { Write(); }
 
 Account& Accounts::Create(const std::string& country) {
     auto account = std::make_unique<Account>();
-    account->PID = m_all.empty() ? FirstPID() : m_all.back()->PID + 1;
+    // Each server numbers from a place of its own: a player who comes from another one is nobody's namesake.
+    std::array<uint8_t, 4> random;
+    FillRandom(random);
+    const int64_t first = BOT_PIDS + 1 + int64_t(std::bit_cast<uint32_t>(random) % 900000000);
+    account->PID = m_all.empty() ? first : m_all.back()->PID + 1;
     account->country = country;
     account->created = DateTime::Steady();
     Touch();
