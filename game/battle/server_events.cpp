@@ -279,8 +279,6 @@ void ServerEvents::OnNotifySupplyBoxEffectInfo(const CPData_NotifySupplyBoxEffec
         if (badge && data.EffectType == ESupplyBoxEffectType::RecoveryHP) badge->PlayHPAcquire();
         Me().UiEffect_SupplyBox_Add(data, *one);
         Me().UiEffect_SupplyBox_Notice(data, *one);
-    } else if (one->IsMy()) {
-        Me().PanelIngameUI()->RemoveConsumEffect(data.ID);  // sooner than it was told
     }
     if (data.EffectType == ESupplyBoxEffectType::SuperPower) Me().SuperPower_SupplyBox(data, *one, isStart);
     if (isStart && one->IsMy())
@@ -292,8 +290,11 @@ void ServerEvents::OnNotifySupplyBoxEffectInfo(const CPData_NotifySupplyBoxEffec
 // -- crowns
 
 void ServerEvents::OnNotifyMoveCrown(const CPData_NotifyMoveCrown& data) {
-    if (const Ref<NetworkPlayer> from = Me().FindPlayer(data.FromPID))
-        Me().SetCrownCount(from->Team, data.FromPID, data.ToPID, data.ToCrownCnt);
+    // Whoever comes back is told who holds crowns: nobody has lost these just now.
+    const Ref<NetworkPlayer> from = Me().FindPlayer(data.FromPID), to = Me().FindPlayer(data.ToPID);
+    const Team other = to && to->Team == Team::ENEMY ? Team::USER : Team::ENEMY;
+    if (from || (to && !data.FromPID))
+        Me().SetCrownCount(from ? from->Team : other, data.FromPID, data.ToPID, data.ToCrownCnt);
 }
 
 void ServerEvents::OnNotifyWinningCrown(const CPData_NotifyWinningCrown& data) {
