@@ -79,8 +79,11 @@ void Battle::GiveBox(Fighter& attacker) {
         if (type == ESupplyBoxEffectType::Invincible) one->protectedUntil = std::max(one->protectedUntil, end);
         if (type == ESupplyBoxEffectType::RecoveryHP) Heal(*one, effect->EffectValue);
         Tell(news);
+        one->boxEnds[effect->ID] = end;
         news.ExpireTime = {};
-        Later((end - m_now).TotalSeconds(), [this, news] { Tell(news); });
+        Later((end - m_now).TotalSeconds(), [this, news, &fighter = *one] {
+            if (fighter.boxEnds[news.ID] <= m_now) Tell(news);  // no newer one runs on
+        });
     }
 }
 

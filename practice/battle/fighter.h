@@ -42,6 +42,7 @@ struct Fighter {
     DateTime shieldReady;     // it rests until then
     CommonDefine::FighterStatus status;
     std::vector<Boost> boosts;
+    std::map<int32_t, DateTime> boxEnds;  // until when each box's effect runs
     std::map<int32_t, Count> stacks;    // by weapon
     std::map<int32_t, DateTime> spent;  // weapons that need a rest, and until when
     std::vector<int64_t> hurtBy;        // since the last rebirth
