@@ -122,7 +122,7 @@ Purchase Buy(const Accounts& accounts, Account& account, int32_t productID, cons
 CPData_BuyProductAck BuyProduct(Player& player, const CPData_BuyProductReq& request) {
     Purchase purchase = Buy(player.lobby.accounts, player.account, request.ProductID, request.IAPInfo);
     player.granted = {std::move(purchase.chest), std::move(purchase.bonus)};
-    return Refusal{purchase.Result};
+    return {.Result = purchase.Result};
 }
 
 // -- the daily offer
