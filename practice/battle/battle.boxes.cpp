@@ -79,10 +79,10 @@ void Battle::GiveBox(Fighter& attacker) {
         if (type == ESupplyBoxEffectType::Invincible) one->protectedUntil = std::max(one->protectedUntil, end);
         if (type == ESupplyBoxEffectType::RecoveryHP) Heal(*one, effect->EffectValue);
         Tell(news);
-        one->boxEnds[effect->ID] = end;
+        one->effectEnds[effect->ID] = end;
         news.ExpireTime = {};
-        Later((end - m_now).TotalSeconds(), [this, news, &fighter = *one] {
-            if (fighter.boxEnds[news.ID] <= m_now) Tell(news);  // no newer one runs on
+        Later((end - m_now).TotalSeconds(), [this, news, end] {
+            if (Find(news.PlayerPID)->effectEnds[news.ID] == end) Tell(news);  // else a later box has made it longer
         });
     }
 }
