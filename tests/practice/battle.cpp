@@ -295,7 +295,9 @@ TEST_F(InBattle, BotsStrikeWhatTheyAimAtAndMissVisibly) {
     });
     Hear<CPData_NotifyDamageInfo>([&](const CPData_NotifyDamageInfo& damage) {
         const Shot& shot = shots[damage.AttackerPID];
-        const bool isBurning = DataManager::GetRefWeapon(damage.WeaponID)->WeaponType == 4;  // bombs hurt for a while
+        // Bombs hurt for a while, and a firework's sparks fall later.
+        const bool isBurning = DataManager::GetRefWeapon(damage.WeaponID)->WeaponType == 4 ||
+                               CommonDefine::GetWeaponEffectValue(damage.WeaponID, 1, EEffectType::DivideDamage);
         if (isBurning || now - shot.time > Span::OfSeconds(0.35)) return;
         ++hits;
         EXPECT_LT(shot.Beside(*battle->Find(damage.VictimPID)), 36) << damage.WeaponID;
