@@ -19,6 +19,11 @@ using namespace CommonDefine;
 
 // -- life
 
+void Weapon::Changed() {
+    if (!m_animaion) m_animaion = Host()->Get<ClipPlayer>();
+    if (!m_audioSource) m_audioSource = Host()->Get<AudioSource>();
+}
+
 void Weapon::OnStart() {
     for (ClipInfo& row : m_weaponAudio) row.speed = 1;
 }
