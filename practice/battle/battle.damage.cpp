@@ -74,7 +74,8 @@ void Battle::Hurt(Fighter& attacker, Fighter& victim, CBattleEquipInfo& weapon, 
             .WeaponID = weapon.ID,
             .HitEquipID = struck->ID,
             .PartsID = part});
-    if (!isBlast && victim.IsAlive()) Afflict(attacker, victim, weapon, struck->ID);
+    if (!isBlast && victim.IsAlive() && struck->Type != EEquipType::Shield)
+        Afflict(attacker, victim, weapon, struck->ID);
 }
 
 // The order of the two messages matters to the clients: a wreck must be one before its coins fly, and a death is

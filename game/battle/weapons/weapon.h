@@ -87,7 +87,6 @@ public:
     CommonDefine::eCombatType PrevCombatType =
         CommonDefine::eCombatType::NONE;  // held before the shield or a forced one
 
-    void Changed() override;
     virtual void Init(const CRefWeapon* row, const NORQ::ReferenceTable::CRefWeaponLVup* level,
                       CommonDefine::eCombatType slot, int uses);
 
