@@ -37,9 +37,15 @@ static std::optional<Vector2> ReadSize(std::string_view text) {
     return Vector2(*width, *height);
 }
 
+static constexpr const char* s_title = "Quelto";
+
 static int Refuse(const std::string& why) {
     std::fprintf(stderr, "%s\n", why.c_str());
     return 2;
+}
+static int RefuseAloud(const std::string& why) {  // to whoever started it by its icon, too
+    if (Application::HasDisplay()) Application::ShowError(s_title, why);
+    return Refuse(why);
 }
 
 int main() {
@@ -52,7 +58,7 @@ int main() {
     auto seconds = Parse<float>(StartOption("seconds").value_or("0"));
     if (!seconds || *seconds < 0) return Refuse("--seconds wants a number");
     if (!Places::Occupy())
-        return Refuse("The game runs already with these files. Start another one with --data FOLDER.");
+        return RefuseAloud("The game runs already with these files. Start another one with --data FOLDER.");
 
     OnLog.Add(nullptr, [](const LogEntry& entry) {
         if (entry.kind != ELog::Debug) std::fprintf(stderr, "%s\n%s", entry.text.c_str(), entry.stack.c_str());
@@ -65,8 +71,12 @@ int main() {
         Audio::Attach(world);
         Render::Attach(world);
         Interface::Attach(world);
-        if (Application::OpenWindow("Quelto", int(size->x), int(size->y))) Render::Open();
+        if (Application::OpenWindow(s_title, int(size->x), int(size->y)))
+            Render::Open();
+        else if (Application::HasDisplay())
+            return 1;  // nobody would see the game
         if (std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY")) Services::UseDesktop();
+        Application::OnNewContext(Render::Open);
         Application::WhileHidden(Services::RunHidden);
         Services::SetDatePicker(PanelDatePopup::Ask);
         Audio::Open();
@@ -79,7 +89,7 @@ int main() {
             });
         Application::Run(world);
     } catch (const DataError& error) {
-        return Refuse(error.what());
+        return RefuseAloud(error.what());
     }
     Render::Close();
     Application::CloseWindow();

@@ -7,16 +7,21 @@
 
 static constexpr float LAST_SECONDS = 30;
 
-void BattleClock::SyncGameTime() {
+float BattleClock::SecondsToEnd() const {
     const auto seconds = [](DateTime time) { return Utility::ConvertToUnixTimestamp(time); };
-    GameTime = float(seconds(m_endTime) - seconds(QueltoNetwork::Instance().ServerTime()));
+    return float(seconds(m_endTime) - seconds(QueltoNetwork::Instance().ServerTime()));
+}
+void BattleClock::SyncGameTime() { GameTime = SecondsToEnd(); }
+void BattleClock::EndGameTime() {
+    GameTime = 0;
+    Me().PanelIngameUI()->SetGameTime(0);
 }
 
 void BattleClock::StepClock(float seconds) {
-    if (GameTime <= 0) return;
+    const Ref<PanelIngame> display = Me().PanelIngameUI();
+    if (GameTime <= 0) return display->SetLastHitTime(SecondsToEnd());
     const int before = int(GameTime);
     GameTime -= seconds;
-    const Ref<PanelIngame> display = Me().PanelIngameUI();
     display->SetGameTime(GameTime);
     if (int(GameTime) != before) SyncGameTime();
     if (!m_isBGMPitch && GameTime <= LAST_SECONDS) TellLastSeconds();

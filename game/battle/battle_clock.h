@@ -7,15 +7,17 @@ class GameManager;
 
 class BattleClock : public ConcernOf<GameManager, BattleClock> {
 public:
-    float GameTime = 0;  // seconds left
+    float GameTime = 0;  // seconds left; the last hit comes after them
 
     void SetEndTime(DateTime end) { m_endTime = end; }
     void SyncGameTime();
+    void EndGameTime();
     void StepClock(float seconds);  // each frame of the fight
     bool IsTimeOut() const { return GameTime <= 0; }
     bool IsRemainTime30s() const { return m_isBGMPitch; }  // the last thirty seconds were told
 
 private:
+    float SecondsToEnd() const;
     void TellLastSeconds();
 
     DateTime m_endTime;

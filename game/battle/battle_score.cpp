@@ -20,6 +20,12 @@ int32_t BattleScore::EnemyTotalKill() const { return Sum(EnemyKillDeathList, &Co
 int32_t BattleScore::TeamTotalCrown() const { return Sum(TeamKillDeathList, &CommonDefine::KillDeathData::Crown); }
 int32_t BattleScore::EnemyTotalCrown() const { return Sum(EnemyKillDeathList, &CommonDefine::KillDeathData::Crown); }
 
+void BattleScore::SetScore(int32_t own, int32_t enemy) {
+    m_own = own;
+    m_enemy = enemy;
+    Me().PanelIngameUI()->SetKillCount(own, enemy);
+}
+
 void BattleScore::SetKillDeathCount(Team team, int64_t victimID, int64_t killerID) {
     if (Me().IsFinish()) return;
     const bool isEnemy = team == Team::ENEMY;

@@ -19,6 +19,8 @@ public:
     void SetKillDeathCount(CommonDefine::Team team, int64_t victimID, int64_t killerID);
     void SetCrownCount(CommonDefine::Team team, int64_t victimID, int64_t killerID, int32_t crownCount);
     int32_t GetCrownCount(CommonDefine::Team team, int64_t pid) const;
+    void SetScore(int32_t own, int32_t enemy);  // as the server counts
+    bool IsEven() const { return m_own == m_enemy; }
     int32_t TeamTotalKill() const;
     int32_t EnemyTotalKill() const;
     int32_t TeamTotalCrown() const;
@@ -28,4 +30,5 @@ public:
 
 private:
     void ShowCrowns(int64_t pid, int32_t count, bool wasZero);
+    int32_t m_own = 0, m_enemy = 0;
 };

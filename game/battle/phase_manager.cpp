@@ -55,10 +55,11 @@ void PhaseManager::OnNotifyBattleFieldScoreInfo(const CPData_NotifyBattleFieldSc
         const uint8_t* found = data.DicTeamScore.Find(team);
         return found ? int32_t(*found) : 0;
     };
-    Battle().PanelIngameUI()->SetKillCount(score(Network().TEAM), score(Network().ENEMY_TEAM));
+    Battle().SetScore(score(Network().TEAM), score(Network().ENEMY_TEAM));
 }
 
 void PhaseManager::OnNotifyStartSuddenDeath() {
+    Battle().EndGameTime();  // the own clock may be a little late
     Battle().PanelIngameUI()->PlaySuddenDeath();
     AudioClipManager::Key("VOX_SUDDENDEATH").PlayEffect();
 }

@@ -4,7 +4,7 @@
 #include "game/content/asset_loading.h"
 #include "game/kit/money.h"
 #include "game/managers/services/facebook_manager.h"
-#include "game/managers/state/account_manager.h"
+#include "game/managers/state/player_look.h"
 #include "game/managers/state/shop_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
@@ -36,12 +36,12 @@ void ShowPortrait(const Ref<Picture>& picture, const std::string& socialID) {
                                             }});
 }
 
-void ShowFlag(const Ref<Picture>& picture, const std::string& countryCode) {
-    const CRefCountry* country = DataManager::GetCountry(countryCode);
-    if (!country) return;
-    const bool isViewedFromChina = Lower(AccountManager::Instance().CountryCode()) == "cn";
-    const bool isOther = Upper(country->CountryCode3) == "TPE" && !isViewedFromChina;
-    ShowImage(picture, "IconFlag^" + (isOther ? "TPE_TW" : country->CountryCode3), QueltoAssetEnum::IconFlag);
+void ShowFlag(const Ref<Picture>& picture, const std::string& countryCode, bool isOwn) {
+    const std::string flag = FlagImage(countryCode, isOwn);
+    if (!picture) return;
+    if (!flag.empty()) return ShowImage(picture, flag, QueltoAssetEnum::IconFlag);
+    WishPicture(picture, "");  // nobody wears another one's
+    picture->SetTexture({});
 }
 
 // -- the web

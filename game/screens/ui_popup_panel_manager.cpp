@@ -7,6 +7,7 @@
 #include "game/foundation/input_helper.h"
 #include "game/foundation/utility_objects.h"
 #include "game/presentation/audio_manager.h"
+#include "game/screens/answers.h"
 #include "game/screens/panel_common_popup.h"
 #include "game/screens/panel_wait_popup.h"
 #include "game/screens/prefab_manager.h"
@@ -131,6 +132,9 @@ void UIPopupPanelManager::OnLate() {
     if (!m_currentPopup || m_currentPopup->IsFirstOut() || !m_currentPopup->IsActive()) DropClosedPopup();
     if (!m_listPanel.empty() && (!m_listPanel.back() || !m_listPanel.back()->IsActive())) m_listPanel.pop_back();
     if (m_isHeld && !(m_player && m_player->Host()->IsActive())) CloseTouchDefence();
+    if (!IsTouchDefence() && !PrefabManager::Shown<PanelWaitPopup>()) m_waitingSince = -1;
+    const bool isHeld = m_waitingSince >= 0 && GameTime().now - m_waitingSince > Waiting::LONGEST_SILENCE;
+    if (Waiting::ForgetLate() || isHeld) EndInSilence();
     if (InputHelper::IsPressedBackButton()) BackButton();
     if (!m_questions.empty() && !PrefabManager::Shown<PanelCommonPopup>()) ShowQuestion();
 }
@@ -265,8 +269,13 @@ void UIPopupPanelManager::LetTouch(const Ref<UIPopupPanel>& popup) {
 }
 
 void UIPopupPanelManager::HoldTouches(Ref<Component> player, bool isLoading) {
+    HoldUntilAnswered(player, isLoading);
+    m_waitingSince = -1;
+}
+
+void UIPopupPanelManager::HoldUntilAnswered(Ref<Component> asker, bool isLoading) {
     OpenTouchDefence(0, isLoading);
-    m_player = player;
+    m_player = asker;
     m_isHeld = true;
 }
 
@@ -276,6 +285,7 @@ void UIPopupPanelManager::EndRequest() {
 
 void UIPopupPanelManager::OpenTouchDefence(float fAutoDelayTime, bool isLoading) {
     m_isHeld = false;
+    m_waitingSince = fAutoDelayTime > 0 ? -1 : GameTime().now;
     if (m_UserTouchDefence) {
         SetTouchDefenceDepth(TOUCH_DEFENCE_DEPTH);
         m_UserTouchDefence->SetCollider(true);
@@ -326,8 +336,24 @@ void UIPopupPanelManager::PlayWaitPopup(const std::string& text) {
     if (!popup) return;
     popup->SetPopup(text);
     PlayPopup(popup, false);
+    WaitForStore(false);
 }
+
+void UIPopupPanelManager::WaitForStore(bool isOn) { m_waitingSince = isOn ? -1 : GameTime().now; }
 
 void UIPopupPanelManager::StopWaitPopup() {
     if (Ref<PanelWaitPopup> popup = PrefabManager::Shown<PanelWaitPopup>()) popup->OutNow();
+}
+
+// -- no answer will come
+
+void UIPopupPanelManager::EndWaiting() {
+    StopWaitPopup();
+    CloseTouchDefence();
+    Waiting::ForgetAll();
+}
+
+void UIPopupPanelManager::EndInSilence() {
+    EndWaiting();
+    OnSilence();
 }

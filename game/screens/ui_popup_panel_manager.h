@@ -61,12 +61,13 @@ public:
     void Withdraw(int number);
 
     // The touch defence holds back touches and the back key from all that is open. A popup that opens while it is up
-    // can be tapped; whoever raised the defence still closes it. Delays are game time in seconds; 0: it stays until
-    // then.
+    // can be tapped; whoever raised the defence still closes it. Delays are game time in seconds; 0: a server is
+    // awaited, and the defence stays until then.
     void OpenTouchDefence(float fAutoDelayTime = 0, bool isLoading = true);
     void CloseTouchDefence();
-    // For what a screen plays. Whatever takes the screen away lets the touches go, too.
+    // For what a screen plays, however long. Whatever takes the screen away lets the touches go, too.
     void HoldTouches(Ref<Component> player, bool isLoading = true);
+    void HoldUntilAnswered(Ref<Component> asker, bool isLoading = true);  // the same while it waits for a server
     void EndRequest();  // an answer has come: touches are free, unless a screen plays something meanwhile
     void SetInputDefenceBlackBack(bool bSW, float fAutoDelayTime, float AutoVisibleIcon);
     void SetInvokeTouchDefenceDelegate(Call callback) { m_pInvokeCloseTouchDefenceDelegate = std::move(callback); }
@@ -75,6 +76,12 @@ public:
 
     void PlayWaitPopup(const std::string& text);
     void StopWaitPopup();
+    void WaitForStore(bool isOn);  // the wait popup stands there for the player himself, who takes his time
+
+    // Nobody is held for good: when a server has stayed silent for too long, all who wait are free, and this is called.
+    static inline Callback<> OnSilence;
+    void EndInSilence();
+    void EndWaiting();  // no answer will come any more
 
 protected:
     void OnLate() override;
@@ -105,6 +112,7 @@ private:
     Ref<UserTouchDefence> m_UserTouchDefence;
     Ref<Component> m_player;  // holds the touches
     bool m_isHeld = false;
+    double m_waitingSince = -1;                         // for a server; below 0: nobody does
     std::vector<std::pair<int, Question>> m_questions;  // the latest one is shown first
     int m_lastQuestion = 0, m_shownQuestion = 0;        // 0: the notice is another one
 };

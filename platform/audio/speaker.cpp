@@ -33,8 +33,10 @@ Speaker& Speaker::Instance() {
     static Speaker one;
     return one;
 }
-Speaker::Speaker() = default;
-Speaker::~Speaker() { Close(); }
+Speaker::Speaker() {
+    for (int i = 0; i < kVoices * 2; ++i) m_voices.push_back(std::make_unique<Voice>());  // half of them may be ending
+}
+Speaker::~Speaker() { Disconnect(); }
 
 // -- the device
 // Where there is no card, the system's sound library fills the error stream with lines that mean nothing to a player.
@@ -51,9 +53,18 @@ static ALCdevice* OpenCard() {
 
 void Speaker::Open(bool withCard) {
     if (m_context && (withCard || m_isLoopback)) return;
-    Close();
-    m_device = withCard ? OpenCard() : nullptr;
+    m_wantsCard = withCard;
+    Reopen();
+}
+
+void Speaker::Reopen() {
+    Disconnect();
+    m_device = m_wantsCard ? OpenCard() : nullptr;
     m_isLoopback = !m_device;
+    Connect();
+}
+
+void Speaker::Connect() {
     if (m_isLoopback) m_device = alcLoopbackOpenDeviceSOFT(nullptr);
     const ALCint plain[] = {ALC_HRTF_SOFT, ALC_FALSE, ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE, 0};
     const ALCint mixing[] = {ALC_FORMAT_CHANNELS_SOFT,
@@ -69,29 +80,30 @@ void Speaker::Open(bool withCard) {
                              0};
     if (m_device) m_context = alcCreateContext(m_device, m_isLoopback ? mixing : plain);
     if (!m_context || !alcMakeContextCurrent(m_context)) {
-        Close();
+        Disconnect();
         return Log(ELog::Warning, "Sounds cannot be mixed on this device: they play in silence");
     }
     alDistanceModel(AL_LINEAR_DISTANCE_CLAMPED);
     alListenerf(AL_GAIN, kRoom);
-    for (int i = 0; i < kVoices * 2; ++i) {  // as many again may still be ending
-        auto voice = std::make_unique<Voice>();
+    for (auto& voice : m_voices) {
         alGenSources(1, &voice->source);
         alGenFilters(1, &voice->filter);
         alFilteri(voice->filter, AL_FILTER_TYPE, AL_FILTER_LOWPASS);
         alGenBuffers(4, voice->pieces);
-        m_voices.push_back(std::move(voice));
     }
 }
 
-void Speaker::Close() {
+void Speaker::Disconnect() {
     for (auto& voice : m_voices) {
+        const bool goesOn = voice->fade <= 0 && !voice->isEnding;
+        const std::shared_ptr<SoundData> data = goesOn ? voice->data : nullptr;
         Free(*voice);
         alDeleteSources(1, &voice->source);
         alDeleteFilters(1, &voice->filter);
         alDeleteBuffers(4, voice->pieces);
+        voice->data = data;  // begins again at the next `Set`
+        voice->treble = -1;
     }
-    m_voices.clear();
     m_heard.clear();
     ++s_opening;
     if (m_context) {
@@ -101,6 +113,26 @@ void Speaker::Close() {
     if (m_device) alcCloseDevice(m_device);
     m_context = nullptr;
     m_device = nullptr;
+}
+
+// A card may be unplugged, and come back or have another one take its place. Asking is slow where there is none.
+void Speaker::LookForCard(float seconds) {
+    m_nextLook -= seconds;
+    if (!m_wantsCard || m_nextLook > 0) return;
+    if (!m_isLoopback) {
+        ALCint isThere = true;
+        alcGetIntegerv(m_device, ALC_CONNECTED, 1, &isThere);
+        if (!isThere) Reopen();
+        m_lookEvery = 1;
+    } else if (ALCdevice* card = OpenCard()) {
+        Disconnect();
+        m_device = card;
+        m_isLoopback = false;
+        Connect();
+    } else {
+        m_lookEvery = std::min(m_lookEvery * 2, 30.f);
+    }
+    m_nextLook = m_lookEvery;
 }
 
 void Speaker::Pause(bool isPaused) {
@@ -119,6 +151,7 @@ void Speaker::Prepare(const std::shared_ptr<SoundData>& data) {
 }
 
 void Speaker::Run(float seconds) {
+    LookForCard(seconds);
     if (!m_context) return;
     for (bool isDone = false; !isDone && !m_packed.empty(); m_packed.pop_back())
         if (const std::shared_ptr<SoundData> data = m_packed.back().lock()) isDone = data->Unpack();
@@ -174,7 +207,7 @@ static ALuint BufferOf(SoundData& data, bool isPlaced) {
 }
 
 void Speaker::Begin(Voice& voice, double seconds) {
-    alSourceStop(voice.source);
+    alSourceRewind(voice.source);  // merely stopped, it would play at the first feeding
     alSourcei(voice.source, AL_BUFFER, 0);
     voice.from = voice.data->IsLong() ? seconds : 0;
     if (voice.data->IsLong()) {
@@ -183,6 +216,7 @@ void Speaker::Begin(Voice& voice, double seconds) {
         voice.idle.assign(std::begin(voice.pieces), std::end(voice.pieces));
         alSourcei(voice.source, AL_LOOPING, false);  // it would repeat what is queued
         Feed(voice);
+        if (seconds > 0) alSourcei(voice.source, AL_SAMPLE_OFFSET, 1);  // amid a wave: OpenAL then leads its volume up
     } else {
         alSourcei(voice.source, AL_BUFFER, ALint(BufferOf(*voice.data, voice.isPlaced)));
         alSourcei(voice.source, AL_LOOPING, voice.isLooping);
@@ -277,7 +311,9 @@ void Speaker::Set(int number, double seconds, const Tone& tone) {
     alGetSourcef(voice.source, AL_SEC_OFFSET, &offset);
     const double length = voice.data->Seconds();
     const double away = state == AL_PLAYING ? std::remainder(voice.from + offset - seconds, length) : 0;
-    if (voice.isPlaced == tone.isPlaced && voice.isLooping == tone.isLooping && std::abs(away) < kDrift) return;
+    const bool isNew = state == AL_INITIAL;  // the device is another one
+    if (!isNew && voice.isPlaced == tone.isPlaced && voice.isLooping == tone.isLooping && std::abs(away) < kDrift)
+        return;
     voice.isPlaced = tone.isPlaced;
     voice.isLooping = tone.isLooping;
     Begin(voice, seconds);

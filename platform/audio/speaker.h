@@ -23,6 +23,7 @@ public:
     static Speaker& Instance();
     void Open(bool withCard);
     bool IsOpen() const { return m_context; }
+    void Reopen();  // with another device, or the same one anew: what sounds goes on there
     void Pause(bool isPaused);
     void SetEar(Vector3 at, Vector3 forward, Vector3 up);
 
@@ -39,7 +40,9 @@ private:
     struct Voice;
     Speaker();
     ~Speaker();
-    void Close();
+    void Connect();
+    void Disconnect();
+    void LookForCard(float seconds);
     void Feed(Voice& voice);
     void Begin(Voice& voice, double seconds);
     void Apply(Voice& voice, const Tone& tone);
@@ -47,9 +50,10 @@ private:
 
     ALCdevice* m_device = nullptr;
     ALCcontext* m_context = nullptr;
-    std::vector<std::unique_ptr<Voice>> m_voices;
+    std::vector<std::unique_ptr<Voice>> m_voices;    // they outlive a device
     std::vector<std::weak_ptr<SoundData>> m_packed;  // decoded one a frame: a scene brings dozens
     std::vector<float> m_heard;
     double m_owed = 0;  // frames that the mixer has yet to give
-    bool m_isLoopback = false;
+    bool m_wantsCard = false, m_isLoopback = false;
+    float m_nextLook = 0, m_lookEvery = 1;  // seconds
 };

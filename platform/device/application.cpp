@@ -6,17 +6,34 @@
 
 #include "core/log.h"
 #include "core/pending.h"
+#include "device/pace.h"
 #include "device/window.h"
 #include "world/world.h"
 
-static constexpr float s_longest = 0.25f, s_usual = 1 / 60.f;  // seconds a frame
-static std::atomic<bool> s_mustEnd = false;                    // signals set it, too
-static double s_period = 1 / 60.;
+static constexpr float s_usual = 1 / 60.f;   // seconds a frame
+static constexpr float s_longest = 0.25f;    // of game time; music and whatever else keeps real time goes on
+static std::atomic<bool> s_mustEnd = false;  // signals set it, too
+static Pace s_pace;
+static int s_frameRate = 60;
+static bool s_takesEachRefresh = false;
 static std::function<void()> s_whileHidden;
 
 void Application::Quit() { s_mustEnd = true; }
 void Application::WhileHidden(std::function<void()> step) { s_whileHidden = std::move(step); }
-void Application::SetFrameRate(int perSecond) { s_period = 1. / std::clamp(perSecond, 1, 1000); }
+
+void Window::FollowScreen() {
+    const double refreshes = RefreshRate();
+    const int each = s_takesEachRefresh ? 1 : Pace::RefreshesPerFrame(refreshes, s_frameRate);
+    s_pace.Follow(refreshes > 0 && WaitForRefreshes(each) ? refreshes : 0, s_frameRate);
+}
+void Application::SetFrameRate(int perSecond) {
+    s_frameRate = std::clamp(perSecond, 1, 1000);
+    Window::FollowScreen();
+}
+void Application::SetVerticalSync(bool on) {
+    s_takesEachRefresh = on;
+    Window::FollowScreen();
+}
 
 double Application::SecondsSinceBoot() {
     timespec now{};
@@ -48,7 +65,8 @@ double Now() { return std::chrono::duration<double>(std::chrono::steady_clock::n
 
 int Application::Run(World& world) {
     Signals signals;
-    double last = Now(), due = last;
+    world.clock.longest = s_longest;
+    double last = Now();
     float next = s_usual;  // what the frame gets in place of the measured time; 0: the measured time
     bool isPaused = false, isFresh = true;
     while (!s_mustEnd) {
@@ -66,7 +84,7 @@ int Application::Run(World& world) {
         Intake::Run();
         double now = Now();
         bool hasScene = !world.SceneName().empty();
-        world.Step(next > 0 ? next : std::min(float(now - last), s_longest));
+        world.Step(next > 0 ? next : float(now - last));
         last = now;
         next = 0;
         Window::Show();
@@ -74,8 +92,8 @@ int Application::Run(World& world) {
             isFresh = false;
             Guard([&] { world.OnPause(false); });
         }
-        due = std::max(due + s_period, Now() - s_period);  // a slow frame is not made up for
-        if (double rest = due - Now(); rest > 0) std::this_thread::sleep_for(std::chrono::duration<double>(rest));
+        if (double rest = s_pace.Rest(Now()); rest > 0)
+            std::this_thread::sleep_for(std::chrono::duration<double>(rest));
     }
     s_mustEnd = false;  // only now: the first scene, which starts before this call, may have asked for the end
     Guard([&] { world.OnQuit(); });

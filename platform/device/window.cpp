@@ -10,7 +10,7 @@
 
 static SDL_Window* s_window = nullptr;
 static SDL_GLContext s_context = nullptr;
-static bool s_isHidden = false;
+static bool s_isHidden = false, s_isOffScreen = false;
 
 static Vector2 Size() {  // in pixels
     int width = 0, height = 0;
@@ -24,39 +24,91 @@ static void TellSize() {
     Screen::Set(int(Size().x), int(Size().y), density);
 }
 
-static bool TryOpen(const char* driver, const std::string& title, int width, int height) {
-    if (driver) SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, driver, SDL_HINT_OVERRIDE);
+// Empty: it is open. Else why not.
+static std::string TryOpen(const char* driver, const std::string& title, int width, int height) {
+    SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, driver, SDL_HINT_OVERRIDE);
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // else every tap arrives twice
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");  // Application::Run has its own
-    if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER)) return false;
+    if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER)) return SDL_GetError();
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
     for (const auto part : {SDL_GL_RED_SIZE, SDL_GL_GREEN_SIZE, SDL_GL_BLUE_SIZE, SDL_GL_ALPHA_SIZE})
         SDL_GL_SetAttribute(part, 8);           // as the render target has them, which is finished right on the window
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);  // drawing brings its own
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_RESET_NOTIFICATION, SDL_GL_CONTEXT_RESET_LOSE_CONTEXT);
     constexpr int place = SDL_WINDOWPOS_CENTERED;
     s_window = SDL_CreateWindow(title.c_str(), place, place, width, height,
                                 SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (s_window) s_context = SDL_GL_CreateContext(s_window);
-    if (s_context) return true;
+    if (s_context) return {};
+    std::string why = SDL_GetError();
     Application::CloseWindow();
-    return false;
+    return why;
 }
+
+// Left to itself, SDL falls back to drivers that show nothing. None: no display is named.
+static const char* Driver() {
+    auto isNamed = [](const char* name) { return std::getenv(name) && *std::getenv(name); };
+    if (isNamed("SDL_VIDEODRIVER")) return std::getenv("SDL_VIDEODRIVER");
+    if (!isNamed("DISPLAY")) return isNamed("WAYLAND_DISPLAY") ? "wayland" : nullptr;
+    return isNamed("WAYLAND_DISPLAY") ? "x11,wayland" : "x11";
+}
+bool Application::HasDisplay() { return Driver(); }
 
 bool Application::OpenWindow(const std::string& title, int width, int height) {
     if (s_window) return true;
-    bool hasDisplay = std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY") || std::getenv("SDL_VIDEODRIVER");
-    if (!(hasDisplay && TryOpen(nullptr, title, width, height)) && !TryOpen("offscreen", title, width, height)) {
-        Log(ELog::Error, std::string("No window and no picture off screen: ") + SDL_GetError());
+    const char* driver = Driver();
+    s_isOffScreen = !driver;
+    if (std::string why = TryOpen(driver ? driver : "offscreen", title, width, height); !why.empty()) {
+        why = (s_isOffScreen ? "No picture can be drawn off screen: " : "No window can be opened: ") + why;
+        Log(ELog::Error, why);
+        if (!s_isOffScreen) ShowError(title, why);
         return false;
     }
     SDL_StopTextInput();  // it is on from the start
-    SetVerticalSync(true);
     s_isHidden = false;
+    Window::FollowScreen();
     TellSize();
     return true;
+}
+
+// -- a context that is lost: the card was reset, or a phone needed it
+static std::function<void()> s_whenRenewed;
+void Application::OnNewContext(std::function<void()> call) { s_whenRenewed = std::move(call); }
+
+using ResetStatus = unsigned (*)();
+static ResetStatus FindResetStatus() {  // none: the driver doesn't tell
+    for (const char* family : {"KHR", "EXT"})
+        if (SDL_GL_ExtensionSupported((std::string("GL_") + family + "_robustness").c_str()))
+            return reinterpret_cast<ResetStatus>(
+                SDL_GL_GetProcAddress((std::string("glGetGraphicsResetStatus") + family).c_str()));
+    return nullptr;
+}
+static bool IsContextLost() {
+    static SDL_GLContext s_asked = nullptr;
+    static ResetStatus s_ask = nullptr;
+    if (std::exchange(s_asked, s_context) != s_context) s_ask = FindResetStatus();
+    return s_ask && s_ask();
+}
+
+static void RenewContext() {
+    SDL_GL_DeleteContext(s_context);
+    s_context = nullptr;
+    for (int tries = 0; !s_context && tries < 50; ++tries) {  // the card may take a while to start again
+        if (tries) SDL_Delay(100);
+        s_context = SDL_GL_CreateContext(s_window);
+    }
+    if (!s_context) {
+        const std::string why = std::string("The graphics card does not come back: ") + SDL_GetError();
+        Log(ELog::Error, why);
+        Application::ShowError(SDL_GetWindowTitle(s_window), why);
+        return Application::Quit();
+    }
+    Log(ELog::Warning, "The graphics card has lost its content, which is brought there anew");
+    Window::FollowScreen();
+    if (s_whenRenewed) Guard(s_whenRenewed);
 }
 
 void Application::CloseWindow() {
@@ -67,9 +119,16 @@ void Application::CloseWindow() {
     SDL_Quit();
 }
 
-void Application::SetVerticalSync(bool on) {
-    if (s_context) SDL_GL_SetSwapInterval(on);
+void Application::ShowError(const std::string& title, const std::string& text) {
+    SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, title.c_str(), text.c_str(), s_window);
 }
+
+double Window::RefreshRate() {
+    SDL_DisplayMode mode{};
+    if (!s_window || s_isOffScreen || SDL_GetCurrentDisplayMode(SDL_GetWindowDisplayIndex(s_window), &mode)) return 0;
+    return mode.refresh_rate;
+}
+bool Window::WaitForRefreshes(int perFrame) { return s_context && !SDL_GL_SetSwapInterval(perFrame); }
 void Application::KeepScreenOn(bool on) {
     if (s_window) on ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
 }
@@ -94,6 +153,7 @@ static Key KeyOf(SDL_Scancode code) {
 static void TakeWindowEvent(const SDL_WindowEvent& event, World& world) {
     switch (event.event) {
         case SDL_WINDOWEVENT_SIZE_CHANGED: Input::Feed({.What = InputEvent::Kind::Resize, .Place = Size()}); break;
+        case SDL_WINDOWEVENT_DISPLAY_CHANGED: Window::FollowScreen(); break;
         case SDL_WINDOWEVENT_MINIMIZED:
         case SDL_WINDOWEVENT_HIDDEN: s_isHidden = true; break;
         case SDL_WINDOWEVENT_RESTORED:
@@ -113,6 +173,7 @@ static void TakeEvent(const SDL_Event& event, World& world) {
     using Kind = InputEvent::Kind;
     switch (event.type) {
         case SDL_QUIT: return Application::Quit();
+        case SDL_RENDER_DEVICE_RESET: return RenewContext();
         case SDL_WINDOWEVENT: return TakeWindowEvent(event.window, world);
         case SDL_MOUSEBUTTONDOWN:
         case SDL_MOUSEBUTTONUP:
@@ -157,5 +218,7 @@ void Window::Take(World& world) {
 }
 void Window::Wait(double seconds) { SDL_WaitEventTimeout(nullptr, std::max(1, int(seconds * 1000))); }
 void Window::Show() {
-    if (s_window) SDL_GL_SwapWindow(s_window);
+    if (!s_window) return;
+    SDL_GL_SwapWindow(s_window);
+    if (IsContextLost()) RenewContext();
 }

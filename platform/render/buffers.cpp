@@ -59,7 +59,7 @@ MeshOnCard::MeshOnCard() : number(++s_made) {
     glBindVertexArray(0);
 }
 MeshOnCard::~MeshOnCard() {
-    if (!Render::IsOpen()) return;
+    if (!context.MustBeFreed()) return;
     Render::Counts().buffers -= 2;
     glDeleteVertexArrays(1, &layout);
     glDeleteBuffers(1, &corners);
@@ -114,7 +114,7 @@ void MeshOnCard::TakeOver(const Mesh& mesh) {
 // -- rectangles
 QuadBuffer::~QuadBuffer() = default;
 QuadBuffer::OnCard::~OnCard() {
-    if (!Render::IsOpen()) return;
+    if (!context.MustBeFreed()) return;
     --Render::Counts().buffers;
     glDeleteVertexArrays(1, &layout);
     glDeleteBuffers(1, &corners);
@@ -127,7 +127,7 @@ void QuadBuffer::Changed(int first, int count) {
 }
 
 void TakeOver(QuadBuffer& buffer, GLuint quadTriangles) {
-    if (!buffer.onCard) {
+    if (!buffer.onCard || !buffer.onCard->context.IsThere()) {
         buffer.onCard = std::make_shared<QuadBuffer::OnCard>();
         ++Render::Counts().buffers;
         glGenBuffers(1, &buffer.onCard->corners);

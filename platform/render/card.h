@@ -7,6 +7,16 @@
 
 static_assert(sizeof(GLuint) == sizeof(unsigned));
 
+// What is made on the card ends with its OpenGL context. Those that own such things ask before they use or free them.
+class OnContext {
+public:
+    bool IsThere() const { return m_number == Render::ContextNumber(); }
+    bool MustBeFreed() const { return IsThere() && Render::IsOpen(); }
+
+private:
+    unsigned m_number = Render::ContextNumber();
+};
+
 // A picture on the card to draw on. It has several samples a pixel and is brought into its texture when finished.
 class RenderTarget {
 public:
@@ -21,24 +31,38 @@ public:
     const int width, height;
 
 private:
+    OnContext m_context;
     GLuint m_frame = 0, m_finished = 0, m_color = 0, m_depth = 0;
 };
 
 struct Texture::Inner {
     int width = 0, height = 0, channels = 4;
     bool hasSmallerLevels = false;
+    Bytes file;                 // PNG or JPEG: read again once the card has lost it; empty: the pixels were written
     Bytes pixels;               // until the card has them; empty: nothing was written yet
     bool isUntidy = false;      // the smaller levels are out of date
     bool isMultiplied = false;  // its colours are multiplied with their alpha already
-    GLuint handle = 0;
+    int restAfter = 0;          // frames without use; 0: it stays on the card
+    int lastUse = 0;            // the frame's number
     std::unique_ptr<RenderTarget> renderTarget;
 
     GLuint Use();                    // the texture on the card, made now if need be
     const RenderTarget& RenderTo();  // to draw on it
     void Release();
+    bool IsOnCard() const { return m_handle && m_context.IsThere(); }
+    void Recall();
+    void WriteOnCard(int x, int y, int w, int h, ByteView rows);
+
+private:
+    void Upload();
+    OnContext m_context;
+    GLuint m_handle = 0;
 };
 
+void LetTexturesRest();  // once a frame
+
 struct QuadBuffer::OnCard {
+    OnContext context;
     GLuint corners = 0, layout = 0;
     size_t size = 0;
     ~OnCard();
@@ -48,6 +72,7 @@ struct MeshOnCard {
     MeshOnCard();
     ~MeshOnCard();
     void TakeOver(const Mesh& mesh);  // what changed since
+    OnContext context;
     GLuint corners = 0, triangles = 0, layout = 0;
     int count = 0, version = -1;  // of its triangles' corners; of the mesh
     size_t size = 0;

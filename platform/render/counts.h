@@ -9,4 +9,4 @@ struct RenderCounts {
 namespace Render {
 RenderCounts& Counts();
 extern bool isUnseen;  // tests: frames pass without a picture, and what is read still comes to the card
-}
+}  // namespace Render

@@ -8,27 +8,32 @@ Frame& Frame::Current() {
 }
 
 // -- noting down
-void Frame::Begin() {
-    BuildNextProgram();
-    if (!m_isReady) {
-        m_isReady = true;
-        for (GLuint* buffer : {&m_blocksBuffer, &m_rowsBuffer, &m_stripsBuffer, &m_trianglesBuffer})
-            glGenBuffers(1, buffer);
-        m_stripLayout = StripLayout(m_stripsBuffer, m_trianglesBuffer);
-        glGenVertexArrays(1, &m_empty);
-        for (GLuint* sampler : {&m_repeat, &m_clamp}) {
-            glGenSamplers(1, sampler);
-            glSamplerParameteri(*sampler, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
-            glSamplerParameteri(*sampler, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
-            for (GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
-                glSamplerParameteri(*sampler, side, sampler == &m_repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE);
-        }
-        GLint step = 256;
-        glGetIntegerv(GL_UNIFORM_BUFFER_OFFSET_ALIGNMENT, &step);
-        painter.blockStep = std::max(1, step / int(sizeof(Vector4)));
-        m_white = std::make_unique<Texture>(1, 1);
-        m_white->Write(0, 0, 1, 1, Bytes(4, 255));
+void Frame::Prepare() {
+    m_context = OnContext();
+    for (GLuint* buffer : {&m_blocksBuffer, &m_rowsBuffer, &m_stripsBuffer, &m_trianglesBuffer})
+        glGenBuffers(1, buffer);
+    m_triangles = 0;
+    m_stripLayout = StripLayout(m_stripsBuffer, m_trianglesBuffer);
+    glGenVertexArrays(1, &m_empty);
+    for (GLuint* sampler : {&m_repeat, &m_clamp}) {
+        glGenSamplers(1, sampler);
+        glSamplerParameteri(*sampler, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
+        glSamplerParameteri(*sampler, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+        for (GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
+            glSamplerParameteri(*sampler, side, sampler == &m_repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE);
     }
+    GLint step = 256;
+    glGetIntegerv(GL_UNIFORM_BUFFER_OFFSET_ALIGNMENT, &step);
+    painter.blockStep = std::max(1, step / int(sizeof(Vector4)));
+    m_white = std::make_unique<Texture>(1, 1);
+    m_white->Write(0, 0, 1, 1, Bytes(4, 255));
+    m_merged.Renew();
+}
+
+void Frame::Begin() {
+    if (!m_context || !m_context->IsThere()) Prepare();
+    BuildNextProgram();
+    LetTexturesRest();
     m_merged.Forget();
     m_steps.clear();
     m_batches.clear();

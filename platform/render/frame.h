@@ -71,7 +71,8 @@ private:
     const RenderTarget* m_renderTarget = nullptr;
     Texture* m_target = nullptr;
 
-    bool m_isReady = false;
+    void Prepare();                      // for a context that is new
+    std::optional<OnContext> m_context;  // none: there was none yet
     GLuint m_blocksBuffer = 0, m_rowsBuffer = 0, m_stripsBuffer = 0, m_trianglesBuffer = 0, m_stripLayout = 0;
     GLuint m_empty = 0, m_repeat = 0, m_clamp = 0;
     int m_triangles = 0;

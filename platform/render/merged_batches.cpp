@@ -60,6 +60,14 @@ void MergedBatches::Forget() {
                   [](const MergedBatch& one) { return !std::ranges::all_of(one.meshes, &Ref<Mesh>::operator bool); });
 }
 
+void MergedBatches::Renew() {
+    Forget();
+    for (MergedBatch& batch : std::exchange(m_all, {})) {
+        for (const Ref<Mesh>& mesh : batch.meshes) OnCard(*mesh);
+        Add(batch.meshes);
+    }
+}
+
 // How many of its shapes are there, once each: what is there more often shares its calls already.
 size_t MergedBatches::Match(const MergedBatch& batch, const std::vector<const Item*>& alike,
                             std::vector<const Item*>* found) {

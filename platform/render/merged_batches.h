@@ -8,6 +8,7 @@ public:
     using Item = ShapePainter::Item;
     void Learn(const Object& model);
     void Forget();  // those of which a mesh is gone
+    void Renew();   // the card has lost them
 
     // Takes the shapes of one merged batch out of what is drawn alike, in the order of their meshes. Null: there is
     // no such batch.

@@ -31,7 +31,7 @@ void ShapePainter::Add(const Renderer& of, Item item) {
 }
 
 const MeshOnCard* OnCard(const Mesh& mesh) {
-    if (!mesh.onCard) mesh.onCard = std::make_shared<MeshOnCard>();
+    if (!mesh.onCard || !mesh.onCard->context.IsThere()) mesh.onCard = std::make_shared<MeshOnCard>();
     if (mesh.onCard->version != mesh.version) mesh.onCard->TakeOver(mesh);
     return mesh.onCard->count ? mesh.onCard.get() : nullptr;
 }

@@ -3,21 +3,15 @@
 #include "core/preparing.h"
 #include "render/effects.h"
 #include "render/frame.h"
+#include "render/picture_file.h"
 #include "world/per_world.h"
 #include "world/template.h"
-
-#define STB_IMAGE_WRITE_STATIC
-#define STB_IMAGE_WRITE_IMPLEMENTATION
-#define STBI_WRITE_NO_STDIO
-#pragma GCC diagnostic push
-#pragma GCC diagnostic ignored "-Wunused-function"
-#include <stb/stb_image_write.h>
-#pragma GCC diagnostic pop
 
 int Render::lightmapMode = 0;
 bool Render::isUnseen = false;
 
 static bool s_isOpen = false, s_hasWindow = false;
+static unsigned s_contextNumber = 0;
 static Ref<Texture>& TheScreen() {
     static auto* one = new Ref<Texture>;
     return *one;
@@ -258,8 +252,18 @@ static void Receive(Asset& read) {
     if (auto* model = dynamic_cast<Template*>(&read); model && model->root) Frame::Current().Learn(*model->root);
 }
 
+unsigned Render::ContextNumber() { return s_contextNumber; }
+
 void Render::Open() {
     s_isOpen = true;
+    static GLuint s_mark = 0;  // a context in which it is unknown is another one
+    if (!glIsBuffer(s_mark)) {
+        ++s_contextNumber;
+        Counts() = {};
+        TheScreen() = {};
+        glGenBuffers(1, &s_mark);
+        glBindBuffer(GL_ARRAY_BUFFER, s_mark);
+    }
     Preparing::Receiver = Receive;
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     s_hasWindow = glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
@@ -306,16 +310,7 @@ Bytes Render::TakePicture() {
     glBindFramebuffer(GL_READ_FRAMEBUFFER, screen->inner->renderTarget->Finished());
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
     glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
-    Bytes rows(size_t(width) * size_t(height) * 3);  // from the top, without alpha
-    for (int y = 0; y < height; ++y)
-        for (int x = 0; x < width; ++x)
-            std::memcpy(&rows[size_t((height - 1 - y) * width + x) * 3], &pixels[size_t(y * width + x) * 4], 3);
-    Bytes png;
-    stbi_write_png_to_func(
-        [](void* to, void* data, int size) {
-            auto* bytes = static_cast<const std::uint8_t*>(data);
-            static_cast<Bytes*>(to)->insert(static_cast<Bytes*>(to)->end(), bytes, bytes + size);
-        },
-        &png, width, height, 3, rows.data(), width * 3);
-    return png;
+    Bytes opaque(size_t(width) * size_t(height) * 3);
+    for (size_t i = 0; i < size_t(width) * size_t(height); ++i) std::memcpy(&opaque[i * 3], &pixels[i * 4], 3);
+    return WritePng(width, height, opaque);
 }

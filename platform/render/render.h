@@ -23,7 +23,11 @@ public:
     static std::unique_ptr<Texture> Decode(ByteView picture, bool hasSmallerLevels = true);  // throws DataError
     int Width() const;
     int Height() const;
-    void Write(int x, int y, int width, int height, ByteView pixels);  // rows from the bottom
+    // Rows from the bottom. What was written, and not read from a picture, is gone with the card's context.
+    void Write(int x, int y, int width, int height, ByteView pixels);
+    // For large pictures that are seldom shown: after so many frames without them they leave the card, and are read
+    // again for the next one.
+    void RestAfter(int frames);
 
     struct Inner;
     std::unique_ptr<Inner> inner;
@@ -180,6 +184,7 @@ void Attach(World& world);  // every program and every test
 void Open();                // only to draw: takes the OpenGL context that `device` made current
 void Close();               // before that context ends
 bool IsOpen();
+unsigned ContextNumber();        // another one: all that was on the card is gone; 0 before the first
 void Claim(Ref<Object> object);  // from then on only lists draw what is on and below it
 void Draw(Ref<Camera> camera, const DrawList& list, Ref<Texture> target = {});  // for this frame, before OnDraw
 bool HasShader(std::string_view name);

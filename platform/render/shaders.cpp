@@ -360,12 +360,20 @@ static Program Build(const ShaderInfo& shader, Corners corners) {
     return made;
 }
 
-static std::map<std::pair<const ShaderInfo*, Corners>, Program>& Programs() {
-    static std::map<std::pair<const ShaderInfo*, Corners>, Program> all;
-    return all;
+namespace {
+struct ProgramList {
+    OnContext context;
+    std::map<std::pair<const ShaderInfo*, Corners>, Program> all;
+    size_t nextUsual = 0;
+};
+}  // namespace
+static ProgramList& Programs() {
+    static ProgramList list;
+    if (!list.context.IsThere()) list = {};
+    return list;
 }
 Program& ProgramOf(const ShaderInfo& shader, Corners corners) {
-    auto [at, isNew] = Programs().try_emplace({&shader, corners});
+    auto [at, isNew] = Programs().all.try_emplace({&shader, corners});
     if (isNew) at->second = Build(shader, corners);
     return at->second;
 }
@@ -386,9 +394,9 @@ static std::vector<std::pair<const ShaderInfo*, Corners>> UsualPrograms() {
 }
 void BuildNextProgram() {
     static const auto s_all = UsualPrograms();
-    static size_t s_next = 0;
-    if (s_next < s_all.size()) ProgramOf(*s_all[s_next].first, s_all[s_next].second), ++s_next;
+    size_t& next = Programs().nextUsual;
+    if (next < s_all.size()) ProgramOf(*s_all[next].first, s_all[next].second), ++next;
 }
 void ForgetMaterials() {
-    for (auto& [key, program] : Programs()) program.isResolved = false;
+    for (auto& [key, program] : Programs().all) program.isResolved = false;
 }

@@ -1,4 +1,5 @@
 // What is seen where a picture, a material or a shape is missing: magenta.
+#include "render/picture_file.h"
 #include "render/render.h"
 
 // Made once and kept for the whole run.
@@ -11,14 +12,12 @@ static void Give(F make) {
 }
 
 static std::unique_ptr<Texture> Chequer() {
-    auto made = std::make_unique<Texture>(8, 8);
     Bytes pixels;
     for (int i = 0; i < 64; ++i) {
         auto light = std::uint8_t((i ^ i >> 3) & 1 ? 0 : 255);
-        pixels.insert(pixels.end(), {light, 0, light, 255});
+        pixels.insert(pixels.end(), {light, 0, light});
     }
-    made->Write(0, 0, 8, 8, pixels);
-    return made;
+    return Texture::Decode(WritePng(8, 8, pixels));
 }
 
 static std::unique_ptr<Mesh> Box() {

@@ -3,16 +3,7 @@
 #include "core/log.h"
 #include "core/preparing.h"
 #include "render/card.h"
-
-#define STB_IMAGE_STATIC
-#define STB_IMAGE_IMPLEMENTATION
-#define STBI_ONLY_PNG
-#define STBI_ONLY_JPEG
-#define STBI_NO_STDIO
-#pragma GCC diagnostic push
-#pragma GCC diagnostic ignored "-Wunused-function"
-#include <stb/stb_image.h>
-#pragma GCC diagnostic pop
+#include "render/picture_file.h"
 
 static constexpr int s_maxSize = 8192;
 static constexpr GLenum s_workplace = GL_TEXTURE7;  // drawing uses the first ones and remembers what is there
@@ -39,23 +30,13 @@ static bool Multiply(std::span<std::uint8_t> pixels) {
 
 std::unique_ptr<Texture> Texture::Decode(ByteView picture, bool hasSmallerLevels) {
     Preparing::Note(EPreparing::Picture, LoadingName());
-    int width = 0, height = 0, channels = 0;
-    auto* data = picture.data();
-    int size = int(std::min<size_t>(picture.size(), INT32_MAX));
-    if (!stbi_info_from_memory(data, size, &width, &height, &channels))
-        throw DataError("this is neither a PNG nor a JPEG picture");
-    if (width > s_maxSize || height > s_maxSize) throw DataError("the picture is too large");
-    std::unique_ptr<stbi_uc, void (*)(void*)> rows(stbi_load_from_memory(data, size, &width, &height, &channels, 4),
-                                                   stbi_image_free);
-    if (!rows) throw DataError(std::string("the picture is damaged: ") + stbi_failure_reason());
-
-    auto texture = std::make_unique<Texture>(width, height);
-    texture->inner->hasSmallerLevels = hasSmallerLevels;
-    texture->inner->pixels.resize(size_t(width) * size_t(height) * 4);
-    size_t row = size_t(width) * 4;
-    for (int y = 0; y < height; ++y)  // a picture begins at its top, a texture at its bottom
-        std::memcpy(&texture->inner->pixels[size_t(y) * row], rows.get() + size_t(height - 1 - y) * row, row);
-    texture->inner->isMultiplied = Multiply(texture->inner->pixels);
+    Pixels read = ReadPicture(picture);
+    auto texture = std::make_unique<Texture>(read.width, read.height);
+    Inner& to = *texture->inner;
+    to.hasSmallerLevels = hasSmallerLevels;
+    to.file.assign(picture.begin(), picture.end());
+    to.pixels = std::move(read.rgba);
+    to.isMultiplied = Multiply(to.pixels);
     return texture;
 }
 
@@ -74,63 +55,104 @@ void Texture::Write(int x, int y, int width, int height, ByteView pixels) {
         Multiply(multiplied);
         pixels = multiplied;
     }
-    if (to.handle) {
-        glActiveTexture(s_workplace);
-        glBindTexture(GL_TEXTURE_2D, to.handle);
-        glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-        glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, to.channels == 1 ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE,
-                        pixels.data());
-        to.isUntidy = to.hasSmallerLevels;
-        return;
-    }
+    if (to.IsOnCard()) return to.WriteOnCard(x, y, width, height, pixels);
+    to.Recall();
+    to.file = Bytes();  // it tells no longer what is seen
     size_t wholeRow = size_t(to.width) * size_t(to.channels);
     to.pixels.resize(wholeRow * size_t(to.height));
     for (size_t i = 0; i < size_t(height); ++i)
         std::memcpy(&to.pixels[(size_t(y) + i) * wholeRow + size_t(x) * size_t(to.channels)], &pixels[i * row], row);
 }
 
-GLuint Texture::Inner::Use() {
-    if (handle && !isUntidy) return handle;
+// -- on the card
+static void Send(int x, int y, int width, int height, int channels, ByteView pixels) {
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);  // rows of odd widths
+    glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, channels == 1 ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE,
+                    pixels.data());
+}
+
+void Texture::Inner::WriteOnCard(int x, int y, int w, int h, ByteView rows) {
     glActiveTexture(s_workplace);
-    if (!handle) {
-        ++Render::Counts().textures;
-        glGenTextures(1, &handle);
-        glBindTexture(GL_TEXTURE_2D, handle);
-        int levels = 1;
-        while (hasSmallerLevels && std::max(width, height) >> levels) ++levels;
-        glTexStorage2D(GL_TEXTURE_2D, levels, channels == 1 ? GL_R8 : GL_RGBA8, width, height);
-        if (channels == 1) {
-            for (GLenum color : {GL_TEXTURE_SWIZZLE_R, GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B})
-                glTexParameteri(GL_TEXTURE_2D, color, GL_ONE);
-            glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_A, GL_RED);
-        }
-        if (pixels.empty()) pixels.resize(size_t(width) * size_t(height) * size_t(channels));
-        glPixelStorei(GL_UNPACK_ALIGNMENT, 1);  // rows of odd widths
-        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, width, height, channels == 1 ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE,
-                        pixels.data());
-        pixels = Bytes();  // `{}` would keep the room
-        isUntidy = hasSmallerLevels;
-    }
-    if (isUntidy) {
-        glBindTexture(GL_TEXTURE_2D, handle);
+    glBindTexture(GL_TEXTURE_2D, m_handle);
+    Send(x, y, w, h, channels, rows);
+    isUntidy = hasSmallerLevels;
+    file = Bytes();
+}
+
+static int s_frame = 0;
+GLuint Texture::Inner::Use() {
+    lastUse = s_frame;
+    if (!IsOnCard()) Upload();
+    if (std::exchange(isUntidy, false)) {
+        glActiveTexture(s_workplace);
+        glBindTexture(GL_TEXTURE_2D, m_handle);
         glGenerateMipmap(GL_TEXTURE_2D);
-        isUntidy = false;
     }
-    return handle;
+    return m_handle;
+}
+
+void Texture::Inner::Recall() {  // what the card had
+    if (!pixels.empty() || file.empty()) return;
+    Preparing::Note(EPreparing::Picture, "again");
+    pixels = ReadPicture(file).rgba;
+    Multiply(pixels);
+}
+
+void Texture::Inner::Upload() {
+    renderTarget.reset();
+    m_context = {};
+    ++Render::Counts().textures;
+    glActiveTexture(s_workplace);
+    glGenTextures(1, &m_handle);
+    glBindTexture(GL_TEXTURE_2D, m_handle);
+    int levels = 1;
+    while (hasSmallerLevels && std::max(width, height) >> levels) ++levels;
+    glTexStorage2D(GL_TEXTURE_2D, levels, channels == 1 ? GL_R8 : GL_RGBA8, width, height);
+    if (channels == 1) {
+        for (GLenum color : {GL_TEXTURE_SWIZZLE_R, GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B})
+            glTexParameteri(GL_TEXTURE_2D, color, GL_ONE);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_A, GL_RED);
+    }
+    Recall();
+    if (pixels.empty()) pixels.resize(size_t(width) * size_t(height) * size_t(channels));
+    Send(0, 0, width, height, channels, pixels);
+    pixels = Bytes();  // `{}` would keep the room
+    isUntidy = hasSmallerLevels;
 }
 
 const RenderTarget& Texture::Inner::RenderTo() {
-    if (!renderTarget) renderTarget = std::make_unique<RenderTarget>(width, height, Use());
+    const GLuint texture = Use();
+    if (!renderTarget) renderTarget = std::make_unique<RenderTarget>(width, height, texture);
     isMultiplied = true;
     return *renderTarget;
 }
 
 void Texture::Inner::Release() {
-    if (!Render::IsOpen()) return;  // the card's things ended with the context
     renderTarget.reset();
-    if (handle) --Render::Counts().textures;
-    if (handle) glDeleteTextures(1, &handle);
-    handle = 0;
+    if (m_handle && m_context.MustBeFreed()) {
+        --Render::Counts().textures;
+        glDeleteTextures(1, &m_handle);
+    }
+    m_handle = 0;
+}
+
+// -- those that rest
+static std::vector<Ref<Texture>>& Resting() {
+    static auto* all = new std::vector<Ref<Texture>>;
+    return *all;
+}
+
+void Texture::RestAfter(int frames) {
+    if (std::exchange(inner->restAfter, frames) == 0) Resting().emplace_back(this);
+}
+
+void LetTexturesRest() {
+    ++s_frame;
+    std::erase_if(Resting(), [](const Ref<Texture>& texture) { return !texture || !texture->inner->restAfter; });
+    for (const Ref<Texture>& texture : Resting()) {
+        Texture::Inner& inner = *texture->inner;
+        if (inner.IsOnCard() && !inner.file.empty() && s_frame - inner.lastUse > inner.restAfter) inner.Release();
+    }
 }
 
 // -- render targets
@@ -155,7 +177,7 @@ RenderTarget::RenderTarget(int w, int h, GLuint texture) : width(w), height(h) {
 }
 
 RenderTarget::~RenderTarget() {
-    if (!Render::IsOpen()) return;
+    if (!m_context.MustBeFreed()) return;
     --Render::Counts().targets;
     glDeleteFramebuffers(1, &m_frame);
     glDeleteFramebuffers(1, &m_finished);

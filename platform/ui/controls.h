@@ -94,7 +94,7 @@ public:
     void SetText(std::string text);
     void Submit();
     bool HasFocus() const { return m_hasFocus; }
-    void SetFocus(bool on);
+    void SetFocus(bool on);  // a hidden or disabled one takes none
     void Press(bool down) override;
     void Drag(Vector2) override;
     void Click() override;

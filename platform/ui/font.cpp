@@ -71,7 +71,8 @@ float AdvanceOf(const Font* font, char32_t code) {
 
 // -- the texture
 namespace {
-constexpr int s_sheetSize = 2048;
+constexpr float s_least = 8;       // pixels: as small as letters may be drawn to find room
+constexpr int s_calmFrames = 300;  // until they may be as large as ever
 
 struct GlyphKey {
     int font;
@@ -93,24 +94,26 @@ struct SheetState {
     Ref<Texture> texture;
     std::unordered_map<GlyphKey, Glyph, GlyphHash> glyphs;
     std::vector<Shelf> shelves;
-    int top = 0, generation = 0;
-    bool mayClear = true, isFull = false;
+    int size = 2048, top = 0, generation = 0;
+    float largest = 0;
+    int clearings = 0, calmFrames = 0;  // in this frame; since the last one with several
+    unsigned context = 0;               // of the card: another one has lost the texture
 };
 SheetState& State() {
     static auto* s_state = new SheetState;  // outlives everything that may still draw
     return *s_state;
 }
 
-std::optional<glm::ivec2> Place(int width, int height) {
+std::optional<glm::ivec2> Reserve(int width, int height) {
     SheetState& s = State();
     Shelf* best = nullptr;
     for (Shelf& one : s.shelves)
-        if (one.height >= height && one.height <= height * 5 / 4 + 2 && one.end + width <= s_sheetSize &&
+        if (one.height >= height && one.height <= height * 5 / 4 + 2 && one.end + width <= s.size &&
             (!best || one.height < best->height))
             best = &one;
     if (!best) {
         int tall = (height + 3) / 4 * 4;
-        if (s.top + tall > s_sheetSize || width > s_sheetSize) return {};
+        if (s.top + tall > s.size || width > s.size) return {};
         s.shelves.push_back({s.top, tall, 0});
         s.top += tall;
         best = &s.shelves.back();
@@ -126,6 +129,19 @@ void ClearSheet() {
     s.shelves.clear();
     s.top = 0;
     ++s.generation;
+}
+
+// False: it wouldn't help.
+bool MakeRoom() {
+    SheetState& s = State();
+    if (s.clearings > 0) {  // this frame's texts alone are too much
+        if (s.largest <= s_least) return false;
+        s.largest = std::max(s.largest / 2, s_least);
+        s.calmFrames = 0;
+    }
+    ++s.clearings;
+    ClearSheet();
+    return true;
 }
 
 FT_BitmapGlyph AsBitmap(FT_Glyph glyph) {  // takes it over
@@ -168,45 +184,62 @@ FT_BitmapGlyph Draw(FT_Face face, const GlyphKey& key) {
     return drawn;
 }
 
-// An empty pixel all around keeps neighbours apart and edges smooth.
+// An empty pixel all around keeps edges smooth. A second one, which is not drawn, keeps apart what lies beside it: a
+// text that is being scaled mixes neighbours, and a cleared sheet still holds the pixels of before.
 std::optional<Glyph> Store(FT_BitmapGlyph drawn) {
     const FT_Bitmap& from = drawn->bitmap;
-    int width = int(from.width) + 2, height = int(from.rows) + 2;
-    auto at = Place(width, height);
+    int width = int(from.width) + 4, height = int(from.rows) + 4;
+    auto at = Reserve(width, height);
     if (!at) return {};
     Bytes pixels(size_t(width * height));
     for (int y = 0; y < int(from.rows); ++y)
-        std::copy_n(from.buffer + y * from.pitch, from.width, &pixels[size_t((height - 2 - y) * width + 1)]);
+        std::copy_n(from.buffer + y * from.pitch, from.width, &pixels[size_t((height - 3 - y) * width + 2)]);
     Glyphs::Sheet()->Write(at->x, at->y, width, height, pixels);
-    float all = s_sheetSize;
-    return Glyph{{float(at->x) / all, float(at->y) / all, float(width) / all, float(height) / all},
+    float all = float(State().size);
+    return Glyph{{float(at->x + 1) / all, float(at->y + 1) / all, float(width - 2) / all, float(height - 2) / all},
                  {float(drawn->left - 1), float(drawn->top - int(from.rows) - 1)},
-                 {float(width), float(height)}};
+                 {float(width - 2), float(height - 2)}};
 }
 }  // namespace
 
 Ref<Texture> Glyphs::Sheet() {
     SheetState& s = State();
-    if (!s.texture) s.texture = Own<Texture>(std::make_unique<Texture>(s_sheetSize, s_sheetSize, 1));
+    if (!s.texture) s.texture = Own<Texture>(std::make_unique<Texture>(s.size, s.size, 1));
     return s.texture;
 }
 int Glyphs::Generation() { return State().generation; }
+float Glyphs::Largest() {
+    SheetState& s = State();
+    if (s.largest <= 0) s.largest = float(s.size) / 8;
+    return s.largest;
+}
+
+void Glyphs::BeginFrame() {
+    SheetState& s = State();
+    s.clearings = 0;
+    const int size = Screen::Height() > 1400 ? 4096 : 2048;  // every phone has the smaller one
+    if (s.size != size || s.context != Render::ContextNumber()) {
+        s.size = size;
+        s.context = Render::ContextNumber();
+        s.texture = {};
+        s.largest = 0;
+        ClearSheet();
+    }
+    if (++s.calmFrames == s_calmFrames) s.largest = 0;
+}
 
 Rect Glyphs::Solid() {
     SheetState& s = State();
     GlyphKey key{0, 0, 0, 0};
-    auto at = s.glyphs.find(key);
-    if (at == s.glyphs.end()) {
-        Glyph made;
-        if (auto place = Place(4, 4)) {
-            Sheet()->Write(place->x, place->y, 4, 4, Bytes(16, 255));
-            made.uv = {float(place->x + 2) / s_sheetSize, float(place->y + 2) / s_sheetSize, 0, 0};
-        }
-        at = s.glyphs.emplace(key, made).first;
-    }
-    return at->second.uv;
+    if (auto at = s.glyphs.find(key); at != s.glyphs.end()) return at->second.uv;
+    auto at = Reserve(4, 4);
+    if (!at && MakeRoom()) at = Reserve(4, 4);
+    if (!at) return {};
+    Sheet()->Write(at->x, at->y, 4, 4, Bytes(16, 255));
+    const float all = float(s.size);
+    return s.glyphs.emplace(key, Glyph{{float(at->x + 2) / all, float(at->y + 2) / all, 0, 0}, {}, {}})
+        .first->second.uv;
 }
-void Glyphs::AllowClearing(bool on) { State().mayClear = on; }
 
 const Glyph* Glyphs::Find(const Font& font, char32_t code, float pixels, float outline) {
     SheetState& s = State();
@@ -218,13 +251,11 @@ const Glyph* Glyphs::Find(const Font& font, char32_t code, float pixels, float o
         std::optional<Glyph> made = Glyph{};
         if (drawn && drawn->bitmap.width) {
             made = Store(drawn);
-            if (!made && s.mayClear) {
-                ClearSheet();
-                made = Store(drawn);
-            }
+            if (!made && MakeRoom()) made = Store(drawn);
         }
         if (drawn) FT_Done_Glyph(&drawn->root);
-        at = s.glyphs.emplace(key, made.value_or(Glyph{})).first;
+        if (!made) return nullptr;  // there may be room in the next frame
+        at = s.glyphs.emplace(key, *made).first;
     }
     return at->second.size.x > 0 ? &at->second : nullptr;
 }
@@ -232,5 +263,6 @@ const Glyph* Glyphs::Find(const Font& font, char32_t code, float pixels, float o
 void Font::Prepare(std::string_view characters, int size) {
     Ref<Root> root = Root::Current();
     float pixels = float(size) * (root ? float(Screen::Height()) / root->VisibleSize().y : 1);
-    for (size_t at = 0; at < characters.size();) Glyphs::Find(*this, NextCharacter(characters, at), pixels, 0);
+    for (size_t at = 0; at < characters.size();)
+        Glyphs::Find(*this, NextCharacter(characters, at), std::min(pixels, Glyphs::Largest()), 0);
 }

@@ -10,11 +10,14 @@ struct Glyph {
 
 namespace Glyphs {
 Ref<Texture> Sheet();
-// Null: nothing to draw, or no room. An outline below 0 is a hollow one, for texts that let it shine through.
+// Null: nothing to draw. An outline below 0 is a hollow one, for texts that let it shine through.
 const Glyph* Find(const Font& font, char32_t code, float pixels, float outline);
+// Larger texts stretch glyphs of this size in pixels, or one word would fill the texture. Where a frame's texts have no
+// room all the same, it becomes smaller for a while.
+float Largest();
 Rect Solid();      // a white spot
-int Generation();  // rises when the full texture was cleared: all glyphs in use are then wrong
-void AllowClearing(bool on);
+int Generation();  // rises when the texture was cleared: all glyphs in use are then wrong
+void BeginFrame();
 }  // namespace Glyphs
 
 struct FontMeasures {

@@ -51,7 +51,9 @@ void InterfaceState::Layout(float realSeconds) {
         if (Ref<Root> root = Root::Current()) root->Refit();
     }
     for (int round = 0; round < 4 && !(anchors.empty() && grids.empty()); ++round) {
-        Empty(anchors, [](Anchors& one) { one.Update(); });
+        Empty(anchors, [](Anchors& one) {
+            if (one.IsEnabled()) one.Update();
+        });
         Empty(grids, [](Grid& one) {
             if (!one.IsEnabled()) return;
             one.Reposition();
@@ -96,6 +98,7 @@ void InterfaceState::UpdateLayers() {
         m_glyphs = Glyphs::Generation();
         for (DrawLayer* layer : layers) LayerDrawing::Of(*layer).MarkTexts();
     };
+    Glyphs::BeginFrame();
     if (m_glyphs != Glyphs::Generation()) markTexts();  // cleared by glyphs that were loaded ahead
     // A layer that is gathered may take widgets from one that was already done.
     for (bool isDone = false; !isDone;) {
@@ -103,13 +106,9 @@ void InterfaceState::UpdateLayers() {
         for (DrawLayer* layer : layers)
             if (LayerDrawing::Of(*layer).Update(stats)) isDone = false, isListOld = true;
         if (!isDone || m_glyphs == Glyphs::Generation()) continue;
-        // The texture of the glyphs was full and has been cleared: everybody again, and then what has no room is left
-        // out.
-        Glyphs::AllowClearing(false);
-        markTexts();
+        markTexts();  // the texture of the glyphs was full and has been cleared: everybody again
         isDone = false;
     }
-    Glyphs::AllowClearing(true);
 }
 
 void InterfaceState::Draw() {

@@ -227,52 +227,56 @@ int Label::CharacterAt(Vector2 point) const {
 // -- drawing
 Ref<Texture> Label::Image() const { return Glyphs::Sheet(); }
 
-// A text that is growing on its way in keeps the glyphs of its last size, or of its size at rest, until it stands
-// still.
+// On its way in or out a text keeps the glyphs of its last size, or of its size at rest, until it stands still. One
+// that is far from either takes a power of two of it: each size costs room among the glyphs.
 static float GlyphScale(Painter& to, float now, float& before) {
-    float rest = before > 0 ? before : to.layerPixels;
-    if (!to.mustBeSharp && std::abs(now - rest) > 0.005f * rest && now > rest * 0.5f && now < rest * 1.5f) {
-        to.isRough = true;
-        return rest;
-    }
-    return before = now;
+    const float rest = before > 0 ? before : to.layerPixels;
+    if (to.mustBeSharp || std::abs(now - rest) <= 0.005f * rest) return before = now;
+    to.isRough = true;
+    if (now > rest * 0.5f && now < rest * 1.5f) return rest;
+    return rest * std::exp2(std::round(std::log2(now / rest)));
 }
 
 void Label::Paint(Painter& to) {
     const TextLayout& layout = Layout();
-    const auto& [parsed, broken, shown] = layout.result;
-    if (broken.lines.empty() || parsed.characters.empty()) return;
-    float now = to.layerPixels * length(to.y);
+    const TextLayout::Result& shown = layout.result;
+    if (shown.broken.lines.empty() || shown.parsed.characters.empty()) return;
+    const float now = to.layerPixels * length(to.y);
     if (now <= 0) return;
-    float scale = GlyphScale(to, now, m_glyphScale);
-    bool isUpright = to.x.y == 0 && to.y.x == 0 && !to.isRough;
-    float tall = parsed.height * shown;
+    const float scale = std::min(GlyphScale(to, now, m_glyphScale), Glyphs::Largest() / shown.size);
+    const bool isSharp = to.x.y == 0 && to.y.x == 0 && scale == now;
     // To whole pixels, or edges look washed out.
     auto snap = [&](Vector2 corner) {
-        if (!isUpright) return corner;
+        if (!isSharp) return corner;
         Vector2 pixel = (to.origin + to.x * corner.x + to.y * corner.y) * to.layerPixels + to.layerOrigin;
         Vector2 off = (round(pixel) - pixel) / to.layerPixels;
         return corner + Vector2(off.x / to.x.x, off.y / to.y.y);
     };
-    float border = outline * scale * (to.alpha * TintAt(0.5f).a < 0.99f ? -1 : 1);
-    for (bool isOutline : {true, false}) {
-        if (isOutline && (outline <= 0 || outlineTint.a <= 0)) continue;
-        EachCharacter(layout, *this, [&](int, const TextCharacter& one, Vector2 at) {
-            if (!one.font || one.code == ' ') return;
-            const Glyph* glyph = Glyphs::Find(*one.font, one.code, shown * scale, isOutline ? border : 0);
-            if (!glyph) return;
-            Vector2 corner = snap(Vector2(at.x, at.y - parsed.ascent * shown) + glyph->offset / scale);
-            Vector2 extent = glyph->size / scale;
-            std::array<Color, 4> tints;
-            for (size_t i = 0; i < 4; ++i) {
-                float up = (corner.y + (i > 1 ? extent.y : 0) - (at.y - tall)) / tall;
-                Color own = TintAt(std::clamp(up, 0.f, 1.f));
-                if (isOutline)
-                    tints[i] = {outlineTint.r, outlineTint.g, outlineTint.b, outlineTint.a * own.a};
-                else
-                    tints[i] = one.color < 0 ? own : Times(parsed.colors[size_t(one.color)], {1, 1, 1, own.a});
-            }
-            to.Quad(Rect{corner.x, corner.y, extent.x, extent.y}, glyph->uv, tints);
+    auto paint = [&](const TextCharacter& character, Vector2 at, float border, auto&& tintAt) {
+        if (!character.font || character.code == ' ') return;
+        const Glyph* glyph = Glyphs::Find(*character.font, character.code, shown.size * scale, border);
+        if (!glyph) return;
+        const Vector2 corner = snap(Vector2(at.x, at.y - shown.parsed.ascent * shown.size) + glyph->offset / scale);
+        const Vector2 extent = glyph->size / scale;
+        const float tall = shown.parsed.height * shown.size;
+        std::array<Color, 4> tints;
+        for (size_t i = 0; i < 4; ++i) {
+            const float up = (corner.y + (i > 1 ? extent.y : 0) - (at.y - tall)) / tall;
+            tints[i] = tintAt(TintAt(std::clamp(up, 0.f, 1.f)));
+        }
+        to.Quad(Rect{corner.x, corner.y, extent.x, extent.y}, glyph->uv, tints);
+    };
+    if (outline > 0 && outlineTint.a > 0) {
+        const float border = outline * scale * (to.alpha * TintAt(0.5f).a < 0.99f ? -1 : 1);
+        EachCharacter(layout, *this, [&](int, const TextCharacter& character, Vector2 at) {
+            paint(character, at, border, [&](Color own) {
+                return Color{outlineTint.r, outlineTint.g, outlineTint.b, outlineTint.a * own.a};
+            });
         });
     }
+    EachCharacter(layout, *this, [&](int, const TextCharacter& character, Vector2 at) {
+        paint(character, at, 0, [&](Color own) {
+            return character.color < 0 ? own : Times(shown.parsed.colors[size_t(character.color)], {1, 1, 1, own.a});
+        });
+    });
 }

@@ -17,7 +17,7 @@ void Anchors::Update() {
         s_placed->push_back(this);
         for (const Side* side : {&left, &bottom, &right, &top})
             if (side->target)
-                if (Ref<Anchors> other = side->target->Get<Anchors>()) other->Update();
+                if (Ref<Anchors> other = side->target->Get<Anchors>(); other && other->IsEnabled()) other->Update();
         if (Host()) Place();
     }
     if (isFirst) s_placed = nullptr;

@@ -12,7 +12,7 @@ public:
     };
     Side left, bottom, right, top;
     FIELDS(left, bottom, right, top)
-    void Update();  // first updates anchored targets, each once
+    void Update();  // at once, also of a disabled one; first that of its targets, each once
     void Changed() override;
 
 protected:

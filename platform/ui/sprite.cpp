@@ -165,6 +165,7 @@ void Picture::TakeNativeSize() {
 
 void Picture::Paint(Painter& to) {
     if (!texture) return;
+    if (isPassing) texture->RestAfter(300);
     to.Quad(LocalRect(), {0, 0, 1, 1}, {TintAt(0), TintAt(0), TintAt(1), TintAt(1)});
 }
 

@@ -56,7 +56,8 @@ class Picture : public Widget {
 public:
     Ref<Texture> texture;  // none, or once it is unloaded: nothing is drawn
     Ref<Material> material;
-    FIELDS(texture, material)
+    bool isPassing = false;  // large and seldom shown: its texture leaves the card some seconds after it is gone
+    FIELDS(texture, material, isPassing)
     SETTER(Texture, texture)
     SETTER(Material, material)
     Ref<Material> OwnMaterial();  // a copy of this widget's own, made at the first call

@@ -48,7 +48,7 @@ void TextInput::Submit() { OnSubmit(); }
 
 void TextInput::SetFocus(bool on) {
     InterfaceState* state = InterfaceState::Get();
-    if (m_hasFocus == on || !state || (on && !Host())) return;
+    if (m_hasFocus == on || !state || (on && !(Host() && Host()->IsActive() && IsEnabled()))) return;
     if (on && state->focus) state->focus->SetFocus(false);
     m_hasFocus = on;
     m_isShift = false;

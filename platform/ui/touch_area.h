@@ -26,7 +26,8 @@ protected:
     void OnDisable() override;
 };
 
-struct Touchable {  // for components on the touched object itself; they hear before the area's subscribers
+// For components on the touched object itself: enabled ones hear before the area's subscribers.
+struct Touchable {
     virtual void Click() {}
     virtual void Press(bool) {}
     virtual void Drag(Vector2) {}

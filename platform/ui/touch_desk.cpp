@@ -103,12 +103,13 @@ Ref<Object> TouchDesk::Taker(int touch) const {
 }
 
 // -- telling
-// A handler may destroy the object, or any of its components.
+// A handler may destroy the object, or any of its components, or disable them.
 template <class F>
 void TouchDesk::Tell(const Held& held, F&& call) const {
     if (!held.object) return;
     for (const Ref<Component>& part : held.object->Components())
-        if (auto* listener = dynamic_cast<Touchable*>(part.Target())) Guard([&] { call(*listener); });
+        if (auto* listener = dynamic_cast<Touchable*>(part.Target()); listener && part->IsEnabled())
+            Guard([&] { call(*listener); });
 }
 
 template <class E, class... A>

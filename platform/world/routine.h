@@ -26,6 +26,7 @@ struct Clock {
     float delta = 0, realDelta = 0;  // of this frame
     float scale = 1;                 // game time in real time; 0: physics, clips, particles and Seconds stand still
     float step = 0.02f;              // of physics
+    float longest = std::numeric_limits<float>::infinity();  // frame of game time: the rest of a longer one is lost
     int64_t frame = 0;
 };
 const Clock& GameTime();

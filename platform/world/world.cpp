@@ -131,7 +131,7 @@ void World::Step(float seconds) {
 
     ++clock.frame;
     clock.realDelta = seconds;
-    clock.delta = seconds * clock.scale;
+    clock.delta = std::min(seconds, clock.longest) * clock.scale;
     clock.real += clock.realDelta;
     clock.now += clock.delta;
     Guard([&] { OnInput(clock.realDelta); });

@@ -50,16 +50,40 @@ void Battle::Drive(Fighter& bot, Brain& brain, float x, float z, float speed) {
     brain.arrival = After(m_now, std::max(0.5f, std::hypot(x - bot.x, z - bot.z) / std::max(speed, 5.0f)));
 }
 
+// A place from where he hides nobody from a player of his own side: beside him, and behind his eyes.
+Vector2 Battle::OutOfSight(const Fighter& bot, Vector2 place, float wide) const {
+    constexpr float ROOM = 65, BEHIND = 10;
+    const float side = bot.team == ETeam::A ? -1.0f : 1.0f;
+    for (const auto& one : fighters) {
+        if (!one->account || one->team != bot.team || one.get() == &bot || !one->IsAlive()) continue;
+        if (const float beside = place.x - one->x; std::abs(beside) < ROOM) {
+            place.x = one->x + std::copysign(ROOM, beside);
+            if (std::abs(place.x) > wide) place.x = one->x - std::copysign(ROOM, beside);
+        }
+        place.y = side * std::max(side * place.y, side * one->z + BEHIND);
+    }
+    return place;
+}
+
+bool Battle::IsInSight(const Fighter& bot) const {
+    constexpr float MOST = 15;  // so far he may be from where he hides nobody
+    const Vector2 here(bot.x, bot.z);
+    return distance(here, OutOfSight(bot, here, DataManager::GetRefCommonconfigValueToFloat("BattleArea_NearX"))) >
+           MOST;
+}
+
 void Battle::DriveOn(Fighter& bot, Brain& brain) {
     const float side = bot.team == ETeam::A ? -1.0f : 1.0f;
     const float wide = DataManager::GetRefCommonconfigValueToFloat("BattleArea_NearX");
     const float middle = wide * float(bot.slot - 2) * 0.6f;
     const auto area = float(std::max(1, bot.Stat(EEquipSlot::Vehicle, EEquipStat::MovingArea)));
     const float lane = side * LaneDistance(arena, (m_end - m_now).TotalSeconds());
-    const bool isFirst = brain.arrival == DateTime{}, isAway = std::abs(bot.z - lane) > 60;
+    const bool isFirst = brain.arrival == DateTime{}, isAway = std::abs(bot.z - lane) > 60 || IsInSight(bot);
     const bool isDodge = !isFirst && !isAway && (brain.isDodging || Chance(1, DODGE_CHANCE));
     const float reach = isDodge ? area * 2 : area;
-    const float x = std::clamp(middle + Random::Float(-reach, reach), -wide, wide), z = lane + Random::Float(-20, 20);
+    const float wish = std::clamp(middle + Random::Float(-reach, reach), -wide, wide);
+    const Vector2 place = OutOfSight(bot, {wish, lane + Random::Float(-20, 20)}, wide);
+    const float x = place.x, z = place.y;
     if (isFirst) bot.x = x, bot.z = z;
     const float slow = float(bot.Stat(EEquipSlot::Vehicle, EEquipStat::MinMoveSpeed)),
                 fast = float(bot.Stat(EEquipSlot::Vehicle, EEquipStat::MaxMoveSpeed));
@@ -74,7 +98,8 @@ void Battle::DriveOn(Fighter& bot, Brain& brain) {
 
 void Battle::MoveBot(Fighter& bot, Brain& brain) {
     if (!bot.IsAlive()) return;
-    if (m_now >= brain.arrival) DriveOn(bot, brain);
+    const bool isInTheWay = !brain.prey && m_now - brain.departure > Span::OfSeconds(1) && IsInSight(bot);
+    if (m_now >= brain.arrival || isInTheWay) DriveOn(bot, brain);
     if (m_now >= brain.nextReport) {
         brain.nextReport = After(m_now, REPORT_SECONDS);
         if (const Fighter* prey = Find(brain.prey)) {  // who drives on, too

@@ -24,7 +24,12 @@ void Battle::Hit(Fighter& attacker, const CPData_NotifyHitInfo& hit) {
     if (!IsFighting()) return;
     if (hit.HitTarget == EHitTarget::SupplyBox) return HitBox(attacker, hit.HitEquipID);
     const bool isBlast = m_now < attacker.blast.end && hit.WeaponID == attacker.blast.reportedID;
-    CBattleEquipInfo* weapon = attacker.FindEquip(isBlast ? attacker.blast.weaponID : hit.WeaponID);
+    // The gun of the time bomb is not named: it is the one in the hand.
+    const bool isBombGun =
+        !hit.WeaponID && CommonDefine::GetWeaponEffectValue(attacker.weaponID, 1, EEffectType::EquipBomb);
+    CBattleEquipInfo* weapon = attacker.FindEquip(isBlast     ? attacker.blast.weaponID
+                                                  : isBombGun ? attacker.weaponID
+                                                              : hit.WeaponID);
     if (!weapon || weapon->Type != EEquipType::Weapon) return;  // of somebody else, whose client reports it
     // Sparks that go out on the ground are told without a place.
     const bool isSpark = hit.HitTarget == EHitTarget::Ground && Utility::ToVector3(hit.HitPos) == Vector3(0);

@@ -119,6 +119,8 @@ private:
     };
     void MoveBot(Fighter& bot, Brain& brain);
     void Drive(Fighter& bot, Brain& brain, float x, float z, float speed);
+    Vector2 OutOfSight(const Fighter& bot, Vector2 place, float wide) const;
+    bool IsInSight(const Fighter& bot) const;
     void DriveOn(Fighter& bot, Brain& brain);
     void Think(Fighter& bot, Brain& brain);
     void Guard(Fighter& bot, Brain& brain);

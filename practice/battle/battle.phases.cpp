@@ -233,10 +233,11 @@ void Battle::CheckTime() {
     if (phase == EPhase::Fighting) {
         phase = EPhase::SuddenDeath;
         m_end = After(m_now, SUDDEN_DEATH_SECONDS);
-        return Tell(BS2CProtocol::NotifyStartSuddenDeath);
+        Tell(BS2CProtocol::NotifyStartSuddenDeath);
+        return Tell(CPData_NotifyStartBattleFieldInfo{.EndTime = m_end});  // so that the clock goes on
     }
-    int64_t health = 0;  // nobody fell: whoever is in better shape has won
-    for (const auto& one : fighters) health += one->team == ETeam::A ? one->hp : -one->hp;
+    double health = 0;  // nobody fell: whoever has kept the larger share has won
+    for (const auto& one : fighters) health += (one->team == ETeam::A ? one->hp : -one->hp) / double(one->maxHP);
     End(health >= 0 ? ETeam::A : ETeam::B);
 }
 

@@ -41,6 +41,8 @@ void Lobby::Answer(CPeer& peer, const CMessage& message) {
         return OnLogin(peer, message.ToProtocolData<CPData_LoginReq>(peer.CryptoSharedKey()).value());
     const auto player = m_players.find(peer.PeerID());
     if (player == m_players.end()) return;  // must log in first
+    if (const auto refused = refusals.find(message.ProtocolID()); refused != refusals.end())
+        return AnswerByDefault(*player->second, refused->first, refused->second);
     accounts.Touch();
     const auto request = LobbyRequests().find(message.ProtocolID());
     if (request == LobbyRequests().end())

@@ -70,7 +70,8 @@ public:
     Accounts& accounts;
     Addresses addresses;
     std::string country = "US";
-    EErrorCode refusal{};  // of every login
+    EErrorCode refusal{};                        // of every login
+    std::map<EProtocolID, EErrorCode> refusals;  // of other requests: they change nothing
     float delaySeconds = 0;
     bool isGranting = false;  // for developers: players get whatever they ask for
     // Makes room for a match and returns its number.

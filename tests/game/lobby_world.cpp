@@ -74,6 +74,10 @@ int LobbyWorld::Take(EProtocolID id) {
 }
 
 void LobbyWorld::Connect(EServerType server) { CNetworkManager::Instance().Connect(server, "ws://127.0.0.1:1"); }
+void LobbyWorld::LoseSession() {
+    line->OfflineServerHandler();
+    line->JoinServerHandler();
+}
 void LobbyWorld::TellLogin(int64_t pid, const std::string& country) {
     Tell(CPData_LoginAck{.PID = pid, .AccessKey = "key" + std::to_string(pid), .CountryCode = country});
 }

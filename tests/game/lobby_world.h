@@ -87,6 +87,7 @@ public:
     int Take(EProtocolID id);
 
     void Connect(EServerType server);
+    void LoseSession();  // after an outage the server has forgotten the player
     void TellLogin(int64_t pid = 7, const std::string& country = "DE");
     // The answer and the first eight notices, as operations: their order is the server's business.
     std::vector<std::function<void()>> Arrivals(int64_t pid = 7, int32_t arenaID = 101);

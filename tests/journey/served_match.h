@@ -2,13 +2,11 @@
 #pragma once
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
-#include "game/lobby/economy/chests/panel_tutorial_win_chest.h"
 #include "tests/journey/match_world.h"
 
 class ServedMatch : public testing::Test {
 protected:
-    ServedMatch() { account.privacy = {}; }                                 // nothing to consent to
-    ~ServedMatch() override { PanelTutorialWinChest::IsTutorial = false; }  // others have a first victory, too
+    ServedMatch() { account.privacy = {}; }  // nothing to consent to
 
     bool Until(const std::function<bool()>& done, float seconds) { return home.Until(done, seconds); }
     void Run(float seconds) { home.Run(seconds); }

@@ -1,5 +1,7 @@
 #include "game/battle/display/battle_counters.h"
 
+#include <cmath>
+
 #include "core/text.h"
 #include "game/battle/display/kill_log.h"
 #include "game/battle/display/panel_ingame.h"
@@ -44,6 +46,10 @@ void BattleCounters::PlaySuddenDeath() {
         if (display) display->FadeOutKillUI();
     };
     Notify().SuddenDeath(fadeIn, fadeOut);
+}
+
+void BattleCounters::SetLastHitTime(float seconds) {
+    counters.labelLastHitTime->SetText(seconds > 0 ? std::to_string(int(std::ceil(seconds))) : "");
 }
 
 // -- the crown that wins

@@ -22,12 +22,13 @@ public:
         Ref<ClipPlayer> m_teamAddKil, m_enemyAddKil;
         Ref<Object> m_teamKilWin, m_enemyKilWin;  // on the side that leads
         Ref<Object> m_suddenDeath, m_crownObject;
+        Maybe<Label> labelLastHitTime;
         Ref<ClipPlayer> aniMyCrown;
         Maybe<Label> labelMyCrown;
         Ref<ClipPlayer> aniGameTime;
         FIELDS(m_labelSurvival, m_labelCoin, m_labelNotify, m_spriteStage, m_gameTime, m_killCountAnimation,
                m_teamKillCount, m_enemyKilCount, m_teamAddKil, m_enemyAddKil, m_teamKilWin, m_enemyKilWin,
-               m_suddenDeath, m_crownObject, aniMyCrown, labelMyCrown, aniGameTime)
+               m_suddenDeath, m_crownObject, labelLastHitTime, aniMyCrown, labelMyCrown, aniGameTime)
     } counters;
 
     void SetGameTime(float seconds);  // what is left
@@ -37,6 +38,7 @@ public:
     void SetKillCount(int team, int enemy);
     void AddKill(CommonDefine::Team team);  // of whoever has died
     void PlaySuddenDeath();
+    void SetLastHitTime(float seconds);  // that are left for it; 0: nobody knows
     void FadeInKillUI();
     void FadeOutKillUI();
     void SetSurvival(int count);

@@ -180,6 +180,8 @@ void BuffTimers::PlayBuffMessage(int32_t id, const std::string& text, float seco
                                                         {}));
 }
 
+void BuffTimers::StopBuffMessage() { Me().Stop("aniMsgSupplyBox"); }
+
 void BuffTimers::PlayBuffMessage_Spray(int32_t weaponID, const std::string& text) {
     const int index = EffectOf(weaponID);
     if (index < 0) return;

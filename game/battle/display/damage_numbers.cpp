@@ -4,6 +4,8 @@
 
 #include "core/text.h"
 #include "game/battle/camera/camera_manager.h"
+#include "game/battle/display/panel_ingame_profile.h"
+#include "game/battle/display/ui_ingame_profile.h"
 #include "game/foundation/for_a_while.h"
 #include "game/foundation/utility_objects.h"
 #include "game/refdata/common_enums.h"
@@ -20,13 +22,16 @@ void UIDamageNumberManager::OnWake() { Show(originalObject, false); }
 
 void UIDamageNumberManager::Add(Vector3 worldPos, int32_t weaponId, int32_t damage, int32_t parts, bool isInvincible,
                                 int32_t direction) {
-    if (!originalObject) return;
+    const Ref<PanelIngameProfile> badges = PanelIngameProfile::Instance_noneCreate();
+    const Ref<UIIngameProfile> badge = badges ? badges->GetNear(worldPos) : Ref<UIIngameProfile>();
+    if (!originalObject || (isInvincible && badge && !badge->TellUnhurt())) return;
     const Ref<Object> copy = originalObject->Copy(Host());
     Utility::Reset(copy);
     Show(copy);
     const Ref<UIDamageNumberItem> item = copy->Get<UIDamageNumberItem>();
     if (!item) return copy->Destroy();
     item->onStop = [this](UIDamageNumberItem& one) { Stop(one); };
+    item->badge = badge;
     item->Play(worldPos, weaponId, damage, parts, isInvincible, direction);
     m_itemList.push_back(item);
 }
@@ -76,6 +81,18 @@ Vector3 UIDamageNumberItem::Pos3DToPos2D(Vector3 worldPos) {
     return {at.x, at.y, 0};
 }
 
+// Otherwise it would cover the health that it has changed.
+void UIDamageNumberItem::StepAside(float share) {
+    const Ref<Object> parent = Host()->Parent();
+    if (!badge || !badge->Host()->IsActive() || !parent) return;
+    const Vector3 at = _localPosition();
+    const float middle = parent->ToLocal(badge->_position()).x, side = at.x < middle ? -1 : 1;
+    const float width = labelDamage ? labelDamage->TextSize().x * Host()->LocalScale().x : 0;
+    const float clear = middle + side * (badge->Area().width + width) / 2;
+    const float x = side > 0 ? std::max(at.x, clear) : std::min(at.x, clear);
+    _localPosition({Lerp(at.x, x, share), at.y, at.z});
+}
+
 // It flies in the world, so it stays with what was hit while the view turns.
 Routine UIDamageNumberItem::CoFly(Vector3 at, int32_t weaponId, int32_t direction) {
     const AtEnd end([this] {
@@ -99,5 +116,6 @@ Routine UIDamageNumberItem::CoFly(Vector3 at, int32_t weaponId, int32_t directio
             SetAlpha(m_colorIndex, share);
         }
         Host()->SetLocalScale(Vector3(scale * m_scale));
+        StepAside(std::min(time / scaleTime, 1.f));
     }
 }

@@ -8,6 +8,8 @@
 #include "ui/label.h"
 #include "ui/sprite.h"
 
+class UIIngameProfile;
+
 struct CNumberColor {
     Color FontColor, OutlineColor;
     Curve FontAlpha, OutlineAlpha;  // over the second half of the flight
@@ -24,12 +26,14 @@ public:
     FIELDS(labelDamage, spriteSoulIcon, gravity, addForce, scaleTime, addTime, m_numberColors)
 
     std::function<void(UIDamageNumberItem&)> onStop;
+    Ref<UIIngameProfile> badge;  // of whom it concerns: the number ends beside it
     void Play(Vector3 worldPos, int32_t weaponId, int32_t damage, int32_t parts, bool isInvincible, int32_t direction);
     void SetColor(int index);
     void SetAlpha(int index, float share);
     static Vector3 Pos3DToPos2D(Vector3 worldPos);
 
 private:
+    void StepAside(float share);
     Routine CoFly(Vector3 at, int32_t weaponId, int32_t direction);
     int m_colorIndex = 0;
     float m_scale = 1;

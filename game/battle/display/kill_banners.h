@@ -19,6 +19,7 @@ public:
 
     void PlayKillMsg(CommonDefine::ePlayKillMsgType type);  // a kill: before it is counted
     bool IsPlayKillLeader() const;
+    void StopKillMsg();
     void PlayKillLeader();
     void PlayKillLeaderKill();
     void EndCrownNote() { m_isCrownTold = false; }  // others may take its place

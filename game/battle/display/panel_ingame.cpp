@@ -5,6 +5,7 @@
 #include "game/battle/display/damage_numbers.h"
 #include "game/battle/display/death_message.h"
 #include "game/battle/display/kill_log.h"
+#include "game/battle/display/panel_ingame_notify.h"
 #include "game/battle/display/ui_ingame_profile.h"
 
 COMPONENT(PanelIngame, UIPopupPanel)
@@ -53,5 +54,17 @@ void PanelIngame::ActiveDisconnectButton(std::function<void()> call) {
     Clicked(hosted.m_btnDisconnect).Set(this, [call = std::move(call)](Ref<Object>) {
         if (call) call();
     });
+}
+void PanelIngame::EndLife() {
+    ActiveHPWarning(false);
+    ActiveDodgeButton(false);
+    EnableRifleUI(false);
+    PlayRushDistance(false, 0);
+    ShowSuperPowerEffect(false);
+    StopWhiteout();
+    StopBuffMessage();
+    StopKillMsg();
+    Stop("CoReload");
+    if (const Ref<PanelIngameNotify> notices = PanelIngameNotify::Instance_noneCreate()) notices->StopEscape();
 }
 void PanelIngame::ReturnProfile(const Ref<UIIngameProfile>& profile) { Show(profile, false); }

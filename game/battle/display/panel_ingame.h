@@ -49,6 +49,7 @@ public:
     void PlayDamageIndicator(int64_t attacker);
     void InitBombGauge();
     void ActiveDisconnectButton(std::function<void()> call);
+    void EndLife();  // the player is dead: what he could do, and what he was told of himself, goes
     void ReturnProfile(const Ref<UIIngameProfile>& profile);
 
 protected:

@@ -37,6 +37,10 @@ void PanelIngameNotify::StageStart(int, Done done) {
     });
 }
 
+void PanelIngameNotify::ExplainDraw() {
+    Restart("draw", ForAWhile(LengthOf(m_win), [this](bool on) { Show(objDraw, on); }));
+}
+
 void PanelIngameNotify::NewWeapon(Done done) {
     PlayBanner(m_spriteNewWeapon ? m_spriteNewWeapon->Host()->Get<ClipPlayer>() : Ref<ClipPlayer>(), std::move(done));
 }

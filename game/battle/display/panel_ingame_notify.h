@@ -27,18 +27,21 @@ public:
     Maybe<Label> labelCrownCount;
     Ref<AudioClip> audioCrownCount;
     Ref<UIKillCamInfo> killCamInfo;
+    Ref<Object> objDraw;  // why somebody has won all the same
     FIELDS(m_ready, m_fight, m_win, m_lose, m_finish, m_nextArena, m_thirtySecNoti, objThirtySecNoti,
            m_spriteFatalities, m_spriteNewWeapon, m_objEscape, m_objFxFire, m_suddenDeathCount, m_labelSuddenDeath,
-           m_suddenDeathFinish, objCrownCount, aniCrownCount, labelCrownCount, audioCrownCount, killCamInfo)
+           m_suddenDeathFinish, objCrownCount, aniCrownCount, labelCrownCount, audioCrownCount, killCamInfo, objDraw)
 
     void StageStart(int stage, Done done);  // `done` between "ready" and "fight"
     void Finish(Done done);
     void Win(Done done) { PlayBanner(m_win, std::move(done)); }
     void Lose(Done done) { PlayBanner(m_lose, std::move(done)); }
+    void ExplainDraw();  // below the verdict
     void NextArea(Done done) { PlayBanner(m_nextArena, std::move(done)); }
     void NewWeapon(Done done);
     void Fatalities();
     void EmergencyEscape();
+    void StopEscape() { Stop("escape"); }
 
     void ThirtySec(Done done);
     void ActiveThirtySec(bool on);

@@ -43,6 +43,7 @@ public:
 
     Ref<UIIngameProfile> Get(int64_t pid) const;  // none: nobody's. The local player's is the fixed one
     Ref<UIIngameProfile> GetProfile(int64_t pid) const { return Get(pid); }
+    Ref<UIIngameProfile> GetNear(Vector3 place) const;  // of the enemy who is there
     void TeamDeath(int64_t pid);
     void TeamRegen(int64_t pid);
     void EnemyRegen(int64_t pid);

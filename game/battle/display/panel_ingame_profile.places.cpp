@@ -6,14 +6,18 @@
 
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/battle_view.h"
+#include "game/battle/display/panel_ingame.h"
 #include "game/battle/display/panel_ingame_profile.h"
 #include "game/battle/display/ui_ingame_profile.h"
+#include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
 #include "world/world.h"
 
 static constexpr float ABOVE_HEAD = 0.08f, SCREEN_MARGIN = 0.95f, FAR_OUT = 1.25f;
 static constexpr float HALF_WIDTH = 58, HALF_HEIGHT = 23;    // of a badge
 static constexpr float MARK_HEIGHT = 40, GAUGE_HEIGHT = 24;  // of what stands on it, and hangs below it
+static constexpr float ABEAM = 1e-3f;  // who is exactly beside the lens has no place on the screen
+static constexpr float REACH = 100;    // of a vehicle, from its rider's head
 static constexpr float GAP = 1, STAY = 90, SLIDE_SPEED = 8;
 
 void PanelIngameProfile::PlaceProfiles() {
@@ -22,6 +26,10 @@ void PanelIngameProfile::PlaceProfiles() {
     std::vector<Rect> taken;
     for (const Ref<Widget>& corner : corners)
         if (corner && corner->Host()->IsActive()) taken.push_back(AreaOf(*corner));
+    if (const Ref<GameManager> battle = BattleView::Battle())  // the arrows towards enemies
+        for (const Ref<Object>& arrow : battle->PanelIngameUI()->aim.m_objEnemyIndicator)
+            if (const Ref<Widget> shape = arrow && arrow->IsActive() ? arrow->Get<Widget>() : Ref<Widget>())
+                taken.push_back(AreaOf(*shape));
     const size_t cornerCount = taken.size();
     std::vector<Ref<UIIngameProfile>> held;
     std::vector<Rect> floating;
@@ -38,6 +46,19 @@ void PanelIngameProfile::PlaceProfiles() {
     for (const Ref<UIIngameProfile>& profile : held) GiveWay(*profile, taken, cornerCount, floating);
 }
 
+Ref<UIIngameProfile> PanelIngameProfile::GetNear(Vector3 place) const {
+    Ref<UIIngameProfile> nearest;
+    float least = REACH;
+    for (const Ref<UIIngameProfile>& profile : m_enemyProfileList) {
+        if (!profile || !profile->Target()) continue;
+        const float gap = distance(profile->Target()->Position(), place);
+        if (gap > least) continue;
+        least = gap;
+        nearest = profile;
+    }
+    return nearest;
+}
+
 // Over the head; held at the edge of the screen on the side where he is.
 bool PanelIngameProfile::SetTargetPosition(UIIngameProfile& profile, bool isEnemy) {
     const CameraManager& lens = CameraManager::Instance();
@@ -45,7 +66,7 @@ bool PanelIngameProfile::SetTargetPosition(UIIngameProfile& profile, bool isEnem
     if (!eye || !head) return false;
     const Vector3 target = head->Position(), from = eye->Position(), forward = eye->Forward();
     const Vector3 direction = Normalized({target.x - from.x, 0, target.z - from.z});
-    const bool isForward = dot(Normalized({forward.x, 0, forward.z}), direction) >= 0;
+    const bool isForward = dot(Normalized({forward.x, 0, forward.z}), direction) > ABEAM;
     const Vector3 screen = lens.WorldToScreenPos(target);
     const Vector3 above{screen.x, screen.y + ABOVE_HEAD, 0};
     const bool isOut = lens.IsOutScreen(above, FAR_OUT, FAR_OUT);
@@ -64,7 +85,7 @@ bool PanelIngameProfile::SetTargetPosition(UIIngameProfile& profile, bool isEnem
 Rect PanelIngameProfile::AreaOf(const Widget& corner) const {
     const auto points = corner.Corners();
     const Vector3 from = Host()->ToLocal(points[0]), to = Host()->ToLocal(points[2]);
-    return {from.x, from.y, to.x - from.x, to.y - from.y};
+    return {std::min(from.x, to.x), std::min(from.y, to.y), std::abs(to.x - from.x), std::abs(to.y - from.y)};
 }
 
 static bool Overlap(const Rect& a, const Rect& b) {
@@ -90,25 +111,32 @@ static std::optional<float> FreeHeight(const Rect& wanted, std::span<const Rect>
 // float, then each other, but never the corners.
 void PanelIngameProfile::GiveWay(UIIngameProfile& profile, std::vector<Rect>& taken, size_t cornerCount,
                                  const std::vector<Rect>& floating) {
-    const Vector3 at = profile._localPosition();
-    const float before = profile.EdgeHeight.value_or(at.y);
-    Rect area = profile.Area();
-    const float below = at.y - area.y;
     const auto edge = [&](Vector3 beyond) {
         return Host()->ToLocal(CameraManager::Instance().LockInScreen(beyond, SCREEN_MARGIN, SCREEN_MARGIN));
     };
-    const float stay = std::abs(at.x) >= edge({9, 0, 0}).x - 1 ? STAY : 0;
-    area.y = std::clamp(before, at.y - stay, at.y + stay) - below;
-    const float bottom = edge({0, -9, 0}).y - HALF_HEIGHT, top = edge({0, 9, 0}).y - HALF_HEIGHT;
+    const float side = edge({9, 0, 0}).x, bottom = edge({0, -9, 0}).y - HALF_HEIGHT,
+                top = edge({0, 9, 0}).y - HALF_HEIGHT;
+    const auto inCorners = std::span(taken).first(cornerCount);
+    Vector3 at = profile._localPosition();
+    Rect area = profile.Area();
+    const float left = area.x - at.x, below = at.y - area.y;
+    if (std::ranges::any_of(inCorners, [&](const Rect& one) { return Overlap(one, area); }))
+        at.x = at.x < 0 ? -side : side;  // what lies below or above is no place for names
+    area.x = at.x + left;
+
+    const bool isAtSide = std::abs(at.x) >= side - 1;
+    const float before = isAtSide ? profile.EdgeHeight.value_or(at.y) : at.y;
+    profile.EdgeHeight = Lerp(before, std::clamp(before, at.y - STAY, at.y + STAY), GameTime().delta * SLIDE_SPEED);
+    area.y = *profile.EdgeHeight - below;
+
     std::vector<Rect> all = taken;
     all.insert(all.end(), floating.begin(), floating.end());
     std::optional<float> free = FreeHeight(area, all, bottom, top);
     if (!free) free = FreeHeight(area, taken, bottom, top);
-    if (!free) free = FreeHeight(area, std::span(taken).first(cornerCount), bottom, top);
+    if (!free) free = FreeHeight(area, inCorners, bottom, top);
     area.y = free.value_or(area.y);
     taken.push_back(area);
-    profile.EdgeHeight = Lerp(before, area.y + below, GameTime().delta * SLIDE_SPEED);
-    profile._localPosition({at.x, *profile.EdgeHeight, at.z});
+    profile._localPosition({at.x, area.y + below, at.z});
 }
 
 Rect UIIngameProfile::Area() const {

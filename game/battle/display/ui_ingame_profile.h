@@ -104,6 +104,7 @@ public:
     void SetStunGauge(int kind, float value, bool on);  // 0 stun, 1 fetter
     void SetOilGauge(float value, bool on);
     void SetTimeBomb(Ref<Weaken> mark);
+    bool TellUnhurt();  // that shots can't hurt him; false: everybody knows by now
     void SetAttackStrike(int strikes, float damageMultiply);
     void PlayKillDeath(const std::string& name, int kill, int death);
 
@@ -129,5 +130,6 @@ private:
     Ref<Object> m_target;
     Ref<Weaken> m_timeBombTarget;
     CommonDefine::Team m_team{};
+    double m_unhurtUntil = 0;
     bool m_isHPDanger = false, m_isDeath = false, m_isEnableShield = false;
 };

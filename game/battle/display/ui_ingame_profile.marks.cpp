@@ -12,6 +12,7 @@
 
 static constexpr const char* RESTRICTION_TEXT[] = {"IngameStunMsg", "IngameShockMsg"};
 static constexpr float KILL_CARD_SECONDS = 3;
+static constexpr float UNHURT_SECONDS = 3;  // without a hit, until it is told again
 
 static void SetValue(const Ref<Slider>& slider, float value) {
     if (slider) slider->SetValue(value);
@@ -33,6 +34,10 @@ void UIIngameProfile::SetCrown(int count) {
 }
 void UIIngameProfile::SetCrown() {
     sprCrownBG->SetTint(m_team == CommonDefine::Team::ENEMY ? colorCrownB : colorCrownA);
+}
+
+bool UIIngameProfile::TellUnhurt() {
+    return GameTime().now > std::exchange(m_unhurtUntil, GameTime().now + UNHURT_SECONDS);
 }
 
 // -- gauges

@@ -5,6 +5,7 @@
 #include "game/battle/rider/armor.h"
 #include "game/battle/rider/character_object.h"
 #include "game/battle/rider/helm.h"
+#include "game/battle/weapons/projectile.h"
 #include "game/battle/weapons/shield.h"
 #include "game/managers/network/quelto_network_extension.h"
 #include "game/managers/services/facebook_manager.h"
@@ -155,9 +156,11 @@ void NetworkPlayer::OnStart() {
 void NetworkPlayer::OnFrame() {
     StepWeapons();
     StepLife();
-    if (m_isFading && !IsMy() && Alpha != m_lastAlpha) {
-        m_lastAlpha = Alpha;
-        UpdateAlpha();
+    if (m_isFading && !IsMy()) {
+        if (std::exchange(m_lastAlpha, Alpha) != Alpha)
+            UpdateAlpha();
+        else if (Alpha < 1)
+            FadeHung();
     }
     StepStatus();
     ShowMarks();
@@ -186,6 +189,23 @@ void NetworkPlayer::ActiveRenderer_Equip(bool on) {
         if (one) one->ActiveGoldenEffect(on);
 }
 
+static void AddModels(const Ref<Object>& from, std::vector<Ref<Renderer>>& to) {
+    if (from->Get<ParticleSystem>()) return;
+    if (const Ref<Renderer> one = from->Get<Renderer>()) to.push_back(one);
+    for (int i = 0; i < from->Count(); ++i) AddModels(from->Child(i), to);
+}
+
+// Bombs and shots that stick in him come at any time. Their materials are shared: what can't be thinned is not seen.
+void NetworkPlayer::FadeHung() {
+    std::vector<Ref<Renderer>> hung;
+    for (const Ref<Projectile>& one : Host()->AllBelow<Projectile>()) AddModels(one->Host(), hung);
+    for (const Ref<Renderer>& one : hung) {
+        const bool isThin = !one->materials.empty() && one->materials[0] && one->materials[0]->Has("_Alpha");
+        one->SetEnabled(isThin ? Alpha > 0 : Alpha >= 1);
+        if (isThin) one->Overrides().Set("_Alpha", Alpha);
+    }
+}
+
 void NetworkPlayer::UpdateAlpha() {
     if (Character) Character->SetAlpha(Alpha);
     const bool hasLostVehicle = IsRunning && Vehicle && !Vehicle->CallDeathGround();
@@ -197,6 +217,7 @@ void NetworkPlayer::UpdateAlpha() {
         else if (Alpha > 0)
             one->Overrides().Set("_Alpha", Alpha);
     }
+    FadeHung();
 }
 
 Routine NetworkPlayer::CoSetAlphaShader() {
@@ -217,12 +238,6 @@ Routine NetworkPlayer::CoSetAlphaShader() {
         if (m_equipArmor) m_equipArmor->KeepMaterials();
     }
     if (IsMy()) ActiveAllRenderer(false);
-}
-
-static void AddModels(const Ref<Object>& from, std::vector<Ref<Renderer>>& to) {
-    if (from->Get<ParticleSystem>()) return;
-    if (const Ref<Renderer> one = from->Get<Renderer>()) to.push_back(one);
-    for (int i = 0; i < from->Count(); ++i) AddModels(from->Child(i), to);
 }
 
 void NetworkPlayer::GatherRenderers() {

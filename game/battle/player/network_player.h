@@ -84,6 +84,7 @@ private:
     void ShowMarks();
     Routine CoSetAlphaShader();
     void GatherRenderers();
+    void FadeHung();
 
     std::shared_ptr<DesignInfo> m_designInfo;
     std::array<int32_t, 9> m_equipIds{};                                   // by eEquipmentType

@@ -123,6 +123,10 @@ void PlayerHealth::EquipShield(bool on) {
     if (const Ref<UIIngameProfile> profile = Me().UiProfile()) profile->EnableShieldIcon(on);
     const Ref<Shield> held = Me().m_weaponShield, own = GameManager::Instance().WeaponShield();
     const bool isMy = Me().IsMy();
+    if (on) {  // mended since it broke, perhaps before it has fallen apart
+        Me().Stop("BreakShield");
+        if (held) held->Refresh();
+    }
     if (Me().Vehicle) {
         Me().Vehicle->EquipShield(on);
         if (!isMy) Me().Vehicle->ActiveShieldEffect(on);

@@ -132,12 +132,7 @@ void PlayerLife::NetDead() {
 }
 
 void PlayerLife::DeathOfMine() {
-    if (const Ref<PanelIngame> display = PlayerScene::Display()) {
-        display->ActiveHPWarning(false);
-        display->ActiveDodgeButton(false);
-        display->PlayRushDistance(false, 0);
-        display->ShowSuperPowerEffect(false);
-    }
+    if (const Ref<PanelIngame> display = PlayerScene::Display()) display->EndLife();
     CameraManager& camera = CameraManager::Instance();
     if (camera.ShakeObject) camera.ShakeObject->Stop();
     camera.StopInputCoroutine();

@@ -63,7 +63,6 @@ void CharacterObject::SetShaderControl() {
     for (const Ref<Renderer>& part : Host()->AllBelow<Renderer>(false)) {
         const bool isModel = part.As<MeshRenderer>() || part.As<SkinnedRenderer>();
         if (!isModel || part->materials.empty() || part->Host()->Above<Weapon>()) continue;
-        if (const Ref<Material> own = part->OwnMaterial()) own->shader = "NORQ/WeaponTransparentAdd";
         m_shaderControl->bodyRenderer.push_back(part);
     }
     m_shaderControl->Stop();

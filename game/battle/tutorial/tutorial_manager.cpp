@@ -5,6 +5,7 @@
 #include "game/battle/display/ui_ingame_profile.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/tutorial/panel_tutorial.h"
+#include "game/battle/vehicle/land_manager.h"
 #include "game/content/asset_loading.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/state/account_manager.h"
@@ -22,7 +23,10 @@ static GameManager& Battle() { return GameManager::Instance(); }
 Ref<PanelTutorial> TutorialManager::Overlay() { return PrefabManager::Get<PanelTutorial>(); }
 Ref<PanelIngame> TutorialManager::Display() { return Battle().PanelIngameUI(); }
 
-void TutorialManager::OnAwake() { SetUp(); }
+void TutorialManager::OnAwake() {
+    SetUp();
+    LandManager::Instance().Play();
+}
 
 void TutorialManager::OnStart() {
     Display()->onDodge.Set(this, [this] { ActiveDodge(); });

@@ -127,7 +127,7 @@ void VehicleObject::PlayUnbeatable(bool on) {
 
 void VehicleObject::ActiveEffectBurning(bool isActive) {
     if (!m_burning.object) {
-        if (!isActive) return;
+        if (!isActive || IsLocal()) return;  // before the own lens they would hide everybody
         m_burning.object = ObjectPoolManager::Get("Effect_Burning", MotionChild());
         if (!m_burning.object) return;
         m_burning.isPool = true;

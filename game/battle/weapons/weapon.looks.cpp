@@ -35,10 +35,7 @@ void Weapon::SetShaderControl() {
     m_shaderControl->bodyRenderer.clear();
     for (const Ref<Object>& part : glowing)
         for (const Ref<Renderer>& one : part ? part->AllBelow<Renderer>() : std::vector<Ref<Renderer>>())
-            if (const Ref<Material> material = one->OwnMaterial()) {
-                material->shader = "NORQ/WeaponTransparentAdd";
-                m_shaderControl->bodyRenderer.push_back(one);
-            }
+            m_shaderControl->bodyRenderer.push_back(one);
     m_shaderControl->Stop();
 }
 

@@ -14,11 +14,12 @@ void WeaponShaderControl_SuperPower::OnWake() {
 
 void WeaponShaderControl_SuperPower::Play(int texture) {
     if (texture >= 0 && texture < int(arrSubTexs.size())) {
+        SetShaders(false);
         m_sharedMtrl.clear();
         for (const Ref<Renderer>& one : bodyRenderer)
-            if (one)
-                for (const Ref<Material>& material : one->materials)
-                    if (material) m_sharedMtrl.push_back(material);
+            for (int slot = 0; one && slot < int(one->materials.size()); ++slot)
+                if (const Ref<Material> own = one->OwnMaterial(slot)) m_sharedMtrl.push_back(own);
+        SetShaders(true);
         const Ref<Texture> over = arrSubTexs[size_t(texture)];
         Write([&](ShaderValues& values) { values.Set("_SubTex", over); });
     }
@@ -40,6 +41,18 @@ void WeaponShaderControl_SuperPower::OnDisable() { Hide(); }
 void WeaponShaderControl_SuperPower::Hide() {
     cutoff = m_written.cutoff = 1;
     Write([](ShaderValues& values) { values.Set("_Cutoff", 1.f); });
+    SetShaders(false);
+}
+
+void WeaponShaderControl_SuperPower::SetShaders(bool isGlowing) {
+    const std::vector<std::string> before = std::exchange(m_shaders, {});
+    for (size_t i = 0; i < m_sharedMtrl.size(); ++i) {
+        Material& one = *m_sharedMtrl[i];
+        if (isGlowing)
+            m_shaders.push_back(std::exchange(one.shader, "NORQ/WeaponTransparentAdd"));
+        else if (i < before.size())
+            one.shader = before[i];
+    }
 }
 
 void WeaponShaderControl_SuperPower::Write(const std::function<void(ShaderValues&)>& change) const {

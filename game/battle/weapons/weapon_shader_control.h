@@ -1,4 +1,5 @@
-// The glow that runs over a weapon while its holder has super power. A clip drives the public values.
+// The glow that runs over a weapon, or a rider, while he has super power. A clip drives the public values. While it
+// plays, materials of their own have its shader, and after it theirs again.
 #pragma once
 #include <vector>
 
@@ -28,7 +29,9 @@ protected:
 private:
     void Hide();
     void Write(const std::function<void(ShaderValues&)>& change) const;
+    void SetShaders(bool isGlowing);
     std::vector<Ref<Material>> m_sharedMtrl;
+    std::vector<std::string> m_shaders;  // which these have otherwise; none while nothing glows
     struct Written {
         Vector2 tiling{1, 1}, offset;
         Color color{1, 1, 1, 1};

@@ -161,15 +161,21 @@ void PanelOutgameTop::Count(Counting& counting, const Ref<Label>& label, int64_t
     counting = {Start(CountTo(label, from, to)), to};
 }
 
+void PanelOutgameTop::Settle(Counting& counting, const Ref<Label>& label, int64_t amount) {
+    if (counting.routine.IsRunning() && counting.to == amount) return;
+    counting.routine.Stop();
+    Write(label, amount);
+}
+
 void PanelOutgameTop::PlayGoldEffect(int64_t beforeGold) {
-    if (beforeGold == Account().Gold()) return Write(labelGameMoney, beforeGold);
+    if (beforeGold == Account().Gold()) return Settle(m_goldCount, labelGameMoney, beforeGold);
     PlayGoldEffect(beforeGold, Account().Gold());
 }
 void PanelOutgameTop::PlayGoldEffect(int64_t beforeGold, int64_t curGold) {
     Count(m_goldCount, labelGameMoney, beforeGold, curGold);
 }
 void PanelOutgameTop::PlayCashEffect(int64_t beforeCash) {
-    if (beforeCash == Account().Cash()) return Write(labelCash, beforeCash);
+    if (beforeCash == Account().Cash()) return Settle(m_cashCount, labelCash, beforeCash);
     PlayCashEffect(beforeCash, Account().Cash());
 }
 void PanelOutgameTop::PlayCashEffect(int64_t beforeCash, int64_t curCash) {

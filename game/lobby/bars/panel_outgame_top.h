@@ -59,6 +59,7 @@ private:
         int64_t to = 0;
     };
     void Count(Counting& counting, const Ref<Label>& label, int64_t from, int64_t to);
+    void Settle(Counting& counting, const Ref<Label>& label, int64_t amount);  // at once, unless it counts there
     Road NextStep() const;
     void SetGauge(int32_t count);
     void SetTrophyCollectIcon(EItemType type, int32_t itemID);

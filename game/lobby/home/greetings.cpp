@@ -167,11 +167,12 @@ bool Greetings::VaildRatePopup() const {
 
 void Greetings::PlayClosing() {
     Me().ShowFreeChest(true);
-    if (PanelTutorialWinChest::IsTutorial) {
-        PanelTutorialWinChest::onEndCallback = [self = Ref<PanelBattle>(&Me())] {
-            if (self) self->PlayLoginNews({});
-        };
-        OpenPopup<PanelTutorialWinChest>(false);
+    if (PanelTutorialWinChest::IsTutorial()) {
+        OpenPopup<PanelTutorialWinChest>(false, [this](PanelTutorialWinChest& hint) {
+            hint.onEndCallback = [self = Ref<PanelBattle>(&Me())] {
+                if (self) self->PlayLoginNews({});
+            };
+        });
         return;
     }
     PlayLoginNews([self = Ref<PanelBattle>(&Me())] {

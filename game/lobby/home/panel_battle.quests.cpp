@@ -45,8 +45,10 @@ void PanelBattle::OnRefreshQuest() {
 }
 
 void PanelBattle::AwaitChest(EChestType type) {
-    AwaitAnswer(Network().OnOpenChestAck, this,
-                [=, this](const auto& reward, EErrorCode code) { OnOpenChest(type, reward, code); });
+    AwaitAnswer(
+        Network().OnOpenChestAck, this,
+        [=, this](const auto& reward, EErrorCode code) { OnOpenChest(type, reward, code); },
+        [this] { m_isFreeChestBoxReq = false; });
 }
 
 void PanelBattle::OpenFreeChest() {

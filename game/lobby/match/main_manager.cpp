@@ -26,6 +26,7 @@
 #include "game/presentation/uv_animation.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
+#include "game/screens/answers.h"
 #include "game/screens/lobby_screens.h"
 #include "game/screens/open_popup.h"
 #include "ui/texts.h"
@@ -172,26 +173,38 @@ void MainManager::BeginSearch() {
     const AccountManager& account = AccountManager::Instance();
     if (Ref<PanelMatchFinder> finder = Finder()) {
         UIPopupPanelManager::PlayPopup(finder, false);
-        finder->onLeave = [](PanelMatchFinder&) { Network().MatchCancel(); };
+        finder->onLeave = [](PanelMatchFinder&) {
+            Network().MatchCancel();
+            Popups().OpenTouchDefence(0, true);  // its answer leads back
+        };
         finder->SetPlayer(
             {.PID = account.PID(), .CountryCode = account.CountryCode(), .FacebookID = account.FacebookID},
             FacebookManager::Instance().FacebookName());
         HideLobby();
     }
     PlayBars(false);
+    if (account.TotalPlayCount == 0) ExpectMatch();  // he can't leave
     Network().MatchReq(account.SelectedArenaID);
 }
 
 void MainManager::OnMatchAck(const CPData_MatchAck& data) {
     m_isJoinRoom = QueltoNetwork::IsSucceeded(data.Result);
     const Ref<PanelMatchFinder> finder = Finder();
+    Popups().EndRequest();
     if (m_isJoinRoom) {  // from here on the match can't be left
+        ExpectMatch();
         if (finder) finder->ShowBtnLeave(false);
         if (!HasBattle()) OnNotifyReadyToStartBattleField();  // leads back through the login
         return;
     }
     if (data.Result == EErrorCode::NOT_ENOUGH_GOLD) LobbyScreens::Get().OfferGold();
     LeaveMatchFinder();
+}
+
+// Nobody leaves from here on: a server that says no more must not hold the player.
+void MainManager::ExpectMatch() {
+    const int seconds = DataManager::GetRefCommonconfigValueToInt("WaitingAssignTeamSec");
+    Restart("Silence", After(Waiting::LONGEST_SILENCE + float(seconds), [] { Popups().EndInSilence(); }));
 }
 
 void MainManager::OnSessionLost() {
@@ -203,7 +216,8 @@ void MainManager::OnSessionLost() {
 
 void MainManager::OnLoginAck4BS(const CPData_LoginAck4BS& data) {
     m_isJoinRoom = QueltoNetwork::IsSucceeded(data.ErrorCode);
-    if (!m_isJoinRoom) FailEntry();
+    if (!m_isJoinRoom) return FailEntry();
+    ExpectMatch();
 }
 
 // The connection leads to the battle server by now, which has no place for the player.
@@ -222,6 +236,7 @@ void MainManager::FailEntry() {
 
 Routine MainManager::Reopen() {
     AccountManager& account = AccountManager::Instance();
+    account.PlayerResultInfo.reset();  // it was celebrated
     MissionManager::Instance().Clear();
     CNetworkManager::Instance().Connect(EServerType::Lobby, account.ResourceServerURI);
     account.LoadLobbyServer();
@@ -235,12 +250,12 @@ void MainManager::OnNotifyMatchInfo(const CPData_NotifyMatchInfo& data) {
 }
 
 void MainManager::LeaveMatchFinder() {
-    for (const char* step : {"EnterGame", "hide"}) Stop(step);
+    for (const char* step : {"EnterGame", "hide", "Silence"}) Stop(step);
     if (lens) lens->SetActive(true);
     m_isJoinRoom = false;
     Network().PlayerList.clear();
-    Ref<PanelMatchFinder> finder = Finder();
-    if (!finder) return ReturnHome();
+    const Ref<PanelMatchFinder> finder = PrefabManager::Shown<PanelMatchFinder>();
+    if (!finder) return ReturnHome();  // the home screen was still leaving
     finder->ShowBtnLeave(false);
     finder->Outro([self = Ref<MainManager>(this)] {
         if (self) self->ReturnHome();
@@ -268,6 +283,7 @@ void MainManager::OnNotifyJoinedBattlePlayerInfo(const CPData_NotifyJoinedBattle
     const std::vector<CJoinedBattlePlayerInfo>& joined = data.JoinedBattlePlayerInfos;
     const auto own = std::ranges::find(joined, AccountManager::Instance().PID(), &CJoinedBattlePlayerInfo::PlayerPID);
     if (own == joined.end() && !joined.empty()) return FailEntry();
+    ExpectMatch();
     FacebookManager::Instance().ClearUserProfileTextureDelegate();
     PlayMatching(DataManager::GetRefCommonconfigValueToInt("WaitingAssignTeamSec"));
     if (Ref<PanelMatchFinder> finder = Finder()) {
@@ -297,7 +313,10 @@ void MainManager::OnNotifyJoinedBattlePlayerInfo(const CPData_NotifyJoinedBattle
     }
 }
 
-void MainManager::OnNotifyReadyToStartBattleField() { Restart("EnterGame", EnterGame()); }
+void MainManager::OnNotifyReadyToStartBattleField() {
+    Stop("Silence");
+    Restart("EnterGame", EnterGame());
+}
 
 Routine MainManager::EnterGame() {
     co_await Seconds(1);

@@ -47,6 +47,7 @@ private:
     void FailEntry();
     Routine Reopen();
     void PlayMatching(int32_t seconds);
+    void ExpectMatch();
     void OnSessionLost();
     void OnMatchAck(const Quelto::Protocol::CPData_MatchAck& data);
     void OnLoginAck4BS(const Quelto::Protocol::CPData_LoginAck4BS& data);

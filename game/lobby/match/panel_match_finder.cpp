@@ -3,19 +3,17 @@
 #include <algorithm>
 
 #include "core/text.h"
-#include "game/content/quelto_asset_enum.h"
 #include "game/foundation/frame_routines.h"
 #include "game/foundation/utility_objects.h"
+#include "game/kit/pictures.h"
 #include "game/lobby/bars/arena_colors.h"
 #include "game/lobby/match/main_manager.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/services/facebook_manager.h"
 #include "game/managers/state/account_manager.h"
-#include "game/managers/state/player_look.h"
 #include "game/presentation/audio_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
-#include "game/screens/screen_assets.h"
 #include "ui/touch_area.h"
 #include "world/world.h"
 
@@ -55,10 +53,8 @@ void PanelMatchFinder::OnIntroEnd() {
 void PanelMatchFinder::Outro(std::function<void()> onEnd) {
     PlayNetworkAudio(false);
     Stop("intro");  // a search that is refused at once
-    const float seconds = Utility::Replay(AnimationObject(), OUTRO);
-    if (seconds == 0) return;
-    Restart("outro", After(seconds, [this, onEnd = std::move(onEnd)] {
-                if (onEnd) onEnd();
+    m_onEnd = std::move(onEnd);
+    Restart("outro", After(Utility::Replay(AnimationObject(), OUTRO), [this] {
                 StopAll();
                 Out();
             }));
@@ -123,8 +119,7 @@ void PanelMatchFinder::SetPlayer(const CMatchPlayerInfo& info, const std::string
         labelName->SetText(Literal(socialName));
     else
         CommonDefine::SetFacebookNameORPID(labelName, info.FacebookID, info.PID);
-    if (const std::string flag = FlagImage(info.CountryCode); !flag.empty())
-        ShowImage(texFlag, flag, QueltoAssetEnum::IconFlag);
+    ShowFlag(texFlag, info.CountryCode);
     FacebookManager& social = FacebookManager::Instance();
     if (info.FacebookID.empty()) return GetProfile(social.DefaultTexture());
     social.GetUserProfileTexture(info.FacebookID,

@@ -8,6 +8,7 @@
 #include "audio/audio.h"
 #include "game/net/protocol/shared_records.h"
 #include "game/rules/random_number.h"
+#include "game/screens/next.h"
 #include "game/screens/ui_popup_panel.h"
 #include "ui/label.h"
 #include "ui/sprite.h"
@@ -28,6 +29,7 @@ public:
 
     std::function<void(PanelMatchFinder&)> onLeave;  // the player gives up
     void OnIn(bool isFirstCall) override;
+    void OnOut() override { m_onEnd(); }
     void OnBackButton() override;
     void SetPlayer(const CMatchPlayerInfo& info, const std::string& socialName);
     void SetPlayerCount(int32_t count);
@@ -62,6 +64,7 @@ private:
     Routine CoUpdateDot();
     Routine CoLoopAudio();
 
+    Next m_onEnd;
     RandomNumber m_randomNumber;  // no tip comes twice
     int32_t m_counter = 0, maxPlayer = 0;
 };

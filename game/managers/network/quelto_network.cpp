@@ -46,6 +46,7 @@ void QueltoNetwork::Init() {
     m_isOffline = m_isLeaverPopUp = m_isClientNetworkTimeOut = m_isJoined = m_hasBegun = false;
     StopBadNetwork();
 
+    UIPopupPanelManager::OnSilence = {this, &QueltoNetwork::ShowLeaverNotice};
     CNetworkManager& manager = Manager();
     manager.ExceptionHandler = [](const std::exception& failure) { Log(ELog::Warning, failure.what()); };
     manager.InformationHandler = manager.DebugHandler = {};
@@ -93,8 +94,8 @@ void QueltoNetwork::OnJoinServer() {
     m_isJoined = m_hasBegun = true;
     if (m_isOffline) {  // the outage is over, but the server has forgotten the session, and what it was asked
         OnOnline();
-        UIPopupPanelManager::Instance().CloseTouchDefence();
         ShopManager::Instance().LoadLobbyServer();
+        UIPopupPanelManager::Instance().EndWaiting();
         OnSessionLost();
     }
     Login();

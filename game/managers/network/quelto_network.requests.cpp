@@ -5,17 +5,13 @@
 #include "game/managers/state/chest_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/rules/positions.h"
-#include "game/screens/silence.h"
 #include "game/screens/ui_popup_panel_manager.h"
 
 // A request that belongs to the other server is dropped, and no answer would ever let go of the touches.
 template <class Request>
 bool QueltoNetwork::Send(const Request& request, bool isHoldingTouches) {
     const bool isSent = CNetworkManager::Instance().SendProtocol(request);
-    if (isSent && isHoldingTouches) {  // a server that stays silent holds nobody for good
-        UIPopupPanelManager::Instance().OpenTouchDefence(LONGEST_SILENCE, true);
-        UIPopupPanelManager::Instance().SetInvokeTouchDefenceDelegate([this] { ShowLeaverNotice(); });
-    }
+    if (isSent && isHoldingTouches) UIPopupPanelManager::Instance().OpenTouchDefence(0, true);
     return isSent;
 }
 

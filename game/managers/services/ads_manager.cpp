@@ -51,7 +51,7 @@ void AdsManager::Show(Callback<> rewardAction) {
         return Refuse("CommonMsgNoAD");
     }
     if (m_bClose) return;
-    UIPopupPanelManager::Instance().OpenTouchDefence(0, true);
+    UIPopupPanelManager::Instance().OpenTouchDefence(LONGEST_VIDEO_SECONDS + 1, true);
     m_action = std::move(rewardAction);
     m_bClose = m_isShowing = true;
     Stop("Settle");
@@ -95,7 +95,7 @@ void AdsManager::RewardedVideoAdRewardedEvent(std::string) {
 
 void AdsManager::RewardedVideoAdClosedEvent() {
     Stop("RewardVideoClose");
-    if (!m_bClose) return UIPopupPanelManager::Instance().CloseTouchDefence();
+    if (!m_bClose) return;  // the reward is being asked for
     Restart("RewardVideoClose", After(LATE_REWARD_SECONDS, [this] { RewardedVideoAdShowFailedEvent(""); }));
 }
 

@@ -6,6 +6,7 @@
 #include "game/managers/state/shop_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
+#include "game/screens/answers.h"
 #include "game/screens/lobby_screens.h"
 
 static LobbyScreens& Lobby() { return LobbyScreens::Get(); }
@@ -64,6 +65,7 @@ void GiftManager::PlayGiftPopUp() {
     m_isBonusLoop = false;
     if (!m_listGiftInfo.empty()) return Receive(m_listGiftInfo.front().GiftID);
     IsPanelBattleRecvGiftProcessing = false;
+    Lobby().ShowMoney();  // whatever has come meanwhile
     Lobby().GreetNext();
 }
 
@@ -75,6 +77,7 @@ void GiftManager::PlayAddPurchasePopUp() {
         m_listAddPurchaseInfo.erase(m_listAddPurchaseInfo.begin());
     }
     IsPanelBattleRecvGiftProcessing = m_isAddPurchase = m_isBonusLoop = false;
+    Lobby().ShowMoney();
     ShopManager::Instance().OnEndRefresh();
 }
 
@@ -84,12 +87,25 @@ void GiftManager::Receive(int64_t giftID) {
     QueltoNetwork& network = QueltoNetwork::Instance();
     network.OnRecvGiftAck.Remove(this, &GiftManager::OnRecvGiftAck);
     network.OnRecvGiftAck.Add(this, &GiftManager::OnRecvGiftAck);
+    Waiting::Begin(*this, this, [this] { BreakOff(); });
     network.RecvGiftReq(giftID);
+}
+
+// Whether it was received, the next login tells; the others wait for the next visit.
+void GiftManager::BreakOff() {
+    QueltoNetwork::Instance().OnRecvGiftAck.Remove(this, &GiftManager::OnRecvGiftAck);
+    IsPanelBattleRecvGiftProcessing = m_isAddPurchase = false;
+    Lobby().ShowMoney();
+    if (std::exchange(m_isBonusLoop, false))
+        ShopManager::Instance().OnEndRefresh();
+    else
+        Lobby().GreetNext();
 }
 
 void GiftManager::OnRecvGiftAck(EErrorCode code, int64_t giftID) {
     if (giftID != 0 && giftID != m_received) return;  // another one's; a refusal may name none
     giftID = m_received;
+    Waiting::End(*this, this);
     QueltoNetwork::Instance().OnRecvGiftAck.Remove(this, &GiftManager::OnRecvGiftAck);
     const auto found = std::ranges::find(m_listGiftInfo, giftID, &CGiftInfo::GiftID);
     const std::optional<CGiftInfo> gift = found == m_listGiftInfo.end() ? std::nullopt : std::optional(*found);

@@ -32,6 +32,7 @@ public:
 
 private:
     void Receive(int64_t giftID);
+    void BreakOff();  // no answer will come
     void OnRecvGiftAck(EErrorCode code, int64_t giftID);
     void Show(const CGiftInfo& gift);
     void ShowRestored(const CGiftInfo& gift);

@@ -67,6 +67,7 @@ void ShopManager::OnCheckIAPAckEvent(const std::string& token) {
     if (!m_isBuying || !product) return Screens().StopWaitPopup();
     InAppManager::OnPurchaseCompleteEvent.Remove(this, &ShopManager::OnPurchaseCompleteEvent);
     InAppManager::OnPurchaseCompleteEvent.Add(this, &ShopManager::OnPurchaseCompleteEvent);
+    Screens().WaitForStore(true);
     InAppManager::Instance().PurchaseItem(product->ProductID, m_token);
 }
 
@@ -91,6 +92,7 @@ void ShopManager::OnPurchaseCompleteEvent(bool isSuccess, const InAppManager::Pu
 
 void ShopManager::RequestProduct(ProductRequest request) {
     m_isPurchaseProcessing = true;
+    Screens().WaitForStore(false);
     m_request = std::move(request);
     SendRequest();
 }

@@ -1,6 +1,9 @@
 // The finish ends whatever a fight has begun.
 #include "game/battle/camera/camera_manager.h"
+#include "game/battle/display/panel_ingame.h"
+#include "game/battle/display/panel_ingame_notify.h"
 #include "game/battle/display/panel_ingame_result.h"
+#include "game/net/protocol/battle_messages.h"
 #include "game/presentation/audio_manager.h"
 #include "game/screens/prefab_manager.h"
 #include "tests/game/battle/battle_world.h"
@@ -34,6 +37,28 @@ TEST(MatchEnd, LeavesNothingThatShakesOrSounds) {
         battle.Run(14);
         ASSERT_TRUE(PrefabManager::Shown<PanelIngameResult>());
         EXPECT_EQ(Loops(battle), 0u);
+    }
+}
+
+TEST(MatchEnd, TheLastHitHasAClockAndADrawItsReason) {
+    BattleWorld battle;
+    const auto score = [&](uint8_t own, uint8_t enemy) {
+        battle.Tell(CPData_NotifyBattleFieldScoreInfo{.DicTeamScore = {{ETeam::A, own}, {ETeam::B, enemy}}});
+    };
+    score(2, 2);
+    battle.Tell(BS2CProtocol::NotifyStartSuddenDeath);
+    battle.Tell(CPData_NotifyStartBattleFieldInfo{.EndTime = battle.now + Span::OfSeconds(30)});
+    battle.Run(10);
+    EXPECT_EQ(battle.Battle().PanelIngameUI()->counters.labelLastHitTime->text, "20");
+    EXPECT_LE(battle.Battle().GameTime, 0);
+
+    for (const bool isEven : {true, false}) {
+        if (!isEven) score(2, 3);
+        battle.Battle().Result(false);
+        battle.Run(1);
+        EXPECT_EQ(PanelIngameNotify::Instance().objDraw->IsActive(), isEven);
+        battle.Run(3);
+        EXPECT_FALSE(PanelIngameNotify::Instance().objDraw->IsActive());
     }
 }
 

@@ -1,6 +1,7 @@
 // A blow that is drawn sends the vehicle at whom the player aims at.
 #include "game/battle/rush_control.h"
 
+#include "game/battle/camera/camera_manager.h"
 #include "game/battle/vehicle/vehicle_object.h"
 #include "game/net/protocol/battle_messages.h"
 #include "tests/game/battle/battle_world.h"
@@ -56,6 +57,18 @@ TEST_F(Rush, OfTheDeadIsOver) {
     battle.Run(3);
     EXPECT_EQ(battle.me->State(), eState::IDLE);
     EXPECT_LT(battle.me->Vehicle->MoveLevel, Level::Rush);
+}
+
+TEST_F(Rush, EndsWithTheCarAndLeavesNothingOfIt) {
+    battle.TellHP(*battle.me, 90, EBattlePlayerState::Escape);
+    battle.Run(0.1f);
+    EXPECT_EQ(battle.me->State(), eState::IDLE);
+    EXPECT_FALSE(battle.me->IsMelee());
+    EXPECT_EQ(CameraManager::Instance().LastScreenEffect(), CommonDefine::eScreenEffect::NONE);
+    const float there = Way();
+    battle.Run(0.5f);  // the thumb is still down
+    EXPECT_EQ(battle.me->State(), eState::IDLE);
+    EXPECT_NEAR(Way(), there, 1);
 }
 
 TEST_F(Rush, LeavesTheDeadAlone) {

@@ -2,7 +2,7 @@
 
 #include "screen_world.h"
 
-TEST(Answers, GoToWhoeverAskedLastIfItIsStillShown) {
+TEST(Answers, GoToThoseWhoAskedInTheirOrderIfTheyAreStillShown) {
     ScreenWorld world;
     Ref<Sheet> chest = world.Make(), shop = world.Make();
     UIPopupPanelManager::PlayPopup(chest, false);
@@ -16,7 +16,8 @@ TEST(Answers, GoToWhoeverAskedLastIfItIsStillShown) {
     ask(shop, 's');
     opened(0);
     opened(0);  // nobody's
-    EXPECT_EQ(told, "s");
+    EXPECT_EQ(told, "cs");
+    told = "s";
     ask(chest, 'c');
     chest->OutNow();
     opened(0);

@@ -1,4 +1,5 @@
 // What comes out of the mixer that takes the place of a sound card.
+#include "audio/speaker.h"
 #include "stage.h"
 
 class Hearing : public AudioTest {
@@ -137,8 +138,7 @@ TEST_F(Hearing, AShortSoundRunsOnWhereALongOneWas) {  // on the same voice
 }
 
 TEST_F(Hearing, NothingClicksWhenASoundIsCut) {
-    const Ref<AudioClip> tone = Clip(5, 200);
-    Ref<AudioSource> source = Source(tone);
+    Ref<AudioSource> source = Source(Clip(5, 200));
     float last = 0, greatest = 0;  // between two samples
     const auto step = [&] {
         world.Step(kFrame);
@@ -153,12 +153,34 @@ TEST_F(Hearing, NothingClicksWhenASoundIsCut) {
     const float ofTheTone = greatest;
     const std::function<void()> cuts[] = {[&] { source->Stop(); }, [&] { source->Play(); }, [&] { source->Pause(); },
                                           [&] { source->Resume(); }, [&] { source->Host()->SetActive(false); }};
-    for (const auto& cut : cuts) {
-        cut();
+    for (const float seconds : {5.f, 12.f}) {  // as a whole, and piece by piece
+        source->Host()->SetActive(true);
+        source->clip = Clip(seconds, 200);
+        source->Play();
+        for (const auto& cut : cuts) {
+            for (int i = 0; i < 7; ++i) step();
+            cut();
+        }
         for (int i = 0; i < 7; ++i) step();
+        EXPECT_LT(greatest, ofTheTone * 2) << seconds;
+        EXPECT_LT(std::abs(last), 0.0001f) << seconds;
     }
-    EXPECT_LT(greatest, ofTheTone * 2);
-    EXPECT_LT(std::abs(last), 0.0001f);
+}
+
+TEST_F(Hearing, WhatSoundsGoesOnWithAnotherCard) {
+    std::vector<float> samples = ToneSamples(1, 500), second = ToneSamples(11, 1500);  // first the one, then the other
+    samples.insert(samples.end(), second.begin(), second.end());
+    AudioClip tune(samples);
+    Ref<AudioSource> whole = Source(Clip(5, 3000)), music = Source(&tune), over = Source(Clip(5, 4000));
+    for (const Ref<AudioSource>& source : {whole, music, over}) source->Play();
+    Run(0.8f);
+    over->Stop();
+    Speaker::Instance().Reopen();
+    EXPECT_GT(Listen(500).left, 0.1f);
+    EXPECT_GT(Listen(3000).left, 0.1f);
+    Run(0.2f);
+    EXPECT_GT(Listen(1500).left, 0.1f);
+    EXPECT_LT(Listen(4000).left, 0.01f);
 }
 
 TEST_F(Hearing, ACrowdIsHeldBelowFullVolume) {

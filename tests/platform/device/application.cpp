@@ -3,6 +3,7 @@
 #include <SDL2/SDL.h>
 #include <gtest/gtest.h>
 
+#include "core/log.h"
 #include "device/device_facts.h"
 #include "device/input.h"
 #include "tests/platform/scratch.h"
@@ -91,14 +92,28 @@ TEST_F(Program, TheFirstSceneHearsThatTheProgramRuns) {
     EXPECT_EQ(told, (std::vector<std::string>{"start", "go on", "quit"}));
 }
 
-TEST_F(Program, ALongFrameCountsForAQuarterOfASecond) {
+TEST_F(Program, ALongFrameMovesTheGameByAQuarterOfASecondAndMusicByAllOfIt) {
     int frames = 0;
     Run([&] {
         if (++frames == 1) std::this_thread::sleep_for(std::chrono::milliseconds(400));
         if (frames < 2) return;
-        EXPECT_FLOAT_EQ(world.clock.realDelta, 0.25f);
+        EXPECT_FLOAT_EQ(world.clock.delta, 0.25f);
+        EXPECT_GE(world.clock.realDelta, 0.4f);
         Application::Quit();
     });
+}
+
+TEST_F(Program, ADisplayThatIsNotThereIsNoReasonToPlayUnseen) {
+    const char* before = std::getenv("DISPLAY");
+    const std::string kept = before ? before : "";
+    setenv("DISPLAY", ":7654", true);
+    std::string said;
+    OnLog.Set(nullptr, [&](const LogEntry& entry) { said = entry.text; });
+    EXPECT_FALSE(Application::OpenWindow("test", 320, 200));
+    OnLog.Clear();
+    before ? setenv("DISPLAY", kept.c_str(), true) : unsetenv("DISPLAY");
+    EXPECT_GT(said.size(), std::string("No window can be opened: ").size());
+    EXPECT_TRUE(said.starts_with("No window can be opened: ")) << said;
 }
 
 TEST_F(Program, AWindowOpensWithoutADisplayAndPausesWhileMinimised) {
@@ -124,6 +139,20 @@ TEST_F(Program, AWindowOpensWithoutADisplayAndPausesWhileMinimised) {
     });
     wake.join();
     EXPECT_EQ(told, (std::vector<std::string>{"pause", "go on", "quit"}));
+}
+
+TEST_F(Program, ALostContextIsMadeAnew) {
+    ASSERT_TRUE(Application::OpenWindow("test", 320, 200));
+    int renewed = 0, frames = 0;
+    Application::OnNewContext([&] { renewed += SDL_GL_GetCurrentContext() != nullptr; });
+    OnLog.Set(nullptr, [](const LogEntry&) {});
+    Run([&] {
+        if (++frames == 2) Send(SDL_RENDER_DEVICE_RESET, 0);
+        if (frames == 4) Application::Quit();
+    });
+    OnLog.Clear();
+    Application::OnNewContext({});
+    EXPECT_EQ(renewed, 1);
 }
 
 TEST_F(Program, EventsOfTheWindowReachTheInput) {

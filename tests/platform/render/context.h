@@ -5,21 +5,30 @@
 
 #include "render/render.h"
 
-inline bool HasContext() {  // and draws with it, until somebody closes
-    static const bool s_has = [] {
+// Makes a context the current one; the one before, with all that is in it, ends.
+inline bool OpenContext() {
+    static EGLDisplay s_display = [] {
         auto getDisplay =
             reinterpret_cast<PFNEGLGETPLATFORMDISPLAYEXTPROC>(eglGetProcAddress("eglGetPlatformDisplayEXT"));
-        EGLDisplay display = getDisplay(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
-        if (!eglInitialize(display, nullptr, nullptr)) return false;
-        eglBindAPI(EGL_OPENGL_ES_API);
-        EGLint wanted[] = {EGL_SURFACE_TYPE, 0, EGL_RENDERABLE_TYPE, EGL_OPENGL_ES3_BIT, EGL_NONE}, count = 0;
-        EGLint version[] = {EGL_CONTEXT_CLIENT_VERSION, 3, EGL_NONE};
-        EGLConfig config;
-        if (!eglChooseConfig(display, wanted, &config, 1, &count) || !count) return false;
-        EGLContext context = eglCreateContext(display, config, EGL_NO_CONTEXT, version);
-        if (!eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context)) return false;
-        return true;
+        return getDisplay(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
     }();
+    static EGLContext s_context = EGL_NO_CONTEXT;
+    if (!eglInitialize(s_display, nullptr, nullptr)) return false;
+    if (s_context != EGL_NO_CONTEXT) {
+        eglMakeCurrent(s_display, EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT);
+        eglDestroyContext(s_display, s_context);
+    }
+    eglBindAPI(EGL_OPENGL_ES_API);
+    EGLint wanted[] = {EGL_SURFACE_TYPE, 0, EGL_RENDERABLE_TYPE, EGL_OPENGL_ES3_BIT, EGL_NONE}, count = 0;
+    EGLint version[] = {EGL_CONTEXT_CLIENT_VERSION, 3, EGL_NONE};
+    EGLConfig config;
+    if (!eglChooseConfig(s_display, wanted, &config, 1, &count) || !count) return false;
+    s_context = eglCreateContext(s_display, config, EGL_NO_CONTEXT, version);
+    return eglMakeCurrent(s_display, EGL_NO_SURFACE, EGL_NO_SURFACE, s_context);
+}
+
+inline bool HasContext() {  // and draws with it, until somebody closes
+    static const bool s_has = OpenContext();
     if (s_has && !Render::IsOpen()) Render::Open();
     return s_has;
 }

@@ -1,6 +1,9 @@
 // What lands where on the picture, and in which colour.
+#include <turbojpeg.h>
 #include "core/log.h"
+
 #include "core/preparing.h"
+#include "render/picture_file.h"
 #include "screen.h"
 #include "world/template.h"
 
@@ -182,4 +185,94 @@ TEST_F(Pictures, SmokeAroundTheLensHidesNotAll) {
     world.Step(0.02f);
     EXPECT_EQ(Seen().At(32, 24), s_red);
     EXPECT_EQ(Seen().At(1, 1), s_black);
+}
+
+TEST_F(Pictures, ALostContextIsNotSeen) {
+    AddCamera();
+    Bytes pixels;
+    for (int i = 0; i < 64; ++i) pixels.insert(pixels.end(), {0, 255, 0});
+    const Ref<Texture> read = Own(Texture::Decode(WritePng(8, 8, pixels)));
+    AddPlate({-3, 0, 0}, Paint("Add", {1, 1, 1, 1}, read));
+    Template model;
+    model.root = Object::Create("model");
+    const Ref<Material> red = Paint("Solid", {1, 0, 0, 1});
+    for (const float x : {0.f, 3.f, 5.f}) {  // merged into one batch
+        plate = Plate();
+        AddPlate({x, 0, 0}, red)->Host()->SetParent(model.root);
+    }
+    Preparing::Receiver(model);
+    const auto look = [&] {
+        world.Step(0.02f);
+        const Seen seen;
+        return std::array{seen.At(20, 24), seen.At(32, 24), seen.At(44, 24), seen.At(32, 40)};
+    };
+    const auto before = look();
+    EXPECT_EQ(before[0], s_green);
+    EXPECT_GT(before[1][0], 100);
+    const RenderCounts held = Render::Counts();
+    ASSERT_TRUE(OpenContext());
+    Render::Open();
+    EXPECT_EQ(look(), before);
+    EXPECT_EQ(Render::Counts().calls, held.calls);
+    EXPECT_LE(Render::Counts().textures, held.textures);  // what nobody draws has not come back
+
+    read->Write(0, 0, 8, 8, Bytes(8 * 8 * 4, 255));
+    EXPECT_EQ(look()[0], s_white);
+}
+
+TEST_F(Pictures, APictureThatRestsLeavesTheCardUntilItIsSeenAgain) {
+    AddCamera();
+    Bytes pixels;
+    for (int i = 0; i < 64; ++i) pixels.insert(pixels.end(), {0, 0, 255});
+    const Ref<Texture> read = Own(Texture::Decode(WritePng(8, 8, pixels)));
+    read->RestAfter(10);
+    const Ref<MeshRenderer> shown = AddPlate({0, 0, 0}, Paint("Add", {1, 1, 1, 1}, read));
+    const auto run = [&] {
+        for (int i = 0; i < 15; ++i) world.Step(0.02f);
+        return Render::Counts().textures;
+    };
+    const int all = run();
+    shown->SetEnabled(false);
+    EXPECT_EQ(run(), all - 1);
+    shown->SetEnabled(true);
+    EXPECT_EQ(run(), all);
+    EXPECT_EQ(Seen().At(32, 24), s_blue);
+}
+
+TEST(PictureFiles, AreReadWhateverTheyAreAndWhereverTheyEnd) {
+    Bytes rows;  // red at the left, blue at the right; the upper half is lighter
+    for (int y = 0; y < 16; ++y)
+        for (int x = 0; x < 16; ++x) {
+            const auto light = std::uint8_t(y < 8 ? 100 : 200);
+            rows.insert(rows.end(), {x < 8 ? light : std::uint8_t(0), 0, x < 8 ? std::uint8_t(0) : light});
+        }
+    const Bytes png = WritePng(16, 16, rows);
+    Bytes jpeg(20000);
+    unsigned char* to = jpeg.data();
+    unsigned long size = jpeg.size();
+    tjhandle writer = tjInitCompress();
+    ASSERT_EQ(tjCompress2(writer, rows.data(), 16, 0, 16, TJPF_RGB, &to, &size, TJSAMP_444, 100,
+                          TJFLAG_NOREALLOC | TJFLAG_BOTTOMUP),
+              0);
+    tjDestroy(writer);
+    jpeg.resize(size);
+    for (const Bytes& file : {png, jpeg}) {
+        const Pixels read = ReadPicture(file);
+        ASSERT_EQ(read.rgba.size(), size_t(16 * 16 * 4));
+        for (size_t i = 0; i < 16 * 16; ++i) {
+            for (size_t part = 0; part < 3; ++part) ASSERT_NEAR(read.rgba[i * 4 + part], rows[i * 3 + part], 6) << i;
+            ASSERT_EQ(read.rgba[i * 4 + 3], 255);
+        }
+        for (size_t end = 0; end < file.size(); ++end) {  // a torn one is refused, or seen as far as it goes
+            try {
+                (void)ReadPicture(ByteView(file).first(end));
+            } catch (const DataError&) {
+            }
+        }
+    }
+    EXPECT_THROW((void)ReadPicture(Bytes(100, 7)), DataError);
+    EXPECT_THROW((void)ReadPicture(ByteView(png).first(60)), DataError);
+    Bytes huge = png;
+    huge[18] = 0x7F;  // its width
+    EXPECT_THROW((void)ReadPicture(huge), DataError);
 }

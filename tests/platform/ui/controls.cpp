@@ -13,6 +13,23 @@ protected:
     }
 };
 
+TEST_F(Controls, DisabledOnesDoNotHearTheFinger) {
+    const Ref<Object> button = AddSprite("button")->Host(), line = AddSprite("line", {0, 100})->Host();
+    const Ref<Toggle> toggle = button->Add<Toggle>();
+    const Ref<TextInput> input = line->Add<TextInput>();
+    for (const bool on : {true, false}) {
+        toggle->SetEnabled(on);
+        input->SetEnabled(on);
+        const bool before = toggle->IsOn();
+        EXPECT_TRUE(hand.Tap(button));  // the area is there all the same
+        EXPECT_EQ(toggle->IsOn() != before, on);
+        EXPECT_TRUE(hand.Tap(line));
+        EXPECT_EQ(input->HasFocus(), on);
+        input->SetFocus(true);
+        EXPECT_EQ(input->HasFocus(), on);
+    }
+}
+
 TEST_F(Controls, ASliderKeepsToItsRange) {
     auto back = AddSprite("back"), front = AddSprite("front");
     auto slider = back->Host()->Add<Slider>();

@@ -179,6 +179,36 @@ TEST_F(Labels, AFullTextureIsClearedAndEverybodyWritesAnew) {
     EXPECT_EQ(call.quads.buffer->vertices[size_t(call.quads.first) * 4].uv.y, Glyphs::Find(font, U'7', 26, 0)->uv.y);
 }
 
+TEST_F(Labels, NoLetterVanishesHoweverLargeAClipMakesATextOrHowManyThereAre) {
+    std::vector<Ref<Label>> labels;
+    size_t letters = 0;
+    for (int i = 0; i < 12; ++i) {  // other ones in each, and every one with an outline
+        std::u16string text;
+        for (int k = 0; k < 30; ++k) text += char16_t(0xAC00 + i * 30 + k);
+        labels.push_back(AddLabel(Format("label{0}", i), FromUtf16(text)));
+        labels.back()->SetSize(36);
+        labels.back()->SetWidth(3000);
+        labels.back()->SetOutline(2);
+        letters += text.size() * 2;
+    }
+    const auto seen = [&] {
+        size_t count = 0;
+        for (const DrawCall& call : InterfaceState::Of(world).list)
+            for (int i = 0; i < call.quads.count; ++i) {
+                const QuadVertex* corners = &call.quads.buffer->vertices[size_t(call.quads.first + i) * 4];
+                count += corners[0].position != corners[2].position && corners[0].uv != corners[2].uv;
+            }
+        return count;
+    };
+    for (const float scale : {1.f, 2.f, 14.f, 6.f, 0.3f, 1.f}) {
+        for (const Ref<Label>& label : labels) label->Host()->SetLocalScale(Vector3(scale));
+        for (int frame = 0; frame < 6; ++frame) {
+            Step();
+            ASSERT_EQ(seen(), letters) << scale << " in frame " << frame;
+        }
+    }
+}
+
 TEST_F(Labels, GlyphsLoadedAheadMayClearTheTexture) {
     auto clock = AddLabel("clock", "7");
     Add<Block>("block");

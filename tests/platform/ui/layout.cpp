@@ -22,6 +22,22 @@ TEST_F(Placing, TheWholeDesignIsAlwaysVisible) {
     }
 }
 
+TEST_F(Placing, DisabledAnchorsPlaceNothingUnlessAsked) {
+    auto edge = AddSprite("edge"), beside = AddSprite("beside");
+    auto anchors = edge->Host()->Add<Anchors>(), follower = beside->Host()->Add<Anchors>();
+    anchors->SetEnabled(false);
+    anchors->right = {top, 1, -10};
+    anchors->Changed();
+    follower->left = {edge->Host(), 1, 0};
+    Step();
+    Screen::Set(2160, 1080);
+    Step();
+    EXPECT_EQ(edge->Host()->LocalPosition().x, 0);
+    EXPECT_EQ(beside->Host()->LocalPosition().x, 100);
+    anchors->Update();
+    EXPECT_NEAR(edge->Host()->LocalPosition().x, 640 - 60, 0.1f);
+}
+
 TEST_F(Placing, TwoSidesStretchAndARingEnds) {
     auto frame = AddSprite("frame", {100, 0}), inner = AddSprite("inner"), other = AddSprite("other");
     frame->SetWidth(300);

@@ -24,11 +24,7 @@ Vector3 WeakenGun::Shoot() {
     ShowShell(true);
     if (const Ref<Object> muzzle = Muzzle())
         if (const Ref<Projectile> shot = NewShot(muzzle->Position()))
-            shot->SetDirection(Aim())
-                .SetWeaponType(m_weaponType)
-                .SetServerWeaponID(serverWeaponID)  // or the server would not know whose bomb it is
-                .SetDamage(0)
-                .Fire();
+            shot->SetDirection(Aim()).SetWeaponType(m_weaponType).SetDamage(0).Fire();  // the server knows whose it is
     AfterUse(PlayAnim(State::SHOOT));
     return Aim();
 }

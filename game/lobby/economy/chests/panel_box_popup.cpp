@@ -62,22 +62,24 @@ void PanelBoxPopup::OnEnable() { Network().OnEndProduct.Add(this, &PanelBoxPopup
 void PanelBoxPopup::OnDisable() { Network().OnEndProduct.Remove(this, &PanelBoxPopup::OnEndProduct); }
 
 void PanelBoxPopup::OnIn(bool) {
-    m_isOpen = m_isRuning = false;
+    m_isOpen = false;
     Clicked(BtnClose).Set(this, [this](Ref<Object>) { Close(); });
     Init();
     SetUI();
-    if (PanelTutorialWinChest::IsTutorial) ShowHint();
+    if (m_popupType == Type::START_UNLOCK) PointAt(BtnStartUnlock);
+    if (m_popupType == Type::UNLOCKING) PointAt(HasAdverts() ? BtnCash : BtnOnlyCash);
 }
 
 void PanelBoxPopup::Close() {
-    if (!m_isRuning) OutNow();
+    if (!Waiting::IsOn(*this)) OutNow();
 }
 
-void PanelBoxPopup::ShowHint() {
-    OpenPopup<PanelTutorialWinChest>(true, [this](PanelTutorialWinChest& hint) {
-        if (m_popupType == Type::START_UNLOCK) hint.PlayStep2(BtnStartUnlock);
-        if (m_popupType == Type::UNLOCKING) hint.PlayStep2(HasAdverts() ? BtnCash : BtnOnlyCash);
-    });
+// The first chest is opened by the hand; others open without a word.
+bool PanelBoxPopup::IsTaught() const {
+    return m_chestID == Config("TutorialChestRewardID") && PanelTutorialWinChest::IsTutorial();
+}
+void PanelBoxPopup::PointAt(const Ref<Object>& button) {
+    if (IsTaught()) PanelTutorialWinChest::PlayStep2(this, button);
 }
 
 // -- drawing
@@ -94,18 +96,11 @@ void PanelBoxPopup::Init() {
     switch (m_popupType) {
         case Type::START_UNLOCK: return offer(BtnStartUnlock, [this] { StartUnlock(); });
         case Type::SHOP:
-            return offer(BtnOnlyCash, [this] {
-                m_isRuning = false;
-                ShopManager::Instance().Buy(m_offer.productID, EShopType::Chest);
-            });
+            return offer(BtnOnlyCash, [this] { ShopManager::Instance().Buy(m_offer.productID, EShopType::Chest); });
         case Type::UNLOCKING:
             Show(objTime);
-            offer(HasAdverts() ? BtnCash : BtnOnlyCash, [=] {
-                if (Ref<PanelTutorialWinChest> hint = PrefabManager::Get<PanelTutorialWinChest>();
-                    hint && PanelTutorialWinChest::IsTutorial) {
-                    hint->PlayEnd();
-                    hint->OutNow();
-                }
+            offer(HasAdverts() ? BtnCash : BtnOnlyCash, [=, this] {
+                if (IsTaught()) PanelTutorialWinChest::PlayEnd();
                 openNow();
             });
             if (!HasAdverts()) return;
@@ -175,6 +170,7 @@ void PanelBoxPopup::OnUpdate() {
         for (const auto& button : {BtnCash, BtnAD}) Show(button, false);
         Show(BtnOpen);
         Clicked(BtnOpen).Set(this, [this](Ref<Object>) { OpenNow(EOpenChestOptions::Retry); });
+        PointAt(BtnOpen);
         return;
     }
     labelUnlockingTime->SetText(TimeLeft(left));
@@ -188,7 +184,7 @@ void PanelBoxPopup::OnUpdate() {
 // -- what the taps ask for
 
 void PanelBoxPopup::StartUnlock() {
-    if (std::exchange(m_isRuning, true)) return;
+    if (Waiting::IsOn(*this)) return;
     AwaitAnswer(Network().OnUnlockWinChestAck, this, [this](EErrorCode code) { OnUnlockWinChestAck(code); });
     Network().UnlockWinChestReq(m_chestSlot);
 }
@@ -199,7 +195,7 @@ void PanelBoxPopup::AwaitChest() {
 }
 
 void PanelBoxPopup::OpenNow(EOpenChestOptions options) {
-    if (std::exchange(m_isRuning, true)) return;
+    if (Waiting::IsOn(*this)) return;
     AwaitChest();
     Network().OpenChestReq(EChestType::Win, m_chestSlot, options);
 }
@@ -213,7 +209,6 @@ void PanelBoxPopup::RewardAds() {
 }
 
 void PanelBoxPopup::OnUnlockWinChestAck(EErrorCode code) {
-    m_isRuning = false;
     if (code != EErrorCode::SUCCESS) return UIPopupPanelManager::Instance().SetNoticeError(int(code));
     m_callBack();
     OutNow();
@@ -221,14 +216,12 @@ void PanelBoxPopup::OnUnlockWinChestAck(EErrorCode code) {
 
 void PanelBoxPopup::OnOpenChestAck(const std::optional<CChestRewardInfo>& info, EErrorCode code) {
     DropAnswer(Network().OnReduceOpenWinChestTimeAck, this);
-    m_isRuning = false;
     if (code != EErrorCode::SUCCESS || !info) return;  // the player has been told
     PlaySound(audioBuy);
     ChestManager::Instance().RemoveWinChestInfo(m_chestSlot);
     OutNow();
-    Next onEnd;
-    if (std::exchange(PanelTutorialWinChest::IsTutorial, false))
-        onEnd = std::exchange(PanelTutorialWinChest::onEndCallback, {});
+    const bool isFirst = m_chestID == Config("TutorialChestRewardID");
+    const Next onEnd = isFirst ? PanelTutorialWinChest::Finish() : Next();
     OpenPopup<PanelOpenChest>(false,
                               [&](PanelOpenChest& reveal) { reveal.SetInfo(*info, m_chestSlot, m_eChestType, onEnd); });
 }

@@ -57,7 +57,8 @@ private:
     void SetUI();
     void SetGuarantees(const NORQ::ReferenceTable::CRefChestInfo& chest);
     static void SetGuarantee(const ChestBoxMinGuarantee& box, int32_t amount, int32_t grade);
-    void ShowHint();
+    bool IsTaught() const;
+    void PointAt(const Ref<Object>& button);  // which counts now
     void StartUnlock();
     void OpenNow(EOpenChestOptions options);
     void AwaitChest();
@@ -75,6 +76,5 @@ private:
     struct Offer {
         int32_t productID = 0, price = 0, bonusRate = 0;
     } m_offer;
-    bool m_isOpen = false;    // the time is up
-    bool m_isRuning = false;  // an answer is awaited
+    bool m_isOpen = false;  // the time is up
 };

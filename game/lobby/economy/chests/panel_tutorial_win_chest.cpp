@@ -1,25 +1,61 @@
 #include "game/lobby/economy/chests/panel_tutorial_win_chest.h"
 
 #include "game/kit/highlight.h"
-#include "game/screens/prefab_manager.h"
+#include "game/screens/open_popup.h"
 #include "ui/touch_area.h"
 
 COMPONENT(PanelTutorialWinChest, UIPopupPanel)
 
 static constexpr std::string_view KEY = "TUTO_WINCHEST";
 
+static Ref<PanelTutorialWinChest> Hint() { return PrefabManager::Get<PanelTutorialWinChest>(); }
+
+// -- for slot and popup
+
 bool PanelTutorialWinChest::IsCompleted() { return Highlight::IsDone(KEY); }
 
-Next PanelTutorialWinChest::Finish() {
-    IsTutorial = false;
-    if (const Ref<PanelTutorialWinChest> hint = PrefabManager::Get<PanelTutorialWinChest>()) {
-        hint->PlayEnd();
-        hint->OutNow();
-    }
-    return std::exchange(onEndCallback, {});
+bool PanelTutorialWinChest::IsTutorial() {
+    const Ref<PanelTutorialWinChest> hint = IsCompleted() ? Ref<PanelTutorialWinChest>() : Hint();
+    return hint && hint->m_isTutorial && !hint->m_isLeft;
 }
 
+void PanelTutorialWinChest::SetInfo(const Ref<Object>& slot) {
+    const Ref<PanelTutorialWinChest> hint = Hint();
+    if (!hint) return;
+    hint->m_slot = slot;
+    hint->m_isTutorial = true;
+}
+
+void PanelTutorialWinChest::PlayStep2(const Ref<UIPopupPanel>& popup, const Ref<Object>& button) {
+    const Ref<PanelTutorialWinChest> hint = IsTutorial() ? Hint() : Ref<PanelTutorialWinChest>();
+    if (!hint) return;
+    const bool isNew = !hint->m_popup || !hint->IsActive();
+    hint->m_popup = popup;
+    hint->m_button = button;
+    if (isNew) OpenPopup<PanelTutorialWinChest>(true);  // above it
+}
+
+void PanelTutorialWinChest::PlayEnd() {
+    Highlight::SetDone(KEY);
+    if (const Ref<PanelTutorialWinChest> hint = Hint()) hint->OutNow();
+}
+
+Next PanelTutorialWinChest::Finish() {
+    PlayEnd();
+    const Ref<PanelTutorialWinChest> hint = Hint();
+    return hint ? std::exchange(hint->onEndCallback, {}) : Next();
+}
+
+// -- the hint itself
+
 void PanelTutorialWinChest::OnIn(bool) { PlayStep1(); }
+
+// Whoever is taught can leave: the chest waits, and nothing points at it before the next visit.
+void PanelTutorialWinChest::Leave() {
+    m_isLeft = true;
+    OutNow();
+    onEndCallback();
+}
 
 // The finger is made for a corner of the wide start button. Here its tip stands over the middle.
 static Ref<Object> PutAbove(const Ref<Object>& object) {
@@ -32,23 +68,14 @@ static Ref<Object> PutAbove(const Ref<Object>& object) {
 }
 
 void PanelTutorialWinChest::PlayStep1() {
-    const Ref<Object> object = m_goHighlightParent;
-    if (m_taken.object) return;
-    if (!object) return Out();
+    if (m_popup && !m_popup->IsActive()) m_popup = {};
+    const Ref<Object> object = m_popup ? m_button : m_slot;
+    if (object && m_taken.object == object) return;
+    GiveBack();
+    if (!object) return Leave();
     m_taken = {object, object->Parent(), object->Index(), object->LocalPosition()};
     object->SetParent(Host());
     m_goHighlight = PutAbove(object);
-}
-
-void PanelTutorialWinChest::PlayStep2(Ref<Object> highlighted) {
-    GiveBack();
-    SetInfo(std::move(highlighted));
-    if (IsActive()) PlayStep1();
-}
-
-void PanelTutorialWinChest::PlayEnd() {
-    GiveBack();
-    Highlight::SetDone(KEY);
 }
 
 void PanelTutorialWinChest::GiveBack() {

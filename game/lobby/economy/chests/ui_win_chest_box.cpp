@@ -74,7 +74,7 @@ void UIWinChestBox::SetUI(int index) {
     else if (left.TotalSeconds() > 0)
         DrawUnlocking(*chest, left);
     else
-        Rest(State::OPEN, true);
+        Rest(State::OPEN, true), TeachOf(*chest);
     PlayBoxEffectAnimation(m_isAniPlay);
     Clicked(BtnOpen).Set(this, [this](Ref<Object>) { OnClick(); });
 }
@@ -90,14 +90,15 @@ void UIWinChestBox::Rest(State state, bool isOpen) {
 bool UIWinChestBox::IsTutorialChest(const CWinChestInfo& chest) const {
     return chest.ChestID == m_tutorialChestId && !PanelTutorialWinChest::IsCompleted();
 }
+void UIWinChestBox::TeachOf(const CWinChestInfo& chest) const {
+    if (IsTutorialChest(chest)) PanelTutorialWinChest::SetInfo(Host());
+}
 
 // Only one chest unlocks at a time.
 void UIWinChestBox::DrawClosed(const CWinChestInfo& chest) {
     const bool isWaiting = IsAnyUnlocking();
     Rest(isWaiting ? State::LOCKED : State::UNLOCK, false);
-    if (isWaiting || !IsTutorialChest(chest)) return;
-    PanelTutorialWinChest::IsTutorial = true;
-    if (Ref<PanelTutorialWinChest> hint = PrefabManager::Get<PanelTutorialWinChest>()) hint->SetInfo(Host());
+    if (!isWaiting) TeachOf(chest);
 }
 
 void UIWinChestBox::DrawUnlocking(const CWinChestInfo& chest, Span left) {
@@ -107,14 +108,7 @@ void UIWinChestBox::DrawUnlocking(const CWinChestInfo& chest, Span left) {
     Show(objUnlock, false);
     Show(objLocked, false);
     WriteTime(chest, left);
-    if (!IsTutorialChest(chest)) return;
-    if (Ref<PanelTutorialWinChest> hint = PrefabManager::Get<PanelTutorialWinChest>()) {
-        if (PanelTutorialWinChest::IsTutorial)
-            hint->PlayStep2(Host());
-        else
-            hint->SetInfo(Host());
-    }
-    PanelTutorialWinChest::IsTutorial = true;
+    TeachOf(chest);
 }
 
 void UIWinChestBox::WriteTime(const CWinChestInfo& chest, Span left) {
@@ -194,7 +188,7 @@ void UIWinChestBox::OnClick() {
     if (m_state == State::OPEN) {
         QueltoNetwork& network = QueltoNetwork::Instance();
         AwaitAnswer(network.OnOpenChestAck, this,
-                    [this](const auto& info, EErrorCode code) { OnOpenChestAck(info, code); });
+                    [this, chest = *chest](const auto& info, EErrorCode code) { OnOpenChestAck(chest, info, code); });
         network.OpenChestReq(EChestType::Win, chest->Slot, EOpenChestOptions::Retry);
         return;
     }
@@ -211,13 +205,12 @@ void UIWinChestBox::OnClick() {
     });
 }
 
-void UIWinChestBox::OnOpenChestAck(const std::optional<CChestRewardInfo>& info, EErrorCode code) {
-    if (!QueltoNetwork::IsSucceeded(code)) return;  // the player has been told
-    const auto chest = Record();
-    if (!chest || !info) return;
-    const uint8_t slot = chest->Slot;
-    const Next onEnd = IsTutorialChest(*chest) ? PanelTutorialWinChest::Finish() : Next();
-    ChestManager::Instance().RemoveWinChestInfo(slot);
+// The list without the chest may have come before.
+void UIWinChestBox::OnOpenChestAck(const CWinChestInfo& chest, const std::optional<CChestRewardInfo>& info,
+                                   EErrorCode code) {
+    if (!QueltoNetwork::IsSucceeded(code) || !info) return;  // the player has been told
+    const Next onEnd = IsTutorialChest(chest) ? PanelTutorialWinChest::Finish() : Next();
+    ChestManager::Instance().RemoveWinChestInfo(chest.Slot);
     OpenPopup<PanelOpenChest>(false,
-                              [&](PanelOpenChest& popup) { popup.SetInfo(*info, slot, EChestType::Win, onEnd); });
+                              [&](PanelOpenChest& popup) { popup.SetInfo(*info, chest.Slot, EChestType::Win, onEnd); });
 }

@@ -39,6 +39,7 @@ protected:
 private:
     std::optional<CWinChestInfo> Record() const;
     bool IsTutorialChest(const CWinChestInfo& chest) const;
+    void TeachOf(const CWinChestInfo& chest) const;
     void Rest(State state, bool isOpen);
     void DrawClosed(const CWinChestInfo& chest);
     void DrawUnlocking(const CWinChestInfo& chest, Span left);
@@ -46,7 +47,7 @@ private:
     void PlayClip(const Ref<ClipPlayer>& player, const char* clip);
     void OnClick();
     void OnPressToolTip(bool isPressed);
-    void OnOpenChestAck(const std::optional<CChestRewardInfo>& info, EErrorCode code);
+    void OnOpenChestAck(const CWinChestInfo& chest, const std::optional<CChestRewardInfo>& info, EErrorCode code);
 
     int32_t m_tutorialChestId = -1;
     bool m_isAniPlay = true;

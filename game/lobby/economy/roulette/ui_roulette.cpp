@@ -12,6 +12,7 @@
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/state/account_manager.h"
 #include "game/refdata/data_manager.h"
+#include "game/screens/answers.h"
 #include "game/screens/lobby_screens.h"
 #include "ui/texts.h"
 #include "ui/touch_area.h"
@@ -31,13 +32,11 @@ void UIRoulette::OnWake() {
 }
 
 void UIRoulette::OnEnable() {
-    QueltoNetwork::Instance().OnSessionLost.Add(this, &UIRoulette::OnSessionLost);
     isPlaying = isBtnAccept = false;
     Show(objReusltEffect, false);
     Show(BtnStart);
     SetUI(true);
 }
-void UIRoulette::OnDisable() { QueltoNetwork::Instance().OnSessionLost.Remove(this, &UIRoulette::OnSessionLost); }
 
 // -- what it shows
 
@@ -118,11 +117,8 @@ void UIRoulette::StartSpin() {
     m_SelectRouletteIndex = -1;
     isPlaying = true;
     isBtnAccept = false;
-    if (!QueltoNetwork::Instance().PlayRouletteReq(RouletteID(IsFree))) Rest();
-}
-
-void UIRoulette::OnSessionLost() {
-    if (IsWaiting()) Rest();
+    if (!QueltoNetwork::Instance().PlayRouletteReq(RouletteID(IsFree))) return Rest();
+    Waiting::Begin(*this, this, [this] { Rest(); }, {.screen = this});
 }
 
 int32_t UIRoulette::GetSelectIndex(const CRewardItem& prize) const {
@@ -140,6 +136,7 @@ int32_t UIRoulette::GetSelectIndex(const CRewardItem& prize) const {
 
 void UIRoulette::OnPlayRouletteAck(const CRewardItem& rewardItem) {
     if (!IsWaiting()) return;
+    Waiting::End(*this, this);
     int32_t index = GetSelectIndex(rewardItem);
     if (index < 0) {  // the player has it all the same, and the free chance is spent
         if (IsFree) return Screen().RouletteChange();

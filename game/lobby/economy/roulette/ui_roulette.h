@@ -60,7 +60,6 @@ public:
 protected:
     void OnWake() override;
     void OnEnable() override;
-    void OnDisable() override;
 
 private:
     PanelRoulette& Screen() const;
@@ -74,8 +73,7 @@ private:
     bool CanPay() const;
     void StartSpin();
     bool IsWaiting() const { return isPlaying && !isBtnAccept && m_SelectRouletteIndex < 0; }  // for the server
-    void OnSessionLost();
-    void Rest();  // may turn again
+    void Rest();                                                                               // may turn again
     Routine Spin();
     Routine Turn(float seconds, float to, const Curve* curve, float lampSpeed);  // lamps stay as they are at 0
     Routine Chime();

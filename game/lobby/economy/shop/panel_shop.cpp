@@ -16,7 +16,6 @@
 #include "game/refdata/rows.h"
 #include "game/screens/answers.h"
 #include "game/screens/open_popup.h"
-#include "game/screens/silence.h"
 #include "io/settings.h"
 #include "services/services.h"
 #include "ui/layer.h"
@@ -53,15 +52,19 @@ void PanelShop::OnWake() {
 
 // -- entering
 
-void PanelShop::OnEnable() { Shop().OnDailyOffer.Add(this, &PanelShop::OnDailyOffer); }
+void PanelShop::OnEnable() {
+    Shop().OnDailyOffer.Add(this, &PanelShop::OnDailyOffer);
+    QueltoNetwork::Instance().OnSessionLost.Add(this, &PanelShop::OnSessionLost);
+}
 void PanelShop::OnDisable() {
+    QueltoNetwork::Instance().OnSessionLost.Remove(this, &PanelShop::OnSessionLost);
     Shop().OnDailyOffer.Remove(this, &PanelShop::OnDailyOffer);
     m_isWaiting = false;
 }
 
 void PanelShop::OnIn(bool) {
     QueltoNetwork::Instance().NotifyClientPosInfo(EClientPos::Shop);
-    m_currentShopType = EShopType::None;
+    m_currentShopType = m_wanted = EShopType::None;
     Load();
 }
 
@@ -72,8 +75,11 @@ void PanelShop::Load() {
     Show(loadingObject);
     ShowSections(false);
     Show(korCancelObject, false);
-    Popups().HoldTouches(this, false);  // the tab has a ring of its own
-    EndInSilence(*this, [] {});         // the offers may still come
+    Popups().HoldUntilAnswered(this, false);  // the tab has a ring of its own
+}
+
+void PanelShop::OnSessionLost() {
+    if (m_isWaiting) Restart("Load", After(0, [this] { Load(); }));  // once the player has logged in again
 }
 
 void PanelShop::ShowSections(bool on) {
@@ -82,7 +88,6 @@ void PanelShop::ShowSections(bool on) {
 
 void PanelShop::OnDailyOffer() {
     if (std::exchange(m_isWaiting, false)) {
-        Stop("Silence");
         Popups().CloseTouchDefence();
         Init();
     } else if (uiShopEquip) {
@@ -127,6 +132,7 @@ void PanelShop::Init() {
     if (scrollView) scrollView->ResetPosition();
     m_restPosition.reset();
     SettingInfoList();
+    if (m_wanted != EShopType::None) OnSelectTap(m_wanted);
 }
 
 void PanelShop::Refresh(EShopType type) {
@@ -171,6 +177,7 @@ float PanelShop::PositionOf(const Info& info) const {
 }
 
 void PanelShop::OnSelectTap(EShopType type) {
+    m_wanted = m_isWaiting ? type : EShopType::None;  // it comes with the others
     const auto found = std::ranges::find(m_infoList, type, &Info::type);
     if (found == m_infoList.end()) return;
     scrollView->Halt();
@@ -188,8 +195,6 @@ void PanelShop::OnSelectTap(EShopType type) {
 }
 
 void PanelShop::OnUpdate() {
-    // A new connection has forgotten what was asked, and let go of the touches.
-    if (m_isWaiting && !Popups().IsTouchDefence() && QueltoNetwork::Instance().IsOnline()) Load();
     if (m_isWaiting || !scrollView || m_moveCoroutine.IsRunning()) return;
     FollowStrip();
     labelTime->SetText(TimeLeft(Shop().ChangeEquipTime()));

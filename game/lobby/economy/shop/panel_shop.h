@@ -44,6 +44,7 @@ private:
     };
     Ref<UIOutgameShopSection> SectionOf(EShopType type) const;
     void Load();
+    void OnSessionLost();
     void ShowSections(bool on);
     void OnDailyOffer();
     void Init();
@@ -56,6 +57,7 @@ private:
     bool m_isInit = false, m_isWaiting = false;  // for the daily offer
     std::vector<Info> m_infoList;                // from the left
     EShopType m_currentShopType{};
+    EShopType m_wanted{};  // while the offers are awaited: to be shown first
     RoutineHandle m_moveCoroutine;
     std::optional<float>
         m_restPosition;  // where a tap has brought the view: the strip may end before the section's start

@@ -12,10 +12,8 @@ COMPONENT(PanelShopCoinPopup, UIPopupPanel)
 static constexpr float COUNT_SECONDS = 1.3f, HOLD_SECONDS = 0.39f;
 
 void PanelShopCoinPopup::Refresh() {
-    m_beforeCoin = AccountManager::Instance().Gold();
-    m_beforeCash = AccountManager::Instance().Cash();
-    labelCoin->SetText(Format("{0:n0}", m_beforeCoin));
-    labelCash->SetText(Format("{0:n0}", m_beforeCash));
+    labelCoin->SetText(Format("{0:n0}", AccountManager::Instance().Gold()));
+    labelCash->SetText(Format("{0:n0}", AccountManager::Instance().Cash()));
 }
 
 void PanelShopCoinPopup::OnIn(bool) {
@@ -25,7 +23,7 @@ void PanelShopCoinPopup::OnIn(bool) {
     const Callback<bool> onEnd(this, [this](bool isSuccess) {
         if (!isSuccess) return;
         for (const auto& cell : m_list) cell->IsBuy = false;
-        Start(CoPlayEffect(m_beforeCoin, m_beforeCash));
+        Start(CoPlayEffect(ShopManager::Instance().BeforeGold, ShopManager::Instance().BeforeCash));
     });
     FillRows(m_list, originalObject ? originalObject->Get<UIOutgameShopCoinItem>() : Ref<UIOutgameShopCoinItem>(), grid,
              products.size(), [&](UIOutgameShopCoinItem& cell, size_t i) { cell.Init(i, *products[i], onEnd); });

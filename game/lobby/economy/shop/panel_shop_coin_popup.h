@@ -22,5 +22,4 @@ private:
     Routine CoPlayEffect(int64_t goldBefore, int64_t cashBefore);
 
     std::vector<Ref<UIOutgameShopCoinItem>> m_list;
-    int64_t m_beforeCoin = 0, m_beforeCash = 0;
 };

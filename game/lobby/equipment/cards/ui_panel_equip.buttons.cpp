@@ -16,7 +16,7 @@ bool UIPanelEquip::IsEquipped() const { return IsEquippedIn(SlotToEquip(m_SlotTy
 void UIPanelEquip::BindButtons() {
     const auto tapped = [this](const Ref<Object>& button, void (UIPanelEquip::*call)()) {
         Clicked(button).Set(this, [=, this](Ref<Object>) {
-            if (!m_isRuning) (this->*call)();
+            if (!IsRuning()) (this->*call)();
         });
     };
     tapped(m_btnEquip, &UIPanelEquip::Equip);
@@ -35,9 +35,7 @@ void UIPanelEquip::Confirm() { Popup().Out(); }
 
 void UIPanelEquip::Equip() {
     if (IsEquipped()) return Popup().Out();
-    m_isRuning = true;
     AwaitAnswer(Network().OnAttachEquipAck, this, [this](EErrorCode code) {
-        m_isRuning = false;
         if (code == EErrorCode::SUCCESS) return Popup().OutNow();
         UIPopupPanelManager::Instance().SetNoticeError(int(code));
     });
@@ -47,16 +45,17 @@ void UIPanelEquip::Equip() {
 // -- a new level
 
 void UIPanelEquip::LevelUp() {
-    m_isRuning = true;
     AwaitAnswer(Network().OnLevelUpEquipAckEvent, this, [this](EErrorCode code, int32_t) {
         if (code == EErrorCode::SUCCESS) return PlayLevelUp();
-        m_isRuning = false;
         TellRefused(code);
     });
     Network().LevelUpEquipReq(m_EquipID);
 }
 
+bool UIPanelEquip::IsRuning() const { return m_isLevelUp || Waiting::IsOn(*this); }
+
 void UIPanelEquip::PlayLevelUp() {
+    m_isLevelUp = true;
     for (const Ref<UIEquipStatNormalInfo>& row : m_infoList) row->PlayEffectBG(false);
     Restart("LevelUp", ::PlayLevelUp(this, {.player = aniEquipPopup,
                                             .clip = "EquipLevelUp",
@@ -91,9 +90,7 @@ void UIPanelEquip::Rebuild(int32_t level) {
 // -- buying
 
 void UIPanelEquip::BuyPack(int32_t count) {
-    m_isRuning = true;
     AwaitAnswer(Network().OnBuyWeaponAck, this, [this](EErrorCode code) {
-        m_isRuning = false;
         if (code != EErrorCode::SUCCESS) return TellRefused(code);
         Refresh();
         OnPackBought(m_EquipID, m_SlotType);
@@ -104,9 +101,7 @@ void UIPanelEquip::BuyPack(int32_t count) {
 // The network and the shop tell the player what was refused.
 void UIPanelEquip::BuyDaily() {
     if (!m_curationData) return;
-    m_isRuning = true;
     AwaitAnswer(Network().OnBuyEquipAck, this, [this](EErrorCode code) {
-        m_isRuning = false;
         if (code == EErrorCode::NOT_ENOUGH_GOLD || code == EErrorCode::NOT_ENOUGH_CASH) return Popup().Out();
         if (code != EErrorCode::SUCCESS) return;
         ShopManager::Instance().AddBuyCount(m_EquipID);

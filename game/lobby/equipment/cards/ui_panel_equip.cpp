@@ -17,7 +17,7 @@ void UIPanelEquip::Init(int32_t equipID, int32_t equipLevel, EEquipSlot slot, st
     m_EquipLevel = equipLevel;
     m_SlotType = slot;
     m_curationData = curation;
-    m_isRuning = false;
+    m_isLevelUp = false;
     m_state = EquipState::Of(equipID, equipLevel, slot);
     Reset();
     BindButtons();

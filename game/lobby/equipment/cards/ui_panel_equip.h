@@ -57,8 +57,8 @@ public:
 
     void Init(int32_t equipID, int32_t equipLevel, EEquipSlot slot, std::optional<CurationData> curation);
     void Refresh() { Rebuild(m_EquipLevel); }
-    bool IsRuning() const { return m_isRuning; }  // an answer is awaited, or a level-up plays
-    bool IsLevelUpOutState() const;               // it has played, and waits to be left
+    bool IsRuning() const;           // an answer is awaited, or a level-up plays
+    bool IsLevelUpOutState() const;  // it has played, and waits to be left
     void OnLevelUpOut();
 
 private:
@@ -89,5 +89,5 @@ private:
     std::optional<CurationData> m_curationData;
     EquipState m_state;  // when the card was built
     StatRows m_infoList;
-    bool m_isRuning = false;
+    bool m_isLevelUp = false;  // plays
 };

@@ -23,12 +23,15 @@ static void OpenChest(Component* bar, Ref<Object> waiting, EChestType type, Even
     if (Utility::GetActive(waiting) || Missions().IsMissionCompleting) return;
     Show(waiting);
     QueltoNetwork& network = QueltoNetwork::Instance();
-    AwaitAnswer(network.OnOpenChestAck, bar, [=, &changed](const auto& reward, EErrorCode code) {
-        Show(waiting, false);
-        if (!QueltoNetwork::IsSucceeded(code) || !reward) return;  // the player has been told
-        OpenPopup<PanelOpenChest>(false, [&](PanelOpenChest& reveal) { reveal.SetInfo(*reward, 0, type, {}); });
-        changed();
-    });
+    AwaitAnswer(
+        network.OnOpenChestAck, bar,
+        [=, &changed](const auto& reward, EErrorCode code) {
+            Show(waiting, false);
+            if (!QueltoNetwork::IsSucceeded(code) || !reward) return;  // the player has been told
+            OpenPopup<PanelOpenChest>(false, [&](PanelOpenChest& reveal) { reveal.SetInfo(*reward, 0, type, {}); });
+            changed();
+        },
+        [waiting] { Show(waiting, false); });
     network.OpenChestReq(type, 0, EOpenChestOptions::None);
 }
 

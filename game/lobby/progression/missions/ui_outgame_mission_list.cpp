@@ -80,7 +80,6 @@ std::string UIOutgameMissionListItem::GetSpriteName(EItemType reward) const {
 void UIOutgameMissionList::OnWake() {
     Network().OnCollectMissionReward.Add(this, &UIOutgameMissionList::OnCollectMissionReward);
     Network().OnRenewMission.Add(this, &UIOutgameMissionList::OnRenewMission);
-    Network().OnSessionLost.Add(this, &UIOutgameMissionList::Forget);
 }
 void UIOutgameMissionList::OnEnable() {
     Missions().onRefreshMission.Add(this, &UIOutgameMissionList::OnRefreshMission);
@@ -170,12 +169,14 @@ void UIOutgameMissionList::Collect(int64_t id) {
             OpenPopup<PanelOpenChest>(
                 false, [&](PanelOpenChest& reveal) { reveal.SetInfo(*reward, 0, EChestType::None, {}); });
         });
+    Waiting::Begin(*this, &m_collection, [this] { Forget(); });
     Network().CollectMissionReward(int32_t(id));
 }
 
 void UIOutgameMissionList::OnCollectMissionReward(const CPData_CollectMissionRewardAck& answer) {
     if (m_collection.id == 0) return;
     const Collection collected = std::exchange(m_collection, {});
+    Waiting::End(*this, &m_collection);
     Missions().IsMissionCompleting = false;
     ShowWaiting();
     if (!QueltoNetwork::IsSucceeded(answer.Result)) return DropAnswer(Network().OnOpenChestAck, this);
@@ -203,6 +204,7 @@ void UIOutgameMissionList::PlayMoney(const Collection& collected) {
 void UIOutgameMissionList::Renew(int64_t id) {
     if (IsWaiting(id) || Missions().RenewCount() <= 0) return;
     m_renewals.push_back(id);
+    Waiting::Begin(*this, &m_renewals, [this] { Forget(); });
     ShowWaiting();
     Network().RenewMission(int32_t(id));
 }
@@ -211,5 +213,6 @@ void UIOutgameMissionList::Renew(int64_t id) {
 void UIOutgameMissionList::OnRenewMission(const CPData_RenewMissionAck&) {
     if (m_renewals.empty()) return;
     m_renewals.erase(m_renewals.begin());
+    if (m_renewals.empty()) Waiting::End(*this, &m_renewals);
     if (Host()->IsActive()) Init();
 }

@@ -16,6 +16,7 @@
 #include "game/managers/state/rank_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
+#include "game/screens/answers.h"
 #include "game/screens/open_popup.h"
 #include "ui/touch_area.h"
 
@@ -27,20 +28,16 @@ void PanelLeagueRewardPopup::OnWake() {
     for (const Ref<Object>& button : {btnOnlyCash, btnClose})
         Clicked(button).Set(this, &PanelLeagueRewardPopup::OnClickEvent);
 }
-void PanelLeagueRewardPopup::OnEnable() {
-    Network().OnRecvGiftAck.Add(this, &PanelLeagueRewardPopup::OnRecvGiftAck);
-    Network().OnSessionLost.Add(this, &PanelLeagueRewardPopup::ForgetRequest);
-}
+void PanelLeagueRewardPopup::OnEnable() { Network().OnRecvGiftAck.Add(this, &PanelLeagueRewardPopup::OnRecvGiftAck); }
 void PanelLeagueRewardPopup::OnDisable() {
     Network().OnRecvGiftAck.Remove(this, &PanelLeagueRewardPopup::OnRecvGiftAck);
-    Network().OnSessionLost.Remove(this, &PanelLeagueRewardPopup::ForgetRequest);
 }
 
 // -- drawing
 
 void PanelLeagueRewardPopup::OnIn(bool) {
     UIPopupPanelManager::Instance().CloseTouchDefence();
-    m_isClick = m_isRefused = false;
+    m_isRefused = false;
     for (const Ref<Object>& part : {objMyLeague, objGoldRush, objChest, objMoney}) Show(part, false);
     const std::optional<RankGift> reward = RankGift::Of(rankingType);
     if (!reward) return;
@@ -77,17 +74,17 @@ void PanelLeagueRewardPopup::ShowGift(const CGiftInfo& gift) {
 // -- receiving
 
 void PanelLeagueRewardPopup::OnClickEvent(Ref<Object> button) {
-    if (m_isClick) return;
+    if (Waiting::IsOn(*this)) return;
     const std::optional<RankGift> reward = RankGift::Of(rankingType);
     if (!reward || (m_isRefused && button == btnClose)) return Out();
-    m_isClick = true;
     m_giftID = reward->gift.GiftID;
+    Waiting::Begin(*this, this, {}, {.screen = this});
     Network().RecvGiftReq(m_giftID);
 }
 
 void PanelLeagueRewardPopup::OnRecvGiftAck(EErrorCode code, int64_t giftID) {
-    if (!m_isClick || (giftID != 0 && giftID != m_giftID)) return;  // another one's; a refusal may name none
-    m_isClick = false;
+    if (!Waiting::IsOn(*this) || (giftID != 0 && giftID != m_giftID)) return;  // another one's; a refusal may name none
+    Waiting::End(*this, this);
     m_isRefused = code != EErrorCode::SUCCESS;
     if (m_isRefused) return;
     const auto& gifts = RankManager::Instance().Reward();

@@ -40,9 +40,7 @@ private:
     void ShowPlace(const RankGift& reward);
     void ShowGift(const CGiftInfo& gift);
     bool ShowReceived(const CGiftInfo& gift);
-    void ForgetRequest() { m_isClick = false; }
 
-    bool m_isClick = false;    // the answer is awaited
     bool m_isRefused = false;  // the server keeps it for another time
     int64_t m_giftID = 0;
 };

@@ -10,8 +10,8 @@
 #include "game/managers/state/rank_manager.h"
 #include "game/net/protocol/lobby_messages.h"
 #include "game/refdata/data_manager.h"
+#include "game/screens/answers.h"
 #include "game/screens/open_popup.h"
-#include "game/screens/silence.h"
 #include "ui/touch_area.h"
 #include "world/world.h"
 
@@ -31,11 +31,9 @@ void PanelRank::OnWake() {
 
 void PanelRank::OnEnable() {
     QueltoNetwork::Instance().OnSearchRankingRecordAck.Add(this, &PanelRank::OnSearchRankingRecordAck);
-    QueltoNetwork::Instance().OnSessionLost.Add(this, &PanelRank::ForgetRequest);
 }
 void PanelRank::OnDisable() {
     QueltoNetwork::Instance().OnSearchRankingRecordAck.Remove(this, &PanelRank::OnSearchRankingRecordAck);
-    QueltoNetwork::Instance().OnSessionLost.Remove(this, &PanelRank::ForgetRequest);
 }
 
 void PanelRank::OnIn(bool) {
@@ -78,19 +76,15 @@ void PanelRank::Ask() {
     const bool isAsked = QueltoNetwork::Instance().SearchRankingRecord(m_currentType);
     Show(loadingObject, isAsked);
     if (!isAsked) return;
-    UIPopupPanelManager::Instance().HoldTouches(this, false);  // the tab has a ring of its own
-    EndInSilence(*this, [this] { Show(loadingObject, false); });
-}
-
-void PanelRank::ForgetRequest() {
-    Stop("Silence");
-    Show(loadingObject, false);  // its tab can be tapped again
+    UIPopupPanelManager::Instance().HoldUntilAnswered(this, false);  // the tab has a ring of its own
+    Waiting::Begin(*this, this, [this] { Show(loadingObject, false); }, {.screen = this});  // it can be tapped again
 }
 
 // -- the answer
 
 void PanelRank::OnSearchRankingRecordAck(const CPData_SearchRankingRecordAck& data) {
-    ForgetRequest();
+    Waiting::End(*this, this);
+    Show(loadingObject, false);
     UIPopupPanelManager::Instance().CloseTouchDefence();
     const auto& found = data.SearchRankingRecordInfo;
     const bool hasKind = found && found->RankingType != ERankingType::None;

@@ -47,7 +47,6 @@ private:
     std::vector<Tab> Tabs();
     void AskAnew();  // for each again, and for the present one at once
     void Ask();
-    void ForgetRequest();
     void ShowDivisionAlone();
 
     // -- a season has ended

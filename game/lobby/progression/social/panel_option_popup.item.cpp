@@ -13,7 +13,6 @@
 #include "game/refdata/data_manager.h"
 #include "game/screens/answers.h"
 #include "game/screens/open_popup.h"
-#include "game/screens/silence.h"
 #include "io/preferences.h"
 #include "io/settings.h"
 #include "services/services.h"
@@ -106,12 +105,9 @@ void PanelOptionPopupItem::AskForTargetedAds() {
 
 void PanelOptionPopupItem::RefuseTargetedAds() {
     Network().UpdateTargetedAdReq(true, false);
-    UIPopupPanelManager::Instance().HoldTouches(this);
-    EndInSilence(*this, [] {});
-    AwaitAnswer(Network().OnUpdateTargetedAdAck, this, [this](const CPData_UpdateTargetedAdAck&) {
-        Stop("Silence");
-        UIPopupPanelManager::Instance().CloseTouchDefence();
-    });
+    UIPopupPanelManager::Instance().HoldUntilAnswered(this);
+    AwaitAnswer(Network().OnUpdateTargetedAdAck, this,
+                [this](const CPData_UpdateTargetedAdAck&) { UIPopupPanelManager::Instance().CloseTouchDefence(); });
 }
 
 void PanelOptionPopupItem::Turn(int step) {

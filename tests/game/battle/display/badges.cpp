@@ -75,13 +75,13 @@ TEST(Badges, AtTheScreensEdgeLeaveButtonsAndEachOtherFree) {
                                          buttons.m_buttons[0].button->Find("back")->Get<Widget>(),
                                          buttons.m_dodgeObjectL->Host()->Find("back")->Get<Widget>(),
                                          world.badges.userProfile->m_hpIcon->Get<Widget>()};
-    for (const float degrees : {-150.f, -100.f, -80.f, 80.f, 100.f, 150.f}) {  // to the left and to the right
+    for (float degrees = 80; degrees <= 280; degrees += 2) {  // while the view turns, from the right to the left
         const Vector3 way = FromAngles({0, degrees, 0}) * Vector3(0, 0, 40);
         for (const Ref<NetworkPlayer>& mate : {world.tim, world.dora})
             world.badges.Get(mate->ID)->SetTarget(Object::Create("head"));
         world.badges.Get(world.tim->ID)->Target()->SetPosition(eye->Position() + way);
         world.badges.Get(world.dora->ID)->Target()->SetPosition(eye->Position() + way * 1.2f);
-        world.Run(2);
+        world.Step();
         EXPECT_TRUE(AreApart(plateOf(world.tim), plateOf(world.dora))) << degrees;
         for (const Ref<NetworkPlayer>& mate : {world.tim, world.dora})
             for (size_t i = 0; i < taken.size(); ++i)

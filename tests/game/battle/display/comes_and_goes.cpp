@@ -149,4 +149,20 @@ TEST(Display, WhateverIsHiddenMeanwhileIsOver) {
     }
 }
 
+// What he could do, and what he was told of himself, has no meaning for the dead.
+TEST(Display, TheOwnDeathEndsWhatThePlayerWasTold) {
+    Shown world;
+    world.display->EndLife();
+    const std::string before = world.Look();
+    Notify().EmergencyEscape();
+    world.display->Reload(5);
+    world.display->PlayBuffMessage(1, "Hello", 5);
+    world.display->PlayKillMsg(CommonDefine::ePlayKillMsgType::Kill);
+    world.display->PlayWhiteout(5);
+    world.display->ActiveHPWarning(true);
+    world.Run(0.2f);
+    world.display->EndLife();
+    EXPECT_EQ(world.Look(), before);
+}
+
 }  // namespace

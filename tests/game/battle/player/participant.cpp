@@ -1,4 +1,5 @@
 // A participant's way through a match, from the server's record to his return after death.
+#include "game/battle/weapons/thrown/weaken.h"
 #include "player_world.h"
 
 using CommonDefine::eCombatType;
@@ -184,9 +185,31 @@ TEST(Participant, MatesFade) {
     EXPECT_TRUE(held->materials.at(0)->Has("_Alpha"));
     EXPECT_FALSE(battle.enemy->CurrWeapon()->Host()->Below<MeshRenderer>()->materials.at(0)->Has("_Alpha"));
     battle.LookAt(mate, "faded");
+    mate.AddWeaken({.FireWeaponID = int32_t(CommonDefine::eWeaponType::WEAKENGUN), .HitEquipID = 5000000});
+    battle.Run(0.1f);
+    const Ref<Renderer> bomb = mate.WeakenList.at(0)->mesh;
+    EXPECT_FALSE(bomb->IsEnabled());
     mate.Alpha = 1;
-    mate.UpdateAlpha();
+    battle.Run(0.1f);
     EXPECT_EQ(alpha(held), 1);
+    EXPECT_TRUE(bomb->IsEnabled());
+}
+
+TEST(Participant, MatesFadeAgainAfterSuperPower) {
+    PlayerWorld battle(ETeam::A, true);
+    const NetworkPlayer& mate = *battle.mate;
+    const std::vector<Ref<Renderer>> parts{mate.Character->allRendererList.at(0),
+                                           mate.CurrWeapon()->Host()->Below<MeshRenderer>()};
+    const auto canFade = [](const Ref<Renderer>& one) { return one->materials.at(0)->Has("_Alpha"); };
+    for (int round = 0; round < 2; ++round) {
+        for (const bool on : {true, false}) {
+            battle.Tell(CPData_NotifySupplyBoxEffectInfo{.PlayerPID = mate.ID,
+                                                         .EffectType = ESupplyBoxEffectType::SuperPower,
+                                                         .ExpireTime = on ? battle.now : DateTime{}});
+            battle.Run(0.1f);
+            for (const Ref<Renderer>& one : parts) EXPECT_EQ(canFade(one), !on) << one->Host()->name << round;
+        }
+    }
 }
 
 // Kills, wrecks and effects in the order in which a bad day brings them: nobody stumbles over what is gone.

@@ -66,6 +66,19 @@ TEST(Shield, RaisedInFrontOfTheRider) {
     EXPECT_FALSE(one.IsShield);
 }
 
+TEST(Shield, MendedAndRaisedAgainBeforeTheBrokenOneHasFallenApart) {
+    PlayerWorld battle;
+    NetworkPlayer& one = *battle.enemy;
+    one.EquipShield(true);
+    one.PlayBreak_Shield();
+    battle.Run(0.1f);
+    one.EquipShield(false);
+    one.EquipShield(true);
+    battle.Run(5);
+    EXPECT_TRUE(one.IsShield);
+    EXPECT_TRUE(one.m_weaponShield->_activeInHierarchy());
+}
+
 TEST(Aim, IsToldAtOnceAndThenThreeTimesASecond) {
     PlayerWorld battle(ETeam::B);
     battle.me->UpdateAiming({0, 0, 1}, true);

@@ -56,8 +56,7 @@ TEST(Search, CountsWhoHasComeAndCanBeLeftUntilAllHave) {
     Look(*world.world, "search");
     world.hand.Strike(Key::Escape);
     EXPECT_EQ(world.Take(C2LSProtocol::NotifyMatchCancel), 1);
-    EXPECT_TRUE(world.hand.Tap(finder->btnLeave));
-    EXPECT_EQ(world.Take(C2LSProtocol::NotifyMatchCancel), 1);
+    EXPECT_FALSE(world.hand.Tap(finder->btnLeave)) << "the answer leads home";
     world.Tell(CPData_NotifyMatchInfo{.PlayerCount = 6});
     EXPECT_FALSE(finder->btnLeave->IsActive()) << "all are there";
     world.hand.Strike(Key::Escape);

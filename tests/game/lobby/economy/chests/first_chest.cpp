@@ -5,7 +5,8 @@
 #include "game/lobby/economy/chests/ui_win_chest_box.h"
 #include "game/net/protocol/lobby_messages.h"
 #include "game/refdata/data_manager.h"
-#include "tests/game/lobby/home/home_world.h"
+#include "game/screens/open_popup.h"
+#include "tests/game/lobby/home/served_home.h"
 #include "tests/game/look.h"
 
 namespace {
@@ -19,7 +20,6 @@ protected:
         home.Open();
         slot = home.screen->uiWinChestInfos[0];
     }
-    ~FirstChest() override { PanelTutorialWinChest::IsTutorial = false; }
 
     void TellChest(DateTime opens) {
         const int32_t chest = DataManager::GetRefCommonconfigValueToInt("TutorialChestRewardID");
@@ -73,7 +73,7 @@ TEST_F(FirstChest, IsOpenedStepByStep) {
     EXPECT_TRUE(PanelTutorialWinChest::IsCompleted());
     Answer();
     EXPECT_TRUE(PrefabManager::Shown<PanelOpenChest>());
-    EXPECT_FALSE(PanelTutorialWinChest::IsTutorial);
+    EXPECT_FALSE(PanelTutorialWinChest::IsTutorial());
 }
 
 // Whoever waits for a minute finds it open, with the finger still there.
@@ -105,6 +105,58 @@ TEST_F(FirstChest, StaysWhereItIsWhenThePlayerClosesTheHint) {
     home.Run(0.5f);
     EXPECT_TRUE(slot->Host()->IsActive());
     EXPECT_EQ(slot->Host()->Position(), before);
+}
+
+// Its minute runs out before the popup that is open: the button that opens it counts now.
+TEST_F(FirstChest, IsOpenedFromThePopupWhenItsTimeIsUp) {
+    TapChest();
+    ASSERT_TRUE(home.hand.Tap(popup->BtnStartUnlock));
+    TellChest(home.now + Span::OfSeconds(4));
+    home.Tell(CPData_UnlockWinChestAck{});
+    home.Run(0.5f);
+    TapChest();
+    home.Run(5);
+    ASSERT_TRUE(IsShownNow(popup->BtnOpen));
+    ASSERT_TRUE(home.hand.Tap(popup->BtnOpen));
+    EXPECT_EQ(home.Take<CPData_OpenChestReq>().size(), 1u);
+    Answer();
+    EXPECT_TRUE(PrefabManager::Shown<PanelOpenChest>());
+    EXPECT_FALSE(Hint());
+}
+
+// Who has left the lesson is not taught again over other chests, nor over this one.
+TEST_F(FirstChest, LeavesAloneWhoHasClosedTheHint) {
+    home.hand.Strike(Key::Escape);
+    home.Run(0.5f);
+    TapChest();
+    EXPECT_FALSE(Hint());
+    EXPECT_TRUE(home.hand.Tap(popup->BtnClose));
+    home.Run(0.5f);
+    OpenPopup<PanelBoxPopup>(
+        true, [](PanelBoxPopup& shop) { shop.SetInfo(5, 100, 4001, 0, EChestType::Shop, PanelBoxPopup::Type::SHOP); });
+    home.Run(0.5f);
+    EXPECT_FALSE(Hint());
+    EXPECT_TRUE(home.hand.Tap(popup->BtnClose));
+}
+
+// The server tells of the empty slot before it tells what was in the chest.
+TEST(FirstServedChest, EndsItsHintWithItsReveal) {
+    ServedHome home;
+    const int32_t chest = DataManager::GetRefCommonconfigValueToInt("TutorialChestRewardID");
+    home.Account().winChests[0] = {.Slot = 1, .ChestID = chest, .OpenTime = home.now + Span::OfSeconds(-5)};
+    home.Account().privacy = {};
+    CNetworkManager::Instance().Connect(EServerType::Lobby, home.servers.lobby.addresses.lobby);
+    ASSERT_TRUE(home.Until([] { return AccountManager::Instance().IsLoggedIn(); }, 5));
+    ShopManager::PrevArenaID(101);  // its offer was shown
+    home.Open();
+    const auto hint = [] { return PrefabManager::Shown<PanelTutorialWinChest>(); };
+    ASSERT_TRUE(home.Until([&] { return bool(hint()); }, 5));
+    home.Run(1);
+    ASSERT_TRUE(home.hand.Tap(home.screen->uiWinChestInfos[0]->BtnOpen));
+    ASSERT_TRUE(home.Until([] { return bool(PrefabManager::Shown<PanelOpenChest>()); }, 5));
+    EXPECT_FALSE(PrefabManager::Shown<PanelTutorialWinChest>());
+    EXPECT_TRUE(PanelTutorialWinChest::IsCompleted());
+    EXPECT_EQ(home.screen->uiWinChestInfos[0]->GetBoxState(), CommonDefine::WinChestBoxState::EMPTY);
 }
 
 }  // namespace

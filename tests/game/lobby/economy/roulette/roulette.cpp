@@ -211,8 +211,7 @@ TEST_F(Roulette, ARefusedOrForgottenSpinLetsThePlayerGo) {
 
     home.Run(1);
     EXPECT_TRUE(home.hand.Tap(Wheel(false).BtnStart));
-    QueltoNetwork::Instance().OnSessionLost();
-    UIPopupPanelManager::Instance().CloseTouchDefence();
+    home.LoseSession();
     home.Run(0.5f);
     EXPECT_TRUE(home.hand.Tap(screen->BtnClose));
     ExpectFree();

@@ -140,7 +140,7 @@ TEST_F(Missions, ALostSessionFreesThem) {
     Open({Done(COINS)});
     EXPECT_TRUE(TapCollect(0));
     EXPECT_EQ(Collections(), 1u);
-    QueltoNetwork::Instance().OnSessionLost();
+    home.LoseSession();
     EXPECT_TRUE(TapCollect(0));
     EXPECT_EQ(Collections(), 1u);
 }

@@ -143,7 +143,7 @@ TEST_F(Rankings, WhoLeavesWhileTheAnswerIsAwaitedIsFree) {
 
     Open();
     EXPECT_TRUE(IsActive(screen->loadingObject));
-    QueltoNetwork::Instance().OnSessionLost();
+    home.LoseSession();
     EXPECT_FALSE(IsActive(screen->loadingObject));
 }
 
@@ -169,9 +169,7 @@ TEST_F(Rankings, ASilentServerHoldsNobodyForGood) {
     const Ref<PanelCommonPopup> notice = PrefabManager::Shown<PanelCommonPopup>();
     ASSERT_TRUE(notice && home.hand.Tap(notice->m_CenterOkBtn));
     home.Run(0.5f);
-    Asked();
-    EXPECT_TRUE(home.hand.Tap(screen->btnLeague.ButtonObject));
-    EXPECT_EQ(Asked(), std::vector{ERankingType::League});
+    EXPECT_EQ(home.world->SceneName(), "title") << "the way back in";
 }
 
 TEST_F(Rankings, DividersShowWhoMovesUpAndDown) {

@@ -1,0 +1,260 @@
+// Whatever the player has just asked for, and whatever becomes of the connection at that moment: half a minute later he
+// is free, and has the money that the server says.
+#include "game/lobby/bars/profiles.h"
+#include "game/lobby/economy/chests/panel_box_popup.h"
+#include "game/lobby/economy/chests/panel_open_chest.h"
+#include "game/lobby/economy/chests/ui_reward_popup_reward_total.h"
+#include "game/lobby/economy/chests/ui_win_chest_box.h"
+#include "game/lobby/economy/roulette/panel_roulette.h"
+#include "game/lobby/economy/roulette/ui_roulette.h"
+#include "game/lobby/economy/shop/panel_shop.h"
+#include "game/lobby/economy/shop/panel_shop_cash_popup.h"
+#include "game/lobby/economy/shop/panel_shop_coin_popup.h"
+#include "game/lobby/economy/shop/ui_outgame_shop_money.h"
+#include "game/lobby/equipment/cards/panel_equip_popup.h"
+#include "game/lobby/match/panel_match_finder.h"
+#include "game/lobby/progression/missions/panel_mission_popup.h"
+#include "game/lobby/progression/missions/panel_mission_trophy_popup.h"
+#include "game/lobby/progression/missions/ui_mission_trophy_contents.h"
+#include "game/lobby/progression/missions/ui_outgame_mission_list.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/state/shop_manager.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/screens/open_popup.h"
+#include "game/screens/panel_common_popup.h"
+#include "served_home.h"
+
+namespace {
+
+class Evening : public ServedHome {
+public:
+    Evening() {
+        services->On("adverts.Show");
+        Practice::Account& account = Account();
+        account.privacy = {};
+        account.gold = account.cash = 100000;
+        account.maxArena = 101;
+        account.Record(101) = {.ArenaID = 101, .Trophy = 40, .PlayCnt = 5, .WinCnt = 2};
+        account.winChests = {{.Slot = 1, .ChestID = 1},
+                             {.Slot = 2, .ChestID = 1, .OpenTime = now + Span::OfSeconds(-5)},
+                             {.Slot = 3},
+                             {.Slot = 4}};
+        account.freeChests.nextCharge = now + Span::OfSeconds(1e6);  // they would hide the start button
+        for (CEquipInfo& item : account.equips) item.Count = 700;
+        const auto done = [](int64_t id, EMissionType type) {
+            return CMissionInfo{.ID = id, .Type = type, .State = EMissionState::Completed};
+        };
+        account.missions = {.NextRefreshTime = now + Span::OfSeconds(3600),
+                            .Missions = {done(11, EMissionType(1)),
+                                         done(62, EMissionType(6)),
+                                         {.ID = 22, .Type = EMissionType(2), .State = EMissionState::Progress}}};
+    }
+    template <class Panel>
+    Ref<Panel> Shown() {
+        Run(0.6f);
+        return PrefabManager::Shown<Panel>();
+    }
+    void Tap(const Ref<Object>& object) { EXPECT_TRUE(hand.Tap(object)); }
+    void OpenTab(int number) { Tap(menu->m_buttons[size_t(number)].Trans); }
+    Ref<UIPanelEquip> Card(int32_t id, bool isOffer = false) {
+        const EEquipSlot slot = isOffer ? EEquipSlot::None : EEquipSlot::Weapon1;
+        const auto type = isOffer ? EEquipType::Weapon : EEquipType();
+        OpenPopup<PanelEquipPopup>(false, [=](PanelEquipPopup& card) { card.Init(id, 1, slot, isOffer, type, 0); });
+        return Shown<PanelEquipPopup>()->m_uiPanelEquip;
+    }
+    Ref<UIOutgameMissionListItem> Mission(int64_t id) {
+        Tap(screen->BtnMissionList);
+        for (const auto& row : Shown<PanelMissionPopup>()->list->Host()->AllBelow<UIOutgameMissionListItem>(false))
+            if (row->MissionID() == id) return row;
+        return {};
+    }
+
+    // What a player does who wants to go on: he closes whatever can be closed.
+    bool IsFree() {
+        const Ref<UIPopupPanel> popup = UIPopupPanelManager::CurrentMainPopupPanel();
+        if (world->SceneName() != "main") return true;
+        if (!popup && !UIPopupPanelManager::IsActiveInputDefence()) return true;
+        if (const auto chest = PrefabManager::Shown<PanelOpenChest>(); chest && chest->objRewardTotal->IsActive()) {
+            const auto& totals = *chest->uiRewardPopupRewardTotal;
+            for (const auto& button : {totals.BtnNext, totals.BtnTotalOK, totals.BtnTotalCenterOK})
+                if (button->IsActive()) hand.Tap(button);
+        } else if (const auto wheel = PrefabManager::Shown<PanelRoulette>(); wheel && wheel->BtnAccept->IsActive()) {
+            hand.Tap(wheel->BtnAccept);
+        } else {
+            hand.Strike(Key::Escape);
+        }
+        Run(0.5f);
+        return false;
+    }
+};
+
+struct Request {
+    const char* what;
+    EProtocolID id;
+    std::function<void(Evening&)> ask;
+};
+
+const Request REQUESTS[] = {
+    {"a chest is unlocked", CPData_UnlockWinChestReq::DeclaredID,
+     [](Evening& home) {
+         home.Tap(home.screen->uiWinChestInfos[0]->BtnOpen);
+         home.Tap(home.Shown<PanelBoxPopup>()->BtnStartUnlock);
+     }},
+    {"a ready chest opens", CPData_OpenChestReq::DeclaredID,
+     [](Evening& home) { home.Tap(home.screen->uiWinChestInfos[1]->BtnOpen); }},
+    {"an item is put on", CPData_AttachEquipReq::DeclaredID,
+     [](Evening& home) { home.Tap(home.Card(1000002)->m_btnEquip); }},
+    {"an item gets a level", CPData_LevelUpEquipReq::DeclaredID,
+     [](Evening& home) { home.Tap(home.Card(1000000)->m_btnUpgrade); }},
+    {"thrown things are bought", CPData_BuyWeaponReq::DeclaredID,
+     [](Evening& home) { home.Tap(home.Card(1000010)->ConsumableBuy_1.Btn); }},
+    {"a daily offer is bought", CPData_BuyEquipReq::DeclaredID,
+     [](Evening& home) {
+         ShopManager::Instance().Load();
+         home.Run(1);
+         home.Tap(home.Card(ShopManager::Instance().EquipInfo().at(0).EquipID, true)->NoConsumableBuy.Btn);
+     }},
+    {"the wheel spins", CPData_PlayRouletteReq::DeclaredID,
+     [](Evening& home) {
+         home.Tap(home.screen->BtnFreeRoulette);
+         home.Run(1);
+         home.Tap(home.Shown<PanelRoulette>()->uiFreeRoulette->BtnStart);
+     }},
+    {"gems are asked for", CPData_CheckIAPReq::DeclaredID,
+     [](Evening& home) {
+         OpenPopup<PanelShopCashPopup>(false);
+         home.Tap(home.Shown<PanelShopCashPopup>()->uiShopCash->grid->Host()->Child(0));
+     }},
+    {"gems are paid for", CPData_BuyProductReq::DeclaredID,
+     [](Evening& home) {
+         OpenPopup<PanelShopCashPopup>(false);
+         home.Tap(home.Shown<PanelShopCashPopup>()->uiShopCash->grid->Host()->Child(0));
+     }},
+    {"coins are bought", CPData_BuyProductReq::DeclaredID,
+     [](Evening& home) {
+         OpenPopup<PanelShopCoinPopup>(false);
+         home.Tap(home.Shown<PanelShopCoinPopup>()->grid->Host()->Child(0));
+     }},
+    {"the shop opens", C2LSProtocol::DailyOfferReq, [](Evening& home) { home.OpenTab(0); }},
+    {"the rankings open", CPData_SearchRankingRecordReq::DeclaredID, [](Evening& home) { home.OpenTab(3); }},
+    {"a rival is looked at", CPData_AnotherPlayerProfileReq::DeclaredID,
+     [](Evening& home) { OpenProfile(*home.screen, 35); }},
+    {"a mission pays coins", CPData_CollectMissionRewardReq::DeclaredID,
+     [](Evening& home) { home.Tap(home.Mission(11)->btnReward); }},
+    {"a mission gives a chest", CPData_CollectMissionRewardReq::DeclaredID,
+     [](Evening& home) { home.Tap(home.Mission(62)->btnReward); }},
+    {"a mission is exchanged", CPData_RenewMissionReq::DeclaredID,
+     [](Evening& home) { home.Tap(home.Mission(22)->btnRefresh); }},
+    {"the trophy road pays", CPData_RewardTrophyCollectReq::DeclaredID,
+     [](Evening& home) {
+         home.Tap(home.top->btnTrophy);
+         home.Run(2);
+         for (const auto& cell : home.Shown<PanelMissionTrophyPopup>()->m_listMissionTrophyContents)
+             if (cell->Host()->IsActive() && cell->Index() == 0) home.Tap(cell->Box().objReward);
+     }},
+    {"a gift is received", CPData_RecvGiftReq::DeclaredID,
+     [](Evening& home) {
+         Practice::AddGift(home.Account(), EGiftType::System, EItemType::Gold, 0, 500, "");
+         QueltoNetwork::Instance().NotifyClientPosInfo({});  // whereupon the server tells
+         home.Run(0.2f);
+         home.Open();
+     }},
+    {"a parcel is received", CPData_RecvGiftReq::DeclaredID,
+     [](Evening& home) {
+         Practice::AddGift(home.Account(), EGiftType::System, EItemType::Chest, 5, 1, "");
+         Practice::AddGift(home.Account(), EGiftType::System, EItemType::Cash, 0, 50, "");
+         QueltoNetwork::Instance().NotifyClientPosInfo({});
+         home.Run(0.2f);
+         home.Open();
+     }},
+    {"a video pays", C2LSProtocol::RewardVideoAdsReq, [](Evening& home) { home.screen->ShowVideoAds(); }},
+    {"a video shortens a wait", CPData_ReduceOpenWinChestTimeReq::DeclaredID,
+     [](Evening& home) {
+         home.Tap(home.screen->uiWinChestInfos[0]->BtnOpen);
+         home.Tap(home.Shown<PanelBoxPopup>()->BtnStartUnlock);
+         home.Run(1);
+         Evening::Configure("Chest_Time_Reduce_By_Ad_OnOff", "1");
+         home.Tap(home.screen->uiWinChestInfos[0]->BtnOpen);
+         const Ref<PanelBoxPopup> popup = home.Shown<PanelBoxPopup>();
+         home.Tap(popup->BtnAD);
+     }},
+    {"a chest is filled anew", CPData_OpenChestReq::DeclaredID,
+     [](Evening& home) {
+         const auto sent = std::exchange(home.served->OnSent, {});
+         home.Tap(home.screen->uiWinChestInfos[1]->BtnOpen);
+         home.Until([] { return bool(PrefabManager::Shown<PanelOpenChest>()); }, 5);
+         const Ref<PanelOpenChest> chest = PrefabManager::Get<PanelOpenChest>();
+         home.Until([&] { return chest->BtnOK->IsActive(); }, 5);
+         home.hand.Strike(Key::Escape);
+         home.Until([&] { return chest->objRewardTotal->IsActive(); }, 20);
+         home.Run(0.5f);
+         home.served->OnSent = sent;
+         home.Tap(chest->uiRewardPopupRewardTotal->BtnRetry);
+     }},
+    {"a match is searched", CPData_MatchReq::DeclaredID, [](Evening& home) { home.Tap(home.screen->BtnStartKill); }},
+    {"the search is left", C2LSProtocol::NotifyMatchCancel,
+     [](Evening& home) {
+         home.Tap(home.screen->BtnStartKill);
+         home.Until([] { return bool(PrefabManager::Shown<PanelMatchFinder>()); }, 5);
+         home.Tap(PrefabManager::Get<PanelMatchFinder>()->btnLeave);
+     }},
+};
+
+enum class Fault { Outage, Forgotten, Silent };
+
+class NeverHeld : public testing::TestWithParam<std::tuple<size_t, Fault>> {};
+
+TEST_P(NeverHeld, IsFreeInHalfAMinuteWithHisMoney) {
+    const Request& request = REQUESTS[std::get<0>(GetParam())];
+    const Fault fault = std::get<1>(GetParam());
+    Evening home;
+    ASSERT_TRUE(home.GoHome());
+    int asked = 0;
+    home.served->OnSent = [&](EProtocolID id) {
+        if (id != request.id || asked++ > 0) return;
+        if (fault == Fault::Silent)
+            home.served->isSilent = true;
+        else
+            home.served->Cut();
+    };
+    request.ask(home);
+    ASSERT_TRUE(home.Until([&] { return asked > 0; }, 5));
+    if (fault == Fault::Silent) {
+        if (request.id == CPData_MatchReq::DeclaredID) {  // nobody knows how long a search takes
+            const auto finder = [] { return PrefabManager::Shown<PanelMatchFinder>(); };
+            ASSERT_TRUE(home.Until([&] { return bool(finder()); }, 5));
+            home.Tap(finder()->btnLeave);
+        }
+        const auto notice = [] { return PrefabManager::Shown<PanelCommonPopup>(); };
+        ASSERT_TRUE(home.Until([&] { return bool(notice()); }, 31));
+        home.Run(0.5f);
+        EXPECT_TRUE(home.hand.Tap(notice()->m_CenterOkBtn));
+        ASSERT_TRUE(home.Until([&] { return home.world->SceneName() == "title"; }, 5));
+        ASSERT_TRUE(home.GoHome());
+    } else {
+        home.Run(5);
+        home.served->Mend(fault == Fault::Forgotten);
+    }
+    ASSERT_TRUE(home.Until([&] { return home.IsFree(); }, 25));
+    if (home.world->SceneName() != "main") return;  // he fights
+    home.OpenTab(2);
+    home.Run(2);
+    EXPECT_TRUE(home.screen->IsActive());
+    EXPECT_TRUE(home.hand.Tap(home.screen->BtnMissionList));
+    EXPECT_EQ(AccountManager::Instance().Gold(), home.Account().gold);
+    EXPECT_EQ(AccountManager::Instance().Cash(), home.Account().cash);
+    EXPECT_EQ(Read(Named(home.top, "labelGameMoney")), Format("{0:n0}", home.Account().gold));
+    EXPECT_EQ(Read(Named(home.top, "labelCash")), Format("{0:n0}", home.Account().cash));
+}
+
+std::string NameOfCase(const testing::TestParamInfo<NeverHeld::ParamType>& info) {
+    std::string name = REQUESTS[std::get<0>(info.param)].what;
+    std::ranges::replace(name, ' ', '_');
+    return name + std::array{"_outage", "_forgotten", "_silent"}[size_t(std::get<1>(info.param))];
+}
+INSTANTIATE_TEST_SUITE_P(When, NeverHeld,
+                         testing::Combine(testing::Range(size_t(0), std::size(REQUESTS)),
+                                          testing::Values(Fault::Outage, Fault::Forgotten, Fault::Silent)),
+                         NameOfCase);
+
+}  // namespace

@@ -1,0 +1,55 @@
+// The lobby with its real layouts, and the practice server's own code at the other end: answers come in its order, and
+// money is what it says.
+//
+//     ServedHome home;
+//     home.Account().gold = 500;
+//     ASSERT_TRUE(home.GoHome());
+//     EXPECT_TRUE(home.hand.Tap(home.screen->BtnMissionList));
+#pragma once
+#include "game/connection/network_manager.h"
+#include "game/managers/state/shop_manager.h"
+#include "practice/lobby/rules.h"
+#include "tests/game/lobby/home/home_world.h"
+#include "tests/game/models.h"
+#include "tests/game/served_line.h"
+
+class ServedHome : public HomeWorld {
+public:
+    ServedHome() {  // a player who has fought before: others begin with a match
+        ShipBundles();
+        auto connection = std::make_unique<ServedLine>(now, servers);
+        served = connection.get();
+        CNetworkManager::Instance().Use(std::move(connection));
+        Practice::Account& account = servers.accounts.Create("DE");
+        Practice::FillNewAccount(account);
+        account.Record(101).PlayCnt = 1;
+        AccountManager::Instance().Save(account.PID, Practice::Accounts::AddKey(account));
+    }
+    ~ServedHome() { CNetworkManager::Instance().Dispose(); }
+
+    // Time stands still while models come.
+    bool Until(const std::function<bool()>& done, float seconds) { return UntilWithModels(*this, done, seconds); }
+    void Run(float seconds) {
+        Until([] { return false; }, seconds);
+    }
+    Practice::Account& Account() { return *servers.accounts.All().front(); }
+
+    bool GoHome() {
+        AccountManager::Instance().ResourceServerURI = servers.lobby.addresses.lobby;
+        CNetworkManager::Instance().Connect(EServerType::Lobby, servers.lobby.addresses.lobby);
+        if (!Until([] { return AccountManager::Instance().IsLoggedIn(); }, 5)) return false;
+        ShopManager::Instance().InAppInit();
+        Open();
+        Greet();
+        return true;
+    }
+    void Greet() {  // until nothing stands before the home screen
+        for (int greetings = 0; greetings < 9 && UIPopupPanelManager::CurrentMainPopupPanel(); ++greetings) {
+            hand.Strike(Key::Escape);
+            Run(1.5f);
+        }
+    }
+
+    Servers servers{device.folder};
+    ServedLine* served = nullptr;
+};

@@ -1,0 +1,95 @@
+// The practice servers at the other end of a held line: no socket, no waiting, and one clock for all.
+#pragma once
+#include "practice/battle/battle_server.h"
+#include "practice/lobby/lobby.h"
+#include "tests/game/lobby_world.h"
+
+// The servers of one machine, without their sockets.
+struct Servers {
+    explicit Servers(const Path& folder) : accounts(folder / "accounts.json"), lobby(accounts), battles(accounts) {
+        lobby.addresses = {"ws://127.0.0.1/lobby", "ws://127.0.0.1/battle", ""};
+        battles.lobbyAddress = lobby.addresses.lobby;
+        lobby.OpenRoom = [this](const std::vector<Practice::Account*>& players, int32_t arena, EMatchMode mode) {
+            return room = battles.OpenRoom(players, arena, mode);
+        };
+    }
+    void Update() {
+        lobby.Update();
+        battles.Update();
+        accounts.Update();
+    }
+    Practice::Accounts accounts;
+    Practice::Lobby lobby;
+    Practice::BattleServer battles;
+    int64_t room = 0;  // of the latest match
+};
+
+class ServedLine : public HeldLine {
+public:
+    ServedLine(const DateTime& clock, Servers& all) : HeldLine(clock), m_servers(all) {}
+    ~ServedLine() override { Close(true); }
+
+    void Connect(const Address& uri) override {
+        m_server = uri.path == "/battle" ? &m_servers.battles.peers : &m_servers.lobby.peers;
+        Join();
+        HeldLine::Connect(uri);
+    }
+    void Update() override {
+        m_servers.Update();
+        if (m_isCut || isSilent) return;
+        if (std::exchange(m_isNew, false)) JoinServerHandler();
+        while (!m_arrived.empty() && !m_isCut) {
+            const CMessage message = m_arrived.front();
+            m_arrived.pop_front();  // first: the message may lead to another server, and this line forgets the rest
+            RecvMessageHandler(message);
+        }
+    }
+    void Close(bool isImmediately) override {
+        if (m_peer) std::exchange(m_peer, nullptr)->Close();
+        m_arrived.clear();
+        m_isCut = isSilent = false;
+        HeldLine::Close(isImmediately);
+    }
+    void SendProtocol(IProtocolData record) override { Send(CMessage(record, key)); }
+    void SendProtocol(EProtocolID id) override { Send(CMessage(id)); }
+
+    std::function<void(EProtocolID)> OnSent;  // a request has left
+    bool isSilent = false;                    // the server hears all, and says no more
+
+    // An outage: both ends keep what they say until it is over.
+    void Cut() {
+        m_isCut = true;
+        OfflineServerHandler();
+    }
+    // The server has given the session up meanwhile, or not.
+    void Mend(bool isForgotten = false) {
+        m_isCut = false;
+        if (isForgotten) {
+            m_peer->Close();
+            m_arrived.clear();
+            m_waiting.clear();
+            return Join();
+        }
+        OnlineServerHandler();
+        for (const CMessage& one : std::exchange(m_waiting, {})) Send(one);
+    }
+
+private:
+    void Join() {
+        m_peer = &m_server->Join([this](const CMessage& message) { m_arrived.push_back(message); });
+        key = m_peer->CryptoSharedKey();
+        m_isNew = true;
+    }
+    void Send(const CMessage& message) {
+        if (m_isCut)
+            m_waiting.push_back(message);
+        else if (m_peer)
+            m_server->Receive(*m_peer, message);
+        if (OnSent) OnSent(message.ProtocolID());
+    }
+    Servers& m_servers;
+    CPeerServer* m_server = nullptr;
+    CPeer* m_peer = nullptr;
+    std::deque<CMessage> m_arrived, m_waiting;
+    bool m_isNew = false, m_isCut = false;
+};

@@ -1,0 +1,48 @@
+#include "device/pace.h"
+
+#include <gtest/gtest.h>
+
+#include <set>
+
+// A screen that shows a frame at its next refresh, `each` refreshes after the last one at the soonest.
+TEST(Pace, EachFrameLastsEquallyManyRefreshes) {
+    struct Case {
+        double refreshes;
+        int each;  // for each frame, at 60 wanted a second
+    };
+    for (const auto& [refreshes, each] : {Case{50, 1}, {60, 1}, {75, 1}, {120, 2}, {144, 2}, {165, 3}, {240, 4}}) {
+        ASSERT_EQ(Pace::RefreshesPerFrame(refreshes, 60), each) << refreshes;
+        Pace pace;
+        pace.Follow(refreshes, 60);
+        std::int64_t shown = 1000;
+        double now = double(shown) / refreshes;
+        std::set<std::int64_t> lasted;
+        for (int frame = 0; frame < 500; ++frame) {
+            now += 0.002 + 0.001 * (frame % 3);  // its work
+            const auto next = std::max(shown + each, std::int64_t(std::ceil(now * refreshes)));
+            now = double(next) / refreshes;
+            lasted.insert(next - std::exchange(shown, next));
+            now += std::max(pace.Rest(now), 0.);
+        }
+        EXPECT_EQ(lasted, std::set<std::int64_t>{each}) << refreshes;
+    }
+}
+
+TEST(Pace, WithoutAScreenFramesSleepAndDoNotMakeUpForASlowOne) {
+    Pace pace;
+    pace.Follow(0, 50);
+    double now = 100;
+    const auto frame = [&](double work) {
+        const double began = now;
+        now += work;
+        now += std::max(pace.Rest(now), 0.);
+        return now - began;
+    };
+    frame(0);
+    frame(0);
+    EXPECT_NEAR(frame(0.005), 0.02, 1e-9);
+    EXPECT_NEAR(frame(0.5), 0.5, 1e-9);
+    frame(0.005);  // the one that was due meanwhile
+    frame(0.005);
+    for (int i = 0; i < 3; ++i) EXPECT_NEAR(frame(0.005), 0.02, 1e-9);
+}
