@@ -175,6 +175,22 @@ static Vector3 PlaceOnLine(const VehicleMoveArea& lane, int32_t seat) {
     return lane.GetFarPosition3D(PLACES[std::clamp(seat - 1, 0, 5)]);
 }
 
+// Beside the own player, whose eyes the lens becomes, and on the side where this mate stands already.
+static Vector3 BesideLens(Vector3 place, Vector3 from, Vector3 own) {
+    constexpr float ROOM = 70;
+    if (std::abs(place.x - own.x) < ROOM || (place.x < own.x) != (from.x < own.x))
+        place.x = own.x + (from.x < own.x ? -ROOM : ROOM);
+    return place;
+}
+
+// The lens must not see his head from inside.
+static Routine HideBeforeLens(Ref<NetworkPlayer> player) {
+    constexpr float NEAR = 50;
+    const Ref<Object> lens = Lens().CamTrans();
+    co_await Until([&] { return !player || !lens || distance(player->_position(), lens->Position()) < NEAR; });
+    if (player) player->ActiveAllRenderer(false);
+}
+
 static Vector3 BehindLens() {
     const Ref<Object> lens = Lens().CamTrans();
     return lens ? Utility::Y(lens->Position(), 0) - lens->Forward() : Vector3();
@@ -203,7 +219,9 @@ void PhaseManager::MoveToLine(VehicleObject& vehicle) {
     const bool isMy = player->IsMy();
     vehicle.SetMoveLogic(vehicle.AreaName, land.GetMoveAreaID(vehicle.AreaName));
     if (player->Team != CommonDefine::Team::ENEMY) player->Character->SetDirection(lane->DirectionOriginal());
-    const Vector3 to = isMy ? BehindLens() : PlaceOnLine(*lane, player->TeamSlot);
+    Vector3 to = isMy ? BehindLens() : PlaceOnLine(*lane, player->TeamSlot);
+    if (isMy) Restart("HideBeforeLens", HideBeforeLens(player));
+    if (player->Team == CommonDefine::Team::TEAM) to = BesideLens(to, player->_position(), BehindLens());
     vehicle.IgnoreDodge = true;
     vehicle.StopMove();
     vehicle.PlayMoveTo(LINE_SECONDS, to, true, [=, who = Ref(&vehicle)] {

@@ -95,7 +95,7 @@ void ServerEvents::OnNotifyDamageInfo(const CPData_NotifyDamageInfo& data) {
     if (!victim) return;
     Me().PlayEffectAndSound(data);
     switch (data.VictimState) {
-        case EBattlePlayerState::Battle: return ShowDamage(*victim, data.HitEquipID);
+        case EBattlePlayerState::Battle: return ShowDamage(*victim, data);
         case EBattlePlayerState::Escape:
             if (data.AttackerPID != OwnPID() || !std::exchange(victim->IsEffectCoinDrop, false)) return;
             return Me().SetActiveVehicleCoin(data.VictimPID != OwnPID(), victim->Host(), data.AttackerPID);
@@ -104,10 +104,12 @@ void ServerEvents::OnNotifyDamageInfo(const CPData_NotifyDamageInfo& data) {
     }
 }
 
-void ServerEvents::ShowDamage(NetworkPlayer& victim, int32_t equipID) {
-    const auto item = std::ranges::find(victim.EquipInfos, equipID, &CBattleEquipInfo::ID);
+void ServerEvents::ShowDamage(NetworkPlayer& victim, const CPData_NotifyDamageInfo& data) {
+    const auto item = std::ranges::find(victim.EquipInfos, data.HitEquipID, &CBattleEquipInfo::ID);
     if (item == victim.EquipInfos.end()) return;
     victim.PlayDamageAnimation(item->Type == EEquipType::Helmet || item->Type == EEquipType::Armor);
+    const bool isSeen = data.AttackerPID == OwnPID() || victim.IsMy();  // already; or from inside
+    if (!isSeen && item->Type != EEquipType::Shield) victim.Flinch(item->Type, data.WeaponID);
     for (const bool isRespawn : {true, false})  // nothing hurts whom something protects
         if (victim.IsInvincibility()) victim.SetInvincibility(false, isRespawn);
 }

@@ -32,7 +32,7 @@ private:
     void OnNotifyMoveCrown(const CPData_NotifyMoveCrown& data);
     void OnNotifyWinningCrown(const CPData_NotifyWinningCrown& data);
 
-    void ShowDamage(NetworkPlayer& victim, int32_t equipID);
+    void ShowDamage(NetworkPlayer& victim, const CPData_NotifyDamageInfo& data);
     void ShowKill(NetworkPlayer& victim, const CPData_NotifyDamageInfo& data);
     void UpdateEquip(NetworkPlayer& one, const CBattleEquipInfo& item);
     void ShowDurability(NetworkPlayer& one, const CBattleEquipInfo& item, int32_t hp);

@@ -66,7 +66,7 @@ Ref<AudioSource> AudioManager::PlayAudioClip(const Ref<AudioClip>& clip, bool is
     if (!clip || IsMute) return {};
     Layer& layer = LayerOf(type);
     AudioSourceClip* entry = layer.Free();
-    if (!entry) return {};
+    if (!entry || !speech.Begin(clip)) return {};
 
     ApplySwitch(clip, type);
     ++entry->use;

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "audio/audio.h"
+#include "game/presentation/sound/speech.h"
 #include "world/component.h"
 
 enum class AudioType { Effect, Voice, BGM, None };  // None: any layer, for look-ups
@@ -29,7 +30,7 @@ public:
     void Init();        // makes the sources; without it nothing is heard
     void Initialize();  // stops everything
 
-    // None when there is no clip or no free source: nothing is cut to make room.
+    // None when there is no clip, no free source, or somebody else speaks: nothing is cut to make room.
     Ref<AudioSource> PlayAudioClip(const Ref<AudioClip>& clip, bool isLoop, AudioType type, float volume = 1,
                                    float pitch = 1);
     Ref<AudioSource> PlayAudioClip(const Ref<AudioClip>& clip, AudioType type = AudioType::Effect) {
@@ -73,6 +74,7 @@ public:
 
     bool IsMute = false;
     FIELDS(IsMute)
+    Speech speech;  // of all players of sound
 
 protected:
     void OnFrame() override;

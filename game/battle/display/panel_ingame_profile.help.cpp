@@ -49,8 +49,10 @@ void PanelIngameProfile::ActiveHelpButton(ButtonHelp& button, bool on) {
 
 void PanelIngameProfile::PlayHelpVoice(ButtonHelp& button, const char* bank) {
     if (!button.sound || Preferences::GetInt("SOUND_EFFECT", 1) != 1) return;
+    const Ref<AudioClip> line = AudioClipManager::Get(bank);
+    if (!AudioManager::Instance().speech.Begin(line)) return;
     AudioMixerManager::Instance().SettingMixer(button.sound, AudioMixerType::Background);
-    button.sound->clip = AudioClipManager::Instance().Get(bank);
+    button.sound->clip = line;
     button.sound->Play();
 }
 

@@ -183,6 +183,7 @@ void NetworkPlayer::ActiveAllRenderer(bool on) {
 }
 
 void NetworkPlayer::ActiveRenderer_Equip(bool on) {
+    if (m_equipsRenderers.empty()) GatherRenderers();  // he has not been ready yet
     for (const Ref<Renderer>& one : m_equipsRenderers)
         if (one) one->SetEnabled(on);
     for (const Ref<Weapon>& one : m_weaponList)

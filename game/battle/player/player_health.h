@@ -51,6 +51,8 @@ public:
     static int32_t GetWeaponEffectAddDamage(int64_t attacker, int32_t weaponID, int32_t level, int32_t equipId,
                                             int32_t damage);
 
+    void Flinch(EEquipType struck, int32_t weaponID);  // what everybody sees of a hit
+
     // -- what the server tells
     void SetMaxHP(int32_t hp) { m_hpMax = hp; }
     void SetMaxHP_Shield(int32_t hp) { m_shieldHPMax = hp; }

@@ -130,22 +130,30 @@ void PlayerHealth::OnPacketDamage(Damage hit, bool isSendProtocol) {
         HitVehicle(hit, by && by->IsLiquid());
     }
     if (by) by->Soil(Me(), isRider, hit.effectPos);
-    if (isRider) {
-        if (Me().Character && Me().IsStun()) {
-            Me().Character->PlayStun(true);
-        } else if (Me().Character && info.hitAnimation != 0) {
-            const bool isBody = hit.damageParts == eDamageParts::CHAR_BODY;
-            Me().Character->SetAnimation(isBody ? Animation::Hit : Animation::HeadShot, false);
-            Me().Character->SetAnimationNext(Animation::ShootIdle);
-        }
-        if (Me().Vehicle) Me().Vehicle->PlayHitMotion(), Me().Vehicle->PlayDamage();
-    } else if (!hit.isInvincibility) {
+    if (isRider)
+        Flinch(kind, info.weaponId);
+    else if (!hit.isInvincibility)
         BreakVehicle(hit, DamageReckoning(shown, info.equipDefence));
-    }
     if (isSendProtocol) Report(hit, equipId, int32_t(hit.damageParts));
     EffectProfileGuageUI(true);
     if (!hit.isInvincibility) Me().actionHitDamageForTutorial(Me().ID);
     PlayEffectSound(CommonDefine::PartsToEquipType(hit.damageParts), by, float(std::max(CharHP.HP - shown, 0)));
+}
+
+void PlayerHealth::Flinch(EEquipType struck, int32_t weaponID) {
+    const bool isHead = struck == EEquipType::Helmet, isRider = isHead || struck == EEquipType::Armor;
+    const Ref<CharacterObject> rider = isRider ? Me().Character : Ref<CharacterObject>();
+    int32_t effect = -1, animation = 0;
+    CommonDefine::GetWeaponValues(weaponID, effect, animation);
+    if (rider && Me().IsStun()) {
+        rider->PlayStun(true);
+    } else if (rider && animation != 0) {
+        rider->SetAnimation(isHead ? Animation::HeadShot : Animation::Hit, false);
+        rider->SetAnimationNext(Animation::ShootIdle);
+    }
+    if (!Me().Vehicle) return;
+    Me().Vehicle->PlayHitMotion();
+    Me().Vehicle->PlayDamage();
 }
 
 void PlayerHealth::HitRider(const Damage& hit, const SDamageInfo& info, bool isHead) {

@@ -87,7 +87,7 @@ void SoundControl::Play(Group& group, const Ref<AudioClip>& clip) {
 }
 
 void SoundControl::PlayCharacterVoice(const Ref<AudioClip>& clip) {
-    if (!clip || !characterVoice || !IsSwitchedOn()) return;
+    if (!clip || !characterVoice || !IsSwitchedOn() || !AudioManager::Instance().speech.Begin(clip)) return;
     if (characterVoice->IsPlaying()) characterVoice->Stop();
     Begin(characterVoice, clip);
 }

@@ -136,6 +136,8 @@ float Weapon::PlayReloadAndGetTime(bool isRandom, float startTime) {
 
 // -- sounds
 
+static constexpr float RELOAD_VOLUME = 0.4f;  // it is said often
+
 static bool IsSoundOn() { return Preferences::GetInt("SOUND_EFFECT", 1) != 0; }
 
 const Weapon::ClipInfo* Weapon::GetAudioClip(State state, bool isRandom) const {
@@ -161,7 +163,7 @@ void Weapon::PlayVOXSound(State state, bool isRandom, bool isPlaced) {
     const Ref<AudioClip> line = IsMute ? Ref<AudioClip>() : GetAudioVOXClip(state, isRandom);
     if (!line) return;
     if (!isPlaced) {
-        AudioManager::Instance().PlayAudioClip(line, AudioType::Voice);
+        AudioManager::Instance().PlayAudioClip(line, state == State::RELOAD ? RELOAD_VOLUME : 1, AudioType::Voice);
     } else if (m_audioSource) {
         m_audioSource->clip = line;
         m_audioSource->Play();

@@ -2,9 +2,13 @@
 
 #include "game/lobby/equipment/panel_equip.h"
 #include "game/managers/state/equipment_manager.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
 #include "game/screens/prefab_manager.h"
 
 COMPONENT(SelectEquipmentViewer, EquipmentFigure)
+
+static constexpr float BELOW_THE_TROPHIES = 0.84f;  // where the heads of tall ones would be
 
 void SelectEquipmentViewer::Initialize() {
     for (const Place place : ORDER) {
@@ -18,6 +22,12 @@ void SelectEquipmentViewer::OnLate() {
         const auto item = EquipmentManager::Instance().GetMyEquipment(SLOTS[size_t(place)]);
         if (item && item->ID != Worn(place)) PutOn(place, item->ID);
     }
+    const Ref<Object> vehicle = GetTrVehicle();
+    if (!vehicle || vehicle->Parent() != Ref<Object>(Host())) return;  // the inventory has borrowed it
+    const CRefVehicle* row = DataManager::GetRefVehicle(Worn(VEHICLE));
+    const bool isTall = row && (row->VehicleType == "Helicopter" || row->VehicleType == "Dinosaur");
+    const float scale = isTall ? BELOW_THE_TROPHIES : 1;
+    if (vehicle->LocalScale().x != scale) vehicle->SetLocalScale(Vector3(scale));
 }
 
 // While the inventory shows one of the two weapons, the other stays away.

@@ -13,6 +13,7 @@
 #include "game/lobby/progression/rankings/panel_rank_change.h"
 #include "game/lobby/progression/rankings/panel_result_week_division_popup.h"
 #include "game/lobby/progression/rankings/panel_result_week_rank_popup.h"
+#include "game/lobby/progression/rankings/rank_rewards.h"
 #include "game/lobby/progression/social/panel_login_news_popup.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/state/account_manager.h"
@@ -125,9 +126,13 @@ void Greetings::SetChangeRank() {
 void Greetings::SetPrevRankPopup() {
     const auto reward = [this](ERankingType type) {
         m_isRatingAllowed = false;
-        Greet<PanelLeagueRewardPopup>(true, [type](PanelLeagueRewardPopup& popup, Step goOn) {
-            popup.rankingType = type;
-            popup.onClose = std::move(goOn);
+        m_steps.push_back([this, type] {
+            const auto fill = [&](PanelLeagueRewardPopup& popup) {
+                popup.rankingType = type;
+                popup.onClose = GoOn();
+            };
+            const bool isWaiting = RankGift::Of(type).has_value();  // it may have been received meanwhile
+            if (!isWaiting || !OpenPopup<PanelLeagueRewardPopup>(true, fill)) GoOn()();
         });
     };
     if (Ranks().IsGoldRushFinish()) GreetWithRanking(ERankingType::GoldRush, false);

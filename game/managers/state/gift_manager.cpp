@@ -63,7 +63,7 @@ void GiftManager::Play() {
 
 void GiftManager::PlayGiftPopUp() {
     m_isBonusLoop = false;
-    if (!m_listGiftInfo.empty()) return Receive(m_listGiftInfo.front().GiftID);
+    if (!m_listGiftInfo.empty()) return Receive(CGiftInfo(m_listGiftInfo.front()));
     IsPanelBattleRecvGiftProcessing = false;
     Lobby().ShowMoney();  // whatever has come meanwhile
     Lobby().GreetNext();
@@ -73,7 +73,8 @@ void GiftManager::PlayAddPurchasePopUp() {
     m_isBonusLoop = true;
     while (!m_listAddPurchaseInfo.empty()) {
         const int64_t giftID = m_listAddPurchaseInfo.front().GiftID;
-        if (std::ranges::count(m_listGiftInfo, giftID, &CGiftInfo::GiftID)) return Receive(giftID);
+        const auto gift = std::ranges::find(m_listGiftInfo, giftID, &CGiftInfo::GiftID);
+        if (gift != m_listGiftInfo.end()) return Receive(CGiftInfo(*gift));
         m_listAddPurchaseInfo.erase(m_listAddPurchaseInfo.begin());
     }
     IsPanelBattleRecvGiftProcessing = m_isAddPurchase = m_isBonusLoop = false;
@@ -81,14 +82,14 @@ void GiftManager::PlayAddPurchasePopUp() {
     ShopManager::Instance().OnEndRefresh();
 }
 
-void GiftManager::Receive(int64_t giftID) {
+void GiftManager::Receive(const CGiftInfo& gift) {
     IsPanelBattleRecvGiftProcessing = true;
-    m_received = giftID;
+    m_received = gift;
     QueltoNetwork& network = QueltoNetwork::Instance();
     network.OnRecvGiftAck.Remove(this, &GiftManager::OnRecvGiftAck);
     network.OnRecvGiftAck.Add(this, &GiftManager::OnRecvGiftAck);
     Waiting::Begin(*this, this, [this] { BreakOff(); });
-    network.RecvGiftReq(giftID);
+    network.RecvGiftReq(gift.GiftID);
 }
 
 // Whether it was received, the next login tells; the others wait for the next visit.
@@ -103,15 +104,13 @@ void GiftManager::BreakOff() {
 }
 
 void GiftManager::OnRecvGiftAck(EErrorCode code, int64_t giftID) {
-    if (giftID != 0 && giftID != m_received) return;  // another one's; a refusal may name none
-    giftID = m_received;
+    if (giftID != 0 && giftID != m_received.GiftID) return;  // another one's; a refusal may name none
     Waiting::End(*this, this);
     QueltoNetwork::Instance().OnRecvGiftAck.Remove(this, &GiftManager::OnRecvGiftAck);
-    const auto found = std::ranges::find(m_listGiftInfo, giftID, &CGiftInfo::GiftID);
-    const std::optional<CGiftInfo> gift = found == m_listGiftInfo.end() ? std::nullopt : std::optional(*found);
-    Remove(giftID);
-    if (code == EErrorCode::SUCCESS && gift)
-        Show(*gift);
+    const CGiftInfo gift = std::exchange(m_received, {});  // the list without it may have come before
+    Remove(gift.GiftID);
+    if (code == EErrorCode::SUCCESS)
+        Show(gift);
     else
         Play();
 }

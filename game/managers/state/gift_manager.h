@@ -31,7 +31,7 @@ public:
     void AddPurchaseInfo(const std::vector<CPurchaseEventInfo>& infos);
 
 private:
-    void Receive(int64_t giftID);
+    void Receive(const CGiftInfo& gift);
     void BreakOff();  // no answer will come
     void OnRecvGiftAck(EErrorCode code, int64_t giftID);
     void Show(const CGiftInfo& gift);
@@ -41,7 +41,7 @@ private:
     void ShowChest(const CGiftInfo* bonus);
     void PlayPackageItem();
 
-    int64_t m_received = 0;  // whose answer is awaited
+    CGiftInfo m_received;  // whose answer is awaited
     EGiftType m_curGiftType{};
     bool m_isAddPurchase = false;
     bool m_isBonusLoop = false;  // who started the loop that runs; it gets the control back

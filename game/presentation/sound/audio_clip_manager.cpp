@@ -5,6 +5,7 @@
 #include "core/random.h"
 #include "core/text.h"
 #include "game/foundation/mono_singleton.h"
+#include "game/presentation/audio_manager.h"
 #include "io/preferences.h"
 
 COMPONENT(AudioClipManager, Component)
@@ -102,7 +103,7 @@ void AudioClipManager::PlayAudio(const Ref<AudioClip>& clip, float volume, bool 
     if (!(volume > 0) || !clip) return;
     AudioClipManager& me = Instance();
     const Ref<AudioSource> source = isEffect ? me.GetEmptyEffect() : me.GetEmptyMusic();
-    if (!source) return;
+    if (!source || !AudioManager::Instance().speech.Begin(clip)) return;
     const bool isSilent = isEffect && Preferences::GetInt("SOUND_EFFECT", 1) == 0;
     const float level = (isSilent ? 0 : isEffect ? GlobalEffectVolume : GlobalMusicVolume) * volume;
     ++me.m_uses[source];

@@ -142,4 +142,12 @@ TEST_F(DrivingOn, WhereItStopsIsTold) {
     }
 }
 
+// Where the lens goes from there, nobody stands.
+TEST(CombatLine, MatesStandBesideTheOwnPlayer) {
+    BattleWorld battle(101, {{}, {}, {}}, {{}});
+    const float own = battle.me->_position().x;
+    for (const Ref<NetworkPlayer>& mate : battle.Battle().TeamList)
+        EXPECT_TRUE(mate == battle.me || std::abs(mate->_position().x - own) > 40);
+}
+
 }  // namespace

@@ -1,6 +1,9 @@
 #include "game/battle/display/kill_log.h"
 #include "game/battle/weapons/cross_bow.h"
+#include "game/managers/network/quelto_network_extension.h"
 #include "tests/game/battle/arena_world.h"
+#include "tests/game/battle/battle_world.h"
+#include "world/clip.h"
 
 namespace {
 
@@ -40,6 +43,27 @@ TEST_F(Told, ProtectionOutlivesHealingAndEachKindTheOther) {
     EXPECT_TRUE(enemy->IsInvincibility());  // by the supply box
     enemy->SetInvincibility(false, false);
     EXPECT_FALSE(enemy->IsInvincibility());
+}
+
+// Also when somebody else has struck him.
+TEST(Hits, AreSeenByAll) {
+    BattleWorld battle(101, {{}, {}}, {{}});
+    const Ref<NetworkPlayer> mate = battle.Battle().TeamList.at(1);
+    const auto strike = [&](EEquipSlot slot) {
+        battle.Run(2);
+        battle.Tell(CPData_NotifyDamageInfo{.AttackerPID = battle.enemy->ID,
+                                            .VictimPID = mate->ID,
+                                            .VictimState = EBattlePlayerState::Battle,
+                                            .WeaponID = 1000000,
+                                            .HitEquipID = QueltoNetworkExtension::Get(mate->EquipInfos, slot)->ID});
+        battle.Run(0.05f);
+    };
+    strike(EEquipSlot::Armor);
+    EXPECT_TRUE(mate->Character->LastAnim().starts_with("hit")) << mate->Character->LastAnim();
+    EXPECT_TRUE(mate->Vehicle->MotionOrigin->IsPlaying("hit_car"));
+    strike(EEquipSlot::Vehicle);
+    EXPECT_FALSE(mate->Character->LastAnim().starts_with("hit"));
+    EXPECT_TRUE(mate->Vehicle->MotionOrigin->IsPlaying("hit_car"));
 }
 
 TEST_F(Told, HealthFallsOnFoot) {

@@ -34,11 +34,15 @@ public:
     }
     Practice::Account& Account() { return *servers.accounts.All().front(); }
 
-    bool GoHome() {
+    bool LogInToServer() {
         AccountManager::Instance().ResourceServerURI = servers.lobby.addresses.lobby;
         CNetworkManager::Instance().Connect(EServerType::Lobby, servers.lobby.addresses.lobby);
         if (!Until([] { return AccountManager::Instance().IsLoggedIn(); }, 5)) return false;
         ShopManager::Instance().InAppInit();
+        return true;
+    }
+    bool GoHome() {
+        if (!LogInToServer()) return false;
         Open();
         Greet();
         return true;

@@ -145,8 +145,7 @@ TEST(FirstServedChest, EndsItsHintWithItsReveal) {
     const int32_t chest = DataManager::GetRefCommonconfigValueToInt("TutorialChestRewardID");
     home.Account().winChests[0] = {.Slot = 1, .ChestID = chest, .OpenTime = home.now + Span::OfSeconds(-5)};
     home.Account().privacy = {};
-    CNetworkManager::Instance().Connect(EServerType::Lobby, home.servers.lobby.addresses.lobby);
-    ASSERT_TRUE(home.Until([] { return AccountManager::Instance().IsLoggedIn(); }, 5));
+    ASSERT_TRUE(home.LogInToServer());
     ShopManager::PrevArenaID(101);  // its offer was shown
     home.Open();
     const auto hint = [] { return PrefabManager::Shown<PanelTutorialWinChest>(); };

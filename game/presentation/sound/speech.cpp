@@ -1,0 +1,45 @@
+#include "game/presentation/sound/speech.h"
+
+#include <algorithm>
+#include <string_view>
+
+#include "world/world.h"
+
+static constexpr double ANNOUNCER_PAUSE = 1;  // seconds: he counts, and nobody talks in between
+static constexpr double RIDER_PAUSE = 0.5, REMARK_PAUSE = 8;
+static constexpr std::string_view ANNOUNCER[] = {
+    "VOX_INTRO", "VOX_MATCHING", "VOX_SUDDENDEATH", "VOX_FINISH",   "VOX_FINISHHIM",  "VOX_WIN",
+    "VOX_LOSE",  "VOX_COMMON",   "VOX_COUNT_DOWN",  "VOX_TUTORIAL", "VOX_COMBO_KILL", "VOX_COMBO_KILL_SP"};
+static constexpr std::string_view REMARKS[] = {
+    "VOX_RELOAD",          "VOX_HIT_PC",    "VOX_HIT_PC_SP",    "VOX_HIT_NPC_PHASE_1", "VOX_HIT_NPC_PHASE_2",
+    "VOX_HIT_NPC_PHASE_3", "VOX_SHOT_HEAD", "VOX_SHOT_HEAD_SP", "VOX_SMASH",           "VOX_REGEN_NPC"};
+
+// Spoken clips lie in the folder of their bank: "Sounds/VOX_KILL/2". Others have none.
+static std::string_view BankOf(const Ref<AudioClip>& clip) {
+    const std::string_view name = clip ? std::string_view(clip->name) : std::string_view();
+    const size_t begin = name.find("VOX_");
+    return begin == name.npos ? std::string_view() : name.substr(begin, name.find('/', begin) - begin);
+}
+static bool IsRider(std::string_view bank) { return !bank.empty() && std::ranges::count(ANNOUNCER, bank) == 0; }
+
+static void SilenceRiders() {
+    for (const Ref<AudioSource>& one : World::Current().All<AudioSource>(true))
+        if (one->IsPlaying() && IsRider(BankOf(one->clip))) one->Stop();
+}
+
+bool Speech::Begin(const Ref<AudioClip>& clip) {
+    const std::string_view bank = BankOf(clip);
+    if (bank.empty()) return true;
+    const double now = GameTime().now, end = now + clip->Length();
+    if (!IsRider(bank)) {
+        SilenceRiders();
+        m_announcerEnd = std::max(m_announcerEnd, end);
+        return true;
+    }
+    const bool isRemark = std::ranges::count(REMARKS, bank) > 0;
+    if (now < m_announcerEnd + ANNOUNCER_PAUSE || now < m_riderEnd + RIDER_PAUSE || (isRemark && now < m_nextRemark))
+        return false;
+    m_riderEnd = end;
+    m_nextRemark = end + REMARK_PAUSE;
+    return true;
+}
