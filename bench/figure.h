@@ -3,7 +3,9 @@
 #include <ctime>
 
 #include <algorithm>
+#include <cstdint>
 #include <cstdio>
+#include <vector>
 
 namespace Bench {
 
@@ -26,6 +28,19 @@ double Best(int rounds, F&& run, clockid_t clock = CLOCK_MONOTONIC) {
     double best = 1e9;
     for (int i = 0; i < rounds; ++i) best = std::min(best, Seconds(run, clock));
     return best;
+}
+
+// Processor time of the same ordinary work each time: what a figure is divided by where nothing beside it holds still.
+inline double Yardstick() {
+    std::vector<std::uint32_t> numbers(2000);
+    return Best(
+        200,
+        [&] {
+            std::uint32_t number = 1;
+            for (std::uint32_t& one : numbers) one = number = number * 1664525 + 1013904223;
+            std::sort(numbers.begin(), numbers.end());
+        },
+        CLOCK_THREAD_CPUTIME_ID);
 }
 
 inline int s_status = 0;  // what main returns: 1 once a figure is over its bound

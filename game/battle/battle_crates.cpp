@@ -99,6 +99,7 @@ void BattleCrates::SuperPower_SupplyBox(const CPData_NotifySupplyBoxEffectInfo&,
         IsSuperPower = on;
         return Me().PanelIngameUI()->ShowSuperPowerEffect(on);
     }
+    if (!one.Character || !one.Vehicle) return;
     if (on) {
         one.Character->SetShaderControl();
         one.Character->PlaySuperPower();

@@ -34,6 +34,7 @@ public:
     void UiEffect_SupplyBox_Add(const CPData_NotifySupplyBoxEffectInfo& data, const NetworkPlayer& one);
     void UiEffect_SupplyBox_Notice(const CPData_NotifySupplyBoxEffectInfo& data, const NetworkPlayer& one);
     void SuperPower_SupplyBox(const CPData_NotifySupplyBoxEffectInfo& data, NetworkPlayer& one, bool on);
+    void EndSuperPower(NetworkPlayer& one) { SuperPower_SupplyBox({}, one, false); }
     bool IsSuperPower = false;  // the local player has it
 
     void SetActiveVehicleCoin(bool on, Ref<Object> from, int64_t to);

@@ -1,6 +1,7 @@
 // Callbacks that know their owner, and events that keep them in order.
-// A subscriber is an operation of its owner, or a lambda with one, and ends with the owner. What outlives a call is
-// kept as a Callback, never as a bare function that holds `this`.
+// A subscriber is an operation of its owner, or a lambda with one, and ends with the owner; either may leave out the
+// arguments. What outlives a call is kept as a Callback, never as a bare function that holds `this`.
+// A component that wants to hear only while it is shown uses Component::Listen.
 #pragma once
 #include <bit>
 #include <functional>
@@ -10,27 +11,30 @@
 #include "core/ref.h"
 
 using AnyOperation = void (Tracked::*)();
-struct Sending;  // what a template has filled in: target, operation, argument
-void Send(const Sending& one);
+struct Sending;
 void LogCaught() noexcept;  // of core/log.h
 
 // All that does not depend on the arguments, compiled once.
 class AnyCallback {
 public:
     AnyCallback() = default;
-    AnyCallback(Tracked* owner, AnyOperation operation) : m_owner(owner), m_operation(operation) {}
-    AnyCallback(Tracked* owner, std::shared_ptr<void> function);
+    AnyCallback(Tracked* owner, bool isBare, AnyOperation operation)
+        : m_owner(owner), m_isBare(isBare), m_operation(operation) {}
+    AnyCallback(Tracked* owner, bool isBare, std::shared_ptr<void> function);
     AnyCallback(const AnyCallback&);
     AnyCallback(AnyCallback&&) noexcept;
     AnyCallback& operator=(AnyCallback) noexcept;
     ~AnyCallback();
     explicit operator bool() const;  // a call would reach somebody
     bool operator==(const AnyCallback& other) const;
+    void EndWith(Lease& lease) { m_owner = lease.To(m_owner.Target()); }  // before its owner does
 
 protected:
     friend class AnyEvent;
+    void CallBare() const;
     Ref<Tracked> m_owner;
     bool m_isFree = false;  // has no owner who could end
+    bool m_isBare = false;  // is called without arguments
     AnyOperation m_operation = nullptr;
     std::shared_ptr<void> m_function;
     std::shared_ptr<Sending> m_sending;
@@ -40,7 +44,8 @@ class AnyEvent {
 public:
     AnyEvent();
     AnyEvent(const AnyEvent&);
-    AnyEvent& operator=(const AnyEvent&);
+    AnyEvent(AnyEvent&&) noexcept;
+    AnyEvent& operator=(AnyEvent) noexcept;
     ~AnyEvent();
     void Clear();
     explicit operator bool() const;  // has a living subscriber
@@ -50,33 +55,62 @@ public:
     void ClearSendings();
 
 protected:
-    using List = std::vector<AnyCallback>;
+    struct List;
+    class Raise {  // walks along those who are there when it begins
+    public:
+        explicit Raise(std::shared_ptr<List> list);
+        ~Raise();
+        Raise(const Raise&) = delete;
+        const AnyCallback* Next();
+
+    private:
+        const std::shared_ptr<List> m_list;  // outlives the event
+        size_t m_at = 0, m_end;
+    };
     void AddOne(AnyCallback one);
     void RemoveOne(const AnyCallback& one);
-    List& Own();
-    std::shared_ptr<List> m_list;  // a raise shares it; a change meanwhile makes a new one
+    std::shared_ptr<List> m_list;
 };
 
 template <class... Args>
 class Callback : public AnyCallback {
+    static constexpr bool isAlwaysBare = sizeof...(Args) == 0;
+
 public:
     using Function = std::function<void(Args...)>;
     Callback() = default;
     template <class T, class B>
     requires std::is_base_of_v<B, T> Callback(T* owner, void (B::*operation)(Args...))
-        : AnyCallback(owner, std::bit_cast<AnyOperation>(static_cast<void (Tracked::*)(Args...)>(
-                                 static_cast<void (T::*)(Args...)>(operation)))) {}
+        : AnyCallback(owner, isAlwaysBare, Plain<T>(operation)) {}
+    template <class T, class B>
+    requires(std::is_base_of_v<B, T> && !isAlwaysBare) Callback(T* owner, void (B::*operation)())
+        : AnyCallback(owner, true, Plain<T>(operation)) {}
     Callback(Tracked* owner, Function function)  // an owner of nullptr never ends
-        : AnyCallback(owner, function ? std::make_shared<Function>(std::move(function)) : nullptr) {}
+        : AnyCallback(owner, isAlwaysBare, Kept(std::move(function))) {}
+    template <class F>
+    requires(!std::is_convertible_v<F, Function> && std::is_invocable_v<F&>) Callback(Tracked* owner, F function)
+        : AnyCallback(owner, true, Kept(std::function<void()>(std::move(function)))) {}
+
     // The operation may come from the owner's second base, which the sanitizer takes for a wrong object.
     [[gnu::no_sanitize("vptr")]] void operator()(Args... args) const {
         if (!*this) return;
-        if (m_sending)
-            Send(*m_sending);
+        if (m_isBare)
+            CallBare();
         else if (const auto function = m_function)  // it may replace this callback
             (*static_cast<Function*>(function.get()))(args...);
         else
             (m_owner.Target()->*std::bit_cast<void (Tracked::*)(Args...)>(m_operation))(args...);
+    }
+
+private:
+    template <class F>
+    static std::shared_ptr<void> Kept(F function) {
+        return function ? std::make_shared<F>(std::move(function)) : nullptr;
+    }
+    template <class T, class B, class... A>
+    static AnyOperation Plain(void (B::*operation)(A...)) {
+        return std::bit_cast<AnyOperation>(
+            static_cast<void (Tracked::*)(A...)>(static_cast<void (T::*)(A...)>(operation)));
     }
 };
 
@@ -86,35 +120,31 @@ public:
     using One = Callback<Args...>;
     void Add(One one) { AddOne(std::move(one)); }
     void Remove(const One& one) { RemoveOne(one); }  // the one added last. A lambda only by the Callback that was added
-    // Replaces all, also what a layout has filled in.
-    void Set(One only) {
+    void Set(One only) {                             // replaces all, also what a layout has filled in
         Clear();
         AddOne(std::move(only));
     }
-    template <class T, class B>
-    requires std::is_base_of_v<B, T>
-    void Add(T* owner, void (B::*op)(Args...)) { AddOne(One(owner, op)); }
-    template <class T, class B>
-    requires std::is_base_of_v<B, T>
-    void Remove(T* owner, void (B::*op)(Args...)) { RemoveOne(One(owner, op)); }
-    template <class T, class B>
-    requires std::is_base_of_v<B, T>
-    void Set(T* owner, void (B::*op)(Args...)) {
-        Clear();
-        AddOne(One(owner, op));
+    template <class T, class F>
+    void Add(T owner, F heard) {
+        AddOne(One(owner, std::move(heard)));
     }
-    void Add(Tracked* owner, typename One::Function function) { AddOne(One(owner, std::move(function))); }
-    void Set(Tracked* owner, typename One::Function function) {
-        Clear();
-        AddOne(One(owner, std::move(function)));
+    template <class T, class B, class... A>
+    void Remove(T* owner, void (B::*operation)(A...)) {
+        RemoveOne(One(owner, operation));
     }
-    // Handlers may change or destroy the event, close its screen, destroy each other. One that throws is reported, and
-    // the next ones hear all the same.
+    template <class T, class F>
+    void Set(T owner, F only) {
+        Set(One(owner, std::move(only)));
+    }
+
+    // Handlers may change or destroy the event, close its screen, destroy each other. Who is removed before its turn is
+    // not called, who is added waits for the next time. One that throws is reported, and the next ones hear all the
+    // same.
     void operator()(Args... args) const {
-        const std::shared_ptr<List> list = m_list;
-        if (!list) return;
-        for (const AnyCallback& one : *list) try {
-                static_cast<const One&>(one)(args...);
+        if (!m_list) return;
+        Raise raise(m_list);
+        while (const auto* heard = static_cast<const One*>(raise.Next())) try {
+                (*heard)(args...);
             } catch (...) {
                 LogCaught();
             }

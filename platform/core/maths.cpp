@@ -20,13 +20,6 @@ struct Damped {  // what both kinds of SmoothDamp share
     }
 };
 
-float Chord(Vector2 from, Vector2 to) { return to.x > from.x ? (to.y - from.y) / (to.x - from.x) : 0; }
-
-float SlopeAt(const std::vector<Vector2>& keys, size_t i) {
-    if (i == 0 || i + 1 == keys.size()) return 0;
-    const float a = Chord(keys[i - 1], keys[i]), b = Chord(keys[i], keys[i + 1]);
-    return a * b > 0 ? 2 * a * b / (a + b) : 0;
-}
 }  // namespace
 
 bool Rect::Contains(Vector2 p) const { return p.x >= x && p.y >= y && p.x < x + width && p.y < y + height; }
@@ -116,6 +109,19 @@ int ToInt(float value) {
     return value < -2147483648.f ? INT_MIN : int(value);
 }
 
+static float Slope(Vector2 from, Vector2 to) { return to.x > from.x ? (to.y - from.y) / (to.x - from.x) : 0; }
+
+float SmoothSlope(Vector2 before, Vector2 key, Vector2 after) {
+    const float a = Slope(before, key), b = Slope(key, after);
+    return a * b > 0 ? 2 * a * b / (a + b) : 0;
+}
+
+float SmoothBetween(Vector2 from, float slopeFrom, Vector2 to, float slopeTo, float time) {
+    const float span = to.x - from.x, t = (time - from.x) / span, t2 = t * t, t3 = t2 * t;
+    return (2 * t3 - 3 * t2 + 1) * from.y + (3 * t2 - 2 * t3) * to.y +
+           span * ((t3 - 2 * t2 + t) * slopeFrom + (t3 - t2) * slopeTo);
+}
+
 float Curve::At(float t) const {
     if (keys.empty()) return 0;
     const auto after = std::upper_bound(keys.begin(), keys.end(), t, [](float at, Vector2 key) { return at < key.x; });
@@ -123,13 +129,11 @@ float Curve::At(float t) const {
     if (after == keys.end()) return keys.back().y;
 
     const Vector2 a = after[-1], b = *after;
-    const float span = b.x - a.x, s = (t - a.x) / span;
     if (ease == EEase::Step) return a.y;
-    if (ease == EEase::Linear) return a.y + (b.y - a.y) * s;
-    const size_t i = size_t(after - keys.begin());
-    const float rest = 1 - s;
-    return (1 + 2 * s) * rest * rest * a.y + s * rest * rest * span * SlopeAt(keys, i - 1) + s * s * (3 - 2 * s) * b.y -
-           s * s * rest * span * SlopeAt(keys, i);
+    if (ease == EEase::Linear) return a.y + (b.y - a.y) * ((t - a.x) / (b.x - a.x));
+    const bool hasBefore = after - 1 != keys.begin(), hasBehind = after + 1 != keys.end();
+    return SmoothBetween(a, hasBefore ? SmoothSlope(after[-2], a, b) : 0, b,
+                         hasBehind ? SmoothSlope(a, b, after[1]) : 0, t);
 }
 
 Color Gradient::At(float t) const {

@@ -62,6 +62,11 @@ int ToInt(float value);  // toward zero; keeps to the range of int, NaN gives 0
 enum class EEase { Linear, Step, Smooth };
 NAMES(EEase, Linear, Step, Smooth)
 
+// A smooth curve through keys of (time, value) bends least: at a key it takes the harmonic mean of the slopes on both
+// sides, and lies flat where it turns.
+float SmoothSlope(Vector2 before, Vector2 key, Vector2 after);
+float SmoothBetween(Vector2 from, float slopeFrom, Vector2 to, float slopeTo, float time);
+
 class Curve {
 public:
     EEase ease = EEase::Linear;

@@ -57,6 +57,8 @@ public:
 
     explicit operator bool() const { return bool(m_state); }
     bool Done() const { return m_state && m_state->isDone; }
+    // Done, or never to be: a routine that waits for it goes on, and must ask Done() where the answer may be cancelled.
+    bool IsOver() const { return !m_state || m_state->isDone || m_state->isForgotten; }
     float Progress() const { return m_state ? m_state->progress.load() : 0; }  // 0 to 1
     const T& Result() const { return m_state->result.value(); }                // once done
     Event<const T&>& Finished() { return m_state->finished; }

@@ -50,15 +50,15 @@ SeededRandom::SeededRandom(int32_t seed) {
     int32_t last = 161803398 - start, next = 1;
     m_table[55] = last;
     for (int i = 1; i < 55; ++i) {
-        int32_t& place = m_table[size_t(21 * i % 55)];
-        place = next;
+        int32_t& entry = m_table[size_t(21 * i % 55)];
+        entry = next;
         next = Fix(Minus(last, next));
-        last = place;
+        last = entry;
     }
     for (int round = 0; round < 4; ++round)
         for (int i = 1; i <= 55; ++i) {
-            int32_t& place = m_table[size_t(i)];
-            place = Fix(Minus(place, m_table[size_t(1 + (i + 30) % 55)]));
+            int32_t& entry = m_table[size_t(i)];
+            entry = Fix(Minus(entry, m_table[size_t(1 + (i + 30) % 55)]));
         }
 }
 

@@ -2,6 +2,8 @@
 
 #include <cxxabi.h>
 
+#include <utility>
+
 static RefBlock* s_free = nullptr;  // the next free one stands in the place of the target
 
 static void Free(RefBlock* block) {
@@ -33,6 +35,19 @@ void Tracked::End() {
     m_block->target = nullptr;
     m_block->isOwned = false;
     Release(m_block);
+}
+
+Ref<Tracked> Lease::To(Tracked* target) {
+    if (!m_block) m_block = Tracked::NewBlock(target);
+    Ref<Tracked> lent;
+    static_cast<AnyRef&>(lent) = AnyRef(m_block);
+    return lent;
+}
+
+void Lease::End() {
+    if (!m_block) return;
+    m_block->target = nullptr;
+    Tracked::Release(std::exchange(m_block, nullptr));
 }
 
 bool Tracked::Receive(std::string_view, std::span<const Value>) { return false; }

@@ -45,6 +45,7 @@ protected:
     void Forget() { Block()->target = nullptr; }  // every reference tests false from now on
 
 private:
+    friend class Lease;
     static RefBlock* NewBlock(Tracked* target);
     void End();
     mutable RefBlock* m_block = nullptr;
@@ -94,6 +95,19 @@ public:
     }
     bool operator==(const Ref& other) const { return m_block == other.m_block; }  // also after the target's end
     bool operator==(std::nullptr_t) const = delete;  // a dead reference is not an empty one: test with if (ref)
+};
+
+class Lease {  // lends references that turn false before their target ends
+public:
+    Lease() = default;
+    Lease(const Lease&) {}
+    Lease& operator=(const Lease&) { return *this; }
+    ~Lease() { End(); }
+    Ref<Tracked> To(Tracked* target);  // always the same one
+    void End();                        // the next reference begins another lease
+
+private:
+    RefBlock* m_block = nullptr;
 };
 
 template <class T>

@@ -4,6 +4,7 @@
 #include <mutex>
 
 #include "core/asset.h"
+#include "core/sending.h"
 #include "core/text.h"
 
 // -- making descriptions
@@ -182,8 +183,7 @@ static Value NumbersOf(const Type& type, const void* data) {
 
 static Value SendingsOf(const AnyEvent& event) {
     Value::List out;
-    for (const auto& one : event.Sendings())
-        out.push_back(Value::Record{{"target", one->target}, {"call", one->call}, {"argument", one->argument}});
+    for (const auto& one : event.Sendings()) out.push_back(VariableOf(*one).Get());
     return out.empty() ? Value() : Value(std::move(out));
 }
 
@@ -303,32 +303,15 @@ static bool SetOptional(const Type& type, void* data, const Value& value, const 
     return isSet;
 }
 
-// {target, call, argument}
-static std::shared_ptr<Sending> ReadSending(const Value& value, const Resolver& resolve) {
-    static const Type anyTarget = [] {
-        Type type;
-        type.name = "target";
-        type.kind = EKind::Reference;
-        return type;
-    }();
-    auto one = std::make_shared<Sending>();
-    const Value& target = value["target"];
-    if (auto* direct = target.If<Ref<Tracked>>())
-        one->target = *direct;
-    else if (resolve && target)
-        one->target = resolve(anyTarget, target);
-    if (auto* call = value["call"].If<std::string>()) one->call = *call;
-    one->argument = value["argument"];
-    return one->target && !one->call.empty() ? one : nullptr;
-}
-
 static bool SetEvent(AnyEvent& event, const Value& value, const Resolver& resolve) {
     const bool isOne = value.If<Value::Record>();
     if (value && !isOne && !value.If<Value::List>()) return false;
     std::vector<std::shared_ptr<Sending>> all;
-    for (size_t i = 0; i < (isOne ? 1 : value.Count()); ++i)
-        all.push_back(ReadSending(isOne ? value : value[i], resolve));
-    const size_t broken = std::erase(all, nullptr);
+    for (size_t i = 0; i < (isOne ? 1 : value.Count()); ++i) {
+        all.push_back(std::make_shared<Sending>());
+        VariableOf(*all.back()).Set(isOne ? value : value[i], resolve);
+    }
+    const size_t broken = std::erase_if(all, [](const auto& one) { return !one->IsWhole(); });
     if (isOne && broken) return false;
     event.ClearSendings();
     for (auto& one : all) event.AddSending(std::move(one));

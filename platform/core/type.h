@@ -1,27 +1,20 @@
-// One description per type: fields, operations and names of enumerations, found by name while running.
+// What the program knows of its own types while it runs: what FIELDS, OPERATIONS and NAMES list, found by name.
+//
+//     VariableOf(horn).Find("rows.2.amount").Set(5);  // false: it did not fit
+//     for (const Field& field : TypeOf<Horn>().fields) Log(ELog::Debug, field.name);
+//     NameOf(ECash::Gold) == "Gold"; FromName<ECash>("Gold") == ECash::Gold;
 #pragma once
-#include <array>
 #include <atomic>
-#include <bit>
 #include <functional>
 #include <optional>
 #include <span>
 #include <string>
-#include <tuple>
 #include <vector>
 
 #include "core/event.h"
-#include "core/maths.h"
-#include "core/type_fwd.h"
 #include "core/value.h"
 
-struct Sending {
-    Ref<Tracked> target;
-    std::string call;
-    Value argument;
-};
 class Component;
-class Object;
 class Type;
 enum class EKind : uint8_t {
     None,
@@ -52,19 +45,19 @@ struct Operation {
 };
 struct EnumWords;  // an enumeration's names, sorted for both directions
 
-using Resolver = std::function<Ref<Tracked>(const Type&, const Value&)>;  // finds what a reference field names
-
 class Type {  // one for each described type, made at first use
 public:
     std::string name;  // without namespace
     EKind kind = EKind::None;
-    const Type* base = nullptr;  // of a component
-    const Type* item = nullptr;  // of a list, an optional or a reference
-    std::vector<Field> fields;   // those of the base first; a vector has its axes
+    const Type* base = nullptr;             // of a component
+    const Type* item = nullptr;             // of a list, an optional or a reference
+    bool isObject = false, isPart = false;  // a reference to an object, to a component
+    std::vector<Field> fields;              // those of the base first; a vector has its axes
     std::vector<Operation> operations;
     static const Type* Find(std::string_view component);
+    bool Is(const Type& other) const;  // the same, or derived from it
 
-    // how the kind is held in memory
+    // How the kind is held in memory.
     size_t size = 0;
     bool isSigned = false, isFixed = false;  // fixed: a list of one length, such as an array
     const EnumWords* words = nullptr;
@@ -72,11 +65,8 @@ public:
     size_t (*count)(const void*) = nullptr;
     void* (*at)(void*, size_t) = nullptr;
     bool (*resize)(void*, size_t) = nullptr;
-    bool isObject = false, isPart = false;  // a reference to an object, to a component
-    // a component's
-    Component* (*make)() = nullptr;
-    unsigned hooks = 0;
-    const void* (*start)(const Component*) = nullptr;
+    Component* (*make)() = nullptr;  // none: a class that others derive from, or no component at all
+    unsigned hooks = 0;              // which passes of a frame call it
 
     void (*fill)(Type&) = nullptr;
     bool isBegun = false, isReady = false;
@@ -86,168 +76,16 @@ public:
         return *this;
     }
     bool IsReady() const { return std::atomic_ref(const_cast<bool&>(isReady)).load(std::memory_order_acquire); }
-    bool Is(const Type& other) const;  // the same, or derived from it
 
 private:
     void Fill() const;
 };
-
-template <class T, class V>
-void EachField(T& record, V&& visit) {
-    TypeAccess::Fields<std::remove_const_t<T>>([&](const char* name, auto member) { visit(name, record.*member); });
-}
-
-// -- description of one type
 template <class T>
 const Type& TypeOf();
-template <class T>
-struct Maker;  // fills the Type of T
+const Type& TypeOf(const Component& one);  // by its true class
 
-#ifdef __clang__  // 14 only reads the code, for tools: it can't begin this library's strings before the program does
-#define BEFORE_THE_PROGRAM
-#else
-#define BEFORE_THE_PROGRAM constinit
-#endif
-template <class T>
-BEFORE_THE_PROGRAM inline Type s_type{};
-#undef BEFORE_THE_PROGRAM
-
-// Everything that can be shared between classes stands in type.cpp: what remains here is one call a field.
-const Type& Prepare(Type& type, void (*fill)(Type&), const std::type_info& of);
-void CopyBase(Type& type);
-void AddField(Type& type, const char* name, const Type& (*of)(), size_t offset);
-void AddWords(Type& type, const EnumList& list);
-void AddAxes(Type& type, std::string_view names);
-template <class T>
-struct FieldAdder {
-    Type& type;
-    template <class M, class C>
-    void operator()(const char* name, M C::*member) const {  // this ABI keeps a data member pointer as its offset
-        AddField(type, name, &TypeOf<M>, size_t(std::bit_cast<ptrdiff_t>(static_cast<M T::*>(member))));
-    }
-};
-template <class T>
-void AddFields(Type& type) {
-    if constexpr (TypeAccess::hasFields<T>) TypeAccess::Fields<T>(FieldAdder<T>{type});
-}
-template <class E>
-concept NamedEnum = requires(E e) {
-    DescribeNames(e);
-};
-template <class T>
-concept IsComponent = std::is_base_of_v<Component, T>;
-
-template <class T>
-struct Maker {
-    static void Make(Type& t) {
-        t.size = sizeof(T);
-        if constexpr (std::is_same_v<T, bool>)
-            t.kind = EKind::Truth;
-        else if constexpr (std::is_integral_v<T>)
-            t.kind = EKind::Integer, t.isSigned = std::is_signed_v<T>;
-        else if constexpr (std::is_floating_point_v<T>)
-            t.kind = EKind::Float;
-        else if constexpr (std::is_enum_v<T>) {
-            t.kind = EKind::Enumeration;
-            t.isSigned = std::is_signed_v<std::underlying_type_t<T>>;
-            if constexpr (NamedEnum<T>) AddWords(t, DescribeNames(T{}));
-        } else if constexpr (std::is_same_v<T, std::string>)
-            t.kind = EKind::Text;
-        else if constexpr (std::is_same_v<T, DateTime>)
-            t.kind = EKind::DateTime;
-        else if constexpr (std::is_same_v<T, Value>)
-            t.kind = EKind::Value;
-        else if constexpr (std::is_same_v<T, Vector2> || std::is_same_v<T, Vector3> || std::is_same_v<T, Vector4> ||
-                           std::is_same_v<T, Quaternion>)
-            AddAxes(t, "xyzw");
-        else if constexpr (std::is_same_v<T, Matrix4>)
-            AddAxes(t, "");
-        else if constexpr (std::is_same_v<T, Color> || std::is_same_v<T, Rect>) {
-            AddAxes(t, "");
-            AddFields<T>(t);
-        } else if constexpr (std::is_base_of_v<Tracked, T> && !TypeAccess::hasFields<T>) {
-            // a plain class that only references mention
-        } else {
-            static_assert(TypeAccess::hasFields<T>, "this type needs FIELDS");
-            t.kind = EKind::Record;
-            AddFields<T>(t);
-        }
-    }
-};
-template <class T>
-struct Maker<Ref<T>> {
-    static void Make(Type& t) {
-        t.kind = EKind::Reference;
-        t.size = sizeof(Ref<T>);
-        t.item = &s_type<T>;  // filled by its own COMPONENT line, never here
-        t.isObject = std::is_same_v<T, Object>;
-        t.isPart = IsComponent<T>;
-        t.cast = [](Tracked* one) -> Tracked* { return dynamic_cast<T*>(one); };
-    }
-};
-template <class T>
-requires std::is_base_of_v<AnyRef, T>
-struct Maker<T> : Maker<Ref<typename T::Target_>> {
-};
-template <class T>
-struct Maker<std::vector<T>> {
-    static void Make(Type& t) {
-        t.kind = EKind::List;
-        t.size = sizeof(std::vector<T>);
-        t.item = &TypeOf<T>();
-        t.count = [](const void* v) { return static_cast<const std::vector<T>*>(v)->size(); };
-        t.at = [](void* v, size_t i) -> void* { return &(*static_cast<std::vector<T>*>(v))[i]; };
-        t.resize = [](void* v, size_t n) {
-            static_cast<std::vector<T>*>(v)->resize(n);
-            return true;
-        };
-    }
-};
-template <class T, size_t N>
-struct Maker<std::array<T, N>> {
-    static void Make(Type& t) {
-        t.kind = EKind::List;
-        t.isFixed = true;
-        t.size = sizeof(std::array<T, N>);
-        t.item = &TypeOf<T>();
-        t.count = [](const void*) { return N; };
-        t.at = [](void* v, size_t i) -> void* { return &(*static_cast<std::array<T, N>*>(v))[i]; };
-        t.resize = [](void*, size_t n) { return n == N; };
-    }
-};
-template <class T>
-struct Maker<std::optional<T>> {
-    static void Make(Type& t) {
-        t.kind = EKind::Optional;
-        t.size = sizeof(std::optional<T>);
-        t.item = &TypeOf<T>();
-        t.count = [](const void* v) { return size_t(static_cast<const std::optional<T>*>(v)->has_value()); };
-        t.at = [](void* v, size_t) -> void* { return &**static_cast<std::optional<T>*>(v); };
-        t.resize = [](void* v, size_t n) {
-            auto& one = *static_cast<std::optional<T>*>(v);
-            if (!n)
-                one.reset();
-            else if (!one)
-                one.emplace();
-            return n < 2;
-        };
-    }
-};
-template <class... A>
-struct Maker<Event<A...>> {
-    static void Make(Type& t) {
-        t.kind = EKind::Event;
-        t.size = sizeof(Event<A...>);
-    }
-};
-template <class T>
-const Type& TypeOf() {
-    if constexpr (IsComponent<T>)
-        return s_type<T>.Ready();
-    else
-        return s_type<T>.IsReady() ? s_type<T> : Prepare(s_type<T>, &Maker<T>::Make, typeid(T));
-}
-const Type& TypeOf(const Component& one);
+// Finds what a reference field names.
+using Resolver = std::function<Ref<Tracked>(const Type&, const Value&)>;
 
 struct Variable {  // a described value in memory
     const Type* type = nullptr;
@@ -260,19 +98,15 @@ struct Variable {  // a described value in memory
 Variable VariableOf(Component& one);  // by its true class
 template <class T>
 Variable VariableOf(T& object) {
-    if constexpr (IsComponent<T>)
+    if constexpr (std::is_base_of_v<Component, T>)
         return VariableOf(static_cast<Component&>(object));
     else
         return {&TypeOf<T>(), &object};
 }
 
-template <Described T>
-Value::Value(const T& v) : Value(Variable{&TypeOf<T>(), const_cast<T*>(&v)}.Get()) {}
-
-template <class T>
-std::optional<T> Value::As() const {
-    T to{};
-    return VariableOf(to).Set(*this) ? std::optional<T>(std::move(to)) : std::nullopt;
+template <class T, class V>
+void EachField(T& record, V&& visit) {
+    TypeAccess::Fields<std::remove_const_t<T>>([&](const char* name, auto member) { visit(name, record.*member); });
 }
 
 std::string NameOfEnum(const Type& type, int64_t value);
@@ -287,43 +121,12 @@ std::optional<E> FromName(std::string_view name) {  // a name, or a number as te
     return v ? std::optional(E(*v)) : std::nullopt;
 }
 
-// -- operations: one instantiation for each list of arguments, not for each class
-void AddOperation(Type& type, const char* name, AnyOperation operation,
-                  bool (*call)(Tracked*, AnyOperation, std::span<const Value>));
-template <class A>
-struct Argument {
-    A value{};
-    explicit Argument(const Value& from, bool& fits) { fits &= Variable{&TypeOf<A>(), &value}.Set(from); }
-};
-template <class R,
-          class... A>  // the operation may come from a second base, which the sanitizer takes for a wrong object
-[[gnu::no_sanitize("vptr")]] void Invoke(Tracked* target, AnyOperation operation, std::decay_t<A>&... values) {
-    (target->*std::bit_cast<R (Tracked::*)(A...)>(operation))(values...);
-}
-template <class R, class... A>
-bool CallOperation(Tracked* target, AnyOperation operation, std::span<const Value> values) {
-    if (values.size() < sizeof...(A)) return false;
-    bool fits = true;
-    return [&]<size_t... I>(std::index_sequence<I...>) {
-        return [&](Argument<std::decay_t<A>>&&... one) {
-            if (fits) Invoke<R, A...>(target, operation, one.value...);
-            return fits;
-        }(Argument<std::decay_t<A>>(values[I], fits)...);
-    }
-    (std::index_sequence_for<A...>());
-}
+template <Described T>
+Value::Value(const T& v) : Value(Variable{&TypeOf<T>(), const_cast<T*>(&v)}.Get()) {}
 template <class T>
-struct OperationAdder {
-    Type& type;
-    template <class R, class C, class... A>
-    void operator()(const char* name, R (C::*operation)(A...)) const {
-        AddOperation(
-            type, name,
-            std::bit_cast<AnyOperation>(static_cast<R (Tracked::*)(A...)>(static_cast<R (T::*)(A...)>(operation))),
-            &CallOperation<R, A...>);
-    }
-};
-template <class T>
-void AddOperations(Type& type) {
-    if constexpr (TypeAccess::hasOperations<T>) TypeAccess::Operations<T>(OperationAdder<T>{type});
+std::optional<T> Value::As() const {
+    T to{};
+    return VariableOf(to).Set(*this) ? std::optional<T>(std::move(to)) : std::nullopt;
 }
+
+#include "core/type_maker.h"  // how descriptions come about, which concerns nobody who only uses them

@@ -69,7 +69,7 @@ private:
     virtual Measures Measure() const { return {}; }
     mutable Measures m_measures;
     mutable bool m_isReported = false;
-    int m_place = -1;  // in the simulation
+    int m_index = -1;  // in the simulation
 };
 class BoxCollider : public Collider {
 public:
@@ -95,7 +95,8 @@ private:
     Measures Measure() const override;
 };
 
-// A component that wants to hear derives from this too. Both sides of a pair hear, with the other's collider.
+// A component that wants to hear derives from this too, and does so while it is enabled. Both sides of a pair hear,
+// with the other's collider.
 class TouchListener {
 public:
     virtual ~TouchListener() = default;

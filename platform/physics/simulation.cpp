@@ -46,27 +46,27 @@ void Simulation::Step(float seconds) {
 
 // -- who takes part
 void Simulation::Add(Collider& one) {
-    if (one.m_place >= 0) return;
+    if (one.m_index >= 0) return;
     auto part = std::make_unique<Part>();
     part->owner = &one;
     part->host = one.Host();
     part->number = ++m_numbers;
     part->object.setUserPointer(part.get());
     part->object.forceActivationState(DISABLE_SIMULATION);
-    one.m_place = int(m_parts.size());
+    one.m_index = int(m_parts.size());
     m_parts.push_back(std::move(part));
     m_isRegrouped = true;
 }
 
 void Simulation::Remove(Collider& one) {
-    if (one.m_place < 0) return;
-    const size_t place = size_t(std::exchange(one.m_place, -1));
-    Part& part = *m_parts[place];
+    if (one.m_index < 0) return;
+    const size_t index = size_t(std::exchange(one.m_index, -1));
+    Part& part = *m_parts[index];
     Forget(part);
     if (part.mover) std::erase(part.mover->parts, &part);
-    std::swap(m_parts[place], m_parts.back());
+    std::swap(m_parts[index], m_parts.back());
     m_parts.pop_back();
-    if (place < m_parts.size()) m_parts[place]->owner->m_place = int(place);
+    if (index < m_parts.size()) m_parts[index]->owner->m_index = int(index);
 }
 
 void Simulation::Add(Body& one) {

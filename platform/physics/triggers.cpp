@@ -166,7 +166,8 @@ void Simulation::Raise(const Signal& signal) {
     std::vector<Listener> listeners;
     auto gather = [&](const Object& host, const Ref<Collider>& other) {
         for (Component* one : host.Parts())
-            if (auto* ear = dynamic_cast<TouchListener*>(one)) listeners.push_back({one, ear, other});
+            if (auto* ear = dynamic_cast<TouchListener*>(one); ear && one->IsEnabled())
+                listeners.push_back({one, ear, other});
     };
     for (const auto& [own, other] : {std::pair(signal.a, signal.b), std::pair(signal.b, signal.a)}) {
         gather(*own->Host(), other);
@@ -178,14 +179,15 @@ void Simulation::Raise(const Signal& signal) {
     const bool isEnter = signal.kind == ESignal::Enter;
     const Standing first(isEnter ? signal.ways[0] : Way(), signal.along);
     const Standing second(isEnter ? signal.ways[1] : Way(), signal.along);
-    for (const Listener& one : listeners) {
-        if (!one.component || !one.other) continue;  // an earlier one has destroyed it
+    for (const Listener& listener : listeners) {
+        if (!listener.component || !listener.other) continue;  // an earlier one has destroyed it,
+        if (!listener.component->IsEnabled()) continue;        // or doesn't want it to act
         Guard([&] {
             switch (signal.kind) {
-                case ESignal::Exit: return one.ear->OnTriggerExit(*one.other);
-                case ESignal::Enter: return one.ear->OnTriggerEnter(*one.other);
-                case ESignal::Stay: return one.ear->OnTriggerStay(*one.other);
-                case ESignal::Contact: return one.ear->OnContact(*one.other);
+                case ESignal::Exit: return listener.ear->OnTriggerExit(*listener.other);
+                case ESignal::Enter: return listener.ear->OnTriggerEnter(*listener.other);
+                case ESignal::Stay: return listener.ear->OnTriggerStay(*listener.other);
+                case ESignal::Contact: return listener.ear->OnContact(*listener.other);
             }
         });
     }

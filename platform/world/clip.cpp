@@ -1,13 +1,23 @@
 #include "world/clip.h"
 
 #include "core/outside.h"
-#include "world/clip_track.h"
+#include "world/clip_mixer.h"
 #include "world/inner.h"
 
 COMPONENT(ClipPlayer, Component)
 FOR_BUNDLES(ClipPlayer)
 
+namespace {
+struct PassedEvent {  // called once all states have moved
+    ClipState* state;
+    int run;
+    ClipEvent event;
+};
+}  // namespace
+
 struct ClipState::Inner {
+    explicit Inner(ClipState& of) : state(of) {}
+    ClipState& state;
     Ref<Clip> clip;
     std::string name;
     ClipPlayer* player = nullptr;
@@ -19,6 +29,17 @@ struct ClipState::Inner {
     Ref<Object> boundTo;                // `only`, when they were found
     std::vector<Ref<ClipState>> after;  // queued behind them
     float queuedFade = 0;
+
+    bool IsMoving() const { return isPlaying && !isWaiting; }
+    bool IsDue();                                                // it was queued, and those before it have ended
+    bool Fade(float seconds);                                    // false: it has faded away
+    bool Move(float seconds, std::vector<PassedEvent>& passed);  // false: it has come to its end
+
+private:
+    void Hold(std::vector<PassedEvent>& passed);
+    void Loop(float from, float step, std::vector<PassedEvent>& passed);
+    bool GoToEnd(float from, float step, std::vector<PassedEvent>& passed);
+    void Pass(float a, float b, bool isEnd, std::vector<PassedEvent>& passed);
 };
 
 struct ClipPlayer::Inner {
@@ -31,7 +52,7 @@ struct ClipPlayer::Inner {
 // -- states
 static std::string_view ShortName(std::string_view name) { return name.substr(name.rfind('/') + 1); }
 
-ClipState::ClipState(Ref<Clip> clip, ClipPlayer* player) : m_inner(std::make_unique<Inner>()) {
+ClipState::ClipState(Ref<Clip> clip, ClipPlayer* player) : m_inner(std::make_unique<Inner>(*this)) {
     isLooping = clip->isLooping;
     m_inner->name = ShortName(clip->name);
     m_inner->clip = std::move(clip);
@@ -95,12 +116,12 @@ void ClipPlayer::Begin(ClipState& state, float fadeSeconds) {
     bool isLeaving = inner.fadeSpeed < 0;
     if (inner.isPlaying && !isLeaving) return;
     float speed = fadeSeconds > 0 ? 1 / fadeSeconds : 0;
-    for (ClipState* one : std::vector<ClipState*>(m_inner->states)) {
-        if (one == &state || one->layer != state.layer || !one->IsPlaying() || one->m_inner->isWaiting) continue;
+    for (ClipState* other : std::vector<ClipState*>(m_inner->states)) {
+        if (other == &state || other->layer != state.layer || !other->m_inner->IsMoving()) continue;
         if (speed > 0)
-            one->m_inner->fadeSpeed = -speed;
+            other->m_inner->fadeSpeed = -speed;
         else
-            Finish(*one, true);
+            Finish(*other, true);
     }
     inner.fadeSpeed = speed;
     if (!inner.isPlaying) {
@@ -117,7 +138,7 @@ void ClipPlayer::Begin(ClipState& state, float fadeSeconds) {
     } else if (speed == 0) {
         inner.fade = 1;
     }
-    if (!std::exchange(m_inner->isListed, true)) Host()->Place()->players.emplace_back(this);
+    if (!std::exchange(m_inner->isListed, true)) Host()->InWorld()->players.emplace_back(this);
 }
 
 void ClipPlayer::Finish(ClipState& state, bool isStopped) {
@@ -150,25 +171,79 @@ void ClipPlayer::OnEnable() {
 }
 void ClipPlayer::OnDisable() { Stop(); }
 
-// -- the frame
-namespace {
-struct Fired {
-    ClipState* state;
-    int run;
-    ClipEvent event;
-};
-}  // namespace
+// -- a state in the frame
+bool ClipState::Inner::Fade(float seconds) {
+    fade = std::min(fade + fadeSpeed * seconds, 1.f);
+    return fade > 0 && clip;
+}
 
+bool ClipState::Inner::Move(float seconds, std::vector<PassedEvent>& passed) {
+    const float step = seconds * state.speed, from = std::clamp(state.time, 0.f, clip->length);
+    if (step == 0) return true;
+    if (!state.isLooping) return GoToEnd(from, step, passed);
+    if (clip->length > 0)
+        Loop(from, step, passed);
+    else
+        Hold(passed);
+    return true;
+}
+
+void ClipState::Inner::Hold(std::vector<PassedEvent>& passed) {  // a pose: its events come once
+    if (known < 0) Pass(0, 0, true, passed);
+    known = state.time = 0;
+}
+
+void ClipState::Inner::Loop(float from, float step, std::vector<PassedEvent>& passed) {
+    const float length = clip->length, end = step > 0 ? length : 0;
+    float to = from + step;
+    for (int rounds = 0; (to >= length || to < 0) && rounds < 100; ++rounds) {
+        Pass(from, end, true, passed);
+        from = length - end;
+        to += step > 0 ? -length : length;
+    }
+    state.time = std::clamp(to, 0.f, length);
+    Pass(from, state.time, false, passed);
+}
+
+bool ClipState::Inner::GoToEnd(float from, float step, std::vector<PassedEvent>& passed) {
+    const float end = step > 0 ? clip->length : 0;
+    // Counted down like callers do who wait for the length, so that both see the same last frame.
+    if (known != state.time || (left < 0) != (step < 0)) left = end - from;
+    left -= step;
+    const bool isEnd = step > 0 ? left <= 0 : left >= 0;
+    known = state.time = isEnd ? end : std::clamp(from + step, 0.f, clip->length);
+    Pass(from, state.time, isEnd, passed);
+    return !isEnd;
+}
+
+// The events on the way from a to b, those of b itself only at the end.
+void ClipState::Inner::Pass(float a, float b, bool isEnd, std::vector<PassedEvent>& passed) {
+    const auto add = [&](const ClipEvent& event) {
+        const bool isBetween = a <= b ? event.time >= a && event.time < b : event.time <= a && event.time > b;
+        if (isBetween || (isEnd && event.time == b)) passed.push_back({&state, run, event});
+    };
+    if (a <= b)
+        std::for_each(clip->events.begin(), clip->events.end(), add);
+    else
+        std::for_each(clip->events.rbegin(), clip->events.rend(), add);
+}
+
+bool ClipState::Inner::IsDue() {
+    std::erase_if(after, [](const Ref<ClipState>& before) { return !before || !before->IsPlaying(); });
+    return isWaiting && after.empty();
+}
+
+// -- all of them
 std::vector<ClipMixer::Voice> ClipPlayer::Inner::Voices() {
     std::vector<ClipMixer::Voice> out;
-    for (ClipState* one : states) {
-        ClipState::Inner& inner = *one->m_inner;
-        if (!inner.isPlaying || inner.isWaiting || !inner.clip) continue;
-        if (!(inner.boundTo == one->only)) {
-            inner.slots = mixer.Bind(*inner.player->Host(), *inner.clip, one->only);
-            inner.boundTo = one->only;
+    for (ClipState* state : states) {
+        ClipState::Inner& inner = *state->m_inner;
+        if (!inner.IsMoving() || !inner.clip) continue;
+        if (!(inner.boundTo == state->only)) {
+            inner.slots = mixer.Bind(*inner.player->Host(), *inner.clip, state->only);
+            inner.boundTo = state->only;
         }
-        out.push_back({&*inner.clip, &inner.slots, one->time, one->weight * inner.fade, one->layer});
+        out.push_back({&*inner.clip, &inner.slots, state->time, state->weight * inner.fade, state->layer});
     }
     return out;
 }
@@ -186,75 +261,26 @@ void ClipPlayer::AdvanceAll(WorldInner& world, float seconds) {
     });
 }
 
-// The events passed on the way from a to b, those of b itself only at the end.
-static void Collect(const Clip& clip, float a, float b, bool isEnd, const std::function<void(const ClipEvent&)>& fire) {
-    if (a <= b) {
-        for (const ClipEvent& one : clip.events)
-            if (one.time >= a && (one.time < b || (isEnd && one.time == b))) fire(one);
-    } else {
-        for (size_t i = clip.events.size(); i-- > 0;)
-            if (const ClipEvent& one = clip.events[i]; one.time <= a && (one.time > b || (isEnd && one.time == b)))
-                fire(one);
-    }
-}
-
 void ClipPlayer::Advance(float seconds) {
-    std::vector<Fired> fired;
+    std::vector<PassedEvent> passed;
     std::vector<ClipState*> ended;
     for (ClipState* state : std::vector<ClipState*>(m_inner->states)) {
-        ClipState::Inner& inner = *state->m_inner;
-        if (!inner.isPlaying || inner.isWaiting) continue;
-        inner.fade = std::min(inner.fade + inner.fadeSpeed * seconds, 1.f);
-        if (inner.fade <= 0 || !inner.clip) {
+        if (!state->m_inner->IsMoving()) continue;
+        if (!state->m_inner->Fade(seconds))
             Finish(*state, true);
-            continue;
-        }
-        auto fire = [&](const ClipEvent& one) { fired.push_back({state, inner.run, one}); };
-        const Clip& clip = *inner.clip;
-        float length = clip.length, step = seconds * state->speed, from = std::clamp(state->time, 0.f, length);
-        if (step == 0) continue;
-        if (state->isLooping && length <= 0) {  // a pose that is held
-            if (inner.known < 0) Collect(clip, 0, 0, true, fire);
-            inner.known = state->time = 0;
-            continue;
-        }
-        if (state->isLooping) {
-            float to = from + step;
-            for (int rounds = 0; (to >= length || to < 0) && rounds < 100; ++rounds) {
-                float end = step > 0 ? length : 0;
-                Collect(clip, from, end, true, fire);
-                from = length - end;
-                to += step > 0 ? -length : length;
-            }
-            to = std::clamp(to, 0.f, length);
-            Collect(clip, from, to, false, fire);
-            state->time = to;
-            continue;
-        }
-        // Counted down like callers do who wait for the length, so that both see the same last frame.
-        if (inner.known != state->time || (inner.left < 0) != (step < 0)) inner.left = step > 0 ? length - from : -from;
-        inner.left -= step;
-        bool isEnd = step > 0 ? inner.left <= 0 : inner.left >= 0;
-        float end = step > 0 ? length : 0;
-        state->time = isEnd ? end : std::clamp(from + step, 0.f, length);
-        inner.known = state->time;
-        Collect(clip, from, state->time, isEnd, fire);
-        if (isEnd) ended.push_back(state);
+        else if (!state->m_inner->Move(seconds, passed))
+            ended.push_back(state);
     }
     auto voices = m_inner->Voices();  // the ended ones show their last pose
-    for (ClipState* one : ended) Finish(*one, false);
+    for (ClipState* state : ended) Finish(*state, false);
     m_inner->mixer.Write(std::move(voices));
-    for (ClipState* one : std::vector<ClipState*>(m_inner->states)) {
-        ClipState::Inner& inner = *one->m_inner;
-        if (!inner.isWaiting) continue;
-        std::erase_if(inner.after, [](const Ref<ClipState>& before) { return !before || !before->IsPlaying(); });
-        if (!inner.after.empty()) continue;
-        inner.isPlaying = inner.isWaiting = false;
-        Begin(*one, inner.queuedFade);
+    for (ClipState* state : std::vector<ClipState*>(m_inner->states)) {
+        if (!state->m_inner->IsDue()) continue;
+        state->m_inner->isPlaying = state->m_inner->isWaiting = false;
+        Begin(*state, state->m_inner->queuedFade);
     }
-    for (const Fired& one : fired) {
-        if (one.state->m_inner->run != one.run || !Host()) continue;
-        Host()->Receive(one.event.call,
-                        one.event.argument ? std::span(&one.event.argument, 1) : std::span<const Value>());
+    for (const auto& [state, run, event] : passed) {
+        if (state->m_inner->run != run || !Host()) continue;
+        Host()->Receive(event.call, event.argument ? std::span(&event.argument, 1) : std::span<const Value>());
     }
 }

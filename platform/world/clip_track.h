@@ -1,9 +1,6 @@
-// The curves of clips, and how those that play together are mixed and written.
+// The curves of clips.
 #pragma once
-#include <span>
-
 #include "world/clip.h"
-#include "world/object.h"
 
 struct ClipTarget {  // a field of an object or component
     enum Kind : std::uint8_t { Active, Tag, Layer, Position, Angles, Rotation, Scale, Enabled, Field };
@@ -25,34 +22,4 @@ struct ClipTrack {                  // drives one field, or one number of it
     size_t KeyAt(float time) const;  // the last one reached, or the first
     void At(float time, float* out) const;
     void Finish();  // after its last key
-};
-
-class ClipMixer {  // one for each player
-public:
-    struct Voice {  // a state that plays
-        const Clip* clip;
-        const std::vector<int>* slots;
-        float time, weight;
-        int layer;
-    };
-    // Finds the fields that a clip drives: a place for each of its tracks, or -1.
-    std::vector<int> Bind(Object& host, const Clip& clip, const Ref<Object>& only);
-    void Write(std::vector<Voice> voices);  // last come the hooks and calls of `Changed` that this leads to
-    void Forget() { m_slots.clear(); }
-
-private:
-    struct Slot {
-        Ref<Object> object;
-        Ref<Component> part;
-        ClipTarget target;
-        Vector3 angles;  // turned to when it was found, for the axes that no clip drives
-        float sum[4] = {}, rest[4] = {}, total[4] = {}, value[4] = {};
-        float largest = 0;
-        const Value* step = nullptr;
-        bool isUsed = false;
-    };
-    void Add(Slot& slot, const ClipTrack& track, const Voice& voice);
-    static bool IsShown(const Slot& slot);
-    static bool WriteNumbers(Slot& slot);  // whether a component's field changed
-    std::vector<Slot> m_slots;
 };

@@ -5,6 +5,7 @@
 #include <typeindex>
 
 #include "core/log.h"
+#include "core/text.h"
 #include "world/inner.h"
 
 // -- the classes
@@ -73,6 +74,15 @@ const std::vector<WorldInner::Class*>& WorldInner::Family(const Type& type) {
 }
 
 // -- life
+bool Component::EndWhenDisabled(AnyCallback& call) {
+    if (m_isOn)
+        call.EndWith(m_listening);
+    else
+        Log(ELog::Warning, Format("{0} on {1} hears nothing: it listens while it is hidden or disabled",
+                                  TypeOf(*this).name, m_host ? m_host->name : "no object"));
+    return m_isOn;
+}
+
 void Component::SetEnabled(bool on) {
     m_isEnabled = on;
     Refresh();
@@ -89,6 +99,7 @@ void Component::Refresh() {
     bool on = m_host->m_isActive && m_isEnabled && !m_isLeaving;
     if (on == m_isOn) return;
     m_isOn = on;
+    if (!on) m_listening.End();
     if (WorldInner* world = m_host->m_world) on ? world->Enter(this) : world->Leave(this);
     Guard([&] { on ? OnEnable() : OnDisable(); });
 }
@@ -123,14 +134,12 @@ void Component::End() {
 
 bool Component::Receive(std::string_view operation, std::span<const Value> arguments) {
     const Type& type = m_type ? m_type->Ready() : TypeOf(*this);
-    for (const Operation& one : type.operations) {
-        if (one.name != operation) continue;
-        bool isCalled = true;  // also when it throws
-        Guard([&] { isCalled = one.call(this, one.operation, arguments); });
-        if (!isCalled) Log(ELog::Warning, "The arguments do not fit " + type.name + "::" + one.name);
-        return isCalled;
-    }
-    return false;
+    const auto found = std::ranges::find(type.operations, operation, &Operation::name);
+    if (found == type.operations.end()) return false;
+    bool isCalled = true;  // also when it throws
+    Guard([&] { isCalled = found->call(this, found->operation, arguments); });
+    if (!isCalled) Log(ELog::Warning, "The arguments do not fit " + type.name + "::" + found->name);
+    return isCalled;
 }
 
 // -- routines

@@ -19,7 +19,8 @@ public:
     bool Receive(std::string_view operation, std::span<const Value> arguments) override;
 
     // Routines run to their first wait inside this call. Hiding the object ends them for good, and on a hidden one none
-    // starts: what must go on belongs to an object that stays shown. See routine.h for what may stand in one.
+    // starts, not even After(…): the handle is false then. What must go on belongs to an object that stays shown.
+    // See routine.h for what may stand in one.
     RoutineHandle Start(std::string_view name, Routine routine);
     RoutineHandle Start(Routine routine) { return Start({}, std::move(routine)); }
     // Ends the one of that name first: a slot for what must run only once.
@@ -36,6 +37,20 @@ public:
     }
     void Stop(std::string_view name);
     void StopAll();
+
+    // Hears the event until this component is hidden or disabled, ahead of its OnDisable: a line in OnEnable needs none
+    // that removes it. Who isn't enabled hears nothing, and that is reported. What a hidden one must hear, too, is
+    // added to the event itself: event.Add(this, &Horn::Honk).
+    template <class... Args, class B, class... A>
+    void Listen(Event<Args...>& event, void (B::*operation)(A...)) {
+        Callback<Args...> heard(static_cast<B*>(this), operation);
+        if (EndWhenDisabled(heard)) event.Add(std::move(heard));
+    }
+    template <class... Args, class F>
+    void Listen(Event<Args...>& event, F call) {
+        Callback<Args...> heard(this, std::move(call));
+        if (EndWhenDisabled(heard)) event.Add(std::move(heard));
+    }
 
 protected:
     // The hooks. Declaring one replaces the base's: call Base::OnEnable() to have both.
@@ -60,22 +75,39 @@ private:
     friend struct WorldInner;
     friend class RoutineHandle;
     friend struct Copier;
+    friend struct FirstBase;
     template <class F>
     static Routine Hold(F call) {
         co_await call();
     }
-    void Refresh();  // brings it to what its object and its flag ask for
+    bool EndWhenDisabled(AnyCallback& call);  // false: it is disabled already
+    void Refresh();                           // brings it to what its object and its flag ask for
     void TakeLeave();
     void End();
     void Unlink(RoutineRecord* ended);
     Object* m_host = nullptr;
     const Type* m_type = nullptr;
-    RoutineRecord* m_routines = nullptr;    // the first of those that live
-    mutable Component* m_copy = nullptr;    // its counterpart, while it is copied
-    int m_place[5] = {-1, -1, -1, -1, -1};  // in the passes, and among all of its class
-    uint32_t m_number = 0;                  // rises with each component made
+    RoutineRecord* m_routines = nullptr;      // the first of those that live
+    mutable Component* m_copy = nullptr;      // its counterpart, while it is copied
+    Lease m_listening;                        // until it is disabled
+    int m_indices[5] = {-1, -1, -1, -1, -1};  // in the passes, and among all of its class
+    uint32_t m_number = 0;                    // rises with each component made
     bool m_isEnabled = true, m_isWoken = false, m_isOn = false, m_isStarted = false;
     bool m_isLeaving = false, m_isOver = false, m_isDead = false;  // its last hooks have begun; are over; ended
+};
+
+struct FirstBase {  // fields are found by their distance from the component: no other base may stand before it
+    template <class T>
+    static constexpr bool IsComponent() {
+#ifdef __clang__  // only reads the code, for tools, and can't say it
+        return true;
+#else
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Winvalid-offsetof"
+        return offsetof(T, Component::m_type) == offsetof(Component, m_type);
+#pragma GCC diagnostic pop
+#endif
+    }
 };
 
 template <size_t N>
@@ -90,11 +122,11 @@ const Type* RegisterComponent(Type& type, const Type* base, const char* name, un
 
 template <class T, class Base, TypeName name, auto... hooks>
 struct Registration {
-    static Component* Make() {
+    static constexpr Component* (*Make())() {
         if constexpr (std::is_abstract_v<T>)
             return nullptr;
         else
-            return new T;
+            return []() -> Component* { return new T; };
     }
     static void Fill(Type& type) {
         CopyBase(type);
@@ -115,11 +147,12 @@ struct Registration {
 };
 template <class T, class Base, TypeName name, auto... hooks>
 const Type* const Registration<T, Base, name, hooks...>::type = RegisterComponent(s_type<T>, &s_type<Base>, name.text,
-                                                                                  Hooks(), Make, Fill, typeid(T));
+                                                                                  Hooks(), Make(), Fill, typeid(T));
 
 std::vector<const Type*> HeirsOf(const Type& component);  // itself and all that derive from it, by name
 
 // In the source file of each component: the class, and its nearest base that has such a line.
-#define COMPONENT(T, Base)                                                        \
-    static_assert(std::is_base_of_v<Base, T> && std::is_base_of_v<Component, T>); \
+#define COMPONENT(T, Base)                                                                   \
+    static_assert(std::is_base_of_v<Base, T> && std::is_base_of_v<Component, T>);            \
+    static_assert(FirstBase::IsComponent<T>(), "a component must be the first base of " #T); \
     template struct Registration<T, Base, #T, &T::OnPhysics, &T::OnFrame, &T::OnLate>;

@@ -1,6 +1,7 @@
 #include "world/copy.h"
 
 #include "core/log.h"
+#include "core/sending.h"
 #include "world/inner.h"
 
 Object* Copier::Add(const Object& from, Object* parent) {
@@ -17,14 +18,14 @@ Object* Copier::Add(const Object& from, Object* parent) {
     if (parent) to->Attach(parent);
     from.m_copy = to;
     objects.push_back(&from);
-    for (const Component* one : from.m_components) {
-        Component* made = one->m_type->make();
+    for (const Component* part : from.m_components) {
+        Component* made = part->m_type->make();
         made->m_host = to;
-        made->m_type = one->m_type;
-        made->m_isEnabled = one->m_isEnabled;
+        made->m_type = part->m_type;
+        made->m_isEnabled = part->m_isEnabled;
         to->m_components.push_back(made);
-        one->m_copy = made;
-        parts.emplace_back(one, made);
+        part->m_copy = made;
+        parts.emplace_back(part, made);
     }
     for (const Object* one : from.m_children) Add(*one, to);
     return to;
@@ -102,20 +103,22 @@ Ref<Object> Object::CopyTemplate(Ref<Object> parent) const {
 }
 
 Ref<Object> Object::Copy(Ref<Object> parent) const {
+    Object* above = Top(parent);
     Copier copier;
     Ref<Object> copy = copier.Add(*this);
     copier.Fill();
-    copy->Attach(Top(parent));
+    copy->Attach(above);
     copier.Tell();
     if (copy) copy->Settle();
     return copy;
 }
 
 Ref<Object> Object::Copy(Vector3 position, Quaternion rotation, Ref<Object> parent) const {
+    Object* above = Top(parent);
     Copier copier;
     Ref<Object> copy = copier.Add(*this);
     copier.Fill();
-    copy->Attach(Top(parent));
+    copy->Attach(above);
     copy->SetPosition(position);
     copy->SetRotation(rotation);
     copier.Tell();

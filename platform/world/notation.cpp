@@ -2,6 +2,7 @@
 
 #include <charconv>
 
+#include "core/sending.h"
 #include "core/text.h"
 
 // -- lines
@@ -18,56 +19,70 @@ static bool BeginsFields(std::string_view text) {
     return at && at < text.size() && text[at] == '=';
 }
 
-std::vector<NotationLine> ReadLines(std::string_view text) {
-    std::vector<NotationLine> out;
-    NotationLine now;
-    int number = 0, depth = 0;
-    auto finish = [&] {
-        depth = 0;
-        while (!now.text.empty() && now.text.back() == ' ') now.text.pop_back();
-        if (!now.text.empty()) {
-            now.isObject = now.text[0] == '-';
-            now.isFields = BeginsFields(now.text);
-            out.push_back(std::move(now));
-        }
-        now = {};
-    };
-    while (!text.empty()) {
-        size_t end = std::min(text.find('\n'), text.size());
-        std::string_view line = text.substr(0, end);
-        text.remove_prefix(std::min(end + 1, text.size()));
-        ++number;
-        if (!line.empty() && line.back() == '\r') line.remove_suffix(1);
-        if (depth > 0 && BeginsObject(line)) finish();  // a forgotten bracket costs one line, not the file
-        size_t at = line.find_first_not_of(' ');
-        if (at == line.npos) continue;
-        if (now.text.empty()) {
-            now.number = number;
-            now.indent = int(at);
+namespace {
+class LineReader {  // joins what stands in open brackets into one line
+public:
+    void Read(std::string_view line) {
+        ++m_number;
+        if (m_depth > 0 && BeginsObject(line)) Finish();  // a forgotten bracket costs one line, not the file
+        const size_t first = line.find_first_not_of(' ');
+        if (first == line.npos) return;
+        if (m_now.text.empty()) {
+            m_now.number = m_number;
+            m_now.indent = int(first);
         } else {
-            now.text += ' ';
+            m_now.text += ' ';
         }
-        bool isQuoted = false;
-        size_t from = at;
-        for (; at < line.size(); ++at) {
-            char c = line[at];
+        m_now.text += line.substr(first, EndOf(line, first) - first);
+        if (m_depth <= 0) Finish();
+    }
+    std::vector<NotationLine> All() {
+        Finish();
+        return std::move(m_all);
+    }
+
+private:
+    size_t EndOf(std::string_view line, size_t at) {  // without its comment
+        for (bool isQuoted = false; at < line.size(); ++at) {
+            const char c = line[at];
             if (isQuoted) {
-                if (c == '\\')
-                    ++at;
-                else if (c == '"')
-                    isQuoted = false;
+                if (c == '\\') ++at;
+                isQuoted = c != '"';
                 continue;
             }
-            if (c == '"') isQuoted = true;
-            if (c == '/' && at + 1 < line.size() && line[at + 1] == '/') break;
-            if (c == '[' || c == '(' || c == '{') ++depth;
-            if (c == ']' || c == ')' || c == '}') --depth;
+            isQuoted = c == '"';
+            if (line.substr(at).starts_with("//")) return at;
+            if (c == '[' || c == '(' || c == '{') ++m_depth;
+            if (c == ']' || c == ')' || c == '}') --m_depth;
         }
-        now.text += line.substr(from, std::min(at, line.size()) - from);
-        if (depth <= 0) finish();
+        return line.size();
     }
-    finish();
-    return out;
+    void Finish() {
+        NotationLine now = std::exchange(m_now, {});
+        m_depth = 0;
+        while (!now.text.empty() && now.text.back() == ' ') now.text.pop_back();
+        if (now.text.empty()) return;
+        now.isObject = now.text[0] == '-';
+        now.isFields = BeginsFields(now.text);
+        m_all.push_back(std::move(now));
+    }
+
+    std::vector<NotationLine> m_all;
+    NotationLine m_now;
+    int m_number = 0, m_depth = 0;
+};
+}  // namespace
+
+std::vector<NotationLine> ReadLines(std::string_view text) {
+    LineReader reader;
+    while (!text.empty()) {
+        const size_t end = std::min(text.find('\n'), text.size());
+        std::string_view line = text.substr(0, end);
+        text.remove_prefix(std::min(end + 1, text.size()));
+        if (line.ends_with('\r')) line.remove_suffix(1);
+        reader.Read(line);
+    }
+    return reader.All();
 }
 
 // -- signs and words
@@ -333,24 +348,8 @@ void Notation::ReadKeys(const Variable& record, const Finder& finder) {  // into
 
 void Notation::ReadSending(const Variable& event, const Finder& finder) {
     auto sending = std::make_shared<Sending>();
-    static const Type s_target = [] {
-        Type type;
-        type.kind = EKind::Reference;
-        return type;
-    }();
-    Each('{', '}', [&] {
-        std::string name = Name();
-        Need('=');
-        if (name == "target")
-            Read({&s_target, static_cast<AnyRef*>(&sending->target)}, finder);
-        else if (name == "call")
-            sending->call = Text();
-        else if (name == "argument")
-            sending->argument = ReadAny();
-        else
-            throw Mistake{"there is no field " + name};
-    });
-    if (!sending->target || sending->call.empty()) throw Mistake{"an event needs a target and a call"};
+    Read(VariableOf(*sending), finder);
+    if (!sending->IsWhole()) throw Mistake{"an event needs a target and a call"};
     static_cast<AnyEvent*>(event.data)->AddSending(std::move(sending));
 }
 

@@ -42,10 +42,12 @@ public:
     template <class F>
     void Each(char open, char close, F&& one) {
         Need(open);
+        if (++m_depth > 100) throw Mistake{"more than 100 brackets stand inside each other"};
         while (!Take(close)) {
             one();
             if (Peek() != close) Need(',');
         }
+        --m_depth;
     }
 
     // A curve's keys: [0: 1, 0.5: 2], with the way between them in front; `one` reads what stands behind a time.
@@ -59,4 +61,5 @@ private:
     void ReadSending(const Variable& event, const Finder& finder);
     std::string_view m_text;
     size_t m_at = 0;
+    int m_depth = 0;
 };

@@ -27,15 +27,17 @@ Object::~Object() {
 
 Object* Object::Top(const Ref<Object>& parent) {
     if (parent) return &*parent;
+    if (parent.m_block) ThrowEmptyReference(typeid(Object));  // it was meant to stand below what is gone
     auto* world = WorldInner::Get();
     return world ? world->current : nullptr;
 }
 
 Ref<Object> Object::Create(std::string name, Ref<Object> parent) {
+    Object* above = Top(parent);
     auto* one = new Object;
     Ref<Object> made = one;
     one->name = std::move(name);
-    one->Attach(Top(parent));
+    one->Attach(above);
     one->Settle();
     return made;
 }
@@ -206,11 +208,11 @@ void Object::TellTheEnd() {
         isCalm = true;
         waiting.clear();
         if (!m_isDead) gather(gather, this);
-        for (Component* one : waiting)
-            if (!one->m_isOver && isBelow(one->m_host)) {
+        for (Component* part : waiting)
+            if (!part->m_isOver && isBelow(part->m_host)) {
                 isCalm = false;
-                told.push_back(one);
-                one->TakeLeave();
+                told.push_back(part);
+                part->TakeLeave();
             }
         for (size_t i = 0; isCalm && i < told.size(); ++i)  // once all have heard
             if (Object* host = told[i]->m_host; !told[i]->m_isDead && !host->m_isEnding && !isBelow(host)) {

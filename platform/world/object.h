@@ -13,6 +13,7 @@ enum class Keep { World, Local, Nothing };
 class Object : public Tracked {
 public:
     std::string name, tag;
+    // An empty parent means the top of the current scene. One that is gone throws, as all use of it does.
     static Ref<Object> Create(std::string name, Ref<Object> parent = {});
     static Ref<Object> CreateTemplate(std::string name, Ref<Object> parent = {});  // outside every scene
     Ref<Object> Copy(Ref<Object> parent = {}) const;                               // at the source's local placement
@@ -42,7 +43,7 @@ public:
     Vector3 LocalAngles() const;
     Vector3 LocalScale() const { return m_scale; }
     Quaternion LocalRotation() const { return m_rotation; }
-    void SetPosition(Vector3 v), SetAngles(Vector3 v), SetRight(Vector3 v), SetUp(Vector3 v), SetForward(Vector3 v);
+    void SetPosition(Vector3 v), SetAngles(Vector3 v), SetUp(Vector3 v), SetForward(Vector3 v);
     void SetRotation(Quaternion q);
     void SetLocalPosition(Vector3 v), SetLocalAngles(Vector3 v), SetLocalScale(Vector3 v);
     void SetLocalRotation(Quaternion q);
@@ -85,8 +86,8 @@ public:
     Object* Owner() const { return Above(); }
     const std::vector<Object*>& Children() const { return m_children; }
     const std::vector<Component*>& Parts() const { return m_components; }
-    WorldInner* Place() const { return m_world; }  // null outside every scene
-    bool IsBefore(const Object& other) const;      // in the order of the tree, parents before their children
+    WorldInner* InWorld() const { return m_world; }  // null outside every scene
+    bool IsBefore(const Object& other) const;        // in the order of the tree, parents before their children
 
     // Calls the operation on every component of the object that lists it; says whether anyone was called.
     bool Receive(std::string_view operation, std::span<const Value> arguments) override;

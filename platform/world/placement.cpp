@@ -84,17 +84,14 @@ void Object::SetRotation(Quaternion q) {
 void Object::SetAngles(Vector3 v) { SetRotation(FromAngles(v)); }
 void Object::SetForward(Vector3 v) { SetRotation(LookRotation(v)); }
 
-// The shortest turn from an axis to a direction.
-static Quaternion Turn(Vector3 from, Vector3 to) {
-    to = Normalized(to);
-    float along = dot(from, to);
-    if (to == Vector3(0) || along > 0.999999f) return {1, 0, 0, 0};
-    if (along < -0.999999f) return AxisAngle(from.y != 0 ? Vector3(1, 0, 0) : Vector3(0, 1, 0), 180);
-    Vector3 axis = cross(from, to);
-    return normalize(Quaternion(1 + along, axis.x, axis.y, axis.z));
+void Object::SetUp(Vector3 v) {  // by the shortest turn from the world's
+    const Vector3 from(0, 1, 0), to = Normalized(v);
+    const float along = dot(from, to);
+    if (to == Vector3(0) || along > 0.999999f) return SetRotation({1, 0, 0, 0});
+    if (along < -0.999999f) return SetRotation(AxisAngle({1, 0, 0}, 180));
+    const Vector3 axis = cross(from, to);
+    SetRotation(normalize(Quaternion(1 + along, axis.x, axis.y, axis.z)));
 }
-void Object::SetUp(Vector3 v) { SetRotation(Turn({0, 1, 0}, v)); }
-void Object::SetRight(Vector3 v) { SetRotation(Turn({1, 0, 0}, v)); }
 
 void Object::LookAt(Vector3 point, Vector3 up) {
     Vector3 way = point - Position();

@@ -22,8 +22,8 @@
 #include <utility>
 
 struct Clock {
-    double now = 0, real = 0;        // seconds since the world began
-    float delta = 0, realDelta = 0;  // of this frame
+    double now = 0, real = 0;        // game time and real time since the world began, in seconds
+    float delta = 0, realDelta = 0;  // the same for this frame
     float scale = 1;                 // game time in real time; 0: physics, clips, particles and Seconds stand still
     float step = 0.02f;              // of physics
     float longest = std::numeric_limits<float>::infinity();  // frame of game time: the rest of a longer one is lost
@@ -91,7 +91,7 @@ public:
 
 template <class T>
 concept Answer = requires(T& t) {
-    { t.Done() } -> std::convertible_to<bool>;
+    { t.IsOver() } -> std::convertible_to<bool>;
 };
 
 class [[nodiscard]] Routine {
@@ -159,8 +159,8 @@ struct Routine::promise_type {
         return {Until(std::function<bool()>([h] { return !h.IsRunning(); }))};
     }
     template <Answer T>
-    ForWait await_transform(T& answer) {
-        return {Until([&answer] { return answer.Done(); })};
-    }  // a local variable
+    ForWait await_transform(T& answer) {  // a local variable
+        return {Until([&answer] { return answer.IsOver(); })};
+    }
 };
 Routine After(float seconds, std::function<void()> call);

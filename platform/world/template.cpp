@@ -88,10 +88,10 @@ public:
             } catch (const Mistake& mistake) {
                 Complain(line.number, mistake.text);
             }
-        for (const Setting& one : m_settings) try {
-                Apply(one);
+        for (const Setting& setting : m_settings) try {
+                Apply(setting);
             } catch (const Mistake& mistake) {
-                Complain(one.line, one.name + ": " + mistake.text);
+                Complain(setting.line, setting.name + ": " + mistake.text);
             }
         m_dropped->Destroy();
         Object* last = nullptr;
@@ -100,10 +100,10 @@ public:
             if (part->Host() != last) m_descendants.emplace(Descendants(last = part->Host()));
             BindAll(*part);
         }
-        for (const Ref<Component>& one : m_included)
-            if (one && m_altered.contains(one->Host())) {
-                m_descendants.emplace(Descendants(one->Host()));
-                BindAll(*one);
+        for (const Ref<Component>& part : m_included)
+            if (part && m_altered.contains(part->Host())) {
+                m_descendants.emplace(Descendants(part->Host()));
+                BindAll(*part);
             }
         if (reading.isLoop) {
             Complain(1, "this template includes itself");
@@ -159,7 +159,8 @@ private:
     Component* Part(const Owner& owner, const Type& type, int line) {
         Component* part = owner.isNew ? nullptr : owner.object->First(type);
         if (!part) {
-            part = owner.object->Add(type).operator->();
+            if (!type.make) throw Mistake{"there is no plain " + type.name + ", only what derives from it"};
+            part = &*owner.object->Add(type);
             Alter(owner.object);
         }
         m_out.lines.emplace_back(part, line);
@@ -171,50 +172,59 @@ private:
         }
     }
 
-    std::vector<Owner> ReadObject(Notation& text, const std::vector<Owner>& around) {
+    struct Written {  // "- name[3] <Kit/Button>"
         std::vector<std::string> path;
-        if (text.Peek() != '<') path = text.Path();
-        int rows = -1;
-        if (text.Next() == '[') {
-            text.Need('[');
-            auto count = Value(text.ReadAny()).As<int>();
-            text.Need(']');
-            if (!count || *count < 0 || *count > 10000) throw Mistake{"the number of rows is missing"};
-            rows = *count;
-        }
-        Ref<Object> source;
-        const TemplateBase* included = nullptr;
+        std::optional<int> rows;
+        const TemplateBase* source = nullptr;
+    };
+
+    std::vector<Owner> ReadObject(Notation& text, const std::vector<Owner>& around) {
+        Written written;
+        if (text.Peek() != '<') written.path = text.Path();
+        if (text.Next() == '[') written.rows = ReadRows(text);
         if (text.Peek() == '<') {
-            std::string_view name = text.Asset();
-            included = Include(name);
-            if (!included) throw Mistake{"there is no template <" + std::string(name) + ">"};
-            source = included->roots[0];
-            if (path.empty()) path = {source->name};
+            const std::string_view name = text.Asset();
+            written.source = Include(name);
+            if (!written.source) throw Mistake{"there is no template <" + std::string(name) + ">"};
+            if (written.path.empty()) written.path = {written.source->roots[0]->name};
         }
-        std::vector<Owner> made;
+        std::vector<Owner> found;
         for (const Owner& owner : around) {
-            if (path.size() > 1) {
-                Ref<Object> found = owner.object ? Walk(owner.object, path) : Ref<Object>();
-                if (!found) throw Mistake{"nothing stands at this path"};
-                if (source) throw Mistake{"a path leads to an object that is there already"};
-                made.push_back({&*found});
+            if (written.path.size() > 1) {
+                found.push_back(Lead(written, owner));
                 continue;
             }
-            for (int i = 0; i < (rows < 0 ? 1 : rows); ++i) {
-                std::string name = rows < 0 ? path[0] : path[0] + std::to_string(i);
-                Ref<Object> old = Known(owner, name);
-                if (old && !source) {
-                    made.push_back({&*old});
-                    continue;
-                }
-                Object* one = source ? CopyOf(*included) : &*Object::CreateTemplate("");
-                one->name = std::move(name);
-                Place(one, owner.object, old);
-                if (rows >= 0) m_rows.insert(one);
-                made.push_back({one, nullptr, !source});
-            }
+            if (!written.rows) found.push_back(Put(written, owner, written.path[0]));
+            for (int row = 0; row < written.rows.value_or(0); ++row)
+                found.push_back(Put(written, owner, written.path[0] + std::to_string(row)));
         }
-        return made;
+        return found;
+    }
+
+    static int ReadRows(Notation& text) {
+        text.Need('[');
+        const auto count = Value(text.ReadAny()).As<int>();
+        text.Need(']');
+        if (!count || *count < 0 || *count > 10000) throw Mistake{"the number of rows is missing"};
+        return *count;
+    }
+
+    // To an object further below, which is there already.
+    static Owner Lead(const Written& written, const Owner& owner) {
+        const Ref<Object> found = owner.object ? Walk(owner.object, written.path) : Ref<Object>();
+        if (!found) throw Mistake{"nothing stands at this path"};
+        if (written.source) throw Mistake{"a path leads to an object that is there already"};
+        return {&*found};
+    }
+
+    Owner Put(const Written& written, const Owner& owner, std::string name) {
+        const Ref<Object> old = Known(owner, name);
+        if (old && !written.source) return {&*old};
+        Object* made = written.source ? CopyOf(*written.source) : &*Object::CreateTemplate("");
+        made->name = std::move(name);
+        Insert(made, owner.object, old);
+        if (written.rows) m_rows.insert(made);
+        return {made, nullptr, !written.source};
     }
 
     // A child that is meant, not added: one that came with a copied template, or one of several rows.
@@ -225,10 +235,10 @@ private:
         return {};
     }
 
-    void Place(Object* one, Object* parent, const Ref<Object>& old) {
+    void Insert(Object* one, Object* parent, const Ref<Object>& old) {
         if (parent) {
             one->SetParent(parent, Keep::Local);
-            if (old) {  // it takes the place of what the copied template had there
+            if (old) {  // it replaces what the copied template had there
                 int index = old->Index();
                 old->SetParent(m_dropped);
                 one->SetIndex(index);
@@ -290,7 +300,7 @@ private:
             return Fit(type, Locate(one.owner.object, path));
         };
         finder.asset = [this, &one](const Type& type, std::string_view name) -> Ref<Tracked> {
-            if (type.isObject || type.isPart || !type.item) {
+            if (type.isObject || type.isPart || type.item == &s_type<Tracked>) {  // the last: of an event
                 for (Reading* reading : s_reading)
                     if (reading->name == name) throw Mistake{"<" + std::string(name) + "> leads back to this file"};
                 const TemplateBase* found = Include(name);
@@ -367,47 +377,67 @@ private:
     void BindAll(Component& part) {
         Variable all = VariableOf(part);
         for (const Field& field : all.type->fields) {
-            const Type& type = field.type->Ready();
-            if (type.kind != EKind::Reference && type.kind != EKind::List && type.kind != EKind::Record) continue;
-            Bind({field.type, static_cast<char*>(all.data) + field.offset}, part, *m_descendants, field.name,
-                 field.name);
+            if (!HasReferences(field.type->Ready())) continue;
+            const Variable own{field.type, static_cast<char*>(all.data) + field.offset};
+            Bind({own, part, field.name, field.name}, *m_descendants);
         }
     }
 
-    void Bind(const Variable& field, Component& part, Descendants& below, const std::string& name,
-              const std::string& path) {
-        const Type& type = field.type->Ready();
-        bool isSet = IsSet(&part, path), isInside = path != name;  // a record, whose lines are not remembered singly
-        if (type.kind == EKind::Reference) {
-            if (!type.isObject && !type.isPart) return;
-            auto& reference = *static_cast<AnyRef*>(field.data);
-            if (isSet || (isInside && reference)) return;
-            if (m_empty.contains(field.data)) return MarkSet(&part, path);
-            if (Object* found = below.Find(name))
-                if (Ref<Tracked> target = Fit(type, found)) reference = target;
-        } else if (type.kind == EKind::Record) {
-            if (!HasReferences(type)) return;
-            Object* own = below.Find(name);
-            Descendants inside(own ? own : below.From());
-            for (const Field& one : type.fields)
-                Bind({one.type, static_cast<char*>(field.data) + one.offset}, part, own ? inside : below, one.name,
-                     path + "." + one.name);
-        } else if (type.kind == EKind::List) {
-            const Type& item = type.item->Ready();
-            bool isReference = item.isObject || item.isPart;
-            isSet |= isInside && type.count(field.data) > 0;
-            if (isReference ? isSet : !HasReferences(item)) return;
-            if (!isSet) {
-                size_t count = 0;
-                while (below.Find(name + std::to_string(count))) ++count;
-                if (count > type.count(field.data)) type.resize(field.data, count);
-            }
-            for (size_t i = 0; i < type.count(field.data); ++i) {
-                std::string number = std::to_string(i);
-                Variable entry{type.item, type.at(field.data, i)};
-                if (isReference) *static_cast<AnyRef*>(entry.data) = {};
-                Bind(entry, part, below, name + number, path + "." + number);
-            }
+    struct Slot {  // a field that may take an object or component of its own name
+        Variable field;
+        Component& part;
+        std::string name, path;  // the latter from the part
+        // Inside a record, whose lines are not remembered singly.
+        bool IsInside() const { return path != name; }
+        Slot Inner(const Variable& inner, const std::string& innerName, const std::string& step) const {
+            return {inner, part, innerName, path + "." + step};
+        }
+    };
+
+    void Bind(const Slot& slot, Descendants& below) {
+        switch (slot.field.type->Ready().kind) {
+            case EKind::Reference: return BindReference(slot, below);
+            case EKind::Record: return BindRecord(slot, below);
+            case EKind::List: return BindList(slot, below);
+            default: return;
+        }
+    }
+
+    void BindReference(const Slot& slot, Descendants& below) {
+        const Type& type = *slot.field.type;
+        if (!type.isObject && !type.isPart) return;
+        auto& reference = *static_cast<AnyRef*>(slot.field.data);
+        if (IsSet(&slot.part, slot.path) || (slot.IsInside() && reference)) return;
+        if (m_empty.contains(slot.field.data)) return MarkSet(&slot.part, slot.path);
+        if (Object* found = below.Find(slot.name))
+            if (Ref<Tracked> target = Fit(type, found)) reference = target;
+    }
+
+    void BindRecord(const Slot& slot, Descendants& below) {
+        const Type& type = *slot.field.type;
+        if (!HasReferences(type)) return;
+        Object* own = below.Find(slot.name);
+        Descendants inside(own ? own : below.From());
+        for (const Field& field : type.fields)
+            Bind(slot.Inner({field.type, static_cast<char*>(slot.field.data) + field.offset}, field.name, field.name),
+                 own ? inside : below);
+    }
+
+    void BindList(const Slot& slot, Descendants& below) {
+        const Type &type = *slot.field.type, &item = type.item->Ready();
+        const bool isReference = item.isObject || item.isPart;
+        const bool isSet = IsSet(&slot.part, slot.path) || (slot.IsInside() && type.count(slot.field.data) > 0);
+        if (isReference ? isSet : !HasReferences(item)) return;
+        if (!isSet) {
+            size_t count = 0;
+            while (below.Find(slot.name + std::to_string(count))) ++count;
+            if (count > type.count(slot.field.data)) type.resize(slot.field.data, count);
+        }
+        for (size_t i = 0; i < type.count(slot.field.data); ++i) {
+            const std::string number = std::to_string(i);
+            const Variable entry{type.item, type.at(slot.field.data, i)};
+            if (isReference) *static_cast<AnyRef*>(entry.data) = {};
+            Bind(slot.Inner(entry, slot.name + number, number), below);
         }
     }
 

@@ -54,13 +54,13 @@ const Clock& GameTime() {
 bool IsFrameEnding() { return Now() && WorldInner::Get()->isEnding; }
 
 // -- who is called
-static constexpr int s_entering = 1 << 30;  // marks a place in the list of those that wait for the next run
+static constexpr int s_entering = 1 << 30;  // marks an index in the list of those that wait for the next run
 
 void WorldInner::Enter(int pass, Component* one) {
-    if (one->m_place[pass] >= 0) return;
+    if (one->m_indices[pass] >= 0) return;
     Pass& to = passes[pass];
     auto& list = to.isRunning ? to.entering : to.list;
-    one->m_place[pass] = int(list.size()) + (to.isRunning ? s_entering : 0);
+    one->m_indices[pass] = int(list.size()) + (to.isRunning ? s_entering : 0);
     list.push_back(one);
 }
 
@@ -75,12 +75,12 @@ void WorldInner::Leave(Component* one) {
 }
 
 void WorldInner::Leave(int pass, Component* one) {
-    int place = std::exchange(one->m_place[pass], -1);
-    if (place < 0) return;
-    if (place >= s_entering) {
-        passes[pass].entering[size_t(place - s_entering)] = nullptr;
+    int index = std::exchange(one->m_indices[pass], -1);
+    if (index < 0) return;
+    if (index >= s_entering) {
+        passes[pass].entering[size_t(index - s_entering)] = nullptr;
     } else {
-        passes[pass].list[size_t(place)] = nullptr;
+        passes[pass].list[size_t(index)] = nullptr;
         ++passes[pass].gaps;
     }
 }
@@ -90,7 +90,7 @@ void WorldInner::Call(int number, F&& call) {
     Pass& pass = passes[number];
     auto append = [&](std::vector<Component*>& from) {
         for (Component* one : from)
-            if (one) one->m_place[number] = int(pass.list.size()), pass.list.push_back(one);
+            if (one) one->m_indices[number] = int(pass.list.size()), pass.list.push_back(one);
         from.clear();
     };
     if (pass.gaps) {
@@ -243,20 +243,20 @@ void WorldInner::ChangeScene() {
 void WorldInner::Register(Component* one) {
     Class& all = classes[one->m_type];
     one->m_number = ++made;
-    one->m_place[Kind] = int(all.list.size());
+    one->m_indices[Kind] = int(all.list.size());
     all.list.push_back(one);
 }
 
 void WorldInner::Forget(Component* one) {
     Leave(one);
-    int place = std::exchange(one->m_place[Kind], -1);
-    if (place < 0) return;
+    int index = std::exchange(one->m_indices[Kind], -1);
+    if (index < 0) return;
     Class& all = classes[one->m_type];
-    all.list[size_t(place)] = nullptr;
+    all.list[size_t(index)] = nullptr;
     if (++all.gaps * 2 < all.list.size() || all.gaps < 16) return;
     std::erase(all.list, nullptr);
     all.gaps = 0;
-    for (size_t i = 0; i < all.list.size(); ++i) all.list[i]->m_place[Kind] = int(i);
+    for (size_t i = 0; i < all.list.size(); ++i) all.list[i]->m_indices[Kind] = int(i);
 }
 
 std::vector<Ref<Component>> World::All(const Type& type, bool hidden) {
@@ -264,25 +264,25 @@ std::vector<Ref<Component>> World::All(const Type& type, bool hidden) {
         bool isHidden;
         size_t scene;
         uint32_t number;
-        Component* one;
+        Component* part;
         auto operator<=>(const Found&) const = default;
     };
     std::vector<Found> found;
     for (auto* family : m_inner->Family(type))
-        for (Component* one : family->list) {
-            if (!one || (!hidden && !one->m_host->m_isActive)) continue;
+        for (Component* part : family->list) {
+            if (!part || (!hidden && !part->m_host->m_isActive)) continue;
             size_t scene = 0;
             if (m_inner->scenes.size() > 2) {
-                Object* top = one->m_host;
+                Object* top = part->m_host;
                 while (top->m_parent) top = top->m_parent;
                 while (m_inner->scenes[scene].second != top) ++scene;
             }
-            found.push_back({!one->m_host->m_isActive, scene, one->m_number, one});
+            found.push_back({!part->m_host->m_isActive, scene, part->m_number, part});
         }
     std::sort(found.begin(), found.end());
     std::vector<Ref<Component>> out;
     out.reserve(found.size());
-    for (const Found& one : found) out.emplace_back(one.one);
+    for (const Found& one : found) out.emplace_back(one.part);
     return out;
 }
 

@@ -359,7 +359,7 @@ TEST_F(Consistency, DISABLED_OfServerClientAndDisplayWhateverAPlayerDoes) {
     size_t most = 0;
     for (unsigned match = Number("FIRST", 0), end = match + Number("MATCHES", 12); match < end; ++match) {
         Play(match);
-        ASSERT_FALSE(HasFatalFailure());
+        ASSERT_FALSE(HasFatalFailure()) << "in match " << match;
         EXPECT_EQ(m_ledger.found, "") << "SEED=" << Number("SEED", 1) << " FIRST=" << match << " MATCHES=1";
         EXPECT_GT(m_looks, 50);
         const size_t objects = CountObjects();

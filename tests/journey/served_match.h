@@ -2,6 +2,7 @@
 #pragma once
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
+#include "tests/game/look.h"
 #include "tests/journey/match_world.h"
 
 class ServedMatch : public testing::Test {
@@ -28,7 +29,9 @@ protected:
     }
     // From the home screen into the fight.
     void StartMatch(const Ref<Object>& button) {
-        ASSERT_TRUE(home.hand.Tap(button));
+        const bool isTapped = home.hand.Tap(button);
+        if (!isTapped) Look(*home.world, "start-is-covered");
+        ASSERT_TRUE(isTapped);
         ASSERT_TRUE(Until([&] { return home.world->SceneName() == "game"; }, 30)) << home.world->SceneName();
         ASSERT_TRUE(Until([] { return Phase() == CommonDefine::ePhase::GAME; }, 60));
     }

@@ -55,18 +55,18 @@ static int Arrange(std::vector<Sprite>& sprites, int width) {
     std::stable_sort(order.begin(), order.end(),
                      [](Sprite* a, Sprite* b) { return a->picture.Height() > b->picture.Height(); });
     std::vector<int> taken(std::size_t(width), kGap);  // of each column, from the top
-    for (Sprite* one : order) {
-        const int room = one->picture.Width() + kGap;
-        one->y = std::numeric_limits<int>::max();
+    for (Sprite* sprite : order) {
+        const int room = sprite->picture.Width() + kGap;
+        sprite->y = std::numeric_limits<int>::max();
         for (int x = kGap; x + room <= width; ++x) {
             if (x > kGap && taken[std::size_t(x)] == taken[std::size_t(x - 1)]) continue;
             const int y = *std::max_element(taken.begin() + x, taken.begin() + x + room);
-            if (y >= one->y) continue;
-            one->x = x;
-            one->y = y;
+            if (y >= sprite->y) continue;
+            sprite->x = x;
+            sprite->y = y;
         }
-        if (one->y == std::numeric_limits<int>::max()) return one->y;
-        std::fill_n(taken.begin() + one->x, room, one->y + one->picture.Height() + kGap);
+        if (sprite->y == std::numeric_limits<int>::max()) return sprite->y;
+        std::fill_n(taken.begin() + sprite->x, room, sprite->y + sprite->picture.Height() + kGap);
     }
     return *std::max_element(taken.begin(), taken.end());
 }
@@ -79,13 +79,13 @@ static std::string Describe(const std::vector<Sprite>& sprites, const std::strin
     };
     const std::string name = texture.substr(texture.rfind('/') + 1);
     std::string text = "- \"" + name + "\"\n  Atlas texture=<" + texture + "> sprites=[";
-    for (const Sprite& one : sprites) {
-        const float width = float(one.picture.Width()), height = float(one.picture.Height());
-        text +=
-            std::string(text.back() == '}' ? ",\n" : "\n") + "    {name=\"" + one.name + "\", uv=" +
-            group({float(one.x) / whole.x, 1 - (float(one.y) + height) / whole.y, width / whole.x, height / whole.y}) +
-            ", size=" + group({one.size.x, one.size.y}) +
-            ", border=" + group({one.border[0], one.border[1], one.border[2], one.border[3]}) + "}";
+    for (const Sprite& sprite : sprites) {
+        const float width = float(sprite.picture.Width()), height = float(sprite.picture.Height());
+        text += std::string(text.back() == '}' ? ",\n" : "\n") + "    {name=\"" + sprite.name + "\", uv=" +
+                group({float(sprite.x) / whole.x, 1 - (float(sprite.y) + height) / whole.y, width / whole.x,
+                       height / whole.y}) +
+                ", size=" + group({sprite.size.x, sprite.size.y}) +
+                ", border=" + group({sprite.border[0], sprite.border[1], sprite.border[2], sprite.border[3]}) + "}";
     }
     return text + "]\n";
 }

@@ -120,10 +120,10 @@ static bool IsBundleName(std::string_view name) {
 void Build::ConvertBundles() {
     for (const Path& root : {m_plan.sources / "bundles", m_plan.generated / "bundles"})
         if (fs::is_directory(root))
-            for (const auto& one : fs::directory_iterator(root)) {
-                const std::string name = one.path().filename().string();
-                if (!one.is_directory() || !IsBundleName(name))
-                    throw SourceError(one.path(), "bundles are folders with lower-case names");
+            for (const auto& folder : fs::directory_iterator(root)) {
+                const std::string name = folder.path().filename().string();
+                if (!folder.is_directory() || !IsBundleName(name))
+                    throw SourceError(folder.path(), "bundles are folders with lower-case names");
                 m_bundles[name];
             }
     for (auto& [name, content] : m_bundles) {
@@ -218,17 +218,17 @@ void Build::WriteVersion() {
 void Build::WriteWebPictures() {
     const std::vector<Source> sources = ListSources({m_plan.sources / "web", m_plan.generated / "web"});
     const Resources pictures = ConvertAll(sources, m_shop);
-    for (const BundleResource& one : pictures) {
-        if (one.kind == "text") {
-            m_target.Write(Path("download/texts") / (one.name + ".txt"), one.content);
+    for (const BundleResource& resource : pictures) {
+        if (resource.kind == "text") {
+            m_target.Write(Path("download/texts") / (resource.name + ".txt"), resource.content);
             continue;
         }
-        if (one.kind != "texture") throw SourceError(one.name, "is no picture or text");
-        m_webPictures.insert(one.name);
-        const Path name = Path("download/images") / one.name;
-        m_target.Write(name.string() + ".png", one.content);
-        const Resources flat = m_cache.Get("jpg 1", {one.content}, [&] {
-            return Resources{{"", "texture", Picture::Decode(one.content).EncodeJpeg()}};
+        if (resource.kind != "texture") throw SourceError(resource.name, "is no picture or text");
+        m_webPictures.insert(resource.name);
+        const Path name = Path("download/images") / resource.name;
+        m_target.Write(name.string() + ".png", resource.content);
+        const Resources flat = m_cache.Get("jpg 1", {resource.content}, [&] {
+            return Resources{{"", "texture", Picture::Decode(resource.content).EncodeJpeg()}};
         });
         m_target.Write(name.string() + ".jpg", flat[0].content);
     }

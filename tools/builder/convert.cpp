@@ -15,11 +15,11 @@ namespace Content {
 namespace fs = std::filesystem;
 
 static void ListBelow(const Path& root, const Path& folder, std::map<std::string, Source>& to) {
-    for (const auto& one : fs::directory_iterator(folder)) {
-        const Path file = one.path();
+    for (const auto& entry : fs::directory_iterator(folder)) {
+        const Path file = entry.path();
         const std::string extension = file.extension().string();
         if (file.filename().string()[0] == '.') continue;
-        if (one.is_directory() && extension != ".atlas") {
+        if (entry.is_directory() && extension != ".atlas") {
             ListBelow(root, file, to);
             continue;
         }

@@ -18,13 +18,13 @@ public:
     void Run() {
         for (BundleResource& one : m_bundle)
             if (one.kind == "clip") Rest(one);
-        for (BundleResource& one : m_bundle) {
-            if (one.kind != "template" && one.kind != "scene") continue;
-            std::string text = ToText(one.content);
+        for (BundleResource& resource : m_bundle) {
+            if (resource.kind != "template" && resource.kind != "scene") continue;
+            std::string text = ToText(resource.content);
             if (text.find("/*>") != text.npos) text = ListClips(text);
             for (const char* owner : {"VehicleObject", "CharacterObject"})
-                if (text.find(owner) != text.npos) text = Complete(one.name, text, owner);
-            Put(one, text);
+                if (text.find(owner) != text.npos) text = Complete(resource.name, text, owner);
+            Put(resource, text);
         }
     }
 
@@ -36,8 +36,8 @@ private:
             const std::size_t start = text.rfind('<', end);
             const std::string folder = text.substr(start + 1, end - start);
             std::string list;
-            for (const Resources* place : m_shelf)
-                for (const BundleResource& one : *place)
+            for (const Resources* bundle : m_shelf)
+                for (const BundleResource& one : *bundle)
                     if (one.kind == "clip" && one.name.starts_with(folder))
                         list += (list.empty() ? "<" : ", <") + one.name + ">";
             text.replace(start, end + 3 - start, list);
@@ -97,19 +97,19 @@ private:
     }
 
     // -- vehicles and riders
-    struct Place {
+    struct NodePath {
         std::string path;
         const TreeNode* node;
     };
-    static void List(const TreeNode& node, const std::string& path, std::vector<Place>& to) {
+    static void List(const TreeNode& node, const std::string& path, std::vector<NodePath>& to) {
         to.push_back({path.empty() ? "." : path, &node});
         for (const TreeNode& child : node.children)
             List(child, path + (path.empty() ? "" : "/") + Quote(child.name), to);
     }
 
-    static std::string Paths(const std::vector<Place>& places, const std::function<bool(const TreeNode&)>& isWanted) {
+    static std::string Paths(const std::vector<NodePath>& nodes, const std::function<bool(const TreeNode&)>& isWanted) {
         std::string list;
-        for (const Place& one : places)
+        for (const NodePath& one : nodes)
             if (isWanted(*one.node)) list += (list.empty() ? "" : ", ") + one.path;
         return "[" + list + "]";
     }
@@ -120,15 +120,15 @@ private:
         if (roots.empty() || !roots[0].Part(owner)) return text;
         const TemplateFinder find = [&](const std::string& wanted) { return FindText(m_shelf, wanted, "template"); };
         const TreeNode whole = Expand(roots[0], find);
-        std::vector<Place> places;
-        List(whole, "", places);
+        std::vector<NodePath> nodes;
+        List(whole, "", nodes);
         std::vector<TreeField> fields;
-        fields.push_back({"allRendererList", Paths(places, [](const TreeNode& node) {
+        fields.push_back({"allRendererList", Paths(nodes, [](const TreeNode& node) {
                               return node.Part("MeshRenderer") || node.Part("SkinnedRenderer");
                           })});
-        fields.push_back({"allColliderList", Paths(places, HasCollider)});
+        fields.push_back({"allColliderList", Paths(nodes, HasCollider)});
         if (owner == "VehicleObject")
-            AddVehicle(places, fields);
+            AddVehicle(nodes, fields);
         else
             AddRider(whole, fields);
         const TreePart& part = *roots[0].Part(owner);
@@ -155,7 +155,7 @@ private:
         return part == "Muffler" || part == "Door" || part == "Rocker" ? "SE_BREAK_SMALL" : "SE_BREAK_METAL";
     }
 
-    static void AddVehicle(const std::vector<Place>& places, std::vector<TreeField>& to) {
+    static void AddVehicle(const std::vector<NodePath>& nodes, std::vector<TreeField>& to) {
         // In the order of the damage numbers, which count from the body.
         static constexpr std::pair<const char*, const char*> kParts[] = {
             {"Body", "car body"},          {"TireFront", "car tire front"},
@@ -167,17 +167,17 @@ private:
             {"Rocker", "car rocker"}};
         std::string damaged;
         for (const auto& [field, object] : kParts)
-            for (const Place& one : places) {
-                if (one.node->name != object || !one.node->Part("MeshRenderer")) continue;
+            for (const NodePath& found : nodes) {
+                if (found.node->name != object || !found.node->Part("MeshRenderer")) continue;
                 const std::string part = std::string("m_vehicleParts.") + field;
-                to.push_back({part + ".Mesh", one.path});
+                to.push_back({part + ".Mesh", found.path});
                 to.push_back({part + ".Sound", BreakSound(field)});
-                damaged += (damaged.empty() ? "" : ", ") + one.path;
+                damaged += (damaged.empty() ? "" : ", ") + found.path;
             }
         to.push_back({"DamageRenderer", "[" + damaged + "]"});
         to.push_back({"m_vehicleParts.Mtrl", "<Material/Vehicle>"});
         const auto mount = [&](std::string_view fragment) {
-            for (const Place& one : places)
+            for (const NodePath& one : nodes)
                 if (one.node->name.find(fragment) != std::string::npos) return one.path;
             return std::string();
         };
@@ -212,10 +212,10 @@ private:
     }
 
     void AddRider(const TreeNode& whole, std::vector<TreeField>& to) const {
-        std::vector<Place> places;
-        List(whole, "", places);
-        for (const Place& one : places) {
-            const TreePart* player = one.node->Part("ClipPlayer");
+        std::vector<NodePath> nodes;
+        List(whole, "", nodes);
+        for (const NodePath& found : nodes) {
+            const TreePart* player = found.node->Part("ClipPlayer");
             if (!player) continue;
             for (const TreeField& field : player->fields) {
                 if (field.name != "clips") continue;

@@ -12,9 +12,9 @@ namespace Content {
 // How a model wants to be seen: its source's `view`, else the side that players see of a vehicle.
 static Vector3 ViewOf(const Resources& bundle) {
     Vector3 angles(0, 180, 0);
-    for (const BundleResource& one : bundle)
-        if (one.kind == "view") {
-            const std::string text = ToText(one.content);
+    for (const BundleResource& resource : bundle)
+        if (resource.kind == "view") {
+            const std::string text = ToText(resource.content);
             Notation(text).Read({&TypeOf<Vector3>(), &angles}, {});
         }
     return angles;
@@ -66,19 +66,19 @@ std::vector<ReadySprite> DrawItems(const TableTexts& tables, Bundles& bundles, c
         const TableName& one = names[i];
         if (one.kind == TableName::Kind::Sprite && !known.contains(one.name)) drawn[i] = painter.Draw(one.name, 128);
         if (one.kind != TableName::Kind::Resource) return;
-        const std::vector<std::string> place = Split(one.name, "^");
-        const auto bundle = bundles.find(place[0]);
-        if (place.size() != 2 || (bundle != bundles.end() && Find({&bundle->second}, place[1], "texture"))) return;
-        drawn[i] = painter.Draw(place[1], 192);
+        const std::vector<std::string> address = Split(one.name, "^");
+        const auto bundle = bundles.find(address[0]);
+        if (address.size() != 2 || (bundle != bundles.end() && Find({&bundle->second}, address[1], "texture"))) return;
+        drawn[i] = painter.Draw(address[1], 192);
     });
     std::vector<ReadySprite> icons;
     for (std::size_t i = 0; i < names.size(); ++i) {
         if (drawn[i].empty()) continue;
-        const std::vector<std::string> place = Split(names[i].name, "^");
-        if (place.size() == 2)
-            bundles[place[0]].push_back({place[1], "texture", std::move(drawn[i])});
+        const std::vector<std::string> address = Split(names[i].name, "^");
+        if (address.size() == 2)
+            bundles[address[0]].push_back({address[1], "texture", std::move(drawn[i])});
         else
-            icons.push_back({place[0], std::move(drawn[i])});
+            icons.push_back({address[0], std::move(drawn[i])});
     }
     return icons;
 }
@@ -95,28 +95,28 @@ std::vector<MissingName> MissingNames(const TableTexts& tables, const Bundles& b
         });
     };
     std::vector<MissingName> missing;
-    for (const TableName& one : all) {
+    for (const TableName& wanted : all) {
         const auto complain = [&](const char* what) {
-            const bool isError = one.kind != TableName::Kind::Bundle && !isModelMissing(one);
-            missing.push_back({isError, one.table + ".csv: there is no " + what + " " + one.name});
+            const bool isError = wanted.kind != TableName::Kind::Bundle && !isModelMissing(wanted);
+            missing.push_back({isError, wanted.table + ".csv: there is no " + what + " " + wanted.name});
         };
-        const std::vector<std::string> place = Split(one.name, "^");
-        const auto bundle = bundles.find(place[0]);
-        switch (one.kind) {
+        const std::vector<std::string> address = Split(wanted.name, "^");
+        const auto bundle = bundles.find(address[0]);
+        switch (wanted.kind) {
             case TableName::Kind::Term:
-                if (!terms.Has(one.name)) complain("term");
+                if (!terms.Has(wanted.name)) complain("term");
                 break;
             case TableName::Kind::Sprite:
-                if (!sprites.contains(one.name)) complain("sprite");
+                if (!sprites.contains(wanted.name)) complain("sprite");
                 break;
             case TableName::Kind::Resource:
-                if (bundle == bundles.end() || !Find({&bundle->second}, place.back(), "texture")) complain("picture");
+                if (bundle == bundles.end() || !Find({&bundle->second}, address.back(), "texture")) complain("picture");
                 break;
             case TableName::Kind::Bundle:
                 if (bundle == bundles.end()) complain("model");
                 break;
             case TableName::Kind::Picture:
-                if (!web.contains(one.name.substr(0, one.name.rfind('.')))) complain("picture");
+                if (!web.contains(wanted.name.substr(0, wanted.name.rfind('.')))) complain("picture");
                 break;
         }
     }

@@ -170,23 +170,24 @@ private:
     }
 
     // The top object is a bone only when it has shapes of its own.
-    void AddBone(Mesh& mesh, std::vector<std::string>& bones, TreeNode& node, const Matrix4& place,
+    void AddBone(Mesh& mesh, std::vector<std::string>& bones, TreeNode& node, const Matrix4& placement,
                  const std::string& path) {
         Solid solid = TakeShapes(node);
         if (mesh.bindPoses.size() == 256) throw SourceError(m_source.file, node.line, "a skin has 256 bones at most");
         for (Face& face : solid) {
-            for (Vector3& corner : face.corners) corner = Vector3(place * Vector4(corner, 1));
-            face.normal = Vector3(place * Vector4(face.normal, 0));
+            for (Vector3& corner : face.corners) corner = Vector3(placement * Vector4(corner, 1));
+            face.normal = Vector3(placement * Vector4(face.normal, 0));
         }
         const bool isTop = path.empty() || path == "/";
         if (!isTop || !solid.empty()) {
             Append(mesh, solid, int(mesh.bindPoses.size()));
-            mesh.bindPoses.push_back(inverse(place));
+            mesh.bindPoses.push_back(inverse(placement));
             bones.push_back(path.empty() ? "." : path);
         }
         for (TreeNode& child : node.children)
             if (HasShapes(child))
-                AddBone(mesh, bones, child, place * child.Placement(), path + (isTop ? "" : "/") + Quote(child.name));
+                AddBone(mesh, bones, child, placement * child.Placement(),
+                        path + (isTop ? "" : "/") + Quote(child.name));
     }
 
     const Source& m_source;

@@ -109,8 +109,8 @@ private:
         const char first = sign < 'a' ? 'A' : 'a';
         const char third = char(first + (sign - first + 2) % 7), fifth = char(first + (sign - first + 4) % 7);
         float side = -0.6f;
-        for (const char one : {sign, third, fifth}) {
-            const float pitch = Pitch(one, -12);
+        for (const char tone : {sign, third, fifth}) {
+            const float pitch = Pitch(tone, -12);
             Add(at, seconds * 0.95f, 0.13f, side,
                 [&](float t) { return (Saw(pitch * t) + Saw(pitch * 1.007f * t)) * 0.5f * std::exp(-t * 4); });
             side += 0.6f;
@@ -160,10 +160,10 @@ static std::vector<Line> ReadPart(Notation& line) {
 Sound PlaySong(const Path& file, std::string_view text) {
     SongHead head;
     std::map<std::string, std::vector<Line>> parts;
-    for (const NotationLine& one : ReadLines(text)) {
-        Notation line(one.text);
+    for (const NotationLine& written : ReadLines(text)) {
+        Notation line(written.text);
         try {
-            if (!one.isFields) {
+            if (!written.isFields) {
                 const std::string name = line.Name();
                 parts[name] = ReadPart(line);
                 continue;
@@ -176,7 +176,7 @@ Sound PlaySong(const Path& file, std::string_view text) {
                 line.Read(field, {});
             }
         } catch (const Mistake& mistake) {
-            throw SourceError(file, one.number, mistake.text);
+            throw SourceError(file, written.number, mistake.text);
         }
     }
     Band band(head.tempo, head.shift);

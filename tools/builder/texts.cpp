@@ -1,7 +1,7 @@
 #include "tools/builder/texts.h"
 
 #include <algorithm>
-#include <map>
+#include <set>
 
 #include "io/csv.h"
 #include "tools/builder/disk.h"
@@ -42,7 +42,7 @@ bool Terms::Has(const std::string& term) const {
 
 Terms ReadTerms(const Path& file) {
     Terms terms;
-    std::map<std::string, std::size_t> places;
+    std::set<std::string> known;
     for (CsvRow& row : ReadRows(file)) {
         if (terms.rows.empty() && (row.size() < 2 || row[0] != "Term"))
             throw SourceError(file, 1, "begins with Term and the languages");
@@ -54,11 +54,8 @@ Terms ReadTerms(const Path& file) {
             for (std::size_t i = 2; i < row.size(); ++i)
                 if (row[i].empty()) row[i] = row[1];
         }
-        const auto [place, isNew] = places.emplace(row[0], terms.rows.size());
-        if (isNew)
-            terms.rows.push_back(std::move(row));
-        else
-            terms.rows[place->second] = std::move(row);
+        if (!known.insert(row[0]).second) throw SourceError(file, "the term " + row[0] + " stands twice");
+        terms.rows.push_back(std::move(row));
     }
     if (terms.rows.empty()) throw SourceError(file, "is empty");
     return terms;

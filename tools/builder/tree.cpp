@@ -31,8 +31,8 @@ Matrix4 TreeNode::Placement() const {
         const std::string* value = Field(field);
         return value ? ReadValue(*value, otherwise) : otherwise;
     };
-    const Matrix4 place = translate(Matrix4(1), read("position", Vector3(0)));
-    return scale(place * mat4_cast(FromAngles(read("angles", Vector3(0)))), read("scale", Vector3(1)));
+    const Matrix4 placement = translate(Matrix4(1), read("position", Vector3(0)));
+    return scale(placement * mat4_cast(FromAngles(read("angles", Vector3(0)))), read("scale", Vector3(1)));
 }
 
 const TreePart* TreeNode::Part(std::string_view type) const {
@@ -91,27 +91,27 @@ std::vector<TreeNode> ReadTree(const Path& file, std::string_view text, std::vec
     };
     std::vector<Open> open = {{-1, &top}};
     std::vector<TreeField>* latest = head;
-    for (const NotationLine& one : ReadLines(text)) {
-        Notation line(one.text);
+    for (const NotationLine& written : ReadLines(text)) {
+        Notation line(written.text);
         try {
-            if (one.isFields) {
+            if (written.isFields) {
                 if (!latest) throw Mistake{"these fields belong to nothing"};
                 ReadFields(line, *latest);
                 continue;
             }
-            while (open.back().indent >= one.indent) open.pop_back();
+            while (open.back().indent >= written.indent) open.pop_back();
             TreeNode& parent = *open.back().node;
-            if (one.isObject) {
-                parent.children.push_back(ReadNode(line, one.number));
-                open.push_back({one.indent, &parent.children.back()});
+            if (written.isObject) {
+                parent.children.push_back(ReadNode(line, written.number));
+                open.push_back({written.indent, &parent.children.back()});
                 latest = &parent.children.back().fields;
             } else {
-                parent.parts.push_back({line.Name(), {}, one.number});
+                parent.parts.push_back({line.Name(), {}, written.number});
                 ReadFields(line, parent.parts.back().fields);
                 latest = &parent.parts.back().fields;
             }
         } catch (const Mistake& mistake) {
-            throw SourceError(file, one.number, mistake.text);
+            throw SourceError(file, written.number, mistake.text);
         }
     }
     return std::move(top.children);
@@ -145,13 +145,13 @@ std::string WriteTree(const TreeNode& node, int depth) {
 }
 
 static void Merge(std::vector<TreeField>& to, const std::vector<TreeField>& from) {
-    for (const TreeField& one : from) {
+    for (const TreeField& field : from) {
         const auto same =
-            std::find_if(to.begin(), to.end(), [&](const TreeField& known) { return known.name == one.name; });
+            std::find_if(to.begin(), to.end(), [&](const TreeField& known) { return known.name == field.name; });
         if (same == to.end())
-            to.push_back(one);
+            to.push_back(field);
         else
-            same->value = one.value;
+            same->value = field.value;
     }
 }
 

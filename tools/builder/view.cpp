@@ -64,23 +64,23 @@ public:
     void Add(const TreeNode& node, const Matrix4& above, const TreeNode* parent = nullptr) {
         const std::string* active = node.Field("active");
         if (active && *active == "false") return;
-        const Matrix4 place = above * node.Placement();
-        if (const TreePart* part = node.Part("MeshRenderer")) AddMesh(*part, {place});
+        const Matrix4 placement = above * node.Placement();
+        if (const TreePart* part = node.Part("MeshRenderer")) AddMesh(*part, {placement});
         if (const TreePart* part = node.Part("SkinnedRenderer"))
-            AddMesh(*part, BonesOf(*part, node, place, parent, above));
-        for (const TreeNode& child : node.children) Add(child, place, &node);
+            AddMesh(*part, BonesOf(*part, node, placement, parent, above));
+        for (const TreeNode& child : node.children) Add(child, placement, &node);
     }
     Solid solid;
 
 private:
-    static std::vector<Matrix4> BonesOf(const TreePart& part, const TreeNode& node, const Matrix4& place,
+    static std::vector<Matrix4> BonesOf(const TreePart& part, const TreeNode& node, const Matrix4& placement,
                                         const TreeNode* parent, const Matrix4& above) {
         std::vector<Matrix4> bones;
         for (const TreeField& field : part.fields) {
             if (field.name != "bones") continue;
             Notation list(field.value);
             list.Each('[', ']', [&] {
-                bones.push_back(place);
+                bones.push_back(placement);
                 const TreeNode* at = &node;
                 for (const std::string& name : list.Path()) {
                     if (name.empty() && parent) {  // from the top: a skin beside its bones
@@ -165,10 +165,10 @@ struct Screen {
                 }
                 if (share[0] < 0 || share[1] < 0 || share[2] < 0) continue;
                 const float z = share[0] * p[0].z + share[1] * p[1].z + share[2] * p[2].z;
-                const std::size_t place = std::size_t(y * width + x);
-                if (z >= depth[place]) continue;
-                depth[place] = z;
-                colors[place] = color;
+                const std::size_t pixel = std::size_t(y * width + x);
+                if (z >= depth[pixel]) continue;
+                depth[pixel] = z;
+                colors[pixel] = color;
             }
     }
 };

@@ -36,16 +36,16 @@ public:
     std::vector<Finding> Run() {
         LoadBuiltIn();
         LoadBundles();
-        for (const Layout& one : m_layouts) {
-            for (Finding finding : CheckTemplate(*one.content)) {
+        for (const Layout& layout : m_layouts) {
+            for (Finding finding : CheckTemplate(*layout.content)) {
                 if (!finding.isError && IsOptional(finding.text)) continue;
-                finding.file = one.file;
+                finding.file = layout.file;
                 m_findings.push_back(std::move(finding));
             }
-            FindDoubts(one);
-            FindLayers(one);
-            CheckPanels(one);
-            CollectPlayers(one);
+            FindDoubts(layout);
+            FindLayers(layout);
+            CheckPanels(layout);
+            CollectPlayers(layout);
         }
         CheckClips();
         for (const RequiredName& one : m_required) CheckRequired(one);
@@ -97,16 +97,17 @@ private:
     }
 
     template <class F>
-    void Add(const std::string& place, const BundleFile& file, F&& load) {
-        for (const BundleEntry& one : file.Manifest().resources) {
-            const std::string name = place + one.name + "." + one.kind;
-            if (place.empty()) m_builtIn.insert(one.kind + " " + one.name);
+    void Add(const std::string& folder, const BundleFile& file, F&& load) {
+        for (const BundleEntry& resource : file.Manifest().resources) {
+            const std::string name = folder + resource.name + "." + resource.kind;
+            if (folder.empty()) m_builtIn.insert(resource.kind + " " + resource.name);
             Ref<TemplateBase> content;
-            if (one.kind == "template") content = load(TypeOf<Template>(), one.name).template As<TemplateBase>();
-            if (one.kind == "scene") content = load(TypeOf<Scene>(), one.name).template As<TemplateBase>();
+            if (resource.kind == "template")
+                content = load(TypeOf<Template>(), resource.name).template As<TemplateBase>();
+            if (resource.kind == "scene") content = load(TypeOf<Scene>(), resource.name).template As<TemplateBase>();
             if (content) m_layouts.push_back({name, content});
-            if (one.kind != "clip") continue;
-            if (Ref<Clip> clip = load(TypeOf<Clip>(), one.name).template As<Clip>())
+            if (resource.kind != "clip") continue;
+            if (Ref<Clip> clip = load(TypeOf<Clip>(), resource.name).template As<Clip>())
                 for (Finding finding : clip->findings) {
                     finding.file = name;
                     m_findings.push_back(std::move(finding));

@@ -28,11 +28,11 @@ static int Report(const Path& content, const Path& sources, const std::vector<Re
     OnLog.Add(nullptr, [](const LogEntry& entry) {  // errors come back as findings
         if (entry.kind != ELog::Error) std::cerr << entry.text << "\n" << entry.stack;
     });
-    for (const Finding& one : CheckContent(content, required)) {
-        (one.isError ? errors : warnings) += 1;
-        if (!one.isError && !hasWarnings) continue;
-        std::cerr << SourceOf(sources, one.file) << (one.line ? ":" + std::to_string(one.line) : "") << ": "
-                  << (one.isError ? "" : "warning: ") << one.text << "\n";
+    for (const Finding& finding : CheckContent(content, required)) {
+        (finding.isError ? errors : warnings) += 1;
+        if (!finding.isError && !hasWarnings) continue;
+        std::cerr << SourceOf(sources, finding.file) << (finding.line ? ":" + std::to_string(finding.line) : "") << ": "
+                  << (finding.isError ? "" : "warning: ") << finding.text << "\n";
     }
     std::cout << "Content: " << errors << " errors, " << warnings << " warnings\n";
     return errors ? 1 : 0;

@@ -174,16 +174,17 @@ int FillSkeletons(const Path& sources, const Path& target, const std::vector<Req
     };
     int count = 0;
     if (const Type* screen = Type::Find("UIPopupPanel"))
-        for (const Type* one : HeirsOf(*screen)) {
-            if (one == screen || !one->make) continue;
-            const Path file = Path("UI") / (one->name + ".template"), layout = "builtin" / file;
+        for (const Type* panel : HeirsOf(*screen)) {
+            if (panel == screen || !panel->make) continue;
+            const Path file = Path("UI") / (panel->name + ".template"), layout = "builtin" / file;
             if (std::filesystem::exists(sources / layout) || std::filesystem::exists(sources / "devtools" / file))
                 continue;
-            write(layout, Skeleton(*one, required));
+            write(layout, Skeleton(*panel, required));
             ++count;
             for (const RequiredName& name : required) {
                 const Path clip = Path("builtin/Clips") / (name.name + ".clip");
-                if (name.kind != "clip" || name.owner != one->name || std::filesystem::exists(sources / clip)) continue;
+                if (name.kind != "clip" || name.owner != panel->name || std::filesystem::exists(sources / clip))
+                    continue;
                 write(clip, std::string(name.mark == "~" ? "isLooping=true\n" : "") +
                                 "- . scale=smooth[0: (0.8, 0.8, 1), 0.15: (1.08, 1.08, 1), 0.3: (1, 1, 1)]\n");
             }

@@ -1,5 +1,5 @@
-// Six vehicles fight in each arena: how many draw calls a frame takes, and its processor time beside that of its
-// physics. The time is that of the game alone: what drawing costs besides is measured in bench/platform/render.
+// Six vehicles fight in each arena: how many draw calls a frame takes, and its processor time beside a fixed piece of
+// work. The time is that of the game alone: what drawing costs besides is measured in bench/platform/render.
 #include "bench/figure.h"
 #include "core/text.h"
 #include "render/counts.h"
@@ -21,11 +21,9 @@ static bool Measure(int32_t arena) {
         frames.push_back(Bench::Seconds([&] { match.Run(MatchWorld::FRAME); }, CLOCK_THREAD_CPUTIME_ID));
     std::ranges::sort(frames);
     const double usual = frames[frames.size() / 2];
-    const double physics = Bench::Best(
-        100, [&] { match.world->OnPhysics(0.02f); }, CLOCK_THREAD_CPUTIME_ID);
     const std::string where = Format(" in arena {0}", arena);
     Bench::Tell(("draw calls of a battle" + where).c_str(), calls, 150);
-    Bench::Tell(("a battle's frame beside its physics" + where).c_str(), usual / physics, 60);
+    Bench::Tell(("a battle's frame beside sorting 2,000 numbers" + where).c_str(), usual / Bench::Yardstick(), 20);
     return true;
 }
 

@@ -110,11 +110,11 @@ void PlayerLife::NetDead() {
     if (Me().Character) Me().Character->SetActive(true);
     RemoveProjectiles();
     Me().RemoveShield();
-    Me().RemoveStun();
+    Me().EndStatus();
     Me().HideWeakens();
     if (const Ref<Weapon> held = Me().CurrWeapon()) held->RemoveEffects();
-    Me().RemoveShockCloud();
     GameManager& battle = GameManager::Instance();
+    battle.EndSuperPower(Me());
     if (Me().IsMy()) {
         DeathOfMine();
     } else {

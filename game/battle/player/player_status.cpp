@@ -136,6 +136,13 @@ void PlayerStatus::EndFetter() {
     DriveOn(Me());
 }
 
+void PlayerStatus::EndStatus() {
+    RemoveStun();
+    EndFetter();
+    RemoveShockCloud();
+    for (const bool isRespawn : {true, false}) SetInvincibility(false, isRespawn);
+}
+
 // -- each frame
 
 void PlayerStatus::StepStatus() {

@@ -29,6 +29,8 @@ public:
 
     void StartStun(bool isMoveStop, int64_t attacker, int32_t milliseconds);  // a running one keeps its time
     void RemoveStun();                                                        // whoever ends it, this ends all of it
+    void EndStatus();                                                         // whatever was put on him: he is dead
+                                                                              // whoever ends it, this ends all of it
     void ClearRestriction(CommonDefine::eRestriction left);
     void Knockback(Vector3 direction, float force);
     void StartFetter(eWeaponType by, float seconds);

@@ -105,6 +105,35 @@ TEST(Event, ReachesOverridesAndSecondBases) {
     EXPECT_FALSE(event);
 }
 
+TEST(Event, TakesThoseWhoIgnoreItsArguments) {
+    struct Door : Shop {
+        void Open() { ++opened; }
+        int opened = 0;
+    } door;
+    Event<int, std::string> event;
+    event.Add(&door, &Door::Open);
+    event.Add(&door, [&] { door.opened += 10; });
+    event(1, "a");
+    EXPECT_EQ(door.opened, 11);
+    event.Remove(&door, &Door::Open);
+    event(2, "b");
+    EXPECT_EQ(door.opened, 21);
+    event.Set(&door, std::function<void()>());
+    EXPECT_FALSE(event);
+}
+
+TEST(Event, ACopyHasItsOwnSubscribers) {
+    std::string said;
+    const Callback<> a(nullptr, [&] { said += 'a'; });
+    Event<> event;
+    event.Add(a);
+    Event<> copy = event;
+    copy.Remove(a);
+    event();
+    copy();
+    EXPECT_EQ(said, "a");
+}
+
 TEST(Event, KeepsOrderAndCount) {
     std::string said;
     Event<> event;
@@ -125,7 +154,7 @@ TEST(Event, WalksASnapshot) {
     struct Stage {
         Event<> event;
         std::string said;
-        Callback<> self, late{nullptr, [this] { said += 'l'; }};
+        Callback<> self, late{nullptr, [this] { said += 'l'; }}, last{nullptr, [this] { said += 'z'; }};
         std::optional<Shop> screen{std::in_place};
     };
     const struct {
@@ -134,17 +163,19 @@ TEST(Event, WalksASnapshot) {
         const char* said;
     } cases[] = {
         {"removes itself and comes back", [](Stage& s) { s.event.Remove(s.self), s.event.Add(s.self); }, "xyz|yzx"},
-        {"clears", [](Stage& s) { s.event.Clear(); }, "xyz|"},
+        {"removes the last", [](Stage& s) { s.event.Remove(s.last); }, "xy|xy"},
+        {"adds another and removes the last", [](Stage& s) { s.event.Add(s.late), s.event.Remove(s.last); }, "xy|xyl"},
+        {"clears", [](Stage& s) { s.event.Clear(); }, "x|"},
         {"adds another", [](Stage& s) { s.event.Add(s.late); }, "xyz|xyzl"},
         {"destroys a subscriber", [](Stage& s) { s.screen.reset(); }, "xz|xz"},
-        {"sets another", [](Stage& s) { s.event.Set(s.late); }, "xyz|l"},
+        {"sets another", [](Stage& s) { s.event.Set(s.late); }, "x|l"},
     };
     for (const auto& one : cases) {
         Stage stage;
         stage.self = Callback<>(nullptr, [&] { stage.said += 'x', one.act(stage); });
         stage.event.Add(stage.self);
         stage.event.Add(&*stage.screen, [&] { stage.said += 'y'; });
-        stage.event.Add(nullptr, [&] { stage.said += 'z'; });
+        stage.event.Add(stage.last);
         stage.event();
         stage.said += '|';
         stage.event();

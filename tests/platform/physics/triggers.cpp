@@ -126,6 +126,16 @@ TEST_F(Triggers, LeavingWithoutAWord) {
     }
 }
 
+TEST_F(Triggers, OnlyEnabledListenersHear) {
+    const Ref<BoxCollider> flame = Trigger("flame", "Projectile", {});
+    EarOf(flame).SetEnabled(false);
+    const Ref<BoxCollider> box = Wall("box", "SupplyBox");
+    const Ref<Ear> ear = box->Host()->Add<Ear>();
+    Steps(1);
+    EXPECT_EQ(EarOf(flame).Take(), Words{});
+    EXPECT_EQ(ear->Take(), Words{"enter flame"});
+}
+
 TEST_F(Triggers, HandlersMayDestroyWhatLaterEventsAreAbout) {
     Ref<BoxCollider> flame = Trigger("flame", "Projectile", {});
     Ref<BoxCollider> first = Wall("first", "Enemies"), second = Wall("second", "Enemies");

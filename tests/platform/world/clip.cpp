@@ -251,12 +251,24 @@ TEST_F(Clips, QueueAndCopy) {
 TEST_F(Clips, ReportMistakesOnce) {
     files.texts["Bad.clip"] =
         "length=1 events=[{time=2, call=A}]\n- .\n  Nobody x=[0: 1]\n  Sheet alpha=5 nothing=[0: 1]\n"
-        "- Window position=[0: (1, 2)]\n- Window position=[0: (1, 2, 3)]\n";
+        "- Window position=[0: (1, 2)]\n- Window position=[0: (1, 2, 3)]\n  Nobody\n    x=[0: 1]\n";
     auto clip = Load<Clip>("Bad");
     EXPECT_EQ(clip->tracks.size(), 1u);
-    EXPECT_EQ(files.reports,
-              (std::vector<std::string>{"Bad.clip:3: there is no component Nobody",
-                                        "Bad.clip:4: a curve begins with \"[\", \"step[\" or \"smooth[\"",
-                                        "Bad.clip:5: 3 numbers are wanted, not 2",
-                                        "Bad.clip:1: an event lies outside the clip's length"}));
+    EXPECT_EQ(files.reports, (std::vector<std::string>{
+                                 "Bad.clip:3: there is no component Nobody",
+                                 "Bad.clip:4: a curve begins with \"[\", \"step[\" or \"smooth[\"",
+                                 "Bad.clip:5: 3 numbers are wanted, not 2", "Bad.clip:7: there is no component Nobody",
+                                 "Bad.clip:1: an event lies outside the clip's length"}));
+}
+
+TEST_F(Clips, SurviveManyBrackets) {
+    const struct {
+        size_t depth;
+        const char* report;
+    } cases[] = {{90, ""}, {300000, "more than 100 brackets stand inside each other"}};
+    for (const auto& one : cases) {
+        const std::string argument = std::string(one.depth, '[') + std::string(one.depth, ']');
+        const auto clip = ReadClip("Deep", "length=1 events=[{time=0, call=A, argument=" + argument + "}]");
+        EXPECT_EQ(clip->findings.empty() ? "" : clip->findings[0].text, one.report) << one.depth;
+    }
 }

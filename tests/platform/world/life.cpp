@@ -62,6 +62,18 @@ protected:
 class Manager : public Single<Manager> {};
 COMPONENT(Manager, Component)
 
+class Watchman : public Component {  // listens from its first hook to its last
+public:
+    static inline Event<int> onNoise;
+    int heard = 0;
+    void Count() { ++heard; }
+
+protected:
+    void OnEnable() override { Listen(onNoise, &Watchman::Count); }
+    void OnDisable() override { onNoise(0); }  // too late for itself
+};
+COMPONENT(Watchman, Component)
+
 struct Life : testing::Test {
     World world;
     Ref<Speaker> Make(std::string word, Ref<Object> parent = {}) {
@@ -135,6 +147,43 @@ TEST_F(Life, DisabledComponentsWakeAndStartLater) {
     one->Destroy();
     EXPECT_EQ(Take(), "DsXs");
     EXPECT_TRUE(object->Components().empty());
+}
+
+TEST_F(Life, ListenersHearWhileTheyAreEnabled) {
+    Event<int>& noise = Watchman::onNoise;
+    const Ref<Watchman> guard = Object::Create("guard")->Add<Watchman>();
+    const struct {
+        const char* what;
+        std::function<void()> act;
+        int heard;
+    } cases[] = {
+        {"shown", [] {}, 1},
+        {"disabled", [&] { guard->SetEnabled(false); }, 1},
+        {"enabled", [&] { guard->SetEnabled(true); }, 2},
+        {"hidden", [&] { guard->Host()->SetActive(false); }, 2},
+        {"shown again", [&] { guard->Host()->SetActive(true); }, 3},
+        {"removed by hand", [&] { noise.Remove(&*guard, &Watchman::Count); }, 3},
+        {"with a lambda, too", [&] { guard->Listen(noise, [&](int by) { guard->heard += by; }); }, 10},
+        {"disabled by one who hears it first",
+         [&] {
+             noise.Set(nullptr, [&] { guard->SetEnabled(false); });
+             guard->Listen(noise, &Watchman::Count);
+         },
+         10},
+    };
+    for (const auto& one : cases) {
+        one.act();
+        noise(7);
+        EXPECT_EQ(guard->heard, one.heard) << one.what;
+    }
+
+    std::string told;
+    OnLog.Set(nullptr, [&](const LogEntry& entry) { told += entry.text; });
+    guard->Listen(noise, &Watchman::Count);
+    OnLog.Clear();
+    EXPECT_EQ(told, "Watchman on guard hears nothing: it listens while it is hidden or disabled");
+    guard->Host()->Destroy();
+    noise.Clear();
 }
 
 TEST_F(Life, CopiesPointToTheirOwnParts) {

@@ -58,6 +58,17 @@ TEST_F(Objects, KeepTheirPlacementWhenMoved) {
     }
 }
 
+// What was meant to stand below something must not turn up at the top when that is gone.
+TEST_F(Objects, NeverStandBelowWhatIsGone) {
+    const Ref<Object> parent = Object::Create("parent"), child = Object::Create("child", parent),
+                      other = Object::Create("o");
+    parent->Destroy();
+    EXPECT_THROW(other->Copy(parent), EmptyReference);
+    EXPECT_THROW(other->SetParent(child), EmptyReference);
+    EXPECT_THROW(Object::Create("new", parent), EmptyReference);
+    EXPECT_EQ(world.Roots().size(), 1u);
+}
+
 TEST_F(Objects, SurviveAFlatParent) {
     auto flat = Object::Create("flat"), child = Object::Create("child");
     flat->SetLocalScale({0, 2, 1});
@@ -75,9 +86,7 @@ TEST_F(Objects, PointWhereTheyAreTold) {
         const char* name;
         void (Object::*set)(Vector3);
         Vector3 (Object::*get)() const;
-    } cases[] = {{"forward", &Object::SetForward, &Object::Forward},
-                 {"up", &Object::SetUp, &Object::Up},
-                 {"right", &Object::SetRight, &Object::Right}};
+    } cases[] = {{"forward", &Object::SetForward, &Object::Forward}, {"up", &Object::SetUp, &Object::Up}};
     for (const Case& test : cases)
         for (Vector3 way :
              {Vector3(1, 0, 0), Vector3(0, -1, 0), Vector3(-1, 0, 0), Vector3(0, 0, -1), Vector3(1, 2, 3)}) {

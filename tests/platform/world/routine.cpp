@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "core/log.h"
+#include "core/pending.h"
 #include "world/world.h"
 
 namespace {
@@ -33,7 +34,7 @@ struct Download {  // like a web request: shared, with an answer
         Life result{7};
     };
     std::shared_ptr<State> state = std::make_shared<State>();
-    bool Done() const { return state->isDone; }
+    bool IsOver() const { return state->isDone; }
     const Life& Result() const { return state->result; }
 };
 std::vector<Download> s_downloads;
@@ -224,6 +225,21 @@ TEST_F(Routines, WaitForOthers) {
     EXPECT_EQ(Take(), "aa");
     Step(2);
     EXPECT_EQ(Take(), "w");
+}
+
+TEST_F(Routines, GoOnWhenAnAnswerIsCancelled) {
+    const Promise<int> promise;
+    Pending<int> answer = promise.Get();
+    runner->Start([answer]() -> Routine {
+        Pending<int> mine = answer;
+        co_await mine;
+        s_log += mine.Done() ? "done" : "cancelled";
+    });
+    Step();
+    EXPECT_EQ(Take(), "");
+    answer.Cancel();
+    Step();
+    EXPECT_EQ(Take(), "cancelled");
 }
 
 TEST_F(Routines, WaitsEndInTheRightFrame) {

@@ -44,6 +44,17 @@ public:
     FIELDS(labelName, labelTitle)
 };
 COMPONENT(NamedRow, Component)
+class Idea : public Component {
+public:
+    int size = 0;
+    virtual void Think() = 0;
+    FIELDS(size)
+};
+COMPONENT(Idea, Component)
+class BrightIdea : public Idea {
+    void Think() override {}
+};
+COMPONENT(BrightIdea, Idea)
 class Search : public Component {
 public:
     Ref<Words> labelTitle;
@@ -292,6 +303,7 @@ TEST_F(Templates, ReportMistakesAndLoadTheRest) {
         const char *line, *report;
     } cases[] = {
         {"  Nonsense x=1\n    more=2", "2: there is no component Nonsense"},
+        {"  Idea size=1", "2: there is no plain Idea, only what derives from it"},
         {"  Words siz=3", "2: siz: there is no such field"},
         {"  Words size=3.5", "2: size: this does not fit: 3.5"},
         {"  Words tint.g=nan", "2: tint.g: this does not fit: nan"},
@@ -318,6 +330,15 @@ TEST_F(Templates, ReportMistakesAndLoadTheRest) {
         EXPECT_TRUE(one.line[0] == '-' || read->root->Find("last")->Get<Words>()) << one.line;
     }
     EXPECT_FALSE(FindTemplate("Loop") || FindTemplate("Ring2") || FindTemplate("Missing"));
+}
+
+TEST_F(Templates, ABaseNamesWhatDerivesFromIt) {
+    files.texts["Thinker.template"] = "- Thinker\n  BrightIdea\n";
+    const auto read = Read("- a <Thinker>\n  Idea size=3\n");
+    EXPECT_TRUE(read->findings.empty());
+    EXPECT_EQ(read->root->Get<BrightIdea>()->size, 3);
+    EXPECT_FALSE(read->root->Add<Idea>());
+    EXPECT_EQ(files.reports.back(), "This class cannot be added, or has no COMPONENT line: Idea");
 }
 
 TEST_F(Templates, MissingAndDamagedThingsHaveAStandIn) {

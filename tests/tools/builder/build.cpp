@@ -146,6 +146,12 @@ TEST(BuildContent, NamesTheSpriteThatIsWrong) {
     EXPECT_NE(site.Problem().find("Bad.svg: rsvg-convert: "), std::string::npos) << site.Problem();
 }
 
+TEST(BuildContent, NamesTheTermThatStandsTwice) {
+    Site site;
+    site.Put("texts/terms.csv", "Term,English [en]\nShort,You need more gems.\nShort,You need more cash.\n");
+    EXPECT_NE(site.Problem().find("terms.csv: the term Short stands twice"), std::string::npos) << site.Problem();
+}
+
 TEST(BuildContent, TouchesNoFolderThatHoldsOtherThings) {
     Site site;
     WriteIfChanged(site.Root() / "content/letters/mother.txt", AsBytes("Dear son"));

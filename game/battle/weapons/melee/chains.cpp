@@ -12,7 +12,10 @@ void HarpoonChain::Init(Ref<NetworkPlayer> puller, Ref<NetworkPlayer> pulled) {
     m_to = std::move(pulled);
 }
 
-void HarpoonChain::OnLate() { StretchRope(m_harpoonLine, LineRootTrans); }
+void HarpoonChain::OnLate() {
+    StretchRope(m_harpoonLine, LineRootTrans);
+    if (!m_to || m_to->IsDeath || !m_from || m_from->IsDeath) Remove();
+}
 
 void VampireChain::Init(Ref<NetworkPlayer> attacker, Ref<NetworkPlayer> victim) {
     SetActive(true);

@@ -1,0 +1,167 @@
+#include "world/clip_mixer.h"
+
+#include "core/log.h"
+
+// -- finding what a clip drives
+static bool IsBelow(const Object& one, const Ref<Object>& above) {  // or the same
+    const Object* at = &one;
+    while (at && at != &*above) at = at->Owner();
+    return at;
+}
+
+std::vector<int> ClipMixer::Bind(Object& host, const Clip& clip, const Ref<Object>& only) {
+    std::vector<int> out;
+    out.reserve(clip.tracks.size());
+    size_t next = 0;  // clips of one player mostly drive the same fields in the same order
+    for (const ClipTrack& track : clip.tracks) {
+        Slot slot;
+        slot.object = &host;
+        slot.target = track.target;
+        for (const std::string& name : track.path)
+            if (slot.object) slot.object = slot.object->Find(name);
+        if (slot.object && track.target.part) slot.part = slot.object->First(*track.target.part);
+        if (!slot.IsThere() || (only && !IsBelow(*slot.object, only))) {
+            out.push_back(-1);
+            continue;
+        }
+        const size_t at = SlotOf(std::move(slot), next);
+        out.push_back(int(at));
+        next = at + 1;
+    }
+    return out;
+}
+
+size_t ClipMixer::SlotOf(Slot wanted, size_t next) {
+    for (size_t tried = 0; tried < m_slots.size(); ++tried) {
+        const size_t at = (next + tried) % m_slots.size();
+        const Slot& slot = m_slots[at];
+        if (slot.object == wanted.object && slot.part == wanted.part && slot.target.kind == wanted.target.kind &&
+            slot.target.offset == wanted.target.offset)
+            return at;
+    }
+    if (wanted.target.kind == ClipTarget::Angles) wanted.angles = wanted.object->LocalAngles();
+    m_slots.push_back(std::move(wanted));
+    return m_slots.size() - 1;
+}
+
+// -- mixing
+void ClipMixer::Add(Slot& slot, const ClipTrack& track, const Voice& voice) {
+    float numbers[4];
+    if (track.width) track.At(voice.time, numbers);
+    for (int i = 0; i < std::max(track.width, 1); ++i) {
+        int at = track.first + i;
+        float share = std::min(slot.sum[at], 1.f) * slot.rest[at] * voice.weight / slot.sum[at];
+        if (!track.width) {
+            if (share > slot.largest) slot.largest = share, slot.step = &track.steps[track.KeyAt(voice.time)];
+            continue;
+        }
+        if (i == 0 && slot.target.kind == ClipTarget::Rotation) {
+            float along = 0;
+            for (int c = 0; c < 4; ++c) along += slot.value[c] * numbers[c];
+            for (int c = 0; along < 0 && c < 4; ++c) numbers[c] = -numbers[c];
+        }
+        slot.value[at] += numbers[i] * share;
+        slot.total[at] += share;
+    }
+}
+
+bool ClipMixer::IsShown(const Slot& slot, const Value& value) {  // the object has it already
+    switch (slot.target.kind) {
+        case ClipTarget::Active: return slot.object->IsActiveSelf() == *value.If<bool>();
+        case ClipTarget::Enabled: return slot.part->IsEnabled() == *value.If<bool>();
+        default: return false;
+    }
+}
+
+void ClipMixer::Write(std::vector<Voice> voices) {
+    std::erase_if(voices, [](const Voice& voice) { return !(voice.weight > 0); });
+    std::ranges::stable_sort(voices, std::greater(), &Voice::layer);
+    for (Slot& slot : m_slots) {
+        slot.isUsed = false;
+        slot.largest = 0;
+        for (int i = 0; i < 4; ++i) slot.rest[i] = 1, slot.sum[i] = slot.total[i] = slot.value[i] = 0;
+    }
+    // The highest layer takes its weight, the next one the same share of what it leaves.
+    for (auto first = voices.begin(); first != voices.end();) {
+        const auto next =
+            std::find_if(first, voices.end(), [&](const Voice& voice) { return voice.layer != first->layer; });
+        MixLayer({first, next});
+        first = next;
+    }
+    WriteSlots();
+}
+
+void ClipMixer::MixLayer(std::span<const Voice> voices) {
+    const auto each = [&](auto&& visit) {
+        for (const Voice& voice : voices)
+            for (size_t i = 0; i < voice.slots->size(); ++i)
+                if (const int at = (*voice.slots)[i]; at >= 0) visit(m_slots[size_t(at)], voice.clip->tracks[i], voice);
+    };
+    each([](Slot& slot, const ClipTrack& track, const Voice& voice) {
+        slot.isUsed = true;
+        for (int i = 0; i < std::max(track.width, 1); ++i) slot.sum[track.first + i] += voice.weight;
+    });
+    each(Add);
+    each([](Slot& slot, const ClipTrack&, const Voice&) {
+        for (int i = 0; i < 4; ++i) slot.rest[i] *= 1 - std::min(std::exchange(slot.sum[i], 0.f), 1.f);
+    });
+}
+
+void ClipMixer::WriteSlots() {
+    std::vector<Ref<Component>> changed;
+    std::vector<std::pair<Slot, Value>> later;  // their hooks may change what plays here
+    for (Slot& slot : m_slots) {
+        if (!slot.isUsed || !slot.IsThere()) continue;
+        const Value* step = std::exchange(slot.step, nullptr);
+        if (step && slot.target.kind != ClipTarget::Field) {
+            if (!IsShown(slot, *step)) later.emplace_back(slot, *step);
+        } else if (step ? WriteStep(slot, *step) : WriteNumbers(slot)) {
+            if (std::ranges::find(changed, slot.part) == changed.end()) changed.push_back(slot.part);
+        }
+    }
+    for (Ref<Component>& part : changed)
+        if (part) Guard([&] { part->Changed(); });
+    for (auto& [slot, value] : later)
+        if (slot.IsThere()) Switch(slot, value);
+}
+
+bool ClipMixer::WriteStep(Slot& slot, const Value& value) {
+    const Variable field{slot.target.type, reinterpret_cast<char*>(&*slot.part) + slot.target.offset};
+    return !(field.Get() == value) && field.Set(value);
+}
+
+void ClipMixer::Switch(Slot& slot, const Value& value) {
+    switch (slot.target.kind) {
+        case ClipTarget::Active: return slot.object->SetActive(*value.If<bool>());
+        case ClipTarget::Enabled: return slot.part->SetEnabled(*value.If<bool>());
+        case ClipTarget::Tag: slot.object->tag = *value.If<std::string>(); return;
+        default: slot.object->SetLayer(int(*value.If<std::int64_t>()));
+    }
+}
+
+bool ClipMixer::WriteNumbers(Slot& slot) {
+    float numbers[4];
+    for (int i = 0; i < 4; ++i) numbers[i] = slot.total[i] > 0 ? slot.value[i] / slot.total[i] : 0;
+    auto mix = [&](Vector3 now) {
+        for (int i = 0; i < 3; ++i)
+            if (slot.total[i] > 0) now[i] = numbers[i];
+        return now;
+    };
+    Object& object = *slot.object;
+    switch (slot.target.kind) {
+        case ClipTarget::Position: object.SetLocalPosition(mix(object.LocalPosition())); return false;
+        case ClipTarget::Scale: object.SetLocalScale(mix(object.LocalScale())); return false;
+        case ClipTarget::Angles: object.SetLocalAngles(slot.angles = mix(slot.angles)); return false;
+        case ClipTarget::Rotation:
+            object.SetLocalRotation(Quaternion(numbers[3], numbers[0], numbers[1], numbers[2]));
+            return false;
+        default: break;
+    }
+    void* field = reinterpret_cast<char*>(&*slot.part) + slot.target.offset;
+    if (slot.target.type->size == sizeof(double) && slot.target.type->kind == EKind::Float)
+        return std::exchange(*static_cast<double*>(field), double(numbers[0])) != double(numbers[0]);
+    bool isNew = false;
+    for (size_t i = 0; i < slot.target.type->size / sizeof(float); ++i)
+        if (slot.total[i] > 0) isNew |= std::exchange(static_cast<float*>(field)[i], numbers[i]) != numbers[i];
+    return isNew;
+}

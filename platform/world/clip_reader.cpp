@@ -1,0 +1,198 @@
+// Reads clips from their text.
+#include "core/log.h"
+#include "world/clip_track.h"
+#include "world/notation.h"
+#include "world/object.h"
+
+namespace {
+struct Subject {  // what a line of the file speaks of
+    int indent = 0;
+    std::vector<std::string> path;
+    const Type* part = nullptr;
+    bool isBroken = true;
+};
+
+ClipTrack Target(const Subject& of, std::string_view name) {
+    ClipTrack track;
+    track.path = of.path;
+    track.target.part = of.part;
+    size_t dot = name.find('.');
+    std::string_view rest = dot == name.npos ? std::string_view() : name.substr(dot + 1);
+    const Type* type = nullptr;
+
+    struct Own {
+        std::string_view name;
+        ClipTarget::Kind kind;
+        const Type& (*type)();
+    };
+    static const Own s_own[] = {
+        {"active", ClipTarget::Active, TypeOf<bool>},      {"tag", ClipTarget::Tag, TypeOf<std::string>},
+        {"layer", ClipTarget::Layer, TypeOf<std::string>}, {"position", ClipTarget::Position, TypeOf<Vector3>},
+        {"angles", ClipTarget::Angles, TypeOf<Vector3>},   {"rotation", ClipTarget::Rotation, TypeOf<Quaternion>},
+        {"scale", ClipTarget::Scale, TypeOf<Vector3>},     {"enabled", ClipTarget::Enabled, TypeOf<bool>},
+    };
+    for (const Own& one : s_own)
+        if (one.name == name.substr(0, dot) && (one.kind == ClipTarget::Enabled) == bool(of.part)) {
+            track.target.kind = one.kind;
+            type = &one.type();
+        }
+    if (!type) {
+        if (!of.part) throw Mistake{"objects have no field " + std::string(name)};
+        type = &of.part->Ready();
+        for (rest = name; !rest.empty() && type->kind == EKind::Record;) {
+            dot = rest.find('.');
+            auto field = std::find_if(type->fields.begin(), type->fields.end(),
+                                      [&](const Field& one) { return one.name == rest.substr(0, dot); });
+            if (field == type->fields.end())
+                throw Mistake{"there is no field " + std::string(name) + " in " + of.part->name};
+            track.target.offset += field->offset;
+            type = &field->type->Ready();
+            rest = dot == rest.npos ? std::string_view() : rest.substr(dot + 1);
+        }
+    }
+    track.target.type = type;
+    if (type->kind == EKind::Vector) {
+        track.width = int(type->size / sizeof(float));
+        if (!rest.empty()) {  // one of its numbers
+            float numbers[4];
+            Variable one = Variable{type, numbers}.Find(rest);
+            if (!one || track.target.kind == ClipTarget::Rotation) throw Mistake{"there is no " + std::string(name)};
+            track.first = int(static_cast<float*>(one.data) - numbers);
+            track.width = 1;
+        }
+    } else if (type->kind == EKind::Float) {
+        track.width = 1;
+    } else if (type->kind != EKind::Truth && type->kind != EKind::Integer && type->kind != EKind::Enumeration &&
+               type->kind != EKind::Text) {
+        throw Mistake{"no clip can drive " + std::string(name)};
+    }
+    return track;
+}
+
+void ReadKeys(Notation& text, ClipTrack& track) {
+    const Type& type = *track.target.type;
+    track.ease = text.Keys([&](float time) {
+        if (!track.times.empty() && time < track.times.back()) throw Mistake{"keys stand in the order of their times"};
+        track.times.push_back(time);
+        if (track.target.kind == ClipTarget::Layer) {
+            std::string name = text.Text();
+            track.steps.emplace_back(FindLayer(name));
+            if (track.steps.back() == Value(-1)) throw Mistake{"there is no layer " + name};
+        } else if (type.kind == EKind::Text) {
+            track.steps.emplace_back(text.Text());
+        } else if (track.width == 0) {
+            std::int64_t held = 0;
+            text.Read({&type, &held}, {});
+            track.steps.push_back(Variable{&type, &held}.Get());
+        } else {
+            float numbers[4] = {};
+            text.Read({track.width == 1 ? &TypeOf<float>() : &type, numbers}, {});
+            track.values.insert(track.values.end(), numbers, numbers + track.width);
+        }
+    });
+    if (track.times.empty()) throw Mistake{"a curve needs a key"};
+    track.Finish();
+}
+
+class ClipReader {
+public:
+    explicit ClipReader(std::string name) { m_clip->name = std::move(name); }
+
+    std::unique_ptr<Clip> Read(std::string_view source) {
+        for (const NotationLine& line : ReadLines(source)) try {
+                ReadLine(line);
+            } catch (const Mistake& mistake) {
+                Complain(line.number, mistake.text);
+            }
+        if (!m_hasLength)
+            for (const ClipTrack& track : m_clip->tracks) m_clip->length = std::max(m_clip->length, track.times.back());
+        auto& events = m_clip->events;
+        std::ranges::stable_sort(events, {}, &ClipEvent::time);
+        if (!events.empty() && (events.back().time > m_clip->length || events[0].time < 0))
+            Complain(m_eventLine, "an event lies outside the clip's length");
+        return std::move(m_clip);
+    }
+
+private:
+    void ReadLine(const NotationLine& line) {
+        while (!m_open.empty() && m_open.back().indent >= line.indent) m_open.pop_back();
+        const bool isTop = m_open.empty();
+        Subject subject = isTop ? Subject{} : m_open.back();
+        const bool isLost = !isTop && subject.isBroken;
+        subject.indent = line.indent;
+        subject.isBroken = true;
+        m_open.push_back(subject);
+        if (isLost) return;  // what it belongs to is reported
+        Notation text(line.text);
+        if (line.isObject)
+            ReadObject(text, subject);
+        else if (!line.isFields)
+            ReadPart(text, subject, isTop);
+        subject.isBroken = false;
+        m_open.back() = subject;
+        while (text.Peek()) {
+            const std::string field = text.Name();
+            text.Need('=');
+            if (isTop && line.isFields)
+                ReadSetting(text, field, line.number);
+            else
+                ReadTrack(text, subject, field);
+        }
+    }
+
+    static void ReadObject(Notation& text, Subject& subject) {
+        text.Need('-');
+        for (std::string& name : text.Path())
+            if (name != ".") subject.path.push_back(std::move(name));
+        subject.part = nullptr;
+    }
+
+    static void ReadPart(Notation& text, Subject& subject, bool isTop) {
+        const std::string name = text.Name();
+        if (isTop) throw Mistake{"this belongs to no object"};
+        subject.part = Type::Find(name);
+        if (!subject.part) throw Mistake{"there is no component " + name};
+    }
+
+    void ReadSetting(Notation& text, const std::string& field, int line) {  // of the clip itself
+        if (field == "length") {
+            m_hasLength = true;
+            text.Read(VariableOf(m_clip->length), {});
+        } else if (field == "isLooping") {
+            text.Read(VariableOf(m_clip->isLooping), {});
+        } else if (field == "events") {
+            m_eventLine = line;
+            text.Read(VariableOf(m_clip->events), {});
+        } else {
+            throw Mistake{"clips have no field " + field};
+        }
+    }
+
+    void ReadTrack(Notation& text, const Subject& subject, const std::string& field) {
+        ClipTrack track = Target(subject, field);
+        ReadKeys(text, track);
+        m_clip->tracks.push_back(std::move(track));
+    }
+
+    void Complain(int line, std::string what) {
+        std::string file = m_clip->name + ".clip";
+        Log(ELog::Error, file + ":" + std::to_string(line) + ": " + what);
+        m_clip->findings.push_back({true, std::move(file), line, std::move(what)});
+    }
+
+    std::unique_ptr<Clip> m_clip = std::make_unique<Clip>();
+    std::vector<Subject> m_open;  // the line and those around it
+    bool m_hasLength = false;
+    int m_eventLine = 0;
+};
+}  // namespace
+
+std::unique_ptr<Clip> ReadClip(std::string name, std::string_view source) {
+    return ClipReader(std::move(name)).Read(source);
+}
+
+[[maybe_unused]] static const bool s_reader = [] {
+    AddReader("clip", TypeOf<Clip>(),
+              [](ByteView content) { return ReadClip(std::string(LoadingName()), ToText(content)); });
+    return true;
+}();

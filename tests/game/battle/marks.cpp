@@ -1,0 +1,130 @@
+// Whatever the server puts on somebody is seen, and leaves nothing behind: neither when it ends, nor when he dies of
+// it.
+#include "core/text.h"
+#include "game/battle/camera/camera_manager.h"
+#include "game/battle/display/panel_ingame.h"
+#include "game/battle/display/panel_ingame_profile.h"
+#include "game/net/protocol/battle_messages.h"
+#include "game/screens/prefab_manager.h"
+#include "render/effects.h"
+#include "render/render.h"
+#include "tests/game/battle/battle_world.h"
+#include "ui/widget.h"
+
+namespace {
+
+struct Struck : BattleWorld {
+    explicit Struck(bool isMine) : victim(isMine ? me : enemy), other(isMine ? enemy : me) {
+        PanelIngameProfile& badges = PanelIngameProfile::Instance();
+        badges.CreateTeam(), badges.CreateEnemy(), badges.EndIntro(), badges.Fight();
+        Die();  // from his return on his bars stay as they are
+    }
+    void Effect(EEffectType type, EEffectAction action, int32_t weapon) {
+        Tell(CPData_NotifyEffectEvent{.ID = 77,
+                                      .Action = action,
+                                      .Type = type,
+                                      .Value1 = 3,
+                                      .FirePID = other->ID,
+                                      .FireWeaponID = weapon,
+                                      .FireWeaponLevel = 1,
+                                      .HitPID = victim->ID,
+                                      .HitEquipID = 5000000,
+                                      .HitY = 15});
+    }
+    void Box(ESupplyBoxEffectType type, bool on) {
+        Tell(CPData_NotifySupplyBoxEffectInfo{.PlayerPID = victim->ID,
+                                              .ID = 1,
+                                              .EffectType = type,
+                                              .ExpireTime = on ? now + Span::OfSeconds(60) : DateTime{}});
+    }
+    void Die() {
+        Tell(CPData_NotifyDamageInfo{.AttackerPID = other->ID,
+                                     .VictimPID = victim->ID,
+                                     .VictimState = EBattlePlayerState::Dead,
+                                     .WeaponID = 1000000});
+        TellHP(*victim, 0, EBattlePlayerState::Dead);
+        Run(5);
+        TellHP(*victim, 1000, EBattlePlayerState::Rebirth);
+        Run(3);
+        TellHP(*victim, 1000);
+        Run(10);
+    }
+    static bool IsDust(const Object& one) {  // it comes and goes with the ground
+        for (const Object* at = &one; at; at = at->Owner())
+            if (Lower(at->name).find("dust") != std::string::npos) return true;
+        return false;
+    }
+    // What is drawn and heard on him and before the lens, and what the display says.
+    std::string Look() const {
+        std::multiset<std::string> seen;
+        for (const Ref<Object>& place : {Ref<Object>(victim->Host()), CameraManager::Instance().CamTrans(),
+                                         PrefabManager::Instance().m_tfParent}) {
+            for (const Ref<Renderer>& one : place->AllBelow<Renderer>(false))
+                if (one->IsEnabled() && !IsDust(*one->Host())) seen.insert("renderer " + one->Host()->name);
+            for (const Ref<ParticleSystem>& one : place->AllBelow<ParticleSystem>(false))
+                if (one->IsPlaying() && !IsDust(*one->Host())) seen.insert("particles " + one->Host()->name);
+            for (const Ref<Widget>& one : place->AllBelow<Widget>(false))
+                if (one->DrawnAlpha() > 0) seen.insert("widget " + one->Host()->name);
+        }
+        for (const Ref<AudioSource>& one : world->All<AudioSource>(true))
+            if (one->isLooping && one->IsPlaying()) seen.insert("loop " + one->Host()->name);
+        std::string all;
+        for (const std::string& one : seen) all += one + "\n";
+        return all;
+    }
+    Ref<NetworkPlayer> victim, other;
+};
+
+struct Mark {
+    const char* name;
+    std::function<void(Struck&, bool)> put;
+    bool isHidden = false;  // before the own lens it would hide the target
+};
+Mark Effect(const char* name, EEffectType type, int32_t weapon, bool isHidden = false) {
+    const auto put = [=](Struck& w, bool on) {
+        w.Effect(type, on ? EEffectAction::Invoke : EEffectAction::Release, weapon);
+    };
+    return {name, put, isHidden};
+}
+Mark Box(const char* name, ESupplyBoxEffectType type) {
+    return {name, [=](Struck& w, bool on) { w.Box(type, on); }};
+}
+constexpr int32_t HARPOON = 1000004, STUNNING = 1000011, THUNDER = 1000025, WEAKEN = 1000017;
+const Mark MARKS[] = {
+    Effect("pull", EEffectType::InPull, HARPOON),
+    Effect("flame", EEffectType::MakeFlame, STUNNING, true),
+    Effect("stun", EEffectType::MakeStun, STUNNING),
+    Effect("shock", EEffectType::MakeElectricShock, THUNDER),
+    Effect("bomb", EEffectType::EquipBomb, WEAKEN),
+    Box("super power", ESupplyBoxEffectType::SuperPower),
+    Box("invincible", ESupplyBoxEffectType::Invincible),
+    {"shield",
+     [](Struck& w, bool on) {
+         if (w.victim == w.enemy) return w.Tell(CPData_NotifyActivateShieldInfo{.PID = w.enemy->ID, .IsActivated = on});
+         const Ref<Object> button = w.Battle().PanelIngameUI()->buttons.m_shieldObject->Host();
+         on ? void(w.hand.Hold(button)) : w.hand.Release();
+     }},
+};
+
+TEST(Marks, ComeAndGo) {
+    for (const Mark& one : MARKS)
+        for (const bool isMine : {true, false})
+            for (const bool isDeadly : {true, false}) {
+                SCOPED_TRACE(std::string(one.name) + (isMine ? " on me" : " on the enemy") +
+                             (isDeadly ? ", dead" : ""));
+                Struck world(isMine);
+                const std::string before = world.Look();
+                one.put(world, true);
+                world.Run(0.5f);
+                if (!one.isHidden || !isMine) {
+                    EXPECT_NE(world.Look(), before) << "nothing is seen";
+                }
+                if (isDeadly)
+                    world.Die();
+                else
+                    one.put(world, false), world.Run(15);
+                EXPECT_EQ(world.Look(), before);
+            }
+}
+
+}  // namespace
