@@ -69,6 +69,7 @@ struct Account {
     std::vector<CWinChestInfo> winChests;  // all slots, by number
     OfferedChest offeredChest;
     int32_t reservedChest = 0;  // won in the last battle, while all slots were full
+    DateTime latestMatch;       // that has ended: when it began
     FreeChests freeChests;
     KillChest killChest;
     DateTime nextFreeRoulette;
@@ -76,6 +77,7 @@ struct Account {
     int32_t maxArena = 0;  // the highest unlocked one
     std::vector<CArenaRecordInfo> records;
     int32_t bestStreak = 0, streak = 0, losses = 0;  // in a row
+    int32_t wonTrophies = 0;                         // in all: defeats take none back
     std::vector<int32_t> trophyRewards;              // taken already
     CDailyMissionInfo missions;
     int32_t division = 1;
@@ -101,10 +103,10 @@ struct Account {
     std::vector<CConfigInfo> config;
     int32_t tutorialStep = 0;
     FIELDS(PID, keys, newKeys, country, created, lastLogin, gold, cash, exp, equips, winChests, offeredChest,
-           reservedChest, freeChests, killChest, nextFreeRoulette, maxArena, records, bestStreak, streak, losses,
-           trophyRewards, missions, division, seasons, seasonResults, stakes, bought, receipts, dailyOffer, offerArena,
-           offerEnd, videos, gifts, lastGift, facebookID, firstName, lastName, friends, socialGifts, socialRewards,
-           privacy, config, tutorialStep)
+           reservedChest, latestMatch, freeChests, killChest, nextFreeRoulette, maxArena, records, bestStreak, streak,
+           losses, wonTrophies, trophyRewards, missions, division, seasons, seasonResults, stakes, bought, receipts,
+           dailyOffer, offerArena, offerEnd, videos, gifts, lastGift, facebookID, firstName, lastName, friends,
+           socialGifts, socialRewards, privacy, config, tutorialStep)
 
     CEquipInfo* FindEquip(int32_t id);
     const CEquipInfo* EquipIn(EEquipSlot slot) const;

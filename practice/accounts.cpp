@@ -1,6 +1,7 @@
 #include "practice/accounts.h"
 
 #include <algorithm>
+#include <bit>
 
 #include "core/log.h"
 #include "core/text.h"
@@ -10,7 +11,7 @@
 
 namespace Practice {
 
-static constexpr int64_t FIRST_PID = 1000001;  // low ones belong to bots
+static constexpr int64_t BOT_PIDS = 1000000;  // and all below
 static constexpr size_t MAX_NEW_KEYS = 8;
 
 struct AccountsFile {  // and a line of the journal, which names only who has changed
@@ -62,7 +63,11 @@ Accounts::~Accounts() { Write(); }
 
 Account& Accounts::Create(const std::string& country) {
     auto account = std::make_unique<Account>();
-    account->PID = m_all.empty() ? FIRST_PID : m_all.back()->PID + 1;
+    // Each server numbers from a place of its own: a player who comes from another one is nobody's namesake.
+    std::array<uint8_t, 4> random;
+    FillRandom(random);
+    const int64_t first = BOT_PIDS + 1 + int64_t(std::bit_cast<uint32_t>(random) % 900000000);
+    account->PID = m_all.empty() ? first : m_all.back()->PID + 1;
     account->country = country;
     account->created = DateTime::Steady();
     Touch();

@@ -19,15 +19,14 @@
 #include "game/managers/network/quelto_network.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
+#include "game/rules/battle_times.h"
 #include "game/rules/geometry.h"
 #include "game/rules/positions.h"
 #include "game/rules/utility.h"
 
 using CommonDefine::eCombatType, CommonDefine::eDebuff, CommonDefine::eState, CommonDefine::eWeaponType;
-using CommonDefine::Team;
+using CommonDefine::Team, CommonDefine::PULL_SECONDS;
 using EAnimation = CharacterObject::EAnimation;
-
-static constexpr float PULL_SECONDS = 2;
 
 using EffectEvent = CPData_NotifyEffectEvent;
 
@@ -106,7 +105,6 @@ void EffectEvents::BeginPull(NetworkPlayer& firer, NetworkPlayer& target) {
                                    [rider = target.Character] { rider->SetAnimation(EAnimation::ShootIdle, false); }};
     if (firer.IsMy()) {
         firer.Vehicle->DriveOn();  // no farther
-        Me().PanelIngameUI()->EnabledDodge(false, true);
     } else {
         RemoveChain(firer.ID);  // a second pull before the first one has ended
         if (const Ref<HarpoonChain> chain = Me().EffectHitChain(firer, target)) m_harpoonChain[firer.ID] = chain;
@@ -116,15 +114,12 @@ void EffectEvents::BeginPull(NetworkPlayer& firer, NetworkPlayer& target) {
     target.Vehicle->PlayMoveDragging(&firer, PULL_SECONDS, [vehicle = target.Vehicle] {
         if (vehicle) vehicle->DriveOn();
     });
-    Me().PanelIngameUI()->EnabledDodge(false, true);
 }
 
 void EffectEvents::EndPull(NetworkPlayer& firer, NetworkPlayer& target) {
     RemoveChain(firer.ID);
-    for (NetworkPlayer* one : {&firer, &target}) {
-        one->ChangeState(eState::RELEASE);
-        if (one->IsMy() && !one->IsDeath && !one->IsRunning) Me().PanelIngameUI()->EnabledDodge(true, true);
-    }
+    firer.ChangeState(eState::RELEASE);
+    target.ChangeState(eState::RELEASE);
     if (firer.IsMy()) firer.EndState(eState::RELEASE);
 }
 
@@ -170,20 +165,15 @@ void EffectEvents::MakeFlame(const EffectEvent& data) {
 
 void EffectEvents::MakeStun(const EffectEvent& data) {
     const Ref<NetworkPlayer> target = Me().FindPlayer(data.HitPID);
-    if (!target || (!IsInvoke(data) && !IsRelease(data))) return;
-    if (IsInvoke(data)) {
-        target->StartStun(false, data.FirePID, GetWeaponDetailData(data).EffectDuration);
-    } else {
-        target->RemoveStun();
-    }
-    if (target->IsMy()) Me().PanelIngameUI()->EnabledDodge(IsRelease(data), true);
+    if (!target) return;
+    if (IsInvoke(data)) target->StartStun(false, data.FirePID, GetWeaponDetailData(data).EffectDuration);
+    if (IsRelease(data)) target->RemoveStun();
 }
 
 void EffectEvents::MakeElectricShock(const EffectEvent& data) {
     const Ref<NetworkPlayer> target = Me().FindPlayer(data.HitPID), firer = Me().FindPlayer(data.FirePID);
     const auto effect = ValueOf(data, data.Type);
     if (!target || !effect || (!IsInvoke(data) && !IsRelease(data))) return;
-    if (target->IsMy()) Me().PanelIngameUI()->EnabledDodge(IsRelease(data), true);
     if (IsRelease(data)) return target->EndFetter();
     target->StartFetter(WeaponOf(data), float(effect->Duration) * 0.001f);
     if (firer && firer->IsMy())

@@ -292,8 +292,11 @@ void ServerEvents::OnNotifySupplyBoxEffectInfo(const CPData_NotifySupplyBoxEffec
 // -- crowns
 
 void ServerEvents::OnNotifyMoveCrown(const CPData_NotifyMoveCrown& data) {
-    if (const Ref<NetworkPlayer> from = Me().FindPlayer(data.FromPID))
-        Me().SetCrownCount(from->Team, data.FromPID, data.ToPID, data.ToCrownCnt);
+    // Whoever comes back is told who holds crowns: nobody has lost these just now.
+    const Ref<NetworkPlayer> from = Me().FindPlayer(data.FromPID), to = Me().FindPlayer(data.ToPID);
+    const Team other = to && to->Team == Team::ENEMY ? Team::USER : Team::ENEMY;
+    if (from || (to && !data.FromPID))
+        Me().SetCrownCount(from ? from->Team : other, data.FromPID, data.ToPID, data.ToCrownCnt);
 }
 
 void ServerEvents::OnNotifyWinningCrown(const CPData_NotifyWinningCrown& data) {

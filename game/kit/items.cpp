@@ -21,26 +21,10 @@ ItemLook ItemLook::Of(int32_t id) {
                       .name = row.*Columns::name,
                       .text = row.*Columns::description,
                       .icon = row.*Columns::icon};
-        if constexpr (requires { row.WeaponType; })
-            look.isStock =
-                row.WeaponType == int32_t(EWeaponType::Throw) || row.WeaponType == int32_t(EWeaponType::Consumable);
+        look.isStock = IsStock(id);
         look.kindText = EquipmentManager::GetEquipDistance(id, look.type);
         return look;
     });
-}
-
-ItemLevel LevelOf(int32_t id, int32_t level) {
-    const auto read = [](const auto* row) {
-        return row ? ItemLevel{row->NextLevel, row->LevelupCardAmount, row->LevelupGoldAmount} : ItemLevel{};
-    };
-    switch (ItemTableOf(id)) {
-        case eIDType::WEAPON: return read(DataManager::GetRefWeaponLVup(id, level));
-        case eIDType::HELMET: return read(DataManager::GetRefHelmetLVup(id, level));
-        case eIDType::ARMOR: return read(DataManager::GetRefArmorLVup(id, level));
-        case eIDType::SHIELD: return read(DataManager::GetRefShieldLVup(id, level));
-        case eIDType::VEHICLE: return read(DataManager::GetRefVehicleLVup(id, level));
-        default: return {};
-    }
 }
 
 // -- grades

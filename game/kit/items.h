@@ -3,6 +3,7 @@
 #include <string>
 
 #include "game/net/protocol/enums.h"
+#include "game/rules/item_level.h"
 #include "ui/label.h"
 #include "ui/sprite.h"
 
@@ -18,11 +19,6 @@ struct ItemLook {
     std::string icon, kindText;  // a sprite; "Melee weapon", translated
     static ItemLook Of(int32_t id);
 };
-struct ItemLevel {
-    int32_t next = 0, cards = 0, gold = 0;  // next 0: no such level; the level itself: it is the last one
-};
-ItemLevel LevelOf(int32_t id, int32_t level);
-
 std::string GradeSprite(const char* family, int32_t grade);                         // "IconLevel2"; any grade has one
 void WriteGraded(const Ref<Label>& label, const std::string& term, int32_t grade);  // in its grade's colour
 // Two texts of one line, the first aligned to the right and the second to the left, around their parent's middle.

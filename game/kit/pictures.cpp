@@ -1,5 +1,7 @@
 #include "game/kit/pictures.h"
 
+#include <map>
+
 #include "core/text.h"
 #include "game/content/asset_loading.h"
 #include "game/kit/money.h"
@@ -9,6 +11,7 @@
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 #include "game/rules/common_define.h"
+#include "game/screens/ui_popup_panel_manager.h"
 
 void ShowItemImage(const Ref<Picture>& picture, int32_t itemID) {
     const RewardLook item = LookOf(EItemType::Equip, itemID);
@@ -25,11 +28,21 @@ void ShowChest(const Ref<Picture>& lid, const Ref<Picture>& body, int32_t chestI
 
 // -- players
 
-void ShowPortrait(const Ref<Picture>& picture, const std::string& socialID) {
+// Bots have theirs on the server; each is fetched once.
+static Routine FetchFace(Ref<Picture> picture, std::string address) {
+    static std::map<std::string, Ref<Texture>> s_faces;
+    const std::function<void(Ref<Texture>)> keep = [address](Ref<Texture> face) { s_faces[address] = face; };
+    if (!s_faces[address]) co_await Utility::CoDownloadImage(address, keep);
+    if (s_faces[address] && IsWished(picture, address)) picture->SetTexture(s_faces[address]);
+}
+
+void ShowPortrait(const Ref<Picture>& picture, const std::string& socialID, int64_t playerPID) {
     if (!picture) return;
-    WishPicture(picture, socialID);
+    const CRefAIProfile* bot = BotOf(playerPID);
+    WishPicture(picture, bot ? bot->ImgAsset : socialID);
     FacebookManager& social = FacebookManager::Instance();
     picture->SetTexture(social.DefaultTexture());
+    if (bot) return void(UIPopupPanelManager::Instance().Start(FetchFace(picture, bot->ImgAsset)));
     if (socialID.empty()) return;
     social.GetUserProfileTexture(socialID, {&*picture, [picture](bool isSuccess, Ref<Texture> texture, std::string id) {
                                                 if (isSuccess && IsWished(picture, id)) picture->SetTexture(texture);

@@ -7,7 +7,8 @@
 
 void ShowItemImage(const Ref<Picture>& picture, int32_t itemID);
 void ShowChest(const Ref<Picture>& lid, const Ref<Picture>& body, int32_t chestID, size_t leastParts = 3);
-void ShowPortrait(const Ref<Picture>& picture, const std::string& socialID);  // "": the stand-in
+// Of a social network's user, or of a bot; the stand-in for all others.
+void ShowPortrait(const Ref<Picture>& picture, const std::string& socialID, int64_t playerPID = 0);
 void ShowFlag(const Ref<Picture>& picture, const std::string& countryCode, bool isOwn = false);
 // Of offers and news. Disabled until it has come: so long the layout shows its waiting mark. Start it under a name.
 Routine ShowWebPicture(Ref<Picture> picture, std::string assetID, std::string ending = "jpg");

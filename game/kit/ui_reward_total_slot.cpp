@@ -13,10 +13,12 @@ void UIRewardTotalSlot::Init(const CRewardItem& reward) {
     const RewardLook look = LookOf(reward.ItemType, reward.ItemID);
     if (look.image.empty()) return;
     if (reward.ItemType == EItemType::Equip) {
-        Show(labelGetNum, false);
+        const bool isStock = ItemLook::Of(reward.ItemID).isStock;
+        Show(labelGetNum, isStock);
+        labelGetNum->SetText(Format("x{0:n0}", reward.ItemValue));
         const auto owned = EquipmentManager::Instance().GetMyEquipment(reward.ItemID);
         const int32_t level = reward.ItemValue != 0 ? reward.ItemValue : owned ? owned->Level : 1;
-        return SetEquipInfo(look.grade, level, !ItemLook::Of(reward.ItemID).isStock, look.image, look.kind);
+        return SetEquipInfo(look.grade, level, !isStock, look.image, look.kind);
     }
     ShowImage(sprIcon, look.image, look.kind);
     Show(labelGetNum);

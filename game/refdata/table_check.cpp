@@ -73,6 +73,18 @@ constexpr std::string_view kFloats[] = {"BattleArea_NearX",
 constexpr std::string_view kTexts[] = {"PackageImgUrl", "FB_FanPage", "FB_SendGiftTextKey", "InviteMessageKey",
                                        "Market_Address"};
 
+// What a weapon's hit or a consumable can do: clients show it, and the server does it.
+constexpr EEffectType kEffects[] = {EEffectType::InPull,           EEffectType::MakeFlame,
+                                    EEffectType::Knockback,        EEffectType::MakeStun,
+                                    EEffectType::ScreenBlank,      EEffectType::EquipBomb,
+                                    EEffectType::DamageUpToBomb,   EEffectType::DotDamage,
+                                    EEffectType::HealByDotDamage,  EEffectType::KnockbackFromHitPosition,
+                                    EEffectType::ClearAbnormal,    EEffectType::MoveSpeedUp,
+                                    EEffectType::DefenceUp,        EEffectType::ShotAndReloadDelayDown,
+                                    EEffectType::DivideDamage,     EEffectType::IncreaseStackCount,
+                                    EEffectType::AttackUp,         EEffectType::IncreaseAndResetStackCount,
+                                    EEffectType::MakeElectricShock};
+
 const Type* StatTable(int code) {
     const Type* tables[] = {nullptr,
                             &TypeOf<CRefWeapon>(),
@@ -219,6 +231,18 @@ private:
         for (const CRefAIProfile& row : m_store.GetRefAIProfiles())
             Need(m_store.FindRefCountry(row.CountryCode), "RefAIProfile", "{0}: there is no country {1}", row.ID,
                  row.CountryCode);
+        for (const auto& group : m_store.GetRefWeaponLVups())
+            for (const CRefWeaponLVup& row : group.rows)
+                for (const int32_t type :
+                     {row.EffectType1, row.EffectType2, row.EffectType3, row.EffectType4, row.EffectType5})
+                    Need(!type || std::ranges::count(kEffects, EEffectType(type)), "RefWeaponLVup",
+                         "{0}: no weapon can do {1}", row.ID, type);
+        for (const CRefSupplyBoxEffect& row : m_store.GetRefSupplyBoxEffects())
+            Need(row.EffectID > 0 && row.EffectID < int32_t(ESupplyBoxEffectType::Max), "RefSupplyBoxEffect",
+                 "{0}: no box can do {1}", row.ID, row.EffectID);
+        for (const CRefDailyMissionInfo& row : m_store.GetRefDailyMissionInfos())
+            Need(row.MissionType > 0 && row.MissionType < int32_t(EMissionType::Max), "RefDailyMissionInfo",
+                 "{0}: nobody counts {1}", row.ID, row.MissionType);
         Need(m_store.FindRefFireworkPieceData(1), "RefFireworkPieceData", "there is no pattern 1");
     }
 

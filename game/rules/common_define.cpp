@@ -51,6 +51,13 @@ void CalculateDamage2(int32_t weaponDamage, EEquipType equipType, int32_t equipD
     }
 }
 
+int32_t StackedDamage(int32_t weaponID, int32_t level, int32_t hitsBefore, int32_t damage) {
+    const auto hits = GetWeaponEffectValue(weaponID, level, EEffectType::IncreaseStackCount);
+    const auto more = GetWeaponEffectValue(weaponID, level, EEffectType::AttackUp);
+    if (!hits || !more || hitsBefore + 1 < hits->Value1) return damage;
+    return damage + int32_t(double(damage) * (double(more->Value1) * 0.0001));
+}
+
 void GetEquipValues(const CBattleEquipInfo& battleEquipInfo, int32_t& durability, int32_t& defence,
                     int32_t& absorption) {
     GetEquipValues(battleEquipInfo.ID, battleEquipInfo.Level, battleEquipInfo.Type, durability, defence, absorption);

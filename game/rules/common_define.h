@@ -124,6 +124,9 @@ int32_t CalculateDamage1(int32_t weaponAttack, EEquipType equipType, int32_t equ
 void CalculateDamage2(int32_t weaponDamage, EEquipType equipType, int32_t equipDurability, int32_t equipAbsorption,
                       int32_t& descreaseDurability, int32_t& descreaseHP);
 
+// Some weapons hit harder when so many hits have gone before.
+int32_t StackedDamage(int32_t weaponID, int32_t level, int32_t hitsBefore, int32_t damage);
+
 // What the tables say of a piece at its level; 0 where they say nothing.
 void GetEquipValues(const CBattleEquipInfo& battleEquipInfo, int32_t& durability, int32_t& defence,
                     int32_t& absorption);

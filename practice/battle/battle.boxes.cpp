@@ -17,7 +17,7 @@ void Battle::DropBoxes() {
     const int32_t distance = DataManager::GetRefCommonconfigValueToInt("SupplyBoxRegenDistance");
     for (int32_t i = 0; i < count; ++i) {
         const int32_t box = ++m_lastID;
-        m_boxes[box] = {BOX_HITS, Utility::SortingCenterX(i, count, distance)};
+        m_boxes[box] = {BOX_HITS, Utility::SortingCenterX(i, count, distance), After(m_now, STAY_SECONDS)};
         Tell(CPData_NotifySupplyBoxInfo{.BoxID = box,
                                         .RemainHitCnt = BOX_HITS,
                                         .State = ESupplyBoxState::Appear,
@@ -27,6 +27,11 @@ void Battle::DropBoxes() {
         });
     }
     Later(WAVE_SECONDS, [this] { DropBoxes(); });
+}
+
+float Battle::BoxPlace(int32_t box) const {
+    const auto found = m_boxes.find(box);
+    return found == m_boxes.end() ? 0 : found->second.x;
 }
 
 void Battle::HitBox(Fighter& attacker, int32_t box) {
@@ -40,12 +45,14 @@ void Battle::HitBox(Fighter& attacker, int32_t box) {
     GiveBox(attacker);
 }
 
-static std::optional<EEffectType> BoostOf(ESupplyBoxEffectType type) {
+static std::optional<EEquipStat> BoostOf(ESupplyBoxEffectType type) {
     switch (type) {
         case ESupplyBoxEffectType::IncAttackPower:
-        case ESupplyBoxEffectType::SuperPower: return EEffectType::AttackUp;
-        case ESupplyBoxEffectType::IncDefense: return EEffectType::DefenceUp;
-        default: return {};  // the client's own business, or not a matter of time
+        case ESupplyBoxEffectType::SuperPower: return EEquipStat::Attack;
+        case ESupplyBoxEffectType::IncAttackSpeed: return EEquipStat::ShootingDelay;
+        case ESupplyBoxEffectType::IncReloadSpeed: return EEquipStat::ReloadCooltime;
+        case ESupplyBoxEffectType::IncDefense: return EEquipStat::Defence;
+        default: return {};
     }
 }
 
@@ -68,7 +75,7 @@ void Battle::GiveBox(Fighter& attacker) {
                                               .EffectType = type,
                                               .EffectValue = effect->EffectValue,
                                               .ExpireTime = end};
-        if (const auto boost = BoostOf(type)) one->boosts.push_back({*boost, effect->EffectValue, end});
+        if (const auto stat = BoostOf(type)) Boosted(*one, *stat, effect->EffectValue, effect->EffectDuration * 0.001);
         if (type == ESupplyBoxEffectType::Invincible) one->protectedUntil = std::max(one->protectedUntil, end);
         if (type == ESupplyBoxEffectType::RecoveryHP) Heal(*one, effect->EffectValue);
         Tell(news);

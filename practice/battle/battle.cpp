@@ -5,9 +5,15 @@
 
 #include "core/log.h"
 #include "core/text.h"
+#include "game/rules/weapon_cycle.h"
+#include "practice/battle/bot.h"
 #include "practice/lobby/rules.h"
 
 namespace Practice {
+
+static constexpr float DRAW_SECONDS = 0.3f;  // of a pull: before a weapon begins to charge
+
+Battle::~Battle() = default;
 
 Fighter* Battle::Find(int64_t pid) {
     for (auto& one : fighters)
@@ -38,16 +44,17 @@ void Battle::Move(Fighter& fighter, float x, float z) {
          &fighter);
 }
 
-void Battle::Dodge(Fighter& fighter) {
+bool Battle::Dodge(Fighter& fighter) {
     const CBattleEquipInfo* vehicle = fighter.EquipIn(EEquipSlot::Vehicle);
     const CRefVehicle* row = vehicle ? DataManager::GetRefVehicle(vehicle->ID) : nullptr;
-    if (!row || fighter.dodgeGauge < float(row->DodgeGaugeUsage)) return;
+    if (!row || fighter.dodgeGauge < float(row->DodgeGaugeUsage)) return false;
     fighter.dodgeGauge -= float(row->DodgeGaugeUsage);
     CPData_NotifyMoveInfo4BS move{
         .PlayerPID = fighter.PID, .PosX = fighter.x, .PosZ = int16_t(fighter.z * 100), .State = 1};
     Tell(move, &fighter);
     move.Gauge = int16_t(fighter.dodgeGauge);
     if (fighter.peer) fighter.peer->SendProtocol(move);
+    return true;
 }
 
 void Battle::Aim(Fighter& fighter, int32_t weaponID, const CPosition& direction, bool isFirst) {
@@ -55,13 +62,34 @@ void Battle::Aim(Fighter& fighter, int32_t weaponID, const CPosition& direction,
         CPData_NotifyAimingInfo4BS{
             .PlayerPID = fighter.PID, .WeaponID = weaponID, .Pos = direction, .IsFirstAiming = isFirst},
         &fighter);
+    if (isFirst) fighter.pull.begin = m_now;
     if (IsFighting()) Watch(fighter, direction);
+}
+
+// Bots notice whoever aims at them.
+void Battle::Watch(const Fighter& shooter, const CPosition& direction) {
+    Fighter* target = nullptr;
+    float best = 20;  // so far beside somebody a line still seems to point at him
+    for (auto& one : fighters) {
+        const float x = one->x - shooter.x, z = one->z - shooter.z;
+        const float beside =
+            std::abs(x * direction.Z - z * direction.X) / std::max(0.01f, std::hypot(direction.X, direction.Z));
+        if (one->team == shooter.team || !one->IsAlive() || x * direction.X + z * direction.Z <= 0 || beside > best)
+            continue;
+        best = beside;
+        target = one.get();
+    }
+    const auto bot = target ? m_bots.find(target->PID) : m_bots.end();
+    if (bot != m_bots.end()) bot->second->Notice(m_now);
 }
 
 void Battle::Fire(Fighter& fighter, int32_t weaponID, const CPosition& direction) {
     Tell(CPData_NotifyFireInfo4BS{.PlayerPID = fighter.PID, .WeaponID = weaponID, .Pos = direction}, &fighter);
     if (fighter.account && !std::exchange(fighter.hasFired, true))
         Log(ELog::Debug, Format("Player {0} has fired in battle {1}", fighter.PID, number));
+    const float held = float((m_now - fighter.pull.begin).TotalSeconds()) - DRAW_SECONDS;
+    fighter.pull.charge =
+        weaponID == int32_t(CommonDefine::eWeaponType::PHOTONCANNON) ? CommonDefine::ChargeShare(held) : 1;
     CBattleEquipInfo* weapon = fighter.FindEquip(weaponID);
     if (!weapon || weapon->Slot != EEquipSlot::ThrowWeapon || weapon->UsableCount <= 0) return;
     UseUp(fighter, *weapon);
@@ -76,10 +104,22 @@ void Battle::UseUp(Fighter& fighter, CBattleEquipInfo& item) {
     ShowEquip(fighter, item);
 }
 
+bool Battle::CanUse(const Fighter& fighter, const CBattleEquipInfo& weapon) const {
+    const CRefWeapon* row = DataManager::GetRefWeapon(weapon.ID);
+    const auto rest = fighter.spent.find(weapon.ID);
+    return row && (rest == fighter.spent.end() || rest->second <= m_now) &&
+           CommonDefine::CanUseWeapon(*row, weapon.UsableCount, fighter.state == EBattlePlayerState::Escape);
+}
+
 void Battle::ChangeWeapon(Fighter& fighter, int32_t weaponID) {
     if (fighter.state == EBattlePlayerState::Dead) return;
     fighter.weaponID = weaponID;
     Tell(CPData_NotifyChangeWeaponInfo4BS{.PlayerPID = fighter.PID, .WeaponID = weaponID}, &fighter);
+}
+
+bool Battle::CanRaiseShield(Fighter& fighter) const {
+    return fighter.state == EBattlePlayerState::Battle && fighter.shieldReady <= m_now &&
+           !fighter.status.IsHeld(m_now) && fighter.Stat(EEquipSlot::Shield, EEquipStat::Durability) > 0;
 }
 
 void Battle::RaiseShield(Fighter& fighter, bool isUp) {
@@ -93,7 +133,9 @@ void Battle::RaiseShield(Fighter& fighter, bool isUp) {
         &fighter);
     if (isUp) return;
     // While it rests it is mended.
-    Later(fighter.Stat(EEquipSlot::Shield, EEquipStat::ReuseCooltime) * 0.001, [this, pid = fighter.PID] {
+    const double rest = fighter.Stat(EEquipSlot::Shield, EEquipStat::ReuseCooltime) * 0.001;
+    fighter.shieldReady = After(m_now, rest);
+    Later(rest, [this, pid = fighter.PID] {
         Fighter* owner = Find(pid);
         CBattleEquipInfo* shield = owner->EquipIn(EEquipSlot::Shield);
         const int32_t whole = shield ? WholeDurability(*shield) : 0;
@@ -102,9 +144,15 @@ void Battle::RaiseShield(Fighter& fighter, bool isUp) {
     });
 }
 
+// Who has lost his vehicle, once in the life of each helper.
+bool Battle::CanHelp(const Fighter& helper, const Fighter& mate) const {
+    return &helper != &mate && helper.team == mate.team && helper.IsAlive() &&
+           mate.state == EBattlePlayerState::Escape && !helper.helped.contains(mate.PID);
+}
+
 void Battle::Help(Fighter& helper, int64_t requesterPID, EHelpGaugeState help) {
     Fighter* requester = Find(requesterPID);
-    if (!requester || requester->team != helper.team || !requester->IsAlive() || !IsFighting()) return;
+    if (!requester || !IsFighting() || (help != EHelpGaugeState::Abort && !CanHelp(helper, *requester))) return;
     CPData_NotifyChargingHelpGauage4BS news{
         .HelperPID = helper.PID, .RequesterPID = requesterPID, .HelpGaugeState = help};
     if (help == EHelpGaugeState::Complete) {
@@ -112,6 +160,7 @@ void Battle::Help(Fighter& helper, int64_t requesterPID, EHelpGaugeState help) {
         const CRefArmorLVup* row = armor ? DataManager::GetRefArmorLVup(armor->ID, armor->Level) : nullptr;
         news.RecoveryHP = std::min(row ? row->HelpHP : 0, requester->maxHP - requester->hp);
         requester->hp += news.RecoveryHP;
+        helper.helped.insert(requesterPID);
         ++helper.helps;
     }
     Tell(news);
@@ -127,27 +176,29 @@ void Battle::Update(DateTime time) {
         work();
     }
     // Whoever is away is not waited for.
-    const bool isReady = std::ranges::all_of(fighters, [](const auto& one) { return one->isReady || !one->peer; });
-    const bool isHere = std::ranges::any_of(fighters, [](const auto& one) { return one->peer; });
+    const bool isReady = std::ranges::all_of(fighters, [](const auto& one) { return one->isReady || !one->IsHere(); });
+    const bool isHere = std::ranges::any_of(fighters, [](const auto& one) { return one->IsHere(); });
     if (phase == EPhase::Loading && isReady && isHere) Start();
     if (!IsFighting() || time < m_begin) return;
 
-    for (auto& one : fighters)
-        if (!one->account) MoveBot(*one, m_brains[one->PID]);
+    for (auto& [pid, bot] : m_bots) bot->Update(time);
     if (time - m_dodgeTime >= Span::OfSeconds(0.5)) {
         m_dodgeTime = time;
-        for (auto& one : fighters) {
-            const CBattleEquipInfo* vehicle = one->EquipIn(EEquipSlot::Vehicle);
-            const CRefVehicle* row = vehicle ? DataManager::GetRefVehicle(vehicle->ID) : nullptr;
-            const auto most = float(DataManager::GetRefCommonconfigValueToInt("DodgeGaugeMax"));
-            if (!row || one->dodgeGauge >= most) continue;
-            one->dodgeGauge = std::min(most, one->dodgeGauge + float(row->DodgeGaugeRechargeAmount) * 0.5f);
-            if (one->peer)
-                one->peer->SendProtocol(
-                    CPData_NotifyMoveInfo4BS{.PlayerPID = one->PID, .Gauge = int16_t(one->dodgeGauge)});
-        }
+        FillDodgeGauges();
     }
     CheckTime();
+}
+
+void Battle::FillDodgeGauges() {
+    const auto most = float(DataManager::GetRefCommonconfigValueToInt("DodgeGaugeMax"));
+    for (auto& one : fighters) {
+        const CBattleEquipInfo* vehicle = one->EquipIn(EEquipSlot::Vehicle);
+        const CRefVehicle* row = vehicle ? DataManager::GetRefVehicle(vehicle->ID) : nullptr;
+        if (!row || one->dodgeGauge >= most) continue;
+        one->dodgeGauge = std::min(most, one->dodgeGauge + float(row->DodgeGaugeRechargeAmount) * 0.5f);
+        if (one->peer)
+            one->peer->SendProtocol(CPData_NotifyMoveInfo4BS{.PlayerPID = one->PID, .Gauge = int16_t(one->dodgeGauge)});
+    }
 }
 
 }  // namespace Practice

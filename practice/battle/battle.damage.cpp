@@ -23,20 +23,22 @@ void Battle::ShowEquip(Fighter& fighter, const CBattleEquipInfo& item) {
 void Battle::Hit(Fighter& attacker, const CPData_NotifyHitInfo& hit) {
     if (!IsFighting()) return;
     if (hit.HitTarget == EHitTarget::SupplyBox) return HitBox(attacker, hit.HitEquipID);
-    const bool isBlast = m_now < attacker.blast.end && hit.WeaponID == attacker.blast.reportedID;
-    // The gun of the time bomb is not named: it is the one in the hand.
-    const bool isBombGun =
-        !hit.WeaponID && CommonDefine::GetWeaponEffectValue(attacker.weaponID, 1, EEffectType::EquipBomb);
-    CBattleEquipInfo* weapon = attacker.FindEquip(isBlast     ? attacker.blast.weaponID
-                                                  : isBombGun ? attacker.weaponID
-                                                              : hit.WeaponID);
-    if (!weapon || weapon->Type != EEquipType::Weapon) return;  // of somebody else, whose client reports it
-    // Sparks that go out on the ground are told without a place.
-    const bool isSpark = hit.HitTarget == EHitTarget::Ground && Utility::ToVector3(hit.HitPos) == Vector3(0);
-    if (!isBlast && !isSpark) Split(attacker, *weapon, hit.HitPos);
+    if (hit.HitTarget == EHitTarget::Player && !hit.PartsID && m_bombs.contains(hit.HitEquipID))
+        return StrikeBomb(hit.HitEquipID);
+    const bool isSpark = !hit.WeaponID && m_now < attacker.sparks.end;
+    CBattleEquipInfo* weapon = attacker.FindEquip(isSpark ? attacker.sparks.weaponID : hit.WeaponID);
+    // One of somebody else, whose client reports it, or one that has broken meanwhile.
+    if (!weapon || weapon->Type != EEquipType::Weapon || attacker.spent[weapon->ID] > m_now) return;
     Fighter* victim = Find(hit.VictimPID);
-    if (hit.HitTarget == EHitTarget::Player && victim)
-        Hurt(attacker, *victim, *weapon, hit.HitEquipID, hit.PartsID, hit.HitPos, isBlast);
+    // Sparks that go out on the ground are told without a place.
+    const bool isOut = hit.HitTarget == EHitTarget::Ground && Utility::ToVector3(hit.HitPos) == Vector3(0);
+    const bool isStopped = victim && victim->isShieldUp;
+    if (!isSpark && !isOut && !isStopped) Split(attacker, *weapon, hit.HitPos);
+    if (hit.HitTarget != EHitTarget::Player || !victim) return;
+    const int32_t attack =
+        isSpark ? int32_t(float(attacker.sparks.attack) * (1 + attacker.BoostOf(EEquipStat::Attack, m_now)))
+                : int32_t(float(StatOf(*weapon, EEquipStat::Attack)) * attacker.pull.charge);
+    Hurt(attacker, *victim, {weapon->ID, attack, hit.HitEquipID, hit.PartsID, hit.HitPos, isSpark});
 }
 
 // Whoever is whole already hears nothing of it: it would end the look of his protection.
@@ -45,20 +47,19 @@ void Battle::Heal(Fighter& fighter, int32_t amount) {
     if (std::exchange(fighter.hp, whole) != whole) ShowState(fighter);
 }
 
-void Battle::Hurt(Fighter& attacker, Fighter& victim, CBattleEquipInfo& weapon, int32_t equipID, int32_t part,
-                  const CPosition& at, bool isBlast) {
+void Battle::Hurt(Fighter& attacker, Fighter& victim, const Blow& blow) {
     if (attacker.team == victim.team || !victim.IsAlive() || m_now < victim.protectedUntil) return;
-    CBattleEquipInfo* struck = victim.FindEquip(equipID);
+    CBattleEquipInfo* struck = victim.FindEquip(blow.equipID);
     if (!struck) struck = victim.EquipIn(EEquipSlot::Vehicle);
     if (!struck) return;
 
-    int32_t attack = isBlast ? attacker.blast.attack : StatOf(weapon, EEquipStat::Attack);
-    attack = int32_t(float(attack) * (1 + attacker.BoostOf(EEffectType::AttackUp, m_now)) *
-                     std::max(0.0f, 1 - victim.BoostOf(EEffectType::DefenceUp, m_now)));
+    const float protection = std::max(0.0f, 1 - victim.BoostOf(EEquipStat::Defence, m_now));
     const int32_t durability = StatOf(*struck, EEquipStat::Durability);
-    int32_t damage =
-        CommonDefine::CalculateDamage1(attack, struck->Type, durability, StatOf(*struck, EEquipStat::Defence));
-    if (struck->Type != EEquipType::Shield) damage = StackedAttack(attacker, weapon, damage);
+    int32_t damage = CommonDefine::CalculateDamage1(int32_t(float(blow.attack) * protection), struck->Type, durability,
+                                                    StatOf(*struck, EEquipStat::Defence));
+    const CBattleEquipInfo* weapon = attacker.FindEquip(blow.weaponID);
+    if (weapon && !blow.isAfter && struck->Type != EEquipType::Shield)
+        damage = CommonDefine::StackedDamage(weapon->ID, weapon->Level, attacker.stacks[weapon->ID].hits, damage);
     int32_t worn, lost;
     CommonDefine::CalculateDamage2(damage, struck->Type, durability, StatOf(*struck, EEquipStat::Absorption), worn,
                                    lost);
@@ -69,18 +70,17 @@ void Battle::Hurt(Fighter& attacker, Fighter& victim, CBattleEquipInfo& weapon, 
         if (struck->Type == EEquipType::Shield && worn >= durability) RaiseShield(victim, false);
     }
     if (attacker.account) {
-        CountMission(*attacker.account, EMissionType::UseWeapon, 1, weapon.ID);
-        CountMission(*attacker.account, EMissionType::UseWeaponGrade, 1, weapon.ID);
+        CountMission(*attacker.account, EMissionType::UseWeapon, 1, blow.weaponID);
+        CountMission(*attacker.account, EMissionType::UseWeaponGrade, 1, blow.weaponID);
     }
     TakeHP(attacker, victim, lost,
            {.AttackerPID = attacker.PID,
             .VictimPID = victim.PID,
-            .DamagePos = at,
-            .WeaponID = weapon.ID,
+            .DamagePos = blow.at,
+            .WeaponID = blow.weaponID,
             .HitEquipID = struck->ID,
-            .PartsID = part});
-    if (!isBlast && victim.IsAlive() && struck->Type != EEquipType::Shield)
-        Afflict(attacker, victim, weapon, struck->ID);
+            .PartsID = blow.part});
+    if (weapon && !blow.isAfter && struck->Type != EEquipType::Shield) Afflict(attacker, victim, *weapon, blow);
 }
 
 // The order of the two messages matters to the clients: a wreck must be one before its coins fly, and a death is

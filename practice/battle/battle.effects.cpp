@@ -2,16 +2,28 @@
 //
 // Clients show an effect from its invocation to its release; the numbers behind it come from the weapon's level row.
 #include <algorithm>
+#include <cmath>
 
-#include "practice/battle/battle.h"
+#include "game/rules/battle_times.h"
+#include "practice/battle/bot.h"
+#include "practice/lobby/goods.h"
 #include "practice/lobby/rules.h"
 
 namespace Practice {
+using CommonDefine::eWeaponActiveType;
 using CommonDefine::GetWeaponEffectValue;
 using CommonDefine::WeaponEffectValue;
 
-static constexpr double PULL_SECONDS = 2, BURN_PAUSE_SECONDS = 0.5, BLAST_SECONDS = 6;
-static constexpr float BURN_SHARE = 0.1f;  // of the weapon's attack, each bite
+static constexpr double BURN_PAUSE_SECONDS = 0.5, SPARKS_SECONDS = 6;
+static constexpr float BURN_SHARE = 0.1f;            // of the weapon's attack, each bite
+static constexpr double BROKEN_SECONDS = 5;          // until a new bat is at hand
+static constexpr int32_t BLOWS = 3;                  // in a series, of which the last one throws
+static constexpr double BLOWS_PAUSE_SECONDS = 1.5;   // after which the next series begins
+static constexpr double STRIKE_PAUSE_SECONDS = 0.1;  // several clients report the same strike
+static constexpr int32_t MOST_STRIKES = 5;           // that make a bomb worse
+static constexpr float SPARKS_RADIUS = 50;           // in which a bot's firework rains down
+static constexpr double SPARKS_FALL_SECONDS = 2;     // from the hit until they do
+static constexpr int32_t CAR_BODY = int32_t(CommonDefine::eDamageParts::CAR_BODY);
 
 static CPData_NotifyEffectEvent EventOf(const Fighter& from, const Fighter& to, const CBattleEquipInfo& weapon,
                                         const WeaponEffectValue& effect) {
@@ -25,113 +37,30 @@ static CPData_NotifyEffectEvent EventOf(const Fighter& from, const Fighter& to, 
             .HitPID = to.PID};
 }
 
-// Some weapons hit harder after so many hits; the last one uses the luck up.
-int32_t Battle::StackedAttack(Fighter& attacker, const CBattleEquipInfo& weapon, int32_t attack) {
-    const auto stack = GetWeaponEffectValue(weapon.ID, weapon.Level, EEffectType::IncreaseStackCount);
-    const auto more = GetWeaponEffectValue(weapon.ID, weapon.Level, EEffectType::AttackUp);
-    if (!stack || !more) return attack;
-    int32_t& count = attacker.stacks[weapon.ID];
-    if (count + 1 < stack->Value1) return attack;
-    count = -1;  // the hit that follows counts as none
-    CPData_NotifyEffectEvent reset = EventOf(attacker, attacker, weapon, {EEffectType::NotUsed});
-    reset.Action = EEffectAction::Release;
-    Later(0, [this, reset] { Tell(reset); });
-    return attack + int32_t(double(attack) * more->Value1 * 0.0001);
+// -- boosts: clients reckon with the stats of the equipment, so these change
+
+void Battle::Boosted(Fighter& fighter, EEquipStat stat, int32_t share, double seconds) {
+    fighter.boosts.push_back({stat, share, After(m_now, seconds)});
+    ShowStats(fighter);
+    Later(seconds, [this, &fighter] { ShowStats(fighter); });
 }
 
-void Battle::Burn(int64_t attackerPID, int64_t victimPID, int32_t weaponID, int32_t bites, double pause, int32_t damage,
-                  float healed) {
-    if (bites <= 0) return;
-    Later(pause, [=, this] {
-        Fighter &attacker = *Find(attackerPID), &victim = *Find(victimPID);
-        if (!IsFighting() || !victim.IsAlive() || m_now < victim.protectedUntil) return;
-        const CBattleEquipInfo* vehicle = victim.EquipIn(EEquipSlot::Vehicle);
-        TakeHP(attacker, victim, damage,
-               {.AttackerPID = attackerPID,
-                .VictimPID = victimPID,
-                .DamagePos = {0, 0, 0},
-                .WeaponID = weaponID,
-                .HitEquipID = vehicle ? vehicle->ID : 0,
-                .PartsID = int32_t(CommonDefine::eDamageParts::CAR_BODY)});
-        if (attacker.IsAlive()) Heal(attacker, int32_t(float(damage) * healed));
-        Burn(attackerPID, victimPID, weaponID, bites - 1, pause, damage, healed);
-    });
-}
-
-void Battle::Afflict(Fighter& attacker, Fighter& victim, const CBattleEquipInfo& weapon, int32_t equipID) {
-    const CRefWeaponLVup* row = DataManager::GetRefWeaponLVup(weapon.ID, weapon.Level);
-    const auto heal = GetWeaponEffectValue(row, EEffectType::HealByDotDamage);
-    for (const WeaponEffectValue& effect : GetWeaponEffectValue(row)) {
-        CPData_NotifyEffectEvent event = EventOf(attacker, victim, weapon, effect);
-        event.HitEquipID = equipID;
-        const auto invoke = [&](double seconds) {
-            Tell(event);
-            event.Action = EEffectAction::Release;
-            if (seconds > 0) Later(seconds, [this, event] { Tell(event); });
-        };
-        const double seconds = effect.Duration * 0.001;
-        switch (effect.EffectType) {
-            case EEffectType::InPull: invoke(PULL_SECONDS); break;
-            case EEffectType::MakeFlame:
-                invoke(seconds);
-                Burn(attacker.PID, victim.PID, weapon.ID, int32_t(seconds / BURN_PAUSE_SECONDS), BURN_PAUSE_SECONDS,
-                     int32_t(float(row->Attack) * BURN_SHARE), 0);
-                break;
-            case EEffectType::MakeStun: invoke(seconds); break;
-            case EEffectType::Knockback:
-            case EEffectType::KnockbackFromHitPosition:
-            case EEffectType::ScreenBlank: invoke(0); break;
-            case EEffectType::DotDamage:  // its duration counts seconds
-                Burn(attacker.PID, victim.PID, weapon.ID, effect.Duration * 1000 / std::max(effect.Value1, 1),
-                     effect.Value1 * 0.001, row->Attack, heal ? float(heal->Value1) / 10000 : 0);
-                break;
-            case EEffectType::EquipBomb: {
-                event.ID = ++m_lastID;
-                invoke(seconds + 0.1);
-                const auto burst = GetWeaponEffectValue(row, EEffectType::DamageUpToBomb);
-                if (!burst) break;
-                event.Action = EEffectAction::Invoke;
-                event.Type = EEffectType::DamageUpToBomb;
-                Later(seconds, [this, event, attack = burst->Value2] {
-                    Fighter &from = *Find(event.FirePID), &to = *Find(event.HitPID);
-                    from.blast = {event.FireWeaponID, attack, event.FireWeaponID, After(m_now, 1)};
-                    Tell(event);  // upon which the client of a player reports whom it reached
-                    CBattleEquipInfo* bomb = from.FindEquip(event.FireWeaponID);
-                    if (!from.account && bomb) Hurt(from, to, *bomb, event.HitEquipID, 1, {0, 0, 0}, true);
-                });
-                break;
-            }
-            case EEffectType::IncreaseStackCount:
-                ++attacker.stacks[weapon.ID];
-                event.HitPID = attacker.PID;
-                if (attacker.stacks[weapon.ID] > 0) invoke(0);
-                break;
-            case EEffectType::IncreaseAndResetStackCount: {
-                invoke(0);
-                const auto shock = GetWeaponEffectValue(row, EEffectType::MakeElectricShock);
-                if (++victim.stacks[weapon.ID] < effect.Value1 || !shock) break;
-                victim.stacks[weapon.ID] = 0;
-                Tell(event);  // the cloud is gone
-                event = EventOf(attacker, victim, weapon, *shock);
-                invoke(shock->Duration * 0.001);
-                Burn(attacker.PID, victim.PID, weapon.ID, 1, 0, shock->Value1, 0);
-                break;
-            }
-            default: break;
+void Battle::ShowStats(Fighter& fighter) {
+    using enum EEquipStat;
+    for (CBattleEquipInfo& item : fighter.equips) {
+        bool isChanged = false;
+        for (const CEquipStatInfo& plain : PlainStats(item.Type, item.ID, item.Level)) {
+            const bool isShot = plain.Type == ShootingDelay || plain.Type == TouchHoldConsecutiveDelay;
+            if (!isShot && plain.Type != ReloadCooltime && plain.Type != Attack && plain.Type != MinMoveSpeed &&
+                plain.Type != MaxMoveSpeed)
+                continue;
+            const float boost = fighter.BoostOf(isShot ? ShootingDelay : plain.Type, m_now);
+            const bool isDelay = isShot || plain.Type == ReloadCooltime;
+            const auto now = int32_t(float(plain.Value) * (isDelay ? std::max(0.2f, 1 - boost) : 1 + boost));
+            isChanged |= std::exchange(StatOf(item, plain.Type), now) != now;
         }
+        if (isChanged) ShowEquip(fighter, item);
     }
-}
-
-// A firework opens where it struck; the sparks' hits are reported without a weapon.
-void Battle::Split(Fighter& attacker, const CBattleEquipInfo& weapon, const CPosition& at) {
-    const auto sparks = GetWeaponEffectValue(weapon.ID, weapon.Level, EEffectType::DivideDamage);
-    if (!sparks) return;
-    attacker.blast = {weapon.ID, sparks->Value2, 0, After(m_now, BLAST_SECONDS)};
-    CPData_NotifyEffectEvent event = EventOf(attacker, attacker, weapon, *sparks);
-    event.ID = ++m_lastID;
-    event.Value2 = sparks->Value1;  // the pattern
-    event.HitX = at.X, event.HitY = at.Y, event.HitZ = at.Z;
-    Tell(event);
 }
 
 EErrorCode Battle::UseConsumable(Fighter& fighter, int32_t weaponID) {
@@ -141,16 +70,224 @@ EErrorCode Battle::UseConsumable(Fighter& fighter, int32_t weaponID) {
     if (item->UsableCount <= 0) return EErrorCode::EQUIP_OVER_CONSUME_COUNT;
     UseUp(fighter, *item);
     if (fighter.account) CountMission(*fighter.account, EMissionType::UseConsumableItem, 1);
-    for (const WeaponEffectValue& effect : GetWeaponEffectValue(DataManager::GetRefWeaponLVup(weaponID, item->Level))) {
+    const CBattleEquipInfo used = *item;
+    for (const WeaponEffectValue& effect : GetWeaponEffectValue(DataManager::GetRefWeaponLVup(weaponID, used.Level))) {
         if (effect.EffectType == EEffectType{}) continue;
         const double seconds = effect.Duration * 0.001;
-        fighter.boosts.push_back({effect.EffectType, effect.Value1, After(m_now, seconds)});
-        CPData_NotifyEffectEvent event = EventOf(fighter, fighter, *item, effect);
-        Tell(event);
-        event.Action = EEffectAction::Release;
-        Later(seconds, [this, event] { Tell(event); });
+        const auto boost = [&](EEquipStat stat) { Boosted(fighter, stat, effect.Value1, seconds); };
+        if (effect.EffectType == EEffectType::ClearAbnormal) fighter.status.Clear();
+        if (effect.EffectType == EEffectType::DefenceUp) boost(EEquipStat::Defence);
+        if (effect.EffectType == EEffectType::MoveSpeedUp)
+            boost(EEquipStat::MinMoveSpeed), boost(EEquipStat::MaxMoveSpeed);
+        if (effect.EffectType == EEffectType::ShotAndReloadDelayDown)
+            boost(EEquipStat::ShootingDelay), boost(EEquipStat::ReloadCooltime);
+        Show(EventOf(fighter, fighter, used, effect), seconds);
     }
     return EErrorCode::SUCCESS;
+}
+
+// -- what a hit does to somebody
+
+// Its end is told unless a newer effect of the kind still holds then.
+void Battle::Show(CPData_NotifyEffectEvent event, double seconds) {
+    Tell(event);
+    if (seconds <= 0) return;
+    Find(event.HitPID)->status.Begin(event.Type, After(m_now, seconds));
+    event.Action = EEffectAction::Release;
+    Later(seconds, [this, event] {
+        if (!Find(event.HitPID)->status.Has(event.Type, m_now)) Tell(event);
+    });
+}
+
+static bool IsLastBlow(Fighter& attacker, int32_t weaponID, DateTime now) {
+    Count& series = attacker.stacks[weaponID];
+    if (series.end < now) series.hits = 0;
+    series.end = After(now, BLOWS_PAUSE_SECONDS);
+    if (++series.hits < BLOWS) return false;
+    series.hits = 0;
+    return true;
+}
+
+void Battle::Afflict(Fighter& attacker, Fighter& victim, const CBattleEquipInfo& weapon, const Blow& blow) {
+    const CRefWeaponLVup* row = DataManager::GetRefWeaponLVup(weapon.ID, weapon.Level);
+    const auto heal = GetWeaponEffectValue(row, EEffectType::HealByDotDamage);
+    for (const WeaponEffectValue& effect : GetWeaponEffectValue(row)) {
+        if (effect.ActiveType == eWeaponActiveType::MAX_STACK) continue;  // whoever counts invokes it
+        if (effect.ActiveType == eWeaponActiveType::LAST_ATTACK && !IsLastBlow(attacker, weapon.ID, m_now)) continue;
+        CPData_NotifyEffectEvent event = EventOf(attacker, victim, weapon, effect);
+        event.HitEquipID = blow.equipID;
+        const double seconds = effect.Duration * 0.001;
+        switch (effect.EffectType) {
+            case EEffectType::IncreaseStackCount: CountOwnHit(attacker, weapon, effect.Value1); continue;
+            default: break;
+        }
+        if (!victim.IsAlive()) continue;
+        switch (effect.EffectType) {
+            case EEffectType::InPull:
+                Show(event, CommonDefine::PULL_SECONDS);
+                Pull(attacker, victim);
+                break;
+            case EEffectType::MakeFlame:
+                Show(event, seconds);
+                Burn(attacker.PID, victim.PID, weapon.ID, int32_t(seconds / BURN_PAUSE_SECONDS), BURN_PAUSE_SECONDS,
+                     int32_t(float(row->Attack) * BURN_SHARE), 0);
+                break;
+            case EEffectType::MakeStun: Show(event, seconds); break;
+            case EEffectType::Knockback:
+            case EEffectType::KnockbackFromHitPosition:
+                Tell(event);
+                Knock(attacker, victim, float(effect.Value1));
+                break;
+            case EEffectType::ScreenBlank: Tell(event); break;
+            case EEffectType::DotDamage:  // its duration counts seconds
+                Burn(attacker.PID, victim.PID, weapon.ID, effect.Duration * 1000 / std::max(effect.Value1, 1),
+                     effect.Value1 * 0.001, row->Attack, heal ? float(heal->Value1) / 10000 : 0);
+                break;
+            case EEffectType::EquipBomb:
+                event.HitX = blow.at.X, event.HitY = blow.at.Y, event.HitZ = blow.at.Z;
+                Plant(event, seconds);
+                break;
+            case EEffectType::IncreaseAndResetStackCount:
+                CountHit(attacker, victim, weapon, event, effect.Value1, effect.Value2 * 0.001);
+                break;
+            default: break;
+        }
+    }
+}
+
+// Players' own clients drag them; bots are moved here.
+void Battle::Pull(Fighter& attacker, Fighter& victim) {
+    attacker.status.Begin(EEffectType::InPull, After(m_now, CommonDefine::PULL_SECONDS));
+    constexpr float BEHIND = 30;
+    const float side = victim.team == ETeam::A ? -1.0f : 1.0f;
+    if (const auto bot = m_bots.find(victim.PID); bot != m_bots.end())
+        bot->second->Drag(attacker.x, attacker.z + side * BEHIND, CommonDefine::PULL_SECONDS);
+}
+
+void Battle::Knock(const Fighter& attacker, Fighter& victim, float distance) {
+    using namespace CommonDefine;
+    victim.status.Begin(EEffectType::Knockback, After(m_now, KNOCK_MOVE_SECONDS + KNOCK_WAIT_SECONDS));
+    const float x = victim.x - attacker.x, z = victim.z - attacker.z, length = std::max(std::hypot(x, z), 0.01f);
+    if (const auto bot = m_bots.find(victim.PID); bot != m_bots.end())
+        bot->second->Drag(victim.x + x / length * distance, victim.z + z / length * distance, KNOCK_MOVE_SECONDS);
+}
+
+void Battle::Burn(int64_t attackerPID, int64_t victimPID, int32_t weaponID, int32_t bites, double pause, int32_t damage,
+                  float healed) {
+    if (bites <= 0) return;
+    Later(pause, [=, this] {
+        Fighter &attacker = *Find(attackerPID), &victim = *Find(victimPID);
+        if (!IsFighting() || !victim.IsAlive()) return;
+        Burn(attackerPID, victimPID, weaponID, bites - 1, pause, damage, healed);
+        if (m_now < victim.protectedUntil) return;
+        const CBattleEquipInfo* vehicle = victim.EquipIn(EEquipSlot::Vehicle);
+        TakeHP(attacker, victim, damage,
+               {.AttackerPID = attackerPID,
+                .VictimPID = victimPID,
+                .DamagePos = {0, 0, 0},
+                .WeaponID = weaponID,
+                .HitEquipID = vehicle ? vehicle->ID : 0,
+                .PartsID = CAR_BODY});
+        if (attacker.IsAlive()) Heal(attacker, int32_t(float(damage) * healed));
+    });
+}
+
+// -- hits that build up
+
+// The bat: its last hit is the hardest, and the end of it.
+void Battle::CountOwnHit(Fighter& attacker, const CBattleEquipInfo& weapon, int32_t most) {
+    const int32_t hits = ++attacker.stacks[weapon.ID].hits;
+    CPData_NotifyEffectEvent event = EventOf(attacker, attacker, weapon, {EEffectType::IncreaseStackCount});
+    event.Value1 = most;
+    Tell(event);
+    if (hits < most) return;
+    event.Type = EEffectType::NotUsed;
+    Tell(event);
+    attacker.spent[weapon.ID] = After(m_now, BROKEN_SECONDS);
+    event.Action = EEffectAction::Release;
+    Later(BROKEN_SECONDS, [this, event] {
+        Find(event.FirePID)->stacks[event.FireWeaponID].hits = 0;
+        Tell(event);
+    });
+}
+
+// The hammer: after so many hits in time lightning strikes the victim.
+void Battle::CountHit(Fighter& attacker, Fighter& victim, const CBattleEquipInfo& weapon,
+                      CPData_NotifyEffectEvent event, int32_t most, double seconds) {
+    Count& count = victim.stacks[weapon.ID];
+    if (count.end < m_now) count = {0, m_now};
+    count.end = After(count.end, seconds);  // clients add it up, too
+    Tell(event);
+    const auto shock = GetWeaponEffectValue(weapon.ID, weapon.Level, EEffectType::MakeElectricShock);
+    if (++count.hits < most || !shock) return;
+    count = {};
+    event.Action = EEffectAction::Release;  // the cloud is gone
+    Tell(event);
+    Show(EventOf(attacker, victim, weapon, *shock), shock->Duration * 0.001);
+    Burn(attacker.PID, victim.PID, weapon.ID, 1, 0, shock->Value1, 0);
+}
+
+// -- bombs that cling
+
+void Battle::Plant(CPData_NotifyEffectEvent event, double seconds) {
+    event.ID = ++m_lastID;
+    m_bombs[event.ID] = {event};
+    Tell(event);
+    Later(seconds, [this, id = event.ID] { Burst(id); });
+}
+
+void Battle::StrikeBomb(int32_t id) {
+    Bomb& bomb = m_bombs[id];
+    if (m_now - bomb.lastStrike < Span::OfSeconds(STRIKE_PAUSE_SECONDS)) return;
+    bomb.lastStrike = m_now;
+    bomb.strikes = std::min(bomb.strikes + 1, MOST_STRIKES);
+}
+
+// Whoever is near is reckoned here, once, whatever clients report of it.
+void Battle::Burst(int32_t id) {
+    const auto found = m_bombs.find(id);
+    if (found == m_bombs.end()) return;
+    Bomb bomb = found->second;
+    m_bombs.erase(found);
+    bomb.event.Action = EEffectAction::Release;
+    Tell(bomb.event);
+    Fighter &attacker = *Find(bomb.event.FirePID), &carrier = *Find(bomb.event.HitPID);
+    const auto blast =
+        GetWeaponEffectValue(bomb.event.FireWeaponID, bomb.event.FireWeaponLevel, EEffectType::DamageUpToBomb);
+    if (!blast || !carrier.IsAlive() || !IsFighting()) return;
+    const float worse = 1 + (CommonDefine::WEAKEN_ADD_DAMAGE - 1) * float(bomb.strikes);
+    const Blow blow{.weaponID = bomb.event.FireWeaponID,
+                    .attack = int32_t(float(blast->Value2) * worse),
+                    .equipID = bomb.event.HitEquipID,
+                    .part = CAR_BODY,
+                    .at = {0, 0, 0},
+                    .isAfter = true};
+    for (auto& one : fighters)
+        if (std::hypot(one->x - carrier.x, one->z - carrier.z) < float(blast->Value1)) Hurt(attacker, *one, blow);
+}
+
+// -- fireworks
+
+// They open where they struck. The sparks' hits come from the shooter's client; a bot has none.
+void Battle::Split(Fighter& attacker, const CBattleEquipInfo& weapon, const CPosition& at) {
+    const auto sparks = GetWeaponEffectValue(weapon.ID, weapon.Level, EEffectType::DivideDamage);
+    if (!sparks) return;
+    attacker.sparks = {weapon.ID, sparks->Value2, After(m_now, SPARKS_SECONDS)};
+    CPData_NotifyEffectEvent event = EventOf(attacker, attacker, weapon, *sparks);
+    event.ID = ++m_lastID;
+    event.Value2 = sparks->Value1;  // the pattern
+    event.HitX = at.X, event.HitY = at.Y, event.HitZ = at.Z;
+    Tell(event);
+    if (attacker.account) return;
+    const float ahead = attacker.team == ETeam::A ? at.Z : -at.Z;  // each sees his own side near
+    Later(SPARKS_FALL_SECONDS, [this, &attacker, x = attacker.x + at.X, z = attacker.z + ahead] {
+        for (auto& one : fighters)
+            if (one->team != attacker.team && std::hypot(one->x - x, one->z - z) < Random::Float(0, SPARKS_RADIUS))
+                Hit(attacker, {.HitTarget = EHitTarget::Player,
+                               .VictimPID = one->PID,
+                               .HitPos = {0, 10, 0},
+                               .PartsID = CAR_BODY});
+    });
 }
 
 }  // namespace Practice

@@ -2,7 +2,7 @@
 // and who wins.
 //
 // Each concern has a source file of its own: battle.phases.cpp, battle.damage.cpp, battle.effects.cpp,
-// battle.boxes.cpp, battle.bots.cpp, battle.result.cpp.
+// battle.boxes.cpp, battle.result.cpp. What a bot does is its own business: bot.h.
 #pragma once
 #include <functional>
 #include <map>
@@ -16,11 +16,14 @@
 namespace Practice {
 using namespace NORQ::ReferenceTable;
 
+class Bot;
+
 class Battle {
 public:
     enum class EPhase { Gathering, Loading, Fighting, SuddenDeath, Over };
 
     Battle(int64_t room, const CRefArena& row, EMatchMode matchMode, const std::vector<Account*>& players);
+    ~Battle();
 
     // -- players come and go
     void Enter(Fighter& fighter, CPeer& peer);
@@ -30,19 +33,28 @@ public:
     void Update(DateTime time);  // a few times a second at least
     bool IsAbandoned() const;    // nobody is here, and nothing more will happen
     bool HasBegun() const { return m_begin != DateTime{}; }
+    bool IsFighting() const { return phase == EPhase::Fighting || phase == EPhase::SuddenDeath; }
+    DateTime Now() const { return m_now; }
     DateTime EndTime() const { return m_end; }
-    size_t BoxCount() const { return m_boxes.size(); }
+    void Later(double seconds, std::function<void()> work);  // in this battle's time
 
-    // -- what they do
+    // -- what they do, and whether they can
     void Move(Fighter& fighter, float x, float z);
-    void Dodge(Fighter& fighter);
+    bool Dodge(Fighter& fighter);  // false: the gauge is not full enough
     void Aim(Fighter& fighter, int32_t weaponID, const CPosition& direction, bool isFirst);
     void Fire(Fighter& fighter, int32_t weaponID, const CPosition& direction);
     void Hit(Fighter& attacker, const CPData_NotifyHitInfo& hit);
+    bool CanUse(const Fighter& fighter, const CBattleEquipInfo& weapon) const;
     void ChangeWeapon(Fighter& fighter, int32_t weaponID);
+    bool CanRaiseShield(Fighter& fighter) const;
     void RaiseShield(Fighter& fighter, bool isUp);
+    bool CanHelp(const Fighter& helper, const Fighter& mate) const;
     void Help(Fighter& helper, int64_t requesterPID, EHelpGaugeState help);
     EErrorCode UseConsumable(Fighter& fighter, int32_t weaponID);
+
+    size_t BoxCount() const { return m_boxes.size(); }
+    int32_t AnyBox() const { return m_boxes.empty() ? 0 : m_boxes.begin()->first; }
+    float BoxPlace(int32_t box) const;  // along the middle of the arena
 
     Fighter* Find(int64_t pid);
     // To all players here, but for one.
@@ -59,9 +71,6 @@ public:
     EPhase phase = EPhase::Gathering;
 
 private:
-    bool IsFighting() const { return phase == EPhase::Fighting || phase == EPhase::SuddenDeath; }
-    void Later(double seconds, std::function<void()> work);  // in this battle's time
-
     // phases
     void AddBots(const Account& player);
     void Announce(Fighter& to);
@@ -73,10 +82,17 @@ private:
     void ShowScore();
     void CheckCrowns();
     void CheckTime();
+    void FillDodgeGauges();
+    void Watch(const Fighter& shooter, const CPosition& direction);
 
     // damage
-    void Hurt(Fighter& attacker, Fighter& victim, CBattleEquipInfo& weapon, int32_t equipID, int32_t part,
-              const CPosition& at, bool isBlast = false);
+    struct Blow {
+        int32_t weaponID = 0, attack = 0;
+        int32_t equipID = 0, part = 0;  // of the victim
+        CPosition at;
+        bool isAfter = false;  // of something that the weapon's hit has left behind
+    };
+    void Hurt(Fighter& attacker, Fighter& victim, const Blow& blow);
     void TakeHP(Fighter& attacker, Fighter& victim, int32_t amount, CPData_NotifyDamageInfo damage);
     void Heal(Fighter& fighter, int32_t amount);
     void Kill(Fighter& killer, Fighter& victim, bool isHeadshot);
@@ -85,8 +101,23 @@ private:
     void UseUp(Fighter& fighter, CBattleEquipInfo& item);  // one of them, also of the player's stock
 
     // effects
-    int32_t StackedAttack(Fighter& attacker, const CBattleEquipInfo& weapon, int32_t attack);
-    void Afflict(Fighter& attacker, Fighter& victim, const CBattleEquipInfo& weapon, int32_t equipID);
+    struct Bomb {  // that ticks on somebody
+        CPData_NotifyEffectEvent event;
+        int32_t strikes = 0;
+        DateTime lastStrike;
+    };
+    void Boosted(Fighter& fighter, EEquipStat stat, int32_t share, double seconds);
+    void ShowStats(Fighter& fighter);
+    void Afflict(Fighter& attacker, Fighter& victim, const CBattleEquipInfo& weapon, const Blow& blow);
+    void Show(CPData_NotifyEffectEvent event, double seconds);
+    void Pull(Fighter& attacker, Fighter& victim);
+    void Knock(const Fighter& attacker, Fighter& victim, float distance);
+    void CountOwnHit(Fighter& attacker, const CBattleEquipInfo& weapon, int32_t most);
+    void CountHit(Fighter& attacker, Fighter& victim, const CBattleEquipInfo& weapon, CPData_NotifyEffectEvent event,
+                  int32_t most, double seconds);
+    void Plant(CPData_NotifyEffectEvent event, double seconds);
+    void StrikeBomb(int32_t id);
+    void Burst(int32_t id);
     void Split(Fighter& attacker, const CBattleEquipInfo& weapon, const CPosition& at);
     void Burn(int64_t attacker, int64_t victim, int32_t weaponID, int32_t bites, double pause, int32_t damage,
               float healed);
@@ -96,41 +127,6 @@ private:
     void HitBox(Fighter& attacker, int32_t box);
     void GiveBox(Fighter& attacker);
 
-    // bots
-    struct Brain {
-        DateTime nextThought, departure, arrival, nextReport;
-        float fromX = 0, fromZ = 0, toX = 0, toZ = 0;
-        DateTime watchBegin, watched;  // when somebody began to aim at it, and was last seen to
-        bool hasAnswered = false, isDodging = false;
-        int64_t prey = 0;  // at whom it drives, weapon in hand
-        int attack = 0;    // the latest one: what is left of others is off
-    };
-    struct Shot {
-        int64_t bot = 0;
-        int attack = 0;
-        int32_t weaponID = 0;
-        int64_t target = 0;  // or a supply box
-        int32_t box = 0;
-        EEquipSlot slot{};  // none: it misses
-        CommonDefine::eDamageParts part{};
-        float height = 0, side = 0;  // where it strikes, from the target's place on the ground
-        float x = 0, z = 0;          // of the target when it was fired
-        void Choose(const CRefAIPattern& pattern);
-    };
-    void MoveBot(Fighter& bot, Brain& brain);
-    void Drive(Fighter& bot, Brain& brain, float x, float z, float speed);
-    Vector2 OutOfSight(const Fighter& bot, Vector2 place, float wide) const;
-    bool IsInSight(const Fighter& bot) const;
-    void DriveOn(Fighter& bot, Brain& brain);
-    void Think(Fighter& bot, Brain& brain);
-    void Guard(Fighter& bot, Brain& brain);
-    void Watch(const Fighter& shooter, const CPosition& direction);
-    Fighter* ChooseTarget(const Fighter& bot, const CRefAIPattern& pattern);
-    void Attack(Fighter& bot, const CRefAIPattern& pattern, Brain& brain);
-    CPosition DirectionOf(const Shot& shot);
-    void Shoot(const Shot& shot);
-    void Strike(const Shot& shot);
-
     // result
     void End(ETeam winner);
     void ShowResult(Fighter& fighter, const CPData_NotifyEndBattleFieldInfo& end,
@@ -139,10 +135,12 @@ private:
 
     DateTime m_now, m_begin, m_end, m_readyEnd, m_dodgeTime;
     std::multimap<DateTime, std::function<void()>> m_later;
-    std::map<int64_t, Brain> m_brains;
+    std::map<int64_t, std::unique_ptr<Bot>> m_bots;
+    std::map<int32_t, Bomb> m_bombs;  // by id
     struct Box {
         int32_t hits = 0;  // that it still takes
         float x = 0;
+        DateTime end;
     };
     std::map<int32_t, Box> m_boxes;  // by id
     int32_t m_lastID = 0;            // of effects and boxes

@@ -1,7 +1,9 @@
 // Who takes part, and how a battle begins, counts and comes to its end.
 #include <algorithm>
+#include <cmath>
 
 #include "practice/battle/battle.h"
+#include "practice/battle/bot.h"
 #include "practice/lobby/bots.h"
 #include "practice/lobby/goods.h"
 #include "practice/lobby/rules.h"
@@ -28,9 +30,12 @@ Battle::Battle(int64_t room, const CRefArena& row, EMatchMode matchMode, const s
     }
     AddBots(*players.front());
     uint8_t seats[3] = {};
+    std::vector<ETeam> sides;  // by lot: friends may stand together or not
+    for (size_t i = 0; i < fighters.size(); ++i) sides.push_back(i % 2 ? ETeam::A : ETeam::B);
+    Random::Shuffle(sides);
     for (size_t i = 0; i < fighters.size(); ++i) {
         Fighter& one = *fighters[i];
-        one.team = (int64_t(i) + number) % 2 ? ETeam::A : ETeam::B;  // who comes first stands on either side
+        one.team = sides[i];
         one.slot = ++seats[int(one.team)];
         for (const EEquipSlot slot : {EEquipSlot::Helmet, EEquipSlot::Armor, EEquipSlot::Vehicle})
             one.maxHP += one.Stat(slot, EEquipStat::HP);
@@ -111,6 +116,15 @@ void Battle::CatchUp(CPeer& peer, bool hasSeenIt) const {
         if (hasSeenIt && one->state != EBattlePlayerState::Battle) show(one->state, one->hp);
     }
     peer.SendProtocol(ScoreInfo());
+    for (const auto& one : fighters)  // nobody has lost these just now
+        if (one->crowns) peer.SendProtocol(CPData_NotifyMoveCrown{.ToPID = one->PID, .ToCrownCnt = one->crowns});
+    if (m_crownTeam != ETeam::None)
+        peer.SendProtocol(CPData_NotifyWinningCrown{
+            .Team = m_crownTeam, .RemainTimeSec = int32_t(std::ceil((m_crownEnd - m_now).TotalSeconds()))});
+    for (const auto& [id, box] : m_boxes)
+        peer.SendProtocol(CPData_NotifySupplyBoxInfo{
+            .BoxID = id, .RemainHitCnt = box.hits, .State = ESupplyBoxState::Appear, .DisappearTime = box.end});
+    if (phase == EPhase::SuddenDeath) peer.SendProtocol(BS2CProtocol::NotifyStartSuddenDeath);
 }
 
 void Battle::Enter(Fighter& fighter, CPeer& peer) {
@@ -162,7 +176,8 @@ void Battle::Start() {
         ShowState(*one);
         if (one->account) continue;
         start.AIPlayerPIDs.push_back(one->PID);
-        m_brains[one->PID].nextThought = After(m_begin, Random::Float(0.5f, 2.5f));
+        const auto bot = m_bots.emplace(one->PID, std::make_unique<Bot>(*this, *one)).first;
+        bot->second->Begin(After(m_begin, Random::Float(0.5f, 2.5f)));
     }
     Tell(start);
     ShowScore();
@@ -183,8 +198,11 @@ void Battle::Rebirth(Fighter& fighter) {
     if (const CBattleEquipInfo* first = fighter.EquipIn(EEquipSlot::Weapon1)) fighter.weaponID = first->ID;
     fighter.isShieldUp = false;
     fighter.boosts.clear();
+    ShowStats(fighter);
+    fighter.status.Clear();
     fighter.stacks.clear();
     fighter.hurtBy.clear();
+    fighter.helped.clear();
     fighter.protectedUntil = After(m_now, PROTECTION_SECONDS);
     fighter.state = EBattlePlayerState::Rebirth;
     ShowState(fighter);
@@ -236,9 +254,11 @@ void Battle::CheckTime() {
         Tell(BS2CProtocol::NotifyStartSuddenDeath);
         return Tell(CPData_NotifyStartBattleFieldInfo{.EndTime = m_end});  // so that the clock goes on
     }
-    double health = 0;  // nobody fell: whoever has kept the larger share has won
-    for (const auto& one : fighters) health += (one->team == ETeam::A ? one->hp : -one->hp) / double(one->maxHP);
-    End(health >= 0 ? ETeam::A : ETeam::B);
+    float health = 0;  // as the badges show it; when they say nothing, luck does
+    for (const auto& one : fighters)
+        health += (one->team == ETeam::A ? 1 : -1) * float(one->hp) / float(std::max(one->maxHP, 1));
+    if (std::abs(health) < 0.001f) health = Random::Int(0, 2) ? 1 : -1;
+    End(health > 0 ? ETeam::A : ETeam::B);
 }
 
 // -- called by damage
@@ -254,7 +274,8 @@ void Battle::Kill(Fighter& killer, Fighter& victim, bool isHeadshot) {
         if (Fighter* helper = Find(pid); helper && helper != &killer) ++helper->helps;
     if (killer.account) {
         KillChest& chest = killer.account->killChest;
-        chest.kills = std::min(chest.kills + 1, DataManager::GetRefCommonconfigValueToInt("MaxKillCnt"));
+        if (chest.chances > 0)  // else the day's last one is open already
+            chest.kills = std::min(chest.kills + 1, DataManager::GetRefCommonconfigValueToInt("MaxKillCnt"));
         CountMission(*killer.account, EMissionType::TotalKillCount, 1);
     }
     if (mode == EMatchMode::CrownMode) {  // one more for the deed itself

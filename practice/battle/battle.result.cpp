@@ -21,16 +21,18 @@ static int32_t ChestOf(const Account& account, int32_t arena) {
     return drawn ? ChestFor(int32_t(drawn - weights.data()) + 1, arena) : 0;  // reward ids 1 and up, by grade
 }
 
-static void GiveWonChest(Account& account, int32_t chest, CBattlePlayerResultInfo& result) {
+// A match that was left may end after a later one, whose chest still waits for its owner.
+static void GiveWonChest(Account& account, int32_t chest, DateTime begin, CBattlePlayerResultInfo& result) {
     result.RewardChestID = chest;
-    account.reservedChest = 0;
+    const bool isLatest = account.latestMatch <= begin;
+    if (isLatest) account.latestMatch = begin, account.reservedChest = 0;
     if (!chest) return;
     const auto free = std::ranges::find(account.winChests, 0, &CWinChestInfo::ChestID);
     if (free != account.winChests.end()) {
         free->ChestID = chest;
         result.RewardChestSlot = free->Slot;
     } else {
-        account.reservedChest = chest;
+        if (isLatest) account.reservedChest = chest;
         result.RewardChestSlot = ALL_SLOTS_FULL;
     }
 }
@@ -69,22 +71,21 @@ CBattlePlayerResultInfo Battle::Credit(Fighter& fighter, bool isWon) {
     if (isWon) {
         const auto* prizes = DataManager::GetRefGoldProb(arena.RewardID);
         const CRefGoldProb* prize = prizes ? Draw(*prizes, &CRefGoldProb::Prob) : nullptr;
-        const CRefLeagueDivision* division = DataManager::GetRefLeagueDivision(account.division);
-        const int32_t benefit = prize && division ? int32_t(int64_t(prize->Amount) * division->Benefit / 10000) : 0;
-        result.RewardGold = arena.EntryFee * 2 + (prize ? prize->Amount : 0) + benefit;
+        result.RewardGold = arena.EntryFee * 2 + (prize ? prize->Amount : 0);
     }
     result.RewardTrophy = isWon ? std::min(arena.WinTrophy, std::max(0, arena.MaxTrophy - record.Trophy))
                                 : -std::min(arena.LoseTrophy, record.Trophy);
     account.gold += result.RewardGold;
     record.WinningGold += result.RewardGold;
     record.Trophy += result.RewardTrophy;
+    account.wonTrophies += std::max(0, result.RewardTrophy);
     record.BestTrophy = std::max(record.BestTrophy, record.Trophy);
     account.streak = isWon ? account.streak + 1 : 0;
     account.losses = isWon ? 0 : account.losses + 1;
     account.bestStreak = std::max(account.bestStreak, account.streak);
     SeasonOf(account, ERankingType::GoldRush).score += result.RewardGold;
     if (isWon) SeasonOf(account, ERankingType::League).score += arena.WinTrophy;  // also where no more trophies fit
-    GiveWonChest(account, isWon ? ChestOf(account, arena.ArenaID) : 0, result);
+    GiveWonChest(account, isWon ? ChestOf(account, arena.ArenaID) : 0, m_begin, result);
     CountMissions(account, fighter, isWon);
     UnlockArenas(account);
     return result;
@@ -128,7 +129,7 @@ void Battle::End(ETeam winner) {
     const auto credit = [&](Fighter& fighter) {
         Account& account = *fighter.account;
         const bool isRegistered = SeasonOf(account, ERankingType::GoldRush).score > 0;
-        const CSearchRankingRecordInfo before = RankingOf(account, ERankingType::GoldRush);
+        const CSearchRankingRecordInfo before = RankingOf(account, ERankingType::GoldRush, fighter.friends);
         CPData_NotifyEndBattleFieldInfo end{.PlayTimeSec = int32_t((m_now - m_begin).TotalSeconds()),
                                             .WinningTeam = winner,
                                             .ResultInfo = Credit(fighter, fighter.team == winner),
@@ -136,7 +137,7 @@ void Battle::End(ETeam winner) {
                                             .DictTeamScore = {{ETeam::A, Score(ETeam::A)}, {ETeam::B, Score(ETeam::B)}},
                                             .MatchMode = mode};
         end.ResultInfo->StarPlayerPID = (*best)->PID;
-        const auto climb = Climb(before, RankingOf(account, ERankingType::GoldRush), account.PID);
+        const auto climb = Climb(before, RankingOf(account, ERankingType::GoldRush, fighter.friends), account.PID);
         results.push_back([=, this, &fighter] { ShowResult(fighter, end, climb, isRegistered); });
     };
     const bool isKept = Settle([&] {

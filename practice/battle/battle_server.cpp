@@ -22,6 +22,8 @@ int64_t BattleServer::OpenRoom(const std::vector<Account*>& players, int32_t are
     if (!row) return 0;
     auto battle = std::make_unique<Battle>(++m_lastRoom, *row, mode, players);
     battle->lobbyAddress = lobbyAddress;
+    for (const auto& one : battle->fighters)
+        if (one->account) one->friends = FriendsOf(m_accounts, *one->account);
     battle->Settle = [this, &fighters = battle->fighters](const std::function<void()>& credit) {
         Accounts::Step step(m_accounts);
         for (const auto& one : fighters)

@@ -22,10 +22,10 @@ int32_t Fighter::Stat(EEquipSlot place, EEquipStat stat) {
     return item ? StatOf(*item, stat) : 0;
 }
 
-float Fighter::BoostOf(EEffectType type, DateTime now) const {
+float Fighter::BoostOf(EEquipStat stat, DateTime now) const {
     int32_t sum = 0;
     for (const Boost& one : boosts)
-        if (one.type == type && one.end > now) sum += one.value;
+        if (one.stat == stat && one.end > now) sum += one.share;
     return float(sum) / 10000;
 }
 
@@ -36,12 +36,12 @@ int32_t& StatOf(CBattleEquipInfo& item, EEquipStat stat) {
 
 // -- equipment
 
-static std::vector<CEquipStatInfo> StatsOf(const CEquipInfo& item) {
+std::vector<CEquipStatInfo> PlainStats(EEquipType type, int32_t id, int32_t itemLevel) {
     using enum EEquipStat;
-    switch (item.Type) {
+    switch (type) {
         case EEquipType::Weapon: {
-            const CRefWeapon* weapon = DataManager::GetRefWeapon(item.ID);
-            const CRefWeaponLVup* level = DataManager::GetRefWeaponLVup(item.ID, item.Level);
+            const CRefWeapon* weapon = DataManager::GetRefWeapon(id);
+            const CRefWeaponLVup* level = DataManager::GetRefWeaponLVup(id, itemLevel);
             if (!weapon || !level) return {};
             return {{Attack, level->Attack},
                     {ShootingDelay, weapon->ShootingDelay},
@@ -52,25 +52,25 @@ static std::vector<CEquipStatInfo> StatsOf(const CEquipInfo& item) {
                     {TouchHoldConsecutiveDelay, weapon->TouchHoldConsecutiveDelay}};
         }
         case EEquipType::Helmet:
-            if (const CRefHelmetLVup* row = DataManager::GetRefHelmetLVup(item.ID, item.Level))
+            if (const CRefHelmetLVup* row = DataManager::GetRefHelmetLVup(id, itemLevel))
                 return {{HP, row->HP},
                         {Defence, row->Defence},
                         {Durability, row->Durability},
                         {Absorption, row->Absorption}};
             return {};
         case EEquipType::Armor:
-            if (const CRefArmorLVup* row = DataManager::GetRefArmorLVup(item.ID, item.Level))
+            if (const CRefArmorLVup* row = DataManager::GetRefArmorLVup(id, itemLevel))
                 return {{HP, row->HP},
                         {Defence, row->Defence},
                         {Durability, row->Durability},
                         {Absorption, row->Absorption}};
             return {};
         case EEquipType::Shield:
-            if (const CRefShieldLVup* row = DataManager::GetRefShieldLVup(item.ID, item.Level))
+            if (const CRefShieldLVup* row = DataManager::GetRefShieldLVup(id, itemLevel))
                 return {{Durability, row->Durability}, {ReuseCooltime, row->Cooltime}, {HoldingTime, row->HoldingTime}};
             return {};
         case EEquipType::Vehicle:
-            if (const CRefVehicleLVup* row = DataManager::GetRefVehicleLVup(item.ID, item.Level))
+            if (const CRefVehicleLVup* row = DataManager::GetRefVehicleLVup(id, itemLevel))
                 return {{HP, row->HP},
                         {Defence, row->Defence},
                         {MinMoveSpeed, row->MovingSpeedMin},
@@ -101,7 +101,7 @@ std::vector<CBattleEquipInfo> BattleEquips(const std::vector<CEquipInfo>& equips
                         .Level = one.Level,
                         .Count = one.Count,
                         .UsableCount = int32_t(std::min(limit, one.Count)),
-                        .Stats = StatsOf(one)});
+                        .Stats = PlainStats(one.Type, one.ID, one.Level)});
     }
     std::ranges::sort(worn, {}, &CBattleEquipInfo::Slot);
     return worn;

@@ -39,6 +39,7 @@ void FillNewAccount(Account& account) {
 }
 
 void Refresh(Account& account, DateTime now) {
+    account.wonTrophies = std::max(account.wonTrophies, account.Totals().Trophy);  // nobody counted them once
     RefreshChests(account, now);
     RefreshMissions(account, now);
     RefreshSeasons(account, now);

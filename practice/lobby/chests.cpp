@@ -1,6 +1,6 @@
 #include <algorithm>
-#include <cmath>
 
+#include "game/rules/chest_unlock.h"
 #include "practice/lobby/goods.h"
 #include "practice/lobby/operations.h"
 #include "practice/lobby/rules.h"
@@ -13,7 +13,7 @@ void AcceptOfferedChest(Account& account) {
     account.offeredChest = {};
 }
 
-static CChestRewardInfo OpenFor(Account& account, EChestType type, int32_t slot, int32_t chestID) {
+CChestRewardInfo OpenFor(Account& account, EChestType type, int32_t slot, int32_t chestID) {
     const CRefChestInfo* row = DataManager::GetRefChestInfo(chestID);
     CChestRewardInfo reward = Fill(chestID);
     if (row && row->RetryableCnt > 0) {
@@ -43,12 +43,6 @@ static CPData_OpenChestAck FillAnew(Account& account) {
 
 static bool Has(EOpenChestOptions options, EOpenChestOptions one) { return int32_t(options) & int32_t(one); }
 
-// What is left of the time costs as much of the full price, in the 32-bit numbers of the client's label.
-static int32_t PriceNow(const CRefChestInfo& chest, Span left) {
-    const float share = float(left.TotalSeconds() / 60) / float(chest.OpenTime);
-    return std::max(1, int32_t(std::ceil(share * float(chest.OpenCost))));
-}
-
 static CPData_OpenChestAck OpenWinChest(Account& account, const CPData_OpenChestReq& request) {
     CWinChestInfo* slot = account.FindWinChest(request.Slot);
     const CRefChestInfo* chest = slot ? DataManager::GetRefChestInfo(slot->ChestID) : nullptr;
@@ -57,7 +51,8 @@ static CPData_OpenChestAck OpenWinChest(Account& account, const CPData_OpenChest
     if (slot->OpenTime == DateTime{} || slot->OpenTime > now) {
         if (!Has(request.Options, EOpenChestOptions::ReduceOpenTime))
             return Refusal{EErrorCode::CHEST_REMAIN_OPEN_TIME};
-        const int32_t price = slot->OpenTime == DateTime{} ? chest->OpenCost : PriceNow(*chest, slot->OpenTime - now);
+        const int32_t price =
+            slot->OpenTime == DateTime{} ? chest->OpenCost : OpenNowPrice(*chest, slot->OpenTime - now);
         if (const auto paid = Pay(account, int32_t(ECostType::Cash), price); paid != EErrorCode::SUCCESS)
             return Refusal{paid};
     }
@@ -125,7 +120,9 @@ CPData_UnlockWinChestAck UnlockWinChest(Player& player, const CPData_UnlockWinCh
     for (const CWinChestInfo& other : account.winChests)
         if (other.ChestID && other.OpenTime > now)
             return {.ErrorCode = EErrorCode::CHEST_ALREADY_EXIST_UNLOCKED_WIN_CHEST, .Slot = request.Slot};
-    slot->OpenTime = After(now, chest->OpenTime * 60.0);
+    const CRefLeagueDivision* division = DataManager::GetRefLeagueDivision(account.division);
+    const double faster = division ? division->Benefit * 0.0001 : 0;
+    slot->OpenTime = After(now, chest->OpenTime * 60.0 * (1 - faster));
     return {.Slot = request.Slot};
 }
 
@@ -136,12 +133,7 @@ CPData_ReduceOpenWinChestTimeAck ReduceOpenWinChestTime(Player& player,
     if (!slot) return {.ErrorCode = EErrorCode::CHEST_EMPTY_WIN_CHEST_SLOT, .Slot = request.Slot};
     if (slot->OpenTime <= now)
         return {.ErrorCode = EErrorCode::CHEST_IMPOSSIBLE_REDUCE_OPEN_WIN_CHEST, .Slot = request.Slot};
-    const int32_t share = DataManager::GetRefCommonconfigValueToInt("Chest_Time_Reduce_By_Ad_Percent"),
-                  least = DataManager::GetRefCommonconfigValueToInt("Chest_Time_Reduce_By_Ad_Minimum"),
-                  most = DataManager::GetRefCommonconfigValueToInt("Chest_Time_Reduce_By_Ad_Maximum");
-    const float part = float(share) * 0.0001f * float((slot->OpenTime - now).TotalSeconds());
-    const float seconds = share < 0 ? float(least) : part > float(most) ? float(most) : std::max(part, float(least));
-    slot->OpenTime = std::max(now, slot->OpenTime - Span::OfSeconds(std::trunc(seconds)));
+    slot->OpenTime = std::max(now, slot->OpenTime - Span::OfSeconds(SecondsByAdvert(slot->OpenTime - now)));
     return {.Slot = request.Slot};
 }
 

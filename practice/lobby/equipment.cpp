@@ -1,3 +1,4 @@
+#include "game/rules/item_level.h"
 #include "practice/lobby/goods.h"
 #include "practice/lobby/operations.h"
 
@@ -15,39 +16,19 @@ CPData_AttachEquipAck AttachEquip(Player& player, const CPData_AttachEquipReq& r
     return answer;
 }
 
-namespace {
-struct LevelUpPrice {
-    int32_t nextLevel = 0, gold = 0, cards = 0;
-};
-template <class Row>
-LevelUpPrice PriceOf(const Row* row) {
-    return row ? LevelUpPrice{row->NextLevel, row->LevelupGoldAmount, row->LevelupCardAmount} : LevelUpPrice{};
-}
-LevelUpPrice PriceOf(const CEquipInfo& item) {
-    switch (item.Type) {
-        case EEquipType::Weapon: return PriceOf(DataManager::GetRefWeaponLVup(item.ID, item.Level));
-        case EEquipType::Helmet: return PriceOf(DataManager::GetRefHelmetLVup(item.ID, item.Level));
-        case EEquipType::Armor: return PriceOf(DataManager::GetRefArmorLVup(item.ID, item.Level));
-        case EEquipType::Shield: return PriceOf(DataManager::GetRefShieldLVup(item.ID, item.Level));
-        case EEquipType::Vehicle: return PriceOf(DataManager::GetRefVehicleLVup(item.ID, item.Level));
-        default: return {};
-    }
-}
-}  // namespace
-
 CPData_LevelUpEquipAck LevelUpEquip(Player& player, const CPData_LevelUpEquipReq& request) {
     CEquipInfo* item = player.account.FindEquip(request.EquipID);
     const auto refuse = [&](EErrorCode code) {
         return CPData_LevelUpEquipAck{.ErrorCode = code, .EquipID = request.EquipID};
     };
     if (!item) return refuse(EErrorCode::EQUIP_NOT_FOUND_EQUIP);
-    const LevelUpPrice price = PriceOf(*item);
-    if (price.nextLevel <= item->Level || IsStock(item->ID)) return refuse(EErrorCode::EQUIP_MAX_LEVEL);
+    const ItemLevel price = LevelOf(item->ID, item->Level);
+    if (price.next <= item->Level || IsStock(item->ID)) return refuse(EErrorCode::EQUIP_MAX_LEVEL);
     if (item->Count < price.cards) return refuse(EErrorCode::EQUIP_NOT_ENOUGH_CARD_COUNT);
     const EErrorCode paid = Pay(player.account, int32_t(ECostType::Gold), price.gold);
     if (paid != EErrorCode::SUCCESS) return refuse(paid);
     item->Count -= price.cards;
-    item->Level = price.nextLevel;
+    item->Level = price.next;
     return refuse(EErrorCode::SUCCESS);
 }
 

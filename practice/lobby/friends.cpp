@@ -86,8 +86,13 @@ void NotifySocialFriends(Player& player, const CPData_NotifySocialFriendFacebook
     Account& account = player.account;
     for (const std::string& id : request.FriendFacebookUserIDs) {
         const int64_t pid = FriendPID(player.lobby.accounts, id);
-        if (!pid || pid == account.PID || FindFriend(account, pid)) continue;
-        account.friends.push_back({.PID = pid, .FacebookUserID = id, .LastLoginTime = DateTime::Steady()});
+        if (!pid || pid == account.PID) continue;
+        // Whoever has linked an account meanwhile is no other friend.
+        const auto known = std::ranges::find(account.friends, id, &CSocialFriendInfo::FacebookUserID);
+        if (known != account.friends.end())
+            known->PID = pid;
+        else if (!FindFriend(account, pid))
+            account.friends.push_back({.PID = pid, .FacebookUserID = id, .LastLoginTime = DateTime::Steady()});
     }
     // Whoever has just linked the account waits for this message before looking for the gift that it brings.
     player.Forget<CPData_NotifyGiftInfo>();
@@ -99,8 +104,12 @@ static bool SendGiftTo(Player& player, int64_t pid, DateTime now) {
     CSocialFriendInfo* to = FindFriend(player.account, pid);
     if (!to || to->ExpireSendGiftCoolTime > now) return false;
     to->ExpireSendGiftCoolTime = After(now, GiftSeconds());
-    if (Account* other = player.lobby.accounts.Find(pid))
-        if (const CSocialFriendInfo* from = FindFriend(*other, player.account.PID)) AddSocialGift(*other, *from, now);
+    Account* other = player.lobby.accounts.Find(pid);
+    if (!other) return true;  // a bot
+    const Account& sender = player.account;
+    if (!FindFriend(*other, sender.PID))  // he has not listed his friends yet
+        other->friends.push_back({.PID = sender.PID, .FacebookUserID = sender.facebookID, .LastLoginTime = now});
+    AddSocialGift(*other, *FindFriend(*other, sender.PID), now);
     return true;
 }
 

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "core/text.h"
 #include "practice/lobby/goods.h"
 #include "practice/lobby/operations.h"
 #include "practice/lobby/rules.h"
@@ -36,8 +37,15 @@ EErrorCode ReceiveGift(Account& account, int64_t giftID, std::optional<CChestRew
     if (found == account.gifts.end()) return EErrorCode::GIFT_BOX_NOT_EXIST_GIFT;
     const CGiftInfo gift = *found;
     account.gifts.erase(found);
-    if (gift.ExpireTime < DateTime::Steady()) return EErrorCode::GIFT_BOX_EXPIRED_GIFT;
-    if (gift.ItemType == EItemType::Chest)  // named itself, not by a reward id
+    const bool isPaid = gift.GiftType == EGiftType::RestorePurchase || gift.GiftType == EGiftType::RefundEntryFee ||
+                        gift.GiftType == EGiftType::PurchaseEvent;
+    if (gift.ExpireTime < DateTime::Steady() && !isPaid) return EErrorCode::GIFT_BOX_EXPIRED_GIFT;
+    const CRefShopProduct_new* product = gift.GiftType == EGiftType::RestorePurchase
+                                             ? DataManager::GetRefShopProduct(Parse<int32_t>(gift.Comments).value_or(0))
+                                             : nullptr;
+    if (product)
+        chest = GiveProduct(account, *product);
+    else if (gift.ItemType == EItemType::Chest)  // named itself, not by a reward id
         chest = GiveChest(account, int32_t(gift.ItemID));
     else
         Give(account, int32_t(gift.ItemType), int32_t(gift.ItemID), gift.ItemValue);

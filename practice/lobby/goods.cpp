@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "practice/lobby/rules.h"
+
 namespace Practice {
 
 EErrorCode Pay(Account& account, int32_t costType, int64_t amount) {
@@ -13,12 +15,6 @@ EErrorCode Pay(Account& account, int32_t costType, int64_t amount) {
         account.cash -= amount;
     }
     return EErrorCode::SUCCESS;
-}
-
-bool IsStock(int32_t equipID) {
-    const CRefWeapon* weapon = DataManager::GetRefWeapon(equipID);
-    return weapon && (EWeaponType(weapon->WeaponType) == EWeaponType::Throw ||
-                      EWeaponType(weapon->WeaponType) == EWeaponType::Consumable);
 }
 
 bool Fits(const CEquipInfo& item, EEquipSlot slot) {
@@ -38,14 +34,14 @@ void GiveEquip(Account& account, int32_t id, int64_t count) {
         account.equips.push_back({.ID = id, .Type = EEquipType(item->Equiptype), .Level = 1, .Count = count});
 }
 
-std::optional<CChestRewardInfo> Give(Account& account, int32_t itemType, int32_t id, int64_t amount) {
+std::optional<CChestRewardInfo> Give(Account& account, int32_t itemType, int32_t id, int64_t amount, int32_t arena) {
     switch (EItemType(itemType)) {
         case EItemType::Cash: account.cash += amount; break;
         case EItemType::Gold: account.gold += amount; break;
         case EItemType::Exp: account.exp += int32_t(amount); break;
         case EItemType::Equip: GiveEquip(account, id, amount); break;
         case EItemType::Chest:
-            if (const int32_t chest = ChestFor(id, account.maxArena)) return GiveChest(account, chest);
+            if (const int32_t chest = ChestFor(id, arena ? arena : account.maxArena)) return GiveChest(account, chest);
             break;
         default: break;
     }
@@ -60,6 +56,7 @@ void GiveAll(Account& account, const CChestRewardInfo& reward) {
 CChestRewardInfo GiveChest(Account& account, int32_t chestID) {
     const CChestRewardInfo opened = Fill(chestID);
     GiveAll(account, opened);
+    CountMission(account, EMissionType::OpenChest, 1);
     return opened;
 }
 

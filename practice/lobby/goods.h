@@ -4,6 +4,7 @@
 
 #include "core/random.h"
 #include "game/refdata/data_manager.h"
+#include "game/rules/item_level.h"
 #include "practice/account.h"
 
 namespace Practice {
@@ -12,11 +13,11 @@ using namespace NORQ::ReferenceTable;
 EErrorCode Pay(Account& account, int32_t costType, int64_t amount);  // an ECostType
 // What the tables name by type, id and amount; a chest by its reward id. Such a chest is opened at once, and what was
 // in it given and returned.
-std::optional<CChestRewardInfo> Give(Account& account, int32_t itemType, int32_t id, int64_t amount);
+std::optional<CChestRewardInfo> Give(Account& account, int32_t itemType, int32_t id, int64_t amount,
+                                     int32_t arena = 0);  // of the chest; 0: the player's highest
 CChestRewardInfo GiveChest(Account& account, int32_t chestID);
 void GiveAll(Account& account, const CChestRewardInfo& reward);
 void GiveEquip(Account& account, int32_t id, int64_t count);
-bool IsStock(int32_t equipID);  // a thrown weapon or a consumable: counted in pieces, not in cards
 bool Fits(const CEquipInfo& item, EEquipSlot slot);
 
 int32_t ChestFor(int32_t rewardID, int32_t arena);  // which chest a reward id stands for there; 0: none

@@ -65,6 +65,7 @@ public:
 
     void Update();
     void StartMatch(int32_t arenaID, EMatchMode mode);
+    size_t CountPlayers() const { return m_players.size(); }
 
     CPeerServer peers;  // clients come in here
     Accounts& accounts;

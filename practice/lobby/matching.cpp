@@ -5,7 +5,14 @@
 
 namespace Practice {
 
-static constexpr double SEARCH_SECONDS = 2;
+static constexpr double ALONE_SECONDS = 2;  // nobody else could come
+
+static double SearchSeconds(int32_t arena, bool isAlone) {
+    if (isAlone) return ALONE_SECONDS;
+    const CRefArena* row = DataManager::GetRefArena(arena);
+    const auto* rule = CReferenceManager::Instance().FindRefArenaMatchingRule(row ? row->ArenaNumber : 0);
+    return rule ? rule->Region1WaitingUserTime * 0.001 : ALONE_SECONDS;
+}
 
 void AskMatch(Player& player, const CPData_MatchReq& request) {
     const CRefArena* arena = DataManager::GetRefArena(request.ArenaID);
@@ -25,7 +32,7 @@ void CancelMatch(Player& player) {
 
 void Player::UpdateSearch(DateTime now) {
     if (!search.arena) return;
-    const double share = (now - search.begin).TotalSeconds() / SEARCH_SECONDS;
+    const double share = (now - search.begin).TotalSeconds() / SearchSeconds(search.arena, lobby.CountPlayers() < 2);
     const int32_t found = std::clamp(1 + int32_t(share * search.seats), 1, search.seats);
     if (found > search.found) Send(CPData_NotifyMatchInfo{.PlayerCount = search.found = found});
     if (share >= 1) lobby.StartMatch(search.arena, search.mode);

@@ -45,6 +45,8 @@ static std::optional<CMissionInfo> ChooseMission(const Account& account) {
 void RefreshMissions(Account& account, DateTime now) {
     CDailyMissionInfo& daily = account.missions;
     Bound(daily.NextRefreshTime, NextMidnight(now));
+    const auto isGone = [](const CMissionInfo& one) { return !DataManager::GetRefDailyMissionInfo(int32_t(one.ID)); };
+    if (std::erase_if(daily.Missions, isGone)) daily.NextRefreshTime = now;  // an update has taken its place
     if (daily.NextRefreshTime > now) return;
     std::erase_if(daily.Missions, [](const CMissionInfo& one) { return one.State != EMissionState::Completed; });
     daily.RenewCount = 0;
@@ -83,8 +85,8 @@ CPData_CollectMissionRewardAck CollectMissionReward(Player& player, const CPData
     if (mission->State != EMissionState::Completed) return Refusal{EErrorCode::MISSION_CAN_NOT_COLLECT_REWARD};
     all.erase(mission);
     player.areMissionsLate = true;  // on the answer the client itself takes one out of its list
-    player.granted.openedChest =
-        Give(player.account, row->MissionRewardType, row->MissionRewardValue, row->MissionRewardAmount);
+    player.granted.openedChest = Give(player.account, row->MissionRewardType, row->MissionRewardValue,
+                                      row->MissionRewardAmount, row->ArenaID);  // as its picture shows
     return {};
 }
 

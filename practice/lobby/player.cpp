@@ -48,14 +48,14 @@ void Player::ShowChanges() {
                                       .StreakWinCnt = account.streak});
     Show(CPData_NotifyUnlockOfferInfo{.ArenaID = account.offerArena, .ExpireTime = account.offerEnd});
     Show(CPData_NotifyTrophyCollectRewardInfo{.RewardIDs = account.trophyRewards});
-    Show(CPData_NotifyTrophyCollectInfo{.TrohpyCollectCount = account.Totals().Trophy});
+    Show(CPData_NotifyTrophyCollectInfo{.TrohpyCollectCount = account.wonTrophies});
     Show(CPData_NotifyPrivacyPolicyInfo{.PrivacyPolicy = account.privacy});
     Show(CPData_NotifyConfigInfo{.Configs = account.config});
     if (!areMissionsLate) Show(CPData_NotifyDailyMissionInfo{.DailyMission = account.missions});
     Show(CPData_NotifyFreeChestInfo{.ChanceCnt = uint8_t(account.freeChests.count),
                                     .NextChargeTime = account.freeChests.nextCharge});
     Show(CPData_NotifyKillChestInfo{.DailyChanceCnt = uint8_t(account.killChest.chances),
-                                    .KillCnt = account.killChest.kills,
+                                    .KillCnt = account.killChest.chances ? account.killChest.kills : 0,
                                     .NextRefreshDailyChanceTime = account.killChest.nextRefresh});
     Show(CPData_NotifyRankingSeasonInfo4C{.RankingSeasonInfos = SeasonsAt(now)});
     Show(CPData_NotifySocialRewardHistoryInfo{.SocialReawrdTypes = account.socialRewards});

@@ -51,11 +51,30 @@ static CRankingRecordInfo RecordOf(const Account& account, int64_t score) {
             .FacebookFirstName = account.firstName};
 }
 
-static std::vector<CRankingRecordInfo> Rank(const Account& account, const Season& season, double passed) {
+std::vector<const Account*> FriendsOf(const Accounts& accounts, const Account& account) {
+    std::vector<const Account*> all;
+    for (const CSocialFriendInfo& one : account.friends)
+        if (const Account* other = accounts.Find(one.PID)) all.push_back(other);
+    return all;
+}
+
+// What a friend has won in the season that runs for the player; none: they don't compete.
+static std::optional<int64_t> ScoreOf(const Account& other, const Account& account, const Season& season) {
+    if (season.type == ERankingType::Global) return other.Totals().Trophy;
+    if (season.type == ERankingType::League && other.division != account.division) return {};
+    for (const Season& one : other.seasons)
+        if (one.type == season.type && one.number == season.number) return one.score;
+    return {};
+}
+
+static std::vector<CRankingRecordInfo> Rank(const Account& account, const Season& season, double passed,
+                                            const std::vector<const Account*>& friends = {}) {
     std::vector<CRankingRecordInfo> all{RecordOf(account, season.score)};
-    int64_t left = season.type == ERankingType::League ? LEAGUE_BOTS : 1000;
+    for (const Account* one : friends)
+        if (const auto score = ScoreOf(*one, account, season)) all.push_back(RecordOf(*one, *score));
+    int64_t left = season.type == ERankingType::League ? LEAGUE_BOTS + 1 - int64_t(all.size()) : 1000;
     for (const CRefAIProfile& bot : DataManager::DicRefAIProfile()) {
-        if (!left--) break;
+        if (left-- <= 0) break;
         all.push_back({.PID = bot.ID,
                        .Score = season.type == ERankingType::Global
                                     ? BotTrophies(bot.ID)
@@ -68,7 +87,7 @@ static std::vector<CRankingRecordInfo> Rank(const Account& account, const Season
     return all;
 }
 
-CSearchRankingRecordInfo RankingOf(Account& account, ERankingType type) {
+CSearchRankingRecordInfo RankingOf(Account& account, ERankingType type, const std::vector<const Account*>& friends) {
     CSearchRankingRecordInfo found{.RankingType = type, .DivisionID = account.division, .LeagueID = 1};
     Season season{type, 0, account.Totals().Trophy};
     double passed = 1;
@@ -78,14 +97,15 @@ CSearchRankingRecordInfo RankingOf(Account& account, ERankingType type) {
         season = SeasonOf(account, type);
         passed = (now - one.StartTime).TotalSeconds() / (one.EndTime - one.StartTime).TotalSeconds();
     }
-    found.RankingRecordInfos = Rank(account, season, passed);
+    found.RankingRecordInfos = Rank(account, season, passed, friends);
     return found;
 }
 
 CPData_SearchRankingRecordAck SearchRankingRecord(Player& player, const CPData_SearchRankingRecordReq& request) {
     if (request.RankingType <= ERankingType::None || request.RankingType >= ERankingType::Max)
         return Refusal{EErrorCode::RANKING_NOT_EXIST_RANKING_SEASON};
-    return {.SearchRankingRecordInfo = RankingOf(player.account, request.RankingType)};
+    const auto friends = FriendsOf(player.lobby.accounts, player.account);
+    return {.SearchRankingRecordInfo = RankingOf(player.account, request.RankingType, friends)};
 }
 
 // -- the end of a season

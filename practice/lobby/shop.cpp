@@ -25,6 +25,9 @@ static EErrorCode MayBuy(const Account& account, const CRefShopProduct_new* prod
     const DateTime now = DateTime::Steady();
     if (!product) return EErrorCode::SHOP_NO_IAP_PRODUCT;
     if (now < product->StartTime || product->EndTime < now) return EErrorCode::SHOP_NOT_INAPP_PURCHASE_DATE;
+    for (const CRefUnlockOffer& one : CReferenceManager::Instance().GetRefUnlockOffers())
+        if (one.ProductID == product->ID && (account.offerArena != one.ArenaID || account.offerEnd < now))
+            return EErrorCode::SHOP_NOT_INAPP_PURCHASE_DATE;
     return CanBuyAgain(account, *product) ? EErrorCode::SUCCESS : EErrorCode::SHOP_CAN_NOT_REPURCHASE;
 }
 
@@ -68,9 +71,19 @@ static EErrorCode CheckReceipt(const Accounts& accounts, const CRefShopProduct_n
     }
 }
 
-static void GivePackage(Account& account, const CRefShopPackage& package, Purchase& purchase) {
-    for (const auto& [type, id, amount] : package.Items())
-        if (auto chest = Give(account, type, id, amount)) purchase.chest = std::move(chest);
+std::optional<CChestRewardInfo> GiveProduct(Account& account, const CRefShopProduct_new& product) {
+    std::optional<CChestRewardInfo> opened;
+    const auto give = [&](int32_t type, int32_t id, int64_t amount) {
+        if (EItemType(type) != EItemType::Chest) return void(Give(account, type, id, amount));
+        AcceptOfferedChest(account);
+        opened = OpenFor(account, EChestType::Shop, 0, ChestFor(id, account.maxArena));
+    };
+    const CRefShopPackage* package = DataManager::GetRefShopPackage(product.ID);
+    if (EItemType(product.ItemType) != EItemType::Package || !package)
+        give(product.ItemType, product.ItemID, product.Amount);
+    else
+        for (const auto& [type, id, amount] : package->Items()) give(type, id, amount);
+    return opened;
 }
 
 static void AddPurchaseBonus(Account& account, const CRefShopProduct_new& product, Purchase& purchase) {
@@ -99,11 +112,11 @@ Purchase Buy(const Accounts& accounts, Account& account, int32_t productID, cons
         account.bought.push_back({product->ID, 1});
     else
         ++before->count;
-    const CRefShopPackage* package = DataManager::GetRefShopPackage(product->ID);
-    if (EItemType(product->ItemType) == EItemType::Package && package)
-        GivePackage(account, *package, purchase);
+    if (info && info->IsRestore)  // nobody waits for it: it comes as a gift
+        AddGift(account, EGiftType::RestorePurchase, EItemType(product->ItemType), product->ItemID, product->Amount,
+                std::to_string(product->ID));
     else
-        purchase.chest = Give(account, product->ItemType, product->ItemID, product->Amount);
+        purchase.chest = GiveProduct(account, *product);
     if (isMoney) AddPurchaseBonus(account, *product, purchase);
     return purchase;
 }

@@ -9,7 +9,7 @@ namespace Practice {
 CPData_RewardTrophyCollectAck RewardTrophyCollect(Player& player, const CPData_RewardTrophyCollectReq& request) {
     Account& account = player.account;
     const CRefTrophyCollect* step = CReferenceManager::Instance().FindRefTrophyCollect(request.RewardID);
-    if (!step || account.Totals().Trophy < step->Trophycount) return Refusal{EErrorCode::REWARD_EXCEED_COUNT};
+    if (!step || account.wonTrophies < step->Trophycount) return Refusal{EErrorCode::REWARD_EXCEED_COUNT};
     if (std::ranges::count(account.trophyRewards, step->ID)) return Refusal{EErrorCode::REWARD_ALREADY_RECVED_REWARD};
     account.trophyRewards.push_back(step->ID);
     player.granted.openedChest = Give(account, step->Itemtype, step->ItemID, step->Amount);

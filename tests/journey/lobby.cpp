@@ -7,7 +7,7 @@ TEST_F(Journey, ANewPlayerReachesTheLobby) {
     const AccountManager& account = AccountManager::Instance();
     EXPECT_GT(account.PID(), 1000000);
     EXPECT_EQ(account.Gold(), 300);
-    EXPECT_EQ(EquipmentManager::Instance().GetListMyEquipment().size(), 8u);
+    EXPECT_EQ(EquipmentManager::Instance().GetListMyEquipment().size(), 7u);
     EXPECT_TRUE(Until([] { return MissionManager::Instance().IsAllLoad(); }));
 
     QueltoNetwork::Instance().SearchRankingRecord(ERankingType::GoldRush);

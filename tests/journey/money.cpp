@@ -149,7 +149,7 @@ TEST_F(MoneyJourney, EachStepAddsUp) {
     Pass(0.5f);
     OpenProfile(*home, 35);
     ASSERT_TRUE(UntilShown<PanelProfilePopup>());
-    EXPECT_EQ(profile->labelName->text, "ID : 35") << "who has linked no account has no name";
+    EXPECT_EQ(profile->labelName->text, DataManager::GetRefAIProfile(35)->Name);
     EXPECT_TRUE(hand.Tap(profile->btnClose));
     Pass(0.5f);
     ExpectMoney();

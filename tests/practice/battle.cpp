@@ -1,73 +1,8 @@
-#include "practice/battle/battle.h"
-
-#include "game/net/engine/diffie_hellman.h"
-#include "practice/lobby/rules.h"
-#include "tests/practice/practice_world.h"
+#include "tests/practice/in_battle.h"
 
 namespace {
-using namespace Practice;
 
 constexpr int CROSSBOW = 1000000, GRENADE = 1000010;
-
-// A battle whose time is stepped by hand. What its player's client would be told goes nowhere.
-class InBattle : public PracticeWorld {
-protected:
-    void Begin(EMatchMode mode = EMatchMode::KillMode, int arena = 101, int level = 1) {
-        FillNewAccount(account);
-        for (CEquipInfo& one : account.equips) one.Level = level;
-        account.PID = 1000001;
-        account.maxArena = arena;
-        battle = std::make_unique<Battle>(1, *DataManager::GetRefArena(arena), mode, std::vector{&account});
-        me = battle->Find(account.PID);
-        battle->Enter(*me, peer);
-        battle->BeReady(*me);
-        Run(4.5);
-    }
-    void Run(double seconds) {
-        for (const DateTime end = After(now, seconds); now < end; now = After(now, 0.05)) battle->Update(now);
-    }
-    Fighter& Enemy() {
-        for (auto& one : battle->fighters)
-            if (one->team != me->team && one->IsAlive()) return *one;
-        return *battle->fighters.back();
-    }
-    void Shoot(Fighter& from, Fighter& to, int weapon, EEquipSlot at = EEquipSlot::Armor) {
-        battle->Hit(from, {.WeaponID = weapon,
-                           .HitTarget = EHitTarget::Player,
-                           .VictimPID = to.PID,
-                           .HitEquipID = to.EquipIn(at)->ID,
-                           .HitPos = {0, 10, 0},
-                           .PartsID = 15});
-    }
-    void Kill(Fighter& from, Fighter& to) {
-        const int deaths = to.deaths;
-        for (int i = 0; i < 100 && to.deaths == deaths; ++i) {
-            to.protectedUntil = {};
-            Shoot(from, to, from.EquipIn(EEquipSlot::Weapon1)->ID);
-        }
-        EXPECT_EQ(to.deaths, deaths + 1);
-    }
-    // Calls with each of these that the player is told from now on.
-    template <class Record>
-    void Hear(std::function<void(const Record&)> call) {
-        m_heard.push_back([this, call](const CMessage& message) {
-            if (message.ProtocolID() == Record::DeclaredID)
-                call(*message.ToProtocolData<Record>(peer.CryptoSharedKey()));
-        });
-        peer.SentHandler = [this](const CMessage& message) {
-            for (const auto& one : m_heard) one(message);
-        };
-    }
-    Account account;
-    DateTime now = DateTime::UtcNow();
-    CCryptographicKey key{ECryptographicKeySize::KS256};
-    CPeer peer{EPeerID(1), ECryptographicKeySize::KS256, key.PublicKey(), 5};
-    std::unique_ptr<Battle> battle;
-    Fighter* me = nullptr;
-
-private:
-    std::vector<std::function<void(const CMessage&)>> m_heard;
-};
 
 TEST_F(InBattle, TwoTeamsOfThreeMeetFullyEquipped) {
     Begin();
@@ -76,8 +11,8 @@ TEST_F(InBattle, TwoTeamsOfThreeMeetFullyEquipped) {
     for (auto& one : battle->fighters) {
         for (int slot = 1; slot <= int(EEquipSlot::Vehicle); ++slot)
             EXPECT_TRUE(one->EquipIn(EEquipSlot(slot))) << slot;
-        EXPECT_GE(one->maxHP, 1000);
-        EXPECT_EQ(one->team == ETeam::A, one->z < 0 || one.get() == me) << one->z;
+        EXPECT_GE(one->maxHP, 500);
+        EXPECT_TRUE(one.get() == me || (one->team == ETeam::A) == (one->z < 0)) << one->z;
     }
 }
 
@@ -94,6 +29,17 @@ TEST_F(InBattle, AHelmetTakesItsShareUntilItBreaks) {
     const int before = enemy.hp;
     Shoot(*me, enemy, CROSSBOW, EEquipSlot::Helmet);
     EXPECT_EQ(before - enemy.hp, 127);  // 85, and half as much again for a bare head
+}
+
+TEST_F(InBattle, AStarterWeaponStopsAnEqualInSixToEightHits) {
+    Begin();
+    Fighter& enemy = Enemy();
+    int hits = 0;
+    using enum EEquipSlot;
+    for (; enemy.IsAlive() && hits < 20; ++hits)
+        Shoot(*me, enemy, CROSSBOW, std::array{Vehicle, Armor, Vehicle, Helmet}[size_t(hits % 4)]);
+    EXPECT_GE(hits, 6);
+    EXPECT_LE(hits, 8);
 }
 
 TEST_F(InBattle, AFireworkStrikesHarderThanItsSparks) {
@@ -141,7 +87,7 @@ TEST_F(InBattle, NobodyIsHurtByHisOwnTeamOrByAWeaponThatHeLacks) {
 TEST_F(InBattle, AWreckedRiderRunsThenDiesAndComesBackProtected) {
     Begin();
     Fighter& enemy = Enemy();
-    enemy.hp = 230;
+    enemy.hp = 130;
     Shoot(*me, enemy, CROSSBOW);
     EXPECT_EQ(enemy.state, EBattlePlayerState::Escape);
     Kill(*me, enemy);
@@ -330,7 +276,7 @@ TEST_F(InBattle, ABotNoticesWhoAimsAtItAndShootsAtBoxes) {
             const bool wasUp = enemy.isShieldUp;
             battle->Aim(*me, CROSSBOW, {enemy.x - me->x, 0, enemy.z - me->z}, k == 0);
             answers += !wasUp && enemy.isShieldUp;  // at this very moment
-            Run(0.3);
+            Run(k % 10 ? 0.3 : 1);                  // now and then he lowers his weapon
         }
         Run(40);
     }

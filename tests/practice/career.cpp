@@ -69,7 +69,7 @@ private:
         const EMatchMode mode = isCrowns ? EMatchMode::CrownMode : EMatchMode::KillMode;
         Count& count = counts[{arena, mode}];
         ++count.played;
-        count.won += SimulatedPlayer::Play(account, arena, mode, s_now, ++matches, m_aim);
+        count.won += SimulatedPlayer::Play(account, arena, mode, s_now, ++matches, m_aim).isWon;
         lostChests += account.reservedChest != 0;
         arenas.try_emplace(account.maxArena, matches);
         s_now = After(s_now, 60);  // to look around in the lobby

@@ -1,17 +1,9 @@
 // Whoever has paid has his goods, once: also when the server is killed as soon as it has answered, when the disk is
 // full and when a receipt or a link is shown twice.
-#include "core/text.h"
-#include "game/refdata/data_manager.h"
-#include "io/settings.h"
-#include "practice/battle/battle_server.h"
-#include "practice/lobby/lobby.h"
-#include "practice/lobby/rules.h"
-#include "tests/game/game_tables.h"
 #include "tests/platform/full_disk.h"
-#include "tests/platform/scratch.h"
+#include "tests/practice/one_machine.h"
 
 namespace {
-using namespace Practice;
 
 constexpr int CASH_FOR_MONEY = 1002, GOLD_FOR_CASH = 2001;
 
@@ -19,115 +11,7 @@ std::string Receipt(const std::string& order) {
     return R"({"PurchaseData":"{\"orderId\":\")" + order + R"(\",\"productId\":\"cash_500\"}","Signature":"practice"})";
 }
 
-struct Machine {  // the servers, without sockets
-    explicit Machine(const Path& folder) : accounts(folder / "accounts.json"), lobby(accounts), battles(accounts) {
-        lobby.OpenRoom = [this](const std::vector<Account*>& players, int32_t arena, EMatchMode mode) {
-            return battles.OpenRoom(players, arena, mode);
-        };
-    }
-    Accounts accounts;
-    Lobby lobby;
-    BattleServer battles;
-};
-
-class Visitor {
-public:
-    explicit Visitor(CPeerServer& to)
-        : m_server(to), m_peer(to.Join([this](const CMessage& message) {
-              if (OnMessage) OnMessage();
-              m_heard.push_back(message);
-          })) {}
-    ~Visitor() { m_peer.Close(); }
-
-    template <class Answer, class Request>
-    Answer Ask(const Request& request) {
-        m_heard.clear();
-        m_server.Receive(m_peer, CMessage(request, m_peer.CryptoSharedKey()));
-        return Take<Answer>().value_or(Answer{});
-    }
-    void Send(EProtocolID id) { m_server.Receive(m_peer, CMessage(id)); }
-    template <class Record>
-    std::optional<Record> Take() {  // the newest one
-        const auto found =
-            std::ranges::find(m_heard.rbegin(), m_heard.rend(), Record::DeclaredID, &CMessage::ProtocolID);
-        if (found == m_heard.rend()) return {};
-        return found->template ToProtocolData<Record>(m_peer.CryptoSharedKey());
-    }
-    CPData_LoginAck Login(int64_t pid = 0, const std::string& key = "0") {
-        return Ask<CPData_LoginAck>(CPData_LoginReq{.PID = pid, .AccessKey = key});
-    }
-    std::function<void()> OnMessage;
-
-private:
-    CPeerServer& m_server;
-    CPeer& m_peer;
-    std::vector<CMessage> m_heard;
-};
-
-class Paid : public testing::Test {
-protected:
-    Paid() {
-        Settings::Use("settings/practice.json");
-        static const Bytes s_tables = GameTables();
-        UseTables(s_tables);
-        DateTime::SetClock([this] { return m_now; });
-        std::filesystem::create_directories(m_data);
-        machine = std::make_unique<Machine>(m_data);
-    }
-    ~Paid() override { DateTime::SetClock({}); }
-
-    // What the next start finds when the servers are killed at this moment.
-    Path Kill() {
-        const Path copy = m_device.folder / ("killed" + std::to_string(++m_kills));
-        std::filesystem::copy(m_data, copy);
-        return copy;
-    }
-    void Pass(double seconds) {
-        for (const DateTime end = After(m_now, seconds); m_now < end; m_now = After(m_now, 0.25)) {
-            machine->lobby.Update();
-            machine->battles.Update();
-            machine->accounts.Update();
-        }
-    }
-    // A player in the lobby who has some money.
-    std::unique_ptr<Visitor> Enter() {
-        auto visitor = std::make_unique<Visitor>(machine->lobby.peers);
-        login = visitor->Login();
-        Account& account = *machine->accounts.Find(login.PID);
-        account.gold = account.cash = 1000;
-        account.maxArena = 102;
-        AddGift(account, EGiftType::System, EItemType::Gold, 0, 70);
-        account.reservedChest = 5;
-        machine->accounts.Touch();
-        Pass(1.5);
-        return visitor;
-    }
-    // In a battle of his own.
-    std::unique_ptr<Visitor> EnterBattle(Visitor& lobby) {
-        lobby.Ask<CPData_MatchAck>(CPData_MatchReq{.ArenaID = 102, .MatchMode = EMatchMode::KillMode});
-        Pass(8);
-        const auto match = lobby.Take<CPData_MatchAck>();
-        EXPECT_TRUE(match);
-        auto visitor = std::make_unique<Visitor>(machine->battles.peers);
-        const auto answer = visitor->Ask<CPData_LoginAck4BS>(
-            CPData_LoginReq4BS{.PID = login.PID, .AccessKey = login.AccessKey, .BattleFieldID = match->RoomID});
-        EXPECT_EQ(answer.ErrorCode, EErrorCode::SUCCESS);
-        return visitor;
-    }
-    static std::string GoodsOf(const Account& account) {
-        std::string all = Format("gold {0} cash {1} gifts {2} receipts {3} chest {4}", account.gold, account.cash,
-                                 account.gifts.size(), account.receipts.size(), account.reservedChest);
-        for (const CEquipInfo& one : account.equips) all += Format(" {0}:{1}*{2}", one.ID, one.Level, one.Count);
-        return all;
-    }
-
-    const Scratch m_device;
-    const Path m_data = m_device.folder / "data";
-    DateTime m_now = DateTime::Of(2026, 6, 1, 12);
-    int m_kills = 0;
-    std::unique_ptr<Machine> machine;
-    CPData_LoginAck login;
-};
+using Paid = OneMachine;
 
 // Everything that costs or brings something, on either server.
 struct Deal {

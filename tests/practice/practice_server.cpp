@@ -34,7 +34,7 @@ TEST_F(PracticeWorld, NamesTheConnectionSetToWhoeverAsksUnderTheBuildsKey) {
 TEST_F(PracticeWorld, ANewPlayerGetsEverythingThatTheLobbyWaitsFor) {
     TestClient one(server->Port());
     EXPECT_GT(one.Login().PID, 1000000);
-    EXPECT_EQ(one.Take<CPData_NotifyEquipInfo>()->Equips.size(), 8u);
+    EXPECT_EQ(one.Take<CPData_NotifyEquipInfo>()->Equips.size(), 7u);
     EXPECT_TRUE(one.Take<CPData_NotifyRouletteInfo>());
     EXPECT_GT(one.Take<CPData_NotifyMoneyInfo>()->Gold, 0);
     EXPECT_TRUE(one.Take<CPData_NotifyWinChestInfo>());

@@ -9,16 +9,14 @@
 namespace Practice {
 using CommonDefine::eDamageParts;
 
-static constexpr int32_t GUN = 1;         // the type of weapons that anybody can use, at any distance
-static constexpr int32_t AUTOMATIC = 15;  // a magazine of more is emptied in one go
+static constexpr int32_t GUN = 1;  // the type of weapons that anybody can use, at any distance
 // When a shot strikes, so do some of its other projectiles: fewer of those that fly beside it than of those behind it.
 static constexpr double BESIDE = 0.25, BEHIND = 0.6;
 static constexpr double MOVE_SECONDS = 0.2, DODGE_SECONDS = 5;
 
-// From one pull of the trigger to the next.
-static double CycleSeconds(const CRefWeapon& row) {
-    return (row.Magazine > AUTOMATIC ? 0 : SimulatedPlayer::AIM_SECONDS) +
-           (row.ShootingDelay + row.ConsecutiveDelay * (row.ConsecutiveCount - 1)) * 0.001;
+// Before each shot, but for weapons that shoot on.
+static double AimSeconds(int32_t weaponID) {
+    return CommonDefine::IsHeldDown(weaponID) ? 0 : SimulatedPlayer::AIM_SECONDS;
 }
 static double Projectiles(const CRefWeapon& row) {
     return (1 + (row.ShootingCount - 1) * BESIDE) * (1 + (row.ConsecutiveCount - 1) * BEHIND);
@@ -28,11 +26,16 @@ double SimulatedPlayer::DamagePerSecond(const CEquipInfo& weapon) {
     const CRefWeapon* row = DataManager::GetRefWeapon(weapon.ID);
     const CRefWeaponLVup* level = DataManager::GetRefWeaponLVup(weapon.ID, weapon.Level);
     if (!row || !level || row->WeaponType != GUN) return 0;
-    const double shots = std::max(1, row->Magazine);
-    return level->Attack * Projectiles(*row) * shots / (CycleSeconds(*row) * shots + row->ReloadCooltime * 0.001);
+    const int32_t shots = std::max(1, row->Magazine);
+    const CBattleEquipInfo item{.ID = weapon.ID, .Stats = PlainStats(weapon.Type, weapon.ID, weapon.Level)};
+    CommonDefine::WeaponCycle cycle;
+    double seconds = 0;
+    for (int32_t i = 0; i < shots; ++i) seconds += AimSeconds(weapon.ID) + cycle.Shoot(item);
+    return level->Attack * Projectiles(*row) * shots / seconds;
 }
 
-bool SimulatedPlayer::Play(Account& account, int32_t arena, EMatchMode mode, DateTime& now, int64_t room, double aim) {
+SimulatedPlayer::Match SimulatedPlayer::Play(Account& account, int32_t arena, EMatchMode mode, DateTime& now,
+                                             int64_t room, double aim) {
     static CPeerServer s_server;
     static CPeer& s_peer = s_server.Join([](const CMessage&) {});
     Battle battle(room, *DataManager::GetRefArena(arena), mode, {&account});
@@ -49,15 +52,18 @@ bool SimulatedPlayer::Play(Account& account, int32_t arena, EMatchMode mode, Dat
         battle.Update(now);
         if (now - begin > Span::OfSeconds(4)) player.Update(now);
     }
-    return account.streak > 0;
+    Match match{.isWon = account.streak > 0, .kills = me.kills, .deaths = me.deaths};
+    for (const auto& one : battle.fighters) match.points += one->deaths;
+    return match;
 }
 
 void SimulatedPlayer::Update(DateTime now) {
     if (!m_me.IsAlive()) {
-        m_magazine = 0;
+        m_cycle.Refill();
         m_nextShot = After(now, AIM_SECONDS);
         return;
     }
+    if (m_me.status.IsHeld(now)) return;
     if (now >= m_nextMove) Drive(now);
     if (now >= m_nextShot) Shoot(now);
 }
@@ -88,8 +94,8 @@ void SimulatedPlayer::Shoot(DateTime now) {
         target = open[size_t(Random::Int(0, int(open.size())))];
         m_target = target->PID;
     }
-    if (m_magazine <= 0) m_magazine = std::max(1, row->Magazine);
-    m_nextShot = After(now, CycleSeconds(*row) + (--m_magazine ? 0 : row->ReloadCooltime * 0.001));
+    if (!m_battle.CanUse(m_me, *weapon)) return;
+    m_nextShot = After(now, AimSeconds(weapon->ID) + m_cycle.Shoot(*weapon));
     if (Random::Float(0, 1) > float(m_aim)) return;
     const float luck = Random::Float(0, 1);
     const EEquipSlot slot = luck < 0.15f ? EEquipSlot::Helmet : luck < 0.45f ? EEquipSlot::Armor : EEquipSlot::Vehicle;

@@ -3,6 +3,7 @@
 #pragma once
 #include <optional>
 
+#include "game/rules/weapon_cycle.h"
 #include "practice/battle/battle.h"
 
 namespace Practice {
@@ -11,8 +12,13 @@ class SimulatedPlayer {
 public:
     static constexpr double AIM_SECONDS = 0.8;  // to bring the crosshair onto somebody
 
-    // A whole match of this account's, beginning at this time; whether he won. So many of his shots strike.
-    static bool Play(Account& account, int32_t arena, EMatchMode mode, DateTime& now, int64_t room, double aim = 0.5);
+    struct Match {
+        bool isWon = false;
+        int32_t points = 0;             // of both teams
+        int32_t kills = 0, deaths = 0;  // his own
+    };
+    // A whole match of this account's, beginning at this time. So many of his shots strike.
+    static Match Play(Account& account, int32_t arena, EMatchMode mode, DateTime& now, int64_t room, double aim = 0.5);
 
     // What a gun does on average to somebody who stands still; 0: it is none.
     static double DamagePerSecond(const CEquipInfo& weapon);
@@ -28,7 +34,7 @@ private:
     const double m_aim;
     int64_t m_target = 0;
     DateTime m_nextShot, m_nextMove, m_nextDodge;
-    int32_t m_magazine = 0;
+    CommonDefine::WeaponCycle m_cycle;
 };
 
 }  // namespace Practice

@@ -328,6 +328,7 @@ void ActionButtons::Dodge(int16_t side) {
 
 void ActionButtons::StepDodge(float seconds) {
     if (!buttons.m_dodgeObjectL || !buttons.m_dodgeObjectR) return;
+    RefreshDodge();
     const auto fill = [this](float amount) {
         for (const Ref<Sprite>& cooldown : {buttons.m_dodgeCooltimeGaugeL, buttons.m_dodgeCooltimeGaugeR})
             if (cooldown) cooldown->SetAmount(amount);
@@ -351,9 +352,18 @@ void ActionButtons::StepDodge(float seconds) {
     if (m_gauge.progress >= 1) m_gauge.isLocked = false;
 }
 
-void ActionButtons::EnabledDodge(bool on, bool showGauge) {
+// Whoever is held has nothing to dodge with, whatever holds him.
+void ActionButtons::RefreshDodge() {
+    const Ref<NetworkPlayer> own = BattleView::Own();
+    const bool on = m_isDodgeOffered && !(own && own->IsHeld());
+    if (std::exchange(m_isDodgeOn, on) == on) return;
     Enable(buttons.m_dodgeObjectL, on);
     Enable(buttons.m_dodgeObjectR, on);
+}
+
+void ActionButtons::EnabledDodge(bool on, bool showGauge) {
+    m_isDodgeOffered = on;
+    RefreshDodge();
     ShowDodgeGauge(showGauge && !on && m_coolDown.isOn);  // others may keep him from it: nothing fills then
 }
 

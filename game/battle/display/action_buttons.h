@@ -76,6 +76,7 @@ public:
     void ActiveDodgeButton(bool on);
     void ActiveDodgeButtonLeft(bool on);
     void ActiveDodgeButtonRight(bool on);
+    void RefreshDodge();
     void ShowDodgeGauge(bool on);
     void PlayDodgeBar(float rate, bool immediate);
 
@@ -106,5 +107,6 @@ private:
         double end = 0;
         float length = 0;
     } m_coolDown;
+    bool m_isDodgeOffered = true, m_isDodgeOn = true;  // the latter: and nothing holds the player
     RoutineHandle m_highlight;
 };

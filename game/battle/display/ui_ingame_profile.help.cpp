@@ -5,8 +5,9 @@
 #include "game/battle/player/network_player.h"
 #include "game/foundation/for_a_while.h"
 #include "game/managers/network/quelto_network.h"
+#include "game/rules/battle_times.h"
 
-static constexpr float HELP_SECONDS = 3;
+using CommonDefine::HELP_SECONDS;
 
 void UIIngameProfile::PlayHPAcquire() {
     if (PtcsHelpAcquireEffect && !PtcsHelpAcquireEffect->IsPlaying()) Restart("acquire", CoAcquire());

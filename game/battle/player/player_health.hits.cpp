@@ -45,13 +45,10 @@ int32_t PlayerHealth::DamageReckoning(int32_t damage, int32_t defence) {
 int32_t PlayerHealth::GetWeaponEffectAddDamage(int64_t attacker, int32_t weaponID, int32_t level, int32_t equipId,
                                                int32_t damage) {
     if (DataManager::IDToType(equipId) == int32_t(CommonDefine::eIDType::SHIELD)) return damage;
-    const auto hits = CommonDefine::GetWeaponEffectValue(weaponID, level, EEffectType::IncreaseStackCount);
-    const auto more = CommonDefine::GetWeaponEffectValue(weaponID, level, EEffectType::AttackUp);
     const Ref<NetworkPlayer> who = GameManager::Instance().FindPlayer(attacker);
-    if (!who || !hits || !more) return damage;
+    if (!who) return damage;
     const auto stack = who->Stack.find(eWeaponType(weaponID));
-    if (stack == who->Stack.end() || stack->second + 1 < hits->Value1) return damage;
-    return damage + int32_t(double(damage) * (double(more->Value1) * 0.0001));
+    return stack == who->Stack.end() ? damage : CommonDefine::StackedDamage(weaponID, level, stack->second, damage);
 }
 
 SDamageInfo PlayerHealth::CreateDamageInfo(const CBattleEquipInfo& weapon, int32_t equipId) const {

@@ -13,6 +13,7 @@
 #include "game/managers/state/account_manager.h"
 #include "game/net/protocol/battle_messages.h"
 #include "game/refdata/data_manager.h"
+#include "game/rules/battle_times.h"
 
 using CommonDefine::eDebuff;
 using CommonDefine::eRestriction;
@@ -105,10 +106,11 @@ void PlayerStatus::ClearRestriction(eRestriction left) {
 
 void PlayerStatus::Knockback(Vector3 direction, float force) {
     if (!Me().IsMy() || !Me().Vehicle) return;
-    constexpr float MOVE = 1, WAIT = 1;  // seconds
-    Me().Vehicle->PlayMoveKnockback(direction, force, MOVE, WAIT, [self = Ref<NetworkPlayer>(&Me())] {
-        if (self) DriveOn(*self);
-    });
+    using namespace CommonDefine;
+    Me().Vehicle->PlayMoveKnockback(direction, force, KNOCK_MOVE_SECONDS, KNOCK_WAIT_SECONDS,
+                                    [self = Ref<NetworkPlayer>(&Me())] {
+                                        if (self) DriveOn(*self);
+                                    });
 }
 
 void PlayerStatus::StartFetter(eWeaponType by, float seconds) {

@@ -82,6 +82,7 @@ void VehicleObject::PlayPunture(bool isFront) {
     PlayPooledOnce(held, QueltoVehicle::EType::PUNCTURE);
 }
 void VehicleObject::PlayDying() {
+    if (IsLocal()) return;  // its smoke would hide everybody from the own lens
     EffectDying = ObjectPoolManager::Get("Effect_Dying", MotionChild());
     PlayPooledOnce(EffectDying, QueltoVehicle::EType::DYING);
 }

@@ -11,6 +11,7 @@
 #include "game/battle/weapons/projectile.h"
 #include "game/foundation/frame_routines.h"
 #include "game/presentation/sound/audio_mixer_manager.h"
+#include "game/rules/weapon_cycle.h"
 
 COMPONENT(Weapon, MonoBehaviourObject)
 FOR_BUNDLES(Weapon)
@@ -45,8 +46,7 @@ bool Weapon::IsPossible() const {
     if (m_load.isBarred) return false;
     if (!m_rows.weapon) return true;
     const Ref<NetworkPlayer> player = Player();
-    if (player && player->IsRunning && m_rows.weapon->EscapeEnableWeapon == 0) return false;
-    return m_rows.weapon->UsingLimit == 0 || m_load.uses > 0;
+    return CanUseWeapon(*m_rows.weapon, m_load.uses, player && player->IsRunning);
 }
 
 void Weapon::Respawn() {

@@ -134,7 +134,7 @@ void PanelProfilePopup::Refresh() {
 }
 
 void PanelProfilePopup::ShowWho() {
-    ShowPortrait(textureProfile, m_info.FacebookUserID);
+    ShowPortrait(textureProfile, m_info.FacebookUserID, m_info.PlayerPID);
     ShowFlag(textureFlag, m_info.CountryCode);
     Show(labelPID, IsOwn());
     labelPID->SetText(Format("ID : {0}", m_info.PlayerPID));
@@ -146,9 +146,10 @@ void PanelProfilePopup::WriteName() {
     const std::string& social = m_info.FacebookUserID;
     Show(labelName, !IsOwn() || !social.empty());
     labelName->SetText(IsOwn() ? "" : Format("ID : {0}", m_info.PlayerPID));
-    if (social.empty()) return;
     const std::string& name = IsOwn() ? Social().FacebookName() : m_info.FacebookFirstName;
+    if (IsOwn() && social.empty()) return;
     if (!name.empty()) return labelName->SetText(Literal(name));
+    if (social.empty()) return;
     Social().GetUserName(social, {this, [this, social](bool isSuccess, std::string found) {
                                       // Another player's profile may be shown by now.
                                       if (isSuccess && m_info.FacebookUserID == social)
@@ -174,7 +175,8 @@ void PanelProfilePopup::SetEquipData(EquipData& cell, const CEquipInfo& item) {
     const int32_t grade = ItemLook::Of(item.ID).grade;
     Show(cell.Image, grade > 0);
     if (grade > 0) ShowItemImage(cell.Image, item.ID);
-    cell.Level->SetText(grade > 0 ? std::to_string(item.Level) : "");
+    const bool isStock = ItemLook::Of(item.ID).isStock;
+    cell.Level->SetText(grade == 0 ? "" : isStock ? Format("x{0:n0}", item.Count) : std::to_string(item.Level));
     cell.LevelBG->SetSprite(GradeSprite("IconLevel", grade));
     cell.Background->SetTint(EquipmentManager::EquipedBGColor);
     cell.EffectGrade->SetTint(EquipmentManager::EquipGradeColor[std::clamp(grade - 2, 0, 1)]);

@@ -36,11 +36,15 @@ void UIOutgameEquipSlot::ChangeEquip(std::optional<CEquipInfo> item) {
 // -- marks
 
 void UIOutgameEquipSlot::SetBtnSlotActive(bool isActive) { Show(BtnSlot, isActive); }
-void UIOutgameEquipSlot::SetObjNewActive(bool isActive) { Show(UISlotEquipInfo.objNew, isActive); }
+void UIOutgameEquipSlot::SetObjNewActive(bool isActive) {
+    Show(UISlotEquipInfo.objNew, isActive);
+    if (isActive && !m_isCategorySlot)
+        UISlotEquipInfo.labelNewBadge->SetText(Format("{0:n0}", Equipment().NewEquipCount(SlotType)));
+}
 
 void UIOutgameEquipSlot::SetObjLvUpActive(bool isActive) {
-    const int32_t count =
-        isActive && !m_isCategorySlot && m_equipInfo ? Equipment().PossibleLvUpCount(m_equipInfo->Type) : 0;
+    const bool hasLevels = !m_isCategorySlot && !m_isThrowOrConsumable && m_equipInfo;
+    const int32_t count = isActive && hasLevels ? Equipment().PossibleLvUpCount(m_equipInfo->Type) : 0;
     Show(UISlotEquipInfo.objLvUpBadge, count > 0);
     if (count > 0) UISlotEquipInfo.labelLvUpBadge->SetText(Format("{0:n0}", count));
 }

@@ -30,12 +30,12 @@ public:
         Maybe<Sprite> sprBG;
         Ref<ClipPlayer> aniBG;
         Ref<Object> objNew, objLock, objLvUpBadge;
-        Maybe<Label> labelLvUpBadge;
+        Maybe<Label> labelLvUpBadge, labelNewBadge;  // how many wait in the slot's grid
         Ref<Object> objEmpty;
         FIELDS(labelCategory, labelLevel, labelAmount, labelName, labelArenaNum, labelCount, spEquipIcon, gauge,
                gaugeBack, objEffectGradeEpic, spEffectGrade, objEffectGradeLegend, widgetEffectGradeLegend,
                objEffectUpgrade, spLevelBack, objSelect, aniSelect, sprBG, aniBG, objNew, objLock, objLvUpBadge,
-               labelLvUpBadge, objEmpty)
+               labelLvUpBadge, labelNewBadge, objEmpty)
     };
     EEquipSlot SlotType{};  // the slot, or the grid's category
     Ref<Object> BtnSlot;

@@ -1,4 +1,5 @@
 #include "game/lobby/progression/panel_gdpr_privacy_popup.h"
+#include "game/kit/links.h"
 
 #include "core/text.h"
 #include "game/connection/network_manager.h"
@@ -15,7 +16,7 @@ static constexpr int CHILDHOOD_DAYS = 16 * 365;
 
 void OpenLinkOf(const Label& text) {
     const std::string link = text.LinkAt(CurrentTouch().Position);
-    if (!link.empty()) Services::Get().handset->OpenAddress(link);
+    if (!link.empty()) OpenLink(link);
 }
 
 void PanelGdprPrivacyPopup::OnIn(bool isFirstCall) {

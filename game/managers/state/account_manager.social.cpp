@@ -103,7 +103,8 @@ void AccountManager::OnUpdatePrivacyInfoAck(const CPData_UpdatePrivacyInfoAck& d
     if (data.Result != EErrorCode::SUCCESS)
         screens.SetNoticeError(int(data.Result));
     else
-        screens.SetNoticePopup(Texts::Translate("FacebookProfileInfoRefresh"), NoticeType::None, NoticeButtonType::Ok);
+        screens.SetNoticePopup(Texts::Translate("FacebookProfileInfoRefresh"), Texts::Translate("CommonTitleNotice"),
+                               NoticeType::None, NoticeButtonType::Ok);
 }
 
 std::optional<bool> AccountManager::Config(EPlayerConfig key) const {

@@ -4,6 +4,7 @@
 #include "game/managers/state/account_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
+#include "game/rules/item_level.h"
 #include "io/preferences.h"
 
 using CommonDefine::eNotifyEquipInfoType;
@@ -12,10 +13,6 @@ enum SeenMark { New, Seen };  // under the item's id; no entry means new
 static bool IsSeen(int32_t id) { return Preferences::GetInt(std::to_string(id)) == Seen; }
 static void Mark(int32_t id, SeenMark mark) {  // writes only what changes: each write goes to the disk
     if (IsSeen(id) != (mark == Seen)) Preferences::Set(std::to_string(id), int(mark));
-}
-
-static bool IsThrownOrConsumable(const CRefWeapon& weapon) {
-    return weapon.WeaponType == int32_t(EWeaponType::Throw) || weapon.WeaponType == int32_t(EWeaponType::Consumable);
 }
 
 template <class Test>
@@ -49,32 +46,13 @@ std::vector<CBattleEquipInfo> EquipmentManager::GetListMyBattleEquipInfos() cons
 }
 
 bool EquipmentManager::isThrowOrConsumableCount(int32_t id) const {
-    const CRefWeapon* weapon = DataManager::GetRefWeapon(id);
     const std::optional<CEquipInfo> item = GetMyEquipment(id);
-    return weapon && IsThrownOrConsumable(*weapon) && item && item->Count == 0;
-}
-
-static bool CanLevelUp(const CEquipInfo& item) {
-    const auto hasCards = [&](const auto* row) {
-        return row && row->NextLevel != item.Level && item.Count >= row->LevelupCardAmount;
-    };
-    switch (item.Type) {
-        case EEquipType::Weapon: {
-            const CRefWeapon* weapon = DataManager::GetRefWeapon(item.ID);
-            return weapon && !IsThrownOrConsumable(*weapon) &&
-                   hasCards(DataManager::GetRefWeaponLVup(item.ID, item.Level));
-        }
-        case EEquipType::Helmet: return hasCards(DataManager::GetRefHelmetLVup(item.ID, item.Level));
-        case EEquipType::Armor: return hasCards(DataManager::GetRefArmorLVup(item.ID, item.Level));
-        case EEquipType::Shield: return hasCards(DataManager::GetRefShieldLVup(item.ID, item.Level));
-        case EEquipType::Vehicle: return hasCards(DataManager::GetRefVehicleLVup(item.ID, item.Level));
-        default: return false;
-    }
+    return IsStock(id) && item && item->Count == 0;
 }
 
 int32_t EquipmentManager::PossibleLvUpCount(EEquipType type) const {
     return int32_t(std::ranges::count_if(m_listMyEquipment, [=](const CEquipInfo& item) {
-        return (type == EEquipType::None || item.Type == type) && CanLevelUp(item);
+        return (type == EEquipType::None || item.Type == type) && HasCardsForLevel(item);
     }));
 }
 
@@ -152,14 +130,14 @@ void EquipmentManager::ClearNewEquip() {
     for (const CEquipInfo& item : m_listMyEquipment) Mark(item.ID, New);
 }
 
-bool EquipmentManager::isPanelEquipSeletedNewMark(EEquipSlot slot) const {
+int32_t EquipmentManager::NewEquipCount(EEquipSlot slot) const {
     const auto isListed = [](const auto* row) { return row && row->ListSort != 0; };
     const auto isNewWeapon = [&](const CEquipInfo& item) {
         const CRefWeapon* row = DataManager::GetRefWeapon(item.ID);
         if (!isListed(row)) return false;
         if (slot == EEquipSlot::ThrowWeapon) return row->WeaponType == int32_t(EWeaponType::Throw);
         if (slot == EEquipSlot::Consumable) return row->WeaponType == int32_t(EWeaponType::Consumable);
-        return !IsThrownOrConsumable(*row);
+        return !IsStock(item.ID);
     };
     const auto fits = [&](const CEquipInfo& item) {
         switch (slot) {
@@ -174,6 +152,6 @@ bool EquipmentManager::isPanelEquipSeletedNewMark(EEquipSlot slot) const {
             default: return false;
         }
     };
-    return std::ranges::any_of(m_listMyEquipment,
-                               [&](const CEquipInfo& item) { return fits(item) && !IsSeen(item.ID); });
+    return int32_t(std::ranges::count_if(m_listMyEquipment,
+                                         [&](const CEquipInfo& item) { return fits(item) && !IsSeen(item.ID); }));
 }

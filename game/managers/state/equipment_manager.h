@@ -32,8 +32,9 @@ public:
     bool IsNewEquip(int32_t id) const;
     void SetNewEquip(int32_t id);  // has been seen
     int32_t NewEquipCount() const;
-    void ClearNewEquip();                                    // all owned items count as new again
-    bool isPanelEquipSeletedNewMark(EEquipSlot slot) const;  // some item that fits there is new
+    void ClearNewEquip();                          // all owned items count as new again
+    int32_t NewEquipCount(EEquipSlot slot) const;  // that fit there
+    bool isPanelEquipSeletedNewMark(EEquipSlot slot) const { return NewEquipCount(slot) > 0; }
 
     // -- from the network
     void OnNotifyEquipInfo(const std::vector<CEquipInfo>& equips) { Add(equips); }

@@ -1,8 +1,7 @@
 // The own vehicle comes back into its lane, whatever has held it and whatever has come in between.
 #include <set>
 
-#include "game/battle/vehicle/land_manager.h"
-#include "game/battle/vehicle/vehicle_move_area.h"
+#include "game/battle/display/panel_ingame.h"
 #include "game/battle/vehicle/vehicle_object.h"
 #include "game/net/protocol/battle_messages.h"
 #include "game/refdata/rows.h"
@@ -116,8 +115,11 @@ TEST_F(DrivingOn, NotWhileAnythingElseHoldsIt) {
     const Vector3 from = Vehicle().CurrPos();
     battle.Run(1);
     EXPECT_EQ(Vehicle().CurrPos(), from);
+    const Ref<Button>& dodge = battle.Battle().PanelIngameUI()->buttons.m_dodgeObjectL;
+    EXPECT_FALSE(dodge->IsEnabled());
     thunder.end();
     ExpectDriving("both");
+    EXPECT_TRUE(dodge->IsEnabled());
 }
 
 TEST_F(DrivingOn, AVictimOfTheHarpoonIsBackInHisLaneAsFastAsHeWasPulled) {

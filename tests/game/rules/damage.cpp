@@ -57,8 +57,8 @@ TEST_F(DamageRules, ABattleHasTheRightLength) {
     GetEquipValues({.Type = Vehicle, .ID = 5000000, .Level = 1}, durability, defence, absorption);
     const int32_t hit = CalculateDamage1(DataManager::GetRefWeaponLVup(1000000, 1)->Attack, Vehicle, 0, defence);
     const float seconds = float(health) / float(hit) * float(DataManager::GetRefWeapon(1000000)->ShootingDelay) / 1000;
-    EXPECT_GT(seconds, 12);
-    EXPECT_LT(seconds, 20);
+    EXPECT_GT(seconds, 6);
+    EXPECT_LT(seconds, 10);
 }
 
 TEST_F(DamageRules, EquipmentValuesComeFromTheLevel) {

@@ -8,6 +8,7 @@
 #include "game/managers/services/vibrator_manager.h"
 #include "game/presentation/sound/audio_mixer_manager.h"
 #include "game/refdata/data_manager.h"
+#include "game/rules/weapon_cycle.h"
 
 COMPONENT(PhotonCannon, Launcher)
 
@@ -57,8 +58,7 @@ void PhotonCannon::UpdatePull() {
         cannonBody->SetLocalRotation(cannonBody->LocalRotation() * AxisAngle({0, 1, 0}, m_delayTime * 2.5f));
 }
 
-// Without a limit in the tables every shot counts as fully charged.
-float PhotonCannon::Charge() const { return m_maxDelay > 0 ? std::min(m_delayTime / m_maxDelay, 1.f) : 1; }
+float PhotonCannon::Charge() const { return CommonDefine::ChargeShare(m_delayTime); }
 
 Vector3 PhotonCannon::Shoot() {
     StopSound(State::PULL);
@@ -69,7 +69,6 @@ Vector3 PhotonCannon::Shoot() {
     const Ref<Object> lens = Lens();
     const Ref<Arm> hand = Hand();
     if (const Ref<Projectile> shot = lens && hand ? NewShot(lens->Position() - Vector3(0, 2, 0)) : nullptr) {
-        m_delayTime = std::max(m_delayTime, 0.5f);  // a tap is worth half a second
         m_photonDamage = std::max(1, int(Charge() * float(BaseDamage())));
         shot->SetShootTrans(hand->m_dummyAxeTrans);
         shot->SetHitAndRemove(true).SetHitCallback(

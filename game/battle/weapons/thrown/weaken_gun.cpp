@@ -24,7 +24,7 @@ Vector3 WeakenGun::Shoot() {
     ShowShell(true);
     if (const Ref<Object> muzzle = Muzzle())
         if (const Ref<Projectile> shot = NewShot(muzzle->Position()))
-            shot->SetDirection(Aim()).SetWeaponType(m_weaponType).SetDamage(0).Fire();  // the server knows whose it is
+            shot->SetDirection(Aim()).SetWeaponType(m_weaponType).SetServerWeaponID(serverWeaponID).SetDamage(0).Fire();
     AfterUse(PlayAnim(State::SHOOT));
     return Aim();
 }

@@ -50,7 +50,6 @@ void PanelOpenChest::SetEquipCard(const CRewardItem& reward) {
     labelDistance->SetText(EquipmentManager::GetEquipDistance(id, EEquipType(info->Equiptype)));
     Show(objEarn, false);
     Show(objEquip);
-    Show(labelConsumableNum, kind == eIDType::CONSUMABLE);
     PlaySound(kind == eIDType::VEHICLE ? audioGetVehicle : audioGetEquip);
 
     const auto owned = EquipmentManager::Instance().GetMyEquipment(id);
@@ -60,7 +59,8 @@ void PanelOpenChest::SetEquipCard(const CRewardItem& reward) {
     const ItemLevel next = LevelOf(id, level);
     m_levelUpCount = next.next > level ? std::max(next.cards, 1) : 0;
     m_isLevelUp = hasLevel && m_levelUpCount > 0 && cards >= m_levelUpCount;
-    labelConsumableNum->SetText(Format("x{0:n0}", cards - reward.ItemValue));
+    Show(labelConsumableNum, !hasLevel);  // counted in pieces
+    labelConsumableNum->SetText(Format("x{0:n0}", std::max<int64_t>(cards - reward.ItemValue, 1)));
     SetEquipUI(id, level, hasLevel);
     WriteCards(cards - reward.ItemValue);
 }

@@ -24,8 +24,11 @@ void PanelOpenChest::CRewardPopUpBox::SetBoxIcon(int32_t chestID) {
     const std::vector<std::string> pictures = Split(chest ? chest->ChestAssetID : "", ",");
     if (pictures.size() >= 3) ShowChestImage(sprEffect, pictures[2], EChestPart::Effect);
 }
-void PanelOpenChest::CRewardPopUpBox::SetRewardNum(size_t count) {
-    labelRewardNum->SetText(Format("x{0}", int32_t(count)));
+// As the chest's description counts: each card, and no money.
+void PanelOpenChest::CRewardPopUpBox::SetRewardNum(const std::vector<CRewardItem>& left) {
+    int32_t cards = 0;
+    for (const CRewardItem& item : left) cards += item.ItemType == EItemType::Equip ? item.ItemValue : 0;
+    labelRewardNum->SetText(cards > 0 ? Format("x{0:n0}", cards) : "");
 }
 
 // Equipment comes card by card; large heaps in as many handfuls as one likes to watch.

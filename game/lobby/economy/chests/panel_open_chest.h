@@ -25,7 +25,7 @@ public:
         Ref<Picture> sprEffect;
         FIELDS(objRewardBox, sprBoxTop, sprBoxBottom, labelRewardNum, sprEffect)
         void SetBoxIcon(int32_t chestID);
-        void SetRewardNum(size_t count);
+        void SetRewardNum(const std::vector<CRewardItem>& left);
     };
     Ref<Object> BtnSkip, objSkip, BtnOK, BtnTouchSkip, objRewardEffect;
     Ref<ClipPlayer> aniRewardBox;

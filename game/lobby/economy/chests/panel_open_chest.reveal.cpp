@@ -16,7 +16,7 @@ void PanelOpenChest::SetUI() {
                              objRewardTotalBtn, objRewardTotal, BtnOK})
         Show(part, false);
     m_uiRewardBox.SetBoxIcon(m_rewardInfo.ChestID);
-    m_uiRewardBox.SetRewardNum(m_rewardItems.size());
+    m_uiRewardBox.SetRewardNum(m_rewardItems);
     Show(m_uiRewardBox.labelRewardNum);
     Show(m_uiRewardBox.objRewardBox);
 }
@@ -64,8 +64,10 @@ Routine PanelOpenChest::ShowReward(CRewardItem reward) {
     m_isRewardGeting = true;
     SetRewardItem(reward);
     PlaySound(audioGetEffect);
-    m_uiRewardBox.SetRewardNum(m_rewardItems.size());
-    labelDuplicationNum->SetText(Format("x{0:n0}", m_duplicationEquipCount));
+    m_uiRewardBox.SetRewardNum(m_rewardItems);
+    const int32_t handful = reward.ItemType == EItemType::Equip ? reward.ItemValue : 1;
+    labelDuplicationNum->SetText(Format("x{0:n0}", handful > 1 ? handful : m_duplicationEquipCount));
+    Show(labelDuplicationNum, handful > 1 || (isSame && m_duplicationEquipCount > 1));
     const std::string clip = isSame ? "RewardPopupGetMulti" : "RewardPopupGet";
     co_await PlayOrJump(aniRewardBox, clip);
 
@@ -94,7 +96,9 @@ Routine PanelOpenChest::CountMoney(CRewardItem reward) {
 Routine PanelOpenChest::CountCards(CRewardItem reward) {
     const int64_t total = GetTotalEquipAmount(reward.ItemID), from = total - reward.ItemValue;
     const std::function<void(float)> write = [this, total, from](float share) {
-        WriteCards(from + int64_t(double(total - from) * share));
+        const int64_t count = from + int64_t(double(total - from) * share);
+        WriteCards(count);
+        labelConsumableNum->SetText(Format("x{0:n0}", std::max<int64_t>(count, 1)));
     };
     co_await Run(CARDS_SECONDS, write);
     if (m_isNewItem) {

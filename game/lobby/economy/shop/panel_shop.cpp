@@ -1,4 +1,5 @@
 #include "game/lobby/economy/shop/panel_shop.h"
+#include "game/kit/links.h"
 
 #include <algorithm>
 #include <cmath>
@@ -17,7 +18,6 @@
 #include "game/screens/answers.h"
 #include "game/screens/open_popup.h"
 #include "io/settings.h"
-#include "services/services.h"
 #include "ui/layer.h"
 #include "ui/touch_area.h"
 
@@ -40,7 +40,7 @@ void PanelShop::OnWake() {
     if (scrollView) scrollView->OnDragStarted.Set(this, [this] { m_moveCoroutine.Stop(); });
     Clicked(BtnMsg).Set(this, [](Ref<Object>) {
         const std::string site = Settings::Find<ShopSettings>("shop").site;
-        if (!site.empty()) Services::Get().handset->OpenAddress(site + WITHDRAWAL_PAGE);
+        if (!site.empty()) OpenLink(site + WITHDRAWAL_PAGE);
     });
     Clicked(BtnFreeCoin).Set(this, [this](Ref<Object>) { AdsManager::Instance().Show({this, &PanelShop::FreeCoin}); });
     Clicked(BtnFreeCash).Set(this, [](Ref<Object>) {

@@ -43,7 +43,7 @@ void UIOutgameMissionListItem::Init(const CMissionInfo& mission) {
     Show(labelMessage, isRunning);
     Show(barObject, isRunning);
     Show(rewardObject, row && mission.State == EMissionState::Completed);
-    Show(refreshObject, row && Missions().RenewCount() > 0);
+    Show(refreshObject, isRunning && Missions().RenewCount() > 0);
     if (!row) return;
     labelTitle->SetTerm(row->MissionTitleDesc);
     labelMessage->SetText(MissionManager::GetMissionName(mission));

@@ -11,7 +11,7 @@ void UIOutgameRankGlobal::Init(const CSearchRankingRecordInfo& info) {
         const TopData& place = topDataList[i];
         Show(place.GObject, i < records.size());
         if (i >= records.size()) continue;
-        ShowPortrait(place.Profile, records[i].FacebookUserID);
+        ShowPortrait(place.Profile, records[i].FacebookUserID, records[i].PID);
         place.Name->SetText(NameOfPlayer(records[i]));
     }
     ShowRows(records, info.RankingType);

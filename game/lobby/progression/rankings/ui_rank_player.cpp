@@ -16,7 +16,7 @@ void UIRankPlayer::Write(const CRankingRecordInfo& record, std::string score) {
     labelRank->SetText(Format("{0:N0}", record.Rank));
     labelScore->SetText(std::move(score));
     labelName->SetText(NameOfPlayer(record));
-    ShowPortrait(textureProfile, record.FacebookUserID);
+    ShowPortrait(textureProfile, record.FacebookUserID, record.PID);
 }
 
 void UIRankChangeItem::Play(const CRankingRecordInfo& record) { Write(record, IntException::ToGold(record.Score)); }

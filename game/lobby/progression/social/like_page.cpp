@@ -1,15 +1,15 @@
 #include "game/lobby/progression/social/like_page.h"
+#include "game/kit/links.h"
 
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/state/account_manager.h"
 #include "game/managers/state/gift_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/screens/answers.h"
-#include "services/services.h"
 
 void OpenFanPage() {
     const std::string page = NORQ::ReferenceTable::DataManager::GetRefCommonconfigValue("FB_FanPage");
-    if (!page.empty()) Services::Get().handset->OpenAddress(page);
+    if (!page.empty()) OpenLink(page);
 }
 
 // The receipt is awaited even after the screen has gone: a gift that was received must not be asked for again, and one

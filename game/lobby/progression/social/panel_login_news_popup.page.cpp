@@ -1,12 +1,12 @@
 // One page of the news.
 #include "game/lobby/progression/social/panel_login_news_popup.h"
 #include "core/text.h"
+#include "game/kit/links.h"
 #include "game/kit/money.h"
 #include "game/kit/pictures.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
-#include "services/services.h"
 #include "ui/touch_area.h"
 
 COMPONENT(UILoginNewContent, Component)
@@ -81,7 +81,7 @@ void UILoginNewContent::SetBonus(int32_t rate) {
 void UILoginNewContent::SetButtonGo(const std::string& term, const std::string& link) {
     ::Show(BtnGo, true);
     LabelBtngo->SetTerm(term);
-    Clicked(BtnGo).Set(this, [link](Ref<Object>) { Services::Get().handset->OpenAddress(link); });
+    Clicked(BtnGo).Set(this, [link](Ref<Object>) { OpenLink(link); });
 }
 
 void UILoginNewContent::SetButtonBuy(const std::string& term, const std::string& price, std::function<void()> tapped) {

@@ -2,6 +2,7 @@
 #include "game/lobby/progression/social/panel_option_popup.h"
 #include "core/text.h"
 #include "device/device_facts.h"
+#include "game/kit/links.h"
 #include "game/lobby/progression/panel_gdpr_targeted_ad_popup.h"
 #include "game/lobby/progression/panel_option_privacy_popup.h"
 #include "game/lobby/progression/privacy_policy_panel.h"
@@ -15,7 +16,6 @@
 #include "game/screens/open_popup.h"
 #include "io/preferences.h"
 #include "io/settings.h"
-#include "services/services.h"
 #include "ui/touch_area.h"
 
 COMPONENT(PanelOptionPopupItem, MonoBehaviourObject)
@@ -129,11 +129,11 @@ struct SupportSettings {
 
 static void WriteToSupport() {
     const std::string mailbox = Settings::Find<SupportSettings>("app").supportMail;
-    if (mailbox.empty()) return;
+    if (mailbox.empty()) return OpenLink("");
     const std::string subject =
         Format("%5B{0}%5D%5B{1}%5D%5B{2}%5D", std::string("Google"),
                Format("v.{0}", DeviceFacts::Get().applicationVersion), std::to_string(Account().PID()));
-    Services::Get().handset->OpenAddress("mailto:" + mailbox + "?subject=" + subject);
+    OpenLink("mailto:" + mailbox + "?subject=" + subject);
 }
 
 void PanelOptionPopupItem::OnClickButton() {
@@ -144,7 +144,7 @@ void PanelOptionPopupItem::OnClickButton() {
         case Option_State::PRIVACY_NOTICE:
             if (const std::string notice = DataManager::GetRefGDPRUrl(Upper(Account().CountryCode()), false);
                 !notice.empty())
-                Services::Get().handset->OpenAddress(notice);
+                OpenLink(notice);
             break;
         case Option_State::SUPPORT: WriteToSupport(); break;
         default: break;

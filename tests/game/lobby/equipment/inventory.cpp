@@ -133,7 +133,7 @@ TEST_F(Inventory, CellsTellWhatOneHasAndWhatIsStillToBeHad) {
         {EEquipSlot::Weapon1, 1000004, View::ARENA, "", "Arena 2", false, true},
         {EEquipSlot::ThrowWeapon, 1000010, View::AMOUNT, "", "x20", false, false},
         {EEquipSlot::Consumable, 6000000, View::AMOUNT, "", "x1,234", false, false},
-        {EEquipSlot::Consumable, 6000001, View::ARENA_NO_COUNT, "", "Buy now!", false, false},
+        {EEquipSlot::ThrowWeapon, 1000015, View::ARENA_NO_COUNT, "", "Buy now!", false, false},
         {EEquipSlot::Helmet, 2000000, View::ARENA_NO_COUNT, "", "Arena 1", false, false},
     };
     for (const Case& one : cases) {

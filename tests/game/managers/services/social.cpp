@@ -1,4 +1,6 @@
 // The social network as the game sees it: sessions, names, pictures, friends, dialogs.
+#include <zlib.h>
+
 #include "game/managers/services/facebook_manager.h"
 #include "game/managers/state/account_manager.h"
 #include "game/net/protocol/lobby_messages.h"
@@ -191,7 +193,8 @@ Bytes Picture(int width, int height) {
         number(content.size());
         file.insert(file.end(), name.begin(), name.end());
         file.insert(file.end(), content.begin(), content.end());
-        number(0);
+        const size_t checked = name.size() + content.size();
+        number(crc32(0, file.data() + file.size() - checked, uInt(checked)));
     };
     chunk("IHDR", {0, 0, 0, uint8_t(width), 0, 0, 0, uint8_t(height), 8, 0, 0, 0, 0});
     chunk("IDAT", Deflate(Bytes(size_t((width + 1) * height))));

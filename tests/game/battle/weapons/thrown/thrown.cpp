@@ -41,7 +41,7 @@ TEST(Thrown, EachReachesTheEnemyAndReportsIt) {
         for (float rise = IsThrown(weapon) ? 12 : 0; hits.empty() && rise < 48; rise += 4)  // it falls on its way
             hits = ShootAtEnemy(weapon, rise);
         ASSERT_FALSE(hits.empty());
-        EXPECT_EQ(hits[0].WeaponID, weapon == WEAKEN ? 0 : weapon);
+        EXPECT_EQ(hits[0].WeaponID, weapon);
     }
 }
 

@@ -47,7 +47,7 @@ TEST_F(Reveal, GivesOneThingAfterTheOther) {
                    {.ID = VIKING, .Type = EEquipType::Helmet, .Level = 1, .Count = 1}}});  // it has come already
     Open({Gold(100), Cards(CROSSBOW, 3), Cards(VIKING, 1), {.ItemType = EItemType::Exp, .ItemValue = 5}});
     Look(*home.world, "chest-closed");
-    EXPECT_EQ(Text("m_uiRewardBox.labelRewardNum"), "x5");
+    EXPECT_EQ(Text("m_uiRewardBox.labelRewardNum"), "x4") << "cards, as its description counts";
     EXPECT_TRUE(Tap("BtnOK"));
     home.Run(1.2f);
     Look(*home.world, "chest-gold");
@@ -146,7 +146,7 @@ TEST_F(Reveal, AnotherRollReplacesWhatWasOffered) {
     home.Tell(CPData_OpenChestAck{
         .ChestRewardInfo = CChestRewardInfo{.ChestID = 3, .RemainRetryCnt = 1, .RewardItems = {Gold(7), Gold(8)}}});
     home.Run(1);
-    EXPECT_EQ(Text("m_uiRewardBox.labelRewardNum"), "x2");
+    EXPECT_EQ(Text("m_uiRewardBox.labelRewardNum"), "");
     home.hand.Strike(Key::Escape);
     ASSERT_TRUE(UntilShown("objRewardTotal", 5));
     home.Take<CPData_OpenChestReq>();
@@ -190,7 +190,7 @@ TEST_F(Reveal, AHundredCardsAreTenHandfuls) {
     home.Tell(
         CPData_NotifyEquipInfo{.Equips = {{.ID = CROSSBOW, .Type = EEquipType::Weapon, .Level = 1, .Count = 105}}});
     Open({Cards(CROSSBOW, 105)});
-    EXPECT_EQ(Text("m_uiRewardBox.labelRewardNum"), "x10");
+    EXPECT_EQ(Text("m_uiRewardBox.labelRewardNum"), "x105");
     EXPECT_TRUE(Tap("BtnOK"));
     ASSERT_TRUE(UntilShown("objRewardTotal"));
     EXPECT_EQ(Text("labelEquipCount").substr(0, 4), "105/");

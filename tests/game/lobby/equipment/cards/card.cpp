@@ -57,8 +57,8 @@ TEST_F(Card, ShowsEachStateOfAnItem) {
         {"worn", Weapon(CROSSBOW, EEquipSlot::Weapon1, 5, 3), main, "equip", "Cards missing for an upgrade: 37"},
         {"stock", Weapon(GRENADE, EEquipSlot::ThrowWeapon, 1, 20), thrown, "equip few many", ""},
         {"stock-none", Weapon(GRENADE, EEquipSlot::None, 1, 0), thrown, "few many", ""},
-        {"not-owned", {.ID = REX, .Level = 1}, EEquipSlot::Vehicle, "ok", "From arena 3"},
-        {"stock-locked", {.ID = 1000028, .Level = 1}, thrown, "ok", "From arena 3"}};
+        {"not-owned", {.ID = REX, .Level = 1}, EEquipSlot::Vehicle, "ok", "Found in arena 3"},
+        {"stock-locked", {.ID = 1000028, .Level = 1}, thrown, "ok", "Found in arena 3"}};
     for (const Case& one : cases) {
         if (one.item.Type != EEquipType::None) Own(one.item);
         OpenCard(one.item.ID, one.item.Level, one.slot);

@@ -60,7 +60,7 @@ TEST_F(Compare, AnEmptyPlaceLooksEmpty) {
     Picture("compare-empty");
     EXPECT_TRUE(popup->uiEquiped->objEmpty->IsActive());
     EXPECT_FALSE(popup->uiEquiped->BtnEquiped->IsActive());
-    EXPECT_EQ(popup->uiEquipCompare->labelLock->text, "From arena 1");
+    EXPECT_EQ(popup->uiEquipCompare->labelLock->text, "Found in arena 1");
     home.hand.Strike(Key::Escape);
     Beside(SHOTGUN, 3, EEquipSlot::Weapon1);
     EXPECT_FALSE(popup->uiEquiped->objEmpty->IsActive());
@@ -166,5 +166,5 @@ TEST_F(Compare, TheLongestWordsAndNumbersFit) {
     Beside(1000028, 1, EEquipSlot::ThrowWeapon);
     Picture("compare-german-stock");
     Texts::SetLanguage("English");
-    EXPECT_EQ(popup->uiEquipCompare->labelLock->text, "From arena 3");
+    EXPECT_EQ(popup->uiEquipCompare->labelLock->text, "Found in arena 3");
 }

@@ -1,4 +1,4 @@
-#include "game/lobby/economy/chests/chest_unlock.h"
+#include "game/rules/chest_unlock.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,0 +1,30 @@
+// What a fighter suffers, and until when. A newer hit of the same kind prolongs it: the older one's end means nothing.
+#pragma once
+#include <algorithm>
+#include <map>
+
+#include "core/datetime.h"
+#include "game/net/protocol/enums.h"
+
+namespace CommonDefine {
+
+class FighterStatus {
+public:
+    void Begin(EEffectType type, DateTime end) { m_ends[type] = std::max(m_ends[type], end); }
+    void End(EEffectType type) { m_ends.erase(type); }
+    void Clear() { m_ends.clear(); }
+    bool Has(EEffectType type, DateTime now) const {
+        const auto found = m_ends.find(type);
+        return found != m_ends.end() && now < found->second;
+    }
+    // Whoever is held neither drives nor shoots.
+    bool IsHeld(DateTime now) const {
+        return Has(EEffectType::MakeStun, now) || Has(EEffectType::MakeElectricShock, now) ||
+               Has(EEffectType::InPull, now) || Has(EEffectType::Knockback, now);
+    }
+
+private:
+    std::map<EEffectType, DateTime> m_ends;
+};
+
+}  // namespace CommonDefine

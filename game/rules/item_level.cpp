@@ -1,0 +1,30 @@
+#include "game/rules/item_level.h"
+
+#include "game/refdata/item_row.h"
+#include "game/refdata/rows.h"
+
+ItemLevel LevelOf(int32_t id, int32_t level) {
+    using CommonDefine::eIDType;
+    const auto read = [](const auto* row) {
+        return row ? ItemLevel{row->NextLevel, row->LevelupCardAmount, row->LevelupGoldAmount} : ItemLevel{};
+    };
+    switch (ItemTableOf(id)) {
+        case eIDType::WEAPON: return read(DataManager::GetRefWeaponLVup(id, level));
+        case eIDType::HELMET: return read(DataManager::GetRefHelmetLVup(id, level));
+        case eIDType::ARMOR: return read(DataManager::GetRefArmorLVup(id, level));
+        case eIDType::SHIELD: return read(DataManager::GetRefShieldLVup(id, level));
+        case eIDType::VEHICLE: return read(DataManager::GetRefVehicleLVup(id, level));
+        default: return {};
+    }
+}
+
+bool IsStock(int32_t id) {
+    const CRefWeapon* weapon = DataManager::GetRefWeapon(id);
+    return weapon && (EWeaponType(weapon->WeaponType) == EWeaponType::Throw ||
+                      EWeaponType(weapon->WeaponType) == EWeaponType::Consumable);
+}
+
+bool HasCardsForLevel(const CEquipInfo& item) {
+    const ItemLevel level = LevelOf(item.ID, item.Level);
+    return level.next > item.Level && item.Count >= level.cards && !IsStock(item.ID);
+}

@@ -1,0 +1,11 @@
+// What the next level of an item takes, and which items have none.
+#pragma once
+#include "game/net/protocol/shared_records.h"
+
+struct ItemLevel {
+    int32_t next = 0, cards = 0, gold = 0;  // next 0: no such level; the level itself: it is the last one
+};
+ItemLevel LevelOf(int32_t id, int32_t level);
+
+bool IsStock(int32_t id);  // a thrown weapon or a consumable: counted in pieces, not in cards
+bool HasCardsForLevel(const CEquipInfo& item);

@@ -1,0 +1,39 @@
+#include "game/rules/weapon_cycle.h"
+
+#include <algorithm>
+
+#include "game/refdata/data_manager.h"
+#include "game/rules/common_define.h"
+
+namespace CommonDefine {
+
+static constexpr float TAP_SECONDS = 0.5f;  // a tap is worth as long a pull
+
+bool CanUseWeapon(const CRefWeapon& weapon, int32_t uses, bool isOnFoot) {
+    return (!isOnFoot || weapon.EscapeEnableWeapon) && (!weapon.UsingLimit || uses > 0);
+}
+
+bool IsHeldDown(int32_t weaponID) {
+    return weaponID == int32_t(eWeaponType::MINIGUN) || weaponID == int32_t(eWeaponType::FLAME_THROWER);
+}
+
+float ChargeShare(float seconds) {
+    const float longest = DataManager::GetRefCommonconfigValueToFloat("TouchAndAimingTimeMax") * 0.001f;
+    return longest > 0 ? std::min(std::max(seconds, TAP_SECONDS) / longest, 1.0f) : 1;
+}
+
+double WeaponCycle::Shoot(const CBattleEquipInfo& weapon) {
+    const auto stat = [&](EEquipStat type) {
+        const auto found = std::ranges::find(weapon.Stats, type, &CEquipStatInfo::Type);
+        return found == weapon.Stats.end() ? 0 : found->Value;
+    };
+    using enum EEquipStat;
+    if (!m_shots) m_shots = std::max(1, stat(Magazine));
+    int32_t milliseconds = IsHeldDown(weapon.ID)
+                               ? stat(TouchHoldConsecutiveDelay)
+                               : stat(ShootingDelay) + stat(ConsecutiveDelay) * std::max(0, stat(ConsecutiveCount) - 1);
+    if (!--m_shots) milliseconds += stat(ReloadCooltime);
+    return milliseconds * 0.001;
+}
+
+}  // namespace CommonDefine

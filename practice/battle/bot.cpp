@@ -1,0 +1,351 @@
+#include "practice/battle/bot.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "game/rules/battle_times.h"
+#include "game/rules/geometry.h"
+#include "game/rules/weapon_cycle.h"
+#include "practice/lobby/goods.h"
+#include "practice/lobby/rules.h"
+
+namespace Practice {
+using CommonDefine::eDamageParts;
+
+static constexpr double REPORT_SECONDS = 0.2, FLIGHT_SECONDS = 0.3, BLOW_SECONDS = 0.1;
+static constexpr double AIM_SECONDS = 0.3;       // between two reports of an aim, as players send them
+static constexpr double ALERT_SECONDS = 0.8;     // whoever is aimed at for so long notices
+static constexpr int DODGE_CHANCE = 8;           // one drive of so many is a quick one
+static constexpr int BOX_CHANCE = 4;             // one attack of so many is for a supply box
+static constexpr int VOLLEY = 3;                 // shots, once it has taken aim
+static constexpr double HOLD_SECONDS = 1.5;      // that it holds the trigger of a weapon which shoots on
+static constexpr float SPREAD = 0.6f;            // of a shot's projectiles so many reach whom it meets
+static constexpr float REACH = 42;               // of a blow
+static constexpr float DODGED = 16;              // whoever gets so far while a shot flies is not where it strikes
+static constexpr int32_t MELEE = 3, THROWN = 4;  // types of weapons
+
+// Heights above the ground: where a shot leaves, and what it may strike.
+static constexpr float HAND = 20, HEAD = 29, CHEST = 19, HULL = 12, WHEEL = 8, BOX = 50;
+
+static bool Chance(int32_t share, int32_t whole) { return Random::Int(0, std::max(whole, 1)) < share; }
+
+const CRefAIPattern* Bot::Pattern() const { return CReferenceManager::Instance().FindRefAIPattern(m_me.patternID); }
+
+void Bot::Update(DateTime now) {
+    m_now = now;
+    if (!m_me.IsAlive()) return;
+    Move();
+    if (m_me.status.IsHeld(now)) {
+        ++m_attack;  // what it was about is off
+    } else if (now >= m_nextThought) {
+        Think();
+    }
+}
+
+// -- driving
+
+// The lane's line at this time, away from the middle; the sides close in on each other.
+static float LaneDistance(const CRefArena& arena, double left) {
+    const auto* rows = DataManager::GetRefBattleArea(arena.ArenaID);
+    if (!rows || rows->empty()) return 150;
+    for (const CRefBattleArea& one : *rows)
+        if (one.EndTime <= left && left < one.BeginTime) return float(one.Distance);
+    return float(rows->front().Distance);
+}
+
+void Bot::Drive(float x, float z, float speed) {
+    m_way.fromX = m_me.x, m_way.fromZ = m_me.z;
+    m_way.toX = x, m_way.toZ = z;
+    m_way.departure = m_now;
+    m_way.arrival = After(m_now, std::max(0.5f, std::hypot(x - m_me.x, z - m_me.z) / std::max(speed, 5.0f)));
+}
+
+void Bot::Drag(float x, float z, float seconds) {
+    m_now = m_battle.Now();
+    Drive(x, z, 1);
+    m_way.arrival = m_way.draggedUntil = After(m_now, seconds);
+    m_way.prey = 0;
+    ++m_attack;
+}
+
+static float HalfWidth() { return DataManager::GetRefCommonconfigValueToFloat("BattleArea_NearX"); }
+
+// A place from where it hides nobody from a player of its own side: beside him, and behind his eyes.
+Vector2 Bot::OutOfSight(Vector2 place) const {
+    constexpr float ROOM = 65, BEHIND = 10;
+    for (const auto& one : m_battle.fighters) {
+        if (!one->account || one->team != m_me.team || !one->IsAlive()) continue;
+        if (const float beside = place.x - one->x; std::abs(beside) < ROOM) {
+            place.x = one->x + std::copysign(ROOM, beside);
+            if (std::abs(place.x) > HalfWidth()) place.x = one->x - std::copysign(ROOM, beside);
+        }
+        place.y = SideSign() * std::max(SideSign() * place.y, SideSign() * one->z + BEHIND);
+    }
+    return place;
+}
+
+bool Bot::IsInSight() const {
+    constexpr float MOST = 15;  // so far it may be from where it hides nobody
+    const Vector2 here(m_me.x, m_me.z);
+    return distance(here, OutOfSight(here)) > MOST;
+}
+
+void Bot::DriveOn() {
+    const float wide = HalfWidth();
+    const float middle = wide * float(m_me.slot - 2) * 0.6f;
+    const auto area = float(std::max(1, m_me.Stat(EEquipSlot::Vehicle, EEquipStat::MovingArea)));
+    const float lane = SideSign() * LaneDistance(m_battle.arena, (m_battle.EndTime() - m_now).TotalSeconds());
+    const bool isFirst = m_way.arrival == DateTime{}, isAway = std::abs(m_me.z - lane) > 60 || IsInSight();
+    const bool isQuick =
+        !isFirst && !isAway && (std::exchange(m_way.isQuick, false) || Chance(1, DODGE_CHANCE)) && m_battle.Dodge(m_me);
+    const float reach = isQuick ? area * 2 : area;
+    const float wish = std::clamp(middle + Random::Float(-reach, reach), -wide, wide);
+    const Vector2 place = OutOfSight({wish, lane + Random::Float(-20, 20)});
+    if (isFirst) m_me.x = place.x, m_me.z = place.y;
+    const auto speed = [&](EEquipStat stat) { return float(m_me.Stat(EEquipSlot::Vehicle, stat)); };
+    Drive(place.x, place.y,
+          isAway ? speed(EEquipStat::RushSpeed)
+                 : Random::Float(speed(EEquipStat::MinMoveSpeed), speed(EEquipStat::MaxMoveSpeed)) *
+                       (isQuick ? 4.0f : 1.0f));
+    m_way.prey = 0;
+}
+
+void Bot::Move() {
+    const bool isHeld = m_me.status.IsHeld(m_now) && m_now >= m_way.draggedUntil;
+    if (isHeld) Drive(m_me.x, m_me.z, 1), m_way.arrival = m_now, m_way.prey = 0;
+    const bool isFree = !m_way.prey && m_now >= m_way.draggedUntil;
+    const bool isInTheWay = isFree && m_now - m_way.departure > Span::OfSeconds(1) && IsInSight();
+    if (!isHeld && (m_now >= m_way.arrival || isInTheWay)) DriveOn();
+    if (m_now < m_way.nextReport) return;
+    m_way.nextReport = After(m_now, REPORT_SECONDS);
+    if (const Fighter* prey = m_battle.Find(m_way.prey)) {  // who drives on, too
+        m_way.toX = prey->x;
+        m_way.toZ = prey->z + SideSign() * REACH * 0.8f;
+    }
+    const double length = (m_way.arrival - m_way.departure).TotalSeconds();
+    const auto passed = float(std::clamp((m_now - m_way.departure).TotalSeconds() / std::max(length, 0.01), 0.0, 1.0));
+    m_battle.Move(m_me, std::lerp(m_way.fromX, m_way.toX, passed), std::lerp(m_way.fromZ, m_way.toZ, passed));
+}
+
+// -- what to do next
+
+void Bot::Guard() {
+    const double holding = m_me.Stat(EEquipSlot::Shield, EEquipStat::HoldingTime) * 0.001;
+    ++m_attack;
+    m_battle.RaiseShield(m_me, true);
+    m_battle.Later(holding, [this] { m_battle.RaiseShield(m_me, false); });
+    m_nextThought = After(m_now, holding);
+}
+
+bool Bot::HelpMate() {
+    for (auto& mate : m_battle.fighters) {
+        if (!m_battle.CanHelp(m_me, *mate)) continue;
+        const int64_t pid = mate->PID;
+        m_battle.Help(m_me, pid, EHelpGaugeState::Charging);
+        m_battle.Later(CommonDefine::HELP_SECONDS, [this, pid, attack = ++m_attack] {
+            const bool isDone = m_me.IsAlive() && attack == m_attack;
+            m_battle.Help(m_me, pid, isDone ? EHelpGaugeState::Complete : EHelpGaugeState::Abort);
+        });
+        m_nextThought = After(m_now, CommonDefine::HELP_SECONDS + 0.5);
+        return true;
+    }
+    return false;
+}
+
+void Bot::Think() {
+    const CRefAIPattern* pattern = Pattern();
+    if (!pattern) return;
+    m_nextThought = After(m_now, 1);
+    int32_t luck =
+        Random::Int(0, pattern->AttackProb + pattern->HelpProb + pattern->GuardProb + pattern->IdleWaitingProb);
+    if ((luck -= pattern->IdleWaitingProb) < 0) {
+        m_nextThought = After(m_now, Random::Int(pattern->IdleMinWaiting, pattern->IdleMaxWating) * 0.001);
+        return;
+    }
+    if ((luck -= pattern->GuardProb) < 0 && m_battle.CanRaiseShield(m_me)) return Guard();
+    if ((luck -= pattern->HelpProb) < 0 && HelpMate()) return;
+    Attack(*pattern);
+}
+
+// Whoever is aimed at for long raises the shield or dodges, as often as his kind does.
+void Bot::Notice(DateTime now) {
+    const CRefAIPattern* pattern = Pattern();
+    if (!pattern || m_me.status.IsHeld(now)) return;
+    if (now - std::exchange(m_threat.last, now) > Span::OfSeconds(AIM_SECONDS * 2.5)) m_threat = {now, now, false};
+    if (m_threat.isAnswered || now - m_threat.begin < Span::OfSeconds(ALERT_SECONDS)) return;
+    m_threat.isAnswered = true;
+    m_now = now;
+    if (!Chance(pattern->GuardProb * 2, pattern->AttackProb + pattern->GuardProb)) return;
+    if (m_battle.CanRaiseShield(m_me) && Chance(1, 2)) return Guard();
+    if (m_way.prey) return;  // nothing stops a rush
+    m_way.isQuick = true;
+    m_way.arrival = now;
+}
+
+// -- attacks
+
+// What this shot will strike; past everybody it strikes nothing.
+void Bot::Shot::Choose(const CRefAIPattern& pattern) {
+    const auto set = [this](EEquipSlot what, eDamageParts which, float up, float beside = 0) {
+        slot = what, part = which, height = up, side = beside;
+    };
+    int32_t luck = Random::Int(0, pattern.HeadProb + pattern.BodyProb + pattern.VehicleProb + pattern.Miss);
+    if ((luck -= pattern.HeadProb) < 0)
+        set(EEquipSlot::Helmet, eDamageParts::CHAR_HEAD, HEAD);
+    else if ((luck -= pattern.BodyProb) < 0)
+        set(EEquipSlot::Armor, eDamageParts::CHAR_BODY, CHEST);
+    else if ((luck -= pattern.VehicleProb) >= 0)
+        set(EEquipSlot::None, {}, Random::Float(HULL, HEAD + 16), Chance(1, 2) ? 34.0f : -34.0f);
+    else if (Chance(1, 5))
+        set(EEquipSlot::Vehicle, eDamageParts::CAR_TIRE_FRONT, WHEEL, -17);
+    else if (Chance(1, 4))
+        set(EEquipSlot::Vehicle, eDamageParts::CAR_TIRE_BACK, WHEEL, 16);
+    else
+        set(EEquipSlot::Vehicle,
+            eDamageParts(Random::Int(int(eDamageParts::CAR_ENGINE), int(eDamageParts::CAR_WIND_SHIELD) + 1)), HULL);
+}
+
+// A bomb's way is lifted when it leaves the hand, and bends down again; all else flies straight. The length of a
+// throw's direction is its force.
+static CPosition DirectionTo(Vector3 way, bool isThrown) {
+    const Vector3 flat = Normalized(Utility::Y(way, 0));
+    if (!isThrown) return {.X = Normalized(way).x, .Y = Normalized(way).y, .Z = Normalized(way).z};
+    constexpr float SPEED = 176, GRAVITY = 98.1f, LIFT = 0.5f;
+    const float distance = std::hypot(way.x, way.z);
+    const Vector3 aim = Normalized(flat + Vector3(0, 0.25f, 0));
+    const Vector3 thrown = Normalized(aim + LIFT * (Vector3(0, 1, 0) - aim * aim.y));
+    const float along = std::hypot(thrown.x, thrown.z);
+    // way.y = distance * slope - g * distance² / (2 * (speed * along)²)
+    const float drop = std::max(1.0f, distance * thrown.y / along - way.y);
+    const float force = std::sqrt(GRAVITY * distance * distance / (2 * drop)) / (SPEED * along);
+    return {.X = aim.x * force, .Y = aim.y * force, .Z = aim.z * force};
+}
+
+static int32_t TypeOf(int32_t weaponID) {
+    const CRefWeapon* row = DataManager::GetRefWeapon(weaponID);
+    return row ? row->WeaponType : 0;
+}
+
+CPosition Bot::DirectionOf(const Shot& shot) const {
+    Vector3 to{shot.side, shot.height, 0};
+    if (const Fighter* target = m_battle.Find(shot.target))
+        to += Vector3(target->x, 0, target->z);
+    else
+        to.x += m_battle.BoxPlace(shot.box);
+    return DirectionTo(to - Vector3(m_me.x, HAND, m_me.z), TypeOf(shot.weaponID) == THROWN);
+}
+
+Fighter* Bot::ChooseTarget(const CRefAIPattern& pattern) {
+    std::vector<Fighter*> enemies;
+    for (auto& one : m_battle.fighters)
+        if (one->team != m_me.team && one->IsAlive()) enemies.push_back(one.get());
+    if (enemies.empty()) return nullptr;
+    // Who is opposite comes first, whoever has just come back last.
+    std::ranges::sort(enemies, {}, [&](const Fighter* one) {
+        return std::pair(one->protectedUntil > m_now, std::abs(one->x - m_me.x));
+    });
+    const int32_t luck = Random::Int(0, 10000);
+    size_t wish = luck < pattern.Target1Prob ? 0 : luck < pattern.Target1Prob + pattern.Target2Prob ? 1 : 2;
+    wish = std::min(wish, enemies.size() - 1);
+    return enemies[wish]->protectedUntil > m_now ? enemies.front() : enemies[wish];
+}
+
+// The one it would like, or whichever is ready.
+const CBattleEquipInfo* Bot::ChooseWeapon(const CRefAIPattern& pattern) {
+    using enum EEquipSlot;
+    const int32_t choice = Random::Int(0, 10000);
+    const EEquipSlot first = choice < pattern.Slot1Prob                       ? Weapon1
+                             : choice < pattern.Slot1Prob + pattern.Slot2Prob ? Weapon2
+                                                                              : ThrowWeapon;
+    for (const EEquipSlot slot : {first, Weapon1, Weapon2}) {
+        const CBattleEquipInfo* weapon = m_me.EquipIn(slot);
+        if (weapon && m_hands[weapon->ID].ready <= m_now && m_battle.CanUse(m_me, *weapon)) return weapon;
+    }
+    return nullptr;
+}
+
+void Bot::Attack(const CRefAIPattern& pattern) {
+    const Fighter* target = ChooseTarget(pattern);
+    const CBattleEquipInfo* weapon = ChooseWeapon(pattern);
+    if (!target || !weapon || target->protectedUntil > m_now) return;
+    const bool isBlow = TypeOf(weapon->ID) == MELEE, isThrown = TypeOf(weapon->ID) == THROWN;
+    if (weapon->ID != m_me.weaponID) m_battle.ChangeWeapon(m_me, weapon->ID);
+
+    Shot shot{.attack = ++m_attack, .weaponID = weapon->ID, .target = target->PID};
+    shot.Choose(pattern);
+    if (const int32_t box = m_battle.AnyBox(); box && !isBlow && !isThrown && Chance(1, BOX_CHANCE))
+        shot = {.attack = m_attack, .weaponID = weapon->ID, .box = box, .height = BOX};
+
+    double aiming = Random::Int(pattern.AimingMinTime, pattern.AimingMaxTime) * 0.001;
+    if (isBlow && m_me.state == EBattlePlayerState::Battle) {  // first drive there
+        Drive(target->x, target->z, float(m_me.Stat(EEquipSlot::Vehicle, EEquipStat::RushSpeed)));
+        m_way.prey = target->PID;
+        aiming = (m_way.arrival - m_now).TotalSeconds();
+        m_way.arrival = After(m_way.arrival, 0.2);  // and stay for the blow
+    }
+    AimUntil(shot, aiming);
+    const int32_t held = DataManager::GetRefWeapon(weapon->ID)->TouchHoldConsecutiveDelay;
+    const int32_t shots = isBlow || isThrown                     ? 1
+                          : CommonDefine::IsHeldDown(weapon->ID) ? int32_t(HOLD_SECONDS * 1000) / std::max(held, 50)
+                                                                 : VOLLEY;
+    m_nextThought = After(m_now, aiming + 0.1);  // the shots put it off
+    m_battle.Later(aiming, [this, shot, shots] { Shoot(shot, shots - 1); });
+}
+
+void Bot::AimUntil(const Shot& shot, double seconds) {
+    for (double at = 0; at < seconds; at += AIM_SECONDS)
+        m_battle.Later(at, [this, shot, isFirst = at == 0] {
+            if (m_battle.IsFighting() && m_me.IsAlive() && shot.attack == m_attack)
+                m_battle.Aim(m_me, shot.weaponID, DirectionOf(shot), isFirst);
+        });
+}
+
+void Bot::Shoot(Shot shot, int32_t more) {
+    CBattleEquipInfo* weapon = m_me.FindEquip(shot.weaponID);
+    if (!m_battle.IsFighting() || !m_me.IsAlive() || m_me.isShieldUp || shot.attack != m_attack || !weapon) return;
+    if (!m_battle.CanUse(m_me, *weapon)) return;  // it has lost its vehicle meanwhile
+    const bool isBlow = TypeOf(shot.weaponID) == MELEE;
+    const Fighter* target = m_battle.Find(shot.target);
+    if (isBlow && target && std::hypot(target->x - m_me.x, target->z - m_me.z) > REACH * 1.5f) return;
+    m_battle.Fire(m_me, shot.weaponID, DirectionOf(shot));
+    Hand& hand = m_hands[shot.weaponID];
+    const double pause = hand.cycle.Shoot(*weapon);
+    hand.ready = After(m_battle.Now(), pause);
+
+    Shot fired = shot;
+    if (target) fired.x = target->x, fired.z = target->z;
+    if (shot.box || shot.slot != EEquipSlot::None)
+        m_battle.Later(isBlow ? BLOW_SECONDS : FLIGHT_SECONDS, [=, this] { Strike(fired); });
+
+    const CRefAIPattern* pattern = Pattern();
+    if (more <= 0 || !pattern || pause > 2) return;  // while it reloads, another weapon may do
+    if (target) shot.Choose(*pattern);
+    m_nextThought = After(m_battle.Now(), pause + 0.1);
+    m_battle.Later(pause, [=, this] { Shoot(shot, more - 1); });
+}
+
+// As a player's client would report it.
+void Bot::Strike(const Shot& shot) {
+    if (shot.box)
+        return m_battle.Hit(m_me,
+                            {.WeaponID = shot.weaponID, .HitTarget = EHitTarget::SupplyBox, .HitEquipID = shot.box});
+    Fighter& to = *m_battle.Find(shot.target);
+    if (std::hypot(to.x - shot.x, to.z - shot.z) > DODGED) return;
+    const CBattleEquipInfo* struck = to.EquipIn(to.isShieldUp ? EEquipSlot::Shield : shot.slot);
+    const CRefWeapon* row = DataManager::GetRefWeapon(shot.weaponID);
+    if (!struck || !row) return;
+    const int all = row->ShootingCount * row->ConsecutiveCount;
+    CPosition at{.X = 0, .Y = shot.height, .Z = 0};
+    // A firework's place is told as seen from the shooter.
+    if (CommonDefine::GetWeaponEffectValue(row->ID, 1, EEffectType::DivideDamage))
+        at = {.X = to.x - m_me.x, .Y = shot.height, .Z = -SideSign() * (to.z - m_me.z)};
+    for (int i = 0; i < std::max(1, int(float(all) * SPREAD)); ++i)
+        m_battle.Hit(m_me, {.WeaponID = shot.weaponID,
+                            .HitTarget = EHitTarget::Player,
+                            .VictimPID = to.PID,
+                            .HitEquipID = struck->ID,
+                            .HitPos = at,
+                            .PartsID = int32_t(to.isShieldUp ? eDamageParts::SHIELD : shot.part)});
+}
+
+}  // namespace Practice

@@ -1,0 +1,345 @@
+// What weapons, boxes and boosts do besides their damage, as players are told.
+#include "game/rules/weapon_cycle.h"
+#include "tests/practice/in_battle.h"
+
+namespace {
+using CommonDefine::eDamageParts;
+enum Weapon {
+    CROSSBOW = 1000000,
+    HARPOON = 1000004,
+    FLAMES = 1000005,
+    PUNCH = 1000006,
+    GAUNTLET = 1000009,
+    CHAIN_GRENADE = 1000011,
+    TIME_BOMB = 1000017,
+    FIREWORK = 1000021,
+    BAT = 1000023,
+    HAMMER = 1000025,
+    FLOODLIGHT = 1000026
+};
+
+class Effects : public InBattle {
+protected:
+    void Begin(int weapon, EMatchMode mode = EMatchMode::KillMode) {
+        account = {};
+        InBattle::Begin(mode);
+        Arm(*me, weapon);
+        Hear<CPData_NotifyEffectEvent>([this](const CPData_NotifyEffectEvent& event) { told.push_back(event); });
+        told.clear();
+        enemy = &Enemy();
+        enemy->protectedUntil = {};
+    }
+    static void Arm(Fighter& one, int weapon) {
+        one.equips.push_back(BattleEquips(
+            {{.ID = weapon, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon2, .Level = 1, .Count = 1}})[0]);
+    }
+    void Strike(int weapon, EEquipSlot at = EEquipSlot::Vehicle) {
+        Shoot(*me, *enemy, weapon, at);
+        enemy->hp = std::max(enemy->hp, 1);
+    }
+    int Loss(const std::function<void()>& hit) {
+        enemy->hp = enemy->maxHP;
+        hit();
+        return enemy->maxHP - enemy->hp;
+    }
+    int Told(EEffectType type, EEffectAction action) const {
+        return int(std::ranges::count_if(
+            told, [=](const CPData_NotifyEffectEvent& one) { return one.Type == type && one.Action == action; }));
+    }
+    std::vector<CPData_NotifyEffectEvent> told;
+    Fighter* enemy = nullptr;
+};
+constexpr auto INVOKE = EEffectAction::Invoke, RELEASE = EEffectAction::Release;
+
+TEST_F(Effects, WhoeverIsHeldNeitherShootsNorDrivesAway) {
+    struct Case {
+        Weapon weapon;
+        int hits;
+        float seconds;
+        float way;  // that he is moved, away from the player; less is closer
+    };
+    for (const Case& one :
+         {Case{CHAIN_GRENADE, 1, 1.5f, 0}, Case{HAMMER, 4, 2, 0}, Case{HARPOON, 1, 2, -100}, Case{PUNCH, 1, 2, 70}}) {
+        SCOPED_TRACE(one.weapon);
+        Begin(one.weapon);
+        battle->Move(*me, 0, (me->team == ETeam::A ? -1.0f : 1.0f) * 100);
+        Run(5);
+        int shots = 0;
+        Hear<CPData_NotifyFireInfo4BS>(
+            [&](const CPData_NotifyFireInfo4BS& fired) { shots += fired.PlayerPID == enemy->PID; });
+        const auto distance = [&] { return std::hypot(enemy->x - me->x, enemy->z - me->z); };
+        const float before = distance();
+        for (int hit = 0; hit < one.hits; ++hit) {
+            enemy->hp = enemy->maxHP;
+            enemy->isShieldUp = false;
+            Strike(one.weapon);
+        }
+        Run(one.seconds - 0.1);
+        EXPECT_EQ(shots, 0);
+        if (one.way < 0)
+            EXPECT_LT(distance(), 75);
+        else
+            EXPECT_NEAR(distance() - before, one.way, 8);
+        Run(20);
+        EXPECT_FALSE(enemy->status.IsHeld(now));
+    }
+}
+
+TEST_F(Effects, AShieldStopsAllThatComesWithAHit) {
+    for (const CRefWeapon& row : DataManager::DicRefWeapon()) {
+        if (row.WeaponType == int(EWeaponType::Consumable)) continue;
+        SCOPED_TRACE(row.WeaponAssetID);
+        Begin(row.ID);
+        enemy->isShieldUp = true;
+        for (int hit = 0; hit < 4; ++hit) {
+            StatOf(*enemy->EquipIn(EEquipSlot::Shield), EEquipStat::Durability) = 10000;
+            battle->Hit(*me, {.WeaponID = row.ID,
+                              .HitTarget = EHitTarget::Player,
+                              .VictimPID = enemy->PID,
+                              .HitEquipID = enemy->EquipIn(EEquipSlot::Shield)->ID,
+                              .HitPos = {0, 10, 0},
+                              .PartsID = int(eDamageParts::SHIELD)});
+        }
+        EXPECT_TRUE(told.empty());
+        EXPECT_EQ(enemy->hp, enemy->maxHP);
+    }
+}
+
+TEST_F(Effects, TheBatsThirdHitIsItsLastAndTheHardest) {
+    Begin(BAT);
+    const int plain = Loss([&] { Strike(BAT); });
+    EXPECT_EQ(Loss([&] { Strike(BAT); }), plain);
+    EXPECT_EQ(Told(EEffectType::NotUsed, INVOKE), 0);
+    EXPECT_EQ(Loss([&] { Strike(BAT); }), plain * 2);
+    EXPECT_EQ(Told(EEffectType::NotUsed, INVOKE), 1);
+    EXPECT_EQ(Loss([&] { Strike(BAT); }), 0);  // it is in pieces
+    Run(5.1);
+    EXPECT_EQ(Told(EEffectType::NotUsed, RELEASE), 1);
+    enemy = &Enemy();
+    enemy->protectedUntil = {};
+    EXPECT_GT(Loss([&] { Strike(BAT); }), 0);
+}
+
+TEST_F(Effects, OnlyTheLastOfThreePunchesThrows) {
+    Begin(GAUNTLET);
+    for (int punch = 1; punch <= 6; ++punch) {
+        Loss([&] { Strike(GAUNTLET); });
+        EXPECT_EQ(Told(EEffectType::Knockback, INVOKE), punch / 3);
+    }
+}
+
+TEST_F(Effects, OldHitsOfTheHammerAreForgotten) {
+    Begin(HAMMER);
+    for (int hit = 0; hit < 3; ++hit) Loss([&] { Strike(HAMMER); });
+    Run(13);
+    enemy->protectedUntil = {};
+    if (!enemy->IsAlive()) return;
+    Loss([&] { Strike(HAMMER); });
+    EXPECT_EQ(Told(EEffectType::MakeElectricShock, INVOKE), 0);
+}
+
+TEST_F(Effects, ANewerFlameOutlivesTheEndOfAnOlderOne) {
+    Begin(FLAMES);
+    Strike(FLAMES);
+    Run(1);
+    Loss([&] { Strike(FLAMES); });
+    Run(1.5);  // the first one's time is up
+    EXPECT_EQ(Told(EEffectType::MakeFlame, RELEASE), 0);
+    enemy->protectedUntil = After(now, 10);  // bubble wrap
+    const int before = enemy->hp = enemy->maxHP;
+    Run(1);
+    EXPECT_EQ(Told(EEffectType::MakeFlame, RELEASE), 1);
+    EXPECT_EQ(enemy->hp, before);
+}
+
+TEST_F(Effects, ATapWithTheFloodlightIsWorthAQuarterOfAFullCharge) {
+    Begin(FLOODLIGHT);
+    const auto loss = [&](double seconds) {
+        return Loss([&] {
+            battle->Aim(*me, FLOODLIGHT, {0, 0, 1}, true);
+            Run(seconds);
+            enemy->hp = enemy->maxHP;
+            enemy->protectedUntil = {};
+            enemy->isShieldUp = false;
+            battle->Fire(*me, FLOODLIGHT, {0, 0, 1});
+            Strike(FLOODLIGHT);
+        });
+    };
+    const int tap = loss(0.1), full = loss(2.5);
+    EXPECT_GT(tap, 0);
+    EXPECT_GT(full, tap * 3);
+}
+
+TEST_F(Effects, ATimeBombHangsWhereItStruckAndHurtsEachOnce) {
+    Begin(TIME_BOMB);
+    Shoot(*me, *enemy, TIME_BOMB, EEquipSlot::Vehicle);
+    ASSERT_EQ(Told(EEffectType::EquipBomb, INVOKE), 1);
+    const CPData_NotifyEffectEvent bomb = told.front();
+    EXPECT_EQ(bomb.HitY, 10);
+    for (auto& one : battle->fighters)  // shots at it, whoever reports them
+        battle->Hit(
+            *one,
+            {.WeaponID = TIME_BOMB, .HitTarget = EHitTarget::Player, .VictimPID = enemy->PID, .HitEquipID = bomb.ID});
+    EXPECT_EQ(Told(EEffectType::EquipBomb, INVOKE), 1);
+    int hurt = 0;
+    Hear<CPData_NotifyDamageInfo>(
+        [&](const CPData_NotifyDamageInfo& one) { hurt += one.WeaponID == TIME_BOMB && one.VictimPID == enemy->PID; });
+    for (double seconds = 0; seconds < 4.1; seconds += 0.1) {
+        enemy->hp = enemy->maxHP;
+        enemy->isShieldUp = false;
+        Run(0.1);
+    }
+    EXPECT_EQ(Told(EEffectType::EquipBomb, RELEASE), 1);
+    EXPECT_EQ(hurt, 1);
+}
+
+TEST_F(Effects, BotsFireworksRainDownToo) {
+    Begin(CROSSBOW);
+    Arm(*enemy, FIREWORK);
+    int sparks = 0;
+    Hear<CPData_NotifyDamageInfo>([&](const CPData_NotifyDamageInfo& one) { sparks += one.WeaponID == FIREWORK; });
+    for (int i = 0; i < 10; ++i) {
+        me->hp = me->maxHP;
+        me->state = EBattlePlayerState::Battle;
+        battle->Hit(*enemy, {.WeaponID = FIREWORK,
+                             .HitTarget = EHitTarget::Player,
+                             .VictimPID = me->PID,
+                             .HitEquipID = me->EquipIn(EEquipSlot::Vehicle)->ID,
+                             .HitPos = {me->x - enemy->x, 10, std::abs(me->z - enemy->z)},
+                             .PartsID = 1});
+    }
+    Run(3);
+    EXPECT_EQ(Told(EEffectType::DivideDamage, INVOKE), 10);
+    EXPECT_GT(sparks, 11);
+}
+
+// -- boosts
+
+TEST_F(Effects, SupplyBoxesGiveWhatTheyPromise) {
+    using enum ESupplyBoxEffectType;
+    std::set<ESupplyBoxEffectType> seen;
+    for (int match = 0; match < 80 && seen.size() < 7; ++match) {
+        Begin(CROSSBOW);
+        std::optional<CPData_NotifySupplyBoxEffectInfo> got;
+        Hear<CPData_NotifySupplyBoxEffectInfo>([&](const CPData_NotifySupplyBoxEffectInfo& one) {
+            if (one.PlayerPID == me->PID && one.ExpireTime != DateTime{}) got = one;
+        });
+        while (!battle->AnyBox()) {
+            me->protectedUntil = After(now, 1);
+            Run(0.5);
+        }
+        me->protectedUntil = {};
+        me->hp = 100;
+        const auto stat = [&](EEquipStat type) { return me->Stat(EEquipSlot::Weapon1, type); };
+        const int attack = stat(EEquipStat::Attack), delay = stat(EEquipStat::ShootingDelay),
+                  reload = stat(EEquipStat::ReloadCooltime);
+        for (int hit = 0; hit < 3; ++hit)
+            battle->Hit(*me, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = battle->AnyBox()});
+        ASSERT_TRUE(got);
+        SCOPED_TRACE(NameOf(got->EffectType));
+        if (!seen.insert(got->EffectType).second) continue;
+        const auto type = got->EffectType;
+        EXPECT_EQ(stat(EEquipStat::Attack) > attack, type == IncAttackPower || type == SuperPower);
+        EXPECT_EQ(stat(EEquipStat::ShootingDelay) < delay, type == IncAttackSpeed);
+        EXPECT_EQ(stat(EEquipStat::ReloadCooltime) < reload, type == IncReloadSpeed);
+        EXPECT_EQ(me->hp == me->maxHP, type == RecoveryHP);
+        EXPECT_EQ(me->protectedUntil > now, type == Invincible);
+        EXPECT_EQ(me->BoostOf(EEquipStat::Defence, now) > 0, type == IncDefense);
+        Run(11);
+        EXPECT_EQ(stat(EEquipStat::Attack), attack);
+        EXPECT_EQ(stat(EEquipStat::ShootingDelay), delay);
+        EXPECT_EQ(stat(EEquipStat::ReloadCooltime), reload);
+    }
+    EXPECT_EQ(seen.size(), 7u);
+}
+
+// -- bots are held to what players are
+
+TEST_F(Effects, BotsTakeTheirTimeBetweenShotsAndRestTheirShields) {
+    for (const CRefWeapon& row : DataManager::DicRefWeapon()) {
+        if (row.WeaponType != int(EWeaponType::Main)) continue;
+        SCOPED_TRACE(row.WeaponAssetID);
+        Begin(CROSSBOW);
+        enemy->equips[0] = BattleEquips(
+            {{.ID = row.ID, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon1, .Level = 1, .Count = 1}})[0];
+        const double pause = row.TouchHoldConsecutiveDelay * 0.001, shot = row.ShootingDelay * 0.001;
+        DateTime last;
+        DateTime lowered;
+        Hear<CPData_NotifyFireInfo4BS>([&](const CPData_NotifyFireInfo4BS& fired) {
+            if (fired.PlayerPID != enemy->PID || fired.WeaponID != row.ID) return;
+            EXPECT_GE((now - last).TotalSeconds(),
+                      (CommonDefine::IsHeldDown(row.ID) ? pause : shot) * 0.75 - 0.06);  // sugar rush
+            last = now;
+        });
+        Hear<CPData_NotifyActivateShieldInfo>([&](const CPData_NotifyActivateShieldInfo& one) {
+            if (one.PID != enemy->PID) return;
+            EXPECT_TRUE(!one.IsActivated || (now - lowered).TotalSeconds() > 4.5);
+            if (!one.IsActivated) lowered = now;
+        });
+        Run(60);
+    }
+}
+
+TEST_F(Effects, AMateIsHelpedOnceInTheLifeOfEachHelper) {
+    Begin(CROSSBOW);
+    Fighter* mate = nullptr;
+    for (auto& one : battle->fighters)
+        if (one->team == me->team && one.get() != me) mate = one.get();
+    const auto help = [&] {
+        mate->state = EBattlePlayerState::Escape;
+        mate->hp = 50;
+        battle->Help(*me, mate->PID, EHelpGaugeState::Complete);
+        return mate->hp > 50;
+    };
+    EXPECT_TRUE(help());
+    EXPECT_FALSE(help());
+    me->helped.clear();  // as a new life does
+    EXPECT_TRUE(help());
+    mate->state = EBattlePlayerState::Battle;
+    EXPECT_FALSE(battle->CanHelp(*me, *mate));
+}
+
+// -- whoever comes back, and an end without a fall
+
+TEST_F(Effects, WhoeverComesBackHearsOfCrownsBoxesAndSuddenDeath) {
+    Begin(CROSSBOW, EMatchMode::CrownMode);
+    me->crowns = 4;
+    Kill(*me, *enemy);
+    while (!battle->AnyBox()) {
+        me->protectedUntil = After(now, 1);
+        Run(0.5);
+    }
+    std::vector<EProtocolID> heard;
+    CPeerServer peers;
+    battle->phase = Battle::EPhase::SuddenDeath;
+    battle->Enter(*me, peers.Join([&](const CMessage& message) { heard.push_back(message.ProtocolID()); }));
+    for (const EProtocolID id :
+         {BS2CProtocol::NotifyMoveCrown, BS2CProtocol::NotifySupplyBoxInfo, BS2CProtocol::NotifyStartSuddenDeath})
+        EXPECT_TRUE(std::ranges::count(heard, id));
+}
+
+TEST_F(Effects, ALevelSuddenDeathIsWonByTheLargerSharesOfHealthElseByLot) {
+    const auto winner = [&](float mine) {
+        Begin(CROSSBOW);
+        std::optional<ETeam> won;
+        Hear<CPData_NotifyEndingBattleFieldInfo>(
+            [&](const CPData_NotifyEndingBattleFieldInfo& end) { won = end.WinningTeam; });
+        while (!won) {
+            for (auto& one : battle->fighters) {
+                one->protectedUntil = After(now, 5);
+                one->maxHP = one->team == me->team ? 100 : 1000;
+                one->hp = int32_t(float(one->maxHP) * (one->team == me->team ? mine : 0.5f));
+            }
+            Run(1);
+        }
+        return *won == me->team;
+    };
+    EXPECT_TRUE(winner(0.6f));
+    EXPECT_FALSE(winner(0.4f));
+    int won = 0;
+    for (int match = 0; match < 12; ++match) won += winner(0.5f);
+    EXPECT_GT(won, 0);
+    EXPECT_LT(won, 12);
+}
+
+}  // namespace

@@ -1,0 +1,76 @@
+// A battle whose time is stepped by hand. What its player's client would be told goes nowhere.
+//
+//     Begin();
+//     Shoot(*me, Enemy(), CROSSBOW);
+//     Run(2);
+#pragma once
+#include "game/net/engine/diffie_hellman.h"
+#include "practice/battle/battle.h"
+#include "practice/lobby/goods.h"
+#include "practice/lobby/rules.h"
+#include "tests/practice/practice_world.h"
+
+using namespace Practice;
+
+class InBattle : public PracticeWorld {
+protected:
+    InBattle() { Random::Seed(1); }
+    void Begin(EMatchMode mode = EMatchMode::KillMode, int arena = 101, int level = 1) {
+        m_heard.clear();
+        now = DateTime::UtcNow();  // where a new battle begins
+        FillNewAccount(account);
+        Refresh(account, now);
+        for (CEquipInfo& one : account.equips) one.Level = level;
+        account.PID = 1000001;
+        account.maxArena = arena;
+        battle = std::make_unique<Battle>(1, *DataManager::GetRefArena(arena), mode, std::vector{&account});
+        me = battle->Find(account.PID);
+        battle->Enter(*me, peer);
+        battle->BeReady(*me);
+        Run(4.5);
+    }
+    void Run(double seconds) {
+        for (const DateTime end = After(now, seconds); now < end; now = After(now, 0.05)) battle->Update(now);
+    }
+    Fighter& Enemy() {
+        for (auto& one : battle->fighters)
+            if (one->team != me->team && one->IsAlive()) return *one;
+        return *battle->fighters.back();
+    }
+    void Shoot(Fighter& from, Fighter& to, int weapon, EEquipSlot at = EEquipSlot::Armor) {
+        battle->Hit(from, {.WeaponID = weapon,
+                           .HitTarget = EHitTarget::Player,
+                           .VictimPID = to.PID,
+                           .HitEquipID = to.EquipIn(at)->ID,
+                           .HitPos = {0, 10, 0},
+                           .PartsID = 15});
+    }
+    void Kill(Fighter& from, Fighter& to) {
+        const int deaths = to.deaths;
+        for (int i = 0; i < 100 && to.deaths == deaths; ++i) {
+            to.protectedUntil = {};
+            Shoot(from, to, from.EquipIn(EEquipSlot::Weapon1)->ID);
+        }
+        EXPECT_EQ(to.deaths, deaths + 1);
+    }
+    // Calls with each of these that the player is told from now on.
+    template <class Record>
+    void Hear(std::function<void(const Record&)> call) {
+        m_heard.push_back([this, call](const CMessage& message) {
+            if (message.ProtocolID() == Record::DeclaredID)
+                call(*message.ToProtocolData<Record>(peer.CryptoSharedKey()));
+        });
+        peer.SentHandler = [this](const CMessage& message) {
+            for (const auto& one : m_heard) one(message);
+        };
+    }
+    Account account;
+    DateTime now = DateTime::UtcNow();
+    CCryptographicKey key{ECryptographicKeySize::KS256};
+    CPeer peer{EPeerID(1), ECryptographicKeySize::KS256, key.PublicKey(), 5};
+    std::unique_ptr<Battle> battle;
+    Fighter* me = nullptr;
+
+private:
+    std::vector<std::function<void(const CMessage&)>> m_heard;
+};

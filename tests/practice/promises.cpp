@@ -1,0 +1,178 @@
+// What the lobby's texts promise, and what friends may expect of each other.
+#include "practice/lobby/goods.h"
+#include "tests/practice/one_machine.h"
+
+namespace {
+
+class Promises : public OneMachine {
+protected:
+    Account& Owner() { return *machine->accounts.Find(login.PID); }
+    CPData_BuyProductAck Buy(Visitor& one, int product, bool isRestored = false) {
+        const CIAPInfo info{.Token = "1",
+                            .StoreType = EStoreType::AOS,
+                            .Receipt = R"({"PurchaseData":"{\"orderId\":\"1\",\"productId\":\"cash_500\"}",)"
+                                       R"("Signature":"practice"})",
+                            .IsRestore = isRestored};
+        return one.Ask<CPData_BuyProductAck>(CPData_BuyProductReq{.ProductID = product, .IAPInfo = info});
+    }
+};
+
+TEST_F(Promises, BoughtChestsCountForTheMissionAndMayBeFilledAnew) {
+    const auto lobby = Enter();
+    Owner().cash = 5000;
+    Owner().missions.Missions = {{.ID = 51, .Type = EMissionType::OpenChest, .State = EMissionState::Progress}};
+    int32_t chest = 0;  // one with a price for the second roll
+    for (const CRefShopProduct_new& one : DataManager::DicRefShopProduct_new())
+        if (EItemType(one.ItemType) == EItemType::Chest && ECostType(one.CostType) == ECostType::Cash &&
+            DataManager::GetRefChestInfo(ChestFor(one.ItemID, 102))->RetryableCnt)
+            chest = one.ID;
+    ASSERT_TRUE(chest);
+    EXPECT_EQ(Buy(*lobby, chest).Result, EErrorCode::SUCCESS);
+    const auto opened = lobby->Take<CPData_OpenChestAck>();
+    ASSERT_TRUE(opened && opened->ChestRewardInfo);
+    EXPECT_EQ(opened->ChestRewardInfo->RemainRetryCnt, 2);
+    EXPECT_EQ(Owner().missions.Missions[0].State, EMissionState::Completed);
+    const auto anew = lobby->Ask<CPData_OpenChestAck>(
+        CPData_OpenChestReq{.ChestType = EChestType::Shop, .Options = EOpenChestOptions::Retry});
+    ASSERT_TRUE(anew.ChestRewardInfo);
+    EXPECT_EQ(anew.ChestRewardInfo->RemainRetryCnt, 1);
+}
+
+TEST_F(Promises, AMissionOpensTheChestThatItShows) {
+    const auto lobby = Enter();
+    for (const CRefDailyMissionInfo& row : DataManager::DicRefDailyMissionInfo()) {
+        if (EItemType(row.MissionRewardType) != EItemType::Chest) continue;
+        Owner().maxArena = 103;
+        Owner().missions.Missions = {
+            {.ID = row.ID, .Type = EMissionType(row.MissionType), .State = EMissionState::Completed}};
+        EXPECT_EQ(
+            lobby->Ask<CPData_CollectMissionRewardAck>(CPData_CollectMissionRewardReq{.MissionID = row.ID}).Result,
+            EErrorCode::SUCCESS);
+        EXPECT_EQ(lobby->Take<CPData_OpenChestAck>()->ChestRewardInfo->ChestID,
+                  DataManager::GetArenaChestIDList(row.MissionRewardValue, row.ArenaID).at(0));
+    }
+}
+
+TEST_F(Promises, ARestoredPurchaseComesAsAGiftThatNeverExpires) {
+    const auto lobby = Enter();
+    EXPECT_EQ(Buy(*lobby, 1002, true).Result, EErrorCode::SUCCESS);
+    EXPECT_EQ(Owner().cash, 1000);
+    const CGiftInfo gift = Owner().gifts.back().GiftType == EGiftType::RestorePurchase
+                               ? Owner().gifts.back()
+                               : *std::ranges::find(Owner().gifts, EGiftType::RestorePurchase, &CGiftInfo::GiftType);
+    m_now = After(m_now, 60 * 86400.0);
+    EXPECT_EQ(lobby->Ask<CPData_RecvGiftAck>(CPData_RecvGiftReq{.GiftID = gift.GiftID}).ErrorCode, EErrorCode::SUCCESS);
+    EXPECT_EQ(Owner().cash, 1500);
+}
+
+TEST_F(Promises, AnEndedUnlockOfferIsNotSold) {
+    const auto lobby = Enter();
+    const auto ask = [&](int product) {
+        return lobby->Ask<CPData_CheckIAPAck>(CPData_CheckIAPReq{.ProductID = product}).Result;
+    };
+    EXPECT_EQ(ask(5101), EErrorCode::SUCCESS);
+    EXPECT_EQ(ask(5102), EErrorCode::SHOP_NOT_INAPP_PURCHASE_DATE);
+    m_now = After(m_now, 49 * 3600.0);
+    EXPECT_EQ(ask(5101), EErrorCode::SHOP_NOT_INAPP_PURCHASE_DATE);
+}
+
+TEST_F(Promises, AHigherLeagueOpensChestsFaster) {
+    const auto lobby = Enter();
+    Owner().winChests[0].ChestID = 4;
+    Owner().division = 5;
+    lobby->Ask<CPData_UnlockWinChestAck>(CPData_UnlockWinChestReq{.Slot = 1});
+    EXPECT_NEAR((Owner().winChests[0].OpenTime - m_now).TotalSeconds(), 480 * 60 * 0.75, 2);
+}
+
+TEST_F(Promises, TheDaysLastKillChestClosesTheCount) {
+    const auto lobby = Enter();
+    Owner().killChest.chances = 0;
+    Owner().killChest.kills = 10;  // counted by an older server
+    Pass(1);
+    EXPECT_EQ(lobby->Take<CPData_NotifyKillChestInfo>()->KillCnt, 0);
+    m_now = After(m_now, 86400);
+    Pass(1);
+    EXPECT_EQ(lobby->Take<CPData_NotifyKillChestInfo>()->KillCnt, 10);
+}
+
+// -- friends
+
+class Friends : public Promises {
+protected:
+    struct One {
+        std::unique_ptr<Visitor> lobby;
+        CPData_LoginAck login;
+    };
+    One Join(const std::string& facebookID) {
+        One one{Enter(), login};
+        if (!facebookID.empty()) Link(one, facebookID);
+        return one;
+    }
+    void Link(One& one, const std::string& id) {
+        one.lobby->Ask<CPData_InterlockFacebookAck>(CPData_InterlockFacebookReq{.FacebookUserID = id});
+    }
+    void List(One& one, const std::string& other) {
+        one.lobby->Ask<CPData_NotifySocialFriendInfo>(
+            CPData_NotifySocialFriendFacebookInfo{.FriendFacebookUserIDs = {other}});
+    }
+    Account& Of(const One& one) { return *machine->accounts.Find(one.login.PID); }
+};
+
+TEST_F(Friends, AGiftArrivesBeforeTheOtherHasListedHisFriends) {
+    One ann = Join("7001"), ben = Join("7002");
+    List(ann, "7002");
+    const auto sent =
+        ann.lobby->Ask<CPData_SendSocialGiftAck>(CPData_SendSocialGiftReq{.SendFriendPIDs = {ben.login.PID}});
+    EXPECT_EQ(sent.SentFriendPIDs.size(), 1u);
+    EXPECT_EQ(Of(ben).socialGifts.size(), 1u);
+    List(ben, "7001");
+    EXPECT_EQ(Of(ben).friends.size(), 1u);
+    const int64_t before = Of(ben).gold;
+    ben.lobby->Ask<CPData_RecvAndSendSocialGiftAck>(CPData_RecvAndSendSocialGiftReq{.FriendPID = -1});
+    EXPECT_EQ(Of(ben).gold, before + 50);
+}
+
+TEST_F(Friends, WhoeverLinksLaterIsTheSameFriendAndStandsInTheRankings) {
+    One ann = Join("7001");
+    List(ann, "7002");  // nobody yet: a bot stands in
+    One ben = Join("7002");
+    Of(ben).Record(102).Trophy = 5000;
+    List(ann, "7002");
+    ASSERT_EQ(Of(ann).friends.size(), 1u);
+    EXPECT_EQ(Of(ann).friends[0].PID, ben.login.PID);
+    const auto ranking = ann.lobby->Ask<CPData_SearchRankingRecordAck>(
+        CPData_SearchRankingRecordReq{.RankingType = ERankingType::Global});
+    EXPECT_EQ(ranking.SearchRankingRecordInfo->RankingRecordInfos.at(0).PID, ben.login.PID);
+}
+
+TEST_F(Friends, TwoWhoSearchAFewSecondsApartMeetOnSidesDrawnByLot) {
+    One ann = Join(""), ben = Join("");
+    std::set<bool> together;
+    for (int match = 0; match < 20 && together.size() < 2; ++match) {
+        Of(ann).gold = Of(ben).gold = 1000;
+        ann.lobby->Ask<CPData_MatchAck>(CPData_MatchReq{.ArenaID = 102, .MatchMode = EMatchMode::KillMode});
+        Pass(3.5);
+        ben.lobby->Ask<CPData_MatchAck>(CPData_MatchReq{.ArenaID = 102, .MatchMode = EMatchMode::KillMode});
+        Pass(8);
+        const auto one = ann.lobby->Take<CPData_MatchAck>(), two = ben.lobby->Take<CPData_MatchAck>();
+        ASSERT_TRUE(one && two && one->RoomID == two->RoomID);
+        Battle& battle = *machine->battles.Find(one->RoomID);
+        together.insert(battle.Find(ann.login.PID)->team == battle.Find(ben.login.PID)->team);
+    }
+    EXPECT_EQ(together.size(), 2u);
+}
+
+TEST_F(Friends, AMatchThatWasLeftTakesNoChestOfALaterOne) {
+    One ann = Join("");
+    for (CWinChestInfo& one : Of(ann).winChests) one.ChestID = 1;
+    const auto left = EnterBattle(*ann.lobby);
+    left->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
+    Pass(5);
+    Of(ann).latestMatch = After(m_now, 1);  // of a later match, which was over sooner
+    Of(ann).reservedChest = 3;
+    Pass(200);
+    EXPECT_EQ(Of(ann).Totals().PlayCnt, 1);
+    EXPECT_EQ(Of(ann).reservedChest, 3);
+}
+
+}  // namespace
