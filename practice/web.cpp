@@ -21,11 +21,11 @@ static std::string VersionOf(const Path& downloads, std::string_view extension) 
     return best.stem().string();
 }
 
-Web::Web(const Path& downloads)
-    : m_downloads(downloads),
-      m_tables(VersionOf(downloads, ".refs")),
-      m_assets(VersionOf(downloads, ".av")),
-      m_texts(VersionOf(downloads, ".zip")) {}
+Web::Web(const Path& downloads) : m_downloads(downloads) {
+    for (const char* extension : {".refs", ".av", ".zip"}) VersionOf(downloads, extension);
+}
+
+Path Web::TableFile() const { return m_downloads / (VersionOf(m_downloads, ".refs") + ".refs"); }
 
 void Web::SetHost(const std::string& host) {
     std::lock_guard lock(m_lock);
@@ -80,13 +80,16 @@ std::string Web::ConnectionSet() const {
     std::unique_lock lock(m_lock);
     const std::string host = m_host, downloads = "https://" + host + "/download";
     lock.unlock();
+    // Looked up each time: the content may have been built anew since this server began.
+    const std::string tables = VersionOf(m_downloads, ".refs"), assets = VersionOf(m_downloads, ".av"),
+                      texts = VersionOf(m_downloads, ".zip");
     std::map<std::string, std::string> pairs = {{"ErrorCode", "0"},
                                                 {"ServerGroupType", "Review"},
-                                                {"ResourceVersion", m_tables},
-                                                {"RefsFileName", downloads + "/" + m_tables + ".refs"},
+                                                {"ResourceVersion", tables},
+                                                {"RefsFileName", downloads + "/" + tables + ".refs"},
                                                 {"BaseAssetURL", downloads},
-                                                {"AvFileName", downloads + "/" + m_assets + ".av"},
-                                                {"LocalFileName", downloads + "/" + m_texts + ".zip"},
+                                                {"AvFileName", downloads + "/" + assets + ".av"},
+                                                {"LocalFileName", downloads + "/" + texts + ".zip"},
                                                 {"ServerURL", "wss://" + host + "/lobby"},
                                                 {"MarketURL", ""},
                                                 {"RecommendUpdate", "False"},

@@ -47,7 +47,7 @@ public:
     explicit Web(const Path& downloads);  // throws DataError: the content is not built
     HttpAnswer Answer(const HttpRequest& request);
     void SetHost(const std::string& host);
-    Path TableFile() const { return m_downloads / (m_tables + ".refs"); }
+    Path TableFile() const;
 
     SharedTexts checkOverrides;
     std::atomic<float> checkDelaySeconds = 0;
@@ -59,7 +59,6 @@ private:
     std::string ConnectionSet() const;
 
     const Path m_downloads;
-    const std::string m_tables, m_assets, m_texts;  // versions
     mutable std::mutex m_lock;
     std::string m_host;
     std::vector<std::string> m_hits;

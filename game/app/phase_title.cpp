@@ -137,10 +137,12 @@ void PhaseTitle::ResourceServerCheck() {
     m_resultResourceServer.reset();
     m_isResouceLoadComplete = m_isResouceLoading = m_isLocalFileLoadComplete = m_isForceUpdateApp = false;
     m_isForceUpdateUrl.clear();
+    m_tables.clear();
+    m_share = 0;
+    AssetManager::Instance().OnListDoubted.Clear();  // a new list is on its way
     VersionManager::CheckDownLoadVersion();
-    CNetworkManager& manager = CNetworkManager::Instance();
-    manager.CheckResourceServerHandler = {this, &PhaseTitle::OnCheckResourceServer};
-    manager.CheckResourceServer(ClientVersion::ResVersion(), EServerGroupType::None);
+    CNetworkManager::Instance().CheckResourceServerLater(ClientVersion::ResVersion(),
+                                                         {this, &PhaseTitle::OnCheckResourceServer});
 }
 
 void PhaseTitle::OnCheckResourceServer(const CResultResourceServer& result) {
@@ -153,6 +155,8 @@ void PhaseTitle::ResourceServerCheckUpdate() {
         NextState();
     else if (std::exchange(m_isResouceLoading, false))
         LoadingResouceFiles();
+    else
+        WatchServer();
 }
 
 void PhaseTitle::LoadingResouceFiles() {
@@ -171,14 +175,16 @@ void PhaseTitle::LoadingResouceFiles() {
     assets.SetBaseUrl(answer.BaseAssetURL);
     VersionManager& versions = VersionManager::Instance();
     versions.SetCallback({this, &PhaseTitle::OnDownload});
-    versions.LoadResourceData(answer.ResourceVersion, answer.RefsFileName, answer.AvFileName, {},
-                              {&assets, &AssetManager::LoadAssetList}, {this, &PhaseTitle::OnCallbackResouceLoad});
+    versions.LoadResourceData(answer.ResourceVersion, answer.RefsFileName, answer.AvFileName,
+                              {this, &PhaseTitle::OnTables}, {&assets, &AssetManager::LoadAssetList},
+                              {this, &PhaseTitle::OnCallbackResouceLoad});
 }
 
 // The tables and the list of assets share the step of this state on the progress bar.
 void PhaseTitle::OnDownload(VersionManager::VersionType type, float progress) {
     if (!panelTitle || type == VersionManager::VersionType::None) return;
     const float share = (float(type) - 1 + progress) / 2;
+    if (std::exchange(m_share, share) != share) m_silentSeconds = 0;
     panelTitle->ShowProgress((float(State::RESOURCE_SERVER_CHECK) + share) / float(State::CONNECTED));
 }
 
@@ -192,9 +198,26 @@ void PhaseTitle::OnCallbackLocalFileLoad() {
                    .okCallback = [] { World::Current().LoadScene("quit"); }});
 }
 
+// While the game runs, the server may have changed its bundles, and the list of them goes by another name.
+static void RenewAssetList() {
+    const auto load = [](const CResultResourceServer& answer) {
+        if (answer.ErrorCode != EResourceErrorCode::SUCCESS || answer.AvFileName.empty()) return;
+        AssetManager& assets = AssetManager::Instance();
+        assets.SetBaseUrl(answer.BaseAssetURL);
+        VersionManager::Instance().LoadResourceData(0, "", answer.AvFileName, {},
+                                                    {&assets, &AssetManager::LoadAssetList}, {});
+    };
+    CNetworkManager::Instance().CheckResourceServerLater(ClientVersion::ResVersion(),
+                                                         {&AssetManager::Instance(), load});
+}
+
 void PhaseTitle::OnCallbackResouceLoad(bool isSuccess) {
-    if (!isSuccess || !DataManager::Instance().Load(&ResourceManager::GetCacheData)) return OfferRetry();
+    const auto tables = [this] {
+        return m_tables.empty() ? ResourceManager::GetCacheData() : std::exchange(m_tables, {});
+    };
+    if (!isSuccess || !DataManager::Instance().Load(tables)) return OfferRetry();
     m_isResouceLoadComplete = true;
+    AssetManager::Instance().OnListDoubted.Set({nullptr, &RenewAssetList});
     std::vector<std::string> arenas;  // what a new player's first battles show
     for (const int32_t id : {101, 102, 103})
         if (const CRefArena* arena = DataManager::GetRefArena(id))

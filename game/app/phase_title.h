@@ -70,6 +70,7 @@ private:
     void LoadingResouceFiles();
     void OnDownload(VersionManager::VersionType type, float progress);
     void OnCallbackLocalFileLoad();
+    void OnTables(const Bytes& package) { m_tables = package; }
     void OnCallbackResouceLoad(bool isSuccess);
     void CompulsionUpdateApp();
     void CompulsionUpdateAppUpdate();
@@ -101,6 +102,8 @@ private:
     bool m_bNextState = false;
     std::optional<CResultResourceServer> m_resultResourceServer;
     bool m_isLocalFileLoadComplete = false, m_isResouceLoadComplete = false, m_isResouceLoading = false;
+    float m_share = 0;  // of the downloads
+    Bytes m_tables;     // as they came: the device may have no room to keep them
     bool m_isForceUpdateApp = false;
     std::string m_isForceUpdateUrl;
     bool m_facebookLoginCheck = false;

@@ -26,7 +26,6 @@ void RushControl::Rush(bool on) {
 }
 
 void RushControl::HoldRush(bool hold, bool isMoveStop) {
-    if (m_isHoldRush && !hold) m_isUndecided = true;
     m_isHoldRush = hold;
     if (isMoveStop && Me().Player && Me().Player->Vehicle) Me().Player->Vehicle->StopMove();
 }
@@ -57,8 +56,7 @@ void RushControl::StepRush(float seconds) {
     m_isShown = true;
     const bool isPressed = InputController::Instance().IsPressed();
     const bool isNewTarget = ChooseTarget(player, seconds);
-    const bool isUndecided = std::exchange(m_isUndecided, false);
-    const bool isChanged = std::exchange(m_isPressed, isPressed) != isPressed || isNewTarget || isUndecided;
+    const bool isChanged = std::exchange(m_isPressed, isPressed) != isPressed || isNewTarget;
 
     if (isChanged) {
         StopEngine();

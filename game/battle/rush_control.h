@@ -29,7 +29,6 @@ private:
     void PlayEngine(NetworkPlayer& player, bool isUp);
 
     bool m_isPressed = false, m_isHoldRush = false;
-    bool m_isUndecided = false;    // what has held it is over: where it goes is asked anew
     bool m_isShown = false;        // its wind and its numbers may be seen
     float m_changeTargetTime = 0;  // seconds for which another target has been the better one
     Ref<AudioClip> m_combatModeClip;

@@ -279,8 +279,6 @@ void ServerEvents::OnNotifySupplyBoxEffectInfo(const CPData_NotifySupplyBoxEffec
         if (badge && data.EffectType == ESupplyBoxEffectType::RecoveryHP) badge->PlayHPAcquire();
         Me().UiEffect_SupplyBox_Add(data, *one);
         Me().UiEffect_SupplyBox_Notice(data, *one);
-    } else if (one->IsMy()) {
-        Me().PanelIngameUI()->RemoveConsumEffect(data.ID);  // sooner than it was told
     }
     if (data.EffectType == ESupplyBoxEffectType::SuperPower) Me().SuperPower_SupplyBox(data, *one, isStart);
     if (isStart && one->IsMy())

@@ -11,7 +11,7 @@
 
 namespace NORQ::Engine::NetClient {
 
-static constexpr float CHECK_LIMIT_SECONDS = 5;  // the title screen stands still for as long
+static constexpr float CHECK_LIMIT_SECONDS = 5;
 
 // The measuring thread's reports are passed on by the main thread, which may change its handlers at any time.
 CNetworkManager::CNetworkManager()
@@ -178,27 +178,47 @@ void CNetworkManager::CheatCommand(EItemType itemType, int32_t itemId, int32_t i
 
 // -- the resource server
 
-void CNetworkManager::CheckResourceServer(int32_t curResourceVersion, EServerGroupType forcedServerGroupType) {
+HttpRequest CNetworkManager::ResourceQuestion(int32_t curResourceVersion, EServerGroupType forcedServerGroupType) const
+    try {
+    const std::string text =
+        Format(R"({{"BuildVersion":"{0}", "StoreType":"{1}", "ResourceVersion":"{2}", "ServerGroupType":"{3}"}})",
+               BuildVersion.ToDetailString(), NameOf(StoreType), curResourceVersion, NameOf(forcedServerGroupType));
+    const std::string form = "MSG=" + CEncryptor::Encrypt(text);
+    HttpRequest request;
+    request.address = m_ResourceServerURL;
+    request.headers = {{"Content-Type", "application/x-www-form-urlencoded"}};
+    request.body = Bytes(form.begin(), form.end());
+    request.limitSeconds = CHECK_LIMIT_SECONDS;
+    return request;
+} catch (const std::exception& failure) {
+    Report(failure);
+    return {};  // leads nowhere, so the answer is a failure, too
+}
+
+CResultResourceServer CNetworkManager::ReadResourceAnswer(const HttpAnswer& answer) const {
     CResultResourceServer result;
     try {
-        const std::string text =
-            Format(R"({{"BuildVersion":"{0}", "StoreType":"{1}", "ResourceVersion":"{2}", "ServerGroupType":"{3}"}})",
-                   BuildVersion.ToDetailString(), NameOf(StoreType), curResourceVersion, NameOf(forcedServerGroupType));
-        const std::string form = "MSG=" + CEncryptor::Encrypt(text);
-
-        HttpRequest request;
-        request.address = m_ResourceServerURL;
-        request.headers = {{"Content-Type", "application/x-www-form-urlencoded"}};
-        request.body = Bytes(form.begin(), form.end());
-        request.limitSeconds = CHECK_LIMIT_SECONDS;
-        const HttpAnswer answer = Http::Call(request);
         if (!answer.error.empty()) throw std::runtime_error("Resource server: " + answer.error);
         result.Read(CEncryptor::Decrypt(ToText(answer.body)));
     } catch (const std::exception& failure) {
         result.ErrorCode = EResourceErrorCode::INVALID;
         Report(failure);
     }
-    CheckResourceServerHandler(result);
+    return result;
+}
+
+void CNetworkManager::CheckResourceServer(int32_t curResourceVersion, EServerGroupType forcedServerGroupType) {
+    CheckResourceServerHandler(
+        ReadResourceAnswer(Http::Call(ResourceQuestion(curResourceVersion, forcedServerGroupType))));
+}
+
+void CNetworkManager::CheckResourceServerLater(int32_t curResourceVersion,
+                                               Callback<const CResultResourceServer&> answered) {
+    m_check.Cancel();
+    m_check = Http::Start(ResourceQuestion(curResourceVersion, EServerGroupType::None));
+    m_check.Finished().Add(this, [this, answered = std::move(answered)](const HttpAnswer& answer) {
+        answered(ReadResourceAnswer(answer));
+    });
 }
 
 // -- receiving

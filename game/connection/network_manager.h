@@ -13,6 +13,7 @@
 #include "game/net/protocol/battle_messages.h"
 #include "game/net/protocol/lobby_messages.h"
 #include "game/net/protocol/messages.h"
+#include "io/http.h"
 
 namespace NORQ::Engine::NetClient {
 
@@ -45,6 +46,8 @@ public:
     // Asks the resource server for the connection set. Waits for the answer, 5 s at most; CheckResourceServerHandler is
     // called once, whatever happened.
     void CheckResourceServer(int32_t curResourceVersion, EServerGroupType forcedServerGroupType);
+    // The same, but the answer comes in a later frame. Only the latest question is answered.
+    void CheckResourceServerLater(int32_t curResourceVersion, Callback<const CResultResourceServer&> answered);
 
     Dictionary<std::string, int32_t> DicRegionLatencyMs() const { return m_regions->Latencies(); }
     int32_t LastLatencyMs() const;
@@ -70,6 +73,8 @@ public:
 private:
     static const ProtocolModule& Module();
     void CreateClient();
+    HttpRequest ResourceQuestion(int32_t curResourceVersion, EServerGroupType forcedServerGroupType) const;
+    CResultResourceServer ReadResourceAnswer(const HttpAnswer& answer) const;
     void Report(const std::exception& failure) const;
     bool IsForConnectedServer(EProtocolID id) const;
     void _OnRecvMessage(const CMessage& message);
@@ -83,6 +88,7 @@ private:
 
     std::shared_ptr<INetClient> m_NetClient;  // a handler may end it while it runs
     std::string m_ResourceServerURL;
+    Pending<HttpAnswer> m_check;
     EServerType m_ConnectedServerType{};
     std::shared_ptr<RegionLatency> m_regions;
     int64_t m_BattleFieldID = 0;

@@ -92,14 +92,16 @@ DownloadData* AssetManager::FindDownload(std::string_view bundle_name, bool load
     }
     const auto first = Find(m_listBundlesToDownloadFirst, bundle_name);
     if (first != m_listBundlesToDownloadFirst.end()) return &*first;
-    for (std::optional<DownloadData>* running : {&m_activatedDownloadData, &m_activatedOpening})
-        if (*running && (*running)->bundleName == bundle_name) return &**running;
+    for (Running* running : AllRunning())
+        if (*running && (*running)->bundleName == bundle_name) {
+            (*running)->load_immediately |= load_first;
+            return &**running;
+        }
     return nullptr;
 }
 
-bool AssetManager::IsRunning(const DownloadData* data) const {
-    return (m_activatedDownloadData && data == &*m_activatedDownloadData) ||
-           (m_activatedOpening && data == &*m_activatedOpening);
+bool AssetManager::IsRunning(const DownloadData* data) {
+    return std::ranges::any_of(AllRunning(), [&](const Running* one) { return *one && data == &**one; });
 }
 
 // A transfer that runs goes on, so that its bundle is there the next time.
@@ -122,8 +124,9 @@ void AssetManager::ArenaDownLoadAssetData(const std::vector<std::string>& list) 
 }
 
 bool AssetManager::IsCompleted() const {
-    return !m_activatedDownloadData && !m_activatedOpening && !m_activatedLoadData && m_listBundlesToDownload.empty() &&
-           m_listBundlesToDownloadFirst.empty() && m_listBundlesToLoad.empty() && m_listBundlesToLoadFirst.empty();
+    return !m_activatedDownloadData && !m_activatedAwaited && !m_activatedOpening && !m_activatedLoadData &&
+           m_listBundlesToDownload.empty() && m_listBundlesToDownloadFirst.empty() && m_listBundlesToLoad.empty() &&
+           m_listBundlesToLoadFirst.empty();
 }
 
 bool AssetManager::IsInVain(std::string_view bundle_name) {
@@ -157,47 +160,55 @@ void AssetManager::DetachProgressState(const std::string& bundle_name, const Pro
         data->callbackProgress.Remove(progress);
 }
 
-// -- one transfer after the other. Beside it, what is on this device already is opened: no slow server holds it up.
+// -- one transfer after the other. But nobody who waits is held up by one for which nobody does, or which is silent;
+// nor does any server hold up what is on this device already.
 
 // The oldest one, but for those that pause after a failure, and those whose base is still to come.
-std::optional<DownloadData> AssetManager::TakeNextDownload(bool isHere) {
+std::optional<DownloadData> AssetManager::TakeNextDownload(Choice among) {
     const double now = TimeHelper::realtimeSinceStartup();
     const auto isDue = [&](const DownloadData& one) {
         const size_t base = one.bundleName.find('@');
-        return now >= one.pausedUntil && (!isHere || IsPreCached(one.bundleName)) &&
+        return now >= one.pausedUntil && (among != Choice::Here || IsPreCached(one.bundleName)) &&
                (base == std::string::npos || !FindDownload(one.bundleName.substr(0, base), false));
     };
-    for (std::vector<DownloadData>* queue : {&m_listBundlesToDownloadFirst, &m_listBundlesToDownload})
+    for (std::vector<DownloadData>* queue : {&m_listBundlesToDownloadFirst, &m_listBundlesToDownload}) {
+        if (among == Choice::Awaited && queue == &m_listBundlesToDownload) break;
         if (const auto next = std::find_if(queue->begin(), queue->end(), isDue); next != queue->end()) {
             DownloadData data = std::move(*next);
             queue->erase(next);
             Locate(data);  // a newer list may have come since
             return data;
         }
+    }
     return {};
 }
 
 Routine AssetManager::GetNextDownload() {
+    static constexpr float BETWEEN_LOOKS = 0.25f;  // at those that pause; whatever else changes begins this anew
     co_await EndOfFrame();
     while (!m_listBundlesToDownloadFirst.empty() || !m_listBundlesToDownload.empty()) {
-        const bool isBusy = m_activatedDownloadData.has_value();
-        if (isBusy && m_activatedOpening) co_return;  // the end of either begins this anew
-        std::optional<DownloadData>& next = isBusy ? m_activatedOpening : m_activatedDownloadData;
-        next = TakeNextDownload(isBusy);
-        if (next)
-            Restart(isBusy ? "OpenAssetbundle" : "DownloadAssetbundle", DownloadAssetbundle(next));
-        else if (isBusy)
-            co_return;
-        else
-            co_await NextFrame();
+        BeginDownloads();
+        co_await RealSeconds(BETWEEN_LOOKS);
     }
 }
 
-Routine AssetManager::DownloadAssetbundle(std::optional<DownloadData>& running) {
+void AssetManager::BeginDownloads() {
+    const auto begin = [this](Running& slot, const char* routine, Choice among) {
+        if (!slot && (slot = TakeNextDownload(among))) Restart(routine, DownloadAssetbundle(slot));
+    };
+    begin(m_activatedDownloadData, "DownloadAssetbundle", m_activatedAwaited ? Choice::Awaited : Choice::Any);
+    if (m_activatedDownloadData && (!m_activatedDownloadData->load_immediately || m_activatedDownloadData->IsSilent()))
+        begin(m_activatedAwaited, "DownloadAwaited", Choice::Awaited);
+    begin(m_activatedOpening, "OpenAssetbundle", Choice::Here);
+}
+
+Routine AssetManager::DownloadAssetbundle(Running& running) {
     const std::string name = running->bundleName;
     Pending<OpenedBundle> transfer = BundleStore::Open(running->bundlePath, running->hash);
-    while (!transfer.Done()) {
-        running->callbackProgress(name, transfer.Progress());
+    for (float before = -1; !transfer.Done();) {
+        const float progress = transfer.Progress();
+        if (std::exchange(before, progress) != progress) running->movedLast = TimeHelper::realtimeSinceStartup();
+        running->callbackProgress(name, progress);
         co_await NextFrame();
     }
     const OpenedBundle& opened = transfer.Result();
@@ -217,15 +228,18 @@ Routine AssetManager::DownloadAssetbundle(std::optional<DownloadData>& running) 
         Log(ELog::Warning, "The bundle " + name + " can't be fetched: " + opened.error);
         if (IsLoadFromAttached(name) && data.bundlePath == GetBundlePath(name))
             m_listSkipAssets.push_back(name);  // the server has a whole one
-        data.Fail();
+        const bool isListDoubted = data.Fail(opened.isOutdated);
         (data.load_immediately ? m_listBundlesToDownloadFirst : m_listBundlesToDownload).push_back(std::move(data));
+        if (isListDoubted) OnListDoubted();
     }
 }
 
 void AssetManager::TakeBundle(const DownloadData& data, const Ref<Bundle>& bundle) {
     BundleStore::MarkUsed(data.bundlePath, data.hash);
     BundleStore::RemoveOthers(data.bundleName, data.hash);
-    const SaveFlag flags = DeleteFlag(data.saveFlag, SaveFlag::Caching);
+    SaveFlag flags = DeleteFlag(data.saveFlag, SaveFlag::Caching);
+    // What a full disk doesn't keep for the next battle stays open until that is over.
+    if (flags == SaveFlag::None && !BundleStore::Has(data.bundlePath, data.hash)) flags = SaveFlag::Ingame;
     if (flags == SaveFlag::None) {  // only fetched for later
         bundle->Close(Loaded::Keep);
         if (const auto found = m_dicCallbackData.find(data.bundleName); found != m_dicCallbackData.end()) {

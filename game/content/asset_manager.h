@@ -6,8 +6,9 @@
 //
 // What is loaded already arrives inside the call. Otherwise a placeholder may come at once, and the asset later. A
 // failed download is tried again for as long as somebody wants it. Bundles are fetched one at a time, and read one at a
-// time.
+// time; but what somebody waits for comes beside what is only wanted in advance.
 #pragma once
+#include <array>
 #include <map>
 #include <memory>
 #include <optional>
@@ -91,6 +92,7 @@ public:
     // need not be fetched.
     void LoadAssetList(bool is_attached, const Bytes& data);  // throws DataError, and keeps the list before
     void SetBaseUrl(const std::string& path) { m_assetBaseUrl = path; }
+    Event<> OnListDoubted;  // a bundle is never what the list says: there may be a newer list
     int32_t GetAssetVersion(std::string_view bundle_name) const;   // -1: not listed
     std::string GetAssetHash(std::string_view bundle_name) const;  // "": not listed
     const AssetVersionData* GetVersionData(std::string_view bundle_name) const;
@@ -143,10 +145,16 @@ private:
     void Locate(DownloadData& data) const;
     DownloadData* FindDownload(std::string_view bundle_name, bool load_first);
     void ClearDownloadData(const std::string& bundle_name, const Progress& callback_progress);
-    bool IsRunning(const DownloadData* data) const;
-    std::optional<DownloadData> TakeNextDownload(bool isHere);  // only what needs no transfer
+    using Running = std::optional<DownloadData>;
+    std::array<Running*, 3> AllRunning() {
+        return {&m_activatedDownloadData, &m_activatedAwaited, &m_activatedOpening};
+    }
+    bool IsRunning(const DownloadData* data);
+    enum class Choice { Any, Awaited, Here };  // Here: needs no transfer
+    std::optional<DownloadData> TakeNextDownload(Choice among);
     Routine GetNextDownload();
-    Routine DownloadAssetbundle(std::optional<DownloadData>& running);
+    void BeginDownloads();
+    Routine DownloadAssetbundle(Running& running);
     void TakeBundle(const DownloadData& data, const Ref<Bundle>& bundle);
 
     void AddLoadData(const Ref<Bundle>& bundle, const std::string& bundle_name, bool load_first);
@@ -166,7 +174,7 @@ private:
     std::string m_assetBaseUrl;
 
     std::vector<DownloadData> m_listBundlesToDownloadFirst, m_listBundlesToDownload;  // the oldest first
-    std::optional<DownloadData> m_activatedDownloadData, m_activatedOpening;
+    Running m_activatedDownloadData, m_activatedAwaited, m_activatedOpening;
 
     std::map<std::string, AssetbundleData, std::less<>> m_dicLoadedAssetBundles;
     std::map<std::string, SourceAssetbundleData, std::less<>> m_dicSourceAssetBundles;

@@ -140,7 +140,14 @@ Ref<Asset> AssetManager::GetLoadedData(const Type& type, const std::string& img_
     if (!name || (!name->base.empty() && !m_dicSourceAssetBundles.contains(name->base))) return {};
     const auto held = m_dicLoadedAssetBundles.find(name->bundle);
     if (held == m_dicLoadedAssetBundles.end()) return {};
+    // After an update the old one serves until the new one has come, but only those who have its assets already.
+    const auto isOld = [this](const std::string& one, const AssetbundleData& loaded) {
+        const AssetVersionData* row = GetVersionData(one);
+        return row && row->version != loaded.version;
+    };
     AssetbundleData& bundle = held->second;
+    if (isOld(name->bundle, bundle)) return {};
+    if (!name->base.empty() && isOld(name->base, m_dicSourceAssetBundles.at(name->base))) return {};
     if (bundle.bundle) return bundle.GetAsset(type, name->resource, save_flag, get_cloned);
     m_dicLoadedAssetBundles.erase(held);
     return {};
@@ -172,12 +179,12 @@ void AssetManager::ClearGlobalAssets() { ClearHeld(SaveFlag::Global); }
 void AssetManager::ClearIngameAssets() { ClearHeld(SaveFlag::Ingame); }
 
 void AssetManager::ClearAssets() {
-    for (const char* routine : {"GetNextDownload", "DownloadAssetbundle", "OpenAssetbundle", "LoadAssetbundle"})
+    for (const char* routine :
+         {"GetNextDownload", "DownloadAssetbundle", "DownloadAwaited", "OpenAssetbundle", "LoadAssetbundle"})
         Stop(routine);
     m_listBundlesToDownload.clear();
     m_listBundlesToDownloadFirst.clear();
-    m_activatedDownloadData.reset();
-    m_activatedOpening.reset();
+    for (Running* running : AllRunning()) running->reset();
     for (const auto& [name, record] : m_dicCallbackData) {
         record->CancelAll();  // it may be serving them at this moment
         record->ClearBundle();

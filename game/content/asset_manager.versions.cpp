@@ -17,6 +17,9 @@ void AssetManager::LoadAssetList(bool is_attached, const Bytes& data) {
     std::optional<AssetVersions::Table> table;
     if (!data.empty()) table = AssetVersions::Load(data);
     (is_attached ? m_dicAttachedAssetData : m_dicAssetData) = std::move(table);
+    for (std::vector<DownloadData>* queue : {&m_listBundlesToDownloadFirst, &m_listBundlesToDownload})
+        for (DownloadData& waiting : *queue)
+            if (GetAssetHash(waiting.bundleName) != waiting.hash.Text()) waiting.Relist();
 }
 
 const AssetVersionData* AssetManager::GetVersionData(std::string_view bundle_name) const {
@@ -62,7 +65,11 @@ std::string AssetManager::GetBundlePath(std::string_view bundle_name) const {
 
 bool AssetManager::IsPreCached(std::string_view bundle_name) const {
     const std::string name = GetBundleFileName(bundle_name), hash = GetAssetHash(name);
-    return !hash.empty() && BundleStore::Has(GetBundlePath(name), Hash128::Parse(hash));
+    if (hash.empty()) return false;
+    const auto held = m_dicLoadedAssetBundles.find(name);
+    if (held != m_dicLoadedAssetBundles.end() && held->second.bundle && held->second.version == GetAssetVersion(name))
+        return true;
+    return BundleStore::Has(GetBundlePath(name), Hash128::Parse(hash));
 }
 
 // Each line names a bundle, and says whether its templates have script data.

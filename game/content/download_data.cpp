@@ -13,12 +13,26 @@ void DownloadData::ClearData(const delegateAssetProgress& progress) {
     callbackProgress.Remove(progress);
 }
 
-void DownloadData::Fail() {
-    static constexpr int32_t LONGEST_PAUSE = 30;
+bool DownloadData::Fail(bool isOutdated) {
+    static constexpr int32_t LONGEST_PAUSE = 30, OUTDATED_TRIES = 2;
+    static constexpr double OUTDATED_PAUSE = 60;
     const double now = TimeHelper::realtimeSinceStartup();
     if (failures == 0) failedFirst = now;
     pausedUntil = now + std::min(LONGEST_PAUSE, 1 << std::min(failures, 10));
     ++failures;
+    if (!isOutdated || ++outdated % OUTDATED_TRIES) return false;
+    pausedUntil = now + OUTDATED_PAUSE * outdated;  // without bounds: each try may cost the whole file
+    return true;
+}
+
+void DownloadData::Relist() {
+    failures = outdated = 0;
+    pausedUntil = 0;
+}
+
+bool DownloadData::IsSilent() const {
+    static constexpr double PATIENCE = 2;
+    return TimeHelper::realtimeSinceStartup() - movedLast >= PATIENCE;
 }
 
 bool DownloadData::IsInVain() const {

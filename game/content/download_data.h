@@ -15,11 +15,14 @@ struct DownloadData {
     int32_t referenceCount = 1;
     bool load_immediately = false;  // somebody waits for it: before all that only comes in advance
     bool parse_script = false;
-    int32_t failures = 0;
-    double failedFirst = 0, pausedUntil = 0;  // real time
+    int32_t failures = 0, outdated = 0;                      // of these, how often the server had none, or another one
+    double failedFirst = 0, pausedUntil = 0, movedLast = 0;  // real time
 
     void UpdateData(SaveFlag save_flag, const delegateAssetProgress& progress);  // one more wants it
     void ClearData(const delegateAssetProgress& progress);                       // one less
-    void Fail();                                                                 // the next try waits longer each time
-    bool IsInVain() const;                                                       // for quite a while now
+    // The next try waits longer each time. True: the list of bundles may be an old one.
+    bool Fail(bool isOutdated);
+    void Relist();          // the list says something new of it
+    bool IsSilent() const;  // runs, and nothing comes
+    bool IsInVain() const;  // for quite a while now
 };

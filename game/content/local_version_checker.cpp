@@ -9,6 +9,8 @@
 #include "io/http.h"
 #include "ui/texts.h"
 
+static constexpr float PATIENCE = 5;  // seconds: the game can do with the texts that it has
+
 COMPONENT(LocalVersionChecker, Component)
 
 // Where the package is kept; "" for a name that is no plain one, or that belongs to another package.
@@ -63,6 +65,7 @@ Routine LocalVersionChecker::DownloadLocalization(std::string file_url, std::str
     if (!file_url.starts_with("https://")) file_url.insert(0, "https://");
     HttpRequest request;
     request.address = Format("{0}?t={1}", file_url, Random::Int(0, 1 << 30));  // past every cache on the way
+    request.limitSeconds = PATIENCE;
     Pending<HttpAnswer> answer = Http::Start(std::move(request));
     co_await answer;
     const Bytes& package = answer.Result().body;
@@ -75,6 +78,7 @@ Routine LocalVersionChecker::DownloadLocalization(std::string file_url, std::str
 Routine LocalVersionChecker::CheckLocalization(std::string url) {
     HttpRequest request;
     request.address = std::move(url);
+    request.limitSeconds = PATIENCE;
     Pending<HttpAnswer> answer = Http::Start(std::move(request));
     co_await answer;
     std::string address = answer.Result().error.empty() ? ToText(answer.Result().body) : "";

@@ -36,9 +36,9 @@ public:
         const uint32_t code = CodeOf(key);
         for (uint32_t at = code * 0x9E3779B1u >> m_shift;; at = (at + 1) & uint32_t(m_slots.size() - 1)) {
             const Slot& slot = m_slots[at];
-            if (slot.place < 0) return nullptr;
-            if (slot.code == code && (!isText || m_items[size_t(slot.place)].*Key == key))
-                return &m_items[size_t(slot.place)];
+            if (slot.index < 0) return nullptr;
+            if (slot.code == code && (!isText || m_items[size_t(slot.index)].*Key == key))
+                return &m_items[size_t(slot.index)];
         }
     }
     auto begin() const { return m_items.begin(); }
@@ -49,7 +49,7 @@ public:
 protected:
     struct Slot {
         uint32_t code = 0;  // the key itself where it is a number
-        int32_t place = -1;
+        int32_t index = -1;
     };
     static uint32_t CodeOf(KeyView key) {
         if constexpr (isText)
@@ -66,7 +66,7 @@ protected:
     Item& Add(Item item) {
         const uint32_t code = CodeOf(item.*Key);
         uint32_t at = code * 0x9E3779B1u >> m_shift;
-        while (m_slots[at].place >= 0) at = (at + 1) & uint32_t(m_slots.size() - 1);
+        while (m_slots[at].index >= 0) at = (at + 1) & uint32_t(m_slots.size() - 1);
         m_slots[at] = {code, int32_t(m_items.size())};
         return m_items.emplace_back(std::move(item));
     }

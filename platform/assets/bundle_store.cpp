@@ -63,8 +63,8 @@ private:
         Fetch(m_path, &Opening::Take);
     }
     void Take(HttpAnswer answer) {
-        if (!answer.error.empty()) return m_promise.Finish({{}, answer.error});
-        if (!IsTrue(answer.body)) return m_promise.Finish({{}, "The bundle is not the one that was asked for"});
+        if (!answer.error.empty()) return m_promise.Finish({{}, answer.error, answer.status == 404});
+        if (!IsTrue(answer.body)) return m_promise.Finish({{}, "The bundle is not the one that was asked for", true});
         if (!m_kept.empty()) Keep(answer.body);
         Finish(std::move(answer.body));
     }

@@ -10,7 +10,8 @@
 
 struct OpenedBundle {
     Ref<Bundle> bundle;
-    std::string error;  // empty on success
+    std::string error;        // empty on success
+    bool isOutdated = false;  // there is none any more, or another one: whoever named it may know an old list
 };
 
 class BundleStore {  // main thread

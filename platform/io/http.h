@@ -25,7 +25,8 @@ struct HttpAnswer {
 
 namespace Http {
 HttpAnswer Call(const HttpRequest& request);  // waits; any thread; always over a connection of its own
-Pending<HttpAnswer> Start(HttpRequest request);
+// Whoever drops the answer ends the request, which then may never leave.
+[[nodiscard]] Pending<HttpAnswer> Start(HttpRequest request);
 // For those who go on with the answer off the main thread. Both run on the transfer thread: `isWanted` hears the
 // progress, and ends the work by giving false; then `done` is not called.
 void Fetch(HttpRequest request, std::function<bool(float progress)> isWanted, std::function<void(HttpAnswer)> done);

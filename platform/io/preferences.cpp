@@ -1,5 +1,6 @@
 #include "io/preferences.h"
 
+#include <algorithm>
 #include <unordered_map>
 #include <variant>
 
@@ -122,36 +123,42 @@ void Preferences::DeleteAll() { All().DeleteAll(); }
 // -- credentials
 static Path CredentialFile() { return Places::Get().saved / "credentials"; }
 
-static Value::Record ReadCredentials() {
-    const auto content = Files::Read(CredentialFile());
-    if (!content) return {};
-    const Value all = TryReadJson(ToText(*content));
-    if (const auto* record = all.If<Value::Record>()) return *record;
-    Log(ELog::Error, "The credentials are damaged");
-    return {};
+// Only a missing file holds none. None at all: it can't be read, which may pass, so nobody may write over it.
+static std::optional<Value> ReadCredentials() {
+    std::error_code failure;
+    if (std::filesystem::status(CredentialFile(), failure).type() == std::filesystem::file_type::not_found)
+        return Value(Value::Record());
+    if (const auto content = Files::Read(CredentialFile()))
+        if (Value all = TryReadJson(ToText(*content)); all.If<Value::Record>()) return all;
+    Log(ELog::Error, CredentialFile().string() + " can't be read");
+    return std::nullopt;
 }
+static bool Write(const Value& all) { return Files::ReplacePrivate(CredentialFile(), AsBytes(WriteJson(all))); }
 
-static Value::Record CredentialsWithout(std::string_view key, Value::Record all = ReadCredentials()) {
-    std::erase_if(all, [&](const auto& one) { return one.first == key; });
-    return all;
-}
-static bool Write(Value::Record all) {
-    return Files::ReplacePrivate(CredentialFile(), AsBytes(WriteJson(Value(std::move(all)))));
-}
-
-std::optional<std::string> Credentials::Get(std::string_view key) {
-    const Value all = ReadCredentials();
+static std::optional<std::string> Find(const Value& all, std::string_view key) {
     const auto* value = all[key].If<std::string>();
     return value ? std::optional(*value) : std::nullopt;
 }
+
+std::optional<std::string> Credentials::Get(std::string_view key) {
+    const std::optional<Value> all = ReadCredentials();
+    return all ? Find(*all, key) : std::nullopt;
+}
 bool Credentials::Set(std::initializer_list<std::pair<std::string_view, std::string>> values) {
-    Value::Record all = ReadCredentials();
+    std::optional<Value> all = ReadCredentials();
+    if (!all) return false;
+    const auto isKept = [&](const auto& one) { return Find(*all, one.first) == one.second; };
+    if (std::all_of(values.begin(), values.end(), isKept)) return true;  // also on a full disk
+    auto& record = std::get<Value::Record>(all->data);
     for (const auto& [key, value] : values) {
-        all = CredentialsWithout(key, std::move(all));
-        all.emplace_back(key, value);
+        std::erase_if(record, [&](const auto& one) { return one.first == key; });
+        record.emplace_back(key, value);
     }
-    return Write(std::move(all));
+    return Write(*all);
 }
 void Credentials::Delete(std::string_view key) {
-    if (Get(key) && !Write(CredentialsWithout(key))) Log(ELog::Error, "A credential could not be deleted");
+    std::optional<Value> all = ReadCredentials();
+    if (!all || !Find(*all, key)) return;
+    std::erase_if(std::get<Value::Record>(all->data), [&](const auto& one) { return one.first == key; });
+    if (!Write(*all)) Log(ELog::Error, "A credential could not be deleted");
 }

@@ -48,13 +48,17 @@ void SocketThread::Close() {  // what was queued may still leave
 
 // -- one connection
 
+bool SocketSession::IsOpen() const {
+    const EStage stage = m_stage;
+    return (stage == EStage::Awaited || stage == EStage::Open) && !m_isDisposed;
+}
+
 void SocketSession::Send(Bytes message) {
     if (!IsOpen()) return;
     {
         const std::lock_guard lock(m_mutex);
         m_queue.push_back(std::move(message));
-        if (m_isBusy) return;
-        m_isBusy = true;
+        if (m_queue.size() > 1) return;  // whoever takes the first takes all
     }
     Post(&SocketSession::WriteNext);
 }
@@ -70,40 +74,40 @@ void SocketSession::Post(void (SocketSession::*step)()) {
 }
 
 void SocketSession::Started() {
-    m_isReady = m_isOpen = true;
+    m_stage = EStage::Open;
     Tell([this](SocketEvents& events) { events.OnOpened(id); });
     WriteNext();
 }
 
 void SocketSession::WriteNext() {
-    if (!m_isReady || m_isWriting) return;
-    if (m_leaving.empty()) {
+    if ((m_stage != EStage::Open && m_stage != EStage::Leaving) || !m_leaving.empty()) return;
+    {
         const std::lock_guard lock(m_mutex);
         m_leaving.swap(m_queue);
-        m_isBusy = !m_leaving.empty();
     }
-    if (!m_leaving.empty()) {
-        m_isWriting = true;
-        Write(m_leaving.front());
-    } else if (m_isDisposed && !std::exchange(m_isGone, true)) {
-        SayGoodbye();
-    }
+    if (!m_leaving.empty()) return Write(m_leaving.front());
+    if (m_stage != EStage::Leaving) return;
+    m_stage = EStage::Parting;
+    SayGoodbye();
 }
 
 void SocketSession::Written(const Failure& failure) {
-    m_isWriting = false;
     const bool isLeaving = failure == beast::websocket::error::closed || failure == asio::error::operation_aborted;
     if (failure) return End(isLeaving ? "" : failure.message());
     m_leaving.pop_front();
-    if (m_isLeaving) LimitLeaving();
-    WriteNext();
+    if (m_stage == EStage::Leaving) LimitLeaving();
+    m_leaving.empty() ? WriteNext() : Write(m_leaving.front());
 }
 
 void SocketSession::Leave() {
-    m_isLeaving = true;
-    if (m_isEnded) return Left();
     m_events = nullptr;
-    if (!m_isReady) return End("");
+    const EStage before = m_stage;
+    if (before == EStage::Ended) {
+        --SocketThread::Get().leaving;
+        return;
+    }
+    m_stage = EStage::Leaving;
+    if (before != EStage::Open) return End("");
     LimitLeaving();
     WriteNext();
 }
@@ -112,19 +116,15 @@ void SocketSession::LimitLeaving() {
     m_deadline.Start(kLeaveTime, [self = shared_from_this()] { self->End(""); });
 }
 
-void SocketSession::Left() {
-    if (std::exchange(m_isLeaving, false)) --SocketThread::Get().leaving;
-}
-
 void SocketSession::End(const std::string& reason) {
-    if (std::exchange(m_isEnded, true)) return;
-    m_isOpen = false;
+    const EStage before = m_stage.exchange(EStage::Ended);
+    if (before == EStage::Ended) return;
     m_deadline.Stop();
     Cut();
     if (!reason.empty()) Tell([&](SocketEvents& events) { events.OnError(id, reason); });
     Tell([this](SocketEvents& events) { events.OnClosed(id); });
     m_events = nullptr;
-    Left();
+    if (before == EStage::Leaving || before == EStage::Parting) --SocketThread::Get().leaving;
 }
 
 // -- one that speaks
@@ -156,7 +156,7 @@ void Link::Arrived() {
         Tell([&](SocketEvents& events) { events.OnMessage(id, Bytes(data, data + m_arrived.size())); });
     }
     m_arrived.clear();
-    if (!m_isEnded) ReadNext();
+    if (m_stage != EStage::Ended) ReadNext();
 }
 
 void Link::Write(const Bytes& message) {

@@ -135,11 +135,22 @@ public:
     const SocketId id = ++s_lastId;
 
     void Open() { Post(&SocketSession::Connect); }
-    bool IsOpen() const { return m_isOpen && !m_isDisposed; }
+    bool IsOpen() const;
     void Send(Bytes message);
     void Dispose();
 
 protected:
+    // In this order; some skip a few.
+    enum class EStage {
+        New,
+        Connecting,
+        Awaited,  // a server's end: messages may be sent already, and leave once the client has been greeted
+        Open,
+        Leaving,  // disposed; queued messages still leave
+        Parting,  // they have, and the other end is told
+        Ended
+    };
+
     // All below belongs to the socket thread.
     virtual void Connect() = 0;
     virtual void Write(const Bytes& message) = 0;
@@ -158,24 +169,19 @@ protected:
     void Written(const Sockets::Failure& failure);
     void Leave();
     void LimitLeaving();  // anew with each message: a slow line still gets them all
-    void Left();
     void End(const std::string& reason);
 
     std::shared_ptr<SocketEvents> m_events;
     Sockets::Deadline m_deadline{Sockets::SocketThread::Get().context};
-    bool m_isEnded = false;
-    std::atomic<bool> m_isOpen{false};
+    std::atomic<EStage> m_stage{EStage::New};  // others may read it
 
 private:
     static inline std::atomic<SocketId> s_lastId{0};
 
-    std::deque<Bytes> m_leaving;  // taken from the queue in one go
-    bool m_isReady = false, m_isWriting = false, m_isGone = false, m_isLeaving = false;
-
+    std::deque<Bytes> m_leaving;  // taken from the queue in one go; the first one is being written
     std::atomic<bool> m_isDisposed{false};
     std::mutex m_mutex;
     std::deque<Bytes> m_queue;
-    bool m_isBusy = false;  // somebody empties the queue
 };
 
 namespace Sockets {

@@ -1,11 +1,13 @@
 #include "io/websocket.h"
 
-#include <boost/asio/connect.hpp>
+#include <list>
 
 #include "io/settings.h"
 #include "io/socket_session.h"
 
 using namespace Sockets;
+
+static constexpr std::chrono::milliseconds kPatience(250);  // with an address, before the next one is tried beside it
 
 namespace {
 class Caller : public Link {
@@ -22,20 +24,47 @@ private:
     template <class F>
     auto Then(F next) {
         return [self = Self(), next](Failure failure, const auto&... result) {
-            if (self->m_isEnded) return;
+            if (self->m_stage == EStage::Ended) return;
             if (failure) return self->End(failure.message());
             next(*self, result...);
         };
     }
     void Connect() override {
-        if (m_isEnded || std::exchange(m_isAsked, true)) return;
+        if (m_stage != EStage::New) return;
+        m_stage = EStage::Connecting;
         m_deadline.Start(kHandshakeTime, [self = Self()] { self->End("The server takes too long"); });
         m_resolver.async_resolve(
             m_address.host, std::to_string(m_address.port),
             Then([](Caller& self, const tcp::resolver::results_type& found) { self.Reach(found); }));
     }
+    // The first address that answers is taken; the others may be silent.
     void Reach(const tcp::resolver::results_type& found) {
-        asio::async_connect(Transport().Socket(), found, Then([](Caller& self, const auto&) { self.Reached(); }));
+        m_addresses.assign(found.begin(), found.end());
+        TryNext();
+    }
+    void TryNext() {
+        if (m_addresses.empty()) return;
+        Plain& socket = m_attempts.emplace_back(SocketThread::Get().context);
+        socket.async_connect(m_addresses.front(),
+                             [self = Self(), &socket](Failure failure) { self->Tried(socket, failure); });
+        m_addresses.pop_front();
+        m_patience.Start(kPatience, [self = Self()] { self->TryNext(); });
+    }
+    void Tried(Plain& socket, Failure failure) {
+        if (m_attempts.empty()) return;  // another one was faster, or the time is up
+        if (!failure) {
+            Transport().Socket() = std::move(socket);
+            StopTrying();
+            return Reached();
+        }
+        m_attempts.remove_if([&](const Plain& one) { return &one == &socket; });
+        if (!m_addresses.empty()) return TryNext();
+        if (m_attempts.empty()) End(failure.message());
+    }
+    void StopTrying() {
+        m_patience.Stop();
+        m_addresses.clear();
+        m_attempts.clear();
     }
     void Reached() {
         Failure ignored;
@@ -57,13 +86,16 @@ private:
     }
     void Cut() override {
         m_resolver.cancel();
+        StopTrying();
         Link::Cut();
     }
 
     const Address m_address;
     const std::shared_ptr<ssl::context> m_trust;
     tcp::resolver m_resolver{SocketThread::Get().context};
-    bool m_isAsked = false;
+    std::deque<tcp::endpoint> m_addresses;  // not tried yet
+    std::list<Plain> m_attempts;
+    Deadline m_patience{SocketThread::Get().context};
 };
 
 // Reading all the system's roots takes longer than a frame.

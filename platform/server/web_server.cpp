@@ -81,16 +81,16 @@ private:
 namespace {
 class Guest : public Link {
 public:
-    Guest() : Link(nullptr) { m_isOpen = true; }  // what is sent at once waits for the handshake
+    Guest() : Link(nullptr) { m_stage = EStage::Awaited; }
     template <class Question>
     void Enter(Wire wire, const Question& question, std::shared_ptr<SocketEvents> events) {
-        if (m_isEnded) return;
+        if (m_stage == EStage::Ended) return;
         m_events = std::move(events);
         Take(std::move(wire));
         const auto self = std::static_pointer_cast<Guest>(shared_from_this());
         m_deadline.Start(kHandshakeTime, [self] { self->End("The client takes too long"); });
         m_socket->async_accept(question, [self](Failure failure) {
-            if (!self->m_isEnded) failure ? self->End(failure.message()) : self->Begin();
+            if (self->m_stage != EStage::Ended) failure ? self->End(failure.message()) : self->Begin();
         });
     }
     void Refuse() { End(""); }

@@ -27,7 +27,7 @@ struct Product {
 class Store {
 public:
     virtual ~Store() = default;
-    virtual bool IsLocal() const { return false; }  // a stand-in on this machine: nobody pays
+    virtual bool IsLocal() const { return false; }              // a stand-in on this machine: nobody pays
     virtual void Initialise(const std::string& publicKey) = 0;  // each time: Supported or NotSupported
     virtual void QueryInventory(const std::vector<std::string>& productIds) = 0;
     virtual void Buy(const std::string& productId, const std::string& payload) = 0;

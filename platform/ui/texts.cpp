@@ -87,21 +87,39 @@ size_t Choose(const Table& table) {
     return 0;
 }
 
+std::optional<Table> BuiltIn() {
+    const Ref<TextAsset> texts = Load<TextAsset>("Texts");
+    if (!texts) return {};
+    Table read;
+    if (const std::string error = Read(texts->text, read); !error.empty()) Log(ELog::Error, error);
+    return read;
+}
+
 // Before the first scene, and without waiting: the table comes with the first question.
 Table& Current() {
     static bool s_isLoading = false;
     if (s_isImported || s_isLoading) return s_table;
     s_isLoading = true;
-    if (Ref<TextAsset> builtIn = Load<TextAsset>("Texts")) {
-        Table read;
-        std::string error = Read(builtIn->text, read);
-        if (!error.empty()) Log(ELog::Error, error);
-        s_table = std::move(read);
-        if (error.empty()) s_table.current = Choose(s_table);
+    if (std::optional<Table> builtIn = BuiltIn()) {
+        s_table = std::move(*builtIn);
+        if (!s_table.languages.empty()) s_table.current = Choose(s_table);
         s_isImported = true;
     }
     s_isLoading = false;
     return s_table;
+}
+
+// A newer game has screens of which the server's texts may not know yet.
+void FillGaps(Table& table, const Table& from) {
+    if (from.languages.empty()) return;
+    for (const auto& [term, texts] : from.rows) {
+        const auto [row, isNew] = table.rows.try_emplace(term);
+        if (!isNew) continue;
+        for (const std::string& language : table.languages) {
+            const size_t same = Find(from.languages, language);
+            row->second.push_back(texts[same < texts.size() ? same : 0]);
+        }
+    }
 }
 
 void Announce() {
@@ -143,6 +161,7 @@ std::string Texts::ImportCsv(std::string_view utf8) {
     if (!error.empty()) return error;
     size_t same = Find(read.languages, before);
     read.current = before.empty() ? Choose(read) : same < read.languages.size() ? same : 0;
+    if (const std::optional<Table> builtIn = BuiltIn()) FillGaps(read, *builtIn);
     s_table = std::move(read);
     s_isImported = true;
     Announce();

@@ -79,8 +79,11 @@ void Battle::GiveBox(Fighter& attacker) {
         if (type == ESupplyBoxEffectType::Invincible) one->protectedUntil = std::max(one->protectedUntil, end);
         if (type == ESupplyBoxEffectType::RecoveryHP) Heal(*one, effect->EffectValue);
         Tell(news);
+        one->effectEnds[effect->ID] = end;
         news.ExpireTime = {};
-        Later((end - m_now).TotalSeconds(), [this, news] { Tell(news); });
+        Later((end - m_now).TotalSeconds(), [this, news, end] {
+            if (Find(news.PlayerPID)->effectEnds[news.ID] == end) Tell(news);  // else a later box has made it longer
+        });
     }
 }
 

@@ -198,6 +198,7 @@ void Battle::Rebirth(Fighter& fighter) {
     if (const CBattleEquipInfo* first = fighter.EquipIn(EEquipSlot::Weapon1)) fighter.weaponID = first->ID;
     fighter.isShieldUp = false;
     fighter.boosts.clear();
+    fighter.effectEnds.clear();
     ShowStats(fighter);
     fighter.status.Clear();
     fighter.stacks.clear();

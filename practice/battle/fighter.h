@@ -42,11 +42,12 @@ struct Fighter {
     DateTime shieldReady;     // it rests until then
     CommonDefine::FighterStatus status;
     std::vector<Boost> boosts;
-    std::map<int32_t, Count> stacks;    // by weapon
-    std::map<int32_t, DateTime> spent;  // weapons that need a rest, and until when
-    std::vector<int64_t> hurtBy;        // since the last rebirth
-    std::set<int64_t> helped;           // mates; each once a life
-    struct {                            // of the weapon in hand
+    std::map<int32_t, DateTime> effectEnds;  // of supply boxes
+    std::map<int32_t, Count> stacks;         // by weapon
+    std::map<int32_t, DateTime> spent;       // weapons that need a rest, and until when
+    std::vector<int64_t> hurtBy;             // since the last rebirth
+    std::set<int64_t> helped;                // mates; each once a life
+    struct {                                 // of the weapon in hand
         DateTime begin;
         float charge = 1;  // of the latest shot, where a longer pull makes it stronger
     } pull;

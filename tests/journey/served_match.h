@@ -22,7 +22,7 @@ protected:
         const auto isBusy = [] {
             return UIPopupPanelManager::CurrentMainPopupPanel() || UIPopupPanelManager::IsActiveInputDefence();
         };
-        for (int greetings = 0; greetings < 9 && Until(isBusy, 3); ++greetings) {
+        for (int greetings = 0; greetings < 60 && Until(isBusy, 3); ++greetings) {
             home.hand.Strike(Key::Escape);
             Run(1.5f);
         }

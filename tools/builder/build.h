@@ -8,13 +8,13 @@
 namespace Content {
 
 struct BuildPlan {
-    Path sources;        // assets/
-    Path generated;      // further sources that tools wrote; may be missing, and what `sources` has counts first
-    Path target;         // content/
-    Path cache;          // finished conversions; may be wiped at any time
-    Path settings;       // of the build; none: no tables are made
-    Path tool;           // the running program: another one makes everything anew
-    std::string server;  // that the tables name, instead of the settings' one: scheme, host and port
+    Path sources;            // assets/
+    Path generated;          // further sources that tools wrote; may be missing, and what `sources` has counts first
+    Path target;             // content/
+    Path cache;              // finished conversions; may be wiped at any time
+    Path settings;           // of the build; none: no tables are made
+    Path tool;               // the running program: another one makes everything anew
+    std::string server;      // that the tables name, instead of the settings' one: scheme, host and port
     bool isRelease = false;  // without what only developers open
 };
 // Writes only what changed, and removes what no longer belongs there. Throws with everything that is wrong.

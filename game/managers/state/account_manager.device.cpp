@@ -3,28 +3,38 @@
 #include "core/log.h"
 #include "core/text.h"
 #include "game/managers/network/quelto_network.h"
+#include "game/net/engine/net_settings.h"
 #include "io/preferences.h"
 
 static constexpr const char *PLAYER = "accountplayer", *ACCESS_KEY = "accountaccesskey", *CONNECTS = "gameconnectcount",
                             *LINKED_EQUIPS = "playerprefs_facebook_new_equip", *NEWS = "playerprefs_login_new",
                             *PAGE_GUIDE = "rewardpageguide", *RATED = "ratepopup",
-                            *LAST_ARENA = "LAST_UNLOCK_ARENA_INDEX", *NAME = "QUELTO_NAME";
+                            *LAST_ARENA = "LAST_UNLOCK_ARENA_INDEX", *NAME = "QUELTO_NAME",
+                            *FIRST_SERVER = "accountserver";
 static constexpr const char* NO_ACCESS_KEY = "0";
 static constexpr const char* STEPS[] = {"step1", "step2", "step3", "step4"};
 
 // -- identity
 
+static std::string Server() { return Settings::Find<NetSettings>("net").checkAddress; }
+
+// The player is somebody else on each server. Who he is on the first one stands under the plain names, as it did when
+// there was no other.
+static std::string OnThisServer(const char* name) {
+    const std::optional<std::string> first = Credentials::Get(FIRST_SERVER);
+    return !first || *first == Server() ? name : name + (" " + Server());
+}
+
 void AccountManager::Load() {
-    const std::optional<std::string> player = Credentials::Get(PLAYER);
-    m_PID = Parse<int64_t>(player ? *player : Preferences::GetText(PLAYER, "0")).value_or(0);
+    const std::string player = OnThisServer(PLAYER), key = OnThisServer(ACCESS_KEY);
+    m_PID = Parse<int64_t>(Credentials::Get(player).value_or(Preferences::GetText(player, "0"))).value_or(0);
     m_isKept = true;
-    if (const std::optional<std::string> key = Credentials::Get(ACCESS_KEY)) {
-        m_AccessKey = *key;
-        return;
-    }
     // Earlier versions kept the key among the preferences, where every program can read it.
-    m_AccessKey = Preferences::GetText(ACCESS_KEY, NO_ACCESS_KEY);
-    if (Preferences::Has(ACCESS_KEY) && Credentials::Set(ACCESS_KEY, m_AccessKey)) Preferences::Delete(ACCESS_KEY);
+    m_AccessKey = Credentials::Get(key).value_or(Preferences::GetText(key, NO_ACCESS_KEY));
+    if (Preferences::Has(key) && Credentials::Set(key, m_AccessKey)) Preferences::Delete(key);
+    if (m_AccessKey == NO_ACCESS_KEY) m_PID = 0;  // a number without its key would be refused for ever
+    if (m_PID && !Credentials::Get(FIRST_SERVER) && !Credentials::Set(FIRST_SERVER, Server()))
+        Log(ELog::Warning, "The account's server is not kept");
 }
 
 void AccountManager::Save(int64_t pid, const std::string& accessKey) {
@@ -35,16 +45,18 @@ void AccountManager::Save(int64_t pid, const std::string& accessKey) {
 
 // A number without its key would lock the player out for good, so both are written together.
 bool AccountManager::Keep() {
-    m_isKept = Credentials::Set({{PLAYER, std::to_string(m_PID)}, {ACCESS_KEY, m_AccessKey}});
+    const std::string player = OnThisServer(PLAYER), key = OnThisServer(ACCESS_KEY), pid = std::to_string(m_PID);
+    m_isKept = Credentials::Set(
+        {{FIRST_SERVER, Credentials::Get(FIRST_SERVER).value_or(Server())}, {player, pid}, {key, m_AccessKey}});
     if (m_isKept)
-        Preferences::Set(PLAYER, std::to_string(m_PID));
+        Preferences::Set(player, pid);
     else
         Log(ELog::Error, "The account could not be kept: the next start will not find it.");
     return m_isKept;
 }
 
 void AccountManager::Forget() {
-    for (const char* one : {PLAYER, ACCESS_KEY}) {
+    for (const std::string& one : {OnThisServer(PLAYER), OnThisServer(ACCESS_KEY)}) {
         Credentials::Delete(one);
         Preferences::Delete(one);
     }

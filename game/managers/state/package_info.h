@@ -15,7 +15,8 @@ struct PackageInfo {
     int32_t ID = 0, Amount = 0;
 };
 
-std::vector<PackageInfo> PackageItems(const NORQ::ReferenceTable::CRefShopPackage& row);  // as they are shown: a chest ends it
+std::vector<PackageInfo> PackageItems(
+    const NORQ::ReferenceTable::CRefShopPackage& row);  // as they are shown: a chest ends it
 // Of cash or gold, from the entries that are not yet shown; a chest counts once it can't be opened again.
 int64_t AmountStillToCome(const std::vector<PackageInfo>& entries, EItemType type,
                           const std::optional<CChestRewardInfo>& chest);

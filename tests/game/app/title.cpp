@@ -7,8 +7,11 @@
 #include "game/lobby/progression/panel_gdpr_privacy_popup.h"
 #include "game/lobby/progression/panel_terms_popup.h"
 #include "game/managers/services/facebook_manager.h"
+#include "game/refdata/table_package.h"
 #include "game/screens/prefab_manager.h"
+#include "server/web_server.h"
 #include "tests/game/app/start_world.h"
+#include "tests/platform/full_disk.h"
 
 namespace {
 
@@ -139,6 +142,69 @@ TEST_F(Title, AMissingDownloadIsToldAndFetchedAgain) {
     Restart();
     world->LoadScene("title");
     EXPECT_TRUE(UntilScene("main"));
+}
+
+TEST_F(Title, ASlowResourceCheckLeavesThePictureMoving) {
+    server->checkDelaySeconds = 0.5f;
+    server->checkOverrides["RemainMaintenanceSec"] = "600";  // told as soon as the answer is there
+    world->LoadScene("title");
+    ASSERT_TRUE(UntilState(PhaseTitle::State::RESOURCE_SERVER_CHECK));
+    int frames = 0;
+    for (; !Notice(); ++frames) Step(0.0001f);
+    EXPECT_GT(frames, 20);
+    EXPECT_NE(NoticeText(), Texts::Translate("CommonMsgLeaverServer"));
+}
+
+TEST_F(Title, ADownloadThatStallsIsReported) {
+    const SilentServer silent;
+    server->checkOverrides["RefsFileName"] = Format("https://127.0.0.1:{0}/2000000001.refs", silent.number);
+    world->LoadScene("title");
+    ASSERT_TRUE(UntilState(PhaseTitle::State::RESOURCE_SERVER_CHECK));
+    Pass(29);
+    EXPECT_FALSE(Notice());
+    Pass(2);
+    ASSERT_TRUE(UntilNotice());
+    StartServer();
+    Answer("m_CenterOkBtn");
+    EXPECT_TRUE(UntilScene("main"));
+}
+
+TEST_F(Title, NewTablesCountEvenIfTheDiskIsFull) {
+    NORQ::ReferenceTable::TableTexts tables;
+    for (const Path& file : Files::List(Places::Get().content / "download"))
+        if (file.extension() == ".refs") CFileCompressor::ExtractToDataStrings(file, tables);
+    ASSERT_FALSE(tables.empty());
+    for (auto& [name, text] : tables)
+        if (name == "RefCommonconfig") text.replace(text.find("300", text.find("ClientNetTimeout")), 3, "301");
+    const Bytes package = PackTables(tables);
+    const WebServer newer(
+        {.certificate = device.folder / "server/certificate.pem", .key = device.folder / "server/key.pem"},
+        [&](const HttpRequest&) {
+            return HttpAnswer{{}, 200, package};
+        },
+        {});
+    server->checkOverrides["RefsFileName"] = Format("https://127.0.0.1:{0}/2000000001.refs", newer.Port());
+    server->checkOverrides["ResourceVersion"] = "2000000001";
+    const FullDisk full(package.size() - 1);
+    world->LoadScene("title");
+    ASSERT_TRUE(UntilScene("main"));
+    EXPECT_EQ(DataManager::GetRefCommonconfigValueToInt("ClientNetTimeout"), 301);
+}
+
+TEST_F(Title, WhoeverVisitsAnotherServerComesBackAsHimself) {
+    const auto start = [&](const PracticeServer& at) {
+        Settings::Override(at.ClientSettings());
+        Restart();
+        world->LoadScene("title");
+        EXPECT_TRUE(UntilScene("main"));
+        return AccountManager::Instance().PID();
+    };
+    const PracticeServer other(device.folder / "other", Places::Get().content);
+    const int64_t own = start(*server), guest = start(other);
+    EXPECT_NE(own, guest);
+    for (const int64_t player : {own, guest}) EXPECT_GT(int32_t(player), 1000000);  // or he is taken for a bot
+    EXPECT_EQ(start(*server), own);
+    EXPECT_EQ(start(other), guest);
 }
 
 TEST_F(Title, ASecondStartDownloadsNothing) {

@@ -35,7 +35,7 @@ struct Struck : BattleWorld {
         Tell(CPData_NotifySupplyBoxEffectInfo{.PlayerPID = victim->ID,
                                               .ID = 1,
                                               .EffectType = type,
-                                              .ExpireTime = on ? now + Span::OfSeconds(60) : DateTime{}});
+                                              .ExpireTime = on ? now + Span::OfSeconds(5) : DateTime{}});
     }
     void Die() {
         Tell(CPData_NotifyDamageInfo{.AttackerPID = other->ID,
@@ -47,7 +47,8 @@ struct Struck : BattleWorld {
         TellHP(*victim, 1000, EBattlePlayerState::Rebirth);
         Run(3);
         TellHP(*victim, 1000);
-        Run(10);
+        Run(4);
+        PanelIngameProfile::Instance().EnemyRegen(enemy->ID);  // his health would still be shown for a while
     }
     static bool IsDust(const Object& one) {  // it comes and goes with the ground
         for (const Object* at = &one; at; at = at->Owner())

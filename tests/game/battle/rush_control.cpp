@@ -79,4 +79,22 @@ TEST_F(Rush, LeavesTheDeadAlone) {
     ExpectBackInLane();
 }
 
+// Its blow halts the vehicle, and the thumb is down again before it is over.
+TEST(Gauntlet, GoesOnWithItsRushAfterTheBlow) {
+    BattleWorld battle({.weapon = 1000009});
+    ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
+    battle.Face(300);
+    const auto way = [&] { return distance(battle.me->Vehicle->_position(), battle.enemy->Vehicle->_position()); };
+    battle.AimAt(battle.enemy->Character->BodyObject->Position());
+    battle.Hold(1);
+    battle.Release();
+    battle.Run(0.1f);
+    const float halted = way();
+    EXPECT_GT(halted, 100);
+    battle.Hold(0.2f);
+    EXPECT_NEAR(way(), halted, 60);
+    battle.Hold(6);
+    EXPECT_LT(way(), 60);
+}
+
 }  // namespace

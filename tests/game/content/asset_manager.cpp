@@ -4,6 +4,7 @@
 #include "audio/audio.h"
 #include "tests/game/content/asset_world.h"
 #include "tests/platform/free_port.h"
+#include "tests/platform/full_disk.h"
 #include "tests/platform/ogg.h"
 #include "ui/sprite.h"
 #include "world/clip.h"
@@ -89,8 +90,76 @@ TEST_F(Delivery, AFailedTransferIsTriedAgainAndHoldsNobodyUp) {
     ASSERT_TRUE(Until([&] { return told == "b;"; }));
     EXPECT_FALSE(Assets().IsPreCached("dead"));
     EXPECT_TRUE(Assets().IsPreCached("alive"));
-    Offer("dead", {Picture("a")});
+    Offer("dead", {Picture("a")}, 2);
     EXPECT_TRUE(Until([&] { return told == "b;a;"; }));
+}
+
+// Each try costs the whole file, so it isn't fetched for ever; a newer list may know better.
+TEST_F(Delivery, ABundleThatIsNeverWhatTheListSaysWaitsForAnotherList) {
+    Offer("changed", {Picture("a")});
+    Publish("/1/changed.bundle", AsBytes("a newer one"));
+    int doubts = 0;
+    Assets().OnListDoubted.Set({nullptr, [&] { ++doubts; }});
+    Assets().LoadImage("changed^a", SaveFlag::Global, Note());
+    ASSERT_TRUE(Until([&] { return doubts == 1; }));
+    for (int i = 0; i < 400; ++i) Step(0.1f);
+    EXPECT_EQ(Asked(), "/1/changed.bundle /1/changed.bundle ");
+    Offer("other", {Picture("b")});  // says nothing new of it
+    Step(1);
+    EXPECT_EQ(Asked(), "");
+    Offer("changed", {Picture("a")}, 2);
+    EXPECT_TRUE(Until([&] { return told == "a;"; }));
+    EXPECT_EQ(doubts, 1);
+}
+
+TEST_F(Delivery, WhatSomebodyWaitsForComesBesideASilentBackgroundDownload) {
+    Offer("far", {Picture("a")});
+    Offer("near", {Picture("b")});
+    Offer("later", {Picture("c")});
+    const SilentServer silent;
+    Assets().SetBaseUrl("http://127.0.0.1:" + std::to_string(silent.number));
+    Assets().DownLoadBackgroundAssetData({"far", "later"});
+    for (int i = 0; i < 3; ++i) Step();
+    Assets().SetBaseUrl(Address(""));
+    Assets().LoadImage("near^b", SaveFlag::Global, Note(), true);
+    ASSERT_TRUE(Until([&] { return told == "b;"; }, 15));  // silence ends after 20
+    EXPECT_FALSE(Assets().IsPreCached("far"));
+    EXPECT_FALSE(Assets().IsPreCached("later"));  // what nobody waits for still comes one by one
+    // Not even if somebody wants the silent one, too.
+    Assets().LoadImage("far^a", SaveFlag::Global, Note(), true);
+    Assets().LoadImage("later^c", SaveFlag::Global, Note(), true);
+    EXPECT_TRUE(Until([&] { return told == "b;c;"; }, 15));
+}
+
+// The match button counts what is missing.
+TEST_F(Delivery, AFullDiskKeepsNobodyFromTheNextBattle) {
+    Offer("weapon", {Picture("a")});
+    Assets().ArenaDownLoadAssetData({"weapon"});
+    ASSERT_TRUE(UntilQuiet());
+    Offer("weapon", {Picture("a"), Picture("b")}, 2);
+    EXPECT_FALSE(Assets().IsPreCached("weapon"));
+    const FullDisk full(10);
+    Assets().ArenaDownLoadAssetData({"weapon"});
+    ASSERT_TRUE(UntilQuiet());
+    EXPECT_TRUE(Assets().IsPreCached("weapon"));
+    Assets().ClearGlobalAssets();  // the way into the battle
+    Assets().LoadImage("weapon^b", SaveFlag::Ingame, Note());
+    EXPECT_EQ(told, "weapon^b;");
+    Assets().ClearIngameAssets();
+    EXPECT_FALSE(Assets().IsPreCached("weapon"));
+}
+
+TEST_F(Delivery, AfterAnUpdateNobodyGetsTheOldModel) {
+    Offer("gun", {Text("gun", "template", "- old\n")});
+    const delegateGameObjectLoading note(
+        nullptr, [this](bool, const std::string&, Ref<Object> model) { told += model->name + ";"; });
+    Assets().LoadGameObject("gun^gun", SaveFlag::Global, note, false);
+    ASSERT_TRUE(UntilQuiet());
+    Offer("gun", {Text("gun", "template", "- new\n")}, 2);
+    Assets().LoadGameObject("gun^gun", SaveFlag::Global, note, false);
+    ASSERT_TRUE(UntilQuiet());
+    Assets().LoadGameObject("gun^gun", SaveFlag::Global, note, false);
+    EXPECT_EQ(told, "old;new;new;");
 }
 
 TEST_F(Delivery, ASilentServerHoldsUpNothingThatIsHere) {

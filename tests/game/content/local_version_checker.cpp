@@ -38,6 +38,14 @@ TEST_F(Translations, AreDownloadedOnceWhenTheServerNamesOthers) {
     EXPECT_EQ(Asked(), "");
 }
 
+// The server's texts may belong to an older game.
+TEST_F(Translations, BuiltInOnesFillTheGaps) {
+    BuiltIn("Texts", "Term,German [de],English [en]\nOk,Gut,Fine\nMenuShop,Laden,Shop\n");
+    Publish("/14.zip", Package("New"));
+    EXPECT_EQ(Check(Address("/14.zip")), "New");
+    EXPECT_EQ(Texts::Translate("MenuShop"), "Shop");
+}
+
 TEST_F(Translations, WhatCannotBeReadIsNeitherUsedNorKept) {
     const Path copy = Places::Get().cache / "14.zip";
     ASSERT_TRUE(Files::Replace(copy, AsBytes("damaged")));

@@ -108,3 +108,27 @@ TEST(Credentials, AreOnlyTheUsersToRead) {
     Credentials::Delete("key");
     EXPECT_FALSE(Credentials::Get("key"));
 }
+
+TEST(Credentials, WhatCantBeReadIsNeverReplaced) {
+    const Scratch scratch;
+    const Path file = scratch.folder / "saved/credentials";
+    ASSERT_TRUE(Credentials::Set("key", "secret"));
+    {
+        const FullDisk full(1);
+        EXPECT_TRUE(Credentials::Set("key", "secret"));  // nothing to write
+        EXPECT_FALSE(Credentials::Set("key", "other"));
+    }
+    const Path aside = scratch.folder / "aside";
+    std::filesystem::rename(file, aside);
+    for (const bool isFolder : {false, true}) {  // a damaged one, and one that no program can read
+        isFolder ? (void)std::filesystem::create_directory(file)
+                 : (void)Files::Replace(file, AsBytes("{\"key\":\"sec"));
+        EXPECT_FALSE(Credentials::Get("key"));
+        EXPECT_FALSE(Credentials::Set("key", "new"));
+        Credentials::Delete("key");
+        EXPECT_EQ(std::filesystem::is_directory(file), isFolder);
+        std::filesystem::remove_all(file);
+    }
+    std::filesystem::rename(aside, file);
+    EXPECT_EQ(Credentials::Get("key"), "secret");
+}

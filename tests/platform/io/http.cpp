@@ -4,8 +4,8 @@
 
 #include "io/json.h"
 #include "io/settings.h"
-#include "server/web_server.h"
 #include "raw_server.h"
+#include "server/web_server.h"
 #include "tests/platform/free_port.h"
 #include "tests/platform/scratch.h"
 

@@ -1,9 +1,12 @@
 #include "server/web_server.h"
 
+#include <dlfcn.h>
 #include <gtest/gtest.h>
+#include <netdb.h>
 #include <openssl/sha.h>
 
 #include <condition_variable>
+#include <cstring>
 
 #include "io/cipher.h"
 #include "io/settings.h"
@@ -249,4 +252,33 @@ TEST(WebSocket, AMessageBeyondTheLimitEndsTheConnection) {
     socket.Send(Bytes(5 << 20));
     EXPECT_TRUE(diary->WaitFor("closed"));
     EXPECT_TRUE(server.peer->WaitFor("closed"));
+}
+
+// A name with two addresses, for which no machine needs to be set up.
+extern "C" int getaddrinfo(const char* host, const char* port, const addrinfo* hints, addrinfo** found) {
+    static const auto s_real = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
+    if (!host || std::strcmp(host, "two.addresses") != 0) return s_real(host, port, hints, found);
+    const int failure = s_real("127.0.0.2", port, hints, found);
+    return failure ? failure : s_real("127.0.0.1", port, hints, &(*found)->ai_next);
+}
+
+TEST(WebSocket, AnAddressThatStaysSilentHoldsNobodyUp) {
+    EchoServer server;
+    sockaddr_in first{};
+    first.sin_family = AF_INET;
+    first.sin_port = htons(std::uint16_t(server.server->Port()));
+    inet_pton(AF_INET, "127.0.0.2", &first.sin_addr);
+    const auto* address = reinterpret_cast<const sockaddr*>(&first);
+    const int silent = socket(AF_INET, SOCK_STREAM, 0), guest = socket(AF_INET, SOCK_STREAM, 0);
+    ASSERT_EQ(bind(silent, address, sizeof first), 0);
+    ASSERT_EQ(listen(silent, 0), 0);
+    ASSERT_EQ(connect(guest, address, sizeof first), 0);  // its queue is full now: nobody else gets an answer
+
+    const auto diary = std::make_shared<Diary>();
+    WebSocket socket({"ws", "two.addresses", "/echo", server.server->Port()}, diary);
+    socket.Open();
+    EXPECT_TRUE(diary->WaitFor("hi", 5s));
+    EXPECT_EQ(diary->All(), "opened hi");
+    close(guest);
+    close(silent);
 }

@@ -38,15 +38,12 @@ static void OpenChest(Component* bar, Ref<Object> waiting, EChestType type, Even
 // -- for free
 
 void UIOutgameMissionFreeGift::OnWake() {
-    Clicked(btnReward).Set(this, [this](Ref<Object>) {
+    Clicked(btnReward).Set(this, [this] {
         if (Missions().HasCount() > 0) OpenChest(this, loadingObject, EChestType::Free, Missions().onRefreshFree);
     });
 }
-void UIOutgameMissionFreeGift::OnEnable() { Missions().onRefreshFree.Add(this, &UIOutgameMissionFreeGift::Init); }
-void UIOutgameMissionFreeGift::OnDisable() {
-    Missions().onRefreshFree.Remove(this, &UIOutgameMissionFreeGift::Init);
-    Show(loadingObject, false);
-}
+void UIOutgameMissionFreeGift::OnEnable() { Listen(Missions().onRefreshFree, &UIOutgameMissionFreeGift::Init); }
+void UIOutgameMissionFreeGift::OnDisable() { Show(loadingObject, false); }
 
 void UIOutgameMissionFreeGift::Init() {
     const int32_t count = Missions().HasCount();
@@ -68,14 +65,11 @@ void UIOutgameMissionFreeGift::OnFrame() {
 // -- for kills
 
 void UIOutgameMissionKill::OnWake() {
-    Clicked(btnReward).Set(
-        this, [this](Ref<Object>) { OpenChest(this, loadingObject, EChestType::Kill, Missions().onRefreshKill); });
+    Clicked(btnReward).Set(this,
+                           [this] { OpenChest(this, loadingObject, EChestType::Kill, Missions().onRefreshKill); });
 }
-void UIOutgameMissionKill::OnEnable() { Missions().onRefreshKill.Add(this, &UIOutgameMissionKill::Init); }
-void UIOutgameMissionKill::OnDisable() {
-    Missions().onRefreshKill.Remove(this, &UIOutgameMissionKill::Init);
-    Show(loadingObject, false);
-}
+void UIOutgameMissionKill::OnEnable() { Listen(Missions().onRefreshKill, &UIOutgameMissionKill::Init); }
+void UIOutgameMissionKill::OnDisable() { Show(loadingObject, false); }
 
 void UIOutgameMissionKill::Init() {
     if (const CRefChestInfo* chest = DataManager::GetRefChestInfo(Missions().KillChestID())) {

@@ -17,27 +17,19 @@ COMPONENT(PanelGiftbox, UIPopupPanel)
 // -- the screen's life
 
 void PanelGiftbox::OnWake() {
-    Clicked(BtnConnectToFacebook).Set(this, [](Ref<Object>) { FacebookManager::Instance().Login({}, true); });
-    Clicked(BtnInBox).Set(this, [this](Ref<Object>) { SelectTap(TapType::InBox); });
-    Clicked(BtnSendRequest).Set(this, [this](Ref<Object>) { SelectTap(TapType::Send_Request); });
-    Clicked(BtnInviteFriends).Set(this, [this](Ref<Object>) { SelectTap(TapType::InviteFriends); });
+    Clicked(BtnConnectToFacebook).Set(this, [] { FacebookManager::Instance().Login({}, true); });
+    Clicked(BtnInBox).Set(this, [this] { SelectTap(TapType::InBox); });
+    Clicked(BtnSendRequest).Set(this, [this] { SelectTap(TapType::Send_Request); });
+    Clicked(BtnInviteFriends).Set(this, [this] { SelectTap(TapType::InviteFriends); });
 }
 
 void PanelGiftbox::OnEnable() {
     QueltoNetwork& network = QueltoNetwork::Instance();
-    network.OnInterlockFacebookAck.Add(this, &PanelGiftbox::OnInterlockFacebookAck);
-    network.OnNotifySocialFriendInfo.Add(this, &PanelGiftbox::SetSendRequestBadge);
-    network.OnNotifySocialGiftInfo.Add(this, &PanelGiftbox::OnNotifySocialGiftInfo);
-    network.OnSendSocialGiftAck.Add(this, &PanelGiftbox::SetSendRequestBadge);
-    network.OnRecvAndSendSocialGiftAck.Add(this, &PanelGiftbox::SetAllBadge);
-}
-void PanelGiftbox::OnDisable() {
-    QueltoNetwork& network = QueltoNetwork::Instance();
-    network.OnInterlockFacebookAck.Remove(this, &PanelGiftbox::OnInterlockFacebookAck);
-    network.OnNotifySocialFriendInfo.Remove(this, &PanelGiftbox::SetSendRequestBadge);
-    network.OnNotifySocialGiftInfo.Remove(this, &PanelGiftbox::OnNotifySocialGiftInfo);
-    network.OnSendSocialGiftAck.Remove(this, &PanelGiftbox::SetSendRequestBadge);
-    network.OnRecvAndSendSocialGiftAck.Remove(this, &PanelGiftbox::SetAllBadge);
+    Listen(network.OnInterlockFacebookAck, &PanelGiftbox::OnInterlockFacebookAck);
+    Listen(network.OnNotifySocialFriendInfo, &PanelGiftbox::SetSendRequestBadge);
+    Listen(network.OnNotifySocialGiftInfo, &PanelGiftbox::OnNotifySocialGiftInfo);
+    Listen(network.OnSendSocialGiftAck, &PanelGiftbox::SetSendRequestBadge);
+    Listen(network.OnRecvAndSendSocialGiftAck, &PanelGiftbox::SetAllBadge);
 }
 
 void PanelGiftbox::OnIn(bool) {

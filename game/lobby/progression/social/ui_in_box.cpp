@@ -28,9 +28,8 @@ static int32_t Config(std::string_view key) {
 // -- a gift
 
 void InBoxSlot::OnWake() {
-    Clicked(BtnAccept).Set(
-        this, [this](Ref<Object>) { QueltoNetwork::Instance().RecvAndSendSocialGiftReq(m_inBoxInfo.FriendPID); });
-    Clicked(BtnAcceptSend).Set(this, [this](Ref<Object>) {
+    Clicked(BtnAccept).Set(this, [this] { QueltoNetwork::Instance().RecvAndSendSocialGiftReq(m_inBoxInfo.FriendPID); });
+    Clicked(BtnAcceptSend).Set(this, [this] {
         if (!FriendID().empty()) FacebookManager::Instance().SendMsgToFriend(GiftMessage(), {FriendID()});
         QueltoNetwork::Instance().RecvAndSendSocialGiftReq(m_inBoxInfo.FriendPID);
     });
@@ -76,17 +75,12 @@ Routine InBoxSlot::CoolDown(DateTime until) {
 // -- without gifts
 
 void InBoxEmptyGift::OnWake() {
-    Clicked(BtnSendFriendsInvites).Set(this, [](Ref<Object>) { InviteFriends(); });
-    Clicked(BtnLike).Set(this, [this](Ref<Object>) { AskForLikeGift(*this); });
-    Clicked(BtnSendRequest).Set(this, [this](Ref<Object>) { SendRequestCallBack(); });
+    Clicked(BtnSendFriendsInvites).Set(this, [] { InviteFriends(); });
+    Clicked(BtnLike).Set(this, [this] { AskForLikeGift(*this); });
+    Clicked(BtnSendRequest).Set(this, [this] { SendRequestCallBack(); });
 }
 
-void InBoxEmptyGift::OnEnable() {
-    QueltoNetwork::Instance().OnFacebookLikeRewardAck.Add(this, &InBoxEmptyGift::OnLiked);
-}
-void InBoxEmptyGift::OnDisable() {
-    QueltoNetwork::Instance().OnFacebookLikeRewardAck.Remove(this, &InBoxEmptyGift::OnLiked);
-}
+void InBoxEmptyGift::OnEnable() { Listen(QueltoNetwork::Instance().OnFacebookLikeRewardAck, &InBoxEmptyGift::OnLiked); }
 
 void InBoxEmptyGift::OnLiked() {
     AccountManager::Instance().IsFacebookLike = true;
@@ -101,13 +95,10 @@ void InBoxEmptyGift::Play() {
 // -- with gifts
 
 void InBoxEnoughGift::OnWake() {
-    Clicked(BtnAcceptSendAll).Set(this, [this](Ref<Object>) { AcceptAll(); });
+    Clicked(BtnAcceptSendAll).Set(this, [this] { AcceptAll(); });
 }
 void InBoxEnoughGift::OnEnable() {
-    QueltoNetwork::Instance().OnRecvAndSendSocialGiftAck.Add(this, &InBoxEnoughGift::OnRecvAndSendSocialGiftAck);
-}
-void InBoxEnoughGift::OnDisable() {
-    QueltoNetwork::Instance().OnRecvAndSendSocialGiftAck.Remove(this, &InBoxEnoughGift::OnRecvAndSendSocialGiftAck);
+    Listen(QueltoNetwork::Instance().OnRecvAndSendSocialGiftAck, &InBoxEnoughGift::OnRecvAndSendSocialGiftAck);
 }
 
 void InBoxEnoughGift::Play() {

@@ -54,7 +54,6 @@ public:
 protected:
     void OnWake() override;
     void OnEnable() override;
-    void OnDisable() override;
 
 private:
     void OnLiked();  // here, or in the options that lie above
@@ -75,7 +74,6 @@ public:
 protected:
     void OnWake() override;
     void OnEnable() override;
-    void OnDisable() override;
 
 private:
     void AcceptAll();

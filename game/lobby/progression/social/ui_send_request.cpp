@@ -53,14 +53,11 @@ void SendRequestSlot::SetCheck(bool isOn) {
 // -- the tab
 
 void UISendRequest::OnWake() {
-    Clicked(BtnSendRequest).Set(this, [this](Ref<Object>) { Send(); });
-    Clicked(BtnSelectAll).Set(this, [this](Ref<Object>) { SelectAll(); });
+    Clicked(BtnSendRequest).Set(this, [this] { Send(); });
+    Clicked(BtnSelectAll).Set(this, [this] { SelectAll(); });
 }
 void UISendRequest::OnEnable() {
-    QueltoNetwork::Instance().OnSendSocialGiftAck.Add(this, &UISendRequest::OnSendGiftAndInvite);
-}
-void UISendRequest::OnDisable() {
-    QueltoNetwork::Instance().OnSendSocialGiftAck.Remove(this, &UISendRequest::OnSendGiftAndInvite);
+    Listen(QueltoNetwork::Instance().OnSendSocialGiftAck, &UISendRequest::OnSendGiftAndInvite);
 }
 
 void UISendRequest::Play() {

@@ -61,7 +61,6 @@ public:
 protected:
     void OnWake() override;
     void OnEnable() override;
-    void OnDisable() override;
 
 private:
     std::span<const Ref<SendRequestSlot>> Friends() const { return std::span(m_listSlots).first(m_count); }

@@ -14,6 +14,7 @@
 #include "game/net/protocol/battle_messages.h"
 #include "game/net/protocol/lobby_messages.h"
 #include "io/preferences.h"
+#include "io/settings.h"
 #include "tests/game/lobby_world.h"
 
 static AccountManager& Account() { return AccountManager::Instance(); }
@@ -66,6 +67,28 @@ TEST(Account, AnOldPlainKeyMovesOnceToWhereOnlyTheGameReadsIt) {
     EXPECT_FALSE(Preferences::Has("accountaccesskey"));
     world.Restart();
     EXPECT_EQ(Account().AccessKey(), "old");
+}
+
+TEST(Account, IsAnotherOneOnEachServer) {
+    LobbyWorld world;
+    const auto move = [&](const std::string& server) {
+        Settings::Override(Value(Value::Record{{"net", Value(Value::Record{{"checkAddress", server}})}}));
+        Account().Load();
+    };
+    Preferences::Set("accountplayer", "31");  // of a game that knew one server only
+    ASSERT_TRUE(Credentials::Set("accountaccesskey", "old"));
+    move("https://home/check");
+    EXPECT_EQ(Account().PID(), 31);
+    move("https://friend/check");
+    EXPECT_EQ(Account().PID(), 0);
+    EXPECT_EQ(Account().AccessKey(), "0");
+    world.LogIn(7);
+    move("https://home/check");
+    EXPECT_EQ(Account().PID(), 31);
+    EXPECT_EQ(Account().AccessKey(), "old");
+    move("https://friend/check");
+    EXPECT_EQ(Account().PID(), 7);
+    EXPECT_EQ(Account().AccessKey(), "key7");
 }
 
 // A number without its key would be refused for ever.
