@@ -89,14 +89,13 @@ protected:
     }
     void CheckShield() {
         Face(60);
-        int32_t& strength = Practice::StatOf(*enemy->EquipIn(EEquipSlot::Shield), EEquipStat::Durability);
-        strength = 1'000'000;
+        Practice::StatOf(*enemy->EquipIn(EEquipSlot::Shield), EEquipStat::Durability) = 1'000'000;
         const int32_t before = enemy->hp;
         Battle().RaiseShield(*enemy, true);
         Run(0.5f);
         Shoot();
         Run(1);
-        EXPECT_LT(strength, 1'000'000);
+        EXPECT_LT(enemy->Stat(EEquipSlot::Shield, EEquipStat::Durability), 1'000'000);
         EXPECT_EQ(enemy->hp, before);
         Battle().RaiseShield(*enemy, false);
         Run(0.5f);
