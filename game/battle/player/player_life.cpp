@@ -213,7 +213,6 @@ void PlayerLife::Respawn(Vector3 at) {
 static void PlaceAnew(const Ref<VehicleObject>& vehicle, Vector3 at) {
     if (!vehicle) return;
     vehicle->StopShaderControl();
-    vehicle->ClearMoveLevel();
     vehicle->Play(at);
     vehicle->EquipShield(false);
     vehicle->ActiveShieldEffect(false);
@@ -368,7 +367,6 @@ void PlayerLife::GameFinish(bool isWin) {
         vehicle->IsSync = false;
         if (vehicle->Motion) vehicle->Motion->Stop();
         vehicle->ClearStatus();
-        vehicle->ClearMoveLevel();
         vehicle->ActiveShieldEffect(false);
         vehicle->PlayRegenEffect(false);
         vehicle->StopSuperPower();
