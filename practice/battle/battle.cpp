@@ -64,11 +64,11 @@ void Battle::Aim(Fighter& fighter, int32_t weaponID, const CPosition& direction,
             .PlayerPID = fighter.PID, .WeaponID = weaponID, .Pos = direction, .IsFirstAiming = isFirst},
         &fighter);
     if (isFirst) fighter.pull.begin = m_now;
-    if (IsFighting()) Watch(fighter, direction);
+    if (IsFighting()) Alert(fighter, direction);
 }
 
 // Bots notice whoever aims at them, and leave to a player whom he aims at.
-void Battle::Watch(const Fighter& shooter, const CPosition& direction) {
+void Battle::Alert(const Fighter& shooter, const CPosition& direction) {
     Fighter* target = nullptr;
     float best = 20;  // so far beside somebody a line still seems to point at him
     for (auto& one : fighters) {

@@ -5,6 +5,7 @@
 
 #include "game/rules/battle_times.h"
 #include "game/rules/geometry.h"
+#include "game/rules/lane_steps.h"
 #include "game/rules/weapon_cycle.h"
 #include "practice/lobby/goods.h"
 #include "practice/lobby/rules.h"
@@ -43,15 +44,6 @@ void Bot::Update(DateTime now) {
 }
 
 // -- driving
-
-// The lane's line at this time, away from the middle; the sides close in on each other.
-static float LaneDistance(const CRefArena& arena, double left) {
-    const auto* rows = DataManager::GetRefBattleArea(arena.ArenaID);
-    if (!rows || rows->empty()) return 150;
-    for (const CRefBattleArea& one : *rows)
-        if (one.EndTime <= left && left < one.BeginTime) return float(one.Distance);
-    return float(rows->front().Distance);
-}
 
 void Bot::Drive(float x, float z, float speed) {
     m_way.fromX = m_me.x, m_way.fromZ = m_me.z;
@@ -94,7 +86,9 @@ void Bot::DriveOn() {
     const float wide = HalfWidth();
     const float middle = wide * float(m_me.slot - 2) * 0.6f;
     const auto area = float(std::max(1, m_me.Stat(EEquipSlot::Vehicle, EEquipStat::MovingArea)));
-    const float lane = SideSign() * LaneDistance(m_battle.arena, (m_battle.EndTime() - m_now).TotalSeconds());
+    const float left = float((m_battle.EndTime() - m_now).TotalSeconds());
+    const float lane =
+        SideSign() * Quelto::Vehicle::LaneDistance(*DataManager::GetRefBattleArea(m_battle.arena.ArenaID), left);
     const bool isFirst = m_way.arrival == DateTime{}, isAway = std::abs(m_me.z - lane) > 60 || IsInSight();
     const bool isQuick =
         !isFirst && !isAway && (std::exchange(m_way.isQuick, false) || Chance(1, DODGE_CHANCE)) && m_battle.Dodge(m_me);

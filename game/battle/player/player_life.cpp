@@ -207,6 +207,7 @@ void PlayerLife::Respawn(Vector3 at) {
         vehicle->DriveOn();
     }
     Me().Stack[eWeaponType::MJOLLNIR] = 0;
+    Me().HelpList.clear();
     if (Me().SoundControl) Me().SoundControl->Respawn();
 }
 
