@@ -3,6 +3,7 @@
 #include <charconv>
 
 #include "core/datetime.h"
+#include "core/number_marks.h"
 
 namespace {
 constexpr std::string_view kBlanks = " \t\r\n\v\f";
@@ -81,10 +82,10 @@ struct Decimal {
         if (digits.size() < leastWhole) digits.insert(0, leastWhole - digits.size(), '0');
         if (places.size() < leastPart) places.resize(leastPart, '0');
         for (size_t i = 0; i < digits.size(); ++i) {
-            if (isGrouped && i && (digits.size() - i) % 3 == 0) out += ',';
+            if (isGrouped && i && (digits.size() - i) % 3 == 0) out += numberMarks.thousands;
             out += digits[i];
         }
-        return places.empty() ? out : out + '.' + places;
+        return places.empty() ? out : out + (isGrouped ? numberMarks.point : '.') + places;
     }
 };
 

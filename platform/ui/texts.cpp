@@ -5,6 +5,7 @@
 
 #include "core/asset.h"
 #include "core/log.h"
+#include "core/number_marks.h"
 #include "device/language.h"
 #include "io/csv.h"
 #include "io/preferences.h"
@@ -87,6 +88,12 @@ size_t Choose(const Table& table) {
     return 0;
 }
 
+void UseNumberMarks(const Table& table) {
+    const auto row = table.rows.find("NumberMarks");
+    const std::string marks = row == table.rows.end() ? "" : row->second[table.current];
+    numberMarks = marks.size() == 2 ? NumberMarks{marks[0], marks[1]} : NumberMarks();
+}
+
 std::optional<Table> BuiltIn() {
     const Ref<TextAsset> texts = Load<TextAsset>("Texts");
     if (!texts) return {};
@@ -104,6 +111,7 @@ Table& Current() {
         s_table = std::move(*builtIn);
         if (!s_table.languages.empty()) s_table.current = Choose(s_table);
         s_isImported = true;
+        UseNumberMarks(s_table);
     }
     s_isLoading = false;
     return s_table;
@@ -123,6 +131,7 @@ void FillGaps(Table& table, const Table& from) {
 }
 
 void Announce() {
+    UseNumberMarks(s_table);
     TranslateLabels();
     Texts::OnLanguageChanged();
 }

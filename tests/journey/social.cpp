@@ -1,6 +1,7 @@
 // Friends who are bots, the page to like, options and news against the practice server.
 #include "game/lobby/bars/panel_outgame_bottom.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
+#include "game/lobby/progression/social/panel_common_gift_popup.h"
 #include "game/lobby/progression/social/panel_giftbox.h"
 #include "game/lobby/progression/social/panel_login_news_popup.h"
 #include "game/lobby/progression/social/panel_option_popup.h"
@@ -35,6 +36,8 @@ TEST_F(LobbyJourney, FriendsSendGoldAndGetSome) {
 
     const Ref<InBoxEmptyGift> empty = box->uiInBox->EmptyGiftInBox;
     EXPECT_TRUE(hand.Tap(empty->BtnLike));
+    ASSERT_TRUE(UntilShown<PanelCommonGiftPopup>());  // it pays, and says so
+    hand.Strike(Key::Escape);
     EXPECT_TRUE(Until([&] { return AccountManager::Instance().Gold() == gold + 3 * 50 + 200; }));
     EXPECT_TRUE(Until([&] {
         return std::ranges::any_of(services->calls, [](const auto& call) { return call.ends_with("fan_page.txt"); });

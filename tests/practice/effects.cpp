@@ -253,6 +253,33 @@ TEST_F(Effects, SupplyBoxesGiveWhatTheyPromise) {
     EXPECT_EQ(seen.size(), 7u);
 }
 
+TEST_F(Effects, ASecondBoxOfAKindOutlivesTheFirst) {
+    int seen = 0;
+    for (int match = 0; match < 60 && seen < 3; ++match) {
+        Begin(CROSSBOW);
+        std::vector<CPData_NotifySupplyBoxEffectInfo> own;
+        Hear<CPData_NotifySupplyBoxEffectInfo>([&](const CPData_NotifySupplyBoxEffectInfo& one) {
+            if (one.PlayerPID == me->PID) own.push_back(one);
+        });
+        for (size_t box = 0; box < 2; ++box) {
+            while (!battle->AnyBox()) {
+                me->protectedUntil = After(now, 1);
+                Run(0.5);
+            }
+            while (own.size() <= box && battle->AnyBox())
+                battle->Hit(*me, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = battle->AnyBox()});
+            Run(2);
+        }
+        if (own.size() != 2 || own[0].ID != own[1].ID || own[0].EffectType == ESupplyBoxEffectType::RecoveryHP)
+            continue;
+        ++seen;
+        while (now < own[1].ExpireTime) Run(0.05);
+        Run(0.1);
+        EXPECT_EQ(own.size(), 3u);
+    }
+    EXPECT_GT(seen, 0);
+}
+
 // -- bots are held to what players are
 
 TEST_F(Effects, BotsTakeTheirTimeBetweenShotsAndRestTheirShields) {

@@ -204,13 +204,13 @@ void PlayerLife::Respawn(Vector3 at) {
         vehicle->DriveOn();
     }
     Me().Stack[eWeaponType::MJOLLNIR] = 0;
+    Me().HelpList.clear();
     if (Me().SoundControl) Me().SoundControl->Respawn();
 }
 
 static void PlaceAnew(const Ref<VehicleObject>& vehicle, Vector3 at) {
     if (!vehicle) return;
     vehicle->StopShaderControl();
-    vehicle->ClearMoveLevel();
     vehicle->Play(at);
     vehicle->EquipShield(false);
     vehicle->ActiveShieldEffect(false);
@@ -365,7 +365,6 @@ void PlayerLife::GameFinish(bool isWin) {
         vehicle->IsSync = false;
         if (vehicle->Motion) vehicle->Motion->Stop();
         vehicle->ClearStatus();
-        vehicle->ClearMoveLevel();
         vehicle->ActiveShieldEffect(false);
         vehicle->PlayRegenEffect(false);
         vehicle->StopSuperPower();

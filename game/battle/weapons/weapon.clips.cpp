@@ -137,6 +137,7 @@ float Weapon::PlayReloadAndGetTime(bool isRandom, float startTime) {
 // -- sounds
 
 static constexpr float RELOAD_VOLUME = 0.4f;  // it is said often
+static constexpr float LAST_SECONDS = 5;
 
 static bool IsSoundOn() { return Preferences::GetInt("SOUND_EFFECT", 1) != 0; }
 
@@ -161,7 +162,9 @@ void Weapon::PlaySound(State state, bool isRandom, bool isLooping) {
 
 void Weapon::PlayVOXSound(State state, bool isRandom, bool isPlaced) {
     const Ref<AudioClip> line = IsMute ? Ref<AudioClip>() : GetAudioVOXClip(state, isRandom);
-    if (!line) return;
+    const Ref<GameManager> battle = Battle();
+    const bool isEnding = battle && battle->GameTime > 0 && battle->GameTime <= LAST_SECONDS;
+    if (!line || (state == State::RELOAD && isEnding)) return;
     if (!isPlaced) {
         AudioManager::Instance().PlayAudioClip(line, state == State::RELOAD ? RELOAD_VOLUME : 1, AudioType::Voice);
     } else if (m_audioSource) {

@@ -13,6 +13,7 @@
 #include "game/managers/state/shop_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/screens/lobby_screens.h"
+#include "ui/texts.h"
 #include "ui/touch_area.h"
 
 using namespace NORQ::ReferenceTable;
@@ -50,8 +51,12 @@ void PanelOutgameTop::OnWake() {
     });
 }
 
-void PanelOutgameTop::OnEnable() { Account().OnNotifyMoneyInfoEvent.Add(this, &PanelOutgameTop::OnNotifyMoneyInfo); }
+void PanelOutgameTop::OnEnable() {
+    Account().OnNotifyMoneyInfoEvent.Add(this, &PanelOutgameTop::OnNotifyMoneyInfo);
+    Texts::OnLanguageChanged.Add(this, &PanelOutgameTop::Init);  // which writes numbers in its own way
+}
 void PanelOutgameTop::OnDisable() {
+    Texts::OnLanguageChanged.Remove(this, &PanelOutgameTop::Init);
     Account().OnNotifyMoneyInfoEvent.Remove(this, &PanelOutgameTop::OnNotifyMoneyInfo);
 }
 

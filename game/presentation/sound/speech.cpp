@@ -10,9 +10,11 @@ static constexpr double RIDER_PAUSE = 0.5, REMARK_PAUSE = 8;
 static constexpr std::string_view ANNOUNCER[] = {
     "VOX_INTRO", "VOX_MATCHING", "VOX_SUDDENDEATH", "VOX_FINISH",   "VOX_FINISHHIM",  "VOX_WIN",
     "VOX_LOSE",  "VOX_COMMON",   "VOX_COUNT_DOWN",  "VOX_TUTORIAL", "VOX_COMBO_KILL", "VOX_COMBO_KILL_SP"};
+static constexpr std::string_view OWN_NEWS[] = {"VOX_KILL", "VOX_KILL_SP", "VOX_KILL_ASSIST", "VOX_KILL_ASSIST_SP"};
 static constexpr std::string_view REMARKS[] = {
-    "VOX_RELOAD",          "VOX_HIT_PC",    "VOX_HIT_PC_SP",    "VOX_HIT_NPC_PHASE_1", "VOX_HIT_NPC_PHASE_2",
-    "VOX_HIT_NPC_PHASE_3", "VOX_SHOT_HEAD", "VOX_SHOT_HEAD_SP", "VOX_SMASH",           "VOX_REGEN_NPC"};
+    "VOX_RELOAD",          "VOX_HIT_PC",          "VOX_HIT_PC_SP", "VOX_HIT_NPC_PHASE_1",
+    "VOX_HIT_NPC_PHASE_2", "VOX_HIT_NPC_PHASE_3", "VOX_SHOT_HEAD", "VOX_SHOT_HEAD_SP",
+    "VOX_SMASH",           "VOX_REGEN_NPC",       "VOX_DIE"};
 
 // Spoken clips lie in the folder of their bank: "Sounds/VOX_KILL/2". Others have none.
 static std::string_view BankOf(const Ref<AudioClip>& clip) {
@@ -36,8 +38,11 @@ bool Speech::Begin(const Ref<AudioClip>& clip) {
         m_announcerEnd = std::max(m_announcerEnd, end);
         return true;
     }
-    const bool isRemark = std::ranges::count(REMARKS, bank) > 0;
-    if (now < m_announcerEnd + ANNOUNCER_PAUSE || now < m_riderEnd + RIDER_PAUSE || (isRemark && now < m_nextRemark))
+    const auto isOneOf = [bank](const auto& banks) { return std::ranges::count(banks, bank) > 0; };
+    if (now < m_announcerEnd + ANNOUNCER_PAUSE) return false;
+    if (isOneOf(OWN_NEWS))
+        SilenceRiders();  // whom he has struck cries at the same moment
+    else if (now < m_riderEnd + RIDER_PAUSE || (isOneOf(REMARKS) && now < m_nextRemark))
         return false;
     m_riderEnd = end;
     m_nextRemark = end + REMARK_PAUSE;

@@ -6,6 +6,7 @@
 #include "game/managers/state/gift_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/screens/answers.h"
+#include "game/screens/lobby_screens.h"
 
 void OpenFanPage() {
     const std::string page = NORQ::ReferenceTable::DataManager::GetRefCommonconfigValue("FB_FanPage");
@@ -14,25 +15,28 @@ void OpenFanPage() {
 
 // The receipt is awaited even after the screen has gone: a gift that was received must not be asked for again, and one
 // that was refused waits for the home screen.
-static void Receive(int64_t giftID) {
+static void Receive(const CGiftInfo& gift) {
     static Callback<EErrorCode, int64_t> s_receipt;
     Event<EErrorCode, int64_t>& receipts = QueltoNetwork::Instance().OnRecvGiftAck;
     receipts.Remove(s_receipt);
-    s_receipt = {nullptr, [giftID](EErrorCode code, int64_t received) {
-                     if (received != 0 && received != giftID) return;  // another one's; a refusal may name none
+    s_receipt = {nullptr, [gift](EErrorCode code, int64_t received) {
+                     if (received != 0 && received != gift.GiftID) return;  // another one's; a refusal may name none
                      QueltoNetwork::Instance().OnRecvGiftAck.Remove(s_receipt);
-                     if (code == EErrorCode::SUCCESS) GiftManager::Instance().Remove(giftID);
-                     OpenFanPage();
+                     if (code != EErrorCode::SUCCESS) return OpenFanPage();
+                     GiftManager::Instance().Remove(gift.GiftID);
+                     const bool isShown = LobbyScreens::Get().ShowGift(
+                         gift.ItemType, gift.GiftType, int32_t(gift.ItemID), int32_t(gift.ItemValue), 0, OpenFanPage);
+                     if (!isShown) OpenFanPage();
                  }};
     receipts.Add(s_receipt);
-    QueltoNetwork::Instance().RecvGiftReq(giftID);
+    QueltoNetwork::Instance().RecvGiftReq(gift.GiftID);
 }
 
 void AskForLikeGift(Component& asker) {
     AwaitAnswer(QueltoNetwork::Instance().OnFacebookLikeRewardAck, &asker, [] {
         AccountManager::Instance().IsFacebookLike = true;
         if (const std::optional<CGiftInfo> gift = GiftManager::Instance().GetGiftInfo(EGiftType::FacebookLike))
-            Receive(gift->GiftID);
+            Receive(*gift);
         else
             OpenFanPage();
     });

@@ -60,6 +60,7 @@ void PanelOptionPopup::OnIn(bool) {
 void PanelOptionPopup::ShowSocial(bool isLoggedIn) {
     for (const Ref<Object>& part : {FacebookLogin, BtnFacebookLogin}) Show(part, !isLoggedIn);
     for (const Ref<Object>& part : {BtnFacebookLike, BtnFacebookRefresh}) Show(part, isLoggedIn);
+    labelLike->SetTerm(Account().IsFacebookLike ? "GiftboxLikeButton" : "OptionLike");  // it pays once
 }
 
 // The account keeps the key that comes with the link.

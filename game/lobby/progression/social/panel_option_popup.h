@@ -69,14 +69,14 @@ public:
     Ref<Object> btnOk;
     std::vector<Ref<PanelOptionPopupItem>> items;
     Ref<Grid> grid;
-    Maybe<Label> labelVersion;
+    Maybe<Label> labelVersion, labelLike;
     Ref<Object> BtnFacebookLogin, FacebookLogin, BtnFacebookLike, BtnFacebookRefresh;
     Ref<Picture> textureReward;
     Ref<DrawLayer> uipanelItemList;
     Ref<ScrollView> uiScrollview;
     Ref<Object> objspringPanel;
-    FIELDS(btnOk, items, grid, labelVersion, BtnFacebookLogin, FacebookLogin, BtnFacebookLike, BtnFacebookRefresh,
-           textureReward, uipanelItemList, uiScrollview, objspringPanel)
+    FIELDS(btnOk, items, grid, labelVersion, labelLike, BtnFacebookLogin, FacebookLogin, BtnFacebookLike,
+           BtnFacebookRefresh, textureReward, uipanelItemList, uiScrollview, objspringPanel)
 
     void OnIn(bool isFirstCall) override;
 

@@ -18,18 +18,21 @@ TEST(Speech, RidersTakeTurnsAndLeaveTheFloorToTheAnnouncer) {
     Audio::Attach(world);
     AudioManager& audio = AudioManager::Instance();
     audio.Init();
-    Line ouch("VOX_HIT_PC/1"), hey("VOX_HIT_NPC_PHASE_1/2"), killed("VOX_KILL/3"), five("VOX_COUNT_DOWN/5");
+    Line ouch("VOX_HIT_PC/1"), hey("VOX_HIT_NPC_PHASE_1/2"), killed("VOX_KILL/3"), stunned("VOX_STUN/1"),
+        five("VOX_COUNT_DOWN/5");
     AudioClip crash(std::vector<float>(96000));
     const auto isHeard = [&](AudioClip& one) {
         audio.PlayAudioClip(&one);
         return audio.IsPlaying(&one, AudioType::Effect);
     };
     EXPECT_TRUE(isHeard(ouch));
-    EXPECT_FALSE(isHeard(killed)) << "one at a time";
+    EXPECT_FALSE(isHeard(stunned)) << "one at a time";
     EXPECT_TRUE(isHeard(crash));
     world.Run(Seconds(3));
     EXPECT_FALSE(isHeard(hey)) << "somebody has complained just now";
-    EXPECT_TRUE(isHeard(killed)) << "but this is news";
+    EXPECT_TRUE(isHeard(stunned)) << "but this is news";
+    EXPECT_TRUE(isHeard(killed));
+    EXPECT_FALSE(audio.IsPlaying(&stunned, AudioType::Effect));
 
     EXPECT_TRUE(isHeard(five));
     EXPECT_FALSE(audio.IsPlaying(&killed, AudioType::Effect));

@@ -54,6 +54,8 @@ TEST_F(Leaving, AGiftThatWasReceivedIsNotAskedForAgain) {
     Tell(CPData_RecvGiftAck{.RecvedGiftID = 9});  // told twice
     Run(2);
     EXPECT_EQ(GiftManager::Instance().GetCount(), 0);
+    hand.Strike(Key::Escape);  // it says thank you
+    Run(0.5f);
     EXPECT_EQ(Calls("handset.OpenAddress"), 1);
     EXPECT_FALSE(IsHeldBack());
 }

@@ -1,0 +1,17 @@
+// What texts take from the language.
+#include "ui/texts.h"
+
+#include <gtest/gtest.h>
+
+#include "core/text.h"
+#include "tests/platform/scratch.h"
+
+TEST(Texts, GroupNumbersAsTheLanguageDoes) {
+    Scratch device;
+    EXPECT_EQ(Texts::ImportCsv("Term,English [en],German [de]\nNumberMarks,\",.\",\".,\"\n"), "");
+    EXPECT_EQ(Format("{0:n0} {1:#,0.##} {1:0.#}", 1234567, 1234.5), "1,234,567 1,234.5 1234.5");
+    EXPECT_TRUE(Texts::SetLanguage("German"));
+    EXPECT_EQ(Format("{0:n0} {1:#,0.##} {1:0.#}", 1234567, 1234.5), "1.234.567 1.234,5 1234.5")
+        << "data stay as they are";
+    EXPECT_TRUE(Texts::SetLanguage("English"));
+}
