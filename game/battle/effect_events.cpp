@@ -340,7 +340,6 @@ void EffectEvents::NotUsed(const EffectEvent& data) {
             system->ClearNotUsing(firer->m_weaponList[size_t(slot)]->CombatType());
         firer->Stack[WeaponOf(data)] = 0;
         firer->IsBaseballBatCritical = false;  // its last swing was over when this was told
-        Me().PanelIngameUI()->EnableRifleUI(true);
     } else if (IsInvoke(data) && WeaponOf(data) == eWeaponType::BASEBALL_BAT) {
         firer->IsBaseballBatCritical = true;
     }
