@@ -72,10 +72,7 @@ void PlayerLife::NetEscape() {
 void PlayerLife::EscapeOfMine() {
     constexpr float FREQUENCY = 1000, SECONDS = 1;
     if (const Ref<PanelIngameNotify> notices = PanelIngameNotify::Instance_noneCreate()) notices->EmergencyEscape();
-    if (const Ref<PanelIngame> display = PlayerScene::Display()) {
-        display->EnableRifleUI(true);
-        display->ActiveDodgeButton(false);
-    }
+    if (const Ref<PanelIngame> display = PlayerScene::Display()) display->ActiveDodgeButton(false);
     GameManager& battle = GameManager::Instance();
     CameraManager& camera = CameraManager::Instance();
     camera.ScreenEffects(CommonDefine::eScreenEffect::NONE);
