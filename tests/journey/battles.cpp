@@ -1,4 +1,5 @@
 // Whole matches against the practice server, and what may happen in them.
+#include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/panel_ingame_profile.h"
 #include "game/battle/rider/character_object.h"
 #include "game/battle/weapons/thrown/weaken.h"
@@ -188,6 +189,74 @@ TEST_F(Battles, EachStatusEffectPasses) {
         EXPECT_FALSE(one->IsDeath);
     }
     EXPECT_TRUE(own->IsPossibleDodge());
+}
+
+TEST_F(Battles, TheBatBurstsWithItsThirdHitAndComesBack) {
+    constexpr int32_t BAT = 1000023;
+    for (CEquipInfo& one : account.equips)
+        if (one.Slot == EEquipSlot::Weapon2) one.Slot = EEquipSlot::None;
+    account.equips.push_back({.ID = BAT, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon2, .Level = 1});
+    Fight(200);
+    GameManager& game = GameManager::Instance();
+    ASSERT_TRUE(game.ChangeCombat(CommonDefine::eCombatType::WEAPON_2));
+    Run(2);
+    const Ref<Weapon> bat = game.m_weapon;
+    ASSERT_EQ(bat->ID(), BAT);
+    const auto isSpent = [&] {
+        for (auto& one : Battle().fighters) one->hp = one->maxHP;
+        return me->spent[BAT] > home.now;
+    };
+    for (int rush = 0; rush < 8 && !isSpent(); ++rush) {
+        home.hand.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
+        const bool isBurst = Until(isSpent, 6) && Until([&] { return bat->NotUse(); }, 2);
+        EXPECT_EQ(isBurst, isSpent());
+        home.hand.Release();
+        Until(isSpent, 1.5f);
+    }
+    ASSERT_TRUE(isSpent());
+    Look(*home.world, "bat-burst");
+    EXPECT_TRUE(Until([&] { return !isSpent(); }, 8));
+    Run(0.2f);
+    EXPECT_FALSE(bat->NotUse());
+    EXPECT_EQ(own->Stack[CommonDefine::eWeaponType::BASEBALL_BAT], 0);
+}
+
+// From his own trigger through the server to somebody's health: no weapon only looks as if it did something.
+TEST_F(Battles, EachSpecialWeaponHurtsWhoeverItStrikes) {
+    constexpr std::pair<int32_t, int32_t> pairs[] = {
+        {1000017, 1000026}, {1000021, 1000025}, {1000004, 1000038}, {1000016, 1000005}, {1000020, 1000006}};
+    const_cast<CRefArena*>(DataManager::GetRefArena(101))->PlayingTime = 60;
+    OpenLobby();
+    for (const auto& [first, second] : pairs) {
+        for (CEquipInfo& one : account.equips)
+            if (one.Slot == EEquipSlot::Weapon1 || one.Slot == EEquipSlot::Weapon2) one.Slot = EEquipSlot::None;
+        for (const auto& [id, slot] : {std::pair(first, EEquipSlot::Weapon1), std::pair(second, EEquipSlot::Weapon2)})
+            account.equips.push_back({.ID = id, .Type = EEquipType::Weapon, .Slot = slot, .Level = 1});
+        StartMatch(PrefabManager::Get<PanelBattle>()->BtnStartKill);
+        ASSERT_FALSE(HasFatalFailure());
+        Meet();
+        for (const auto slot : {CommonDefine::eCombatType::WEAPON_1, CommonDefine::eCombatType::WEAPON_2}) {
+            GameManager& game = GameManager::Instance();
+            Until([&] { return game.m_weapon->CombatType() == slot || game.ChangeCombat(slot); }, 5);
+            Run(1.5f);
+            SCOPED_TRACE(game.m_weapon->ID());
+            const auto isHurt = [&] {
+                return std::ranges::any_of(Battle().fighters, [&](auto& one) {
+                    one->protectedUntil = {};
+                    return std::ranges::count(one->hurtBy, me->PID) > 0;
+                });
+            };
+            for (auto& one : Battle().fighters) one->hurtBy.clear(), one->hp = one->maxHP;
+            for (int shot = 0; shot < 8 && !isHurt(); ++shot) {
+                CameraManager::Instance().LookAtPos(Shown(*enemy)->Character->HeadPosition() - Vector3(0, 10, 0));
+                home.Shoot();
+                Until(isHurt, 2.5f);
+            }
+            EXPECT_TRUE(isHurt());
+        }
+        LeaveResult();
+        CloseGreetings();
+    }
 }
 
 // -- a lost connection

@@ -275,7 +275,9 @@ TEST_F(Effects, ASecondBoxOfAKindOutlivesTheFirst) {
         ++seen;
         while (now < own[1].ExpireTime) Run(0.05);
         Run(0.1);
-        EXPECT_EQ(own.size(), 3u);
+        EXPECT_EQ(
+            std::ranges::count_if(own, [&](auto& one) { return one.ID == own[0].ID && one.ExpireTime == DateTime{}; }),
+            1);
     }
     EXPECT_GT(seen, 0);
 }

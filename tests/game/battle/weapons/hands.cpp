@@ -137,8 +137,9 @@ TEST_P(Hands, InSomebodyElsesTheyLeaveMineAlone) {
     expectMine("he falls");
 }
 
-INSTANTIATE_TEST_SUITE_P(Weapons, Hands, testing::Range(int32_t(CommonDefine::eWeaponType::CROSSBOW),
-                                                       int32_t(CommonDefine::eWeaponType::MINDGUN) + 1),
+INSTANTIATE_TEST_SUITE_P(Weapons, Hands,
+                         testing::Range(int32_t(CommonDefine::eWeaponType::CROSSBOW),
+                                        int32_t(CommonDefine::eWeaponType::MINDGUN) + 1),
                          testing::PrintToStringParamName());
 
 }  // namespace
