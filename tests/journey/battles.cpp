@@ -2,6 +2,7 @@
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/panel_ingame_profile.h"
 #include "game/battle/rider/character_object.h"
+#include "game/battle/supply_box.h"
 #include "game/battle/weapons/thrown/weaken.h"
 #include "game/lobby/bars/panel_outgame_top.h"
 #include "game/lobby/match/panel_match_finder.h"
@@ -330,6 +331,27 @@ TEST_P(Outage, AtEachTurnLeadsOnOrHome) {
     }
     EXPECT_EQ(account.Record(101).WinCnt, 2);
     EXPECT_EQ(AccountManager::Instance().Gold(), account.gold);
+}
+
+TEST_P(Outage, HidesNeitherCrownsNorBoxes) {
+    const_cast<CRefArena*>(DataManager::GetRefArena(102))->PlayingTime = 100;
+    account.maxArena = 102;
+    account.Record(102).Trophy = 100;
+    OpenLobby();
+    StartMatch(PrefabManager::Get<PanelBattle>()->BtnStartSelectCrown);
+    ASSERT_FALSE(HasFatalFailure());
+    Meet();
+    ASSERT_TRUE(Until([&] { return (Battle().EndTime() - home.now).TotalSeconds() < 77; }, 60));
+    home.served->Cut();
+    StrikeUntil(*me, *enemy, EBattlePlayerState::Dead);
+    StrikeUntil(*enemy, *mate, EBattlePlayerState::Dead);
+    ASSERT_TRUE(Until([&] { return Battle().AnyBox() > 0; }, 15));
+    home.served->Mend(GetParam());
+    Run(1.5f);
+    GameManager& game = GameManager::Instance();
+    EXPECT_EQ(game.GetCrownCount(CommonDefine::Team::USER, me->PID), 1);
+    EXPECT_EQ(game.GetCrownCount(CommonDefine::Team::ENEMY, enemy->PID), enemy->crowns);
+    EXPECT_TRUE(std::ranges::any_of(game.GetSupplyBoxes(), [](auto& box) { return box->_activeSelf(); }));
 }
 
 }  // namespace
