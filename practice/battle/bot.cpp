@@ -62,15 +62,15 @@ void Bot::Drag(float x, float z, float seconds) {
 
 static float HalfWidth() { return DataManager::GetRefCommonconfigValueToFloat("BattleArea_NearX"); }
 
-// A place from where it hides nobody from a player of its own side: beside him, and behind his eyes.
+// A place from where it hides nobody from a player of its own side: beside him, where it is already, and behind his
+// eyes.
 Vector2 Bot::OutOfSight(Vector2 place) const {
     constexpr float ROOM = 65, BEHIND = 10;
     for (const auto& one : m_battle.fighters) {
         if (!one->account || one->team != m_me.team || !one->IsAlive()) continue;
-        if (const float beside = place.x - one->x; std::abs(beside) < ROOM) {
-            place.x = one->x + std::copysign(ROOM, beside);
-            if (std::abs(place.x) > HalfWidth()) place.x = one->x - std::copysign(ROOM, beside);
-        }
+        float side = m_me.x < one->x ? -1.0f : 1.0f;
+        if (one->x * side + ROOM > HalfWidth()) side = -side;  // there is no room
+        place.x = one->x + side * std::max(ROOM, side * (place.x - one->x));
         place.y = SideSign() * std::max(SideSign() * place.y, SideSign() * one->z + BEHIND);
     }
     return place;
@@ -263,6 +263,7 @@ void Bot::Attack(const CRefAIPattern& pattern) {
     const CBattleEquipInfo* weapon = ChooseWeapon(pattern);
     if (!target || !weapon || target->protectedUntil > m_now) return;
     const bool isBlow = TypeOf(weapon->ID) == MELEE, isThrown = TypeOf(weapon->ID) == THROWN;
+    if (isBlow && target->claimedUntil > m_now) return;
     if (weapon->ID != m_me.weaponID) m_battle.ChangeWeapon(m_me, weapon->ID);
 
     Shot shot{.attack = ++m_attack, .weaponID = weapon->ID, .target = target->PID};

@@ -48,8 +48,7 @@ int32_t PlayerHealth::GetWeaponEffectAddDamage(int64_t attacker, int32_t weaponI
     const Ref<NetworkPlayer> who = GameManager::Instance().FindPlayer(attacker);
     if (!who) return damage;
     const auto stack = who->Stack.find(eWeaponType(weaponID));
-    return stack == who->Stack.end() ? damage
-                                     : CommonDefine::StackedDamage(weaponID, level, stack->second, damage);
+    return stack == who->Stack.end() ? damage : CommonDefine::StackedDamage(weaponID, level, stack->second, damage);
 }
 
 SDamageInfo PlayerHealth::CreateDamageInfo(const CBattleEquipInfo& weapon, int32_t equipId) const {

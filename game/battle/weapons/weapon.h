@@ -60,7 +60,7 @@ public:
     };
 
     CommonDefine::eWeaponType m_weaponType{};
-    Ref<ClipPlayer> m_animaion;
+    Ref<ClipPlayer> m_animaion;  // where a template names none, these two are those of the weapon's own object
     Ref<AudioSource> m_audioSource;
     Ref<Object> m_aimCenter;      // the muzzle
     std::string m_strProjectile;  // a template in the weapon's bundle; empty: it shoots nothing
