@@ -350,6 +350,7 @@ void EffectEvents::NotUsed(const EffectEvent& data) {
         if (const Ref<WeaponSystem> system = Me().hands.m_weaponSystem)
             system->ClearNotUsing(firer->m_weaponList[size_t(slot)]->CombatType());
         firer->Stack[WeaponOf(data)] = 0;
+        firer->IsBaseballBatCritical = false;  // its last swing was over when this was told
     } else if (IsInvoke(data) && WeaponOf(data) == eWeaponType::BASEBALL_BAT) {
         firer->IsBaseballBatCritical = true;
     }

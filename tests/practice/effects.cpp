@@ -120,6 +120,17 @@ TEST_F(Effects, TheBatsThirdHitIsItsLastAndTheHardest) {
     EXPECT_GT(Loss([&] { Strike(BAT); }), 0);
 }
 
+TEST_F(Effects, TheTablesSayWhatMustBeStruck) {
+    auto& row = const_cast<CRefWeaponLVup&>(*DataManager::GetRefWeaponLVup(FLAMES, 1));
+    row.EffectCondition1 = int(CommonDefine::eWeaponActiveType::HIT_CHAR_HEAD);
+    Begin(FLAMES);
+    Strike(FLAMES, EEquipSlot::Vehicle);
+    EXPECT_EQ(Told(EEffectType::MakeFlame, INVOKE), 0);
+    Strike(FLAMES, EEquipSlot::Helmet);
+    EXPECT_EQ(Told(EEffectType::MakeFlame, INVOKE), 1);
+    row.EffectCondition1 = int(CommonDefine::eWeaponActiveType::HIT);
+}
+
 TEST_F(Effects, OnlyTheLastOfThreePunchesThrows) {
     Begin(GAUNTLET);
     for (int punch = 1; punch <= 6; ++punch) {
@@ -275,7 +286,9 @@ TEST_F(Effects, ASecondBoxOfAKindOutlivesTheFirst) {
         ++seen;
         while (now < own[1].ExpireTime) Run(0.05);
         Run(0.1);
-        EXPECT_EQ(own.size(), 3u);
+        EXPECT_EQ(
+            std::ranges::count_if(own, [&](auto& one) { return one.ID == own[0].ID && one.ExpireTime == DateTime{}; }),
+            1);
     }
     EXPECT_GT(seen, 0);
 }
