@@ -170,7 +170,6 @@ static void DriveOff(NetworkPlayer& one) {
     one.Stop();
     VehicleObject& vehicle = *one.Vehicle;
     vehicle.StopMove();
-    vehicle.ClearMoveLevel();
     vehicle.IgnoreDodge = true;
     vehicle.SetBillboard(true, false);
     vehicle.PlayMoveTo(LEAVE_SECONDS, Utility::X(vehicle._position(), LEAVE_X), true, [who = Ref(&one)] {

@@ -30,7 +30,6 @@ void KillCamera::DeathUSER(NetworkPlayer& one) {
     const Ref<PanelIngame> display = Me().PanelIngameUI();
     display->ClearBuff();
     display->SetActiveKillLog(false);
-    display->EnableRifleUI(false);
     display->ShowMe(true, &one);
     Lens().InitZoom();
     display->EnableCrossHair(false);

@@ -37,7 +37,6 @@ void PhaseManager::DriveToFinish(const Players& side, EPos places) {
         }
         one.Stop();
         VehicleObject& vehicle = *one.Vehicle;
-        vehicle.ClearMoveLevel();
         vehicle.IgnoreDodge = true;
         vehicle.SetBillboard(true, false);
         vehicle.ClearMapMaterial();

@@ -24,7 +24,9 @@ void Application::WhileHidden(std::function<void()> step) { s_whileHidden = std:
 void Window::FollowScreen() {
     const double refreshes = RefreshRate();
     const int each = s_takesEachRefresh ? 1 : Pace::RefreshesPerFrame(refreshes, s_frameRate);
-    s_pace.Follow(refreshes > 0 && WaitForRefreshes(each) ? refreshes : 0, s_frameRate);
+    const bool isHeld = refreshes > 0 && (WaitForRefreshes(each) || WaitForRefreshes(1));
+    if (!isHeld) WaitForRefreshes(0);  // or the screen would hold up frames that sleep already
+    s_pace.Follow(isHeld ? refreshes : 0, s_frameRate);
 }
 void Application::SetFrameRate(int perSecond) {
     s_frameRate = std::clamp(perSecond, 1, 1000);

@@ -12,5 +12,5 @@ void Show();                // the frame that was drawn
 // The screen has changed, or what is wanted of it.
 void FollowScreen();
 double RefreshRate();                 // of the screen with the window; 0: there is none, or nobody knows
-bool WaitForRefreshes(int perFrame);  // false: nothing makes a shown frame wait
+bool WaitForRefreshes(int perFrame);  // false: the driver can't make shown frames wait so long
 }  // namespace Window

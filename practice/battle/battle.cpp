@@ -11,6 +11,7 @@
 
 namespace Practice {
 
+static constexpr double CLAIM_SECONDS = 3;
 static constexpr float DRAW_SECONDS = 0.3f;  // of a pull: before a weapon begins to charge
 
 Battle::~Battle() = default;
@@ -63,11 +64,11 @@ void Battle::Aim(Fighter& fighter, int32_t weaponID, const CPosition& direction,
             .PlayerPID = fighter.PID, .WeaponID = weaponID, .Pos = direction, .IsFirstAiming = isFirst},
         &fighter);
     if (isFirst) fighter.pull.begin = m_now;
-    if (IsFighting()) Watch(fighter, direction);
+    if (IsFighting()) Alert(fighter, direction);
 }
 
-// Bots notice whoever aims at them.
-void Battle::Watch(const Fighter& shooter, const CPosition& direction) {
+// Bots notice whoever aims at them, and leave to a player whom he aims at.
+void Battle::Alert(const Fighter& shooter, const CPosition& direction) {
     Fighter* target = nullptr;
     float best = 20;  // so far beside somebody a line still seems to point at him
     for (auto& one : fighters) {
@@ -79,6 +80,7 @@ void Battle::Watch(const Fighter& shooter, const CPosition& direction) {
         best = beside;
         target = one.get();
     }
+    if (target && shooter.account) target->claimedUntil = After(m_now, CLAIM_SECONDS);
     const auto bot = target ? m_bots.find(target->PID) : m_bots.end();
     if (bot != m_bots.end()) bot->second->Notice(m_now);
 }

@@ -108,19 +108,29 @@ static bool IsLastBlow(Fighter& attacker, int32_t weaponID, DateTime now) {
     return true;
 }
 
+static bool IsMet(eWeaponActiveType condition, EEquipType struck) {
+    using enum eWeaponActiveType;
+    switch (condition) {
+        case HIT_CHAR_HEAD: return struck == EEquipType::Helmet;
+        case HIT_CHAR_BODY: return struck == EEquipType::Armor;
+        case HIT_CAR: return struck == EEquipType::Vehicle;
+        case HIT_CAR_BODY_AND_CHAR_BODY: return struck == EEquipType::Vehicle || struck == EEquipType::Armor;
+        case MAX_STACK: return false;  // whoever counts invokes it
+        default: return true;
+    }
+}
+
 void Battle::Afflict(Fighter& attacker, Fighter& victim, const CBattleEquipInfo& weapon, const Blow& blow) {
+    const CBattleEquipInfo* struck = victim.FindEquip(blow.equipID);
     const CRefWeaponLVup* row = DataManager::GetRefWeaponLVup(weapon.ID, weapon.Level);
     const auto heal = GetWeaponEffectValue(row, EEffectType::HealByDotDamage);
     for (const WeaponEffectValue& effect : GetWeaponEffectValue(row)) {
-        if (effect.ActiveType == eWeaponActiveType::MAX_STACK) continue;  // whoever counts invokes it
+        if (!IsMet(effect.ActiveType, struck ? struck->Type : EEquipType::Vehicle)) continue;
         if (effect.ActiveType == eWeaponActiveType::LAST_ATTACK && !IsLastBlow(attacker, weapon.ID, m_now)) continue;
         CPData_NotifyEffectEvent event = EventOf(attacker, victim, weapon, effect);
         event.HitEquipID = blow.equipID;
         const double seconds = effect.Duration * 0.001;
-        switch (effect.EffectType) {
-            case EEffectType::IncreaseStackCount: CountOwnHit(attacker, weapon, effect.Value1); continue;
-            default: break;
-        }
+        if (effect.EffectType == EEffectType::IncreaseStackCount) CountOwnHit(attacker, weapon, effect.Value1);
         if (!victim.IsAlive()) continue;
         switch (effect.EffectType) {
             case EEffectType::InPull:

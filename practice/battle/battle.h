@@ -83,7 +83,7 @@ private:
     void CheckCrowns();
     void CheckTime();
     void FillDodgeGauges();
-    void Watch(const Fighter& shooter, const CPosition& direction);
+    void Alert(const Fighter& shooter, const CPosition& direction);
 
     // damage
     struct Blow {

@@ -30,9 +30,9 @@ Battle::Battle(int64_t room, const CRefArena& row, EMatchMode matchMode, const s
     }
     AddBots(*players.front());
     uint8_t seats[3] = {};
-    std::vector<ETeam> sides;  // by lot: friends may stand together or not
-    for (size_t i = 0; i < fighters.size(); ++i) sides.push_back(i % 2 ? ETeam::A : ETeam::B);
-    Random::Shuffle(sides);
+    std::vector<ETeam> sides;  // one player stands on either in turn
+    for (size_t i = 0; i < fighters.size(); ++i) sides.push_back((int64_t(i) + number) % 2 ? ETeam::A : ETeam::B);
+    if (players.size() > 1) Random::Shuffle(sides);  // friends stand together or not, by lot
     for (size_t i = 0; i < fighters.size(); ++i) {
         Fighter& one = *fighters[i];
         one.team = sides[i];

@@ -5,6 +5,7 @@
 
 #include "game/rules/battle_times.h"
 #include "game/rules/geometry.h"
+#include "game/rules/lane_steps.h"
 #include "game/rules/weapon_cycle.h"
 #include "practice/lobby/goods.h"
 #include "practice/lobby/rules.h"
@@ -44,15 +45,6 @@ void Bot::Update(DateTime now) {
 
 // -- driving
 
-// The lane's line at this time, away from the middle; the sides close in on each other.
-static float LaneDistance(const CRefArena& arena, double left) {
-    const auto* rows = DataManager::GetRefBattleArea(arena.ArenaID);
-    if (!rows || rows->empty()) return 150;
-    for (const CRefBattleArea& one : *rows)
-        if (one.EndTime <= left && left < one.BeginTime) return float(one.Distance);
-    return float(rows->front().Distance);
-}
-
 void Bot::Drive(float x, float z, float speed) {
     m_way.fromX = m_me.x, m_way.fromZ = m_me.z;
     m_way.toX = x, m_way.toZ = z;
@@ -70,15 +62,15 @@ void Bot::Drag(float x, float z, float seconds) {
 
 static float HalfWidth() { return DataManager::GetRefCommonconfigValueToFloat("BattleArea_NearX"); }
 
-// A place from where it hides nobody from a player of its own side: beside him, and behind his eyes.
+// A place from where it hides nobody from a player of its own side: beside him, where it is already, and behind his
+// eyes.
 Vector2 Bot::OutOfSight(Vector2 place) const {
     constexpr float ROOM = 65, BEHIND = 10;
     for (const auto& one : m_battle.fighters) {
         if (!one->account || one->team != m_me.team || !one->IsAlive()) continue;
-        if (const float beside = place.x - one->x; std::abs(beside) < ROOM) {
-            place.x = one->x + std::copysign(ROOM, beside);
-            if (std::abs(place.x) > HalfWidth()) place.x = one->x - std::copysign(ROOM, beside);
-        }
+        float side = m_me.x < one->x ? -1.0f : 1.0f;
+        if (one->x * side + ROOM > HalfWidth()) side = -side;  // there is no room
+        place.x = one->x + side * std::max(ROOM, side * (place.x - one->x));
         place.y = SideSign() * std::max(SideSign() * place.y, SideSign() * one->z + BEHIND);
     }
     return place;
@@ -94,7 +86,9 @@ void Bot::DriveOn() {
     const float wide = HalfWidth();
     const float middle = wide * float(m_me.slot - 2) * 0.6f;
     const auto area = float(std::max(1, m_me.Stat(EEquipSlot::Vehicle, EEquipStat::MovingArea)));
-    const float lane = SideSign() * LaneDistance(m_battle.arena, (m_battle.EndTime() - m_now).TotalSeconds());
+    const float left = float((m_battle.EndTime() - m_now).TotalSeconds());
+    const float lane =
+        SideSign() * Quelto::Vehicle::LaneDistance(*DataManager::GetRefBattleArea(m_battle.arena.ArenaID), left);
     const bool isFirst = m_way.arrival == DateTime{}, isAway = std::abs(m_me.z - lane) > 60 || IsInSight();
     const bool isQuick =
         !isFirst && !isAway && (std::exchange(m_way.isQuick, false) || Chance(1, DODGE_CHANCE)) && m_battle.Dodge(m_me);
@@ -269,6 +263,10 @@ void Bot::Attack(const CRefAIPattern& pattern) {
     const CBattleEquipInfo* weapon = ChooseWeapon(pattern);
     if (!target || !weapon || target->protectedUntil > m_now) return;
     const bool isBlow = TypeOf(weapon->ID) == MELEE, isThrown = TypeOf(weapon->ID) == THROWN;
+    if (isBlow && target->claimedUntil > m_now) {
+        m_nextThought = After(m_now, 0.1);  // it will think of something else
+        return;
+    }
     if (weapon->ID != m_me.weaponID) m_battle.ChangeWeapon(m_me, weapon->ID);
 
     Shot shot{.attack = ++m_attack, .weaponID = weapon->ID, .target = target->PID};

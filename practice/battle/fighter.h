@@ -40,6 +40,7 @@ struct Fighter {
     float dodgeGauge = 0;
     DateTime protectedUntil;  // nothing hurts until then
     DateTime shieldReady;     // it rests until then
+    DateTime claimedUntil;    // a player aims at him: until then no mate's blow hides him
     CommonDefine::FighterStatus status;
     std::vector<Boost> boosts;
     std::map<int32_t, DateTime> effectEnds;  // of supply boxes

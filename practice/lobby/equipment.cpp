@@ -40,7 +40,7 @@ CPData_BuyWeaponAck BuyWeapon(Player& player, const CPData_BuyWeaponReq& request
         return Refusal{EErrorCode::EQUIP_NOT_FOUND_EQUIP};
     const EErrorCode paid = Pay(player.account, weapon->CostType, int64_t(weapon->Cost) * request.BuyCount);
     if (paid == EErrorCode::SUCCESS) GiveEquip(player.account, weapon->ID, request.BuyCount);
-    return Refusal{paid};
+    return {.Result = paid};
 }
 
 }  // namespace Practice

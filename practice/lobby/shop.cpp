@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "game/rules/offer_price.h"
+#include "game/rules/on_sale.h"
 #include "io/cipher.h"
 #include "io/json.h"
 #include "practice/lobby/goods.h"
@@ -22,12 +23,9 @@ static bool CanBuyAgain(const Account& account, const CRefShopProduct_new& produ
 }
 
 static EErrorCode MayBuy(const Account& account, const CRefShopProduct_new* product) {
-    const DateTime now = DateTime::Steady();
     if (!product) return EErrorCode::SHOP_NO_IAP_PRODUCT;
-    if (now < product->StartTime || product->EndTime < now) return EErrorCode::SHOP_NOT_INAPP_PURCHASE_DATE;
-    for (const CRefUnlockOffer& one : CReferenceManager::Instance().GetRefUnlockOffers())
-        if (one.ProductID == product->ID && (account.offerArena != one.ArenaID || account.offerEnd < now))
-            return EErrorCode::SHOP_NOT_INAPP_PURCHASE_DATE;
+    if (!IsOnSale(*product, {DateTime::Steady(), account.maxArena, account.offerArena, account.offerEnd}))
+        return EErrorCode::SHOP_NOT_INAPP_PURCHASE_DATE;
     return CanBuyAgain(account, *product) ? EErrorCode::SUCCESS : EErrorCode::SHOP_CAN_NOT_REPURCHASE;
 }
 
@@ -124,7 +122,7 @@ Purchase Buy(const Accounts& accounts, Account& account, int32_t productID, cons
 CPData_BuyProductAck BuyProduct(Player& player, const CPData_BuyProductReq& request) {
     Purchase purchase = Buy(player.lobby.accounts, player.account, request.ProductID, request.IAPInfo);
     player.granted = {std::move(purchase.chest), std::move(purchase.bonus)};
-    return Refusal{purchase.Result};
+    return {.Result = purchase.Result};
 }
 
 // -- the daily offer

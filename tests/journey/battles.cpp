@@ -1,6 +1,8 @@
 // Whole matches against the practice server, and what may happen in them.
+#include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/panel_ingame_profile.h"
 #include "game/battle/rider/character_object.h"
+#include "game/battle/supply_box.h"
 #include "game/battle/weapons/thrown/weaken.h"
 #include "game/lobby/bars/panel_outgame_top.h"
 #include "game/lobby/match/panel_match_finder.h"
@@ -190,6 +192,74 @@ TEST_F(Battles, EachStatusEffectPasses) {
     EXPECT_TRUE(own->IsPossibleDodge());
 }
 
+TEST_F(Battles, TheBatBurstsWithItsThirdHitAndComesBack) {
+    constexpr int32_t BAT = 1000023;
+    for (CEquipInfo& one : account.equips)
+        if (one.Slot == EEquipSlot::Weapon2) one.Slot = EEquipSlot::None;
+    account.equips.push_back({.ID = BAT, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon2, .Level = 1});
+    Fight(200);
+    GameManager& game = GameManager::Instance();
+    ASSERT_TRUE(game.ChangeCombat(CommonDefine::eCombatType::WEAPON_2));
+    Run(2);
+    const Ref<Weapon> bat = game.m_weapon;
+    ASSERT_EQ(bat->ID(), BAT);
+    const auto isSpent = [&] {
+        for (auto& one : Battle().fighters) one->hp = one->maxHP;
+        return me->spent[BAT] > home.now;
+    };
+    for (int rush = 0; rush < 8 && !isSpent(); ++rush) {
+        home.hand.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
+        const bool isBurst = Until(isSpent, 6) && Until([&] { return bat->NotUse(); }, 2);
+        EXPECT_EQ(isBurst, isSpent());
+        home.hand.Release();
+        Until(isSpent, 1.5f);
+    }
+    ASSERT_TRUE(isSpent());
+    Look(*home.world, "bat-burst");
+    EXPECT_TRUE(Until([&] { return !isSpent(); }, 8));
+    Run(0.2f);
+    EXPECT_FALSE(bat->NotUse());
+    EXPECT_EQ(own->Stack[CommonDefine::eWeaponType::BASEBALL_BAT], 0);
+}
+
+// From his own trigger through the server to somebody's health: no weapon only looks as if it did something.
+TEST_F(Battles, EachSpecialWeaponHurtsWhoeverItStrikes) {
+    constexpr std::pair<int32_t, int32_t> pairs[] = {
+        {1000017, 1000026}, {1000021, 1000025}, {1000004, 1000038}, {1000016, 1000005}, {1000020, 1000006}};
+    const_cast<CRefArena*>(DataManager::GetRefArena(101))->PlayingTime = 60;
+    OpenLobby();
+    for (const auto& [first, second] : pairs) {
+        for (CEquipInfo& one : account.equips)
+            if (one.Slot == EEquipSlot::Weapon1 || one.Slot == EEquipSlot::Weapon2) one.Slot = EEquipSlot::None;
+        for (const auto& [id, slot] : {std::pair(first, EEquipSlot::Weapon1), std::pair(second, EEquipSlot::Weapon2)})
+            account.equips.push_back({.ID = id, .Type = EEquipType::Weapon, .Slot = slot, .Level = 1});
+        StartMatch(PrefabManager::Get<PanelBattle>()->BtnStartKill);
+        ASSERT_FALSE(HasFatalFailure());
+        Meet();
+        for (const auto slot : {CommonDefine::eCombatType::WEAPON_1, CommonDefine::eCombatType::WEAPON_2}) {
+            GameManager& game = GameManager::Instance();
+            Until([&] { return game.m_weapon->CombatType() == slot || game.ChangeCombat(slot); }, 5);
+            Run(1.5f);
+            SCOPED_TRACE(game.m_weapon->ID());
+            const auto isHurt = [&] {
+                return std::ranges::any_of(Battle().fighters, [&](auto& one) {
+                    one->protectedUntil = {};
+                    return std::ranges::count(one->hurtBy, me->PID) > 0;
+                });
+            };
+            for (auto& one : Battle().fighters) one->hurtBy.clear(), one->hp = one->maxHP;
+            for (int shot = 0; shot < 8 && !isHurt(); ++shot) {
+                CameraManager::Instance().LookAtPos(Shown(*enemy)->Character->HeadPosition() - Vector3(0, 10, 0));
+                home.Shoot();
+                Until(isHurt, 2.5f);
+            }
+            EXPECT_TRUE(isHurt());
+        }
+        LeaveResult();
+        CloseGreetings();
+    }
+}
+
 // -- a lost connection
 
 class Outage : public Battles, public testing::WithParamInterface<bool> {  // whether the server forgets the session
@@ -261,6 +331,27 @@ TEST_P(Outage, AtEachTurnLeadsOnOrHome) {
     }
     EXPECT_EQ(account.Record(101).WinCnt, 2);
     EXPECT_EQ(AccountManager::Instance().Gold(), account.gold);
+}
+
+TEST_P(Outage, HidesNeitherCrownsNorBoxes) {
+    const_cast<CRefArena*>(DataManager::GetRefArena(102))->PlayingTime = 100;
+    account.maxArena = 102;
+    account.Record(102).Trophy = 100;
+    OpenLobby();
+    StartMatch(PrefabManager::Get<PanelBattle>()->BtnStartSelectCrown);
+    ASSERT_FALSE(HasFatalFailure());
+    Meet();
+    ASSERT_TRUE(Until([&] { return (Battle().EndTime() - home.now).TotalSeconds() < 77; }, 60));
+    home.served->Cut();
+    StrikeUntil(*me, *enemy, EBattlePlayerState::Dead);
+    StrikeUntil(*enemy, *mate, EBattlePlayerState::Dead);
+    ASSERT_TRUE(Until([&] { return Battle().AnyBox() > 0; }, 15));
+    home.served->Mend(GetParam());
+    Run(1.5f);
+    GameManager& game = GameManager::Instance();
+    EXPECT_EQ(game.GetCrownCount(CommonDefine::Team::USER, me->PID), 1);
+    EXPECT_EQ(game.GetCrownCount(CommonDefine::Team::ENEMY, enemy->PID), enemy->crowns);
+    EXPECT_TRUE(std::ranges::any_of(game.GetSupplyBoxes(), [](auto& box) { return box->_activeSelf(); }));
 }
 
 }  // namespace

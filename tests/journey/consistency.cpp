@@ -2,7 +2,7 @@
 // weapon, blocks, dodges, helps and dies in all arenas. What stays different for longer than the wire and a clip take
 // fails the test, and so does a button that can be seen and does nothing.
 //
-//     SEED=7 MATCHES=100 build/test_journey --gtest_also_run_disabled_tests --gtest_filter='Consistency.*'
+//     SEED=7 MATCHES=100 build/test_journey --gtest_filter='Consistency.*'
 //     SEED=7 FIRST=42 MATCHES=1 build/test_journey ...                       one of them again
 #include <cstdlib>
 #include <random>
@@ -351,7 +351,7 @@ protected:
     std::map<int64_t, std::deque<Vector3>> m_trails;
 };
 
-TEST_F(Consistency, DISABLED_OfServerClientAndDisplayWhateverAPlayerDoes) {
+TEST_F(Consistency, OfServerClientAndDisplayWhateverAPlayerDoes) {
     OpenLobby();
     home.world->OnLayout.Add(nullptr, [this, frame = 0](float) mutable {
         if (++frame % 15 == 0) Watch();

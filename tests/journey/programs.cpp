@@ -1,7 +1,9 @@
 // The programs themselves, as ./play starts them, on a machine without a display: the server, and the game that plays
 // by itself.
+#include <fcntl.h>
 #include <gtest/gtest.h>
 #include <signal.h>
+#include <sys/file.h>
 #include <sys/prctl.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -58,6 +60,32 @@ bool Until(const std::function<bool()>& done, int seconds) {
     while (!done() && std::chrono::steady_clock::now() < end)
         std::this_thread::sleep_for(std::chrono::milliseconds(100));
     return done();
+}
+
+// Each ./play shares a lock for as long as its game runs.
+TEST(Programs, TheServerEndsWithTheLastGame) {
+    const Scratch device;
+    const std::string folder = std::filesystem::absolute(device.folder);
+    const auto lock = [&](const char* name, int how) {
+        const int file = open((folder + "/" + name).c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+        if (flock(file, how) == 0) return file;
+        close(file);
+        return -1;
+    };
+    const auto isRunning = [&] {
+        const int file = lock("running", LOCK_EX | LOCK_NB);
+        if (file >= 0) close(file);
+        return file < 0;
+    };
+    const int first = lock("players", LOCK_SH), second = lock("players", LOCK_SH);
+    const std::string server = "bash -c 'touch " + folder + "/begun; exec sleep 300' > /dev/null 2>&1 &";
+    ASSERT_EQ(std::system(("setsid tools/setup/keep " + folder + " " + server).c_str()), 0);
+    ASSERT_TRUE(Until([&] { return Files::Exists(folder + "/begun"); }, 30));
+    close(first);
+    std::this_thread::sleep_for(std::chrono::milliseconds(300));
+    EXPECT_TRUE(isRunning());
+    close(second);
+    EXPECT_TRUE(Until([&] { return !isRunning(); }, 30));
 }
 
 TEST(Programs, LeadANewPlayerToHisFirstShot) {

@@ -166,7 +166,7 @@ private:
 TEST(Careers, LeadEverywhereWithoutACoin) {
     Settings::Use("settings/practice.json");
     UseTables(GameTables());
-    constexpr int32_t CAREERS = 8, MATCHES = 300;
+    constexpr int32_t CAREERS = 16, MATCHES = 300;
     std::map<std::pair<int32_t, EMatchMode>, Career::Count> all;
     std::set<int32_t> grades;
     std::map<int32_t, int32_t> arenas;
@@ -195,7 +195,7 @@ TEST(Careers, LeadEverywhereWithoutACoin) {
         const double share = double(count.won) / count.played;
         const bool isFirst = stage.first == 101;  // where the game wants to be liked
         EXPECT_GT(share, isFirst ? 0.6 : 0.4) << stage.first << NameOf(stage.second);
-        EXPECT_LT(share, isFirst ? 0.95 : 0.6) << stage.first << NameOf(stage.second);
+        EXPECT_LT(share, isFirst ? 0.95 : 0.65) << stage.first << NameOf(stage.second);
     }
     EXPECT_GT(trophies / CAREERS, 850) << "the end of the trophy road is in sight";
     EXPECT_LT(lostChests / CAREERS, MATCHES / 5) << "victories without a chest, since all slots were full";

@@ -120,6 +120,17 @@ TEST_F(Effects, TheBatsThirdHitIsItsLastAndTheHardest) {
     EXPECT_GT(Loss([&] { Strike(BAT); }), 0);
 }
 
+TEST_F(Effects, TheTablesSayWhatMustBeStruck) {
+    auto& row = const_cast<CRefWeaponLVup&>(*DataManager::GetRefWeaponLVup(FLAMES, 1));
+    row.EffectCondition1 = int(CommonDefine::eWeaponActiveType::HIT_CHAR_HEAD);
+    Begin(FLAMES);
+    Strike(FLAMES, EEquipSlot::Vehicle);
+    EXPECT_EQ(Told(EEffectType::MakeFlame, INVOKE), 0);
+    Strike(FLAMES, EEquipSlot::Helmet);
+    EXPECT_EQ(Told(EEffectType::MakeFlame, INVOKE), 1);
+    row.EffectCondition1 = int(CommonDefine::eWeaponActiveType::HIT);
+}
+
 TEST_F(Effects, OnlyTheLastOfThreePunchesThrows) {
     Begin(GAUNTLET);
     for (int punch = 1; punch <= 6; ++punch) {
@@ -251,6 +262,35 @@ TEST_F(Effects, SupplyBoxesGiveWhatTheyPromise) {
         EXPECT_EQ(stat(EEquipStat::ReloadCooltime), reload);
     }
     EXPECT_EQ(seen.size(), 7u);
+}
+
+TEST_F(Effects, ASecondBoxOfAKindOutlivesTheFirst) {
+    int seen = 0;
+    for (int match = 0; match < 60 && seen < 3; ++match) {
+        Begin(CROSSBOW);
+        std::vector<CPData_NotifySupplyBoxEffectInfo> own;
+        Hear<CPData_NotifySupplyBoxEffectInfo>([&](const CPData_NotifySupplyBoxEffectInfo& one) {
+            if (one.PlayerPID == me->PID) own.push_back(one);
+        });
+        for (size_t box = 0; box < 2; ++box) {
+            while (!battle->AnyBox()) {
+                me->protectedUntil = After(now, 1);
+                Run(0.5);
+            }
+            while (own.size() <= box && battle->AnyBox())
+                battle->Hit(*me, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = battle->AnyBox()});
+            Run(2);
+        }
+        if (own.size() != 2 || own[0].ID != own[1].ID || own[0].EffectType == ESupplyBoxEffectType::RecoveryHP)
+            continue;
+        ++seen;
+        while (now < own[1].ExpireTime) Run(0.05);
+        Run(0.1);
+        EXPECT_EQ(
+            std::ranges::count_if(own, [&](auto& one) { return one.ID == own[0].ID && one.ExpireTime == DateTime{}; }),
+            1);
+    }
+    EXPECT_GT(seen, 0);
 }
 
 // -- bots are held to what players are

@@ -162,6 +162,51 @@ TEST_F(Friends, TwoWhoSearchAFewSecondsApartMeetOnSidesDrawnByLot) {
     EXPECT_EQ(together.size(), 2u);
 }
 
+TEST_F(Friends, ThreePlayTwoMatchesThoughTheServersAreKilledAmidThem) {
+    std::vector<CPData_LoginAck> logins;
+    for (int i = 0; i < 3; ++i) logins.push_back(Join("").login);
+    for (int match = 0; match < 2; ++match) {
+        if (match) {
+            machine = std::make_unique<Machine>(Kill());  // the next start
+            Pass(1);
+        }
+        std::vector<std::unique_ptr<Visitor>> lobbies, battles;
+        std::vector<int64_t> before;
+        for (const CPData_LoginAck& one : logins) {
+            lobbies.push_back(std::make_unique<Visitor>(machine->lobby.peers));
+            EXPECT_EQ(lobbies.back()->Login(one.PID, one.AccessKey).ErrorCode, EErrorCode::SUCCESS);
+            before.push_back(machine->accounts.Find(one.PID)->gold);
+        }
+        for (auto& one : lobbies)
+            one->Ask<CPData_MatchAck>(CPData_MatchReq{.ArenaID = 102, .MatchMode = EMatchMode::KillMode});
+        Pass(6);
+        std::set<int64_t> rooms;
+        for (size_t i = 0; i < logins.size(); ++i) {
+            const auto found = lobbies[i]->Take<CPData_MatchAck>();
+            ASSERT_TRUE(found && found->Result == EErrorCode::SUCCESS);
+            rooms.insert(found->RoomID);
+            battles.push_back(std::make_unique<Visitor>(machine->battles.peers));
+            battles[i]->Ask<CPData_LoginAck4BS>(CPData_LoginReq4BS{
+                .PID = logins[i].PID, .AccessKey = logins[i].AccessKey, .BattleFieldID = found->RoomID});
+        }
+        EXPECT_EQ(rooms.size(), 1u);
+        battles.pop_back();  // one vanishes while he loads: nobody waits for him
+        for (auto& one : battles) one->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
+        Pass(3);
+        EXPECT_TRUE(battles[0]->Take<CPData_NotifyStartBattleFieldInfo>());
+        Pass(200);
+        for (size_t i = 0; i < logins.size(); ++i) {
+            const Account& account = *machine->accounts.Find(logins[i].PID);
+            EXPECT_EQ(account.Totals().PlayCnt, match + 1);
+            EXPECT_TRUE(account.stakes.empty());
+            if (i == battles.size()) continue;
+            const auto end = battles[i]->Take<CPData_NotifyEndBattleFieldInfo>();
+            ASSERT_TRUE(end && end->ResultInfo);
+            EXPECT_EQ(account.gold, before[i] - 50 + end->ResultInfo->RewardGold);
+        }
+    }
+}
+
 TEST_F(Friends, AMatchThatWasLeftTakesNoChestOfALaterOne) {
     One ann = Join("");
     for (CWinChestInfo& one : Of(ann).winChests) one.ChestID = 1;

@@ -1,21 +1,21 @@
 #include "tools/builder/texts.h"
 
 #include <algorithm>
-#include <set>
+#include <map>
 
 #include "io/csv.h"
 #include "tools/builder/disk.h"
 
 namespace Content {
 
+static std::vector<CsvLine> ReadTable(const Path& file) {
+    return MakeFrom(file, [&] { return ReadCsv(ReadText(file)); });
+}
+
 std::vector<CsvRow> ReadRows(const Path& file) {
-    try {
-        std::vector<CsvRow> rows;
-        for (CsvLine& line : ReadCsv(ReadText(file))) rows.push_back(std::move(line.cells));
-        return rows;
-    } catch (const DataError& problem) {
-        throw SourceError(file, problem.what());
-    }
+    std::vector<CsvRow> rows;
+    for (CsvLine& line : ReadTable(file)) rows.push_back(std::move(line.cells));
+    return rows;
 }
 
 std::string WriteCsv(const std::vector<CsvRow>& rows) {
@@ -42,19 +42,20 @@ bool Terms::Has(const std::string& term) const {
 
 Terms ReadTerms(const Path& file) {
     Terms terms;
-    std::set<std::string> known;
-    for (CsvRow& row : ReadRows(file)) {
+    std::map<std::string, int> lines;
+    for (auto& [line, row] : ReadTable(file)) {
         if (terms.rows.empty() && (row.size() < 2 || row[0] != "Term"))
-            throw SourceError(file, 1, "begins with Term and the languages");
+            throw SourceError(file, line, "begins with Term and the languages");
         if (!terms.rows.empty()) {
             if (row.size() > terms.rows[0].size())
-                throw SourceError(file, "the term " + row[0] + " has more texts than there are languages");
-            if (row[0].empty()) throw SourceError(file, "a text has no term: " + WriteCsv({row}));
+                throw SourceError(file, line, "the term " + row[0] + " has more texts than there are languages");
+            if (row[0].empty()) throw SourceError(file, line, "a text has no term: " + WriteCsv({row}));
             row.resize(terms.rows[0].size());
             for (std::size_t i = 2; i < row.size(); ++i)
                 if (row[i].empty()) row[i] = row[1];
         }
-        if (!known.insert(row[0]).second) throw SourceError(file, "the term " + row[0] + " stands twice");
+        if (const auto [known, isNew] = lines.emplace(row[0], line); !isNew)
+            throw SourceError(file, line, row[0] + " stands in line " + std::to_string(known->second) + ", too");
         terms.rows.push_back(std::move(row));
     }
     if (terms.rows.empty()) throw SourceError(file, "is empty");

@@ -65,8 +65,9 @@ private:
         const std::size_t start = text.rfind(' ') + 1, end = text.find('.', start);
         const std::string name = text.substr(start, end - start);
         const Type* type = Type::Find(name);
+        const bool isOwn = text.ends_with(".m_animaion") || text.ends_with(".m_audioSource");  // those beside it
         return engine.contains(name) || text.ends_with(".animationObject") ||
-               (type && type->Is(TypeOf<ScrollView>())) ||
+               (isOwn && type && type->Is(*Type::Find("Weapon"))) || (type && type->Is(TypeOf<ScrollView>())) ||
                text.find(" VehicleObject.m_vehicleParts.") != text.npos;  // not every vehicle has doors
     }
 

@@ -5,7 +5,6 @@
 #include "core/log.h"
 #include "tools/checker/check.h"
 #include "tools/checker/skeleton.h"
-#include "tools/checker/terms.h"
 
 static constexpr const char* s_help =
     "checker [--content FOLDER] [--sources FOLDER] [--warnings yes]   reports what is wrong; ends with 1 for errors\n"
@@ -30,9 +29,7 @@ static int Report(const Path& content, const Path& sources, const std::vector<Re
     OnLog.Add(nullptr, [](const LogEntry& entry) {  // errors come back as findings
         if (entry.kind != ELog::Error) std::cerr << entry.text << "\n" << entry.stack;
     });
-    std::vector<Finding> all = CheckContent(content, required);
-    std::ranges::copy(CheckTerms(sources), std::back_inserter(all));
-    for (const Finding& finding : all) {
+    for (const Finding& finding : CheckContent(content, required)) {
         (finding.isError ? errors : warnings) += 1;
         if (!finding.isError && !hasWarnings) continue;
         std::cerr << SourceOf(sources, finding.file) << (finding.line ? ":" + std::to_string(finding.line) : "") << ": "

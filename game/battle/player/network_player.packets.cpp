@@ -74,7 +74,6 @@ void NetworkPlayer::MakeMappedMethods() {
             GameManager::Instance().EffectHitBloodStraw(*other, *this);
     });
     on(ePacket::VAMPIRE_RELEASE, [this](const UnitControl&) {
-        if (const Ref<PanelIngame> display = PlayerScene::Display()) display->EnableRifleUI(true);
         RushTarget = {};
         ChangeState(eState::IDLE);
     });

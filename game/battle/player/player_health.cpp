@@ -61,11 +61,7 @@ bool PlayerHealth::IsArmor() const { return Me().m_equipArmor && Me().m_equipArm
 
 void PlayerHealth::UpdateEquipStats(EEquipSlot slot, const std::vector<CEquipStatInfo>& stats) {
     const auto item = std::ranges::find(Me().EquipInfos, slot, &CBattleEquipInfo::Slot);
-    if (item == Me().EquipInfos.end()) return;
-    for (const CEquipStatInfo& told : stats) {
-        const auto known = std::ranges::find(item->Stats, told.Type, &CEquipStatInfo::Type);
-        if (known != item->Stats.end()) known->Value = told.Value;
-    }
+    if (item != Me().EquipInfos.end()) QueltoNetworkExtension::UpdateStats(item->Stats, stats);
 }
 
 // -- his display

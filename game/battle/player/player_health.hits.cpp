@@ -48,16 +48,15 @@ int32_t PlayerHealth::GetWeaponEffectAddDamage(int64_t attacker, int32_t weaponI
     const Ref<NetworkPlayer> who = GameManager::Instance().FindPlayer(attacker);
     if (!who) return damage;
     const auto stack = who->Stack.find(eWeaponType(weaponID));
-    return stack == who->Stack.end() ? damage
-                                     : CommonDefine::StackedDamage(weaponID, level, stack->second, damage);
+    return stack == who->Stack.end() ? damage : CommonDefine::StackedDamage(weaponID, level, stack->second, damage);
 }
 
 SDamageInfo PlayerHealth::CreateDamageInfo(const CBattleEquipInfo& weapon, int32_t equipId) const {
     SDamageInfo info{.weaponId = weapon.ID, .equipId = equipId};
     info.attack = QueltoNetworkExtension::GetValue(&weapon.Stats, EEquipStat::Attack);
     const Ref<NetworkPlayer> attacker = GameManager::Instance().FindPlayer(weapon.LastAttackerPID);
-    if (const Ref<Weapon> by = attacker ? attacker->FindWeapon(eWeaponType(weapon.ID)) : nullptr)
-        info.attack = by->AttackOf(info.attack);
+    const Ref<Weapon> by = attacker ? attacker->FindWeapon(eWeaponType(weapon.ID)) : nullptr;
+    if (by && by->PhotonBaseDamage()) info.attack = by->PhotonBaseDamage();
     return CreateDamageInfo(std::move(info), weapon.LastAttackerPID, weapon.Level);
 }
 

@@ -72,10 +72,7 @@ void PlayerLife::NetEscape() {
 void PlayerLife::EscapeOfMine() {
     constexpr float FREQUENCY = 1000, SECONDS = 1;
     if (const Ref<PanelIngameNotify> notices = PanelIngameNotify::Instance_noneCreate()) notices->EmergencyEscape();
-    if (const Ref<PanelIngame> display = PlayerScene::Display()) {
-        display->EnableRifleUI(true);
-        display->ActiveDodgeButton(false);
-    }
+    if (const Ref<PanelIngame> display = PlayerScene::Display()) display->ActiveDodgeButton(false);
     GameManager& battle = GameManager::Instance();
     CameraManager& camera = CameraManager::Instance();
     camera.ScreenEffects(CommonDefine::eScreenEffect::NONE);
@@ -207,13 +204,13 @@ void PlayerLife::Respawn(Vector3 at) {
         vehicle->DriveOn();
     }
     Me().Stack[eWeaponType::MJOLLNIR] = 0;
+    Me().HelpList.clear();
     if (Me().SoundControl) Me().SoundControl->Respawn();
 }
 
 static void PlaceAnew(const Ref<VehicleObject>& vehicle, Vector3 at) {
     if (!vehicle) return;
     vehicle->StopShaderControl();
-    vehicle->ClearMoveLevel();
     vehicle->Play(at);
     vehicle->EquipShield(false);
     vehicle->ActiveShieldEffect(false);
@@ -368,7 +365,6 @@ void PlayerLife::GameFinish(bool isWin) {
         vehicle->IsSync = false;
         if (vehicle->Motion) vehicle->Motion->Stop();
         vehicle->ClearStatus();
-        vehicle->ClearMoveLevel();
         vehicle->ActiveShieldEffect(false);
         vehicle->PlayRegenEffect(false);
         vehicle->StopSuperPower();

@@ -107,9 +107,10 @@ void PlayerStatus::ClearRestriction(eRestriction left) {
 void PlayerStatus::Knockback(Vector3 direction, float force) {
     if (!Me().IsMy() || !Me().Vehicle) return;
     using namespace CommonDefine;
-    Me().Vehicle->PlayMoveKnockback(direction, force, KNOCK_MOVE_SECONDS, KNOCK_WAIT_SECONDS, [self = Ref<NetworkPlayer>(&Me())] {
-        if (self) DriveOn(*self);
-    });
+    Me().Vehicle->PlayMoveKnockback(direction, force, KNOCK_MOVE_SECONDS, KNOCK_WAIT_SECONDS,
+                                    [self = Ref<NetworkPlayer>(&Me())] {
+                                        if (self) DriveOn(*self);
+                                    });
 }
 
 void PlayerStatus::StartFetter(eWeaponType by, float seconds) {

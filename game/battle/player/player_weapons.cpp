@@ -8,6 +8,7 @@
 #include "game/battle/weapons/projectile.h"
 #include "game/battle/weapons/shield.h"
 #include "game/managers/network/quelto_network.h"
+#include "game/managers/network/quelto_network_extension.h"
 #include "game/rules/positions.h"
 
 using CommonDefine::eCombatType;
@@ -79,13 +80,7 @@ void PlayerWeapons::UpdateSubWeapon(const CBattleEquipInfo& info) {
         return one.Slot == info.Slot && one.Type == EEquipType::Weapon;
     };
     const auto same = std::ranges::find_if(equips, [&](const auto& one) { return isOfSlot(one) && one.ID == info.ID; });
-    if (same != equips.end()) {
-        for (const CEquipStatInfo& told : info.Stats) {
-            const auto known = std::ranges::find(same->Stats, told.Type, &CEquipStatInfo::Type);
-            if (known != same->Stats.end()) known->Value = told.Value;
-        }
-        return;
-    }
+    if (same != equips.end()) return QueltoNetworkExtension::UpdateStats(same->Stats, info.Stats);
     const auto lent =
         std::ranges::find_if(equips, [&](const auto& one) { return isOfSlot(one) && one.ID < FIRST_WEAPON_ID; });
     if (lent != equips.end())

@@ -26,6 +26,8 @@ void Weapon::OnStart() {
 
 void Weapon::Init(const CRefWeapon* row, const NORQ::ReferenceTable::CRefWeaponLVup* level, eCombatType slot,
                   int uses) {
+    if (!m_animaion) m_animaion = Host()->Get<ClipPlayer>();
+    if (!m_audioSource) m_audioSource = Host()->Get<AudioSource>();
     m_rows = {row, level};
     m_slot = slot;
     m_load.isBarred = false;

@@ -8,6 +8,7 @@
 #include "game/lobby/economy/offers/panel_offer_unlock_popup.h"
 #include "game/lobby/equipment/cards/panel_unlock_bonus_popup.h"
 #include "game/lobby/home/panel_battle.h"
+#include "game/lobby/home/tutorial_arena_click.h"
 #include "game/lobby/progression/panel_rate_popup.h"
 #include "game/lobby/progression/rankings/panel_league_reward_popup.h"
 #include "game/lobby/progression/rankings/panel_rank_change.h"
@@ -170,14 +171,21 @@ bool Greetings::VaildRatePopup() const {
 
 // -- the end of the chain
 
+static void CheckStartHint(const PanelBattle& home) {
+    if (const Ref<TutorialArenaClick> start = home.Host()->Get<TutorialArenaClick>()) start->CheckHighlight();
+}
+
 void Greetings::PlayClosing() {
     Me().ShowFreeChest(true);
     if (PanelTutorialWinChest::IsTutorial()) {
         OpenPopup<PanelTutorialWinChest>(false, [this](PanelTutorialWinChest& hint) {
             hint.onEndCallback = [self = Ref<PanelBattle>(&Me())] {
-                if (self) self->PlayLoginNews({});
+                if (!self) return;
+                CheckStartHint(*self);
+                self->PlayLoginNews({});
             };
         });
+        CheckStartHint(Me());
         return;
     }
     PlayLoginNews([self = Ref<PanelBattle>(&Me())] {

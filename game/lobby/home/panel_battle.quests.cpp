@@ -74,7 +74,7 @@ void PanelBattle::OnOpenChest(EChestType type, const std::optional<CChestRewardI
 // -- quests
 
 void PanelBattle::OpenQuests() {
-    if (!(Missions().KillRatio() >= 1)) {
+    if (!Missions().IsKillChestReady()) {
         OpenPopup<PanelMissionPopup>(true);
         return;
     }
@@ -100,7 +100,7 @@ static void Wink(const Ref<ClipPlayer>& player, const char* clip, bool isOn) {
 void PanelBattle::ActiveQuest(bool isInit) {
     const int32_t rewards = Missions().TotalRewardCount(), killChests = Missions().KillDailyChestCount();
     const auto completed = Missions().GetCompleteMission();
-    const bool hasMission = !Missions().MissionList().empty(), isKillDone = Missions().KillRatio() >= 1;
+    const bool hasMission = !Missions().MissionList().empty(), isKillDone = Missions().IsKillChestReady();
     const bool isKillShown = isKillDone || (killChests >= 1 && !completed);
 
     Show(objMissionBadge, rewards > 0);
@@ -118,10 +118,10 @@ void PanelBattle::ActiveQuest(bool isInit) {
     const int32_t kills = isCountingIn ? Missions().PrevKillCount() : Missions().KillCount();
     const int32_t most = Missions().MaxKillCount();
     WriteKills(kills, most);
-    const bool isReady = kills >= most || (completed && !isKillDone);
+    const bool isFull = kills >= most && killChests >= 1, isReady = isFull || (completed && !isKillDone);
     Wink(aniKillReward, "MissionRewardNoti", isReady);
     Show(objKillMissionEffect, isReady);
-    Wink(aniKillCount, "MissionKillReward", kills >= most);
+    Wink(aniKillCount, "MissionKillReward", isFull);
 
     if (isKillShown) {
         if (const CRefChestInfo* chest = DataManager::GetRefChestInfo(Missions().KillChestID()))

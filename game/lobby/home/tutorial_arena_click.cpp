@@ -1,8 +1,10 @@
 #include "game/lobby/home/tutorial_arena_click.h"
 
 #include "game/kit/highlight.h"
+#include "game/lobby/economy/chests/panel_tutorial_win_chest.h"
 #include "game/lobby/home/panel_battle.h"
 #include "game/managers/state/account_manager.h"
+#include "game/screens/prefab_manager.h"
 #include "ui/widget.h"
 
 COMPONENT(TutorialArenaClick, MonoBehaviourObject)
@@ -29,5 +31,7 @@ void TutorialArenaClick::OnStart() {
                                        }};
 }
 
-void TutorialArenaClick::CheckHighlight() { SetHighLightActive(IsFirstArena()); }
+void TutorialArenaClick::CheckHighlight() {
+    SetHighLightActive(IsFirstArena() && !PrefabManager::Shown<PanelTutorialWinChest>());
+}
 void TutorialArenaClick::SetHighLightActive(bool isActive) { Show(m_goHighlight, isActive); }

@@ -8,7 +8,7 @@ class TutorialArenaClick : public MonoBehaviourObject {
 public:
     static bool IsCompleteTutorial();
     void SetInfo(Ref<PanelBattle> home, Ref<Object> startButton);
-    void CheckHighlight();  // only the first arena shows it
+    void CheckHighlight();  // only the first arena shows it, and no other hint
     void SetHighLightActive(bool isActive);
 
 protected:

@@ -35,6 +35,12 @@ int32_t GetValue(const Stats* stats, EEquipStat type) {
     return stat ? stat->Value : 0;
 }
 
+void UpdateStats(Stats& known, const Stats& told) {
+    for (const CEquipStatInfo& news : told)
+        if (const auto stat = std::ranges::find(known, news.Type, &CEquipStatInfo::Type); stat != known.end())
+            stat->Value = news.Value;
+}
+
 int32_t GetDurability(const Equips& equips, EEquipSlot slot) {
     return GetValue(GetStats(equips, slot), EEquipStat::Durability);
 }

@@ -19,6 +19,7 @@ const Stats* GetStats(const Equips& equips, EEquipSlot slot, int32_t id);
 const CEquipStatInfo* GetStat(const Stats* stats, EEquipStat type);
 inline const CEquipStatInfo* Get(const Stats* stats, EEquipStat type) { return GetStat(stats, type); }
 int32_t GetValue(const Stats* stats, EEquipStat type);  // 0 when there is none
+void UpdateStats(Stats& known, const Stats& told);      // those that are known; the others stay unknown
 int32_t GetDurability(const Equips& equips, EEquipSlot slot);
 
 // HitReport().WeaponID(id).HitTarget(EHitTarget::SupplyBox).HitEquipID(box).Send()

@@ -79,8 +79,9 @@ bool Achievement::ReportAchievement(const std::string& name, double percent) {
 }
 
 void Achievement::ArenaMaster(int arenaID, int trophies) {
-    if (arenaID >= 1 && arenaID <= 5)
-        ReportAchievement("Arena_Master_" + std::to_string(arenaID), GetPercent(trophies, 50 * arenaID));
+    const int number = arenaID % 100;  // 101 is the first one
+    if (number >= 1 && number <= 5)
+        ReportAchievement("Arena_Master_" + std::to_string(number), GetPercent(trophies, 50 * number));
 }
 
 // The first achievement of the chain that is not completed yet.

@@ -102,11 +102,13 @@ int32_t MissionManager::KillChestID() const {
 // Without a maximum it is no number, or infinite.
 float MissionManager::KillRatio() const { return float(m_killCount) / float(m_maxKillCount); }
 
+bool MissionManager::IsKillChestReady() const { return KillRatio() >= 1 && KillDailyChestCount() > 0; }
+
 // -- all of them
 
 int32_t MissionManager::TotalRewardCount() const {
     const auto completed = std::ranges::count(m_missionList, EMissionState::Completed, &CMissionInfo::State);
-    return int32_t(completed) + m_hasCount + (KillRatio() == 1 ? 1 : 0);
+    return int32_t(completed) + m_hasCount + (IsKillChestReady() ? 1 : 0);
 }
 
 DateTime MissionManager::MinTime() const {

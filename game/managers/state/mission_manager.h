@@ -35,6 +35,7 @@ public:
     int32_t KillDailyChestCount() const { return m_killDailyChestCount; }
     DateTime KillRefreshTime() const { return m_killRefreshtime; }
     float KillRatio() const;
+    bool IsKillChestReady() const;  // enough kills, and a chance left today
 
     int32_t TotalRewardCount() const;  // all that can be collected now
     DateTime MinTime() const;          // the next reset; the last moment there is when none lies ahead

@@ -5,6 +5,7 @@
 #include "game/managers/state/account_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
+#include "game/rules/on_sale.h"
 #include "io/preferences.h"
 #include "render/render.h"
 #include "ui/sprite.h"
@@ -12,7 +13,6 @@
 COMPONENT(ShopManager, Component)
 
 static constexpr const char* PLAYER_PREFS_PREV_ARENA_ID = "prevarenaid";
-static constexpr int UNLOCK_OFFER = 1;  // a product's rolling type
 
 void ShopManager::OnAwake() { Host()->Survive(); }
 
@@ -26,15 +26,10 @@ std::vector<const ShopManager::Product*> ShopManager::GetProductList(EShopType s
 }
 
 bool ShopManager::IsShowProduct(const Product& product) const {
-    if (product.ViewOrder == 0) return false;
-    const DateTime now = QueltoNetwork::Instance().ServerTime();
-    if (product.RollingType == UNLOCK_OFFER) {
-        const CRefUnlockOffer* offer = DataManager::GetRefUnlockOfferData(product.ID);
-        return now <= m_unlockOfferEndTime && offer && offer->ArenaID == m_unlockOfferArenaID;
-    }
-    const bool isUnlocked =
-        product.UnlockCondition <= 0 || product.UnlockCondition == AccountManager::Instance().MaxUnlockArenaID;
-    return product.StartTime <= now && now <= product.EndTime && isUnlocked;
+    return product.ViewOrder != 0 && ::IsOnSale(product, {.now = QueltoNetwork::Instance().ServerTime(),
+                                                          .maxArena = AccountManager::Instance().MaxUnlockArenaID,
+                                                          .offerArena = m_unlockOfferArenaID,
+                                                          .offerEnd = m_unlockOfferEndTime});
 }
 
 bool ShopManager::IsOnSale(const Product& product) const {

@@ -1,5 +1,5 @@
-// Who may speak. The announcer always may, and riders fall silent for him. Of them one speaks at a time: the player's own
-// success comes first, and what is no news, such as an "Ouch!", is said now and then.
+// Who may speak. The announcer always may, and riders fall silent for him. Of them one speaks at a time: the player's
+// own success comes first, and what is no news, such as an "Ouch!", is said now and then.
 #pragma once
 #include "audio/audio.h"
 

@@ -191,6 +191,22 @@ TEST_F(Title, NewTablesCountEvenIfTheDiskIsFull) {
     EXPECT_EQ(DataManager::GetRefCommonconfigValueToInt("ClientNetTimeout"), 301);
 }
 
+// What the old list names is gone, as after an update of the server.
+TEST_F(Title, AListThatHasGrownOldIsReplacedWhileTheGameRuns) {
+    world->LoadScene("title");
+    ASSERT_TRUE(UntilScene("main"));
+    const std::string list = "5,models/hovercraft.bundle,5," + std::string(32, 'a') + "\n";
+    const WebServer newer(
+        {.certificate = device.folder / "server/certificate.pem", .key = device.folder / "server/key.pem"},
+        [&](const HttpRequest&) {
+            return HttpAnswer{{}, 200, Bytes(list.begin(), list.end())};
+        },
+        {});
+    server->checkOverrides["AvFileName"] = Format("https://127.0.0.1:{0}/2000000001.av", newer.Port());
+    AssetManager::Instance().OnListDoubted();
+    EXPECT_TRUE(Until([] { return AssetManager::Instance().GetAssetVersion("hovercraft") == 5; }));
+}
+
 TEST_F(Title, WhoeverVisitsAnotherServerComesBackAsHimself) {
     const auto start = [&](const PracticeServer& at) {
         Settings::Override(at.ClientSettings());

@@ -4,6 +4,7 @@
 #include "io/archive.h"
 #include "io/cipher.h"
 #include "tests/game/content/web_world.h"
+#include "tests/platform/free_port.h"
 #include "ui/texts.h"
 
 namespace {
@@ -44,6 +45,14 @@ TEST_F(Translations, BuiltInOnesFillTheGaps) {
     Publish("/14.zip", Package("New"));
     EXPECT_EQ(Check(Address("/14.zip")), "New");
     EXPECT_EQ(Texts::Translate("MenuShop"), "Shop");
+}
+
+TEST_F(Translations, NobodyWaitsLongForThem) {
+    const SilentServer silent;
+    const std::string address = "https://127.0.0.1:" + std::to_string(silent.number) + "/14.zip";
+    int ended = 0;
+    LocalVersionChecker::Instance().CheckLocalizationVersion(address, {nullptr, [&] { ++ended; }});
+    EXPECT_TRUE(Until([&] { return ended == 1; }, 15));  // silence ends after 20
 }
 
 TEST_F(Translations, WhatCannotBeReadIsNeitherUsedNorKept) {

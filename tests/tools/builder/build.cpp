@@ -149,7 +149,7 @@ TEST(BuildContent, NamesTheSpriteThatIsWrong) {
 TEST(BuildContent, NamesTheTermThatStandsTwice) {
     Site site;
     site.Put("texts/terms.csv", "Term,English [en]\nShort,You need more gems.\nShort,You need more cash.\n");
-    EXPECT_NE(site.Problem().find("terms.csv: the term Short stands twice"), std::string::npos) << site.Problem();
+    EXPECT_NE(site.Problem().find("terms.csv:3: Short stands in line 2, too"), std::string::npos) << site.Problem();
 }
 
 TEST(BuildContent, TouchesNoFolderThatHoldsOtherThings) {

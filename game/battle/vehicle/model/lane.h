@@ -6,29 +6,9 @@
 
 #include "game/battle/vehicle/model/vector.h"
 #include "game/net/protocol/enums.h"
+#include "game/rules/lane_steps.h"
 
 namespace Quelto::Vehicle {
-
-// The row of a step table that applies at a time, and how far it has come from the one before it.
-template <class Row>
-struct ActiveStep {
-    const Row *from = nullptr, *row = nullptr;
-    float share = 0;
-    float Blend(float Row::*field) const { return CMath::Lerp(from->*field, row->*field, share); }
-};
-// A row has Begin() and End(), in remaining seconds, and IsSliding(). Where none applies, the first one does.
-template <class Row>
-ActiveStep<Row> FindStep(const std::vector<Row>& steps, float remaining) {
-    const float time = std::max(remaining, 0.0f);
-    size_t at = 0;
-    while (at < steps.size() && !(steps[at].End() <= time && time < steps[at].Begin())) ++at;
-    if (at == steps.size() || at == 0 || !steps[at].IsSliding()) {
-        const Row& still = steps[at == steps.size() ? 0 : at];
-        return {&still, &still, 0};
-    }
-    const Row& row = steps[at];
-    return {&steps[at - 1], &row, 1 - (time - row.End()) / (row.Begin() - row.End())};
-}
 
 struct CStep {  // applies while FinishTime <= remaining seconds < StartTime
     float StartTime = 0, FinishTime = 0;

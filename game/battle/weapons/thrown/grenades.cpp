@@ -159,20 +159,13 @@ void ChainGrenadeLauncher::TakePin() {
 }
 
 void ChainGrenadeLauncher::Ready() {
-    TurnView(1);
-    const float seconds = PlayAnim(State::READY);
-    m_state = State::READY;
+    GrenadeLauncher::Ready();
     TakePin();
-    DelayState(seconds, [this] { Idle(); });
 }
 
 void ChainGrenadeLauncher::Reload() {
-    const Ref<GameManager> battle = Battle();
-    const float seconds = PlayAnim(State::RELOAD) / (battle ? battle->RELOAD_SPEED : 1);
-    m_state = State::RELOAD;
+    GrenadeLauncher::Reload();
     TakePin();
-    DelayState(seconds, [this] { Idle(); });
-    PostReload(seconds);
 }
 
 void ChainGrenadeLauncher::DeactiveWeapon() {

@@ -24,26 +24,9 @@ Vector3 WeakenGun::Shoot() {
     ShowShell(true);
     if (const Ref<Object> muzzle = Muzzle())
         if (const Ref<Projectile> shot = NewShot(muzzle->Position()))
-            shot->SetDirection(Aim())
-                .SetWeaponType(m_weaponType)
-                .SetServerWeaponID(serverWeaponID)
-                .SetDamage(0)
-                .Fire();
+            shot->SetDirection(Aim()).SetWeaponType(m_weaponType).SetServerWeaponID(serverWeaponID).SetDamage(0).Fire();
     AfterUse(PlayAnim(State::SHOOT));
     return Aim();
-}
-
-void WeakenGun::Ready() {
-    TurnView(1);
-    m_state = State::READY;
-    DelayState(PlayAnim(State::READY), [this] { Idle(); });
-}
-
-void WeakenGun::Reload() {
-    m_state = State::RELOAD;
-    const float seconds = PlayAnim(State::RELOAD);
-    PostReload(seconds);
-    DelayState(seconds, [this] { Idle(); });
 }
 
 void WeakenGun::DeactiveWeapon() {

@@ -6,8 +6,6 @@ class WeakenGun : public Launcher {
 public:
     void Idle() override;
     Vector3 Shoot() override;
-    void Ready() override;
-    void Reload() override;
     void DeactiveWeapon() override;
 };
 

@@ -68,6 +68,8 @@ TEST(Missions, CountWhatCanBeCollected) {
     EXPECT_FALSE(Missions().IsAllLoad());
     world.Tell(CPData_NotifyKillChestInfo{.KillCnt = 10});
     EXPECT_TRUE(Missions().IsAllLoad());
+    EXPECT_EQ(Missions().TotalRewardCount(), 1 + 2) << "today's kill chests are all open";
+    world.Tell(CPData_NotifyKillChestInfo{.DailyChanceCnt = 1, .KillCnt = 10});
     EXPECT_EQ(Missions().TotalRewardCount(), 1 + 2 + 1);
     Missions().Clear();
     EXPECT_FALSE(Missions().IsAllLoad());

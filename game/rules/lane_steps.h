@@ -1,0 +1,47 @@
+// How far from each other the lanes of an arena are while a battle's time runs out.
+#pragma once
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+#include "game/refdata/arena_rows.h"
+
+namespace Quelto::Vehicle {
+
+// The row of a step table that applies at a time, and how far it has come from the one before it.
+template <class Row>
+struct ActiveStep {
+    const Row *from = nullptr, *row = nullptr;
+    float share = 0;
+    float Blend(float Row::*field) const { return std::lerp(from->*field, row->*field, share); }
+};
+// A row has Begin() and End(), in remaining seconds, and IsSliding(). Where none applies, the first one does.
+template <class Row>
+ActiveStep<Row> FindStep(const std::vector<Row>& steps, float remaining) {
+    const float time = std::max(remaining, 0.0f);
+    size_t at = 0;
+    while (at < steps.size() && !(steps[at].End() <= time && time < steps[at].Begin())) ++at;
+    if (at == steps.size() || at == 0 || !steps[at].IsSliding()) {
+        const Row& still = steps[at == steps.size() ? 0 : at];
+        return {&still, &still, 0};
+    }
+    const Row& row = steps[at];
+    return {&steps[at - 1], &row, 1 - (time - row.End()) / (row.Begin() - row.End())};
+}
+
+// From the middle to each side's lane.
+inline float LaneDistance(const std::vector<NORQ::ReferenceTable::CRefBattleArea>& rows, float remaining) {
+    struct Step {
+        float begin, end, distance;
+        bool isMove;
+        float Begin() const { return begin; }
+        float End() const { return end; }
+        bool IsSliding() const { return isMove; }
+    };
+    std::vector<Step> steps;
+    for (const auto& row : rows)
+        steps.push_back({float(row.BeginTime), float(row.EndTime), float(row.Distance), row.IsMove != 0});
+    return FindStep(steps, remaining).Blend(&Step::distance);
+}
+
+}  // namespace Quelto::Vehicle

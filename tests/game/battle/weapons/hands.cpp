@@ -1,0 +1,145 @@
+// Every weapon there is, in the own hand and in somebody else's, through all that can come in between.
+#include "game/battle/camera/camera_manager.h"
+#include "game/battle/display/panel_ingame.h"
+#include "game/battle/rider/arm.h"
+#include "game/battle/rider/character_object.h"
+#include "game/battle/weapons/weapon_system.h"
+#include "game/net/protocol/battle_messages.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/equipment_rows.h"
+#include "tests/game/battle/battle_world.h"
+
+namespace {
+using CommonDefine::eCombatType;
+using NORQ::ReferenceTable::DataManager;
+using State = Weapon::State;
+
+constexpr int CHAIN_GRENADE = 1000011;
+
+class Hands : public testing::TestWithParam<int32_t> {
+protected:
+    const int32_t weapon = GetParam();
+    eCombatType Slot() const {
+        const bool isThrown = DataManager::GetRefWeapon(weapon)->WeaponType == int(EWeaponType::Throw);
+        return isThrown ? eCombatType::WEAPON_3 : eCombatType::WEAPON_1;
+    }
+};
+
+void TellStun(BattleWorld& battle, NetworkPlayer& whom, EEffectAction action) {
+    static int32_t id = 100;
+    battle.Tell(CPData_NotifyEffectEvent{.ID = ++id,
+                                         .Action = action,
+                                         .Type = EEffectType::MakeStun,
+                                         .FirePID = battle.enemy->ID,
+                                         .FireWeaponID = CHAIN_GRENADE,
+                                         .FireWeaponLevel = 1,
+                                         .HitPID = whom.ID});
+}
+
+// What a player would miss: the weapon rests, the view is wide, each button is back and the right one is marked.
+void ExpectReady(BattleWorld& battle, eCombatType slot) {
+    const WeaponSystem& weapons = *battle.Battle().hands.m_weaponSystem;
+    EXPECT_EQ(weapons.CurrWeaponIndex(), slot);
+    EXPECT_EQ(battle.Battle().m_weapon->state(), State::IDLE);
+    EXPECT_TRUE(battle.Battle().m_weapon->_activeInHierarchy());
+    EXPECT_NEAR(CameraManager::Instance().Cam()->fieldOfView, 40, 0.1f);
+    for (size_t i = 0; i < 3; ++i) {
+        const BtnEquip& button = battle.Battle().PanelIngameUI()->buttons.m_buttons[i];
+        EXPECT_EQ(button.root->IsActive(), weapons.IsPossible(eCombatType(i))) << "button " << i;
+        EXPECT_EQ(button.toggle->mark->tint.a > 0.5f, eCombatType(i) == slot) << "button " << i;
+    }
+}
+void ExpectShot(BattleWorld& battle, int32_t weapon) {
+    battle.line->sent.clear();
+    battle.ShootAt(battle.enemy->Character->BodyObject->Position());
+    const auto shots = battle.Take<CPData_NotifyFireInfo>();
+    ASSERT_EQ(shots.size(), 1u);
+    EXPECT_EQ(shots[0].WeaponID, weapon);
+}
+
+TEST_P(Hands, AStunAmidAShotLeavesNothingBehind) {
+    BattleWorld battle({.weapon = weapon});
+    const eCombatType slot = Slot();
+    for (const auto& [hold, after] : {std::pair(0.1f, 0.f), {1.5f, 0.f}, {1.5f, 0.05f}, {1.5f, 0.5f}}) {
+        SCOPED_TRACE(Format("held {0} s, let go for {1} s", hold, after));
+        ASSERT_TRUE(battle.TakeUp(slot));
+        battle.Battle().m_weapon->UsingLimitCount(9);
+        battle.Face(150);
+        battle.AimAt(battle.enemy->Character->BodyObject->Position());
+        battle.Hold(hold);
+        if (after > 0) battle.Release(), battle.Run(after);
+        TellStun(battle, *battle.me, EEffectAction::Invoke);
+        battle.Run(0.3f);
+        EXPECT_FALSE(battle.Battle().ChangeCombat(eCombatType::WEAPON_1, {.immediate = true}));
+        battle.Release();
+        battle.Run(1.2f);
+        TellStun(battle, *battle.me, EEffectAction::Release);
+        battle.Run(5);
+        ExpectReady(battle, slot);
+    }
+    ExpectShot(battle, weapon);
+}
+
+TEST_P(Hands, WhoeverFallsAmidAShotBeginsAnew) {
+    BattleWorld battle({.weapon = weapon});
+    const eCombatType slot = Slot();
+    for (const float after : {0.f, 0.05f, 0.5f}) {
+        SCOPED_TRACE(Format("let go for {0} s", after));
+        ASSERT_TRUE(battle.TakeUp(slot));
+        battle.Hold(1.5f);
+        if (after > 0) battle.Release(), battle.Run(after);
+        battle.TellHP(*battle.me, 0, EBattlePlayerState::Dead);
+        battle.Run(0.5f);
+        battle.Release();
+        EXPECT_FALSE(battle.Battle().ChangeCombat(eCombatType::WEAPON_2));
+        battle.Run(3);
+        battle.TellHP(*battle.me, 1000, EBattlePlayerState::Rebirth);
+        battle.TellHP(*battle.me, 1000);
+        battle.Run(4);
+        ExpectReady(battle, eCombatType::WEAPON_1);
+    }
+    ASSERT_TRUE(battle.TakeUp(slot));
+    ExpectShot(battle, weapon);
+}
+
+// Lens, arm and display are mine, whatever others do with what they hold.
+TEST_P(Hands, InSomebodyElsesTheyLeaveMineAlone) {
+    BattleWorld battle({}, {.weapon = weapon});
+    battle.Tell(CPData_NotifyChangeWeaponInfo4BS{.PlayerPID = battle.enemy->ID, .WeaponID = weapon});
+    battle.Run(0.5f);
+    ASSERT_EQ(battle.enemy->CurrWeapon()->ID(), weapon);
+    battle.Hold(1.5f);
+    const Ref<Weapon> mine = battle.Battle().m_weapon;
+    const float angle = CameraManager::Instance().Cam()->fieldOfView;
+    const std::string display = Describe(battle.Battle().PanelIngameUI()->buttons.m_buttons[0].root->Parent());
+    const auto expectMine = [&](const char* when) {
+        SCOPED_TRACE(when);
+        EXPECT_EQ(battle.Battle().m_weapon, mine);
+        EXPECT_EQ(mine->state(), State::SHOOTWAIT);
+        EXPECT_EQ(CameraManager::Instance().Cam()->fieldOfView, angle);
+        EXPECT_FALSE(battle.Battle().hands.m_arm->m_targetCircleEffect->IsActive());
+        EXPECT_EQ(Describe(battle.Battle().PanelIngameUI()->buttons.m_buttons[0].root->Parent()), display);
+    };
+    battle.Tell(CPData_NotifyAimingInfo4BS{
+        .PlayerPID = battle.enemy->ID, .WeaponID = weapon, .Pos = {0, 0.2f, -1}, .IsFirstAiming = true});
+    battle.Hold(0.5f);
+    expectMine("he aims");
+    battle.TellFire(*battle.enemy, weapon, {1, 0.2f, 0});
+    battle.Hold(0.5f);
+    expectMine("he shoots");
+    TellStun(battle, *battle.enemy, EEffectAction::Invoke);
+    battle.Hold(0.5f);
+    TellStun(battle, *battle.enemy, EEffectAction::Release);
+    battle.Hold(0.5f);
+    expectMine("he is stunned");
+    battle.TellHP(*battle.enemy, 0, EBattlePlayerState::Dead);
+    battle.Hold(0.5f);
+    expectMine("he falls");
+}
+
+INSTANTIATE_TEST_SUITE_P(Weapons, Hands,
+                         testing::Range(int32_t(CommonDefine::eWeaponType::CROSSBOW),
+                                        int32_t(CommonDefine::eWeaponType::MINDGUN) + 1),
+                         testing::PrintToStringParamName());
+
+}  // namespace

@@ -1,0 +1,94 @@
+// What a player does between two matches, as the practice server answers it: in its order, and with its money.
+#include "game/lobby/economy/chests/panel_open_chest.h"
+#include "game/lobby/economy/shop/panel_shop_coin_popup.h"
+#include "game/lobby/economy/shop/ui_outgame_shop_money.h"
+#include "game/lobby/equipment/cards/panel_equip_popup.h"
+#include "game/lobby/progression/missions/panel_mission_popup.h"
+#include "game/lobby/progression/missions/ui_outgame_mission_list.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/managers/state/equipment_manager.h"
+#include "game/managers/state/mission_manager.h"
+#include "game/net/protocol/lobby_messages.h"
+#include "game/screens/open_popup.h"
+#include "game/screens/panel_common_popup.h"
+#include "served_home.h"
+
+namespace {
+
+class ServedEvening : public testing::Test {
+protected:
+    ServedEvening() {
+        account.privacy = {};
+        account.gold = account.cash = 1000;
+        account.freeChests.nextCharge = home.now + Span::OfSeconds(1e6);
+        ShopManager::PrevArenaID(101);  // its offer was shown
+    }
+    template <class Panel>
+    Ref<Panel> UntilShown() {
+        EXPECT_TRUE(home.Until([] { return bool(PrefabManager::Shown<Panel>()); }, 5));
+        home.Run(0.5f);
+        return PrefabManager::Get<Panel>();
+    }
+    std::string Gold() { return Read(Named(home.top, "labelGameMoney")); }
+
+    ServedHome home;
+    Practice::Account& account = home.Account();
+};
+
+TEST_F(ServedEvening, MissionsCanBeOpenedWhenTodaysKillChestsAreGone) {
+    account.killChest = {.chances = 0, .kills = 10, .nextRefresh = home.now + Span::OfSeconds(5000)};
+    ASSERT_TRUE(home.GoHome());
+    EXPECT_TRUE(home.hand.Tap(home.screen->BtnMissionList));
+    EXPECT_TRUE(UntilShown<PanelMissionPopup>()->IsActive());
+}
+
+TEST_F(ServedEvening, ALevelCostsWhatItSaysAndNothingWhenItIsRefused) {
+    account.FindEquip(1000000)->Count = 50;
+    ASSERT_TRUE(home.GoHome());
+    const auto card = [&] {
+        OpenPopup<PanelEquipPopup>(
+            false, [](PanelEquipPopup& popup) { popup.Init(1000000, 1, EEquipSlot::Weapon1, false, {}, 0); });
+        return UntilShown<PanelEquipPopup>()->m_uiPanelEquip;
+    };
+    home.servers.lobby.refusals[CPData_LevelUpEquipReq::DeclaredID] = EErrorCode::DATABASE_ERROR;
+    EXPECT_TRUE(home.hand.Tap(card()->m_btnUpgrade));
+    const Ref<PanelCommonPopup> notice = UntilShown<PanelCommonPopup>();
+    EXPECT_TRUE(home.hand.Tap(notice->m_CenterOkBtn));
+    EXPECT_EQ(EquipmentManager::Instance().GetMyEquipment(1000000)->Level, 1);
+    EXPECT_EQ(Gold(), "1,000");
+
+    home.servers.lobby.refusals.clear();
+    home.Run(0.5f);
+    const Ref<UIPanelEquip> shown = PrefabManager::Get<PanelEquipPopup>()->m_uiPanelEquip;
+    EXPECT_TRUE(home.hand.Tap(shown->m_btnUpgrade));
+    ASSERT_TRUE(home.Until([] { return EquipmentManager::Instance().GetMyEquipment(1000000)->Level == 2; }, 5));
+    home.Run(5);
+    EXPECT_LT(account.gold, 1000);
+    EXPECT_EQ(Gold(), Format("{0:n0}", account.gold));
+    EXPECT_EQ(account.FindEquip(1000000)->Level, 2);
+}
+
+TEST_F(ServedEvening, CoinsAreCountedFromWhatWasThereBeforeThem) {
+    ASSERT_TRUE(home.GoHome());
+    OpenPopup<PanelShopCoinPopup>(true);
+    const Ref<PanelShopCoinPopup> shop = UntilShown<PanelShopCoinPopup>();
+    account.cash = 5000;  // bought meanwhile, in the other short shop
+    QueltoNetwork::Instance().NotifyClientPosInfo({});
+    home.Run(0.5f);
+    EXPECT_TRUE(home.hand.Tap(shop->grid->Host()->Child(0)));
+    std::vector<std::string> read;
+    home.Until(
+        [&] {
+            const std::string cash = Read(Named(shop, "labelCash"));
+            if (read.empty() || read.back() != cash) read.push_back(cash);
+            if (UIPopupPanelManager::CurrentMainPopupPanel() != Ref<UIPopupPanel>(shop)) home.hand.Strike(Key::Escape);
+            return !shop->IsActive();
+        },
+        10);
+    for (const std::string& cash : read)
+        EXPECT_TRUE(cash == "1,000" || cash.starts_with("4,99") || cash == "5,000") << cash;
+    home.Run(3);
+    EXPECT_EQ(Gold(), Format("{0:n0}", account.gold));
+}
+
+}  // namespace

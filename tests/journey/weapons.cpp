@@ -1,0 +1,145 @@
+// Each weapon does what its row says, in the hand of a player on a real server: two guns and a bomb a match.
+#include "game/battle/camera/camera_manager.h"
+#include "game/battle/display/panel_ingame.h"
+#include "game/battle/rider/character_object.h"
+#include "game/battle/vehicle/vehicle_object.h"
+#include "game/battle/weapons/weapon_system.h"
+#include "tests/journey/served_match.h"
+
+namespace {
+using CommonDefine::eCombatType, CommonDefine::eWeaponType;
+using Practice::Fighter;
+using State = Weapon::State;
+
+constexpr int32_t FIRST = int32_t(eWeaponType::CROSSBOW), LAST = int32_t(eWeaponType::MINDGUN);
+
+class Armoury : public ServedMatch, public testing::WithParamInterface<int> {
+protected:
+    // With one opponent, who neither moves nor falls, and nobody who interferes.
+    void Begin() {
+        std::vector<int32_t> held, thrown;
+        for (int32_t id = FIRST; id <= LAST; ++id)
+            (DataManager::GetRefWeapon(id)->WeaponType == int(EWeaponType::Throw) ? thrown : held).push_back(id);
+        const auto equip = [&](const std::vector<int32_t>& all, int index, EEquipSlot slot) {
+            account.equips.push_back({all[size_t(index) % all.size()], EEquipType::Weapon, slot, 1, 10});
+        };
+        account.freeChests.nextCharge = home.now + Span::OfSeconds(1e6);  // it would hide the start button
+        const_cast<CRefArena*>(DataManager::GetRefArena(101))->PlayingTime = 300;
+        std::erase_if(account.equips, [](const CEquipInfo& one) { return one.Type == EEquipType::Weapon; });
+        equip(held, GetParam() * 2, EEquipSlot::Weapon1);
+        equip(held, GetParam() * 2 + 1, EEquipSlot::Weapon2);
+        equip(thrown, GetParam(), EEquipSlot::ThrowWeapon);
+        // Nobody but him is here, and so nobody drives.
+        home.servers.lobby.OpenRoom = [this, open = home.servers.lobby.OpenRoom](auto& players, int32_t arena,
+                                                                                 auto mode) {
+            const int64_t room = open(players, arena, mode);
+            for (auto& one : home.servers.battles.Find(room)->fighters)
+                if (!one->account) one->account = &m_away;
+            return room;
+        };
+        OpenLobby();
+        StartMatch(home.screen->BtnStartKill);
+        if (HasFatalFailure()) return;
+        me = Battle().Find(account.PID);
+        me->protectedUntil = home.now + Span::OfSeconds(1000);
+        for (auto& one : Battle().fighters)
+            if (one->team != me->team) enemy = &*one;
+        enemy->hp = enemy->maxHP = 1'000'000;
+        Run(1);
+    }
+    void Face(float distance) {
+        game().Player->Vehicle->PlayFixed();
+        Battle().Move(*enemy, me->x, me->z + (me->team == ETeam::A ? distance : -distance));
+        Run(1.5f);
+    }
+    void Aim() const {
+        CameraManager& view = CameraManager::Instance();
+        view.StopInputCoroutine();  // it would turn the view back to where the thumb has left it
+        view.LookAtPos(game().FindPlayer(enemy->PID)->Character->BodyObject->Position());
+    }
+    // One shot, or three seconds of what is held. How long it takes until the next one, from the end on.
+    double Shoot() {
+        Aim();
+        home.hand.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
+        const auto isDrawn = [&] { return Aim(), game().m_weapon->state() == State::SHOOTWAIT; };
+        EXPECT_TRUE(Until(isDrawn, 3));
+        if (IsHeld())
+            for (const double end = GameTime().now + 3; GameTime().now < end; Run(0.01f)) Aim();
+        home.hand.Release();
+        const double begin = GameTime().now;
+        EXPECT_TRUE(Until([&] { return game().m_weapon->state() == State::IDLE; }, 12));
+        return GameTime().now - begin;
+    }
+    bool IsHeld() const {
+        const CRefWeapon& row = *game().m_weapon->Row();
+        const eWeaponType type{row.ID};
+        return row.WeaponType == int(EWeaponType::Melee) || type == eWeaponType::MINIGUN ||
+               type == eWeaponType::FLAME_THROWER;
+    }
+    // Those that load when what they have sent is back, or gone, follow no row.
+    void CheckPace(const Weapon& weapon) {
+        const CRefWeapon& row = *weapon.Row();
+        const int left = weapon.UsingMagazine();
+        const double rest = Shoot();
+        const eWeaponType other[] = {eWeaponType::MJOLLNIR, eWeaponType::SPRING_PUNCH, eWeaponType::VAMPIRE,
+                                     eWeaponType::PHOTONCANNON};
+        if (IsHeld() || std::ranges::count(other, eWeaponType(row.ID)) || !weapon.IsPossible()) return;
+        const int winding = row.ID == int(eWeaponType::HARPOON) ? 1000 : 0;
+        EXPECT_NEAR(rest, (row.ShootingDelay + (left <= 1 ? row.ReloadCooltime : 0) + winding) * 0.001, 0.35);
+    }
+    void CheckShield() {
+        Face(60);
+        Practice::StatOf(*enemy->EquipIn(EEquipSlot::Shield), EEquipStat::Durability) = 1'000'000;
+        const int32_t before = enemy->hp;
+        Battle().RaiseShield(*enemy, true);
+        Run(0.5f);
+        Shoot();
+        Run(1);
+        EXPECT_LT(enemy->Stat(EEquipSlot::Shield, EEquipStat::Durability), 1'000'000);
+        EXPECT_EQ(enemy->hp, before);
+        Battle().RaiseShield(*enemy, false);
+        Run(0.5f);
+    }
+    static int MostBlows(const CRefWeapon& row) {  // while it is held
+        const bool isBlow = row.WeaponType == int(EWeaponType::Melee);
+        return 1 + 3000 / (isBlow ? row.ShootingDelay : row.TouchHoldConsecutiveDelay);
+    }
+    static GameManager& game() { return GameManager::Instance(); }
+
+    Fighter *me = nullptr, *enemy = nullptr;
+
+private:
+    Practice::Account m_away;  // of players who are not here
+};
+
+TEST_P(Armoury, EachDoesWhatItsRowSays) {
+    Begin();
+    ASSERT_FALSE(HasFatalFailure());
+    for (const eCombatType slot : {eCombatType::WEAPON_2, eCombatType::WEAPON_1, eCombatType::WEAPON_3}) {
+        const BtnEquip& button = game().PanelIngameUI()->buttons.m_buttons[size_t(slot)];
+        ASSERT_TRUE(Until([&] { return button.root->IsActive(); }, 8));  // a beam holds on for some seconds
+        ASSERT_TRUE(home.hand.Tap(button.button));
+        Run(1.5f);
+        const Ref<Weapon> weapon = game().m_weapon;
+        ASSERT_EQ(weapon->CombatType(), slot);
+        SCOPED_TRACE(weapon->Row()->WeaponAssetID);
+        for (const float far : {60.f, 250.f}) {
+            if (slot == eCombatType::WEAPON_3 && far > 100) continue;  // a bomb flies in an arc
+            SCOPED_TRACE(far);
+            const int32_t before = enemy->hp;
+            for (int shot = 0; shot < 2; ++shot) {
+                Face(far);
+                CheckPace(*weapon);
+            }
+            EXPECT_GE(before - enemy->hp, weapon->BaseDamage() / 4);  // a photon is hardly charged
+            if (IsHeld()) {
+                EXPECT_LE(before - enemy->hp, 2 * weapon->BaseDamage() * MostBlows(*weapon->Row()) * 3 / 2);
+            }
+        }
+        if (slot != eCombatType::WEAPON_3) CheckShield();
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(All, Armoury, testing::Range(0, 17), testing::PrintToStringParamName());
+
+}  // namespace
