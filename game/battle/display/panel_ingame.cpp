@@ -58,7 +58,6 @@ void PanelIngame::ActiveDisconnectButton(std::function<void()> call) {
 void PanelIngame::EndLife() {
     ActiveHPWarning(false);
     ActiveDodgeButton(false);
-    EnableRifleUI(false);
     PlayRushDistance(false, 0);
     ShowSuperPowerEffect(false);
     StopWhiteout();

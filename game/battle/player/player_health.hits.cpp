@@ -55,8 +55,8 @@ SDamageInfo PlayerHealth::CreateDamageInfo(const CBattleEquipInfo& weapon, int32
     SDamageInfo info{.weaponId = weapon.ID, .equipId = equipId};
     info.attack = QueltoNetworkExtension::GetValue(&weapon.Stats, EEquipStat::Attack);
     const Ref<NetworkPlayer> attacker = GameManager::Instance().FindPlayer(weapon.LastAttackerPID);
-    if (const Ref<Weapon> by = attacker ? attacker->FindWeapon(eWeaponType(weapon.ID)) : nullptr)
-        info.attack = by->AttackOf(info.attack);
+    const Ref<Weapon> by = attacker ? attacker->FindWeapon(eWeaponType(weapon.ID)) : nullptr;
+    if (by && by->PhotonBaseDamage()) info.attack = by->PhotonBaseDamage();
     return CreateDamageInfo(std::move(info), weapon.LastAttackerPID, weapon.Level);
 }
 

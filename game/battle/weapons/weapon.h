@@ -158,9 +158,8 @@ public:
     int32_t ID() const { return m_rows.weapon ? m_rows.weapon->ID : 0; }
     int32_t BaseDamage() const { return m_rows.level ? m_rows.level->Attack : 0; }
     int32_t Level() const { return m_rows.level ? m_rows.level->CurrentLevel : 0; }
-    virtual int32_t PhotonBaseDamage() const { return BaseDamage(); }  // of the last shot, as far as it was charged
-    virtual int32_t AttackOf(int32_t told) const { return told; }      // of the last shot; `told`: by the equipment
-    int UsingMagazine() const { return m_load.magazine; }              // shots left before the next reload
+    virtual int32_t PhotonBaseDamage() const { return 0; }  // of the last shot, where it can be charged
+    int UsingMagazine() const { return m_load.magazine; }   // shots left before the next reload
     void UsingMagazine(int shots) { m_load.magazine = shots; }
     int UsingLimitCount() const { return m_load.uses; }
     void UsingLimitCount(int uses) { m_load.uses = uses; }

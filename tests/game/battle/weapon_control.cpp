@@ -1,9 +1,13 @@
 // The own weapons under the thumb.
 #include "game/battle/weapon_control.h"
 
+#include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/panel_ingame.h"
+#include "game/battle/weapons/shield.h"
+#include "game/battle/weapons/weapon_system.h"
 #include "game/net/protocol/battle_messages.h"
 #include "tests/game/battle/battle_world.h"
+#include "world/screen.h"
 
 namespace {
 using CommonDefine::eCombatType, CommonDefine::eState;
@@ -58,6 +62,120 @@ TEST(WeaponControl, AChangeThatIsRefusedLeavesTheDrawnWeaponAlone) {
         battle.Release();
         EXPECT_EQ(battle.Take<CPData_NotifyFireInfo>().size(), 1u);
     }
+}
+
+// Whoever presses again while the shot still rings turns as far as his thumb has gone, once it is over.
+TEST(WeaponControl, TheThumbSteersAlsoWhenItCameBackDuringTheShot) {
+    const auto turn = [](float pause) {
+        BattleWorld battle;
+        EXPECT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
+        const Vector2 middle(Screen::Width() * 0.5f, Screen::Height() * 0.5f);
+        const auto yaw = [] { return CameraManager::Instance().CamTrans()->Angles().y; };
+        battle.hand.Touch(middle);
+        battle.Run(1);
+        battle.hand.Release();
+        battle.Run(pause);
+        const float before = yaw();
+        battle.hand.Touch(middle);
+        battle.hand.MoveTo(middle + Vector2(Screen::Width() * 0.02f, 0));
+        battle.Run(0.2f);
+        if (pause < 1) {
+            EXPECT_NEAR(yaw(), before, 0.5f) << "the lens rests during a shot";
+        }
+        battle.Run(1.5f);
+        return DeltaAngle(before, yaw());
+    };
+    EXPECT_GT(turn(2), 2);
+    EXPECT_GT(turn(0.3f), 2);
+}
+
+// -- the shield
+
+struct Shielded : BattleWorld {
+    explicit Shielded(int32_t weapon = 1000000) : BattleWorld({.weapon = weapon}) {
+        TakeUp(eCombatType::WEAPON_1);
+        EXPECT_TRUE(Battle().ChangeCombat(eCombatType::SHIELD));
+        Run(0.5f);
+        EXPECT_TRUE(me->IsShield);
+    }
+    eCombatType Held() { return Battle().hands.m_weaponSystem->CurrWeaponIndex(); }
+    void ExpectDown(eCombatType held) {
+        EXPECT_FALSE(me->IsShield);
+        EXPECT_EQ(Held(), held);
+        EXPECT_FALSE(Take<CPData_NotifyActivateShield>().back().IsActivate);
+    }
+};
+
+TEST(ShieldInTheHand, GivesWayToWhateverIsTaken) {
+    Shielded battle;
+    ASSERT_TRUE(battle.Battle().ChangeCombat(eCombatType::WEAPON_3));
+    battle.Run(1);
+    battle.ExpectDown(eCombatType::WEAPON_3);
+}
+
+TEST(ShieldInTheHand, ComesDownAlsoWhenItsTimeEndsDuringAStun) {
+    Shielded battle;
+    battle.me->StartStun(false, battle.enemy->ID, 6000);
+    battle.Run(4);
+    ASSERT_TRUE(battle.me->IsStun());
+    battle.ExpectDown(eCombatType::WEAPON_1);
+}
+
+TEST(ShieldInTheHand, ComesDownAlsoWhenNothingIsLeftOfWhatWasHeldBefore) {
+    BattleWorld battle;
+    ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_3));
+    ASSERT_TRUE(battle.Battle().ChangeCombat(eCombatType::SHIELD));
+    battle.Battle().hands.m_weaponSystem->GetWeapon(eCombatType::WEAPON_3)->UsingLimitCount(0);
+    battle.Run(0.5f);
+    battle.Battle().ReloadShield(true);
+    EXPECT_FALSE(battle.me->IsShield);
+    EXPECT_EQ(battle.Battle().hands.m_weaponSystem->CurrWeaponIndex(), eCombatType::WEAPON_1);
+}
+
+TEST(ShieldInTheHand, LeavesItWhenItIsBrokenAndCanBeRaisedOnceItIsMended) {
+    Shielded battle;
+    const auto tell = [&](int32_t durability) {
+        battle.Tell(CPData_NotifyBattleEquipInfo{
+            .PID = battle.me->ID,
+            .Equips = {{.Type = EEquipType::Shield,
+                        .Slot = EEquipSlot::Shield,
+                        .ID = battle.me->FindEquip(battle.me->GetEquipID(CommonDefine::eDamageParts::SHIELD))->ID,
+                        .Level = 1,
+                        .Stats = {{EEquipStat::Durability, durability}}}}});
+    };
+    const Ref<Button>& button = battle.Battle().PanelIngameUI()->buttons.m_shieldObject;
+    tell(0);
+    battle.Run(2);
+    battle.ExpectDown(eCombatType::WEAPON_1);
+    battle.Run(8);
+    EXPECT_FALSE(button->Host()->IsActive());
+    tell(200);
+    battle.Run(0.1f);
+    EXPECT_TRUE(button->Host()->IsActive() && button->IsEnabled());
+}
+
+TEST(ShieldOnAVehicle, CatchesShotsOnlyWhileItIsRaised) {
+    BattleWorld battle;
+    const Ref<Shield> shield = battle.enemy->m_weaponShield;
+    EXPECT_FALSE(shield->meshCollider->IsEnabled());
+    battle.Tell(CPData_NotifyActivateShieldInfo{.PID = battle.enemy->ID, .IsActivated = true});
+    EXPECT_TRUE(shield->meshCollider->IsEnabled());
+    battle.Tell(CPData_NotifyActivateShieldInfo{.PID = battle.enemy->ID, .IsActivated = false});
+    EXPECT_FALSE(shield->meshCollider->IsEnabled());
+}
+
+// What he takes while the lens still returns to him is in his hand when it is there.
+TEST(WeaponControl, ARebornPlayerKeepsWhatHeHasChosenAtOnce) {
+    BattleWorld battle;
+    battle.TellHP(*battle.me, 0, EBattlePlayerState::Dead);
+    battle.Run(3);
+    battle.TellHP(*battle.me, 1000, EBattlePlayerState::Rebirth);
+    battle.Run(0.2f);
+    const BtnEquip& bomb = battle.Battle().PanelIngameUI()->buttons.m_buttons[2];
+    ASSERT_TRUE(battle.hand.Tap(bomb.button));
+    battle.Run(4);
+    EXPECT_EQ(battle.Battle().m_weapon->CombatType(), eCombatType::WEAPON_3);
+    EXPECT_EQ(battle.Battle().m_weapon->state(), State::IDLE);
 }
 
 }  // namespace

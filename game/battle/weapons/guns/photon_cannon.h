@@ -11,7 +11,6 @@ public:
     FIELDS(cannonBody, objEffect, photon, pipe, audioStateMax)
 
     int32_t PhotonBaseDamage() const override { return m_photonDamage; }
-    int32_t AttackOf(int32_t) const override { return m_photonDamage; }
     void Ready() override;
     void Idle() override;
     void UpdatePull() override;
