@@ -33,7 +33,7 @@ endif()
 
 add_compile_options(-Wall -Wextra -Wshadow -Werror -Wno-maybe-uninitialized -Wno-missing-field-initializers -fno-omit-frame-pointer -fpch-preprocess)
 if(SANITIZE STREQUAL "thread")
-  add_compile_options(-O1 -fsanitize=thread -Wno-tsan)  # it doesn't know fences; Boost's stand beside a lock
+  add_compile_options(-O1 -fsanitize=thread -w)  # GCC misreads what it has instrumented; the plain build warns
   add_link_options(-fsanitize=thread)
 elseif(SANITIZE)
   add_compile_options(-O0 -fsanitize=address,undefined -fno-sanitize-recover=undefined)

@@ -15,20 +15,12 @@ struct Speaker {
 static const std::map<std::string, Speaker>& Speakers() {
     // The stadium's speaker: excited, and as dense as a shout. A speech recogniser tells his 35 lines apart among 600
     // common words; an echo costs it the numbers.
-    const std::vector<std::string> shout = {"flite",
-                                            "-voice",
-                                            "awb",
-                                            "--setf",
-                                            "duration_stretch=1.08",
-                                            "--setf",
-                                            "int_f0_target_mean=155",
-                                            "--setf",
-                                            "int_f0_target_stddev=45",
-                                            "-o",
-                                            "/dev/stdout",
-                                            "-t"};
-    const std::vector<std::string> dense = {
-        "compand", "0.005,0.15", "-70,-70,-30,-14,0,-3", "bass", "3", "treble", "2", "gain", "-l", "3"};
+    const std::vector<std::string> shout = Split(
+        "flite -voice awb --setf duration_stretch=1.08 --setf int_f0_target_mean=155 "
+        "--setf int_f0_target_stddev=45 -o /dev/stdout -t",
+        " ");
+    const std::vector<std::string> dense =
+        Split("compand 0.005,0.15 -70,-70,-30,-14,0,-3 bass 3 treble 2 gain -l 3", " ");
     const auto talk = [](const char* voice, const char* pitch, const char* speed) {
         return std::vector<std::string>{"espeak-ng", "-v", voice, "-p", pitch, "-s", speed, "--stdout", "--"};
     };
