@@ -86,6 +86,7 @@ TEST_F(Match, LeadsFromTheListOfPlayersToTheResult) {
     EXPECT_FALSE(PrefabManager::Shown<PanelIngameResult>());  // not before the banner has ended
     ASSERT_TRUE(Until([] { return bool(PrefabManager::Shown<PanelIngameResult>()); }));
     EXPECT_TRUE(battle.EnemyList[0]->Vehicle->IsExplosion);
+    EXPECT_EQ(AccountManager::Instance().ConnectWinCnt, 1);
     EXPECT_FLOAT_EQ(home.world->clock.scale, 1);
     EXPECT_TRUE(AccountManager::Instance().IsWin);
     EXPECT_EQ(AccountManager::Instance().ResourceServerURI, "ws://127.0.0.1:2");
