@@ -97,7 +97,10 @@ void EffectEvents::InPull(const EffectEvent& data) {
     if (IsRelease(data)) EndPull(*firer, *target);
 }
 
+// Whoever is pulled hangs on one rope at a time: a new one takes him from the one before.
 void EffectEvents::BeginPull(NetworkPlayer& firer, NetworkPlayer& target) {
+    const int64_t before = std::exchange(m_pulledBy[target.ID], firer.ID);
+    if (const Ref<NetworkPlayer> other = before != firer.ID ? Me().FindPlayer(before) : nullptr) LetGo(*other);
     firer.ChangeState(eState::PULL);
     target.ChangeState(eState::PULL);
     target.Character->SetAnimation(EAnimation::Pull, false);
@@ -117,9 +120,16 @@ void EffectEvents::BeginPull(NetworkPlayer& firer, NetworkPlayer& target) {
 }
 
 void EffectEvents::EndPull(NetworkPlayer& firer, NetworkPlayer& target) {
-    RemoveChain(firer.ID);
-    firer.ChangeState(eState::RELEASE);
+    LetGo(firer);
+    const auto rope = m_pulledBy.find(target.ID);
+    if (rope == m_pulledBy.end() || rope->second != firer.ID) return;
+    m_pulledBy.erase(rope);
     target.ChangeState(eState::RELEASE);
+}
+
+void EffectEvents::LetGo(NetworkPlayer& firer) {
+    RemoveChain(firer.ID);
+    if (firer.State() == eState::PULL) firer.ChangeState(eState::RELEASE);
     if (firer.IsMy()) firer.EndState(eState::RELEASE);
 }
 
@@ -132,6 +142,7 @@ void EffectEvents::RemoveChain(int64_t firerID) {
 
 // At the end of a battle.
 void EffectEvents::Clear() {
+    m_pulledBy.clear();
     while (!m_harpoonChain.empty()) RemoveChain(m_harpoonChain.begin()->first);
 }
 

@@ -49,10 +49,12 @@ private:
 
     void BeginPull(NetworkPlayer& firer, NetworkPlayer& target);
     void EndPull(NetworkPlayer& firer, NetworkPlayer& target);
+    void LetGo(NetworkPlayer& firer);
     void RemoveChain(int64_t firerID);
     void UiEffect_Consumable_Add(const EffectEvent& data, const NetworkPlayer& target);
     void UiEffect_Consumable_Spray(const EffectEvent& data, const NetworkPlayer& target);
 
     std::optional<EffectEvent> m_lastData;
+    std::map<int64_t, int64_t> m_pulledBy;                // by whose rope, by the number of whoever hangs on it
     std::map<int64_t, Ref<HarpoonChain>> m_harpoonChain;  // by who pulls
 };

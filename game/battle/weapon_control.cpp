@@ -51,9 +51,10 @@ void WeaponControl::BeginPull(NetworkPlayer& player) {
     player.UpdateAiming(Ahead(), true);
 
     const Ref<PanelIngame> display = Me().PanelIngameUI();
-    if (m_weapon->IsImmediateCrossHair())
-        m_weapon->IsImmediateShowCrossHair() ? display->EnableCrossHairNoAnimation(true)
-                                             : display->EnableCrossHairImmediate(true);
+    if (m_weapon->IsImmediateCrossHair() && m_weapon->IsImmediateShowCrossHair())
+        display->EnableCrossHairNoAnimation(true);
+    else if (m_weapon->IsImmediateCrossHair())
+        display->EnableCrossHairImmediate(true);
     else if (!m_weapon->disableCrossHair)
         display->EnableCrossHair(true);
 }

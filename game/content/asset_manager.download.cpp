@@ -21,7 +21,7 @@ void AssetManager::ProcessDownLoad(const std::string& bundle_name, const std::st
         const bool isCurrent = !isBaseToCome && loaded->second.version == GetAssetVersion(bundle_name);
         if (loaded->second.bundle && (isCurrent || IsToLoad(bundle_name))) {
             if (parse_attached_script) loaded->second.ReadyToParseScript();
-            loaded->second.saveFlag = loaded->second.saveFlag | DeleteFlag(save_type, SaveFlag::Caching);
+            loaded->second.saveFlag = loaded->second.saveFlag | HoldersOf(bundle_name, save_type);
             return AddLoadData(loaded->second.bundle, bundle_name, load_first);
         }
         if (isBaseToCome)
@@ -234,12 +234,16 @@ Routine AssetManager::DownloadAssetbundle(Running& running) {
     }
 }
 
+// What a full disk doesn't keep for the next battle stays open until that is over.
+SaveFlag AssetManager::HoldersOf(const std::string& bundle_name, SaveFlag save_type) const {
+    const SaveFlag holders = DeleteFlag(save_type, SaveFlag::Caching);
+    return holders == save_type || IsOnDisk(bundle_name) ? holders : holders | SaveFlag::Ingame;
+}
+
 void AssetManager::TakeBundle(const DownloadData& data, const Ref<Bundle>& bundle) {
     BundleStore::MarkUsed(data.bundlePath, data.hash);
     BundleStore::RemoveOthers(data.bundleName, data.hash);
-    SaveFlag flags = DeleteFlag(data.saveFlag, SaveFlag::Caching);
-    // What a full disk doesn't keep for the next battle stays open until that is over.
-    if (flags == SaveFlag::None && !BundleStore::Has(data.bundlePath, data.hash)) flags = SaveFlag::Ingame;
+    const SaveFlag flags = HoldersOf(data.bundleName, data.saveFlag);
     if (flags == SaveFlag::None) {  // only fetched for later
         bundle->Close(Loaded::Keep);
         if (const auto found = m_dicCallbackData.find(data.bundleName); found != m_dicCallbackData.end()) {

@@ -156,6 +156,8 @@ private:
     void BeginDownloads();
     Routine DownloadAssetbundle(Running& running);
     void TakeBundle(const DownloadData& data, const Ref<Bundle>& bundle);
+    bool IsOnDisk(const std::string& bundle_name) const;
+    SaveFlag HoldersOf(const std::string& bundle_name, SaveFlag save_type) const;
 
     void AddLoadData(const Ref<Bundle>& bundle, const std::string& bundle_name, bool load_first);
     bool IsToLoad(std::string_view bundle_name) const;

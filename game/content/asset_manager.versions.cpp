@@ -64,12 +64,17 @@ std::string AssetManager::GetBundlePath(std::string_view bundle_name) const {
 }
 
 bool AssetManager::IsPreCached(std::string_view bundle_name) const {
-    const std::string name = GetBundleFileName(bundle_name), hash = GetAssetHash(name);
-    if (hash.empty()) return false;
+    const std::string name = GetBundleFileName(bundle_name);
     const auto held = m_dicLoadedAssetBundles.find(name);
-    if (held != m_dicLoadedAssetBundles.end() && held->second.bundle && held->second.version == GetAssetVersion(name))
-        return true;
-    return BundleStore::Has(GetBundlePath(name), Hash128::Parse(hash));
+    const bool isHeld = held != m_dicLoadedAssetBundles.end() && held->second.bundle &&
+                        (held->second.saveFlag & SaveFlag::Ingame) != SaveFlag::None &&
+                        held->second.version == GetAssetVersion(name);
+    return isHeld || IsOnDisk(name);
+}
+
+bool AssetManager::IsOnDisk(const std::string& bundle_name) const {
+    const std::string hash = GetAssetHash(bundle_name);
+    return !hash.empty() && BundleStore::Has(GetBundlePath(bundle_name), Hash128::Parse(hash));
 }
 
 // Each line names a bundle, and says whether its templates have script data.

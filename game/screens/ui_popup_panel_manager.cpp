@@ -310,6 +310,7 @@ void UIPopupPanelManager::CloseTouchDefence() {
 
 void UIPopupPanelManager::SetInputDefenceBlackBack(bool bSW, float fAutoDelayTime, float AutoVisibleIcon) {
     OpenTouchDefence(fAutoDelayTime, true);
+    m_waitingSince = -1;  // for the player himself, who is elsewhere
     if (!m_UserTouchDefence) return;
     if (bSW) {
         Restart("InvokSetBlckBack", After(AutoVisibleIcon, [this] { InvokSetBlckBack(); }));

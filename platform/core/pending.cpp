@@ -84,12 +84,17 @@ void Intake::Run() {
 
 bool Intake::RunUntil(const std::function<bool()>& done, float seconds) {
     using namespace std::chrono;
-    const auto end = steady_clock::now() + duration_cast<steady_clock::duration>(duration<double>(seconds));
+    const auto begin = steady_clock::now();
+    const auto end = begin + duration_cast<steady_clock::duration>(duration<double>(seconds));
     for (;;) {
         Run();
         if (done()) return true;
-        if (steady_clock::now() >= end) return false;
-        Inbox().Wait(std::min(end, steady_clock::now() + 5ms));  // `done` may watch something else, such as a file
+        const auto now = steady_clock::now();
+        if (now >= end) return false;
+        // `done` may watch something else, such as a file, or step a world. A server, which waits for long, saves
+        // power.
+        const microseconds rest = now < begin + 20s ? 500us : 5ms;
+        Inbox().Wait(std::min(end, now + rest));
     }
 }
 

@@ -17,9 +17,10 @@ Desk::Desk() {
         Log(ELog::Error, "What the services kept is damaged");
 }
 
-void Desk::Save() {
-    if (!Files::ReplacePrivate(MemoryFile(), AsBytes(WriteJson(VariableOf(memory).Get()))))
-        Log(ELog::Warning, "What the services keep ends with the program");
+bool Desk::Save() {
+    const bool isKept = Files::ReplacePrivate(MemoryFile(), AsBytes(WriteJson(VariableOf(memory).Get())));
+    if (!isKept) Log(ELog::Warning, "What the services keep ends with the program");
+    return isKept;
 }
 
 Script& LocalServices::On(std::string_view operation) {

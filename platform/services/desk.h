@@ -26,7 +26,7 @@ public:
     Desk();
     LocalServices record;
     ServicesMemory memory;
-    void Save();
+    bool Save();  // false: what the services keep ends with the program
 
     template <class... Words>
     void Note(std::string call, const Words&... words) {

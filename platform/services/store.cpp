@@ -63,8 +63,9 @@ private:
                                        {"developerPayload", payload}});
         const Purchase purchase{productId, WriteJson(data), "practice", order, payload};
         Owned().push_back(purchase);
-        m_desk.Save();
-        Bought(purchase);
+        if (m_desk.Save()) return Bought(purchase);
+        Owned().pop_back();  // nobody pays for what could be forgotten
+        BuyFailed("The store refuses", kRefused);
     }
     std::vector<Purchase>& Owned() { return m_desk.memory.purchases; }
     std::vector<Purchase>::iterator Find(const std::string& id) {

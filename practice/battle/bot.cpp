@@ -263,7 +263,10 @@ void Bot::Attack(const CRefAIPattern& pattern) {
     const CBattleEquipInfo* weapon = ChooseWeapon(pattern);
     if (!target || !weapon || target->protectedUntil > m_now) return;
     const bool isBlow = TypeOf(weapon->ID) == MELEE, isThrown = TypeOf(weapon->ID) == THROWN;
-    if (isBlow && target->claimedUntil > m_now) return;
+    if (isBlow && target->claimedUntil > m_now) {
+        m_nextThought = After(m_now, 0.1);  // it will think of something else
+        return;
+    }
     if (weapon->ID != m_me.weaponID) m_battle.ChangeWeapon(m_me, weapon->ID);
 
     Shot shot{.attack = ++m_attack, .weaponID = weapon->ID, .target = target->PID};

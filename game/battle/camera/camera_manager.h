@@ -70,9 +70,9 @@ public:
     void LookAtPos(Vector3 worldPos);
 
     // -- field of view, in degrees
-    Event<bool> onZoom;                                   // false: it begins, true: it has come to its end
-    void ZoomIn(float zoominFov, bool hasScope = false);  // within a second, through a scope at once; the thumb turns
-                                                          // the view from then on
+    Event<bool> onZoom;  // false: it begins, true: it has come to its end
+    // Within a second, through a scope at once. The thumb turns the view from then on.
+    void ZoomIn(float zoominFov, bool hasScope = false);
     void ZoomOut();
     void InitZoom() { ZoomOut(); }
     void ScopeZoomIn(float zoomInValue, float zoomOutValue);

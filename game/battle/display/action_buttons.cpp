@@ -152,7 +152,10 @@ void ActionButtons::EnableRifleUI(bool on) {
 }
 
 void ActionButtons::EnableBtnWeapon(int slot, bool on) {
-    on ? void(m_withheld.erase(EEquipSlot(slot))) : void(m_withheld.insert(EEquipSlot(slot)));
+    if (on)
+        m_withheld.erase(EEquipSlot(slot));
+    else
+        m_withheld.insert(EEquipSlot(slot));
     if (const BtnEquip* button = Find(EEquipSlot(slot))) Show(button->root, on);
 }
 

@@ -38,7 +38,7 @@ struct VehicleParts {
     void Refresh();  // as new
     void Clear();    // nothing is left
     bool IsParts(const Ref<Object>& one);
-    static std::string RevBank(VehicleType kind,
-                               bool isUp);  // the sounds of its engine when it speeds up or slows down
+    // The sounds of its engine when it speeds up or slows down.
+    static std::string RevBank(VehicleType kind, bool isUp);
 };
 NAMES(VehicleParts::VehicleType, Car, Bike, Dino, Heli)

@@ -5,6 +5,7 @@
 #include "game/battle/player/network_player.h"
 #include "game/battle/player/player_collider.h"
 #include "game/battle/supply_box.h"
+#include "game/battle/weapons/splash.h"
 #include "game/battle/weapons/weapon.h"
 #include "game/battle/weapons/weapon_system.h"
 #include "game/managers/network/quelto_network.h"
@@ -147,9 +148,12 @@ void Projectile::OnDamage(CollisionType kind, Collider& met, Damage hit) {
     const bool isShield = hit.damageParts == eDamageParts::SHIELD;
     if (hit.Victim) {
         if (isShield) kind = CollisionType::Shield;
-        isShield ? hit.Victim->OnPackHitShield(hit) : hit.Victim->OnPacketDamage(hit, true);
+        Splash::Tell(hit);
     } else if (const Ref<PlayerCollider> own = met.Host()->Get<PlayerCollider>()) {
-        isShield ? own->OnPackHitShield(hit) : own->OnPacketDamage(hit);
+        if (isShield)
+            own->OnPackHitShield(hit);
+        else
+            own->OnPacketDamage(hit);
     }
     TellHit(kind);
 }

@@ -16,13 +16,22 @@ Vector3 GroundBelow(Vector3 at) {
     return ground ? ground->point : at;
 }
 
+eDamageParts PartOf(const NetworkPlayer& victim) {
+    if (victim.IsShield) return eDamageParts::SHIELD;
+    return victim.IsRunning ? eDamageParts::CHAR_BODY : eDamageParts::CAR_BODY;
+}
+
+void Tell(const CommonDefine::Damage& hit) {
+    if (hit.damageParts == eDamageParts::SHIELD)
+        hit.Victim->OnPackHitShield(hit);
+    else
+        hit.Victim->OnPacketDamage(hit, true);
+}
+
 void Deliver(CommonDefine::Damage hit) {
-    const Ref<NetworkPlayer> victim = hit.Victim;
-    if (!victim) return;
-    hit.damageParts = victim->IsShield    ? eDamageParts::SHIELD
-                      : victim->IsRunning ? eDamageParts::CHAR_BODY
-                                          : eDamageParts::CAR_BODY;
-    victim->IsShield ? victim->OnPackHitShield(hit) : victim->OnPacketDamage(hit, true);
+    if (!hit.Victim) return;
+    hit.damageParts = PartOf(*hit.Victim);
+    Tell(hit);
 }
 
 void StrikeMarks(const NetworkPlayer& one, Vector3 at, float range, Projectile& by) {

@@ -134,6 +134,19 @@ TEST_F(DrivingOn, AVictimOfTheHarpoonIsBackInHisLaneAsFastAsHeWasPulled) {
     EXPECT_LT(Vehicle().CurrPos().z, before + 60);
 }
 
+TEST_F(DrivingOn, AfterAnotherRopeHasTakenTheVictim) {
+    NetworkPlayer& mate = battle.AddPlayer(ETeam::A, {});
+    Effect("own harpoon", EEffectType::InPull, HARPOON, true).begin();
+    battle.Run(0.5f);
+    EXPECT_EQ(battle.me->State(), eState::PULL);
+    TellEffect(EEffectType::InPull, EEffectAction::Invoke, HARPOON, mate, *battle.enemy);
+    ExpectDriving("losing him");
+    EXPECT_EQ(battle.enemy->State(), eState::PULL);
+    TellEffect(EEffectType::InPull, EEffectAction::Release, HARPOON, mate, *battle.enemy);
+    EXPECT_NE(battle.enemy->State(), eState::PULL);
+    EXPECT_NE(mate.State(), eState::PULL);
+}
+
 TEST_F(DrivingOn, WhereItStopsIsTold) {
     for (const float seconds : {0.21f, 0.37f, 0.5f}) {
         Vehicle().PlayMoveTo(seconds, Vehicle().CurrPos() + Vector3(30, 0, 0), true, [this] { Vehicle().PlayFixed(); });

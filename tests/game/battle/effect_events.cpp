@@ -1,5 +1,7 @@
 #include "game/battle/weapons/weapon.h"
+#include "game/rules/utility.h"
 #include "tests/game/battle/arena_world.h"
+#include "tests/game/battle/battle_world.h"
 
 namespace {
 
@@ -16,6 +18,7 @@ protected:
 };
 
 constexpr int32_t BAT = int32_t(CommonDefine::eWeaponType::BASEBALL_BAT);
+constexpr int32_t WEAKEN = int32_t(CommonDefine::eWeaponType::WEAKENGUN);
 
 TEST_F(Effects, StacksGrowToTheirLimit) {
     for (const int expected : {1, 2, 3, 3, 3}) {
@@ -37,11 +40,53 @@ TEST_F(Effects, ARepeatedPullIsOneUnlessSomethingHappensBetween) {
     EXPECT_TRUE(pull(3));
 }
 
-TEST_F(Effects, ABombReportsAllWhomItReaches) {
-    // Nobody placed it here.
-    Tell(EEffectType::DamageUpToBomb, EEffectAction::Invoke,
-         {.ID = 5, .FirePID = 7, .FireWeaponID = int32_t(CommonDefine::eWeaponType::WEAKENGUN), .FireWeaponLevel = 1});
-    EXPECT_TRUE(arena.Take<CPData_NotifyHitInfo>().empty());
+// An item that no weapon of the match stands for is nobody's.
+TEST_F(Effects, OfAnItemWithoutAWeaponAreLeftOut) {
+    for (int slot = 0; slot <= 12; ++slot) {
+        arena.me->EquipInfos = {{.Slot = EEquipSlot(slot), .ID = BAT}};
+        for (const EEffectAction action : {EEffectAction::Invoke, EEffectAction::Release})
+            Tell(EEffectType::NotUsed, action, {.FirePID = arena.me->ID, .FireWeaponID = BAT});
+        EXPECT_FALSE(arena.me->IsBaseballBatCritical) << slot;
+    }
+}
+
+TEST(Bomb, IsReportedOnAllWhomItReaches) {
+    BattleWorld battle;
+    const auto stand = [&](const NetworkPlayer& one, float aside) {
+        const Vector3 bearer = battle.enemy->_position();
+        battle.Tell(
+            CPData_NotifyMoveInfo4BS{.PlayerPID = one.ID, .PosX = bearer.x + aside, .PosZ = int16_t(bearer.z * 100)});
+    };
+    NetworkPlayer &near = battle.AddPlayer(ETeam::B), &far = battle.AddPlayer(ETeam::B);
+    battle.Face(150);
+    const auto radius = float(CommonDefine::GetWeaponEffectValue(WEAKEN, 1, EEffectType::DamageUpToBomb)->Value1);
+    stand(near, radius * 0.8f);
+    stand(far, -radius * 1.3f);
+    battle.Run(3);
+    const auto burst = [&](int64_t id) {
+        CPData_NotifyEffectEvent bomb{.ID = 5,
+                                      .Action = EEffectAction::Invoke,
+                                      .Type = EEffectType::EquipBomb,
+                                      .FirePID = battle.me->ID,
+                                      .FireWeaponID = WEAKEN,
+                                      .FireWeaponLevel = 1,
+                                      .HitPID = battle.enemy->ID,
+                                      .HitEquipID = 5000000};
+        battle.Tell(bomb);
+        battle.Run(0.5f);
+        battle.Take<CPData_NotifyHitInfo>();
+        bomb.ID = id;
+        bomb.Type = EEffectType::DamageUpToBomb;
+        battle.Tell(bomb);
+        std::set<int64_t> victims;
+        for (const auto& one : battle.Take<CPData_NotifyHitInfo>()) {
+            EXPECT_EQ(one.WeaponID, WEAKEN);
+            victims.insert(one.VictimPID);
+        }
+        return victims;
+    };
+    EXPECT_EQ(burst(5), (std::set{battle.enemy->ID, near.ID}));
+    EXPECT_EQ(burst(6), std::set<int64_t>()) << "nobody placed this one";
 }
 
 }  // namespace

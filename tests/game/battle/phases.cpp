@@ -2,6 +2,7 @@
 #include "game/battle/phase_manager.h"
 
 #include "game/battle/display/panel_ingame.h"
+#include "game/battle/display/panel_ingame_intro.h"
 #include "game/battle/display/panel_ingame_notify.h"
 #include "game/battle/display/panel_ingame_result.h"
 #include "game/battle/game_manager.h"
@@ -10,6 +11,8 @@
 #include "game/battle/weapons/weapon_system.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/net/protocol/battle_messages.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
 #include "game/screens/panel_common_popup.h"
 #include "tests/game/lobby/home/home_world.h"
 
@@ -21,18 +24,22 @@ class Match : public testing::Test {
 protected:
     // The own player stands second in the server's list.
     void Begin(ETeam own, bool isListed = true) {
+        const ETeam other = own == ETeam::A ? ETeam::B : ETeam::A;
+        std::vector<CJoinedBattlePlayerInfo> players = {Player(31, own, 1)};
+        if (isListed) players.push_back(Player(7, own, 99));  // a seat that no team has
+        players.push_back(Player(32, other, 2));
+        players.push_back(Player(32, other, 3));  // twice
+        Begin(own, players);
+    }
+    void Begin(ETeam own, const std::vector<CJoinedBattlePlayerInfo>& players) {
         home.ShipBundles();
         home.LogIn();
         AccountManager::Instance().SelectedArenaID = 101;
         AccountManager::Instance().ResourceServerURI = "ws://127.0.0.1:2";
         home.Connect(EServerType::Battle);
-        const ETeam other = own == ETeam::A ? ETeam::B : ETeam::A;
         network.TEAM = own;
-        network.ENEMY_TEAM = other;
-        network.PlayerList = {Player(31, own, 1)};
-        if (isListed) network.PlayerList.push_back(Player(7, own, 99));  // a seat that no team has
-        network.PlayerList.push_back(Player(32, other, 2));
-        network.PlayerList.push_back(Player(32, other, 3));  // twice
+        network.ENEMY_TEAM = own == ETeam::A ? ETeam::B : ETeam::A;
+        network.PlayerList = players;
         home.world->LoadScene("game");
         home.Step();
     }
@@ -86,12 +93,46 @@ TEST_F(Match, LeadsFromTheListOfPlayersToTheResult) {
     EXPECT_FALSE(PrefabManager::Shown<PanelIngameResult>());  // not before the banner has ended
     ASSERT_TRUE(Until([] { return bool(PrefabManager::Shown<PanelIngameResult>()); }));
     EXPECT_TRUE(battle.EnemyList[0]->Vehicle->IsExplosion);
+    EXPECT_EQ(AccountManager::Instance().ConnectWinCnt, 1);
     EXPECT_FLOAT_EQ(home.world->clock.scale, 1);
     EXPECT_TRUE(AccountManager::Instance().IsWin);
     EXPECT_EQ(AccountManager::Instance().ResourceServerURI, "ws://127.0.0.1:2");
 
     battle.ReturnMain();
     EXPECT_EQ(network.ServerType(), EServerType::Lobby);
+}
+
+// Whoever waits for the fight reads who else does: the own side beginning with himself, and who is ready.
+TEST_F(Match, BeginsWithTheNamesOfAllSix) {
+    const auto named = [](int64_t pid, ETeam team, uint8_t seat, const std::string& name) {
+        CJoinedBattlePlayerInfo one = Player(pid, team, seat);
+        one.FacebookFirstName = name;
+        return one;
+    };
+    Begin(ETeam::B, {named(900001, ETeam::A, 1, "Ruth"), named(31, ETeam::B, 1, ""), named(900002, ETeam::B, 2, "Dora"),
+                     named(900003, ETeam::A, 2, ""), named(7, ETeam::B, 3, "Nugget"), named(32, ETeam::A, 3, "")});
+    const auto bot = [](int32_t id) { return DataManager::GetRefAIProfile(id)->Name; };
+    const Ref<PanelIngameIntro> list = PrefabManager::Get<PanelIngameIntro>();
+    const auto read = [](const std::vector<Ref<Object>>& rows) {
+        std::vector<std::string> names;
+        for (const Ref<Object>& row : rows)
+            names.push_back(row->IsActive() ? row->Find("LabelName")->Get<Label>()->text : "nobody");
+        return names;
+    };
+    ASSERT_TRUE(Until([&] { return list->RedTeams[2]->IsActive(); }));
+    EXPECT_EQ(read(list->BlueTeams), (std::vector<std::string>{"Nugget", bot(31), "Dora"}));
+    EXPECT_EQ(read(list->RedTeams), (std::vector<std::string>{"Ruth", "900003", bot(32)}));
+
+    home.Tell(CPData_NotifyCompleteReadyToStartBattleField{.PlayerPID = 900003});
+    std::string ready;
+    for (const auto* side : {&list->BlueTeams, &list->RedTeams})
+        for (const Ref<Object>& row : *side) ready += row->Find("Guage")->Get<Slider>()->value >= 1 ? "x" : "-";
+    EXPECT_EQ(ready, "x---x-");
+
+    ASSERT_TRUE(UntilPlay());
+    EXPECT_EQ(read(list->BlueTeams), (std::vector<std::string>(3, "nobody"))) << "it doesn't hide the fight";
+    EXPECT_EQ(GameManager::Instance().TeamList.size(), 3u);
+    EXPECT_EQ(GameManager::Instance().EnemyList.size(), 3u);
 }
 
 TEST_F(Match, WithoutThePlayerIsLeft) {

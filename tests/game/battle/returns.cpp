@@ -1,5 +1,8 @@
 // Who comes back after his death has all that he fights with.
+#include "game/battle/display/panel_ingame_profile.h"
+#include "game/battle/display/ui_ingame_profile.h"
 #include "game/battle/weapons/weapon_system.h"
+#include "game/net/protocol/battle_messages.h"
 #include "tests/game/battle/battle_world.h"
 
 namespace {
@@ -20,6 +23,26 @@ TEST(Rebirth, GivesEachWeaponBack) {
     battle.TellHP(*battle.me, 800, EBattlePlayerState::Rebirth);
     battle.Run(3);
     for (const Ref<Weapon>& one : weapons) EXPECT_FALSE(one->NotUse()) << one->Host()->name;
+}
+
+TEST(Rebirth, TakesAMatesNameBackOverHisHead) {
+    BattleWorld battle;
+    NetworkPlayer& mate = battle.AddPlayer(ETeam::A);
+    PanelIngameProfile& badges = PanelIngameProfile::Instance();
+    badges.CreateTeam();
+    badges.EndIntro();
+    const Ref<UIIngameProfile> badge = badges.Get(mate.ID);
+    EXPECT_EQ(badge->Target(), mate.Character->HeadObject);
+    battle.Tell(CPData_NotifyDamageInfo{
+        .AttackerPID = battle.enemy->ID, .VictimPID = mate.ID, .VictimState = EBattlePlayerState::Dead});
+    battle.TellHP(mate, 0, EBattlePlayerState::Dead);
+    battle.Run(1);
+    EXPECT_FALSE(badge->Target()) << "it waits beside the buttons";
+    EXPECT_TRUE(badge->m_killer->IsActive());
+    battle.TellHP(mate, 800, EBattlePlayerState::Rebirth);
+    battle.Run(1);
+    EXPECT_EQ(badge->Target(), mate.Character->HeadObject);
+    EXPECT_FALSE(badge->m_killer->IsActive());
 }
 
 }  // namespace

@@ -1,26 +1,53 @@
-// What the server told in whole matches, told again: the same end each time, and nobody left behind.
+// What the server told in whole matches, told again: each time it ends as the server said, and nobody is left behind.
 #include "core/log.h"
+#include "game/battle/display/panel_ingame.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/net/protocol/battle_messages.h"
+#include "game/screens/prefab_manager.h"
 #include "tests/game/battle/battle_world.h"
 
 namespace {
 
 class Streams : public testing::TestWithParam<const char*> {
 protected:
-    static std::string End() {
+    Streams() {
+        OnLog.Add(nullptr, [this](const LogEntry& entry) {
+            if (entry.kind == ELog::Error) errors += entry.text + "\n";
+        });
+    }
+    ~Streams() override { OnLog.Clear(); }
+
+    std::string End() {
         BattleWorld battle(GetParam() + std::string(".txt"));
+        std::map<int64_t, CBattlePlayerStateInfo> told;
+        CPData_NotifyBattleFieldScoreInfo score;
+        QueltoNetwork& network = QueltoNetwork::Instance();
+        network.OnNotifyBattlePlayerStateInfo.Add(nullptr, [&](const CPData_NotifyBattlePlayerStateInfo& data) {
+            told[data.BattlePlayerStateInfo.PlayerPID] = data.BattlePlayerStateInfo;
+        });
+        network.OnNotifyBattleFieldScoreInfo.Add(nullptr,
+                                                 [&](const CPData_NotifyBattleFieldScoreInfo& data) { score = data; });
         battle.Replay();
+        EXPECT_GT(told.size(), 2u);
+        for (const auto& [pid, state] : told) {
+            const Ref<NetworkPlayer> one = battle.Battle().FindPlayer(pid);
+            if (!one) ADD_FAILURE() << pid << " is not there";
+            if (!one) continue;
+            EXPECT_EQ(one->IsDeath, state.State == EBattlePlayerState::Dead) << pid;
+            EXPECT_EQ(one->IsDeath ? 0 : one->CharHP.HP, state.HP) << pid;
+        }
+        const Ref<PanelIngame> display = PrefabManager::Get<PanelIngame>();
+        for (const auto& [team, label] :
+             {std::pair(network.TEAM, "counters.m_teamKillCount"), {network.ENEMY_TEAM, "counters.m_enemyKilCount"}})
+            EXPECT_EQ(Read(Named(display, label)), std::to_string(*score.DicTeamScore.Find(team))) << label;
         return battle.Describe();
     }
+    std::string errors;
 };
 
-TEST_P(Streams, EndTheSameEachTime) {
-    std::string errors;
-    OnLog.Add(nullptr, [&](const LogEntry& entry) {
-        if (entry.kind == ELog::Error) errors += entry.text + "\n";
-    });
+TEST_P(Streams, EndAsTheServerSaid) {
     const std::string end = End();
     EXPECT_EQ(End(), end);
-    OnLog.Clear();
     EXPECT_EQ(errors, "");
 }
 

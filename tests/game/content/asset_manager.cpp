@@ -139,6 +139,9 @@ TEST_F(Delivery, AFullDiskKeepsNobodyFromTheNextBattle) {
     Offer("weapon", {Picture("a"), Picture("b")}, 2);
     EXPECT_FALSE(Assets().IsPreCached("weapon"));
     const FullDisk full(10);
+    Assets().LoadImage("weapon^a", SaveFlag::Global, {});
+    ASSERT_TRUE(UntilQuiet());
+    EXPECT_FALSE(Assets().IsPreCached("weapon"));  // the lobby's own ends with it
     Assets().ArenaDownLoadAssetData({"weapon"});
     ASSERT_TRUE(UntilQuiet());
     EXPECT_TRUE(Assets().IsPreCached("weapon"));

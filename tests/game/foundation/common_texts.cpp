@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "core/log.h"
 #include "game/foundation/common_resources.h"
 #include "game/foundation/localization_extensions.h"
 #include "tests/platform/scratch.h"
@@ -42,8 +43,12 @@ TEST_F(CommonTexts, ABoundLabelFollowsTheLanguage) {
     Texts::SetLanguage("English");
 }
 
-TEST_F(CommonTexts, ResourcesHaveTheirPlaces) {
-    EXPECT_EQ(GetStoragePath(), Places::Get().cache);
-    EXPECT_FALSE(GetResourceObject("nothing", true, false));
+// The own lens sees another model of a weapon than everybody else does.
+TEST_F(CommonTexts, AModelIsFoundByItsNameAndSide) {
+    std::string missing;
+    OnLog.Add(nullptr, [&](const LogEntry& entry) { missing += entry.text + "\n"; });
+    for (const bool isFps : {true, false}) EXPECT_FALSE(GetResourceObject("bow", true, isFps));
+    OnLog.Clear();
+    EXPECT_EQ(missing, "No template \"Prefab/bow\"\nNo template \"Prefab/bow3rd\"\n");
 }
 }  // namespace

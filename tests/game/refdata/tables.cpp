@@ -30,7 +30,9 @@ protected:
 
 TEST_F(Tables, HoldWhatTheGameReliesOn) {
     for (const TableProblem& one : CheckTables(Sources())) ADD_FAILURE() << one.file << ": " << one.text;
-    EXPECT_EQ(Sources().size(), 52u);
+    for (const auto& file : std::filesystem::directory_iterator("assets/tables"))
+        EXPECT_TRUE(std::ranges::count(Sources(), file.path().stem().string(), &TableTexts::value_type::first))
+            << file.path() << " is written in vain";
 }
 
 TEST_F(Tables, HaveATranslationForEveryTerm) {
@@ -151,7 +153,9 @@ TEST_F(Tables, AnswerForArenasChestsAndRewards) {
     EXPECT_EQ(DataManager::GetRefLeagueDivisionReward(2, 7), DataManager::GetRefLeagueDivisionReward(2, 4, 10));
     EXPECT_EQ(DataManager::GetRefLeagueDivisionReward(2, 51), nullptr);
     EXPECT_EQ(DataManager::GetRefLeagueDivisionRewardList(2)->size(), 5u);
-    EXPECT_EQ(DataManager::GetListTrophyCollect().size(), 20u);
+    const auto road = DataManager::GetListTrophyCollect();
+    ASSERT_FALSE(road.empty());
+    EXPECT_TRUE(std::ranges::is_sorted(road, std::less_equal(), &CRefTrophyCollect::OrderID)) << "each step once";
 }
 
 TEST_F(Tables, AnswerForTheShop) {
@@ -161,7 +165,8 @@ TEST_F(Tables, AnswerForTheShop) {
               DataManager::GetRefShopProduct(EShopType::Chest).front()->ItemID);
     EXPECT_TRUE(DataManager::GetRefShopProduct(EShopType::Throw).empty());
     const auto ids = DataManager::GetProductIDList();
-    EXPECT_EQ(ids.size(), 11u);
+    for (const CRefShopProduct_new& row : DataManager::DicRefShopProduct_new())  // the store is asked for its price
+        EXPECT_EQ(std::ranges::count(ids, row.ProductID), row.CostType == int32_t(ECostType::Money)) << row.ID;
     for (const std::string& id : ids)
         EXPECT_EQ(DataManager::GetRefShopProduct(DataManager::GetProductID(id))->ProductID, id);
     EXPECT_EQ(DataManager::GetProductID("unknown"), 0);

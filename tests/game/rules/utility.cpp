@@ -44,12 +44,6 @@ TEST(UtilityTexts, EncryptionNeedsTheSameDevice) {
     EXPECT_FALSE(Utility::EncryptTextToMemory("text", Bytes(3), "0123456789abcdef"));
 }
 
-TEST(UtilityRanges, OutOfRange) {
-    const std::vector<int> two = {1, 2}, none;
-    EXPECT_TRUE(Utility::IsOutOfRange(two, -1) && Utility::IsOutOfRange(two, 2) && Utility::IsOutOfRange(none, 0));
-    EXPECT_FALSE(Utility::IsOutOfRange(two, 1));
-}
-
 TEST(Colours, OnlySixDigitsCount) {
     EXPECT_EQ(Utility::HexToColor("EA1B2380"), Utility::HexToColor("ea1b23"));
     EXPECT_EQ(Utility::HexToColor("EA1B2380").a, 1);

@@ -34,3 +34,43 @@ TEST(Answers, GoToThoseWhoAskedInTheirOrderIfTheyAreStillShown) {
     opened(0);
     EXPECT_EQ(told, "sc");
 }
+
+TEST(Waiting, EndsForAllWhenAServerStaysSilent) {
+    ScreenWorld world;
+    UIPopupPanelManager& screens = world.Screens();
+    int lost = 0, freed = 0;
+    UIPopupPanelManager::OnSilence = {nullptr, [&] { ++lost; }};
+    const Ref<Sheet> asker = world.Make();
+    UIPopupPanelManager::PlayPopup(asker, false);
+    Event<int> answers;
+    const auto ask = [&] {
+        AwaitAnswer(
+            answers, &*asker, [](int) {}, [&] { ++freed; });
+    };
+
+    screens.OpenTouchDefence();
+    ask();
+    world.hand.Wait(29);
+    EXPECT_TRUE(screens.IsTouchDefence() && Waiting::IsOn(*asker));
+    world.hand.Wait(2);
+    EXPECT_FALSE(screens.IsTouchDefence() || Waiting::IsOn(*asker));
+    EXPECT_EQ(lost, 1);
+    EXPECT_EQ(freed, 1);
+
+    ask();  // nothing is held, and the answer may not even come
+    world.hand.Wait(31);
+    EXPECT_FALSE(Waiting::IsOn(*asker));
+    EXPECT_EQ(lost, 1);
+    Waiting::Begin(*asker, &answers);  // this one was certain
+    world.hand.Wait(31);
+    EXPECT_EQ(lost, 2);
+
+    screens.HoldTouches(asker);  // what plays may last, and so may a login on a page of the web
+    world.hand.Wait(40);
+    EXPECT_TRUE(screens.IsTouchDefence());
+    screens.SetInputDefenceBlackBack(true, 0, 1);
+    world.hand.Wait(40);
+    EXPECT_TRUE(screens.IsTouchDefence());
+    EXPECT_EQ(lost, 2);
+    UIPopupPanelManager::OnSilence = {};
+}

@@ -6,6 +6,7 @@
 #include "io/files.h"
 #include "io/json.h"
 #include "services/local.h"
+#include "tests/platform/full_disk.h"
 #include "tests/platform/scratch.h"
 
 // Notes every event, in order.
@@ -55,6 +56,20 @@ TEST_F(OutsideServices, BuyingFollowsTheScriptAndNeverAnswersInsideTheCall) {
     EXPECT_EQ(player.Take(), "failed -1005, failed 6, bought gold p2, failed 7");
     Intake::Run();
     EXPECT_EQ(player.Take(), "");
+}
+
+TEST_F(OutsideServices, NothingIsSoldThatAFullDiskWouldForget) {
+    Listener player;
+    local->On("store.Buy");  // sells
+    {
+        const FullDisk full(1);
+        Services::Get().store->Buy("gold", "p");
+        Intake::Run();
+    }
+    EXPECT_EQ(player.Take(), "failed 6");
+    Services::Get().store->Buy("gold", "p");
+    Intake::Run();
+    EXPECT_EQ(player.Take(), "bought gold p");
 }
 
 TEST_F(OutsideServices, AchievementsFriendsAndPagesFailWhenTheyAreTold) {

@@ -3,6 +3,7 @@
 
 #include "game/battle/player/network_player.h"
 #include "game/battle/weapons/guns/flame_thrower.h"
+#include "game/battle/weapons/splash.h"
 #include "game/battle/weapons/thrown/weaken.h"
 #include "game/managers/state/account_manager.h"
 #include "game/rules/geometry.h"
@@ -130,13 +131,9 @@ void Flame::Burn(const Ref<NetworkPlayer>& victim) {
     hit.isPlayer = false;
     hit.isInvincibility = victim->IsInvincibility();
     if (std::ranges::any_of(m_marks, IsThere)) hit.damage = int(float(m_baseDamage) * WEAKEN_ADD_DAMAGE);
-    hit.damageParts = victim->IsShield    ? eDamageParts::SHIELD
-                      : victim->IsRunning ? eDamageParts::CHAR_BODY
-                                          : eDamageParts::CAR_BODY;
     hit.debuff = eDebuff::FIRE;
     hit.effectPos = EffectPlace(victim);
-    if (!hit.isSendProtocol) return;
-    victim->IsShield ? victim->OnPackHitShield(hit) : victim->OnPacketDamage(hit, true);
+    Splash::Deliver(hit);
 }
 
 Vector3 Flame::EffectPlace(const Ref<NetworkPlayer>& victim) const {

@@ -36,7 +36,12 @@ void FlameThrower::ShowOil(bool on) const {
 // -- the cycle
 
 void FlameThrower::Preparing(float seconds) {
-    DelayState(seconds, [this] { UsingMagazine() != 0 ? Idle() : OnReload(); });
+    DelayState(seconds, [this] {
+        if (UsingMagazine() > 0)
+            Idle();
+        else
+            OnReload();
+    });
 }
 
 void FlameThrower::Idle() {

@@ -65,7 +65,12 @@ bool Gun::SpendHeld() {
 // -- revolver
 
 void Revolver::Preparing(float seconds) {
-    DelayState(seconds, [this] { UsingMagazine() <= 0 ? OnReload() : Idle(); });
+    DelayState(seconds, [this] {
+        if (UsingMagazine() > 0)
+            Idle();
+        else
+            OnReload();
+    });
 }
 
 void Revolver::Idle() {

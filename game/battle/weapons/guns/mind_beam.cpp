@@ -2,6 +2,7 @@
 
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
+#include "game/battle/weapons/splash.h"
 #include "game/managers/state/account_manager.h"
 #include "game/presentation/sound/audio_clip_manager.h"
 #include "game/presentation/sound/audio_mixer_manager.h"
@@ -66,7 +67,7 @@ void MindBeam::Strike(const Ref<NetworkPlayer>& victim, Vector3 at) {
     hit.isChar = true;
     hit.effectPos = at;
     hit.damageParts = victim->IsShield ? eDamageParts::SHIELD : eDamageParts::CHAR_BODY;
-    victim->IsShield ? victim->OnPackHitShield(hit) : victim->OnPacketDamage(hit, true);
+    Splash::Tell(hit);
 }
 
 void MindBeam::PlayGrip() {

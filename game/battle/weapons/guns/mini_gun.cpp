@@ -20,7 +20,12 @@ void MiniGun::DeactiveWeapon() {
 void MiniGun::Ready() {
     TurnView(1);
     m_state = State::READY;
-    DelayState(PlayAnim(State::READY), [this] { UsingMagazine() <= 0 ? Reload() : Idle(); });
+    DelayState(PlayAnim(State::READY), [this] {
+        if (UsingMagazine() > 0)
+            Idle();
+        else
+            Reload();
+    });
 }
 
 void MiniGun::Idle() {
@@ -85,8 +90,10 @@ void MiniGun::Cancel() {
 }
 
 void MiniGun::ActiveShootEffect(bool on) const {
-    for (const Ref<ParticleSystem>& one : shootEffect)
-        if (one) on ? one->Play() : one->Stop();
+    for (const Ref<ParticleSystem>& one : shootEffect) {
+        if (one && on) one->Play();
+        if (one && !on) one->Stop();
+    }
 }
 
 void MiniGun::ActiveSmokeEffect(bool on) {

@@ -63,7 +63,10 @@ void Flail::Reloading(float seconds) {
     DelayState(seconds, [this] {
         Utility::SetActive(headEffect, false);
         const Ref<InputController> thumb = InputController::Instance_noneCreate();
-        thumb && thumb->IsPressed() ? OnPull() : Idle();
+        if (thumb && thumb->IsPressed())
+            OnPull();
+        else
+            Idle();
     });
 }
 
@@ -79,8 +82,10 @@ void Flail::DeactiveWeapon() {
 }
 
 void Flail::ActiveWindEffect(bool on) const {
-    for (const Ref<ParticleSystem>& one : windEffectList)
-        if (one) on ? one->Play() : one->Stop();
+    for (const Ref<ParticleSystem>& one : windEffectList) {
+        if (one && on) one->Play();
+        if (one && !on) one->Stop();
+    }
 }
 
 void Flail::CreateProjectile() {

@@ -39,13 +39,20 @@ Vector3 Mjollnir::Shoot() {
 }
 
 void Mjollnir::PostFire(float, bool isRandom, Done) {
-    m_rows.weapon ? PlayAnimByTime(State::SHOOT, GetRefShootingDelay(Player()) * 0.001f, 0, isRandom)
-                  : PlayAnim(State::SHOOT, 1, 0, isRandom);
+    if (m_rows.weapon)
+        PlayAnimByTime(State::SHOOT, GetRefShootingDelay(Player()) * 0.001f, 0, isRandom);
+    else
+        PlayAnim(State::SHOOT, 1, 0, isRandom);
     --m_load.magazine;
 }
 
 // A hammer that flies comes back, whatever happens to its thrower, and the cycle goes on with it.
-void Mjollnir::Cancel() { m_lastShot ? ZoomOut() : Launcher::Cancel(); }
+void Mjollnir::Cancel() {
+    if (m_lastShot)
+        ZoomOut();
+    else
+        Launcher::Cancel();
+}
 
 void Mjollnir::StartReturn(float flightTime) {
     if (!flySound || !catchSound) return;
@@ -58,7 +65,10 @@ void Mjollnir::PlayReloadSound(Ref<AudioClip> clip, float delay) {
     const auto play = [clip] {
         AudioMixerManager::Instance().PlayAudioClip(clip, AudioType::Effect, AudioMixerType::Background);
     };
-    delay > 0 ? void(Start(After(delay, play))) : play();
+    if (delay > 0)
+        Start(After(delay, play));
+    else
+        play();
 }
 
 void Mjollnir::Return(float startTime) {

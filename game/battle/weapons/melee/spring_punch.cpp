@@ -47,7 +47,12 @@ void SpringPunchLauncher::GloveIsBack() {
 }
 
 // Whatever happens meanwhile, the glove comes back on its spring, and the cycle goes on with it.
-void SpringPunchLauncher::Cancel() { m_lastShot ? ZoomOut() : Launcher::Cancel(); }
+void SpringPunchLauncher::Cancel() {
+    if (m_lastShot)
+        ZoomOut();
+    else
+        Launcher::Cancel();
+}
 
 void SpringPunchLauncher::FeelHit(GameManager& battle) const {
     battle.PanelIngameUI()->HitPunch();

@@ -105,9 +105,7 @@ void Rocket::Wound(NetworkPlayer& victim, Vector3 at) {
     const Ref<Collider> body = victim.Host()->Below<Collider>();
     Damage hit = CreateDamage(&victim);
     hit.damage = int(CalcRocketSplash(far, victim.IsShield).damage);
-    hit.damageParts = victim.IsShield    ? eDamageParts::SHIELD
-                      : victim.IsRunning ? eDamageParts::CHAR_BODY
-                                         : eDamageParts::CAR_BODY;
+    hit.damageParts = Splash::PartOf(victim);
     hit.effectPos = at;
     hit.debuff = eDebuff::FIRE;
     hit.restriction = eRestriction::KNOCKBACK;

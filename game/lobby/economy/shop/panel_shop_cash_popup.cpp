@@ -1,8 +1,10 @@
 #include "game/lobby/economy/shop/panel_shop_cash_popup.h"
 
 #include "game/kit/money.h"
+#include "game/lobby/economy/shop/panel_shop_coin_popup.h"
 #include "game/managers/state/account_manager.h"
 #include "game/rules/money_text.h"
+#include "game/screens/prefab_manager.h"
 #include "ui/touch_area.h"
 
 COMPONENT(UIIngameShopCash, UIOutgameShopCash)
@@ -18,6 +20,11 @@ void PanelShopCashPopup::OnIn(bool isFirstCall) {
     Refresh();
     if (isFirstCall && uiShopCash) uiShopCash->Init();
     if (scrollView) scrollView->ResetPosition();
+}
+
+// The gold that lacked it is sold beneath.
+void PanelShopCashPopup::OnOut() {
+    if (const Ref<PanelShopCoinPopup> gold = PrefabManager::Shown<PanelShopCoinPopup>()) gold->Refresh();
 }
 
 void UIIngameShopCash::PlayCashEffect(int64_t cashBefore) {

@@ -23,6 +23,7 @@ public:
     FIELDS(uiShopCash, labelGold, labelCash, scrollView, btnClose)
 
     void OnIn(bool isFirstCall) override;
+    void OnOut() override;
     void OnBackButton() override { Out(); }
     void Refresh();  // what the player has now
 };

@@ -22,14 +22,16 @@ void UIEquipCompareStatInfo::CInfo::Set(const CEquipStat* stat, bool hasCommonNa
     const std::string next = stat && stat->UpgradeValue != 0 ? ::GetStatText(stat->UpgradeValue, type) : now;
     icon->SetSprite(stat ? stat->IconName : "");
     WriteTerm(statName, stat && !hasCommonName ? stat->IconName : "");
-    statValue->SetText(now);
+    statValue->SetText(stat || !hasCommonName ? now : "-");
     Show(labelUpgrade, next != now);  // a gain too small to be read is none
     labelUpgrade->SetText(next != now ? next : "");
 }
 
 void UIEquipCompareStatInfo::SetInfo(Color color, const CEquipStat* equiped, const CEquipStat* compared) {
-    const bool hasCommonName = equiped && compared && equiped->IconName == compared->IconName;
-    WriteTerm(labelCommmonStat, hasCommonName ? equiped->IconName : "");
+    // What only one of them has is named once, too.
+    const CEquipStat* const known = equiped ? equiped : compared;
+    const bool hasCommonName = known && (!equiped || !compared || equiped->IconName == compared->IconName);
+    WriteTerm(labelCommmonStat, hasCommonName ? known->IconName : "");
     Show(objDivide, !hasCommonName);
     sprBG->SetTint(color);
     uiEquiped.Set(equiped, hasCommonName);

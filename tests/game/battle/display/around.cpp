@@ -59,6 +59,8 @@ TEST(Result, TellsWhatTheBattleHasBrought) {
                                       {"labelStarPlayerID", "Nugget"}})
         EXPECT_EQ(Read(Named(result, field)), text) << field;
     EXPECT_TRUE(result->objStarPlayerBadge->IsActive());
+    EXPECT_TRUE(result->objMyTeamCrownCountEffect->IsActive()) << "the winners'";
+    EXPECT_FALSE(result->objEnemyTeamCrownCountEffect->IsActive());
     EXPECT_FALSE(result->objChestBoxFull->IsActive());
     Look(*world.world, "result");
 }

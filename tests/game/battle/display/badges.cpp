@@ -100,6 +100,12 @@ TEST(EnemyIndicator, PointsToTheSideWhereTheyAre) {
         world.Run(0.1f);
         for (int i : {0, 1})
             EXPECT_EQ(world.display->aim.m_objEnemyIndicator[size_t(i)]->IsActive(), i == side) << degrees;
+        // His hits come from there, too.
+        world.ruth->_position(eye->Position() + way);
+        world.display->PlaySideDamage(world.ruth->ID);
+        EXPECT_EQ(world.display->overlays.m_leftDamage->IsActive(), side == 0) << degrees;
+        EXPECT_EQ(world.display->overlays.m_rightDamage->IsActive(), side == 1) << degrees;
+        world.Run(1);
     }
 }
 

@@ -1,6 +1,7 @@
 // Whatever the display shows for a while is seen, and leaves nothing behind: neither after its time, nor when it is
 // hidden meanwhile, as a death does.
 #include "display_world.h"
+#include "game/battle/display/damage_numbers.h"
 #include "game/battle/display/ui_ingame_profile.h"
 
 using CommonDefine::Team;
@@ -163,6 +164,57 @@ TEST(Display, TheOwnDeathEndsWhatThePlayerWasTold) {
     world.Run(0.2f);
     world.display->EndLife();
     EXPECT_EQ(world.Look(), before);
+}
+
+TEST(Display, ShowsTheSideThatItMeans) {
+    Shown world;
+    PanelIngame& display = *world.display;
+    const auto isShown = [&](const char* name) { return world.everything->Find(name)->IsActive(); };
+    const struct {
+        const char* name;
+        std::function<void()> happen;
+        const char *one, *other;  // of two marks
+        bool isOne, isOther;
+    } cases[] = {
+        {"even", [&] { display.SetKillCount(2, 2); }, "m_teamKilWin", "m_enemyKilWin", false, false},
+        {"in the lead", [&] { display.SetKillCount(3, 1); }, "m_teamKilWin", "m_enemyKilWin", true, false},
+        {"behind", [&] { display.SetKillCount(1, 3); }, "m_teamKilWin", "m_enemyKilWin", false, true},
+        {"an enemy fell", [&] { display.AddKill(Team::ENEMY); }, "m_teamAddKil", "m_enemyAddKil", true, false},
+        {"a mate fell", [&] { display.AddKill(Team::TEAM); }, "m_teamAddKil", "m_enemyAddKil", false, true},
+        {"on the head", [&] { display.HitChar(true); }, "m_animHitHead", "m_animHitChar", true, false},
+        {"on the body", [&] { display.HitChar(false); }, "m_animHitHead", "m_animHitChar", false, true},
+    };
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.name);
+        one.happen();
+        EXPECT_EQ(isShown(one.one), one.isOne);
+        EXPECT_EQ(isShown(one.other), one.isOther);
+        world.Run(3);
+    }
+    const auto crownColour = [&](bool isMyTeam) {
+        display.PlayCrownCountDown(true, 8, isMyTeam);
+        return Notify().labelCrownCount->tint;
+    };
+    const Color own = crownColour(true), enemy = crownColour(false);
+    EXPECT_GT(own.b, own.r);
+    EXPECT_GT(enemy.r, enemy.b);
+
+    using CommonDefine::eDamageParts;
+    std::set<std::string> colours;  // of a shield, a vehicle and a rider
+    for (const eDamageParts part : {eDamageParts::SHIELD, eDamageParts::CAR_BODY, eDamageParts::CHAR_HEAD}) {
+        display.AddDamageNumber({}, 1000000, 12, int32_t(part), false, 0);
+        const Color colour = display.Host()->AllBelow<UIDamageNumberItem>(false).back()->labelDamage->tint;
+        colours.insert(Format("{0:0.0} {1:0.0} {2:0.0}", colour.r, colour.g, colour.b));
+        EXPECT_EQ(colour.b > colour.r, part == eDamageParts::SHIELD);
+    }
+    EXPECT_EQ(colours.size(), 3u);
+
+    // What was lost is seen for a moment, behind what is left.
+    world.badge->PlayHPBar(40, 0.4f, false, false);
+    EXPECT_FLOAT_EQ(world.badge->m_hpBar->value, 0.4f);
+    EXPECT_GT(world.badge->m_hpDamagedBar->value, 0.9f);
+    world.Run(1.1f);
+    EXPECT_NEAR(world.badge->m_hpDamagedBar->value, 0.4f, 0.01f);
 }
 
 }  // namespace

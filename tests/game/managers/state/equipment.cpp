@@ -122,6 +122,19 @@ TEST_F(Equipment, AThrownWeaponThatRanOutIsMentionedOnceABattle) {
     EXPECT_FALSE(Items().IsThrowingEquipLimitedCount);  // ran out in this battle: the home screen tells it
 }
 
+TEST_F(Equipment, OfEveryKindHasItsOwnName) {
+    EXPECT_EQ(Texts::ImportCsv(ToText(Files::Read("assets/texts/terms.csv").value())), "");
+    std::set<std::string> names;
+    for (const CRefEquipInfo& item : DataManager::DicRefEquipInfo()) {
+        const std::string name = Texts::Translate("Name_" + std::to_string(item.ID));
+        EXPECT_EQ(EquipmentManager::GetEquipName(item.ID, EEquipType(item.Equiptype)), name) << item.ID;
+        if (item.ID < 6000000) {  // what is drunk in a battle is no equipment
+            EXPECT_EQ(Texts::Translate(EquipmentManager::GetEquipName(item.ID)), name) << item.ID;
+        }
+        EXPECT_TRUE(!name.empty() && names.insert(name).second) << item.ID << " " << name;
+    }
+}
+
 TEST_F(Equipment, IsNamedByTheTables) {
     using E = EquipmentManager;
     Texts::ImportCsv(

@@ -72,8 +72,9 @@ TEST(FriendGifts, ComeFromFriendsAloneAndOnceFromEach) {
     send({{.FriendPID = 2, .GiftGold = 20}, {.FriendPID = 9}, {.FriendPID = 1, .GiftGold = 11}});
     ASSERT_EQ(Box().InBoxCount(), 2);
     EXPECT_EQ(Box().GetInBox()[0].GiftGold, 11);
-    world.Tell(CPData_RecvAndSendSocialGiftAck{.RecvFriendPIDs = {1, 5}});
-    ASSERT_EQ(Box().InBoxCount(), 1);
+    world.Tell(CPData_RecvAndSendSocialGiftAck{.RecvFriendPIDs = {1, 5, 9}});
+    world.Tell(CPData_NotifySocialFriendInfo{.SocialFriendInfos = {{.PID = 9}}});
+    ASSERT_EQ(Box().InBoxCount(), 1) << "what was opened stays away";
     EXPECT_EQ(Box().GetInBox()[0].FriendPID, 2);
 }
 

@@ -93,6 +93,23 @@ TEST_F(Purchases, ForMoneyAreGrantedUsedUpAndReported) {
     EXPECT_FALSE(Shop().IsPurchaseProcessing());
 }
 
+// Not every store hands back what it was given; the server grants nothing without its token.
+TEST_F(Purchases, ThatReturnWithoutTheirTokenAreAskedForWithIt) {
+    Store& store = *Services::Get().store;
+    for (const std::string returned : {"", "kept by the store"}) {
+        SCOPED_TRACE(returned);
+        world.services->On("store.Buy").delaySeconds = 60;
+        Buy(CASH_80);
+        world.Tell(CPData_CheckIAPAck{.Token = "of the server"});
+        store.Bought({.productId = "cash_80", .data = "{}", .signature = "s", .payload = returned});
+        const auto requests = world.Take<CPData_BuyProductReq>();
+        ASSERT_EQ(requests.size(), 1u);
+        EXPECT_EQ(requests[0].IAPInfo->Token, returned.empty() ? "of the server" : returned);
+        world.Tell(CPData_BuyProductAck{});
+        EXPECT_EQ(std::exchange(ends, {}), std::vector{true});
+    }
+}
+
 TEST_F(Purchases, ForCashGoStraightToTheServer) {
     Buy(GOLD_200);
     EXPECT_TRUE(Shop().IsPurchaseProcessing());

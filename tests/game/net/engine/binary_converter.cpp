@@ -43,6 +43,16 @@ struct Everything {
     bool operator==(const Everything&) const = default;
 };
 
+TEST(BinaryConverter, TextsOfEveryLengthComeBack) {
+    for (const size_t length : {0, 1, 2, 15, 16, 31, 32, 63, 64, 65, 127, 128, 129, 255, 256, 16383, 16384, 70000}) {
+        std::string text;
+        for (size_t i = 0; i < length; ++i) text += char('a' + (i + length) % 26);
+        const std::vector<std::string> sent{text, "next"};
+        EXPECT_EQ(CBinaryConverter::Deserialize<std::vector<std::string>>(CBinaryConverter::Serialize(sent)), sent)
+            << length;
+    }
+}
+
 TEST(BinaryConverter, EveryKindOfFieldHasItsBytes) {
     const Everything one{.truth = true,
                          .letter = u'\u20AC',

@@ -52,19 +52,31 @@ TEST(Messages, BodiesAsTheServersWriteThem) {
               EEffectType(13));
 }
 
-TEST(Messages, AllHundredFiftyEightAreDefined) {
+// The servers know messages by number: one that is left out or slips moves all behind it.
+TEST(Messages, HaveTheNumbersThatTheServersKnow) {
     std::string error;
     const ProtocolModule module = GameProtocols();
     ASSERT_TRUE(CProtocolMethodManager::Initialize(&module, error)) << error;
-    std::vector<int> defined, unnumbered;
+    std::string blocks, unnumbered;
     for (int id = 0; id <= 1000000; ++id) {
-        if (!CProtocolMethodManager::IsDefinedProtocol(EProtocolID{id})) continue;
-        defined.push_back(id);
-        if (id > 999 && IsUnReSendableProtocol(EProtocolID{id})) unnumbered.push_back(id);
+        const auto isKnown = [](int one) { return CProtocolMethodManager::IsDefinedProtocol(EProtocolID{one}); };
+        if (!isKnown(id)) continue;
+        const std::string name = ToName(EProtocolID{id});
+        if (!isKnown(id - 1)) blocks += std::to_string(id) + " " + name;
+        if (!isKnown(id + 1)) blocks += " to " + std::to_string(id) + " " + name + "\n";
+        if (id > 999 && IsUnReSendableProtocol(EProtocolID{id})) unnumbered += name + "\n";
     }
-    EXPECT_EQ(defined.size(), 158u);
-    EXPECT_EQ(unnumbered, (std::vector<int>{32002, 32003, 33007, 33008}));
-    EXPECT_EQ(ToName(C2LSProtocol::LoginReq), "C2LSProtocol.LoginReq");
+    EXPECT_EQ(blocks,
+              "100 C2SSystemProtocol.AuthReq to 102 C2SSystemProtocol.NotifyPing\n"
+              "200 S2CSystemProtocol.AuthAck to 203 S2CSystemProtocol.NotifyReject\n"
+              "30000 C2LSProtocol.LoginReq to 30037 C2LSProtocol.RewardTrophyCollectReq\n"
+              "30999 C2LSProtocol.NotifyCheatCommand to 31057 LS2CProtocol.NotifyMatchInfo\n"
+              "32000 C2BSProtocol.LoginReq to 32016 C2BSProtocol.NotifyUseDodge\n"
+              "33000 BS2CProtocol.LoginAck to 33035 BS2CProtocol.NotifyWinningCrown\n"
+              "1000000 BulkProtocol.NotifyMessages to 1000000 BulkProtocol.NotifyMessages\n");
+    EXPECT_EQ(unnumbered,
+              "C2BSProtocol.NotifySyncPos\nC2BSProtocol.NotifyAimingInfo\n"
+              "BS2CProtocol.NotifyMoveInfo\nBS2CProtocol.NotifyAimingInfo\n");
 }
 
 TEST(Messages, SecretsTravelEncrypted) {

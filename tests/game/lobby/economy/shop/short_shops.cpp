@@ -95,6 +95,8 @@ TEST_F(ShortShops, CashThatLacksForGoldIsSoldOnTop) {
     EXPECT_TRUE(home.hand.Tap(cash->btnClose));
     home.Run(0.5f);
     EXPECT_FALSE(cash->IsActive());
+    EXPECT_EQ(coins->labelCash->text, "800");
+    EXPECT_EQ(Read(Named(home.top, "labelCash")), "800");
     EXPECT_TRUE(TapCell(coins->grid, 5)) << "back where the money lacked";
     EXPECT_EQ(home.Take<CPData_BuyProductReq>().size(), 1u);
 }

@@ -28,8 +28,8 @@ TEST_F(Compare, RowsMeetByPlace) {
     EXPECT_EQ(attack.uiEquipCompare.labelUpgrade->text, "47");
     EXPECT_FALSE(attack.uiEquiped.labelUpgrade->Host()->IsActive());
     const UIEquipCompareStatInfo& last = *popup->uiEquipCompareStat_C->listStatInfo[3];
-    EXPECT_EQ(last.uiEquiped.statName->text, "Magazine") << "only the worn one has it";
-    EXPECT_EQ(last.uiEquipCompare.statValue->text, "");
+    EXPECT_EQ(last.labelCommmonStat->text, "Magazine") << "only the worn one has it";
+    EXPECT_EQ(last.uiEquipCompare.statValue->text, "-");
 }
 
 TEST_F(Compare, LongTablesHaveLowerRows) {
