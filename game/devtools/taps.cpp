@@ -53,14 +53,12 @@ public:
         m_next = now + PAUSE;
         if (m_lines.empty()) return;
         const Line line = m_lines.front();
-        const bool isDone = line.verb == "read" ? Read(line, now) : Touch(line, now);
-        if (line.verb == "reach" ? m_isReached && !isDone : isDone) {
-            m_isReached = false;
-            m_lines.pop_front();
-        } else if (line.verb == "reach") {
-            m_isReached = isDone;
-            if (!isDone) Clear();
-        }
+        const bool isReach = line.verb == "reach",
+                   isLed = isReach && std::exchange(m_isReached, false) && HasLedOn(line);
+        const bool isDone = isLed || (line.verb == "read" ? Read(line, now) : Touch(line, now));
+        if (isLed || (isDone && !isReach)) return m_lines.pop_front();
+        m_isReached = isReach && isDone;
+        if (isReach && !isDone) Clear();
     }
 
 private:
@@ -81,10 +79,14 @@ private:
         m_shownSince = now;
         return true;
     }
+    static Ref<UIPopupPanel> Popup() {
+        const Ref<UIPopupPanelManager> screens = World::Current().Find<UIPopupPanelManager>();
+        return screens ? screens->CurrentMainPopupPanel() : Ref<UIPopupPanel>();
+    }
+    static bool HasLedOn(const Line& line) { return Popup() || !World::Current().Find(*line.screen, false); }
     // Greetings go with the back key, hints and chests want a touch.
     void Clear() {
-        const Ref<UIPopupPanelManager> screens = World::Current().Find<UIPopupPanelManager>();
-        const Ref<UIPopupPanel> popup = screens ? screens->CurrentMainPopupPanel() : Ref<UIPopupPanel>();
+        const Ref<UIPopupPanel> popup = Popup();
         if (!popup) return;
         const std::vector<Ref<TouchArea>> areas = popup->Host()->AllBelow<TouchArea>(false);
         const size_t turn = m_turn++ % (areas.size() + 1);
