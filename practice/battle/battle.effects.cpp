@@ -49,7 +49,7 @@ void Battle::ShowStats(Fighter& fighter) {
     using enum EEquipStat;
     for (CBattleEquipInfo& item : fighter.equips) {
         bool isChanged = false;
-        for (const CEquipStatInfo& plain : PlainStats(item.Type, item.ID, item.Level)) {
+        for (const CEquipStatInfo& plain : fighter.PlainStats(item)) {
             const bool isShot = plain.Type == ShootingDelay || plain.Type == TouchHoldConsecutiveDelay;
             if (!isShot && plain.Type != ReloadCooltime && plain.Type != Attack && plain.Type != MinMoveSpeed &&
                 plain.Type != MaxMoveSpeed)
@@ -167,7 +167,7 @@ void Battle::Afflict(Fighter& attacker, Fighter& victim, const CBattleEquipInfo&
 
 // Players' own clients drag them; bots are moved here.
 void Battle::Pull(Fighter& attacker, Fighter& victim) {
-    attacker.status.Begin(EEffectType::InPull, After(m_now, CommonDefine::PULL_SECONDS));
+    attacker.status.Occupy(After(m_now, CommonDefine::PULL_SECONDS));
     constexpr float BEHIND = 30;
     const float side = victim.team == ETeam::A ? -1.0f : 1.0f;
     if (const auto bot = m_bots.find(victim.PID); bot != m_bots.end())

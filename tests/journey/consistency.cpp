@@ -61,7 +61,7 @@ class Consistency : public ServedMatch {
 protected:
     Consistency() {
         FetchBundles(BuiltContent::Folder());
-        account.freeChests.nextCharge = home.now + Span::OfSeconds(1e6);  // it would hide the start button
+        TakeChestsAway();
         const_cast<CRefArena*>(DataManager::GetRefArena(101))->PlayingTime = 120;
         account.maxArena = 103;
         account.Record(101).WinCnt = 1;  // the first victory teaches how chests open
@@ -331,8 +331,14 @@ protected:
         m_angle = CameraManager::Instance().Cam()->fieldOfView;
         Random::Seed(m_seed);
         while (!home.Result()) IsFighting() ? Act(GameManager::Instance()) : Run(0.5f);
+        TakeChestsAway();
         LeaveResult();
         CloseGreetings();
+    }
+    void TakeChestsAway() {  // a free one would lie over the start button
+        const DateTime never = home.now + Span::OfSeconds(1e6);
+        account.freeChests = {.nextCharge = never};
+        account.killChest = {.nextRefresh = never};
     }
     size_t CountObjects() const {
         size_t count = 0;

@@ -4,6 +4,7 @@
 
 #include "core/text.h"
 #include "game/content/client_version.h"
+#include "game/lobby/bars/panel_outgame_top.h"
 #include "game/lobby/economy/chests/panel_tutorial_win_chest.h"
 #include "game/lobby/economy/offers/panel_offer_unlock_popup.h"
 #include "game/lobby/equipment/cards/panel_unlock_bonus_popup.h"
@@ -171,8 +172,11 @@ bool Greetings::VaildRatePopup() const {
 
 // -- the end of the chain
 
-static void CheckStartHint(const PanelBattle& home) {
+// One hand at a time: the others wait for the first chest's.
+static void CheckHands(const PanelBattle& home) {
     if (const Ref<TutorialArenaClick> start = home.Host()->Get<TutorialArenaClick>()) start->CheckHighlight();
+    if (const Ref<PanelOutgameTop> bar = PrefabManager::Shown<PanelOutgameTop>())
+        Show(bar->objTutorialTrophy, !PrefabManager::Shown<PanelTutorialWinChest>());
 }
 
 void Greetings::PlayClosing() {
@@ -181,13 +185,14 @@ void Greetings::PlayClosing() {
         OpenPopup<PanelTutorialWinChest>(false, [this](PanelTutorialWinChest& hint) {
             hint.onEndCallback = [self = Ref<PanelBattle>(&Me())] {
                 if (!self) return;
-                CheckStartHint(*self);
+                CheckHands(*self);
                 self->PlayLoginNews({});
             };
         });
-        CheckStartHint(Me());
+        CheckHands(Me());
         return;
     }
+    CheckHands(Me());
     PlayLoginNews([self = Ref<PanelBattle>(&Me())] {
         if (!self) return;
         if (self->VaildFreeRoulette())

@@ -107,6 +107,17 @@ TEST_F(FirstChest, StaysWhereItIsWhenThePlayerClosesTheHint) {
     EXPECT_EQ(slot->Host()->Position(), before);
 }
 
+TEST_F(FirstChest, HasTheOnlyHand) {
+    home.Tell(CPData_NotifyTrophyCollectInfo{.TrohpyCollectCount = 10});
+    home.top->SetTutorialTrophy();
+    const Ref<Object> trophies = home.top->objTutorialTrophy->Find("TutorialFingerTrophy");
+    ASSERT_TRUE(trophies);
+    EXPECT_FALSE(trophies->IsActive());
+    home.hand.Strike(Key::Escape);
+    home.Run(0.5f);
+    EXPECT_TRUE(trophies->IsActive()) << "its turn";
+}
+
 // Its minute runs out before the popup that is open: the button that opens it counts now.
 TEST_F(FirstChest, IsOpenedFromThePopupWhenItsTimeIsUp) {
     TapChest();
