@@ -5,8 +5,11 @@
 #include "game/battle/rider/character_object.h"
 #include "game/battle/weapons/weapon_system.h"
 #include "game/net/protocol/battle_messages.h"
+#include "game/presentation/audio_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/equipment_rows.h"
+#include "render/effects.h"
+#include "render/render.h"
 #include "tests/game/battle/battle_world.h"
 
 namespace {
@@ -100,6 +103,40 @@ TEST_P(Hands, WhoeverFallsAmidAShotBeginsAnew) {
     }
     ASSERT_TRUE(battle.TakeUp(slot));
     ExpectShot(battle, weapon);
+}
+
+// All that is drawn of it, and how much of that is heard.
+std::string LookOf(const Weapon& weapon) {
+    std::multiset<std::string> seen;
+    for (const Ref<Renderer>& one : weapon.Host()->AllBelow<Renderer>(false))
+        if (one->IsEnabled() && !one->Host()->Get<ParticleSystem>()) seen.insert(one->Host()->name);
+    for (const Ref<ParticleSystem>& one : weapon.Host()->AllBelow<ParticleSystem>(false))
+        if (one->IsPlaying()) seen.insert("particles " + one->Host()->name);
+    std::string all;
+    for (const std::string& one : seen) all += one + "\n";
+    return all;
+}
+bool IsHeard(const BattleWorld& battle) {
+    return std::ranges::any_of(battle.world->All<AudioSource>(true),
+                               [](const Ref<AudioSource>& one) { return one->IsPlaying() && !one->isLooping; });
+}
+
+TEST_P(Hands, AShotIsHeardAndLeavesTheWeaponAsItWas) {
+    BattleWorld battle({.weapon = weapon});
+    AudioManager::Instance().Init();
+    ASSERT_TRUE(battle.TakeUp(Slot()));
+    battle.Battle().m_weapon->UsingLimitCount(9);
+    battle.Run(4);
+    const std::string before = LookOf(*battle.Battle().m_weapon);
+    EXPECT_NE(before, "");
+    EXPECT_FALSE(IsHeard(battle));
+    battle.Face(150);
+    battle.ShootAt(battle.enemy->Character->BodyObject->Position());
+    bool isHeard = false;
+    for (int i = 0; i < 20; ++i) battle.Run(0.05f), isHeard |= IsHeard(battle);
+    EXPECT_TRUE(isHeard);
+    battle.Run(9);
+    EXPECT_EQ(LookOf(*battle.Battle().m_weapon), before);
 }
 
 // Lens, arm and display are mine, whatever others do with what they hold.
