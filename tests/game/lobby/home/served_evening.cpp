@@ -71,13 +71,15 @@ TEST_F(ServedEvening, ALevelCostsWhatItSaysAndNothingWhenItIsRefused) {
 
 TEST_F(ServedEvening, ANewGoldRushBeginsWithoutAPlace) {
     ASSERT_TRUE(home.GoHome());
-    QueltoNetwork::Instance().SearchRankingRecordReq(ERankingType::GoldRush);
+    QueltoNetwork::Instance().SearchRankingRecord(ERankingType::GoldRush);
     const Ref<Label>& place = home.screen->labelGoldRushRanking;
     ASSERT_TRUE(home.Until([&] { return place->Host()->IsActive(); }, 5));
-    for (const auto& group : CReferenceManager::Instance().GetRefRankingSeasons())  // the present one is over
+    for (const auto& group : CReferenceManager::Instance().GetRefRankingSeasons())
         for (const CRefRankingSeason& season : group.rows)
-            if (season.SubType == int32_t(ERankingType::GoldRush))
-                ++const_cast<CRefRankingSeason&>(season).RepeatDuration;
+            if (season.SubType == int32_t(ERankingType::GoldRush)) {
+                auto& rush = const_cast<CRefRankingSeason&>(season);
+                rush.RepeatType = rush.RepeatDuration = 1;  // from now on they last a minute
+            }
     EXPECT_TRUE(home.Until([&] { return !place->Host()->IsActive(); }, 5));
 }
 
