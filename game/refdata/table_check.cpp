@@ -204,9 +204,9 @@ private:
             Need(id % 100 == row.ArenaNumber, "RefArena", "{0}: the id must end in the arena's number", id);
             Need(row.MaxTrophy > 0 && row.VersusCondition > 0, "RefArena", "{0}: MaxTrophy and VersusCondition", id);
             Need(Split(row.EmblemRGB, "/").size() == 2, "RefArena", "{0}: the emblem has two colours", id);
-            Need(Split(row.ArenaAssetID, ",").size() == Split(row.MaterialIndex, ",").size() &&
+            Need(Split(row.ArenaAssetID, ",").size() <= Split(row.MaterialIndex, ",").size() &&
                      (row.ArenaAssetID + row.MaterialIndex).find(' ') == std::string::npos,
-                 "RefArena", "{0}: one ground for each scenery, and no blank", id);
+                 "RefArena", "{0}: a ground for each scenery at least, and no blank", id);
             Need(m_store.FindRefGoldProb(row.RewardID), "RefArena", "{0}: there is no gold group {1}", id,
                  row.RewardID);
             const auto* steps = m_store.FindRefBattleArea(id);

@@ -101,8 +101,8 @@ void Drawing::DrawAll() {
     m_suns.clear();
     world.Visit(s_type<Sun>, [this](Component& one) {
         const Object* claim = ClaimOf(one.Host());
-        for (const Lit& known : m_suns)
-            if (known.claim == claim) return;
+        for (Lit& known : m_suns)
+            if (known.claim == claim) return void(known.sun = static_cast<const Sun*>(&one));
         m_suns.push_back({claim, static_cast<const Sun*>(&one), -1});
     });
     Ref<Texture>& screen = TheScreen();

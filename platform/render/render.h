@@ -163,7 +163,7 @@ class ImageEffect : public Component {  // on a camera's object
 public:
     virtual Ref<Material> OnImage() { return {}; }  // the finished picture is drawn through it; none: unchanged
 };
-class Sun : public Component {  // shines along its forward axis
+class Sun : public Component {  // shines along its forward axis; the latest one of a scene or stage is the only one
 public:
     Color color{1, 1, 1, 1}, ambient{0.4f, 0.4f, 0.4f, 1}, fog;
     float fogStart = 0, fogEnd = 0;  // equal: no fog

@@ -140,7 +140,7 @@ void Battle::RaiseShield(Fighter& fighter, bool isUp) {
     Later(rest, [this, pid = fighter.PID] {
         Fighter* owner = Find(pid);
         CBattleEquipInfo* shield = owner->EquipIn(EEquipSlot::Shield);
-        const int32_t whole = shield ? WholeDurability(*shield) : 0;
+        const int32_t whole = shield ? owner->WholeDurability(*shield) : 0;
         if (owner->isShieldUp || !owner->IsAlive() || !whole) return;
         if (std::exchange(StatOf(*shield, EEquipStat::Durability), whole) != whole) ShowEquip(*owner, *shield);
     });

@@ -49,7 +49,7 @@ void Battle::ShowStats(Fighter& fighter) {
     using enum EEquipStat;
     for (CBattleEquipInfo& item : fighter.equips) {
         bool isChanged = false;
-        for (const CEquipStatInfo& plain : PlainStats(item.Type, item.ID, item.Level)) {
+        for (const CEquipStatInfo& plain : fighter.PlainStats(item)) {
             const bool isShot = plain.Type == ShootingDelay || plain.Type == TouchHoldConsecutiveDelay;
             if (!isShot && plain.Type != ReloadCooltime && plain.Type != Attack && plain.Type != MinMoveSpeed &&
                 plain.Type != MaxMoveSpeed)

@@ -1,6 +1,7 @@
 // Who takes part, and how a battle begins, counts and comes to its end.
 #include <algorithm>
 #include <cmath>
+#include <set>
 
 #include "practice/battle/battle.h"
 #include "practice/battle/bot.h"
@@ -54,28 +55,26 @@ Battle::Battle(int64_t room, const CRefArena& row, EMatchMode matchMode, const s
     });
 }
 
-// The bots are as good as the player's trophies and luck ask for.
 void Battle::AddBots(const Account& player) {
-    const int32_t trophies = player.Totals().Trophy;
-    const EStreak streak = player.streak > 1 ? EStreak::Winning : player.losses > 1 ? EStreak::Losing : EStreak::None;
-    int32_t group = 0;
-    if (const auto* rules = CReferenceManager::Instance().FindRefAIMatching(arena.ArenaID))
-        for (const CRefAIMatching& one : *rules)
-            if (EStreak(one.StatusType) == streak && one.MinTrophy <= trophies && trophies <= one.MaxTrophy)
-                group = one.AIGroupID;
-    std::vector<int32_t> patterns, faces;
-    for (const CRefAIPattern& one : CReferenceManager::Instance().GetRefAIPatterns())
-        if (one.GroupID == group) patterns.push_back(one.ID);
-    for (const CRefAIProfile& one : DataManager::DicRefAIProfile()) faces.push_back(one.ID);
-    Random::Shuffle(patterns);
+    const int32_t trophies = player.Totals().Trophy, group = BotGroup(player, arena.ArenaID);
+    std::vector<int32_t> faces;
+    for (const CRefAIProfile& one : DataManager::DicRefAIProfile())
+        if (BotPattern(one.ID, group)) faces.push_back(one.ID);
     Random::Shuffle(faces);
-    const auto seats = size_t(arena.VersusCondition) * 2;
-    for (size_t i = 0; fighters.size() < seats && !patterns.empty() && i < faces.size(); ++i) {
+    std::set<int32_t> patterns;
+    while (fighters.size() < size_t(arena.VersusCondition) * 2 && !faces.empty()) {
+        // Everybody fights as he always does: who does so like nobody yet comes first.
+        const auto isNew = [&](int32_t face) { return !patterns.contains(BotPattern(face, group)); };
+        const auto next = std::ranges::find_if(faces, isNew);
+        const auto chosen = next == faces.end() ? faces.begin() : next;
         auto bot = std::make_unique<Fighter>();
-        bot->PID = faces[i];
-        bot->patternID = patterns[i % patterns.size()];
+        bot->PID = *chosen;
+        bot->patternID = BotPattern(*chosen, group);
         bot->trophies = std::max(0, trophies + Random::Int(-15, 30));
         bot->equips = BattleEquips(PatternEquips(bot->patternID));
+        bot->Dress(BotEquips(*chosen, arena.ArenaID, bot->patternID));
+        patterns.insert(bot->patternID);
+        faces.erase(chosen);
         fighters.push_back(std::move(bot));
     }
 }
@@ -189,7 +188,7 @@ void Battle::Start() {
 void Battle::Rebirth(Fighter& fighter) {
     if (!IsFighting()) return;
     for (CBattleEquipInfo& item : fighter.equips) {
-        const int32_t whole = WholeDurability(item);
+        const int32_t whole = fighter.WholeDurability(item);
         if (!whole || StatOf(item, EEquipStat::Durability) == whole) continue;
         StatOf(item, EEquipStat::Durability) = whole;
         ShowEquip(fighter, item);

@@ -301,7 +301,8 @@ void Bot::AimUntil(const Shot& shot, double seconds) {
 void Bot::Shoot(Shot shot, int32_t more) {
     CBattleEquipInfo* weapon = m_me.FindEquip(shot.weaponID);
     if (!m_battle.IsFighting() || !m_me.IsAlive() || m_me.isShieldUp || shot.attack != m_attack || !weapon) return;
-    if (!m_battle.CanUse(m_me, *weapon)) return;  // it has lost its vehicle meanwhile
+    if (m_me.status.IsHeld(m_battle.Now())) return;  // since a moment ago
+    if (!m_battle.CanUse(m_me, *weapon)) return;     // it has lost its vehicle meanwhile
     const bool isBlow = TypeOf(shot.weaponID) == MELEE;
     const Fighter* target = m_battle.Find(shot.target);
     if (isBlow && target && std::hypot(target->x - m_me.x, target->z - m_me.z) > REACH * 1.5f) return;

@@ -1,6 +1,7 @@
 #include "practice/battle/fighter.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "game/refdata/data_manager.h"
 
@@ -83,10 +84,22 @@ std::vector<CEquipStatInfo> PlainStats(EEquipType type, int32_t id, int32_t item
     }
 }
 
-int32_t WholeDurability(const CBattleEquipInfo& item) {
-    int32_t durability, defence, absorption;
-    CommonDefine::GetEquipValues(item, durability, defence, absorption);
-    return durability;
+std::vector<CEquipStatInfo> Fighter::PlainStats(const CBattleEquipInfo& item) const {
+    const auto strength = strengths.find(item.ID);
+    return Practice::PlainStats(item.Type, strength == strengths.end() ? item.ID : strength->second, item.Level);
+}
+
+int32_t Fighter::WholeDurability(const CBattleEquipInfo& item) const {
+    for (const CEquipStatInfo& one : PlainStats(item))
+        if (one.Type == EEquipStat::Durability) return one.Value;
+    return 0;
+}
+
+void Fighter::Dress(const std::vector<CEquipInfo>& looks) {
+    for (const CEquipInfo& look : looks) {
+        CBattleEquipInfo* item = EquipIn(look.Slot);
+        if (item && item->ID != look.ID) strengths[look.ID] = std::exchange(item->ID, look.ID);
+    }
 }
 
 std::vector<CBattleEquipInfo> BattleEquips(const std::vector<CEquipInfo>& equips) {

@@ -31,6 +31,7 @@ struct Fighter {
     uint8_t slot = 0;  // in the team, from 1
     int32_t trophies = 0, patternID = 0;
     std::vector<CBattleEquipInfo> equips;
+    std::map<int32_t, int32_t> strengths;  // of a bot's things: this ID is only as strong as that one
 
     EBattlePlayerState state{};
     int32_t hp = 0, maxHP = 0;
@@ -63,13 +64,15 @@ struct Fighter {
     bool IsAlive() const { return state == EBattlePlayerState::Battle || state == EBattlePlayerState::Escape; }
     CBattleEquipInfo* FindEquip(int32_t id);
     CBattleEquipInfo* EquipIn(EEquipSlot slot);
+    void Dress(const std::vector<CEquipInfo>& looks);  // changes how his things look, not what they are worth
+    std::vector<CEquipStatInfo> PlainStats(const CBattleEquipInfo& item) const;  // without boosts
+    int32_t WholeDurability(const CBattleEquipInfo& item) const;
     int32_t Stat(EEquipSlot slot, EEquipStat stat);
     float BoostOf(EEquipStat stat, DateTime now) const;  // 0 without one, 0.3 for three tenths more
 };
 
 int32_t& StatOf(CBattleEquipInfo& item, EEquipStat stat);                            // made when missing
 std::vector<CEquipStatInfo> PlainStats(EEquipType type, int32_t id, int32_t level);  // without boosts
-int32_t WholeDurability(const CBattleEquipInfo& item);                               // as the tables have it
 // Of all that is worn, with the values of its level.
 std::vector<CBattleEquipInfo> BattleEquips(const std::vector<CEquipInfo>& equips);
 

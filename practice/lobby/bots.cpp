@@ -28,13 +28,52 @@ std::vector<CEquipInfo> PatternEquips(int32_t patternID) {
             {one->UsingVehicleID, Vehicle, EEquipSlot::Vehicle, one->UsingVehicleLV, 0}};
 }
 
-static std::vector<CEquipInfo> BotEquips(int64_t bot) {
-    const auto& patterns = CReferenceManager::Instance().GetRefAIPatterns();
-    if (patterns.empty()) return {};
-    return PatternEquips((patterns.begin() + Steady(bot, 2, int32_t(patterns.size())))->ID);
+// -- whom a player meets
+
+int32_t BotGroup(const Account& player, int32_t arena) {
+    const int32_t trophies = player.Totals().Trophy;
+    const EStreak streak = player.streak > 1 ? EStreak::Winning : player.losses > 1 ? EStreak::Losing : EStreak::None;
+    int32_t group = 0;
+    if (const auto* rules = CReferenceManager::Instance().FindRefAIMatching(arena))
+        for (const CRefAIMatching& one : *rules)
+            if (EStreak(one.StatusType) == streak && one.MinTrophy <= trophies && trophies <= one.MaxTrophy)
+                group = one.AIGroupID;
+    return group;
 }
 
-CAnotherPlayerProfileInfo BotProfile(int64_t bot) {
+int32_t BotPattern(int64_t bot, int32_t group) {
+    std::vector<int32_t> patterns;
+    for (const CRefAIPattern& one : CReferenceManager::Instance().GetRefAIPatterns())
+        if (one.GroupID == group) patterns.push_back(one.ID);
+    return patterns.empty() ? 0 : patterns[size_t(bot) % patterns.size()];
+}
+
+// Another of all that are found up to this arena.
+static void Exchange(CEquipInfo& item, const auto& rows, int32_t arena, size_t& taste) {
+    std::vector<int32_t> found;
+    for (const auto& one : rows)
+        if (one.AppearanceStage <= arena) found.push_back(one.ID);
+    if (found.empty()) return;
+    item.ID = found[taste % found.size()];
+    taste /= found.size();
+}
+
+std::vector<CEquipInfo> BotEquips(int64_t bot, int32_t arena, int32_t patternID) {
+    std::vector<CEquipInfo> equips = PatternEquips(patternID);
+    auto taste = size_t(Steady(bot, 2, 1000000));  // each choice takes its share of it
+    for (CEquipInfo& one : equips) {
+        switch (one.Type) {
+            case EEquipType::Helmet: Exchange(one, DataManager::DicRefHelmet(), arena, taste); break;
+            case EEquipType::Armor: Exchange(one, DataManager::DicRefArmor(), arena, taste); break;
+            case EEquipType::Shield: Exchange(one, DataManager::DicRefShield(), arena, taste); break;
+            case EEquipType::Vehicle: Exchange(one, DataManager::DicRefVehicle(), arena, taste); break;
+            default: break;
+        }
+    }
+    return equips;
+}
+
+CAnotherPlayerProfileInfo BotProfile(int64_t bot, const Account& viewer) {
     const CRefAIProfile* row = DataManager::GetRefAIProfile(int32_t(bot));
     if (!row) return {};
     CAnotherPlayerProfileInfo profile{.PlayerPID = bot,
@@ -49,7 +88,8 @@ CAnotherPlayerProfileInfo BotProfile(int64_t bot) {
     profile.KillCnt = profile.PlayCnt * 2 + Steady(bot, 7, 40);
     profile.HeadShotCnt = profile.KillCnt / 3;
     profile.DeadCnt = profile.PlayCnt * 2;
-    profile.EquipInfos = BotEquips(bot);
+    const int32_t arena = viewer.maxArena;
+    profile.EquipInfos = BotEquips(bot, arena, BotPattern(bot, BotGroup(viewer, arena)));
     return profile;
 }
 

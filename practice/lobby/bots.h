@@ -1,6 +1,6 @@
 // The other players of this server: forty bots, each with a character that stays the same.
 #pragma once
-#include "game/net/protocol/shared_records.h"
+#include "practice/account.h"
 
 namespace Practice {
 
@@ -8,7 +8,14 @@ namespace Practice {
 int32_t Steady(int64_t bot, int32_t topic, int32_t count);
 bool IsBot(int64_t pid);
 int32_t BotTrophies(int64_t bot);
-CAnotherPlayerProfileInfo BotProfile(int64_t bot);
-std::vector<CEquipInfo> PatternEquips(int32_t patternID);  // what a bot of this kind wears, in its slots
+CAnotherPlayerProfileInfo BotProfile(int64_t bot, const Account& viewer);  // with what he wears against the viewer
+
+// Whom this player meets in an arena: as good as his trophies and luck ask for.
+int32_t BotGroup(const Account& player, int32_t arena);
+int32_t BotPattern(int64_t bot, int32_t group);  // how he fights, and with which weapons; 0: the group is empty
+std::vector<CEquipInfo> PatternEquips(int32_t patternID);  // what is usual for it, in its slots
+// What he himself wears and drives instead, in one arena always the same, so that one remembers him. In a battle it is
+// as strong as what is usual.
+std::vector<CEquipInfo> BotEquips(int64_t bot, int32_t arena, int32_t patternID);
 
 }  // namespace Practice

@@ -153,7 +153,7 @@ void RefreshSeasons(Account& account, DateTime now) {
 // -- other players
 
 CPData_AnotherPlayerProfileAck AnotherPlayerProfile(Player& player, const CPData_AnotherPlayerProfileReq& request) {
-    if (IsBot(request.PlayerPID)) return {.PlayerProfileInfo = BotProfile(request.PlayerPID)};
+    if (IsBot(request.PlayerPID)) return {.PlayerProfileInfo = BotProfile(request.PlayerPID, player.account)};
     const Account* other = player.lobby.accounts.Find(request.PlayerPID);
     if (!other) return Refusal{EErrorCode::NOT_EXIST_PLAYER_INFO};
     const CArenaRecordInfo sum = other->Totals();

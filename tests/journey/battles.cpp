@@ -264,6 +264,10 @@ TEST_F(Battles, EachSpecialWeaponHurtsWhoeverItStrikes) {
         StartMatch(PrefabManager::Get<PanelBattle>()->BtnStartKill);
         ASSERT_FALSE(HasFatalFailure());
         Meet();
+        for (auto& one : Battle().fighters)  // bikes are slim, and this finger aims badly
+            if (one->team != me->team &&
+                DataManager::GetRefVehicle(one->EquipIn(EEquipSlot::Vehicle)->ID)->VehicleType == "Car")
+                enemy = one.get();
         for (const auto slot : {CommonDefine::eCombatType::WEAPON_1, CommonDefine::eCombatType::WEAPON_2}) {
             GameManager& game = GameManager::Instance();
             Until([&] { return game.m_weapon->CombatType() == slot || game.ChangeCombat(slot); }, 5);

@@ -1,3 +1,4 @@
+#include "practice/lobby/bots.h"
 #include "tests/practice/in_battle.h"
 
 namespace {
@@ -14,6 +15,32 @@ TEST_F(InBattle, TwoTeamsOfThreeMeetFullyEquipped) {
         EXPECT_GE(one->maxHP, 500);
         EXPECT_TRUE(one.get() == me || (one->team == ETeam::A) == (one->z < 0)) << one->z;
     }
+}
+
+TEST_F(InBattle, EachBotIsKnownByWhatItWearsAndDrives) {
+    using Things = std::vector<std::pair<int32_t, int32_t>>;  // with their levels
+    const auto thingsOf = [](const auto& equips) {
+        Things things;
+        for (const auto& one : equips) things.emplace_back(one.ID, one.Level);
+        std::ranges::sort(things);
+        return things;
+    };
+    std::map<int64_t, Things> known;
+    for (int match = 0; match < 30; ++match) {
+        Begin();
+        std::set<Things> looks;
+        for (auto& one : battle->fighters) {
+            if (one.get() == me) continue;
+            const Things things = thingsOf(one->equips);
+            EXPECT_EQ(known.try_emplace(one->PID, things).first->second, things);
+            EXPECT_EQ(thingsOf(BotProfile(one->PID, account).EquipInfos), things);  // also when one looks it up
+            looks.insert(things);
+        }
+        EXPECT_GE(looks.size(), 4u);
+    }
+    std::set<Things> all;
+    for (const auto& [bot, things] : known) all.insert(things);
+    EXPECT_GT(all.size(), known.size() / 2);
 }
 
 TEST_F(InBattle, AHelmetTakesItsShareUntilItBreaks) {

@@ -18,7 +18,7 @@ TEST(Looks, EveryArenaHasGroundAndScenery) {
         for (int i = 0; i < 3; ++i, x += 75) {
             VehicleObject& one = race.Add(Team::ENEMY, 5000000 + vehicle++ % 7);
             one.PlayFixed();
-            one.SetPos({x, 0, 120});
+            one.SetPos({x, 0, 150});
         }
         race.Run(1);
         Look(*race.world, std::string("arena_") + (ground[0] ? ground : "none"));
@@ -61,4 +61,17 @@ TEST(Looks, BattlesLeaveTheirMarks) {
     race.Run(0.55f);
     Look(*race.world, "wrecks");
     EXPECT_FALSE(all[0]->CallDeathGround());
+}
+
+TEST(Looks, NothingOfAMateStaysBeforeTheLens) {
+    RaceWorld race;
+    for (const CRefVehicle& row : DataManager::DicRefVehicle()) {
+        SCOPED_TRACE(row.VehicleAssetID);
+        VehicleObject& mate = race.Add(Team::TEAM, row.ID);
+        mate.PlayFixed();
+        race.Run(0.1f);
+        mate.SetAlpha(0.2f);
+        for (const Ref<MeshRenderer>& one : mate.Host()->AllBelow<MeshRenderer>())
+            EXPECT_TRUE(one->Overrides().Find("_Alpha")) << one->Host()->name;
+    }
 }

@@ -30,6 +30,11 @@ public:
         LogIn();
         Connect(EServerType::Battle);
         AccountManager::Instance().SelectedArenaID = arena;
+        const Ref<Object> light = Object::Create("sun");
+        light->SetAngles({50, 30, 0});
+        const Ref<Sun> sun = light->Add<Sun>();
+        sun->color = {0.72f, 0.68f, 0.61f, 1};
+        sun->ambient = {0.64f, 0.66f, 0.72f, 1};
         // The battle's controller is there to be asked; none of its own hooks runs.
         const Ref<Object> controller = Object::Create("battle");
         controller->SetActive(false);
@@ -55,11 +60,6 @@ public:
         camera->nearClip = 0.2f;
         camera->farClip = 12000;
         camera->background = {0.56f, 0.87f, 0.94f, 1};
-        const Ref<Object> light = Object::Create("sun");
-        light->SetAngles({50, 30, 0});
-        const Ref<Sun> sun = light->Add<Sun>();
-        sun->color = {0.72f, 0.68f, 0.61f, 1};
-        sun->ambient = {0.64f, 0.66f, 0.72f, 1};
         Step();
     }
 
