@@ -167,7 +167,7 @@ void Battle::Afflict(Fighter& attacker, Fighter& victim, const CBattleEquipInfo&
 
 // Players' own clients drag them; bots are moved here.
 void Battle::Pull(Fighter& attacker, Fighter& victim) {
-    attacker.status.Begin(EEffectType::InPull, After(m_now, CommonDefine::PULL_SECONDS));
+    attacker.status.Occupy(After(m_now, CommonDefine::PULL_SECONDS));
     constexpr float BEHIND = 30;
     const float side = victim.team == ETeam::A ? -1.0f : 1.0f;
     if (const auto bot = m_bots.find(victim.PID); bot != m_bots.end())

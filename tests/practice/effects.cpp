@@ -159,6 +159,23 @@ TEST_F(Effects, ANewerFlameOutlivesTheEndOfAnOlderOne) {
     EXPECT_EQ(enemy->hp, before);
 }
 
+TEST_F(Effects, APullEndsThoughItsVictimsOwnHarpoonStrikesMeanwhile) {
+    Begin(HARPOON);
+    Arm(*enemy, HARPOON);
+    me->protectedUntil = {};
+    Strike(HARPOON);
+    Run(0.5);
+    Shoot(*enemy, *me, HARPOON, EEquipSlot::Vehicle);
+    Run(2.5);
+    for (const Fighter* firer : {me, enemy})
+        EXPECT_EQ(std::ranges::count_if(told,
+                                        [&](const CPData_NotifyEffectEvent& one) {
+                                            return one.FirePID == firer->PID && one.Type == EEffectType::InPull &&
+                                                   one.Action == RELEASE;
+                                        }),
+                  1);
+}
+
 TEST_F(Effects, ATapWithTheFloodlightIsWorthAQuarterOfAFullCharge) {
     Begin(FLOODLIGHT);
     const auto loss = [&](double seconds) {
