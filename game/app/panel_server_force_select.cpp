@@ -13,9 +13,9 @@ COMPONENT(PanelServerForceSelect, UIPopupPanel)
 static constexpr const char* KEY = "force_server";
 
 void PanelServerForceSelect::OnWake() {
-    for (const Ref<Object>& button : {BtnClose, BtnOK}) Clicked(button).Set(this, [this](Ref<Object>) { Out(); });
+    for (const Ref<Object>& button : {BtnClose, BtnOK}) Clicked(button).Set(this, [this] { Out(); });
     const auto choose = [this](const CBtn& choice, EServerGroupType group) {
-        Clicked(choice.BtnServer).Set(this, [this, group](Ref<Object>) { SelectServer(group); });
+        Clicked(choice.BtnServer).Set(this, [this, group] { SelectServer(group); });
     };
     choose(BtnDev, EServerGroupType::Dev);
     choose(BtnQA, EServerGroupType::QA);

@@ -21,23 +21,15 @@ void PanelOutgameBottom::OnWake() {
     for (const UIMenuButton& button : m_buttons) Clicked(button.Trans).Set(this, &PanelOutgameBottom::OnClickButton);
     if (m_transMenu) m_orgMenuPosY = m_transMenu->LocalPosition().y;
     SetSocialBadge();
-    SetEquipBadge(0);
+    SetEquipBadge();
 }
 
 void PanelOutgameBottom::OnEnable() {
     QueltoNetwork& network = QueltoNetwork::Instance();
     for (Event<>* event : {&network.OnNotifySocialFriendInfo, &network.OnNotifySocialGiftInfo,
                            &network.OnSendSocialGiftAck, &network.OnRecvAndSendSocialGiftAck})
-        event->Add(this, &PanelOutgameBottom::SetSocialBadge);
-    EquipmentManager::Instance().OnNotifyEquipInfoEvent.Add(this, &PanelOutgameBottom::OnNotifyEquipInfo);
-}
-
-void PanelOutgameBottom::OnDisable() {
-    QueltoNetwork& network = QueltoNetwork::Instance();
-    for (Event<>* event : {&network.OnNotifySocialFriendInfo, &network.OnNotifySocialGiftInfo,
-                           &network.OnSendSocialGiftAck, &network.OnRecvAndSendSocialGiftAck})
-        event->Remove(this, &PanelOutgameBottom::SetSocialBadge);
-    EquipmentManager::Instance().OnNotifyEquipInfoEvent.Remove(this, &PanelOutgameBottom::OnNotifyEquipInfo);
+        Listen(*event, &PanelOutgameBottom::SetSocialBadge);
+    Listen(EquipmentManager::Instance().OnNotifyEquipInfoEvent, &PanelOutgameBottom::SetEquipBadge);
 }
 
 void PanelOutgameBottom::OnIn(bool) {
@@ -155,7 +147,7 @@ static void Write(const Ref<Object>& badge, const Maybe<Label>& label, int count
     if (count > 0) label->SetText(Format("{0:n0}", count));
 }
 
-void PanelOutgameBottom::SetEquipBadge(int) {
+void PanelOutgameBottom::SetEquipBadge() {
     const EquipmentManager& equipment = EquipmentManager::Instance();
     Write(objNewEquipBadge, labelNewEquipBadge, equipment.NewEquipCount());
     Write(objUpgradeEquipBadge, labelUpgradeEquipBadge, equipment.PossibleLvUpCount());

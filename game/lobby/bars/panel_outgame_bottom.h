@@ -45,7 +45,7 @@ public:
 
     void InitButton(int i, bool isOpen);  // selects a tab, and opens its screen when asked to
     eOutgameMenu CurrentMenu() const { return m_curMenu; }
-    void SetEquipBadge(int kind);  // whatever has changed of the equipment
+    void SetEquipBadge();
     void SetSocialBadge();
     void Move(float deltaY);
     void ResetPos() { Move(0); }
@@ -57,7 +57,6 @@ public:
 protected:
     void OnWake() override;
     void OnEnable() override;
-    void OnDisable() override;
 
 private:
     static constexpr int COUNT = 5;
@@ -73,7 +72,6 @@ private:
     void PlaceLines(int index);
     void OpenPanel();
     Ref<UIPopupPanel> PanelOf(eOutgameMenu menu) const;
-    void OnNotifyEquipInfo(CommonDefine::eNotifyEquipInfoType kind) { SetEquipBadge(int(kind)); }
 
     std::array<int, COUNT> DodgeX{-245, -135, 0, 135, 245};  // as laid out now
     float m_orgMenuPosY = 0;

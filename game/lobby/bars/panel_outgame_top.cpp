@@ -43,26 +43,22 @@ static void Write(const Ref<Label>& label, int64_t number) {
 }
 
 void PanelOutgameTop::OnWake() {
-    Clicked(btnSettings).Set(this, [](Ref<Object>) { LobbyScreens::Get().OpenOptions(); });
-    Clicked(btnProfile).Set(this, [](Ref<Object>) { OpenProfile(OwnProfile()); });
-    Clicked(btnTrophy).Set(this, [this](Ref<Object>) {
+    Clicked(btnSettings).Set(this, [] { LobbyScreens::Get().OpenOptions(); });
+    Clicked(btnProfile).Set(this, [] { OpenProfile(OwnProfile()); });
+    Clicked(btnTrophy).Set(this, [this] {
         OnClickTrophy();
         LobbyScreens::Get().OpenTrophyRoad();
     });
 }
 
 void PanelOutgameTop::OnEnable() {
-    Account().OnNotifyMoneyInfoEvent.Add(this, &PanelOutgameTop::OnNotifyMoneyInfo);
-    Texts::OnLanguageChanged.Add(this, &PanelOutgameTop::Init);  // which writes numbers in its own way
-}
-void PanelOutgameTop::OnDisable() {
-    Texts::OnLanguageChanged.Remove(this, &PanelOutgameTop::Init);
-    Account().OnNotifyMoneyInfoEvent.Remove(this, &PanelOutgameTop::OnNotifyMoneyInfo);
+    Listen(Account().OnNotifyMoneyInfoEvent, &PanelOutgameTop::OnNotifyMoneyInfo);
+    Listen(Texts::OnLanguageChanged, &PanelOutgameTop::Init);  // which writes numbers in its own way
 }
 
 void PanelOutgameTop::OnIn(bool) {
-    Clicked(btnGameMoney).Set(this, [](Ref<Object>) { LobbyScreens::Get().OpenShop(EShopType::Gold); });
-    Clicked(btnCash).Set(this, [](Ref<Object>) { LobbyScreens::Get().OpenShop(EShopType::Cash); });
+    Clicked(btnGameMoney).Set(this, [] { LobbyScreens::Get().OpenShop(EShopType::Gold); });
+    Clicked(btnCash).Set(this, [] { LobbyScreens::Get().OpenShop(EShopType::Cash); });
     Init();
 }
 

@@ -45,7 +45,6 @@ public:
 protected:
     void OnWake() override;
     void OnEnable() override;
-    void OnDisable() override;
 
 private:
     using Step = NORQ::ReferenceTable::CRefTrophyCollect;

@@ -48,18 +48,15 @@ void UIProfileAchieveItem::Init(const std::string& term, int32_t count, int32_t 
 // -- the popup's life
 
 void PanelProfilePopup::OnWake() {
-    const auto tapped = [this](const Ref<Object>& button, std::function<void()> call) {
-        Clicked(button).Set(this, [call = std::move(call)](Ref<Object>) { call(); });
-    };
-    tapped(btnClose, [this] { Out(); });
+    Clicked(btnClose).Set(this, [this] { Out(); });
     for (const Ref<Object>& button : {btnConfirm, btnFacebookConfirm})
-        tapped(button, [this] {
+        Clicked(button).Set(this, [this] {
             SetDisableViewEquip();
             Out();
         });
-    tapped(btnFacebookLogin, [] { Social().Login({}, true); });
-    tapped(btnEquipView, [this] { SetEquipHide(!m_isEquipHide); });
-    tapped(objAchievementButton, [] { Achievement::Instance().ShowAchievement(); });
+    Clicked(btnFacebookLogin).Set(this, [] { Social().Login({}, true); });
+    Clicked(btnEquipView).Set(this, [this] { SetEquipHide(!m_isEquipHide); });
+    Clicked(objAchievementButton).Set(this, [] { Achievement::Instance().ShowAchievement(); });
 
     const int32_t gift = DataManager::GetRefCommonconfigValueToInt("GiftChestRewardID");
     const RewardLook chest = LookOf(EItemType::Chest, DataManager::GetRefChestRewardIDToChestID(gift));
@@ -73,12 +70,8 @@ void PanelProfilePopup::OnWake() {
 }
 
 void PanelProfilePopup::OnEnable() {
-    QueltoNetwork::Instance().OnInterlockFacebookAck.Add(this, &PanelProfilePopup::InterlockFacebookCallback);
-    Achievement::Instance().actionLogin.Add(this, &PanelProfilePopup::ShowServiceIcon);
-}
-void PanelProfilePopup::OnDisable() {
-    QueltoNetwork::Instance().OnInterlockFacebookAck.Remove(this, &PanelProfilePopup::InterlockFacebookCallback);
-    Achievement::Instance().actionLogin.Remove(this, &PanelProfilePopup::ShowServiceIcon);
+    Listen(QueltoNetwork::Instance().OnInterlockFacebookAck, &PanelProfilePopup::InterlockFacebookCallback);
+    Listen(Achievement::Instance().actionLogin, &PanelProfilePopup::ShowServiceIcon);
 }
 
 void PanelProfilePopup::ShowServiceIcon() {
@@ -107,7 +100,7 @@ void PanelProfilePopup::SetDisableViewEquip() {
     if (IsOwn()) Account().ChangeConfig(EPlayerConfig::DisableViewEquip, m_isEquipHide);
 }
 
-void PanelProfilePopup::InterlockFacebookCallback(const CPData_InterlockFacebookAck&) {
+void PanelProfilePopup::InterlockFacebookCallback() {
     if (Ref<DrawLayer> layer = Host()->Get<DrawLayer>()) layer->SetDepth(layer->depth - 1);
     Refresh();
 }

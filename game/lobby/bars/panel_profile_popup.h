@@ -68,13 +68,12 @@ public:
     void Refresh();
     void SetEquipHide(bool isHide);
     void SetDisableViewEquip();  // tells the server whether others may see the equipment
-    void InterlockFacebookCallback(const Quelto::Protocol::CPData_InterlockFacebookAck& data);
+    void InterlockFacebookCallback();
     void OnIn(bool) override { Refresh(); }
 
 protected:
     void OnWake() override;
     void OnEnable() override;
-    void OnDisable() override;
 
 private:
     bool IsOwn() const;

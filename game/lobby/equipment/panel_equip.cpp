@@ -60,13 +60,10 @@ static std::vector<CEquipInfo> ItemsFor(EEquipSlot slot) {
 
 void PanelEquip::OnEnable() {
     Show(m_lockArenaInfo, false);
-    Equipment().OnNotifyEquipInfoEvent.Add(this, &PanelEquip::OnNotifyEquipInfo);
+    Listen(Equipment().OnNotifyEquipInfoEvent, &PanelEquip::OnNotifyEquipInfo);
 }
 
-void PanelEquip::OnDisable() {
-    Equipment().OnNotifyEquipInfoEvent.Remove(this, &PanelEquip::OnNotifyEquipInfo);
-    ReturnVehicle();
-}
+void PanelEquip::OnDisable() { ReturnVehicle(); }
 
 void PanelEquip::OnIn(bool) {
     QueltoNetwork::Instance().NotifyClientPosInfo(EClientPos::Inventory);
@@ -142,7 +139,7 @@ void PanelEquip::CallBackBtnEquippedEquipment(EEquipSlot slot, bool isRefresh) {
     Change3DViewer();
 }
 
-void PanelEquip::OnNotifyEquipInfo(CommonDefine::eNotifyEquipInfoType) {
+void PanelEquip::OnNotifyEquipInfo() {
     const auto refresh = [this](EEquipSlot slot) {
         if (const Ref<UIOutgameEquipSlot> cell = CellOf(slot)) cell->ChangeEquip(Equipment().GetMyEquipment(slot));
     };

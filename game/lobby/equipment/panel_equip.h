@@ -38,7 +38,7 @@ private:
     void InitEquippedEquipmentSlot();
     void SetWeaponEquip();
     void ShowMarks(EEquipSlot slot);
-    void OnNotifyEquipInfo(CommonDefine::eNotifyEquipInfoType kind);
+    void OnNotifyEquipInfo();
 
     void Change3DViewer();
     void ShowVehicle();

@@ -17,17 +17,14 @@ static constexpr int HEIGHT_DEPTH = 18;         // of the front list
 static constexpr float LIST_POSITION = -150.f;  // from list to list
 
 void UIEquipment::OnWake() {
-    const auto tapped = [this](const Ref<Object>& button, std::function<void()> call) {
-        Clicked(button).Set(this, [call = std::move(call)](Ref<Object>) { call(); });
-    };
-    for (const Ref<Object>& area : objectDrag) tapped(area, [this] { AllUnSelelct(); });
-    tapped(buttonCancel, [this] { AllUnSelelct(); });
-    tapped(buttonSelectLeft, [this] { SelectCar(-1); });
-    tapped(buttonSelectRight, [this] { SelectCar(1); });
+    for (const Ref<Object>& area : objectDrag) Clicked(area).Set(this, &UIEquipment::AllUnSelelct);
+    Clicked(buttonCancel).Set(this, &UIEquipment::AllUnSelelct);
+    Clicked(buttonSelectLeft).Set(this, [this] { SelectCar(-1); });
+    Clicked(buttonSelectRight).Set(this, [this] { SelectCar(1); });
 
     using Weapon = MessageData::SelectWeapon;
     const auto choose = [&](const Ref<Object>& button, Weapon::StateType state) {
-        tapped(button, [this, state] {
+        Clicked(button).Set(this, [this, state] {
             m_isWaitingWear = false;
             MessageData::Publish(Weapon{.ID = m_selectWeaponID,
                                         .Type = m_selectWeaponListType,
@@ -41,7 +38,7 @@ void UIEquipment::OnWake() {
     choose(buttonWeaponCancel, Weapon::StateType::Cancel);
 
     for (size_t i = 0; i < equipmentData.size(); ++i)
-        tapped(equipmentData[i].Button, [this, type = eEquipmentType(i + 1)] {
+        Clicked(equipmentData[i].Button).Set(this, [this, type = eEquipmentType(i + 1)] {
             ChangeList(type);
             MessageData::Publish(MessageData::SelectWearEquipment{type});
         });

@@ -28,14 +28,11 @@ static void ShowFrame(const Ref<Sprite>& frame, const char* name) {
 void UIEquipmentItem::OnWake() {
     for (const Ref<Component>& part : Host()->Components())
         if (const Ref<CustomDragScrollView> drag = part.As<CustomDragScrollView>()) m_drag.push_back(drag);
-    const auto tapped = [this](const Ref<Object>& button, void (UIEquipmentItem::*call)()) {
-        Clicked(button).Set(this, [this, call](Ref<Object>) { (this->*call)(); });
-    };
-    tapped(buttonSelect, &UIEquipmentItem::OnSelect);
-    tapped(buttonUpgrade, &UIEquipmentItem::UnSelelct);
-    tapped(buttonInformation, &UIEquipmentItem::UnSelelct);
-    tapped(buttonWear, &UIEquipmentItem::OnWear);
-    tapped(buttonRelieve, &UIEquipmentItem::OnRelieve);
+    Clicked(buttonSelect).Set(this, &UIEquipmentItem::OnSelect);
+    Clicked(buttonUpgrade).Set(this, &UIEquipmentItem::UnSelelct);
+    Clicked(buttonInformation).Set(this, &UIEquipmentItem::UnSelelct);
+    Clicked(buttonWear).Set(this, &UIEquipmentItem::OnWear);
+    Clicked(buttonRelieve).Set(this, &UIEquipmentItem::OnRelieve);
     MessageData::Of<MessageData::SelectEquipment>().Add(this, &UIEquipmentItem::OnSelectEquipment);
     MessageData::Of<MessageData::SelectWeapon>().Add(this, &UIEquipmentItem::OnSelectWeapon);
     MessageData::Of<MessageData::ChangeEquipment>().Add(this, &UIEquipmentItem::OnChangeEquipment);

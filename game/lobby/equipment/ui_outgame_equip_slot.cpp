@@ -64,7 +64,7 @@ void UIOutgameEquipSlot::SetSelectActive(bool isSelected) {
 
 // -- taps
 
-void UIOutgameEquipSlot::OnClickFuction(Ref<Object>) {
+void UIOutgameEquipSlot::OnClickFuction() {
     if (PrefabManager::Shown<PanelEquipPopup>()) return;
     OnClickTutorial();
     if (!m_isCategorySlot) {
@@ -96,7 +96,7 @@ void UIOutgameEquipSlot::ChooseSlot() {
 void UIOutgameEquipSlot::TakeNote() {
     if (!Equipment().IsNewEquip(GetEquipID())) return;
     Equipment().SetNewEquip(GetEquipID());
-    if (const Ref<PanelOutgameBottom> menu = PrefabManager::Shown<PanelOutgameBottom>()) menu->SetEquipBadge(-1);
+    if (const Ref<PanelOutgameBottom> menu = PrefabManager::Shown<PanelOutgameBottom>()) menu->SetEquipBadge();
     SetObjNewActive(false);
 }
 

@@ -68,7 +68,7 @@ private:
     void WriteArenaNum();
     void ShowLevelWidgets(bool isLevel, bool isArenaNum);
 
-    void OnClickFuction(Ref<Object> button);
+    void OnClickFuction();
     void ChooseSlot();
     void TakeNote();  // the item has been looked at
     bool IsCompared() const;

@@ -36,32 +36,29 @@ static void OpenTab(CommonDefine::eOutgameMenu menu) {
 
 void PanelBattle::OnWake() {
     if (scrollViewSmooth) scrollViewSmooth->onCenter = [this](bool isNext) { SetArena(isNext); };
-    const auto tapped = [this](const Ref<Object>& button, std::function<void()> call) {
-        Clicked(button).Set(this, [call = std::move(call)](Ref<Object>) { call(); });
-    };
-    tapped(BtnStart, [this] {
+    Clicked(BtnStart).Set(this, [this] {
         if (m_config_mode_value == 0 || m_config_mode_value == 1)
             StartGame(m_config_mode_value == 1 ? EMatchMode::CrownMode : EMatchMode::KillMode);
     });
     for (const auto& button : {BtnStartKill, BtnStartSelectKill})
-        tapped(button, [this] { StartGame(EMatchMode::KillMode); });
+        Clicked(button).Set(this, [this] { StartGame(EMatchMode::KillMode); });
     for (const auto& button : {BtnStartCrown, BtnStartSelectCrown})
-        tapped(button, [this] { StartGame(EMatchMode::CrownMode); });
+        Clicked(button).Set(this, [this] { StartGame(EMatchMode::CrownMode); });
     for (const auto& button : {BtnTrophyInfo, BtnTrophyInfoSelect})
         Pressed(button).Set(this, [this](Ref<Object>, bool isPressed) { TrophyInfo(isPressed); });
-    tapped(BtnArrowLeft, [this] { SetArena(false); });
-    tapped(BtnArrowRight, [this] { SetArena(true); });
-    tapped(BtnFreeReward, [this] { OpenFreeChest(); });
-    tapped(BtnMissionList, [this] { OpenQuests(); });
-    tapped(side.btnSidePopup, [this] { ShowRollingPopup(); });
-    tapped(BtnThrowing, [this] { OpenInventory(EEquipSlot::ThrowWeapon); });
-    tapped(BtnEquipVehicle, [this] { OpenInventory(EEquipSlot::Vehicle); });
+    Clicked(BtnArrowLeft).Set(this, [this] { SetArena(false); });
+    Clicked(BtnArrowRight).Set(this, [this] { SetArena(true); });
+    Clicked(BtnFreeReward).Set(this, [this] { OpenFreeChest(); });
+    Clicked(BtnMissionList).Set(this, [this] { OpenQuests(); });
+    Clicked(side.btnSidePopup).Set(this, [this] { ShowRollingPopup(); });
+    Clicked(BtnThrowing).Set(this, [this] { OpenInventory(EEquipSlot::ThrowWeapon); });
+    Clicked(BtnEquipVehicle).Set(this, [this] { OpenInventory(EEquipSlot::Vehicle); });
     for (const bool isFree : {true, false})
-        tapped(isFree ? BtnFreeRoulette : BtnPremiumRoulette, [=, this] { OpenRoulette(isFree); });
+        Clicked(isFree ? BtnFreeRoulette : BtnPremiumRoulette).Set(this, [=, this] { OpenRoulette(isFree); });
     for (const Ref<UIWinChestBox>& slot : uiWinChestInfos)
         if (slot) slot->OnChanged = {this, &PanelBattle::RefreshWinChestBox};
     ChestManager::Instance().OnWinChestTaken.Add(this, &PanelBattle::RemoveWinChestBox);
-    tapped(btnGoldRush, [] {
+    Clicked(btnGoldRush).Set(this, [] {
         Ref<PanelRank> rankings = PrefabManager::Get<PanelRank>();
         if (rankings && !rankings->IsActive()) OpenTab(CommonDefine::eOutgameMenu::Rank);
     });
@@ -84,19 +81,13 @@ void PanelBattle::OpenInventory(EEquipSlot slot) {
 void PanelBattle::OnEnable() {
     MissionManager& missions = MissionManager::Instance();
     for (Event<>* event : {&missions.onRefreshMission, &missions.onRefreshFree, &missions.onRefreshKill})
-        event->Add(this, &PanelBattle::OnRefreshQuest);
-    QueltoNetwork::Instance().OnRewardVideoAdsAck.Add(this, &PanelBattle::OnRewardVideoAdsAck);
-    EquipmentManager::Instance().OnNotifyEquipInfoEvent.Add(this, &PanelBattle::OnNotifyEquipInfo);
-    Texts::OnLanguageChanged.Add(this, &PanelBattle::OnLocalize);
+        Listen(*event, &PanelBattle::OnRefreshQuest);
+    Listen(QueltoNetwork::Instance().OnRewardVideoAdsAck, &PanelBattle::OnRewardVideoAdsAck);
+    Listen(EquipmentManager::Instance().OnNotifyEquipInfoEvent, &PanelBattle::OnNotifyEquipInfo);
+    Listen(Texts::OnLanguageChanged, &PanelBattle::OnLocalize);
 }
 
 void PanelBattle::OnDisable() {
-    MissionManager& missions = MissionManager::Instance();
-    for (Event<>* event : {&missions.onRefreshMission, &missions.onRefreshFree, &missions.onRefreshKill})
-        event->Remove(this, &PanelBattle::OnRefreshQuest);
-    QueltoNetwork::Instance().OnRewardVideoAdsAck.Remove(this, &PanelBattle::OnRewardVideoAdsAck);
-    EquipmentManager::Instance().OnNotifyEquipInfoEvent.Remove(this, &PanelBattle::OnNotifyEquipInfo);
-    Texts::OnLanguageChanged.Remove(this, &PanelBattle::OnLocalize);
     // What the last battle has brought is not counted up any more.
     if (auto& result = Account().PlayerResultInfo; result && (result->RewardGold > 0 || result->RewardTrophy > 0)) {
         result->RewardGold = result->RewardTrophy = 0;

@@ -189,7 +189,7 @@ void PanelBattle::OnRewardVideoAdsAck(const CPData_RewardVideoAdsAck& data) {
     // The ladder listens for itself while it is open.
     const auto reopen = [self = Ref<PanelBattle>(this)] {
         if (!self) return;
-        if (self->IsActive()) Network().OnRewardVideoAdsAck.Add(&*self, &PanelBattle::OnRewardVideoAdsAck);
+        if (self->IsActive()) self->Listen(Network().OnRewardVideoAdsAck, &PanelBattle::OnRewardVideoAdsAck);
         self->SetRollingPage();
     };
     Network().OnRewardVideoAdsAck.Remove(this, &PanelBattle::OnRewardVideoAdsAck);

@@ -26,7 +26,7 @@ static const CRefArena* Arena() { return DataManager::GetRefArena(AccountManager
 void PanelMatchFinder::OnWake() {
     m_randomNumber.Settings(0, int32_t(DataManager::DictRefGameTips().size()));
     Utility::Reset(animFinder, SEARCH);
-    Clicked(btnLeave).Set(this, [this](Ref<Object>) { Leave(); });
+    Clicked(btnLeave).Set(this, [this] { Leave(); });
 }
 
 // -- coming and going

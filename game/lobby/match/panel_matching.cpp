@@ -34,7 +34,7 @@ void PanelMatching::OnWake() {
     for (const ViewType view : {ViewType::VEHICLE, ViewType::EQUIPMENT}) {
         const Ref<ClipPlayer>& button = view == ViewType::VEHICLE ? changeVehicle : changeEquipment;
         if (button)
-            Clicked(button->Host()).Set(this, [this, view](Ref<Object>) {
+            Clicked(button->Host()).Set(this, [this, view] {
                 if (!IsPlayChange()) Change(view);
             });
     }

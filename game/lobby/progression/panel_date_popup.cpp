@@ -29,8 +29,8 @@ void PanelDatePopup::OnIn(bool isFirstCall) {
         Turn(btnMonthNext, 1);
         Turn(btnYearBack, -12);
         Turn(btnYearNext, 12);
-        Clicked(btnClose).Set(this, [this](Ref<Object>) { Out(); });
-        Clicked(btnOk).Set(this, [this](Ref<Object>) {
+        Clicked(btnClose).Set(this, [this] { Out(); });
+        Clicked(btnOk).Set(this, [this] {
             if (m_question) m_question->Finish(DateTime::Of(m_months / 12, m_months % 12 + 1, 1));
             m_question.reset();
             Out();
@@ -45,7 +45,7 @@ void PanelDatePopup::OnOut() {
 }
 
 void PanelDatePopup::Turn(const Ref<Object>& button, int months) {
-    Clicked(button).Set(this, [this, months](Ref<Object>) {
+    Clicked(button).Set(this, [this, months] {
         const DateTime today = DateTime::LocalNow();
         const int now = today.Year() * 12 + today.Month() - 1;
         m_months = std::clamp(m_months + months, now - OLDEST * 12, now);

@@ -21,14 +21,14 @@ void OpenLinkOf(const Label& text) {
 
 void PanelGdprPrivacyPopup::OnIn(bool isFirstCall) {
     if (isFirstCall) {
-        Clicked(btnOk).Set(this, [this](Ref<Object>) { Accept(); });
-        Clicked(btnText).Set(this, [this](Ref<Object>) { OpenLinkOf(*labelText); });
-        Clicked(btnDateOfBirth).Set(this, [this](Ref<Object>) { SetDate(); });
-        Clicked(btnReadNotice).Set(this, [this](Ref<Object>) {
+        Clicked(btnOk).Set(this, [this] { Accept(); });
+        Clicked(btnText).Set(this, [this] { OpenLinkOf(*labelText); });
+        Clicked(btnDateOfBirth).Set(this, [this] { SetDate(); });
+        Clicked(btnReadNotice).Set(this, [this] {
             m_bReadNotice = !m_bReadNotice;
             SetReadNotice();
         });
-        Clicked(btnCheckUnder16).Set(this, [this](Ref<Object>) {
+        Clicked(btnCheckUnder16).Set(this, [this] {
             m_bUnder16 = !m_bUnder16;
             SetUnder16();
         });
@@ -86,11 +86,7 @@ void PanelGdprPrivacyPopup::Accept() {
 }
 
 void PanelGdprPrivacyPopup::OnEnable() {
-    QueltoNetwork::Instance().OnUpdatePrivacyPolicyAck.Add(this, &PanelGdprPrivacyPopup::OnUpdatePrivacyPolicyAck);
-}
-
-void PanelGdprPrivacyPopup::OnDisable() {
-    QueltoNetwork::Instance().OnUpdatePrivacyPolicyAck.Remove(this, &PanelGdprPrivacyPopup::OnUpdatePrivacyPolicyAck);
+    Listen(QueltoNetwork::Instance().OnUpdatePrivacyPolicyAck, &PanelGdprPrivacyPopup::OnUpdatePrivacyPolicyAck);
 }
 
 // The start goes on by itself; in the lobby, after a new login, nothing else would close it.

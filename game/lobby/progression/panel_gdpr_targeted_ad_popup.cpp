@@ -17,22 +17,19 @@ void PanelGdprTargetedAdPopup::SetCallback(bool isEntryPoint, Callback<> action)
 
 void PanelGdprTargetedAdPopup::OnIn(bool isFirstCall) {
     if (isFirstCall) {
-        Clicked(btnOk).Set(this, [this](Ref<Object>) { Choose(true); });
-        Clicked(btnCancel).Set(this, [this](Ref<Object>) { Choose(false); });
-        Clicked(btnText).Set(this, [this](Ref<Object>) { OpenLinkOf(*labelText); });
+        Clicked(btnOk).Set(this, [this] { Choose(true); });
+        Clicked(btnCancel).Set(this, [this] { Choose(false); });
+        Clicked(btnText).Set(this, [this] { OpenLinkOf(*labelText); });
     }
     m_isAnswered = false;
     UIPopupPanelManager::Instance().CloseTouchDefence();
 }
 
 void PanelGdprTargetedAdPopup::OnEnable() {
-    QueltoNetwork::Instance().OnUpdateTargetedAdAck.Add(this, &PanelGdprTargetedAdPopup::OnUpdateTargetedAdAck);
+    Listen(QueltoNetwork::Instance().OnUpdateTargetedAdAck, &PanelGdprTargetedAdPopup::OnUpdateTargetedAdAck);
 }
 
-void PanelGdprTargetedAdPopup::OnDisable() {
-    QueltoNetwork::Instance().OnUpdateTargetedAdAck.Remove(this, &PanelGdprTargetedAdPopup::OnUpdateTargetedAdAck);
-    m_action = {};
-}
+void PanelGdprTargetedAdPopup::OnDisable() { m_action = {}; }
 
 void PanelGdprTargetedAdPopup::Choose(bool isAllowed) {
     m_isAllowed = isAllowed;

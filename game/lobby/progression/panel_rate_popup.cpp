@@ -13,8 +13,8 @@ COMPONENT(PanelRatePopup, UIPopupPanel)
 
 void PanelRatePopup::OnIn(bool) {
     m_isShown = true;
-    Clicked(BtnOK).Set(this, [this](Ref<Object>) { Rate(); });
-    for (const Ref<Object>& button : {BtnClose, BtnCancle}) Clicked(button).Set(this, [this](Ref<Object>) { Out(); });
+    Clicked(BtnOK).Set(this, [this] { Rate(); });
+    for (const Ref<Object>& button : {BtnClose, BtnCancle}) Clicked(button).Set(this, [this] { Out(); });
     UIPopupPanelManager::Instance().CloseTouchDefence();
     AccountManager& account = AccountManager::Instance();
     ++account.RatePopCnt;

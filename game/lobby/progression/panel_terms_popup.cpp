@@ -10,7 +10,7 @@ COMPONENT(PanelTermsPopup, UIPopupPanel)
 
 void TermItem::OnWake() {
     SetCheck(m_bCheck);
-    Clicked(btnCheck).Set(this, [this](Ref<Object>) { SetCheck(!m_bCheck); });
+    Clicked(btnCheck).Set(this, [this] { SetCheck(!m_bCheck); });
 }
 
 void TermItem::SetCheck(bool isOn) {
@@ -26,8 +26,8 @@ void FillWithText(const Ref<TextList>& list, const std::string& resource) {
 
 void PanelTermsPopup::OnIn(bool isFirstCall) {
     if (isFirstCall) {
-        Clicked(btnOk).Set(this, [this](Ref<Object>) { Accept(); });
-        Clicked(btnSelectAll).Set(this, [this](Ref<Object>) { SelectAll(); });
+        Clicked(btnOk).Set(this, [this] { Accept(); });
+        Clicked(btnSelectAll).Set(this, [this] { SelectAll(); });
     }
     FillWithText(textListTerms, "TnC/terms");
     FillWithText(textListConditions, "TnC/conditions");

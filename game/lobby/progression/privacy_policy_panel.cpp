@@ -44,6 +44,6 @@ void PrivacyPolicyPanel::OnUpdateItemTerms(Ref<Object> row, int, int dataIndex) 
 }
 
 void PanelOptionPrivacyGdprPopup::OnIn(bool) {
-    Clicked(btnOk).Set(this, [this](Ref<Object>) { Out(); });
+    Clicked(btnOk).Set(this, [this] { Out(); });
     ShowPolicy();
 }

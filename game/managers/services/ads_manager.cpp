@@ -59,7 +59,7 @@ void AdsManager::Show(Callback<> rewardAction) {
     AudioManager::Instance().BGMOnOff(false);
     const bool isTargeted = AccountManager::Instance().IsAllowTargetedAd();
     if (isTargeted) Network().SetSegment(TARGETED);
-    Restart("RewardVideoClose", After(LONGEST_VIDEO_SECONDS, [this] { RewardedVideoAdShowFailedEvent(""); }));
+    Restart("RewardVideoClose", After(LONGEST_VIDEO_SECONDS, [this] { RewardedVideoAdShowFailedEvent(); }));
     Network().Show(isTargeted ? TARGETED : ORDINARY);
 }
 
@@ -86,7 +86,7 @@ void AdsManager::Refuse(const char* term) {
 }
 
 // `IsShowing` lasts until the server has answered the reward, but no longer than an answer can take.
-void AdsManager::RewardedVideoAdRewardedEvent(std::string) {
+void AdsManager::RewardedVideoAdRewardedEvent() {
     if (!m_bClose) return;
     EndVideo();
     Restart("Settle", After(SETTLE_SECONDS, [this] { m_isShowing = false; }));
@@ -96,10 +96,10 @@ void AdsManager::RewardedVideoAdRewardedEvent(std::string) {
 void AdsManager::RewardedVideoAdClosedEvent() {
     Stop("RewardVideoClose");
     if (!m_bClose) return;  // the reward is being asked for
-    Restart("RewardVideoClose", After(LATE_REWARD_SECONDS, [this] { RewardedVideoAdShowFailedEvent(""); }));
+    Restart("RewardVideoClose", After(LATE_REWARD_SECONDS, [this] { RewardedVideoAdShowFailedEvent(); }));
 }
 
-void AdsManager::RewardedVideoAdShowFailedEvent(std::string) {
+void AdsManager::RewardedVideoAdShowFailedEvent() {
     m_action = {};
     m_isShowing = false;
     EndVideo();

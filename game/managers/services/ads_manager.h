@@ -25,9 +25,9 @@ private:
     bool AskForConsent(const Callback<>& rewardAction);
     void EndVideo();
     void Refuse(const char* term);
-    void RewardedVideoAdRewardedEvent(std::string placement);
+    void RewardedVideoAdRewardedEvent();
     void RewardedVideoAdClosedEvent();
-    void RewardedVideoAdShowFailedEvent(std::string reason);
+    void RewardedVideoAdShowFailedEvent();
 
     bool m_bClose = false;  // a video has been started and has not yet earned its reward
     bool m_isShowing = false, m_hadMusic = true;

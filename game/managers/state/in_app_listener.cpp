@@ -9,30 +9,18 @@ static constexpr int CANCELLED = -1005;
 
 void InAppListener::OnEnable() {
     Store& store = *Services::Get().store;
-    store.Supported.Add(this, &InAppListener::OnSupported);
-    store.NotSupported.Add(this, &InAppListener::OnInventoryFailed);
-    store.InventoryFailed.Add(this, &InAppListener::OnInventoryFailed);
-    store.InventoryRead.Add(this, &InAppListener::OnInventoryRead);
-    store.Bought.Add(this, &InAppListener::OnBought);
-    store.BuyFailed.Add(this, &InAppListener::OnBuyFailed);
-    store.Consumed.Add(this, &InAppListener::OnConsumed);
-    store.ConsumeFailed.Add(this, &InAppListener::OnConsumeFailed);
-}
-
-void InAppListener::OnDisable() {
-    Store& store = *Services::Get().store;
-    store.Supported.Remove(this, &InAppListener::OnSupported);
-    store.NotSupported.Remove(this, &InAppListener::OnInventoryFailed);
-    store.InventoryFailed.Remove(this, &InAppListener::OnInventoryFailed);
-    store.InventoryRead.Remove(this, &InAppListener::OnInventoryRead);
-    store.Bought.Remove(this, &InAppListener::OnBought);
-    store.BuyFailed.Remove(this, &InAppListener::OnBuyFailed);
-    store.Consumed.Remove(this, &InAppListener::OnConsumed);
-    store.ConsumeFailed.Remove(this, &InAppListener::OnConsumeFailed);
+    Listen(store.Supported, &InAppListener::OnSupported);
+    Listen(store.NotSupported, &InAppListener::OnInventoryFailed);
+    Listen(store.InventoryFailed, &InAppListener::OnInventoryFailed);
+    Listen(store.InventoryRead, &InAppListener::OnInventoryRead);
+    Listen(store.Bought, &InAppListener::OnBought);
+    Listen(store.BuyFailed, &InAppListener::OnBuyFailed);
+    Listen(store.Consumed, &InAppListener::OnConsumed);
+    Listen(store.ConsumeFailed, &InAppListener::OnConsumeFailed);
 }
 
 void InAppListener::OnSupported() { InAppManager::Instance().QueryInventory(); }
-void InAppListener::OnInventoryFailed(std::string) { InAppManager::OnCheckInventoryCompleteEvent(false); }
+void InAppListener::OnInventoryFailed() { InAppManager::OnCheckInventoryCompleteEvent(false); }
 
 void InAppListener::OnInventoryRead(std::vector<Purchase> purchases, std::vector<Product> products) {
     InAppManager& manager = InAppManager::Instance();
@@ -47,4 +35,4 @@ void InAppListener::OnBuyFailed(std::string error, int code) {
     InAppManager::Instance().OnPurchaseError(error, code == CANCELLED, code);
 }
 void InAppListener::OnConsumed(Purchase purchase) { InAppManager::Instance().OnConsumeProduct(purchase.productId); }
-void InAppListener::OnConsumeFailed(std::string) { InAppManager::Instance().OnConsumeProduct(""); }
+void InAppListener::OnConsumeFailed() { InAppManager::Instance().OnConsumeProduct(""); }

@@ -11,14 +11,13 @@ struct Purchase;
 class InAppListener : public Component {
 protected:
     void OnEnable() override;
-    void OnDisable() override;
 
 private:
     void OnSupported();
-    void OnInventoryFailed(std::string error);
+    void OnInventoryFailed();
     void OnInventoryRead(std::vector<Purchase> purchases, std::vector<Product> products);
     void OnBought(Purchase purchase);
     void OnBuyFailed(std::string error, int code);
     void OnConsumed(Purchase purchase);
-    void OnConsumeFailed(std::string error);
+    void OnConsumeFailed();
 };

@@ -58,12 +58,11 @@ const CRefChestInfo* PanelBoxPopup::Row() const { return DataManager::GetRefChes
 
 // -- the popup's life
 
-void PanelBoxPopup::OnEnable() { Network().OnEndProduct.Add(this, &PanelBoxPopup::OnEndProduct); }
-void PanelBoxPopup::OnDisable() { Network().OnEndProduct.Remove(this, &PanelBoxPopup::OnEndProduct); }
+void PanelBoxPopup::OnEnable() { Listen(Network().OnEndProduct, &PanelBoxPopup::OnEndProduct); }
 
 void PanelBoxPopup::OnIn(bool) {
     m_isOpen = false;
-    Clicked(BtnClose).Set(this, [this](Ref<Object>) { Close(); });
+    Clicked(BtnClose).Set(this, [this] { Close(); });
     Init();
     SetUI();
     if (m_popupType == Type::START_UNLOCK) PointAt(BtnStartUnlock);
@@ -90,7 +89,7 @@ void PanelBoxPopup::Init() {
         Show(part, false);
     const auto offer = [this](const Ref<Object>& button, std::function<void()> tap) {
         Show(button);
-        Clicked(button).Set(this, [tap = std::move(tap)](Ref<Object>) { tap(); });
+        Clicked(button).Set(this, [tap = std::move(tap)] { tap(); });
     };
     const auto openNow = [this] { OpenNow(EOpenChestOptions::Retry | EOpenChestOptions::ReduceOpenTime); };
     switch (m_popupType) {
@@ -169,7 +168,7 @@ void PanelBoxPopup::OnUpdate() {
         labelUnlockingTime->SetText("-");
         for (const auto& button : {BtnCash, BtnAD}) Show(button, false);
         Show(BtnOpen);
-        Clicked(BtnOpen).Set(this, [this](Ref<Object>) { OpenNow(EOpenChestOptions::Retry); });
+        Clicked(BtnOpen).Set(this, [this] { OpenNow(EOpenChestOptions::Retry); });
         PointAt(BtnOpen);
         return;
     }

@@ -48,7 +48,6 @@ public:
 
 protected:
     void OnEnable() override;
-    void OnDisable() override;
 
 private:
     const NORQ::ReferenceTable::CRefChestInfo* Row() const;
@@ -63,7 +62,7 @@ private:
     void OpenNow(EOpenChestOptions options);
     void AwaitChest();
     void RewardAds();
-    void OnEndProduct(EErrorCode) { OutNow(); }  // bought or refused
+    void OnEndProduct() { OutNow(); }  // bought or refused
     void OnUnlockWinChestAck(EErrorCode code);
     void OnOpenChestAck(const std::optional<CChestRewardInfo>& info, EErrorCode code);
 

@@ -12,7 +12,7 @@ void PanelCommonRewardPopup::SetData(EItemType type, double amount) {
 }
 
 void PanelCommonRewardPopup::OnIn(bool) {
-    Clicked(btnOk).Set(this, [this](Ref<Object>) { Out(); });
+    Clicked(btnOk).Set(this, [this] { Out(); });
     if (m_type != EItemType::Cash && m_type != EItemType::Gold) return;
     const RewardLook heap = LookOf(m_type, 0, 2);
     ShowImage(texIcon, heap.image, heap.kind);

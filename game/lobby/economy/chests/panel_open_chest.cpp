@@ -54,9 +54,9 @@ void PanelOpenChest::SetInfo(const CChestRewardInfo& info, uint8_t slot, EChestT
 }
 
 void PanelOpenChest::OnIn(bool) {
-    Clicked(BtnSkip).Set(this, [this](Ref<Object>) { OnSkip(); });
-    Clicked(BtnOK).Set(this, [this](Ref<Object>) { PlayRewardBoxOpen(); });
-    Clicked(BtnTouchSkip).Set(this, [this](Ref<Object>) { OnTouchSkip(); });
+    Clicked(BtnSkip).Set(this, [this] { OnSkip(); });
+    Clicked(BtnOK).Set(this, [this] { PlayRewardBoxOpen(); });
+    Clicked(BtnTouchSkip).Set(this, [this] { OnTouchSkip(); });
     if (uiRewardPopupRewardTotal) uiRewardPopupRewardTotal->Clear();
     SetUI();
     Restart("Reveal", PlayRewardBoxIntro());

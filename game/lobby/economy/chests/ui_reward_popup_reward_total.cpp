@@ -41,20 +41,17 @@ static Ref<PanelOpenChest> ScreenOf(const Component& part) { return part.Host()-
 void UIRewardPopupRewardTotal::OnWake() {
     if (scrollViewSmooth && scrollViewSmooth->CenterOnChild())
         scrollViewSmooth->CenterOnChild()->OnCenter.Set(this, &UIRewardPopupRewardTotal::OnCenter);
-    const auto tapped = [this](const Ref<Object>& button, std::function<void()> call) {
-        Clicked(button).Set(this, [call = std::move(call)](Ref<Object>) { call(); });
-    };
-    tapped(BtnArrowLeft, [this] { Turn(false); });
-    tapped(BtnArrowRight, [this] { Turn(true); });
-    tapped(BtnNext, [this] { Turn(true); });
-    tapped(BtnGuideArrowRight, [this] {
+    Clicked(BtnArrowLeft).Set(this, [this] { Turn(false); });
+    Clicked(BtnArrowRight).Set(this, [this] { Turn(true); });
+    Clicked(BtnNext).Set(this, [this] { Turn(true); });
+    Clicked(BtnGuideArrowRight).Set(this, [this] {
         Show(objGuide, false);
         AccountManager::Instance().RewardPageGuide(true);
         Turn(true);
     });
     for (const Ref<Object>& button : {BtnTotalOK, BtnTotalCenterOK})
-        tapped(button, [this] { ScreenOf(*this)->Accept(); });
-    tapped(BtnRetry, [this] { ScreenOf(*this)->Retry(); });
+        Clicked(button).Set(this, [this] { ScreenOf(*this)->Accept(); });
+    Clicked(BtnRetry).Set(this, [this] { ScreenOf(*this)->Retry(); });
 }
 
 void UIRewardPopupRewardTotal::Turn(bool isNext) {

@@ -76,7 +76,7 @@ void UIWinChestBox::SetUI(int index) {
     else
         Rest(State::OPEN, true), TeachOf(*chest);
     PlayBoxEffectAnimation(m_isAniPlay);
-    Clicked(BtnOpen).Set(this, [this](Ref<Object>) { OnClick(); });
+    Clicked(BtnOpen).Set(this, [this] { OnClick(); });
 }
 
 void UIWinChestBox::Rest(State state, bool isOpen) {

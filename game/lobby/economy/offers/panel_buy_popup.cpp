@@ -24,7 +24,7 @@ void PanelBuyPopup::Init(EItemType type, int32_t id, int32_t amount, int64_t off
 }
 
 void PanelBuyPopup::OnIn(bool) {
-    for (const Ref<Object>& button : {btnConfirm, BtnClose}) Clicked(button).Set(this, [this](Ref<Object>) { Out(); });
+    for (const Ref<Object>& button : {btnConfirm, BtnClose}) Clicked(button).Set(this, [this] { Out(); });
     ShowGlow({objEffectGradeEpic, objEffectGradeLegend, spEffectGrade, aniBG}, 0);
     Show(labelGrade, false);
     Show(objBonusRate, false);

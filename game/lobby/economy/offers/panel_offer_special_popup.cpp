@@ -16,8 +16,8 @@ static constexpr int32_t FOR_A_TIME = 2;  // a product's rolling type
 void PanelOfferSpecialPopup::Init(const CRefShopProduct_new& product) { m_productID = product.ID; }
 
 void PanelOfferSpecialPopup::OnIn(bool) {
-    Clicked(btnClose).Set(this, [this](Ref<Object>) { OutNow(); });
-    Clicked(btnBuy).Set(this, [this](Ref<Object>) { BuyOffer(*this, m_productID); });
+    Clicked(btnClose).Set(this, [this] { OutNow(); });
+    Clicked(btnBuy).Set(this, [this] { BuyOffer(*this, m_productID); });
     const CRefShopProduct_new* product = DataManager::GetRefShopProduct(m_productID);
     if (!product) return;
     labelName->SetTerm(product->ProductName);

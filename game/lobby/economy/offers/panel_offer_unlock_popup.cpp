@@ -18,8 +18,8 @@ static ShopManager& Shop() { return ShopManager::Instance(); }
 
 void PanelOfferUnlockPopup::OnIn(bool) {
     UIPopupPanelManager::Instance().CloseTouchDefence();
-    Clicked(btnClose).Set(this, [this](Ref<Object>) { Out(); });
-    Clicked(btnBuy).Set(this, [this](Ref<Object>) { BuyOffer(*this, m_productID); });
+    Clicked(btnClose).Set(this, [this] { Out(); });
+    Clicked(btnBuy).Set(this, [this] { BuyOffer(*this, m_productID); });
     if (const CRefArena* arena = DataManager::GetRefArena(Shop().UnlockOfferArenaID())) {
         labelMsg->SetTerm("OfferUnlockInfo1", arena->ArenaNumber);
         labelItemTitle->SetTerm("OfferUnlockName", arena->ArenaNumber);

@@ -23,7 +23,7 @@ void PanelPurchaseBonusPopup::Init(EItemType type, EGiftType, int32_t id, int32_
 }
 
 void PanelPurchaseBonusPopup::OnIn(bool) {
-    for (const Ref<Object>& button : {btnConfirm, btnClose}) Clicked(button).Set(this, [this](Ref<Object>) { Out(); });
+    for (const Ref<Object>& button : {btnConfirm, btnClose}) Clicked(button).Set(this, [this] { Out(); });
     const RewardLook look = LookOf(m_type, m_ID);
     const bool isKnown = !look.image.empty();
     ShowGlow({objEffectGradeEpic, objEffectGradeLegend, spEffectGrade, aniBG, "EquipPopupGradeEffectLegend"},

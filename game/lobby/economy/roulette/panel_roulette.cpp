@@ -18,19 +18,18 @@ COMPONENT(PanelRoulette, UIPopupPanel)
 static AccountManager& Account() { return AccountManager::Instance(); }
 
 void PanelRoulette::OnWake() {
-    Clicked(BtnSlotInfo).Set(this, [this](Ref<Object>) {
+    Clicked(BtnSlotInfo).Set(this, [this] {
         OpenPopup<PanelRoulettePrizePopup>(true, [this](PanelRoulettePrizePopup& list) { list.SetType(m_isFree); });
     });
-    Clicked(BtnClose).Set(this, [this](Ref<Object>) { OnBackButton(); });
-    Clicked(BtnAccept).Set(this, [this](Ref<Object>) { Accept(); });
+    Clicked(BtnClose).Set(this, [this] { OnBackButton(); });
+    Clicked(BtnAccept).Set(this, [this] { Accept(); });
     QueltoNetwork::Instance().OnPlayRouletteAck.Set(this, &PanelRoulette::OnPlayRouletteAck);
 }
-void PanelRoulette::OnEnable() { Account().OnNotifyMoneyInfoEvent.Add(this, &PanelRoulette::OnMoney); }
-void PanelRoulette::OnDisable() { Account().OnNotifyMoneyInfoEvent.Remove(this, &PanelRoulette::OnMoney); }
+void PanelRoulette::OnEnable() { Listen(Account().OnNotifyMoneyInfoEvent, &PanelRoulette::OnMoney); }
 
 void PanelRoulette::OnIn(bool) {
-    Clicked(BtnGameMoney).Set(this, [this](Ref<Object>) { GoToShop(EShopType::Gold); });
-    Clicked(BtnCash).Set(this, [this](Ref<Object>) { GoToShop(EShopType::Cash); });
+    Clicked(BtnGameMoney).Set(this, [this] { GoToShop(EShopType::Gold); });
+    Clicked(BtnCash).Set(this, [this] { GoToShop(EShopType::Cash); });
     Show(uiFreeRoulette, m_isFree);
     Show(uiPremiumRoulette, !m_isFree);
     ShowAccept(false);

@@ -46,7 +46,6 @@ public:
 protected:
     void OnWake() override;
     void OnEnable() override;
-    void OnDisable() override;
 
 private:
     Ref<UIRoulette> Wheel() const { return m_isFree ? uiFreeRoulette : uiPremiumRoulette; }

@@ -27,7 +27,7 @@ void UISpinPrizeContents::Init(EItemType itemType, int32_t itemID, int32_t itemV
 }
 
 void PanelRoulettePrizePopup::OnIn(bool) {
-    Clicked(BtnClose).Set(this, [this](Ref<Object>) { Out(); });
+    Clicked(BtnClose).Set(this, [this] { Out(); });
     labelTitle->SetTerm(m_isFree ? "RoulettePrizeFree" : "RoulettePrizePremium");
     std::vector<CRefRouletteRewardGroup> prizes = PrizesOf(m_isFree);
     std::ranges::stable_sort(prizes, {}, &CRefRouletteRewardGroup::AllPrizeSortID);

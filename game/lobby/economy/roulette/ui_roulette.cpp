@@ -28,7 +28,7 @@ static int PegAt(float angle) { return int(std::floor(angle / SLOT_DEGREES + 0.5
 PanelRoulette& UIRoulette::Screen() const { return *Host()->Above<PanelRoulette>(); }
 
 void UIRoulette::OnWake() {
-    Clicked(BtnStart).Set(this, [this](Ref<Object>) { StartSpin(); });
+    Clicked(BtnStart).Set(this, [this] { StartSpin(); });
 }
 
 void UIRoulette::OnEnable() {

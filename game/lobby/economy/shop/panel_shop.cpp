@@ -38,12 +38,12 @@ static UIPopupPanelManager& Popups() { return UIPopupPanelManager::Instance(); }
 void PanelShop::OnWake() {
     if (uiShopTap) uiShopTap->onSelect = {this, &PanelShop::OnSelectTap};
     if (scrollView) scrollView->OnDragStarted.Set(this, [this] { m_moveCoroutine.Stop(); });
-    Clicked(BtnMsg).Set(this, [](Ref<Object>) {
+    Clicked(BtnMsg).Set(this, [] {
         const std::string site = Settings::Find<ShopSettings>("shop").site;
         if (!site.empty()) OpenLink(site + WITHDRAWAL_PAGE);
     });
-    Clicked(BtnFreeCoin).Set(this, [this](Ref<Object>) { AdsManager::Instance().Show({this, &PanelShop::FreeCoin}); });
-    Clicked(BtnFreeCash).Set(this, [](Ref<Object>) {
+    Clicked(BtnFreeCoin).Set(this, [this] { AdsManager::Instance().Show({this, &PanelShop::FreeCoin}); });
+    Clicked(BtnFreeCash).Set(this, [] {
         Popups().SetNoticePopup("Comming Soon!", NoticeType::None, NoticeButtonType::Ok);
     });
     Show(BtnFreeCoin, false);
@@ -53,14 +53,10 @@ void PanelShop::OnWake() {
 // -- entering
 
 void PanelShop::OnEnable() {
-    Shop().OnDailyOffer.Add(this, &PanelShop::OnDailyOffer);
-    QueltoNetwork::Instance().OnSessionLost.Add(this, &PanelShop::OnSessionLost);
+    Listen(Shop().OnDailyOffer, &PanelShop::OnDailyOffer);
+    Listen(QueltoNetwork::Instance().OnSessionLost, &PanelShop::OnSessionLost);
 }
-void PanelShop::OnDisable() {
-    QueltoNetwork::Instance().OnSessionLost.Remove(this, &PanelShop::OnSessionLost);
-    Shop().OnDailyOffer.Remove(this, &PanelShop::OnDailyOffer);
-    m_isWaiting = false;
-}
+void PanelShop::OnDisable() { m_isWaiting = false; }
 
 void PanelShop::OnIn(bool) {
     QueltoNetwork::Instance().NotifyClientPosInfo(EClientPos::Shop);

@@ -16,7 +16,7 @@ void PanelShopCashPopup::Refresh() {
 }
 
 void PanelShopCashPopup::OnIn(bool isFirstCall) {
-    Clicked(btnClose).Set(this, [this](Ref<Object>) { Out(); });
+    Clicked(btnClose).Set(this, [this] { Out(); });
     Refresh();
     if (isFirstCall && uiShopCash) uiShopCash->Init();
     if (scrollView) scrollView->ResetPosition();

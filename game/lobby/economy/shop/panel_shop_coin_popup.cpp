@@ -17,7 +17,7 @@ void PanelShopCoinPopup::Refresh() {
 }
 
 void PanelShopCoinPopup::OnIn(bool) {
-    Clicked(btnClose).Set(this, [this](Ref<Object>) { Out(); });
+    Clicked(btnClose).Set(this, [this] { Out(); });
     Refresh();
     const auto products = ShopManager::Instance().GetProductList(EShopType::Gold);
     const Callback<bool> onEnd(this, [this](bool isSuccess) {

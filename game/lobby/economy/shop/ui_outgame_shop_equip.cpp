@@ -37,7 +37,7 @@ void UIOutgameShopEquip::Refresh() {
 void UIOutgameShopEquipItem::Init(const CEquipCurationInfo& offered) {
     m_id = offered.EquipID;
     m_type = offered.EquipType;
-    Clicked(btnBuy).Set(this, [this](Ref<Object>) { Open(); });
+    Clicked(btnBuy).Set(this, [this] { Open(); });
     ShowItem();
     Refresh();
 }

@@ -36,7 +36,7 @@ void UIOutgameShopMoneyItem::Init(size_t index, const Product& product, Callback
     Show(objBonus, product.BonusRate > 0);
     labelBonus->SetTerm("CommonStorePopupBonusText", product.BonusRate / 100);
     ShowCost(product);
-    Clicked(btnBuy).Set(this, [this](Ref<Object>) { Buy(); });
+    Clicked(btnBuy).Set(this, [this] { Buy(); });
 }
 
 // The store may have told its prices since the cell was made.

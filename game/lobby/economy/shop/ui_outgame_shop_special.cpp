@@ -45,7 +45,7 @@ void UIOutgameShopSpecialItem::Init(const ShopManager::Product& product, bool is
     Show(infoObject);
     Show(msgObject, false);
     Show(firstObject, isFirst);
-    Clicked(btnBuy).Set(this, [this](Ref<Object>) { ShopManager::Instance().Buy(m_productID, EShopType::Package); });
+    Clicked(btnBuy).Set(this, [this] { ShopManager::Instance().Buy(m_productID, EShopType::Package); });
     labelName->SetTerm(product.ProductName);
     labelCost->SetText(StorePrice(product));
     if (const CRefShopPackage* package = DataManager::GetRefShopPackage(m_productID))

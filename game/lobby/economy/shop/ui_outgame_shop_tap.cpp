@@ -10,11 +10,11 @@ COMPONENT(UIOutgameShopTap, MonoBehaviourObject)
 
 void UIOutgameShopTap::OnWake() {
     for (size_t i = 0; i < BtnTap.size(); ++i)
-        Clicked(BtnTap[i].ButtonObject).Set(this, [this, i](Ref<Object>) {
+        Clicked(BtnTap[i].ButtonObject).Set(this, [this, i] {
             ButtonOn(BtnTap[i].Type);
             onSelect(BtnTap[i].Type);
         });
-    Clicked(BtnRefresh).Set(this, [this](Ref<Object>) { onByeRefresh(); });
+    Clicked(BtnRefresh).Set(this, [this] { onByeRefresh(); });
 }
 
 void UIOutgameShopTap::Init(const std::vector<const NORQ::ReferenceTable::CRefShopSection*>& sections) {

@@ -77,8 +77,7 @@ void OnPackBought(int32_t weaponID, EEquipSlot slot) {
     EquipmentManager& equipment = EquipmentManager::Instance();
     if (equipment.IsNewEquip(weaponID)) {
         equipment.SetNewEquip(weaponID);
-        if (Ref<PanelOutgameBottom> menu = PrefabManager::Shown<PanelOutgameBottom>())
-            menu->SetEquipBadge(int(CommonDefine::eNotifyEquipInfoType::CONSUMABLE_BUY));
+        if (Ref<PanelOutgameBottom> menu = PrefabManager::Shown<PanelOutgameBottom>()) menu->SetEquipBadge();
         if (Ref<PanelEquip> inventory = PrefabManager::Shown<PanelEquip>())
             inventory->SetNewMark(slot, weaponID, false);
     }

@@ -20,7 +20,7 @@ void PanelEquipComparePopup::Init(int32_t equipID, int32_t equipLevel, EEquipSlo
 }
 
 void PanelEquipComparePopup::OnIn(bool) {
-    Clicked(BtnClose).Set(this, [this](Ref<Object>) { OutNow(); });
+    Clicked(BtnClose).Set(this, [this] { OutNow(); });
     BindButtons(uiEquiped);
     BindButtons(uiEquipCompare);
     SetEquiped();
@@ -60,14 +60,11 @@ void PanelEquipComparePopup::SetStat() {
 
 void PanelEquipComparePopup::BindButtons(const Ref<UIEquipCompareInfo>& card) {
     if (!card) return;
-    const auto tapped = [this](const Ref<Object>& button, std::function<void()> call) {
-        Clicked(button).Set(this, [call = std::move(call)](Ref<Object>) { call(); });
-    };
-    tapped(card->BtnEquiped, [this] { Out(); });
-    tapped(card->BtnEquip, [this] { Equip(); });
-    tapped(card->BtnLevelUp, [this, card] { LevelUp(card); });
-    tapped(card->ConsumableBuy_1.Btn, [this, card] { BuyPack(card, PackSize(1)); });
-    tapped(card->ConsumableBuy_2.Btn, [this, card] { BuyPack(card, PackSize(2)); });
+    Clicked(card->BtnEquiped).Set(this, [this] { Out(); });
+    Clicked(card->BtnEquip).Set(this, [this] { Equip(); });
+    Clicked(card->BtnLevelUp).Set(this, [this, card] { LevelUp(card); });
+    Clicked(card->ConsumableBuy_1.Btn).Set(this, [this, card] { BuyPack(card, PackSize(1)); });
+    Clicked(card->ConsumableBuy_2.Btn).Set(this, [this, card] { BuyPack(card, PackSize(2)); });
 }
 
 void PanelEquipComparePopup::Equip() {

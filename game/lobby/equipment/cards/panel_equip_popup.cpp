@@ -20,16 +20,12 @@ void PanelEquipPopup::Init(int32_t equipID, int32_t equipLevel, EEquipSlot slot,
 }
 
 void PanelEquipPopup::OnEnable() {
-    EquipmentManager::Instance().OnNotifyEquipInfoEvent.Add(this, &PanelEquipPopup::OnNotifyEquipInfo);
-    Texts::OnLanguageChanged.Add(this, &PanelEquipPopup::OnLanguageChanged);
-}
-void PanelEquipPopup::OnDisable() {
-    EquipmentManager::Instance().OnNotifyEquipInfoEvent.Remove(this, &PanelEquipPopup::OnNotifyEquipInfo);
-    Texts::OnLanguageChanged.Remove(this, &PanelEquipPopup::OnLanguageChanged);
+    Listen(EquipmentManager::Instance().OnNotifyEquipInfoEvent, &PanelEquipPopup::OnNotifyEquipInfo);
+    Listen(Texts::OnLanguageChanged, &PanelEquipPopup::OnLanguageChanged);
 }
 
 void PanelEquipPopup::OnIn(bool) {
-    Clicked(m_btnOk).Set(this, [this](Ref<Object>) { OutNow(); });
+    Clicked(m_btnOk).Set(this, [this] { OutNow(); });
     ShowModel();
     if (!m_uiPanelEquip) return;
     std::optional<UIPanelEquip::CurationData> curation;

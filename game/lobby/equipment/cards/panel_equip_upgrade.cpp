@@ -21,7 +21,7 @@ void PanelEquipUpgrade::Init(int32_t id, int32_t level, EEquipSlot slot, int64_t
 }
 
 void PanelEquipUpgrade::OnIn(bool) {
-    Clicked(BtnLevelUpOut).Set(this, [this](Ref<Object>) { OnLevelUpOut(); });
+    Clicked(BtnLevelUpOut).Set(this, [this] { OnLevelUpOut(); });
     Show(BtnLevelUpOut, false);
     SetUI();
     Restart("LevelUp", PlayLevelUp(this, {.player = aniEquipUpgradePopup,

@@ -46,7 +46,7 @@ std::vector<const CRefWeapon*> PanelUnlockBonusPopup::NewWeapons() {
 
 void PanelUnlockBonusPopup::OnIn(bool) {
     UIPopupPanelManager::Instance().CloseTouchDefence();
-    Clicked(BtnClose).Set(this, [this](Ref<Object>) { Out(); });
+    Clicked(BtnClose).Set(this, [this] { Out(); });
     m_isEffect = false;
     Show(objGrayClose);
     Show(BtnClose, false);

@@ -15,7 +15,7 @@ bool UIPanelEquip::IsEquipped() const { return IsEquippedIn(SlotToEquip(m_SlotTy
 
 void UIPanelEquip::BindButtons() {
     const auto tapped = [this](const Ref<Object>& button, void (UIPanelEquip::*call)()) {
-        Clicked(button).Set(this, [=, this](Ref<Object>) {
+        Clicked(button).Set(this, [=, this] {
             if (!IsRuning()) (this->*call)();
         });
     };
@@ -26,7 +26,7 @@ void UIPanelEquip::BindButtons() {
     tapped(NoConsumableBuy.Btn, &UIPanelEquip::BuyDaily);
     tapped(ConsumableBuy_1.Btn, &UIPanelEquip::BuyFewer);
     tapped(ConsumableBuy_2.Btn, &UIPanelEquip::BuyMore);
-    Clicked(BtnLevelUpOut).Set(this, [this](Ref<Object>) { OnLevelUpOut(); });
+    Clicked(BtnLevelUpOut).Set(this, [this] { OnLevelUpOut(); });
 }
 
 void UIPanelEquip::Confirm() { Popup().Out(); }

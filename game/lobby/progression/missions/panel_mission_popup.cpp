@@ -14,9 +14,9 @@ COMPONENT(PanelMissionPopup, UIPopupPanel)
 static AccountManager& Account() { return AccountManager::Instance(); }
 
 void PanelMissionPopup::OnWake() {
-    Clicked(btnClose).Set(this, [this](Ref<Object>) { OnBackButton(); });
+    Clicked(btnClose).Set(this, [this] { OnBackButton(); });
     const auto leadsToShop = [this](const Ref<Object>& button, EShopType section) {
-        Clicked(button).Set(this, [=, this](Ref<Object>) {
+        Clicked(button).Set(this, [=, this] {
             LobbyScreens::Get().OpenShop(section);
             OnBackButton();
         });
@@ -26,11 +26,9 @@ void PanelMissionPopup::OnWake() {
 }
 
 void PanelMissionPopup::OnEnable() {
-    QueltoNetwork::Instance().OnOpenChestAck.Add(this, &PanelMissionPopup::OnOpenChestAck);
+    Listen(QueltoNetwork::Instance().OnOpenChestAck, &PanelMissionPopup::OnOpenChestAck);
 }
-void PanelMissionPopup::OnDisable() {
-    QueltoNetwork::Instance().OnOpenChestAck.Remove(this, &PanelMissionPopup::OnOpenChestAck);
-}
+
 void PanelMissionPopup::OnOpenChestAck(const std::optional<CChestRewardInfo>&, EErrorCode code) {
     if (QueltoNetwork::IsSucceeded(code)) Refresh();
 }

@@ -33,7 +33,6 @@ public:
 protected:
     void OnWake() override;
     void OnEnable() override;
-    void OnDisable() override;
 
 private:
     void OnOpenChestAck(const std::optional<CChestRewardInfo>& reward, EErrorCode code);

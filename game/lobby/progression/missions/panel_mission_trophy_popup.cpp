@@ -30,7 +30,7 @@ static AccountManager& Account() { return AccountManager::Instance(); }
 
 void PanelMissionTrophyPopup::OnWake() {
     const auto tapped = [this](const Ref<Object>& button, std::function<void()> call) {
-        Clicked(button).Set(this, [this, call = std::move(call)](Ref<Object>) {
+        Clicked(button).Set(this, [this, call = std::move(call)] {
             if (!m_isPlaying) call();
         });
     };
@@ -107,7 +107,7 @@ void PanelMissionTrophyPopup::OnInitializeItem(const Ref<Object>& object, int in
                                            .isFirstReward = index == m_firstRewardIndex,
                                            .isUseTrophy = isPlayers,
                                            .playerAt = isPlayers ? m_player->at - m_player->view : 0});
-    Clicked(cell->Box().objReward).Set(this, [this, index](Ref<Object>) { Collect(index); });
+    Clicked(cell->Box().objReward).Set(this, [this, index] { Collect(index); });
 }
 
 void PanelMissionTrophyPopup::FitWindow() {

@@ -9,7 +9,7 @@
 COMPONENT(PanelMissionTrophyRewardPopup, UIPopupPanel)
 
 void PanelMissionTrophyRewardPopup::OnWake() {
-    Clicked(btnConfirm).Set(this, [this](Ref<Object>) { Out(); });
+    Clicked(btnConfirm).Set(this, [this] { Out(); });
 }
 
 void PanelMissionTrophyRewardPopup::Init(int32_t id, int32_t amount, Next onClose) {

@@ -54,15 +54,10 @@ void UIObjectVideoAdItem::Init(const CRefVideoAds& step) {
 // -- the popup's life
 
 void PanelVideoAdPopup::OnWake() {
-    for (const Ref<Object>& button : {btnClose, btnOk}) Clicked(button).Set(this, [this](Ref<Object>) { OutNow(); });
-    Clicked(btnVideo).Set(this, [this](Ref<Object>) {
-        AdsManager::Instance().Show({this, &PanelVideoAdPopup::ShowVideoAds});
-    });
+    for (const Ref<Object>& button : {btnClose, btnOk}) Clicked(button).Set(this, [this] { OutNow(); });
+    Clicked(btnVideo).Set(this, [this] { AdsManager::Instance().Show({this, &PanelVideoAdPopup::ShowVideoAds}); });
 }
-void PanelVideoAdPopup::OnEnable() { Network().OnRewardVideoAdsAck.Add(this, &PanelVideoAdPopup::OnRewardVideoAdsAck); }
-void PanelVideoAdPopup::OnDisable() {
-    Network().OnRewardVideoAdsAck.Remove(this, &PanelVideoAdPopup::OnRewardVideoAdsAck);
-}
+void PanelVideoAdPopup::OnEnable() { Listen(Network().OnRewardVideoAdsAck, &PanelVideoAdPopup::OnRewardVideoAdsAck); }
 
 void PanelVideoAdPopup::SetPreMoney(double gold, double cash) {
     m_gold = int64_t(gold);

@@ -65,7 +65,6 @@ public:
 protected:
     void OnWake() override;
     void OnEnable() override;
-    void OnDisable() override;
 
 private:
     using CRefVideoAds = NORQ::ReferenceTable::CRefVideoAds;

@@ -81,12 +81,7 @@ void UIOutgameMissionList::OnWake() {
     Network().OnCollectMissionReward.Add(this, &UIOutgameMissionList::OnCollectMissionReward);
     Network().OnRenewMission.Add(this, &UIOutgameMissionList::OnRenewMission);
 }
-void UIOutgameMissionList::OnEnable() {
-    Missions().onRefreshMission.Add(this, &UIOutgameMissionList::OnRefreshMission);
-}
-void UIOutgameMissionList::OnDisable() {
-    Missions().onRefreshMission.Remove(this, &UIOutgameMissionList::OnRefreshMission);
-}
+void UIOutgameMissionList::OnEnable() { Listen(Missions().onRefreshMission, &UIOutgameMissionList::OnRefreshMission); }
 
 void UIOutgameMissionList::Init() {
     const std::vector<CMissionInfo>& missions = Missions().MissionList();
@@ -98,8 +93,8 @@ void UIOutgameMissionList::Init() {
         Stop("CountDown");
     FillRows(m_rows, originalItem, grid, missions.size(), [&](Row& row, size_t i) {
         row.Init(missions[i]);
-        Clicked(row.btnReward).Set(this, [this, id = missions[i].ID](Ref<Object>) { Collect(id); });
-        Clicked(row.btnRefresh).Set(this, [this, id = missions[i].ID](Ref<Object>) { Renew(id); });
+        Clicked(row.btnReward).Set(this, [this, id = missions[i].ID] { Collect(id); });
+        Clicked(row.btnRefresh).Set(this, [this, id = missions[i].ID] { Renew(id); });
     });
     ShowWaiting();
 }
@@ -210,7 +205,7 @@ void UIOutgameMissionList::Renew(int64_t id) {
 }
 
 // The new list has come before.
-void UIOutgameMissionList::OnRenewMission(const CPData_RenewMissionAck&) {
+void UIOutgameMissionList::OnRenewMission() {
     if (m_renewals.empty()) return;
     m_renewals.erase(m_renewals.begin());
     if (m_renewals.empty()) Waiting::End(*this, &m_renewals);

@@ -61,7 +61,6 @@ public:
 protected:
     void OnWake() override;
     void OnEnable() override;
-    void OnDisable() override;
     void OnDestroy() override { Forget(); }
 
 private:
@@ -83,7 +82,7 @@ private:
     void Collect(int64_t id);
     void OnCollectMissionReward(const Quelto::Protocol::CPData_CollectMissionRewardAck& answer);
     void Renew(int64_t id);
-    void OnRenewMission(const Quelto::Protocol::CPData_RenewMissionAck& answer);
+    void OnRenewMission();
     void Forget();
     bool IsWaiting(int64_t id) const;
     void ShowWaiting();

@@ -28,10 +28,7 @@ void PanelLeagueRewardPopup::OnWake() {
     for (const Ref<Object>& button : {btnOnlyCash, btnClose})
         Clicked(button).Set(this, &PanelLeagueRewardPopup::OnClickEvent);
 }
-void PanelLeagueRewardPopup::OnEnable() { Network().OnRecvGiftAck.Add(this, &PanelLeagueRewardPopup::OnRecvGiftAck); }
-void PanelLeagueRewardPopup::OnDisable() {
-    Network().OnRecvGiftAck.Remove(this, &PanelLeagueRewardPopup::OnRecvGiftAck);
-}
+void PanelLeagueRewardPopup::OnEnable() { Listen(Network().OnRecvGiftAck, &PanelLeagueRewardPopup::OnRecvGiftAck); }
 
 // -- drawing
 

@@ -34,7 +34,6 @@ public:
 protected:
     void OnWake() override;
     void OnEnable() override;
-    void OnDisable() override;
 
 private:
     void ShowPlace(const RankGift& reward);

@@ -25,15 +25,12 @@ std::vector<PanelRank::Tab> PanelRank::Tabs() {
 
 void PanelRank::OnWake() {
     for (const Tab& tab : Tabs())
-        Clicked(tab.button.ButtonObject).Set(this, [this, kind = tab.kind](Ref<Object>) { SelectRank(kind); });
-    Clicked(btnInfo).Set(this, [](Ref<Object>) { OpenPopup<PanelRankRulePopup>(true); });
+        Clicked(tab.button.ButtonObject).Set(this, [this, kind = tab.kind] { SelectRank(kind); });
+    Clicked(btnInfo).Set(this, [] { OpenPopup<PanelRankRulePopup>(true); });
 }
 
 void PanelRank::OnEnable() {
-    QueltoNetwork::Instance().OnSearchRankingRecordAck.Add(this, &PanelRank::OnSearchRankingRecordAck);
-}
-void PanelRank::OnDisable() {
-    QueltoNetwork::Instance().OnSearchRankingRecordAck.Remove(this, &PanelRank::OnSearchRankingRecordAck);
+    Listen(QueltoNetwork::Instance().OnSearchRankingRecordAck, &PanelRank::OnSearchRankingRecordAck);
 }
 
 void PanelRank::OnIn(bool) {

@@ -11,7 +11,7 @@
 COMPONENT(PanelRankChange, UIPopupPanel)
 
 void PanelRankChange::OnWake() {
-    for (const Ref<Object>& button : {btnConfirm, btnClose}) Clicked(button).Set(this, [this](Ref<Object>) { Out(); });
+    for (const Ref<Object>& button : {btnConfirm, btnClose}) Clicked(button).Set(this, [this] { Out(); });
 }
 
 void PanelRankChange::OnIn(bool) {

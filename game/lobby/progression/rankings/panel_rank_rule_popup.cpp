@@ -5,11 +5,11 @@
 COMPONENT(PanelRankRulePopup, UIPopupPanel)
 
 void PanelRankRulePopup::OnWake() {
-    for (const Ref<Object>& button : {btnOK, btnClose}) Clicked(button).Set(this, [this](Ref<Object>) { Out(); });
+    for (const Ref<Object>& button : {btnOK, btnClose}) Clicked(button).Set(this, [this] { Out(); });
     for (const auto& [tab, kind] : {std::pair(&btnGoldRush, ERankingType::GoldRush),
                                     {&btnLeague, ERankingType::League},
                                     {&btnGlobal, ERankingType::Global}})
-        Clicked(tab->ButtonObject).Set(this, [this, kind = kind](Ref<Object>) { SelectRankRule(kind); });
+        Clicked(tab->ButtonObject).Set(this, [this, kind = kind] { SelectRankRule(kind); });
 }
 
 void PanelRankRulePopup::SelectRankRule(ERankingType kind) {

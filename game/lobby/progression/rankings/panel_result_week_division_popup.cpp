@@ -30,7 +30,7 @@ static void JumpToEnd(const Ref<ClipPlayer>& player, const char* clip) {
 }
 
 void PanelResultWeekDivisionPopup::OnWake() {
-    for (const Ref<Object>& button : {btnConfirm, btnClose}) Clicked(button).Set(this, [this](Ref<Object>) { Out(); });
+    for (const Ref<Object>& button : {btnConfirm, btnClose}) Clicked(button).Set(this, [this] { Out(); });
 }
 
 void PanelResultWeekDivisionPopup::OnBackButton() {

@@ -21,7 +21,7 @@ static RankManager& Ranks() { return RankManager::Instance(); }
 static bool IsOwn(const CRankingRecordInfo& record) { return record.PID == AccountManager::Instance().PID(); }
 
 void PanelResultWeekRankPopup::OnWake() {
-    for (const Ref<Object>& button : {btnConfirm, btnClose}) Clicked(button).Set(this, [this](Ref<Object>) { Out(); });
+    for (const Ref<Object>& button : {btnConfirm, btnClose}) Clicked(button).Set(this, [this] { Out(); });
 }
 
 void PanelResultWeekRankPopup::OnIn(bool) {

@@ -16,5 +16,5 @@ void PanelRewardViewPopup::Init(EItemType type, int64_t amount) {
 }
 
 void PanelRewardViewPopup::OnIn(bool) {
-    for (const Ref<Object>& button : {btnConfirm, btnClose}) Clicked(button).Set(this, [this](Ref<Object>) { Out(); });
+    for (const Ref<Object>& button : {btnConfirm, btnClose}) Clicked(button).Set(this, [this] { Out(); });
 }

@@ -22,14 +22,14 @@ static const CRefGoldRushReward* NextReward(int32_t rank) {
 
 void UIOutgameRankGoldRush::OnWake() {
     UIOutgameRankView::OnWake();
-    Clicked(btnReward).Set(this, [](Ref<Object>) {
+    Clicked(btnReward).Set(this, [] {
         if (const CRefGoldRushReward* next = Own() ? NextReward(Own()->Rank) : nullptr)
             OpenRankReward(next->RewardItemType, next->RewardItemID);
     });
 }
 
-void UIOutgameRankGoldRush::OnEnable() { Texts::OnLanguageChanged.Add(this, &UIOutgameRankGoldRush::OnLocalize); }
-void UIOutgameRankGoldRush::OnDisable() { Texts::OnLanguageChanged.Remove(this, &UIOutgameRankGoldRush::OnLocalize); }
+void UIOutgameRankGoldRush::OnEnable() { Listen(Texts::OnLanguageChanged, &UIOutgameRankGoldRush::OnLocalize); }
+
 void UIOutgameRankGoldRush::OnLocalize() {
     if (const auto info = m_info) Init(*info);
 }

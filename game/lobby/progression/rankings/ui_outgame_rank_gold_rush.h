@@ -24,7 +24,6 @@ public:
 protected:
     void OnWake() override;
     void OnEnable() override;
-    void OnDisable() override;
     void ShowTime() override;
 
 private:

@@ -18,11 +18,11 @@ static const CRefLeagueDivisionReward* LeagueReward(int32_t rank) {
 }
 
 void UIOutgameRankItem::OnWake() {
-    Clicked(Host()).Set(this, [this](Ref<Object>) {
+    Clicked(Host()).Set(this, [this] {
         if (const Ref<UIPopupPanel> screen = Host()->Above<UIPopupPanel>(); screen && m_pid > 0)
             OpenProfile(*screen, m_pid);
     });
-    Clicked(btnRewardInfo).Set(this, [this](Ref<Object>) { OnClickReward(); });
+    Clicked(btnRewardInfo).Set(this, [this] { OnClickReward(); });
 }
 
 void UIOutgameRankItem::Play(const CRankingRecordInfo& record, ERankingType kind) {

@@ -13,8 +13,8 @@ COMPONENT(UIOutgameRankLeague, UIOutgameRankView)
 
 void UIOutgameRankLeague::OnWake() {
     UIOutgameRankView::OnWake();
-    Clicked(btnDivisionInfo).Set(this, [this](Ref<Object>) { SetShowInfo(false); });
-    Clicked(btnDivisionList).Set(this, [this](Ref<Object>) { SetShowInfo(true); });
+    Clicked(btnDivisionInfo).Set(this, [this] { SetShowInfo(false); });
+    Clicked(btnDivisionList).Set(this, [this] { SetShowInfo(true); });
     Show(originalUp, false);
     Show(originalDown, false);
     for (size_t i = 0; i < divisionListInfo.size(); ++i) {

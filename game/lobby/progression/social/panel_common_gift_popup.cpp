@@ -39,7 +39,7 @@ void PanelCommonGiftPopup::Init(int32_t productID, EGiftType giftType, EItemType
 }
 
 void PanelCommonGiftPopup::OnIn(bool) {
-    Clicked(btnConfirm).Set(this, [this](Ref<Object>) { Out(); });
+    Clicked(btnConfirm).Set(this, [this] { Out(); });
     for (const Ref<Picture>& picture : {textureChestBox, textureGoods, textureEquip}) Show(picture, false);
     ShowGlow({objEffectGradeEpic, objEffectGradeLegend, spEffectGrade, aniBG}, 0);
     Show(labelGrade, false);

@@ -16,8 +16,8 @@ COMPONENT(PanelLoginNewsPopup, UIPopupPanel)
 static constexpr int32_t PACKAGE_SALE = 2;
 
 void PanelLoginNewsPopup::OnWake() {
-    Clicked(BtnClose).Set(this, [this](Ref<Object>) { Out(); });
-    Clicked(BtnDontShow).Set(this, [this](Ref<Object>) {
+    Clicked(BtnClose).Set(this, [this] { Out(); });
+    Clicked(BtnDontShow).Set(this, [this] {
         Show(ObjOn, true);
         Show(ObjOff, false);
         AccountManager::Instance().IsLoginNews(false);
@@ -27,10 +27,7 @@ void PanelLoginNewsPopup::OnWake() {
         ScrollView->CenterOnChild()->OnCenter.Add(this, &PanelLoginNewsPopup::OnCentered);
 }
 void PanelLoginNewsPopup::OnEnable() {
-    QueltoNetwork::Instance().OnNonPurchaseAck.Add(this, &PanelLoginNewsPopup::OnNonPurchaseAck);
-}
-void PanelLoginNewsPopup::OnDisable() {
-    QueltoNetwork::Instance().OnNonPurchaseAck.Remove(this, &PanelLoginNewsPopup::OnNonPurchaseAck);
+    Listen(QueltoNetwork::Instance().OnNonPurchaseAck, &PanelLoginNewsPopup::OnNonPurchaseAck);
 }
 
 // -- the pages

@@ -66,7 +66,6 @@ public:
 protected:
     void OnWake() override;
     void OnEnable() override;
-    void OnDisable() override;
 
 private:
     using News = std::vector<const NORQ::ReferenceTable::CRefLoginPopUp*>;

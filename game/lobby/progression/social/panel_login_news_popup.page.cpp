@@ -81,7 +81,7 @@ void UILoginNewContent::SetBonus(int32_t rate) {
 void UILoginNewContent::SetButtonGo(const std::string& term, const std::string& link) {
     ::Show(BtnGo, true);
     LabelBtngo->SetTerm(term);
-    Clicked(BtnGo).Set(this, [link](Ref<Object>) { OpenLink(link); });
+    Clicked(BtnGo).Set(this, [link] { OpenLink(link); });
 }
 
 void UILoginNewContent::SetButtonBuy(const std::string& term, const std::string& price, std::function<void()> tapped) {
@@ -90,5 +90,5 @@ void UILoginNewContent::SetButtonBuy(const std::string& term, const std::string&
     ::Show(LabelBuyGoShop, price.empty());
     LabelBuyMoney->SetText(price);
     LabelBuyGoShop->SetTerm(term);
-    Clicked(BtnBuy).Set(this, [tapped = std::move(tapped)](Ref<Object>) { tapped(); });
+    Clicked(BtnBuy).Set(this, [tapped = std::move(tapped)] { tapped(); });
 }

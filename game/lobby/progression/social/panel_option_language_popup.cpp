@@ -11,7 +11,7 @@ COMPONENT(PanelOptionLanguagePopup, UIPopupPanel)
 
 void UIOutgameOptionLanguage::Initialize(const std::string& language, std::function<void()> chosen) {
     labelLanguage->SetTerm(language);  // each language's name is a term
-    Clicked(Host()).Set(this, [chosen = std::move(chosen)](Ref<Object>) { chosen(); });
+    Clicked(Host()).Set(this, [chosen = std::move(chosen)] { chosen(); });
 }
 
 bool PanelOptionLanguagePopup::IsDescription(const std::string& name) {
@@ -19,7 +19,7 @@ bool PanelOptionLanguagePopup::IsDescription(const std::string& name) {
 }
 
 void PanelOptionLanguagePopup::OnIn(bool) {
-    Clicked(btnOk).Set(this, [this](Ref<Object>) { Out(); });
+    Clicked(btnOk).Set(this, [this] { Out(); });
     m_prevLanguage = Texts::Language();
     m_languages.clear();
     for (const std::string& name : Texts::Languages())

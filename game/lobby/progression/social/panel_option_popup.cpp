@@ -23,12 +23,10 @@ COMPONENT(PanelOptionPopup, UIPopupPanel)
 static AccountManager& Account() { return AccountManager::Instance(); }
 
 void PanelOptionPopup::OnWake() {
-    Clicked(btnOk).Set(this, [this](Ref<Object>) { Out(); });
-    Clicked(BtnFacebookLogin).Set(this, [](Ref<Object>) { FacebookManager::Instance().Login({}, true); });
-    Clicked(BtnFacebookRefresh).Set(this, [this](Ref<Object>) { RefreshProfile(); });
-    Clicked(BtnFacebookLike).Set(this, [this](Ref<Object>) {
-        Account().IsFacebookLike ? OpenFanPage() : AskForLikeGift(*this);
-    });
+    Clicked(btnOk).Set(this, [this] { Out(); });
+    Clicked(BtnFacebookLogin).Set(this, [] { FacebookManager::Instance().Login({}, true); });
+    Clicked(BtnFacebookRefresh).Set(this, [this] { RefreshProfile(); });
+    Clicked(BtnFacebookLike).Set(this, [this] { Account().IsFacebookLike ? OpenFanPage() : AskForLikeGift(*this); });
     const RewardLook chest = LookOf(EItemType::Chest, DataManager::GetRefCommonconfigValueToInt("GiftChestRewardID"));
     if (!chest.image.empty()) ShowImage(textureReward, chest.image, chest.kind);
     labelVersion->SetText(NameOf(Account().ServerGroupType) + "( " + ClientVersion::BuildVersionDetailString() +
@@ -36,10 +34,7 @@ void PanelOptionPopup::OnWake() {
 }
 
 void PanelOptionPopup::OnEnable() {
-    QueltoNetwork::Instance().OnInterlockFacebookAck.Add(this, &PanelOptionPopup::OnInterlockFacebookAck);
-}
-void PanelOptionPopup::OnDisable() {
-    QueltoNetwork::Instance().OnInterlockFacebookAck.Remove(this, &PanelOptionPopup::OnInterlockFacebookAck);
+    Listen(QueltoNetwork::Instance().OnInterlockFacebookAck, &PanelOptionPopup::OnInterlockFacebookAck);
 }
 
 void PanelOptionPopup::OnIn(bool) {

@@ -83,7 +83,6 @@ public:
 protected:
     void OnWake() override;
     void OnEnable() override;
-    void OnDisable() override;
 
 private:
     void ShowSocial(bool isLoggedIn);

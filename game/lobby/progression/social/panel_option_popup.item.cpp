@@ -27,10 +27,10 @@ static AccountManager& Account() { return AccountManager::Instance(); }
 static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
 
 void PanelOptionPopupItem::OnWake() {
-    Clicked(btnPlus).Set(this, [this](Ref<Object>) { Turn(1); });
-    Clicked(btnMinus).Set(this, [this](Ref<Object>) { Turn(-1); });
-    Clicked(btnClick).Set(
-        this, [this](Ref<Object>) { option_type == Option_Button_Type::SLIDE ? OnClickSlide() : OnClickButton(); });
+    Clicked(btnPlus).Set(this, [this] { Turn(1); });
+    Clicked(btnMinus).Set(this, [this] { Turn(-1); });
+    Clicked(btnClick).Set(this,
+                          [this] { option_type == Option_Button_Type::SLIDE ? OnClickSlide() : OnClickButton(); });
 }
 
 bool PanelOptionPopupItem::IsOffered() const {

@@ -8,7 +8,7 @@ COMPONENT(UIInviteFriends, MonoBehaviourObject)
 
 void UIInviteFriends::Play() {
     SetActive(true);
-    Clicked(BtnSendFriendInvites).Set(this, [](Ref<Object>) { InviteFriends(); });
+    Clicked(BtnSendFriendInvites).Set(this, [] { InviteFriends(); });
     labelReward->SetTerm("GiftboxInviteInfo",
                          NORQ::ReferenceTable::DataManager::GetRefCommonconfigValueToInt("GiftGoldAmount"));
 }

@@ -30,7 +30,7 @@ void UIGiftBoxInupt::OnSelect(int from, int to) {
 
 void SendRequestSlot::OnWake() {
     for (const auto& [button, isOn] : {std::pair(BtnOn, false), {BtnOff, true}})
-        Clicked(button).Set(this, [this, isOn = isOn](Ref<Object>) {
+        Clicked(button).Set(this, [this, isOn = isOn] {
             SetCheck(isOn);
             Host()->SendUp("ShowState");
         });
