@@ -4,31 +4,43 @@
 //     tap PanelTutorial m_objSkip
 //     hold PanelIngameInput m_objInput 1.5
 //
-// names a component that is shown, its field, and for how many seconds the finger stays.
+// names a component that is shown, its field, and for how many seconds the finger stays. Two more lines
+//
+//     reach PanelBattle BtnStartKill
+//     read PanelIngameResult 6
+//
+// close or follow whatever stands before the button and touch it until it has led on, and print what a screen says when
+// it has been there for 6 s.
+#include <cstdio>
 #include <deque>
 
 #include "core/log.h"
 #include "core/pending.h"
 #include "core/text.h"
+#include "game/screens/ui_popup_panel_manager.h"
 #include "io/files.h"
 #include "io/start_option.h"
 #include "ui/testing.h"
+#include "ui/touch_area.h"
 #include "world/world.h"
 
 namespace {
 struct Line {
+    std::string verb;
     const Type* screen = nullptr;
     std::string field;
     float seconds = 0;
 };
 
 Line ReadLine(std::string_view text) {
-    const std::vector<std::string> words = Split(text, " ");
-    const bool isHeld = words.size() == 4 && words[0] == "hold", isTap = words.size() == 3 && words[0] == "tap";
-    const std::optional<float> seconds = isHeld ? Parse<float>(words[3]) : 0.f;
-    const Type* const screen = isHeld || isTap ? Type::Find(words[1]) : nullptr;
-    if (!screen || !seconds) throw DataError(Format("Nobody can do \"{0}\"", text));
-    return {screen, std::string(words[2]), *seconds};
+    std::vector<std::string> words = Split(text, " ");
+    const std::string verb = words[0];
+    const bool isTimed = verb == "hold" || verb == "read", hasField = verb != "read";
+    const bool isKnown = isTimed || verb == "tap" || verb == "reach";
+    const Type* const screen = words.size() == 2u + isTimed + hasField ? Type::Find(words[1]) : nullptr;
+    const std::optional<float> seconds = isTimed ? Parse<float>(words.back()) : 0.f;
+    if (!isKnown || !screen || !seconds) throw DataError(Format("Nobody can do \"{0}\"", text));
+    return {verb, screen, hasField ? words[2] : "", *seconds};
 }
 
 class Player {
@@ -41,20 +53,53 @@ public:
         m_next = now + PAUSE;
         if (m_lines.empty()) return;
         const Line line = m_lines.front();
-        const Ref<Object> object = Named(World::Current().Find(*line.screen, false), line.field);
-        if (!object || !object->IsActive()) return;
-        m_isHolding = m_hand.Hold(object);
-        if (!m_isHolding) return m_hand.Release();
-        m_next = now + line.seconds;
-        m_lines.pop_front();
+        const bool isDone = line.verb == "read" ? Read(line, now) : Touch(line, now);
+        if (line.verb == "reach" ? m_isReached && !isDone : isDone) {
+            m_isReached = false;
+            m_lines.pop_front();
+        } else if (line.verb == "reach") {
+            m_isReached = isDone;
+            if (!isDone) Clear();
+        }
     }
 
 private:
+    bool Touch(const Line& line, double now) {
+        const Ref<Object> object = Named(World::Current().Find(*line.screen, false), line.field);
+        if (!object || !object->IsActive()) return false;
+        m_isHolding = m_hand.Hold(object);
+        if (!m_isHolding) m_hand.Release();
+        if (m_isHolding) m_next = now + line.seconds;
+        return m_isHolding;
+    }
+    bool Read(const Line& line, double now) {
+        const Ref<Component> screen = World::Current().Find(*line.screen, false);
+        if (!screen) m_shownSince = now;
+        if (now < m_shownSince + line.seconds) return false;
+        std::printf("%s says\n%s", line.screen->name.c_str(), Describe(screen->Host()).c_str());
+        std::fflush(stdout);
+        m_shownSince = now;
+        return true;
+    }
+    // Greetings go with the back key, hints and chests want a touch.
+    void Clear() {
+        const Ref<UIPopupPanelManager> screens = World::Current().Find<UIPopupPanelManager>();
+        const Ref<UIPopupPanel> popup = screens ? screens->CurrentMainPopupPanel() : Ref<UIPopupPanel>();
+        if (!popup) return;
+        const std::vector<Ref<TouchArea>> areas = popup->Host()->AllBelow<TouchArea>(false);
+        const size_t turn = m_turn++ % (areas.size() + 1);
+        if (turn)
+            m_hand.Tap(areas[turn - 1]->Host());
+        else
+            m_hand.Strike(Key::Escape);
+    }
+
     static constexpr double PAUSE = 0.25;  // seconds between two touches
     std::deque<Line> m_lines;
     Hand m_hand;
-    double m_next = 0;
-    bool m_isHolding = false;
+    double m_next = 0, m_shownSince = 0;
+    size_t m_turn = 0;
+    bool m_isHolding = false, m_isReached = false;
 };
 
 Player* Begin() {  // it stays to the end of the run

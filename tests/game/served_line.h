@@ -61,11 +61,12 @@ public:
         m_isCut = true;
         OfflineServerHandler();
     }
+    void Drop() { m_peer = nullptr; }  // the server ends amid an outage
     // The server has given the session up meanwhile, or not.
     void Mend(bool isForgotten = false) {
         m_isCut = false;
         if (isForgotten) {
-            m_peer->Close();
+            if (m_peer) m_peer->Close();
             m_arrived.clear();
             m_waiting.clear();
             return Join();

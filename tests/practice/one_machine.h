@@ -37,8 +37,12 @@ public:
     template <class Answer, class Request>
     Answer Ask(const Request& request) {
         m_heard.clear();
-        m_server.Receive(m_peer, CMessage(request, m_peer.CryptoSharedKey()));
+        Tell(request);
         return Take<Answer>().value_or(Answer{});
+    }
+    template <class Record>
+    void Tell(const Record& record) {
+        m_server.Receive(m_peer, CMessage(record, m_peer.CryptoSharedKey()));
     }
     void Send(EProtocolID id) { m_server.Receive(m_peer, CMessage(id)); }
     template <class Record>

@@ -47,6 +47,14 @@ public:
         Greet();
         return true;
     }
+    // What they have written is all they know: earlier references to accounts are void.
+    void RestartServers() {
+        served->Cut();
+        served->Drop();
+        std::destroy_at(&servers);
+        std::construct_at(&servers, device.folder);
+        served->Mend(true);
+    }
     void Greet() {  // until nothing stands before the home screen
         for (int greetings = 0; greetings < 9 && UIPopupPanelManager::CurrentMainPopupPanel(); ++greetings) {
             hand.Strike(Key::Escape);
