@@ -101,12 +101,40 @@ TEST_F(Battles, PayTenTimesInARowInBothModesOnBothSides) {
     EXPECT_EQ(played.size(), 4u);
 }
 
-TEST_F(Battles, MatesHelpEachOtherAndABoxBringsSuperPower) {
-    for (const CRefSupplyBoxEffect& row : DataManager::DicRefSupplyBoxEffect()) {  // nothing else
+// Nothing else is in them.
+void FillBoxes(ESupplyBoxEffectType type) {
+    for (const CRefSupplyBoxEffect& row : DataManager::DicRefSupplyBoxEffect()) {
         auto& one = const_cast<CRefSupplyBoxEffect&>(row);
-        const bool isSuper = ESupplyBoxEffectType(one.EffectID) == ESupplyBoxEffectType::SuperPower;
-        one.ScoreHighProb = one.ScoreEqualProb = one.ScoreLowProb = isSuper;
+        one.ScoreHighProb = one.ScoreEqualProb = one.ScoreLowProb = ESupplyBoxEffectType(one.EffectID) == type;
     }
+}
+
+TEST_F(Battles, WhoeverTakesLessIsShownToTakeLess) {
+    FillBoxes(ESupplyBoxEffectType::IncDefense);
+    Fight(60);
+    const auto expected = [&] {
+        const CBattleEquipInfo& weapon = *me->EquipIn(EEquipSlot::Weapon1);
+        return Shown(*enemy)->CreateDamageInfo(weapon, enemy->EquipIn(EEquipSlot::Vehicle)->ID).descreaseHP;
+    };
+    const auto lost = [&] {
+        enemy->hp = enemy->maxHP;
+        Strike(*me, *enemy);
+        return enemy->maxHP - enemy->hp;
+    };
+    const int32_t plain = lost();
+    EXPECT_EQ(expected(), plain);
+    ASSERT_TRUE(Until([&] { return Battle().AnyBox(); }, 40));
+    for (int hit = 0; hit < 3; ++hit)
+        Battle().Hit(*enemy, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = Battle().AnyBox()});
+    Run(0.5f);
+    EXPECT_EQ(expected(), lost());
+    EXPECT_LT(lost(), plain);
+    Run(11);
+    EXPECT_EQ(expected(), plain);
+}
+
+TEST_F(Battles, MatesHelpEachOtherAndABoxBringsSuperPower) {
+    FillBoxes(ESupplyBoxEffectType::SuperPower);
     Fight(60);
     StrikeUntil(*enemy, *mate, EBattlePlayerState::Escape);
     const Ref<PanelIngameProfile> badges = PanelIngameProfile::Instance_noneCreate();

@@ -3,6 +3,7 @@
 #include "game/lobby/progression/rankings/panel_league_reward_popup.h"
 #include "game/lobby/progression/rankings/panel_result_week_division_popup.h"
 #include "game/lobby/progression/rankings/panel_result_week_rank_popup.h"
+#include "game/lobby/progression/rankings/rank_rewards.h"
 #include "game/managers/state/rank_manager.h"
 #include "game/screens/open_popup.h"
 
@@ -26,7 +27,9 @@ void PanelRank::TellSeasonEnd() {
 }
 
 void PanelRank::OfferReward(ERankingType ended) {
-    const bool isForLeague = Ranks().IsRankGift(), isForGoldRush = Ranks().IsRankGiftGoldRush();
+    // Either may have been received meanwhile.
+    const bool isForLeague = Ranks().IsRankGift() && RankGift::Of(ERankingType::League);
+    const bool isForGoldRush = Ranks().IsRankGiftGoldRush() && RankGift::Of(ERankingType::GoldRush);
     Ranks().PrevClear(false, false, true, true);
     const auto goOn = [self = Ref<PanelRank>(this), ended] {
         if (self && self->IsActive()) self->ShowDivisions(ended);

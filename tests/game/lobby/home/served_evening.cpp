@@ -9,6 +9,7 @@
 #include "game/managers/state/equipment_manager.h"
 #include "game/managers/state/mission_manager.h"
 #include "game/net/protocol/lobby_messages.h"
+#include "game/refdata/reference_manager.h"
 #include "game/screens/open_popup.h"
 #include "game/screens/panel_common_popup.h"
 #include "served_home.h"
@@ -66,6 +67,20 @@ TEST_F(ServedEvening, ALevelCostsWhatItSaysAndNothingWhenItIsRefused) {
     EXPECT_LT(account.gold, 1000);
     EXPECT_EQ(Gold(), Format("{0:n0}", account.gold));
     EXPECT_EQ(account.FindEquip(1000000)->Level, 2);
+}
+
+TEST_F(ServedEvening, ANewGoldRushBeginsWithoutAPlace) {
+    ASSERT_TRUE(home.GoHome());
+    QueltoNetwork::Instance().SearchRankingRecord(ERankingType::GoldRush);
+    const Ref<Label>& place = home.screen->labelGoldRushRanking;
+    ASSERT_TRUE(home.Until([&] { return place->Host()->IsActive(); }, 5));
+    for (const auto& group : CReferenceManager::Instance().GetRefRankingSeasons())
+        for (const CRefRankingSeason& season : group.rows)
+            if (season.SubType == int32_t(ERankingType::GoldRush)) {
+                auto& rush = const_cast<CRefRankingSeason&>(season);
+                rush.RepeatType = rush.RepeatDuration = 1;  // from now on they last a minute
+            }
+    EXPECT_TRUE(home.Until([&] { return !place->Host()->IsActive(); }, 5));
 }
 
 TEST_F(ServedEvening, CoinsAreCountedFromWhatWasThereBeforeThem) {
