@@ -19,6 +19,8 @@ public:
         const auto found = m_ends.find(type);
         return found != m_ends.end() && now < found->second;
     }
+    // Since it began, even if its time is up.
+    bool IsWashedOff(EEffectType type) const { return !m_ends.contains(type); }
     // Whoever is held neither drives nor shoots.
     bool IsHeld(DateTime now) const {
         return now < m_busyUntil || Has(EEffectType::MakeStun, now) || Has(EEffectType::MakeElectricShock, now) ||

@@ -190,6 +190,9 @@ void Battle::Burn(int64_t attackerPID, int64_t victimPID, int32_t weaponID, int3
         if (!IsFighting() || !victim.IsAlive()) return;
         Burn(attackerPID, victimPID, weaponID, bites - 1, pause, damage, healed);
         if (m_now < victim.protectedUntil) return;
+        if (GetWeaponEffectValue(weaponID, 1, EEffectType::MakeFlame) &&
+            victim.status.IsWashedOff(EEffectType::MakeFlame))
+            return;
         const CBattleEquipInfo* vehicle = victim.EquipIn(EEquipSlot::Vehicle);
         TakeHP(attacker, victim, damage,
                {.AttackerPID = attackerPID,
