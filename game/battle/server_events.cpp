@@ -284,6 +284,9 @@ void ServerEvents::OnNotifySupplyBoxEffectInfo(const CPData_NotifySupplyBoxEffec
     if (isStart && one->IsMy())
         AudioManager::Instance().PlayAudioClip(AudioClipManager::Get("SUPPLYBOX", "SE_SUPPLIES_REWARD"),
                                                AudioType::Effect);
+    const CRefSupplyBoxEffect* row = DataManager::GetRefSupplyBoxEffect(data.ID);
+    if (isStart && row && data.EffectType == ESupplyBoxEffectType::IncDefense)
+        one->TakeLess(data.EffectValue, float(row->EffectDuration) * 0.001f);
     if (data.EffectType == ESupplyBoxEffectType::Invincible) one->SetInvincibility(isStart, false);
 }
 

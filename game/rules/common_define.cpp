@@ -58,6 +58,13 @@ int32_t StackedDamage(int32_t weaponID, int32_t level, int32_t hitsBefore, int32
     return damage + int32_t(double(damage) * (double(more->Value1) * 0.0001));
 }
 
+int32_t BoostedPart(int32_t part, const CBattleEquipInfo* weapon) {
+    const CRefWeaponLVup* plain = weapon ? DataManager::GetRefWeaponLVup(weapon->ID, weapon->Level) : nullptr;
+    if (!plain || plain->Attack <= 0) return part;
+    const auto boosted = std::ranges::find(weapon->Stats, EEquipStat::Attack, &CEquipStatInfo::Type);
+    return boosted == weapon->Stats.end() ? part : int32_t(int64_t(part) * boosted->Value / plain->Attack);
+}
+
 void GetEquipValues(const CBattleEquipInfo& battleEquipInfo, int32_t& durability, int32_t& defence,
                     int32_t& absorption) {
     GetEquipValues(battleEquipInfo.ID, battleEquipInfo.Level, battleEquipInfo.Type, durability, defence, absorption);

@@ -127,6 +127,9 @@ void CalculateDamage2(int32_t weaponDamage, EEquipType equipType, int32_t equipD
 // Some weapons hit harder when so many hits have gone before.
 int32_t StackedDamage(int32_t weaponID, int32_t level, int32_t hitsBefore, int32_t damage);
 
+// What boosts make of a part of a weapon's attack, such as a spark: they raise it as they raise the whole.
+int32_t BoostedPart(int32_t part, const CBattleEquipInfo* weapon);
+
 // What the tables say of a piece at its level; 0 where they say nothing.
 void GetEquipValues(const CBattleEquipInfo& battleEquipInfo, int32_t& durability, int32_t& defence,
                     int32_t& absorption);

@@ -35,9 +35,8 @@ void Battle::Hit(Fighter& attacker, const CPData_NotifyHitInfo& hit) {
     const bool isStopped = victim && victim->isShieldUp;
     if (!isSpark && !isOut && !isStopped) Split(attacker, *weapon, hit.HitPos);
     if (hit.HitTarget != EHitTarget::Player || !victim) return;
-    const int32_t attack =
-        isSpark ? int32_t(float(attacker.sparks.attack) * (1 + attacker.BoostOf(EEquipStat::Attack, m_now)))
-                : int32_t(float(StatOf(*weapon, EEquipStat::Attack)) * attacker.pull.charge);
+    const int32_t attack = isSpark ? CommonDefine::BoostedPart(attacker.sparks.attack, weapon)
+                                   : int32_t(float(StatOf(*weapon, EEquipStat::Attack)) * attacker.pull.charge);
     Hurt(attacker, *victim, {weapon->ID, attack, hit.HitEquipID, hit.PartsID, hit.HitPos, isSpark});
 }
 

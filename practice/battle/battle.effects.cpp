@@ -167,7 +167,7 @@ void Battle::Afflict(Fighter& attacker, Fighter& victim, const CBattleEquipInfo&
 
 // Players' own clients drag them; bots are moved here.
 void Battle::Pull(Fighter& attacker, Fighter& victim) {
-    attacker.status.Begin(EEffectType::InPull, After(m_now, CommonDefine::PULL_SECONDS));
+    attacker.status.Occupy(After(m_now, CommonDefine::PULL_SECONDS));
     constexpr float BEHIND = 30;
     const float side = victim.team == ETeam::A ? -1.0f : 1.0f;
     if (const auto bot = m_bots.find(victim.PID); bot != m_bots.end())
@@ -190,6 +190,9 @@ void Battle::Burn(int64_t attackerPID, int64_t victimPID, int32_t weaponID, int3
         if (!IsFighting() || !victim.IsAlive()) return;
         Burn(attackerPID, victimPID, weaponID, bites - 1, pause, damage, healed);
         if (m_now < victim.protectedUntil) return;
+        if (GetWeaponEffectValue(weaponID, 1, EEffectType::MakeFlame) &&
+            victim.status.IsWashedOff(EEffectType::MakeFlame))
+            return;
         const CBattleEquipInfo* vehicle = victim.EquipIn(EEquipSlot::Vehicle);
         TakeHP(attacker, victim, damage,
                {.AttackerPID = attackerPID,

@@ -52,6 +52,9 @@ public:
     void Help(Fighter& helper, int64_t requesterPID, EHelpGaugeState help);
     EErrorCode UseConsumable(Fighter& fighter, int32_t weaponID);
 
+    // So many ten-thousandths more of it, for a while.
+    void Boosted(Fighter& fighter, EEquipStat stat, int32_t share, double seconds);
+
     size_t BoxCount() const { return m_boxes.size(); }
     int32_t AnyBox() const { return m_boxes.empty() ? 0 : m_boxes.begin()->first; }
     float BoxPlace(int32_t box) const;  // along the middle of the arena
@@ -106,7 +109,6 @@ private:
         int32_t strikes = 0;
         DateTime lastStrike;
     };
-    void Boosted(Fighter& fighter, EEquipStat stat, int32_t share, double seconds);
     void ShowStats(Fighter& fighter);
     void Afflict(Fighter& attacker, Fighter& victim, const CBattleEquipInfo& weapon, const Blow& blow);
     void Show(CPData_NotifyEffectEvent event, double seconds);

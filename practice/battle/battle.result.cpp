@@ -1,6 +1,7 @@
 // What a battle brings to those who fought.
 #include <algorithm>
 
+#include "game/rules/stakes.h"
 #include "practice/battle/battle.h"
 #include "practice/lobby/goods.h"
 #include "practice/lobby/rules.h"
@@ -67,11 +68,10 @@ CBattlePlayerResultInfo Battle::Credit(Fighter& fighter, bool isWon) {
     record.DeadCnt += fighter.deaths;
     account.exp += isWon ? arena.WinExp : arena.LoseExp;
 
-    // The losers' fees go to the winners.
     if (isWon) {
         const auto* prizes = DataManager::GetRefGoldProb(arena.RewardID);
         const CRefGoldProb* prize = prizes ? Draw(*prizes, &CRefGoldProb::Prob) : nullptr;
-        result.RewardGold = arena.EntryFee * 2 + (prize ? prize->Amount : 0);
+        result.RewardGold = WinnersShare(arena) + (prize ? prize->Amount : 0);
     }
     result.RewardTrophy = isWon ? std::min(arena.WinTrophy, std::max(0, arena.MaxTrophy - record.Trophy))
                                 : -std::min(arena.LoseTrophy, record.Trophy);

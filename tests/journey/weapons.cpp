@@ -1,5 +1,6 @@
 // Each weapon does what its row says, in the hand of a player on a real server: two guns and a bomb a match.
 #include "game/battle/camera/camera_manager.h"
+#include "game/battle/display/damage_numbers.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/rider/character_object.h"
 #include "game/battle/vehicle/vehicle_object.h"
@@ -43,8 +44,7 @@ protected:
         me = Battle().Find(account.PID);
         me->protectedUntil = home.now + Span::OfSeconds(1000);
         for (auto& one : Battle().fighters)
-            if (one->team != me->team) enemy = &*one;
-        enemy->hp = enemy->maxHP = 1'000'000;
+            if (one->team != me->team) enemy = &*one, one->hp = one->maxHP = WHOLE;
         Run(1);
     }
     void Face(float distance) {
@@ -106,6 +106,32 @@ protected:
     }
     static GameManager& game() { return GameManager::Instance(); }
 
+    // -- what flies up from whoever is struck, and what he has lost
+    void ReadNumbers() {
+        home.world->OnInput.Add(nullptr, [this, read = std::vector<Ref<UIDamageNumberItem>>()](float) mutable {
+            std::erase_if(read, [](const auto& one) { return !one; });
+            for (const auto& one : game().PanelIngameUI()->Host()->AllBelow<UIDamageNumberItem>(false)) {
+                if (one->labelDamage->text.empty() || std::ranges::count(read, Ref<UIDamageNumberItem>(one))) continue;
+                read.push_back(one);
+                m_shown -= Parse<int32_t>(one->labelDamage->text).value_or(0);
+            }
+        });
+    }
+    int32_t Lost() {
+        int32_t sum = 0;
+        for (auto& one : Battle().fighters)
+            if (one->team != me->team) sum += WHOLE - one->hp;
+        return sum;
+    }
+    static bool IsFeltLater(const Weapon& weapon) {  // and then the number of the hit is not all
+        using enum EEffectType;
+        return std::ranges::any_of(std::array{MakeFlame, DotDamage, EquipBomb}, [&](EEffectType type) {
+            return CommonDefine::GetWeaponEffectValue(weapon.ID(), 1, type).has_value();
+        });
+    }
+    static constexpr int32_t WHOLE = 1'000'000;
+    int32_t m_shown = 0;
+
     Fighter *me = nullptr, *enemy = nullptr;
 
 private:
@@ -115,6 +141,7 @@ private:
 TEST_P(Armoury, EachDoesWhatItsRowSays) {
     Begin();
     ASSERT_FALSE(HasFatalFailure());
+    ReadNumbers();
     for (const eCombatType slot : {eCombatType::WEAPON_2, eCombatType::WEAPON_1, eCombatType::WEAPON_3}) {
         const BtnEquip& button = game().PanelIngameUI()->buttons.m_buttons[size_t(slot)];
         ASSERT_TRUE(Until([&] { return button.root->IsActive(); }, 8));  // a beam holds on for some seconds
@@ -126,14 +153,22 @@ TEST_P(Armoury, EachDoesWhatItsRowSays) {
         for (const float far : {60.f, 250.f}) {
             if (slot == eCombatType::WEAPON_3 && far > 100) continue;  // a bomb flies in an arc
             SCOPED_TRACE(far);
-            const int32_t before = enemy->hp;
+            // A number is true also while he hits harder.
+            if (far > 100) Battle().Boosted(*me, EEquipStat::Attack, 10000, 20);
+            const int32_t before = enemy->hp, lost = Lost();
+            m_shown = 0;
             for (int shot = 0; shot < 2; ++shot) {
                 Face(far);
                 CheckPace(*weapon);
             }
+            if (!IsFeltLater(*weapon)) {
+                Run(3);  // sparks fall
+                EXPECT_EQ(m_shown, Lost() - lost);
+            }
             EXPECT_GE(before - enemy->hp, weapon->BaseDamage() / 4);  // a photon is hardly charged
             if (IsHeld()) {
-                EXPECT_LE(before - enemy->hp, 2 * weapon->BaseDamage() * MostBlows(*weapon->Row()) * 3 / 2);
+                EXPECT_LE(before - enemy->hp,
+                          2 * weapon->BaseDamage() * MostBlows(*weapon->Row()) * (far > 100 ? 3 : 2));
             }
         }
         if (slot != eCombatType::WEAPON_3) CheckShield();

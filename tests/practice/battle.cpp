@@ -29,14 +29,17 @@ TEST_F(InBattle, EachBotIsKnownByWhatItWearsAndDrives) {
     for (int match = 0; match < 30; ++match) {
         Begin();
         std::set<Things> looks;
+        std::set<int32_t> vehicles;
         for (auto& one : battle->fighters) {
             if (one.get() == me) continue;
             const Things things = thingsOf(one->equips);
             EXPECT_EQ(known.try_emplace(one->PID, things).first->second, things);
             EXPECT_EQ(thingsOf(BotProfile(one->PID, account).EquipInfos), things);  // also when one looks it up
             looks.insert(things);
+            vehicles.insert(one->EquipIn(EEquipSlot::Vehicle)->ID);
         }
-        EXPECT_GE(looks.size(), 4u);
+        EXPECT_EQ(looks.size(), 5u);
+        EXPECT_EQ(vehicles.size(), 3u);
     }
     std::set<Things> all;
     for (const auto& [bot, things] : known) all.insert(things);
@@ -157,65 +160,6 @@ TEST_F(InBattle, TheMatchIsLostByMoreDeathsAndCostsTrophies) {
     EXPECT_EQ(account.Record(101).LoseCnt, 1);
     EXPECT_EQ(account.Record(101).Trophy, 17);
     EXPECT_EQ(account.winChests[0].ChestID, 0);
-}
-
-TEST_F(InBattle, EachMissionCountsWhatItsTextAsksFor) {
-    using enum EMissionType;
-    const auto toTheEnd = [this] {
-        while (battle->phase != Battle::EPhase::Over) Run(1);
-    };
-    const std::pair<EMissionType, std::function<void()>> deeds[] = {
-        {TotalKillCount, [&] { Kill(*me, Enemy()); }},
-        {TotalPlayCount, toTheEnd},
-        {TotalWinCount,
-         [&] {
-             for (int kill = 0; kill < 25; ++kill) Kill(*me, Enemy()), Run(4);
-             toTheEnd();
-         }},
-        {CumulativeDamage, [&] { Shoot(*me, Enemy(), CROSSBOW); }},
-        {OpenChest, [&] { OpenFor(account, EChestType::Free, 0, 1); }},
-        {UseWeaponGrade, [&] { Shoot(*me, Enemy(), CROSSBOW); }},
-        {UseHelmetGrade, toTheEnd},
-        {UseArmorGrade, toTheEnd},
-        {UseVehicleGrade, toTheEnd},
-        {UseWeapon, [&] { Shoot(*me, Enemy(), CROSSBOW); }},
-        {UseHelmet, toTheEnd},
-        {UseArmor, toTheEnd},
-        {UseVehicle, toTheEnd},
-        {UseThrowWeapon,
-         [&] {
-             battle->Fire(*me, GRENADE, {0, 0, 1});
-         }},
-        {DestorySupplyBox,
-         [&] {
-             while (!battle->AnyBox()) Run(0.5);
-             me->state = EBattlePlayerState::Battle;
-             for (int hit = 0; hit < 3; ++hit)
-                 battle->Hit(*me, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = battle->AnyBox()});
-         }},
-    };
-    for (const auto& [type, deed] : deeds) {
-        SCOPED_TRACE(NameOf(type));
-        for (int tries = 0; tries < 6; ++tries) {  // not each match is won
-            account = {};
-            Begin();
-            CMissionInfo mission{.Type = type, .State = EMissionState::Progress};
-            for (const CRefDailyMissionInfo& row : DataManager::DicRefDailyMissionInfo())
-                if (row.MissionType == int(type) && (type != UseThrowWeapon || row.MissionValueA == GRENADE) &&
-                    row.MissionValueA != 2)
-                    mission.ID = row.ID;
-            const EEquipSlot worn = type == UseWeapon    ? EEquipSlot::Weapon1
-                                    : type == UseHelmet  ? EEquipSlot::Helmet
-                                    : type == UseArmor   ? EEquipSlot::Armor
-                                    : type == UseVehicle ? EEquipSlot::Vehicle
-                                                         : EEquipSlot::None;
-            if (worn != EEquipSlot::None) mission.RandomID = me->EquipIn(worn)->ID;
-            account.missions.Missions = {mission};
-            deed();
-            if (account.missions.Missions[0].ProgressCount) break;
-        }
-        EXPECT_GT(account.missions.Missions[0].ProgressCount, 0);
-    }
 }
 
 TEST_F(InBattle, TenCrownsHeldForTenSecondsEndItEarly) {

@@ -29,10 +29,6 @@ protected:
         enemy = &Enemy();
         enemy->protectedUntil = {};
     }
-    static void Arm(Fighter& one, int weapon) {
-        one.equips.push_back(BattleEquips(
-            {{.ID = weapon, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon2, .Level = 1, .Count = 1}})[0]);
-    }
     void Strike(int weapon, EEquipSlot at = EEquipSlot::Vehicle) {
         Shoot(*me, *enemy, weapon, at);
         enemy->hp = std::max(enemy->hp, 1);
@@ -163,6 +159,23 @@ TEST_F(Effects, ANewerFlameOutlivesTheEndOfAnOlderOne) {
     EXPECT_EQ(enemy->hp, before);
 }
 
+TEST_F(Effects, APullEndsThoughItsVictimsOwnHarpoonStrikesMeanwhile) {
+    Begin(HARPOON);
+    Arm(*enemy, HARPOON);
+    me->protectedUntil = {};
+    Strike(HARPOON);
+    Run(0.5);
+    Shoot(*enemy, *me, HARPOON, EEquipSlot::Vehicle);
+    Run(2.5);
+    for (const Fighter* firer : {me, enemy})
+        EXPECT_EQ(std::ranges::count_if(told,
+                                        [&](const CPData_NotifyEffectEvent& one) {
+                                            return one.FirePID == firer->PID && one.Type == EEffectType::InPull &&
+                                                   one.Action == RELEASE;
+                                        }),
+                  1);
+}
+
 TEST_F(Effects, ATapWithTheFloodlightIsWorthAQuarterOfAFullCharge) {
     Begin(FLOODLIGHT);
     const auto loss = [&](double seconds) {
@@ -207,6 +220,7 @@ TEST_F(Effects, ATimeBombHangsWhereItStruckAndHurtsEachOnce) {
 TEST_F(Effects, BotsFireworksRainDownToo) {
     Begin(CROSSBOW);
     Arm(*enemy, FIREWORK);
+    enemy->patternID = 0;  // he fires none himself
     int sparks = 0;
     Hear<CPData_NotifyDamageInfo>([&](const CPData_NotifyDamageInfo& one) { sparks += one.WeaponID == FIREWORK; });
     for (int i = 0; i < 10; ++i) {
@@ -225,44 +239,6 @@ TEST_F(Effects, BotsFireworksRainDownToo) {
 }
 
 // -- boosts
-
-TEST_F(Effects, SupplyBoxesGiveWhatTheyPromise) {
-    using enum ESupplyBoxEffectType;
-    std::set<ESupplyBoxEffectType> seen;
-    for (int match = 0; match < 80 && seen.size() < 7; ++match) {
-        Begin(CROSSBOW);
-        std::optional<CPData_NotifySupplyBoxEffectInfo> got;
-        Hear<CPData_NotifySupplyBoxEffectInfo>([&](const CPData_NotifySupplyBoxEffectInfo& one) {
-            if (one.PlayerPID == me->PID && one.ExpireTime != DateTime{}) got = one;
-        });
-        while (!battle->AnyBox()) {
-            me->protectedUntil = After(now, 1);
-            Run(0.5);
-        }
-        me->protectedUntil = {};
-        me->hp = 100;
-        const auto stat = [&](EEquipStat type) { return me->Stat(EEquipSlot::Weapon1, type); };
-        const int attack = stat(EEquipStat::Attack), delay = stat(EEquipStat::ShootingDelay),
-                  reload = stat(EEquipStat::ReloadCooltime);
-        for (int hit = 0; hit < 3; ++hit)
-            battle->Hit(*me, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = battle->AnyBox()});
-        ASSERT_TRUE(got);
-        SCOPED_TRACE(NameOf(got->EffectType));
-        if (!seen.insert(got->EffectType).second) continue;
-        const auto type = got->EffectType;
-        EXPECT_EQ(stat(EEquipStat::Attack) > attack, type == IncAttackPower || type == SuperPower);
-        EXPECT_EQ(stat(EEquipStat::ShootingDelay) < delay, type == IncAttackSpeed);
-        EXPECT_EQ(stat(EEquipStat::ReloadCooltime) < reload, type == IncReloadSpeed);
-        EXPECT_EQ(me->hp == me->maxHP, type == RecoveryHP);
-        EXPECT_EQ(me->protectedUntil > now, type == Invincible);
-        EXPECT_EQ(me->BoostOf(EEquipStat::Defence, now) > 0, type == IncDefense);
-        Run(11);
-        EXPECT_EQ(stat(EEquipStat::Attack), attack);
-        EXPECT_EQ(stat(EEquipStat::ShootingDelay), delay);
-        EXPECT_EQ(stat(EEquipStat::ReloadCooltime), reload);
-    }
-    EXPECT_EQ(seen.size(), 7u);
-}
 
 TEST_F(Effects, ASecondBoxOfAKindOutlivesTheFirst) {
     int seen = 0;

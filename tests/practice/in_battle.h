@@ -45,6 +45,10 @@ protected:
                            .HitPos = {0, 10, 0},
                            .PartsID = 15});
     }
+    static void Arm(Fighter& one, int weapon, EEquipSlot slot = EEquipSlot::Weapon2) {
+        one.equips.push_back(
+            BattleEquips({{.ID = weapon, .Type = EEquipType::Weapon, .Slot = slot, .Level = 1, .Count = 1}})[0]);
+    }
     void Kill(Fighter& from, Fighter& to) {
         const int deaths = to.deaths;
         for (int i = 0; i < 100 && to.deaths == deaths; ++i) {

@@ -63,6 +63,8 @@ public:
     void PlayDamage_Helmet(int32_t durability), PlayDamage_Armor(int32_t durability),
         PlayDamage_Shield(int32_t durability);
     void PlayBreak_Helmet(), PlayBreak_Armor(), PlayBreak_Shield();
+    void TakeLess(int32_t share, float seconds);  // ten-thousandths of each hit
+    void TakeAll() { m_protections.clear(); }
     void EquipShield(bool on);
     void RemoveShield();
 
@@ -96,6 +98,13 @@ private:
     void HitVehicle(const Damage& hit, bool isLiquid);
     void BreakVehicle(Damage& hit, int32_t damage);
     void Report(const Damage& hit, int32_t equipId, int32_t part) const;
+
+    struct Protection {
+        float share = 0;
+        double end = 0;
+    };
+    float ShareTaken() const;  // of each hit
+    std::vector<Protection> m_protections;
 
     int32_t m_hpMax = 100, m_shieldHPMax = 100;
     struct Dodge {

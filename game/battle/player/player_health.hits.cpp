@@ -51,6 +51,18 @@ int32_t PlayerHealth::GetWeaponEffectAddDamage(int64_t attacker, int32_t weaponI
     return stack == who->Stack.end() ? damage : CommonDefine::StackedDamage(weaponID, level, stack->second, damage);
 }
 
+void PlayerHealth::TakeLess(int32_t share, float seconds) {
+    std::erase_if(m_protections, [](const Protection& one) { return one.end <= GameTime().now; });
+    m_protections.push_back({float(share) / 10000, GameTime().now + seconds});
+}
+
+float PlayerHealth::ShareTaken() const {
+    float share = 1;
+    for (const Protection& one : m_protections)
+        if (one.end > GameTime().now) share -= one.share;
+    return std::max(share, 0.f);
+}
+
 SDamageInfo PlayerHealth::CreateDamageInfo(const CBattleEquipInfo& weapon, int32_t equipId) const {
     SDamageInfo info{.weaponId = weapon.ID, .equipId = equipId};
     info.attack = QueltoNetworkExtension::GetValue(&weapon.Stats, EEquipStat::Attack);
@@ -74,7 +86,8 @@ SDamageInfo PlayerHealth::CreateDamageInfo(SDamageInfo info, int64_t attacker, i
     info.equipDurability = QueltoNetworkExtension::GetValue(&equip->Stats, EEquipStat::Durability);
     info.equipDefence = QueltoNetworkExtension::GetValue(&equip->Stats, EEquipStat::Defence);
     info.equipAbsorption = QueltoNetworkExtension::GetValue(&equip->Stats, EEquipStat::Absorption);
-    int32_t damage = CommonDefine::CalculateDamage1(info.attack, equip->Type, info.equipDurability, info.equipDefence);
+    int32_t damage = CommonDefine::CalculateDamage1(int32_t(float(info.attack) * ShareTaken()), equip->Type,
+                                                    info.equipDurability, info.equipDefence);
     damage = GetWeaponEffectAddDamage(attacker, info.weaponId, level, info.equipId, damage);
     CommonDefine::CalculateDamage2(damage, equip->Type, info.equipDurability, info.equipAbsorption,
                                    info.descreaseDurability, info.descreaseHP);
@@ -90,6 +103,8 @@ SDamageInfo PlayerHealth::Predict(const Damage& hit, int32_t equipId) const {
         }
     }
     const int32_t id = int32_t(hit.weaponType);
+    if (!DataManager::GetRefWeapon(id))  // a spark: its kind names the burst that it comes from
+        return CreateDamageInfo({.equipId = equipId, .attack = hit.damage}, hit.id, 0);
     return CreateDamageInfo(DataManager::GetRefWeapon(id), DataManager::GetRefWeaponLVup(id, 1), hit.id, equipId);
 }
 

@@ -205,6 +205,7 @@ void PlayerLife::Respawn(Vector3 at) {
     }
     Me().Stack[eWeaponType::MJOLLNIR] = 0;
     Me().HelpList.clear();
+    Me().TakeAll();
     if (Me().SoundControl) Me().SoundControl->Respawn();
 }
 

@@ -11,6 +11,7 @@
 #include "game/managers/state/mission_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
+#include "game/rules/stakes.h"
 
 static AccountManager& Account() { return AccountManager::Instance(); }
 static constexpr const char* TROPHY_INFO = "BattleStartTrophyInfo";
@@ -76,7 +77,7 @@ void PanelBattle::WriteArena(const CRefArena& arena) {
     Twin(labelArenaID, labelArenaIDSelect)->SetTerm("Arena", arena.ArenaID % 100);
     if (!IsSelectLayout()) labelArenaName->SetTerm(arena.ArenaName);
     Twin(labelEntryFee, labelEntryFeeSelect)->SetText(number(arena.EntryFee));
-    Twin(labelReward, labelRewardSelect)->SetText(number(2 * arena.EntryFee));
+    Twin(labelReward, labelRewardSelect)->SetText(number(WinnersShare(arena)));
     Twin(labelWinPoint, labelWinPointSelect)->SetText(number(arena.WinTrophy));
     Twin(labelLosePoint, labelLosePointSelect)->SetText(number(arena.LoseTrophy));
 }

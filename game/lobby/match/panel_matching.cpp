@@ -11,6 +11,7 @@
 #include "game/managers/state/account_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
+#include "game/rules/stakes.h"
 #include "game/screens/screen_assets.h"
 #include "ui/touch_area.h"
 #include "world/template.h"
@@ -53,7 +54,7 @@ void PanelMatching::Play(ETeam team) {
     const CRefArena* arena = Arena();
     const int32_t places = arena ? arena->VersusCondition : 0;
     labelAveragePrize->SetText("0");
-    m_prize = arena ? float(arena->EntryFee) * float(places * 2) : 0;
+    m_prize = arena ? float(WinnersShare(*arena)) : 0;
     if (arena) labelEntryFee->SetText(Format("{0:n0}", arena->EntryFee));
     SetActive(true);
     for (const char* timer : {"prize", "gold"}) Stop(timer);

@@ -28,9 +28,9 @@ Span RankManager::GoldRushRankEndTime() const { return QueltoNetwork::GetRemainT
 void RankManager::SettingSeasonInfo(const std::vector<CRankingSeasonInfo>& seasons) {
     const auto goldRush = std::ranges::find(seasons, ERankingType::GoldRush, &CRankingSeasonInfo::RankingType);
     if (goldRush != seasons.end()) {
-        m_goldrushRankStartTime = goldRush->StartTime;
+        const bool isAnother = std::exchange(m_goldrushRankStartTime, goldRush->StartTime) != goldRush->StartTime;
         m_goldrushRankEndTime = goldRush->EndTime;
-        if (goldRush->State == ERankingSeasonState::NewSeason) m_myGoldRushRankingInfo.reset();
+        if (isAnother || goldRush->State == ERankingSeasonState::NewSeason) m_myGoldRushRankingInfo.reset();
     }
     const auto league = std::ranges::find(seasons, ERankingType::League, &CRankingSeasonInfo::RankingType);
     if (league != seasons.end()) {

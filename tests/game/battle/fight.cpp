@@ -1,9 +1,32 @@
 // One shot, there and back: what all battles are made of.
+#include "core/text.h"
+#include "game/battle/display/panel_ingame.h"
 #include "game/net/protocol/battle_messages.h"
 #include "tests/game/battle/battle_world.h"
 #include "tests/game/look.h"
 
 namespace {
+
+// One for each thumb.
+TEST(DodgeButtons, AreAlikeBeforeAndAfterADodge) {
+    BattleWorld battle;
+    const auto& buttons = battle.Battle().PanelIngameUI()->buttons;
+    const auto look = [&](const Ref<Button>& button, const Ref<Sprite>& rest, const Ref<Sprite>& gauge) {
+        return Format("{0} {1} {2} {3:0.00} {4:0.00}", button->Host()->IsActive(), button->IsEnabled(),
+                      rest->Host()->IsActive(), rest->amount, gauge->amount);
+    };
+    std::set<std::string> looks;
+    for (int i = 0; i < 30; ++i) {
+        if (i == 5) {
+            EXPECT_TRUE(battle.hand.Tap(buttons.m_dodgeObjectR->Host()));
+        }
+        const std::string left = look(buttons.m_dodgeObjectL, buttons.m_dodgeCooltimeGaugeL, buttons.m_dodgeGaugeL);
+        EXPECT_EQ(look(buttons.m_dodgeObjectR, buttons.m_dodgeCooltimeGaugeR, buttons.m_dodgeGaugeR), left) << i;
+        looks.insert(left);
+        battle.Run(0.1f);
+    }
+    EXPECT_GT(looks.size(), 3u) << "the button rests and fills again";
+}
 
 TEST(Fight, ABoltIsReportedAndOnlyTheServerTakesHealth) {
     BattleWorld battle;

@@ -69,7 +69,8 @@ Vector3 PhotonCannon::Shoot() {
     const Ref<Object> lens = Lens();
     const Ref<Arm> hand = Hand();
     if (const Ref<Projectile> shot = lens && hand ? NewShot(lens->Position() - Vector3(0, 2, 0)) : nullptr) {
-        m_photonDamage = std::max(1, int(Charge() * float(BaseDamage())));
+        const int32_t attack = CommonDefine::BoostedPart(BaseDamage(), FindEquip(Player(), serverWeaponID));
+        m_photonDamage = std::max(1, int(Charge() * float(attack)));
         shot->SetShootTrans(hand->m_dummyAxeTrans);
         shot->SetHitAndRemove(true).SetHitCallback(
             [self = Ref<PhotonCannon>(this)](CollisionType kind, int) {

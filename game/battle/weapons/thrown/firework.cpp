@@ -137,10 +137,12 @@ void FireworkBullet::ThrowSparks() {
     }
     const auto effect = GetWeaponEffectValue(int(m_weaponType), m_weaponLevel, EEffectType::DivideDamage);
     if (!effect || !sparkObject) return;
+    const CBattleEquipInfo* weapon = m_ownPlayer ? m_ownPlayer->FindEquip(int32_t(m_weaponType)) : nullptr;
+    const int32_t damage = CommonDefine::BoostedPart(effect->Value2, weapon);
     for (const Vector3& direction : m_forceList) {
         const Ref<Projectile> spark = Split(sparkObject, _position());
         if (const Ref<FireworkSpark> one = spark.As<FireworkSpark>()) one->ID = m_sparkID;
-        spark->Fire(direction, m_weaponType, m_weaponLevel, m_serverWeaponID, effect->Value2, m_combatType);
+        spark->Fire(direction, m_weaponType, m_weaponLevel, m_serverWeaponID, damage, m_combatType);
     }
 }
 

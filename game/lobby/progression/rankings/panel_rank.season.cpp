@@ -3,6 +3,7 @@
 #include "game/lobby/progression/rankings/panel_league_reward_popup.h"
 #include "game/lobby/progression/rankings/panel_result_week_division_popup.h"
 #include "game/lobby/progression/rankings/panel_result_week_rank_popup.h"
+#include "game/lobby/progression/rankings/rank_rewards.h"
 #include "game/managers/state/rank_manager.h"
 #include "game/screens/open_popup.h"
 
@@ -17,7 +18,7 @@ void PanelRank::OnUpdate() {
 void PanelRank::TellSeasonEnd() {
     const ERankingType ended = Ranks().IsLeagueFinish() ? ERankingType::League : ERankingType::GoldRush;
     Ranks().PrevClear(true, true, false, false);
-    m_isTellingSeason = OpenPopup<PanelResultWeekRankPopup>(true, [&](PanelResultWeekRankPopup& popup) {
+    m_isTellingSeason = OpenPopup<PanelResultWeekRankPopup>([&](PanelResultWeekRankPopup& popup) {
         popup.rankingType = ended;
         popup.onClose = [self = Ref<PanelRank>(this), ended] {
             if (self && self->IsActive()) self->OfferReward(ended);
@@ -26,13 +27,15 @@ void PanelRank::TellSeasonEnd() {
 }
 
 void PanelRank::OfferReward(ERankingType ended) {
-    const bool isForLeague = Ranks().IsRankGift(), isForGoldRush = Ranks().IsRankGiftGoldRush();
+    // Either may have been received meanwhile.
+    const bool isForLeague = Ranks().IsRankGift() && RankGift::Of(ERankingType::League);
+    const bool isForGoldRush = Ranks().IsRankGiftGoldRush() && RankGift::Of(ERankingType::GoldRush);
     Ranks().PrevClear(false, false, true, true);
     const auto goOn = [self = Ref<PanelRank>(this), ended] {
         if (self && self->IsActive()) self->ShowDivisions(ended);
     };
     const bool isOffered =
-        (isForLeague || isForGoldRush) && OpenPopup<PanelLeagueRewardPopup>(true, [&](PanelLeagueRewardPopup& popup) {
+        (isForLeague || isForGoldRush) && OpenPopup<PanelLeagueRewardPopup>([&](PanelLeagueRewardPopup& popup) {
             popup.rankingType = isForLeague ? ERankingType::League : ERankingType::GoldRush;
             popup.onClose = goOn;
         });
@@ -47,7 +50,7 @@ void PanelRank::ShowDivisions(ERankingType ended) {
         if (self->IsActive()) self->AskAnew();
     };
     const bool isShown =
-        ended == ERankingType::League && OpenPopup<PanelResultWeekDivisionPopup>(
-                                             true, [&](PanelResultWeekDivisionPopup& popup) { popup.onClose = end; });
+        ended == ERankingType::League &&
+        OpenPopup<PanelResultWeekDivisionPopup>([&](PanelResultWeekDivisionPopup& popup) { popup.onClose = end; });
     if (!isShown) end();
 }

@@ -1,6 +1,7 @@
 // The badges over the participants, and the help that a mate on foot gets.
 #include "display_world.h"
 #include "game/battle/camera/camera_manager.h"
+#include "game/battle/display/damage_numbers.h"
 #include "game/battle/display/ui_ingame_profile.h"
 #include "game/battle/rider/character_object.h"
 #include "world/camera.h"
@@ -43,6 +44,8 @@ TEST(Badges, BelongToTheirPlayers) {
     BadgeWorld world;
     EXPECT_EQ(world.badges.Get(DisplayWorld::OWN), world.badges.userProfile);
     EXPECT_FALSE(world.badges.Get(77));
+    for (const Ref<NetworkPlayer>& one : {world.tim, world.dora, world.ruth})  // an enemy's once he is struck
+        EXPECT_EQ(world.badges.Get(one->ID)->m_hpBar->foreground->DrawnAlpha() > 0, one != world.ruth) << one->Name;
     const Ref<UIIngameProfile> enemy = world.badges.Get(world.ruth->ID);
     ASSERT_TRUE(enemy);
     EXPECT_EQ(Read(Named(enemy, "m_labelName")), "Ruth [00ff00]");
@@ -87,6 +90,47 @@ TEST(Badges, AtTheScreensEdgeLeaveButtonsAndEachOtherFree) {
             for (size_t i = 0; i < taken.size(); ++i)
                 EXPECT_TRUE(AreApart(plateOf(mate), taken[i])) << mate->Name << " at " << degrees << " on " << i;
     }
+}
+
+TEST(Badges, StandOverTheHeadsOfThoseInView) {
+    BadgeWorld world;
+    const Ref<Object> eye = world.GetIn();
+    for (const Ref<NetworkPlayer>& one : {world.tim, world.dora, world.ruth}) {
+        const Ref<UIIngameProfile> badge = world.badges.Get(one->ID);
+        badge->SetTarget(Object::Create("head"));
+        for (const Vector3& way : {Vector3(0, 0, 150), Vector3(-40, 5, 150), Vector3(40, -10, 200)}) {
+            badge->Target()->SetPosition(eye->Position() + eye->Rotation() * way);
+            world.Run(0.1f);
+            const Vector3 head = CameraManager::Instance().WorldToScreenPos(badge->Target()->Position());
+            EXPECT_NEAR(badge->_position().x, head.x, 0.01f) << one->Name << way.x;
+            EXPECT_GT(badge->_position().y, head.y) << one->Name << way.x;
+            EXPECT_LT(badge->_position().y, head.y + 0.3f) << one->Name << way.x;
+        }
+    }
+}
+
+TEST(DamageNumbers, FlyFromWhereTheHitWasAndFade) {
+    BadgeWorld world;
+    const Ref<Object> eye = world.GetIn();
+    const Vector3 hit = eye->Position() + eye->Rotation() * Vector3(20, 0, 100);
+    world.display->AddDamageNumber(hit, 1000000, 12, 0, false, 0);
+    const Ref<UIDamageNumberItem> number = world.display->Host()->AllBelow<UIDamageNumberItem>(false).back();
+    std::vector<float> alpha, size;
+    Vector3 from = number->_position();
+    EXPECT_LT(distance(Vector2(from), Vector2(CameraManager::Instance().WorldToScreenPos(hit))), 0.2f);
+    float way = 0;
+    while (number && number->Host()->IsActive() && alpha.size() < 300) {
+        alpha.push_back(number->labelDamage->DrawnAlpha());
+        size.push_back(number->Host()->LocalScale().x);
+        way = std::max(way, distance(number->_position(), from));
+        world.Step();
+    }
+    ASSERT_GT(alpha.size(), 20u) << "long enough to be read";
+    ASSERT_LT(alpha.size(), 300u);
+    EXPECT_GT(alpha[5], 0.9f);
+    EXPECT_LT(alpha.back(), 0.3f);
+    EXPECT_GT(way, 0);
+    EXPECT_GT(std::ranges::max(size), size.back());
 }
 
 TEST(EnemyIndicator, PointsToTheSideWhereTheyAre) {

@@ -9,6 +9,7 @@
 #include "game/managers/state/equipment_manager.h"
 #include "game/managers/state/mission_manager.h"
 #include "game/net/protocol/lobby_messages.h"
+#include "game/refdata/reference_manager.h"
 #include "game/screens/open_popup.h"
 #include "game/screens/panel_common_popup.h"
 #include "served_home.h"
@@ -46,8 +47,8 @@ TEST_F(ServedEvening, ALevelCostsWhatItSaysAndNothingWhenItIsRefused) {
     account.FindEquip(1000000)->Count = 50;
     ASSERT_TRUE(home.GoHome());
     const auto card = [&] {
-        OpenPopup<PanelEquipPopup>(
-            false, [](PanelEquipPopup& popup) { popup.Init(1000000, 1, EEquipSlot::Weapon1, false, {}, 0); });
+        OpenPopupSilently<PanelEquipPopup>(
+            [](PanelEquipPopup& popup) { popup.Init(1000000, 1, EEquipSlot::Weapon1, false, {}, 0); });
         return UntilShown<PanelEquipPopup>()->m_uiPanelEquip;
     };
     home.servers.lobby.refusals[CPData_LevelUpEquipReq::DeclaredID] = EErrorCode::DATABASE_ERROR;
@@ -68,9 +69,23 @@ TEST_F(ServedEvening, ALevelCostsWhatItSaysAndNothingWhenItIsRefused) {
     EXPECT_EQ(account.FindEquip(1000000)->Level, 2);
 }
 
+TEST_F(ServedEvening, ANewGoldRushBeginsWithoutAPlace) {
+    ASSERT_TRUE(home.GoHome());
+    QueltoNetwork::Instance().SearchRankingRecord(ERankingType::GoldRush);
+    const Ref<Label>& place = home.screen->labelGoldRushRanking;
+    ASSERT_TRUE(home.Until([&] { return place->Host()->IsActive(); }, 5));
+    for (const auto& group : CReferenceManager::Instance().GetRefRankingSeasons())
+        for (const CRefRankingSeason& season : group.rows)
+            if (season.SubType == int32_t(ERankingType::GoldRush)) {
+                auto& rush = const_cast<CRefRankingSeason&>(season);
+                rush.RepeatType = rush.RepeatDuration = 1;  // from now on they last a minute
+            }
+    EXPECT_TRUE(home.Until([&] { return !place->Host()->IsActive(); }, 5));
+}
+
 TEST_F(ServedEvening, CoinsAreCountedFromWhatWasThereBeforeThem) {
     ASSERT_TRUE(home.GoHome());
-    OpenPopup<PanelShopCoinPopup>(true);
+    OpenPopup<PanelShopCoinPopup>();
     const Ref<PanelShopCoinPopup> shop = UntilShown<PanelShopCoinPopup>();
     account.cash = 5000;  // bought meanwhile, in the other short shop
     QueltoNetwork::Instance().NotifyClientPosInfo({});

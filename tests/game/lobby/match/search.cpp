@@ -124,7 +124,7 @@ TEST(FoundMatch, CountsThePrizeUpAndTheWaitDown) {
     EXPECT_EQ(Read(Named(screen, "labelEntryFee")), "50");
     EXPECT_EQ(Read(Named(screen, "labelAveragePrize")), "0");
     world.Run(4);
-    EXPECT_EQ(Read(Named(screen, "labelAveragePrize")), "300");
+    EXPECT_EQ(Read(Named(screen, "labelAveragePrize")), "100") << "as the home screen says";
     EXPECT_TRUE(world.hand.Tap(screen->changeEquipment->Host()));
     EXPECT_TRUE(screen->IsPlayChange());
     world.Run(float(wait));

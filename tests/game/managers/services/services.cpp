@@ -70,8 +70,8 @@ TEST_F(OutsideServices, AchievementsAreReportedOneOfAChainAtATime) {
     world.Run(0.1f);
     honours.reports.clear();
     achievement.TrophyMaster();
-    achievement.ArenaMaster(2, 50);
-    achievement.ArenaMaster(6, 50);
+    achievement.ArenaMaster(102, 50);
+    achievement.ArenaMaster(106, 50);
     achievement.ReportAchievement("The_Hunter_1", 99.95);
     EXPECT_EQ(honours.reports,
               (std::vector<std::string>{second + " 75", "slhPwSONxSoA6gSfxk 50", "fKZAl7tPU0QOwR9fos 100"}));

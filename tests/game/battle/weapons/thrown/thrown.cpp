@@ -45,6 +45,15 @@ TEST(Thrown, EachReachesTheEnemyAndReportsIt) {
     }
 }
 
+// From so near it flies into his vehicle or past it, unless he can be aimed at over his wheel.
+TEST(Thrown, EachStrikesTheRiderItselfFromNear) {
+    for (const int weapon : {FIREBOMB, CHAIN, OIL, TOMATO}) {
+        std::vector<CPData_NotifyHitInfo> hits;
+        for (float rise = -10; hits.empty() && rise <= 20; rise += 5) hits = ShootAtEnemy(weapon, rise, 150);
+        EXPECT_FALSE(hits.empty()) << weapon;
+    }
+}
+
 TEST(ChainGrenade, StunsWhomItMeets) {
     std::vector<CPData_NotifyHitInfo> hits;
     for (float rise = 4; hits.empty() && rise < 48; rise += 4) hits = ShootAtEnemy(CHAIN, rise, 190);

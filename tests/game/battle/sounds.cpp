@@ -1,0 +1,106 @@
+// What is heard of a fight: the banks that speak, crash and cheer at each event.
+#include <regex>
+
+#include "audio/audio.h"
+#include "core/text.h"
+#include "game/battle/display/panel_ingame_notify.h"
+#include "game/battle/phase_manager.h"
+#include "game/net/protocol/battle_messages.h"
+#include "game/presentation/audio_manager.h"
+#include "game/presentation/sound/audio_clip_manager.h"
+#include "tests/game/battle/battle_world.h"
+
+namespace {
+
+struct Loud : BattleWorld {
+    Loud() : mate(&AddPlayer(ETeam::A)) {
+        AudioManager::Instance().Init();
+        Run(3);
+    }
+    void Hurt(const Ref<NetworkPlayer>& by, const Ref<NetworkPlayer>& victim, int32_t equip, int32_t part,
+              bool isDeadly = false) {
+        const auto state = isDeadly ? EBattlePlayerState::Dead : EBattlePlayerState::Battle;
+        Tell(CPData_NotifyDamageInfo{.AttackerPID = by->ID,
+                                     .VictimPID = victim->ID,
+                                     .VictimState = state,
+                                     .WeaponID = 1000000,
+                                     .HitEquipID = equip,
+                                     .PartsID = part});
+        TellHP(*victim, isDeadly ? 0 : victim->CharHP.HP - 50, state);
+    }
+    // The banks of all that begins within so many seconds.
+    std::string Hear(float seconds) {
+        std::set<std::string> heard;
+        for (float passed = 0; passed < seconds; passed += 0.1f) {
+            std::set<const AudioClip*> playing;
+            for (const Ref<AudioSource>& source : world->All<AudioSource>(true))
+                if (source->IsPlaying() && source->clip && !source->isLooping) playing.insert(&*source->clip);
+            for (const auto& bank : AudioClipManager::Instance().soundInfos)
+                for (size_t i = 0; i < bank.sounds.size(); ++i) {
+                    if (!bank.sounds[i] || !playing.contains(&*bank.sounds[i])) continue;
+                    const bool isDrawn = bank.name != "VOX_COMMON" && bank.name != "VOX_COUNT_DOWN";
+                    heard.insert(bank.name + (isDrawn ? "" : std::to_string(i)));
+                }
+            Run(0.1f);
+        }
+        std::string all;
+        for (const std::string& one : heard) all += (all.empty() ? "" : " ") + one;
+        return all;
+    }
+    Ref<NetworkPlayer> mate;
+};
+
+const struct {
+    const char* name;
+    std::function<void(Loud&)> happen;
+    const char* heard;
+} CASES[] = {
+    {"nothing", [](Loud&) {}, ""},
+    {"ready, fight", [](Loud&) { PanelIngameNotify::Instance().StageStart(1, {}); }, "VOX_COMMON0 VOX_COMMON1"},
+    {"own vehicle", [](Loud& w) { w.Hurt(w.enemy, w.me, 5000000, 1); }, "HIT_CAR"},
+    {"own body", [](Loud& w) { w.Hurt(w.enemy, w.me, 3000000, 8); }, ""},
+    {"his vehicle", [](Loud& w) { w.Hurt(w.me, w.enemy, 5000000, 1); }, ""},
+    {"his body", [](Loud& w) { w.Hurt(w.me, w.enemy, 3000000, 8); }, ""},
+    {"own death", [](Loud& w) { w.Hurt(w.enemy, w.me, 5000000, 1, true); },
+     "EXPLOSION_CAR HIT_CAR VOX_DIE VOX_DIE_PROVOKE"},
+    {"own kill", [](Loud& w) { w.Hurt(w.me, w.enemy, 5000000, 1, true); }, "CROWD_LAST_HIT EXPLOSION_CAR VOX_KILL"},
+    {"mate's death", [](Loud& w) { w.Hurt(w.enemy, w.mate, 5000000, 1, true); }, "HIT_CAR VOX_DIE"},
+    {"mate's kill", [](Loud& w) { w.Hurt(w.mate, w.enemy, 5000000, 1, true); }, "HIT_CAR VOX_DIE"},
+    {"shield", [](Loud& w) { w.Tell(CPData_NotifyActivateShieldInfo{.PID = w.enemy->ID, .IsActivated = true}); }, ""},
+    {"box",
+     [](Loud& w) {
+         w.Tell(CPData_NotifySupplyBoxEffectInfo{.PlayerPID = w.me->ID,
+                                                 .ID = 1,
+                                                 .EffectType = ESupplyBoxEffectType::SuperPower,
+                                                 .ExpireTime = w.now + Span::OfSeconds(5)});
+     },
+     "SUPPLYBOX"},
+    {"sudden death", [](Loud& w) { w.Tell(BS2CProtocol::NotifyStartSuddenDeath); }, "VOX_SUDDENDEATH"},
+    {"victory", [](Loud& w) { w.Tell(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = ETeam::A}); },
+     "EXPLOSION_CAR( VOX_DIE)? VOX_FINISH VOX_WIN"},
+    {"defeat", [](Loud& w) { w.Tell(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = ETeam::B}); },
+     "EXPLOSION_CAR( VOX_DIE)? VOX_FINISH VOX_LOSE"},
+    {"thirty seconds",
+     [](Loud& w) {
+         w.Battle().SetEndTime(w.now + Span::OfSeconds(31));
+         w.Battle().SyncGameTime();
+     },
+     ""},
+    {"last seconds",
+     [](Loud& w) {
+         w.Battle().SetEndTime(w.now + Span::OfSeconds(6));
+         w.Battle().SyncGameTime();
+     },
+     "(VOX_COUNT_DOWN[0-4] ?){5}"},
+};
+
+TEST(Sounds, TellWhatHappens) {
+    for (const auto& one : CASES) {
+        Loud world;
+        one.happen(world);
+        const std::string heard = world.Hear(7);
+        EXPECT_TRUE(std::regex_match(heard, std::regex(one.heard))) << one.name << ": " << heard;
+    }
+}
+
+}  // namespace

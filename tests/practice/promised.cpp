@@ -1,0 +1,304 @@
+// What players read of each effect, box and mission, and how a battle keeps it. Whatever the tables have and nobody has
+// tried here fails.
+#include "core/text.h"
+#include "io/files.h"
+#include "practice/lobby/lobby.h"
+#include "practice/lobby/operations.h"
+#include "tests/practice/in_battle.h"
+
+namespace {
+
+constexpr int CROSSBOW = 1000000, GRENADE = 1000010;
+
+class Promised : public InBattle {
+protected:
+    // With one of these things in his hand, 100 away from somebody who stands still, and nobody who interferes.
+    void Begin(int item) {
+        account = {};
+        InBattle::Begin();
+        for (auto& one : battle->fighters) one->patternID = 0;
+        const bool isTaken = DataManager::GetRefWeapon(item)->WeaponType == int(EWeaponType::Consumable);
+        Arm(*me, item, isTaken ? EEquipSlot::Consumable : EEquipSlot::Weapon2);
+        m_item = item;
+        enemy = &Enemy();
+        Hear<CPData_NotifyEffectEvent>([this](const CPData_NotifyEffectEvent& event) { told.push_back(event); });
+        told.clear();
+        Run(5);  // he was protected
+        battle->Move(*me, enemy->x, enemy->z + (me->team == ETeam::A ? -100.0f : 100.0f));
+        Refresh();
+    }
+    void Refresh() {
+        for (auto& one : battle->fighters) one->hp = one->maxHP, one->isShieldUp = false, one->protectedUntil = {};
+    }
+    int Strike() {  // and what it costs him
+        Refresh();
+        Shoot(*me, *enemy, m_item, EEquipSlot::Vehicle);
+        return enemy->maxHP - enemy->hp;
+    }
+    int LossWithin(double seconds) {
+        Refresh();
+        Run(seconds);
+        return enemy->maxHP - enemy->hp;
+    }
+    float Distance() const { return std::hypot(enemy->x - me->x, enemy->z - me->z); }
+    bool IsTold(EEffectType type) const { return std::ranges::count(told, type, &CPData_NotifyEffectEvent::Type); }
+    void Take() { EXPECT_EQ(battle->UseConsumable(*me, m_item), EErrorCode::SUCCESS); }
+    int Stat(EEquipStat stat, EEquipSlot slot = EEquipSlot::Weapon1) const { return me->Stat(slot, stat); }
+
+    std::vector<CPData_NotifyEffectEvent> told;
+    Fighter* enemy = nullptr;
+    int m_item = 0;
+};
+
+TEST_F(Promised, EachEffectDoesWhatItsTextSays) {
+    using enum EEffectType;
+    const auto burst = [&](int strikes) {  // of a bomb that is hit so often
+        Begin(1000017);
+        Strike();
+        for (int i = 0; i < strikes; ++i) {
+            battle->Hit(*me, {.HitTarget = EHitTarget::Player, .VictimPID = enemy->PID, .HitEquipID = told[0].ID});
+            Run(0.2);
+        }
+        return LossWithin(5);
+    };
+    struct Case {
+        int32_t item;
+        const char* text;
+        std::vector<EEffectType> effects;
+        std::function<bool()> isKept;
+    };
+    const Case cases[] = {
+        {1000004, "Tows an opponent over", {InPull}, [&] { return Strike(), Run(1.9), Distance() < 50; }},
+        {1000005, "Well done, always.", {MakeFlame}, [&] { return Strike() && LossWithin(2.1) > 0; }},
+        {1000006,
+         "Sends them to the other lane.",
+         {KnockbackFromHitPosition},
+         [&] { return Strike(), Run(1.5), Distance() > 140; }},
+        {1000009,
+         "Three hot punches, and the last one throws.",
+         {Knockback},
+         [&] {
+             const bool isThere = Strike() && Strike() && !IsTold(Knockback);
+             return Strike(), Run(1.5), isThere && Distance() > 140;
+         }},
+        {1000011, "drivers see stars", {MakeStun}, [&] { return Strike() && enemy->status.IsHeld(now); }},
+        {1000012, "on the windscreen", {ScreenBlank}, [&] { return Strike() && IsTold(ScreenBlank); }},
+        {1000016,
+         "Drinks from others, and you feel better.",
+         {DotDamage, HealByDotDamage},
+         [&] { return Strike(), Refresh(), me->hp = 100, Run(3.1), me->hp > 100 && enemy->hp < enemy->maxHP; }},
+        {1000017,
+         "Sticks, ticks, and does not like being hit.",
+         {EquipBomb, DamageUpToBomb},
+         [&] {
+             const int left = burst(0);
+             return left > 0 && burst(3) > left;
+         }},
+        {1000021,
+         "Goes up as one, comes down as eight.",
+         {DivideDamage},
+         [&] {
+             if (!Strike() || !IsTold(DivideDamage)) return false;
+             m_item = 0;  // a spark
+             return DataManager::GetRefFireworkPieceData(told[0].Value2)->size() == 8 && Strike() > 0;
+         }},
+        {1000023,
+         "The third hit counts double, then it needs a rest.",
+         {IncreaseStackCount, AttackUp},
+         [&] {
+             const int plain = Strike();
+             return Strike() == plain && Strike() == 2 * plain && Strike() == 0;
+         }},
+        {1000025,
+         "Four hits, and the weather turns.",
+         {IncreaseAndResetStackCount, MakeElectricShock},
+         [&] {
+             Strike(), Strike(), Strike();
+             const bool isFine = !enemy->status.IsHeld(now);
+             return Strike() && isFine && enemy->status.IsHeld(now);
+         }},
+        {6000000,
+         "Washes off fire",
+         {ClearAbnormal},
+         [&] {
+             Arm(*enemy, 1000005);
+             Shoot(*enemy, *me, 1000005, EEquipSlot::Vehicle);
+             Take(), Refresh(), Run(2);
+             return IsTold(MakeFlame) && me->hp == me->maxHP;
+         }},
+        {6000001,
+         "For the engine.",
+         {MoveSpeedUp},
+         [&] {
+             const int slow = Stat(EEquipStat::MaxMoveSpeed, EEquipSlot::Vehicle);
+             return Take(), Stat(EEquipStat::MaxMoveSpeed, EEquipSlot::Vehicle) > slow;
+         }},
+        {6000002, "hits slide off", {DefenceUp}, [&] { return Take(), me->BoostOf(EEquipStat::Defence, now) > 0; }},
+        {6000003,
+         "Faster hands for ten green seconds.",
+         {ShotAndReloadDelayDown},
+         [&] {
+             const int shot = Stat(EEquipStat::ShootingDelay), reload = Stat(EEquipStat::ReloadCooltime);
+             Take(), Run(9.9);
+             const bool isFast = Stat(EEquipStat::ShootingDelay) < shot && Stat(EEquipStat::ReloadCooltime) < reload;
+             return Run(0.2), isFast && Stat(EEquipStat::ShootingDelay) == shot;
+         }},
+    };
+    const std::string terms = ToText(Files::Read("assets/texts/terms.csv").value());
+    std::set<EEffectType> tried;
+    for (const Case& one : cases) {
+        SCOPED_TRACE(one.text);
+        EXPECT_NE(terms.find(one.text), terms.npos);
+        Begin(one.item);
+        EXPECT_TRUE(one.isKept());
+        tried.insert(one.effects.begin(), one.effects.end());
+    }
+    for (const CRefWeapon& row : DataManager::DicRefWeapon())
+        for (const auto& effect : CommonDefine::GetWeaponEffectValue(DataManager::GetRefWeaponLVup(row.ID, 1)))
+            EXPECT_TRUE(effect.EffectType == EEffectType{} || tried.contains(effect.EffectType))
+                << row.WeaponAssetID << ": " << NameOf(effect.EffectType);
+}
+
+TEST_F(Promised, EachBoxGivesWhatItsTextSaysAndForSoLong) {
+    using enum ESupplyBoxEffectType;
+    const auto stat = [this](EEquipStat type) { return Stat(type); };
+    std::map<EEquipStat, int> plain;
+    const auto is = [&](EEquipStat type) { return stat(type) != plain[type]; };
+    using Gift = std::pair<ESupplyBoxEffectType, std::function<bool()>>;
+    const Gift gifts[] = {
+        {RecoveryHP, [&] { return me->hp == me->maxHP; }},
+        {IncAttackSpeed, [&] { return is(EEquipStat::ShootingDelay); }},
+        {IncReloadSpeed, [&] { return is(EEquipStat::ReloadCooltime); }},
+        {IncAttackPower,
+         [&] { return stat(EEquipStat::Attack) * 2 < plain[EEquipStat::Attack] * 3 && is(EEquipStat::Attack); }},
+        {SuperPower, [&] { return stat(EEquipStat::Attack) == plain[EEquipStat::Attack] * 2; }},
+        {Invincible, [&] { return me->protectedUntil > now; }},
+        {IncDefense, [&] { return me->BoostOf(EEquipStat::Defence, now) > 0; }},
+    };
+    const auto rows = std::vector<CRefSupplyBoxEffect>(DataManager::DicRefSupplyBoxEffect().begin(),
+                                                       DataManager::DicRefSupplyBoxEffect().end());
+    for (const CRefSupplyBoxEffect& row : rows) {
+        SCOPED_TRACE(row.DescriptionKey);
+        for (const CRefSupplyBoxEffect& one : DataManager::DicRefSupplyBoxEffect())  // no other one is drawn
+            const_cast<CRefSupplyBoxEffect&>(one).ScoreEqualProb = one.ID == row.ID;
+        Begin(CROSSBOW);
+        for (const EEquipStat type : {EEquipStat::ShootingDelay, EEquipStat::ReloadCooltime, EEquipStat::Attack})
+            plain[type] = stat(type);
+        while (!battle->AnyBox()) Run(0.5);
+        me->hp = 1;
+        for (int hit = 0; hit < 3; ++hit)
+            battle->Hit(*me, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = battle->AnyBox()});
+        Run(std::max(0.0, row.EffectDuration * 0.001 - 0.1));
+        for (const auto& [type, isFelt] : gifts) EXPECT_EQ(isFelt(), int(type) == row.EffectID) << NameOf(type);
+        me->hp = 1;
+        Run(0.2);
+        for (const auto& [type, isFelt] : gifts) EXPECT_FALSE(isFelt()) << NameOf(type);
+    }
+    for (const CRefSupplyBoxEffect& row : rows)
+        const_cast<CRefSupplyBoxEffect*>(DataManager::GetRefSupplyBoxEffect(row.ID))->ScoreEqualProb =
+            row.ScoreEqualProb;
+}
+
+TEST_F(Promised, HealthIsRefilledForTheBestEquipped) {
+    const auto most = [](const auto& items) {
+        int32_t best = 0;
+        for (const auto& levels : items)
+            for (const auto& row : levels.rows) best = std::max(best, row.HP);
+        return best;
+    };
+    const CReferenceManager& tables = CReferenceManager::Instance();
+    const int32_t whole =
+        most(tables.GetRefVehicleLVups()) + most(tables.GetRefHelmetLVups()) + most(tables.GetRefArmorLVups());
+    for (const CRefSupplyBoxEffect& row : DataManager::DicRefSupplyBoxEffect())
+        EXPECT_TRUE(row.EffectID != int32_t(ESupplyBoxEffectType::RecoveryHP) || row.EffectValue >= whole);
+}
+
+TEST_F(Promised, NumbersInWordsAreThoseOfTheTables) {
+    const std::string terms = ToText(Files::Read("assets/texts/terms.csv").value());
+    struct Case {
+        const char* text;
+        int32_t weapon, CRefWeapon::*column, number;
+    };
+    for (const Case& one : {Case{"Seven pebbles at once.", 1000001, &CRefWeapon::ShootingCount, 7},
+                            Case{"Three arrows, one aim", 1000007, &CRefWeapon::ShootingCount, 3},
+                            Case{"Five nails hold better", 1000014, &CRefWeapon::ConsecutiveCount, 5},
+                            Case{"Six loud reasons", 1000019, &CRefWeapon::Magazine, 6},
+                            Case{"Seven loud reasons", 1000035, &CRefWeapon::Magazine, 7},
+                            Case{"Five arrows, one aim", 1000036, &CRefWeapon::ShootingCount, 5}}) {
+        EXPECT_NE(terms.find(one.text), terms.npos) << one.text;
+        EXPECT_EQ(DataManager::GetRefWeapon(one.weapon)->*one.column, one.number) << one.text;
+    }
+    for (int tip = 1; tip <= 11; ++tip)  // the intro of a battle draws one of these
+        EXPECT_NE(terms.find(Format("\nGameTipText_{0},", tip)), terms.npos) << tip;
+}
+
+TEST_F(Promised, EachMissionCountsWhatItsTextAsksFor) {
+    using enum EMissionType;
+    const auto toTheEnd = [this] {
+        while (battle->phase != Battle::EPhase::Over) Run(1);
+    };
+    using Deed = std::pair<EMissionType, std::function<void()>>;
+    const Deed deeds[] = {
+        {TotalKillCount, [&] { Kill(*me, Enemy()); }},
+        {TotalPlayCount, toTheEnd},
+        {TotalWinCount,
+         [&] {
+             for (int kill = 0; kill < 25; ++kill) Kill(*me, Enemy()), Run(4);
+             toTheEnd();
+         }},
+        {CumulativeDamage, [&] { Shoot(*me, Enemy(), CROSSBOW); }},
+        {OpenChest, [&] { OpenFor(account, EChestType::Free, 0, 1); }},
+        {EMissionType::PlayRoulette,
+         [&] {
+             Accounts accounts(data / "wheel.json");
+             Lobby lobby(accounts);
+             Player player(lobby, peer, account);
+             Practice::PlayRoulette(player, {.RouletteID = int32_t(ERouletteType::Free)});
+         }},
+        {UseWeaponGrade, [&] { Shoot(*me, Enemy(), CROSSBOW); }},
+        {UseHelmetGrade, toTheEnd},
+        {UseArmorGrade, toTheEnd},
+        {UseVehicleGrade, toTheEnd},
+        {UseWeapon, [&] { Shoot(*me, Enemy(), CROSSBOW); }},
+        {UseHelmet, toTheEnd},
+        {UseArmor, toTheEnd},
+        {UseVehicle, toTheEnd},
+        {UseThrowWeapon,
+         [&] {
+             battle->Fire(*me, GRENADE, {0, 0, 1});
+         }},
+        {DestorySupplyBox,
+         [&] {
+             while (!battle->AnyBox()) Run(0.5);
+             me->state = EBattlePlayerState::Battle;
+             for (int hit = 0; hit < 3; ++hit)
+                 battle->Hit(*me, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = battle->AnyBox()});
+         }},
+    };
+    for (const CRefDailyMissionInfo& row : DataManager::DicRefDailyMissionInfo())
+        EXPECT_TRUE(std::ranges::count(deeds, EMissionType(row.MissionType), &Deed::first)) << row.ID;
+    for (const auto& [type, deed] : deeds) {
+        SCOPED_TRACE(NameOf(type));
+        for (int tries = 0; tries < 6; ++tries) {  // not each match is won
+            account = {};
+            InBattle::Begin();
+            CMissionInfo mission{.Type = type, .State = EMissionState::Progress};
+            for (const CRefDailyMissionInfo& row : DataManager::DicRefDailyMissionInfo())
+                if (row.MissionType == int(type) && (type != UseThrowWeapon || row.MissionValueA == GRENADE) &&
+                    row.MissionValueA != 2)
+                    mission.ID = row.ID;
+            const EEquipSlot worn = type == UseWeapon    ? EEquipSlot::Weapon1
+                                    : type == UseHelmet  ? EEquipSlot::Helmet
+                                    : type == UseArmor   ? EEquipSlot::Armor
+                                    : type == UseVehicle ? EEquipSlot::Vehicle
+                                                         : EEquipSlot::None;
+            if (worn != EEquipSlot::None) mission.RandomID = me->EquipIn(worn)->ID;
+            account.missions.Missions = {mission};
+            deed();
+            if (account.missions.Missions[0].ProgressCount) break;
+        }
+        EXPECT_GT(account.missions.Missions[0].ProgressCount, 0);
+    }
+}
+
+}  // namespace
