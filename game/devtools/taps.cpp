@@ -13,6 +13,7 @@
 // it has been there for 6 s.
 #include <cstdio>
 #include <deque>
+#include <random>
 
 #include "core/log.h"
 #include "core/pending.h"
@@ -91,24 +92,26 @@ private:
             Clear();
         return false;
     }
-    // Greetings go with the back key, hints and chests want a touch.
+    // Greetings go with the back key, hints and chests want a touch: whichever, or he might go in circles.
     void Clear() {
         const Ref<UIPopupPanel> popup = Popup();
         if (!popup) return;
+        m_tries = std::exchange(m_popup, popup) == popup ? m_tries + 1 : 0;
         const std::vector<Ref<TouchArea>> areas = popup->Host()->AllBelow<TouchArea>(false);
-        const size_t turn = m_turn++ % (areas.size() + 1);
-        if (turn)
-            m_hand.Tap(areas[turn - 1]->Host());
-        else
+        if (m_tries % 4 < 2 || areas.empty())
             m_hand.Strike(Key::Escape);
+        else
+            m_hand.Tap(areas[m_dice() % areas.size()]->Host());
     }
 
     static constexpr double PAUSE = 0.25;  // seconds between two touches
     std::deque<Line> m_lines;
     Hand m_hand;
     double m_next = 0, m_shownSince = 0;
-    double m_taken = -100;  // when the button to be reached took a touch
-    size_t m_turn = 0;
+    double m_taken = -100;      // when the button to be reached took a touch
+    Ref<UIPopupPanel> m_popup;  // that stands before it
+    int m_tries = 0;
+    std::minstd_rand m_dice;
     bool m_isHolding = false;
 };
 
