@@ -195,7 +195,7 @@ void BattleEnd::PlayResultPopup(bool isWin, const CBattlePlayerResultInfo& info,
 
 Routine BattleEnd::CoWaitingResult(bool isWin, CBattlePlayerResultInfo info, Scores scores) {
     co_await Until([this] { return m_stage != EStage::Finish; });
-    OpenPopup<PanelIngameResult>(false, [&](PanelIngameResult& screen) { screen.SetResultInfo(isWin, info, scores); });
+    OpenPopupSilently<PanelIngameResult>([&](PanelIngameResult& screen) { screen.SetResultInfo(isWin, info, scores); });
     Show(Ref<Component>(&PanelIngameProfile::Instance()), false);
     AudioMixerManager::Instance().StopAllAudioClip();  // who drives off is no longer heard
 }

@@ -24,7 +24,7 @@ void PhaseManager::OnAwake() {
     UIPopupPanelManager::Play(PrefabManager::Get<PanelIngame>(), {PrefabManager::Get<PanelDeath>()});
     AccountManager::Instance().PlayerResultInfo.reset();
     Subscribe();
-    OpenPopup<PanelIngameIntro>(false, [](PanelIngameIntro& screen) { screen.ReadyCinema(); });
+    OpenPopupSilently<PanelIngameIntro>([](PanelIngameIntro& screen) { screen.ReadyCinema(); });
 }
 
 void PhaseManager::Subscribe() {

@@ -53,14 +53,10 @@ public:
         m_next = now + PAUSE;
         if (m_lines.empty()) return;
         const Line line = m_lines.front();
-        const bool isDone = line.verb == "read" ? Read(line, now) : Touch(line, now);
-        if (line.verb == "reach" ? m_isReached && !isDone : isDone) {
-            m_isReached = false;
-            m_lines.pop_front();
-        } else if (line.verb == "reach") {
-            m_isReached = isDone;
-            if (!isDone) Clear();
-        }
+        const bool isDone = line.verb == "read"    ? Read(line, now)
+                            : line.verb == "reach" ? Reach(line, now)
+                                                   : Touch(line, now);
+        if (isDone) m_lines.pop_front();
     }
 
 private:
@@ -81,10 +77,23 @@ private:
         m_shownSince = now;
         return true;
     }
+    static Ref<UIPopupPanel> Popup() {
+        const Ref<UIPopupPanelManager> screens = World::Current().Find<UIPopupPanelManager>();
+        return screens ? screens->CurrentMainPopupPanel() : Ref<UIPopupPanel>();
+    }
+    bool Reach(const Line& line, double now) {
+        const double waited = now - m_taken;
+        if (waited < 5 && (Popup() || !World::Current().Find(*line.screen, false))) return true;
+        if (waited < 1) return false;  // it may be about to
+        if (Touch(line, now))
+            m_taken = now;
+        else if (waited >= 5)
+            Clear();
+        return false;
+    }
     // Greetings go with the back key, hints and chests want a touch.
     void Clear() {
-        const Ref<UIPopupPanelManager> screens = World::Current().Find<UIPopupPanelManager>();
-        const Ref<UIPopupPanel> popup = screens ? screens->CurrentMainPopupPanel() : Ref<UIPopupPanel>();
+        const Ref<UIPopupPanel> popup = Popup();
         if (!popup) return;
         const std::vector<Ref<TouchArea>> areas = popup->Host()->AllBelow<TouchArea>(false);
         const size_t turn = m_turn++ % (areas.size() + 1);
@@ -98,8 +107,9 @@ private:
     std::deque<Line> m_lines;
     Hand m_hand;
     double m_next = 0, m_shownSince = 0;
+    double m_taken = -100;  // when the button to be reached took a touch
     size_t m_turn = 0;
-    bool m_isHolding = false, m_isReached = false;
+    bool m_isHolding = false;
 };
 
 Player* Begin() {  // it stays to the end of the run

@@ -5,6 +5,7 @@
 #include "core/text.h"
 #include "game/managers/state/equipment_manager.h"
 #include "game/refdata/item_row.h"
+#include "ui/controls.h"
 #include "world/clip.h"
 
 using CommonDefine::eIDType;
@@ -25,6 +26,15 @@ ItemLook ItemLook::Of(int32_t id) {
         look.kindText = EquipmentManager::GetEquipDistance(id, look.type);
         return look;
     });
+}
+
+void ShowCards(const Ref<Label>& amount, const Ref<Slider>& bar, const ItemLevel& level, int64_t held) {
+    if (bar) bar->SetValue(level.cards > 0 ? std::clamp(float(held) / float(level.cards), 0.f, 1.f) : 1);
+    if (!amount) return;
+    if (level.isLast)
+        amount->SetTerm("EquipMaxLevel");
+    else
+        amount->SetText(Format("{0:n0}/{1:n0}", held, level.cards));
 }
 
 // -- grades

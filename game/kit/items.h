@@ -8,6 +8,7 @@
 #include "ui/sprite.h"
 
 class ClipPlayer;
+class Slider;
 
 struct ItemLook {
     int32_t id = 0, grade = 0;  // grade 1 to 4; 0: there is no such item
@@ -19,6 +20,9 @@ struct ItemLook {
     std::string icon, kindText;  // a sprite; "Melee weapon", translated
     static ItemLook Of(int32_t id);
 };
+// "12/40" and how full the bar is, or that there are no more levels.
+void ShowCards(const Ref<Label>& amount, const Ref<Slider>& bar, const ItemLevel& level, int64_t held);
+
 std::string GradeSprite(const char* family, int32_t grade);                         // "IconLevel2"; any grade has one
 void WriteGraded(const Ref<Label>& label, const std::string& term, int32_t grade);  // in its grade's colour
 // Two texts of one line, the first aligned to the right and the second to the left, around their parent's middle.

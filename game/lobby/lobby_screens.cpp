@@ -28,8 +28,8 @@ public:
     Answers() { Answer(); }
 
     // -- the shop
-    void OfferGold() override { OpenPopup<PanelShopCoinPopup>(true); }
-    void OfferCash() override { OpenPopup<PanelShopCashPopup>(true); }
+    void OfferGold() override { OpenPopup<PanelShopCoinPopup>(); }
+    void OfferCash() override { OpenPopup<PanelShopCashPopup>(); }
     bool IsGoldOffered() override { return bool(PrefabManager::Shown<PanelShopCoinPopup>()); }
     void OpenShop(EShopType section) override {
         Ref<PanelShop> shop = PrefabManager::Get<PanelShop>();
@@ -43,8 +43,8 @@ public:
     }
 
     // -- what the lobby's bar leads to
-    void OpenOptions() override { OpenPopup<PanelOptionPopup>(true); }
-    void OpenTrophyRoad() override { OpenPopup<PanelMissionTrophyPopup>(true); }
+    void OpenOptions() override { OpenPopup<PanelOptionPopup>(); }
+    void OpenTrophyRoad() override { OpenPopup<PanelMissionTrophyPopup>(); }
 
     // -- the money in the lobby's bar
     void ShowMoney() override {
@@ -68,35 +68,34 @@ public:
 
     // -- what the player has got
     bool ShowChest(const CChestRewardInfo& reward, EChestType type, Call onEnd) override {
-        return OpenPopup<PanelOpenChest>(false, [&](PanelOpenChest& chest) { chest.SetInfo(reward, 0, type, onEnd); });
+        return RevealChest(reward, type, onEnd);
     }
     bool ShowBought(int32_t productID, Call onClose) override {
-        return OpenPopup<PanelBuyPopup>(true, [&](PanelBuyPopup& popup) { popup.Init(productID, onClose); });
+        return OpenPopup<PanelBuyPopup>([&](PanelBuyPopup& popup) { popup.Init(productID, onClose); });
     }
     bool ShowBought(EItemType type, int32_t id, int32_t amount, int64_t offset, Call onClose) override {
-        return OpenPopup<PanelBuyPopup>(true,
-                                        [&](PanelBuyPopup& popup) { popup.Init(type, id, amount, offset, onClose); });
+        return OpenPopup<PanelBuyPopup>([&](PanelBuyPopup& popup) { popup.Init(type, id, amount, offset, onClose); });
     }
     bool ShowGift(int32_t productID, EGiftType gift, EItemType type, Call onClose) override {
         return OpenPopup<PanelCommonGiftPopup>(
-            true, [&](PanelCommonGiftPopup& popup) { popup.Init(productID, gift, type, onClose); });
+            [&](PanelCommonGiftPopup& popup) { popup.Init(productID, gift, type, onClose); });
     }
     bool ShowGift(EItemType type, EGiftType gift, int32_t id, int32_t amount, int64_t offset, Call onClose) override {
         return OpenPopup<PanelCommonGiftPopup>(
-            true, [&](PanelCommonGiftPopup& popup) { popup.Init(type, gift, id, amount, offset, onClose); });
+            [&](PanelCommonGiftPopup& popup) { popup.Init(type, gift, id, amount, offset, onClose); });
     }
     bool ShowBonus(EItemType type, EGiftType gift, int32_t id, int32_t amount, const std::string& term,
                    Call onClose) override {
         return OpenPopup<PanelPurchaseBonusPopup>(
-            true, [&](PanelPurchaseBonusPopup& popup) { popup.Init(type, gift, id, amount, term, 0, onClose); });
+            [&](PanelPurchaseBonusPopup& popup) { popup.Init(type, gift, id, amount, term, 0, onClose); });
     }
 
     // -- the player's consent
-    void AskForTerms() override { OpenPopup<PanelTermsPopup>(true); }
-    void AskForPrivacy() override { OpenPopup<PanelGdprPrivacyPopup>(true); }
+    void AskForTerms() override { OpenPopup<PanelTermsPopup>(); }
+    void AskForPrivacy() override { OpenPopup<PanelGdprPrivacyPopup>(); }
     bool AskForTargetedAds(const Callback<>& then) override {
         return OpenPopup<PanelGdprTargetedAdPopup>(
-            true, [&](PanelGdprTargetedAdPopup& popup) { popup.SetCallback(true, then); });
+            [&](PanelGdprTargetedAdPopup& popup) { popup.SetCallback(true, then); });
     }
 
     void GreetNext() override {

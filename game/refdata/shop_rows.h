@@ -28,6 +28,9 @@ struct CRefShopProduct : IReferenceTable {
            PopupAssetID, IconAssetID2)
 };
 
+// What the lobby's side card offers in turn: what a new arena unlocks for a time of the player's own, and packages.
+enum class ERollingType : int32_t { None, UnlockOffer, Package };
+
 // Cost: hundredths of the currency for what the store sells. BonusRate: hundredths of a percent. ItemID of a chest is
 // its reward id. RollingTime: seconds.
 struct CRefShopProduct_new : IReferenceTable {
@@ -41,6 +44,7 @@ struct CRefShopProduct_new : IReferenceTable {
     std::string IconAssetID, PopupAssetID, IconAssetID2;
     int32_t RollingSort = 0, RollingTime = 0, RollingType = 0;
     std::string RollingImage, RollingLocalKey;
+    bool Rolls(ERollingType type) const { return RollingType == int32_t(type); }
     FIELDS(ID, SectionID, ProductName, ViewOrder, ItemType, UnlockCondition, OSDisplay, ProductID, CostType, Cost,
            BonusRate, ShopTag, ItemID, Amount, RePurchase, StartTime, EndTime, ActivityDuration, IconAssetID,
            PopupAssetID, IconAssetID2, RollingSort, RollingTime, RollingType, RollingImage, RollingLocalKey)

@@ -5,8 +5,9 @@
 
 ItemLevel LevelOf(int32_t id, int32_t level) {
     using CommonDefine::eIDType;
-    const auto read = [](const auto* row) {
-        return row ? ItemLevel{row->NextLevel, row->LevelupCardAmount, row->LevelupGoldAmount} : ItemLevel{};
+    const auto read = [=](const auto* row) {
+        if (!row) return ItemLevel{};
+        return ItemLevel{row->NextLevel, row->LevelupCardAmount, row->LevelupGoldAmount, row->NextLevel <= level};
     };
     switch (ItemTableOf(id)) {
         case eIDType::WEAPON: return read(DataManager::GetRefWeaponLVup(id, level));
@@ -25,6 +26,5 @@ bool IsStock(int32_t id) {
 }
 
 bool HasCardsForLevel(const CEquipInfo& item) {
-    const ItemLevel level = LevelOf(item.ID, item.Level);
-    return level.next > item.Level && item.Count >= level.cards && !IsStock(item.ID);
+    return !IsStock(item.ID) && LevelOf(item.ID, item.Level).IsPaidBy(item.Count);
 }

@@ -3,7 +3,9 @@
 #include "game/net/protocol/shared_records.h"
 
 struct ItemLevel {
-    int32_t next = 0, cards = 0, gold = 0;  // next 0: no such level; the level itself: it is the last one
+    int32_t next = 0, cards = 0, gold = 0;  // next 0: no such level
+    bool isLast = true;
+    bool IsPaidBy(int64_t held) const { return !isLast && held >= cards; }  // as far as cards go
 };
 ItemLevel LevelOf(int32_t id, int32_t level);
 

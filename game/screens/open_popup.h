@@ -5,14 +5,27 @@
 
 // False when the scene has no such screen: then nobody will close it either, and the caller goes on at once.
 template <class Panel, class Fill>
-bool OpenPopup(bool isSound, Fill&& fill) {
-    Ref<Panel> panel = PrefabManager::Get<Panel>();
+bool OpenPopupSilently(Fill&& fill) {
+    const Ref<Panel> panel = PrefabManager::Get<Panel>();
     if (!panel) return false;
     fill(*panel);
-    UIPopupPanelManager::PlayPopup(panel, isSound);
+    UIPopupPanelManager::PlayPopup(panel, false);
     return true;
 }
 template <class Panel>
-bool OpenPopup(bool isSound) {
-    return OpenPopup<Panel>(isSound, [](Panel&) {});
+bool OpenPopupSilently() {
+    return OpenPopupSilently<Panel>([](Panel&) {});
+}
+
+template <class Panel, class Fill>
+bool OpenPopup(Fill&& fill) {  // with the sound of a popup
+    const Ref<Panel> panel = PrefabManager::Get<Panel>();
+    if (!panel) return false;
+    fill(*panel);
+    UIPopupPanelManager::PlayPopup(panel, true);
+    return true;
+}
+template <class Panel>
+bool OpenPopup() {
+    return OpenPopup<Panel>([](Panel&) {});
 }

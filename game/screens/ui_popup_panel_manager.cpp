@@ -217,6 +217,10 @@ void UIPopupPanelManager::AskError(int errorcode, Call okCallback) {
     Ask({.msg = ErrorText(errorcode), .type = NoticeType::ErrorCode, .okCallback = std::move(okCallback)});
 }
 
+void UIPopupPanelManager::AskToQuit() {
+    SetNoticePopup(NoticeType::Quit, NoticeButtonType::CancelOk, [] { World::Current().LoadScene("quit"); });
+}
+
 int UIPopupPanelManager::Ask(Question question) {
     m_questions.emplace_back(++m_lastQuestion, std::move(question));
     ShowQuestion();
@@ -268,13 +272,13 @@ void UIPopupPanelManager::LetTouch(const Ref<UIPopupPanel>& popup) {
     overlay->SetIndex(overlay->Parent() ? overlay->Parent()->Count() - 1 : 0);  // above layers of the same depth
 }
 
-void UIPopupPanelManager::HoldTouches(Ref<Component> player, bool isLoading) {
-    HoldUntilAnswered(player, isLoading);
+void UIPopupPanelManager::HoldTouches(Ref<Component> player, Ring ring) {
+    HoldUntilAnswered(player, ring);
     m_waitingSince = -1;
 }
 
-void UIPopupPanelManager::HoldUntilAnswered(Ref<Component> asker, bool isLoading) {
-    OpenTouchDefence(0, isLoading);
+void UIPopupPanelManager::HoldUntilAnswered(Ref<Component> asker, Ring ring) {
+    OpenTouchDefence(0, ring == Ring::Shown);
     m_player = asker;
     m_isHeld = true;
 }

@@ -48,6 +48,8 @@ public:
     void SetNoticeError(int errorcode, NoticeButtonType btnType = NoticeButtonType::Ok, Call okCallback = {},
                         Call cancelCallback = {});
 
+    void AskToQuit();  // what the back key leads to on a full screen
+
     // A notice that something waits for. Another one may take its place and the back key may close it, but it comes
     // back until one of its buttons was tapped, or the answer is no longer needed.
     struct Question {
@@ -66,8 +68,9 @@ public:
     void OpenTouchDefence(float fAutoDelayTime = 0, bool isLoading = true);
     void CloseTouchDefence();
     // For what a screen plays, however long. Whatever takes the screen away lets the touches go, too.
-    void HoldTouches(Ref<Component> player, bool isLoading = true);
-    void HoldUntilAnswered(Ref<Component> asker, bool isLoading = true);  // the same while it waits for a server
+    enum class Ring { Shown, Hidden };  // that something loads
+    void HoldTouches(Ref<Component> player, Ring ring = Ring::Shown);
+    void HoldUntilAnswered(Ref<Component> asker, Ring ring = Ring::Shown);  // the same while it waits for a server
     void EndRequest();  // an answer has come: touches are free, unless a screen plays something meanwhile
     void SetInputDefenceBlackBack(bool bSW, float fAutoDelayTime, float AutoVisibleIcon);
     void SetInvokeTouchDefenceDelegate(Call callback) { m_pInvokeCloseTouchDefenceDelegate = std::move(callback); }

@@ -1,7 +1,7 @@
 // Who takes part, and how a battle begins, counts and comes to its end.
 #include <algorithm>
 #include <cmath>
-#include <set>
+#include <limits>
 
 #include "practice/battle/battle.h"
 #include "practice/battle/bot.h"
@@ -57,24 +57,37 @@ Battle::Battle(int64_t room, const CRefArena& row, EMatchMode matchMode, const s
 
 void Battle::AddBots(const Account& player) {
     const int32_t trophies = player.Totals().Trophy, group = BotGroup(player, arena.ArenaID);
-    std::vector<int32_t> faces;
-    for (const CRefAIProfile& one : DataManager::DicRefAIProfile())
-        if (BotPattern(one.ID, group)) faces.push_back(one.ID);
+    std::vector<int32_t> patterns = GroupPatterns(group), faces;
+    for (const CRefAIProfile& one : DataManager::DicRefAIProfile()) faces.push_back(one.ID);
+    Random::Shuffle(patterns);
     Random::Shuffle(faces);
-    std::set<int32_t> patterns;
-    while (fighters.size() < size_t(arena.VersusCondition) * 2 && !faces.empty()) {
-        // Everybody fights as he always does: who does so like nobody yet comes first.
-        const auto isNew = [&](int32_t face) { return !patterns.contains(BotPattern(face, group)); };
-        const auto next = std::ranges::find_if(faces, isNew);
-        const auto chosen = next == faces.end() ? faces.begin() : next;
+    const auto seats = size_t(arena.VersusCondition) * 2;
+    for (size_t i = 0; fighters.size() < seats && !patterns.empty(); ++i) {
+        const int32_t pattern = patterns[i % patterns.size()];
+        // Of those who always fight so, whoever looks least like the others: a twin is worse than several who share
+        // something.
+        const auto likeness = [&](int32_t face) {
+            if (BotPattern(face, group) != pattern) return std::numeric_limits<int>::max();
+            const std::vector<CEquipInfo> things = BotEquips(face, arena.ArenaID, pattern);
+            int sum = 0;
+            for (auto& one : fighters) {
+                int shared = 0;
+                for (const CEquipInfo& own : things)
+                    if (own.Type != EEquipType::Weapon && !one->account && one->FindEquip(own.ID))
+                        shared += own.Type == EEquipType::Vehicle ? 3 : 1;
+                sum += shared * shared;
+            }
+            return sum;
+        };
+        const auto face = std::ranges::min_element(faces, {}, likeness);
+        if (face == faces.end() || BotPattern(*face, group) != pattern) break;
         auto bot = std::make_unique<Fighter>();
-        bot->PID = *chosen;
-        bot->patternID = BotPattern(*chosen, group);
+        bot->PID = *face;
+        bot->patternID = pattern;
         bot->trophies = std::max(0, trophies + Random::Int(-15, 30));
-        bot->equips = BattleEquips(PatternEquips(bot->patternID));
-        bot->Dress(BotEquips(*chosen, arena.ArenaID, bot->patternID));
-        patterns.insert(bot->patternID);
-        faces.erase(chosen);
+        bot->equips = BattleEquips(PatternEquips(pattern));
+        bot->Dress(BotEquips(*face, arena.ArenaID, pattern));
+        faces.erase(face);
         fighters.push_back(std::move(bot));
     }
 }

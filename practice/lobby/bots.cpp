@@ -41,10 +41,15 @@ int32_t BotGroup(const Account& player, int32_t arena) {
     return group;
 }
 
-int32_t BotPattern(int64_t bot, int32_t group) {
+std::vector<int32_t> GroupPatterns(int32_t group) {
     std::vector<int32_t> patterns;
     for (const CRefAIPattern& one : CReferenceManager::Instance().GetRefAIPatterns())
         if (one.GroupID == group) patterns.push_back(one.ID);
+    return patterns;
+}
+
+int32_t BotPattern(int64_t bot, int32_t group) {
+    const std::vector<int32_t> patterns = GroupPatterns(group);
     return patterns.empty() ? 0 : patterns[size_t(bot) % patterns.size()];
 }
 

@@ -12,7 +12,8 @@ CAnotherPlayerProfileInfo BotProfile(int64_t bot, const Account& viewer);  // wi
 
 // Whom this player meets in an arena: as good as his trophies and luck ask for.
 int32_t BotGroup(const Account& player, int32_t arena);
-int32_t BotPattern(int64_t bot, int32_t group);  // how he fights, and with which weapons; 0: the group is empty
+std::vector<int32_t> GroupPatterns(int32_t group);  // the ways to fight in it
+int32_t BotPattern(int64_t bot, int32_t group);     // how he fights, and with which weapons; 0: the group is empty
 std::vector<CEquipInfo> PatternEquips(int32_t patternID);  // what is usual for it, in its slots
 // What he himself wears and drives instead, in one arena always the same, so that one remembers him. In a battle it is
 // as strong as what is usual.

@@ -23,8 +23,8 @@ CPData_LevelUpEquipAck LevelUpEquip(Player& player, const CPData_LevelUpEquipReq
     };
     if (!item) return refuse(EErrorCode::EQUIP_NOT_FOUND_EQUIP);
     const ItemLevel price = LevelOf(item->ID, item->Level);
-    if (price.next <= item->Level || IsStock(item->ID)) return refuse(EErrorCode::EQUIP_MAX_LEVEL);
-    if (item->Count < price.cards) return refuse(EErrorCode::EQUIP_NOT_ENOUGH_CARD_COUNT);
+    if (price.isLast || IsStock(item->ID)) return refuse(EErrorCode::EQUIP_MAX_LEVEL);
+    if (!price.IsPaidBy(item->Count)) return refuse(EErrorCode::EQUIP_NOT_ENOUGH_CARD_COUNT);
     const EErrorCode paid = Pay(player.account, int32_t(ECostType::Gold), price.gold);
     if (paid != EErrorCode::SUCCESS) return refuse(paid);
     item->Count -= price.cards;

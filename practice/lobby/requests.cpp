@@ -22,7 +22,10 @@ void Finish(Player& player, const Answer& answer) {
 }
 template <class Answer>
 void Finish(Player& player, const std::optional<Answer>& answer) {
-    answer ? Finish(player, *answer) : player.ShowChanges();
+    if (answer)
+        Finish(player, *answer);
+    else
+        player.ShowChanges();
 }
 
 template <class Answer, class... Record>

@@ -264,10 +264,9 @@ TEST_F(Battles, EachSpecialWeaponHurtsWhoeverItStrikes) {
         StartMatch(PrefabManager::Get<PanelBattle>()->BtnStartKill);
         ASSERT_FALSE(HasFatalFailure());
         Meet();
-        for (auto& one : Battle().fighters)  // bikes are slim, and this finger aims badly
-            if (one->team != me->team &&
-                DataManager::GetRefVehicle(one->EquipIn(EEquipSlot::Vehicle)->ID)->VehicleType == "Car")
-                enemy = one.get();
+        // This finger aims once a shot: whoever it is meant for had better drive slowly.
+        for (const EEquipStat speed : {EEquipStat::MinMoveSpeed, EEquipStat::MaxMoveSpeed})
+            Practice::StatOf(*enemy->EquipIn(EEquipSlot::Vehicle), speed) = 0;
         for (const auto slot : {CommonDefine::eCombatType::WEAPON_1, CommonDefine::eCombatType::WEAPON_2}) {
             GameManager& game = GameManager::Instance();
             Until([&] { return game.m_weapon->CombatType() == slot || game.ChangeCombat(slot); }, 5);
@@ -281,8 +280,12 @@ TEST_F(Battles, EachSpecialWeaponHurtsWhoeverItStrikes) {
             };
             for (auto& one : Battle().fighters) one->hurtBy.clear(), one->hp = one->maxHP;
             for (int shot = 0; shot < 8 && !isHurt(); ++shot) {
-                CameraManager::Instance().LookAtPos(Shown(*enemy)->Character->HeadPosition() - Vector3(0, 10, 0));
-                home.Shoot();
+                const Vector3 below(0, float(4 + shot % 4 * 4), 0);  // his head, chest or vehicle
+                CameraManager::Instance().LookAtPos(Shown(*enemy)->Character->HeadPosition() - below);
+                home.hand.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
+                Run(shot % 2 ? 1 : 0.3f);  // some must be drawn, but whoever waits long aims beside him
+                home.hand.Release();
+                Run(0.5f);
                 Until(isHurt, 2.5f);
             }
             EXPECT_TRUE(isHurt());

@@ -48,8 +48,8 @@ protected:
     }
     static CEquipInfo Owned(int32_t id) { return EquipmentManager::Instance().GetMyEquipment(id).value(); }
     Ref<UIPanelEquip> OpenCard(const ItemLook& look) {
-        OpenPopup<PanelEquipPopup>(
-            false, [&](PanelEquipPopup& popup) { popup.Init(look.id, Owned(look.id).Level, SlotOf(look)); });
+        OpenPopupSilently<PanelEquipPopup>(
+            [&](PanelEquipPopup& popup) { popup.Init(look.id, Owned(look.id).Level, SlotOf(look)); });
         Pass(0.3f);
         const Ref<PanelEquipPopup> popup = PrefabManager::Shown<PanelEquipPopup>();
         return popup ? popup->m_uiPanelEquip : Ref<UIPanelEquip>();
@@ -106,7 +106,7 @@ TEST_F(EquipmentJourney, EachItemIsComparedLevelledUpAndEquipped) {
         const EEquipSlot slot = SlotOf(look);
         if (Owned(row.ID).Slot != EEquipSlot::None) continue;
         SCOPED_TRACE(look.name);
-        OpenPopup<PanelEquipComparePopup>(false, [&](PanelEquipComparePopup& popup) { popup.Init(row.ID, 1, slot); });
+        OpenPopupSilently<PanelEquipComparePopup>([&](PanelEquipComparePopup& popup) { popup.Init(row.ID, 1, slot); });
         Pass(0.5f);
         const Ref<PanelEquipComparePopup> popup = PrefabManager::Shown<PanelEquipComparePopup>();
         ASSERT_TRUE(popup);
@@ -136,7 +136,7 @@ TEST_F(EquipmentJourney, TheDaysOfferIsBoughtUntilItsLastPrice) {
     const std::vector<CEquipCurationInfo> offers = shop.EquipInfo();
     for (const CEquipCurationInfo& offer : offers) {
         SCOPED_TRACE(ItemLook::Of(offer.EquipID).name);
-        OpenPopup<PanelEquipPopup>(false, [&](PanelEquipPopup& popup) {
+        OpenPopupSilently<PanelEquipPopup>([&](PanelEquipPopup& popup) {
             popup.Init(offer.EquipID, 1, EEquipSlot::None, true, offer.EquipType, offer.BuyCount);
         });
         Pass(0.3f);

@@ -73,7 +73,7 @@ TEST_F(LobbyJourney, NewsBringTheirPicturesAndSellAPackageOnce) {
     UseTables(GameTables(Format("https://127.0.0.1:{0}", place.number)));
     OpenLobby();
     ShopManager::Instance().InAppInit();
-    OpenPopup<PanelLoginNewsPopup>(true);
+    OpenPopup<PanelLoginNewsPopup>();
     const Ref<PanelLoginNewsPopup> news = UntilShown<PanelLoginNewsPopup>();
     ASSERT_TRUE(news);
     const auto page = [&](const char* name) { return news->GridContent->Host()->Find(name)->Get<UILoginNewContent>(); };

@@ -29,14 +29,17 @@ TEST_F(InBattle, EachBotIsKnownByWhatItWearsAndDrives) {
     for (int match = 0; match < 30; ++match) {
         Begin();
         std::set<Things> looks;
+        std::set<int32_t> vehicles;
         for (auto& one : battle->fighters) {
             if (one.get() == me) continue;
             const Things things = thingsOf(one->equips);
             EXPECT_EQ(known.try_emplace(one->PID, things).first->second, things);
             EXPECT_EQ(thingsOf(BotProfile(one->PID, account).EquipInfos), things);  // also when one looks it up
             looks.insert(things);
+            vehicles.insert(one->EquipIn(EEquipSlot::Vehicle)->ID);
         }
-        EXPECT_GE(looks.size(), 4u);
+        EXPECT_EQ(looks.size(), 5u);
+        EXPECT_EQ(vehicles.size(), 3u);
     }
     std::set<Things> all;
     for (const auto& [bot, things] : known) all.insert(things);

@@ -220,6 +220,7 @@ TEST_F(Effects, ATimeBombHangsWhereItStruckAndHurtsEachOnce) {
 TEST_F(Effects, BotsFireworksRainDownToo) {
     Begin(CROSSBOW);
     Arm(*enemy, FIREWORK);
+    enemy->patternID = 0;  // he fires none himself
     int sparks = 0;
     Hear<CPData_NotifyDamageInfo>([&](const CPData_NotifyDamageInfo& one) { sparks += one.WeaponID == FIREWORK; });
     for (int i = 0; i < 10; ++i) {

@@ -42,7 +42,7 @@ void OfflineBattle::SetUp() {
     ground.CreateBGM();
     UIPopupPanelManager::Instance().Init();
     IntroDuration = IntroDuration0to1 + IntroDuration1to2 + IntroDuration2to3;
-    if (OpenPopup<PanelIngameIntro>(false)) {
+    if (OpenPopupSilently<PanelIngameIntro>()) {
         Bars()->HideList();
         Bars()->ReadyCinema();
     }

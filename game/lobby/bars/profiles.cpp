@@ -28,7 +28,7 @@ CAnotherPlayerProfileInfo OwnProfile() {
 }
 
 void OpenProfile(const CAnotherPlayerProfileInfo& profile) {
-    OpenPopup<PanelProfilePopup>(true, [&](PanelProfilePopup& popup) { popup.Init(profile); });
+    OpenPopup<PanelProfilePopup>([&](PanelProfilePopup& popup) { popup.Init(profile); });
 }
 
 void OpenProfile(UIPopupPanel& asker, int64_t playerPID) {

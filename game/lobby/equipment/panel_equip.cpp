@@ -73,10 +73,7 @@ void PanelEquip::OnIn(bool) {
     CallBackBtnEquippedEquipment(m_currentSlotType, true);
 }
 
-void PanelEquip::OnBackButton() {
-    UIPopupPanelManager::Instance().SetNoticePopup(NoticeType::Quit, NoticeButtonType::CancelOk,
-                                                   [] { World::Current().LoadScene("quit"); });
-}
+void PanelEquip::OnBackButton() { UIPopupPanelManager::Instance().AskToQuit(); }
 
 // -- what is worn
 

@@ -76,13 +76,12 @@ void UIOutgameEquipSlot::OnClickFuction() {
     if (m_isCategorySlot) {
         if (m_eEquipLevelViewType != View::ARENA && m_eEquipLevelViewType != View::ARENA_NO_COUNT) TakeNote();
         if (IsCompared()) {
-            OpenPopup<PanelEquipComparePopup>(true, [this](PanelEquipComparePopup& popup) {
-                popup.Init(m_equipInfo->ID, m_equipInfo->Level, SlotType);
-            });
+            OpenPopup<PanelEquipComparePopup>(
+                [this](PanelEquipComparePopup& popup) { popup.Init(m_equipInfo->ID, m_equipInfo->Level, SlotType); });
             return;
         }
     }
-    OpenPopup<PanelEquipPopup>(true, [this](PanelEquipPopup& popup) {
+    OpenPopup<PanelEquipPopup>([this](PanelEquipPopup& popup) {
         popup.Init(m_equipInfo->ID, m_equipInfo->Level, SlotType, false, EEquipType::None, 0);
     });
 }

@@ -154,10 +154,8 @@ void UIOutgameEquipSlot::SetRefLvUI(const ItemLevel& level) {
     SlotEquipInfo& ui = UISlotEquipInfo;
     ShowLevelWidgets(true, false);
     const int64_t count = m_equipInfo->Count;
-    ui.gauge->SetValue(level.cards > 0 ? float(count) / float(level.cards) : 1);
-    if (m_equipInfo->Level >= level.next) return ui.labelAmount->SetTerm("EquipMaxLevel");
-    ui.labelAmount->SetText(Format("{0:n0}/{1:n0}", count, level.cards));
-    if (count < level.cards) return;
+    ShowCards(ui.labelAmount, ui.gauge, level, count);
+    if (!level.IsPaidBy(count)) return;
     Show(ui.objEffectUpgrade, true);
     // The finger hangs on the arrow: it hides when the cell comes to show something else.
     if (!TutorialUpgradeClick::IsCompleteTutorial())

@@ -47,7 +47,8 @@ void Greetings::PlayPopup(bool isFirst) {
         PlayClosing();
         return;
     }
-    UIPopupPanelManager::Instance().HoldTouches(&Me(), false);  // nothing loads: the player watches
+    UIPopupPanelManager::Instance().HoldTouches(
+        &Me(), UIPopupPanelManager::Ring::Hidden);  // nothing loads: the player watches
     const auto next = [this] {
         if (m_steps.empty()) return PlayPopup(true);  // the screen was entered anew meanwhile
         const Step step = std::move(m_steps.front());
@@ -68,10 +69,10 @@ Greetings::Step Greetings::GoOn() {
 }
 
 template <class Popup, class Fill>
-void Greetings::Greet(bool isSound, Fill fill) {
+void Greetings::Greet(Fill fill) {
     m_steps.push_back([=, this] {
         const Step goOn = GoOn();
-        if (!OpenPopup<Popup>(isSound, [&](Popup& popup) { fill(popup, goOn); })) goOn();
+        if (!OpenPopup<Popup>([&](Popup& popup) { fill(popup, goOn); })) goOn();
     });
 }
 
@@ -80,7 +81,7 @@ void Greetings::Greet(bool isSound, Fill fill) {
 void Greetings::SetArenaUnlockReward() {
     if (!Account().IsArenaUnlock || Config("ArenaUnlockGiftOnOff") == 0) return;
     if (PanelUnlockBonusPopup::NewWeapons().empty()) return;
-    Greet<PanelUnlockBonusPopup>(true, [](PanelUnlockBonusPopup& popup, Step goOn) { popup.SetCallBack(goOn); });
+    Greet<PanelUnlockBonusPopup>([](PanelUnlockBonusPopup& popup, Step goOn) { popup.SetCallBack(goOn); });
 }
 
 void Greetings::SetGiftPopup() {
@@ -96,7 +97,7 @@ void Greetings::SetGiftPopup() {
 void Greetings::SetUnlockOffer() {
     if (!ShopManager::Instance().IsUnlockOfferShowWindow()) return;
     m_isRatingAllowed = false;
-    Greet<PanelOfferUnlockPopup>(true, [this](PanelOfferUnlockPopup& popup, Step goOn) {
+    Greet<PanelOfferUnlockPopup>([this](PanelOfferUnlockPopup& popup, Step goOn) {
         popup.onOut = [goOn, self = Ref<PanelBattle>(&Me())] {
             Account().IsArenaUnlock = false;
             if (self) self->SetRollingPage();
@@ -105,23 +106,24 @@ void Greetings::SetUnlockOffer() {
     });
 }
 
-void Greetings::GreetWithRanking(ERankingType type, bool isChange) {
-    const auto fill = [type](auto& popup, Step goOn) {
-        popup.rankingType = type;
-        popup.onClose = std::move(goOn);
-    };
+template <class Popup>
+void Greetings::GreetWithRanking(ERankingType type) {
     m_isRatingAllowed = false;
-    if (isChange)
-        Greet<PanelRankChange>(false, fill);
-    else
-        Greet<PanelResultWeekRankPopup>(false, fill);
+    Greet([=, this] {
+        const Step goOn = GoOn();
+        const bool isOpen = OpenPopupSilently<Popup>([&](Popup& popup) {
+            popup.rankingType = type;
+            popup.onClose = goOn;
+        });
+        if (!isOpen) goOn();
+    });
 }
 
 void Greetings::SetChangeRank() {
     if (Ranks().IsChangeRankGoldRush() && !Ranks().IsGoldRushFinish())
-        GreetWithRanking(ERankingType::GoldRush, true);
+        GreetWithRanking<PanelRankChange>(ERankingType::GoldRush);
     else if (Ranks().IsChangeRank() && !Ranks().IsLeagueFinish())
-        GreetWithRanking(ERankingType::League, true);
+        GreetWithRanking<PanelRankChange>(ERankingType::League);
     Ranks().ChangeRankClesr();
 }
 
@@ -134,15 +136,15 @@ void Greetings::SetPrevRankPopup() {
                 popup.onClose = GoOn();
             };
             const bool isWaiting = RankGift::Of(type).has_value();  // it may have been received meanwhile
-            if (!isWaiting || !OpenPopup<PanelLeagueRewardPopup>(true, fill)) GoOn()();
+            if (!isWaiting || !OpenPopup<PanelLeagueRewardPopup>(fill)) GoOn()();
         });
     };
-    if (Ranks().IsGoldRushFinish()) GreetWithRanking(ERankingType::GoldRush, false);
+    if (Ranks().IsGoldRushFinish()) GreetWithRanking<PanelResultWeekRankPopup>(ERankingType::GoldRush);
     if (Ranks().IsRankGiftGoldRush()) reward(ERankingType::GoldRush);
     if (Ranks().IsLeagueFinish()) {
-        GreetWithRanking(ERankingType::League, false);
+        GreetWithRanking<PanelResultWeekRankPopup>(ERankingType::League);
         Greet<PanelResultWeekDivisionPopup>(
-            true, [](PanelResultWeekDivisionPopup& popup, Step goOn) { popup.onClose = std::move(goOn); });
+            [](PanelResultWeekDivisionPopup& popup, Step goOn) { popup.onClose = std::move(goOn); });
     }
     if (Ranks().IsRankGift()) reward(ERankingType::League);
     Ranks().PrevClear(true, true, true, true);
@@ -152,7 +154,7 @@ void Greetings::SetPrevRankPopup() {
 
 void Greetings::SetRatePopup() {
     if (!VaildRatePopup()) return;
-    Greet<PanelRatePopup>(true, [](PanelRatePopup& popup, Step goOn) { popup.SetCallBack(goOn); });
+    Greet<PanelRatePopup>([](PanelRatePopup& popup, Step goOn) { popup.SetCallBack(goOn); });
 }
 
 bool Greetings::VaildRatePopup() const {
@@ -182,7 +184,7 @@ static void CheckHands(const PanelBattle& home) {
 void Greetings::PlayClosing() {
     Me().ShowFreeChest(true);
     if (PanelTutorialWinChest::IsTutorial()) {
-        OpenPopup<PanelTutorialWinChest>(false, [this](PanelTutorialWinChest& hint) {
+        OpenPopupSilently<PanelTutorialWinChest>([this](PanelTutorialWinChest& hint) {
             hint.onEndCallback = [self = Ref<PanelBattle>(&Me())] {
                 if (!self) return;
                 CheckHands(*self);
@@ -211,7 +213,7 @@ void Greetings::PlayLoginNews(Step then) {
         !DataManager::GetRefLoginPopups(ClientVersion::GetVersion(3), QueltoNetwork::Instance().ServerTime()).empty();
     if (hasNews) {
         ShopManager::Instance().Load();
-        if (OpenPopup<PanelLoginNewsPopup>(true, [&](PanelLoginNewsPopup& popup) { popup.onOut = then; })) return;
+        if (OpenPopup<PanelLoginNewsPopup>([&](PanelLoginNewsPopup& popup) { popup.onOut = then; })) return;
     }
     if (then) then();
 }

@@ -28,8 +28,9 @@ protected:
 private:
     Step GoOn();
     template <class Popup, class Fill>
-    void Greet(bool isSound, Fill fill);  // fill(popup, goOn)
-    void GreetWithRanking(ERankingType type, bool isChange);
+    void Greet(Fill fill);  // fill(popup, goOn)
+    template <class Popup>
+    void GreetWithRanking(ERankingType type);
     void PlayClosing();
     void PlayRoulettePopup();
     void TellOfEmptyThrowingWeapon();

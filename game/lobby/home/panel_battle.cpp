@@ -65,7 +65,7 @@ void PanelBattle::OnWake() {
 }
 
 void PanelBattle::OpenRoulette(bool isFree) {
-    OpenPopup<PanelRoulette>(false, [=, this](PanelRoulette& roulette) {
+    OpenPopupSilently<PanelRoulette>([=, this](PanelRoulette& roulette) {
         roulette.SetType(isFree);
         roulette.onOut = [self = Ref<PanelBattle>(this)] {
             if (self && self->IsActive()) self->SetRoulette();
@@ -154,10 +154,7 @@ void PanelBattle::Init() {
 
 void PanelBattle::OnOut() { ResetTrophyInfo(); }
 
-void PanelBattle::OnBackButton() {
-    UIPopupPanelManager::Instance().SetNoticePopup(NoticeType::Quit, NoticeButtonType::CancelOk,
-                                                   [] { World::Current().LoadScene("quit"); });
-}
+void PanelBattle::OnBackButton() { UIPopupPanelManager::Instance().AskToQuit(); }
 
 // -- the thrown weapon's corner
 

@@ -66,8 +66,7 @@ void PanelBattle::OnOpenChest(EChestType type, const std::optional<CChestRewardI
         onEnd = [self = Ref<PanelBattle>(this)] {
             if (self) self->OnRefreshQuest();
         };
-    if (!OpenPopup<PanelOpenChest>(false, [&](PanelOpenChest& popup) { popup.SetInfo(*reward, 0, type, onEnd); }))
-        onEnd();
+    if (!RevealChest(*reward, type, onEnd)) onEnd();
     if (type != EChestType::Free) ActiveQuest(false);
 }
 
@@ -75,7 +74,7 @@ void PanelBattle::OnOpenChest(EChestType type, const std::optional<CChestRewardI
 
 void PanelBattle::OpenQuests() {
     if (!Missions().IsKillChestReady()) {
-        OpenPopup<PanelMissionPopup>(true);
+        OpenPopup<PanelMissionPopup>();
         return;
     }
     AwaitChest(EChestType::Kill);
@@ -195,7 +194,7 @@ void PanelBattle::OnRewardVideoAdsAck(const CPData_RewardVideoAdsAck& data) {
     Network().OnRewardVideoAdsAck.Remove(this, &PanelBattle::OnRewardVideoAdsAck);
     const Ref<PanelOpenChest> chest =
         PrefabManager::Shown<PanelOpenChest>();  // the last reward comes before its answer
-    const bool isOpen = OpenPopup<PanelVideoAdPopup>(true, [&](PanelVideoAdPopup& popup) {
+    const bool isOpen = OpenPopup<PanelVideoAdPopup>([&](PanelVideoAdPopup& popup) {
         popup.onOut = reopen;
         popup.SetPreMoney(m_videoAdsPreGold, m_videoAdsPreCash);
     });

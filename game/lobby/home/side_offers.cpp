@@ -22,7 +22,6 @@
 #include "game/screens/open_popup.h"
 
 using Product = CRefShopProduct_new;
-enum RollingType { UNLOCK_OFFER = 1, PACKAGE };
 static constexpr int32_t VIDEO_PAGE = 0;
 
 static AccountManager& Account() { return AccountManager::Instance(); }
@@ -40,7 +39,7 @@ void SideOffers::SetRollingPage() {
         if (const Product* product = DataManager::GetRefShopProduct(offer->ProductID); product && IsOffered(*product))
             products.push_back(product);
     for (const Product* product : DataManager::GetRefShopProduct(EShopType::Package))
-        if (product->RollingType == PACKAGE && IsOffered(*product)) products.push_back(product);
+        if (product->Rolls(ERollingType::Package) && IsOffered(*product)) products.push_back(product);
     std::ranges::stable_sort(products, {}, &Product::RollingSort);
 
     m_listRolling.clear();
@@ -109,7 +108,7 @@ Routine SideOffers::SidePopupRolling(float delay) {
 }
 
 void SideOffers::ShowOffer(const Product& product) {
-    const bool isUnlock = product.RollingType == UNLOCK_OFFER;
+    const bool isUnlock = product.Rolls(ERollingType::UnlockOffer);
     Show(isUnlock ? side.objSideUnlock : side.objSideSpecial);
     const Ref<Picture>& picture = isUnlock ? side.texSidePopupUnlock : side.texSidePopupSpecial;
     if (picture)
@@ -132,7 +131,7 @@ Routine SideOffers::ShowOfferImage(Ref<Picture> picture, std::string assetID) {
 
 void SideOffers::ShowOfferTime() {
     const Product* product = RollingProduct();
-    if (!product || product->RollingType != PACKAGE) return;
+    if (!product || !product->Rolls(ERollingType::Package)) return;
     const Span left = QueltoNetwork::GetRemainTime(product->EndTime);
     const bool isSoon = left.Days() < 365;
     Show(side.objSideSpecialTimer, isSoon);
@@ -149,12 +148,12 @@ void SideOffers::ShowRollingPopup() {
     const Product* product = RollingProduct();
     if (!product) {
         if (IsVideo()) AdsManager::Instance().Show({&Me(), &PanelBattle::ShowVideoAds});
-    } else if (product->RollingType == PACKAGE) {
-        OpenPopup<PanelOfferSpecialPopup>(true, [&](PanelOfferSpecialPopup& popup) {
+    } else if (product->Rolls(ERollingType::Package)) {
+        OpenPopup<PanelOfferSpecialPopup>([&](PanelOfferSpecialPopup& popup) {
             popup.Init(*product);
             popup.onOut = rebuild;
         });
     } else {
-        OpenPopup<PanelOfferUnlockPopup>(true, [&](PanelOfferUnlockPopup& popup) { popup.onOut = rebuild; });
+        OpenPopup<PanelOfferUnlockPopup>([&](PanelOfferUnlockPopup& popup) { popup.onOut = rebuild; });
     }
 }

@@ -48,10 +48,19 @@ static Ref<UIPopupPanel> TabOf() {
     return PrefabManager::Get<T>();
 }
 
+template <class Bar>
+static void PlayBar(bool isIn) {
+    const Ref<Bar> bar = PrefabManager::Get<Bar>();
+    if (!bar) return;
+    if (isIn)
+        bar->PlayIntro();
+    else
+        bar->PlayOutro();
+}
+
 static void PlayBars(bool isIn) {
-    if (Ref<PanelOutgameTop> bar = PrefabManager::Get<PanelOutgameTop>()) isIn ? bar->PlayIntro() : bar->PlayOutro();
-    if (Ref<PanelOutgameBottom> bar = PrefabManager::Get<PanelOutgameBottom>())
-        isIn ? bar->PlayIntro() : bar->PlayOutro();
+    PlayBar<PanelOutgameTop>(isIn);
+    PlayBar<PanelOutgameBottom>(isIn);
 }
 
 // -- the lobby opens
@@ -272,7 +281,7 @@ void MainManager::ReturnHome() {
 // -- opponents were found
 
 void MainManager::PlayMatching(int32_t seconds) {
-    OpenPopup<PanelMatching>(false, [=](PanelMatching& screen) {
+    OpenPopupSilently<PanelMatching>([=](PanelMatching& screen) {
         screen.Play(ETeam::A);
         screen.PlayWaitTime(seconds);
         screen.SetActiveButtons(true);

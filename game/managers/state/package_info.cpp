@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "game/net/protocol/extension_method.h"
 #include "game/refdata/rows.h"
 
 std::vector<PackageInfo> PackageItems(const CRefShopPackage& row) {
@@ -19,7 +20,7 @@ static int64_t FirstOf(EItemType type, const CChestRewardInfo& chest) {
 
 int64_t AmountStillToCome(const std::vector<PackageInfo>& entries, EItemType type,
                           const std::optional<CChestRewardInfo>& chest) {
-    if (type != EItemType::Cash && type != EItemType::Gold) return 0;
+    if (!IsMoney(type)) return 0;
     int64_t sum = 0;
     for (const PackageInfo& entry : entries) {
         if (entry.Type == type) sum += entry.Amount;

@@ -1,8 +1,11 @@
 #include "game/battle/display/kill_log.h"
+#include "game/battle/display/panel_ingame_profile.h"
 #include "game/battle/weapons/cross_bow.h"
 #include "game/managers/network/quelto_network_extension.h"
+#include "game/screens/prefab_manager.h"
 #include "tests/game/battle/arena_world.h"
 #include "tests/game/battle/battle_world.h"
+#include "ui/widget.h"
 #include "world/clip.h"
 
 namespace {
@@ -66,6 +69,38 @@ TEST(Hits, AreSeenByAll) {
     EXPECT_TRUE(mate->Vehicle->MotionOrigin->IsPlaying("hit_car"));
 }
 
+TEST(Hits, TellThePlayerWhereTheyStruck) {
+    BattleWorld battle;
+    PanelIngameProfile& badges = PanelIngameProfile::Instance();
+    badges.CreateTeam(), badges.EndIntro(), badges.Fight();
+    const Ref<Object> root = PrefabManager::Instance().m_tfParent;
+    const auto seen = [&] {
+        std::string all;
+        for (const char* name : {"m_objectHeadshot", "m_animHitHead", "m_animHitChar"})
+            all += std::ranges::any_of(root->AllBelow<Widget>(false),
+                                       [&](const Ref<Widget>& one) {
+                                           const Object* at = one->Host();
+                                           while (at && at->name != name) at = at->Owner();
+                                           return at && one->DrawnAlpha() > 0;
+                                       })
+                       ? "x"
+                       : "-";
+        return all;
+    };
+    for (const auto& [slot, marks] :
+         {std::pair(EEquipSlot::Helmet, "xx-"), {EEquipSlot::Armor, "--x"}, {EEquipSlot::Vehicle, "---"}}) {
+        battle.Run(3);
+        battle.Tell(
+            CPData_NotifyDamageInfo{.AttackerPID = battle.enemy->ID,
+                                    .VictimPID = battle.me->ID,
+                                    .VictimState = EBattlePlayerState::Battle,
+                                    .WeaponID = 1000000,
+                                    .HitEquipID = QueltoNetworkExtension::Get(battle.me->EquipInfos, slot)->ID});
+        battle.Run(0.2f);
+        EXPECT_EQ(seen(), marks) << NameOf(slot);
+    }
+}
+
 TEST_F(Told, HealthFallsOnFoot) {
     State(11, EBattlePlayerState::Battle, 500);
     for (const int32_t hp : {150, 90}) {
@@ -89,7 +124,10 @@ TEST_F(Told, AKillHasItsLine) {
     UIPopupPanelManager::Play(display);
     arena.Run(0.1f);
     arena.Tell(CPData_NotifyDamageInfo{.AttackerPID = 7, .VictimPID = 11, .VictimState = EBattlePlayerState::Dead});
-    EXPECT_EQ(display->hosted.m_killLog->Host()->AllBelow<UIKillLogItem>(false).size(), 1u);
+    const auto lines = [&] { return display->hosted.m_killLog->Host()->AllBelow<UIKillLogItem>(false).size(); };
+    EXPECT_EQ(lines(), 1u);
+    arena.Tell(CPData_NotifyDestroySupplyBox{.AttackerPID = 11, .BoxID = 51});
+    EXPECT_EQ(lines(), 2u) << "who has opened a box is told, too";
 }
 
 TEST_F(Told, StrangersChangeNothing) {

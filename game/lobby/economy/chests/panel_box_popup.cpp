@@ -221,6 +221,5 @@ void PanelBoxPopup::OnOpenChestAck(const std::optional<CChestRewardInfo>& info, 
     OutNow();
     const bool isFirst = m_chestID == Config("TutorialChestRewardID");
     const Next onEnd = isFirst ? PanelTutorialWinChest::Finish() : Next();
-    OpenPopup<PanelOpenChest>(false,
-                              [&](PanelOpenChest& reveal) { reveal.SetInfo(*info, m_chestSlot, m_eChestType, onEnd); });
+    RevealChest(*info, m_eChestType, onEnd, m_chestSlot);
 }

@@ -2,6 +2,7 @@
 
 #include "game/kit/money.h"
 #include "game/kit/pictures.h"
+#include "game/net/protocol/extension_method.h"
 #include "ui/touch_area.h"
 
 COMPONENT(PanelCommonRewardPopup, UIPopupPanel)
@@ -13,7 +14,7 @@ void PanelCommonRewardPopup::SetData(EItemType type, double amount) {
 
 void PanelCommonRewardPopup::OnIn(bool) {
     Clicked(btnOk).Set(this, [this] { Out(); });
-    if (m_type != EItemType::Cash && m_type != EItemType::Gold) return;
+    if (!IsMoney(m_type)) return;
     const RewardLook heap = LookOf(m_type, 0, 2);
     ShowImage(texIcon, heap.image, heap.kind);
     if (m_type == EItemType::Gold)

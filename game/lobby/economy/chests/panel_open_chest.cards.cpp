@@ -11,7 +11,6 @@
 #include "ui/texts.h"
 
 void PanelOpenChest::SetRewardItem(const CRewardItem& reward) {
-    m_levelUpCount = 1;
     m_isLevelUp = false;
     Show(objReward);
     Show(objLevelUp, false);
@@ -56,13 +55,12 @@ void PanelOpenChest::SetEquipCard(const CRewardItem& reward) {
     const int32_t level = owned ? owned->Level : 1;
     const int64_t cards = GetTotalEquipAmount(id);
     const bool hasLevel = !ItemLook::Of(id).isStock;
-    const ItemLevel next = LevelOf(id, level);
-    m_levelUpCount = next.next > level ? std::max(next.cards, 1) : 0;
-    m_isLevelUp = hasLevel && m_levelUpCount > 0 && cards >= m_levelUpCount;
+    m_level = LevelOf(id, level);
+    m_isLevelUp = hasLevel && m_level.IsPaidBy(cards);
     Show(labelConsumableNum, !hasLevel);  // counted in pieces
     labelConsumableNum->SetText(Format("x{0:n0}", std::max<int64_t>(cards - reward.ItemValue, 1)));
     SetEquipUI(id, level, hasLevel);
-    WriteCards(cards - reward.ItemValue);
+    ShowCards(labelEquipCount, sliderLevelGauge, m_level, cards - reward.ItemValue);
 }
 
 void PanelOpenChest::SetEquipUI(int32_t itemID, int32_t level, bool hasLevel) {
@@ -80,13 +78,4 @@ void PanelOpenChest::SetEquipUI(int32_t itemID, int32_t level, bool hasLevel) {
     sprLevelBack->SetSprite(GradeSprite("IconLevel", grade));
     sprLevelGaugeBack->SetSprite(GradeSprite("CommonGuageBack", grade));
     Show(objUpgradeEffect, m_isLevelUp);
-}
-
-void PanelOpenChest::WriteCards(int64_t count) {
-    if (m_levelUpCount == 0) {
-        labelEquipCount->SetTerm("EquipMaxLevel");
-        return sliderLevelGauge->SetValue(1);
-    }
-    labelEquipCount->SetText(Format("{0:n0}/{1:n0}", count, m_levelUpCount));
-    sliderLevelGauge->SetValue(std::clamp(float(count) / float(m_levelUpCount), 0.f, 1.f));
 }

@@ -8,9 +8,11 @@
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/state/account_manager.h"
 #include "game/managers/state/equipment_manager.h"
+#include "game/net/protocol/extension_method.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 #include "game/screens/answers.h"
+#include "game/screens/open_popup.h"
 #include "ui/touch_area.h"
 
 COMPONENT(PanelOpenChest, UIPopupPanel)
@@ -32,11 +34,16 @@ void PanelOpenChest::CRewardPopUpBox::SetRewardNum(const std::vector<CRewardItem
 }
 
 // Equipment comes card by card; large heaps in as many handfuls as one likes to watch.
+bool RevealChest(const CChestRewardInfo& reward, EChestType type, Next onEnd, uint8_t slot) {
+    return OpenPopupSilently<PanelOpenChest>(
+        [&](PanelOpenChest& screen) { screen.SetInfo(reward, slot, type, std::move(onEnd)); });
+}
+
 void PanelOpenChest::SetInfo(const CChestRewardInfo& info, uint8_t slot, EChestType type, Next onEnd) {
     m_rewardInfo = {
         .ChestID = info.ChestID, .RemainRetryCnt = info.RemainRetryCnt, .NextRetryCost = info.NextRetryCost};
     for (CRewardItem item : info.RewardItems) {
-        const bool isMoney = item.ItemType == EItemType::Cash || item.ItemType == EItemType::Gold;
+        const bool isMoney = IsMoney(item.ItemType);
         if (!isMoney && item.ItemType != EItemType::Equip) continue;
         const int32_t all = item.ItemValue, cards = isMoney ? 1 : std::clamp(all, 1, MOST_CARDS);
         for (int32_t i = 0; i < cards; ++i) {
@@ -50,7 +57,6 @@ void PanelOpenChest::SetInfo(const CChestRewardInfo& info, uint8_t slot, EChestT
     m_endChestEvent = std::move(onEnd);
     m_isSkip = m_isTouchSkip = m_isRewardGeting = m_isNewItem = m_isLevelUp = false;
     m_itemID = m_duplicationEquipCount = 0;
-    m_levelUpCount = 1;
 }
 
 void PanelOpenChest::OnIn(bool) {

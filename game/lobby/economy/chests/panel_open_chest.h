@@ -7,6 +7,7 @@
 
 #include "audio/audio.h"
 #include "game/net/protocol/shared_records.h"
+#include "game/rules/item_level.h"
 #include "game/screens/next.h"
 #include "game/screens/ui_popup_panel.h"
 #include "render/effects.h"
@@ -105,7 +106,6 @@ private:
     void SetMoneyCard(const CRewardItem& reward);
     void SetEquipCard(const CRewardItem& reward);
     void SetEquipUI(int32_t itemID, int32_t level, bool hasLevel);
-    void WriteCards(int64_t count);
 
     CChestRewardInfo m_rewardInfo;           // with all cards, one by one
     std::vector<CRewardItem> m_rewardItems;  // still to show
@@ -117,5 +117,8 @@ private:
     bool m_isTouchSkip = false;           // the present reward jumps to its end
     bool m_isRewardGeting = false, m_isNewItem = false, m_isLevelUp = false;
     int32_t m_itemID = 0, m_duplicationEquipCount = 0;  // the same item in a row
-    int32_t m_levelUpCount = 1;                         // cards that the next level takes; 0: there is none
+    ItemLevel m_level;                                  // of the item that is shown
 };
+
+// Opens the screen on what a chest has brought. False: this scene has none, and onEnd is left to the caller.
+bool RevealChest(const CChestRewardInfo& reward, EChestType type, Next onEnd = {}, uint8_t slot = 0);

@@ -3,6 +3,7 @@
 
 #include "core/text.h"
 #include "game/foundation/utility_objects.h"
+#include "game/kit/items.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/economy/chests/ui_reward_popup_reward_total.h"
 #include "game/screens/screen_assets.h"
@@ -97,7 +98,7 @@ Routine PanelOpenChest::CountCards(CRewardItem reward) {
     const int64_t total = GetTotalEquipAmount(reward.ItemID), from = total - reward.ItemValue;
     const std::function<void(float)> write = [this, total, from](float share) {
         const int64_t count = from + int64_t(double(total - from) * share);
-        WriteCards(count);
+        ShowCards(labelEquipCount, sliderLevelGauge, m_level, count);
         labelConsumableNum->SetText(Format("x{0:n0}", std::max<int64_t>(count, 1)));
     };
     co_await Run(CARDS_SECONDS, write);

@@ -32,7 +32,7 @@ void PanelTutorialWinChest::PlayStep2(const Ref<UIPopupPanel>& popup, const Ref<
     const bool isNew = !hint->m_popup || !hint->IsActive();
     hint->m_popup = popup;
     hint->m_button = button;
-    if (isNew) OpenPopup<PanelTutorialWinChest>(true);  // above it
+    if (isNew) OpenPopup<PanelTutorialWinChest>();  // above it
 }
 
 void PanelTutorialWinChest::PlayEnd() {

@@ -195,7 +195,7 @@ void UIWinChestBox::OnClick() {
     const auto redraw = [self = Ref<UIWinChestBox>(this)] {
         if (self) self->OnChanged();
     };
-    OpenPopup<PanelBoxPopup>(true, [&](PanelBoxPopup& popup) {
+    OpenPopup<PanelBoxPopup>([&](PanelBoxPopup& popup) {
         if (m_state == State::UNLOCKING)
             return popup.SetInfo(chest->OpenTime, chest->ChestID, chest->Slot, EChestType::Win, Popup::UNLOCKING, {});
         if (IsAnyUnlocking())
@@ -211,6 +211,5 @@ void UIWinChestBox::OnOpenChestAck(const CWinChestInfo& chest, const std::option
     if (!QueltoNetwork::IsSucceeded(code) || !info) return;  // the player has been told
     const Next onEnd = IsTutorialChest(chest) ? PanelTutorialWinChest::Finish() : Next();
     ChestManager::Instance().RemoveWinChestInfo(chest.Slot);
-    OpenPopup<PanelOpenChest>(false,
-                              [&](PanelOpenChest& popup) { popup.SetInfo(*info, chest.Slot, EChestType::Win, onEnd); });
+    RevealChest(*info, EChestType::Win, onEnd, chest.Slot);
 }

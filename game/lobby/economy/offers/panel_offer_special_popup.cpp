@@ -11,8 +11,6 @@
 
 COMPONENT(PanelOfferSpecialPopup, UIPopupPanel)
 
-static constexpr int32_t FOR_A_TIME = 2;  // a product's rolling type
-
 void PanelOfferSpecialPopup::Init(const CRefShopProduct_new& product) { m_productID = product.ID; }
 
 void PanelOfferSpecialPopup::OnIn(bool) {
@@ -32,7 +30,7 @@ void PanelOfferSpecialPopup::OnIn(bool) {
 void PanelOfferSpecialPopup::OnUpdate() {
     Show(objLoading, textureImage && !textureImage->IsEnabled());
     const CRefShopProduct_new* product = DataManager::GetRefShopProduct(m_productID);
-    if (!product || product->RollingType != FOR_A_TIME) return;
+    if (!product || !product->Rolls(ERollingType::Package)) return;
     const Span left = QueltoNetwork::GetRemainTime(product->EndTime);
     const bool isSoon = left.Days() < 365;
     Show(objTimer, isSoon);

@@ -19,7 +19,7 @@ static AccountManager& Account() { return AccountManager::Instance(); }
 
 void PanelRoulette::OnWake() {
     Clicked(BtnSlotInfo).Set(this, [this] {
-        OpenPopup<PanelRoulettePrizePopup>(true, [this](PanelRoulettePrizePopup& list) { list.SetType(m_isFree); });
+        OpenPopup<PanelRoulettePrizePopup>([this](PanelRoulettePrizePopup& list) { list.SetType(m_isFree); });
     });
     Clicked(BtnClose).Set(this, [this] { OnBackButton(); });
     Clicked(BtnAccept).Set(this, [this] { Accept(); });

@@ -6,6 +6,7 @@
 #include "game/kit/pictures.h"
 #include "game/kit/rows.h"
 #include "game/lobby/economy/roulette/prizes.h"
+#include "game/net/protocol/extension_method.h"
 #include "ui/touch_area.h"
 
 COMPONENT(UISpinPrizeContents, MonoBehaviourObject)
@@ -15,7 +16,7 @@ static constexpr size_t ROW = 7;
 
 void UISpinPrizeContents::Init(EItemType itemType, int32_t itemID, int32_t itemValue, Color color) {
     const bool isBlank = itemType == EItemType::None;
-    if (!isBlank && itemType != EItemType::Cash && itemType != EItemType::Gold && itemType != EItemType::Equip) return;
+    if (!isBlank && !IsMoney(itemType) && itemType != EItemType::Equip) return;
     const RewardLook prize = LookOfPrize(itemType, itemID);
     WriteName(labelName, prize, colorName);
     labelNum->SetText(isBlank ? "" : Format("{0:n0}", itemValue));

@@ -11,6 +11,7 @@
 #include "game/lobby/economy/roulette/prizes.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/state/account_manager.h"
+#include "game/net/protocol/extension_method.h"
 #include "game/refdata/data_manager.h"
 #include "game/screens/answers.h"
 #include "game/screens/lobby_screens.h"
@@ -67,8 +68,7 @@ void UIRoulette::SetPrice() {
 }
 
 void UIRoulette::SetSlot(size_t index, EItemType type, int32_t itemID, int32_t count) {
-    if (type == EItemType::Cash || type == EItemType::Gold || type == EItemType::Equip)
-        SetSlotUI(index, LookOfPrize(type, itemID), count);
+    if (IsMoney(type) || type == EItemType::Equip) SetSlotUI(index, LookOfPrize(type, itemID), count);
 }
 
 void UIRoulette::SetSlotUI(size_t index, const RewardLook& prize, int32_t count) {
@@ -123,7 +123,7 @@ void UIRoulette::StartSpin() {
 
 int32_t UIRoulette::GetSelectIndex(const CRewardItem& prize) const {
     const bool isEquip = prize.ItemType == EItemType::Equip;
-    if (!isEquip && prize.ItemType != EItemType::Gold && prize.ItemType != EItemType::Cash) return -1;
+    if (!isEquip && !IsMoney(prize.ItemType)) return -1;
     const std::vector<CRefRouletteRewardGroup>& prizes = PrizesOf(IsFree);
     for (size_t i = prizes.size(); i-- > 0;) {
         const CRefRouletteRewardGroup& one = prizes[i];

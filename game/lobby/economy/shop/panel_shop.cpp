@@ -71,7 +71,7 @@ void PanelShop::Load() {
     Show(loadingObject);
     ShowSections(false);
     Show(korCancelObject, false);
-    Popups().HoldUntilAnswered(this, false);  // the tab has a ring of its own
+    Popups().HoldUntilAnswered(this, UIPopupPanelManager::Ring::Hidden);  // the tab has a ring of its own
 }
 
 void PanelShop::OnSessionLost() {
@@ -196,9 +196,7 @@ void PanelShop::OnUpdate() {
     labelTime->SetText(TimeLeft(Shop().ChangeEquipTime()));
 }
 
-void PanelShop::OnBackButton() {
-    Popups().SetNoticePopup(NoticeType::Quit, NoticeButtonType::CancelOk, [] { World::Current().LoadScene("quit"); });
-}
+void PanelShop::OnBackButton() { Popups().AskToQuit(); }
 
 // -- gold for a video
 
@@ -211,7 +209,7 @@ void PanelShop::FreeCoin() {
 
 void PanelShop::TellOfReward(int64_t gold, int64_t cash) {
     if ((gold > 0) == (cash > 0)) return;
-    OpenPopup<PanelCommonRewardPopup>(true, [=](PanelCommonRewardPopup& popup) {
+    OpenPopup<PanelCommonRewardPopup>([=](PanelCommonRewardPopup& popup) {
         popup.SetData(gold > 0 ? EItemType::Gold : EItemType::Cash, double(std::max(gold, cash)));
     });
 }

@@ -27,7 +27,7 @@ void UIOutgameShopChest::Init() {
 void UIOutgameShopChestItem::Init(int32_t chestID, const ShopManager::Product& product) {
     m_productID = product.ID;
     Clicked(btnBuy).Set(this, [=, cost = product.Cost, bonusRate = product.BonusRate, id = product.ID] {
-        OpenPopup<PanelBoxPopup>(true, [&](PanelBoxPopup& popup) {
+        OpenPopup<PanelBoxPopup>([&](PanelBoxPopup& popup) {
             popup.SetInfo(chestID, cost, id, bonusRate, EChestType::Shop, PanelBoxPopup::Type::SHOP);
         });
     });

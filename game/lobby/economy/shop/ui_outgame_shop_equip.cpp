@@ -63,14 +63,9 @@ void UIOutgameShopEquipItem::Refresh() {
 
 void UIOutgameShopEquipItem::ShowLevel(int32_t level, int64_t cards) {
     const ItemLevel row = LevelOf(m_id, level);
-    const bool isLast = row.next <= level;
     labelLevel->SetText(std::to_string(level));
-    if (isLast)
-        labelAmount->SetTerm("EquipMaxLevel");
-    else
-        labelAmount->SetText(Format("{0:n0}/{1:n0}", cards, row.cards));
-    if (sliderGauge) sliderGauge->SetValue(row.cards > 0 ? std::min(float(cards) / float(row.cards), 1.f) : 1);
-    ShowUpgrade(!isLast && cards >= row.cards);
+    ShowCards(labelAmount, sliderGauge, row, cards);
+    ShowUpgrade(row.IsPaidBy(cards));
 }
 
 void UIOutgameShopEquipItem::ShowUpgrade(bool canUpgrade) {
@@ -100,7 +95,7 @@ void UIOutgameShopEquipItem::Open() {
     if (!Shop().IsOnDailyInfo()) return Shop().Load();  // the offer has ended in sight: the next one takes its place
     Shop().onEquipItemRefresh = {this, &UIOutgameShopEquipItem::Refresh};
     const std::optional<CEquipInfo> owned = EquipmentManager::Instance().GetMyEquipment(m_id);
-    OpenPopup<PanelEquipPopup>(true, [&](PanelEquipPopup& card) {
+    OpenPopup<PanelEquipPopup>([&](PanelEquipPopup& card) {
         card.Init(m_id, owned ? owned->Level : 1, owned ? owned->Slot : EEquipSlot::None, true, m_type,
                   Shop().GetBuyCount(m_id));
     });

@@ -12,7 +12,6 @@ COMPONENT(UIOutgameShopSpecialItem, MonoBehaviourObject)
 COMPONENT(UIOutgameShopSpecial, UIOutgameShopSection)
 
 static constexpr int32_t NEW = 1, HOT = 2;  // a product's tag
-static constexpr int32_t UNLOCK_OFFER = 1;  // a product's rolling type
 
 // -- the section
 
@@ -52,7 +51,8 @@ void UIOutgameShopSpecialItem::Init(const ShopManager::Product& product, bool is
         labelGoods->SetTerm(package->PackageDescription);
     Restart("Image", ShowWebPicture(textureImage, product.IconAssetID));
     ShowTags(product);
-    m_buyTime = product.RollingType == UNLOCK_OFFER ? ShopManager::Instance().UnlockOfferEndTime() : product.EndTime;
+    m_buyTime =
+        product.Rolls(ERollingType::UnlockOffer) ? ShopManager::Instance().UnlockOfferEndTime() : product.EndTime;
     m_isActiveTime = QueltoNetwork::GetRemainTime(m_buyTime).Days() < 365;
     Show(timeObject, m_isActiveTime);
 }

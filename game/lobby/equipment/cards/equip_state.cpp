@@ -1,13 +1,9 @@
 #include "game/lobby/equipment/cards/equip_state.h"
 
-#include <algorithm>
-
-#include "core/text.h"
 #include "game/managers/state/account_manager.h"
 #include "game/managers/state/equipment_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
-#include "ui/texts.h"
 
 static int32_t ArenaNumber(int32_t arenaID) { return arenaID % 100; }
 
@@ -29,8 +25,8 @@ EquipState EquipState::Of(int32_t id, int32_t itemLevel, EEquipSlot slot) {
             state.lock = Lock::Purchase;
     } else if (item) {
         state.canEquip = true;
-        state.isTopLevel = state.level.next == itemLevel;
-        state.canLevelUp = !state.isTopLevel && state.count >= state.level.cards;
+        state.isTopLevel = state.level.isLast;
+        state.canLevelUp = state.level.IsPaidBy(state.count);
         if (!state.isTopLevel && !state.canLevelUp)
             state.lock = Lock::Cards, state.lockNumber = int32_t(state.level.cards - state.count);
     } else if (const CRefEquipInfo* row = DataManager::GetRefEquipInfo(id)) {
@@ -45,11 +41,4 @@ void EquipState::WriteLock(const Ref<Label>& label) const {
     if (lock == Lock::Arena) label->SetTerm("EquipBtnLock", lockNumber);
     if (lock == Lock::Purchase) label->SetTerm("AvailableAfterPurchase");
     if (lock == Lock::Cards) label->SetTerm("EquipBtnUpgradeCollect", lockNumber);
-}
-
-std::string EquipState::Cards() const {
-    return isTopLevel ? Texts::Translate("EquipMaxLevel") : Format("{0:N0}/{1:N0}", count, level.cards);
-}
-float EquipState::CardShare() const {
-    return level.cards > 0 ? std::clamp(float(count) / float(level.cards), 0.f, 1.f) : 1;
 }

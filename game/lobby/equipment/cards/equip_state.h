@@ -21,6 +21,4 @@ struct EquipState {
     static EquipState Of(int32_t id, int32_t itemLevel, EEquipSlot slot);
     bool Exists() const { return look.grade > 0 && level.next > 0; }
     void WriteLock(const Ref<Label>& label) const;
-    std::string Cards() const;  // "12/40", or that there are no more levels
-    float CardShare() const;    // of what the next level needs, at most 1
 };

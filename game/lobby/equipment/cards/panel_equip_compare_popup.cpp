@@ -87,7 +87,7 @@ void PanelEquipComparePopup::ShowLevelUp(const UIEquipCompareInfo& card) {
     const auto then = [self = Ref<PanelEquipComparePopup>(this)](int32_t id) {
         if (self) self->LevelUpEffectCallBack(id);
     };
-    const bool isOpen = OpenPopup<PanelEquipUpgrade>(false, [&](PanelEquipUpgrade& result) {
+    const bool isOpen = OpenPopupSilently<PanelEquipUpgrade>([&](PanelEquipUpgrade& result) {
         result.Init(card.GetID(), card.GetLevel(), card.GetSlot(), card.GetCurAmount(), card.GetNeedLevelUpCardAmount(),
                     then);
     });

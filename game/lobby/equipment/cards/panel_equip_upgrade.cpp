@@ -39,12 +39,10 @@ void PanelEquipUpgrade::OnIn(bool) {
 
 void PanelEquipUpgrade::SetUI() {
     const ItemLook look = ItemLook::Of(m_ID);
-    const ItemLevel level = LevelOf(m_ID, m_level);
     WriteHeader({labelName, labelGrade, labelDistance, labelEquipLevel, m_equipLevelBack, sprGauge, sprGaugeBack}, look,
                 m_level);
     ShowItemImage(uiTexture, m_ID);
-    sliderGauge->SetValue(level.cards > 0 ? std::clamp(float(m_curAmount) / float(level.cards), 0.f, 1.f) : 1);
-    labelLevelCardAmount->SetText(Format("{0:N0}/{1:N0}", m_curAmount, level.cards));
+    ShowCards(labelLevelCardAmount, sliderGauge, LevelOf(m_ID, m_level), m_curAmount);
     FillStatRows(m_infoList, m_statNormalInfo, uiGrid, StatsOf(m_ID, m_level, true), colorStatBack, colorStatBack);
 }
 

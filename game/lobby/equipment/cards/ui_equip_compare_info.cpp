@@ -31,8 +31,7 @@ void UIEquipCompareInfo::SetUI() {
     Show(objLevelGauge, !m_state.isStock);
     Show(objConsumable, m_state.isStock);
     labelConsumableNum->SetText(Format("x{0:n0}", m_state.count));
-    sliderGauge->SetValue(m_state.CardShare());
-    labelLevelCardAmount->SetText(m_state.Cards());
+    ShowCards(labelLevelCardAmount, sliderGauge, m_state.level, m_state.count);
     Show(objMaxLevel, m_state.isTopLevel);
     Show(objUpgradeEffect, m_state.canLevelUp);
 }

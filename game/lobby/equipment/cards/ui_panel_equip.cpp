@@ -64,8 +64,7 @@ void UIPanelEquip::SetCards() {
     if (m_texts) m_texts->Reposition();  // the description takes the room of what is hidden
     Show(m_maxLevel, m_state.isTopLevel);
     Show(m_equipUpgradeEffect, m_state.canLevelUp);
-    m_cardAmount->SetText(m_state.Cards());
-    if (sliderGauge) sliderGauge->SetValue(m_state.CardShare());
+    ShowCards(m_cardAmount, sliderGauge, m_state.level, m_state.count);
 }
 
 // Those of the daily offer stand beside what can be done with the item anyway, but it isn't put on from there.

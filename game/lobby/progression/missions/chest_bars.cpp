@@ -28,7 +28,7 @@ static void OpenChest(Component* bar, Ref<Object> waiting, EChestType type, Even
         [=, &changed](const auto& reward, EErrorCode code) {
             Show(waiting, false);
             if (!QueltoNetwork::IsSucceeded(code) || !reward) return;  // the player has been told
-            OpenPopup<PanelOpenChest>(false, [&](PanelOpenChest& reveal) { reveal.SetInfo(*reward, 0, type, {}); });
+            RevealChest(*reward, type);
             changed();
         },
         [waiting] { Show(waiting, false); });

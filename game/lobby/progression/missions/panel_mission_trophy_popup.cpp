@@ -203,8 +203,8 @@ void PanelMissionTrophyPopup::ShowReward(const TrophyStep& step) {
             Restart("Particles", PlayParticles(particleCash));
             return;
         case EItemType::Equip:
-            OpenPopup<PanelMissionTrophyRewardPopup>(
-                false, [&](PanelMissionTrophyRewardPopup& popup) { popup.Init(step.row.ItemID, amount, {}); });
+            OpenPopupSilently<PanelMissionTrophyRewardPopup>(
+                [&](PanelMissionTrophyRewardPopup& popup) { popup.Init(step.row.ItemID, amount, {}); });
             return;
         case EItemType::Chest: {
             const std::optional<CChestRewardInfo>& chest = ChestManager::Instance().GetChestInfo();
@@ -214,9 +214,7 @@ void PanelMissionTrophyPopup::ShowReward(const TrophyStep& step) {
                 self->PlayGoldEffect(Account().Gold());
                 self->PlayCashEffect(Account().Cash());
             };
-            OpenPopup<PanelOpenChest>(false, [&](PanelOpenChest& reveal) {
-                reveal.SetInfo(*chest, 0, EChestType::TrophyCollect, showMoney);
-            });
+            RevealChest(*chest, EChestType::TrophyCollect, showMoney);
             return;
         }
         default: return;

@@ -11,6 +11,7 @@
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/services/ads_manager.h"
 #include "game/managers/state/account_manager.h"
+#include "game/net/protocol/extension_method.h"
 #include "game/net/protocol/lobby_messages.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
@@ -38,7 +39,7 @@ void UIObjectVideoAdItem::Init(const CRefVideoAds& step) {
     const int32_t taken = Account().VideoRewardCount;
     labelNumber->SetText(std::to_string(step.RewardCnt));
     const auto type = EItemType(step.ProductType);
-    if (type == EItemType::Cash || type == EItemType::Gold) {
+    if (IsMoney(type)) {
         const std::string amount =
             type == EItemType::Cash ? IntException::ToCash(step.Amount) : IntException::ToGold(step.Amount);
         for (const Maybe<Label>& label : {labelAmount, labelCheckAmout}) label->SetText(amount);
@@ -119,7 +120,7 @@ void PanelVideoAdPopup::ShowLastStep(const CRefVideoAds& step) {
 // What the last video has brought. After the chest there is nothing more to watch.
 void PanelVideoAdPopup::ShowReward(const CRefVideoAds& step) {
     const auto type = EItemType(step.ProductType);
-    if (type == EItemType::Cash || type == EItemType::Gold) {
+    if (IsMoney(type)) {
         labelRewardMsg->SetTerm(type == EItemType::Cash ? "VideoAdCash" : "VideoAdCoins", step.Amount);
         return Show(btnVideo);
     }
@@ -135,11 +136,16 @@ void PanelVideoAdPopup::ShowReward(const CRefVideoAds& step) {
 
 // All of it flies to the coins, cash too.
 void PanelVideoAdPopup::PlayMoney(EItemType type, const Ref<Object>& from) {
-    if (type != EItemType::Gold && type != EItemType::Cash) return;
+    if (!IsMoney(type)) return;
     const bool isGold = type == EItemType::Gold;
-    if (const Ref<PanelOutgameTop> bar = PrefabManager::Shown<PanelOutgameTop>())
-        isGold ? bar->PlayGoldEffect(m_gold) : bar->PlayCashEffect(m_cash);
-    isGold ? PlayGoldEffect(m_gold) : PlayCashEffect(m_cash);
+    const Ref<PanelOutgameTop> bar = PrefabManager::Shown<PanelOutgameTop>();
+    if (isGold) {
+        if (bar) bar->PlayGoldEffect(m_gold);
+        PlayGoldEffect(m_gold);
+    } else {
+        if (bar) bar->PlayCashEffect(m_cash);
+        PlayCashEffect(m_cash);
+    }
     PlaySound(isGold ? audioGetCoin : audioGetCash);
     if (labelCoin)
         Restart("FlyMoney",
@@ -186,6 +192,5 @@ void PanelVideoAdPopup::OnOpenChest(const std::optional<CChestRewardInfo>& rewar
     const auto onEnd = [self = Ref<PanelVideoAdPopup>(this)] {
         if (self && self->IsActive()) self->Init();
     };
-    OpenPopup<PanelOpenChest>(false,
-                              [&](PanelOpenChest& reveal) { reveal.SetInfo(*reward, 0, EChestType::VideoAD, onEnd); });
+    RevealChest(*reward, EChestType::VideoAD, onEnd);
 }

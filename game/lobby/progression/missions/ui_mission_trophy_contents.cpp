@@ -10,6 +10,7 @@
 #include "game/kit/pictures.h"
 #include "game/managers/state/account_manager.h"
 #include "game/managers/state/equipment_manager.h"
+#include "game/net/protocol/extension_method.h"
 #include "game/refdata/data_manager.h"
 
 COMPONENT(UIMissionTrophyContents, MonoBehaviourObject)
@@ -63,7 +64,7 @@ void UIMissionTrophyContents::ShowWay() {
 void UIMissionTrophyContents::ShowReward() {
     const BoxType& box = Box();
     const auto type = EItemType(m_step.row.Itemtype);
-    const bool isMoney = type == EItemType::Cash || type == EItemType::Gold;
+    const bool isMoney = IsMoney(type);
     const RewardLook look =
         LookOf(type, type == EItemType::Chest ? DataManager::GetRefChestRewardIDToChestID(m_step.row.ItemID)
                                               : m_step.row.ItemID);

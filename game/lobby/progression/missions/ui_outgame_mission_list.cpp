@@ -161,8 +161,7 @@ void UIOutgameMissionList::Collect(int64_t id) {
     if (m_collection.reward == EItemType::Chest)
         AwaitAnswer(Network().OnOpenChestAck, this, [](const auto& reward, EErrorCode code) {
             if (!QueltoNetwork::IsSucceeded(code) || !reward) return;  // the player has been told
-            OpenPopup<PanelOpenChest>(
-                false, [&](PanelOpenChest& reveal) { reveal.SetInfo(*reward, 0, EChestType::None, {}); });
+            RevealChest(*reward, EChestType::None);
         });
     Waiting::Begin(*this, &m_collection, [this] { Forget(); });
     Network().CollectMissionReward(int32_t(id));
@@ -186,7 +185,10 @@ void UIOutgameMissionList::PlayMoney(const Collection& collected) {
     if (!popup || (!isGold && collected.reward != EItemType::Cash)) return;
     const AccountManager& account = AccountManager::Instance();
     MoneyArrives(collected.reward, isGold ? account.Gold() - collected.gold : account.Cash() - collected.cash, 0);
-    isGold ? popup->PlayGoldEffect(collected.gold) : popup->PlayCashEffect(collected.cash);
+    if (isGold)
+        popup->PlayGoldEffect(collected.gold);
+    else
+        popup->PlayCashEffect(collected.cash);
     if (row == m_rows.end()) return;
     PlaySound(isGold ? (*row)->audioGetCoin : (*row)->audioGetCash);
     if (const Ref<EffectMoveMoney> effect = isGold ? (*row)->effectCoin : (*row)->effectCash)

@@ -14,6 +14,7 @@
 #include "game/managers/state/account_manager.h"
 #include "game/managers/state/chest_manager.h"
 #include "game/managers/state/rank_manager.h"
+#include "game/net/protocol/extension_method.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 #include "game/screens/answers.h"
@@ -58,7 +59,7 @@ void PanelLeagueRewardPopup::ShowGift(const CGiftInfo& gift) {
     const bool isChest = gift.ItemType == EItemType::Chest;
     const RewardLook look = LookOf(gift.ItemType, int32_t(gift.ItemID));
     Show(objChest, isChest);
-    Show(objMoney, gift.ItemType == EItemType::Gold || gift.ItemType == EItemType::Cash);
+    Show(objMoney, IsMoney(gift.ItemType));
     if (isChest) {
         ShowChest(textureBoxTop, textureBoxBottom, int32_t(gift.ItemID), 2);
         labelBoxName->SetTerm(look.name);
@@ -94,11 +95,9 @@ void PanelLeagueRewardPopup::OnRecvGiftAck(EErrorCode code, int64_t giftID) {
 bool PanelLeagueRewardPopup::ShowReceived(const CGiftInfo& gift) {
     if (gift.ItemType == EItemType::Chest) {
         const std::optional<CChestRewardInfo> content = ChestManager::Instance().GetChestInfo();
-        return content && OpenPopup<PanelOpenChest>(false, [&](PanelOpenChest& reveal) {
-                   reveal.SetInfo(*content, 0, EChestType::Ranking, onClose);
-               });
+        return content && RevealChest(*content, EChestType::Ranking, onClose);
     }
-    if (gift.ItemType != EItemType::Gold && gift.ItemType != EItemType::Cash) return false;
+    if (!IsMoney(gift.ItemType)) return false;
     const AccountManager& account = AccountManager::Instance();
     if (const Ref<PanelOutgameTop> bar = PrefabManager::Shown<PanelOutgameTop>()) {  // which counts it once it was seen
         const int64_t gold = account.Gold() - gift.ItemValue, cash = account.Cash() - gift.ItemValue;
@@ -106,5 +105,5 @@ bool PanelLeagueRewardPopup::ShowReceived(const CGiftInfo& gift) {
         if (gift.ItemType == EItemType::Cash) bar->PlayCashEffect(cash, cash);
     }
     return OpenPopup<PanelBuyPopup>(
-        true, [&](PanelBuyPopup& popup) { popup.Init(gift.ItemType, 0, int32_t(gift.ItemValue), 0, onClose); });
+        [&](PanelBuyPopup& popup) { popup.Init(gift.ItemType, 0, int32_t(gift.ItemValue), 0, onClose); });
 }

@@ -26,7 +26,7 @@ std::vector<PanelRank::Tab> PanelRank::Tabs() {
 void PanelRank::OnWake() {
     for (const Tab& tab : Tabs())
         Clicked(tab.button.ButtonObject).Set(this, [this, kind = tab.kind] { SelectRank(kind); });
-    Clicked(btnInfo).Set(this, [] { OpenPopup<PanelRankRulePopup>(true); });
+    Clicked(btnInfo).Set(this, [] { OpenPopup<PanelRankRulePopup>(); });
 }
 
 void PanelRank::OnEnable() {
@@ -40,10 +40,7 @@ void PanelRank::OnIn(bool) {
     AskAnew();
 }
 
-void PanelRank::OnBackButton() {
-    UIPopupPanelManager::Instance().SetNoticePopup(NoticeType::Quit, NoticeButtonType::CancelOk,
-                                                   [] { World::Current().LoadScene("quit"); });
-}
+void PanelRank::OnBackButton() { UIPopupPanelManager::Instance().AskToQuit(); }
 
 // -- choosing a ranking
 
@@ -73,7 +70,8 @@ void PanelRank::Ask() {
     const bool isAsked = QueltoNetwork::Instance().SearchRankingRecord(m_currentType);
     Show(loadingObject, isAsked);
     if (!isAsked) return;
-    UIPopupPanelManager::Instance().HoldUntilAnswered(this, false);  // the tab has a ring of its own
+    UIPopupPanelManager::Instance().HoldUntilAnswered(
+        this, UIPopupPanelManager::Ring::Hidden);  // the tab has a ring of its own
     Waiting::Begin(*this, this, [this] { Show(loadingObject, false); }, {.screen = this});  // it can be tapped again
 }
 

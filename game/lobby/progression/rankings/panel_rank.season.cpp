@@ -18,7 +18,7 @@ void PanelRank::OnUpdate() {
 void PanelRank::TellSeasonEnd() {
     const ERankingType ended = Ranks().IsLeagueFinish() ? ERankingType::League : ERankingType::GoldRush;
     Ranks().PrevClear(true, true, false, false);
-    m_isTellingSeason = OpenPopup<PanelResultWeekRankPopup>(true, [&](PanelResultWeekRankPopup& popup) {
+    m_isTellingSeason = OpenPopup<PanelResultWeekRankPopup>([&](PanelResultWeekRankPopup& popup) {
         popup.rankingType = ended;
         popup.onClose = [self = Ref<PanelRank>(this), ended] {
             if (self && self->IsActive()) self->OfferReward(ended);
@@ -35,7 +35,7 @@ void PanelRank::OfferReward(ERankingType ended) {
         if (self && self->IsActive()) self->ShowDivisions(ended);
     };
     const bool isOffered =
-        (isForLeague || isForGoldRush) && OpenPopup<PanelLeagueRewardPopup>(true, [&](PanelLeagueRewardPopup& popup) {
+        (isForLeague || isForGoldRush) && OpenPopup<PanelLeagueRewardPopup>([&](PanelLeagueRewardPopup& popup) {
             popup.rankingType = isForLeague ? ERankingType::League : ERankingType::GoldRush;
             popup.onClose = goOn;
         });
@@ -50,7 +50,7 @@ void PanelRank::ShowDivisions(ERankingType ended) {
         if (self->IsActive()) self->AskAnew();
     };
     const bool isShown =
-        ended == ERankingType::League && OpenPopup<PanelResultWeekDivisionPopup>(
-                                             true, [&](PanelResultWeekDivisionPopup& popup) { popup.onClose = end; });
+        ended == ERankingType::League &&
+        OpenPopup<PanelResultWeekDivisionPopup>([&](PanelResultWeekDivisionPopup& popup) { popup.onClose = end; });
     if (!isShown) end();
 }

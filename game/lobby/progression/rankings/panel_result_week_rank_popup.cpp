@@ -10,6 +10,7 @@
 #include "game/lobby/progression/rankings/rank_rewards.h"
 #include "game/managers/state/account_manager.h"
 #include "game/managers/state/rank_manager.h"
+#include "game/net/protocol/extension_method.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 #include "game/screens/ui_popup_panel_manager.h"
@@ -48,7 +49,7 @@ void PanelResultWeekRankPopup::ShowGoldRush() {
     Show(objRewardNone, !hasRewards);
     const std::optional<RankGift> reward = RankGift::Of(ERankingType::GoldRush);
     const EItemType type = reward ? reward->gift.ItemType : EItemType::None;
-    const bool isMoney = type == EItemType::Gold || type == EItemType::Cash;
+    const bool isMoney = IsMoney(type);
     Show(textureReward, type == EItemType::Chest);
     Show(sprReward, isMoney);
     if (isMoney) sprReward->SetSprite(type == EItemType::Gold ? "IconMoney01" : "IconCash01");

@@ -2,13 +2,14 @@
 
 #include "core/text.h"
 #include "game/kit/money.h"
+#include "game/net/protocol/extension_method.h"
 #include "game/screens/screen_assets.h"
 #include "ui/touch_area.h"
 
 COMPONENT(PanelRewardViewPopup, UIPopupPanel)
 
 void PanelRewardViewPopup::Init(EItemType type, int64_t amount) {
-    if (type != EItemType::Gold && type != EItemType::Cash) return Out();
+    if (!IsMoney(type)) return Out();
     const RewardLook money = LookOf(type, 0);
     labelName->SetTerm(money.name);
     ShowImage(textureIcon, money.image, money.kind);

@@ -5,6 +5,7 @@
 #include "game/lobby/economy/chests/panel_box_popup.h"
 #include "game/lobby/progression/rankings/panel_reward_view_popup.h"
 #include "game/managers/state/rank_manager.h"
+#include "game/net/protocol/extension_method.h"
 #include "game/refdata/data_manager.h"
 #include "game/screens/open_popup.h"
 #include "game/screens/screen_assets.h"
@@ -12,11 +13,11 @@
 void OpenRankReward(int32_t itemType, int32_t itemID) {
     const auto type = EItemType(itemType);
     if (type == EItemType::Chest)
-        OpenPopup<PanelBoxPopup>(true, [=](PanelBoxPopup& popup) {
+        OpenPopup<PanelBoxPopup>([=](PanelBoxPopup& popup) {
             popup.SetInfo(DataManager::GetRefChestRewardIDToChestID(itemID), PanelBoxPopup::Type::CONFIRM);
         });
-    else if (type == EItemType::Cash || type == EItemType::Gold)
-        OpenPopup<PanelRewardViewPopup>(true, [=](PanelRewardViewPopup& popup) { popup.Init(type, itemID); });
+    else if (IsMoney(type))
+        OpenPopup<PanelRewardViewPopup>([=](PanelRewardViewPopup& popup) { popup.Init(type, itemID); });
 }
 
 void ShowRankChest(const Ref<Picture>& picture, int32_t chestRewardID) {

@@ -6,6 +6,7 @@
 #include "game/kit/money.h"
 #include "game/lobby/progression/rankings/rank_rewards.h"
 #include "game/managers/state/rank_manager.h"
+#include "game/net/protocol/extension_method.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 #include "ui/texts.h"
@@ -77,7 +78,7 @@ void UIOutgameRankGoldRush::ShowOwnRank(const Records& records) {
     if (!bracket || !next) return;
     const int64_t gap = PointsToNextReward(records, own);
     const auto type = EItemType(next->RewardItemType);
-    const bool isMoney = type == EItemType::Cash || type == EItemType::Gold;
+    const bool isMoney = IsMoney(type);
     if (own.Rank <= 1)
         labelRewardUpgrade->SetTerm(bracket->NextRewardLocalKey);
     else if (isMoney)

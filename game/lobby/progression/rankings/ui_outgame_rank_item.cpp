@@ -6,6 +6,7 @@
 #include "game/lobby/progression/rankings/rank_rewards.h"
 #include "game/managers/state/account_manager.h"
 #include "game/managers/state/rank_manager.h"
+#include "game/net/protocol/extension_method.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 #include "game/screens/ui_popup_panel.h"
@@ -48,7 +49,7 @@ void UIOutgameRankItem::ShowReward(bool isOwn) {
     Show(btnRewardInfo, reward != nullptr);
     if (!reward) return;
     const auto type = EItemType(reward->RewardItemType);
-    const bool isChest = type == EItemType::Chest, isMoney = type == EItemType::Gold || type == EItemType::Cash;
+    const bool isChest = type == EItemType::Chest, isMoney = IsMoney(type);
     if (isChest) ShowRankChest(textureReward, reward->RewardItemID);
     if (isMoney) spriteReward->SetSprite(type == EItemType::Gold ? "IconGameMoney" : "IconCash");
     labelReward->SetText(isMoney ? Format("{0:N0}", reward->RewardItemID) : "");

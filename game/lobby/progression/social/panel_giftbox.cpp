@@ -42,10 +42,7 @@ void PanelGiftbox::OnIn(bool) {
         uiInBox->EmptyGiftInBox->SendRequestCallBack = {this, [this] { SelectTap(TapType::Send_Request); }};
 }
 
-void PanelGiftbox::OnBackButton() {
-    UIPopupPanelManager::Instance().SetNoticePopup(NoticeType::Quit, NoticeButtonType::CancelOk,
-                                                   [] { World::Current().LoadScene("quit"); });
-}
+void PanelGiftbox::OnBackButton() { UIPopupPanelManager::Instance().AskToQuit(); }
 
 // -- tabs
 

@@ -11,8 +11,6 @@
 
 COMPONENT(UILoginNewContent, Component)
 
-static constexpr int32_t ALWAYS_ON_SALE = 1;  // a product's rolling type
-
 static bool IsSoon(DateTime end) { return QueltoNetwork::GetRemainTime(end).Days() < 365; }
 
 static void SetTermOrText(const Maybe<Label>& label, const std::string& term) {
@@ -32,9 +30,9 @@ void UILoginNewContent::Show(const CRefLoginPopUp& news, PanelLoginNewsPopup& po
     ::Show(BtnGo, false);
     ::Show(BtnBuy, false);
 
-    // What is always on sale keeps the clock of its page.
+    // The offer of a new arena keeps the clock of its page: it ends for each player at a time of his own.
     const CRefShopProduct_new* product = DataManager::GetRefShopProduct(news.ViewID);
-    const bool isForATime = product && product->RollingType != ALWAYS_ON_SALE;
+    const bool isForATime = product && !product->Rolls(ERollingType::UnlockOffer);
     switch (news.LoginPopUpType) {
         case 1: {  // leads to the shop
             if (isForATime) SetExpire(product->EndTime, IsSoon(product->EndTime));

@@ -26,7 +26,12 @@ void PanelOptionPopup::OnWake() {
     Clicked(btnOk).Set(this, [this] { Out(); });
     Clicked(BtnFacebookLogin).Set(this, [] { FacebookManager::Instance().Login({}, true); });
     Clicked(BtnFacebookRefresh).Set(this, [this] { RefreshProfile(); });
-    Clicked(BtnFacebookLike).Set(this, [this] { Account().IsFacebookLike ? OpenFanPage() : AskForLikeGift(*this); });
+    Clicked(BtnFacebookLike).Set(this, [this] {
+        if (Account().IsFacebookLike)
+            OpenFanPage();
+        else
+            AskForLikeGift(*this);
+    });
     const RewardLook chest = LookOf(EItemType::Chest, DataManager::GetRefCommonconfigValueToInt("GiftChestRewardID"));
     if (!chest.image.empty()) ShowImage(textureReward, chest.image, chest.kind);
     labelVersion->SetText(NameOf(Account().ServerGroupType) + "( " + ClientVersion::BuildVersionDetailString() +

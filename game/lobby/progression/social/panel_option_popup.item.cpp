@@ -96,7 +96,7 @@ void PanelOptionPopupItem::OnClickSlide() {
 }
 
 void PanelOptionPopupItem::AskForTargetedAds() {
-    OpenPopup<PanelGdprTargetedAdPopup>(true, [this](PanelGdprTargetedAdPopup& popup) {
+    OpenPopup<PanelGdprTargetedAdPopup>([this](PanelGdprTargetedAdPopup& popup) {
         popup.SetCallback(false, {this, [this] {
                                       if (Account().IsAllowTargetedAd()) PlaySwitch(true, false);
                                   }});
@@ -138,9 +138,9 @@ static void WriteToSupport() {
 
 void PanelOptionPopupItem::OnClickButton() {
     switch (option_state) {
-        case Option_State::LANGUAGE: OpenPopup<PanelOptionLanguagePopup>(true); break;
-        case Option_State::PRIVACY_POLICY: OpenPopup<PanelOptionPrivacyGdprPopup>(true); break;
-        case Option_State::TERMS_CONDITION: OpenPopup<PanelOptionPrivacyPopup>(true); break;
+        case Option_State::LANGUAGE: OpenPopup<PanelOptionLanguagePopup>(); break;
+        case Option_State::PRIVACY_POLICY: OpenPopup<PanelOptionPrivacyGdprPopup>(); break;
+        case Option_State::TERMS_CONDITION: OpenPopup<PanelOptionPrivacyPopup>(); break;
         case Option_State::PRIVACY_NOTICE:
             if (const std::string notice = DataManager::GetRefGDPRUrl(Upper(Account().CountryCode()), false);
                 !notice.empty())

@@ -5,8 +5,11 @@
 #include "game/battle/rider/character_object.h"
 #include "game/battle/weapons/weapon_system.h"
 #include "game/net/protocol/battle_messages.h"
+#include "game/presentation/audio_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/equipment_rows.h"
+#include "render/effects.h"
+#include "render/render.h"
 #include "tests/game/battle/battle_world.h"
 
 namespace {
@@ -100,6 +103,51 @@ TEST_P(Hands, WhoeverFallsAmidAShotBeginsAnew) {
     }
     ASSERT_TRUE(battle.TakeUp(slot));
     ExpectShot(battle, weapon);
+}
+
+// All that is drawn of it.
+std::multiset<std::string> LookOf(const Weapon& weapon) {
+    std::multiset<std::string> seen;
+    for (const Ref<Renderer>& one : weapon.Host()->AllBelow<Renderer>(false))
+        if (one->IsEnabled() && !one->Host()->Get<ParticleSystem>()) seen.insert(one->Host()->name);
+    for (const Ref<ParticleSystem>& one : weapon.Host()->AllBelow<ParticleSystem>(false))
+        if (one->IsPlaying()) seen.insert("particles " + one->Host()->name);
+    return seen;
+}
+bool IsHeard(const BattleWorld& battle) {
+    return std::ranges::any_of(battle.world->All<AudioSource>(true),
+                               [](const Ref<AudioSource>& one) { return one->IsPlaying() && !one->isLooping; });
+}
+
+TEST_P(Hands, AShotIsSeenAndHeardAndLeavesTheWeaponAsItWas) {
+    BattleWorld battle({.weapon = weapon});
+    AudioManager::Instance().Init();
+    ASSERT_TRUE(battle.TakeUp(Slot()));
+    const Weapon& held = *battle.Battle().m_weapon;
+    battle.Battle().m_weapon->UsingLimitCount(9);
+    battle.Run(4);
+    const auto before = LookOf(held);
+    EXPECT_FALSE(before.empty());
+    EXPECT_FALSE(IsHeard(battle));
+    battle.Face(150);
+    battle.AimAt(battle.enemy->Character->BodyObject->Position());
+    bool isHeard = false, isSeen = false;
+    for (int i = 0; i < 50; ++i) {
+        if (i < 30)
+            battle.Hold(0.05f);
+        else
+            battle.Release(), battle.Run(0.05f);
+        isHeard |= IsHeard(battle);
+        isSeen |= !std::ranges::includes(before, LookOf(held));
+    }
+    EXPECT_TRUE(isHeard);
+    // Else it is seen by what flies. The cannon glows once it is full, the bat with its third blow.
+    using enum CommonDefine::eWeaponType;
+    const bool isPlain = weapon == int32_t(PHOTONCANNON) || weapon == int32_t(BASEBALL_BAT) ||
+                         held.Host()->AllBelow<ParticleSystem>(true).empty();
+    EXPECT_TRUE(isSeen || isPlain);
+    battle.Run(9);
+    EXPECT_EQ(LookOf(held), before);
 }
 
 // Lens, arm and display are mine, whatever others do with what they hold.

@@ -59,7 +59,7 @@ public:
     Ref<UIPanelEquip> Card(int32_t id, bool isOffer = false) {
         const EEquipSlot slot = isOffer ? EEquipSlot::None : EEquipSlot::Weapon1;
         const auto type = isOffer ? EEquipType::Weapon : EEquipType();
-        OpenPopup<PanelEquipPopup>(false, [=](PanelEquipPopup& card) { card.Init(id, 1, slot, isOffer, type, 0); });
+        OpenPopupSilently<PanelEquipPopup>([=](PanelEquipPopup& card) { card.Init(id, 1, slot, isOffer, type, 0); });
         return Shown<PanelEquipPopup>()->m_uiPanelEquip;
     }
     Ref<UIOutgameMissionListItem> Mission(int64_t id) {
@@ -122,17 +122,17 @@ const Request REQUESTS[] = {
      }},
     {"gems are asked for", CPData_CheckIAPReq::DeclaredID,
      [](Evening& home) {
-         OpenPopup<PanelShopCashPopup>(false);
+         OpenPopupSilently<PanelShopCashPopup>();
          home.Tap(home.Shown<PanelShopCashPopup>()->uiShopCash->grid->Host()->Child(0));
      }},
     {"gems are paid for", CPData_BuyProductReq::DeclaredID,
      [](Evening& home) {
-         OpenPopup<PanelShopCashPopup>(false);
+         OpenPopupSilently<PanelShopCashPopup>();
          home.Tap(home.Shown<PanelShopCashPopup>()->uiShopCash->grid->Host()->Child(0));
      }},
     {"coins are bought", CPData_BuyProductReq::DeclaredID,
      [](Evening& home) {
-         OpenPopup<PanelShopCoinPopup>(false);
+         OpenPopupSilently<PanelShopCoinPopup>();
          home.Tap(home.Shown<PanelShopCoinPopup>()->grid->Host()->Child(0));
      }},
     {"the shop opens", C2LSProtocol::DailyOfferReq, [](Evening& home) { home.OpenTab(0); }},

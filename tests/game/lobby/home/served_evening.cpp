@@ -47,8 +47,8 @@ TEST_F(ServedEvening, ALevelCostsWhatItSaysAndNothingWhenItIsRefused) {
     account.FindEquip(1000000)->Count = 50;
     ASSERT_TRUE(home.GoHome());
     const auto card = [&] {
-        OpenPopup<PanelEquipPopup>(
-            false, [](PanelEquipPopup& popup) { popup.Init(1000000, 1, EEquipSlot::Weapon1, false, {}, 0); });
+        OpenPopupSilently<PanelEquipPopup>(
+            [](PanelEquipPopup& popup) { popup.Init(1000000, 1, EEquipSlot::Weapon1, false, {}, 0); });
         return UntilShown<PanelEquipPopup>()->m_uiPanelEquip;
     };
     home.servers.lobby.refusals[CPData_LevelUpEquipReq::DeclaredID] = EErrorCode::DATABASE_ERROR;
@@ -85,7 +85,7 @@ TEST_F(ServedEvening, ANewGoldRushBeginsWithoutAPlace) {
 
 TEST_F(ServedEvening, CoinsAreCountedFromWhatWasThereBeforeThem) {
     ASSERT_TRUE(home.GoHome());
-    OpenPopup<PanelShopCoinPopup>(true);
+    OpenPopup<PanelShopCoinPopup>();
     const Ref<PanelShopCoinPopup> shop = UntilShown<PanelShopCoinPopup>();
     account.cash = 5000;  // bought meanwhile, in the other short shop
     QueltoNetwork::Instance().NotifyClientPosInfo({});

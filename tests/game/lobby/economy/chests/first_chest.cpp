@@ -144,7 +144,7 @@ TEST_F(FirstChest, LeavesAloneWhoHasClosedTheHint) {
     EXPECT_TRUE(home.hand.Tap(popup->BtnClose));
     home.Run(0.5f);
     OpenPopup<PanelBoxPopup>(
-        true, [](PanelBoxPopup& shop) { shop.SetInfo(5, 100, 4001, 0, EChestType::Shop, PanelBoxPopup::Type::SHOP); });
+        [](PanelBoxPopup& shop) { shop.SetInfo(5, 100, 4001, 0, EChestType::Shop, PanelBoxPopup::Type::SHOP); });
     home.Run(0.5f);
     EXPECT_FALSE(Hint());
     EXPECT_TRUE(home.hand.Tap(popup->BtnClose));

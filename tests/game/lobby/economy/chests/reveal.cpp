@@ -25,8 +25,8 @@ struct Reveal : testing::Test {
     void Open(std::vector<CRewardItem> items, int32_t retries = 0) {
         const CChestRewardInfo info{
             .ChestID = 3, .RemainRetryCnt = retries, .NextRetryCost = 10, .RewardItems = std::move(items)};
-        OpenPopup<PanelOpenChest>(
-            false, [&](PanelOpenChest& popup) { popup.SetInfo(info, 2, EChestType::Win, [this] { ++ends; }); });
+        OpenPopupSilently<PanelOpenChest>(
+            [&](PanelOpenChest& popup) { popup.SetInfo(info, 2, EChestType::Win, [this] { ++ends; }); });
         chest = PrefabManager::Shown<PanelOpenChest>();
         home.Run(1);  // it drops in
     }

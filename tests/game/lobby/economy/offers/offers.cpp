@@ -33,7 +33,7 @@ TEST_F(Offers, MoneyArrivesItemByItem) {
     home.Tell(CPData_NotifyMoneyInfo{.Gold = 2000, .Cash = 50});
     const auto open = [&](int32_t amount, int64_t offset) {
         OpenPopup<PanelBuyPopup>(
-            true, [&](PanelBuyPopup& popup) { popup.Init(EItemType::Gold, 0, amount, offset, [this] { ++closed; }); });
+            [&](PanelBuyPopup& popup) { popup.Init(EItemType::Gold, 0, amount, offset, [this] { ++closed; }); });
         const Ref<PanelBuyPopup> popup = Shown<PanelBuyPopup>();
         ASSERT_TRUE(popup);
         Look(*home.world, "bought-gold");
@@ -49,7 +49,7 @@ TEST_F(Offers, MoneyArrivesItemByItem) {
 }
 
 TEST_F(Offers, AGiftOnTopTellsWhy) {
-    OpenPopup<PanelPurchaseBonusPopup>(true, [&](PanelPurchaseBonusPopup& popup) {
+    OpenPopup<PanelPurchaseBonusPopup>([&](PanelPurchaseBonusPopup& popup) {
         popup.Init(EItemType::Equip, EGiftType::PurchaseEvent, 1000000, 3, "CommonMsgUnlockTrophies", 0,
                    [this] { ++closed; });
     });
@@ -65,7 +65,7 @@ TEST_F(Offers, AGiftOnTopTellsWhy) {
 TEST_F(Offers, APackageIsBoughtOrLeft) {
     const CRefShopProduct_new* product = DataManager::GetRefShopProduct(STARTER_PACKAGE);
     ASSERT_TRUE(product);
-    OpenPopup<PanelOfferSpecialPopup>(true, [&](PanelOfferSpecialPopup& popup) {
+    OpenPopup<PanelOfferSpecialPopup>([&](PanelOfferSpecialPopup& popup) {
         popup.Init(*product);
         popup.onOut = [this] { ++closed; };
     });
@@ -84,7 +84,7 @@ TEST_F(Offers, TheNewArenasOneIsNotShownTwice) {
     ShopManager::PrevArenaID(0);
     ShopManager::Instance().UnlockOffer(101, home.now + Span::OfSeconds(90000));
     EXPECT_TRUE(ShopManager::Instance().IsUnlockOfferShowWindow());
-    OpenPopup<PanelOfferUnlockPopup>(true);
+    OpenPopup<PanelOfferUnlockPopup>();
     const Ref<PanelOfferUnlockPopup> popup = Shown<PanelOfferUnlockPopup>();
     ASSERT_TRUE(popup);
     Look(*home.world, "offer-unlock");

@@ -28,7 +28,7 @@ struct Roulette : testing::Test {
         home.Open();
     }
     void Open(bool isFree) {
-        OpenPopup<PanelRoulette>(false, [=](PanelRoulette& roulette) { roulette.SetType(isFree); });
+        OpenPopupSilently<PanelRoulette>([=](PanelRoulette& roulette) { roulette.SetType(isFree); });
         screen = PrefabManager::Shown<PanelRoulette>();
         home.Run(1);
     }

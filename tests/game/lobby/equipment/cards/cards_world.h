@@ -30,7 +30,7 @@ struct CardsWorld : testing::Test {
 
     template <class Panel, class... Args>
     Ref<Panel> Open(Args... args) {
-        OpenPopup<Panel>(true, [&](Panel& popup) { popup.Init(args...); });
+        OpenPopup<Panel>([&](Panel& popup) { popup.Init(args...); });
         home.Run(0.5f);
         return PrefabManager::Shown<Panel>();
     }

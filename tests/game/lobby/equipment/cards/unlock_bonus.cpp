@@ -9,7 +9,7 @@ struct UnlockBonus : CardsWorld {
     Ref<PanelUnlockBonusPopup> OpenFor(int32_t arenaID) {
         AccountManager::Instance().MaxUnlockArenaID = arenaID;
         OpenPopup<PanelUnlockBonusPopup>(
-            true, [&](PanelUnlockBonusPopup& popup) { popup.SetCallBack([this] { ++closed; }); });
+            [&](PanelUnlockBonusPopup& popup) { popup.SetCallBack([this] { ++closed; }); });
         return PrefabManager::Shown<PanelUnlockBonusPopup>();
     }
 };

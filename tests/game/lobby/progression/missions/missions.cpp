@@ -221,7 +221,7 @@ TEST_F(Missions, MoneyLeadsToTheShop) {
         home.Run(1);
         EXPECT_FALSE(popup->IsActive());
         EXPECT_TRUE(PrefabManager::Shown<PanelShop>());
-        OpenPopup<PanelMissionPopup>(false);
+        OpenPopupSilently<PanelMissionPopup>();
         home.Run(0.5f);
     }
 }

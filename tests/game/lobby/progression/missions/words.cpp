@@ -45,22 +45,22 @@ struct LongWords : testing::Test {
 };
 
 TEST_F(LongWords, FitMissions) {
-    OpenPopup<PanelMissionPopup>(false);
+    OpenPopupSilently<PanelMissionPopup>();
     Fits<PanelMissionPopup>("german-missions");
 }
 TEST_F(LongWords, FitTheRoad) {
-    OpenPopup<PanelMissionTrophyPopup>(false);
+    OpenPopupSilently<PanelMissionTrophyPopup>();
     Fits<PanelMissionTrophyPopup>("german-road");
 }
 TEST_F(LongWords, FitAReward) {
-    OpenPopup<PanelMissionTrophyRewardPopup>(
-        false, [](PanelMissionTrophyRewardPopup& popup) { popup.Init(1000000, 1234567, {}); });
+    OpenPopupSilently<PanelMissionTrophyRewardPopup>(
+        [](PanelMissionTrophyRewardPopup& popup) { popup.Init(1000000, 1234567, {}); });
     Fits<PanelMissionTrophyRewardPopup>("german-reward");
 }
 TEST_F(LongWords, FitTheLadder) {
     AccountManager::Instance().VideoRewardArenaID = 103;
     AccountManager::Instance().VideoRewardCount = 8;
     AccountManager::Instance().VideoRewardResetTime = home.now + Span::OfSeconds(86000);
-    OpenPopup<PanelVideoAdPopup>(false);
+    OpenPopupSilently<PanelVideoAdPopup>();
     Fits<PanelVideoAdPopup>("german-ladder");
 }

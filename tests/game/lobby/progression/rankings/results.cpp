@@ -213,7 +213,7 @@ TEST_F(SeasonResults, TheMarkerMovesToTheNewDivision) {
         RankManager::Instance().PrevEndDivisionID = one.after;
         int ends = 0;
         OpenPopup<PanelResultWeekDivisionPopup>(
-            true, [&](PanelResultWeekDivisionPopup& made) { made.onClose = [&] { ++ends; }; });
+            [&](PanelResultWeekDivisionPopup& made) { made.onClose = [&] { ++ends; }; });
         home.Run(0.4f);
         const auto popup = PrefabManager::Shown<PanelResultWeekDivisionPopup>();
         EXPECT_EQ(IsActive(popup->labelTitle) ? popup->labelTitle->text : "", one.title);

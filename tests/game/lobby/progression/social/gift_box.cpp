@@ -147,7 +147,7 @@ TEST_F(GiftBox, LikingThePageBringsAGiftOnce) {
     const auto page = [&] { return Calls("handset.OpenAddress https://127.0.0.1:28443/download/texts/fan_page.txt"); };
     ASSERT_TRUE(hand.Tap(like));
     EXPECT_EQ(Take(C2LSProtocol::FacebookLikeRewardReq), 1);
-    OpenPopup<PanelOptionPopup>(true);  // asks for the same, but not now
+    OpenPopup<PanelOptionPopup>();  // asks for the same, but not now
     Tell(CPData_NotifyGiftInfo{.GiftInfos = {{.GiftID = 9, .GiftType = EGiftType::FacebookLike}}});
     Tell(CPData_FacebookLikeRewardAck{});
     EXPECT_EQ(Take<CPData_RecvGiftReq>().size(), 1u);
@@ -177,7 +177,7 @@ TEST_F(GiftBox, WhoIsLeftWithoutAnAnswerIsToldSo) {
 
 TEST_F(GiftBox, ALikeInTheOptionsCountsBelowThem) {
     OpenFull(1, 0);
-    OpenPopup<PanelOptionPopup>(true);
+    OpenPopup<PanelOptionPopup>();
     Run(1);
     EXPECT_TRUE(hand.Tap(PrefabManager::Get<PanelOptionPopup>()->BtnFacebookLike));
     Tell(CPData_FacebookLikeRewardAck{});

@@ -12,7 +12,7 @@ struct Leaving : SocialWorld {
     template <class Panel>
     void LeaveAtOnce() {
         for (const float seconds : {0.f, 0.05f, 0.3f}) {
-            ASSERT_TRUE(OpenPopup<Panel>(true));
+            ASSERT_TRUE(OpenPopup<Panel>());
             Run(seconds);
             hand.Strike(Key::Escape);
             hand.Strike(Key::Escape);
@@ -21,7 +21,7 @@ struct Leaving : SocialWorld {
             EXPECT_FALSE(IsHeldBack()) << seconds;
             EXPECT_TRUE(screen->IsActive());
         }
-        OpenPopup<Panel>(true);
+        OpenPopup<Panel>();
         Run(1);
         EXPECT_NE(Describe(PrefabManager::Get<Panel>()->Host()), "");
         hand.Strike(Key::Escape);

@@ -14,7 +14,7 @@ struct News : SocialWorld {
     int closed = 0;
     void OpenNews() {
         if (!screen) HomeWorld::Open();
-        OpenPopup<PanelLoginNewsPopup>(true, [&](PanelLoginNewsPopup& one) {
+        OpenPopup<PanelLoginNewsPopup>([&](PanelLoginNewsPopup& one) {
             one.onOut = [this] { ++closed; };
             popup = &one;
         });
