@@ -92,10 +92,10 @@ CSearchRankingRecordInfo RankingOf(Account& account, ERankingType type, const st
     Season season{type, 0, account.Totals().Trophy};
     double passed = 1;
     const DateTime now = DateTime::Steady();
-    for (const CRankingSeasonInfo& one : SeasonsAt(now)) {
-        if (one.RankingType != type) continue;
+    for (const CRankingSeasonInfo& running : SeasonsAt(now)) {
+        if (running.RankingType != type) continue;
         season = SeasonOf(account, type);
-        passed = (now - one.StartTime).TotalSeconds() / (one.EndTime - one.StartTime).TotalSeconds();
+        passed = (now - running.StartTime).TotalSeconds() / (running.EndTime - running.StartTime).TotalSeconds();
     }
     found.RankingRecordInfos = Rank(account, season, passed, friends);
     return found;
@@ -140,11 +140,11 @@ static void End(Account& account, const Season& season) {
 }
 
 void RefreshSeasons(Account& account, DateTime now) {
-    for (const CRankingSeasonInfo& one : SeasonsAt(now)) {
-        Season& season = SeasonOf(account, one.RankingType);
-        season.number = std::min(season.number, one.SeasonNum);  // the clock was ahead
-        if (season.number == one.SeasonNum) continue;
-        const Season old = std::exchange(season, Season{one.RankingType, one.SeasonNum, 0});
+    for (const CRankingSeasonInfo& running : SeasonsAt(now)) {
+        Season& season = SeasonOf(account, running.RankingType);
+        season.number = std::min(season.number, running.SeasonNum);  // the clock was ahead
+        if (season.number == running.SeasonNum) continue;
+        const Season old = std::exchange(season, Season{running.RankingType, running.SeasonNum, 0});
         const bool canFall = old.type == ERankingType::League && account.division > 1;  // also without a battle
         if (old.number && (old.score > 0 || canFall)) End(account, old);
     }
