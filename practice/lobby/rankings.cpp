@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "core/text.h"
+#include "game/rules/league.h"
 #include "practice/lobby/bots.h"
 #include "practice/lobby/goods.h"
 #include "practice/lobby/operations.h"
@@ -125,13 +126,10 @@ static void End(Account& account, const Season& season) {
     if (season.type == ERankingType::League) {
         const auto* reward = DataManager::GetRefLeagueDivisionReward(account.division, rank);
         if (reward && hasPlayed) AddReward(account, season.type, rank, reward->RewardItemType, reward->RewardItemID);
-        const CRefLeagueDivision* division = DataManager::GetRefLeagueDivision(account.division);
-        const bool isBehind = !hasPlayed || (division && division->DemotionRank && rank >= division->DemotionRank);
-        if (hasPlayed && division && rank <= division->PromotionRank &&
-            DataManager::GetRefLeagueDivision(account.division + 1))
-            ++account.division;
-        else if (account.division > 1 && isBehind)
-            --account.division;
+        if (const CRefLeagueDivision* division = DataManager::GetRefLeagueDivision(account.division)) {
+            const ELeagueMove move = LeagueMoveOf(*division, rank, season.score);
+            account.division += int(move == ELeagueMove::Up) - int(move == ELeagueMove::Down);
+        }
     } else if (const auto* reward = DataManager::GetRefGoldRushReward(rank); reward && rank <= reward->EndRank) {
         AddReward(account, season.type, rank, reward->RewardItemType, reward->RewardItemID);
     }

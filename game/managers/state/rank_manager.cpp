@@ -7,6 +7,7 @@
 #include "game/net/protocol/lobby_messages.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
+#include "game/rules/league.h"
 
 static RankManager::Records ByRank(RankManager::Records records) {
     std::ranges::stable_sort(records, {}, &CRankingRecordInfo::Rank);
@@ -104,16 +105,13 @@ void RankManager::SettingChangeRankingInfo(const CPData_NotifyChangeRankingRecor
 }
 
 void RankManager::FindState() {
-    const std::optional<CRankingRecordInfo>& own = m_league.own;
     const CRefLeagueDivision* division = DataManager::GetRefLeagueDivision(DivisionID);
     if (!division) return;
-    const bool isTop = DivisionID >= int32_t(DataManager::DicRefLeagueDivision().size()), isLowest = DivisionID < 2;
-    if (!isTop && own->Score > 0 && own->Rank < division->PromotionRank)
-        m_state = RankStateType::PROMOTION;
-    else if (isLowest || (own->Score != 0 && own->Rank <= division->DemotionRank))
-        m_state = RankStateType::REMAIN;
-    else
-        m_state = RankStateType::DEMOTION;
+    switch (LeagueMoveOf(*division, m_league.own->Rank, m_league.own->Score)) {
+        case ELeagueMove::Up: m_state = RankStateType::PROMOTION; break;
+        case ELeagueMove::Down: m_state = RankStateType::DEMOTION; break;
+        case ELeagueMove::Remain: m_state = RankStateType::REMAIN; break;
+    }
 }
 
 // -- clearing
