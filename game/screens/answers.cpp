@@ -50,10 +50,10 @@ void Waiting::ForgetAll() {
 // Another world's clock may have begun anew.
 bool Waiting::ForgetLate() {
     bool isLost = false;
-    Forget([&, now = GameTime().now](const Waiter& one) {
-        const bool isLate = now - one.since > LONGEST_SILENCE;
-        isLost |= isLate && one.IsShown() && one.terms.isCertain;
-        return isLate || one.since > now || !one.IsShown();
+    Forget([&, now = GameTime().now](const Waiter& waiter) {
+        const bool isLate = now - waiter.since > LONGEST_SILENCE;
+        isLost |= isLate && waiter.IsShown() && waiter.terms.isCertain;
+        return isLate || waiter.since > now || !waiter.IsShown();
     });
     return isLost;
 }

@@ -76,16 +76,16 @@ void PanelCommonPopup::ShowTextsOfType() {
     };
     m_ButtonText->SetTerm("Ok");
     m_TitleLabel->SetTerm("CommonTitleNotice");
-    for (const Texts_& one : all) {
-        if (one.type != m_NoticeType) continue;
-        if (!one.isPlain) {
-            m_TitleLabel->SetTerm(one.title);
-            m_NoticeLabel->SetTerm(one.message);
+    for (const Texts_& texts : all) {
+        if (texts.type != m_NoticeType) continue;
+        if (!texts.isPlain) {
+            m_TitleLabel->SetTerm(texts.title);
+            m_NoticeLabel->SetTerm(texts.message);
             continue;
         }
-        m_TitleLabel->SetText(Texts::Translate(one.title));
-        m_NoticeLabel->SetText(Texts::Translate(one.message));
-        if (one.button) m_ButtonText->SetText(Texts::Translate(one.button));
+        m_TitleLabel->SetText(Texts::Translate(texts.title));
+        m_NoticeLabel->SetText(Texts::Translate(texts.message));
+        if (texts.button) m_ButtonText->SetText(Texts::Translate(texts.button));
     }
 }
 

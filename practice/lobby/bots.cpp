@@ -35,9 +35,9 @@ int32_t BotGroup(const Account& player, int32_t arena) {
     const EStreak streak = player.streak > 1 ? EStreak::Winning : player.losses > 1 ? EStreak::Losing : EStreak::None;
     int32_t group = 0;
     if (const auto* rules = CReferenceManager::Instance().FindRefAIMatching(arena))
-        for (const CRefAIMatching& one : *rules)
-            if (EStreak(one.StatusType) == streak && one.MinTrophy <= trophies && trophies <= one.MaxTrophy)
-                group = one.AIGroupID;
+        for (const CRefAIMatching& rule : *rules)
+            if (EStreak(rule.StatusType) == streak && rule.MinTrophy <= trophies && trophies <= rule.MaxTrophy)
+                group = rule.AIGroupID;
     return group;
 }
 
@@ -66,12 +66,12 @@ static void Exchange(CEquipInfo& item, const auto& rows, int32_t arena, size_t& 
 std::vector<CEquipInfo> BotEquips(int64_t bot, int32_t arena, int32_t patternID) {
     std::vector<CEquipInfo> equips = PatternEquips(patternID);
     auto taste = size_t(Steady(bot, 2, 1000000));  // each choice takes its share of it
-    for (CEquipInfo& one : equips) {
-        switch (one.Type) {
-            case EEquipType::Helmet: Exchange(one, DataManager::DicRefHelmet(), arena, taste); break;
-            case EEquipType::Armor: Exchange(one, DataManager::DicRefArmor(), arena, taste); break;
-            case EEquipType::Shield: Exchange(one, DataManager::DicRefShield(), arena, taste); break;
-            case EEquipType::Vehicle: Exchange(one, DataManager::DicRefVehicle(), arena, taste); break;
+    for (CEquipInfo& equip : equips) {
+        switch (equip.Type) {
+            case EEquipType::Helmet: Exchange(equip, DataManager::DicRefHelmet(), arena, taste); break;
+            case EEquipType::Armor: Exchange(equip, DataManager::DicRefArmor(), arena, taste); break;
+            case EEquipType::Shield: Exchange(equip, DataManager::DicRefShield(), arena, taste); break;
+            case EEquipType::Vehicle: Exchange(equip, DataManager::DicRefVehicle(), arena, taste); break;
             default: break;
         }
     }

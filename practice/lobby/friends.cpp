@@ -73,12 +73,12 @@ static void AddSocialGift(Account& to, const CSocialFriendInfo& from, DateTime n
 
 // Bots are reliable friends: as soon as the next gift may be opened, it is there.
 void RefreshSocialGifts(Account& account, DateTime now) {
-    for (CSocialFriendInfo& one : account.friends) {
-        Bound(one.ExpireRecvGiftCoolTime, After(now, GiftSeconds()));
-        Bound(one.ExpireSendGiftCoolTime, After(now, GiftSeconds()));
-        if (!IsBot(one.PID) || one.ExpireRecvGiftCoolTime > now) continue;
-        const bool isThere = std::ranges::count(account.socialGifts, one.PID, &CSocialGiftInfo::FriendPID);
-        if (!isThere) AddSocialGift(account, one, now);
+    for (CSocialFriendInfo& person : account.friends) {
+        Bound(person.ExpireRecvGiftCoolTime, After(now, GiftSeconds()));
+        Bound(person.ExpireSendGiftCoolTime, After(now, GiftSeconds()));
+        if (!IsBot(person.PID) || person.ExpireRecvGiftCoolTime > now) continue;
+        const bool isThere = std::ranges::count(account.socialGifts, person.PID, &CSocialGiftInfo::FriendPID);
+        if (!isThere) AddSocialGift(account, person, now);
     }
 }
 

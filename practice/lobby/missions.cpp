@@ -61,19 +61,19 @@ void RefreshMissions(Account& account, DateTime now) {
 
 // An item is what was used: a mission may ask for one item, or for one of a grade.
 void CountMission(Account& account, EMissionType type, int32_t count, int32_t item) {
-    for (CMissionInfo& one : account.missions.Missions) {
-        const CRefDailyMissionInfo* row = DataManager::GetRefDailyMissionInfo(int32_t(one.ID));
-        if (one.Type != type || one.State != EMissionState::Progress || !row) continue;
+    for (CMissionInfo& mission : account.missions.Missions) {
+        const CRefDailyMissionInfo* row = DataManager::GetRefDailyMissionInfo(int32_t(mission.ID));
+        if (mission.Type != type || mission.State != EMissionState::Progress || !row) continue;
         const bool isGrade = type >= EMissionType::UseWeaponGrade && type <= EMissionType::UseVehicleGrade;
         if (isGrade) {
             const CRefEquipInfo* used = DataManager::GetRefEquipInfo(item);
             if (!used || used->Grade != row->MissionValueA) continue;
-        } else if ((one.RandomID && one.RandomID != item) ||
+        } else if ((mission.RandomID && mission.RandomID != item) ||
                    (type == EMissionType::UseThrowWeapon && row->MissionValueA != item)) {
             continue;
         }
-        one.ProgressCount = std::min(one.ProgressCount + count, row->MissionCount);
-        if (one.ProgressCount == row->MissionCount) one.State = EMissionState::Completed;
+        mission.ProgressCount = std::min(mission.ProgressCount + count, row->MissionCount);
+        if (mission.ProgressCount == row->MissionCount) mission.State = EMissionState::Completed;
     }
 }
 

@@ -15,23 +15,23 @@ void Player::Show(const Record& record) {
 
 void Player::ShowEquips() {
     CPData_NotifyEquipInfo changed;
-    for (const CEquipInfo& one : account.equips) {
-        const Bytes now = CBinaryConverter::Serialize(one);
-        Bytes& shown = m_shownEquips[one.ID];
+    for (const CEquipInfo& equip : account.equips) {
+        const Bytes now = CBinaryConverter::Serialize(equip);
+        Bytes& shown = m_shownEquips[equip.ID];
         if (shown == now) continue;
         shown = now;
-        changed.Equips.push_back(one);
+        changed.Equips.push_back(equip);
     }
     if (!changed.Equips.empty()) Send(changed);
 }
 
 void Player::ShowSeasonResults() {
-    for (const SeasonResult& one : std::exchange(account.seasonResults, {}))
-        Send(CPData_NotifyPrevRankingSeasonResultInfo{.RankingType = one.type,
-                                                      .CurDivisionID = one.after,
-                                                      .PrevDivisionID = one.before,
+    for (const SeasonResult& result : std::exchange(account.seasonResults, {}))
+        Send(CPData_NotifyPrevRankingSeasonResultInfo{.RankingType = result.type,
+                                                      .CurDivisionID = result.after,
+                                                      .PrevDivisionID = result.before,
                                                       .PrevLeagueID = 1,
-                                                      .PrevRankingRecordInfos = one.records});
+                                                      .PrevRankingRecordInfos = result.records});
 }
 
 void Player::ShowChanges() {

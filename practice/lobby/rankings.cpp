@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "core/text.h"
+#include "game/rules/league.h"
 #include "practice/lobby/bots.h"
 #include "practice/lobby/goods.h"
 #include "practice/lobby/operations.h"
@@ -92,10 +93,10 @@ CSearchRankingRecordInfo RankingOf(Account& account, ERankingType type, const st
     Season season{type, 0, account.Totals().Trophy};
     double passed = 1;
     const DateTime now = DateTime::Steady();
-    for (const CRankingSeasonInfo& one : SeasonsAt(now)) {
-        if (one.RankingType != type) continue;
+    for (const CRankingSeasonInfo& running : SeasonsAt(now)) {
+        if (running.RankingType != type) continue;
         season = SeasonOf(account, type);
-        passed = (now - one.StartTime).TotalSeconds() / (one.EndTime - one.StartTime).TotalSeconds();
+        passed = (now - running.StartTime).TotalSeconds() / (running.EndTime - running.StartTime).TotalSeconds();
     }
     found.RankingRecordInfos = Rank(account, season, passed, friends);
     return found;
@@ -125,13 +126,10 @@ static void End(Account& account, const Season& season) {
     if (season.type == ERankingType::League) {
         const auto* reward = DataManager::GetRefLeagueDivisionReward(account.division, rank);
         if (reward && hasPlayed) AddReward(account, season.type, rank, reward->RewardItemType, reward->RewardItemID);
-        const CRefLeagueDivision* division = DataManager::GetRefLeagueDivision(account.division);
-        const bool isBehind = !hasPlayed || (division && division->DemotionRank && rank >= division->DemotionRank);
-        if (hasPlayed && division && rank <= division->PromotionRank &&
-            DataManager::GetRefLeagueDivision(account.division + 1))
-            ++account.division;
-        else if (account.division > 1 && isBehind)
-            --account.division;
+        if (const CRefLeagueDivision* division = DataManager::GetRefLeagueDivision(account.division)) {
+            const ELeagueMove move = LeagueMoveOf(*division, rank, season.score);
+            account.division += int(move == ELeagueMove::Up) - int(move == ELeagueMove::Down);
+        }
     } else if (const auto* reward = DataManager::GetRefGoldRushReward(rank); reward && rank <= reward->EndRank) {
         AddReward(account, season.type, rank, reward->RewardItemType, reward->RewardItemID);
     }
@@ -140,11 +138,11 @@ static void End(Account& account, const Season& season) {
 }
 
 void RefreshSeasons(Account& account, DateTime now) {
-    for (const CRankingSeasonInfo& one : SeasonsAt(now)) {
-        Season& season = SeasonOf(account, one.RankingType);
-        season.number = std::min(season.number, one.SeasonNum);  // the clock was ahead
-        if (season.number == one.SeasonNum) continue;
-        const Season old = std::exchange(season, Season{one.RankingType, one.SeasonNum, 0});
+    for (const CRankingSeasonInfo& running : SeasonsAt(now)) {
+        Season& season = SeasonOf(account, running.RankingType);
+        season.number = std::min(season.number, running.SeasonNum);  // the clock was ahead
+        if (season.number == running.SeasonNum) continue;
+        const Season old = std::exchange(season, Season{running.RankingType, running.SeasonNum, 0});
         const bool canFall = old.type == ERankingType::League && account.division > 1;  // also without a battle
         if (old.number && (old.score > 0 || canFall)) End(account, old);
     }

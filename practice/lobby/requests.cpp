@@ -117,9 +117,9 @@ void AnswerByDefault(Player& player, EProtocolID request, EErrorCode code) {
     Log(ELog::Error, "Practice server: " + (code == EErrorCode::SUCCESS ? "nobody answers " + name : name + " failed"));
     const std::string plain = name.substr(name.rfind('.') + 1);  // without the name of its list
     if (!plain.ends_with("Req")) return;
-    for (const ProtocolName& one : LS2CProtocol::Protocols)
-        if (one.name == plain.substr(0, plain.size() - 3) + "Ack") {
-            CPData_Default answer(one.id);
+    for (const ProtocolName& protocol : LS2CProtocol::Protocols)
+        if (protocol.name == plain.substr(0, plain.size() - 3) + "Ack") {
+            CPData_Default answer(protocol.id);
             answer.ErrorCode = code;
             player.Send(answer);
         }

@@ -51,19 +51,21 @@ CPData_CheckIAPAck CheckIAP(Player& player, const CPData_CheckIAPReq& request) {
     return AllowPurchase(player.account, request.ProductID);
 }
 
-// The store vouches for each purchase by its order id.
-static EErrorCode CheckReceipt(const Accounts& accounts, const CRefShopProduct_new& product,
-                               const std::optional<CIAPInfo>& info, std::string& order) {
+// The store vouches for each purchase by its order id, which pays once, whoever brings it.
+static EErrorCode TakeReceipt(const Accounts& accounts, Account& account, const CRefShopProduct_new& product,
+                              const std::optional<CIAPInfo>& info) {
     if (!info || info->Token.empty()) return EErrorCode::SHOP_EMPTY_TOKEN;
     if (info->StoreType != EStoreType::AOS) return EErrorCode::SHOP_NOT_MATCHED_STORE;
     try {
         const Value receipt = ReadJson(info->Receipt),
                     bought = ReadJson(receipt["PurchaseData"].As<std::string>().value());
-        order = bought["orderId"].As<std::string>().value_or("");
+        const std::string order = bought["orderId"].As<std::string>().value_or("");
         if (receipt["Signature"].As<std::string>() != STORE_SIGNATURE || order.empty() ||
             bought["productId"].As<std::string>() != product.ProductID)
             return EErrorCode::SHOP_VERIFY_FAILED;
-        return accounts.HasReceipt(order) ? EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE : EErrorCode::SUCCESS;
+        if (accounts.HasReceipt(order)) return EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE;
+        account.receipts.push_back(order);
+        return EErrorCode::SUCCESS;
     } catch (const std::exception&) {
         return EErrorCode::SHOP_VERIFY_FAILED;  // no such text comes from the store
     }
@@ -86,10 +88,11 @@ std::optional<CChestRewardInfo> GiveProduct(Account& account, const CRefShopProd
 
 static void AddPurchaseBonus(Account& account, const CRefShopProduct_new& product, Purchase& purchase) {
     const DateTime now = DateTime::Steady();
-    for (const CRefPurchaseEvent& one : CReferenceManager::Instance().GetRefPurchaseEvents()) {
-        if (one.ProductID != product.ProductID || now < one.Startdate || one.Enddate < now) continue;
-        if (CountBought(account, product.ID) > one.EventCountMax) continue;
-        AddGift(account, EGiftType::PurchaseEvent, EItemType(one.Itemtype), one.ItemID, one.Amount, one.DescriptionKey);
+    for (const CRefPurchaseEvent& event : CReferenceManager::Instance().GetRefPurchaseEvents()) {
+        if (event.ProductID != product.ProductID || now < event.Startdate || event.Enddate < now) continue;
+        if (CountBought(account, product.ID) > event.EventCountMax) continue;
+        AddGift(account, EGiftType::PurchaseEvent, EItemType(event.Itemtype), event.ItemID, event.Amount,
+                event.DescriptionKey);
         purchase.bonus.push_back({account.lastGift});
     }
 }
@@ -98,12 +101,10 @@ Purchase Buy(const Accounts& accounts, Account& account, int32_t productID, cons
     const CRefShopProduct_new* product = DataManager::GetRefShopProduct(productID);
     const bool isMoney = product && ECostType(product->CostType) == ECostType::Money;
     // What the store has sold already is granted, whatever may have ended since.
-    std::string order;
-    Purchase purchase{isMoney ? CheckReceipt(accounts, *product, info, order) : MayBuy(account, product), {}, {}};
+    Purchase purchase{isMoney ? TakeReceipt(accounts, account, *product, info) : MayBuy(account, product), {}, {}};
     if (purchase.Result == EErrorCode::SUCCESS && !isMoney)
         purchase.Result = Pay(account, product->CostType, product->Cost);
     if (purchase.Result != EErrorCode::SUCCESS) return purchase;
-    if (isMoney) account.receipts.push_back(order);
 
     const auto before = std::ranges::find(account.bought, product->ID, &BoughtProduct::productID);
     if (before == account.bought.end())

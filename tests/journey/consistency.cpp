@@ -290,7 +290,10 @@ protected:
             game.hands.m_weaponSystem->IsPossible(eCombatType(slot))) {
             Try(
                 "weapon's button", [&] { home.hand.Tap(buttons.m_buttons[size_t(slot)].button); },
-                [&] { return int(game.hands.m_weaponSystem->CurrWeaponIndex()) == slot; });
+                [&] {  // a shot may have taken the buttons away under the finger
+                    return int(game.hands.m_weaponSystem->CurrWeaponIndex()) == slot ||
+                           !buttons.m_buttons[size_t(slot)].root->IsActive();
+                });
         } else if (luck < 4 && isOn(buttons.m_shieldObject)) {
             Try(
                 "shield's button", [&] { home.hand.Hold(buttons.m_shieldObject->Host()); },

@@ -85,7 +85,11 @@ protected:
                                      eWeaponType::PHOTONCANNON};
         if (IsHeld() || std::ranges::count(other, eWeaponType(row.ID)) || !weapon.IsPossible()) return;
         const int winding = row.ID == int(eWeaponType::HARPOON) ? 1000 : 0;
-        EXPECT_NEAR(rest, (row.ShootingDelay + (left <= 1 ? row.ReloadCooltime : 0) + winding) * 0.001, 0.35);
+        const auto time = [&](EEquipStat stat) { return Practice::StatOf(*me->FindEquip(row.ID), stat); };
+        EXPECT_NEAR(
+            rest,
+            (time(EEquipStat::ShootingDelay) + (left <= 1 ? time(EEquipStat::ReloadCooltime) : 0) + winding) * 0.001,
+            0.35);
     }
     void CheckShield() {
         Face(60);
@@ -153,8 +157,11 @@ TEST_P(Armoury, EachDoesWhatItsRowSays) {
         for (const float far : {60.f, 250.f}) {
             if (slot == eCombatType::WEAPON_3 && far > 100) continue;  // a bomb flies in an arc
             SCOPED_TRACE(far);
-            // A number is true also while he hits harder.
-            if (far > 100) Battle().Boosted(*me, EEquipStat::Attack, 10000, 20);
+            if (far > 100)  // and as its row says with boosts
+                for (const auto& [stat, share] :
+                     {std::pair(EEquipStat::Attack, 10000), std::pair(EEquipStat::ShootingDelay, 2500),
+                      std::pair(EEquipStat::ReloadCooltime, 4000)})
+                    Battle().Boosted(*me, stat, share, 30);
             const int32_t before = enemy->hp, lost = Lost();
             m_shown = 0;
             for (int shot = 0; shot < 2; ++shot) {
@@ -171,6 +178,8 @@ TEST_P(Armoury, EachDoesWhatItsRowSays) {
                           2 * weapon->BaseDamage() * MostBlows(*weapon->Row()) * (far > 100 ? 3 : 2));
             }
         }
+        Until([&] { return me->BoostOf(EEquipStat::Attack, home.now) <= 0; }, 40);
+        Run(4);  // nothing burns or ticks any more
         if (slot != eCombatType::WEAPON_3) CheckShield();
     }
 }

@@ -29,13 +29,13 @@ UnitControl& UnitControl::SetWeaponEffect(const std::vector<CommonDefine::Weapon
     for (auto* column :
          {&weaponEffectType, &weaponConditionType, &weaponTargetType, &weaponDuration, &weaponValue1, &weaponValue2})
         column->clear();
-    for (const CommonDefine::WeaponEffectValue& one : effects) {
-        weaponEffectType.push_back(int32_t(one.EffectType));
-        weaponConditionType.push_back(int32_t(one.ActiveType));
-        weaponTargetType.push_back(int32_t(one.TargetType));
-        weaponDuration.push_back(one.Duration);
-        weaponValue1.push_back(one.Value1);
-        weaponValue2.push_back(one.Value2);
+    for (const CommonDefine::WeaponEffectValue& effect : effects) {
+        weaponEffectType.push_back(int32_t(effect.EffectType));
+        weaponConditionType.push_back(int32_t(effect.ActiveType));
+        weaponTargetType.push_back(int32_t(effect.TargetType));
+        weaponDuration.push_back(effect.Duration);
+        weaponValue1.push_back(effect.Value1);
+        weaponValue2.push_back(effect.Value2);
     }
     return *this;
 }

@@ -45,10 +45,11 @@ void Achievement::ShowAchievement() {
 
 void Achievement::LoadAchievements() {
     Network().Achievements().Finished().Add(this, [this](const std::vector<AchievementState>& all) {
-        for (const AchievementState& one : all) {
-            m_dicAchievement[one.id] = one.percent;
-            if (one.completed && std::ranges::find(m_completedAchievements, one.id) == m_completedAchievements.end())
-                m_completedAchievements.push_back(one.id);
+        for (const AchievementState& achievement : all) {
+            m_dicAchievement[achievement.id] = achievement.percent;
+            if (achievement.completed &&
+                std::ranges::find(m_completedAchievements, achievement.id) == m_completedAchievements.end())
+                m_completedAchievements.push_back(achievement.id);
         }
     });
     LoginCheckAchievement();

@@ -227,9 +227,9 @@ void FacebookManager::OnFriendListCallback(const SocialAnswer& answer) {
         const Value all = Read(answer);
         Value::List friends = all["data"].If<Value::List>() ? *all["data"].If<Value::List>() : Value::List();
         Random::Shuffle(friends);
-        for (const Value& one : friends)
-            if (one["id"] && one["first_name"] && one["installed"].As<bool>().value_or(false))
-                m_appFriend.push_back({TextOf(one["id"]), TextOf(one["first_name"])});
+        for (const Value& person : friends)
+            if (person["id"] && person["first_name"] && person["installed"].As<bool>().value_or(false))
+                m_appFriend.push_back({TextOf(person["id"]), TextOf(person["first_name"])});
     }
     m_getFriendListDelegate(answer.error.empty());
 }

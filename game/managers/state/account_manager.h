@@ -169,6 +169,7 @@ private:
     std::vector<CConfigInfo> m_configInfos;
     bool m_isEnablePrivacyPolicy = false, m_isCheckPrivacyPolicy = false, m_isEnterTargetedAdEntryPoint = false,
          m_isUnder16 = true, m_isAllowTargetedAd = false;
+    int64_t m_linkGift = 0;           // whose answer is awaited
     bool m_isConsentWaiting = false;  // the notice came before the login answer, which tells the country
     DateTime m_nextPrivacyInfoUpdateTime;
 };

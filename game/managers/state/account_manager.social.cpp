@@ -50,16 +50,15 @@ void AccountManager::OnInterlockFacebookGift() {
     QueltoNetwork& network = QueltoNetwork::Instance();
     network.OnNotifyGiftInfo.Remove(this, &AccountManager::OnInterlockFacebookGift);
     network.OnRecvGiftAck.Add(this, &AccountManager::OnInterlockFacebookRecvGiftAck);
-    network.RecvGiftReq(gift->GiftID);
+    m_linkGift = gift->GiftID;
+    network.RecvGiftReq(m_linkGift);
 }
 
 void AccountManager::OnInterlockFacebookRecvGiftAck(EErrorCode code, int64_t giftID) {
-    GiftManager& gifts = GiftManager::Instance();
-    const std::optional<CGiftInfo> gift = gifts.GetGiftInfo(EGiftType::InterlockFacebok);
-    if (giftID != 0 && gift && gift->GiftID != giftID) return;  // another one's; a refusal may name none
+    if (giftID != 0 && giftID != m_linkGift) return;  // another one's; a refusal may name none
     QueltoNetwork::Instance().OnRecvGiftAck.Remove(this, &AccountManager::OnInterlockFacebookRecvGiftAck);
     if (code != EErrorCode::SUCCESS) return;
-    gifts.Remove(giftID);
+    GiftManager::Instance().Remove(m_linkGift);
     if (const std::optional<CChestRewardInfo>& reward = ChestManager::Instance().GetChestInfo())
         LobbyScreens::Get().ShowChest(*reward, EChestType::None, {});
 }

@@ -177,10 +177,8 @@ void GiftManager::ShowChest(const CGiftInfo* bonus) {
 }
 
 void GiftManager::PlayPackageItem() {
-    if (m_listPackageInfo.empty()) return Play();
-    const PackageInfo item = m_listPackageInfo.front();
-    m_listPackageInfo.erase(m_listPackageInfo.begin());
-    if (item.Type == EItemType::Chest) return ShowChest(nullptr);  // the last that is shown
-    const int64_t offset = AmountStillToCome(m_listPackageInfo, item.Type, ChestManager::Instance().GetChestInfo());
-    ShowItem(item.Type, item.ID, item.Amount, offset, [this] { PlayPackageItem(); });
+    const std::optional<ShownItem> item = TakeNext(m_listPackageInfo, ChestManager::Instance().GetChestInfo());
+    if (!item) return Play();
+    if (item->Type == EItemType::Chest) return ShowChest(nullptr);  // the last that is shown
+    ShowItem(item->Type, item->ID, item->Amount, item->offset, [this] { PlayPackageItem(); });
 }

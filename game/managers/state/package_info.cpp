@@ -28,3 +28,10 @@ int64_t AmountStillToCome(const std::vector<PackageInfo>& entries, EItemType typ
     }
     return sum;
 }
+
+std::optional<ShownItem> TakeNext(std::vector<PackageInfo>& left, const std::optional<CChestRewardInfo>& chest) {
+    if (left.empty()) return {};
+    const PackageInfo next = left.front();
+    left.erase(left.begin());
+    return ShownItem{next, AmountStillToCome(left, next.Type, chest)};
+}

@@ -17,6 +17,10 @@ struct PackageInfo {
 
 std::vector<PackageInfo> PackageItems(
     const NORQ::ReferenceTable::CRefShopPackage& row);  // as they are shown: a chest ends it
+struct ShownItem : PackageInfo {
+    int64_t offset = 0;  // what the items after it still add to the same currency
+};
+std::optional<ShownItem> TakeNext(std::vector<PackageInfo>& left, const std::optional<CChestRewardInfo>& chest);
 // Of cash or gold, from the entries that are not yet shown; a chest counts once it can't be opened again.
 int64_t AmountStillToCome(const std::vector<PackageInfo>& entries, EItemType type,
                           const std::optional<CChestRewardInfo>& chest);

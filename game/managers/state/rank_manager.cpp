@@ -7,55 +7,56 @@
 #include "game/net/protocol/lobby_messages.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
+#include "game/rules/league.h"
 
 static RankManager::Records ByRank(RankManager::Records records) {
     std::ranges::stable_sort(records, {}, &CRankingRecordInfo::Rank);
     return records;
 }
 
-static std::optional<CRankingRecordInfo> Own(const RankManager::Records& records) {
-    const auto own = std::ranges::find(records, AccountManager::Instance().PID(), &CRankingRecordInfo::PID);
-    return own == records.end() ? std::nullopt : std::optional(*own);
+// Who isn't among them keeps the place that is known.
+static bool FindOwn(const RankManager::Records& records, std::optional<CRankingRecordInfo>& own) {
+    const auto found = std::ranges::find(records, AccountManager::Instance().PID(), &CRankingRecordInfo::PID);
+    if (found == records.end()) return false;
+    own = *found;
+    return true;
 }
 
 // -- seasons
 
-Span RankManager::RankStartTime() const { return QueltoNetwork::GetRemainTime(m_rankStartTime); }
-Span RankManager::RankEndTime() const { return QueltoNetwork::GetRemainTime(m_rankEndTime); }
-Span RankManager::GoldRushRankStartTime() const { return QueltoNetwork::GetRemainTime(m_goldrushRankStartTime); }
-Span RankManager::GoldRushRankEndTime() const { return QueltoNetwork::GetRemainTime(m_goldrushRankEndTime); }
+Span RankManager::RankStartTime() const { return QueltoNetwork::GetRemainTime(m_league.start); }
+Span RankManager::RankEndTime() const { return QueltoNetwork::GetRemainTime(m_league.end); }
+Span RankManager::GoldRushRankStartTime() const { return QueltoNetwork::GetRemainTime(m_goldRush.start); }
+Span RankManager::GoldRushRankEndTime() const { return QueltoNetwork::GetRemainTime(m_goldRush.end); }
 
 void RankManager::SettingSeasonInfo(const std::vector<CRankingSeasonInfo>& seasons) {
-    const auto goldRush = std::ranges::find(seasons, ERankingType::GoldRush, &CRankingSeasonInfo::RankingType);
-    if (goldRush != seasons.end()) {
-        const bool isAnother = std::exchange(m_goldrushRankStartTime, goldRush->StartTime) != goldRush->StartTime;
-        m_goldrushRankEndTime = goldRush->EndTime;
-        if (isAnother || goldRush->State == ERankingSeasonState::NewSeason) m_myGoldRushRankingInfo.reset();
-    }
-    const auto league = std::ranges::find(seasons, ERankingType::League, &CRankingSeasonInfo::RankingType);
-    if (league != seasons.end()) {
-        m_rankStartTime = league->StartTime;
-        m_rankEndTime = league->EndTime;
+    for (const ERankingType type : {ERankingType::GoldRush, ERankingType::League}) {
+        const auto season = std::ranges::find(seasons, type, &CRankingSeasonInfo::RankingType);
+        if (season == seasons.end()) continue;
+        Ranking& ranking = Of(type);
+        const bool isAnother = std::exchange(ranking.start, season->StartTime) != season->StartTime;
+        const bool isNew = isAnother || season->State == ERankingSeasonState::NewSeason;
+        ranking.end = season->EndTime;
+        if (isNew && type == ERankingType::GoldRush) ranking.own.reset();  // the league's place goes on
     }
 }
 
 void RankManager::SettingPrevSeasonInfo(const CPData_NotifyPrevRankingSeasonResultInfo& data) {
-    if (data.RankingType == ERankingType::GoldRush) {
-        m_isGoldRushFinish = true;
-        m_prevGoldRushRankingRecordInfos = ByRank(data.PrevRankingRecordInfos);
-    }
-    if (data.RankingType != ERankingType::League || data.PrevDivisionID <= 0) return;  // took no part
-    m_isLeagueFinish = true;
+    const bool isLeague = data.RankingType == ERankingType::League;
+    if (!isLeague && data.RankingType != ERankingType::GoldRush) return;
+    if (isLeague && data.PrevDivisionID <= 0) return;  // took no part
+    Of(data.RankingType).isOver = true;
+    Of(data.RankingType).last = ByRank(data.PrevRankingRecordInfos);
+    if (!isLeague) return;
     PrevStartDivisionID = data.PrevDivisionID;
     PrevEndDivisionID = data.CurDivisionID;
-    m_prevRankingRecordInfos = ByRank(data.PrevRankingRecordInfos);
 }
 
 void RankManager::PrevClear(bool leagueFinish, bool goldRushFinish, bool rankGift, bool rankGiftGoldRush) {
-    m_isLeagueFinish &= !leagueFinish;
-    m_isGoldRushFinish &= !goldRushFinish;
-    m_isRankGift &= !rankGift;
-    m_isRankGiftGoldRush &= !rankGiftGoldRush;
+    m_league.isOver &= !leagueFinish;
+    m_goldRush.isOver &= !goldRushFinish;
+    m_league.hasGift &= !rankGift;
+    m_goldRush.hasGift &= !rankGiftGoldRush;
 }
 
 // -- rewards. The third of a gift's comments names the ranking.
@@ -67,8 +68,8 @@ void RankManager::SettingReward(const std::vector<CGiftInfo>& gifts) {
     for (const CGiftInfo& gift : m_rewards) {
         const std::vector<std::string> comments = Split(gift.Comments, ",");
         if (comments.size() < 3) continue;
-        m_isRankGift |= comments[2] == "League";
-        m_isRankGiftGoldRush |= comments[2] == "GoldRush";
+        m_league.hasGift |= comments[2] == "League";
+        m_goldRush.hasGift |= comments[2] == "GoldRush";
     }
 }
 
@@ -80,65 +81,51 @@ void RankManager::RemoveReward(int64_t giftID) {
 // -- the player's place
 
 void RankManager::SettingRankingInfo(const CPData_SearchRankingRecordAck& data) {
-    if (const auto& found = data.SearchRankingRecordInfo) {
-        if (found->RankingType == ERankingType::GoldRush) SettingMyGoldRushRanking(found->RankingRecordInfos);
-        if (found->RankingType == ERankingType::League) {
-            DivisionID = found->DivisionID;
-            SettingMyRanking(found->RankingRecordInfos);
-        }
-    }
     m_isOnNotifyLeague = true;
+    const auto& found = data.SearchRankingRecordInfo;
+    if (!found) return;
+    if (found->RankingType == ERankingType::GoldRush) FindOwn(found->RankingRecordInfos, m_goldRush.own);
+    if (found->RankingType != ERankingType::League) return;
+    DivisionID = found->DivisionID;
+    if (FindOwn(found->RankingRecordInfos, m_league.own)) FindState();
 }
 
 void RankManager::SettingChangeRankingInfo(const CPData_NotifyChangeRankingRecordInfo4C& data) {
     IsRegistRank = data.IsRegist;
     const auto& found = data.SearchRankingRecordInfo;
     if (!found) return;
-    if (found->RankingType == ERankingType::League) {
-        DivisionID = found->DivisionID;
-        m_isChangeRank = true;
-        m_changeRankingRecordInfos = ByRank(found->RankingRecordInfos);
-        SettingMyRanking(m_changeRankingRecordInfos);
-    } else if (found->RankingType == ERankingType::GoldRush && !found->RankingRecordInfos.empty()) {
-        m_isChangeRankGoldRush = true;
-        m_changeRankingGoldRushRecordInfos = ByRank(found->RankingRecordInfos);
-        SettingMyGoldRushRanking(m_changeRankingGoldRushRecordInfos);
-    }
+    const bool isLeague = found->RankingType == ERankingType::League;
+    const bool isGoldRush = found->RankingType == ERankingType::GoldRush && !found->RankingRecordInfos.empty();
+    if (!isLeague && !isGoldRush) return;
+    Ranking& ranking = Of(found->RankingType);
+    ranking.isChanged = true;
+    ranking.changed = ByRank(found->RankingRecordInfos);
+    if (isLeague) DivisionID = found->DivisionID;
+    if (FindOwn(ranking.changed, ranking.own) && isLeague) FindState();
 }
 
-void RankManager::SettingMyRanking(const Records& records) {
-    const std::optional<CRankingRecordInfo> own = Own(records);
-    if (!own) return;
-    m_myRankingInfo = own;
+void RankManager::FindState() {
     const CRefLeagueDivision* division = DataManager::GetRefLeagueDivision(DivisionID);
     if (!division) return;
-    const bool isTop = DivisionID >= int32_t(DataManager::DicRefLeagueDivision().size()), isLowest = DivisionID < 2;
-    if (!isTop && own->Score > 0 && own->Rank < division->PromotionRank)
-        m_state = RankStateType::PROMOTION;
-    else if (isLowest || (own->Score != 0 && own->Rank <= division->DemotionRank))
-        m_state = RankStateType::REMAIN;
-    else
-        m_state = RankStateType::DEMOTION;
-}
-
-void RankManager::SettingMyGoldRushRanking(const Records& records) {
-    if (const std::optional<CRankingRecordInfo> own = Own(records)) m_myGoldRushRankingInfo = own;
+    switch (LeagueMoveOf(*division, m_league.own->Rank, m_league.own->Score)) {
+        case ELeagueMove::Up: m_state = RankStateType::PROMOTION; break;
+        case ELeagueMove::Down: m_state = RankStateType::DEMOTION; break;
+        case ELeagueMove::Remain: m_state = RankStateType::REMAIN; break;
+    }
 }
 
 // -- clearing
 
 void RankManager::AllClear() {
     PrevStartDivisionID = PrevEndDivisionID = DivisionID = 0;
-    m_isChangeRankGoldRush = m_isRankGiftGoldRush = m_isChangeRank = m_isOnNotifyLeague = false;
-    m_isLeagueFinish = m_isGoldRushFinish = m_isRankGift = false;
-    for (Records* list : {&m_prevRankingRecordInfos, &m_prevGoldRushRankingRecordInfos, &m_changeRankingRecordInfos,
-                          &m_changeRankingGoldRushRecordInfos})
-        list->clear();
+    m_isOnNotifyLeague = false;
+    for (Ranking* ranking : {&m_league, &m_goldRush})
+        *ranking = {.start = ranking->start, .end = ranking->end, .own = ranking->own};
     m_rewards.clear();
 }
 
 void RankManager::ClearMyRanking() {
-    m_myRankingInfo.reset();
-    m_myGoldRushRankingInfo.reset();
+    m_league.own.reset();
+    m_goldRush.own.reset();
     m_state = RankStateType::NONE;
 }

@@ -21,31 +21,31 @@ public:
     // -- the player's place
     int32_t DivisionID = 0;
     RankStateType State() const { return m_state; }
-    const std::optional<CRankingRecordInfo>& MyRankingInfo() const { return m_myRankingInfo; }
-    const std::optional<CRankingRecordInfo>& MyGoldRushRankingInfo() const { return m_myGoldRushRankingInfo; }
+    const std::optional<CRankingRecordInfo>& MyRankingInfo() const { return m_league.own; }
+    const std::optional<CRankingRecordInfo>& MyGoldRushRankingInfo() const { return m_goldRush.own; }
 
     // -- the running seasons: time left until then, negative once it has passed
     Span RankStartTime() const, RankEndTime() const, GoldRushRankStartTime() const, GoldRushRankEndTime() const;
 
     // -- the seasons that ended
-    bool IsLeagueFinish() const { return m_isLeagueFinish; }
-    bool IsGoldRushFinish() const { return m_isGoldRushFinish; }
-    bool IsRankGift() const { return m_isRankGift; }
-    bool IsRankGiftGoldRush() const { return m_isRankGiftGoldRush; }
+    bool IsLeagueFinish() const { return m_league.isOver; }
+    bool IsGoldRushFinish() const { return m_goldRush.isOver; }
+    bool IsRankGift() const { return m_league.hasGift; }
+    bool IsRankGiftGoldRush() const { return m_goldRush.hasGift; }
     void PrevClear(bool leagueFinish, bool goldRushFinish, bool rankGift, bool rankGiftGoldRush);  // true: was shown
-    const Records& PrevRanking() const { return m_prevRankingRecordInfos; }
-    const Records& PrevRankingGoldRush() const { return m_prevGoldRushRankingRecordInfos; }
+    const Records& PrevRanking() const { return m_league.last; }
+    const Records& PrevRankingGoldRush() const { return m_goldRush.last; }
     int32_t PrevStartDivisionID = 0, PrevEndDivisionID = 0;
     const std::vector<CGiftInfo>& Reward() const { return m_rewards; }
     void RemoveReward(int64_t giftID);
     void RewardClear() { m_rewards.clear(); }
 
     // -- changes of the last battle
-    bool IsChangeRank() const { return m_isChangeRank; }
-    bool IsChangeRankGoldRush() const { return m_isChangeRankGoldRush; }
-    void ChangeRankClesr() { m_isChangeRank = m_isChangeRankGoldRush = false; }
-    const Records& ChangeRanking() const { return m_changeRankingRecordInfos; }
-    const Records& ChangeRankingGoldRush() const { return m_changeRankingGoldRushRecordInfos; }
+    bool IsChangeRank() const { return m_league.isChanged; }
+    bool IsChangeRankGoldRush() const { return m_goldRush.isChanged; }
+    void ChangeRankClesr() { m_league.isChanged = m_goldRush.isChanged = false; }
+    const Records& ChangeRanking() const { return m_league.changed; }
+    const Records& ChangeRankingGoldRush() const { return m_goldRush.changed; }
     bool IsRegistRank = false;
 
     bool IsOnNotifyLeague() const { return m_isOnNotifyLeague; }
@@ -61,15 +61,17 @@ public:
     void SettingChangeRankingInfo(const CPData_NotifyChangeRankingRecordInfo4C& data);
 
 private:
-    void SettingMyRanking(const Records& records);
-    void SettingMyGoldRushRanking(const Records& records);
+    struct Ranking {
+        DateTime start, end;  // of the running season
+        std::optional<CRankingRecordInfo> own;
+        Records last, changed;  // by rank: as the last season ended, and since the last battle
+        bool isOver = false, hasGift = false, isChanged = false;  // and the player has not been told
+    };
+    Ranking& Of(ERankingType type) { return type == ERankingType::League ? m_league : m_goldRush; }
+    void FindState();
 
-    DateTime m_goldrushRankStartTime, m_goldrushRankEndTime, m_rankStartTime, m_rankEndTime;
-    Records m_prevRankingRecordInfos, m_prevGoldRushRankingRecordInfos;  // by rank, like all of these
+    Ranking m_league, m_goldRush;
     std::vector<CGiftInfo> m_rewards;
-    Records m_changeRankingRecordInfos, m_changeRankingGoldRushRecordInfos;
-    std::optional<CRankingRecordInfo> m_myRankingInfo, m_myGoldRushRankingInfo;
-    bool m_isOnNotifyLeague = false, m_isLeagueFinish = false, m_isGoldRushFinish = false;
-    bool m_isRankGift = false, m_isRankGiftGoldRush = false, m_isChangeRank = false, m_isChangeRankGoldRush = false;
+    bool m_isOnNotifyLeague = false;
     RankStateType m_state = RankStateType::NONE;
 };

@@ -161,13 +161,10 @@ void ShopManager::OnBuyPopupClosed() {
 }
 
 void ShopManager::PlayPackageItem() {
-    if (!m_listPackageInfo.empty()) {
-        const PackageInfo item = m_listPackageInfo.front();
-        m_listPackageInfo.erase(m_listPackageInfo.begin());
-        if (item.Type == EItemType::Chest) return OpenChest();  // its end is the purchase's end
-        const int64_t offset = AmountStillToCome(m_listPackageInfo, item.Type, m_ChestRewardInfo);
+    if (const std::optional<ShownItem> item = TakeNext(m_listPackageInfo, m_ChestRewardInfo)) {
+        if (item->Type == EItemType::Chest) return OpenChest();  // its end is the purchase's end
         const auto onClose = [this] { PlayPackageItem(); };
-        if (!Lobby().ShowBought(item.Type, item.ID, item.Amount, offset, onClose)) onClose();
+        if (!Lobby().ShowBought(item->Type, item->ID, item->Amount, item->offset, onClose)) onClose();
         return;
     }
     if (m_isPackageItemChest || PlayBonusLater(BONUS_SECONDS)) return;

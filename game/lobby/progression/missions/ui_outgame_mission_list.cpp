@@ -113,12 +113,12 @@ void UIOutgameMissionList::OnRefreshMission() {
 }
 Routine UIOutgameMissionList::Slide(std::vector<Move> moves) {
     for (float share = 0; share < 1; share += GameTime().delta / SLIDE_SECONDS) {
-        for (const Move& one : moves)
-            if (one.row) one.row->_localPosition(mix(one.from, one.to, share));
+        for (const Move& move : moves)
+            if (move.row) move.row->_localPosition(mix(move.from, move.to, share));
         co_await NextFrame();
     }
-    for (const Move& one : moves)
-        if (one.row) one.row->_localPosition(one.to);
+    for (const Move& move : moves)
+        if (move.row) move.row->_localPosition(move.to);
 }
 
 // A server that finds it too early sends the same time again: so it is asked once a second at most.

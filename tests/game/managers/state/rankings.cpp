@@ -22,9 +22,9 @@ TEST(Rankings, TellWhereThePlayerIsHeading) {
     LobbyWorld world;
     world.TellLogin(7);
     for (const Case& one :
-         {Case{3, 2, 10, State::PROMOTION}, Case{3, 8, 10, State::REMAIN}, Case{3, 36, 10, State::DEMOTION},
-          Case{5, 1, 10, State::REMAIN}, Case{5, 26, 10, State::DEMOTION}, Case{1, 99, 0, State::REMAIN},
-          Case{2, 1, 0, State::DEMOTION}}) {
+         {Case{3, 2, 10, State::PROMOTION}, Case{3, 6, 10, State::PROMOTION}, Case{3, 7, 10, State::REMAIN},
+          Case{3, 18, 10, State::REMAIN}, Case{3, 19, 10, State::DEMOTION}, Case{5, 1, 10, State::REMAIN},
+          Case{5, 26, 10, State::DEMOTION}, Case{1, 99, 0, State::REMAIN}, Case{2, 1, 0, State::DEMOTION}}) {
         SCOPED_TRACE(Format("division {0}, rank {1}, score {2}", one.division, one.rank, one.score));
         world.Tell(CPData_SearchRankingRecordAck{.SearchRankingRecordInfo = League(one.division, one.rank, one.score)});
         EXPECT_EQ(Ranks().State(), one.state);
