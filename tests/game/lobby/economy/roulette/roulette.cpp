@@ -86,6 +86,21 @@ TEST_F(Roulette, StopsAtThePrizeOfTheServer) {
     ExpectFree();
 }
 
+TEST_F(Roulette, TheListOfPrizesMayBeReadBeforeOneIsTaken) {
+    Open(true);
+    Look(*home.world, "roulette-free");
+    EXPECT_TRUE(home.hand.Tap(Wheel(true).BtnStart));
+    EXPECT_EQ(home.Take<CPData_PlayRouletteReq>().at(0).RouletteID, 1);
+    Answer(true, PrizeAt(true, 4));
+    home.Tell(CPData_NotifyMoneyInfo{.Gold = 1150, .Cash = 50});
+    ASSERT_TRUE(UntilShown(screen->BtnAccept));
+    EXPECT_TRUE(home.hand.Tap(screen->BtnSlotInfo));
+    home.Run(1);
+    EXPECT_TRUE(home.hand.Tap(PrefabManager::Get<PanelRoulettePrizePopup>()->BtnClose));
+    home.Run(1);
+    EXPECT_TRUE(home.hand.Tap(screen->BtnAccept));
+}
+
 TEST_F(Roulette, AFreeSpinLeadsToTheOtherWheel) {
     Open(true);
     Look(*home.world, "roulette-free");
