@@ -152,18 +152,21 @@ protected:
             m_ledger.Same(one.crowns > 0 ? std::to_string(one.crowns) : "",
                           isOn(badge->Crown) ? badge->LabelCrown->text : "", who + "crowns");
     }
-    // Others glide after what was told, so they are where he was of late.
+    // Others glide after what was told, and he is told a little late: one side is where the other one was of late.
     void WatchPlace(const Fighter& one, const VehicleObject& vehicle, const std::string& who) {
         const Vector3 told = Utility::ConvertNetPos({one.x, 0, one.z}, GameManager::Instance().IsTurned());
         const Vector3 at{vehicle.CurrPos().x, 0, vehicle.CurrPos().z};
+        const bool isOwn = vehicle.Player->IsMy();
+        const Vector3 follower = isOwn ? told : at;
         std::deque<Vector3>& trail = m_trails[one.PID];
-        trail.push_back(told);
+        trail.push_back(isOwn ? at : told);
         if (trail.size() > 4) trail.pop_front();
         float gap = distance(at, told);
         for (size_t i = 1; i < trail.size(); ++i) {
             const Vector3 way = trail[i] - trail[i - 1];
-            const float share = std::clamp(dot(at - trail[i - 1], way) / std::max(0.01f, dot(way, way)), 0.f, 1.f);
-            gap = std::min(gap, distance(at, trail[i - 1] + way * share));
+            const float share =
+                std::clamp(dot(follower - trail[i - 1], way) / std::max(0.01f, dot(way, way)), 0.f, 1.f);
+            gap = std::min(gap, distance(follower, trail[i - 1] + way * share));
         }
         m_ledger.Expect(gap < 12, who + "place", 1.5, Format(" is {0:0} away", gap));
         if (one.account && one.state == EBattlePlayerState::Battle)
