@@ -6,6 +6,8 @@
 #include "game/rules/battle_times.h"
 #include "game/rules/geometry.h"
 #include "game/rules/lane_steps.h"
+#include "game/rules/positions.h"
+#include "game/rules/throws.h"
 #include "game/rules/weapon_cycle.h"
 #include "practice/lobby/goods.h"
 #include "practice/lobby/rules.h"
@@ -199,22 +201,6 @@ void Bot::Shot::Choose(const CRefAIPattern& pattern) {
             eDamageParts(Random::Int(int(eDamageParts::CAR_ENGINE), int(eDamageParts::CAR_WIND_SHIELD) + 1)), HULL);
 }
 
-// A bomb's way is lifted when it leaves the hand, and bends down again; all else flies straight. The length of a
-// throw's direction is its force.
-static CPosition DirectionTo(Vector3 way, bool isThrown) {
-    const Vector3 flat = Normalized(Utility::Y(way, 0));
-    if (!isThrown) return {.X = Normalized(way).x, .Y = Normalized(way).y, .Z = Normalized(way).z};
-    constexpr float SPEED = 176, GRAVITY = 98.1f, LIFT = 0.5f;
-    const float distance = std::hypot(way.x, way.z);
-    const Vector3 aim = Normalized(flat + Vector3(0, 0.25f, 0));
-    const Vector3 thrown = Normalized(aim + LIFT * (Vector3(0, 1, 0) - aim * aim.y));
-    const float along = std::hypot(thrown.x, thrown.z);
-    // way.y = distance * slope - g * distance² / (2 * (speed * along)²)
-    const float drop = std::max(1.0f, distance * thrown.y / along - way.y);
-    const float force = std::sqrt(GRAVITY * distance * distance / (2 * drop)) / (SPEED * along);
-    return {.X = aim.x * force, .Y = aim.y * force, .Z = aim.z * force};
-}
-
 static int32_t TypeOf(int32_t weaponID) {
     const CRefWeapon* row = DataManager::GetRefWeapon(weaponID);
     return row ? row->WeaponType : 0;
@@ -226,7 +212,8 @@ CPosition Bot::DirectionOf(const Shot& shot) const {
         to += Vector3(target->x, 0, target->z);
     else
         to.x += m_battle.BoxPlace(shot.box);
-    return DirectionTo(to - Vector3(m_me.x, HAND, m_me.z), TypeOf(shot.weaponID) == THROWN);
+    const Vector3 way = to - Vector3(m_me.x, HAND, m_me.z);
+    return Utility::ToCPosition(TypeOf(shot.weaponID) == THROWN ? CommonDefine::AimThrow(way) : Normalized(way));
 }
 
 Fighter* Bot::ChooseTarget(const CRefAIPattern& pattern) {

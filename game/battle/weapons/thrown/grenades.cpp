@@ -178,10 +178,7 @@ void ChainGrenadeLauncher::DeactiveWeapon() {
 void Grenade::OnWake() { Utility::SetActive(m_shadowTrans, false); }
 
 void Grenade::OnFire(Vector3 direction) {
-    const float force = length(direction);
-    const Vector3 aim = Normalized(direction), up(0, 1, 0);
-    const Vector3 lift = up - aim * dot(aim, up);
-    FlyOff(aim + lift * m_upForceMultifly, ARROW_FORCE * m_fireForceMultiply * force);
+    FlyOff(LiftThrow(Normalized(direction), m_upForceMultifly), ARROW_FORCE * m_fireForceMultiply * length(direction));
 }
 
 void Grenade::OnLate() {

@@ -2,6 +2,7 @@
 #pragma once
 #include "game/battle/weapons/launcher.h"
 #include "game/battle/weapons/projectile.h"
+#include "game/rules/throws.h"
 
 class GrenadeLauncher : public Launcher {  // the own hand; its landing point is shown while it waits
 public:
@@ -78,10 +79,10 @@ private:
 
 class Grenade : public Projectile {
 public:
-    float m_effectiveRange = 50;                                 // on the ground
-    float m_fireForceMultiply = 0.8f, m_upForceMultifly = 0.5f;  // of the throw; how far it is lifted
-    Ref<Object> m_shadowTrans;                                   // on the ground below
-    bool m_isPoison = false;                                     // its blast hurts nobody
+    float m_effectiveRange = 50;  // on the ground
+    float m_fireForceMultiply = CommonDefine::THROW_FORCE, m_upForceMultifly = CommonDefine::THROW_LIFT;
+    Ref<Object> m_shadowTrans;  // on the ground below
+    bool m_isPoison = false;    // its blast hurts nobody
     Ref<AudioClip> m_audioExplosion;
     FIELDS(m_effectiveRange, m_fireForceMultiply, m_upForceMultifly, m_shadowTrans, m_isPoison, m_audioExplosion)
 

@@ -1,0 +1,29 @@
+#include "game/rules/throws.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "game/rules/common_define.h"
+#include "game/rules/utility.h"
+
+namespace CommonDefine {
+
+// Of grenades, of the physics that move them, and of the aim.
+static constexpr float MASS = 5, STEP = 0.02f, BATTLE_GRAVITY = 98.1f, SLOPE = 0.25f;
+
+Vector3 LiftThrow(Vector3 aim, float lift) {
+    const Vector3 up(0, 1, 0);
+    return aim + (up - aim * dot(aim, up)) * lift;
+}
+
+Vector3 AimThrow(Vector3 way) {
+    const float distance = std::hypot(way.x, way.z);
+    const Vector3 aim = Normalized(Normalized(Vector3(way.x, 0, way.z)) + Vector3(0, SLOPE, 0));
+    const Vector3 thrown = Normalized(LiftThrow(aim));
+    const float along = std::hypot(thrown.x, thrown.z), speed = ARROW_FORCE * THROW_FORCE * STEP / MASS;
+    // way.y = distance * slope - g * distance² / (2 * (speed * force * along)²)
+    const float drop = std::max(1.0f, distance * thrown.y / along - way.y);
+    return aim * std::sqrt(BATTLE_GRAVITY * distance * distance / (2 * drop)) / (speed * along);
+}
+
+}  // namespace CommonDefine

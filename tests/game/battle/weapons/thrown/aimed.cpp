@@ -1,0 +1,25 @@
+// Bots throw by the same rules by which bombs fly.
+#include "game/rules/throws.h"
+#include "tests/game/battle/weapons/shooting_range.h"
+
+TEST(Throws, ComeDownWhereTheyAreAimed) {
+    ShootingRange range;
+    const Vector3 hand{0, 20, 0};
+    for (const char* name : {"grenade", "oil_grenade", "tomato_grenade"}) {
+        const Ref<Weapon> bombs = range.Take(name, CommonDefine::eCombatType::WEAPON_3);
+        for (const Vector3& way : {Vector3(0, -10, 170), Vector3(80, 5, 140), Vector3(-60, -10, 90)}) {
+            SCOPED_TRACE(Format("{0} to {1} {2} {3}", name, way.x, way.y, way.z));
+            const Ref<Projectile> bomb = Projectile::CreateProjectile(*bombs->m_orgProjectile);
+            bomb->SetPosion(hand);
+            bomb->Fire(CommonDefine::AimThrow(way), bombs->WeaponType(), 1, 0, 1, CommonDefine::eCombatType::WEAPON_3);
+            Vector3 before = hand, now = hand;
+            for (int i = 0; i < 300 && bomb && (now.y >= before.y || now.y > hand.y + way.y); ++i) {
+                before = now;
+                range.Step();
+                now = bomb->_position();
+            }
+            EXPECT_LT(distance(now, hand + way), 8);
+            if (bomb) bomb->Host()->Destroy();
+        }
+    }
+}
