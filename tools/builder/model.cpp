@@ -1,5 +1,9 @@
 #include "tools/builder/model.h"
 
+#include <algorithm>
+#include <functional>
+#include <iterator>
+
 #include "core/text.h"
 #include "tools/builder/disk.h"
 #include "tools/builder/shape.h"
@@ -16,6 +20,7 @@ public:
         if (roots.size() != 1) throw SourceError(m_source.file, "a model has one object at the top");
         TreeNode& root = roots[0];
         if (const std::string like = root.Take("like"); !like.empty()) StartFrom(root, like);
+        if (const std::string more = root.Take("details"); !more.empty()) AddDetails(root, more);
         if (const std::string factor = root.Take("factor"); !factor.empty())
             m_factor = Parse<float>(factor).value_or(1);
         TakeSwap(root);
@@ -34,15 +39,39 @@ public:
     }
 
 private:
-    void StartFrom(TreeNode& root, const std::string& like) {
-        const Path file = m_source.file.parent_path() / (like.substr(1, like.size() - 2) + ".model");
+    TreeNode ReadOther(const std::string& name) const {
+        const Path file = m_source.file.parent_path() / (name.substr(1, name.size() - 2) + ".model");
         std::vector<TreeNode> others = ReadTree(file, m_palette.Apply(ReadText(file), file));
         if (others.size() != 1) throw SourceError(file, "a model has one object at the top");
-        TreeNode start = std::move(others[0]);
+        return std::move(others[0]);
+    }
+
+    // Fields of the same object are replaced, but its shapes stand beside those that are there.
+    static void Extend(TreeNode& to, TreeNode from) {
+        AddShapes(to, from);
+        Merge(to, std::move(from));
+    }
+    static void AddShapes(TreeNode& to, TreeNode& from) {
+        const auto shapes = std::ranges::stable_partition(from.parts, std::not_fn(IsShape), &TreePart::type);
+        std::ranges::move(shapes, std::back_inserter(to.parts));
+        from.parts.erase(shapes.begin(), shapes.end());
+        for (TreeNode& child : from.children)
+            if (TreeNode* same = to.Child(child.name)) AddShapes(*same, child);
+    }
+
+    void AddDetails(TreeNode& root, const std::string& name) {
+        TreeNode other = ReadOther(name);
+        for (const char* field : {"like", "factor", "swap"}) other.Take(field);
+        if (const std::string further = other.Take("details"); !further.empty()) AddDetails(root, further);
+        Extend(root, std::move(other));
+    }
+
+    void StartFrom(TreeNode& root, const std::string& like) {
+        TreeNode start = ReadOther(like);
         if (const std::string further = start.Take("like"); !further.empty()) StartFrom(start, further);
         TakeSwap(start);
         start.name = root.name;
-        Merge(start, std::move(root));
+        Extend(start, std::move(root));
         root = std::move(start);
     }
 

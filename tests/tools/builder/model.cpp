@@ -116,6 +116,20 @@ TEST(Model, StartsFromAnother) {
     EXPECT_EQ(mesh->colors[0].r, 0);
 }
 
+TEST(Model, AddsShapesAndAnothersDetails) {  // in the colors of its own
+    const Scratch device;
+    WriteIfChanged(device.folder / "bow.model", AsBytes("- bow\n  - limb\n    Box size=(1, 1, 1) color=#FF0000\n"));
+    WriteIfChanged(device.folder / "bowOwn.model", AsBytes("- bowOwn like=<bow> factor=3\n  - limb\n"
+                                                           "    Box size=(1, 4, 1) color=#FF0000\n"));
+    const Resources made = Make(
+        "- thing like=<bow> details=<bowOwn> swap=[#FF0000, #00FF00]\n  - limb\n    Box size=(6, 1, 1) color=#0000FF\n",
+        device.folder / "thing.model");
+    const auto mesh = Mesh::Read(made[0].content);
+    EXPECT_EQ(mesh->vertices.size(), 3u * 36);
+    EXPECT_EQ(mesh->Box().size, Vector3(6, 4, 1));
+    EXPECT_EQ(mesh->colors.back().r, 0);
+}
+
 TEST(Model, FadesUpwardOrWhereItIsFlatInward) {
     for (const char* line : {"Box size=(2, 4, 2)", "Lathe outline=[(9, 0), (5, 0)] isOpen=true"}) {
         const Resources made = Make(std::string("- thing\n  ") + line + " color=#000000 fade=#FF0000 isShaded=false");
