@@ -40,8 +40,7 @@ void Frame::Begin() {
     m_rows.clear();
     m_strips.clear();
     m_drawnOn.clear();
-    painter.items.clear();
-    painter.strips.clear();
+    painter.Clear();
     painter.blocks.clear();
     m_target = nullptr;
     m_renderTarget = nullptr;
@@ -110,13 +109,15 @@ static bool IsBefore(const ShapePainter::Item& a, const ShapePainter::Item& b) {
     if (a.queue != b.queue) return a.queue < b.queue;
     if (a.queue >= 2500) return a.distance != b.distance ? a.distance > b.distance : a.number < b.number;
     if (a.material != b.material) return a.material->number < b.material->number;
+    if (a.look != b.look) return a.look < b.look;
+    if (a.slotLook != b.slotLook) return a.slotLook < b.slotLook;
     if (a.mesh != b.mesh) return (a.mesh ? a.mesh->number : 0) < (b.mesh ? b.mesh->number : 0);
     return a.number < b.number;
 }
 
 static bool AreAlike(const ShapePainter::Item& a, const ShapePainter::Item& b) {
     return a.material == b.material && a.corners == b.corners && a.light == b.light && a.isTurned == b.isTurned &&
-           a.shader == b.shader && !a.overrides && !b.overrides && !a.slotOverrides && !b.slotOverrides;
+           a.shader == b.shader && a.look == b.look && a.slotLook == b.slotLook;
 }
 
 void Frame::AddMerged(const MeshOnCard& mesh) {
@@ -171,8 +172,7 @@ void Frame::Shapes(int view, const Rect& cut) {
         for (const ShapePainter::Item* item : m_alike) AddToBatch(*item, step.first);
     }
     step.count = int(m_batches.size()) - step.first;
-    items.clear();
-    painter.strips.clear();
+    painter.Clear();
 }
 
 // -- telling the card
