@@ -1,6 +1,7 @@
 // Points a finger at the trophy road when its first reward is ready, until the player has tapped there once.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
+#include "world/object.h"
 
 class PanelOutgameTop;
 
@@ -8,6 +9,7 @@ class TutorialTrophyClick : public MonoBehaviourObject {
 public:
     static bool IsCompleteTutorial();
     void SetInfo(Ref<PanelOutgameTop> bar, Ref<Object> parent);
+    bool IsPointing() const { return m_isShow && m_goHighlightParent && m_goHighlightParent->IsActive(); }
 
 private:
     void Finish();

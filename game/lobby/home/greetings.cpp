@@ -174,11 +174,11 @@ bool Greetings::VaildRatePopup() const {
 
 // -- the end of the chain
 
-// One hand at a time: the others wait for the first chest's.
+// One hand at a time: first the first chest's, then the trophy road's, then the one at the start button.
 static void CheckHands(const PanelBattle& home) {
-    if (const Ref<TutorialArenaClick> start = home.Host()->Get<TutorialArenaClick>()) start->CheckHighlight();
     if (const Ref<PanelOutgameTop> bar = PrefabManager::Shown<PanelOutgameTop>())
         Show(bar->objTutorialTrophy, !PrefabManager::Shown<PanelTutorialWinChest>());
+    if (const Ref<TutorialArenaClick> start = home.Host()->Get<TutorialArenaClick>()) start->CheckHighlight();
 }
 
 void Greetings::PlayClosing() {

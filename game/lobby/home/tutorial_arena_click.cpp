@@ -1,6 +1,8 @@
 #include "game/lobby/home/tutorial_arena_click.h"
 
 #include "game/kit/highlight.h"
+#include "game/lobby/bars/panel_outgame_top.h"
+#include "game/lobby/bars/tutorial_trophy_click.h"
 #include "game/lobby/economy/chests/panel_tutorial_win_chest.h"
 #include "game/lobby/home/panel_battle.h"
 #include "game/managers/state/account_manager.h"
@@ -31,7 +33,19 @@ void TutorialArenaClick::OnStart() {
                                        }};
 }
 
+// The trophy road's finger is no event of this screen: it comes with its reward and goes with a tap on the bar.
+static bool IsTrophysTurn() {
+    const Ref<PanelOutgameTop> bar = PrefabManager::Shown<PanelOutgameTop>();
+    const Ref<TutorialTrophyClick> hint = bar ? bar->Host()->Get<TutorialTrophyClick>() : Ref<TutorialTrophyClick>();
+    return hint && hint->IsPointing();
+}
+
+void TutorialArenaClick::OnFrame() {
+    if (m_isTrophysTurn != IsTrophysTurn()) CheckHighlight();
+}
+
 void TutorialArenaClick::CheckHighlight() {
-    SetHighLightActive(IsFirstArena() && !PrefabManager::Shown<PanelTutorialWinChest>());
+    m_isTrophysTurn = IsTrophysTurn();
+    SetHighLightActive(IsFirstArena() && !m_isTrophysTurn && !PrefabManager::Shown<PanelTutorialWinChest>());
 }
 void TutorialArenaClick::SetHighLightActive(bool isActive) { Show(m_goHighlight, isActive); }

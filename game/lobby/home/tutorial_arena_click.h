@@ -13,8 +13,10 @@ public:
 
 protected:
     void OnStart() override;
+    void OnFrame() override;
 
 private:
     Ref<PanelBattle> m_panelBattle;
     Ref<Object> m_goHighlight, m_goHighlightParent;
+    bool m_isTrophysTurn = false;
 };

@@ -116,7 +116,8 @@ static Routine SpendCards(LevelUpShow show) {
         write(passed / CARDS_SECONDS);
         co_await NextFrame();
     }
-    write(1);
+    // From here on it says what the lists behind it say: the new level, and what the next one takes.
+    ShowCards(show.cards, show.gauge, LevelOf(show.id, show.oldLevel + 1), show.held - show.spent);
     if (show.level) show.level->SetText(Format("{0:N0}", show.oldLevel + 1));
 }
 

@@ -43,9 +43,10 @@ struct LevelUpShow {
     Ref<AudioClip> sound;
     Ref<Object> ready;  // the mark that cards suffice
     Ref<Label> cards, level;
+    Ref<Slider> gauge;
     StatRows rows;
     int64_t held = 0, spent = 0;
-    int32_t oldLevel = 0;
+    int32_t id = 0, oldLevel = 0;
     Ref<Object> btnOut;  // appears at the end
 };
 Routine PlayLevelUp(Ref<Component> host, LevelUpShow show);

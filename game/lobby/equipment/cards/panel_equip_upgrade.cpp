@@ -30,9 +30,11 @@ void PanelEquipUpgrade::OnIn(bool) {
                                           .ready = objUpgradeEffect,
                                           .cards = labelLevelCardAmount,
                                           .level = labelEquipLevel,
+                                          .gauge = sliderGauge,
                                           .rows = m_infoList,
                                           .held = m_curAmount,
                                           .spent = m_needAmount,
+                                          .id = m_ID,
                                           .oldLevel = m_level,
                                           .btnOut = BtnLevelUpOut}));
 }

@@ -63,9 +63,11 @@ void UIPanelEquip::PlayLevelUp() {
                                             .ready = m_equipUpgradeEffect,
                                             .cards = m_cardAmount,
                                             .level = labelEquipLevel,
+                                            .gauge = sliderGauge,
                                             .rows = m_infoList,
                                             .held = m_state.count,
                                             .spent = m_state.level.cards,
+                                            .id = m_EquipID,
                                             .oldLevel = m_EquipLevel,
                                             .btnOut = BtnLevelUpOut}));
 }

@@ -112,10 +112,18 @@ TEST_F(FirstChest, HasTheOnlyHand) {
     home.top->SetTutorialTrophy();
     const Ref<Object> trophies = home.top->objTutorialTrophy->Find("TutorialFingerTrophy");
     ASSERT_TRUE(trophies);
+    const Ref<Object> start = home.screen->BtnStart->Find("TutorialFinger");
+    ASSERT_TRUE(start);
     EXPECT_FALSE(trophies->IsActive());
+    EXPECT_FALSE(start->IsActive());
     home.hand.Strike(Key::Escape);
     home.Run(0.5f);
     EXPECT_TRUE(trophies->IsActive()) << "its turn";
+    EXPECT_FALSE(start->IsActive());
+    EXPECT_TRUE(home.hand.Tap(home.top->btnTrophy));
+    home.Run(0.1f);
+    EXPECT_FALSE(trophies);
+    EXPECT_TRUE(start->IsActive()) << "the last one";
 }
 
 // Its minute runs out before the popup that is open: the button that opens it counts now.

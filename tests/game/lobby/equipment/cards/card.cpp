@@ -106,7 +106,7 @@ TEST_F(Card, ALevelUpPlaysOnTheCardAndHoldsTheTouches) {
     EXPECT_TRUE(popup->IsActive());
     home.Run(0.45f);
     Picture("levelup-3");
-    EXPECT_EQ(card->m_cardAmount->text, "390/10");
+    EXPECT_EQ(card->m_cardAmount->text, "390/20");
     EXPECT_EQ(card->labelEquipLevel->text, "4");
     home.Run(0.5f);
     Picture("levelup-4");
@@ -231,6 +231,22 @@ TEST_F(Card, LiesBesideTheInventory) {
     popup = PrefabManager::Shown<PanelEquipPopup>();
     ASSERT_TRUE(popup);
     Picture("card-inventory");
+
+    // What lies behind the card keeps pace with it.
+    const UIPanelEquip& shown = *popup->m_uiPanelEquip;
+    EXPECT_TRUE(home.hand.Tap(shown.m_btnUpgrade));
+    Own({.ID = REX, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .Level = 3, .Count = 0});
+    home.Tell(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = REX});
+    home.Run(3);
+    Picture("levelup-inventory");
+    const UIOutgameEquipSlot::SlotEquipInfo& listed =
+        inventory->m_uiEquipCategory->GetCategorySlot(EEquipSlot::Vehicle, REX)->UISlotEquipInfo;
+    EXPECT_EQ(shown.labelEquipLevel->text, "3");
+    EXPECT_EQ(listed.labelLevel->text, "3");
+    EXPECT_EQ(worn->UISlotEquipInfo.labelLevel->text, "3");
+    EXPECT_EQ(listed.labelAmount->text, shown.m_cardAmount->text);
+    EXPECT_TRUE(home.hand.Tap(shown.BtnLevelUpOut));
+    home.Run(1);
     EXPECT_EQ(popup->m_uiPanelEquip->labelBtnEquip->text, "In use");
     EXPECT_TRUE(home.hand.Tap(popup->m_btnOk));
     EXPECT_FALSE(popup->IsActive());

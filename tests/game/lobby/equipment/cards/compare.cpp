@@ -94,7 +94,7 @@ TEST_F(Compare, ALevelUpHasAPopupOfItsOwn) {
     Picture("upgrade-1");
     home.Run(0.8f);
     Picture("upgrade-2");
-    EXPECT_EQ(result->labelLevelCardAmount->text, "390/10");
+    EXPECT_EQ(result->labelLevelCardAmount->text, "390/20");
     EXPECT_EQ(result->labelEquipLevel->text, "4");
     home.Run(1);
     Picture("upgrade-3");
