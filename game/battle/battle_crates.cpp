@@ -74,20 +74,19 @@ void BattleCrates::ExplosionSupplyBox(int32_t id, Team breaker) {
 // -- what a box gives
 
 void BattleCrates::UiEffect_SupplyBox_Add(const CPData_NotifySupplyBoxEffectInfo& data, const NetworkPlayer& one) {
-    if (one.Team == Team::USER)
-        Me().PanelIngameUI()->AddSupplyBoxEffect(data.ID, QueltoNetwork::GetSeconds(data.ExpireTime));
+    if (one.IsMy()) Me().PanelIngameUI()->AddSupplyBoxEffect(data.ID, QueltoNetwork::GetSeconds(data.ExpireTime));
 }
 
 void BattleCrates::UiEffect_SupplyBox_Notice(const CPData_NotifySupplyBoxEffectInfo& data, const NetworkPlayer& one) {
     const CRefSupplyBoxEffect* row = DataManager::GetRefSupplyBoxEffect(data.ID);
-    if (one.Team != Team::USER || !row) return;
+    if (!one.IsMy() || !row) return;
     std::string text = Texts::Translate(row->DescriptionKey);
     if (text.find("{0}") != text.npos) text = Format(text, row->EffectDuration / 1000);
     Me().PanelIngameUI()->PlayBuffMessage(data.ID, text, QueltoNetwork::GetSeconds(data.ExpireTime));
 }
 
 void BattleCrates::SuperPower_SupplyBox(const CPData_NotifySupplyBoxEffectInfo&, NetworkPlayer& one, bool on) {
-    const bool isOwn = one.Team == Team::USER;
+    const bool isOwn = one.IsMy();
     const Ref<Weapon> weapon = one.CurrWeapon();
     if (weapon && on) {
         weapon->SetShaderControl();

@@ -138,7 +138,7 @@ void BattleEnd::BlowUpLosers(bool isWin) {
         if (const Ref<UIIngameProfile> badge = badges.GetProfile(one->ID)) badge->Death();
         if (isWin) continue;
         badges.TeamDeath(one->ID);
-        if (one->Team != Team::USER) continue;
+        if (!one->IsMy()) continue;
         Me().PanelIngameUI()->EnableRifleUI(false);
         Lens().StopShake();
     }

@@ -25,13 +25,15 @@
 #include "game/rules/utility.h"
 
 using CommonDefine::eCombatType, CommonDefine::eDebuff, CommonDefine::eState, CommonDefine::eWeaponType;
-using CommonDefine::Team, CommonDefine::PULL_SECONDS;
+using CommonDefine::PULL_SECONDS;
 using EAnimation = CharacterObject::EAnimation;
 
 using EffectEvent = CPData_NotifyEffectEvent;
 
-static bool IsInvoke(const EffectEvent& data) { return data.Action == EEffectAction::Invoke; }
-static bool IsRelease(const EffectEvent& data) { return data.Action == EEffectAction::Release; }
+struct EffectEvents::Effect : EffectEvent {
+    Ref<NetworkPlayer> firer, target;  // those whom its pair needs are there
+};
+
 static eWeaponType WeaponOf(const EffectEvent& data) { return eWeaponType(data.FireWeaponID); }
 static std::optional<CommonDefine::WeaponEffectValue> ValueOf(const EffectEvent& data, EEffectType type) {
     return CommonDefine::GetWeaponEffectValue(data.FireWeaponID, data.FireWeaponLevel, type);
@@ -41,41 +43,47 @@ static Vector3 HitPlace(const EffectEvent& data) { return {data.HitX, data.HitY,
 // -- dispatch
 
 // Those that nobody sees stand here, too: any event but a repeated pull is news.
-EffectEvents::Method EffectEvents::MethodOf(EEffectType type) {
+const std::map<EEffectType, EffectEvents::Pair>& EffectEvents::Pairs() {
     using E = EffectEvents;
-    switch (type) {
-        case EEffectType::InPull: return &E::InPull;
-        case EEffectType::ChangeWeapon: return &E::ChangeWeapon;
-        case EEffectType::MakeFlame: return &E::MakeFlame;
-        case EEffectType::Knockback: return &E::Knockback;
-        case EEffectType::MakeStun: return &E::MakeStun;
-        case EEffectType::ScreenBlank: return &E::ScreenBlank;
-        case EEffectType::EquipBomb: return &E::EquipBomb;
-        case EEffectType::DamageUpToBomb: return &E::DamageUpToBomb;
-        case EEffectType::KnockbackFromHitPosition: return &E::KnockbackFromHitPosition;
-        case EEffectType::ClearAbnormal: return &E::ClearAbnormal;
-        case EEffectType::MoveSpeedUp:
-        case EEffectType::DefenceUp:
-        case EEffectType::ShotAndReloadDelayDown: return &E::ShowBuff;
-        case EEffectType::DivideDamage: return &E::DivideDamage;
-        case EEffectType::IncreaseStackCount: return &E::IncreaseStackCount;
-        case EEffectType::IncreaseAndResetStackCount: return &E::IncreaseAndResetStackCount;
-        case EEffectType::MakeElectricShock: return &E::MakeElectricShock;
-        case EEffectType::NotUsed: return &E::NotUsed;
-        case EEffectType::Explosion: return &E::Explosion;
-        case EEffectType::DotDamage:
-        case EEffectType::HealByDotDamage:
-        case EEffectType::MakeOil:
-        case EEffectType::AttackUp: return &E::Nothing;
-        default: return nullptr;
-    }
+    static const std::map<EEffectType, Pair> pairs{
+        {EEffectType::InPull, {Needs::Both, &E::BeginPull, &E::EndPull}},
+        {EEffectType::ChangeWeapon, {Needs::Firer, &E::ForceWeapon, &E::DropWeapon}},
+        {EEffectType::MakeFlame, {Needs::Target, &E::BeginFlame, &E::EndFlame}},
+        {EEffectType::Knockback, {Needs::Both, &E::Knockback}},
+        {EEffectType::MakeStun, {Needs::Target, &E::BeginStun, &E::EndStun}},
+        {EEffectType::ScreenBlank, {Needs::Target, &E::ScreenBlank}},
+        {EEffectType::EquipBomb, {Needs::Target, &E::AddBomb, &E::RemoveBomb}},
+        {EEffectType::DamageUpToBomb, {Needs::Nobody, &E::DamageUpToBomb}},
+        {EEffectType::DotDamage, {}},
+        {EEffectType::HealByDotDamage, {}},
+        {EEffectType::KnockbackFromHitPosition, {Needs::Both, &E::KnockbackFromHitPosition}},
+        {EEffectType::MakeOil, {}},
+        {EEffectType::ClearAbnormal, {Needs::Target, &E::BeginCleansing, &E::EndCleansing}},
+        {EEffectType::MoveSpeedUp, {Needs::Target, &E::AddBuff, &E::RemoveBuff}},
+        {EEffectType::DefenceUp, {Needs::Target, &E::AddBuff, &E::RemoveBuff}},
+        {EEffectType::ShotAndReloadDelayDown, {Needs::Target, &E::AddBuff, &E::RemoveBuff}},
+        {EEffectType::DivideDamage, {Needs::Firer, &E::DivideDamage}},
+        {EEffectType::IncreaseStackCount, {Needs::Firer, &E::IncreaseStackCount}},
+        {EEffectType::AttackUp, {}},
+        {EEffectType::IncreaseAndResetStackCount, {Needs::Target, &E::AddSpark, &E::ClearSparks}},
+        {EEffectType::MakeElectricShock, {Needs::Target, &E::BeginShock, &E::EndShock}},
+        {EEffectType::NotUsed, {Needs::Firer, &E::WearOut, &E::Renew}},
+        {EEffectType::Explosion, {Needs::Nobody, &E::Explosion, &E::Explosion}},
+    };
+    return pairs;
 }
 
 void EffectEvents::OnNotifyEffectEvent(const EffectEvent& data) {
-    const Method method = MethodOf(data.Type);
-    if (!method || (m_lastData && CheckRepetition(data))) return;
+    const auto found = Pairs().find(data.Type);
+    if (found == Pairs().end() || (m_lastData && CheckRepetition(data))) return;
     m_lastData = data;
-    (this->*method)(data);
+    const Pair& pair = found->second;
+    const Effect effect{data, Me().FindPlayer(data.FirePID), Me().FindPlayer(data.HitPID)};
+    if (!effect.firer && (pair.needs == Needs::Firer || pair.needs == Needs::Both)) return;
+    if (!effect.target && (pair.needs == Needs::Target || pair.needs == Needs::Both)) return;
+    const Operation operation = data.Action == EEffectAction::Release ? pair.end : pair.begin;
+    const bool isEither = pair.begin == pair.end;  // then it doesn't matter what the server calls it
+    if (operation && (isEither || data.Action != EEffectAction::None)) (this->*operation)(effect);
 }
 
 // A pull that is told twice in a row; its id differs.
@@ -90,15 +98,9 @@ bool EffectEvents::CheckRepetition(const EffectEvent& data) const {
 
 // -- the harpoon
 
-void EffectEvents::InPull(const EffectEvent& data) {
-    const Ref<NetworkPlayer> firer = Me().FindPlayer(data.FirePID), target = Me().FindPlayer(data.HitPID);
-    if (!firer || !target) return;
-    if (IsInvoke(data)) BeginPull(*firer, *target);
-    if (IsRelease(data)) EndPull(*firer, *target);
-}
-
 // Whoever is pulled hangs on one rope at a time: a new one takes him from the one before.
-void EffectEvents::BeginPull(NetworkPlayer& firer, NetworkPlayer& target) {
+void EffectEvents::BeginPull(const Effect& effect) {
+    NetworkPlayer &firer = *effect.firer, &target = *effect.target;
     const int64_t before = std::exchange(m_pulledBy[target.ID], firer.ID);
     if (const Ref<NetworkPlayer> other = before != firer.ID ? Me().FindPlayer(before) : nullptr) LetGo(*other);
     firer.ChangeState(eState::PULL);
@@ -119,12 +121,12 @@ void EffectEvents::BeginPull(NetworkPlayer& firer, NetworkPlayer& target) {
     });
 }
 
-void EffectEvents::EndPull(NetworkPlayer& firer, NetworkPlayer& target) {
-    LetGo(firer);
-    const auto rope = m_pulledBy.find(target.ID);
-    if (rope == m_pulledBy.end() || rope->second != firer.ID) return;
+void EffectEvents::EndPull(const Effect& effect) {
+    LetGo(*effect.firer);
+    const auto rope = m_pulledBy.find(effect.target->ID);
+    if (rope == m_pulledBy.end() || rope->second != effect.firer->ID) return;
     m_pulledBy.erase(rope);
-    target.ChangeState(eState::RELEASE);
+    effect.target->ChangeState(eState::RELEASE);
 }
 
 void EffectEvents::LetGo(NetworkPlayer& firer) {
@@ -148,92 +150,84 @@ void EffectEvents::Clear() {
 
 // -- a weapon forced into the hand
 
-void EffectEvents::ChangeWeapon(const EffectEvent& data) {
-    const Ref<NetworkPlayer> firer = Me().FindPlayer(data.FirePID);
-    if (!firer) return;
-    if (firer->Team == Team::USER) {
-        if (IsInvoke(data)) Me().TakeForcedWeapon(data.ID);
-        if (IsRelease(data)) Me().DropForcedWeapon();
-        return;
-    }
-    if (IsInvoke(data)) firer->ChangeWeapon(data.Value1);
-    if (!IsRelease(data)) return;
-    int32_t id = firer->PrevWeapon ? firer->PrevWeapon->ID() : 0;
-    if (!firer->PrevWeapon)
-        for (const Ref<Weapon>& one : firer->m_weaponList)
-            if (one && one->IsPossible()) id = one->ID();
-    firer->ChangeWeapon(id);
+void EffectEvents::ForceWeapon(const Effect& effect) {
+    if (effect.firer->IsMy())
+        Me().TakeForcedWeapon(effect.ID);
+    else
+        effect.firer->ChangeWeapon(effect.Value1);
+}
+
+void EffectEvents::DropWeapon(const Effect& effect) {
+    NetworkPlayer& firer = *effect.firer;
+    if (firer.IsMy()) return Me().DropForcedWeapon();
+    if (firer.PrevWeapon) return firer.ChangeWeapon(firer.PrevWeapon->ID());
+    int32_t id = 0;
+    for (const Ref<Weapon>& weapon : firer.m_weaponList)
+        if (weapon && weapon->IsPossible()) id = weapon->ID();
+    firer.ChangeWeapon(id);
 }
 
 // -- what clings to somebody
 
-void EffectEvents::MakeFlame(const EffectEvent& data) {
-    const Ref<NetworkPlayer> target = Me().FindPlayer(data.HitPID);
-    if (!target || (!IsInvoke(data) && !IsRelease(data))) return;
-    target->Vehicle->ActiveEffectBurning(IsInvoke(data));
-    target->Character->ActiveDebuff(IsInvoke(data) ? eDebuff::FIRE : eDebuff::NONE);
+void EffectEvents::BeginFlame(const Effect& effect) {
+    effect.target->Vehicle->ActiveEffectBurning(true);
+    effect.target->Character->ActiveDebuff(eDebuff::FIRE);
+}
+void EffectEvents::EndFlame(const Effect& effect) {
+    effect.target->Vehicle->ActiveEffectBurning(false);
+    effect.target->Character->ActiveDebuff(eDebuff::NONE);
 }
 
-void EffectEvents::MakeStun(const EffectEvent& data) {
-    const Ref<NetworkPlayer> target = Me().FindPlayer(data.HitPID);
-    if (!target) return;
-    if (IsInvoke(data)) target->StartStun(false, data.FirePID, GetWeaponDetailData(data).EffectDuration);
-    if (IsRelease(data)) target->RemoveStun();
+void EffectEvents::BeginStun(const Effect& effect) {
+    effect.target->StartStun(false, effect.FirePID, GetWeaponDetailData(effect).EffectDuration);
+}
+void EffectEvents::EndStun(const Effect& effect) { effect.target->RemoveStun(); }
+
+void EffectEvents::BeginShock(const Effect& effect) {
+    const auto value = ValueOf(effect, effect.Type);
+    if (!value) return;
+    effect.target->StartFetter(WeaponOf(effect), float(value->Duration) * 0.001f);
+    if (effect.firer && effect.firer->IsMy())
+        Me().PanelIngameUI()->AddDamageNumber(effect.target->Character->HeadPosition(), effect.FireWeaponID,
+                                              effect.Value1, 1, effect.target->IsInvincibility(), 0);
+}
+void EffectEvents::EndShock(const Effect& effect) { effect.target->EndFetter(); }
+
+void EffectEvents::IncreaseStackCount(const Effect& effect) {
+    int32_t& count = effect.firer->Stack[WeaponOf(effect)];
+    count = std::min(count + 1, effect.Value1);
 }
 
-void EffectEvents::MakeElectricShock(const EffectEvent& data) {
-    const Ref<NetworkPlayer> target = Me().FindPlayer(data.HitPID), firer = Me().FindPlayer(data.FirePID);
-    const auto effect = ValueOf(data, data.Type);
-    if (!target || !effect || (!IsInvoke(data) && !IsRelease(data))) return;
-    if (IsRelease(data)) return target->EndFetter();
-    target->StartFetter(WeaponOf(data), float(effect->Duration) * 0.001f);
-    if (firer && firer->IsMy())
-        Me().PanelIngameUI()->AddDamageNumber(target->Character->HeadPosition(), data.FireWeaponID, data.Value1, 1,
-                                              target->IsInvincibility(), 0);
-}
-
-void EffectEvents::IncreaseStackCount(const EffectEvent& data) {
-    const Ref<NetworkPlayer> firer = Me().FindPlayer(data.FirePID);
-    if (firer && IsInvoke(data)) firer->Stack[WeaponOf(data)] = std::min(firer->Stack[WeaponOf(data)] + 1, data.Value1);
-}
-
-void EffectEvents::IncreaseAndResetStackCount(const EffectEvent& data) {
-    const Ref<NetworkPlayer> target = Me().FindPlayer(data.HitPID);
-    if (!target) return;
-    if (IsInvoke(data)) {
-        int32_t& count = target->Stack[WeaponOf(data)];
-        if (count + 1 < data.Value1) {
-            ++count;
-            target->AddMjollnirTimer(float(data.Value2) * 0.001f);
-        }
-        target->AddCloud(WeaponOf(data), data.Value1);
-    } else if (IsRelease(data)) {
-        target->ClearMjollnirTimer();
-        target->ClearCloud(WeaponOf(data));
+void EffectEvents::AddSpark(const Effect& effect) {
+    NetworkPlayer& target = *effect.target;
+    int32_t& count = target.Stack[WeaponOf(effect)];
+    if (count + 1 < effect.Value1) {
+        ++count;
+        target.AddMjollnirTimer(float(effect.Value2) * 0.001f);
     }
+    target.AddCloud(WeaponOf(effect), effect.Value1);
+}
+void EffectEvents::ClearSparks(const Effect& effect) {
+    effect.target->ClearMjollnirTimer();
+    effect.target->ClearCloud(WeaponOf(effect));
 }
 
 // -- blows and explosions
 
-void EffectEvents::Knockback(const EffectEvent& data) {
-    const Ref<NetworkPlayer> firer = Me().FindPlayer(data.FirePID), target = Me().FindPlayer(data.HitPID);
-    if (firer && target && IsInvoke(data))
-        target->Knockback(Normalized(target->_position() - firer->_position()), float(data.Value1));
+void EffectEvents::Knockback(const Effect& effect) {
+    effect.target->Knockback(Normalized(effect.target->_position() - effect.firer->_position()), float(effect.Value1));
 }
 
-void EffectEvents::KnockbackFromHitPosition(const EffectEvent& data) {
-    const Ref<NetworkPlayer> firer = Me().FindPlayer(data.FirePID), target = Me().FindPlayer(data.HitPID);
-    if (!firer || !target || !IsInvoke(data)) return;
-    const Vector3 from = firer->_position() + Utility::ConvertNetPos(HitPlace(data), Me().IsTurned());
-    target->Knockback(Normalized(target->_position() - from), float(data.Value1));
+void EffectEvents::KnockbackFromHitPosition(const Effect& effect) {
+    const Vector3 from = effect.firer->_position() + Utility::ConvertNetPos(HitPlace(effect), Me().IsTurned());
+    effect.target->Knockback(Normalized(effect.target->_position() - from), float(effect.Value1));
 }
 
-void EffectEvents::ScreenBlank(const EffectEvent& data) {
-    const Ref<NetworkPlayer> target = Me().FindPlayer(data.HitPID);
-    const auto effect = ValueOf(data, EEffectType::ScreenBlank);
-    if (!target || !target->IsMy() || !effect || !IsInvoke(data)) return;
-    const float seconds = float(effect->Duration) * 0.001f;
-    switch (data.Value1) {
+void EffectEvents::ScreenBlank(const Effect& effect) {
+    const auto value = ValueOf(effect, EEffectType::ScreenBlank);
+    if (!effect.target->IsMy() || !value) return;
+    const float seconds = float(value->Duration) * 0.001f;
+    switch (effect.Value1) {
         case 1: return CameraManager::Instance().ScreenOilEffect(seconds);
         case 2: return CameraManager::Instance().AddScreenTomatoEffect(0, seconds);
         case 3: return CameraManager::Instance().AddScreenTomatoEffect(1, seconds);
@@ -241,119 +235,107 @@ void EffectEvents::ScreenBlank(const EffectEvent& data) {
     }
 }
 
-void EffectEvents::Explosion(const EffectEvent& data) {
-    if (const Ref<NetworkPlayer> target = Me().FindPlayer(data.HitPID)) {
-        Me().EffectExplosion(HitPlace(data));
-        if (target->SoundControl) target->SoundControl->PlayVehicleEffect("EXPLOSION_CAR");
-        if (target->Vehicle) {
-            target->Vehicle->PlayExplosionJump();
-            target->Vehicle->StopShaderControl();
-            target->Vehicle->ActiveEffectBurning(false);
+void EffectEvents::Explosion(const Effect& effect) {
+    const Vector3 at = HitPlace(effect);
+    if (effect.target) {
+        Me().EffectExplosion(at);
+        if (effect.target->SoundControl) effect.target->SoundControl->PlayVehicleEffect("EXPLOSION_CAR");
+        if (const Ref<VehicleObject> vehicle = effect.target->Vehicle) {
+            vehicle->PlayExplosionJump();
+            vehicle->StopShaderControl();
+            vehicle->ActiveEffectBurning(false);
         }
     }
-    const Ref<NetworkPlayer> firer = Me().FindPlayer(data.FirePID);
-    if (firer && firer->Team == Team::USER)
-        Me().PanelIngameUI()->AddDamageNumber(HitPlace(data), data.FireWeaponID, data.Value1, data.HitEquipID, false,
-                                              0);
+    if (effect.firer && effect.firer->IsMy())
+        Me().PanelIngameUI()->AddDamageNumber(at, effect.FireWeaponID, effect.Value1, effect.HitEquipID, false, 0);
 }
 
-void EffectEvents::DivideDamage(const EffectEvent& data) {
-    if (!IsInvoke(data)) return;
+void EffectEvents::DivideDamage(const Effect& effect) {
     const Ref<Object> made = Me().CreateFireworkBullet();
-    const Ref<NetworkPlayer> firer = Me().FindPlayer(data.FirePID);
     if (!made) return;
     const Ref<FireworkBullet> rocket = made->Get<FireworkBullet>();
-    if (!firer || !rocket) return made->Destroy();
-    rocket->SetOwnPlayer(firer).SetIsMy(firer->IsMy()).SetTeam(firer->Team);
-    rocket->ActiveWeaponEffect(data.ID, WeaponOf(data), data.FireWeaponLevel, eCombatType::NONE, data.Value2,
-                               firer->IsMy());
-    const Vector3 offset = HitPlace(data);
-    made->SetPosition(firer->_position() + (firer->Team == Team::ENEMY ? Utility::Z_Inverse(offset) : offset));
+    if (!rocket) return made->Destroy();
+    const NetworkPlayer& firer = *effect.firer;
+    rocket->SetOwnPlayer(effect.firer).SetIsMy(firer.IsMy()).SetTeam(firer.Team);
+    rocket->ActiveWeaponEffect(effect.ID, WeaponOf(effect), effect.FireWeaponLevel, eCombatType::NONE, effect.Value2,
+                               firer.IsMy());
+    const Vector3 offset = HitPlace(effect);
+    made->SetPosition(firer._position() + (firer.IsEnemy() ? Utility::Z_Inverse(offset) : offset));
 }
 
 // -- the time bomb
 
-void EffectEvents::EquipBomb(const EffectEvent& data) {
-    const Ref<NetworkPlayer> target = Me().FindPlayer(data.HitPID);
-    if (!target) return;
-    if (IsInvoke(data)) target->AddWeaken(data);
-    if (IsRelease(data)) target->RemoveWeaken(data);
+void EffectEvents::AddBomb(const Effect& effect) { effect.target->AddWeaken(effect); }
+void EffectEvents::RemoveBomb(const Effect& effect) { effect.target->RemoveWeaken(effect); }
+
+void EffectEvents::DamageUpToBomb(const Effect& effect) {
+    const auto value = ValueOf(effect, EEffectType::DamageUpToBomb);
+    const auto& bombs = Me().HitEffects::WeakenList;
+    const auto isThis = [&](const Ref<Weaken>& bomb) { return bomb && bomb->Data.ID == effect.ID; };
+    const auto found = std::ranges::find_if(bombs, isThis);
+    if (value && found != bombs.end())
+        (*found)->ReportBlast(float(value->Value1), effect.FireWeaponID, effect.HitEquipID, Me().Host()->Position());
 }
 
-// Each client reports all whom the blast reaches; the server counts each once.
-void EffectEvents::DamageUpToBomb(const EffectEvent& data) {
-    const auto isThis = [&](const Ref<Weaken>& one) { return one && one->Data.ID == data.ID; };
-    const auto found = std::ranges::find_if(Me().HitEffects::WeakenList, isThis);
-    const auto effect = ValueOf(data, EEffectType::DamageUpToBomb);
-    if (!IsInvoke(data) || found == Me().HitEffects::WeakenList.end() || !effect) return;
-    const Vector3 at = (*found)->_position();
-    const auto isNear = [&](Vector3 place) { return distance(at, place) < float(effect->Value1); };
-    const auto report = [&](int64_t victim, int32_t equipID, int32_t part) {
-        QueltoNetwork::Instance().HitReq(0, data.FireWeaponID, EHitTarget::Player, victim, equipID, part,
-                                         Me().Host()->Position());
-    };
-    for (const Ref<NetworkPlayer>& one : Me().m_playerList)
-        if (one && isNear(one->_position())) report(one->ID, data.HitEquipID, 1);
-    for (const Ref<Weaken>& other : Me().HitEffects::WeakenList)
-        if (other && !isThis(other) && other->_activeInHierarchy() && !other->IsBoom && isNear(other->_position()))
-            report(other->Data.HitPID, other->Data.ID, 0);
+// -- consumables: what others take is theirs
+
+void EffectEvents::AddBuff(const Effect& effect) {
+    const CRefWeaponLVup* row = DataManager::GetRefWeaponLVup(effect.FireWeaponID, effect.FireWeaponLevel);
+    if (row && effect.target->IsMy())
+        Me().PanelIngameUI()->AddConsumEffect(effect.FireWeaponID, row->EffectDuration1 / 1000);
+}
+void EffectEvents::RemoveBuff(const Effect& effect) {
+    if (effect.target->IsMy()) Me().PanelIngameUI()->RemoveConsumEffect(effect.FireWeaponID);
 }
 
-// -- consumables
+void EffectEvents::BeginCleansing(const Effect& effect) {
+    AddBuff(effect);
+    TellOfSpray(effect);
+    Cleanse(*effect.target);
+}
+void EffectEvents::EndCleansing(const Effect& effect) {
+    RemoveBuff(effect);
+    Cleanse(*effect.target);
+}
 
-void EffectEvents::ClearAbnormal(const EffectEvent& data) {
-    const Ref<NetworkPlayer> target = Me().FindPlayer(data.HitPID);
-    if (!target || (!IsInvoke(data) && !IsRelease(data))) return;
-    UiEffect_Consumable_Add(data, *target);
-    UiEffect_Consumable_Spray(data, *target);
-    target->ClearStatus();
-    if (target->Team != Team::USER) return;
+void EffectEvents::Cleanse(NetworkPlayer& target) {
+    target.ClearStatus();
+    if (!target.IsMy()) return;
     Me().PanelIngameUI()->StopWhiteout();
     CameraManager::Instance().WipeScreen();
 }
 
-void EffectEvents::ShowBuff(const EffectEvent& data) {
-    if (const Ref<NetworkPlayer> target = Me().FindPlayer(data.HitPID)) UiEffect_Consumable_Add(data, *target);
-}
-
-void EffectEvents::UiEffect_Consumable_Add(const EffectEvent& data, const NetworkPlayer& target) {
-    if (target.Team != Team::USER) return;  // what others take is theirs
-    if (IsRelease(data)) return Me().PanelIngameUI()->RemoveConsumEffect(data.FireWeaponID);
-    const CRefWeaponLVup* row = DataManager::GetRefWeaponLVup(data.FireWeaponID, data.FireWeaponLevel);
-    if (row && IsInvoke(data)) Me().PanelIngameUI()->AddConsumEffect(data.FireWeaponID, row->EffectDuration1 / 1000);
-}
-
-void EffectEvents::UiEffect_Consumable_Spray(const EffectEvent& data, const NetworkPlayer& target) {
-    if (!IsInvoke(data)) return;
-    if (target.Team != Team::USER) {
-        if (const Ref<UIIngameProfile> badge = target.UiProfile()) badge->ShowSpray(true);
+void EffectEvents::TellOfSpray(const Effect& effect) {
+    if (!effect.target->IsMy()) {
+        if (const Ref<UIIngameProfile> badge = effect.target->UiProfile()) badge->ShowSpray(true);
         return;
     }
-    const Ref<NetworkPlayer> firer = Me().FindPlayer(data.FirePID);
-    const CRefWeapon* row = DataManager::GetRefWeapon(data.FireWeaponID);
+    const CRefWeapon* row = DataManager::GetRefWeapon(effect.FireWeaponID);
     Me().PanelIngameUI()->PlayBuffMessage_Spray(
-        data.FireWeaponID,
-        Format("{0}이(가) {1}를 사용하였습니다.", firer ? firer->Name : "", row ? row->WeaponDescrioptin : ""));
+        effect.FireWeaponID, Format("{0}이(가) {1}를 사용하였습니다.", effect.firer ? effect.firer->Name : "",
+                                    row ? row->WeaponDescrioptin : ""));
 }
 
 // -- a weapon that is out of use
 
-void EffectEvents::NotUsed(const EffectEvent& data) {
-    const Ref<NetworkPlayer> firer = Me().FindPlayer(data.FirePID);
-    if (!firer) return;
-    const auto item = std::ranges::find(firer->EquipInfos, data.FireWeaponID, &CBattleEquipInfo::ID);
-    if (item == firer->EquipInfos.end()) return;
-    const int slot = int(item->Slot) - 1;
-    if (Utility::IsOutOfRange(firer->m_weaponList, slot) || !firer->m_weaponList[size_t(slot)]) return;
-    if (firer->Team != Team::USER) return;
-    if (IsRelease(data)) {
-        if (const Ref<WeaponSystem> system = Me().hands.m_weaponSystem)
-            system->ClearNotUsing(firer->m_weaponList[size_t(slot)]->CombatType());
-        firer->Stack[WeaponOf(data)] = 0;
-        firer->IsBaseballBatCritical = false;  // its last swing was over when this was told
-    } else if (IsInvoke(data) && WeaponOf(data) == eWeaponType::BASEBALL_BAT) {
-        firer->IsBaseballBatCritical = true;
-    }
+// Null: it isn't the local player's, or no weapon of the match stands for it.
+Ref<Weapon> EffectEvents::OwnWeapon(const Effect& effect) {
+    const CBattleEquipInfo* item = effect.firer->IsMy() ? effect.firer->FindEquip(effect.FireWeaponID) : nullptr;
+    const int slot = item ? int(item->Slot) - 1 : -1;
+    const auto& weapons = effect.firer->m_weaponList;
+    return Utility::IsOutOfRange(weapons, slot) ? Ref<Weapon>() : weapons[size_t(slot)];
+}
+
+void EffectEvents::WearOut(const Effect& effect) {
+    if (OwnWeapon(effect) && WeaponOf(effect) == eWeaponType::BASEBALL_BAT) effect.firer->IsBaseballBatCritical = true;
+}
+
+void EffectEvents::Renew(const Effect& effect) {
+    const Ref<Weapon> weapon = OwnWeapon(effect);
+    if (!weapon) return;
+    if (const Ref<WeaponSystem> system = Me().hands.m_weaponSystem) system->ClearNotUsing(weapon->CombatType());
+    effect.firer->Stack[WeaponOf(effect)] = 0;
+    effect.firer->IsBaseballBatCritical = false;  // its last swing was over when this was told
 }
 
 // -- from the tables

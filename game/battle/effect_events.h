@@ -9,6 +9,7 @@
 class GameManager;
 class HarpoonChain;
 class NetworkPlayer;
+class Weapon;
 
 class EffectEvents : public ConcernOf<GameManager, EffectEvents> {
 public:
@@ -24,35 +25,49 @@ public:
     void Clear();  // every rope between two participants
 
 private:
-    using Method = void (EffectEvents::*)(const EffectEvent&);
-    static Method MethodOf(EEffectType type);  // null: there is no such effect
+    struct Effect;  // an event, with those whom it names
+    using Operation = void (EffectEvents::*)(const Effect&);
+    enum class Needs { Nobody, Firer, Target, Both };  // without them it is left out
+    struct Pair {
+        Needs needs = Needs::Nobody;
+        Operation begin = nullptr, end = nullptr;
+    };
+    static const std::map<EEffectType, Pair>& Pairs();
     bool CheckRepetition(const EffectEvent& data) const;
 
-    void InPull(const EffectEvent& data);
-    void ChangeWeapon(const EffectEvent& data);
-    void MakeFlame(const EffectEvent& data);
-    void Knockback(const EffectEvent& data);
-    void KnockbackFromHitPosition(const EffectEvent& data);
-    void MakeStun(const EffectEvent& data);
-    void ScreenBlank(const EffectEvent& data);
-    void EquipBomb(const EffectEvent& data);
-    void DamageUpToBomb(const EffectEvent& data);
-    void ClearAbnormal(const EffectEvent& data);
-    void ShowBuff(const EffectEvent& data);
-    void DivideDamage(const EffectEvent& data);
-    void IncreaseStackCount(const EffectEvent& data);
-    void IncreaseAndResetStackCount(const EffectEvent& data);
-    void MakeElectricShock(const EffectEvent& data);
-    void NotUsed(const EffectEvent& data);
-    void Explosion(const EffectEvent& data);
-    void Nothing(const EffectEvent&) {}
+    void BeginPull(const Effect& effect);
+    void EndPull(const Effect& effect);
+    void ForceWeapon(const Effect& effect);
+    void DropWeapon(const Effect& effect);
+    void BeginFlame(const Effect& effect);
+    void EndFlame(const Effect& effect);
+    void BeginStun(const Effect& effect);
+    void EndStun(const Effect& effect);
+    void BeginShock(const Effect& effect);
+    void EndShock(const Effect& effect);
+    void IncreaseStackCount(const Effect& effect);
+    void AddSpark(const Effect& effect);
+    void ClearSparks(const Effect& effect);
+    void Knockback(const Effect& effect);
+    void KnockbackFromHitPosition(const Effect& effect);
+    void ScreenBlank(const Effect& effect);
+    void Explosion(const Effect& effect);
+    void DivideDamage(const Effect& effect);
+    void AddBomb(const Effect& effect);
+    void RemoveBomb(const Effect& effect);
+    void DamageUpToBomb(const Effect& effect);
+    void AddBuff(const Effect& effect);
+    void RemoveBuff(const Effect& effect);
+    void BeginCleansing(const Effect& effect);
+    void EndCleansing(const Effect& effect);
+    void WearOut(const Effect& effect);
+    void Renew(const Effect& effect);
 
-    void BeginPull(NetworkPlayer& firer, NetworkPlayer& target);
-    void EndPull(NetworkPlayer& firer, NetworkPlayer& target);
     void LetGo(NetworkPlayer& firer);
     void RemoveChain(int64_t firerID);
-    void UiEffect_Consumable_Add(const EffectEvent& data, const NetworkPlayer& target);
-    void UiEffect_Consumable_Spray(const EffectEvent& data, const NetworkPlayer& target);
+    void Cleanse(NetworkPlayer& target);
+    void TellOfSpray(const Effect& effect);
+    static Ref<Weapon> OwnWeapon(const Effect& effect);
 
     std::optional<EffectEvent> m_lastData;
     std::map<int64_t, int64_t> m_pulledBy;                // by whose rope, by the number of whoever hangs on it

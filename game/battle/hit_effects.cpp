@@ -236,10 +236,10 @@ void HitEffects::PlayAudioThunder() { PlayAudio(effects.m_thunder, 1); }
 void HitEffects::PlayEffectAndSound(const CPData_NotifyDamageInfo& data) {
     const Ref<NetworkPlayer> victim = Me().FindPlayer(data.VictimPID), attacker = Me().FindPlayer(data.AttackerPID);
     if (!victim || !attacker) return;
-    const auto item = std::ranges::find(victim->EquipInfos, data.HitEquipID, &CBattleEquipInfo::ID);
-    if (item == victim->EquipInfos.end()) return;
+    const CBattleEquipInfo* item = victim->FindEquip(data.HitEquipID);
+    if (!item) return;
     const EEquipType kind = item->Type;
-    if (victim->Team == Team::USER) FeelHit(*victim, data, kind);
+    if (victim->IsMy()) FeelHit(*victim, data, kind);
 
     const Ref<Weapon> weapon = attacker->FindWeapon(eWeaponType(data.WeaponID));
     if (victim->IsMy() && weapon) weapon->FeelHit(Me());

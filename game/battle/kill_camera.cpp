@@ -23,7 +23,7 @@ static CameraManager& Lens() { return CameraManager::Instance(); }
 // -- somebody has died
 
 void KillCamera::DeathUSER(NetworkPlayer& one) {
-    if (one.Team != Team::USER) return;
+    if (!one.IsMy()) return;
     Lens().ScreenEffects(eScreenEffect::NONE);
     Lens().ActiveCollider(false);
     if (Me().GameTime <= 0) return;

@@ -86,24 +86,17 @@ Routine PhaseManager::CoStart() {
 
 // -- who loads
 
-static std::string NameOf(const CJoinedBattlePlayerInfo& one) {
-    if (!one.FacebookFirstName.empty()) return one.FacebookFirstName;
-    const CRefAIProfile* bot = DataManager::GetRefAIProfile(int32_t(one.PlayerPID));
-    return bot ? bot->Name : std::to_string(one.PlayerPID);
-}
-
 void PhaseManager::ListPlayers() {
     const std::vector<CJoinedBattlePlayerInfo>& players = Network().PlayerList;
     const CJoinedBattlePlayerInfo* own = OwnRecord();
     if (!own) return;  // a battle without a server
     const Ref<PanelIngameIntro> screen = Bars();
     screen->SetMyTeamIndex(int32_t(players.size()) / 2);
-    const std::string& name = own->FacebookFirstName;
-    screen->SetPlayer(true, own->PlayerPID, name.empty() ? std::to_string(own->PlayerPID) : name);
+    screen->SetPlayer(true, own->PlayerPID, PlayerName(*own));
     for (const bool isOwnSide : {true, false})
         for (const CJoinedBattlePlayerInfo& one : players)
             if (&one != own && (one.Team == own->Team) == isOwnSide)
-                screen->SetPlayer(isOwnSide, one.PlayerPID, NameOf(one));
+                screen->SetPlayer(isOwnSide, one.PlayerPID, PlayerName(one));
     screen->LoadingComplete(own->PlayerPID);
 }
 

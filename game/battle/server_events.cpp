@@ -105,8 +105,8 @@ void ServerEvents::OnNotifyDamageInfo(const CPData_NotifyDamageInfo& data) {
 }
 
 void ServerEvents::ShowDamage(NetworkPlayer& victim, const CPData_NotifyDamageInfo& data) {
-    const auto item = std::ranges::find(victim.EquipInfos, data.HitEquipID, &CBattleEquipInfo::ID);
-    if (item == victim.EquipInfos.end()) return;
+    const CBattleEquipInfo* item = victim.FindEquip(data.HitEquipID);
+    if (!item) return;
     victim.PlayDamageAnimation(item->Type == EEquipType::Helmet || item->Type == EEquipType::Armor);
     const bool isSeen = data.AttackerPID == OwnPID() || victim.IsMy();  // already; or from inside
     if (!isSeen && item->Type != EEquipType::Shield) victim.Flinch(item->Type, data.WeaponID);
@@ -145,7 +145,7 @@ void ServerEvents::UpdateEquip(NetworkPlayer& one, const CBattleEquipInfo& item)
         if (one.IsMy()) display->SetConsumableMagazine(int32_t(item.UsableCount));
         return;
     }
-    if (one.Team == Team::USER && item.Slot == EEquipSlot::ThrowWeapon) {
+    if (one.IsMy() && item.Slot == EEquipSlot::ThrowWeapon) {
         const Ref<WeaponSystem> system = Me().hands.m_weaponSystem;
         const Ref<Weapon> thrown = system ? system->GetWeapon(eCombatType::WEAPON_3) : Ref<Weapon>();
         if (!thrown) return;
@@ -179,7 +179,7 @@ void ServerEvents::ShowDurability(NetworkPlayer& one, const CBattleEquipInfo& it
 
 void ServerEvents::PlayEquipInfoDamage(int32_t hp, NetworkPlayer& one, void (PlayerHealth::*damage)(int32_t),
                                        void (PlayerHealth::*broken)()) {
-    if (one.Team != Team::USER) {
+    if (!one.IsMy()) {
         if (damage) (one.*damage)(hp);
     } else if (Me().m_weapon) {
         Me().m_weapon->Damage();

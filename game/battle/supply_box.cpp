@@ -11,11 +11,11 @@
 #include "game/battle/vehicle/land_manager.h"
 #include "game/battle/weapons/weapon.h"
 #include "game/foundation/object_pool_manager.h"
+#include "game/foundation/sound_switch.h"
 #include "game/foundation/utility_objects.h"
 #include "game/managers/network/quelto_network_extension.h"
 #include "game/presentation/sound/audio_mixer_manager.h"
 #include "game/rules/geometry.h"
-#include "io/preferences.h"
 
 COMPONENT(SupplyBox, MonoBehaviourObject)
 
@@ -91,7 +91,7 @@ void SupplyBox::Hit_Local(Vector3 at, Ref<NetworkPlayer> shooter) {
 
 void SupplyBox::PlayCrash() {
     if (!sourceCrash || (sourceCrash->IsPlaying() && sourceCrash->Time() <= CRASH_PAUSE)) return;
-    if (Preferences::GetInt("SOUND_EFFECT", 1) == 1) sourceCrash->PlayOnce(audioCrash);
+    PlayIfSoundOn(sourceCrash, audioCrash);
 }
 
 // -- each frame

@@ -23,6 +23,7 @@
 #include "game/managers/network/quelto_network_extension.h"
 #include "game/managers/services/facebook_manager.h"
 #include "game/managers/state/account_manager.h"
+#include "game/managers/state/player_look.h"
 #include "game/presentation/sound/audio_mixer_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
@@ -83,7 +84,7 @@ void TeamCreation::Introduce(NetworkPlayer& one, const CJoinedBattlePlayerInfo& 
     one.Init(record.EquipInfos);
     one.SetID(record.PlayerPID, record.FacebookUserID, record.FacebookFirstName, record.TeamSlot, isTutorial);
     one.RealTeam = record.Team;
-    if (const CRefAIProfile* bot = DataManager::GetRefAIProfile(int32_t(record.PlayerPID)))
+    if (const CRefAIProfile* bot = BotOf(record.PlayerPID))
         one.Name = bot->Name;
     else if (!record.FacebookUserID.empty())
         GetFacebookName(one, record.FacebookUserID, record.FacebookFirstName);

@@ -1,16 +1,16 @@
 #include "game/foundation/object_pool_manager.h"
+#include "game/foundation/sound_switch.h"
 
 #include <algorithm>
 
 #include "audio/audio.h"
-#include "io/preferences.h"
 #include "render/effects.h"
 
 COMPONENT(ObjectPoolManager, Component)
 
 // Ground effects bring a sound of their own, which follows the player's setting.
 static void MuteGround(const Ref<Object>& object, std::string_view name) {
-    if (name.find("BG") == name.npos || Preferences::GetInt("SOUND_EFFECT", 1) != 0) return;
+    if (name.find("BG") == name.npos || IsSoundOn()) return;
     if (const Ref<AudioSource> source = object->Get<AudioSource>()) source->isMuted = true;
 }
 

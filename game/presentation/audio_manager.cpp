@@ -105,7 +105,7 @@ void AudioManager::AddFade(const Ref<AudioClip>& clip, float time, AudioFadeData
     if (!entry) return;
     if (isNew && type == AudioFadeData::FadeType::IN) entry->src->volume = 0;  // heard once before the first step
     std::erase_if(m_fadeList, [=](const AudioFadeData& one) { return one.sourceClip == entry; });
-    m_fadeList.push_back({entry, type, 0, time, entry->use});
+    m_fadeList.push_back({{type, 0, time}, entry, entry->use});
 }
 
 void AudioManager::OnFrame() {
@@ -114,18 +114,7 @@ void AudioManager::OnFrame() {
 
 bool AudioManager::StepFade(AudioFadeData& fade) {
     if (fade.use != fade.sourceClip->use) return true;  // something else sounds there by now
-    const Ref<AudioSource>& source = fade.sourceClip->src;
-    const bool isOut = fade.type == AudioFadeData::FadeType::OUT;
-    bool isOver = !source->IsPlaying();
-    if (!isOver) {
-        fade.time += GameTime().delta;
-        const float t = fade.maxTime > 0 ? std::clamp(fade.time / fade.maxTime, 0.f, 1.f) : 1.f;
-        source->volume = isOut ? 1 - t : t;
-        if (t < 1) return false;
-        isOver = isOut;  // a sound that came in goes on
-    }
-    if (isOver) source->Stop();
-    return true;
+    return fade.Step(*fade.sourceClip->src);
 }
 
 // -- stopping

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "audio/audio.h"
+#include "game/presentation/sound/sound_fade.h"
 #include "game/presentation/sound/speech.h"
 #include "world/component.h"
 
@@ -17,11 +18,8 @@ public:
         Ref<AudioClip> clip;  // the one started last; stays after it has ended
         int use = 0;          // rises with each sound: a fade of an older one leaves it alone
     };
-    struct AudioFadeData {
-        enum class FadeType { IN, OUT };
+    struct AudioFadeData : SoundFade {
         AudioSourceClip* sourceClip = nullptr;
-        FadeType type = FadeType::IN;
-        float time = 0, maxTime = 0;  // seconds
         int use = 0;
     };
     static constexpr int sameTimePlayBGMCount = 2, sameTimePlayEffectCount = 20, sameTimePlayVoiceCount = 10;

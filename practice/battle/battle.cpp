@@ -65,6 +65,7 @@ void Battle::Aim(Fighter& fighter, int32_t weaponID, const CPosition& direction,
             .PlayerPID = fighter.PID, .WeaponID = weaponID, .Pos = direction, .IsFirstAiming = isFirst},
         &fighter);
     if (isFirst) fighter.pull.begin = m_now;
+    fighter.gaze = Normalized(Vector2(direction.X, direction.Z));
     if (IsFighting()) Alert(fighter, direction);
 }
 

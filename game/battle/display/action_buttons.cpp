@@ -44,10 +44,10 @@ const BtnEquip* ActionButtons::Find(EEquipSlot slot) const {
 void ActionButtons::BindButtons() {
     for (size_t i = 0; i < std::size(WEAPON_SLOTS); ++i)
         if (const BtnEquip* button = Find(WEAPON_SLOTS[i]))
-            Clicked(button->button).Set(&Me(), [=, this](Ref<Object>) { TapWeapon(eCombatType(i)); });
+            Clicked(button->button).Set(&Me(), [=, this] { TapWeapon(eCombatType(i)); });
     if (const BtnEquip* consumable = Find(EEquipSlot::Consumable)) {
         Show(consumable->button, false);
-        Clicked(consumable->button).Set(&Me(), [this](Ref<Object>) { UseConsumable(); });
+        Clicked(consumable->button).Set(&Me(), &ActionButtons::UseConsumable);
     }
     if (const BtnEquip* shield = Find(EEquipSlot::Shield))
         Pressed(shield->button).Set(&Me(), [this](Ref<Object>, bool isDown) { PressShield(isDown); });

@@ -32,7 +32,7 @@ std::string UIKillLog::GetName(int64_t pid) const {
     return "";
 }
 
-void UIKillLog::Add(int64_t victim, int64_t killer, int32_t weapon, bool isMyTeam, bool isSupplyBox) {
+void UIKillLog::Add(int64_t victim, int64_t killer, int32_t weapon, const UIKillLogItem::Deed& deed) {
     if (!originalObject) return;
     const Ref<Object> copy = originalObject->Copy(Host());
     Utility::Reset(copy);
@@ -40,7 +40,7 @@ void UIKillLog::Add(int64_t victim, int64_t killer, int32_t weapon, bool isMyTea
     const Ref<UIKillLogItem> row = copy->Get<UIKillLogItem>();
     if (!row) return copy->Destroy();
     row->onStop = [this](UIKillLogItem& one) { RemoveItem(one); };
-    row->Play(GetName(victim), GetName(killer), weapon, isMyTeam, isSupplyBox);
+    row->Play(GetName(victim), GetName(killer), weapon, deed);
     std::erase_if(m_itemList, [](const Ref<UIKillLogItem>& one) { return !one; });
     m_itemList.push_back(row);
     while (m_itemList.size() > MOST_ROWS) RemoveItem(*m_itemList.front());
@@ -74,16 +74,15 @@ std::string UIKillLogItem::GetReason(int32_t damageParts) {
     return damageParts == int32_t(CommonDefine::eDamageParts::CHAR_HEAD) ? "IconKilledHeadshot" : "IconKilled";
 }
 
-void UIKillLogItem::Play(const std::string& victim, const std::string& killer, int32_t weapon, bool isMyTeam,
-                         bool isSupplyBox) {
+void UIKillLogItem::Play(const std::string& victim, const std::string& killer, int32_t weapon, const Deed& deed) {
     BattleView::WriteName(labelVictim, victim);
     BattleView::WriteName(labelKiller, killer);
     spriteWeapon->SetSprite(GetWeaponName(weapon));
     spriteWeapon->TakeNativeSize();
-    Show(objKilled, !isSupplyBox);
-    Show(objSupplyBox, isSupplyBox);
-    sprKillerColor->SetTint(isMyTeam ? ENEMY_COLOR : MY_TEAM_COLOR);
-    sprKilledColor->SetTint(isMyTeam ? MY_TEAM_COLOR : ENEMY_COLOR);
+    Show(objKilled, !deed.isSupplyBox);
+    Show(objSupplyBox, deed.isSupplyBox);
+    sprKillerColor->SetTint(deed.isByEnemy ? ENEMY_COLOR : MY_TEAM_COLOR);
+    sprKilledColor->SetTint(deed.isByEnemy ? MY_TEAM_COLOR : ENEMY_COLOR);
     m_effectTime = 0;
     m_state = State::Play;
     _localPosition({-START_MOVE, 0, 0});

@@ -19,7 +19,10 @@ public:
 
     enum class State { None = -1, Play, Add, Count };
     std::function<void(UIKillLogItem&)> onStop;  // its time is over, or the list was hidden
-    void Play(const std::string& victim, const std::string& killer, int32_t weapon, bool isMyTeam, bool isSupplyBox);
+    struct Deed {
+        bool isByEnemy = false, isSupplyBox = false;  // else the own team's; else a participant fell
+    };
+    void Play(const std::string& victim, const std::string& killer, int32_t weapon, const Deed& deed);
     void Add(int index);                               // slides from this place to the one below
     static std::string GetWeaponName(int32_t weapon);  // sprites
     static std::string GetReason(int32_t damageParts);
@@ -39,7 +42,7 @@ public:
     Ref<ClipPlayer> fadeInOut;  // of the whole list
     FIELDS(originalObject, fadeInOut)
 
-    void Add(int64_t victim, int64_t killer, int32_t weapon, bool isMyTeam, bool isSupplyBox);
+    void Add(int64_t victim, int64_t killer, int32_t weapon, const UIKillLogItem::Deed& deed);
     std::string GetName(int64_t pid) const;
     void RemoveItem(UIKillLogItem& row);
     bool IsReturnCheck(int32_t victim, int32_t killer);  // it is not worth a row: known, by himself, or by nobody

@@ -28,11 +28,13 @@ void PanelIngame::StepScreen() {
 
 // -- handed on
 
-void PanelIngame::AddKillLog(int64_t victim, int64_t killer, CommonDefine::eWeaponType weapon, bool isMyTeam) {
-    if (hosted.m_killLog) hosted.m_killLog->Add(victim, killer, int32_t(weapon), isMyTeam, false);
+void PanelIngame::AddKillLog(int64_t victim, int64_t killer, CommonDefine::eWeaponType weapon, bool isByEnemy) {
+    if (hosted.m_killLog) hosted.m_killLog->Add(victim, killer, int32_t(weapon), {.isByEnemy = isByEnemy});
 }
-void PanelIngame::AddKillSupplyBoxLog(int64_t killer, bool isMyTeam) {
-    if (hosted.m_killLog) hosted.m_killLog->Add(0, killer, int32_t(CommonDefine::eWeaponType::TOTAL), isMyTeam, true);
+void PanelIngame::AddKillSupplyBoxLog(int64_t killer, bool isByEnemy) {
+    if (hosted.m_killLog)
+        hosted.m_killLog->Add(0, killer, int32_t(CommonDefine::eWeaponType::TOTAL),
+                              {.isByEnemy = isByEnemy, .isSupplyBox = true});
 }
 void PanelIngame::SetActiveKillLog(bool on) { Show(hosted.m_killLog, on); }
 void PanelIngame::AddDeathMessage(int64_t pid) {
@@ -51,7 +53,7 @@ void PanelIngame::InitBombGauge() {
 }
 void PanelIngame::ActiveDisconnectButton(std::function<void()> call) {
     Show(hosted.m_btnDisconnect);
-    Clicked(hosted.m_btnDisconnect).Set(this, [call = std::move(call)](Ref<Object>) {
+    Clicked(hosted.m_btnDisconnect).Set(this, [call = std::move(call)] {
         if (call) call();
     });
 }
@@ -66,4 +68,4 @@ void PanelIngame::EndLife() {
     Stop("CoReload");
     if (const Ref<PanelIngameNotify> notices = PanelIngameNotify::Instance_noneCreate()) notices->StopEscape();
 }
-void PanelIngame::ReturnProfile(const Ref<UIIngameProfile>& profile) { Show(profile, false); }
+void PanelIngame::ReturnProfile(const Ref<UIIngameProfile>& badge) { Show(badge, false); }

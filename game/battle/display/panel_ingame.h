@@ -40,8 +40,8 @@ public:
     } hosted;
     FIELDS(buttons, aim, counters, banners, buffs, overlays, hosted)
 
-    void AddKillLog(int64_t victim, int64_t killer, CommonDefine::eWeaponType weapon, bool isMyTeam);
-    void AddKillSupplyBoxLog(int64_t killer, bool isMyTeam);
+    void AddKillLog(int64_t victim, int64_t killer, CommonDefine::eWeaponType weapon, bool isByEnemy);
+    void AddKillSupplyBoxLog(int64_t killer, bool isByEnemy);
     void SetActiveKillLog(bool on);
     void AddDeathMessage(int64_t pid);
     void AddDamageNumber(Vector3 at, int32_t weaponID, int32_t damage, int32_t parts, bool isInvincible,
@@ -50,7 +50,7 @@ public:
     void InitBombGauge();
     void ActiveDisconnectButton(std::function<void()> call);
     void EndLife();  // the player is dead: what he could do, and what he was told of himself, goes
-    void ReturnProfile(const Ref<UIIngameProfile>& profile);
+    void ReturnProfile(const Ref<UIIngameProfile>& badge);
 
 protected:
     void OnWake() override;

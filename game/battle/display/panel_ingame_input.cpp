@@ -7,7 +7,7 @@ COMPONENT(PanelIngameInput, MonoBehaviourObject)
 
 void PanelIngameInput::OnWake() {
     Pressed(m_objInput).Set(this, [this](Ref<Object>, bool isDown) { Press(isDown); });
-    Dragged(m_objInput).Set(this, [this](Ref<Object>, Vector2) {
+    Dragged(m_objInput).Set(this, [this] {
         if (CurrentTouch().ID == currentTouchID) InputController::Instance().Move(CurrentTouch().Position);
     });
 }

@@ -122,7 +122,7 @@ void PanelIngameIntro::StopCinema() { Show(animCinema, false); }
 
 void PanelIngameIntro::ActiveDisconnectButton(std::function<void()> call) {
     Show(btnDisconnect);
-    Clicked(btnDisconnect).Set(this, [call = std::move(call)](Ref<Object>) {
+    Clicked(btnDisconnect).Set(this, [call = std::move(call)] {
         if (call) call();
     });
 }

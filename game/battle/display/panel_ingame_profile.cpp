@@ -39,12 +39,12 @@ Ref<UIIngameProfile> PanelIngameProfile::CreateProfile(const Ref<NetworkPlayer>&
     const Ref<Object> copy = originalObject->Copy(Host());
     Utility::Reset(copy);
     Show(copy);  // its first call fills it in
-    const Ref<UIIngameProfile> profile = copy->Get<UIIngameProfile>();
-    if (!profile) return {};
-    profile->Init(player, true);
-    profile->SetTarget(player->Character ? player->Character->HeadObject : Ref<Object>());
+    const Ref<UIIngameProfile> badge = copy->Get<UIIngameProfile>();
+    if (!badge) return {};
+    badge->Init(player, true);
+    badge->SetTarget(player->Character ? player->Character->HeadObject : Ref<Object>());
     Show(copy, false);
-    return profile;
+    return badge;
 }
 
 void PanelIngameProfile::CreateTeam() {
@@ -67,54 +67,54 @@ void PanelIngameProfile::CreateEnemy() {
 }
 
 void PanelIngameProfile::Join(const Ref<NetworkPlayer>& late) {
-    const Ref<UIIngameProfile> profile = CreateProfile(late);
-    if (!profile) return;
-    Show(profile);
+    const Ref<UIIngameProfile> badge = CreateProfile(late);
+    if (!badge) return;
+    Show(badge);
     if (late->IsEnemy()) {
-        m_enemyProfileList.push_back(profile);
-        return profile->ShowAllBar(false);
+        m_enemyProfileList.push_back(badge);
+        return badge->ShowAllBar(false);
     }
-    m_teamProfileList.push_back(profile);
-    m_teamTarget.push_back(profile->Target());
-    profile->ShowHPBar(true);
-    profile->ShowShieldBar(false);
+    m_teamProfileList.push_back(badge);
+    m_teamTarget.push_back(badge->Target());
+    badge->ShowHPBar(true);
+    badge->ShowShieldBar(false);
 }
 
 void PanelIngameProfile::ActiveTeam(bool on) {
-    for (const Ref<UIIngameProfile>& profile : m_teamProfileList) Show(profile, on);
+    for (const Ref<UIIngameProfile>& badge : m_teamProfileList) Show(badge, on);
 }
 void PanelIngameProfile::ActiveEnemy(bool on) {
-    for (const Ref<UIIngameProfile>& profile : m_enemyProfileList) Show(profile, on);
+    for (const Ref<UIIngameProfile>& badge : m_enemyProfileList) Show(badge, on);
 }
 
 void PanelIngameProfile::EndIntro() {
-    for (const Ref<UIIngameProfile>& profile : m_teamProfileList) {
-        if (!profile) continue;
-        Show(profile, profile != m_teamProfileList.front());
-        if (profile->Team() != Team::TEAM) continue;
-        profile->ShowHPBar(true);
-        profile->ShowShieldBar(false);
+    for (const Ref<UIIngameProfile>& badge : m_teamProfileList) {
+        if (!badge) continue;
+        Show(badge, badge != m_teamProfileList.front());
+        if (badge->Team() != Team::TEAM) continue;
+        badge->ShowHPBar(true);
+        badge->ShowShieldBar(false);
     }
 }
 
 void PanelIngameProfile::Fight() {
     Show(userProfile);
-    for (const Ref<UIIngameProfile>& profile : m_enemyProfileList) {
-        if (!profile) continue;
-        Show(profile);
-        profile->ShowAllBar(false);
+    for (const Ref<UIIngameProfile>& badge : m_enemyProfileList) {
+        if (!badge) continue;
+        Show(badge);
+        badge->ShowAllBar(false);
     }
 }
 
 void PanelIngameProfile::StartOutro() {
     for (size_t i = 0; i < m_teamProfileList.size(); ++i) {
-        const Ref<UIIngameProfile>& profile = m_teamProfileList[i];
-        if (!profile) continue;
-        Show(profile, !profile->IsDeath());
-        if (profile->IsDeath() || profile->Team() != Team::TEAM) continue;
-        profile->ShowAllBar(false);
-        profile->EndIntro();
-        profile->SetTarget(m_teamTarget[i]);
+        const Ref<UIIngameProfile>& badge = m_teamProfileList[i];
+        if (!badge) continue;
+        Show(badge, !badge->IsDeath());
+        if (badge->IsDeath() || badge->Team() != Team::TEAM) continue;
+        badge->ShowAllBar(false);
+        badge->EndIntro();
+        badge->SetTarget(m_teamTarget[i]);
     }
     Show(userProfile, false);
 }
@@ -129,8 +129,8 @@ void PanelIngameProfile::StartResult() {
 Ref<UIIngameProfile> PanelIngameProfile::Get(int64_t pid) const {
     if (userProfile && userProfile->ID == pid) return userProfile;
     for (const Profiles* profiles : {&m_teamProfileList, &m_enemyProfileList})
-        for (const Ref<UIIngameProfile>& profile : *profiles)
-            if (profile && profile->ID == pid) return profile;
+        for (const Ref<UIIngameProfile>& badge : *profiles)
+            if (badge && badge->ID == pid) return badge;
     return {};
 }
 
@@ -138,10 +138,10 @@ Vector3 PanelIngameProfile::DeathPosition(size_t place) { return {place == 1 ? -
 
 void PanelIngameProfile::TeamDeath(int64_t pid) {
     for (size_t i = 1; i < m_teamProfileList.size(); ++i) {
-        const Ref<UIIngameProfile>& profile = m_teamProfileList[i];
-        if (!profile || profile->ID != pid) continue;
-        profile->SetTarget({});
-        profile->_localPosition(DeathPosition(i));
+        const Ref<UIIngameProfile>& badge = m_teamProfileList[i];
+        if (!badge || badge->ID != pid) continue;
+        badge->SetTarget({});
+        badge->_localPosition(DeathPosition(i));
     }
 }
 
@@ -163,14 +163,14 @@ void PanelIngameProfile::TeamRegen(int64_t pid) {
 }
 
 void PanelIngameProfile::EnemyRegen(int64_t pid) {
-    for (const Ref<UIIngameProfile>& profile : m_enemyProfileList) {
-        if (!profile || profile->ID != pid) continue;
-        profile->Refresh();
-        profile->ShowAllBar(false);
+    for (const Ref<UIIngameProfile>& badge : m_enemyProfileList) {
+        if (!badge || badge->ID != pid) continue;
+        badge->Refresh();
+        badge->ShowAllBar(false);
     }
 }
 
 void PanelIngameProfile::ClearKiller() {
-    for (const Ref<UIIngameProfile>& profile : m_enemyProfileList)
-        if (profile) profile->SetKiller(false);
+    for (const Ref<UIIngameProfile>& badge : m_enemyProfileList)
+        if (badge) badge->SetKiller(false);
 }

@@ -61,9 +61,9 @@ private:
     using Profiles = std::vector<Ref<UIIngameProfile>>;
     Ref<UIIngameProfile> CreateProfile(const Ref<NetworkPlayer>& player);
     void PlaceProfiles();
-    bool SetTargetPosition(UIIngameProfile& profile, bool isEnemy);  // says whether it is held at the screen's edge
+    bool SetTargetPosition(UIIngameProfile& badge, bool isEnemy);  // says whether it is held at the screen's edge
     // `taken`: the corners, then the held ones that have their place.
-    void GiveWay(UIIngameProfile& profile, std::vector<Rect>& taken, size_t cornerCount,
+    void GiveWay(UIIngameProfile& badge, std::vector<Rect>& taken, size_t cornerCount,
                  const std::vector<Rect>& floating);
     Rect AreaOf(const Widget& corner) const;
     Profiles m_teamProfileList, m_enemyProfileList;  // by place in the battle's lists

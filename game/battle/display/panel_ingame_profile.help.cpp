@@ -7,10 +7,10 @@
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
 #include "game/foundation/frame_routines.h"
+#include "game/foundation/sound_switch.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/presentation/sound/audio_clip_manager.h"
 #include "game/presentation/sound/audio_mixer_manager.h"
-#include "io/preferences.h"
 
 // -- who is offered
 
@@ -48,7 +48,7 @@ void PanelIngameProfile::ActiveHelpButton(ButtonHelp& button, bool on) {
 }
 
 void PanelIngameProfile::PlayHelpVoice(ButtonHelp& button, const char* bank) {
-    if (!button.sound || Preferences::GetInt("SOUND_EFFECT", 1) != 1) return;
+    if (!button.sound || !IsSoundOn()) return;
     const Ref<AudioClip> line = AudioClipManager::Get(bank);
     if (!AudioManager::Instance().speech.Begin(line)) return;
     AudioMixerManager::Instance().SettingMixer(button.sound, AudioMixerType::Background);
@@ -61,7 +61,10 @@ void PanelIngameProfile::PlayHelpVoice(ButtonHelp& button, const char* bank) {
 void PanelIngameProfile::PressHelp(size_t slot, bool isDown) {
     Helper& helper = m_helpers[slot];
     if (!helper.mate || helper.isHeld == isDown) return;
-    isDown ? BeginHelp(slot) : EndHelp(slot);
+    if (isDown)
+        BeginHelp(slot);
+    else
+        EndHelp(slot);
 }
 
 void PanelIngameProfile::BeginHelp(size_t slot) {

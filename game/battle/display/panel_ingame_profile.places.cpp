@@ -34,35 +34,35 @@ void PanelIngameProfile::PlaceProfiles() {
     std::vector<Ref<UIIngameProfile>> held;
     std::vector<Rect> floating;
     for (const Profiles* profiles : {&m_teamProfileList, &m_enemyProfileList})
-        for (const Ref<UIIngameProfile>& profile : *profiles) {
-            if (!profile || !profile->Host()->IsActive()) continue;
-            if (SetTargetPosition(*profile, profiles == &m_enemyProfileList)) {
-                held.push_back(profile);
+        for (const Ref<UIIngameProfile>& badge : *profiles) {
+            if (!badge || !badge->Host()->IsActive()) continue;
+            if (SetTargetPosition(*badge, profiles == &m_enemyProfileList)) {
+                held.push_back(badge);
             } else {
-                profile->EdgeHeight.reset();
-                floating.push_back(profile->Area());
+                badge->EdgeHeight.reset();
+                floating.push_back(badge->Area());
             }
         }
-    for (const Ref<UIIngameProfile>& profile : held) GiveWay(*profile, taken, cornerCount, floating);
+    for (const Ref<UIIngameProfile>& badge : held) GiveWay(*badge, taken, cornerCount, floating);
 }
 
 Ref<UIIngameProfile> PanelIngameProfile::GetNear(Vector3 place) const {
     Ref<UIIngameProfile> nearest;
     float least = REACH;
-    for (const Ref<UIIngameProfile>& profile : m_enemyProfileList) {
-        if (!profile || !profile->Target()) continue;
-        const float gap = distance(profile->Target()->Position(), place);
+    for (const Ref<UIIngameProfile>& badge : m_enemyProfileList) {
+        if (!badge || !badge->Target()) continue;
+        const float gap = distance(badge->Target()->Position(), place);
         if (gap > least) continue;
         least = gap;
-        nearest = profile;
+        nearest = badge;
     }
     return nearest;
 }
 
 // Over the head; held at the edge of the screen on the side where he is.
-bool PanelIngameProfile::SetTargetPosition(UIIngameProfile& profile, bool isEnemy) {
+bool PanelIngameProfile::SetTargetPosition(UIIngameProfile& badge, bool isEnemy) {
     const CameraManager& lens = CameraManager::Instance();
-    const Ref<Object> eye = lens.CamTrans(), head = profile.Target();
+    const Ref<Object> eye = lens.CamTrans(), head = badge.Target();
     if (!eye || !head) return false;
     const Vector3 target = head->Position(), from = eye->Position(), forward = eye->Forward();
     const Vector3 direction = Normalized({target.x - from.x, 0, target.z - from.z});
@@ -70,13 +70,13 @@ bool PanelIngameProfile::SetTargetPosition(UIIngameProfile& profile, bool isEnem
     const Vector3 screen = lens.WorldToScreenPos(target);
     const Vector3 above{screen.x, screen.y + ABOVE_HEAD, 0};
     const bool isOut = lens.IsOutScreen(above, FAR_OUT, FAR_OUT);
-    if (isEnemy) profile.ActiveOutLine(isOut);
+    if (isEnemy) badge.ActiveOutLine(isOut);
     Vector3 place = above;
     if (!isForward || isOut) {
         const float angle = std::atan2(dot(Vector3{0, 1, 0}, cross(forward, direction)), dot(forward, direction));
         place = {2 * std::sin(angle), 2 * std::cos(angle), 0};
     }
-    profile._position(lens.LockInScreen(place, SCREEN_MARGIN, SCREEN_MARGIN));
+    badge._position(lens.LockInScreen(place, SCREEN_MARGIN, SCREEN_MARGIN));
     return !isForward || lens.IsOutScreen(place, SCREEN_MARGIN, SCREEN_MARGIN);
 }
 
@@ -109,7 +109,7 @@ static std::optional<float> FreeHeight(const Rect& wanted, std::span<const Rect>
 
 // At a side it stays where it is while that still tells the direction. Where many meet, they may cover first those that
 // float, then each other, but never the corners.
-void PanelIngameProfile::GiveWay(UIIngameProfile& profile, std::vector<Rect>& taken, size_t cornerCount,
+void PanelIngameProfile::GiveWay(UIIngameProfile& badge, std::vector<Rect>& taken, size_t cornerCount,
                                  const std::vector<Rect>& floating) {
     const auto edge = [&](Vector3 beyond) {
         return Host()->ToLocal(CameraManager::Instance().LockInScreen(beyond, SCREEN_MARGIN, SCREEN_MARGIN));
@@ -117,17 +117,17 @@ void PanelIngameProfile::GiveWay(UIIngameProfile& profile, std::vector<Rect>& ta
     const float side = edge({9, 0, 0}).x, bottom = edge({0, -9, 0}).y - HALF_HEIGHT,
                 top = edge({0, 9, 0}).y - HALF_HEIGHT;
     const auto inCorners = std::span(taken).first(cornerCount);
-    Vector3 at = profile._localPosition();
-    Rect area = profile.Area();
+    Vector3 at = badge._localPosition();
+    Rect area = badge.Area();
     const float left = area.x - at.x, below = at.y - area.y;
     if (std::ranges::any_of(inCorners, [&](const Rect& one) { return Overlap(one, area); }))
         at.x = at.x < 0 ? -side : side;  // what lies below or above is no place for names
     area.x = at.x + left;
 
     const bool isAtSide = std::abs(at.x) >= side - 1;
-    const float before = isAtSide ? profile.EdgeHeight.value_or(at.y) : at.y;
-    profile.EdgeHeight = Lerp(before, std::clamp(before, at.y - STAY, at.y + STAY), GameTime().delta * SLIDE_SPEED);
-    area.y = *profile.EdgeHeight - below;
+    const float before = isAtSide ? badge.EdgeHeight.value_or(at.y) : at.y;
+    badge.EdgeHeight = Lerp(before, std::clamp(before, at.y - STAY, at.y + STAY), GameTime().delta * SLIDE_SPEED);
+    area.y = *badge.EdgeHeight - below;
 
     std::vector<Rect> all = taken;
     all.insert(all.end(), floating.begin(), floating.end());
@@ -136,7 +136,7 @@ void PanelIngameProfile::GiveWay(UIIngameProfile& profile, std::vector<Rect>& ta
     if (!free) free = FreeHeight(area, inCorners, bottom, top);
     area.y = free.value_or(area.y);
     taken.push_back(area);
-    profile._localPosition({at.x, area.y + below, at.z});
+    badge._localPosition({at.x, area.y + below, at.z});
 }
 
 Rect UIIngameProfile::Area() const {

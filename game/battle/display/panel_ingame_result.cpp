@@ -17,6 +17,7 @@
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 #include "game/rules/colors.h"
+#include "game/screens/answers.h"
 #include "game/screens/lobby_screens.h"
 #include "game/screens/screen_assets.h"
 #include "ui/touch_area.h"
@@ -48,8 +49,8 @@ void PanelIngameResult::OnIn(bool) {
     QueltoNetwork::Instance().NotifyClientPosInfo(EClientPos::BattleResult);
     m_isClicked = false;
     m_isRuning = true;
-    Clicked(BtnMenu).Set(this, [this](Ref<Object>) { Leave(); });
-    Clicked(BtnChestBoxOpen).Set(this, [this](Ref<Object>) { OpenChest(); });
+    Clicked(BtnMenu).Set(this, &PanelIngameResult::Leave);
+    Clicked(BtnChestBoxOpen).Set(this, &PanelIngameResult::OpenChest);
     PlaySound(audioEffect);
     Show(objMyTeamCrownCountEffect, false);
     Show(objEnemyTeamCrownCountEffect, false);
@@ -107,16 +108,15 @@ void PanelIngameResult::OpenChest() {
     if (m_isRuning || m_isClicked) return;
     if (AccountManager::Instance().Cash() < m_openCost) return LobbyScreens::Get().OfferCash();
     m_isRuning = true;
-    QueltoNetwork::Instance().OnOpenReserveWinChestAck.Set(this, &PanelIngameResult::OnOpenReserveWinChestAck);
-    QueltoNetwork::Instance().OnSessionLost.Set(this, [this] { m_isRuning = false; });  // nobody answers any more
+    AwaitAnswer(
+        QueltoNetwork::Instance().OnOpenReserveWinChestAck, this,
+        [this](const std::optional<CChestRewardInfo>& reward, EErrorCode) { OnOpenReserveWinChestAck(reward); },
+        [this] { m_isRuning = false; });
     QueltoNetwork::Instance().OpenReserveWinChestReq(EOpenChestOptions::Retry);
 }
 
 // After a refusal the button stays: the player may try again.
-void PanelIngameResult::OnOpenReserveWinChestAck(const std::optional<CChestRewardInfo>& reward, EErrorCode) {
-    QueltoNetwork::Instance().OnOpenReserveWinChestAck.Remove(
-        Callback<const std::optional<CChestRewardInfo>&, EErrorCode>(this,
-                                                                     &PanelIngameResult::OnOpenReserveWinChestAck));
+void PanelIngameResult::OnOpenReserveWinChestAck(const std::optional<CChestRewardInfo>& reward) {
     m_isRuning = false;
     if (!reward) return;
     Utility::SetActive(m_arrWinChestOpenHide, false);

@@ -56,7 +56,7 @@ private:
     void WriteScores(float share);
     void Leave();
     void OpenChest();
-    void OnOpenReserveWinChestAck(const std::optional<CChestRewardInfo>& reward, EErrorCode code);
+    void OnOpenReserveWinChestAck(const std::optional<CChestRewardInfo>& reward);
 
     bool m_isWin = false;
     std::optional<CBattlePlayerResultInfo> m_battlePlayerResultInfo;

@@ -28,11 +28,9 @@ void UIScoreBoardItem::OnWake() {
 }
 
 static std::string NameOf(int64_t pid) {
-    if (const CRefAIProfile* bot = BotOf(pid)) return bot->Name;
     const auto& players = QueltoNetwork::Instance().PlayerList;
     const auto found = std::ranges::find(players, pid, &CJoinedBattlePlayerInfo::PlayerPID);
-    if (found == players.end()) return "";
-    return found->FacebookFirstName.empty() ? std::to_string(pid) : found->FacebookFirstName;
+    return found == players.end() ? "" : PlayerName(*found);
 }
 
 void UIScoreBoardItem::Play(const CBattlePlayerResultInfo& result) {

@@ -97,7 +97,10 @@ void UIIngameProfile::Hide(bool isHidden) {
 
 void UIIngameProfile::OnLate() {
     const float seconds = GameTime().delta;
-    m_isHPDanger ? m_hp.AddEffect(HealthBar::Blinking) : m_hp.RemoveEffect(HealthBar::Blinking);
+    if (m_isHPDanger)
+        m_hp.AddEffect(HealthBar::Blinking);
+    else
+        m_hp.RemoveEffect(HealthBar::Blinking);
     m_hp.Update(seconds);
     m_shield.Update(seconds);
     RemoveTimeBomb();

@@ -46,8 +46,7 @@ void Debuff::OnDisable() {
 
 void Fire::OnDisable() {
     Debuff::OnDisable();
-    if (m_player && m_player->Team != CommonDefine::Team::USER && m_player->Vehicle)
-        m_player->Vehicle->ActiveEffectBurning(false);
+    if (m_player && !m_player->IsMy() && m_player->Vehicle) m_player->Vehicle->ActiveEffectBurning(false);
 }
 
 void Explosion::OnEnable() {

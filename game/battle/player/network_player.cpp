@@ -1,10 +1,17 @@
 #include "game/battle/player/network_player.h"
 
+#include "game/battle/camera/camera_manager.h"
+#include "game/battle/display/panel_ingame_profile.h"
+#include "game/battle/display/ui_ingame_profile.h"
+#include "game/battle/game_manager.h"
 #include "game/battle/player/design_info.h"
 #include "game/battle/player/player_scene.h"
 #include "game/battle/rider/armor.h"
 #include "game/battle/rider/character_object.h"
 #include "game/battle/rider/helm.h"
+#include "game/battle/vehicle/land_manager.h"
+#include "game/battle/vehicle/vehicle_move_area.h"
+#include "game/battle/vehicle/vehicle_object.h"
 #include "game/battle/weapons/projectile.h"
 #include "game/battle/weapons/shield.h"
 #include "game/managers/network/quelto_network_extension.h"
@@ -71,9 +78,12 @@ int32_t NetworkPlayer::GetDurability(EEquipSlot slot) const {
     return QueltoNetworkExtension::GetDurability(EquipInfos, slot);
 }
 
-const CBattleEquipInfo* NetworkPlayer::FindEquip(int32_t id) const {
+CBattleEquipInfo* NetworkPlayer::FindEquip(int32_t id) {
     const auto at = std::ranges::find(EquipInfos, id, &CBattleEquipInfo::ID);
     return at == EquipInfos.end() ? nullptr : &*at;
+}
+const CBattleEquipInfo* NetworkPlayer::FindEquip(int32_t id) const {
+    return const_cast<NetworkPlayer*>(this)->FindEquip(id);
 }
 
 Kind NetworkPlayer::VcType() const { return Vehicle ? Vehicle->m_vehicleParts.VcType : Kind::Car; }
@@ -169,9 +179,9 @@ void NetworkPlayer::OnFrame() {
 
 void NetworkPlayer::ShowMarks() {
     if (Team != Team::TEAM) return;
-    const Ref<UIIngameProfile> profile = UiProfile();
-    if (std::exchange(m_lastStun, IsStun()) != IsStun() && profile) profile->ShowStun(IsStun());
-    if (std::exchange(m_lastRunning, IsRunning) != IsRunning && profile) profile->ShowEscape(IsRunning);
+    const Ref<UIIngameProfile> badge = UiProfile();
+    if (std::exchange(m_lastStun, IsStun()) != IsStun() && badge) badge->ShowStun(IsStun());
+    if (std::exchange(m_lastRunning, IsRunning) != IsRunning && badge) badge->ShowEscape(IsRunning);
 }
 
 // -- what is seen of him

@@ -64,7 +64,8 @@ public:
     void UpdateAlpha();
 
     int32_t GetDurability(EEquipSlot slot) const;
-    const CBattleEquipInfo* FindEquip(int32_t id) const;
+    const CBattleEquipInfo* FindEquip(int32_t id) const;  // null: he has none
+    CBattleEquipInfo* FindEquip(int32_t id);
     bool IsMy() const;
     bool IsNetworkUser() const { return !IsMy(); }
     bool IsEnemy() const { return Team == CommonDefine::Team::ENEMY; }
@@ -92,7 +93,7 @@ private:
     mutable Ref<UIIngameProfile> m_profile;
     float m_lastAlpha = -1;
     bool m_isFading = false;                         // from the start of play to its end
-    bool m_lastRunning = false, m_lastStun = false;  // as a team mate's profile shows them
+    bool m_lastRunning = false, m_lastStun = false;  // as a team mate's badge shows them
     bool m_isRoomMaster = false, m_isTutorial = false;
     std::string m_facebookID;
 };

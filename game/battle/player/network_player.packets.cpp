@@ -1,7 +1,11 @@
 // Packets from other objects of this battle. Nothing carries them today: the battle lives by the server's notices.
 #include "game/battle/player/network_player.h"
+#include "game/battle/display/panel_ingame.h"
+#include "game/battle/display/ui_ingame_profile.h"
+#include "game/battle/game_manager.h"
 #include "game/battle/player/player_scene.h"
 #include "game/battle/rider/character_object.h"
+#include "game/battle/vehicle/vehicle_object.h"
 #include "game/battle/weapons/shield.h"
 #include "game/managers/network/quelto_network_extension.h"
 #include "game/managers/state/account_manager.h"
@@ -79,7 +83,6 @@ void NetworkPlayer::MakeMappedMethods() {
     });
     on(ePacket::HELP, [this](const UnitControl& packet) {
         const Ref<NetworkPlayer> helper = GameManager::Instance().FindPlayer(packet.sender);
-        if (const Ref<UIIngameProfile> profile = UiProfile(); profile && helper)
-            profile->PlayHelp(helper, true, {}, {});
+        if (const Ref<UIIngameProfile> badge = UiProfile(); badge && helper) badge->PlayHelp(helper, true, {}, {});
     });
 }

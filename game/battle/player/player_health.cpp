@@ -4,11 +4,15 @@
 #include <algorithm>
 #include <limits>
 
+#include "game/battle/display/panel_ingame.h"
+#include "game/battle/display/ui_ingame_profile.h"
+#include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
 #include "game/battle/player/player_scene.h"
 #include "game/battle/rider/armor.h"
 #include "game/battle/rider/character_object.h"
 #include "game/battle/rider/helm.h"
+#include "game/battle/vehicle/vehicle_object.h"
 #include "game/battle/weapons/shield.h"
 #include "game/managers/network/quelto_network_extension.h"
 #include "game/refdata/data_manager.h"
@@ -69,26 +73,26 @@ void PlayerHealth::UpdateEquipStats(EEquipSlot slot, const std::vector<CEquipSta
 void PlayerHealth::UpdateProfileUI(int32_t hp, bool isFade) {
     if (hp == CharHP.HP) return;
     CharHP.HP = hp;
-    const Ref<UIIngameProfile> profile = Me().UiProfile();
-    if (!profile) return;
+    const Ref<UIIngameProfile> badge = Me().UiProfile();
+    if (!badge) return;
     const float rate = Rate(hp, m_hpMax);
     if (Me().IsMy()) {
         if (const Ref<PanelIngame> display = PlayerScene::Display()) display->ActiveHPWarning(rate < LOW_HP);
-        profile->PlayHPBar(hp, rate, isFade, rate <= DANGEROUS_HP);
+        badge->PlayHPBar(hp, rate, isFade, rate <= DANGEROUS_HP);
     } else {
-        profile->PlayHPBar(hp, rate, Me().IsEnemy(), false);
+        badge->PlayHPBar(hp, rate, Me().IsEnemy(), false);
     }
 }
 
 void PlayerHealth::UpdateProfileUI_Shield(int32_t hp, bool isFade) {
     ShieldHP.HP = hp;
-    const Ref<UIIngameProfile> profile = Me().UiProfile();
-    if (!profile) return;
+    const Ref<UIIngameProfile> badge = Me().UiProfile();
+    if (!badge) return;
     if (hp <= 0)
-        profile->BreakShieldIcon();
+        badge->BreakShieldIcon();
     else
-        profile->DamageShieldIcon();
-    profile->SetShieldHP(hp, Rate(hp, m_shieldHPMax), isFade || hp <= 0);
+        badge->DamageShieldIcon();
+    badge->SetShieldHP(hp, Rate(hp, m_shieldHPMax), isFade || hp <= 0);
 }
 
 void PlayerHealth::UpdateProfileUI_Dodge(int32_t gauge, bool immediate) {
@@ -99,20 +103,20 @@ void PlayerHealth::UpdateProfileUI_Dodge(int32_t gauge, bool immediate) {
 }
 
 void PlayerHealth::EffectProfileGuageUI(bool isHPBar) {
-    const Ref<UIIngameProfile> profile = Me().UiProfile();
-    if (!profile) return;
-    if (!isHPBar) return profile->PlayEffectShieldBar(2);
-    profile->PlayEffectHPBar(2);
-    profile->PlayShakingHPBar();
+    const Ref<UIIngameProfile> badge = Me().UiProfile();
+    if (!badge) return;
+    if (!isHPBar) return badge->PlayEffectShieldBar(2);
+    badge->PlayEffectHPBar(2);
+    badge->PlayShakingHPBar();
 }
 
 void PlayerHealth::PlayDamageAnimation(bool isPerson) {
-    if (const Ref<UIIngameProfile> profile = Me().UiProfile()) profile->PlayDamageAnimation(isPerson);
+    if (const Ref<UIIngameProfile> badge = Me().UiProfile()) badge->PlayDamageAnimation(isPerson);
 }
 
 bool PlayerHealth::IsPlayingShieldHP() {
-    const Ref<UIIngameProfile> profile = Me().UiProfile();
-    return profile && profile->IsPlayingShieldHP();
+    const Ref<UIIngameProfile> badge = Me().UiProfile();
+    return badge && badge->IsPlayingShieldHP();
 }
 
 // -- the shield
@@ -120,7 +124,7 @@ bool PlayerHealth::IsPlayingShieldHP() {
 void PlayerHealth::EquipShield(bool on) {
     if (IsShield == on) return;
     IsShield = on;
-    if (const Ref<UIIngameProfile> profile = Me().UiProfile()) profile->EnableShieldIcon(on);
+    if (const Ref<UIIngameProfile> badge = Me().UiProfile()) badge->EnableShieldIcon(on);
     const Ref<Shield> held = Me().m_weaponShield, own = GameManager::Instance().WeaponShield();
     const bool isMy = Me().IsMy();
     if (on) {  // mended since it broke, perhaps before it has fallen apart

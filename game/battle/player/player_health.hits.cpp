@@ -1,12 +1,16 @@
 // A hit on a participant as the device of whoever shot it foresees it: numbers, effects, sounds, and the report.
 #include <algorithm>
 
+#include "game/battle/display/panel_ingame.h"
+#include "game/battle/display/ui_ingame_profile.h"
+#include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
 #include "game/battle/player/player_scene.h"
 #include "game/battle/player/sound_control.h"
 #include "game/battle/rider/armor.h"
 #include "game/battle/rider/character_object.h"
 #include "game/battle/rider/helm.h"
+#include "game/battle/vehicle/vehicle_object.h"
 #include "game/battle/weapons/shield.h"
 #include "game/foundation/object_pool_manager.h"
 #include "game/managers/network/quelto_network.h"
@@ -96,8 +100,7 @@ SDamageInfo PlayerHealth::CreateDamageInfo(SDamageInfo info, int64_t attacker, i
 
 SDamageInfo PlayerHealth::Predict(const Damage& hit, int32_t equipId) const {
     if (const Ref<NetworkPlayer> attacker = GameManager::Instance().FindPlayer(hit.id)) {
-        const auto weapon = std::ranges::find(attacker->EquipInfos, hit.serverWeaponID, &CBattleEquipInfo::ID);
-        if (weapon != attacker->EquipInfos.end()) {
+        if (CBattleEquipInfo* weapon = attacker->FindEquip(hit.serverWeaponID)) {
             weapon->LastAttackerPID = hit.id;
             return CreateDamageInfo(*weapon, equipId);
         }
@@ -174,8 +177,8 @@ void PlayerHealth::HitRider(const Damage& hit, const SDamageInfo& info, bool isH
     if (!isHead) return PlayDamage_Armor(info.equipDurability);
     if (isBare) {
         PlayerScene::PlayVoice(GameManager::Instance().IsSuperPower ? "VOX_SHOT_HEAD_SP" : "VOX_SHOT_HEAD");
-        const Ref<UIIngameProfile> profile = IsOwnHit(hit) ? Me().UiProfile() : Ref<UIIngameProfile>();
-        if (profile) profile->PlayHeadshot();
+        const Ref<UIIngameProfile> badge = IsOwnHit(hit) ? Me().UiProfile() : Ref<UIIngameProfile>();
+        if (badge) badge->PlayHeadshot();
     }
     PlayDamage_Helmet(info.equipDurability);
 }

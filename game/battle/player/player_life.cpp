@@ -1,6 +1,12 @@
 #include "game/battle/player/player_life.h"
 
+#include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/panel_death.h"
+#include "game/battle/display/panel_ingame.h"
+#include "game/battle/display/panel_ingame_notify.h"
+#include "game/battle/display/panel_ingame_profile.h"
+#include "game/battle/display/ui_ingame_profile.h"
+#include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
 #include "game/battle/player/player_scene.h"
 #include "game/battle/player/sound_control.h"
@@ -8,12 +14,17 @@
 #include "game/battle/rider/armor.h"
 #include "game/battle/rider/character_object.h"
 #include "game/battle/rider/helm.h"
+#include "game/battle/vehicle/land_manager.h"
+#include "game/battle/vehicle/vehicle_move_area.h"
+#include "game/battle/vehicle/vehicle_object.h"
 #include "game/battle/weapons/projectile.h"
 #include "game/battle/weapons/shield.h"
 #include "game/foundation/utility_objects.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/state/account_manager.h"
+#include "game/presentation/audio_manager.h"
 #include "game/presentation/sound/audio_clip_manager.h"
+#include "game/presentation/sound/audio_mixer_manager.h"
 #include "game/rules/common_define.h"
 #include "game/screens/prefab_manager.h"
 
@@ -23,6 +34,13 @@ using CommonDefine::eState;
 using CommonDefine::eWeaponType;
 using CommonDefine::Team;
 using Animation = CharacterObject::EAnimation;
+
+static void ShowWreck(VehicleObject& vehicle) {
+    if (vehicle.IsExplosion)
+        vehicle.PlayDeathEffect();
+    else
+        vehicle.PlayDeathVehicle(false);
+}
 
 // -- what he is at
 
@@ -118,8 +136,7 @@ void PlayerLife::NetDead() {
     if (Me().IsMy()) {
         DeathOfMine();
     } else {
-        if (const Ref<VehicleObject> vehicle = Me().Vehicle)
-            vehicle->IsExplosion ? vehicle->PlayDeathEffect() : vehicle->PlayDeathVehicle(false);
+        if (const Ref<VehicleObject> vehicle = Me().Vehicle) ShowWreck(*vehicle);
         if (Me().Character) Me().Character->PlayDeath();
     }
     if (Me().IsEnemy())
@@ -186,8 +203,11 @@ void PlayerLife::Respawn(Vector3 at) {
     if (rider) rider->Reset();
     if (vehicle) vehicle->Reset();
     Me().Init(Me().EquipInfos);
-    if (const Ref<UIIngameProfile> profile = Me().UiProfile()) profile->Init(&Me(), false);
-    Me().IsMy() ? RespawnMine(at) : RespawnOther(at);
+    if (const Ref<UIIngameProfile> badge = Me().UiProfile()) badge->Init(&Me(), false);
+    if (Me().IsMy())
+        RespawnMine(at);
+    else
+        RespawnOther(at);
 
     if (Me().m_equipHelmet) Me().m_equipHelmet->Refresh();
     if (Me().m_equipArmor) Me().m_equipArmor->Refresh();
@@ -219,8 +239,11 @@ static void PlaceAnew(const Ref<VehicleObject>& vehicle, Vector3 at) {
 
 void PlayerLife::RespawnOther(Vector3 at) {
     RemoveProjectiles();
-    if (const Ref<PanelIngameProfile> profiles = PlayerScene::Profiles())
-        Me().IsEnemy() ? profiles->EnemyRegen(Me().ID) : profiles->TeamRegen(Me().ID);
+    const Ref<PanelIngameProfile> profiles = PlayerScene::Profiles();
+    if (profiles && Me().IsEnemy())
+        profiles->EnemyRegen(Me().ID);
+    else if (profiles)
+        profiles->TeamRegen(Me().ID);
     PlaceAnew(Me().Vehicle, at);
     if (Me().Vehicle) Me().Vehicle->SetBillboard(true, false);
     if (Me().Character) Me().Character->ActiveDebuff(eDebuff::NONE);
@@ -271,13 +294,13 @@ void PlayerLife::EffectKillDeath(int64_t killer, const std::vector<int64_t>& ass
     const Ref<PanelIngame> display = PlayerScene::Display();
     const int64_t me = AccountManager::Instance().PID();
     if (display) display->AddKill(Me().Team);
-    if (const Ref<UIIngameProfile> profile = Me().UiProfile()) profile->Death();
+    if (const Ref<UIIngameProfile> badge = Me().UiProfile()) badge->Death();
     battle.SetKillDeathCount(Me().Team, Me().ID, killer);
     const bool hasExploded = Me().Vehicle && Me().Vehicle->IsExplosion;
     if (Me().IsMy()) {
         const Ref<NetworkPlayer> winner = battle.FindPlayer(killer);
-        if (const Ref<UIIngameProfile> profile = winner ? winner->UiProfile() : Ref<UIIngameProfile>())
-            profile->SetKiller(true);
+        if (const Ref<UIIngameProfile> badge = winner ? winner->UiProfile() : Ref<UIIngameProfile>())
+            badge->SetKiller(true);
         return battle.DeathUSER_Camera(Me(), killer, true, hasExploded);
     }
     bool hasCoin = false;
@@ -333,7 +356,7 @@ Routine PlayerLife::CoConpulsionDeath(bool isCoin, float delaySeconds) {
     Me().HideWeakens();
     if (const Ref<VehicleObject> vehicle = Me().Vehicle) {
         const bool hasExploded = vehicle->IsExplosion;
-        hasExploded ? vehicle->PlayDeathEffect() : vehicle->PlayDeathVehicle(false);
+        ShowWreck(*vehicle);
         vehicle->EffectExplosion(isCoin, !hasExploded);
     }
     if (Me().Character) Me().Character->PlayDeath();

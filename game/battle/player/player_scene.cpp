@@ -1,5 +1,10 @@
 #include "game/battle/player/player_scene.h"
 
+#include "game/battle/display/panel_ingame.h"
+#include "game/battle/display/panel_ingame_profile.h"
+#include "game/battle/game_manager.h"
+#include "game/presentation/audio_manager.h"
+
 #include "game/presentation/sound/audio_clip_manager.h"
 
 namespace PlayerScene {

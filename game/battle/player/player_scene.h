@@ -2,16 +2,10 @@
 #pragma once
 #include <string_view>
 
-#include "game/battle/camera/camera_manager.h"
-#include "game/battle/display/panel_ingame.h"
-#include "game/battle/display/panel_ingame_notify.h"
-#include "game/battle/display/panel_ingame_profile.h"
-#include "game/battle/display/ui_ingame_profile.h"
-#include "game/battle/game_manager.h"
-#include "game/battle/vehicle/land_manager.h"
-#include "game/battle/vehicle/vehicle_move_area.h"
-#include "game/battle/vehicle/vehicle_object.h"
-#include "game/presentation/sound/audio_mixer_manager.h"
+#include "core/ref.h"
+
+class PanelIngame;
+class PanelIngameProfile;
 
 namespace PlayerScene {
 Ref<PanelIngame> Display();

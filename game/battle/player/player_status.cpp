@@ -2,10 +2,14 @@
 
 #include <algorithm>
 
+#include "game/battle/camera/camera_manager.h"
+#include "game/battle/display/ui_ingame_profile.h"
+#include "game/battle/game_manager.h"
 #include "game/battle/player/debuffs.h"
 #include "game/battle/player/network_player.h"
 #include "game/battle/player/player_scene.h"
 #include "game/battle/rider/character_object.h"
+#include "game/battle/vehicle/vehicle_object.h"
 #include "game/battle/weapons/thrown/shock_cloud.h"
 #include "game/battle/weapons/thrown/weaken.h"
 #include "game/foundation/input_helper.h"
@@ -24,7 +28,7 @@ static constexpr eWeaponType HAMMER = eWeaponType::MJOLLNIR;
 enum { STUN_GAUGE, FETTER_GAUGE };
 
 static void ShowGauge(NetworkPlayer& player, int kind, float rate, bool on) {
-    if (const Ref<UIIngameProfile> profile = player.UiProfile()) profile->SetStunGauge(kind, rate, on);
+    if (const Ref<UIIngameProfile> badge = player.UiProfile()) badge->SetStunGauge(kind, rate, on);
 }
 
 static void DriveOn(const NetworkPlayer& player) {
@@ -216,7 +220,7 @@ void PlayerStatus::AddWeaken(const EffectEvent& data) {
     bomb->Init(battle.WeakenCount, &Me(), data);
     if (Me().IsMy()) {
         mark->SetLocalScale(Vector3(0));  // nobody sees his own vehicle
-        if (const Ref<UIIngameProfile> profile = Me().UiProfile()) profile->SetTimeBomb(bomb);
+        if (const Ref<UIIngameProfile> badge = Me().UiProfile()) badge->SetTimeBomb(bomb);
     }
     WeakenList.push_back(bomb);
     battle.WeakenList.push_back(bomb);

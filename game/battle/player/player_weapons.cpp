@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
 #include "game/battle/player/player_scene.h"
 #include "game/battle/rider/character_object.h"

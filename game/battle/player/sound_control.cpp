@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "game/foundation/sound_switch.h"
 #include "game/presentation/sound/audio_clip_manager.h"
 #include "game/presentation/sound/audio_mixer_manager.h"
-#include "io/preferences.h"
 
 COMPONENT(SoundControl, MonoBehaviourObject)
 
@@ -70,8 +70,6 @@ void SoundControl::PlayCharacterVoice(std::string_view bank, int index) {
     PlayCharacterVoice(AudioClipManager::Get(bank, index));
 }
 
-static bool IsSwitchedOn() { return Preferences::GetInt("SOUND_EFFECT", 1) != 0; }
-
 static void Begin(const Ref<AudioSource>& source, const Ref<AudioClip>& clip) {
     AudioMixerManager::Instance().SettingMixer(source, AudioMixerType::Background);
     source->clip = clip;
@@ -79,7 +77,7 @@ static void Begin(const Ref<AudioSource>& source, const Ref<AudioClip>& clip) {
 }
 
 void SoundControl::Play(Group& group, const Ref<AudioClip>& clip) {
-    if (!clip || !group.carrier || CheckPlaySameTime(group.sources) || !IsSwitchedOn()) return;
+    if (!clip || !group.carrier || CheckPlaySameTime(group.sources) || !IsSoundOn()) return;
     auto free = std::ranges::find_if(group.sources, [](const Ref<AudioSource>& one) { return !one->IsPlaying(); });
     if (free == group.sources.end())
         free = group.sources.insert(free, CreateAudioSource(group.carrier, group.sources.front()));
@@ -87,7 +85,7 @@ void SoundControl::Play(Group& group, const Ref<AudioClip>& clip) {
 }
 
 void SoundControl::PlayCharacterVoice(const Ref<AudioClip>& clip) {
-    if (!clip || !characterVoice || !IsSwitchedOn() || !AudioManager::Instance().speech.Begin(clip)) return;
+    if (!clip || !characterVoice || !IsSoundOn() || !AudioManager::Instance().speech.Begin(clip)) return;
     if (characterVoice->IsPlaying()) characterVoice->Stop();
     Begin(characterVoice, clip);
 }

@@ -19,7 +19,7 @@ void PanelTutorial::OnIn(bool) {
     MsgBox(false, "");
     TuochMsgBox(false, "");
     OffCheckPoint();
-    Clicked(m_objSkip).Set(this, [this](Ref<Object>) { Skip(); });
+    Clicked(m_objSkip).Set(this, &PanelTutorial::Skip);
 }
 
 void PanelTutorial::Skip() {
@@ -46,7 +46,10 @@ void PanelTutorial::SetCheckPoint(int32_t count, bool isOnOff) {
     if (count > int32_t(m_checkPoint.size())) return;
     for (int32_t i = 0; i < count; ++i) {
         if (isOnOff && shootSucceeSound) AudioManager::Instance().PlayAudioClip(shootSucceeSound);
-        isOnOff ? m_checkPoint[size_t(i)].CheckOn() : m_checkPoint[size_t(i)].CheckOff();
+        if (isOnOff)
+            m_checkPoint[size_t(i)].CheckOn();
+        else
+            m_checkPoint[size_t(i)].CheckOff();
     }
     if (m_gridCheckPoint) m_gridCheckPoint->Reposition();
 }

@@ -29,8 +29,8 @@ void TutorialManager::OnAwake() {
 }
 
 void TutorialManager::OnStart() {
-    Display()->onDodge.Set(this, [this] { ActiveDodge(); });
-    Battle().onCancel.Set(this, [this] { WeaponCancel(); });
+    Display()->onDodge.Set(this, &TutorialManager::ActiveDodge);
+    Battle().onCancel.Set(this, &TutorialManager::WeaponCancel);
     Start([this]() -> Routine {
         CreateSides();
         co_await CreatePlayer();

@@ -224,8 +224,13 @@ Routine TutorialManager::TeachDodging() {
 
 Routine TutorialManager::AwaitDodge(bool isRight) {
     const auto offer = [this, isRight](bool on) {
-        isRight ? Display()->ActiveDodgeButtonRight(on) : Display()->ActiveDodgeButtonLeft(on);
-        isRight ? Overlay()->DodgeRightBox(on) : Overlay()->DodgeLeftBox(on);
+        if (isRight) {
+            Display()->ActiveDodgeButtonRight(on);
+            Overlay()->DodgeRightBox(on);
+        } else {
+            Display()->ActiveDodgeButtonLeft(on);
+            Overlay()->DodgeLeftBox(on);
+        }
     };
     offer(true);
     Display()->EnabledDodge(true, true);

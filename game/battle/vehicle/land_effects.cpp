@@ -2,12 +2,10 @@
 
 #include "core/text.h"
 #include "game/battle/vehicle/land_manager.h"
+#include "game/foundation/sound_switch.h"
 #include "game/foundation/utility_objects.h"
 #include "game/presentation/sound/audio_mixer_manager.h"
-#include "io/preferences.h"
 #include "world/template.h"
-
-static bool IsSoundOn() { return Preferences::GetInt("SOUND_EFFECT", 1) == 1; }
 
 static Ref<Object> CopyInto(const Ref<Object>& original, const std::string& name, const Ref<Object>& parent) {
     const Ref<Object> copy = original->Copy(parent);

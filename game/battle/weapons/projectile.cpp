@@ -4,8 +4,8 @@
 
 #include "core/outside.h"
 #include "game/battle/player/network_player.h"
+#include "game/foundation/sound_switch.h"
 #include "game/presentation/sound/audio_mixer_manager.h"
-#include "io/preferences.h"
 #include "world/clip.h"
 
 COMPONENT(Projectile, MonoBehaviourObject)
@@ -65,7 +65,7 @@ void Projectile::PlayFlight() {
 }
 
 void Projectile::PlayAudio() {
-    if (!m_audioSource || !m_audioSource->clip || Preferences::GetInt("SOUND_EFFECT", 1) == 0) return;
+    if (!m_audioSource || !m_audioSource->clip || !IsSoundOn()) return;
     AudioMixerManager::Instance().SettingMixer(m_audioSource, AudioMixerType::Background);
     m_audioSource->Play();
 }

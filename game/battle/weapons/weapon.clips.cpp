@@ -6,11 +6,11 @@
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
 #include "game/battle/weapons/weapon.h"
+#include "game/foundation/sound_switch.h"
 #include "game/managers/network/quelto_network_extension.h"
 #include "game/presentation/audio_manager.h"
 #include "game/presentation/sound/audio_mixer_manager.h"
 #include "game/refdata/data_manager.h"
-#include "io/preferences.h"
 
 using namespace CommonDefine;
 using namespace QueltoNetworkExtension;
@@ -42,9 +42,7 @@ int Weapon::PlayerTime(const Ref<NetworkPlayer>& player, EEquipStat stat, int32_
 }
 
 const CBattleEquipInfo* Weapon::FindEquip(const Ref<NetworkPlayer>& player, int32_t id) {
-    if (!player) return nullptr;
-    const auto found = std::ranges::find(player->EquipInfos, id, &CBattleEquipInfo::ID);
-    return found == player->EquipInfos.end() ? nullptr : &*found;
+    return player ? player->FindEquip(id) : nullptr;
 }
 
 float Weapon::GetRefShootingDelay(const Ref<NetworkPlayer>& player) const {
@@ -138,8 +136,6 @@ float Weapon::PlayReloadAndGetTime(bool isRandom, float startTime) {
 
 static constexpr float RELOAD_VOLUME = 0.4f;  // it is said often
 static constexpr float LAST_SECONDS = 5;
-
-static bool IsSoundOn() { return Preferences::GetInt("SOUND_EFFECT", 1) != 0; }
 
 const Weapon::ClipInfo* Weapon::GetAudioClip(State state, bool isRandom) const {
     return IsSoundOn() ? Pick(m_weaponAudio, state, isRandom) : nullptr;

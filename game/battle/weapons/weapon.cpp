@@ -68,7 +68,7 @@ void Weapon::DeactiveWeapon() {
 
 void Weapon::OnReady(bool isFirst) {
     if (!isFirst) PlayVOXSound(State::READY);
-    if (const Ref<PanelIngame> hud = Hud()) hud->EnableCrossHair(false);
+    if (const Ref<PanelIngame> display = Display()) display->EnableCrossHair(false);
     if (const Ref<CameraManager> view = View()) view->InitZoom();
     Ready();
     PlaySound(State::READY);
@@ -93,7 +93,7 @@ void Weapon::Preparing(float seconds) {
 }
 
 void Weapon::PostReady(float seconds) {
-    if (const Ref<PanelIngame> hud = Hud()) hud->Reload(seconds);
+    if (const Ref<PanelIngame> display = Display()) display->Reload(seconds);
 }
 
 void Weapon::Idle() { ZoomOut(); }  // some keep the narrow view through their shot, to see it strike
@@ -181,7 +181,7 @@ void Weapon::Refill() {
 
 void Weapon::Cancel() {
     if (const Ref<CameraManager> view = View()) view->StopInputCoroutine();
-    if (const Ref<PanelIngame> hud = Hud()) hud->EnableCrossHair(false);
+    if (const Ref<PanelIngame> display = Display()) display->EnableCrossHair(false);
     ZoomOut();
     StopAll();
     Idle();
@@ -248,7 +248,7 @@ Ref<Object> Weapon::Lens() const {
     return view ? view->CamTrans() : Ref<Object>();
 }
 
-Ref<PanelIngame> Weapon::Hud() const {
+Ref<PanelIngame> Weapon::Display() const {
     const Ref<GameManager> battle = Battle();
     return battle ? battle->PanelIngameUI() : Ref<PanelIngame>();
 }
@@ -262,5 +262,5 @@ void Weapon::ZoomOut() const {
 }
 
 void Weapon::ShowMagazine() const {
-    if (const Ref<PanelIngame> hud = Hud()) hud->SetWeaponMagazine();
+    if (const Ref<PanelIngame> display = Display()) display->SetWeaponMagazine();
 }

@@ -147,6 +147,7 @@ public:
 
     // -- sounds
     virtual void PlaySound(State state, bool isRandom = false, bool isLooping = false);
+    void PlayLoop(State state) { PlaySound(state, false, true); }
     void PlayVOXSound(State state, bool isRandom = false, bool isPlaced = false);
     void StopSound();
     void StopSound(State state);
@@ -209,7 +210,7 @@ protected:
     Ref<Arm> Hand() const;
     Ref<CameraManager> View() const;
     Ref<Object> Lens() const;
-    Ref<PanelIngame> Hud() const;
+    Ref<PanelIngame> Display() const;
     Ref<NetworkPlayer> Player() const;  // whose it is
     static const CBattleEquipInfo* FindEquip(const Ref<NetworkPlayer>& player, int32_t id);
     void TurnView(float speed) const;  // the thumb turns it from now on

@@ -2,6 +2,7 @@
 
 #include "core/text.h"
 #include "game/managers/state/account_manager.h"
+#include "game/net/protocol/shared_records.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 
@@ -14,3 +15,9 @@ std::string FlagImage(const std::string& countryCode, bool isOwn) {
 }
 
 const CRefAIProfile* BotOf(int64_t playerPID) { return DataManager::GetRefAIProfile(int32_t(playerPID)); }
+
+std::string PlayerName(const CJoinedBattlePlayerInfo& player) {
+    if (!player.FacebookFirstName.empty()) return player.FacebookFirstName;
+    const CRefAIProfile* bot = BotOf(player.PlayerPID);
+    return bot ? bot->Name : std::to_string(player.PlayerPID);
+}

@@ -2,6 +2,7 @@
 #pragma once
 #include <cstdint>
 #include <string>
+#include "game/net/protocol/shared_records.h"
 
 namespace NORQ::ReferenceTable {
 struct CRefAIProfile;
@@ -12,3 +13,5 @@ struct CRefAIProfile;
 std::string FlagImage(const std::string& countryCode, bool isOwn = false);
 // Null for people. Bots are known by the lower half of their number.
 const NORQ::ReferenceTable::CRefAIProfile* BotOf(int64_t playerPID);
+// What others read: the first name from the social network, a bot's name, or else the number.
+std::string PlayerName(const CJoinedBattlePlayerInfo& player);

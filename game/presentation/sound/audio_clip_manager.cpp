@@ -5,6 +5,7 @@
 #include "core/random.h"
 #include "core/text.h"
 #include "game/foundation/mono_singleton.h"
+#include "game/foundation/sound_switch.h"
 #include "game/presentation/audio_manager.h"
 #include "io/preferences.h"
 
@@ -104,7 +105,7 @@ void AudioClipManager::PlayAudio(const Ref<AudioClip>& clip, float volume, bool 
     AudioClipManager& me = Instance();
     const Ref<AudioSource> source = isEffect ? me.GetEmptyEffect() : me.GetEmptyMusic();
     if (!source || !AudioManager::Instance().speech.Begin(clip)) return;
-    const bool isSilent = isEffect && Preferences::GetInt("SOUND_EFFECT", 1) == 0;
+    const bool isSilent = isEffect && !IsSoundOn();
     const float level = (isSilent ? 0 : isEffect ? GlobalEffectVolume : GlobalMusicVolume) * volume;
     ++me.m_uses[source];
     source->clip = clip;

@@ -1,4 +1,5 @@
 #include "game/presentation/sound/audio_mixer_manager.h"
+#include "game/foundation/sound_switch.h"
 
 #include <algorithm>
 
@@ -41,7 +42,7 @@ void AudioMixerManager::SetWeaponMixerData(float value) {
 // -- playing
 
 static bool IsSwitchedOn(AudioType type) {
-    if (Preferences::GetInt("SOUND_EFFECT", 1) == 0) return false;
+    if (!IsSoundOn()) return false;
     return type != AudioType::BGM || Preferences::GetInt("GAME_BGM", 1) != 0;
 }
 
@@ -92,7 +93,10 @@ void AudioMixerManager::Fade(const Ref<AudioClip>& clip, float time, AudioType t
     if (!CheckMixer(mixerType)) {
         AudioManager& plain = AudioManager::Instance();
         if (!plain.IsPlaying(clip, type)) return;
-        fade == FadeType::IN ? plain.PlayEffectFadeIn(clip, time) : plain.PlayEffectFadeOut(clip, time);
+        if (fade == FadeType::IN)
+            plain.PlayEffectFadeIn(clip, time);
+        else
+            plain.PlayEffectFadeOut(clip, time);
         return;
     }
     const Ref<AudioSource> source = GetAudioSource(clip);
@@ -104,7 +108,7 @@ void AudioMixerManager::Fade(const Ref<AudioClip>& clip, float time, AudioType t
         source->Play();
     }
     StopFade(source);
-    m_fadeList.push_back({source, fade, 0, time});
+    m_fadeList.push_back({{fade, 0, time}, source});
 }
 void AudioMixerManager::StopFade(const Ref<AudioSource>& source) {
     std::erase_if(m_fadeList, [&](const AudioFadeData& one) { return one.source == source; });
@@ -131,19 +135,5 @@ void AudioMixerManager::StopAllAudioClip() {
 void AudioMixerManager::OnFrame() {
     if (!m_mixerData || !m_target) return;
     m_mixerData->SetMixerRatio(m_mixerData->GetAngleRatio(m_target->Position()));
-    std::erase_if(m_fadeList, [this](AudioFadeData& fade) { return StepFade(fade); });
-}
-
-bool AudioMixerManager::StepFade(AudioFadeData& fade) {
-    const Ref<AudioSource>& source = fade.source;
-    bool isOver = !source->IsPlaying();
-    if (!isOver) {
-        fade.time += GameTime().delta;
-        const float share = std::clamp(fade.time / fade.maxTime, 0.f, 1.f);
-        source->volume = fade.type == FadeType::IN ? share : 1 - share;
-        if (share < 1) return false;
-        isOver = fade.type == FadeType::OUT;  // a sound that came in goes on
-    }
-    if (isOver) StopAudioClip(source->clip, AudioType::Effect);
-    return true;
+    std::erase_if(m_fadeList, [](AudioFadeData& fade) { return fade.Step(*fade.source); });
 }

@@ -12,11 +12,8 @@ NAMES(AudioMixerType, Background, Weapon, Superpower)
 
 class AudioMixerManager : public MonoSingleton<AudioMixerManager> {
 public:
-    struct AudioFadeData {
-        enum class FadeType { IN, OUT };
+    struct AudioFadeData : SoundFade {
         Ref<AudioSource> source;
-        FadeType type = FadeType::IN;
-        float time = 0, maxTime = 0;  // seconds
     };
 
     void Init();                                            // from then on it stays through scene changes
@@ -43,7 +40,6 @@ private:
     Ref<MixerGroup> GroupOf(AudioMixerType type) const;
     void Fade(const Ref<AudioClip>& clip, float time, AudioType type, AudioMixerType mixerType, FadeType fade);
     void StopFade(const Ref<AudioSource>& source);  // one at a time: the later one holds
-    bool StepFade(AudioFadeData& fade);             // true once it is over
 
     std::vector<Ref<AudioSource>> m_sourceList;  // one a clip
     std::vector<AudioFadeData> m_fadeList;

@@ -70,7 +70,7 @@ static void Show(const Ref<ParticleSystem>& effect) {
 
 void FlameThrower::Drawn() {
     Launcher::Drawn();
-    PlaySound(State::SHOOTWAIT, false, true);
+    PlayLoop(State::SHOOTWAIT);
     Show(m_shotParticle);
     Show(m_shotFirst);
     if (!m_flame || BaseDamage() <= 0) return;

@@ -3,10 +3,10 @@
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
 #include "game/battle/weapons/splash.h"
+#include "game/foundation/sound_switch.h"
 #include "game/managers/state/account_manager.h"
 #include "game/presentation/sound/audio_clip_manager.h"
 #include "game/presentation/sound/audio_mixer_manager.h"
-#include "io/preferences.h"
 
 COMPONENT(MindBeam, Projectile)
 
@@ -71,7 +71,7 @@ void MindBeam::Strike(const Ref<NetworkPlayer>& victim, Vector3 at) {
 }
 
 void MindBeam::PlayGrip() {
-    if (!m_audioSmash || Preferences::GetInt("SOUND_EFFECT", 1) != 1) return;
+    if (!m_audioSmash || !IsSoundOn()) return;
     if (m_audioSource) {
         m_audioSource->PlayOnce(m_audioPull);
         m_audioSource->PlayOnce(m_audioSmash);

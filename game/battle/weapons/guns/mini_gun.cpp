@@ -41,7 +41,7 @@ void MiniGun::Pull() {
 void MiniGun::Drawn() {
     Launcher::Drawn();
     ActiveShootEffect(true);
-    PlaySound(State::SHOOTWAIT, false, true);
+    PlayLoop(State::SHOOTWAIT);
 }
 
 void MiniGun::UpdatePull() {

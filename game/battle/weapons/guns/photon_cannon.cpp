@@ -52,7 +52,7 @@ void PhotonCannon::UpdatePull() {
     } else if (!b_pullMax) {
         b_pullMax = true;
         AudioMixerManager::Instance().PlayAudioClip(audioStateMax, AudioType::Effect, AudioMixerType::Weapon, false);
-        PlaySound(State::PULLMAX, false, true);  // in place of the sound of charging
+        PlayLoop(State::PULLMAX);  // in place of the sound of charging
     }
     if (cannonBody)
         cannonBody->SetLocalRotation(cannonBody->LocalRotation() * AxisAngle({0, 1, 0}, m_delayTime * 2.5f));

@@ -22,7 +22,7 @@ void Flail::Idle() {
 }
 
 void Flail::OnPull() {
-    PlaySound(State::PULL, false, true);
+    PlayLoop(State::PULL);
     ClearScreenEffects();
     Pull();
 }
@@ -120,7 +120,7 @@ void Flail::NpcIdle() {
 void Flail::NpcAim() {
     PlayFromStart("shoot");
     if (m_animaion) PlaySound(State::PULL);
-    PlaySound(State::SHOOTWAIT, false, true);
+    PlayLoop(State::SHOOTWAIT);
 }
 
 void Flail::NpcFire() {

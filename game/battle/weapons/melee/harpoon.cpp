@@ -5,11 +5,11 @@
 #include "game/battle/rider/character_object.h"
 #include "game/battle/vehicle/vehicle_object.h"
 #include "game/battle/weapons/melee/rope.h"
+#include "game/foundation/sound_switch.h"
 #include "game/foundation/utility_objects.h"
 #include "game/presentation/sound/audio_clip_manager.h"
 #include "game/presentation/sound/audio_mixer_manager.h"
 #include "game/refdata/data_manager.h"
-#include "io/preferences.h"
 
 COMPONENT(HarpoonBow, Launcher)
 COMPONENT(Harpoon, Projectile)
@@ -141,9 +141,7 @@ void Harpoon::UpdatePull() {
     Clear();
 }
 
-void Harpoon::PlayOnce(const Ref<AudioClip>& clip) const {
-    if (m_audioSource && clip && Preferences::GetInt("SOUND_EFFECT", 1) != 0) m_audioSource->PlayOnce(clip);
-}
+void Harpoon::PlayOnce(const Ref<AudioClip>& clip) const { PlayIfSoundOn(m_audioSource, clip); }
 
 // -- the drag
 

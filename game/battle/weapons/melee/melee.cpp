@@ -4,7 +4,7 @@
 
 #include "game/battle/player/network_player.h"
 #include "game/battle/weapons/thrown/weaken.h"
-#include "io/preferences.h"
+#include "game/foundation/sound_switch.h"
 
 COMPONENT(Melee, Projectile)
 
@@ -57,5 +57,5 @@ void Melee::TriggerEnterImpl(Collider& met, CollisionType kind) {
     Damage hit = CreateDamage(met, eDebuff::NONE, eRestriction::NONE);
     CalculateDamage(met, kind, hit);
     OnDamage(kind, met, hit);
-    if (m_audioSource && m_axeHit && Preferences::GetInt("SOUND_EFFECT", 1) == 1) m_audioSource->PlayOnce(m_axeHit);
+    PlayIfSoundOn(m_audioSource, m_axeHit);
 }

@@ -4,9 +4,9 @@
 
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
+#include "game/foundation/sound_switch.h"
 #include "game/foundation/utility_objects.h"
 #include "game/presentation/sound/audio_mixer_manager.h"
-#include "io/preferences.h"
 
 COMPONENT(Mjollnir, Launcher)
 COMPONENT(MjollnirBullet, Projectile)
@@ -105,8 +105,7 @@ void MjollnirBullet::TriggerEnterImpl(Collider& met, CollisionType kind) {
     if (m_rdbody) m_rdbody->Freeze();
     if (m_trailRenderer) m_trailRenderer->SetEnabled(false);
     if (m_trigger) m_trigger->SetEnabled(false);
-    if (m_audioSource && returnSound && Preferences::GetInt("SOUND_EFFECT", 1) == 1)
-        m_audioSource->PlayOnce(returnSound);
+    PlayIfSoundOn(m_audioSource, returnSound);
     TurnBack();
     if (IsLandOrOther(met, kind, true, {0, 0, 0}) || (!isActiveDamage && !m_isMy)) return;
     Damage hit = CreateDamage(met, eDebuff::NONE, eRestriction::NONE);

@@ -5,11 +5,11 @@
 
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
+#include "game/foundation/sound_switch.h"
 #include "game/foundation/utility_objects.h"
 #include "game/presentation/audio_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
-#include "io/preferences.h"
 #include "render/effects.h"
 
 COMPONENT(Firework, Launcher)
@@ -54,7 +54,7 @@ void FireworkBullet::TriggerEnterImpl(Collider& met, CollisionType kind) {
     const bool isShield = hit.damageParts == eDamageParts::SHIELD;
     if (const Ref<GameManager> battle = GameManager::Instance_noneCreate(); battle && isShield)
         battle->EffectFireworkFail(hit.effectPos);
-    if (m_ownPlayer && m_ownPlayer->Team == Team::USER) {
+    if (m_ownPlayer && m_ownPlayer->IsMy()) {
         // The server tells everybody where it burst, as seen from the shooter.
         if (!isShield) hit.effectPos = _position() - m_ownPlayer->_position();
         if (!IsLandOrOther(met, kind, true, hit.effectPos)) OnDamage(kind, met, hit);
@@ -84,10 +84,6 @@ void FireworkBullet::ActiveWeaponEffect(int64_t sparkID, eWeaponType type, int l
     }
 }
 
-static void PlaySwitched(const Ref<AudioSource>& source, const Ref<AudioClip>& clip) {
-    if (source && clip && Preferences::GetInt("SOUND_EFFECT", 1) == 1) source->PlayOnce(clip);
-}
-
 void FireworkBullet::OnFrame() {  // it looks no way ahead: only what it touches counts
     switch (m_step) {
         case Step::SHOOT: return FollowWithShadow();
@@ -114,7 +110,7 @@ void FireworkBullet::BeginClimb() {
     m_time = 0;
     m_startPosition = _position();
     Host()->SetForward({0, 1, 0});
-    PlaySwitched(m_audioSource, climbSound);
+    PlayIfSoundOn(m_audioSource, climbSound);
     if (roketMoveAnimation) roketMoveAnimation->Stop();
     Utility::SetActive(climbObject, true);
 }
@@ -125,7 +121,7 @@ void FireworkBullet::Climb() {
     _position(m_startPosition + Vector3(0, CLIMB_LIMITE * std::sqrt(1 - left * left), 0));
     if (m_time < 0.95f) return;
     m_step = Step::EXPLOSION;
-    PlaySwitched(m_audioSource, exposionSound);
+    PlayIfSoundOn(m_audioSource, exposionSound);
 }
 
 void FireworkBullet::ThrowSparks() {

@@ -8,9 +8,9 @@
 #include "game/battle/vehicle/vehicle_object.h"
 #include "game/battle/weapons/splash.h"
 #include "game/foundation/frame_routines.h"
+#include "game/foundation/sound_switch.h"
 #include "game/foundation/utility_objects.h"
 #include "game/presentation/sound/audio_clip_manager.h"
-#include "io/preferences.h"
 
 COMPONENT(GrenadeLauncher, Launcher)
 COMPONENT(MolotovCocktailLauncher, GrenadeLauncher)
@@ -130,7 +130,7 @@ void TomatoGrenadeLauncher::Thrown() {
 
 void TomatoGrenadeLauncher::Reloading(float seconds) {
     DelayState(seconds, [this] {
-        PlaySound(State::READY, false, true);
+        PlayLoop(State::READY);
         Refill();
         Idle();
     });
@@ -194,10 +194,7 @@ Vector3 Grenade::Land(Collider& met, bool isHidden) {
     return at;
 }
 
-void Grenade::PlayExplosion() const {
-    if (m_audioSource && m_audioExplosion && Preferences::GetInt("SOUND_EFFECT", 1) != 0)
-        m_audioSource->PlayOnce(m_audioExplosion);
-}
+void Grenade::PlayExplosion() const { PlayIfSoundOn(m_audioSource, m_audioExplosion); }
 
 void Grenade::HitDirectly(Collider& met, CollisionType kind, eDebuff debuff) {
     Damage hit = CreateDamage(met, debuff, eRestriction::NONE);
@@ -205,7 +202,7 @@ void Grenade::HitDirectly(Collider& met, CollisionType kind, eDebuff debuff) {
     OnDamage(kind, met, hit);
 }
 
-void Grenade::WideExplosion(Vector3 at, eDebuff debuff, bool isGrowing, bool strikesMarks) {
+void Grenade::WideExplosion(Vector3 at, eDebuff debuff, const Blast& blast) {
     const Ref<GameManager> battle = GameManager::Instance_noneCreate();
     if (!battle) return;
     for (const Ref<VehicleObject>& vehicle : std::vector(battle->GetEnemyVehicleList())) {
@@ -215,11 +212,11 @@ void Grenade::WideExplosion(Vector3 at, eDebuff debuff, bool isGrowing, bool str
         if (far < m_effectiveRange && !m_isPoison) {
             Damage hit = CreateDamage(&victim);
             hit.debuff = debuff;
-            hit.damage = int(float(m_baseDamage) * (isGrowing ? 0.5f + 0.5f * far / m_effectiveRange : 1));
+            hit.damage = int(float(m_baseDamage) * (blast.isGrowing ? 0.5f + 0.5f * far / m_effectiveRange : 1));
             hit.effectPos = victim._position() + Vector3(0, 10, 0);
             Splash::Deliver(hit);
         }
-        if (strikesMarks) Splash::StrikeMarks(victim, at, m_effectiveRange, *this);
+        if (blast.strikesMarks) Splash::StrikeMarks(victim, at, m_effectiveRange, *this);
     }
 }
 
@@ -230,7 +227,7 @@ void TomatoGrenade::TriggerEnterImpl(Collider& met, CollisionType kind) {
     if (kind == CollisionType::Land) {
         IsLandOrOther(met, kind, true, {0, 0, 0});
         PlayExplosion();
-        WideExplosion(Splash::GroundBelow(at), eDebuff::NONE, true, false);
+        WideExplosion(Splash::GroundBelow(at), eDebuff::NONE, {.isGrowing = true});
     } else if (kind != CollisionType::Other) {
         HitDirectly(met, kind, eDebuff::NONE);
     }
@@ -243,7 +240,7 @@ void OilDrop::TriggerEnterImpl(Collider& met, CollisionType kind) {
     PlayExplosion();
     if (kind == CollisionType::Land) {
         if (battle) battle->EffectHitLandOil(ground + Vector3(0, 5, 0));
-        WideExplosion(ground, eDebuff::OIL, true, true);
+        WideExplosion(ground, eDebuff::OIL, {.isGrowing = true, .strikesMarks = true});
     } else if (kind != CollisionType::Other) {
         const Vector3 struck = ClosestPoint(met);
         HitDirectly(met, kind, eDebuff::OIL);
@@ -258,7 +255,7 @@ void MolotovCocktail::TriggerEnterImpl(Collider& met, CollisionType kind) {
     PlayExplosion();
     if (const Ref<GameManager> battle = GameManager::Instance_noneCreate()) battle->EffectExpolsionFirebomb(at);
     if (kind == CollisionType::Land)
-        WideExplosion(at, eDebuff::FIRE, false, true);
+        WideExplosion(at, eDebuff::FIRE, {.strikesMarks = true});
     else if (kind != CollisionType::Other)
         HitDirectly(met, kind, eDebuff::FIRE);
     if (Host()) Host()->DestroyAfter(2);

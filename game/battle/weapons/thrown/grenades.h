@@ -93,8 +93,11 @@ protected:
     Vector3 Land(Collider& met, bool isHidden = true);  // it stays where it is; that place
     void PlayExplosion() const;
     void HitDirectly(Collider& met, CollisionType kind, CommonDefine::eDebuff debuff);
-    // `isGrowing`: half the damage in the middle, all of it at the edge.
-    void WideExplosion(Vector3 at, CommonDefine::eDebuff debuff, bool isGrowing, bool strikesMarks);
+    struct Blast {
+        bool isGrowing = false;     // half the damage in the middle, all of it at the edge
+        bool strikesMarks = false;  // sets off bombs, too
+    };
+    void WideExplosion(Vector3 at, CommonDefine::eDebuff debuff, const Blast& blast);
 };
 
 class TomatoGrenade : public Grenade {

@@ -7,9 +7,9 @@
 #include "game/battle/player/network_player.h"
 #include "game/battle/supply_box.h"
 #include "game/battle/weapons/splash.h"
+#include "game/foundation/sound_switch.h"
 #include "game/foundation/utility_objects.h"
 #include "game/managers/services/vibrator_manager.h"
-#include "io/preferences.h"
 
 COMPONENT(RocketLauncher, Launcher)
 COMPONENT(Missile, Projectile)
@@ -62,9 +62,7 @@ void Missile::OnLate() {
     if (ground != _position()) DropShadow(m_shadowTrans, ground);
 }
 
-void Missile::PlayOnce(const Ref<AudioClip>& clip) const {
-    if (clip && m_audioSource && Preferences::GetInt("SOUND_EFFECT", 1) != 0) m_audioSource->PlayOnce(clip);
-}
+void Missile::PlayOnce(const Ref<AudioClip>& clip) const { PlayIfSoundOn(m_audioSource, clip); }
 
 void Rocket::OnFire(Vector3 direction) {
     for (RocketSplash& ring : splashs) ring.damage *= float(m_baseDamage);

@@ -30,9 +30,8 @@ void Weaken::Init(int64_t, Ref<NetworkPlayer> victim, const CPData_NotifyEffectE
     m_hitPlayer = victim;
     Data = data;
     if (victim) {
-        const auto worn = std::ranges::find(victim->EquipInfos, data.HitEquipID, &CBattleEquipInfo::ID);
-        IsChar =
-            worn != victim->EquipInfos.end() && (worn->Type == EEquipType::Helmet || worn->Type == EEquipType::Armor);
+        const CBattleEquipInfo* worn = victim->FindEquip(data.HitEquipID);
+        IsChar = worn && (worn->Type == EEquipType::Helmet || worn->Type == EEquipType::Armor);
     }
     if (const Ref<GameManager> battle = GameManager::Instance_noneCreate())
         SetOwnPlayer(battle->FindPlayer(data.FirePID));
@@ -83,20 +82,23 @@ void Weaken::Bomb() {
     Host()->SetActive(false);
     if (const Ref<GameManager> battle = GameManager::Instance_noneCreate())
         battle->EffectExpolsionFirebomb(_position());
-    if (m_ownPlayer && m_ownPlayer->ID == AccountManager::Instance().PID()) CheckSplash();
+    if (m_ownPlayer && m_ownPlayer->IsMy()) CheckSplash();
 }
 
 void Weaken::CheckSplash() {
     const auto effect = EffectOf(Data, EEffectType::DamageUpToBomb);
+    if (effect) ReportBlast(float(effect->Value1), int32_t(Data.ID), Data.HitEquipID, _localPosition());
+}
+
+void Weaken::ReportBlast(float radius, int32_t weaponID, int32_t equipID, Vector3 from) const {
     const Ref<GameManager> battle = GameManager::Instance_noneCreate();
-    if (!effect || !battle) return;
-    const auto isNear = [&](Vector3 at) { return distance(_position(), at) < float(effect->Value1); };
-    const auto report = [&](int64_t victim, int32_t equipID, int32_t part) {
-        QueltoNetwork::Instance().HitReq(0, int32_t(Data.ID), EHitTarget::Player, victim, equipID, part,
-                                         _localPosition());
+    if (!battle) return;
+    const auto isNear = [&](Vector3 at) { return distance(_position(), at) < radius; };
+    const auto report = [&](int64_t victim, int32_t struckID, int32_t part) {
+        QueltoNetwork::Instance().HitReq(0, weaponID, EHitTarget::Player, victim, struckID, part, from);
     };
-    for (const Ref<NetworkPlayer>& one : battle->m_playerList)
-        if (one && isNear(one->_position())) report(one->ID, Data.HitEquipID, 1);
+    for (const Ref<NetworkPlayer>& player : battle->m_playerList)
+        if (player && isNear(player->_position())) report(player->ID, equipID, 1);
     for (const Ref<Weaken>& other : battle->HitEffects::WeakenList)
         if (other && other->_activeInHierarchy() && !other->IsBoom && other->Data.ID != Data.ID &&
             isNear(other->_position()))

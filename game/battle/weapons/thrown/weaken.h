@@ -21,6 +21,8 @@ public:
     void PlayEffect();         // it grows out of nothing
     void Hit(Projectile& by);  // something strikes it
     void Bomb();
+    // Tells the server of everybody and every other bomb within its reach. All clients do; the server counts each once.
+    void ReportBlast(float radius, int32_t weaponID, int32_t equipID, Vector3 from) const;
     float TimeRange() const;  // 1 when it was placed, 0 when its time is up
     float GetTime() const;    // seconds that such a bomb lives
 
