@@ -7,7 +7,7 @@
 
 COMPONENT(VehicleCoin, MonoBehaviourObject)
 
-static constexpr float SIZE = 3, TORQUE = 400, REACH = 5;
+static constexpr float SIZE = 3, TAKEN_SIZE = 0.3f, TORQUE = 400, REACH = 5;
 
 void VehicleCoin::Play(Ref<Object> source, int64_t targetID) {
     SetActive(true);
@@ -24,16 +24,17 @@ void VehicleCoin::Play(Ref<Object> source, int64_t targetID) {
 }
 
 Routine VehicleCoin::Fly(Vector3 from, Vector3 to, int64_t targetID) {
-    co_await Glide(from, to, Random::Float(0.8f, 1.5f));
+    co_await Glide(from, to, Random::Float(0.8f, 1.5f), SIZE);
     const Ref<NetworkPlayer> target = GameManager::Instance().FindPlayer(targetID);
     if (!target) co_return;  // it stays where it is until all coins are put away
-    co_await Glide(_position(), target->_position(), Random::Float(0.4f, 0.6f));
+    co_await Glide(_position(), target->_position(), Random::Float(0.4f, 0.6f), TAKEN_SIZE);  // or it fills his lens
     Finished();
 }
 
-Routine VehicleCoin::Glide(Vector3 from, Vector3 to, float seconds) {
+Routine VehicleCoin::Glide(Vector3 from, Vector3 to, float seconds, float size) {
     for (float passed = 0; passed < seconds; passed += GameTime().delta) {
         _position(Lerp(from, to, passed / seconds));
+        Host()->SetLocalScale(Vector3(std::lerp(SIZE, size, passed / seconds)));
         co_await NextFrame();
     }
     _position(to);

@@ -13,5 +13,5 @@ public:
 
 private:
     Routine Fly(Vector3 from, Vector3 to, int64_t targetID);
-    Routine Glide(Vector3 from, Vector3 to, float seconds);
+    Routine Glide(Vector3 from, Vector3 to, float seconds, float size);  // that it has in the end
 };

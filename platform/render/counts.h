@@ -2,7 +2,7 @@
 #pragma once
 
 struct RenderCounts {
-    int calls = 0;                               // of the last frame
+    int calls = 0, triangles = 0;                // of the last frame
     int buffers = 0, textures = 0, targets = 0;  // on the card now
 };
 

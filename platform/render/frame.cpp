@@ -40,8 +40,7 @@ void Frame::Begin() {
     m_rows.clear();
     m_strips.clear();
     m_drawnOn.clear();
-    painter.items.clear();
-    painter.strips.clear();
+    painter.Clear();
     painter.blocks.clear();
     m_target = nullptr;
     m_renderTarget = nullptr;
@@ -110,13 +109,15 @@ static bool IsBefore(const ShapePainter::Item& a, const ShapePainter::Item& b) {
     if (a.queue != b.queue) return a.queue < b.queue;
     if (a.queue >= 2500) return a.distance != b.distance ? a.distance > b.distance : a.number < b.number;
     if (a.material != b.material) return a.material->number < b.material->number;
+    if (a.look != b.look) return a.look < b.look;
+    if (a.slotLook != b.slotLook) return a.slotLook < b.slotLook;
     if (a.mesh != b.mesh) return (a.mesh ? a.mesh->number : 0) < (b.mesh ? b.mesh->number : 0);
     return a.number < b.number;
 }
 
 static bool AreAlike(const ShapePainter::Item& a, const ShapePainter::Item& b) {
     return a.material == b.material && a.corners == b.corners && a.light == b.light && a.isTurned == b.isTurned &&
-           a.shader == b.shader && !a.overrides && !b.overrides && !a.slotOverrides && !b.slotOverrides;
+           a.shader == b.shader && a.look == b.look && a.slotLook == b.slotLook;
 }
 
 void Frame::AddMerged(const MeshOnCard& mesh) {
@@ -171,8 +172,7 @@ void Frame::Shapes(int view, const Rect& cut) {
         for (const ShapePainter::Item* item : m_alike) AddToBatch(*item, step.first);
     }
     step.count = int(m_batches.size()) - step.first;
-    items.clear();
-    painter.strips.clear();
+    painter.Clear();
 }
 
 // -- telling the card
@@ -293,17 +293,23 @@ void Frame::DrawBatch(const Batch& batch) {
         glBindBufferRange(GL_UNIFORM_BUFFER, LightBlock, m_blocksBuffer, m_light * GLintptr(sizeof(Vector4)),
                           5 * sizeof(Vector4));
     }
-    ++Render::Counts().calls;
     Submit(batch);
+}
+
+static void CountCall(int corners) {
+    ++Render::Counts().calls;
+    Render::Counts().triangles += corners / 3;
 }
 
 void Frame::Submit(const Batch& batch) const {
     if (batch.corners == Corners::Strip) {
+        CountCall(batch.count / 4 * 6);
         glBindVertexArray(m_stripLayout);
         glDrawElements(GL_TRIANGLES, batch.count / 4 * 6, GL_UNSIGNED_INT,
                        reinterpret_cast<void*>(size_t(batch.first) / 4 * 6 * sizeof(std::uint32_t)));
         return;
     }
+    CountCall(batch.mesh->count * (batch.corners == Corners::Skin ? 1 : batch.instances));
     glBindVertexArray(batch.mesh->layout);
     if (batch.corners == Corners::Skin) {
         glBindBufferRange(GL_UNIFORM_BUFFER, BoneBlock, m_blocksBuffer, batch.first * GLintptr(sizeof(Vector4)),
@@ -337,7 +343,7 @@ void Frame::DrawRectangles(const Step& step) {
     glUniform2f(program.softness, call.softness.x, call.softness.y);
     glUniform1f(program.fade, std::clamp(call.alpha, 0.f, 1.f));
     glBindVertexArray(call.quads.buffer->onCard->layout);
-    ++Render::Counts().calls;
+    CountCall(call.quads.count * 6);
     glDrawElements(GL_TRIANGLES, call.quads.count * 6, GL_UNSIGNED_INT,
                    reinterpret_cast<void*>(size_t(call.quads.first) * 6 * sizeof(std::uint32_t)));
 }
@@ -352,7 +358,7 @@ void Frame::DrawThrough(const Step& step) {
     Blend(false, false, false);
     Cull(false, false);
     glBindVertexArray(m_empty);
-    ++Render::Counts().calls;
+    CountCall(3);
     glDrawArrays(GL_TRIANGLES, 0, 3);
 }
 
@@ -360,7 +366,7 @@ void Frame::Draw() {
     m_target = nullptr;  // the screen's render target is finished by whoever shows it
     Upload();
     ForgetMaterials();
-    Render::Counts().calls = 0;
+    Render::Counts().calls = Render::Counts().triangles = 0;
     m_program = 0;
     m_blend = m_cull = m_light = -1;
     std::fill(std::begin(m_pictures), std::end(m_pictures), 0);

@@ -13,9 +13,26 @@ bool View::Sees(const Bounds& box) const {
     return Camera::Sees(toPicture, {box.center, box.size * 1.5f});
 }
 
+void ShapePainter::Clear() {
+    items.clear();
+    strips.clear();
+    m_looks.clear();
+}
+
+// The parts of a vehicle that was struck are tinted one by one, but all alike: they still share their call.
+int ShapePainter::LookOf(const ShaderValues* overrides) {
+    if (!overrides) return 0;
+    const auto isAlike = [&](const ShaderValues* known) { return known->entries == overrides->entries; };
+    const auto known = std::ranges::find_if(m_looks, isAlike);
+    const int look = int(known - m_looks.begin()) + 1;
+    if (known == m_looks.end()) m_looks.push_back(overrides);
+    return look;
+}
+
 // Every material draws the whole shape, the later ones over the earlier.
 void ShapePainter::Add(const Renderer& of, Item item) {
     item.overrides = of.FindOverrides(-1);
+    item.look = LookOf(item.overrides);
     item.distance = view.isParallel ? dot(view.forward, box.center - view.eye) : length(box.center - view.eye);
     item.number = number;
     item.light = light;
@@ -26,6 +43,7 @@ void ShapePainter::Add(const Renderer& of, Item item) {
         item.shader = &material->Shader();
         item.queue = material->queue < 0 ? item.shader->queue : material->queue;
         item.slotOverrides = of.FindOverrides(slot);
+        item.slotLook = LookOf(item.slotOverrides);
         items.push_back(item);
     }
 }

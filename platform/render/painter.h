@@ -29,6 +29,7 @@ public:
         const Material* material;
         const ShaderInfo* shader;
         const ShaderValues *overrides, *slotOverrides;  // null: none
+        int look, slotLook;                             // equal for equal overrides; 0: none
         const Mesh* shape;                              // null: a strip
         const MeshOnCard* mesh;
         const Matrix4* matrix;  // of a shape
@@ -45,10 +46,13 @@ public:
     std::vector<Vector4> blocks;  // what programs share: views, lights, skeletons of three rows a bone
     int blockStep = 16;           // where the card lets blocks begin
     int StartBlock();
-    Bounds box;  // of the renderer at work
+    void Clear();  // before the next view
+    Bounds box;    // of the renderer at work
     std::uint32_t number = 0;
     int light = 0;
 
 private:
     void Add(const Renderer& of, Item item);
+    int LookOf(const ShaderValues* overrides);
+    std::vector<const ShaderValues*> m_looks;  // all that differ among `items`
 };

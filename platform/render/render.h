@@ -51,6 +51,7 @@ public:
         Vector4 value;
         Ref<Texture> texture;
         bool hasValue = false, hasTexture = false;
+        bool operator==(const Entry&) const = default;
     };
     std::vector<Entry> entries;
     const Entry* Find(std::string_view name) const;

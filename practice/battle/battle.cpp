@@ -7,7 +7,8 @@
 #include "core/text.h"
 #include "game/rules/weapon_cycle.h"
 #include "practice/battle/bot.h"
-#include "practice/lobby/rules.h"
+#include "practice/lobby/due_dates.h"
+#include "practice/lobby/missions.h"
 
 namespace Practice {
 
@@ -64,6 +65,7 @@ void Battle::Aim(Fighter& fighter, int32_t weaponID, const CPosition& direction,
             .PlayerPID = fighter.PID, .WeaponID = weaponID, .Pos = direction, .IsFirstAiming = isFirst},
         &fighter);
     if (isFirst) fighter.pull.begin = m_now;
+    fighter.gaze = Normalized(Vector2(direction.X, direction.Z));
     if (IsFighting()) Alert(fighter, direction);
 }
 

@@ -9,8 +9,8 @@
 #include "game/rules/positions.h"
 #include "game/rules/throws.h"
 #include "game/rules/weapon_cycle.h"
+#include "practice/lobby/due_dates.h"
 #include "practice/lobby/goods.h"
-#include "practice/lobby/rules.h"
 
 namespace Practice {
 using CommonDefine::eDamageParts;
@@ -50,6 +50,7 @@ void Bot::Update(DateTime now) {
 void Bot::Drive(float x, float z, float speed) {
     m_way.fromX = m_me.x, m_way.fromZ = m_me.z;
     m_way.toX = x, m_way.toZ = z;
+    m_way.aside = {};
     m_way.departure = m_now;
     m_way.arrival = After(m_now, std::max(0.5f, std::hypot(x - m_me.x, z - m_me.z) / std::max(speed, 5.0f)));
 }
@@ -82,6 +83,28 @@ bool Bot::IsInSight() const {
     constexpr float MOST = 15;  // so far it may be from where it hides nobody
     const Vector2 here(m_me.x, m_me.z);
     return distance(here, OutOfSight(here)) > MOST;
+}
+
+// Whoever is ahead of a player, on the way to an enemy or back, goes round what he looks at. It stays on its side of
+// his line of sight until its way has left that behind.
+Vector2 Bot::BesideViews(Vector2 place) const {
+    constexpr float ROOM = 36;  // for half a vehicle, and for how late the player sees it
+    for (const auto& one : m_battle.fighters) {
+        if (!one->account || one->team != m_me.team || !one->IsAlive()) continue;
+        const Vector2 eye(one->x, one->z), gaze = one->gaze == Vector2() ? Vector2(0, -SideSign()) : one->gaze;
+        const Vector2 across(-gaze.y, gaze.x);
+        const float beside = dot(place - eye, across);
+        if (dot(place - eye, gaze) <= 0 || std::abs(beside) >= ROOM) continue;
+        place += across * (std::copysign(ROOM, dot(Vector2(m_me.x, m_me.z) - eye, across)) - beside);
+    }
+    return place;
+}
+
+Vector2 Bot::GiveWay(Vector2 place) {
+    const float most = float(m_me.Stat(EEquipSlot::Vehicle, EEquipStat::RushSpeed) * REPORT_SECONDS);
+    const Vector2 change = BesideViews(place) - place - m_way.aside;
+    m_way.aside += change * std::min(1.0f, most / std::max(length(change), 0.01f));
+    return place + m_way.aside;
 }
 
 void Bot::DriveOn() {
@@ -120,7 +143,9 @@ void Bot::Move() {
     }
     const double length = (m_way.arrival - m_way.departure).TotalSeconds();
     const auto passed = float(std::clamp((m_now - m_way.departure).TotalSeconds() / std::max(length, 0.01), 0.0, 1.0));
-    m_battle.Move(m_me, std::lerp(m_way.fromX, m_way.toX, passed), std::lerp(m_way.fromZ, m_way.toZ, passed));
+    Vector2 place(std::lerp(m_way.fromX, m_way.toX, passed), std::lerp(m_way.fromZ, m_way.toZ, passed));
+    if (!isHeld && m_now >= m_way.draggedUntil) place = GiveWay(place);
+    m_battle.Move(m_me, place.x, place.y);
 }
 
 // -- what to do next

@@ -39,6 +39,8 @@ private:
     void Drive(float x, float z, float speed);
     Vector2 OutOfSight(Vector2 place) const;
     bool IsInSight() const;
+    Vector2 BesideViews(Vector2 place) const;
+    Vector2 GiveWay(Vector2 place);
     void DriveOn();
     void Move();
 
@@ -62,6 +64,7 @@ private:
     struct {
         DateTime departure, arrival, nextReport, draggedUntil;
         float fromX = 0, fromZ = 0, toX = 0, toZ = 0;
+        Vector2 aside{};   // so far it has left this way
         int64_t prey = 0;  // after whom it drives, weapon in hand
         bool isQuick = false;
     } m_way;

@@ -42,6 +42,7 @@ struct Fighter {
     DateTime protectedUntil;  // nothing hurts until then
     DateTime shieldReady;     // it rests until then
     DateTime claimedUntil;    // a player aims at him: until then no mate's blow hides him
+    Vector2 gaze{};           // along the ground, where a player has last aimed; none: straight ahead
     CommonDefine::FighterStatus status;
     std::vector<Boost> boosts;
     std::map<int32_t, DateTime> effectEnds;  // of supply boxes

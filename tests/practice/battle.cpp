@@ -316,4 +316,29 @@ TEST_F(InBattle, ABotNoticesWhoAimsAtItAndShootsAtBoxes) {
     EXPECT_GT(boxes, 0);
 }
 
+TEST_F(InBattle, MatesWhoChargeGoRoundWhatAPlayerLooksAt) {
+    Begin();
+    for (auto& one : battle->fighters) {
+        if (one->team != me->team || one->account) continue;
+        std::erase_if(one->equips, [](const CBattleEquipInfo& item) { return item.Type == EEquipType::Weapon; });
+        Arm(*one, 1000023, EEquipSlot::Weapon1);  // a bat
+    }
+    const float ahead = me->team == ETeam::A ? 1.0f : -1.0f;
+    battle->Move(*me, 0, -130 * ahead);
+    int looks = 0, covered = 0, charges = 0;
+    for (double passed = 0; passed < 60; passed += 0.2) {
+        me->hp = me->maxHP;
+        if (int(passed) % 3 == 0) battle->Aim(*me, CROSSBOW, {0, 0, ahead}, true);
+        Run(0.2);
+        ++looks;
+        for (const auto& one : battle->fighters) {
+            if (one->team != me->team || one->account || (one->z - me->z) * ahead < 10) continue;
+            ++charges;
+            covered += std::abs(one->x - me->x) < 20;
+        }
+    }
+    EXPECT_GT(charges, looks / 10);
+    EXPECT_LT(covered, looks / 50);
+}
+
 }  // namespace

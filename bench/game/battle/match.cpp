@@ -1,5 +1,6 @@
-// Six vehicles fight in each arena: how many draw calls a frame takes, and its processor time beside a fixed piece of
-// work. The time is that of the game alone: what drawing costs besides is measured in bench/platform/render.
+// Six vehicles fight in each arena: how many draw calls and triangles a frame takes, and its processor time beside a
+// fixed piece of work. The time is that of the game alone: what drawing costs besides is measured in
+// bench/platform/render.
 #include "bench/figure.h"
 #include "core/text.h"
 #include "render/counts.h"
@@ -12,8 +13,11 @@ static bool Measure(int32_t arena) {
     MatchWorld match(arena, 120);
     if (!match.GoHome() || !match.OpenFreeChest() || !match.Start()) return false;
     if (!match.Until(match.IsFighting, 90)) return false;
-    int calls = 0;
-    match.world->OnDraw.Add(nullptr, [&](float) { calls = std::max(calls, Render::Counts().calls); });
+    int calls = 0, triangles = 0;
+    match.world->OnDraw.Add(nullptr, [&](float) {
+        calls = std::max(calls, Render::Counts().calls);
+        triangles = std::max(triangles, Render::Counts().triangles);
+    });
     match.Run(FIGHT_SECONDS);
     Render::Close();
     std::vector<double> frames;
@@ -22,7 +26,8 @@ static bool Measure(int32_t arena) {
     std::ranges::sort(frames);
     const double usual = frames[frames.size() / 2];
     const std::string where = Format(" in arena {0}", arena);
-    Bench::Tell(("draw calls of a battle" + where).c_str(), calls, 150);
+    Bench::Tell(("draw calls of a battle" + where).c_str(), calls, 90);
+    Bench::Tell(("triangles of a battle" + where).c_str(), triangles, 25000);
     Bench::Tell(("a battle's frame beside sorting 2,000 numbers" + where).c_str(), usual / Bench::Yardstick(), 20);
     return true;
 }
