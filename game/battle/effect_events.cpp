@@ -16,7 +16,6 @@
 #include "game/battle/weapons/thrown/weaken.h"
 #include "game/battle/weapons/weapon.h"
 #include "game/battle/weapons/weapon_system.h"
-#include "game/managers/network/quelto_network.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 #include "game/rules/battle_times.h"

@@ -6,7 +6,6 @@
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
 #include "game/managers/network/quelto_network.h"
-#include "game/managers/state/account_manager.h"
 #include "game/presentation/audio_manager.h"
 #include "game/refdata/data_manager.h"
 #include "render/render.h"
