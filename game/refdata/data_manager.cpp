@@ -63,14 +63,14 @@ bool DataManager::Load(const PackageReader& readPackage) {
 const CRefCommonconfig* DataManager::GetRefCommonconfig(std::string_view key) {
     return Store().FindRefCommonconfig(key);
 }
-std::string DataManager::GetRefCommonconfigValue(std::string_view key) {
+std::string DataManager::GetRefCommonconfigValue(TextSetting key) {
     const CRefCommonconfig* row = GetRefCommonconfig(key);
     return row ? row->ConfigValue.value_or("") : "";
 }
-int32_t DataManager::GetRefCommonconfigValueToInt(std::string_view key) {
+int32_t DataManager::GetRefCommonconfigValueToInt(WholeSetting key) {
     return Converted(key, GetRefCommonconfig(key), &Parse<int32_t>);
 }
-float DataManager::GetRefCommonconfigValueToFloat(std::string_view key) {
+float DataManager::GetRefCommonconfigValueToFloat(NumberSetting key) {
     return Converted(key, GetRefCommonconfig(key), &ParseFloat);
 }
 

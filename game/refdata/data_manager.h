@@ -14,6 +14,7 @@
 #include "game/net/protocol/enums.h"
 #include "game/refdata/common_enums.h"
 #include "game/refdata/reference_manager.h"
+#include "game/refdata/settings.h"
 
 namespace NORQ::ReferenceTable {
 
@@ -68,9 +69,9 @@ public:
 
     // -- settings: a value that is no number throws DataError with its key
     static const CRefCommonconfig* GetRefCommonconfig(std::string_view key);
-    static std::string GetRefCommonconfigValue(std::string_view key);
-    static int32_t GetRefCommonconfigValueToInt(std::string_view key);
-    static float GetRefCommonconfigValueToFloat(std::string_view key);
+    static std::string GetRefCommonconfigValue(TextSetting key);
+    static int32_t GetRefCommonconfigValueToInt(WholeSetting key);
+    static float GetRefCommonconfigValueToFloat(NumberSetting key);
 
     // -- equipment
     static const CRefWeapon* GetRefWeapon(int32_t id) { return Store().FindRefWeapon(id); }

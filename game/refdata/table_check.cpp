@@ -8,70 +8,11 @@
 #include "game/refdata/columns.h"
 #include "game/refdata/item_columns.h"
 #include "game/refdata/reference_manager.h"
+#include "game/refdata/settings.h"
 
 namespace NORQ::ReferenceTable {
 namespace {
 constexpr int32_t kTopLevel = 10;
-
-// Settings that the game reads as whole numbers, as numbers, and as texts that may be empty.
-constexpr std::string_view kIntegers[] = {"AbnormalConditionInterval",
-                                          "DodgeGaugeMax",
-                                          "DodgeUIOnOff",
-                                          "SupplyBoxRegenCount",
-                                          "SupplyBoxRegenDistance",
-                                          "GameSceneNetworkPopupChk",
-                                          "WaitingAssignTeamSec",
-                                          "TutorialMode",
-                                          "BaseMode",
-                                          "ArenaUnlockGiftOnOff",
-                                          "RollingBannerAD",
-                                          "FreeRouletteOnOff",
-                                          "FreeRouletteSessionCount",
-                                          "FreeRouletteDay",
-                                          "Review_Popup_OS",
-                                          "Review_Popup_Start_Session",
-                                          "Review_Popup_Start",
-                                          "Review_Popup_Continue",
-                                          "EquipmentCompareOnOff",
-                                          "ConsumableWeaponType1Cnt",
-                                          "ConsumableWeaponType2Cnt",
-                                          "DailyMissionMaxCount",
-                                          "DailyMissionRenewMaxCount",
-                                          "FreeChestRewardID",
-                                          "MaxFreeChestChanceCnt",
-                                          "KillChestRewardID",
-                                          "MaxKillCnt",
-                                          "GiftChestRewardID",
-                                          "UseUnlockOffer",
-                                          "EquipCurationMaxCnt",
-                                          "Chest_Time_Reduce_By_Ad_OnOff",
-                                          "Chest_Time_Reduce_By_Ad_Percent",
-                                          "Chest_Time_Reduce_By_Ad_Minimum",
-                                          "Chest_Time_Reduce_By_Ad_Maximum",
-                                          "TutorialChestRewardID",
-                                          "ClientNetTimeout",
-                                          "AssetProcessOnOff",
-                                          "FB_Token_Expire_RetryLogin",
-                                          "FB_CheckLoginTime",
-                                          "GiftBoxSize",
-                                          "GiftGoldAmount",
-                                          "GiftOpenInterval",
-                                          "Push_Start_Hour",
-                                          "Push_End_Hour"};
-constexpr std::string_view kFloats[] = {"BattleArea_NearX",
-                                        "BattleArea_FarX",
-                                        "BattleArea_NearY",
-                                        "BattleArea_FarY",
-                                        "HeadshotMultiplier",
-                                        "AttacererMultiplier",
-                                        "DefenceMultiplier",
-                                        "StunRecoveryTime",
-                                        "StunRecoveryMaxTime",
-                                        "TouchAndAimingTimeMax",
-                                        "EquipCurationNewEquipMultiple",
-                                        "LoginPopupDelay"};
-constexpr std::string_view kTexts[] = {"PackageImgUrl", "FB_FanPage", "FB_SendGiftTextKey", "InviteMessageKey",
-                                       "Market_Address"};
 
 // What a weapon's hit or a consumable can do: clients show it, and the server does it.
 constexpr EEffectType kEffects[] = {EEffectType::InPull,           EEffectType::MakeFlame,
@@ -370,7 +311,7 @@ private:
     }
 
     // -- settings
-    int32_t Setting(std::string_view key) const {
+    int32_t Setting(WholeSetting key) const {
         const CRefCommonconfig* row = m_store.FindRefCommonconfig(key);
         return row && row->ConfigValue ? Parse<int32_t>(*row->ConfigValue).value_or(0) : 0;
     }
@@ -380,13 +321,15 @@ private:
             Need(row && row->ConfigValue && fits(*row->ConfigValue), "RefCommonconfig",
                  "{0} is missing or no such number", key);
         };
-        for (std::string_view key : kIntegers)
+        for (std::string_view key : WHOLE_SETTINGS)
             needs(key, [](const std::string& text) { return bool(Parse<int32_t>(text)); });
-        for (std::string_view key : kFloats) needs(key, [](const std::string& text) { return bool(ParseFloat(text)); });
-        for (std::string_view key : kTexts) needs(key, [](const std::string&) { return true; });
-        for (const char* key : {"FreeChestRewardID", "KillChestRewardID", "GiftChestRewardID"})
+        for (std::string_view key : NUMBER_SETTINGS)
+            needs(key, [](const std::string& text) { return bool(ParseFloat(text)); });
+        for (std::string_view key : TEXT_SETTINGS) needs(key, [](const std::string&) { return true; });
+        for (const WholeSetting key :
+             {WholeSetting("FreeChestRewardID"), WholeSetting("KillChestRewardID"), WholeSetting("GiftChestRewardID")})
             Need(IsReward(Setting(key)), "RefCommonconfig", "{0} is no reward id", key);
-        for (const char* key : {"GiftChestRewardID", "TutorialChestRewardID"})
+        for (const WholeSetting key : {WholeSetting("GiftChestRewardID"), WholeSetting("TutorialChestRewardID")})
             Need(m_store.FindRefChestInfo(Setting(key)), "RefCommonconfig", "{0} is no chest", key);
         for (int32_t tip = 1; tip <= int32_t(m_store.GetRefGameTips().size()); ++tip)
             Need(m_store.FindRefGameTip(tip), "RefGameTip", "the tips count from 1 without gaps");

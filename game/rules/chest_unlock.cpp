@@ -6,7 +6,7 @@
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 
-static int32_t Config(std::string_view key) { return DataManager::GetRefCommonconfigValueToInt(key); }
+static int32_t Config(WholeSetting key) { return DataManager::GetRefCommonconfigValueToInt(key); }
 
 int32_t OpenNowPrice(const CRefChestInfo& chest, Span left) {
     if (chest.OpenTime <= 0) return 1;

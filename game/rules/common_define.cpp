@@ -8,7 +8,7 @@
 
 namespace CommonDefine {
 namespace {
-float Multiplier(std::string_view key) {
+float Multiplier(NumberSetting key) {
     const float value = DataManager::GetRefCommonconfigValueToFloat(key);
     return value == 0 ? 0.5f : value;
 }

@@ -3,8 +3,9 @@
 
 #include "game/rules/geometry.h"
 #include "practice/battle/battle.h"
+#include "practice/lobby/due_dates.h"
 #include "practice/lobby/goods.h"
-#include "practice/lobby/rules.h"
+#include "practice/lobby/missions.h"
 
 namespace Practice {
 

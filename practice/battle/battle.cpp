@@ -7,7 +7,8 @@
 #include "core/text.h"
 #include "game/rules/weapon_cycle.h"
 #include "practice/battle/bot.h"
-#include "practice/lobby/rules.h"
+#include "practice/lobby/due_dates.h"
+#include "practice/lobby/missions.h"
 
 namespace Practice {
 

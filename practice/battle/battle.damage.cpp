@@ -3,7 +3,7 @@
 
 #include "game/rules/positions.h"
 #include "practice/battle/battle.h"
-#include "practice/lobby/rules.h"
+#include "practice/lobby/missions.h"
 
 namespace Practice {
 using CommonDefine::eDamageParts;

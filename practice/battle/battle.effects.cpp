@@ -6,8 +6,9 @@
 
 #include "game/rules/battle_times.h"
 #include "practice/battle/bot.h"
+#include "practice/lobby/due_dates.h"
 #include "practice/lobby/goods.h"
-#include "practice/lobby/rules.h"
+#include "practice/lobby/missions.h"
 
 namespace Practice {
 using CommonDefine::eWeaponActiveType;

@@ -11,7 +11,6 @@
 #include "game/net/protocol/battle_messages.h"
 #include "game/refdata/data_manager.h"
 #include "practice/battle/fighter.h"
-#include "practice/lobby/rules.h"
 
 namespace Practice {
 using namespace NORQ::ReferenceTable;

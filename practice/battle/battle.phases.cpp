@@ -6,8 +6,9 @@
 #include "practice/battle/battle.h"
 #include "practice/battle/bot.h"
 #include "practice/lobby/bots.h"
+#include "practice/lobby/due_dates.h"
 #include "practice/lobby/goods.h"
-#include "practice/lobby/rules.h"
+#include "practice/lobby/missions.h"
 
 namespace Practice {
 

@@ -4,7 +4,9 @@
 #include "game/rules/stakes.h"
 #include "practice/battle/battle.h"
 #include "practice/lobby/goods.h"
-#include "practice/lobby/rules.h"
+#include "practice/lobby/missions.h"
+#include "practice/lobby/rankings.h"
+#include "practice/lobby/trophy_road.h"
 
 namespace Practice {
 

@@ -1,5 +1,7 @@
 #include "practice/battle/battle_server.h"
-#include "practice/lobby/rules.h"
+#include "practice/lobby/chests.h"
+#include "practice/lobby/gifts.h"
+#include "practice/lobby/shop.h"
 #include "practice/refusal.h"
 
 namespace Practice {

@@ -1,7 +1,8 @@
 #include "practice/battle/battle_server.h"
 
 #include "core/log.h"
-#include "practice/lobby/rules.h"
+#include "practice/lobby/gifts.h"
+#include "practice/lobby/rankings.h"
 #include "practice/recording.h"
 
 namespace Practice {

@@ -9,8 +9,8 @@
 #include "game/rules/positions.h"
 #include "game/rules/throws.h"
 #include "game/rules/weapon_cycle.h"
+#include "practice/lobby/due_dates.h"
 #include "practice/lobby/goods.h"
-#include "practice/lobby/rules.h"
 
 namespace Practice {
 using CommonDefine::eDamageParts;

@@ -1,13 +1,16 @@
+#include "practice/lobby/account_rules.h"
+
+#include "practice/lobby/adverts.h"
+#include "practice/lobby/chest_rules.h"
+#include "practice/lobby/friends.h"
 #include "practice/lobby/goods.h"
-#include "practice/lobby/rules.h"
+#include "practice/lobby/missions.h"
+#include "practice/lobby/rankings.h"
+#include "practice/lobby/trophy_road.h"
 
 namespace Practice {
 
 static constexpr uint8_t WIN_CHEST_SLOTS = 4;
-
-DateTime After(DateTime now, double seconds) { return now + Span::OfSeconds(seconds); }
-DateTime NextMidnight(DateTime now) { return After(now.Date(), 86400); }
-void Bound(DateTime& date, DateTime latest) { date = std::min(date, latest); }
 
 static EEquipSlot FreeSlot(const Account& account, const CEquipInfo& item) {
     for (int slot = int(EEquipSlot::Weapon1); slot < int(EEquipSlot::Max); ++slot)

@@ -1,5 +1,7 @@
+#include "practice/lobby/chest_rules.h"
+
 #include "game/refdata/data_manager.h"
-#include "practice/lobby/rules.h"
+#include "practice/lobby/due_dates.h"
 
 namespace Practice {
 using namespace NORQ::ReferenceTable;

@@ -1,9 +1,12 @@
+#include "practice/lobby/chests.h"
+
 #include <algorithm>
 
 #include "game/rules/chest_unlock.h"
+#include "practice/lobby/due_dates.h"
 #include "practice/lobby/goods.h"
+#include "practice/lobby/missions.h"
 #include "practice/lobby/operations.h"
-#include "practice/lobby/rules.h"
 
 namespace Practice {
 

@@ -1,11 +1,14 @@
 // Friends of the social network. Whoever plays here has linked an account; the others' ids end in a bot's number.
+#include "practice/lobby/friends.h"
+
 #include <algorithm>
 
 #include "core/text.h"
 #include "practice/lobby/bots.h"
+#include "practice/lobby/due_dates.h"
+#include "practice/lobby/gifts.h"
 #include "practice/lobby/goods.h"
 #include "practice/lobby/operations.h"
-#include "practice/lobby/rules.h"
 
 namespace Practice {
 

@@ -1,9 +1,13 @@
+#include "practice/lobby/gifts.h"
+
 #include <algorithm>
 
 #include "core/text.h"
+#include "practice/lobby/due_dates.h"
 #include "practice/lobby/goods.h"
 #include "practice/lobby/operations.h"
-#include "practice/lobby/rules.h"
+#include "practice/lobby/shop.h"
+#include "practice/lobby/trophy_road.h"
 
 namespace Practice {
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "practice/lobby/rules.h"
+#include "practice/lobby/missions.h"
 
 namespace Practice {
 

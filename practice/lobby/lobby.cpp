@@ -1,8 +1,10 @@
 #include "practice/lobby/lobby.h"
 
 #include "core/log.h"
+#include "practice/lobby/account_rules.h"
+#include "practice/lobby/chests.h"
+#include "practice/lobby/due_dates.h"
 #include "practice/lobby/requests.h"
-#include "practice/lobby/rules.h"
 
 namespace Practice {
 

@@ -1,7 +1,7 @@
 // A match is made of those who search and of bots, who come one after the other.
+#include "practice/lobby/gifts.h"
 #include "practice/lobby/goods.h"
 #include "practice/lobby/operations.h"
-#include "practice/lobby/rules.h"
 
 namespace Practice {
 

@@ -1,8 +1,10 @@
+#include "practice/lobby/missions.h"
+
 #include <algorithm>
 
+#include "practice/lobby/due_dates.h"
 #include "practice/lobby/goods.h"
 #include "practice/lobby/operations.h"
-#include "practice/lobby/rules.h"
 
 namespace Practice {
 
@@ -94,7 +96,8 @@ CPData_RenewMissionAck RenewMission(Player& player, const CPData_RenewMissionReq
     CDailyMissionInfo& daily = player.account.missions;
     const auto mission = std::ranges::find(daily.Missions, request.MissionID, &CMissionInfo::ID);
     if (mission == daily.Missions.end()) return Refusal{EErrorCode::MISSION_NOT_FOUND_MISSION};
-    if (daily.RenewCount >= DataManager::GetRefCommonconfigValueToInt("DailyMissionRenewMaxCount"))
+    const bool isDone = mission->State == EMissionState::Completed;  // its reward would be lost
+    if (isDone || daily.RenewCount >= DataManager::GetRefCommonconfigValueToInt("DailyMissionRenewMaxCount"))
         return Refusal{EErrorCode::MISSION_CAN_NOT_CHANGE_MISSION};
     const auto other = ChooseMission(player.account);
     if (!other) return Refusal{EErrorCode::MISSION_FAILED_CHOOSE_MISSION};

@@ -1,5 +1,6 @@
+#include "practice/lobby/account_rules.h"
 #include "practice/lobby/lobby.h"
-#include "practice/lobby/rules.h"
+#include "practice/lobby/rankings.h"
 
 namespace Practice {
 

@@ -1,11 +1,14 @@
+#include "practice/lobby/rankings.h"
+
 #include <algorithm>
 
 #include "core/text.h"
 #include "game/rules/league.h"
 #include "practice/lobby/bots.h"
+#include "practice/lobby/due_dates.h"
+#include "practice/lobby/gifts.h"
 #include "practice/lobby/goods.h"
 #include "practice/lobby/operations.h"
-#include "practice/lobby/rules.h"
 
 namespace Practice {
 

@@ -1,6 +1,7 @@
+#include "practice/lobby/due_dates.h"
 #include "practice/lobby/goods.h"
+#include "practice/lobby/missions.h"
 #include "practice/lobby/operations.h"
-#include "practice/lobby/rules.h"
 
 namespace Practice {
 

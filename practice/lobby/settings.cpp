@@ -1,8 +1,8 @@
 // Consents and switches of the account, and the notes that clients send of themselves.
 #include <algorithm>
 
+#include "practice/lobby/due_dates.h"
 #include "practice/lobby/operations.h"
-#include "practice/lobby/rules.h"
 
 namespace Practice {
 

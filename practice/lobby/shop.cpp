@@ -1,12 +1,16 @@
+#include "practice/lobby/shop.h"
+
 #include <algorithm>
 
 #include "game/rules/offer_price.h"
 #include "game/rules/on_sale.h"
 #include "io/cipher.h"
 #include "io/json.h"
+#include "practice/lobby/chests.h"
+#include "practice/lobby/due_dates.h"
+#include "practice/lobby/gifts.h"
 #include "practice/lobby/goods.h"
 #include "practice/lobby/operations.h"
-#include "practice/lobby/rules.h"
 
 namespace Practice {
 

@@ -1,8 +1,10 @@
+#include "practice/lobby/trophy_road.h"
+
 #include <algorithm>
 
+#include "practice/lobby/due_dates.h"
 #include "practice/lobby/goods.h"
 #include "practice/lobby/operations.h"
-#include "practice/lobby/rules.h"
 
 namespace Practice {
 

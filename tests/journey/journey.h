@@ -14,7 +14,7 @@
 #include "game/managers/state/shop_manager.h"
 #include "io/settings.h"
 #include "practice/accounts.h"
-#include "practice/lobby/rules.h"
+#include "practice/lobby/account_rules.h"
 #include "practice/practice_server.h"
 #include "services/local.h"
 #include "services/services.h"

@@ -1,4 +1,5 @@
 // The rankings against the practice server, whose season ends while the player looks at them.
+#include "practice/lobby/rankings.h"
 #include "game/lobby/bars/panel_outgame_bottom.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/economy/chests/ui_reward_popup_reward_total.h"

@@ -3,7 +3,6 @@
 #include "io/settings.h"
 #include "practice/lobby/bots.h"
 #include "practice/lobby/goods.h"
-#include "practice/lobby/rules.h"
 #include "tests/game/game_tables.h"
 #include "tests/practice/simulated_player.h"
 

@@ -5,9 +5,11 @@
 
 #include "core/text.h"
 #include "io/settings.h"
+#include "practice/lobby/account_rules.h"
+#include "practice/lobby/chests.h"
+#include "practice/lobby/due_dates.h"
 #include "practice/lobby/goods.h"
 #include "practice/lobby/operations.h"
-#include "practice/lobby/rules.h"
 #include "tests/game/game_tables.h"
 #include "tests/platform/scratch.h"
 #include "tests/practice/simulated_player.h"

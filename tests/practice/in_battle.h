@@ -6,8 +6,9 @@
 #pragma once
 #include "game/net/engine/diffie_hellman.h"
 #include "practice/battle/battle.h"
+#include "practice/lobby/account_rules.h"
+#include "practice/lobby/due_dates.h"
 #include "practice/lobby/goods.h"
-#include "practice/lobby/rules.h"
 #include "tests/practice/practice_world.h"
 
 using namespace Practice;

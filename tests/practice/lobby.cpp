@@ -195,6 +195,10 @@ TEST_F(PracticeWorld, ACompletedMissionPaysAndLeavesTheListAfterTheAnswer) {
     const auto collect = [&] {
         return client->Ask<CPData_CollectMissionRewardAck>(CPData_CollectMissionRewardReq{.MissionID = 11}).Result;
     };
+    const auto renew = [&](int64_t id) {
+        return client->Ask<CPData_RenewMissionAck>(CPData_RenewMissionReq{.MissionID = int32_t(id)}).Result;
+    };
+    EXPECT_EQ(renew(11), EErrorCode::MISSION_CAN_NOT_CHANGE_MISSION) << "its reward waits";
     client->Send(CPData_CollectMissionRewardReq{.MissionID = 11});
     ASSERT_TRUE(client->Take<CPData_CollectMissionRewardAck>());
     EXPECT_EQ(Gold(), 120);
@@ -205,9 +209,6 @@ TEST_F(PracticeWorld, ACompletedMissionPaysAndLeavesTheListAfterTheAnswer) {
     EXPECT_EQ(collect(), EErrorCode::MISSION_NOT_FOUND_MISSION);
 
     const auto& left = list->DailyMission.Missions.back();
-    const auto renew = [&](int64_t id) {
-        return client->Ask<CPData_RenewMissionAck>(CPData_RenewMissionReq{.MissionID = int32_t(id)}).Result;
-    };
     EXPECT_EQ(renew(left.ID), EErrorCode::SUCCESS);
     const auto renewed = client->Last<CPData_NotifyDailyMissionInfo>()->DailyMission;
     EXPECT_EQ(renewed.RenewCount, 1);

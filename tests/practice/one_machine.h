@@ -7,8 +7,9 @@
 #include "game/refdata/data_manager.h"
 #include "io/settings.h"
 #include "practice/battle/battle_server.h"
+#include "practice/lobby/due_dates.h"
+#include "practice/lobby/gifts.h"
 #include "practice/lobby/lobby.h"
-#include "practice/lobby/rules.h"
 #include "tests/game/game_tables.h"
 #include "tests/platform/scratch.h"
 

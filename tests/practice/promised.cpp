@@ -2,6 +2,7 @@
 // tried here fails.
 #include "core/text.h"
 #include "io/files.h"
+#include "practice/lobby/chests.h"
 #include "practice/lobby/lobby.h"
 #include "practice/lobby/operations.h"
 #include "tests/practice/in_battle.h"

@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "core/random.h"
-#include "practice/lobby/rules.h"
+#include "practice/lobby/due_dates.h"
 
 namespace Practice {
 using CommonDefine::eDamageParts;

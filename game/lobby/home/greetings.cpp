@@ -32,7 +32,7 @@
 
 static AccountManager& Account() { return AccountManager::Instance(); }
 static RankManager& Ranks() { return RankManager::Instance(); }
-static int32_t Config(std::string_view key) { return DataManager::GetRefCommonconfigValueToInt(key); }
+static int32_t Config(WholeSetting key) { return DataManager::GetRefCommonconfigValueToInt(key); }
 
 // -- the chain
 

@@ -10,7 +10,7 @@
 static constexpr DateTime LAST_MOMENT{3155378975999999999};  // of the year 9999
 
 // The chest that a reward id stands for in the player's highest arena; 0: none.
-static int32_t ArenaChestID(std::string_view configKey) {
+static int32_t ArenaChestID(WholeSetting configKey) {
     const std::vector<int32_t> chests = DataManager::GetArenaChestIDList(
         DataManager::GetRefCommonconfigValueToInt(configKey), AccountManager::Instance().MaxUnlockArenaID);
     return chests.empty() ? 0 : chests.front();

@@ -121,11 +121,23 @@ TEST_F(Tables, AnswerForItemsAndLevels) {
 TEST_F(Tables, AnswerForSettings) {
     EXPECT_EQ(DataManager::GetRefCommonconfigValueToInt("MaxKillCnt"), 10);
     EXPECT_EQ(DataManager::GetRefCommonconfigValueToFloat("EquipCurationNewEquipMultiple"), 1.5f);
-    EXPECT_THROW(DataManager::GetRefCommonconfigValueToInt("EquipCurationNewEquipMultiple"), DataError);
     EXPECT_EQ(DataManager::GetRefCommonconfigValue("PackageImgUrl"), "https://127.0.0.1:28443/download/images/");
-    EXPECT_EQ(DataManager::GetRefCommonconfigValue("maxkillcnt"), "");
-    EXPECT_EQ(DataManager::GetRefCommonconfigValueToInt("maxkillcnt"), 0);
-    EXPECT_EQ(DataManager::GetRefCommonconfigValueToFloat("maxkillcnt"), 0);
+}
+
+// Tables of another version may lack a setting, or hold something else in its place.
+TEST_F(Tables, TellAMissingSettingFromABrokenOne) {
+    TableTexts texts = Sources();
+    std::string& text = std::ranges::find(texts, "RefCommonconfig", &TableTexts::value_type::first)->second;
+    const std::string own = "MaxKillCnt;10";
+    const size_t at = text.find(own);
+    ASSERT_NE(at, text.npos);
+    text.replace(at, own.size(), "MaxKillCnt;ten");
+    UseTables(PackTables(texts));
+    EXPECT_THROW(DataManager::GetRefCommonconfigValueToInt("MaxKillCnt"), DataError);
+    text.replace(at, own.size(), "maxkillcnt;10");
+    UseTables(PackTables(texts));
+    EXPECT_EQ(DataManager::GetRefCommonconfigValueToInt("MaxKillCnt"), 0);
+    UseTables(PackTables(Sources()));
 }
 
 TEST_F(Tables, AnswerForArenasChestsAndRewards) {

@@ -24,7 +24,7 @@
 
 COMPONENT(PanelBoxPopup, UIPopupPanel)
 
-static int32_t Config(std::string_view key) { return DataManager::GetRefCommonconfigValueToInt(key); }
+static int32_t Config(WholeSetting key) { return DataManager::GetRefCommonconfigValueToInt(key); }
 static bool HasAdverts() { return Config("Chest_Time_Reduce_By_Ad_OnOff") == 1; }
 static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
 

@@ -28,7 +28,7 @@ static constexpr Color FAINT{185 / 255.f, 185 / 255.f, 185 / 255.f, 100 / 255.f}
 static constexpr Color FILLED{185 / 255.f, 185 / 255.f, 185 / 255.f, 205 / 255.f};
 static constexpr const char* TOOL_TIP = "MainBoxTooltip";
 
-static int32_t Config(std::string_view key) { return DataManager::GetRefCommonconfigValueToInt(key); }
+static int32_t Config(WholeSetting key) { return DataManager::GetRefCommonconfigValueToInt(key); }
 static bool IsStarted(const CWinChestInfo& chest) { return chest.OpenTime != DateTime{}; }
 static Span LeftOf(const CWinChestInfo& chest) { return QueltoNetwork::GetRemainTime(chest.OpenTime); }
 

@@ -70,7 +70,8 @@ void EquipBuyButton::ShowPack(int32_t weaponID, int32_t count) {
 }
 
 int32_t PackSize(int number) {
-    return DataManager::GetRefCommonconfigValueToInt(Format("ConsumableWeaponType{0}Cnt", number));
+    return DataManager::GetRefCommonconfigValueToInt(number == 1 ? WholeSetting("ConsumableWeaponType1Cnt")
+                                                                 : WholeSetting("ConsumableWeaponType2Cnt"));
 }
 
 void OnPackBought(int32_t weaponID, EEquipSlot slot) {

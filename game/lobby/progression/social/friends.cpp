@@ -4,7 +4,7 @@
 #include "game/refdata/data_manager.h"
 #include "ui/texts.h"
 
-static std::string TextNamedBy(const char* key) {
+static std::string TextNamedBy(NORQ::ReferenceTable::TextSetting key) {
     return Texts::Translate(NORQ::ReferenceTable::DataManager::GetRefCommonconfigValue(key));
 }
 

@@ -21,7 +21,7 @@ COMPONENT(UIInBox, MonoBehaviourObject)
 
 static constexpr int64_t ALL = -1;  // in place of a friend
 
-static int32_t Config(std::string_view key) {
+static int32_t Config(NORQ::ReferenceTable::WholeSetting key) {
     return NORQ::ReferenceTable::DataManager::GetRefCommonconfigValueToInt(key);
 }
 

@@ -22,6 +22,7 @@
 #include "game/net/protocol/lobby_messages.h"
 #include "game/screens/open_popup.h"
 #include "game/screens/panel_common_popup.h"
+#include "practice/lobby/gifts.h"
 #include "served_home.h"
 
 namespace {

@@ -1,6 +1,7 @@
 // What greets the player, as the server tells it.
 #include "game/lobby/progression/social/panel_common_gift_popup.h"
 #include "game/managers/state/gift_manager.h"
+#include "practice/lobby/gifts.h"
 #include "served_home.h"
 
 namespace {

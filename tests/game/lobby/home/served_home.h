@@ -8,7 +8,7 @@
 #pragma once
 #include "game/connection/network_manager.h"
 #include "game/managers/state/shop_manager.h"
-#include "practice/lobby/rules.h"
+#include "practice/lobby/account_rules.h"
 #include "tests/game/lobby/home/home_world.h"
 #include "tests/game/models.h"
 #include "tests/game/served_line.h"

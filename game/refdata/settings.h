@@ -1,0 +1,81 @@
+// The settings in RefCommonconfig that the game reads, each once, with its type.
+//
+// A key is written as text, as in `DataManager::GetRefCommonconfigValueToInt("MaxKillCnt")`. One that doesn't stand in
+// the list of its type doesn't compile. The checker asks the table for all of them.
+#pragma once
+#include <algorithm>
+#include <string_view>
+
+namespace NORQ::ReferenceTable {
+
+inline constexpr std::string_view WHOLE_SETTINGS[] = {"AbnormalConditionInterval",
+                                                      "DodgeGaugeMax",
+                                                      "DodgeUIOnOff",
+                                                      "SupplyBoxRegenCount",
+                                                      "SupplyBoxRegenDistance",
+                                                      "GameSceneNetworkPopupChk",
+                                                      "WaitingAssignTeamSec",
+                                                      "TutorialMode",
+                                                      "BaseMode",
+                                                      "ArenaUnlockGiftOnOff",
+                                                      "FreeRouletteOnOff",
+                                                      "FreeRouletteSessionCount",
+                                                      "FreeRouletteDay",
+                                                      "Review_Popup_OS",
+                                                      "Review_Popup_Start_Session",
+                                                      "Review_Popup_Start",
+                                                      "Review_Popup_Continue",
+                                                      "EquipmentCompareOnOff",
+                                                      "ConsumableWeaponType1Cnt",
+                                                      "ConsumableWeaponType2Cnt",
+                                                      "DailyMissionMaxCount",
+                                                      "DailyMissionRenewMaxCount",
+                                                      "FreeChestRewardID",
+                                                      "MaxFreeChestChanceCnt",
+                                                      "KillChestRewardID",
+                                                      "MaxKillCnt",
+                                                      "GiftChestRewardID",
+                                                      "UseUnlockOffer",
+                                                      "EquipCurationMaxCnt",
+                                                      "Chest_Time_Reduce_By_Ad_OnOff",
+                                                      "Chest_Time_Reduce_By_Ad_Percent",
+                                                      "Chest_Time_Reduce_By_Ad_Minimum",
+                                                      "Chest_Time_Reduce_By_Ad_Maximum",
+                                                      "TutorialChestRewardID",
+                                                      "ClientNetTimeout",
+                                                      "AssetProcessOnOff",
+                                                      "FB_Token_Expire_RetryLogin",
+                                                      "FB_CheckLoginTime",
+                                                      "GiftBoxSize",
+                                                      "GiftGoldAmount",
+                                                      "GiftOpenInterval",
+                                                      "Push_Start_Hour",
+                                                      "Push_End_Hour"};
+inline constexpr std::string_view NUMBER_SETTINGS[] = {"BattleArea_NearX",
+                                                       "BattleArea_FarX",
+                                                       "BattleArea_NearY",
+                                                       "BattleArea_FarY",
+                                                       "HeadshotMultiplier",
+                                                       "AttacererMultiplier",
+                                                       "DefenceMultiplier",
+                                                       "StunRecoveryTime",
+                                                       "StunRecoveryMaxTime",
+                                                       "TouchAndAimingTimeMax",
+                                                       "EquipCurationNewEquipMultiple",
+                                                       "LoginPopupDelay",
+                                                       "RollingBannerAD"};
+inline constexpr std::string_view TEXT_SETTINGS[] = {  // may be empty
+    "PackageImgUrl", "FB_FanPage", "FB_SendGiftTextKey", "InviteMessageKey", "Market_Address"};
+
+template <const auto& Declared>
+class SettingKey : public std::string_view {
+public:
+    consteval SettingKey(const char* name) : std::string_view(name) {
+        if (std::ranges::count(Declared, std::string_view(name)) != 1) throw "no setting of this type has this name";
+    }
+};
+using WholeSetting = SettingKey<WHOLE_SETTINGS>;
+using NumberSetting = SettingKey<NUMBER_SETTINGS>;
+using TextSetting = SettingKey<TEXT_SETTINGS>;
+
+}  // namespace NORQ::ReferenceTable

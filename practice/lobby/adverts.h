@@ -1,0 +1,9 @@
+// What watching adverts brings.
+#pragma once
+#include "practice/account.h"
+
+namespace Practice {
+
+void RefreshVideoRewards(Account& account, DateTime now);
+
+}  // namespace Practice

@@ -1,0 +1,10 @@
+// The missions of the day.
+#pragma once
+#include "practice/account.h"
+
+namespace Practice {
+
+void RefreshMissions(Account& account, DateTime now);
+void CountMission(Account& account, EMissionType type, int32_t count, int32_t item = 0);
+
+}  // namespace Practice

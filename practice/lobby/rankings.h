@@ -1,0 +1,14 @@
+// The seasons of the rankings, and who stands where.
+#pragma once
+#include "game/net/protocol/lobby_messages.h"
+#include "practice/accounts.h"
+
+namespace Practice {
+
+void RefreshSeasons(Account& account, DateTime now);
+std::vector<CRankingSeasonInfo> SeasonsAt(DateTime now);
+Season& SeasonOf(Account& account, ERankingType type);                                    // the running one
+std::vector<const Account*> FriendsOf(const Accounts& accounts, const Account& account);  // but for bots
+CSearchRankingRecordInfo RankingOf(Account& account, ERankingType type, const std::vector<const Account*>& friends);
+
+}  // namespace Practice
