@@ -1,12 +1,11 @@
 #include "game/battle/display/battle_view.h"
 
-#include <algorithm>
-
 #include "core/text.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
 #include "game/foundation/utility_shapes.h"
+#include "game/managers/network/quelto_network_extension.h"
 #include "world/camera.h"
 
 static constexpr float SMALLEST_NAME = 14;
@@ -31,8 +30,7 @@ std::string NameOf(int64_t pid) {
 }
 
 const CBattleEquipInfo* ItemOf(const NetworkPlayer& player, EEquipSlot slot) {
-    const auto found = std::ranges::find(player.EquipInfos, slot, &CBattleEquipInfo::Slot);
-    return found == player.EquipInfos.end() ? nullptr : &*found;
+    return QueltoNetworkExtension::Get(player.EquipInfos, slot);
 }
 
 const CBattleEquipInfo* OwnItem(EEquipSlot slot) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "game/managers/network/quelto_network_extension.h"
 #include "game/managers/state/equipment_manager.h"
 
 COMPONENT(IngameResultEquipmentViewer, EquipmentFigure)
@@ -18,7 +19,7 @@ void IngameResultEquipmentViewer::Initialize(const std::vector<CBattleEquipInfo>
     m_isShield = true;
     if (equips.empty()) return;
     for (const Place place : ORDER) {
-        const auto item = std::ranges::find(equips, SLOTS[size_t(place)], &CBattleEquipInfo::Slot);
-        PutOn(place, item == equips.end() ? NOTHING : item->ID);
+        const CBattleEquipInfo* item = QueltoNetworkExtension::Get(equips, SLOTS[size_t(place)]);
+        PutOn(place, item ? item->ID : NOTHING);
     }
 }

@@ -26,10 +26,8 @@ void NetworkPlayer::OnPacket(const UnitControl& packet, bool immediate) {
 }
 
 void NetworkPlayer::MakeMappedMethods() {
-    const auto on = [this](ePacket type, std::function<void(const UnitControl&)> call) {
-        m_mappedMethods[type] = {this, [call = std::move(call)](const UnitControl& packet, bool) { call(packet); }};
-    };
-    on(ePacket::SHIELD_DAMAGE, [this](const UnitControl& packet) {
+    const auto on = [this](ePacket type, auto call) { m_mappedMethods[type] = {this, std::move(call)}; };
+    on(ePacket::SHIELD_DAMAGE, [this](const UnitControl& packet, bool) {
         if (ShieldHP.HP <= 0) return;
         ShieldHP.HP = packet.Hp0;
         if (ShieldHP.HP > 0) {
@@ -40,13 +38,13 @@ void NetworkPlayer::MakeMappedMethods() {
         release.sender = release.receiver = ID;
         QueltoNetworkExtension::SendMessage(release, [this](const UnitControl& back) { OnPacket(back, true); });
     });
-    on(ePacket::SHIELD, [this](const UnitControl&) {
+    on(ePacket::SHIELD, [this] {
         if (!IsPossibleShield()) return;
         ChangeState(eState::DEFENCE);
         HideWeapons();
     });
-    on(ePacket::SHIELD_RELEASE, [this](const UnitControl&) { ChangeState(eState::IDLE); });
-    on(ePacket::HP, [this](const UnitControl& packet) {
+    on(ePacket::SHIELD_RELEASE, [this] { ChangeState(eState::IDLE); });
+    on(ePacket::HP, [this](const UnitControl& packet, bool) {
         const bool wasLive = IsLive();
         CharHP.HP = std::min(packet.Hp0, int32_t(MaxHP()));
         if (!wasLive || IsLive()) return;
@@ -55,33 +53,33 @@ void NetworkPlayer::MakeMappedMethods() {
         ActiveAllRenderer(true);
         if (Character) Character->SetAnimation(Animation::Stun, false);
     });
-    const auto lowerWeapon = [this](const UnitControl&) {
+    const auto lowerWeapon = [this] {
         if (!IsShield && Character) Character->SetAnimation(Animation::ShootIdle, false);
     };
-    on(ePacket::AIM, [=, this](const UnitControl& packet) {
-        lowerWeapon(packet);
+    on(ePacket::AIM, [=, this] {
+        lowerWeapon();
         if (const Ref<Weapon> held = CurrWeapon()) held->NpcAim();
     });
     on(ePacket::AIMMING, lowerWeapon);
-    on(ePacket::TIME_OUT, [this](const UnitControl&) {
+    on(ePacket::TIME_OUT, [this] {
         if (!IsMy()) return;
         GameManager::Instance().GameTime = 0;
         if (const Ref<PanelIngame> display = PlayerScene::Display()) display->SetGameTime(0);
     });
-    on(ePacket::VAMPIRE, [this](const UnitControl&) {
+    on(ePacket::VAMPIRE, [this] {
         if (!Character) return;
         Character->SetAnimation(Animation::Pull, false);
         Character->SetAnimationNext(Animation::ShootIdle);
     });
-    on(ePacket::VAMPIRE_DOT, [this](const UnitControl& packet) {
+    on(ePacket::VAMPIRE_DOT, [this](const UnitControl& packet, bool) {
         if (const Ref<NetworkPlayer> other = GameManager::Instance().FindPlayer(packet.refID))
             GameManager::Instance().EffectHitBloodStraw(*other, *this);
     });
-    on(ePacket::VAMPIRE_RELEASE, [this](const UnitControl&) {
+    on(ePacket::VAMPIRE_RELEASE, [this] {
         RushTarget = {};
         ChangeState(eState::IDLE);
     });
-    on(ePacket::HELP, [this](const UnitControl& packet) {
+    on(ePacket::HELP, [this](const UnitControl& packet, bool) {
         const Ref<NetworkPlayer> helper = GameManager::Instance().FindPlayer(packet.sender);
         if (const Ref<UIIngameProfile> badge = UiProfile(); badge && helper) badge->PlayHelp(helper, true, {}, {});
     });
