@@ -1,6 +1,7 @@
 # How every folder of the tree becomes a library with a test program of its own.
 #
 #   module(platform/world USES platform/core LIBS ...)   a folder's sources, and tests/platform/world/*.cpp
+#          TESTS_USE lobby_world ...                     what only its tests are linked with; may be made further down
 #   bundle(battle FOLDERS ... USES ...)                  many folders in one library, a test program for each folder
 #   program(builder tools/builder/main.cpp USES ...)     main.cpp never belongs to a library; LEAN: it loads no templates
 #
@@ -63,7 +64,7 @@ function(sources_of out folder)
 endfunction()
 
 function(library_of name)
-  cmake_parse_arguments(A "" "" "SOURCES;USES;LIBS" ${ARGN})
+  cmake_parse_arguments(A "" "" "SOURCES;USES;LIBS;TESTS_USE" ${ARGN})
   add_library(${name} STATIC ${A_SOURCES})
   target_precompile_headers(${name} REUSE_FROM headers)
   target_link_libraries(${name} PUBLIC headers)
@@ -90,7 +91,7 @@ function(tests_of folder library)
     target_of(name ${folder})
     add_executable(test_${name} ${found} ${CMAKE_SOURCE_DIR}/tests/beginning.cpp)
     target_precompile_headers(test_${name} REUSE_FROM headers)
-    target_link_libraries(test_${name} PRIVATE ${library} GTest::gtest GTest::gtest_main)
+    target_link_libraries(test_${name} PRIVATE ${library} GTest::gtest GTest::gtest_main ${ARGN})
     link_whole(test_${name})
     add_test(NAME ${folder} COMMAND test_${name} --gtest_brief=1 WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
     # A test that forgets to take a folder of its own must not find the player's records.
@@ -106,7 +107,7 @@ function(all_tests_of top library)
   foreach(folder ${folders})
     target_of(name ${folder})
     if(NOT TARGET test_${name})
-      tests_of(${folder} ${library})
+      tests_of(${folder} ${library} ${ARGN})
     endif()
   endforeach()
 endfunction()
@@ -124,20 +125,12 @@ function(test_world name source)
   apart(${name} ${source} ${ARGN} GTest::gtest)
 endfunction()
 
-# Links a library with those test programs whose names, without "test_", match.
-function(tests_use library names)
-  get_property(tests DIRECTORY PROPERTY BUILDSYSTEM_TARGETS)
-  list(FILTER tests INCLUDE REGEX "^test_(${names})$")
-  foreach(test ${tests})
-    target_link_libraries(${test} PRIVATE ${library})
-  endforeach()
-endfunction()
-
 function(module folder)
   target_of(name ${folder})
   sources_of(sources ${folder})
   library_of(${name} SOURCES ${sources} ${ARGN})
-  all_tests_of(${folder} ${name})
+  cmake_parse_arguments(A "" "" "USES;LIBS;TESTS_USE" ${ARGN})
+  all_tests_of(${folder} ${name} ${A_TESTS_USE})
 endfunction()
 
 function(bundle name)

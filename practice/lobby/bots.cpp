@@ -7,13 +7,13 @@
 namespace Practice {
 using namespace NORQ::ReferenceTable;
 
-int32_t Steady(int64_t bot, int32_t topic, int32_t count) {
+int32_t TraitOf(int64_t bot, int32_t topic, int32_t count) {
     return SeededRandom(int32_t(bot * 7919 + int64_t(topic) * 104729)).Below(count);
 }
 
 bool IsBot(int64_t pid) { return pid < 1000000 && DataManager::GetRefAIProfile(int32_t(pid)); }
 
-int32_t BotTrophies(int64_t bot) { return 20 + Steady(bot, 1, 700); }
+int32_t BotTrophies(int64_t bot) { return 20 + TraitOf(bot, 1, 700); }
 
 std::vector<CEquipInfo> PatternEquips(int32_t patternID) {
     const CRefAIPattern* one = CReferenceManager::Instance().FindRefAIPattern(patternID);
@@ -65,7 +65,7 @@ static void Exchange(CEquipInfo& item, const auto& rows, int32_t arena, size_t& 
 
 std::vector<CEquipInfo> BotEquips(int64_t bot, int32_t arena, int32_t patternID) {
     std::vector<CEquipInfo> equips = PatternEquips(patternID);
-    auto taste = size_t(Steady(bot, 2, 1000000));  // each choice takes its share of it
+    auto taste = size_t(TraitOf(bot, 2, 1000000));  // each choice takes its share of it
     for (CEquipInfo& equip : equips) {
         switch (equip.Type) {
             case EEquipType::Helmet: Exchange(equip, DataManager::DicRefHelmet(), arena, taste); break;
@@ -85,12 +85,12 @@ CAnotherPlayerProfileInfo BotProfile(int64_t bot, const Account& viewer) {
                                       .FacebookFirstName = row->Name,
                                       .CountryCode = Upper(row->CountryCode),
                                       .TrophyCnt = BotTrophies(bot)};
-    profile.PlayCnt = profile.TrophyCnt / 4 + Steady(bot, 3, 60);
-    profile.WinCnt = profile.PlayCnt * (45 + Steady(bot, 4, 15)) / 100;
+    profile.PlayCnt = profile.TrophyCnt / 4 + TraitOf(bot, 3, 60);
+    profile.WinCnt = profile.PlayCnt * (45 + TraitOf(bot, 4, 15)) / 100;
     profile.WinningGold = profile.WinCnt * 150;
-    profile.BestStreakWinCnt = 3 + Steady(bot, 5, 8);
-    profile.StreakWinCnt = Steady(bot, 6, 3);
-    profile.KillCnt = profile.PlayCnt * 2 + Steady(bot, 7, 40);
+    profile.BestStreakWinCnt = 3 + TraitOf(bot, 5, 8);
+    profile.StreakWinCnt = TraitOf(bot, 6, 3);
+    profile.KillCnt = profile.PlayCnt * 2 + TraitOf(bot, 7, 40);
     profile.HeadShotCnt = profile.KillCnt / 3;
     profile.DeadCnt = profile.PlayCnt * 2;
     const int32_t arena = viewer.maxArena;

@@ -5,7 +5,7 @@
 namespace Practice {
 
 // A number below the given count; equal arguments always give the same one.
-int32_t Steady(int64_t bot, int32_t topic, int32_t count);
+int32_t TraitOf(int64_t bot, int32_t topic, int32_t count);
 bool IsBot(int64_t pid);
 int32_t BotTrophies(int64_t bot);
 CAnotherPlayerProfileInfo BotProfile(int64_t bot, const Account& viewer);  // with what he wears against the viewer

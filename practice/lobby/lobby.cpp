@@ -9,10 +9,10 @@
 namespace Practice {
 
 Lobby::Lobby(Accounts& all) : accounts(all) {
-    peers.JoinHandler = [this](CPeer& peer) { m_guests[peer.PeerID()] = &peer; };
+    peers.JoinHandler = [this](CPeer& peer) { m_connected[peer.PeerID()] = &peer; };
     peers.LeaveHandler = [this](CPeer& peer) {
         m_players.erase(peer.PeerID());
-        m_guests.erase(peer.PeerID());
+        m_connected.erase(peer.PeerID());
     };
     peers.RecvMessageHandler = [this](CPeer& peer, const CMessage& message) { OnMessage(peer, message); };
     peers.ExceptionHandler = [](const std::exception& failure) { Log(ELog::Warning, failure.what()); };
@@ -24,7 +24,7 @@ void Lobby::Update() {
     while (!m_late.empty() && m_late.front().due <= now) {
         const Late one = std::move(m_late.front());
         m_late.pop_front();
-        if (const auto guest = m_guests.find(one.peer); guest != m_guests.end()) Answer(*guest->second, one.message);
+        if (const auto peer = m_connected.find(one.peer); peer != m_connected.end()) Answer(*peer->second, one.message);
     }
     if (now < m_nextLook) return;
     m_nextLook = After(now, 0.25);

@@ -83,7 +83,7 @@ private:
     void Answer(CPeer& peer, const CMessage& message);
     void OnLogin(CPeer& peer, const CPData_LoginReq& request);
 
-    std::map<EPeerID, CPeer*> m_guests;  // whoever is connected
+    std::map<EPeerID, CPeer*> m_connected;  // logged in or not
     std::map<EPeerID, std::unique_ptr<Player>> m_players;
     struct Late {
         DateTime due;

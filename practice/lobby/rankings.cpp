@@ -42,7 +42,7 @@ static constexpr int64_t LEAGUE_BOTS = 24;
 
 // What a bot has won when so much of the season is over. Some are busy, most play now and then.
 static int64_t BotScore(int64_t bot, ERankingType type, int32_t season, double passed, int32_t division) {
-    const int32_t topic = season * 10 + int32_t(type), keen = Steady(bot, topic, 100);
+    const int32_t topic = season * 10 + int32_t(type), keen = TraitOf(bot, topic, 100);
     const double whole = type == ERankingType::League ? keen * keen * division / 25.0 : keen * keen * 0.6;
     return int64_t(whole * passed);
 }
