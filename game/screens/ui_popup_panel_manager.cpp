@@ -295,12 +295,10 @@ void UIPopupPanelManager::OpenTouchDefence(float fAutoDelayTime, bool isLoading)
         m_UserTouchDefence->SetCollider(true);
         m_UserTouchDefence->EnableLoading(isLoading);
     }
-    if (fAutoDelayTime > 0) {
+    if (fAutoDelayTime > 0)
         Restart("InvokeCloseTouchDefence", After(fAutoDelayTime, [this] { InvokeCloseTouchDefence(); }));
-        return;
-    }
-    Stop("InvokeCloseTouchDefence");  // whoever waited before had set that limit
-    m_pInvokeCloseTouchDefenceDelegate = {};
+    else
+        m_pInvokeCloseTouchDefenceDelegate = {};
 }
 
 void UIPopupPanelManager::CloseTouchDefence() {
