@@ -42,7 +42,7 @@ void PanelGdprTargetedAdPopup::Choose(bool isAllowed) {
 void PanelGdprTargetedAdPopup::OnUpdateTargetedAdAck(const CPData_UpdateTargetedAdAck& data) {
     if (std::exchange(m_isAnswered, true)) return;  // a second tap had asked again
     Waiting::End(*this, &m_isAnswered);
-    const Callback<> action = m_action;             // going out drops it
+    const Callback<> action = m_action;  // going out drops it
     if (data.Result == EErrorCode::SUCCESS) {
         AccountManager& account = AccountManager::Instance();
         account.EnterTargetAdEntryPoint(true);  // or the video would ask again
