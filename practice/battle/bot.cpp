@@ -85,19 +85,36 @@ bool Bot::IsInSight() const {
     return distance(here, OutOfSight(here)) > MOST;
 }
 
+constexpr float VIEW_ROOM = 36;  // for half a vehicle, and for how late the player sees it
+
+// Places as a player of its own side sees them: how far ahead of him, and how far beside what he looks at.
+std::vector<Bot::View> Bot::Views() const {
+    std::vector<View> views;
+    for (const auto& one : m_battle.fighters) {
+        if (!one->account || one->team != m_me.team || !one->IsAlive()) continue;
+        const Vector2 gaze = one->gaze == Vector2() ? Vector2(0, -SideSign()) : one->gaze;
+        views.push_back({{one->x, one->z}, gaze, {-gaze.y, gaze.x}});
+    }
+    return views;
+}
+
 // Whoever is ahead of a player, on the way to an enemy or back, goes round what he looks at. It stays on its side of
 // his line of sight until its way has left that behind.
 Vector2 Bot::BesideViews(Vector2 place) const {
-    constexpr float ROOM = 36;  // for half a vehicle, and for how late the player sees it
-    for (const auto& one : m_battle.fighters) {
-        if (!one->account || one->team != m_me.team || !one->IsAlive()) continue;
-        const Vector2 eye(one->x, one->z), gaze = one->gaze == Vector2() ? Vector2(0, -SideSign()) : one->gaze;
-        const Vector2 across(-gaze.y, gaze.x);
-        const float beside = dot(place - eye, across);
-        if (dot(place - eye, gaze) <= 0 || std::abs(beside) >= ROOM) continue;
-        place += across * (std::copysign(ROOM, dot(Vector2(m_me.x, m_me.z) - eye, across)) - beside);
+    for (const View& view : Views()) {
+        const float beside = view.Beside(place);
+        if (view.Ahead(place) <= 0 || std::abs(beside) >= VIEW_ROOM) continue;
+        place += view.across * (std::copysign(VIEW_ROOM, view.Beside({m_me.x, m_me.z})) - beside);
     }
     return place;
+}
+
+// Whoever it strikes there, a player would look at its back, or see it cross what he looks at.
+bool Bot::IsInView(const Fighter& target) const {
+    return std::ranges::any_of(Views(), [&](const View& view) {
+        const float there = view.Beside({target.x, target.z}), here = view.Beside({m_me.x, m_me.z});
+        return std::abs(there) < VIEW_ROOM || (there > 0) != (here > 0);
+    });
 }
 
 Vector2 Bot::GiveWay(Vector2 place) {
@@ -275,7 +292,7 @@ void Bot::Attack(const CRefAIPattern& pattern) {
     const CBattleEquipInfo* weapon = ChooseWeapon(pattern);
     if (!target || !weapon || target->protectedUntil > m_now) return;
     const bool isBlow = TypeOf(weapon->ID) == MELEE, isThrown = TypeOf(weapon->ID) == THROWN;
-    if (isBlow && target->claimedUntil > m_now) {
+    if (isBlow && (target->claimedUntil > m_now || IsInView(*target))) {
         m_nextThought = After(m_now, 0.1);  // it will think of something else
         return;
     }
