@@ -258,10 +258,12 @@ CPosition Bot::DirectionOf(const Shot& shot) const {
     return Utility::ToCPosition(TypeOf(shot.weaponID) == THROWN ? CommonDefine::AimThrow(way) : Normalized(way));
 }
 
-Fighter* Bot::ChooseTarget(const CRefAIPattern& pattern) {
+// Nobody drives up to whom a player looks at.
+Fighter* Bot::ChooseTarget(const CRefAIPattern& pattern, bool isBlow) {
     std::vector<Fighter*> enemies;
     for (auto& one : m_battle.fighters)
-        if (one->team != m_me.team && one->IsAlive()) enemies.push_back(one.get());
+        if (one->team != m_me.team && one->IsAlive() && !(isBlow && (one->claimedUntil > m_now || IsInView(*one))))
+            enemies.push_back(one.get());
     if (enemies.empty()) return nullptr;
     // Who is opposite comes first, whoever has just come back last.
     std::ranges::sort(enemies, {}, [&](const Fighter* one) {
@@ -273,29 +275,22 @@ Fighter* Bot::ChooseTarget(const CRefAIPattern& pattern) {
     return enemies[wish]->protectedUntil > m_now ? enemies.front() : enemies[wish];
 }
 
-// The one it would like, or whichever is ready.
-const CBattleEquipInfo* Bot::ChooseWeapon(const CRefAIPattern& pattern) {
+void Bot::Attack(const CRefAIPattern& pattern) {
     using enum EEquipSlot;
     const int32_t choice = Random::Int(0, 10000);
-    const EEquipSlot first = choice < pattern.Slot1Prob                       ? Weapon1
-                             : choice < pattern.Slot1Prob + pattern.Slot2Prob ? Weapon2
-                                                                              : ThrowWeapon;
-    for (const EEquipSlot slot : {first, Weapon1, Weapon2}) {
-        const CBattleEquipInfo* weapon = m_me.EquipIn(slot);
-        if (weapon && m_hands[weapon->ID].ready <= m_now && m_battle.CanUse(m_me, *weapon)) return weapon;
+    const EEquipSlot wish = choice < pattern.Slot1Prob                       ? Weapon1
+                            : choice < pattern.Slot1Prob + pattern.Slot2Prob ? Weapon2
+                                                                             : ThrowWeapon;
+    const CBattleEquipInfo* weapon = nullptr;
+    const Fighter* target = nullptr;
+    for (const EEquipSlot slot : {wish, Weapon1, Weapon2}) {  // or whichever is ready
+        weapon = m_me.EquipIn(slot);
+        if (!weapon || m_hands[weapon->ID].ready > m_now || !m_battle.CanUse(m_me, *weapon)) continue;
+        target = ChooseTarget(pattern, TypeOf(weapon->ID) == MELEE);
+        if (target) break;
     }
-    return nullptr;
-}
-
-void Bot::Attack(const CRefAIPattern& pattern) {
-    const Fighter* target = ChooseTarget(pattern);
-    const CBattleEquipInfo* weapon = ChooseWeapon(pattern);
-    if (!target || !weapon || target->protectedUntil > m_now) return;
+    if (!target || target->protectedUntil > m_now) return;
     const bool isBlow = TypeOf(weapon->ID) == MELEE, isThrown = TypeOf(weapon->ID) == THROWN;
-    if (isBlow && (target->claimedUntil > m_now || IsInView(*target))) {
-        m_nextThought = After(m_now, 0.1);  // it will think of something else
-        return;
-    }
     if (weapon->ID != m_me.weaponID) m_battle.ChangeWeapon(m_me, weapon->ID);
 
     Shot shot{.attack = ++m_attack, .weaponID = weapon->ID, .target = target->PID};

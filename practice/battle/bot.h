@@ -55,8 +55,7 @@ private:
     void Think();
     void Guard();
     bool HelpMate();
-    Fighter* ChooseTarget(const CRefAIPattern& pattern);
-    const CBattleEquipInfo* ChooseWeapon(const CRefAIPattern& pattern);
+    Fighter* ChooseTarget(const CRefAIPattern& pattern, bool isBlow);
 
     // attacking
     void Attack(const CRefAIPattern& pattern);

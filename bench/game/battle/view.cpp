@@ -111,8 +111,8 @@ static int Play(int32_t arena, EMatchMode mode, int seed, Seen& seen, bool isTol
         }
     }
     if (isTold)
-        std::printf("arena %d, %s: %d points, %d of them his own; %d of %d shots\n", arena, NameOf(mode).data(), points,
-                    kills, shooter.hits, shooter.shots);
+        std::printf("arena %d, %s, %s: %d points, %d of them his own; %d of %d shots\n", arena, NameOf(mode).data(),
+                    match.Account().streak > 0 ? "won" : "lost", points, kills, shooter.hits, shooter.shots);
     return points;
 }
 
