@@ -19,7 +19,6 @@ void UIOutgameEquipCategory::Play(EEquipSlot slot, std::vector<CEquipInfo> items
     m_items = std::move(items);
     for (Cell& cell : m_categorySlots[slot]) cell.isOld = true;
     for (const EquipCategory& category : m_equipCategory) Show(category.objRoot, category.slotType == slot);
-    Show(objNothing, m_items.empty());
     FillWindow();
     if (!m_uiScrollview) return;
     if (!isRefresh || m_isFirst)

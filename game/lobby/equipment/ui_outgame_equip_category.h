@@ -18,8 +18,7 @@ public:
     };
     std::vector<EquipCategory> m_equipCategory;
     Ref<ScrollView> m_uiScrollview;
-    Ref<Object> objNothing;  // says so where nothing fits yet
-    FIELDS(m_equipCategory, m_uiScrollview, objNothing)
+    FIELDS(m_equipCategory, m_uiScrollview)
 
     void Play(EEquipSlot slot, std::vector<CEquipInfo> items, bool isRefresh);  // a refresh stays where it was scrolled
     Ref<UIOutgameEquipSlot> GetCategorySlot(EEquipSlot slot, int32_t id) const;  // none: not there, or out of sight
