@@ -86,13 +86,14 @@ private:
     void ShowMarks();
     Routine CoSetAlphaShader();
     void GatherRenderers();
+    void ShowAlpha();
     void FadeHung();
 
     std::shared_ptr<DesignInfo> m_designInfo;
     std::array<int32_t, 9> m_equipIds{};                                   // by eEquipmentType
     std::vector<Ref<Renderer>> m_objectAlphaRenderers, m_equipsRenderers;  // all that fades; what he wears and holds
     mutable Ref<UIIngameProfile> m_profile;
-    float m_lastAlpha = -1;
+    float m_shownAlpha = 1;                          // follows `Alpha` within a few frames
     bool m_isFading = false;                         // from the start of play to its end
     bool m_lastRunning = false, m_lastStun = false;  // as a team mate's badge shows them
     bool m_isReady = false, m_isSeen = true;
