@@ -5,6 +5,7 @@
 #include "audio/audio.h"
 #include "core/random.h"
 #include "core/text.h"
+#include "game/managers/network/quelto_network.h"
 #include "game/presentation/audio_manager.h"
 #include "io/files.h"
 #include "practice/lobby/account_rules.h"
@@ -27,7 +28,12 @@ Diary::Diary() {
 void Diary::LogIn(const std::function<void(Practice::Account&)>& prepare, bool isTold) {
     prepare(Account());
     ASSERT_TRUE(LogInToServer());
-    Do("he comes home", [this] { Open(); });
+    QueltoNetwork::Instance().NonPurchase();
+    Run(0.2f);
+    Do("he comes home", [this] {
+        Enter();
+        Watch(5);
+    });
     if (!isTold) m_text.clear();
 }
 
@@ -47,7 +53,6 @@ void Diary::Do(const std::string& step) {
 
 void Diary::Do(const std::string& what, const std::function<void()>& act) {
     m_text += "== " + what + "\n";
-    m_passing.clear();
     m_heard.clear();
     act();
     Watch(REST_SECONDS);
@@ -59,8 +64,13 @@ void Diary::Do(const std::string& what, const std::function<void()>& act) {
     for (const auto& [name, reading] : m_shown)
         if (!seen.contains(name)) gone.insert(WhatIsGone(name));
     for (const std::string& name : gone) m_text += "- " + name + "\n";
-    for (const std::string& name : m_passing)
-        if (!seen.contains(name) && !m_shown.contains(name)) m_text += "~ " + name + "\n";
+    for (auto& [name, readings] : m_passing) {
+        if (seen.contains(name)) readings.erase(seen.at(name));
+        if (m_shown.contains(name)) readings.erase(m_shown.at(name));
+        const bool isNew = !readings.empty() && m_passed[name] != readings;
+        if (isNew) m_text += "~ " + name + (readings.size() == 1 ? ": " + *readings.begin() : "") + "\n";
+    }
+    m_passed = std::exchange(m_passing, {});
     for (const std::string& sound : m_heard) m_text += "! " + sound + "\n";
     m_shown = seen;
     for (const auto& [name, place] : m_seen.places) m_known.insert(name);
@@ -82,7 +92,7 @@ void Diary::Watch(float seconds) {
             Listen();
             if ((glance += FRAME) < GLANCE_SECONDS) return false;
             glance = 0;
-            for (const auto& [name, reading] : Look()) m_passing.insert(name);
+            for (const auto& [name, reading] : Look()) m_passing[name].insert(reading);
             return false;
         },
         seconds);

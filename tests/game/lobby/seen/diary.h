@@ -5,7 +5,7 @@
 //     == PanelBox BtnOpen          he taps the field of a shown screen; "back" is the key
 //     + PanelBox.labelTime: 3h     has come, or reads so now
 //     - PanelBox.labelPrice        has gone
-//     ~ PanelBox.objShine          was there for a moment
+//     ~ PanelBox.objShine          was there for a moment, or read otherwise
 //     ! RewardOpen                 was heard
 #pragma once
 #include <set>
@@ -30,6 +30,8 @@ private:
 
     Seen m_seen;
     Lines m_shown;
-    std::set<std::string> m_known, m_passing, m_sounding, m_heard;
+    std::map<std::string, std::set<std::string>> m_passing,
+        m_passed;  // all readings during this step, and what was told of the last one
+    std::set<std::string> m_known, m_sounding, m_heard;
     std::string m_text;
 };

@@ -5,6 +5,7 @@
 #include "game/lobby/economy/shop/panel_shop_cash_popup.h"
 #include "game/lobby/economy/shop/panel_shop_coin_popup.h"
 #include "game/lobby/equipment/cards/panel_unlock_bonus_popup.h"
+#include "game/lobby/match/panel_matching.h"
 #include "game/lobby/progression/panel_date_popup.h"
 #include "game/lobby/progression/panel_gdpr_privacy_popup.h"
 #include "game/lobby/progression/panel_rate_popup.h"
@@ -68,6 +69,7 @@ const Step LOOK{"he looks at it all", [](Diary& diary) {
                     }
                 }};
 const char* const BACK = "back";
+const char* const TAKE = "PanelOpenChest uiRewardPopupRewardTotal.BtnTotalCenterOK";
 Step Section(const char* what, EShopType section) {
     return {what, [section](Diary&) { LobbyScreens::Get().OpenShop(section); }};
 }
@@ -96,10 +98,25 @@ void HasNews(Practice::Account& account) {
     ShopManager::PrevArenaID(0);
     Practice::AddGift(account, EGiftType::System, EItemType::Gold, 0, 500);
     Practice::AddGift(account, EGiftType::System, EItemType::Equip, 1000000, 3);
+    Practice::AddGift(account, EGiftType::System, EItemType::Chest, 2, 1);
     std::vector<CRankingRecordInfo> places;
     for (int32_t rank = 1; rank <= 12; ++rank)
         places.push_back({rank, rank == 3 ? account.PID : rank + 20, 1000 - 50 * rank, "DE", "", "Nobody"});
     account.seasonResults = {{ERankingType::GoldRush, 1, 1, places}, {ERankingType::League, 3, 4, places}};
+}
+void HasANewArena(Practice::Account& account) {
+    Experienced(account);
+    AccountManager::Instance().MaxUnlockArenaID = 101;  // until now
+}
+void IsNew(Practice::Account& account) {
+    ShopManager::PrevArenaID(account.offerArena);
+    account.privacy = {};
+    account.winChests[0].ChestID = DataManager::GetRefCommonconfigValueToInt("TutorialChestRewardID");
+}
+void HasFreeChests(Practice::Account& account) {
+    Experienced(account);
+    account.freeChests = {.count = 2, .nextCharge = DateTime::Steady() + Span::OfSeconds(5000)};
+    account.killChest.kills = 10;
 }
 void HasCards(Practice::Account& account) {
     Experienced(account);
@@ -107,15 +124,34 @@ void HasCards(Practice::Account& account) {
     account.equips.push_back({.ID = 1000001, .Type = EEquipType::Weapon, .Level = 3, .Count = 2});
 }
 
-constexpr size_t TOLD = 3;  // those that begin with what he sees on coming home
+constexpr size_t TOLD = 6;  // those that begin with what he sees on coming home
 const Evening EVENINGS[] = {
     {"home",
      Experienced,
-     {"PanelBattle BtnArrowLeft", "PanelBattle BtnArrowRight", "PanelBattle BtnArrowRight", "PanelBattle BtnArrowLeft",
-      "PanelBattle BtnTrophyInfoSelect", "PanelBattle side.btnSidePopup", "PanelVideoAdPopup btnVideo", BACK,
+     {"PanelBattle BtnArrowLeft",
+      "PanelBattle BtnArrowRight",
+      "PanelBattle BtnArrowRight",
+      "PanelBattle BtnArrowLeft",
+      "PanelBattle BtnTrophyInfoSelect",
+      "PanelBattle side.btnSidePopup",
+      BACK,
+      {"he watches a video", [](Diary& diary) { diary.screen->ShowVideoAds(); }},
+      "PanelVideoAdPopup btnVideo",
+      BACK,
       "PanelBattle BtnThrowing"}},
     {"after_a_match", HasFought, {{"he waits", [](Diary& diary) { diary.Run(5); }}}},
-    {"greetings", HasNews, {BACK, BACK, BACK, BACK, BACK, BACK, BACK, BACK}},
+    {"greetings", HasNews, {BACK, BACK, LOOK, TAKE, BACK, BACK, BACK, BACK, BACK, BACK}},
+    {"a_new_arena", HasANewArena, {BACK, BACK}},
+    {"newcomer",
+     IsNew,
+     {"PanelBattle uiWinChestInfos.0.BtnOpen", "PanelBoxPopup BtnStartUnlock", "PanelBattle uiWinChestInfos.0.BtnOpen",
+      "PanelBoxPopup BtnCash", LOOK, TAKE}},
+    {"korea",
+     [](Practice::Account& account) {
+         Experienced(account);
+         account.country = "KR";
+     },
+     {"PanelOutgameTop btnSettings", BACK, "PanelOutgameBottom m_buttons.0.Trans"}},
     {"chests",
      Experienced,
      {"PanelBattle uiWinChestInfos.0.BtnOpen", BACK, "PanelBattle uiWinChestInfos.3.BtnOpen",
@@ -127,12 +163,15 @@ const Evening EVENINGS[] = {
     {"missions",
      Experienced,
      {"PanelBattle BtnMissionList", "PanelMissionPopup list.grid.0.btnReward",
-      "PanelMissionPopup list.grid.2.btnRefresh", "PanelMissionPopup list.grid.1.btnReward", LOOK,
-      "PanelOpenChest uiRewardPopupRewardTotal.BtnTotalCenterOK", BACK}},
+      "PanelMissionPopup list.grid.2.btnRefresh", "PanelMissionPopup list.grid.1.btnReward", LOOK, TAKE, BACK}},
+    {"free_chests",
+     HasFreeChests,
+     {"PanelBattle BtnFreeReward", LOOK, TAKE, "PanelBattle BtnMissionList", LOOK, TAKE, "PanelBattle BtnMissionList",
+      "PanelMissionPopup freeGift.btnReward", LOOK, TAKE, BACK}},
     {"trophies",
      Experienced,
      {"PanelOutgameTop btnTrophy", "PanelMissionTrophyPopup m_listMissionTrophyContents.5.uiSmallBoxType.objReward",
-      BACK}},
+      "PanelMissionTrophyPopup m_listMissionTrophyContents.4.uiSmallBoxType.objReward", BACK, BACK}},
     {"equipment",
      HasCards,
      {"PanelOutgameBottom m_buttons.1.Trans", "PanelEquip m_uiEquippedEquipmentSlot.3.BtnSlot",
@@ -185,17 +224,16 @@ const Evening EVENINGS[] = {
       BACK}},
     {"friends",
      Experienced,
-     {"PanelOutgameBottom m_buttons.4.Trans", "PanelGiftbox BtnConnectToFacebook", LOOK,
-      "PanelOpenChest uiRewardPopupRewardTotal.BtnTotalCenterOK",
+     {"PanelOutgameBottom m_buttons.4.Trans", "PanelGiftbox BtnConnectToFacebook", LOOK, TAKE,
       "PanelGiftbox uiInBox.EnoughGiftInbox.uiGrid.0.BtnAcceptSend", "PanelGiftbox BtnSendRequest",
       "PanelGiftbox uiSendRequest.uiGrid.0.BtnOn", "PanelGiftbox uiSendRequest.BtnSendRequest",
       "PanelGiftbox BtnInviteFriends", "PanelGiftbox BtnInBox"}},
     {"options",
      Experienced,
      {"PanelOutgameTop btnSettings", "PanelOptionPopup items.0.btnClick", "PanelOptionPopup items.9.btnPlus",
-      "PanelOptionPopup BtnFacebookLogin", LOOK, "PanelOpenChest uiRewardPopupRewardTotal.BtnTotalCenterOK",
-      "PanelOptionPopup BtnFacebookRefresh", BACK, "PanelOptionPopup BtnFacebookLike", BACK, BACK,
-      "PanelOutgameTop btnProfile", "PanelProfilePopup btnEquipView", BACK}},
+      "PanelOptionPopup BtnFacebookLogin", LOOK, TAKE, "PanelOptionPopup BtnFacebookRefresh", BACK,
+      "PanelOptionPopup BtnFacebookLike", BACK, BACK, "PanelOutgameTop btnProfile", "PanelProfilePopup btnEquipView",
+      BACK}},
     {"questions",
      Experienced,
      {Open<PanelTermsPopup>("terms"),
@@ -223,7 +261,10 @@ const Evening EVENINGS[] = {
       BACK}},
     {"a_match_is_found",
      Experienced,
-     {"PanelBattle BtnStartSelectKill", {"he waits", [](Diary& diary) { diary.Run(5); }}}},
+     {"PanelBattle BtnStartSelectKill",
+      {"he waits", [](Diary& diary) { diary.Until([] { return bool(PrefabManager::Shown<PanelMatching>()); }, 30); }},
+      {"he waits", [](Diary& diary) { diary.Run(1); }},
+      {"he waits", [](Diary& diary) { diary.Run(2); }}}},
     {"wheel",
      Experienced,
      {"PanelBattle BtnFreeRoulette",

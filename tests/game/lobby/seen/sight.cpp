@@ -4,6 +4,7 @@
 
 #include "core/text.h"
 #include "core/type.h"
+#include "render/effects.h"
 #include "ui/controls.h"
 #include "ui/layout.h"
 #include "ui/testing.h"
@@ -47,6 +48,8 @@ private:
         if (!object || !object->IsActive()) return;
         m_seen.places.emplace(name, object);
         if (const Ref<ClipPlayer> player = part.As<ClipPlayer>()) return Write(name, Playing(*player));
+        if (const Ref<ParticleSystem> effect = part.As<ParticleSystem>())
+            return Write(name, effect->IsPlaying() ? "sparkles" : "");
         if (!m_known.insert({object.Target(), part.Target()}).second) return;
         if (part.As<Grid>()) return LookAtRows(name, *object);
         const size_t before = m_seen.lines.size();
@@ -84,8 +87,10 @@ private:
     }
     static std::string Playing(const ClipPlayer& player) {
         std::string all;
-        for (const Ref<Clip>& clip : player.clips)
-            if (clip && player.IsPlaying(clip->name)) all += " " + clip->name;
+        for (const Ref<Clip>& clip : player.clips) {
+            const std::string name = clip ? clip->name.substr(clip->name.rfind('/') + 1) : "";
+            if (clip && player.IsPlaying(name)) all += " " + name;
+        }
         return all.empty() ? "" : "plays" + all;
     }
     static std::string Reading(Object& object, bool isRead) {
