@@ -4,7 +4,6 @@
 #include "game/battle/display/battle_view.h"
 #include "game/foundation/for_a_while.h"
 #include "game/foundation/utility_objects.h"
-#include "ui/texts.h"
 #include "world/world.h"
 
 COMPONENT(UIDeathMessage, MonoBehaviourObject)
@@ -37,8 +36,7 @@ void UIDeathMessage::Stop(UIDeathMessageItem& line) {
 
 void UIDeathMessageItem::Play(const std::string& name) {
     if (!labelMessage) return;
-    const std::string text = Texts::Translate("IngameTeamDeath", Literal(name));
-    labelMessage->SetText(text.empty() ? Format("[0000ff]{0}[-]님이 사망하였습니다.", Literal(name)) : text);
+    labelMessage->SetText(Format("[0000ff]{0}[-]님이 사망하였습니다.", Literal(name)));
     labelMessage->SetAlpha(0);
     Restart("CoPlay", CoPlay());
 }
