@@ -219,6 +219,20 @@ void Frame::Blend(bool isMixed, bool hasDepth, bool writesDepth) {
     glDepthMask(writesDepth);
 }
 
+static bool IsThin(const Program& program) {
+    static const int s_alpha = NameId("_Alpha");
+    const auto isAlpha = [](const Program::Slot& slot) { return slot.property->id == s_alpha; };
+    const auto found = std::ranges::find_if(program.slots, isAlpha);
+    return found != program.slots.end() && found->value.x < 1;
+}
+
+// The picture itself stays as opaque as it was.
+void Frame::Thin(bool isOn) {
+    if (std::exchange(m_isThin, isOn) == isOn) return;
+    isOn ? glEnable(GL_SAMPLE_ALPHA_TO_COVERAGE) : glDisable(GL_SAMPLE_ALPHA_TO_COVERAGE);
+    glColorMask(true, true, true, !isOn);
+}
+
 void Frame::Cull(bool isOn, bool isTurned) {
     int now = isOn | isTurned << 1;
     if (now == m_cull) return;
@@ -287,6 +301,7 @@ void Frame::DrawBatch(const Batch& batch) {
     Program& program = ProgramOf(*batch.shader, batch.corners);
     SetValues(program, {batch.material, batch.slotOverrides, batch.overrides}, nullptr, false);
     Blend(batch.shader->queue >= 2500, true, !batch.shader->isTwoSided);
+    Thin(batch.shader->isThinned && IsThin(program));
     Cull(!batch.shader->isTwoSided && batch.corners != Corners::Strip, batch.isTurned);
     if (m_light != batch.light) {
         m_light = batch.light;
@@ -399,6 +414,7 @@ void Frame::Draw() {
                                   6 * sizeof(Vector4));
                 glBindBuffer(GL_ARRAY_BUFFER, m_rowsBuffer);
                 for (int i = 0; i < step.count; ++i) DrawBatch(m_batches[size_t(step.first + i)]);
+                Thin(false);
                 if (isCut) glDisable(GL_SCISSOR_TEST);
                 break;
             }

@@ -55,6 +55,7 @@ private:
     void SetPicture(int unit, Texture& texture, bool isClamped);
     void Use(const Program& program);
     void Blend(bool isMixed, bool hasDepth, bool writesDepth);
+    void Thin(bool isOn);
     void Cull(bool isOn, bool isTurned);
     void NeedTriangles(int rectangles);
 
@@ -81,4 +82,5 @@ private:
     // What the card is set to.
     GLuint m_program = 0, m_pictures[4] = {}, m_samplers[4] = {};
     int m_blend = -1, m_cull = -1, m_light = -1;
+    bool m_isThin = false;
 };
