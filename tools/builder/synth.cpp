@@ -1,12 +1,42 @@
 #include "tools/builder/synth.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "core/text.h"
 
 namespace Content {
 
+// "fade t 0 0.3 ..." is a blow. It dies fastest at its beginning, where sox draws a straight line.
+static void LetDie(Sound& layer, const std::vector<std::string>& effects) {
+    const auto fade = std::ranges::find(effects, "fade");
+    if (effects.end() - fade < 4 || fade[1] != "t" || fade[2] != "0") return;
+    const auto first = std::ranges::find_if(layer.samples, [](float one) { return one != 0; });
+    const float fall = std::exp(-2.8f / (Parse<float>(fade[3]).value_or(1) * float(layer.rate)));
+    float left = 1;
+    for (auto one = first; one != layer.samples.end(); ++one) *one *= left *= fall;
+}
+
+// Nothing real has one clear tone: a near one beats against it. None for noise.
+static std::vector<std::string> TwinOf(std::vector<std::string> effects) {
+    static const std::string s_notes = "C D EF G A B";
+    if (effects.size() < 4 || effects[0] != "synth") return {};
+    std::string twin;
+    for (const std::string& end : Split(effects[3], "-")) {  // of a sweep
+        std::optional<float> hertz = Parse<float>(end);
+        const std::size_t note = end.size() == 2 ? s_notes.find(end[0]) : s_notes.npos;
+        if (note != s_notes.npos) hertz = 440 * std::exp2((float(note) - 9) / 12 + float(end[1] - '4'));
+        if (!hertz) return {};
+        twin += (twin.empty() ? "" : "-") + Format("{0}", *hertz * 1.009f);
+    }
+    effects[3] = twin;
+    effects.insert(effects.end(), {"vol", "0.35"});
+    return effects;
+}
+
 Sound PlaySynth(const Path& file, std::string_view text) {
     Sound whole;
-    float loop = 0, gain = -3, drive = 0;
+    float loop = 0, gain = -3, drive = 0, hall = 0.2f;
     int number = 0;
     for (const std::string& raw : Split(text, "\n")) {
         ++number;
@@ -18,6 +48,7 @@ Sound PlaySynth(const Path& file, std::string_view text) {
             float* to = line.starts_with("loop=")    ? &loop
                         : line.starts_with("gain=")  ? &gain
                         : line.starts_with("drive=") ? &drive
+                        : line.starts_with("hall=")  ? &hall
                                                      : nullptr;
             if (!value || !to) throw SourceError(file, number, "means nothing here: " + line);
             *to = *value;
@@ -35,6 +66,9 @@ Sound PlaySynth(const Path& file, std::string_view text) {
             }
         try {
             Sound layer = RunSox({}, effects);
+            if (const std::vector<std::string> twin = TwinOf(effects); loop == 0 && !twin.empty())
+                layer.Mix(RunSox({}, twin));
+            LetDie(layer, effects);
             layer.Soften();
             whole.Mix(layer);
         } catch (const std::runtime_error& problem) {
@@ -43,7 +77,10 @@ Sound PlaySynth(const Path& file, std::string_view text) {
     }
     if (whole.samples.empty()) throw SourceError(file, "makes no sound");
     if (drive > 0) whole.Drive(drive);
-    if (loop > 0) whole.CloseLoop(loop);
+    if (loop > 0)
+        whole.CloseLoop(loop);
+    else if (hall > 0)
+        whole.Answer(1, 0.5f, hall);
     whole.SetPeak(gain);
     return whole;
 }
