@@ -30,6 +30,10 @@ public:
 
     // Logged in, with the lobby's scene; its greetings are over.
     void Open() {
+        Enter();
+        Run(3);
+    }
+    void Enter() {
         if (!AccountManager::Instance().IsLoggedIn()) LogIn();
         AccountManager::Instance().IsLoginNews(false);  // they were read today
         world->LoadScene("main");
@@ -38,7 +42,6 @@ public:
         top = PrefabManager::Get<PanelOutgameTop>();
         menu = PrefabManager::Get<PanelOutgameBottom>();
         ASSERT_TRUE(screen && top && menu);
-        Run(3);
     }
 
     void ShipBundles() { ::ShipBundles(Folder(), device.folder); }
