@@ -72,10 +72,10 @@ public:
         for (const auto& [seconds, one] : m_course) groups[std::round(seconds)].insert(one);
         std::string all;
         for (const auto& [seconds, group] : groups) {
-            all += Format("\n{0:n0} s:", seconds);
+            all += Format("{0}{1:n0} s |", all.empty() ? "" : "\n", seconds);
             for (const std::string& one : group) all += (one == *group.begin() ? " " : ", ") + one;
         }
-        return all + "\n";
+        return all;
     }
     // What isn't as it was at the beginning.
     std::string Left() {
