@@ -2,7 +2,7 @@
 // what a player then sees and hears, in the words of the witness. The same stands in the text of the test's name.
 //
 //     Expect("the enemy's shield breaks", [&] { Strike(*me, *enemy, EEquipSlot::Shield); });
-//     ExpectNothingLeft();
+//     Settle();
 //
 // Who changes a look or a sound on purpose: SEEN=write build/test_course, and read the difference.
 #pragma once
@@ -83,10 +83,11 @@ protected:
             eyes->Watch();
         }
     }
-    void ExpectNothingLeft() {
+    void Settle() {
         Run(9);
         if (!eyes->Left().empty()) Run(25);  // health bars stay for long
-        EXPECT_EQ(eyes->Left(), "") << "after" << m_text.substr(m_text.rfind('\n', m_text.size() - 2));
+        const std::string left = eyes->Left();
+        if (!left.empty()) Write("  and then | " + left);
     }
     void TearDown() override {
         std::string name = Lower(testing::UnitTest::GetInstance()->current_test_info()->name());

@@ -29,7 +29,7 @@ TEST_F(Fight, Blows) {
         for (const auto& [part, slot] : parts) {
             to->hp = to->maxHP;
             Expect(who + part, [&, slot = slot] { Strike(*from, *to, slot); });
-            ExpectNothingLeft();
+            Settle();
         }
         if (to != me) {  // his own button raises his
             Expect(who + "shield up", [&] { Battle().RaiseShield(*to, true); });
@@ -77,7 +77,7 @@ TEST_F(Fight, Effects) {
                         Strike(*from, *to, EEquipSlot::Vehicle, int32_t(type)), Watch(0.15f);
                 },
                 7);
-            ExpectNothingLeft();
+            Settle();
             from->equips = before;
             from->stacks.clear(), from->spent.clear();
         }

@@ -45,7 +45,7 @@ TEST_F(Gifts, Consumables) {
         if (row.WeaponType != int(EWeaponType::Consumable)) continue;
         for (const auto& [who, fighter] : Everybody()) {
             Expect(who + row.WeaponAssetID, [&, fighter = fighter] { use(*fighter, row.ID); });
-            ExpectNothingLeft();
+            Settle();
         }
     }
 }

@@ -45,7 +45,7 @@ TEST_P(Shots, Others) {
                 Battle().Fire(*one, weapon, {way.x, way.y, way.z});
             });
             Battle().ChangeWeapon(*one, first ? first->ID : weapon);
-            ExpectNothingLeft();
+            Settle();
         }
     }
 }

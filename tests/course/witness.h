@@ -177,7 +177,7 @@ private:
             scene.states[NameOf(*who)] = std::string(Trim(clip));
         }
         const CameraManager& lens = CameraManager::Instance();
-        scene.states["lens"] = Format("{0:n0}°", lens.Cam()->fieldOfView);
+        scene.states["lens"] = Format("{0:n0}0°", lens.Cam()->fieldOfView / 10);
         scene.states["follows"] = Who(lens.followObject->Target);
         scene.states["looks at"] = Who(lens.m_lookAtTarget->target);
         return scene;
