@@ -80,8 +80,10 @@ private:
             if (!grid.Child(i)->IsActiveSelf()) continue;
             const std::string row = name + "." + std::to_string(number++);
             const size_t before = m_seen.lines.size();
-            for (const Ref<Component>& part : grid.Child(i)->Components())
-                if (!part.As<Widget>()) Follow(row, part);
+            std::vector<Ref<Component>> parts = grid.Child(i)->Components();
+            const auto isPlain = [](const Ref<Component>& part) { return bool(part.As<Widget>()); };
+            if (!std::ranges::all_of(parts, isPlain)) std::erase_if(parts, isPlain);
+            for (const Ref<Component>& part : parts) Follow(row, part);
             const std::string all = TakeAsOne(row, before);
             if (number <= MOST_ROWS) Write(row, all);
         }
