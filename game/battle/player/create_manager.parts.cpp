@@ -144,6 +144,7 @@ Routine CreateManager::LoadWeapon(Build build, Rows rows, int32_t slot) {
             held = weapon;
             if (slot == int32_t(eCombatType::WEAPON_1)) build.player->ChangeWeapon(weapon->ID());
         }
+        build.player->TakeParts();
         if (!weapon || weapon->m_strProjectile.empty()) {
             *isAllThere = true;
             return;
@@ -201,6 +202,7 @@ Routine CreateManager::CreateShield(Design_ design, Ref<NetworkPlayer> player, b
             player->Vehicle->EquipShield(false);  // to its place on the vehicle
             shield->Refresh();
             SetLayerMaskForShield(*design, copy);
+            player->TakeParts();
         });
         co_await Utility::CoGetAssetIngame(InHand(row->ShieldAssetID), QueltoAssetEnum::Shield,
                                            player->Vehicle->UnShieldPosition, use_async_load, arrived, true);
@@ -223,6 +225,7 @@ Routine CreateManager::CreateHelmet(Design_ design, Ref<NetworkPlayer> player, b
             Note(*player, eEquipmentType::HELMET, row->ID);
             copy->SetActive(true);
             SetLayerMask(*design, copy);
+            player->TakeParts();
         });
         co_await Utility::CoGetAssetIngame(row->HelmetAssetID, QueltoAssetEnum::Helmet, player->Character->HelmObject,
                                            use_async_load, arrived);
@@ -244,6 +247,7 @@ Routine CreateManager::CreateArmor(Design_ design, Ref<NetworkPlayer> player, bo
             if (old) old->ImmediateDestroy();
             SetLayerMask(*design, copy);
             SetLayerMask(*design, armor->skinMeshObject);
+            player->TakeParts();
         });
         co_await Utility::CoGetAssetIngame(row->ArmorAssetID, QueltoAssetEnum::Armor, player->Character->Host(),
                                            use_async_load, arrived);

@@ -191,6 +191,7 @@ void NetworkPlayer::ShowMarks() {
 // -- what is seen of him
 
 void NetworkPlayer::ActiveAllRenderer(bool on) {
+    m_isSeen = on;
     if (Character) Character->ActiveAllRenderer(on);
     if (Vehicle) Vehicle->ActiveAllRenderer(on && !Vehicle->IsExplosion);
     ActiveRenderer_Equip(on);
@@ -243,21 +244,31 @@ void NetworkPlayer::ShowAlpha() {
 Routine NetworkPlayer::CoSetAlphaShader() {
     if (IsMy()) ActiveAllRenderer(false);  // at once: what he waits for may never come
     while (m_designInfo && !m_designInfo->IsCompleted()) co_await NextFrame();
+    m_isReady = true;
+    TakeParts();
+}
+
+void NetworkPlayer::TakeParts() {
+    if (!m_isReady) return;
     GatherRenderers();
     if (Team != Team::ENEMY && Vehicle)
         for (const Ref<Collider>& one : Vehicle->Host()->AllBelow<Collider>()) one->SetEnabled(false);
     // Only team mates ever fade; everybody else keeps the material that all share, which is drawn in one go.
     if (Team == Team::TEAM) {
+        const Ref<Equipment> worn[] = {m_equipHelmet, m_equipArmor};
+        for (const Ref<Equipment>& one : worn)
+            if (one) one->Respawn();  // a flash ends: its material isn't his own
         for (const Ref<Renderer>& one : m_equipsRenderers) {
             const Ref<Material> own = one && !one->materials.empty() ? one->OwnMaterial() : Ref<Material>();
             if (!own) continue;
             own->shader = "Transparent/ObjectAlpah";
             own->values.Set("_Color", Color{});
         }
-        if (m_equipHelmet) m_equipHelmet->KeepMaterials();
-        if (m_equipArmor) m_equipArmor->KeepMaterials();
+        for (const Ref<Equipment>& one : worn)
+            if (one) one->KeepMaterials();
+        if (m_shownAlpha < 1) ShowAlpha();
     }
-    if (IsMy()) ActiveAllRenderer(false);
+    if (!m_isSeen) ActiveAllRenderer(false);
 }
 
 void NetworkPlayer::GatherRenderers() {

@@ -195,6 +195,31 @@ TEST(Participant, MatesFade) {
     EXPECT_TRUE(bomb->IsEnabled());
 }
 
+// A slow device has the rest of the models amid the fight: they don't fill the own lens, and a mate's fade as he does.
+TEST(Participant, WhatArrivesLateIsSeenAsItsBearerIs) {
+    PlayerWorld battle(ETeam::A, true);
+    CreateManager& factory = CreateManager::Instance();
+    battle.mate->Alpha = 0.2f;
+    battle.Run(0.1f);
+    for (const Ref<NetworkPlayer>& one : {battle.me, battle.mate}) {
+        const Ref<Helm> before = one->m_equipHelmet;
+        const auto design = CreateManager::Design(one->Host());
+        design->Helmet(2000001).Vest(3000012);
+        battle.Finish(factory.Start(factory.CreateHelmet(design, one, true)));
+        battle.Finish(factory.Start(factory.CreateArmor(design, one, true)));
+        battle.Settle();
+        battle.Run(0.1f);
+        EXPECT_NE(one->m_equipHelmet, before);
+    }
+    const auto worn = [](const NetworkPlayer& one) {
+        return std::array{one.m_equipHelmet->Host()->Below<Renderer>(),
+                          one.m_equipArmor->skinMeshObject->Get<Renderer>()};
+    };
+    for (const Ref<Renderer>& one : worn(*battle.me)) EXPECT_FALSE(one->IsEnabled()) << one->Host()->name;
+    for (const Ref<Renderer>& one : worn(*battle.mate))
+        EXPECT_TRUE(one->Overrides().Find("_Alpha")) << one->Host()->name;
+}
+
 TEST(Participant, MatesFadeAgainAfterSuperPower) {
     PlayerWorld battle(ETeam::A, true);
     const NetworkPlayer& mate = *battle.mate;
