@@ -11,6 +11,7 @@
 #include "audio/audio.h"
 #include "core/text.h"
 #include "game/battle/camera/camera_manager.h"
+#include "game/battle/display/equipment_figure.h"
 #include "game/battle/display/ui_ingame_profile.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
@@ -158,8 +159,8 @@ private:
             scene.things[&one].isDrawn = true;
         };
         for (const Ref<Renderer>& one : m_world.All<Renderer>()) {
-            if (!one->IsEnabled()) continue;
-            if (one->Host()->Get<ParticleSystem>()) continue;
+            if (!one->IsEnabled() || one->Host()->Get<ParticleSystem>()) continue;
+            if (one->Host()->Above<EquipmentFigure>()) continue;  // its model arrives whenever it does
             // Of whom it was at first: the dead lie beside their seats.
             const std::string part = m_parts.try_emplace(&*one->Host(), PartOf(*one->Host())).first->second;
             if (part.empty())
