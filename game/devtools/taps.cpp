@@ -15,6 +15,7 @@
 #include <deque>
 #include <random>
 
+#include "core/in_words.h"
 #include "core/log.h"
 #include "core/pending.h"
 #include "core/text.h"
@@ -62,7 +63,7 @@ public:
 
 private:
     bool Touch(const Line& line, double now) {
-        const Ref<Object> object = Named(World::Current().Find(*line.screen, false), line.field);
+        const Ref<Object> object = Named(World::Current().Find(*line.screen, ONLY_SHOWN), line.field);
         if (!object || !object->IsActive()) return false;
         m_isHolding = m_hand.Hold(object);
         if (!m_isHolding) m_hand.Release();
@@ -70,7 +71,7 @@ private:
         return m_isHolding;
     }
     bool Read(const Line& line, double now) {
-        const Ref<Component> screen = World::Current().Find(*line.screen, false);
+        const Ref<Component> screen = World::Current().Find(*line.screen, ONLY_SHOWN);
         if (!screen) m_shownSince = now;
         if (now < m_shownSince + line.seconds) return false;
         std::printf("%s says\n%s", line.screen->name.c_str(), Describe(screen->Host()).c_str());
@@ -84,7 +85,7 @@ private:
     }
     bool Reach(const Line& line, double now) {
         const double waited = now - m_taken;
-        if (waited < 5 && (Popup() || !World::Current().Find(*line.screen, false))) return true;
+        if (waited < 5 && (Popup() || !World::Current().Find(*line.screen, ONLY_SHOWN))) return true;
         if (waited < 1) return false;  // it may be about to
         if (Touch(line, now))
             m_taken = now;
@@ -97,7 +98,7 @@ private:
         const Ref<UIPopupPanel> popup = Popup();
         if (!popup) return;
         m_tries = std::exchange(m_popup, popup) == popup ? m_tries + 1 : 0;
-        const std::vector<Ref<TouchArea>> areas = popup->Host()->AllBelow<TouchArea>(false);
+        const std::vector<Ref<TouchArea>> areas = popup->Host()->AllBelow<TouchArea>(ONLY_SHOWN);
         if (m_tries % 4 < 2 || areas.empty())
             m_hand.Strike(Key::Escape);
         else

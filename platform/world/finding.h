@@ -9,5 +9,7 @@ struct Finding {
     std::string file;
     int line = 0;
     std::string text;
+    const Type* owner = nullptr;  // whose reference it is
+    std::string field;            // "buttons.0.icon"
     FIELDS(isError, file, line, text)
 };

@@ -5,6 +5,7 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include "core/in_words.h"
 #include "core/log.h"
 #include "core/pending.h"
 #include "core/text.h"
@@ -78,7 +79,7 @@ int main(int count, char** words) {
         if (!panel && std::string(words[1]) != "none")
             return std::fprintf(stderr, "%s has no class or no layout\n", words[1]), 1;
         if (panel) {
-            UIPopupPanelManager::PlayPopup(panel, false);
+            UIPopupPanelManager::PlayPopup(panel, SILENTLY);
             for (auto& [what, value] : changes) Apply(panel->Host(), what, value);
         }
         for (float t = 0; t < seconds; t += 1 / 60.f) {

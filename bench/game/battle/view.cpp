@@ -60,7 +60,10 @@ static int Play(int32_t arena, int seed, Seen& seen) {
     if (!match.Start() || !match.Until(match.IsFighting, 90)) return -1;
     int points = 0;
     while (!match.Result()) {
-        match.IsFighting() ? Shoot(match) : match.Run(0.5f);
+        if (match.IsFighting())
+            Shoot(match);
+        else
+            match.Run(0.5f);
         if (const Practice::Battle* battle = match.servers.battles.Find(match.servers.room)) {
             points = 0;
             for (const auto& one : battle->fighters) points += one->deaths;

@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "audio/audio.h"
+#include "core/in_words.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/panel_ingame_notify.h"
 #include "game/battle/display/ui_kill_cam_info.h"
@@ -11,6 +12,7 @@
 #include "game/net/protocol/battle_messages.h"
 #include "game/presentation/audio_manager.h"
 #include "tests/game/battle/battle_world.h"
+#include "tests/game/items.h"
 
 namespace {
 
@@ -20,7 +22,7 @@ protected:
         battle.Tell(CPData_NotifyDamageInfo{.AttackerPID = battle.enemy->ID,
                                             .VictimPID = battle.me->ID,
                                             .VictimState = EBattlePlayerState::Dead,
-                                            .WeaponID = 1000000});
+                                            .WeaponID = CROSSBOW});
         battle.TellHP(*battle.me, 0, EBattlePlayerState::Dead);
     }
     bool IsArmShown() { return battle.Battle().hands.m_arm->Host()->IsActive(); }
@@ -64,7 +66,7 @@ TEST_F(KillCam, GivesWayToARebirthAtAnyMoment) {
 TEST_F(KillCam, AWreckNoLongerHumsNorRolls) {
     AudioManager::Instance().Init();
     const auto loops = [&] {
-        return std::ranges::count_if(battle.world->All<AudioSource>(true),
+        return std::ranges::count_if(battle.world->All<AudioSource>(HIDDEN_TOO),
                                      [](const Ref<AudioSource>& one) { return one->isLooping && one->IsPlaying(); });
     };
     Die();

@@ -1,7 +1,7 @@
 #include "game/devtools/panel_test_setting.h"
 
 #include "game/managers/state/account_manager.h"
-#include "tests/game/devtools/workshop.h"
+#include "tests/game/devtools/workshop_world.h"
 #include "ui/controls.h"
 #include "ui/interface.h"
 #include "ui/label.h"
@@ -9,7 +9,7 @@
 #include "ui/layout.h"
 
 TEST(TestSettings, EachPressOfEitherButtonFlipsTheSetting) {
-    Workshop workshop;
+    WorkshopWorld workshop;
     bool& isAttacking = AccountManager::Instance().IsAIAttack = true;
     workshop.Open("test_setting");
     const auto panel = workshop.Find<PanelTestSetting>();
@@ -32,7 +32,7 @@ TEST(TestSettings, EachPressOfEitherButtonFlipsTheSetting) {
 TEST(TestSettings, ARowWithAnUnknownNameCanNotBePressed) {
     for (const std::string name : {"SetActive", "Out", "aiattack", ""}) {
         SCOPED_TRACE(name);
-        Workshop workshop;
+        WorkshopWorld workshop;
         AccountManager::Instance().IsAIAttack = true;
         FindTemplate("Kit/Screen")->Copy();
         const auto layout = ReadTemplate("panel", R"(
@@ -49,9 +49,9 @@ TEST(TestSettings, ARowWithAnUnknownNameCanNotBePressed) {
     - Right <Kit/Button> position=(200, -100, 0)
   - btnOK <Kit/Button> position=(0, -250, 0)
 )");
-        const auto panel = layout->root->Copy(workshop.world.Find<Root>()->Host())->Get<PanelTestSetting>();
+        const auto panel = layout->root->Copy(workshop.world->Find<Root>()->Host())->Get<PanelTestSetting>();
         panel->SetActive(true);
-        workshop.Step(2);
+        workshop.Run(2 * workshop.FRAME);
         EXPECT_EQ(workshop.log.size(), 1u);
         EXPECT_EQ(panel->listData[0].Left->Get<Button>()->CurrentLook(), Button::Look::Disabled);
         workshop.hand.Tap(panel->listData[0].Left);

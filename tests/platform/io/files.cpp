@@ -121,8 +121,10 @@ TEST(Credentials, WhatCantBeReadIsNeverReplaced) {
     const Path aside = scratch.folder / "aside";
     std::filesystem::rename(file, aside);
     for (const bool isFolder : {false, true}) {  // a damaged one, and one that no program can read
-        isFolder ? (void)std::filesystem::create_directory(file)
-                 : (void)Files::Replace(file, AsBytes("{\"key\":\"sec"));
+        if (isFolder)
+            std::filesystem::create_directory(file);
+        else
+            Files::Replace(file, AsBytes("{\"key\":\"sec"));
         EXPECT_FALSE(Credentials::Get("key"));
         EXPECT_FALSE(Credentials::Set("key", "new"));
         Credentials::Delete("key");
