@@ -267,7 +267,8 @@ void PhaseTitle::LobbyServerConnectUpdate() {
     if (!AccountManager::Instance().IsLoggedIn()) {
         // A refused login opens a notice of its own. Once that is read, the start begins anew.
         const bool wasOpen = std::exchange(m_isNoticeOpen, IsNoticeOpen());
-        return wasOpen && !m_isNoticeOpen ? AccountManager::Instance().LogOut() : WatchServer();
+        if (wasOpen && !m_isNoticeOpen) return AccountManager::Instance().LogOut();
+        return CNetworkManager::Instance().IsClosed() ? OfferRetry() : WatchServer();
     }
     if (!AccountManager::Instance().IsKept() && !m_isDiskTold) return TellOfFullDisk();
     if (m_isDiskTold && IsNoticeOpen()) return;

@@ -55,6 +55,7 @@ public:
     DateTime ServerTime() const;
     int64_t BattleFieldID() const { return m_BattleFieldID; }
     EServerType ConnectedServerType() const { return m_ConnectedServerType; }
+    bool IsClosed() const { return !m_NetClient || m_NetClient->State() == INetClient::EState::Closed; }
 
     EStoreType StoreType{};
     CBuildVersion BuildVersion;

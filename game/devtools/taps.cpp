@@ -6,11 +6,11 @@
 //
 // names a component that is shown, its field, and for how many seconds the finger stays. Two more lines
 //
-//     reach PanelBattle BtnStartKill
+//     reach PanelBattle BtnStartKill PanelMatchFinder
 //     read PanelIngameResult 6
 //
-// close or follow whatever stands before the button and touch it until it has led on, and print what a screen says when
-// it has been there for 6 s.
+// close or follow whatever stands before the button and touch it until it has led to that screen, or, where none is
+// named, to any; and print what a screen says when it has been there for 6 s.
 #include <cstdio>
 #include <deque>
 #include <random>
@@ -31,6 +31,7 @@ struct Line {
     std::string verb;
     const Type* screen = nullptr;
     std::string field;
+    const Type* goal = nullptr;  // the screen to be reached; none: any
     float seconds = 0;
 };
 
@@ -39,10 +40,13 @@ Line ReadLine(std::string_view text) {
     const std::string verb = words[0];
     const bool isTimed = verb == "hold" || verb == "read", hasField = verb != "read";
     const bool isKnown = isTimed || verb == "tap" || verb == "reach";
-    const Type* const screen = words.size() == 2u + isTimed + hasField ? Type::Find(words[1]) : nullptr;
+    const bool hasGoal = verb == "reach" && words.size() == 4;
+    const Type* const screen = words.size() == 2u + isTimed + hasField + hasGoal ? Type::Find(words[1]) : nullptr;
+    const Type* const goal = hasGoal ? Type::Find(words[3]) : nullptr;
     const std::optional<float> seconds = isTimed ? Parse<float>(words.back()) : 0.f;
-    if (!isKnown || !screen || !seconds) throw DataError(Format("Nobody can do \"{0}\"", text));
-    return {verb, screen, hasField ? words[2] : "", *seconds};
+    if (!isKnown || !screen || !seconds || hasGoal != bool(goal))
+        throw DataError(Format("Nobody can do \"{0}\"", text));
+    return {verb, screen, hasField ? words[2] : "", goal, *seconds};
 }
 
 class Player {
@@ -58,7 +62,10 @@ public:
         const bool isDone = line.verb == "read"    ? Read(line, now)
                             : line.verb == "reach" ? Reach(line, now)
                                                    : Touch(line, now);
-        if (isDone) m_lines.pop_front();
+        if (!isDone) return;
+        m_lines.pop_front();
+        m_begin = m_shownSince = now;
+        m_taken = NEVER;
     }
 
 private:
@@ -76,20 +83,22 @@ private:
         if (now < m_shownSince + line.seconds) return false;
         std::printf("%s says\n%s", line.screen->name.c_str(), Describe(screen->Host()).c_str());
         std::fflush(stdout);
-        m_shownSince = now;
         return true;
     }
     static Ref<UIPopupPanel> Popup() {
         const Ref<UIPopupPanelManager> screens = World::Current().Find<UIPopupPanelManager>();
         return screens ? screens->CurrentMainPopupPanel() : Ref<UIPopupPanel>();
     }
+    bool HasLedOn(const Line& line, double now) const {
+        if (line.goal) return bool(World::Current().Find(*line.goal, ONLY_SHOWN));
+        return now < m_taken + PATIENCE && (Popup() || !World::Current().Find(*line.screen, ONLY_SHOWN));
+    }
     bool Reach(const Line& line, double now) {
-        const double waited = now - m_taken;
-        if (waited < 5 && (Popup() || !World::Current().Find(*line.screen, ONLY_SHOWN))) return true;
-        if (waited < 1) return false;  // it may be about to
+        if (HasLedOn(line, now)) return true;
+        if (now < m_taken + 1) return false;  // it may be about to
         if (Touch(line, now))
             m_taken = now;
-        else if (waited >= 5)
+        else if (now >= std::max(m_begin, m_taken) + PATIENCE)
             Clear();
         return false;
     }
@@ -105,12 +114,12 @@ private:
             m_hand.Tap(areas[m_dice() % areas.size()]->Host());
     }
 
-    static constexpr double PAUSE = 0.25;  // seconds between two touches
+    static constexpr double PAUSE = 0.25, PATIENCE = 5, NEVER = -PATIENCE;  // seconds; between two touches
     std::deque<Line> m_lines;
     Hand m_hand;
-    double m_next = 0, m_shownSince = 0;
-    double m_taken = -100;      // when the button to be reached took a touch
-    Ref<UIPopupPanel> m_popup;  // that stands before it
+    double m_next = 0, m_shownSince = 0, m_begin = 0;  // of the line
+    double m_taken = NEVER;                            // when the button to be reached took a touch
+    Ref<UIPopupPanel> m_popup;                         // that stands before it
     int m_tries = 0;
     std::minstd_rand m_dice;
     bool m_isHolding = false;

@@ -273,8 +273,8 @@ void UIPopupPanelManager::LetTouch(const Ref<UIPopupPanel>& popup) {
     overlay->SetIndex(overlay->Parent() ? overlay->Parent()->Count() - 1 : 0);  // above layers of the same depth
 }
 
-void UIPopupPanelManager::HoldTouches(Ref<Component> player, Ring ring) {
-    HoldUntilAnswered(player, ring);
+void UIPopupPanelManager::HoldTouches(Ref<Component> player) {
+    HoldUntilAnswered(player, Ring::Hidden);  // nothing loads: one watches
     m_waitingSince = -1;
 }
 

@@ -68,8 +68,8 @@ public:
     void OpenTouchDefence(float fAutoDelayTime = 0, bool isLoading = true);
     void CloseTouchDefence();
     // For what a screen plays, however long. Whatever takes the screen away lets the touches go, too.
-    enum class Ring { Shown, Hidden };  // that something loads
-    void HoldTouches(Ref<Component> player, Ring ring = Ring::Shown);
+    void HoldTouches(Ref<Component> player);
+    enum class Ring { Shown, Hidden };                                      // that something loads
     void HoldUntilAnswered(Ref<Component> asker, Ring ring = Ring::Shown);  // the same while it waits for a server
     void EndRequest();  // an answer has come: touches are free, unless a screen plays something meanwhile
     void SetInputDefenceBlackBack(bool bSW, float fAutoDelayTime, float AutoVisibleIcon);

@@ -95,6 +95,7 @@ struct ShaderInfo {
     int queue = 2000;
     bool isLight = false;     // adds to what is behind, covers nothing
     bool isTwoSided = false;  // and writes no depth
+    bool isThinned = false;   // its alpha is the share of a point's samples that are drawn
     const char* code;         // "vec4 Shade()"
     std::vector<Property> properties{};
     const Property* Find(int id) const;

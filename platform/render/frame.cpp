@@ -226,6 +226,20 @@ void Frame::Blend(Mixing how) {
     glDepthMask(how.writesDepth);
 }
 
+static bool IsThin(const Program& program) {
+    static const int s_alpha = NameId("_Alpha");
+    const auto isAlpha = [](const Program::Slot& slot) { return slot.property->id == s_alpha; };
+    const auto found = std::ranges::find_if(program.slots, isAlpha);
+    return found != program.slots.end() && found->value.x < 1;
+}
+
+// The picture itself stays as opaque as it was.
+void Frame::Thin(bool isOn) {
+    if (std::exchange(m_isThin, isOn) == isOn) return;
+    Switch(GL_SAMPLE_ALPHA_TO_COVERAGE, isOn);
+    glColorMask(true, true, true, !isOn);
+}
+
 void Frame::Cull(Culling how) {
     int now = how.isOn | how.isTurned << 1;
     if (now == m_cull) return;
@@ -296,6 +310,7 @@ void Frame::DrawBatch(const Batch& batch) {
     Program& program = ProgramOf(*batch.shader, batch.corners);
     SetValues(program, {batch.material, batch.slotOverrides, batch.overrides}, nullptr, Edge::Repeated);
     Blend({.isMixed = batch.shader->queue >= 2500, .hasDepth = true, .writesDepth = !batch.shader->isTwoSided});
+    Thin(batch.shader->isThinned && IsThin(program));
     Cull({.isOn = !batch.shader->isTwoSided && batch.corners != Corners::Strip, .isTurned = batch.isTurned});
     if (m_light != batch.light) {
         m_light = batch.light;
@@ -409,6 +424,7 @@ void Frame::Draw() {
                                   6 * sizeof(Vector4));
                 glBindBuffer(GL_ARRAY_BUFFER, m_rowsBuffer);
                 for (int i = 0; i < step.count; ++i) DrawBatch(m_batches[size_t(step.first + i)]);
+                Thin(false);
                 if (isCut) glDisable(GL_SCISSOR_TEST);
                 break;
             }

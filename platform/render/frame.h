@@ -59,6 +59,7 @@ private:
         bool isMixed = false, hasDepth = false, writesDepth = false;
     };
     void Blend(Mixing how);
+    void Thin(bool isOn);
     struct Culling {
         bool isOn = false, isTurned = false;
     };
@@ -88,4 +89,5 @@ private:
     // What the card is set to.
     GLuint m_program = 0, m_pictures[4] = {}, m_samplers[4] = {};
     int m_blend = -1, m_cull = -1, m_light = -1;
+    bool m_isThin = false;
 };

@@ -116,13 +116,18 @@ vec4 Painted(float isEnemy) { return vec4(tint.a < 0.5 && isEnemy > 0.5 ? tint.b
 // An overlay shows where its alpha reaches the limit: at 1 nowhere, at 0 wherever it has any.
 bool Covers(float alpha, float limit) { return limit < 1.0 && alpha >= max(limit, 0.004); }
 
-// Leaves out points in a fixed pattern, so that nothing needs sorting.
-void Thin(float alpha) {
-    if (alpha >= 1.0) return;
-    ivec2 at = ivec2(gl_FragCoord.xy) & 3;
-    int odd = at.x ^ at.y;
-    int rank = (odd & 1) * 8 + (at.y & 1) * 4 + ((odd >> 1) & 1) * 2 + (at.y >> 1);
-    if (alpha * 16.0 <= float(rank) + 0.5) discard;
+// The share of a point's four samples that are drawn, so that nothing needs sorting. What is thinner than half and right
+// before the lens would still veil the whole picture: it goes.
+float Thinned(float alpha) {
+    if (alpha >= 1.0) return 1.0;
+    float samples = ceil(alpha * 4.0 - 0.01);
+    float away = alpha < 0.5 ? clamp((distance(place, eye.xyz) - 70.0) / 50.0, 0.0, 1.0) : 1.0;
+    if (away < 1.0) {
+        float uneven = fract(52.9829189 * fract(dot(floor(gl_FragCoord.xy), vec2(0.06711056, 0.00583715))));
+        samples = floor(samples * away + uneven);
+    }
+    if (samples < 0.5) discard;
+    return samples * 0.25 + 0.01;
 }
 )";
 
@@ -144,6 +149,8 @@ void main() {
     color = clamp(color, 0.0, 1.0);
 #if defined(LIGHT)
     result = vec4(color.rgb * color.a, 0);
+#elif defined(THINNED)
+    result = color;
 #else
     result = vec4(color.rgb * color.a, color.a);
 #endif
@@ -159,8 +166,8 @@ static ShaderInfo s_shaders[] = {
     {.name = "Standard", .code = s_plain},
     {.name = "Solid", .code = s_plain},
     {.name = "Vehicle",
+     .isThinned = true,
      .code = R"(vec4 Shade() {
-        Thin(_Alpha);
         vec4 color = PICTURE(_MainTex) * _Color * Painted(_IsEnemy);
         vec4 over = PICTURE(_SubTex);
         if (Covers(over.a, _Cutoff)) color.rgb = over.rgb;
@@ -168,7 +175,7 @@ static ShaderInfo s_shaders[] = {
         float rim = 1.0 - abs(dot(normalize(normal + vec3(1e-6)), normalize(eye.xyz - place)));
         color.rgb += vec3(1, 0.77, 0.19) * clamp(_SuperPower, 0.0, 1.0) * (0.2 + 0.8 * rim * rim) *
                      (0.8 + 0.2 * sin(clock.x * 7.0));
-        return vec4(color.rgb, 1);
+        return vec4(color.rgb, Thinned(_Alpha));
     })",
      .properties = {{"_SubTex", Picture, {}},
                     {"_Cutoff", Number, Vector4(1)},
@@ -177,12 +184,12 @@ static ShaderInfo s_shaders[] = {
                     {"_Damage", Number, {}},
                     {"_SuperPower", Number, {}}}},
     {.name = "Rider",
+     .isThinned = true,
      .code = R"(vec4 Shade() {
-        Thin(_Alpha);
         vec4 color = PICTURE(_MainTex) * _Color * Painted(_IsEnemy);
         vec4 over = PICTURE(_SubTex);
         if (Covers(over.a, _Cutoff)) color.rgb = mix(color.rgb, over.rgb * _ColorPower, clamp(_SubAlpha, 0.0, 1.0));
-        return vec4(Lit(color.rgb), 1);
+        return vec4(Lit(color.rgb), Thinned(_Alpha));
     })",
      .properties = {{"_SubTex", Picture, {}},
                     {"_Cutoff", Number, Vector4(1)},
@@ -191,10 +198,10 @@ static ShaderInfo s_shaders[] = {
                     {"_IsEnemy", Number, {}},
                     {"_Alpha", Number, Vector4(1)}}},
     {.name = "Transparent/ObjectAlpah",
-     .queue = 3000,
+     .isThinned = true,
      .code = R"(vec4 Shade() {
         vec4 color = PICTURE(_MainTex) * _Color * tint;
-        return vec4(Lit(color.rgb), color.a * _Alpha);
+        return vec4(Lit(color.rgb), Thinned(_Color.a * _Alpha));
     })",
      .properties = {{"_Alpha", Number, Vector4(1)}}},
     {.name = "NORQ/WeaponTransparentAdd",
@@ -302,7 +309,10 @@ static Program Build(const ShaderInfo& shader, Corners corners) {
     static constexpr const char* kinds[] = {"MESH", "SKIN", "STRIP", "QUAD", "IMAGE"};
     Preparing::Note(EPreparing::Shader, shader.name + std::string(" ") + kinds[int(corners)]);
     std::string head = "#version 300 es\nprecision highp float;\nprecision highp int;\nprecision highp sampler2D;\n";
-    head += std::string("#define ") + kinds[int(corners)] + "\n" + (shader.isLight ? "#define LIGHT\n" : "");
+    head += std::string("#define ") + kinds[int(corners)] + "\n" +
+            (shader.isLight     ? "#define LIGHT\n"
+             : shader.isThinned ? "#define THINNED\n"
+                                : "");
     std::string points = head + s_points;
     // The language cannot join names, so each picture brings a macro's worth of its own.
     std::string code = shader.code;

@@ -82,6 +82,17 @@ Bounds TrailRenderer::WorldBounds() const {
     return box;
 }
 
+// What flies past the lens would cover the picture.
+static void Narrow(std::span<RibbonPoint> points, Vector3 eye) {
+    constexpr float widest = 0.03f;  // of its distance
+    for (size_t i = 0; i + 1 < points.size(); ++i) {
+        const Vector3 from = points[i].at - eye, way = points[i + 1].at - points[i].at;
+        const float nearest = std::clamp(-dot(from, way) / std::max(dot(way, way), 1e-6f), 0.f, 1.f);
+        const float most = length(from + way * nearest) * widest;
+        for (RibbonPoint* end : {&points[i], &points[i + 1]}) end->width = std::min(end->width, most);
+    }
+}
+
 void TrailRenderer::Paint(ShapePainter& painter) const {
     static std::vector<RibbonPoint> s_points;
     s_points.clear();
@@ -97,5 +108,6 @@ void TrailRenderer::Paint(ShapePainter& painter) const {
         float t = seconds > 0 ? point.age / seconds : 1;
         s_points.push_back({point.at, Lerp(startWidth, endWidth, t) * scale, Lerp(startColor, endColor, t)});
     }
+    if (!painter.view.isParallel) Narrow(s_points, painter.view.eye);
     PaintRibbon(painter, *this, s_points);
 }

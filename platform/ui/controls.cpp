@@ -122,6 +122,7 @@ void Slider::Write() {
     };
     if (foreground && !(filled && filled->IsFilled())) stretch(*foreground, length * value);
     if (!thumb || !thumb->Host() || !background->Host()) return;
+    thumb->Host()->SetActive(thumbSize < 1);
     float size = std::max(length * thumbSize, std::min(length, float(isWide ? thumb->height : thumb->width)));
     stretch(*thumb, size);
     Rect track = background->LocalRect(), own = thumb->LocalRect();

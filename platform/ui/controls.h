@@ -65,7 +65,7 @@ private:
 class Slider : public Component {  // gauge, progress bar and scroll bar; not moved by touches
 public:
     float value = 0;      // 0 to 1
-    float thumbSize = 1;  // share of the length
+    float thumbSize = 1;  // share of the length; all of it: there is nothing to scroll, and the thumb is hidden
     Ref<Widget> foreground, background, thumb;
     Event<> OnChange;
     FIELDS(value, thumbSize, foreground, background, thumb, OnChange)

@@ -4,6 +4,8 @@
 
 #include "core/type_fwd.h"
 
+class Type;
+
 struct Finding {
     bool isError = true;  // else a reference that nothing bound
     std::string file;

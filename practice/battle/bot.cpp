@@ -85,19 +85,36 @@ bool Bot::IsInSight() const {
     return distance(here, OutOfSight(here)) > MOST;
 }
 
+constexpr float VIEW_ROOM = 36;  // for half a vehicle, and for how late the player sees it
+
+// Places as a player of its own side sees them: how far ahead of him, and how far beside what he looks at.
+std::vector<Bot::View> Bot::Views() const {
+    std::vector<View> views;
+    for (const auto& one : m_battle.fighters) {
+        if (!one->account || one->team != m_me.team || !one->IsAlive()) continue;
+        const Vector2 gaze = one->gaze == Vector2() ? Vector2(0, -SideSign()) : one->gaze;
+        views.push_back({{one->x, one->z}, gaze, {-gaze.y, gaze.x}});
+    }
+    return views;
+}
+
 // Whoever is ahead of a player, on the way to an enemy or back, goes round what he looks at. It stays on its side of
 // his line of sight until its way has left that behind.
 Vector2 Bot::BesideViews(Vector2 place) const {
-    constexpr float ROOM = 36;  // for half a vehicle, and for how late the player sees it
-    for (const auto& one : m_battle.fighters) {
-        if (!one->account || one->team != m_me.team || !one->IsAlive()) continue;
-        const Vector2 eye(one->x, one->z), gaze = one->gaze == Vector2() ? Vector2(0, -SideSign()) : one->gaze;
-        const Vector2 across(-gaze.y, gaze.x);
-        const float beside = dot(place - eye, across);
-        if (dot(place - eye, gaze) <= 0 || std::abs(beside) >= ROOM) continue;
-        place += across * (std::copysign(ROOM, dot(Vector2(m_me.x, m_me.z) - eye, across)) - beside);
+    for (const View& view : Views()) {
+        const float beside = view.Beside(place);
+        if (view.Ahead(place) <= 0 || std::abs(beside) >= VIEW_ROOM) continue;
+        place += view.across * (std::copysign(VIEW_ROOM, view.Beside({m_me.x, m_me.z})) - beside);
     }
     return place;
+}
+
+// Whoever it strikes there, a player would look at its back, or see it cross what he looks at.
+bool Bot::IsInView(const Fighter& target) const {
+    return std::ranges::any_of(Views(), [&](const View& view) {
+        const float there = view.Beside({target.x, target.z}), here = view.Beside({m_me.x, m_me.z});
+        return std::abs(there) < VIEW_ROOM || (there > 0) != (here > 0);
+    });
 }
 
 Vector2 Bot::GiveWay(Vector2 place) {
@@ -241,10 +258,12 @@ CPosition Bot::DirectionOf(const Shot& shot) const {
     return Utility::ToCPosition(TypeOf(shot.weaponID) == THROWN ? CommonDefine::AimThrow(way) : Normalized(way));
 }
 
-Fighter* Bot::ChooseTarget(const CRefAIPattern& pattern) {
+// Nobody drives up to whom a player looks at.
+Fighter* Bot::ChooseTarget(const CRefAIPattern& pattern, bool isBlow) {
     std::vector<Fighter*> enemies;
     for (auto& one : m_battle.fighters)
-        if (one->team != m_me.team && one->IsAlive()) enemies.push_back(one.get());
+        if (one->team != m_me.team && one->IsAlive() && !(isBlow && (one->claimedUntil > m_now || IsInView(*one))))
+            enemies.push_back(one.get());
     if (enemies.empty()) return nullptr;
     // Who is opposite comes first, whoever has just come back last.
     std::ranges::sort(enemies, {}, [&](const Fighter* one) {
@@ -256,29 +275,22 @@ Fighter* Bot::ChooseTarget(const CRefAIPattern& pattern) {
     return enemies[wish]->protectedUntil > m_now ? enemies.front() : enemies[wish];
 }
 
-// The one it would like, or whichever is ready.
-const CBattleEquipInfo* Bot::ChooseWeapon(const CRefAIPattern& pattern) {
+void Bot::Attack(const CRefAIPattern& pattern) {
     using enum EEquipSlot;
     const int32_t choice = Random::Int(0, 10000);
-    const EEquipSlot first = choice < pattern.Slot1Prob                       ? Weapon1
-                             : choice < pattern.Slot1Prob + pattern.Slot2Prob ? Weapon2
-                                                                              : ThrowWeapon;
-    for (const EEquipSlot slot : {first, Weapon1, Weapon2}) {
-        const CBattleEquipInfo* weapon = m_me.EquipIn(slot);
-        if (weapon && m_hands[weapon->ID].ready <= m_now && m_battle.CanUse(m_me, *weapon)) return weapon;
+    const EEquipSlot wish = choice < pattern.Slot1Prob                       ? Weapon1
+                            : choice < pattern.Slot1Prob + pattern.Slot2Prob ? Weapon2
+                                                                             : ThrowWeapon;
+    const CBattleEquipInfo* weapon = nullptr;
+    const Fighter* target = nullptr;
+    for (const EEquipSlot slot : {wish, Weapon1, Weapon2}) {  // or whichever is ready
+        weapon = m_me.EquipIn(slot);
+        if (!weapon || m_hands[weapon->ID].ready > m_now || !m_battle.CanUse(m_me, *weapon)) continue;
+        target = ChooseTarget(pattern, TypeOf(weapon->ID) == MELEE);
+        if (target) break;
     }
-    return nullptr;
-}
-
-void Bot::Attack(const CRefAIPattern& pattern) {
-    const Fighter* target = ChooseTarget(pattern);
-    const CBattleEquipInfo* weapon = ChooseWeapon(pattern);
-    if (!target || !weapon || target->protectedUntil > m_now) return;
+    if (!target || target->protectedUntil > m_now) return;
     const bool isBlow = TypeOf(weapon->ID) == MELEE, isThrown = TypeOf(weapon->ID) == THROWN;
-    if (isBlow && target->claimedUntil > m_now) {
-        m_nextThought = After(m_now, 0.1);  // it will think of something else
-        return;
-    }
     if (weapon->ID != m_me.weaponID) m_battle.ChangeWeapon(m_me, weapon->ID);
 
     Shot shot{.attack = ++m_attack, .weaponID = weapon->ID, .target = target->PID};

@@ -39,7 +39,14 @@ private:
     void Drive(float x, float z, float speed);
     Vector2 OutOfSight(Vector2 place) const;
     bool IsInSight() const;
+    struct View {
+        Vector2 eye, gaze, across;
+        float Ahead(Vector2 place) const { return dot(place - eye, gaze); }
+        float Beside(Vector2 place) const { return dot(place - eye, across); }
+    };
+    std::vector<View> Views() const;
     Vector2 BesideViews(Vector2 place) const;
+    bool IsInView(const Fighter& target) const;
     Vector2 GiveWay(Vector2 place);
     void DriveOn();
     void Move();
@@ -48,8 +55,7 @@ private:
     void Think();
     void Guard();
     bool HelpMate();
-    Fighter* ChooseTarget(const CRefAIPattern& pattern);
-    const CBattleEquipInfo* ChooseWeapon(const CRefAIPattern& pattern);
+    Fighter* ChooseTarget(const CRefAIPattern& pattern, bool isBlow);
 
     // attacking
     void Attack(const CRefAIPattern& pattern);

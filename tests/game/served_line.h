@@ -38,7 +38,7 @@ public:
         m_servers.Update();
         if (m_isCut || isSilent) return;
         if (std::exchange(m_isNew, false)) JoinServerHandler();
-        while (!m_arrived.empty() && !m_isCut) {
+        while (!m_arrived.empty() && !m_isCut && !isSilent) {
             const CMessage message = m_arrived.front();
             m_arrived.pop_front();  // first: the message may lead to another server, and this line forgets the rest
             RecvMessageHandler(message);

@@ -44,9 +44,10 @@ public:
         Run(1);
         return true;
     }
-    bool Start() {  // where an arena has two kinds of matches, the one for kills
+    bool Start(EMatchMode mode = EMatchMode::KillMode) {  // where an arena has only one kind of matches, that one
         const Ref<Object>& plain = screen->BtnStartKill;
-        return hand.Tap(plain->IsActive() ? plain : screen->BtnStartSelectKill);
+        if (plain->IsActive()) return hand.Tap(plain);
+        return hand.Tap(mode == EMatchMode::KillMode ? screen->BtnStartSelectKill : screen->BtnStartSelectCrown);
     }
     bool UntilScene(std::string_view scene) {
         return Until([&] { return world->SceneName() == scene; }, 30);

@@ -15,6 +15,7 @@
 #include "game/lobby/economy/shop/ui_outgame_shop_tap.h"
 #include "game/lobby/equipment/cards/panel_equip_popup.h"
 #include "game/lobby/match/panel_match_finder.h"
+#include "game/managers/state/gift_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 #include "game/screens/panel_common_popup.h"
@@ -170,6 +171,18 @@ TEST_F(ShopJourney, WhatTheStoreRefusesCostsNothing) {
     Expect(*DataManager::GetRefShopProduct(cells[0]->ID()));
     EXPECT_TRUE(hand.Tap(cells[0]->Host()));
     EXPECT_TRUE(TakeGoods());
+}
+
+TEST_F(ShopJourney, WhatWasPaidWhileTheServerWasAwayComesWithItsReturn) {
+    EnterShop(300, 30);
+    TapTab(EShopType::Cash);
+    services->On("store.Buy").delaySeconds = 1;
+    EXPECT_TRUE(hand.Tap(shop->uiShopCash.As<UIOutgameShopCash>()->Cells()[0]->Host()));
+    ASSERT_TRUE(Until([this] { return std::ranges::count(services->calls, "store.Buy cash_80") > 0; }));
+    server.reset();
+    Until([] { return false; }, 1.5f);  // meanwhile he pays
+    StartServer();
+    EXPECT_TRUE(Until([] { return GiftManager::Instance().GetGiftInfo(EGiftType::RestorePurchase).has_value(); }, 15));
 }
 
 TEST_F(ShopJourney, WhoLacksTheFeeBuysGoldWithBoughtCashAndFights) {

@@ -47,6 +47,8 @@ protected:
         me->protectedUntil = home.now + Span::OfSeconds(1000);
         for (auto& one : Battle().fighters)
             if (one->team != me->team) enemy = &*one, one->hp = one->maxHP = WHOLE;
+        for (const EEquipSlot worn : {EEquipSlot::Helmet, EEquipSlot::Armor})  // a bare head is struck harder
+            Practice::StatOf(*enemy->EquipIn(worn), EEquipStat::Durability) = WHOLE;
         Run(1);
     }
     void Face(float distance) {

@@ -24,9 +24,9 @@ TEST(Balance, AnOrdinaryPlayerWinsAboutEveryOtherMatchAndManyFall) {
     Settings::Use("settings/practice.json");
     UseTables(GameTables());
     Random::Seed(1);
-    constexpr int32_t MATCHES = 200;
+    constexpr int32_t MATCHES = 400;
     int64_t room = 0;
-    DateTime now = DateTime::Of(2026, 6, 1, 12);
+    DateTime now = DateTime::Of(2020, 6, 1, 12);
     struct Stage {
         int32_t arena, trophies;
     };
@@ -45,7 +45,7 @@ TEST(Balance, AnOrdinaryPlayerWinsAboutEveryOtherMatchAndManyFall) {
             points += match.points;
         }
         EXPECT_NEAR(won / MATCHES, 0.52, 0.13);
-        EXPECT_NEAR(points / MATCHES, 12, 4);
+        EXPECT_NEAR(points / MATCHES, 12.5, 2.5);
     }
 }
 

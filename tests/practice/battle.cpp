@@ -57,7 +57,7 @@ TEST_F(InBattle, AHelmetTakesItsShareUntilItBreaks) {
     StatOf(helmet, EEquipStat::Durability) = 0;
     const int before = enemy.hp;
     Shoot(*me, enemy, CROSSBOW, EEquipSlot::Helmet);
-    EXPECT_EQ(before - enemy.hp, 127);  // 85, and half as much again for a bare head
+    EXPECT_EQ(before - enemy.hp, 153);  // 102, and half as much again for a bare head
 }
 
 TEST_F(InBattle, AStarterWeaponStopsAnEqualInSixToEightHits) {
@@ -82,9 +82,9 @@ TEST_F(InBattle, AFireworkStrikesHarderThanItsSparks) {
         Shoot(*me, enemy, weapon);
         return enemy.maxHP - enemy.hp;
     };
-    EXPECT_EQ(lossBy(FIREWORK), 89);
+    EXPECT_EQ(lossBy(FIREWORK), 107);
     EXPECT_EQ(lossBy(SPARK), 66);
-    EXPECT_EQ(lossBy(FIREWORK), 89);  // also while sparks of the last one fly
+    EXPECT_EQ(lossBy(FIREWORK), 107);  // also while sparks of the last one fly
     Run(6.1);
     EXPECT_EQ(lossBy(SPARK), 0);
 }

@@ -1,16 +1,21 @@
-// Twenty-one served matches of somebody who hits about half: how often a mate stands between him and what he looks at,
-// and how many fall.
+// Forty-two served matches, of both kinds, among equals of somebody who strikes with every other shot: how often a mate
+// stands between him and what he looks at, and how many fall. With --each it tells every match.
 #include "bench/figure.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
 #include "game/battle/rider/character_object.h"
 #include "game/battle/vehicle/vehicle_object.h"
+#include "game/battle/weapons/weapon.h"
+#include "game/managers/network/quelto_network.h"
 #include "game/rules/geometry.h"
+#include "practice/lobby/bots.h"
 #include "tests/journey/match_world.h"
 
-static constexpr int MATCHES = 7;  // in each arena
-static constexpr float AIM = 0.55f;
+static constexpr int MATCHES = 14;              // in each arena
+static constexpr int FEWEST = 8, MOST = 20;     // points of both teams that make a match lively
+static constexpr int32_t WEAPON = 1000000;      // a plain bow, of the level that equals have
+static constexpr float FLIGHT_SECONDS = 0.25f;  // of its bolt
 
 struct Seen {
     int frames = 0, covered = 0;
@@ -31,58 +36,100 @@ static void Look(Seen& seen) {
     ++seen.frames, seen.covered += isCovered;
 }
 
-static void Shoot(UnseenMatch& match) {
-    GameManager& game = GameManager::Instance();
-    std::vector<Ref<NetworkPlayer>> enemies;
-    for (const Ref<NetworkPlayer>& one : game.EnemyList)
-        if (!one->IsDeath && !one->IsInvincibility() && !one->IsShield) enemies.push_back(one);
-    if (game.Player->IsDeath || enemies.empty()) return match.Run(0.3f);
-    const Ref<NetworkPlayer> enemy = enemies[size_t(Random::Int(0, int(enemies.size())))];
-    const bool isGood = Random::Float(0, 1) < AIM;
-    match.hand.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
-    match.Run(0.6f);
-    if (!enemy->IsDeath)
-        CameraManager::Instance().LookAtPos(enemy->Character->HeadPosition() + Vector3(0, isGood ? -5.f : 30.f, 0));
-    match.Run(0.1f);
-    match.hand.Release();
-    match.Run(0.3f);
+class Shooter {
+public:
+    explicit Shooter(UnseenMatch& match) : m_match(match), m_me(match.Account().PID) {
+        QueltoNetwork::Instance().OnNotifyDamageInfo.Add(
+            nullptr, [this](const CPData_NotifyDamageInfo& data) { hits += data.AttackerPID == m_me; });
+    }
+
+    int shots = 0, hits = 0;
+
+    void Shoot() {
+        GameManager& game = GameManager::Instance();
+        const Ref<NetworkPlayer> enemy = ChooseEnemy(game);
+        if (!enemy || game.Player->IsDeath || !game.m_weapon || game.m_weapon->state() != Weapon::State::IDLE)
+            return m_match.Run(0.1f);
+        m_match.hand.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
+        m_match.Run(0.5f);
+        const Vector3 before = enemy->_position();
+        m_match.Run(0.2f);
+        if (!enemy->IsDeath) {
+            const float beside = hits * 2 <= shots ? -8.f : 30.f;
+            const Vector3 lead = (enemy->_position() - before) * (FLIGHT_SECONDS / 0.2f);
+            CameraManager::Instance().StopInputCoroutine();  // the thumb rests
+            CameraManager::Instance().LookAtPos(enemy->Character->HeadPosition() + lead + Vector3(0, beside, 0));
+        }
+        shots += game.m_weapon->state() == Weapon::State::SHOOTWAIT;
+        m_match.hand.Release();
+        m_match.Run(0.1f);
+    }
+
+private:
+    Ref<NetworkPlayer> ChooseEnemy(const GameManager& game) {  // the same one until he falls or hides
+        std::vector<Ref<NetworkPlayer>> open;
+        for (const Ref<NetworkPlayer>& one : game.EnemyList)
+            if (!one->IsDeath && !one->IsInvincibility() && !one->IsShield) open.push_back(one);
+        if (open.empty()) return {};
+        if (!std::ranges::count(open, m_enemy)) m_enemy = open[size_t(Random::Int(0, int(open.size())))];
+        return m_enemy;
+    }
+
+    UnseenMatch& m_match;
+    const int64_t m_me;
+    Ref<NetworkPlayer> m_enemy;
+};
+
+static void Equip(Practice::Account& account, int32_t arena) {
+    const std::vector<int32_t> equals = Practice::GroupPatterns(Practice::BotGroup(account, arena));
+    for (CEquipInfo one : Practice::PatternEquips(equals.front())) {
+        if (one.Slot == EEquipSlot::Weapon1) one.ID = WEAPON;
+        std::erase_if(account.equips, [&](const CEquipInfo& old) { return old.Slot == one.Slot || old.ID == one.ID; });
+        account.equips.push_back(one);
+    }
 }
 
 // What both teams have lost, or none when the match didn't begin.
-static int Play(int32_t arena, int seed, Seen& seen) {
+static int Play(int32_t arena, EMatchMode mode, int seed, Seen& seen, bool isTold) {
     UnseenMatch match(arena, 120);
     match.Account().Record(arena).Trophy = arena == 101 ? 60 : arena == 102 ? 200 : 500;
+    Equip(match.Account(), arena);
     match.world->OnLayout.Add(nullptr, [&, frame = 0](float) mutable {
         if (++frame % 6 == 0) Look(seen);
     });
     if (!match.GoHome() || !match.OpenFreeChest()) return -1;
     Random::Seed(unsigned(seed));
-    if (!match.Start() || !match.Until(match.IsFighting, 90)) return -1;
-    int points = 0;
+    if (!match.Start(mode) || !match.Until(match.IsFighting, 90)) return -1;
+    int points = 0, kills = 0;
+    Shooter shooter(match);
     while (!match.Result()) {
         if (match.IsFighting())
-            Shoot(match);
+            shooter.Shoot();
         else
             match.Run(0.5f);
-        if (const Practice::Battle* battle = match.servers.battles.Find(match.servers.room)) {
+        if (Practice::Battle* battle = match.servers.battles.Find(match.servers.room)) {
             points = 0;
             for (const auto& one : battle->fighters) points += one->deaths;
+            kills = battle->Find(match.Account().PID)->kills;
         }
     }
+    if (isTold)
+        std::printf("arena %d, %s, %s: %d points, %d of them his own; %d of %d shots\n", arena, NameOf(mode).data(),
+                    match.Account().streak > 0 ? "won" : "lost", points, kills, shooter.hits, shooter.shots);
     return points;
 }
 
-int main() {
+int main(int count, char** words) {
+    const bool isTold = count > 1 && std::string_view(words[1]) == "--each";
     Seen seen;
-    int points = 0;
+    int odd = 0;
     for (int played = 0; played < MATCHES * 3; ++played) {
-        const int fallen = Play(101 + played % 3, played + 1, seen);
-        if (fallen < 0) return std::puts("a match did not begin"), 1;
-        points += fallen;
+        const EMatchMode mode = played / 3 % 2 ? EMatchMode::CrownMode : EMatchMode::KillMode;
+        const int points = Play(101 + played % 3, mode, played + 1, seen, isTold);
+        if (points < 0) return std::puts("a match did not begin"), 1;
+        odd += points < FEWEST || points > MOST;
     }
-    const double usual = double(points) / (MATCHES * 3);
     Bench::Tell("looks out of a hundred in which a mate covers the centre", 100.0 * seen.covered / seen.frames, 2);
-    Bench::Tell("points of a match beside the fewest that make it lively", 8 / usual, 1);
-    Bench::Tell("points of a match beside the most that one can follow", usual / 20, 1);
+    Bench::Tell("matches out of a hundred that are dull or hard to follow", 100.0 * odd / (MATCHES * 3), 10);
     return Bench::s_status;
 }

@@ -140,6 +140,7 @@ Routine CreateManager::LoadWeapon(Build build, Rows rows, int32_t slot) {
             held = weapon;
             if (slot == int32_t(eCombatType::WEAPON_1)) build.player->ChangeWeapon(weapon->ID());
         }
+        build.player->TakeParts();
         if (!weapon || weapon->m_strProjectile.empty()) {
             *isAllThere = true;
             return;
@@ -197,6 +198,7 @@ Routine CreateManager::CreateShield(Design_ design, Ref<NetworkPlayer> player, b
             player->Vehicle->EquipShield(false);  // to its place on the vehicle
             shield->Refresh();
             SetLayerMaskForShield(*design, copy);
+            player->TakeParts();
         });
         co_await Utility::CoGetAssetIngame(CommonDefine::InOthersHands(row->ShieldAssetID), QueltoAssetEnum::Shield,
                                            player->Vehicle->UnShieldPosition, use_async_load, arrived, true);
@@ -219,6 +221,7 @@ Routine CreateManager::CreateHelmet(Design_ design, Ref<NetworkPlayer> player, b
             Note(*player, eEquipmentType::HELMET, row->ID);
             copy->SetActive(true);
             SetLayerMask(*design, copy);
+            player->TakeParts();
         });
         co_await Utility::CoGetAssetIngame(row->HelmetAssetID, QueltoAssetEnum::Helmet, player->Character->HelmObject,
                                            use_async_load, arrived);
@@ -240,6 +243,7 @@ Routine CreateManager::CreateArmor(Design_ design, Ref<NetworkPlayer> player, bo
             if (old) old->ImmediateDestroy();
             SetLayerMask(*design, copy);
             SetLayerMask(*design, armor->skinMeshObject);
+            player->TakeParts();
         });
         co_await Utility::CoGetAssetIngame(row->ArmorAssetID, QueltoAssetEnum::Armor, player->Character->Host(),
                                            use_async_load, arrived);

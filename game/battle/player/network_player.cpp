@@ -30,6 +30,7 @@ using Animation = CharacterObject::EAnimation;
 using Kind = VehicleParts::VehicleType;
 
 static constexpr int32_t NO_INTRO_VEHICLE = 5000003;  // has no room for the rider's first intro clip
+static constexpr float FADE_SECONDS = 0.1f;           // from seen to gone
 
 // -- who he is
 
@@ -133,6 +134,7 @@ void NetworkPlayer::Ready() {
 
 void NetworkPlayer::Play() {
     m_isFading = !GameManager::Instance().IsTutorial;
+    if (m_isFading && !IsMy()) UpdateAlpha();
     if (Vehicle) Vehicle->DriveOn();
     TakeSeat();
 }
@@ -168,9 +170,11 @@ void NetworkPlayer::OnFrame() {
     StepWeapons();
     StepLife();
     if (m_isFading && !IsMy()) {
-        if (std::exchange(m_lastAlpha, Alpha) != Alpha)
-            UpdateAlpha();
-        else if (Alpha < 1)
+        const float step = GameTime().delta / FADE_SECONDS, shown = m_shownAlpha;
+        m_shownAlpha = std::clamp(Alpha, shown - step, shown + step);
+        if (m_shownAlpha != shown)
+            ShowAlpha();
+        else if (shown < 1)
             FadeHung();
     }
     StepStatus();
@@ -188,6 +192,7 @@ void NetworkPlayer::ShowMarks() {
 // -- what is seen of him
 
 void NetworkPlayer::ActiveAllRenderer(bool on) {
+    m_isSeen = on;
     if (Character) Character->ActiveAllRenderer(on);
     if (Vehicle) Vehicle->ActiveAllRenderer(on && !Vehicle->IsExplosion);
     ActiveRenderer_Equip(on);
@@ -212,21 +217,26 @@ void NetworkPlayer::FadeHung() {
     for (const Ref<Projectile>& one : Host()->AllBelow<Projectile>()) AddModels(one->Host(), hung);
     for (const Ref<Renderer>& one : hung) {
         const bool isThin = !one->materials.empty() && one->materials[0] && one->materials[0]->Has("_Alpha");
-        one->SetEnabled(isThin ? Alpha > 0 : Alpha >= 1);
-        if (isThin) one->Overrides().Set("_Alpha", Alpha);
+        one->SetEnabled(isThin ? m_shownAlpha > 0 : m_shownAlpha >= 1);
+        if (isThin) one->Overrides().Set("_Alpha", m_shownAlpha);
     }
 }
 
 void NetworkPlayer::UpdateAlpha() {
-    if (Character) Character->SetAlpha(Alpha);
+    m_shownAlpha = Alpha;
+    ShowAlpha();
+}
+
+void NetworkPlayer::ShowAlpha() {
+    if (Character) Character->SetAlpha(m_shownAlpha);
     const bool hasLostVehicle = IsRunning && Vehicle && !Vehicle->CallDeathGround();
     for (const Ref<Renderer>& one : m_objectAlphaRenderers) {
         if (!one) continue;
-        one->SetEnabled(Alpha > 0 && !(hasLostVehicle && one->Host()->Above<VehicleObject>()));
-        if (Alpha >= 1)
+        one->SetEnabled(m_shownAlpha > 0 && !(hasLostVehicle && one->Host()->Above<VehicleObject>()));
+        if (m_shownAlpha >= 1)
             one->Overrides().Clear();
-        else if (Alpha > 0)
-            one->Overrides().Set("_Alpha", Alpha);
+        else if (m_shownAlpha > 0)
+            one->Overrides().Set("_Alpha", m_shownAlpha);
     }
     FadeHung();
 }
@@ -234,21 +244,31 @@ void NetworkPlayer::UpdateAlpha() {
 Routine NetworkPlayer::CoSetAlphaShader() {
     if (IsMy()) ActiveAllRenderer(false);  // at once: what he waits for may never come
     while (m_designInfo && !m_designInfo->IsCompleted()) co_await NextFrame();
+    m_isReady = true;
+    TakeParts();
+}
+
+void NetworkPlayer::TakeParts() {
+    if (!m_isReady) return;
     GatherRenderers();
     if (Team != Team::ENEMY && Vehicle)
         for (const Ref<Collider>& one : Vehicle->Host()->AllBelow<Collider>()) one->SetEnabled(false);
     // Only team mates ever fade; everybody else keeps the material that all share, which is drawn in one go.
     if (Team == Team::TEAM) {
+        const Ref<Equipment> worn[] = {m_equipHelmet, m_equipArmor};
+        for (const Ref<Equipment>& one : worn)
+            if (one) one->Respawn();  // a flash ends: its material isn't his own
         for (const Ref<Renderer>& one : m_equipsRenderers) {
             const Ref<Material> own = one && !one->materials.empty() ? one->OwnMaterial() : Ref<Material>();
             if (!own) continue;
             own->shader = "Transparent/ObjectAlpah";
             own->values.Set("_Color", Color{});
         }
-        if (m_equipHelmet) m_equipHelmet->KeepMaterials();
-        if (m_equipArmor) m_equipArmor->KeepMaterials();
+        for (const Ref<Equipment>& one : worn)
+            if (one) one->KeepMaterials();
+        m_lastAlpha = -1;  // they are as thin as he is
     }
-    if (IsMy()) ActiveAllRenderer(false);
+    if (!m_isSeen) ActiveAllRenderer(false);
 }
 
 void NetworkPlayer::GatherRenderers() {

@@ -62,6 +62,7 @@ public:
     void ShowObject() { ActiveAllRenderer(true); }
     void HideObject() { ActiveAllRenderer(false); }
     void UpdateAlpha();
+    void TakeParts();  // shows what he wears and holds as he is shown himself: again when something arrives later
 
     int32_t GetDurability(EEquipSlot slot) const;
     const CBattleEquipInfo* FindEquip(int32_t id) const;  // null: he has none
@@ -85,15 +86,17 @@ private:
     void ShowMarks();
     Routine CoSetAlphaShader();
     void GatherRenderers();
+    void ShowAlpha();
     void FadeHung();
 
     std::shared_ptr<DesignInfo> m_designInfo;
     std::array<int32_t, 9> m_equipIds{};                                   // by eEquipmentType
     std::vector<Ref<Renderer>> m_objectAlphaRenderers, m_equipsRenderers;  // all that fades; what he wears and holds
     mutable Ref<UIIngameProfile> m_profile;
-    float m_lastAlpha = -1;
+    float m_shownAlpha = 1;                          // follows `Alpha` within a few frames
     bool m_isFading = false;                         // from the start of play to its end
     bool m_lastRunning = false, m_lastStun = false;  // as a team mate's badge shows them
+    bool m_isReady = false, m_isSeen = true;
     bool m_isRoomMaster = false, m_isTutorial = false;
     std::string m_facebookID;
 };

@@ -163,10 +163,12 @@ void PanelProfilePopup::ShowEquipment() {
     }
 }
 
-// A slot without an item stays empty: what it showed belongs to the player before.
+// A slot without an item isn't there: what it showed belongs to the player before.
 void PanelProfilePopup::SetEquipData(EquipData& cell, const CEquipInfo& item) {
     const int32_t grade = ItemLook::Of(item.ID).grade;
     Show(cell.Image, grade > 0);
+    Show(cell.LevelBG, grade > 0);
+    Show(cell.Background, grade > 0);
     if (grade > 0) ShowItemImage(cell.Image, item.ID);
     const bool isStock = ItemLook::Of(item.ID).isStock;
     cell.Level->SetText(grade == 0 ? "" : isStock ? Format("x{0:n0}", item.Count) : std::to_string(item.Level));

@@ -68,6 +68,7 @@ Ref<Object> Equip3DViewer::LoadObject(const std::string& stage) {
     if (!m_tweenRotation) return {};
     const Ref<Object> parent = m_tweenRotation->Host();
     Empty(parent);
+    if (stage.empty()) return {};
     const Ref<Object> original = FindTemplate("Prefab/Viewer/" + stage);
     return original ? original->Copy(parent) : Ref<Object>();
 }

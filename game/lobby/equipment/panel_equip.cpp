@@ -84,10 +84,12 @@ Ref<UIOutgameEquipSlot> PanelEquip::CellOf(EEquipSlot slot) const {
 }
 
 void PanelEquip::InitEquippedEquipmentSlot() {
-    for (const Ref<UIOutgameEquipSlot>& cell : m_uiEquippedEquipmentSlot)
-        if (cell)
-            cell->Init(Equipment().GetMyEquipment(cell->SlotType), {this, &PanelEquip::CallBackBtnEquippedEquipment},
-                       false);
+    for (const Ref<UIOutgameEquipSlot>& cell : m_uiEquippedEquipmentSlot) {
+        if (!cell) continue;
+        Show(cell, !ItemsFor(cell->SlotType).empty());  // consumables: once the player has some
+        cell->Init(Equipment().GetMyEquipment(cell->SlotType), {this, &PanelEquip::CallBackBtnEquippedEquipment},
+                   false);
+    }
 }
 
 void PanelEquip::SetWeaponEquip() {

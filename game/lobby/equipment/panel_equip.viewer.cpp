@@ -17,7 +17,7 @@ void PanelEquip::Change3DViewer() {
     }
     ReturnVehicle();
     const auto worn = EquipmentManager::Instance().GetMyEquipment(m_currentSlotType);
-    if (hasPlace && worn) m_equip3dViewer->Play(worn->ID);
+    if (hasPlace) m_equip3dViewer->Play(worn ? worn->ID : 0);  // nothing worn: an empty stage
 }
 
 void PanelEquip::ShowVehicle() {

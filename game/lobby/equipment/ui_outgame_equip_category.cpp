@@ -30,7 +30,6 @@ void UIOutgameEquipCategory::Play(EEquipSlot slot, std::vector<CEquipInfo> items
         m_isFirst = false;
     else
         DropIn();
-    Show(m_uiScrollview->verticalBar, m_uiScrollview->ShouldMove());
 }
 
 // Another slot's grid comes from above.

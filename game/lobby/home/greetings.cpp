@@ -48,8 +48,7 @@ void Greetings::PlayPopup(bool isFirst) {
         PlayClosing();
         return;
     }
-    UIPopupPanelManager::Instance().HoldTouches(
-        &Me(), UIPopupPanelManager::Ring::Hidden);  // nothing loads: the player watches
+    UIPopupPanelManager::Instance().HoldTouches(&Me());
     const auto next = [this] {
         if (m_steps.empty()) return PlayPopup(WITH_SOUND);  // the screen was entered anew meanwhile
         const Step step = std::move(m_steps.front());

@@ -240,15 +240,18 @@ Routine UIMatchingSlot::CreateModeling(Ref<Object> figure, Ref<Object> original,
         old = now;
     };
     if (vehicleRow) {
+        Show(parts->rider, false);  // nobody is seen without his vehicle
         const Utility::AssetLoaded come(&*figure, [=](bool, Ref<Object> model, Ref<Object> parent) {
             if (!model) return;
             if (parts->rider) Stand(parts->rider, parent);  // off the stand-in, before that goes
+            Show(parts->rider);
             replace(parts->vehicle, model->Copy(parent));
             Stand(parts->vehicle, parent);
             parts->vehicle->SetActive(true);
             sit();
         });
         co_await Utility::CoLoadAssetIngame(vehicleRow->VehicleAssetID, figure, ASYNC, come);
+        Show(parts->rider);  // unless there is none
     }
     const auto wear = [=](Ref<Object> Parts::*place, const char* node) {
         return Utility::AssetLoaded(&*figure, [=](bool, Ref<Object> model, Ref<Object>) {

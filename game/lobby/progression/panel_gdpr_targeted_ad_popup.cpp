@@ -5,6 +5,7 @@
 #include "game/managers/services/ads_manager.h"
 #include "game/managers/state/account_manager.h"
 #include "game/net/protocol/lobby_messages.h"
+#include "game/screens/answers.h"
 #include "game/screens/ui_popup_panel_manager.h"
 #include "ui/touch_area.h"
 
@@ -31,14 +32,17 @@ void PanelGdprTargetedAdPopup::OnEnable() {
 
 void PanelGdprTargetedAdPopup::OnDisable() { m_action = {}; }
 
+// Nothing but the answer closes the popup.
 void PanelGdprTargetedAdPopup::Choose(bool isAllowed) {
     m_isAllowed = isAllowed;
+    if (!Waiting::IsOn(*this)) Waiting::Begin(*this, &m_isAnswered, {}, {.screen = this});
     QueltoNetwork::Instance().UpdateTargetedAdReq(true, isAllowed);
 }
 
 void PanelGdprTargetedAdPopup::OnUpdateTargetedAdAck(const CPData_UpdateTargetedAdAck& data) {
     if (std::exchange(m_isAnswered, true)) return;  // a second tap had asked again
-    const Callback<> action = m_action;             // going out drops it
+    Waiting::End(*this, &m_isAnswered);
+    const Callback<> action = m_action;  // going out drops it
     if (data.Result == EErrorCode::SUCCESS) {
         AccountManager& account = AccountManager::Instance();
         account.EnterTargetAdEntryPoint(true);  // or the video would ask again

@@ -93,13 +93,13 @@ float QueltoNetwork::GetSeconds(DateTime time) {
 
 void QueltoNetwork::OnJoinServer() {
     m_isJoined = m_hasBegun = true;
+    Login();            // before whatever is asked for anew
     if (m_isOffline) {  // the outage is over, but the server has forgotten the session, and what it was asked
         OnOnline();
         ShopManager::Instance().LoadLobbyServer();
         UIPopupPanelManager::Instance().EndWaiting();
         OnSessionLost();
     }
-    Login();
 }
 
 void QueltoNetwork::OnPause(bool isPaused) {

@@ -125,6 +125,16 @@ TEST_F(Title, ALobbyThatStaysSilentIsReported) {
     EXPECT_TRUE(UntilScene("main"));
 }
 
+TEST_F(Title, ALobbyThatBreaksOffIsReportedAtOnce) {
+    server->checkOverrides["ServerURL"] = "wss://127.0.0.1:1/lobby";
+    world->LoadScene("title");
+    ASSERT_TRUE(Until([&] { return bool(Notice()); }, 15)) << "sooner than one that is silent";
+    EXPECT_EQ(NoticeText(), Texts::Translate("CommonMsgLeaverServer"));
+    server->checkOverrides.clear();
+    Answer("m_CenterOkBtn");
+    EXPECT_TRUE(UntilScene("main"));
+}
+
 TEST_F(Title, AMissingDownloadIsToldAndFetchedAgain) {
     const std::string downloads = Format("https://127.0.0.1:{0}/download/", place.number);
     server->checkOverrides["LocalFileName"] = downloads + "5.zip";  // the built-in texts do

@@ -7,6 +7,7 @@
 #include "ui/label.h"
 #include "ui/layer.h"
 #include "ui/layout.h"
+#include "world/template.h"
 
 TEST(TestSettings, EachPressOfEitherButtonFlipsTheSetting) {
     WorkshopWorld workshop;

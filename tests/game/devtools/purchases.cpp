@@ -1,5 +1,6 @@
 #include "game/devtools/panel_test_purchase.h"
 #include "game/devtools/temp_in_app.h"
+#include "services/services.h"
 #include "tests/game/devtools/workshop_world.h"
 #include "tests/platform/until.h"
 #include "ui/controls.h"

@@ -4,6 +4,7 @@
 #include "tests/game/devtools/workshop_world.h"
 #include "tests/platform/until.h"
 #include "ui/layer.h"
+#include "world/template.h"
 
 TEST(BundleSample, ShowsAModelThatShipsWithTheGame) {
     WorkshopWorld workshop("test_bundle");

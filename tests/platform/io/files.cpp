@@ -124,7 +124,7 @@ TEST(Credentials, WhatCantBeReadIsNeverReplaced) {
         if (isFolder)
             std::filesystem::create_directory(file);
         else
-            Files::Replace(file, AsBytes("{\"key\":\"sec"));
+            ASSERT_TRUE(Files::Replace(file, AsBytes("{\"key\":\"sec")));
         EXPECT_FALSE(Credentials::Get("key"));
         EXPECT_FALSE(Credentials::Set("key", "new"));
         Credentials::Delete("key");

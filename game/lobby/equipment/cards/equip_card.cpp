@@ -123,8 +123,7 @@ static Routine SpendCards(LevelUpShow show) {
 }
 
 Routine PlayLevelUp(Ref<Component> host, LevelUpShow show) {
-    UIPopupPanelManager::Instance().HoldTouches(
-        host, UIPopupPanelManager::Ring::Hidden);  // nothing loads: the player watches
+    UIPopupPanelManager::Instance().HoldTouches(host);
     Show(show.ready, false);
     PlaySound(show.sound);
     host->Restart("SpendCards", SpendCards(show));

@@ -17,6 +17,7 @@ void UIEquipStatNormalInfo::SetInfo(Color color, const std::string& iconName, co
     m_eStatType = CommonDefine::eStatType(Parse<int32_t>(valueType).value_or(0));
     // A gain too small to be read is none: "4.6 s" doesn't become "4.6 s".
     m_isUpgrade = objUpgrade && upgrade != 0 && GetStatText(upgrade) != GetStatText(value);
+    Show(bg, !iconName.empty());  // a line that only fills its row shows nothing
     bg->SetTint(color);
     icon->SetSprite(iconName);
     if (iconName.empty())

@@ -51,7 +51,6 @@ void PanelOptionPopup::OnIn(bool) {
         if (item->IsOffered()) item->SetData();
     }
     if (grid) grid->Reposition();
-    if (uiScrollview) Show(uiScrollview->verticalBar, uiScrollview->ShouldMove());
     Restart("Open", OpenList(grid, uiScrollview, objspringPanel, {0, 166, 0}));
 }
 

@@ -1,5 +1,9 @@
 // A participant's way through a match, from the server's record to his return after death.
 #include "core/in_words.h"
+#include "game/battle/rider/armor.h"
+#include "game/battle/rider/helm.h"
+#include "game/battle/vehicle/vehicle_object.h"
+#include "game/battle/weapons/shield.h"
 #include "game/battle/weapons/thrown/weaken.h"
 #include "tests/game/battle/battle_world.h"
 #include "tests/game/items.h"
@@ -9,7 +13,7 @@ using CommonDefine::eDamageParts;
 using CommonDefine::Team;
 
 // One hit of the local player's crossbow, as its bolt reports it.
-static CommonDefine::Damage Hit(const NetworkPlayer& victim, eDamageParts part) {
+static CommonDefine::Damage CrossbowHit(const NetworkPlayer& victim, eDamageParts part) {
     CommonDefine::Damage hit;
     hit.id = GameManager::Instance().Player->ID;
     hit.serverWeaponID = CROSSBOW;
@@ -64,7 +68,7 @@ TEST(Participant, AHitIsReportedAndOnlyTheServerTakesHealth) {
     BattleWorld battle;
     NetworkPlayer& victim = *battle.enemy;
     const int32_t whole = victim.CharHP.HP;
-    victim.OnPacketDamage(Hit(*battle.enemy, eDamageParts::CHAR_HEAD));
+    victim.OnPacketDamage(CrossbowHit(*battle.enemy, eDamageParts::CHAR_HEAD));
     const auto told = battle.Take<CPData_NotifyHitInfo>();
     ASSERT_EQ(told.size(), 1u);
     EXPECT_EQ(told[0].VictimPID, battle.enemy->ID);
@@ -82,7 +86,7 @@ TEST(Participant, AHitIsReportedAndOnlyTheServerTakesHealth) {
 TEST(Participant, WhoWearsNothingThereIsNotHit) {
     BattleWorld battle;
     battle.enemy->EquipInfos.clear();
-    battle.enemy->OnPacketDamage(Hit(*battle.enemy, eDamageParts::CHAR_HEAD));
+    battle.enemy->OnPacketDamage(CrossbowHit(*battle.enemy, eDamageParts::CHAR_HEAD));
     EXPECT_TRUE(battle.Take<CPData_NotifyHitInfo>().empty());
 }
 
@@ -209,6 +213,31 @@ TEST(Participant, MatesFade) {
     battle.Run(0.1f);
     EXPECT_EQ(alpha(held), 1);
     EXPECT_TRUE(bomb->IsEnabled());
+}
+
+// A slow device has the rest of the models amid the fight: they don't fill the own lens, and a mate's fade as he does.
+TEST(Participant, WhatArrivesLateIsSeenAsItsBearerIs) {
+    PlayerWorld battle(ETeam::A, true);
+    CreateManager& factory = CreateManager::Instance();
+    battle.mate->Alpha = 0.2f;
+    battle.Run(0.1f);
+    for (const Ref<NetworkPlayer>& one : {battle.me, battle.mate}) {
+        const Ref<Helm> before = one->m_equipHelmet;
+        const auto design = CreateManager::Design(one->Host());
+        design->Helmet(2000001).Vest(3000012);
+        battle.Finish(factory.Start(factory.CreateHelmet(design, one, true)));
+        battle.Finish(factory.Start(factory.CreateArmor(design, one, true)));
+        battle.Settle();
+        battle.Run(0.1f);
+        EXPECT_NE(one->m_equipHelmet, before);
+    }
+    const auto worn = [](const NetworkPlayer& one) {
+        return std::array{one.m_equipHelmet->Host()->Below<Renderer>(),
+                          one.m_equipArmor->skinMeshObject->Get<Renderer>()};
+    };
+    for (const Ref<Renderer>& one : worn(*battle.me)) EXPECT_FALSE(one->IsEnabled()) << one->Host()->name;
+    for (const Ref<Renderer>& one : worn(*battle.mate))
+        EXPECT_TRUE(one->Overrides().Find("_Alpha")) << one->Host()->name;
 }
 
 TEST(Participant, MatesFadeAgainAfterSuperPower) {

@@ -2,6 +2,8 @@
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/player/debuffs.h"
 #include "game/battle/player/in_range.h"
+#include "game/battle/vehicle/vehicle_object.h"
+#include "game/battle/weapons/shield.h"
 #include "tests/game/battle/battle_world.h"
 #include "tests/game/items.h"
 

@@ -65,6 +65,7 @@ protected:
 };
 
 TEST_F(Inventory, EverySlotShowsWhatIsWornAndAllThatFits) {
+    Own({.ID = 6000000, .Type = EEquipType::Weapon, .Level = 1, .Count = 5});
     Open();
     EXPECT_EQ(home.Take<CPData_NotifyClientPosInfo4LS>().back().Pos, EClientPos::Inventory);
     EXPECT_EQ(screen->CurrentSlottype(), EEquipSlot::Weapon1);
@@ -185,6 +186,11 @@ TEST_F(Inventory, ListsGrowAndShrinkWithWhatIsOwned) {
 TEST_F(Inventory, AnEmptySlotLooksEmptyAndCanBeFilled) {
     Open();
     const Ref<UIOutgameEquipSlot> snacks = Worn(EEquipSlot::Consumable);
+    EXPECT_FALSE(snacks->Host()->IsActive()) << "the player has nothing that fits there";
+    Own(Item(6000000, 1, 5));
+    EXPECT_TRUE(home.hand.Tap(home.menu->m_buttons[2].Trans));
+    home.Run(0.5f);
+    Enter();
     EXPECT_TRUE(snacks->UISlotEquipInfo.objEmpty->IsActive());
     EXPECT_EQ(snacks->GetEquipID(), -1);
     Choose(EEquipSlot::Consumable);
@@ -323,7 +329,8 @@ TEST_F(Inventory, NobodyOwnsNothing) {
     Open();
     home.Run(1);
     Look(*home.world, "empty");
-    for (const auto& cell : screen->m_uiEquippedEquipmentSlot) EXPECT_TRUE(cell->UISlotEquipInfo.objEmpty->IsActive());
+    for (const auto& cell : screen->m_uiEquippedEquipmentSlot)
+        EXPECT_TRUE(cell->UISlotEquipInfo.objEmpty->IsActiveSelf());
     Choose(EEquipSlot::Vehicle);
 }
 

@@ -6,6 +6,7 @@
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/economy/chests/ui_reward_popup_reward_total.h"
 #include "game/lobby/economy/chests/ui_win_chest_box.h"
+#include "game/lobby/economy/offers/panel_buy_popup.h"
 #include "game/lobby/economy/roulette/panel_roulette.h"
 #include "game/lobby/economy/roulette/ui_roulette.h"
 #include "game/lobby/economy/shop/panel_shop.h"
@@ -18,7 +19,12 @@
 #include "game/lobby/progression/missions/panel_mission_trophy_popup.h"
 #include "game/lobby/progression/missions/ui_mission_trophy_contents.h"
 #include "game/lobby/progression/missions/ui_outgame_mission_list.h"
+#include "game/lobby/progression/panel_gdpr_privacy_popup.h"
+#include "game/lobby/progression/panel_gdpr_targeted_ad_popup.h"
+#include "game/lobby/progression/social/panel_giftbox.h"
+#include "game/lobby/progression/social/panel_option_popup.h"
 #include "game/managers/network/quelto_network.h"
+#include "game/managers/state/gift_box_manager.h"
 #include "game/managers/state/shop_manager.h"
 #include "game/net/protocol/lobby_messages.h"
 #include "game/screens/open_popup.h"
@@ -32,7 +38,9 @@ namespace {
 class Evening : public ServedHome {
 public:
     Evening() {
-        services->On("adverts.Show");
+        for (const char* one : {"adverts.Show", "social.Login", "social.Show"}) services->On(one);
+        services->user = {"300000000000000", "Robin", "Player", ""};
+        services->friends = {{"300000000000001", "Mina", "", ""}, {"300000000000002", "Leo", "", ""}};
         Practice::Account& account = Account();
         account.privacy = {};
         account.gold = account.cash = 100000;
@@ -72,7 +80,46 @@ public:
         return {};
     }
 
-    // What a player does who wants to go on: he closes whatever can be closed.
+    // What must have happened before, on a line without faults.
+    void Undisturbed(const std::function<void()>& steps) {
+        const auto sent = std::exchange(served->OnSent, {});
+        steps();
+        served->OnSent = sent;
+    }
+    Ref<PanelGiftbox> Gifts() {
+        OpenTab(4);
+        return Shown<PanelGiftbox>();
+    }
+    Ref<PanelGiftbox> GiftsOfFriends() {
+        const Ref<PanelGiftbox> gifts = Gifts();
+        Undisturbed([&] {
+            Tap(gifts->BtnConnectToFacebook);
+            EXPECT_TRUE(Until([] { return GiftBoxManager::Instance().InBoxCount() == 2; }, 5));
+            EXPECT_TRUE(Until([] { return bool(PrefabManager::Shown<PanelOpenChest>()); }, 5));  // for the link
+            EXPECT_TRUE(Until([&] { return IsFree(); }, 20));
+        });
+        return gifts;
+    }
+    Ref<PanelOptionPopup> Options() {
+        Tap(top->btnSettings);
+        return Shown<PanelOptionPopup>();
+    }
+    void Turn(Option_State setting) {
+        const auto& all = Options()->items;
+        Tap((*std::ranges::find(all, setting, &PanelOptionPopupItem::option_state))->btnClick);
+        Run(0.6f);
+    }
+    void AskForPrivacy() {
+        Account().privacy.IsEnablePrivacyPolicy = Account().privacy.IsEnableTargetedAd = true;
+        QueltoNetwork::Instance().NotifyClientPosInfo({});  // whereupon the server tells
+        Agree(*Shown<PanelGdprPrivacyPopup>());
+    }
+    void Agree(const PanelGdprPrivacyPopup& privacy) {
+        if (!privacy.objReadNoticeOn->IsActive()) Tap(privacy.btnReadNotice);
+        Tap(privacy.btnOk);
+    }
+
+    // What a player does who wants to go on: he agrees to what he must, and closes whatever can be closed.
     bool IsFree() {
         const Ref<UIPopupPanel> popup = UIPopupPanelManager::CurrentMainPopupPanel();
         if (world->SceneName() != "main") return true;
@@ -83,6 +130,8 @@ public:
                 if (button->IsActive()) hand.Tap(button);
         } else if (const auto wheel = PrefabManager::Shown<PanelRoulette>(); wheel && wheel->BtnAccept->IsActive()) {
             hand.Tap(wheel->BtnAccept);
+        } else if (popup && popup == PrefabManager::Shown<PanelGdprPrivacyPopup>()) {
+            Agree(*PrefabManager::Get<PanelGdprPrivacyPopup>());
         } else {
             hand.Strike(Key::Escape);
         }
@@ -201,6 +250,90 @@ const Request REQUESTS[] = {
          home.Until([] { return bool(PrefabManager::Shown<PanelMatchFinder>()); }, 5);
          home.Tap(PrefabManager::Get<PanelMatchFinder>()->btnLeave);
      }},
+    {"an account is looked for", CPData_SearchInterlockedFacebookPlayerReq::DeclaredID,
+     [](Evening& home) { home.Tap(home.Gifts()->BtnConnectToFacebook); }},
+    {"an account is linked", CPData_InterlockFacebookReq::DeclaredID,
+     [](Evening& home) { home.Tap(home.Gifts()->BtnConnectToFacebook); }},
+    {"friends are told", CPData_NotifySocialFriendFacebookInfo::DeclaredID,
+     [](Evening& home) { home.Tap(home.Gifts()->BtnConnectToFacebook); }},
+    {"the gift for a link is received", CPData_RecvGiftReq::DeclaredID,
+     [](Evening& home) { home.Tap(home.Gifts()->BtnConnectToFacebook); }},
+    {"gold of friends is accepted", CPData_RecvAndSendSocialGiftReq::DeclaredID,
+     [](Evening& home) { home.Tap(home.GiftsOfFriends()->uiInBox->EnoughGiftInbox->BtnAcceptSendAll); }},
+    {"gold is sent to friends", CPData_SendSocialGiftReq::DeclaredID,
+     [](Evening& home) {
+         const Ref<PanelGiftbox> gifts = home.GiftsOfFriends();
+         home.Tap(gifts->BtnSendRequest);
+         home.Tap(gifts->uiSendRequest->BtnSendRequest);
+     }},
+    {"friends are invited", CPData_NotifyInviteFacebookFriendInfo::DeclaredID,
+     [](Evening& home) {
+         const Ref<PanelGiftbox> gifts = home.GiftsOfFriends();
+         home.Tap(gifts->BtnInviteFriends);
+         home.Tap(gifts->uiInviteFriends->BtnSendFriendInvites);
+     }},
+    {"a liked page pays", C2LSProtocol::FacebookLikeRewardReq,
+     [](Evening& home) {
+         home.GiftsOfFriends();
+         home.Tap(home.Options()->BtnFacebookLike);
+     }},
+    {"the gift for a like is received", CPData_RecvGiftReq::DeclaredID,
+     [](Evening& home) {
+         home.GiftsOfFriends();
+         home.Tap(home.Options()->BtnFacebookLike);
+     }},
+    {"a name is refreshed", CPData_UpdatePrivacyInfoReq::DeclaredID,
+     [](Evening& home) {
+         home.GiftsOfFriends();
+         home.Tap(home.Options()->BtnFacebookRefresh);
+     }},
+    {"a setting is turned", CPData_UpdateConfigReq::DeclaredID, [](Evening& home) { home.Turn(Option_State::PUSH); }},
+    {"the privacy policy is accepted", CPData_UpdatePrivacyPolicyReq::DeclaredID,
+     [](Evening& home) { home.AskForPrivacy(); }},
+    {"targeted adverts are allowed", CPData_UpdateTargetedAdReq::DeclaredID,
+     [](Evening& home) {
+         home.AskForPrivacy();
+         home.Run(1);
+         home.Turn(Option_State::TARGETED_AD);
+         home.Tap(home.Shown<PanelGdprTargetedAdPopup>()->btnOk);
+     }},
+    {"targeted adverts are refused", CPData_UpdateTargetedAdReq::DeclaredID,
+     [](Evening& home) {
+         home.Account().privacy.IsAllowTargetedAd = true;
+         home.AskForPrivacy();
+         home.Run(1);
+         home.Turn(Option_State::TARGETED_AD);
+     }},
+    {"a video in the shop pays", C2LSProtocol::RewardAdReq,
+     [](Evening& home) {
+         home.OpenTab(0);
+         home.Run(2);
+         const Ref<PanelShop> shop = home.Shown<PanelShop>();
+         Clicked(shop->BtnFreeCoin)(shop->BtnFreeCoin);  // no layout shows it
+     }},
+    {"the shop looks for what was bought", C2LSProtocol::NonPurchaseReq,
+     [](Evening& home) {
+         OpenPopupSilently<PanelShopCoinPopup>();
+         home.Tap(home.Shown<PanelShopCoinPopup>()->grid->Host()->Child(0));
+         home.Until([] { return bool(PrefabManager::Shown<PanelBuyPopup>()); }, 5);
+         home.Run(1);
+         home.hand.Strike(Key::Escape);
+     }},
+    {"the videos begin anew", C2LSProtocol::VideoAdsInfoReq,
+     [](Evening& home) { AccountManager::Instance().VideoRewardResetTime = home.now; }},
+    {"a mission comes", C2LSProtocol::NotifyRefreshDailyMission,
+     [](Evening& home) {
+         home.Account().missions.Missions.pop_back();
+         home.Account().missions.NextRefreshTime = home.now + Span::OfSeconds(2);
+         QueltoNetwork::Instance().NotifyClientPosInfo({});
+         home.Run(0.2f);
+         home.Tap(home.screen->BtnMissionList);
+     }},
+    {"he logs in anew", CPData_LoginReq::DeclaredID,
+     [](Evening& home) {
+         home.served->Cut();
+         home.served->Mend(true);
+     }},
 };
 
 enum class Fault { Outage, Forgotten, Silent };
@@ -222,6 +355,10 @@ TEST_P(NeverHeld, IsFreeInHalfAMinuteWithHisMoney) {
     };
     request.ask(home);
     ASSERT_TRUE(home.Until([&] { return asked > 0; }, 5));
+    const auto isFree = [&] {
+        const DateTime end = home.now + Span::OfSeconds(25);
+        return home.Until([&] { return home.IsFree() || home.now > end; }, 25) && home.now < end;
+    };
     if (fault == Fault::Silent) {
         if (request.id == CPData_MatchReq::DeclaredID) {  // nobody knows how long a search takes
             const auto finder = [] { return PrefabManager::Shown<PanelMatchFinder>(); };
@@ -229,20 +366,26 @@ TEST_P(NeverHeld, IsFreeInHalfAMinuteWithHisMoney) {
             home.Tap(finder()->btnLeave);
         }
         const auto notice = [] { return PrefabManager::Shown<PanelCommonPopup>(); };
-        ASSERT_TRUE(home.Until([&] { return bool(notice()); }, 31));
-        home.Run(0.5f);
-        EXPECT_TRUE(home.hand.Tap(notice()->m_CenterOkBtn));
-        ASSERT_TRUE(home.Until([&] { return home.world->SceneName() == "title"; }, 5));
-        ASSERT_TRUE(home.GoHome());
+        if (home.Until([&] { return bool(notice()); }, 31)) {
+            home.Run(0.5f);
+            EXPECT_TRUE(home.hand.Tap(notice()->m_CenterOkBtn));
+            ASSERT_TRUE(home.Until([&] { return home.world->SceneName() == "title"; }, 5));
+            ASSERT_TRUE(home.GoHome());
+        } else {  // nothing hangs on that answer
+            ASSERT_TRUE(isFree());
+            home.served->isSilent = false;
+            home.Run(1);
+        }
     } else {
         home.Run(5);
         home.served->Mend(fault == Fault::Forgotten);
     }
-    ASSERT_TRUE(home.Until([&] { return home.IsFree(); }, 25));
+    ASSERT_TRUE(isFree());
     if (home.world->SceneName() != "main") return;  // he fights
     home.OpenTab(2);
     home.Run(2);
     EXPECT_TRUE(home.screen->IsActive());
+    EXPECT_TRUE(home.screen->BtnStartKill->IsActive());
     EXPECT_TRUE(home.hand.Tap(home.screen->BtnMissionList));
     EXPECT_EQ(AccountManager::Instance().Gold(), home.Account().gold);
     EXPECT_EQ(AccountManager::Instance().Cash(), home.Account().cash);
@@ -259,5 +402,15 @@ INSTANTIATE_TEST_SUITE_P(When, NeverHeld,
                          testing::Combine(testing::Range(size_t(0), std::size(REQUESTS)),
                                           testing::Values(Fault::Outage, Fault::Forgotten, Fault::Silent)),
                          NameOfCase);
+
+// Notes of which the server makes statistics, or nothing at all.
+TEST(NeverHeld, IsTriedAtEachRequest) {
+    for (const ProtocolName& one : C2LSProtocol::Protocols) {
+        if (one.id == C2LSProtocol::NotifyTutorialStep || one.id == C2LSProtocol::NotifyClientPosInfo ||
+            one.id == C2LSProtocol::NotifyCheatCommand)
+            continue;
+        EXPECT_TRUE(std::ranges::count(REQUESTS, one.id, &Request::id)) << one.name;
+    }
+}
 
 }  // namespace

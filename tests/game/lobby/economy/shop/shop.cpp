@@ -189,7 +189,7 @@ TEST_F(Shop, PackagesLeaveOnceTheyAreBought) {
     EXPECT_EQ(text(0, "labelCost"), "$1.99");
     EXPECT_FALSE(isShown(0, "timeObject")) << "nobody waits for the year 2099";
     EXPECT_EQ(text(2, "labelTime"), "1d 3h");
-    EXPECT_TRUE(isShown(2, "valueObject"));
+    EXPECT_EQ(text(2, "labelBonus"), "500%") << "as its popup and the home screen say";
 
     EXPECT_TRUE(home.hand.Tap(cells[0]->Host()));
     EXPECT_EQ(home.Take<CPData_CheckIAPReq>().at(0).ProductID, 5001);

@@ -98,7 +98,7 @@ TEST_F(Options, TheSensitivityEndsAtItsBounds) {
 
 TEST_F(Options, AreThoseOfTheCountryAndTheAge) {
     Begin("kr", true);
-    EXPECT_FALSE(popup->uiScrollview->verticalBar->Host()->IsActive());
+    EXPECT_FALSE(popup->uiScrollview->verticalBar->thumb->Host()->IsActive());
     EXPECT_TRUE(IsOffered(State::NIGHT_PUSH));
     EXPECT_TRUE(IsOffered(State::TERMS_CONDITION));
     EXPECT_FALSE(IsOffered(State::TARGETED_AD));
@@ -110,7 +110,7 @@ TEST_F(Options, AreThoseOfTheCountryAndTheAge) {
     OpenOptions();
     Look("options-kr");
     EXPECT_TRUE(IsOffered(State::TARGETED_AD));
-    EXPECT_TRUE(popup->uiScrollview->verticalBar->Host()->IsActive()) << "one line more than fits";
+    EXPECT_TRUE(popup->uiScrollview->verticalBar->thumb->Host()->IsActive()) << "one line more than fits";
     hand.Swipe({700, 200}, {700, 400}, 0.3f);
     Run(1);
     Tap(State::TERMS_CONDITION);

@@ -1,0 +1,146 @@
+// At the result of a match the player is still connected with its server. Whatever he asks there, and whatever becomes
+// of the connection at that moment: half a minute later he is free, and has what the server says.
+#include "game/lobby/economy/offers/panel_buy_popup.h"
+#include "game/lobby/economy/shop/panel_shop_cash_popup.h"
+#include "game/lobby/economy/shop/ui_outgame_shop_money.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/net/protocol/battle_messages.h"
+#include "game/screens/open_popup.h"
+#include "game/screens/panel_common_popup.h"
+#include "tests/journey/served_match.h"
+
+namespace {
+
+class Result : public ServedMatch {
+public:
+    using ServedMatch::home, ServedMatch::Run, ServedMatch::Until;
+    Result() {
+        for (const char* one : {"store.Initialise", "store.Buy"}) home.services->On(one);
+        account.freeChests.nextCharge = home.now + Span::OfSeconds(1e6);  // it would hide the start button
+        account.Record(101).WinCnt = 1;                                   // the first victory teaches how chests open
+        account.winChests = {{1, 1}, {2, 1}, {3, 1}, {4, 1}};
+        account.cash = 10000;
+    }
+    void Win() {
+        OpenLobby();
+        StartMatch(home.screen->BtnStartKill);
+        if (HasFatalFailure()) return;
+        Practice::Fighter& me = *Battle().Find(account.PID);
+        const auto enemy =
+            std::ranges::find_if(Battle().fighters, [&](const auto& one) { return one->team != me.team; });
+        for (auto& one : Battle().fighters) one->patternID = 0;
+        while ((*enemy)->state != EBattlePlayerState::Dead)
+            Battle().Hit(me, {.WeaponID = me.EquipIn(EEquipSlot::Weapon1)->ID,
+                              .HitTarget = EHitTarget::Player,
+                              .VictimPID = (*enemy)->PID,
+                              .HitEquipID = (*enemy)->EquipIn(EEquipSlot::Vehicle)->ID,
+                              .HitPos = {0, 10, 0},
+                              .PartsID = 1});
+        screen = PrefabManager::Get<PanelIngameResult>();
+        ASSERT_TRUE(Until([&] { return screen->IsActive(); }, 60));
+        Run(6);
+    }
+    void Tap(const Ref<Object>& object) { EXPECT_TRUE(home.hand.Tap(object)); }
+    const UIRewardPopupRewardTotal& OpenChest() {
+        const auto sent = std::exchange(home.served->OnSent, {});
+        Tap(screen->BtnChestBoxOpen);
+        EXPECT_TRUE(Until([] { return bool(PrefabManager::Shown<PanelOpenChest>()); }, 5));
+        const Ref<PanelOpenChest> chest = PrefabManager::Get<PanelOpenChest>();
+        Until([&] { return chest->BtnOK->IsActive(); }, 5);
+        home.hand.Strike(Key::Escape);
+        Until([&] { return chest->objRewardTotal->IsActive(); }, 20);
+        Run(0.5f);
+        home.served->OnSent = sent;
+        return *chest->uiRewardPopupRewardTotal;
+    }
+    void BuyGems() {
+        OpenPopupSilently<PanelShopCashPopup>();
+        Run(1);
+        Tap(PrefabManager::Get<PanelShopCashPopup>()->uiShopCash->grid->Host()->Child(1));  // with a bonus
+    }
+    // What a player does who wants to go on.
+    bool IsHome() {
+        const Ref<UIPopupPanel> popup = UIPopupPanelManager::CurrentMainPopupPanel();
+        if (home.world->SceneName() == "title") return home.GoHome();
+        if (home.world->SceneName() == "main" && !popup && !UIPopupPanelManager::IsActiveInputDefence()) return true;
+        if (const auto notice = PrefabManager::Shown<PanelCommonPopup>())
+            home.hand.Tap(notice->m_CenterOkBtn);
+        else if (const auto chest = PrefabManager::Shown<PanelOpenChest>(); chest && chest->objRewardTotal->IsActive())
+            home.hand.Tap(chest->uiRewardPopupRewardTotal->BtnTotalOK);
+        else if (popup)
+            home.hand.Strike(Key::Escape);
+        else if (screen && screen->IsActive())
+            home.hand.Tap(screen->BtnMenu);
+        Run(0.5f);
+        return false;
+    }
+    Ref<PanelIngameResult> screen;
+};
+
+struct Request {
+    const char* what;
+    EProtocolID id;
+    std::function<void(Result&)> ask;
+};
+const Request REQUESTS[] = {
+    {"chest_is_opened", CPData_OpenReserveWinChestReq::DeclaredID,
+     [](Result& result) { result.Tap(result.screen->BtnChestBoxOpen); }},
+    {"chest_is_filled_anew", CPData_OpenReserveWinChestReq::DeclaredID,
+     [](Result& result) { result.Tap(result.OpenChest().BtnRetry); }},
+    {"chest_is_taken", CPData_OpenReserveWinChestReq::DeclaredID,
+     [](Result& result) { result.Tap(result.OpenChest().BtnTotalOK); }},
+    {"gems_are_asked_for", CPData_CheckIAPReq4BS::DeclaredID, [](Result& result) { result.BuyGems(); }},
+    {"gems_are_paid_for", CPData_BuyProductReq4BS::DeclaredID, [](Result& result) { result.BuyGems(); }},
+    {"bonus_is_received", CPData_RecvGiftReq4BS::DeclaredID, [](Result& result) {
+         result.BuyGems();
+         result.Until([] { return bool(PrefabManager::Shown<PanelBuyPopup>()); }, 5);
+         result.Run(1);
+         result.home.hand.Strike(Key::Escape);
+     }}};
+
+enum class Fault { Outage, Forgotten, Silent };
+
+class HeldAtTheResult : public Result, public testing::WithParamInterface<std::tuple<size_t, Fault>> {};
+
+TEST_P(HeldAtTheResult, IsHomeInHalfAMinute) {
+    const Request& request = REQUESTS[std::get<0>(GetParam())];
+    const Fault fault = std::get<1>(GetParam());
+    Win();
+    ASSERT_FALSE(HasFatalFailure());
+    int asked = 0;
+    DateTime latest;  // a server that has forgotten the match may be asked once more on the way, in vain
+    home.served->OnSent = [&](EProtocolID id) {
+        if (id != request.id) return;
+        latest = home.now;
+        if (asked++ > 0) return;
+        if (fault == Fault::Silent)
+            home.served->isSilent = true;
+        else
+            home.served->Cut();
+    };
+    request.ask(*this);
+    ASSERT_TRUE(home.Until([&] { return asked > 0; }, 5));
+    if (fault == Fault::Silent) {
+        home.Until([] { return bool(PrefabManager::Shown<PanelCommonPopup>()); }, 31);
+    } else {
+        home.Run(5);
+        home.served->Mend(fault == Fault::Forgotten);
+    }
+    const auto isLate = [&] { return home.now > latest + Span::OfSeconds(40); };
+    ASSERT_TRUE(home.Until([&] { return IsHome() || isLate(); }, 40));
+    ASSERT_FALSE(isLate());
+    home.Run(3);
+    EXPECT_EQ(AccountManager::Instance().Gold(), home.Account().gold);
+    EXPECT_EQ(AccountManager::Instance().Cash(), home.Account().cash);
+    EXPECT_EQ(Read(Named(PrefabManager::Get<PanelOutgameTop>(), "labelCash")), Format("{0:n0}", home.Account().cash));
+}
+std::string NameOfCase(const testing::TestParamInfo<HeldAtTheResult::ParamType>& info) {
+    return REQUESTS[std::get<0>(info.param)].what +
+           std::string(std::array{"_outage", "_forgotten", "_silent"}[size_t(std::get<1>(info.param))]);
+}
+INSTANTIATE_TEST_SUITE_P(When, HeldAtTheResult,
+                         testing::Combine(testing::Range(size_t(0), std::size(REQUESTS)),
+                                          testing::Values(Fault::Outage, Fault::Forgotten, Fault::Silent)),
+                         NameOfCase);
+
+}  // namespace
