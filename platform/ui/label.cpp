@@ -102,9 +102,28 @@ static BrokenText Shrink(const ParsedText& parsed, const Label& label, float& si
     return best;
 }
 
+// Centred lines of about the same length: no last word stands alone.
+static void Balance(const ParsedText& parsed, const Label& label, float size, BrokenText& broken) {
+    constexpr float STEPS = 16;
+    const auto hyphens = [](const BrokenText& one) {
+        return std::ranges::count_if(one.lines, [](const TextLine& line) { return line.isHyphenated; });
+    };
+    if (broken.lines.size() < 2 || broken.hasLongWord) return;
+    float low = broken.size.x / float(broken.lines.size()), high = broken.size.x;
+    for (const float precision = high / STEPS; high - low > precision;) {
+        const float width = (low + high) / 2;
+        BrokenText tried = BreakText(parsed, size, {width, label.spacing, false});
+        const bool isAsGood =
+            !tried.hasLongWord && tried.lines.size() == broken.lines.size() && hyphens(tried) <= hyphens(broken);
+        (isAsGood ? high : low) = width;
+        if (isAsGood) broken = std::move(tried);
+    }
+}
+
 const TextLayout& Label::Layout() const {
     Ref<Font> own = font ? font : Ref<Font>();  // one that has ended leaves its characters to the others
-    TextLayout now{text, own, size, width, height, lines, fit, codes, spacing, FontsVersion(), {}};
+    TextLayout now{text, own, size, width, height, lines, fit, codes, false, spacing, FontsVersion(), {}};
+    now.isBalanced = fit == Fit::Shrink && align == Pivot::Center;
     if (fit == Fit::Grow) now.width = 0;
     if (fit != Fit::Shrink) now.height = 0;
     if (m_hasLayout && *m_layout == now) return *m_layout;
@@ -112,6 +131,7 @@ const TextLayout& Label::Layout() const {
     float shown = size;
     if (fit == Fit::Shrink) {
         now.result.broken = Shrink(now.result.parsed, *this, shown);
+        if (now.isBalanced) Balance(now.result.parsed, *this, shown, now.result.broken);
     } else {
         TextRules rules{fit == Fit::Grow ? 0 : float(width), spacing, true};
         BrokenText& broken = now.result.broken = BreakText(now.result.parsed, size, rules);

@@ -48,7 +48,7 @@ struct TextLayout {
     float wantedSize = 0;
     int width = 0, height = 0, lineLimit = 0;
     Fit fit = Fit::Shrink;
-    bool codes = false;
+    bool codes = false, isBalanced = false;
     Vector2 spacing;
     int fonts = 0;
     bool operator==(const TextLayout&) const = default;

@@ -7,6 +7,7 @@
 #include "device/application.h"
 #include "io/files.h"
 #include "render/render.h"
+#include "tests/game/models.h"
 #include "world/world.h"
 
 inline void Look(World& world, const std::string& name) {
@@ -18,6 +19,7 @@ inline void Look(World& world, const std::string& name) {
         return Application::OpenWindow("look", std::atoi(sides[0].c_str()), std::atoi(sides.back().c_str()));
     }();
     if (!hasWindow) return;
+    WaitForModels(world);
     Render::Open();
     Render::Attach(world);
     world.Step(0);

@@ -266,7 +266,7 @@ void NetworkPlayer::TakeParts() {
         }
         for (const Ref<Equipment>& one : worn)
             if (one) one->KeepMaterials();
-        m_lastAlpha = -1;  // they are as thin as he is
+        if (m_shownAlpha < 1) ShowAlpha();
     }
     if (!m_isSeen) ActiveAllRenderer(false);
 }

@@ -198,7 +198,9 @@ void QueltoNetwork::SubscribeSocialAnswers() {
     });
     On(manager.FacebookLikeRewardAckEvent, [this](const CPData_FacebookLikeRewardAck& data) {
         LetTouchesGo();
-        if (Succeeded(data.ErrorCode)) OnFacebookLikeRewardAck();
+        if (!Succeeded(data.ErrorCode)) return;
+        AccountManager::Instance().IsFacebookLike = true;
+        OnFacebookLikeRewardAck();
     });
     On(manager.RecvAndSendSocialGiftAckEvent, [this](const CPData_RecvAndSendSocialGiftAck& data) {
         LetTouchesGo();

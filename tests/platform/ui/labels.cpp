@@ -78,6 +78,18 @@ TEST_F(Labels, ALongWordEndsItsLineAtASoftHyphen) {
     EXPECT_EQ(label->TextSize().x, hidden) << "nothing is seen of it inside a line";
 }
 
+TEST_F(Labels, CentredLinesLeaveNoWordAlone) {
+    auto label = AddLabel("label", "one two three four five six");
+    label->SetHeight(60);
+    label->SetWidth(400);
+    const float whole = label->TextSize().x;
+    label->SetWidth(int(whole) - 5);  // all but the last word have room
+    EXPECT_EQ(LinesOf(label), 2);
+    EXPECT_LT(label->TextSize().x, whole * 0.65f);
+    label->SetAlign(Pivot::Left);  // as one reads on
+    EXPECT_GT(label->TextSize().x, whole * 0.8f);
+}
+
 TEST_F(Labels, CodesAreObeyedAndNamesAreNot) {
     EXPECT_EQ(WithoutCodes("[ff0000]red[-] [[x] [b]"), "red [x] [b]");
     EXPECT_EQ(WithoutCodes(Literal("[ff0000]x")), "[ff0000]x");

@@ -2,7 +2,6 @@
 #include "game/kit/links.h"
 
 #include "game/managers/network/quelto_network.h"
-#include "game/managers/state/account_manager.h"
 #include "game/managers/state/gift_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/screens/answers.h"
@@ -32,7 +31,6 @@ static void Receive(const CGiftInfo& gift) {
 
 void AskForLikeGift(Component& asker) {
     AwaitAnswer(QueltoNetwork::Instance().OnFacebookLikeRewardAck, &asker, [] {
-        AccountManager::Instance().IsFacebookLike = true;
         if (const std::optional<CGiftInfo> gift = GiftManager::Instance().GetGiftInfo(EGiftType::FacebookLike))
             Receive(*gift);
         else

@@ -40,6 +40,7 @@ void PanelOptionPopup::OnWake() {
 
 void PanelOptionPopup::OnEnable() {
     Listen(QueltoNetwork::Instance().OnInterlockFacebookAck, &PanelOptionPopup::OnInterlockFacebookAck);
+    Listen(QueltoNetwork::Instance().OnFacebookLikeRewardAck, &PanelOptionPopup::ShowLike);
 }
 
 void PanelOptionPopup::OnIn(bool) {
@@ -59,6 +60,10 @@ void PanelOptionPopup::OnIn(bool) {
 void PanelOptionPopup::ShowSocial(bool isLoggedIn) {
     for (const Ref<Object>& part : {FacebookLogin, BtnFacebookLogin}) Show(part, !isLoggedIn);
     for (const Ref<Object>& part : {BtnFacebookLike, BtnFacebookRefresh}) Show(part, isLoggedIn);
+    ShowLike();
+}
+
+void PanelOptionPopup::ShowLike() {
     labelLike->SetTerm(Account().IsFacebookLike ? "GiftboxLikeButton" : "OptionLike");  // it pays once
 }
 

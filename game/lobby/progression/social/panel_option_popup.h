@@ -86,6 +86,7 @@ protected:
 
 private:
     void ShowSocial(bool isLoggedIn);
+    void ShowLike();
     void RefreshProfile();
     void OnInterlockFacebookAck(const Quelto::Protocol::CPData_InterlockFacebookAck& data);
 };

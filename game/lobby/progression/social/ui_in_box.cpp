@@ -80,11 +80,8 @@ void InBoxEmptyGift::OnWake() {
     Clicked(BtnSendRequest).Set(this, [this] { SendRequestCallBack(); });
 }
 
-void InBoxEmptyGift::OnEnable() { Listen(QueltoNetwork::Instance().OnFacebookLikeRewardAck, &InBoxEmptyGift::OnLiked); }
-
-void InBoxEmptyGift::OnLiked() {
-    AccountManager::Instance().IsFacebookLike = true;
-    Play();
+void InBoxEmptyGift::OnEnable() {  // here, or in the options that lie above
+    Listen(QueltoNetwork::Instance().OnFacebookLikeRewardAck, &InBoxEmptyGift::Play);
 }
 
 void InBoxEmptyGift::Play() {

@@ -54,9 +54,6 @@ public:
 protected:
     void OnWake() override;
     void OnEnable() override;
-
-private:
-    void OnLiked();  // here, or in the options that lie above
 };
 
 class InBoxEnoughGift : public MonoBehaviourObject {

@@ -4,6 +4,8 @@
 //     home.Open();
 //     EXPECT_TRUE(home.hand.Tap(home.screen->BtnArrowRight));
 #pragma once
+#include <cstdlib>
+
 #include "game/lobby/bars/panel_outgame_bottom.h"
 #include "game/lobby/bars/panel_outgame_top.h"
 #include "game/lobby/home/panel_battle.h"
@@ -19,10 +21,19 @@
 
 class HomeWorld : public BuiltContent, public LobbyWorld {
 public:
-    HomeWorld() { Interface::Attach(*world); }
+    HomeWorld() {
+        Interface::Attach(*world);
+        if (!std::getenv("LOOK")) return;  // pictures show all that a player would have fetched
+        ShipBundles();
+        FetchBundles(Folder());
+    }
 
     // Logged in, with the lobby's scene; its greetings are over.
     void Open() {
+        Enter();
+        Run(3);
+    }
+    void Enter() {
         if (!AccountManager::Instance().IsLoggedIn()) LogIn();
         AccountManager::Instance().IsLoginNews(false);  // they were read today
         world->LoadScene("main");
@@ -31,7 +42,6 @@ public:
         top = PrefabManager::Get<PanelOutgameTop>();
         menu = PrefabManager::Get<PanelOutgameBottom>();
         ASSERT_TRUE(screen && top && menu);
-        Run(3);
     }
 
     void ShipBundles() { ::ShipBundles(Folder(), device.folder); }

@@ -183,6 +183,7 @@ TEST_F(GiftBox, ALikeInTheOptionsCountsBelowThem) {
     Tell(CPData_FacebookLikeRewardAck{});
     EXPECT_FALSE(Empty()->objLike->IsActive()) << "a second one would be refused";
     EXPECT_TRUE(Empty()->objInvites->IsActive());
+    EXPECT_EQ(PrefabManager::Get<PanelOptionPopup>()->labelLike->text, "Like us") << "nor is one paid";
 }
 
 TEST_F(GiftBox, TickedFriendsAreSentAGift) {

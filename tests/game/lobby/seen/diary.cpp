@@ -1,0 +1,128 @@
+#include "diary.h"
+
+#include <cstdlib>
+
+#include "audio/audio.h"
+#include "core/random.h"
+#include "core/text.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/presentation/audio_manager.h"
+#include "io/files.h"
+#include "practice/lobby/account_rules.h"
+#include "tests/game/look.h"
+#include "ui/touch_area.h"
+
+static constexpr float REST_SECONDS = 2, GLANCE_SECONDS = 0.1f;
+
+static std::string ScreenOf(const std::string& name) { return name.substr(0, name.find('.')); }
+
+Diary::Diary() {
+    Random::Seed(7);
+    AudioManager::Instance().Init();
+    for (const char* one : {"adverts.Show", "social.Login", "social.Show", "store.Initialise", "store.Buy"})
+        services->On(one);
+    services->user = {"300000000000000", "Robin", "Player", ""};
+    services->friends = {{"300000000000001", "Mina", "", ""}, {"300000000000002", "Leo", "", ""}};
+}
+
+void Diary::LogIn(const std::function<void(Practice::Account&)>& prepare, bool isTold) {
+    prepare(Account());
+    ASSERT_TRUE(LogInToServer());
+    QueltoNetwork::Instance().NonPurchase();
+    Run(0.2f);
+    Do("he comes home", [this] {
+        Enter();
+        Watch(5);
+    });
+    if (!isTold) m_text.clear();
+}
+
+void Diary::Do(const std::string& step) {
+    Do(step, [&] {
+        if (step == "back") return hand.Strike(Key::Escape);
+        std::string name = step;
+        std::ranges::replace(name, ' ', '.');
+        const auto place = m_seen.places.find(name);
+        std::string others;
+        for (const auto& [other, object] : m_seen.places)
+            if (ScreenOf(other) == ScreenOf(name) && object->Get<TouchArea>())
+                others += " " + other.substr(ScreenOf(name).size());
+        EXPECT_TRUE(place != m_seen.places.end() && hand.Tap(place->second)) << step << " is none of these:" << others;
+    });
+}
+
+void Diary::Do(const std::string& what, const std::function<void()>& act) {
+    m_text += "== " + what + "\n";
+    m_heard.clear();
+    act();
+    Watch(REST_SECONDS);
+    const Lines seen = Look();
+    for (const auto& [name, reading] : seen)
+        if (const auto before = m_shown.find(name); before == m_shown.end() || before->second != reading)
+            m_text += "+ " + name + ": " + reading + "\n";
+    std::set<std::string> gone;
+    for (const auto& [name, reading] : m_shown)
+        if (!seen.contains(name)) gone.insert(WhatIsGone(name));
+    for (const std::string& name : gone) m_text += "- " + name + "\n";
+    for (auto& [name, readings] : m_passing) {
+        if (seen.contains(name)) readings.erase(seen.at(name));
+        if (m_shown.contains(name)) readings.erase(m_shown.at(name));
+        const bool isNew = !readings.empty() && m_passed[name] != readings;
+        if (isNew) m_text += "~ " + name + (readings.size() == 1 ? ": " + *readings.begin() : "") + "\n";
+    }
+    m_passed = std::exchange(m_passing, {});
+    for (const std::string& sound : m_heard) m_text += "! " + sound + "\n";
+    m_shown = seen;
+    for (const auto& [name, place] : m_seen.places) m_known.insert(name);
+    ::Look(*world, what);
+}
+
+// A screen, or a part of one, takes all of it away.
+std::string Diary::WhatIsGone(const std::string& name) const {
+    for (size_t end = name.find('.'); end != name.npos; end = name.find('.', end + 1))
+        if (!m_seen.places.contains(name.substr(0, end)) && m_known.contains(name.substr(0, end)))
+            return name.substr(0, end);
+    return name;
+}
+
+void Diary::Watch(float seconds) {
+    float glance = 0;
+    Until(
+        [&] {
+            Listen();
+            if ((glance += FRAME) < GLANCE_SECONDS) return false;
+            glance = 0;
+            for (const auto& [name, reading] : Look()) m_passing[name].insert(reading);
+            return false;
+        },
+        seconds);
+}
+
+Diary::Lines Diary::Look() {
+    m_seen = {};
+    for (const Ref<UIPopupPanel>& panel : world->All<UIPopupPanel>()) LookAt(panel, m_seen);
+    Lines all;
+    const std::string own = std::to_string(Account().PID);
+    for (auto& [name, reading] : m_seen.lines) {
+        if (const size_t at = reading.find(own); at != reading.npos) reading.replace(at, own.size(), "<his number>");
+        all.emplace(name, reading);
+    }
+    return all;
+}
+
+void Diary::Listen() {
+    std::set<std::string> sounding;
+    for (const Ref<AudioSource>& source : world->All<AudioSource>())
+        if (source->clip && source->IsPlaying()) sounding.insert(source->clip->name);
+    for (const std::string& one : sounding)
+        if (!m_sounding.contains(one)) m_heard.insert(one);
+    m_sounding = std::move(sounding);
+}
+
+void Diary::Compare(const std::string& name) const {
+    const Path file = "tests/game/lobby/seen/" + name + ".txt";
+    if (std::getenv("SEEN")) return void(Files::Replace(file, Bytes(m_text.begin(), m_text.end())));
+    const auto expected = Files::Read(file);
+    ASSERT_TRUE(expected) << file;
+    EXPECT_EQ(ToText(*expected), m_text) << "See tests/game/lobby/seen/diary.h";
+}

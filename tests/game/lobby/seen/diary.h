@@ -1,0 +1,37 @@
+// An evening in the lobby, tap by tap, and after each tap all that has changed for whoever watches and listens. The
+// same stands in the file of that name, beside this one. Where it differs on purpose, SEEN=write writes it anew: read
+// what has changed before you keep it.
+//
+//     == PanelBox BtnOpen          he taps the field of a shown screen; "back" is the key
+//     + PanelBox.labelTime: 3h     has come, or reads so now
+//     - PanelBox.labelPrice        has gone
+//     ~ PanelBox.objShine          was there for a moment, or read otherwise
+//     ! RewardOpen                 was heard
+#pragma once
+#include <set>
+
+#include "sight.h"
+#include "tests/game/lobby/home/served_home.h"
+
+class Diary : public ServedHome {
+public:
+    Diary();
+    void LogIn(const std::function<void(Practice::Account&)>& prepare, bool isTold);  // what he sees there
+    void Do(const std::string& step);
+    void Do(const std::string& what, const std::function<void()>& act);
+    void Compare(const std::string& name) const;  // with what is expected
+
+private:
+    using Lines = std::map<std::string, std::string>;
+    void Watch(float seconds);
+    Lines Look();
+    void Listen();
+    std::string WhatIsGone(const std::string& name) const;
+
+    Seen m_seen;
+    Lines m_shown;
+    std::map<std::string, std::set<std::string>> m_passing,
+        m_passed;  // all readings during this step, and what was told of the last one
+    std::set<std::string> m_known, m_sounding, m_heard;
+    std::string m_text;
+};

@@ -1,0 +1,297 @@
+#include "diary.h"
+#include "game/lobby/bars/profiles.h"
+#include "game/lobby/economy/chests/panel_open_chest.h"
+#include "game/lobby/economy/offers/panel_offer_special_popup.h"
+#include "game/lobby/economy/shop/panel_shop_cash_popup.h"
+#include "game/lobby/economy/shop/panel_shop_coin_popup.h"
+#include "game/lobby/equipment/cards/panel_unlock_bonus_popup.h"
+#include "game/lobby/match/panel_matching.h"
+#include "game/lobby/progression/panel_date_popup.h"
+#include "game/lobby/progression/panel_gdpr_privacy_popup.h"
+#include "game/lobby/progression/panel_rate_popup.h"
+#include "game/lobby/progression/panel_terms_popup.h"
+#include "game/lobby/progression/social/panel_option_language_popup.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/refdata/data_manager.h"
+#include "game/screens/lobby_screens.h"
+#include "game/screens/open_popup.h"
+#include "practice/lobby/gifts.h"
+
+namespace {
+
+struct Step {
+    std::string what;
+    std::function<void(Diary&)> act;
+    Step(const char* tap) : what(tap) {}
+    Step(const char* name, std::function<void(Diary&)> call) : what(name), act(std::move(call)) {}
+};
+struct Evening {
+    const char* name;
+    std::function<void(Practice::Account&)> prepare;
+    std::vector<Step> steps;
+};
+
+void Experienced(Practice::Account& account) {
+    const DateTime now = DateTime::Steady();
+    ShopManager::PrevArenaID(account.offerArena);  // its offer was shown
+    account.privacy = {};
+    account.gold = 12000;
+    account.cash = 3400;
+    account.maxArena = 102;
+    account.Record(101) = {.ArenaID = 101, .Trophy = 120, .PlayCnt = 30, .WinCnt = 16};
+    account.Record(102) = {.ArenaID = 102, .Trophy = 35, .PlayCnt = 5, .WinCnt = 2};
+    account.winChests = {{.Slot = 1, .ChestID = 1},
+                         {.Slot = 2, .ChestID = 2, .OpenTime = now + Span::OfSeconds(-5)},
+                         {.Slot = 3, .ChestID = 3, .OpenTime = now + Span::OfSeconds(4000)},
+                         {.Slot = 4}};
+    account.freeChests = {.count = 0, .nextCharge = now + Span::OfSeconds(5000)};
+    account.killChest = {.chances = 1, .kills = 4, .nextRefresh = now + Span::OfSeconds(30000)};
+    const auto mission = [](int64_t id, int type, EMissionState state, int32_t count) {
+        return CMissionInfo{.ID = id, .Type = EMissionType(type), .State = state, .ProgressCount = count};
+    };
+    account.missions = {
+        .NextRefreshTime = now + Span::OfSeconds(3600),
+        .Missions = {mission(11, 1, EMissionState::Completed, 3), mission(62, 6, EMissionState::Completed, 1),
+                     mission(22, 2, EMissionState::Progress, 1)}};
+}
+
+template <class Panel>
+Step Open(
+    const char* what, std::function<void(Panel&)> fill = [](Panel&) {}) {
+    return {what, [fill](Diary&) { OpenPopup<Panel>(fill); }};
+}
+// All that a chest holds, piece by piece, as fast as he can tap.
+const Step LOOK{"he looks at it all", [](Diary& diary) {
+                    const Ref<PanelOpenChest> chest = PrefabManager::Get<PanelOpenChest>();
+                    for (int taps = 0; taps < 150 && !chest->objRewardTotal->IsActive(); ++taps) {
+                        diary.hand.Strike(Key::Escape);
+                        diary.Run(0.3f);
+                    }
+                }};
+const char* const BACK = "back";
+const char* const TAKE = "PanelOpenChest uiRewardPopupRewardTotal.BtnTotalCenterOK";
+Step Section(const char* what, EShopType section) {
+    return {what, [section](Diary&) { LobbyScreens::Get().OpenShop(section); }};
+}
+
+// Its text comes from afar, by a thread that knows no stepped clock.
+void ReadPrivacy(Diary& diary) {
+    OpenPopup<PanelGdprPrivacyPopup>();
+    const Ref<Label> state = PrefabManager::Get<PanelGdprPrivacyPopup>()->labelState;
+    const std::string waiting = state->text;
+    EXPECT_TRUE(Intake::RunUntil(
+        [&] {
+            diary.world->Step(0);
+            return state->text != waiting;
+        },
+        60));
+}
+
+void HasFought(Practice::Account& account) {
+    Experienced(account);
+    account.winChests[3] = {.Slot = 4, .ChestID = 1};
+    AccountManager::Instance().PlayerResultInfo = CBattlePlayerResultInfo{
+        .KillCnt = 2, .RewardGold = 300, .RewardTrophy = 12, .RewardChestID = 1, .RewardChestSlot = 4};
+}
+void HasNews(Practice::Account& account) {
+    Experienced(account);
+    ShopManager::PrevArenaID(0);
+    Practice::AddGift(account, EGiftType::System, EItemType::Gold, 0, 500);
+    Practice::AddGift(account, EGiftType::System, EItemType::Equip, 1000000, 3);
+    Practice::AddGift(account, EGiftType::System, EItemType::Chest, 2, 1);
+    std::vector<CRankingRecordInfo> places;
+    for (int32_t rank = 1; rank <= 12; ++rank)
+        places.push_back({rank, rank == 3 ? account.PID : rank + 20, 1000 - 50 * rank, "DE", "", "Nobody"});
+    account.seasonResults = {{ERankingType::GoldRush, 1, 1, places}, {ERankingType::League, 3, 4, places}};
+}
+void HasANewArena(Practice::Account& account) {
+    Experienced(account);
+    AccountManager::Instance().MaxUnlockArenaID = 101;  // until now
+}
+void IsNew(Practice::Account& account) {
+    ShopManager::PrevArenaID(account.offerArena);
+    account.privacy = {};
+    account.winChests[0].ChestID = DataManager::GetRefCommonconfigValueToInt("TutorialChestRewardID");
+}
+void HasFreeChests(Practice::Account& account) {
+    Experienced(account);
+    account.freeChests = {.count = 2, .nextCharge = DateTime::Steady() + Span::OfSeconds(5000)};
+    account.killChest.kills = 10;
+}
+void HasCards(Practice::Account& account) {
+    Experienced(account);
+    for (CEquipInfo& item : account.equips) item.Count += 8;
+    account.equips.push_back({.ID = 1000001, .Type = EEquipType::Weapon, .Level = 3, .Count = 2});
+}
+
+constexpr size_t TOLD = 6;  // those that begin with what he sees on coming home
+const Evening EVENINGS[] = {
+    {"home",
+     Experienced,
+     {"PanelBattle BtnArrowLeft",
+      "PanelBattle BtnArrowRight",
+      "PanelBattle BtnArrowRight",
+      "PanelBattle BtnArrowLeft",
+      "PanelBattle BtnTrophyInfoSelect",
+      "PanelBattle side.btnSidePopup",
+      BACK,
+      {"he watches a video", [](Diary& diary) { diary.screen->ShowVideoAds(); }},
+      "PanelVideoAdPopup btnVideo",
+      BACK,
+      "PanelBattle BtnThrowing"}},
+    {"after_a_match", HasFought, {{"he waits", [](Diary& diary) { diary.Run(5); }}}},
+    {"greetings", HasNews, {BACK, BACK, LOOK, TAKE, BACK, BACK, BACK, BACK, BACK, BACK}},
+    {"a_new_arena", HasANewArena, {BACK, BACK}},
+    {"newcomer",
+     IsNew,
+     {"PanelBattle uiWinChestInfos.0.BtnOpen", "PanelBoxPopup BtnStartUnlock", "PanelBattle uiWinChestInfos.0.BtnOpen",
+      "PanelBoxPopup BtnCash", LOOK, TAKE}},
+    {"korea",
+     [](Practice::Account& account) {
+         Experienced(account);
+         account.country = "KR";
+     },
+     {"PanelOutgameTop btnSettings", BACK, "PanelOutgameBottom m_buttons.0.Trans"}},
+    {"chests",
+     Experienced,
+     {"PanelBattle uiWinChestInfos.0.BtnOpen", BACK, "PanelBattle uiWinChestInfos.3.BtnOpen",
+      "PanelBattle uiWinChestInfos.2.BtnOpen", "PanelBoxPopup BtnCash", BACK, BACK, BACK, LOOK,
+      "PanelOpenChest uiRewardPopupRewardTotal.BtnRetry", LOOK,
+      "PanelOpenChest uiRewardPopupRewardTotal.BtnGuideArrowRight",
+      "PanelOpenChest uiRewardPopupRewardTotal.BtnTotalOK", "PanelBattle uiWinChestInfos.0.BtnOpen",
+      "PanelBoxPopup BtnStartUnlock"}},
+    {"missions",
+     Experienced,
+     {"PanelBattle BtnMissionList", "PanelMissionPopup list.grid.0.btnReward",
+      "PanelMissionPopup list.grid.2.btnRefresh", "PanelMissionPopup list.grid.1.btnReward", LOOK, TAKE, BACK}},
+    {"free_chests",
+     HasFreeChests,
+     {"PanelBattle BtnFreeReward", LOOK, TAKE, "PanelBattle BtnMissionList", LOOK, TAKE, "PanelBattle BtnMissionList",
+      "PanelMissionPopup freeGift.btnReward", LOOK, TAKE, BACK}},
+    {"trophies",
+     Experienced,
+     {"PanelOutgameTop btnTrophy", "PanelMissionTrophyPopup m_listMissionTrophyContents.5.uiSmallBoxType.objReward",
+      "PanelMissionTrophyPopup m_listMissionTrophyContents.4.uiSmallBoxType.objReward", BACK, BACK}},
+    {"equipment",
+     HasCards,
+     {"PanelOutgameBottom m_buttons.1.Trans", "PanelEquip m_uiEquippedEquipmentSlot.3.BtnSlot",
+      "PanelEquip m_uiEquippedEquipmentSlot.0.BtnSlot", "PanelEquip m_uiEquipCategory.m_equipCategory.0.grid.0.BtnSlot",
+      "PanelEquipPopup m_uiPanelEquip.m_btnUpgrade", BACK, BACK, BACK,
+      "PanelEquip m_uiEquipCategory.m_equipCategory.0.grid.1.BtnSlot", "PanelEquipComparePopup uiEquipCompare.BtnEquip",
+      "PanelEquip m_uiEquippedEquipmentSlot.2.BtnSlot", "PanelEquip m_uiEquipCategory.m_equipCategory.2.grid.0.BtnSlot",
+      "PanelEquipPopup m_uiPanelEquip.ConsumableBuy_1.Btn", BACK}},
+    {"shop",
+     HasCards,
+     {"PanelOutgameBottom m_buttons.0.Trans",
+      "PanelShop uiShopSpecial.grid.0.btnBuy",
+      BACK,
+      BACK,
+      BACK,
+      BACK,
+      Section("equipment", EShopType::Equip),
+      "PanelShop uiShopEquip.grid.0.btnBuy",
+      "PanelEquipPopup m_uiPanelEquip.NoConsumableBuy.Btn",
+      BACK,
+      Section("chests", EShopType::Chest),
+      "PanelShop uiShopChest.grid.0.btnBuy",
+      "PanelBoxPopup BtnOnlyCash",
+      LOOK,
+      "PanelOpenChest uiRewardPopupRewardTotal.BtnTotalOK",
+      Section("gems", EShopType::Cash),
+      "PanelShop uiShopCash.grid.1.btnBuy",
+      BACK,
+      BACK,
+      Section("coins", EShopType::Gold),
+      "PanelShop uiShopCoin.grid.1.btnBuy",
+      BACK}},
+    {"short_shops",
+     Experienced,
+     {"PanelOutgameTop btnGameMoney", Open<PanelShopCoinPopup>("coins are short"), "PanelShopCoinPopup grid.0.btnBuy",
+      BACK, BACK, Open<PanelShopCashPopup>("gems are short"), "PanelShopCashPopup uiShopCash.grid.0.btnBuy", BACK,
+      BACK}},
+    {"rankings",
+     Experienced,
+     {"PanelOutgameBottom m_buttons.3.Trans",
+      "PanelRank btnLeague.ButtonObject",
+      "PanelRank league.btnDivisionInfo",
+      "PanelRank btnGlobal.ButtonObject",
+      "PanelRank btnInfo",
+      BACK,
+      "PanelRank btnGoldRush.ButtonObject",
+      "PanelRank goldrush.grid.0.btnRewardInfo",
+      BACK,
+      {"a rival is looked at", [](Diary& diary) { OpenProfile(*diary.screen, 35); }},
+      BACK}},
+    {"friends",
+     Experienced,
+     {"PanelOutgameBottom m_buttons.4.Trans", "PanelGiftbox BtnConnectToFacebook", LOOK, TAKE,
+      "PanelGiftbox uiInBox.EnoughGiftInbox.uiGrid.0.BtnAcceptSend", "PanelGiftbox BtnSendRequest",
+      "PanelGiftbox uiSendRequest.uiGrid.0.BtnOn", "PanelGiftbox uiSendRequest.BtnSendRequest",
+      "PanelGiftbox BtnInviteFriends", "PanelGiftbox BtnInBox"}},
+    {"options",
+     Experienced,
+     {"PanelOutgameTop btnSettings", "PanelOptionPopup items.0.btnClick", "PanelOptionPopup items.9.btnPlus",
+      "PanelOptionPopup BtnFacebookLogin", LOOK, TAKE, "PanelOptionPopup BtnFacebookRefresh", BACK,
+      "PanelOptionPopup BtnFacebookLike", BACK, BACK, "PanelOutgameTop btnProfile", "PanelProfilePopup btnEquipView",
+      BACK}},
+    {"questions",
+     Experienced,
+     {Open<PanelTermsPopup>("terms"),
+      "PanelTermsPopup termItems.0.btnCheck",
+      "PanelTermsPopup btnSelectAll",
+      "PanelTermsPopup btnOk",
+      {"privacy", ReadPrivacy},
+      "PanelGdprPrivacyPopup btnCheckUnder16",
+      "PanelGdprPrivacyPopup btnReadNotice",
+      "PanelGdprPrivacyPopup btnCheckUnder16",
+      "PanelGdprPrivacyPopup btnOk",
+      Open<PanelDatePopup>("a date"),
+      "PanelDatePopup btnMonthBack",
+      "PanelDatePopup btnYearNext",
+      BACK,
+      Open<PanelRatePopup>("a rating"),
+      "PanelRatePopup BtnOK",
+      Open<PanelUnlockBonusPopup>("new weapons"),
+      BACK,
+      Open<PanelOfferSpecialPopup>(
+          "an offer", [](PanelOfferSpecialPopup& popup) { popup.Init(*DataManager::GetRefShopProduct(5001)); }),
+      BACK,
+      Open<PanelOptionLanguagePopup>("languages"),
+      "PanelOptionLanguagePopup grid.1",
+      BACK}},
+    {"a_match_is_found",
+     Experienced,
+     {"PanelBattle BtnStartSelectKill",
+      {"he waits", [](Diary& diary) { diary.Until([] { return bool(PrefabManager::Shown<PanelMatching>()); }, 30); }},
+      {"he waits", [](Diary& diary) { diary.Run(1); }},
+      {"he waits", [](Diary& diary) { diary.Run(2); }}}},
+    {"wheel",
+     Experienced,
+     {"PanelBattle BtnFreeRoulette",
+      "PanelRoulette BtnSlotInfo",
+      BACK,
+      "PanelRoulette uiFreeRoulette.BtnStart",
+      {"it turns", [](Diary& diary) { diary.Run(4); }},
+      "PanelRoulette BtnAccept",
+      "PanelRoulette uiPremiumRoulette.BtnStart",
+      {"it turns", [](Diary& diary) { diary.Run(4); }},
+      "PanelRoulette BtnAccept",
+      BACK}},
+};
+
+class Lobby : public testing::TestWithParam<size_t> {};
+TEST_P(Lobby, IsAsItWas) {
+    const Evening& evening = EVENINGS[GetParam()];
+    Diary diary;
+    diary.LogIn(evening.prepare, GetParam() < TOLD);
+    for (const Step& step : evening.steps)
+        if (step.act)
+            diary.Do(step.what, [&] { step.act(diary); });
+        else
+            diary.Do(step.what);
+    diary.Compare(evening.name);
+}
+INSTANTIATE_TEST_SUITE_P(Seen, Lobby, testing::Range(size_t(0), std::size(EVENINGS)),
+                         [](const auto& evening) { return std::string(EVENINGS[evening.param].name); });
+
+}  // namespace

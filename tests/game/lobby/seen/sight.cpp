@@ -1,0 +1,127 @@
+#include "sight.h"
+
+#include <set>
+
+#include "core/text.h"
+#include "core/type.h"
+#include "render/effects.h"
+#include "ui/controls.h"
+#include "ui/layout.h"
+#include "ui/testing.h"
+#include "ui/widget.h"
+#include "world/clip.h"
+#include "world/object.h"
+
+namespace {
+
+constexpr const char* THERE = "is there";
+constexpr int MOST_ROWS = 8;
+
+class Sight {
+public:
+    explicit Sight(Seen& seen) : m_seen(seen) {}
+
+    void LookAtFields(const std::string& prefix, const Variable& variable) {
+        for (const Field& field : variable.type->Ready().fields) LookAt(prefix + field.name, variable.Find(field.name));
+    }
+
+private:
+    void LookAt(const std::string& name, const Variable& variable) {
+        const Type& type = variable.type->Ready();
+        if (type.kind == EKind::Reference) {
+            const Value value = variable.Get();
+            if (const Ref<Tracked>* target = value.If<Ref<Tracked>>()) Follow(name, *target);
+        } else if (type.kind == EKind::List) {
+            for (size_t i = 0; i < type.count(variable.data); ++i) {
+                const std::string one = name + "." + std::to_string(i);
+                const size_t before = m_seen.lines.size();
+                LookAt(one, variable.Find(std::to_string(i)));
+                Write(one, TakeAsOne(one, before));
+            }
+        } else if (type.kind == EKind::Record) {
+            LookAtFields(name + ".", variable);
+        }
+    }
+    void Follow(const std::string& name, const Ref<Tracked>& target) {
+        const Ref<Component> part = target.As<Component>();
+        const Ref<Object> object = part ? part->Host() : target.As<Object>();
+        if (!object || !object->IsActive()) return;
+        m_seen.places.emplace(name, object);
+        if (const Ref<ClipPlayer> player = part.As<ClipPlayer>()) return Write(name, Playing(*player));
+        if (const Ref<ParticleSystem> effect = part.As<ParticleSystem>())
+            return Write(name, effect->IsPlaying() ? "sparkles" : "");
+        if (!m_known.insert({object.Target(), part.Target()}).second) return;
+        if (part.As<Grid>()) return LookAtRows(name, *object);
+        const size_t before = m_seen.lines.size();
+        if (part && !part.As<Widget>() && !part.As<Slider>() && !part.As<Toggle>())
+            LookAtFields(name + ".", VariableOf(*part));
+        if (m_seen.lines.size() == before)
+            Write(name, Reading(*object, part && (part.As<Widget>() || part.As<Slider>() || part.As<TextInput>())));
+    }
+    // What belongs to a row, or to one of many things alike, stands in one line.
+    std::string TakeAsOne(const std::string& name, size_t from) {
+        std::string all;
+        for (size_t i = from; i < m_seen.lines.size(); ++i) {
+            const auto& [part, reading] = m_seen.lines[i];
+            const std::string own = part.size() > name.size() ? part.substr(name.size() + 1) : "";
+            if (own.empty() && m_seen.lines.size() > from + 1) continue;
+            const bool isPlain = reading == THERE && !own.empty();
+            all += (all.empty() ? "" : ", ") + own + (own.empty() || isPlain ? "" : " ") + (isPlain ? "" : reading);
+        }
+        m_seen.lines.resize(from);
+        return all;
+    }
+    // Whoever scrolls on finds more of the same.
+    void LookAtRows(const std::string& name, const Object& grid) {
+        int number = 0;
+        for (int i = 0; i < grid.Count(); ++i) {
+            if (!grid.Child(i)->IsActiveSelf()) continue;
+            const std::string row = name + "." + std::to_string(number++);
+            const size_t before = m_seen.lines.size();
+            for (const Ref<Component>& part : grid.Child(i)->Components())
+                if (!part.As<Widget>()) Follow(row, part);
+            const std::string all = TakeAsOne(row, before);
+            if (number <= MOST_ROWS) Write(row, all);
+        }
+        if (number > MOST_ROWS) Write(name, std::to_string(number) + " rows");
+    }
+    static std::string Playing(const ClipPlayer& player) {
+        std::string all;
+        for (const Ref<Clip>& clip : player.clips) {
+            const std::string name = clip ? clip->name.substr(clip->name.rfind('/') + 1) : "";
+            if (clip && player.IsPlaying(name)) all += " " + name;
+        }
+        return all.empty() ? "" : "plays" + all;
+    }
+    static std::string Reading(Object& object, bool isRead) {
+        const Ref<Widget> widget = object.Get<Widget>();
+        if (widget && (!widget->IsEnabled() || widget->DrawnAlpha() <= 0)) return "";
+        if (const Ref<Toggle> toggle = object.Get<Toggle>()) return toggle->IsOn() ? "on" : "off";
+        if (const Ref<Slider> slider = object.Get<Slider>()) return Format("{0:0}%", std::round(slider->value * 100));
+        std::string reading = isRead ? Read(&object) : "";  // what stands on a button is the layout's
+        if (reading.empty()) return THERE;
+        if (widget && !(widget->tint == Color{1, 1, 1, 1})) {
+            reading += " #";
+            for (const float part : {widget->tint.r, widget->tint.g, widget->tint.b})
+                reading += Format("{0:X2}", int(part * 255 + 0.5f));
+        }
+        return reading;
+    }
+    void Write(const std::string& name, std::string reading) {
+        if (reading.empty()) return;
+        std::ranges::replace(reading, '\n', '|');
+        m_seen.lines.emplace_back(name, reading);
+    }
+
+    Seen& m_seen;
+    std::set<std::pair<const void*, const void*>> m_known;  // many fields lead to the same thing
+};
+
+}  // namespace
+
+void LookAt(const Ref<Component>& screen, Seen& seen) {
+    if (!screen || !screen->Host()->IsActive()) return;
+    const std::string& name = screen->Class()->name;
+    seen.places.emplace(name, screen->Host());
+    Sight(seen).LookAtFields(name + ".", VariableOf(*screen));
+}

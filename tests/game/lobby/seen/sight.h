@@ -1,0 +1,20 @@
+// What a player sees of a screen, as text: whatever the code has a hand in, a line each, and nothing that is hidden.
+//
+//     labelName: Junkyard #FFD24A
+//     grid.1.labelCount: 3/10
+//     aniReward: plays MissionRewardNoti
+//
+// Where things stand, and whatever only the layout says, is left to those who draw.
+#pragma once
+#include <map>
+#include <string>
+#include <vector>
+
+#include "world/component.h"
+
+struct Seen {
+    std::vector<std::pair<std::string, std::string>> lines;  // its name, and what can be read there
+    std::map<std::string, Ref<Object>> places;               // for a finger, also where nothing can be read
+};
+void LookAt(const Ref<Component>& screen,
+            Seen& seen);  // adds what there is, each name after that of the screen's class
