@@ -38,7 +38,7 @@ constexpr auto INVOKE = EEffectAction::Invoke, RELEASE = EEffectAction::Release;
 
 TEST_F(Effects, WhoeverIsHeldNeitherShootsNorDrivesAway) {
     struct Case {
-        Weapon weapon;
+        int weapon;
         int hits;
         float seconds;
         float way;  // that he is moved, away from the player; less is closer

@@ -1,5 +1,6 @@
 // A participant's way through a match, from the server's record to his return after death.
 #include "core/in_words.h"
+#include "game/battle/player/create_manager.h"
 #include "game/battle/rider/armor.h"
 #include "game/battle/rider/helm.h"
 #include "game/battle/vehicle/vehicle_object.h"
@@ -7,6 +8,7 @@
 #include "game/battle/weapons/thrown/weaken.h"
 #include "tests/game/battle/battle_world.h"
 #include "tests/game/items.h"
+#include "tests/game/models.h"
 
 using CommonDefine::eCombatType;
 using CommonDefine::eDamageParts;
@@ -217,18 +219,20 @@ TEST(Participant, MatesFade) {
 
 // A slow device has the rest of the models amid the fight: they don't fill the own lens, and a mate's fade as he does.
 TEST(Participant, WhatArrivesLateIsSeenAsItsBearerIs) {
-    PlayerWorld battle(ETeam::A, true);
+    BattleWorld battle;
+    NetworkPlayer& mate = battle.AddPlayer(ETeam::A);
     CreateManager& factory = CreateManager::Instance();
-    battle.mate->Alpha = 0.2f;
+    mate.Alpha = 0.2f;
     battle.Run(0.1f);
-    for (const Ref<NetworkPlayer>& one : {battle.me, battle.mate}) {
+    for (const Ref<NetworkPlayer>& one : {battle.me, Ref(&mate)}) {
         const Ref<Helm> before = one->m_equipHelmet;
         const auto design = CreateManager::Design(one->Host());
-        design->Helmet(2000001).Vest(3000012);
-        battle.Finish(factory.Start(factory.CreateHelmet(design, one, true)));
-        battle.Finish(factory.Start(factory.CreateArmor(design, one, true)));
-        battle.Settle();
-        battle.Run(0.1f);
+        design->Helmet(VIKING).Vest(TYRES);
+        const RoutineHandle helmet = factory.Start(factory.CreateHelmet(design, one, ASYNC)),
+                            armour = factory.Start(factory.CreateArmor(design, one, ASYNC));
+        ASSERT_TRUE(UntilWithModels(
+            battle, [&] { return !helmet.IsRunning() && !armour.IsRunning(); }, 10));
+        battle.Run(0.2f);
         EXPECT_NE(one->m_equipHelmet, before);
     }
     const auto worn = [](const NetworkPlayer& one) {
@@ -236,8 +240,7 @@ TEST(Participant, WhatArrivesLateIsSeenAsItsBearerIs) {
                           one.m_equipArmor->skinMeshObject->Get<Renderer>()};
     };
     for (const Ref<Renderer>& one : worn(*battle.me)) EXPECT_FALSE(one->IsEnabled()) << one->Host()->name;
-    for (const Ref<Renderer>& one : worn(*battle.mate))
-        EXPECT_TRUE(one->Overrides().Find("_Alpha")) << one->Host()->name;
+    for (const Ref<Renderer>& one : worn(mate)) EXPECT_TRUE(one->Overrides().Find("_Alpha")) << one->Host()->name;
 }
 
 TEST(Participant, MatesFadeAgainAfterSuperPower) {

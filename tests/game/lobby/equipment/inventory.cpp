@@ -65,7 +65,7 @@ protected:
 };
 
 TEST_F(Inventory, EverySlotShowsWhatIsWornAndAllThatFits) {
-    Own({.ID = 6000000, .Type = EEquipType::Weapon, .Level = 1, .Count = 5});
+    Own({.ID = CAR_WASH, .Type = EEquipType::Weapon, .Level = 1, .Count = 5});
     Open();
     EXPECT_EQ(home.Take<CPData_NotifyClientPosInfo4LS>().back().Pos, EClientPos::Inventory);
     EXPECT_EQ(screen->CurrentSlottype(), EEquipSlot::Weapon1);
@@ -187,7 +187,7 @@ TEST_F(Inventory, AnEmptySlotLooksEmptyAndCanBeFilled) {
     Open();
     const Ref<UIOutgameEquipSlot> snacks = Worn(EEquipSlot::Consumable);
     EXPECT_FALSE(snacks->Host()->IsActive()) << "the player has nothing that fits there";
-    Own(Item(6000000, 1, 5));
+    Own(Item(CAR_WASH, 1, 5));
     EXPECT_TRUE(home.hand.Tap(home.menu->m_buttons[2].Trans));
     home.Run(0.5f);
     Enter();
