@@ -33,9 +33,9 @@ TEST(TestSettings, EachPressOfEitherButtonFlipsTheSetting) {
 TEST(TestSettings, ARowWithAnUnknownNameCanNotBePressed) {
     for (const std::string name : {"SetActive", "Out", "aiattack", ""}) {
         SCOPED_TRACE(name);
-        WorkshopWorld workshop;
+        WorkshopWorld workshop("test_setting");
+        workshop.Find<PanelTestSetting>()->SetActive(false);  // the scene's own
         AccountManager::Instance().IsAIAttack = true;
-        FindTemplate("Kit/Screen")->Copy();
         const auto layout = ReadTemplate("panel", R"(
 - panel active=false
   DrawLayer
@@ -50,7 +50,8 @@ TEST(TestSettings, ARowWithAnUnknownNameCanNotBePressed) {
     - Right <Kit/Button> position=(200, -100, 0)
   - btnOK <Kit/Button> position=(0, -250, 0)
 )");
-        const auto panel = layout->root->Copy(workshop.world->Find<Root>()->Host())->Get<PanelTestSetting>();
+        const auto panel = layout->root->Copy(workshop.Find<Root>()->Host())->Get<PanelTestSetting>();
+        workshop.log.clear();
         panel->SetActive(true);
         workshop.Run(2 * workshop.FRAME);
         EXPECT_EQ(workshop.log.size(), 1u);

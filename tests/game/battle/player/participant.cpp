@@ -30,7 +30,7 @@ TEST(Participant, IsBuiltFromTheServersRecord) {
     BattleWorld battle;
     ASSERT_TRUE(battle.me && battle.enemy);
     const NetworkPlayer& one = *battle.enemy;
-    EXPECT_EQ(one.Name, std::to_string(one.ID));
+    EXPECT_EQ(one.Name, "Nitro Nina");
     EXPECT_EQ(one.Vehicle->Host()->name, "buggy");
     EXPECT_TRUE(one.Character->Host()->Above<VehicleObject>());
     ASSERT_TRUE(one.CurrWeapon());
