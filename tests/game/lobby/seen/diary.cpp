@@ -104,7 +104,7 @@ Diary::Lines Diary::Look() {
     Lines all;
     const std::string own = std::to_string(Account().PID);
     for (auto& [name, reading] : m_seen.lines) {
-        if (const size_t at = reading.find(own); at != reading.npos) reading.replace(at, own.size(), "<his number>");
+        for (size_t at; (at = reading.find(own)) != reading.npos;) reading.replace(at, own.size(), "<his number>");
         all.emplace(name, reading);
     }
     return all;

@@ -278,7 +278,7 @@ const Evening EVENINGS[] = {
      Experienced,
      {"PanelBattle BtnStartSelectKill",
       {"he waits", [](Diary& diary) { diary.Until([] { return bool(PrefabManager::Shown<PanelMatching>()); }, 30); }},
-      {"he waits", [](Diary& diary) { diary.Run(1); }},
+      "PanelMatching changeEquipment",
       {"he waits", [](Diary& diary) { diary.Run(2); }}}},
     {"wheel",
      Experienced,
