@@ -156,7 +156,7 @@ void Bot::Move() {
     m_way.nextReport = After(m_now, REPORT_SECONDS);
     if (const Fighter* prey = m_battle.Find(m_way.prey)) {  // who drives on, too
         m_way.toX = prey->x;
-        m_way.toZ = prey->z + SideSign() * REACH * 0.8f;
+        m_way.toZ = prey->z + SideSign() * REACH * 1.1f;
     }
     const double length = (m_way.arrival - m_way.departure).TotalSeconds();
     const auto passed = float(std::clamp((m_now - m_way.departure).TotalSeconds() / std::max(length, 0.01), 0.0, 1.0));
