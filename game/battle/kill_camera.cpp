@@ -16,7 +16,7 @@
 using CommonDefine::eScreenEffect, CommonDefine::Team;
 
 static constexpr float KILL_CAM_SECONDS = 2;         // from the death to the killer's turn
-static constexpr float OUT_OF_HEAD_SECONDS = 0.07f;  // that the lens takes to leave the rider's
+static constexpr float OUT_OF_HEAD_SECONDS = 0.15f;  // that the lens takes to leave the rider's
 
 static CameraManager& Lens() { return CameraManager::Instance(); }
 

@@ -154,7 +154,18 @@ void ServerEvents::UpdateEquip(NetworkPlayer& one, const CBattleEquipInfo& item)
         return display->SetThrowWeaponMagazine(true);
     }
     const int32_t now = QueltoNetworkExtension::GetValue(&item.Stats, EEquipStat::Durability);
-    if (!item.Stats.empty() && now != before) ShowDurability(one, item, now);
+    if (item.Stats.empty() || now == before) return;
+    if (now > before) return ShowMended(one, item.Slot, now);
+    ShowDurability(one, item, now);
+}
+
+// During a rest, or for a new life: it is no hit.
+void ServerEvents::ShowMended(NetworkPlayer& one, EEquipSlot slot, int32_t hp) {
+    if (slot == EEquipSlot::Armor) one.ArmorHP.HP = hp;
+    if (slot == EEquipSlot::Helmet) one.HelmetHP.HP = hp;
+    if (slot != EEquipSlot::Shield) return;
+    one.ShieldHP.HP = hp;
+    one.UpdateProfileUI_Shield(hp, !one.IsShield);
 }
 
 void ServerEvents::ShowDurability(NetworkPlayer& one, const CBattleEquipInfo& item, int32_t hp) {

@@ -35,6 +35,7 @@ private:
     void ShowDamage(NetworkPlayer& victim, const CPData_NotifyDamageInfo& data);
     void ShowKill(NetworkPlayer& victim, const CPData_NotifyDamageInfo& data);
     void UpdateEquip(NetworkPlayer& one, const CBattleEquipInfo& item);
+    void ShowMended(NetworkPlayer& one, EEquipSlot slot, int32_t hp);
     void ShowDurability(NetworkPlayer& one, const CBattleEquipInfo& item, int32_t hp);
     void PlayEquipInfoDamage(int32_t hp, NetworkPlayer& one, void (PlayerHealth::*damage)(int32_t),
                              void (PlayerHealth::*broken)());

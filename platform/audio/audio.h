@@ -55,7 +55,8 @@ public:
     Ref<MixerGroup> group;
     bool playOnShow = false, isLooping = false, isMuted = false;
     float volume = 1, pitch = 1;
-    bool isPlaced = false;                      // heard from its object; else everywhere alike
+    float uneven = 0;       // up to this share each sound is higher or lower than the last: real blows are no copies
+    bool isPlaced = false;  // heard from its object; else everywhere alike
     float minDistance = 15, maxDistance = 800;  // full volume up to the one, silence from the other, linear
 
     void Play();                                            // `clip`, from its start
@@ -65,7 +66,7 @@ public:
     void Stop();  // all of it
     bool IsPlaying() const;
     float Time() const;  // seconds into the sound begun last
-    FIELDS(clip, group, playOnShow, isLooping, isMuted, volume, pitch, isPlaced, minDistance, maxDistance)
+    FIELDS(clip, group, playOnShow, isLooping, isMuted, volume, pitch, uneven, isPlaced, minDistance, maxDistance)
 
 protected:
     void OnEnable() override;
@@ -76,7 +77,7 @@ private:
     struct Sound {  // one clip that sounds
         std::shared_ptr<SoundData> data;
         double time = 0;  // seconds into it
-        float loudness = 1;
+        float loudness = 1, pitch = 1;
         bool isMain = false;  // follows isLooping
         int voice = -1;       // none: silent at present
     };

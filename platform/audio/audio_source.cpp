@@ -18,12 +18,20 @@ void AudioSource::Play() {
 
 void AudioSource::PlayOnce(Ref<AudioClip> one, float loudness) { Begin(one, loudness, false); }
 
+// Its own generator, so that a seeded game draws the same numbers with and without sound. From -1 to 1.
+static float Draw() {
+    static std::uint32_t s_state = 1;
+    s_state = s_state * 1664525u + 1013904223u;
+    return float(std::int32_t(s_state)) / 2147483648.f;
+}
+
 void AudioSource::Begin(const Ref<AudioClip>& one, float loudness, bool isMain) {
     if (!one || !one->m_data || !Host() || !Host()->IsActive() || !IsEnabled()) return;
     m_isPaused = false;
     Sound sound;
     sound.data = one->m_data;
     sound.loudness = std::isfinite(loudness) ? std::max(loudness, 0.f) : 1;
+    if (std::isfinite(uneven)) sound.pitch = 1 + std::clamp(uneven, 0.f, 0.5f) * Draw();
     sound.isMain = isMain;
     m_sounds.push_back(std::move(sound));
     if (Sounds* sounds = Sounds::Current()) sounds->Enter(*this);

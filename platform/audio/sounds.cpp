@@ -61,7 +61,6 @@ void Sounds::Voice() {
         AudioSource& source = *ref;
         const MixerGroup::Numbers group = NumbersOf(source.group);
         Tone tone;
-        tone.pitch = source.pitch * group.pitch;
         tone.treble = group.treble;
         tone.isPlaced = source.isPlaced;
         tone.at = source.Host()->Position();
@@ -70,6 +69,7 @@ void Sounds::Voice() {
         const float volume = source.isMuted ? 0 : source.volume * group.volume;
         for (size_t i = 0; i < source.m_sounds.size(); ++i) {
             tone.volume = std::clamp(volume * source.m_sounds[i].loudness, 0.f, 1.f);
+            tone.pitch = source.pitch * group.pitch * source.m_sounds[i].pitch;
             tone.isLooping = source.m_sounds[i].isMain && source.isLooping;
             m_heard.push_back({&source, i, tone.volume * Nearness(tone, m_ear), tone});
         }
@@ -96,7 +96,7 @@ void Sounds::Advance(AudioSource& source, float seconds) {
     const double by = double(seconds) * std::clamp(source.pitch * NumbersOf(source.group).pitch, 0.f, 16.f);
     std::erase_if(source.m_sounds, [&](AudioSource::Sound& sound) {
         const double length = sound.data->Seconds();
-        sound.time += by;
+        sound.time += by * double(sound.pitch);
         if (sound.time < length) return false;
         if (sound.isMain && source.isLooping && length > 0) {
             sound.time = std::fmod(sound.time, length);

@@ -31,113 +31,199 @@ private:
     std::uint32_t m_state = 1;
 };
 
+constexpr int kRate = 44100;
+constexpr float kTwoPi = glm::two_pi<float>();
+
+// Lets low tones pass, and those near the limit a little louder.
+class Filter {
+public:
+    float Low(float in, float hertz, float damping = 1.2f) {
+        const float step = std::min(kTwoPi * hertz / float(kRate), 1.f);
+        m_low += step * m_band;
+        m_band += step * (in - m_low - damping * m_band);
+        return m_low;
+    }
+
+private:
+    float m_low = 0, m_band = 0;
+};
+
+// A plucked string: noise runs round, and loses its high tones on the way.
+class String {
+public:
+    String(float pitch, Noise& noise) : m_length(float(kRate) / pitch - 0.5f), m_line(std::size_t(m_length) + 2) {
+        float soft = 0;
+        for (float& one : m_line) one = soft += 0.6f * (noise.Next() - soft);
+    }
+    float Next(float held) {  // share that is left of it after each round
+        const std::size_t size = m_line.size(), whole = std::size_t(m_length);
+        const float part = m_length - float(whole);
+        const float one = m_line[(m_at + size - whole) % size], next = m_line[(m_at + size - whole - 1) % size];
+        const float now = one + part * (next - one);
+        m_line[m_at] = held * 0.5f * (now + std::exchange(m_last, now));
+        m_at = (m_at + 1) % size;
+        return now;
+    }
+
+private:
+    float m_length, m_last = 0;
+    std::vector<float> m_line;
+    std::size_t m_at = 0;
+};
+
 class Band {
 public:
     Band(float tempo, float shift) : m_step(float(kRate) * 15 / tempo), m_shift(shift) {}
 
     void Play(const Line& line, std::size_t bar) {
+        if (line.instrument == "drums" && bar % 8 == 0) Crash(std::size_t(m_step * float(bar * kSteps)));
         for (int i = 0; i < kSteps; ++i) {
             const char sign = line.steps[std::size_t(i)];
             const auto at = std::size_t(m_step * float(bar * kSteps + std::size_t(i)));
             if (sign == '.' || sign == '-') continue;
+            const float accent = (i % 4 == 0 ? 1 : 0.84f) + 0.06f * m_noise.Next();
             if (line.instrument == "drums") {
-                Drum(sign, at);
+                Drum(sign, at, accent, i % 4 == 2);
                 continue;
             }
             int held = 1;
             while (i + held < kSteps && line.steps[std::size_t(i + held)] == '-') ++held;
             const float seconds = m_step * float(held) / float(kRate);
-            if (line.instrument == "bass") Bass(Pitch(sign, -24), at, seconds);
-            if (line.instrument == "lead") Lead(Pitch(sign, 0), at, seconds);
-            if (line.instrument == "chords") Chord(sign, at, seconds);
+            if (line.instrument == "bass") Bass(Pitch(sign, -24), at, seconds, accent);
+            if (line.instrument == "lead") Lead(Pitch(sign, 0), at, seconds, accent);
+            if (line.instrument == "chords") Guitars(Pitch(sign, -24), at, seconds, accent);
         }
     }
     Sound Finish(std::size_t bars) {  // what rings beyond the end belongs to the beginning: the song loops
+        MakeRoom();
+        m_all.Mix(m_backing);
+        m_hall.Answer(0, 1.1f);
+        m_all.Mix(m_hall);
         const std::size_t length = std::size_t(m_step * float(bars * kSteps)) * 2;
-        std::vector<float>& all = m_sound.samples;
+        std::vector<float>& all = m_all.samples;
         all.resize(std::max(all.size(), length));
         for (std::size_t i = length; i < all.size(); ++i) all[i % length] += all[i];
         all.resize(length);
-        return std::move(m_sound);
+        m_all.Drive(5);
+        return std::move(m_all);
     }
 
 private:
-    static constexpr int kRate = 44100;
-
     float Pitch(char sign, int octave) const {  // in hertz
         static constexpr int scale[] = {0, 2, 3, 5, 7, 8, 10};
         const bool isHigh = sign >= 'A' && sign <= 'G';
         const int semitones = scale[(isHigh ? sign - 'A' : sign - 'a') % 7] + (isHigh ? 12 : 0) + octave;
         return 440 * std::exp2((float(semitones) + m_shift) / 12);
     }
-    // Adds `seconds` of what `at(time)` gives, more to one side or the other.
+    struct Place {                   // among the others
+        float volume = 1, side = 0;  // -1 left, 1 right
+        float hall = 0;              // share that the hall hears
+    };
+    // Adds `seconds` of what `at(time)` gives.
     template <class F>
-    void Add(std::size_t from, float seconds, float volume, float side, F&& at) {
-        const auto count = std::size_t(seconds * kRate);
-        if (m_sound.samples.size() < (from + count) * 2) m_sound.samples.resize((from + count) * 2);
+    void Add(Sound& to, std::size_t from, float seconds, const Place& place, F&& at) {
+        const auto count = std::size_t(seconds * float(kRate));
+        for (Sound* one : {&to, &m_hall})
+            if (one->samples.size() < (from + count) * 2) one->samples.resize((from + count) * 2);
         for (std::size_t i = 0; i < count; ++i) {
-            const float time = float(i) / kRate;
-            const float edge = std::min({1.f, time * 300, (seconds - time) * 100});
-            const float value = at(time) * volume * edge;
-            m_sound.samples[(from + i) * 2] += value * (1 - side);
-            m_sound.samples[(from + i) * 2 + 1] += value * (1 + side);
+            const float time = float(i) / float(kRate);
+            const float value = at(time) * place.volume * std::min({1.f, time * 600, (seconds - time) * 100});
+            for (const std::size_t ear : {0u, 1u}) {
+                const float heard = value * (1 + (ear ? place.side : -place.side));
+                to.samples[(from + i) * 2 + ear] += heard;
+                m_hall.samples[(from + i) * 2 + ear] += heard * place.hall;
+            }
         }
     }
     static float Saw(float turns) { return 2 * (turns - std::floor(turns + 0.5f)); }
     static float Square(float turns, float share) { return turns - std::floor(turns) < share ? 1.f : -1.f; }
 
-    void Bass(float pitch, std::size_t at, float seconds) {
-        float low = 0;
-        Add(at, seconds * 0.95f, 0.5f, 0, [&](float t) {
-            const float raw = Saw(pitch * t) + 0.6f * Square(pitch * t * 1.005f, 0.5f);
-            const float open = 0.06f + 0.22f * std::exp(-t * 9);  // the filter closes: a pluck
-            low += open * (raw - low);
-            return std::tanh(low * 1.6f);
+    void Bass(float pitch, std::size_t at, float seconds, float accent) {
+        Filter filter;
+        Add(m_backing, at, seconds * 0.95f, {.volume = 0.25f * accent}, [&](float t) {
+            const float raw = Saw(pitch * t) + 0.5f * Square(pitch * t * 1.004f, 0.5f);
+            const float open = 220 + 1900 * accent * std::exp(-t * 14);  // the filter closes: a pluck
+            return std::tanh(filter.Low(raw, open, 0.9f) * 1.5f) + 0.35f * std::sin(kTwoPi * pitch * t);
         });
     }
-    void Lead(float pitch, std::size_t at, float seconds) {
-        float low = 0;
+    void Lead(float pitch, std::size_t at, float seconds, float accent) {
         for (int echo = 0; echo < 3; ++echo)
-            Add(at + std::size_t(m_step * 3 * float(echo)), seconds * 0.9f + 0.05f, 0.16f / float(1 + 2 * echo),
-                echo % 2 ? -0.5f : 0.3f, [&](float t) {
-                    const float bent = t + 0.004f / 35 * (1 - std::cos(t * 35));  // the pitch sways by 0.4 %
-                    low += 0.35f * (Square(pitch * bent, 0.3f) - low);
-                    return low * std::exp(-t * 2.5f);
+            for (const float side : {-0.35f, 0.35f}) {
+                Filter filter;
+                const Place place{0.13f * accent / float(1 + 2 * echo), echo ? side * 2 : side, 0.35f};
+                Add(m_all, at + std::size_t(m_step * 3 * float(echo)), seconds * 0.92f + 0.05f, place, [&](float t) {
+                    const float sway = 0.0045f / 35 * (1 - std::cos(t * 35)) * std::min(t * 4, 1.f);  // long notes sway
+                    const float turns = pitch * (1 + side * 0.004f) * (t + sway);
+                    const float raw = Square(turns, 0.3f) + 0.4f + 0.7f * Saw(turns);
+                    return filter.Low(raw, 1500 + 4200 * std::exp(-t * 7), 0.8f) *
+                           (0.35f + 0.65f * std::exp(-t * 2.5f));
                 });
+            }
     }
-    void Chord(char sign, std::size_t at, float seconds) {
-        const char first = sign < 'a' ? 'A' : 'a';
-        const char third = char(first + (sign - first + 2) % 7), fifth = char(first + (sign - first + 4) % 7);
-        float side = -0.6f;
-        for (const char tone : {sign, third, fifth}) {
-            const float pitch = Pitch(tone, -12);
-            Add(at, seconds * 0.95f, 0.13f, side,
-                [&](float t) { return (Saw(pitch * t) + Saw(pitch * 1.007f * t)) * 0.5f * std::exp(-t * 4); });
-            side += 0.6f;
+    // A root, its fifth and octave through a hot amplifier, played twice: one stands on each side.
+    void Guitars(float pitch, std::size_t at, float seconds, float accent) {
+        const float held = seconds < 0.2f ? 0.975f : 0.9975f;  // short ones are damped by the hand
+        for (const float side : {-0.75f, 0.75f}) {
+            String root(pitch * (1 + side * 0.002f), m_noise), fifth(pitch * 1.4983f, m_noise),
+                octave(pitch * 2, m_noise);
+            Filter cone, body;
+            Add(m_backing, at + std::size_t(side > 0 ? 350 : 0), seconds * 0.97f, {0.2f * accent, side, 0.12f},
+                [&](float) {
+                    const float strings = root.Next(held) + 0.8f * fifth.Next(held) + 0.6f * octave.Next(held);
+                    const float hot = std::tanh(strings * 5);
+                    return cone.Low(hot - 0.8f * body.Low(hot, 110), 3600, 0.9f);
+                });
         }
     }
-    void Drum(char sign, std::size_t at) {
+    void Drum(char sign, std::size_t at, float accent, bool isOff) {
         if (sign == 'x') {
+            m_kicks.push_back(at);
             float turns = 0;
-            Add(at, 0.28f, 0.95f, 0, [&](float t) {
-                turns += (48 + 130 * std::exp(-t * 40)) / kRate;
-                return std::sin(turns * glm::two_pi<float>()) * std::exp(-t * 11);
+            Add(m_all, at, 0.3f, {.volume = 0.62f * accent}, [&](float t) {
+                turns += (50 + 150 * std::exp(-t * 38)) / float(kRate);
+                const float click = m_noise.Next() * std::exp(-t * 420) * 0.7f;
+                return std::tanh(1.8f * std::sin(turns * kTwoPi) * std::exp(-t * 10)) + click;
             });
         }
-        float before = 0;
-        if (sign == 'h')
-            Add(at, 0.06f, 0.16f, 0.35f, [&](float t) {
-                const float noise = m_noise.Next();
-                return (noise - std::exchange(before, noise)) * std::exp(-t * 70);
+        if (sign == 'h') Cymbal(at, isOff ? 0.24f : 0.09f, isOff ? 16 : 60, {0.2f * accent, 0.35f, 0.05f});
+        if (sign == 's') {
+            Filter low;
+            Add(m_all, at, 0.32f, {0.5f * accent, -0.08f, 0.4f}, [&](float t) {
+                const float noise = m_noise.Next(), rattle = noise - low.Low(noise, 1300);
+                const float skin = std::sin(kTwoPi * 186 * t) + 0.6f * std::sin(kTwoPi * 331 * t);
+                return std::tanh(rattle * (std::exp(-t * 16) + 0.5f * std::exp(-t * 90)) +
+                                 0.9f * skin * std::exp(-t * 26));
             });
-        if (sign == 's')
-            Add(at, 0.2f, 0.45f, -0.1f, [&](float t) {
-                return (m_noise.Next() * std::exp(-t * 20) + 0.7f * std::sin(t * 1250) * std::exp(-t * 28));
-            });
+        }
+    }
+    // Six tones that do not fit together, of which only the highest parts are left.
+    void Cymbal(std::size_t at, float seconds, float fall, const Place& place) {
+        Filter low, lower;
+        Add(m_all, at, seconds, place, [&](float t) {
+            float sum = m_noise.Next();
+            for (const float hertz : {2050.f, 3040.f, 3693.f, 5224.f, 5403.f, 8004.f})
+                sum += 0.4f * Square(hertz * t, 0.5f);
+            sum -= low.Low(sum, 6500);
+            return (sum - lower.Low(sum, 6500)) * std::exp(-t * fall);
+        });
+    }
+    void Crash(std::size_t at) { Cymbal(at, 1.9f, 2.6f, {0.16f, -0.4f, 0.3f}); }
+    // Bass and guitars step back for each kick.
+    void MakeRoom() {
+        for (std::size_t i = 0; i < m_kicks.size(); ++i) {
+            const std::size_t end = std::min({i + 1 < m_kicks.size() ? m_kicks[i + 1] : m_backing.Length(),
+                                              m_kicks[i] + std::size_t(kRate) / 3, m_backing.Length()});
+            for (std::size_t at = m_kicks[i]; at < end; ++at) {
+                const float factor = 1 - 0.55f * std::exp(-float(at - m_kicks[i]) / float(kRate) * 13);
+                m_backing.samples[at * 2] *= factor;
+                m_backing.samples[at * 2 + 1] *= factor;
+            }
+        }
     }
 
     float m_step, m_shift;  // samples, semitones
-    Sound m_sound{kRate, 2, {}};
+    Sound m_all{kRate, 2, {}}, m_backing = m_all, m_hall = m_all;
+    std::vector<std::size_t> m_kicks;
     Noise m_noise;
 };
 }  // namespace

@@ -3,8 +3,10 @@
 #include <vorbis/vorbisenc.h>
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstring>
+#include <utility>
 
 #include "tools/builder/disk.h"
 
@@ -27,6 +29,59 @@ void Sound::SetPeak(float decibels) {
 void Sound::Drive(float decibels) {
     SetPeak(decibels);
     for (float& one : samples) one = std::tanh(one);
+}
+
+namespace {
+// Echoes that feed each other, and lose their high tones on the way.
+class Hall {
+public:
+    Hall(int rate, float seconds, float stretch) {
+        for (std::size_t i = 0; i < m_lines.size(); ++i) {
+            const float delay = std::array{0.0297f, 0.0371f, 0.0411f, 0.0437f}[i] * stretch;
+            m_lines[i].resize(std::size_t(delay * float(rate)));
+            m_kept[i] = std::pow(10.f, -3 * delay / seconds);
+        }
+        for (std::size_t i = 0; i < m_walls.size(); ++i)
+            m_walls[i].resize(std::size_t(std::array{0.0047f, 0.0083f, 0.0127f}[i] * stretch * float(rate)));
+    }
+    float Next(float in) {
+        for (std::vector<float>& wall : m_walls) {  // uneven ones: a blow comes back as many small ones
+            float& before = wall[m_at % wall.size()];
+            const float now = in - 0.6f * before;
+            in = std::exchange(before, now) + 0.6f * now;
+        }
+        std::array<float, 4> out;
+        float sum = 0;
+        for (std::size_t i = 0; i < 4; ++i) {
+            const float now = m_lines[i][m_at % m_lines[i].size()];
+            sum += out[i] = m_dark[i] += 0.45f * (now - m_dark[i]);
+        }
+        for (std::size_t i = 0; i < 4; ++i) m_lines[i][m_at % m_lines[i].size()] = in + m_kept[i] * (out[i] - sum / 2);
+        ++m_at;
+        return sum * 0.5f;
+    }
+
+private:
+    std::array<std::vector<float>, 4> m_lines;
+    std::array<std::vector<float>, 3> m_walls;
+    std::array<float, 4> m_kept{}, m_dark{};
+    std::size_t m_at = 0;
+};
+}  // namespace
+
+void Sound::Answer(float dry, float seconds, float wet) {
+    const auto width = std::size_t(channels), length = Length(), tail = std::size_t(seconds * 0.8f * float(rate));
+    samples.resize((length + tail) * width);
+    for (std::size_t c = 0; c < width; ++c) {
+        Hall hall(rate, seconds, c ? 1.083f : 1);
+        float low = 0;
+        for (std::size_t i = 0; i < length + tail; ++i) {
+            float& one = samples[i * width + c];
+            low += 0.03f * (one - low);  // a blow's lowest tones would only make it dull
+            const float end = std::min(1.f, float(length + tail - i) / float(tail));
+            one = one * dry + hall.Next(one - low) * wet * end;
+        }
+    }
 }
 
 void Sound::CloseLoop(float seconds) {

@@ -1,12 +1,72 @@
 #include "tools/builder/synth.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "core/text.h"
 
 namespace Content {
 
+// "fade t 0 0.3 ..." is a blow. It dies fastest at its beginning, where sox draws a straight line.
+static void LetDie(Sound& layer, const std::vector<std::string>& effects) {
+    const auto fade = std::ranges::find(effects, "fade");
+    if (effects.end() - fade < 4 || fade[1] != "t" || fade[2] != "0") return;
+    const auto first = std::ranges::find_if(layer.samples, [](float one) { return one != 0; });
+    const float fall = std::exp(-2.8f / (Parse<float>(fade[3]).value_or(1) * float(layer.rate)));
+    float left = 1;
+    for (auto one = first; one != layer.samples.end(); ++one) *one *= left *= fall;
+}
+
+// Nothing real has one clear tone: a near one beats against it. None for noise.
+static std::vector<std::string> TwinOf(std::vector<std::string> effects) {
+    static const std::string s_notes = "C D EF G A B";
+    if (effects.size() < 4 || effects[0] != "synth") return {};
+    std::string twin;
+    for (const std::string& end : Split(effects[3], "-")) {  // of a sweep
+        std::optional<float> hertz = Parse<float>(end);
+        const std::size_t note = end.size() == 2 ? s_notes.find(end[0]) : s_notes.npos;
+        if (note != s_notes.npos) hertz = 440 * std::exp2((float(note) - 9) / 12 + float(end[1] - '4'));
+        if (!hertz) return {};
+        twin += (twin.empty() ? "" : "-") + Format("{0}", *hertz * 1.009f);
+    }
+    effects[3] = twin;
+    effects.insert(effects.end(), {"vol", "0.35"});
+    return effects;
+}
+
+static Sound PlayLayer(std::vector<std::string> effects, int number, bool isLoop) {
+    // sox's noise is the same each time: without another piece of it for each line, blows in a row are copies.
+    if (effects.size() > 2 && effects[0] == "synth" && effects[2].ends_with("noise"))
+        if (const auto seconds = Parse<float>(effects[1])) {
+            const float skipped = 0.1f * float(number);
+            effects[1] = Format("{0}", *seconds + skipped);
+            effects.insert(effects.begin() + 3, {"trim", Format("{0}", skipped)});
+        }
+    Sound layer = RunSox({}, effects);
+    if (const std::vector<std::string> twin = TwinOf(effects); !isLoop && !twin.empty()) layer.Mix(RunSox({}, twin));
+    LetDie(layer, effects);
+    layer.Soften();
+    return layer;
+}
+
+namespace {
+struct Settings {
+    float loop = 0, gain = -3, drive = 0, hall = 0.2f;
+    bool Read(std::string_view name, std::string_view value) {
+        const std::pair<std::string_view, float*> all[] = {
+            {"loop", &loop}, {"gain", &gain}, {"drive", &drive}, {"hall", &hall}};
+        const auto found = std::ranges::find(all, name, &std::pair<std::string_view, float*>::first);
+        const auto number = Parse<float>(value);
+        if (found == std::end(all) || !number) return false;
+        *found->second = *number;
+        return true;
+    }
+};
+}  // namespace
+
 Sound PlaySynth(const Path& file, std::string_view text) {
     Sound whole;
-    float loop = 0, gain = -3, drive = 0;
+    Settings set;
     int number = 0;
     for (const std::string& raw : Split(text, "\n")) {
         ++number;
@@ -14,37 +74,25 @@ Sound PlaySynth(const Path& file, std::string_view text) {
         if (line.empty()) continue;
         const std::size_t sign = line.find('=');
         if (sign != line.npos && line.find(' ') == line.npos) {
-            const auto value = Parse<float>(line.substr(sign + 1));
-            float* to = line.starts_with("loop=")    ? &loop
-                        : line.starts_with("gain=")  ? &gain
-                        : line.starts_with("drive=") ? &drive
-                                                     : nullptr;
-            if (!value || !to) throw SourceError(file, number, "means nothing here: " + line);
-            *to = *value;
+            if (!set.Read(line.substr(0, sign), line.substr(sign + 1)))
+                throw SourceError(file, number, "means nothing here: " + line);
             continue;
         }
-        std::vector<std::string> effects;
-        for (const std::string& word : Split(line, " "))
-            if (!word.empty()) effects.push_back(word);
-        // sox's noise is the same each time: without another piece of it for each line, blows in a row are copies.
-        if (effects.size() > 2 && effects[0] == "synth" && effects[2].ends_with("noise"))
-            if (const auto seconds = Parse<float>(effects[1])) {
-                const float skipped = 0.1f * float(number);
-                effects[1] = Format("{0}", *seconds + skipped);
-                effects.insert(effects.begin() + 3, {"trim", Format("{0}", skipped)});
-            }
+        std::vector<std::string> effects = Split(line, " ");
+        std::erase(effects, "");
         try {
-            Sound layer = RunSox({}, effects);
-            layer.Soften();
-            whole.Mix(layer);
+            whole.Mix(PlayLayer(effects, number, set.loop > 0));
         } catch (const std::runtime_error& problem) {
             throw SourceError(file, number, problem.what());
         }
     }
     if (whole.samples.empty()) throw SourceError(file, "makes no sound");
-    if (drive > 0) whole.Drive(drive);
-    if (loop > 0) whole.CloseLoop(loop);
-    whole.SetPeak(gain);
+    if (set.drive > 0) whole.Drive(set.drive);
+    if (set.loop > 0)
+        whole.CloseLoop(set.loop);
+    else if (set.hall > 0)
+        whole.Answer(1, 0.5f, set.hall);
+    whole.SetPeak(set.gain);
     return whole;
 }
 

@@ -9,7 +9,7 @@ namespace Content {
 
 // .synth: sox effect chains, one a line, mixed together. A line "loop=0.2" makes a loop whose end fades into its
 // beginning for that many seconds; "gain=-9" sets the peak (-3 without it), "drive=9" bends the highest
-// 9 dB, which makes a blow denser.
+// 9 dB, which makes a blow denser; "hall=0.4" lets the stadium answer more than the usual 0.2, "hall=0" not at all.
 Sound PlaySynth(const Path& file, std::string_view text);
 
 // .song: lines "tempo=128 order=[A, A, B, A]" (besides `shift` in semitones and `gain`), and for each part its name

@@ -13,27 +13,26 @@ struct Speaker {
 }  // namespace
 
 static const std::map<std::string, Speaker>& Speakers() {
+    const auto talk = [](const char* voice, const char* stretch, const char* pitch, const char* sway) {
+        return Split(Format("flite -voice {0} --setf duration_stretch={1} --setf int_f0_target_mean={2} "
+                            "--setf int_f0_target_stddev={3} -o /dev/stdout -t",
+                            voice, stretch, pitch, sway),
+                     " ");
+    };
     // The stadium's speaker: excited, and as dense as a shout. A speech recogniser tells his 35 lines apart among 600
     // common words; an echo costs it the numbers.
-    const std::vector<std::string> shout = Split(
-        "flite -voice awb --setf duration_stretch=1.08 --setf int_f0_target_mean=155 "
-        "--setf int_f0_target_stddev=45 -o /dev/stdout -t",
-        " ");
     const std::vector<std::string> dense =
         Split("compand 0.005,0.15 -70,-70,-30,-14,0,-3 bass 3 treble 2 gain -l 3", " ");
-    const auto talk = [](const char* voice, const char* pitch, const char* speed) {
-        return std::vector<std::string>{"espeak-ng", "-v", voice, "-p", pitch, "-s", speed, "--stdout", "--"};
-    };
-    // Riders speak amid the blows: louder by 7 dB, with a limit for the peaks.
-    const auto bright = [](const char* treble) {
-        return std::vector<std::string>{"treble", treble, "gain", "-l", "7"};
-    };
+    // Riders speak amid the blows: one is small and hasty, the other big. Of their words it hears three in four; a
+    // harder limit costs some.
+    const std::vector<std::string> small = Split("speed 1.1 gain -l 3", " "), big = Split("speed 0.88 gain -l 3", " ");
+    const std::vector<std::string> rider = talk("rms", "1.15", "112", "30"), other = talk("slt", "0.98", "165", "40");
     static const std::map<std::string, Speaker> all = {
-        {"speaker", {shout, dense}},
-        {"rider", {talk("en-us+m3", "55", "165"), bright("3")}},
-        {"other", {talk("en-gb+m5", "45", "160"), bright("2")}},
-        {"super", {talk("en-us+m3", "55", "165"), bright("3")}},  // the rider with a voice an octave below, see Say
-        {"othersuper", {talk("en-gb+m5", "45", "160"), bright("2")}},
+        {"speaker", {talk("awb", "1.08", "155", "45"), dense}},
+        {"rider", {rider, small}},
+        {"other", {other, big}},
+        {"super", {rider, small}},  // the rider with a voice an octave below, see Say
+        {"othersuper", {other, big}},
     };
     return all;
 }
@@ -61,7 +60,7 @@ Resources Speak(const Path& file, Cache& cache) {
         if (i == 0) return;  // heads the columns
         if (row.size() != 3) throw SourceError(file, "needs name, speaker and text: " + WriteCsv({row}));
         if (!Speakers().contains(row[1])) throw SourceError(file, "nobody is called " + row[1]);
-        made[i] = cache.Get("voice 6", {AsBytes(row[1]), AsBytes(row[2])}, [&] {
+        made[i] = cache.Get("voice 7", {AsBytes(row[1]), AsBytes(row[2])}, [&] {
             return Resources{{"", "sound", MakeFrom(file, [&] { return Say(row[1], row[2]).Encode(); })}};
         });
         made[i][0].name = "Sounds/" + row[0];

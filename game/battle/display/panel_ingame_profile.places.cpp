@@ -14,7 +14,7 @@
 #include "world/world.h"
 
 static constexpr float ABOVE_HEAD = 0.08f, SCREEN_MARGIN = 0.95f, FAR_OUT = 1.25f;
-static constexpr float HALF_WIDTH = 62, HALF_HEIGHT = 23;    // of a badge
+static constexpr float HALF_WIDTH = 58, HALF_HEIGHT = 23;    // of a badge
 static constexpr float MARK_HEIGHT = 40, GAUGE_HEIGHT = 24;  // of what stands on it, and hangs below it
 static constexpr float ABEAM = 1e-3f;  // who is exactly beside the lens has no place on the screen
 static constexpr float REACH = 100;    // of a vehicle, from its rider's head

@@ -108,5 +108,6 @@ Ref<AudioSource> SoundControl::CreateAudioSource(const Ref<Object>& carrier, con
     made->maxDistance = model->maxDistance;
     made->volume = model->volume;
     made->pitch = model->pitch;
+    made->uneven = model->uneven;
     return made;
 }

@@ -214,6 +214,7 @@ void PanelBattle::OnUpdate() {
     }
     ShowOfferTime();
     AskForVideos();
+    if (Utility::GetActive(BtnFreeRoulette) != Account().IsRouletteFreeChance()) SetRoulette();  // a new day
     if (labelGoldRushRemainTimer)
         labelGoldRushRemainTimer->SetText(TimeLeft(RankManager::Instance().GoldRushRankEndTime()));
     if (!labelGoldRushRanking || !labelGoldRushNoRank) return;

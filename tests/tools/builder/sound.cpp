@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 
 #include "tools/builder/synth.h"
@@ -19,11 +20,25 @@ static float Step(const Sound& sound, std::size_t from, std::size_t to) {
 }
 
 TEST(Synth, BeginsAndEndsInSilenceAtItsPeak) {
-    const Sound sound = PlaySynth("a.synth", "// two notes\nsynth 0.1 triangle C5\nsynth 0.1 square C4 pad 0.1\n");
+    const Sound sound =
+        PlaySynth("a.synth", "// two notes\nhall=0\nsynth 0.1 triangle C5\nsynth 0.1 square C4 pad 0.1\n");
     EXPECT_NEAR(double(sound.Length()) / sound.rate, 0.2, 0.001);
     EXPECT_NEAR(Peak(sound), -3, 0.1);
     EXPECT_LT(std::abs(sound.samples.front()) + std::abs(sound.samples.back()), 0.05f);
     EXPECT_LT(std::abs(sound.samples[std::size_t(sound.rate) / 10]), 0.05f);  // where the second note begins
+}
+
+TEST(Synth, TheStadiumAnswersABlowAndFallsSilent) {
+    const Sound sound = PlaySynth("a.synth", "synth 0.05 whitenoise\n");
+    const auto loudest = [&](double from, double to) {
+        const auto at = [&](double seconds) { return sound.samples.begin() + std::ptrdiff_t(seconds * sound.rate); };
+        return std::abs(
+            *std::max_element(at(from), at(to), [](float a, float b) { return std::abs(a) < std::abs(b); }));
+    };
+    ASSERT_GT(double(sound.Length()) / sound.rate, 0.4);
+    EXPECT_GT(loudest(0.06, 0.12), 0.01f);
+    EXPECT_LT(loudest(0.06, 0.12), loudest(0, 0.05) * 0.4f);
+    EXPECT_LT(std::abs(sound.samples.back()), 0.0005f);
 }
 
 TEST(Synth, ALoopHasNoSeam) {

@@ -118,6 +118,16 @@ void HasFreeChests(Practice::Account& account) {
     account.freeChests = {.count = 2, .nextCharge = DateTime::Steady() + Span::OfSeconds(5000)};
     account.killChest.kills = 10;
 }
+void IsLate(Practice::Account& account) {  // all that has a time begins anew while he watches
+    Experienced(account);
+    const auto in = [](double seconds) { return DateTime::Steady() + Span::OfSeconds(seconds); };
+    account.winChests[2].OpenTime = in(8);
+    account.freeChests = {.count = 0, .nextCharge = in(10)};
+    account.killChest = {.chances = 0, .kills = 10, .nextRefresh = in(12)};
+    account.nextFreeRoulette = in(14);
+    account.missions.Missions.pop_back();
+    account.missions.NextRefreshTime = in(16);
+}
 void HasCards(Practice::Account& account) {
     Experienced(account);
     for (CEquipInfo& item : account.equips) item.Count += 8;
@@ -168,6 +178,11 @@ const Evening EVENINGS[] = {
      HasFreeChests,
      {"PanelBattle BtnFreeReward", LOOK, TAKE, "PanelBattle BtnMissionList", LOOK, TAKE, "PanelBattle BtnMissionList",
       "PanelMissionPopup freeGift.btnReward", LOOK, TAKE, BACK}},
+    {"midnight",
+     IsLate,
+     {{"he waits", [](Diary& diary) { diary.Run(2.5f); }},
+      {"he waits", [](Diary& diary) { diary.Run(2.5f); }},
+      {"he waits", [](Diary& diary) { diary.Run(2.5f); }}}},
     {"trophies",
      Experienced,
      {"PanelOutgameTop btnTrophy", "PanelMissionTrophyPopup m_listMissionTrophyContents.5.uiSmallBoxType.objReward",

@@ -7,6 +7,7 @@
 #include "render/effects.h"
 #include "ui/controls.h"
 #include "ui/layout.h"
+#include "ui/scroll_view.h"
 #include "ui/testing.h"
 #include "ui/widget.h"
 #include "world/clip.h"
@@ -50,6 +51,7 @@ private:
         if (const Ref<ClipPlayer> player = part.As<ClipPlayer>()) return Write(name, Playing(*player));
         if (const Ref<ParticleSystem> effect = part.As<ParticleSystem>())
             return Write(name, effect->IsPlaying() ? "sparkles" : "");
+        if (part.As<ScrollView>()) return;  // how long a list is, its rows say
         if (!m_known.insert({object.Target(), part.Target()}).second) return;
         if (part.As<Grid>()) return LookAtRows(name, *object);
         const size_t before = m_seen.lines.size();
@@ -78,8 +80,10 @@ private:
             if (!grid.Child(i)->IsActiveSelf()) continue;
             const std::string row = name + "." + std::to_string(number++);
             const size_t before = m_seen.lines.size();
-            for (const Ref<Component>& part : grid.Child(i)->Components())
-                if (!part.As<Widget>()) Follow(row, part);
+            std::vector<Ref<Component>> parts = grid.Child(i)->Components();
+            const auto isPlain = [](const Ref<Component>& part) { return bool(part.As<Widget>()); };
+            if (!std::ranges::all_of(parts, isPlain)) std::erase_if(parts, isPlain);
+            for (const Ref<Component>& part : parts) Follow(row, part);
             const std::string all = TakeAsOne(row, before);
             if (number <= MOST_ROWS) Write(row, all);
         }

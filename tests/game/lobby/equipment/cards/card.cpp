@@ -73,7 +73,7 @@ TEST_F(Card, ShowsEachStateOfAnItem) {
 
 TEST_F(Card, TellsTheNumbersOfTheLevelAndOfTheNextOne) {
     OpenCard(SHOTGUN, 3, EEquipSlot::Weapon1);
-    EXPECT_EQ(Stat(0), "Attack 43 > 47");
+    EXPECT_EQ(Stat(0), "Attack " + Attack(SHOTGUN, 3) + " > " + Attack(SHOTGUN, 4));
     EXPECT_EQ(Stat(1), "Between shots 0.5 s");
     EXPECT_EQ(Stat(2), "Reload 1.3 s");
     EXPECT_EQ(Stat(3), " ") << "the last pair is filled up";
@@ -113,7 +113,7 @@ TEST_F(Card, ALevelUpPlaysOnTheCardAndHoldsTheTouches) {
     home.Run(1);
     Picture("levelup-5");
     EXPECT_TRUE(AreTouchesFree());
-    EXPECT_EQ(Stat(0), "Attack 47");
+    EXPECT_EQ(Stat(0), "Attack " + Attack(SHOTGUN, 4));
     EXPECT_TRUE(home.hand.Tap(card->BtnLevelUpOut));
     home.Run(1);
     Picture("levelup-6");

@@ -23,9 +23,9 @@ TEST_F(Compare, RowsMeetByPlace) {
     ASSERT_TRUE(popup->uiEquipCompareStat_C->Host()->IsActive());
     const UIEquipCompareStatInfo& attack = *popup->uiEquipCompareStat_C->listStatInfo[0];
     EXPECT_EQ(attack.labelCommmonStat->text, "Attack");
-    EXPECT_EQ(attack.uiEquiped.statValue->text, "119");
-    EXPECT_EQ(attack.uiEquipCompare.statValue->text, "43");
-    EXPECT_EQ(attack.uiEquipCompare.labelUpgrade->text, "47");
+    EXPECT_EQ(attack.uiEquiped.statValue->text, Attack(CROSSBOW, 5));
+    EXPECT_EQ(attack.uiEquipCompare.statValue->text, Attack(SHOTGUN, 3));
+    EXPECT_EQ(attack.uiEquipCompare.labelUpgrade->text, Attack(SHOTGUN, 4));
     EXPECT_FALSE(attack.uiEquiped.labelUpgrade->Host()->IsActive());
     const UIEquipCompareStatInfo& last = *popup->uiEquipCompareStat_C->listStatInfo[3];
     EXPECT_EQ(last.labelCommmonStat->text, "Magazine") << "only the worn one has it";

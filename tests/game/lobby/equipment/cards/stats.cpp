@@ -41,7 +41,7 @@ TEST(EquipStats, OnlyWholeLinesCount) {
     const auto stats = StatsOf(id, 1, true), last = StatsOf(id, 10, true);
     row = before;
     ASSERT_EQ(stats.size(), 4u);
-    EXPECT_EQ(stats[0].Value, 85);
+    EXPECT_EQ(stats[0].Value, DataManager::GetRefWeaponLVup(id, 1)->Attack);
     EXPECT_EQ(stats[0].UpgradeValue, DataManager::GetRefWeaponLVup(id, 2)->Attack);
     EXPECT_EQ(stats[1].UpgradeValue, 0) << "the same at each level";
     EXPECT_EQ(stats[2].Value, 0);

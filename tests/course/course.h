@@ -1,0 +1,106 @@
+// A served match in which nobody drives or fights but by the test. Whatever it has the server do is written down beside
+// what a player then sees and hears, in the words of the witness. The same stands in the text of the test's name.
+//
+//     Expect("the enemy's shield breaks", [&] { Strike(*me, *enemy, EEquipSlot::Shield); });
+//     Settle();
+//
+// Who changes a look or a sound on purpose: SEEN=write build/test_course, and read the difference.
+#pragma once
+#include "core/random.h"
+#include "game/kit/highlight.h"
+#include "game/presentation/audio_manager.h"
+#include "tests/course/witness.h"
+#include "tests/journey/served_match.h"
+
+class Course : public ServedMatch {
+protected:
+    using Fighter = Practice::Fighter;
+
+    Course() {
+        account.freeChests.nextCharge = home.now + Span::OfSeconds(1e6);  // it would hide the start button
+        account.Record(101).WinCnt = 1;                                   // the first victory teaches how chests open
+        Highlight::SetDone("TUTO_SHIELD");
+        const_cast<CRefArena*>(DataManager::GetRefArena(101))->PlayingTime = 9000;
+        home.Configure("SupplyBoxRegenCount", "0");
+        home.servers.lobby.OpenRoom = [this, open = home.servers.lobby.OpenRoom](auto& players, int32_t arena,
+                                                                                 auto mode) {
+            const int64_t room = open(players, arena, mode);
+            const auto& all = home.servers.battles.Find(room)->fighters;
+            for (const auto& one : all) {
+                if (one->account) continue;
+                one->account = &m_away;
+                one->equips = all[0]->equips;
+                one->hp = one->maxHP = all[0]->maxHP;
+                Arm(*one);
+            }
+            return room;
+        };
+    }
+    virtual void Arm(Fighter&) {}  // else all have what he has
+
+    void Begin() {
+        OpenLobby();
+        StartMatch(home.screen->BtnStartKill);
+        if (HasFatalFailure()) throw std::runtime_error("No match");
+        AudioManager::Instance().Init();
+        me = Battle().Find(account.PID);
+        for (const auto& one : Battle().fighters) {
+            Fighter*& known = one->team == me->team ? mate : enemy;
+            if (one.get() != me && (!known || one->slot < known->slot)) known = one.get();
+        }
+        Run(10);
+        eyes.emplace(*home.world);
+    }
+
+    // -- deeds
+    void Strike(Fighter& from, Fighter& to, EEquipSlot slot = EEquipSlot::Vehicle, int32_t weapon = 0) {
+        const int32_t part = slot == EEquipSlot::Helmet ? 9 : slot == EEquipSlot::Armor ? 8 : 1;
+        const Vector3 at = GameManager::Instance().FindPlayer(to.PID)->_position();
+        to.protectedUntil = {};
+        Battle().Hit(from, {.WeaponID = weapon ? weapon : from.EquipIn(EEquipSlot::Weapon1)->ID,
+                            .HitTarget = EHitTarget::Player,
+                            .VictimPID = to.PID,
+                            .HitEquipID = to.EquipIn(slot)->ID,
+                            .HitPos = {at.x, at.y + 10, at.z},
+                            .PartsID = part});
+    }
+    void StrikeUntil(Fighter& from, Fighter& to, EBattlePlayerState state) {
+        while (to.state != state) Strike(from, to);
+    }
+
+    // -- what is seen and heard of them
+    void Write(const std::string& line) { m_text += line + "\n"; }
+    void Expect(const std::string& name, const std::function<void()>& deed, float seconds = 4) {
+        eyes->Begin();
+        deed();
+        Watch(seconds);
+        Write(name + " | " + eyes->Tell());
+    }
+    void Watch(float seconds) {
+        for (float passed = 0, step = 0; passed < seconds; passed += step) {
+            step = passed < 0.5f ? home.FRAME : 0.1f;  // some things flash
+            Run(step);
+            eyes->Watch();
+        }
+    }
+    void Settle() {
+        Run(9);
+        if (!eyes->Left().empty()) Run(25);  // health bars stay for long
+        const std::string left = eyes->Left();
+        if (!left.empty()) Write("  and then | " + left);
+    }
+    void TearDown() override {
+        std::string name = Lower(testing::UnitTest::GetInstance()->current_test_info()->name());
+        std::ranges::replace(name, '/', '_');
+        const Path file = "tests/course/" + name + ".txt";
+        if (std::getenv("SEEN")) return void(Files::Replace(file, AsBytes(m_text)));
+        EXPECT_EQ(m_text, ToText(Files::Read(file).value_or(Bytes())));
+    }
+
+    Fighter *me = nullptr, *mate = nullptr, *enemy = nullptr;  // the others beside the first seat
+    std::optional<Witness> eyes;
+
+private:
+    std::string m_text;
+    Practice::Account m_away;  // of players who are not here
+};

@@ -1,0 +1,86 @@
+// Blows, their effects, deaths and returns, on whomever they fall.
+#include "tests/course/course.h"
+
+namespace {
+using CommonDefine::eWeaponType;
+
+class Fight : public Course {
+protected:
+    struct Pair {
+        std::string name;
+        Fighter *from, *to;
+    };
+    std::vector<Pair> Pairs() {
+        return {{"own > enemy: ", me, enemy},
+                {"mate > enemy: ", mate, enemy},
+                {"enemy > own: ", enemy, me},
+                {"enemy > mate: ", enemy, mate}};
+    }
+};
+
+TEST_F(Fight, Blows) {
+    Begin();
+    const std::pair<const char*, EEquipSlot> parts[] = {
+        {"vehicle", EEquipSlot::Vehicle}, {"head", EEquipSlot::Helmet}, {"body", EEquipSlot::Armor}};
+    for (const auto& [who, from, to] : Pairs()) {
+        const auto wear = [&, to = to](EEquipSlot slot) {
+            Practice::StatOf(*to->EquipIn(slot), EEquipStat::Durability) = 1;
+        };
+        for (const auto& [part, slot] : parts) {
+            to->hp = to->maxHP;
+            Expect(who + part, [&, slot = slot] { Strike(*from, *to, slot); });
+            Settle();
+        }
+        if (to != me) {  // his own button raises his
+            Expect(who + "shield up", [&] { Battle().RaiseShield(*to, true); });
+            Expect(who + "shield", [&] { Strike(*from, *to, EEquipSlot::Shield); });
+            wear(EEquipSlot::Shield);
+            Expect(who + "shield breaks", [&] { Strike(*from, *to, EEquipSlot::Shield); });
+        }
+        Witness life(*home.world);
+        life.Begin();
+        for (const auto& [part, slot] : parts) {
+            if (slot == EEquipSlot::Vehicle) continue;
+            wear(slot);
+            to->hp = to->maxHP;
+            Expect(who + part + " bare", [&, slot = slot] { Strike(*from, *to, slot); });
+        }
+        Expect(who + "wreck", [&] { StrikeUntil(*from, *to, EBattlePlayerState::Escape); });
+        Expect(
+            who + "death", [&] { StrikeUntil(*from, *to, EBattlePlayerState::Dead); }, 6.8f);
+        Expect(who + "return", [] {});
+        Run(40);
+        Write(who + "changes | " + life.Left());
+    }
+}
+
+// One weapon for each kind of effect.
+TEST_F(Fight, Effects) {
+    Begin();
+    for (const auto state : {EBattlePlayerState::ReadyToStart, EBattlePlayerState::Battle})  // nobody dies of it
+        for (const auto& one : Battle().fighters) {
+            one->hp = one->maxHP = 1'000'000;
+            Battle().Tell(CPData_NotifyBattlePlayerStateInfo{
+                .BattlePlayerStateInfo = {.PlayerPID = one->PID, .State = state, .HP = one->hp}});
+        }
+    using enum eWeaponType;
+    for (const eWeaponType type : {HARPOON, FLAME_THROWER, SPRING_PUNCH, CHAIN_GRENADE, OIL_GRENADE, TOMATO_GRENADE,
+                                   VAMPIRE, WEAKENGUN, FIREWORK, BASEBALL_BAT, MJOLLNIR})
+        for (const auto& [who, from, to] : Pairs()) {
+            const auto before = from->equips;
+            *from->EquipIn(EEquipSlot::Weapon2) =
+                Practice::BattleEquips({{int32_t(type), EEquipType::Weapon, EEquipSlot::Weapon2, 1, 1}})[0];
+            Expect(
+                who + DataManager::GetRefWeapon(int32_t(type))->WeaponAssetID,
+                [&] {
+                    for (int hit = 0; hit < 4; ++hit)
+                        Strike(*from, *to, EEquipSlot::Vehicle, int32_t(type)), Watch(0.15f);
+                },
+                7);
+            Settle();
+            from->equips = before;
+            from->stacks.clear(), from->spent.clear();
+        }
+}
+
+}  // namespace

@@ -1,0 +1,54 @@
+// Each weapon in somebody else's hand: how he holds it, what flies, and what is heard.
+#include "tests/course/course.h"
+
+namespace {
+using CommonDefine::eWeaponType;
+
+class Shots : public Course, public testing::WithParamInterface<int> {
+protected:
+    Shots() {
+        for (int32_t id = int32_t(eWeaponType::CROSSBOW); id <= int32_t(eWeaponType::MINDGUN); ++id)
+            (DataManager::GetRefWeapon(id)->WeaponType == int(EWeaponType::Throw) ? m_thrown : m_held).push_back(id);
+        m_next = size_t(GetParam()) * 5;
+    }
+    // Three for each of the five others.
+    void Arm(Fighter& one) override {
+        std::erase_if(one.equips, [](const CBattleEquipInfo& item) { return item.Type == EEquipType::Weapon; });
+        const auto add = [&](const std::vector<int32_t>& all, size_t index, EEquipSlot slot) {
+            if (index >= all.size()) return;  // each once
+            one.equips.push_back(Practice::BattleEquips({{all[index], EEquipType::Weapon, slot, 1, 10}})[0]);
+        };
+        add(m_held, m_next * 2, EEquipSlot::Weapon1);
+        add(m_held, m_next * 2 + 1, EEquipSlot::Weapon2);
+        add(m_thrown, m_next, EEquipSlot::ThrowWeapon);
+        ++m_next;
+    }
+
+private:
+    std::vector<int32_t> m_held, m_thrown;
+    size_t m_next = 0;
+};
+
+TEST_P(Shots, Others) {
+    Begin();
+    for (const auto& one : Battle().fighters) {
+        if (one.get() == me) continue;
+        const Fighter& at = one->team == me->team ? *enemy : *me;
+        const Vector3 way = Normalized(Vector3(at.x - one->x, 3, at.z - one->z));
+        const CBattleEquipInfo* first = one->EquipIn(EEquipSlot::Weapon1);
+        for (const EEquipSlot slot : {EEquipSlot::Weapon1, EEquipSlot::Weapon2, EEquipSlot::ThrowWeapon}) {
+            if (!one->EquipIn(slot)) continue;
+            const int32_t weapon = one->EquipIn(slot)->ID;
+            Expect(DataManager::GetRefWeapon(weapon)->WeaponAssetID, [&] {
+                Battle().ChangeWeapon(*one, weapon);
+                for (int i = 0; i < 6; ++i) Battle().Aim(*one, weapon, {way.x, way.y, way.z}, i == 0), Watch(0.2f);
+                Battle().Fire(*one, weapon, {way.x, way.y, way.z});
+            });
+            Battle().ChangeWeapon(*one, first ? first->ID : weapon);
+            Settle();
+        }
+    }
+}
+INSTANTIATE_TEST_SUITE_P(All, Shots, testing::Range(0, 3), testing::PrintToStringParamName());
+
+}  // namespace

@@ -1,0 +1,292 @@
+// What a player can tell of a fight, in few words: who and what comes, goes, changes its look, moves or is heard.
+//
+//     Witness eyes(*home.world);
+//     eyes.Begin();
+//     ...                      eyes.Watch() a few times a second
+//     EXPECT_EQ(eyes.Tell(), "+EffectExplosionCar@enemy  -enemy's vehicle  enemy:run  \"EXPLOSION_CAR\"");
+#pragma once
+#include <map>
+#include <set>
+
+#include "audio/audio.h"
+#include "core/text.h"
+#include "game/battle/camera/camera_manager.h"
+#include "game/battle/display/equipment_figure.h"
+#include "game/battle/display/ui_ingame_profile.h"
+#include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/battle/rider/armor.h"
+#include "game/battle/rider/character_object.h"
+#include "game/battle/rider/helm.h"
+#include "game/battle/vehicle/vehicle_object.h"
+#include "game/battle/weapons/weapon.h"
+#include "game/presentation/sound/audio_clip_manager.h"
+#include "render/effects.h"
+#include "render/render.h"
+#include "ui/sprite.h"
+#include "ui/testing.h"
+#include "ui/widget.h"
+
+class Witness {
+    static const auto& All() { return GameManager::Instance().m_playerList; }
+
+public:
+    // "own", "mate", "mate2", "enemy", "enemy2" …, as they sit.
+    static std::string NameOf(const NetworkPlayer& one) {
+        if (one.IsMy()) return "own";
+        int before = 0;
+        for (const Ref<NetworkPlayer>& who : All())
+            before += !who->IsMy() && who->Team == one.Team && who->TeamSlot < one.TeamSlot;
+        return (one.IsEnemy() ? "enemy" : "mate") + (before ? std::to_string(before + 1) : "");
+    }
+    explicit Witness(World& of) : m_world(of) {
+        for (const auto& bank : AudioClipManager::Instance().soundInfos)
+            for (const Ref<AudioClip>& clip : bank.sounds)
+                if (clip) m_banks[&*clip] = bank.name;
+        for (const Ref<NetworkPlayer>& who : All()) Know(*who->Host(), m_bodies, false);
+    }
+
+    void Begin() {
+        m_parts.clear();
+        m_first = See();
+        m_known.clear(), m_last.clear();
+        for (const Ref<Object>& root : m_world.Roots()) Know(*root, m_known, true);
+        Listen();
+        m_told.clear(), m_course.clear();
+        m_begin = m_world.clock.now;
+    }
+    void Watch() {
+        const Scene now = See();
+        Compare(m_first, now);
+        m_last.clear();
+        for (const auto& [one, thing] : now.things) m_last.insert(one);
+        Listen();
+    }
+    std::string Tell() {
+        std::string all;
+        for (const std::string& one : std::exchange(m_told, {})) all += (all.empty() ? "" : ", ") + one;
+        return all;
+    }
+    // The same in its order, with seconds.
+    std::string TellCourse() const {
+        std::map<double, std::set<std::string>> groups;
+        for (const auto& [seconds, one] : m_course) groups[std::round(seconds)].insert(one);
+        std::string all;
+        for (const auto& [seconds, group] : groups) {
+            all += Format("{0}{1:n0} s |", all.empty() ? "" : "\n", seconds);
+            for (const std::string& one : group) all += (one == *group.begin() ? " " : ", ") + one;
+        }
+        return all;
+    }
+    // What isn't as it was at the beginning.
+    std::string Left() {
+        m_told.clear(), m_last.clear();
+        Scene now = See();
+        for (auto& [who, state] : now.states)  // he may aim or rest
+            if (!std::set<std::string>{"die", "run", "stun", "pull", "defencing"}.contains(state) && who != "lens" &&
+                who != "follows" && who != "looks at")
+                state = m_first.states[who];
+        Compare(m_first, now);
+        return Tell();
+    }
+
+private:
+    struct Thing {
+        Ref<Object> object;
+        std::string name;
+        const Object* above = nullptr;
+        bool isDrawn = false;  // else something below it is
+    };
+    struct Scene {
+        std::map<const Object*, Thing> things;                              // beside the participants
+        std::map<std::string, std::map<const Object*, std::string>> parts;  // of them: what is drawn, and its look
+        std::map<std::string, std::string> states;                          // clips, the lens
+    };
+
+    // "enemy's vehicle"; nothing for what only hangs on him for a while.
+    std::string PartOf(const Object& one) {
+        std::string part;
+        for (const Object* at = &one; at; at = at->Owner())
+            for (const Ref<NetworkPlayer>& who : All()) {
+                if (!who) continue;
+                const auto is = [&](const auto& component) { return component && &*component->Host() == at; };
+                if (part.empty()) {
+                    if (std::ranges::any_of(who->m_weaponList, is))
+                        part = "weapon";
+                    else if (is(who->m_equipHelmet))
+                        part = "helmet";
+                    else if (is(who->m_equipArmor))
+                        part = "armour";
+                    else if (is(who->Character))
+                        part = "rider";
+                    else if (is(who->Vehicle))
+                        part = "vehicle";
+                }
+                if (is(who)) return NameOf(*who) + "'s " + part;
+            }
+        return "";
+    }
+    // Its colours and what lies over them: nothing does where all of that is cut off.
+    static std::string LookOf(const Renderer& one) {
+        std::string look;
+        const auto add = [&](const ShaderValues* values) {
+            if (!values) return;
+            const ShaderValues::Entry *cut = values->Find("_Cutoff"), *colour = values->Find("_Color");
+            const bool isCut = !cut || cut->value.x >= 1;
+            if (colour && length(colour->value - Vector4(1)) > 0.1f)
+                look += Format("{0:0.0} {1:0.0} {2:0.0} {3:0.0} ", colour->value.x, colour->value.y, colour->value.z,
+                               colour->value.w);
+            if (!isCut) look += "over";
+        };
+        for (const Ref<Material>& material : one.materials)
+            if (material) look += material->shader + " ", add(&material->values);
+        add(one.FindOverrides(-1));
+        return look;
+    }
+    static bool IsNoise(const std::string& name) {  // dust comes and goes with the ground
+        const std::string low = Lower(name);
+        return low.find("dust") != std::string::npos || low.find("shadow") != std::string::npos || low == "spray";
+    }
+
+    Scene See() {
+        Scene scene;
+        const auto add = [&](Object& one) {
+            for (Object *at = &one, *above; at && !scene.things.contains(at); at = above) {
+                above =
+                    m_bodies.contains(at) || (at->Owner() && m_bodies.contains(at->Owner())) ? nullptr : at->Owner();
+                scene.things[at] = {at, NameOf(*at), above};
+            }
+            scene.things[&one].isDrawn = true;
+        };
+        for (const Ref<Renderer>& one : m_world.All<Renderer>()) {
+            if (!one->IsEnabled() || one->Host()->Get<ParticleSystem>()) continue;
+            if (one->Host()->Above<EquipmentFigure>()) continue;  // its model arrives whenever it does
+            // Of whom it was at first: the dead lie beside their seats.
+            const std::string part = m_parts.try_emplace(&*one->Host(), PartOf(*one->Host())).first->second;
+            if (part.empty())
+                add(*one->Host());
+            else
+                scene.parts[part][&*one->Host()] = LookOf(*one);
+        }
+        for (const Ref<ParticleSystem>& one : m_world.All<ParticleSystem>())
+            if (one->IsPlaying()) add(*one->Host());
+        for (const Ref<Widget>& one : m_world.All<Widget>())
+            if (one->DrawnAlpha() > 0) add(*one->Host());
+        for (const Ref<NetworkPlayer>& who : All()) {
+            std::string clip = who->Character->LastAnim();
+            std::erase_if(clip, [](char c) { return std::isdigit(c); });
+            scene.states[NameOf(*who)] = std::string(Trim(clip));
+        }
+        const CameraManager& lens = CameraManager::Instance();
+        scene.states["lens"] = Format("{0:n0}0°", lens.Cam()->fieldOfView / 10);
+        scene.states["follows"] = Who(lens.followObject->Target);
+        scene.states["looks at"] = Who(lens.m_lookAtTarget->target);
+        return scene;
+    }
+    static std::string Who(const Ref<Object>& host) {
+        for (const Ref<NetworkPlayer>& who : All())
+            if (who && host == Ref<Object>(who->Host())) return NameOf(*who);
+        return host ? host->name : "nobody";
+    }
+    // Where something happens.
+    static std::string Near(const Object& one) {
+        for (const Object* at = &one; at; at = at->Owner())
+            if (at == &*CameraManager::Instance().CamTrans()) return "@lens";
+        std::string best;
+        float least = 70;
+        for (const Ref<NetworkPlayer>& who : All()) {
+            const Vector3 way = who->_position() - one.Position();
+            const float far = std::hypot(way.x, way.z);
+            if (far < least) least = far, best = "@" + NameOf(*who);
+        }
+        return best;
+    }
+    // Of somebody's badge; its bar is one thing.
+    static std::string NameOf(const Object& one) {
+        static const std::set<std::string_view> bar{"back", "front", "m_hpBar", "m_hpDamagedBar", "m_hpText"};
+        for (const Object* at = &one; at; at = at->Owner())
+            for (const Ref<NetworkPlayer>& who : All())
+                if (who && who->UiProfile() && at == &*who->UiProfile()->Host())
+                    return NameOf(*who) + "'s " + (bar.contains(one.name) ? "bar" : one.name);
+        std::string name = one.name;  // one of several alike
+        while (!name.empty() && std::isdigit(name.back())) name.pop_back();
+        return name;
+    }
+    // The names and icons that stand there, from left to right.
+    static std::string Names(const Object& one) {
+        std::map<float, std::string> found;
+        for (const Ref<Label>& label : const_cast<Object&>(one).AllBelow<Label>(false))
+            for (const Ref<NetworkPlayer>& who : All())
+                if (!who->Name.empty() && label->text.find(who->Name) != std::string::npos)
+                    found[label->Corners()[0].x] = NameOf(*who);
+        for (const Ref<Sprite>& sprite : const_cast<Object&>(one).AllBelow<Sprite>(false)) {
+            const std::string picture = Read(Ref<Object>(sprite->Host()));
+            if (sprite->DrawnAlpha() > 0 && picture.find("con") != std::string::npos)
+                found[sprite->Corners()[0].x] = picture;
+        }
+        std::string all;
+        for (const auto& [x, name] : found) all += (all.empty() ? "(" : ">") + name;
+        return all.empty() ? "" : all + ")";
+    }
+
+    static void Know(Object& one, std::set<const Object*>& all, bool isSeen) {
+        if (isSeen && !one.IsActiveSelf()) return;
+        all.insert(&one);
+        for (int i = 0; i < int(one.Count()); ++i) Know(*one.Child(i), all, isSeen);
+    }
+    void Note(const std::string& one) {
+        if (m_told.insert(one).second) m_course.emplace_back(m_world.clock.now - m_begin, one);
+    }
+    void Compare(const Scene& before, const Scene& now) {
+        // Of what comes with all that hangs on it, the whole.
+        for (const auto& [one, thing] : now.things) {
+            if (before.things.contains(one) || m_last.contains(one) || IsNoise(thing.name)) continue;
+            if (m_known.contains(one) && !thing.isDrawn) continue;
+            const bool isWidget = thing.object->Get<Widget>() || !thing.object->AllBelow<Widget>(true).empty();
+            const bool isOwnPart = thing.above && !m_known.contains(thing.above);
+            if (isOwnPart && !(isWidget && m_last.contains(thing.above))) continue;  // screens fill later
+            Note("+" + thing.name + (isWidget ? Names(*one) : Near(*one)));
+        }
+        for (const auto& [one, thing] : before.things) {
+            if (!thing.isDrawn || now.things.contains(one)) continue;
+            const Thing* whole = &thing;
+            for (const Thing* at = &thing; at; at = at->above ? &before.things.at(at->above) : nullptr)
+                if (!at->object || !at->object->IsActiveSelf()) whole = at;
+            if (!IsNoise(whole->name)) Note("-" + whole->name);
+        }
+        std::set<std::string> parts;
+        for (const auto* scene : {&before, &now})
+            for (const auto& [part, drawn] : scene->parts) parts.insert(part);
+        for (const std::string& part : parts) {
+            const auto was = before.parts.find(part), is = now.parts.find(part);
+            if (was == before.parts.end())
+                Note("+" + part);
+            else if (is == now.parts.end())
+                Note("-" + part);
+            else if (was->second != is->second)
+                Note("~" + part);
+        }
+        for (const auto& [who, state] : now.states)
+            if (const auto was = before.states.find(who); was == before.states.end() || was->second != state)
+                Note(who + ":" + state);
+    }
+    void Listen() {
+        for (const Ref<AudioSource>& one : m_world.All<AudioSource>(true)) {
+            const AudioClip* clip = one->IsPlaying() && one->clip ? &*one->clip : nullptr;
+            if (std::exchange(m_playing[&*one], clip) == clip || !clip) continue;
+            const auto bank = m_banks.find(clip);
+            Note("'" + (bank == m_banks.end() ? clip->name : bank->second) + "'");
+        }
+    }
+
+    World& m_world;
+    std::map<const AudioClip*, std::string> m_banks;
+    std::map<const AudioSource*, const AudioClip*> m_playing;
+    Scene m_first;
+    std::map<const Object*, std::string> m_parts;
+    std::set<const Object*> m_bodies;         // of all who fight, with what they wear and drive
+    std::set<const Object*> m_known, m_last;  // what was active at first; what was there a moment ago
+    double m_begin = 0;
+    std::vector<std::pair<double, std::string>> m_course;
+    std::set<std::string> m_told;
+};
