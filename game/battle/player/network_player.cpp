@@ -93,7 +93,7 @@ bool NetworkPlayer::IsBreakTire() const {
 }
 
 Ref<UIIngameProfile> NetworkPlayer::UiProfile() const {
-    if (!m_profile)
+    if (!m_profile || m_profile->ID != ID)  // he is asked before he has his number, too
         if (const Ref<PanelIngameProfile> profiles = PlayerScene::Profiles()) m_profile = profiles->GetProfile(ID);
     return m_profile;
 }

@@ -92,7 +92,7 @@ const Popup POPUPS[] = {
 };
 
 TEST(Popups, CloseByEachButtonThatSaysSo) {
-    static const std::regex s_wayOut("\\.btn(close|confirm|ok|canc\\w+)$", std::regex::icase);
+    static const std::regex s_wayOut("\\.(m_)?btn(close|confirm|ok|canc\\w+)$", std::regex::icase);
     ServedHome home;
     home.Account().privacy = {};
     ASSERT_TRUE(home.GoHome());
