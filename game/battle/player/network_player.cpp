@@ -101,6 +101,10 @@ Ref<UIIngameProfile> NetworkPlayer::UiProfile() const {
 // -- poses
 
 void NetworkPlayer::GameIntro() {
+    if (Team == Team::TEAM) {  // while others load, mates also drive before the lens
+        m_isFading = true;
+        Restart("CoSetAlphaShader", CoSetAlphaShader());
+    }
     if (!Character) return;
     Character->SetScreenDirection();
     if (VcType() == Kind::Car) {
