@@ -257,6 +257,7 @@ Routine MainManager::Reopen() {
 
 void MainManager::OnNotifyMatchInfo(const CPData_NotifyMatchInfo& data) {
     if (Ref<PanelMatchFinder> finder = Finder()) finder->SetPlayerCount(data.PlayerCount);
+    if (AccountManager::Instance().TotalPlayCount == 0) ExpectMatch();  // it is no silent server
 }
 
 void MainManager::LeaveMatchFinder() {

@@ -243,6 +243,16 @@ TEST(Participant, WhatArrivesLateIsSeenAsItsBearerIs) {
     for (const Ref<Renderer>& one : worn(mate)) EXPECT_TRUE(one->Overrides().Find("_Alpha")) << one->Host()->name;
 }
 
+TEST(Participant, MatesFadeWhileOthersLoad) {
+    PlayerWorld battle(ETeam::A, true);
+    NetworkPlayer& mate = *battle.mate;
+    mate.Stop();
+    mate.GameIntro();
+    mate.Alpha = 0.2f;
+    battle.Run(0.2f);
+    EXPECT_FLOAT_EQ(mate.Vehicle->allRendererList.at(0)->Overrides().GetFloat("_Alpha"), 0.2f);
+}
+
 TEST(Participant, MatesFadeAgainAfterSuperPower) {
     BattleWorld battle;
     NetworkPlayer& mate = battle.AddPlayer(ETeam::A);

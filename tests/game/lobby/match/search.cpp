@@ -8,6 +8,7 @@
 #include "game/net/protocol/battle_messages.h"
 #include "game/net/protocol/lobby_messages.h"
 #include "game/refdata/data_manager.h"
+#include "game/screens/panel_common_popup.h"
 #include "tests/game/items.h"
 #include "tests/game/lobby/home/home_world.h"
 #include "tests/game/look.h"
@@ -76,6 +77,19 @@ TEST(Search, LeadsHomeWhenItIsRefused) {
         EXPECT_FALSE(UIPopupPanelManager::IsActiveInputDefence()) << delay;
         EXPECT_TRUE(world.hand.Tap(world.screen->BtnArrowRight)) << delay;
     }
+}
+
+TEST(Search, OfANewPlayerLastsAsLongAsTheServerSpeaks) {
+    SearchWorld world;
+    AccountManager::Instance().TotalPlayCount = 0;  // he can't leave
+    world.Search();
+    for (int count = 2; count < 4; ++count) {
+        world.Run(30);
+        world.Tell(CPData_NotifyMatchInfo{.PlayerCount = count});
+    }
+    EXPECT_FALSE(PrefabManager::Shown<PanelCommonPopup>());
+    world.Run(60);
+    EXPECT_TRUE(PrefabManager::Shown<PanelCommonPopup>());
 }
 
 TEST(FoundMatch, ShowsEachPlayerInHisRow) {
