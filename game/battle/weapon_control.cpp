@@ -268,7 +268,7 @@ void WeaponControl::ShowArm(bool on) {
     if (hands.m_arm) hands.m_arm->SetActive(on);
     if (!on || !wasHidden || !m_weapon) return;
     m_weapon->SetActive(true);
-    m_weapon->OnReady(true);  // its steps ended when it was hidden
+    m_weapon->OnReady(true);  // without a word: its steps ended when it was hidden
 }
 float WeaponControl::PlayArmAnimation(std::string_view clip, float speed, bool crossFade) {
     return hands.m_arm ? hands.m_arm->PlayAnimation(clip, speed, crossFade) : 0;

@@ -22,7 +22,7 @@ namespace {
 
 class KillCam : public testing::Test {
 protected:
-    void Die(int32_t weapon = 1000000) {
+    void Die(int32_t weapon = CROSSBOW) {
         battle.Tell(CPData_NotifyDamageInfo{.AttackerPID = battle.enemy->ID,
                                             .VictimPID = battle.me->ID,
                                             .VictimState = EBattlePlayerState::Dead,

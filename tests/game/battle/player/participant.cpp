@@ -244,8 +244,8 @@ TEST(Participant, WhatArrivesLateIsSeenAsItsBearerIs) {
 }
 
 TEST(Participant, MatesFadeWhileOthersLoad) {
-    PlayerWorld battle(ETeam::A, true);
-    NetworkPlayer& mate = *battle.mate;
+    BattleWorld battle;
+    NetworkPlayer& mate = battle.AddPlayer(ETeam::A);
     mate.Stop();
     mate.GameIntro();
     mate.Alpha = 0.2f;
