@@ -16,7 +16,7 @@
 using CommonDefine::eScreenEffect, CommonDefine::Team;
 
 static constexpr float KILL_CAM_SECONDS = 2;         // from the death to the killer's turn
-static constexpr float OUT_OF_HEAD_SECONDS = 0.07f;  // that the lens takes to leave the rider's
+static constexpr float OUT_OF_HEAD_SECONDS = 0.15f;  // that the lens takes to leave the rider's
 
 static CameraManager& Lens() { return CameraManager::Instance(); }
 
@@ -122,14 +122,16 @@ Routine KillCamera::CoKillCam(float delay, Done done, int64_t killerID) {
     Lens().bezierPath->Stop();
     if (Me().Player) Me().Player->ActiveAllRenderer(false);
     const Ref<NetworkPlayer> killer = Me().FindPlayer(killerID);
-    if (!killer || killer->IsDeath) co_return;
+    if (!killer) co_return;
+    // Also of somebody who has fallen meanwhile, though there is nothing of him to be seen.
+    if (const Ref<UIKillCamInfo> card = PanelIngameNotify::Instance().killCamInfo) card->Play(*killer, m_deadlyWeapon);
+    if (killer->IsDeath) co_return;
     killer->PlayCelemony();
     const Vector3 offset = CameraManager::OffsetKillCam();
     Lens().SetFollowPostion(killer->_position(), offset, false);
     Lens().SetLookAtOffset({0, offset.y, 0});
     Lens().SetLookAt(killer->Host(), true);
     Lens().SetFollowTarget(killer->Host(), false);
-    if (const Ref<UIKillCamInfo> banner = PanelIngameNotify::Instance().killCamInfo) banner->Play(*killer);
 }
 
 void KillCamera::StopKillCam() {

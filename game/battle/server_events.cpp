@@ -121,6 +121,7 @@ void ServerEvents::ShowKill(NetworkPlayer& victim, const CPData_NotifyDamageInfo
                                : held                                   ? held->WeaponType()
                                                                         : eWeaponType::CROSSBOW;
     Me().PanelIngameUI()->AddKillLog(data.VictimPID, data.AttackerPID, weapon, victim.Team != Team::ENEMY);
+    if (victim.IsMy()) Me().RememberWeapon(int32_t(weapon));
     victim.EffectKillDeath(data.AttackerPID, data.AssistPIDs);
 }
 

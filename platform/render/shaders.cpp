@@ -171,7 +171,7 @@ static ShaderInfo s_shaders[] = {
         vec4 color = PICTURE(_MainTex) * _Color * Painted(_IsEnemy);
         vec4 over = PICTURE(_SubTex);
         if (Covers(over.a, _Cutoff)) color.rgb = over.rgb;
-        color.rgb = mix(Lit(color.rgb), vec3(1), clamp(_Damage, 0.0, 1.0) * 0.7);
+        color.rgb = mix(Lit(color.rgb), vec3(1), clamp(_Damage, 0.0, 1.0) * 0.5);
         float rim = 1.0 - abs(dot(normalize(normal + vec3(1e-6)), normalize(eye.xyz - place)));
         color.rgb += vec3(1, 0.77, 0.19) * clamp(_SuperPower, 0.0, 1.0) * (0.2 + 0.8 * rim * rim) *
                      (0.8 + 0.2 * sin(clock.x * 7.0));

@@ -1,13 +1,10 @@
-// A served match in which nobody drives or fights but by the test. Whatever it has the server do is compared with what
-// a player then sees and hears: `seen` holds it in the words of the witness, by the name of the deed.
+// A served match in which nobody drives or fights but by the test. Whatever it has the server do is written down beside
+// what a player then sees and hears, in the words of the witness. The same stands in the text of the test's name.
 //
-//     Score(R"(
-//     the enemy's shield breaks | 'SHIELD_EFFECT', -enemy's shield
-//     )");
 //     Expect("the enemy's shield breaks", [&] { Strike(*me, *enemy, EEquipSlot::Shield); });
-//     ExpectNothingLeft();
+//     Settle();
 //
-// Whoever changes a look or sound on purpose puts what the failure shows into the score.
+// Who changes a look or a sound on purpose: SEEN=write build/test_course, and read the difference.
 #pragma once
 #include "core/random.h"
 #include "game/kit/highlight.h"
@@ -72,16 +69,12 @@ protected:
     }
 
     // -- what is seen and heard of them
-    void Score(std::string_view text) {
-        for (const std::string& line : Split(text, "\n"))
-            if (const size_t bar = line.find(" | "); bar != line.npos)
-                m_seen[line.substr(0, bar)] = line.substr(bar + 3);
-    }
+    void Write(const std::string& line) { m_text += line + "\n"; }
     void Expect(const std::string& name, const std::function<void()>& deed, float seconds = 4) {
         eyes->Begin();
         deed();
         Watch(seconds);
-        EXPECT_EQ(eyes->Tell(), m_seen[name]) << name;
+        Write(name + " | " + eyes->Tell());
     }
     void Watch(float seconds) {
         for (float passed = 0, step = 0; passed < seconds; passed += step) {
@@ -90,17 +83,24 @@ protected:
             eyes->Watch();
         }
     }
-    void ExpectLeft(const std::string& name, Witness& since) { EXPECT_EQ(since.Left(), m_seen[name]) << name; }
-    void ExpectNothingLeft() {
+    void Settle() {
         Run(9);
         if (!eyes->Left().empty()) Run(25);  // health bars stay for long
-        EXPECT_EQ(eyes->Left(), "");
+        const std::string left = eyes->Left();
+        if (!left.empty()) Write("  and then | " + left);
+    }
+    void TearDown() override {
+        std::string name = Lower(testing::UnitTest::GetInstance()->current_test_info()->name());
+        std::ranges::replace(name, '/', '_');
+        const Path file = "tests/course/" + name + ".txt";
+        if (std::getenv("SEEN")) return void(Files::Replace(file, AsBytes(m_text)));
+        EXPECT_EQ(m_text, ToText(Files::Read(file).value_or(Bytes())));
     }
 
     Fighter *me = nullptr, *mate = nullptr, *enemy = nullptr;  // the others beside the first seat
     std::optional<Witness> eyes;
 
 private:
-    std::map<std::string, std::string> m_seen;
+    std::string m_text;
     Practice::Account m_away;  // of players who are not here
 };

@@ -29,45 +29,7 @@ private:
     size_t m_next = 0;
 };
 
-TEST_P(Shots, OfOthersAreSeenAndHeard) {
-    Score(R"(
-crossbow | 'Prefab/Shot/arrowFly', +Arrow@enemy, enemy:shoot
-shotgun | 'Prefab/Shot/bulletFly', +flash@enemy, +shards@enemy, +tracer@enemy, enemy:shoot, ~enemy's weapon
-grenade | 'Prefab/Shot/heavyFly', +MolotovCocktail@enemy, enemy:shoot, ~enemy's weapon
-axe | mate:shoulder aim, mate:swing
-rifle | 'Prefab/Shot/bulletFly', +flash@mate, +shards@mate, +tracer@mate, mate:aimming, mate:shoot, ~mate's weapon
-chain_grenade | 'Prefab/Shot/heavyFly', +ChainGrenade@mate, mate:aimming, mate:shoot, ~mate's weapon
-harpoon | 'Prefab/Shot/ropeFly', +Harpoon@enemy2, enemy2:shoot
-flame_thrower | +smoke@enemy2, +stream@enemy2, enemy2:shoot, ~enemy2's weapon
-oil_grenade | 'Prefab/Shot/heavyFly', +OilDrop@enemy2, enemy2:shoot, ~enemy2's weapon
-spring_punch | +SpringPunch@mate2, mate2:shoot
-three_way_bow | 'Prefab/Shot/arrowFly', +sub@mate2, mate2:aimming, mate2:shoot, ~mate2's weapon
-tomato_grenade | 'Prefab/Shot/heavyFly', +TomatoGrenade@mate2, mate2:aimming, mate2:shoot, ~mate2's weapon
-repeating_crossbow | 'Prefab/Shot/arrowFly', +sub@enemy3, enemy3:shoot
-shotgun_gauntlet | enemy3:shoot, ~enemy3's weapon
-grenade_mid | 'Prefab/Shot/heavyFly', +MolotovCocktail@enemy3, enemy3:shoot, ~enemy3's weapon
-rocket_launcher | 'Prefab/Shot/rocketFly', +Rocket@enemy, enemy:shoot
-repeating_crossbow_2 | 'Prefab/Shot/arrowFly', +sub@enemy, enemy:shoot, ~enemy's weapon
-grenade_large | 'Prefab/Shot/heavyFly', +MolotovCocktail@enemy, enemy:shoot, ~enemy's weapon
-vampire | 'Prefab/Shot/ropeFly', +Vampire@mate, mate:shoot
-weakengun | 'Prefab/Shot/heavyFly', +WeakenBullet@mate, mate:shoot, ~mate's weapon
-hanzo_bow | 'Prefab/Shot/arrowFly', +Arrow@enemy2, enemy2:shoot
-revolver | 'Prefab/Shot/bulletFly', +flash@enemy2, +shards@enemy2, +tracer@enemy2, enemy2:shoot, ~enemy2's weapon
-minigun | 'Prefab/Shot/bulletFly', +cartridges@mate2, +fire@mate2, +sparks@mate2, +tracer@mate2, mate2:shoot
-firework | 'Prefab/Shot/rocketFly', +FireworkBullet@mate2, mate2:shoot, ~mate2's weapon
-twinbow | 'Prefab/Shot/arrowFly', +sub@enemy3, enemy3:shoot
-baseball_bat | enemy3:shoulder aim, enemy3:swing, ~enemy3's weapon
-flail | 'pull', 'shoot', enemy:swing
-mjollnir | 'Prefab/Shot/heavyFly', +MjollnirBullet@enemy, enemy:swing, ~enemy's weapon
-photoncannon | 'Prefab/Shot/arrowFly', +Arrow@mate, mate:shoot, ~mate's weapon
-firework_mid | 'Prefab/Shot/rocketFly', +FireworkBullet@mate, mate:shoot, ~mate's weapon
-firework_large | 'Prefab/Shot/rocketFly', +FireworkBullet@enemy2, enemy2:shoot
-rocketlauncher_mid | 'Prefab/Shot/rocketFly', +EffectExplosionFirebomb@own, +Rocket@enemy2, enemy2:shoot, ~enemy2's weapon
-rocketlauncher_large | 'Prefab/Shot/rocketFly', +Rocket@mate2, mate2:shoot
-golden_crossbow | 'Prefab/Shot/arrowFly', +Arrow@mate2, mate2:shoot, ~mate2's weapon
-golden_axe | enemy3:shoulder aim, enemy3:swing
-golden_revolver | 'Prefab/Shot/bulletFly', +flash@enemy3, +shards@enemy3, +tracer@enemy3, enemy3:aimming, enemy3:shoot, ~enemy3's weapon
-)");
+TEST_P(Shots, Others) {
     Begin();
     for (const auto& one : Battle().fighters) {
         if (one.get() == me) continue;
@@ -83,7 +45,7 @@ golden_revolver | 'Prefab/Shot/bulletFly', +flash@enemy3, +shards@enemy3, +trace
                 Battle().Fire(*one, weapon, {way.x, way.y, way.z});
             });
             Battle().ChangeWeapon(*one, first ? first->ID : weapon);
-            ExpectNothingLeft();
+            Settle();
         }
     }
 }

@@ -11,6 +11,7 @@
 #include "audio/audio.h"
 #include "core/text.h"
 #include "game/battle/camera/camera_manager.h"
+#include "game/battle/display/equipment_figure.h"
 #include "game/battle/display/ui_ingame_profile.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
@@ -72,10 +73,10 @@ public:
         for (const auto& [seconds, one] : m_course) groups[std::round(seconds)].insert(one);
         std::string all;
         for (const auto& [seconds, group] : groups) {
-            all += Format("\n{0:n0} s:", seconds);
+            all += Format("{0}{1:n0} s |", all.empty() ? "" : "\n", seconds);
             for (const std::string& one : group) all += (one == *group.begin() ? " " : ", ") + one;
         }
-        return all + "\n";
+        return all;
     }
     // What isn't as it was at the beginning.
     std::string Left() {
@@ -158,8 +159,8 @@ private:
             scene.things[&one].isDrawn = true;
         };
         for (const Ref<Renderer>& one : m_world.All<Renderer>()) {
-            if (!one->IsEnabled()) continue;
-            if (one->Host()->Get<ParticleSystem>()) continue;
+            if (!one->IsEnabled() || one->Host()->Get<ParticleSystem>()) continue;
+            if (one->Host()->Above<EquipmentFigure>()) continue;  // its model arrives whenever it does
             // Of whom it was at first: the dead lie beside their seats.
             const std::string part = m_parts.try_emplace(&*one->Host(), PartOf(*one->Host())).first->second;
             if (part.empty())
@@ -177,7 +178,7 @@ private:
             scene.states[NameOf(*who)] = std::string(Trim(clip));
         }
         const CameraManager& lens = CameraManager::Instance();
-        scene.states["lens"] = Format("{0:n0}°", lens.Cam()->fieldOfView);
+        scene.states["lens"] = Format("{0:n0}0°", lens.Cam()->fieldOfView / 10);
         scene.states["follows"] = Who(lens.followObject->Target);
         scene.states["looks at"] = Who(lens.m_lookAtTarget->target);
         return scene;

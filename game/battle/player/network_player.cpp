@@ -93,7 +93,7 @@ bool NetworkPlayer::IsBreakTire() const {
 }
 
 Ref<UIIngameProfile> NetworkPlayer::UiProfile() const {
-    if (!m_profile)
+    if (!m_profile || m_profile->ID != ID)  // he is asked before he has his number, too
         if (const Ref<PanelIngameProfile> profiles = PlayerScene::Profiles()) m_profile = profiles->GetProfile(ID);
     return m_profile;
 }
@@ -101,6 +101,10 @@ Ref<UIIngameProfile> NetworkPlayer::UiProfile() const {
 // -- poses
 
 void NetworkPlayer::GameIntro() {
+    if (Team == Team::TEAM) {  // while others load, mates also drive before the lens
+        m_isFading = true;
+        Restart("CoSetAlphaShader", CoSetAlphaShader());
+    }
     if (!Character) return;
     Character->SetScreenDirection();
     if (VcType() == Kind::Car) {

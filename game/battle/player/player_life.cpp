@@ -153,6 +153,7 @@ void PlayerLife::DeathOfMine() {
     CameraManager& camera = CameraManager::Instance();
     if (camera.ShakeObject) camera.ShakeObject->Stop();
     camera.StopInputCoroutine();
+    camera.WipeScreen();
     if (const Ref<Arm> arm = GameManager::Instance().hands.m_arm) arm->PlayRunning(false);
     if (Me().Vehicle) Me().Vehicle->SetBillboard(true, false);
     for (auto& [weapon, hits] : Me().Stack) hits = 0;

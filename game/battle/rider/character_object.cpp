@@ -15,6 +15,7 @@ using CommonDefine::eDebuff;
 
 static constexpr Vector3 ABOVE{0, 100, 0};  // from there the ground is looked for
 static constexpr float RUNNING_SCALE = 1.2f;
+static constexpr float FALL_SECONDS = 0.85f;  // until a dead rider lies, in all his clips
 
 void CharacterObject::OnAwake() {
     ShowHair(false);
@@ -77,6 +78,11 @@ void CharacterObject::SetRun(bool on) {
     SetShadow(on);
 }
 
+static std::optional<LandManager::Ground> GroundBelow(Vector3 at) {
+    const Ref<LandManager> land = LandManager::Instance_noneCreate();
+    return land ? land->RayHitPos(at + ABOVE) : std::nullopt;
+}
+
 void CharacterObject::PlayDeath() {
     SetDust(false);
     SetShadow(false);
@@ -99,14 +105,16 @@ void CharacterObject::PlayDeath() {
     });
     OnPlayEnd = OnPlayEndFailed = vanish;
     m_isIgnore = m_isDead = true;
+    Restart("LieDown", After(FALL_SECONDS, [this] { LieDown(); }));
+}
+
+// The ground, which passes all who drive, takes him along like his wreck.
+void CharacterObject::LieDown() {
+    const auto ground = m_isDead ? GroundBelow(_position()) : std::nullopt;
+    if (ground && ground->object) Host()->SetParent(ground->object);
 }
 
 // -- the ground under him
-
-static std::optional<LandManager::Ground> GroundBelow(Vector3 at) {
-    const Ref<LandManager> land = LandManager::Instance_noneCreate();
-    return land ? land->RayHitPos(at + ABOVE) : std::nullopt;
-}
 
 void CharacterObject::StandOnGround() {
     if (const auto ground = GroundBelow(_position())) _position(ground->point);

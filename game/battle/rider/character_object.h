@@ -138,6 +138,7 @@ private:
     void Aim();
     void KickUpDust();
     void StandOnGround();
+    void LieDown();
 
     Ref<NetworkPlayer> m_player;
     EVehicle m_vehicleType = EVehicle::Car;

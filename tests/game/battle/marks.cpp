@@ -4,6 +4,7 @@
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/display/panel_ingame_profile.h"
+#include "game/battle/display/ui_ingame_profile.h"
 #include "game/net/protocol/battle_messages.h"
 #include "game/screens/prefab_manager.h"
 #include "render/effects.h"
@@ -126,6 +127,19 @@ TEST(Marks, ComeAndGo) {
                     one.put(world, false), world.Run(15);
                 EXPECT_EQ(world.Look(), before);
             }
+}
+
+// While his models come he has no number yet, and neither has the own badge.
+TEST(Marks, WhoeverIsAskedEarlyStillFindsHisOwnBadge) {
+    Struck world(true);
+    NetworkPlayer& mate = world.AddPlayer(ETeam::A);
+    const Ref<UIIngameProfile> own = PanelIngameProfile::Instance().userProfile;
+    const int64_t mine = std::exchange(own->ID, 0), his = std::exchange(mate.ID, 0);
+    EXPECT_TRUE(mate.UiProfile());
+    own->ID = mine, mate.ID = his;
+    EXPECT_TRUE(mate.UiProfile() != own);
+    world.TellHP(mate, 0, EBattlePlayerState::Dead);
+    EXPECT_FALSE(own->IsDeath());
 }
 
 }  // namespace

@@ -131,7 +131,6 @@ void UIRewardPopupRewardTotal::SetDots() {
 void UIRewardPopupRewardTotal::SetUI() {
     const bool hasPages = m_slotGridList.size() > 1;
     SetArrow(0);
-    Show(objGuide, hasPages && !AccountManager::Instance().RewardPageGuide());
     ShowAccept(!hasPages || m_isSkip);
     Show(BtnNext, hasPages && !m_isSkip);
     // It stands where the last page's button will.
@@ -159,6 +158,7 @@ void UIRewardPopupRewardTotal::SetArrow(int32_t index) {
     const auto last = int32_t(m_slotGridList.size()) - 1;
     Show(BtnArrowLeft, index > 0);
     Show(BtnArrowRight, index < last);
+    Show(objGuide, index < last && !AccountManager::Instance().RewardPageGuide());  // it points to the right
     for (size_t i = 0; i < m_dotList.size(); ++i)
         if (m_dotList[i]) m_dotList[i]->SetTint(int32_t(i) == index ? colorDotIn : colorDotOut);
     if (index != last || last < 1) return;

@@ -4,7 +4,9 @@
 #include "game/battle/display/damage_numbers.h"
 #include "game/battle/display/ui_ingame_profile.h"
 #include "game/battle/rider/character_object.h"
+#include "game/kit/highlight.h"
 #include "world/camera.h"
+#include "world/screen.h"
 
 using CommonDefine::Team;
 
@@ -67,29 +69,41 @@ static bool AreApart(const Ref<Widget>& one, const Ref<Widget>& other) {
     return a[2].x <= b[0].x || b[2].x <= a[0].x || a[2].y <= b[0].y || b[2].y <= a[0].y;
 }
 
-TEST(Badges, AtTheScreensEdgeLeaveButtonsAndEachOtherFree) {
-    BadgeWorld world;
-    const Ref<Object> eye = world.GetIn();
-    const auto plateOf = [&](const Ref<NetworkPlayer>& one) {
-        return world.badges.Get(one->ID)->Host()->Find("m_spriteNameBG")->Get<Widget>();
-    };
-    const auto& buttons = world.display->buttons;
-    const std::vector<Ref<Widget>> taken{buttons.m_buttons[3].button->Find("back")->Get<Widget>(),
-                                         buttons.m_buttons[0].button->Find("back")->Get<Widget>(),
-                                         buttons.m_dodgeObjectL->Host()->Find("back")->Get<Widget>(),
-                                         world.badges.userProfile->m_hpIcon->Get<Widget>()};
-    for (float degrees = 80; degrees <= 280; degrees += 2) {  // while the view turns, from the right to the left
-        const Vector3 way = FromAngles({0, degrees, 0}) * Vector3(0, 0, 40);
-        for (const Ref<NetworkPlayer>& mate : {world.tim, world.dora})
-            world.badges.Get(mate->ID)->SetTarget(Object::Create("head"));
-        world.badges.Get(world.tim->ID)->Target()->SetPosition(eye->Position() + way);
-        world.badges.Get(world.dora->ID)->Target()->SetPosition(eye->Position() + way * 1.2f);
-        world.Step();
-        EXPECT_TRUE(AreApart(plateOf(world.tim), plateOf(world.dora))) << degrees;
-        for (const Ref<NetworkPlayer>& mate : {world.tim, world.dora})
-            for (size_t i = 0; i < taken.size(); ++i)
-                EXPECT_TRUE(AreApart(plateOf(mate), taken[i])) << mate->Name << " at " << degrees << " on " << i;
+TEST(Badges, AtTheScreensEdgeAreWholeAndLeaveButtonsAndEachOtherFree) {
+    for (const auto& [width, height] : {std::pair(960, 720), std::pair(1136, 640), std::pair(1280, 640)}) {
+        SCOPED_TRACE(width);
+        Screen::Set(width, height);
+        BadgeWorld world;
+        const Ref<Object> eye = world.GetIn();
+        const auto plateOf = [&](const Ref<NetworkPlayer>& one) {
+            return world.badges.Get(one->ID)->Host()->Find("m_spriteNameBG")->Get<Widget>();
+        };
+        const auto& buttons = world.display->buttons;
+        const Ref<Object> hint = Highlight::Put("UI/TutorialBox", world.display->Host());
+        world.display->SetWeaponBtnAddChild(int(EEquipSlot::Shield), hint);
+        const std::vector<Ref<Widget>> taken{buttons.m_buttons[3].button->Find("back")->Get<Widget>(),
+                                             buttons.m_buttons[0].button->Find("back")->Get<Widget>(),
+                                             buttons.m_dodgeObjectL->Host()->Find("back")->Get<Widget>(),
+                                             world.badges.userProfile->m_hpIcon->Get<Widget>(),
+                                             hint->Find("finger")->Get<Widget>()};
+        const float right = CameraManager::Instance().LockInScreen({9, 0, 0}, 1, 1).x;
+        for (float degrees = 80; degrees <= 280; degrees += 2) {  // while the view turns, from the right to the left
+            const Vector3 way = FromAngles({0, degrees, 0}) * Vector3(0, 0, 40);
+            for (const Ref<NetworkPlayer>& mate : {world.tim, world.dora})
+                world.badges.Get(mate->ID)->SetTarget(Object::Create("head"));
+            world.badges.Get(world.tim->ID)->Target()->SetPosition(eye->Position() + way);
+            world.badges.Get(world.dora->ID)->Target()->SetPosition(eye->Position() + way * 1.2f);
+            world.Step();
+            EXPECT_TRUE(AreApart(plateOf(world.tim), plateOf(world.dora))) << degrees;
+            for (const Ref<NetworkPlayer>& mate : {world.tim, world.dora}) {
+                const auto corners = plateOf(mate)->Corners();
+                EXPECT_TRUE(-right <= corners[0].x && corners[2].x <= right) << mate->Name << " at " << degrees;
+                for (size_t i = 0; i < taken.size(); ++i)
+                    EXPECT_TRUE(AreApart(plateOf(mate), taken[i])) << mate->Name << " at " << degrees << " on " << i;
+            }
+        }
     }
+    Screen::Set(1136, 640);
 }
 
 TEST(Badges, StandOverTheHeadsOfThoseInView) {

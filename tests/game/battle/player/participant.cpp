@@ -220,6 +220,16 @@ TEST(Participant, WhatArrivesLateIsSeenAsItsBearerIs) {
         EXPECT_TRUE(one->Overrides().Find("_Alpha")) << one->Host()->name;
 }
 
+TEST(Participant, MatesFadeWhileOthersLoad) {
+    PlayerWorld battle(ETeam::A, true);
+    NetworkPlayer& mate = *battle.mate;
+    mate.Stop();
+    mate.GameIntro();
+    mate.Alpha = 0.2f;
+    battle.Run(0.2f);
+    EXPECT_FLOAT_EQ(mate.Vehicle->allRendererList.at(0)->Overrides().GetFloat("_Alpha"), 0.2f);
+}
+
 TEST(Participant, MatesFadeAgainAfterSuperPower) {
     PlayerWorld battle(ETeam::A, true);
     const NetworkPlayer& mate = *battle.mate;

@@ -1,4 +1,5 @@
 // What hits, fire and death do to a vehicle, and how it comes back from them.
+#include "game/battle/rider/character_object.h"
 #include "game/battle/vehicle/body_behaviours.h"
 #include "game/battle/vehicle/effect_break_car_part.h"
 #include "game/battle/vehicle/vehicle_shader_control.h"
@@ -82,6 +83,18 @@ TEST(Damage, FlashesAsOftenAsItsTemplateSays) {
     hit.Reset();
     race.Run(0.1f);
     EXPECT_EQ(Paint(hit, "_Damage"), 0);
+}
+
+TEST(Damage, TheFallenRideOnWithTheGround) {
+    RaceWorld race;
+    const Ref<CharacterObject> rider = FindTemplate("Prefab/Character01")->Copy()->Get<CharacterObject>();
+    rider->Init({});
+    rider->_position({0, 0, 170});
+    rider->PlayDeath();
+    race.Run(0.8f);
+    EXPECT_NEAR(rider->_position().x, 0, 0.1f);  // he still stands
+    race.Run(0.6f);
+    EXPECT_LT(rider->_position().x, -20);
 }
 
 TEST(Damage, AWreckLandsRidesOnWithTheGroundAndVanishes) {

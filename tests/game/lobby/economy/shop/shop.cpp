@@ -87,6 +87,20 @@ TEST_F(Shop, TabsLeadThroughTheStripAndFollowIt) {
     EXPECT_TRUE(home.hand.Tap(coins->Cells().back()->Host())) << "all of it is in sight";
 }
 
+TEST_F(Shop, ItsGoodsFillATallerScreen) {
+    Screen::Set(1024, 768, 0, Screen::Orientation());
+    Open();
+    TapTab(4);
+    EXPECT_EQ(ShownTab(), "Coins");
+    const Ref<Object> last = Of<UIOutgameShopCoin>(shop->uiShopCoin)->Cells().back()->Host();
+    const float scale = shop->table->Host()->LocalScale().y;
+    EXPECT_GT(scale, 1.4f);
+    EXPECT_TRUE(home.hand.Tap(last)) << "above the menu, and within the strip";
+    Screen::Set(1136, 640, 0, Screen::Orientation());
+    home.Run(0.5f);
+    EXPECT_EQ(shop->table->Host()->LocalScale().y, 1) << "a window may be changed";
+}
+
 // -- the daily offer
 
 static std::string Text(const Ref<UIOutgameShopEquipItem>& cell, const char* widget) {

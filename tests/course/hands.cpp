@@ -1,0 +1,67 @@
+// Each weapon in the own hand: from the pull to the next shot, at somebody near, far, and behind a shield.
+#include "game/battle/rider/character_object.h"
+#include "game/battle/weapons/weapon_system.h"
+#include "tests/course/course.h"
+
+namespace {
+using CommonDefine::eCombatType, CommonDefine::eWeaponType;
+
+class Hands : public Course, public testing::WithParamInterface<int> {
+protected:
+    Hands() {
+        std::vector<int32_t> held, thrown;
+        for (int32_t id = int32_t(eWeaponType::CROSSBOW); id <= int32_t(eWeaponType::MINDGUN); ++id)
+            (DataManager::GetRefWeapon(id)->WeaponType == int(EWeaponType::Throw) ? thrown : held).push_back(id);
+        std::erase_if(account.equips, [](const CEquipInfo& one) { return one.Type == EEquipType::Weapon; });
+        const auto equip = [&](const std::vector<int32_t>& all, int index, EEquipSlot slot) {
+            account.equips.push_back({all[size_t(index) % all.size()], EEquipType::Weapon, slot, 1, 10});
+        };
+        equip(held, GetParam() * 2, EEquipSlot::Weapon1);
+        equip(held, GetParam() * 2 + 1, EEquipSlot::Weapon2);
+        equip(thrown, GetParam(), EEquipSlot::ThrowWeapon);
+    }
+    void Face(float distance) {
+        GameManager::Instance().Player->Vehicle->PlayFixed();
+        Battle().Move(*enemy, me->x, me->z + (me->team == ETeam::A ? distance : -distance));
+        Run(2);
+    }
+    void Aim() const {
+        CameraManager& view = CameraManager::Instance();
+        view.StopInputCoroutine();  // it would turn the view back to where the thumb has left it
+        view.LookAtPos(GameManager::Instance().FindPlayer(enemy->PID)->Character->BodyObject->Position());
+    }
+    void Shoot() {
+        Aim();
+        home.hand.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
+        for (float passed = 0; passed < 1.2f; passed += home.FRAME) Aim(), Run(home.FRAME), eyes->Watch();
+        home.hand.Release();
+    }
+};
+
+TEST_P(Hands, Own) {
+    Begin();
+    for (const auto& one : Battle().fighters) one->hp = one->maxHP = 1'000'000;
+    GameManager& game = GameManager::Instance();
+    for (const eCombatType slot : {eCombatType::WEAPON_2, eCombatType::WEAPON_1, eCombatType::WEAPON_3}) {
+        Until([&] { return game.m_weapon->CombatType() == slot || game.ChangeCombat(slot); }, 9);
+        Run(2);
+        ASSERT_EQ(game.m_weapon->CombatType(), slot);
+        const std::string name = game.m_weapon->Row()->WeaponAssetID;
+        for (const auto& [where, distance, isShielded] :
+             {std::tuple("near", 60.f, false), {"far", 250.f, false}, {"shield", 60.f, true}}) {
+            Face(distance);
+            if (isShielded) {
+                Practice::StatOf(*enemy->EquipIn(EEquipSlot::Shield), EEquipStat::Durability) = 1'000'000;
+                Battle().RaiseShield(*enemy, true);
+                Run(1);
+            }
+            Expect(
+                name + ", " + where, [&] { Shoot(); }, 6);
+            if (isShielded) Battle().RaiseShield(*enemy, false);
+            Settle();
+        }
+    }
+}
+INSTANTIATE_TEST_SUITE_P(All, Hands, testing::Range(0, 13), testing::PrintToStringParamName());
+
+}  // namespace

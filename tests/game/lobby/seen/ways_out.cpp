@@ -1,0 +1,130 @@
+// Each button that is there to close a popup closes it, and what was to follow follows once.
+#include <regex>
+
+#include "game/lobby/bars/panel_profile_popup.h"
+#include "game/lobby/economy/chests/panel_common_reward_popup.h"
+#include "game/lobby/economy/offers/panel_buy_popup.h"
+#include "game/lobby/economy/offers/panel_offer_special_popup.h"
+#include "game/lobby/economy/offers/panel_offer_unlock_popup.h"
+#include "game/lobby/economy/offers/panel_purchase_bonus_popup.h"
+#include "game/lobby/economy/roulette/panel_roulette_prize_popup.h"
+#include "game/lobby/economy/shop/panel_shop_cash_popup.h"
+#include "game/lobby/economy/shop/panel_shop_coin_popup.h"
+#include "game/lobby/equipment/cards/panel_equip_compare_popup.h"
+#include "game/lobby/equipment/cards/panel_equip_popup.h"
+#include "game/lobby/equipment/cards/panel_unlock_bonus_popup.h"
+#include "game/lobby/progression/missions/panel_mission_popup.h"
+#include "game/lobby/progression/missions/panel_mission_trophy_popup.h"
+#include "game/lobby/progression/missions/panel_mission_trophy_reward_popup.h"
+#include "game/lobby/progression/missions/panel_video_ad_popup.h"
+#include "game/lobby/progression/panel_date_popup.h"
+#include "game/lobby/progression/panel_rate_popup.h"
+#include "game/lobby/progression/rankings/panel_rank_change.h"
+#include "game/lobby/progression/rankings/panel_rank_rule_popup.h"
+#include "game/lobby/progression/rankings/panel_result_week_rank_popup.h"
+#include "game/lobby/progression/rankings/panel_reward_view_popup.h"
+#include "game/lobby/progression/social/panel_common_gift_popup.h"
+#include "game/lobby/progression/social/panel_login_news_popup.h"
+#include "game/lobby/progression/social/panel_option_language_popup.h"
+#include "game/lobby/progression/social/panel_option_popup.h"
+#include "game/refdata/data_manager.h"
+#include "game/screens/open_popup.h"
+#include "sight.h"
+#include "tests/game/lobby/home/served_home.h"
+#include "ui/touch_area.h"
+
+namespace {
+
+int s_followed = 0;
+Next Then() {
+    return [] { ++s_followed; };
+}
+
+struct Popup {
+    Ref<UIPopupPanel> (*get)();
+    void (*open)();
+    bool isFollowed;
+};
+template <class Panel, void (*Fill)(Panel&) = nullptr>
+Popup Of(bool isFollowed = false) {
+    return {[] { return Ref<UIPopupPanel>(PrefabManager::Get<Panel>()); },
+            [] {
+                OpenPopup<Panel>([](Panel& popup) {
+                    if constexpr (Fill != nullptr) Fill(popup);
+                });
+            },
+            isFollowed};
+}
+
+const Popup POPUPS[] = {
+    Of<PanelBuyPopup, [](PanelBuyPopup& popup) { popup.Init(EItemType::Gold, 0, 100, 0, Then()); }>(true),
+    Of<PanelCommonGiftPopup,
+       [](PanelCommonGiftPopup& popup) { popup.Init(EItemType::Gold, EGiftType::System, 0, 100, 0, Then()); }>(true),
+    Of<PanelCommonRewardPopup, [](PanelCommonRewardPopup& popup) { popup.SetData(EItemType::Cash, 5); }>(),
+    Of<PanelDatePopup>(),
+    Of<PanelEquipComparePopup, [](PanelEquipComparePopup& popup) { popup.Init(1000001, 1, EEquipSlot::Weapon1); }>(),
+    Of<PanelEquipPopup, [](PanelEquipPopup& popup) { popup.Init(1000000, 1, EEquipSlot::Weapon1); }>(),
+    Of<PanelLoginNewsPopup>(),
+    Of<PanelMissionPopup>(),
+    Of<PanelMissionTrophyPopup>(),
+    Of<PanelMissionTrophyRewardPopup, [](PanelMissionTrophyRewardPopup& popup) { popup.Init(1000000, 5, Then()); }>(
+        true),
+    Of<PanelOfferSpecialPopup,
+       [](PanelOfferSpecialPopup& popup) { popup.Init(*DataManager::GetRefShopProduct(5001)); }>(),
+    Of<PanelOfferUnlockPopup>(),
+    Of<PanelOptionLanguagePopup>(),
+    Of<PanelOptionPopup>(),
+    Of<PanelProfilePopup>(),
+    Of<PanelPurchaseBonusPopup,
+       [](PanelPurchaseBonusPopup& popup) {
+           popup.Init(EItemType::Gold, EGiftType::PurchaseEvent, 0, 100, "", 0, Then());
+       }>(true),
+    Of<PanelRankChange, [](PanelRankChange& popup) { popup.onClose = Then(); }>(true),
+    Of<PanelRankRulePopup>(),
+    Of<PanelRatePopup, [](PanelRatePopup& popup) { popup.SetCallBack(Then()); }>(true),
+    Of<PanelResultWeekRankPopup, [](PanelResultWeekRankPopup& popup) { popup.onClose = Then(); }>(true),
+    Of<PanelRewardViewPopup, [](PanelRewardViewPopup& popup) { popup.Init(EItemType::Gold, 100); }>(),
+    Of<PanelRoulettePrizePopup>(),
+    Of<PanelShopCashPopup>(),
+    Of<PanelShopCoinPopup>(),
+    Of<PanelUnlockBonusPopup, [](PanelUnlockBonusPopup& popup) { popup.SetCallBack(Then()); }>(true),
+    Of<PanelVideoAdPopup>(),
+};
+
+TEST(Popups, CloseByEachButtonThatSaysSo) {
+    static const std::regex s_wayOut("\\.(m_)?btn(close|confirm|ok|canc\\w+)$", std::regex::icase);
+    ServedHome home;
+    home.Account().privacy = {};
+    ASSERT_TRUE(home.GoHome());
+    for (const Popup& popup : POPUPS) {
+        const Ref<UIPopupPanel> panel = popup.get();
+        ASSERT_TRUE(panel);
+        SCOPED_TRACE(panel->Class()->name);
+        const auto open = [&] {
+            popup.open();
+            home.Run(2);
+            Seen seen;
+            LookAt(panel, seen);
+            std::erase_if(seen.places, [](const auto& place) {
+                return !std::regex_search(place.first, s_wayOut) || !place.second->template Get<TouchArea>();
+            });
+            return seen.places;
+        };
+        const auto buttons = open();
+        EXPECT_FALSE(buttons.empty());
+        for (const auto& [name, button] : buttons) {
+            if (!panel->IsActive()) open();
+            s_followed = 0;
+            EXPECT_TRUE(home.hand.Tap(button)) << name;
+            home.Run(1.5f);
+            EXPECT_FALSE(panel->IsActive()) << name;
+            EXPECT_EQ(s_followed, popup.isFollowed) << name;
+            while (UIPopupPanelManager::CurrentMainPopupPanel()) {
+                home.hand.Strike(Key::Escape);
+                home.Run(1);
+            }
+        }
+    }
+}
+
+}  // namespace
