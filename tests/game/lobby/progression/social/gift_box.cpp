@@ -261,9 +261,12 @@ TEST_F(GiftBox, HoldsNoMoreThanItsSize) {
     EXPECT_FALSE(Ticked(30));
     EXPECT_TRUE(hand.Tap(box->BtnInviteFriends));
     Look("friends-invite");
+    services->On("social.Show");
     Calls("");
     EXPECT_TRUE(hand.Tap(box->uiInviteFriends->BtnSendFriendInvites));
     EXPECT_EQ(Calls("social.Show Request"), 1);
+    Run(0.5f);
+    EXPECT_TRUE(PrefabManager::Shown<PanelCommonPopup>()) << "the invitations have gone";
 }
 
 // Another tab of the lobby is chosen while an answer is awaited; it comes to nobody.
