@@ -269,6 +269,7 @@ const Request REQUESTS[] = {
          const Ref<PanelGiftbox> gifts = home.GiftsOfFriends();
          home.Tap(gifts->BtnInviteFriends);
          home.Tap(gifts->uiInviteFriends->BtnSendFriendInvites);
+         home.Tap(home.Shown<PanelCommonPopup>()->m_CenterOkBtn);  // says so
      }},
     {"a liked page pays", C2LSProtocol::FacebookLikeRewardReq,
      [](Evening& home) {
