@@ -20,6 +20,7 @@ public:
     bool DeathNPC(NetworkPlayer& one);   // an enemy has
     void DeathUSER_Camera(NetworkPlayer& one, int64_t killer, bool isCamera, bool isExplosion);
     void PlayDeathEffect(float delaySeconds, NetworkPlayer& one, bool isExplosion);
+    void RememberWeapon(int32_t weapon) { m_deadlyWeapon = weapon; }  // that has killed the player
     void PlayKillCam(float delaySeconds, int64_t killer, Done done = {});
     void StopKillCam();
     void FirstToThird(Ref<Object> target, float speed, CommonDefine::Team team, Done done);
@@ -30,6 +31,7 @@ private:
     Routine CoDeathEffect(float delay, Ref<NetworkPlayer> one, bool isExplosion);
     Routine CoKillCam(float delay, Done done, int64_t killer);
 
+    int32_t m_deadlyWeapon = 0;
     CommonDefine::eWeaponType m_lastWeapon = CommonDefine::eWeaponType::TOTAL;  // held at death
     CommonDefine::eCombatType m_lastCombat = CommonDefine::eCombatType::NONE;
 };

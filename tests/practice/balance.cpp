@@ -20,33 +20,56 @@ std::vector<CEquipInfo> EquipsOfEquals(int32_t arena, int32_t trophies) {
     return PatternEquips(patterns.at(size_t(Random::Int(0, int(patterns.size())))));
 }
 
-TEST(Balance, AnOrdinaryPlayerWinsAboutEveryOtherMatchAndManyFall) {
-    Settings::Use("settings/practice.json");
-    UseTables(GameTables());
-    Random::Seed(1);
-    constexpr int32_t MATCHES = 400;
-    int64_t room = 0;
-    DateTime now = DateTime::Of(2020, 6, 1, 12);
+class Balance : public testing::Test {
+protected:
+    static constexpr int32_t MATCHES = 400;
+    struct Shares {
+        double won = 0, points = 0;
+    };
+    Balance() {
+        Settings::Use("settings/practice.json");
+        UseTables(GameTables());
+        Random::Seed(1);
+    }
+    // Each match is played by somebody new, who has lost so many just before.
+    Shares Play(int32_t arena, int32_t trophies, double aim = 0.5, int32_t losses = 0) {
+        Shares all;
+        for (int32_t i = 0; i < MATCHES; ++i) {
+            Account account;
+            account.PID = 1000001;
+            account.maxArena = arena;
+            account.losses = losses;
+            account.Record(arena).Trophy = trophies;
+            account.equips = EquipsOfEquals(arena, trophies);
+            const auto match = SimulatedPlayer::Play(account, arena, EMatchMode::KillMode, m_now, ++m_room, aim);
+            all.won += double(match.isWon) / MATCHES;
+            all.points += double(match.points) / MATCHES;
+        }
+        return all;
+    }
+
+private:
+    int64_t m_room = 0;
+    DateTime m_now = DateTime::Of(2020, 6, 1, 12);
+};
+
+TEST_F(Balance, AnOrdinaryPlayerWinsAboutEveryOtherMatchAndManyFall) {
     struct Stage {
         int32_t arena, trophies;
     };
     for (const auto& [arena, trophies] : {Stage{101, 30}, Stage{101, 80}, Stage{102, 150}, Stage{102, 250},
                                           Stage{103, 400}, Stage{103, 700}, Stage{103, 1200}}) {
         SCOPED_TRACE(Format("{0} with {1} trophies", arena, trophies));
-        double won = 0, points = 0;
-        for (int32_t i = 0; i < MATCHES; ++i) {
-            Account account;
-            account.PID = 1000001;
-            account.maxArena = arena;
-            account.Record(arena).Trophy = trophies;
-            account.equips = EquipsOfEquals(arena, trophies);
-            const auto match = SimulatedPlayer::Play(account, arena, EMatchMode::KillMode, now, ++room);
-            won += match.isWon;
-            points += match.points;
-        }
-        EXPECT_NEAR(won / MATCHES, 0.52, 0.13);
-        EXPECT_NEAR(points / MATCHES, 12.5, 2.5);
+        const Shares all = Play(arena, trophies);
+        EXPECT_NEAR(all.won, 0.52, 0.13);
+        EXPECT_NEAR(all.points, 12.5, 2.5);
     }
+}
+
+// Two of his three shots miss.
+TEST_F(Balance, ABeginnerMeetsBeginnersAndSoDoesWhoeverKeepsLosing) {
+    EXPECT_NEAR(Play(101, 0, 0.33).won, 0.5, 0.1);
+    EXPECT_NEAR(Play(101, 50, 0.33, 2).won, 0.5, 0.1);
 }
 
 }  // namespace

@@ -62,6 +62,7 @@ private:
     Ref<UIIngameProfile> CreateProfile(const Ref<NetworkPlayer>& player);
     void PlaceProfiles();
     bool SetTargetPosition(UIIngameProfile& badge, bool isEnemy);  // says whether it is held at the screen's edge
+    float Side() const;
     // `taken`: the corners, then the held ones that have their place.
     void GiveWay(UIIngameProfile& badge, std::vector<Rect>& taken, size_t cornerCount,
                  const std::vector<Rect>& floating);

@@ -18,7 +18,7 @@ static constexpr float HALF_WIDTH = 58, HALF_HEIGHT = 23;    // of a badge
 static constexpr float MARK_HEIGHT = 40, GAUGE_HEIGHT = 24;  // of what stands on it, and hangs below it
 static constexpr float ABEAM = 1e-3f;  // who is exactly beside the lens has no place on the screen
 static constexpr float REACH = 100;    // of a vehicle, from its rider's head
-static constexpr float GAP = 1, STAY = 90, SLIDE_SPEED = 8;
+static constexpr float GAP = 5, STAY = 90, SLIDE_SPEED = 8;
 
 void PanelIngameProfile::PlaceProfiles() {
     const Ref<NetworkPlayer> own = BattleView::Own();
@@ -26,10 +26,15 @@ void PanelIngameProfile::PlaceProfiles() {
     std::vector<Rect> taken;
     for (const Ref<Widget>& corner : corners)
         if (corner && corner->Host()->IsActive()) taken.push_back(AreaOf(*corner));
-    if (const Ref<GameManager> battle = BattleView::Battle())  // the arrows towards enemies
-        for (const Ref<Object>& arrow : battle->PanelIngameUI()->aim.m_objEnemyIndicator)
-            if (const Ref<Widget> shape = arrow && arrow->IsActive() ? arrow->Get<Widget>() : Ref<Widget>())
+    if (const Ref<GameManager> battle = BattleView::Battle()) {  // the arrows towards enemies, the hint at a button
+        const Ref<PanelIngame> display = battle->PanelIngameUI();
+        std::vector<Ref<Object>> others = display->aim.m_objEnemyIndicator;
+        for (const BtnEquip& button : display->buttons.m_buttons)
+            if (button.root) others.push_back(button.root->Find("hintRoom"));
+        for (const Ref<Object>& one : others)
+            if (const Ref<Widget> shape = one && one->IsActive() ? one->Get<Widget>() : Ref<Widget>())
                 taken.push_back(AreaOf(*shape));
+    }
     const size_t cornerCount = taken.size();
     std::vector<Ref<UIIngameProfile>> held;
     std::vector<Rect> floating;
@@ -77,10 +82,17 @@ bool PanelIngameProfile::SetTargetPosition(UIIngameProfile& badge, bool isEnemy)
         place = {2 * std::sin(angle), 2 * std::cos(angle), 0};
     }
     badge._position(lens.LockInScreen(place, SCREEN_MARGIN, SCREEN_MARGIN));
+    const Vector3 at = badge._localPosition();
+    badge._localPosition({std::clamp(at.x, -Side(), Side()), at.y, at.z});
     return !isForward || lens.IsOutScreen(place, SCREEN_MARGIN, SCREEN_MARGIN);
 }
 
 // -- at the edge
+
+// So far from the middle a whole name is still on the screen.
+float PanelIngameProfile::Side() const {
+    return Host()->ToLocal(CameraManager::Instance().LockInScreen({9, 0, 0}, 1, 1)).x - HALF_WIDTH - GAP;
+}
 
 Rect PanelIngameProfile::AreaOf(const Widget& corner) const {
     const auto points = corner.Corners();
@@ -114,7 +126,7 @@ void PanelIngameProfile::GiveWay(UIIngameProfile& badge, std::vector<Rect>& take
     const auto edge = [&](Vector3 beyond) {
         return Host()->ToLocal(CameraManager::Instance().LockInScreen(beyond, SCREEN_MARGIN, SCREEN_MARGIN));
     };
-    const float side = edge({9, 0, 0}).x, bottom = edge({0, -9, 0}).y - HALF_HEIGHT,
+    const float side = std::min(Side(), edge({9, 0, 0}).x), bottom = edge({0, -9, 0}).y - HALF_HEIGHT,
                 top = edge({0, 9, 0}).y - HALF_HEIGHT;
     const auto inCorners = std::span(taken).first(cornerCount);
     Vector3 at = badge._localPosition();

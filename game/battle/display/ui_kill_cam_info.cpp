@@ -4,19 +4,31 @@
 #include "game/battle/display/battle_view.h"
 #include "game/battle/player/network_player.h"
 #include "game/content/quelto_asset_enum.h"
+#include "game/foundation/utility_objects.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
+#include "game/rules/common_define.h"
 #include "game/screens/screen_assets.h"
 
 COMPONENT(UIKillCamInfo, Component)
 
 static constexpr EEquipSlot SLOTS[] = {EEquipSlot::Weapon1, EEquipSlot::Weapon2, EEquipSlot::ThrowWeapon};
 
-void UIKillCamInfo::Play(NetworkPlayer& killer) {
+// Some weapons become another one in the hand.
+static bool BecomesWeapon(const CBattleEquipInfo& item, int32_t weapon) {
+    const auto other = CommonDefine::GetWeaponEffectValue(item.ID, item.Level, EEffectType::ChangeWeapon);
+    return item.ID == weapon || (other && other->Value1 == weapon);
+}
+
+void UIKillCamInfo::Play(NetworkPlayer& killer, int32_t weapon) {
     LabelUserEquip->SetTerm("IngameKillCampInfo", Literal(killer.Name));
+    const CRefWeapon* const deadly = DataManager::GetRefWeapon(weapon);
+    labelWeapon->SetTerm(deadly ? deadly->WeaponName : "");
     for (size_t i = 0; i < ListSlots.size() && i < std::size(SLOTS); ++i) {
         const CBattleEquipInfo* item = BattleView::ItemOf(killer, SLOTS[i]);
-        const CRefWeapon* row = item ? DataManager::GetRefWeapon(item->ID) : nullptr;
+        const bool isDeadly = deadly && item && BecomesWeapon(*item, weapon);
+        Utility::SetActive(ListSlots[i].mark, isDeadly);
+        const CRefWeapon* row = isDeadly ? deadly : item ? DataManager::GetRefWeapon(item->ID) : nullptr;
         if (!row) continue;
         ShowImage(ListSlots[i].icon, Format("IconWeapon^{0}", row->WeaponAssetID), QueltoAssetEnum::IconWeapon);
         ListSlots[i].grade->SetSprite(Format("IconLevel{0}", row->Grade - 1));

@@ -12,11 +12,12 @@ public:
     struct Slot {
         Ref<Picture> icon;
         Maybe<Sprite> grade;
-        FIELDS(icon, grade)
+        Ref<Object> mark;  // around what has done it
+        FIELDS(icon, grade, mark)
     };
-    Maybe<Label> LabelUserEquip;
+    Maybe<Label> LabelUserEquip, labelWeapon;
     std::vector<Slot> ListSlots;  // first weapon, second weapon, thrown weapon
-    FIELDS(LabelUserEquip, ListSlots)
-    void Play(NetworkPlayer& killer);
+    FIELDS(LabelUserEquip, labelWeapon, ListSlots)
+    void Play(NetworkPlayer& killer, int32_t weapon = 0);
     void Stop();
 };

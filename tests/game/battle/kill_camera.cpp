@@ -4,23 +4,29 @@
 #include <algorithm>
 
 #include "audio/audio.h"
+#include "core/in_words.h"
 #include "game/battle/camera/camera_manager.h"
+#include "game/battle/display/battle_view.h"
 #include "game/battle/display/panel_ingame_notify.h"
 #include "game/battle/display/ui_kill_cam_info.h"
 #include "game/battle/rider/arm.h"
 #include "game/net/protocol/battle_messages.h"
 #include "game/presentation/audio_manager.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
 #include "tests/game/battle/battle_world.h"
+#include "tests/game/items.h"
+#include "tests/game/look.h"
 
 namespace {
 
 class KillCam : public testing::Test {
 protected:
-    void Die() {
+    void Die(int32_t weapon = CROSSBOW) {
         battle.Tell(CPData_NotifyDamageInfo{.AttackerPID = battle.enemy->ID,
                                             .VictimPID = battle.me->ID,
                                             .VictimState = EBattlePlayerState::Dead,
-                                            .WeaponID = 1000000});
+                                            .WeaponID = weapon});
         battle.TellHP(*battle.me, 0, EBattlePlayerState::Dead);
     }
     bool IsArmShown() { return battle.Battle().hands.m_arm->Host()->IsActive(); }
@@ -40,6 +46,30 @@ TEST_F(KillCam, ShowsTheDeadThenHisKiller) {
     EXPECT_TRUE(IsKillerNamed());
     EXPECT_TRUE(LookedAt() == Ref<Object>(battle.enemy->Host()));
     EXPECT_TRUE(Followed() == Ref<Object>(battle.enemy->Host()));
+}
+
+TEST_F(KillCam, TellsWhoAndWithWhatAlsoWhenTheKillerHasFallen) {
+    const UIKillCamInfo& card = *PanelIngameNotify::Instance().killCamInfo;
+    const auto marked = [&] {
+        std::vector<size_t> slots;
+        for (size_t i = 0; i < card.ListSlots.size(); ++i)
+            if (card.ListSlots[i].mark->IsActive()) slots.push_back(i);
+        return slots;
+    };
+    for (const size_t slot : {0, 1, 2}) {
+        SCOPED_TRACE(slot);
+        const int32_t weapon = BattleView::ItemOf(*battle.enemy, EEquipSlot(int(EEquipSlot::Weapon1) + int(slot)))->ID;
+        Die(weapon);
+        if (slot == 2) battle.TellHP(*battle.enemy, 0, EBattlePlayerState::Dead);
+        battle.Run(4);
+        EXPECT_TRUE(IsKillerNamed());
+        EXPECT_EQ(marked(), std::vector{slot});
+        EXPECT_EQ(card.labelWeapon->text, Texts::Translate(DataManager::GetRefWeapon(weapon)->WeaponName));
+        Look(*battle.world, Format("killed-{0}", int(slot)));
+        battle.TellHP(*battle.me, 800, EBattlePlayerState::Rebirth);
+        battle.Run(3);
+        EXPECT_FALSE(IsKillerNamed());
+    }
 }
 
 TEST_F(KillCam, GivesWayToARebirthAtAnyMoment) {
@@ -64,7 +94,7 @@ TEST_F(KillCam, GivesWayToARebirthAtAnyMoment) {
 TEST_F(KillCam, AWreckNoLongerHumsNorRolls) {
     AudioManager::Instance().Init();
     const auto loops = [&] {
-        return std::ranges::count_if(battle.world->All<AudioSource>(true),
+        return std::ranges::count_if(battle.world->All<AudioSource>(HIDDEN_TOO),
                                      [](const Ref<AudioSource>& one) { return one->isLooping && one->IsPlaying(); });
     };
     Die();

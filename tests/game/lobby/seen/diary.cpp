@@ -54,6 +54,7 @@ void Diary::Do(const std::string& step) {
 void Diary::Do(const std::string& what, const std::function<void()>& act) {
     m_text += "== " + what + "\n";
     m_heard.clear();
+    services->calls.clear();
     act();
     Watch(REST_SECONDS);
     const Lines seen = Look();
@@ -72,6 +73,7 @@ void Diary::Do(const std::string& what, const std::function<void()>& act) {
     }
     m_passed = std::exchange(m_passing, {});
     for (const std::string& sound : m_heard) m_text += "! " + sound + "\n";
+    for (const std::string& call : services->calls) m_text += "> " + call + "\n";
     m_shown = seen;
     for (const auto& [name, place] : m_seen.places) m_known.insert(name);
     ::Look(*world, what);
@@ -104,7 +106,7 @@ Diary::Lines Diary::Look() {
     Lines all;
     const std::string own = std::to_string(Account().PID);
     for (auto& [name, reading] : m_seen.lines) {
-        if (const size_t at = reading.find(own); at != reading.npos) reading.replace(at, own.size(), "<his number>");
+        for (size_t at; (at = reading.find(own)) != reading.npos;) reading.replace(at, own.size(), "<his number>");
         all.emplace(name, reading);
     }
     return all;

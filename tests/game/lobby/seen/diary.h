@@ -7,6 +7,7 @@
 //     - PanelBox.labelPrice        has gone
 //     ~ PanelBox.objShine          was there for a moment, or read otherwise
 //     ! RewardOpen                 was heard
+//     > adverts.Show Reward        was asked of the store, the handset and others outside
 #pragma once
 #include <set>
 
@@ -19,11 +20,11 @@ public:
     void LogIn(const std::function<void(Practice::Account&)>& prepare, bool isTold);  // what he sees there
     void Do(const std::string& step);
     void Do(const std::string& what, const std::function<void()>& act);
+    void Watch(float seconds);                    // within a step; `Run` looks away
     void Compare(const std::string& name) const;  // with what is expected
 
 private:
     using Lines = std::map<std::string, std::string>;
-    void Watch(float seconds);
     Lines Look();
     void Listen();
     std::string WhatIsGone(const std::string& name) const;

@@ -16,6 +16,7 @@
 #include "game/screens/lobby_screens.h"
 #include "game/screens/open_popup.h"
 #include "practice/lobby/gifts.h"
+#include "tests/game/items.h"
 
 namespace {
 
@@ -65,7 +66,7 @@ const Step LOOK{"he looks at it all", [](Diary& diary) {
                     const Ref<PanelOpenChest> chest = PrefabManager::Get<PanelOpenChest>();
                     for (int taps = 0; taps < 150 && !chest->objRewardTotal->IsActive(); ++taps) {
                         diary.hand.Strike(Key::Escape);
-                        diary.Run(0.3f);
+                        diary.Watch(0.3f);
                     }
                 }};
 const char* const BACK = "back";
@@ -93,11 +94,16 @@ void HasFought(Practice::Account& account) {
     AccountManager::Instance().PlayerResultInfo = CBattlePlayerResultInfo{
         .KillCnt = 2, .RewardGold = 300, .RewardTrophy = 12, .RewardChestID = 1, .RewardChestSlot = 4};
 }
+void IsPleased(Practice::Account& account) {  // as somebody who may be asked how he likes it
+    HasFought(account);
+    AccountManager::Instance().GameConnectCount(3);
+    AccountManager::Instance().ConnectWinCnt = 3;
+}
 void HasNews(Practice::Account& account) {
     Experienced(account);
     ShopManager::PrevArenaID(0);
     Practice::AddGift(account, EGiftType::System, EItemType::Gold, 0, 500);
-    Practice::AddGift(account, EGiftType::System, EItemType::Equip, 1000000, 3);
+    Practice::AddGift(account, EGiftType::System, EItemType::Equip, CROSSBOW, 3);
     Practice::AddGift(account, EGiftType::System, EItemType::Chest, 2, 1);
     std::vector<CRankingRecordInfo> places;
     for (int32_t rank = 1; rank <= 12; ++rank)
@@ -130,11 +136,11 @@ void IsLate(Practice::Account& account) {  // all that has a time begins anew wh
 }
 void HasCards(Practice::Account& account) {
     Experienced(account);
-    for (CEquipInfo& item : account.equips) item.Count += 8;
-    account.equips.push_back({.ID = 1000001, .Type = EEquipType::Weapon, .Level = 3, .Count = 2});
+    for (CEquipInfo& item : account.equips) item.Count += 8, item.Level += item.Type == EEquipType::Armor;
+    account.equips.push_back({.ID = SHOTGUN, .Type = EEquipType::Weapon, .Level = 3, .Count = 2});
 }
 
-constexpr size_t TOLD = 6;  // those that begin with what he sees on coming home
+constexpr size_t TOLD = 7;  // those that begin with what he sees on coming home
 const Evening EVENINGS[] = {
     {"home",
      Experienced,
@@ -150,6 +156,7 @@ const Evening EVENINGS[] = {
       BACK,
       "PanelBattle BtnThrowing"}},
     {"after_a_match", HasFought, {{"he waits", [](Diary& diary) { diary.Run(5); }}}},
+    {"a_third_victory", IsPleased, {"PanelRatePopup BtnCancle"}},
     {"greetings", HasNews, {BACK, BACK, LOOK, TAKE, BACK, BACK, BACK, BACK, BACK, BACK}},
     {"a_new_arena", HasANewArena, {BACK, BACK}},
     {"newcomer",
@@ -170,6 +177,14 @@ const Evening EVENINGS[] = {
       "PanelOpenChest uiRewardPopupRewardTotal.BtnGuideArrowRight",
       "PanelOpenChest uiRewardPopupRewardTotal.BtnTotalOK", "PanelBattle uiWinChestInfos.0.BtnOpen",
       "PanelBoxPopup BtnStartUnlock"}},
+    {"adverts",
+     [](Practice::Account& account) {
+         Experienced(account);
+         account.privacy.IsEnablePrivacyPolicy = account.privacy.IsEnableTargetedAd = true;
+         account.privacy.IsCheckPrivacyPolicy = true;
+     },
+     {"PanelBattle uiWinChestInfos.2.BtnOpen", "PanelBoxPopup BtnAD", "PanelGdprTargetedAdPopup btnOk", BACK,
+      "PanelOutgameTop btnSettings"}},
     {"missions",
      Experienced,
      {"PanelBattle BtnMissionList", "PanelMissionPopup list.grid.0.btnReward",
@@ -204,6 +219,8 @@ const Evening EVENINGS[] = {
       BACK,
       BACK,
       Section("equipment", EShopType::Equip),
+      "PanelShop uiShopEquip.grid.3.btnBuy",
+      BACK,
       "PanelShop uiShopEquip.grid.0.btnBuy",
       "PanelEquipPopup m_uiPanelEquip.NoConsumableBuy.Btn",
       BACK,
@@ -278,7 +295,7 @@ const Evening EVENINGS[] = {
      Experienced,
      {"PanelBattle BtnStartSelectKill",
       {"he waits", [](Diary& diary) { diary.Until([] { return bool(PrefabManager::Shown<PanelMatching>()); }, 30); }},
-      {"he waits", [](Diary& diary) { diary.Run(1); }},
+      "PanelMatching changeEquipment",
       {"he waits", [](Diary& diary) { diary.Run(2); }}}},
     {"wheel",
      Experienced,

@@ -8,6 +8,7 @@
 #include "ui/controls.h"
 #include "ui/layout.h"
 #include "ui/scroll_view.h"
+#include "ui/sprite.h"
 #include "ui/testing.h"
 #include "ui/widget.h"
 #include "world/clip.h"
@@ -36,6 +37,7 @@ private:
             for (size_t i = 0; i < type.count(variable.data); ++i) {
                 const std::string one = name + "." + std::to_string(i);
                 const size_t before = m_seen.lines.size();
+                m_isListed = true;
                 LookAt(one, variable.Find(std::to_string(i)));
                 Write(one, TakeAsOne(one, before));
             }
@@ -44,6 +46,7 @@ private:
         }
     }
     void Follow(const std::string& name, const Ref<Tracked>& target) {
+        const bool isListed = std::exchange(m_isListed, false);
         const Ref<Component> part = target.As<Component>();
         const Ref<Object> object = part ? part->Host() : target.As<Object>();
         if (!object || !object->IsActive()) return;
@@ -57,8 +60,16 @@ private:
         const size_t before = m_seen.lines.size();
         if (part && !part.As<Widget>() && !part.As<Slider>() && !part.As<Toggle>())
             LookAtFields(name + ".", VariableOf(*part));
-        if (m_seen.lines.size() == before)
-            Write(name, Reading(*object, part && (part.As<Widget>() || part.As<Slider>() || part.As<TextInput>())));
+        if (m_seen.lines.size() > before) return;
+        const bool isRead = part.As<Widget>() || part.As<Slider>() || part.As<TextInput>();
+        Write(name, !part && isListed ? PicturesOn(*object) : Reading(*object, isRead));
+    }
+    static std::string PicturesOn(const Object& object) {
+        std::string all;
+        for (const Ref<Picture>& picture : object.AllBelow<Picture>(false))
+            if (picture->texture && !picture->texture->name.empty() && picture->DrawnAlpha() > 0)
+                all += (all.empty() ? "" : "+") + picture->texture->name;
+        return all.empty() ? THERE : all;
     }
     // What belongs to a row, or to one of many things alike, stands in one line.
     std::string TakeAsOne(const std::string& name, size_t from) {
@@ -118,6 +129,7 @@ private:
     }
 
     Seen& m_seen;
+    bool m_isListed = false;  // one of many objects alike, whose difference is what they hold
     std::set<std::pair<const void*, const void*>> m_known;  // many fields lead to the same thing
 };
 
