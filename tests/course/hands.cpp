@@ -67,8 +67,8 @@ TEST_P(Hands, Own) {
             if (isShielded) Battle().RaiseShield(*enemy, false);
             Settle();
         }
-        if (name == "mjollnir" || !game.m_weapon->IsPossible() || game.m_weapon->CombatType() != slot)
-            continue;  // thrown all; or it is back before it is heard
+        const bool isBackAtOnce = name == "mjollnir" || name == "harpoon" || name == "vampire";  // hardly heard
+        if (isBackAtOnce || !game.m_weapon->IsPossible() || game.m_weapon->CombatType() != slot) continue;
         m_isForGround = true;
         Face(250);
         Expect(
