@@ -36,7 +36,7 @@ Vector3 CrossBow::Shoot() {
         if (const Ref<Arm> hand = Hand()) shot->SetShootTrans(hand->m_dummyAxeTrans);
         Launch(shot, Aim());
     }
-    PostFire(0, false, {});
+    PostFire();
     return Aim();
 }
 
@@ -62,7 +62,7 @@ void Arrow::TriggerEnterImpl(Collider& met, CollisionType kind) {
     StickTo(met);
     if (kind == CollisionType::Player)  // who doesn't see himself: it would hang before his lens
         for (const Ref<Renderer>& one : Host()->AllBelow<Renderer>()) one->SetEnabled(false);
-    if (IsLandOrOther(met, kind, true, {0, 0, 0})) return Host()->DestroyAfter(isPhoton ? 0 : 3);
+    if (IsLandOrOther(met, kind)) return Host()->DestroyAfter(isPhoton ? 0 : 3);
     Damage hit = CreateDamage(met, eDebuff::NONE, eRestriction::NONE);
     hit.direction = index;
     CalculateDamage(met, kind, hit);

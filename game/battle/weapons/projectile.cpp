@@ -20,7 +20,7 @@ Ref<Projectile> Projectile::CreateProjectile(const Projectile& original) {
 
 // -- the shot
 
-Projectile& Projectile::SetLayer(const std::string& layer) { return Host()->SetLayer(FindLayer(layer), true), *this; }
+Projectile& Projectile::SetLayer(const std::string& layer) { return Host()->SetLayers(FindLayer(layer)), *this; }
 
 Projectile& Projectile::SetHitCallback(HitAction tell, int value) {
     m_hitAction = std::move(tell);

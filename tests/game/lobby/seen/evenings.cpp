@@ -16,6 +16,7 @@
 #include "game/screens/lobby_screens.h"
 #include "game/screens/open_popup.h"
 #include "practice/lobby/gifts.h"
+#include "tests/game/items.h"
 
 namespace {
 
@@ -102,7 +103,7 @@ void HasNews(Practice::Account& account) {
     Experienced(account);
     ShopManager::PrevArenaID(0);
     Practice::AddGift(account, EGiftType::System, EItemType::Gold, 0, 500);
-    Practice::AddGift(account, EGiftType::System, EItemType::Equip, 1000000, 3);
+    Practice::AddGift(account, EGiftType::System, EItemType::Equip, CROSSBOW, 3);
     Practice::AddGift(account, EGiftType::System, EItemType::Chest, 2, 1);
     std::vector<CRankingRecordInfo> places;
     for (int32_t rank = 1; rank <= 12; ++rank)
@@ -136,7 +137,7 @@ void IsLate(Practice::Account& account) {  // all that has a time begins anew wh
 void HasCards(Practice::Account& account) {
     Experienced(account);
     for (CEquipInfo& item : account.equips) item.Count += 8, item.Level += item.Type == EEquipType::Armor;
-    account.equips.push_back({.ID = 1000001, .Type = EEquipType::Weapon, .Level = 3, .Count = 2});
+    account.equips.push_back({.ID = SHOTGUN, .Type = EEquipType::Weapon, .Level = 3, .Count = 2});
 }
 
 constexpr size_t TOLD = 7;  // those that begin with what he sees on coming home
