@@ -10,6 +10,7 @@
 #include "game/lobby/progression/panel_gdpr_privacy_popup.h"
 #include "game/lobby/progression/panel_rate_popup.h"
 #include "game/lobby/progression/panel_terms_popup.h"
+#include "game/lobby/progression/social/panel_login_news_popup.h"
 #include "game/lobby/progression/social/panel_option_language_popup.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/refdata/data_manager.h"
@@ -190,8 +191,8 @@ const Evening EVENINGS[] = {
       "PanelMissionPopup list.grid.2.btnRefresh", "PanelMissionPopup list.grid.1.btnReward", LOOK, TAKE, BACK}},
     {"free_chests",
      HasFreeChests,
-     {"PanelBattle BtnFreeReward", LOOK, TAKE, "PanelBattle BtnMissionList", LOOK, TAKE, "PanelBattle BtnMissionList",
-      "PanelMissionPopup freeGift.btnReward", LOOK, TAKE, BACK}},
+     {"PanelBattle BtnFreeReward", "PanelOpenChest BtnOK", LOOK, TAKE, "PanelBattle BtnMissionList", LOOK, TAKE,
+      "PanelBattle BtnMissionList", "PanelMissionPopup freeGift.btnReward", LOOK, TAKE, BACK}},
     {"midnight",
      IsLate,
      {{"he waits", [](Diary& diary) { diary.Run(2.5f); }},
@@ -255,10 +256,18 @@ const Evening EVENINGS[] = {
       BACK}},
     {"friends",
      Experienced,
-     {"PanelOutgameBottom m_buttons.4.Trans", "PanelGiftbox BtnConnectToFacebook", LOOK, TAKE,
-      "PanelGiftbox uiInBox.EnoughGiftInbox.uiGrid.0.BtnAcceptSend", "PanelGiftbox BtnSendRequest",
-      "PanelGiftbox uiSendRequest.uiGrid.0.BtnOn", "PanelGiftbox uiSendRequest.BtnSendRequest",
-      "PanelGiftbox BtnInviteFriends", "PanelGiftbox BtnInBox"}},
+     {"PanelOutgameBottom m_buttons.4.Trans",
+      "PanelGiftbox BtnConnectToFacebook",
+      "PanelOpenChest BtnOK",
+      {"money comes first", [](Diary& diary) { diary.Watch(2); }},
+      LOOK,
+      TAKE,
+      "PanelGiftbox uiInBox.EnoughGiftInbox.uiGrid.0.BtnAcceptSend",
+      "PanelGiftbox BtnSendRequest",
+      "PanelGiftbox uiSendRequest.uiGrid.0.BtnOn",
+      "PanelGiftbox uiSendRequest.BtnSendRequest",
+      "PanelGiftbox BtnInviteFriends",
+      "PanelGiftbox BtnInBox"}},
     {"options",
      Experienced,
      {"PanelOutgameTop btnSettings", "PanelOptionPopup items.0.btnClick", "PanelOptionPopup items.9.btnPlus",
@@ -279,6 +288,8 @@ const Evening EVENINGS[] = {
       Open<PanelDatePopup>("a date"),
       "PanelDatePopup btnMonthBack",
       "PanelDatePopup btnYearNext",
+      BACK,
+      Open<PanelLoginNewsPopup>("news"),
       BACK,
       Open<PanelRatePopup>("a rating"),
       "PanelRatePopup BtnOK",
