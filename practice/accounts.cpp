@@ -21,9 +21,12 @@ struct AccountsFile {  // and a line of the journal, which names only who has ch
 };
 
 Accounts::Accounts(const Path& file) : m_file(file) {
-    if (const auto content = Files::Read(file)) {
-        const Value saved = ReadJson(ToText(*content));
-        if (!saved["accounts"].If<Value::List>()) throw DataError(file.string() + " holds no accounts");
+    const auto read = [](const Bytes& content) { return TryReadJson(ToText(content)); };
+    const auto content =
+        Files::ReadEither(file, [&](const Bytes& one) { return read(one)["accounts"].If<Value::List>() != nullptr; });
+    if (!content && Files::Exists(file)) throw DataError(file.string() + " holds no accounts");
+    if (content) {
+        const Value saved = read(*content);
         AccountsFile all;
         if (!VariableOf(all).Set(saved)) {  // another version of this server has written it
             const Path copy = file.string() + ".old";
@@ -170,7 +173,7 @@ void Accounts::Write() {
     std::string text = WriteJson(accounts);
     if (text == m_written && !m_hasJournal) return;
     const Value file(Value::Record{{"generation", m_generation + 1}, {"accounts", accounts}});
-    if (Files::ReplacePrivate(m_file, AsBytes(WriteJson(file)))) {
+    if (Files::ReplaceTwice(m_file, AsBytes(WriteJson(file)))) {
         m_written = std::move(text);
         ++m_generation;
         m_hasJournal = false;

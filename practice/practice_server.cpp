@@ -44,7 +44,7 @@ PracticeServer::Parts::Parts(const Path& folder, const Path& content, int port)
       battles(accounts) {
     LoadTables(web->TableFile());
     const Path certificate = absolute(folder / "certificate.pem"), key = absolute(folder / "key.pem");
-    if ((!Files::Exists(certificate) || !Files::Exists(key)) && !MakeCertificate(certificate, key))
+    if (!MakeCertificate(certificate, key))
         throw std::runtime_error("No certificate could be made in " + folder.string());
 
     socket = std::make_unique<WebServer>(

@@ -174,6 +174,24 @@ static bool AppendTo(const Path& file, std::string_view text, mode_t rights, boo
 bool Files::Append(const Path& file, std::string_view text) { return AppendTo(file, text, 0644, false); }
 bool Files::AppendPrivate(const Path& file, std::string_view text) { return AppendTo(file, text, 0600, true); }
 
+static Path CopyOf(const Path& file) { return file.string() + ".copy"; }
+
+bool Files::ReplaceTwice(const Path& file, ByteView content) {
+    if (!ReplacePrivate(file, content)) return false;
+    if (!ReplacePrivate(CopyOf(file), content)) Delete(CopyOf(file));  // better none than an old one
+    return true;
+}
+
+std::optional<Bytes> Files::ReadEither(const Path& file, const std::function<bool(const Bytes&)>& isWhole) {
+    std::error_code failure;
+    for (const Path& one : {file, CopyOf(file)}) {
+        if (std::optional<Bytes> content = Read(one); content && isWhole(*content)) return content;
+        if (fs::status(file, failure).type() == fs::file_type::not_found) return {};
+        Log(ELog::Error, one.string() + " can't be read");
+    }
+    return {};
+}
+
 bool Files::Exists(const Path& file) {
     std::error_code failure;
     return fs::is_regular_file(file, failure);

@@ -1,6 +1,7 @@
 // Files, and the folders in which the program keeps them.
 #pragma once
 #include <filesystem>
+#include <functional>
 #include <optional>
 #include <string_view>
 #include <vector>
@@ -25,6 +26,9 @@ namespace Files {
 [[nodiscard]] bool ReplacePrivate(const Path& file, ByteView content);  // one that only the user may read
 [[nodiscard]] bool Append(const Path& file, std::string_view text);     // all of it or nothing
 [[nodiscard]] bool AppendPrivate(const Path& file, std::string_view text);  // on the disk when it returns
+// For what nobody could replace: a private file and its copy, which counts when the file is damaged.
+[[nodiscard]] bool ReplaceTwice(const Path& file, ByteView content);
+std::optional<Bytes> ReadEither(const Path& file, const std::function<bool(const Bytes&)>& isWhole);
 bool Exists(const Path& file);
 bool Delete(const Path& file);               // true when it is gone
 bool DeleteFolder(const Path& folder);       // `cache`, `saved` or what lies below them; follows no links

@@ -128,12 +128,12 @@ static std::optional<Value> ReadCredentials() {
     std::error_code failure;
     if (std::filesystem::status(CredentialFile(), failure).type() == std::filesystem::file_type::not_found)
         return Value(Value::Record());
-    if (const auto content = Files::Read(CredentialFile()))
-        if (Value all = TryReadJson(ToText(*content)); all.If<Value::Record>()) return all;
-    Log(ELog::Error, CredentialFile().string() + " can't be read");
-    return std::nullopt;
+    const auto read = [](const Bytes& content) { return TryReadJson(ToText(content)); };
+    const auto content =
+        Files::ReadEither(CredentialFile(), [&](const Bytes& one) { return read(one).If<Value::Record>() != nullptr; });
+    return content ? std::optional(read(*content)) : std::nullopt;
 }
-static bool Write(const Value& all) { return Files::ReplacePrivate(CredentialFile(), AsBytes(WriteJson(all))); }
+static bool Write(const Value& all) { return Files::ReplaceTwice(CredentialFile(), AsBytes(WriteJson(all))); }
 
 static std::optional<std::string> Find(const Value& all, std::string_view key) {
     const auto* value = all[key].If<std::string>();

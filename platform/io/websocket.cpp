@@ -2,6 +2,7 @@
 
 #include <list>
 
+#include "io/files.h"
 #include "io/settings.h"
 #include "io/socket_session.h"
 
@@ -101,10 +102,11 @@ private:
 // Reading all the system's roots takes longer than a frame.
 std::shared_ptr<ssl::context> TrustedRoots() {
     static std::shared_ptr<ssl::context> roots;
-    static std::string s_own;
+    static std::optional<Bytes> s_own;
     const std::string own = Settings::TrustFile();
-    if (roots && s_own == own) return roots;
-    s_own = own;
+    std::optional<Bytes> content = Files::Read(own);  // the server may have made itself another one
+    if (roots && s_own == content) return roots;
+    s_own = std::move(content);
     roots = std::make_shared<ssl::context>(ssl::context::tls_client);
     SSL_CTX_set_min_proto_version(roots->native_handle(), TLS1_2_VERSION);
     Failure ignored;  // without them no server is trusted, and the handshake says so

@@ -1,6 +1,8 @@
+#include <openssl/err.h>
 #include <openssl/evp.h>
 #include <openssl/pem.h>
 #include <openssl/rand.h>
+#include <openssl/ssl.h>
 #include <openssl/x509v3.h>
 
 #include <memory>
@@ -41,9 +43,18 @@ Bytes Content(BIO* memory) {
     const long length = BIO_get_mem_data(memory, &data);
     return Bytes(data, data + length);
 }
+
+bool IsPair(const Path& certificate, const Path& key) {
+    const std::unique_ptr<SSL_CTX, decltype(&SSL_CTX_free)> test(SSL_CTX_new(TLS_server_method()), SSL_CTX_free);
+    const bool isPair = test && SSL_CTX_use_certificate_file(test.get(), certificate.c_str(), SSL_FILETYPE_PEM) == 1 &&
+                        SSL_CTX_use_PrivateKey_file(test.get(), key.c_str(), SSL_FILETYPE_PEM) == 1;
+    ERR_clear_error();
+    return isPair;
+}
 }  // namespace
 
 bool MakeCertificate(const Path& certificate, const Path& key) {
+    if (IsPair(certificate, key)) return true;
     const Key pair(EVP_EC_gen("P-256"), EVP_PKEY_free);
     if (!pair) return false;
     const Certificate paper = Describe(pair.get());

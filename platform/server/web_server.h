@@ -30,5 +30,5 @@ private:
     std::shared_ptr<SocketListener> m_listener;
 };
 
-// Self-made, for localhost and 127.0.0.1.
+// Self-made, for localhost and 127.0.0.1. A whole pair that is there already stays.
 [[nodiscard]] bool MakeCertificate(const Path& certificate, const Path& key);

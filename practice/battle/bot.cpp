@@ -85,7 +85,7 @@ bool Bot::IsInSight() const {
     return distance(here, OutOfSight(here)) > MOST;
 }
 
-constexpr float VIEW_ROOM = 36;  // for half a vehicle, and for how late the player sees it
+static constexpr float VIEW_ROOM = 36;  // for half a vehicle, and for how late the player sees it
 
 // Places as a player of its own side sees them: how far ahead of him, and how far beside what he looks at.
 std::vector<Bot::View> Bot::Views() const {

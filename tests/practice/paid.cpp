@@ -145,6 +145,20 @@ TEST_F(Paid, AnOlderJournalDoesNotWinOverTheFile) {
     EXPECT_EQ(Machine(Kill()).accounts.Find(login.PID)->gold, 5000);
 }
 
+TEST_F(Paid, ADamagedFileCostsNobodyAnything) {
+    const auto lobby = Enter();
+    EXPECT_EQ(s_deals[1].make(*lobby), EErrorCode::SUCCESS);
+    const std::string kept = GoodsOf(*machine->accounts.Find(login.PID));
+    for (const double seconds : {0, 2}) {  // what the journal alone holds, too
+        Pass(seconds);
+        const Path data = Kill();
+        ASSERT_TRUE(Files::Replace(data / "accounts.json", AsBytes("{\"accounts\":[{\"PID\":")));
+        const Accounts accounts(data / "accounts.json");
+        ASSERT_TRUE(accounts.Find(login.PID));
+        EXPECT_EQ(GoodsOf(*accounts.Find(login.PID)), kept);
+    }
+}
+
 TEST_F(Paid, AStartWithTheClockFarAheadClosesNothingForLong) {
     const auto lobby = Enter();
     m_now = After(m_now, 400 * 86400.0);

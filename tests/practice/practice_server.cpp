@@ -56,6 +56,16 @@ TEST_F(PracticeWorld, TheAccountSurvivesARestartAndOpensWithItsKeyOnly) {
     EXPECT_EQ(ToText(*Files::Read(data / "accounts.json")).find(first.AccessKey), std::string::npos);
 }
 
+TEST_F(PracticeWorld, ADamagedCertificateIsMadeAnew) {
+    for (const char* name : {"key.pem", "certificate.pem"}) {
+        server.reset();
+        const std::string half = ToText(*Files::Read(data / name)).substr(0, 150);
+        ASSERT_TRUE(Files::Replace(data / name, AsBytes(half)));
+        Restart();
+        EXPECT_NE(TestClient(server->Port()).Login().PID, 0) << name;
+    }
+}
+
 TEST_F(PracticeWorld, AccountsOfAnotherVersionOpenToo) {
     const CPData_LoginAck first = TestClient(server->Port()).Login();
     server.reset();

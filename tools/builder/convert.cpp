@@ -70,7 +70,7 @@ static Resources ConvertPicture(const Source& source, Workshop& shop) {
 
 static Resources ConvertSound(const Source& source, Workshop& shop) {
     const Bytes content = ReadFile(source.file);
-    Resources made = shop.cache.Get(source.extension + " 6", {content}, [&] {
+    Resources made = shop.cache.Get(source.extension + " 8", {content}, [&] {
         const std::string text = ToText(content);
         const Sound sound = source.extension == "song"    ? PlaySong(source.file, text)
                             : source.extension == "synth" ? PlaySynth(source.file, text)

@@ -12,8 +12,9 @@ static constexpr float kGain = -10;  // 7 below the effects
 namespace {
 struct SongHead {
     float tempo = 128, shift = 0, gain = kGain;
+    float crowd = 0;  // how loud the audience is beside the band
     std::vector<std::string> order;
-    FIELDS(tempo, shift, gain, order)
+    FIELDS(tempo, shift, gain, crowd, order)
 };
 struct Line {
     std::string instrument, steps;
@@ -92,6 +93,23 @@ public:
             if (line.instrument == "bass") Bass(Pitch(sign, -24), at, seconds, accent);
             if (line.instrument == "lead") Lead(Pitch(sign, 0), at, seconds, accent);
             if (line.instrument == "chords") Guitars(Pitch(sign, -24), at, seconds, accent);
+        }
+    }
+    // Some hundred people, in groups that grow louder and quieter by themselves. Its end fades into its beginning.
+    void Murmur(std::size_t bars, float volume) {
+        constexpr float FADE = 2;
+        const float seconds = m_step * float(bars * kSteps) / float(kRate);
+        for (int group = 0; group < 8; ++group) {
+            const float hertz = 330 * std::exp2(float(group) * 0.31f), side = group % 2 ? -0.7f : 0.7f;
+            const float swell = (1.3f + 0.37f * float(group)) * kTwoPi, sway = (0.21f + 0.05f * float(group)) * kTwoPi;
+            Filter low, lower;
+            Add(m_all, 0, seconds + FADE, {volume * 0.13f, side, 0.3f}, [&](float t) {
+                const float talk = low.Low(m_noise.Next(), hertz * 1.25f, 0.5f);
+                const float heard = talk - lower.Low(talk, hertz * 0.7f);
+                const float loud =
+                    0.6f + 0.25f * std::sin(swell * t + 2 * std::sin(sway * t)) + 0.2f * std::sin(sway * t);
+                return heard * loud * std::sqrt(std::clamp(std::min(t, seconds + FADE - t) / FADE, 0.f, 1.f));
+            });
         }
     }
     Sound Finish(std::size_t bars) {  // what rings beyond the end belongs to the beginning: the song loops
@@ -271,6 +289,7 @@ Sound PlaySong(const Path& file, std::string_view text) {
         if (part == parts.end()) throw SourceError(file, "there is no part " + head.order[bar]);
         for (const Line& line : part->second) band.Play(line, bar);
     }
+    if (head.crowd > 0) band.Murmur(head.order.size(), head.crowd);
     Sound sound = band.Finish(head.order.size());
     sound.SetPeak(head.gain);
     return sound;

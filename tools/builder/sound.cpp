@@ -77,7 +77,7 @@ void Sound::Answer(float dry, float seconds, float wet) {
         float low = 0;
         for (std::size_t i = 0; i < length + tail; ++i) {
             float& one = samples[i * width + c];
-            low += 0.03f * (one - low);  // a blow's lowest tones would only make it dull
+            low += 0.08f * (one - low);  // a blow's lowest tones would only make it dull
             const float end = std::min(1.f, float(length + tail - i) / float(tail));
             one = one * dry + hall.Next(one - low) * wet * end;
         }

@@ -89,7 +89,8 @@ void Crosshair::StepIndicator() {
     const Ref<GameManager> battle = BattleView::Battle();
     const size_t NONE = aim.m_objEnemyIndicator.size();
     size_t side = NONE;
-    if (battle && !battle->IsFinish() && !battle->EnemyList.empty()) {
+    const bool isDead = battle && battle->Player && battle->Player->IsDeath;
+    if (battle && !isDead && !battle->IsFinish() && !battle->EnemyList.empty()) {
         float best = 1000;
         side = 0;
         for (const Ref<NetworkPlayer>& enemy : battle->EnemyList) {

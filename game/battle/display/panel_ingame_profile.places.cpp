@@ -26,10 +26,15 @@ void PanelIngameProfile::PlaceProfiles() {
     std::vector<Rect> taken;
     for (const Ref<Widget>& corner : corners)
         if (corner && corner->Host()->IsActive()) taken.push_back(AreaOf(*corner));
-    if (const Ref<GameManager> battle = BattleView::Battle())  // the arrows towards enemies
-        for (const Ref<Object>& arrow : battle->PanelIngameUI()->aim.m_objEnemyIndicator)
-            if (const Ref<Widget> shape = arrow && arrow->IsActive() ? arrow->Get<Widget>() : Ref<Widget>())
+    if (const Ref<GameManager> battle = BattleView::Battle()) {  // the arrows towards enemies, the hint at a button
+        const Ref<PanelIngame> display = battle->PanelIngameUI();
+        std::vector<Ref<Object>> others = display->aim.m_objEnemyIndicator;
+        for (const BtnEquip& button : display->buttons.m_buttons)
+            if (button.root) others.push_back(button.root->Find("hintRoom"));
+        for (const Ref<Object>& one : others)
+            if (const Ref<Widget> shape = one && one->IsActive() ? one->Get<Widget>() : Ref<Widget>())
                 taken.push_back(AreaOf(*shape));
+    }
     const size_t cornerCount = taken.size();
     std::vector<Ref<UIIngameProfile>> held;
     std::vector<Rect> floating;

@@ -94,7 +94,7 @@ private:
     std::vector<Ref<Renderer>> m_objectAlphaRenderers, m_equipsRenderers;  // all that fades; what he wears and holds
     mutable Ref<UIIngameProfile> m_profile;
     float m_shownAlpha = 1;                          // follows `Alpha` within a few frames
-    bool m_isFading = false;                         // from the start of play to its end
+    bool m_isFading = false;                         // of a mate from the intro on, of others in play
     bool m_lastRunning = false, m_lastStun = false;  // as a team mate's badge shows them
     bool m_isReady = false, m_isSeen = true;
     bool m_isRoomMaster = false, m_isTutorial = false;

@@ -35,7 +35,7 @@ Vector3 CrossBow::Shoot() {
         if (const Ref<Arm> hand = Hand()) shot->SetShootTrans(hand->m_dummyAxeTrans);
         Launch(shot, Aim());
     }
-    PostFire(0, false, {});
+    PostFire();
     return Aim();
 }
 
@@ -60,7 +60,7 @@ void Arrow::TriggerEnterImpl(Collider& met, CollisionType kind) {
     const bool isPhoton = m_weaponType == eWeaponType::PHOTONCANNON;
     StickTo(met);
     if (kind == CollisionType::Player) Host()->SetLocalScale(Host()->LocalScale() * 0.25f);  // right before the lens
-    if (IsLandOrOther(met, kind, true, {0, 0, 0})) return Host()->DestroyAfter(isPhoton ? 0 : 3);
+    if (IsLandOrOther(met, kind)) return Host()->DestroyAfter(isPhoton ? 0 : 3);
     Damage hit = CreateDamage(met, eDebuff::NONE, eRestriction::NONE);
     hit.direction = index;
     CalculateDamage(met, kind, hit);

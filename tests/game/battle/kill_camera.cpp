@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "audio/audio.h"
+#include "core/in_words.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/battle_view.h"
 #include "game/battle/display/panel_ingame_notify.h"
@@ -14,13 +15,14 @@
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 #include "tests/game/battle/battle_world.h"
+#include "tests/game/items.h"
 #include "tests/game/look.h"
 
 namespace {
 
 class KillCam : public testing::Test {
 protected:
-    void Die(int32_t weapon = 1000000) {
+    void Die(int32_t weapon = CROSSBOW) {
         battle.Tell(CPData_NotifyDamageInfo{.AttackerPID = battle.enemy->ID,
                                             .VictimPID = battle.me->ID,
                                             .VictimState = EBattlePlayerState::Dead,
@@ -92,7 +94,7 @@ TEST_F(KillCam, GivesWayToARebirthAtAnyMoment) {
 TEST_F(KillCam, AWreckNoLongerHumsNorRolls) {
     AudioManager::Instance().Init();
     const auto loops = [&] {
-        return std::ranges::count_if(battle.world->All<AudioSource>(true),
+        return std::ranges::count_if(battle.world->All<AudioSource>(HIDDEN_TOO),
                                      [](const Ref<AudioSource>& one) { return one->isLooping && one->IsPlaying(); });
     };
     Die();

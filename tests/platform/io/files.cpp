@@ -109,9 +109,24 @@ TEST(Credentials, AreOnlyTheUsersToRead) {
     EXPECT_FALSE(Credentials::Get("key"));
 }
 
-TEST(Credentials, WhatCantBeReadIsNeverReplaced) {
+TEST(Credentials, SurviveADamagedFile) {
     const Scratch scratch;
     const Path file = scratch.folder / "saved/credentials";
+    ASSERT_TRUE(Credentials::Set({{"key", "secret"}, {"other", "1"}}));
+    for (const char* damaged : {"", "{\"key\":\"sec"}) {
+        ASSERT_TRUE(Files::Replace(file, AsBytes(damaged)));
+        EXPECT_EQ(Credentials::Get("key"), "secret");
+        EXPECT_TRUE(Credentials::Set("other", damaged));
+        EXPECT_EQ(Credentials::Get("key"), "secret");
+    }
+    Credentials::Delete("key");
+    ASSERT_TRUE(Files::Replace(file, AsBytes("")));
+    EXPECT_FALSE(Credentials::Get("key")) << "nor does the copy keep it";
+}
+
+TEST(Credentials, WhatCantBeReadIsNeverReplaced) {
+    const Scratch scratch;
+    const Path file = scratch.folder / "saved/credentials", copy = scratch.folder / "saved/credentials.copy";
     ASSERT_TRUE(Credentials::Set("key", "secret"));
     {
         const FullDisk full(1);
@@ -120,9 +135,12 @@ TEST(Credentials, WhatCantBeReadIsNeverReplaced) {
     }
     const Path aside = scratch.folder / "aside";
     std::filesystem::rename(file, aside);
+    ASSERT_TRUE(Files::Replace(copy, AsBytes("")));
     for (const bool isFolder : {false, true}) {  // a damaged one, and one that no program can read
-        isFolder ? (void)std::filesystem::create_directory(file)
-                 : (void)Files::Replace(file, AsBytes("{\"key\":\"sec"));
+        if (isFolder)
+            std::filesystem::create_directory(file);
+        else
+            ASSERT_TRUE(Files::Replace(file, AsBytes("{\"key\":\"sec")));
         EXPECT_FALSE(Credentials::Get("key"));
         EXPECT_FALSE(Credentials::Set("key", "new"));
         Credentials::Delete("key");

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/in_words.h"
 #include "core/text.h"
 #include "game/foundation/frame_routines.h"
 #include "game/kit/money.h"
@@ -19,11 +20,13 @@
 #include "game/screens/open_popup.h"
 #include "io/settings.h"
 #include "ui/layer.h"
+#include "ui/layout.h"
 #include "ui/touch_area.h"
 
 COMPONENT(PanelShop, UIPopupPanel)
 
 static constexpr float LEAST_MOVE = 20;  // of the strip, before another tab can follow a tapped one
+static constexpr float WINDOW_HEIGHT = 419, STRIP_MARGIN = 12;  // as drawn
 static constexpr const char* WITHDRAWAL_PAGE = "/desktop/eula_page/subscription_withdrawal.html";
 
 struct ShopSettings {
@@ -124,6 +127,8 @@ void PanelShop::Init() {
     }
     if (uiShopTap) uiShopTap->Init(rows);
 
+    if (const Ref<Anchors> edges = scrollView ? scrollView->Host()->Get<Anchors>() : Ref<Anchors>()) edges->Update();
+    FillHeight();
     if (table) table->Reposition();
     if (scrollView) scrollView->ResetPosition();
     m_restPosition.reset();
@@ -134,8 +139,21 @@ void PanelShop::Init() {
 void PanelShop::Refresh(EShopType type) {
     if (const Ref<UIOutgameShopSection> section = SectionOf(type)) section->Refresh();
     if (table) table->Reposition();
-    if (scrollView) scrollView->RestrictWithinBounds(true);
+    if (scrollView) scrollView->RestrictWithinBounds(AT_ONCE);
     SettingInfoList();
+}
+
+// The goods are larger on taller screens, in steps of a twentieth.
+bool PanelShop::FillHeight() {
+    const Ref<DrawLayer> layer = scrollView ? scrollView->Layer() : Ref<DrawLayer>();
+    if (!layer || !table) return false;
+    const Rect window = layer->Window();
+    const float size = std::max(std::floor(window.height / WINDOW_HEIGHT * 20 + 0.1f) / 20, 1.f);
+    Object& strip = *table->Host();
+    if (strip.LocalScale().x == size) return false;
+    strip.SetLocalScale({size, size, 1});
+    strip.SetLocalPosition({strip.LocalPosition().x, window.y + window.height - STRIP_MARGIN * size, 0});
+    return true;
 }
 
 void PanelShop::SettingInfoList() {
@@ -192,6 +210,7 @@ void PanelShop::OnSelectTap(EShopType type) {
 
 void PanelShop::OnUpdate() {
     if (m_isWaiting || !scrollView || m_moveCoroutine.IsRunning()) return;
+    if (FillHeight()) Refresh(EShopType::None);  // the game's window has changed
     FollowStrip();
     labelTime->SetText(TimeLeft(Shop().ChangeEquipTime()));
 }

@@ -48,6 +48,7 @@ private:
     void ShowSections(bool on);
     void OnDailyOffer();
     void Init();
+    bool FillHeight();  // true: the strip has another size than before
     void SettingInfoList();
     float PositionOf(const Info& info) const;  // the view's, when it shows the section
     void FollowStrip();

@@ -2,6 +2,7 @@
 
 #include "game/managers/services/facebook_manager.h"
 #include "game/refdata/data_manager.h"
+#include "game/screens/ui_popup_panel_manager.h"
 #include "ui/texts.h"
 
 static std::string TextNamedBy(NORQ::ReferenceTable::TextSetting key) {
@@ -15,7 +16,13 @@ std::string FriendName(const std::string& socialID, int64_t playerPID) {
 
 std::string GiftMessage() { return TextNamedBy("FB_SendGiftTextKey"); }
 
+static void TellInvited(bool, FacebookManager::Ids invited) {
+    if (invited.empty()) return;
+    UIPopupPanelManager::Instance().SetNoticePopup(
+        Texts::Translate("InviteSent"), Texts::Translate("CommonTitleNotice"), NoticeType::None, NoticeButtonType::Ok);
+}
+
 void InviteFriends() {
     if (const std::string message = TextNamedBy("InviteMessageKey"); !message.empty())
-        FacebookManager::Instance().InviteFriend(message, {});
+        FacebookManager::Instance().InviteFriend(message, {nullptr, &TellInvited});
 }

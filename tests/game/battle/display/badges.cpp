@@ -1,10 +1,14 @@
 // The badges over the participants, and the help that a mate on foot gets.
+#include "core/in_words.h"
 #include "display_world.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/damage_numbers.h"
 #include "game/battle/display/ui_ingame_profile.h"
 #include "game/battle/rider/character_object.h"
+#include "game/kit/highlight.h"
+#include "tests/game/items.h"
 #include "world/camera.h"
+#include "world/screen.h"
 
 using CommonDefine::Team;
 
@@ -49,7 +53,7 @@ TEST(Badges, BelongToTheirPlayers) {
     const Ref<UIIngameProfile> enemy = world.badges.Get(world.ruth->ID);
     ASSERT_TRUE(enemy);
     EXPECT_EQ(Read(Named(enemy, "m_labelName")), "Ruth [00ff00]");
-    enemy->PlayHPBar(40, 0.4f, true, false);
+    enemy->PlayHPBar(40, 0.4f, FADING);
     EXPECT_FLOAT_EQ(enemy->m_hpBar->value, 0.4f);
     enemy->Death();
     EXPECT_FALSE(enemy->Host()->IsActive());
@@ -67,29 +71,41 @@ static bool AreApart(const Ref<Widget>& one, const Ref<Widget>& other) {
     return a[2].x <= b[0].x || b[2].x <= a[0].x || a[2].y <= b[0].y || b[2].y <= a[0].y;
 }
 
-TEST(Badges, AtTheScreensEdgeLeaveButtonsAndEachOtherFree) {
-    BadgeWorld world;
-    const Ref<Object> eye = world.GetIn();
-    const auto plateOf = [&](const Ref<NetworkPlayer>& one) {
-        return world.badges.Get(one->ID)->Host()->Find("m_spriteNameBG")->Get<Widget>();
-    };
-    const auto& buttons = world.display->buttons;
-    const std::vector<Ref<Widget>> taken{buttons.m_buttons[3].button->Find("back")->Get<Widget>(),
-                                         buttons.m_buttons[0].button->Find("back")->Get<Widget>(),
-                                         buttons.m_dodgeObjectL->Host()->Find("back")->Get<Widget>(),
-                                         world.badges.userProfile->m_hpIcon->Get<Widget>()};
-    for (float degrees = 80; degrees <= 280; degrees += 2) {  // while the view turns, from the right to the left
-        const Vector3 way = FromAngles({0, degrees, 0}) * Vector3(0, 0, 40);
-        for (const Ref<NetworkPlayer>& mate : {world.tim, world.dora})
-            world.badges.Get(mate->ID)->SetTarget(Object::Create("head"));
-        world.badges.Get(world.tim->ID)->Target()->SetPosition(eye->Position() + way);
-        world.badges.Get(world.dora->ID)->Target()->SetPosition(eye->Position() + way * 1.2f);
-        world.Step();
-        EXPECT_TRUE(AreApart(plateOf(world.tim), plateOf(world.dora))) << degrees;
-        for (const Ref<NetworkPlayer>& mate : {world.tim, world.dora})
-            for (size_t i = 0; i < taken.size(); ++i)
-                EXPECT_TRUE(AreApart(plateOf(mate), taken[i])) << mate->Name << " at " << degrees << " on " << i;
+TEST(Badges, AtTheScreensEdgeAreWholeAndLeaveButtonsAndEachOtherFree) {
+    for (const auto& [width, height] : {std::pair(960, 720), std::pair(1136, 640), std::pair(1280, 640)}) {
+        SCOPED_TRACE(width);
+        Screen::Set(width, height);
+        BadgeWorld world;
+        const Ref<Object> eye = world.GetIn();
+        const auto plateOf = [&](const Ref<NetworkPlayer>& one) {
+            return world.badges.Get(one->ID)->Host()->Find("m_spriteNameBG")->Get<Widget>();
+        };
+        const auto& buttons = world.display->buttons;
+        const Ref<Object> hint = Highlight::Put("UI/TutorialBox", world.display->Host());
+        world.display->SetWeaponBtnAddChild(int(EEquipSlot::Shield), hint);
+        const std::vector<Ref<Widget>> taken{buttons.m_buttons[3].button->Find("back")->Get<Widget>(),
+                                             buttons.m_buttons[0].button->Find("back")->Get<Widget>(),
+                                             buttons.m_dodgeObjectL->Host()->Find("back")->Get<Widget>(),
+                                             world.badges.userProfile->m_hpIcon->Get<Widget>(),
+                                             hint->Find("finger")->Get<Widget>()};
+        const float right = CameraManager::Instance().LockInScreen({9, 0, 0}, 1, 1).x;
+        for (float degrees = 80; degrees <= 280; degrees += 2) {  // while the view turns, from the right to the left
+            const Vector3 way = FromAngles({0, degrees, 0}) * Vector3(0, 0, 40);
+            for (const Ref<NetworkPlayer>& mate : {world.tim, world.dora})
+                world.badges.Get(mate->ID)->SetTarget(Object::Create("head"));
+            world.badges.Get(world.tim->ID)->Target()->SetPosition(eye->Position() + way);
+            world.badges.Get(world.dora->ID)->Target()->SetPosition(eye->Position() + way * 1.2f);
+            world.Step();
+            EXPECT_TRUE(AreApart(plateOf(world.tim), plateOf(world.dora))) << degrees;
+            for (const Ref<NetworkPlayer>& mate : {world.tim, world.dora}) {
+                const auto corners = plateOf(mate)->Corners();
+                EXPECT_TRUE(-right <= corners[0].x && corners[2].x <= right) << mate->Name << " at " << degrees;
+                for (size_t i = 0; i < taken.size(); ++i)
+                    EXPECT_TRUE(AreApart(plateOf(mate), taken[i])) << mate->Name << " at " << degrees << " on " << i;
+            }
+        }
     }
+    Screen::Set(1136, 640);
 }
 
 TEST(Badges, StandOverTheHeadsOfThoseInView) {
@@ -113,8 +129,8 @@ TEST(DamageNumbers, FlyFromWhereTheHitWasAndFade) {
     BadgeWorld world;
     const Ref<Object> eye = world.GetIn();
     const Vector3 hit = eye->Position() + eye->Rotation() * Vector3(20, 0, 100);
-    world.display->AddDamageNumber(hit, 1000000, 12, 0, false, 0);
-    const Ref<UIDamageNumberItem> number = world.display->Host()->AllBelow<UIDamageNumberItem>(false).back();
+    world.display->AddDamageNumber(hit, CROSSBOW, 12, 0, false, 0);
+    const Ref<UIDamageNumberItem> number = world.display->Host()->AllBelow<UIDamageNumberItem>(ONLY_SHOWN).back();
     std::vector<float> alpha, size;
     Vector3 from = number->_position();
     EXPECT_LT(distance(Vector2(from), Vector2(CameraManager::Instance().WorldToScreenPos(hit))), 0.2f);
@@ -170,7 +186,7 @@ TEST(Badges, AShieldTakesThePlaceOfTheOwnHealth) {
     own->EnableShieldIcon(true);
     EXPECT_FALSE(own->m_hpIcon->IsActive());
     EXPECT_FLOAT_EQ(own->m_hpBar->foreground->tint.a, 0);
-    own->SetShieldHP(0, 0, true);
+    own->SetShieldHP(0, 0, FADING);
     own->BreakShieldIcon();
     world.Run(1);
     EXPECT_TRUE(own->m_hpIcon->IsActive());

@@ -11,6 +11,7 @@
 #include "game/net/protocol/lobby_messages.h"
 #include "game/refdata/data_manager.h"
 #include "game/screens/panel_common_popup.h"
+#include "tests/game/items.h"
 #include "tests/game/lobby/home/served_home.h"
 #include "tests/game/look.h"
 #include "tests/platform/until.h"
@@ -34,11 +35,11 @@ public:
                 .FacebookFirstName = name,
                 .CountryCode = "se",
                 .Team = team,
-                .EquipInfos = {{.Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon1, .ID = 1000000, .Level = 1},
-                               {.Type = EEquipType::Weapon, .Slot = EEquipSlot::ThrowWeapon, .ID = 1000010, .Level = 1},
-                               {.Type = EEquipType::Helmet, .Slot = EEquipSlot::Helmet, .ID = 2000000, .Level = 1},
-                               {.Type = EEquipType::Armor, .Slot = EEquipSlot::Armor, .ID = 3000011, .Level = 1},
-                               {.Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .ID = 5000000, .Level = 1}}};
+                .EquipInfos = {{.Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon1, .ID = CROSSBOW, .Level = 1},
+                               {.Type = EEquipType::Weapon, .Slot = EEquipSlot::ThrowWeapon, .ID = GRENADE, .Level = 1},
+                               {.Type = EEquipType::Helmet, .Slot = EEquipSlot::Helmet, .ID = BUCKET, .Level = 1},
+                               {.Type = EEquipType::Armor, .Slot = EEquipSlot::Armor, .ID = VEST, .Level = 1},
+                               {.Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .ID = BUGGY, .Level = 1}}};
     }
     void TellPlayers(const std::vector<CJoinedBattlePlayerInfo>& players) {
         Tell(CPData_NotifyJoinedBattlePlayerInfo{.JoinedBattlePlayerInfos = players});

@@ -17,6 +17,7 @@
 #include "game/screens/lobby_screens.h"
 #include "game/screens/open_popup.h"
 #include "practice/lobby/gifts.h"
+#include "tests/game/items.h"
 
 namespace {
 
@@ -103,7 +104,7 @@ void HasNews(Practice::Account& account) {
     Experienced(account);
     ShopManager::PrevArenaID(0);
     Practice::AddGift(account, EGiftType::System, EItemType::Gold, 0, 500);
-    Practice::AddGift(account, EGiftType::System, EItemType::Equip, 1000000, 3);
+    Practice::AddGift(account, EGiftType::System, EItemType::Equip, CROSSBOW, 3);
     Practice::AddGift(account, EGiftType::System, EItemType::Chest, 2, 1);
     std::vector<CRankingRecordInfo> places;
     for (int32_t rank = 1; rank <= 12; ++rank)
@@ -137,7 +138,7 @@ void IsLate(Practice::Account& account) {  // all that has a time begins anew wh
 void HasCards(Practice::Account& account) {
     Experienced(account);
     for (CEquipInfo& item : account.equips) item.Count += 8, item.Level += item.Type == EEquipType::Armor;
-    account.equips.push_back({.ID = 1000001, .Type = EEquipType::Weapon, .Level = 3, .Count = 2});
+    account.equips.push_back({.ID = SHOTGUN, .Type = EEquipType::Weapon, .Level = 3, .Count = 2});
 }
 
 constexpr size_t TOLD = 7;  // those that begin with what he sees on coming home
@@ -177,6 +178,15 @@ const Evening EVENINGS[] = {
       "PanelOpenChest uiRewardPopupRewardTotal.BtnGuideArrowRight",
       "PanelOpenChest uiRewardPopupRewardTotal.BtnTotalOK", "PanelBattle uiWinChestInfos.0.BtnOpen",
       "PanelBoxPopup BtnStartUnlock"}},
+    {"treasure",  // watched to its end
+     [](Practice::Account& account) {
+         Experienced(account);
+         account.winChests[1].ChestID = DataManager::GetRefCommonconfigValueToInt("GiftChestRewardID");
+     },
+     {"PanelBattle uiWinChestInfos.1.BtnOpen",
+      "PanelOpenChest BtnOK",
+      {"he watches", [](Diary& diary) { diary.Watch(3); }},
+      {"he watches", [](Diary& diary) { diary.Watch(3); }}}},
     {"adverts",
      [](Practice::Account& account) {
          Experienced(account);
@@ -191,8 +201,8 @@ const Evening EVENINGS[] = {
       "PanelMissionPopup list.grid.2.btnRefresh", "PanelMissionPopup list.grid.1.btnReward", LOOK, TAKE, BACK}},
     {"free_chests",
      HasFreeChests,
-     {"PanelBattle BtnFreeReward", "PanelOpenChest BtnOK", LOOK, TAKE, "PanelBattle BtnMissionList", LOOK, TAKE,
-      "PanelBattle BtnMissionList", "PanelMissionPopup freeGift.btnReward", LOOK, TAKE, BACK}},
+     {"PanelBattle BtnFreeReward", LOOK, TAKE, "PanelBattle BtnMissionList", LOOK, TAKE, "PanelBattle BtnMissionList",
+      "PanelMissionPopup freeGift.btnReward", LOOK, TAKE, BACK}},
     {"midnight",
      IsLate,
      {{"he waits", [](Diary& diary) { diary.Run(2.5f); }},
@@ -256,18 +266,10 @@ const Evening EVENINGS[] = {
       BACK}},
     {"friends",
      Experienced,
-     {"PanelOutgameBottom m_buttons.4.Trans",
-      "PanelGiftbox BtnConnectToFacebook",
-      "PanelOpenChest BtnOK",
-      {"money comes first", [](Diary& diary) { diary.Watch(2); }},
-      LOOK,
-      TAKE,
-      "PanelGiftbox uiInBox.EnoughGiftInbox.uiGrid.0.BtnAcceptSend",
-      "PanelGiftbox BtnSendRequest",
-      "PanelGiftbox uiSendRequest.uiGrid.0.BtnOn",
-      "PanelGiftbox uiSendRequest.BtnSendRequest",
-      "PanelGiftbox BtnInviteFriends",
-      "PanelGiftbox BtnInBox"}},
+     {"PanelOutgameBottom m_buttons.4.Trans", "PanelGiftbox BtnConnectToFacebook", LOOK, TAKE,
+      "PanelGiftbox uiInBox.EnoughGiftInbox.uiGrid.0.BtnAcceptSend", "PanelGiftbox BtnSendRequest",
+      "PanelGiftbox uiSendRequest.uiGrid.0.BtnOn", "PanelGiftbox uiSendRequest.BtnSendRequest",
+      "PanelGiftbox BtnInviteFriends", "PanelGiftbox BtnInBox"}},
     {"options",
      Experienced,
      {"PanelOutgameTop btnSettings", "PanelOptionPopup items.0.btnClick", "PanelOptionPopup items.9.btnPlus",

@@ -14,7 +14,7 @@ struct GiftBox : SocialWorld {
     Ref<PanelGiftbox> box;
     void OpenBox() {
         if (!screen) HomeWorld::Open();
-        menu->InitButton(4, true);
+        menu->InitButton(4);
         Run(1);
         box = PrefabManager::Shown<PanelGiftbox>();
         ASSERT_TRUE(box);
@@ -261,16 +261,19 @@ TEST_F(GiftBox, HoldsNoMoreThanItsSize) {
     EXPECT_FALSE(Ticked(30));
     EXPECT_TRUE(hand.Tap(box->BtnInviteFriends));
     Look("friends-invite");
+    services->On("social.Show");
     Calls("");
     EXPECT_TRUE(hand.Tap(box->uiInviteFriends->BtnSendFriendInvites));
     EXPECT_EQ(Calls("social.Show Request"), 1);
+    Run(0.5f);
+    EXPECT_TRUE(PrefabManager::Shown<PanelCommonPopup>()) << "the invitations have gone";
 }
 
 // Another tab of the lobby is chosen while an answer is awaited; it comes to nobody.
 TEST_F(GiftBox, CanBeLeftAmidAnAnswer) {
     OpenFull(3, 3);
     EXPECT_TRUE(hand.Tap(Gifts()->BtnAcceptSendAll));
-    menu->InitButton(2, true);
+    menu->InitButton(2);
     Run(0.5f);
     EXPECT_FALSE(box->IsActive());
     Tell(CPData_RecvAndSendSocialGiftAck{.RecvFriendPIDs = {FIRST, FIRST + 1, FIRST + 2}});
