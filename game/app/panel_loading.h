@@ -1,4 +1,4 @@
-// The hop between the lobby and a battle. Its picture stays while the next scene loads.
+// What is seen on the way between the lobby and a battle: its picture stays while the next scene loads.
 #pragma once
 #include "game/screens/ui_popup_panel.h"
 #include "ui/label.h"

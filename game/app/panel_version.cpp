@@ -14,9 +14,9 @@ static void Collect(const Xml& element, std::string& version, std::string& serve
 }
 
 std::string PanelVersion::Read(std::string_view xml) {
-    std::string m_version, m_server;
-    if (!xml.empty()) Collect(Xml::Parse(xml), m_version, m_server);
-    return Format("{0}.{1}", m_server.empty() ? "v" : m_server, m_version);
+    std::string version, server;
+    if (!xml.empty()) Collect(Xml::Parse(xml), version, server);
+    return Format("{0}.{1}", server.empty() ? "v" : server, version);
 }
 
 void PanelVersion::OnWake() {

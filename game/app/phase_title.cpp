@@ -122,7 +122,7 @@ void PhaseTitle::WatchFriends() {
 void PhaseTitle::OfferRetry() {
     if (IsNoticeOpen()) return;
     Screens().SetNoticePopup(NoticeType::OnLeaverServer, NoticeButtonType::Ok,
-                             [] { AccountManager::Instance().LogOut(true); });
+                             [] { AccountManager::Instance().LogOut(); });
 }
 
 // -- resources
@@ -267,7 +267,7 @@ void PhaseTitle::LobbyServerConnectUpdate() {
     if (!AccountManager::Instance().IsLoggedIn()) {
         // A refused login opens a notice of its own. Once that is read, the start begins anew.
         const bool wasOpen = std::exchange(m_isNoticeOpen, IsNoticeOpen());
-        if (wasOpen && !m_isNoticeOpen) return AccountManager::Instance().LogOut(true);
+        if (wasOpen && !m_isNoticeOpen) return AccountManager::Instance().LogOut();
         return CNetworkManager::Instance().IsClosed() ? OfferRetry() : WatchServer();
     }
     if (!AccountManager::Instance().IsKept() && !m_isDiskTold) return TellOfFullDisk();

@@ -15,7 +15,7 @@ void PhaseTitle::FacebookInit() {
 void PhaseTitle::FacebookLogin() {
     m_facebookLoginCheck = false;
     if (Social().IsLoggedIn())
-        Social().Login({this, &PhaseTitle::FacebookLoginCallback}, true);
+        Social().Login({this, &PhaseTitle::FacebookLoginCallback});
     else
         m_bNextState = true;
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/in_words.h"
 #include "core/random.h"
 #include "core/text.h"
 #include "game/battle/circle_background.h"
@@ -33,7 +34,7 @@ Routine BackGroundManager::CreateGround(int arena) {
     const Utility::AssetLoaded loaded(this, [this](bool isDefault, Ref<Object> model, Ref<Object>) {
         if (!isDefault && !m_isSample) PlaceGround(model);
     });
-    co_await Utility::CoLoadAssetIngame(name, Host(), true, loaded);
+    co_await Utility::CoLoadAssetIngame(name, Host(), ASYNC, loaded);
     if (m_circleBackground) co_return;
     m_isSample = true;  // it stays, should the arena's own come yet: all stand on it
     PlaceGround(FindTemplate("Prefab/BG_Western_A_Sample"));
@@ -61,7 +62,7 @@ static bool IsMusicOn() { return Preferences::GetInt("GAME_BGM", 1) == 1; }
 
 void BackGroundManager::CreateBGM() {
     m_bgmClip = BGMCilps.empty() ? Ref<AudioClip>() : BGMCilps[size_t(Random::Int(0, int(BGMCilps.size())))];
-    AudioManager::Instance().PlayBGMClip(m_bgmClip, true);
+    AudioManager::Instance().PlayBGMClip(m_bgmClip);
     b_setThirty = false;
 }
 
@@ -96,15 +97,15 @@ Routine BackGroundManager::ChangeBGMThirty() {
     co_await FadeOut(0.5f);
     AudioManager::Instance().PlayAudioClip(WarningClip);
     co_await Seconds(2);
-    AudioManager::Instance().PlayBGMClip(ThirtySecBGMClip, true);
+    AudioManager::Instance().PlayBGMClip(ThirtySecBGMClip);
 }
 Routine BackGroundManager::ChangeBGMSuperPower() {
     co_await FadeOut(0.2f);
-    AudioManager::Instance().PlayBGMClip(SuperPowerBGMClip, true);
+    AudioManager::Instance().PlayBGMClip(SuperPowerBGMClip);
 }
 Routine BackGroundManager::ChangeBGMNormal() {
     co_await FadeOut(0.2f);
-    AudioManager::Instance().PlayBGMClip(m_bgmClip, true);
+    AudioManager::Instance().PlayBGMClip(m_bgmClip);
 }
 
 void BackGroundManager::OnDisable() {

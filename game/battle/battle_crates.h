@@ -37,7 +37,7 @@ public:
     void EndSuperPower(NetworkPlayer& one) { SuperPower_SupplyBox({}, one, false); }
     bool IsSuperPower = false;  // the local player has it
 
-    void SetActiveVehicleCoin(bool on, Ref<Object> from, int64_t to);
+    void SetActiveVehicleCoin(bool on, Ref<Object> from = {}, int64_t to = 0);
     void GetVehicleCoins();  // all that stand below their root
     void GetCoins();
 

@@ -1,3 +1,4 @@
+#include "core/in_words.h"
 #include "core/random.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/camera/camera_option.h"
@@ -54,7 +55,7 @@ void BattleEnd::PlayTimeOutResult(bool isWin) {
             if (!one || one->IsDeath) continue;
             one->GameFinish(isWin == (side == &Me().TeamList));
             one->Vehicle->StopMove();
-            one->Vehicle->SetBillboard(true, true);
+            one->Vehicle->SetBillboard(true, VehicleObject::ALL_AXES);
         }
     const auto &winners = isWin ? Me().TeamList : Me().EnemyList, &losers = isWin ? Me().EnemyList : Me().TeamList;
     PhaseManager::Instance().Outro(center, winners, losers);
@@ -75,7 +76,7 @@ void BattleEnd::StopPlaying() {
     Lens().ActiveInvincibilityEffect(false);
     Lens().ActiveUnbeatableEffect(false);
     Lens().StopShake();
-    Lens().SetFollowTarget({}, false);
+    Lens().SetFollowTarget({});
     Lens().ZoomOut();
     Lens().StopInputCoroutine();
     if (Me().hands.m_arm) Me().hands.m_arm->PlayGuideLine(false);
@@ -94,11 +95,11 @@ Vector3 BattleEnd::ShowFinishLine() {
     Lens().m_lookAtTarget->speed = CameraOption::Get("InitLookAtSpeed");
     Lens().m_lookAtTarget->angleV = CameraOption::Get("InitLookAtAngleV");
     if (const Ref<Object> place = land.GetFinTransform(EPos::Camera, 0)) {
-        Lens().SetFollowPostion(place->Position(), CameraManager::OffsetDefault(), true);
-        Lens().SetFollowTarget(place, false);
+        Lens().SetFollowPostion(place->Position(), CameraManager::OffsetDefault(), CameraManager::SMOOTHLY);
+        Lens().SetFollowTarget(place);
     }
     Lens().SetLookAtOffset({0, 100, 0});
-    Lens().SetLookAt(point, false);
+    Lens().SetLookAt(point);
     Lens().SetFov(CameraOption::Get("DefaultFOV"));
     Lens().bezierPath->Stop();
     return center;
@@ -128,7 +129,7 @@ void BattleEnd::BlowUpLosers(bool isWin) {
     Random::Shuffle(delays);
     if (isWin) {
         if (Me().m_survivalManager) Me().m_survivalManager->DeathEnemy();
-        Lens().SetFollowTarget({}, false);
+        Lens().SetFollowTarget({});
     }
     PanelIngameProfile& badges = PanelIngameProfile::Instance();
     for (size_t i = 0; i < losers.size(); ++i) {
@@ -171,8 +172,8 @@ static void DriveOff(NetworkPlayer& one) {
     VehicleObject& vehicle = *one.Vehicle;
     vehicle.StopMove();
     vehicle.IgnoreDodge = true;
-    vehicle.SetBillboard(true, false);
-    vehicle.PlayMoveTo(LEAVE_SECONDS, Utility::X(vehicle._position(), LEAVE_X), true, [who = Ref(&one)] {
+    vehicle.SetBillboard(true);
+    vehicle.PlayMoveTo(LEAVE_SECONDS, Utility::X(vehicle._position(), LEAVE_X), AT_ONCE, [who = Ref(&one)] {
         if (!who) return;
         who->Stop();
         who->SetActive(false);
@@ -181,7 +182,7 @@ static void DriveOff(NetworkPlayer& one) {
 
 Routine BattleEnd::CoMoveEnd() {
     co_await Seconds(2);
-    Lens().SetLookAt({}, false);
+    Lens().SetLookAt({});
     for (const auto* side : {&Me().EnemyList, &Me().TeamList})
         for (const Ref<NetworkPlayer>& one : *side)
             if (one) DriveOff(*one);
@@ -214,7 +215,7 @@ void BattleEnd::ReturnMain() {
     // The program's loading screen stands above all of this, and is known by its name alone.
     if (const Type* type = Type::Find("PanelLoading"))
         if (const Ref<UIPopupPanel> loading = PrefabManager::Instance().Find(*type, {}))
-            UIPopupPanelManager::PlayPopup(loading, false);
+            UIPopupPanelManager::PlayPopup(loading, SILENTLY);
     Me().Restart("CoLoadLobbyServer", CoLoadLobbyServer());
 }
 

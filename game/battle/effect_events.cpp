@@ -34,9 +34,6 @@ struct EffectEvents::Effect : EffectEvent {
 };
 
 static eWeaponType WeaponOf(const EffectEvent& data) { return eWeaponType(data.FireWeaponID); }
-static std::optional<CommonDefine::WeaponEffectValue> ValueOf(const EffectEvent& data, EEffectType type) {
-    return CommonDefine::GetWeaponEffectValue(data.FireWeaponID, data.FireWeaponLevel, type);
-}
 static Vector3 HitPlace(const EffectEvent& data) { return {data.HitX, data.HitY, data.HitZ}; }
 
 // -- dispatch
@@ -104,9 +101,9 @@ void EffectEvents::BeginPull(const Effect& effect) {
     if (const Ref<NetworkPlayer> other = before != firer.ID ? Me().FindPlayer(before) : nullptr) LetGo(*other);
     firer.ChangeState(eState::PULL);
     target.ChangeState(eState::PULL);
-    target.Character->SetAnimation(EAnimation::Pull, false);
+    target.Character->SetAnimation(EAnimation::Pull);
     target.Character->OnPlayEnd = {&*target.Character,
-                                   [rider = target.Character] { rider->SetAnimation(EAnimation::ShootIdle, false); }};
+                                   [rider = target.Character] { rider->SetAnimation(EAnimation::ShootIdle); }};
     if (firer.IsMy()) {
         firer.Vehicle->DriveOn();  // no farther
     } else {
@@ -183,7 +180,7 @@ void EffectEvents::BeginStun(const Effect& effect) {
 void EffectEvents::EndStun(const Effect& effect) { effect.target->RemoveStun(); }
 
 void EffectEvents::BeginShock(const Effect& effect) {
-    const auto value = ValueOf(effect, effect.Type);
+    const auto value = CommonDefine::GetWeaponEffectValue(effect, effect.Type);
     if (!value) return;
     effect.target->StartFetter(WeaponOf(effect), float(value->Duration) * 0.001f);
     if (effect.firer && effect.firer->IsMy())
@@ -223,7 +220,7 @@ void EffectEvents::KnockbackFromHitPosition(const Effect& effect) {
 }
 
 void EffectEvents::ScreenBlank(const Effect& effect) {
-    const auto value = ValueOf(effect, EEffectType::ScreenBlank);
+    const auto value = CommonDefine::GetWeaponEffectValue(effect, EEffectType::ScreenBlank);
     if (!effect.target->IsMy() || !value) return;
     const float seconds = float(value->Duration) * 0.001f;
     switch (effect.Value1) {
@@ -268,7 +265,7 @@ void EffectEvents::AddBomb(const Effect& effect) { effect.target->AddWeaken(effe
 void EffectEvents::RemoveBomb(const Effect& effect) { effect.target->RemoveWeaken(effect); }
 
 void EffectEvents::DamageUpToBomb(const Effect& effect) {
-    const auto value = ValueOf(effect, EEffectType::DamageUpToBomb);
+    const auto value = CommonDefine::GetWeaponEffectValue(effect, EEffectType::DamageUpToBomb);
     const auto& bombs = Me().HitEffects::WeakenList;
     const auto isThis = [&](const Ref<Weaken>& bomb) { return bomb && bomb->Data.ID == effect.ID; };
     const auto found = std::ranges::find_if(bombs, isThis);
@@ -340,7 +337,7 @@ void EffectEvents::Renew(const Effect& effect) {
 // -- from the tables
 
 EffectEvents::WeaponDetail EffectEvents::GetWeaponDetailData(const EffectEvent& data) {
-    const auto effect = ValueOf(data, data.Type);
+    const auto effect = CommonDefine::GetWeaponEffectValue(data, data.Type);
     if (!effect) return {};
     return {.EffectType = effect->EffectType,
             .EffectCondition = int32_t(effect->ActiveType),

@@ -43,7 +43,7 @@ void GameManager::OnAwake() {
         return;
     UIPopupPanelManager& screens = UIPopupPanelManager::Instance();
     screens.CloseTouchDefence();
-    screens.Ask({.type = NoticeType::OnLeaverServer, .okCallback = [] { AccountManager::Instance().LogOut(true); }});
+    screens.Ask({.type = NoticeType::OnLeaverServer, .okCallback = [] { AccountManager::Instance().LogOut(); }});
 }
 
 void GameManager::OnStart() {
@@ -55,7 +55,7 @@ void GameManager::OnStart() {
     view.onZoom.Add(this, [this](bool isOver) { ZoomFinish = isOver; });
     if (IsTutorial) view.SetYawLimit(TUTORIAL_YAW);
     InitSupplyBoxes();
-    SetActiveVehicleCoin(false, {}, 0);
+    SetActiveVehicleCoin(false);
     Subscribe();
 }
 
@@ -94,7 +94,7 @@ void GameManager::OfferRescue() {
 void GameManager::GameStart() {
     if (IsFinish()) return;
     Network().NotifyClientPosInfo(EClientPos::BattleInGame);
-    CameraManager::Instance().SetLookAt({}, false);
+    CameraManager::Instance().SetLookAt({});
     LandManager::Instance().Play();
     ShowDisplay();
     GameKillCount = ComboKillCount = 0;
@@ -120,7 +120,7 @@ void GameManager::ShowDisplay() {
     display->Reload(0.001f);
     display->SetConsumableMagazine(-1);
     display->SetWeaponMagazine();
-    display->SetThrowWeaponMagazine(true);
+    display->SetThrowWeaponMagazine();
     display->EnableRifleUI(true);
     if (m_survivalManager) display->SetSurvival(m_survivalManager->SurvivalPlayer());
     display->SetStage(LevelManager::Instance().StageLevel());

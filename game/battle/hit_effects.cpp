@@ -222,8 +222,7 @@ void HitEffects::PlayAudio(const std::vector<Ref<AudioClip>>& clips, float volum
 }
 void HitEffects::PlayAudioHeal() {
     StopAudioHeal();
-    AudioMixerManager::Instance().PlayAudioClip(effects.m_audioHeal, AudioType::Effect, AudioMixerType::Background,
-                                                false);
+    AudioMixerManager::Instance().PlayAudioClip(effects.m_audioHeal, AudioType::Effect, AudioMixerType::Background);
 }
 void HitEffects::StopAudioHeal() {
     AudioMixerManager::Instance().StopAudioClip(effects.m_audioHeal, AudioType::Effect);

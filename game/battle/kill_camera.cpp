@@ -1,3 +1,4 @@
+#include "core/in_words.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/camera/camera_option.h"
 #include "game/battle/display/panel_ingame.h"
@@ -76,7 +77,7 @@ void KillCamera::FirstToThird(Ref<Object> target, float speed, Team team, Done d
     Is3rdPersonView = true;
     PutWeaponAway();
     if (Me().Player) Me().Player->HideWeapons();
-    Lens().SetFollowTarget(target, false);
+    Lens().SetFollowTarget(target);
     Lens().SetFov(CameraOption::Get("DeathFOV"));
     Lens().bezierPath->Play(speed, {&Me(), std::move(done)});
 }
@@ -84,10 +85,10 @@ void KillCamera::FirstToThird(Ref<Object> target, float speed, Team team, Done d
 void KillCamera::ThirdToFirst(Ref<Object> target, float speed, Team team, Done done) {
     if (team != Team::USER) return done ? done() : void();
     Is3rdPersonView = false;
-    Lens().SetFollowPostion(target->Position(), CameraManager::OffsetDefault(), false);
-    Lens().SetFollowTarget(target, false);
+    Lens().SetFollowPostion(target->Position(), CameraManager::OffsetDefault());
+    Lens().SetFollowTarget(target);
     Lens().SetLookAtOffset({});
-    Lens().SetLookAt({}, false);
+    Lens().SetLookAt({});
     Lens().SetFov(CameraOption::Get("DefaultFOV"));
     Lens().bezierPath->PlayInverse(speed, {&Me(), std::move(done)});
 }
@@ -95,7 +96,7 @@ void KillCamera::ThirdToFirst(Ref<Object> target, float speed, Team team, Done d
 // -- the death, then the killer
 
 void KillCamera::PlayDeathEffect(float delaySeconds, NetworkPlayer& one, bool isExplosion) {
-    Me().PanelIngameUI()->ShowMe(false, {});
+    Me().PanelIngameUI()->ShowMe(false);
     Me().Restart("CoDeathEffect", CoDeathEffect(delaySeconds, &one, isExplosion));
 }
 
@@ -105,8 +106,8 @@ Routine KillCamera::CoDeathEffect(float delay, Ref<NetworkPlayer> one, bool isEx
     if (isExplosion)
         one->Vehicle->PlayDeathEffect();
     else
-        one->Vehicle->PlayDeathVehicle(false);
-    one->Vehicle->EffectExplosion(false, isExplosion);
+        one->Vehicle->PlayDeathVehicle();
+    one->Vehicle->EffectExplosion(VehicleObject::NO_COINS, isExplosion);
     if (one->Character) one->Character->PlayDeath();
 }
 
@@ -128,10 +129,10 @@ Routine KillCamera::CoKillCam(float delay, Done done, int64_t killerID) {
     if (killer->IsDeath) co_return;
     killer->PlayCelemony();
     const Vector3 offset = CameraManager::OffsetKillCam();
-    Lens().SetFollowPostion(killer->_position(), offset, false);
+    Lens().SetFollowPostion(killer->_position(), offset);
     Lens().SetLookAtOffset({0, offset.y, 0});
-    Lens().SetLookAt(killer->Host(), true);
-    Lens().SetFollowTarget(killer->Host(), false);
+    Lens().SetLookAt(killer->Host(), AT_ONCE);
+    Lens().SetFollowTarget(killer->Host());
 }
 
 void KillCamera::StopKillCam() {

@@ -1,6 +1,7 @@
 // From the first picture of the arena to the first shot: the ground and both sides arrive while the camera flies past.
 #include <algorithm>
 
+#include "core/in_words.h"
 #include "game/battle/back_ground_manager.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/camera/camera_option.h"
@@ -56,7 +57,7 @@ static void FetchPictures(PhaseManager& phases) {
     const auto fetch = [&](const std::string& name, const QueltoAssetEnum& kind) {
         if (!name.empty()) AssetManager::Instance().GetImage(name, nobody, SaveFlag::Global, kind);
     };
-    fetch(FlagImage(AccountManager::Instance().CountryCode(), true), QueltoAssetEnum::IconFlag);
+    fetch(FlagImage(AccountManager::Instance().CountryCode(), OWN_COUNTRY), QueltoAssetEnum::IconFlag);
     for (const CJoinedBattlePlayerInfo& one : Network().PlayerList) {
         fetch(FlagImage(one.CountryCode), QueltoAssetEnum::IconFlag);
         for (const CBattleEquipInfo& item : one.EquipInfos)
@@ -78,7 +79,7 @@ Routine PhaseManager::CoStart() {
     FetchPictures(*this);
     PrefabManager::Get<PanelIngameResult>();  // built now, it costs the last frame nothing
     const std::vector<int32_t> listed;        // the server has said who carries what
-    co_await Battle().CreateTeam(true, listed);
+    co_await Battle().CreateTeam(ASYNC, listed);
     if (!Battle().Player) co_return Leave(Texts::Translate("CommonMsgError"));
     BeginFlight();
     co_await CoIntro();
@@ -105,11 +106,11 @@ void PhaseManager::ListPlayers() {
 void PhaseManager::BeginFlight() {
     AudioMixerManager& mixer = AudioMixerManager::Instance();
     mixer.SetTarget(Battle().Player->Host());
-    Bars()->PlayCinemaOn(false, false);
-    mixer.PlayAudioClip(AudioClipManager::Get("VOX_INTRO"), AudioType::Voice, AudioMixerType::Background, false);
-    mixer.PlayAudioClip(m_audioIntro, AudioType::Effect, AudioMixerType::Background, false);
+    Bars()->PlayCinemaOn();
+    mixer.PlayAudioClip(AudioClipManager::Get("VOX_INTRO"), AudioType::Voice, AudioMixerType::Background);
+    mixer.PlayAudioClip(m_audioIntro, AudioType::Effect, AudioMixerType::Background);
     m_flight = {.offset = IntroOffsetStart};
-    Lens().SetFollowTarget({}, false);
+    Lens().SetFollowTarget({});
     Lens().followObject->_position(Battle().Player->_position() + m_flight.offset);
     Restart("flight", Fly());
     PanelIngameProfile::Instance().CreateTeam();
@@ -132,7 +133,7 @@ Routine PhaseManager::CoIntro() {
     for (const Ref<NetworkPlayer>& one : Battle().TeamList) one->GameIntro();
     co_await Seconds(POSES_SECONDS);
     const std::vector<int32_t> listed;
-    co_await Battle().CreateEnemy(true, false, listed);
+    co_await Battle().CreateEnemy(ASYNC, GameManager::FOR_MATCH, listed);
     LookAtEnemy();
     PanelIngameProfile::Instance().CreateEnemy();
     PanelIngameProfile::Instance().ActiveEnemy(true);
@@ -194,11 +195,11 @@ static void TakeWheel(NetworkPlayer& player, const VehicleMoveArea& lane) {
     VehicleObject& vehicle = *player.Vehicle;
     vehicle.SetPos(Utility::Z(player._position(), lane.GetFarPosition3D().z));
     vehicle.PlayMove(0);
-    Lens().SetFollowTarget(player.Host(), false);
+    Lens().SetFollowTarget(player.Host());
 }
 
 void PhaseManager::MoveToCombatLine() {
-    Lens().SetLookAt({}, false);
+    Lens().SetLookAt({});
     for (const auto* side : {&Battle().m_teamVehicles, &Battle().m_enemyVehicles})
         for (const Ref<VehicleObject>& vehicle : *side)
             if (vehicle && vehicle->Player) MoveToLine(*vehicle);
@@ -217,7 +218,7 @@ void PhaseManager::MoveToLine(VehicleObject& vehicle) {
     if (player->Team == CommonDefine::Team::TEAM) to = BesideLens(to, player->_position(), BehindLens());
     vehicle.IgnoreDodge = true;
     vehicle.StopMove();
-    vehicle.PlayMoveTo(LINE_SECONDS, to, true, [=, who = Ref(&vehicle)] {
+    vehicle.PlayMoveTo(LINE_SECONDS, to, AT_ONCE, [=, who = Ref(&vehicle)] {
         if (!who || !player) return;
         who->IgnoreDodge = false;
         player->Ready();

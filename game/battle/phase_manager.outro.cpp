@@ -1,4 +1,5 @@
 #include "game/battle/phase_manager.h"
+#include "core/in_words.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/display/panel_ingame_intro.h"
 #include "game/battle/display/panel_ingame_profile.h"
@@ -29,8 +30,7 @@ void PhaseManager::Outro(Vector3, const Players& winner, const Players& loser) {
 void PhaseManager::DriveToFinish(const Players& side, EPos places) {
     for (size_t i = 0; i < side.size(); ++i) {
         NetworkPlayer& one = *side[i];
-        if (const Ref<UIIngameProfile> badge = one.UiProfile())
-            badge->PlayHPBar(one.CharHP.HP, one.HpRate(), false, false);
+        if (const Ref<UIIngameProfile> badge = one.UiProfile()) badge->PlayHPBar(one.CharHP.HP, one.HpRate());
         if (one.IsDeath) {
             one.SetActive(false);
             continue;
@@ -38,10 +38,10 @@ void PhaseManager::DriveToFinish(const Players& side, EPos places) {
         one.Stop();
         VehicleObject& vehicle = *one.Vehicle;
         vehicle.IgnoreDodge = true;
-        vehicle.SetBillboard(true, false);
+        vehicle.SetBillboard(true);
         vehicle.ClearMapMaterial();
         vehicle.UpdateMapMaterial();
-        vehicle.PlayMoveTo(DRIVE_SECONDS, LandManager::Instance().GetFinPosition(places, int(i)), true,
+        vehicle.PlayMoveTo(DRIVE_SECONDS, LandManager::Instance().GetFinPosition(places, int(i)), AT_ONCE,
                            [who = Ref(&vehicle)] {
                                if (who) who->PlayFixed();
                            });

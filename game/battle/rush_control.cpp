@@ -133,7 +133,7 @@ void RushControl::ClearView(NetworkPlayer& player) {
     if (player.RushTarget) player.RushTarget->LockON(false);
     const Ref<PanelIngame> display = Me().PanelIngameUI();
     display->SetCrossHairColor({});
-    display->PlayRushDistance(false, 0);
+    display->PlayRushDistance(false);
 }
 
 void RushControl::StopEngine() {
@@ -142,5 +142,5 @@ void RushControl::StopEngine() {
 
 void RushControl::PlayEngine(NetworkPlayer& player, bool isUp) {
     m_combatModeClip = AudioClipManager::Get(VehicleParts::RevBank(player.VcType(), isUp));
-    AudioMixerManager::Instance().PlayAudioClip(m_combatModeClip, AudioType::Effect, AudioMixerType::Background, false);
+    AudioMixerManager::Instance().PlayAudioClip(m_combatModeClip, AudioType::Effect, AudioMixerType::Background);
 }

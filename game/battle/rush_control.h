@@ -10,9 +10,10 @@ class NetworkPlayer;
 class RushControl : public ConcernOf<GameManager, RushControl> {
 public:
     void Rush(bool on);
-    void HoldRush(bool isHeld, bool isMoveStop);  // held: lifting the thumb does not send the vehicle back
-    void StepRush(float seconds);                 // each frame, so that no rush outlives what has ended it
-    Ref<NetworkPlayer> GetTargetPlayer() const;   // the nearest enemy in the line of sight
+    static constexpr bool AND_STOP = true;
+    void HoldRush(bool isHeld, bool isMoveStop = false);  // held: lifting the thumb does not send the vehicle back
+    void StepRush(float seconds);                         // each frame, so that no rush outlives what has ended it
+    Ref<NetworkPlayer> GetTargetPlayer() const;           // the nearest enemy in the line of sight
 
     // What a rush of its own shares with it.
     bool ChooseTarget(NetworkPlayer& player, float seconds);  // whether another one is charged from now on

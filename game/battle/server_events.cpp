@@ -3,6 +3,7 @@
 #include <array>
 #include <cmath>
 
+#include "core/in_words.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/display/panel_ingame_profile.h"
 #include "game/battle/display/ui_ingame_profile.h"
@@ -59,7 +60,7 @@ bool ServerEvents::IsTurned() const { return Me().Player && Me().Player->RealTea
 void ServerEvents::OnNotifyMoveInfo(const CPData_NotifyMoveInfo4BS& data) {
     const Ref<NetworkPlayer> one = Me().FindPlayer(data.PlayerPID);
     if (!one) return;
-    if (one->IsMy()) return one->UpdateProfileUI_Dodge(data.Gauge, false);
+    if (one->IsMy()) return one->UpdateProfileUI_Dodge(data.Gauge);
     const Vector3 at{data.PosX, 0, Utility::ShortToFloat(data.PosZ)};
     if (one->Vehicle && IsFinite(at))
         one->Vehicle->PlayMoveNet(Utility::ConvertNetPos(at, IsTurned()), float(data.Gauge) * 0.1f, data.State);
@@ -70,7 +71,7 @@ void ServerEvents::OnNotifyAimingInfo(const CPData_NotifyAimingInfo4BS& data) {
     const Vector3 aim = Utility::ToVector3(data.Pos);
     if (!one || one->IsNetDead() || !IsFinite(aim)) return;
     const Vector3 direction = one->ConvertDirection(Utility::ConvertNerDir(aim, IsTurned()));
-    if (one->State() != eState::CELEMONY) one->Character->SetTarget(false, direction);
+    if (one->State() != eState::CELEMONY) one->Character->SetTarget(CharacterObject::WAY, direction);
     if (const Ref<Weapon> weapon = one->CurrWeapon()) weapon->ShowAiming(*one->Character, data.IsFirstAiming);
 }
 
@@ -151,7 +152,7 @@ void ServerEvents::UpdateEquip(NetworkPlayer& one, const CBattleEquipInfo& item)
         const Ref<Weapon> thrown = system ? system->GetWeapon(eCombatType::WEAPON_3) : Ref<Weapon>();
         if (!thrown) return;
         thrown->UsingLimitCount(item.UsableCount);
-        return display->SetThrowWeaponMagazine(true);
+        return display->SetThrowWeaponMagazine();
     }
     const int32_t now = QueltoNetworkExtension::GetValue(&item.Stats, EEquipStat::Durability);
     if (item.Stats.empty() || now == before) return;
@@ -214,7 +215,7 @@ void ServerEvents::OnNotifyBattlePlayerStateInfo(const CPData_NotifyBattlePlayer
         case Rebirth:
             one->NetRespawn();
             one->SetMaxHP(info.HP);
-            one->UpdateProfileUI(info.HP, false);
+            one->UpdateProfileUI(info.HP);
             break;
         default: return;
     }
@@ -225,15 +226,15 @@ void ServerEvents::BPS_Battle(const CBattlePlayerStateInfo& info, NetworkPlayer&
     if (one.NetState == EBattlePlayerState::None)
         one.SetMaxHP(info.HP);
     else if (one.IsReborn() && info.HP <= one.CharHP.HP)  // more of it is but news of his health
-        one.SetInvincibility(false, true);
-    one.UpdateProfileUI(info.HP, false);
+        one.SetInvincibility(false, NetworkPlayer::OF_REBIRTH);
+    one.UpdateProfileUI(info.HP);
 }
 
 void ServerEvents::BPS_Escape(const CBattlePlayerStateInfo& info, NetworkPlayer& one) {
     one.NetEscape();
-    one.UpdateProfileUI(info.HP, false);
+    one.UpdateProfileUI(info.HP);
     const Ref<UIIngameProfile> badge = one.UiProfile();
-    if (badge && badge->IsPlayingShieldHP()) one.UpdateProfileUI_Shield(one.ShieldHP.HP, true);
+    if (badge && badge->IsPlayingShieldHP()) one.UpdateProfileUI_Shield(one.ShieldHP.HP, FADING);
 }
 
 // -- shields, consumables, help
@@ -254,14 +255,15 @@ void ServerEvents::OnNotifyChargingHelpGauage(const CPData_NotifyChargingHelpGau
     const Ref<UIIngameProfile> badge = requester ? PanelIngameProfile::Instance().Get(requester->ID) : nullptr;
     if (!badge) return;
     if (data.HelpGaugeState == EHelpGaugeState::Charging) {
-        if (const Ref<NetworkPlayer> helper = Me().FindPlayer(data.HelperPID)) badge->PlayHelp(helper, true, {}, {});
+        if (const Ref<NetworkPlayer> helper = Me().FindPlayer(data.HelperPID))
+            badge->PlayHelp(helper, UIIngameProfile::RECEIVER);
         return;
     }
-    badge->StopHelp(true, false);
+    badge->StopHelp(UIIngameProfile::RECEIVER);
     if (data.HelpGaugeState != EHelpGaugeState::Complete) return;
     badge->PlayHPAcquire();
     Me().EffectHitBloodSuck(requester->_position());
-    requester->UpdateProfileUI(requester->CharHP.HP + data.RecoveryHP, false);
+    requester->UpdateProfileUI(requester->CharHP.HP + data.RecoveryHP);
 }
 
 // -- supply boxes
@@ -299,7 +301,7 @@ void ServerEvents::OnNotifySupplyBoxEffectInfo(const CPData_NotifySupplyBoxEffec
     const CRefSupplyBoxEffect* row = DataManager::GetRefSupplyBoxEffect(data.ID);
     if (isStart && row && data.EffectType == ESupplyBoxEffectType::IncDefense)
         one->TakeLess(data.EffectValue, float(row->EffectDuration) * 0.001f);
-    if (data.EffectType == ESupplyBoxEffectType::Invincible) one->SetInvincibility(isStart, false);
+    if (data.EffectType == ESupplyBoxEffectType::Invincible) one->SetInvincibility(isStart, NetworkPlayer::OF_BOX);
 }
 
 // -- crowns

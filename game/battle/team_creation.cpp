@@ -1,6 +1,7 @@
 // Both sides are built from the server's list of who joined, one after the other; the own weapons come when they come.
 #include <algorithm>
 
+#include "core/in_words.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/panel_ingame_profile.h"
 #include "game/battle/effects/fade_between_anb.h"
@@ -84,8 +85,8 @@ void TeamCreation::Introduce(NetworkPlayer& one, const CJoinedBattlePlayerInfo& 
     one.Init(record.EquipInfos);
     one.SetID(record.PlayerPID, record.FacebookUserID, record.FacebookFirstName, record.TeamSlot, isTutorial);
     one.RealTeam = record.Team;
-    if (const CRefAIProfile* bot = BotOf(record.PlayerPID))
-        one.Name = bot->Name;
+    if (BotOf(record.PlayerPID))
+        one.Name = PlayerName(record);
     else if (!record.FacebookUserID.empty())
         GetFacebookName(one, record.FacebookUserID, record.FacebookFirstName);
 }
@@ -123,7 +124,7 @@ Routine TeamCreation::JoinLater(Ref<NetworkPlayer> one, std::shared_ptr<DesignIn
     if (!one) co_return;
     show(true);
     CreateManager& factory = CreateManager::Instance();
-    factory.Start(factory.CreateShield(design, one, true));  // it hangs on the vehicle
+    factory.Start(factory.CreateShield(design, one, ASYNC));  // it hangs on the vehicle
     Introduce(*one, record, false);
     PlaceEnemy(*one, index);
     if (const Ref<VehicleMoveArea> lane = LandManager::Instance().GetMoveArea(one->Vehicle->AreaName)) {
@@ -173,7 +174,7 @@ void TeamCreation::PlaceAtIntro(NetworkPlayer& one, int index, const Ref<Vehicle
     vehicle.AreaID = land.GetMoveAreaID("intro");  // all share it until the fight begins
     vehicle.Play(land.GetIntroPos(EPos::Team, index));
     vehicle.PlayMove(0);
-    vehicle.SetBillboard(true, false);
+    vehicle.SetBillboard(true);
     if (const Ref<VehicleMoveArea> lane = land.GetMoveArea(vehicle.AreaName)) lane->SetPosX(vehicle._position().x);
     if (intro && one.Character) one.Character->SetDirection(intro->DirectionOriginal());
 }
@@ -181,8 +182,7 @@ void TeamCreation::PlaceAtIntro(NetworkPlayer& one, int index, const Ref<Vehicle
 // -- the other side
 
 Routine TeamCreation::CreateEnemy(bool isAsync, bool isTutorial, std::vector<int32_t> weaponIDs) {
-    AudioMixerManager::Instance().PlayAudioClip(Me().m_audioIntro, AudioType::Effect, AudioMixerType::Background,
-                                                false);
+    AudioMixerManager::Instance().PlayAudioClip(Me().m_audioIntro, AudioType::Effect, AudioMixerType::Background);
     const std::vector<CJoinedBattlePlayerInfo> records =
         GetJoinedBPInfos(QueltoNetwork::Instance().ENEMY_TEAM, 1, isTutorial ? 4 : 1, weaponIDs);
     for (size_t i = 0; i < records.size(); ++i) {
@@ -258,7 +258,7 @@ static std::string AssetOf(const std::string& bundle, const std::string& resourc
 
 void TeamCreation::LoadWeapon(eCombatType slot, const CRefWeapon& row, const CRefWeaponLVup& level, int uses,
                               bool isAsync, int index) {
-    const std::string model = AssetOf(row.WeaponAssetID, CommonDefine::ConvertAssetID(row.WeaponAssetID, true, true));
+    const std::string model = AssetOf(row.WeaponAssetID, row.WeaponAssetID);
     if (model.empty()) return;
     const auto arrived = [this, slot, &row, &level, uses, isAsync, index](bool isStandIn, Ref<Object> object,
                                                                           Ref<Object>) {

@@ -26,8 +26,9 @@ struct CRefWeaponLVup;
 class TeamCreation : public ConcernOf<GameManager, TeamCreation> {
 public:
     // `weapons`: items by slot, for battles without a server; too few give everybody the starting items.
-    Routine CreateTeam(bool isAsync, std::vector<int32_t> weapons);
-    Routine CreateEnemy(bool isAsync, bool isTutorial, std::vector<int32_t> weapons);
+    static constexpr bool FOR_LESSON = true, FOR_MATCH = false;
+    Routine CreateTeam(bool isAsync, std::vector<int32_t> weapons = {});
+    Routine CreateEnemy(bool isAsync, bool isTutorial, std::vector<int32_t> weapons = {});
     std::vector<CJoinedBattlePlayerInfo> GetJoinedBPInfos(ETeam side, int64_t pid, int count,
                                                           const std::vector<int32_t>& weapons) const;
     static int32_t GeteEquipID(const std::vector<CBattleEquipInfo>& equips, EEquipSlot slot);  // -1: none

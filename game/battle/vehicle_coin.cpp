@@ -41,7 +41,7 @@ Routine VehicleCoin::Glide(Vector3 from, Vector3 to, float seconds, float size) 
 }
 
 void VehicleCoin::Finished() {
-    AudioMixerManager::Instance().PlayAudioClip(audioClipEffect, AudioType::Effect, AudioMixerType::Background, false);
+    AudioMixerManager::Instance().PlayAudioClip(audioClipEffect, AudioType::Effect, AudioMixerType::Background);
     if (const Ref<Body> body = _rigidbody()) body->isKinematic = true;
     SetActive(false);
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/in_words.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/game_manager.h"
@@ -41,14 +42,14 @@ void WeaponControl::Pull(bool isControl) {
     if (state == State::READY || state == State::RELOAD || state == State::SHOOT) camera.StartInputCoroutine(1);
     if (state == State::SHOOTWAIT && m_weapon->WeaponType() == eWeaponType::SHIELD && !player.IsMelee())
         player.Vehicle->PlayMoveShield(1, Normalized(Utility::Y(Ahead(), 0)));
-    player.UpdateAiming(Ahead(), false);
+    player.UpdateAiming(Ahead());
 }
 
 void WeaponControl::BeginPull(NetworkPlayer& player) {
     m_weapon->OnPull();
     if (hands.m_arm) hands.m_arm->PlayRunning(false);
     if (player.State() != eState::RUSH) player.Vehicle->PlayMoveAiming();
-    player.UpdateAiming(Ahead(), true);
+    player.UpdateAiming(Ahead(), NetworkPlayer::FIRST);
 
     const Ref<PanelIngame> display = Me().PanelIngameUI();
     if (m_weapon->IsImmediateCrossHair() && m_weapon->IsImmediateShowCrossHair())
@@ -83,7 +84,7 @@ void WeaponControl::ShootWeapon() {
     const int32_t id = m_weapon->ID();
     const Vector3 direction = Utility::ConvertNerDir(m_weapon->OnShoot(), Me().Player->RealTeam == ETeam::B);
     const Ref<PanelIngame> display = Me().PanelIngameUI();
-    display->SetThrowWeaponMagazine(false);
+    display->SetThrowWeaponMagazine(PanelIngame::IF_HELD);
     display->SetWeaponMagazine();
     if (hands.m_arm && hands.m_arm->Host()->IsActive()) QueltoNetwork::Instance().FireReq(0, id, direction);
 }
@@ -144,7 +145,7 @@ void WeaponControl::ResetRushView() {
     camera.ActiveRadialBlur(false);
     const Ref<PanelIngame> display = Me().PanelIngameUI();
     display->SetCrossHairColor({});
-    display->PlayRushDistance(false, 0);
+    display->PlayRushDistance(false);
     display->EnableCrossHair(false);
     Me().Rush(false);
     const Ref<VehicleObject> vehicle = Me().Player->Vehicle;
@@ -213,14 +214,14 @@ void WeaponControl::RaiseShield(NetworkPlayer& player, eCombatType before) {
     QueltoNetwork::Instance().ShieldReq(0, true);
     hands.m_weaponSystem->RemoveProjectile();
     player.EquipShield(true);
-    player.UpdateProfileUI_Shield(player.GetDurability(EEquipSlot::Shield), false);
+    player.UpdateProfileUI_Shield(player.GetDurability(EEquipSlot::Shield));
 }
 
 void WeaponControl::LowerShield(NetworkPlayer& player) {
     QueltoNetwork::Instance().ShieldReq(0, false);
-    ReloadShield(false);
+    ReloadShield();
     player.EquipShield(false);
-    player.UpdateProfileUI_Shield(player.GetDurability(EEquipSlot::Shield), true);
+    player.UpdateProfileUI_Shield(player.GetDurability(EEquipSlot::Shield), FADING);
 }
 
 void WeaponControl::ReloadShield(bool isAutoChange) {
@@ -267,7 +268,7 @@ void WeaponControl::ShowArm(bool on) {
     if (hands.m_arm) hands.m_arm->SetActive(on);
     if (!on || !wasHidden || !m_weapon) return;
     m_weapon->SetActive(true);
-    m_weapon->OnReady(true);  // its steps ended when it was hidden
+    m_weapon->OnReady(true);  // without a word: its steps ended when it was hidden
 }
 float WeaponControl::PlayArmAnimation(std::string_view clip, float speed, bool crossFade) {
     return hands.m_arm ? hands.m_arm->PlayAnimation(clip, speed, crossFade) : 0;

@@ -59,10 +59,12 @@ public:
     void DropForcedWeapon();
 
     Ref<Shield> WeaponShield() const;
-    void ReloadShield(bool isAutoChange);  // it rests; `isAutoChange`: once it is laid down, whatever state he is in
-    float ShieldRest() const;              // how much of that is left, 1 to 0
+    static constexpr bool AUTO_CHANGE = true;
+    void ReloadShield(
+        bool isAutoChange = false);  // it rests; `isAutoChange`: once it is laid down, whatever state he is in
+    float ShieldRest() const;        // how much of that is left, 1 to 0
 
-    float PlayArmAnimation(std::string_view clip, float speed, bool crossFade);
+    float PlayArmAnimation(std::string_view clip, float speed = 1, bool crossFade = false);
     void ArmAttachChild(const Ref<Object>& weapon);
     void ArmAttachAxeChild(const Ref<Object>& weapon);
     void ArmAttachShotGun(const Ref<Object>& weapon);

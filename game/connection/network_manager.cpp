@@ -2,6 +2,7 @@
 
 #include <exception>
 
+#include "core/in_words.h"
 #include "core/pending.h"
 #include "core/text.h"
 #include "game/content/client_version.h"
@@ -53,7 +54,7 @@ void CNetworkManager::Dispose() {
     m_regions->Stop();
     m_regions->Clear();
     if (!m_NetClient) return;
-    m_NetClient->Close(true);
+    m_NetClient->Close(AT_ONCE);
     m_NetClient.reset();
 }
 
@@ -95,7 +96,7 @@ static Address AddressOf(const std::string& uri) {
 
 void CNetworkManager::Connect(EServerType serverType, const std::string& uri) {
     AddressOf(uri);  // a useless one must not cost the connection that there is
-    if (m_NetClient && m_NetClient->State() == INetClient::EState::Connected) m_NetClient->Close(true);
+    if (m_NetClient && m_NetClient->State() == INetClient::EState::Connected) m_NetClient->Close(AT_ONCE);
     m_ConnectedServerType = serverType;
     Connect(uri);
 }

@@ -1,5 +1,6 @@
 #include "game/content/asset_loading.h"
 
+#include "core/in_words.h"
 #include "game/content/asset_manager.h"
 #include "game/content/www_object.h"
 
@@ -123,7 +124,7 @@ void RemoveProjectiles(const Ref<Object>& trans) {
     const Type* const projectile = Type::Find("Projectile");
     if (!trans || !projectile) return;
     std::vector<Ref<Object>> found;
-    trans->VisitBelow(*projectile, true, [&](Component* one) { found.emplace_back(one->Host()); });
+    trans->VisitBelow(*projectile, HIDDEN_TOO, [&](Component* one) { found.emplace_back(one->Host()); });
     for (const Ref<Object>& one : found)
         if (one) one->Destroy();
 }

@@ -44,8 +44,7 @@ bool AssetManager::WantBase(const std::string& name, SaveFlag save_type, bool lo
     }
     const auto held = m_dicLoadedAssetBundles.find(name);
     const bool isHere = held != m_dicLoadedAssetBundles.end() && held->second.bundle && held->second.version == version;
-    if (!isHere && !AddDownloadList(name, save_type, load_first, false, progress) && !FindDownload(name, false))
-        return false;
+    if (!isHere && !AddDownloadList(name, save_type, load_first, false, progress) && !FindDownload(name)) return false;
     SourceAssetbundleData& base = m_dicSourceAssetBundles[name];
     base.version = version;
     if (!isHere) return true;
@@ -106,7 +105,7 @@ bool AssetManager::IsRunning(const DownloadData* data) {
 
 // A transfer that runs goes on, so that its bundle is there the next time.
 void AssetManager::ClearDownloadData(const std::string& bundle_name, const Progress& callback_progress) {
-    DownloadData* data = FindDownload(bundle_name, false);
+    DownloadData* data = FindDownload(bundle_name);
     if (!data) return;
     data->ClearData(callback_progress);
     if (IsRunning(data) || data->referenceCount > 0) return;
@@ -130,7 +129,7 @@ bool AssetManager::IsCompleted() const {
 }
 
 bool AssetManager::IsInVain(std::string_view bundle_name) {
-    const DownloadData* const data = FindDownload(bundle_name, false);
+    const DownloadData* const data = FindDownload(bundle_name);
     return data && data->IsInVain();
 }
 
@@ -138,7 +137,7 @@ bool AssetManager::IsOnItsWay(const std::string& asset_name) {
     const std::optional<AssetName> name = GetBundleNames(asset_name);
     if (!name || !m_dicCallbackData.contains(name->bundle) || IsInVain(name->bundle) || IsInVain(name->base))
         return false;
-    return FindDownload(name->bundle, false) || IsToLoad(name->bundle);
+    return FindDownload(name->bundle) || IsToLoad(name->bundle);
 }
 
 // -- who watches
@@ -156,8 +155,7 @@ bool AssetManager::AttachProgressState(bool isPreCached, const std::string& bund
 }
 
 void AssetManager::DetachProgressState(const std::string& bundle_name, const Progress& progress) {
-    if (DownloadData* data = FindDownload(GetBundleFileName(bundle_name), false))
-        data->callbackProgress.Remove(progress);
+    if (DownloadData* data = FindDownload(GetBundleFileName(bundle_name))) data->callbackProgress.Remove(progress);
 }
 
 // -- one transfer after the other. But nobody who waits is held up by one for which nobody does, or which is silent;
@@ -169,7 +167,7 @@ std::optional<DownloadData> AssetManager::TakeNextDownload(Choice among) {
     const auto isDue = [&](const DownloadData& one) {
         const size_t base = one.bundleName.find('@');
         return now >= one.pausedUntil && (among != Choice::Here || IsPreCached(one.bundleName)) &&
-               (base == std::string::npos || !FindDownload(one.bundleName.substr(0, base), false));
+               (base == std::string::npos || !FindDownload(one.bundleName.substr(0, base)));
     };
     for (std::vector<DownloadData>* queue : {&m_listBundlesToDownloadFirst, &m_listBundlesToDownload}) {
         if (among == Choice::Awaited && queue == &m_listBundlesToDownload) break;

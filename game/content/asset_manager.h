@@ -143,7 +143,7 @@ private:
     bool AddDownloadList(const std::string& bundle_name, SaveFlag save_type, bool load_first,
                          bool parse_attached_script, const Progress& callback_progress);
     void Locate(DownloadData& data) const;
-    DownloadData* FindDownload(std::string_view bundle_name, bool load_first);
+    DownloadData* FindDownload(std::string_view bundle_name, bool load_first = false);
     void ClearDownloadData(const std::string& bundle_name, const Progress& callback_progress);
     using Running = std::optional<DownloadData>;
     std::array<Running*, 3> AllRunning() {

@@ -1,5 +1,6 @@
 #include "game/content/www_manager.h"
 
+#include "core/in_words.h"
 #include "game/content/ignore_time_scale_timer.h"
 #include "game/foundation/time_helper.h"
 #include "world/world.h"
@@ -7,7 +8,7 @@
 COMPONENT(WWWManager, Component)
 
 WWWManager& WWWManager::Instance() {
-    if (!m_instance) m_instance = World::Current().Find<WWWManager>(true);
+    if (!m_instance) m_instance = World::Current().Find<WWWManager>(HIDDEN_TOO);
     if (!m_instance) Object::Create("_WWWManager")->Add<WWWManager>();  // becomes it when it wakes
     return *m_instance;
 }

@@ -15,6 +15,7 @@
 #include <deque>
 #include <random>
 
+#include "core/in_words.h"
 #include "core/log.h"
 #include "core/pending.h"
 #include "core/text.h"
@@ -69,7 +70,7 @@ public:
 
 private:
     bool Touch(const Line& line, double now) {
-        const Ref<Object> object = Named(World::Current().Find(*line.screen, false), line.field);
+        const Ref<Object> object = Named(World::Current().Find(*line.screen, ONLY_SHOWN), line.field);
         if (!object || !object->IsActive()) return false;
         m_isHolding = m_hand.Hold(object);
         if (!m_isHolding) m_hand.Release();
@@ -77,7 +78,7 @@ private:
         return m_isHolding;
     }
     bool Read(const Line& line, double now) {
-        const Ref<Component> screen = World::Current().Find(*line.screen, false);
+        const Ref<Component> screen = World::Current().Find(*line.screen, ONLY_SHOWN);
         if (!screen) m_shownSince = now;
         if (now < m_shownSince + line.seconds) return false;
         std::printf("%s says\n%s", line.screen->name.c_str(), Describe(screen->Host()).c_str());
@@ -89,8 +90,8 @@ private:
         return screens ? screens->CurrentMainPopupPanel() : Ref<UIPopupPanel>();
     }
     bool HasLedOn(const Line& line, double now) const {
-        if (line.goal) return bool(World::Current().Find(*line.goal, false));
-        return now < m_taken + PATIENCE && (Popup() || !World::Current().Find(*line.screen, false));
+        if (line.goal) return bool(World::Current().Find(*line.goal, ONLY_SHOWN));
+        return now < m_taken + PATIENCE && (Popup() || !World::Current().Find(*line.screen, ONLY_SHOWN));
     }
     bool Reach(const Line& line, double now) {
         if (HasLedOn(line, now)) return true;
@@ -106,7 +107,7 @@ private:
         const Ref<UIPopupPanel> popup = Popup();
         if (!popup) return;
         m_tries = std::exchange(m_popup, popup) == popup ? m_tries + 1 : 0;
-        const std::vector<Ref<TouchArea>> areas = popup->Host()->AllBelow<TouchArea>(false);
+        const std::vector<Ref<TouchArea>> areas = popup->Host()->AllBelow<TouchArea>(ONLY_SHOWN);
         if (m_tries % 4 < 2 || areas.empty())
             m_hand.Strike(Key::Escape);
         else

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "core/in_words.h"
 #include "game/content/asset_loading.h"
 #include "game/foundation/utility_objects.h"
 #include "game/refdata/data_manager.h"
@@ -17,7 +18,7 @@ void BringModel(Component& owner, const std::string& slot, const std::string& bu
         copy->SetActive(true);
         then(copy);
     };
-    owner.Restart(slot, Utility::CoLoadAssetIngame(bundle + "^" + name, parent, false, {&owner, arrived}));
+    owner.Restart(slot, Utility::CoLoadAssetIngame(bundle + "^" + name, parent, BLOCKING, {&owner, arrived}));
 }
 
 int32_t WeaponAfter(int32_t weaponType) {

@@ -77,7 +77,7 @@ Routine TestSoundPlayer::Arm(int32_t type) {
     Stop("weapon");  // an earlier one may still be on its way
     if (!row || !level) co_return;
     co_await Until([this] { return bool(m_weaponParent); });
-    BringModel(*this, "weapon", row->WeaponAssetID, CommonDefine::ConvertAssetID(row->WeaponAssetID, IsUser(), false),
+    BringModel(*this, "weapon", row->WeaponAssetID, CommonDefine::ConvertAssetID(row->WeaponAssetID, IsUser()),
                m_weaponParent, [=, this](Ref<Object> one) {
                    weapon = one->Get<Weapon>();
                    if (!weapon) return one->Destroy();

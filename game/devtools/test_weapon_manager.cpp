@@ -42,9 +42,9 @@ Routine TestWeaponManager::TutorialStart() {
     const Ref<PanelIngame> display = GameManager::Instance().PanelIngameUI();
     UIPopupPanelManager::Play(display);
     display->Reload(0.001f);
-    display->SetThrowWeaponMagazine(true);
+    display->SetThrowWeaponMagazine();
     display->SetWeaponIcons();
-    display->EnabledDodge(false, false);
+    display->EnabledDodge(false);
     display->ActiveDodgeButton(false);
     InputController::Instance().SetEnabled(true);
 }

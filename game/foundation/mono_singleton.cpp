@@ -1,9 +1,10 @@
 #include "game/foundation/mono_singleton.h"
+#include "core/in_words.h"
 
 Ref<Component> FindSingle(const Type& type) {
     World& world = World::Current();
-    if (Ref<Component> shown = world.Find(type, false)) return shown;
-    return world.Find(type, true);
+    if (Ref<Component> shown = world.Find(type, ONLY_SHOWN)) return shown;
+    return world.Find(type, HIDDEN_TOO);
 }
 
 Ref<Component> CreateSingle(const Type& type) { return Object::Create("_" + type.name)->Add(type); }

@@ -33,6 +33,7 @@ public:
     std::vector<Pool> editorPoolList;
     FIELDS(objectName, poolMode, editorPoolList)
 
+    static constexpr bool IN_ITS_PLACE = true;
     // None for an unknown name; an empty pool makes another copy. `isBase`: the object keeps its own local placement.
     static Ref<Object> Get(std::string_view name, const Ref<Object>& parent, bool isBase = false);
     static Ref<Object> Get(std::string_view name, const Ref<Object>& parent, Vector3 position, bool isBase = false);

@@ -24,6 +24,11 @@ void SetActive(const std::vector<Ref<T>>& components, bool value) {
     for (const Ref<T>& one : components)
         if (one) one->Host()->SetActive(value);
 }
+template <class T>
+void SetEnabled(const std::vector<Ref<T>>& components, bool value) {
+    for (const Ref<T>& one : components)
+        if (one) one->SetEnabled(value);
+}
 bool GetActive(const Ref<Object>& object);
 bool ActiveSelf(const std::vector<Ref<Object>>& objects);
 void SafeActive(const Ref<Component>& behaviour, bool isActive);  // only when what is seen differs

@@ -1,4 +1,5 @@
 #include "game/foundation/utility_shapes.h"
+#include "core/in_words.h"
 
 #include <glm/gtc/constants.hpp>
 
@@ -63,7 +64,7 @@ Ref<Texture> GetCustomAssetPreview(const Ref<Object>& object) {
     const Ref<Object> copy = object->Copy(FAR_AWAY, object->Rotation());
     Render::Claim(copy);  // no other camera sees it
     copy->SetActive(true);
-    copy->SetLayer(LAYER, true);
+    copy->SetLayers(LAYER);
     const Bounds bounds = MakeBounds(copy);
     const float reach = std::max(length(bounds.size), 0.1f);
 
@@ -77,7 +78,7 @@ Ref<Texture> GetCustomAssetPreview(const Ref<Object>& object) {
 
     const Ref<Texture> preview = Own(std::make_unique<Texture>(SIZE, SIZE));
     DrawCall all;
-    all.renderers = copy->AllBelow<Renderer>(false);
+    all.renderers = copy->AllBelow<Renderer>(ONLY_SHOWN);
     Render::Draw(camera, {all}, preview);
     copy->DestroyAfter(0);
     camera->Host()->DestroyAfter(0);

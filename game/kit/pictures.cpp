@@ -4,6 +4,8 @@
 
 #include "core/text.h"
 #include "game/content/asset_loading.h"
+#include "game/content/asset_manager.h"
+#include "game/content/quelto_asset_enum.h"
 #include "game/kit/money.h"
 #include "game/managers/services/facebook_manager.h"
 #include "game/managers/state/player_look.h"
@@ -55,6 +57,13 @@ void ShowFlag(const Ref<Picture>& picture, const std::string& countryCode, bool 
     if (!flag.empty()) return ShowImage(picture, flag, QueltoAssetEnum::IconFlag);
     WishPicture(picture, "");  // nobody wears another one's
     picture->SetTexture({});
+}
+
+std::string FetchFlag(const std::string& countryCode, const delegateImageLoading& arrived) {
+    const std::string flag = FlagImage(countryCode);
+    if (!flag.empty())
+        AssetManager::Instance().GetImage(flag, arrived, SaveFlag::Global, QueltoAssetEnum::IconFlag, true);
+    return flag;
 }
 
 // -- the web

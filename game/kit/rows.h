@@ -22,5 +22,17 @@ void FillRows(std::vector<Ref<Row>>& rows, const Ref<Row>& original, const Ref<G
     grid->Reposition();
 }
 
+// One more row at the end of a list that has no grid; none where the original is no such row.
+template <class Row>
+Ref<Row> AddRow(const Ref<Object>& original, const Ref<Object>& list) {
+    if (!original) return {};
+    const Ref<Object> copy = original->Copy(list);
+    Utility::Reset(copy);
+    Show(copy);
+    const Ref<Row> row = copy->Get<Row>();
+    if (!row) copy->Destroy();
+    return row;
+}
+
 // How a popup with a list opens: its rows are laid out first, then the list springs to its place.
 Routine OpenList(Ref<Grid> grid, Ref<ScrollView> view, Ref<Object> list, Vector3 rest);

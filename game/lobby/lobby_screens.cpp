@@ -1,6 +1,7 @@
 // The lobby's answers to what managers, notices and battles ask of its screens.
 #include "game/screens/lobby_screens.h"
 
+#include "core/in_words.h"
 #include "game/lobby/bars/panel_outgame_bottom.h"
 #include "game/lobby/bars/panel_outgame_top.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
@@ -35,7 +36,7 @@ public:
         Ref<PanelShop> shop = PrefabManager::Get<PanelShop>();
         if (!shop) return;
         Ref<PanelOutgameBottom> menu = PrefabManager::Get<PanelOutgameBottom>();
-        if (!shop->IsActive() && menu) menu->InitButton(int(CommonDefine::eOutgameMenu::Shop), true);
+        if (!shop->IsActive() && menu) menu->InitButton(int(CommonDefine::eOutgameMenu::Shop));
         shop->OnSelectTap(section);
     }
     void RefreshShop(EShopType section) override {
@@ -95,11 +96,11 @@ public:
     void AskForPrivacy() override { OpenPopup<PanelGdprPrivacyPopup>(); }
     bool AskForTargetedAds(const Callback<>& then) override {
         return OpenPopup<PanelGdprTargetedAdPopup>(
-            [&](PanelGdprTargetedAdPopup& popup) { popup.SetCallback(true, then); });
+            [&](PanelGdprTargetedAdPopup& popup) { popup.SetCallback(PanelGdprTargetedAdPopup::ENTRY_POINT, then); });
     }
 
     void GreetNext() override {
-        if (Ref<PanelBattle> home = PrefabManager::Shown<PanelBattle>()) home->PlayPopup(false);
+        if (Ref<PanelBattle> home = PrefabManager::Shown<PanelBattle>()) home->PlayPopup(SILENTLY);
     }
     void CloseRoulette() override {
         if (auto roulette = PrefabManager::Get<PanelRoulette>()) roulette->Out();

@@ -37,7 +37,7 @@ public:
     Ref<AudioSource> PlayAudioClip(const Ref<AudioClip>& clip, float volume, AudioType type) {
         return PlayAudioClip(clip, false, type, volume);
     }
-    void PlayBGMClip(const Ref<AudioClip>& clip, bool isLoop);
+    void PlayBGMClip(const Ref<AudioClip>& clip, bool isLoop = true);
     void PlayEffectFadeIn(const Ref<AudioClip>& clip, float time);
     void PlayEffectFadeOut(const Ref<AudioClip>& clip, float time);
 

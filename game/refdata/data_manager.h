@@ -149,8 +149,9 @@ public:
     static const CRefVideoAds* GetRefVideoAds(int32_t arena_id, int32_t reward_id);
     // `bundleVersion` is the fourth part of the program's version.
     static std::vector<const CRefLoginPopUp*> GetRefLoginPopups(int32_t bundleVersion, DateTime serverTime);
-    static std::string GetRefGDPRUrl(std::string_view country_code, bool PP);  // PP: policy, else notice
-    static const CRefCountry* GetCountry(std::string_view key);                // a code of two letters in any case
+    static constexpr bool POLICY = true, NOTICE = false;
+    static std::string GetRefGDPRUrl(std::string_view country_code, bool PP);
+    static const CRefCountry* GetCountry(std::string_view key);  // a code of two letters in any case
     static std::string GetGameTip(int32_t key);
 
 private:

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/text.h"
+#include "game/net/protocol/battle_messages.h"
 #include "game/refdata/data_manager.h"
 #include "game/rules/colors.h"
 
@@ -120,6 +121,10 @@ std::optional<WeaponEffectValue> GetWeaponEffectValue(int32_t id, int32_t level,
     return GetWeaponEffectValue(DataManager::GetRefWeaponLVup(id, level), type);
 }
 
+std::optional<WeaponEffectValue> GetWeaponEffectValue(const CPData_NotifyEffectEvent& fired, EEffectType type) {
+    return GetWeaponEffectValue(fired.FireWeaponID, fired.FireWeaponLevel, type);
+}
+
 std::vector<WeaponEffectValue> GetWeaponEffectValue(const CRefWeaponLVup* row, eWeaponActiveType type) {
     std::vector<WeaponEffectValue> effects = GetWeaponEffectValue(row);
     std::erase_if(effects, [&](const WeaponEffectValue& one) { return one.ActiveType != type; });
@@ -206,6 +211,9 @@ std::vector<int32_t> ConvertBaseDamage(std::string_view _baseDamage) {
 
 std::string ConvertAssetID(std::string_view assetID, bool isWeapon, bool isFps) {
     return std::string(assetID) + (isWeapon && !isFps ? "3rd" : "");
+}
+std::string InOthersHands(std::string_view weaponAsset) {
+    return Format("{0}^{1}", weaponAsset, ConvertAssetID(weaponAsset, true));
 }
 
 eMapMaterialDustEffect GetMapMaterialEffectType(std::string_view tagName) {

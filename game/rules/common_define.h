@@ -17,6 +17,9 @@ class NetworkPlayer;
 namespace NORQ::ReferenceTable {
 struct CRefWeaponLVup;
 }
+namespace Quelto::Protocol {
+struct CPData_NotifyEffectEvent;
+}
 
 namespace CommonDefine {
 
@@ -142,6 +145,8 @@ std::vector<WeaponEffectValue> GetWeaponEffectValue(const NORQ::ReferenceTable::
 std::optional<WeaponEffectValue> GetWeaponEffectValue(const NORQ::ReferenceTable::CRefWeaponLVup* row,
                                                       EEffectType type);
 std::optional<WeaponEffectValue> GetWeaponEffectValue(int32_t id, int32_t level, EEffectType type);
+std::optional<WeaponEffectValue> GetWeaponEffectValue(const Quelto::Protocol::CPData_NotifyEffectEvent& fired,
+                                                      EEffectType type);
 std::vector<WeaponEffectValue> GetWeaponEffectValue(const NORQ::ReferenceTable::CRefWeaponLVup* row,
                                                     eWeaponActiveType type);
 
@@ -155,7 +160,8 @@ bool CompareAtoB(eEquipmentType type, eEquipmentListType listType);
 eEquipmentListType TableType_to_EquipmentListType(int32_t type, bool isWeapon);
 bool EquipmentListType_to_IsWeapon(eEquipmentListType type);
 std::vector<int32_t> ConvertBaseDamage(std::string_view _baseDamage);  // "10, 20"; throws DataError
-std::string ConvertAssetID(std::string_view assetID, bool isWeapon, bool isFps);
+std::string ConvertAssetID(std::string_view assetID, bool isWeapon, bool isFps = false);
+std::string InOthersHands(std::string_view weaponAsset);  // the bundle and its model as it is seen from outside
 eMapMaterialDustEffect GetMapMaterialEffectType(std::string_view tagName);
 Color GetTeamColor(Team team);
 std::string CreatePackageImageURL(std::string_view assetId, std::string_view extension);

@@ -36,5 +36,5 @@ void CustomScrollView::UpdateScrollBarPos(float viewMin, float viewMax, float vi
     if (hidden > 0) value = hidden < 0.001f ? 0 : -viewMax / hidden;
     const float whole = std::max(viewMax, 0.f) - std::min(viewMin, -m_maxSize);
     verticalBar->SetThumbSize(1 / std::max(1.f, whole / viewSize));
-    verticalBar->SetValue(std::clamp(value, 0.f, 1.f), false);
+    verticalBar->ShowValue(std::clamp(value, 0.f, 1.f));
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/in_words.h"
 #include "game/foundation/utility_objects.h"
 #include "ui/controls.h"
 #include "ui/layout.h"
@@ -42,7 +43,7 @@ bool CustomUIWrapContent::CacheScrollView() {
 void CustomUIWrapContent::CalcAnchorPos() {
     mPanel->Host()->Get<Anchors>()->Update();
     if (mCenterIndex == -1) ResetChildPositions(Children(), 0);
-    const Rect content = WidgetBounds(mPanel->Host(), mPanel->Host(), true);
+    const Rect content = WidgetBounds(mPanel->Host(), mPanel->Host(), HIDDEN_TOO);
     const Vector2 way = mPanel->OffsetToFit(content, mScroll->pivot);
     mDefaultPos += mHorizontal ? Vector3(way.x, 0, 0) : Vector3(0, way.y, 0);
     mFirstTime = true;
@@ -170,7 +171,7 @@ void CustomUIWrapContent::ResetContents(int count) {
         co_await EndOfFrame();
         if (!view) co_return;
         for (const Ref<Slider>& bar : {view->verticalBar, view->horizontalBar})
-            if (bar) bar->SetValue(0, false);
+            if (bar) bar->ShowValue(0);
     }(mScroll));
 }
 
@@ -259,7 +260,7 @@ void CustomUIWrapContent::MoveToCenter(int realIndex, int count) {
     if (!isNearEnd && realIndex < inView) return;
     mScroll->MoveBy({0, float(itemSize * (realIndex - (isNearEnd ? 2 : 1)))});
     WrapContent();
-    if (isNearEnd) mScroll->RestrictWithinBounds(false);
+    if (isNearEnd) mScroll->RestrictWithinBounds();
 }
 
 Ref<Object> CustomUIWrapContent::GetCenterItem() const {

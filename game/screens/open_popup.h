@@ -1,5 +1,6 @@
 // Opens a popup filled in.
 #pragma once
+#include "core/in_words.h"
 #include "game/screens/prefab_manager.h"
 #include "game/screens/ui_popup_panel_manager.h"
 
@@ -9,7 +10,7 @@ bool OpenPopupSilently(Fill&& fill) {
     const Ref<Panel> panel = PrefabManager::Get<Panel>();
     if (!panel) return false;
     fill(*panel);
-    UIPopupPanelManager::PlayPopup(panel, false);
+    UIPopupPanelManager::PlayPopup(panel, SILENTLY);
     return true;
 }
 template <class Panel>
@@ -22,7 +23,7 @@ bool OpenPopup(Fill&& fill) {  // with the sound of a popup
     const Ref<Panel> panel = PrefabManager::Get<Panel>();
     if (!panel) return false;
     fill(*panel);
-    UIPopupPanelManager::PlayPopup(panel, true);
+    UIPopupPanelManager::PlayPopup(panel, WITH_SOUND);
     return true;
 }
 template <class Panel>

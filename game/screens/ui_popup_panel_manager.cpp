@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "audio/audio.h"
+#include "core/in_words.h"
 #include "core/text.h"
 #include "game/foundation/input_helper.h"
 #include "game/foundation/utility_objects.h"
@@ -175,7 +176,7 @@ Ref<PanelCommonPopup> UIPopupPanelManager::ShownCommonPopup() {
     if (popup && popup->IsActive())
         LetTouch(popup);
     else
-        PlayPopup(popup, true);
+        PlayPopup(popup, WITH_SOUND);
     return popup;
 }
 
@@ -313,7 +314,7 @@ void UIPopupPanelManager::CloseTouchDefence() {
 }
 
 void UIPopupPanelManager::SetInputDefenceBlackBack(bool bSW, float fAutoDelayTime, float AutoVisibleIcon) {
-    OpenTouchDefence(fAutoDelayTime, true);
+    OpenTouchDefence(fAutoDelayTime);
     m_waitingSince = -1;  // for the player himself, who is elsewhere
     if (!m_UserTouchDefence) return;
     if (bSW) {
@@ -340,7 +341,7 @@ void UIPopupPanelManager::PlayWaitPopup(const std::string& text) {
     Ref<PanelWaitPopup> popup = PrefabManager::Get<PanelWaitPopup>();
     if (!popup) return;
     popup->SetPopup(text);
-    PlayPopup(popup, false);
+    PlayPopup(popup, SILENTLY);
     WaitForStore(false);
 }
 

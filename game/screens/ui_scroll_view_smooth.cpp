@@ -1,4 +1,5 @@
 #include "game/screens/ui_scroll_view_smooth.h"
+#include "core/in_words.h"
 
 #include <algorithm>
 #include <cmath>
@@ -53,7 +54,7 @@ void UIScrollViewPages::OnMoveScroll(int pages, bool isForce) {
 void UIScrollViewPages::OnSetScrollPosition(int page) {
     if (!m_centerOnChild) return;
     SetIsScroll(false);
-    if (CollectPages()) m_centerOnChild->CenterOn(m_childList[size_t(GetValidIndex(page))], true);
+    if (CollectPages()) m_centerOnChild->CenterOn(m_childList[size_t(GetValidIndex(page))], AT_ONCE);
 }
 
 // -- one page a touch

@@ -109,7 +109,10 @@ void MakeRoom(const Path& folder, std::uint64_t needed) {
         for (const Path& file : Files::List(name->path())) {
             std::error_code gone;
             all.push_back({fs::last_write_time(file, gone), file, fs::file_size(file, gone)});
-            gone ? all.pop_back() : void(sum += all.back().size);
+            if (gone)
+                all.pop_back();
+            else
+                sum += all.back().size;
         }
     std::sort(all.begin(), all.end(), [](const Old& a, const Old& b) { return a.used < b.used; });
     for (const Old& one : all) {

@@ -137,7 +137,10 @@ void Speaker::LookForCard(float seconds) {
 
 void Speaker::Pause(bool isPaused) {
     if (!m_context || m_isLoopback) return;
-    isPaused ? alcDevicePauseSOFT(m_device) : alcDeviceResumeSOFT(m_device);
+    if (isPaused)
+        alcDevicePauseSOFT(m_device);
+    else
+        alcDeviceResumeSOFT(m_device);
 }
 
 void Speaker::SetEar(Vector3 at, Vector3 forward, Vector3 up) {

@@ -150,3 +150,19 @@ public:
             }
     }
 };
+
+// Hears one event at a time and until it is told to end: for an answer that is awaited.
+class Ear {
+public:
+    template <class... Args, class T, class F>
+    void Listen(Event<Args...>& event, T* owner, F heard) {
+        End();
+        Callback<Args...> one(owner, std::move(heard));
+        one.EndWith(m_lease);
+        event.Add(std::move(one));
+    }
+    void End() { m_lease.End(); }
+
+private:
+    Lease m_lease;
+};

@@ -130,7 +130,11 @@ double Window::RefreshRate() {
 }
 bool Window::WaitForRefreshes(int perFrame) { return s_context && !SDL_GL_SetSwapInterval(perFrame); }
 void Application::KeepScreenOn(bool on) {
-    if (s_window) on ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
+    if (!s_window) return;
+    if (on)
+        SDL_DisableScreenSaver();
+    else
+        SDL_EnableScreenSaver();
 }
 
 // -- events

@@ -12,14 +12,23 @@ static constexpr std::size_t kMostMessageBytes = 4 << 20;
 // -- the wire
 
 void Wire::Read(asio::mutable_buffer to, Done done) {
-    Tls() ? Tls()->async_read_some(to, std::move(done)) : Socket().async_read_some(to, std::move(done));
+    if (Tls())
+        Tls()->async_read_some(to, std::move(done));
+    else
+        Socket().async_read_some(to, std::move(done));
 }
 void Wire::Write(const Pieces& from, Done done) {
-    Tls() ? Tls()->async_write_some(from, std::move(done)) : Socket().async_write_some(from, std::move(done));
+    if (Tls())
+        Tls()->async_write_some(from, std::move(done));
+    else
+        Socket().async_write_some(from, std::move(done));
 }
 void Wire::End(beast::role_type role, Done done) {
     using beast::websocket::async_teardown;
-    Tls() ? async_teardown(role, *Tls(), std::move(done)) : async_teardown(role, Socket(), std::move(done));
+    if (Tls())
+        async_teardown(role, *Tls(), std::move(done));
+    else
+        async_teardown(role, Socket(), std::move(done));
 }
 
 // -- the thread
@@ -96,7 +105,10 @@ void SocketSession::Written(const Failure& failure) {
     if (failure) return End(isLeaving ? "" : failure.message());
     m_leaving.pop_front();
     if (m_stage == EStage::Leaving) LimitLeaving();
-    m_leaving.empty() ? WriteNext() : Write(m_leaving.front());
+    if (m_leaving.empty())
+        WriteNext();
+    else
+        Write(m_leaving.front());
 }
 
 void SocketSession::Leave() {

@@ -14,8 +14,18 @@ COMPONENT(SphereCollider, Collider)
 COMPONENT(MeshCollider, Collider)
 
 // -- Body
-void Body::AddForce(Vector3 force) { IsFinite(force) ? void(m_force += force) : ReportField(*this, m_isReported); }
-void Body::AddTorque(Vector3 torque) { IsFinite(torque) ? void(m_torque += torque) : ReportField(*this, m_isReported); }
+void Body::AddForce(Vector3 force) {
+    if (IsFinite(force))
+        m_force += force;
+    else
+        ReportField(*this, m_isReported);
+}
+void Body::AddTorque(Vector3 torque) {
+    if (IsFinite(torque))
+        m_torque += torque;
+    else
+        ReportField(*this, m_isReported);
+}
 
 void Body::Freeze() {
     velocity = angularVelocity = {};

@@ -210,13 +210,20 @@ void Frame::Upload() {
         }
 }
 
-void Frame::Blend(bool isMixed, bool hasDepth, bool writesDepth) {
-    int now = isMixed | hasDepth << 1 | writesDepth << 2;
+static void Switch(GLenum ability, bool isOn) {
+    if (isOn)
+        glEnable(ability);
+    else
+        glDisable(ability);
+}
+
+void Frame::Blend(Mixing how) {
+    int now = how.isMixed | how.hasDepth << 1 | how.writesDepth << 2;
     if (now == m_blend) return;
     m_blend = now;
-    isMixed ? glEnable(GL_BLEND) : glDisable(GL_BLEND);
-    hasDepth ? glEnable(GL_DEPTH_TEST) : glDisable(GL_DEPTH_TEST);
-    glDepthMask(writesDepth);
+    Switch(GL_BLEND, how.isMixed);
+    Switch(GL_DEPTH_TEST, how.hasDepth);
+    glDepthMask(how.writesDepth);
 }
 
 static bool IsThin(const Program& program) {
@@ -229,16 +236,16 @@ static bool IsThin(const Program& program) {
 // The picture itself stays as opaque as it was.
 void Frame::Thin(bool isOn) {
     if (std::exchange(m_isThin, isOn) == isOn) return;
-    isOn ? glEnable(GL_SAMPLE_ALPHA_TO_COVERAGE) : glDisable(GL_SAMPLE_ALPHA_TO_COVERAGE);
+    Switch(GL_SAMPLE_ALPHA_TO_COVERAGE, isOn);
     glColorMask(true, true, true, !isOn);
 }
 
-void Frame::Cull(bool isOn, bool isTurned) {
-    int now = isOn | isTurned << 1;
+void Frame::Cull(Culling how) {
+    int now = how.isOn | how.isTurned << 1;
     if (now == m_cull) return;
     m_cull = now;
-    isOn ? glEnable(GL_CULL_FACE) : glDisable(GL_CULL_FACE);
-    glFrontFace(isTurned ? GL_CCW : GL_CW);
+    Switch(GL_CULL_FACE, how.isOn);
+    glFrontFace(how.isTurned ? GL_CCW : GL_CW);
 }
 
 void Frame::Use(const Program& program) {
@@ -276,7 +283,7 @@ static void Resolve(Program& program, const Frame::Values& from) {
     }
 }
 
-void Frame::SetValues(Program& program, const Values& values, Texture* main, bool isClamped) {
+void Frame::SetValues(Program& program, const Values& values, Texture* main, Edge edge) {
     Use(program);
     const bool isPlain = !values.slot && !values.renderer;
     if (!isPlain || !program.isResolved || program.material != values.material) Resolve(program, values);
@@ -286,23 +293,25 @@ void Frame::SetValues(Program& program, const Values& values, Texture* main, boo
         const bool isNew = !(std::exchange(slot.sent, slot.value) == slot.value);
         if (slot.property->kind == ShaderInfo::Kind::Picture) {
             Texture* texture = main && slot.unit == 0 ? main : slot.texture ? slot.texture : m_white.get();
-            SetPicture(slot.unit, *texture, isClamped);
+            SetPicture(slot.unit, *texture, edge == Edge::Clamped);
             if (isNew) glUniform4fv(slot.tilingLocation, 1, &slot.value.x);
             const float ready = texture->inner->isMultiplied;
             if (std::exchange(slot.sentReady, ready) != ready) glUniform1f(slot.readyLocation, ready);
         } else if (isNew) {
-            slot.property->kind == ShaderInfo::Kind::Number ? glUniform1f(slot.location, slot.value.x)
-                                                            : glUniform4fv(slot.location, 1, &slot.value.x);
+            if (slot.property->kind == ShaderInfo::Kind::Number)
+                glUniform1f(slot.location, slot.value.x);
+            else
+                glUniform4fv(slot.location, 1, &slot.value.x);
         }
     }
 }
 
 void Frame::DrawBatch(const Batch& batch) {
     Program& program = ProgramOf(*batch.shader, batch.corners);
-    SetValues(program, {batch.material, batch.slotOverrides, batch.overrides}, nullptr, false);
-    Blend(batch.shader->queue >= 2500, true, !batch.shader->isTwoSided);
+    SetValues(program, {batch.material, batch.slotOverrides, batch.overrides}, nullptr, Edge::Repeated);
+    Blend({.isMixed = batch.shader->queue >= 2500, .hasDepth = true, .writesDepth = !batch.shader->isTwoSided});
     Thin(batch.shader->isThinned && IsThin(program));
-    Cull(!batch.shader->isTwoSided && batch.corners != Corners::Strip, batch.isTurned);
+    Cull({.isOn = !batch.shader->isTwoSided && batch.corners != Corners::Strip, .isTurned = batch.isTurned});
     if (m_light != batch.light) {
         m_light = batch.light;
         glBindBufferRange(GL_UNIFORM_BUFFER, LightBlock, m_blocksBuffer, m_light * GLintptr(sizeof(Vector4)),
@@ -343,9 +352,10 @@ void Frame::DrawRectangles(const Step& step) {
     const DrawCall& call = *step.call;
     const ShaderInfo& shader = call.material ? call.material->Shader() : s_interface;
     Program& program = ProgramOf(shader, Corners::Quad);
-    SetValues(program, {call.material ? &*call.material : nullptr}, call.texture ? &*call.texture : nullptr, true);
-    Blend(true, false, false);
-    Cull(false, false);
+    SetValues(program, {call.material ? &*call.material : nullptr}, call.texture ? &*call.texture : nullptr,
+              Edge::Clamped);
+    Blend({.isMixed = true});
+    Cull({});
     const Vector4* columns = &painter.blocks[size_t(step.view)];
     Matrix4 toScreen = Matrix4(columns[0], columns[1], columns[2], columns[3]) * call.matrix;
     glUniformMatrix4fv(program.toScreen, 1, false, &toScreen[0].x);
@@ -369,9 +379,9 @@ void Frame::DrawThrough(const Step& step) {
     soFar.inner->renderTarget->Use();
     const ShaderInfo& shader = step.material->Shader();
     Program& program = ProgramOf(shader, Corners::Image);
-    SetValues(program, {step.material}, &soFar, true);
-    Blend(false, false, false);
-    Cull(false, false);
+    SetValues(program, {step.material}, &soFar, Edge::Clamped);
+    Blend({});
+    Cull({});
     glBindVertexArray(m_empty);
     CountCall(3);
     glDrawArrays(GL_TRIANGLES, 0, 3);

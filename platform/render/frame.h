@@ -51,12 +51,19 @@ private:
     void DrawBatch(const Batch& batch);
     void DrawRectangles(const Step& step);
     void DrawThrough(const Step& step);
-    void SetValues(Program& program, const Values& values, Texture* main, bool isClamped);
+    enum class Edge { Repeated, Clamped };
+    void SetValues(Program& program, const Values& values, Texture* main, Edge edge);
     void SetPicture(int unit, Texture& texture, bool isClamped);
     void Use(const Program& program);
-    void Blend(bool isMixed, bool hasDepth, bool writesDepth);
+    struct Mixing {
+        bool isMixed = false, hasDepth = false, writesDepth = false;
+    };
+    void Blend(Mixing how);
     void Thin(bool isOn);
-    void Cull(bool isOn, bool isTurned);
+    struct Culling {
+        bool isOn = false, isTurned = false;
+    };
+    void Cull(Culling how);
     void NeedTriangles(int rectangles);
 
     void AddMerged(const MeshOnCard& mesh);

@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "core/in_words.h"
 #include "world/object.h"
 
 static constexpr size_t s_least = 3, s_most = 48, s_mostCorners = 30000;
@@ -30,7 +31,7 @@ static std::unique_ptr<MeshOnCard> Merge(const std::vector<Ref<Mesh>>& meshes) {
 void MergedBatches::Learn(const Object& model) {
     Forget();
     std::map<const Material*, std::vector<Ref<Mesh>>> sets;
-    model.VisitBelow(s_type<MeshRenderer>, true, [&](Component* one) {
+    model.VisitBelow(s_type<MeshRenderer>, HIDDEN_TOO, [&](Component* one) {
         const auto& shape = static_cast<const MeshRenderer&>(*one);
         for (const Ref<Material>& material : shape.materials)
             if (material && shape.mesh && OnCard(*shape.mesh)) sets[&*material].push_back(shape.mesh);

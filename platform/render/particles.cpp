@@ -1,3 +1,4 @@
+#include "core/in_words.h"
 #include "render/strips.h"
 #include "world/object.h"
 
@@ -52,7 +53,7 @@ ParticleSystem::~ParticleSystem() = default;
 template <class F>
 static void WithChildren(ParticleSystem& one, bool withChildren, F&& call) {
     if (!withChildren || !one.Host()) return call(one);
-    one.Host()->VisitBelow(s_type<ParticleSystem>, true,
+    one.Host()->VisitBelow(s_type<ParticleSystem>, HIDDEN_TOO,
                            [&](Component* each) { call(static_cast<ParticleSystem&>(*each)); });
 }
 

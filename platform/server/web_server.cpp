@@ -90,7 +90,11 @@ public:
         const auto self = std::static_pointer_cast<Guest>(shared_from_this());
         m_deadline.Start(kHandshakeTime, [self] { self->End("The client takes too long"); });
         m_socket->async_accept(question, [self](Failure failure) {
-            if (self->m_stage != EStage::Ended) failure ? self->End(failure.message()) : self->Begin();
+            if (self->m_stage == EStage::Ended) return;
+            if (failure)
+                self->End(failure.message());
+            else
+                self->Begin();
         });
     }
     void Refuse() { End(""); }
@@ -111,7 +115,10 @@ public:
         if (!m_wire.Tls()) return ReadNext();
         Limit(kHandshakeTime);
         m_wire.Tls()->async_handshake(ssl::stream_base::server, [self = shared_from_this()](Failure failure) {
-            failure ? self->End() : self->ReadNext();
+            if (failure)
+                self->End();
+            else
+                self->ReadNext();
         });
     }
 
@@ -133,7 +140,10 @@ private:
         m_question->body_limit(kMostQuestionBytes);
         http::async_read(m_wire, m_arrived, *m_question, [self = shared_from_this()](Failure failure, std::size_t) {
             if (failure) return self->End();
-            beast::websocket::is_upgrade(self->m_question->get()) ? self->Upgrade() : self->Answer();
+            if (beast::websocket::is_upgrade(self->m_question->get()))
+                self->Upgrade();
+            else
+                self->Answer();
         });
     }
     void Answer() {
@@ -153,7 +163,10 @@ private:
         m_answer.prepare_payload();
         Limit(kAnswerTime);
         http::async_write(m_wire, m_answer, [self = shared_from_this()](Failure failure, std::size_t) {
-            failure || !self->m_answer.keep_alive() ? self->End() : self->ReadNext();
+            if (failure || !self->m_answer.keep_alive())
+                self->End();
+            else
+                self->ReadNext();
         });
     }
     void Upgrade() {

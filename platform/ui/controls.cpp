@@ -1,5 +1,6 @@
 #include "ui/controls.h"
 
+#include "core/in_words.h"
 #include "ui/inner.h"
 #include "ui/sprite.h"
 #include "world/world.h"
@@ -80,7 +81,7 @@ void Toggle::SetOn(bool on) {
     m_isOn = on;
     Write();
     if (on && group && World::Exists())
-        for (const Ref<Toggle>& one : World::Current().All<Toggle>(true))
+        for (const Ref<Toggle>& one : World::Current().All<Toggle>(HIDDEN_TOO))
             if (one && one.Target() != this && one->group == group && one->IsOn()) one->SetOn(false);
     if (isNew) OnChange();
 }
@@ -93,12 +94,14 @@ void Slider::Changed() {
     value = Share(value);
     Write();
 }
-void Slider::SetValue(float newValue, bool notify) {
-    newValue = Share(newValue);
-    bool isNew = value != newValue;
-    value = newValue;
+void Slider::SetValue(float newValue) {
+    const float before = value;
+    ShowValue(newValue);
+    if (value != before) OnChange();
+}
+void Slider::ShowValue(float newValue) {
+    value = Share(newValue);
     Write();
-    if (isNew && notify) OnChange();
 }
 void Slider::SetThumbSize(float share) {
     thumbSize = Share(share);
@@ -112,7 +115,10 @@ void Slider::Write() {
     bool isWide = background->width >= background->height;
     float length = float(isWide ? background->width : background->height);
     auto stretch = [&](Widget& one, float to) {
-        isWide ? one.SetWidth(int(std::lround(to))) : one.SetHeight(int(std::lround(to)));
+        if (isWide)
+            one.SetWidth(int(std::lround(to)));
+        else
+            one.SetHeight(int(std::lround(to)));
     };
     if (foreground && !(filled && filled->IsFilled())) stretch(*foreground, length * value);
     if (!thumb || !thumb->Host() || !background->Host()) return;

@@ -71,7 +71,8 @@ public:
     FIELDS(value, thumbSize, foreground, background, thumb, OnChange)
     SETTER(Foreground, foreground)
     SETTER(Background, background)
-    void SetValue(float value, bool notify = true);
+    void SetValue(float value);
+    void ShowValue(float value);  // without a word to OnChange
     void SetThumbSize(float share);
     void Changed() override;
 

@@ -1,5 +1,6 @@
 #include "ui/interface.h"
 
+#include "core/in_words.h"
 #include "core/log.h"
 #include "ui/controls.h"
 #include "ui/glyphs.h"
@@ -82,7 +83,7 @@ void InterfaceState::Refresh(const Object& changed, bool isFaded) {
         return;
     }
     if (layer) return;  // its widgets moved along
-    for (Ref<Widget>& one : changed.AllBelow<Widget>(false))
+    for (Ref<Widget>& one : changed.AllBelow<Widget>(ONLY_SHOWN))
         if (!LayerOf(one->Host())) LayerDrawing::Forget(*one);  // taken out of the interface
 }
 

@@ -1,6 +1,7 @@
 // Pages that stop in the window's centre, and lists that use few cells for many rows.
 #include <limits>
 
+#include "core/in_words.h"
 #include "core/log.h"
 #include "ui/inner.h"
 #include "ui/scroll_view.h"
@@ -46,7 +47,7 @@ void CenterOnChild::Recenter() {
     Object* nearest = nullptr;
     for (Object* page : Host()->Children())
         if (page->IsActive() && (!nearest || length(WayTo(*page, *on)) < length(WayTo(*nearest, *on)))) nearest = page;
-    if (nearest) CenterOn(nearest, true);
+    if (nearest) CenterOn(nearest, AT_ONCE);
 }
 
 void CenterOnChild::OnStart() { Recenter(); }
@@ -60,7 +61,7 @@ bool WrapList::IsHorizontal() const {
 Rect WrapList::Extent() const {
     if (!Host() || Host()->Children().empty() || maxIndex < minIndex) return {};
     const Object& cell = *Host()->Children()[0];
-    Rect box = WidgetBounds(Host()->Child(0), Host()->Child(0), true);
+    Rect box = WidgetBounds(Host()->Child(0), Host()->Child(0), HIDDEN_TOO);
     Vector3 at = cell.LocalPosition();
     float size = float(itemSize), low = float(minIndex) * size, high = float(maxIndex) * size;
     if (IsHorizontal()) return {low + box.x + box.width / 2 - size / 2, at.y + box.y, high - low + size, box.height};

@@ -1,5 +1,6 @@
 #include "ui/scroll_view.h"
 
+#include "core/in_words.h"
 #include "ui/controls.h"
 #include "ui/inner.h"
 #include "ui/tween.h"
@@ -135,7 +136,7 @@ void ScrollView::UpdateScrollbars(bool) {
     auto write = [](const Ref<Slider>& bar, float before, float whole, float seen) {
         if (!bar) return;
         bar->SetThumbSize(whole > seen ? seen / whole : 1);
-        bar->SetValue(whole > seen ? before / (whole - seen) : 0, false);
+        bar->ShowValue(whole > seen ? before / (whole - seen) : 0);
     };
     write(horizontalBar, window.x - content.x, content.width, window.width);
     write(verticalBar, content.y + content.height - window.y - window.height, content.height, window.height);
@@ -146,7 +147,7 @@ void ScrollView::FollowContent() {
     Ref<DrawLayer> layer = Layer();
     if (Vector2 size = layer ? Vector2(layer->region.width, layer->region.height) : Vector2(0); size != m_windowSize) {
         m_windowSize = size;  // another screen, perhaps: the content leaves no gap
-        if (!pressed) RestrictWithinBounds(true);
+        if (!pressed) RestrictWithinBounds(AT_ONCE);
     }
     if (!horizontalBar && !verticalBar) return;
     Rect content = ContentBounds(), window = layer ? layer->Window() : Rect{};
@@ -174,7 +175,7 @@ void ScrollView::Press(bool down, bool isReset) {
             if (caught) caught->SetEnabled(true);  // to where it was on its way
             return;
         }
-        RestrictWithinBounds(false);
+        RestrictWithinBounds();
         OnDragFinished();
         return;
     }
@@ -232,7 +233,7 @@ void ScrollView::Coast(float dt) {
         float pixels = unit * PixelsPerInterfaceUnit();
         MoveTo(round(Vector2(Host()->LocalPosition()) * pixels) / pixels);
     }
-    RestrictWithinBounds(false);
+    RestrictWithinBounds();
     OnMomentumMove();
     if (isSlow && !IsSpringing()) OnStoppedMoving();
 }

@@ -29,7 +29,7 @@ public:
     void Halt();                           // ends coasting and springing
     void ResetPosition();                  // the content's pivot to the window's, along the movement
     void SetDragAmount(float x, float y);  // 0 the start, 1 the end
-    void RestrictWithinBounds(bool atOnce);
+    void RestrictWithinBounds(bool atOnce = false);
     Rect ContentBounds() const;  // of the active widgets below, in the object's units
     bool ShouldMove() const;     // the content is larger than the window
 

@@ -1,5 +1,6 @@
 #include "ui/stage.h"
 
+#include "core/in_words.h"
 #include "ui/inner.h"
 #include "ui/sprite.h"
 
@@ -37,7 +38,7 @@ void Stage::Draw() {
     picture->SetTexture(m_texture);
     DrawCall call;
     call.matrix = Host()->Matrix();
-    call.renderers = Host()->AllBelow<Renderer>(false);
+    call.renderers = Host()->AllBelow<Renderer>(ONLY_SHOWN);
     camera->background.a = 0;
     Render::Draw(camera, {call}, m_texture);
 }

@@ -1,5 +1,6 @@
 #include "ui/testing.h"
 
+#include "core/in_words.h"
 #include "core/text.h"
 #include "device/input.h"
 #include "ui/controls.h"
@@ -117,8 +118,8 @@ std::string Read(const Ref<Object>& object) {
     });
     for (const Ref<Component>& part : parts)
         if (std::string text = ReadPart(*part); !text.empty()) return text;
-    if (Ref<Label> label = object->Below<Label>(false)) return ReadPart(*label);
-    for (const Ref<Widget>& widget : object->AllBelow<Widget>(false))
+    if (Ref<Label> label = object->Below<Label>(ONLY_SHOWN)) return ReadPart(*label);
+    for (const Ref<Widget>& widget : object->AllBelow<Widget>(ONLY_SHOWN))
         if (std::string text = ReadPart(*widget); !text.empty()) return text;
     return {};
 }
@@ -147,7 +148,7 @@ static bool IsInWindow(const Widget& widget) {
 std::string Describe(const Ref<Object>& object) {
     std::string out;
     if (!object) return out;
-    for (const Ref<Widget>& widget : object->AllBelow<Widget>(false)) {
+    for (const Ref<Widget>& widget : object->AllBelow<Widget>(ONLY_SHOWN)) {
         std::string text = ReadPart(*widget);
         bool isSeen = widget->IsEnabled() && !text.empty() && widget->DrawnAlpha() > 0 && IsInWindow(*widget);
         if (!isSeen) continue;

@@ -242,5 +242,5 @@ void TextList::Write() {
     if (!bar) return;
     int rest = std::max(LineCount() - Shown(), 0);
     bar->SetThumbSize(rest ? float(Shown()) / float(LineCount()) : 1);
-    bar->SetValue(rest ? float(m_first) / float(rest) : 0, false);
+    bar->ShowValue(rest ? float(m_first) / float(rest) : 0);
 }

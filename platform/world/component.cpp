@@ -100,8 +100,18 @@ void Component::Refresh() {
     if (on == m_isOn) return;
     m_isOn = on;
     if (!on) m_listening.End();
-    if (WorldInner* world = m_host->m_world) on ? world->Enter(this) : world->Leave(this);
-    Guard([&] { on ? OnEnable() : OnDisable(); });
+    if (WorldInner* world = m_host->m_world) {
+        if (on)
+            world->Enter(this);
+        else
+            world->Leave(this);
+    }
+    Guard([&] {
+        if (on)
+            OnEnable();
+        else
+            OnDisable();
+    });
 }
 
 // The last hooks. Those of a component that is taken away alone, or with its object.

@@ -343,15 +343,18 @@ int Object::Layer() const {
     return 0;
 }
 
-void Object::SetLayer(int layer, bool below) {
+void Object::SetLayer(int layer) {
     if (layer < -1 || layer > 31) return Log(ELog::Error, "There is no layer " + std::to_string(layer));
     if (layer != m_layer) {
         m_layer = layer;
         if (m_world) ++m_world->treeCount;
         Mark();
     }
-    if (below)
-        for (Object* one : m_children) one->SetLayer(-1, true);
+}
+
+void Object::SetLayers(int layer) {
+    SetLayer(layer);
+    for (Object* one : m_children) one->SetLayers(-1);
 }
 
 int FindLayer(std::string_view name) {

@@ -29,7 +29,8 @@ public:
     // keeps events, fields and operations at work.
     void SetActive(bool on);
     int Layer() const;  // its own, else its parent's, else 0
-    void SetLayer(int layer, bool below = false);
+    void SetLayer(int layer);
+    void SetLayers(int layer);                      // its own, and that of all below
     Ref<Object> Parent() const { return Above(); }  // none for what stands at the top of a scene
     void SetParent(Ref<Object> parent, Keep placement = Keep::World);
     int Count() const { return int(m_children.size()); }

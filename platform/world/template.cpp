@@ -511,8 +511,9 @@ std::vector<Finding> CheckTemplate(const TemplateBase& layout) {
             int line = 0;  // 0: copied with another template
             for (auto& [known, number] : layout.lines)
                 if (known == part) line = number;
+            const Type& owner = TypeOf(*part);
             out.push_back({false, layout.name, line,
-                           part->Host()->name + ": nothing is bound to " + TypeOf(*part).name + "." + path});
+                           part->Host()->name + ": nothing is bound to " + owner.name + "." + path, &owner, path});
         } else if (type.kind == EKind::Record) {
             for (const Field& one : type.fields)
                 again(again, part, {one.type, static_cast<char*>(field.data) + one.offset}, path + "." + one.name);

@@ -39,6 +39,10 @@ int32_t& StatOf(CBattleEquipInfo& item, EEquipStat stat) {
 
 std::vector<CEquipStatInfo> PlainStats(EEquipType type, int32_t id, int32_t itemLevel) {
     using enum EEquipStat;
+    const auto worn = [](const auto* row) -> std::vector<CEquipStatInfo> {
+        if (!row) return {};
+        return {{HP, row->HP}, {Defence, row->Defence}, {Durability, row->Durability}, {Absorption, row->Absorption}};
+    };
     switch (type) {
         case EEquipType::Weapon: {
             const CRefWeapon* weapon = DataManager::GetRefWeapon(id);
@@ -52,20 +56,8 @@ std::vector<CEquipStatInfo> PlainStats(EEquipType type, int32_t id, int32_t item
                     {ConsecutiveDelay, weapon->ConsecutiveDelay},
                     {TouchHoldConsecutiveDelay, weapon->TouchHoldConsecutiveDelay}};
         }
-        case EEquipType::Helmet:
-            if (const CRefHelmetLVup* row = DataManager::GetRefHelmetLVup(id, itemLevel))
-                return {{HP, row->HP},
-                        {Defence, row->Defence},
-                        {Durability, row->Durability},
-                        {Absorption, row->Absorption}};
-            return {};
-        case EEquipType::Armor:
-            if (const CRefArmorLVup* row = DataManager::GetRefArmorLVup(id, itemLevel))
-                return {{HP, row->HP},
-                        {Defence, row->Defence},
-                        {Durability, row->Durability},
-                        {Absorption, row->Absorption}};
-            return {};
+        case EEquipType::Helmet: return worn(DataManager::GetRefHelmetLVup(id, itemLevel));
+        case EEquipType::Armor: return worn(DataManager::GetRefArmorLVup(id, itemLevel));
         case EEquipType::Shield:
             if (const CRefShieldLVup* row = DataManager::GetRefShieldLVup(id, itemLevel))
                 return {{Durability, row->Durability}, {ReuseCooltime, row->Cooltime}, {HoldingTime, row->HoldingTime}};

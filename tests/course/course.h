@@ -10,6 +10,8 @@
 #include "game/kit/highlight.h"
 #include "game/presentation/audio_manager.h"
 #include "tests/course/witness.h"
+#include "tests/game/game_tables.h"
+#include "tests/game/items.h"
 #include "tests/journey/served_match.h"
 
 class Course : public ServedMatch {
@@ -20,7 +22,7 @@ protected:
         account.freeChests.nextCharge = home.now + Span::OfSeconds(1e6);  // it would hide the start button
         account.Record(101).WinCnt = 1;                                   // the first victory teaches how chests open
         Highlight::SetDone("TUTO_SHIELD");
-        const_cast<CRefArena*>(DataManager::GetRefArena(101))->PlayingTime = 9000;
+        ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 9000;
         home.Configure("SupplyBoxRegenCount", "0");
         home.servers.lobby.OpenRoom = [this, open = home.servers.lobby.OpenRoom](auto& players, int32_t arena,
                                                                                  auto mode) {

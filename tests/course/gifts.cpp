@@ -16,7 +16,7 @@ TEST_F(Gifts, Boxes) {
     for (const CRefSupplyBoxEffect& kind : DataManager::DicRefSupplyBoxEffect())
         for (const auto& [who, fighter] : Everybody()) {
             for (const CRefSupplyBoxEffect& row : DataManager::DicRefSupplyBoxEffect()) {
-                auto& one = const_cast<CRefSupplyBoxEffect&>(row);
+                auto& one = ChangeRow(row);
                 one.ScoreHighProb = one.ScoreEqualProb = one.ScoreLowProb = row.ID == kind.ID;
             }
             ASSERT_TRUE(Until([&] { return !Battle().AnyBox(); }, 40));
@@ -39,7 +39,7 @@ TEST_F(Gifts, Consumables) {
         EXPECT_EQ(Battle().UseConsumable(one, item), EErrorCode::SUCCESS);
         one.equips.pop_back();
     };
-    use(*me, 6000000);  // from now on his button has a number
+    use(*me, CAR_WASH);  // from now on his button has a number
     Run(20);
     for (const CRefWeapon& row : DataManager::DicRefWeapon()) {
         if (row.WeaponType != int(EWeaponType::Consumable)) continue;

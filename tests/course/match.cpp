@@ -24,7 +24,7 @@ TEST_F(Times, Intro) {
 }
 
 TEST_F(Times, Victory) {
-    const_cast<CRefArena*>(DataManager::GetRefArena(101))->PlayingTime = 40;
+    ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 40;
     Begin();
     StrikeUntil(*me, *enemy, EBattlePlayerState::Dead);
     Run(8);
@@ -32,7 +32,7 @@ TEST_F(Times, Victory) {
 }
 
 TEST_F(Times, Draw) {
-    const_cast<CRefArena*>(DataManager::GetRefArena(101))->PlayingTime = 40;
+    ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 40;
     Begin();
     WriteUntilResult();
 }

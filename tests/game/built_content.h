@@ -10,3 +10,8 @@ struct BuiltContent {
     BuiltContent(const BuiltContent&) = delete;
     static Path Folder() { return std::filesystem::canonical("/proc/self/exe").parent_path() / "content"; }
 };
+
+// Stays open from test to test: weapons that were loaded once keep naming its clips.
+struct LastingContent {
+    LastingContent() { [[maybe_unused]] static const BuiltContent& content = *new BuiltContent; }
+};

@@ -2,6 +2,8 @@
 #pragma once
 #include <gtest/gtest.h>
 
+#include <stdexcept>
+
 #include "game/refdata/data_manager.h"
 #include "game/refdata/table_package.h"
 
@@ -14,4 +16,15 @@ inline Bytes GameTables(const std::string& server = "https://127.0.0.1:28443") {
 inline void UseTables(const Bytes& package) {
     DataManager::Instance().Clear();
     ASSERT_TRUE(DataManager::Instance().Load([&] { return package; }));
+}
+
+// A row that a test needs otherwise. Each world reads the tables anew.
+template <class Row>
+Row& ChangeRow(const Row& row) {
+    return const_cast<Row&>(row);
+}
+template <class Row>
+Row& ChangeRow(const Row* row) {
+    if (!row) throw std::out_of_range("There is no such row");
+    return const_cast<Row&>(*row);
 }

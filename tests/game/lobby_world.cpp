@@ -1,4 +1,5 @@
 #include "tests/game/lobby_world.h"
+#include "tests/game/items.h"
 
 #include <cstdlib>
 
@@ -83,7 +84,7 @@ void LobbyWorld::TellLogin(int64_t pid, const std::string& country) {
 }
 std::vector<std::function<void()>> LobbyWorld::Arrivals(int64_t pid, int32_t arenaID) {
     return {[=, this] { TellLogin(pid); },
-            [this] { Tell(CPData_NotifyEquipInfo{.Equips = {{.ID = 1000000, .Type = EEquipType::Weapon}}}); },
+            [this] { Tell(CPData_NotifyEquipInfo{.Equips = {{.ID = CROSSBOW, .Type = EEquipType::Weapon}}}); },
             [this] { Tell(CPData_NotifyRouletteInfo{}); },
             [this] { Tell(CPData_NotifyMoneyInfo{.Gold = 1000, .Cash = 50}); },
             [this] {
@@ -102,6 +103,6 @@ void LobbyWorld::LogIn(int64_t pid) {
     for (const auto& arrive : Arrivals(pid)) arrive();
 }
 
-void LobbyWorld::Configure(std::string_view key, const std::string& value) {
-    const_cast<CRefCommonconfig*>(DataManager::GetRefCommonconfig(key))->ConfigValue = value;
+void LobbyWorld::Configure(Setting key, const std::string& value) {
+    ChangeRow(DataManager::GetRefCommonconfig(key)).ConfigValue = value;
 }

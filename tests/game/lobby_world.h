@@ -15,6 +15,7 @@
 
 #include "game/net/engine/net_client.h"
 #include "game/net/protocol/enums.h"
+#include "game/refdata/settings.h"
 #include "services/local.h"
 #include "tests/platform/scratch.h"
 #include "world/world.h"
@@ -94,7 +95,10 @@ public:
     void LogIn(int64_t pid = 7);  // a player who has seen a battle
 
     // Changes a setting of the tables. The next world begins with the game's own again.
-    static void Configure(std::string_view key, const std::string& value);
+    using Setting =
+        NORQ::ReferenceTable::SettingKey<NORQ::ReferenceTable::WHOLE_SETTINGS, NORQ::ReferenceTable::NUMBER_SETTINGS,
+                                         NORQ::ReferenceTable::TEXT_SETTINGS>;
+    static void Configure(Setting key, const std::string& value);
 
     Scratch device;
     DateTime now = DateTime::Of(2026, 6, 1, 12);  // the server's and the device's

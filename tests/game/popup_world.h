@@ -5,6 +5,7 @@
 //     Ref<PanelRatePopup> popup = world.Open<PanelRatePopup>();
 //     EXPECT_TRUE(world.hand.Tap(popup->BtnClose));
 #pragma once
+#include "core/in_words.h"
 #include "game/screens/prefab_manager.h"
 #include "game/screens/ui_popup_panel_manager.h"
 #include "io/files.h"
@@ -36,7 +37,7 @@ public:
     Ref<Panel> Open() {
         Ref<Panel> panel = PrefabManager::Get<Panel>();
         EXPECT_TRUE(panel);
-        UIPopupPanelManager::PlayPopup(panel, true);
+        UIPopupPanelManager::PlayPopup(panel, WITH_SOUND);
         Run(0.5f);
         return panel;
     }

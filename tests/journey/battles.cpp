@@ -9,6 +9,8 @@
 #include "game/lobby/match/panel_matching.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/screens/panel_common_popup.h"
+#include "tests/game/game_tables.h"
+#include "tests/game/items.h"
 #include "tests/game/look.h"
 #include "tests/journey/served_match.h"
 #include "ui/testing.h"
@@ -26,7 +28,7 @@ protected:
     }
     // A battle that lasts so long.
     void Fight(int32_t seconds) {
-        const_cast<CRefArena*>(DataManager::GetRefArena(101))->PlayingTime = seconds;
+        ChangeRow(DataManager::GetRefArena(101)).PlayingTime = seconds;
         OpenLobby();
         StartMatch(home.screen->BtnStartKill);
         if (HasFatalFailure()) throw std::runtime_error("No match");
@@ -63,11 +65,11 @@ protected:
 };
 
 TEST_F(Battles, PayTenTimesInARowInBothModesOnBothSides) {
-    const_cast<CRefArena*>(DataManager::GetRefArena(102))->PlayingTime = 8;
+    ChangeRow(DataManager::GetRefArena(102)).PlayingTime = 8;
     account.maxArena = 102;
     account.Record(102).Trophy = 100;
     account.gold = 1000;
-    account.FindEquip(1000000)->Level = 10;
+    account.FindEquip(CROSSBOW)->Level = 10;
     OpenLobby();
     std::set<std::pair<ETeam, EMatchMode>> played;
     for (int match = 0; match < 10; ++match) {
@@ -104,7 +106,7 @@ TEST_F(Battles, PayTenTimesInARowInBothModesOnBothSides) {
 // Nothing else is in them.
 void FillBoxes(ESupplyBoxEffectType type) {
     for (const CRefSupplyBoxEffect& row : DataManager::DicRefSupplyBoxEffect()) {
-        auto& one = const_cast<CRefSupplyBoxEffect&>(row);
+        auto& one = ChangeRow(row);
         one.ScoreHighProb = one.ScoreEqualProb = one.ScoreLowProb = ESupplyBoxEffectType(one.EffectID) == type;
     }
 }
@@ -221,19 +223,18 @@ TEST_F(Battles, EachStatusEffectPasses) {
 }
 
 TEST_F(Battles, TheBatBurstsWithItsThirdHitAndComesBack) {
-    constexpr int32_t BAT = 1000023;
     for (CEquipInfo& one : account.equips)
         if (one.Slot == EEquipSlot::Weapon2) one.Slot = EEquipSlot::None;
-    account.equips.push_back({.ID = BAT, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon2, .Level = 1});
+    account.equips.push_back({.ID = BASEBALL_BAT, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon2, .Level = 1});
     Fight(200);
     GameManager& game = GameManager::Instance();
     ASSERT_TRUE(game.ChangeCombat(CommonDefine::eCombatType::WEAPON_2));
     Run(2);
     const Ref<Weapon> bat = game.m_weapon;
-    ASSERT_EQ(bat->ID(), BAT);
+    ASSERT_EQ(bat->ID(), BASEBALL_BAT);
     const auto isSpent = [&] {
         for (auto& one : Battle().fighters) one->hp = one->maxHP;
-        return me->spent[BAT] > home.now;
+        return me->spent[BASEBALL_BAT] > home.now;
     };
     for (int rush = 0; rush < 8 && !isSpent(); ++rush) {
         home.hand.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
@@ -252,9 +253,12 @@ TEST_F(Battles, TheBatBurstsWithItsThirdHitAndComesBack) {
 
 // From his own trigger through the server to somebody's health: no weapon only looks as if it did something.
 TEST_F(Battles, EachSpecialWeaponHurtsWhoeverItStrikes) {
-    constexpr std::pair<int32_t, int32_t> pairs[] = {
-        {1000017, 1000026}, {1000021, 1000025}, {1000004, 1000038}, {1000016, 1000005}, {1000020, 1000006}};
-    const_cast<CRefArena*>(DataManager::GetRefArena(101))->PlayingTime = 60;
+    constexpr std::pair<int32_t, int32_t> pairs[] = {{WEAKENGUN, PHOTONCANNON},
+                                                     {FIREWORK, MJOLLNIR},
+                                                     {HARPOON, MINDGUN},
+                                                     {VAMPIRE, FLAME_THROWER},
+                                                     {MINIGUN, SPRING_PUNCH}};
+    ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 60;
     OpenLobby();
     for (const auto& [first, second] : pairs) {
         for (CEquipInfo& one : account.equips)
@@ -318,7 +322,7 @@ INSTANTIATE_TEST_SUITE_P(, Outage, testing::Bool());
 
 // One after the other: amid the search, before the match, in its intro, its fight, after a death, at the finish.
 TEST_P(Outage, AtEachTurnLeadsOnOrHome) {
-    const_cast<CRefArena*>(DataManager::GetRefArena(101))->PlayingTime = 30;
+    ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 30;
     OpenLobby();
     const auto search = [&] {
         CloseGreetings();
@@ -369,7 +373,7 @@ TEST_P(Outage, AtEachTurnLeadsOnOrHome) {
 }
 
 TEST_P(Outage, HidesNeitherCrownsNorBoxes) {
-    const_cast<CRefArena*>(DataManager::GetRefArena(102))->PlayingTime = 100;
+    ChangeRow(DataManager::GetRefArena(102)).PlayingTime = 100;
     account.maxArena = 102;
     account.Record(102).Trophy = 100;
     OpenLobby();

@@ -1,6 +1,7 @@
 // Three people who meet again and again, though the server starts anew between their matches and a line breaks.
 #include "game/lobby/home/panel_battle.h"
 #include "game/net/protocol/battle_messages.h"
+#include "tests/game/items.h"
 #include "tests/journey/served_match.h"
 #include "tests/practice/one_machine.h"
 #include "ui/testing.h"
@@ -32,7 +33,7 @@ public:
         const std::vector<CJoinedBattlePlayerInfo>& players = joined->JoinedBattlePlayerInfos;
         const ETeam own = std::ranges::find(players, pid, &CJoinedBattlePlayerInfo::PlayerPID)->Team;
         const auto enemy = std::ranges::find_if(players, [&](const auto& one) { return one.Team != own; });
-        m_battle->Tell(CPData_NotifyHitInfo{.WeaponID = 1000000,
+        m_battle->Tell(CPData_NotifyHitInfo{.WeaponID = CROSSBOW,
                                             .HitTarget = EHitTarget::Player,
                                             .VictimPID = enemy->PlayerPID,
                                             .HitPos = {0, 5, 0},

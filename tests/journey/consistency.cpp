@@ -19,6 +19,7 @@
 #include "game/battle/weapons/weapon_system.h"
 #include "game/foundation/utility_shapes.h"
 #include "game/rules/positions.h"
+#include "tests/game/game_tables.h"
 #include "tests/journey/served_match.h"
 
 namespace {
@@ -62,7 +63,7 @@ protected:
     Consistency() {
         FetchBundles(BuiltContent::Folder());
         TakeChestsAway();
-        const_cast<CRefArena*>(DataManager::GetRefArena(101))->PlayingTime = 120;
+        ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 120;
         account.maxArena = 103;
         account.Record(101).WinCnt = 1;  // the first victory teaches how chests open
         home.servers.lobby.OpenRoom = [this, open = home.servers.lobby.OpenRoom](auto& players, int32_t arena,
@@ -336,7 +337,12 @@ protected:
         m_begin = home.now;
         m_angle = CameraManager::Instance().Cam()->fieldOfView;
         Random::Seed(m_seed);
-        while (!home.Result()) IsFighting() ? Act(GameManager::Instance()) : Run(0.5f);
+        while (!home.Result()) {
+            if (IsFighting())
+                Act(GameManager::Instance());
+            else
+                Run(0.5f);
+        }
         TakeChestsAway();
         LeaveResult();
         CloseGreetings();

@@ -7,6 +7,7 @@
 #include "game/refdata/rows.h"
 #include "game/screens/open_popup.h"
 #include "game/screens/panel_common_popup.h"
+#include "tests/game/items.h"
 #include "tests/journey/lobby_journey.h"
 
 namespace {
@@ -164,10 +165,10 @@ TEST_F(EquipmentJourney, WhoeverLacksGoldIsTold) {
         account.gold = 0;
         for (CEquipInfo& item : account.equips) item.Count = CARDS;
     });
-    const Ref<UIPanelEquip> card = OpenCard(ItemLook::Of(1000000));
+    const Ref<UIPanelEquip> card = OpenCard(ItemLook::Of(CROSSBOW));
     ASSERT_TRUE(hand.Tap(card->m_btnUpgrade));
     ASSERT_TRUE(Until([&] { return !card->IsRuning(); }));
-    EXPECT_EQ(Owned(1000000).Level, 1);
+    EXPECT_EQ(Owned(CROSSBOW).Level, 1);
     EXPECT_NE(UIPopupPanelManager::CurrentMainPopupPanel(), PrefabManager::Get<PanelEquipPopup>())
         << "something else opened";
     EXPECT_TRUE(UntilFree());

@@ -3,6 +3,7 @@
 #include <cstdlib>
 #include <random>
 
+#include "core/in_words.h"
 #include "game/lobby/home/panel_battle.h"
 #include "tests/game/look.h"
 #include "tests/journey/match_world.h"
@@ -53,7 +54,7 @@ private:
         const Ref<UIPopupPanel> popup = UIPopupPanelManager::CurrentMainPopupPanel();
         std::vector<Ref<Object>> near;
         for (const Ref<TouchArea>& area :
-             popup&& Roll(2) ? popup->Host()->AllBelow<TouchArea>(false) : m_game.world->All<TouchArea>()) {
+             popup&& Roll(2) ? popup->Host()->AllBelow<TouchArea>(ONLY_SHOWN) : m_game.world->All<TouchArea>()) {
             const Vector2 at = PixelOf(area->Host());
             if (at.x >= 0 && at.y >= 0 && at.x < Screen::Width() && at.y < Screen::Height())
                 near.push_back(area->Host());

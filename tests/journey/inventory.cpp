@@ -2,12 +2,13 @@
 #include "game/lobby/bars/panel_outgame_bottom.h"
 #include "game/lobby/equipment/cards/panel_equip_compare_popup.h"
 #include "game/lobby/equipment/panel_equip.h"
+#include "tests/game/items.h"
 #include "tests/journey/lobby_journey.h"
 
 TEST_F(LobbyJourney, AnotherHelmetIsPutOn) {
     Prepare([](Practice::Account& account) {
         account.records.push_back({.ArenaID = 101, .PlayCnt = 1});  // or a match would begin at once
-        account.equips.push_back({.ID = 2000001, .Type = EEquipType::Helmet, .Level = 2, .Count = 1});
+        account.equips.push_back({.ID = VIKING, .Type = EEquipType::Helmet, .Level = 2, .Count = 1});
     });
     OpenLobby();
     EXPECT_TRUE(hand.Tap(PrefabManager::Get<PanelOutgameBottom>()->m_buttons[1].Trans));
@@ -15,15 +16,15 @@ TEST_F(LobbyJourney, AnotherHelmetIsPutOn) {
     ASSERT_TRUE(inventory);
     const auto helmet = std::ranges::find(inventory->m_uiEquippedEquipmentSlot, EEquipSlot::Helmet,
                                           [](const auto& cell) { return cell->SlotType; });
-    EXPECT_EQ((*helmet)->GetEquipID(), 2000000);
+    EXPECT_EQ((*helmet)->GetEquipID(), BUCKET);
     EXPECT_TRUE(hand.Tap((*helmet)->BtnSlot));
     Pass(0.3f);
-    EXPECT_TRUE(hand.Tap(inventory->m_uiEquipCategory->GetCategorySlot(EEquipSlot::Helmet, 2000001)->BtnSlot));
+    EXPECT_TRUE(hand.Tap(inventory->m_uiEquipCategory->GetCategorySlot(EEquipSlot::Helmet, VIKING)->BtnSlot));
     const Ref<PanelEquipComparePopup> both = UntilShown<PanelEquipComparePopup>();
     ASSERT_TRUE(both);
     EXPECT_TRUE(hand.Tap(both->uiEquipCompare->BtnEquip));
-    EXPECT_TRUE(Until([&] { return (*helmet)->GetEquipID() == 2000001; }));
+    EXPECT_TRUE(Until([&] { return (*helmet)->GetEquipID() == VIKING; }));
     EXPECT_TRUE(UntilFree());
-    EXPECT_TRUE(inventory->m_uiEquipCategory->GetCategorySlot(EEquipSlot::Helmet, 2000001)
+    EXPECT_TRUE(inventory->m_uiEquipCategory->GetCategorySlot(EEquipSlot::Helmet, VIKING)
                     ->UISlotEquipInfo.objSelect->IsActive());
 }

@@ -15,6 +15,7 @@
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 #include "render/counts.h"
+#include "tests/game/game_tables.h"
 #include "tests/game/lobby/home/served_home.h"
 #include "tests/platform/render/context.h"
 #include "world/screen.h"
@@ -23,7 +24,7 @@ class UnseenMatch : public ServedHome {  // nobody draws it, so a match passes i
 public:
     // The player's second match. The arena is his, whatever he has won so far.
     explicit UnseenMatch(int32_t arena = 101, int32_t playSeconds = 25) {
-        const_cast<CRefArena*>(DataManager::GetRefArena(arena))->PlayingTime = playSeconds;
+        ChangeRow(DataManager::GetRefArena(arena)).PlayingTime = playSeconds;
         Practice::Account& account = Account();
         account.Record(arena).PlayCnt = 1;
         account.maxArena = std::max(account.maxArena, arena);

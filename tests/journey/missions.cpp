@@ -1,4 +1,5 @@
 // Missions, chests, trophy road and videos against the practice server: each tap brings what it says.
+#include "core/in_words.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/economy/chests/ui_reward_popup_reward_total.h"
 #include "game/lobby/progression/missions/chest_bars.h"
@@ -35,7 +36,7 @@ struct MissionJourney : LobbyJourney {
         Pass(0.5f);
     }
     Ref<UIOutgameMissionListItem> Row(const Ref<PanelMissionPopup>& popup, int64_t id) {
-        for (const auto& row : popup->list->Host()->AllBelow<UIOutgameMissionListItem>(false))
+        for (const auto& row : popup->list->Host()->AllBelow<UIOutgameMissionListItem>(ONLY_SHOWN))
             if (row->MissionID() == id) return row;
         return {};
     }

@@ -12,6 +12,7 @@
 #include "game/lobby/progression/rankings/ui_outgame_rank_league.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
+#include "tests/game/game_tables.h"
 #include "tests/journey/lobby_journey.h"
 
 static int32_t LeagueNumber() {
@@ -25,8 +26,7 @@ static void ShortenLeagues() {
     for (const auto& group : CReferenceManager::Instance().GetRefRankingSeasons())
         for (const CRefRankingSeason& season : group.rows)
             if (season.SubType == int32_t(ERankingType::League))
-                const_cast<CRefRankingSeason&>(season).RepeatType =
-                    const_cast<CRefRankingSeason&>(season).RepeatDuration = 1;
+                ChangeRow(season).RepeatType = ChangeRow(season).RepeatDuration = 1;
 }
 
 TEST_F(LobbyJourney, ALeagueEndsWhileItIsShown) {

@@ -1,10 +1,12 @@
 // Each weapon does what its row says, in the hand of a player on a real server: two guns and a bomb a match.
+#include "core/in_words.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/damage_numbers.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/rider/character_object.h"
 #include "game/battle/vehicle/vehicle_object.h"
 #include "game/battle/weapons/weapon_system.h"
+#include "tests/game/game_tables.h"
 #include "tests/journey/served_match.h"
 
 namespace {
@@ -25,7 +27,7 @@ protected:
             account.equips.push_back({all[size_t(index) % all.size()], EEquipType::Weapon, slot, 1, 10});
         };
         account.freeChests.nextCharge = home.now + Span::OfSeconds(1e6);  // it would hide the start button
-        const_cast<CRefArena*>(DataManager::GetRefArena(101))->PlayingTime = 300;
+        ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 300;
         std::erase_if(account.equips, [](const CEquipInfo& one) { return one.Type == EEquipType::Weapon; });
         equip(held, GetParam() * 2, EEquipSlot::Weapon1);
         equip(held, GetParam() * 2 + 1, EEquipSlot::Weapon2);
@@ -116,7 +118,7 @@ protected:
     void ReadNumbers() {
         home.world->OnInput.Add(nullptr, [this, read = std::vector<Ref<UIDamageNumberItem>>()](float) mutable {
             std::erase_if(read, [](const auto& one) { return !one; });
-            for (const auto& one : game().PanelIngameUI()->Host()->AllBelow<UIDamageNumberItem>(false)) {
+            for (const auto& one : game().PanelIngameUI()->Host()->AllBelow<UIDamageNumberItem>(ONLY_SHOWN)) {
                 if (one->labelDamage->text.empty() || std::ranges::count(read, Ref<UIDamageNumberItem>(one))) continue;
                 read.push_back(one);
                 m_shown -= Parse<int32_t>(one->labelDamage->text).value_or(0);

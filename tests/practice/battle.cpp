@@ -1,9 +1,8 @@
 #include "practice/lobby/bots.h"
+#include "tests/game/items.h"
 #include "tests/practice/in_battle.h"
 
 namespace {
-
-constexpr int CROSSBOW = 1000000, GRENADE = 1000010;
 
 TEST_F(InBattle, TwoTeamsOfThreeMeetFullyEquipped) {
     Begin();
@@ -74,7 +73,7 @@ TEST_F(InBattle, AStarterWeaponStopsAnEqualInSixToEightHits) {
 
 TEST_F(InBattle, AFireworkStrikesHarderThanItsSparks) {
     Begin();
-    constexpr int FIREWORK = 1000021, SPARK = 0;  // sparks name no weapon
+    constexpr int SPARK = 0;  // sparks name no weapon
     me->equips = BattleEquips({{.ID = FIREWORK, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon1, .Level = 1}});
     Fighter& enemy = Enemy();
     const auto lossBy = [&](int weapon) {
@@ -92,7 +91,6 @@ TEST_F(InBattle, AFireworkStrikesHarderThanItsSparks) {
 
 TEST_F(InBattle, AFireworkBurstsWhereItStruckAndItsSparksSetOffNoOther) {
     Begin();
-    constexpr int FIREWORK = 1000021;
     me->equips = BattleEquips({{.ID = FIREWORK, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon1, .Level = 1}});
     std::vector<float> bursts;
     Hear<CPData_NotifyEffectEvent>([&](const CPData_NotifyEffectEvent& event) {
@@ -109,7 +107,7 @@ TEST_F(InBattle, NobodyIsHurtByHisOwnTeamOrByAWeaponThatHeLacks) {
     for (auto& one : battle->fighters)
         if (one->team == me->team) Shoot(*me, *one, CROSSBOW);
     Fighter& enemy = Enemy();
-    Shoot(*me, enemy, 1000031);
+    Shoot(*me, enemy, ROCKETLAUNCHER_MID);
     battle->Hit(*me, {.HitTarget = EHitTarget::Player, .VictimPID = enemy.PID});
     for (auto& one : battle->fighters) EXPECT_EQ(one->hp, one->maxHP);
 }
@@ -321,7 +319,7 @@ TEST_F(InBattle, MatesWhoChargeGoRoundWhatAPlayerLooksAt) {
     for (auto& one : battle->fighters) {
         if (one->team != me->team || one->account) continue;
         std::erase_if(one->equips, [](const CBattleEquipInfo& item) { return item.Type == EEquipType::Weapon; });
-        Arm(*one, 1000023, EEquipSlot::Weapon1);  // a bat
+        Arm(*one, BASEBALL_BAT, EEquipSlot::Weapon1);  // a bat
     }
     const float ahead = me->team == ETeam::A ? 1.0f : -1.0f;
     battle->Move(*me, 0, -130 * ahead);

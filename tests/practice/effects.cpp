@@ -1,22 +1,11 @@
 // What weapons, boxes and boosts do besides their damage, as players are told.
 #include "game/rules/weapon_cycle.h"
+#include "tests/game/game_tables.h"
+#include "tests/game/items.h"
 #include "tests/practice/in_battle.h"
 
 namespace {
 using CommonDefine::eDamageParts;
-enum Weapon {
-    CROSSBOW = 1000000,
-    HARPOON = 1000004,
-    FLAMES = 1000005,
-    PUNCH = 1000006,
-    GAUNTLET = 1000009,
-    CHAIN_GRENADE = 1000011,
-    TIME_BOMB = 1000017,
-    FIREWORK = 1000021,
-    BAT = 1000023,
-    HAMMER = 1000025,
-    FLOODLIGHT = 1000026
-};
 
 class Effects : public InBattle {
 protected:
@@ -49,13 +38,13 @@ constexpr auto INVOKE = EEffectAction::Invoke, RELEASE = EEffectAction::Release;
 
 TEST_F(Effects, WhoeverIsHeldNeitherShootsNorDrivesAway) {
     struct Case {
-        Weapon weapon;
+        int weapon;
         int hits;
         float seconds;
         float way;  // that he is moved, away from the player; less is closer
     };
-    for (const Case& one :
-         {Case{CHAIN_GRENADE, 1, 1.5f, 0}, Case{HAMMER, 4, 2, 0}, Case{HARPOON, 1, 2, -100}, Case{PUNCH, 1, 2, 70}}) {
+    for (const Case& one : {Case{CHAIN_GRENADE, 1, 1.5f, 0}, Case{MJOLLNIR, 4, 2, 0}, Case{HARPOON, 1, 2, -100},
+                            Case{SPRING_PUNCH, 1, 2, 70}}) {
         SCOPED_TRACE(one.weapon);
         Begin(one.weapon);
         battle->Move(*me, 0, (me->team == ETeam::A ? -1.0f : 1.0f) * 100);
@@ -102,54 +91,54 @@ TEST_F(Effects, AShieldStopsAllThatComesWithAHit) {
 }
 
 TEST_F(Effects, TheBatsThirdHitIsItsLastAndTheHardest) {
-    Begin(BAT);
-    const int plain = Loss([&] { Strike(BAT); });
-    EXPECT_EQ(Loss([&] { Strike(BAT); }), plain);
+    Begin(BASEBALL_BAT);
+    const int plain = Loss([&] { Strike(BASEBALL_BAT); });
+    EXPECT_EQ(Loss([&] { Strike(BASEBALL_BAT); }), plain);
     EXPECT_EQ(Told(EEffectType::NotUsed, INVOKE), 0);
-    EXPECT_EQ(Loss([&] { Strike(BAT); }), plain * 2);
+    EXPECT_EQ(Loss([&] { Strike(BASEBALL_BAT); }), plain * 2);
     EXPECT_EQ(Told(EEffectType::NotUsed, INVOKE), 1);
-    EXPECT_EQ(Loss([&] { Strike(BAT); }), 0);  // it is in pieces
+    EXPECT_EQ(Loss([&] { Strike(BASEBALL_BAT); }), 0);  // it is in pieces
     Run(5.1);
     EXPECT_EQ(Told(EEffectType::NotUsed, RELEASE), 1);
     enemy = &Enemy();
     enemy->protectedUntil = {};
-    EXPECT_GT(Loss([&] { Strike(BAT); }), 0);
+    EXPECT_GT(Loss([&] { Strike(BASEBALL_BAT); }), 0);
 }
 
 TEST_F(Effects, TheTablesSayWhatMustBeStruck) {
-    auto& row = const_cast<CRefWeaponLVup&>(*DataManager::GetRefWeaponLVup(FLAMES, 1));
+    auto& row = ChangeRow(DataManager::GetRefWeaponLVup(FLAME_THROWER, 1));
     row.EffectCondition1 = int(CommonDefine::eWeaponActiveType::HIT_CHAR_HEAD);
-    Begin(FLAMES);
-    Strike(FLAMES, EEquipSlot::Vehicle);
+    Begin(FLAME_THROWER);
+    Strike(FLAME_THROWER, EEquipSlot::Vehicle);
     EXPECT_EQ(Told(EEffectType::MakeFlame, INVOKE), 0);
-    Strike(FLAMES, EEquipSlot::Helmet);
+    Strike(FLAME_THROWER, EEquipSlot::Helmet);
     EXPECT_EQ(Told(EEffectType::MakeFlame, INVOKE), 1);
     row.EffectCondition1 = int(CommonDefine::eWeaponActiveType::HIT);
 }
 
 TEST_F(Effects, OnlyTheLastOfThreePunchesThrows) {
-    Begin(GAUNTLET);
+    Begin(SHOTGUN_GAUNTLET);
     for (int punch = 1; punch <= 6; ++punch) {
-        Loss([&] { Strike(GAUNTLET); });
+        Loss([&] { Strike(SHOTGUN_GAUNTLET); });
         EXPECT_EQ(Told(EEffectType::Knockback, INVOKE), punch / 3);
     }
 }
 
 TEST_F(Effects, OldHitsOfTheHammerAreForgotten) {
-    Begin(HAMMER);
-    for (int hit = 0; hit < 3; ++hit) Loss([&] { Strike(HAMMER); });
+    Begin(MJOLLNIR);
+    for (int hit = 0; hit < 3; ++hit) Loss([&] { Strike(MJOLLNIR); });
     Run(13);
     enemy->protectedUntil = {};
     if (!enemy->IsAlive()) return;
-    Loss([&] { Strike(HAMMER); });
+    Loss([&] { Strike(MJOLLNIR); });
     EXPECT_EQ(Told(EEffectType::MakeElectricShock, INVOKE), 0);
 }
 
 TEST_F(Effects, ANewerFlameOutlivesTheEndOfAnOlderOne) {
-    Begin(FLAMES);
-    Strike(FLAMES);
+    Begin(FLAME_THROWER);
+    Strike(FLAME_THROWER);
     Run(1);
-    Loss([&] { Strike(FLAMES); });
+    Loss([&] { Strike(FLAME_THROWER); });
     Run(1.5);  // the first one's time is up
     EXPECT_EQ(Told(EEffectType::MakeFlame, RELEASE), 0);
     enemy->protectedUntil = After(now, 10);  // bubble wrap
@@ -177,16 +166,16 @@ TEST_F(Effects, APullEndsThoughItsVictimsOwnHarpoonStrikesMeanwhile) {
 }
 
 TEST_F(Effects, ATapWithTheFloodlightIsWorthAQuarterOfAFullCharge) {
-    Begin(FLOODLIGHT);
+    Begin(PHOTONCANNON);
     const auto loss = [&](double seconds) {
         return Loss([&] {
-            battle->Aim(*me, FLOODLIGHT, {0, 0, 1}, true);
+            battle->Aim(*me, PHOTONCANNON, {0, 0, 1}, true);
             Run(seconds);
             enemy->hp = enemy->maxHP;
             enemy->protectedUntil = {};
             enemy->isShieldUp = false;
-            battle->Fire(*me, FLOODLIGHT, {0, 0, 1});
-            Strike(FLOODLIGHT);
+            battle->Fire(*me, PHOTONCANNON, {0, 0, 1});
+            Strike(PHOTONCANNON);
         });
     };
     const int tap = loss(0.1), full = loss(2.5);
@@ -195,19 +184,19 @@ TEST_F(Effects, ATapWithTheFloodlightIsWorthAQuarterOfAFullCharge) {
 }
 
 TEST_F(Effects, ATimeBombHangsWhereItStruckAndHurtsEachOnce) {
-    Begin(TIME_BOMB);
-    Shoot(*me, *enemy, TIME_BOMB, EEquipSlot::Vehicle);
+    Begin(WEAKENGUN);
+    Shoot(*me, *enemy, WEAKENGUN, EEquipSlot::Vehicle);
     ASSERT_EQ(Told(EEffectType::EquipBomb, INVOKE), 1);
     const CPData_NotifyEffectEvent bomb = told.front();
     EXPECT_EQ(bomb.HitY, 10);
     for (auto& one : battle->fighters)  // shots at it, whoever reports them
         battle->Hit(
             *one,
-            {.WeaponID = TIME_BOMB, .HitTarget = EHitTarget::Player, .VictimPID = enemy->PID, .HitEquipID = bomb.ID});
+            {.WeaponID = WEAKENGUN, .HitTarget = EHitTarget::Player, .VictimPID = enemy->PID, .HitEquipID = bomb.ID});
     EXPECT_EQ(Told(EEffectType::EquipBomb, INVOKE), 1);
     int hurt = 0;
     Hear<CPData_NotifyDamageInfo>(
-        [&](const CPData_NotifyDamageInfo& one) { hurt += one.WeaponID == TIME_BOMB && one.VictimPID == enemy->PID; });
+        [&](const CPData_NotifyDamageInfo& one) { hurt += one.WeaponID == WEAKENGUN && one.VictimPID == enemy->PID; });
     for (double seconds = 0; seconds < 4.1; seconds += 0.1) {
         enemy->hp = enemy->maxHP;
         enemy->isShieldUp = false;

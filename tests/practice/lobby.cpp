@@ -1,10 +1,9 @@
 #include "game/refdata/data_manager.h"
+#include "tests/game/items.h"
 #include "tests/practice/practice_world.h"
 
 namespace {
 using Practice::Account;
-
-constexpr int CROSSBOW = 1000000, AXE = 1000002, GRENADE = 1000010;
 
 const CEquipInfo* Find(const std::vector<CEquipInfo>& equips, int id) {
     const auto found = std::ranges::find(equips, id, &CEquipInfo::ID);

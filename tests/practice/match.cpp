@@ -1,6 +1,7 @@
 #include "core/text.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
+#include "tests/game/items.h"
 #include "tests/game/net/engine/cutting_proxy.h"
 #include "tests/practice/practice_world.h"
 
@@ -23,7 +24,7 @@ protected:
 };
 
 TEST_F(Match, FromTheLobbyThroughABattleAndBack) {
-    Enter([](Practice::Account& account) { account.FindEquip(1000000)->Level = 10; });
+    Enter([](Practice::Account& account) { account.FindEquip(CROSSBOW)->Level = 10; });
     client->Send(CPData_MatchReq{.ArenaID = 101, .MatchMode = EMatchMode::KillMode});
     const auto match = client->Take<CPData_MatchAck>();
     ASSERT_TRUE(match && match->Result == EErrorCode::SUCCESS);
@@ -56,7 +57,7 @@ TEST_F(Match, FromTheLobbyThroughABattleAndBack) {
         if (i % 300 == 100) server->CutConnections();
         const CJoinedBattlePlayerInfo& target = joined[1 + i / 8 % 5];
         if (target.Team != joined[0].Team)
-            battle.Send(CPData_NotifyHitInfo{.WeaponID = 1000000,
+            battle.Send(CPData_NotifyHitInfo{.WeaponID = CROSSBOW,
                                              .HitTarget = EHitTarget::Player,
                                              .VictimPID = target.PlayerPID,
                                              .HitPos = {0, 5, 0},
@@ -133,12 +134,12 @@ TEST_F(Match, TheFeeIsNotPaidOnCredit) {
     Enter([](Practice::Account& account) {
         account.maxArena = 102;
         account.gold = DataManager::GetRefArena(102)->EntryFee;
-        account.FindEquip(1000000)->Count = 5;
+        account.FindEquip(CROSSBOW)->Count = 5;
     });
     s_isSlow = true;
     client->Send(CPData_MatchReq{.ArenaID = 102});
     EXPECT_TRUE(client->Take<CPData_NotifyMatchInfo>());
-    client->Send(CPData_LevelUpEquipReq{.EquipID = 1000000});
+    client->Send(CPData_LevelUpEquipReq{.EquipID = CROSSBOW});
     EXPECT_EQ(client->Take<CPData_LevelUpEquipAck>()->ErrorCode, EErrorCode::SUCCESS);
     s_isSlow = false;
     EXPECT_EQ(client->Take<CPData_MatchAck>()->Result, EErrorCode::NOT_ENOUGH_GOLD);

@@ -5,11 +5,11 @@
 #include "practice/lobby/chests.h"
 #include "practice/lobby/lobby.h"
 #include "practice/lobby/operations.h"
+#include "tests/game/game_tables.h"
+#include "tests/game/items.h"
 #include "tests/practice/in_battle.h"
 
 namespace {
-
-constexpr int CROSSBOW = 1000000, GRENADE = 1000010;
 
 class Promised : public InBattle {
 protected:
@@ -54,7 +54,7 @@ protected:
 TEST_F(Promised, EachEffectDoesWhatItsTextSays) {
     using enum EEffectType;
     const auto burst = [&](int strikes) {  // of a bomb that is hit so often
-        Begin(1000017);
+        Begin(WEAKENGUN);
         Strike();
         for (int i = 0; i < strikes; ++i) {
             battle->Hit(*me, {.HitTarget = EHitTarget::Player, .VictimPID = enemy->PID, .HitEquipID = told[0].ID});
@@ -69,33 +69,33 @@ TEST_F(Promised, EachEffectDoesWhatItsTextSays) {
         std::function<bool()> isKept;
     };
     const Case cases[] = {
-        {1000004, "Tows an opponent over", {InPull}, [&] { return Strike(), Run(1.9), Distance() < 50; }},
-        {1000005, "Well done, always.", {MakeFlame}, [&] { return Strike() && LossWithin(2.1) > 0; }},
-        {1000006,
+        {HARPOON, "Tows an opponent over", {InPull}, [&] { return Strike(), Run(1.9), Distance() < 50; }},
+        {FLAME_THROWER, "Well done, always.", {MakeFlame}, [&] { return Strike() && LossWithin(2.1) > 0; }},
+        {SPRING_PUNCH,
          "Sends them to the other lane.",
          {KnockbackFromHitPosition},
          [&] { return Strike(), Run(1.5), Distance() > 140; }},
-        {1000009,
+        {SHOTGUN_GAUNTLET,
          "Three hot punches, and the last one throws.",
          {Knockback},
          [&] {
              const bool isThere = Strike() && Strike() && !IsTold(Knockback);
              return Strike(), Run(1.5), isThere && Distance() > 140;
          }},
-        {1000011, "drivers see stars", {MakeStun}, [&] { return Strike() && enemy->status.IsHeld(now); }},
-        {1000012, "on the windscreen", {ScreenBlank}, [&] { return Strike() && IsTold(ScreenBlank); }},
-        {1000016,
+        {CHAIN_GRENADE, "drivers see stars", {MakeStun}, [&] { return Strike() && enemy->status.IsHeld(now); }},
+        {OIL_GRENADE, "on the windscreen", {ScreenBlank}, [&] { return Strike() && IsTold(ScreenBlank); }},
+        {VAMPIRE,
          "Drinks from others, and you feel better.",
          {DotDamage, HealByDotDamage},
          [&] { return Strike(), Refresh(), me->hp = 100, Run(3.1), me->hp > 100 && enemy->hp < enemy->maxHP; }},
-        {1000017,
+        {WEAKENGUN,
          "Sticks, ticks, and does not like being hit.",
          {EquipBomb, DamageUpToBomb},
          [&] {
              const int left = burst(0);
              return left > 0 && burst(3) > left;
          }},
-        {1000021,
+        {FIREWORK,
          "Goes up as one, comes down as eight.",
          {DivideDamage},
          [&] {
@@ -103,14 +103,14 @@ TEST_F(Promised, EachEffectDoesWhatItsTextSays) {
              m_item = 0;  // a spark
              return DataManager::GetRefFireworkPieceData(told[0].Value2)->size() == 8 && Strike() > 0;
          }},
-        {1000023,
+        {BASEBALL_BAT,
          "The third hit counts double, then it needs a rest.",
          {IncreaseStackCount, AttackUp},
          [&] {
              const int plain = Strike();
              return Strike() == plain && Strike() == 2 * plain && Strike() == 0;
          }},
-        {1000025,
+        {MJOLLNIR,
          "Four hits, and the weather turns.",
          {IncreaseAndResetStackCount, MakeElectricShock},
          [&] {
@@ -118,24 +118,27 @@ TEST_F(Promised, EachEffectDoesWhatItsTextSays) {
              const bool isFine = !enemy->status.IsHeld(now);
              return Strike() && isFine && enemy->status.IsHeld(now);
          }},
-        {6000000,
+        {CAR_WASH,
          "Washes off fire",
          {ClearAbnormal},
          [&] {
-             Arm(*enemy, 1000005);
-             Shoot(*enemy, *me, 1000005, EEquipSlot::Vehicle);
+             Arm(*enemy, FLAME_THROWER);
+             Shoot(*enemy, *me, FLAME_THROWER, EEquipSlot::Vehicle);
              Take(), Refresh(), Run(2);
              return IsTold(MakeFlame) && me->hp == me->maxHP;
          }},
-        {6000001,
+        {ESPRESSO,
          "For the engine.",
          {MoveSpeedUp},
          [&] {
              const int slow = Stat(EEquipStat::MaxMoveSpeed, EEquipSlot::Vehicle);
              return Take(), Stat(EEquipStat::MaxMoveSpeed, EEquipSlot::Vehicle) > slow;
          }},
-        {6000002, "hits slide off", {DefenceUp}, [&] { return Take(), me->BoostOf(EEquipStat::Defence, now) > 0; }},
-        {6000003,
+        {FLOOR_POLISH,
+         "hits slide off",
+         {DefenceUp},
+         [&] { return Take(), me->BoostOf(EEquipStat::Defence, now) > 0; }},
+        {SPINACH,
          "Faster hands for ten green seconds.",
          {ShotAndReloadDelayDown},
          [&] {
@@ -181,7 +184,7 @@ TEST_F(Promised, EachBoxGivesWhatItsTextSaysAndForSoLong) {
     for (const CRefSupplyBoxEffect& row : rows) {
         SCOPED_TRACE(row.DescriptionKey);
         for (const CRefSupplyBoxEffect& one : DataManager::DicRefSupplyBoxEffect())  // no other one is drawn
-            const_cast<CRefSupplyBoxEffect&>(one).ScoreEqualProb = one.ID == row.ID;
+            ChangeRow(one).ScoreEqualProb = one.ID == row.ID;
         Begin(CROSSBOW);
         for (const EEquipStat type : {EEquipStat::ShootingDelay, EEquipStat::ReloadCooltime, EEquipStat::Attack})
             plain[type] = stat(type);
@@ -196,8 +199,7 @@ TEST_F(Promised, EachBoxGivesWhatItsTextSaysAndForSoLong) {
         for (const auto& [type, isFelt] : gifts) EXPECT_FALSE(isFelt()) << NameOf(type);
     }
     for (const CRefSupplyBoxEffect& row : rows)
-        const_cast<CRefSupplyBoxEffect*>(DataManager::GetRefSupplyBoxEffect(row.ID))->ScoreEqualProb =
-            row.ScoreEqualProb;
+        ChangeRow(DataManager::GetRefSupplyBoxEffect(row.ID)).ScoreEqualProb = row.ScoreEqualProb;
 }
 
 TEST_F(Promised, HealthIsRefilledForTheBestEquipped) {
@@ -220,12 +222,12 @@ TEST_F(Promised, NumbersInWordsAreThoseOfTheTables) {
         const char* text;
         int32_t weapon, CRefWeapon::*column, number;
     };
-    for (const Case& one : {Case{"Seven pebbles at once.", 1000001, &CRefWeapon::ShootingCount, 7},
-                            Case{"Three arrows, one aim", 1000007, &CRefWeapon::ShootingCount, 3},
-                            Case{"Five nails hold better", 1000014, &CRefWeapon::ConsecutiveCount, 5},
-                            Case{"Six loud reasons", 1000019, &CRefWeapon::Magazine, 6},
-                            Case{"Seven loud reasons", 1000035, &CRefWeapon::Magazine, 7},
-                            Case{"Five arrows, one aim", 1000036, &CRefWeapon::ShootingCount, 5}}) {
+    for (const Case& one : {Case{"Seven pebbles at once.", SHOTGUN, &CRefWeapon::ShootingCount, 7},
+                            Case{"Three arrows, one aim", THREE_WAY_BOW, &CRefWeapon::ShootingCount, 3},
+                            Case{"Five nails hold better", REPEATING_CROSSBOW_2, &CRefWeapon::ConsecutiveCount, 5},
+                            Case{"Six loud reasons", REVOLVER, &CRefWeapon::Magazine, 6},
+                            Case{"Seven loud reasons", GOLDEN_REVOLVER, &CRefWeapon::Magazine, 7},
+                            Case{"Five arrows, one aim", GOLDEN_THREEWAYBOW, &CRefWeapon::ShootingCount, 5}}) {
         EXPECT_NE(terms.find(one.text), terms.npos) << one.text;
         EXPECT_EQ(DataManager::GetRefWeapon(one.weapon)->*one.column, one.number) << one.text;
     }

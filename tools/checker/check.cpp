@@ -38,7 +38,7 @@ public:
         LoadBundles();
         for (const Layout& layout : m_layouts) {
             for (Finding finding : CheckTemplate(*layout.content)) {
-                if (!finding.isError && IsOptional(finding.text)) continue;
+                if (!finding.isError && IsOptional(*finding.owner, finding.field)) continue;
                 finding.file = layout.file;
                 m_findings.push_back(std::move(finding));
             }
@@ -57,18 +57,17 @@ public:
 
 private:
     // The engine's own components work without most of their references; what the game's classes lack is worth a word.
-    static bool IsOptional(const std::string& text) {
+    static bool IsOptional(const Type& owner, std::string_view field) {
         static const std::set<std::string, std::less<>> engine = {
             "Sprite", "Picture",     "Label",           "Anchors",      "Slider",     "Toggle",
             "Button", "TextInput",   "TextList",        "TouchArea",    "ScrollView", "CenterOnChild",
             "Stage",  "AudioSource", "SkinnedRenderer", "MeshRenderer", "ClipPlayer"};
-        const std::size_t start = text.rfind(' ') + 1, end = text.find('.', start);
-        const std::string name = text.substr(start, end - start);
-        const Type* type = Type::Find(name);
-        const bool isOwn = text.ends_with(".m_animaion") || text.ends_with(".m_audioSource");  // those beside it
-        return engine.contains(name) || text.ends_with(".animationObject") ||
-               (isOwn && type && type->Is(*Type::Find("Weapon"))) || (type && type->Is(TypeOf<ScrollView>())) ||
-               text.find(" VehicleObject.m_vehicleParts.") != text.npos;  // not every vehicle has doors
+        if (engine.contains(owner.name) || owner.Is(TypeOf<ScrollView>())) return true;
+        if (owner.Is(*Type::Find("Weapon")) && (field == "m_animaion" || field == "m_audioSource"))
+            return true;  // those beside it
+        if (owner.name == "VehicleObject" && field.starts_with("m_vehicleParts."))
+            return true;  // not every vehicle has doors
+        return field.substr(field.rfind('.') + 1) == "animationObject";
     }
 
     static bool IsStage(const Layout& layout) {  // a scene with an interface

@@ -5,6 +5,7 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include "core/in_words.h"
 #include "core/log.h"
 #include "core/pending.h"
 #include "core/text.h"
@@ -32,65 +33,78 @@ static void Apply(const Ref<Object>& screen, std::string_view what, const std::s
         if (Ref<Label> label = object->Below<Label>()) label->SetText(value.substr(equals + 1));
 }
 
-int main(int count, char** words) {
-    if (count < 3) return std::fprintf(stderr, "preview SCREEN FILE.png [--size WxH] [--seconds N] ...\n"), 2;
+struct Order {
+    std::string screen, file;
     std::string size = "1136x640", scene, language;
     float seconds = 1;
-    std::vector<std::pair<std::string, std::string>> changes;
+    std::vector<std::pair<std::string, std::string>> changes;  // of its words and objects
+};
+
+static Order ReadOrder(int count, char** words) {
+    Order order{.screen = words[1], .file = words[2]};
     for (int i = 3; i + 1 < count; i += 2) {
         const std::string what = words[i], value = words[i + 1];
         if (what == "--size")
-            size = value;
+            order.size = value;
         else if (what == "--seconds")
-            seconds = Parse<float>(value).value_or(1);
+            order.seconds = Parse<float>(value).value_or(1);
         else if (what == "--scene")
-            scene = value;
+            order.scene = value;
         else if (what == "--language")
-            language = value;
+            order.language = value;
         else
-            changes.emplace_back(what, value);
+            order.changes.emplace_back(what, value);
     }
-    const auto sides = Split(size, "x");
+    return order;
+}
 
+static bool OpenScreen(const Order& order) {
+    UIPopupPanelManager::Instance().Init();
+    Ref<UIPopupPanel> panel;
+    if (const Type* type = Type::Find(order.screen)) panel = PrefabManager::Instance().Find(*type, {});
+    if (!panel) {
+        if (order.screen != "none") std::fprintf(stderr, "%s has no class or no layout\n", order.screen.c_str());
+        return order.screen == "none";
+    }
+    UIPopupPanelManager::PlayPopup(panel, SILENTLY);
+    for (const auto& [what, value] : order.changes) Apply(panel->Host(), what, value);
+    return true;
+}
+
+static bool Draw(const Order& order) {
+    World world;
+    Physics::Attach(world);
+    Render::Attach(world);
+    Interface::Attach(world);
+    const auto sides = Split(order.size, "x");
+    if (!Application::OpenWindow("preview", std::atoi(sides[0].c_str()), std::atoi(sides.back().c_str()))) return false;
+    Render::Open();
+    if (!order.language.empty()) (void)Texts::SetLanguage(order.language);
+    if (order.scene.empty())
+        FindTemplate("Kit/Screen")->Copy();
+    else
+        world.LoadScene(order.scene);
+    world.Step(1 / 60.f);
+    if (!OpenScreen(order)) return false;
+    for (float t = 0; t < order.seconds; t += 1 / 60.f) {
+        Intake::Run();
+        world.Step(1 / 60.f);
+    }
+    return Files::Replace(order.file, Render::TakePicture());
+}
+
+int main(int count, char** words) {
+    if (count < 3) return std::fprintf(stderr, "preview SCREEN FILE.png [--size WxH] [--seconds N] ...\n"), 2;
     const Path data = std::filesystem::temp_directory_path() / ("preview-" + std::to_string(getpid()));
     Places::Use(std::filesystem::canonical("/proc/self/exe").parent_path() / "content", data);
     OnLog.Add(nullptr, [](const LogEntry& entry) {
         if (entry.kind != ELog::Debug) std::fprintf(stderr, "%s\n%s", entry.text.c_str(), entry.stack.c_str());
     });
     OpenBuiltIn(Places::Get().content / "builtin.bundle");
-    {
-        World world;
-        Physics::Attach(world);
-        Render::Attach(world);
-        Interface::Attach(world);
-        if (!Application::OpenWindow("preview", std::atoi(sides[0].c_str()), std::atoi(sides.back().c_str()))) return 1;
-        Render::Open();
-        if (!language.empty()) (void)Texts::SetLanguage(language);
-        if (scene.empty())
-            FindTemplate("Kit/Screen")->Copy();
-        else
-            world.LoadScene(scene);
-        world.Step(1 / 60.f);
-
-        UIPopupPanelManager::Instance().Init();
-        Ref<UIPopupPanel> panel;
-        if (const Type* type = Type::Find(words[1])) panel = PrefabManager::Instance().Find(*type, {});
-        if (!panel && std::string(words[1]) != "none")
-            return std::fprintf(stderr, "%s has no class or no layout\n", words[1]), 1;
-        if (panel) {
-            UIPopupPanelManager::PlayPopup(panel, false);
-            for (auto& [what, value] : changes) Apply(panel->Host(), what, value);
-        }
-        for (float t = 0; t < seconds; t += 1 / 60.f) {
-            Intake::Run();
-            world.Step(1 / 60.f);
-        }
-        const Bytes picture = Render::TakePicture();
-        if (!Files::Replace(words[2], picture)) return 1;
-    }
+    const bool isDrawn = Draw(ReadOrder(count, words));
     Render::Close();
     Application::CloseWindow();
     Intake::Close();
     std::filesystem::remove_all(data);
-    return 0;
+    return isDrawn ? 0 : 1;
 }

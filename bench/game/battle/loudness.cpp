@@ -64,7 +64,7 @@ int main() {
     AudioManager::Instance().Init();
     AudioMixerManager::Instance().SetMixerData(
         FindTemplate("Prefab/ArenaMix")->Copy()->Get<BackgroundAudioMixerData>());
-    AudioManager::Instance().PlayBGMClip(Load<AudioClip>("Sounds/Battle1"), true);
+    AudioManager::Instance().PlayBGMClip(Load<AudioClip>("Sounds/Battle1"));
 
     std::vector<Fighter> fighters;
     for (const float x : {-70.f, 0.f, 70.f}) {

@@ -103,7 +103,10 @@ static int Play(int32_t arena, EMatchMode mode, int seed, Seen& seen, bool isTol
     int points = 0, kills = 0;
     Shooter shooter(match);
     while (!match.Result()) {
-        match.IsFighting() ? shooter.Shoot() : match.Run(0.5f);
+        if (match.IsFighting())
+            shooter.Shoot();
+        else
+            match.Run(0.5f);
         if (Practice::Battle* battle = match.servers.battles.Find(match.servers.room)) {
             points = 0;
             for (const auto& one : battle->fighters) points += one->deaths;

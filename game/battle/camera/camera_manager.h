@@ -99,9 +99,10 @@ public:
     void ActiveUnbeatableEffect(bool on);
 
     // -- where it stands
-    void SetFollowTarget(Ref<Object> target, bool isFixedHeight);
-    void SetFollowPostion(Vector3 at, Vector3 offset, bool isSmooth);
-    void SetLookAt(Ref<Object> target, bool immediate);
+    void SetFollowTarget(Ref<Object> target, bool isFixedHeight = false);
+    static constexpr bool SMOOTHLY = true;
+    void SetFollowPostion(Vector3 at, Vector3 offset, bool isSmooth = false);
+    void SetLookAt(Ref<Object> target, bool immediate = false);
     void SetLookAtOffset(Vector3 offset);
     void ActiveCollider(bool on);  // of the box that takes the hits meant for the player
 

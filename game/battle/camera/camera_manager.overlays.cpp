@@ -26,7 +26,11 @@ void CameraManager::ScreenEffects(eMapMaterialDustEffect ground) {
 }
 
 void CameraManager::ActiveRadialBlur(bool on) {
-    if (radiaBlur) on ? radiaBlur->Play() : radiaBlur->Stop();
+    if (!radiaBlur) return;
+    if (on)
+        radiaBlur->Play();
+    else
+        radiaBlur->Stop();
 }
 
 // -- splashes

@@ -1,5 +1,6 @@
 #include "game/battle/camera/camera_resolution.h"
 
+#include "core/in_words.h"
 #include "world/camera.h"
 #include "world/screen.h"
 #include "world/world.h"
@@ -53,5 +54,5 @@ void CameraResolution::OnPreRender() {
 }
 
 void CameraResolution::UpdateAllCamera() {
-    for (const Ref<CameraResolution>& one : World::Current().All<CameraResolution>(true)) one->UpdateCamera();
+    for (const Ref<CameraResolution>& one : World::Current().All<CameraResolution>(HIDDEN_TOO)) one->UpdateCamera();
 }

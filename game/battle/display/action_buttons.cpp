@@ -4,6 +4,7 @@
 #include <cmath>
 #include <limits>
 
+#include "core/in_words.h"
 #include "core/text.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/battle_view.h"
@@ -59,17 +60,17 @@ void ActionButtons::BindButtons() {
                 if (isDown && button->IsEnabled() && !m_coolDown.isOn) Dodge(side);
             });
         }
-        EnabledDodge(true, false);
+        EnabledDodge(true);
     } else {
         ActiveDodgeButton(false);
     }
-    EnableShield(true, false);
+    EnableShield(true);
 }
 
 void ActionButtons::TapWeapon(eCombatType slot) {
     if (const Ref<GameManager> battle = BattleView::Battle()) battle->ChangeCombat(slot);
     Me().SetCrossHairColor({1, 1, 1, 1});
-    Me().PlayRushDistance(false, 0);
+    Me().PlayRushDistance(false);
 }
 
 void ActionButtons::UseConsumable() {
@@ -82,7 +83,7 @@ void ActionButtons::UseConsumable() {
 void ActionButtons::PressShield(bool isDown) {
     const Ref<GameManager> battle = BattleView::Battle();
     if (!battle) return;
-    if (!isDown) return battle->ReloadShield(true);
+    if (!isDown) return battle->ReloadShield(GameManager::AUTO_CHANGE);
     if (!m_isShieldEnabled) return;
     const Ref<NetworkPlayer> own = battle->Player;
     if (battle->ChangeCombat(eCombatType::SHIELD) && own) {
@@ -90,7 +91,7 @@ void ActionButtons::PressShield(bool isDown) {
         if (!own->IsMelee() && own->Vehicle)
             CameraManager::Instance().ScreenEffects(own->Vehicle->CurMaterialDustEffect());
     }
-    Me().PlayRushDistance(false, 0);
+    Me().PlayRushDistance(false);
 }
 
 // -- icons
@@ -190,7 +191,7 @@ void ActionButtons::EnableTutorialUI(bool on, bool isTopOn, bool showCrown) {
 void ActionButtons::Refresh() {
     EnableRifleUI(true);
     for (const BtnEquip& button : buttons.m_buttons) Show(button.synergy, false);
-    SetThrowWeaponMagazine(true);
+    SetThrowWeaponMagazine();
     SetWeaponMagazine();
 }
 
@@ -320,10 +321,10 @@ void ActionButtons::Dodge(int16_t side) {
     const float seconds = own->Vehicle->PlayMoveImmediateAvoid(float(row->DodgeDistance), float(row->DodgeSpeed), side);
     if (seconds <= 0) return;  // it has other things to do, and nothing was spent
     QueltoNetwork::Instance().UseDodgeReq(side);
-    own->UpdateProfileUI_Dodge(own->DodgeGauge() - own->DodgeGaugeUsage(), true);
+    own->UpdateProfileUI_Dodge(own->DodgeGauge() - own->DodgeGaugeUsage(), AT_ONCE);
     CameraManager::Instance().PlayScreenEffect_Dodge(side);
     m_coolDown = {true, GameTime().now + seconds, seconds};
-    EnabledDodge(false, true);
+    EnabledDodge(false, WITH_GAUGE);
     for (const Ref<Sprite>& cooldown : {buttons.m_dodgeCooltimeGaugeL, buttons.m_dodgeCooltimeGaugeR})
         if (cooldown) cooldown->SetAmount(0);
     onDodge();
@@ -343,7 +344,7 @@ void ActionButtons::StepDodge(float seconds) {
         if (share >= 1) {
             ShowDodgeGauge(false);
             if (const Ref<NetworkPlayer> own = BattleView::Own(); own && own->IsPossibleDodge()) {
-                EnabledDodge(true, false);
+                EnabledDodge(true);
                 m_coolDown = {};
             }
         }

@@ -53,32 +53,34 @@ public:
     void SetActiveBtnWeapon(int slot, bool on);
     void EnableBtnSynergy(EEquipSlot slot, bool on);
     void SetWeaponBtnAddChild(int slot, const Ref<Object>& child);
-    void EnableTutorialUI(bool on, bool isTopOn, bool showCrown);
+    void EnableTutorialUI(bool on, bool isTopOn = false, bool showCrown = false);
     void Refresh();  // after the player's return
 
     // -- what is left
     void SetBtnWeaponCount(EEquipSlot slot, int count);
     void SetWeaponMagazine();
-    void SetThrowWeaponMagazine(bool force);
+    static constexpr bool IF_HELD = false;
+    void SetThrowWeaponMagazine(bool force = true);
     void SetConsumableMagazine(int count);  // negative: as the player's item says
     bool IsPossble(EEquipSlot slot) const;
     void PlayBtnConsumableItem(bool isUsed);
     void Reload(float seconds);
 
     // -- the shield
-    void EnableShield(bool on, bool showGauge);
+    static constexpr bool WITH_GAUGE = true;
+    void EnableShield(bool on, bool showGauge = false);
     bool IsShiledCoolTime() const;
     void ShieldIconHighlight(std::function<void()> done);
 
     // -- dodging
     Event<> onDodge;  // the player has dodged: the tutorial waits for it
-    void EnabledDodge(bool on, bool showGauge);
+    void EnabledDodge(bool on, bool showGauge = false);
     void ActiveDodgeButton(bool on);
     void ActiveDodgeButtonLeft(bool on);
     void ActiveDodgeButtonRight(bool on);
     void RefreshDodge();
     void ShowDodgeGauge(bool on);
-    void PlayDodgeBar(float rate, bool immediate);
+    void PlayDodgeBar(float rate, bool immediate = false);
 
 protected:
     void BindButtons();  // once

@@ -28,8 +28,8 @@ public:
     void EnableCrossHairImmediate(bool on);  // is closed
     void EnableCrossHairNoAnimation(bool on);
     void SetCrossHairColor(Color color);
-    void PlayRushDistance(bool on, float distance);
-    void ShowMe(bool on, Ref<NetworkPlayer> one);
+    void PlayRushDistance(bool on, float distance = 0);
+    void ShowMe(bool on, Ref<NetworkPlayer> one = {});
 
 protected:
     void StepIndicator();  // each frame

@@ -7,7 +7,7 @@
 #include "game/battle/display/panel_ingame_profile.h"
 #include "game/battle/display/ui_ingame_profile.h"
 #include "game/foundation/for_a_while.h"
-#include "game/foundation/utility_objects.h"
+#include "game/kit/rows.h"
 #include "game/refdata/common_enums.h"
 #include "world/world.h"
 
@@ -24,12 +24,9 @@ void UIDamageNumberManager::Add(Vector3 worldPos, int32_t weaponId, int32_t dama
                                 int32_t direction) {
     const Ref<PanelIngameProfile> badges = PanelIngameProfile::Instance_noneCreate();
     const Ref<UIIngameProfile> badge = badges ? badges->GetNear(worldPos) : Ref<UIIngameProfile>();
-    if (!originalObject || (isInvincible && badge && !badge->TellUnhurt())) return;
-    const Ref<Object> copy = originalObject->Copy(Host());
-    Utility::Reset(copy);
-    Show(copy);
-    const Ref<UIDamageNumberItem> item = copy->Get<UIDamageNumberItem>();
-    if (!item) return copy->Destroy();
+    if (isInvincible && badge && !badge->TellUnhurt()) return;
+    const Ref<UIDamageNumberItem> item = AddRow<UIDamageNumberItem>(originalObject, Host());
+    if (!item) return;
     item->onStop = [this](UIDamageNumberItem& one) { Stop(one); };
     item->badge = badge;
     item->Play(worldPos, weaponId, damage, parts, isInvincible, direction);

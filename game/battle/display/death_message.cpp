@@ -3,7 +3,7 @@
 #include "core/text.h"
 #include "game/battle/display/battle_view.h"
 #include "game/foundation/for_a_while.h"
-#include "game/foundation/utility_objects.h"
+#include "game/kit/rows.h"
 #include "world/world.h"
 
 COMPONENT(UIDeathMessage, MonoBehaviourObject)
@@ -17,12 +17,9 @@ std::string UIDeathMessage::GetName(int64_t pid) const { return BattleView::Name
 
 void UIDeathMessage::Add(int64_t pid) {
     const std::string name = GetName(pid);
-    if (name.empty() || !originalObject) return;
-    const Ref<Object> copy = originalObject->Copy(Host());
-    Utility::Reset(copy);
-    Show(copy);
-    const Ref<UIDeathMessageItem> line = copy->Get<UIDeathMessageItem>();
-    if (!line) return copy->Destroy();
+    if (name.empty()) return;
+    const Ref<UIDeathMessageItem> line = AddRow<UIDeathMessageItem>(originalObject, Host());
+    if (!line) return;
     line->onStop = [this](UIDeathMessageItem& one) { Stop(one); };
     line->Play(name);
     m_itemList.push_back(line);

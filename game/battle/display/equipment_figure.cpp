@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/in_words.h"
 #include "game/battle/rider/armor.h"
 #include "game/battle/rider/character_object.h"
 #include "game/battle/vehicle/vehicle_object.h"
@@ -26,9 +27,6 @@ static Ref<Object> PlaceCopy(const Ref<Object>& model, const Ref<Object>& parent
 static void Remove(Ref<Object>& model) {
     if (model) model->Destroy();
     model = {};
-}
-static std::string SeenFromOutside(const std::string& assetID) {
-    return assetID + "^" + CommonDefine::ConvertAssetID(assetID, true, false);
 }
 
 void EquipmentFigure::OnWake() {
@@ -105,7 +103,7 @@ void EquipmentFigure::SetShield(int32_t id) {
     const CRefShield* row = id < 0 || !m_vehicle ? nullptr : DataManager::GetRefShield(id);
     if (!row) return;
     m_ids[SHIELD] = id;
-    LoadModel(QueltoAssetEnum::Shield, SeenFromOutside(row->ShieldAssetID), m_weaponParent,
+    LoadModel(QueltoAssetEnum::Shield, CommonDefine::InOthersHands(row->ShieldAssetID), m_weaponParent,
               [this, id](bool, Ref<Object> model, Ref<Object>) {
                   if (m_ids[SHIELD] == id) PlaceShield(model);
               });
@@ -121,7 +119,7 @@ void EquipmentFigure::SetWeapon(Place place, int32_t id) {
     m_ids[size_t(place)] = id;
     if (!IsLoaded(place)) return;
     m_isDue[size_t(place)] = true;
-    LoadModel(QueltoAssetEnum::Weapon, SeenFromOutside(row->WeaponAssetID), m_weaponParent,
+    LoadModel(QueltoAssetEnum::Weapon, CommonDefine::InOthersHands(row->WeaponAssetID), m_weaponParent,
               [this, place, id](bool isStandIn, Ref<Object> model, Ref<Object>) {
                   if (m_ids[size_t(place)] != id) return;
                   m_isDue[size_t(place)] = isStandIn;
@@ -167,7 +165,7 @@ void EquipmentFigure::PlaceVehicle(const Ref<Object>& model, const Ref<Object>& 
     }
     if (std::exchange(m_isFirstLoad, false) && m_charcter) {
         m_charcter->SetVehicleType(m_isBike ? CharacterObject::EVehicle::Bike : CharacterObject::EVehicle::Car);
-        m_charcter->SetAnimation(CharacterObject::EAnimation::Idle, true);
+        m_charcter->SetAnimation(CharacterObject::EAnimation::Idle, AT_ONCE);
     } else {
         PlayCharAnimation();
     }

@@ -6,7 +6,7 @@
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
 #include "game/foundation/for_a_while.h"
-#include "game/foundation/utility_objects.h"
+#include "game/kit/rows.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 #include "world/world.h"
@@ -33,12 +33,8 @@ std::string UIKillLog::GetName(int64_t pid) const {
 }
 
 void UIKillLog::Add(int64_t victim, int64_t killer, int32_t weapon, const UIKillLogItem::Deed& deed) {
-    if (!originalObject) return;
-    const Ref<Object> copy = originalObject->Copy(Host());
-    Utility::Reset(copy);
-    Show(copy);
-    const Ref<UIKillLogItem> row = copy->Get<UIKillLogItem>();
-    if (!row) return copy->Destroy();
+    const Ref<UIKillLogItem> row = AddRow<UIKillLogItem>(originalObject, Host());
+    if (!row) return;
     row->onStop = [this](UIKillLogItem& one) { RemoveItem(one); };
     row->Play(GetName(victim), GetName(killer), weapon, deed);
     std::erase_if(m_itemList, [](const Ref<UIKillLogItem>& one) { return !one; });

@@ -60,7 +60,7 @@ void PanelIngame::ActiveDisconnectButton(std::function<void()> call) {
 void PanelIngame::EndLife() {
     ActiveHPWarning(false);
     ActiveDodgeButton(false);
-    PlayRushDistance(false, 0);
+    PlayRushDistance(false);
     ShowSuperPowerEffect(false);
     StopWhiteout();
     StopBuffMessage();

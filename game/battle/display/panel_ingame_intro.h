@@ -27,7 +27,8 @@ public:
     void HideList();
 
     void ReadyCinema();
-    void PlayCinemaOn(bool isNext, bool isComplete);  // next: the second clip follows, and with `complete` the end
+    void PlayCinemaOn(bool isNext = false,
+                      bool isComplete = false);  // next: the second clip follows, and with `complete` the end
     void PlayCinema(bool isComplete);
     void StopCinema();
     void ActiveDisconnectButton(std::function<void()> call);

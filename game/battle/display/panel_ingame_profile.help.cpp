@@ -77,7 +77,7 @@ void PanelIngameProfile::BeginHelp(size_t slot) {
     if (btnHelps.size() > 1) Show(btnHelps[1 - slot].root, false);
     if (userProfile)
         userProfile->PlayHelp(
-            helper.mate, false, [&button](float share) { button.gauge->SetAmount(share); },
+            helper.mate, UIIngameProfile::HELPER, [&button](float share) { button.gauge->SetAmount(share); },
             [=, this] { CompleteHelp(slot); });
     QueltoNetwork::Instance().HelpReq(helper.mate->ID, EHelpGaugeState::Charging);
 }
@@ -90,7 +90,7 @@ void PanelIngameProfile::EndHelp(size_t slot) {
     Show(button.effect, false);
     Utility::Replay(button.arm, "idle");
     if (const Ref<GameManager> battle = BattleView::Battle()) battle->StopAudioHeal();
-    if (userProfile) userProfile->StopHelp(false, false);
+    if (userProfile) userProfile->StopHelp(UIIngameProfile::HELPER);
     ResetHelper();
     QueltoNetwork::Instance().HelpReq(mate, EHelpGaugeState::Abort);
 }
@@ -117,7 +117,7 @@ void PanelIngameProfile::CheckHelp(size_t slot) {
     ClearHelper(slot);
     if (!helper.isHeld) return;
     if (const Ref<GameManager> battle = BattleView::Battle()) battle->StopAudioHeal();
-    if (userProfile) userProfile->StopHelp(false, false);
+    if (userProfile) userProfile->StopHelp(UIIngameProfile::HELPER);
     ResetHelper();  // the other mate's button comes back
     QueltoNetwork::Instance().HelpReq(helper.mate->ID, EHelpGaugeState::Abort);
 }

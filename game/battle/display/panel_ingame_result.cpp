@@ -11,6 +11,7 @@
 #include "game/content/quelto_asset_enum.h"
 #include "game/foundation/frame_routines.h"
 #include "game/foundation/utility_objects.h"
+#include "game/kit/pictures.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/state/account_manager.h"
 #include "game/managers/state/player_look.h"
@@ -163,8 +164,7 @@ void PanelIngameResult::SetMyInfo() {
     labelKill->SetText(Format("{0:n0}", info->KillCnt));
     labelDeath->SetText(Format("{0:n0}", info->DeadCnt));
     labelHelp->SetText(Format("{0:n0}", info->HelpCnt));
-    if (const std::string flag = FlagImage(account.CountryCode(), true); !flag.empty())
-        ShowImage(textureFlag, flag, QueltoAssetEnum::IconFlag);
+    ShowFlag(textureFlag, account.CountryCode(), OWN_COUNTRY);
 }
 
 void PanelIngameResult::SetStarPlayer() {
@@ -184,8 +184,7 @@ void PanelIngameResult::SetStarPlayer() {
     const auto& players = QueltoNetwork::Instance().PlayerList;
     const auto joined = std::ranges::find(players, info->StarPlayerPID, &CJoinedBattlePlayerInfo::PlayerPID);
     if (joined == players.end()) return;
-    if (const std::string flag = FlagImage(joined->CountryCode); !flag.empty())
-        ShowImage(textureStarPlayerFlag, flag, QueltoAssetEnum::IconFlag);
+    ShowFlag(textureStarPlayerFlag, joined->CountryCode);
     if (!viewerStarPlayer) return;
     if (isEnemy) viewerStarPlayer->actionChagneVehicle = Utility::PaintAsEnemy;
     viewerStarPlayer->Initialize(joined->EquipInfos);

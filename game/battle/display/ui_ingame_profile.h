@@ -75,9 +75,9 @@ public:
     void ShowHPBar(bool on) { m_hp.Show(on); }
     void ShowShieldBar(bool on) { m_shield.Show(on); }
     void ShowAllBar(bool on);
-    void PlayHPBar(int32_t hp, float rate, bool isFade, bool isDanger);
+    void PlayHPBar(int32_t hp, float rate, bool isFade = false, bool isDanger = false);
     void SetHPBarActive(bool on) { Show(m_hpBar, on); }
-    void SetShieldHP(int32_t hp, float rate, bool isFade);
+    void SetShieldHP(int32_t hp, float rate, bool isFade = false);
     void ShowTutorialShieldHPBar(bool on) { Show(m_shieldHpBar, on); }
     bool IsPlayingShieldHP() const { return m_shield.IsPlaying(); }
     bool IsPlayingHP() const { return m_hp.IsPlaying(); }
@@ -110,9 +110,10 @@ public:
 
     // -- help
     void PlayHPAcquire();
-    void PlayHelp(Ref<NetworkPlayer> helper, bool isReceiver, std::function<void(float)> update,
-                  std::function<void()> done);
-    void StopHelp(bool isReceiver, bool immediate);
+    static constexpr bool RECEIVER = true, HELPER = false;  // what this participant is
+    void PlayHelp(Ref<NetworkPlayer> helper, bool isReceiver, std::function<void(float)> update = {},
+                  std::function<void()> done = {});
+    void StopHelp(bool isReceiver, bool immediate = false);
 
 protected:
     void OnAwake() override;

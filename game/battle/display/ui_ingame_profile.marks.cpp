@@ -21,7 +21,12 @@ static void SetValue(const Ref<Slider>& slider, float value) {
 void UIIngameProfile::PlayMark(const Ref<Object>& mark, const char* clip) {
     if (mark) Restart(clip, ForAWhile(mark->Get<ClipPlayer>(), clip, [mark](bool on) { Show(mark, on); }));
 }
-void UIIngameProfile::ShowSpray(bool on) { on ? PlayMark(stateSpray, "IngameSpray") : Stop("IngameSpray"); }
+void UIIngameProfile::ShowSpray(bool on) {
+    if (on)
+        PlayMark(stateSpray, "IngameSpray");
+    else
+        Stop("IngameSpray");
+}
 void UIIngameProfile::PlayHeadshot() { PlayMark(m_objectHeadshot, "IngameHeadshot"); }
 
 void UIIngameProfile::PlayTakeOff(float seconds) {

@@ -1,5 +1,6 @@
 #include "game/battle/player/create_manager.h"
 
+#include "core/in_words.h"
 #include "game/battle/player/network_player.h"
 #include "game/battle/rider/character_object.h"
 #include "game/foundation/utility_objects.h"
@@ -53,15 +54,15 @@ Ref<NetworkPlayer> CreateManager::CreatePlayer(const Design_& design) {
 
 void CreateManager::SetLayerMask(const DesignInfo& design, const Ref<Object>& part) const {
     if (design.team == Team::ENEMY || !part || size_t(design.team) >= layerName.size()) return;
-    part->SetLayer(Layers::Find(layerName[size_t(design.team)]), true);
+    part->SetLayers(Layers::Find(layerName[size_t(design.team)]));
     if (design.team != Team::USER) return;
     // The box around the lens takes the hits instead.
-    for (const Ref<Collider>& one : part->AllBelow<Collider>(false)) one->SetEnabled(false);
+    Utility::SetEnabled(part->AllBelow<Collider>(ONLY_SHOWN), false);
 }
 
 void CreateManager::SetLayerMaskForShield(const DesignInfo& design, const Ref<Object>& shield) const {
     if (!shield) return;
-    shield->SetLayer(Layers::Find(design.team == Team::ENEMY ? "ShieldEnemy" : "Shield"), true);
+    shield->SetLayers(Layers::Find(design.team == Team::ENEMY ? "ShieldEnemy" : "Shield"));
     if (design.team != Team::USER) return;
-    for (const Ref<Collider>& one : shield->AllBelow<Collider>(false)) one->SetEnabled(false);
+    Utility::SetEnabled(shield->AllBelow<Collider>(ONLY_SHOWN), false);
 }

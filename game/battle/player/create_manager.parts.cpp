@@ -40,10 +40,6 @@ static Ref<Object> PlaceCopy(const Ref<Object>& model, const Ref<Object>& parent
     return copy;
 }
 
-static std::string InHand(const std::string& assetID) {  // as others see it
-    return assetID + "^" + CommonDefine::ConvertAssetID(assetID, true, false);
-}
-
 void CreateManager::CreateCharacter(const Design_& design, const Ref<NetworkPlayer>& player) {
     if (design->character) {
         const Ref<Object> rider = PlaceCopy(design->character, {});
@@ -156,8 +152,8 @@ Routine CreateManager::LoadWeapon(Build build, Rows rows, int32_t slot) {
         Start(Utility::CoLoadAssetIngame(rows.weapon->WeaponAssetID + "^" + weapon->m_strProjectile, Host(),
                                          build.isAsync, loaded));
     });
-    co_await Utility::CoLoadAssetIngame(InHand(rows.weapon->WeaponAssetID), build.design->gobject, build.isAsync,
-                                        arrived);
+    co_await Utility::CoLoadAssetIngame(CommonDefine::InOthersHands(rows.weapon->WeaponAssetID), build.design->gobject,
+                                        build.isAsync, arrived);
     const double end = GameTime().real + Utility::LONGEST_WAIT;
     while (!*isAllThere && GameTime().real < end) co_await NextFrame();
 }
@@ -204,7 +200,7 @@ Routine CreateManager::CreateShield(Design_ design, Ref<NetworkPlayer> player, b
             SetLayerMaskForShield(*design, copy);
             player->TakeParts();
         });
-        co_await Utility::CoGetAssetIngame(InHand(row->ShieldAssetID), QueltoAssetEnum::Shield,
+        co_await Utility::CoGetAssetIngame(CommonDefine::InOthersHands(row->ShieldAssetID), QueltoAssetEnum::Shield,
                                            player->Vehicle->UnShieldPosition, use_async_load, arrived, true);
     }
     design->is_weaponList[SLOT] = false;
@@ -258,7 +254,7 @@ Routine CreateManager::CreateArmor(Design_ design, Ref<NetworkPlayer> player, bo
 // -- built in
 
 void CreateManager::CreateDeathView(const Design_& design, const Ref<NetworkPlayer>& player) {
-    const Ref<Object> model = CommonDefine::GetResourceObject("DeathView", false, false);
+    const Ref<Object> model = CommonDefine::GetResourceObject("DeathView");
     if (!model) return;
     const Ref<Object> copy = model->Copy(design->gobject);
     if (player->Character) player->Character->SetRangeWeapon(copy);

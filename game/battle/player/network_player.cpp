@@ -14,6 +14,7 @@
 #include "game/battle/vehicle/vehicle_object.h"
 #include "game/battle/weapons/projectile.h"
 #include "game/battle/weapons/shield.h"
+#include "game/foundation/utility_objects.h"
 #include "game/managers/network/quelto_network_extension.h"
 #include "game/managers/services/facebook_manager.h"
 #include "game/managers/state/account_manager.h"
@@ -43,7 +44,7 @@ void NetworkPlayer::UpdateEquipInfo(const Equips& equips) {
 
 void NetworkPlayer::Init(const Equips& equips) {
     UpdateEquipInfo(equips);
-    if (Character) Character->SetAnimation(Animation::Idle, false);
+    if (Character) Character->SetAnimation(Animation::Idle);
     InitHealth(equips);
     HelpList.clear();
     SetDurationTime(CommonDefine::COMBO_DURATIONTIME);
@@ -109,10 +110,10 @@ void NetworkPlayer::GameIntro() {
     Character->SetScreenDirection();
     if (VcType() == Kind::Car) {
         if (Vehicle && Vehicle->AssetID() == NO_INTRO_VEHICLE) Character->RemoveIntroClip("intro");
-        Character->SetAnimation(Animation::Intro, false);
+        Character->SetAnimation(Animation::Intro);
         Character->SetAnimationNext(Animation::Idle);
     } else {
-        Character->SetAnimation(Animation::Idle, false);
+        Character->SetAnimation(Animation::Idle);
     }
     Character->Host()->SetLocalRotation({1, 0, 0, 0});
     LeftSeat();
@@ -121,7 +122,7 @@ void NetworkPlayer::GameIntro() {
 void NetworkPlayer::Ready() {
     if (_activeSelf()) Restart("CoSetAlphaShader", CoSetAlphaShader());
     if (!Character) return;
-    Character->SetAnimation(Animation::ShootIdle, false);
+    Character->SetAnimation(Animation::ShootIdle);
     if (IsMy()) {
         Character->HeadObject = CameraManager::Instance().CamTrans();
         Character->ActiveAllCollider(false);
@@ -129,7 +130,7 @@ void NetworkPlayer::Ready() {
             Vehicle->ActiveAllCollider(false);
             Vehicle->ActiveAllParticles(false);
             Vehicle->SetPos(Utility::Y(Vehicle->_position(), Vehicle->GetHeight()));
-            Vehicle->SetBillboard(false, false);
+            Vehicle->SetBillboard(false);
         }
     }
     TakeSeat();
@@ -151,7 +152,7 @@ void NetworkPlayer::TakeSeat() {
     if (!Vehicle || !Character) return;
     Vehicle->SetSeat(Team, Character->Host());
     if (const Ref<VehicleMoveArea> lane = LandManager::Instance().GetMoveArea(Vehicle->AreaID))
-        Character->SetTarget(false, lane->DirectionOriginal());
+        Character->SetTarget(CharacterObject::WAY, lane->DirectionOriginal());
 }
 
 void NetworkPlayer::LeftSeat() {
@@ -203,8 +204,7 @@ void NetworkPlayer::ActiveAllRenderer(bool on) {
 
 void NetworkPlayer::ActiveRenderer_Equip(bool on) {
     if (m_equipsRenderers.empty()) GatherRenderers();  // he has not been ready yet
-    for (const Ref<Renderer>& one : m_equipsRenderers)
-        if (one) one->SetEnabled(on);
+    Utility::SetEnabled(m_equipsRenderers, on);
     for (const Ref<Weapon>& one : m_weaponList)
         if (one) one->ActiveGoldenEffect(on);
 }

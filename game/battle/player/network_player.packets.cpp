@@ -1,5 +1,6 @@
 // Packets from other objects of this battle. Nothing carries them today: the battle lives by the server's notices.
 #include "game/battle/player/network_player.h"
+#include "core/in_words.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/display/ui_ingame_profile.h"
 #include "game/battle/game_manager.h"
@@ -36,7 +37,7 @@ void NetworkPlayer::MakeMappedMethods() {
         }
         UnitControl release(ePacket::SHIELD_RELEASE);
         release.sender = release.receiver = ID;
-        QueltoNetworkExtension::SendMessage(release, [this](const UnitControl& back) { OnPacket(back, true); });
+        QueltoNetworkExtension::SendMessage(release, [this](const UnitControl& back) { OnPacket(back, AT_ONCE); });
     });
     on(ePacket::SHIELD, [this] {
         if (!IsPossibleShield()) return;
@@ -51,10 +52,10 @@ void NetworkPlayer::MakeMappedMethods() {
         IsRunning = false;
         if (Vehicle) Vehicle->PlayDying();
         ActiveAllRenderer(true);
-        if (Character) Character->SetAnimation(Animation::Stun, false);
+        if (Character) Character->SetAnimation(Animation::Stun);
     });
     const auto lowerWeapon = [this] {
-        if (!IsShield && Character) Character->SetAnimation(Animation::ShootIdle, false);
+        if (!IsShield && Character) Character->SetAnimation(Animation::ShootIdle);
     };
     on(ePacket::AIM, [=, this] {
         lowerWeapon();
@@ -68,7 +69,7 @@ void NetworkPlayer::MakeMappedMethods() {
     });
     on(ePacket::VAMPIRE, [this] {
         if (!Character) return;
-        Character->SetAnimation(Animation::Pull, false);
+        Character->SetAnimation(Animation::Pull);
         Character->SetAnimationNext(Animation::ShootIdle);
     });
     on(ePacket::VAMPIRE_DOT, [this](const UnitControl& packet, bool) {
@@ -81,6 +82,7 @@ void NetworkPlayer::MakeMappedMethods() {
     });
     on(ePacket::HELP, [this](const UnitControl& packet, bool) {
         const Ref<NetworkPlayer> helper = GameManager::Instance().FindPlayer(packet.sender);
-        if (const Ref<UIIngameProfile> badge = UiProfile(); badge && helper) badge->PlayHelp(helper, true, {}, {});
+        if (const Ref<UIIngameProfile> badge = UiProfile(); badge && helper)
+            badge->PlayHelp(helper, UIIngameProfile::RECEIVER);
     });
 }

@@ -18,7 +18,7 @@ Ref<NetworkPlayer> PlayerCollider::Victim() {
 }
 
 void PlayerCollider::OnPacketDamage(const CommonDefine::Damage& hit) {
-    if (const Ref<NetworkPlayer> victim = Victim()) victim->OnPacketDamage(hit, true);
+    if (const Ref<NetworkPlayer> victim = Victim()) victim->OnPacketDamage(hit);
 }
 
 void PlayerCollider::OnPackHitShield(const CommonDefine::Damage& hit) {

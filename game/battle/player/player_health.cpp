@@ -80,7 +80,7 @@ void PlayerHealth::UpdateProfileUI(int32_t hp, bool isFade) {
         if (const Ref<PanelIngame> display = PlayerScene::Display()) display->ActiveHPWarning(rate < LOW_HP);
         badge->PlayHPBar(hp, rate, isFade, rate <= DANGEROUS_HP);
     } else {
-        badge->PlayHPBar(hp, rate, Me().IsEnemy(), false);
+        badge->PlayHPBar(hp, rate, Me().IsEnemy());
     }
 }
 
@@ -141,13 +141,13 @@ void PlayerHealth::EquipShield(bool on) {
         held->Host()->SetLocalScale({1, 1, 1});
         held->SetActive(true);
     }
-    if (on && Me().Character) Me().Character->SetAnimation(Animation::Defence, false);
+    if (on && Me().Character) Me().Character->SetAnimation(Animation::Defence);
     if (!on && isMy && Me().Vehicle) Me().Vehicle->DriveOn();
 }
 
 void PlayerHealth::RemoveShield() {
     if (!IsShield) return;
-    if (Me().IsMy()) GameManager::Instance().ReloadShield(true);  // out of the hand
+    if (Me().IsMy()) GameManager::Instance().ReloadShield(GameManager::AUTO_CHANGE);  // out of the hand
     EquipShield(false);
-    UpdateProfileUI_Shield(Me().GetDurability(EEquipSlot::Shield), false);
+    UpdateProfileUI_Shield(Me().GetDurability(EEquipSlot::Shield));
 }

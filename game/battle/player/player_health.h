@@ -40,7 +40,7 @@ public:
     bool IsShield = false;                 // raised
 
     // -- hits found on this device
-    void OnPacketDamage(Damage hit, bool isSendProtocol);
+    void OnPacketDamage(Damage hit, bool isSendProtocol = true);
     void OnPackHitShield(Damage hit);
     SDamageInfo CreateDamageInfo(const CBattleEquipInfo& weapon, int32_t equipId) const;
     SDamageInfo CreateDamageInfo(const NORQ::ReferenceTable::CRefWeapon* weapon,
@@ -56,9 +56,9 @@ public:
     // -- what the server tells
     void SetMaxHP(int32_t hp) { m_hpMax = hp; }
     void SetMaxHP_Shield(int32_t hp) { m_shieldHPMax = hp; }
-    void UpdateProfileUI(int32_t hp, bool isFade);
-    void UpdateProfileUI_Shield(int32_t hp, bool isFade);
-    void UpdateProfileUI_Dodge(int32_t gauge, bool immediate);
+    void UpdateProfileUI(int32_t hp, bool isFade = false);
+    void UpdateProfileUI_Shield(int32_t hp, bool isFade = false);
+    void UpdateProfileUI_Dodge(int32_t gauge, bool immediate = false);
     void UpdateEquipStats(EEquipSlot slot, const std::vector<CEquipStatInfo>& stats);
     void PlayDamage_Helmet(int32_t durability), PlayDamage_Armor(int32_t durability),
         PlayDamage_Shield(int32_t durability);
@@ -73,8 +73,8 @@ public:
     void PlayDamageAnimation(bool isPerson);
     bool IsPlayingShieldHP();
     void PlayEffectSound(EEquipType equip, const Ref<Weapon>& by, float hp);  // `by`: none makes no sound of its own
-    void PlayTestHP_Minus() { UpdateProfileUI(int32_t(float(m_hpMax) * 0.1f), false); }
-    void PlayTestHP_Plus() { UpdateProfileUI(m_hpMax, false); }
+    void PlayTestHP_Minus() { UpdateProfileUI(int32_t(float(m_hpMax) * 0.1f)); }
+    void PlayTestHP_Plus() { UpdateProfileUI(m_hpMax); }
 
     bool IsLive() const { return CharHP.HP > 0; }
     bool IsPossibleShield() const;

@@ -163,7 +163,7 @@ void PlayerHealth::Flinch(EEquipType struck, int32_t weaponID) {
     if (rider && Me().IsStun()) {
         rider->PlayStun(true);
     } else if (rider && animation != 0) {
-        rider->SetAnimation(isHead ? Animation::HeadShot : Animation::Hit, false);
+        rider->SetAnimation(isHead ? Animation::HeadShot : Animation::Hit);
         rider->SetAnimationNext(Animation::ShootIdle);
     }
     if (!Me().Vehicle) return;
@@ -297,7 +297,7 @@ void PlayerHealth::PlayBreak_Shield() {
         shield->Host()->SetLocalAngles({0, 180, 0});
         shield->Host()->SetLocalScale({2, 2, 2});
         if (Me().Character) {
-            Me().Character->SetAnimation(Animation::ShieldBroken, false);
+            Me().Character->SetAnimation(Animation::ShieldBroken);
             Me().Character->SetAnimationNext(Animation::ShootIdle);
         }
     }

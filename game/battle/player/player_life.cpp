@@ -1,6 +1,8 @@
 #include "game/battle/player/player_life.h"
 
+#include "core/in_words.h"
 #include "game/battle/camera/camera_manager.h"
+#include "game/battle/camera/follow_object.h"
 #include "game/battle/display/panel_death.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/display/panel_ingame_notify.h"
@@ -39,7 +41,7 @@ static void ShowWreck(VehicleObject& vehicle) {
     if (vehicle.IsExplosion)
         vehicle.PlayDeathEffect();
     else
-        vehicle.PlayDeathVehicle(false);
+        vehicle.PlayDeathVehicle();
 }
 
 // -- what he is at
@@ -77,8 +79,8 @@ void PlayerLife::NetEscape() {
         vehicle->PlayDying();
         vehicle->ClearStatus();
         if (isMy) vehicle->PlayFixed();
-        vehicle->PlayDeathVehicle(true);
-        vehicle->EffectExplosion(isMy, true);
+        vehicle->PlayDeathVehicle(VehicleObject::ESCAPED);
+        vehicle->EffectExplosion(isMy, VehicleObject::WITH_PARTICLES);
     }
     IsRunning = IsEffectCoinDrop = true;
     if (isMy) EscapeOfMine();
@@ -94,7 +96,7 @@ void PlayerLife::EscapeOfMine() {
     GameManager& battle = GameManager::Instance();
     CameraManager& camera = CameraManager::Instance();
     camera.ScreenEffects(CommonDefine::eScreenEffect::NONE);
-    camera.SetFollowTarget(Me().Host(), false);
+    camera.SetFollowTarget(Me().Host());
     if (camera.ShakeObject) {
         camera.ShakeObject->Stop();
         camera.ShakeObject->Play(FREQUENCY, SECONDS, true);
@@ -155,7 +157,7 @@ void PlayerLife::DeathOfMine() {
     camera.StopInputCoroutine();
     camera.WipeScreen();
     if (const Ref<Arm> arm = GameManager::Instance().hands.m_arm) arm->PlayRunning(false);
-    if (Me().Vehicle) Me().Vehicle->SetBillboard(true, false);
+    if (Me().Vehicle) Me().Vehicle->SetBillboard(true);
     for (auto& [weapon, hits] : Me().Stack) hits = 0;
 }
 
@@ -173,7 +175,7 @@ void PlayerLife::NetRespawn() {
             at = {at.x, far.y, far.z};
         }
         vehicle->SetPos(at);
-        vehicle->UpdateHeight(true);
+        vehicle->UpdateHeight(AT_ONCE);
     }
     if (Me().IsMy()) RebirthOfMine(at);
     Respawn(at);
@@ -184,8 +186,8 @@ void PlayerLife::RebirthOfMine(Vector3 at) {
     if (const Ref<PanelIngame> display = PlayerScene::Display()) display->ShowMe(false, &Me());
     CameraManager& camera = CameraManager::Instance();
     camera.StopInputCoroutine();
-    camera.SetFollowTarget({}, false);
-    camera.SetFollowPostion(at, Vector3(0), false);
+    camera.SetFollowTarget({});
+    camera.SetFollowPostion(at, Vector3(0));
     camera.ResetRotation();
     GameManager::Instance().ThirdToFirst(Me().Host(), 1, Team::USER, [self = Ref<NetworkPlayer>(&Me())] {
         if (!self) return;
@@ -213,7 +215,7 @@ void PlayerLife::Respawn(Vector3 at) {
     if (Me().m_equipHelmet) Me().m_equipHelmet->Refresh();
     if (Me().m_equipArmor) Me().m_equipArmor->Refresh();
     if (Me().m_weaponShield) Me().m_weaponShield->Refresh();
-    Me().SetInvincibility(true, true);
+    Me().SetInvincibility(true, NetworkPlayer::OF_REBIRTH);
     if (rider) {
         Utility::Reset(rider->Host());
         rider->SetRun(false);
@@ -246,7 +248,7 @@ void PlayerLife::RespawnOther(Vector3 at) {
     else if (profiles)
         profiles->TeamRegen(Me().ID);
     PlaceAnew(Me().Vehicle, at);
-    if (Me().Vehicle) Me().Vehicle->SetBillboard(true, false);
+    if (Me().Vehicle) Me().Vehicle->SetBillboard(true);
     if (Me().Character) Me().Character->ActiveDebuff(eDebuff::NONE);
     if (!Me().SoundControl) return;
     Me().SoundControl->PlayCharacterVoice("VOX_REGEN_NPC");
@@ -260,7 +262,7 @@ void PlayerLife::RespawnMine(Vector3 at) {
         display->ActiveHPWarning(false);
         if (CommonDefine::IsDodgeUIOnOff()) {
             display->ActiveDodgeButton(true);
-            display->EnabledDodge(true, false);
+            display->EnabledDodge(true);
         }
     }
     CameraManager& camera = CameraManager::Instance();
@@ -272,14 +274,14 @@ void PlayerLife::RespawnMine(Vector3 at) {
     }
     Me()._rotation(AxisAngle({0, 1, 0}, 180));
     if (const Ref<CharacterObject> rider = Me().Character) {
-        rider->SetAnimation(Animation::ShootIdle, false);
+        rider->SetAnimation(Animation::ShootIdle);
         rider->HeadObject = camera.CamTrans();
         rider->ActiveAllCollider(false);
     }
     PlaceAnew(Me().Vehicle, at);
     if (Me().Vehicle) {
         Me().Vehicle->ActiveAllCollider(false);
-        Me().Vehicle->SetBillboard(false, false);
+        Me().Vehicle->SetBillboard(false);
     }
     Me().ActiveAllRenderer(false);
     GameManager::Instance().ComboKillCount = 0;
@@ -312,7 +314,7 @@ void PlayerLife::EffectKillDeath(int64_t killer, const std::vector<int64_t>& ass
         const bool isSuper = battle.IsSuperPower;
         AudioMixerManager::Instance().PlayAudioClip(
             AudioClipManager::Get(isSuper ? "VOX_KILL_ASSIST_SP" : "VOX_KILL_ASSIST"), AudioType::Effect,
-            isSuper ? AudioMixerType::Superpower : AudioMixerType::Background, false);
+            isSuper ? AudioMixerType::Superpower : AudioMixerType::Background);
     }
     if (Me().Team == Team::TEAM) {
         if (display) display->AddDeathMessage(Me().ID);
@@ -339,7 +341,7 @@ bool PlayerLife::ShowOwnKill() {
     }
     ++battle.GameKillCount;
     ++battle.ComboKillCount;
-    AudioMixerManager::Instance().PlayAudioClip(voice, AudioType::Voice, group, false);
+    AudioMixerManager::Instance().PlayAudioClip(voice, AudioType::Voice, group);
     if (Me().IsEnemy()) PlayerScene::PlayEffect("CROWD_LAST_HIT");
     if (!Me().Vehicle || Me().Vehicle->IsExplosion) return false;
     battle.SetActiveVehicleCoin(true, Me().Host(), AccountManager::Instance().PID());
@@ -413,7 +415,7 @@ void PlayerLife::GameFinish(bool isWin) {
         rider->SetRun(hasExploded);
         rider->StopSuperPower();
         rider->OnPlayStart = {&Me(), [rider, isWin] {
-                                  rider->SetAnimation(isWin ? Animation::Win : Animation::Stun, false);
+                                  rider->SetAnimation(isWin ? Animation::Win : Animation::Stun);
                                   if (isWin) rider->SetAnimationNext(Animation::Idle);
                               }};
     }
@@ -432,7 +434,11 @@ void PlayerLife::PlayCelemony() {
 }
 
 void PlayerLife::RemoveProjectiles() {
-    for (const Ref<Projectile>& one : Me().Host()->AllBelow<Projectile>())
+    std::vector<Ref<Projectile>> stuck = Me().Host()->AllBelow<Projectile>();
+    if (const Ref<FollowObject> box = Me().IsMy() ? CameraManager::Instance().followObject : Ref<FollowObject>())
+        for (int i = 0; i < box->Host()->Count(); ++i)  // it takes his hits
+            stuck.push_back(box->Host()->Child(i)->Get<Projectile>());
+    for (const Ref<Projectile>& one : stuck)
         if (one) one->Host()->Destroy();  // one that hung on another has gone with it
 }
 

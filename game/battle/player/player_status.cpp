@@ -153,7 +153,7 @@ void PlayerStatus::EndStatus() {
 
 void PlayerStatus::StepStatus() {
     if (m_protection.isReborn && (m_protection.passed += GameTime().delta) >= CommonDefine::INVINCIBILITY_TIME)
-        SetInvincibility(false, true);
+        SetInvincibility(false, NetworkPlayer::OF_REBIRTH);
     StepStun();
     StepFetter();
 }
@@ -291,7 +291,7 @@ Routine PlayerStatus::CoContinuityDamage(int32_t seconds, double tick, CommonDef
         const Ref<NetworkPlayer> attacker = GameManager::Instance().FindPlayer(hit.id);
         if (passed >= next) {
             next += tick;
-            if (attacker && attacker->IsLive() && !hit.isInvincibility) Me().OnPacketDamage(hit, true);
+            if (attacker && attacker->IsLive() && !hit.isInvincibility) Me().OnPacketDamage(hit);
         }
         co_await NextFrame();
         passed += GameTime().delta;

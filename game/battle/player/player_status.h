@@ -25,6 +25,7 @@ public:
     CommonDefine::eDebuff CurrentDebuff{};
     CommonDefine::eRestriction CurrentRestriction() const { return m_restriction; }
 
+    static constexpr bool OF_REBIRTH = true, OF_BOX = false;
     void SetInvincibility(bool isPlay, bool isRespawn);  // else out of a supply box; neither ends the other
 
     void StartStun(bool isMoveStop, int64_t attacker, int32_t milliseconds);  // a running one keeps its time

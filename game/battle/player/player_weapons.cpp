@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/in_words.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
 #include "game/battle/player/player_scene.h"
@@ -48,7 +49,7 @@ void PlayerWeapons::ChangeWeapon(int32_t weaponID) {
     }
     if (!m_riderWeapon || m_riderWeapon->WeaponType() == eWeaponType::SHIELD) return;
     SetWeaponAnimation();
-    if (Me().Character) Me().Character->SetAnimation(Animation::ShootIdle, true);
+    if (Me().Character) Me().Character->SetAnimation(Animation::ShootIdle, AT_ONCE);
 }
 
 // Weapons name clips for themselves and their bearer alike. Of those that he has, "idle" is how he rests without one.
@@ -96,10 +97,10 @@ void PlayerWeapons::UpdateAiming(Vector3 direction, bool isFirst) {
     if (!CurrWeapon()) return;
     if (isFirst) {
         m_aim.timer = 0;
-        return SendAim(direction, true);
+        return SendAim(direction, FIRST);
     }
     for (m_aim.timer += GameTime().delta; m_aim.timer >= m_aim.interval; m_aim.timer -= m_aim.interval)
-        SendAim(direction, false);
+        SendAim(direction);
 }
 
 void PlayerWeapons::SendAim(Vector3 direction, bool isFirst) {
@@ -115,7 +116,7 @@ void PlayerWeapons::StepWeapons() {
 }
 
 void PlayerWeapons::NetFire(int32_t weaponID, Vector3 force) {
-    const float seconds = Me().Character ? Me().Character->SetAnimation(Animation::Shoot, false) : 0;
+    const float seconds = Me().Character ? Me().Character->SetAnimation(Animation::Shoot) : 0;
     Fire(weaponID, force, seconds);
     if (!m_riderWeapon) return;
     m_riderWeapon->HoldTimer = 0;
@@ -127,7 +128,7 @@ void PlayerWeapons::Fire(int32_t weaponID, Vector3 force, float shootAnimTime) {
     if (Me().State() == CommonDefine::eState::CELEMONY || !held) return;
     // A held shot that nobody has aimed goes where the rider looks.
     if (force == Vector3(0)) force = Me().Character ? Me().Character->AimDirection() : Me().Host()->Forward();
-    if (Me().Character) Me().Character->SetTarget(false, Normalized(force));
+    if (Me().Character) Me().Character->SetTarget(CharacterObject::WAY, Normalized(force));
     if (!held->m_orgProjectile) return;
     const Ref<Object> muzzle = held->m_aimCenter ? held->m_aimCenter : Ref<Object>(held->Host());
     const Ref<Projectile> shot = Projectile::CreateProjectile(*held->m_orgProjectile);

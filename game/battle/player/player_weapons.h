@@ -35,8 +35,9 @@ public:
     void SetActiveCurrWeapon(bool active);
     void UpdateSubWeapon(const CBattleEquipInfo& info);
 
-    void UpdateAiming(Vector3 direction, bool isFirst);  // each frame of the local player's aim
-    void NetFire(int32_t weaponID, Vector3 force);       // somebody else's shot, as the server tells it
+    static constexpr bool FIRST = true;
+    void UpdateAiming(Vector3 direction, bool isFirst = false);  // each frame of the local player's aim
+    void NetFire(int32_t weaponID, Vector3 force);               // somebody else's shot, as the server tells it
     void Fire(int32_t weaponID, Vector3 force, float shootAnimTime);
     bool HitAndRomove() const;  // the shot is gone once it has hit
     void PhotonClear();
@@ -47,7 +48,7 @@ protected:
     void StepWeapons();  // each frame
 
 private:
-    void SendAim(Vector3 direction, bool isFirst);
+    void SendAim(Vector3 direction, bool isFirst = false);
     Ref<Weapon> m_riderWeapon;  // in the hand of his rider, as others see him
     struct Aim {
         Vector3 sent;  // as team A sees it

@@ -38,7 +38,7 @@ public:
     void ConnectLink();  // finds the rig's parts by their names
 
     void ActiveShotgunEffect(bool on);
-    void ActiveAxeEffect(bool on, int32_t index);
+    void ActiveAxeEffect(bool on, int32_t index = -1);
 
     void PlayGuideLine(bool on) { m_isGuideCircle = on; }
     void HideGuideLine();

@@ -1,5 +1,6 @@
 #include "game/battle/rider/armor.h"
 
+#include "core/in_words.h"
 #include "core/outside.h"
 #include "game/foundation/utility_objects.h"
 
@@ -34,6 +35,6 @@ void Armor::Refresh() {
 }
 
 void Armor::FindSkinnedMesh() {
-    const Ref<SkinnedRenderer> skin = Host()->Below<SkinnedRenderer>(false);
+    const Ref<SkinnedRenderer> skin = Host()->Below<SkinnedRenderer>(ONLY_SHOWN);
     if (skin) skinMeshObject = skin->Host();
 }

@@ -21,7 +21,7 @@ void CharacterObject::SetTarget(bool isPosition, Vector3 at) {
     m_isAimed = true;
 }
 
-void CharacterObject::SetScreenDirection() { SetTarget(false, {0, 0, -1}); }
+void CharacterObject::SetScreenDirection() { SetTarget(WAY, {0, 0, -1}); }
 
 Vector3 CharacterObject::HeadPosition() const { return HeadObject ? HeadObject->Position() : _position(); }
 

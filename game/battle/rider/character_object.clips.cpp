@@ -100,7 +100,7 @@ Routine CharacterObject::CoUpdateAnim(std::string clip) {
     m_isIgnore = false;
     std::exchange(OnPlayEnd, {})();
     OnPlayEndFailed = {};
-    if (m_netxAnimation != EAnimation::Count) SetAnimation(m_netxAnimation, false);
+    if (m_netxAnimation != EAnimation::Count) SetAnimation(m_netxAnimation);
 }
 
 Ref<ClipState> CharacterObject::PlayAnimation(const std::string& upper, const std::string& lower) {

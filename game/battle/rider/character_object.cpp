@@ -1,5 +1,6 @@
 #include "game/battle/rider/character_object.h"
 
+#include "core/in_words.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/player/network_player.h"
 #include "game/battle/rider/char_shader_control.h"
@@ -45,10 +46,10 @@ void CharacterObject::Reset() {
 void CharacterObject::PlayStun(bool on) {
     m_isStun = false;
     if (!on) {
-        SetAnimation(EAnimation::Idle, false);
+        SetAnimation(EAnimation::Idle);
         return Utility::SetActive(m_stunObject, false);
     }
-    SetAnimation(EAnimation::Stun, true);
+    SetAnimation(EAnimation::Stun, AT_ONCE);
     m_isStun = true;
     const Ref<Object> star = m_stunObject || !BipHead ? Ref<Object>() : FindTemplate("Prefab/StunStar");
     if (star) m_stunObject = star->Copy(BipHead);
@@ -61,12 +62,12 @@ void CharacterObject::PlayEscape() {
     m_isStun = false;
     m_lowerClip.clear();
     Host()->SetLocalRotation({1, 0, 0, 0});
-    SetAnimation(EAnimation::Escape, true);
+    SetAnimation(EAnimation::Escape, AT_ONCE);
 }
 
 void CharacterObject::PlayCelemony() {
     m_isIgnore = true;
-    SetAnimation(EAnimation::Celemony, true);
+    SetAnimation(EAnimation::Celemony, AT_ONCE);
 }
 
 void CharacterObject::SetRun(bool on) {
@@ -98,7 +99,7 @@ void CharacterObject::PlayDeath() {
         const Vector3 at = eye->Position();
         Host()->LookAt({at.x, _position().y, at.z});
     }
-    SetAnimation(EAnimation::Die, true);
+    SetAnimation(EAnimation::Die, AT_ONCE);
     const Callback<> vanish(this, [this] {
         ClearCallback();
         SetActive(false);

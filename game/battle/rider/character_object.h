@@ -82,7 +82,7 @@ public:
     void Reset();  // alive, shown, idle
 
     // -- clips
-    float SetAnimation(EAnimation animation, bool immediate);  // the clip's length in seconds; 0: refused
+    float SetAnimation(EAnimation animation, bool immediate = false);  // the clip's length in seconds; 0: refused
     void SetAnimationNext(EAnimation animation) { m_netxAnimation = animation; }  // when the clip has ended
     void ClearCallback();
     void PlayStun(bool on), PlayEscape(), PlayDeath(), PlayCelemony(), SetRun(bool on);
@@ -101,10 +101,11 @@ public:
     bool IsCelebrating() const { return m_currAnim == EAnimation::Celemony; }
 
     // -- aim
+    static constexpr bool PLACE = true, WAY = false;
     void SetTarget(bool isPosition, Vector3 at);
     void SetScreenDirection();
     void SetDirection(Vector3 forward) { m_originalDirection = forward; }  // `InitTarget` goes back to it
-    void InitTarget() { SetTarget(false, m_originalDirection); }
+    void InitTarget() { SetTarget(WAY, m_originalDirection); }
     void CreateTarget(const Ref<Object>& parent);
     Vector3 AimDirection() const { return m_lastForward; }
     Ref<Object> HeadTrans() const { return HeadObject; }

@@ -1,5 +1,6 @@
 // How the rider looks: hair, dust, shadow, transparency, and what clings to him.
 #include "game/battle/rider/character_object.h"
+#include "core/in_words.h"
 #include "game/battle/rider/char_shader_control.h"
 #include "game/battle/rider/character_dust.h"
 #include "game/battle/weapons/weapon.h"
@@ -30,15 +31,9 @@ void CharacterObject::SetAlpha(float alpha) {
     }
 }
 
-void CharacterObject::ActiveAllRenderer(bool on) {
-    for (const Ref<Renderer>& one : allRendererList)
-        if (one) one->SetEnabled(on);
-}
+void CharacterObject::ActiveAllRenderer(bool on) { Utility::SetEnabled(allRendererList, on); }
 
-void CharacterObject::ActiveAllCollider(bool on) {
-    for (const Ref<Collider>& one : allColliderList)
-        if (one) one->SetEnabled(on);
-}
+void CharacterObject::ActiveAllCollider(bool on) { Utility::SetEnabled(allColliderList, on); }
 
 void CharacterObject::ActiveDebuff(CommonDefine::eDebuff debuff) {
     if (!charShaderControl) return;
@@ -54,13 +49,14 @@ void CharacterObject::ActiveDebuff(CommonDefine::eDebuff debuff) {
 
 void CharacterObject::SetShaderControl() {
     if (m_shaderControl) return;
-    const Ref<Object> look = ObjectPoolManager::Get("WeaponShaderControl_SuperPower", Host(), true);
+    const Ref<Object> look =
+        ObjectPoolManager::Get("WeaponShaderControl_SuperPower", Host(), ObjectPoolManager::IN_ITS_PLACE);
     if (!look) return;
     look->SetActive(true);
     m_shaderControl = look->Get<WeaponShaderControl_SuperPower>();
     if (!m_shaderControl) return;
     m_shaderControl->bodyRenderer.clear();
-    for (const Ref<Renderer>& part : Host()->AllBelow<Renderer>(false)) {
+    for (const Ref<Renderer>& part : Host()->AllBelow<Renderer>(ONLY_SHOWN)) {
         const bool isModel = part.As<MeshRenderer>() || part.As<SkinnedRenderer>();
         if (!isModel || part->materials.empty() || part->Host()->Above<Weapon>()) continue;
         m_shaderControl->bodyRenderer.push_back(part);

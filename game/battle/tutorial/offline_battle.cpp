@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/in_words.h"
 #include "core/random.h"
 #include "game/battle/back_ground_manager.h"
 #include "game/battle/camera/camera_manager.h"
@@ -52,8 +53,8 @@ void OfflineBattle::SetUp() {
 }
 
 void OfflineBattle::CreateSides() {
-    m_team = Battle().Start(Battle().CreateTeam(true, {}));
-    m_enemies = Battle().Start(Battle().CreateEnemy(true, true, {}));
+    m_team = Battle().Start(Battle().CreateTeam(ASYNC));
+    m_enemies = Battle().Start(Battle().CreateEnemy(ASYNC, GameManager::FOR_LESSON));
 }
 
 static Ref<NetworkPlayer> FirstOf(const std::vector<Ref<NetworkPlayer>>& side) {
@@ -68,10 +69,10 @@ Routine OfflineBattle::CreatePlayer() {
     AudioClipManager::Key("VOX_INTRO").PlayEffect();
     IntroTimer = 0;
     IntroOffset = IntroPos0;
-    Lens().SetFollowTarget({}, false);
+    Lens().SetFollowTarget({});
     Lens().followObject->_position(player->_position() + IntroOffset);
     m_isIntro = true;
-    Bars()->PlayCinemaOn(false, false);
+    Bars()->PlayCinemaOn();
     player->GameIntro();
 }
 
@@ -85,7 +86,7 @@ void OfflineBattle::FlyIntro(float seconds) {
     const float durations[] = {IntroDuration0to1, IntroDuration1to2, IntroDuration2to3};
     const int32_t leg = IntroPhase;
     if (leg == TO_THE_FACE && player->Character && !player->Character->TutorialIntro) {
-        player->Character->SetAnimation(Animation::Win, false);
+        player->Character->SetAnimation(Animation::Win);
         player->Character->TutorialIntro = true;
     }
     const float duration = durations[leg];
@@ -103,9 +104,9 @@ void OfflineBattle::EndFlight() {
     m_isIntro = false;
     if (player->Character) player->Character->TutorialIntro = false;
     player->Ready();
-    player->Vehicle->SetBillboard(false, false);
+    player->Vehicle->SetBillboard(false);
     Lens().followObject->_position(player->_position());
-    Lens().SetFollowTarget(player->Host(), false);
+    Lens().SetFollowTarget(player->Host());
 }
 
 // -- to the first weapon
@@ -146,12 +147,12 @@ Routine OfflineBattle::BeginFight(int32_t enemyCount) {
 void OfflineBattle::PlaceDummy() {
     enemys = Battle().EnemyList[0];
     enemys->Ready();
-    if (enemys->Character) enemys->Character->SetAnimation(Animation::ShootIdle, false);
+    if (enemys->Character) enemys->Character->SetAnimation(Animation::ShootIdle);
     VehicleObject& vehicle = *enemys->Vehicle;
     if (EnemysPosition) vehicle.SetPos(EnemysPosition->Position());
     vehicle.StopMove();
     vehicle.PlayFixed();
-    vehicle.PlayMoveTo(ARRIVAL_SECONDS, Utility::X(vehicle._position(), 0), true, {});
+    vehicle.PlayMoveTo(ARRIVAL_SECONDS, Utility::X(vehicle._position(), 0), AT_ONCE);
     if (const Ref<UIIngameProfile> badge = Badges().GetProfile(enemys->ID)) badge->SetHPBarActive(false);
 }
 
@@ -160,33 +161,33 @@ void OfflineBattle::TakeUpWeapon() {
     Battle().ShowArm(true);
     Bars()->StopCinema();
     Bars()->Out();
-    Lens().SetLookAt({}, false);
+    Lens().SetLookAt({});
 }
 
 // -- opponents
 
 void OfflineBattle::SetMeleeEnemy(Ref<NetworkPlayer> enemy, Vector3 start, Vector3 destination) {
     enemy->Ready();
-    if (enemy->Character) enemy->Character->SetAnimation(Animation::Pull, false);
+    if (enemy->Character) enemy->Character->SetAnimation(Animation::Pull);
     if (const Ref<Weapon> second = enemy->m_weaponList[size_t(eCombatType::WEAPON_2)])
         enemy->ChangeWeapon(second->ID());
     VehicleObject& vehicle = *enemy->Vehicle;
     vehicle.PlayIdle();
     vehicle.SetPos(start);
-    enemy->SetInvincibility(true, true);  // with the light of a rebirth
+    enemy->SetInvincibility(true, NetworkPlayer::OF_REBIRTH);  // with the light of a rebirth
     vehicle.StopMove();
     vehicle.PlayFixed();
-    vehicle.PlayMoveTo(ARRIVAL_SECONDS, destination, true, [enemy] {
+    vehicle.PlayMoveTo(ARRIVAL_SECONDS, destination, AT_ONCE, [enemy] {
         if (!enemy) return;
-        enemy->SetInvincibility(false, true);
+        enemy->SetInvincibility(false, NetworkPlayer::OF_REBIRTH);
         enemy->Vehicle->PlayFixed();
     });
 }
 
 void OfflineBattle::KillEnemy(NetworkPlayer& enemy) {
     enemy.Vehicle->PlayDying();
-    enemy.Vehicle->PlayDeathVehicle(false);
-    enemy.Vehicle->EffectExplosion(false, true);
+    enemy.Vehicle->PlayDeathVehicle();
+    enemy.Vehicle->EffectExplosion(VehicleObject::NO_COINS, VehicleObject::WITH_PARTICLES);
     enemy.Vehicle->StopMove();
     enemy.IsDeath = true;
 }
@@ -211,7 +212,7 @@ Routine OfflineBattle::DamageToShield() {
     const Ref<UIIngameProfile> bar = Badges().userProfile;
     if (!bar || !player) co_return;
     bar->ShowTutorialShieldHPBar(true);
-    bar->SetShieldHP(FULL, 1, false);
+    bar->SetShieldHP(FULL, 1);
     float gathered = 0;
     int32_t hits = 0;
     for (; !m_isTutorialMeleeStep2Succee && player; co_await NextFrame()) {
@@ -228,7 +229,7 @@ Routine OfflineBattle::DamageToShield() {
         }
         ++hits;
         const int32_t left = FULL - EACH * hits;
-        bar->SetShieldHP(left, float(HITS - hits) / HITS, true);
+        bar->SetShieldHP(left, float(HITS - hits) / HITS, FADING);
         if (shield) shield->Damage();
         player->PlayDamage_Shield(left);
         if (hits < HITS) continue;

@@ -16,8 +16,8 @@ COMPONENT(PanelTutorial, UIPopupPanel)
 void PanelTutorial::OnIn(bool) {
     EnableHand(false);
     EnableArrow(false);
-    MsgBox(false, "");
-    TuochMsgBox(false, "");
+    MsgBox(false);
+    TuochMsgBox(false);
     OffCheckPoint();
     Clicked(m_objSkip).Set(this, &PanelTutorial::Skip);
 }

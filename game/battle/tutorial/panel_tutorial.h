@@ -38,12 +38,13 @@ public:
     void OnIn(bool isFirstCall) override;
     void SetEnemy(Ref<NetworkPlayer> one) { enemy = std::move(one); }
 
-    void MsgBox(bool isShow, const std::string& description) { m_MsgBox.Show(isShow, description); }
-    void TuochMsgBox(bool isShow, const std::string& description) { m_tuochMsgBox.Show(isShow, description); }
+    void MsgBox(bool isShow, const std::string& description = {}) { m_MsgBox.Show(isShow, description); }
+    void TuochMsgBox(bool isShow, const std::string& description = {}) { m_tuochMsgBox.Show(isShow, description); }
     void ShieldMsgBox(bool isShow) { m_shieldMsgBox.Show(isShow, ""); }
     void DodgeRightBox(bool isShow) { m_dodge1MsgBox.Show(isShow, ""); }
     void DodgeLeftBox(bool isShow) { m_dodge2MsgBox.Show(isShow, ""); }
 
+    static constexpr bool TICKED = true, EMPTY = false;
     void SetCheckPoint(int32_t count, bool isOnOff);  // the first ones: ticked or empty. More than there are: nothing
     void OffCheckPoint();
     void DisableCheckPoint();

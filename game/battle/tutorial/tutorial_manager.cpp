@@ -59,7 +59,7 @@ void TutorialManager::CheckMeleeAttack(int32_t, Ref<NetworkPlayer> enemy) {
     if (m_isTutorialMeleeStep1Succee || !enemy) return;
     KillEnemy(*enemy);
     Show(PanelIngameProfile::Instance().GetProfile(enemy->ID), false);
-    Overlay()->SetCheckPoint(1, true);
+    Overlay()->SetCheckPoint(1, PanelTutorial::TICKED);
     m_isTutorialMeleeStep1Succee = true;
 }
 
@@ -70,6 +70,6 @@ void TutorialManager::OpenLobby() {
     AudioMixerManager::Instance().StopAllAudioClip();
     Utility::CancelReserveIngame();
     // Without a server the lobby would stay dark; the title finds a new one.
-    if (QueltoNetwork::Instance().IsLeaverPopUp()) return AccountManager::Instance().LogOut(true);
+    if (QueltoNetwork::Instance().IsLeaverPopUp()) return AccountManager::Instance().LogOut();
     World::Current().LoadScene("main");
 }

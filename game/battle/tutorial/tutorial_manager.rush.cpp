@@ -43,7 +43,7 @@ void TutorialManager::Charge() {
 // Right before the target the wind flickers.
 void TutorialManager::ShowRush() {
     constexpr float NEAR_TARGET = 75;
-    if (m_isTutorialMeleeStep1Succee) return Display()->PlayRushDistance(false, 0);
+    if (m_isTutorialMeleeStep1Succee) return Display()->PlayRushDistance(false);
     const float distance = RushControl::DistanceToTarget(*player);
     Display()->PlayRushDistance(true, distance);
     const bool isWindy = Lens().LastScreenEffect() != eScreenEffect::NONE;

@@ -72,15 +72,15 @@ void TutorialManager::ShowDisplay() {
     const Ref<PanelTutorial> overlay = Overlay();
     UIPopupPanelManager::Play(display, {overlay});
     overlay->SetEnemy(enemys);
-    overlay->TuochMsgBox(false, "");
+    overlay->TuochMsgBox(false);
     overlay->ShieldMsgBox(false);
     overlay->DodgeRightBox(false);
     overlay->DodgeLeftBox(false);
     display->Reload(0.001f);
-    display->SetThrowWeaponMagazine(true);
-    display->EnableTutorialUI(false, false, false);
+    display->SetThrowWeaponMagazine();
+    display->EnableTutorialUI(false);
     display->SetWeaponIcons();
-    display->EnabledDodge(false, false);
+    display->EnabledDodge(false);
     display->ActiveDodgeButton(false);
 }
 
@@ -127,14 +127,14 @@ Routine TutorialManager::CoShootCheck(std::string message, std::string touchMess
     overlay->ShieldMsgBox(false);
     Thumb().SetEnabled(true);
     co_await Until([] { return IsHeldIn(Weapon::State::SHOOTWAIT); });
-    overlay->TuochMsgBox(false, "");
+    overlay->TuochMsgBox(false);
     for (; HeldType() == eWeaponType::CROSSBOW && !IsHeldIn(Weapon::State::SHOOT); co_await NextFrame())
         Tell(Texts::Translate(IsPlayerInSight() ? "TutorialMsg2" : "TutorialMsg6"));
     Thumb().SetEnabled(false);
     Tell("");
     co_await Seconds(1);
     if (std::exchange(m_shootStepHitCount, 0) > 0) {
-        overlay->SetCheckPoint(CheckNum, true);
+        overlay->SetCheckPoint(CheckNum, PanelTutorial::TICKED);
         m_isTutorialShootSuccee = true;
         co_return;
     }
@@ -152,7 +152,7 @@ Routine TutorialManager::TeachShooting() {
     const Ref<PanelTutorial> overlay = Overlay();
     Report(EClientPos::TutorialTwoShot);
     co_await Seconds(1);
-    overlay->SetCheckPoint(2, false);
+    overlay->SetCheckPoint(2, PanelTutorial::EMPTY);
     co_await AwaitHit("TutorialMsg4", 1);
     PlayShootSucceeVoice(1);
     co_await Seconds(1);
@@ -165,7 +165,7 @@ Routine TutorialManager::TeachShooting() {
     enemys->Character->SetShadow(true);
     enemys->Character->SetDust(true);
     overlay->DisableCheckPoint();
-    overlay->SetCheckPoint(1, false);
+    overlay->SetCheckPoint(1, PanelTutorial::EMPTY);
     co_await AwaitHit("TutorialMsg16", 1);
     PlayShootSucceeVoice(2);
     KillRider();
@@ -176,14 +176,14 @@ Routine TutorialManager::TeachShooting() {
 
 // The dummy's rider leaves his car, as everybody does whose car is lost.
 void TutorialManager::BeginEscape() {
-    CameraManager::Instance().SetLookAt({}, false);
+    CameraManager::Instance().SetLookAt({});
     enemys->NetEscape();
     enemys->Character->SetShadow(false);
     enemys->Character->SetDust(false);
 }
 
 void TutorialManager::KillRider() {
-    enemys->Vehicle->EffectExplosion(false, false);
+    enemys->Vehicle->EffectExplosion(VehicleObject::NO_COINS);
     enemys->Character->StopRun();
     enemys->Character->PlayDeath();
     Show(Badge(enemys), false);
@@ -194,7 +194,7 @@ void TutorialManager::KillRider() {
 // He whom the axe is for comes before the player learns to dodge.
 Routine TutorialManager::BringOpponent() {
     const Ref<NetworkPlayer> opponent = Battle().EnemyList[1];
-    Display()->PlayRushDistance(false, 0);
+    Display()->PlayRushDistance(false);
     co_await Seconds(1);
     if (const Ref<UIIngameProfile> badge = Badge(opponent)) {
         Show(badge);
@@ -210,11 +210,11 @@ Routine TutorialManager::BringOpponent() {
 
 Routine TutorialManager::TeachDodging() {
     Report(EClientPos::TutorialDodge);
-    Display()->PlayRushDistance(false, 0);
+    Display()->PlayRushDistance(false);
     Tell("TutorialMsg17", 3);
     co_await Seconds(1);
     player->Vehicle->PlayFixed();
-    Overlay()->SetCheckPoint(2, false);
+    Overlay()->SetCheckPoint(2, PanelTutorial::EMPTY);
     co_await AwaitDodge(true);
     Tell("TutorialMsg18", 1.5f);
     co_await AwaitDodge(false);
@@ -233,9 +233,9 @@ Routine TutorialManager::AwaitDodge(bool isRight) {
         }
     };
     offer(true);
-    Display()->EnabledDodge(true, true);
+    Display()->EnabledDodge(true, PanelIngame::WITH_GAUGE);
     co_await Until([this, isRight] { return isRight ? m_isTutorialDodgeRight : m_isTutorialDodgeLeft; });
-    Overlay()->SetCheckPoint(isRight ? 1 : 2, true);
+    Overlay()->SetCheckPoint(isRight ? 1 : 2, PanelTutorial::TICKED);
     offer(false);
     co_await Seconds(1.5f);
 }
@@ -251,7 +251,7 @@ static void ShowWeapons(PanelIngame& display, bool hasFirst) {
 
 Ref<Object> TutorialManager::OfferAxe() {
     const Ref<PanelIngame> display = Display();
-    display->EnableTutorialUI(true, false, false);
+    display->EnableTutorialUI(true);
     ShowWeapons(*display, true);
     display->SetActiveBtnWeapon(int(EEquipSlot::Weapon1), false);
     display->SetWeaponMagazine();
@@ -265,8 +265,8 @@ Routine TutorialManager::TeachMelee() {
     const Ref<PanelTutorial> overlay = Overlay();
     const Ref<PanelIngame> display = Display();
     Report(EClientPos::TutorialAxe);
-    overlay->SetCheckPoint(1, false);
-    overlay->TuochMsgBox(false, "");
+    overlay->SetCheckPoint(1, PanelTutorial::EMPTY);
+    overlay->TuochMsgBox(false);
     overlay->ShieldMsgBox(false);
     Ref<Object> highlight = OfferAxe();
     co_await Until([] { return HeldType() == eWeaponType::AXE; });
@@ -280,11 +280,11 @@ Routine TutorialManager::TeachMelee() {
     for (; !m_isTutorialMeleeStep1Succee; co_await NextFrame())
         if (player->State() == eState::RUSH) player->Vehicle->TutorialMeleeMovement();  // it drives twice as fast
     CameraManager::Instance().ActiveRadialBlur(false);
-    overlay->TuochMsgBox(false, "");
+    overlay->TuochMsgBox(false);
     Thumb().SetEnabled(false);
     if (Battle().m_weapon) Battle().m_weapon->Ready();
     display->EnableCrossHair(false);
-    display->PlayRushDistance(false, 0);
+    display->PlayRushDistance(false);
     co_await Seconds(2);
     overlay->DisableCheckPoint();
     Report(EClientPos::TutorialShield);
@@ -300,9 +300,9 @@ Routine TutorialManager::Finish() {
     const Ref<PanelIngame> display = Display();
     AudioManager::Instance().StopAudioClip(AudioType::Effect);
     player->ChangeState(eState::IDLE);
-    display->PlayRushDistance(false, 0);
+    display->PlayRushDistance(false);
     Battle().EndPlay();
-    display->EnableTutorialUI(false, false, false);
+    display->EnableTutorialUI(false);
     const RoutineHandle praise = Tell("TutorialMsg11", 2);
     co_await praise;
     Overlay()->OffCheckPoint();

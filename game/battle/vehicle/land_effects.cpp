@@ -76,8 +76,7 @@ Ref<Object> LandEffects::GetDustEffect(eGround kind, Vector3 at, Ref<Object> par
     }
     if (isHit)
         if (const Ref<AudioSource> sound = one->Get<AudioSource>())
-            AudioMixerManager::Instance().PlayAudioClip(sound->clip, AudioType::Effect, AudioMixerType::Background,
-                                                        false);
+            AudioMixerManager::Instance().PlayAudioClip(sound->clip, AudioType::Effect, AudioMixerType::Background);
     const float length = Utility::PlayParticles(one, at, isHit ? Utility::Space::World : Utility::Space::Self);
     if (seconds) *seconds = length;
     Me().Start("CoRecycle", CoRecycle(kind, one, source, length));

@@ -10,35 +10,7 @@
 
 class MoveLerp : public Quelto::Vehicle::Curves {
 public:
-    enum class InterpolationMode {
-        None,
-        InOutCubic,
-        InOutQuintic,
-        InOutSine,
-        InQuintic,
-        InQuartic,
-        InCubic,
-        InQuadratic,
-        InElastic,
-        InElasticSmall,
-        InElasticBig,
-        InSine,
-        InBack,
-        OutQuintic,
-        OutQuartic,
-        OutCubic,
-        OutInCubic,
-        OutInQuartic,
-        OutElastic,
-        OutElasticSmall,
-        OutElasticBig,
-        OutSine,
-        OutBack,
-        OutBackCubic,
-        OutBackQuartic,
-        BackInCubic,
-        BackInQuartic
-    };
+    enum class InterpolationMode { None, CURVE_MODES };
 
     MoveLerp& Init();  // leaves the curve and the callback as they are
     MoveLerp& NewPos(Vector3 p) { return newPos = p, *this; }

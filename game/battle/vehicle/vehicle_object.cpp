@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/in_words.h"
 #include "core/outside.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
@@ -43,7 +44,7 @@ void VehicleObject::Init(NetworkPlayer& player, const CRefVehicle* row, const CR
     m_newPos = m_trans->Position();
     if (row && level) {
         PlayMovement();
-        SetInterval(false);
+        SetInterval();
     }
     m_width = Utility::MakeBounds(DamageRenderer).size.x;
     m_vehicleParts.LoadSounds(*this);
@@ -72,7 +73,7 @@ void VehicleObject::SetTestPlay(const Ref<Object>& root) {
     m_trans = root;
     m_currPos = root->Position();
     PlayMovement();
-    SetBillboard(true, false);
+    SetBillboard(true);
     PlayIdle();
     root->SetLocalAngles({0, 180, 0});
 }
@@ -82,9 +83,9 @@ void VehicleObject::Play(Vector3 at) {
     ClearMapMaterial();
     PlayIdle();
     SetPos(at);
-    UpdateHeight(true);
-    SetBillboard(!Player || !Player->IsMy(), false);
-    PlayEngineSound(false);
+    UpdateHeight(AT_ONCE);
+    SetBillboard(!Player || !Player->IsMy());
+    PlayEngineSound();
 }
 
 void VehicleObject::OnDestroy() {
@@ -101,7 +102,7 @@ void VehicleObject::OnFrame() {
         if (!IsRemoteSynced()) Drive();
         if (IsSync && IsLocal()) Report();
         if (IsRemoteSynced()) Follow();
-        UpdateHeight(false);
+        UpdateHeight();
         m_trans->SetPosition(m_currPos);
     }
     Turn();

@@ -34,7 +34,7 @@ void VehicleObject::BreakParts(eDamageParts part) {
             m_gameManager->EffectBreakCarPart(
                 mesh->Host(), source && !source->materials.empty() ? source->materials[0] : Ref<Material>());
         }
-        m_vehicleParts.BreakParts(part, true);
+        m_vehicleParts.BreakParts(part);
     }
     if (Player && Player->SoundControl)
         Player->SoundControl->PlayVehiclePartsEffect(m_vehicleParts.GetBreakPartsSound(part));
@@ -132,7 +132,8 @@ void VehicleObject::SetShaderControl(bool isSuperPower) {
     const Ref<Renderer> body = m_vehicleParts.Body.Mesh;
     if (!body) return;
     if (!m_shaderControl) {
-        const Ref<Object> made = ObjectPoolManager::Get("VehicleShaderControl", body->Host(), true);
+        const Ref<Object> made =
+            ObjectPoolManager::Get("VehicleShaderControl", body->Host(), ObjectPoolManager::IN_ITS_PLACE);
         m_shaderControl = made ? made->Get<VehicleShaderControl>() : Ref<VehicleShaderControl>();
         if (m_shaderControl) {
             m_shaderControl->bodyRenderer = body;
@@ -251,5 +252,5 @@ void VehicleObject::Reset() {
     EquipShield(false);
     StopMove();
     ClearMoveLevel();
-    PlayEngineSound(false);
+    PlayEngineSound();
 }

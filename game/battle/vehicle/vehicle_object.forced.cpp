@@ -19,7 +19,7 @@ float VehicleObject::RushPace() const {
 }
 
 void VehicleObject::LeaveForced(const Done& done) {
-    SetInterval(false);
+    SetInterval();
     ClearMoveLevel();
     StopMove();
     if (done) done();
@@ -34,7 +34,7 @@ void VehicleObject::PlayMoveRush(Ref<NetworkPlayer> at) {
     const float moveSeconds = length(way) / RushPace();
     m_onMovement = [=, this, passed = 0.0f](float seconds) mutable {
         if (!at || at->IsDeath || (Player && Player->IsDeath)) {
-            SetInterval(false);
+            SetInterval();
             m_onMovement.Clear();
             return;
         }
@@ -78,7 +78,7 @@ float VehicleObject::PlayMoveImmediateAvoid(float area, float speed, int16_t sid
     const bool isBehindNear = from.z <= zNear, isBeforeFar = from.z >= zFar;
     m_onMovement = [=, this, target = to, end = GameTime().now + double(moveSeconds)](float) {
         if (Player && Player->IsDeath) {
-            SetInterval(false);
+            SetInterval();
             return StopMove();
         }
         const float rate = 1 - Share(float(end - GameTime().now), moveSeconds > 0 ? moveSeconds : 1);
@@ -93,7 +93,10 @@ float VehicleObject::PlayMoveImmediateAvoid(float area, float speed, int16_t sid
         if (rate < 1) return;
         ClearMoveLevel();
         StopMove();
-        m_isAimingNext ? PlayMoveAiming() : DriveOn();
+        if (m_isAimingNext)
+            PlayMoveAiming();
+        else
+            DriveOn();
     };
     return moveSeconds;
 }
@@ -126,8 +129,7 @@ void VehicleObject::PlayMoveKnockback(Vector3 direction, float distance, float m
     if (!Enter(eLevel::Knockback)) return;
     m_isPassing = waitSeconds > 0;
     m_moveLerp.SetMode(MoveLerp::InterpolationMode::OutQuartic);
-    TweenTo(ClampMaxDistance(m_currPos + Normalized(direction) * distance), moveSeconds, 0,
-            [this] { SetInterval(false); });
+    TweenTo(ClampMaxDistance(m_currPos + Normalized(direction) * distance), moveSeconds, 0, [this] { SetInterval(); });
     m_onMovement = [=, this](float seconds) mutable {
         if (m_moveLerp.IsPlay() || waitSeconds <= 0) return;
         waitSeconds -= seconds;

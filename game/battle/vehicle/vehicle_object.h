@@ -108,8 +108,10 @@ public:
 
     // -- where it is
     void SetPos(Vector3 at);
-    void SetBillboard(bool axisY, bool axisXYZ);  // turns to the camera, upright or altogether; neither: no more
-    void UpdateHeight(bool immediate);
+    static constexpr bool ALL_AXES = true;
+    void SetBillboard(bool axisY,
+                      bool axisXYZ = false);  // turns to the camera, upright or altogether; neither: no more
+    void UpdateHeight(bool immediate = false);
     float GetHeight() const;
     void UpdateMapMaterial();
     void SetMapMaterial(eGround kind);
@@ -134,7 +136,7 @@ public:
     void PlayMoveAiming();
     void PlayFixed();
     void PlayMoveShield(int type, Vector3 direction);
-    void PlayMoveTo(float seconds, Vector3 to, bool immediate, Done done);  // immediate: never refused
+    void PlayMoveTo(float seconds, Vector3 to, bool immediate, Done done = {});  // immediate: never refused
     void PlayMoveDodge(Vector3 other, float speed);
     void PlayMoveHitDeodge(Done done);  // then it drives on
     bool IsDodgePossible() const;
@@ -146,7 +148,7 @@ public:
     void PlayMoveTanker();
     void StopMove();  // the level stays
     void ClearMoveLevel();
-    void SetInterval(bool isAbnormalCondition);  // reports more often
+    void SetInterval(bool isAbnormalCondition = false);  // reports more often
     void CalaculateClampLine(Vector3 direction);
     MoveLerp& Movement() { return m_moveLerp; }
     int IMoveLevel() const { return int(MoveLevel); }
@@ -162,13 +164,15 @@ public:
     void PlayHitMotion();
     void PlayExplosionJump();
     void PlayDying();
-    void PlayDeathVehicle(bool isEscape);
+    static constexpr bool ESCAPED = true;  // its driver has left it
+    void PlayDeathVehicle(bool isEscape = false);
     void OnDeathGround();                                            // called by the clip of its death
     bool CallDeathGround() const { return m_isDeathGroundAwaited; }  // the wreck has not landed yet
     void ExplosionSettings();
     void PlayDeathEffect();
     void StopDeathEffect();
-    void EffectExplosion(bool isCoin, bool isVehicle);
+    static constexpr bool WITH_COINS = true, NO_COINS = false, WITH_PARTICLES = true;
+    void EffectExplosion(bool isCoin, bool isVehicle = false);
     bool IsParts(const Ref<Object>& one) const;
     Ref<Collider> FindCollider(const std::string& name) const;
 
@@ -180,7 +184,7 @@ public:
     void StopShaderControl();
     void SetShaderControl(bool isSuperPower);
     float GetCutOffValue() const;
-    void PlayEngineSound(bool isAbnormal);
+    void PlayEngineSound(bool isAbnormal = false);
     void StopEngineSound();
     void PlayEngineRevUpDown(bool isUp);
     void PlayMapMaterial();

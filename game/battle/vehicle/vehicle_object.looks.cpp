@@ -32,7 +32,7 @@ Ref<Object> VehicleObject::MotionChild() const {
 
 void VehicleObject::SetDefaultObjects() {
     if (ShadowVehicle || !MotionOrigin) return;
-    ShadowVehicle = ObjectPoolManager::Get("Shadow_car", MotionOrigin->Host(), true);
+    ShadowVehicle = ObjectPoolManager::Get("Shadow_car", MotionOrigin->Host(), ObjectPoolManager::IN_ITS_PLACE);
     if (!ShadowVehicle) return;
     SetEffectTransform(ShadowVehicle, EType::SHADOW);
     ShadowVehicle->SetActive(true);
@@ -200,11 +200,5 @@ void VehicleObject::SetAlpha(float alpha) {
             one->Overrides().Set("_Alpha", alpha);
     }
 }
-void VehicleObject::ActiveAllRenderer(bool isActive) {
-    for (const Ref<Renderer>& one : allRendererList)
-        if (one) one->SetEnabled(isActive);
-}
-void VehicleObject::ActiveAllCollider(bool isActive) {
-    for (const Ref<Collider>& one : allColliderList)
-        if (one) one->SetEnabled(isActive);
-}
+void VehicleObject::ActiveAllRenderer(bool isActive) { Utility::SetEnabled(allRendererList, isActive); }
+void VehicleObject::ActiveAllCollider(bool isActive) { Utility::SetEnabled(allColliderList, isActive); }

@@ -75,7 +75,10 @@ void VehicleObject::DriveOn() {
     if (MoveLevel == eLevel::Rush && !isHeld && Player && Player->IsMelee()) return;  // the battle leads it
     ClearMoveLevel();
     if (isHeld) return PlayFixed();
-    m_wayBack ? ReturnToLane() : PlayMove(0);
+    if (m_wayBack)
+        ReturnToLane();
+    else
+        PlayMove(0);
 }
 
 void VehicleObject::ReturnToLane() {

@@ -34,7 +34,7 @@ struct VehicleParts {
     void CancelSounds();
     Ref<Renderer> GetParts(CommonDefine::eDamageParts part);
     Ref<AudioClip> GetBreakPartsSound(CommonDefine::eDamageParts part);
-    void BreakParts(CommonDefine::eDamageParts part, bool isHide);
+    void BreakParts(CommonDefine::eDamageParts part, bool isHide = true);
     void Refresh();  // as new
     void Clear();    // nothing is left
     bool IsParts(const Ref<Object>& one);

@@ -6,6 +6,7 @@
 #include "game/battle/player/network_player.h"
 #include "game/battle/rider/arm.h"
 #include "game/foundation/utility_objects.h"
+#include "render/render.h"
 
 COMPONENT(CrossBow, Launcher)
 COMPONENT(Arrow, Projectile)
@@ -35,7 +36,7 @@ Vector3 CrossBow::Shoot() {
         if (const Ref<Arm> hand = Hand()) shot->SetShootTrans(hand->m_dummyAxeTrans);
         Launch(shot, Aim());
     }
-    PostFire(0, false, {});
+    PostFire();
     return Aim();
 }
 
@@ -59,8 +60,9 @@ void Arrow::TriggerEnterImpl(Collider& met, CollisionType kind) {
     const Vector3 size = Host()->LocalScale();
     const bool isPhoton = m_weaponType == eWeaponType::PHOTONCANNON;
     StickTo(met);
-    if (kind == CollisionType::Player) Host()->SetLocalScale(Host()->LocalScale() * 0.25f);  // right before the lens
-    if (IsLandOrOther(met, kind, true, {0, 0, 0})) return Host()->DestroyAfter(isPhoton ? 0 : 3);
+    if (kind == CollisionType::Player)  // who doesn't see himself: it would hang before his lens
+        for (const Ref<Renderer>& one : Host()->AllBelow<Renderer>()) one->SetEnabled(false);
+    if (IsLandOrOther(met, kind)) return Host()->DestroyAfter(isPhoton ? 0 : 3);
     Damage hit = CreateDamage(met, eDebuff::NONE, eRestriction::NONE);
     hit.direction = index;
     CalculateDamage(met, kind, hit);

@@ -39,7 +39,7 @@ void Launcher::HoldInHand(bool on) const {
 
 void Launcher::AfterUse(float seconds) {
     --m_load.uses;
-    DelayState(seconds, [this] { AfterShot(true); });
+    DelayState(seconds, [this] { AfterShot(EMPTY); });
 }
 
 Ref<Object> Launcher::Muzzle() const { return !Lens() ? Ref<Object>() : m_aimCenter ? m_aimCenter : Lens(); }

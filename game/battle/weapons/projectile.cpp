@@ -6,6 +6,7 @@
 #include "game/battle/player/network_player.h"
 #include "game/foundation/sound_switch.h"
 #include "game/presentation/sound/audio_mixer_manager.h"
+#include "render/effects.h"
 #include "world/clip.h"
 
 COMPONENT(Projectile, MonoBehaviourObject)
@@ -19,7 +20,7 @@ Ref<Projectile> Projectile::CreateProjectile(const Projectile& original) {
 
 // -- the shot
 
-Projectile& Projectile::SetLayer(const std::string& layer) { return Host()->SetLayer(FindLayer(layer), true), *this; }
+Projectile& Projectile::SetLayer(const std::string& layer) { return Host()->SetLayers(FindLayer(layer)), *this; }
 
 Projectile& Projectile::SetHitCallback(HitAction tell, int value) {
     m_hitAction = std::move(tell);
@@ -72,7 +73,8 @@ void Projectile::PlayAudio() {
 
 void Projectile::StickTo(Collider& met) {
     if (m_rdbody) m_rdbody->Freeze();
-    if (m_trailRenderer) m_trailRenderer->SetEnabled(false);
+    for (const Ref<TrailRenderer>& trail : {m_trailRenderer, Host()->Get<TrailRenderer>()})
+        if (trail) trail->SetEnabled(false);  // it would go on behind whoever was struck
     if (m_trigger) m_trigger->SetEnabled(false);
     Host()->SetParent(met.Host());
     if (const Ref<ClipPlayer> model = Host()->Below<ClipPlayer>()) model->Stop();

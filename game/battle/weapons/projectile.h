@@ -94,7 +94,8 @@ protected:
     void FireAlike(const Ref<Projectile>& part, Vector3 direction) const;
 
     // -- contact: first ask for ground; else make a record, complete it, hand it over
-    bool IsLandOrOther(Collider& met, CollisionType kind, bool showEffect, Vector3 reported);
+    static constexpr bool WITHOUT_EFFECT = false;
+    bool IsLandOrOther(Collider& met, CollisionType kind, bool showEffect = true, Vector3 reported = {0, 0, 0});
     CommonDefine::Damage CreateDamage(Collider& met, CommonDefine::eDebuff debuff,
                                       CommonDefine::eRestriction restriction) const;
     CommonDefine::Damage CreateDamage(const Ref<NetworkPlayer>& victim) const;

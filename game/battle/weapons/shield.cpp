@@ -25,13 +25,13 @@ bool Shield::IsPossible() const {
 void Shield::ActiveWeapon() {
     _localPosition({-0.01f, 0.22f, -0.37f});
     TurnView(1);
-    if (const Ref<GameManager> battle = Battle()) battle->PlayArmAnimation("aimming", 1, false);
+    if (const Ref<GameManager> battle = Battle()) battle->PlayArmAnimation("aimming");
     Restart("CoHolding", CoHolding());
 }
 
 Routine Shield::CoHolding() {
     co_await Seconds(m_maxHoldingTime);
-    if (const Ref<GameManager> battle = Battle()) battle->ReloadShield(true);
+    if (const Ref<GameManager> battle = Battle()) battle->ReloadShield(GameManager::AUTO_CHANGE);
 }
 
 void Shield::DeactiveWeapon() {

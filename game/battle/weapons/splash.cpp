@@ -25,7 +25,7 @@ void Tell(const CommonDefine::Damage& hit) {
     if (hit.damageParts == eDamageParts::SHIELD)
         hit.Victim->OnPackHitShield(hit);
     else
-        hit.Victim->OnPacketDamage(hit, true);
+        hit.Victim->OnPacketDamage(hit);
 }
 
 void Deliver(CommonDefine::Damage hit) {

@@ -163,7 +163,7 @@ float Weapon::PreReload(bool isRandom, float startTime) {
     const float seconds = PlayReloadAndGetTime(isRandom, startTime);
     m_state = State::RELOAD;
     PlaySound(State::RELOAD);
-    PlayVOXSound(State::RELOAD, true);
+    PlayVOXSound(State::RELOAD, RANDOM_CLIP);
     return seconds;
 }
 
@@ -201,7 +201,7 @@ void Weapon::NpcFire() { PlaySound(State::SHOOT); }
 
 void Weapon::ShowAiming(CharacterObject& rider, bool isFirst) {
     if (!isFirst) return;
-    rider.SetAnimation(CharacterObject::EAnimation::ShootIdle, false);
+    rider.SetAnimation(CharacterObject::EAnimation::ShootIdle);
     NpcAim();
 }
 

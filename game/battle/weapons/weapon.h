@@ -100,7 +100,9 @@ public:
     virtual void UpdatePull() {}  // each frame while the thumb holds
     virtual Vector3 OnShoot();    // the direction of the shot
     virtual Vector3 Shoot() { return {0, 0, 1}; }
+    static constexpr bool RANDOM_CLIP = true, FIRST_CLIP = false;
     virtual void PostFire(float delay, bool isRandom, Done done);  // the rest of the cycle, after the shot
+    void PostFire(Done done = {}, float delay = 0) { PostFire(delay, FIRST_CLIP, std::move(done)); }
     virtual void OnReload();
     virtual void Reload();
     virtual void Reloading(float seconds);
@@ -185,6 +187,7 @@ protected:
     float PreReload(bool isRandom = false, float startTime = 0);
     void PostReload(float seconds) { PostReady(seconds); }
     void Refill();
+    static constexpr bool EMPTY = true;
     void AfterShot(bool isEmpty);  // reload, idle, or another weapon when this one can't go on
     void ChangeCombat();           // to the first one that can be used
     void ClearScreenEffects();     // for a blow from a standing vehicle
@@ -194,6 +197,7 @@ protected:
     float PlayAnim(State state, float speed = 1, float startTime = 0, bool isRandom = false);
     float PlayAnim(std::string_view clip, float speed = 1, float startTime = 0);
     float PlayAnimByTime(State state, float seconds, float startTime = 0, bool isRandom = false);  // stretched to it
+    static constexpr bool LENGTH_ONLY = true;
     float AnimationSpeed(State state, float defaultSpeed = 1, float startTime = 0, bool isLengthOnly = false);
     float PlayReloadAndGetTime(bool isRandom = false, float startTime = 0);
     void SetAudioSpeed(State state, float speed);

@@ -48,7 +48,7 @@ void PanelOutgameBottom::OnIn(bool) {
 
 void PanelOutgameBottom::OnClickButton(Ref<Object> button) {
     const auto found = std::ranges::find(m_buttons, button, &UIMenuButton::Trans);
-    if (found != m_buttons.end() && !found->IsClicked) Select(int(found - m_buttons.begin()), true);
+    if (found != m_buttons.end() && !found->IsClicked) Select(int(found - m_buttons.begin()));
 }
 
 void PanelOutgameBottom::InitButton(int i, bool isOpen) {

@@ -43,7 +43,8 @@ public:
     Callback<int> OnSelected, OnUnSelected;
     std::map<eOutgameMenu, std::function<Ref<UIPopupPanel>()>> screens;  // of the tabs, built when first asked for
 
-    void InitButton(int i, bool isOpen);  // selects a tab, and opens its screen when asked to
+    static constexpr bool STAYS_CLOSED = false;
+    void InitButton(int i, bool isOpen = true);  // selects a tab, and opens its screen when asked to
     eOutgameMenu CurrentMenu() const { return m_curMenu; }
     void SetEquipBadge();
     void SetSocialBadge();
@@ -66,7 +67,7 @@ private:
     static constexpr int LineGapX = 80;    // from the selected button to the lines beside it
 
     void OnClickButton(Ref<Object> button);
-    void Select(int i, bool isOpen);
+    void Select(int i, bool isOpen = true);
     bool SelectedButton(int index);
     void SpreadButtons(int index);
     void PlaceLines(int index);

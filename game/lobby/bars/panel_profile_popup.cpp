@@ -54,7 +54,7 @@ void PanelProfilePopup::OnWake() {
             SetDisableViewEquip();
             Out();
         });
-    Clicked(btnFacebookLogin).Set(this, [] { Social().Login({}, true); });
+    Clicked(btnFacebookLogin).Set(this, [] { Social().Login(); });
     Clicked(btnEquipView).Set(this, [this] { SetEquipHide(!m_isEquipHide); });
     Clicked(objAchievementButton).Set(this, [] { Achievement::Instance().ShowAchievement(); });
 

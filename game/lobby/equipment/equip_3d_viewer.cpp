@@ -1,5 +1,6 @@
 #include "game/lobby/equipment/equip_3d_viewer.h"
 
+#include "core/in_words.h"
 #include "game/battle/vehicle/vehicle_object.h"
 #include "game/content/asset_manager.h"
 #include "game/foundation/frame_routines.h"
@@ -84,7 +85,7 @@ void Equip3DViewer::LoadEquip(const QueltoAssetEnum& kind, const std::string& na
 // Without effects, which may reach anywhere.
 static Bounds BoundsOf(const Ref<Object>& model) {
     std::vector<Ref<Renderer>> solid;
-    for (const Ref<Renderer>& part : model->AllBelow<Renderer>(false))
+    for (const Ref<Renderer>& part : model->AllBelow<Renderer>(ONLY_SHOWN))
         if (part.As<MeshRenderer>() || part.As<SkinnedRenderer>()) solid.push_back(part);
     return Utility::MakeBounds(solid);
 }

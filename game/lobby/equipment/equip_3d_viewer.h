@@ -28,7 +28,9 @@ public:
     // Gives the object that bears the item; none: there is no such item, or no stage for it. What was shown before
     // goes. `completed` is called once, when the model is in place or can't come any more: a loading mark ends there.
     // Only the position: no model is loaded and nobody called.
-    Ref<Object> Play(int32_t equipID, bool isOnlyPosCreate, Callback<> completed = {});
+    static constexpr bool ONLY_POSITION = true;
+    Ref<Object> Play(int32_t equipID, bool isOnlyPosCreate = false, Callback<> completed = {});
+    Ref<Object> Play(int32_t equipID, Callback<> completed) { return Play(equipID, false, std::move(completed)); }
 
 private:
     Ref<Object> LoadObject(const std::string& stage);

@@ -70,7 +70,7 @@ void PanelEquip::OnIn(bool) {
     if (!m_figure) m_figure = World::Current().Find<SelectEquipmentViewer>();
     InitEquippedEquipmentSlot();
     SetWeaponEquip();
-    CallBackBtnEquippedEquipment(m_currentSlotType, true);
+    CallBackBtnEquippedEquipment(m_currentSlotType, REFRESH);
 }
 
 void PanelEquip::OnBackButton() { UIPopupPanelManager::Instance().AskToQuit(); }
@@ -144,5 +144,5 @@ void PanelEquip::OnNotifyEquipInfo() {
     };
     refresh(m_currentSlotType);
     if (IsWeaponSlot(m_currentSlotType)) refresh(TwinOf(m_currentSlotType));
-    CallBackBtnEquippedEquipment(m_currentSlotType, true);
+    CallBackBtnEquippedEquipment(m_currentSlotType, REFRESH);
 }

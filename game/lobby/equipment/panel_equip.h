@@ -24,6 +24,7 @@ public:
     void SetCategoryType(EEquipSlot slot) { m_currentSlotType = slot; }  // what it shows when it opens
     EEquipSlot CurrentSlottype() const { return m_currentSlotType; }
     void SetNewMark(EEquipSlot slot, int32_t id, bool isShown);  // of the item's cell, if there is one
+    static constexpr bool REFRESH = true;
     void CallBackBtnEquippedEquipment(EEquipSlot slot, bool isRefresh);
 
     void OnIn(bool isFirstCall) override;

@@ -17,13 +17,13 @@ void PanelEquip::Change3DViewer() {
     }
     ReturnVehicle();
     const auto worn = EquipmentManager::Instance().GetMyEquipment(m_currentSlotType);
-    if (hasPlace) m_equip3dViewer->Play(worn ? worn->ID : 0, false);  // nothing worn: an empty stage
+    if (hasPlace) m_equip3dViewer->Play(worn ? worn->ID : 0);  // nothing worn: an empty stage
 }
 
 void PanelEquip::ShowVehicle() {
     ReturnVehicle();
     if (const auto worn = EquipmentManager::Instance().GetMyEquipment(EEquipSlot::Vehicle))
-        goPos = m_equip3dViewer->Play(worn->ID, true);
+        goPos = m_equip3dViewer->Play(worn->ID, Equip3DViewer::ONLY_POSITION);
     if (!goPos || !m_figure) return;
     BorrowVehicle(m_figure->GetTrVehicle());
     // Each of them: a stand-in may come before the vehicle that was chosen.

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/in_words.h"
 #include "game/refdata/data_manager.h"
 #include "ui/tween.h"
 
@@ -24,7 +25,7 @@ void UIOutgameEquipCategory::Play(EEquipSlot slot, std::vector<CEquipInfo> items
     if (!isRefresh || m_isFirst)
         m_uiScrollview->ResetPosition();
     else
-        m_uiScrollview->RestrictWithinBounds(true);  // the list may have become shorter
+        m_uiScrollview->RestrictWithinBounds(AT_ONCE);  // the list may have become shorter
     if (isRefresh)
         m_isFirst = false;
     else

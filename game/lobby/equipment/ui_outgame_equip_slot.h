@@ -66,7 +66,8 @@ private:
     void DrawName(const ItemLook& look, bool isBright);
     void DrawGround(const ItemLook& look, bool isBright);
     void WriteArenaNum();
-    void ShowLevelWidgets(bool isLevel, bool isArenaNum);
+    enum class Below { Nothing, Level, ArenaNum };
+    void ShowBelow(Below what);
 
     void OnClickFuction();
     void ChooseSlot();

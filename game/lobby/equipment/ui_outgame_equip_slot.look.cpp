@@ -69,7 +69,7 @@ void UIOutgameEquipSlot::DrawEmpty() {
     Show(ui.objEmpty, true);
     PaintGround(ui.sprBG, false);
     ShowGlow({ui.objEffectGradeEpic, ui.objEffectGradeLegend, ui.spEffectGrade, ui.aniBG}, 0);
-    ShowLevelWidgets(false, false);
+    ShowBelow(Below::Nothing);
     SetObjNewActive(false);
     SetObjLvUpActive(false);
 }
@@ -141,18 +141,18 @@ void UIOutgameEquipSlot::DrawGround(const ItemLook& look, bool isBright) {
 
 // -- level and cards, or what stands in their place
 
-void UIOutgameEquipSlot::ShowLevelWidgets(bool isLevel, bool isArenaNum) {
+void UIOutgameEquipSlot::ShowBelow(Below what) {
     SlotEquipInfo& ui = UISlotEquipInfo;
     for (const Ref<Component>& part :
          {Ref<Component>(ui.labelAmount), Ref<Component>(ui.gauge), Ref<Component>(ui.gaugeBack),
           Ref<Component>(ui.labelLevel), Ref<Component>(ui.spLevelBack)})
-        Show(part, isLevel);
-    Show(ui.labelArenaNum, isArenaNum);
+        Show(part, what == Below::Level);
+    Show(ui.labelArenaNum, what == Below::ArenaNum);
 }
 
 void UIOutgameEquipSlot::SetRefLvUI(const ItemLevel& level) {
     SlotEquipInfo& ui = UISlotEquipInfo;
-    ShowLevelWidgets(true, false);
+    ShowBelow(Below::Level);
     const int64_t count = m_equipInfo->Count;
     ShowCards(ui.labelAmount, ui.gauge, level, count);
     if (!level.IsPaidBy(count)) return;
@@ -172,7 +172,7 @@ void UIOutgameEquipSlot::WriteArenaNum() {
     };
     const std::string arena = "Arena_" + std::to_string(AppearanceStage % 100);
     const bool isEmptyStock = m_eEquipLevelViewType == View::HAVE_VIEW_NO_COUNT;
-    ShowLevelWidgets(false, !isEmptyStock || !m_isCategorySlot);
+    ShowBelow(isEmptyStock && m_isCategorySlot ? Below::Nothing : Below::ArenaNum);
     label->SetOutlineTint(Colors::EquipNotHaveNameEffecColor);
     if (isEmptyStock || m_eEquipLevelViewType == View::AMOUNT) {
         label->SetText(Pieces(m_equipInfo->Count));

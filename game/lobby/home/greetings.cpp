@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/in_words.h"
 #include "core/text.h"
 #include "game/content/client_version.h"
 #include "game/lobby/bars/panel_outgame_top.h"
@@ -49,7 +50,7 @@ void Greetings::PlayPopup(bool isFirst) {
     }
     UIPopupPanelManager::Instance().HoldTouches(&Me());
     const auto next = [this] {
-        if (m_steps.empty()) return PlayPopup(true);  // the screen was entered anew meanwhile
+        if (m_steps.empty()) return PlayPopup(WITH_SOUND);  // the screen was entered anew meanwhile
         const Step step = std::move(m_steps.front());
         m_steps.pop_front();
         step();
@@ -63,7 +64,7 @@ void Greetings::PlayPopup(bool isFirst) {
 
 Greetings::Step Greetings::GoOn() {
     return [self = Ref<PanelBattle>(&Me())] {
-        if (self) self->PlayPopup(false);
+        if (self) self->PlayPopup(SILENTLY);
     };
 }
 
@@ -146,7 +147,7 @@ void Greetings::SetPrevRankPopup() {
             [](PanelResultWeekDivisionPopup& popup, Step goOn) { popup.onClose = std::move(goOn); });
     }
     if (Ranks().IsRankGift()) reward(ERankingType::League);
-    Ranks().PrevClear(true, true, true, true);
+    Ranks().PrevClear({.leagueFinish = true, .goldRushFinish = true, .rankGift = true, .rankGiftGoldRush = true});
 }
 
 // -- the question for a rating

@@ -1,6 +1,7 @@
 // The home screen: its controls, entering and leaving, and the thrown weapon's corner.
 #include "game/lobby/home/panel_battle.h"
 
+#include "core/in_words.h"
 #include "core/text.h"
 #include "game/content/quelto_asset_enum.h"
 #include "game/lobby/bars/panel_outgame_bottom.h"
@@ -29,7 +30,7 @@ COMPONENT(PanelBattle, UIPopupPanel)
 static AccountManager& Account() { return AccountManager::Instance(); }
 
 static void OpenTab(CommonDefine::eOutgameMenu menu) {
-    if (Ref<PanelOutgameBottom> bar = PrefabManager::Get<PanelOutgameBottom>()) bar->InitButton(int(menu), true);
+    if (Ref<PanelOutgameBottom> bar = PrefabManager::Get<PanelOutgameBottom>()) bar->InitButton(int(menu));
 }
 
 // -- controls
@@ -118,7 +119,7 @@ void PanelBattle::OnIn(bool isFirstCall) {
     SetChangeRank();
     SetPrevRankPopup();
     if (isFirstCall) SetRatePopup();
-    PlayPopup(true);
+    PlayPopup(WITH_SOUND);
 
     SetRoulette();
     ShowOffers();

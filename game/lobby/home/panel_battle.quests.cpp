@@ -1,5 +1,6 @@
 // The home screen: the free chest, the quest panel, the roulette's buttons, rewards of videos, and all countdowns.
 #include "game/lobby/home/panel_battle.h"
+#include "core/in_words.h"
 #include "core/text.h"
 #include "game/content/quelto_asset_enum.h"
 #include "game/foundation/frame_routines.h"
@@ -177,6 +178,7 @@ void PanelBattle::ShowVideoAds() {
 }
 
 void PanelBattle::OnRewardVideoAdsAck(const CPData_RewardVideoAdsAck& data) {
+    if (PrefabManager::Shown<PanelVideoAdPopup>()) return;  // the ladder listens for itself
     UIPopupPanelManager::Instance().CloseTouchDefence();
     if (!QueltoNetwork::IsSucceeded(data.Result)) {
         DropAnswer(Network().OnOpenChestAck, this);
@@ -185,13 +187,9 @@ void PanelBattle::OnRewardVideoAdsAck(const CPData_RewardVideoAdsAck& data) {
     Account().VideoRewardArenaID = data.ArenaID;
     Account().VideoRewardCount = data.RewardCnt;
     Account().VideoRewardResetTime = data.NextResetTime;
-    // The ladder listens for itself while it is open.
     const auto reopen = [self = Ref<PanelBattle>(this)] {
-        if (!self) return;
-        if (self->IsActive()) self->Listen(Network().OnRewardVideoAdsAck, &PanelBattle::OnRewardVideoAdsAck);
-        self->SetRollingPage();
+        if (self) self->SetRollingPage();
     };
-    Network().OnRewardVideoAdsAck.Remove(this, &PanelBattle::OnRewardVideoAdsAck);
     const Ref<PanelOpenChest> chest =
         PrefabManager::Shown<PanelOpenChest>();  // the last reward comes before its answer
     const bool isOpen = OpenPopup<PanelVideoAdPopup>([&](PanelVideoAdPopup& popup) {
@@ -199,7 +197,7 @@ void PanelBattle::OnRewardVideoAdsAck(const CPData_RewardVideoAdsAck& data) {
         popup.SetPreMoney(m_videoAdsPreGold, m_videoAdsPreCash);
     });
     if (!isOpen) reopen();
-    if (chest) UIPopupPanelManager::PlayPopup(chest, false);  // and is opened above the ladder
+    if (chest) UIPopupPanelManager::PlayPopup(chest, SILENTLY);  // and is opened above the ladder
 }
 
 // -- each frame

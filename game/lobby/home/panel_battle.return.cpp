@@ -1,6 +1,7 @@
 // The home screen: its own clips, and the playback of what the last battle has brought.
 #include <algorithm>
 
+#include "core/in_words.h"
 #include "core/text.h"
 #include "game/content/quelto_asset_enum.h"
 #include "game/foundation/frame_routines.h"
@@ -62,10 +63,10 @@ float PanelBattle::PlayOwn(const char* clip, std::function<void()> then) {
 }
 
 void PanelBattle::PlayFirstIntro() {
-    if (!AnimationObject()) return PlayPopup(true);
+    if (!AnimationObject()) return PlayPopup(WITH_SOUND);
     PlayOwn("MainBattleStartIntro", [this] {
         if (Account().TotalPlayCount > 0) Show(objThrowing);
-        PlayPopup(false);
+        PlayPopup(SILENTLY);
     });
 }
 
@@ -119,9 +120,9 @@ void PanelBattle::PlayResultGoodsEffect() {
     // With a chest on its way, the chest goes on.
     const bool isOwner = (hasGold || hasTrophies || hasKills) && !m_isWinChestEffect;
     if (isOwner)
-        Start(After(2, [this] { PlayPopup(false); }));
+        Start(After(2, [this] { PlayPopup(SILENTLY); }));
     else if (!m_isWinChestEffect)
-        PlayPopup(false);
+        PlayPopup(SILENTLY);
 }
 
 void PanelBattle::PlayKills(int32_t count) {
@@ -194,7 +195,7 @@ void PanelBattle::LandWinChest(const Ref<UIWinChestBox>& slot, int number) {
     for (const CWinChestInfo& chest : ChestManager::Instance().GetListWinChestInfo())
         if (Ref<UIWinChestBox> box = WinChestBox(chest.Slot); box && chest.ChestID != 0)
             box->PlayBoxEffectAnimation(true);
-    PlayPopup(false);
+    PlayPopup(SILENTLY);
 }
 
 void PanelBattle::DrawWinChest(const CWinChestInfo& chest) {
@@ -217,7 +218,7 @@ bool PanelBattle::IsWinChestUnlocking() const { return UIWinChestBox::IsAnyUnloc
 void PanelBattle::PalyTrophyEffect() {
     const CRefArena* arena = DataManager::GetRefArena(Account().SelectedArenaID);
     const CArenaRecordInfo* record = RecordOf(Account().SelectedArenaID);
-    if (!Result() || !arena || !record) return PlayPopup(false);
+    if (!Result() || !arena || !record) return PlayPopup(SILENTLY);
     Start("TrophyEffect", CountTrophies(Result()->RewardTrophy, record->Trophy, arena->MaxTrophy));
 }
 
@@ -232,7 +233,7 @@ Routine PanelBattle::CountTrophies(int32_t reward, int32_t end, int32_t most) {
     if (light) Start(Utility::CoPlayCallback(light, "BattleStartGuageGradient", 2 - float(end) / float(most)));
     co_await Utility::CoPlayCallback(player, "BattleStartTrophyEffectIntro");
 
-    AudioManager::Instance().PlayAudioClip(audioTrophyCountEffect, true, AudioType::Effect);
+    AudioManager::Instance().PlayAudioClip(audioTrophyCountEffect, LOOPING, AudioType::Effect);
     const float start = float(end - reward + 1);
     for (float passed = 0; passed < seconds; passed += GameTime().delta) {
         WriteTrophies(glm::mix(start, float(end), std::clamp(passed / seconds, 0.f, 1.f)), most);
@@ -249,19 +250,19 @@ Routine PanelBattle::CountTrophies(int32_t reward, int32_t end, int32_t most) {
 
     co_await Utility::CoPlayCallback(player, "BattleStartTrophyEffectOutro", 2 - float(end) / float(most));
     Show(effect, false);
-    PlayPopup(false);
+    PlayPopup(SILENTLY);
 }
 
 // -- a new arena
 
 void PanelBattle::PlayArenaUnlock() {
-    if (!aniStart) return PlayPopup(false);
+    if (!aniStart) return PlayPopup(SILENTLY);
     const auto page = std::ranges::find(m_listArenaStage, Account().MaxUnlockArenaID, &CArenaStage::ID);
     if (page != m_listArenaStage.end()) SetArena(page->Index);
     PlaySound(audioUnlock);
     Start(Utility::CoPlayCallback(aniStart, "MainBattleStartUnlock", 1, [this] {
         Show(objUnLock, false);
         Account().IsArenaUnlock = false;
-        PlayPopup(false);
+        PlayPopup(SILENTLY);
     }));
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/in_words.h"
 #include "core/text.h"
 #include "game/connection/network_manager.h"
 #include "game/content/asset_loading.h"
@@ -66,7 +67,7 @@ static void PlayBars(bool isIn) {
 // -- the lobby opens
 
 void MainManager::OnAwake() {
-    AudioManager::Instance().PlayBGMClip(audioBGM, true);
+    AudioManager::Instance().PlayBGMClip(audioBGM);
     Popups().Init();
     for (const Ref<Renderer>& layer : {ArenaLandBottom, ArenaLandTop})
         if (Ref<UVAnimation> motion = layer ? layer->Host()->Get<UVAnimation>() : Ref<UVAnimation>())
@@ -96,7 +97,7 @@ void MainManager::OpenHome() {
         gifts->RefreshSendRequestBadge = {&*menu, &PanelOutgameBottom::SetSocialBadge};
     if (lens) m_lensAtHome = lens->LocalPosition();
     menu->OnSelected = {this, &MainManager::ShowHome};
-    menu->InitButton(int(CommonDefine::eOutgameMenu::Battle), false);
+    menu->InitButton(int(CommonDefine::eOutgameMenu::Battle), PanelOutgameBottom::STAYS_CLOSED);
 }
 
 // The other tabs stand before the open land, beyond the ring's track. The figure follows the equipment there, too, so
@@ -163,7 +164,7 @@ Ref<Texture> MainManager::GetMatchTexture(int64_t playerPID) const {
 
 void MainManager::PlayMatchFinder() {
     m_isJoinRoom = true;
-    Popups().OpenTouchDefence(0, true);
+    Popups().OpenTouchDefence();
     const float seconds = Home() ? Home()->PlayOutro() : 0;
     Restart("BeginSearch", After(seconds, [this] { BeginSearch(); }));
 }
@@ -181,10 +182,10 @@ void MainManager::BeginSearch() {
     Popups().CloseTouchDefence();
     const AccountManager& account = AccountManager::Instance();
     if (Ref<PanelMatchFinder> finder = Finder()) {
-        UIPopupPanelManager::PlayPopup(finder, false);
+        UIPopupPanelManager::PlayPopup(finder, SILENTLY);
         finder->onLeave = [](PanelMatchFinder&) {
             Network().MatchCancel();
-            Popups().OpenTouchDefence(0, true);  // its answer leads back
+            Popups().OpenTouchDefence();  // its answer leads back
         };
         finder->SetPlayer(
             {.PID = account.PID(), .CountryCode = account.CountryCode(), .FacebookID = account.FacebookID},
@@ -273,7 +274,7 @@ void MainManager::LeaveMatchFinder() {
 }
 
 void MainManager::ReturnHome() {
-    Popups().OpenTouchDefence(0, true);
+    Popups().OpenTouchDefence();
     const float seconds = Home() ? Home()->PlayReturn() : 0;
     PlayBars(true);
     Start(After(seconds, [] { Popups().CloseTouchDefence(); }));

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/in_words.h"
 #include "core/random.h"
 #include "core/text.h"
 #include "game/foundation/frame_routines.h"
@@ -92,7 +93,7 @@ float PanelMatching::PlayOutro() {
 void PanelMatching::PlayWaitTime(int32_t seconds) {
     const int32_t wait = seconds > 0 ? seconds : seconds + int32_t(GRACE_SECONDS);
     m_waitingAssignTimeSec = GameTime().now + wait;
-    SetWaitTime(wait, false);
+    SetWaitTime(wait, SILENTLY);
 }
 
 void PanelMatching::SetWaitTime(int32_t seconds, bool isSound) {
@@ -105,10 +106,10 @@ void PanelMatching::OnUpdate() {
     const double left = m_waitingAssignTimeSec - GameTime().now;
     if (int32_t(left) != m_lastTime) {
         m_lastTime = int32_t(left);
-        SetWaitTime(int32_t(std::nearbyint(left)), true);
+        SetWaitTime(int32_t(std::nearbyint(left)), WITH_SOUND);
     } else if (left <= 0) {
         m_waitingAssignTimeSec = 0;
-        SetWaitTime(0, true);
+        SetWaitTime(0, WITH_SOUND);
     }
 }
 

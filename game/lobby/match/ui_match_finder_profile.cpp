@@ -5,6 +5,7 @@
 #include "game/content/quelto_asset_enum.h"
 #include "game/foundation/frame_routines.h"
 #include "game/foundation/utility_objects.h"
+#include "game/kit/pictures.h"
 #include "game/lobby/match/main_manager.h"
 #include "game/managers/services/facebook_manager.h"
 #include "game/managers/state/player_look.h"
@@ -19,11 +20,7 @@ void UIMatchFinderProfile::OnWake() { m_defTexture = texPhoto->texture; }
 void UIMatchFinderProfile::SetName(const std::string& name) { labelName->SetText(Literal(name)); }
 
 void UIMatchFinderProfile::SetFlag(const std::string& countryCode) {
-    const std::string flag = FlagImage(countryCode);
-    if (flag.empty()) return;
-    m_flagName = flag;
-    AssetManager::Instance().GetImage(flag, {this, &UIMatchFinderProfile::SetFlagTexture}, SaveFlag::Global,
-                                      QueltoAssetEnum::IconFlag, true);
+    m_flagName = FetchFlag(countryCode, {this, &UIMatchFinderProfile::SetFlagTexture});
 }
 
 void UIMatchFinderProfile::SetFlagTexture(bool isStandIn, const std::string&, Ref<Texture> flag) {

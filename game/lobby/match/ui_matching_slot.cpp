@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/in_words.h"
 #include "core/text.h"
 #include "game/battle/rider/armor.h"
 #include "game/battle/rider/character_object.h"
@@ -10,6 +11,7 @@
 #include "game/content/asset_manager.h"
 #include "game/content/quelto_asset_enum.h"
 #include "game/foundation/utility_objects.h"
+#include "game/kit/pictures.h"
 #include "game/lobby/match/main_manager.h"
 #include "game/lobby/match/outgame_camera_manager.h"
 #include "game/managers/services/facebook_manager.h"
@@ -88,11 +90,7 @@ void UIMatchingSlot::GetProfile(bool, Ref<Texture> picture, std::string socialId
 }
 
 void UIMatchingSlot::SetFlag(const std::string& countryCode) {
-    const std::string flag = FlagImage(countryCode);
-    if (flag.empty()) return;
-    m_flagName = flag;
-    AssetManager::Instance().GetImage(flag, {this, &UIMatchingSlot::SetFlagTexture}, SaveFlag::Global,
-                                      QueltoAssetEnum::IconFlag, true);
+    m_flagName = FetchFlag(countryCode, {this, &UIMatchingSlot::SetFlagTexture});
 }
 
 void UIMatchingSlot::SetFlagTexture(bool isStandIn, const std::string&, Ref<Texture> flag) {
@@ -235,7 +233,7 @@ Routine UIMatchingSlot::CreateModeling(Ref<Object> figure, Ref<Object> original,
         if (!rider) return;
         const Kind kind = vehicle->m_vehicleParts.VcType;
         if (kind == Kind::Bike || kind == Kind::Dino) rider->SetVehicleType(CharacterObject::EVehicle::Bike);
-        rider->SetAnimation(CharacterObject::EAnimation::Idle, true);
+        rider->SetAnimation(CharacterObject::EAnimation::Idle, AT_ONCE);
     };
     const auto replace = [](Ref<Object>& old, const Ref<Object>& now) {
         if (old) old->Destroy();
@@ -252,7 +250,7 @@ Routine UIMatchingSlot::CreateModeling(Ref<Object> figure, Ref<Object> original,
             parts->vehicle->SetActive(true);
             sit();
         });
-        co_await Utility::CoLoadAssetIngame(vehicleRow->VehicleAssetID, figure, true, come);
+        co_await Utility::CoLoadAssetIngame(vehicleRow->VehicleAssetID, figure, ASYNC, come);
         Show(parts->rider);  // unless there is none
     }
     const auto wear = [=](Ref<Object> Parts::*place, const char* node) {
@@ -265,13 +263,12 @@ Routine UIMatchingSlot::CreateModeling(Ref<Object> figure, Ref<Object> original,
     };
     if (helmetRow) {
         const Utility::AssetLoaded come = wear(&Parts::helmet, "Dummy helm");
-        co_await Utility::CoLoadAssetIngame(helmetRow->HelmetAssetID, figure, true, come);
+        co_await Utility::CoLoadAssetIngame(helmetRow->HelmetAssetID, figure, ASYNC, come);
     }
     if (weaponRow) {
         const Utility::AssetLoaded come = wear(&Parts::weapon, "Dummy012");
-        const std::string name = Format("{0}^{1}", weaponRow->WeaponAssetID,
-                                        CommonDefine::ConvertAssetID(weaponRow->WeaponAssetID, true, false));
-        co_await Utility::CoLoadAssetIngame(name, figure, true, come);
+        const std::string name = CommonDefine::InOthersHands(weaponRow->WeaponAssetID);
+        co_await Utility::CoLoadAssetIngame(name, figure, ASYNC, come);
     }
     if (armorRow) {
         const Utility::AssetLoaded come(&*figure, [=](bool, Ref<Object> model, Ref<Object>) {
@@ -279,6 +276,6 @@ Routine UIMatchingSlot::CreateModeling(Ref<Object> figure, Ref<Object> original,
             replace(parts->armor, model->Copy(parts->rider));
             if (const Ref<Armor> armor = parts->armor->Get<Armor>()) armor->Equip(parts->rider);
         });
-        co_await Utility::CoLoadAssetIngame(armorRow->ArmorAssetID, figure, true, come);
+        co_await Utility::CoLoadAssetIngame(armorRow->ArmorAssetID, figure, ASYNC, come);
     }
 }

@@ -1,5 +1,6 @@
 #include "game/lobby/progression/panel_date_popup.h"
 
+#include "core/in_words.h"
 #include "core/text.h"
 #include "game/screens/prefab_manager.h"
 #include "game/screens/ui_popup_panel_manager.h"
@@ -14,7 +15,7 @@ Pending<std::optional<DateTime>> PanelDatePopup::Ask() {
     Pending<std::optional<DateTime>> answer = question.Get();
     if (const Ref<PanelDatePopup> popup = PrefabManager::Get<PanelDatePopup>()) {
         popup->m_question = question;
-        UIPopupPanelManager::PlayPopup(popup, true);
+        UIPopupPanelManager::PlayPopup(popup, WITH_SOUND);
     } else {
         question.Finish({});
     }

@@ -36,8 +36,8 @@ void PanelGdprPrivacyPopup::OnIn(bool isFirstCall) {
     m_bReadNotice = m_bUnder16 = false;
     SetReadNotice();
     SetUnder16();
-    labelText->SetTerm("GdprPrivacy_Text",
-                       DataManager::GetRefGDPRUrl(Upper(AccountManager::Instance().CountryCode()), false));
+    labelText->SetTerm("GdprPrivacy_Text", DataManager::GetRefGDPRUrl(Upper(AccountManager::Instance().CountryCode()),
+                                                                      DataManager::NOTICE));
     ShowPolicy();
 }
 

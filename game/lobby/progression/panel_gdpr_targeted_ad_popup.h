@@ -15,6 +15,7 @@ public:
     FIELDS(btnOk, btnCancel, btnText, labelText)
 
     // Before it opens. With `isEntryPoint` a video with that reward follows the choice, otherwise the action itself.
+    static constexpr bool ENTRY_POINT = true, NO_ENTRY_POINT = false;
     void SetCallback(bool isEntryPoint, Callback<> action);
     void OnIn(bool isFirstCall) override;
     void OnBackButton() override { Choose(false); }

@@ -21,7 +21,8 @@ Routine PrivacyPolicyPanel::LoadStringData(Ref<Label> sample) {
     Show(labelState);
     labelState->SetTerm("WaitRequest");
     HttpRequest request;
-    request.address = Trim(DataManager::GetRefGDPRUrl(Upper(AccountManager::Instance().CountryCode()), true));
+    request.address =
+        Trim(DataManager::GetRefGDPRUrl(Upper(AccountManager::Instance().CountryCode()), DataManager::POLICY));
     request.limitSeconds = 30;
     request.limitBytes = 1 << 20;
     Pending<HttpAnswer> answer = Http::Start(std::move(request));

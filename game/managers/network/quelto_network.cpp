@@ -1,5 +1,6 @@
 #include "game/managers/network/quelto_network.h"
 
+#include "core/in_words.h"
 #include "core/log.h"
 #include "device/application.h"
 #include "game/connection/network_manager.h"
@@ -113,7 +114,7 @@ void QueltoNetwork::OnPause(bool isPaused) {
     const int configured = DataManager::GetRefCommonconfigValueToInt("ClientNetTimeout");
     if (now - m_OnApplication < (configured ? configured : DEFAULT_TIMEOUT_SECONDS)) return;
     m_isClientNetworkTimeOut = true;
-    Manager().Close(true);
+    Manager().Close(AT_ONCE);
     ShowLeaverNotice();
 }
 
@@ -129,7 +130,7 @@ Routine QueltoNetwork::ShowBadNetworkLater() {
     co_await Seconds(BAD_NETWORK_SECONDS);
     if (!m_isOffline || m_isLeaverPopUp || m_isClientNetworkTimeOut) co_return;
     Ref<PanelUnHappyNetwork> popup = PrefabManager::Get<PanelUnHappyNetwork>();
-    if (popup && !popup->IsActive()) UIPopupPanelManager::PlayPopup(popup, true);
+    if (popup && !popup->IsActive()) UIPopupPanelManager::PlayPopup(popup, WITH_SOUND);
 }
 
 void QueltoNetwork::OnOnline() {
@@ -159,5 +160,5 @@ void QueltoNetwork::ShowLeaverNotice() {
     m_isLeaverPopUp = true;
     UIPopupPanelManager& screens = UIPopupPanelManager::Instance();
     screens.CloseTouchDefence();
-    screens.Ask({.type = NoticeType::OnLeaverServer, .okCallback = [] { AccountManager::Instance().LogOut(true); }});
+    screens.Ask({.type = NoticeType::OnLeaverServer, .okCallback = [] { AccountManager::Instance().LogOut(); }});
 }

@@ -108,6 +108,7 @@ public:
     bool BuyEquipReq(int32_t equipID, int32_t unlockArenaID, int32_t count);
     void BuyWeaponReq(int32_t weaponID, int32_t count);
     bool PlayRouletteReq(int32_t rouletteID);  // false: it could not be asked, and no answer will come
+    static constexpr bool NO_ANSWER = true;
     void OpenChestReq(EChestType type, uint8_t slot, EOpenChestOptions options, bool isNoAnswer = false);
     void UnlockWinChestReq(uint8_t slot);
     void ReduceOpenWinChestTimeReq(uint8_t slot);

@@ -11,7 +11,7 @@
 template <class Request>
 bool QueltoNetwork::Send(const Request& request, bool isHoldingTouches) {
     const bool isSent = CNetworkManager::Instance().SendProtocol(request);
-    if (isSent && isHoldingTouches) UIPopupPanelManager::Instance().OpenTouchDefence(0, true);
+    if (isSent && isHoldingTouches) UIPopupPanelManager::Instance().OpenTouchDefence();
     return isSent;
 }
 

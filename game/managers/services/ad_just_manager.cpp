@@ -1,5 +1,6 @@
 #include "game/managers/services/ad_just_manager.h"
 
+#include "core/in_words.h"
 #include "game/connection/network_manager.h"
 #include "game/managers/services/service_settings.h"
 #include "io/preferences.h"
@@ -12,7 +13,7 @@ static constexpr std::string_view STORE_PREFIX = "com.norqgames.quelto.";
 
 static Attribution& Network() { return *Services::Get().attribution; }
 
-Ref<AdJustManager> AdJustManager::Instance() { return World::Current().Find<AdJustManager>(true); }
+Ref<AdJustManager> AdJustManager::Instance() { return World::Current().Find<AdJustManager>(HIDDEN_TOO); }
 
 void AdJustManager::OnWake() { Network().Start(ServiceSettings::Get().attributionToken); }
 

@@ -51,7 +51,7 @@ void AdsManager::Show(Callback<> rewardAction) {
         return Refuse("CommonMsgNoAD");
     }
     if (m_bClose) return;
-    UIPopupPanelManager::Instance().OpenTouchDefence(LONGEST_VIDEO_SECONDS + 1, true);
+    UIPopupPanelManager::Instance().OpenTouchDefence(LONGEST_VIDEO_SECONDS + 1);
     m_action = std::move(rewardAction);
     m_bClose = m_isShowing = true;
     Stop("Settle");

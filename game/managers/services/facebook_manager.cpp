@@ -52,8 +52,7 @@ bool FacebookManager::Init(InitCompleteDelegate completion) {
     if (ServiceSettings::Get().socialAppId.empty()) return false;  // this build has none
     if (IsInitialized() && !IsLoggedIn()) return false;
     m_initCompleteDelegate = std::move(completion);
-    Network().Covered.Remove(this, &FacebookManager::OnHideGame);
-    Network().Covered.Add(this, &FacebookManager::OnHideGame);
+    m_covered.Listen(Network().Covered, this, &FacebookManager::OnHideGame);
     if (IsInitialized())
         LoadSession({this, &FacebookManager::OnInitAndGetNameCallback});
     else
@@ -78,7 +77,12 @@ void FacebookManager::OnInitAndGetNameCallback(bool, std::string) {
 }
 void FacebookManager::OnInitAndGetFriendListCallback(bool) { std::exchange(m_initCompleteDelegate, {})(); }
 
-void FacebookManager::OnHideGame(bool isCovered) { isCovered ? TimeHelper::Pause() : TimeHelper::Resume(); }
+void FacebookManager::OnHideGame(bool isCovered) {
+    if (isCovered)
+        TimeHelper::Pause();
+    else
+        TimeHelper::Resume();
+}
 
 // -- logging in
 
@@ -159,7 +163,7 @@ bool FacebookManager::OnReloginFB(LoginCompleteDelegate completion) {
         if (days < DataManager::GetRefCommonconfigValueToInt("FB_CheckLoginTime")) return false;
     }
     m_ReloginFBDelegate = std::move(completion);
-    Screens().OpenTouchDefence(LONGEST_WAIT, true);
+    Screens().OpenTouchDefence(LONGEST_WAIT);
     AskToLogin(&FacebookManager::OnReloginFBComplete);
     return true;
 }

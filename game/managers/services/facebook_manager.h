@@ -59,7 +59,7 @@ public:
     bool IsFacebookCheck() const { return m_isFacebookCheck; }
     bool Init(InitCompleteDelegate completion);  // false: there is nothing to wait for
     // With a completion: the silent check at the start. Without: the player taps a login button.
-    void Login(LoginCompleteDelegate completion, bool isCheck);
+    void Login(LoginCompleteDelegate completion = {}, bool isCheck = true);
     bool OnReloginFB(LoginCompleteDelegate completion);  // after an expired login; true when the player is asked
     void LogOut();
     void CancelLogin();
@@ -198,6 +198,7 @@ private:
     std::map<std::string, std::vector<GetUserProfileTextureDelegate>, std::less<>> m_dictUserProfileTexDelegate;
     InitCompleteDelegate m_initCompleteDelegate;
     LoginCompleteDelegate m_loginCompleteDelegate, m_ReloginFBDelegate;
+    Ear m_covered;
     FeedCompleteDelegate m_feedCompleteDelegate;
     InviteFriendCompleteDelegate m_inviteFriendCompleteDelegate;
     SendRequestFriendCompleteDelegate m_sendrequesFriendCompleteDelegate;

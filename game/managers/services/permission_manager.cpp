@@ -15,7 +15,12 @@ void PermissionManager::ShowDialogPremission(AndroidPermission permission, const
                                              Callback<> permit, Callback<> notPermit) {
     s_question.Cancel();  // its answer would run the actions of this one
     s_question = Services::Get().handset->AskPermission(GetPermittionStr(permission), text, durationMs);
-    s_question.Finished().Add(nullptr, [](const bool& isPermitted) { isPermitted ? OnPermit() : NotPermit(); });
+    s_question.Finished().Add(nullptr, [](const bool& isPermitted) {
+        if (isPermitted)
+            OnPermit();
+        else
+            NotPermit();
+    });
     permitCallBack = std::move(permit);
     notPermitCallBack = std::move(notPermit);
 }

@@ -49,9 +49,9 @@ public:
     bool IsOnNotifyRouletteInfo() const { return m_isOnNotifyRouletteInfo; }
     bool IsOnNotifyMoneyInfo() const { return m_isOnNotifyMoneyInfo; }
     bool IsOnNotifyArenaRecordInfo() const { return m_isOnNotifyArenaRecordInfo; }
-    void LoadLobbyServer();            // before the lobby is joined again after a battle
-    void LogOut(bool isLeaverServer);  // to the title; false: another account follows
-    void SwitchAccount();              // links the social user, or changes to the account that is linked already
+    void LoadLobbyServer();                   // before the lobby is joined again after a battle
+    void LogOut(bool isLeaverServer = true);  // to the title; false: another account follows
+    void SwitchAccount();                     // links the social user, or changes to the account that is linked already
     void ChangeAccount(int64_t pid, const std::string& accessKey);
 
     // -- money, records, offers
@@ -169,7 +169,8 @@ private:
     std::vector<CConfigInfo> m_configInfos;
     bool m_isEnablePrivacyPolicy = false, m_isCheckPrivacyPolicy = false, m_isEnterTargetedAdEntryPoint = false,
          m_isUnder16 = true, m_isAllowTargetedAd = false;
-    int64_t m_linkGift = 0;           // whose answer is awaited
+    int64_t m_linkGift = 0;  // whose answer is awaited
+    Ear m_linkGiftCame, m_linkGiftReceipt;
     bool m_isConsentWaiting = false;  // the notice came before the login answer, which tells the country
     DateTime m_nextPrivacyInfoUpdateTime;
 };

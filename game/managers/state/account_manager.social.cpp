@@ -36,9 +36,8 @@ void AccountManager::OnInterlockFacebookAck(const CPData_InterlockFacebookAck& d
     FacebookUserNewEquipInit(true);
     FacebookID = data.FacebookUserID;
     SendFriends([this] {
-        auto& event = QueltoNetwork::Instance().OnNotifyGiftInfo;
-        event.Remove(this, &AccountManager::OnInterlockFacebookGift);
-        event.Add(this, &AccountManager::OnInterlockFacebookGift);
+        m_linkGiftCame.Listen(QueltoNetwork::Instance().OnNotifyGiftInfo, this,
+                              &AccountManager::OnInterlockFacebookGift);
         OnInterlockFacebookGift();  // it may have come before the list of friends
     });
 }
@@ -48,15 +47,15 @@ void AccountManager::OnInterlockFacebookGift() {
     const std::optional<CGiftInfo> gift = GiftManager::Instance().GetGiftInfo(EGiftType::InterlockFacebok);
     if (!gift) return;
     QueltoNetwork& network = QueltoNetwork::Instance();
-    network.OnNotifyGiftInfo.Remove(this, &AccountManager::OnInterlockFacebookGift);
-    network.OnRecvGiftAck.Add(this, &AccountManager::OnInterlockFacebookRecvGiftAck);
+    m_linkGiftCame.End();
+    m_linkGiftReceipt.Listen(network.OnRecvGiftAck, this, &AccountManager::OnInterlockFacebookRecvGiftAck);
     m_linkGift = gift->GiftID;
     network.RecvGiftReq(m_linkGift);
 }
 
 void AccountManager::OnInterlockFacebookRecvGiftAck(EErrorCode code, int64_t giftID) {
     if (giftID != 0 && giftID != m_linkGift) return;  // another one's; a refusal may name none
-    QueltoNetwork::Instance().OnRecvGiftAck.Remove(this, &AccountManager::OnInterlockFacebookRecvGiftAck);
+    m_linkGiftReceipt.End();
     if (code != EErrorCode::SUCCESS) return;
     GiftManager::Instance().Remove(m_linkGift);
     if (const std::optional<CChestRewardInfo>& reward = ChestManager::Instance().GetChestInfo())

@@ -86,15 +86,14 @@ void GiftManager::Receive(const CGiftInfo& gift) {
     IsPanelBattleRecvGiftProcessing = true;
     m_received = gift;
     QueltoNetwork& network = QueltoNetwork::Instance();
-    network.OnRecvGiftAck.Remove(this, &GiftManager::OnRecvGiftAck);
-    network.OnRecvGiftAck.Add(this, &GiftManager::OnRecvGiftAck);
+    m_receipt.Listen(network.OnRecvGiftAck, this, &GiftManager::OnRecvGiftAck);
     Waiting::Begin(*this, this, [this] { BreakOff(); });
     network.RecvGiftReq(gift.GiftID);
 }
 
 // Whether it was received, the next login tells; the others wait for the next visit.
 void GiftManager::BreakOff() {
-    QueltoNetwork::Instance().OnRecvGiftAck.Remove(this, &GiftManager::OnRecvGiftAck);
+    m_receipt.End();
     IsPanelBattleRecvGiftProcessing = m_isAddPurchase = false;
     Lobby().ShowMoney();
     if (std::exchange(m_isBonusLoop, false))
@@ -106,7 +105,7 @@ void GiftManager::BreakOff() {
 void GiftManager::OnRecvGiftAck(EErrorCode code, int64_t giftID) {
     if (giftID != 0 && giftID != m_received.GiftID) return;  // another one's; a refusal may name none
     Waiting::End(*this, this);
-    QueltoNetwork::Instance().OnRecvGiftAck.Remove(this, &GiftManager::OnRecvGiftAck);
+    m_receipt.End();
     const CGiftInfo gift = std::exchange(m_received, {});  // the list without it may have come before
     Remove(gift.GiftID);
     if (code == EErrorCode::SUCCESS)

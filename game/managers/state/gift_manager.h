@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "core/event.h"
 #include "core/ref.h"
 #include "core/singleton.h"
 #include "game/managers/state/package_info.h"
@@ -42,6 +43,7 @@ private:
     void PlayPackageItem();
 
     CGiftInfo m_received;  // whose answer is awaited
+    Ear m_receipt;
     EGiftType m_curGiftType{};
     bool m_isAddPurchase = false;
     bool m_isBonusLoop = false;  // who started the loop that runs; it gets the control back

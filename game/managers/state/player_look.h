@@ -10,6 +10,7 @@ struct CRefAIProfile;
 
 // The image of a country's flag, by its code of two letters: "IconFlag^SWE"; "" when there is no such country.
 // Players of one country see the flag of another one differently, but never their own in the result.
+inline constexpr bool OWN_COUNTRY = true;
 std::string FlagImage(const std::string& countryCode, bool isOwn = false);
 // Null for people. Bots are known by the lower half of their number.
 const NORQ::ReferenceTable::CRefAIProfile* BotOf(int64_t playerPID);

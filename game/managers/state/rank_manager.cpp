@@ -52,11 +52,11 @@ void RankManager::SettingPrevSeasonInfo(const CPData_NotifyPrevRankingSeasonResu
     PrevEndDivisionID = data.CurDivisionID;
 }
 
-void RankManager::PrevClear(bool leagueFinish, bool goldRushFinish, bool rankGift, bool rankGiftGoldRush) {
-    m_league.isOver &= !leagueFinish;
-    m_goldRush.isOver &= !goldRushFinish;
-    m_league.hasGift &= !rankGift;
-    m_goldRush.hasGift &= !rankGiftGoldRush;
+void RankManager::PrevClear(Shown popups) {
+    m_league.isOver &= !popups.leagueFinish;
+    m_goldRush.isOver &= !popups.goldRushFinish;
+    m_league.hasGift &= !popups.rankGift;
+    m_goldRush.hasGift &= !popups.rankGiftGoldRush;
 }
 
 // -- rewards. The third of a gift's comments names the ranking.

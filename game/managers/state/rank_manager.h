@@ -32,7 +32,10 @@ public:
     bool IsGoldRushFinish() const { return m_goldRush.isOver; }
     bool IsRankGift() const { return m_league.hasGift; }
     bool IsRankGiftGoldRush() const { return m_goldRush.hasGift; }
-    void PrevClear(bool leagueFinish, bool goldRushFinish, bool rankGift, bool rankGiftGoldRush);  // true: was shown
+    struct Shown {
+        bool leagueFinish = false, goldRushFinish = false, rankGift = false, rankGiftGoldRush = false;
+    };
+    void PrevClear(Shown popups);
     const Records& PrevRanking() const { return m_league.last; }
     const Records& PrevRankingGoldRush() const { return m_goldRush.last; }
     int32_t PrevStartDivisionID = 0, PrevEndDivisionID = 0;

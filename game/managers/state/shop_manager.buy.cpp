@@ -65,15 +65,14 @@ void ShopManager::OnCheckIAPAckEvent(const std::string& token) {
     m_token = token;
     const Product* product = Bought();
     if (!m_isBuying || !product) return Screens().StopWaitPopup();
-    InAppManager::OnPurchaseCompleteEvent.Remove(this, &ShopManager::OnPurchaseCompleteEvent);
-    InAppManager::OnPurchaseCompleteEvent.Add(this, &ShopManager::OnPurchaseCompleteEvent);
+    m_store.Listen(InAppManager::OnPurchaseCompleteEvent, this, &ShopManager::OnPurchaseCompleteEvent);
     Screens().WaitForStore(true);
     InAppManager::Instance().PurchaseItem(product->ProductID, m_token);
 }
 
 void ShopManager::OnPurchaseCompleteEvent(bool isSuccess, const InAppManager::PurchasedProductInfo* purchase,
                                           const std::string&, bool, int responseCode) {
-    InAppManager::OnPurchaseCompleteEvent.Remove(this, &ShopManager::OnPurchaseCompleteEvent);
+    m_store.End();
     if (!isSuccess || !purchase) {
         Screens().StopWaitPopup();
         GiveUp();
@@ -88,7 +87,7 @@ void ShopManager::OnPurchaseCompleteEvent(bool isSuccess, const InAppManager::Pu
     RequestProduct({m_paid->payLoad, m_paid->receipt});
 }
 
-// -- the server. One answer event serves new purchases and restored ones, so only one of them is on its way.
+// -- the server
 
 void ShopManager::RequestProduct(ProductRequest request) {
     m_isPurchaseProcessing = true;
@@ -100,12 +99,12 @@ void ShopManager::RequestProduct(ProductRequest request) {
 void ShopManager::SendRequest() {
     if (!m_request || m_isRePurchaseProcessing) return;
     const ProductRequest request = *std::exchange(m_request, {});
-    Network().OnEndProduct.Add(this, &ShopManager::OnEndProduct);
+    m_answer.Listen(Network().OnEndProduct, this, &ShopManager::OnEndProduct);
     if (!Network().BuyProductReq(m_productID, request.token, request.receipt, false)) BreakOff();
 }
 
 void ShopManager::OnEndProduct(EErrorCode code) {
-    Network().OnEndProduct.Remove(this, &ShopManager::OnEndProduct);
+    m_answer.End();
     DropAnswer(Network().OnOpenChestAck, this);
     Screens().StopWaitPopup();
     m_isPackageItemChest = false;

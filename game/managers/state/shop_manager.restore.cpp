@@ -17,16 +17,15 @@ void ShopManager::InAppInit() {
     m_paid.reset();
     m_ChestRewardInfo.reset();
 
-    InAppManager::OnCheckInventoryCompleteEvent.Remove(this, &ShopManager::OnRestoreCheckInventoryComplete);
-    InAppManager::OnCheckInventoryCompleteEvent.Add(this, &ShopManager::OnRestoreCheckInventoryComplete);
+    m_inventory.Listen(InAppManager::OnCheckInventoryCompleteEvent, this,
+                       &ShopManager::OnRestoreCheckInventoryComplete);
     m_ListProductid = DataManager::GetProductIDList();
     if (!m_ListProductid.empty()) InAppManager::Instance().Init(m_ListProductid);
 }
 
 // Answers that are still awaited belong to a connection that has ended.
 void ShopManager::DropExchange() {
-    Network().OnEndProduct.Remove(this, &ShopManager::OnEndProduct);
-    Network().OnEndProduct.Remove(this, &ShopManager::OnRestoreEndProduct);
+    m_answer.End();
     m_isBuying = m_isPurchaseProcessing = m_isRePurchaseProcessing = m_isChestDue = false;
     m_request.reset();
 }
@@ -39,7 +38,7 @@ void ShopManager::LoadLobbyServer() {
 }
 
 void ShopManager::OnRestoreCheckInventoryComplete(bool isSuccess) {
-    InAppManager::OnCheckInventoryCompleteEvent.Remove(this, &ShopManager::OnRestoreCheckInventoryComplete);
+    m_inventory.End();
     if (!isSuccess) return;
     if (!Unfinished().empty()) {
         Restart("RePurchaseProcess", RePurchaseProcess());
@@ -66,12 +65,12 @@ void ShopManager::RestoreNext() {
     const int32_t productID = DataManager::GetProductID(purchase.productID);
     if (productID == 0) return SetNextInappProduct();  // no longer sold
     m_isRePurchaseProcessing = true;
-    Network().OnEndProduct.Add(this, &ShopManager::OnRestoreEndProduct);
+    m_answer.Listen(Network().OnEndProduct, this, &ShopManager::OnRestoreEndProduct);
     Network().BuyProductReq(productID, purchase.payLoad, purchase.receipt, true);
 }
 
 void ShopManager::OnRestoreEndProduct(EErrorCode code) {
-    Network().OnEndProduct.Remove(this, &ShopManager::OnRestoreEndProduct);
+    m_answer.End();
     const bool isGrantedNow = code == EErrorCode::SUCCESS;
     if (!Unfinished().empty() && (isGrantedNow || code == EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE)) {
         const std::string productID = Unfinished().front().productID;

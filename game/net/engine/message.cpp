@@ -33,8 +33,14 @@ void CMessage::FromProtocolData(IProtocolData record, ByteView sharedKey) {
     Header.ProtocolID = record.ProtocolID();
     m_Data = CBinaryConverter::Serialize(record.record, record.plan);
     if (IsUnReSendableProtocol(Header.ProtocolID)) Header.SequenceNum = Unnumbered;
-    record.IsEncrypt() ? Header.AddOption(EOption::Encrypt) : Header.RemoveOption(EOption::Encrypt);
-    record.IsCompress() ? Header.AddOption(EOption::Compress) : Header.RemoveOption(EOption::Compress);
+    if (record.IsEncrypt())
+        Header.AddOption(EOption::Encrypt);
+    else
+        Header.RemoveOption(EOption::Encrypt);
+    if (record.IsCompress())
+        Header.AddOption(EOption::Compress);
+    else
+        Header.RemoveOption(EOption::Compress);
     if (record.IsCompress()) m_Data = CCompressor::Compress(m_Data);
     if (record.IsEncrypt()) {
         if (sharedKey.empty()) throw DataError("Failed ProtocolData to Message - Invalid SharedKey");

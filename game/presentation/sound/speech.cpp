@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <string_view>
 
+#include "core/in_words.h"
 #include "world/world.h"
 
 static constexpr double ANNOUNCER_PAUSE = 1;  // seconds: he counts, and nobody talks in between
@@ -25,7 +26,7 @@ static std::string_view BankOf(const Ref<AudioClip>& clip) {
 static bool IsRider(std::string_view bank) { return !bank.empty() && std::ranges::count(ANNOUNCER, bank) == 0; }
 
 static void SilenceRiders() {
-    for (const Ref<AudioSource>& one : World::Current().All<AudioSource>(true))
+    for (const Ref<AudioSource>& one : World::Current().All<AudioSource>(HIDDEN_TOO))
         if (one->IsPlaying() && IsRider(BankOf(one->clip))) one->Stop();
 }
 

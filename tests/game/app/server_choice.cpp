@@ -1,4 +1,5 @@
 // The developers' choice of servers.
+#include "core/in_words.h"
 #include "game/app/panel_server_force_select.h"
 #include "game/foundation/json_file.h"
 #include "game/screens/prefab_manager.h"
@@ -17,7 +18,7 @@ TEST_F(StartWorld, AnotherGroupOfServersForgetsWhatWasKeptOfTheFirst) {
     std::vector<EServerGroupType> told;
     panel->Init([&](EServerGroupType group) { told.push_back(group); });
 
-    UIPopupPanelManager::PlayPopup(panel, false);
+    UIPopupPanelManager::PlayPopup(panel, SILENTLY);
     Pass(1);
     EXPECT_TRUE(panel->BtnDev.objCheck->IsActive());
     EXPECT_FALSE(panel->BtnQA.objCheck->IsActive());
@@ -26,7 +27,7 @@ TEST_F(StartWorld, AnotherGroupOfServersForgetsWhatWasKeptOfTheFirst) {
     EXPECT_EQ(Preferences::GetInt(key), int(EServerGroupType::Dev));
     EXPECT_EQ(Preferences::GetInt("kept"), 1);
 
-    UIPopupPanelManager::PlayPopup(panel, false);
+    UIPopupPanelManager::PlayPopup(panel, SILENTLY);
     Pass(1);
     ASSERT_TRUE(hand->Tap(panel->BtnQA.BtnServer));
     EXPECT_TRUE(panel->BtnQA.objCheck->IsActive());

@@ -1,5 +1,6 @@
 #include "tests/game/battle/battle_world.h"
 
+#include "core/in_words.h"
 #include "core/text.h"
 #include "game/battle/back_ground_manager.h"
 #include "game/battle/camera/camera_manager.h"
@@ -22,6 +23,7 @@
 #include "io/files.h"
 #include "practice/battle/fighter.h"
 #include "practice/recording.h"
+#include "tests/game/look.h"
 #include "tests/game/models.h"
 #include "ui/interface.h"
 #include "world/template.h"
@@ -121,8 +123,8 @@ void BattleWorld::Build() {
     const RoutineHandle built = battle.Start([&]() -> Routine {
         co_await BackGroundManager::Instance().CreateGround(AccountManager::Instance().SelectedArenaID);
         const std::vector<int32_t> own;  // what the equipment says
-        co_await battle.CreateTeam(true, own);
-        co_await battle.CreateEnemy(true, false, own);
+        co_await battle.CreateTeam(ASYNC, own);
+        co_await battle.CreateEnemy(ASYNC, GameManager::FOR_MATCH, own);
     });
     for (int i = 0; i < 1200 && built.IsRunning(); ++i) Run(FRAME);
     me = battle.Player;
@@ -147,7 +149,8 @@ NetworkPlayer& BattleWorld::AddPlayer(ETeam side, const Gear& gear) {
     Join(++m_lastPID, side, gear);
     GameManager& battle = Battle();
     const bool isOwn = side == QueltoNetwork::Instance().TEAM;
-    const RoutineHandle built = battle.Start(isOwn ? battle.CreateTeam(true, {}) : battle.CreateEnemy(true, false, {}));
+    const RoutineHandle built =
+        battle.Start(isOwn ? battle.CreateTeam(ASYNC) : battle.CreateEnemy(ASYNC, GameManager::FOR_MATCH));
     for (int i = 0; i < 1200 && built.IsRunning(); ++i) Run(FRAME);
     const Ref<NetworkPlayer> one = battle.FindPlayer(m_lastPID);
     VehicleObject& vehicle = *one->Vehicle;
@@ -216,13 +219,20 @@ bool BattleWorld::TakeUp(eCombatType slot) {
 
 // -- the server
 
-void BattleWorld::TellFire(NetworkPlayer& one, int32_t weaponID, Vector3 direction) {
+void BattleWorld::TellFire(const NetworkPlayer& one, int32_t weaponID, Vector3 direction) {
     Tell(CPData_NotifyFireInfo4BS{
         .PlayerPID = one.ID, .WeaponID = weaponID, .Pos = {direction.x, direction.y, direction.z}});
 }
 
-void BattleWorld::TellHP(NetworkPlayer& one, int32_t hp, EBattlePlayerState state) {
+void BattleWorld::TellHP(const NetworkPlayer& one, int32_t hp, EBattlePlayerState state) {
     Tell(CPData_NotifyBattlePlayerStateInfo{.BattlePlayerStateInfo = {.PlayerPID = one.ID, .State = state, .HP = hp}});
+}
+
+void BattleWorld::LookAt(const NetworkPlayer& one, const std::string& name) {
+    const Ref<Object> lens = CameraManager::Instance().CamTrans();
+    lens->SetPosition(one._position() + Vector3(-25, 32, -95));
+    lens->LookAt(one._position() + Vector3(0, 20, 0));
+    Look(*world, name);
 }
 
 void BattleWorld::Replay(float seconds) {

@@ -13,11 +13,12 @@
 #include "game/battle/rider/character_object.h"
 #include "game/battle/weapons/weapon.h"
 #include "tests/game/built_content.h"
+#include "tests/game/items.h"
 #include "tests/game/lobby_world.h"
 #include "ui/testing.h"
 
 struct Gear {
-    int32_t weapon = 1000000, level = 1, vehicle = 5000000;  // the weapon goes where its kind belongs
+    int32_t weapon = CROSSBOW, level = 1, vehicle = BUGGY;  // the weapon goes where its kind belongs
 };
 
 class BattleWorld : public BuiltContent, public LobbyWorld {
@@ -47,9 +48,10 @@ public:
     bool TakeUp(CommonDefine::eCombatType slot);  // and waits until it is ready
 
     // -- the server
-    void TellFire(NetworkPlayer& one, int32_t weaponID, Vector3 direction);  // in team A's frame
-    void TellHP(NetworkPlayer& one, int32_t hp, EBattlePlayerState state = EBattlePlayerState::Battle);
+    void TellFire(const NetworkPlayer& one, int32_t weaponID, Vector3 direction);  // in team A's frame
+    void TellHP(const NetworkPlayer& one, int32_t hp, EBattlePlayerState state = EBattlePlayerState::Battle);
 
+    void LookAt(const NetworkPlayer& one, const std::string& name);  // a picture from nearby
     void Replay(float seconds = 1000);
     std::string Describe() const;  // all health, durability and states, the score, the display
 

@@ -1,17 +1,18 @@
 // The own vehicle comes back into its lane, whatever has held it and whatever has come in between.
 #include <set>
 
+#include "core/in_words.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/vehicle/vehicle_object.h"
 #include "game/net/protocol/battle_messages.h"
 #include "game/refdata/rows.h"
 #include "tests/game/battle/battle_world.h"
+#include "tests/game/items.h"
 
 namespace {
 
 using CommonDefine::eCombatType, CommonDefine::eState;
 using Level = VehicleObject::eLevel;
-constexpr int32_t HARPOON = 1000004, STUNNING = 1000011, THUNDER = 1000025;
 
 class DrivingOn : public testing::Test {
 protected:
@@ -51,15 +52,15 @@ protected:
                  battle.Hold(0.8f);  // behind it, the thumb leads the vehicle
              },
              [this] {
-                 battle.Battle().ReloadShield(true);
+                 battle.Battle().ReloadShield(GameManager::AUTO_CHANGE);
                  battle.Release();
              }},
             {"side step", [this] { Vehicle().PlayMoveImmediateAvoid(40, 60, 1); }, nothing},
             {"blow",
              [this] { TellEffect(EEffectType::Knockback, EEffectAction::Invoke, 0, *battle.enemy, *battle.me, 40); },
              nothing},
-            Effect("stun", EEffectType::MakeStun, STUNNING),
-            Effect("thunder", EEffectType::MakeElectricShock, THUNDER),
+            Effect("stun", EEffectType::MakeStun, CHAIN_GRENADE),
+            Effect("thunder", EEffectType::MakeElectricShock, MJOLLNIR),
             Effect("pull", EEffectType::InPull, HARPOON),
             Effect("own harpoon", EEffectType::InPull, HARPOON, true),
             {"death",
@@ -106,8 +107,8 @@ TEST_F(DrivingOn, WhateverWasInterruptedByWhatever) {
 }
 
 TEST_F(DrivingOn, NotWhileAnythingElseHoldsIt) {
-    const Hold stun = Effect("stun", EEffectType::MakeStun, STUNNING),
-               thunder = Effect("thunder", EEffectType::MakeElectricShock, THUNDER);
+    const Hold stun = Effect("stun", EEffectType::MakeStun, CHAIN_GRENADE),
+               thunder = Effect("thunder", EEffectType::MakeElectricShock, MJOLLNIR);
     stun.begin();
     thunder.begin();
     stun.end();
@@ -149,7 +150,8 @@ TEST_F(DrivingOn, AfterAnotherRopeHasTakenTheVictim) {
 
 TEST_F(DrivingOn, WhereItStopsIsTold) {
     for (const float seconds : {0.21f, 0.37f, 0.5f}) {
-        Vehicle().PlayMoveTo(seconds, Vehicle().CurrPos() + Vector3(30, 0, 0), true, [this] { Vehicle().PlayFixed(); });
+        Vehicle().PlayMoveTo(seconds, Vehicle().CurrPos() + Vector3(30, 0, 0), AT_ONCE,
+                             [this] { Vehicle().PlayFixed(); });
         battle.Run(1.5f);
         const auto told = battle.Take<CPData_NotifySyncPos>();
         ASSERT_FALSE(told.empty());

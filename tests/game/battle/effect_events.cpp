@@ -2,6 +2,7 @@
 #include "game/rules/utility.h"
 #include "tests/game/battle/arena_world.h"
 #include "tests/game/battle/battle_world.h"
+#include "tests/game/items.h"
 
 namespace {
 
@@ -71,7 +72,7 @@ TEST(Bomb, IsReportedOnAllWhomItReaches) {
                                       .FireWeaponID = WEAKEN,
                                       .FireWeaponLevel = 1,
                                       .HitPID = battle.enemy->ID,
-                                      .HitEquipID = 5000000};
+                                      .HitEquipID = BUGGY};
         battle.Tell(bomb);
         battle.Run(0.5f);
         battle.Take<CPData_NotifyHitInfo>();

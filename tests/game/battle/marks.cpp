@@ -1,5 +1,6 @@
 // Whatever the server puts on somebody is seen, and leaves nothing behind: neither when it ends, nor when he dies of
 // it.
+#include "core/in_words.h"
 #include "core/text.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/panel_ingame.h"
@@ -10,6 +11,7 @@
 #include "render/effects.h"
 #include "render/render.h"
 #include "tests/game/battle/battle_world.h"
+#include "tests/game/items.h"
 #include "ui/widget.h"
 
 namespace {
@@ -29,7 +31,7 @@ struct Struck : BattleWorld {
                                       .FireWeaponID = weapon,
                                       .FireWeaponLevel = 1,
                                       .HitPID = victim->ID,
-                                      .HitEquipID = 5000000,
+                                      .HitEquipID = BUGGY,
                                       .HitY = 15});
     }
     void Box(ESupplyBoxEffectType type, bool on) {
@@ -42,7 +44,7 @@ struct Struck : BattleWorld {
         Tell(CPData_NotifyDamageInfo{.AttackerPID = other->ID,
                                      .VictimPID = victim->ID,
                                      .VictimState = EBattlePlayerState::Dead,
-                                     .WeaponID = 1000000});
+                                     .WeaponID = CROSSBOW});
         TellHP(*victim, 0, EBattlePlayerState::Dead);
         Run(5);
         TellHP(*victim, 1000, EBattlePlayerState::Rebirth);
@@ -61,14 +63,14 @@ struct Struck : BattleWorld {
         std::multiset<std::string> seen;
         for (const Ref<Object>& place : {Ref<Object>(victim->Host()), CameraManager::Instance().CamTrans(),
                                          PrefabManager::Instance().m_tfParent}) {
-            for (const Ref<Renderer>& one : place->AllBelow<Renderer>(false))
+            for (const Ref<Renderer>& one : place->AllBelow<Renderer>(ONLY_SHOWN))
                 if (one->IsEnabled() && !IsDust(*one->Host())) seen.insert("renderer " + one->Host()->name);
-            for (const Ref<ParticleSystem>& one : place->AllBelow<ParticleSystem>(false))
+            for (const Ref<ParticleSystem>& one : place->AllBelow<ParticleSystem>(ONLY_SHOWN))
                 if (one->IsPlaying() && !IsDust(*one->Host())) seen.insert("particles " + one->Host()->name);
-            for (const Ref<Widget>& one : place->AllBelow<Widget>(false))
+            for (const Ref<Widget>& one : place->AllBelow<Widget>(ONLY_SHOWN))
                 if (one->DrawnAlpha() > 0) seen.insert("widget " + one->Host()->name);
         }
-        for (const Ref<AudioSource>& one : world->All<AudioSource>(true))
+        for (const Ref<AudioSource>& one : world->All<AudioSource>(HIDDEN_TOO))
             if (one->isLooping && one->IsPlaying()) seen.insert("loop " + one->Host()->name);
         std::string all;
         for (const std::string& one : seen) all += one + "\n";
@@ -91,20 +93,22 @@ Mark Effect(const char* name, EEffectType type, int32_t weapon, bool isHidden = 
 Mark Box(const char* name, ESupplyBoxEffectType type) {
     return {name, [=](Struck& w, bool on) { w.Box(type, on); }};
 }
-constexpr int32_t HARPOON = 1000004, STUNNING = 1000011, THUNDER = 1000025, WEAKEN = 1000017;
 const Mark MARKS[] = {
     Effect("pull", EEffectType::InPull, HARPOON),
-    Effect("flame", EEffectType::MakeFlame, STUNNING, true),
-    Effect("stun", EEffectType::MakeStun, STUNNING),
-    Effect("shock", EEffectType::MakeElectricShock, THUNDER),
-    Effect("bomb", EEffectType::EquipBomb, WEAKEN),
+    Effect("flame", EEffectType::MakeFlame, CHAIN_GRENADE, true),
+    Effect("stun", EEffectType::MakeStun, CHAIN_GRENADE),
+    Effect("shock", EEffectType::MakeElectricShock, MJOLLNIR),
+    Effect("bomb", EEffectType::EquipBomb, WEAKENGUN),
     Box("super power", ESupplyBoxEffectType::SuperPower),
     Box("invincible", ESupplyBoxEffectType::Invincible),
     {"shield",
      [](Struck& w, bool on) {
          if (w.victim == w.enemy) return w.Tell(CPData_NotifyActivateShieldInfo{.PID = w.enemy->ID, .IsActivated = on});
          const Ref<Object> button = w.Battle().PanelIngameUI()->buttons.m_shieldObject->Host();
-         on ? void(w.hand.Hold(button)) : w.hand.Release();
+         if (on)
+             w.hand.Hold(button);
+         else
+             w.hand.Release();
      }},
 };
 

@@ -1,4 +1,5 @@
 // The finish ends whatever a fight has begun.
+#include "core/in_words.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/display/panel_ingame_notify.h"
@@ -11,7 +12,7 @@
 namespace {
 
 size_t Loops(const BattleWorld& battle) {
-    return size_t(std::ranges::count_if(battle.world->All<AudioSource>(true), [](const Ref<AudioSource>& one) {
+    return size_t(std::ranges::count_if(battle.world->All<AudioSource>(HIDDEN_TOO), [](const Ref<AudioSource>& one) {
         return one->isLooping && one->IsPlaying();
     }));
 }

@@ -5,6 +5,7 @@
 #include "game/battle/vehicle/vehicle_object.h"
 #include "game/net/protocol/battle_messages.h"
 #include "tests/game/battle/battle_world.h"
+#include "tests/game/items.h"
 
 namespace {
 using CommonDefine::eCombatType, CommonDefine::eState;
@@ -12,7 +13,7 @@ using Level = VehicleObject::eLevel;
 
 class Rush : public testing::Test {
 protected:
-    Rush() : battle({.weapon = 1000002}) {
+    Rush() : battle({.weapon = AXE}) {
         EXPECT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
         battle.Face(300);
         before = Way();
@@ -81,7 +82,7 @@ TEST_F(Rush, LeavesTheDeadAlone) {
 
 // Its blow halts the vehicle, and the thumb is down again before it is over.
 TEST(Gauntlet, GoesOnWithItsRushAfterTheBlow) {
-    BattleWorld battle({.weapon = 1000009});
+    BattleWorld battle({.weapon = SHOTGUN_GAUNTLET});
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
     battle.Face(300);
     const auto way = [&] { return distance(battle.me->Vehicle->_position(), battle.enemy->Vehicle->_position()); };

@@ -1,3 +1,4 @@
+#include "core/in_words.h"
 #include "game/battle/display/kill_log.h"
 #include "game/battle/display/panel_ingame_profile.h"
 #include "game/battle/weapons/cross_bow.h"
@@ -5,6 +6,7 @@
 #include "game/screens/prefab_manager.h"
 #include "tests/game/battle/arena_world.h"
 #include "tests/game/battle/battle_world.h"
+#include "tests/game/items.h"
 #include "ui/widget.h"
 #include "world/clip.h"
 
@@ -41,10 +43,10 @@ TEST_F(Told, ProtectionOutlivesHealingAndEachKindTheOther) {
     State(11, EBattlePlayerState::Rebirth, 600);
     State(11, EBattlePlayerState::Battle, 700);
     EXPECT_TRUE(enemy->IsInvincibility());
-    enemy->SetInvincibility(true, false);
+    enemy->SetInvincibility(true, NetworkPlayer::OF_BOX);
     State(11, EBattlePlayerState::Battle, 700);
     EXPECT_TRUE(enemy->IsInvincibility());  // by the supply box
-    enemy->SetInvincibility(false, false);
+    enemy->SetInvincibility(false, NetworkPlayer::OF_BOX);
     EXPECT_FALSE(enemy->IsInvincibility());
 }
 
@@ -57,7 +59,7 @@ TEST(Hits, AreSeenByAll) {
         battle.Tell(CPData_NotifyDamageInfo{.AttackerPID = battle.enemy->ID,
                                             .VictimPID = mate->ID,
                                             .VictimState = EBattlePlayerState::Battle,
-                                            .WeaponID = 1000000,
+                                            .WeaponID = CROSSBOW,
                                             .HitEquipID = QueltoNetworkExtension::Get(mate->EquipInfos, slot)->ID});
         battle.Run(0.05f);
     };
@@ -77,7 +79,7 @@ TEST(Hits, TellThePlayerWhereTheyStruck) {
     const auto seen = [&] {
         std::string all;
         for (const char* name : {"m_objectHeadshot", "m_animHitHead", "m_animHitChar"})
-            all += std::ranges::any_of(root->AllBelow<Widget>(false),
+            all += std::ranges::any_of(root->AllBelow<Widget>(ONLY_SHOWN),
                                        [&](const Ref<Widget>& one) {
                                            const Object* at = one->Host();
                                            while (at && at->name != name) at = at->Owner();
@@ -94,7 +96,7 @@ TEST(Hits, TellThePlayerWhereTheyStruck) {
             CPData_NotifyDamageInfo{.AttackerPID = battle.enemy->ID,
                                     .VictimPID = battle.me->ID,
                                     .VictimState = EBattlePlayerState::Battle,
-                                    .WeaponID = 1000000,
+                                    .WeaponID = CROSSBOW,
                                     .HitEquipID = QueltoNetworkExtension::Get(battle.me->EquipInfos, slot)->ID});
         battle.Run(0.2f);
         EXPECT_EQ(seen(), marks) << NameOf(slot);
@@ -124,7 +126,7 @@ TEST_F(Told, AKillHasItsLine) {
     UIPopupPanelManager::Play(display);
     arena.Run(0.1f);
     arena.Tell(CPData_NotifyDamageInfo{.AttackerPID = 7, .VictimPID = 11, .VictimState = EBattlePlayerState::Dead});
-    const auto lines = [&] { return display->hosted.m_killLog->Host()->AllBelow<UIKillLogItem>(false).size(); };
+    const auto lines = [&] { return display->hosted.m_killLog->Host()->AllBelow<UIKillLogItem>(ONLY_SHOWN).size(); };
     EXPECT_EQ(lines(), 1u);
     arena.Tell(CPData_NotifyDestroySupplyBox{.AttackerPID = 11, .BoxID = 51});
     EXPECT_EQ(lines(), 2u) << "who has opened a box is told, too";

@@ -2,6 +2,7 @@
 #include <regex>
 
 #include "audio/audio.h"
+#include "core/in_words.h"
 #include "core/text.h"
 #include "game/battle/display/panel_ingame_notify.h"
 #include "game/battle/phase_manager.h"
@@ -9,6 +10,7 @@
 #include "game/presentation/audio_manager.h"
 #include "game/presentation/sound/audio_clip_manager.h"
 #include "tests/game/battle/battle_world.h"
+#include "tests/game/items.h"
 
 namespace {
 
@@ -23,7 +25,7 @@ struct Loud : BattleWorld {
         Tell(CPData_NotifyDamageInfo{.AttackerPID = by->ID,
                                      .VictimPID = victim->ID,
                                      .VictimState = state,
-                                     .WeaponID = 1000000,
+                                     .WeaponID = CROSSBOW,
                                      .HitEquipID = equip,
                                      .PartsID = part});
         TellHP(*victim, isDeadly ? 0 : victim->CharHP.HP - 50, state);
@@ -33,7 +35,7 @@ struct Loud : BattleWorld {
         std::set<std::string> heard;
         for (float passed = 0; passed < seconds; passed += 0.1f) {
             std::set<const AudioClip*> playing;
-            for (const Ref<AudioSource>& source : world->All<AudioSource>(true))
+            for (const Ref<AudioSource>& source : world->All<AudioSource>(HIDDEN_TOO))
                 if (source->IsPlaying() && source->clip && !source->isLooping) playing.insert(&*source->clip);
             for (const auto& bank : AudioClipManager::Instance().soundInfos)
                 for (size_t i = 0; i < bank.sounds.size(); ++i) {
@@ -57,15 +59,15 @@ const struct {
 } CASES[] = {
     {"nothing", [](Loud&) {}, ""},
     {"ready, fight", [](Loud&) { PanelIngameNotify::Instance().StageStart(1, {}); }, "VOX_COMMON0 VOX_COMMON1"},
-    {"own vehicle", [](Loud& w) { w.Hurt(w.enemy, w.me, 5000000, 1); }, "HIT_CAR"},
+    {"own vehicle", [](Loud& w) { w.Hurt(w.enemy, w.me, BUGGY, 1); }, "HIT_CAR"},
     {"own body", [](Loud& w) { w.Hurt(w.enemy, w.me, 3000000, 8); }, ""},
-    {"his vehicle", [](Loud& w) { w.Hurt(w.me, w.enemy, 5000000, 1); }, ""},
+    {"his vehicle", [](Loud& w) { w.Hurt(w.me, w.enemy, BUGGY, 1); }, ""},
     {"his body", [](Loud& w) { w.Hurt(w.me, w.enemy, 3000000, 8); }, ""},
-    {"own death", [](Loud& w) { w.Hurt(w.enemy, w.me, 5000000, 1, true); },
+    {"own death", [](Loud& w) { w.Hurt(w.enemy, w.me, BUGGY, 1, true); },
      "EXPLOSION_CAR HIT_CAR VOX_DIE VOX_DIE_PROVOKE"},
-    {"own kill", [](Loud& w) { w.Hurt(w.me, w.enemy, 5000000, 1, true); }, "CROWD_LAST_HIT EXPLOSION_CAR VOX_KILL"},
-    {"mate's death", [](Loud& w) { w.Hurt(w.enemy, w.mate, 5000000, 1, true); }, "HIT_CAR VOX_DIE"},
-    {"mate's kill", [](Loud& w) { w.Hurt(w.mate, w.enemy, 5000000, 1, true); }, "HIT_CAR VOX_DIE"},
+    {"own kill", [](Loud& w) { w.Hurt(w.me, w.enemy, BUGGY, 1, true); }, "CROWD_LAST_HIT EXPLOSION_CAR VOX_KILL"},
+    {"mate's death", [](Loud& w) { w.Hurt(w.enemy, w.mate, BUGGY, 1, true); }, "HIT_CAR VOX_DIE"},
+    {"mate's kill", [](Loud& w) { w.Hurt(w.mate, w.enemy, BUGGY, 1, true); }, "HIT_CAR VOX_DIE"},
     {"shield", [](Loud& w) { w.Tell(CPData_NotifyActivateShieldInfo{.PID = w.enemy->ID, .IsActivated = true}); }, ""},
     {"box",
      [](Loud& w) {

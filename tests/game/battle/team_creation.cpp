@@ -1,6 +1,7 @@
 // Who takes part, and in what.
 #include "game/battle/team_creation.h"
 
+#include "core/in_words.h"
 #include "game/battle/display/panel_ingame_profile.h"
 #include "game/battle/vehicle/land_manager.h"
 #include "game/battle/vehicle/vehicle_move_area.h"
@@ -10,15 +11,17 @@
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 #include "tests/game/battle/battle_world.h"
+#include "tests/game/game_tables.h"
+#include "tests/game/items.h"
 
 namespace {
 
-constexpr int32_t BUGGY = 5000000, TRIKE = 5000006, NEWER_THAN_THE_TABLES = 5999999;
+constexpr int32_t NEWER_THAN_THE_TABLES = 5999999;
 
 // For as long as this lives, the model of a vehicle doesn't come.
 struct Missing {
     explicit Missing(int32_t vehicle)
-        : name(const_cast<std::string&>(DataManager::GetRefVehicle(vehicle)->VehicleAssetID)),
+        : name(ChangeRow(DataManager::GetRefVehicle(vehicle)).VehicleAssetID),
           before(std::exchange(name, "nowhere^nowhere")) {}
     ~Missing() { name = before; }
     std::string& name;
@@ -27,8 +30,8 @@ struct Missing {
 
 TEST(TeamCreation, ThePlainestVehicleStandsInForAModelThatDoesNotCome) {
     BattleWorld battle;
-    const Missing trike(TRIKE);
-    for (const int32_t vehicle : {TRIKE, NEWER_THAN_THE_TABLES}) {
+    const Missing rex(REX);
+    for (const int32_t vehicle : {REX, NEWER_THAN_THE_TABLES}) {
         SCOPED_TRACE(vehicle);
         const NetworkPlayer& one = battle.AddPlayer(ETeam::B, {.vehicle = vehicle});
         ASSERT_TRUE(one.Vehicle);
@@ -54,7 +57,7 @@ TEST(TeamCreation, WhoeverHasNoVehicleJoinsWhenOneComes) {
     Ref<Object> model;
     const std::string name = DataManager::GetRefVehicle(BUGGY)->VehicleAssetID;
     const Utility::AssetLoaded keep(&game, [&](bool, Ref<Object> one, Ref<Object>) { model = one; });
-    game.Start(Utility::CoLoadAssetIngame(name, {}, true, keep));
+    game.Start(Utility::CoLoadAssetIngame(name, {}, ASYNC, keep));
     battle.Run(0.5f);
     ASSERT_TRUE(model);
 
@@ -62,7 +65,7 @@ TEST(TeamCreation, WhoeverHasNoVehicleJoinsWhenOneComes) {
     constexpr int64_t LATE = 50;
     QueltoNetwork::Instance().PlayerList.push_back(
         {.PlayerPID = LATE, .Team = ETeam::B, .TeamSlot = 2, .EquipInfos = QueltoNetwork::CreateDummyEquipInfos({})});
-    game.Start(game.CreateEnemy(true, false, {}));
+    game.Start(game.CreateEnemy(ASYNC, GameManager::FOR_MATCH));
     battle.Run(22);
     EXPECT_FALSE(game.FindPlayer(LATE));
     const auto waiting = Utility::DictIngameAsset["nowhere^nowhere"];

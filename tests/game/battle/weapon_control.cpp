@@ -7,6 +7,7 @@
 #include "game/battle/weapons/weapon_system.h"
 #include "game/net/protocol/battle_messages.h"
 #include "tests/game/battle/battle_world.h"
+#include "tests/game/items.h"
 #include "world/screen.h"
 
 namespace {
@@ -43,7 +44,7 @@ TEST(WeaponControl, AShotThatIsLetGoTooSoonIsNone) {
 }
 
 TEST(WeaponControl, AChangeThatIsRefusedLeavesTheDrawnWeaponAlone) {
-    for (const int weapon : {1000000, 1000002}) {
+    for (const int weapon : {CROSSBOW, AXE}) {
         SCOPED_TRACE(weapon);
         BattleWorld battle({.weapon = weapon});
         ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
@@ -92,7 +93,7 @@ TEST(WeaponControl, TheThumbSteersAlsoWhenItCameBackDuringTheShot) {
 // -- the shield
 
 struct Shielded : BattleWorld {
-    explicit Shielded(int32_t weapon = 1000000) : BattleWorld({.weapon = weapon}) {
+    explicit Shielded(int32_t weapon = CROSSBOW) : BattleWorld({.weapon = weapon}) {
         TakeUp(eCombatType::WEAPON_1);
         EXPECT_TRUE(Battle().ChangeCombat(eCombatType::SHIELD));
         Run(0.5f);
@@ -127,7 +128,7 @@ TEST(ShieldInTheHand, ComesDownAlsoWhenNothingIsLeftOfWhatWasHeldBefore) {
     ASSERT_TRUE(battle.Battle().ChangeCombat(eCombatType::SHIELD));
     battle.Battle().hands.m_weaponSystem->GetWeapon(eCombatType::WEAPON_3)->UsingLimitCount(0);
     battle.Run(0.5f);
-    battle.Battle().ReloadShield(true);
+    battle.Battle().ReloadShield(GameManager::AUTO_CHANGE);
     EXPECT_FALSE(battle.me->IsShield);
     EXPECT_EQ(battle.Battle().hands.m_weaponSystem->CurrWeaponIndex(), eCombatType::WEAPON_1);
 }

@@ -1,6 +1,7 @@
 // Models for a place in the scene: what is still awaited is known, can be withdrawn, and holds nobody up for ever.
 #include "game/content/asset_loading.h"
 
+#include "core/in_words.h"
 #include "tests/game/content/asset_world.h"
 
 namespace {
@@ -48,7 +49,7 @@ TEST_F(ModelLoading, ARoutineLastsUntilTheModelIsInPlace) {
 
 TEST_F(ModelLoading, NobodyWaitsForEver) {
     const auto wait = [&](const char* name) {
-        const RoutineHandle waiting = Assets().Start(Utility::CoLoadAssetIngame(name, seat, true, Place()));
+        const RoutineHandle waiting = Assets().Start(Utility::CoLoadAssetIngame(name, seat, ASYNC, Place()));
         float seconds = 0;
         for (; waiting.IsRunning() && seconds < 60; seconds += 0.1f) Step(0.1f);
         return seconds;

@@ -1,6 +1,6 @@
 #include "game/devtools/gizmos.h"
 
-#include "tests/game/devtools/workshop.h"
+#include "tests/game/devtools/workshop_world.h"
 
 namespace {
 class Gizmos : public testing::Test {
@@ -8,8 +8,9 @@ protected:
     void ExpectDrawn(Vector3 center, Vector3 size) {  // as the picture shows it: between the frame's last hooks
         std::vector<Bounds> drawn;
         Tracked listener;
-        workshop.world.OnDraw.Add(&listener, [&](float) {
-            for (const Ref<MeshRenderer>& one : workshop.world.All<MeshRenderer>()) drawn.push_back(one->WorldBounds());
+        workshop.world->OnDraw.Add(&listener, [&](float) {
+            for (const Ref<MeshRenderer>& one : workshop.world->All<MeshRenderer>())
+                drawn.push_back(one->WorldBounds());
         });
         workshop.Step();
         ASSERT_EQ(drawn.size(), 1u);
@@ -18,7 +19,7 @@ protected:
             EXPECT_NEAR(drawn[0].size[axis], size[axis], 0.1f) << axis;
         }
     }
-    Workshop workshop{""};
+    WorkshopWorld workshop;
     Ref<Object> object = Object::Create("object");
 };
 }  // namespace
@@ -58,7 +59,7 @@ TEST_F(Gizmos, MarkAPlaceWhateverItsScale) {
 }
 
 TEST(GizmoScene, CurvesFollowTheirObjects) {
-    Workshop workshop("test_gizmos");
+    WorkshopWorld workshop("test_gizmos");
     const auto curve = workshop.Find<CurveGizmo>();
     curve->endPoint->SetPosition({4, 0, 0});
     curve->Host()->SetPosition({2, 6, 0});

@@ -1,15 +1,16 @@
 #include "game/devtools/panel_test_setting.h"
 
 #include "game/managers/state/account_manager.h"
-#include "tests/game/devtools/workshop.h"
+#include "tests/game/devtools/workshop_world.h"
 #include "ui/controls.h"
 #include "ui/interface.h"
 #include "ui/label.h"
 #include "ui/layer.h"
 #include "ui/layout.h"
+#include "world/template.h"
 
 TEST(TestSettings, EachPressOfEitherButtonFlipsTheSetting) {
-    Workshop workshop;
+    WorkshopWorld workshop;
     bool& isAttacking = AccountManager::Instance().IsAIAttack = true;
     workshop.Open("test_setting");
     const auto panel = workshop.Find<PanelTestSetting>();
@@ -32,9 +33,9 @@ TEST(TestSettings, EachPressOfEitherButtonFlipsTheSetting) {
 TEST(TestSettings, ARowWithAnUnknownNameCanNotBePressed) {
     for (const std::string name : {"SetActive", "Out", "aiattack", ""}) {
         SCOPED_TRACE(name);
-        Workshop workshop;
+        WorkshopWorld workshop("test_setting");
+        workshop.Find<PanelTestSetting>()->SetActive(false);  // the scene's own
         AccountManager::Instance().IsAIAttack = true;
-        FindTemplate("Kit/Screen")->Copy();
         const auto layout = ReadTemplate("panel", R"(
 - panel active=false
   DrawLayer
@@ -49,9 +50,10 @@ TEST(TestSettings, ARowWithAnUnknownNameCanNotBePressed) {
     - Right <Kit/Button> position=(200, -100, 0)
   - btnOK <Kit/Button> position=(0, -250, 0)
 )");
-        const auto panel = layout->root->Copy(workshop.world.Find<Root>()->Host())->Get<PanelTestSetting>();
+        const auto panel = layout->root->Copy(workshop.Find<Root>()->Host())->Get<PanelTestSetting>();
+        workshop.log.clear();
         panel->SetActive(true);
-        workshop.Step(2);
+        workshop.Run(2 * workshop.FRAME);
         EXPECT_EQ(workshop.log.size(), 1u);
         EXPECT_EQ(panel->listData[0].Left->Get<Button>()->CurrentLook(), Button::Look::Disabled);
         workshop.hand.Tap(panel->listData[0].Left);

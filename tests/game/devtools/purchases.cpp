@@ -1,6 +1,7 @@
 #include "game/devtools/panel_test_purchase.h"
 #include "game/devtools/temp_in_app.h"
-#include "tests/game/devtools/workshop.h"
+#include "services/services.h"
+#include "tests/game/devtools/workshop_world.h"
 #include "tests/platform/until.h"
 #include "ui/controls.h"
 
@@ -9,20 +10,20 @@ class TestPurchases : public testing::Test {
 protected:
     void Buy(int button) {
         EXPECT_TRUE(workshop.hand.Tap(panel->btnBuy.at(size_t(button))));
-        workshop.Step(5);
+        workshop.Run(5 * workshop.FRAME);
     }
     std::vector<std::string> Consumed() {  // what the store was asked to use up since the last time
         std::vector<std::string> products;
-        for (const std::string& call : std::exchange(workshop.services.calls, {}))
+        for (const std::string& call : std::exchange(workshop.services->calls, {}))
             if (call.starts_with("store.Consume ")) products.push_back(call.substr(14));
         return products;
     }
     void CheckInventory(int frames = 30) {
         EXPECT_TRUE(workshop.hand.Tap(panel->btnInventory));
-        workshop.Step(frames);
+        workshop.Run(frames * workshop.FRAME);
     }
     using Names = std::vector<std::string>;
-    Workshop workshop{"test_purchase"};
+    WorkshopWorld workshop{"test_purchase"};
     Ref<PanelTestPurchase> panel = workshop.Find<PanelTestPurchase>();
 };
 }  // namespace
@@ -42,13 +43,13 @@ TEST_F(TestPurchases, AreConfirmedAtOnceWhileTheSwitchIsOn) {
 
 TEST_F(TestPurchases, ThatAreLeftAreUsedUpOneAfterTheOther) {
     for (const int button : {2, 0, 1}) Buy(button);
-    workshop.services.On("store.Consume").delaySeconds = 2;
+    workshop.services->On("store.Consume").delaySeconds = 2;
     CheckInventory(5);
     EXPECT_EQ(Consumed(), Names{"cash_1200"});
-    workshop.services.On("store.Consume").delaySeconds = 0;
+    workshop.services->On("store.Consume").delaySeconds = 0;
     CheckInventory(5);  // an impatient second tap asks for nothing twice
     EXPECT_EQ(Consumed(), Names{});
-    EXPECT_TRUE(Until(workshop.world, [] { return InAppManager::Instance().GetPurchasedList().empty(); }));
+    EXPECT_TRUE(Until(*workshop.world, [] { return InAppManager::Instance().GetPurchasedList().empty(); }));
     EXPECT_EQ(Consumed(), (Names{"cash_80", "cash_500"}));
     CheckInventory();
     EXPECT_EQ(Consumed(), Names{});  // nothing is left
@@ -57,7 +58,7 @@ TEST_F(TestPurchases, ThatAreLeftAreUsedUpOneAfterTheOther) {
 
 TEST_F(TestPurchases, ThatTheStoreRefusesToUseUpHoldNothingUp) {
     for (const int button : {0, 1}) Buy(button);
-    workshop.services.On("store.Consume").next = {Outcome::Failed};
+    workshop.services->On("store.Consume").next = {Outcome::Failed};
     CheckInventory();
     EXPECT_EQ(Consumed(), (Names{"cash_80", "cash_500"}));
     CheckInventory();
@@ -66,7 +67,7 @@ TEST_F(TestPurchases, ThatTheStoreRefusesToUseUpHoldNothingUp) {
 
 TEST_F(TestPurchases, StayWhenTheStoreDoesNotAnswer) {
     Buy(0);
-    workshop.services.On("store.QueryInventory").next = {Outcome::Failed};
+    workshop.services->On("store.QueryInventory").next = {Outcome::Failed};
     CheckInventory();
     EXPECT_EQ(Consumed(), Names{});
 }
@@ -82,7 +83,7 @@ struct RealStore : Store {  // one where people pay
 }  // namespace
 
 TEST(RealPurchases, AreNeverUsedUpByTests) {
-    Workshop workshop;
+    WorkshopWorld workshop;
     auto made = std::make_unique<RealStore>();
     RealStore& store = *made;
     Services::Get().store = std::move(made);
@@ -91,7 +92,7 @@ TEST(RealPurchases, AreNeverUsedUpByTests) {
     panel->serverConfirmation->SetOn(true);
     EXPECT_TRUE(workshop.hand.Tap(panel->btnBuy[0]));
     EXPECT_TRUE(workshop.hand.Tap(panel->btnInventory));
-    workshop.Step(10);
+    workshop.Run(10 * workshop.FRAME);
     EXPECT_FALSE(workshop.Find<TempInAppRestore>()->CheckExistProductsToConsume({}));
     EXPECT_EQ(store.consumed, 0);
     EXPECT_FALSE(workshop.log.empty());

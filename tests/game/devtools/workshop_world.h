@@ -8,18 +8,24 @@
 #include "ui/interface.h"
 #include "ui/testing.h"
 
-struct ContentForAll {  // stays open from test to test: weapons that were loaded once keep naming its clips
-    ContentForAll() { [[maybe_unused]] static const BuiltContent& content = *new BuiltContent; }
-};
-
-class WorkshopWorld : public ContentForAll, public LobbyWorld {
+class WorkshopWorld : public LastingContent, public LobbyWorld {
 public:
-    explicit WorkshopWorld(const std::string& scene) {
+    explicit WorkshopWorld(const std::string& scene = {}) {
         Places::Use(BuiltContent::Folder(), device.folder);
         NORQ::ReferenceTable::DataManager::Instance().Clear();
         Interface::Attach(*world);
+        log.clear();
+        if (!scene.empty()) Open(scene);
+    }
+    void Open(const std::string& scene) {
         world->LoadScene(scene);
-        Step();
+        Run(3 * FRAME);
+    }
+    template <class T>
+    Ref<T> Find() {
+        Ref<T> found = world->Find<T>();
+        EXPECT_TRUE(found);
+        return found;
     }
     bool Until(const std::function<bool()>& done, float seconds) { return UntilWithModels(*this, done, seconds); }
     void Run(float seconds) {

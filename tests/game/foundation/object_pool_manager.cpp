@@ -48,13 +48,13 @@ TEST_F(Pooled, HandsOutItsCopiesAndGrows) {
     EXPECT_FALSE(got[1]->IsActive());
     Pools::RecycleAll(spark);
     EXPECT_EQ(Pools::CountPooled(spark), 4);
-    EXPECT_EQ(Pools::Get("Spark", user, true), got[1]);  // the one that has waited longest
+    EXPECT_EQ(Pools::Get("Spark", user, ObjectPoolManager::IN_ITS_PLACE), got[1]);  // the one that has waited longest
     EXPECT_FALSE(Pools::Get("nobody", user));
 }
 
 TEST_F(Pooled, CopiesKeepTheirOwnPlacementWhenAsked) {
     Make();
-    EXPECT_EQ(Pools::Get("Spark", user, true)->LocalPosition(), Vector3(1, 2, 3));
+    EXPECT_EQ(Pools::Get("Spark", user, ObjectPoolManager::IN_ITS_PLACE)->LocalPosition(), Vector3(1, 2, 3));
     EXPECT_EQ(Pools::Get("Spark", {})->LocalPosition(), Vector3(0, 0, 0));
 }
 

@@ -2,6 +2,7 @@
 #include "game/kit/items.h"
 #include "game/kit/money.h"
 #include "game/refdata/data_manager.h"
+#include "tests/game/items.h"
 #include "tests/game/popup_world.h"
 
 TEST(Items, HaveALookWhicheverTableTheyStandIn) {
@@ -12,11 +13,11 @@ TEST(Items, HaveALookWhicheverTableTheyStandIn) {
         bool isStock;
         const char *kind, *image;
     };
-    const Case cases[] = {{1000000, EEquipType::Weapon, false, "Main weapon", "IconWeapon^crossbow"},
-                          {1000010, EEquipType::Weapon, true, "Throwing weapon", "IconWeapon^grenade"},
-                          {6000000, EEquipType::Weapon, true, "Consumable", "IconWeapon^cleaner"},
-                          {2000000, EEquipType::Helmet, false, "Helmet", "IconHelmet^bucket"},
-                          {5000000, EEquipType::Vehicle, false, "Vehicle", "IconVehicles^buggy"}};
+    const Case cases[] = {{CROSSBOW, EEquipType::Weapon, false, "Main weapon", "IconWeapon^crossbow"},
+                          {GRENADE, EEquipType::Weapon, true, "Throwing weapon", "IconWeapon^grenade"},
+                          {CAR_WASH, EEquipType::Weapon, true, "Consumable", "IconWeapon^cleaner"},
+                          {BUCKET, EEquipType::Helmet, false, "Helmet", "IconHelmet^bucket"},
+                          {BUGGY, EEquipType::Vehicle, false, "Vehicle", "IconVehicles^buggy"}};
     for (const Case& one : cases) {
         SCOPED_TRACE(one.id);
         const ItemLook item = ItemLook::Of(one.id);
@@ -29,7 +30,7 @@ TEST(Items, HaveALookWhicheverTableTheyStandIn) {
     }
     EXPECT_EQ(ItemLook::Of(5).grade, 0);
     EXPECT_TRUE(LookOf(EItemType::Equip, 5).image.empty() && LookOf(EItemType::Chest, 999).image.empty());
-    EXPECT_EQ(LevelOf(1000000, 99).next, 0);
+    EXPECT_EQ(LevelOf(CROSSBOW, 99).next, 0);
 }
 
 TEST(Money, RunsToTheExactNumber) {

@@ -64,7 +64,7 @@ TEST_F(Sound, EffectsFadeInAndOut) {
 }
 
 TEST_F(Sound, MusicFadesOutInStepsOrSmoothly) {
-    audio.PlayBGMClip(&music, true);
+    audio.PlayBGMClip(&music);
     audio.StopFadeBGM();
     world.Run(Seconds(2));
     audio.StopFadeBGM();  // begins again, from where the volume is
@@ -73,7 +73,7 @@ TEST_F(Sound, MusicFadesOutInStepsOrSmoothly) {
     world.Run(Seconds(0.3f));
     EXPECT_FALSE(audio.IsPlaying(&music, AudioType::BGM));
 
-    audio.PlayBGMClip(&music, true);
+    audio.PlayBGMClip(&music);
     audio.StopFadeBGM(0.5f);
     world.Run(Seconds(0.25f));
     EXPECT_NEAR(audio.GetVolume(&music), 0.5f, 0.1f);
@@ -82,12 +82,12 @@ TEST_F(Sound, MusicFadesOutInStepsOrSmoothly) {
 }
 
 TEST_F(Sound, MusicThatBeginsAmidAFadeGoesOn) {
-    audio.PlayBGMClip(&music, true);
+    audio.PlayBGMClip(&music);
     audio.StopFadeBGM(0.2f);
     world.Run(Seconds(0.1f));
     audio.StopFadeBGM(0.5f);
     world.Run(Seconds(0.1f));
-    audio.PlayBGMClip(&shot, true);
+    audio.PlayBGMClip(&shot);
     world.Run(Seconds(1));
     EXPECT_FALSE(audio.IsPlaying(&music, AudioType::BGM));
     EXPECT_TRUE(audio.IsPlaying(&shot, AudioType::BGM));

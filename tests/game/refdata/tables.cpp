@@ -7,6 +7,7 @@
 #include "io/csv.h"
 #include "io/settings.h"
 #include "tests/game/game_tables.h"
+#include "tests/game/items.h"
 
 namespace {
 const TableTexts& Sources() {
@@ -79,36 +80,36 @@ TEST(TableCheck, NoticesWhatIsWrong) {
 
 TEST_F(Tables, AnswerForItemsAndLevels) {
     using enum EEquipType;
-    EXPECT_EQ(DataManager::GetRefWeapon(1000020), DataManager::GetRefWeapon(CommonDefine::eWeaponType::MINIGUN));
+    EXPECT_EQ(DataManager::GetRefWeapon(MINIGUN), DataManager::GetRefWeapon(CommonDefine::eWeaponType::MINIGUN));
     EXPECT_EQ(DataManager::GetRefWeapon(1), nullptr);
     const std::pair<EEquipType, int32_t> items[] = {
-        {Weapon, 1000002}, {Helmet, 2000000}, {Armor, 3000011}, {Shield, 4000000}, {Vehicle, 5000006}};
+        {Weapon, AXE}, {Helmet, BUCKET}, {Armor, VEST}, {Shield, LID}, {Vehicle, REX}};
     for (auto [type, id] : items) {
         EXPECT_EQ(DataManager::GetRefEquipInfo(id)->Equiptype, int32_t(type));
         EXPECT_EQ(DataManager::IDToType(id), int32_t(type) * 10);
         EXPECT_GT(DataManager::RefDataListSort(type, id), 0);
         EXPECT_EQ(DataManager::RefDataListSort(Max, id), 0);
     }
-    EXPECT_EQ(DataManager::IDToType(6000001), int32_t(CommonDefine::eIDType::CONSUMABLE));
+    EXPECT_EQ(DataManager::IDToType(ESPRESSO), int32_t(CommonDefine::eIDType::CONSUMABLE));
     EXPECT_EQ(DataManager::IDToType(99999) + DataManager::IDToType(0) + DataManager::IDToType(-1000000), 0);
 
-    EXPECT_GT(DataManager::GetRefArmorLVup(3000011, 10)->HP, DataManager::GetRefArmorLVup(3000011, 9)->HP);
-    EXPECT_EQ(DataManager::GetRefArmorLVup(3000011, 11), nullptr);
-    for (int32_t most : {DataManager::GetRefWeaponLVupMaxLevel(1000000), DataManager::GetRefHelmetLVupMaxLevel(2000000),
-                         DataManager::GetRefArmorLVupMaxLevel(3000011), DataManager::GetRefShieldLVupMaxLevel(4000000),
-                         DataManager::GetRefVehicleLVupMaxLevel(5000000)})
+    EXPECT_GT(DataManager::GetRefArmorLVup(VEST, 10)->HP, DataManager::GetRefArmorLVup(VEST, 9)->HP);
+    EXPECT_EQ(DataManager::GetRefArmorLVup(VEST, 11), nullptr);
+    for (int32_t most : {DataManager::GetRefWeaponLVupMaxLevel(CROSSBOW), DataManager::GetRefHelmetLVupMaxLevel(BUCKET),
+                         DataManager::GetRefArmorLVupMaxLevel(VEST), DataManager::GetRefShieldLVupMaxLevel(LID),
+                         DataManager::GetRefVehicleLVupMaxLevel(BUGGY)})
         EXPECT_EQ(most, 10);
     EXPECT_EQ(DataManager::GetRefWeaponLVupMaxLevel(7), 0);
 
-    EXPECT_TRUE(DataManager::HasEffectType(1000004, 3, EEffectType::InPull));
-    EXPECT_FALSE(DataManager::HasEffectType(1000004, 11, EEffectType::InPull));
-    EXPECT_FALSE(DataManager::HasEffectType(1000000, 1, EEffectType::InPull));
+    EXPECT_TRUE(DataManager::HasEffectType(HARPOON, 3, EEffectType::InPull));
+    EXPECT_FALSE(DataManager::HasEffectType(HARPOON, 11, EEffectType::InPull));
+    EXPECT_FALSE(DataManager::HasEffectType(CROSSBOW, 1, EEffectType::InPull));
 
     const auto& weapons = DataManager::DicRefWeapon();
     const auto stock = std::ranges::count_if(weapons, [](const CRefWeapon& row) { return row.WeaponType > 3; });
     EXPECT_EQ(DataManager::GetWeaponCount(), int32_t(int64_t(weapons.size()) - stock));
     const auto first = DataManager::GetAppearanceIDList(101);
-    EXPECT_EQ(first.front(), 1000000);
+    EXPECT_EQ(first.front(), CROSSBOW);
     EXPECT_EQ(DataManager::IDToType(first.back()), int32_t(CommonDefine::eIDType::VEHICLE));
     EXPECT_TRUE(DataManager::GetAppearanceIDList(9).empty());
 
@@ -195,8 +196,10 @@ TEST_F(Tables, AnswerForNoticesAndCountries) {
     EXPECT_EQ(DataManager::GetCountry("DE")->CountryCode3, "DEU");
     EXPECT_EQ(DataManager::GetCountry("ID")->CountryCode3, "IDN") << "in every language of the device";
     EXPECT_EQ(DataManager::GetCountry("zz"), nullptr);
-    EXPECT_EQ(DataManager::GetRefGDPRUrl("XX", true), DataManager::GetRefGDPRUrl("ETC", true));
-    EXPECT_NE(DataManager::GetRefGDPRUrl("DE", true), DataManager::GetRefGDPRUrl("DE", false));
+    EXPECT_EQ(DataManager::GetRefGDPRUrl("XX", DataManager::POLICY),
+              DataManager::GetRefGDPRUrl("ETC", DataManager::POLICY));
+    EXPECT_NE(DataManager::GetRefGDPRUrl("DE", DataManager::POLICY),
+              DataManager::GetRefGDPRUrl("DE", DataManager::NOTICE));
     EXPECT_EQ(DataManager::GetGameTip(1), "GameTipText_1");
     EXPECT_EQ(DataManager::GetGameTip(0), "");
 }

@@ -4,6 +4,7 @@
 #include "game/rules/common_define.h"
 #include "io/settings.h"
 #include "tests/game/game_tables.h"
+#include "tests/game/items.h"
 
 using enum EEquipType;
 using namespace CommonDefine;
@@ -50,40 +51,39 @@ TEST_F(DamageRules, HowDamageIsShared) {
 
 // A new player against another one: nobody falls at once, and nobody lives for ever.
 TEST_F(DamageRules, ABattleHasTheRightLength) {
-    const int32_t health = DataManager::GetRefHelmetLVup(2000000, 1)->HP +
-                           DataManager::GetRefArmorLVup(3000011, 1)->HP +
-                           DataManager::GetRefVehicleLVup(5000000, 1)->HP;
+    const int32_t health = DataManager::GetRefHelmetLVup(BUCKET, 1)->HP + DataManager::GetRefArmorLVup(VEST, 1)->HP +
+                           DataManager::GetRefVehicleLVup(BUGGY, 1)->HP;
     int32_t durability = 0, defence = 0, absorption = 0;
-    GetEquipValues({.Type = Vehicle, .ID = 5000000, .Level = 1}, durability, defence, absorption);
-    const int32_t hit = CalculateDamage1(DataManager::GetRefWeaponLVup(1000000, 1)->Attack, Vehicle, 0, defence);
-    const float seconds = float(health) / float(hit) * float(DataManager::GetRefWeapon(1000000)->ShootingDelay) / 1000;
+    GetEquipValues({.Type = Vehicle, .ID = BUGGY, .Level = 1}, durability, defence, absorption);
+    const int32_t hit = CalculateDamage1(DataManager::GetRefWeaponLVup(CROSSBOW, 1)->Attack, Vehicle, 0, defence);
+    const float seconds = float(health) / float(hit) * float(DataManager::GetRefWeapon(CROSSBOW)->ShootingDelay) / 1000;
     EXPECT_GT(seconds, 6);
     EXPECT_LT(seconds, 10);
 }
 
 TEST_F(DamageRules, EquipmentValuesComeFromTheLevel) {
     int32_t durability = -1, defence = -1, absorption = -1;
-    GetEquipValues(3000011, 1, Armor, durability, defence, absorption);
+    GetEquipValues(VEST, 1, Armor, durability, defence, absorption);
     EXPECT_EQ(std::tuple(durability, defence, absorption), std::tuple(300, 20, 2500));
-    GetEquipValues(4000000, 1, Shield, durability, defence, absorption);
+    GetEquipValues(LID, 1, Shield, durability, defence, absorption);
     EXPECT_GT(durability, 0);
     EXPECT_EQ(std::tuple(defence, absorption), std::tuple(0, 0));
-    GetEquipValues(3000011, 99, Armor, durability, defence, absorption);
+    GetEquipValues(VEST, 99, Armor, durability, defence, absorption);
     EXPECT_EQ(std::tuple(durability, defence, absorption), std::tuple(0, 0, 0));
     GetWeaponValues(7, durability, defence);
     EXPECT_EQ(std::tuple(durability, defence), std::tuple(-1, 0));
 }
 
 TEST_F(DamageRules, WeaponEffectsStandInFiveSlots) {
-    const CRefWeaponLVup* weaken = DataManager::GetRefWeaponLVup(1000017, 1);
+    const CRefWeaponLVup* weaken = DataManager::GetRefWeaponLVup(WEAKENGUN, 1);
     const auto slots = GetWeaponEffectValue(weaken);
     ASSERT_EQ(slots.size(), 5u);
     EXPECT_EQ(slots[0].EffectType, EEffectType::EquipBomb);
     EXPECT_EQ(slots[4], WeaponEffectValue());
     EXPECT_EQ(GetWeaponEffectValue(weaken, EEffectType::DamageUpToBomb), slots[1]);
-    EXPECT_EQ(GetWeaponEffectValue(1000017, 1, EEffectType::EquipBomb), slots[0]);
-    EXPECT_FALSE(GetWeaponEffectValue(1000017, 1, EEffectType::InPull));
-    EXPECT_FALSE(GetWeaponEffectValue(1000017, 99, EEffectType::EquipBomb));
+    EXPECT_EQ(GetWeaponEffectValue(WEAKENGUN, 1, EEffectType::EquipBomb), slots[0]);
+    EXPECT_FALSE(GetWeaponEffectValue(WEAKENGUN, 1, EEffectType::InPull));
+    EXPECT_FALSE(GetWeaponEffectValue(WEAKENGUN, 99, EEffectType::EquipBomb));
     EXPECT_EQ(GetWeaponEffectValue(weaken, eWeaponActiveType::HIT).size(), 2u);
     EXPECT_TRUE(GetWeaponEffectValue(nullptr).empty());
 }
@@ -109,5 +109,5 @@ TEST_F(DamageRules, Conversions) {
     EXPECT_TRUE(IsDodgeUIOnOff());
     EXPECT_NE(GetTeamColor(Team::ENEMY), GetTeamColor(Team::USER));
     EXPECT_EQ(NameOf(eWeaponAttackType(3)), "MELEE");
-    EXPECT_EQ(int32_t(eWeaponType::BOW), 1000037);
+    EXPECT_EQ(int32_t(eWeaponType::BOW), BOW);
 }

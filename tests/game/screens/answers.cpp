@@ -1,12 +1,13 @@
 #include "game/screens/answers.h"
 
+#include "core/in_words.h"
 #include "screen_world.h"
 
 TEST(Answers, GoToThoseWhoAskedInTheirOrderIfTheyAreStillShown) {
     ScreenWorld world;
     Ref<Sheet> chest = world.Make(), shop = world.Make();
-    UIPopupPanelManager::PlayPopup(chest, false);
-    UIPopupPanelManager::PlayPopup(shop, false);
+    UIPopupPanelManager::PlayPopup(chest, SILENTLY);
+    UIPopupPanelManager::PlayPopup(shop, SILENTLY);
     Event<int> opened;
     std::string told;
     const auto ask = [&](const Ref<Sheet>& asker, char letter) {
@@ -41,7 +42,7 @@ TEST(Waiting, EndsForAllWhenAServerStaysSilent) {
     int lost = 0, freed = 0;
     UIPopupPanelManager::OnSilence = {nullptr, [&] { ++lost; }};
     const Ref<Sheet> asker = world.Make();
-    UIPopupPanelManager::PlayPopup(asker, false);
+    UIPopupPanelManager::PlayPopup(asker, SILENTLY);
     Event<int> answers;
     const auto ask = [&] {
         AwaitAnswer(

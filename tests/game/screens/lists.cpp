@@ -1,4 +1,5 @@
 // Long lists on few rows, lists within lists, and rows pinned to an edge: with real widgets and a finger.
+#include "core/in_words.h"
 #include "game/screens/custom_drag_scroll_view.h"
 #include "game/screens/custom_scroll_view.h"
 #include "game/screens/ui_object_fixed_using_grid.h"
@@ -41,7 +42,7 @@ public:
     std::string Seen() {
         std::map<float, std::string, std::greater<>> rows;
         const Rect window = view->Layer()->Window();
-        for (const Ref<Label>& label : list->Host()->AllBelow<Label>(false)) {
+        for (const Ref<Label>& label : list->Host()->AllBelow<Label>(ONLY_SHOWN)) {
             const Rect box = WidgetBounds(label->Host(), view->Host());
             if (box.y + box.height > window.y + 1 && box.y < window.y + window.height - 1) rows[box.y] = label->text;
         }
@@ -167,7 +168,7 @@ TEST(WrapContent, RunsInColumns) {
     LongList grid("itemSize=100 columnLimit=3 otherItemSize=130", 15);
     const auto cells = [&] {  // by place
         std::map<std::pair<int, int>, std::string> found;
-        for (const Ref<Label>& label : grid.list->Host()->AllBelow<Label>(false)) {
+        for (const Ref<Label>& label : grid.list->Host()->AllBelow<Label>(ONLY_SHOWN)) {
             const Vector3 place = label->Host()->LocalPosition();
             found[{int(-place.y), int(place.x)}] = label->text;
         }

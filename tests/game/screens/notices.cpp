@@ -1,4 +1,5 @@
 // The dialog for errors and questions, what holds back touches, and what the player waits at.
+#include "core/in_words.h"
 #include "game/screens/panel_common_popup.h"
 #include "game/screens/panel_wait_popup.h"
 #include "game/screens/user_touch_defence.h"
@@ -106,7 +107,7 @@ TEST(Notices, AnAnswerMayOpenTheNext) {
 TEST(TouchDefence, HoldsBackAllThatIsOpen) {
     ScreenWorld world;
     Ref<Sheet> sheet = world.Make("", 11);
-    UIPopupPanelManager::PlayPopup(sheet, false);
+    UIPopupPanelManager::PlayPopup(sheet, SILENTLY);
     EXPECT_TRUE(world.hand.Tap(sheet->button));
     world.Screens().OpenTouchDefence();
     EXPECT_FALSE(world.hand.Tap(sheet->button));
@@ -119,9 +120,9 @@ TEST(TouchDefence, HoldsBackAllThatIsOpen) {
 TEST(TouchDefence, LetsThroughWhatOpensUnderIt) {
     NoticeWorld world;
     Ref<Sheet> before = world.Make("", 11), after = world.Make("", 11);
-    UIPopupPanelManager::PlayPopup(before, false);
+    UIPopupPanelManager::PlayPopup(before, SILENTLY);
     world.Screens().OpenTouchDefence();
-    UIPopupPanelManager::PlayPopup(after, false);
+    UIPopupPanelManager::PlayPopup(after, SILENTLY);
     after->button->SetLocalPosition({300, 0, 0});
     EXPECT_TRUE(world.hand.Tap(after->button));
     EXPECT_FALSE(world.hand.Tap(before->button)) << "the rest stays held back";

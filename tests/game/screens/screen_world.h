@@ -2,7 +2,7 @@
 //
 //     ScreenWorld world;
 //     Ref<Sheet> sheet = world.Make("outAnimationName=PopupOut");
-//     UIPopupPanelManager::PlayPopup(sheet, false);
+//     UIPopupPanelManager::PlayPopup(sheet, SILENTLY);
 //     EXPECT_TRUE(world.hand.Tap(sheet->button));
 #pragma once
 #include <gtest/gtest.h>

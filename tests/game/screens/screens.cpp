@@ -1,4 +1,5 @@
 // How one screen comes, goes and is stacked.
+#include "core/in_words.h"
 #include "game/screens/panel_wait_popup.h"
 #include "game/screens/ui_popup_panel_out.h"
 #include "screen_world.h"
@@ -134,7 +135,7 @@ TEST(ClosingParts, CloseTheirScreenAfterAWhile) {
   - cross position=(300, 0, 0)
     TouchArea size=(60, 60)
     UIPopupPanelOutFromButton delayTime=0.2 bIsDelayAutoOut=true delayAutoTime=2)");
-    UIPopupPanelManager::PlayPopup(byButton, false);
+    UIPopupPanelManager::PlayPopup(byButton, SILENTLY);
     world.Step();
     EXPECT_TRUE(world.hand.Tap(byButton->Host()->Find("cross")));
     world.hand.Wait(0.1f);
@@ -155,8 +156,8 @@ TEST(Popups, TheOneOnTopHearsTheBackKey) {
     Ref<Sheet> high = world.Make("", 10), low = world.Make(), screen = world.Make();
     world.hand.Strike(Key::Escape);  // nobody there yet
     UIPopupPanelManager::Play(screen);
-    UIPopupPanelManager::PlayPopup(high, false);
-    UIPopupPanelManager::PlayPopup(low, false);
+    UIPopupPanelManager::PlayPopup(high, SILENTLY);
+    UIPopupPanelManager::PlayPopup(low, SILENTLY);
     EXPECT_EQ(high->CalculatePanelDepth(), 12);
     EXPECT_EQ(low->CalculatePanelDepth(), 4);
     world.hand.Strike(Key::Escape);
@@ -187,28 +188,28 @@ TEST(Popups, LeaveTheStackWhenTheyAreGone) {
     ScreenWorld world;
     Ref<Sheet> sheet = world.Make("outAnimationName=PopupOut");
     const auto isCurrent = [&] { return UIPopupPanelManager::CurrentMainPopupPanel() == sheet; };
-    UIPopupPanelManager::PlayPopup(sheet, false);
+    UIPopupPanelManager::PlayPopup(sheet, SILENTLY);
     sheet->Out();
     world.Step(2);
     EXPECT_TRUE(isCurrent());
     world.hand.Wait(1);
     EXPECT_FALSE(isCurrent());
-    UIPopupPanelManager::PlayPopup(sheet, false);
+    UIPopupPanelManager::PlayPopup(sheet, SILENTLY);
     sheet->Out(true);
     world.Step();
     EXPECT_FALSE(isCurrent());
     EXPECT_TRUE(sheet->IsActive());
     world.hand.Wait(1);
 
-    UIPopupPanelManager::PlayPopup(sheet, false);
-    UIPopupPanelManager::PlayPopup(sheet, false);  // stands there twice
+    UIPopupPanelManager::PlayPopup(sheet, SILENTLY);
+    UIPopupPanelManager::PlayPopup(sheet, SILENTLY);  // stands there twice
     EXPECT_EQ(sheet->CalculatePanelDepth(), 4);
     sheet->OutNow();
     world.Step();
     EXPECT_TRUE(isCurrent());
     world.Step();
     EXPECT_FALSE(isCurrent());
-    UIPopupPanelManager::PlayPopup({}, true);
+    UIPopupPanelManager::PlayPopup({}, WITH_SOUND);
 }
 
 TEST(Popups, CloseTogether) {
@@ -217,7 +218,7 @@ TEST(Popups, CloseTogether) {
     UIPopupPanelManager::Play(home, {bar, {}});
     UIPopupPanelManager::Play(shop);
     UIPopupPanelManager::Play(home);
-    UIPopupPanelManager::PlayPopup(popup, false);
+    UIPopupPanelManager::PlayPopup(popup, SILENTLY);
     world.Screens().ClosePopup();
     EXPECT_EQ(popup->Told(), "Io");
     EXPECT_TRUE(home->IsActive() && bar->IsActive() && shop->IsActive());
@@ -269,11 +270,11 @@ TEST(TouchDefence, FallsWithTheScreenThatPlays) {
 TEST(TouchDefence, StopsTheBackKeyWhereItStopsFingers) {
     ScreenWorld world;
     Ref<Sheet> before = world.Make("", 11), after = world.Make("", 11);
-    UIPopupPanelManager::PlayPopup(before, false);
+    UIPopupPanelManager::PlayPopup(before, SILENTLY);
     world.Screens().OpenTouchDefence();
     world.hand.Strike(Key::Escape);
     EXPECT_EQ(before->Told(), "I");
-    UIPopupPanelManager::PlayPopup(after, false);
+    UIPopupPanelManager::PlayPopup(after, SILENTLY);
     world.hand.Strike(Key::Escape);
     EXPECT_EQ(after->Told(), "Ib");
 }

@@ -111,7 +111,10 @@ TEST_F(Program, ADisplayThatIsNotThereIsNoReasonToPlayUnseen) {
     OnLog.Set(nullptr, [&](const LogEntry& entry) { said = entry.text; });
     EXPECT_FALSE(Application::OpenWindow("test", 320, 200));
     OnLog.Clear();
-    before ? setenv("DISPLAY", kept.c_str(), true) : unsetenv("DISPLAY");
+    if (before)
+        setenv("DISPLAY", kept.c_str(), true);
+    else
+        unsetenv("DISPLAY");
     EXPECT_GT(said.size(), std::string("No window can be opened: ").size());
     EXPECT_TRUE(said.starts_with("No window can be opened: ")) << said;
 }

@@ -137,8 +137,10 @@ TEST(Credentials, WhatCantBeReadIsNeverReplaced) {
     std::filesystem::rename(file, aside);
     ASSERT_TRUE(Files::Replace(copy, AsBytes("")));
     for (const bool isFolder : {false, true}) {  // a damaged one, and one that no program can read
-        isFolder ? (void)std::filesystem::create_directory(file)
-                 : (void)Files::Replace(file, AsBytes("{\"key\":\"sec"));
+        if (isFolder)
+            std::filesystem::create_directory(file);
+        else
+            ASSERT_TRUE(Files::Replace(file, AsBytes("{\"key\":\"sec")));
         EXPECT_FALSE(Credentials::Get("key"));
         EXPECT_FALSE(Credentials::Set("key", "new"));
         Credentials::Delete("key");

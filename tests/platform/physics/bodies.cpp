@@ -1,6 +1,6 @@
 #include "stage.h"
 
-COMPONENT(Ear, Component)
+COMPONENT(TriggerEar, Component)
 
 class Bodies : public PhysicsTest {};
 
@@ -107,7 +107,7 @@ TEST_F(Bodies, SolidOnesLandAndSaySoOnce) {
     Wall("ground", "Background", {0, -1, 0}, {50, 2, 50});
     Ref<Body> crate = Make("crate", "Projectile", {0, 2, 0})->Add<Body>();
     crate->Host()->Add<BoxCollider>();
-    Ear& ear = *crate->Host()->Add<Ear>();
+    TriggerEar& ear = *crate->Host()->Add<TriggerEar>();
     Steps(200);
     EXPECT_NEAR(crate->Host()->Position().y, 0.5f, 0.05f);
     EXPECT_EQ(ear.Take(), Words{"contact ground"});
@@ -128,7 +128,7 @@ TEST_F(Bodies, RollingIsOneTouch) {
     Ref<Body> ball = Make("ball", "Projectile", {0, 0.6f, 0})->Add<Body>();
     ball->Host()->Add<SphereCollider>();
     ball->velocity = {3, 0, 0};
-    Ear& ear = *ball->Host()->Add<Ear>();
+    TriggerEar& ear = *ball->Host()->Add<TriggerEar>();
     Steps(200);
     EXPECT_GT(ball->Host()->Position().x, 5);
     EXPECT_EQ(ear.Take(), Words{"contact ground"});

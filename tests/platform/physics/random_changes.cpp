@@ -22,7 +22,7 @@ protected:
         }
         if (random.Below(3)) one->Add<BoxCollider>()->isTrigger = random.Below(2);
         if (!random.Below(3)) one->Add<SphereCollider>()->isTrigger = random.Below(2);
-        one->Add<Ear>()->onEnter = [this, one](Collider& other) { Hear(*one, other); };
+        one->Add<TriggerEar>()->onEnter = [this, one](Collider& other) { Hear(*one, other); };
         return one;
     }
     void Hear(Object& own, Collider& other) {

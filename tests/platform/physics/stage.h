@@ -11,7 +11,7 @@
 #include "world/mesh.h"
 #include "world/world.h"
 
-class Ear : public Component, public TouchListener {  // writes down what it hears
+class TriggerEar : public Component, public TouchListener {  // writes down what it hears
 public:
     std::vector<std::string> heard;
     std::function<void(Collider&)> onEnter;
@@ -59,7 +59,7 @@ protected:
     Ref<Body> Arrow(Vector3 at, Vector3 velocity, const char* name = "arrow") {
         Ref<BoxCollider> trigger = Wall(name, "Projectile", at, {0.2f, 0.2f, 0.5f});
         trigger->isTrigger = true;
-        trigger->Host()->Add<Ear>();
+        trigger->Host()->Add<TriggerEar>();
         Ref<Body> body = trigger->Host()->Add<Body>();
         body->useGravity = false;
         body->velocity = velocity;
@@ -68,7 +68,7 @@ protected:
     void Steps(int count) {
         for (int i = 0; i < count; ++i) world.Step(kStep);
     }
-    static Ear& EarOf(const Ref<Component>& one) { return *one->Host()->Get<Ear>(); }
+    static TriggerEar& EarOf(const Ref<Component>& one) { return *one->Host()->Get<TriggerEar>(); }
     static Words Names(const std::vector<Hit>& hits) {
         Words names;
         for (const Hit& hit : hits) names.push_back(hit.collider->Host()->name);

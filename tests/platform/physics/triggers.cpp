@@ -5,7 +5,7 @@ protected:
     Ref<BoxCollider> Trigger(const char* name, const char* layer, Vector3 at, Vector3 size = {1, 1, 1}) {
         Ref<BoxCollider> one = Wall(name, layer, at, size);
         one->isTrigger = true;
-        one->Host()->Add<Ear>();
+        one->Host()->Add<TriggerEar>();
         return one;
     }
 };
@@ -13,10 +13,10 @@ protected:
 TEST_F(Triggers, BothSidesHearWhateverMovesThem) {
     Ref<Body> car = Make("car", "Enemies")->Add<Body>();
     car->isKinematic = true;
-    car->Host()->Add<Ear>();
+    car->Host()->Add<TriggerEar>();
     Ref<Object> door = Object::Create("door", car->Host());
     door->Add<BoxCollider>();
-    door->Add<Ear>();
+    door->Add<TriggerEar>();
     Ref<BoxCollider> flame = Trigger("flame", "Projectile", {5, 0, 0});
     Steps(1);
     flame->Host()->SetPosition({0.5f, 0, 0});
@@ -24,7 +24,7 @@ TEST_F(Triggers, BothSidesHearWhateverMovesThem) {
     EXPECT_EQ(EarOf(flame).Take(), Words{"enter door"});
     EXPECT_EQ(EarOf(flame).stays, 2);
     EXPECT_EQ(EarOf(car).Take(), Words{"enter flame"});
-    EXPECT_EQ(door->Get<Ear>()->Take(), Words{"enter flame"});
+    EXPECT_EQ(door->Get<TriggerEar>()->Take(), Words{"enter flame"});
     car->Host()->SetPosition({-5, 0, 0});
     Steps(1);
     EXPECT_EQ(EarOf(flame).Take(), Words{"exit door"});
@@ -130,7 +130,7 @@ TEST_F(Triggers, OnlyEnabledListenersHear) {
     const Ref<BoxCollider> flame = Trigger("flame", "Projectile", {});
     EarOf(flame).SetEnabled(false);
     const Ref<BoxCollider> box = Wall("box", "SupplyBox");
-    const Ref<Ear> ear = box->Host()->Add<Ear>();
+    const Ref<TriggerEar> ear = box->Host()->Add<TriggerEar>();
     Steps(1);
     EXPECT_EQ(EarOf(flame).Take(), Words{});
     EXPECT_EQ(ear->Take(), Words{"enter flame"});
@@ -139,14 +139,14 @@ TEST_F(Triggers, OnlyEnabledListenersHear) {
 TEST_F(Triggers, HandlersMayDestroyWhatLaterEventsAreAbout) {
     Ref<BoxCollider> flame = Trigger("flame", "Projectile", {});
     Ref<BoxCollider> first = Wall("first", "Enemies"), second = Wall("second", "Enemies");
-    second->Host()->Add<Ear>();
+    second->Host()->Add<TriggerEar>();
     EarOf(flame).onEnter = [&](Collider&) {
         first->Host()->Destroy();
         second->Host()->Destroy();
         flame->Host()->Destroy();
     };
-    const Ref<Ear> ear = flame->Host()->Get<Ear>();
-    Ear& kept = *ear;  // its memory stays until the frame ends
+    const Ref<TriggerEar> ear = flame->Host()->Get<TriggerEar>();
+    TriggerEar& kept = *ear;  // its memory stays until the frame ends
     Words heard;
     kept.onEnter = [&, act = kept.onEnter](Collider& other) {
         heard.push_back(other.Host()->name);

@@ -40,7 +40,7 @@ TEST_F(Controls, ASliderKeepsToItsRange) {
     slider->SetValue(1.3f);
     EXPECT_EQ(slider->value, 1);
     EXPECT_EQ(front->width, 100);
-    slider->SetValue(0.25f, false);
+    slider->ShowValue(0.25f);
     EXPECT_EQ(front->width, 25);
     slider->SetValue(std::nanf(""));
     slider->SetValue(-0.2f);

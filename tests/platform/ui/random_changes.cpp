@@ -1,4 +1,5 @@
 // Whatever changes in the tree: what is patched looks like what is drawn anew.
+#include "core/in_words.h"
 #include "core/random.h"
 #include "interface_world.h"
 #include "ui/inner.h"
@@ -20,8 +21,8 @@ protected:
         return out;
     }
     Picture Anew() {
-        for (const Ref<DrawLayer>& layer : world.All<DrawLayer>(true)) LayerDrawing::Of(*layer).MarkStructure();
-        for (const Ref<Widget>& widget : world.All<Widget>(true)) widget->Changed();
+        for (const Ref<DrawLayer>& layer : world.All<DrawLayer>(HIDDEN_TOO)) LayerDrawing::Of(*layer).MarkStructure();
+        for (const Ref<Widget>& widget : world.All<Widget>(HIDDEN_TOO)) widget->Changed();
         Step();
         return Look();
     }
@@ -33,7 +34,7 @@ protected:
     Ref<Texture> texture = Own<Texture>(std::make_unique<Texture>(8, 8));
     Ref<Atlas> other = Object::CreateTemplate("atlas")->Add<Atlas>();
     Ref<Object> Any() {
-        auto all = world.All<Widget>(true);
+        auto all = world.All<Widget>(HIDDEN_TOO);
         if (all.empty()) return AddSprite("first", {}, top)->Host();
         return all[size_t(Random::Int(0, int(all.size())))]->Host();
     }
@@ -64,7 +65,7 @@ protected:
                 sprite->atlas = Random::Int(0, 2) ? Ref<Atlas>() : other;
                 return sprite->Changed();
             }
-            default: return world.All<Component>(true).size() > 60 ? one->Destroy() : void();
+            default: return world.All<Component>(HIDDEN_TOO).size() > 60 ? one->Destroy() : void();
         }
     }
 };

@@ -1,11 +1,12 @@
 // Handlers may do anything to the screen that is touched.
+#include "core/in_words.h"
 #include "core/random.h"
 #include "interface_world.h"
 
 class RandomTouches : public InterfaceWorld {
 protected:
     Ref<Object> Any() {
-        auto all = world.All<Widget>(true);
+        auto all = world.All<Widget>(HIDDEN_TOO);
         return all.empty() ? top : all[size_t(Random::Int(0, int(all.size())))]->Host();
     }
     void Listen(const Ref<Object>& object) {
@@ -61,7 +62,7 @@ TEST_F(RandomTouches, WhateverHandlersDoTheScreenGoesOn) {
     Random::Seed(3);
     using Kind = InputEvent::Kind;
     for (int round = 0; round < 3000; ++round) {
-        if (world.All<Widget>(true).size() < 30) Grow();
+        if (world.All<Widget>(HIDDEN_TOO).size() < 30) Grow();
         for (int i = Random::Int(0, 4); i > 0; --i) {
             Vector2 place(Random::Int(0, 1136), Random::Int(0, 640));
             Kind what = std::array{Kind::Down,  Kind::Move, Kind::Move,    Kind::Up,   Kind::Cancel,

@@ -1,4 +1,5 @@
 // Lists under a finger, pages, and cells that are used again.
+#include "core/in_words.h"
 #include "interface_world.h"
 
 class Scrolling : public InterfaceWorld {
@@ -185,7 +186,7 @@ TEST_F(Scrolling, PagesStopInTheCentre) {
     center->CenterOn(grid->Host()->Child(3));
     Step(120);
     finished = 2, centered = 4;
-    center->CenterOn(center->CenteredObject(), true);
+    center->CenterOn(center->CenteredObject(), AT_ONCE);
     EXPECT_EQ(centered, 5);
     EXPECT_EQ(finished, 2);
     Step();

@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include "core/in_words.h"
 #include "files.h"
 #include "world/world.h"
 
@@ -159,9 +160,9 @@ TEST_F(Objects, FindTheNearestOfAName) {
     EXPECT_EQ(root->Below<Mark>(), Ref<Mark>(first));
     EXPECT_EQ(root->Below<Special>(), first);
     a->SetActive(false);
-    EXPECT_EQ(root->Below<Mark>(false), second);
+    EXPECT_EQ(root->Below<Mark>(ONLY_SHOWN), second);
     EXPECT_EQ(root->AllBelow<Mark>().size(), 2u);
-    EXPECT_EQ(root->AllBelow<Mark>(false).size(), 1u);
+    EXPECT_EQ(root->AllBelow<Mark>(ONLY_SHOWN).size(), 1u);
     EXPECT_EQ(deep->Above<Mark>(), Ref<Mark>(first));
     EXPECT_FALSE(a->Above<Mark>());
     EXPECT_EQ(world.Find("a"), a);
@@ -171,18 +172,18 @@ TEST_F(Objects, TheWorldFindsByClass) {
     EXPECT_FALSE(world.Find<Mark>());
     auto source = Object::CreateTemplate("template");
     source->Add<Mark>();
-    EXPECT_FALSE(world.Find<Mark>(true));
+    EXPECT_FALSE(world.Find<Mark>(HIDDEN_TOO));
     auto a = source->Copy()->Get<Mark>(), b = source->Copy()->Get<Mark>();
     auto c = Object::Create("c")->Add<Special>();
     EXPECT_EQ(world.Find<Mark>(), a);
     a->Host()->SetActive(false);
     EXPECT_EQ(world.Find<Mark>(), b);
     EXPECT_EQ(world.All<Mark>(), (std::vector<Ref<Mark>>{b, c}));
-    EXPECT_EQ(world.All<Mark>(true), (std::vector<Ref<Mark>>{b, c, a}));
+    EXPECT_EQ(world.All<Mark>(HIDDEN_TOO), (std::vector<Ref<Mark>>{b, c, a}));
     b->Host()->Destroy();
     c->Destroy();
     EXPECT_FALSE(world.Find<Mark>());
-    EXPECT_EQ(world.Find<Mark>(true), a);
+    EXPECT_EQ(world.Find<Mark>(HIDDEN_TOO), a);
     source->Destroy();
 }
 
@@ -198,7 +199,7 @@ TEST_F(Objects, InheritLayers) {
     c->SetLayer(3);
     EXPECT_EQ(b->Layer(), 7);
     EXPECT_EQ(c->Layer(), 3);
-    a->SetLayer(5, true);
+    a->SetLayers(5);
     EXPECT_EQ(c->Layer(), 5);
     a->SetLayer(32);
     EXPECT_EQ(a->Layer(), 5);

@@ -1,6 +1,7 @@
 // Hooks, routines and clip events that change whatever they find: every component still has its calls in order.
 #include <gtest/gtest.h>
 
+#include "core/in_words.h"
 #include "core/random.h"
 #include "files.h"
 #include "world/clip.h"
@@ -69,7 +70,7 @@ static Ref<Object> Any(SeededRandom& random) {
 static void Change(SeededRandom& random, Component& part, Object& other) {
     World& world = World::Current();
     Object& own = *part.Host();
-    const bool isFull = world.All<Wild>(true).size() > 60;
+    const bool isFull = world.All<Wild>(HIDDEN_TOO).size() > 60;
     switch (random.Below(19)) {
         case 0: return own.SetActive(!own.IsActiveSelf());
         case 1: return other.SetActive(!other.IsActiveSelf());
@@ -125,7 +126,7 @@ TEST(RandomChanges, EveryComponentHasItsCallsInOrder) {
                 if (world.Roots().empty()) world.LoadScene("one");
                 left = 12;
                 world.Step(0.02f);
-                for (const Ref<Wild>& one : world.All<Wild>(true))
+                for (const Ref<Wild>& one : world.All<Wild>(HIDDEN_TOO))
                     EXPECT_EQ(one->stage == Wild::Stage::Shown, one->Host()->IsActive() && one->IsEnabled());
             }
             left = 0;

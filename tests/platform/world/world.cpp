@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include "core/in_words.h"
 #include "files.h"
 #include "world/camera.h"
 #include "world/clip.h"
@@ -196,7 +197,7 @@ TEST_F(Worlds, AnythingMayChangeFromAnywhere) {
             EXPECT_TRUE(isMade);
             world.LoadScene("one");
             world.Step(0.02f);
-            EXPECT_EQ(world.All<Teller>(true).size(), 2u);
+            EXPECT_EQ(world.All<Teller>(HIDDEN_TOO).size(), 2u);
             if (own) own->then = {};  // it stands in the template, and ends after what it refers to
         }
 }

@@ -3,6 +3,7 @@
 
 #include <sstream>
 
+#include "core/in_words.h"
 #include "game/screens/prefab_manager.h"
 #include "game/screens/ui_popup_panel_manager.h"
 #include "platform/assets/bundle.h"
@@ -114,7 +115,7 @@ TEST_F(ContentTest, ASkeletonsScreenOpensAndClosesFromItsFirstDay) {
     const Ref<PanelCheckerPopup> panel =
         FindTemplate("UI/PanelCheckerPopup")->Copy(PrefabManager::Instance().m_tfParent)->Get<PanelCheckerPopup>();
     panel->inAnimationName = "CheckerIn";
-    UIPopupPanelManager::PlayPopup(panel, false);
+    UIPopupPanelManager::PlayPopup(panel, SILENTLY);
     Hand hand;
     hand.Wait(0.5f);
     ASSERT_TRUE(panel->IsActive());

@@ -2,6 +2,12 @@
 // its time that has passed.
 #pragma once
 
+// What both enumerations of modes hold, after a straight one of their own.
+#define CURVE_MODES                                                                                             \
+    InOutCubic, InOutQuintic, InOutSine, InQuintic, InQuartic, InCubic, InQuadratic, InElastic, InElasticSmall, \
+        InElasticBig, InSine, InBack, OutQuintic, OutQuartic, OutCubic, OutInCubic, OutInQuartic, OutElastic,   \
+        OutElasticSmall, OutElasticBig, OutSine, OutBack, OutBackCubic, OutBackQuartic, BackInCubic, BackInQuartic
+
 namespace Quelto::Vehicle {
 
 struct Curves {

@@ -8,35 +8,7 @@
 
 namespace Quelto::Vehicle {
 
-enum class EInterpolationMode {
-    Lerp,
-    InOutCubic,
-    InOutQuintic,
-    InOutSine,
-    InQuintic,
-    InQuartic,
-    InCubic,
-    InQuadratic,
-    InElastic,
-    InElasticSmall,
-    InElasticBig,
-    InSine,
-    InBack,
-    OutQuintic,
-    OutQuartic,
-    OutCubic,
-    OutInCubic,
-    OutInQuartic,
-    OutElastic,
-    OutElasticSmall,
-    OutElasticBig,
-    OutSine,
-    OutBack,
-    OutBackCubic,
-    OutBackQuartic,
-    BackInCubic,
-    BackInQuartic
-};
+enum class EInterpolationMode { Lerp, CURVE_MODES };
 
 class CInterpolation : public Curves {
 public:

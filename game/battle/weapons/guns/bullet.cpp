@@ -44,7 +44,7 @@ Vector3 Bullet::Settle(Vector3 from, Vector3 direction, const std::vector<Hit>& 
 
 void Bullet::TriggerEnterImpl(Collider& met, CollisionType kind) {
     StickTo(met);
-    if (IsLandOrOther(met, kind, true, {0, 0, 0})) return;
+    if (IsLandOrOther(met, kind)) return;
     Damage hit = CreateDamage(met, eDebuff::NONE, eRestriction::NONE);
     CalculateDamage(met, kind, hit);
     OnDamage(kind, met, hit);

@@ -35,14 +35,7 @@ void FlameThrower::ShowOil(bool on) const {
 
 // -- the cycle
 
-void FlameThrower::Preparing(float seconds) {
-    DelayState(seconds, [this] {
-        if (UsingMagazine() > 0)
-            Idle();
-        else
-            OnReload();
-    });
-}
+void FlameThrower::Preparing(float seconds) { RestOrReload(seconds); }
 
 void FlameThrower::Idle() {
     Launcher::Idle();
@@ -153,7 +146,7 @@ void FlameThrower::NpcFire() {
 // The stream ends when nobody has told of it for a while.
 void FlameThrower::ShowAiming(CharacterObject& rider, bool isFirst) {
     if (isFirst) {
-        rider.SetAnimation(CharacterObject::EAnimation::ShootWait, false);
+        rider.SetAnimation(CharacterObject::EAnimation::ShootWait);
         NpcAim();
     }
     HoldTimer = float(GameTime().now) + HoldLifeTime;

@@ -62,9 +62,7 @@ bool Gun::SpendHeld() {
     return true;
 }
 
-// -- revolver
-
-void Revolver::Preparing(float seconds) {
+void Gun::RestOrReload(float seconds) {
     DelayState(seconds, [this] {
         if (UsingMagazine() > 0)
             Idle();
@@ -72,6 +70,10 @@ void Revolver::Preparing(float seconds) {
             OnReload();
     });
 }
+
+// -- revolver
+
+void Revolver::Preparing(float seconds) { RestOrReload(seconds); }
 
 void Revolver::Idle() {
     ShowShell(false);
@@ -130,7 +132,7 @@ Vector3 Rifle::Shoot() {
     --m_load.uses;
     DelayState(PlayAnim(State::SHOOT), [this] {
         Eject();
-        AfterShot(true);
+        AfterShot(EMPTY);
     });
     return Aim();
 }
@@ -168,9 +170,9 @@ Vector3 ShotGun::Shoot() {
     if (Row())
         for (int i = 0; i < Row()->ShootingCount && Lens(); ++i) {
             const Ref<Object> muzzle = m_aimCenter ? m_aimCenter : Lens();
-            FireBullet(Scatter(muzzle->Forward(), muzzle, 40), true);
+            FireBullet(Scatter(muzzle->Forward(), muzzle, 40), REMOVED_BY_HIT);
         }
     --m_load.uses;
-    DelayState(PlayAnim(State::SHOOT), [this] { AfterShot(true); });
+    DelayState(PlayAnim(State::SHOOT), [this] { AfterShot(EMPTY); });
     return Aim();
 }

@@ -10,9 +10,11 @@ public:
     void NpcFire() override;
 
 protected:
+    static constexpr bool REMOVED_BY_HIT = true;
     void FireBullet(Vector3 direction, bool isRemovedByHit = false);                 // from the muzzle
     static Vector3 Scatter(Vector3 direction, const Ref<Object>& from, int tenths);  // of a degree to each side
     void ShowFlash(bool on) const;                                                   // the first object of m_effectList
+    void RestOrReload(float seconds);                                                // after that time
     bool SpendHeld();         // each frame while the thumb holds: true when one more has left the magazine
     float m_damageDelay = 0;  // milliseconds, as last known
 

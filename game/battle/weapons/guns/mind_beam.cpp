@@ -77,7 +77,7 @@ void MindBeam::PlayGrip() {
         m_audioSource->PlayOnce(m_audioSmash);
     }
     AudioMixerManager::Instance().PlayAudioClip(AudioClipManager::Instance().Get("VOX_SMASH"), AudioType::Voice,
-                                                AudioMixerType::Background, false);
+                                                AudioMixerType::Background);
 }
 
 // -- the tie

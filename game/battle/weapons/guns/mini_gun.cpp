@@ -46,7 +46,7 @@ void MiniGun::Drawn() {
 
 void MiniGun::UpdatePull() {
     if (!SpendHeld()) return;
-    if (Lens()) FireBullet(Scatter(Aim(), m_aimCenter ? m_aimCenter : Lens(), 20), true);
+    if (Lens()) FireBullet(Scatter(Aim(), m_aimCenter ? m_aimCenter : Lens(), 20), REMOVED_BY_HIT);
     if (m_load.magazine > 0) return;
     ActiveShootEffect(false);
     ActiveSmokeEffect(true);
@@ -111,6 +111,6 @@ void MiniGun::NpcAim() {
 }
 
 void MiniGun::ShowAiming(CharacterObject& rider, bool) {
-    rider.SetAnimation(CharacterObject::EAnimation::ShootWait, false);
+    rider.SetAnimation(CharacterObject::EAnimation::ShootWait);
     NpcAim();
 }

@@ -51,7 +51,7 @@ void PhotonCannon::UpdatePull() {
         m_delayTime += GameTime().delta;
     } else if (!b_pullMax) {
         b_pullMax = true;
-        AudioMixerManager::Instance().PlayAudioClip(audioStateMax, AudioType::Effect, AudioMixerType::Weapon, false);
+        AudioMixerManager::Instance().PlayAudioClip(audioStateMax, AudioType::Effect, AudioMixerType::Weapon);
         PlayLoop(State::PULLMAX);  // in place of the sound of charging
     }
     if (cannonBody)
@@ -80,7 +80,7 @@ Vector3 PhotonCannon::Shoot() {
         shot->Host()->SetLocalScale(Vector3(std::max(0.5f, Charge() * 3)));
         shot->Fire(Aim(), m_weaponType, Level(), serverWeaponID, m_photonDamage, m_slot);
     }
-    PostFire(0, false, {});
+    PostFire();
     b_pullMax = false;
     m_delayTime = 0;
     return Aim();
@@ -125,6 +125,6 @@ void PhotonCannon::NpcFire() {
 
 void PhotonCannon::ShowAiming(CharacterObject& rider, bool isFirst) {
     if (!isFirst) return;
-    rider.SetAnimation(CharacterObject::EAnimation::ShootWait, false);
+    rider.SetAnimation(CharacterObject::EAnimation::ShootWait);
     NpcAim();
 }

@@ -16,6 +16,7 @@ public:
     void UpdatePull() override;
     Vector3 OnShoot() override { return Shoot(); }
     Vector3 Shoot() override;
+    using Launcher::PostFire;
     void PostFire(float delay, bool isRandom, Done done) override;
     void Cancel() override;
     void ActiveWeapon() override;

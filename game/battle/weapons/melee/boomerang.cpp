@@ -11,7 +11,7 @@ Vector3 Boomerang::Shoot() {
     m_state = State::SHOOT;
     if (const Ref<Object> lens = Lens())
         if (const Ref<Projectile> shot = NewShot(lens->Position() - Vector3(0, 2, 0))) Launch(shot, Aim());
-    PostFire(0, false, {});
+    PostFire();
     return Aim();
 }
 

@@ -48,14 +48,14 @@ void Flail::UpdatePull() {
     m_time += GameTime().delta;
     if (m_time < m_shootWaitMaxTime) return;
     m_time -= m_shootWaitMaxTime;
-    m_shootWaitMaxTime = AnimationSpeed(State::SHOOTWAIT, 1, 0, true);
+    m_shootWaitMaxTime = AnimationSpeed(State::SHOOTWAIT, 1, 0, LENGTH_ONLY);
     CreateProjectile();
 }
 
 Vector3 Flail::Shoot() {
     m_state = State::SHOOT;
     ActiveWindEffect(false);
-    PostFire(m_shootWaitMaxTime - m_time, true, [this] { StopSound(State::PULL); });
+    PostFire(m_shootWaitMaxTime - m_time, RANDOM_CLIP, [this] { StopSound(State::PULL); });
     return Aim();
 }
 

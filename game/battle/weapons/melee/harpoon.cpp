@@ -44,7 +44,7 @@ Vector3 HarpoonBow::Shoot() {
         bolt->SetShootingDelay(GetShootingDelayPlusAniTime(Player()) + 1);
         Launch(bolt, Aim());
     }
-    PostFire(1, false, [this] { Utility::SetActive(objHarpoon, false); });
+    PostFire([this] { Utility::SetActive(objHarpoon, false); }, 1);
     return Aim();
 }
 
@@ -78,7 +78,7 @@ void Harpoon::TriggerEnterImpl(Collider& met, CollisionType kind) {
     m_fireTime = -1;
     if (m_rdbody) m_rdbody->Freeze();
     if (m_trigger) m_trigger->SetEnabled(false);
-    if (IsLandOrOther(met, kind, true, {0, 0, 0})) return Clear();
+    if (IsLandOrOther(met, kind)) return Clear();
     Damage hit = CreateDamage(met, eDebuff::NONE, eRestriction::NONE);
     if (!hit.Victim) return StrikeCrate(met, kind, hit);
     CalculateDamage(met, kind, hit);
@@ -127,7 +127,7 @@ void Harpoon::Pull(Collider& met, CollisionType kind, Damage hit) {
     PlayOnce(m_audioSmash);
     if (!isHeld) return Host()->DestroyAfter(0.5f);
     AudioMixerManager::Instance().PlayAudioClip(AudioClipManager::Instance().Get("VOX_SMASH"), AudioType::Voice,
-                                                AudioMixerType::Background, false);
+                                                AudioMixerType::Background);
     PlayOnce(m_audioPull);
     m_victim = victim;
 }

@@ -53,7 +53,7 @@ void Melee::TriggerEnterImpl(Collider& met, CollisionType kind) {
     TellHit(kind);  // also when it is the ground
     if (m_rdbody) m_rdbody->Freeze();
     if (m_trigger) m_trigger->SetEnabled(false);
-    if (IsLandOrOther(met, kind, false, {0, 0, 0})) return;
+    if (IsLandOrOther(met, kind, WITHOUT_EFFECT)) return;
     Damage hit = CreateDamage(met, eDebuff::NONE, eRestriction::NONE);
     CalculateDamage(met, kind, hit);
     OnDamage(kind, met, hit);

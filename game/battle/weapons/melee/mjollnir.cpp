@@ -33,7 +33,7 @@ Vector3 Mjollnir::Shoot() {
         hammer->isActiveDamage = true;
     }
     if (shot) Launch(shot, Aim());
-    PostFire(0, false, {});
+    PostFire();
     if (!shot) DelayState(GetAnimLength(State::SHOOT), [this] { Return(0); });  // nothing will come back
     return Aim();
 }
@@ -72,7 +72,7 @@ void Mjollnir::PlayReloadSound(Ref<AudioClip> clip, float delay) {
 }
 
 void Mjollnir::Return(float startTime) {
-    const float left = std::max(PreReload(false, startTime) - startTime, 0.f);
+    const float left = std::max(PreReload(FIRST_CLIP, startTime) - startTime, 0.f);
     Reloading(left);
     PostReload(left);
 }
@@ -107,7 +107,7 @@ void MjollnirBullet::TriggerEnterImpl(Collider& met, CollisionType kind) {
     if (m_trigger) m_trigger->SetEnabled(false);
     PlayIfSoundOn(m_audioSource, returnSound);
     TurnBack();
-    if (IsLandOrOther(met, kind, true, {0, 0, 0}) || (!isActiveDamage && !m_isMy)) return;
+    if (IsLandOrOther(met, kind) || (!isActiveDamage && !m_isMy)) return;
     Damage hit = CreateDamage(met, eDebuff::NONE, eRestriction::NONE);
     CalculateDamage(met, kind, hit);
     OnDamage(kind, met, hit);

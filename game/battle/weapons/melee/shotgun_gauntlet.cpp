@@ -14,7 +14,7 @@ void ShotgunGauntlet::ShowShot(bool on) const {
     if (shotEffect) shotEffect->Host()->SetActive(on);
 }
 void ShotgunGauntlet::HideSwing() const {
-    if (const Ref<Arm> hand = Hand()) hand->ActiveAxeEffect(false, -1);
+    if (const Ref<Arm> hand = Hand()) hand->ActiveAxeEffect(false);
 }
 
 void ShotgunGauntlet::Idle() {
@@ -37,14 +37,14 @@ Vector3 ShotgunGauntlet::Shoot() {
     m_state = State::SHOOT;
     ShowShot(true);
     if (shotEffect) shotEffect->Play();
-    if (const Ref<GameManager> battle = Battle()) battle->HoldRush(true, true);
-    PostFire(0, false, [this] { HideSwing(); });
+    if (const Ref<GameManager> battle = Battle()) battle->HoldRush(true, GameManager::AND_STOP);
+    PostFire([this] { HideSwing(); });
     return Aim();
 }
 
 void ShotgunGauntlet::Reloading(float seconds) {
     DelayState(seconds, [this] {
-        if (const Ref<GameManager> battle = Battle()) battle->HoldRush(false, false);
+        if (const Ref<GameManager> battle = Battle()) battle->HoldRush(false);
         Idle();
     });
 }
@@ -61,7 +61,7 @@ void ShotgunGauntlet::ActiveWeapon() {
 }
 
 void ShotgunGauntlet::DeactiveWeapon() {
-    if (const Ref<GameManager> battle = Battle()) battle->HoldRush(false, false);
+    if (const Ref<GameManager> battle = Battle()) battle->HoldRush(false);
     HideSwing();
     StopAll();
 }

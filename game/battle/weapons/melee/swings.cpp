@@ -81,12 +81,12 @@ void SwingWeapon::ActiveWeapon() { HoldInHand(true); }
 
 void SwingWeapon::DeactiveWeapon() {
     Launcher::DeactiveWeapon();
-    if (const Ref<Arm> hand = Hand()) hand->ActiveAxeEffect(false, -1);
+    if (const Ref<Arm> hand = Hand()) hand->ActiveAxeEffect(false);
     HoldInHand(false);
 }
 
 void SwingWeapon::ShowAiming(CharacterObject& rider, bool) {
-    rider.SetAnimation(CharacterObject::EAnimation::ShootWait, false);
+    rider.SetAnimation(CharacterObject::EAnimation::ShootWait);
 }
 
 // -- the axe
@@ -104,7 +104,7 @@ void Axe::Drawn() {
 float Axe::BeginAim() { return AnimationSpeed(State::PULL) * 0.1f; }
 
 float Axe::BeginSwing() {
-    const float seconds = PlayAnimByTime(State::SHOOT, GetRefShootingDelay(Player()) * 0.001f, 0, true);
+    const float seconds = PlayAnimByTime(State::SHOOT, GetRefShootingDelay(Player()) * 0.001f, 0, RANDOM_CLIP);
     Strike();
     return seconds;
 }
@@ -179,7 +179,7 @@ float BaseballBat::BeginAim() { return PlayAnim(State::PULL) * 0.1f; }
 float BaseballBat::BeginSwing() {
     if (Stack() >= GetMaxBrokenCount()) return 0;  // it has nothing left to give
     ShowCracks();
-    const float seconds = PlayAnim(State::SHOOT, 1, 0, true);
+    const float seconds = PlayAnim(State::SHOOT, 1, 0, RANDOM_CLIP);
     Strike();
     return seconds;
 }

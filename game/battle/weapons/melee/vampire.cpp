@@ -1,5 +1,6 @@
 #include "game/battle/weapons/melee/vampire.h"
 
+#include "core/in_words.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
 #include "game/battle/weapons/melee/rope.h"
@@ -116,7 +117,7 @@ void Vampire::TriggerEnterImpl(Collider& met, CollisionType kind) {
     m_fireTime = -1;
     if (m_rdbody) m_rdbody->Freeze();
     if (m_trigger) m_trigger->SetEnabled(false);
-    if (IsLandOrOther(met, kind, true, {0, 0, 0})) return Clear();
+    if (IsLandOrOther(met, kind)) return Clear();
     Damage hit = CreateDamage(met, eDebuff::NONE, eRestriction::NONE);
     const Ref<NetworkPlayer> victim = hit.Victim;
     if (!victim) {  // a crate
@@ -187,7 +188,7 @@ void Vampire::Send(ePacket type, const Damage& hit) const {
     packet.sender = packet.refID = hit.id;
     packet.receiver = hit.Victim ? hit.Victim->ID : 0;
     QueltoNetworkExtension::SendMessage(packet, [victim = hit.Victim](const UnitControl& answer) {
-        if (victim) victim->OnPacket(answer, true);
+        if (victim) victim->OnPacket(answer, AT_ONCE);
     });
 }
 

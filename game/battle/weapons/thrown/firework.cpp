@@ -32,7 +32,7 @@ Vector3 Firework::Shoot() {
         Launch(shot, Aim());
     }
     m_state = State::SHOOT;
-    PostFire(0, false, {});
+    PostFire();
     return Aim();
 }
 
@@ -159,7 +159,7 @@ void FireworkSpark::TriggerEnterImpl(Collider& met, CollisionType kind) {
     if (m_trigger) m_trigger->SetEnabled(false);
     if (const Ref<GameManager> battle = GameManager::Instance_noneCreate()) battle->EffectFireworkSpark(_position());
     AudioManager::Instance().PlayAudioClip(hitSount);
-    if (!IsLandOrOther(met, kind, true, {0, 0, 0}) && m_isSendProtocol) {
+    if (!IsLandOrOther(met, kind) && m_isSendProtocol) {
         Damage hit = CreateDamage(met, eDebuff::NONE, eRestriction::NONE);
         CalculateDamage(met, kind, hit);
         hit.weaponType = eWeaponType(ID);

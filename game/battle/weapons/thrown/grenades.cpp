@@ -150,7 +150,7 @@ void TomatoGrenadeLauncher::DeactiveWeapon() {
 
 void ChainGrenadeLauncher::Thrown() {
     Utility::SetActive(pinObject, true);
-    AfterShot(true);
+    AfterShot(EMPTY);
 }
 
 void ChainGrenadeLauncher::TakePin() {
@@ -225,7 +225,7 @@ void Grenade::WideExplosion(Vector3 at, eDebuff debuff, const Blast& blast) {
 void TomatoGrenade::TriggerEnterImpl(Collider& met, CollisionType kind) {
     const Vector3 at = Land(met);
     if (kind == CollisionType::Land) {
-        IsLandOrOther(met, kind, true, {0, 0, 0});
+        IsLandOrOther(met, kind);
         PlayExplosion();
         WideExplosion(Splash::GroundBelow(at), eDebuff::NONE, {.isGrowing = true});
     } else if (kind != CollisionType::Other) {
@@ -265,7 +265,7 @@ void ChainGrenade::TriggerEnterImpl(Collider& met, CollisionType kind) {
     Land(met);
     const Ref<NetworkPlayer> victim = GetPlayer(met.Host());
     if (kind == CollisionType::Land) {
-        IsLandOrOther(met, kind, true, {0, 0, 0});
+        IsLandOrOther(met, kind);
     } else if (kind != CollisionType::Other && victim) {
         const bool isSafe = kind == CollisionType::Shield || victim->IsInvincibility();
         if (!isSafe) PlayExplosion();

@@ -13,7 +13,7 @@ public:
 
 protected:
     virtual void Prepare(Projectile& /*shot*/) {}
-    virtual void Thrown() { AfterShot(true); }  // the hand is empty
+    virtual void Thrown() { AfterShot(EMPTY); }  // the hand is empty
     void ShowGuide(bool on) const;
 };
 

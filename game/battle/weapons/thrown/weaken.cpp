@@ -14,12 +14,8 @@ COMPONENT(Weaken, Projectile)
 
 using namespace CommonDefine;
 
-static std::optional<WeaponEffectValue> EffectOf(const CPData_NotifyEffectEvent& data, EEffectType type) {
-    return GetWeaponEffectValue(data.FireWeaponID, data.FireWeaponLevel, type);
-}
-
 float Weaken::GetTime() const {
-    const auto effect = EffectOf(Data, EEffectType::EquipBomb);
+    const auto effect = GetWeaponEffectValue(Data, EEffectType::EquipBomb);
     return effect ? float(effect->Duration) * 0.001f : 0;
 }
 float Weaken::TimeRange() const { return lifeTime > 0 ? std::clamp(m_time / lifeTime, 0.f, 1.f) : 0; }
@@ -36,7 +32,7 @@ void Weaken::Init(int64_t, Ref<NetworkPlayer> victim, const CPData_NotifyEffectE
         SetOwnPlayer(battle->FindPlayer(data.FirePID));
     lifeTime = m_time = GetTime();
     m_isPlay = true;
-    const auto effect = EffectOf(data, EEffectType::EquipBomb);
+    const auto effect = GetWeaponEffectValue(data, EEffectType::EquipBomb);
     if (collider) collider->size = Vector3(effect && effect->Value1 ? float(effect->Value1) : 15);
     if (!victim || !victim->IsMy()) PlayEffect();
     AudioManager::Instance().PlayAudioClip(timerSound);
@@ -85,7 +81,7 @@ void Weaken::Bomb() {
 }
 
 void Weaken::CheckSplash() {
-    const auto effect = EffectOf(Data, EEffectType::DamageUpToBomb);
+    const auto effect = GetWeaponEffectValue(Data, EEffectType::DamageUpToBomb);
     if (effect) ReportBlast(float(effect->Value1), int32_t(Data.ID), Data.HitEquipID, _localPosition());
 }
 

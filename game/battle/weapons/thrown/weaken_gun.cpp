@@ -42,7 +42,7 @@ void WeakenBullet::TriggerEnterImpl(Collider& met, CollisionType kind) {
     StopAll();
     StickTo(met);
     PlayOnce(m_audioExpolsion);
-    if (IsLandOrOther(met, kind, true, {0, 0, 0})) return LeaveMark(met);
+    if (IsLandOrOther(met, kind)) return LeaveMark(met);
     Damage hit = CreateDamage(met, eDebuff::NONE, eRestriction::NONE);
     if (hit.Victim) hit.effectPos = _position() - hit.Victim->_position();
     CalculateDamage(met, kind, hit);

@@ -81,7 +81,7 @@ void PanelOpenChest::TakeOffer() {
     if (!IsOffered()) return;
     m_rewardInfo.RemainRetryCnt = 0;  // a second tap while the screen leaves asks for nothing
     if (IsInLobby())
-        Network().OpenChestReq(m_eChestType, m_slot, EOpenChestOptions::None, true);
+        Network().OpenChestReq(m_eChestType, m_slot, EOpenChestOptions::None, QueltoNetwork::NO_ANSWER);
     else
         Network().OpenReserveWinChestReq(EOpenChestOptions::None);
 }

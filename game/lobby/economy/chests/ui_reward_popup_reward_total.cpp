@@ -41,13 +41,13 @@ static Ref<PanelOpenChest> ScreenOf(const Component& part) { return part.Host()-
 void UIRewardPopupRewardTotal::OnWake() {
     if (scrollViewSmooth && scrollViewSmooth->CenterOnChild())
         scrollViewSmooth->CenterOnChild()->OnCenter.Set(this, &UIRewardPopupRewardTotal::OnCenter);
-    Clicked(BtnArrowLeft).Set(this, [this] { Turn(false); });
-    Clicked(BtnArrowRight).Set(this, [this] { Turn(true); });
-    Clicked(BtnNext).Set(this, [this] { Turn(true); });
+    Clicked(BtnArrowLeft).Set(this, [this] { Turn(PREVIOUS); });
+    Clicked(BtnArrowRight).Set(this, [this] { Turn(NEXT); });
+    Clicked(BtnNext).Set(this, [this] { Turn(NEXT); });
     Clicked(BtnGuideArrowRight).Set(this, [this] {
         Show(objGuide, false);
         AccountManager::Instance().RewardPageGuide(true);
-        Turn(true);
+        Turn(NEXT);
     });
     for (const Ref<Object>& button : {BtnTotalOK, BtnTotalCenterOK})
         Clicked(button).Set(this, [this] { ScreenOf(*this)->Accept(); });

@@ -63,6 +63,7 @@ private:
     void ShowAccept(bool on);
     void OnCenter(Ref<Object> page);
     void SetArrow(int32_t index);
+    static constexpr bool NEXT = true, PREVIOUS = false;
     void Turn(bool isNext);
 
     bool m_isIn = false, m_isSkip = false;

@@ -74,14 +74,14 @@ void UIWinChestBox::SetUI(int index) {
     else if (left.TotalSeconds() > 0)
         DrawUnlocking(*chest, left);
     else
-        Rest(State::OPEN, true), TeachOf(*chest);
+        Rest(State::OPEN), TeachOf(*chest);
     PlayBoxEffectAnimation(m_isAniPlay);
     Clicked(BtnOpen).Set(this, [this] { OnClick(); });
 }
 
-void UIWinChestBox::Rest(State state, bool isOpen) {
+void UIWinChestBox::Rest(State state) {
     m_state = state;
-    Show(objOpen, isOpen);
+    Show(objOpen, state == State::OPEN);
     Show(objUnlocking, false);
     Show(objUnlock, state == State::UNLOCK);
     Show(objLocked, state == State::LOCKED);
@@ -97,7 +97,7 @@ void UIWinChestBox::TeachOf(const CWinChestInfo& chest) const {
 // Only one chest unlocks at a time.
 void UIWinChestBox::DrawClosed(const CWinChestInfo& chest) {
     const bool isWaiting = IsAnyUnlocking();
-    Rest(isWaiting ? State::LOCKED : State::UNLOCK, false);
+    Rest(isWaiting ? State::LOCKED : State::UNLOCK);
     if (!isWaiting) TeachOf(chest);
 }
 
@@ -127,7 +127,7 @@ void UIWinChestBox::OnFrame() {
     if (!chest) return;
     const Span left = LeftOf(*chest);
     if (left.TotalSeconds() > 0) return WriteTime(*chest, left);
-    Rest(State::OPEN, true);
+    Rest(State::OPEN);
     PlayBoxEffectAnimation(m_isAniPlay);
     OnChanged();  // the others may be unlocked now
 }

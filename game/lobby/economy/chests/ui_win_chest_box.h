@@ -40,7 +40,7 @@ private:
     std::optional<CWinChestInfo> Record() const;
     bool IsTutorialChest(const CWinChestInfo& chest) const;
     void TeachOf(const CWinChestInfo& chest) const;
-    void Rest(State state, bool isOpen);
+    void Rest(State state);
     void DrawClosed(const CWinChestInfo& chest);
     void DrawUnlocking(const CWinChestInfo& chest, Span left);
     void WriteTime(const CWinChestInfo& chest, Span left);

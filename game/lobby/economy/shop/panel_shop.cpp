@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/in_words.h"
 #include "core/text.h"
 #include "game/foundation/frame_routines.h"
 #include "game/kit/money.h"
@@ -138,7 +139,7 @@ void PanelShop::Init() {
 void PanelShop::Refresh(EShopType type) {
     if (const Ref<UIOutgameShopSection> section = SectionOf(type)) section->Refresh();
     if (table) table->Reposition();
-    if (scrollView) scrollView->RestrictWithinBounds(true);
+    if (scrollView) scrollView->RestrictWithinBounds(AT_ONCE);
     SettingInfoList();
 }
 

@@ -34,12 +34,12 @@ void PanelEquipComparePopup::SetEquiped() {
     if (!uiEquiped) return;
     const std::optional<CEquipInfo> item = Equipment().GetMyEquipment(m_slotType);
     if (item)
-        uiEquiped->SetInfo(item->ID, item->Level, m_slotType, true);
+        uiEquiped->SetInfo(item->ID, item->Level, m_slotType, UIEquipCompareInfo::WORN);
     else
         uiEquiped->SetEmpty();
 }
 void PanelEquipComparePopup::SetCompared() {
-    if (uiEquipCompare) uiEquipCompare->SetInfo(m_equipID, m_equipLevel, m_slotType, false);
+    if (uiEquipCompare) uiEquipCompare->SetInfo(m_equipID, m_equipLevel, m_slotType, UIEquipCompareInfo::OFFERED);
 }
 
 void PanelEquipComparePopup::SetStat() {

@@ -37,7 +37,7 @@ void PanelEquipPopup::ShowModel() {
     Show(objLoading);
     ShowPicture(false);
     if (m_3dViewer)
-        m_3dViewer->Play(m_equipID, false, {this, &PanelEquipPopup::OnModelShown});
+        m_3dViewer->Play(m_equipID, {this, &PanelEquipPopup::OnModelShown});
     else
         OnModelShown();
 }

@@ -17,7 +17,7 @@ void UIEquipCompareInfo::SetInfo(int32_t id, int32_t level, EEquipSlot slot, boo
     SetUI();
     SetButtons();
 }
-void UIEquipCompareInfo::SetEmpty() { SetInfo(0, 0, EEquipSlot::None, true); }
+void UIEquipCompareInfo::SetEmpty() { SetInfo(0, 0, EEquipSlot::None, UIEquipCompareInfo::WORN); }
 
 void UIEquipCompareInfo::SetUI() {
     if (!m_state.Exists()) return;

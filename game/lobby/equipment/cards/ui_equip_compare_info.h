@@ -30,6 +30,7 @@ public:
            objMaxLevel, labelLevelUpPrice, labelLevelCardAmount, objNeedCountLevelUpGuide, labelNeedCountLevelUpGuide,
            ConsumableBuy_1, ConsumableBuy_2, objItem, objEmpty)
 
+    static constexpr bool WORN = true, OFFERED = false;
     void SetInfo(int32_t id, int32_t level, EEquipSlot slot, bool isEquiped);
     void SetEmpty();
     int32_t GetID() const { return m_ID; }

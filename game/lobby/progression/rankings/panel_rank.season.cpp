@@ -17,7 +17,7 @@ void PanelRank::OnUpdate() {
 // Of two that have ended at once, the league's is told.
 void PanelRank::TellSeasonEnd() {
     const ERankingType ended = Ranks().IsLeagueFinish() ? ERankingType::League : ERankingType::GoldRush;
-    Ranks().PrevClear(true, true, false, false);
+    Ranks().PrevClear({.leagueFinish = true, .goldRushFinish = true});
     m_isTellingSeason = OpenPopup<PanelResultWeekRankPopup>([&](PanelResultWeekRankPopup& popup) {
         popup.rankingType = ended;
         popup.onClose = [self = Ref<PanelRank>(this), ended] {
@@ -30,7 +30,7 @@ void PanelRank::OfferReward(ERankingType ended) {
     // Either may have been received meanwhile.
     const bool isForLeague = Ranks().IsRankGift() && RankGift::Of(ERankingType::League);
     const bool isForGoldRush = Ranks().IsRankGiftGoldRush() && RankGift::Of(ERankingType::GoldRush);
-    Ranks().PrevClear(false, false, true, true);
+    Ranks().PrevClear({.rankGift = true, .rankGiftGoldRush = true});
     const auto goOn = [self = Ref<PanelRank>(this), ended] {
         if (self && self->IsActive()) self->ShowDivisions(ended);
     };

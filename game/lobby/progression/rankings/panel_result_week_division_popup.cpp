@@ -1,5 +1,6 @@
 #include "game/lobby/progression/rankings/panel_result_week_division_popup.h"
 
+#include "core/in_words.h"
 #include "core/text.h"
 #include "game/foundation/frame_routines.h"
 #include "game/kit/pictures.h"
@@ -79,7 +80,7 @@ float PanelResultWeekDivisionPopup::PlaceOf(int index) const {
 
 void PanelResultWeekDivisionPopup::ScrollTo(float x) {
     scrollView->MoveTo({x, scrollView->Host()->LocalPosition().y});
-    scrollView->RestrictWithinBounds(true);
+    scrollView->RestrictWithinBounds(AT_ONCE);
 }
 
 // In the same division nothing moves, and the back key stays without effect: the result is to be read.

@@ -15,20 +15,18 @@ void OpenFanPage() {
 // The receipt is awaited even after the screen has gone: a gift that was received must not be asked for again, and one
 // that was refused waits for the home screen.
 static void Receive(const CGiftInfo& gift) {
-    static Callback<EErrorCode, int64_t> s_receipt;
-    Event<EErrorCode, int64_t>& receipts = QueltoNetwork::Instance().OnRecvGiftAck;
-    receipts.Remove(s_receipt);
-    s_receipt = {nullptr, [gift](EErrorCode code, int64_t received) {
-                     if (received != 0 && received != gift.GiftID) return;  // another one's; a refusal may name none
-                     QueltoNetwork::Instance().OnRecvGiftAck.Remove(s_receipt);
-                     if (code != EErrorCode::SUCCESS) return OpenFanPage();
-                     GiftManager::Instance().Remove(gift.GiftID);
-                     const bool isShown = LobbyScreens::Get().ShowGift(
-                         gift.ItemType, gift.GiftType, int32_t(gift.ItemID), int32_t(gift.ItemValue), 0, OpenFanPage);
-                     if (!isShown) OpenFanPage();
-                 }};
-    receipts.Add(s_receipt);
-    QueltoNetwork::Instance().RecvGiftReq(gift.GiftID);
+    static Ear s_receipt;
+    QueltoNetwork& network = QueltoNetwork::Instance();
+    s_receipt.Listen(network.OnRecvGiftAck, &GiftManager::Instance(), [gift](EErrorCode code, int64_t received) {
+        if (received != 0 && received != gift.GiftID) return;  // another one's; a refusal may name none
+        s_receipt.End();
+        if (code != EErrorCode::SUCCESS) return OpenFanPage();
+        GiftManager::Instance().Remove(gift.GiftID);
+        const bool isShown = LobbyScreens::Get().ShowGift(gift.ItemType, gift.GiftType, int32_t(gift.ItemID),
+                                                          int32_t(gift.ItemValue), 0, OpenFanPage);
+        if (!isShown) OpenFanPage();
+    });
+    network.RecvGiftReq(gift.GiftID);
 }
 
 void AskForLikeGift(Component& asker) {

@@ -17,7 +17,7 @@ COMPONENT(PanelGiftbox, UIPopupPanel)
 // -- the screen's life
 
 void PanelGiftbox::OnWake() {
-    Clicked(BtnConnectToFacebook).Set(this, [] { FacebookManager::Instance().Login({}, true); });
+    Clicked(BtnConnectToFacebook).Set(this, [] { FacebookManager::Instance().Login(); });
     Clicked(BtnInBox).Set(this, [this] { SelectTap(TapType::InBox); });
     Clicked(BtnSendRequest).Set(this, [this] { SelectTap(TapType::Send_Request); });
     Clicked(BtnInviteFriends).Set(this, [this] { SelectTap(TapType::InviteFriends); });

@@ -24,7 +24,7 @@ static AccountManager& Account() { return AccountManager::Instance(); }
 
 void PanelOptionPopup::OnWake() {
     Clicked(btnOk).Set(this, [this] { Out(); });
-    Clicked(BtnFacebookLogin).Set(this, [] { FacebookManager::Instance().Login({}, true); });
+    Clicked(BtnFacebookLogin).Set(this, [] { FacebookManager::Instance().Login(); });
     Clicked(BtnFacebookRefresh).Set(this, [this] { RefreshProfile(); });
     Clicked(BtnFacebookLike).Set(this, [this] {
         if (Account().IsFacebookLike)

@@ -59,7 +59,7 @@ private:
     void Turn(int step);
     void AskForTargetedAds();
     void RefuseTargetedAds();
-    void PlaySwitch(bool isOn, bool isAtOnce);
+    void PlaySwitch(bool isOn, bool isAtOnce = false);
 
     bool m_bOnOff = false;
 };

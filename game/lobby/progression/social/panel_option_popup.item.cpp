@@ -1,5 +1,6 @@
 // One setting of the options: what it shows, and what a tap does.
 #include "game/lobby/progression/social/panel_option_popup.h"
+#include "core/in_words.h"
 #include "core/text.h"
 #include "device/device_facts.h"
 #include "game/kit/links.h"
@@ -52,7 +53,7 @@ void PanelOptionPopupItem::SetData() {
     if (!Preferences::Has(key)) Preferences::Set(key, otherwise);
     if (option_type == Option_Button_Type::INPUT)
         labelInput->SetText(Format("{0:N2}", Preferences::GetInt(key, otherwise) * 0.01));
-    if (option_type == Option_Button_Type::SLIDE) PlaySwitch(IsSwitchedOn(), true);
+    if (option_type == Option_Button_Type::SLIDE) PlaySwitch(IsSwitchedOn(), AT_ONCE);
 }
 
 // Some switches show what the server has told.
@@ -92,14 +93,15 @@ void PanelOptionPopupItem::OnClickSlide() {
             if (option_state == Option_State::LOBBY_BGM) AudioManager::Instance().BGMOnOff(isOn);
             Preferences::Set(NameOf(option_state), int(isOn));
     }
-    PlaySwitch(isOn, false);
+    PlaySwitch(isOn);
 }
 
 void PanelOptionPopupItem::AskForTargetedAds() {
     OpenPopup<PanelGdprTargetedAdPopup>([this](PanelGdprTargetedAdPopup& popup) {
-        popup.SetCallback(false, {this, [this] {
-                                      if (Account().IsAllowTargetedAd()) PlaySwitch(true, false);
-                                  }});
+        popup.SetCallback(PanelGdprTargetedAdPopup::NO_ENTRY_POINT, {this, [this] {
+                                                                         if (Account().IsAllowTargetedAd())
+                                                                             PlaySwitch(true);
+                                                                     }});
     });
 }
 
@@ -142,7 +144,8 @@ void PanelOptionPopupItem::OnClickButton() {
         case Option_State::PRIVACY_POLICY: OpenPopup<PanelOptionPrivacyGdprPopup>(); break;
         case Option_State::TERMS_CONDITION: OpenPopup<PanelOptionPrivacyPopup>(); break;
         case Option_State::PRIVACY_NOTICE:
-            if (const std::string notice = DataManager::GetRefGDPRUrl(Upper(Account().CountryCode()), false);
+            if (const std::string notice =
+                    DataManager::GetRefGDPRUrl(Upper(Account().CountryCode()), DataManager::NOTICE);
                 !notice.empty())
                 OpenLink(notice);
             break;

@@ -1,5 +1,6 @@
 #include "game/battle/camera/camera_manager.h"
 
+#include "core/in_words.h"
 #include "game/refdata/equipment_rows.h"
 #include "game/rules/geometry.h"
 #include "io/preferences.h"
@@ -105,11 +106,11 @@ TEST_F(RigTest, TheRigRidesOnItsTargetAndTheScaleOfRidersStaysOut) {
     const Ref<Object> car = Object::Create("car");
     car->SetLocalScale({2, 2, 2});
     car->SetPosition({30, 0, -90});
-    rig.SetFollowTarget(car, false);
+    rig.SetFollowTarget(car);
     Run(0.1f);
     ExpectNear(Lens()->Position(), {30, 22, -90});
     EXPECT_EQ(Lens()->WorldScale(), Vector3(1, 1, 1));
-    rig.SetFollowPostion({0, 0, 0}, rig.offsetKillCam, true);  // glides to the target's new offset
+    rig.SetFollowPostion({0, 0, 0}, rig.offsetKillCam, CameraManager::SMOOTHLY);  // glides to the target's new offset
     Run(0.2f);
     EXPECT_LT(Lens()->Position().z, -120);
     EXPECT_GT(Lens()->Position().z, -200);
@@ -141,13 +142,13 @@ TEST_F(RigTest, ADeadPlayersViewFliesOutInRealTimeAndBackIn) {
 TEST_F(RigTest, WhoeverIsLookedAtIsInTheMiddle) {
     const Ref<Object> killer = Object::Create("killer");
     killer->SetPosition({100, 22, 100});
-    rig.SetLookAt(killer, true);
+    rig.SetLookAt(killer, AT_ONCE);
     world.Step(FRAME);
     ExpectNear(Lens()->Forward(), Normalized(Vector3(1, 0, 1)));
     const Vector3 at = rig.Cam()->WorldToViewport(killer->Position());
     EXPECT_NEAR(at.x, 0.5f, 0.01f);
     killer->SetPosition({-100, 22, 100});
-    rig.SetLookAt(killer, false);
+    rig.SetLookAt(killer);
     Run(0.1f);
     EXPECT_GT(Lens()->Forward().x, -0.6f);
     Run(1);
@@ -158,16 +159,16 @@ TEST_F(RigTest, ALookThatIsOverTurnsNeitherTheNextOneNorTheFlightOut) {
     const Ref<Object> first = Object::Create("first"), killer = Object::Create("killer");
     first->SetPosition({100, 22, 100});
     killer->SetPosition({0, 22, 300});
-    rig.SetLookAt(first, true);
+    rig.SetLookAt(first, AT_ONCE);
     world.Step(FRAME);
-    rig.SetLookAt({}, false);
+    rig.SetLookAt({});
     ExpectNear(Lens()->Forward(), Normalized(Vector3(1, 0, 1)));  // what is seen stays
     rig.ResetRotation();
     rig.bezierPath->Play(1);
     Run(1.1f);
     ExpectNear(Lens()->Position(), {0, 28, -115});
     rig.bezierPath->Stop();
-    rig.SetLookAt(killer, true);
+    rig.SetLookAt(killer, AT_ONCE);
     world.Step(FRAME);
     ExpectNear(Lens()->Forward(), {0, 0, 1});
 }
@@ -226,7 +227,7 @@ TEST_F(RigTest, SplashesBlindForTheirTimeAndAreGone) {
     Run(0.9f);
     EXPECT_EQ(Lens()->Count(), before + 2);
     int seen = 0;
-    for (const Ref<ParticleSystem>& one : Lens()->AllBelow<ParticleSystem>(false)) seen += one->IsPlaying();
+    for (const Ref<ParticleSystem>& one : Lens()->AllBelow<ParticleSystem>(ONLY_SHOWN)) seen += one->IsPlaying();
     EXPECT_GE(seen, 3);
     Run(0.2f);
     EXPECT_EQ(Lens()->Count(), before + 1);

@@ -1,4 +1,5 @@
 // What stands before and after a fight: who is still loading, and the result.
+#include "core/in_words.h"
 #include "display_world.h"
 #include "game/battle/display/panel_ingame_intro.h"
 #include "game/battle/display/panel_ingame_result.h"
@@ -32,7 +33,7 @@ public:
         me->RealTeam = ETeam::B;
         const Ref<PanelIngameResult> result = PrefabManager::Get<PanelIngameResult>();
         result->SetResultInfo(isWin, info, {{ETeam::A, 5}, {ETeam::B, 12}});
-        UIPopupPanelManager::PlayPopup(result, false);
+        UIPopupPanelManager::PlayPopup(result, SILENTLY);
         return result;
     }
 };

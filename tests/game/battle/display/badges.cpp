@@ -1,10 +1,12 @@
 // The badges over the participants, and the help that a mate on foot gets.
+#include "core/in_words.h"
 #include "display_world.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/damage_numbers.h"
 #include "game/battle/display/ui_ingame_profile.h"
 #include "game/battle/rider/character_object.h"
 #include "game/kit/highlight.h"
+#include "tests/game/items.h"
 #include "world/camera.h"
 #include "world/screen.h"
 
@@ -51,7 +53,7 @@ TEST(Badges, BelongToTheirPlayers) {
     const Ref<UIIngameProfile> enemy = world.badges.Get(world.ruth->ID);
     ASSERT_TRUE(enemy);
     EXPECT_EQ(Read(Named(enemy, "m_labelName")), "Ruth [00ff00]");
-    enemy->PlayHPBar(40, 0.4f, true, false);
+    enemy->PlayHPBar(40, 0.4f, FADING);
     EXPECT_FLOAT_EQ(enemy->m_hpBar->value, 0.4f);
     enemy->Death();
     EXPECT_FALSE(enemy->Host()->IsActive());
@@ -127,8 +129,8 @@ TEST(DamageNumbers, FlyFromWhereTheHitWasAndFade) {
     BadgeWorld world;
     const Ref<Object> eye = world.GetIn();
     const Vector3 hit = eye->Position() + eye->Rotation() * Vector3(20, 0, 100);
-    world.display->AddDamageNumber(hit, 1000000, 12, 0, false, 0);
-    const Ref<UIDamageNumberItem> number = world.display->Host()->AllBelow<UIDamageNumberItem>(false).back();
+    world.display->AddDamageNumber(hit, CROSSBOW, 12, 0, false, 0);
+    const Ref<UIDamageNumberItem> number = world.display->Host()->AllBelow<UIDamageNumberItem>(ONLY_SHOWN).back();
     std::vector<float> alpha, size;
     Vector3 from = number->_position();
     EXPECT_LT(distance(Vector2(from), Vector2(CameraManager::Instance().WorldToScreenPos(hit))), 0.2f);
@@ -184,7 +186,7 @@ TEST(Badges, AShieldTakesThePlaceOfTheOwnHealth) {
     own->EnableShieldIcon(true);
     EXPECT_FALSE(own->m_hpIcon->IsActive());
     EXPECT_FLOAT_EQ(own->m_hpBar->foreground->tint.a, 0);
-    own->SetShieldHP(0, 0, true);
+    own->SetShieldHP(0, 0, FADING);
     own->BreakShieldIcon();
     world.Run(1);
     EXPECT_TRUE(own->m_hpIcon->IsActive());

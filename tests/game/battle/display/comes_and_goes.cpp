@@ -1,8 +1,10 @@
 // Whatever the display shows for a while is seen, and leaves nothing behind: neither after its time, nor when it is
 // hidden meanwhile, as a death does.
+#include "core/in_words.h"
 #include "display_world.h"
 #include "game/battle/display/damage_numbers.h"
 #include "game/battle/display/ui_ingame_profile.h"
+#include "tests/game/items.h"
 
 using CommonDefine::Team;
 
@@ -16,23 +18,23 @@ struct Shown : DisplayWorld {
         Connect(EServerType::Battle);
         Run(2);
         badge = badges.Get(OWN);
-        badge->PlayHPBar(100, 1, false, false);
+        badge->PlayHPBar(100, 1);
         Run(2);
         everything = PrefabManager::Instance().m_tfParent;
     }
     // All that an eye can tell: what is there, how large, where, and how full.
     std::string Look() const {
         std::string seen = Describe(everything);
-        for (const Ref<Widget>& one : everything->AllBelow<Widget>(false)) {
+        for (const Ref<Widget>& one : everything->AllBelow<Widget>(ONLY_SHOWN)) {
             const auto corners = one->Corners();
             if (one->DrawnAlpha() > 0)
                 seen += Format("{0} {1:n0} {2:n0} {3:0.0}\n", one->Host()->name, corners[2].x - corners[0].x,
                                corners[0].x, one->DrawnAlpha());
         }
-        for (const Ref<Slider>& one : everything->AllBelow<Slider>(false))
+        for (const Ref<Slider>& one : everything->AllBelow<Slider>(ONLY_SHOWN))
             if (one->foreground && one->foreground->DrawnAlpha() > 0)
                 seen += Format("{0} {1:n0}\n", one->Host()->name, one->value * 100);
-        for (const Ref<Sprite>& one : everything->AllBelow<Sprite>(false))
+        for (const Ref<Sprite>& one : everything->AllBelow<Sprite>(ONLY_SHOWN))
             if (one->IsEnabled() && one->DrawnAlpha() > 0)
                 seen += Format("{0} {1:n0}\n", one->Host()->name, one->amount * 100);
         return seen;
@@ -76,14 +78,14 @@ const Happening HAPPENINGS[] = {
     {"a point", [](auto& w) { w.display->AddKill(Team::ENEMY); }, {}},
     {"damage",
      [](auto& w) {
-         w.display->AddDamageNumber({0, 0, 50}, 1000000, 12, 0, false, 0);
+         w.display->AddDamageNumber({0, 0, 50}, CROSSBOW, 12, 0, false, 0);
      },
      {}},
     {"boxes", [](auto& w) { w.display->PlaySupplyBox(3, {}); }, {}},
-    {"consumable", [](auto& w) { w.display->AddConsumEffect(6000001, 3); }, {}},
+    {"consumable", [](auto& w) { w.display->AddConsumEffect(ESPRESSO, 3); }, {}},
     {"buff", [](auto& w) { w.display->AddSupplyBoxEffect(5, 3); }, {}},
     {"message", [](auto& w) { w.display->PlayBuffMessage(1, "Hello", 2); }, {}},
-    {"spray", [](auto& w) { w.display->PlayBuffMessage_Spray(6000000, "Ruth cleans"); }, {}},
+    {"spray", [](auto& w) { w.display->PlayBuffMessage_Spray(CAR_WASH, "Ruth cleans"); }, {}},
     {"super power", [](auto& w) { w.display->ShowSuperPowerEffect(true); },
      [](auto& w) { w.display->ShowSuperPowerEffect(false); }},
     {"reload", [](auto& w) { w.display->Reload(2); }, {}},
@@ -100,18 +102,16 @@ const Happening HAPPENINGS[] = {
      {}},
     {"death message", [](auto& w) { w.display->AddDeathMessage(w.ruth->ID); }, {}},
     {"rush", [](auto& w) { w.display->PlayRushDistance(true, 30); },
-     [](auto& w) { w.display->PlayRushDistance(false, 0); }},
+     [](auto& w) { w.display->PlayRushDistance(false); }},
     {"crosshair", [](auto& w) { w.display->EnableCrossHairImmediate(true); },
      [](auto& w) { w.display->EnableCrossHairImmediate(false); }},
     {"headshot", [](auto& w) { w.badge->PlayHeadshot(); }, {}},
     {"caught", [](auto& w) { w.badge->PlayTakeOff(2); }, {}},
-    {"less health", [](auto& w) { w.badge->PlayHPBar(40, 0.4f, false, false); },
-     [](auto& w) { w.badge->PlayHPBar(100, 1, false, false); }},
-    {"danger", [](auto& w) { w.badge->PlayHPBar(10, 0.1f, false, true); },
-     [](auto& w) { w.badge->PlayHPBar(100, 1, false, false); }},
+    {"less health", [](auto& w) { w.badge->PlayHPBar(40, 0.4f); }, [](auto& w) { w.badge->PlayHPBar(100, 1); }},
+    {"danger", [](auto& w) { w.badge->PlayHPBar(10, 0.1f, false, true); }, [](auto& w) { w.badge->PlayHPBar(100, 1); }},
     {"health comes", [](auto& w) { w.badge->PlayHPAcquire(); }, {}},
-    {"help comes", [](auto& w) { w.badge->PlayHelp(w.ruth, true, {}, {}); }, {}},
-    {"help is given", [](auto& w) { w.badge->PlayHelp(w.ruth, false, {}, {}); }, {}},
+    {"help comes", [](auto& w) { w.badge->PlayHelp(w.ruth, UIIngameProfile::RECEIVER); }, {}},
+    {"help is given", [](auto& w) { w.badge->PlayHelp(w.ruth, UIIngameProfile::HELPER); }, {}},
     {"kill card", [](auto& w) { w.badge->PlayKillDeath("Ruth", 1, 2); }, {}},
     {"fetter", [](auto& w) { w.badge->SetStunGauge(1, 0.5f, true); },
      [](auto& w) { w.badge->SetStunGauge(1, 0, false); }},
@@ -202,15 +202,15 @@ TEST(Display, ShowsTheSideThatItMeans) {
     using CommonDefine::eDamageParts;
     std::set<std::string> colours;  // of a shield, a vehicle and a rider
     for (const eDamageParts part : {eDamageParts::SHIELD, eDamageParts::CAR_BODY, eDamageParts::CHAR_HEAD}) {
-        display.AddDamageNumber({}, 1000000, 12, int32_t(part), false, 0);
-        const Color colour = display.Host()->AllBelow<UIDamageNumberItem>(false).back()->labelDamage->tint;
+        display.AddDamageNumber({}, CROSSBOW, 12, int32_t(part), false, 0);
+        const Color colour = display.Host()->AllBelow<UIDamageNumberItem>(ONLY_SHOWN).back()->labelDamage->tint;
         colours.insert(Format("{0:0.0} {1:0.0} {2:0.0}", colour.r, colour.g, colour.b));
         EXPECT_EQ(colour.b > colour.r, part == eDamageParts::SHIELD);
     }
     EXPECT_EQ(colours.size(), 3u);
 
     // What was lost is seen for a moment, behind what is left.
-    world.badge->PlayHPBar(40, 0.4f, false, false);
+    world.badge->PlayHPBar(40, 0.4f);
     EXPECT_FLOAT_EQ(world.badge->m_hpBar->value, 0.4f);
     EXPECT_GT(world.badge->m_hpDamagedBar->value, 0.9f);
     world.Run(1.1f);

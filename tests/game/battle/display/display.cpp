@@ -1,8 +1,10 @@
 // The battle's display: buttons, clock, banners, buffs, feed.
+#include "core/in_words.h"
 #include "display_world.h"
 #include "game/battle/display/health_bar.h"
 #include "game/battle/display/kill_log.h"
 #include "game/battle/input_controller.h"
+#include "tests/game/items.h"
 #include "world/screen.h"
 
 using CommonDefine::Team;
@@ -86,12 +88,12 @@ TEST(DodgeGauge, HoldsWhatThePlayerHasSpent) {
     DisplayWorld world;
     const Ref<Sprite>& gauge = world.display->buttons.m_dodgeGaugeL;
     world.display->ActiveDodgeButton(true);
-    world.display->PlayDodgeBar(0.4f, true);
-    world.display->PlayDodgeBar(1, false);  // what the server said before it knew
+    world.display->PlayDodgeBar(0.4f, AT_ONCE);
+    world.display->PlayDodgeBar(1);  // what the server said before it knew
     world.Run(0.5f);
     EXPECT_FLOAT_EQ(gauge->amount, 0.4f);
     world.Run(0.6f);
-    world.display->PlayDodgeBar(1, false);
+    world.display->PlayDodgeBar(1);
     world.Run(1.1f);
     EXPECT_FLOAT_EQ(gauge->amount, 1);
 }
@@ -136,11 +138,11 @@ TEST(Buffs, StandInARowUntilTheyRunOut) {
         return found;
     };
     display->AddSupplyBoxEffect(7000006, 10);
-    display->AddConsumEffect(6000001, 2);
-    display->AddConsumEffect(6000002, 0);  // nothing lasts
+    display->AddConsumEffect(ESPRESSO, 2);
+    display->AddConsumEffect(FLOOR_POLISH, 0);  // nothing lasts
     world.Run(0.5f);
     EXPECT_EQ(places(), (std::vector{-42, 42}));
-    display->AddConsumEffect(6000001, 2);  // begins again
+    display->AddConsumEffect(ESPRESSO, 2);  // begins again
     world.Run(1.8f);
     EXPECT_EQ(places().size(), 2u);
     world.Run(1);
@@ -154,8 +156,8 @@ TEST(KillLog, KeepsTheLastTwoAndNamesAsTheyAre) {
     DisplayWorld world;
     const Ref<PanelIngame>& display = world.display;
     world.Join(8, "Nina [ff0000]", Team::ENEMY);
-    const auto rows = [&] { return display->hosted.m_killLog->Host()->AllBelow<UIKillLogItem>(false); };
-    for (int i = 0; i < 3; ++i) display->AddKillLog(8, DisplayWorld::OWN, CommonDefine::eWeaponType(1000000), false);
+    const auto rows = [&] { return display->hosted.m_killLog->Host()->AllBelow<UIKillLogItem>(ONLY_SHOWN); };
+    for (int i = 0; i < 3; ++i) display->AddKillLog(8, DisplayWorld::OWN, CommonDefine::eWeaponType(CROSSBOW), false);
     world.Run(0.3f);
     ASSERT_EQ(rows().size(), 2u);
     EXPECT_EQ(Read(Named(rows()[0], "labelVictim")), "Nina [ff0000]");

@@ -1,20 +1,40 @@
 // A participant's way through a match, from the server's record to his return after death.
+#include "core/in_words.h"
+#include "game/battle/player/create_manager.h"
+#include "game/battle/rider/armor.h"
+#include "game/battle/rider/helm.h"
+#include "game/battle/vehicle/vehicle_object.h"
+#include "game/battle/weapons/shield.h"
 #include "game/battle/weapons/thrown/weaken.h"
-#include "player_world.h"
+#include "tests/game/battle/battle_world.h"
+#include "tests/game/items.h"
+#include "tests/game/models.h"
 
 using CommonDefine::eCombatType;
 using CommonDefine::eDamageParts;
 using CommonDefine::Team;
 
+// One hit of the local player's crossbow, as its bolt reports it.
+static CommonDefine::Damage CrossbowHit(const NetworkPlayer& victim, eDamageParts part) {
+    CommonDefine::Damage hit;
+    hit.id = GameManager::Instance().Player->ID;
+    hit.serverWeaponID = CROSSBOW;
+    hit.weaponType = CommonDefine::eWeaponType::CROSSBOW;
+    hit.isSendProtocol = true;
+    hit.damageParts = part;
+    hit.effectPos = victim._position();
+    return hit;
+}
+
 TEST(Participant, IsBuiltFromTheServersRecord) {
-    PlayerWorld battle;
+    BattleWorld battle;
     ASSERT_TRUE(battle.me && battle.enemy);
     const NetworkPlayer& one = *battle.enemy;
-    EXPECT_EQ(one.Name, "Player 70003");
+    EXPECT_EQ(one.Name, "Nitro Nina");
     EXPECT_EQ(one.Vehicle->Host()->name, "buggy");
     EXPECT_TRUE(one.Character->Host()->Above<VehicleObject>());
     ASSERT_TRUE(one.CurrWeapon());
-    EXPECT_EQ(one.CurrWeapon()->ID(), 1000000);
+    EXPECT_EQ(one.CurrWeapon()->ID(), CROSSBOW);
     EXPECT_TRUE(one.CurrWeapon()->_activeInHierarchy());
     EXPECT_TRUE(one.CurrWeapon()->m_orgProjectile);
     EXPECT_FALSE(one.m_weaponSub->_activeInHierarchy());
@@ -30,53 +50,54 @@ TEST(Participant, IsBuiltFromTheServersRecord) {
 
 // The box around the lens takes the hits of whoever can't see himself.
 TEST(Participant, OnlyOthersHaveCollidersAndAreSeen) {
-    PlayerWorld battle(ETeam::A, true);
+    BattleWorld battle;
+    NetworkPlayer& mate = battle.AddPlayer(ETeam::A);
     const auto colliders = [](const NetworkPlayer& one) {
         int on = 0;
-        for (const Ref<Collider>& collider : one.Host()->AllBelow<Collider>(false)) on += collider->IsEnabled();
+        for (const Ref<Collider>& collider : one.Host()->AllBelow<Collider>(ONLY_SHOWN)) on += collider->IsEnabled();
         return on;
     };
     EXPECT_EQ(colliders(*battle.me), 0);
     EXPECT_GT(colliders(*battle.enemy), 5);
     EXPECT_EQ(battle.me->Vehicle->Host()->Layer(), Layers::Find("Player"));
-    EXPECT_EQ(battle.mate->Vehicle->Host()->Layer(), Layers::Find("TeamPlayer"));
+    EXPECT_EQ(mate.Vehicle->Host()->Layer(), Layers::Find("TeamPlayer"));
     EXPECT_EQ(battle.enemy->Vehicle->allColliderList.at(0)->Host()->Layer(), Layers::Find("Enemies"));
     EXPECT_FALSE(battle.me->Character->allRendererList.at(0)->IsEnabled());
     EXPECT_TRUE(battle.enemy->Character->allRendererList.at(0)->IsEnabled());
 }
 
 TEST(Participant, AHitIsReportedAndOnlyTheServerTakesHealth) {
-    PlayerWorld battle;
+    BattleWorld battle;
     NetworkPlayer& victim = *battle.enemy;
     const int32_t whole = victim.CharHP.HP;
-    victim.OnPacketDamage(battle.Hit(eDamageParts::CHAR_HEAD), true);
+    victim.OnPacketDamage(CrossbowHit(*battle.enemy, eDamageParts::CHAR_HEAD));
     const auto told = battle.Take<CPData_NotifyHitInfo>();
     ASSERT_EQ(told.size(), 1u);
-    EXPECT_EQ(told[0].VictimPID, battle.ENEMY);
-    EXPECT_EQ(told[0].HitEquipID, 2000000);  // his helmet
+    EXPECT_EQ(told[0].VictimPID, battle.enemy->ID);
+    EXPECT_EQ(told[0].HitEquipID, BUCKET);  // his helmet
     EXPECT_EQ(told[0].PartsID, int32_t(eDamageParts::CHAR_HEAD));
     EXPECT_EQ(victim.CharHP.HP, whole);
 
-    battle.TellState(victim, EBattlePlayerState::ReadyToStart, 900);
-    battle.TellState(victim, EBattlePlayerState::Battle, 900);
-    battle.TellState(victim, EBattlePlayerState::Battle, 450);
+    battle.TellHP(victim, 900, EBattlePlayerState::ReadyToStart);
+    battle.TellHP(victim, 900, EBattlePlayerState::Battle);
+    battle.TellHP(victim, 450, EBattlePlayerState::Battle);
     EXPECT_EQ(victim.CharHP.HP, 450);
     EXPECT_FLOAT_EQ(victim.HpRate(), 0.5f);
 }
 
 TEST(Participant, WhoWearsNothingThereIsNotHit) {
-    PlayerWorld battle;
+    BattleWorld battle;
     battle.enemy->EquipInfos.clear();
-    battle.enemy->OnPacketDamage(battle.Hit(eDamageParts::CHAR_HEAD), true);
+    battle.enemy->OnPacketDamage(CrossbowHit(*battle.enemy, eDamageParts::CHAR_HEAD));
     EXPECT_TRUE(battle.Take<CPData_NotifyHitInfo>().empty());
 }
 
 TEST(Participant, RunsDiesAndComesBack) {
-    PlayerWorld battle;
+    BattleWorld battle;
     NetworkPlayer& one = *battle.enemy;
     const Ref<CharacterObject> rider = one.Character;
-    battle.TellState(one, EBattlePlayerState::Battle);
-    battle.TellState(one, EBattlePlayerState::Escape);
+    battle.TellHP(one, 500, EBattlePlayerState::Battle);
+    battle.TellHP(one, 500, EBattlePlayerState::Escape);
     EXPECT_TRUE(one.IsRunning);
     EXPECT_FALSE(rider->Host()->Above<VehicleObject>());
     EXPECT_FALSE(one.IsHelmet());
@@ -88,7 +109,7 @@ TEST(Participant, RunsDiesAndComesBack) {
     EXPECT_TRUE(rider->IsRunning());
     EXPECT_TRUE(rider->LastAnim().starts_with("run")) << rider->LastAnim();
 
-    battle.TellState(one, EBattlePlayerState::Dead, 0);
+    battle.TellHP(one, 0, EBattlePlayerState::Dead);
     EXPECT_TRUE(one.IsDeath);
     EXPECT_TRUE(rider->IsDead());
     battle.Run(0.9f);
@@ -96,7 +117,7 @@ TEST(Participant, RunsDiesAndComesBack) {
     battle.Run(3.1f);
     EXPECT_FALSE(rider->Host()->IsActive());
 
-    battle.TellState(one, EBattlePlayerState::Rebirth, 700);
+    battle.TellHP(one, 700, EBattlePlayerState::Rebirth);
     battle.Run(0.5f);
     EXPECT_FALSE(one.IsDeath || one.IsRunning || rider->IsDead());
     EXPECT_TRUE(one.Host()->IsActive() && rider->Host()->IsActive());
@@ -110,12 +131,12 @@ TEST(Participant, RunsDiesAndComesBack) {
 }
 
 TEST(Participant, TheLocalPlayerComesBackBehindHisLens) {
-    PlayerWorld battle;
+    BattleWorld battle;
     NetworkPlayer& me = *battle.me;
-    battle.TellState(me, EBattlePlayerState::Battle);
-    battle.TellState(me, EBattlePlayerState::Dead, 0);
+    battle.TellHP(me, 500, EBattlePlayerState::Battle);
+    battle.TellHP(me, 0, EBattlePlayerState::Dead);
     battle.Run(3);
-    battle.TellState(me, EBattlePlayerState::Rebirth, 700);
+    battle.TellHP(me, 700, EBattlePlayerState::Rebirth);
     battle.Run(3);
     EXPECT_FALSE(me.IsDeath);
     EXPECT_FALSE(me.Character->allRendererList.at(0)->IsEnabled());
@@ -123,7 +144,7 @@ TEST(Participant, TheLocalPlayerComesBackBehindHisLens) {
 }
 
 TEST(Participant, ATauntEndsWithWhateverHisRiderDoesNext) {
-    PlayerWorld battle;
+    BattleWorld battle;
     NetworkPlayer& one = *battle.enemy;
     const auto taunt = [&] {
         one.PlayCelemony();
@@ -134,45 +155,46 @@ TEST(Participant, ATauntEndsWithWhateverHisRiderDoesNext) {
     battle.Run(4);
     EXPECT_EQ(one.State(), CommonDefine::eState::IDLE);
     taunt();
-    battle.TellState(one, EBattlePlayerState::Escape, 90);
+    battle.TellHP(one, 90, EBattlePlayerState::Escape);
     battle.Run(0.1f);
     EXPECT_EQ(one.State(), CommonDefine::eState::IDLE);
-    battle.TellState(one, EBattlePlayerState::Dead, 0);
+    battle.TellHP(one, 0, EBattlePlayerState::Dead);
     one.ChangeState(CommonDefine::eState::IDLE);
     EXPECT_EQ(one.State(), CommonDefine::eState::DIED);
 }
 
 // What has happened once is not played again when the server repeats itself, nor after the end.
 TEST(Participant, DiesOnce) {
-    PlayerWorld battle;
+    BattleWorld battle;
     NetworkPlayer& one = *battle.enemy;
-    battle.TellState(one, EBattlePlayerState::Dead, 0);
+    battle.TellHP(one, 0, EBattlePlayerState::Dead);
     battle.Run(4);
     one.NetDead();
     battle.Run(0.1f);
     EXPECT_FALSE(one.Character->Host()->IsActive());
     GameManager::Instance().EndPlay();  // nobody falls amid the finish
-    battle.TellState(*battle.me, EBattlePlayerState::Escape, 10);
-    battle.TellState(*battle.me, EBattlePlayerState::Dead, 0);
+    battle.TellHP(*battle.me, 10, EBattlePlayerState::Escape);
+    battle.TellHP(*battle.me, 0, EBattlePlayerState::Dead);
     EXPECT_FALSE(battle.me->IsRunning || battle.me->IsDeath);
 }
 
 TEST(Participant, WinnersCheer) {
-    PlayerWorld battle(ETeam::A, true);
-    battle.mate->GameFinish(true);
+    BattleWorld battle;
+    NetworkPlayer& mate = battle.AddPlayer(ETeam::A);
+    mate.GameFinish(true);
     battle.enemy->GameFinish(false);
     battle.Run(0.2f);
-    EXPECT_TRUE(battle.mate->Character->LastAnim().starts_with("win")) << battle.mate->Character->LastAnim();
+    EXPECT_TRUE(mate.Character->LastAnim().starts_with("win")) << mate.Character->LastAnim();
     EXPECT_EQ(battle.enemy->Character->LastAnim(), "stun");
     battle.Run(0.5f);
-    battle.LookAt(*battle.mate, "winner");
+    battle.LookAt(mate, "winner");
     battle.LookAt(*battle.enemy, "loser");
 }
 
 // A mate before the lens is looked through, with all that he rides, wears and holds.
 TEST(Participant, MatesFade) {
-    PlayerWorld battle(ETeam::A, true);
-    NetworkPlayer& mate = *battle.mate;
+    BattleWorld battle;
+    NetworkPlayer& mate = battle.AddPlayer(ETeam::A);
     const Ref<Renderer> held = mate.CurrWeapon()->Host()->Below<MeshRenderer>();
     const auto alpha = [](const Ref<Renderer>& one) {
         const ShaderValues::Entry* entry = one->Overrides().Find("_Alpha");
@@ -185,7 +207,7 @@ TEST(Participant, MatesFade) {
     EXPECT_TRUE(held->materials.at(0)->Has("_Alpha"));
     EXPECT_FALSE(battle.enemy->CurrWeapon()->Host()->Below<MeshRenderer>()->materials.at(0)->Has("_Alpha"));
     battle.LookAt(mate, "faded");
-    mate.AddWeaken({.FireWeaponID = int32_t(CommonDefine::eWeaponType::WEAKENGUN), .HitEquipID = 5000000});
+    mate.AddWeaken({.FireWeaponID = int32_t(CommonDefine::eWeaponType::WEAKENGUN), .HitEquipID = BUGGY});
     battle.Run(0.1f);
     const Ref<Renderer> bomb = mate.WeakenList.at(0)->mesh;
     EXPECT_FALSE(bomb->IsEnabled());
@@ -197,18 +219,20 @@ TEST(Participant, MatesFade) {
 
 // A slow device has the rest of the models amid the fight: they don't fill the own lens, and a mate's fade as he does.
 TEST(Participant, WhatArrivesLateIsSeenAsItsBearerIs) {
-    PlayerWorld battle(ETeam::A, true);
+    BattleWorld battle;
+    NetworkPlayer& mate = battle.AddPlayer(ETeam::A);
     CreateManager& factory = CreateManager::Instance();
-    battle.mate->Alpha = 0.2f;
+    mate.Alpha = 0.2f;
     battle.Run(0.1f);
-    for (const Ref<NetworkPlayer>& one : {battle.me, battle.mate}) {
+    for (const Ref<NetworkPlayer>& one : {battle.me, Ref(&mate)}) {
         const Ref<Helm> before = one->m_equipHelmet;
         const auto design = CreateManager::Design(one->Host());
-        design->Helmet(2000001).Vest(3000012);
-        battle.Finish(factory.Start(factory.CreateHelmet(design, one, true)));
-        battle.Finish(factory.Start(factory.CreateArmor(design, one, true)));
-        battle.Settle();
-        battle.Run(0.1f);
+        design->Helmet(VIKING).Vest(TYRES);
+        const RoutineHandle helmet = factory.Start(factory.CreateHelmet(design, one, ASYNC)),
+                            armour = factory.Start(factory.CreateArmor(design, one, ASYNC));
+        ASSERT_TRUE(UntilWithModels(
+            battle, [&] { return !helmet.IsRunning() && !armour.IsRunning(); }, 10));
+        battle.Run(0.2f);
         EXPECT_NE(one->m_equipHelmet, before);
     }
     const auto worn = [](const NetworkPlayer& one) {
@@ -216,13 +240,12 @@ TEST(Participant, WhatArrivesLateIsSeenAsItsBearerIs) {
                           one.m_equipArmor->skinMeshObject->Get<Renderer>()};
     };
     for (const Ref<Renderer>& one : worn(*battle.me)) EXPECT_FALSE(one->IsEnabled()) << one->Host()->name;
-    for (const Ref<Renderer>& one : worn(*battle.mate))
-        EXPECT_TRUE(one->Overrides().Find("_Alpha")) << one->Host()->name;
+    for (const Ref<Renderer>& one : worn(mate)) EXPECT_TRUE(one->Overrides().Find("_Alpha")) << one->Host()->name;
 }
 
 TEST(Participant, MatesFadeWhileOthersLoad) {
-    PlayerWorld battle(ETeam::A, true);
-    NetworkPlayer& mate = *battle.mate;
+    BattleWorld battle;
+    NetworkPlayer& mate = battle.AddPlayer(ETeam::A);
     mate.Stop();
     mate.GameIntro();
     mate.Alpha = 0.2f;
@@ -231,8 +254,8 @@ TEST(Participant, MatesFadeWhileOthersLoad) {
 }
 
 TEST(Participant, MatesFadeAgainAfterSuperPower) {
-    PlayerWorld battle(ETeam::A, true);
-    const NetworkPlayer& mate = *battle.mate;
+    BattleWorld battle;
+    NetworkPlayer& mate = battle.AddPlayer(ETeam::A);
     const std::vector<Ref<Renderer>> parts{mate.Character->allRendererList.at(0),
                                            mate.CurrWeapon()->Host()->Below<MeshRenderer>()};
     const auto canFade = [](const Ref<Renderer>& one) { return one->materials.at(0)->Has("_Alpha"); };
@@ -249,47 +272,48 @@ TEST(Participant, MatesFadeAgainAfterSuperPower) {
 
 // Kills, wrecks and effects in the order in which a bad day brings them: nobody stumbles over what is gone.
 TEST(Participant, ABadDayPasses) {
-    PlayerWorld battle(ETeam::A, true);
+    BattleWorld battle;
+    NetworkPlayer& mate = battle.AddPlayer(ETeam::A);
     const auto kill = [&](const NetworkPlayer& victim, const NetworkPlayer& killer) {
         battle.Tell(CPData_NotifyDamageInfo{.AttackerPID = killer.ID,
                                             .VictimPID = victim.ID,
                                             .VictimState = EBattlePlayerState::Dead,
-                                            .WeaponID = 1000000,
-                                            .AssistPIDs = {battle.MATE}});
-        battle.TellState(victim, EBattlePlayerState::Dead, 0);
+                                            .WeaponID = CROSSBOW,
+                                            .AssistPIDs = {mate.ID}});
+        battle.TellHP(victim, 0, EBattlePlayerState::Dead);
     };
     const auto effect = [&](EEffectType type, EEffectAction action, const NetworkPlayer& on) {
         battle.Tell(CPData_NotifyEffectEvent{.Action = action,
                                              .Type = type,
                                              .Value1 = 3,
                                              .Value2 = 500,
-                                             .FirePID = battle.ENEMY,
-                                             .FireWeaponID = 1000025,
+                                             .FirePID = battle.enemy->ID,
+                                             .FireWeaponID = MJOLLNIR,
                                              .FireWeaponLevel = 1,
                                              .HitPID = on.ID,
-                                             .HitEquipID = 5000000});
+                                             .HitEquipID = BUGGY});
     };
     battle.log.clear();
-    for (const Ref<NetworkPlayer>& one : {battle.me, battle.mate, battle.enemy}) {
-        battle.TellState(*one, EBattlePlayerState::Battle);
+    for (const Ref<NetworkPlayer>& one : {battle.me, Ref(&mate), battle.enemy}) {
+        battle.TellHP(*one, 500, EBattlePlayerState::Battle);
         for (const EEffectAction action : {EEffectAction::Invoke, EEffectAction::Release})
             for (int type = 1; type <= 24; ++type) {
                 effect(EEffectType(type), action, *one);
                 battle.Step();
             }
         one->EquipShield(true);
-        battle.TellState(*one, EBattlePlayerState::Escape);
+        battle.TellHP(*one, 500, EBattlePlayerState::Escape);
         battle.Run(0.3f);
         kill(*one, one == battle.enemy ? *battle.me : *battle.enemy);
         battle.Run(one == battle.me ? 6.f : 0.5f);
-        battle.TellState(*one, EBattlePlayerState::Rebirth);
+        battle.TellHP(*one, 500, EBattlePlayerState::Rebirth);
         battle.Run(0.5f);
         effect(EEffectType::MakeStun, EEffectAction::Invoke, *one);
         kill(*one, *battle.enemy);
-        battle.TellState(*one, EBattlePlayerState::Rebirth);
+        battle.TellHP(*one, 500, EBattlePlayerState::Rebirth);
         battle.Run(2);
         EXPECT_FALSE(one->IsDeath);
     }
-    EXPECT_EQ(battle.game->GameKillCount, 1);
+    EXPECT_EQ(battle.Battle().GameKillCount, 1);
     for (const std::string& line : battle.log) ADD_FAILURE() << line;
 }

@@ -2,33 +2,36 @@
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/player/debuffs.h"
 #include "game/battle/player/in_range.h"
-#include "player_world.h"
+#include "game/battle/vehicle/vehicle_object.h"
+#include "game/battle/weapons/shield.h"
+#include "tests/game/battle/battle_world.h"
+#include "tests/game/items.h"
 
 using CommonDefine::eDebuff;
 using CommonDefine::eRestriction;
 using CommonDefine::eWeaponType;
 
 TEST(Stun, EndsByItselfAndIsNotRenewed) {
-    PlayerWorld battle;
+    BattleWorld battle;
     NetworkPlayer& one = *battle.enemy;
-    one.StartStun(false, battle.ME, 2000);
+    one.StartStun(false, battle.me->ID, 2000);
     battle.Run(0.1f);
     EXPECT_TRUE(one.IsStun());
     EXPECT_TRUE(one.Character->IsStun());
     battle.LookAt(one, "stun");
-    EXPECT_EQ(one.Character->SetAnimation(CharacterObject::EAnimation::Hit, false), 0);
+    EXPECT_EQ(one.Character->SetAnimation(CharacterObject::EAnimation::Hit), 0);
     battle.Run(1);
-    one.StartStun(false, battle.ME, 2000);
+    one.StartStun(false, battle.me->ID, 2000);
     battle.Run(1.2f);
     EXPECT_FALSE(one.IsStun());
     EXPECT_FALSE(one.Character->IsStun());
 }
 
 TEST(Stun, TapsShortenItUpToALimit) {
-    PlayerWorld battle;
+    BattleWorld battle;
     LobbyWorld::Configure("StunRecoveryTime", "200");
     LobbyWorld::Configure("StunRecoveryMaxTime", "500");
-    battle.me->StartStun(false, battle.ENEMY, 5000);
+    battle.me->StartStun(false, battle.enemy->ID, 5000);
     const double start = GameTime().now;
     for (int i = 0; i < 5; ++i) {
         battle.hand.Touch({100, 100});
@@ -42,7 +45,7 @@ TEST(Stun, TapsShortenItUpToALimit) {
 }
 
 TEST(Fetter, TheFlagRunsOutAndTheServerFreesTheVehicle) {
-    PlayerWorld battle;
+    BattleWorld battle;
     battle.me->StartFetter(eWeaponType::MJOLLNIR, 0.5f);
     EXPECT_EQ(battle.me->Vehicle->MoveLevel, VehicleObject::eLevel::Fixed);
     battle.Run(0.6f);
@@ -53,7 +56,7 @@ TEST(Fetter, TheFlagRunsOutAndTheServerFreesTheVehicle) {
 }
 
 TEST(Shield, RaisedInFrontOfTheRider) {
-    PlayerWorld battle;
+    BattleWorld battle;
     NetworkPlayer& one = *battle.enemy;
     EXPECT_TRUE(one.IsPossibleShield());
     one.EquipShield(true);
@@ -67,7 +70,7 @@ TEST(Shield, RaisedInFrontOfTheRider) {
 }
 
 TEST(Shield, MendedAndRaisedAgainBeforeTheBrokenOneHasFallenApart) {
-    PlayerWorld battle;
+    BattleWorld battle;
     NetworkPlayer& one = *battle.enemy;
     one.EquipShield(true);
     one.PlayBreak_Shield();
@@ -80,35 +83,35 @@ TEST(Shield, MendedAndRaisedAgainBeforeTheBrokenOneHasFallenApart) {
 }
 
 TEST(Aim, IsToldAtOnceAndThenThreeTimesASecond) {
-    PlayerWorld battle(ETeam::B);
-    battle.me->UpdateAiming({0, 0, 1}, true);
+    BattleWorld battle({}, {}, ETeam::B);
+    battle.me->UpdateAiming({0, 0, 1}, NetworkPlayer::FIRST);
     auto told = battle.Take<CPData_NotifyAimingInfo>();
     ASSERT_EQ(told.size(), 1u);
     EXPECT_TRUE(told[0].IsFirstAiming);
     EXPECT_FLOAT_EQ(told[0].Pos.Z, -1);  // team B sees the arena turned
     for (int i = 0; i < 60; ++i) {
         battle.Step();
-        battle.me->UpdateAiming({0, 0, 1}, false);
+        battle.me->UpdateAiming({0, 0, 1});
     }
     EXPECT_EQ(battle.Take<CPData_NotifyAimingInfo>().size(), 3u);
 }
 
 TEST(Weapons, TheShieldKeepsItsStateThroughChanges) {
-    PlayerWorld battle;
+    BattleWorld battle;
     NetworkPlayer& one = *battle.enemy;
-    one.ChangeWeapon(1000019);
+    one.ChangeWeapon(AXE);
     EXPECT_EQ(one.CurrWeapon(), one.m_weaponSub);
     EXPECT_TRUE(one.m_weaponShield->_activeSelf());
     EXPECT_FALSE(one.m_weaponMain->_activeSelf());
     one.ChangeWeapon(123);
     EXPECT_FALSE(one.CurrWeapon());
-    one.UpdateAiming({0, 0, 1}, true);
+    one.UpdateAiming({0, 0, 1}, NetworkPlayer::FIRST);
     EXPECT_TRUE(battle.Take<CPData_NotifyAimingInfo>().empty());
 }
 
 // A weapon that the server lends for a while joins the list once, however often it is told of.
 TEST(Weapons, ALentOneIsNotedOnce) {
-    PlayerWorld battle;
+    BattleWorld battle;
     NetworkPlayer& one = *battle.enemy;
     const size_t count = one.EquipInfos.size();
     CBattleEquipInfo lent{.Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon1, .ID = 12};
@@ -122,7 +125,7 @@ TEST(Weapons, ALentOneIsNotedOnce) {
 }
 
 TEST(Debuffs, OneOfAKindAndOnlyOwnOnesEndByThemselves) {
-    PlayerWorld battle;
+    BattleWorld battle;
     for (const Ref<NetworkPlayer>& one : {battle.me, battle.enemy}) {
         Debuff::CreateDebuff(one->Host(), eDebuff::OIL, 1);
         Debuff::CreateDebuff(one->Host(), eDebuff::OIL, 9);
@@ -133,7 +136,7 @@ TEST(Debuffs, OneOfAKindAndOnlyOwnOnesEndByThemselves) {
 }
 
 TEST(Combos, AreForgottenAfterAWhile) {
-    PlayerWorld battle;
+    BattleWorld battle;
     std::vector<float> told;
     battle.me->actionCombo.Add(nullptr, [&](int32_t, float multiply) { told.push_back(multiply); });
     battle.me->StartDamageCombo();
@@ -147,14 +150,15 @@ TEST(Combos, AreForgottenAfterAWhile) {
 }
 
 TEST(Reach, TheCrosshairTurnsRedWhileAnEnemyIsInside) {
-    PlayerWorld battle(ETeam::A, true);
-    const Ref<PanelIngame> display = battle.game->PanelIngameUI();
+    BattleWorld battle;
+    NetworkPlayer& mate = battle.AddPlayer(ETeam::A);
+    const Ref<PanelIngame> display = battle.Battle().PanelIngameUI();
     ASSERT_TRUE(display);
     const auto isRed = [&] { return display->aim.m_crossImageList.at(0)->tint == Color{1, 0, 0, 1}; };
     const Ref<InRange> reach = Object::Create("reach")->Add<InRange>();
     const Ref<Collider> body = battle.enemy->Character->allColliderList.at(0),
                         head = battle.enemy->Character->allColliderList.at(1);
-    reach->OnTriggerEnter(*battle.mate->Character->allColliderList.at(0));
+    reach->OnTriggerEnter(*mate.Character->allColliderList.at(0));
     EXPECT_FALSE(isRed());
     reach->OnTriggerEnter(*body);
     reach->OnTriggerEnter(*head);

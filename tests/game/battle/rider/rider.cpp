@@ -1,6 +1,7 @@
 // The rider as he is built, without a participant: as the lobby shows him.
 #include <gtest/gtest.h>
 
+#include "core/in_words.h"
 #include "game/battle/rider/char_shader_control.h"
 #include "game/battle/rider/character_dust.h"
 #include "game/battle/rider/character_object.h"
@@ -48,7 +49,7 @@ protected:
 };
 
 TEST_F(Rider, PlaysWhatIsAskedAndThenWhatComesNext) {
-    const float seconds = rider->SetAnimation(Animation::Hit, false);
+    const float seconds = rider->SetAnimation(Animation::Hit);
     rider->SetAnimationNext(Animation::ShootIdle);
     EXPECT_GT(seconds, 0.1f);
     Run(0.05f);
@@ -63,10 +64,10 @@ TEST_F(Rider, TellsWhoeverWaitsWhetherTheClipCameToItsEnd) {
         rider->OnPlayEnd = {nullptr, [&] { ++ended; }};
         rider->OnPlayEndFailed = {nullptr, [&] { ++broken; }};
     };
-    const float seconds = rider->SetAnimation(Animation::Hit, true);
+    const float seconds = rider->SetAnimation(Animation::Hit, AT_ONCE);
     wait();
     Run(seconds / 2);
-    rider->SetAnimation(Animation::Hit, true);
+    rider->SetAnimation(Animation::Hit, AT_ONCE);
     EXPECT_EQ(broken, 1);
     wait();
     Run(seconds + 0.1f);
@@ -77,7 +78,7 @@ TEST_F(Rider, TellsWhoeverWaitsWhetherTheClipCameToItsEnd) {
 TEST_F(Rider, StunnedHeListensToNothingWeaker) {
     rider->PlayStun(true);
     Run(0.1f);
-    EXPECT_EQ(rider->SetAnimation(Animation::Hit, false), 0);
+    EXPECT_EQ(rider->SetAnimation(Animation::Hit), 0);
     EXPECT_TRUE(Plays("stun"));
     EXPECT_TRUE(rider->TongueObject->IsActive() && rider->HelixObjects.at(1)->IsActive());
     EXPECT_TRUE(rider->BipHead->Find("StunStar")->IsActive());
@@ -90,7 +91,7 @@ TEST_F(Rider, StunnedHeListensToNothingWeaker) {
 
 TEST_F(Rider, OnABikeOnlyHisUpperBodyTakesPart) {
     rider->SetVehicleType(CharacterObject::EVehicle::Bike);
-    rider->SetAnimation(Animation::Hit, false);
+    rider->SetAnimation(Animation::Hit);
     Run(0.05f);
     EXPECT_TRUE(Plays("hit") && Plays("idle_bike"));
 }
@@ -98,11 +99,11 @@ TEST_F(Rider, OnABikeOnlyHisUpperBodyTakesPart) {
 TEST_F(Rider, TurnsHisUpperBodyToHisAim) {
     EXPECT_GT(Looks().z, 0.99f);
     const Vector3 legs = rider->Host()->Find("Bip002 Pelvis")->Forward();
-    rider->SetTarget(true, {50, 30, 0});
+    rider->SetTarget(CharacterObject::PLACE, {50, 30, 0});
     Run(1);
     EXPECT_GT(Looks().x, 0.99f);
     EXPECT_LT(length(rider->Host()->Find("Bip002 Pelvis")->Forward() - legs), 0.01f);
-    rider->SetTarget(false, {0, 1, 0});  // straight up is no direction on the ground
+    rider->SetTarget(CharacterObject::WAY, {0, 1, 0});  // straight up is no direction on the ground
     Run(0.5f);
     EXPECT_GT(length(Looks()), 0.99f);
 }
@@ -144,7 +145,7 @@ TEST_F(Rider, EachStatusHasItsLook) {
 TEST_F(Rider, DiesOnTheSpotAndComesBack) {
     rider->PlayDeath();
     EXPECT_FALSE(rider->Host()->Parent());
-    EXPECT_EQ(rider->SetAnimation(Animation::Idle, true), 0);
+    EXPECT_EQ(rider->SetAnimation(Animation::Idle, AT_ONCE), 0);
     Run(2.5f);
     EXPECT_FALSE(rider->Host()->IsActive());
     rider->Reset();

@@ -207,15 +207,15 @@ TEST(Lesson, ItsOverlayShowsWhatItIsTold) {
     ASSERT_TRUE(lesson.Begin());
     PanelTutorial& overlay = *lesson.Overlay();
     overlay.MsgBox(true, "Honk!");
-    overlay.MsgBox(false, "");
+    overlay.MsgBox(false);
     EXPECT_EQ(lesson.Message(), "");
     overlay.MsgBox(true, "");
     EXPECT_EQ(lesson.Message(), "Honk!") << "without a text the old one stays";
-    overlay.SetCheckPoint(3, true);
+    overlay.SetCheckPoint(3, PanelTutorial::TICKED);
     EXPECT_EQ(lesson.Ticks(), 0) << "there are only two";
-    overlay.SetCheckPoint(2, true);
+    overlay.SetCheckPoint(2, PanelTutorial::TICKED);
     EXPECT_EQ(lesson.Ticks(), 2);
-    overlay.SetCheckPoint(1, false);
+    overlay.SetCheckPoint(1, PanelTutorial::EMPTY);
     EXPECT_EQ(lesson.Ticks(), 1);
     overlay.DisableCheckPoint();
     EXPECT_EQ(lesson.Ticks(), 0);
@@ -238,7 +238,7 @@ TEST(Lesson, AShieldHoldsThreeHits) {
     ASSERT_TRUE(lesson.Begin());
     TutorialManager& manager = TutorialManager::Instance();
     manager.Start(manager.DamageToShield());
-    lesson.Display().EnableTutorialUI(true, false, false);
+    lesson.Display().EnableTutorialUI(true);
     lesson.Run(1);
     EXPECT_TRUE(lesson.hand.Hold(lesson.Display().buttons.m_buttons[3].button));
     const Ref<NetworkPlayer> me = GameManager::Instance().Player;

@@ -19,12 +19,7 @@
 #include "ui/texts.h"
 #include "world/screen.h"
 
-// Stays open from test to test: weapons that were loaded once keep naming its clips.
-struct OpenContent {
-    OpenContent() { [[maybe_unused]] static const BuiltContent& content = *new BuiltContent; }
-};
-
-class LessonWorld : public OpenContent, public LobbyWorld {
+class LessonWorld : public LastingContent, public LobbyWorld {
 public:
     explicit LessonWorld(const std::vector<int>& known = {}, bool hasModels = true) {
         if (const char* language = std::getenv("LOOK_LANGUAGE")) (void)Texts::SetLanguage(language);

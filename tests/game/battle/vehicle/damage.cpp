@@ -6,6 +6,7 @@
 #include "game/foundation/object_pool_manager.h"
 #include "race_world.h"
 #include "render/effects.h"
+#include "tests/game/items.h"
 #include "tests/game/look.h"
 #include "world/clip.h"
 
@@ -26,11 +27,11 @@ TEST(Damage, TwoWheelsLoseATyreAndFourKeepIt) {
         bool isSeen;
         const char *clip, *idle;
     };
-    for (const Case& one : {Case{5000002, eDamageParts::CAR_TIRE_BACK, false, "broken_back", "idle_front"},  // chopper
-                            Case{5000000, eDamageParts::CAR_TIRE_BACK, true, "rear tire", "idle"},           // buggy
-                            Case{5000000, eDamageParts::CAR_TIRE_FRONT, true, "front tire", "idle"},         // buggy
-                            Case{5000005, eDamageParts::CAR_TIRE_FRONT, false, "broken_front", "idle 3"},    // gyro
-                            Case{5000006, eDamageParts::CAR_TIRE_FRONT, true, "front tire", "idle"}}) {      // dinosaur
+    for (const Case& one : {Case{CHOPPER, eDamageParts::CAR_TIRE_BACK, false, "broken_back", "idle_front"},
+                            Case{BUGGY, eDamageParts::CAR_TIRE_BACK, true, "rear tire", "idle"},
+                            Case{BUGGY, eDamageParts::CAR_TIRE_FRONT, true, "front tire", "idle"},
+                            Case{GYRO, eDamageParts::CAR_TIRE_FRONT, false, "broken_front", "idle 3"},
+                            Case{REX, eDamageParts::CAR_TIRE_FRONT, true, "front tire", "idle"}}) {
         RaceWorld race;
         VehicleObject& hit = race.Add(Team::ENEMY, one.vehicle);
         if (!hit.m_vehicleParts.GetParts(one.part)) continue;
@@ -102,8 +103,8 @@ TEST(Damage, AWreckLandsRidesOnWithTheGroundAndVanishes) {
     VehicleObject& hit = race.Add(Team::ENEMY);
     hit.IsSync = true;
     hit.ActiveEffectBurning(true);
-    hit.PlayDeathVehicle(false);
-    hit.PlayDeathVehicle(false);
+    hit.PlayDeathVehicle();
+    hit.PlayDeathVehicle();
     EXPECT_TRUE(hit.IsExplosion);
     race.Run(0.5f);
     EXPECT_TRUE(hit.CallDeathGround());
@@ -133,7 +134,7 @@ TEST(Damage, AWreckLandsRidesOnWithTheGroundAndVanishes) {
 TEST(Damage, AVehicleThatIsLeftVanishesButItsDriverStays) {
     RaceWorld race;
     VehicleObject& left = race.Add(Team::ENEMY);
-    left.PlayDeathVehicle(true);
+    left.PlayDeathVehicle(VehicleObject::ESCAPED);
     race.Run(1.2f);
     EXPECT_FALSE(IsSeen(left.m_vehicleParts.Body));
     for (const Ref<Collider>& one : left.allColliderList) EXPECT_FALSE(one->IsEnabled());

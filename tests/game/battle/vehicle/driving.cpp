@@ -1,6 +1,8 @@
 // How vehicles move, and what the server hears of it.
+#include "core/in_words.h"
 #include "game/battle/vehicle/area_object.h"
 #include "race_world.h"
+#include "tests/game/items.h"
 #include "tests/game/look.h"
 #include "world/clip.h"
 
@@ -17,7 +19,7 @@ TEST(Driving, SixStayInTheirLanesWhileThesePassAndGiveWayToMates) {
     RaceWorld race;
     std::vector<VehicleObject*> all;
     for (const Team team : {Team::USER, Team::TEAM, Team::TEAM, Team::ENEMY, Team::ENEMY, Team::ENEMY}) {
-        all.push_back(&race.Add(team, 5000000 + int32_t(all.size())));
+        all.push_back(&race.Add(team, BUGGY + int32_t(all.size())));
         all.back()->PlayMove(0);
     }
     race.land->Play();
@@ -46,7 +48,7 @@ TEST(Driving, SixStayInTheirLanesWhileThesePassAndGiveWayToMates) {
 TEST(Driving, TheOwnVehicleReportsOnceAnInterval) {
     for (const auto& [side, sign] : {std::pair(ETeam::A, 1.0f), std::pair(ETeam::B, -1.0f)}) {
         RaceWorld race;
-        VehicleObject& mine = race.Add(Team::USER, 5000000, side);
+        VehicleObject& mine = race.Add(Team::USER, BUGGY, side);
         mine.IsSync = true;
         mine.PlayFixed();
         race.Run(1);
@@ -108,11 +110,11 @@ TEST(Driving, AHigherLevelIsNeverInterrupted) {
     EXPECT_NEAR(mine.CurrPos().z, -200, 0.1f);  // no farther than the lane ever reached
     race.Run(0.2f);
     EXPECT_EQ(mine.MoveLevel, Level::None);
-    mine.PlayDeathVehicle(true);
+    mine.PlayDeathVehicle(VehicleObject::ESCAPED);
     mine.PlayMove(0);
     EXPECT_EQ(mine.MoveLevel, Level::None);
     EXPECT_FALSE(isCalled);
-    mine.PlayMoveTo(0.5f, {40, 0, -150}, true, [&] { isCalled = true; });  // its driver's last way
+    mine.PlayMoveTo(0.5f, {40, 0, -150}, AT_ONCE, [&] { isCalled = true; });  // its driver's last way
     race.Run(0.6f);
     EXPECT_TRUE(isCalled);
     ExpectAt(mine.CurrPos(), {40, 0, -150});

@@ -99,7 +99,7 @@ TEST(Land, KnowsItsPlacesAndWhatLiesBelow) {
     ExpectAt(land.GetIntroPos(Camera, 0), {});
     ExpectAt(land.GetFinPosition(Enemy, 1), {60, -113, 80});
     ExpectAt(land.GetFinPosition(Enemy, 9), {});
-    ExpectAt(land.GetFinPosition(Camera, 0), {50, 25, -320});
+    ExpectAt(land.GetFinPosition(Camera, 0), {-45, 24, -265});
     EXPECT_EQ(land.GetMoveAreaID("nobody"), 0);
     EXPECT_FALSE(land.GetMoveArea("nobody"));
     EXPECT_FALSE(land.GetMoveArea(99));

@@ -1,5 +1,6 @@
 // Pictures of the vehicles in their arenas, and what must be there for them.
 #include "race_world.h"
+#include "tests/game/items.h"
 #include "tests/game/look.h"
 #include "world/clip.h"
 
@@ -16,7 +17,7 @@ TEST(Looks, EveryArenaHasGroundAndScenery) {
         ASSERT_TRUE(ring) << ground;
         float x = -75;
         for (int i = 0; i < 3; ++i, x += 75) {
-            VehicleObject& one = race.Add(Team::ENEMY, 5000000 + vehicle++ % 7);
+            VehicleObject& one = race.Add(Team::ENEMY, BUGGY + vehicle++ % 7);
             one.PlayFixed();
             one.SetPos({x, 0, 150});
         }
@@ -31,7 +32,7 @@ TEST(Looks, BattlesLeaveTheirMarks) {
     Render::Attach(*race.world);
     race.lens->SetPosition({0, 24, -110});
     std::vector<VehicleObject*> all;
-    for (const int32_t vehicle : {5000000, 5000001, 5000003, 5000006, 5000002}) {
+    for (const int32_t vehicle : {BUGGY, PICKUP, LIMOUSINE, REX, CHOPPER}) {
         all.push_back(&race.Add(Team::ENEMY, vehicle));
         all.back()->PlayFixed();
         all.back()->SetPos({float(all.size()) * 58 - 174, 0, 120});
@@ -49,7 +50,7 @@ TEST(Looks, BattlesLeaveTheirMarks) {
     hood->Host()->SetActive(false);
     race.Run(0.25f);
     Look(*race.world, "marks");
-    for (VehicleObject* one : all) one->PlayDeathVehicle(false);
+    for (VehicleObject* one : all) one->PlayDeathVehicle();
     const Ref<Object> blast = FindTemplate("Prefab/EffectExplosionCar")->Copy({-116, 0, 120}, {1, 0, 0, 0});
     FindTemplate("Prefab/EffectExplosionCarParticle")->Copy({-116, 0, 120}, {1, 0, 0, 0});
     blast->Send("EnableCoin", true);

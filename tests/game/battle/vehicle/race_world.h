@@ -19,6 +19,7 @@
 #include "platform/assets/bundle.h"
 #include "render/render.h"
 #include "tests/game/built_content.h"
+#include "tests/game/items.h"
 #include "tests/game/lobby_world.h"
 #include "world/camera.h"
 #include "world/template.h"
@@ -78,7 +79,7 @@ public:
         return bundles.back()->Load<Template>(name)->root;
     }
 
-    VehicleObject& Add(CommonDefine::Team team, int32_t vehicle = 5000000, ETeam side = ETeam::A) {
+    VehicleObject& Add(CommonDefine::Team team, int32_t vehicle = BUGGY, ETeam side = ETeam::A) {
         const bool isEnemy = team == CommonDefine::Team::ENEMY;
         const CRefVehicle* const row = DataManager::GetRefVehicle(vehicle);
         const Ref<Object> holder = Object::Create("player");

@@ -1,4 +1,5 @@
 // Every weapon there is, in the own hand and in somebody else's, through all that can come in between.
+#include "core/in_words.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/rider/arm.h"
@@ -11,13 +12,12 @@
 #include "render/effects.h"
 #include "render/render.h"
 #include "tests/game/battle/battle_world.h"
+#include "tests/game/items.h"
 
 namespace {
 using CommonDefine::eCombatType;
 using NORQ::ReferenceTable::DataManager;
 using State = Weapon::State;
-
-constexpr int CHAIN_GRENADE = 1000011;
 
 class Hands : public testing::TestWithParam<int32_t> {
 protected:
@@ -108,14 +108,14 @@ TEST_P(Hands, WhoeverFallsAmidAShotBeginsAnew) {
 // All that is drawn of it.
 std::multiset<std::string> LookOf(const Weapon& weapon) {
     std::multiset<std::string> seen;
-    for (const Ref<Renderer>& one : weapon.Host()->AllBelow<Renderer>(false))
+    for (const Ref<Renderer>& one : weapon.Host()->AllBelow<Renderer>(ONLY_SHOWN))
         if (one->IsEnabled() && !one->Host()->Get<ParticleSystem>()) seen.insert(one->Host()->name);
-    for (const Ref<ParticleSystem>& one : weapon.Host()->AllBelow<ParticleSystem>(false))
+    for (const Ref<ParticleSystem>& one : weapon.Host()->AllBelow<ParticleSystem>(ONLY_SHOWN))
         if (one->IsPlaying()) seen.insert("particles " + one->Host()->name);
     return seen;
 }
 bool IsHeard(const BattleWorld& battle) {
-    return std::ranges::any_of(battle.world->All<AudioSource>(true),
+    return std::ranges::any_of(battle.world->All<AudioSource>(HIDDEN_TOO),
                                [](const Ref<AudioSource>& one) { return one->IsPlaying() && !one->isLooping; });
 }
 

@@ -22,6 +22,7 @@
 #include "io/files.h"
 #include "physics/physics.h"
 #include "tests/game/built_content.h"
+#include "tests/game/items.h"
 #include "tests/game/lobby_world.h"
 #include "tests/game/look.h"
 #include "ui/interface.h"
@@ -81,7 +82,7 @@ public:
         const Ref<Shield> shield =
             FindTemplate("Prefab/Equip/Shield00")->Copy(game->hands.m_arm->m_dummyWeapons)->Get<Shield>();
         shield->SetActive(false);
-        shield->Init(DataManager::GetRefShield(4000000), DataManager::GetRefShieldLVup(4000000, 1));
+        shield->Init(DataManager::GetRefShield(LID), DataManager::GetRefShieldLVup(LID, 1));
         system->SetWeapon(CommonDefine::eCombatType::SHIELD, shield);
         return shield;
     }
@@ -127,10 +128,10 @@ private:
         const Ref<NetworkPlayer> one = host->Add<NetworkPlayer>();
         one->ID = id;
         one->Team = team;
-        one->Init({{.Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .ID = 5000000, .Level = 1},
-                   {.Type = EEquipType::Helmet, .Slot = EEquipSlot::Helmet, .ID = 2000000, .Level = 1},
-                   {.Type = EEquipType::Armor, .Slot = EEquipSlot::Armor, .ID = 3000011, .Level = 1},
-                   {.Type = EEquipType::Shield, .Slot = EEquipSlot::Shield, .ID = 4000000, .Level = 1}});
+        one->Init({{.Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .ID = BUGGY, .Level = 1},
+                   {.Type = EEquipType::Helmet, .Slot = EEquipSlot::Helmet, .ID = BUCKET, .Level = 1},
+                   {.Type = EEquipType::Armor, .Slot = EEquipSlot::Armor, .ID = VEST, .Level = 1},
+                   {.Type = EEquipType::Shield, .Slot = EEquipSlot::Shield, .ID = LID, .Level = 1}});
         game->Enrol(*one);
         return one;
     }

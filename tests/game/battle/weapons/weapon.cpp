@@ -2,6 +2,7 @@
 #include "core/text.h"
 #include "game/battle/weapons/cross_bow.h"
 #include "tests/game/battle/weapons/shooting_range.h"
+#include "tests/game/items.h"
 
 using CommonDefine::eCombatType;
 using State = Weapon::State;
@@ -40,7 +41,7 @@ TEST(Weapon, LettingGoBeforeItIsDrawnShootsNothing) {
 TEST(Weapon, ThePlayersEquipmentSetsItsPace) {
     for (const auto& [stat, seconds] : {std::pair(600, 0.6f), {2400, 2.4f}, {0, 0.f}}) {
         ShootingRange range;
-        range.Equip(1000000, {{EEquipStat::ShootingDelay, stat}});
+        range.Equip(CROSSBOW, {{EEquipStat::ShootingDelay, stat}});
         const Ref<Weapon> bow = range.Take("crossbow");
         range.Hold(4);
         range.Release();

@@ -82,7 +82,7 @@ TEST(Menu, MakesRoomForTheSelectedTab) {
                           {{-245, -135, -25, 85, 220}, {-190, -80, 30, 140, 300}, {3}}};
     PanelOutgameBottom& menu = *home.menu;
     for (int selected = 0; selected < 5; ++selected) {
-        menu.InitButton(selected, false);
+        menu.InitButton(selected, PanelOutgameBottom::STAYS_CLOSED);
         home.Run(0.5f);
         std::vector<int> tabs, lines, hidden;
         for (size_t i = 0; i < 5; ++i) {

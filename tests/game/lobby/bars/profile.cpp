@@ -5,18 +5,19 @@
 #include "game/net/protocol/lobby_messages.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
+#include "tests/game/items.h"
 #include "tests/game/lobby/home/home_world.h"
 #include "tests/game/look.h"
 
 static const std::vector<CEquipInfo> EIGHT{
-    {.ID = 1000000, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon1, .Level = 5, .Count = 3},
-    {.ID = 1000002, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon2, .Level = 10},
-    {.ID = 1000010, .Type = EEquipType::Weapon, .Slot = EEquipSlot::ThrowWeapon, .Level = 1, .Count = 20},
-    {.ID = 2000001, .Type = EEquipType::Helmet, .Slot = EEquipSlot::Helmet, .Level = 2},
-    {.ID = 3000011, .Type = EEquipType::Armor, .Slot = EEquipSlot::Armor, .Level = 3},
-    {.ID = 4000000, .Type = EEquipType::Shield, .Slot = EEquipSlot::Shield, .Level = 4},
-    {.ID = 5000000, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .Level = 6},
-    {.ID = 6000000, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Consumable, .Level = 1, .Count = 5}};
+    {.ID = CROSSBOW, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon1, .Level = 5, .Count = 3},
+    {.ID = AXE, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon2, .Level = 10},
+    {.ID = GRENADE, .Type = EEquipType::Weapon, .Slot = EEquipSlot::ThrowWeapon, .Level = 1, .Count = 20},
+    {.ID = VIKING, .Type = EEquipType::Helmet, .Slot = EEquipSlot::Helmet, .Level = 2},
+    {.ID = VEST, .Type = EEquipType::Armor, .Slot = EEquipSlot::Armor, .Level = 3},
+    {.ID = LID, .Type = EEquipType::Shield, .Slot = EEquipSlot::Shield, .Level = 4},
+    {.ID = BUGGY, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .Level = 6},
+    {.ID = CAR_WASH, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Consumable, .Level = 1, .Count = 5}};
 
 struct Profiles : testing::Test {
     HomeWorld home;

@@ -1,4 +1,5 @@
 // The inventory tab, by taps.
+#include "core/in_words.h"
 #include "game/lobby/equipment/cards/panel_equip_compare_popup.h"
 #include "game/lobby/equipment/cards/panel_equip_popup.h"
 #include "game/lobby/equipment/equip_3d_viewer.h"
@@ -11,6 +12,7 @@
 #include "game/refdata/rows.h"
 #include "game/screens/panel_common_popup.h"
 #include "tests/game/game_tables.h"
+#include "tests/game/items.h"
 #include "tests/game/lobby/equipment/many_weapons.h"
 #include "tests/game/lobby/home/home_world.h"
 #include "tests/game/look.h"
@@ -24,13 +26,13 @@ protected:
     Inventory() {
         home.ShipBundles();
         home.LogIn();
-        Own({.ID = 1000000, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon1, .Level = 5, .Count = 3});
-        Own({.ID = 1000002, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon2, .Level = 2, .Count = 1});
-        Own({.ID = 1000010, .Type = EEquipType::Weapon, .Slot = EEquipSlot::ThrowWeapon, .Level = 1, .Count = 20});
-        Own({.ID = 2000001, .Type = EEquipType::Helmet, .Slot = EEquipSlot::Helmet, .Level = 2, .Count = 1});
-        Own({.ID = 3000011, .Type = EEquipType::Armor, .Slot = EEquipSlot::Armor, .Level = 3, .Count = 1});
-        Own({.ID = 4000000, .Type = EEquipType::Shield, .Slot = EEquipSlot::Shield, .Level = 1, .Count = 1});
-        Own({.ID = 5000000, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .Level = 2, .Count = 1});
+        Own({.ID = CROSSBOW, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon1, .Level = 5, .Count = 3});
+        Own({.ID = AXE, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon2, .Level = 2, .Count = 1});
+        Own({.ID = GRENADE, .Type = EEquipType::Weapon, .Slot = EEquipSlot::ThrowWeapon, .Level = 1, .Count = 20});
+        Own({.ID = VIKING, .Type = EEquipType::Helmet, .Slot = EEquipSlot::Helmet, .Level = 2, .Count = 1});
+        Own({.ID = VEST, .Type = EEquipType::Armor, .Slot = EEquipSlot::Armor, .Level = 3, .Count = 1});
+        Own({.ID = LID, .Type = EEquipType::Shield, .Slot = EEquipSlot::Shield, .Level = 1, .Count = 1});
+        Own({.ID = BUGGY, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .Level = 2, .Count = 1});
     }
     ~Inventory() override { AssetManager::Reset(); }
 
@@ -63,7 +65,7 @@ protected:
 };
 
 TEST_F(Inventory, EverySlotShowsWhatIsWornAndAllThatFits) {
-    Own({.ID = 6000000, .Type = EEquipType::Weapon, .Level = 1, .Count = 5});
+    Own({.ID = CAR_WASH, .Type = EEquipType::Weapon, .Level = 1, .Count = 5});
     Open();
     EXPECT_EQ(home.Take<CPData_NotifyClientPosInfo4LS>().back().Pos, EClientPos::Inventory);
     EXPECT_EQ(screen->CurrentSlottype(), EEquipSlot::Weapon1);
@@ -89,8 +91,8 @@ TEST_F(Inventory, TheVehicleComesOverAndGoesBack) {
     EXPECT_EQ(figure->GetTrVehicle()->Parent(), stands());
 
     home.Tell(CPData_NotifyEquipInfo{
-        .Equips = {{.ID = 5000000, .Type = EEquipType::Vehicle, .Level = 2, .Count = 1},
-                   {.ID = 5000002, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .Level = 1, .Count = 1}}});
+        .Equips = {{.ID = BUGGY, .Type = EEquipType::Vehicle, .Level = 2, .Count = 1},
+                   {.ID = CHOPPER, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .Level = 1, .Count = 1}}});
     home.Run(0.1f);
     WaitForModels(*home.world);
     home.Run(0.3f);
@@ -114,10 +116,10 @@ static CEquipInfo Item(int32_t id, int32_t level, int64_t count, EEquipSlot slot
 }
 
 TEST_F(Inventory, CellsTellWhatOneHasAndWhatIsStillToBeHad) {
-    Own(Item(1000002, 10, 5, EEquipSlot::Weapon2));
-    Own(Item(1000003, 1, 400));
-    Own(Item(2000000, 1, 0));
-    Own(Item(6000000, 1, 1234));
+    Own(Item(AXE, 10, 5, EEquipSlot::Weapon2));
+    Own(Item(RIFLE, 1, 400));
+    Own(Item(BUCKET, 1, 0));
+    Own(Item(CAR_WASH, 1, 1234));
     Open();
     struct Case {
         EEquipSlot slot;
@@ -127,15 +129,15 @@ TEST_F(Inventory, CellsTellWhatOneHasAndWhatIsStillToBeHad) {
         bool isReady, isLocked;
     };
     const Case cases[] = {
-        {EEquipSlot::Weapon1, 1000000, View::LEVEL, "3/40", "", false, false},
-        {EEquipSlot::Weapon1, 1000003, View::LEVEL, "400/1", "", true, false},
-        {EEquipSlot::Weapon1, 1000002, View::LEVEL, "Max", "", false, false},
-        {EEquipSlot::Weapon1, 1000001, View::ARENA_NO_COUNT, "", "Arena 1", false, false},
-        {EEquipSlot::Weapon1, 1000004, View::ARENA, "", "Arena 2", false, true},
-        {EEquipSlot::ThrowWeapon, 1000010, View::AMOUNT, "", "x20", false, false},
-        {EEquipSlot::Consumable, 6000000, View::AMOUNT, "", "x1,234", false, false},
-        {EEquipSlot::ThrowWeapon, 1000015, View::ARENA_NO_COUNT, "", "Buy now!", false, false},
-        {EEquipSlot::Helmet, 2000000, View::ARENA_NO_COUNT, "", "Arena 1", false, false},
+        {EEquipSlot::Weapon1, CROSSBOW, View::LEVEL, "3/40", "", false, false},
+        {EEquipSlot::Weapon1, RIFLE, View::LEVEL, "400/1", "", true, false},
+        {EEquipSlot::Weapon1, AXE, View::LEVEL, "Max", "", false, false},
+        {EEquipSlot::Weapon1, SHOTGUN, View::ARENA_NO_COUNT, "", "Arena 1", false, false},
+        {EEquipSlot::Weapon1, HARPOON, View::ARENA, "", "Arena 2", false, true},
+        {EEquipSlot::ThrowWeapon, GRENADE, View::AMOUNT, "", "x20", false, false},
+        {EEquipSlot::Consumable, CAR_WASH, View::AMOUNT, "", "x1,234", false, false},
+        {EEquipSlot::ThrowWeapon, TOMATO_GRENADE, View::ARENA_NO_COUNT, "", "Buy now!", false, false},
+        {EEquipSlot::Helmet, BUCKET, View::ARENA_NO_COUNT, "", "Arena 1", false, false},
     };
     for (const Case& one : cases) {
         if (screen->CurrentSlottype() != one.slot) Choose(one.slot);
@@ -151,9 +153,9 @@ TEST_F(Inventory, CellsTellWhatOneHasAndWhatIsStillToBeHad) {
         EXPECT_FALSE(ui.objEmpty->IsActive()) << one.id;
     }
     // What only its owners see leaves the list with its last piece, but stays in its slot.
-    const_cast<CRefWeapon&>(*DataManager::GetRefWeapon(1000010)).Haveview = 1;
+    ChangeRow(DataManager::GetRefWeapon(GRENADE)).Haveview = 1;
     Choose(EEquipSlot::ThrowWeapon);
-    Own(Item(1000010, 1, 0, EEquipSlot::ThrowWeapon));
+    Own(Item(GRENADE, 1, 0, EEquipSlot::ThrowWeapon));
     const Ref<UIOutgameEquipSlot> thrown = Worn(EEquipSlot::ThrowWeapon);
     EXPECT_EQ(thrown->ViewType(), View::HAVE_VIEW_NO_COUNT);
     EXPECT_TRUE(thrown->UISlotEquipInfo.objEmpty->IsActive());
@@ -162,31 +164,30 @@ TEST_F(Inventory, CellsTellWhatOneHasAndWhatIsStillToBeHad) {
 
 // Whatever is listed only for its owners takes a level or a card to be theirs.
 TEST_F(Inventory, ListsGrowAndShrinkWithWhatIsOwned) {
-    constexpr int32_t RARE = 1000033, FRUIT = 1000015;  // a golden crossbow; a tomato that only its owners see
-    const_cast<CRefWeapon&>(*DataManager::GetRefWeapon(FRUIT)).Haveview = 1;
-    Own(Item(RARE, 1, 0));
+    ChangeRow(DataManager::GetRefWeapon(TOMATO_GRENADE)).Haveview = 1;
+    Own(Item(GOLDEN_CROSSBOW, 1, 0));
     Open();
-    EXPECT_FALSE(Cell(EEquipSlot::Weapon1, RARE));
-    Own(Item(RARE, 2, 0));
+    EXPECT_FALSE(Cell(EEquipSlot::Weapon1, GOLDEN_CROSSBOW));
+    Own(Item(GOLDEN_CROSSBOW, 2, 0));
     home.Run(0.1f);
     home.hand.Wait(0.1f);
     screen->m_uiEquipCategory->m_uiScrollview->SetDragAmount(0, 1);
     home.Run(0.1f);
-    EXPECT_TRUE(Cell(EEquipSlot::Weapon1, RARE));
+    EXPECT_TRUE(Cell(EEquipSlot::Weapon1, GOLDEN_CROSSBOW));
 
     Choose(EEquipSlot::ThrowWeapon);
-    EXPECT_FALSE(Cell(EEquipSlot::ThrowWeapon, FRUIT));
-    Own(Item(FRUIT, 1, 3));
-    EXPECT_TRUE(Cell(EEquipSlot::ThrowWeapon, FRUIT));
-    Own(Item(FRUIT, 5, 0));
-    EXPECT_FALSE(Cell(EEquipSlot::ThrowWeapon, FRUIT)) << "at whatever level";
+    EXPECT_FALSE(Cell(EEquipSlot::ThrowWeapon, TOMATO_GRENADE));
+    Own(Item(TOMATO_GRENADE, 1, 3));
+    EXPECT_TRUE(Cell(EEquipSlot::ThrowWeapon, TOMATO_GRENADE));
+    Own(Item(TOMATO_GRENADE, 5, 0));
+    EXPECT_FALSE(Cell(EEquipSlot::ThrowWeapon, TOMATO_GRENADE)) << "at whatever level";
 }
 
 TEST_F(Inventory, AnEmptySlotLooksEmptyAndCanBeFilled) {
     Open();
     const Ref<UIOutgameEquipSlot> snacks = Worn(EEquipSlot::Consumable);
     EXPECT_FALSE(snacks->Host()->IsActive()) << "the player has nothing that fits there";
-    Own(Item(6000000, 1, 5));
+    Own(Item(CAR_WASH, 1, 5));
     EXPECT_TRUE(home.hand.Tap(home.menu->m_buttons[2].Trans));
     home.Run(0.5f);
     Enter();
@@ -195,10 +196,10 @@ TEST_F(Inventory, AnEmptySlotLooksEmptyAndCanBeFilled) {
     Choose(EEquipSlot::Consumable);
     EXPECT_TRUE(home.hand.Tap(snacks->BtnSlot));
     EXPECT_FALSE(PrefabManager::Shown<PanelEquipPopup>()) << "there is nothing to tell";
-    Own(Item(6000000, 1, 5, EEquipSlot::Consumable));
+    Own(Item(CAR_WASH, 1, 5, EEquipSlot::Consumable));
     EXPECT_FALSE(snacks->UISlotEquipInfo.objEmpty->IsActive());
     EXPECT_EQ(snacks->UISlotEquipInfo.labelArenaNum->text, "x5");
-    Own(Item(6000000, 1, 5));
+    Own(Item(CAR_WASH, 1, 5));
     EXPECT_TRUE(snacks->UISlotEquipInfo.objEmpty->IsActive());
 }
 
@@ -218,34 +219,34 @@ TEST_F(Inventory, ATapShowsOneItemOrTwoBesideEachOther) {
         return std::string(card ? "card" : "") + (both ? "both" : "");
     };
     EXPECT_EQ(opens(Worn(EEquipSlot::Weapon1)), "card") << "it is chosen already";
-    EXPECT_EQ(opens(Cell(EEquipSlot::Weapon1, 1000000)), "card") << "it is worn there";
-    EXPECT_EQ(opens(Cell(EEquipSlot::Weapon1, 1000002)), "both") << "it is worn elsewhere";
+    EXPECT_EQ(opens(Cell(EEquipSlot::Weapon1, CROSSBOW)), "card") << "it is worn there";
+    EXPECT_EQ(opens(Cell(EEquipSlot::Weapon1, AXE)), "both") << "it is worn elsewhere";
     EXPECT_EQ(opens(Worn(EEquipSlot::Helmet)), "") << "it is chosen first";
     EXPECT_EQ(opens(Worn(EEquipSlot::Helmet)), "card");
-    EXPECT_EQ(opens(Cell(EEquipSlot::Helmet, 2000000)), "both");
+    EXPECT_EQ(opens(Cell(EEquipSlot::Helmet, BUCKET)), "both");
     LobbyWorld::Configure("EquipmentCompareOnOff", "0");
-    EXPECT_EQ(opens(Cell(EEquipSlot::Helmet, 2000000)), "card");
+    EXPECT_EQ(opens(Cell(EEquipSlot::Helmet, BUCKET)), "card");
 }
 
 TEST_F(Inventory, WhatWasLookedAtIsNewNoLonger) {
-    Own(Item(1000003, 2, 1));
+    Own(Item(RIFLE, 2, 1));
     Open();
     const int news = EquipmentManager::Instance().NewEquipCount();
-    const Ref<UIOutgameEquipSlot> cell = Cell(EEquipSlot::Weapon1, 1000003);
+    const Ref<UIOutgameEquipSlot> cell = Cell(EEquipSlot::Weapon1, RIFLE);
     EXPECT_TRUE(cell->UISlotEquipInfo.objNew->IsActive());
     EXPECT_TRUE(home.hand.Tap(cell->BtnSlot));
     EXPECT_FALSE(cell->UISlotEquipInfo.objNew->IsActive());
     EXPECT_EQ(Read(home.menu->labelNewEquipBadge->Host()), std::to_string(news - 1));
 
-    screen->SetNewMark(EEquipSlot::Weapon1, 1000003, true);
+    screen->SetNewMark(EEquipSlot::Weapon1, RIFLE, true);
     EXPECT_TRUE(cell->UISlotEquipInfo.objNew->IsActive());
-    screen->SetNewMark(EEquipSlot::Weapon1, 77, true);     // no such cell
-    screen->SetNewMark(EEquipSlot::Armor, 3000011, true);  // never shown
+    screen->SetNewMark(EEquipSlot::Weapon1, 77, true);  // no such cell
+    screen->SetNewMark(EEquipSlot::Armor, VEST, true);  // never shown
 }
 
 // Both weapon slots choose from one list: their marks go and come back together.
 TEST_F(Inventory, MarksRestWhereOneLooks) {
-    Own(Item(1000003, 1, 400));  // new, and ready for its next level
+    Own(Item(RIFLE, 1, 400));  // new, and ready for its next level
     Open();
     const auto marks = [&](EEquipSlot slot) {
         const auto& ui = Worn(slot)->UISlotEquipInfo;
@@ -275,10 +276,10 @@ TEST_F(Inventory, HomeLeadsToOneSlotAndALeavingPlayerMayTouch) {
     EXPECT_FALSE(PrefabManager::Shown<PanelEquip>());
     EXPECT_TRUE(home.hand.Tap(home.screen->BtnArrowRight)) << "touches are free";
 
-    Own(Item(5000002, 1, 1));  // unheard by the closed screen
+    Own(Item(CHOPPER, 1, 1));  // unheard by the closed screen
     Enter();
     EXPECT_EQ(screen->CurrentSlottype(), EEquipSlot::Vehicle);
-    EXPECT_EQ(Cell(EEquipSlot::Vehicle, 5000002)->ViewType(), View::LEVEL);
+    EXPECT_EQ(Cell(EEquipSlot::Vehicle, CHOPPER)->ViewType(), View::LEVEL);
     home.hand.Strike(Key::Escape);
     home.Run(0.5f);
     EXPECT_TRUE(PrefabManager::Shown<PanelCommonPopup>()) << "it asks whether to quit";
@@ -293,7 +294,7 @@ TEST_F(Inventory, AFullOneFollowsTheLanguageAndTheScreen) {
         Own(Item(row.ID, 1 + count % 10, 1 + count * count % 17));
         if (count % 5) EquipmentManager::Instance().SetNewEquip(row.ID);
     }
-    Own(Item(6000000, 1, 5, EEquipSlot::Consumable));
+    Own(Item(CAR_WASH, 1, 5, EEquipSlot::Consumable));
     for (const CEquipInfo& item : EquipmentManager::Instance().GetListMyEquipment())
         if (item.Slot != EEquipSlot::None) EquipmentManager::Instance().SetNewEquip(item.ID);
     Open();
@@ -309,7 +310,7 @@ TEST_F(Inventory, AFullOneFollowsTheLanguageAndTheScreen) {
     Screen::Set(2160, 1080, 0, Screen::Orientation());
     home.Run(0.1f);
     const auto row = [&](int32_t id) { return Cell(EEquipSlot::Weapon1, id)->Host()->LocalPosition().y; };
-    EXPECT_EQ(row(1000000), row(1000006)) << "a sixth column";
+    EXPECT_EQ(row(CROSSBOW), row(SPRING_PUNCH)) << "a sixth column";
     Screen::Set(1136, 640, 0, Screen::Orientation());
 }
 
@@ -317,7 +318,7 @@ TEST_F(Inventory, AWideScreenHasItsColumnsFromTheStart) {
     Screen::Set(2160, 1080, 0, Screen::Orientation());
     Open();
     const auto row = [&](int32_t id) { return Cell(EEquipSlot::Weapon1, id)->Host()->LocalPosition().y; };
-    EXPECT_EQ(row(1000000), row(1000006));
+    EXPECT_EQ(row(CROSSBOW), row(SPRING_PUNCH));
     Screen::Set(1136, 640, 0, Screen::Orientation());
 }
 
@@ -341,12 +342,12 @@ TEST_F(Inventory, FiveHundredItemsScroll) {
     Open();
     WaitForModels(*home.world);
     const Ref<ScrollView> view = screen->m_uiEquipCategory->m_uiScrollview;
-    EXPECT_LE(view->Host()->AllBelow<UIOutgameEquipSlot>(false).size(), 30u);
+    EXPECT_LE(view->Host()->AllBelow<UIOutgameEquipSlot>(ONLY_SHOWN).size(), 30u);
     EXPECT_FALSE(Cell(EEquipSlot::Weapon1, 1004909));
     home.hand.Swipe({900, 200}, {900, 500}, 0.2f);
     home.Run(1);
     Look(*home.world, "five-hundred");
     view->SetDragAmount(0, 1);
     home.Run(0.5f);
-    EXPECT_TRUE(home.hand.Tap(Cell(EEquipSlot::Weapon1, 1000038)->BtnSlot)) << "the last one of the list";
+    EXPECT_TRUE(home.hand.Tap(Cell(EEquipSlot::Weapon1, MINDGUN)->BtnSlot)) << "the last one of the list";
 }

@@ -1,7 +1,9 @@
 // The older equipment view, and the pieces of the list of arenas: nothing opens them, so a small layout stands in.
+#include "core/in_words.h"
 #include "game/lobby/equipment/ui_arena_item.h"
 #include "game/lobby/equipment/ui_equipment.h"
 #include "game/refdata/data_manager.h"
+#include "tests/game/items.h"
 #include "tests/game/popup_world.h"
 
 static std::string List(int number) {
@@ -81,17 +83,17 @@ protected:
 };
 
 TEST_F(OlderEquipment, EachWeaponStandsInTheListOfItsKind) {
-    EXPECT_TRUE(Row(3, 1000000));
-    EXPECT_TRUE(Row(5, 1000010)) << "thrown";
-    for (int list = 0; list < 7; ++list) EXPECT_FALSE(Row(list, 6000000)) << "consumables are in none";
-    EXPECT_TRUE(Row(0, 2000000) && Row(1, 3000011) && Row(2, 4000000));
+    EXPECT_TRUE(Row(3, CROSSBOW));
+    EXPECT_TRUE(Row(5, GRENADE)) << "thrown";
+    for (int list = 0; list < 7; ++list) EXPECT_FALSE(Row(list, CAR_WASH)) << "consumables are in none";
+    EXPECT_TRUE(Row(0, BUCKET) && Row(1, VEST) && Row(2, LID));
     const size_t rows = view->equipmentList[0]->ItemList().size();
     view->Init();
-    EXPECT_EQ(view->equipmentList[0]->scrollView[0]->Host()->AllBelow<UIEquipmentItem>(false).size(), rows);
+    EXPECT_EQ(view->equipmentList[0]->scrollView[0]->Host()->AllBelow<UIEquipmentItem>(ONLY_SHOWN).size(), rows);
 }
 
 TEST_F(OlderEquipment, AHelmetTakesThePlaceOfTheOneBefore) {
-    const Ref<UIEquipmentItem> bucket = Row(0, 2000000), viking = Row(0, 2000001);
+    const Ref<UIEquipmentItem> bucket = Row(0, BUCKET), viking = Row(0, VIKING);
     Wear(bucket);
     EXPECT_EQ(Shown(0), "bucket");
     EXPECT_EQ(Frame(bucket), "UI_Frame_Transparent");
@@ -106,7 +108,7 @@ TEST_F(OlderEquipment, AHelmetTakesThePlaceOfTheOneBefore) {
 }
 
 TEST_F(OlderEquipment, AWeaponAsksForItsSlot) {
-    const Ref<UIEquipmentItem> bow = Row(3, 1000000), axe = Row(3, 1000002), gun = Row(3, 1000003);
+    const Ref<UIEquipmentItem> bow = Row(3, CROSSBOW), axe = Row(3, AXE), gun = Row(3, RIFLE);
     Wear(bow);
     EXPECT_TRUE(view->buttonWeapon_1->IsActive());
     Tap(view->buttonWeapon_1);
@@ -125,7 +127,7 @@ TEST_F(OlderEquipment, AWeaponAsksForItsSlot) {
 }
 
 TEST_F(OlderEquipment, OnlyOneRowIsSelected) {
-    const Ref<UIEquipmentItem> bucket = Row(0, 2000000), vest = Row(1, 3000011);
+    const Ref<UIEquipmentItem> bucket = Row(0, BUCKET), vest = Row(1, VEST);
     Tap(bucket->buttonSelect);
     Tap(vest->buttonSelect);
     EXPECT_EQ(Frame(bucket) + Frame(vest), "UI_Frame_Dark_Transparent");

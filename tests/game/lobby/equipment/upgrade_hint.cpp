@@ -3,6 +3,7 @@
 #include "game/lobby/equipment/tutorial_upgrade_click.h"
 #include "game/net/protocol/lobby_messages.h"
 #include "io/preferences.h"
+#include "tests/game/items.h"
 #include "tests/game/lobby/home/home_world.h"
 #include "tests/game/look.h"
 
@@ -14,8 +15,8 @@ TEST(UpgradeHint, PointsAtOneItemARunUntilItIsTapped) {
     const auto own = [&](int32_t id, EEquipType type, EEquipSlot slot) {
         home.Tell(CPData_NotifyEquipInfo{.Equips = {{.ID = id, .Type = type, .Slot = slot, .Level = 1, .Count = 500}}});
     };
-    own(1000000, EEquipType::Weapon, EEquipSlot::Weapon1);
-    own(1000002, EEquipType::Weapon, EEquipSlot::Weapon2);
+    own(CROSSBOW, EEquipType::Weapon, EEquipSlot::Weapon1);
+    own(AXE, EEquipType::Weapon, EEquipSlot::Weapon2);
     home.Open();
     ASSERT_TRUE(home.hand.Tap(home.menu->m_buttons[1].Trans));
     home.Run(0.5f);

@@ -1,12 +1,16 @@
 // Single items on their stage.
 #include "game/lobby/equipment/equip_3d_viewer.h"
 
+#include "core/in_words.h"
 #include "core/pending.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 #include "render/render.h"
+#include "tests/game/game_tables.h"
+#include "tests/game/items.h"
 #include "tests/game/lobby/home/home_world.h"
 #include "tests/game/look.h"
+#include "tests/platform/until.h"
 #include "ui/sprite.h"
 #include "world/clip.h"
 #include "world/template.h"
@@ -32,14 +36,7 @@ protected:
     Callback<> Count() {
         return {nullptr, [this] { ++completed; }};
     }
-    bool Until(const std::function<bool()>& done) {  // bundles are read beside the frames
-        return Intake::RunUntil(
-            [&] {
-                home.Step();
-                return done();
-            },
-            60);
-    }
+    bool Until(const std::function<bool()>& done) { return ::Until(*home.world, done); }
     HomeWorld home;
     Ref<Equip3DViewer> viewer;
     int completed = 0;
@@ -53,10 +50,10 @@ TEST_F(Viewer, ShowsEveryItemOfEveryTable) {
         Ref<Picture> picture = viewer->Host()->Below<Picture>();
         picture->SetWidth(114);
         picture->SetHeight(84);
-        const Ref<Object> position = viewer->Play(row.ID, false, Count());
+        const Ref<Object> position = viewer->Play(row.ID, Count());
         ASSERT_TRUE(position) << row.ID;
         ASSERT_TRUE(Until([&] { return completed > shown; })) << row.ID;
-        EXPECT_TRUE(position->Below<Renderer>(false)) << row.ID;
+        EXPECT_TRUE(position->Below<Renderer>(ONLY_SHOWN)) << row.ID;
         ++shown;
     }
     EXPECT_EQ(completed, shown);
@@ -65,7 +62,7 @@ TEST_F(Viewer, ShowsEveryItemOfEveryTable) {
 }
 
 TEST_F(Viewer, TurnsEachKindInItsWay) {
-    viewer->Play(1000000, false, Count());
+    viewer->Play(CROSSBOW, Count());
     ASSERT_TRUE(Until([&] { return completed == 1; }));
     EXPECT_TRUE(viewer->m_tweenRotation->IsEnabled());
     EXPECT_EQ(viewer->m_tweenRotation->from, Vector3(328, 5, 350));
@@ -75,9 +72,9 @@ TEST_F(Viewer, TurnsEachKindInItsWay) {
     home.Run(0.5f);
     EXPECT_NE(Turning()->LocalAngles(), before);
 
-    viewer->Play(2000001, false);
+    viewer->Play(VIKING);
     EXPECT_EQ(viewer->m_tweenRotation->to, Vector3(0, -60, 0));
-    viewer->Play(5000002, true, Count());
+    viewer->Play(CHOPPER, true, Count());
     home.Run(0.1f);
     EXPECT_FALSE(viewer->m_tweenRotation->IsEnabled());
     EXPECT_EQ(Turning()->LocalAngles(), Vector3(0, 0, 0));
@@ -87,8 +84,8 @@ TEST_F(Viewer, TurnsEachKindInItsWay) {
 }
 
 TEST_F(Viewer, TheLastWishWins) {
-    viewer->Play(1000000, false, Count());
-    const Ref<Object> position = viewer->Play(2000001, false, Count());
+    viewer->Play(CROSSBOW, Count());
+    const Ref<Object> position = viewer->Play(VIKING, Count());
     ASSERT_TRUE(Until([&] { return completed > 0 && AssetManager::Instance().IsCompleted(); }));
     home.Run(0.5f);
     EXPECT_EQ(completed, 1);
@@ -99,14 +96,14 @@ TEST_F(Viewer, TheLastWishWins) {
 
 // A loading mark must not turn for ever over an item that can't be shown.
 TEST_F(Viewer, WhatCannotComeEndsTheWaiting) {
-    EXPECT_FALSE(viewer->Play(77, false, Count())) << "no such item";
+    EXPECT_FALSE(viewer->Play(77, Count())) << "no such item";
     EXPECT_EQ(completed, 1);
-    auto& weapon = const_cast<CRefWeapon&>(*DataManager::GetRefWeapon(1000000));
+    auto& weapon = ChangeRow(DataManager::GetRefWeapon(CROSSBOW));
     weapon.Preview3DID = "../Character01";
-    EXPECT_FALSE(viewer->Play(1000000, false, Count())) << "no such stage";
+    EXPECT_FALSE(viewer->Play(CROSSBOW, Count())) << "no such stage";
     EXPECT_EQ(completed, 2);
     weapon.Preview3DID = "Weapon";
     weapon.WeaponAssetID = "nothing_of_the_kind";
-    EXPECT_TRUE(viewer->Play(1000000, false, Count()));
+    EXPECT_TRUE(viewer->Play(CROSSBOW, Count()));
     EXPECT_TRUE(Until([&] { return completed == 3; })) << "no such model";
 }

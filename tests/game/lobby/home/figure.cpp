@@ -6,6 +6,8 @@
 #include "game/managers/state/equipment_manager.h"
 #include "game/net/protocol/lobby_messages.h"
 #include "home_world.h"
+#include "tests/game/items.h"
+#include "tests/platform/until.h"
 #include "world/clip.h"
 
 class Figure : public testing::Test {
@@ -13,11 +15,11 @@ protected:
     Figure() {
         home.ShipBundles();
         home.LogIn();
-        Wear(5000000, EEquipType::Vehicle, EEquipSlot::Vehicle);
-        Wear(2000000, EEquipType::Helmet, EEquipSlot::Helmet);
-        Wear(3000011, EEquipType::Armor, EEquipSlot::Armor);
-        Wear(4000000, EEquipType::Shield, EEquipSlot::Shield);
-        Wear(1000000, EEquipType::Weapon, EEquipSlot::Weapon1);
+        Wear(BUGGY, EEquipType::Vehicle, EEquipSlot::Vehicle);
+        Wear(BUCKET, EEquipType::Helmet, EEquipSlot::Helmet);
+        Wear(VEST, EEquipType::Armor, EEquipSlot::Armor);
+        Wear(LID, EEquipType::Shield, EEquipSlot::Shield);
+        Wear(CROSSBOW, EEquipType::Weapon, EEquipSlot::Weapon1);
     }
     ~Figure() override { AssetManager::Reset(); }
 
@@ -31,14 +33,7 @@ protected:
     }
     Ref<Object> Vehicle() { return home.world->Find<SelectEquipmentViewer>()->GetTrVehicle(); }
     bool Has(const char* name) { return Vehicle() && Vehicle()->Find(name); }
-    bool Until(const std::function<bool()>& done) {  // bundles are read beside the frames
-        return Intake::RunUntil(
-            [&] {
-                home.Step();
-                return done();
-            },
-            60);
-    }
+    bool Until(const std::function<bool()>& done) { return ::Until(*home.world, done); }
     // The ground of the second arena is on the list, but not yet where its bundles come from.
     void AskForAMatchThere(const std::string& list) {
         AssetManager::Instance().SetBaseUrl("file://" + home.device.folder.string() + "/");
@@ -69,8 +64,8 @@ TEST_F(Figure, RidesWhatIsEquipped) {
 TEST_F(Figure, FollowsEachChange) {
     home.Open();
     ASSERT_TRUE(Until([&] { return Has("bucket") && Has("crossbow3rd"); }));
-    Wear(5000002, EEquipType::Vehicle, EEquipSlot::Vehicle);
-    Wear(2000001, EEquipType::Helmet, EEquipSlot::Helmet);
+    Wear(CHOPPER, EEquipType::Vehicle, EEquipSlot::Vehicle);
+    Wear(VIKING, EEquipType::Helmet, EEquipSlot::Helmet);
     ASSERT_TRUE(Until([&] { return Vehicle() && Vehicle()->name == "chopper" && Has("viking"); }));
     EXPECT_FALSE(Has("bucket"));
     const Ref<CharacterObject> rider = Vehicle()->Below<CharacterObject>();

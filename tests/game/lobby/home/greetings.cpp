@@ -7,6 +7,8 @@
 #include "game/refdata/rows.h"
 #include "game/screens/panel_common_popup.h"
 #include "home_world.h"
+#include "tests/game/game_tables.h"
+#include "tests/game/items.h"
 
 using State = CommonDefine::WinChestBoxState;
 static AccountManager& Account() { return AccountManager::Instance(); }
@@ -98,19 +100,18 @@ TEST(Greetings, AnyResultComesToAnEnd) {
 TEST(Greetings, AnEmptyThrownWeaponIsToldOnce) {
     HomeWorld home;
     home.LogIn();
-    const_cast<CRefWeapon*>(DataManager::GetRefWeapon(1000010))->Haveview =
-        1;  // a limited item; the next world reloads
+    ChangeRow(DataManager::GetRefWeapon(GRENADE)).Haveview = 1;  // a limited item; the next world reloads
     home.Tell(CPData_NotifyEquipInfo{
-        .Equips = {{.ID = 1000010, .Type = EEquipType::Weapon, .Slot = EEquipSlot::ThrowWeapon, .Count = 0}}});
+        .Equips = {{.ID = GRENADE, .Type = EEquipType::Weapon, .Slot = EEquipSlot::ThrowWeapon, .Count = 0}}});
     Account().PlayerResultInfo = CBattlePlayerResultInfo{};
     home.Open();
     const Ref<PanelCommonPopup> notice = PrefabManager::Get<PanelCommonPopup>();
     ASSERT_TRUE(notice->IsActive());
     EXPECT_NE(Read(Named(notice, "m_NoticeLabel")).find("Hot Sauce Bottle"), std::string::npos);
     EXPECT_TRUE(home.hand.Tap(notice->m_CenterOkBtn));
-    home.menu->InitButton(1, true);
+    home.menu->InitButton(1);
     home.Run(1);
-    home.menu->InitButton(2, true);
+    home.menu->InitButton(2);
     home.Run(2);
     EXPECT_FALSE(notice->IsActive());
 }

@@ -161,7 +161,8 @@ TEST(Home, WhatForbidsAMatch) {
     const Case cases[] = {
         {"an arena that is locked", [] { Account().MaxUnlockArenaID = 0; }},
         {"a free chest to open first", [] { MissionManager::Instance().SettingFreeChest(1, {}); }},
-        {"another tab", [] { PrefabManager::Get<PanelOutgameBottom>()->InitButton(0, false); }},
+        {"another tab",
+         [] { PrefabManager::Get<PanelOutgameBottom>()->InitButton(0, PanelOutgameBottom::STAYS_CLOSED); }},
         {"no gold for the fee", [] { Account().SelectedArenaID = Account().MaxUnlockArenaID = 103; }},
     };
     for (const Case& one : cases) {

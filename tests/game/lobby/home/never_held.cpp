@@ -1,5 +1,6 @@
 // Whatever the player has just asked for, and whatever becomes of the connection at that moment: half a minute later he
 // is free, and has the money that the server says.
+#include "core/in_words.h"
 #include "game/lobby/bars/profiles.h"
 #include "game/lobby/economy/chests/panel_box_popup.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
@@ -30,6 +31,7 @@
 #include "game/screens/panel_common_popup.h"
 #include "practice/lobby/gifts.h"
 #include "served_home.h"
+#include "tests/game/items.h"
 
 namespace {
 
@@ -73,7 +75,7 @@ public:
     }
     Ref<UIOutgameMissionListItem> Mission(int64_t id) {
         Tap(screen->BtnMissionList);
-        for (const auto& row : Shown<PanelMissionPopup>()->list->Host()->AllBelow<UIOutgameMissionListItem>(false))
+        for (const auto& row : Shown<PanelMissionPopup>()->list->Host()->AllBelow<UIOutgameMissionListItem>(ONLY_SHOWN))
             if (row->MissionID() == id) return row;
         return {};
     }
@@ -153,11 +155,11 @@ const Request REQUESTS[] = {
     {"a ready chest opens", CPData_OpenChestReq::DeclaredID,
      [](Evening& home) { home.Tap(home.screen->uiWinChestInfos[1]->BtnOpen); }},
     {"an item is put on", CPData_AttachEquipReq::DeclaredID,
-     [](Evening& home) { home.Tap(home.Card(1000002)->m_btnEquip); }},
+     [](Evening& home) { home.Tap(home.Card(AXE)->m_btnEquip); }},
     {"an item gets a level", CPData_LevelUpEquipReq::DeclaredID,
-     [](Evening& home) { home.Tap(home.Card(1000000)->m_btnUpgrade); }},
+     [](Evening& home) { home.Tap(home.Card(CROSSBOW)->m_btnUpgrade); }},
     {"thrown things are bought", CPData_BuyWeaponReq::DeclaredID,
-     [](Evening& home) { home.Tap(home.Card(1000010)->ConsumableBuy_1.Btn); }},
+     [](Evening& home) { home.Tap(home.Card(GRENADE)->ConsumableBuy_1.Btn); }},
     {"a daily offer is bought", CPData_BuyEquipReq::DeclaredID,
      [](Evening& home) {
          ShopManager::Instance().Load();

@@ -13,6 +13,8 @@
 #include "game/screens/open_popup.h"
 #include "game/screens/panel_common_popup.h"
 #include "served_home.h"
+#include "tests/game/game_tables.h"
+#include "tests/game/items.h"
 
 namespace {
 
@@ -44,29 +46,29 @@ TEST_F(ServedEvening, MissionsCanBeOpenedWhenTodaysKillChestsAreGone) {
 }
 
 TEST_F(ServedEvening, ALevelCostsWhatItSaysAndNothingWhenItIsRefused) {
-    account.FindEquip(1000000)->Count = 50;
+    account.FindEquip(CROSSBOW)->Count = 50;
     ASSERT_TRUE(home.GoHome());
     const auto card = [&] {
         OpenPopupSilently<PanelEquipPopup>(
-            [](PanelEquipPopup& popup) { popup.Init(1000000, 1, EEquipSlot::Weapon1, false, {}, 0); });
+            [](PanelEquipPopup& popup) { popup.Init(CROSSBOW, 1, EEquipSlot::Weapon1, false, {}, 0); });
         return UntilShown<PanelEquipPopup>()->m_uiPanelEquip;
     };
     home.servers.lobby.refusals[CPData_LevelUpEquipReq::DeclaredID] = EErrorCode::DATABASE_ERROR;
     EXPECT_TRUE(home.hand.Tap(card()->m_btnUpgrade));
     const Ref<PanelCommonPopup> notice = UntilShown<PanelCommonPopup>();
     EXPECT_TRUE(home.hand.Tap(notice->m_CenterOkBtn));
-    EXPECT_EQ(EquipmentManager::Instance().GetMyEquipment(1000000)->Level, 1);
+    EXPECT_EQ(EquipmentManager::Instance().GetMyEquipment(CROSSBOW)->Level, 1);
     EXPECT_EQ(Gold(), "1,000");
 
     home.servers.lobby.refusals.clear();
     home.Run(0.5f);
     const Ref<UIPanelEquip> shown = PrefabManager::Get<PanelEquipPopup>()->m_uiPanelEquip;
     EXPECT_TRUE(home.hand.Tap(shown->m_btnUpgrade));
-    ASSERT_TRUE(home.Until([] { return EquipmentManager::Instance().GetMyEquipment(1000000)->Level == 2; }, 5));
+    ASSERT_TRUE(home.Until([] { return EquipmentManager::Instance().GetMyEquipment(CROSSBOW)->Level == 2; }, 5));
     home.Run(5);
     EXPECT_LT(account.gold, 1000);
     EXPECT_EQ(Gold(), Format("{0:n0}", account.gold));
-    EXPECT_EQ(account.FindEquip(1000000)->Level, 2);
+    EXPECT_EQ(account.FindEquip(CROSSBOW)->Level, 2);
 }
 
 TEST_F(ServedEvening, ANewGoldRushBeginsWithoutAPlace) {
@@ -77,7 +79,7 @@ TEST_F(ServedEvening, ANewGoldRushBeginsWithoutAPlace) {
     for (const auto& group : CReferenceManager::Instance().GetRefRankingSeasons())
         for (const CRefRankingSeason& season : group.rows)
             if (season.SubType == int32_t(ERankingType::GoldRush)) {
-                auto& rush = const_cast<CRefRankingSeason&>(season);
+                auto& rush = ChangeRow(season);
                 rush.RepeatType = rush.RepeatDuration = 1;  // from now on they last a minute
             }
     EXPECT_TRUE(home.Until([&] { return !place->Host()->IsActive(); }, 5));

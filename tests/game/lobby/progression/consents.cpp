@@ -64,7 +64,7 @@ TEST(TargetedAds, ASecondTapChangesNothing) {
     Ref<PanelGdprTargetedAdPopup> popup = PrefabManager::Get<PanelGdprTargetedAdPopup>();
     for (const bool isRefused : {false, true}) {
         int told = 0;
-        popup->SetCallback(false, {nullptr, [&] { ++told; }});
+        popup->SetCallback(PanelGdprTargetedAdPopup::NO_ENTRY_POINT, {nullptr, [&] { ++told; }});
         world.Open<PanelGdprTargetedAdPopup>();
         world.hand.Tap(popup->btnOk);
         world.hand.Tap(popup->btnOk);

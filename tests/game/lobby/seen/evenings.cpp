@@ -10,12 +10,14 @@
 #include "game/lobby/progression/panel_gdpr_privacy_popup.h"
 #include "game/lobby/progression/panel_rate_popup.h"
 #include "game/lobby/progression/panel_terms_popup.h"
+#include "game/lobby/progression/social/panel_login_news_popup.h"
 #include "game/lobby/progression/social/panel_option_language_popup.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/refdata/data_manager.h"
 #include "game/screens/lobby_screens.h"
 #include "game/screens/open_popup.h"
 #include "practice/lobby/gifts.h"
+#include "tests/game/items.h"
 
 namespace {
 
@@ -102,7 +104,7 @@ void HasNews(Practice::Account& account) {
     Experienced(account);
     ShopManager::PrevArenaID(0);
     Practice::AddGift(account, EGiftType::System, EItemType::Gold, 0, 500);
-    Practice::AddGift(account, EGiftType::System, EItemType::Equip, 1000000, 3);
+    Practice::AddGift(account, EGiftType::System, EItemType::Equip, CROSSBOW, 3);
     Practice::AddGift(account, EGiftType::System, EItemType::Chest, 2, 1);
     std::vector<CRankingRecordInfo> places;
     for (int32_t rank = 1; rank <= 12; ++rank)
@@ -136,7 +138,7 @@ void IsLate(Practice::Account& account) {  // all that has a time begins anew wh
 void HasCards(Practice::Account& account) {
     Experienced(account);
     for (CEquipInfo& item : account.equips) item.Count += 8, item.Level += item.Type == EEquipType::Armor;
-    account.equips.push_back({.ID = 1000001, .Type = EEquipType::Weapon, .Level = 3, .Count = 2});
+    account.equips.push_back({.ID = SHOTGUN, .Type = EEquipType::Weapon, .Level = 3, .Count = 2});
 }
 
 constexpr size_t TOLD = 7;  // those that begin with what he sees on coming home
@@ -176,6 +178,15 @@ const Evening EVENINGS[] = {
       "PanelOpenChest uiRewardPopupRewardTotal.BtnGuideArrowRight",
       "PanelOpenChest uiRewardPopupRewardTotal.BtnTotalOK", "PanelBattle uiWinChestInfos.0.BtnOpen",
       "PanelBoxPopup BtnStartUnlock"}},
+    {"treasure",  // watched to its end
+     [](Practice::Account& account) {
+         Experienced(account);
+         account.winChests[1].ChestID = DataManager::GetRefCommonconfigValueToInt("GiftChestRewardID");
+     },
+     {"PanelBattle uiWinChestInfos.1.BtnOpen",
+      "PanelOpenChest BtnOK",
+      {"he watches", [](Diary& diary) { diary.Watch(3); }},
+      {"he watches", [](Diary& diary) { diary.Watch(3); }}}},
     {"adverts",
      [](Practice::Account& account) {
          Experienced(account);
@@ -279,6 +290,8 @@ const Evening EVENINGS[] = {
       Open<PanelDatePopup>("a date"),
       "PanelDatePopup btnMonthBack",
       "PanelDatePopup btnYearNext",
+      BACK,
+      Open<PanelLoginNewsPopup>("news"),
       BACK,
       Open<PanelRatePopup>("a rating"),
       "PanelRatePopup BtnOK",

@@ -30,6 +30,7 @@
 #include "game/refdata/data_manager.h"
 #include "game/screens/open_popup.h"
 #include "sight.h"
+#include "tests/game/items.h"
 #include "tests/game/lobby/home/served_home.h"
 #include "ui/touch_area.h"
 
@@ -62,12 +63,12 @@ const Popup POPUPS[] = {
        [](PanelCommonGiftPopup& popup) { popup.Init(EItemType::Gold, EGiftType::System, 0, 100, 0, Then()); }>(true),
     Of<PanelCommonRewardPopup, [](PanelCommonRewardPopup& popup) { popup.SetData(EItemType::Cash, 5); }>(),
     Of<PanelDatePopup>(),
-    Of<PanelEquipComparePopup, [](PanelEquipComparePopup& popup) { popup.Init(1000001, 1, EEquipSlot::Weapon1); }>(),
-    Of<PanelEquipPopup, [](PanelEquipPopup& popup) { popup.Init(1000000, 1, EEquipSlot::Weapon1); }>(),
+    Of<PanelEquipComparePopup, [](PanelEquipComparePopup& popup) { popup.Init(SHOTGUN, 1, EEquipSlot::Weapon1); }>(),
+    Of<PanelEquipPopup, [](PanelEquipPopup& popup) { popup.Init(CROSSBOW, 1, EEquipSlot::Weapon1); }>(),
     Of<PanelLoginNewsPopup>(),
     Of<PanelMissionPopup>(),
     Of<PanelMissionTrophyPopup>(),
-    Of<PanelMissionTrophyRewardPopup, [](PanelMissionTrophyRewardPopup& popup) { popup.Init(1000000, 5, Then()); }>(
+    Of<PanelMissionTrophyRewardPopup, [](PanelMissionTrophyRewardPopup& popup) { popup.Init(CROSSBOW, 5, Then()); }>(
         true),
     Of<PanelOfferSpecialPopup,
        [](PanelOfferSpecialPopup& popup) { popup.Init(*DataManager::GetRefShopProduct(5001)); }>(),

@@ -32,7 +32,7 @@ const Request REQUESTS[] = {
     {[](Network& n) { n.BuyWeaponReq(1, 2); }, Lobby::BuyWeaponReq, Nothing, HoldsTouches},
     {[](Network& n) { n.PlayRouletteReq(1); }, Lobby::PlayRouletteReq, Nothing, HoldsTouches},
     {[](Network& n) { n.OpenChestReq({}, 1, {}); }, Lobby::OpenChestReq, Nothing, HoldsTouches},
-    {[](Network& n) { n.OpenChestReq({}, 1, {}, true); }, Lobby::OpenChestReq},
+    {[](Network& n) { n.OpenChestReq({}, 1, {}, QueltoNetwork::NO_ANSWER); }, Lobby::OpenChestReq},
     {[](Network& n) { n.UnlockWinChestReq(1); }, Lobby::UnlockWinChestReq, Nothing, HoldsTouches},
     {[](Network& n) { n.ReduceOpenWinChestTimeReq(1); }, Lobby::ReduceOpenWinChestTimeReq, Nothing, HoldsTouches},
     {[](Network& n) { n.CheckIAPReq(1); }, Lobby::CheckIAPReq, Battle::CheckIAPReq},

@@ -10,6 +10,7 @@
 #include "game/refdata/rows.h"
 #include "game/screens/panel_common_popup.h"
 #include "game/screens/panel_un_happy_network.h"
+#include "tests/game/items.h"
 #include "tests/game/popup_world.h"
 #include "ui/texts.h"
 
@@ -191,7 +192,7 @@ TEST_F(Facade, RecordsAreLookedUpAndBuilt) {
     };
     const auto standard = QueltoNetwork::CreateDummyEquipInfos({1, 2, 3, 4, 5, 6, 7, 8});
     EXPECT_EQ(types(standard), "11123451");
-    EXPECT_EQ(Get(standard, EEquipSlot::Weapon1)->ID, 1000000);
+    EXPECT_EQ(Get(standard, EEquipSlot::Weapon1)->ID, CROSSBOW);
     const auto given = QueltoNetwork::CreateDummyEquipInfos({1, 2, 3, 4, 5, 6, 7, 8, 9});
     EXPECT_EQ(Get(given, EEquipSlot::Weapon1)->ID, 2);
     EXPECT_EQ(Get(given, EEquipSlot::Consumable)->ID, 9);
@@ -200,7 +201,7 @@ TEST_F(Facade, RecordsAreLookedUpAndBuilt) {
     EXPECT_EQ(GetStats(given, EEquipSlot::Helmet, 6), nullptr);
     EXPECT_EQ(GetValue(GetStats(given, EEquipSlot::Helmet), EEquipStat::Magazine), 0);
     EXPECT_EQ(GetValue(GetStats(standard, EEquipSlot::Weapon1), EEquipStat::Attack),
-              DataManager::GetRefWeaponLVup(1000000, 1)->Attack);
+              DataManager::GetRefWeaponLVup(CROSSBOW, 1)->Attack);
 
     world.Connect(EServerType::Battle);
     HitReport().WeaponID(1).HitTarget(EHitTarget::SupplyBox).HitEquipID(5).Send();

@@ -59,11 +59,11 @@ TEST_F(Social, TheSilentCheckRefreshesOnlyATokenThatLastsLong) {
     BeLoggedIn();
     std::vector<bool> results;
     const FacebookManager::LoginCompleteDelegate keep(nullptr, [&](bool isSuccess) { results.push_back(isSuccess); });
-    Manager().Login(keep, true);
+    Manager().Login(keep);
     EXPECT_EQ(results.size(), 0u);
     EXPECT_EQ(Calls("social.RefreshToken"), 1);
     world.now = world.now + Span::OfSeconds(51 * 86400);  // of 60 days
-    Manager().Login(keep, true);
+    Manager().Login(keep);
     EXPECT_EQ(results, std::vector{true});
     EXPECT_EQ(Calls("social.RefreshToken"), 1);
 }
@@ -89,7 +89,7 @@ TEST_F(Social, AQuestionThatIsNeverAnsweredHoldsUpNoOther) {
 
 TEST_F(Social, APlayerWhoLogsInIsAskedWhenAnotherGarageIsLinked) {
     world.LogIn();
-    Manager().Login({}, true);
+    Manager().Login();
     EXPECT_EQ(world.services->calls.back(), "social.Login email user_friends public_profile");
     world.Run(0.3f);
     const auto searches = world.Take<CPData_SearchInterlockedFacebookPlayerReq>();
@@ -112,7 +112,7 @@ TEST_F(Social, ACancelledLoginForgetsTheSession) {
     Manager().LogOut();
     EXPECT_EQ(Manager().FacebookName(), "Robin");  // a mere log-out keeps the names
     world.services->On("social.Login").otherwise = Outcome::Cancelled;
-    Manager().Login({}, true);
+    Manager().Login();
     world.Run(0.1f);
     EXPECT_EQ(Manager().FacebookName(), "");
     EXPECT_FALSE(Manager().IsLoggedIn());

@@ -15,6 +15,7 @@
 #include "game/net/protocol/lobby_messages.h"
 #include "io/preferences.h"
 #include "io/settings.h"
+#include "tests/game/items.h"
 #include "tests/game/lobby_world.h"
 
 static AccountManager& Account() { return AccountManager::Instance(); }
@@ -128,7 +129,7 @@ TEST(Account, SumsItsRecordsAndNoticesANewArena) {
     EXPECT_EQ(Account().TotalKillCount, 10);
     EXPECT_EQ(Account().TotalWinningGold, MUCH);
     EXPECT_EQ(Account().BestStreakWinCnt, 8);
-    Account().LogOut(true);
+    Account().LogOut();
     EXPECT_FALSE(tell(101));
 }
 
@@ -140,7 +141,7 @@ TEST(Account, OnlyASwitchForgetsWhatBelongedToTheAccount) {
         world.LogIn();
         world.Tell(CPData_NotifySocialFriendInfo{.SocialFriendInfos = {{.PID = 8}}});
         world.Tell(CPData_NotifySocialGiftInfo{.SocialGiftInfos = {{.FriendPID = 8}}});
-        world.Tell(CPData_DailyOfferAck{.RemainTimeInMs = 3600000, .EquipCurations = {{.EquipID = 1000005}}});
+        world.Tell(CPData_DailyOfferAck{.RemainTimeInMs = 3600000, .EquipCurations = {{.EquipID = FLAME_THROWER}}});
         world.Tell(CPData_SearchRankingRecordAck{
             .SearchRankingRecordInfo = CSearchRankingRecordInfo{
                 .RankingType = ERankingType::League, .DivisionID = 1, .RankingRecordInfos = {{.Rank = 1, .PID = 7}}}});
@@ -150,7 +151,7 @@ TEST(Account, OnlyASwitchForgetsWhatBelongedToTheAccount) {
         if (isSwitch)
             Account().ChangeAccount(9, "other");
         else
-            Account().LogOut(true);
+            Account().LogOut();
 
         const int kept = isSwitch ? 0 : 1;
         EXPECT_EQ(FriendManager::Instance().ListFriendBattleInfosCount(), kept);
@@ -175,7 +176,7 @@ TEST(Account, HearsItsMessagesAfterALogOutAndWithANewFacade) {
         return Account().ConfigInfos().size() == count;
     };
     EXPECT_TRUE(hears(1));
-    Account().LogOut(true);
+    Account().LogOut();
     EXPECT_TRUE(hears(2));
     Object::Create("QueltoNetwork")->Add<QueltoNetwork>()->Init();
     EXPECT_TRUE(hears(3));
@@ -184,7 +185,7 @@ TEST(Account, HearsItsMessagesAfterALogOutAndWithANewFacade) {
 TEST(Account, LogsInAgainAfterTheServerWasLeft) {
     LobbyWorld world;
     world.LogIn();
-    Account().LogOut(true);
+    Account().LogOut();
     EXPECT_TRUE(EquipmentManager::Instance().GetListMyEquipment().empty());
     world.LogIn();
     EXPECT_TRUE(Account().IsLoggedIn());

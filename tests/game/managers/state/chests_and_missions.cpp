@@ -3,6 +3,7 @@
 #include "game/managers/state/chest_manager.h"
 #include "game/managers/state/mission_manager.h"
 #include "game/net/protocol/lobby_messages.h"
+#include "tests/game/items.h"
 #include "tests/game/lobby_world.h"
 #include "ui/texts.h"
 
@@ -87,7 +88,7 @@ TEST(Missions, NameWhatTheyAskFor) {
     };
     EXPECT_EQ(name(11, EMissionType::TotalKillCount), "10 kills");
     EXPECT_EQ(name(72, EMissionType::UseWeaponGrade), "20 with rare arms");
-    EXPECT_EQ(name(111, EMissionType::UseWeapon, 1000000), "15 with Bow");
+    EXPECT_EQ(name(111, EMissionType::UseWeapon, CROSSBOW), "15 with Bow");
     EXPECT_EQ(name(111, EMissionType::UseWeapon, 5), "15 with ");
     EXPECT_EQ(name(161, EMissionType::UseThrowWeapon), "5 thrown Tomato");
     EXPECT_EQ(name(999, EMissionType::UseWeapon), "");

@@ -6,12 +6,12 @@
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 #include "io/preferences.h"
+#include "tests/game/game_tables.h"
+#include "tests/game/items.h"
 #include "tests/game/lobby_world.h"
 #include "ui/texts.h"
 
 using Kind = CommonDefine::eNotifyEquipInfoType;
-static constexpr int32_t CROSSBOW = 1000000, SHOTGUN = 1000001, FLAMES = 1000005, GRENADE = 1000010, ESPRESSO = 6000001;
-static constexpr int32_t HELMET = 2000000;
 
 static EquipmentManager& Items() { return EquipmentManager::Instance(); }
 
@@ -42,7 +42,7 @@ TEST_F(Equipment, TellsWhatKindOfChangeAListBrought) {
         std::vector<CEquipInfo> equips;
         Kind kind;
     };
-    for (const Case& one : std::vector<Case>{{{bow, Weapon(FLAMES)}, Kind::ADD},
+    for (const Case& one : std::vector<Case>{{{bow, Weapon(FLAME_THROWER)}, Kind::ADD},
                                              {{better, worn}, Kind::EQUIP_CHANGE},
                                              {{worn, better}, Kind::LEVELUP},
                                              {{Weapon(CROSSBOW, 1, 5)}, Kind::CONSUMABLE_BUY}}) {
@@ -54,7 +54,7 @@ TEST_F(Equipment, TellsWhatKindOfChangeAListBrought) {
 }
 
 TEST_F(Equipment, OnlyLaterListsBringSomethingNew) {
-    Tell({Weapon(CROSSBOW), Weapon(FLAMES)});
+    Tell({Weapon(CROSSBOW), Weapon(FLAME_THROWER)});
     EXPECT_TRUE(Items().GetListNewEquipment().empty());
     Tell({Weapon(CROSSBOW), Weapon(SHOTGUN)});
     EXPECT_TRUE(Items().GetNewEquipment(SHOTGUN));
@@ -62,15 +62,15 @@ TEST_F(Equipment, OnlyLaterListsBringSomethingNew) {
     EXPECT_EQ(Items().GetListMyEquipment().size(), 3u);
 
     EXPECT_FALSE(Items().IsNewEquip(CROSSBOW));  // everybody starts with it
-    EXPECT_TRUE(Items().IsNewEquip(FLAMES));
+    EXPECT_TRUE(Items().IsNewEquip(FLAME_THROWER));
     EXPECT_TRUE(Items().isPanelEquipSeletedNewMark(EEquipSlot::Weapon2));
     EXPECT_FALSE(Items().isPanelEquipSeletedNewMark(EEquipSlot::ThrowWeapon));
-    Items().SetNewEquip(FLAMES);
+    Items().SetNewEquip(FLAME_THROWER);
     Items().SetNewEquip(SHOTGUN);
-    Items().SetNewEquip(HELMET);  // not owned
+    Items().SetNewEquip(BUCKET);  // not owned
     EXPECT_EQ(Items().NewEquipCount(), 0);
     EXPECT_FALSE(Items().isPanelEquipSeletedNewMark(EEquipSlot::Weapon1));
-    EXPECT_TRUE(Items().IsNewEquip(HELMET));
+    EXPECT_TRUE(Items().IsNewEquip(BUCKET));
     Items().ClearNewEquip();
     EXPECT_EQ(Items().NewEquipCount(), 3);
 }
@@ -81,12 +81,12 @@ TEST_F(Equipment, OfALinkedAccountIsSeenOnANewDevice) {
         SCOPED_TRACE(isListFirst);
         Preferences::DeleteAll();
         Items().Clear();
-        const auto list = [&] { Tell({Weapon(FLAMES), Weapon(SHOTGUN)}); };
+        const auto list = [&] { Tell({Weapon(FLAME_THROWER), Weapon(SHOTGUN)}); };
         if (isListFirst) list();
         world.Tell(CPData_LoginAck{.PID = 7, .FacebookUserID = "me"});
         if (!isListFirst) list();
         EXPECT_EQ(Items().NewEquipCount(), 0);
-        Tell({Weapon(HELMET)});
+        Tell({Weapon(BUCKET)});
         EXPECT_EQ(Items().NewEquipCount(), 1);
     }
 }
@@ -97,8 +97,8 @@ TEST_F(Equipment, CountsWhatCanBeLevelledUp) {
     Tell({Weapon(CROSSBOW, 1, cards),
           Weapon(SHOTGUN, top, 100000),
           Weapon(GRENADE, 1, 100000),
-          Weapon(FLAMES, 1, 0),
-          {.ID = HELMET, .Type = EEquipType::Helmet, .Level = 1, .Count = 100000},
+          Weapon(FLAME_THROWER, 1, 0),
+          {.ID = BUCKET, .Type = EEquipType::Helmet, .Level = 1, .Count = 100000},
           {.ID = 1, .Type = EEquipType::Weapon, .Level = 1, .Count = 100000}});
     EXPECT_EQ(Items().PossibleLvUpCount(), 2);
     EXPECT_EQ(Items().PossibleLvUpCount(EEquipType::Weapon), 1);
@@ -107,14 +107,14 @@ TEST_F(Equipment, CountsWhatCanBeLevelledUp) {
 }
 
 TEST_F(Equipment, AThrownWeaponThatRanOutIsMentionedOnceABattle) {
-    const_cast<CRefWeapon*>(DataManager::GetRefWeapon(GRENADE))->Haveview = 1;
+    ChangeRow(DataManager::GetRefWeapon(GRENADE)).Haveview = 1;
     Tell({Weapon(GRENADE, 1, 0, EEquipSlot::ThrowWeapon)});
     EXPECT_TRUE(Items().IsThrowingEquipLimitedCount);  // known since the login
     EXPECT_TRUE(Items().isThrowOrConsumableCount(GRENADE));
-    Tell({Weapon(1000015, 1, 5)});
-    Tell({Weapon(1000015, 1, 5, EEquipSlot::ThrowWeapon)});
+    Tell({Weapon(TOMATO_GRENADE, 1, 5)});
+    Tell({Weapon(TOMATO_GRENADE, 1, 5, EEquipSlot::ThrowWeapon)});
     EXPECT_FALSE(Items().IsThrowingEquipLimitedCount);
-    EXPECT_FALSE(Items().isThrowOrConsumableCount(1000015));
+    EXPECT_FALSE(Items().isThrowOrConsumableCount(TOMATO_GRENADE));
 
     AccountManager::Instance().PlayerResultInfo.emplace();
     Items().Clear();
@@ -128,7 +128,7 @@ TEST_F(Equipment, OfEveryKindHasItsOwnName) {
     for (const CRefEquipInfo& item : DataManager::DicRefEquipInfo()) {
         const std::string name = Texts::Translate("Name_" + std::to_string(item.ID));
         EXPECT_EQ(EquipmentManager::GetEquipName(item.ID, EEquipType(item.Equiptype)), name) << item.ID;
-        if (item.ID < 6000000) {  // what is drunk in a battle is no equipment
+        if (item.ID < CAR_WASH) {  // what is drunk in a battle is no equipment
             EXPECT_EQ(Texts::Translate(EquipmentManager::GetEquipName(item.ID)), name) << item.ID;
         }
         EXPECT_TRUE(!name.empty() && names.insert(name).second) << item.ID << " " << name;
@@ -145,12 +145,12 @@ TEST_F(Equipment, IsNamedByTheTables) {
     EXPECT_EQ(E::GetEquipName(CROSSBOW), "Name_1000000");
     EXPECT_EQ(E::GetEquipName(ESPRESSO), "");
     EXPECT_EQ(E::GetEquipDistance(CROSSBOW, EEquipType::Weapon), "Normal shots");
-    EXPECT_EQ(E::GetEquipDistance(HELMET, EEquipType::Helmet), "Hat");
+    EXPECT_EQ(E::GetEquipDistance(BUCKET, EEquipType::Helmet), "Hat");
     EXPECT_EQ(E::GetEquipGrade(CROSSBOW), 1);
     EXPECT_EQ(E::GetEquipGrade(2099999), -1);
     EXPECT_EQ(E::GetGrade(4), "Legendary");
     EXPECT_EQ(E::GetGrade(5), "NONE");
-    EXPECT_EQ(E::GetAssetIconName(E::GetAssetEnum(HELMET), "hat"), "IconHelmet^hat");
+    EXPECT_EQ(E::GetAssetIconName(E::GetAssetEnum(BUCKET), "hat"), "IconHelmet^hat");
     EXPECT_EQ(E::GetAssetIconName(E::GetAssetEnum(2099999), "x"), "IconWeapon^x");
     EXPECT_EQ(E::GetAssetIconName(QueltoAssetEnum::IconCash, "x"), "");
     EXPECT_EQ(E::GetAssetID(CROSSBOW), DataManager::GetRefWeapon(CROSSBOW)->WeaponAssetID);

@@ -3,6 +3,7 @@
 #include "game/net/protocol/lobby_messages.h"
 #include "game/refdata/rows.h"
 #include "render/render.h"
+#include "tests/game/items.h"
 #include "tests/game/lobby_world.h"
 #include "ui/sprite.h"
 
@@ -44,10 +45,10 @@ TEST(Offers, OfTheDayAreKeptUntilTheyChange) {
     EXPECT_EQ(world.Take(C2LSProtocol::DailyOfferReq), 1);
     world.Tell(CPData_DailyOfferAck{.Result = EErrorCode::NOT_ENOUGH_GOLD, .RemainTimeInMs = 5000});
     EXPECT_FALSE(Shop().IsOnDailyInfo());  // a refusal is no offer
-    world.Tell(
-        CPData_DailyOfferAck{.RemainTimeInMs = 3600000,
-                             .EquipCurations = {{EEquipType::Weapon, 1000005, 0}, {EEquipType::Helmet, 2000001, 2}}});
-    Shop().AddBuyCount(1000005);
+    world.Tell(CPData_DailyOfferAck{
+        .RemainTimeInMs = 3600000,
+        .EquipCurations = {{EEquipType::Weapon, FLAME_THROWER, 0}, {EEquipType::Helmet, VIKING, 2}}});
+    Shop().AddBuyCount(FLAME_THROWER);
     Shop().AddBuyCount(5);
     Shop().Save();
 
@@ -55,10 +56,10 @@ TEST(Offers, OfTheDayAreKeptUntilTheyChange) {
     world.LogIn();
     Shop().Load();
     EXPECT_EQ(world.Take(C2LSProtocol::DailyOfferReq), 0);
-    EXPECT_EQ(Shop().GetBuyCount(1000005), 1);
+    EXPECT_EQ(Shop().GetBuyCount(FLAME_THROWER), 1);
     EXPECT_EQ(Shop().GetBuyCount(5), -1);
     EXPECT_EQ(Shop().EquipInfo()[1].EquipType, EEquipType::Helmet);
-    Shop().BuyEquip(1000005, 2);
+    Shop().BuyEquip(FLAME_THROWER, 2);
     EXPECT_EQ(world.Take<CPData_BuyEquipReq>().at(0).UnlockArenaID, 101);
 
     world.Restart();

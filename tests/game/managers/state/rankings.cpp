@@ -70,9 +70,9 @@ TEST(Rankings, ResultsAreDueUntilShown) {
     EXPECT_TRUE(Ranks().IsLeagueFinish());
     EXPECT_EQ(Ranks().PrevRanking()[0].Rank, 1);
     EXPECT_EQ(Ranks().PrevStartDivisionID, 1);
-    Ranks().PrevClear(false, true, true, true);
+    Ranks().PrevClear({.goldRushFinish = true, .rankGift = true, .rankGiftGoldRush = true});
     EXPECT_TRUE(Ranks().IsLeagueFinish());
-    Ranks().PrevClear(true, false, false, false);
+    Ranks().PrevClear({.leagueFinish = true});
     EXPECT_FALSE(Ranks().IsLeagueFinish());
 }
 

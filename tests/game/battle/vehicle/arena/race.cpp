@@ -1,4 +1,5 @@
 // Six vehicles race and fight in one arena, as the server tells it.
+#include "core/in_words.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/circle_background.h"
 #include "game/battle/display/panel_ingame.h"
@@ -14,6 +15,7 @@
 #include "game/presentation/effects/particle_behaviours.h"
 #include "game/rules/geometry.h"
 #include "tests/game/battle/battle_world.h"
+#include "tests/game/items.h"
 #include "tests/game/look.h"
 #include "tests/game/models.h"
 #include "world/camera.h"
@@ -26,8 +28,8 @@ using Level = VehicleObject::eLevel;
 class Race : public testing::Test {
 protected:
     Race()
-        : battle(101, {{}, {.vehicle = 5000004}, {.vehicle = 5000006}},
-                 {{.vehicle = 5000001}, {.vehicle = 5000002}, {.vehicle = 5000003}}) {
+        : battle(101, {{}, {.vehicle = TRIKE}, {.vehicle = REX}},
+                 {{.vehicle = PICKUP}, {.vehicle = CHOPPER}, {.vehicle = LIMOUSINE}}) {
         for (const Ref<NetworkPlayer>& one : battle.Battle().m_playerList)
             if (one != battle.me) others.push_back(one);
         EXPECT_EQ(others.size(), 5u);
@@ -70,7 +72,7 @@ TEST_F(Race, TheClockBringsTheLanesAndAllWhoDriveInThemTogether) {
 }
 
 TEST_F(Race, OneReportsHisPlaceOnceAnIntervalAndFollowsTheOthers) {
-    Mine().PlayMoveTo(3, At(battle.me) + Vector3(60, 0, 0), true, {});
+    Mine().PlayMoveTo(3, At(battle.me) + Vector3(60, 0, 0), AT_ONCE);
     battle.Take<CPData_NotifySyncPos>();
     battle.Run(2);
     EXPECT_NEAR(double(battle.Take<CPData_NotifySyncPos>().size()), 2 / Mine().m_sendInterval, 1);  // of his own alone
@@ -222,7 +224,7 @@ class Arenas : public testing::TestWithParam<int32_t> {};
 
 TEST_P(Arenas, AllSevenVehiclesStandOnTheirGroundWholeAndBroken) {
     std::vector<Gear> oneOfEach;
-    for (int32_t vehicle = 5000000; vehicle < 5000007; ++vehicle) oneOfEach.push_back({.vehicle = vehicle});
+    for (int32_t vehicle = BUGGY; vehicle <= REX; ++vehicle) oneOfEach.push_back({.vehicle = vehicle});
     BattleWorld battle(GetParam(), {{}}, oneOfEach);
     ASSERT_TRUE(battle.world->Find<CircleBackground>());
     const std::vector<Ref<NetworkPlayer>> all = battle.Battle().EnemyList;
@@ -236,7 +238,7 @@ TEST_P(Arenas, AllSevenVehiclesStandOnTheirGroundWholeAndBroken) {
                                              .PosZ = int16_t(i < 4 ? 13000 : 7000)});
     const auto look = [&](const char* state) {
         CameraManager& view = CameraManager::Instance();
-        view.SetFollowTarget({}, false);
+        view.SetFollowTarget({});
         view.StopInputCoroutine();
         view.CamTrans()->SetPosition({0, 45, -130});
         view.CamTrans()->SetAngles({6, 0, 0});

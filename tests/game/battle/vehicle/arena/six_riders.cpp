@@ -1,4 +1,5 @@
 // Six participants as the battle builds them, with riders and all, on the ground of an arena.
+#include "core/in_words.h"
 #include "game/battle/back_ground_manager.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/game_manager.h"
@@ -10,6 +11,7 @@
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/state/account_manager.h"
 #include "io/files.h"
+#include "tests/game/items.h"
 #include "tests/game/look.h"
 #include "tests/game/popup_world.h"
 
@@ -23,13 +25,13 @@ struct Arena : testing::Test {
         world.LogIn();
         AccountManager::Instance().SelectedArenaID = 101;
         for (int i = 0; i < 6; ++i) {
-            const std::vector<CBattleEquipInfo> equips{{.Slot = EEquipSlot::Vehicle, .ID = 5000000 + i, .Level = 1},
-                                                       {.Slot = EEquipSlot::Weapon1, .ID = 1000000, .Level = 1},
-                                                       {.Slot = EEquipSlot::Weapon2, .ID = 1000002, .Level = 1},
-                                                       {.Slot = EEquipSlot::ThrowWeapon, .ID = 1000010, .Level = 1},
-                                                       {.Slot = EEquipSlot::Helmet, .ID = 2000000, .Level = 1},
-                                                       {.Slot = EEquipSlot::Armor, .ID = 3000011, .Level = 1},
-                                                       {.Slot = EEquipSlot::Shield, .ID = 4000000, .Level = 1}};
+            const std::vector<CBattleEquipInfo> equips{{.Slot = EEquipSlot::Vehicle, .ID = BUGGY + i, .Level = 1},
+                                                       {.Slot = EEquipSlot::Weapon1, .ID = CROSSBOW, .Level = 1},
+                                                       {.Slot = EEquipSlot::Weapon2, .ID = AXE, .Level = 1},
+                                                       {.Slot = EEquipSlot::ThrowWeapon, .ID = GRENADE, .Level = 1},
+                                                       {.Slot = EEquipSlot::Helmet, .ID = BUCKET, .Level = 1},
+                                                       {.Slot = EEquipSlot::Armor, .ID = VEST, .Level = 1},
+                                                       {.Slot = EEquipSlot::Shield, .ID = LID, .Level = 1}};
             QueltoNetwork::Instance().PlayerList.push_back({.PlayerPID = i ? 100 + i : 7,
                                                             .Team = i < 3 ? ETeam::A : ETeam::B,
                                                             .TeamSlot = uint8_t(i % 3),
@@ -57,8 +59,8 @@ TEST_F(Arena, SixRidersRace) {
     GameManager& battle = GameManager::Instance();
     BackGroundManager& scenery = BackGroundManager::Instance();
     Finish(scenery, scenery.CreateGround(101));
-    Finish(battle, battle.CreateTeam(true, {}));
-    Finish(battle, battle.CreateEnemy(true, false, {}));
+    Finish(battle, battle.CreateTeam(ASYNC));
+    Finish(battle, battle.CreateEnemy(ASYNC, GameManager::FOR_MATCH));
     ASSERT_EQ(battle.TeamList.size() + battle.EnemyList.size(), 6u);
     battle.BattleClock::GameTime = 100;
     LandManager::Instance().Play();

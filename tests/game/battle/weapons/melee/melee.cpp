@@ -7,12 +7,10 @@
 #include "game/battle/weapons/melee/vampire.h"
 #include "game/net/protocol/battle_messages.h"
 #include "tests/game/battle/battle_world.h"
+#include "tests/game/items.h"
 
 namespace {
 using CommonDefine::eCombatType;
-
-constexpr int AXE = 1000002, HARPOON = 1000004, PUNCH = 1000006, GAUNTLET = 1000009, VAMPIRE = 1000016, BAT = 1000023,
-              FLAIL = 1000024, MJOLLNIR = 1000025;
 
 int CountHits(BattleWorld& battle, int weapon) {
     int count = 0;
@@ -21,7 +19,7 @@ int CountHits(BattleWorld& battle, int weapon) {
     return count;
 }
 TEST(Blows, ReachWhoStandsNear) {
-    for (const int weapon : {AXE, BAT, FLAIL, GAUNTLET}) {
+    for (const int weapon : {AXE, BASEBALL_BAT, FLAIL, SHOTGUN_GAUNTLET}) {
         SCOPED_TRACE(weapon);
         BattleWorld battle({.weapon = weapon});
         ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
@@ -76,14 +74,14 @@ TEST(Mjollnir, ComesBackAndLoadsTheHand) {
 }
 
 TEST(SpringPunch, StrikesWhomItMeetsOnceAndComesBack) {
-    BattleWorld battle({.weapon = PUNCH});
+    BattleWorld battle({.weapon = SPRING_PUNCH});
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
     for (const float far : {80.f, 200.f, 330.f}) {
         SCOPED_TRACE(far);
         battle.Face(far);
         battle.ShootAt(battle.enemy->Character->BodyObject->Position());
         battle.Run(1);
-        EXPECT_EQ(CountHits(battle, PUNCH), 1);
+        EXPECT_EQ(CountHits(battle, SPRING_PUNCH), 1);
         EXPECT_FALSE(battle.world->Find<SpringPunch>());
         battle.Run(2);
         EXPECT_EQ(battle.Battle().m_weapon->state(), Weapon::State::IDLE);
@@ -91,7 +89,7 @@ TEST(SpringPunch, StrikesWhomItMeetsOnceAndComesBack) {
 }
 
 TEST(Blows, OfOthersAreSeenAndReportNothing) {
-    for (const int weapon : {AXE, HARPOON, PUNCH, GAUNTLET, VAMPIRE, BAT, FLAIL, MJOLLNIR}) {
+    for (const int weapon : {AXE, HARPOON, SPRING_PUNCH, SHOTGUN_GAUNTLET, VAMPIRE, BASEBALL_BAT, FLAIL, MJOLLNIR}) {
         SCOPED_TRACE(weapon);
         BattleWorld battle({}, {.weapon = weapon});
         const Vector3 way = battle.me->_position() - battle.enemy->_position();

@@ -8,15 +8,15 @@
 #include "game/battle/weapons/thrown/weaken.h"
 #include "game/net/protocol/battle_messages.h"
 #include "tests/game/battle/battle_world.h"
+#include "tests/game/items.h"
 #include "world/template.h"
 
 namespace {
 using CommonDefine::eCombatType, CommonDefine::eWeaponType;
 
-constexpr int FIREBOMB = 1000010, CHAIN = 1000011, OIL = 1000012, ROCKET = 1000013, TOMATO = 1000015, WEAKEN = 1000017,
-              FIREWORK = 1000021;
-
-bool IsThrown(int weapon) { return weapon == FIREBOMB || weapon == CHAIN || weapon == OIL || weapon == TOMATO; }
+bool IsThrown(int weapon) {
+    return weapon == GRENADE || weapon == CHAIN_GRENADE || weapon == OIL_GRENADE || weapon == TOMATO_GRENADE;
+}
 
 std::vector<CPData_NotifyHitInfo> HitsOn(BattleWorld& battle, int64_t victim) {
     std::vector<CPData_NotifyHitInfo> hits = battle.Take<CPData_NotifyHitInfo>();
@@ -35,7 +35,7 @@ std::vector<CPData_NotifyHitInfo> ShootAtEnemy(int weapon, float rise, float dis
 }
 
 TEST(Thrown, EachReachesTheEnemyAndReportsIt) {
-    for (const int weapon : {FIREBOMB, OIL, TOMATO, ROCKET, WEAKEN, FIREWORK}) {
+    for (const int weapon : {GRENADE, OIL_GRENADE, TOMATO_GRENADE, ROCKET_LAUNCHER, WEAKENGUN, FIREWORK}) {
         SCOPED_TRACE(weapon);
         std::vector<CPData_NotifyHitInfo> hits;
         for (float rise = IsThrown(weapon) ? 12 : 0; hits.empty() && rise < 48; rise += 4)  // it falls on its way
@@ -47,7 +47,7 @@ TEST(Thrown, EachReachesTheEnemyAndReportsIt) {
 
 // From so near it flies into his vehicle or past it, unless he can be aimed at over his wheel.
 TEST(Thrown, EachStrikesTheRiderItselfFromNear) {
-    for (const int weapon : {FIREBOMB, CHAIN, OIL, TOMATO}) {
+    for (const int weapon : {GRENADE, CHAIN_GRENADE, OIL_GRENADE, TOMATO_GRENADE}) {
         std::vector<CPData_NotifyHitInfo> hits;
         for (float rise = -10; hits.empty() && rise <= 20; rise += 5) hits = ShootAtEnemy(weapon, rise, 150);
         EXPECT_FALSE(hits.empty()) << weapon;
@@ -56,13 +56,14 @@ TEST(Thrown, EachStrikesTheRiderItselfFromNear) {
 
 TEST(ChainGrenade, StunsWhomItMeets) {
     std::vector<CPData_NotifyHitInfo> hits;
-    for (float rise = 4; hits.empty() && rise < 48; rise += 4) hits = ShootAtEnemy(CHAIN, rise, 190);
+    for (float rise = 4; hits.empty() && rise < 48; rise += 4) hits = ShootAtEnemy(CHAIN_GRENADE, rise, 190);
     ASSERT_EQ(hits.size(), 1u);
-    EXPECT_EQ(hits[0].WeaponID, CHAIN);
+    EXPECT_EQ(hits[0].WeaponID, CHAIN_GRENADE);
 }
 
 TEST(Thrown, SomebodyElsesIsSeenAndReportsNothing) {
-    for (const int weapon : {FIREBOMB, CHAIN, OIL, TOMATO, ROCKET, WEAKEN, FIREWORK}) {
+    for (const int weapon :
+         {GRENADE, CHAIN_GRENADE, OIL_GRENADE, TOMATO_GRENADE, ROCKET_LAUNCHER, WEAKENGUN, FIREWORK}) {
         SCOPED_TRACE(weapon);
         BattleWorld battle({}, {.weapon = weapon});
         battle.Tell(CPData_NotifyChangeWeaponInfo4BS{.PlayerPID = battle.enemy->ID, .WeaponID = weapon});
@@ -182,15 +183,15 @@ TEST(ShockCloud, HangsAboveItsVictimUntilItDischarges) {
 }
 
 TEST(Weaken, ClingsTicksIsStruckAndBurstsWhenTheServerSaysSo) {
-    BattleWorld battle({.weapon = WEAKEN});
+    BattleWorld battle({.weapon = WEAKENGUN});
     CPData_NotifyEffectEvent event{.ID = 55,
                                    .Action = EEffectAction::Invoke,
                                    .Type = EEffectType::EquipBomb,
                                    .FirePID = battle.me->ID,
-                                   .FireWeaponID = WEAKEN,
+                                   .FireWeaponID = WEAKENGUN,
                                    .FireWeaponLevel = 1,
                                    .HitPID = battle.enemy->ID,
-                                   .HitEquipID = 5000000,
+                                   .HitEquipID = BUGGY,
                                    .HitY = 15};
     battle.Tell(event);
     battle.Run(0.5f);

@@ -1,4 +1,5 @@
 // The popup that tells what is in a chest, from each place that opens it.
+#include "core/in_words.h"
 #include "game/lobby/economy/chests/panel_box_popup.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/economy/chests/ui_win_chest_box.h"
@@ -97,7 +98,7 @@ TEST_F(BoxPopup, NamesTheTwoBestGradesThatAreSure) {
     popup = PrefabManager::Get<PanelBoxPopup>();
     for (const CRefChestInfo& chest : DataManager::DicRefChestInfo()) {
         popup->SetInfo(chest.ChestID, PanelBoxPopup::Type::CONFIRM);
-        UIPopupPanelManager::PlayPopup(popup, false);
+        UIPopupPanelManager::PlayPopup(popup, SILENTLY);
         const int sure = (chest.MinRareAmount > 0) + (chest.MinEpicAmount > 0) + (chest.MinLegendAmount > 0);
         EXPECT_EQ(popup->m_minGuarantee_1.objContents->IsActive(), sure >= 1) << chest.ChestID;
         EXPECT_EQ(popup->m_minGuarantee_2.objContents->IsActive(), sure >= 2) << chest.ChestID;

@@ -1,12 +1,12 @@
 // A chest opens: what is shown, how it is hurried, and what is taken in the end.
+#include "core/in_words.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/economy/chests/ui_reward_popup_reward_total.h"
 #include "game/net/protocol/lobby_messages.h"
 #include "game/screens/open_popup.h"
+#include "tests/game/items.h"
 #include "tests/game/lobby/home/home_world.h"
 #include "tests/game/look.h"
-
-static constexpr int32_t CROSSBOW = 1000000, AXE = 1000002, VIKING = 2000001;  // the player has the first
 
 static CRewardItem Gold(int32_t amount) { return {.ItemType = EItemType::Gold, .ItemValue = amount}; }
 static CRewardItem Cards(int32_t id, int32_t count) {
@@ -67,7 +67,8 @@ TEST_F(Reveal, GivesOneThingAfterTheOther) {
     ASSERT_TRUE(UntilShown("objRewardTotal"));
     home.Run(0.5f);
     Look(*home.world, "chest-totals");
-    EXPECT_EQ(chest->uiRewardPopupRewardTotal->uiGrid->Host()->AllBelow<TouchArea>(false).size(), 1u) << "one page";
+    EXPECT_EQ(chest->uiRewardPopupRewardTotal->uiGrid->Host()->AllBelow<TouchArea>(ONLY_SHOWN).size(), 1u)
+        << "one page";
     EXPECT_TRUE(home.hand.Tap(Totals().BtnTotalCenterOK));
     home.Run(0.5f);
     EXPECT_EQ(ends, 1);

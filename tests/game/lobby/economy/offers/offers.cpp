@@ -8,6 +8,7 @@
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 #include "game/screens/open_popup.h"
+#include "tests/game/items.h"
 #include "tests/game/lobby/home/home_world.h"
 #include "tests/game/look.h"
 
@@ -50,7 +51,7 @@ TEST_F(Offers, MoneyArrivesItemByItem) {
 
 TEST_F(Offers, AGiftOnTopTellsWhy) {
     OpenPopup<PanelPurchaseBonusPopup>([&](PanelPurchaseBonusPopup& popup) {
-        popup.Init(EItemType::Equip, EGiftType::PurchaseEvent, 1000000, 3, "CommonMsgUnlockTrophies", 0,
+        popup.Init(EItemType::Equip, EGiftType::PurchaseEvent, CROSSBOW, 3, "CommonMsgUnlockTrophies", 0,
                    [this] { ++closed; });
     });
     const Ref<PanelPurchaseBonusPopup> popup = Shown<PanelPurchaseBonusPopup>();

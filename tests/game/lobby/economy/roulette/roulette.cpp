@@ -1,4 +1,5 @@
 // The wheels of fortune: they stop where the server said, and the player can go on whatever happens meanwhile.
+#include "core/in_words.h"
 #include "core/text.h"
 #include "game/lobby/economy/roulette/panel_roulette.h"
 #include "game/lobby/economy/roulette/panel_roulette_prize_popup.h"
@@ -11,6 +12,7 @@
 #include "game/refdata/data_manager.h"
 #include "game/screens/open_popup.h"
 #include "game/screens/panel_common_popup.h"
+#include "tests/game/game_tables.h"
 #include "tests/game/lobby/home/home_world.h"
 #include "tests/game/look.h"
 
@@ -137,7 +139,7 @@ TEST_F(Roulette, AnImpatientTapSpinsTheWheelThatRollsIn) {
 
 // The list may be longer than the wheel, or not know at all what the server gave.
 TEST_F(Roulette, APrizeWithoutASlotIsGivenAllTheSame) {
-    auto& prizes = const_cast<std::vector<CRefRouletteRewardGroup>&>(PrizesOf(false));
+    auto& prizes = ChangeRow(PrizesOf(false));
     const std::vector<CRefRouletteRewardGroup> before = prizes;
     prizes.push_back({.ID = 2, .ItemType = int32_t(EItemType::Gold), .ItemValue = 7777, .SortID = 11});
     Open(false);
@@ -239,7 +241,7 @@ TEST_F(Roulette, AllPrizesStandInRowsOfSeven) {
     const Ref<PanelRoulettePrizePopup> list = PrefabManager::Shown<PanelRoulettePrizePopup>();
     ASSERT_TRUE(list);
     Look(*home.world, "roulette-prizes");
-    const auto cells = list->uiGrid->Host()->AllBelow<UISpinPrizeContents>(false);
+    const auto cells = list->uiGrid->Host()->AllBelow<UISpinPrizeContents>(ONLY_SHOWN);
     ASSERT_EQ(cells.size(), 14u);
     EXPECT_EQ(cells[0]->labelNum->text, "1") << "the best one first";
     EXPECT_EQ(cells[9]->labelName->text, "Coins");

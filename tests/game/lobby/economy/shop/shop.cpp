@@ -15,13 +15,11 @@
 #include "game/refdata/rows.h"
 #include "game/screens/lobby_screens.h"
 #include "game/screens/panel_wait_popup.h"
+#include "tests/game/items.h"
 #include "tests/game/lobby/home/home_world.h"
 #include "tests/game/look.h"
 #include "tests/platform/until.h"
 #include "ui/controls.h"
-
-static constexpr int32_t CROSSBOW = 1000000, REVOLVER = 1000019, VIKING = 2000001, TYRES = 3000012, LID = 4000000,
-                         CHOPPER = 5000002;  // the player has the first
 
 struct Shop : testing::Test {
     HomeWorld home;
@@ -137,12 +135,16 @@ TEST_F(Shop, ADailyOfferGrowsDearerUntilItIsSoldOut) {
 }
 
 TEST_F(Shop, ManyOffersStandInTwoLines) {
-    offer = {{EEquipType::Weapon, 1000033, 0},  {EEquipType::Weapon, 1000034, 0}, {EEquipType::Weapon, 1000036, 1},
-             {EEquipType::Vehicle, 5000006, 0}, {EEquipType::Helmet, VIKING, 0},  {EEquipType::Weapon, 1000021, 0},
-             {EEquipType::Shield, 4000003, 0}};
+    offer = {{EEquipType::Weapon, GOLDEN_CROSSBOW, 0},
+             {EEquipType::Weapon, GOLDEN_AXE, 0},
+             {EEquipType::Weapon, GOLDEN_THREEWAYBOW, 1},
+             {EEquipType::Vehicle, REX, 0},
+             {EEquipType::Helmet, VIKING, 0},
+             {EEquipType::Weapon, FIREWORK, 0},
+             {EEquipType::Shield, AEGIS, 0}};
     home.LogIn();
-    home.Tell(
-        CPData_NotifyEquipInfo{.Equips = {{.ID = 1000036, .Type = EEquipType::Weapon, .Level = 1, .Count = 1234567}}});
+    home.Tell(CPData_NotifyEquipInfo{
+        .Equips = {{.ID = GOLDEN_THREEWAYBOW, .Type = EEquipType::Weapon, .Level = 1, .Count = 1234567}}});
     Open();
     TapTab(1);
     Look(*home.world, "shop-many");

@@ -5,6 +5,7 @@
 #include "game/managers/state/account_manager.h"
 #include "game/managers/state/shop_manager.h"
 #include "game/screens/panel_common_popup.h"
+#include "tests/game/items.h"
 #include "ui/texts.h"
 
 struct Card : CardsWorld {
@@ -58,7 +59,7 @@ TEST_F(Card, ShowsEachStateOfAnItem) {
         {"stock", Weapon(GRENADE, EEquipSlot::ThrowWeapon, 1, 20), thrown, "equip few many", ""},
         {"stock-none", Weapon(GRENADE, EEquipSlot::None, 1, 0), thrown, "few many", ""},
         {"not-owned", {.ID = REX, .Level = 1}, EEquipSlot::Vehicle, "ok", "Found in arena 3"},
-        {"stock-locked", {.ID = 1000028, .Level = 1}, thrown, "ok", "Found in arena 3"}};
+        {"stock-locked", {.ID = GRENADE_LARGE, .Level = 1}, thrown, "ok", "Found in arena 3"}};
     for (const Case& one : cases) {
         if (one.item.Type != EEquipType::None) Own(one.item);
         OpenCard(one.item.ID, one.item.Level, one.slot);
@@ -287,7 +288,7 @@ TEST_F(Card, LeftAmidAPurchaseNothingHangs) {
 }
 
 TEST_F(Card, FollowsTheLanguage) {
-    OpenCard(1000028, 1, EEquipSlot::ThrowWeapon);
+    OpenCard(GRENADE_LARGE, 1, EEquipSlot::ThrowWeapon);
     Texts::SetLanguage("German");
     home.Run(0.1f);
     Picture("card-german-locked");

@@ -5,12 +5,11 @@
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 #include "game/screens/open_popup.h"
+#include "tests/game/items.h"
 #include "tests/game/lobby/home/home_world.h"
 #include "tests/game/look.h"
 
 struct CardsWorld : testing::Test {
-    static constexpr int32_t CROSSBOW = 1000000, SHOTGUN = 1000001, AXE = 1000002, GRENADE = 1000010, HELMET = 2000001,
-                             BUGGY = 5000000, REX = 5000006, SOAP = 6000000;
     HomeWorld home;
     CardsWorld() {
         home.ShipBundles();

@@ -3,6 +3,7 @@
 #include "game/lobby/equipment/cards/panel_equip_compare_popup.h"
 #include "game/lobby/equipment/cards/panel_equip_upgrade.h"
 #include "game/screens/panel_common_popup.h"
+#include "tests/game/items.h"
 #include "ui/texts.h"
 
 struct Compare : CardsWorld {
@@ -56,7 +57,7 @@ TEST_F(Compare, AGainTooSmallToBeReadIsNone) {
 }
 
 TEST_F(Compare, AnEmptyPlaceLooksEmpty) {
-    Beside(HELMET, 1, EEquipSlot::Helmet);
+    Beside(VIKING, 1, EEquipSlot::Helmet);
     Picture("compare-empty");
     EXPECT_TRUE(popup->uiEquiped->objEmpty->IsActive());
     EXPECT_FALSE(popup->uiEquiped->BtnEquiped->IsActive());
@@ -129,20 +130,20 @@ TEST_F(Compare, LeftAmidAnAwaitedAnswerItHearsNothing) {
 }
 
 TEST_F(Compare, PacksAreBoughtForEitherSide) {
-    Beside(1000015, 1, EEquipSlot::ThrowWeapon);
+    Beside(TOMATO_GRENADE, 1, EEquipSlot::ThrowWeapon);
     Picture("compare-stock");
     EXPECT_EQ(popup->uiEquipCompare->labelLock->text, "Buy some first");
     EXPECT_TRUE(home.hand.Tap(popup->uiEquipCompare->ConsumableBuy_1.Btn));
     const auto asked = home.Take<CPData_BuyWeaponReq>();
     ASSERT_EQ(asked.size(), 1u);
-    EXPECT_EQ(asked[0].WeaponID, 1000015);
+    EXPECT_EQ(asked[0].WeaponID, TOMATO_GRENADE);
     home.Tell(CPData_BuyWeaponAck{.Result = EErrorCode::EQUIP_NOT_FOUND_EQUIP});
     home.Run(0.5f);
     EXPECT_TRUE(IsShown<PanelCommonPopup>());
     home.hand.Strike(Key::Escape);
     home.Run(0.5f);
     home.hand.Tap(popup->uiEquipCompare->ConsumableBuy_1.Btn);
-    Own(Weapon(1000015, EEquipSlot::None, 1, 10));
+    Own(Weapon(TOMATO_GRENADE, EEquipSlot::None, 1, 10));
     home.Tell(CPData_BuyWeaponAck{.Result = EErrorCode::SUCCESS});
     EXPECT_EQ(popup->uiEquipCompare->labelConsumableNum->text, "x10");
     EXPECT_TRUE(popup->uiEquipCompare->BtnEquip->IsActive());
@@ -163,7 +164,7 @@ TEST_F(Compare, TheLongestWordsAndNumbersFit) {
     Picture("upgrade-german-3");
     home.hand.Strike(Key::Escape);
     EXPECT_FALSE(IsShown<PanelEquipUpgrade>());
-    Beside(1000028, 1, EEquipSlot::ThrowWeapon);
+    Beside(GRENADE_LARGE, 1, EEquipSlot::ThrowWeapon);
     Picture("compare-german-stock");
     Texts::SetLanguage("English");
     EXPECT_EQ(popup->uiEquipCompare->labelLock->text, "Found in arena 3");

@@ -2,6 +2,8 @@
 #include "game/lobby/equipment/cards/equip_stats.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
+#include "tests/game/game_tables.h"
+#include "tests/game/items.h"
 #include "tests/game/popup_world.h"
 
 TEST(EquipStats, EachUnitHasItsText) {
@@ -29,8 +31,8 @@ TEST(EquipStats, EachUnitHasItsText) {
 
 TEST(EquipStats, OnlyWholeLinesCount) {
     PopupWorld world;
-    const int32_t id = 1000000;
-    auto& row = const_cast<CRefWeapon&>(*DataManager::GetRefWeapon(id));
+    const int32_t id = CROSSBOW;
+    auto& row = ChangeRow(DataManager::GetRefWeapon(id));
     const CRefWeapon before = row;
     row.StatInfo1 = "StatAttack,2,Attack";
     row.StatInfo2 = "StatAttack,2,Attack,1,";

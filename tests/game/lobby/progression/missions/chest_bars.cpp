@@ -89,7 +89,12 @@ TEST_F(ChestBars, OpenTheirChestsAboveTheMissions) {
             const auto asked = home.Take<CPData_OpenChestReq>();
             ASSERT_EQ(asked.size(), 1u);
             EXPECT_EQ(asked[0].ChestType, type);
-            if (code == EErrorCode::SUCCESS) isFree ? Tell(0, 1, 10) : Tell(1, 0, 0);
+            if (code == EErrorCode::SUCCESS) {
+                if (isFree)
+                    Tell(0, 1, 10);
+                else
+                    Tell(1, 0, 0);
+            }
             TellChest(code);
             const Ref<PanelOpenChest> reveal = PrefabManager::Shown<PanelOpenChest>();
             EXPECT_EQ(bool(reveal), code == EErrorCode::SUCCESS);

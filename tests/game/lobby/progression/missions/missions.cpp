@@ -1,4 +1,5 @@
 // Today's missions: collected, exchanged, renewed, and what happens when the player doesn't wait for the answers.
+#include "core/in_words.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/economy/shop/panel_shop.h"
 #include "game/lobby/progression/missions/effect_move_money.h"
@@ -42,7 +43,7 @@ struct Missions : testing::Test {
     }
     std::vector<Ref<UIOutgameMissionListItem>> Rows() {  // as the player sees them, from above
         std::vector<Ref<UIOutgameMissionListItem>> rows;
-        for (const auto& row : popup->list->Host()->AllBelow<UIOutgameMissionListItem>(false)) rows.push_back(row);
+        for (const auto& row : popup->list->Host()->AllBelow<UIOutgameMissionListItem>(ONLY_SHOWN)) rows.push_back(row);
         std::ranges::stable_sort(rows, std::greater(), [](const auto& row) { return row->_position().y; });
         return rows;
     }

@@ -7,6 +7,7 @@
 #include "game/refdata/data_manager.h"
 #include "game/refdata/reference_manager.h"
 #include "game/refdata/rows.h"
+#include "tests/game/items.h"
 #include "tests/game/lobby/home/home_world.h"
 #include "tests/game/look.h"
 
@@ -23,7 +24,7 @@ struct TrophyRoad : testing::Test {
     void Open(int32_t trophies, std::vector<int32_t> taken = {}) {
         if (!home.screen) home.Open();
         home.Tell(CPData_NotifyEquipInfo{
-            .Equips = {{.ID = 5000000, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle}}});
+            .Equips = {{.ID = BUGGY, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle}}});
         Tell(trophies, std::move(taken));
         EXPECT_TRUE(home.hand.Tap(home.top->btnTrophy));
         popup = PrefabManager::Shown<PanelMissionTrophyPopup>();
@@ -132,7 +133,7 @@ TEST_F(TrophyRoad, GivesEachKindOfReward) {
     }
 
     EXPECT_TRUE(Tap(1));
-    home.Tell(CPData_NotifyEquipInfo{.Equips = {{.ID = 1000015, .Type = EEquipType::Weapon, .Count = 10}}});
+    home.Tell(CPData_NotifyEquipInfo{.Equips = {{.ID = TOMATO_GRENADE, .Type = EEquipType::Weapon, .Count = 10}}});
     Answer(70, {1, 2, 3, 4});
     home.Run(0.5f);
     Look(*home.world, "road-equip");

@@ -1,4 +1,5 @@
 // The ladder of rewards for videos, from the home screen's card on.
+#include "core/in_words.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/progression/missions/effect_move_money.h"
 #include "game/lobby/progression/missions/panel_video_ad_popup.h"
@@ -55,11 +56,11 @@ TEST_F(VideoLadder, IsClimbedStepByStep) {
     OpenWithGold(1);
     home.Run(0.8f);
     Look(*home.world, "ladder-1");
-    EXPECT_GE(popup->Host()->AllBelow<EffectMoveMoney>(false).size(), 6u);
+    EXPECT_GE(popup->Host()->AllBelow<EffectMoveMoney>(ONLY_SHOWN).size(), 6u);
     EXPECT_EQ(Text("labelRewardMsg"), "Gems for you: 1");
     EXPECT_TRUE(popup->itemType1[0]->objCheck->IsActive() && popup->itemType1[1]->objInfo->IsActive());
     home.Run(3);
-    EXPECT_TRUE(popup->Host()->AllBelow<EffectMoveMoney>(false).empty());
+    EXPECT_TRUE(popup->Host()->AllBelow<EffectMoveMoney>(ONLY_SHOWN).empty());
     EXPECT_EQ(Text("labelCash"), "51");
 
     EXPECT_TRUE(home.hand.Tap(popup->btnVideo));

@@ -1,4 +1,5 @@
 // The longest words and numbers: in German, with millions of coins.
+#include "core/in_words.h"
 #include "game/lobby/progression/missions/panel_mission_popup.h"
 #include "game/lobby/progression/missions/panel_mission_trophy_popup.h"
 #include "game/lobby/progression/missions/panel_mission_trophy_reward_popup.h"
@@ -6,6 +7,7 @@
 #include "game/managers/state/account_manager.h"
 #include "game/net/protocol/lobby_messages.h"
 #include "game/screens/open_popup.h"
+#include "tests/game/items.h"
 #include "tests/game/lobby/home/home_world.h"
 #include "tests/game/look.h"
 
@@ -23,12 +25,12 @@ struct LongWords : testing::Test {
         };
         home.Tell(CPData_NotifyDailyMissionInfo{
             .DailyMission = {.NextRefreshTime = home.now + Span::OfSeconds(86000),
-                             .Missions = {mission(112, EMissionType::UseWeapon, 1000000, EMissionState::Progress),
+                             .Missions = {mission(112, EMissionType::UseWeapon, CROSSBOW, EMissionState::Progress),
                                           mission(82, EMissionType::UseHelmetGrade, 0, EMissionState::Progress)}}});
         home.Tell(CPData_NotifyFreeChestInfo{.ChanceCnt = 2});
         home.Tell(CPData_NotifyKillChestInfo{.DailyChanceCnt = 1, .KillCnt = 9, .ChestID = 4});
         home.Tell(CPData_NotifyEquipInfo{
-            .Equips = {{.ID = 5000000, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle}}});
+            .Equips = {{.ID = BUGGY, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle}}});
     }
     ~LongWords() override { EXPECT_TRUE(Texts::SetLanguage("English")); }
 
@@ -37,7 +39,7 @@ struct LongWords : testing::Test {
         home.Run(2);
         const Ref<Panel> popup = PrefabManager::Shown<Panel>();
         ASSERT_TRUE(popup);
-        for (const Ref<Label>& label : popup->Host()->template AllBelow<Label>(false))
+        for (const Ref<Label>& label : popup->Host()->template AllBelow<Label>(ONLY_SHOWN))
             EXPECT_GE(label->ShownSize(), label->size * 0.6f) << label->text;
         WaitForModels(*home.world);
         Look(*home.world, picture);
@@ -54,7 +56,7 @@ TEST_F(LongWords, FitTheRoad) {
 }
 TEST_F(LongWords, FitAReward) {
     OpenPopupSilently<PanelMissionTrophyRewardPopup>(
-        [](PanelMissionTrophyRewardPopup& popup) { popup.Init(1000000, 1234567, {}); });
+        [](PanelMissionTrophyRewardPopup& popup) { popup.Init(CROSSBOW, 1234567, {}); });
     Fits<PanelMissionTrophyRewardPopup>("german-reward");
 }
 TEST_F(LongWords, FitTheLadder) {

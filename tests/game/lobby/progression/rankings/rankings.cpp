@@ -1,4 +1,5 @@
 // The rankings tab: three lists, each asked for once a visit, and why there may be none.
+#include "core/in_words.h"
 #include "game/lobby/bars/panel_profile_popup.h"
 #include "game/lobby/economy/chests/panel_box_popup.h"
 #include "game/lobby/progression/rankings/panel_rank_rule_popup.h"
@@ -134,7 +135,7 @@ TEST_F(Rankings, TheOwnRowStaysInSight) {
 
 TEST_F(Rankings, WhoLeavesWhileTheAnswerIsAwaitedIsFree) {
     Open();
-    home.menu->InitButton(int(CommonDefine::eOutgameMenu::Battle), true);
+    home.menu->InitButton(int(CommonDefine::eOutgameMenu::Battle));
     home.Run(0.5f);
     EXPECT_FALSE(screen->IsActive());
     Answer(ERankingType::GoldRush, Places(30, 2));
@@ -244,7 +245,7 @@ TEST_F(Rankings, TheLongestWordsAndNumbersFit) {
         }
         Answer(Asked().back(), records, 2);
         LookAt("long-" + view->Host()->name);
-        for (const Ref<Label>& label : view->Host()->AllBelow<Label>(false))
+        for (const Ref<Label>& label : view->Host()->AllBelow<Label>(ONLY_SHOWN))
             EXPECT_GE(label->ShownSize(), label->size * 0.7f) << label->text;
     }
     EXPECT_TRUE(Texts::SetLanguage("English"));

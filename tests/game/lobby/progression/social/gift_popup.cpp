@@ -3,6 +3,7 @@
 #include "game/managers/state/gift_manager.h"
 #include "game/screens/lobby_screens.h"
 #include "social_world.h"
+#include "tests/game/items.h"
 
 struct GiftPopup : SocialWorld {
     Ref<PanelCommonGiftPopup> popup;
@@ -45,11 +46,11 @@ TEST_F(GiftPopup, ShowsAPurchaseThatWasInterrupted) {
 
 TEST_F(GiftPopup, EquipmentIsShownToWhoHasIt) {
     HomeWorld::Open();
-    Open(EItemType::Equip, EGiftType::System, 1000003, 1);
+    Open(EItemType::Equip, EGiftType::System, RIFLE, 1);
     EXPECT_EQ(Text("lableTitle"), "A Present!");
     EXPECT_EQ(Text("labelName"), "");
     Close();
-    for (const auto& [weapon, grade] : {std::pair(1000005, "Epic"), {1000025, "Legendary"}}) {
+    for (const auto& [weapon, grade] : {std::pair(FLAME_THROWER, "Epic"), {MJOLLNIR, "Legendary"}}) {
         Tell(CPData_NotifyEquipInfo{.Equips = {{.ID = weapon, .Type = EEquipType::Weapon, .Level = 1}}});
         Open(EItemType::Equip, EGiftType::System, weapon, 12);
         Look(grade);

@@ -6,6 +6,7 @@
 #include "game/refdata/rows.h"
 #include "game/screens/open_popup.h"
 #include "social_world.h"
+#include "tests/game/game_tables.h"
 
 static constexpr int32_t STARTER_PACKAGE = 5001;
 
@@ -116,8 +117,8 @@ TEST_F(News, APackageThatWasBoughtIsNotOfferedAgain) {
 
 TEST_F(News, WithoutAnyThePlayerGoesOn) {
     for (const CRefLoginPopUp* one : DataManager::GetRefLoginPopups(99, now))
-        const_cast<CRefLoginPopUp*>(one)->LoginPopUpType = 2;  // the next world reads the tables anew
-    const_cast<CRefLoginPopUp*>(DataManager::GetRefLoginPopups(99, now)[0])->ViewID = STARTER_PACKAGE;
+        ChangeRow(one).LoginPopUpType = 2;  // the next world reads the tables anew
+    ChangeRow(DataManager::GetRefLoginPopups(99, now)[0]).ViewID = STARTER_PACKAGE;
     Tell(CPData_NonPurchaseAck{.ProductIDs = {STARTER_PACKAGE, STARTER_PACKAGE, 0, 0}});
     OpenNews();
     EXPECT_FALSE(popup->IsActive());
