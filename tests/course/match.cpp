@@ -26,9 +26,19 @@ TEST_F(Times, Intro) {
 TEST_F(Times, Victory) {
     ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 40;
     Begin();
-    StrikeUntil(*me, *enemy, EBattlePlayerState::Dead);
+    const CArenaRecordInfo before = account.Record(101);
+    while (enemy->state != EBattlePlayerState::Dead) Strike(*me, *enemy, EEquipSlot::Helmet);
     Run(8);
     WriteUntilResult();
+    Run(6);
+    const Ref<PanelIngameResult> result = PrefabManager::Get<PanelIngameResult>();
+    for (const char* label :
+         {"labelMyTeamCrownCount", "labelEnemyTeamCrownCount", "labelKill", "labelDeath", "labelHelp", "labelResult"})
+        Write(std::string(label) + " | " + Read(result->Host()->Find(label)));
+    const CArenaRecordInfo after = account.Record(101);
+    EXPECT_EQ(after.KillCnt - before.KillCnt, 1);
+    EXPECT_EQ(after.HeadShotCnt - before.HeadShotCnt, 1);
+    EXPECT_EQ(after.DeadCnt, before.DeadCnt);
 }
 
 TEST_F(Times, Draw) {
