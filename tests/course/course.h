@@ -91,7 +91,8 @@ protected:
                             .PartsID = int32_t(part)});
     }
     void StrikeUntil(Fighter& from, Fighter& to, EBattlePlayerState state) {
-        while (to.state != state) Strike(from, to);
+        for (int blow = 0; blow < 300 && to.state != state; ++blow) Strike(from, to);
+        EXPECT_EQ(to.state, state);
     }
 
     // -- what is seen and heard of them

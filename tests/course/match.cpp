@@ -7,7 +7,7 @@ class Times : public Course {
 protected:
     void WriteUntilResult() {
         eyes->Begin();
-        while (!PrefabManager::Shown<PanelIngameResult>()) Watch(0.01f);
+        for (int frame = 0; frame < 9000 && !PrefabManager::Shown<PanelIngameResult>(); ++frame) Watch(0.01f);
         Write(eyes->TellCourse());
     }
 };
@@ -19,7 +19,7 @@ TEST_F(Times, Intro) {
     Run(0.1f);
     eyes.emplace(*home.world);
     eyes->Begin();
-    while (Phase() != CommonDefine::ePhase::GAME) Watch(0.1f);
+    for (int step = 0; step < 600 && Phase() != CommonDefine::ePhase::GAME; ++step) Watch(0.1f);
     Write(eyes->TellCourse());
 }
 
@@ -27,7 +27,8 @@ TEST_F(Times, Victory) {
     ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 40;
     Begin();
     const CArenaRecordInfo before = account.Record(101);
-    while (enemy->state != EBattlePlayerState::Dead) Strike(*me, *enemy, EEquipSlot::Helmet);
+    for (int blow = 0; blow < 300 && enemy->state != EBattlePlayerState::Dead; ++blow)
+        Strike(*me, *enemy, EEquipSlot::Helmet);
     Run(8);
     WriteUntilResult();
     Run(6);
