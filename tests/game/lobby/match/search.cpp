@@ -1,4 +1,6 @@
 // From the start button to the players of the match that was found.
+#include "game/battle/rider/character_object.h"
+#include "game/battle/vehicle/vehicle_object.h"
 #include "game/lobby/match/outgame_camera_manager.h"
 #include "game/lobby/match/panel_match_finder.h"
 #include "game/lobby/match/panel_matching.h"
@@ -10,7 +12,7 @@
 #include "game/refdata/data_manager.h"
 #include "game/screens/panel_common_popup.h"
 #include "tests/game/items.h"
-#include "tests/game/lobby/home/home_world.h"
+#include "tests/game/lobby/home/served_home.h"
 #include "tests/game/look.h"
 #include "tests/platform/until.h"
 
@@ -125,6 +127,25 @@ TEST(FoundMatch, BuildsFiguresAndDropsThemWithTheirPlayer) {
     world.Run(3);
     EXPECT_EQ(place->Count(), 0) << "what comes late stands nowhere";
     EXPECT_TRUE(screen->teamSlotList[1]->waiting->IsActive());
+}
+
+TEST(FoundMatch, RidersSitOnWhatTheyDrive) {
+    ServedHome home;
+    home.Account().privacy = {};
+    home.Account().freeChests.nextCharge = home.now + Span::OfSeconds(1e6);  // it would hide the start button
+    ASSERT_TRUE(home.GoHome());
+    EXPECT_TRUE(home.hand.Tap(home.screen->BtnStartKill));
+    ASSERT_TRUE(home.Until([] { return bool(PrefabManager::Shown<PanelMatching>()); }, 30));
+    home.Run(1);
+    const OutgameCameraManager& stage = OutgameCameraManager::Instance();
+    int riders = 0;
+    for (const auto* row : {&stage.MatchingTeamCameraList, &stage.MatchingEnemyCameraList})
+        for (const Ref<Object>& place : *row)
+            for (const Ref<CharacterObject>& rider : place->AllBelow<CharacterObject>()) {
+                EXPECT_TRUE(rider->Host()->Above<VehicleObject>());
+                ++riders;
+            }
+    EXPECT_EQ(riders, 6);
 }
 
 TEST(FoundMatch, CountsThePrizeUpAndTheWaitDown) {

@@ -14,6 +14,19 @@
 
 static constexpr float REST_SECONDS = 2, GLANCE_SECONDS = 0.1f;
 
+// Which numbers a glance catches while they count is nobody's business.
+static std::string Passing(const std::set<std::string>& readings) {
+    static constexpr size_t MOST = 12;
+    std::string all;
+    std::set<std::string> words;
+    for (std::string one : readings) {
+        all += (all.empty() ? ": " : " | ") + one;
+        std::erase_if(one, [](char letter) { return std::isdigit(letter) || letter == ',' || letter == '.'; });
+        words.insert(one);
+    }
+    const bool isCounting = std::ranges::any_of(words, [](const std::string& word) { return word.size() < 3; });
+    return isCounting || (words.size() == 1 && readings.size() > 1) ? " counts" : readings.size() > MOST ? "" : all;
+}
 static std::string ScreenOf(const std::string& name) { return name.substr(0, name.find('.')); }
 
 Diary::Diary() {
@@ -22,7 +35,8 @@ Diary::Diary() {
     for (const char* one : {"adverts.Show", "social.Login", "social.Show", "store.Initialise", "store.Buy"})
         services->On(one);
     services->user = {"300000000000000", "Robin", "Player", ""};
-    services->friends = {{"300000000000001", "Mina", "", ""}, {"300000000000002", "Leo", "", ""}};
+    services->friends = {{"300000000000001", "Mina", "", "", Folder() / "download/images/bot01.png"},
+                         {"300000000000002", "Leo", "", ""}};
 }
 
 void Diary::LogIn(const std::function<void(Practice::Account&)>& prepare, bool isTold) {
@@ -68,8 +82,7 @@ void Diary::Do(const std::string& what, const std::function<void()>& act) {
     for (auto& [name, readings] : m_passing) {
         if (seen.contains(name)) readings.erase(seen.at(name));
         if (m_shown.contains(name)) readings.erase(m_shown.at(name));
-        const bool isNew = !readings.empty() && m_passed[name] != readings;
-        if (isNew) m_text += "~ " + name + (readings.size() == 1 ? ": " + *readings.begin() : "") + "\n";
+        if (!readings.empty() && m_passed[name] != readings) m_text += "~ " + name + Passing(readings) + "\n";
     }
     m_passed = std::exchange(m_passing, {});
     for (const std::string& sound : m_heard) m_text += "! " + sound + "\n";
@@ -115,7 +128,7 @@ Diary::Lines Diary::Look() {
 void Diary::Listen() {
     std::set<std::string> sounding;
     for (const Ref<AudioSource>& source : world->All<AudioSource>())
-        if (source->clip && source->IsPlaying()) sounding.insert(source->clip->name);
+        if (source->clip && source->IsPlaying() && source->volume > 0) sounding.insert(source->clip->name);
     for (const std::string& one : sounding)
         if (!m_sounding.contains(one)) m_heard.insert(one);
     m_sounding = std::move(sounding);

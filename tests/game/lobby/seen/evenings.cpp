@@ -10,6 +10,7 @@
 #include "game/lobby/progression/panel_gdpr_privacy_popup.h"
 #include "game/lobby/progression/panel_rate_popup.h"
 #include "game/lobby/progression/panel_terms_popup.h"
+#include "game/lobby/progression/social/panel_login_news_popup.h"
 #include "game/lobby/progression/social/panel_option_language_popup.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/refdata/data_manager.h"
@@ -177,6 +178,15 @@ const Evening EVENINGS[] = {
       "PanelOpenChest uiRewardPopupRewardTotal.BtnGuideArrowRight",
       "PanelOpenChest uiRewardPopupRewardTotal.BtnTotalOK", "PanelBattle uiWinChestInfos.0.BtnOpen",
       "PanelBoxPopup BtnStartUnlock"}},
+    {"treasure",  // watched to its end
+     [](Practice::Account& account) {
+         Experienced(account);
+         account.winChests[1].ChestID = DataManager::GetRefCommonconfigValueToInt("GiftChestRewardID");
+     },
+     {"PanelBattle uiWinChestInfos.1.BtnOpen",
+      "PanelOpenChest BtnOK",
+      {"he watches", [](Diary& diary) { diary.Watch(3); }},
+      {"he watches", [](Diary& diary) { diary.Watch(3); }}}},
     {"adverts",
      [](Practice::Account& account) {
          Experienced(account);
@@ -280,6 +290,8 @@ const Evening EVENINGS[] = {
       Open<PanelDatePopup>("a date"),
       "PanelDatePopup btnMonthBack",
       "PanelDatePopup btnYearNext",
+      BACK,
+      Open<PanelLoginNewsPopup>("news"),
       BACK,
       Open<PanelRatePopup>("a rating"),
       "PanelRatePopup BtnOK",

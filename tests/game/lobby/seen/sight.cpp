@@ -114,6 +114,8 @@ private:
         if (const Ref<Toggle> toggle = object.Get<Toggle>()) return toggle->IsOn() ? "on" : "off";
         if (const Ref<Slider> slider = object.Get<Slider>()) return Format("{0:0}%", std::round(slider->value * 100));
         std::string reading = isRead ? Read(&object) : "";  // what stands on a button is the layout's
+        if (const Ref<Button> button = object.Get<Button>(); button && button->CurrentLook() == Button::Look::Disabled)
+            return "is grey";
         if (reading.empty()) return THERE;
         if (widget && !(widget->tint == Color{1, 1, 1, 1})) {
             reading += " #";
