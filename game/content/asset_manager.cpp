@@ -1,8 +1,8 @@
 #include "game/content/asset_manager.h"
-#include "core/in_words.h"
 
 #include "assets/bundle_store.h"
 #include "audio/audio.h"
+#include "core/in_words.h"
 #include "core/text.h"
 #include "game/content/process_data.h"
 #include "render/render.h"
