@@ -7,12 +7,24 @@
 // Who changes a look or a sound on purpose: SEEN=write build/test_course, and read the difference.
 #pragma once
 #include "core/random.h"
+#include "game/battle/display/panel_ingame_profile.h"
+#include "game/battle/vehicle/land_manager.h"
+#include "game/battle/vehicle/vehicle_move_area.h"
 #include "game/kit/highlight.h"
 #include "game/presentation/audio_manager.h"
 #include "tests/course/witness.h"
 #include "tests/game/game_tables.h"
 #include "tests/game/items.h"
 #include "tests/journey/served_match.h"
+
+// With the text beside this file that has the running test's name.
+inline void CompareWithText(const std::string& course) {
+    std::string name = Lower(testing::UnitTest::GetInstance()->current_test_info()->name());
+    std::ranges::replace(name, '/', '_');
+    const Path file = "tests/course/" + name + ".txt";
+    if (std::getenv("SEEN")) return void(Files::Replace(file, AsBytes(course)));
+    EXPECT_EQ(course, ToText(Files::Read(file).value_or(Bytes())));
+}
 
 class Course : public ServedMatch {
 protected:
@@ -40,9 +52,9 @@ protected:
     }
     virtual void Arm(Fighter&) {}  // else all have what he has
 
-    void Begin() {
+    void Begin(bool isForCrowns = false) {
         OpenLobby();
-        StartMatch(home.screen->BtnStartKill);
+        StartMatch(isForCrowns ? home.screen->BtnStartSelectCrown : home.screen->BtnStartKill);
         if (HasFatalFailure()) throw std::runtime_error("No match");
         AudioManager::Instance().Init();
         me = Battle().Find(account.PID);
@@ -52,6 +64,17 @@ protected:
         }
         Run(10);
         eyes.emplace(*home.world);
+        StartAfresh();
+    }
+
+    // Each deed begins with the same luck at the same place, whatever came before.
+    void StartAfresh() {
+        Random::Seed(1);
+        const NetworkPlayer& own = *GameManager::Instance().Player;
+        if (own.IsDeath || own.IsRunning) return;
+        own.Vehicle->PlayFixed();
+        own.Vehicle->SetPos(LandManager::Instance().GetMoveArea(own.Vehicle->AreaName)->GetFarPosition3D(0.5f));
+        own.Vehicle->DriveOn();
     }
 
     // -- deeds
@@ -73,31 +96,29 @@ protected:
     // -- what is seen and heard of them
     void Write(const std::string& line) { m_text += line + "\n"; }
     void Expect(const std::string& name, const std::function<void()>& deed, float seconds = 4) {
+        Random::Seed(1);
         eyes->Begin();
         deed();
         Watch(seconds);
         Write(name + " | " + eyes->Tell());
     }
     void Watch(float seconds) {
-        for (float passed = 0, step = 0; passed < seconds; passed += step) {
-            step = passed < 0.5f ? home.FRAME : 0.1f;  // some things flash
-            Run(step);
-            eyes->Watch();
+        int frame = 0;
+        for (float passed = 0; passed < seconds; passed += home.FRAME, ++frame) {
+            Run(home.FRAME);
+            eyes->Listen();
+            if (passed < 0.5f || frame % 6 == 0) eyes->Look();  // some things flash
         }
     }
     void Settle() {
+        for (const Ref<NetworkPlayer>& one : GameManager::Instance().EnemyList)
+            if (!one->IsDeath) PanelIngameProfile::Instance().EnemyRegen(one->ID);  // his bar would stay for long
         Run(9);
-        if (!eyes->Left().empty()) Run(25);  // health bars stay for long
         const std::string left = eyes->Left();
         if (!left.empty()) Write("  and then | " + left);
+        StartAfresh();
     }
-    void TearDown() override {
-        std::string name = Lower(testing::UnitTest::GetInstance()->current_test_info()->name());
-        std::ranges::replace(name, '/', '_');
-        const Path file = "tests/course/" + name + ".txt";
-        if (std::getenv("SEEN")) return void(Files::Replace(file, AsBytes(m_text)));
-        EXPECT_EQ(m_text, ToText(Files::Read(file).value_or(Bytes())));
-    }
+    void TearDown() override { CompareWithText(m_text); }
 
     Fighter *me = nullptr, *mate = nullptr, *enemy = nullptr;  // the others beside the first seat
     std::optional<Witness> eyes;

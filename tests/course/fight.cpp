@@ -51,6 +51,17 @@ TEST_F(Fight, Blows) {
         Expect(who + "return", [] {});
         Run(40);
         Write(who + "changes | " + life.Left());
+        if (from != me) continue;
+        for (int shot = 0; shot < 3; ++shot) {  // he can be struck again
+            CameraManager& view = CameraManager::Instance();
+            view.StopInputCoroutine();
+            view.LookAtPos(GameManager::Instance().FindPlayer(to->PID)->_position() + Vector3(0, 8, 0));
+            home.hand.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
+            Run(0.7f);
+            home.hand.Release();
+            Run(2);
+        }
+        EXPECT_LT(to->hp, to->maxHP);
     }
 }
 

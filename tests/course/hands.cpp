@@ -12,14 +12,19 @@ protected:
         std::vector<int32_t> held, thrown;
         for (int32_t id = int32_t(eWeaponType::CROSSBOW); id <= int32_t(eWeaponType::MINDGUN); ++id)
             (DataManager::GetRefWeapon(id)->WeaponType == int(EWeaponType::Throw) ? thrown : held).push_back(id);
+        std::erase_if(held, [](int32_t id) {  // sparks fall anywhere
+            return CommonDefine::GetWeaponEffectValue(id, 1, EEffectType::DivideDamage).has_value();
+        });
         std::erase_if(account.equips, [](const CEquipInfo& one) { return one.Type == EEquipType::Weapon; });
         const auto equip = [&](const std::vector<int32_t>& all, int index, EEquipSlot slot) {
-            account.equips.push_back({all[size_t(index) % all.size()], EEquipType::Weapon, slot, 1, 10});
+            if (size_t(index) < all.size())
+                account.equips.push_back({all[size_t(index)], EEquipType::Weapon, slot, 1, 10});
         };
         equip(held, GetParam() * 2, EEquipSlot::Weapon1);
         equip(held, GetParam() * 2 + 1, EEquipSlot::Weapon2);
         equip(thrown, GetParam(), EEquipSlot::ThrowWeapon);
     }
+    bool m_isForGround = false;
     void Face(float distance) {
         GameManager::Instance().Player->Vehicle->PlayFixed();
         Battle().Move(*enemy, me->x, me->z + (me->team == ETeam::A ? distance : -distance));
@@ -28,12 +33,13 @@ protected:
     void Aim() const {
         CameraManager& view = CameraManager::Instance();
         view.StopInputCoroutine();  // it would turn the view back to where the thumb has left it
-        view.LookAtPos(GameManager::Instance().FindPlayer(enemy->PID)->Character->BodyObject->Position());
+        const Vector3 body = GameManager::Instance().FindPlayer(enemy->PID)->Character->BodyObject->Position();
+        view.LookAtPos(m_isForGround ? Vector3(body.x, 0, body.z - 100) : body);
     }
     void Shoot() {
         Aim();
         home.hand.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
-        for (float passed = 0; passed < 1.2f; passed += home.FRAME) Aim(), Run(home.FRAME), eyes->Watch();
+        for (float passed = 0; passed < 1.2f; passed += home.FRAME) Aim(), Watch(home.FRAME);
         home.hand.Release();
     }
 };
@@ -43,6 +49,7 @@ TEST_P(Hands, Own) {
     for (const auto& one : Battle().fighters) one->hp = one->maxHP = 1'000'000;
     GameManager& game = GameManager::Instance();
     for (const eCombatType slot : {eCombatType::WEAPON_2, eCombatType::WEAPON_1, eCombatType::WEAPON_3}) {
+        if (!game.hands.m_weaponSystem->GetWeapon(slot)) continue;
         Until([&] { return game.m_weapon->CombatType() == slot || game.ChangeCombat(slot); }, 9);
         Run(2);
         ASSERT_EQ(game.m_weapon->CombatType(), slot);
@@ -60,6 +67,14 @@ TEST_P(Hands, Own) {
             if (isShielded) Battle().RaiseShield(*enemy, false);
             Settle();
         }
+        const bool isBackAtOnce = name == "mjollnir" || name == "harpoon" || name == "vampire";  // hardly heard
+        if (isBackAtOnce || !game.m_weapon->IsPossible() || game.m_weapon->CombatType() != slot) continue;
+        m_isForGround = true;
+        Face(250);
+        Expect(
+            name + ", ground", [&] { Shoot(); }, 6);
+        Settle();
+        m_isForGround = false;
     }
 }
 INSTANTIATE_TEST_SUITE_P(All, Hands, testing::Range(0, 13), testing::PrintToStringParamName());

@@ -55,12 +55,19 @@ public:
         m_told.clear(), m_course.clear();
         m_begin = m_world.clock.now;
     }
-    void Watch() {
+    void Look() {
         const Scene now = See();
         Compare(m_first, now);
         m_last.clear();
         for (const auto& [one, thing] : now.things) m_last.insert(one);
-        Listen();
+    }
+    void Listen() {  // each frame: some sounds are short
+        for (const Ref<AudioSource>& one : m_world.All<AudioSource>(true)) {
+            const AudioClip* clip = one->IsPlaying() && one->clip ? &*one->clip : nullptr;
+            if (std::exchange(m_playing[&*one], clip) == clip || !clip) continue;
+            const auto bank = m_banks.find(clip);
+            Note("'" + (bank == m_banks.end() ? clip->name : bank->second) + "'");
+        }
     }
     std::string Tell() {
         std::string all;
@@ -270,15 +277,6 @@ private:
             if (const auto was = before.states.find(who); was == before.states.end() || was->second != state)
                 Note(who + ":" + state);
     }
-    void Listen() {
-        for (const Ref<AudioSource>& one : m_world.All<AudioSource>(true)) {
-            const AudioClip* clip = one->IsPlaying() && one->clip ? &*one->clip : nullptr;
-            if (std::exchange(m_playing[&*one], clip) == clip || !clip) continue;
-            const auto bank = m_banks.find(clip);
-            Note("'" + (bank == m_banks.end() ? clip->name : bank->second) + "'");
-        }
-    }
-
     World& m_world;
     std::map<const AudioClip*, std::string> m_banks;
     std::map<const AudioSource*, const AudioClip*> m_playing;

@@ -128,12 +128,13 @@ int main() {
     for (int i = 0; i < 100; ++i) world.Step(0.02f);
     double allocations = double(Bench::s_allocations - before) / 100;
     double drawn = Best([&] { world.Step(0); });
+    const int calls = Render::Counts().calls;  // the bare loop counts on
     const Frame& frame = Frame::Current();
     Texture target(64, 36);
     const RenderTarget& renderTarget = target.inner->RenderTo();
     double bare = Best([&] { Submit(frame, renderTarget); });
 
-    Bench::Tell("draw calls of a battle scene", Render::Counts().calls, 150);
+    Bench::Tell("draw calls of a battle scene", calls, 150);
     Bench::Tell("drawing a battle scene beside a bare loop of the same calls", drawn / bare, 3);
     Bench::Tell("allocations a frame of a still battle scene", allocations, 0);
     return Bench::s_status;

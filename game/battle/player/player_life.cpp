@@ -2,6 +2,7 @@
 
 #include "core/in_words.h"
 #include "game/battle/camera/camera_manager.h"
+#include "game/battle/camera/follow_object.h"
 #include "game/battle/display/panel_death.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/display/panel_ingame_notify.h"
@@ -433,7 +434,11 @@ void PlayerLife::PlayCelemony() {
 }
 
 void PlayerLife::RemoveProjectiles() {
-    for (const Ref<Projectile>& one : Me().Host()->AllBelow<Projectile>())
+    std::vector<Ref<Projectile>> stuck = Me().Host()->AllBelow<Projectile>();
+    if (const Ref<FollowObject> box = Me().IsMy() ? CameraManager::Instance().followObject : Ref<FollowObject>())
+        for (int i = 0; i < box->Host()->Count(); ++i)  // it takes his hits
+            stuck.push_back(box->Host()->Child(i)->Get<Projectile>());
+    for (const Ref<Projectile>& one : stuck)
         if (one) one->Host()->Destroy();  // one that hung on another has gone with it
 }
 

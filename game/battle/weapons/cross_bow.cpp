@@ -6,6 +6,7 @@
 #include "game/battle/player/network_player.h"
 #include "game/battle/rider/arm.h"
 #include "game/foundation/utility_objects.h"
+#include "render/render.h"
 
 COMPONENT(CrossBow, Launcher)
 COMPONENT(Arrow, Projectile)
@@ -59,7 +60,8 @@ void Arrow::TriggerEnterImpl(Collider& met, CollisionType kind) {
     const Vector3 size = Host()->LocalScale();
     const bool isPhoton = m_weaponType == eWeaponType::PHOTONCANNON;
     StickTo(met);
-    if (kind == CollisionType::Player) Host()->SetLocalScale(Host()->LocalScale() * 0.25f);  // right before the lens
+    if (kind == CollisionType::Player)  // who doesn't see himself: it would hang before his lens
+        for (const Ref<Renderer>& one : Host()->AllBelow<Renderer>()) one->SetEnabled(false);
     if (IsLandOrOther(met, kind)) return Host()->DestroyAfter(isPhoton ? 0 : 3);
     Damage hit = CreateDamage(met, eDebuff::NONE, eRestriction::NONE);
     hit.direction = index;

@@ -6,14 +6,18 @@
 #include "audio/audio.h"
 #include "core/in_words.h"
 #include "game/battle/camera/camera_manager.h"
+#include "game/battle/camera/follow_object.h"
 #include "game/battle/display/battle_view.h"
 #include "game/battle/display/panel_ingame_notify.h"
 #include "game/battle/display/ui_kill_cam_info.h"
 #include "game/battle/rider/arm.h"
+#include "game/battle/weapons/projectile.h"
 #include "game/net/protocol/battle_messages.h"
 #include "game/presentation/audio_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
+#include "game/rules/geometry.h"
+#include "render/render.h"
 #include "tests/game/battle/battle_world.h"
 #include "tests/game/items.h"
 #include "tests/game/look.h"
@@ -105,6 +109,26 @@ TEST_F(KillCam, AWreckNoLongerHumsNorRolls) {
     Die();
     battle.Run(2);
     EXPECT_EQ(loops(), 0);
+}
+
+// The box around the lens takes them.
+TEST_F(KillCam, BoltsInThePlayerNeitherHideHisViewNorOutliveHim) {
+    const auto stuck = [&] {
+        std::vector<Ref<Projectile>> all;
+        for (const Ref<Projectile>& one : battle.world->All<Projectile>(false))
+            if (one->Host()->Parent() == CameraManager::Instance().followObject->Host()) all.push_back(one);
+        return all;
+    };
+    battle.Face(200);
+    const Ref<Object> lens = CameraManager::Instance().CamTrans();
+    const Vector3 from = battle.enemy->CurrWeapon()->m_aimCenter->Position();
+    battle.TellFire(*battle.enemy, 1000000, Normalized(lens->Position() - from));
+    battle.Run(1);
+    ASSERT_EQ(stuck().size(), 1u);
+    for (const Ref<Renderer>& one : stuck().front()->Host()->AllBelow<Renderer>()) EXPECT_FALSE(one->IsEnabled());
+    Die();
+    battle.Run(1);
+    EXPECT_TRUE(stuck().empty());
 }
 
 }  // namespace

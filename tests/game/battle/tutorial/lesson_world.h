@@ -69,3 +69,31 @@ public:
 
     Hand hand;
 };
+
+// Somebody who knows nothing, and does what the screen says.
+class Newcomer {
+public:
+    explicit Newcomer(LessonWorld& where) : m_lesson(where) {}
+    void Step() {
+        const Ref<PanelTutorial> overlay = m_lesson.Overlay();
+        if (!overlay) return;
+        const ActionButtons::Buttons& buttons = m_lesson.Display().buttons;
+        if (m_lesson.IsShown(overlay->m_dodge1MsgBox.objBox)) Tap(buttons.m_dodgeObjectR->Host());
+        if (m_lesson.IsShown(overlay->m_dodge2MsgBox.objBox)) Tap(buttons.m_dodgeObjectL->Host());
+        if (const Ref<Object> axe = buttons.m_buttons[1].root; m_lesson.IsShown(axe) && axe->Find("TutorialBox"))
+            Tap(buttons.m_buttons[1].button);
+        const bool isOnTarget = m_lesson.Message() == Texts::Translate("TutorialMsg2");
+        if (!m_isHolding && m_lesson.IsThumbWanted()) {
+            m_lesson.Touch();
+            m_isHolding = true;
+        } else if (m_isHolding && !m_lesson.IsThumbWanted() && (isOnTarget || m_lesson.Message().empty())) {
+            m_lesson.hand.Release();
+            m_isHolding = false;
+        }
+    }
+
+private:
+    void Tap(const Ref<Object>& button) { m_lesson.hand.Tap(button); }
+    LessonWorld& m_lesson;
+    bool m_isHolding = false;
+};

@@ -86,6 +86,7 @@ TEST_F(Shop, TabsLeadThroughTheStripAndFollowIt) {
 }
 
 TEST_F(Shop, ItsGoodsFillATallerScreen) {
+    const int width = Screen::Width(), height = Screen::Height();
     Screen::Set(1024, 768, 0, Screen::Orientation());
     Open();
     TapTab(4);
@@ -97,6 +98,7 @@ TEST_F(Shop, ItsGoodsFillATallerScreen) {
     Screen::Set(1136, 640, 0, Screen::Orientation());
     home.Run(0.5f);
     EXPECT_EQ(shop->table->Host()->LocalScale().y, 1) << "a window may be changed";
+    Screen::Set(width, height, 0, Screen::Orientation());
 }
 
 // -- the daily offer

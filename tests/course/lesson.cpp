@@ -1,0 +1,25 @@
+// The first lesson, as somebody goes through it who does what the screen says.
+#include "tests/course/course.h"
+#include "tests/game/battle/tutorial/lesson_world.h"
+
+namespace {
+
+TEST(Course, Lesson) {
+    LessonWorld lesson;
+    AudioManager::Instance().Init();
+    ASSERT_TRUE(lesson.Until([] { return !GameManager::Instance().m_playerList.empty(); }, 30));
+    Witness eyes(*lesson.world);
+    eyes.Begin();
+    Newcomer newcomer(lesson);
+    const bool isHome = lesson.Until(
+        [&] {
+            newcomer.Step();
+            if (lesson.world->SceneName() == "tutorial") eyes.Look(), eyes.Listen();
+            return lesson.world->SceneName() == "main";
+        },
+        120);
+    EXPECT_TRUE(isHome);
+    CompareWithText(eyes.TellCourse());
+}
+
+}  // namespace
