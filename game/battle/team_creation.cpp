@@ -125,7 +125,7 @@ Routine TeamCreation::JoinLater(Ref<NetworkPlayer> one, std::shared_ptr<DesignIn
     show(true);
     CreateManager& factory = CreateManager::Instance();
     factory.Start(factory.CreateShield(design, one, ASYNC));  // it hangs on the vehicle
-    Introduce(*one, record, false);
+    Introduce(*one, record, FOR_MATCH);
     PlaceEnemy(*one, index);
     if (const Ref<VehicleMoveArea> lane = LandManager::Instance().GetMoveArea(one->Vehicle->AreaName)) {
         lane->Play();  // as the others did when the fight began
@@ -160,7 +160,7 @@ Routine TeamCreation::CreateTeam(bool isAsync, std::vector<int32_t> weaponIDs) {
         const Ref<NetworkPlayer> one = CreateManager::GetPlayer(*design);
         if (one && !one->Vehicle && index > 0) Me().Start(JoinLater(one, design, record, index));
         if (!one || !one->Vehicle) continue;
-        Introduce(*one, record, false);
+        Introduce(*one, record, FOR_MATCH);
         PlaceAtIntro(*one, index, intro);
         Enter(*one);
         if (side == Team::USER) CreateOwnWeapons(record, isAsync);

@@ -87,7 +87,8 @@ Routine WaitFor(std::shared_ptr<Request> request) {
 void LoadAsset(SaveFlag saveFlag, const AssetDefines::AssetObjectEnum& assetEnum, const std::string& assetName,
                const Ref<Object>& parent, const AssetLoaded& callback) {
     const auto request = std::make_shared<Request>(assetName, saveFlag, parent, callback);
-    AssetManager::Instance().GetGameObject(assetName, request->Register(), saveFlag, assetEnum, true, true);
+    AssetManager::Instance().GetGameObject(assetName, request->Register(), saveFlag, assetEnum,
+                                           AssetManager::WITH_SCRIPTS, AssetManager::FIRST);
 }
 void LoadAssetGlobal(const AssetDefines::AssetObjectEnum& assetEnum, const std::string& assetName,
                      const Ref<Object>& parent, const AssetLoaded& callback) {
@@ -101,7 +102,8 @@ void LoadAssetIngame(const AssetDefines::AssetObjectEnum& assetEnum, const std::
 static Routine CoLoadAsset(SaveFlag saveFlag, std::string assetName, Ref<Object> parent, bool use_async_load,
                            AssetLoaded callback) {
     const auto request = std::make_shared<Request>(assetName, saveFlag, parent, callback);
-    AssetManager::Instance().LoadGameObject(assetName, saveFlag, request->Register(), true, true, use_async_load);
+    AssetManager::Instance().LoadGameObject(assetName, saveFlag, request->Register(), AssetManager::WITH_SCRIPTS,
+                                            AssetManager::FIRST, use_async_load);
     co_await WaitFor(request);
 }
 Routine CoLoadAssetIngame(std::string assetName, Ref<Object> parent, bool use_async_load, AssetLoaded callback) {
@@ -114,8 +116,8 @@ Routine CoLoadAssetGlobal(std::string assetName, Ref<Object> parent, bool use_as
 Routine CoGetAssetIngame(std::string assetName, AssetDefines::AssetObjectEnum type, Ref<Object> parent,
                          bool /*use_async_load*/, AssetLoaded callback, bool is3rd) {
     const auto request = std::make_shared<Request>(assetName, SaveFlag::Ingame, parent, callback);
-    AssetManager::Instance().GetGameObject(assetName, request->Register(), SaveFlag::Ingame, type, true, true, {},
-                                           is3rd);
+    AssetManager::Instance().GetGameObject(assetName, request->Register(), SaveFlag::Ingame, type,
+                                           AssetManager::WITH_SCRIPTS, AssetManager::FIRST, {}, is3rd);
     co_await WaitFor(request);
 }
 

@@ -2,6 +2,7 @@
 
 #include "assets/bundle_store.h"
 #include "audio/audio.h"
+#include "core/in_words.h"
 #include "core/text.h"
 #include "game/content/process_data.h"
 #include "render/render.h"
@@ -120,20 +121,24 @@ bool AssetManager::AddToDownload(const T& callback, const Request& request) {
 void AssetManager::GetImage(const std::string& img_name, const delegateImageLoading& callback, SaveFlag save_type,
                             const AssetObjectEnum& type, bool load_first, bool use_async_load,
                             const Progress& callback_progress) {
-    if (const Ref<Texture> image = GetLoadedData<Texture>(img_name, save_type)) return callback(false, img_name, image);
-    if (AddToDownload(callback, {img_name, save_type, use_async_load, load_first, false, callback_progress}) &&
+    if (const Ref<Texture> image = GetLoadedData<Texture>(img_name, save_type))
+        return callback(ITSELF, img_name, image);
+    if (AddToDownload(callback,
+                      {img_name, save_type, use_async_load, load_first, WITHOUT_SCRIPTS, callback_progress}) &&
         !type.Equals(AssetObjectEnum::None))
-        callback(true, img_name, GetDefaultImage(type));
+        callback(STAND_IN, img_name, GetDefaultImage(type));
 }
 
 void AssetManager::GetBigChestImage(const std::string& img_name, const delegateImageLoading& callback,
                                     SaveFlag save_type, const AssetObjectEnum& type,
                                     AssetDefines::eBigChestType chestType, bool load_first, bool use_async_load,
                                     const Progress& callback_progress) {
-    if (const Ref<Texture> image = GetLoadedData<Texture>(img_name, save_type)) return callback(false, img_name, image);
-    if (AddToDownload(callback, {img_name, save_type, use_async_load, load_first, false, callback_progress}) &&
+    if (const Ref<Texture> image = GetLoadedData<Texture>(img_name, save_type))
+        return callback(ITSELF, img_name, image);
+    if (AddToDownload(callback,
+                      {img_name, save_type, use_async_load, load_first, WITHOUT_SCRIPTS, callback_progress}) &&
         !type.Equals(AssetObjectEnum::None))
-        callback(true, img_name, GetDefaultImage(type, chestType));
+        callback(STAND_IN, img_name, GetDefaultImage(type, chestType));
 }
 
 void AssetManager::LoadImage(const std::string& img_name, SaveFlag save_type, const delegateImageLoading& callback,
@@ -145,17 +150,17 @@ void AssetManager::GetGameObject(const std::string& name, const delegateGameObje
                                  const AssetObjectEnum& type, bool parse_attached_script, bool load_first,
                                  const Progress& callback_progress, bool is3rd) {
     if (const Ref<Template> layout = GetLoadedData<Template>(name, save_type, parse_attached_script))
-        return callback(false, name, layout->root);
+        return callback(ITSELF, name, layout->root);
     if (AddToDownload(callback, {name, save_type, true, load_first, parse_attached_script, callback_progress}) &&
         !type.Equals(AssetObjectEnum::None))
-        callback(true, name, GetDefaultObject(type, is3rd));
+        callback(STAND_IN, name, GetDefaultObject(type, is3rd));
 }
 
 void AssetManager::LoadGameObject(const std::string& name, SaveFlag save_type,
                                   const delegateGameObjectLoading& callback, bool parse_attached_script,
                                   bool load_first, bool use_async_load, const Progress& callback_progress) {
     if (const Ref<Template> layout = GetLoadedData<Template>(name, save_type, parse_attached_script))
-        return callback(false, name, layout->root);
+        return callback(ITSELF, name, layout->root);
     AddToDownload(callback, {name, save_type, use_async_load, load_first, parse_attached_script, callback_progress});
 }
 
@@ -163,20 +168,20 @@ void AssetManager::LoadSound(const std::string& img_name, SaveFlag save_type, co
                              bool load_first, const Progress& callback_progress) {
     if (const Ref<AudioClip> clip = GetLoadedData<AudioClip>(img_name, save_type))
         return callback(CopyAs(clip, img_name));
-    AddToDownload(callback, {img_name, save_type, false, load_first, false, callback_progress});
+    AddToDownload(callback, {img_name, save_type, BLOCKING, load_first, WITHOUT_SCRIPTS, callback_progress});
 }
 
 void AssetManager::LoadAni(const std::string& img_name, SaveFlag save_type, const delegateAniLoading& callback,
                            bool load_first, const Progress& callback_progress) {
     if (const Ref<Clip> clip = GetLoadedData<Clip>(img_name, save_type)) return callback(CopyAs(clip, img_name));
-    AddToDownload(callback, {img_name, save_type, false, load_first, false, callback_progress});
+    AddToDownload(callback, {img_name, save_type, BLOCKING, load_first, WITHOUT_SCRIPTS, callback_progress});
 }
 
 void AssetManager::LoadAtlas(const std::string& img_name, SaveFlag save_type, const delegateAtlasLoading& callback,
                              bool load_first, bool use_async_load, const Progress& callback_progress) {
     if (const Ref<Template> layout = GetLoadedData<Template>(img_name, save_type))
         return callback(layout->root->Get<Atlas>());
-    AddToDownload(callback, {img_name, save_type, use_async_load, load_first, false, callback_progress});
+    AddToDownload(callback, {img_name, save_type, use_async_load, load_first, WITHOUT_SCRIPTS, callback_progress});
 }
 
 void AssetManager::LoadScene(const std::string& img_name, SaveFlag save_type, const delegateSceneLoading& callback,
@@ -189,15 +194,15 @@ void AssetManager::LoadScene(const std::string& img_name, SaveFlag save_type, co
 void AssetManager::LoadScriptInfo(const std::string& name, SaveFlag save_type, const delegateTextLoading& callback,
                                   bool use_async_load, bool load_first, const Progress& callback_progress) {
     if (const Ref<TextAsset> text = GetLoadedData<TextAsset>(name, save_type)) return callback(text->text);
-    AddToDownload(callback, {name, save_type, use_async_load, load_first, false, callback_progress});
+    AddToDownload(callback, {name, save_type, use_async_load, load_first, WITHOUT_SCRIPTS, callback_progress});
 }
 
 void AssetManager::LoadMaterial(const std::string& img_name, SaveFlag save_type,
                                 const delegateMaterialLoading& callback, bool use_async_load, bool load_first,
                                 const Progress& callback_progress) {
     if (const Ref<Material> material = GetLoadedData<Material>(img_name, save_type))
-        return callback(false, img_name, material);
-    AddToDownload(callback, {img_name, save_type, use_async_load, load_first, false, callback_progress});
+        return callback(ITSELF, img_name, material);
+    AddToDownload(callback, {img_name, save_type, use_async_load, load_first, WITHOUT_SCRIPTS, callback_progress});
 }
 
 // A request that was answered, or never made, leaves the downloads of others alone.

@@ -44,7 +44,8 @@ bool AssetManager::WantBase(const std::string& name, SaveFlag save_type, bool lo
     }
     const auto held = m_dicLoadedAssetBundles.find(name);
     const bool isHere = held != m_dicLoadedAssetBundles.end() && held->second.bundle && held->second.version == version;
-    if (!isHere && !AddDownloadList(name, save_type, load_first, false, progress) && !FindDownload(name)) return false;
+    if (!isHere && !AddDownloadList(name, save_type, load_first, WITHOUT_SCRIPTS, progress) && !FindDownload(name))
+        return false;
     SourceAssetbundleData& base = m_dicSourceAssetBundles[name];
     base.version = version;
     if (!isHere) return true;
@@ -115,11 +116,12 @@ void AssetManager::ClearDownloadData(const std::string& bundle_name, const Progr
 
 void AssetManager::DownLoadBackgroundAssetData(const std::vector<std::string>& listBundleID) {
     for (const std::string& name : listBundleID)
-        if (!name.empty() && !IsPreCached(name)) ProcessDownLoad(name, "", SaveFlag::Caching, false, true, {});
+        if (!name.empty() && !IsPreCached(name))
+            ProcessDownLoad(name, "", SaveFlag::Caching, IN_TURN, WITH_SCRIPTS, {});
 }
 
 void AssetManager::ArenaDownLoadAssetData(const std::vector<std::string>& list) {
-    for (const std::string& name : list) ProcessDownLoad(name, "", SaveFlag::Caching, true, true, {});
+    for (const std::string& name : list) ProcessDownLoad(name, "", SaveFlag::Caching, FIRST, WITH_SCRIPTS, {});
 }
 
 bool AssetManager::IsCompleted() const {

@@ -34,6 +34,11 @@ public:
     static std::optional<AssetName> GetBundleNames(std::string_view name);  // none: a part of the name is missing
     static std::string GetBundleFileName(std::string_view name);            // the bundle alone
 
+    // What a request's flags and those of its answer say.
+    static constexpr bool FIRST = true, IN_TURN = false;  // `load_first`
+    static constexpr bool WITH_SCRIPTS = true, WITHOUT_SCRIPTS = false;
+    static constexpr bool STAND_IN = true, ITSELF = false;
+
     // -- requests. `type` other than None: its placeholder comes first. `load_first`: before what can wait.
     void GetImage(const std::string& img_name, const delegateImageLoading& callback, SaveFlag save_type,
                   const AssetObjectEnum& type, bool load_first = false, bool use_async_load = true,

@@ -84,6 +84,6 @@ void AssetManager::PreloadAssetData() {
         if (fields.size() != 2 || GetAssetVersion(fields[0]) < 0) continue;
         const std::optional<bool> hasScripts = Parse<bool>(fields[1]);
         if (!hasScripts) return;
-        ProcessDownLoad(fields[0], "", SaveFlag::Global, true, *hasScripts, {});
+        ProcessDownLoad(fields[0], "", SaveFlag::Global, FIRST, *hasScripts, {});
     }
 }

@@ -1,6 +1,7 @@
 #include "game/content/base_asset_loader.h"
 
 #include "audio/audio.h"
+#include "core/in_words.h"
 #include "game/content/asset_manager.h"
 #include "world/clip.h"
 
@@ -17,11 +18,13 @@ void BaseAssetLoaderIngames::Load(const std::vector<Request>& requests, Callback
         names.push_back(name);
         using Self = BaseAssetLoaderIngames;
         if (type == IngameAssetType::Scene)
-            assets.LoadScene(name, SaveFlag::Ingame, {this, &Self::OnScene}, true, true, true, {});
+            assets.LoadScene(name, SaveFlag::Ingame, {this, &Self::OnScene}, ASYNC, AssetManager::FIRST,
+                             AssetManager::WITH_SCRIPTS, {});
         else if (type == IngameAssetType::GameObject)
-            assets.LoadGameObject(name, SaveFlag::Ingame, {this, &Self::OnGameObject}, true, true);
+            assets.LoadGameObject(name, SaveFlag::Ingame, {this, &Self::OnGameObject}, AssetManager::WITH_SCRIPTS,
+                                  AssetManager::FIRST);
         else
-            assets.LoadImage(name, SaveFlag::Ingame, {this, &Self::OnTexture}, true);
+            assets.LoadImage(name, SaveFlag::Ingame, {this, &Self::OnTexture}, AssetManager::FIRST);
     }
     m_watch = assets.Start(Watch(this));
     m_checker.CheckPreloadState(names, std::move(progress));

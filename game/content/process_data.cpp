@@ -2,6 +2,7 @@
 
 #include "audio/audio.h"
 #include "core/log.h"
+#include "game/content/asset_manager.h"
 #include "render/render.h"
 #include "ui/sprite.h"
 #include "world/clip.h"
@@ -27,13 +28,13 @@ static void Hand(const delegateSoundLoading& to, const std::string&, const Ref<A
 }
 static void Hand(const delegateGameObjectLoading& to, const std::string& name, const Ref<Asset>& asset) {
     const Ref<Template> layout = asset.As<Template>();
-    to(false, name, layout ? layout->root : Ref<Object>());
+    to(AssetManager::ITSELF, name, layout ? layout->root : Ref<Object>());
 }
 static void Hand(const delegateImageLoading& to, const std::string& name, const Ref<Asset>& asset) {
-    to(false, name, asset.As<Texture>());
+    to(AssetManager::ITSELF, name, asset.As<Texture>());
 }
 static void Hand(const delegateMaterialLoading& to, const std::string& name, const Ref<Asset>& asset) {
-    to(false, name, asset.As<Material>());
+    to(AssetManager::ITSELF, name, asset.As<Material>());
 }
 static void Hand(const delegateSceneLoading& to, const std::string& name, const Ref<Asset>&) { to(name); }
 static void Hand(const delegateAtlasLoading& to, const std::string&, const Ref<Asset>& asset) {

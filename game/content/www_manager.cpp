@@ -124,7 +124,7 @@ Routine WWWManager::Transfer(Record one) {
 
 void WWWManager::Save(const WWWObject& one) {
     if (!one.isSaveFile || !IsSuccessWWWObject(&one) || one.www->bytes().empty()) return;
-    if (!m_wwwCache.IsExistFile(one.privateKey)) m_wwwCache.SaveCache(one.privateKey, one.www->bytes(), false);
+    if (!m_wwwCache.IsExistFile(one.privateKey)) m_wwwCache.SaveCache(one.privateKey, one.www->bytes());
 }
 
 Routine WWWManager::TitleTransfer(Record one) {

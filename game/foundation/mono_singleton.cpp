@@ -1,4 +1,5 @@
 #include "game/foundation/mono_singleton.h"
+
 #include "core/in_words.h"
 
 Ref<Component> FindSingle(const Type& type) {

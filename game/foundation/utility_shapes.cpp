@@ -1,7 +1,8 @@
 #include "game/foundation/utility_shapes.h"
-#include "core/in_words.h"
 
 #include <glm/gtc/constants.hpp>
+
+#include "core/in_words.h"
 
 namespace Utility {
 

@@ -62,7 +62,8 @@ void ShowFlag(const Ref<Picture>& picture, const std::string& countryCode, bool 
 std::string FetchFlag(const std::string& countryCode, const delegateImageLoading& arrived) {
     const std::string flag = FlagImage(countryCode);
     if (!flag.empty())
-        AssetManager::Instance().GetImage(flag, arrived, SaveFlag::Global, QueltoAssetEnum::IconFlag, true);
+        AssetManager::Instance().GetImage(flag, arrived, SaveFlag::Global, QueltoAssetEnum::IconFlag,
+                                          AssetManager::FIRST);
     return flag;
 }
 

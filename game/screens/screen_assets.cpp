@@ -52,14 +52,16 @@ static delegateImageLoading Begin(const Ref<Picture>& picture, const std::string
 }
 
 void ShowImage(const Ref<Picture>& picture, const std::string& name, const QueltoAssetEnum& kind) {
-    if (picture) AssetManager::Instance().GetImage(name, Begin(picture, name), SaveFlag::Global, kind, true);
+    if (picture)
+        AssetManager::Instance().GetImage(name, Begin(picture, name), SaveFlag::Global, kind, AssetManager::FIRST);
 }
 
 void ShowChestImage(const Ref<Picture>& picture, const std::string& name, EChestPart part) {
     if (!picture) return;
     const std::string asset = Format("IconChest^{0}", name);
     AssetManager::Instance().GetBigChestImage(asset, Begin(picture, asset), SaveFlag::Global,
-                                              QueltoAssetEnum::IconChest, AssetDefines::eBigChestType(part), true);
+                                              QueltoAssetEnum::IconChest, AssetDefines::eBigChestType(part),
+                                              AssetManager::FIRST);
 }
 
 // -- models and whole bundles

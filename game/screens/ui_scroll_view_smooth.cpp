@@ -1,8 +1,9 @@
 #include "game/screens/ui_scroll_view_smooth.h"
-#include "core/in_words.h"
 
 #include <algorithm>
 #include <cmath>
+
+#include "core/in_words.h"
 
 COMPONENT(UIScrollViewPages, ScrollView)
 COMPONENT(UIScrollViewSmooth, UIScrollViewPages)

@@ -7,6 +7,8 @@
 
 COMPONENT(VehicleShaderControl, MonoBehaviourObject)
 
+enum Cover { TOMATO, OIL, SUPER_POWER };  // what lies over the paint, by its texture
+
 void VehicleShaderControl::OnWake() {
     if (!shaderAnimation) shaderAnimation = _animation();
     m_sharedMtrl = SharedMaterial();
@@ -24,14 +26,13 @@ void VehicleShaderControl::Clear() {
 }
 
 void VehicleShaderControl::Play(int index) {
-    constexpr int superPower = 2;
     SetActive(true);
     if (!bodyRenderer || index < 0 || size_t(index) >= arrSubTexs.size()) return;
     m_sharedMtrl = SharedMaterial();
     if (!m_sharedMtrl) return;
     m_sharedMtrl->values.Set("_SubTex", arrSubTexs[size_t(index)]);
     if (!shaderAnimation) return;
-    if (index == superPower) {
+    if (index == SUPER_POWER) {
         Component::Stop("CoPlayEffectAnimation");  // or its end would hide the glow
         shaderAnimation->Stop();
         shaderAnimation->Play("SuperPower_Vehicle");
@@ -55,11 +56,11 @@ void VehicleShaderControl::Stop() {
 }
 void VehicleShaderControl::PlayTomato() {
     Clear();
-    Play(0);
+    Play(TOMATO);
 }
 void VehicleShaderControl::PlayOil() {
     Clear();
-    Play(1);
+    Play(OIL);
 }
 
 void VehicleShaderControl::OnFrame() {

@@ -18,7 +18,6 @@ protected:
 
 // One arrow after another, each from where the shooter is by then, all in the first one's direction.
 class RepeatingArrow : public CarrierShot {
-public:
 protected:
     void OnFire(Vector3 direction) override;
     void OnFrame() override;

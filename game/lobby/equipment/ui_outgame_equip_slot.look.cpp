@@ -67,7 +67,7 @@ void UIOutgameEquipSlot::DrawEmpty() {
     ui.labelCount->SetText("");
     Show(ui.spEquipIcon, false);
     Show(ui.objEmpty, true);
-    PaintGround(ui.sprBG, false);
+    PaintGround(ui.sprBG);
     ShowGlow({ui.objEffectGradeEpic, ui.objEffectGradeLegend, ui.spEffectGrade, ui.aniBG}, 0);
     ShowBelow(Below::Nothing);
     SetObjNewActive(false);
@@ -130,7 +130,7 @@ void UIOutgameEquipSlot::DrawGround(const ItemLook& look, bool isBright) {
     if (const Ref<Sprite> bar = ui.gauge->foreground.As<Sprite>())
         bar->SetSprite(GradeSprite("CommonGuage", look.grade));
 
-    if (!m_isCategorySlot) return PaintGround(ui.sprBG, false);
+    if (!m_isCategorySlot) return PaintGround(ui.sprBG);
     if (!isBright) return Paint(ui.sprBG, Colors::EquipNotHaveBGEffecColor);
     const Ref<PanelEquip> inventory = PrefabManager::Get<PanelEquip>();
     if (!inventory || inventory->arrEquipGradeColor.empty()) return;

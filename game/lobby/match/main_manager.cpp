@@ -146,7 +146,8 @@ void MainManager::OnChangeArena() {
     // One that is still on its way must not come after this one.
     AssetManager::Instance().CancelReserve(m_ground, show);
     m_ground = Format("IconArena^{0}", arena ? arena->MainAssetID : "");
-    AssetManager::Instance().GetImage(m_ground, show, SaveFlag::Global, QueltoAssetEnum::IconArena, true);
+    AssetManager::Instance().GetImage(m_ground, show, SaveFlag::Global, QueltoAssetEnum::IconArena,
+                                      AssetManager::FIRST);
 }
 
 void MainManager::ShowGround(bool, const std::string&, Ref<Texture> ground) {

@@ -111,7 +111,7 @@ void ShopManager::OnEndProduct(EErrorCode code) {
     m_paid.reset();
     const Product* product = Bought();
     if (code != EErrorCode::SUCCESS) {
-        EndPurchase(false);
+        EndPurchase(NOT_BOUGHT);
     } else if (product) {
         ShowBought(*product);
         if (IsForMoney(product)) {
@@ -147,13 +147,13 @@ void ShopManager::ShowBought(const Product& product) {
                 PlayPackageItem();
             }
             break;
-        default: EndPurchase(true); RefreshShop();  // no screen shows these
+        default: EndPurchase(BOUGHT); RefreshShop();  // no screen shows these
     }
 }
 
 void ShopManager::OnBuyPopupClosed() {
     if (!PlayBonusLater(BONUS_AFTER_MONEY_SECONDS)) RefreshShop();
-    EndPurchase(true);
+    EndPurchase(BOUGHT);
     Start(After(MONEY_SECONDS, [id = m_productID] {
         if (const Product* product = DataManager::GetRefShopProduct(id)) Lobby().CountMoney(*product);
     }));
@@ -167,7 +167,7 @@ void ShopManager::PlayPackageItem() {
         return;
     }
     if (m_isPackageItemChest || PlayBonusLater(BONUS_SECONDS)) return;
-    EndPurchase(true);
+    EndPurchase(BOUGHT);
     RefreshShop();
 }
 
@@ -190,7 +190,7 @@ void ShopManager::OpenChest() {
 
 void ShopManager::OnChestShown() {
     if (!PlayBonusLater(BONUS_SECONDS)) {
-        EndPurchase(true);
+        EndPurchase(BOUGHT);
         RefreshShop();
     }
     Lobby().ShowMoney();
@@ -211,7 +211,7 @@ bool ShopManager::PlayBonusLater(float seconds) {
 }
 
 void ShopManager::OnEndRefresh() {
-    EndPurchase(true);
+    EndPurchase(BOUGHT);
     RefreshShop();
 }
 

@@ -110,6 +110,7 @@ private:
     void OnBuyPopupClosed();
     void PlayPackageItem();
     bool PlayBonusLater(float seconds);
+    static constexpr bool BOUGHT = true, NOT_BOUGHT = false;
     void EndPurchase(bool isSuccess);
     void RefreshShop();
 

@@ -155,7 +155,7 @@ TEST_F(Title, AMissingDownloadIsToldAndFetchedAgain) {
 }
 
 TEST_F(Title, ASlowResourceCheckLeavesThePictureMoving) {
-    server->checkDelaySeconds = 0.5f;
+    server->checkDelaySeconds = 2;                           // a busy machine may take one for the first frame
     server->checkOverrides["RemainMaintenanceSec"] = "600";  // told as soon as the answer is there
     world->LoadScene("title");
     ASSERT_TRUE(UntilState(PhaseTitle::State::RESOURCE_SERVER_CHECK));

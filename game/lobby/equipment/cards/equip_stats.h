@@ -7,6 +7,7 @@
 
 #include "game/rules/common_define.h"
 
+inline constexpr bool WITH_UPGRADE = true;  // and what the next level has
 // Those of a level, in the table's order; a text without exactly four fields gives none.
 std::vector<CommonDefine::CEquipStat> StatsOf(int32_t equipID, int32_t equipLevel, bool isUpgrade = false);
 // 0 when there is no such table, row or column. Any table can be read by any item.

@@ -45,7 +45,8 @@ void PanelEquipUpgrade::SetUI() {
                 m_level);
     ShowItemImage(uiTexture, m_ID);
     ShowCards(labelLevelCardAmount, sliderGauge, LevelOf(m_ID, m_level), m_curAmount);
-    FillStatRows(m_infoList, m_statNormalInfo, uiGrid, StatsOf(m_ID, m_level, true), colorStatBack, colorStatBack);
+    FillStatRows(m_infoList, m_statNormalInfo, uiGrid, StatsOf(m_ID, m_level, WITH_UPGRADE), colorStatBack,
+                 colorStatBack);
 }
 
 void PanelEquipUpgrade::OnLevelUpOut() {

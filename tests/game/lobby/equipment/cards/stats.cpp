@@ -40,7 +40,7 @@ TEST(EquipStats, OnlyWholeLinesCount) {
     row.StatInfo4 = "StatReload,1,ReloadCooltime,2";
     row.StatInfo5 = "StatHP,3,ID,1";           // no such helmet
     row.StatInfo12 = "StatHP,1,WeaponName,1";  // not a number
-    const auto stats = StatsOf(id, 1, true), last = StatsOf(id, 10, true);
+    const auto stats = StatsOf(id, 1, WITH_UPGRADE), last = StatsOf(id, 10, WITH_UPGRADE);
     row = before;
     ASSERT_EQ(stats.size(), 4u);
     EXPECT_EQ(stats[0].Value, DataManager::GetRefWeaponLVup(id, 1)->Attack);
