@@ -1,9 +1,9 @@
 #include "game/foundation/object_pool_manager.h"
-#include "game/foundation/sound_switch.h"
 
 #include <algorithm>
 
 #include "audio/audio.h"
+#include "game/foundation/sound_switch.h"
 #include "render/effects.h"
 
 COMPONENT(ObjectPoolManager, Component)

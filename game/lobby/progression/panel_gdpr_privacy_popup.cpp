@@ -1,8 +1,8 @@
 #include "game/lobby/progression/panel_gdpr_privacy_popup.h"
-#include "game/kit/links.h"
 
 #include "core/text.h"
 #include "game/connection/network_manager.h"
+#include "game/kit/links.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/state/account_manager.h"
 #include "game/net/protocol/lobby_messages.h"

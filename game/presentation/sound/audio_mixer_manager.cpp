@@ -1,8 +1,8 @@
 #include "game/presentation/sound/audio_mixer_manager.h"
-#include "game/foundation/sound_switch.h"
 
 #include <algorithm>
 
+#include "game/foundation/sound_switch.h"
 #include "io/preferences.h"
 
 COMPONENT(AudioMixerManager, Component)

@@ -1,5 +1,4 @@
 #include "game/lobby/economy/shop/panel_shop.h"
-#include "game/kit/links.h"
 
 #include <algorithm>
 #include <cmath>
@@ -7,6 +6,7 @@
 #include "core/in_words.h"
 #include "core/text.h"
 #include "game/foundation/frame_routines.h"
+#include "game/kit/links.h"
 #include "game/kit/money.h"
 #include "game/lobby/economy/chests/panel_common_reward_popup.h"
 #include "game/lobby/economy/shop/ui_outgame_shop_section.h"

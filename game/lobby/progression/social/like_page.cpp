@@ -1,6 +1,6 @@
 #include "game/lobby/progression/social/like_page.h"
-#include "game/kit/links.h"
 
+#include "game/kit/links.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/state/gift_manager.h"
 #include "game/refdata/data_manager.h"

@@ -339,59 +339,71 @@ const Request REQUESTS[] = {
 
 enum class Fault { Outage, Forgotten, Silent };
 
-class NeverHeld : public testing::TestWithParam<std::tuple<size_t, Fault>> {};
-
-TEST_P(NeverHeld, IsFreeInHalfAMinuteWithHisMoney) {
-    const Request& request = REQUESTS[std::get<0>(GetParam())];
-    const Fault fault = std::get<1>(GetParam());
-    Evening home;
-    ASSERT_TRUE(home.GoHome());
-    int asked = 0;
-    home.served->OnSent = [&](EProtocolID id) {
-        if (id != request.id || asked++ > 0) return;
-        if (fault == Fault::Silent)
-            home.served->isSilent = true;
-        else
-            home.served->Cut();
-    };
-    request.ask(home);
-    ASSERT_TRUE(home.Until([&] { return asked > 0; }, 5));
-    const auto isFree = [&] {
+class NeverHeld : public testing::TestWithParam<std::tuple<size_t, Fault>> {
+protected:
+    // The fault comes just after the request.
+    bool Ask() {
+        home.served->OnSent = [this](EProtocolID id) {
+            if (id != request.id || std::exchange(m_isAsked, true)) return;
+            if (fault == Fault::Silent)
+                home.served->isSilent = true;
+            else
+                home.served->Cut();
+        };
+        request.ask(home);
+        return home.Until([this] { return m_isAsked; }, 5);
+    }
+    bool IsFreeInTime() {
         const DateTime end = home.now + Span::OfSeconds(25);
         return home.Until([&] { return home.IsFree() || home.now > end; }, 25) && home.now < end;
-    };
-    if (fault == Fault::Silent) {
+    }
+    // Either the player is told, and logs in again, or nothing hangs on that answer.
+    bool IsFreeOfSilence() {
         if (request.id == CPData_MatchReq::DeclaredID) {  // nobody knows how long a search takes
-            const auto finder = [] { return PrefabManager::Shown<PanelMatchFinder>(); };
-            ASSERT_TRUE(home.Until([&] { return bool(finder()); }, 5));
-            home.Tap(finder()->btnLeave);
+            home.Until([] { return bool(PrefabManager::Shown<PanelMatchFinder>()); }, 5);
+            home.Tap(PrefabManager::Get<PanelMatchFinder>()->btnLeave);
         }
         const auto notice = [] { return PrefabManager::Shown<PanelCommonPopup>(); };
         if (home.Until([&] { return bool(notice()); }, 31)) {
             home.Run(0.5f);
-            EXPECT_TRUE(home.hand.Tap(notice()->m_CenterOkBtn));
-            ASSERT_TRUE(home.Until([&] { return home.world->SceneName() == "title"; }, 5));
-            ASSERT_TRUE(home.GoHome());
-        } else {  // nothing hangs on that answer
-            ASSERT_TRUE(isFree());
-            home.served->isSilent = false;
-            home.Run(1);
+            home.Tap(notice()->m_CenterOkBtn);
+            return home.Until([&] { return home.world->SceneName() == "title"; }, 5) && home.GoHome();
         }
+        if (!IsFreeInTime()) return false;
+        home.served->isSilent = false;
+        home.Run(1);
+        return true;
+    }
+    void ExpectHisMoney() {
+        EXPECT_EQ(AccountManager::Instance().Gold(), home.Account().gold);
+        EXPECT_EQ(AccountManager::Instance().Cash(), home.Account().cash);
+        EXPECT_EQ(Read(Named(home.top, "labelGameMoney")), Format("{0:n0}", home.Account().gold));
+        EXPECT_EQ(Read(Named(home.top, "labelCash")), Format("{0:n0}", home.Account().cash));
+    }
+
+    const Request& request = REQUESTS[std::get<0>(GetParam())];
+    const Fault fault = std::get<1>(GetParam());
+    Evening home;
+
+private:
+    bool m_isAsked = false;
+};
+
+TEST_P(NeverHeld, IsFreeInHalfAMinuteWithHisMoney) {
+    ASSERT_TRUE(home.GoHome() && Ask());
+    if (fault == Fault::Silent) {
+        ASSERT_TRUE(IsFreeOfSilence());
     } else {
         home.Run(5);
         home.served->Mend(fault == Fault::Forgotten);
     }
-    ASSERT_TRUE(isFree());
+    ASSERT_TRUE(IsFreeInTime());
     if (home.world->SceneName() != "main") return;  // he fights
     home.OpenTab(2);
     home.Run(2);
-    EXPECT_TRUE(home.screen->IsActive());
-    EXPECT_TRUE(home.screen->BtnStartKill->IsActive());
-    EXPECT_TRUE(home.hand.Tap(home.screen->BtnMissionList));
-    EXPECT_EQ(AccountManager::Instance().Gold(), home.Account().gold);
-    EXPECT_EQ(AccountManager::Instance().Cash(), home.Account().cash);
-    EXPECT_EQ(Read(Named(home.top, "labelGameMoney")), Format("{0:n0}", home.Account().gold));
-    EXPECT_EQ(Read(Named(home.top, "labelCash")), Format("{0:n0}", home.Account().cash));
+    EXPECT_TRUE(home.screen->IsActive() && home.screen->BtnStartKill->IsActive());
+    home.Tap(home.screen->BtnMissionList);
+    ExpectHisMoney();
 }
 
 std::string NameOfCase(const testing::TestParamInfo<NeverHeld::ParamType>& info) {
@@ -405,7 +417,7 @@ INSTANTIATE_TEST_SUITE_P(When, NeverHeld,
                          NameOfCase);
 
 // Notes of which the server makes statistics, or nothing at all.
-TEST(NeverHeld, IsTriedAtEachRequest) {
+TEST(EachRequest, IsTriedWithoutAnAnswer) {
     for (const ProtocolName& one : C2LSProtocol::Protocols) {
         if (one.id == C2LSProtocol::NotifyTutorialStep || one.id == C2LSProtocol::NotifyClientPosInfo ||
             one.id == C2LSProtocol::NotifyCheatCommand)

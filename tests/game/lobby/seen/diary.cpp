@@ -46,6 +46,7 @@ void Diary::LogIn(const std::function<void(Practice::Account&)>& prepare, bool i
     Run(0.2f);
     Do("he comes home", [this] {
         Enter();
+        if (AccountManager::Instance().PlayerResultInfo) AccountManager::Instance().IsLoginNews(true);  // not now
         Watch(5);
     });
     if (!isTold) m_text.clear();

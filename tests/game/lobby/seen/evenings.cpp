@@ -187,6 +187,12 @@ const Evening EVENINGS[] = {
       "PanelOpenChest BtnOK",
       {"he watches", [](Diary& diary) { diary.Watch(3); }},
       {"he watches", [](Diary& diary) { diary.Watch(3); }}}},
+    {"last_video",
+     [](Practice::Account& account) {
+         Experienced(account);
+         account.videos = {102, 6, DateTime::Steady() + Span::OfSeconds(9000)};
+     },
+     {{"he watches a video", [](Diary& diary) { diary.screen->ShowVideoAds(); }}, LOOK, TAKE, BACK}},
     {"adverts",
      [](Practice::Account& account) {
          Experienced(account);
@@ -198,7 +204,7 @@ const Evening EVENINGS[] = {
     {"missions",
      Experienced,
      {"PanelBattle BtnMissionList", "PanelMissionPopup list.grid.0.btnReward",
-      "PanelMissionPopup list.grid.2.btnRefresh", "PanelMissionPopup list.grid.1.btnReward", LOOK, TAKE, BACK}},
+      "PanelMissionPopup list.grid.1.btnRefresh", "PanelMissionPopup list.grid.0.btnReward", LOOK, TAKE, BACK}},
     {"free_chests",
      HasFreeChests,
      {"PanelBattle BtnFreeReward", LOOK, TAKE, "PanelBattle BtnMissionList", LOOK, TAKE, "PanelBattle BtnMissionList",

@@ -86,12 +86,18 @@ private:
     }
     // Whoever scrolls on finds more of the same.
     void LookAtRows(const std::string& name, const Object& grid) {
+        std::vector<Ref<Object>> rows;  // as one reads them
+        for (int i = 0; i < grid.Count(); ++i)
+            if (grid.Child(i)->IsActiveSelf()) rows.push_back(grid.Child(i));
+        std::ranges::stable_sort(rows, {}, [](const Ref<Object>& row) {
+            const Vector3 at = row->LocalPosition();
+            return std::pair(-std::lround(at.y), std::lround(at.x));
+        });
         int number = 0;
-        for (int i = 0; i < grid.Count(); ++i) {
-            if (!grid.Child(i)->IsActiveSelf()) continue;
+        for (const Ref<Object>& child : rows) {
             const std::string row = name + "." + std::to_string(number++);
             const size_t before = m_seen.lines.size();
-            std::vector<Ref<Component>> parts = grid.Child(i)->Components();
+            std::vector<Ref<Component>> parts = child->Components();
             const auto isPlain = [](const Ref<Component>& part) { return bool(part.As<Widget>()); };
             if (!std::ranges::all_of(parts, isPlain)) std::erase_if(parts, isPlain);
             for (const Ref<Component>& part : parts) Follow(row, part);

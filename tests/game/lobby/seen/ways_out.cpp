@@ -92,38 +92,44 @@ const Popup POPUPS[] = {
     Of<PanelVideoAdPopup>(),
 };
 
-TEST(Popups, CloseByEachButtonThatSaysSo) {
-    static const std::regex s_wayOut("\\.(m_)?btn(close|confirm|ok|canc\\w+)$", std::regex::icase);
+class Popups : public testing::Test {
+protected:
+    // Its buttons that say so.
+    std::map<std::string, Ref<Object>> Open(const Popup& popup) {
+        static const std::regex s_wayOut("\\.(m_)?btn(close|confirm|ok|canc\\w+)$", std::regex::icase);
+        popup.open();
+        home.Run(2);
+        Seen seen;
+        LookAt(popup.get(), seen);
+        std::erase_if(seen.places, [](const auto& place) {
+            return !std::regex_search(place.first, s_wayOut) || !place.second->template Get<TouchArea>();
+        });
+        return seen.places;
+    }
+    void Close(const Popup& popup, const Ref<Object>& button) {
+        s_followed = 0;
+        EXPECT_TRUE(home.hand.Tap(button));
+        home.Run(1.5f);
+        EXPECT_FALSE(popup.get()->IsActive());
+        EXPECT_EQ(s_followed, popup.isFollowed);
+        while (UIPopupPanelManager::CurrentMainPopupPanel()) {  // what it has led to
+            home.hand.Strike(Key::Escape);
+            home.Run(1);
+        }
+    }
     ServedHome home;
+};
+
+TEST_F(Popups, CloseByEachButtonThatSaysSo) {
     home.Account().privacy = {};
     ASSERT_TRUE(home.GoHome());
     for (const Popup& popup : POPUPS) {
-        const Ref<UIPopupPanel> panel = popup.get();
-        ASSERT_TRUE(panel);
-        SCOPED_TRACE(panel->Class()->name);
-        const auto open = [&] {
-            popup.open();
-            home.Run(2);
-            Seen seen;
-            LookAt(panel, seen);
-            std::erase_if(seen.places, [](const auto& place) {
-                return !std::regex_search(place.first, s_wayOut) || !place.second->template Get<TouchArea>();
-            });
-            return seen.places;
-        };
-        const auto buttons = open();
-        EXPECT_FALSE(buttons.empty());
+        const auto buttons = Open(popup);
+        EXPECT_FALSE(buttons.empty()) << popup.get()->Class()->name;
         for (const auto& [name, button] : buttons) {
-            if (!panel->IsActive()) open();
-            s_followed = 0;
-            EXPECT_TRUE(home.hand.Tap(button)) << name;
-            home.Run(1.5f);
-            EXPECT_FALSE(panel->IsActive()) << name;
-            EXPECT_EQ(s_followed, popup.isFollowed) << name;
-            while (UIPopupPanelManager::CurrentMainPopupPanel()) {
-                home.hand.Strike(Key::Escape);
-                home.Run(1);
-            }
+            SCOPED_TRACE(name);
+            if (!popup.get()->IsActive()) Open(popup);
+            Close(popup, button);
         }
     }
 }
