@@ -79,7 +79,8 @@ protected:
 
     // -- deeds
     void Strike(Fighter& from, Fighter& to, EEquipSlot slot = EEquipSlot::Vehicle, int32_t weapon = 0) {
-        const int32_t part = slot == EEquipSlot::Helmet ? 9 : slot == EEquipSlot::Armor ? 8 : 1;
+        using enum CommonDefine::eDamageParts;
+        const auto part = slot == EEquipSlot::Helmet ? CHAR_HEAD : slot == EEquipSlot::Armor ? CHAR_BODY : CAR_BODY;
         const Vector3 at = GameManager::Instance().FindPlayer(to.PID)->_position();
         to.protectedUntil = {};
         Battle().Hit(from, {.WeaponID = weapon ? weapon : from.EquipIn(EEquipSlot::Weapon1)->ID,
@@ -87,10 +88,11 @@ protected:
                             .VictimPID = to.PID,
                             .HitEquipID = to.EquipIn(slot)->ID,
                             .HitPos = {at.x, at.y + 10, at.z},
-                            .PartsID = part});
+                            .PartsID = int32_t(part)});
     }
     void StrikeUntil(Fighter& from, Fighter& to, EBattlePlayerState state) {
-        while (to.state != state) Strike(from, to);
+        for (int blow = 0; blow < 300 && to.state != state; ++blow) Strike(from, to);
+        EXPECT_EQ(to.state, state);
     }
 
     // -- what is seen and heard of them

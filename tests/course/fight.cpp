@@ -10,6 +10,14 @@ protected:
         std::string name;
         Fighter *from, *to;
     };
+    void ShootAt(const Fighter& one) {
+        CameraManager& view = CameraManager::Instance();
+        view.StopInputCoroutine();
+        view.LookAtPos(GameManager::Instance().FindPlayer(one.PID)->_position() + Vector3(0, 8, 0));
+        home.hand.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
+        Watch(0.7f);
+        home.hand.Release();
+    }
     std::vector<Pair> Pairs() {
         return {{"own > enemy: ", me, enemy},
                 {"mate > enemy: ", mate, enemy},
@@ -52,15 +60,20 @@ TEST_F(Fight, Blows) {
         Run(40);
         Write(who + "changes | " + life.Left());
         if (from != me) continue;
-        for (int shot = 0; shot < 3; ++shot) {  // he can be struck again
-            CameraManager& view = CameraManager::Instance();
-            view.StopInputCoroutine();
-            view.LookAtPos(GameManager::Instance().FindPlayer(to->PID)->_position() + Vector3(0, 8, 0));
-            home.hand.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
-            Run(0.7f);
-            home.hand.Release();
-            Run(2);
-        }
+        to->protectedUntil = home.now + Span::OfSeconds(9);
+        const auto protect = [&, to = to](bool isOn) {
+            Battle().Tell(
+                CPData_NotifySupplyBoxEffectInfo{.PlayerPID = to->PID,
+                                                 .ID = 7000005,
+                                                 .EffectType = ESupplyBoxEffectType::Invincible,
+                                                 .ExpireTime = isOn ? home.now + Span::OfSeconds(9) : DateTime{}});
+        };
+        protect(true);
+        Expect("a bolt at whom something protects", [&] { ShootAt(*to); });
+        EXPECT_EQ(to->hp, to->maxHP);
+        protect(false);
+        Run(9);
+        for (int shot = 0; shot < 3; ++shot) ShootAt(*to), Run(2);  // he can be struck again
         EXPECT_LT(to->hp, to->maxHP);
     }
 }

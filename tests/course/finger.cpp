@@ -84,7 +84,7 @@ TEST_F(Finger, Crowns) {
         Run(20);
     }
     Expect("nearly won", [&] {
-        while (mate->crowns < Battle().arena.CrownWinCnt) {
+        for (int kill = 0; kill < Battle().arena.CrownWinCnt && mate->crowns < Battle().arena.CrownWinCnt; ++kill) {
             StrikeUntil(*mate, *enemy, EBattlePlayerState::Dead);
             enemy->state = EBattlePlayerState::Battle, enemy->hp = enemy->maxHP;
         }

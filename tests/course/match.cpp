@@ -7,7 +7,7 @@ class Times : public Course {
 protected:
     void WriteUntilResult() {
         eyes->Begin();
-        while (!PrefabManager::Shown<PanelIngameResult>()) Watch(0.01f);
+        for (int frame = 0; frame < 9000 && !PrefabManager::Shown<PanelIngameResult>(); ++frame) Watch(0.01f);
         Write(eyes->TellCourse());
     }
 };
@@ -19,16 +19,27 @@ TEST_F(Times, Intro) {
     Run(0.1f);
     eyes.emplace(*home.world);
     eyes->Begin();
-    while (Phase() != CommonDefine::ePhase::GAME) Watch(0.1f);
+    for (int step = 0; step < 600 && Phase() != CommonDefine::ePhase::GAME; ++step) Watch(0.1f);
     Write(eyes->TellCourse());
 }
 
 TEST_F(Times, Victory) {
     ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 40;
     Begin();
-    StrikeUntil(*me, *enemy, EBattlePlayerState::Dead);
+    const CArenaRecordInfo before = account.Record(101);
+    for (int blow = 0; blow < 300 && enemy->state != EBattlePlayerState::Dead; ++blow)
+        Strike(*me, *enemy, EEquipSlot::Helmet);
     Run(8);
     WriteUntilResult();
+    Run(6);
+    const Ref<PanelIngameResult> result = PrefabManager::Get<PanelIngameResult>();
+    for (const char* label :
+         {"labelMyTeamCrownCount", "labelEnemyTeamCrownCount", "labelKill", "labelDeath", "labelHelp", "labelResult"})
+        Write(std::string(label) + " | " + Read(result->Host()->Find(label)));
+    const CArenaRecordInfo after = account.Record(101);
+    EXPECT_EQ(after.KillCnt - before.KillCnt, 1);
+    EXPECT_EQ(after.HeadShotCnt - before.HeadShotCnt, 1);
+    EXPECT_EQ(after.DeadCnt, before.DeadCnt);
 }
 
 TEST_F(Times, Draw) {
