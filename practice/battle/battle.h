@@ -76,7 +76,8 @@ private:
     // phases
     void AddBots(const Account& player);
     void Announce(Fighter& to);
-    void CatchUp(CPeer& peer, bool hasSeenIt) const;
+    static constexpr bool HAS_SEEN_IT = true;
+    void CatchUp(CPeer& peer, bool hasSeenIt = false) const;
     void Start();
     void Rebirth(Fighter& fighter);
     int32_t Score(ETeam team) const;

@@ -144,7 +144,7 @@ void Battle::Enter(Fighter& fighter, CPeer& peer) {
     fighter.peer = &peer;
     Announce(fighter);
     if (m_isCalled && phase != EPhase::Over) peer.SendProtocol(BS2CProtocol::NotifyReadyToStartBattleField);
-    if (IsFighting()) CatchUp(peer, true);
+    if (IsFighting()) CatchUp(peer, HAS_SEEN_IT);
     if (phase != EPhase::Gathering) return;
     phase = EPhase::Loading;
     Later(DataManager::GetRefCommonconfigValueToInt("WaitingAssignTeamSec") - CALL_AHEAD, [this] {
@@ -175,7 +175,7 @@ void Battle::Watch() {
 
 void Battle::BeReady(Fighter& fighter) {
     fighter.isReady = true;
-    if (IsFighting() && fighter.peer) CatchUp(*fighter.peer, false);  // the others have begun without him
+    if (IsFighting() && fighter.peer) CatchUp(*fighter.peer);  // the others have begun without him
     Tell(CPData_NotifyCompleteReadyToStartBattleField{.PlayerPID = fighter.PID});
 }
 

@@ -7,6 +7,8 @@
 #pragma once
 #include <map>
 #include <set>
+#include <unordered_map>
+#include <unordered_set>
 
 #include "audio/audio.h"
 #include "core/text.h"
@@ -61,10 +63,12 @@ public:
         m_last.clear();
         for (const auto& [one, thing] : now.things) m_last.insert(one);
     }
-    void Listen() {  // each frame: some sounds are short
+    void Listen() {                                        // each frame: some sounds are short
+        const auto before = std::exchange(m_playing, {});  // a pooled shot sounds anew
         for (const Ref<AudioSource>& one : m_world.All<AudioSource>(true)) {
-            const AudioClip* clip = one->IsPlaying() && one->clip ? &*one->clip : nullptr;
-            if (std::exchange(m_playing[&*one], clip) == clip || !clip) continue;
+            if (!one->IsPlaying() || !one->clip) continue;
+            const AudioClip* clip = m_playing[one] = &*one->clip;
+            if (const auto was = before.find(one); was != before.end() && was->second == clip) continue;
             const auto bank = m_banks.find(clip);
             Note("'" + (bank == m_banks.end() ? clip->name : bank->second) + "'");
         }
@@ -98,16 +102,19 @@ public:
     }
 
 private:
+    // By reference: what is new may lie where something that is gone lay.
+    using Those = std::unordered_set<Ref<Object>>;
     struct Thing {
         Ref<Object> object;
         std::string name;
-        const Object* above = nullptr;
+        Ref<Object> above;
         bool isDrawn = false;  // else something below it is
     };
     struct Scene {
-        std::map<const Object*, Thing> things;                              // beside the participants
-        std::map<std::string, std::map<const Object*, std::string>> parts;  // of them: what is drawn, and its look
-        std::map<std::string, std::string> states;                          // clips, the lens
+        std::unordered_map<Ref<Object>, Thing> things;  // beside the participants
+        std::map<std::string, std::unordered_map<Ref<Object>, std::string>>
+            parts;                                  // of them: what is drawn, and its look
+        std::map<std::string, std::string> states;  // clips, the lens
     };
 
     // "enemy's vehicle"; nothing for what only hangs on him for a while.
@@ -169,11 +176,11 @@ private:
             if (!one->IsEnabled() || one->Host()->Get<ParticleSystem>()) continue;
             if (one->Host()->Above<EquipmentFigure>()) continue;  // its model arrives whenever it does
             // Of whom it was at first: the dead lie beside their seats.
-            const std::string part = m_parts.try_emplace(&*one->Host(), PartOf(*one->Host())).first->second;
+            const std::string part = m_parts.try_emplace(one->Host(), PartOf(*one->Host())).first->second;
             if (part.empty())
                 add(*one->Host());
             else
-                scene.parts[part][&*one->Host()] = LookOf(*one);
+                scene.parts[part][one->Host()] = LookOf(*one);
         }
         for (const Ref<ParticleSystem>& one : m_world.All<ParticleSystem>())
             if (one->IsPlaying()) add(*one->Host());
@@ -236,7 +243,7 @@ private:
         return all.empty() ? "" : all + ")";
     }
 
-    static void Know(Object& one, std::set<const Object*>& all, bool isSeen) {
+    static void Know(Object& one, Those& all, bool isSeen) {
         if (isSeen && !one.IsActiveSelf()) return;
         all.insert(&one);
         for (int i = 0; i < int(one.Count()); ++i) Know(*one.Child(i), all, isSeen);
@@ -257,8 +264,9 @@ private:
         for (const auto& [one, thing] : before.things) {
             if (!thing.isDrawn || now.things.contains(one)) continue;
             const Thing* whole = &thing;
-            for (const Thing* at = &thing; at; at = at->above ? &before.things.at(at->above) : nullptr)
-                if (!at->object || !at->object->IsActiveSelf()) whole = at;
+            for (auto at = before.things.find(one); at != before.things.end();
+                 at = before.things.find(at->second.above))
+                if (!at->first || !at->first->IsActiveSelf()) whole = &at->second;
             if (!IsNoise(whole->name)) Note("-" + whole->name);
         }
         std::set<std::string> parts;
@@ -279,11 +287,11 @@ private:
     }
     World& m_world;
     std::map<const AudioClip*, std::string> m_banks;
-    std::map<const AudioSource*, const AudioClip*> m_playing;
+    std::unordered_map<Ref<AudioSource>, const AudioClip*> m_playing;
     Scene m_first;
-    std::map<const Object*, std::string> m_parts;
-    std::set<const Object*> m_bodies;         // of all who fight, with what they wear and drive
-    std::set<const Object*> m_known, m_last;  // what was active at first; what was there a moment ago
+    std::unordered_map<Ref<Object>, std::string> m_parts;
+    Those m_bodies;         // of all who fight, with what they wear and drive
+    Those m_known, m_last;  // what was active at first; what was there a moment ago
     double m_begin = 0;
     std::vector<std::pair<double, std::string>> m_course;
     std::set<std::string> m_told;

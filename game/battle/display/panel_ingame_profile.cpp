@@ -41,7 +41,7 @@ Ref<UIIngameProfile> PanelIngameProfile::CreateProfile(const Ref<NetworkPlayer>&
     Show(copy);  // its first call fills it in
     const Ref<UIIngameProfile> badge = copy->Get<UIIngameProfile>();
     if (!badge) return {};
-    badge->Init(player, true);
+    badge->Init(player, UIIngameProfile::FIRST);
     badge->SetTarget(player->Character ? player->Character->HeadObject : Ref<Object>());
     Show(copy, false);
     return badge;
@@ -51,7 +51,7 @@ void PanelIngameProfile::CreateTeam() {
     const Ref<GameManager> battle = BattleView::Battle();
     if (!battle || battle->TeamList.empty()) return;
     if (userProfile) {
-        userProfile->Init(battle->TeamList.front(), true);
+        userProfile->Init(battle->TeamList.front(), UIIngameProfile::FIRST);
         userProfile->ShowHPBar(true);
         Show(userProfile, false);
     }

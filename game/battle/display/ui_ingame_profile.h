@@ -54,8 +54,9 @@ public:
            Crown, LabelCrown, sprCrownBG, colorCrownA, colorCrownB)
 
     // -- whose it is
-    void Init(Ref<NetworkPlayer> one, bool isFirst);  // again after each return
-    void Refresh();                                   // no bars, no gauges
+    static constexpr bool FIRST = true;
+    void Init(Ref<NetworkPlayer> one, bool isFirst = false);  // again after each return
+    void Refresh();                                           // no bars, no gauges
     void Death();
     void SetName(const std::string& name, Color color);
     void SetMarkedName(const std::string& text, Color color);  // with colour codes

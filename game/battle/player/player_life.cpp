@@ -206,7 +206,7 @@ void PlayerLife::Respawn(Vector3 at) {
     if (rider) rider->Reset();
     if (vehicle) vehicle->Reset();
     Me().Init(Me().EquipInfos);
-    if (const Ref<UIIngameProfile> badge = Me().UiProfile()) badge->Init(&Me(), false);
+    if (const Ref<UIIngameProfile> badge = Me().UiProfile()) badge->Init(&Me());
     if (Me().IsMy())
         RespawnMine(at);
     else
