@@ -175,7 +175,8 @@ void EffectEvents::EndFlame(const Effect& effect) {
 }
 
 void EffectEvents::BeginStun(const Effect& effect) {
-    effect.target->StartStun(false, effect.FirePID, GetWeaponDetailData(effect).EffectDuration);
+    constexpr bool IS_MOVE_STOP = false;
+    effect.target->StartStun(IS_MOVE_STOP, effect.FirePID, GetWeaponDetailData(effect).EffectDuration);
 }
 void EffectEvents::EndStun(const Effect& effect) { effect.target->RemoveStun(); }
 
@@ -242,8 +243,10 @@ void EffectEvents::Explosion(const Effect& effect) {
             vehicle->ActiveEffectBurning(false);
         }
     }
+    constexpr bool IS_INVINCIBLE = false;
     if (effect.firer && effect.firer->IsMy())
-        Me().PanelIngameUI()->AddDamageNumber(at, effect.FireWeaponID, effect.Value1, effect.HitEquipID, false, 0);
+        Me().PanelIngameUI()->AddDamageNumber(at, effect.FireWeaponID, effect.Value1, effect.HitEquipID, IS_INVINCIBLE,
+                                              0);
 }
 
 void EffectEvents::DivideDamage(const Effect& effect) {

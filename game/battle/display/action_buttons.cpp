@@ -87,7 +87,8 @@ void ActionButtons::PressShield(bool isDown) {
     if (!m_isShieldEnabled) return;
     const Ref<NetworkPlayer> own = battle->Player;
     if (battle->ChangeCombat(eCombatType::SHIELD) && own) {
-        PlaySound(AudioClipManager::Instance().Get(VehicleParts::RevBank(own->VcType(), false), 0));
+        constexpr bool IS_UP = false;
+        PlaySound(AudioClipManager::Instance().Get(VehicleParts::RevBank(own->VcType(), IS_UP), 0));
         if (!own->IsMelee() && own->Vehicle)
             CameraManager::Instance().ScreenEffects(own->Vehicle->CurMaterialDustEffect());
     }

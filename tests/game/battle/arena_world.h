@@ -7,9 +7,9 @@
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/phase_manager.h"
-#include "game/battle/player/network_player.h"
 #include "game/managers/state/account_manager.h"
 #include "game/net/protocol/battle_messages.h"
+#include "tests/game/battle/bare_participant.h"
 #include "tests/game/popup_world.h"
 
 using CommonDefine::Team;
@@ -17,13 +17,7 @@ using CommonDefine::Team;
 class ArenaWorld : public PopupWorld {
 public:
     NetworkPlayer& Add(int64_t pid, Team team, Vector3 at = {}) {
-        const Ref<Object> object = Object::Create("player" + std::to_string(pid));
-        object->SetPosition(at);
-        const Ref<NetworkPlayer> one = object->Add<NetworkPlayer>();
-        one->ID = pid;
-        one->Team = team;
-        one->Name = object->name;
-        one->RealTeam = team == Team::ENEMY ? ETeam::B : ETeam::A;
+        const Ref<NetworkPlayer> one = BareParticipant(pid, "player" + std::to_string(pid), team, at);
         battle.Enrol(*one);
         return *one;
     }

@@ -9,10 +9,10 @@
 #include "game/battle/display/panel_ingame_notify.h"
 #include "game/battle/display/panel_ingame_profile.h"
 #include "game/battle/game_manager.h"
-#include "game/battle/player/network_player.h"
 #include "game/content/asset_manager.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/net/protocol/battle_messages.h"
+#include "tests/game/battle/bare_participant.h"
 #include "tests/game/look.h"
 #include "tests/game/popup_world.h"
 
@@ -38,10 +38,7 @@ public:
     }
     static GameManager& Battle() { return GameManager::Instance(); }
     Ref<NetworkPlayer> Join(int64_t pid, const std::string& name, CommonDefine::Team team) {
-        const Ref<NetworkPlayer> player = Object::Create(name)->Add<NetworkPlayer>();
-        player->ID = pid;
-        player->Name = name;
-        player->Team = team;
+        const Ref<NetworkPlayer> player = BareParticipant(pid, name, team);
         player->CharHP.HP = 100;
         Battle().Enrol(*player);
         return player;

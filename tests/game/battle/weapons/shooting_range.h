@@ -10,7 +10,6 @@
 #include "assets/bundle.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/game_manager.h"
-#include "game/battle/player/network_player.h"
 #include "game/battle/rider/arm.h"
 #include "game/battle/vehicle/vehicle_object.h"
 #include "game/battle/weapons/projectile.h"
@@ -21,6 +20,7 @@
 #include "game/refdata/data_manager.h"
 #include "io/files.h"
 #include "physics/physics.h"
+#include "tests/game/battle/bare_participant.h"
 #include "tests/game/built_content.h"
 #include "tests/game/items.h"
 #include "tests/game/lobby_world.h"
@@ -123,11 +123,7 @@ public:
 
 private:
     Ref<NetworkPlayer> Join(const std::string& name, int64_t id, CommonDefine::Team team, Vector3 at) {
-        const Ref<Object> host = Object::Create(name);
-        host->SetPosition(at);
-        const Ref<NetworkPlayer> one = host->Add<NetworkPlayer>();
-        one->ID = id;
-        one->Team = team;
+        const Ref<NetworkPlayer> one = BareParticipant(id, name, team, at);
         one->Init({{.Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .ID = BUGGY, .Level = 1},
                    {.Type = EEquipType::Helmet, .Slot = EEquipSlot::Helmet, .ID = BUCKET, .Level = 1},
                    {.Type = EEquipType::Armor, .Slot = EEquipSlot::Armor, .ID = VEST, .Level = 1},
