@@ -112,7 +112,7 @@ protected:
         home.Run(1.5f);
         EXPECT_FALSE(popup.get()->IsActive());
         EXPECT_EQ(s_followed, popup.isFollowed);
-        while (UIPopupPanelManager::CurrentMainPopupPanel()) {  // what it has led to
+        for (int rest = 0; rest < 9 && UIPopupPanelManager::CurrentMainPopupPanel(); ++rest) {  // what it has led to
             home.hand.Strike(Key::Escape);
             home.Run(1);
         }
