@@ -111,10 +111,6 @@ void Battle::ShowResult(Fighter& fighter, const CPData_NotifyEndBattleFieldInfo&
     if (!fighter.peer) return;
     const Account& rich = *fighter.account;
     fighter.peer->SendProtocol(CPData_NotifyMoneyInfo4BS{.Gold = rich.gold, .Cash = rich.cash});
-    fighter.peer->SendProtocol(CPData_NotifyArenaRecordInfo4BS{.MaxUnlockArenaID = rich.maxArena,
-                                                               .ArenaRecordInfos = rich.records,
-                                                               .BestStreakWinCnt = rich.bestStreak,
-                                                               .StreakWinCnt = rich.streak});
     if (climb)
         fighter.peer->SendProtocol(
             CPData_NotifyChangeRankingRecordInfo4C{.SearchRankingRecordInfo = climb, .IsRegist = !isRegistered});

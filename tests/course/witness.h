@@ -21,6 +21,7 @@
 #include "game/battle/rider/character_object.h"
 #include "game/battle/rider/helm.h"
 #include "game/battle/vehicle/vehicle_object.h"
+#include "game/battle/weapons/projectile.h"
 #include "game/battle/weapons/weapon.h"
 #include "game/presentation/sound/audio_clip_manager.h"
 #include "render/effects.h"
@@ -69,6 +70,7 @@ public:
             if (!one->IsPlaying() || !one->clip) continue;
             const AudioClip* clip = m_playing[one] = &*one->clip;
             if (const auto was = before.find(one); was != before.end() && was->second == clip) continue;
+            if (clip->name.ends_with("Fly")) continue;  // of a shot that may be there at once
             const auto bank = m_banks.find(clip);
             Note("'" + (bank == m_banks.end() ? clip->name : bank->second) + "'");
         }
@@ -174,7 +176,11 @@ private:
         };
         for (const Ref<Renderer>& one : m_world.All<Renderer>()) {
             if (!one->IsEnabled() || one->Host()->Get<ParticleSystem>()) continue;
-            if (one->Host()->Above<EquipmentFigure>()) continue;  // its model arrives whenever it does
+            if (one->Host()->Above<EquipmentFigure>()) continue;                  // its model arrives whenever it does
+            if (const Ref<Projectile> shot = one->Host()->Above<Projectile>()) {  // wherever it sticks
+                if (PartOf(*shot->Host()).empty()) add(*shot->Host());
+                continue;
+            }
             // Of whom it was at first: the dead lie beside their seats.
             const std::string part = m_parts.try_emplace(one->Host(), PartOf(*one->Host())).first->second;
             if (part.empty())

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "core/text.h"
+#include "game/content/asset_manager.h"
+#include "game/kit/money.h"
 #include "game/kit/pictures.h"
 #include "game/lobby/economy/chests/ui_reward_popup_reward_total.h"
 #include "game/managers/network/quelto_network.h"
@@ -52,11 +54,20 @@ void PanelOpenChest::SetInfo(const CChestRewardInfo& info, uint8_t slot, EChestT
         }
     }
     m_rewardItems = m_rewardInfo.RewardItems;
+    FetchPictures();
     m_slot = slot;
     m_eChestType = type;
     m_endChestEvent = std::move(onEnd);
     m_isSkip = m_isTouchSkip = m_isRewardGeting = m_isNewItem = m_isLevelUp = false;
     m_itemID = m_duplicationEquipCount = 0;
+}
+
+// While the chest is still closed, so that no card is turned over blank.
+void PanelOpenChest::FetchPictures() {
+    const delegateImageLoading keep(this, [](bool, const std::string&, const Ref<Texture>&) {});
+    for (const CRewardItem& item : m_rewardItems)
+        if (const RewardLook look = LookOf(item.ItemType, item.ItemID); !look.image.empty())
+            AssetManager::Instance().GetImage(look.image, keep, SaveFlag::Global, look.kind, AssetManager::FIRST);
 }
 
 void PanelOpenChest::OnIn(bool) {

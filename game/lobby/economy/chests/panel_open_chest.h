@@ -95,6 +95,7 @@ private:
 
     // -- what is new, and how much there is of it by now
     bool IsNew(int32_t itemID) const;
+    void FetchPictures();
     bool TakeNewMark(const CRewardItem& reward);
     void SkipItemChek();
     int64_t Total(int64_t owned, const std::function<bool(const CRewardItem&)>& isCounted) const;

@@ -41,6 +41,13 @@ struct Reveal : testing::Test {
     }
 };
 
+TEST_F(Reveal, TurnsNoCardOverBlank) {
+    Open({Cards(VIKING, 1)});
+    EXPECT_TRUE(Tap("BtnOK"));
+    for (int frame = 0; frame < 1000 && !IsShown("objEquip"); ++frame) home.Run(0.01f);
+    EXPECT_EQ(Text("textureEquipIcon"), "viking") << "in the frame that shows the card";
+}
+
 TEST_F(Reveal, GivesOneThingAfterTheOther) {
     home.Tell(CPData_NotifyEquipInfo{
         .Equips = {{.ID = CROSSBOW, .Type = EEquipType::Weapon, .Level = 1, .Count = 5},
