@@ -47,7 +47,8 @@ void UIPopupPanelManager::Init() {
 // -- opening and closing
 
 void UIPopupPanelManager::Play(Ref<UIPopupPanel> popupPanel, const Panels& subPanels) {
-    Instance().PlayPopup(popupPanel, subPanels, false, false);
+    constexpr bool isPopup = false, isSound = false;
+    Instance().PlayPopup(popupPanel, subPanels, isPopup, isSound);
 }
 
 void UIPopupPanelManager::PlayPopup(Ref<UIPopupPanel> popupPanel, bool isSound) {

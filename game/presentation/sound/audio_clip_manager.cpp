@@ -12,6 +12,7 @@
 COMPONENT(AudioClipManager, Component)
 
 static Ref<AudioClipManager> _instance;
+static constexpr bool ONCE = false, AS_EFFECT = true, AS_MUSIC = false;
 
 AudioClipManager& AudioClipManager::Instance() {
     if (!_instance) _instance = World::Current().Find<AudioClipManager>();
@@ -118,10 +119,10 @@ void AudioClipManager::PlayAudio(const Ref<AudioClip>& clip, bool isLoop, bool i
     PlayAudio(clip, 1, isLoop, isEffect, 0, std::move(callback));
 }
 void AudioClipManager::PlayMusic(const Ref<AudioClip>& clip, bool isLoop, Callback<> callback) {
-    PlayAudio(clip, 1, isLoop, false, 0, std::move(callback));
+    PlayAudio(clip, 1, isLoop, AS_MUSIC, 0, std::move(callback));
 }
 void AudioClipManager::PlayEffect(const Ref<AudioClip>& clip, float volume, Callback<> callback) {
-    PlayAudio(clip, volume, false, true, 0, std::move(callback));
+    PlayAudio(clip, volume, ONCE, AS_EFFECT, 0, std::move(callback));
 }
 
 void AudioClipManager::VolumeUpdate(const Ref<AudioSource>& source, float toVolume, float second,
