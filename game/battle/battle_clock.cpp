@@ -25,7 +25,7 @@ void BattleClock::StepClock(float seconds) {
     display->SetGameTime(GameTime);
     if (int(GameTime) != before) SyncGameTime();
     if (!m_isBGMPitch && GameTime <= LAST_SECONDS) TellLastSeconds();
-    if (GameTime <= 0) display->SetGameTime(GameTime);
+    if (GameTime <= 0) display->SetGameTime(GameTime);  // the next step no longer shows it
 }
 
 void BattleClock::TellLastSeconds() {

@@ -54,6 +54,8 @@ RewardLook LookOf(const CRefShopProduct_new& product) {
     return {product.ProductName, ""};
 }
 
+bool EndsWithinAYear(DateTime until) { return QueltoNetwork::GetRemainTime(until).Days() < 365; }
+
 std::string TimeLeft(Span left) {
     const std::string text = CommonDefine::GetSimpleTimeText(left);
     return text.empty() ? Texts::Translate("Second_Text", 0) : text;

@@ -26,6 +26,7 @@ struct RewardLook {
 RewardLook LookOf(EItemType type, int32_t id, int heap = 1);  // a chest by its own id; heaps of money: 0 to 6
 RewardLook LookOf(const NORQ::ReferenceTable::CRefShopProduct_new& product);  // money that is sold; else without image
 
-std::string TimeLeft(Span left);                                                 // never empty
-std::string TimeLeft(DateTime until);                                            // by the server's clock; never empty
+bool EndsWithinAYear(DateTime until);  // what ends later has no clock: its date stands for never
+std::string TimeLeft(Span left);       // never empty
+std::string TimeLeft(DateTime until);  // by the server's clock; never empty
 Routine CountTo(Ref<Label> label, int64_t from, int64_t to, float seconds = 1);  // ends on the exact number

@@ -1,4 +1,4 @@
-// How far from each other the lanes of an arena are while a battle's time runs out.
+// What all lanes have in common: how they come nearer while a battle's time runs out, and how a point wanders in them.
 #pragma once
 #include <algorithm>
 #include <cmath>
@@ -27,6 +27,15 @@ ActiveStep<Row> FindStep(const std::vector<Row>& steps, float remaining) {
     }
     const Row& row = steps[at];
     return {&steps[at - 1], &row, 1 - (time - row.End()) / (row.Begin() - row.End())};
+}
+
+// One coordinate (0 to 1) of the point that wanders in a lane: it turns round at both ends. The depth sets the pace
+// both ways; in a lane without any, the point stays.
+inline void Wander(float& rate, float& direction, float way, float depth) {
+    if (depth <= 0) return;
+    rate = std::clamp(rate - direction * way / depth, 0.0f, 1.0f);
+    const bool isAtEnd = direction > 0 ? rate <= 0 : rate >= 1;
+    if (isAtEnd) direction = -direction;
 }
 
 // From the middle to each side's lane.

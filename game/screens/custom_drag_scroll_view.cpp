@@ -47,7 +47,7 @@ void CustomDragScrollView::Press(bool pressed) {
     }
     if (!scrollView || !(pressed ? IsWorking() : mPressed)) return;
     mPressed = pressed;
-    scrollView->Press(pressed, false);
+    scrollView->Press(pressed);
     if (pressed) return;
     TakeNearest();
     if (isOnlyCheckDrag && centerChild) centerChild->Recenter();
@@ -69,8 +69,8 @@ void CustomHVDragScrollView::Press(bool pressed) {
     if (!scrollView || !(pressed ? scrollView->isScroll && IsWorking() : mPressed)) return;
     mPressed = pressed;
     m_isDirection = false;
-    scrollView->Press(pressed, false);
-    if (scrollViewH) scrollViewH->Press(pressed, false);
+    scrollView->Press(pressed);
+    if (scrollViewH) scrollViewH->Press(pressed);
     if (!pressed) TakeNearest();
 }
 
@@ -81,7 +81,7 @@ void CustomHVDragScrollView::Drag(Vector2 step) {
         m_isDirection = true;
         m_isVertical = std::abs(step.x) < std::abs(step.y);
         mScroll = m_isVertical ? scrollView : scrollViewH;
-        if (mScroll) mScroll->Press(true, true);
+        if (mScroll) mScroll->Press(true, ScrollView::RESET);
     }
     if (mScroll && IsWorking()) mScroll->Drag();
 }
@@ -89,6 +89,6 @@ void CustomHVDragScrollView::Drag(Vector2 step) {
 // A recycled row may be hidden under the finger: its list scrolls on.
 void CustomHVDragScrollView::OnDisable() {
     if (!mPressed || !mScroll || mScroll->Host()->Below<WrapList>()) return;
-    mScroll->Press(false, false);
+    mScroll->Press(false);
     mScroll = {};
 }

@@ -32,8 +32,8 @@ struct Timer::State {
         while (Wait(due)) {
             Guard(tick);
             if (periodMs <= 0) break;
-            due +=
-                std::max<Clock::rep>((Clock::now() - due) / period, 0) * period + period;  // what was missed is dropped
+            const Clock::rep missed = std::max<Clock::rep>((Clock::now() - due) / period, 0);  // dropped
+            due += (missed + 1) * period;
         }
         tick = nullptr;
     }

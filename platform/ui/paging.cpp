@@ -32,7 +32,7 @@ void CenterOnChild::CenterOn(Ref<Object> page, bool atOnce) {
     if (!on || !page || m_centered != page) return;  // the handler went on to another
     Vector2 way = WayTo(*page, *on);
     Vector3 target = on->Host()->LocalPosition() + Vector3(way, 0);
-    if (atOnce) on->MoveBy(way);
+    if (atOnce) on->MoveBy(way);  // the spring then only tells that it has arrived
     SpringTo(on->Host(), target, strength)->OnFinished.Set(this, &CenterOnChild::Finish);
 }
 

@@ -34,7 +34,8 @@ public:
     bool ShouldMove() const;     // the content is larger than the window
 
     virtual void UpdateScrollbars(bool boundsChanged);
-    virtual void Press(bool down, bool isReset);
+    static constexpr bool RESET = true;  // amid a touch: the drag begins anew
+    virtual void Press(bool down, bool isReset = false);
     virtual void Drag();
     virtual void Coast(float dt);
     virtual void OnMoveScroll(bool /*isNext*/) {}  // paging hooks, empty here

@@ -48,10 +48,11 @@ struct CodeReader {
     std::vector<int> open;  // colours
     int link = -1;
 
-    // The length of the code that begins here, or 0.
+    // The length of the code that begins here, or 0. A doubled bracket begins none.
     size_t Take(std::string_view rest) {
+        if (rest[0] != '[') return 0;
         size_t end = rest.find(']');
-        if (rest[0] != '[' || end == rest.npos) return 0;
+        if (end == rest.npos) return 0;
         std::string_view code = rest.substr(1, end - 1);
         if (code == "-") {
             if (!open.empty()) open.pop_back();
@@ -82,13 +83,11 @@ ParsedText ParseText(std::string_view text, bool hasCodes, const Ref<Font>& font
     CodeReader codes{out, {}};
     for (size_t at = 0; at < text.size();) {
         size_t from = at;
-        if (hasCodes && text.substr(at, 2) == "[[") {
-            at += 1;
-        } else if (hasCodes && text[at] == '[') {
-            size_t length = codes.Take(text.substr(at));
+        if (size_t length = hasCodes ? codes.Take(text.substr(at)) : 0) {
             at += length;
-            if (length) continue;
+            continue;
         }
+        if (hasCodes && text.substr(at, 2) == "[[") at += 1;
         char32_t code = NextCharacter(text, at);
         if (code == '\r') continue;
         TextCharacter one{code, int(from), codes.open.empty() ? -1 : codes.open.back(), codes.link};
@@ -112,7 +111,7 @@ std::string WithoutCodes(std::string_view text) {
     CodeReader codes{none, {}};
     std::string out;
     for (size_t at = 0; at < text.size();) {
-        size_t length = text[at] == '[' && text.substr(at, 2) != "[[" ? codes.Take(text.substr(at)) : 0;
+        size_t length = codes.Take(text.substr(at));
         if (length) {
             at += length;
             continue;
@@ -129,7 +128,7 @@ OpenCodes FindOpenCodes(std::string_view text) {
     std::vector<std::string_view> colors;
     std::string_view link;
     for (size_t at = 0; at < text.size();) {
-        size_t length = text[at] == '[' && text.substr(at, 2) != "[[" ? codes.Take(text.substr(at)) : 0;
+        size_t length = codes.Take(text.substr(at));
         if (std::string_view code = text.substr(at, length); code.starts_with("[url="))
             link = code;
         else if (code == "[/url]")

@@ -131,7 +131,7 @@ void TouchDesk::Begin(const Touch& touch, Key key, const Met& met) {
             held.hasView = false;
     Tell(held, [](Touchable& one) { one.Press(true); });
     Raise(held.area, &TouchArea::OnPress, held.object, true);
-    if (held.hasView && held.view) Guard([&] { held.view->Press(true, false); });
+    if (held.hasView && held.view) Guard([&] { held.view->Press(true); });
 }
 
 void TouchDesk::Move(Held& held) {
@@ -154,7 +154,7 @@ void TouchDesk::End(Held& held) {
     s_current = held.touch;
     Tell(held, [](Touchable& one) { one.Press(false); });
     Raise(held.area, &TouchArea::OnPress, held.object, false);
-    if (held.hasView && held.view) Guard([&] { held.view->Press(false, false); });
+    if (held.hasView && held.view) Guard([&] { held.view->Press(false); });
     if (!isClick) return;
     Tell(held, [](Touchable& one) { one.Click(); });
     Raise(held.area, &TouchArea::OnClick, held.object);

@@ -12,6 +12,26 @@ struct Subject {  // what a line of the file speaks of
     bool isBroken = true;
 };
 
+// A curve drives all numbers of its field, or the one that `rest` names. What has none jumps from key to key.
+void ChooseNumbers(ClipTrack& track, std::string_view rest, std::string_view name) {
+    const Type& type = *track.target.type;
+    if (type.kind == EKind::Vector) {
+        track.width = int(type.size / sizeof(float));
+        if (!rest.empty()) {  // one of its numbers
+            float numbers[4];
+            Variable one = Variable{&type, numbers}.Find(rest);
+            if (!one || track.target.kind == ClipTarget::Rotation) throw Mistake{"there is no " + std::string(name)};
+            track.first = int(static_cast<float*>(one.data) - numbers);
+            track.width = 1;
+        }
+    } else if (type.kind == EKind::Float) {
+        track.width = 1;
+    } else if (type.kind != EKind::Truth && type.kind != EKind::Integer && type.kind != EKind::Enumeration &&
+               type.kind != EKind::Text) {
+        throw Mistake{"no clip can drive " + std::string(name)};
+    }
+}
+
 ClipTrack Target(const Subject& of, std::string_view name) {
     ClipTrack track;
     track.path = of.path;
@@ -51,21 +71,7 @@ ClipTrack Target(const Subject& of, std::string_view name) {
         }
     }
     track.target.type = type;
-    if (type->kind == EKind::Vector) {
-        track.width = int(type->size / sizeof(float));
-        if (!rest.empty()) {  // one of its numbers
-            float numbers[4];
-            Variable one = Variable{type, numbers}.Find(rest);
-            if (!one || track.target.kind == ClipTarget::Rotation) throw Mistake{"there is no " + std::string(name)};
-            track.first = int(static_cast<float*>(one.data) - numbers);
-            track.width = 1;
-        }
-    } else if (type->kind == EKind::Float) {
-        track.width = 1;
-    } else if (type->kind != EKind::Truth && type->kind != EKind::Integer && type->kind != EKind::Enumeration &&
-               type->kind != EKind::Text) {
-        throw Mistake{"no clip can drive " + std::string(name)};
-    }
+    ChooseNumbers(track, rest, name);
     return track;
 }
 

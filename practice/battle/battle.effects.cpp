@@ -140,8 +140,12 @@ void Battle::Afflict(Fighter& attacker, Fighter& victim, const CBattleEquipInfo&
                 break;
             case EEffectType::MakeFlame:
                 Show(event, seconds);
-                Burn(attacker.PID, victim.PID, weapon.ID, int32_t(seconds / BURN_PAUSE_SECONDS), BURN_PAUSE_SECONDS,
-                     int32_t(float(row->Attack) * BURN_SHARE), 0);
+                Burn({.attackerPID = attacker.PID,
+                      .victimPID = victim.PID,
+                      .weaponID = weapon.ID,
+                      .damage = int32_t(float(row->Attack) * BURN_SHARE),
+                      .bites = int32_t(seconds / BURN_PAUSE_SECONDS),
+                      .pause = BURN_PAUSE_SECONDS});
                 break;
             case EEffectType::MakeStun: Show(event, seconds); break;
             case EEffectType::Knockback:
@@ -151,8 +155,13 @@ void Battle::Afflict(Fighter& attacker, Fighter& victim, const CBattleEquipInfo&
                 break;
             case EEffectType::ScreenBlank: Tell(event); break;
             case EEffectType::DotDamage:  // its duration counts seconds
-                Burn(attacker.PID, victim.PID, weapon.ID, effect.Duration * 1000 / std::max(effect.Value1, 1),
-                     effect.Value1 * 0.001, row->Attack, heal ? float(heal->Value1) / 10000 : 0);
+                Burn({.attackerPID = attacker.PID,
+                      .victimPID = victim.PID,
+                      .weaponID = weapon.ID,
+                      .damage = row->Attack,
+                      .bites = effect.Duration * 1000 / std::max(effect.Value1, 1),
+                      .pause = effect.Value1 * 0.001,
+                      .healed = heal ? float(heal->Value1) / 10000 : 0});
                 break;
             case EEffectType::EquipBomb:
                 event.HitX = blow.at.X, event.HitY = blow.at.Y, event.HitZ = blow.at.Z;
@@ -183,26 +192,27 @@ void Battle::Knock(const Fighter& attacker, Fighter& victim, float distance) {
         bot->second->Drag(victim.x + x / length * distance, victim.z + z / length * distance, KNOCK_MOVE_SECONDS);
 }
 
-void Battle::Burn(int64_t attackerPID, int64_t victimPID, int32_t weaponID, int32_t bites, double pause, int32_t damage,
-                  float healed) {
-    if (bites <= 0) return;
-    Later(pause, [=, this] {
-        Fighter &attacker = *Find(attackerPID), &victim = *Find(victimPID);
+void Battle::Burn(const Burning& fire) {
+    if (fire.bites <= 0) return;
+    Later(fire.pause, [this, fire] {
+        Fighter &attacker = *Find(fire.attackerPID), &victim = *Find(fire.victimPID);
         if (!IsFighting() || !victim.IsAlive()) return;
-        Burn(attackerPID, victimPID, weaponID, bites - 1, pause, damage, healed);
+        Burning rest = fire;
+        --rest.bites;
+        Burn(rest);
         if (m_now < victim.protectedUntil) return;
-        if (GetWeaponEffectValue(weaponID, 1, EEffectType::MakeFlame) &&
+        if (GetWeaponEffectValue(fire.weaponID, 1, EEffectType::MakeFlame) &&
             victim.status.IsWashedOff(EEffectType::MakeFlame))
             return;
         const CBattleEquipInfo* vehicle = victim.EquipIn(EEquipSlot::Vehicle);
-        TakeHP(attacker, victim, damage,
-               {.AttackerPID = attackerPID,
-                .VictimPID = victimPID,
+        TakeHP(attacker, victim, fire.damage,
+               {.AttackerPID = fire.attackerPID,
+                .VictimPID = fire.victimPID,
                 .DamagePos = {0, 0, 0},
-                .WeaponID = weaponID,
+                .WeaponID = fire.weaponID,
                 .HitEquipID = vehicle ? vehicle->ID : 0,
                 .PartsID = CAR_BODY});
-        if (attacker.IsAlive()) Heal(attacker, int32_t(float(damage) * healed));
+        if (attacker.IsAlive()) Heal(attacker, int32_t(float(fire.damage) * fire.healed));
     });
 }
 
@@ -238,7 +248,7 @@ void Battle::CountHit(Fighter& attacker, Fighter& victim, const CBattleEquipInfo
     event.Action = EEffectAction::Release;  // the cloud is gone
     Tell(event);
     Show(EventOf(attacker, victim, weapon, *shock), shock->Duration * 0.001);
-    Burn(attacker.PID, victim.PID, weapon.ID, 1, 0, shock->Value1, 0);
+    Burn({.attackerPID = attacker.PID, .victimPID = victim.PID, .weaponID = weapon.ID, .damage = shock->Value1});
 }
 
 // -- bombs that cling

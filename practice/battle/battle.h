@@ -120,8 +120,14 @@ private:
     void StrikeBomb(int32_t id);
     void Burst(int32_t id);
     void Split(Fighter& attacker, const CBattleEquipInfo& weapon, const CPosition& at);
-    void Burn(int64_t attacker, int64_t victim, int32_t weaponID, int32_t bites, double pause, int32_t damage,
-              float healed);
+    struct Burning {
+        int64_t attackerPID = 0, victimPID = 0;
+        int32_t weaponID = 0, damage = 0;  // of each bite
+        int32_t bites = 1;
+        double pause = 0;  // seconds before each
+        float healed = 0;  // the attacker's share of the damage
+    };
+    void Burn(const Burning& fire);
 
     // supply boxes
     void DropBoxes();

@@ -18,7 +18,7 @@ EErrorCode Pay(Account& account, int32_t costType, int64_t amount) {
 }
 
 bool Fits(const CEquipInfo& item, EEquipSlot slot) {
-    if (item.Type != EEquipType::Weapon)
+    if (item.Type != EEquipType::Weapon)  // slots and types go on from the helmet in the same order
         return int(slot) - int(EEquipSlot::Helmet) == int(item.Type) - int(EEquipType::Helmet);
     const CRefWeapon* weapon = DataManager::GetRefWeapon(item.ID);
     const auto kind = EWeaponType(weapon ? weapon->WeaponType : 0);

@@ -127,5 +127,5 @@ protected:
 
 private:
     std::string m_text;
-    Practice::Account m_away;  // of players who are not here
+    Practice::Account& m_away = home.servers.accounts.Create("DE");  // of players who are not here
 };

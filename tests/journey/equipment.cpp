@@ -138,7 +138,7 @@ TEST_F(EquipmentJourney, TheDaysOfferIsBoughtUntilItsLastPrice) {
     for (const CEquipCurationInfo& offer : offers) {
         SCOPED_TRACE(ItemLook::Of(offer.EquipID).name);
         OpenPopupSilently<PanelEquipPopup>([&](PanelEquipPopup& popup) {
-            popup.Init(offer.EquipID, 1, EEquipSlot::None, true, offer.EquipType, offer.BuyCount);
+            popup.Init(offer.EquipID, 1, EEquipSlot::None, PanelEquipPopup::CURATED, offer.EquipType, offer.BuyCount);
         });
         Pass(0.3f);
         const Ref<UIPanelEquip> card = PrefabManager::Get<PanelEquipPopup>()->m_uiPanelEquip;

@@ -87,12 +87,12 @@ Routine Crosshair::CoShowMe(Ref<NetworkPlayer> one) {
 // The one nearest to the lower edge's middle tells the side.
 void Crosshair::StepIndicator() {
     const Ref<GameManager> battle = BattleView::Battle();
-    const size_t NONE = aim.m_objEnemyIndicator.size();
+    constexpr size_t LEFT = 0, RIGHT = 1, NONE = 2;
     size_t side = NONE;
     const bool isDead = battle && battle->Player && battle->Player->IsDeath;
     if (battle && !isDead && !battle->IsFinish() && !battle->EnemyList.empty()) {
         float best = 1000;
-        side = 0;
+        side = LEFT;
         for (const Ref<NetworkPlayer>& enemy : battle->EnemyList) {
             Vector3 at;
             const bool isThere = enemy && enemy->Character && enemy->Character->HeadObject;
@@ -103,8 +103,8 @@ void Crosshair::StepIndicator() {
             const float distance = length(Vector2(at.x - 0.5f, at.y));
             if (distance > best) continue;
             best = distance;
-            side = at.x < 0.5f ? 0 : 1;  // also of those behind the lens
+            side = at.x < 0.5f ? LEFT : RIGHT;  // also of those behind the lens
         }
     }
-    for (size_t i = 0; i < NONE; ++i) Show(aim.m_objEnemyIndicator[i], i == side);
+    for (size_t i = 0; i < aim.m_objEnemyIndicator.size(); ++i) Show(aim.m_objEnemyIndicator[i], i == side);
 }

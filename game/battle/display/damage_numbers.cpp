@@ -39,14 +39,16 @@ void UIDamageNumberManager::Stop(UIDamageNumberItem& item) {
 
 // -- one number
 
-static int ColorOf(int32_t parts) {
-    if (parts >= int32_t(eDamageParts::CAR_BODY) && parts <= int32_t(eDamageParts::CAR_ROCKER)) return 2;
-    return parts == int32_t(eDamageParts::SHIELD) ? 1 : 3;
+enum NumberColor { INVINCIBLE, SHIELD, VEHICLE, RIDER };  // the order of m_numberColors
+
+static NumberColor ColorOf(int32_t parts) {
+    if (parts >= int32_t(eDamageParts::CAR_BODY) && parts <= int32_t(eDamageParts::CAR_ROCKER)) return VEHICLE;
+    return parts == int32_t(eDamageParts::SHIELD) ? SHIELD : RIDER;
 }
 
 void UIDamageNumberItem::Play(Vector3 worldPos, int32_t weaponId, int32_t damage, int32_t parts, bool isInvincible,
                               int32_t direction) {
-    m_colorIndex = isInvincible ? 0 : ColorOf(parts);
+    m_colorIndex = isInvincible ? INVINCIBLE : ColorOf(parts);
     if (isInvincible)
         labelDamage->SetTerm("IngameInvincibility");
     else

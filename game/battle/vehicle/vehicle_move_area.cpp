@@ -4,9 +4,9 @@
 
 #include "core/random.h"
 #include "game/battle/game_manager.h"
-#include "game/battle/vehicle/model/lane.h"
 #include "game/refdata/data_manager.h"
 #include "game/rules/geometry.h"
+#include "game/rules/lane_steps.h"
 
 COMPONENT(VehicleMoveArea, Component)
 
@@ -76,15 +76,9 @@ void VehicleMoveArea::OnFrame() {
         m_motion->cycle -= movingCycle;
         IsCycle = true;
     }
-    Wander(currPointY, m_motion->direction.y, moveAmount.y, seconds);
-    Wander(currPointX, m_motion->direction.x, moveAmount.x, seconds);
-}
-
-// The depth sets the pace both ways. In a lane without any, the point stays.
-void VehicleMoveArea::Wander(float& rate, float& direction, float amount, float seconds) const {
-    if (Distance() <= 0) return;
-    rate = Within(rate - amount * direction * seconds * m_motion->pace / Distance(), 0, 1);
-    if (-IsEdge(rate) == int(direction)) direction = -direction;
+    const Vector2 way = moveAmount * (m_motion->pace * seconds);
+    Quelto::Vehicle::Wander(currPointY, m_motion->direction.y, way.y, Distance());
+    Quelto::Vehicle::Wander(currPointX, m_motion->direction.x, way.x, Distance());
 }
 
 // -- places

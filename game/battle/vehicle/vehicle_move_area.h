@@ -81,7 +81,6 @@ private:
         Vector2 direction;
         float pace = 0, cycle = 0;
     };
-    void Wander(float& rate, float& direction, float amount, float seconds) const;
     std::vector<Step> m_steps{{30, 0, 60, -60, -20, false},
                               {45, 30, 60, -60, -20, true},
                               {70, 45, 60, -60, -160, false},

@@ -81,9 +81,8 @@ void UIOutgameEquipSlot::OnClickFuction() {
             return;
         }
     }
-    OpenPopup<PanelEquipPopup>([this](PanelEquipPopup& popup) {
-        popup.Init(m_equipInfo->ID, m_equipInfo->Level, SlotType, false, EEquipType::None, 0);
-    });
+    OpenPopup<PanelEquipPopup>(
+        [this](PanelEquipPopup& popup) { popup.Init(m_equipInfo->ID, m_equipInfo->Level, SlotType); });
 }
 
 void UIOutgameEquipSlot::ChooseSlot() {

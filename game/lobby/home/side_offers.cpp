@@ -132,10 +132,10 @@ Routine SideOffers::ShowOfferImage(Ref<Picture> picture, std::string assetID) {
 void SideOffers::ShowOfferTime() {
     const Product* product = RollingProduct();
     if (!product || !product->Rolls(ERollingType::Package)) return;
+    const bool hasClock = EndsWithinAYear(product->EndTime);
+    Show(side.objSideSpecialTimer, hasClock);
     const Span left = QueltoNetwork::GetRemainTime(product->EndTime);
-    const bool isSoon = left.Days() < 365;
-    Show(side.objSideSpecialTimer, isSoon);
-    side.labelSideSpecialTimer->SetText(isSoon ? CommonDefine::GetSimpleTimeText(left) : "");
+    side.labelSideSpecialTimer->SetText(hasClock ? CommonDefine::GetSimpleTimeText(left) : "");
 }
 
 // -- the tap

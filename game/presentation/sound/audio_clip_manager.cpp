@@ -15,10 +15,7 @@ static Ref<AudioClipManager> _instance;
 
 AudioClipManager& AudioClipManager::Instance() {
     if (!_instance) _instance = World::Current().Find<AudioClipManager>();
-    if (!_instance) {
-        const Ref<AudioClipManager> made = CreateSingle(TypeOf<AudioClipManager>()).As<AudioClipManager>();
-        _instance = made;
-    }
+    if (!_instance) _instance = CreateSingle(TypeOf<AudioClipManager>()).As<AudioClipManager>();
     return *_instance;
 }
 

@@ -101,7 +101,7 @@ TEST_F(Eyes, WhatALayoutLacksIsStillAsGoodAsThere) {  // a screen writes to it a
     Maybe<ScrollView> view;
     view->ResetPosition();
     view->MoveTo({1, 1});
-    view->Press(true, false);
+    view->Press(true);
     view->Drag();
     view->SetDragAmount(0, 1);
     view->Scroll(1);

@@ -46,15 +46,9 @@ void CVehicleMoveLogic::Update(float totalTime, float deltaTime) {
         m_cycleTimer -= MovingCycle;
         IsCycle = true;
     }
-    Wander(m_currPointY, m_direction.Y, m_stepLength.Y, deltaTime);
-    Wander(m_currPointX, m_direction.X, m_stepLength.X, deltaTime);
-}
-
-// The depth sets the pace both ways.
-void CVehicleMoveLogic::Wander(float& rate, float& direction, float length, float deltaTime) const {
-    if (Distance() <= 0) return;
-    rate = CMath::Clamp01(rate - m_stepDelta * length * direction * deltaTime / Distance());
-    if (CMath::IsEdge(rate) == -int(direction)) direction = -direction;
+    const float pace = m_stepDelta * deltaTime;
+    Wander(m_currPointY, m_direction.Y, m_stepLength.Y * pace, Distance());
+    Wander(m_currPointX, m_direction.X, m_stepLength.X * pace, Distance());
 }
 
 CVector CVehicleMoveLogic::GetPosition(float xRate, float yRate) const {

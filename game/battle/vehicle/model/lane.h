@@ -54,7 +54,6 @@ public:
     float CurrentY() const { return m_currPointY; }
 
 private:
-    void Wander(float& rate, float& direction, float length, float deltaTime) const;
     std::vector<CStep> m_steps;
     CVector m_stepTime, m_stepLength, m_near, m_far, m_direction;
     float m_currPointX = 0, m_currPointY = 0;  // from the far to the near side, from the near to the far edge

@@ -4,7 +4,6 @@
 #include "game/kit/money.h"
 #include "game/kit/pictures.h"
 #include "game/lobby/economy/offers/buy_offer.h"
-#include "game/managers/network/quelto_network.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 #include "ui/touch_area.h"
@@ -31,8 +30,7 @@ void PanelOfferSpecialPopup::OnUpdate() {
     Show(objLoading, textureImage && !textureImage->IsEnabled());
     const CRefShopProduct_new* product = DataManager::GetRefShopProduct(m_productID);
     if (!product || !product->Rolls(ERollingType::Package)) return;
-    const Span left = QueltoNetwork::GetRemainTime(product->EndTime);
-    const bool isSoon = left.Days() < 365;
-    Show(objTimer, isSoon);
-    labelTimer->SetText(isSoon ? TimeLeft(left) : "");
+    const bool hasClock = EndsWithinAYear(product->EndTime);
+    Show(objTimer, hasClock);
+    labelTimer->SetText(hasClock ? TimeLeft(product->EndTime) : "");
 }

@@ -96,7 +96,7 @@ void UIOutgameShopEquipItem::Open() {
     Shop().onEquipItemRefresh = {this, &UIOutgameShopEquipItem::Refresh};
     const std::optional<CEquipInfo> owned = EquipmentManager::Instance().GetMyEquipment(m_id);
     OpenPopup<PanelEquipPopup>([&](PanelEquipPopup& card) {
-        card.Init(m_id, owned ? owned->Level : 1, owned ? owned->Slot : EEquipSlot::None, true, m_type,
-                  Shop().GetBuyCount(m_id));
+        card.Init(m_id, owned ? owned->Level : 1, owned ? owned->Slot : EEquipSlot::None, PanelEquipPopup::CURATED,
+                  m_type, Shop().GetBuyCount(m_id));
     });
 }

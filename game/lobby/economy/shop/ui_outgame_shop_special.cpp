@@ -3,7 +3,6 @@
 #include "core/text.h"
 #include "game/kit/money.h"
 #include "game/kit/pictures.h"
-#include "game/managers/network/quelto_network.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 #include "ui/touch_area.h"
@@ -53,7 +52,7 @@ void UIOutgameShopSpecialItem::Init(const ShopManager::Product& product, bool is
     ShowTags(product);
     m_buyTime =
         product.Rolls(ERollingType::UnlockOffer) ? ShopManager::Instance().UnlockOfferEndTime() : product.EndTime;
-    m_isActiveTime = QueltoNetwork::GetRemainTime(m_buyTime).Days() < 365;
+    m_isActiveTime = EndsWithinAYear(m_buyTime);
     Show(timeObject, m_isActiveTime);
 }
 

@@ -14,6 +14,7 @@ public:
     FIELDS(m_uiPanelEquip, m_3dViewer, m_btnOk, objLoading)
     OPERATIONS(OnBackButton)
 
+    static constexpr bool CURATED = true;
     // Before it opens. A curated item is one of the shop's daily offer, bought so often today.
     void Init(int32_t equipID, int32_t equipLevel, EEquipSlot slot, bool isCuration = false,
               EEquipType equipType = EEquipType::None, int32_t buyCount = 0);

@@ -13,8 +13,6 @@
 
 COMPONENT(PanelLoginNewsPopup, UIPopupPanel)
 
-static constexpr int32_t PACKAGE_SALE = 2;
-
 void PanelLoginNewsPopup::OnWake() {
     Clicked(BtnClose).Set(this, [this] { Out(); });
     Clicked(BtnDontShow).Set(this, [this] {
@@ -37,7 +35,7 @@ PanelLoginNewsPopup::News PanelLoginNewsPopup::ValidNews() {
     News all = DataManager::GetRefLoginPopups(ClientVersion::GetVersion(3), QueltoNetwork::Instance().ServerTime());
     for (const int32_t sold : ShopManager::Instance().NonPurchaseList()) {
         const auto page = std::ranges::find_if(all, [sold](const CRefLoginPopUp* one) {
-            return one->LoginPopUpType == PACKAGE_SALE && one->ViewID == sold;
+            return ENewsPage(one->LoginPopUpType) == ENewsPage::PACKAGE_SALE && one->ViewID == sold;
         });
         if (page != all.end()) all.erase(page);
     }

@@ -19,6 +19,8 @@ namespace NORQ::ReferenceTable {
 struct CRefLoginPopUp;
 }  // namespace NORQ::ReferenceTable
 
+enum class ENewsPage : int32_t { SHOP_LINK = 1, PACKAGE_SALE, NOTICE, WEB_LINK };  // LoginPopUpType of its row
+
 class PanelLoginNewsPopup;
 
 class UILoginNewContent : public Component {  // a page

@@ -11,8 +11,6 @@
 
 COMPONENT(UILoginNewContent, Component)
 
-static bool IsSoon(DateTime end) { return QueltoNetwork::GetRemainTime(end).Days() < 365; }
-
 static void SetTermOrText(const Maybe<Label>& label, const std::string& term) {
     if (Texts::Translate(term).empty())
         label->SetText(term);
@@ -25,7 +23,7 @@ void UILoginNewContent::Show(const CRefLoginPopUp& news, PanelLoginNewsPopup& po
     SetTermOrText(LabelInfo, news.PopupDescKey);
     ::Show(LabelImage, false);
     Restart("Image", ShowWebPicture(Image, news.PopupImageID));
-    SetExpire(news.EndDate, news.EndDate > news.StartDate && IsSoon(news.EndDate));
+    SetExpire(news.EndDate, news.EndDate > news.StartDate && EndsWithinAYear(news.EndDate));
     SetBonus(0);
     ::Show(BtnGo, false);
     ::Show(BtnBuy, false);
@@ -33,22 +31,22 @@ void UILoginNewContent::Show(const CRefLoginPopUp& news, PanelLoginNewsPopup& po
     // The offer of a new arena keeps the clock of its page: it ends for each player at a time of his own.
     const CRefShopProduct_new* product = DataManager::GetRefShopProduct(news.ViewID);
     const bool isForATime = product && !product->Rolls(ERollingType::UnlockOffer);
-    switch (news.LoginPopUpType) {
-        case 1: {  // leads to the shop
-            if (isForATime) SetExpire(product->EndTime, IsSoon(product->EndTime));
+    switch (ENewsPage(news.LoginPopUpType)) {
+        case ENewsPage::SHOP_LINK: {
+            if (isForATime) SetExpire(product->EndTime, EndsWithinAYear(product->EndTime));
             const CRefShopSection* section = product ? DataManager::GetRefShopSection(product->SectionID) : nullptr;
             SetButtonBuy(news.PopupButtonKey, "", [&popup, type = section ? section->ShopType : 0] {
                 if (type != 0) popup.PassShop(EShopType(type));
             });
             break;
         }
-        case 2:  // sells a package
+        case ENewsPage::PACKAGE_SALE:
             if (!product) break;
-            if (isForATime) SetExpire(product->EndTime, IsSoon(product->EndTime));
+            if (isForATime) SetExpire(product->EndTime, EndsWithinAYear(product->EndTime));
             if (isForATime) SetBonus(product->BonusRate);
             SetButtonBuy("", StorePrice(*product), [&popup, id = product->ID] { popup.Buy(id); });
             break;
-        case 4: SetButtonGo(news.PopupButtonKey, news.PopupLinkURL); break;
+        case ENewsPage::WEB_LINK: SetButtonGo(news.PopupButtonKey, news.PopupLinkURL); break;
         default: break;
     }
 }

@@ -30,8 +30,12 @@ static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
 void PanelOptionPopupItem::OnWake() {
     Clicked(btnPlus).Set(this, [this] { Turn(1); });
     Clicked(btnMinus).Set(this, [this] { Turn(-1); });
-    Clicked(btnClick).Set(this,
-                          [this] { option_type == Option_Button_Type::SLIDE ? OnClickSlide() : OnClickButton(); });
+    Clicked(btnClick).Set(this, [this] {
+        if (option_type == Option_Button_Type::SLIDE)
+            OnClickSlide();
+        else
+            OnClickButton();
+    });
 }
 
 bool PanelOptionPopupItem::IsOffered() const {
@@ -106,7 +110,8 @@ void PanelOptionPopupItem::AskForTargetedAds() {
 }
 
 void PanelOptionPopupItem::RefuseTargetedAds() {
-    Network().UpdateTargetedAdReq(true, false);
+    constexpr bool hasEntered = true, isAllowed = false;
+    Network().UpdateTargetedAdReq(hasEntered, isAllowed);
     UIPopupPanelManager::Instance().HoldUntilAnswered(this);
     AwaitAnswer(Network().OnUpdateTargetedAdAck, this,
                 [this](const CPData_UpdateTargetedAdAck&) { UIPopupPanelManager::Instance().CloseTouchDefence(); });

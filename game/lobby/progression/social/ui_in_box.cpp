@@ -111,6 +111,7 @@ void InBoxEnoughGift::MakeSlots() {
     const std::vector<CSocialGiftInfo>& gifts = GiftBoxManager::Instance().GetInBox();
     const int32_t most = Config("GiftBoxSize");
     labelGiftCount->SetTerm("GiftboxInboxNum", int32_t(gifts.size()), most);
+    // Two stand in a line, and lines differ in turn.
     FillRows(m_listSlots, objSlot, uiGrid, std::min(gifts.size(), size_t(std::max(most, 0))),
              [&](InBoxSlot& row, size_t i) { row.Play(gifts[i], i / 2 % 2 == 0); });
 }
