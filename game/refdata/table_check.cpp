@@ -156,8 +156,8 @@ private:
                 isWhole = (*steps)[i].BeginTime == (*steps)[i - 1].EndTime;
             Need(isWhole, "RefBattleArea", "{0}: the steps must fill the battle", id);
             Need(m_store.FindRefVideoAds(id) && m_store.FindRefUnlockOffer(id) && m_store.FindRefWinChestGrade(id) &&
-                     m_store.FindRefAIMatching(id),
-                 "RefArena", "{0} lacks its videos, unlock offer, win chests or bots", id);
+                     m_store.FindRefAIMatching(id) && m_store.FindRefArenaMatchingRule(row.ArenaNumber),
+                 "RefArena", "{0} lacks its videos, unlock offer, win chests, bots or matching rule", id);
         }
         std::set<int32_t> groups;
         for (const CRefAIPattern& row : m_store.GetRefAIPatterns()) {

@@ -63,6 +63,7 @@ private:
     void Others() {
         for (const CRefArena& row : m_store.GetRefArenas()) {
             Add("RefArena", Term, row.ArenaName);
+            Add("RefArena", Term, Format("Arena_{0}", row.ArenaNumber));
             Add("RefArena", Resource, "iconarena^" + row.MainAssetID);
             for (const std::string& name : Split(row.ArenaAssetID, ",")) Add("RefArena", Bundle, Lower(name));
         }

@@ -131,7 +131,6 @@ public:
     void Clear();
     void Add(std::string text);  // a paragraph, wrapped for the label
     int LineCount() const { return int(m_lines.size()); }
-    int FirstLine() const { return m_first; }
     void ScrollTo(int line);
     void Drag(Vector2 step) override;
     void Wheel(float notches) override;

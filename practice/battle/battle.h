@@ -31,7 +31,6 @@ public:
     void BeReady(Fighter& fighter);
     void Update(DateTime time);  // a few times a second at least
     bool IsAbandoned() const;    // nobody is here, and nothing more will happen
-    bool HasBegun() const { return m_begin != DateTime{}; }
     bool IsFighting() const { return phase == EPhase::Fighting || phase == EPhase::SuddenDeath; }
     DateTime Now() const { return m_now; }
     DateTime EndTime() const { return m_end; }
