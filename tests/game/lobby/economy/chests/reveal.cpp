@@ -7,6 +7,7 @@
 #include "tests/game/items.h"
 #include "tests/game/lobby/home/home_world.h"
 #include "tests/game/look.h"
+#include "tests/game/models.h"
 
 static CRewardItem Gold(int32_t amount) { return {.ItemType = EItemType::Gold, .ItemValue = amount}; }
 static CRewardItem Cards(int32_t id, int32_t count) {
@@ -43,6 +44,7 @@ struct Reveal : testing::Test {
 
 TEST_F(Reveal, TurnsNoCardOverBlank) {
     Open({Cards(VIKING, 1)});
+    WaitForModels(*home.world);
     EXPECT_TRUE(Tap("BtnOK"));
     for (int frame = 0; frame < 1000 && !IsShown("objEquip"); ++frame) home.Run(0.01f);
     EXPECT_EQ(Text("textureEquipIcon"), "viking") << "in the frame that shows the card";
