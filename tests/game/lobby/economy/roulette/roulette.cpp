@@ -42,6 +42,15 @@ struct Roulette : testing::Test {
         for (; seconds > 0 && !object->IsActive(); seconds -= 0.1f) home.Run(0.1f);
         return object->IsActive();
     }
+    void WinForFree() {  // the prize waits to be taken
+        Open(true);
+        Look(*home.world, "roulette-free");
+        EXPECT_TRUE(home.hand.Tap(Wheel(true).BtnStart));
+        EXPECT_EQ(home.Take<CPData_PlayRouletteReq>().at(0).RouletteID, 1);
+        Answer(true, PrizeAt(true, 4));
+        home.Tell(CPData_NotifyMoneyInfo{.Gold = 1150, .Cash = 50});
+        ASSERT_TRUE(UntilShown(screen->BtnAccept));
+    }
     void ExpectFree() {
         home.Run(1);
         EXPECT_FALSE(screen->IsActive());
@@ -89,13 +98,7 @@ TEST_F(Roulette, StopsAtThePrizeOfTheServer) {
 }
 
 TEST_F(Roulette, TheListOfPrizesMayBeReadBeforeOneIsTaken) {
-    Open(true);
-    Look(*home.world, "roulette-free");
-    EXPECT_TRUE(home.hand.Tap(Wheel(true).BtnStart));
-    EXPECT_EQ(home.Take<CPData_PlayRouletteReq>().at(0).RouletteID, 1);
-    Answer(true, PrizeAt(true, 4));
-    home.Tell(CPData_NotifyMoneyInfo{.Gold = 1150, .Cash = 50});
-    ASSERT_TRUE(UntilShown(screen->BtnAccept));
+    ASSERT_NO_FATAL_FAILURE(WinForFree());
     EXPECT_TRUE(home.hand.Tap(screen->BtnSlotInfo));
     home.Run(1);
     EXPECT_TRUE(home.hand.Tap(PrefabManager::Get<PanelRoulettePrizePopup>()->BtnClose));
@@ -104,13 +107,7 @@ TEST_F(Roulette, TheListOfPrizesMayBeReadBeforeOneIsTaken) {
 }
 
 TEST_F(Roulette, AFreeSpinLeadsToTheOtherWheel) {
-    Open(true);
-    Look(*home.world, "roulette-free");
-    EXPECT_TRUE(home.hand.Tap(Wheel(true).BtnStart));
-    EXPECT_EQ(home.Take<CPData_PlayRouletteReq>().at(0).RouletteID, 1);
-    Answer(true, PrizeAt(true, 4));
-    home.Tell(CPData_NotifyMoneyInfo{.Gold = 1150, .Cash = 50});
-    ASSERT_TRUE(UntilShown(screen->BtnAccept));
+    ASSERT_NO_FATAL_FAILURE(WinForFree());
     EXPECT_NEAR(DeltaAngle(Wheel(true).trSlot->LocalAngles().z, 36 * 4), 0, 0.1f);
     EXPECT_EQ(screen->labelGold->text, "1,000");
     EXPECT_TRUE(home.hand.Tap(screen->BtnAccept));
