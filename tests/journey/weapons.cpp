@@ -14,14 +14,14 @@ using CommonDefine::eCombatType, CommonDefine::eWeaponType;
 using Practice::Fighter;
 using State = Weapon::State;
 
-constexpr int32_t FIRST = int32_t(eWeaponType::CROSSBOW), LAST = int32_t(eWeaponType::MINDGUN);
+constexpr int32_t FIRST_WEAPON = int32_t(eWeaponType::CROSSBOW), LAST_WEAPON = int32_t(eWeaponType::MINDGUN);
 
 class Armoury : public ServedMatch, public testing::WithParamInterface<int> {
 protected:
     // With one opponent, who neither moves nor falls, and nobody who interferes.
     void Begin() {
         std::vector<int32_t> held, thrown;
-        for (int32_t id = FIRST; id <= LAST; ++id)
+        for (int32_t id = FIRST_WEAPON; id <= LAST_WEAPON; ++id)
             (DataManager::GetRefWeapon(id)->WeaponType == int(EWeaponType::Throw) ? thrown : held).push_back(id);
         const auto equip = [&](const std::vector<int32_t>& all, int index, EEquipSlot slot) {
             account.equips.push_back({all[size_t(index) % all.size()], EEquipType::Weapon, slot, 1, 10});
