@@ -26,6 +26,7 @@
 #include "game/presentation/sound/audio_clip_manager.h"
 #include "render/effects.h"
 #include "render/render.h"
+#include "tests/course/readings.h"
 #include "ui/sprite.h"
 #include "ui/testing.h"
 #include "ui/widget.h"
@@ -58,16 +59,19 @@ public:
         m_playedFirst.clear();
         for (const auto& [source, sounds] : m_playing)
             for (const auto& [name, end] : sounds) m_playedFirst.insert(name);
+        m_readings.Begin();
         m_told.clear(), m_course.clear();
         m_begin = m_world.clock.now;
     }
     void Look() {
+        m_readings.Look();
         const Scene now = See();
         Compare(m_first, now);
         m_last.clear();
         for (const auto& [one, thing] : now.things) m_last.insert(one);
     }
     void Listen() {  // each frame: some sounds are short
+        m_readings.Follow();
         const Sounds before = std::exchange(m_playing, {});
         const double now = m_world.clock.now;
         for (const Ref<AudioSource>& one : m_world.All<AudioSource>(true))
@@ -90,6 +94,7 @@ public:
         for (const std::string& one : std::exchange(m_told, {})) all += (all.empty() ? "" : ", ") + one;
         return all;
     }
+    std::string TellReadings() const { return m_readings.Tell(); }
     // The same in its order, with seconds.
     std::string TellCourse() const {
         std::map<double, std::set<std::string>> groups;
@@ -263,6 +268,13 @@ private:
         while (!name.empty() && std::isdigit(name.back())) name.pop_back();
         return name;
     }
+    static std::string NameWithBearer(const Object& one) {
+        const std::string name = NameOf(one);
+        for (const Object* at = &one; at; at = at->Owner())
+            for (const Ref<NetworkPlayer>& who : All())
+                if (who && at == &*who->Host()) return NameOf(*who) + "'s " + name;
+        return name;
+    }
     // The names and icons that stand there, from left to right.
     static std::string Names(const Object& one) {
         std::map<float, std::string> found;
@@ -325,6 +337,7 @@ private:
                 Note(who + ":" + state);
     }
     World& m_world;
+    Readings m_readings{m_world, [](const Object& one) { return NameWithBearer(one); }};
     std::map<const AudioClip*, std::string> m_banks;
     Sounds m_playing;
     std::set<std::string> m_playedFirst;
