@@ -111,6 +111,10 @@ void HasNews(Practice::Account& account) {
         places.push_back({rank, rank == 3 ? account.PID : rank + 20, 1000 - 50 * rank, "DE", "", "Nobody"});
     account.seasonResults = {{ERankingType::GoldRush, 1, 1, places}, {ERankingType::League, 3, 4, places}};
 }
+void HasPlaces(Practice::Account& account) {  // of seasons that ended while he was away
+    Experienced(account);
+    account.seasons = {{ERankingType::League, 1, 250}, {ERankingType::GoldRush, 1, 30}};
+}
 void HasANewArena(Practice::Account& account) {
     Experienced(account);
     AccountManager::Instance().MaxUnlockArenaID = 101;  // until now
@@ -141,7 +145,7 @@ void HasCards(Practice::Account& account) {
     account.equips.push_back({.ID = SHOTGUN, .Type = EEquipType::Weapon, .Level = 3, .Count = 2});
 }
 
-constexpr size_t TOLD = 7;  // those that begin with what he sees on coming home
+constexpr size_t TOLD = 8;  // those that begin with what he sees on coming home
 const Evening EVENINGS[] = {
     {"home",
      Experienced,
@@ -160,6 +164,7 @@ const Evening EVENINGS[] = {
     {"a_third_victory", IsPleased, {"PanelRatePopup BtnCancle"}},
     {"greetings", HasNews, {BACK, BACK, LOOK, TAKE, BACK, BACK, BACK, BACK, BACK, BACK}},
     {"a_new_arena", HasANewArena, {BACK, BACK}},
+    {"seasons_end", HasPlaces, {BACK, BACK, BACK, BACK, "PanelResultWeekDivisionPopup btnConfirm", BACK, BACK}},
     {"newcomer",
      IsNew,
      {"PanelBattle uiWinChestInfos.0.BtnOpen", "PanelBoxPopup BtnStartUnlock", "PanelBattle uiWinChestInfos.0.BtnOpen",
@@ -220,12 +225,26 @@ const Evening EVENINGS[] = {
       "PanelMissionTrophyPopup m_listMissionTrophyContents.4.uiSmallBoxType.objReward", BACK, BACK}},
     {"equipment",
      HasCards,
-     {"PanelOutgameBottom m_buttons.1.Trans", "PanelEquip m_uiEquippedEquipmentSlot.3.BtnSlot",
-      "PanelEquip m_uiEquippedEquipmentSlot.0.BtnSlot", "PanelEquip m_uiEquipCategory.m_equipCategory.0.grid.0.BtnSlot",
-      "PanelEquipPopup m_uiPanelEquip.m_btnUpgrade", BACK, BACK, BACK,
-      "PanelEquip m_uiEquipCategory.m_equipCategory.0.grid.1.BtnSlot", "PanelEquipComparePopup uiEquipCompare.BtnEquip",
-      "PanelEquip m_uiEquippedEquipmentSlot.2.BtnSlot", "PanelEquip m_uiEquipCategory.m_equipCategory.2.grid.0.BtnSlot",
-      "PanelEquipPopup m_uiPanelEquip.ConsumableBuy_1.Btn", BACK}},
+     {"PanelOutgameBottom m_buttons.1.Trans",
+      "PanelEquip m_uiEquippedEquipmentSlot.3.BtnSlot",
+      "PanelEquip m_uiEquippedEquipmentSlot.0.BtnSlot",
+      "PanelEquip m_uiEquipCategory.m_equipCategory.0.grid.0.BtnSlot",
+      "PanelEquipPopup m_uiPanelEquip.m_btnUpgrade",
+      BACK,
+      BACK,
+      BACK,
+      "PanelEquip m_uiEquipCategory.m_equipCategory.0.grid.1.BtnSlot",
+      "PanelEquipComparePopup uiEquipCompare.BtnEquip",
+      "PanelEquip m_uiEquippedEquipmentSlot.1.BtnSlot",
+      "PanelEquip m_uiEquipCategory.m_equipCategory.1.grid.0.BtnSlot",
+      "PanelEquipComparePopup uiEquipCompare.BtnLevelUp",
+      BACK,
+      BACK,
+      BACK,
+      "PanelEquip m_uiEquippedEquipmentSlot.2.BtnSlot",
+      "PanelEquip m_uiEquipCategory.m_equipCategory.2.grid.0.BtnSlot",
+      "PanelEquipPopup m_uiPanelEquip.ConsumableBuy_1.Btn",
+      BACK}},
     {"shop",
      HasCards,
      {"PanelOutgameBottom m_buttons.0.Trans",

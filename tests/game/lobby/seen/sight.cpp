@@ -4,15 +4,19 @@
 
 #include "core/text.h"
 #include "core/type.h"
+#include "game/battle/rider/character_object.h"
+#include "game/screens/ui_popup_panel.h"
 #include "render/effects.h"
 #include "ui/controls.h"
 #include "ui/layout.h"
 #include "ui/scroll_view.h"
 #include "ui/sprite.h"
+#include "ui/stage.h"
 #include "ui/testing.h"
 #include "ui/widget.h"
 #include "world/clip.h"
 #include "world/object.h"
+#include "world/world.h"
 
 namespace {
 
@@ -148,4 +152,36 @@ void LookAt(const Ref<Component>& screen, Seen& seen) {
     const std::string& name = screen->Class()->name;
     seen.places.emplace(name, screen->Host());
     Sight(seen).LookAtFields(name + ".", VariableOf(*screen));
+}
+
+static std::string ModelOf(const Renderer& one) {
+    const auto* solid = dynamic_cast<const MeshRenderer*>(&one);
+    const auto* skin = dynamic_cast<const SkinnedRenderer*>(&one);
+    const Ref<Mesh> mesh = solid ? solid->mesh : skin ? skin->mesh : Ref<Mesh>();
+    return mesh ? mesh->name.substr(0, mesh->name.find('/')) : "";
+}
+static bool IsInSight(const Renderer& one) {
+    if (const Ref<Stage> stage = one.Host()->Above<Stage>()) return stage->picture && stage->picture->DrawnAlpha() > 0;
+    const Ref<Camera> camera = Camera::Main();
+    return camera && camera->Sees(one.WorldBounds());
+}
+
+void LookAtModels(World& world, Seen& seen) {
+    std::map<std::string, std::set<std::string>> places;
+    for (const Ref<Renderer>& one : world.All<Renderer>()) {
+        const std::string model = ModelOf(*one);
+        if (model.empty() || !one->IsEnabled() || !IsInSight(*one)) continue;
+        const Ref<UIPopupPanel> screen = one->Host()->Above<UIPopupPanel>();
+        const Object* top = one->Host();
+        while (top->Owner()) top = top->Owner();
+        auto& there = places[(screen ? screen->Class()->name : top->name) + " models"];
+        there.insert(model);
+        if (const Ref<CharacterObject> rider = one->Host()->Above<CharacterObject>())
+            there.insert("\"" + rider->LastAnim() + "\"");
+    }
+    for (const auto& [place, models] : places) {
+        std::string all;
+        for (const std::string& one : models) all += (all.empty() ? "" : "+") + one;
+        seen.lines.emplace_back(place, all);
+    }
 }
