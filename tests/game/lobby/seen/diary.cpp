@@ -109,7 +109,8 @@ void Diary::Watch(float seconds) {
             Listen();
             if ((glance += FRAME) < GLANCE_SECONDS) return false;
             glance = 0;
-            for (const auto& [name, reading] : Look()) m_passing[name].insert(reading);
+            for (const auto& [name, reading] : Look())
+                if (!name.ends_with(MOVED)) m_passing[name].insert(reading);  // on its way it is everywhere
             return false;
         },
         seconds);

@@ -1,5 +1,4 @@
 #include "diary.h"
-#include "game/lobby/bars/profiles.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/economy/offers/panel_offer_special_popup.h"
 #include "game/lobby/economy/shop/panel_shop_cash_popup.h"
@@ -70,6 +69,10 @@ const Step LOOK{"he looks at it all", [](Diary& diary) {
                         diary.Watch(0.3f);
                     }
                 }};
+Step Swipe(const char* what, Vector2 from, Vector2 to) {
+    return {what, [=](Diary& diary) { diary.hand.Swipe(from, to, 0.2f); }};
+}
+const Step ON = Swipe("he scrolls on", {900, 200}, {900, 500}), ASIDE = Swipe("he pages on", {900, 300}, {300, 300});
 const char* const BACK = "back";
 const char* const TAKE = "PanelOpenChest uiRewardPopupRewardTotal.BtnTotalCenterOK";
 Step Section(const char* what, EShopType section) {
@@ -103,7 +106,10 @@ void IsPleased(Practice::Account& account) {  // as somebody who may be asked ho
 void HasNews(Practice::Account& account) {
     Experienced(account);
     ShopManager::PrevArenaID(0);
-    Practice::AddGift(account, EGiftType::System, EItemType::Gold, 0, 500);
+    for (const int amount : {500, 70}) {
+        Practice::AddGift(account, EGiftType::System, EItemType::Gold, 0, amount);
+        Practice::AddGift(account, EGiftType::System, EItemType::Cash, 0, amount / 10);
+    }
     Practice::AddGift(account, EGiftType::System, EItemType::Equip, CROSSBOW, 3);
     Practice::AddGift(account, EGiftType::System, EItemType::Chest, 2, 1);
     std::vector<CRankingRecordInfo> places;
@@ -162,7 +168,7 @@ const Evening EVENINGS[] = {
       "PanelBattle BtnThrowing"}},
     {"after_a_match", HasFought, {{"he waits", [](Diary& diary) { diary.Run(5); }}}},
     {"a_third_victory", IsPleased, {"PanelRatePopup BtnCancle"}},
-    {"greetings", HasNews, {BACK, BACK, LOOK, TAKE, BACK, BACK, BACK, BACK, BACK, BACK}},
+    {"greetings", HasNews, {BACK, BACK, BACK, BACK, BACK, LOOK, TAKE, BACK, BACK, BACK, BACK, BACK, BACK}},
     {"a_new_arena", HasANewArena, {BACK, BACK}},
     {"seasons_end", HasPlaces, {BACK, BACK, BACK, BACK, "PanelResultWeekDivisionPopup btnConfirm", BACK, BACK}},
     {"newcomer",
@@ -222,10 +228,13 @@ const Evening EVENINGS[] = {
     {"trophies",
      Experienced,
      {"PanelOutgameTop btnTrophy", "PanelMissionTrophyPopup m_listMissionTrophyContents.5.uiSmallBoxType.objReward",
-      "PanelMissionTrophyPopup m_listMissionTrophyContents.4.uiSmallBoxType.objReward", BACK, BACK}},
+      "PanelMissionTrophyPopup m_listMissionTrophyContents.4.uiSmallBoxType.objReward", BACK,
+      "PanelMissionTrophyPopup m_listMissionTrophyContents.6.uiBigBoxType.objReward", LOOK, TAKE, ASIDE, BACK}},
     {"equipment",
      HasCards,
      {"PanelOutgameBottom m_buttons.1.Trans",
+      ON,
+      "PanelEquip m_uiEquippedEquipmentSlot.6.BtnSlot",
       "PanelEquip m_uiEquippedEquipmentSlot.3.BtnSlot",
       "PanelEquip m_uiEquippedEquipmentSlot.0.BtnSlot",
       "PanelEquip m_uiEquipCategory.m_equipCategory.0.grid.0.BtnSlot",
@@ -278,17 +287,9 @@ const Evening EVENINGS[] = {
       BACK}},
     {"rankings",
      Experienced,
-     {"PanelOutgameBottom m_buttons.3.Trans",
-      "PanelRank btnLeague.ButtonObject",
-      "PanelRank league.btnDivisionInfo",
-      "PanelRank btnGlobal.ButtonObject",
-      "PanelRank btnInfo",
-      BACK,
-      "PanelRank btnGoldRush.ButtonObject",
-      "PanelRank goldrush.grid.0.btnRewardInfo",
-      BACK,
-      {"a rival is looked at", [](Diary& diary) { OpenProfile(*diary.screen, 35); }},
-      BACK}},
+     {"PanelOutgameBottom m_buttons.3.Trans", "PanelRank btnLeague.ButtonObject", "PanelRank league.btnDivisionInfo",
+      "PanelRank btnGlobal.ButtonObject", ON, "PanelRank btnInfo", BACK, "PanelRank btnGoldRush.ButtonObject",
+      "PanelRank goldrush.grid.0.btnRewardInfo", BACK, "PanelRank goldrush.grid.1", BACK}},
     {"friends",
      Experienced,
      {"PanelOutgameBottom m_buttons.4.Trans", "PanelGiftbox BtnConnectToFacebook", LOOK, TAKE,

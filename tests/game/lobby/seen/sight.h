@@ -5,7 +5,9 @@
 //     aniReward: plays MissionRewardNoti
 //     PanelEquip models: Lobby+crossbowOwn
 //
-// Where things stand, and whatever only the layout says, is left to those who draw.
+// Whatever only the layout says is left to those who draw; what the code has moved is told:
+//
+//     objProfile at: 120, 35
 #pragma once
 #include <map>
 #include <string>
@@ -15,6 +17,7 @@
 
 class World;
 
+constexpr const char* MOVED = " at";  // after the name of what stands elsewhere than in the layout
 struct Seen {
     std::vector<std::pair<std::string, std::string>> lines;  // its name, and what can be read there
     std::map<std::string, Ref<Object>> places;               // for a finger, also where nothing can be read
