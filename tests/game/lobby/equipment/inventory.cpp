@@ -207,6 +207,7 @@ TEST_F(Inventory, AnEmptySlotLooksEmptyAndCanBeFilled) {
     EXPECT_EQ(snacks->UISlotEquipInfo.labelArenaNum->text, "x5");
     Own(Item(CAR_WASH, 1, 5));
     EXPECT_TRUE(snacks->UISlotEquipInfo.objEmpty->IsActive());
+    EXPECT_FALSE(snacks->UISlotEquipInfo.spEquipIcon->Host()->IsActive());
 }
 
 // -- taps

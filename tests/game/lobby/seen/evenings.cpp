@@ -16,6 +16,7 @@
 #include "game/screens/lobby_screens.h"
 #include "game/screens/open_popup.h"
 #include "practice/lobby/gifts.h"
+#include "tests/game/game_tables.h"
 #include "tests/game/items.h"
 
 namespace {
@@ -39,8 +40,10 @@ void Experienced(Practice::Account& account) {
     account.gold = 12000;
     account.cash = 3400;
     account.maxArena = 102;
-    account.Record(101) = {.ArenaID = 101, .Trophy = 120, .PlayCnt = 30, .WinCnt = 16};
-    account.Record(102) = {.ArenaID = 102, .Trophy = 35, .PlayCnt = 5, .WinCnt = 2};
+    account.Record(101) = {101, 150, 120, 30, 16, 14, 71, 23, 64, 2600};  // no two numbers alike
+    account.Record(102) = {102, 45, 35, 5, 2, 3, 9, 4, 8, 350};
+    account.bestStreak = 6;
+    account.streak = 1;
     account.winChests = {{.Slot = 1, .ChestID = 1},
                          {.Slot = 2, .ChestID = 2, .OpenTime = now + Span::OfSeconds(-5)},
                          {.Slot = 3, .ChestID = 3, .OpenTime = now + Span::OfSeconds(4000)},
@@ -94,9 +97,17 @@ void ReadPrivacy(Diary& diary) {
 
 void HasFought(Practice::Account& account) {
     Experienced(account);
+    ChangeRow(DataManager::GetRefWeapon(GRENADE)).Haveview = 1;
+    for (CEquipInfo& item : account.equips)
+        if (item.ID == GRENADE) item.Count = 1;
     account.winChests[3] = {.Slot = 4, .ChestID = 1};
     AccountManager::Instance().PlayerResultInfo = CBattlePlayerResultInfo{
         .KillCnt = 2, .RewardGold = 300, .RewardTrophy = 12, .RewardChestID = 1, .RewardChestSlot = 4};
+}
+void HasThrownTheLast(Practice::Account& account) {
+    HasFought(account);
+    for (CEquipInfo& item : account.equips)
+        if (item.ID == GRENADE) item.Count = 0;
 }
 void IsPleased(Practice::Account& account) {  // as somebody who may be asked how he likes it
     HasFought(account);
@@ -151,7 +162,7 @@ void HasCards(Practice::Account& account) {
     account.equips.push_back({.ID = SHOTGUN, .Type = EEquipType::Weapon, .Level = 3, .Count = 2});
 }
 
-constexpr size_t TOLD = 8;  // those that begin with what he sees on coming home
+constexpr size_t TOLD = 9;  // those that begin with what he sees on coming home
 const Evening EVENINGS[] = {
     {"home",
      Experienced,
@@ -167,6 +178,7 @@ const Evening EVENINGS[] = {
       BACK,
       "PanelBattle BtnThrowing"}},
     {"after_a_match", HasFought, {{"he waits", [](Diary& diary) { diary.Run(5); }}}},
+    {"the_last_grenade", HasThrownTheLast, {BACK}},
     {"a_third_victory", IsPleased, {"PanelRatePopup BtnCancle"}},
     {"greetings", HasNews, {BACK, BACK, BACK, BACK, BACK, LOOK, TAKE, BACK, BACK, BACK, BACK, BACK, BACK}},
     {"a_new_arena", HasANewArena, {BACK, BACK}},
@@ -234,6 +246,7 @@ const Evening EVENINGS[] = {
      HasCards,
      {"PanelOutgameBottom m_buttons.1.Trans",
       ON,
+      "PanelEquip m_uiEquippedEquipmentSlot.1.BtnSlot",
       "PanelEquip m_uiEquippedEquipmentSlot.6.BtnSlot",
       "PanelEquip m_uiEquippedEquipmentSlot.3.BtnSlot",
       "PanelEquip m_uiEquippedEquipmentSlot.0.BtnSlot",
@@ -280,6 +293,10 @@ const Evening EVENINGS[] = {
       Section("coins", EShopType::Gold),
       "PanelShop uiShopCoin.grid.1.btnBuy",
       BACK}},
+    {"a_pack",  // with coins and a chest
+     Experienced,
+     {"PanelOutgameBottom m_buttons.0.Trans", "PanelShop uiShopSpecial.grid.1.btnBuy", BACK, BACK, BACK, BACK, LOOK,
+      "PanelOpenChest uiRewardPopupRewardTotal.BtnTotalOK", BACK}},
     {"short_shops",
      Experienced,
      {"PanelOutgameTop btnGameMoney", Open<PanelShopCoinPopup>("coins are short"), "PanelShopCoinPopup grid.0.btnBuy",
