@@ -26,6 +26,7 @@
 #include "game/presentation/sound/audio_clip_manager.h"
 #include "render/effects.h"
 #include "render/render.h"
+#include "tests/course/readings.h"
 #include "ui/sprite.h"
 #include "ui/testing.h"
 #include "ui/widget.h"
@@ -55,16 +56,19 @@ public:
         m_known.clear(), m_last.clear();
         for (const Ref<Object>& root : m_world.Roots()) Know(*root, m_known, true);
         Listen();
+        m_readings.Begin();
         m_told.clear(), m_course.clear();
         m_begin = m_world.clock.now;
     }
     void Look() {
+        m_readings.Look();
         const Scene now = See();
         Compare(m_first, now);
         m_last.clear();
         for (const auto& [one, thing] : now.things) m_last.insert(one);
     }
-    void Listen() {                                        // each frame: some sounds are short
+    void Listen() {
+        m_readings.Follow();                               // each frame: some sounds are short
         const auto before = std::exchange(m_playing, {});  // a pooled shot sounds anew
         for (const Ref<AudioSource>& one : m_world.All<AudioSource>(true)) {
             if (!one->IsPlaying() || !one->clip) continue;
@@ -80,6 +84,7 @@ public:
         for (const std::string& one : std::exchange(m_told, {})) all += (all.empty() ? "" : ", ") + one;
         return all;
     }
+    std::string TellReadings() const { return m_readings.Tell(); }
     // The same in its order, with seconds.
     std::string TellCourse() const {
         std::map<double, std::set<std::string>> groups;
@@ -232,6 +237,13 @@ private:
         while (!name.empty() && std::isdigit(name.back())) name.pop_back();
         return name;
     }
+    static std::string NameWithBearer(const Object& one) {
+        const std::string name = NameOf(one);
+        for (const Object* at = &one; at; at = at->Owner())
+            for (const Ref<NetworkPlayer>& who : All())
+                if (who && at == &*who->Host()) return NameOf(*who) + "'s " + name;
+        return name;
+    }
     // The names and icons that stand there, from left to right.
     static std::string Names(const Object& one) {
         std::map<float, std::string> found;
@@ -292,6 +304,7 @@ private:
                 Note(who + ":" + state);
     }
     World& m_world;
+    Readings m_readings{m_world, [](const Object& one) { return NameWithBearer(one); }};
     std::map<const AudioClip*, std::string> m_banks;
     std::unordered_map<Ref<AudioSource>, const AudioClip*> m_playing;
     Scene m_first;
