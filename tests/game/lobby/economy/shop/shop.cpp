@@ -104,9 +104,7 @@ TEST_F(Shop, ItsGoodsFillATallerScreen) {
 
 // -- the daily offer
 
-static std::string Text(const Ref<Component>& cell, const char* widget) {
-    return Read(Named(cell, widget));
-}
+static std::string Text(const Ref<Component>& cell, const char* widget) { return Read(Named(cell, widget)); }
 
 TEST_F(Shop, ADailyOfferGrowsDearerUntilItIsSoldOut) {
     home.LogIn();
