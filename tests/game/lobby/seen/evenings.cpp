@@ -102,7 +102,7 @@ void HasFought(Practice::Account& account) {
         if (item.ID == GRENADE) item.Count = 1;
     account.winChests[3] = {.Slot = 4, .ChestID = 1};
     AccountManager::Instance().PlayerResultInfo = CBattlePlayerResultInfo{
-        .KillCnt = 2, .RewardGold = 300, .RewardTrophy = 12, .RewardChestID = 1, .RewardChestSlot = 4};
+        .KillCnt = 3, .RewardGold = 300, .RewardTrophy = 12, .RewardChestID = 1, .RewardChestSlot = 4};
 }
 void HasThrownTheLast(Practice::Account& account) {
     HasFought(account);
@@ -305,8 +305,9 @@ const Evening EVENINGS[] = {
     {"rankings",
      Experienced,
      {"PanelOutgameBottom m_buttons.3.Trans", "PanelRank btnLeague.ButtonObject", "PanelRank league.btnDivisionInfo",
-      "PanelRank btnGlobal.ButtonObject", ON, "PanelRank btnInfo", BACK, "PanelRank btnGoldRush.ButtonObject",
-      "PanelRank goldrush.grid.0.btnRewardInfo", BACK, "PanelRank goldrush.grid.1", BACK}},
+      "PanelRank btnGlobal.ButtonObject", ON, "PanelRank btnLeague.ButtonObject", "PanelRank btnGlobal.ButtonObject",
+      "PanelRank btnInfo", BACK, "PanelRank btnGoldRush.ButtonObject", "PanelRank goldrush.grid.0.btnRewardInfo", BACK,
+      "PanelRank goldrush.grid.1", BACK}},
     {"friends",
      Experienced,
      {"PanelOutgameBottom m_buttons.4.Trans", "PanelGiftbox BtnConnectToFacebook", LOOK, TAKE,
@@ -346,6 +347,11 @@ const Evening EVENINGS[] = {
       Open<PanelOptionLanguagePopup>("languages"),
       "PanelOptionLanguagePopup grid.1",
       BACK}},
+    {"a_search_is_left",
+     Experienced,
+     {{"he starts", [](Diary& diary) { EXPECT_TRUE(diary.hand.Tap(diary.screen->BtnStartSelectKill)); }},
+      "PanelMatchFinder btnLeave",
+      {"he waits", [](Diary& diary) { diary.Run(2); }}}},
     {"a_match_is_found",
      Experienced,
      {"PanelBattle BtnStartSelectKill",
