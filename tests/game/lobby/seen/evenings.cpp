@@ -162,7 +162,7 @@ void HasCards(Practice::Account& account) {
     account.equips.push_back({.ID = SHOTGUN, .Type = EEquipType::Weapon, .Level = 3, .Count = 2});
 }
 
-constexpr size_t TOLD = 9;  // those that begin with what he sees on coming home
+constexpr size_t TOLD = 10;  // those that begin with what he sees on coming home
 const Evening EVENINGS[] = {
     {"home",
      Experienced,
@@ -181,6 +181,13 @@ const Evening EVENINGS[] = {
     {"the_last_grenade", HasThrownTheLast, {BACK}},
     {"a_third_victory", IsPleased, {"PanelRatePopup BtnCancle"}},
     {"greetings", HasNews, {BACK, BACK, BACK, BACK, BACK, LOOK, TAKE, BACK, BACK, BACK, BACK, BACK, BACK}},
+    {"a_season_is_lost",
+     [](Practice::Account& account) {
+         Experienced(account);
+         account.division = 3;
+         account.seasons = {{ERankingType::League, 1, 0}};
+     },
+     {BACK, {"he waits", [](Diary& diary) { diary.Run(3); }}, "PanelResultWeekDivisionPopup btnConfirm"}},
     {"a_new_arena", HasANewArena, {BACK, BACK}},
     {"seasons_end", HasPlaces, {BACK, BACK, BACK, BACK, "PanelResultWeekDivisionPopup btnConfirm", BACK, BACK}},
     {"newcomer",
@@ -224,6 +231,13 @@ const Evening EVENINGS[] = {
      },
      {"PanelBattle uiWinChestInfos.2.BtnOpen", "PanelBoxPopup BtnAD", "PanelGdprTargetedAdPopup btnOk", BACK,
       "PanelOutgameTop btnSettings"}},
+    {"adverts_again",  // he was asked before
+     [](Practice::Account& account) {
+         Experienced(account);
+         account.privacy.IsEnablePrivacyPolicy = account.privacy.IsEnableTargetedAd = true;
+         account.privacy.IsCheckPrivacyPolicy = account.privacy.IsEnterTargetedAdEntryPoint = true;
+     },
+     {"PanelBattle uiWinChestInfos.2.BtnOpen", "PanelBoxPopup BtnAD", BACK}},
     {"missions",
      Experienced,
      {"PanelBattle BtnMissionList", "PanelMissionPopup list.grid.0.btnReward",
@@ -297,6 +311,13 @@ const Evening EVENINGS[] = {
      Experienced,
      {"PanelOutgameBottom m_buttons.0.Trans", "PanelShop uiShopSpecial.grid.1.btnBuy", BACK, BACK, BACK, BACK, LOOK,
       "PanelOpenChest uiRewardPopupRewardTotal.BtnTotalOK", BACK}},
+    {"nothing_is_paid",
+     Experienced,
+     {"PanelOutgameBottom m_buttons.0.Trans",
+      {"he changes his mind", [](Diary& diary) { diary.services->On("store.Buy").otherwise = Outcome::Cancelled; }},
+      "PanelShop uiShopSpecial.grid.0.btnBuy",
+      {"his bank refuses", [](Diary& diary) { diary.services->On("store.Buy").otherwise = Outcome::Failed; }},
+      "PanelShop uiShopSpecial.grid.0.btnBuy"}},
     {"short_shops",
      Experienced,
      {"PanelOutgameTop btnGameMoney", Open<PanelShopCoinPopup>("coins are short"), "PanelShopCoinPopup grid.0.btnBuy",
