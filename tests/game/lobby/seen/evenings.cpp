@@ -158,7 +158,7 @@ void IsLate(Practice::Account& account) {  // all that has a time begins anew wh
 }
 void HasCards(Practice::Account& account) {
     Experienced(account);
-    for (CEquipInfo& item : account.equips) item.Count += 8, item.Level += item.Type == EEquipType::Armor;
+    for (CEquipInfo& item : account.equips) item.Count += 8, item.Level += item.Type == EEquipType::Armor ? 9 : 0;
     account.equips.push_back({.ID = SHOTGUN, .Type = EEquipType::Weapon, .Level = 3, .Count = 2});
 }
 
@@ -262,6 +262,9 @@ const Evening EVENINGS[] = {
       ON,
       "PanelEquip m_uiEquippedEquipmentSlot.1.BtnSlot",
       "PanelEquip m_uiEquippedEquipmentSlot.6.BtnSlot",
+      "PanelEquip m_uiEquippedEquipmentSlot.4.BtnSlot",
+      "PanelEquip m_uiEquippedEquipmentSlot.4.BtnSlot",
+      BACK,
       "PanelEquip m_uiEquippedEquipmentSlot.3.BtnSlot",
       "PanelEquip m_uiEquippedEquipmentSlot.0.BtnSlot",
       "PanelEquip m_uiEquipCategory.m_equipCategory.0.grid.0.BtnSlot",
