@@ -18,7 +18,7 @@ public:
     float cutoff = 1;  // 1: nothing shows, 0: all of it
     FIELDS(shaderAnimation, bodyRenderer, arrSubTexs, tiling, offset, color, cutoff)
 
-    void Play(int texture);  // one that does not exist leaves the materials as they are
+    void Play(int texture = 0);  // one that does not exist leaves the materials as they are
     void Stop() { SetActive(false); }
 
 protected:
@@ -29,7 +29,7 @@ protected:
 private:
     void Hide();
     void Write(const std::function<void(ShaderValues&)>& change) const;
-    void SetShaders(bool isGlowing);
+    void Glow(bool on);
     std::vector<Ref<Material>> m_sharedMtrl;
     std::vector<std::string> m_shaders;  // which these have otherwise; none while nothing glows
     struct Written {
