@@ -1,5 +1,6 @@
 // What a battle brings to those who fought.
 #include <algorithm>
+#include <tuple>
 
 #include "game/rules/stakes.h"
 #include "practice/battle/battle.h"
@@ -121,7 +122,8 @@ void Battle::End(ETeam winner) {
     phase = EPhase::Over;
     Tell(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = winner});
     const auto best = std::ranges::max_element(fighters, {}, [&](const auto& one) {
-        return one->team == winner ? one->kills * 10 + one->helps - one->deaths + 1000 : 0;
+        const int32_t crowns = mode == EMatchMode::CrownMode ? one->crowns : 0;
+        return std::tuple(one->team == winner, crowns, one->kills * 10 + one->helps - one->deaths);
     });
     std::vector<std::function<void()>> results;
     const auto credit = [&](Fighter& fighter) {

@@ -162,6 +162,10 @@ TEST_F(InBattle, TheMatchIsLostByMoreDeathsAndCostsTrophies) {
 
 TEST_F(InBattle, TenCrownsHeldForTenSecondsEndItEarly) {
     Begin(EMatchMode::CrownMode);
+    int64_t star = 0;
+    Hear<CPData_NotifyEndBattleFieldInfo>([&](const auto& end) { star = end.ResultInfo->StarPlayerPID; });
+    for (auto& one : battle->fighters) one->kills = 5;  // which don't decide this match
+    me->kills = 0;
     me->crowns = 9;
     Kill(*me, Enemy());
     EXPECT_EQ(me->crowns, 10);
@@ -171,6 +175,8 @@ TEST_F(InBattle, TenCrownsHeldForTenSecondsEndItEarly) {
     }
     EXPECT_EQ(battle->phase, Battle::EPhase::Over);
     EXPECT_EQ(account.Record(101).WinCnt, 1);
+    Run(2);
+    EXPECT_EQ(star, me->PID);
 }
 
 TEST_F(InBattle, ThrownWeaponsComeOutOfTheStock) {
