@@ -55,7 +55,10 @@ protected:
 
     void Begin(bool isForCrowns = false) {
         OpenLobby();
-        StartMatch(isForCrowns ? home.screen->BtnStartSelectCrown : home.screen->BtnStartKill);
+        const PanelBattle& start = *home.screen;
+        StartMatch(isForCrowns                      ? start.BtnStartSelectCrown
+                   : start.BtnStartKill->IsActive() ? start.BtnStartKill
+                                                    : start.BtnStartSelectKill);
         if (HasFatalFailure()) throw std::runtime_error("No match");
         AudioManager::Instance().Init();
         me = Battle().Find(account.PID);
@@ -79,9 +82,10 @@ protected:
     }
 
     // -- deeds
-    void Strike(Fighter& from, Fighter& to, EEquipSlot slot = EEquipSlot::Vehicle, int32_t weapon = 0) {
+    void Strike(Fighter& from, Fighter& to, EEquipSlot slot = EEquipSlot::Vehicle, int32_t weapon = 0,
+                CommonDefine::eDamageParts part = CommonDefine::eDamageParts::CAR_BODY) {
         using enum CommonDefine::eDamageParts;
-        const auto part = slot == EEquipSlot::Helmet ? CHAR_HEAD : slot == EEquipSlot::Armor ? CHAR_BODY : CAR_BODY;
+        if (slot != EEquipSlot::Vehicle) part = slot == EEquipSlot::Helmet ? CHAR_HEAD : CHAR_BODY;
         const Vector3 at = GameManager::Instance().FindPlayer(to.PID)->_position();
         to.protectedUntil = {};
         Battle().Hit(from, {.WeaponID = weapon ? weapon : from.EquipIn(EEquipSlot::Weapon1)->ID,
@@ -116,6 +120,12 @@ protected:
             eyes->Listen();
             if (passed < 0.5f || frame % 6 == 0) eyes->Look();  // some things flash
         }
+    }
+    void ExpectResult() {
+        const auto isShown = [] { return bool(PrefabManager::Shown<PanelIngameResult>()); };
+        Expect("the end", [&] {
+            for (int frame = 0; frame < 9000 && !isShown(); ++frame) Watch(home.FRAME);
+        });
     }
     void Settle() {
         for (const Ref<NetworkPlayer>& one : GameManager::Instance().EnemyList)

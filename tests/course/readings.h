@@ -113,6 +113,7 @@ private:
             if (!std::regex_match(sprite->sprite, shape)) now.text = sprite->sprite;
             if (sprite->IsFilled()) now.text += Format("{0:0}%", std::round(sprite->amount * 20) * 5);
         }
+        std::ranges::replace(now.text, '\n', '|');
         if (!(one.tint.r > 0.98f && one.tint.g > 0.98f && one.tint.b > 0.98f))
             for (const float part : {one.tint.r, one.tint.g, one.tint.b})
                 now.colour += "0123456789ABCDEF"[std::lround(std::clamp(part, 0.f, 1.f) * 15)];
