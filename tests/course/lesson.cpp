@@ -11,8 +11,10 @@ TEST(Course, Lesson) {
     Witness eyes(*lesson.world);
     eyes.Begin();
     Newcomer newcomer(lesson);
+    uint32_t frame = 0;
     const bool isHome = lesson.Until(
         [&] {
+            Random::Seed(++frame);  // models may take more frames to come, which draw as well
             newcomer.Step();
             if (lesson.world->SceneName() == "tutorial") eyes.Look(), eyes.Listen();
             return lesson.world->SceneName() == "main";
