@@ -107,6 +107,7 @@ protected:
     }
     void Expect(const std::string& name, const std::function<void()>& deed, float seconds = 4) {
         Random::Seed(1);
+        m_frame = 0;
         eyes->Begin();
         deed();
         Watch(seconds);
@@ -116,6 +117,8 @@ protected:
     void Watch(float seconds) {
         int frame = 0;
         for (float passed = 0; passed < seconds; passed += home.FRAME, ++frame) {
+            WaitForModels(*home.world);  // they take more frames or fewer, which draw as well
+            Random::Seed(++m_frame);
             Run(home.FRAME);
             eyes->Listen();
             if (passed < 0.5f || frame % 6 == 0) eyes->Look();  // some things flash
@@ -142,5 +145,6 @@ protected:
 
 private:
     std::string m_text;
+    uint32_t m_frame = 0;  // of the deed
     Practice::Account& m_away = home.servers.accounts.Create("DE");  // of players who are not here
 };

@@ -84,7 +84,10 @@ public:
                 const auto was = before.find(one);
                 const bool isNew = was == before.end() || !was->second.contains(name);
                 if (isNew) Note("'" + name + "'");
-                m_playing[one][name] = isNew ? now + sound.clip->Length() * 0.6 : was->second.at(name);
+                const bool isChance = m_banks.contains(&*sound.clip);  // others of its bank are longer
+                m_playing[one][name] = !isNew     ? was->second.at(name)
+                                       : isChance ? now
+                                                  : now + sound.clip->Length() * 0.6;
             }
         for (const auto& [source, sounds] : before)
             for (const auto& [name, end] : sounds)
@@ -100,8 +103,7 @@ public:
     std::string TellReadings() const {
         std::string all = m_readings.Tell();
         for (const auto& [who, drive] : m_drives)
-            if (const std::string how = drive.How(); !how.empty() && (who == "own" || how != " rests"))
-                all += (all.empty() ? "" : ", ") + who + how;
+            if (const std::string how = drive.How(); !how.empty()) all += (all.empty() ? "" : ", ") + who + how;
         return all;
     }
     // The same in its order, with seconds.
@@ -158,9 +160,9 @@ private:
             last = place, end = now;
         }
         std::string How() const {  // nothing: he drives about
-            constexpr float RESTS = 0.5f, RACES = 150, JUMPS = 1500, MOST_TURNS = 4;
+            constexpr float RACES = 150, JUMPS = 1500, MOST_TURNS = 4;
             if (float(turns) > MOST_TURNS * float(end - begin)) return " wavers";
-            return most < RESTS ? " rests" : most > JUMPS ? " jumps" : most > RACES ? " races" : "";
+            return most > JUMPS ? " jumps" : most > RACES ? " races" : "";
         }
     };
     using Sounds = std::unordered_map<Ref<AudioSource>, std::map<std::string, double>>;  // and when it may end

@@ -16,8 +16,14 @@ using namespace CommonDefine;
 // -- the weapon
 
 void CrossBow::Preparing(float seconds) {
+    Utility::SetActive(m_effectAimming, false);  // it may have been laid down while drawn
     Utility::SetActive(m_effectShoot, false);
     Launcher::Preparing(seconds);
+}
+
+void CrossBow::Idle() {
+    Utility::SetActive(m_effectAimming, false);
+    Launcher::Idle();
 }
 
 void CrossBow::Drawn() {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "game/battle/display/panel_ingame.h"
 #include "game/battle/rider/character_object.h"
 #include "game/foundation/utility_objects.h"
 #include "render/effects.h"
@@ -82,6 +83,7 @@ void MiniGun::Reload() {
 }
 
 void MiniGun::Cancel() {
+    if (const Ref<PanelIngame> display = Display()) display->EnableCrossHair(false);
     StopAll();
     StopSound(State::SHOOTWAIT);
     AnimationSpeed(State::PULL, -1);

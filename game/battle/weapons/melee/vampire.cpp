@@ -21,6 +21,7 @@ using namespace CommonDefine;
 void VampireBow::Ready() {
     TurnView(1);
     m_state = State::READY;
+    Utility::SetActive(objVampire, true);  // it may have been laid down before it had loaded anew
     DelayState(PlayAnim(State::READY), [this] { Idle(); });
 }
 
