@@ -21,6 +21,7 @@
 #include "game/content/asset_manager.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/state/account_manager.h"
+#include "game/managers/state/equipment_manager.h"
 #include "game/managers/state/player_look.h"
 #include "game/presentation/audio_manager.h"
 #include "game/presentation/sound/audio_clip_manager.h"
@@ -64,6 +65,9 @@ static void FetchPictures(PhaseManager& phases) {
             if (const CRefWeapon* row = DataManager::GetRefWeapon(item.ID))
                 fetch("IconWeapon^" + row->WeaponAssetID, QueltoAssetEnum::IconWeapon);
     }
+    const auto shield = EquipmentManager::Instance().GetMyEquipment(EEquipSlot::Shield);  // for its button
+    if (const CRefShield* row = shield ? DataManager::GetRefShield(shield->ID) : nullptr)
+        fetch("IconShield^" + row->ShieldAssetID, QueltoAssetEnum::IconShield);
 }
 
 Routine PhaseManager::CoStart() {

@@ -26,11 +26,19 @@ inline void CompareWithText(const std::string& course) {
     EXPECT_EQ(course, ToText(Files::Read(file).value_or(Bytes())));
 }
 
+// Models take more frames to come or fewer, in which time stands still, but luck would not.
+inline void SeedEachFrame(World& world, uint32_t& frame) {
+    world.OnInput.Add(nullptr, [&frame](float seconds) {
+        if (seconds > 0) Random::Seed(++frame);
+    });
+}
+
 class Course : public ServedMatch {
 protected:
     using Fighter = Practice::Fighter;
 
     Course() {
+        SeedEachFrame(*home.world, m_frame);
         account.freeChests.nextCharge = home.now + Span::OfSeconds(1e6);  // it would hide the start button
         account.firstName = "Robin";
         account.Record(101).WinCnt = 1;  // the first victory teaches how chests open
@@ -39,6 +47,7 @@ protected:
         home.Configure("SupplyBoxRegenCount", "0");
         home.servers.lobby.OpenRoom = [this, open = home.servers.lobby.OpenRoom](auto& players, int32_t arena,
                                                                                  auto mode) {
+            Random::Seed(1);  // which side he is on depends on nothing that came before
             const int64_t room = open(players, arena, mode);
             const auto& all = home.servers.battles.Find(room)->fighters;
             for (const auto& one : all) {
@@ -117,8 +126,6 @@ protected:
     void Watch(float seconds) {
         int frame = 0;
         for (float passed = 0; passed < seconds; passed += home.FRAME, ++frame) {
-            WaitForModels(*home.world);  // they take more frames or fewer, which draw as well
-            Random::Seed(++m_frame);
             Run(home.FRAME);
             eyes->Listen();
             if (passed < 0.5f || frame % 6 == 0) eyes->Look();  // some things flash
@@ -145,6 +152,6 @@ protected:
 
 private:
     std::string m_text;
-    uint32_t m_frame = 0;  // of the deed
+    uint32_t m_frame = 0;                                            // of the deed
     Practice::Account& m_away = home.servers.accounts.Create("DE");  // of players who are not here
 };

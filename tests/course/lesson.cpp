@@ -6,15 +6,15 @@ namespace {
 
 TEST(Course, Lesson) {
     LessonWorld lesson;
+    uint32_t frame = 0;
+    SeedEachFrame(*lesson.world, frame);
     AudioManager::Instance().Init();
     ASSERT_TRUE(lesson.Until([] { return !GameManager::Instance().m_playerList.empty(); }, 30));
     Witness eyes(*lesson.world);
     eyes.Begin();
     Newcomer newcomer(lesson);
-    uint32_t frame = 0;
     const bool isHome = lesson.Until(
         [&] {
-            Random::Seed(++frame);  // models may take more frames to come, which draw as well
             newcomer.Step();
             if (lesson.world->SceneName() == "tutorial") eyes.Look(), eyes.Listen();
             return lesson.world->SceneName() == "main";

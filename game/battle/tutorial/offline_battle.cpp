@@ -189,6 +189,7 @@ void OfflineBattle::KillEnemy(NetworkPlayer& enemy) {
     enemy.Vehicle->PlayDeathVehicle();
     enemy.Vehicle->EffectExplosion(VehicleObject::NO_COINS, VehicleObject::WITH_PARTICLES);
     enemy.Vehicle->StopMove();
+    if (enemy.Character) enemy.Character->PlayDeath();
     enemy.IsDeath = true;
 }
 

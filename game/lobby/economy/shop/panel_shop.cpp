@@ -11,6 +11,7 @@
 #include "game/lobby/economy/chests/panel_common_reward_popup.h"
 #include "game/lobby/economy/shop/ui_outgame_shop_section.h"
 #include "game/lobby/economy/shop/ui_outgame_shop_tap.h"
+#include "game/lobby/equipment/cards/panel_equip_popup.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/services/ads_manager.h"
 #include "game/managers/state/account_manager.h"
@@ -90,6 +91,7 @@ void PanelShop::OnDailyOffer() {
         Popups().CloseTouchDefence();
         Init();
     } else if (uiShopEquip) {
+        if (const Ref<PanelEquipPopup> card = PrefabManager::Shown<PanelEquipPopup>()) card->OutNow();  // of yesterday
         uiShopEquip->Init();
         Refresh(EShopType::Equip);
     }

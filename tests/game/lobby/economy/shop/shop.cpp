@@ -173,6 +173,10 @@ TEST_F(Shop, AnOfferThatEndsInSightIsReplacedAtTheNextTapOrVisit) {
     offer = {{EEquipType::Shield, LID, 0}, {EEquipType::Helmet, 2999999, 0}, {EEquipType::Helmet, VIKING, 0}};
     TellOffer(2);
     ASSERT_EQ(cells.size(), 2u) << "what nobody knows is left out";
+    EXPECT_TRUE(home.hand.Tap(cells[0]->Host()));
+    ASSERT_TRUE(PrefabManager::Shown<PanelEquipPopup>());
+    TellOffer(2);  // the server need not be asked
+    EXPECT_FALSE(PrefabManager::Shown<PanelEquipPopup>()) << "of an offer that is gone";
     EXPECT_EQ(Text(cells[0], "labelName"), "Pot Lid");
     EXPECT_EQ(ShownTab(), "Today's Garage Sale");
 
