@@ -97,7 +97,7 @@ void PhaseManager::ListPlayers() {
     if (!own) return;  // a battle without a server
     const Ref<PanelIngameIntro> screen = Bars();
     screen->SetMyTeamIndex(int32_t(players.size()) / 2);
-    screen->SetPlayer(true, own->PlayerPID, PlayerName(*own));
+    screen->SetPlayer(PanelIngameIntro::MY_TEAM, own->PlayerPID, PlayerName(*own));
     for (const bool isOwnSide : {true, false})
         for (const CJoinedBattlePlayerInfo& one : players)
             if (&one != own && (one.Team == own->Team) == isOwnSide)
@@ -145,7 +145,7 @@ Routine PhaseManager::CoIntro() {
         Network().CompleteReadyToStartReq();
         co_await Until([this] { return m_isGameStarted; });
     }
-    Bars()->PlayCinema(true);
+    Bars()->PlayCinema(PanelIngameIntro::COMPLETE);
     Bars()->HideList();
     co_await Seconds(0.2f);
     Stop("flight");
@@ -198,7 +198,7 @@ static Vector3 BehindLens() {
 static void TakeWheel(NetworkPlayer& player, const VehicleMoveArea& lane) {
     VehicleObject& vehicle = *player.Vehicle;
     vehicle.SetPos(Utility::Z(player._position(), lane.GetFarPosition3D().z));
-    vehicle.PlayMove(0);
+    vehicle.PlayMove();
     Lens().SetFollowTarget(player.Host());
 }
 

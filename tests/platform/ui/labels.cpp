@@ -103,11 +103,11 @@ TEST_F(Labels, CentredLinesLeaveNoWordAlone) {
 TEST_F(Labels, CodesAreObeyedAndNamesAreNot) {
     EXPECT_EQ(WithoutCodes("[ff0000]red[-] [[x] [b]"), "red [x] [b]");
     EXPECT_EQ(WithoutCodes(Literal("[ff0000]x")), "[ff0000]x");
-    ParsedText parsed = ParseText("a[00ff00]b[0000ff]c[-]d[-]e", true, {});
+    ParsedText parsed = ParseText("a[00ff00]b[0000ff]c[-]d[-]e", WITH_CODES, {});
     ASSERT_EQ(parsed.characters.size(), 5u);
     int colors[] = {-1, 0, 1, 0, -1};
     for (size_t i = 0; i < 5; ++i) EXPECT_EQ(parsed.characters[i].color, colors[i]);
-    EXPECT_EQ(ParseText("[ff0000]", false, {}).characters.size(), 8u);
+    EXPECT_EQ(ParseText("[ff0000]", WITHOUT_CODES, {}).characters.size(), 8u);
 }
 
 TEST_F(Labels, ALinkReachesAcrossItsLines) {

@@ -22,6 +22,7 @@
 #include "io/settings.h"
 #include "ui/layer.h"
 #include "ui/layout.h"
+#include "ui/texts.h"
 #include "ui/touch_area.h"
 
 COMPONENT(PanelShop, UIPopupPanel)
@@ -59,6 +60,7 @@ void PanelShop::OnWake() {
 void PanelShop::OnEnable() {
     Listen(Shop().OnDailyOffer, &PanelShop::OnDailyOffer);
     Listen(QueltoNetwork::Instance().OnSessionLost, &PanelShop::OnSessionLost);
+    Listen(Texts::OnLanguageChanged, &PanelShop::WriteAnew);
 }
 void PanelShop::OnDisable() { m_isWaiting = false; }
 
@@ -83,7 +85,14 @@ void PanelShop::OnSessionLost() {
 }
 
 void PanelShop::ShowSections(bool on) {
-    for (const auto& section : {uiShopSpecial, uiShopEquip, uiShopChest, uiShopCash, uiShopCoin}) Show(section, on);
+    for (const auto& section : Sections()) Show(section, on);
+}
+
+// Prices and amounts look different in each language.
+void PanelShop::WriteAnew() {
+    if (m_isWaiting) return;
+    for (const auto& section : Sections())
+        if (section) section->Init();
 }
 
 void PanelShop::OnDailyOffer() {
