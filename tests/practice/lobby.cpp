@@ -113,12 +113,14 @@ TEST_F(PracticeWorld, FreeAndKillChestsOpenAsOftenAsTheyWereEarned) {
 
 TEST_F(PracticeWorld, TheFreeWheelTurnsOnceADayTheOtherForCash) {
     Enter([](Account& account) { account.cash = 25; });
-    const auto play = [&](int wheel) {
-        return client->Ask<CPData_PlayRouletteAck>(CPData_PlayRouletteReq{.RouletteID = wheel});
+    const auto play = [&](ERouletteType wheel) {
+        return client->Ask<CPData_PlayRouletteAck>(CPData_PlayRouletteReq{.RouletteID = int32_t(wheel)});
     };
-    EXPECT_TRUE(play(1).RewardItem);
+    const CRewardItem won = play(ERouletteType::Premium).RewardItem.value();
+    EXPECT_EQ(client->Last<CPData_NotifyMoneyInfo>()->Cash, 5 + (won.ItemType == EItemType::Cash ? won.ItemValue : 0));
+    EXPECT_TRUE(play(ERouletteType::Free).RewardItem);
     EXPECT_FALSE(client->Last<CPData_NotifyRouletteInfo>()->IsFreeChance);
-    EXPECT_EQ(play(1).ErrorCode, EErrorCode::ROULETTE_HAVE_NOT_FREE_CHANCE);
+    EXPECT_EQ(play(ERouletteType::Free).ErrorCode, EErrorCode::ROULETTE_HAVE_NOT_FREE_CHANCE);
 }
 
 // -- the shop

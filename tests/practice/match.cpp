@@ -1,3 +1,4 @@
+#include "core/in_words.h"
 #include "core/text.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
@@ -123,7 +124,7 @@ TEST_F(Match, WhoEntersASecondBattleHasLeftTheFirst) {
         battle.Send(CPData_LoginReq4BS{.PID = login.PID, .AccessKey = login.AccessKey, .BattleFieldID = match->RoomID});
         EXPECT_EQ(battle.Take<CPData_LoginAck4BS>()->ErrorCode, EErrorCode::SUCCESS);
     }
-    battle.net.Close(true);
+    battle.net.Close(AT_ONCE);
     for (int i = 0; i < 50; ++i) client->Run([] { return false; }, 0.01f);  // both battles go on and tell nobody
     client->Send(C2LSProtocol::NotifyMatchCancel);                          // after the match was made of the search
     client->Send(CPData_MatchReq{.ArenaID = 999});

@@ -288,7 +288,7 @@ TEST_F(Promised, EachMissionCountsWhatItsTextAsksFor) {
             CMissionInfo mission{.Type = type, .State = EMissionState::Progress};
             for (const CRefDailyMissionInfo& row : DataManager::DicRefDailyMissionInfo())
                 if (row.MissionType == int(type) && (type != UseThrowWeapon || row.MissionValueA == GRENADE) &&
-                    row.MissionValueA != 2)
+                    row.MissionValueA != int(EEquipGrade::Rare))  // he has nothing rare
                     mission.ID = row.ID;
             const EEquipSlot worn = type == UseWeapon    ? EEquipSlot::Weapon1
                                     : type == UseHelmet  ? EEquipSlot::Helmet

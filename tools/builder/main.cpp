@@ -7,7 +7,7 @@
 
 using namespace Content;
 
-static constexpr const char* kHelp =
+static constexpr const char* HELP =
     "builder [--settings FILE] [--sources FOLDER] [--generated FOLDER] [--target FOLDER] [--cache FOLDER]\n"
     "        [--server https://HOST:PORT] [--release yes]\n"
     "Turns the sources (assets/) into the content that the game reads (content/ beside this program).\n"
@@ -27,7 +27,7 @@ int main(int count, char** words) {
     for (int i = 1; i < count; i += 2) {
         const auto option = options.find(words[i]);
         if (option == options.end() || i + 1 == count) {
-            std::cerr << kHelp;
+            std::cerr << HELP;
             return 2;
         }
         *option->second = words[i + 1];

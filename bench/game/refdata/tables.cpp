@@ -33,7 +33,7 @@ int main() {
         for (int i = 0; i < count; ++i)
             for (int32_t id : ids) sum -= DataManager::GetRefWeapon(id)->Magazine;
     });
-    if (sum) return 1;
+    if (sum) return 1;  // both must find the same; without a use of it, neither would look
     Tell("finding a table's row beside a std::unordered_map", ours / plain, 1);
 
     std::unordered_map<std::string, const CRefCommonconfig*> texts;

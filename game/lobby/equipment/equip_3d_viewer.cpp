@@ -135,7 +135,8 @@ void Equip3DViewer::PlayMotion(EEquipType type) {
 
 void Equip3DViewer::Turn(EEquipType type) {
     m_tweenRotation->SetEnabled(false);  // begins anew
-    if (type == EEquipType::Vehicle) return Utility::Reset(m_tweenRotation->Host(), Utility::Space::Self, true);
+    constexpr bool ignoreScale = true;
+    if (type == EEquipType::Vehicle) return Utility::Reset(m_tweenRotation->Host(), Utility::Space::Self, ignoreScale);
     const bool isWeapon = type == EEquipType::Weapon;
     m_tweenRotation->SetFrom(isWeapon ? m_tweenRotWeaponFrom : m_tweenRotOtherFrom);
     m_tweenRotation->SetTo(isWeapon ? m_tweenRotWeaponTo : m_tweenRotOtherTo);

@@ -8,6 +8,7 @@
 #include "game/lobby/bars/panel_outgame_top.h"
 #include "game/lobby/economy/chests/panel_tutorial_win_chest.h"
 #include "game/lobby/economy/offers/panel_offer_unlock_popup.h"
+#include "game/lobby/economy/roulette/prizes.h"
 #include "game/lobby/equipment/cards/panel_unlock_bonus_popup.h"
 #include "game/lobby/home/panel_battle.h"
 #include "game/lobby/home/tutorial_arena_click.h"
@@ -182,7 +183,8 @@ static void CheckHands(const PanelBattle& home) {
 }
 
 void Greetings::PlayClosing() {
-    Me().ShowFreeChest(true);
+    constexpr bool isAlwaysHeard = true;
+    Me().ShowFreeChest(isAlwaysHeard);
     if (PanelTutorialWinChest::IsTutorial()) {
         OpenPopupSilently<PanelTutorialWinChest>([this](PanelTutorialWinChest& hint) {
             hint.onEndCallback = [self = Ref<PanelBattle>(&Me())] {
@@ -229,7 +231,7 @@ bool Greetings::VaildFreeRoulette() const {
 
 void Greetings::PlayRoulettePopup() {
     Preferences::Set(CommonDefine::playerprefs_popupFreeRouletteDay, DateTime::LocalNow().ToText());
-    Me().OpenRoulette(true);
+    Me().OpenRoulette(FREE_WHEEL);
 }
 
 bool Greetings::VaildThrowingEquipLimitedGuide() const {

@@ -41,8 +41,8 @@ void PanelBattle::ShowFreeChest(bool isAlwaysHeard) {
 }
 
 void PanelBattle::OnRefreshQuest() {
-    ActiveQuest(false);
-    ShowFreeChest(false);
+    ActiveQuest();
+    ShowFreeChest();
 }
 
 void PanelBattle::AwaitChest(EChestType type) {
@@ -68,7 +68,7 @@ void PanelBattle::OnOpenChest(EChestType type, const std::optional<CChestRewardI
             if (self) self->OnRefreshQuest();
         };
     if (!RevealChest(*reward, type, onEnd)) onEnd();
-    if (type != EChestType::Free) ActiveQuest(false);
+    if (type != EChestType::Free) ActiveQuest();
 }
 
 // -- quests
@@ -208,7 +208,7 @@ void PanelBattle::OnUpdate() {
         const std::string text = TimeLeft(left);
         const bool isOver = left.TotalSeconds() < 1 && labelMissionTime->text != text;  // just now
         labelMissionTime->SetText(text);
-        if (isOver) ActiveQuest(false);
+        if (isOver) ActiveQuest();
     }
     ShowOfferTime();
     AskForVideos();

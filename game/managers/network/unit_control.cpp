@@ -52,6 +52,7 @@ std::vector<CommonDefine::WeaponEffectValue> UnitControl::GetWeaponEffect() cons
     return out;
 }
 
+// A hit fills some fields that are named after something else: the packet has no others.
 UnitControl& UnitControl::SetDamage(const CommonDefine::Damage& hit) {
     damage = hit.damage;
     partsDamage = hit.partsDamage;

@@ -41,7 +41,7 @@ TEST_F(ModelLoading, WhatABattleStillAwaitsEndsWithIt) {
 }
 
 TEST_F(ModelLoading, ARoutineLastsUntilTheModelIsInPlace) {
-    const RoutineHandle waiting = Assets().Start(Utility::CoGetAssetIngame("buggy", helmet, seat, true, Place(), true));
+    const RoutineHandle waiting = Assets().Start(Utility::CoGetAssetIngame("buggy", helmet, seat, ASYNC, Place()));
     EXPECT_EQ(told, "placeholder Helm01 in seat;");
     ASSERT_TRUE(Until([&] { return !waiting.IsRunning(); }));
     EXPECT_EQ(told, "placeholder Helm01 in seat;buggy in seat;");

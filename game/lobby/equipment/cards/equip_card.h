@@ -26,7 +26,7 @@ struct EquipBuyButton {
            spSaleIcon, spIcon)
     void SetActive(bool isActive) { Show(Btn, isActive); }
     void SetAmount(const std::string& amount) { labelAmount->SetTerm("EquipBtnBuyBundle", amount); }
-    void SetCost(const std::string& cost, ECostType type, bool isSale, const std::string& originalCost);
+    void SetCost(const std::string& cost, ECostType type, bool isSale = false, const std::string& originalCost = "");
     void ShowPack(int32_t weaponID, int32_t count);
 };
 int32_t PackSize(int number);                          // 1 or 2: how many pieces are sold at once

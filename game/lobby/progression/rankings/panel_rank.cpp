@@ -124,6 +124,6 @@ void PanelRank::ShowDivisionAlone() {
     const auto* division = DataManager::GetRefLeagueDivision(std::max(RankManager::Instance().DivisionID, 1));
     if (!league || !division) return;
     league->ListClear();
-    league->SetActive(true, false);
+    league->SetActive({.division = true});
     league->InitDivision(*division);
 }

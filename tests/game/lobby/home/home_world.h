@@ -44,6 +44,9 @@ public:
         ASSERT_TRUE(screen && top && menu);
     }
 
+    using Menu = CommonDefine::eOutgameMenu;
+    Ref<Object> Tab(Menu tab) const { return menu->m_buttons[size_t(tab)].Trans; }
+
     void ShipBundles() { ::ShipBundles(Folder(), device.folder); }
 
     Ref<PanelBattle> screen;

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "core/in_words.h"
 #include "io/preferences.h"
 #include "tests/platform/scratch.h"
 #include "world/world.h"
@@ -78,11 +79,11 @@ TEST_F(Banks, CallBackAtTheEndAndAfterAFadeAsWell) {
 
 TEST_F(Banks, AFadeLeavesTheNextMusicOnItsSourceAlone) {
     int called = 0;
-    M::PlayMusic(&one, true);
+    M::PlayMusic(&one, LOOPING);
     M::StopMusic(1, {nullptr, [&] { ++called; }});
     world.Run(Seconds(0.5f));
     M::StopAudio(&one);
-    M::PlayMusic(&two, true);  // takes the source on which the fade still runs
+    M::PlayMusic(&two, LOOPING);  // takes the source on which the fade still runs
     world.Run(Seconds(1));
     EXPECT_TRUE(M::IsPlaying(&two));
     EXPECT_EQ(M::FindAudioSource(&two)->volume, 1);
