@@ -2,7 +2,6 @@
 #
 #   module(platform/world USES platform/core LIBS ...)   a folder's sources, and tests/platform/world/*.cpp
 #          TESTS_USE lobby_world ...                     what only its tests are linked with; may be made further down
-#   bundle(battle FOLDERS ... USES ...)                  many folders in one library, a test program for each folder
 #   program(builder tools/builder/main.cpp USES ...)     main.cpp never belongs to a library; LEAN: it loads no templates
 #
 # Sources are found by themselves: a new file needs no line here, nor does a new folder below one of these.
@@ -131,19 +130,6 @@ function(module folder)
   library_of(${name} SOURCES ${sources} ${ARGN})
   cmake_parse_arguments(A "" "" "USES;LIBS;TESTS_USE" ${ARGN})
   all_tests_of(${folder} ${name} ${A_TESTS_USE})
-endfunction()
-
-function(bundle name)
-  cmake_parse_arguments(A "" "" "FOLDERS;USES;LIBS" ${ARGN})
-  set(all "")
-  foreach(folder ${A_FOLDERS})
-    sources_of(sources ${folder})
-    list(APPEND all ${sources})
-  endforeach()
-  library_of(${name} SOURCES ${all} USES ${A_USES} LIBS ${A_LIBS})
-  foreach(folder ${A_FOLDERS})
-    all_tests_of(${folder} ${name})
-  endforeach()
 endfunction()
 
 function(program name main)

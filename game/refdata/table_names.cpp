@@ -29,7 +29,7 @@ public:
 private:
     static constexpr auto Term = TableName::Kind::Term, Sprite = TableName::Kind::Sprite,
                           Resource = TableName::Kind::Resource, Bundle = TableName::Kind::Bundle,
-                          Picture = TableName::Kind::Picture;
+                          Template = TableName::Kind::Template, Picture = TableName::Kind::Picture;
 
     void Add(std::string_view table, TableName::Kind kind, const std::string& name) {
         if (!name.empty()) m_names.try_emplace({kind, name}, table);
@@ -44,12 +44,18 @@ private:
             Add(Columns::table, Term, row.*Columns::description);
             Add(Columns::table, Sprite, row.*Columns::icon);
             Add(Columns::table, Resource, "icon" + icons + row.*Columns::asset);
-            if (!IsSpray(row)) Add(Columns::table, Bundle, Lower(row.*Columns::asset));
+            if (!IsSpray(row)) Model(Columns::table, row.*Columns::asset);
             for (const std::string& line : StatLines(row)) {
                 Add(Columns::table, Term, Split(line, ",").front());
                 Add(Columns::table, Sprite, Split(line, ",").front());
             }
         }
+    }
+    void Model(std::string_view table, const std::string& asset) {
+        Add(table, Bundle, Lower(asset));
+        Add(table, Template, Lower(asset) + "^" + asset);
+        const bool isInHand = table == "RefWeapon" || table == "RefShield";
+        if (isInHand) Add(table, Template, Lower(asset) + "^" + asset + "3rd");  // as others see it
     }
     // Consumables work without being taken in hand.
     static bool IsSpray(const CRefWeapon& row) {
@@ -65,7 +71,7 @@ private:
             Add("RefArena", Term, row.ArenaName);
             Add("RefArena", Term, Format("Arena_{0}", row.ArenaNumber));
             Add("RefArena", Resource, "iconarena^" + row.MainAssetID);
-            for (const std::string& name : Split(row.ArenaAssetID, ",")) Add("RefArena", Bundle, Lower(name));
+            for (const std::string& name : Split(row.ArenaAssetID, ",")) Model("RefArena", name);
         }
         for (const CRefSupplyBoxEffect& row : m_store.GetRefSupplyBoxEffects()) {
             Add("RefSupplyBoxEffect", Term, row.DescriptionKey);

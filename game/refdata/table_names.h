@@ -13,6 +13,7 @@ struct TableName {
         Sprite,
         Resource,  // "iconweapon^spring_punch"
         Bundle,    // a model or a ground
+        Template,  // "crossbow^crossbow3rd"
         Picture    // fetched by address: "offer101.jpg"
     };
     Kind kind{};

@@ -66,6 +66,11 @@ public:
     void Stop();  // all of it
     bool IsPlaying() const;
     float Time() const;  // seconds into the sound begun last
+    struct Playing {
+        Ref<AudioClip> clip;
+        float time = 0;  // seconds into it
+    };
+    std::vector<Playing> Sounding() const;  // all of it, in the order of their starts
     FIELDS(clip, group, playOnShow, isLooping, isMuted, volume, pitch, uneven, isPlaced, minDistance, maxDistance)
 
 protected:
@@ -75,6 +80,7 @@ protected:
 private:
     friend class Sounds;
     struct Sound {  // one clip that sounds
+        Ref<AudioClip> clip;
         std::shared_ptr<SoundData> data;
         double time = 0;  // seconds into it
         float loudness = 1, pitch = 1;

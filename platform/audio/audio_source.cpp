@@ -29,6 +29,7 @@ void AudioSource::Begin(const Ref<AudioClip>& one, float loudness, bool isMain) 
     if (!one || !one->m_data || !Host() || !Host()->IsActive() || !IsEnabled()) return;
     m_isPaused = false;
     Sound sound;
+    sound.clip = one;
     sound.data = one->m_data;
     sound.loudness = std::isfinite(loudness) ? std::max(loudness, 0.f) : 1;
     if (std::isfinite(uneven)) sound.pitch = 1 + std::clamp(uneven, 0.f, 0.5f) * Draw();
@@ -55,6 +56,13 @@ void AudioSource::Stop() {
 
 bool AudioSource::IsPlaying() const { return !m_isPaused && !m_sounds.empty(); }
 float AudioSource::Time() const { return m_sounds.empty() ? 0 : float(m_sounds.back().time); }
+
+std::vector<AudioSource::Playing> AudioSource::Sounding() const {
+    std::vector<Playing> all;
+    if (IsPlaying())
+        for (const Sound& one : m_sounds) all.push_back({one.clip, float(one.time)});
+    return all;
+}
 
 void AudioSource::OnEnable() {
     if (playOnShow) Play();

@@ -32,7 +32,8 @@ protected:
 
     Course() {
         account.freeChests.nextCharge = home.now + Span::OfSeconds(1e6);  // it would hide the start button
-        account.Record(101).WinCnt = 1;                                   // the first victory teaches how chests open
+        account.firstName = "Robin";
+        account.Record(101).WinCnt = 1;  // the first victory teaches how chests open
         Highlight::SetDone("TUTO_SHIELD");
         ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 9000;
         home.Configure("SupplyBoxRegenCount", "0");
@@ -97,12 +98,16 @@ protected:
 
     // -- what is seen and heard of them
     void Write(const std::string& line) { m_text += line + "\n"; }
+    void WriteReadings() {
+        if (const std::string read = eyes->TellReadings(); !read.empty()) Write("  reads | " + read);
+    }
     void Expect(const std::string& name, const std::function<void()>& deed, float seconds = 4) {
         Random::Seed(1);
         eyes->Begin();
         deed();
         Watch(seconds);
         Write(name + " | " + eyes->Tell());
+        WriteReadings();
     }
     void Watch(float seconds) {
         int frame = 0;

@@ -2,27 +2,29 @@
 #include "game/battle/rider/character_object.h"
 #include "game/battle/weapons/weapon_system.h"
 #include "tests/course/course.h"
+#include "tests/game/all_weapons.h"
 
 namespace {
-using CommonDefine::eCombatType, CommonDefine::eWeaponType;
+using CommonDefine::eCombatType;
+
+constexpr int CASES = 15;
 
 class Hands : public Course, public testing::WithParamInterface<int> {
 protected:
     Hands() {
-        std::vector<int32_t> held, thrown;
-        for (int32_t id = int32_t(eWeaponType::CROSSBOW); id <= int32_t(eWeaponType::MINDGUN); ++id)
-            (DataManager::GetRefWeapon(id)->WeaponType == int(EWeaponType::Throw) ? thrown : held).push_back(id);
-        std::erase_if(held, [](int32_t id) {  // sparks fall anywhere
+        AllWeapons all;
+        std::erase_if(all.held, [](int32_t id) {  // sparks fall anywhere
             return CommonDefine::GetWeaponEffectValue(id, 1, EEffectType::DivideDamage).has_value();
         });
+        EXPECT_LE(all.Pairs(), CASES) << "a weapon more than there are cases";
         std::erase_if(account.equips, [](const CEquipInfo& one) { return one.Type == EEquipType::Weapon; });
-        const auto equip = [&](const std::vector<int32_t>& all, int index, EEquipSlot slot) {
-            if (size_t(index) < all.size())
-                account.equips.push_back({all[size_t(index)], EEquipType::Weapon, slot, 1, 10});
+        const auto equip = [&](const std::vector<int32_t>& some, int index, EEquipSlot slot) {
+            if (size_t(index) < some.size())
+                account.equips.push_back({some[size_t(index)], EEquipType::Weapon, slot, 1, 10});
         };
-        equip(held, GetParam() * 2, EEquipSlot::Weapon1);
-        equip(held, GetParam() * 2 + 1, EEquipSlot::Weapon2);
-        equip(thrown, GetParam(), EEquipSlot::ThrowWeapon);
+        equip(all.held, GetParam() * 2, EEquipSlot::Weapon1);
+        equip(all.held, GetParam() * 2 + 1, EEquipSlot::Weapon2);
+        equip(all.thrown, GetParam(), EEquipSlot::ThrowWeapon);
     }
     bool m_isForGround = false;
     void Face(float distance) {
@@ -77,6 +79,6 @@ TEST_P(Hands, Own) {
         m_isForGround = false;
     }
 }
-INSTANTIATE_TEST_SUITE_P(All, Hands, testing::Range(0, 13), testing::PrintToStringParamName());
+INSTANTIATE_TEST_SUITE_P(All, Hands, testing::Range(0, CASES), testing::PrintToStringParamName());
 
 }  // namespace

@@ -9,6 +9,11 @@ protected:
         eyes->Begin();
         for (int frame = 0; frame < 9000 && !PrefabManager::Shown<PanelIngameResult>(); ++frame) Watch(0.01f);
         Write(eyes->TellCourse());
+        WriteReadings();
+        eyes->Begin();
+        Watch(6);
+        Write("the result | " + eyes->Tell());
+        WriteReadings();
     }
 };
 
@@ -21,6 +26,7 @@ TEST_F(Times, Intro) {
     eyes->Begin();
     for (int step = 0; step < 600 && Phase() != CommonDefine::ePhase::GAME; ++step) Watch(0.1f);
     Write(eyes->TellCourse());
+    WriteReadings();
 }
 
 TEST_F(Times, Victory) {
@@ -31,11 +37,6 @@ TEST_F(Times, Victory) {
         Strike(*me, *enemy, EEquipSlot::Helmet);
     Run(8);
     WriteUntilResult();
-    Run(6);
-    const Ref<PanelIngameResult> result = PrefabManager::Get<PanelIngameResult>();
-    for (const char* label :
-         {"labelMyTeamCrownCount", "labelEnemyTeamCrownCount", "labelKill", "labelDeath", "labelHelp", "labelResult"})
-        Write(std::string(label) + " | " + Read(result->Host()->Find(label)));
     const CArenaRecordInfo after = account.Record(101);
     EXPECT_EQ(after.KillCnt - before.KillCnt, 1);
     EXPECT_EQ(after.HeadShotCnt - before.HeadShotCnt, 1);

@@ -1,32 +1,27 @@
 // Each weapon in somebody else's hand: how he holds it, what flies, and what is heard.
 #include "tests/course/course.h"
+#include "tests/game/all_weapons.h"
 
 namespace {
-using CommonDefine::eWeaponType;
+constexpr int OTHERS = 5;  // take part beside the player
 
 class Shots : public Course, public testing::WithParamInterface<int> {
 protected:
-    Shots() {
-        for (int32_t id = int32_t(eWeaponType::CROSSBOW); id <= int32_t(eWeaponType::MINDGUN); ++id)
-            (DataManager::GetRefWeapon(id)->WeaponType == int(EWeaponType::Throw) ? m_thrown : m_held).push_back(id);
-        m_next = size_t(GetParam()) * 5;
-    }
-    // Three for each of the five others.
-    void Arm(Fighter& one) override {
+    void Arm(Fighter& one) override {  // three for each of them
         std::erase_if(one.equips, [](const CBattleEquipInfo& item) { return item.Type == EEquipType::Weapon; });
         const auto add = [&](const std::vector<int32_t>& all, size_t index, EEquipSlot slot) {
             if (index >= all.size()) return;  // each once
             one.equips.push_back(Practice::BattleEquips({{all[index], EEquipType::Weapon, slot, 1, 10}})[0]);
         };
-        add(m_held, m_next * 2, EEquipSlot::Weapon1);
-        add(m_held, m_next * 2 + 1, EEquipSlot::Weapon2);
-        add(m_thrown, m_next, EEquipSlot::ThrowWeapon);
+        add(m_all.held, m_next * 2, EEquipSlot::Weapon1);
+        add(m_all.held, m_next * 2 + 1, EEquipSlot::Weapon2);
+        add(m_all.thrown, m_next, EEquipSlot::ThrowWeapon);
         ++m_next;
     }
 
 private:
-    std::vector<int32_t> m_held, m_thrown;
-    size_t m_next = 0;
+    const AllWeapons m_all;
+    size_t m_next = size_t(GetParam()) * OTHERS;
 };
 
 TEST_P(Shots, Others) {
@@ -49,6 +44,7 @@ TEST_P(Shots, Others) {
         }
     }
 }
-INSTANTIATE_TEST_SUITE_P(All, Shots, testing::Range(0, 3), testing::PrintToStringParamName());
+INSTANTIATE_TEST_SUITE_P(All, Shots, testing::Range(0, (AllWeapons().Pairs() + OTHERS - 1) / OTHERS),
+                         testing::PrintToStringParamName());
 
 }  // namespace

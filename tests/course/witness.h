@@ -26,6 +26,7 @@
 #include "game/presentation/sound/audio_clip_manager.h"
 #include "render/effects.h"
 #include "render/render.h"
+#include "tests/course/readings.h"
 #include "ui/sprite.h"
 #include "ui/testing.h"
 #include "ui/widget.h"
@@ -55,31 +56,45 @@ public:
         m_known.clear(), m_last.clear();
         for (const Ref<Object>& root : m_world.Roots()) Know(*root, m_known, true);
         Listen();
+        m_playedFirst.clear();
+        for (const auto& [source, sounds] : m_playing)
+            for (const auto& [name, end] : sounds) m_playedFirst.insert(name);
+        m_readings.Begin();
         m_told.clear(), m_course.clear();
         m_begin = m_world.clock.now;
     }
     void Look() {
+        m_readings.Look();
         const Scene now = See();
         Compare(m_first, now);
         m_last.clear();
         for (const auto& [one, thing] : now.things) m_last.insert(one);
     }
-    void Listen() {                                        // each frame: some sounds are short
-        const auto before = std::exchange(m_playing, {});  // a pooled shot sounds anew
-        for (const Ref<AudioSource>& one : m_world.All<AudioSource>(true)) {
-            if (!one->IsPlaying() || !one->clip) continue;
-            const AudioClip* clip = m_playing[one] = &*one->clip;
-            if (const auto was = before.find(one); was != before.end() && was->second == clip) continue;
-            if (clip->name.ends_with("Fly")) continue;  // of a shot that may be there at once
-            const auto bank = m_banks.find(clip);
-            Note("'" + (bank == m_banks.end() ? clip->name : bank->second) + "'");
-        }
+    void Listen() {  // each frame: some sounds are short
+        m_readings.Follow();
+        const Sounds before = std::exchange(m_playing, {});
+        const double now = m_world.clock.now;
+        for (const Ref<AudioSource>& one : m_world.All<AudioSource>(true))
+            for (const AudioSource::Playing& sound : one->Sounding()) {
+                if (!sound.clip || one->isMuted) continue;
+                const std::string name = NameOf(*sound.clip);
+                const auto was = before.find(one);
+                const bool isNew = was == before.end() || !was->second.contains(name);
+                if (isNew) Note("'" + name + "'");
+                m_playing[one][name] = isNew ? now + sound.clip->Length() * 0.6 : was->second.at(name);
+            }
+        for (const auto& [source, sounds] : before)
+            for (const auto& [name, end] : sounds)
+                if (const auto is = m_playing.find(source);
+                    now < end && (is == m_playing.end() || !is->second.contains(name)))
+                    Note("'" + name + "' cut");
     }
     std::string Tell() {
         std::string all;
         for (const std::string& one : std::exchange(m_told, {})) all += (all.empty() ? "" : ", ") + one;
         return all;
     }
+    std::string TellReadings() const { return m_readings.Tell(); }
     // The same in its order, with seconds.
     std::string TellCourse() const {
         std::map<double, std::set<std::string>> groups;
@@ -93,7 +108,11 @@ public:
     }
     // What isn't as it was at the beginning.
     std::string Left() {
+        Listen();
         m_told.clear(), m_last.clear();
+        for (const auto& [source, sounds] : m_playing)
+            for (const auto& [name, end] : sounds)
+                if (!m_playedFirst.contains(name)) Note("'" + name + "' goes on");
         Scene now = See();
         for (auto& [who, state] : now.states)  // he may aim or rest
             if (!std::set<std::string>{"die", "run", "stun", "pull", "defencing"}.contains(state) && who != "lens" &&
@@ -112,13 +131,19 @@ private:
         Ref<Object> above;
         bool isDrawn = false;  // else something below it is
     };
+    using Sounds = std::unordered_map<Ref<AudioSource>, std::map<std::string, double>>;  // and when it may end
     struct Scene {
         std::unordered_map<Ref<Object>, Thing> things;  // beside the participants
         std::map<std::string, std::unordered_map<Ref<Object>, std::string>>
-            parts;                                  // of them: what is drawn, and its look
-        std::map<std::string, std::string> states;  // clips, the lens
+            parts;                                          // of them: what is drawn, and its look
+        std::map<std::string, std::string> states;          // clips, the lens
+        std::unordered_map<Ref<Object>, std::string> ties;  // what hangs between two, or clings to one
     };
 
+    std::string NameOf(const AudioClip& clip) const {
+        const auto bank = m_banks.find(&clip);
+        return bank == m_banks.end() ? clip.name : bank->second;
+    }
     // "enemy's vehicle"; nothing for what only hangs on him for a while.
     std::string PartOf(const Object& one) {
         std::string part;
@@ -178,7 +203,10 @@ private:
             if (!one->IsEnabled() || one->Host()->Get<ParticleSystem>()) continue;
             if (one->Host()->Above<EquipmentFigure>()) continue;                  // its model arrives whenever it does
             if (const Ref<Projectile> shot = one->Host()->Above<Projectile>()) {  // wherever it sticks
-                if (PartOf(*shot->Host()).empty()) add(*shot->Host());
+                if (const std::string part = PartOf(*shot->Host()); part.empty())
+                    add(*shot->Host());
+                else
+                    scene.ties[shot->Host()] = NameOf(*shot->Host()) + " in " + std::string(Trim(part));
                 continue;
             }
             // Of whom it was at first: the dead lie beside their seats.
@@ -187,6 +215,11 @@ private:
                 add(*one->Host());
             else
                 scene.parts[part][one->Host()] = LookOf(*one);
+        }
+        for (const Ref<LineRenderer>& one : m_world.All<LineRenderer>()) {
+            if (!one->IsEnabled() || !one->isWorldSpace || one->points.empty()) continue;
+            const std::string from = Near(one->points.front()), to = Near(one->points.back());
+            if (!from.empty() && !to.empty() && from != to) scene.ties[one->Host()] = one->Host()->name + from + to;
         }
         for (const Ref<ParticleSystem>& one : m_world.All<ParticleSystem>())
             if (one->IsPlaying()) add(*one->Host());
@@ -212,10 +245,13 @@ private:
     static std::string Near(const Object& one) {
         for (const Object* at = &one; at; at = at->Owner())
             if (at == &*CameraManager::Instance().CamTrans()) return "@lens";
+        return Near(one.Position());
+    }
+    static std::string Near(Vector3 at) {
         std::string best;
         float least = 70;
         for (const Ref<NetworkPlayer>& who : All()) {
-            const Vector3 way = who->_position() - one.Position();
+            const Vector3 way = who->_position() - at;
             const float far = std::hypot(way.x, way.z);
             if (far < least) least = far, best = "@" + NameOf(*who);
         }
@@ -230,6 +266,13 @@ private:
                     return NameOf(*who) + "'s " + (bar.contains(one.name) ? "bar" : one.name);
         std::string name = one.name;  // one of several alike
         while (!name.empty() && std::isdigit(name.back())) name.pop_back();
+        return name;
+    }
+    static std::string NameWithBearer(const Object& one) {
+        const std::string name = NameOf(one);
+        for (const Object* at = &one; at; at = at->Owner())
+            for (const Ref<NetworkPlayer>& who : All())
+                if (who && at == &*who->Host()) return NameOf(*who) + "'s " + name;
         return name;
     }
     // The names and icons that stand there, from left to right.
@@ -287,13 +330,17 @@ private:
             else if (was->second != is->second)
                 Note("~" + part);
         }
+        for (const auto& [one, tie] : now.ties)
+            if (const auto was = before.ties.find(one); was == before.ties.end() || was->second != tie) Note("=" + tie);
         for (const auto& [who, state] : now.states)
             if (const auto was = before.states.find(who); was == before.states.end() || was->second != state)
                 Note(who + ":" + state);
     }
     World& m_world;
+    Readings m_readings{m_world, [](const Object& one) { return NameWithBearer(one); }};
     std::map<const AudioClip*, std::string> m_banks;
-    std::unordered_map<Ref<AudioSource>, const AudioClip*> m_playing;
+    Sounds m_playing;
+    std::set<std::string> m_playedFirst;
     Scene m_first;
     std::unordered_map<Ref<Object>, std::string> m_parts;
     Those m_bodies;         // of all who fight, with what they wear and drive

@@ -15,7 +15,7 @@
 #include "game/lobby/economy/shop/ui_outgame_shop_tap.h"
 #include "game/lobby/equipment/cards/panel_equip_popup.h"
 #include "game/lobby/match/panel_match_finder.h"
-#include "game/managers/state/gift_manager.h"
+#include "game/lobby/progression/social/panel_common_gift_popup.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 #include "game/screens/panel_common_popup.h"
@@ -182,7 +182,9 @@ TEST_F(ShopJourney, WhatWasPaidWhileTheServerWasAwayComesWithItsReturn) {
     server.reset();
     Until([] { return false; }, 1.5f);  // meanwhile he pays
     StartServer();
-    EXPECT_TRUE(Until([] { return GiftManager::Instance().GetGiftInfo(EGiftType::RestorePurchase).has_value(); }, 15));
+    ASSERT_TRUE(Until([] { return bool(PrefabManager::Shown<PanelCommonGiftPopup>()); }, 30));
+    EXPECT_TRUE(hand.Tap(PrefabManager::Shown<PanelCommonGiftPopup>()->btnConfirm));
+    EXPECT_TRUE(Until([this] { return Cash() == "110"; }, 5)) << Cash();
 }
 
 TEST_F(ShopJourney, WhoLacksTheFeeBuysGoldWithBoughtCashAndFights) {

@@ -6,6 +6,7 @@
 #include "game/battle/rider/character_object.h"
 #include "game/battle/vehicle/vehicle_object.h"
 #include "game/battle/weapons/weapon_system.h"
+#include "tests/game/all_weapons.h"
 #include "tests/game/game_tables.h"
 #include "tests/journey/served_match.h"
 
@@ -14,24 +15,20 @@ using CommonDefine::eCombatType, CommonDefine::eWeaponType;
 using Practice::Fighter;
 using State = Weapon::State;
 
-constexpr int32_t FIRST = int32_t(eWeaponType::CROSSBOW), LAST = int32_t(eWeaponType::MINDGUN);
-
 class Armoury : public ServedMatch, public testing::WithParamInterface<int> {
 protected:
     // With one opponent, who neither moves nor falls, and nobody who interferes.
     void Begin() {
-        std::vector<int32_t> held, thrown;
-        for (int32_t id = FIRST; id <= LAST; ++id)
-            (DataManager::GetRefWeapon(id)->WeaponType == int(EWeaponType::Throw) ? thrown : held).push_back(id);
-        const auto equip = [&](const std::vector<int32_t>& all, int index, EEquipSlot slot) {
-            account.equips.push_back({all[size_t(index) % all.size()], EEquipType::Weapon, slot, 1, 10});
+        const AllWeapons all;
+        const auto equip = [&](const std::vector<int32_t>& some, int index, EEquipSlot slot) {
+            account.equips.push_back({some[size_t(index) % some.size()], EEquipType::Weapon, slot, 1, 10});
         };
         account.freeChests.nextCharge = home.now + Span::OfSeconds(1e6);  // it would hide the start button
         ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 300;
         std::erase_if(account.equips, [](const CEquipInfo& one) { return one.Type == EEquipType::Weapon; });
-        equip(held, GetParam() * 2, EEquipSlot::Weapon1);
-        equip(held, GetParam() * 2 + 1, EEquipSlot::Weapon2);
-        equip(thrown, GetParam(), EEquipSlot::ThrowWeapon);
+        equip(all.held, GetParam() * 2, EEquipSlot::Weapon1);
+        equip(all.held, GetParam() * 2 + 1, EEquipSlot::Weapon2);
+        equip(all.thrown, GetParam(), EEquipSlot::ThrowWeapon);
         // Nobody but him is here, and so nobody drives.
         home.servers.lobby.OpenRoom = [this, open = home.servers.lobby.OpenRoom](auto& players, int32_t arena,
                                                                                  auto mode) {
@@ -188,6 +185,6 @@ TEST_P(Armoury, EachDoesWhatItsRowSays) {
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(All, Armoury, testing::Range(0, 17), testing::PrintToStringParamName());
+INSTANTIATE_TEST_SUITE_P(All, Armoury, testing::Range(0, AllWeapons().Pairs()), testing::PrintToStringParamName());
 
 }  // namespace

@@ -115,6 +115,10 @@ std::vector<MissingName> MissingNames(const TableTexts& tables, const Bundles& b
             case TableName::Kind::Bundle:
                 if (bundle == bundles.end()) complain("model");
                 break;
+            case TableName::Kind::Template:
+                if (bundle != bundles.end() && !Find({&bundle->second}, address.back(), "template"))
+                    complain("template");
+                break;
             case TableName::Kind::Picture:
                 if (!web.contains(wanted.name.substr(0, wanted.name.rfind('.')))) complain("picture");
                 break;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/text.h"
+#include "game/battle/weapons/weapon.h"
 #include "game/screens/ui_popup_panel.h"
 #include "platform/assets/bundle.h"
 #include "tools/builder/disk.h"
@@ -45,6 +46,7 @@ public:
             FindDoubts(layout);
             FindLayers(layout);
             CheckPanels(layout);
+            CheckShots(layout);
             CollectPlayers(layout);
         }
         CheckClips();
@@ -89,6 +91,17 @@ private:
                     if (!clip.empty())
                         CheckClip({"clip", TypeOf(*panel).name, clip, "!", 0},
                                   {layout.file, LineOf(layout, panel), panel});
+    }
+
+    // The game asks for a weapon's shot by name, in the weapon's own bundle.
+    void CheckShots(const Layout& layout) {
+        const std::string bundle = Path(layout.file).parent_path().string();
+        for (const Ref<Object>& root : layout.content->roots)
+            if (const Ref<Weapon> weapon = root->Get<Weapon>(); weapon && !weapon->m_strProjectile.empty()) {
+                const std::string shot = bundle + "/" + weapon->m_strProjectile + ".template";
+                if (std::ranges::count(m_layouts, shot, &Layout::file)) continue;
+                Complain(layout.file, LineOf(layout, weapon), "there is no " + shot);
+            }
     }
 
     void Complain(const std::string& file, int line, std::string text) {

@@ -95,6 +95,12 @@ void Greetings::SetGiftPopup() {
     Greet([] { GiftManager::Instance().PlayGiftPopUp(); });
 }
 
+void Greetings::GreetWithGifts() {
+    BeginGreetings(false);
+    SetGiftPopup();
+    PlayPopup(WITH_SOUND);
+}
+
 void Greetings::SetUnlockOffer() {
     if (!ShopManager::Instance().IsUnlockOfferShowWindow()) return;
     m_isRatingAllowed = false;

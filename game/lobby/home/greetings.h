@@ -14,6 +14,7 @@ public:
     using Step = std::function<void()>;  // each ends with PlayPopup(SILENTLY), however the player leaves it
     void PlayPopup(bool isFirst);        // the next one; the first at once, the others after a breath
     void PlayLoginNews(Step then);
+    void GreetWithGifts();  // that came while he was here
 
 protected:
     void BeginGreetings(bool isFirstEntry);  // forgets those that are left of the last entry

@@ -20,6 +20,7 @@
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/services/facebook_manager.h"
 #include "game/managers/state/account_manager.h"
+#include "game/managers/state/gift_manager.h"
 #include "game/managers/state/mission_manager.h"
 #include "game/net/protocol/battle_messages.h"
 #include "game/net/protocol/lobby_messages.h"
@@ -122,6 +123,19 @@ void MainManager::OnStart() {
     const bool hasBattle = HasBattle();  // which reads its scene: here it holds up nobody
     // The first battle of a player begins without a tap.
     if (hasBattle && AccountManager::Instance().TotalPlayCount == 0) PlayMatchFinder();
+}
+
+// What was paid for while the server was away is handed over as soon as nothing else stands before the player. All
+// other gifts wait for his next visit.
+void MainManager::OnFrame() {
+    const GiftManager& gifts = GiftManager::Instance();
+    const bool isIdle = !UIPopupPanelManager::CurrentMainPopupPanel() && !Popups().IsTouchDefence() && !m_isJoinRoom;
+    if (!isIdle || gifts.IsPanelBattleRecvGiftProcessing || !gifts.GetGiftInfo(EGiftType::RestorePurchase)) return;
+    if (!AccountManager::Instance().IsLoggedIn() || AccountManager::Instance().TotalPlayCount == 0) return;
+    if (const Ref<PanelBattle> home = PrefabManager::Shown<PanelBattle>())
+        home->GreetWithGifts();
+    else
+        GiftManager::Instance().PlayGiftPopUp();
 }
 
 void MainManager::OnDisable() {

@@ -35,6 +35,7 @@ public:
 protected:
     void OnAwake() override;
     void OnStart() override;
+    void OnFrame() override;
     void OnDisable() override;
 
 private:

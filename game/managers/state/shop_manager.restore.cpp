@@ -77,6 +77,7 @@ void ShopManager::OnRestoreEndProduct(EErrorCode code) {
         const Product* product = DataManager::GetRefShopProduct(productID);
         if (isGrantedNow && product) ReportRevenue(*product);
         InAppManager::Instance().ConsumeItem(productID);
+        Network().NonPurchase();  // nobody is offered it once more
     }
     SetNextInappProduct();
     SendRequest();

@@ -9,6 +9,7 @@
 #include "core/text.h"
 #include "tests/platform/scratch.h"
 #include "tools/builder/disk.h"
+#include "tools/builder/items.h"
 #include "tools/builder/picture.h"
 
 using namespace Content;
@@ -150,6 +151,19 @@ TEST(BuildContent, NamesTheTermThatStandsTwice) {
     Site site;
     site.Put("texts/terms.csv", "Term,English [en]\nShort,You need more gems.\nShort,You need more cash.\n");
     EXPECT_NE(site.Problem().find("terms.csv:3: Short stands in line 2, too"), std::string::npos) << site.Problem();
+}
+
+TEST(BuildContent, NamesWhatANewItemStillLacks) {
+    std::vector<TableProblem> problems;
+    const TableTexts tables = ReadTableSources("assets/tables", "https://127.0.0.1:28443", problems);
+    const Bundles bundles = {{"crossbow", {{"crossbow", "template", {}}}}};
+    const Terms terms{{{"Term", "English [en]"}}};
+    std::string missing;
+    for (const MissingName& one : MissingNames(tables, bundles, {}, {}, terms)) missing += one.text + "\n";
+    EXPECT_NE(missing.find("there is no term Name_1000000\n"), missing.npos);
+    EXPECT_NE(missing.find("there is no model shotgun\n"), missing.npos);
+    EXPECT_NE(missing.find("there is no template crossbow^crossbow3rd\n"), missing.npos);
+    EXPECT_EQ(missing.find("there is no template crossbow^crossbow\n"), missing.npos);
 }
 
 TEST(BuildContent, TouchesNoFolderThatHoldsOtherThings) {

@@ -189,3 +189,13 @@ TEST_F(ContentTest, LinesThatCannotStandAreNamed) {
               "error 6: txt: there is no such field\n"
               "error 4: this object has a layer already\n");
 }
+
+TEST_F(ContentTest, AWeaponsShotLiesInItsOwnBundle) {
+    const auto lacksShot = [&] {
+        return Check("sling/sling.template").find("there is no sling/Pebble.template") != std::string::npos;
+    };
+    Put("bundles/sling/sling.template", "- sling\n  CrossBow m_strProjectile=Pebble\n");
+    EXPECT_TRUE(lacksShot());
+    Put("bundles/sling/Pebble.template", "- Pebble\n  Arrow\n");
+    EXPECT_FALSE(lacksShot());
+}

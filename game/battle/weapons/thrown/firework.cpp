@@ -8,6 +8,7 @@
 #include "game/foundation/sound_switch.h"
 #include "game/foundation/utility_objects.h"
 #include "game/presentation/audio_manager.h"
+#include "game/presentation/sound/audio_mixer_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 #include "render/effects.h"
@@ -121,7 +122,8 @@ void FireworkBullet::Climb() {
     _position(m_startPosition + Vector3(0, CLIMB_LIMITE * std::sqrt(1 - left * left), 0));
     if (m_time < 0.95f) return;
     m_step = Step::EXPLOSION;
-    PlayIfSoundOn(m_audioSource, exposionSound);
+    AudioMixerManager::Instance().PlayAudioClip(exposionSound, AudioType::Effect,
+                                                AudioMixerType::Background);  // it outlives the bullet
 }
 
 void FireworkBullet::ThrowSparks() {

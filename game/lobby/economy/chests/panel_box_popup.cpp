@@ -9,6 +9,7 @@
 #include "game/kit/pictures.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/economy/chests/panel_tutorial_win_chest.h"
+#include "game/lobby/economy/chests/ui_win_chest_box.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/services/ads_manager.h"
 #include "game/managers/state/chest_manager.h"
@@ -158,6 +159,10 @@ void PanelBoxPopup::SetGuarantee(const ChestBoxMinGuarantee& box, int32_t amount
 
 // The record may change at any time: a video takes off its share.
 void PanelBoxPopup::OnUpdate() {
+    if (m_popupType == Type::WIN_CHEST_BUY_NOW && !UIWinChestBox::IsAnyUnlocking() && !Waiting::IsOn(*this)) {
+        m_popupType = Type::START_UNLOCK;  // its turn has come: nobody need pay any more
+        Init();
+    }
     if (m_popupType != Type::UNLOCKING || m_isOpen) return;
     const auto& chests = ChestManager::Instance().GetListWinChestInfo();
     const auto record = std::ranges::find(chests, m_chestSlot, &CWinChestInfo::Slot);

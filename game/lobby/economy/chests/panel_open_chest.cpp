@@ -54,6 +54,7 @@ void PanelOpenChest::SetInfo(const CChestRewardInfo& info, uint8_t slot, EChestT
         }
     }
     m_rewardItems = m_rewardInfo.RewardItems;
+    m_uiRewardBox.SetBoxIcon(m_rewardInfo.ChestID);  // first of all, or another one would drop in
     FetchPictures();
     m_slot = slot;
     m_eChestType = type;

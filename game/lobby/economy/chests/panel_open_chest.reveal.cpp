@@ -16,7 +16,6 @@ void PanelOpenChest::SetUI() {
     for (const auto& part : {objSkip, BtnTouchSkip, objRewardEffect, objReward, objLevelUp, objNewEquip,
                              objRewardTotalBtn, objRewardTotal, BtnOK})
         Show(part, false);
-    m_uiRewardBox.SetBoxIcon(m_rewardInfo.ChestID);
     m_uiRewardBox.SetRewardNum(m_rewardItems);
     Show(m_uiRewardBox.labelRewardNum);
     Show(m_uiRewardBox.objRewardBox);

@@ -199,7 +199,7 @@ void UIWinChestBox::OnClick() {
         if (m_state == State::UNLOCKING)
             return popup.SetInfo(chest->OpenTime, chest->ChestID, chest->Slot, EChestType::Win, Popup::UNLOCKING, {});
         if (IsAnyUnlocking())
-            popup.SetInfo(chest->ChestID, chest->Slot, EChestType::Win, Popup::WIN_CHEST_BUY_NOW, {});
+            popup.SetInfo(chest->ChestID, chest->Slot, EChestType::Win, Popup::WIN_CHEST_BUY_NOW, redraw);
         else
             popup.SetInfo(chest->ChestID, chest->Slot, EChestType::Win, Popup::START_UNLOCK, redraw);
     });

@@ -27,6 +27,7 @@ void PanelOfferSpecialPopup::OnIn(bool) {
 }
 
 void PanelOfferSpecialPopup::OnUpdate() {
+    if (IsOfferOver(m_productID)) return OutNow();
     Show(objLoading, textureImage && !textureImage->IsEnabled());
     const CRefShopProduct_new* product = DataManager::GetRefShopProduct(m_productID);
     if (!product || !product->Rolls(ERollingType::Package)) return;

@@ -106,6 +106,7 @@ void PanelLoginNewsPopup::Buy(int32_t productID) {
     const CRefShopProduct_new* product = DataManager::GetRefShopProduct(productID);
     const CRefShopSection* section = product ? DataManager::GetRefShopSection(product->SectionID) : nullptr;
     if (!section) return;
+    m_isAutoScroll = false;  // he has found his page
     ShopManager::Instance().Buy(productID, EShopType(section->ShopType));
     ShopManager::Instance().onEndProduct = {this, [this](bool isSuccess) { m_isBought = isSuccess; }};
 }

@@ -4,6 +4,7 @@
 #include "game/kit/money.h"
 #include "game/kit/pictures.h"
 #include "game/kit/rows.h"
+#include "game/lobby/bars/panel_outgame_top.h"
 #include "game/lobby/progression/social/friends.h"
 #include "game/lobby/progression/social/like_page.h"
 #include "game/managers/network/quelto_network.h"
@@ -12,6 +13,8 @@
 #include "game/managers/state/friend_manager.h"
 #include "game/managers/state/gift_box_manager.h"
 #include "game/refdata/data_manager.h"
+#include "game/screens/answers.h"
+#include "game/screens/prefab_manager.h"
 #include "ui/touch_area.h"
 
 COMPONENT(InBoxSlot, MonoBehaviourObject)
@@ -25,13 +28,22 @@ static int32_t Config(NORQ::ReferenceTable::WholeSetting key) {
     return NORQ::ReferenceTable::DataManager::GetRefCommonconfigValueToInt(key);
 }
 
+// The bar counts up what was in them.
+static void Open(int64_t friendPID) {
+    QueltoNetwork& network = QueltoNetwork::Instance();
+    if (const Ref<PanelOutgameTop> bar = PrefabManager::Shown<PanelOutgameTop>())
+        AwaitAnswer(network.OnRecvAndSendSocialGiftAck, &*bar,
+                    [bar, before = AccountManager::Instance().Gold()] { bar->PlayGoldEffect(before); });
+    network.RecvAndSendSocialGiftReq(friendPID);
+}
+
 // -- a gift
 
 void InBoxSlot::OnWake() {
-    Clicked(BtnAccept).Set(this, [this] { QueltoNetwork::Instance().RecvAndSendSocialGiftReq(m_inBoxInfo.FriendPID); });
+    Clicked(BtnAccept).Set(this, [this] { Open(m_inBoxInfo.FriendPID); });
     Clicked(BtnAcceptSend).Set(this, [this] {
         if (!FriendID().empty()) FacebookManager::Instance().SendMsgToFriend(GiftMessage(), {FriendID()});
-        QueltoNetwork::Instance().RecvAndSendSocialGiftReq(m_inBoxInfo.FriendPID);
+        Open(m_inBoxInfo.FriendPID);
     });
 }
 
@@ -127,7 +139,7 @@ void InBoxEnoughGift::AcceptAll() {
         if (row->_activeSelf() && row->Accepttype() == InBoxAcceptType::Accept_Send && !row->FriendID().empty())
             friends.push_back(row->FriendID());
     if (!friends.empty()) FacebookManager::Instance().SendMsgToFriend(GiftMessage(), friends);
-    QueltoNetwork::Instance().RecvAndSendSocialGiftReq(ALL);
+    Open(ALL);
 }
 
 // -- the tab

@@ -11,6 +11,7 @@
 #include "game/refdata/equipment_rows.h"
 #include "render/effects.h"
 #include "render/render.h"
+#include "tests/game/all_weapons.h"
 #include "tests/game/battle/battle_world.h"
 #include "tests/game/items.h"
 
@@ -185,9 +186,6 @@ TEST_P(Hands, InSomebodyElsesTheyLeaveMineAlone) {
     expectMine("he falls");
 }
 
-INSTANTIATE_TEST_SUITE_P(Weapons, Hands,
-                         testing::Range(int32_t(CommonDefine::eWeaponType::CROSSBOW),
-                                        int32_t(CommonDefine::eWeaponType::MINDGUN) + 1),
-                         testing::PrintToStringParamName());
+INSTANTIATE_TEST_SUITE_P(Weapons, Hands, testing::ValuesIn(AllWeapons().Together()), testing::PrintToStringParamName());
 
 }  // namespace

@@ -3,7 +3,7 @@
 //     ShootingRange range;
 //     const Ref<NetworkPlayer> enemy = range.AddEnemy({0, 0, 170});
 //     const Ref<Weapon> bow = range.Take("crossbow");
-//     range.AimAt(enemy->_position());
+//     range.AimAt(enemy->_position() + Vector3(0, 17, 0));  // the rider: below him is ground
 //     range.Hold(1), range.Release(), range.Run(1);
 //     EXPECT_EQ(range.Take<CPData_NotifyHitInfo>().size(), 1u);
 #pragma once

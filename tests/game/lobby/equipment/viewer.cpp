@@ -83,6 +83,16 @@ TEST_F(Viewer, TurnsEachKindInItsWay) {
     EXPECT_EQ(completed, 1) << "nobody waits for a mere position";
 }
 
+// Their backs are plain boxes.
+TEST_F(Viewer, ClothesTurnTheirFrontToThePlayer) {
+    const Vector3 look = viewer->Host()->Below<Camera>()->Host()->Rotation() * Vector3(0, 0, 1);
+    for (const int32_t item : {VIKING, VEST, LID}) {
+        const Ref<Object> position = viewer->Play(item, Count());
+        for (int moment = 0; moment < 8; ++moment, home.Run(0.5f))
+            EXPECT_LT(dot(position->Rotation() * Vector3(0, 0, 1), look), -0.8f) << item;
+    }
+}
+
 TEST_F(Viewer, TheLastWishWins) {
     viewer->Play(CROSSBOW, Count());
     const Ref<Object> position = viewer->Play(VIKING, Count());

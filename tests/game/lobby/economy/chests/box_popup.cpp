@@ -93,6 +93,17 @@ TEST_F(BoxPopup, SellsTheChestWhileAnotherOneUnlocks) {
     EXPECT_TRUE(popup->IsActive());
 }
 
+// Its turn comes while somebody looks at the price.
+TEST_F(BoxPopup, SellsNothingThatMayBeUnlocked) {
+    Open({{.Slot = 1, .ChestID = 3}, {.Slot = 2, .ChestID = 1, .OpenTime = home.now + Span::OfSeconds(9)}});
+    EXPECT_TRUE(popup->BtnWinChestOpenNow->IsActive());
+    home.Run(9);
+    EXPECT_FALSE(popup->BtnWinChestOpenNow->IsActive());
+    EXPECT_FALSE(popup->objOtherBoxUnlocking->IsActive());
+    EXPECT_TRUE(home.hand.Tap(popup->BtnStartUnlock));
+    EXPECT_EQ(home.Take<CPData_UnlockWinChestReq>().size(), 1u);
+}
+
 TEST_F(BoxPopup, NamesTheTwoBestGradesThatAreSure) {
     home.Open();
     popup = PrefabManager::Get<PanelBoxPopup>();

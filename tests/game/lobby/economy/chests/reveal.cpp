@@ -1,5 +1,6 @@
 // A chest opens: what is shown, how it is hurried, and what is taken in the end.
 #include "core/in_words.h"
+#include "game/kit/money.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/economy/chests/ui_reward_popup_reward_total.h"
 #include "game/net/protocol/lobby_messages.h"
@@ -48,6 +49,23 @@ TEST_F(Reveal, TurnsNoCardOverBlank) {
     EXPECT_TRUE(Tap("BtnOK"));
     for (int frame = 0; frame < 1000 && !IsShown("objEquip"); ++frame) home.Run(0.01f);
     EXPECT_EQ(Text("textureEquipIcon"), "viking") << "in the frame that shows the card";
+}
+
+// Or a chest of wood would drop in, and become a toolbox on the ground.
+TEST_F(Reveal, FetchesTheChestBeforeItsCards) {
+    const std::vector<int32_t> items{VIKING, CROSSBOW, BUGGY};
+    std::vector<CRewardItem> cards;
+    for (const int32_t item : items) cards.push_back(Cards(item, 1));
+    OpenPopupSilently<PanelOpenChest>(
+        [&](PanelOpenChest& popup) { popup.SetInfo({.ChestID = 3, .RewardItems = cards}, 2, EChestType::Win, {}); });
+    chest = PrefabManager::Shown<PanelOpenChest>();
+    const auto hasCome = [&] {
+        home.world->Step(0);
+        return Text("m_uiRewardBox.sprBoxTop") == "ChestToolLid";
+    };
+    ASSERT_TRUE(Intake::RunUntil(hasCome, 60));
+    for (const int32_t item : items)
+        EXPECT_TRUE(AssetManager::Instance().IsOnItsWay(LookOf(EItemType::Equip, item).image)) << item;
 }
 
 TEST_F(Reveal, GivesOneThingAfterTheOther) {

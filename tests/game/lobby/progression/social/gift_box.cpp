@@ -134,7 +134,12 @@ TEST_F(GiftBox, GiftsAreOpenedOneByOneAndTogether) {
     ASSERT_EQ(asked.size(), 1u);
     EXPECT_EQ(asked[0].FriendPID, -1);
     EXPECT_EQ(Calls("social.Show Request {\"message\""), 1);
+    Tell(CPData_NotifyMoneyInfo{.Gold = 1200});
     Tell(CPData_RecvAndSendSocialGiftAck{.RecvFriendPIDs = {FIRST + 1, FIRST + 2, FIRST + 3, FIRST + 4}});
+    Run(0.3f);
+    EXPECT_LT(top->labelGameMoney->text, "1,200") << "what was in them is counted in";
+    Run(1);
+    EXPECT_EQ(top->labelGameMoney->text, "1,200");
     EXPECT_TRUE(Empty()->Host()->IsActive());
     EXPECT_FALSE(box->badgeInBox.Obj->IsActive());
     EXPECT_FALSE(IsHeldBack());

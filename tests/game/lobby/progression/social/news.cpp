@@ -105,8 +105,9 @@ TEST_F(News, APackageThatWasBoughtIsNotOfferedAgain) {
     EXPECT_TRUE(hand.Tap(Page(1)->Find("BtnBuy")));
     EXPECT_EQ(Take<CPData_CheckIAPReq>().size(), 1u);
     Tell(CPData_NonPurchaseAck{.ProductIDs = {STARTER_PACKAGE}});
-    Run(0.5f);
+    Run(12);
     EXPECT_TRUE(Page(3)) << "nothing has been bought yet";
+    EXPECT_EQ(Current(), 1) << "no other page slides in while the store takes its time";
     ShopManager::Instance().onEndProduct(true);
     Tell(CPData_NonPurchaseAck{.ProductIDs = {STARTER_PACKAGE}});
     Run(0.5f);

@@ -1,0 +1,34 @@
+// Whatever somebody can hold, read from the table itself: tests that try each weapon meet a new one without a word.
+#pragma once
+#include <algorithm>
+#include <stdexcept>
+#include <vector>
+
+#include "core/text.h"
+#include "game/net/protocol/enums.h"
+#include "io/csv.h"
+#include "io/files.h"
+
+struct AllWeapons {
+    std::vector<int32_t> held, thrown;  // by their ids
+
+    AllWeapons() {
+        const auto file = Files::Read("assets/tables/RefWeapon.csv");
+        if (!file) throw std::runtime_error("Tests run where assets/ lies");
+        const std::vector<CsvLine> rows = ReadCsv(ToText(*file));
+        const auto column = size_t(std::ranges::find(rows[0].cells, "WeaponType") - rows[0].cells.begin());
+        for (size_t i = 1; i < rows.size(); ++i) {
+            const int32_t id = Parse<int32_t>(rows[i].cells[0]).value();
+            const EWeaponType type{Parse<int32_t>(rows[i].cells.at(column)).value()};
+            if (type != EWeaponType::Consumable) (type == EWeaponType::Throw ? thrown : held).push_back(id);
+        }
+        std::ranges::sort(held);
+        std::ranges::sort(thrown);
+    }
+    std::vector<int32_t> Together() const {
+        std::vector<int32_t> all = held;
+        all.insert(all.end(), thrown.begin(), thrown.end());
+        return all;
+    }
+    int Pairs() const { return int(held.size() + 1) / 2; }  // of two in the hands of one
+};
