@@ -38,6 +38,7 @@ public:
     static constexpr bool FIRST = true, IN_TURN = false;  // `load_first`
     static constexpr bool WITH_SCRIPTS = true, WITHOUT_SCRIPTS = false;
     static constexpr bool STAND_IN = true, ITSELF = false;
+    static constexpr bool ATTACHED = true, DOWNLOADED = false;  // the list of bundles
 
     // -- requests. `type` other than None: its placeholder comes first. `load_first`: before what can wait.
     void GetImage(const std::string& img_name, const delegateImageLoading& callback, SaveFlag save_type,

@@ -69,8 +69,8 @@ void WWWManager::LoadTitleWWWAsync(const std::string& wwwPath, bool isRequest, C
 
 void WWWManager::StopWWW(std::string_view privateKey) {
     m_wwwLoading.StopWWW(privateKey);
-    std::erase_if(m_qCallback,
-                  [&](const Record& one) { return one->privateKey == privateKey; });  // not handed over yet
+    // What has come may not be handed over yet.
+    std::erase_if(m_qCallback, [&](const Record& one) { return one->privateKey == privateKey; });
 }
 
 void WWWManager::StopAllLoadWWW() {

@@ -126,7 +126,10 @@ TEST_F(PracticeWorld, TheFreeWheelTurnsOnceADayTheOtherForCash) {
 // -- the shop
 
 TEST_F(PracticeWorld, GoldIsBoughtForCash) {
-    Enter([](Account& account) { account.gold = 0, account.cash = 15; });
+    Enter([](Account& account) {
+        account.gold = 0;
+        account.cash = 15;
+    });
     const auto buy = [&] { return client->Ask<CPData_BuyProductAck>(CPData_BuyProductReq{.ProductID = 2001}).Result; };
     EXPECT_EQ(buy(), EErrorCode::SUCCESS);
     const auto money = client->Last<CPData_NotifyMoneyInfo>();

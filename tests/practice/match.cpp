@@ -112,8 +112,6 @@ TEST_F(Match, TwoWhoSearchAtOnceMeet) {
     EXPECT_EQ(move->PosZ, -15000);
 }
 
-// Through the handshakes (about 2,000 bytes), the authentication, and requests with their answers. Now and then a
-// connection lasts longer, for the server keeps a session for a while only.
 TEST_F(Match, WhoEntersASecondBattleHasLeftTheFirst) {
     Enter();
     TestClient battle(server->Port(), "/battle");
@@ -147,9 +145,14 @@ TEST_F(Match, TheFeeIsNotPaidOnCredit) {
     EXPECT_GE(Gold(), 0);
 }
 
+// The cuts fall into the handshakes (about 2,000 bytes), the authentication, and requests with their answers. Now and
+// then a connection lasts longer, for the server keeps a session for a while only.
 TEST_F(Match, EveryPurchaseCountsOnceWhereverTheConnectionIsCut) {
     constexpr int CASH = 100000, PRICE = 10, GOLD = 200;
-    Enter([](Practice::Account& account) { account.cash = CASH, account.gold = 0; });
+    Enter([](Practice::Account& account) {
+        account.cash = CASH;
+        account.gold = 0;
+    });
     client.reset();
     CuttingProxy proxy(server->Port());
     TestClient buyer(proxy.Port());

@@ -249,7 +249,10 @@ static std::function<float(Vector3)> Rise(const Solid& solid) {
     Vector2 low(std::numeric_limits<float>::max()), high(-low);
     const auto at = [](Vector3 corner) { return Vector2(corner.y, -length(Vector2(corner.x, corner.z))); };
     for (const Face& face : solid)
-        for (const Vector3& corner : face.corners) low = min(low, at(corner)), high = max(high, at(corner));
+        for (const Vector3& corner : face.corners) {
+            low = min(low, at(corner));
+            high = max(high, at(corner));
+        }
     const int way = high.x > low.x ? 0 : 1;
     return [=](Vector3 corner) { return (at(corner)[way] - low[way]) / (high[way] - low[way]); };
 }

@@ -13,8 +13,6 @@
 COMPONENT(ItemPlace, Component)
 COMPONENT(Equip3DViewer, MonoBehaviourObject)
 
-using CommonDefine::eIDType;
-
 namespace {
 struct Exhibit {
     EEquipType type{};
@@ -26,7 +24,7 @@ static Exhibit Find(int32_t id) {
     const CRefEquipInfo* info = DataManager::GetRefEquipInfo(id);
     if (!info) return {};
     const auto type = EEquipType(info->Equiptype);
-    return FromItemRow(eIDType(info->Equiptype * 10), id, Exhibit{.type = type}, [=](const auto& row) {
+    return FromItemRow(ItemTableOf(type), id, Exhibit{.type = type}, [=](const auto& row) {
         return Exhibit{type, row.Preview3DID, row.*ColumnsOf<decltype(row)>::asset};
     });
 }

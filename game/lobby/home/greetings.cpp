@@ -51,7 +51,7 @@ void Greetings::PlayPopup(bool isFirst) {
     }
     UIPopupPanelManager::Instance().HoldTouches(&Me());
     const auto next = [this] {
-        if (m_steps.empty()) return PlayPopup(WITH_SOUND);  // the screen was entered anew meanwhile
+        if (m_steps.empty()) return PlayPopup(FIRST);  // the screen was entered anew meanwhile
         const Step step = std::move(m_steps.front());
         m_steps.pop_front();
         step();
@@ -65,7 +65,7 @@ void Greetings::PlayPopup(bool isFirst) {
 
 Greetings::Step Greetings::GoOn() {
     return [self = Ref<PanelBattle>(&Me())] {
-        if (self) self->PlayPopup(SILENTLY);
+        if (self) self->PlayPopup(FURTHER);
     };
 }
 
@@ -98,7 +98,7 @@ void Greetings::SetGiftPopup() {
 void Greetings::GreetWithGifts() {
     BeginGreetings(false);
     SetGiftPopup();
-    PlayPopup(WITH_SOUND);
+    PlayPopup(FIRST);
 }
 
 void Greetings::SetUnlockOffer() {

@@ -119,7 +119,7 @@ void PanelBattle::OnIn(bool isFirstCall) {
     SetChangeRank();
     SetPrevRankPopup();
     if (isFirstCall) SetRatePopup();
-    PlayPopup(WITH_SOUND);
+    PlayPopup(FIRST);
 
     SetRoulette();
     ShowOffers();

@@ -190,8 +190,8 @@ void PanelBattle::OnRewardVideoAdsAck(const CPData_RewardVideoAdsAck& data) {
     const auto reopen = [self = Ref<PanelBattle>(this)] {
         if (self) self->SetRollingPage();
     };
-    const Ref<PanelOpenChest> chest =
-        PrefabManager::Shown<PanelOpenChest>();  // the last reward comes before its answer
+    // The last reward comes before its answer.
+    const Ref<PanelOpenChest> chest = PrefabManager::Shown<PanelOpenChest>();
     const bool isOpen = OpenPopup<PanelVideoAdPopup>([&](PanelVideoAdPopup& popup) {
         popup.onOut = reopen;
         popup.SetPreMoney(m_videoAdsPreGold, m_videoAdsPreCash);

@@ -9,7 +9,9 @@ UnitControl& UnitControl::SendAndReceiveByMe() { return SendAndReceive(Me()); }
 bool UnitControl::IsMe() const { return sender == Me(); }
 
 UnitControl& UnitControl::VectorList(const std::vector<Vector3>& list) {
-    xList.clear(), yList.clear(), zList.clear();
+    xList.clear();
+    yList.clear();
+    zList.clear();
     for (const Vector3& one : list) {
         xList.push_back(one.x);
         yList.push_back(one.y);

@@ -132,7 +132,10 @@ TEST_F(Loaders, WhoHearsTheEndMayDropTheLoader) {
     script->objLists = {root};
     script->ScriptData = R"({"Card": {"pos": "0", "data": {"back": "1"}}})";
     auto loader = std::make_unique<CardLoader>();
-    loader->Load({root}, SaveFlag::Global, {nullptr, [&] { loader.reset(), told += "end;"; }});
+    loader->Load({root}, SaveFlag::Global, {nullptr, [&] {
+                                                loader.reset();
+                                                told += "end;";
+                                            }});
     EXPECT_EQ(told, "end;");  // inside the call, for the picture was there
     EXPECT_TRUE(root->Get<Card>()->back);
 }
@@ -173,14 +176,15 @@ TEST_F(Loaders, ATemplateArrivesWithTheComponentsOfItsScriptData) {
         const Ref<Card> card = copy->Below<Card>();
         return card && card->Host()->name == "hand" && card->back && card->back->name == "skin";
     };
-    const Ref<Object> plain = ask("cards^good", false), whole = ask("cards^good", true);
+    const Ref<Object> plain = ask("cards^good", AssetManager::WITHOUT_SCRIPTS),
+                      whole = ask("cards^good", AssetManager::WITH_SCRIPTS);
     ASSERT_TRUE(plain && whole);
     EXPECT_FALSE(plain->Below<Card>());
     EXPECT_TRUE(hasCard(whole));
-    EXPECT_EQ(ask("cards^good", true), whole);
-    const Ref<Object> broken = ask("cards^broken", true);
+    EXPECT_EQ(ask("cards^good", AssetManager::WITH_SCRIPTS), whole);
+    const Ref<Object> broken = ask("cards^broken", AssetManager::WITH_SCRIPTS);
     EXPECT_EQ(broken->name, "broken");
-    EXPECT_EQ(ask("cards^broken", true), broken);
+    EXPECT_EQ(ask("cards^broken", AssetManager::WITH_SCRIPTS), broken);
     EXPECT_EQ(got.size(), 5u);
     Assets().ClearGlobalAssets();
     EXPECT_FALSE(whole);

@@ -9,7 +9,10 @@ namespace {
 class ModelLoading : public AssetWorld {
 protected:
     ModelLoading() { Offer("buggy", {Text("buggy", "template", "- buggy\n")}); }
-    ~ModelLoading() override { Utility::CancelReserveIngame(), Utility::CancelReserveGlobal(); }
+    ~ModelLoading() override {
+        Utility::CancelReserveIngame();
+        Utility::CancelReserveGlobal();
+    }
     Utility::AssetLoaded Place() {
         return {nullptr, [this](bool isDefault, Ref<Object> model, Ref<Object> parent) {
                     told += (isDefault ? "placeholder " : "") + model->name + " in " + parent->name + ";";

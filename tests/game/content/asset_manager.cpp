@@ -2,6 +2,7 @@
 #include "game/content/asset_manager.h"
 
 #include "audio/audio.h"
+#include "core/in_words.h"
 #include "tests/game/content/asset_world.h"
 #include "tests/platform/free_port.h"
 #include "tests/platform/full_disk.h"
@@ -59,18 +60,19 @@ TEST_F(Delivery, EachKindArrivesAsWhatItIs) {
                        [&](bool isDefault, const std::string&, Ref<Object> one) {
                            yes(isDefault ? "helm" : "model", one && one->name == (isDefault ? "Helm01" : "model"));
                        }},
-                      SaveFlag::Global, QueltoAssetEnum::Helmet, true);
+                      SaveFlag::Global, QueltoAssetEnum::Helmet, AssetManager::WITH_SCRIPTS);
     all.LoadAni("things^move", SaveFlag::Global, {nullptr, [&](Ref<Clip> one) { yes("clip", bool(one)); }});
     all.LoadScriptInfo("things^words", SaveFlag::Global,
-                       {nullptr, [&](const std::string& text) { yes("text", text == "hello"); }}, true, false, {});
+                       {nullptr, [&](const std::string& text) { yes("text", text == "hello"); }}, ASYNC,
+                       AssetManager::IN_TURN, {});
     all.LoadMaterial("things^skin", SaveFlag::Global,
-                     {nullptr, [&](bool, const std::string&, Ref<Material> one) { yes("material", bool(one)); }}, true,
-                     false, {});
+                     {nullptr, [&](bool, const std::string&, Ref<Material> one) { yes("material", bool(one)); }}, ASYNC,
+                     AssetManager::IN_TURN, {});
     all.LoadAtlas("things^atlas", SaveFlag::Global, {nullptr, [&](Ref<Atlas> one) { yes("atlas", bool(one)); }});
     all.LoadScene(
         "place", SaveFlag::Global,
         {nullptr, [&](const std::string& name) { yes("scene", name == "place" && World::Current().Find("here")); }},
-        true, false, false, {});
+        ASYNC, AssetManager::IN_TURN, AssetManager::WITHOUT_SCRIPTS, {});
     const auto hear = [&](Ref<AudioClip> one) { told += one->name + (one->Length() > 0.4f ? ";" : "!;"); };
     all.LoadSound("noise^horn", SaveFlag::Global, {nullptr, hear});
     all.LoadSound("things^t", SaveFlag::Global, {nullptr, [&](Ref<AudioClip> one) { yes("no sound", !one); }});
@@ -210,7 +212,7 @@ TEST_F(Delivery, ARequestCanBeWithdrawnAtAnyMoment) {
                 }};
         return own;
     };
-    const auto early = cancel("a^1", true), late = cancel("a^2", false);
+    const auto early = cancel("a^1", AssetManager::STAND_IN), late = cancel("a^2", AssetManager::ITSELF);
     Assets().GetImage("a^1", *early, SaveFlag::Global, QueltoAssetEnum::IconCoin);
     EXPECT_EQ(std::exchange(told, ""), "placeholder;");
     Assets().LoadImage("a^2", SaveFlag::Global, *late);
@@ -246,9 +248,10 @@ TEST_F(Delivery, EverythingCanBeClearedInsideACall) {
         EXPECT_EQ(std::exchange(told, ""), "clear;1;");
     }
     Assets().Clear();
-    Assets().LoadImage("a^1", SaveFlag::Global, Note(), false, true, {nullptr, [](const std::string&, float rate) {
-                                                                          if (rate == 1) Assets().Clear();
-                                                                      }});
+    Assets().LoadImage("a^1", SaveFlag::Global, Note(), AssetManager::IN_TURN, ASYNC,
+                       {nullptr, [](const std::string&, float rate) {
+                            if (rate == 1) Assets().Clear();
+                        }});
     ASSERT_TRUE(UntilQuiet());
     EXPECT_EQ(told, "");
 }
@@ -352,7 +355,7 @@ TEST_F(Delivery, WhatBuildsOnABaseComesAnewWithIt) {
             "pack@tree", SaveFlag::Global | SaveFlag::Ingame,
             {nullptr, [&](bool, const std::string&,
                           Ref<Object> one) { told += one && one->Get<::Picture>()->texture ? "skin;" : "bare;"; }},
-            false);
+            AssetManager::WITHOUT_SCRIPTS);
         EXPECT_TRUE(UntilQuiet());
     };
     load();
@@ -384,24 +387,25 @@ TEST_F(Delivery, ANewerBaseStaysWhenSomethingElseBuildsOnIt) {
 TEST_F(Delivery, ShippedBundlesAreTakenFromTheProgramInTheVersionThatCounts) {
     const std::string hash(32, 'a'), own = "1,x.bundle,1," + hash + "\r\n2,y.bundle,2," + hash + "\n3,x.other,3,\n",
                                      named = "1,x.bundle,1," + hash + "\n3,y.bundle,3," + hash + ",more";
-    Assets().LoadAssetList(true, Bytes(own.begin(), own.end()));
+    Assets().LoadAssetList(AssetManager::ATTACHED, Bytes(own.begin(), own.end()));
     EXPECT_EQ(Assets().GetAssetVersion("x"), 1);  // the first line of a name counts
     EXPECT_EQ(Assets().GetBundlePath("y"), AssetManager::GetStreamingAssetResourceFolder() + "y.bundle");
-    Assets().LoadAssetList(false, Bytes(named.begin(), named.end()));
+    Assets().LoadAssetList(AssetManager::DOWNLOADED, Bytes(named.begin(), named.end()));
     EXPECT_TRUE(Assets().IsLoadFromAttached("x"));
     EXPECT_EQ(Assets().GetBundlePath("y"), Address("/3/y.bundle"));
     EXPECT_EQ(Assets().GetBundlePath("z"), "");
     EXPECT_FALSE(Assets().IsPreCached("z"));
 
     for (const std::string broken : {"1,x.bundle,1", "one,x.bundle,1,h", "1,../x.bundle,1,h", "1,/x.bundle,1,h", ",,,"})
-        EXPECT_THROW(Assets().LoadAssetList(false, Bytes(broken.begin(), broken.end())), DataError) << broken;
+        EXPECT_THROW(Assets().LoadAssetList(AssetManager::DOWNLOADED, Bytes(broken.begin(), broken.end())), DataError)
+            << broken;
     EXPECT_EQ(Assets().GetAssetVersion("y"), 3);
 }
 
 TEST_F(Delivery, AShippedBundleThatIsDamagedComesFromTheServer) {
     Offer("x", {Picture("1")});
     const std::string list = "1,x.bundle,1," + Assets().GetAssetHash("x");
-    Assets().LoadAssetList(true, Bytes(list.begin(), list.end()));
+    Assets().LoadAssetList(AssetManager::ATTACHED, Bytes(list.begin(), list.end()));
     ASSERT_TRUE(Files::Replace(Places::Get().content / "Android/x.bundle", AsBytes("damaged")));
     Assets().LoadImage("x^1", SaveFlag::Global, Note());
     ASSERT_TRUE(UntilQuiet());

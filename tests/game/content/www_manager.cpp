@@ -64,25 +64,26 @@ TEST_F(Requests, OneThatIsStoppedIsNeverHeardOf) {
 
 TEST_F(Requests, AreAnsweredFromTheCachesWithoutRegardToLetterCase) {
     WWWManager& web = WWWManager::Instance();
-    const auto ask = [&](const std::string& name, bool isSaveFile, bool isMemory) {
+    enum class Kept { Nowhere, OnDisk, InMemory };
+    const auto ask = [&](const std::string& name, Kept where) {
         web.LoadWWWAsync({.wwwPath = Address("/a"),
                           .privateKey = name,
-                          .isSaveFile = isSaveFile,
-                          .isMemory = isMemory,
+                          .isSaveFile = where == Kept::OnDisk,
+                          .isMemory = where == Kept::InMemory,
                           .onCallback = Note()});
         EXPECT_TRUE(Until([&] { return heard.ends_with("=body of /a "); })) << heard;
         heard.clear();
         return Asked();
     };
-    EXPECT_EQ(ask("Disk", true, false), "/a ");
+    EXPECT_EQ(ask("Disk", Kept::OnDisk), "/a ");
     EXPECT_TRUE(web.IsExistCacheFile("dISK"));
-    EXPECT_EQ(ask("disk", false, false), "");
-    EXPECT_EQ(ask("Memory", false, true), "/a ");
-    EXPECT_EQ(ask("memory", false, true), "");
+    EXPECT_EQ(ask("disk", Kept::Nowhere), "");
+    EXPECT_EQ(ask("Memory", Kept::InMemory), "/a ");
+    EXPECT_EQ(ask("memory", Kept::InMemory), "");
     EXPECT_EQ(ToText(web.LoadMemoryObject("MEMORY")->bytes()), "body of /a");  // also after a second use
     EXPECT_TRUE(web.DeleteWWWObject("memory"));
     EXPECT_FALSE(web.DeleteWWWObject("memory"));
-    EXPECT_EQ(ask("../outside", true, false), "/a ");
+    EXPECT_EQ(ask("../outside", Kept::OnDisk), "/a ");
     EXPECT_FALSE(Files::Exists(Places::Get().cache / "outside"));
 
     WWWCache cache;

@@ -13,8 +13,8 @@ struct EquipHeader {
     Ref<Sprite> levelBack, gauge, gaugeBack;
 };
 void WriteHeader(const EquipHeader& header, const ItemLook& look, int32_t level);
-void ShowGround(const Ref<Sprite>& ground, const GradeGlow& glow,
-                const EquipState& state);  // yellow: ready for a level
+// Yellow: ready for a level.
+void ShowGround(const Ref<Sprite>& ground, const GradeGlow& glow, const EquipState& state);
 
 void PaintButton(const Ref<Object>& button, const std::string& sprite);  // "ButtonGold": the next thing to do
 

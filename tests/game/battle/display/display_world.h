@@ -24,7 +24,7 @@ public:
         Places::Use(Folder(), device.folder);
         for (const auto& file : std::filesystem::directory_iterator(Folder() / "Android"))
             if (file.path().extension() == ".av")
-                AssetManager::Instance().LoadAssetList(true, Files::Read(file.path()).value());
+                AssetManager::Instance().LoadAssetList(AssetManager::ATTACHED, Files::Read(file.path()).value());
         LogIn(OWN);
         GameManager::Instance();
         const Ref<Object> root = PrefabManager::Instance().m_tfParent;

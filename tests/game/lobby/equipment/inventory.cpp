@@ -324,7 +324,11 @@ TEST_F(Inventory, AWideScreenHasItsColumnsFromTheStart) {
 
 TEST_F(Inventory, NobodyOwnsNothing) {
     std::vector<CEquipInfo> nothing = EquipmentManager::Instance().GetListMyEquipment();
-    for (CEquipInfo& item : nothing) item.Slot = EEquipSlot::None, item.Count = 0, item.Level = 1;
+    for (CEquipInfo& item : nothing) {
+        item.Slot = EEquipSlot::None;
+        item.Count = 0;
+        item.Level = 1;
+    }
     home.Tell(CPData_NotifyEquipInfo{.Equips = nothing});
     Open();
     home.Run(1);

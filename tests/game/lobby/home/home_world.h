@@ -19,6 +19,8 @@
 #include "ui/interface.h"
 #include "ui/testing.h"
 
+inline constexpr EErrorCode SOME_REFUSAL{77};  // one that no screen knows
+
 class HomeWorld : public BuiltContent, public LobbyWorld {
 public:
     HomeWorld() {

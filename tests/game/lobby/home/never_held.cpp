@@ -55,10 +55,11 @@ public:
         const auto done = [](int64_t id, EMissionType type) {
             return CMissionInfo{.ID = id, .Type = type, .State = EMissionState::Completed};
         };
-        account.missions = {.NextRefreshTime = now + Span::OfSeconds(3600),
-                            .Missions = {done(11, EMissionType(1)),
-                                         done(62, EMissionType(6)),
-                                         {.ID = 22, .Type = EMissionType(2), .State = EMissionState::Progress}}};
+        account.missions = {
+            .NextRefreshTime = now + Span::OfSeconds(3600),
+            .Missions = {done(11, EMissionType::TotalKillCount),
+                         done(62, EMissionType::PlayRoulette),
+                         {.ID = 22, .Type = EMissionType::TotalPlayCount, .State = EMissionState::Progress}}};
     }
     template <class Panel>
     Ref<Panel> Shown() {

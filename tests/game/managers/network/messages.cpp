@@ -36,7 +36,7 @@ const Request REQUESTS[] = {
     {[](Network& n) { n.UnlockWinChestReq(1); }, Lobby::UnlockWinChestReq, Nothing, HoldsTouches},
     {[](Network& n) { n.ReduceOpenWinChestTimeReq(1); }, Lobby::ReduceOpenWinChestTimeReq, Nothing, HoldsTouches},
     {[](Network& n) { n.CheckIAPReq(1); }, Lobby::CheckIAPReq, Battle::CheckIAPReq},
-    {[](Network& n) { n.BuyProductReq(1, "", "", true); }, Lobby::BuyProductReq, Battle::BuyProductReq},
+    {[](Network& n) { n.BuyProductReq(1, "", "", Network::RESTORED); }, Lobby::BuyProductReq, Battle::BuyProductReq},
     {[](Network& n) { n.DailyOfferReq(); }, Lobby::DailyOfferReq},
     {[](Network& n) { n.NonPurchase(); }, Lobby::NonPurchaseReq},
     {[](Network& n) { n.InterlockFacebookReq(); }, Lobby::InterlockFacebookReq, Nothing, HoldsTouches},

@@ -14,7 +14,8 @@ class Banks : public testing::Test {
 protected:
     Banks() {
         Audio::Attach(world);
-        one.name = "Sounds/HIT/Bang", two.name = "Sounds/HIT/Clang";
+        one.name = "Sounds/HIT/Bang";
+        two.name = "Sounds/HIT/Clang";
         const Ref<Object> host = Object::Create("banks");
         host->SetActive(false);
         const Ref<AudioClipManager> manager = host->Add<AudioClipManager>();
