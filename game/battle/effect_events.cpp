@@ -175,8 +175,7 @@ void EffectEvents::EndFlame(const Effect& effect) {
 }
 
 void EffectEvents::BeginStun(const Effect& effect) {
-    constexpr bool KEEPS_MOVING = false;
-    effect.target->StartStun(KEEPS_MOVING, effect.FirePID, GetWeaponDetailData(effect).EffectDuration);
+    effect.target->StartStun(NetworkPlayer::KEEPS_MOVING, effect.FirePID, GetWeaponDetailData(effect).EffectDuration);
 }
 void EffectEvents::EndStun(const Effect& effect) { effect.target->RemoveStun(); }
 
@@ -243,9 +242,9 @@ void EffectEvents::Explosion(const Effect& effect) {
             vehicle->ActiveEffectBurning(false);
         }
     }
-    constexpr bool VULNERABLE = false;
     if (effect.firer && effect.firer->IsMy())
-        Me().PanelIngameUI()->AddDamageNumber(at, effect.FireWeaponID, effect.Value1, effect.HitEquipID, VULNERABLE, 0);
+        Me().PanelIngameUI()->AddDamageNumber(at, effect.FireWeaponID, effect.Value1, effect.HitEquipID,
+                                              PanelIngame::VULNERABLE, 0);
 }
 
 void EffectEvents::DivideDamage(const Effect& effect) {

@@ -38,7 +38,6 @@ public:
     static constexpr bool FIRST = true, IN_TURN = false;  // `load_first`
     static constexpr bool WITH_SCRIPTS = true, WITHOUT_SCRIPTS = false;
     static constexpr bool STAND_IN = true, ITSELF = false;
-    static constexpr bool ATTACHED = true, DOWNLOADED = false;  // the list of bundles
 
     // -- requests. `type` other than None: its placeholder comes first. `load_first`: before what can wait.
     void GetImage(const std::string& img_name, const delegateImageLoading& callback, SaveFlag save_type,
@@ -96,6 +95,7 @@ public:
 
     // -- the list of bundles. The downloaded one decides which version counts; the one that came with the program, what
     // need not be fetched.
+    static constexpr bool ATTACHED = true, FETCHED = false;   // with the game, from the server
     void LoadAssetList(bool is_attached, const Bytes& data);  // throws DataError, and keeps the list before
     void SetBaseUrl(const std::string& path) { m_assetBaseUrl = path; }
     Event<> OnListDoubted;  // a bundle is never what the list says: there may be a newer list

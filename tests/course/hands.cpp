@@ -1,4 +1,5 @@
-// Each weapon in the own hand: from the pull to the next shot, at somebody near, far, and behind a shield.
+// Each weapon in the own hand: from the pull to the next shot, at somebody near, far, and behind a shield, and with all
+// that can come in between.
 #include "game/battle/rider/character_object.h"
 #include "game/battle/weapons/weapon_system.h"
 #include "tests/course/course.h"
@@ -38,11 +39,23 @@ protected:
         const Vector3 body = GameManager::Instance().FindPlayer(enemy->PID)->Character->BodyObject->Position();
         view.LookAtPos(m_isForGround ? Vector3(body.x, 0, body.z - 100) : body);
     }
-    void Shoot() {
+    void Pull(float seconds) {
         Aim();
         home.hand.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
-        for (float passed = 0; passed < 1.2f; passed += home.FRAME) Aim(), Watch(home.FRAME);
+        for (float passed = 0; passed < seconds; passed += home.FRAME) Aim(), Watch(home.FRAME);
+    }
+    void Shoot() {
+        Pull(1.2f);
         home.hand.Release();
+    }
+    // Its name; none where there is none.
+    std::string TakeUp(eCombatType slot) {
+        GameManager& game = GameManager::Instance();
+        if (!game.hands.m_weaponSystem->GetWeapon(slot)) return "";
+        Until([&] { return game.m_weapon->CombatType() == slot || game.ChangeCombat(slot); }, 9);
+        Run(2);
+        EXPECT_EQ(game.m_weapon->CombatType(), slot);
+        return game.m_weapon->Row()->WeaponAssetID;
     }
 };
 
@@ -51,11 +64,8 @@ TEST_P(Hands, Own) {
     for (const auto& one : Battle().fighters) one->hp = one->maxHP = 1'000'000;
     GameManager& game = GameManager::Instance();
     for (const eCombatType slot : {eCombatType::WEAPON_2, eCombatType::WEAPON_1, eCombatType::WEAPON_3}) {
-        if (!game.hands.m_weaponSystem->GetWeapon(slot)) continue;
-        Until([&] { return game.m_weapon->CombatType() == slot || game.ChangeCombat(slot); }, 9);
-        Run(2);
-        ASSERT_EQ(game.m_weapon->CombatType(), slot);
-        const std::string name = game.m_weapon->Row()->WeaponAssetID;
+        const std::string name = TakeUp(slot);
+        if (name.empty()) continue;
         for (const auto& [where, distance, isShielded] :
              {std::tuple("near", 60.f, false), {"far", 250.f, false}, {"shield", 60.f, true}}) {
             Face(distance);
@@ -77,6 +87,45 @@ TEST_P(Hands, Own) {
             name + ", ground", [&] { Shoot(); }, 6);
         Settle();
         m_isForGround = false;
+    }
+}
+
+TEST_P(Hands, Interrupted) {
+    Begin();
+    for (const auto& one : Battle().fighters) one->hp = one->maxHP = 1'000'000;
+    *enemy->EquipIn(EEquipSlot::Weapon2) =
+        Practice::BattleEquips({{CHAIN_GRENADE, EEquipType::Weapon, EEquipSlot::Weapon2, 1, 1}})[0];
+    GameManager& game = GameManager::Instance();
+    for (const eCombatType slot : {eCombatType::WEAPON_2, eCombatType::WEAPON_1, eCombatType::WEAPON_3}) {
+        const std::string name = TakeUp(slot);
+        if (name.empty()) continue;
+        const eCombatType other = slot == eCombatType::WEAPON_1 ? eCombatType::WEAPON_2 : eCombatType::WEAPON_1;
+        const std::pair<const char*, std::function<void()>> deeds[] = {
+            {"let go too soon", [&] { Pull(0.05f), home.hand.Release(); }},
+            {"laid down while drawn", [&] { Pull(1), game.ChangeCombat(other); }},
+            {"laid down after the shot", [&] { Shoot(), Watch(0.5f), game.ChangeCombat(other); }},
+            {"stunned while drawn", [&] { Pull(1), Strike(*enemy, *me, EEquipSlot::Vehicle, CHAIN_GRENADE); }},
+            {"stunned after the shot",
+             [&] { Shoot(), Watch(0.1f), Strike(*enemy, *me, EEquipSlot::Vehicle, CHAIN_GRENADE); }},
+            {"falls after the shot",
+             [&] {
+                 Shoot(), Watch(0.1f);
+                 me->hp = 1;
+                 StrikeUntil(*enemy, *me, EBattlePlayerState::Dead);
+             }},
+        };
+        for (const auto& [what, deed] : deeds) {
+            Face(150);
+            Expect(name + ", " + what, [&] { deed(), Watch(0.3f), home.hand.Release(); });
+            Until([&] { return me->state == EBattlePlayerState::Battle; }, 40);
+            me->hp = me->maxHP;
+            if (slot == eCombatType::WEAPON_3) {  // as if he had thrown none yet
+                me->EquipIn(EEquipSlot::ThrowWeapon)->UsableCount = 3;
+                game.hands.m_weaponSystem->GetWeapon(slot)->UsingLimitCount(3);
+            }
+            TakeUp(slot);
+            Settle();
+        }
     }
 }
 INSTANTIATE_TEST_SUITE_P(All, Hands, testing::Range(0, CASES), testing::PrintToStringParamName());

@@ -81,7 +81,10 @@ public:
                 const auto was = before.find(one);
                 const bool isNew = was == before.end() || !was->second.contains(name);
                 if (isNew) Note("'" + name + "'");
-                m_playing[one][name] = isNew ? now + sound.clip->Length() * 0.6 : was->second.at(name);
+                const bool isChance = m_banks.contains(&*sound.clip);  // others of its bank are longer
+                m_playing[one][name] = !isNew     ? was->second.at(name)
+                                       : isChance ? now
+                                                  : now + sound.clip->Length() * 0.6;
             }
         for (const auto& [source, sounds] : before)
             for (const auto& [name, end] : sounds)

@@ -21,7 +21,7 @@ inline void FetchBundles(const Path& content) {
     AssetManager::Instance().SetBaseUrl("file://" + (content / "download").string());
     for (const auto& file : std::filesystem::directory_iterator(content / "download"))
         if (file.path().extension() == ".av")
-            AssetManager::Instance().LoadAssetList(AssetManager::DOWNLOADED, Files::Read(file.path()).value());
+            AssetManager::Instance().LoadAssetList(AssetManager::FETCHED, Files::Read(file.path()).value());
 }
 
 // They are another thread's, and a stepped clock would outrun it: the game's time stands still meanwhile.

@@ -189,6 +189,7 @@ void OfflineBattle::KillEnemy(NetworkPlayer& enemy) {
     enemy.Vehicle->PlayDeathVehicle();
     enemy.Vehicle->EffectExplosion(VehicleObject::NO_COINS, VehicleObject::WITH_PARTICLES);
     enemy.Vehicle->StopMove();
+    if (enemy.Character) enemy.Character->PlayDeath();
     enemy.IsDeath = true;
 }
 
@@ -222,7 +223,7 @@ Routine OfflineBattle::DamageToShield() {
         if (gathered <= 1) continue;
         gathered = 0;
         if (!player->IsShield) {
-            if (const Ref<PanelIngame> display = Battle().PanelIngameUI()) display->HitChar(false);
+            if (const Ref<PanelIngame> display = Battle().PanelIngameUI()) display->HitChar(PanelIngame::ON_THE_BODY);
             Battle().EffectHitCarMe();
             AudioManager::Instance().PlayAudioClip(AudioClipManager::Get("HIT_CAR", Random::Int(0, 2)));
             continue;

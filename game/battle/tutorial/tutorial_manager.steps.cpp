@@ -1,5 +1,6 @@
 // What the lesson teaches, step by step. Nobody is hurried: each wait lasts until the player has done it.
 #include "game/battle/tutorial/tutorial_manager.h"
+#include "core/in_words.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/display/panel_ingame_notify.h"
@@ -186,6 +187,7 @@ void TutorialManager::KillRider() {
     enemys->Vehicle->EffectExplosion(VehicleObject::NO_COINS);
     enemys->Character->StopRun();
     enemys->Character->PlayDeath();
+    enemys->IsDeath = true;  // nobody rushes at him any more
     Show(Badge(enemys), false);
 }
 
@@ -279,7 +281,9 @@ Routine TutorialManager::TeachMelee() {
 
     for (; !m_isTutorialMeleeStep1Succee; co_await NextFrame())
         if (player->State() == eState::RUSH) player->Vehicle->TutorialMeleeMovement();  // it drives twice as fast
-    CameraManager::Instance().ActiveRadialBlur(false);
+    LeaveRush();
+    if (PlayerPosition)
+        player->Vehicle->PlayMoveTo(1, PlayerPosition->Position(), AT_ONCE);  // the wreck fills the view
     overlay->TuochMsgBox(false);
     Thumb().SetEnabled(false);
     if (Battle().m_weapon) Battle().m_weapon->Ready();

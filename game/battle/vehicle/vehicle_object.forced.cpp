@@ -30,7 +30,7 @@ void VehicleObject::PlayMoveRush(Ref<NetworkPlayer> at) {
     constexpr float distance = 50;
     if (!at || !Enter(eLevel::Rush)) return;
     m_wayBack = 0;
-    const Vector3 from = m_currPos, way = Utility::DirectionXZ(from, at->_position(), false);
+    const Vector3 from = m_currPos, way = Utility::DirectionXZ(from, at->_position(), Utility::WITH_LENGTH);
     const float moveSeconds = length(way) / RushPace();
     m_onMovement = [=, this, passed = 0.0f](float seconds) mutable {
         if (!at || at->IsDeath || (Player && Player->IsDeath)) {
@@ -69,7 +69,7 @@ float VehicleObject::PlayMoveImmediateAvoid(float area, float speed, int16_t sid
     Vector3& to = isLeft ? m_pointA : m_pointB;
     m_pointA = from - m_camTrans->Right() * area;
     m_pointB = from + m_camTrans->Right() * area;
-    const float zNear = own->GetRangeZ(false), zFar = own->GetRangeZ(true);
+    const float zNear = own->GetRangeZ(own->NEAR_EDGE), zFar = own->GetRangeZ(own->FAR_EDGE);
     to.x = std::clamp(to.x, std::min(own->near.x, own->far.x), std::max(own->near.x, own->far.x));
     if (!own->Inside(from)) to.z = to.z > zNear ? zNear : to.z < zFar ? zFar : to.z;
     PlayEngineRevUpDown(!isLeft);

@@ -78,12 +78,12 @@ void VehicleObject::DriveOn() {
     if (m_wayBack)
         ReturnToLane();
     else
-        PlayMove(0);
+        PlayMove();
 }
 
 void VehicleObject::ReturnToLane() {
     const Ref<VehicleMoveArea> lane = Lane();
-    const Vector3 to = lane ? lane->GetPosition(false) : m_currPos;
+    const Vector3 to = lane ? lane->GetPosition() : m_currPos;
     PlayMoveTo(*m_wayBack > 0 ? *m_wayBack : CalcMoveTime(to, RushSpeed()), to, false, [this] {
         m_wayBack.reset();
         DriveOn();
@@ -99,7 +99,7 @@ void VehicleObject::PlayMove(float waitSeconds) {
         const bool isTutorial = m_gameManager && m_gameManager->IsTutorial;
         if (!isTutorial && m_moveLerp.IsPlay() && !(lane && lane->IsCycle)) return;
         if (lane) lane->IsCycle = false;
-        const Vector3 to = ClampDistance(lane ? lane->GetPosition(false) : m_currPos);
+        const Vector3 to = ClampDistance(lane ? lane->GetPosition() : m_currPos);
         if (waitSeconds > 0 && (waitSeconds -= seconds) > 0) return;
         if (IsRemoteSynced()) return;
         const float moveSeconds = CalcMoveTime(to, RandomSpeed());

@@ -16,8 +16,14 @@ using namespace CommonDefine;
 // -- the weapon
 
 void CrossBow::Preparing(float seconds) {
+    Utility::SetActive(m_effectAimming, false);  // it may have been laid down while drawn
     Utility::SetActive(m_effectShoot, false);
     Launcher::Preparing(seconds);
+}
+
+void CrossBow::Idle() {
+    Utility::SetActive(m_effectAimming, false);
+    Launcher::Idle();
 }
 
 void CrossBow::Drawn() {
@@ -58,7 +64,7 @@ void Arrow::OnFire(Vector3 direction) {
 void Arrow::TriggerEnterImpl(Collider& met, CollisionType kind) {
     Stop("remove");
     const Vector3 size = Host()->LocalScale();
-    const bool isPhoton = m_weaponType == eWeaponType::PHOTONCANNON;
+    const bool isPhoton = m_weaponType == eWeaponType::PHOTONCANNON;  // its ball flies as a bolt, and bursts
     StickTo(met);
     if (kind == CollisionType::Player)  // who doesn't see himself: it would hang before his lens
         for (const Ref<Renderer>& one : Host()->AllBelow<Renderer>()) one->SetEnabled(false);

@@ -9,6 +9,7 @@ public:
     FIELDS(m_effectAimming, m_effectShoot)
 
     void Preparing(float seconds) override;
+    void Idle() override;
     Vector3 Shoot() override;
 
 protected:

@@ -390,14 +390,14 @@ TEST_F(Delivery, ShippedBundlesAreTakenFromTheProgramInTheVersionThatCounts) {
     Assets().LoadAssetList(AssetManager::ATTACHED, Bytes(own.begin(), own.end()));
     EXPECT_EQ(Assets().GetAssetVersion("x"), 1);  // the first line of a name counts
     EXPECT_EQ(Assets().GetBundlePath("y"), AssetManager::GetStreamingAssetResourceFolder() + "y.bundle");
-    Assets().LoadAssetList(AssetManager::DOWNLOADED, Bytes(named.begin(), named.end()));
+    Assets().LoadAssetList(AssetManager::FETCHED, Bytes(named.begin(), named.end()));
     EXPECT_TRUE(Assets().IsLoadFromAttached("x"));
     EXPECT_EQ(Assets().GetBundlePath("y"), Address("/3/y.bundle"));
     EXPECT_EQ(Assets().GetBundlePath("z"), "");
     EXPECT_FALSE(Assets().IsPreCached("z"));
 
     for (const std::string broken : {"1,x.bundle,1", "one,x.bundle,1,h", "1,../x.bundle,1,h", "1,/x.bundle,1,h", ",,,"})
-        EXPECT_THROW(Assets().LoadAssetList(AssetManager::DOWNLOADED, Bytes(broken.begin(), broken.end())), DataError)
+        EXPECT_THROW(Assets().LoadAssetList(AssetManager::FETCHED, Bytes(broken.begin(), broken.end())), DataError)
             << broken;
     EXPECT_EQ(Assets().GetAssetVersion("y"), 3);
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "game/battle/display/panel_ingame.h"
 #include "game/battle/display/ui_ingame_profile.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
@@ -113,6 +114,7 @@ void FlameThrower::Reload() {
 }
 
 void FlameThrower::Cancel() {
+    if (const Ref<PanelIngame> display = Display()) display->EnableCrossHair(false);
     StopAll();
     StopStream();
     DelayState(AnimationSpeed(State::PULL, -1), [this] { Idle(); });

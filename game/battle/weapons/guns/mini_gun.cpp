@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "game/battle/display/panel_ingame.h"
 #include "game/battle/rider/character_object.h"
 #include "game/foundation/utility_objects.h"
 #include "render/effects.h"
@@ -18,7 +19,7 @@ void MiniGun::DeactiveWeapon() {
 }
 
 void MiniGun::Ready() {
-    TurnView(1);
+    TurnView();
     m_state = State::READY;
     DelayState(PlayAnim(State::READY), [this] {
         if (UsingMagazine() > 0)
@@ -82,6 +83,7 @@ void MiniGun::Reload() {
 }
 
 void MiniGun::Cancel() {
+    if (const Ref<PanelIngame> display = Display()) display->EnableCrossHair(false);
     StopAll();
     StopSound(State::SHOOTWAIT);
     AnimationSpeed(State::PULL, -1);

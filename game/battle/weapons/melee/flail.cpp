@@ -18,6 +18,8 @@ void Flail::Idle() {
     if (const Ref<CameraManager> view = View()) view->StopInputCoroutine();
     StopAll();
     StopSound(State::PULL);  // it whirls in a loop
+    ActiveWindEffect(false);
+    Utility::SetActive(headEffect, false);
     Launcher::Idle();
 }
 

@@ -16,6 +16,8 @@
 #include "tests/game/look.h"
 #include "tests/game/popup_world.h"
 
+inline constexpr bool MY_TEAM = true, ENEMIES = false, BY_ENEMY = true, BY_MATE = false;
+
 class DisplayWorld : public PopupWorld {
 public:
     static constexpr int64_t OWN = 4242;

@@ -159,6 +159,10 @@ TEST(Lesson, ChargesOnlyWhileTheThumbHolds) {
     lesson.Touch();
     ASSERT_TRUE(lesson.Until([&] { return lesson.Enemy(1).IsDeath; }, 20));
     EXPECT_EQ(lesson.Ticks(), 1);
+    lesson.Run(1);
+    Look(*lesson.world, "lesson-wreck");
+    EXPECT_GT(distance(), 90) << "the wreck fills the view";
+    EXPECT_FALSE(isWindy() || CameraManager::Instance().radiaBlur->IsEnabled());
     TutorialManager::Instance().CheckMeleeAttack(0, &lesson.Enemy(1));
     EXPECT_TRUE(lesson.UntilTold("TutorialMsg11"));
 }

@@ -1,4 +1,5 @@
 // The cycle of a weapon in front of the lens.
+#include "core/in_words.h"
 #include "core/text.h"
 #include "game/battle/weapons/cross_bow.h"
 #include "tests/game/battle/weapons/shooting_range.h"
@@ -105,9 +106,9 @@ TEST(Weapon, IsWholeWhenItIsTakenUpAgain) {
         const std::string before = PlacesBelow(*weapon->Host());
         begin(range);
         EXPECT_NE(PlacesBelow(*weapon->Host()), before) << name;
-        range.system->ChangeWeapon(eCombatType::WEAPON_2, true, false);
+        range.system->ChangeWeapon(eCombatType::WEAPON_2, AT_ONCE, LATER);
         range.Run(0.5f);
-        range.system->ChangeWeapon(eCombatType::WEAPON_1, true, false);
+        range.system->ChangeWeapon(eCombatType::WEAPON_1, AT_ONCE, LATER);
         range.Run(0.7f);
         EXPECT_EQ(PlacesBelow(*weapon->Host()), before) << name;
     }
@@ -128,5 +129,5 @@ TEST(WeaponSystem, ShowsOneWeaponAtATime) {
     second->NotUse(true);
     first->NotUse(true);
     EXPECT_FALSE(range.system->ChangeWeapon(eCombatType::WEAPON_1, false, false)) << "it can't be used";
-    EXPECT_TRUE(range.system->ChangeWeapon(eCombatType::WEAPON_1, true, false)) << "nobody asks";
+    EXPECT_TRUE(range.system->ChangeWeapon(eCombatType::WEAPON_1, AT_ONCE, LATER)) << "nobody asks";
 }
