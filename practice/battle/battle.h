@@ -38,8 +38,8 @@ public:
 
     // -- what they do, and whether they can
     void Move(Fighter& fighter, float x, float z);
-    bool Dodge(Fighter& fighter);        // false: the gauge is not full enough
-    static constexpr bool FIRST = true;  // of the looks along a weapon that end with one shot
+    bool Dodge(Fighter& fighter);  // false: the gauge is not full enough
+    // `isFirst` of the looks along a weapon that end with one shot.
     void Aim(Fighter& fighter, int32_t weaponID, const CPosition& direction, bool isFirst);
     void Fire(Fighter& fighter, int32_t weaponID, const CPosition& direction);
     void Hit(Fighter& attacker, const CPData_NotifyHitInfo& hit);

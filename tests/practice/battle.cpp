@@ -1,3 +1,4 @@
+#include "core/in_words.h"
 #include "practice/lobby/bots.h"
 #include "tests/game/items.h"
 #include "tests/practice/in_battle.h"
@@ -327,7 +328,7 @@ TEST_F(InBattle, MatesWhoChargeGoRoundWhatAPlayerLooksAt) {
     int looks = 0, covered = 0, charges = 0;
     for (double passed = 0; passed < 60; passed += 0.2) {
         me->hp = me->maxHP;
-        if (int(passed) % 3 == 0) battle->Aim(*me, CROSSBOW, {0, 0, ahead}, Battle::FIRST);
+        if (int(passed) % 3 == 0) battle->Aim(*me, CROSSBOW, {0, 0, ahead}, FIRST);
         Run(0.2);
         ++looks;
         for (const auto& one : battle->fighters) {

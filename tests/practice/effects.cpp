@@ -1,4 +1,5 @@
 // What weapons, boxes and boosts do besides their damage, as players are told.
+#include "core/in_words.h"
 #include "game/rules/weapon_cycle.h"
 #include "tests/game/game_tables.h"
 #include "tests/game/items.h"
@@ -169,7 +170,7 @@ TEST_F(Effects, ATapWithTheFloodlightIsWorthAQuarterOfAFullCharge) {
     Begin(PHOTONCANNON);
     const auto loss = [&](double seconds) {
         return Loss([&] {
-            battle->Aim(*me, PHOTONCANNON, {0, 0, 1}, Battle::FIRST);
+            battle->Aim(*me, PHOTONCANNON, {0, 0, 1}, FIRST);
             Run(seconds);
             enemy->hp = enemy->maxHP;
             enemy->protectedUntil = {};

@@ -65,7 +65,7 @@ void Greetings::PlayPopup(bool isFirst) {
 
 Greetings::Step Greetings::GoOn() {
     return [self = Ref<PanelBattle>(&Me())] {
-        if (self) self->PlayPopup(FURTHER);
+        if (self) self->PlayPopup(LATER);
     };
 }
 
