@@ -36,12 +36,13 @@ void BattleScore::SetKillDeathCount(Team team, int64_t victimID, int64_t killerI
     if (const auto killer = killers.find(killerID); killer != killers.end()) ++killer->second.Kill;
 }
 
+static constexpr bool HAD_SOME = false;
 void BattleScore::SetCrownCount(Team team, int64_t victimID, int64_t killerID, int32_t crownCount) {
     if (AccountManager::Instance().MatchMode == EMatchMode::KillMode) return;
     const auto& [victims, killers] = VictimsAndKillers(team);
     if (const auto victim = victims.find(victimID); victim != victims.end()) {
         victim->second.Crown = 0;
-        ShowCrowns(victimID, 0, false);
+        ShowCrowns(victimID, 0, HAD_SOME);
     }
     const auto killer = killers.find(killerID);
     if (killer == killers.end()) return;

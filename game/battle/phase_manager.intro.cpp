@@ -145,7 +145,7 @@ Routine PhaseManager::CoIntro() {
         Network().CompleteReadyToStartReq();
         co_await Until([this] { return m_isGameStarted; });
     }
-    Bars()->PlayCinema(true);
+    Bars()->PlayCinema(PanelIngameIntro::COMPLETE);
     Bars()->HideList();
     co_await Seconds(0.2f);
     Stop("flight");

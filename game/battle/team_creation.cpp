@@ -256,6 +256,7 @@ static std::string AssetOf(const std::string& bundle, const std::string& resourc
     return Files::IsPlainName(bundle) && Files::IsPlainName(resource) ? Format("{0}^{1}", bundle, resource) : "";
 }
 
+// Index: as `HasWeapon` is asked for it; -1: nobody will ask.
 void TeamCreation::LoadWeapon(eCombatType slot, const CRefWeapon& row, const CRefWeaponLVup& level, int uses,
                               bool isAsync, int index) {
     const std::string model = AssetOf(row.WeaponAssetID, row.WeaponAssetID);

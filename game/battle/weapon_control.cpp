@@ -39,9 +39,10 @@ void WeaponControl::Pull(bool isControl) {
 
     const State state = m_weapon->state();
     NetworkPlayer& player = *Me().Player;
+    constexpr int PUSHING = 1;
     if (state == State::READY || state == State::RELOAD || state == State::SHOOT) camera.StartInputCoroutine(1);
     if (state == State::SHOOTWAIT && m_weapon->WeaponType() == eWeaponType::SHIELD && !player.IsMelee())
-        player.Vehicle->PlayMoveShield(1, Normalized(Utility::Y(Ahead(), 0)));
+        player.Vehicle->PlayMoveShield(PUSHING, Normalized(Utility::Y(Ahead(), 0)));
     player.UpdateAiming(Ahead());
 }
 

@@ -28,8 +28,9 @@ public:
     void HideList();
 
     void ReadyCinema();
-    void PlayCinemaOn(bool isNext = false,
-                      bool isComplete = false);  // next: the second clip follows, and with `complete` the end
+    // Next: the second clip follows, and with `complete` the end.
+    void PlayCinemaOn(bool isNext = false, bool isComplete = false);
+    static constexpr bool COMPLETE = true;
     void PlayCinema(bool isComplete);
     void StopCinema();
     void ActiveDisconnectButton(std::function<void()> call);

@@ -126,14 +126,15 @@ Routine OfflineBattle::BeginFight(int32_t enemyCount) {
     if (!HasEnemies(enemyCount)) co_return;
     if (Badges().userProfile) Badges().userProfile->SetHPBarActive(false);
     Badges().CreateEnemy();
-    Bars()->PlayCinema(true);
+    Bars()->PlayCinema(PanelIngameIntro::COMPLETE);
 
     const bool hasDummy = !AccountManager::Instance().CompletedTutorial(0);
     for (int32_t i = 0; i < enemyCount; ++i) Battle().EnemyList[size_t(i)]->SetActive(hasDummy && i == 0);
     if (hasDummy) PlaceDummy();
     co_await Seconds(1.5f);
     Badges().ActiveEnemy(hasDummy);
-    for (int64_t pid = 2; pid <= enemyCount; ++pid) Show(Badges().GetProfile(pid), false);
+    constexpr int64_t DUMMY = 1;  // the others count on from him
+    for (int64_t pid = DUMMY + 1; pid <= enemyCount; ++pid) Show(Badges().GetProfile(pid), false);
     EndFlight();
 
     const double end = GameTime().now + LONGEST_WAIT;

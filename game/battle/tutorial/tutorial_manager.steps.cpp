@@ -24,6 +24,7 @@
 
 using CommonDefine::eState, CommonDefine::eWeaponType;
 
+static constexpr bool TO_THE_RIGHT = true;
 static constexpr int32_t ENEMIES = 4;  // the dummy, the opponent, and two that stay hidden
 
 static GameManager& Battle() { return GameManager::Instance(); }
@@ -217,9 +218,9 @@ Routine TutorialManager::TeachDodging() {
     co_await Seconds(1);
     player->Vehicle->PlayFixed();
     Overlay()->SetCheckPoint(2, PanelTutorial::EMPTY);
-    co_await AwaitDodge(true);
+    co_await AwaitDodge(TO_THE_RIGHT);
     Tell("TutorialMsg18", 1.5f);
-    co_await AwaitDodge(false);
+    co_await AwaitDodge(!TO_THE_RIGHT);
     Tell("TutorialMsg11", 1);
     Record(DODGING);
 }

@@ -48,7 +48,7 @@ void VehicleObject::PlayMoveTanker() {
     const Ref<VehicleMoveArea> own = Lane();
     if (!own || !Enter(eLevel::Tanker)) return;
     m_newPos = own->GetNearPostion3D(0.5f);
-    const float moveSeconds = length(Utility::DirectionXZ(m_currPos, m_newPos, false)) / RushPace();
+    const float moveSeconds = length(Utility::DirectionXZ(m_currPos, m_newPos, Utility::WITH_LENGTH)) / RushPace();
     m_onMovement = [=, this, from = m_currPos, passed = 0.0f](float seconds) mutable {
         passed += seconds;
         if (const Ref<VehicleMoveArea> lane = Lane()) m_newPos = lane->GetNearPostion3D(0.5f);
@@ -84,7 +84,7 @@ float VehicleObject::PlayMoveImmediateAvoid(float area, float speed, int16_t sid
         const float rate = 1 - Share(float(end - GameTime().now), moveSeconds > 0 ? moveSeconds : 1);
         m_currPos = Lerp(from, target, 1 - std::pow(rate - 1, 4.0f));
         if (const Ref<VehicleMoveArea> lane = Lane()) {  // it has moved on with the clock
-            const float now = lane->GetRangeZ(false), beyond = lane->GetRangeZ(true);
+            const float now = lane->GetRangeZ(lane->NEAR_EDGE), beyond = lane->GetRangeZ(lane->FAR_EDGE);
             if (isBehindNear && m_currPos.z > now)
                 m_currPos.z = now;
             else if (isBeforeFar && m_currPos.z < beyond)

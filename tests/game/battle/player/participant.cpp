@@ -182,8 +182,9 @@ TEST(Participant, DiesOnce) {
 TEST(Participant, WinnersCheer) {
     BattleWorld battle;
     NetworkPlayer& mate = battle.AddPlayer(ETeam::A);
-    mate.GameFinish(true);
-    battle.enemy->GameFinish(false);
+    constexpr bool isWin = true;
+    mate.GameFinish(isWin);
+    battle.enemy->GameFinish(!isWin);
     battle.Run(0.2f);
     EXPECT_TRUE(mate.Character->LastAnim().starts_with("win")) << mate.Character->LastAnim();
     EXPECT_EQ(battle.enemy->Character->LastAnim(), "stun");
@@ -250,7 +251,7 @@ TEST(Participant, MatesFadeWhileOthersLoad) {
     CreateManager& factory = CreateManager::Instance();
     const auto design = CreateManager::Design(Object::Create("Mate"));
     design->Team(Team::TEAM).Vehicle(BUGGY).Character(FindTemplate("Prefab/Character01"));
-    const RoutineHandle building = factory.Start(factory.Create(design, true, ASYNC));
+    const RoutineHandle building = factory.Start(factory.Create(design, CreateManager::SHOWN, ASYNC));
     ASSERT_TRUE(UntilWithModels(
         battle, [&] { return !building.IsRunning(); }, 10));
     design->is_weaponList[0] = true;  // is still on its way

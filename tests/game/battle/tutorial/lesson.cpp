@@ -168,7 +168,7 @@ TEST(Lesson, ChargesOnlyWhileTheThumbHolds) {
 }
 
 TEST(Lesson, WithoutItsModelsLeadsToTheLobbyAndStaysOpen) {
-    LessonWorld lesson({}, false);
+    LessonWorld lesson({}, LessonWorld::NO_MODELS);
     const auto notice = [] { return PrefabManager::Shown<PanelCommonPopup>(); };
     for (int i = 0; i < 60 * 120 && !notice(); ++i) lesson.Step();
     ASSERT_TRUE(notice());

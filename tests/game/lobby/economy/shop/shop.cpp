@@ -204,10 +204,10 @@ TEST_F(Shop, WritesNumbersAsTheLanguageDoes) {
     };
     Texts::SetLanguage("German");  // the options lie above
     reads("1.100", "$0,99");
-    TapMenu(2);
+    TapMenu(Menu::Battle);
     home.Run(0.5f);
     Texts::SetLanguage("English");
-    TapMenu(0);
+    TapMenu(Menu::Shop);
     home.Run(0.5f);
     reads("1,100", "$0.99");
 }
